@@ -8,8 +8,8 @@
 
 namespace util {
 
-// Collects what is logged during its life instead of printing it: for tests, and for tools that count faults. Of several, the
-// latest one collects, so they must go in the opposite order.
+// Collects what is logged during its life instead of printing it: for tests, and for tools that count faults. Of
+// several, the latest one collects, so they must go in the opposite order.
 class CapturedLog final : LogHook {
 public:
     struct Entry {

@@ -24,15 +24,15 @@ struct Constants {
     static constexpr float MapBorder = 4;
     static constexpr float WindBorder = 20;
     static constexpr float gameAreaRatio = 1.5f;
-    static constexpr float bucketSize = 10;             // a cell of the collision grid
-    static constexpr float bucketExtent = 14.142136f;   // its diagonal
+    static constexpr float bucketSize = 10;            // a cell of the collision grid
+    static constexpr float bucketExtent = 14.142136f;  // its diagonal
     static constexpr float maxMapBlockerSize = 35;
 
     static constexpr int framesPerSecond = 60;
     static constexpr float frameRenderTimeTarget = 1.0f / 60;
     static constexpr float fixedUpdateTime = kFixedUpdateTime;
-    static constexpr float catchUpRate = 6 * fixedUpdateTime;  // the longest weapon rate whose missed fractions are made up
-    static constexpr float globalRateMin = 1.0f / 120;         // the shortest weapon rate used for timing
+    static constexpr float catchUpRate = 6 * fixedUpdateTime;  // the longest weapon rate that is made up for
+    static constexpr float globalRateMin = 1.0f / 120;         // the shortest weapon rate in timing
     static constexpr float lowRateBonusDamageRateCap = 0.001f;
     static constexpr float maxAbilityCooldownSpeedScale = 0.7f;
     static constexpr int apopBetweenRoundDelayFrames = 60;

@@ -29,8 +29,8 @@ protected:
 // Returns the hook that stood before, null for none. Once this returns, the former hook is no longer being called.
 LogHook* SetLogHook(LogHook* hook);
 
-// Keeps a fault that comes back every tick from flooding the log. It belongs to whoever the faults belong to, a match for
-// instance: the next match reports them again.
+// Keeps a fault that comes back every tick from flooding the log. It belongs to whoever the faults belong to, a match
+// for instance: the next match reports them again.
 class LogOnce {
 public:
     void Warning(std::string_view message) { Write(LogLevel::Warning, message); }

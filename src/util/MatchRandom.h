@@ -5,16 +5,17 @@
 
 namespace util {
 
-// The random generator of a match: subtractive, with 55 entries. Peers agree only while they draw the same numbers in the same
-// order, so each call below takes exactly one draw, even where the result is certain.
+// The random generator of a match: subtractive, with 55 entries. Peers agree only while they draw the same numbers in
+// the same order, so each call below takes exactly one draw, even where the result is certain.
 class MatchRandom {
 public:
     explicit MatchRandom(std::int32_t seed);  // a seed and its negative give the same numbers
 
-    std::int32_t Next();                                    // from 0 up to, not including, 2^31 - 1
-    std::int32_t Next(std::int32_t max);                    // from 0 up to, not including, max
-    std::int32_t Next(std::int32_t min, std::int32_t max);  // from min up to, not including, max; min when they are equal
-    double NextDouble();                                    // from 0 up to, not including, 1
+    // The upper end is never reached: 2^31 - 1, max or 1. Equal bounds give min.
+    std::int32_t Next();
+    std::int32_t Next(std::int32_t max);
+    std::int32_t Next(std::int32_t min, std::int32_t max);
+    double NextDouble();
 
     // All that the next draws depend on.
     struct State {

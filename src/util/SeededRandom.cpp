@@ -8,6 +8,7 @@
 #include <cstdlib>
 
 #include "util/Numbers.h"
+#include "util/Vectors.h"
 
 namespace util {
 namespace {
@@ -47,6 +48,11 @@ float SeededRandom::NextFloat() { return static_cast<float>(Next()) * 0x1p-31f; 
 double SeededRandom::NextDouble() { return Next() / 2147483646.0; }
 
 std::int32_t SeededRandom::sign() { return NextFloat() < 0.5f ? 1 : -1; }
+
+Vector2 SeededRandom::point() {
+    const float x = NextFloat();
+    return {x, NextFloat()};
+}
 
 std::int32_t SeededRandom::Range(std::int32_t min, std::int32_t max) {
     if (min == max) return min;

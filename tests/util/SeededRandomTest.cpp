@@ -21,7 +21,8 @@ TEST(SeededRandom, KnownSequences) {
     using Floats = std::vector<float>;
     using Doubles = std::vector<double>;
     const auto next = [](SeededRandom& r) { return r.Next(); };
-    EXPECT_EQ(Draws(1, 8, next), (Ints{16807, 282475249, 1622650073, 984943658, 1144108930, 470211272, 101027544, 1457850878}));
+    EXPECT_EQ(Draws(1, 8, next),
+              (Ints{16807, 282475249, 1622650073, 984943658, 1144108930, 470211272, 101027544, 1457850878}));
     EXPECT_EQ(Draws(1, 10000, next).back(), 1043618065);
     EXPECT_EQ(Draws(42, 3, next), (Ints{705894, 1126542223, 1579310009}));
     EXPECT_EQ(Draws(-5, 3, next), (Ints{84035, 1412376245, 1670799424}));
@@ -34,9 +35,11 @@ TEST(SeededRandom, KnownSequences) {
         EXPECT_EQ(Draws(1, 8, [&](SeededRandom& r) { return r.Range(a, b); }), (Ints{7, 9, 3, 8, 0, 2, 4, 8}));
     }
     for (const auto& [a, b] : {std::pair{-1.0f, 1.0f}, {1.0f, -1.0f}}) {
-        EXPECT_EQ(Draws(1, 3, [&](SeededRandom& r) { return r.Range(a, b); }), (Floats{-0.999984324f, -0.73692441f, 0.51121068f}));
+        EXPECT_EQ(Draws(1, 3, [&](SeededRandom& r) { return r.Range(a, b); }),
+                  (Floats{-0.999984324f, -0.73692441f, 0.51121068f}));
     }
-    EXPECT_EQ(Draws(1, 3, [](SeededRandom& r) { return r.NextNormal(); }), (Floats{0.910660744f, 0.409559786f, 0.527185559f}));
+    EXPECT_EQ(Draws(1, 3, [](SeededRandom& r) { return r.NextNormal(); }),
+              (Floats{0.910660744f, 0.409559786f, 0.527185559f}));
     EXPECT_EQ(Draws(1, 3, [](SeededRandom& r) { return r.NormalRange(0, 100); }), (Ints{91, 40, 52}));
 }
 
