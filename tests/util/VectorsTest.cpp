@@ -7,6 +7,7 @@
 #include <limits>
 #include <type_traits>
 
+#include "VectorChecks.h"
 #include "util/Quaternion.h"
 
 namespace util {
@@ -15,11 +16,6 @@ namespace {
 // Definitions start as zeroed memory and are copied as such.
 static_assert(std::is_trivially_copyable_v<Vector3> && std::is_trivially_default_constructible_v<Vector3>);
 static_assert(sizeof(Vector3) == 12 && Vector3().x == 0);
-
-void ExpectNear(Vector3 actual, Vector3 expected) {
-    EXPECT_LT(actual.Distance(expected), 1e-5f * (1 + expected.Magnitude()))
-        << actual.x << ' ' << actual.y << ' ' << actual.z;
-}
 
 struct Draws {
     std::deque<double> left;
