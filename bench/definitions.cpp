@@ -1,0 +1,90 @@
+// What the definition graph costs: copying, comparing and walking it, and the memory it takes.
+
+#include <benchmark/benchmark.h>
+#include <malloc.h>
+
+#include "models/attacks/AttackModels.h"
+#include "models/filters/FilterModels.h"
+#include "models/mods/ModModels.h"
+#include "models/projectiles/ProjectileModel.h"
+#include "models/towers/SupportModels.h"
+#include "models/weapons/WeaponModel.h"
+
+namespace {
+
+using namespace models;
+
+// A tower of about 150 definitions: 3 attacks of 5 weapons, each with a shot of 6 behaviours and a filter.
+Ref<TowerModel> BigTower(int number) {
+    return Make<TowerModel>(Text("Tower" + std::to_string(number)), [](TowerModel& tower) {
+        tower.tiers = {0, 0, 0};
+        tower.behaviors = Array<Model>(3);
+        for (int a = 0; a < 3; ++a) {
+            tower.behaviors.Set(a, Make<AttackModel>("Attack", [](AttackModel& attack) {
+                attack.weapons = Array<WeaponModel>(5);
+                for (int w = 0; w < 5; ++w) {
+                    attack.weapons.Set(w, Make<WeaponModel>("Weapon", [](WeaponModel& weapon) {
+                        weapon.emission = Make<EmissionModel>("Emission");
+                        weapon.projectile = Make<ProjectileModel>("", [](ProjectileModel& shot) {
+                            shot.id = "Shot";
+                            shot.behaviors = Array<Model>(6);
+                            for (int b = 0; b < 6; ++b) {
+                                shot.behaviors.Set(b, Make<DamageModel>("Damage", [](DamageModel& m) { m.damage = 1; }).Get());
+                            }
+                            shot.filters = {Make<FilterAllModel>("Filter")};
+                        });
+                    }).Get());
+                }
+            }).Get());
+        }
+    });
+}
+
+int Definitions(const Model& root) {
+    int count = 1;
+    for ([[maybe_unused]] Model& model : root.GetDescendants<Model>()) ++count;
+    return count;
+}
+
+void CopyTower(benchmark::State& state) {
+    const Ref<TowerModel> tower = BigTower(0);
+    for (auto _ : state) benchmark::DoNotOptimize(tower->Clone());
+    state.SetLabel(std::to_string(Definitions(*tower)) + " definitions");
+}
+BENCHMARK(CopyTower)->Unit(benchmark::kMicrosecond);
+
+void CompareTowers(benchmark::State& state) {
+    const Ref<TowerModel> tower = BigTower(0);
+    const Ref<Model> copy = tower->Clone();
+    for (auto _ : state) benchmark::DoNotOptimize(AreArraysEqual(tower->behaviors, static_cast<TowerModel&>(*copy).behaviors));
+}
+BENCHMARK(CompareTowers)->Unit(benchmark::kMicrosecond);
+
+void WalkTower(benchmark::State& state) {
+    const Ref<TowerModel> tower = BigTower(0);
+    for (auto _ : state) {
+        float sum = 0;
+        for (DamageModel& damage : tower->GetDescendants<DamageModel>()) sum += damage.damage;
+        benchmark::DoNotOptimize(sum);
+    }
+}
+BENCHMARK(WalkTower)->Unit(benchmark::kMicrosecond);
+
+// The whole game data: 200,000 definitions below one root.
+void CopyGameData(benchmark::State& state) {
+    const std::size_t before = mallinfo2().uordblks;
+    const Ref<AttackModel> root = Make<AttackModel>("root", [](AttackModel& m) {
+        m.behaviors = Array<Model>(200000 / 153);
+        for (int i = 0; i < m.behaviors.Length(); ++i) m.behaviors.Set(i, BigTower(i).Get());
+    });
+    const double bytes = static_cast<double>(mallinfo2().uordblks - before);
+    double own = 0;  // fields of the classes themselves
+    for (Model& model : root->GetDescendants<Model>()) own += model.Class().Size() - sizeof(Model);
+    const int count = Definitions(*root);
+    for (auto _ : state) benchmark::DoNotOptimize(root->Clone(CopyFor::NewMatch));
+    state.SetLabel(std::to_string(count) + " definitions");
+    state.counters["overhead_bytes"] = (bytes - own) / count;
+}
+BENCHMARK(CopyGameData)->Unit(benchmark::kMillisecond);
+
+}  // namespace

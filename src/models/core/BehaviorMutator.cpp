@@ -1,0 +1,180 @@
+#include "models/core/BehaviorMutator.h"
+
+#include <algorithm>
+#include <unordered_map>
+
+#include "models/core/Describe.h"
+#include "models/display/DisplayModels.h"
+#include "models/quorbs/QuorbModel.h"
+
+namespace models {
+
+DEFINE_MODEL(MutationResults, "Assets.Scripts.Simulation.Objects") {
+    FIELDS(table_);
+}
+
+DEFINE_MODEL(BehaviorMutator, "Assets.Scripts.Simulation.Objects") {
+    f.Abstract();
+    FIELDS(id, usesSplitId, idMajor, idMajorMinor, isExclusiveInMutationList, priority, glueLevel, isFreeze, dontCopy, buffIndicator,
+           includesSubTowers, resultCache, limiters, excludeIfApplied, owner_, inSlot_, remembered_);
+    f.AlwaysNull({resultCache});
+    f.RunTimeOnly({limiters, excludeIfApplied, owner_, inSlot_, remembered_});
+}
+
+DEFINE_MODEL(BehaviorMutatorWithFilters, "Assets.Scripts.Simulation.Objects") {
+    f.Abstract();
+    FIELDS(filters);
+}
+
+// ---- results --------------------------------------------------------------------------------------------------------------------
+
+struct MutationResults::Table {
+    std::unordered_map<const Model*, Entry> entries;
+};
+
+MutationResults::~MutationResults() { delete table_; }
+
+MutationResults::Entry* MutationResults::Find(const Model& input) const {
+    if (!table_) return nullptr;
+    const auto found = table_->entries.find(&input);
+    return found == table_->entries.end() ? nullptr : &found->second;
+}
+
+MutationResults::Entry& MutationResults::Add(const Model& input, Ref<Model> result, bool changed) {
+    if (!table_) table_ = new Table();
+    return table_->entries[&input] = {Ref<Model>(const_cast<Model*>(&input)), std::move(result), changed, 0};
+}
+
+template <class Leaves>
+void MutationResults::RemoveIf(Leaves leaves) {
+    if (table_) std::erase_if(table_->entries, [&](const auto& entry) { return leaves(entry.second); });
+}
+
+int MutationResults::Count() const { return table_ ? static_cast<int>(table_->entries.size()) : 0; }
+
+// ---- the mutator ----------------------------------------------------------------------------------------------------------------
+
+void BehaviorMutator::Initialise(Text newId, bool isUnique, int newPriority, bool lastAppliesFirst, Ref<BuffIndicatorModel> indicator,
+                                 int stackCount) {
+    SetId(newId);
+    priority = newPriority;
+    buffIndicator = std::move(indicator);
+    const int limit = isUnique ? 1 : stackCount >= 1 ? stackCount : -1;
+    if (limit > 0) limiters.push_back({newId, limit, lastAppliesFirst});
+}
+
+void BehaviorMutator::SetId(Text newId) {
+    id = newId;
+    usesSplitId = false;
+    if (!newId) return;
+    const std::string_view text = newId.View();
+    const std::size_t first = text.find(':');
+    usesSplitId = true;
+    idMajor = Text(text.substr(0, first));
+    if (first != std::string_view::npos) idMajorMinor = Text(text.substr(0, text.find(':', first + 1)));
+}
+
+bool BehaviorMutator::Match(Text checkId) const {
+    return id == checkId || (usesSplitId && (idMajor == checkId || idMajorMinor == checkId));
+}
+
+bool BehaviorMutator::Mutate(const Model&, Model&) { return false; }
+
+Model& BehaviorMutator::MutateFromCache(const Model& baseModel, Model& model, MutationMemory& memory) {
+    if (resultCache) {
+        if (const MutationResults::Entry* entry = resultCache->Find(model)) return *entry->result;
+    } else {
+        resultCache = MakeRecord<MutationResults>([](MutationResults&) {});
+    }
+    Ref<Model> copy = model.Clone();
+    const bool changed = copy && Mutate(baseModel, *copy);
+    memory.Remember(*this);
+    return *resultCache->Add(model, changed ? copy : Ref<Model>(&model), changed).result;
+}
+
+bool BehaviorMutator::WasModelMutated(const Model& model) const {
+    const MutationResults::Entry* entry = resultCache ? resultCache->Find(model) : nullptr;
+    return entry && entry->changed;
+}
+
+void BehaviorMutator::AddRefToOwner() const {
+    ++references_;
+    owner_->AddRef();
+}
+
+void BehaviorMutator::ReleaseOwner() const {
+    const Object* owner = owner_;
+    // Given up by its definition for a newer one, it lives as long as somebody holds it.
+    if (--references_ == kCountsOnOwner && !inSlot_) Destroy();
+    owner->Release();
+}
+
+void MutatorSlotBase::Own(const Object& owner, BehaviorMutator& mutator) {
+    assert(!mutator.owner_ && "a mutator belongs to one definition");
+    Drop();
+    mutator_ = &mutator;
+    own_ = true;
+    mutator.owner_ = &owner;
+    mutator.inSlot_ = true;
+    // The references that exist already count on the owner from now on, each one as it is released.
+    for (std::uint32_t i = mutator.references_; i > 0; --i) owner.AddRef();
+    mutator.references_ |= BehaviorMutator::kCountsOnOwner;
+}
+
+void MutatorSlotBase::ShareWith(const MutatorSlotBase& source) {
+    if (source.mutator_) source.mutator_->AddRef();
+    Drop();
+    mutator_ = source.mutator_;
+}
+
+void MutatorSlotBase::Drop() {
+    BehaviorMutator* mutator = mutator_;
+    mutator_ = nullptr;
+    if (!mutator) return;
+    if (!own_) return mutator->Release();
+    own_ = false;
+    mutator->inSlot_ = false;
+    if (mutator->References() == 0) mutator->Destroy();
+}
+
+// ---- what a match remembers -----------------------------------------------------------------------------------------------------
+
+void MutationMemory::Remember(BehaviorMutator& mutator) {
+    if (mutator.remembered_) return;
+    mutator.remembered_ = true;
+    mutators_.push_back(Ref<BehaviorMutator>(&mutator));
+}
+
+void MutationMemory::Keep(const BehaviorMutator& mutator, const Model& input) {
+    if (MutationResults::Entry* entry = mutator.resultCache ? mutator.resultCache->Find(input) : nullptr) entry->sweep = sweep_;
+}
+
+void MutationMemory::EndSweep() {
+    // Results hold definitions that hold mutators; they go last, when the list is whole again.
+    std::vector<Ref<BehaviorMutator>> leaving;
+    for (const Ref<BehaviorMutator>& mutator : mutators_) {
+        mutator->resultCache->RemoveIf([&](const MutationResults::Entry& entry) {
+            return entry.sweep != sweep_ && !entry.input->Is<QuorbModel>();
+        });
+        if (mutator->resultCache->Count() > 0) continue;
+        mutator->remembered_ = false;
+        leaving.push_back(mutator);
+    }
+    std::erase_if(mutators_, [](const Ref<BehaviorMutator>& mutator) { return !mutator->remembered_; });
+}
+
+void MutationMemory::PurgeForQuorbs() {
+    for (const Ref<BehaviorMutator>& mutator : mutators_) {
+        mutator->resultCache->RemoveIf([](const MutationResults::Entry& entry) { return entry.input->Is<QuorbModel>(); });
+    }
+}
+
+void MutationMemory::Clear() {
+    for (const Ref<BehaviorMutator>& mutator : mutators_) {
+        mutator->remembered_ = false;
+        mutator->resultCache = nullptr;
+    }
+    mutators_.clear();
+}
+
+}  // namespace models

@@ -1,0 +1,170 @@
+#pragma once
+
+#include <string_view>
+#include <vector>
+
+#include "models/core/Model.h"
+
+namespace models {
+
+class BehaviorMutator;
+class BuffIndicatorModel;
+class MutationMemory;
+
+// What a mutator made of each definition that went through it.
+class MutationResults final : public Object {
+public:
+    DEFINITION(MutationResults, Object)
+    ~MutationResults() override;
+
+    struct Entry {
+        Ref<Model> input;  // held, so that its address cannot come back as another definition
+        Ref<Model> result;
+        bool changed;
+        std::uint32_t sweep;
+    };
+    Entry* Find(const Model& input) const;
+    Entry& Add(const Model& input, Ref<Model> result, bool changed);
+    template <class Leaves>
+    void RemoveIf(Leaves leaves);
+    int Count() const;
+
+private:
+    struct Table;
+    Table* table_;
+};
+
+// At most `count` mutators of this id act; with lastAppliesFirst the last ones held, else the first.
+struct MutationLimiter {
+    Text id;
+    int count;
+    bool lastAppliesFirst;
+};
+
+// How the object that holds a mutator bends it.
+struct BehaviorMutatorFilter {
+    float effectScale = 1;
+    bool modifyEffectScale = false;
+    float durationScale = 1;
+    bool modifyDurationScale = false;
+    bool preventMutation = false;
+};
+
+// A buff or status effect: turns one definition into a changed copy.
+//
+// The definition that builds a mutator owns it (MutatorSlot): references to the mutator count on the owner too, so the way
+// back to the owner is always valid and no circle keeps both alive.
+class BehaviorMutator : public Object {
+public:
+    DEFINITION(BehaviorMutator, Object)
+
+    Text id;
+    bool usesSplitId;
+    Text idMajor;       // before the first ":"
+    Text idMajorMinor;  // before the second ":"
+    bool isExclusiveInMutationList;
+    int priority;  // the highest acts first
+    int glueLevel;
+    bool isFreeze;
+    bool dontCopy;  // children don't inherit it
+    Ref<BuffIndicatorModel> buffIndicator;
+    bool includesSubTowers;
+    Ref<MutationResults> resultCache;
+    std::vector<MutationLimiter> limiters;
+    std::vector<Text> excludeIfApplied;
+
+    // Unique: one of this id acts, however many are held. Otherwise up to stackCount, without limit below 1.
+    void Initialise(Text id, bool isUnique, int priority = 0, bool lastAppliesFirst = false,
+                    Ref<BuffIndicatorModel> buffIndicator = nullptr, int stackCount = -1);
+    void SetId(Text newId);
+    bool Match(Text checkId) const;
+    void AddExclusionIfAlreadyApplied(Text otherId) { excludeIfApplied.push_back(otherId); }
+
+    // Changes the copy, with the unbuffed definition at hand for base values; false when there was nothing to change.
+    virtual bool Mutate(const Model& baseModel, Model& model);
+    virtual int StackCount() const { return 0; }
+
+    // The same input gives the very same result object for as long as the match remembers it.
+    Model& MutateFromCache(const Model& baseModel, Model& model, MutationMemory& memory);
+    bool WasModelMutated(const Model& model) const;
+
+private:
+    friend class MutatorSlotBase;
+    friend class MutationMemory;
+    void AddRefToOwner() const override;
+    void ReleaseOwner() const override;
+
+    const Object* owner_;
+    bool inSlot_;
+    bool remembered_;  // listed in the match's memory
+};
+
+// A mutator that reads the filters of the object it acts on.
+class BehaviorMutatorWithFilters : public BehaviorMutator {
+public:
+    DEFINITION(BehaviorMutatorWithFilters, BehaviorMutator)
+    const std::vector<BehaviorMutatorFilter>* filters;
+};
+
+// Makes a mutator; the lines given fill it, Initialise included.
+template <class T, class Init>
+Ref<T> MakeMutator(Init&& init) {
+    return MakeRecord<T>(std::forward<Init>(init));
+}
+
+class MutatorSlotBase {
+public:
+    MutatorSlotBase() = default;
+    MutatorSlotBase(const MutatorSlotBase&) = delete;
+    MutatorSlotBase& operator=(const MutatorSlotBase&) = delete;
+    ~MutatorSlotBase() { Drop(); }
+
+    explicit operator bool() const { return mutator_; }
+    bool IsSameAs(const MutatorSlotBase& other) const { return mutator_ == other.mutator_; }
+    void Drop();
+    void ShareWith(const MutatorSlotBase& source);
+
+protected:
+    void Own(const Object& owner, BehaviorMutator& mutator);
+    BehaviorMutator* mutator_ = nullptr;
+
+private:
+    bool own_ = false;
+};
+
+// Where a definition keeps the mutator that it builds on first use, and its copies the one that they share.
+template <class T>
+class MutatorSlot : public MutatorSlotBase {
+public:
+    T* Get() const { return static_cast<T*>(mutator_); }
+    T* operator->() const { return Get(); }
+    // Takes a newly made mutator, which from now on belongs to this definition. Whoever holds the old one keeps it.
+    void Own(const Object& owner, const Ref<T>& mutator) { MutatorSlotBase::Own(owner, *mutator); }
+};
+
+// The remembered results of one match. Without it they would hold every definition that ever came out of a buff.
+class MutationMemory {
+public:
+    MutationMemory() = default;
+    MutationMemory(const MutationMemory&) = delete;
+    MutationMemory& operator=(const MutationMemory&) = delete;
+    ~MutationMemory() { Clear(); }
+
+    // Once in a while: Begin, Keep for every step from a root definition to the one that a live object runs on, End. What was
+    // not kept goes; results for units stay until PurgeForQuorbs. What to keep follows from the match alone: an open menu on
+    // one peer must not change which definitions its match makes anew.
+    void BeginSweep() { ++sweep_; }
+    void Keep(const BehaviorMutator& mutator, const Model& input);
+    void EndSweep();
+
+    void PurgeForQuorbs();
+    void Clear();
+
+private:
+    friend class BehaviorMutator;
+    void Remember(BehaviorMutator& mutator);
+    std::vector<Ref<BehaviorMutator>> mutators_;
+    std::uint32_t sweep_ = 1;
+};
+
+}  // namespace models
