@@ -138,6 +138,12 @@ class MutatorSlot : public MutatorSlotBase {
 public:
     T* Get() const { return static_cast<T*>(mutator_); }
     T* operator->() const { return Get(); }
+    // The mutator; on first use it is made, and the lines given fill it.
+    template <class Init>
+    T& Get(const Object& owner, Init&& init) {
+        if (!mutator_) Own(owner, MakeMutator<T>(std::forward<Init>(init)));
+        return *Get();
+    }
     // Takes a newly made mutator, which from now on belongs to this definition. Whoever holds the old one keeps it.
     void Own(const Object& owner, const Ref<T>& mutator) { MutatorSlotBase::Own(owner, *mutator); }
 };

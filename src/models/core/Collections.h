@@ -4,6 +4,7 @@
 #include <initializer_list>
 #include <iterator>
 #include <type_traits>
+#include <vector>
 
 #include "models/core/Object.h"
 
@@ -223,6 +224,9 @@ public:
     Array(std::initializer_list<V> values) : Array(static_cast<int>(values.size())) {
         int i = 0;
         for (const V& value : values) (*this)[i++] = value;
+    }
+    explicit Array(const std::vector<V>& values) : Array(static_cast<int>(values.size())) {
+        for (int i = 0; i < Length(); ++i) (*this)[i] = values[i];
     }
 
     int Length() const { return ref_ ? ref_->Length() : 0; }

@@ -51,13 +51,10 @@ DEFINE_MODEL(TargetSupplierSupportModel, "Assets.Scripts.Models.Towers.Behaviors
 }
 
 TargetSupplierSupportModel::MutatorTower& TargetSupplierSupportModel::Mutator() {
-    if (!mutator) {
-        mutator.Own(*this, MakeMutator<MutatorTower>([&](MutatorTower& m) {
-            m.Initialise(mutatorId, true, 1);
-            m.supportModel = this;
-        }));
-    }
-    return *mutator.Get();
+    return mutator.Get(*this, [&](MutatorTower& m) {
+        m.Initialise(mutatorId, true, 1);
+        m.supportModel = this;
+    });
 }
 
 DEFINE_MODEL(TargetSupplierSupportModel::MutatorTower, "Assets.Scripts.Models.Towers.Behaviors") {
