@@ -8,9 +8,9 @@ namespace models {
 
 DEFINE_MODEL(WeaponBehaviorModel, "Assets.Scripts.Models.Towers.Weapons") { f.Abstract(); }
 
-DEFINE_MODEL(EmissionBehaviorModel, "Assets.Scripts.Models.Towers.Projectiles.Behaviors") { f.Abstract(); }
+DEFINE_MODEL(EmissionBehaviorModel, "Assets.Scripts.Models.Towers.Behaviors.Emissions") { f.Abstract(); }
 
-DEFINE_MODEL(EmissionModel, "Assets.Scripts.Models.Towers.Projectiles.Behaviors") {
+DEFINE_MODEL(EmissionModel, "Assets.Scripts.Models.Towers.Behaviors.Emissions") {
     f.Abstract();
     FIELDS(behaviors);
 }

@@ -1,0 +1,125 @@
+// Holds every definition class to the layout that the stored game-data files rely on (data/record-fields.txt).
+
+#include <gtest/gtest.h>
+
+#include <fstream>
+#include <string>
+#include <vector>
+
+#include "models/core/ClassInfo.h"
+
+namespace models {
+namespace {
+
+struct Row {
+    std::string name, nameSpace, base;
+    std::vector<std::string> fields;  // "name letter", with the referred type in brackets where it is checked
+};
+
+std::string Trimmed(std::string_view text) {
+    const std::size_t start = text.find_first_not_of(' ');
+    return start == text.npos ? "" : std::string(text.substr(start, text.find_last_not_of(' ') + 1 - start));
+}
+
+std::vector<std::string> Split(std::string_view text, char separator) {
+    std::vector<std::string> parts;
+    for (std::size_t end; !text.empty(); text.remove_prefix(std::min(end + 1, text.size()))) {
+        end = std::min(text.find(separator), text.size());
+        parts.push_back(Trimmed(text.substr(0, end)));
+    }
+    return parts;
+}
+
+std::vector<Row> Table() {
+    std::ifstream file(SOURCE_DIR "/tests/models/data/record-fields.txt");
+    std::vector<Row> rows;
+    std::string line, nameSpace;
+    while (std::getline(file, line)) {
+        if (line.starts_with("# Assets.")) nameSpace = line.substr(2);
+        if (line.starts_with("# (")) nameSpace.clear();
+        if (line.empty() || line[0] == '#') continue;
+        const std::vector<std::string> parts = Split(std::string_view(line).substr(0, line.find(';')), ':');
+        Row row{parts.at(0), nameSpace, parts.at(1), {}};
+        if (parts.at(2) != "-") row.fields = Split(parts.at(2), ',');
+        rows.push_back(row);
+    }
+    return rows;
+}
+
+const char* ValueName(const FieldInfo& field) {
+    switch (field.valueKind) {
+        case FieldKind::Int: return "int";
+        case FieldKind::Float: return "float";
+        case FieldKind::Text: return "string";
+        case FieldKind::Vector3: return "Vector3";
+        case FieldKind::TargetType: return "TargetType";
+        default: return "FreeplayQuorbGroupModel.Bounds";
+    }
+}
+
+std::string ReferredType(const FieldInfo& field) {
+    switch (field.kind) {
+        case FieldKind::Object: return std::string(field.target->Name());
+        case FieldKind::Array: return std::string(field.target->Name()) + "[]";
+        case FieldKind::List: return "List<" + std::string(field.target->Name()) + ">";
+        case FieldKind::ValueArray: return std::string(ValueName(field)) + "[]";
+        case FieldKind::ValueList: return field.valueKind == FieldKind::Text ? "List<string>" : "List<StoreFilter>";
+        default: return "";
+    }
+}
+
+// A field as the table writes it.
+std::string Written(const FieldInfo& field, bool withReferredType) {
+    const std::string name = std::string(field.Name()) + " ";
+    switch (field.kind) {
+        case FieldKind::Int: return name + "i";
+        case FieldKind::Float: return name + "f";
+        case FieldKind::Bool: return name + "b";
+        case FieldKind::Text: return name + "s";
+        case FieldKind::Vector3: return name + "v";
+        case FieldKind::TargetType: return name + "t";
+        case FieldKind::Date: case FieldKind::Live: case FieldKind::Opaque: return name + "(cannot be stored)";
+        default: return name + "r" + (withReferredType ? "(" + ReferredType(field) + ")" : "");
+    }
+}
+
+TEST(Layout, ClassesHaveTheFieldsOfTheStoredFiles) {
+    int held = 0;
+    for (const Row& row : Table()) {
+        const ClassInfo* info = ClassInfo::Find(row.name);
+        if (!info) continue;
+        if (row.name == "QuorbModel" && info->OwnFields().size() == 1) continue;  // only begun
+        ++held;
+        SCOPED_TRACE(row.name);
+        if (!row.nameSpace.empty() && row.name == info->Name()) {
+            EXPECT_EQ(info->FullName(), row.nameSpace + "." + row.name);
+        }
+        EXPECT_EQ(info->Base() ? info->Base()->Name() : "-", row.base);
+
+        std::vector<std::string> fields;
+        for (const FieldInfo& field : info->OwnFields()) {
+            if (field.storing == Storing::NotStored) continue;
+            const bool isChecked = fields.size() < row.fields.size() && row.fields[fields.size()].ends_with(')');
+            fields.push_back(Written(field, isChecked));
+        }
+        for (std::size_t i = 0; i < std::max(fields.size(), row.fields.size()); ++i) {
+            const std::string expected = i < row.fields.size() ? row.fields[i] : "(no more fields)";
+            const std::string actual = i < fields.size() ? fields[i] : "(no more fields)";
+            EXPECT_EQ(actual, expected) << "stored field " << i + 1 << " of " << row.name;
+            if (actual != expected) break;  // the rest would only repeat it, moved by one
+        }
+    }
+    EXPECT_GT(held, 30);
+}
+
+// To be enabled as soon as every class stands.
+TEST(Layout, DISABLED_EveryClassOfTheStoredFilesExists) {
+    std::string missing;
+    for (const Row& row : Table()) {
+        if (!ClassInfo::Find(row.name)) missing += row.name + "\n";
+    }
+    EXPECT_EQ(missing, "");
+}
+
+}  // namespace
+}  // namespace models
