@@ -4,8 +4,8 @@
 
 #include "util/Vectors.h"
 
-// Shapes over x and y, intersections and curves. Circles and directions count their angles from +x towards +y, in degrees,
-// unlike the rotation of a vector.
+// Shapes over x and y, intersections and curves. Circles and directions count their angles from +x towards +y, in
+// degrees, unlike the rotation of a vector.
 namespace util {
 
 struct AABB {
@@ -22,8 +22,8 @@ struct AABB {
         return position.DistanceSquared(nearest) < radius * radius;
     }
     constexpr bool AABBCollision(const AABB& other) const {
-        return maxBounds.x > other.minBounds.x && minBounds.x < other.maxBounds.x &&
-               maxBounds.y > other.minBounds.y && minBounds.y < other.maxBounds.y;
+        return maxBounds.x > other.minBounds.x && minBounds.x < other.maxBounds.x && maxBounds.y > other.minBounds.y &&
+               minBounds.y < other.maxBounds.y;
     }
 };
 

@@ -31,9 +31,7 @@ int RoundToNearestInt(float value, int nearestIntValue) {
     return TruncToInt(Round(value / nearest) * nearest);
 }
 
-static float Repeat(float value, float length) {
-    return Clamp(value - Floor(value / length) * length, 0.0f, length);
-}
+static float Repeat(float value, float length) { return Clamp(value - Floor(value / length) * length, 0.0f, length); }
 
 float DeltaAngle(float from, float to) {
     const float turn = Repeat(to - from, 360);
@@ -42,7 +40,7 @@ float DeltaAngle(float from, float to) {
 
 float LerpAngle(float a, float b, float t) { return a + DeltaAngle(a, b) * Clamp(t, 0.0f, 1.0f); }
 
-// Single turns keep the exact bits of ordinary angles. A huge one would never get there: one turn less is the same float.
+// Single turns keep the exact bits of ordinary angles. A huge one would never end: one turn less is the same float.
 static float WithoutManyTurns(float angle) { return Abs(angle) > 1e6f ? Repeat(angle, 360) : angle; }
 
 float CapAngle(float angle) {

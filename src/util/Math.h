@@ -11,13 +11,15 @@ namespace util::Math {
 inline constexpr float FullCircle = 360;
 inline constexpr float HalfCircle = 180;
 inline constexpr float QuarterCircle = 90;
-inline constexpr float Epsilon = 0x1p-149f;  // the smallest positive float; lost when a thread flushes denormals to zero
+inline constexpr float Epsilon = 0x1p-149f;  // the smallest positive float; needs ExactFloats.h
 inline constexpr float MAX = 9999;
 inline constexpr float PI = 3.1415927f;
 inline constexpr float Rad2Deg = 57.29578f;
 inline constexpr float Deg2Rad = 0.017453292f;
 
-struct SineAndCosine { float sin, cos; };
+struct SineAndCosine {
+    float sin, cos;
+};
 
 // Radians.
 SineAndCosine SinCos(float radians);  // the same bits as Sin and Cos, for the price of one
@@ -41,7 +43,9 @@ constexpr float Abs(float value) { return value > 0 ? value : -value; }
 constexpr float Sign(float value) { return value < 0 ? -1.0f : 1.0f; }
 
 template <class T>
-constexpr T Clamp(T value, T min, T max) { return value < min ? min : value > max ? max : value; }
+constexpr T Clamp(T value, T min, T max) {
+    return value < min ? min : value > max ? max : value;
+}
 
 constexpr float Floor(float value) { return Abs(value) < 8388608.0f ? static_cast<float>(FloorToInt(value)) : value; }
 constexpr float Ceil(float value) { return Abs(value) < 8388608.0f ? static_cast<float>(CeilToInt(value)) : value; }
@@ -53,10 +57,10 @@ float Round(float value);
 int RoundToNearestInt(float value, int nearestIntValue);
 
 // Angles in degrees.
-float DeltaAngle(float from, float to);        // the short way round, in (-180, 180]
-float LerpAngle(float a, float b, float t);    // the short way round; the result is not brought back into a circle
-float CapAngle(float angle);                   // into [0, 360]: 360 stays 360
-float CapAngle180(float angle);                // into [-180, 180]
+float DeltaAngle(float from, float to);      // the short way round, in (-180, 180]
+float LerpAngle(float a, float b, float t);  // the short way round; the result is not brought back into a circle
+float CapAngle(float angle);                 // into [0, 360]: 360 stays 360
+float CapAngle180(float angle);              // into [-180, 180]
 float SmoothDampAngle(float current, float target, float& velocity, float smoothTime);
 
 constexpr float CircleCircumference(float radius) { return radius * 6.2831855f; }

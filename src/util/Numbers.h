@@ -2,8 +2,8 @@
 
 #include <cstdint>
 
-// Every way in which a number of the game becomes a whole one. Which one applies is a rule of the game, so a cast from a
-// floating-point number to an int is never written anywhere else.
+// Every way in which a number of the game becomes a whole one. Which one applies is a rule of the game, so a cast from
+// a floating-point number to an int is never written anywhere else.
 namespace util {
 
 // One tick in seconds: the single-precision number nearest to 1/60, a little above it. That is why a whole number of
@@ -29,7 +29,7 @@ constexpr std::int32_t CeilToInt(float value) {
     return static_cast<float>(whole) < value && whole != INT32_MAX ? whole + 1 : whole;
 }
 
-// To the nearest whole number, exact halves to the even neighbour. Math::Round, which prices use, differs just below a half.
+// To the nearest whole number, exact halves to the even neighbour. Math::Round differs just below a half.
 constexpr double RoundHalfToEven(double value) {
     constexpr double kNoFraction = 4503599627370496.0;  // 2^52: from here on a double has no digits after the point
     if (value >= 0 && value < kNoFraction) return (value + kNoFraction) - kNoFraction;
@@ -40,8 +40,8 @@ constexpr double RoundHalfToEven(double value) {
 // The rule for durations: 1 s gives 59 ticks, 0.5 s 29, 0.1 s 6.
 constexpr std::int32_t SecondsToTicks(float seconds) { return TruncToInt(seconds / kFixedUpdateTime); }
 
-// The exceptions, each of which belongs to a few definitions that say so: 1 s gives 60 ticks in all of them. They differ
-// from one another at the halves (0.075 s, four and a half ticks, gives 5, 4 and 4).
+// The exceptions, each of which belongs to a few definitions that say so: 1 s gives 60 ticks in all of them. They
+// differ from one another at the halves (0.075 s, four and a half ticks, gives 5, 4 and 4).
 constexpr std::int32_t SecondsToTicksHalfUp(float seconds) { return TruncToInt(seconds / kFixedUpdateTime + 0.5f); }
 constexpr std::int32_t SecondsToTicksHalfToEven(float seconds) {
     return TruncToInt(RoundHalfToEven(seconds / kFixedUpdateTime));
@@ -53,8 +53,12 @@ constexpr float PerSecondToPerTick(float rate) { return rate * kFixedUpdateTime;
 
 // Of equal numbers the first is returned (0 and -0 are equal), of a number and a NaN the second, whichever that is.
 template <class T>
-constexpr T Max(T a, T b) { return a >= b ? a : b; }
+constexpr T Max(T a, T b) {
+    return a >= b ? a : b;
+}
 template <class T>
-constexpr T Min(T a, T b) { return a <= b ? a : b; }
+constexpr T Min(T a, T b) {
+    return a <= b ? a : b;
+}
 
 }  // namespace util

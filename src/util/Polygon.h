@@ -7,7 +7,7 @@
 
 namespace util {
 
-// An outline over x and y; the last corner joins the first. It never changes, so that an area and its copies can share it.
+// An outline over x and y; the last corner joins the first. It never changes, so an area and its copies can share it.
 class Polygon final : public Counted {
 public:
     explicit Polygon(std::vector<Vector2> points);
@@ -20,8 +20,8 @@ public:
     bool IsPointInside(Vector2 point) const;
 
     bool Intersects(Vector2 a, Vector2 b) const;
-    // The first crossed edge, in the order of the corners, and where it is crossed. False when both ends lie outside the
-    // box around the polygon, even if the segment runs right across.
+    // The first crossed edge, in the order of the corners, and where it is crossed. False when both ends lie outside
+    // the box around the polygon, even if the segment runs right across.
     bool Intersects(Vector2 from, Vector2 to, Vector2& p0, Vector2& p1, Vector2& ip) const;
 
     // These add every crossing to the list, edge by edge.

@@ -40,10 +40,8 @@ void Quaternion::SetEulerAngles(Vector3 radians) {
 }
 
 Quaternion operator*(Quaternion a, Quaternion b) {
-    return {a.y * b.z + (a.w * b.x + a.x * b.w) - a.z * b.y,
-            a.z * b.x + (a.w * b.y + a.y * b.w) - a.x * b.z,
-            a.x * b.y + (a.w * b.z + a.z * b.w) - a.y * b.x,
-            a.w * b.w - a.x * b.x - a.y * b.y - a.z * b.z};
+    return {a.y * b.z + (a.w * b.x + a.x * b.w) - a.z * b.y, a.z * b.x + (a.w * b.y + a.y * b.w) - a.x * b.z,
+            a.x * b.y + (a.w * b.z + a.z * b.w) - a.y * b.x, a.w * b.w - a.x * b.x - a.y * b.y - a.z * b.z};
 }
 
 Vector3 operator*(Quaternion q, Vector3 p) {

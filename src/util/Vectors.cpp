@@ -18,8 +18,10 @@ void Vector2::Rotate(float degrees) {
 
 float Vector2::AngleBetween(Vector2 other) const {
     float angle = Math::Atan2(other.y, other.x) - Math::Atan2(y, x);
-    if (angle > Math::PI) angle -= 2 * Math::PI;
-    else if (angle < -Math::PI) angle += 2 * Math::PI;
+    if (angle > Math::PI)
+        angle -= 2 * Math::PI;
+    else if (angle < -Math::PI)
+        angle += 2 * Math::PI;
     return angle * -Math::Rad2Deg;
 }
 
@@ -57,8 +59,7 @@ void Vector3::RotateByQuaternion(const Quaternion& q) {
     const float d = 2 * (q.z * z + (q.x * x + q.y * y));
     const float e = q.w * q.w - (q.z * q.z + (q.x * q.x + q.y * q.y));
     const float w2 = 2 * q.w;
-    *this = {q.x * d + e * x + w2 * (q.y * z - q.z * y),
-             q.y * d + e * y + w2 * (q.z * x - q.x * z),
+    *this = {q.x * d + e * x + w2 * (q.y * z - q.z * y), q.y * d + e * y + w2 * (q.z * x - q.x * z),
              q.z * d + e * z + w2 * (q.x * y - q.y * x)};
 }
 

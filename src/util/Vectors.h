@@ -4,7 +4,7 @@
 #include "util/Ref.h"
 
 // Positions and directions of a match: x is across, y along the map, z the height above it. Angles are in degrees; a
-// direction's rotation is 0 along +y and 90 along +x. The 2 at the end of a name means: over x and y, whatever the height.
+// direction's rotation is 0 along +y and 90 along +x. A 2 at the end of a name means: over x and y only.
 //
 // Nothing here checks for zero lengths. Peers must agree on what comes of them too: normalising (0, 0, 0) gives NaNs.
 namespace util {
@@ -30,8 +30,8 @@ struct Vector2 {
         return {x / length, y / length};
     }
     void Normalize() { *this = Normalized(); }
-    void Truncate(float length);    // shortens to this length, never lengthens
-    void Rotate(float degrees);     // Rotation() grows by this much
+    void Truncate(float length);              // shortens to this length, never lengthens
+    void Rotate(float degrees);               // Rotation() grows by this much
     float AngleBetween(Vector2 other) const;  // the signed turn from here to the other direction, in [-180, 180]
     constexpr Vector2 Perpendicular() const { return {y, -x}; }
     constexpr struct Vector3 ToVector3() const;
@@ -84,8 +84,8 @@ struct Vector3 {
     constexpr Vector2 ToVector2() const { return {x, y}; }
     constexpr Vector3 Flip(bool inverseYAxis) const { return {x, inverseYAxis ? -z : z, y}; }
 
-    // Display space has its second axis upwards. The camera looks at the map from a slant, so what flies is drawn further
-    // up the screen: transformByCamera counts that in.
+    // Display space has its second axis upwards. The camera looks at the map from a slant, so what flies is drawn
+    // further up the screen: transformByCamera counts that in.
     constexpr Vector3 ToDisplaySpace(bool transformByCamera) const;
     constexpr Vector3 ToSimulationSpace(bool transformByCamera) const;
     constexpr Vector3 AddDisplaySpaceHeight(float height, bool transformByCamera) const;

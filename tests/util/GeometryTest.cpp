@@ -10,18 +10,20 @@ namespace util {
 
 namespace {
 
+using Math::CircleIntersectionType;
 using testing::ElementsAre;
 using testing::IsEmpty;
-using Math::CircleIntersectionType;
 
 using Points = std::vector<Vector2>;
 
 TEST(Geometry, SegmentsCrossWithTheirEndsIncluded) {
-    const struct { Vector2 a, b, c, d; bool crosses; Vector2 at; } cases[] = {
-        {{0, 0}, {2, 0}, {1, -1}, {1, 1}, true, {1, 0}},
-        {{0, 0}, {1, 0}, {1, 0}, {1, 1}, true, {1, 0}},
-        {{0, 0}, {2, 0}, {0, 1}, {2, 1}, false, {0, 0}},
-        {{0, 0}, {2, 0}, {3, -1}, {3, 1}, false, {0, 0}},
+    const struct {
+        Vector2 a, b, c, d;
+        bool crosses;
+        Vector2 at;
+    } cases[] = {
+        {{0, 0}, {2, 0}, {1, -1}, {1, 1}, true, {1, 0}}, {{0, 0}, {1, 0}, {1, 0}, {1, 1}, true, {1, 0}},
+        {{0, 0}, {2, 0}, {0, 1}, {2, 1}, false, {0, 0}}, {{0, 0}, {2, 0}, {3, -1}, {3, 1}, false, {0, 0}},
         {{0, 0}, {2, 0}, {1, 1}, {1, 2}, false, {0, 0}},
     };
     for (const auto& c : cases) {
@@ -32,11 +34,12 @@ TEST(Geometry, SegmentsCrossWithTheirEndsIncluded) {
 }
 
 TEST(Geometry, SegmentsEnterAndLeaveCircles) {
-    const struct { float from, to; CircleIntersectionType type; } cases[] = {
-        {-2, 2, CircleIntersectionType::impale},
-        {0, 2, CircleIntersectionType::exit},
-        {-2, 0, CircleIntersectionType::enter},
-        {-0.5f, 0.5f, CircleIntersectionType::none},
+    const struct {
+        float from, to;
+        CircleIntersectionType type;
+    } cases[] = {
+        {-2, 2, CircleIntersectionType::impale}, {0, 2, CircleIntersectionType::exit},
+        {-2, 0, CircleIntersectionType::enter},  {-0.5f, 0.5f, CircleIntersectionType::none},
         {2, 3, CircleIntersectionType::none},
     };
     for (const auto& c : cases) {
@@ -48,15 +51,19 @@ TEST(Geometry, SegmentsEnterAndLeaveCircles) {
 }
 
 TEST(Geometry, SegmentsMeetBoxes) {
-    const struct { Vector2 a, b; bool meets; Vector2 at; } cases[] = {
+    const struct {
+        Vector2 a, b;
+        bool meets;
+        Vector2 at;
+    } cases[] = {
         {{-5, 0}, {5, 0}, true, {-1, 0}},
         {{-5, 0}, {-2, 0}, false, {0, 0}},
         {{2, 0}, {5, 0}, false, {0, 0}},
         {{0, 5}, {0, 0.5f}, true, {0, 1}},
         {{2, 5}, {2, -5}, false, {0, 0}},
-        {{-3, 0}, {0, 3}, false, {0, 0}},   // past the corner
+        {{-3, 0}, {0, 3}, false, {0, 0}},  // past the corner
         {{0.5f, 0.5f}, {0.5f, 0.5f}, true, {0.5f, 0.5f}},
-        {{0, 0}, {4, 0}, true, {-1, 0}},    // from inside: the point behind
+        {{0, 0}, {4, 0}, true, {-1, 0}},  // from inside: the point behind
     };
     for (const auto& c : cases) {
         Vector2 at;
@@ -77,9 +84,13 @@ TEST(Geometry, TouchingIsNoCollision) {
 TEST(Geometry, DirectionsTakeAnyAngle) {
     ExpectNear(Math::AngleToVector3(90), {0, 1, 0});
     // A track that runs almost straight up has a rotation of exactly 360 in single precision.
-    const struct { float angle; int degree; } cases[] = {{359.9f, 359}, {360, 0}, {-1, 359}, {-0.5f, 0}, {725.5f, 5}};
+    const struct {
+        float angle;
+        int degree;
+    } cases[] = {{359.9f, 359}, {360, 0}, {-1, 359}, {-0.5f, 0}, {725.5f, 5}};
     for (const auto& c : cases) {
-        EXPECT_TRUE(ExactlyEqual(Math::AngleToVector3(c.angle), Math::AngleToVector3(static_cast<float>(c.degree)))) << c.angle;
+        EXPECT_TRUE(ExactlyEqual(Math::AngleToVector3(c.angle), Math::AngleToVector3(static_cast<float>(c.degree))))
+            << c.angle;
     }
     ExpectNear(Math::PointOnElipseCircumference(90, 2, 3).ToVector3(), {0, 3, 0});
     EXPECT_FLOAT_EQ(Math::SignedAngle({1, 0, 0}, {0, -2, 0}), -90);
@@ -141,7 +152,10 @@ TEST(Polygons, ReportTheFirstCrossedEdge) {
 }
 
 TEST(Polygons, FallIntoTriangles) {
-    const struct { Points corners; std::vector<Points> triangles; } cases[] = {
+    const struct {
+        Points corners;
+        std::vector<Points> triangles;
+    } cases[] = {
         {kSquare, {{{0, 10}, {10, 10}, {0, 0}}, {{10, 10}, {10, 0}, {0, 0}}}},
         {{{0, 0}, {10, 0}, {10, 10}, {0, 10}}, {}},  // counter-clockwise
         {{{0, 0}, {0, 10}, {10, 0}}, {{{0, 10}, {10, 0}, {0, 0}}}},

@@ -12,7 +12,10 @@ constexpr float kNaN = std::numeric_limits<float>::quiet_NaN();
 constexpr float kInfinity = std::numeric_limits<float>::infinity();
 
 TEST(Numbers, FloatsBecomeIntsWithoutSurprises) {
-    const struct { float value; int trunc, floor, ceil; } cases[] = {
+    const struct {
+        float value;
+        int trunc, floor, ceil;
+    } cases[] = {
         {2.9f, 2, 2, 3},
         {-2.9f, -2, -3, -2},
         {3.0f, 3, 3, 3},
@@ -36,7 +39,10 @@ TEST(Numbers, FloatsBecomeIntsWithoutSurprises) {
 }
 
 TEST(Numbers, SecondsBecomeTicksByTheRuleOfTheDefinition) {
-    const struct { float seconds; int truncated, halfUp, halfToEven, times60; } cases[] = {
+    const struct {
+        float seconds;
+        int truncated, halfUp, halfToEven, times60;
+    } cases[] = {
         {1, 59, 60, 60, 60},
         {0.5f, 29, 30, 30, 30},
         {0.1f, 6, 6, 6, 6},
@@ -60,8 +66,16 @@ TEST(Numbers, SecondsBecomeTicksByTheRuleOfTheDefinition) {
 }
 
 TEST(Numbers, HalvesGoToTheEvenNeighbour) {
-    const struct { double value, rounded; } cases[] = {
-        {2.5, 2}, {3.5, 4}, {-2.5, -2}, {-3.5, -4}, {0.49999999999999994, 0}, {2.51, 3}, {4503599627370497.0, 4503599627370497.0},
+    const struct {
+        double value, rounded;
+    } cases[] = {
+        {2.5, 2},
+        {3.5, 4},
+        {-2.5, -2},
+        {-3.5, -4},
+        {0.49999999999999994, 0},
+        {2.51, 3},
+        {4503599627370497.0, 4503599627370497.0},
     };
     for (const auto& c : cases) EXPECT_EQ(RoundHalfToEven(c.value), c.rounded) << c.value;
 }

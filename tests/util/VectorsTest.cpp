@@ -57,7 +57,8 @@ TEST(Vectors, DisplaySpaceCountsTheCameraTiltIn) {
     ExpectNear(point.ToDisplaySpace(true), {1, 3, -2 - std::sqrt(3.0f)});
     ExpectNear(point.AddDisplaySpaceHeight(10, false), {1, 2, 13});
     ExpectNear(point.AddDisplaySpaceHeight(10, true), {1, 2 - 10 / std::sqrt(3.0f), 3});
-    for (const bool byCamera : {false, true}) ExpectNear(point.ToDisplaySpace(byCamera).ToSimulationSpace(byCamera), point);
+    for (const bool byCamera : {false, true})
+        ExpectNear(point.ToDisplaySpace(byCamera).ToSimulationSpace(byCamera), point);
     ExpectNear(point.Flip(true), {1, -3, 2});
 }
 
@@ -75,7 +76,11 @@ TEST(Vectors, MovesAndTurnsByAtMostTheGivenStep) {
     ExpectNear(Vector3::MoveTowards({0, 0, 0}, {3, 4, 0}, 5), {3, 4, 0});
 
     const float half = std::sqrt(0.5f);
-    const struct { Vector3 from, to; float degrees, change; Vector3 turned; } cases[] = {
+    const struct {
+        Vector3 from, to;
+        float degrees, change;
+        Vector3 turned;
+    } cases[] = {
         {{0, 2, 0}, {5, 0, 0}, 45, 0, {2 * half, 2 * half, 0}},
         {{0, 2, 0}, {5, 0, 0}, 90, 1, {3, 0, 0}},
         {{0, 2, 0}, {5, 0, 0}, 200, 9, {5, 0, 0}},
