@@ -57,6 +57,9 @@ struct Vector3 {
     static const Vector3 one;
     static const Vector3 invalid;  // a position that nobody has set
 
+    // Exactly, which is how lists look for an element; == forgives the smallest distance.
+    constexpr bool Equals(Vector3 b) const { return x == b.x && y == b.y && z == b.z; }
+
     constexpr float Dot(Vector3 with) const { return with.x * x + with.y * y + with.z * z; }
     constexpr Vector3 Cross(Vector3 o) const { return {y * o.z - z * o.y, z * o.x - x * o.z, x * o.y - y * o.x}; }
     static constexpr float Dot(Vector3 a, Vector3 b) { return a.Dot(b); }
@@ -125,9 +128,6 @@ constexpr Vector3& operator-=(Vector3& a, Vector3 b) { return a = a - b; }
 // Equal within the smallest distance that a float can hold. With a NaN both are false.
 constexpr bool operator==(Vector3 a, Vector3 b) { return a.DistanceSquared(b) <= Math::Epsilon; }
 constexpr bool operator!=(Vector3 a, Vector3 b) { return a.DistanceSquared(b) > Math::Epsilon; }
-
-// What lists and definitions go by when they compare elements.
-constexpr bool ExactlyEqual(Vector3 a, Vector3 b) { return a.x == b.x && a.y == b.y && a.z == b.z; }
 
 inline constexpr Vector2 Vector2::zero{0, 0};
 inline constexpr Vector2 Vector2::forward{0, 1};

@@ -89,7 +89,7 @@ TEST(Geometry, DirectionsTakeAnyAngle) {
         int degree;
     } cases[] = {{359.9f, 359}, {360, 0}, {-1, 359}, {-0.5f, 0}, {725.5f, 5}};
     for (const auto& c : cases) {
-        EXPECT_TRUE(ExactlyEqual(Math::AngleToVector3(c.angle), Math::AngleToVector3(static_cast<float>(c.degree))))
+        EXPECT_TRUE(Math::AngleToVector3(c.angle).Equals(Math::AngleToVector3(static_cast<float>(c.degree))))
             << c.angle;
     }
     ExpectNear(Math::PointOnElipseCircumference(90, 2, 3).ToVector3(), {0, 3, 0});
@@ -100,7 +100,7 @@ TEST(Geometry, CurvesIncludeBothEnds) {
     const Vector3 a{1, 2, 3}, b{5, 6, 7}, c{0, 9, 0}, d{4, 4, 4};
     const std::vector<Vector3> ends = Math::MakeBerierPoints(a, b, c, d, 2);
     ASSERT_EQ(ends.size(), 2u);
-    EXPECT_TRUE(ExactlyEqual(ends[0], a) && ExactlyEqual(ends[1], b));
+    EXPECT_TRUE(ends[0].Equals(a) && ends[1].Equals(b));
     // An eighth of the ends and three eighths of the tangents.
     ExpectNear(Math::MakeBerierPoints({0, 0, 0}, {8, 0, 0}, {0, 8, 0}, {8, 8, 0}, 3)[1], {4, 6, 0});
     ExpectNear(Math::MakeQuadraticBezierPoints({0, 0, 0}, {4, 8, 0}, {8, 0, 0}, 3)[1], {4, 4, 0});

@@ -43,7 +43,7 @@ TEST(Vectors, RotationsGrowClockwiseFromTheYAxis) {
 TEST(Vectors, EqualityForgivesOnlyTheSmallestDistance) {
     EXPECT_TRUE(Vector3::zero == Vector3(1e-23f, 0, 0));
     EXPECT_FALSE(Vector3::zero == Vector3(1e-22f, 0, 0));
-    EXPECT_FALSE(ExactlyEqual(Vector3::zero, {1e-23f, 0, 0}));
+    EXPECT_FALSE(Vector3::zero.Equals({1e-23f, 0, 0}));
     const Vector3 broken{0, std::numeric_limits<float>::quiet_NaN(), 0};
     EXPECT_FALSE(broken == broken);
     EXPECT_FALSE(broken != broken);
