@@ -54,15 +54,21 @@ protected:
     alignas(void*) unsigned char bytes_[kSize] = {};
 
 private:
-    void Destroy() { if (kind_ && kind_->destroy) kind_->destroy(bytes_); }
+    void Destroy() {
+        if (kind_ && kind_->destroy) kind_->destroy(bytes_);
+    }
     void CopyFrom(const Closure& other) {
-        if (other.kind_ && other.kind_->copy) other.kind_->copy(bytes_, other.bytes_);
-        else std::memcpy(bytes_, other.bytes_, kSize);
+        if (other.kind_ && other.kind_->copy)
+            other.kind_->copy(bytes_, other.bytes_);
+        else
+            std::memcpy(bytes_, other.bytes_, kSize);
         kind_ = other.kind_;
     }
     void MoveFrom(Closure& other) {
-        if (other.kind_ && other.kind_->move) other.kind_->move(bytes_, other.bytes_);
-        else std::memcpy(bytes_, other.bytes_, kSize);
+        if (other.kind_ && other.kind_->move)
+            other.kind_->move(bytes_, other.bytes_);
+        else
+            std::memcpy(bytes_, other.bytes_, kSize);
         kind_ = std::exchange(other.kind_, nullptr);
     }
 };
@@ -70,21 +76,22 @@ private:
 template <class Signature>
 class Delegate;
 
-// A function to call later: a method of an object (see Bind), a lambda, a plain function. Up to three pointers of captures lie
-// inside; more are put on the heap once, when the delegate is made, and shared by its copies. What is captured does not change
-// between calls, so a lambda cannot be `mutable`.
+// A function to call later: a method of an object (see Bind), a lambda, a plain function. Up to three pointers of
+// captures lie inside; more are put on the heap once, when the delegate is made, and shared by its copies. What is
+// captured does not change between calls, so a lambda cannot be `mutable`.
 template <class Result, class... Args>
 class Delegate<Result(Args...)> : public Closure {
 public:
     Delegate() = default;
     Delegate(std::nullptr_t) {}
     template <class F>
-        requires(!std::is_base_of_v<Closure, std::remove_cvref_t<F>> &&
-                 std::is_invocable_r_v<Result, const std::remove_cvref_t<F>&, Args...>)
-    Delegate(F&& function) {
+    requires(!std::is_base_of_v<Closure, std::remove_cvref_t<F>> &&
+             std::is_invocable_r_v<Result, const std::remove_cvref_t<F>&, Args...>) Delegate(F&& function) {
         using Function = std::remove_cvref_t<F>;
-        if constexpr (kFits<Function>) Hold<Function>(std::forward<F>(function));
-        else Hold<Shared<Function>>(Shared<Function>{Ref(new Boxed<Function>(std::forward<F>(function)))});
+        if constexpr (kFits<Function>)
+            Hold<Function>(std::forward<F>(function));
+        else
+            Hold<Shared<Function>>(Shared<Function>{Ref(new Boxed<Function>(std::forward<F>(function)))});
     }
 
     Result operator()(Args... args) const {
@@ -113,13 +120,17 @@ private:
     template <class F>
     struct Shared {
         Ref<Boxed<F>> box;
-        Result operator()(Args... args) const { return static_cast<Result>(box->function(std::forward<Args>(args)...)); }
+        Result operator()(Args... args) const {
+            return static_cast<Result>(box->function(std::forward<Args>(args)...));
+        }
         bool operator==(const Shared&) const = default;
     };
 
     template <class F>
-    static constexpr bool kFits = sizeof(F) <= kSize && alignof(F) <= alignof(void*) &&
-                                  std::is_copy_constructible_v<F> && std::is_nothrow_move_constructible_v<F>;
+    static constexpr bool kIsSmall = sizeof(F) <= kSize && alignof(F) <= alignof(void*);
+    template <class F>
+    static constexpr bool kFits =
+        kIsSmall<F>&& std::is_copy_constructible_v<F>&& std::is_nothrow_move_constructible_v<F>;
 
     template <class F>
     static constexpr CallableKind MakeKind() {
@@ -133,11 +144,16 @@ private:
             kind.destroy = [](void* closure) { static_cast<F*>(closure)->~F(); };
         }
         kind.equal = [](const void* a, const void* b) {
-            if constexpr (std::is_empty_v<F>) return true;
-            else if constexpr (requires(const F& f) { { f == f } -> std::convertible_to<bool>; })
+            if constexpr (std::is_empty_v<F>)
+                return true;
+            else if constexpr (requires(const F& f) {
+                                   { f == f } -> std::convertible_to<bool>;
+                               })
                 return *static_cast<const F*>(a) == *static_cast<const F*>(b);
-            else if constexpr (std::has_unique_object_representations_v<F>) return std::memcmp(a, b, sizeof(F)) == 0;
-            else return false;
+            else if constexpr (std::has_unique_object_representations_v<F>)
+                return std::memcmp(a, b, sizeof(F)) == 0;
+            else
+                return false;
         };
         kind.call = [](const void* closure, Args... args) -> Result {
             return static_cast<Result>((*static_cast<const F*>(closure))(std::forward<Args>(args)...));
@@ -158,20 +174,22 @@ namespace detail {
 template <class Method>
 struct ClassOf;
 template <class Member, class Class>
-struct ClassOf<Member Class::*> { using Type = Class; };
+struct ClassOf<Member Class::*> {
+    using Type = Class;
+};
 }  // namespace detail
 
 template <auto Method, class Pointer>
 struct BoundMethod {
     Pointer object;
     template <class... Args>
-        requires std::is_invocable_v<decltype(Method), decltype(*std::declval<const Pointer&>()), Args...>
+    requires std::is_invocable_v<decltype(Method), decltype(*std::declval<const Pointer&>()), Args...>
     decltype(auto) operator()(Args&&... args) const { return ((*object).*Method)(std::forward<Args>(args)...); }
     bool operator==(const BoundMethod& other) const { return object == other.object; }
 };
 
-// Bind<&Tower::OnSold>(tower): equal to every other binding of this method to this tower. With a Ref or a shared_ptr in place
-// of the pointer the delegate keeps the object alive, and is equal to the bindings that do the same.
+// Bind<&Tower::OnSold>(tower): equal to every other binding of this method to this tower. With a Ref or a shared_ptr in
+// place of the pointer the delegate keeps the object alive, and is equal to the bindings that do the same.
 template <auto Method, class Object>
 auto Bind(Object* object) {
     using Class = typename detail::ClassOf<decltype(Method)>::Type;

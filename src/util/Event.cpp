@@ -49,7 +49,8 @@ void HandlerList::Clear() {
         return;
     }
     count_ = 0;
-    const bool owns = std::any_of(entries_.begin(), entries_.end(), [](const Entry& entry) { return entry.handler.Owns(); });
+    const bool owns =
+        std::any_of(entries_.begin(), entries_.end(), [](const Entry& entry) { return entry.handler.Owns(); });
     if (!owns) return entries_.clear();
     std::vector<Entry> dropped;
     dropped.swap(entries_);

@@ -51,8 +51,8 @@ private:
     std::uint32_t lastId_ = 0;
 };
 
-// Takes its handler out of the event when it is dropped, and at once: not even a raise that is under way calls it again, for the
-// owner may be gone.
+// Takes its handler out of the event when it is dropped, and at once: not even a raise that is under way calls it
+// again, for the owner may be gone.
 class [[nodiscard]] Connection {
 public:
     Connection() = default;
@@ -79,7 +79,9 @@ public:
     EventBase& operator=(EventBase&& other) noexcept;
     ~EventBase() { Clear(); }
 
-    void Clear() { if (handlers_) handlers_->Clear(); }
+    void Clear() {
+        if (handlers_) handlers_->Clear();
+    }
     int Count() const { return handlers_ ? handlers_->Count() : 0; }
     bool IsEmpty() const { return Count() == 0; }
 
@@ -90,11 +92,12 @@ protected:
     Ref<HandlerList> handlers_;
 };
 
-// An event calls its handlers in the order they were added. Adding or removing one while the event is raised counts from the next
-// raise on: a removed handler may still be called once. The same handler may be added twice. Raising allocates nothing.
+// An event calls its handlers in the order they were added. Adding or removing one while the event is raised counts
+// from the next raise on: a removed handler may still be called once. The same handler may be added twice. Raising
+// allocates nothing.
 //
 //     tower.onSold.Add<&Shop::OnTowerSold>(this);      ...      tower.onSold.Remove<&Shop::OnTowerSold>(this);
-//     connection = tower.onSold.Connect([this](float worth) { ... });                   // until `connection` is dropped
+//     connection = tower.onSold.Connect([this](float worth) { ... });  // until `connection` is dropped
 template <class... Args>
 class Event : public EventBase {
 public:
@@ -102,16 +105,22 @@ public:
 
     void Add(Handler handler) { Handlers().Add(std::move(handler)); }
     template <auto Method, class Object>
-    void Add(Object* object) { Add(Bind<Method>(object)); }
+    void Add(Object* object) {
+        Add(Bind<Method>(object));
+    }
 
     // The first equal one.
     bool Remove(const Handler& handler) { return handlers_ && handlers_->Remove(handler); }
     template <auto Method, class Object>
-    bool Remove(Object* object) { return Remove(Bind<Method>(object)); }
+    bool Remove(Object* object) {
+        return Remove(Bind<Method>(object));
+    }
 
     Connection Connect(Handler handler) { return EventBase::Connect(std::move(handler)); }
     template <auto Method, class Object>
-    Connection Connect(Object* object) { return Connect(Bind<Method>(object)); }
+    Connection Connect(Object* object) {
+        return Connect(Bind<Method>(object));
+    }
 
     void Raise(Args... args) const {
         if (IsEmpty()) return;

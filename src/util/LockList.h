@@ -12,9 +12,9 @@ namespace util {
 template <class T>
 class LockListDisposableLock;
 
-// A list that may be changed while it is walked. Every walk locks it; while one is open, changes wait, and the end of the last
-// one makes them in the order they were asked for. An index given to a waiting removal keeps pointing at its item, whatever the
-// changes before it move. A guard for loops on one thread, not a lock between threads.
+// A list that may be changed while it is walked. Every walk locks it; while one is open, changes wait, and the end of
+// the last one makes them in the order they were asked for. An index given to a waiting removal keeps pointing at its
+// item, whatever the changes before it move. A guard for loops on one thread, not a lock between threads.
 template <class T>
 class LockList {
 public:
@@ -39,17 +39,25 @@ public:
     const T& operator[](int index) const { return list_.Item(index); }
 
     void Add(T item) {
-        if (lockCount_) Queue(Change::kAdd, -1, item);
-        else list_.Add(item);
+        if (lockCount_)
+            Queue(Change::kAdd, -1, item);
+        else
+            list_.Add(item);
     }
-    void AddRange(const SizedList<T>& items) { for (const T& item : items) Add(item); }
+    void AddRange(const SizedList<T>& items) {
+        for (const T& item : items) Add(item);
+    }
     void Remove(const T& item) {
-        if (lockCount_) Queue(Change::kRemove, -1, item);
-        else list_.Remove(item);
+        if (lockCount_)
+            Queue(Change::kRemove, -1, item);
+        else
+            list_.Remove(item);
     }
     void RemoveAt(int index) {
-        if (lockCount_) Queue(Change::kRemoveAt, index);
-        else list_.RemoveAt(index);
+        if (lockCount_)
+            Queue(Change::kRemoveAt, index);
+        else
+            list_.RemoveAt(index);
     }
     // The indices ascend and none comes twice.
     void RemoveAt(const SizedList<int>& indices) {
@@ -57,24 +65,30 @@ public:
         for (const int index : indices) Queue(Change::kRemoveAt, index);
     }
     void SwapRemoveAt(int index) {
-        if (lockCount_) Queue(Change::kSwapRemoveAt, index);
-        else list_.SwapRemoveAt(index);
+        if (lockCount_)
+            Queue(Change::kSwapRemoveAt, index);
+        else
+            list_.SwapRemoveAt(index);
     }
     void Clear() {
-        if (lockCount_) Queue(Change::kClear);
-        else list_.Clear();
+        if (lockCount_)
+            Queue(Change::kClear);
+        else
+            list_.Clear();
     }
     void Prune() {
-        if (lockCount_) Queue(Change::kPrune);
-        else list_.Prune();
+        if (lockCount_)
+            Queue(Change::kPrune);
+        else
+            list_.Prune();
     }
     void Reset() {
         Clear();
         Prune();
     }
 
-    // Every Lock needs its Unlock: prefer a range-for, GetDisposableLock or ScopedLock. While locked, the items stay where they
-    // are in memory.
+    // Every Lock needs its Unlock: prefer a range-for, GetDisposableLock or ScopedLock. While locked, the items stay
+    // where they are in memory.
     T* Lock() {
         ++lockCount_;
         return list_.GetBackingList();
@@ -98,13 +112,17 @@ public:
         using pointer = Slot*;
         using reference = Slot&;
 
-        explicit Iterator(List& list) : list_(const_cast<LockList&>(list)), item_(list_.Lock()), end_(item_ + list_.Count()) {}
+        explicit Iterator(List& list)
+            : list_(const_cast<LockList&>(list)), item_(list_.Lock()), end_(item_ + list_.Count()) {}
         ~Iterator() { list_.Unlock(); }
         Iterator(const Iterator&) = delete;
         Iterator& operator=(const Iterator&) = delete;
 
         Slot& operator*() const { return *item_; }
-        Iterator& operator++() { ++item_; return *this; }
+        Iterator& operator++() {
+            ++item_;
+            return *this;
+        }
         bool operator==(std::default_sentinel_t) const { return item_ == end_; }
 
     private:
@@ -130,7 +148,9 @@ private:
         for (int i = 0; i < changes_.Count(); ++i) {
             const Change change = changes_[i];
             switch (change.kind) {
-                case Change::kAdd: list_.Add(change.item); break;
+                case Change::kAdd:
+                    list_.Add(change.item);
+                    break;
                 case Change::kRemove: {
                     const int index = list_.IndexOf(change.item);
                     if (index < 0) break;
@@ -152,8 +172,11 @@ private:
                         if (changes_[later].index >= 0) changes_[later] = {};
                     }
                     break;
-                case Change::kPrune: list_.Prune(); break;
-                case Change::kNothing: break;
+                case Change::kPrune:
+                    list_.Prune();
+                    break;
+                case Change::kNothing:
+                    break;
             }
         }
         changes_.Clear();
@@ -163,16 +186,20 @@ private:
     void Removed(int change, int index) {
         for (int later = change + 1; later < changes_.Count(); ++later) {
             Change& waiting = changes_[later];
-            if (waiting.index == index) waiting = {};
-            else if (waiting.index > index) --waiting.index;
+            if (waiting.index == index)
+                waiting = {};
+            else if (waiting.index > index)
+                --waiting.index;
         }
     }
     void SwapRemoved(int change, int index) {
         const int last = list_.Count();  // where the item came from that took the place
         for (int later = change + 1; later < changes_.Count(); ++later) {
             Change& waiting = changes_[later];
-            if (waiting.index == index) waiting = {};
-            else if (waiting.index == last) waiting.index = index;
+            if (waiting.index == index)
+                waiting = {};
+            else if (waiting.index == last)
+                waiting.index = index;
         }
     }
 
@@ -185,7 +212,8 @@ private:
 template <class T>
 class LockListDisposableLock {
 public:
-    explicit LockListDisposableLock(LockList<T>& locked) : list(locked.Lock()), count(locked.Count()), locked_(locked) {}
+    explicit LockListDisposableLock(LockList<T>& locked)
+        : list(locked.Lock()), count(locked.Count()), locked_(locked) {}
     ~LockListDisposableLock() { locked_.Unlock(); }
     LockListDisposableLock(const LockListDisposableLock&) = delete;
     LockListDisposableLock& operator=(const LockListDisposableLock&) = delete;

@@ -30,14 +30,17 @@ public:
     SizedList(SizedList&& other) noexcept { Swap(other); }
     ~SizedList() { delete[] items_; }
 
-    // Takes the items and keeps its own storage: an object that starts a new life as a copy of another allocates nothing.
+    // Takes the items and keeps its own storage: an object that starts a new life as a copy of another allocates
+    // nothing.
     SizedList& operator=(const SizedList& other) {
         if (this != &other) Set(other);
         return *this;
     }
     SizedList& operator=(SizedList&& other) noexcept {
-        if (other.items_) Swap(other);
-        else Clear();
+        if (other.items_)
+            Swap(other);
+        else
+            Clear();
         return *this;
     }
 
@@ -46,12 +49,24 @@ public:
     int Capacity() const { return size_; }
 
     // Any slot below the capacity, stale ones included.
-    T& Item(int index) { assert(index >= 0 && index < size_); return items_[index]; }
-    const T& Item(int index) const { assert(index >= 0 && index < size_); return items_[index]; }
+    T& Item(int index) {
+        assert(index >= 0 && index < size_);
+        return items_[index];
+    }
+    const T& Item(int index) const {
+        assert(index >= 0 && index < size_);
+        return items_[index];
+    }
     T& operator[](int index) { return Item(index); }
     const T& operator[](int index) const { return Item(index); }
-    T& Last() { assert(count_ > 0); return items_[count_ - 1]; }
-    const T& Last() const { assert(count_ > 0); return items_[count_ - 1]; }
+    T& Last() {
+        assert(count_ > 0);
+        return items_[count_ - 1];
+    }
+    const T& Last() const {
+        assert(count_ > 0);
+        return items_[count_ - 1];
+    }
 
     // The items as they lie in memory, until the list grows next.
     std::span<T> Items() { return {items_, static_cast<std::size_t>(count_)}; }
@@ -94,7 +109,9 @@ public:
 
     void Clear() { count_ = 0; }
     // Forgets what the slots above the count still hold.
-    void Prune() { for (int i = count_; i < size_; ++i) items_[i] = T(); }
+    void Prune() {
+        for (int i = count_; i < size_; ++i) items_[i] = T();
+    }
     void Reset() {
         Clear();
         Prune();
@@ -124,8 +141,10 @@ public:
         if (indices.IsEmpty()) return;
         int kept = indices[0], next = 0;
         for (int i = kept; i < count_; ++i) {
-            if (next < indices.Count() && indices[next] == i) ++next;
-            else items_[kept++] = items_[i];
+            if (next < indices.Count() && indices[next] == i)
+                ++next;
+            else
+                items_[kept++] = items_[i];
         }
         assert(next == indices.Count());
         count_ = kept;
@@ -154,8 +173,8 @@ public:
         StableSort(items_, count_, scratch->items_, comparison);
     }
 
-    // Walks as many slots as the list had items when the walk began, and reads each as it stands when it is reached: items
-    // added on the way are not visited, removals shift the rest under the walk.
+    // Walks as many slots as the list had items when the walk began, and reads each as it stands when it is reached:
+    // items added on the way are not visited, removals shift the rest under the walk.
     template <class List, class Slot>
     class Iterator {
     public:
@@ -169,7 +188,10 @@ public:
         Iterator(List* list, int index) : list_(list), index_(index) {}
         Slot& operator*() const { return list_->items_[index_]; }
         Slot* operator->() const { return &list_->items_[index_]; }
-        Iterator& operator++() { ++index_; return *this; }
+        Iterator& operator++() {
+            ++index_;
+            return *this;
+        }
         Iterator operator++(int) { return {list_, index_++}; }
         bool operator==(const Iterator& other) const { return index_ == other.index_; }
 
@@ -184,7 +206,8 @@ public:
     const_iterator begin() const { return {this, 0}; }
     const_iterator end() const { return {this, count_}; }
 
-    // Spare lists of this element type, one pool a thread. They come back empty, with their storage. ScratchList is safer.
+    // Spare lists of this element type, one pool a thread. They come back empty, with their storage. ScratchList is
+    // safer.
     static SizedList* NewFromPool() {
         SizedList<SizedList*>& spare = Pool().lists;
         return spare.IsEmpty() ? new SizedList : spare.Pop();
@@ -199,7 +222,9 @@ private:
 
     struct SpareLists {
         SizedList<SizedList*> lists;
-        ~SpareLists() { for (SizedList* list : lists) delete list; }
+        ~SpareLists() {
+            for (SizedList* list : lists) delete list;
+        }
     };
     static SpareLists& Pool() {
         thread_local SpareLists pool;
@@ -208,8 +233,10 @@ private:
 
     // Vectors call themselves equal within a tolerance; a list looks for exactly this one.
     static bool Same(const T& a, const T& b) {
-        if constexpr (requires { a.Equals(b); }) return a.Equals(b);
-        else return a == b;
+        if constexpr (requires { ExactlyEqual(a, b); })
+            return ExactlyEqual(a, b);
+        else
+            return a == b;
     }
 
     void Grow(int size) {

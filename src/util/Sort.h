@@ -4,8 +4,8 @@
 
 namespace util {
 
-// Sorts in place. `comparison(a, b)` gives 1 or more when a belongs after b, else 0 or less; equal items keep their order.
-// `scratch` has room for half of the items; a list that is in order already costs one comparison a pair.
+// Sorts in place. `comparison(a, b)` gives 1 or more when a belongs after b, else 0 or less; equal items keep their
+// order. `scratch` has room for half of the items; a list that is in order already costs one comparison a pair.
 template <class T, class Comparison>
 void StableSort(T* items, int count, T* scratch, Comparison& comparison) {
     constexpr int kShort = 12;
@@ -31,7 +31,8 @@ void StableSort(T* items, int count, T* scratch, Comparison& comparison) {
     for (int i = 0; i < half; ++i) scratch[i] = std::move(items[i]);
     int left = 0, right = half, place = 0;
     while (left < half && right < count) {
-        items[place++] = comparison(scratch[left], items[right]) >= 1 ? std::move(items[right++]) : std::move(scratch[left++]);
+        items[place++] =
+            comparison(scratch[left], items[right]) >= 1 ? std::move(items[right++]) : std::move(scratch[left++]);
     }
     while (left < half) items[place++] = std::move(scratch[left++]);
 }

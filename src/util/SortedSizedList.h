@@ -4,12 +4,13 @@
 
 namespace util {
 
-// A list that keeps the order of its function: `order(a, b)` gives 1 or more when a belongs after b, 0 when they tie, else a
-// negative number. Only Add sorts; AddRange, Set, writing a slot and the swapping removals are the caller's affair.
+// A list that keeps the order of its function: `order(a, b)` gives 1 or more when a belongs after b, 0 when they tie,
+// else a negative number. Only Add sorts; AddRange, Set, writing a slot and the swapping removals are the caller's
+// affair.
 //
-// Where an item goes among its equals is a rule of the game: buffs of one priority apply in the order of this list, and adding
-// and multiplying do not commute. It goes directly before the equal that the search below meets first, so five equal items A
-// to E end as B, D, E, C, A. No library search does the same.
+// Where an item goes among its equals is a rule of the game: buffs of one priority apply in the order of this list, and
+// adding and multiplying do not commute. It goes directly before the equal that the search below meets first, so five
+// equal items A to E end as B, D, E, C, A. No library search does the same.
 template <class T>
 class SortedSizedList : public SizedList<T> {
 public:

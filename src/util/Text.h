@@ -35,6 +35,7 @@ public:
 
     friend bool operator==(Text a, Text b) { return a.entry_ == b.entry_; }
     friend bool operator==(Text a, std::string_view b) { return a.entry_ && a.View() == b; }
+    friend bool operator==(Text a, const std::string& b) { return a == std::string_view(b); }
     friend bool operator==(Text a, const char* b) { return a == std::string_view(b); }
     friend bool operator==(Text a, std::nullptr_t) { return !a.entry_; }
 

@@ -53,7 +53,10 @@ TEST(Event, ADroppedConnectionIsSilentAtOnce) {
     std::string log;
     Event<> event;
     Connection second;
-    const Connection first = event.Connect([&] { log += '1'; second = {}; });
+    const Connection first = event.Connect([&] {
+        log += '1';
+        second = {};
+    });
     second = event.Connect([&] { log += '2'; });
     event.Add([&] { log += '3'; });
     event.Raise();
@@ -65,7 +68,10 @@ TEST(Event, ADroppedConnectionIsSilentAtOnce) {
 TEST(Event, AHandlerMayDestroyTheEvent) {
     std::string log;
     std::optional<Event<>> event(std::in_place);
-    event->Add([&] { log += '1'; event.reset(); });
+    event->Add([&] {
+        log += '1';
+        event.reset();
+    });
     const Connection connection = event->Connect([&] { log += '2'; });
     event->Raise();
     EXPECT_EQ(log, "12");

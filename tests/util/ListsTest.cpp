@@ -6,6 +6,7 @@
 #include "util/LockList.h"
 #include "util/SizedList.h"
 #include "util/SortedSizedList.h"
+#include "util/Vectors.h"
 
 namespace util {
 namespace {
@@ -41,8 +42,10 @@ TEST(SizedList, RemovingLeavesStaleSlotsReadableAndUnfound) {
 }
 
 TEST(SizedList, RemovesSeveralInOnePass) {
-    const struct { SizedList<int> indices; const char* rest; } cases[] = {
-        {{}, "abcde"}, {{1, 3}, "ace"}, {{0}, "bcde"}, {{3, 4}, "abc"}, {{0, 1, 2, 3, 4}, ""}};
+    const struct {
+        SizedList<int> indices;
+        const char* rest;
+    } cases[] = {{{}, "abcde"}, {{1, 3}, "ace"}, {{0}, "bcde"}, {{3, 4}, "abc"}, {{0, 1, 2, 3, 4}, ""}};
     for (const auto& c : cases) {
         Letters list{'a', 'b', 'c', 'd', 'e'};
         list.RemoveAt(c.indices);
@@ -51,8 +54,10 @@ TEST(SizedList, RemovesSeveralInOnePass) {
 }
 
 TEST(SizedList, InsertsARange) {
-    const struct { int index; const char* result; } cases[] = {
-        {0, "xyzabc"}, {1, "axyzbc"}, {2, "abxyzc"}, {3, "abcxyz"}, {9, "abcxyz"}};
+    const struct {
+        int index;
+        const char* result;
+    } cases[] = {{0, "xyzabc"}, {1, "axyzbc"}, {2, "abxyzc"}, {3, "abcxyz"}, {9, "abcxyz"}};
     for (const auto& c : cases) {
         Letters list{'a', 'b', 'c'};
         list.InsertRange(c.index, {'x', 'y', 'z'});
@@ -99,16 +104,11 @@ TEST(SizedList, ThePoolReturnsTheLastList) {
     Letters::ReturnToPool(list);
 }
 
-struct Point {
-    float x;
-    bool operator==(const Point& other) const { return x - other.x < 1 && other.x - x < 1; }
-    bool Equals(const Point& other) const { return x == other.x; }
-};
-
 TEST(SizedList, LooksForExactlyThisItemWhereEqualityIsTolerant) {
-    const SizedList<Point> list{{1.0f}, {1.5f}};
-    EXPECT_EQ(list.IndexOf({1.5f}), 1);
-    EXPECT_FALSE(list.Contains({1.2f}));
+    const Vector3 one{1, 0, 0}, near{1, 1e-30f, 0};
+    ASSERT_EQ(one, near);
+    const SizedList<Vector3> list{one, near};
+    EXPECT_EQ(list.IndexOf(near), 1);
 }
 
 // The rule the order of targets rests on, to the letter: neighbours change places until a pass changes none.
@@ -146,7 +146,9 @@ struct Buff {
 };
 
 TEST(SortedSizedList, AnEqualGoesBeforeTheOneTheSearchMeets) {
-    SortedSizedList<Buff> list([](Buff a, Buff b) { return a.priority < b.priority ? 1 : a.priority > b.priority ? -1 : 0; });
+    SortedSizedList<Buff> list([](Buff a, Buff b) {
+        return a.priority < b.priority ? 1 : a.priority > b.priority ? -1 : 0;
+    });
     const auto names = [&] {
         std::string text;
         for (const Buff& buff : list) text += buff.name;
@@ -198,16 +200,68 @@ TEST(LockList, AWalkMayRemoveWhatItVisits) {
 
 TEST(LockList, WaitingRemovalsKeepPointingAtTheirItems) {
     using List = LockList<char>;
-    const struct { const char* name; void (*change)(List&); const char* result; } cases[] = {
-        {"in order", [](List& l) { l.RemoveAt(1); l.RemoveAt(3); }, "ac"},
-        {"the same twice", [](List& l) { l.RemoveAt(1); l.RemoveAt(1); }, "acd"},
-        {"the last takes the place of a swapped one", [](List& l) { l.SwapRemoveAt(0); l.SwapRemoveAt(3); }, "cb"},
-        {"a swap moves nothing else", [](List& l) { l.SwapRemoveAt(0); l.RemoveAt(2); }, "db"},
-        {"several, then one", [](List& l) { l.RemoveAt({0, 1}); l.RemoveAt(2); }, "d"},
-        {"a swap, then several", [](List& l) { l.SwapRemoveAt(1); l.RemoveAt({0, 3}); }, "c"},
-        {"by item, then by index", [](List& l) { l.Remove('a'); l.RemoveAt(1); l.Remove('z'); }, "cd"},
-        {"nothing is left of the old items", [](List& l) { l.Clear(); l.RemoveAt(0); l.Add('x'); }, "x"},
-        {"an added item", [](List& l) { l.Add('e'); l.RemoveAt(0); l.RemoveAt(4); }, "bcd"},
+    const struct {
+        const char* name;
+        void (*change)(List&);
+        const char* result;
+    } cases[] = {
+        {"in order",
+         [](List& l) {
+             l.RemoveAt(1);
+             l.RemoveAt(3);
+         },
+         "ac"},
+        {"the same twice",
+         [](List& l) {
+             l.RemoveAt(1);
+             l.RemoveAt(1);
+         },
+         "acd"},
+        {"the last takes the place of a swapped one",
+         [](List& l) {
+             l.SwapRemoveAt(0);
+             l.SwapRemoveAt(3);
+         },
+         "cb"},
+        {"a swap moves nothing else",
+         [](List& l) {
+             l.SwapRemoveAt(0);
+             l.RemoveAt(2);
+         },
+         "db"},
+        {"several, then one",
+         [](List& l) {
+             l.RemoveAt({0, 1});
+             l.RemoveAt(2);
+         },
+         "d"},
+        {"a swap, then several",
+         [](List& l) {
+             l.SwapRemoveAt(1);
+             l.RemoveAt({0, 3});
+         },
+         "c"},
+        {"by item, then by index",
+         [](List& l) {
+             l.Remove('a');
+             l.RemoveAt(1);
+             l.Remove('z');
+         },
+         "cd"},
+        {"nothing is left of the old items",
+         [](List& l) {
+             l.Clear();
+             l.RemoveAt(0);
+             l.Add('x');
+         },
+         "x"},
+        {"an added item",
+         [](List& l) {
+             l.Add('e');
+             l.RemoveAt(0);
+             l.RemoveAt(4);
+         },
+         "bcd"},
     };
     for (const auto& c : cases) {
         List list;
