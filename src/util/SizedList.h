@@ -233,8 +233,8 @@ private:
 
     // Vectors call themselves equal within a tolerance; a list looks for exactly this one.
     static bool Same(const T& a, const T& b) {
-        if constexpr (requires { ExactlyEqual(a, b); })
-            return ExactlyEqual(a, b);
+        if constexpr (requires { a.Equals(b); })
+            return a.Equals(b);
         else
             return a == b;
     }
