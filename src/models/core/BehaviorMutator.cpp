@@ -137,6 +137,20 @@ void MutatorSlotBase::Drop() {
     if (mutator->References() == 0) mutator->Destroy();
 }
 
+DEFINE_MODEL(MutatorTable, "Assets.Scripts.Simulation.Objects") { FIELDS(entries_); }
+
+MutatorTable::~MutatorTable() { delete entries_; }
+
+BehaviorMutator* MutatorTable::Find(int number) const {
+    if (entries_) for (const Entry& entry : *entries_) if (entry.number == number) return entry.mutator.Get();
+    return nullptr;
+}
+
+void MutatorTable::Add(int number, Ref<BehaviorMutator> mutator) {
+    if (!entries_) entries_ = new std::vector<Entry>();
+    entries_->push_back({number, std::move(mutator)});
+}
+
 // ---- what a match remembers -----------------------------------------------------------------------------------------------------
 
 void MutationMemory::Remember(BehaviorMutator& mutator) {

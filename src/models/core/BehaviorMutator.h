@@ -148,6 +148,34 @@ public:
     void Own(const Object& owner, const Ref<T>& mutator) { MutatorSlotBase::Own(owner, *mutator); }
 };
 
+// The mutators that a definition built for single towers (or for numbers of stacks), each under its number. Copies within a
+// match share the table. These mutators hold all that they need: a way back to the definition would keep both alive.
+class MutatorTable final : public Object {
+public:
+    DEFINITION(MutatorTable, Object)
+    ~MutatorTable() override;
+
+    // The one under this number, built on first use. Below 0, for towers that are absent or gone, a new one that nobody keeps.
+    template <class T, class Build>
+    static Ref<T> Get(Ref<MutatorTable>& table, int number, Build&& build) {
+        if (number < 0) return build();
+        if (!table) table = MakeRecord<MutatorTable>([](MutatorTable&) {});
+        if (BehaviorMutator* found = table->Find(number)) return Ref<T>(static_cast<T*>(found));
+        const Ref<T> made = build();
+        table->Add(number, made);
+        return made;
+    }
+
+private:
+    struct Entry {
+        int number;
+        Ref<BehaviorMutator> mutator;
+    };
+    BehaviorMutator* Find(int number) const;
+    void Add(int number, Ref<BehaviorMutator> mutator);
+    std::vector<Entry>* entries_;
+};
+
 // The remembered results of one match. Without it they would hold every definition that ever came out of a buff.
 class MutationMemory {
 public:

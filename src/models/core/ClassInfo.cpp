@@ -139,7 +139,10 @@ void ClassInfo::PlanSteps() {
         switch (field.kind) {
             case FieldKind::Opaque: continue;
             case FieldKind::Mutator: action = Action::Mutator; break;
-            case FieldKind::Object: if (field.copying == Copying::Deep) action = Action::Definition; break;
+            case FieldKind::Object:
+                if (field.copying == Copying::Deep) action = Action::Definition;
+                if (field.target == &MutatorTable::info) action = Action::MatchReference;
+                break;
             case FieldKind::Array: if (field.copying == Copying::Deep) action = Action::Definitions; break;
             case FieldKind::ValueArray: if (field.copying == Copying::Deep) action = Action::Values; break;
             case FieldKind::List: case FieldKind::ValueList: case FieldKind::Dictionary: break;
@@ -161,7 +164,9 @@ void ClassInfo::PlanSteps() {
             case FieldKind::Float: action = Action::Float; break;
             case FieldKind::Vector3: action = Action::Vector3; break;
             case FieldKind::TargetType: action = Action::TargetType; break;
-            case FieldKind::Live: addBytes(compareSteps_, field, false); continue;
+            case FieldKind::Live:  // object and id, without the padding behind them
+                compareSteps_.push_back({field.offset, offsetof(LiveRef, id) + sizeof(LiveRef::id), Action::Bytes, Comparing::Content});
+                continue;
             case FieldKind::Mutator: action = Action::Mutator; break;
             default:
                 if (field.comparing != Comparing::Identity) {
@@ -222,6 +227,10 @@ void Fields::Add(const char* names, std::initializer_list<Spec> members) {
                 // Definitions are copied deep, plain records shared.
                 field.copying = member.target->IsA(Model::info) ? Copying::Deep : Copying::Same;
                 field.comparing = member.target->IsA(Model::info) ? Comparing::Content : Comparing::Identity;
+                if (member.target == &MutatorTable::info) {
+                    field.storing = Storing::NotStored;
+                    field.comparing = Comparing::Not;
+                }
                 break;
             case FieldKind::Array:
                 field.copying = member.target->IsA(Model::info) ? Copying::Deep : Copying::Same;

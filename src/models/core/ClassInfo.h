@@ -157,6 +157,7 @@ private:
         Vector3,
         TargetType,
         Reference,
+        MatchReference,  // left behind by the copy for a new match
         Definition,
         Definitions,  // in an array
         Values,       // in an array

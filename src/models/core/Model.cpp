@@ -186,6 +186,9 @@ Ref<Object> Kernel::Copy(const Object& source, CopyFor copyFor) {
                     reinterpret_cast<MutatorSlotBase*>(to + step.offset)->ShareWith(*reinterpret_cast<const MutatorSlotBase*>(from + step.offset));
                 }
                 break;
+            case ClassInfo::Action::MatchReference:
+                if (copyFor == CopyFor::SameMatch) place = original;
+                break;
             default:
                 place = original;
         }

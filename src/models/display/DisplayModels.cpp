@@ -18,6 +18,17 @@ DEFINE_MODEL(BuffIndicatorModel, "Assets.Scripts.Models.GenericBehaviors") {
     f.ComparesByContent({name});
 }
 
+Ref<BuffIndicatorModel> BuffIndicatorModel::Of(Text iconName, Text buffName, bool globalRange, int maxStackSize,
+                                               bool onlyShowBuffIfMutated) {
+    return Make<BuffIndicatorModel>(Text(iconName + "-") + buffName, [&](BuffIndicatorModel& m) {
+        m.buffName = buffName;
+        m.iconName = iconName;
+        m.globalRange = globalRange;
+        m.maxStackSize = maxStackSize;
+        m.onlyShowBuffIfMutated = onlyShowBuffIfMutated;
+    });
+}
+
 DEFINE_MODEL(SoundModel, "Assets.Scripts.Models.Audio") { FIELDS(assetId); }
 
 DEFINE_MODEL(BlankSoundModel, "Assets.Scripts.Models.Audio") { f.CopyIsItself(); }

@@ -34,6 +34,9 @@ public:
     bool globalRange;
     bool onlyShowBuffIfMutated;
 
+    // As buffs show themselves: named after both texts.
+    static Ref<BuffIndicatorModel> Of(Text iconName, Text buffName, bool globalRange, int maxStackSize = 0,
+                                      bool onlyShowBuffIfMutated = false);
     void Built() { stackable = maxStackSize > 1; }
 };
 

@@ -22,13 +22,7 @@ void SupportModel::StartValues() {
 void SupportModel::Built() {
     showBuffIcon = buffLocsName != "";  // an absent name shows an icon without anything on it
     if (!showBuffIcon || !buffLocsName) return;
-    AddChildDependant(Make<BuffIndicatorModel>(Text(buffIconName + "-") + buffLocsName, [&](BuffIndicatorModel& m) {
-        m.buffName = buffLocsName;
-        m.iconName = buffIconName;
-        m.globalRange = isGlobal;
-        m.maxStackSize = maxStackSize;
-        m.onlyShowBuffIfMutated = onlyShowBuffIfMutated;
-    }).Get());
+    AddChildDependant(BuffIndicatorModel::Of(buffIconName, buffLocsName, isGlobal, maxStackSize, onlyShowBuffIfMutated).Get());
 }
 
 BuffIndicatorModel* SupportModel::GetBuffIndicatorModel() const { return GetChild<BuffIndicatorModel>(); }
