@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cstring>
+#include <unordered_map>
 
 #include "models/core/BehaviorMutator.h"
 #include "models/core/Describe.h"
@@ -55,18 +56,23 @@ std::string ClassInfo::UniqueName() const {
 }
 
 const ClassInfo* ClassInfo::Find(std::string_view name) {
-    const ClassInfo* found = nullptr;
-    for (const ClassInfo* info : All()) {
-        const std::string full = info->FullName();
-        if (full == name) return info;
-        if (full.size() > name.size() && full.ends_with(name) && full[full.size() - name.size() - 1] == '.') {
-            // A nested class answers to its outer name only, so "Mutator" alone names nothing.
-            if (name.size() < info->name_.size()) continue;
-            if (found) return nullptr;
-            found = info;
+    // Every class under its full name and under each end of it, down to Name(): a nested class answers to its outer name
+    // only, so "Mutator" alone names nothing. Null where several classes share an end.
+    static const auto index = [] {
+        std::unordered_map<std::string, const ClassInfo*> index;
+        for (const ClassInfo* info : All()) {
+            const std::string full = info->FullName();
+            for (std::size_t start = full.size() - info->name_.size(); start > 0;) {
+                const auto [place, isNew] = index.try_emplace(full.substr(start), info);
+                if (!isNew) place->second = nullptr;
+                start = start < 2 ? 0 : full.rfind('.', start - 2) + 1;
+            }
         }
-    }
-    return found;
+        for (const ClassInfo* info : All()) index[info->FullName()] = info;
+        return index;
+    }();
+    const auto found = index.find(std::string(name));
+    return found == index.end() ? nullptr : found->second;
 }
 
 const std::vector<const ClassInfo*>& ClassInfo::All() {
