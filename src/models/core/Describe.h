@@ -94,7 +94,8 @@ public:
     void RunsAs(const char* simulationClass);
     void RunsOnOwnEntity();                        // Runs, on a child entity of its own
 
-    // Definitions that this level registers as children, in this order. Everything else is invisible to walks.
+    // Definitions that this level registers as children, in this order, those in arrays and dictionaries too. Everything else
+    // is invisible to walks.
     void Children(Members members);
 
     // Storing.

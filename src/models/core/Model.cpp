@@ -125,7 +125,8 @@ void Kernel::Finish(Object& object) {
                 for (std::uint32_t offset : level->children_) {
                     Object* child = at(offset);
                     const auto* array = As<ObjectArray>(child);
-                    count += array ? array->Length() : 1;
+                    const auto* dictionary = As<ObjectDictionary>(child);
+                    count += array ? array->Length() : dictionary ? dictionary->Count() : 1;
                     any = any || child;
                 }
                 if (any) model->childDependants_ = List<Model>::WithCapacity(count);
@@ -134,6 +135,8 @@ void Kernel::Finish(Object& object) {
                 Object* child = at(offset);
                 if (const auto* array = As<ObjectArray>(child)) {
                     for (int i = 0; i < array->Length(); ++i) model->AddChildDependant(static_cast<Model*>(array->Get(i)));
+                } else if (const auto* dictionary = As<ObjectDictionary>(child)) {
+                    for (int i = 0; i < dictionary->Count(); ++i) model->AddChildDependant(static_cast<Model*>(dictionary->Value(i)));
                 } else if (child) {
                     model->AddChildDependant(static_cast<Model*>(child));
                 }

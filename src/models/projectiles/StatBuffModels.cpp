@@ -1,0 +1,141 @@
+#include "models/projectiles/StatBuffModels.h"
+
+#include "models/attacks/AttackModels.h"
+#include "models/core/Describe.h"
+#include "models/display/DisplayModels.h"
+#include "models/towers/TowerModel.h"
+#include "models/weapons/WeaponModel.h"
+#include "util/Numbers.h"
+
+namespace models {
+
+DEFINE_MODEL(PierceUpTowersModel, "Assets.Scripts.Models.Towers.Projectiles.Behaviors") {
+    f.Runs();
+    FIELDS(increase, lifespan, lifespanFrames, useClosest, mutatorId, priority, useTowerPosition, displayToAddPath, displayModel, mutator);
+    f.Computes({lifespanFrames, displayModel});
+}
+
+void PierceUpTowersModel::Built() {
+    lifespanFrames = SecondsToTicks(lifespan);
+    displayModel = Make<DisplayModel>(displayToAddPath + "Display", [&](DisplayModel& m) {
+        m.display = displayToAddPath;
+        m.layer = 17;
+    });
+}
+
+PierceUpTowersModel::PierceUpMutator& PierceUpTowersModel::Mutator() {
+    return mutator.Get(*this, [&](PierceUpMutator& m) {
+        m.Initialise(mutatorId + " PierceUp", true, priority);
+        m.pierceUpTowersModel = this;
+        m.increase = increase;
+    });
+}
+
+DEFINE_MODEL(PierceUpTowersModel::PierceUpMutator, "Assets.Scripts.Models.Towers.Projectiles.Behaviors") {
+    FIELDS(pierceUpTowersModel, increase);
+}
+
+bool PierceUpTowersModel::PierceUpMutator::Mutate(const Model&, Model& model) {
+    auto& tower = static_cast<TowerModel&>(model);
+    for (ProjectileModel& projectile : tower.GetDescendants<ProjectileModel>()) projectile.pierce += increase;
+    DisplayModel* display = pierceUpTowersModel->displayModel.Get();
+    tower.behaviors = tower.behaviors.With(display);
+    tower.AddChildDependant(display);
+    return true;
+}
+
+DEFINE_MODEL(RangeUpTowersModel, "Assets.Scripts.Models.Towers.Projectiles.Behaviors") {
+    f.Runs();
+    FIELDS(increase, lifespan, isUnique, useClosest, lifespanFrames, mutatorId, priority, mutator);
+    f.Computes({lifespanFrames});
+}
+
+void RangeUpTowersModel::Built() { lifespanFrames = SecondsToTicks(lifespan); }
+
+RangeUpTowersModel::RangeUpMutator& RangeUpTowersModel::Mutator() {
+    return mutator.Get(*this, [&](RangeUpMutator& m) {
+        m.Initialise(mutatorId + " RangeUp", isUnique, priority);
+        m.increase = increase;
+    });
+}
+
+DEFINE_MODEL(RangeUpTowersModel::RangeUpMutator, "Assets.Scripts.Models.Towers.Projectiles.Behaviors") { FIELDS(increase); }
+
+// From the unbuffed ranges, so that two of these add up instead of compounding.
+bool RangeUpTowersModel::RangeUpMutator::Mutate(const Model& baseModel, Model& model) {
+    static_cast<TowerModel&>(model).range += static_cast<const TowerModel&>(baseModel).range * increase;
+    for (AttackModel& attack : model.GetDescendants<AttackModel>()) {
+        for (const AttackModel& base : baseModel.GetDescendants<AttackModel>()) {
+            if (base.name != attack.name) continue;
+            attack.range += base.range * increase;
+            break;
+        }
+    }
+    return true;
+}
+
+DEFINE_MODEL(SpeedUpTowersModel, "Assets.Scripts.Models.Towers.Projectiles.Behaviors") {
+    f.Runs();
+    FIELDS(increase, lifespan, isUnique, lifespanFrames, useClosest, mutatorId, priority, mutator);
+    f.Computes({lifespanFrames});
+}
+
+void SpeedUpTowersModel::Built() { lifespanFrames = SecondsToTicks(lifespan); }
+
+SpeedUpTowersModel::SpeedUpMutator& SpeedUpTowersModel::Mutator() {
+    return mutator.Get(*this, [&](SpeedUpMutator& m) {
+        m.Initialise(mutatorId + " RangeUp", isUnique, priority);  // the id of the range buff: of one mutatorId only one acts
+        m.increase = increase;
+    });
+}
+
+DEFINE_MODEL(SpeedUpTowersModel::SpeedUpMutator, "Assets.Scripts.Models.Towers.Projectiles.Behaviors") { FIELDS(increase); }
+
+bool SpeedUpTowersModel::SpeedUpMutator::Mutate(const Model&, Model& model) {
+    for (WeaponModel& weapon : model.GetDescendants<WeaponModel>()) weapon.SetRate(weapon.rate - weapon.rate * increase);
+    return true;
+}
+
+DEFINE_MODEL(HeatItUpDamageBuffModel, "Assets.Scripts.Models.Towers.Projectiles.Behaviors") {
+    f.Runs();
+    FIELDS(lifespan, lifespanFrames, mutatorId, useTowerPosition, buffLocsName, buffIconName, mutator);
+    f.Computes({lifespanFrames});
+}
+
+void HeatItUpDamageBuffModel::Built() {
+    lifespanFrames = SecondsToTicks(lifespan);
+    AddChildDependant(Make<BuffIndicatorModel>(Text(buffIconName + "-") + buffLocsName, [&](BuffIndicatorModel& m) {
+        m.buffName = buffLocsName;
+        m.iconName = buffIconName;
+    }).Get());
+}
+
+BuffIndicatorModel* HeatItUpDamageBuffModel::GetBuffIndicatorModel() const { return GetChild<BuffIndicatorModel>(); }
+
+HeatItUpDamageBuffModel::HeatItUpDamageMutator& HeatItUpDamageBuffModel::Mutator() {
+    return mutator.Get(*this, [&](HeatItUpDamageMutator& m) {
+        m.Initialise(mutatorId, true, 1, false, Ref<BuffIndicatorModel>(GetBuffIndicatorModel()));
+    });
+}
+
+DEFINE_MODEL(HeatItUpDamageBuffModel::HeatItUpDamageMutator, "Assets.Scripts.Models.Towers.Projectiles.Behaviors") {}
+
+namespace {
+
+Text Heated(Text damageType) {
+    if (damageType == "Cold") return "Glacier";
+    if (damageType == "Energy") return "Plasma";
+    for (const char* hot : {"Plasma", "Fire", "Glacier", "Acid", "Explosion"}) if (damageType == hot) return damageType;
+    return "Normal";
+}
+
+}  // namespace
+
+bool HeatItUpDamageBuffModel::HeatItUpDamageMutator::Mutate(const Model&, Model& model) {
+    for (DamageModel& damage : model.GetDescendants<DamageModel>()) {
+        if (damage.damageTypes.Length() > 0) damage.damageTypes = {Heated(damage.damageTypes[0])};
+    }
+    return true;
+}
+
+}  // namespace models

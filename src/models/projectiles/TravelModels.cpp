@@ -1,0 +1,161 @@
+#include "models/projectiles/TravelModels.h"
+
+#include "models/core/Describe.h"
+#include "models/projectiles/Curve.h"
+#include "util/Numbers.h"
+
+namespace models {
+
+// ---- where it goes --------------------------------------------------------------------------------------------------------------
+
+DEFINE_MODEL(TravelStraitModel, "Assets.Scripts.Models.Towers.Projectiles.Behaviors") {
+    f.Runs();
+    FIELDS(lifespan, lifespanFrames, speed, speedFrames);
+    f.Computes({lifespanFrames, speedFrames});
+}
+
+void TravelStraitModel::SetSpeed(float perSecond) {
+    speed = perSecond;
+    speedFrames = PerSecondToPerTick(perSecond);
+}
+
+void TravelStraitModel::SetLifespan(float seconds) {
+    lifespan = seconds;
+    lifespanFrames = SecondsToTicksHalfUp(seconds);
+}
+
+void TravelStraitModel::Built() {
+    SetSpeed(speed);
+    SetLifespan(lifespan);
+}
+
+DEFINE_MODEL(RandomRangeTravelStraightModel, "Assets.Scripts.Models.Towers.Projectiles.Behaviors") {
+    f.Runs();
+    FIELDS(minRange, maxRange, speed, speedFrames);
+    f.Computes({speedFrames});
+}
+
+void RandomRangeTravelStraightModel::Built() { speedFrames = PerSecondToPerTick(speed); }
+
+DEFINE_MODEL(TravelAlongPathModel, "Assets.Scripts.Models.Towers.Projectiles.Behaviors") {
+    f.Runs();
+    FIELDS(range, reverse, disableRotateWithPathDirection, lifespanFrames, speedFrames);
+    f.Forgets({range});
+    f.ComparesNot({range});
+}
+
+DEFINE_MODEL(TravelTowardsEmitTowerModel, "Assets.Scripts.Models.Towers.Projectiles.Behaviors") {
+    f.Runs();
+    FIELDS(lockRotation, lifespan, lifespanFrames, range, speed, speedFrames, delayedActivation);
+    f.Computes({lifespan, lifespanFrames, speedFrames});
+    f.ComparesNot({range});
+}
+
+void TravelTowardsEmitTowerModel::Recalculate() {
+    lifespan = range / speed;
+    speedFrames = PerSecondToPerTick(speed);
+    lifespanFrames = SecondsToTicksHalfUp(lifespan);
+}
+
+DEFINE_MODEL(KeepInBoundsModel, "Assets.Scripts.Models.Towers.Projectiles.Behaviors") { f.Runs(); }
+
+DEFINE_MODEL(ProjectileBlockerCollisionReboundModel, "Assets.Scripts.Models.Towers.Projectiles.Behaviors") { f.Runs(); }
+
+DEFINE_MODEL(InstantModel, "Assets.Scripts.Models.Towers.Projectiles.Behaviors") {
+    f.Runs();
+    FIELDS(destroyIfInvalid);
+}
+
+// ---- homing ---------------------------------------------------------------------------------------------------------------------
+
+DEFINE_MODEL(TrackTargetModel, "Assets.Scripts.Models.Towers.Projectiles.Behaviors") {
+    f.Runs();
+    FIELDS(distance, trackNewTargets, constantlyAquireNewTarget, maxSeekAngle, ignoreSeekAngle, overrideRotation, useLifetimeAsDistance,
+           turnRatePerFrame, turnRate);
+    f.Computes({turnRatePerFrame});
+}
+
+void TrackTargetModel::SetTurnRate(float perSecond) {
+    turnRate = perSecond;
+    turnRatePerFrame = PerSecondToPerTick(perSecond);
+}
+
+DEFINE_MODEL(TrackTargetWithinTimeModel, "Assets.Scripts.Models.Towers.Projectiles.Behaviors") {
+    f.Runs();
+    FIELDS(timeInFrames);
+    f.ComparesLikeBase();
+}
+
+DEFINE_MODEL(TrackTargetSharedRangeModel, "Assets.Scripts.Models.Towers.Projectiles.Behaviors") {
+    f.Runs();
+    FIELDS(sharedRangeEnabled, turnRate, reaquireTargetDelay);
+}
+
+DEFINE_MODEL(RetargetOnContactModel, "Assets.Scripts.Models.Towers.Projectiles.Behaviors") {
+    f.Runs();
+    FIELDS(distance, maxBounces, delay, delayFrames, targetType, expireIfNoTargetFound);
+    f.Computes({delayFrames});
+}
+
+void RetargetOnContactModel::Built() {
+    delayFrames = SecondsToTicks(delay);
+    targetType = TargetType(targetType.id);  // never asks the player
+}
+
+DEFINE_MODEL(RetargetOnContactDelayModel, "Assets.Scripts.Models.Towers.Projectiles.Behaviors") {
+    f.Runs();
+    FIELDS(distance, maxBounces, delayFrames, onlyIfFirstQuorbDestroyed, displayPath, displayLength, displayLifetime, displayLengthScale);
+}
+
+// ---- turning, height and size ---------------------------------------------------------------------------------------------------
+
+DEFINE_MODEL(RotateModel, "Assets.Scripts.Models.Towers.Projectiles.Behaviors") {
+    f.Runs();
+    FIELDS(angle, rotationFrames);
+    f.Computes({rotationFrames});
+}
+
+void RotateModel::Built() { rotationFrames = PerSecondToPerTick(angle); }
+
+DEFINE_MODEL(ProjectileZeroRotationModel, "Assets.Scripts.Models.Towers.Projectiles.Behaviors") { f.Runs(); }
+
+DEFINE_MODEL(HeightOffsetProjectileModel, "Assets.Scripts.Models.Towers.Projectiles.Behaviors") {
+    f.Runs();
+    FIELDS(samples, curve);
+    f.CopiesDeep({samples});
+    f.ComparesByContent({samples});
+    f.Computes({curve});
+}
+
+void HeightOffsetProjectileModel::Built() { curve = Curve::Over(samples); }
+
+DEFINE_MODEL(ScaleProjectileModel, "Assets.Scripts.Models.Towers.Projectiles.Behaviors") {
+    f.Runs();
+    FIELDS(samples, curve);
+    f.CopiesDeep({samples});
+    f.ComparesByContent({samples});
+    f.Computes({curve});
+}
+
+void ScaleProjectileModel::Built() { curve = Curve::Over(samples); }
+
+DEFINE_MODEL(ProjectileHeightModel, "Assets.Scripts.Models.Towers.Projectiles.Behaviors") {
+    f.Runs();
+    FIELDS(heightEase);
+}
+
+// ---- pierce and age -------------------------------------------------------------------------------------------------------------
+
+DEFINE_MODEL(RefreshPierceModel, "Assets.Scripts.Models.Towers.Projectiles.Behaviors") {
+    f.Runs();
+    FIELDS(interval, intervalFrames);
+    f.Computes({intervalFrames});
+}
+
+void RefreshPierceModel::Built() { intervalFrames = SecondsToTicksHalfToEven(interval); }
+
+DEFINE_MODEL(IgnoreInsufficientPierceModel, "Assets.Scripts.Models.Towers.Projectiles.Behaviors") { f.Runs(); }
+
+DEFINE_MODEL(ResetAgeOnContactModel, "Assets.Scripts.Models.Towers.Projectiles.Behaviors") { f.Runs(); }
+
+}  // namespace models

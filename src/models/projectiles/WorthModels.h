@@ -1,0 +1,131 @@
+#pragma once
+
+#include "models/core/BehaviorMutator.h"
+#include "models/projectiles/ProjectileModel.h"
+
+namespace models {
+
+class AssetPathModel;
+class EmissionModel;
+class FilterModel;
+class IncreaseWorthTextEffectModel;
+
+// Make the units that they hit worth more cash.
+
+class IncreaseQuorbWorthModel final : public ProjectileBehaviorModel {
+public:
+    DEFINITION(IncreaseQuorbWorthModel, ProjectileBehaviorModel)
+
+    class QuorbWorthMutator final : public BehaviorMutator {
+    public:
+        DEFINITION(QuorbWorthMutator, BehaviorMutator)
+        float multiplier;
+        float additive;
+        Dictionary<AssetPathModel> overlays;
+        int overlayLayer;
+        bool Mutate(const Model& baseModel, Model& model) override;
+    };
+
+    Text mutatorId;
+    float cash;
+    float cashMultiplier;
+    Ref<FilterModel> filter;
+    int charges;  // how many layers of units inside inherit it
+    Dictionary<AssetPathModel> overlays;
+    int overlayLayer;
+    MutatorSlot<QuorbWorthMutator> mutator;
+
+    QuorbWorthMutator& Mutator();
+    void ResetMutator() { mutator.Drop(); }  // after a change of what it was made from
+    void FixedValues() { collisionPass = -1; }
+    void Built();
+    void BuildMutator() { Mutator(); }
+};
+
+class IncreaseQuorbWorthWithTierModel final : public ProjectileBehaviorModel {
+public:
+    DEFINITION(IncreaseQuorbWorthWithTierModel, ProjectileBehaviorModel)
+
+    class QuorbWorthMutator final : public BehaviorMutator {
+    public:
+        DEFINITION(QuorbWorthMutator, BehaviorMutator)
+        float cashPerTier;
+        Dictionary<AssetPathModel> overlays;
+        int overlayLayer;
+        bool Mutate(const Model& baseModel, Model& model) override;
+    };
+
+    Text mutatorId;
+    float cashPerTier;  // for every layer of the unit
+    Dictionary<AssetPathModel> overlays;
+    int overlayLayer;
+    MutatorSlot<QuorbWorthMutator> mutator;
+
+    QuorbWorthMutator& Mutator();
+    void ResetMutator() { mutator.Drop(); }
+    void FixedValues() { collisionPass = -1; }
+    void Built();
+    void BuildMutator() { Mutator(); }
+};
+
+class RozuTakedownModel final : public ProjectileBehaviorModel {
+public:
+    DEFINITION(RozuTakedownModel, ProjectileBehaviorModel)
+
+    // The unit hands its damage down to what is inside.
+    class RecieveDamageMutator final : public BehaviorMutator {
+    public:
+        DEFINITION(RecieveDamageMutator, BehaviorMutator)
+        bool Mutate(const Model& baseModel, Model& model) override;
+    };
+    class QuorbWorthMutator final : public BehaviorMutator {
+    public:
+        DEFINITION(QuorbWorthMutator, BehaviorMutator)
+        float multiplier;
+        float additive;
+        bool Mutate(const Model& baseModel, Model& model) override;
+    };
+    class IncreaseWorthTextEffectMutator final : public BehaviorMutator {
+    public:
+        DEFINITION(IncreaseWorthTextEffectMutator, BehaviorMutator)
+        Ref<IncreaseWorthTextEffectModel> behavior;
+        bool Mutate(const Model& baseModel, Model& model) override;
+    };
+
+    float speed;
+    float speedFrames;
+    bool increaseRozuQuorbWorth;
+    float multiplier;
+    float additive;
+    Ref<IncreaseWorthTextEffectModel> increaseWorthTextEffectModel;
+    Ref<RecieveDamageMutator> recieveDamageMutator;
+    Ref<QuorbWorthMutator> quorbWorthMutator;
+    Ref<IncreaseWorthTextEffectMutator> increaseWorthTextEffectMutator;
+
+    void Built();
+};
+
+class WallOfTreesModel final : public ProjectileBehaviorModel {
+public:
+    DEFINITION(WallOfTreesModel, ProjectileBehaviorModel)
+
+    class QuorbWorthMutator final : public BehaviorMutator {
+    public:
+        DEFINITION(QuorbWorthMutator, BehaviorMutator)
+        float multiplier;
+        float additive;
+        bool Mutate(const Model& baseModel, Model& model) override;
+    };
+
+    float zurCapacity;  // how much it takes in, measured like QuorbModel::storedZur
+    float zurCashMultiplier;
+    Ref<ProjectileModel> projectile;
+    Ref<EmissionModel> emission;
+    int animationStateSpawnIn;
+    bool onlyDamageLastQuorb;
+    MutatorSlot<QuorbWorthMutator> mutator;
+
+    QuorbWorthMutator& Mutator();
+};
+
+}  // namespace models
