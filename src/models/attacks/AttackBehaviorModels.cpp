@@ -49,4 +49,6 @@ DEFINE_MODEL(CreateEffectWhileAttackingModel, kBehaviors) {
     f.ComparesByIdentity({effectModel, exitEffectModel});
 }
 
+DEFINE_MODEL(FindDeploymentLocationModel, kBehaviors) { f.Runs(); FIELDS(searchRadius, pointDistance, towerModel); }
+
 }  // namespace models

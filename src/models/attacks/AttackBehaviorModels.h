@@ -1,5 +1,6 @@
 #pragma once
 
+#include "models/abilities/AbilityModel.h"
 #include "models/attacks/AttackModels.h"
 
 namespace models {
@@ -77,6 +78,15 @@ public:
     DEFINITION(CreateEffectWhileAttackingModel, AttackBehaviorModel)
     Ref<EffectModel> effectModel;      // as long as there is a target
     Ref<EffectModel> exitEffectModel;  // once, when there is none any more
+};
+
+// Looks for a place near the tower where another one can stand.
+class FindDeploymentLocationModel final : public AbilityBehaviorModel {
+public:
+    DEFINITION(FindDeploymentLocationModel, AbilityBehaviorModel)
+    float searchRadius;
+    float pointDistance;  // between the places it tries
+    Ref<TowerModel> towerModel;
 };
 
 }  // namespace models
