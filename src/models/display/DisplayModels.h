@@ -74,4 +74,97 @@ public:
     Text assetPath;
 };
 
+class AchievementModel final : public Model {
+public:
+    DEFINITION(AchievementModel, Model)
+    int achievementId;  // keys the player's progress
+    float achievementGoal;
+    Text loot;
+    bool isCoop;
+    Text steamStatName;
+    bool hidden;  // until it is achieved
+};
+
+// Further circles of a large unit, beside the one around its centre.
+class CollisionGroupModel final : public Model {
+public:
+    DEFINITION(CollisionGroupModel, Model)
+
+    class CollisionGroupData final : public Object {
+    public:
+        DEFINITION(CollisionGroupData, Object)
+        Vector3 offset;
+        float radius;
+        Vector3 precalculatedOffset;  // the offset turned with the unit
+    };
+
+    Array<CollisionGroupData> collisionGroup;
+
+    bool IsEqualAfterReferenceCheck(const Model& to) const override;
+};
+
+// ---- attached to things that the match itself puts on the map ------------------------------------------------------------------
+
+class TransformModel final : public Model {
+public:
+    DEFINITION(TransformModel, Model)
+    Vector3 position;
+    float rotation;  // degrees
+};
+
+class AgeingDestroyModel final : public Model {
+public:
+    DEFINITION(AgeingDestroyModel, Model)
+    float time;  // seconds; SetTime keeps the ticks in step
+    int timeFrames;
+    bool useRoundTime;
+
+    void SetTime(float seconds);
+    void Built() { SetTime(time); }
+};
+
+class DestroyOnAbilityEndModel final : public Model {
+public:
+    DEFINITION(DestroyOnAbilityEndModel, Model)
+    LiveRef ability;
+};
+
+class DestroyOnTowerSoldModel final : public Model {
+public:
+    DEFINITION(DestroyOnTowerSoldModel, Model)
+    LiveRef tower;
+};
+
+class DestroyOnTransformDestroyModel final : public Model {
+public:
+    DEFINITION(DestroyOnTransformDestroyModel, Model)
+    LiveRef transform;  // any behaviour
+};
+
+class FollowTransformModel final : public Model {
+public:
+    DEFINITION(FollowTransformModel, Model)
+    LiveRef transform;
+    Vector3 offset;
+};
+
+class FollowTransformPositionModel final : public Model {
+public:
+    DEFINITION(FollowTransformPositionModel, Model)
+    LiveRef transform;
+    Vector3 offset;
+};
+
+class FollowTransformRotationModel final : public Model {
+public:
+    DEFINITION(FollowTransformRotationModel, Model)
+    LiveRef transform;
+    float rotationOffset;  // degrees
+};
+
+class HeliGroupOffsetModel final : public Model {
+public:
+    DEFINITION(HeliGroupOffsetModel, Model)
+};
+
 }  // namespace models
