@@ -240,6 +240,7 @@ TEST(Support, ForgetsWhatItsMakerNeverTakes) {
     EXPECT_EQ(copy->customRadius, 0);
     EXPECT_EQ(copy->buffLocsName, "Pierce");
     EXPECT_EQ(copy->childDependants_.Count(), 1);
+    EXPECT_EQ(copy->name, "PierceSupportModel_p");
     EXPECT_TRUE(copy->IsEqual(support.Get()));
     copy->pierce = 3;
     EXPECT_FALSE(copy->IsEqual(support.Get()));

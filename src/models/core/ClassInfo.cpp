@@ -120,7 +120,7 @@ void ClassInfo::Describe() {
     sample->Release();
     ownFields_.assign(allFields_.begin() + static_cast<std::ptrdiff_t>(inherited), allFields_.end());
 
-    if (hooks_.built || !children_.empty()) levels_.push_back(this);
+    if (hooks_.built || !children_.empty() || !ticks_.empty()) levels_.push_back(this);
     if (hooks_.startValues) startValues_.push_back(hooks_.startValues);
     if (hooks_.fixedValues) fixedValues_.push_back(hooks_.fixedValues);
     if (hooks_.buildMutator) sharedMutators_.push_back(hooks_.buildMutator);
@@ -291,6 +291,7 @@ void Fields::Children(Members members) {
 void Fields::CopiesOfBase(Members members) {
     if (!info_.base_) return;
     for (const FieldInfo& inherited : info_.base_->allFields_) {
+        if (inherited.Name() == "name") continue;
         const bool listed = std::any_of(members.begin(), members.end(), [&](const Member& m) { return Offset(m.address) == inherited.offset; });
         if (listed) continue;
         for (FieldInfo& field : info_.allFields_) {
@@ -304,6 +305,11 @@ void Fields::Computes(Members members) {
         f.copying = Copying::Computed;
         f.comparing = Comparing::Not;
     });
+}
+
+void Fields::Ticks(const int& ticks, const float& seconds) {
+    Computes({ticks});
+    info_.ticks_.push_back({Find(ticks).offset, Find(seconds).offset});
 }
 
 void Fields::RunTimeOnly(Members members) {

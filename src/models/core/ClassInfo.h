@@ -149,6 +149,11 @@ private:
     std::vector<FieldInfo> ownFields_;
     std::vector<FieldInfo> allFields_;
     std::vector<std::uint32_t> children_;  // offsets of the fields whose definitions this level registers, in that order
+    struct TicksOf {
+        std::uint32_t ticks;
+        std::uint32_t seconds;
+    };
+    std::vector<TicksOf> ticks_;
 
     // Worked out from the fields: what a copy and a comparison do, without the fields that need nothing.
     enum class Action : std::uint8_t {

@@ -114,6 +114,8 @@ public:
 
     // Worked out by Built(): neither copied nor compared, though stored.
     void Computes(Members members);
+    // The same, by the common rule for durations: the whole ticks in these seconds. Known before Built().
+    void Ticks(const int& ticks, const float& seconds);
     // Caches and other run-time state: not stored, not copied, not compared.
     void RunTimeOnly(Members members);
 

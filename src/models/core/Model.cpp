@@ -5,6 +5,7 @@
 
 #include "models/core/BehaviorMutator.h"
 #include "models/core/Describe.h"
+#include "util/Numbers.h"
 
 namespace models {
 
@@ -141,6 +142,10 @@ void Kernel::Finish(Object& object) {
                     model->AddChildDependant(static_cast<Model*>(child));
                 }
             }
+        }
+        for (const ClassInfo::TicksOf& field : level->ticks_) {
+            char* const at = reinterpret_cast<char*>(&object);
+            *reinterpret_cast<int*>(at + field.ticks) = SecondsToTicks(*reinterpret_cast<const float*>(at + field.seconds));
         }
         if (level->hooks_.built) level->hooks_.built(object);
     }
