@@ -13,12 +13,8 @@ DEFINE_MODEL(AbilityModel, "Assets.Scripts.Models.Towers.Behaviors.Abilities") {
            resetCooldownOnTierUpgrade, disabledByAnotherTower, activateOnLivesLost, sharedCooldown, cooldownSpeedScale, animationOffset,
            cooldown);
     f.Children({behaviors});
-    f.Computes({cooldownFrames, animationOffsetFrames});
-}
-
-void AbilityModel::Built() {
-    SetAnimationOffset(animationOffset);
-    SetCooldown(cooldown);
+    f.Ticks(animationOffsetFrames, animationOffset);
+    f.Ticks(cooldownFrames, cooldown);
 }
 
 void AbilityModel::SetCooldown(float seconds) {

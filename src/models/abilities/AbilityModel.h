@@ -37,8 +37,6 @@ public:
     void SetAnimationOffset(float seconds);
     void SetCooldownSpeedScale(float scale);  // capped, unlike the value that a definition is made with
     bool IsPassive() const { return activateOnLeak || activateOnPreLeak || activateOnLivesLost; }
-
-    void Built();
 };
 
 // What an ability does. A duration of these classes counts from the activation.

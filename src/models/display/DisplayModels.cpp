@@ -71,7 +71,7 @@ DEFINE_MODEL(TransformModel, "Assets.Scripts.Models.Behaviors") {
 DEFINE_MODEL(AgeingDestroyModel, "Assets.Scripts.Models.Behaviors") {
     f.Runs();
     FIELDS(time, timeFrames, useRoundTime);
-    f.Computes({timeFrames});
+    f.Ticks(timeFrames, time);
     f.ComparesByContent({timeFrames});
 }
 

@@ -120,7 +120,6 @@ public:
     bool useRoundTime;
 
     void SetTime(float seconds);
-    void Built() { SetTime(time); }
 };
 
 class DestroyOnAbilityEndModel final : public Model {

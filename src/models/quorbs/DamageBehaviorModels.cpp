@@ -14,7 +14,8 @@ DEFINE_MODEL(DamageOverTimeModel, "Assets.Scripts.Models.Quorbs.Behaviors") {
     f.Runs();
     FIELDS(damage, payloadCount, damageTypes, ignoreImmunityForQuorbTypes, intervalFrames, interval, displayPath, displayLifetime,
            triggerImmediate, rotateEffectWithQuorb, initialDelay, initialDelayFrames);
-    f.Computes({intervalFrames, initialDelayFrames});
+    f.Ticks(intervalFrames, interval);
+    f.Ticks(initialDelayFrames, initialDelay);
     f.Forgets({payloadCount});
     f.ComparesNot({payloadCount});
     f.ComparesByContent({damageTypes, ignoreImmunityForQuorbTypes});
@@ -23,11 +24,6 @@ DEFINE_MODEL(DamageOverTimeModel, "Assets.Scripts.Models.Quorbs.Behaviors") {
 void DamageOverTimeModel::SetInterval(float seconds) {
     interval = seconds;
     intervalFrames = SecondsToTicks(seconds);
-}
-
-void DamageOverTimeModel::Built() {
-    SetInterval(interval);
-    initialDelayFrames = SecondsToTicks(initialDelay);
 }
 
 DEFINE_MODEL(DamageOverTimeCustomModel, "Assets.Scripts.Models.Quorbs.Behaviors") {
@@ -42,27 +38,21 @@ void DamageOverTimeCustomModel::Built() { quorbTagsList = Array<Text>(CommaSeper
 DEFINE_MODEL(DamageOverTimeForTagModel, "Assets.Scripts.Models.Quorbs.Behaviors") {
     f.Runs();
     FIELDS(damage, payloadCount, interval, damageType, damageTypes, tag, intervalFrames);
-    f.Computes({damageTypes, intervalFrames});
+    f.Ticks(intervalFrames, interval);
+    f.Computes({damageTypes});
     f.Forgets({payloadCount});
 }
 
-void DamageOverTimeForTagModel::Built() {
-    damageTypes = Array<Text>(CommaSeperatedListToStringArray(damageType));
-    intervalFrames = SecondsToTicks(interval);
-}
+void DamageOverTimeForTagModel::Built() { damageTypes = Array<Text>(CommaSeperatedListToStringArray(damageType)); }
 
 DEFINE_MODEL(HexModel, "Assets.Scripts.Models.Quorbs.Behaviors") {
     f.Runs();
     FIELDS(damagePercentOfMax, payloadCount, interval, intervalFrames, totalDuration, totalIntervalFrames);
-    f.Computes({intervalFrames, totalIntervalFrames});
+    f.Ticks(intervalFrames, interval);
+    f.Ticks(totalIntervalFrames, totalDuration);
     f.Forgets({payloadCount});
     f.ComparesNot({totalDuration});
     f.ComparesByContent({intervalFrames});
-}
-
-void HexModel::Built() {
-    intervalFrames = SecondsToTicks(interval);
-    totalIntervalFrames = SecondsToTicks(totalDuration);
 }
 
 DEFINE_MODEL(RozuBarrageQuorbBehaviorModel, "Assets.Scripts.Models.Quorbs.Behaviors") {
@@ -71,7 +61,9 @@ DEFINE_MODEL(RozuBarrageQuorbBehaviorModel, "Assets.Scripts.Models.Quorbs.Behavi
            missileDisplayPath, missileDisplayLifespan, explosionDisplayPath, explosionDisplayLifespan, rotateEffectWithQuorb,
            randomDelayMax, randomDelayMaxFrames, numOfMissiles, sound1, sound2, sound3, sound4, sound5);
     f.Children({missileDisplayPath, explosionDisplayPath});
-    f.Computes({initialDelayFrames, intervalFrames, randomDelayMaxFrames});
+    f.Ticks(initialDelayFrames, initialDelay);
+    f.Ticks(intervalFrames, interval);
+    f.Ticks(randomDelayMaxFrames, randomDelayMax);
     f.ComparesIfPresentHere({missileDisplayPath, explosionDisplayPath});
 }
 
@@ -85,27 +77,17 @@ void RozuBarrageQuorbBehaviorModel::SetInterval(float seconds) {
     intervalFrames = SecondsToTicks(seconds);
 }
 
-void RozuBarrageQuorbBehaviorModel::Built() {
-    SetInitialDelay(initialDelay);
-    SetInterval(interval);
-    randomDelayMaxFrames = SecondsToTicks(randomDelayMax);
-}
-
 DEFINE_MODEL(CreateEffectOnQuorbOverTimeModel, "Assets.Scripts.Models.Quorbs.Behaviors") {
     f.Runs();
     FIELDS(intervalFrames, interval, displayPath, displayLifetime, triggerImmediate, rotateEffectWithQuorb, initialDelay,
            initialDelayFrames, sound1, sound2, sound3, sound4, sound5);
-    f.Computes({intervalFrames, initialDelayFrames});
+    f.Ticks(intervalFrames, interval);
+    f.Ticks(initialDelayFrames, initialDelay);
 }
 
 void CreateEffectOnQuorbOverTimeModel::SetInterval(float seconds) {
     interval = seconds;
     intervalFrames = SecondsToTicks(seconds);
-}
-
-void CreateEffectOnQuorbOverTimeModel::Built() {
-    SetInterval(interval);
-    initialDelayFrames = SecondsToTicks(initialDelay);
 }
 
 // ---- damage states and immunities ------------------------------------------------------------------------------------------------

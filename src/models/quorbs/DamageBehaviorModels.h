@@ -27,7 +27,6 @@ public:
     int initialDelayFrames;
 
     void SetInterval(float seconds);
-    void Built();
 };
 
 // Another damage for units with one of the tags: additive + multiplier * damage.
@@ -67,8 +66,6 @@ public:
     int intervalFrames;
     float totalDuration;
     int totalIntervalFrames;
-
-    void Built();
 };
 
 // A row of missiles, each followed by an explosion one interval later.
@@ -94,7 +91,6 @@ public:
 
     void SetInitialDelay(float seconds);
     void SetInterval(float seconds);
-    void Built();
 };
 
 // An effect and a sound without damage, timed like DamageOverTimeModel.
@@ -112,7 +108,6 @@ public:
     Text sound1, sound2, sound3, sound4, sound5;
 
     void SetInterval(float seconds);
-    void Built();
 };
 
 // ---- damage states and immunities ------------------------------------------------------------------------------------------------
