@@ -86,6 +86,12 @@ public:
     void AddChild(const Array<T>& children) { for (T* child : children) AddChildDependant(child); }
     template <class T>
     void RemoveChild(const Array<T>& children) { for (T* child : children) RemoveChildDependant(child); }
+    // Adds to an array of this definition and registers what is added. Whoever shares the old array keeps it as it was.
+    template <class T, class Added>
+    void Append(Array<T>& own, const Array<Added>& added) {
+        for (Added* one : added) own = own.With(one);
+        AddChild(added);
+    }
     void StripChildDependants() { childDependants_ = nullptr; }
 
     template <class T>

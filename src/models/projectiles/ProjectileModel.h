@@ -50,7 +50,7 @@ public:
     void Built();
 };
 
-class DamageModel final : public ProjectileBehaviorModel {
+class DamageModel : public ProjectileBehaviorModel {
 public:
     DEFINITION(DamageModel, ProjectileBehaviorModel)
     float damage;

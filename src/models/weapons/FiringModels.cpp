@@ -15,18 +15,14 @@ DEFINE_MODEL(EmissionsPerRoundFilterModel, kBehaviors) { f.Runs(); FIELDS(count,
 DEFINE_MODEL(CheckAirUnitOverTrackModel, kBehaviors) {
     f.Runs();
     FIELDS(futureTime, futureTimeFrames);
-    f.Computes({futureTimeFrames});
+    f.Ticks(futureTimeFrames, futureTime);
 }
-
-void CheckAirUnitOverTrackModel::Built() { futureTimeFrames = SecondsToTicks(futureTime); }
 
 DEFINE_MODEL(CheckAmmoBeltModel, kBehaviors) {
     f.Runs();
     FIELDS(fireRate, fireRateFrames);
-    f.Computes({fireRateFrames});
+    f.Ticks(fireRateFrames, fireRate);
 }
-
-void CheckAmmoBeltModel::Built() { fireRateFrames = SecondsToTicks(fireRate); }
 
 DEFINE_MODEL(CheckTempleCanFireModel, kBehaviors) { f.Runs(); }
 
@@ -50,10 +46,8 @@ DEFINE_MODEL(NecroEmissionFilterModel, kQuorbBehaviors) { f.Runs(); }
 DEFINE_MODEL(SubTowerFilterModel, kBehaviors) {
     f.Runs();
     FIELDS(baseSubTowerId, maxNumberOfSubTowers, limitSubTowersSpawnedFromThisTowerOnly, delay, delayFrames);
-    f.Computes({delayFrames});
+    f.Ticks(delayFrames, delay);
 }
-
-void SubTowerFilterModel::Built() { delayFrames = SecondsToTicks(delay); }
 
 DEFINE_MODEL(LifeBasedAttackSpeedModel, kBehaviors) { f.Runs(); FIELDS(ratePerLife, lifeCap, baseRateIncrease); }
 

@@ -22,8 +22,6 @@ public:
     DEFINITION(CheckAirUnitOverTrackModel, WeaponBehaviorModel)
     float futureTime;  // seconds to look ahead on the air unit's path
     int futureTimeFrames;
-
-    void Built();
 };
 
 class CheckAmmoBeltModel final : public WeaponBehaviorModel {
@@ -31,8 +29,6 @@ public:
     DEFINITION(CheckAmmoBeltModel, WeaponBehaviorModel)
     float fireRate;  // seconds from shot to shot
     int fireRateFrames;
-
-    void Built();
 };
 
 class CheckTempleCanFireModel final : public WeaponBehaviorModel {
@@ -92,8 +88,6 @@ public:
     bool limitSubTowersSpawnedFromThisTowerOnly;
     float delay;  // seconds to wait when there is room again
     int delayFrames;
-
-    void Built();
 };
 
 // ---- how often ------------------------------------------------------------------------------------------------------------------

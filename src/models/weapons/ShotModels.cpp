@@ -21,12 +21,10 @@ DEFINE_MODEL(BonusProjectileAfterIntervalModel, kBehaviors) {
     f.Runs();
     FIELDS(interval, expInterval, projectileModel, emissionModel, useTowerPosition, cooldown, cooldownFrames);
     f.Children({projectileModel, emissionModel});
-    f.Computes({cooldownFrames});
+    f.Ticks(cooldownFrames, cooldown);
     f.Forgets({expInterval});
     f.Compares({interval, projectileModel, emissionModel, useTowerPosition, cooldownFrames});  // ticks, not seconds
 }
-
-void BonusProjectileAfterIntervalModel::Built() { cooldownFrames = SecondsToTicks(cooldown); }
 
 DEFINE_MODEL(CritMultiplierModel, kBehaviors) { f.Runs(); FIELDS(damage, lower, upper, display, distributeToChildren); }
 DEFINE_MODEL(CreateTypedTowerCurrentIndexModel, kBehaviors) { f.Runs(); }

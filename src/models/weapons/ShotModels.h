@@ -27,8 +27,6 @@ public:
     bool useTowerPosition;  // else it starts where the shot did
     float cooldown;         // seconds between two bonuses at least
     int cooldownFrames;
-
-    void Built();
 };
 
 class CritMultiplierModel final : public WeaponBehaviorModel {

@@ -1,0 +1,107 @@
+#include "models/projectiles/FlightModels.h"
+
+#include "models/core/Describe.h"
+#include "models/projectiles/Curve.h"
+#include "util/Numbers.h"
+#include "util/TextFormat.h"
+
+namespace models {
+namespace {
+constexpr const char* kBehaviors = "Assets.Scripts.Models.Towers.Projectiles.Behaviors";
+}
+
+// ---- movement -----------------------------------------------------------------------------------------------------------------------
+
+DEFINE_MODEL(AccelerateModel, kBehaviors) {
+    f.Runs();
+    FIELDS(acceleration, accelerationFrames, maxSpeed, maxSpeedFrames, turnRateChange, turnRateChangeFrames, maxTurnRate,
+           maxTurnRateFrames, decelerate);
+    f.Computes({accelerationFrames, maxSpeedFrames, turnRateChangeFrames, maxTurnRateFrames});
+}
+
+void AccelerateModel::Built() {
+    accelerationFrames = PerSecondToPerTick(PerSecondToPerTick(acceleration));
+    maxSpeedFrames = PerSecondToPerTick(maxSpeed);
+    turnRateChangeFrames = PerSecondToPerTick(PerSecondToPerTick(turnRateChange));
+    maxTurnRateFrames = PerSecondToPerTick(maxTurnRate);
+}
+
+DEFINE_MODEL(ArriveAtTargetModel, kBehaviors) {
+    f.Runs();
+    FIELDS(timeToTake, curveSamples, filterCollisionWhileMoving, expireOnArrival, altSpeed, stopOnTargetReached, curve);
+    f.Computes({curve});
+    f.CopiesDeep({curveSamples});
+    f.ComparesByContent({curveSamples});
+}
+
+void ArriveAtTargetModel::Built() { curve = Curve::Over(curveSamples); }
+
+DEFINE_MODEL(FallToGroundModel, kBehaviors) { f.Runs(); FIELDS(timeToTake, expireOnContact, groundOffset); }
+
+DEFINE_MODEL(FollowPathModel, kBehaviors) {
+    f.Runs();
+    FIELDS(path, easePath, speed, speedFrames, destroyAtEndOfPath);
+    f.Computes({speedFrames});
+    f.CopiesDeep({path, easePath});
+    f.ComparesIfPresentHere({path, easePath});
+}
+
+void FollowPathModel::SetSpeed(float perSecond) {
+    speed = perSecond;
+    speedFrames = PerSecondToPerTick(perSecond);
+}
+
+// ---- lifetime -----------------------------------------------------------------------------------------------------------------------
+
+DEFINE_MODEL(EndOfRoundClearBypassModel, kBehaviors) {
+    f.Runs();
+    FIELDS(gameModes, gameModesList);
+    f.Computes({gameModesList});
+}
+
+void EndOfRoundClearBypassModel::Built() { gameModesList = Array<Text>(CommaSeperatedListToStringArray(gameModes)); }
+
+DEFINE_MODEL(AgeModel, kBehaviors) {
+    f.Runs();
+    FIELDS(rounds, lifespanFrames, useRoundTime, lifespan, endOfRoundClearBypassModel);
+    f.Computes({lifespanFrames});
+    f.Shares({endOfRoundClearBypassModel});
+    f.ComparesNot({endOfRoundClearBypassModel});
+}
+
+void AgeModel::SetLifespan(float seconds) {
+    lifespan = seconds;
+    lifespanFrames = SecondsToTicksHalfToEven(seconds);
+}
+
+DEFINE_MODEL(AgeRandomModel, kBehaviors) {
+    f.Runs();
+    FIELDS(minLifespan, maxLifespan, minLifespanFrames, maxLifespanFrames);
+    f.Ticks(minLifespanFrames, minLifespan);
+    f.Ticks(maxLifespanFrames, maxLifespan);
+    f.ComparesNot({lifespan});
+}
+
+DEFINE_MODEL(AcidPoolModel, kBehaviors) {
+    f.Runs();
+    FIELDS(lifespan, lifespanFrames, lifespanIfMisses, lifespanFramesIfMisses, radiusIfMisses, pierce);
+    f.Ticks(lifespanFrames, lifespan);
+    f.Ticks(lifespanFramesIfMisses, lifespanIfMisses);
+}
+
+void AcidPoolModel::SetLifespan(float seconds) {
+    lifespan = seconds;
+    lifespanFrames = SecondsToTicks(seconds);
+}
+
+void AcidPoolModel::SetLifespanIfMisses(float seconds) {
+    lifespanIfMisses = seconds;
+    lifespanFramesIfMisses = SecondsToTicks(seconds);
+}
+
+DEFINE_MODEL(DestroyIfTargetLostModel, kBehaviors) { f.Runs(); }
+DEFINE_MODEL(DestroyProjectileIfTowerDestroyedModel, kBehaviors) { f.Runs(); }
+DEFINE_MODEL(DontDestroyOnContinueModel, kBehaviors) { f.Runs(); }
+DEFINE_MODEL(ExpireProjectileAtScreenEdgeModel, kBehaviors) { f.Runs(); }
+
+}  // namespace models

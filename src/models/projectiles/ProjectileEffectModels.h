@@ -1,0 +1,160 @@
+#pragma once
+
+#include "models/projectiles/ProjectileModel.h"
+#include "util/Vectors.h"
+
+// Effects, sounds and texts of a projectile. Times are in seconds.
+namespace models {
+
+class EffectModel;
+class SoundModel;
+
+// ---- effects ----------------------------------------------------------------------------------------------------------------------
+
+class CreateEffectOnContactModel final : public ProjectileBehaviorModel {
+public:
+    DEFINITION(CreateEffectOnContactModel, ProjectileBehaviorModel)
+    Ref<EffectModel> effectModel;
+};
+
+class CreateEffectOnExhaustFractionModel final : public ProjectileBehaviorModel {
+public:
+    DEFINITION(CreateEffectOnExhaustFractionModel, ProjectileBehaviorModel)
+    Text assetId;
+    float lifespan;
+    bool fullscreen;
+    float fraction;          // of the pierce that is left
+    float durationFraction;  // or of its life; below 0: whenever
+    bool randomRotation;
+    Ref<EffectModel> effectModel;
+};
+
+class CreateEffectOnExhaustedModel final : public ProjectileBehaviorModel {
+public:
+    DEFINITION(CreateEffectOnExhaustedModel, ProjectileBehaviorModel)
+    Ref<EffectModel> effectModel;
+    Text assetId;
+    float lifespan;
+    bool fullscreen;
+    bool randomRotation;
+};
+
+namespace projectiles {  // towers have one, too
+
+class CreateEffectOnExpireModel final : public ProjectileBehaviorModel {
+public:
+    DEFINITION(CreateEffectOnExpireModel, ProjectileBehaviorModel)
+    Text assetId;
+    float lifespan;
+    bool fullscreen;
+    bool randomRotation;
+    Ref<EffectModel> effectModel;
+};
+
+}  // namespace projectiles
+
+class CreateEffectProjectileAfterTimeModel final : public ProjectileBehaviorModel {
+public:
+    DEFINITION(CreateEffectProjectileAfterTimeModel, ProjectileBehaviorModel)
+    Ref<EffectModel> effectModel;
+    float time;
+    int timeFrames;
+};
+
+class CreateEffectFollowProjectileModel final : public ProjectileBehaviorModel {
+public:
+    DEFINITION(CreateEffectFollowProjectileModel, ProjectileBehaviorModel)
+    Vector3 offset;
+    Ref<EffectModel> effectModel;
+};
+
+// From each unit hit to the next.
+class CreateEffectFromCollisionToCollisionModel final : public ProjectileBehaviorModel {
+public:
+    DEFINITION(CreateEffectFromCollisionToCollisionModel, ProjectileBehaviorModel)
+    Ref<EffectModel> effectModel;
+    float effectLength;  // before it is stretched
+};
+
+// Once, on the first fortified unit.
+class BigSqueezeFortifiedEffectModel final : public ProjectileBehaviorModel {
+public:
+    DEFINITION(BigSqueezeFortifiedEffectModel, ProjectileBehaviorModel)
+    bool randomRotation;
+    Ref<EffectModel> effectModel;
+};
+
+class CreateLightningEffectModel final : public ProjectileBehaviorModel {
+public:
+    DEFINITION(CreateLightningEffectModel, ProjectileBehaviorModel)
+    float lifeSpan;
+    Array<Text> displayPaths;  // three short ones, three medium, three long
+    Array<float> displayLengths;
+};
+
+class CreateRopeEffectModel final : public ProjectileBehaviorModel {
+public:
+    DEFINITION(CreateRopeEffectModel, ProjectileBehaviorModel)
+    Text assetId;
+    Text endAssetId;
+    float spriteSpacing;
+    float spriteOffset;
+    float spriteRadius;
+};
+
+class AnimateOnCollideModel final : public ProjectileBehaviorModel {
+public:
+    DEFINITION(AnimateOnCollideModel, ProjectileBehaviorModel)
+    int animationState;
+};
+
+class CreateTextEffectModel final : public ProjectileBehaviorModel {
+public:
+    DEFINITION(CreateTextEffectModel, ProjectileBehaviorModel)
+    Text assetId;
+    float lifespan;
+    bool useTowerPosition;
+};
+
+// Shrinks from that age on.
+class FadeProjectileModel final : public ProjectileBehaviorModel {
+public:
+    DEFINITION(FadeProjectileModel, ProjectileBehaviorModel)
+    float startFadingAt;
+    int startFadingAtFrames;
+};
+
+// ---- sounds, one of several at random -----------------------------------------------------------------------------------------------
+
+class CreateSoundOnProjectileCollisionModel final : public ProjectileBehaviorModel {
+public:
+    DEFINITION(CreateSoundOnProjectileCollisionModel, ProjectileBehaviorModel)
+    Ref<SoundModel> sound1, sound2, sound3, sound4, sound5;
+};
+
+class CreateSoundOnProjectileExhaustModel final : public ProjectileBehaviorModel {
+public:
+    DEFINITION(CreateSoundOnProjectileExhaustModel, ProjectileBehaviorModel)
+    Ref<SoundModel> sound1, sound2, sound3, sound4, sound5;
+};
+
+class CreateSoundOnProjectileExpireModel final : public ProjectileBehaviorModel {
+public:
+    DEFINITION(CreateSoundOnProjectileExpireModel, ProjectileBehaviorModel)
+    Ref<SoundModel> sound1, sound2, sound3, sound4, sound5;
+};
+
+class CreateSoundOnDelayedCollisionModel final : public ProjectileBehaviorModel {
+public:
+    DEFINITION(CreateSoundOnDelayedCollisionModel, ProjectileBehaviorModel)
+    Ref<SoundModel> sound1, sound2, sound3, sound4;
+    float delay;  // after the hit
+};
+
+class CreateSoundOnPickupModel final : public ProjectileBehaviorModel {
+public:
+    DEFINITION(CreateSoundOnPickupModel, ProjectileBehaviorModel)
+    Ref<SoundModel> sound;
+};
+
+}  // namespace models

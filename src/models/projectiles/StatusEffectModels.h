@@ -1,0 +1,234 @@
+#pragma once
+
+#include "models/core/BehaviorMutator.h"
+#include "models/projectiles/ProjectileModel.h"
+#include "util/Vectors.h"
+
+// What a hit leaves on a unit for a while. `layers` is how many layers of the unit it outlasts; overlays are found by the
+// unit's overlayClass.
+namespace models {
+
+class AssetPathModel;
+class DamageTypeImunityModel;
+class GrowBlockModel;
+class QuorbBehaviorModel;
+
+class AddBehaviorToQuorbModel final : public ProjectileBehaviorModel {
+public:
+    DEFINITION(AddBehaviorToQuorbModel, ProjectileBehaviorModel)
+
+    class Mutator final : public BehaviorMutator {
+    public:
+        DEFINITION(Mutator, BehaviorMutator)
+        Array<QuorbBehaviorModel> behaviors;
+        Dictionary<AssetPathModel> overlays;
+        int overlayLayer;
+        Text mutationId;
+        bool Mutate(const Model& baseModel, Model& model) override;
+    };
+
+    Text mutationId;
+    float lifespan;
+    int layers;
+    int lifespanFrames;
+    Ref<FilterModel> filter;
+    Array<FilterModel> filters;  // every one must accept the unit
+    Array<QuorbBehaviorModel> behaviors;
+    Dictionary<AssetPathModel> overlays;  // with "Regrow" behind the class for units that regrow
+    int overlayLayer;
+    bool isUnique;
+    bool lastAppliesFirst;  // carried along
+    bool collideThisFrame;  // before the damage of the same hit, else after it
+    bool cascadeMutators;   // to the unit's children
+    int glueLevel;
+    bool applyOnlyIfDamaged;
+    Ref<MutatorTable> mutators;
+
+    // For hits by that tower, which gets the credit for what the behaviours do; below 0 for none.
+    Ref<Mutator> GetMutatorForTower(int towerId);
+    void FixedValues() { collisionPass = collideThisFrame ? -1 : 1; }
+    void Built();
+};
+
+class AddDamageImmunityToQuorbModel final : public ProjectileBehaviorModel {
+public:
+    DEFINITION(AddDamageImmunityToQuorbModel, ProjectileBehaviorModel)
+
+    class Mutator final : public BehaviorMutator {
+    public:
+        DEFINITION(Mutator, BehaviorMutator)
+        Array<DamageTypeImunityModel> damageTypeImunityModels;
+        Text mutationId;
+        bool Mutate(const Model& baseModel, Model& model) override;
+    };
+
+    Text mutationId;
+    float lifespan;
+    int layers;
+    int lifespanFrames;
+    Ref<FilterModel> filter;
+    Array<DamageTypeImunityModel> damageTypeImunityModels;  // at least one
+    bool isUnique;
+    bool lastAppliesFirst;
+    bool collideThisFrame;  // before the damage of the same hit, else after it
+    bool cascadeMutators;
+    Ref<Mutator> mutator;
+
+    void FixedValues() { collisionPass = collideThisFrame ? -1 : 1; }
+    void Built();
+};
+
+class AddTagToQuorbModel final : public ProjectileBehaviorModel {
+public:
+    DEFINITION(AddTagToQuorbModel, ProjectileBehaviorModel)
+
+    class Mutator final : public BehaviorMutator {
+    public:
+        DEFINITION(Mutator, BehaviorMutator)
+        float multiplier;
+        Text mutationId;
+        Text quorbTag;
+        Dictionary<AssetPathModel> overlays;
+        int overlayLayer;
+        bool Mutate(const Model& baseModel, Model& model) override;
+    };
+
+    Text quorbTag;
+    float lifespan;  // seconds; SetLifespan keeps the ticks in step
+    int lifespanFrames;
+    int layers;
+    Text mutationId;
+    bool isUnique;
+    MutatorSlot<Mutator> _mutator;
+    Dictionary<AssetPathModel> overlays;
+    int overlayLayer;  // carried along: the overlay is always on layer 1
+
+    Mutator& GetMutator();
+    void SetLifespan(float seconds);
+    void BuildMutator() { GetMutator(); }
+    void FixedValues() { collisionPass = -1; }
+};
+
+class QuorbSlapModel final : public ProjectileBehaviorModel {
+public:
+    DEFINITION(QuorbSlapModel, ProjectileBehaviorModel)
+
+    class SlapMutator final : public BehaviorMutator {
+    public:
+        DEFINITION(SlapMutator, BehaviorMutator)
+        float heavySlow;
+        float lightSlow;
+        Array<Text> tagsHeavy;  // heavy is what has them all
+        bool Mutate(const Model& baseModel, Model& model) override;
+    };
+
+    int valueForNormalQuorbs;  // what a hit takes from the projectile's budget
+    int valueForCeramicQuorbs;
+    int heavyMultiplier;  // share of the speed that is lost
+    int lightMultiplier;
+    float lifespan;
+    int lifespanFrames;
+    Text mutationId;
+    MutatorSlot<SlapMutator> mutator;
+
+    SlapMutator& Mutator();
+};
+
+class FreezeModel final : public ProjectileBehaviorModel {
+public:
+    DEFINITION(FreezeModel, ProjectileBehaviorModel)
+
+    class Mutator final : public BehaviorMutator {
+    public:
+        DEFINITION(Mutator, BehaviorMutator)
+        float speed;
+        Dictionary<AssetPathModel> overlays;
+        int overlayLayer;
+        Text mutationId;
+        Ref<GrowBlockModel> growBlockModel;
+        bool Mutate(const Model& baseModel, Model& model) override;
+    };
+
+    float speed;  // of a frozen unit; the largest units keep some
+    int layers;
+    Dictionary<AssetPathModel> overlays;  // with "Regrow" behind the class for units that regrow
+    int overlayLayer;                     // carried along: the overlay is always on layer 2
+    Text mutationId;
+    float percentChanceToFreeze;  // 0 to 1, and only if the next one is set; a copy always freezes
+    bool enablePercentChanceToFreeze;
+    float lifespan;  // seconds; SetLifespan keeps the ticks in step
+    int lifespanFrames;
+    MutatorSlot<Mutator> _mutator;
+    bool cascadeMutators;
+    Ref<GrowBlockModel> growBlockModel;  // for units that regrow
+
+    Mutator& GetMutator();
+    void SetLifespan(float seconds);
+    void BuildMutator() { GetMutator(); }
+    void StartValues() { percentChanceToFreeze = 1; }
+    void FixedValues() { collisionPass = -1; }
+};
+
+// Of several, the first one that fits decides how long a freeze lasts.
+class FreezeModifierForTagsModel final : public ProjectileBehaviorModel {
+public:
+    DEFINITION(FreezeModifierForTagsModel, ProjectileBehaviorModel)
+    Array<Text> tags;  // any of them
+    Text freezeId;     // a part of the freeze's mutator id
+    float freezeTimeMultiplier;
+    bool resetToUnmodified;
+    bool preventMutation;
+};
+
+// Makes the damage that a unit takes go on to its children.
+class DistributeToChildrenQuorbModifierModel final : public ProjectileBehaviorModel {
+public:
+    DEFINITION(DistributeToChildrenQuorbModifierModel, ProjectileBehaviorModel)
+
+    class Mutator final : public BehaviorMutator {
+    public:
+        DEFINITION(Mutator, BehaviorMutator)
+        bool Mutate(const Model& baseModel, Model& model) override;
+    };
+
+    Text quorbTag;          // list; absent or empty: every unit
+    Array<Text> quorbTags;  // its pieces, all of which the unit has
+    MutatorSlot<Mutator> _mutator;
+
+    Mutator& GetMutator();
+    void BuildMutator() { GetMutator(); }
+    void FixedValues() { collisionPass = -1; }
+    void Built();
+};
+
+class DistributeToChildrenSetModel final : public ProjectileBehaviorModel {
+public:
+    DEFINITION(DistributeToChildrenSetModel, ProjectileBehaviorModel)
+
+    class Mutator final : public BehaviorMutator {
+    public:
+        DEFINITION(Mutator, BehaviorMutator)
+        bool Mutate(const Model& baseModel, Model& model) override;
+    };
+
+    int layers;
+    MutatorSlot<Mutator> _mutator;
+
+    Mutator& GetMutator();
+    void BuildMutator() { GetMutator(); }
+    void FixedValues() { collisionPass = -2; }
+    bool IsEqualAfterReferenceCheck(const Model& to) const override;
+};
+
+class DelayQuorbChildrenSpawningModel final : public ProjectileBehaviorModel {
+public:
+    DEFINITION(DelayQuorbChildrenSpawningModel, ProjectileBehaviorModel)
+    bool createWindEffectOnChildQuorbs;
+    Vector3 ejectLocation;
+    int lifespanFrames;
+    float lifespan;  // seconds until the children of a hit unit come out; SetLifespan keeps the ticks in step
+
+    void SetLifespan(float seconds);
+};
+
+}  // namespace models
