@@ -29,12 +29,111 @@ public:
     void Built();
 };
 
+// In the classes below isUnique means that supports with one mutatorId don't add up on a tower.
+
+// ---- attacks --------------------------------------------------------------------------------------------------------------------
+
+class DamageSupportModel final : public SupportModel {
+public:
+    DEFINITION(DamageSupportModel, SupportModel)
+    float increase;
+    Text mutatorId;
+    bool isUnique;
+};
+
+class DamageTypeSupportModel final : public SupportModel {
+public:
+    DEFINITION(DamageTypeSupportModel, SupportModel)
+    Text mutatorId;
+    Text damageType;  // the only one that is left
+    bool isUnique;
+};
+
 class PierceSupportModel final : public SupportModel {
 public:
     DEFINITION(PierceSupportModel, SupportModel)
     float pierce;  // added to every shot of a buffed tower
     Text mutatorId;
     bool isUnique;
+};
+
+class ProjectileRadiusSupportModel final : public SupportModel {
+public:
+    DEFINITION(ProjectileRadiusSupportModel, SupportModel)
+    float multiplier;
+    Array<Text> filterTowers;  // baseIds
+    bool isUnique;
+    Text mutatorId;
+};
+
+class ProjectileSpeedSupportModel final : public SupportModel {
+public:
+    DEFINITION(ProjectileSpeedSupportModel, SupportModel)
+    float multiplier;  // the share that is added
+    Text mutatorId;
+    bool isUnique;
+};
+
+class RangeSupportModel final : public SupportModel {
+public:
+    DEFINITION(RangeSupportModel, SupportModel)
+    float multiplier;  // the share that is added
+    float additive;    // instead, when the multiplier is 0
+    Text mutatorId;
+    bool isUnique;
+};
+
+class RateSupportModel final : public SupportModel {
+public:
+    DEFINITION(RateSupportModel, SupportModel)
+    float multiplier;  // of the seconds from shot to shot
+    bool isUnique;
+    Text mutatorId;
+    int priority;
+};
+
+class RateSupportExplosiveModel final : public SupportModel {
+public:
+    DEFINITION(RateSupportExplosiveModel, SupportModel)
+    float multiplier;  // of the seconds from shot to shot
+    bool isUnique;
+    Text mutatorId;
+};
+
+class RateSupportBombExpertModel final : public SupportModel {
+public:
+    DEFINITION(RateSupportBombExpertModel, SupportModel)
+    float rangeMultiplier;  // the shares that are added
+    float pierceMultiplier;
+    bool isUnique;
+};
+
+class SubCommanderSupportModel final : public SupportModel {
+public:
+    DEFINITION(SubCommanderSupportModel, SupportModel)
+    bool isUnique;
+    int pierceIncrease;
+    int damageIncrease;
+};
+
+// ---- what towers see and aim at -------------------------------------------------------------------------------------------------
+
+// Camouflage no longer hides units from the buffed towers.
+class VisibilitySupportModel final : public SupportModel {
+public:
+    DEFINITION(VisibilitySupportModel, SupportModel)
+    bool isUnique;
+    Text mutatorId;
+};
+
+// Removes the filters that spare units with a tag, where they name this support's id.
+class SupportRemoveFilterOutTagModel final : public SupportModel {
+public:
+    DEFINITION(SupportRemoveFilterOutTagModel, SupportModel)
+    Text mutatorId;
+    Text removeScriptWithSupportMutatorId;  // empty: without effect
+
+    void FixedValues() { onlyShowBuffIfMutated = true; }
 };
 
 // Gives every attack of a buffed tower one more way to choose targets.
@@ -56,6 +155,57 @@ public:
     MutatorTower& Mutator();
     void FixedValues() { isGlobal = true; }
     void BuildMutator() { Mutator(); }
+};
+
+// ---- abilities, upgrades, income ------------------------------------------------------------------------------------------------
+
+class AbilityCooldownScaleSupportModel final : public SupportModel {
+public:
+    DEFINITION(AbilityCooldownScaleSupportModel, SupportModel)
+    bool isUnique;
+    float abilityCooldownSpeedScale;  // what it has above 1 is added
+    bool affectsOnlyWater;            // towers of the water, and amphibious ones that stand in it
+};
+
+class HeroXpScaleSupportModel final : public SupportModel {
+public:
+    DEFINITION(HeroXpScaleSupportModel, SupportModel)
+    bool isUnique;
+    float heroXpScale;  // what it has above 1 is added
+};
+
+class AddBehaviorToTowerSupportModel final : public SupportModel {
+public:
+    DEFINITION(AddBehaviorToTowerSupportModel, SupportModel)
+    Array<TowerBehaviorModel> behaviors;
+    Text mutationId;
+};
+
+class FreeUpgradeSupportModel final : public SupportModel {
+public:
+    DEFINITION(FreeUpgradeSupportModel, SupportModel)
+    Text mutatorId;
+    int upgrade;  // the highest tier that is free
+};
+
+class MelonCashIncreaseSupportModel final : public SupportModel {
+public:
+    DEFINITION(MelonCashIncreaseSupportModel, SupportModel)
+    float multiplier;  // the share that is added to every drop of cash
+    Text mutatorId;
+    bool isUnique;
+    bool useTiers;  // only towers that have reached all three tiers
+    int firstPathTier;
+    int secondPathTier;
+    int thirdPathTier;
+
+    void FixedValues() { isGlobal = true; }
+};
+
+// Says where towers may stand, and buffs nothing.
+class SupportTowerPlacementZoneModel final : public SupportModel {
+public:
+    DEFINITION(SupportTowerPlacementZoneModel, SupportModel)
 };
 
 }  // namespace models
