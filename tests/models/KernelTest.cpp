@@ -268,6 +268,22 @@ TEST(Mutators, AreSharedWithinAMatchAndNeverBeyondIt) {
     EXPECT_FALSE(Clone(*support, CopyFor::NewMatch)->mutator);
 }
 
+TEST(MatchCopies, HaveTheirOwnOfWhatCopiesShare) {
+    const Ref<TargetSupplierModel> provider = Make<TargetSupplierModel>("t");
+    const auto attack = [&] { return Make<AttackModel>("a", [&](AttackModel& m) { m.targetProvider = provider; }); };
+    const Ref<TowerModel> tower = Make<TowerModel>("T", [&](TowerModel& m) {
+        m.behaviors = {attack(), attack()};
+        m.mods = {Make<ApplyModModel>("x")};
+    });
+    const auto providerOf = [](const TowerModel& t, int i) { return As<AttackModel>(t.behaviors[i])->targetProvider; };
+    EXPECT_EQ(providerOf(*Clone(*tower), 0), provider);
+    const Ref<TowerModel> own = Clone(*tower, CopyFor::NewMatch);
+    EXPECT_NE(providerOf(*own, 0), provider);
+    EXPECT_EQ(providerOf(*own, 0), providerOf(*own, 1));
+    EXPECT_NE(own->mods[0], tower->mods[0]);
+    EXPECT_EQ(own->childDependants_.Count(), 3);
+}
+
 TEST(Mutators, KeepTheirDefinitionAlive) {
     Ref<BehaviorMutator> held;
     {

@@ -2,6 +2,8 @@
 
 #include <cstring>
 #include <stdexcept>
+#include <unordered_map>
+#include <utility>
 
 #include "models/core/BehaviorMutator.h"
 #include "models/core/Describe.h"
@@ -161,6 +163,9 @@ Ref<Object> Kernel::Copy(const Object& source, CopyFor copyFor) {
     if (info.copies_ == ClassInfo::Copies::Never) return nullptr;
     if (copyFor == CopyFor::SameMatch) {
         for (auto buildMutator : info.sharedMutators_) buildMutator(const_cast<Object&>(source));
+    } else if (!MatchCopies::current_) {
+        const MatchCopies copies;
+        return Copy(source, copyFor);
     }
 
     Ref<Object> copy = Begin(info);
@@ -198,11 +203,52 @@ Ref<Object> Kernel::Copy(const Object& source, CopyFor copyFor) {
                 if (copyFor == CopyFor::SameMatch) place = original;
                 break;
             default:
-                place = original;
+                place = copyFor == CopyFor::SameMatch ? original : MatchCopies::current_->OwnOf(original);
+        }
+    }
+    if (copyFor == CopyFor::NewMatch && MatchCopies::current_->depth_ > 0) {
+        for (const FieldInfo& field : info.allFields_) {
+            const bool isForgotten = field.copying == Copying::Forgotten && field.storing == Storing::Stored;
+            if (isForgotten && field.kind <= FieldKind::Date) std::memcpy(to + field.offset, from + field.offset, field.size);
         }
     }
     Finish(*copy);
     return copy;
+}
+
+thread_local MatchCopies* MatchCopies::current_ = nullptr;
+
+struct MatchCopies::Known {
+    std::unordered_map<const Object*, Ref<Object>> copies;
+};
+
+MatchCopies::MatchCopies() : known_(new Known()), outer_(std::exchange(current_, this)) {}
+
+MatchCopies::~MatchCopies() {
+    current_ = outer_;
+    delete known_;
+}
+
+Ref<Object> MatchCopies::OwnOf(const Ref<Object>& shared) {
+    if (!shared) return nullptr;
+    const auto* array = As<ObjectArray>(shared);
+    if (!(array ? array->ElementClass().IsA(Model::info) : shared->Is<Model>())) return shared;
+    const auto [place, isNew] = known_->copies.try_emplace(shared.Get());
+    // Without a copy yet, it is just being made: one that contains itself keeps its way back to the shared data, or the match
+    // could never be freed.
+    if (!isNew) return place->second ? place->second : shared;
+
+    ++depth_;
+    Ref<Object> copy;
+    if (array) {
+        Ref<ObjectArray> copies = ObjectArray::Make(array->ElementClass(), array->Length());
+        for (int i = 0; i < array->Length(); ++i) copies->Elements()[i] = OwnOf(array->Elements()[i]);
+        copy = copies;
+    } else {
+        copy = static_cast<const Model&>(*shared).Clone(CopyFor::NewMatch);
+    }
+    --depth_;
+    return known_->copies[shared.Get()] = copy ? copy : shared;
 }
 
 // ---- comparing ------------------------------------------------------------------------------------------------------------------

@@ -16,8 +16,8 @@ namespace models {
 
 class Model;
 
-// Two kinds of copy: within a match, definitions and copies share the mutators that their class shares; the copy for a new
-// match takes none along and leaves its source untouched.
+// Two kinds of copy: within a match, definitions and copies share what their class shares, mutators too; the copy for a new
+// match has nothing in common with its source that a match could change, see MatchCopies.
 enum class CopyFor : std::uint8_t { SameMatch, NewMatch };
 
 // Walks the child registry as it is while the caller goes on: first the direct children that are a T, then child by child in
@@ -134,6 +134,28 @@ private:
         Ref<Model> found;
     };
     mutable std::vector<Hit>* searchCache_;
+};
+
+// Lives while the data of a match is put together. Of a definition that others share with their copies, the match gets one
+// copy for all of them. It stands for the very object, so unlike other copies it forgets nothing.
+class MatchCopies {
+public:
+    MatchCopies();
+    ~MatchCopies();
+    MatchCopies(const MatchCopies&) = delete;
+    MatchCopies& operator=(const MatchCopies&) = delete;
+
+    template <class T>
+    Ref<T> Of(const T& shared) { return Ref<T>(OwnOf(Ref<Object>(const_cast<T*>(&shared)))); }
+
+private:
+    friend class Kernel;
+    Ref<Object> OwnOf(const Ref<Object>& shared);
+    struct Known;
+    Known* known_;
+    int depth_ = 0;  // above 0 inside of a shared definition
+    MatchCopies* outer_;
+    static thread_local MatchCopies* current_;
 };
 
 // The steps that creating, loading and copying have in common.

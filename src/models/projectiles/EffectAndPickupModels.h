@@ -19,8 +19,6 @@ public:
     float splitRange;
     float delay;
     int delayFrames;
-
-    void Built();
 };
 
 class LightningSplitOnContactModel final : public ProjectileBehaviorModel {
@@ -32,8 +30,6 @@ public:
     float splitRange;
     float delay;
     int delayFrames;
-
-    void Built();
 };
 
 class LivesModel final : public ProjectileBehaviorModel {

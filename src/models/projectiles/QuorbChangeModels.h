@@ -32,7 +32,6 @@ public:
     MutatorSlot<ModifyQuorbImmunityMutator> mutator;
 
     ModifyQuorbImmunityMutator& Mutator();
-    void Built();
     void BuildMutator() { Mutator(); }
 };
 
@@ -55,7 +54,6 @@ public:
     MutatorSlot<RemoveDamageTypeModifierMutator> mutator;
 
     RemoveDamageTypeModifierMutator& Mutator();
-    void Built();
     void BuildMutator() { Mutator(); }
 };
 

@@ -51,7 +51,6 @@ public:
     void ResetMutator() { mutator.Drop(); }
 
     void FixedValues() { collisionPass = -1; }
-    void Built();
     void BuildMutator();
 };
 
@@ -141,7 +140,6 @@ public:
     void CreateMutator() { mutator.Drop(); }  // after a change of what it was made from
 
     void FixedValues() { collisionPass = -1; }
-    void Built() { SetLifespan(lifespan); }
     void BuildMutator() { Mutator(); }
 };
 
@@ -164,7 +162,6 @@ public:
     MutatorSlot<MoveBackMutator> mutator;
 
     MoveBackMutator& Mutator();
-    void Built();
 };
 
 }  // namespace models

@@ -5,18 +5,17 @@
 #include "models/display/DisplayModels.h"
 #include "models/towers/TowerModel.h"
 #include "models/weapons/WeaponModel.h"
-#include "util/Numbers.h"
 
 namespace models {
 
 DEFINE_MODEL(PierceUpTowersModel, "Assets.Scripts.Models.Towers.Projectiles.Behaviors") {
     f.Runs();
     FIELDS(increase, lifespan, lifespanFrames, useClosest, mutatorId, priority, useTowerPosition, displayToAddPath, displayModel, mutator);
-    f.Computes({lifespanFrames, displayModel});
+    f.Ticks(lifespanFrames, lifespan);
+    f.Computes({displayModel});
 }
 
 void PierceUpTowersModel::Built() {
-    lifespanFrames = SecondsToTicks(lifespan);
     displayModel = Make<DisplayModel>(displayToAddPath + "Display", [&](DisplayModel& m) {
         m.display = displayToAddPath;
         m.layer = 17;
@@ -47,10 +46,8 @@ bool PierceUpTowersModel::PierceUpMutator::Mutate(const Model&, Model& model) {
 DEFINE_MODEL(RangeUpTowersModel, "Assets.Scripts.Models.Towers.Projectiles.Behaviors") {
     f.Runs();
     FIELDS(increase, lifespan, isUnique, useClosest, lifespanFrames, mutatorId, priority, mutator);
-    f.Computes({lifespanFrames});
+    f.Ticks(lifespanFrames, lifespan);
 }
-
-void RangeUpTowersModel::Built() { lifespanFrames = SecondsToTicks(lifespan); }
 
 RangeUpTowersModel::RangeUpMutator& RangeUpTowersModel::Mutator() {
     return mutator.Get(*this, [&](RangeUpMutator& m) {
@@ -77,10 +74,8 @@ bool RangeUpTowersModel::RangeUpMutator::Mutate(const Model& baseModel, Model& m
 DEFINE_MODEL(SpeedUpTowersModel, "Assets.Scripts.Models.Towers.Projectiles.Behaviors") {
     f.Runs();
     FIELDS(increase, lifespan, isUnique, lifespanFrames, useClosest, mutatorId, priority, mutator);
-    f.Computes({lifespanFrames});
+    f.Ticks(lifespanFrames, lifespan);
 }
-
-void SpeedUpTowersModel::Built() { lifespanFrames = SecondsToTicks(lifespan); }
 
 SpeedUpTowersModel::SpeedUpMutator& SpeedUpTowersModel::Mutator() {
     return mutator.Get(*this, [&](SpeedUpMutator& m) {
@@ -99,15 +94,11 @@ bool SpeedUpTowersModel::SpeedUpMutator::Mutate(const Model&, Model& model) {
 DEFINE_MODEL(HeatItUpDamageBuffModel, "Assets.Scripts.Models.Towers.Projectiles.Behaviors") {
     f.Runs();
     FIELDS(lifespan, lifespanFrames, mutatorId, useTowerPosition, buffLocsName, buffIconName, mutator);
-    f.Computes({lifespanFrames});
+    f.Ticks(lifespanFrames, lifespan);
 }
 
 void HeatItUpDamageBuffModel::Built() {
-    lifespanFrames = SecondsToTicks(lifespan);
-    AddChildDependant(Make<BuffIndicatorModel>(Text(buffIconName + "-") + buffLocsName, [&](BuffIndicatorModel& m) {
-        m.buffName = buffLocsName;
-        m.iconName = buffIconName;
-    }).Get());
+    AddChildDependant(BuffIndicatorModel::Of(buffIconName, buffLocsName, false).Get());
 }
 
 BuffIndicatorModel* HeatItUpDamageBuffModel::GetBuffIndicatorModel() const { return GetChild<BuffIndicatorModel>(); }

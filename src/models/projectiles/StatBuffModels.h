@@ -57,7 +57,6 @@ public:
     MutatorSlot<RangeUpMutator> mutator;
 
     RangeUpMutator& Mutator();
-    void Built();
 };
 
 class SpeedUpTowersModel final : public ProjectileBehaviorModel {
@@ -81,7 +80,6 @@ public:
     MutatorSlot<SpeedUpMutator> mutator;
 
     SpeedUpMutator& Mutator();
-    void Built();
 };
 
 // Turns damage types into those that more units are open to.

@@ -94,13 +94,10 @@ DEFINE_MODEL(TrackTargetSharedRangeModel, "Assets.Scripts.Models.Towers.Projecti
 DEFINE_MODEL(RetargetOnContactModel, "Assets.Scripts.Models.Towers.Projectiles.Behaviors") {
     f.Runs();
     FIELDS(distance, maxBounces, delay, delayFrames, targetType, expireIfNoTargetFound);
-    f.Computes({delayFrames});
+    f.Ticks(delayFrames, delay);
 }
 
-void RetargetOnContactModel::Built() {
-    delayFrames = SecondsToTicks(delay);
-    targetType = TargetType(targetType.id);  // never asks the player
-}
+void RetargetOnContactModel::Built() { targetType = TargetType(targetType.id); }  // never asks the player
 
 DEFINE_MODEL(RetargetOnContactDelayModel, "Assets.Scripts.Models.Towers.Projectiles.Behaviors") {
     f.Runs();

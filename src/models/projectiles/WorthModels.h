@@ -38,7 +38,6 @@ public:
     QuorbWorthMutator& Mutator();
     void ResetMutator() { mutator.Drop(); }  // after a change of what it was made from
     void FixedValues() { collisionPass = -1; }
-    void Built();
     void BuildMutator() { Mutator(); }
 };
 
@@ -64,7 +63,6 @@ public:
     QuorbWorthMutator& Mutator();
     void ResetMutator() { mutator.Drop(); }
     void FixedValues() { collisionPass = -1; }
-    void Built();
     void BuildMutator() { Mutator(); }
 };
 
