@@ -88,7 +88,6 @@ TEST(Layout, ClassesHaveTheFieldsOfTheStoredFiles) {
     for (const Row& row : Table()) {
         const ClassInfo* info = ClassInfo::Find(row.name);
         if (!info) continue;
-        if (row.name == "QuorbModel" && info->OwnFields().size() == 1) continue;  // only begun
         ++held;
         SCOPED_TRACE(row.name);
         if (!row.nameSpace.empty() && row.name == info->Name()) {

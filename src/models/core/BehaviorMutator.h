@@ -106,6 +106,13 @@ public:
     const std::vector<BehaviorMutatorFilter>* filters;
 };
 
+// A mutator that a unit hands down to its children for a number of layers.
+struct ChargedMutator {
+    int layerCount;  // charges left
+    int initialLayerCount;
+    Ref<BehaviorMutator> mutator;
+};
+
 // Makes a mutator; the lines given fill it, Initialise included.
 template <class T, class Init>
 Ref<T> MakeMutator(Init&& init) {

@@ -152,6 +152,7 @@ void ClassInfo::PlanSteps() {
             case FieldKind::Array: if (field.copying == Copying::Deep) action = Action::Definitions; break;
             case FieldKind::ValueArray: if (field.copying == Copying::Deep) action = Action::Values; break;
             case FieldKind::List: case FieldKind::ValueList: case FieldKind::Dictionary: break;
+            case FieldKind::Shape: action = Action::Shape; break;
             default: addBytes(copySteps_, field, true); continue;
         }
         copySteps_.push_back({field.offset, field.size, action, Comparing::Not});
@@ -250,6 +251,11 @@ void Fields::Add(const char* names, std::initializer_list<Spec> members) {
                 field.storing = Storing::NotStored;
                 field.copying = Copying::Forgotten;
                 field.comparing = Comparing::Not;
+                break;
+            case FieldKind::Plain: case FieldKind::Shape:
+                field.storing = Storing::NotStored;
+                field.copying = Copying::Same;
+                field.comparing = member.kind == FieldKind::Plain ? Comparing::Not : Comparing::Identity;
                 break;
             default:
                 field.copying = Copying::Same;

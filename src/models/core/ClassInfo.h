@@ -28,6 +28,8 @@ enum class FieldKind : std::uint8_t {
     ValueArray,
     ValueList,
     Mutator,    // the mutator that the definition built or shares (MutatorSlot)
+    Plain,      // a small value that no file holds: copied, not compared
+    Shape,      // a circle or polygon that no file holds: shared by copies, compared by identity
     Opaque,     // run-time state that no generic code touches
 };
 
@@ -163,6 +165,7 @@ private:
         TargetType,
         Reference,
         MatchReference,  // left behind by the copy for a new match
+        Shape,
         Definition,
         Definitions,  // in an array
         Values,       // in an array

@@ -198,11 +198,14 @@ void ObjectDictionary::Remove(Text key) {
 
 VALUE_ARRAY(int, "Int32Array")
 VALUE_ARRAY(float, "SingleArray")
+VALUE_ARRAY(bool, "BooleanArray")
 VALUE_ARRAY(Text, "StringArray")
 VALUE_ARRAY(Vector3, "Vector3Array")
 VALUE_ARRAY(TargetType, "TargetTypeArray")
 VALUE_ARRAY(RoundBounds, "BoundsArray")
 VALUE_ARRAY(AreaType, "AreaTypeArray")
+VALUE_ARRAY(PointInfo, "PointInfoArray")
+VALUE_LIST(int, "Int32List")
 VALUE_LIST(Text, "StringList")
 VALUE_LIST(StoreFilter, "StoreFilterList")
 

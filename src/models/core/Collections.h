@@ -18,6 +18,7 @@ namespace models {
 
 struct TargetType;
 struct RoundBounds;
+struct PointInfo;
 
 template <class T>
 inline constexpr bool isValue = std::is_arithmetic_v<T> || std::is_enum_v<T>;
@@ -25,6 +26,7 @@ template <> inline constexpr bool isValue<Text> = true;
 template <> inline constexpr bool isValue<Vector3> = true;
 template <> inline constexpr bool isValue<TargetType> = true;
 template <> inline constexpr bool isValue<RoundBounds> = true;
+template <> inline constexpr bool isValue<PointInfo> = true;
 
 // ---- the objects ------------------------------------------------------------------------------------------------------------
 

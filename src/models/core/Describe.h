@@ -10,11 +10,17 @@
 // Describe runs once, on an object that exists for this alone, so a mark names a member and the compiler finds typing errors.
 
 #include <initializer_list>
+#include <optional>
 
 #include "models/core/ClassInfo.h"
 #include "models/core/Collections.h"
 #include "models/core/Values.h"
 #include "util/Vectors.h"
+
+namespace util {
+class Circle;
+class Polygon;
+}  // namespace util
 
 namespace models {
 
@@ -40,6 +46,11 @@ public:
         Spec(const TargetType& m) : Spec(m, FieldKind::TargetType) {}
         Spec(const std::int64_t& m) : Spec(m, FieldKind::Date) {}
         Spec(const LiveRef& m) : Spec(m, FieldKind::Live) {}
+        Spec(const Vector2& m) : Spec(m, FieldKind::Plain) {}
+        template <class T>
+        Spec(const std::optional<T>& m) : Spec(m, FieldKind::Plain) {}
+        Spec(const Ref<Circle>& m) : Spec(m, FieldKind::Shape) {}
+        Spec(const Ref<Polygon>& m) : Spec(m, FieldKind::Shape) {}
         template <class T>
         Spec(const Ref<T>& m) : Spec(m, FieldKind::Object, &T::info) {}
         template <class T>
@@ -70,7 +81,7 @@ public:
             else if constexpr (std::is_same_v<V, Text>) return FieldKind::Text;
             else if constexpr (std::is_same_v<V, Vector3>) return FieldKind::Vector3;
             else if constexpr (std::is_same_v<V, TargetType>) return FieldKind::TargetType;
-            else if constexpr (std::is_same_v<V, RoundBounds>) return FieldKind::Opaque;
+            else if constexpr (std::is_same_v<V, RoundBounds> || std::is_same_v<V, PointInfo>) return FieldKind::Opaque;
             else return FieldKind::Int;
         }
 

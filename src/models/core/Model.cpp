@@ -202,6 +202,9 @@ Ref<Object> Kernel::Copy(const Object& source, CopyFor copyFor) {
             case ClassInfo::Action::MatchReference:
                 if (copyFor == CopyFor::SameMatch) place = original;
                 break;
+            case ClassInfo::Action::Shape:
+                place = original;
+                break;
             default:
                 place = copyFor == CopyFor::SameMatch ? original : MatchCopies::current_->OwnOf(original);
         }

@@ -3,6 +3,7 @@
 #include <cstdint>
 
 #include "util/Text.h"
+#include "util/Vectors.h"
 
 namespace models {
 
@@ -35,6 +36,17 @@ struct RoundBounds {
     int lowerBounds;
     int upperBounds;
     friend bool operator==(const RoundBounds&, const RoundBounds&) = default;
+};
+
+// One point of a track.
+struct PointInfo {
+    Text id;
+    Vector3 point;
+    float rotation;
+    float distance;  // from the first point, along the track
+    float quorbScale, rozuScale;
+    bool quorbsInvulnerable, rozusInvulnerable;  // on the stretch that begins here
+    friend bool operator==(const PointInfo&, const PointInfo&) = default;
 };
 
 // A live object of a match that a run-time definition refers to. The id tells one life of a reused object from the next.

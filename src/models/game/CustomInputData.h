@@ -1,0 +1,64 @@
+#pragma once
+
+#include <vector>
+
+#include "util/Text.h"
+#include "util/Vectors.h"
+
+// What towers hand to the interface when they offer a button or an input of their own. Texts are keys of the text tables,
+// towers go by their object ids.
+namespace models {
+
+using namespace util;
+
+struct ActionButtonUI {
+    Text buttonText;
+};
+
+struct VezadoMoneyButtonUI {
+    Text buttonText;
+    int vezadoMoneyCost = 0;
+};
+
+// The player picks one of these towers.
+struct OverclockCIData {
+    Text validTargetImgId;
+    std::vector<int> validTowerIds;
+    Text helperMsg;
+    Text helperMsgBanned;
+};
+
+// The same, to carry a tower's unit to another tower.
+struct RedeployCIData {
+    Text validTargetImgId;
+    std::vector<int> validTowerIds;
+    Text helperMsg;
+    Text helperMsgBanned;
+};
+
+struct RedeployCIResultData {
+    int towerId = 0;
+    Vector2 position{};
+};
+
+// The player picks points on the map.
+struct SelectTargetCIData {
+    Text targetImageId;
+    Vector3 targetImageScale = Vector3::one;
+    Text helperMessage;
+    int numberOfPoints = 0;
+};
+
+// The player links a tower to another tower's ability.
+struct TechBotCIData {
+    Text validTargetImgId;
+    std::vector<int> validTowerIds;
+    std::vector<int> alreadylinkedIds;
+    std::vector<int> noAbilityIds;
+    Text baseHelperMsg;
+    Text alreadyLinkedMsg;
+    Text noAbilityMsg;
+    Text cantLinkMsg;
+};
+
+}  // namespace models
