@@ -78,6 +78,15 @@ std::vector<Text> CommaSeperatedListToStringArray(std::string_view list) {
     return result;
 }
 
+std::vector<Text> SplitAtCommas(std::string_view list) {
+    std::vector<Text> result;
+    for (std::size_t comma; (comma = list.find(',')) != std::string_view::npos; list.remove_prefix(comma + 1)) {
+        result.emplace_back(list.substr(0, comma));
+    }
+    result.emplace_back(list);
+    return result;
+}
+
 std::string ToRacePosition(int position) {
     if (position < 1) return std::to_string(position);
     const int last = position % 10;

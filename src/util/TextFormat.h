@@ -29,6 +29,8 @@ std::optional<T> ParseNumber(std::string_view text);
 
 // The pieces between the commas. Every blank goes, those within a piece too, and so do empty pieces.
 std::vector<Text> CommaSeperatedListToStringArray(std::string_view list);
+// The pieces as they are, blanks and all; at least one.
+std::vector<Text> SplitAtCommas(std::string_view list);
 
 // "true" and, as some definitions have it, "!true". Nothing else, "True" neither.
 constexpr bool IsStringTrue(std::string_view text) { return text == "true" || text == "!true"; }

@@ -55,6 +55,8 @@ TEST(TextFormat, CommaLists) {
     EXPECT_EQ(CommaSeperatedListToStringArray(" a, b,,c d"), (std::vector<Text>{"a", "b", "cd"}));
     for (Text none : {Text(), Text(""), Text(",,,"), Text(" , ")})
         EXPECT_TRUE(CommaSeperatedListToStringArray(none).empty());
+    EXPECT_EQ(SplitAtCommas("a, b,,"), (std::vector<Text>{"a", " b", "", ""}));
+    EXPECT_EQ(SplitAtCommas(""), std::vector<Text>{""});
 }
 
 TEST(TextFormat, RacePositionsAndTimes) {

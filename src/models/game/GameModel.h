@@ -1,5 +1,7 @@
 #pragma once
 
+#include <vector>
+
 #include "models/core/Model.h"
 
 namespace models {
@@ -26,6 +28,12 @@ class TowerModel;
 class TowerTierRestrictionModel;
 class TrackArrowModel;
 class UpgradeModel;
+
+// What a match has beside the modifiers that the game data holds.
+struct MatchRules {
+    // Bundles in place of the shared ones of their names: a challenge's starting cash, the event that runs.
+    std::vector<Ref<ModModel>> ownMods;
+};
 
 // Everything that the game knows: its rules and the tables of all content. One is loaded at the start and never changes;
 // each match plays on a copy. The copy starts with the rules below at their start values and has no map.
@@ -78,6 +86,11 @@ public:
     Array<CoopPlayerIndicatorModel> coopPlayerIndicators;
     Array<BuffIndicatorModel> buffIndicatorModels;
     float globalQuorbScale;  // of the units' displays, as the player likes it
+
+    // The data of one match: a copy, changed by the bundles that the names switch on. This stays as it is.
+    Ref<GameModel> CreateModded(const std::vector<Text>& activeMods, MapModel* forMap = nullptr, const MatchRules& rules = {}) const;
+    // The powers alone as such a match has them, in the order of `powers`.
+    std::vector<Ref<PowerModel>> GetModdedPowers(const std::vector<Text>& activeMods) const;
 
     void UpdateQuorbNames();  // after a change of quorbs
     // Takes over the other's content: an entry replaces the one of its name, new ones come last.

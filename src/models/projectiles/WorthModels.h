@@ -100,6 +100,7 @@ public:
     Ref<QuorbWorthMutator> quorbWorthMutator;
     Ref<IncreaseWorthTextEffectMutator> increaseWorthTextEffectMutator;
 
+    void CreateMutators();  // after a change of what they are made from
     void Built();
 };
 
