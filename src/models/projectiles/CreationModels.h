@@ -63,6 +63,7 @@ public:
     TargetType targetType;
 
     void Built();
+    bool IsEqualAfterReferenceCheck(const Model& to) const override;
 };
 
 class CreateTowerModel final : public ProjectileBehaviorModel {

@@ -43,7 +43,14 @@ DEFINE_MODEL(FollowPathModel, kBehaviors) {
     FIELDS(path, easePath, speed, speedFrames, destroyAtEndOfPath);
     f.Computes({speedFrames});
     f.CopiesDeep({path, easePath});
-    f.ComparesIfPresentHere({path, easePath});
+    f.ComparesNot({path, easePath});
+}
+
+// The very same paths, but one that is absent here accepts any. So a copy, which has paths of its own, differs.
+bool FollowPathModel::IsEqualAfterReferenceCheck(const Model& to) const {
+    const auto& other = static_cast<const FollowPathModel&>(to);
+    return ProjectileBehaviorModel::IsEqualAfterReferenceCheck(to) && (!path || path.IsSameAs(other.path)) &&
+           (!easePath || easePath.IsSameAs(other.easePath));
 }
 
 void FollowPathModel::SetSpeed(float perSecond) {

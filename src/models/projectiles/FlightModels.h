@@ -58,6 +58,7 @@ public:
 
     void SetSpeed(float perSecond);
     void Built() { SetSpeed(speed); }
+    bool IsEqualAfterReferenceCheck(const Model& to) const override;
 };
 
 // ---- lifetime -----------------------------------------------------------------------------------------------------------------------

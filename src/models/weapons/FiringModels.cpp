@@ -63,6 +63,13 @@ void LeakDangerAttackSpeedModel::Built() {
 
 BuffIndicatorModel* LeakDangerAttackSpeedModel::GetBuffIndicatorModel() const { return GetChild<BuffIndicatorModel>(); }
 
+DEFINE_MODEL(FlagshipAttackSpeedIncreaseModel, kBehaviors) {
+    f.Runs();
+    FIELDS(attackSpeedIncrease);
+    f.Forgets({maxStackSize});
+    f.Compares({attackSpeedIncrease});
+}
+
 DEFINE_MODEL(RandomRateModel, kBehaviors) {
     f.Runs();
     FIELDS(offsetRate, offsetRateFrames);

@@ -1,11 +1,10 @@
 #pragma once
 
+#include "models/towers/BuffModels.h"
 #include "models/weapons/WeaponModel.h"
 
 // When a weapon may fire, and how often.
 namespace models {
-
-class BuffIndicatorModel;
 
 // ---- may it fire ----------------------------------------------------------------------------------------------------------------
 
@@ -108,6 +107,13 @@ public:
 
     BuffIndicatorModel* GetBuffIndicatorModel() const;
     void Built();
+};
+
+// Unlike the others, this one hangs on the tower and speeds up the towers around.
+class FlagshipAttackSpeedIncreaseModel final : public TowerBehaviorBuffModel {
+public:
+    DEFINITION(FlagshipAttackSpeedIncreaseModel, TowerBehaviorBuffModel)
+    float attackSpeedIncrease;  // factor on the time from shot to shot
 };
 
 class RandomRateModel final : public WeaponBehaviorModel {

@@ -102,6 +102,8 @@ TEST(WeaponBehaviors, CopiesAndComparisons) {
         {"CheckAmmoBeltModel", "fireRateFrames", false, false},
         {"CreateSoundOnProjectileCreatedModel", "type", true, false},
         {"SubTowerFilterModel", "delayFrames", false, false},
+        {"FlagshipAttackSpeedIncreaseModel", "maxStackSize", false, false},
+        {"FlagshipAttackSpeedIncreaseModel", "buffLocsName", true, false},
     });
 
     for (const char* name : {"EmissionCamoIfTargetIsCamoModel", "FilterTargetAngleFilterModel"}) {

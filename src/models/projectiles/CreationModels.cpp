@@ -1,0 +1,83 @@
+#include "models/projectiles/CreationModels.h"
+
+#include "models/core/Describe.h"
+#include "models/display/DisplayModels.h"
+#include "models/towers/TowerLifeModels.h"
+#include "models/weapons/WeaponModel.h"
+
+namespace models {
+namespace {
+constexpr const char* kBehaviors = "Assets.Scripts.Models.Towers.Projectiles.Behaviors";
+}
+
+DEFINE_MODEL(CreateProjectileOnContactModel, kBehaviors) {
+    f.Runs();
+    FIELDS(projectile, emission, passOnCollidedWith);
+    f.Children({projectile, emission});
+}
+
+DEFINE_MODEL(CreateProjectileOnExhaustFractionModel, kBehaviors) {
+    f.Runs();
+    FIELDS(projectile, emission, fraction, durationfraction, canCreateInBetweenRounds);
+    f.Children({projectile, emission});
+}
+
+DEFINE_MODEL(CreateProjectileOnExhaustPierceModel, kBehaviors) {
+    f.Runs();
+    FIELDS(projectile, emission, pierceInterval, count, minimumTimeDifferenceInFrames, destroyProjectile, assetId, displayLifetime,
+           displayFullscreen);
+    f.Children({projectile});
+}
+
+DEFINE_MODEL(CreateProjectileOnExpireModel, kBehaviors) {
+    f.Runs();
+    FIELDS(projectile, emission, useRotation);
+    f.Children({projectile, emission});
+}
+
+DEFINE_MODEL(CreateProjectileOnIntervalModel, kBehaviors) {
+    f.Runs();
+    FIELDS(projectile, emission, intervalFrames, onlyIfHasTarget, range, targetType);
+    f.Children({projectile, emission});
+    f.ComparesNot({targetType});
+}
+
+void CreateProjectileOnIntervalModel::Built() { targetType = TargetType(targetType.id); }  // never asks the player
+
+// By number: all but the common ways to choose a target share one.
+bool CreateProjectileOnIntervalModel::IsEqualAfterReferenceCheck(const Model& to) const {
+    return ProjectileBehaviorModel::IsEqualAfterReferenceCheck(to) &&
+           targetType.intID == static_cast<const CreateProjectileOnIntervalModel&>(to).targetType.intID;
+}
+
+DEFINE_MODEL(CreateTowerModel, kBehaviors) {
+    f.Runs();
+    FIELDS(tower, height, positionAtTarget, parentTowerModel, destroySubTowersOnCreateNewTower, useProjectileRotation,
+           useParentTargetPriority, carryMutatorsFromDestroyedTower);
+    f.Children({tower});
+    f.Computes({parentTowerModel});
+}
+
+void CreateTowerModel::Built() { parentTowerModel = Make<ParentTowerModel>("ParentTower"); }
+
+DEFINE_MODEL(CreateTypedTowerModel, kBehaviors) {
+    f.Runs();
+    FIELDS(crushingTower, boomTower, coldTower, energyTower, crushingDisplay, boomDisplay, coldDisplay, energyDisplay, parentTowerModel);
+    f.Children({crushingTower, boomTower, energyTower, coldTower});
+    f.Computes({parentTowerModel});
+    f.ComparesByIdentity({crushingTower, boomTower, coldTower, energyTower});
+}
+
+void CreateTypedTowerModel::Built() { parentTowerModel = Make<ParentTowerModel>("ParentTower"); }
+
+DEFINE_MODEL(EatQuorbModel, kBehaviors) {
+    f.Runs();
+    FIELDS(zurCapacity, zurCashMultiplier, projectile, emission, animationStateOpen, animationStateClosed, timeUntilClose,
+           timeUntilCloseFrames, effectOnEatModel, quorbTrapOpenSound, quorbTrapCloseSound);
+    f.Children({quorbTrapOpenSound, quorbTrapCloseSound, projectile, emission});
+    f.Ticks(timeUntilCloseFrames, timeUntilClose);
+    f.Shares({effectOnEatModel, quorbTrapOpenSound, quorbTrapCloseSound});
+    f.ComparesIfPresentHere({effectOnEatModel});
+}
+
+}  // namespace models
