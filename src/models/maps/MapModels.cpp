@@ -115,13 +115,11 @@ DEFINE_MODEL(TrackArrowModel, "Assets.Scripts.Models.Map") {
     FIELDS(displayModel, speed, speedFrames, firstCoveragePercent, secondCoveragePercent, enterAndExitBuffer, rate, rateFrames, subRate,
            subRateFrames, numOfArrows, firstColorStart, firstColorEnd, secondColorStart, secondColorEnd);
     f.Children({displayModel, firstColorStart, firstColorEnd, secondColorStart, secondColorEnd});
-    f.Computes({speedFrames, rateFrames, subRateFrames});
+    f.Computes({speedFrames});
+    f.Ticks(rateFrames, rate);
+    f.Ticks(subRateFrames, subRate);
 }
 
-void TrackArrowModel::Built() {
-    speedFrames = TruncToInt(PerSecondToPerTick(speed));
-    rateFrames = SecondsToTicks(rate);
-    subRateFrames = SecondsToTicks(subRate);
-}
+void TrackArrowModel::Built() { speedFrames = TruncToInt(PerSecondToPerTick(speed)); }
 
 }  // namespace models

@@ -65,7 +65,7 @@ DEFINE_MODEL(DartTimeModel, "Assets.Scripts.Models.Powers") {
 DEFINE_MODEL(VezadoBoostModel, "Assets.Scripts.Models.Powers") {
     f.Runs();
     FIELDS(rateScale, duration, durationFrames);
-    f.Computes({durationFrames});
+    f.Ticks(durationFrames, duration);
 }
 
 void VezadoBoostModel::SetDuration(float seconds) {

@@ -105,7 +105,6 @@ public:
     int durationFrames;
 
     void SetDuration(float seconds);
-    void Built() { SetDuration(duration); }
 };
 
 // More cash for every pop.

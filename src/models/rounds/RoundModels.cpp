@@ -17,7 +17,7 @@ DEFINE_MODEL(RoundSetModel, "Assets.Scripts.Models.Rounds") {
 
 DEFINE_MODEL(RoundModel, "Assets.Scripts.Models.Rounds") {
     FIELDS(groups, emissions_);
-    f.AlwaysNull({emissions_});
+    f.StoredAsStartValue({emissions_});
     f.ComparesNot({emissions_});
 }
 
@@ -136,7 +136,7 @@ bool QuorbEmissionModel::IsEqualAfterReferenceCheck(const Model& to) const {
 
 DEFINE_MODEL(FreeplayQuorbGroupModel, "Assets.Scripts.Models.Rounds") {
     FIELDS(quorbEmissions_, score, bounds, group);
-    f.AlwaysNull({quorbEmissions_});
+    f.StoredAsStartValue({quorbEmissions_});
     f.Forgets({quorbEmissions_});
     f.CopiesDeep({bounds});
     f.ComparesNot({quorbEmissions_});  // follow from the group
