@@ -4,6 +4,8 @@
 #include <malloc.h>
 
 #include "models/attacks/AttackModels.h"
+#include "models/attacks/TargetSupplierModels.h"
+#include "models/core/BehaviorMutator.h"
 #include "models/filters/FilterModels.h"
 #include "models/mods/ModModels.h"
 #include "models/projectiles/ProjectileModel.h"
@@ -69,6 +71,53 @@ void WalkTower(benchmark::State& state) {
     }
 }
 BENCHMARK(WalkTower)->Unit(benchmark::kMicrosecond);
+
+// Towers that come, are buffed, upgraded and sold again: 100,000 of them, 100 at a time. What the match remembers must not grow.
+void BuffUpgradeAndSell(benchmark::State& state) {
+    struct Standing {
+        Ref<Model> root;
+        std::vector<Ref<BehaviorMutator>> buffs;
+        Ref<Model> current;
+    };
+    const Ref<TowerModel> forms[] = {BigTower(0), BigTower(1), BigTower(2)};
+    const auto support = [] {
+        return Make<TargetSupplierSupportModel>("Support", [](TargetSupplierSupportModel& m) {
+            m.mutatorId = "Elite";
+            m.targetSupplier = Make<TargetFirstModel>("First");
+        });
+    };
+    for (auto _ : state) {
+        MutationMemory memory;
+        std::vector<Standing> towers(100);
+        Ref<TargetSupplierSupportModel> givers[] = {support(), support(), support()};
+        double early = 0;
+        for (int i = 0; i < 100000; ++i) {
+            if (i % 100 == 0) givers[i / 100 % 3] = support();  // sold and built again, with a mutator of its own
+            Standing& tower = towers[i % 100];
+            tower = {forms[i % 3], {}, nullptr};
+            for (const auto& giver : givers) tower.buffs.emplace_back(&giver->Mutator());
+            for (const int form : {i % 3, (i + 1) % 3}) {  // the second one is the upgrade
+                tower.current = tower.root = forms[form];
+                for (const auto& buff : tower.buffs) tower.current = &buff->MutateFromCache(*tower.root, *tower.current, memory);
+            }
+            if (i % 1000 == 999) {
+                memory.BeginSweep();
+                for (const Standing& live : towers) {
+                    Model* step = live.root.Get();
+                    for (const auto& buff : live.buffs) {
+                        memory.Keep(*buff, *step);
+                        step = &buff->MutateFromCache(*live.root, *step, memory);
+                    }
+                }
+                memory.EndSweep();
+            }
+            if (i == 9999) early = static_cast<double>(mallinfo2().uordblks);
+        }
+        state.counters["bytes_after_10000"] = early;
+        state.counters["bytes_after_100000"] = static_cast<double>(mallinfo2().uordblks);
+    }
+}
+BENCHMARK(BuffUpgradeAndSell)->Unit(benchmark::kMillisecond)->Iterations(1);
 
 // The whole game data: 200,000 definitions below one root.
 void CopyGameData(benchmark::State& state) {

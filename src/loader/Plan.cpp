@@ -1,0 +1,43 @@
+#include "loader/Plan.h"
+
+#include <algorithm>
+
+namespace loader {
+namespace {
+
+int Band(SetKind kind) {
+    switch (kind) {
+        case SetKind::List: case SetKind::StringList: case SetKind::StoreFilterList: return 1;
+        case SetKind::Dictionary: case SetKind::ModelDictionary: return 2;
+        default: return 0;
+    }
+}
+
+void InsertAtEndOfBand(std::vector<Plan::Set>& sets, const Plan::Set& added) {
+    const auto place = std::find_if(sets.begin(), sets.end(), [&](const Plan::Set& set) { return Band(set.kind) > Band(added.kind); });
+    sets.insert(place, added);
+}
+
+}  // namespace
+
+const Plan& Plan::Fixed() {
+    static const Plan plan = [] {
+        Plan plan;
+#define SECTION(kind, name) plan.sections.push_back({SetKind::kind, name, ClassInfo::Find(name)});
+#define RECORD(name) plan.records.push_back({name, ClassInfo::Find(name)});
+#define LINK(kind, name) plan.links.push_back({SetKind::kind, name, ClassInfo::Find(name)});
+#include "loader/PlanTables.inc"
+        return plan;
+    }();
+    return plan;
+}
+
+void Plan::AddSection(SetKind kind, const ClassInfo& element) {
+    const Set added{kind, element.UniqueName(), &element};
+    InsertAtEndOfBand(sections, added);
+    InsertAtEndOfBand(links, added);
+}
+
+void Plan::AddRecord(const ClassInfo& info) { records.push_back({info.UniqueName(), &info}); }
+
+}  // namespace loader
