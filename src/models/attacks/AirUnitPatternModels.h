@@ -5,7 +5,7 @@
 // How an air unit flies is chosen like a way to choose targets.
 namespace models {
 
-// ---- figures around the tower or the map --------------------------------------------------------------------------------------
+// ---- figures around the tower or the map --------------------------------------------------------------------------
 
 class CirclePatternModel final : public SelectableTargetSupplier<CirclePatternModel> {
 public:
@@ -43,7 +43,8 @@ public:
     Text GetName() const override { return rotated ? "FigureEight" : kMode; }
 };
 
-class PathMovementFromScreenCenterPatternModel final : public SelectableTargetSupplier<PathMovementFromScreenCenterPatternModel> {
+class PathMovementFromScreenCenterPatternModel final
+    : public SelectableTargetSupplier<PathMovementFromScreenCenterPatternModel> {
 public:
     DEFINITION(PathMovementFromScreenCenterPatternModel, TargetSupplierModel)
     static constexpr const char* kMode = "First";
@@ -64,7 +65,7 @@ public:
     bool GetIsActionable() const override { return true; }
 };
 
-// ---- fighters, which follow a target --------------------------------------------------------------------------------------------
+// ---- fighters, which follow a target ------------------------------------------------------------------------------
 
 class FighterPilotPatternFirstModel final : public SelectableTargetSupplier<FighterPilotPatternFirstModel> {
 public:
@@ -98,7 +99,7 @@ public:
     float offsetDistance;
 };
 
-// ---- helicopters ----------------------------------------------------------------------------------------------------------------
+// ---- helicopters --------------------------------------------------------------------------------------------------
 
 class FollowTouchSettingModel final : public SelectableTargetSupplier<FollowTouchSettingModel> {
 public:

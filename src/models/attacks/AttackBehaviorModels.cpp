@@ -23,7 +23,10 @@ void RotateToTargetAirUnitModel::FixedValues() {
     additionalRotation = 0;
 }
 
-DEFINE_MODEL(RotateToMiddleOfTargetsModel, kBehaviors) { f.Runs(); FIELDS(onlyRotateDuringThrow); }
+DEFINE_MODEL(RotateToMiddleOfTargetsModel, kBehaviors) {
+    f.Runs();
+    FIELDS(onlyRotateDuringThrow);
+}
 
 DEFINE_MODEL(RotateToPointerModel, kBehaviors) {
     f.Runs();
@@ -33,7 +36,10 @@ DEFINE_MODEL(RotateToPointerModel, kBehaviors) {
 
 void RotateToPointerModel::Built() { rateFrames = PerSecondToPerTick(rate); }
 
-DEFINE_MODEL(RotateToDefaultPositionModel, kBehaviors) { f.Runs(); FIELDS(rotation); }
+DEFINE_MODEL(RotateToDefaultPositionModel, kBehaviors) {
+    f.Runs();
+    FIELDS(rotation);
+}
 DEFINE_MODEL(RotateSideToTargetModel, kBehaviors) { f.Runs(); }
 DEFINE_MODEL(RotateToParentModel, kBehaviors) { f.Runs(); }
 DEFINE_MODEL(PrioritiseRotationModel, kBehaviors) { f.Runs(); }
@@ -49,6 +55,9 @@ DEFINE_MODEL(CreateEffectWhileAttackingModel, kBehaviors) {
     f.ComparesByIdentity({effectModel, exitEffectModel});
 }
 
-DEFINE_MODEL(FindDeploymentLocationModel, kBehaviors) { f.Runs(); FIELDS(searchRadius, pointDistance, towerModel); }
+DEFINE_MODEL(FindDeploymentLocationModel, kBehaviors) {
+    f.Runs();
+    FIELDS(searchRadius, pointDistance, towerModel);
+}
 
 }  // namespace models

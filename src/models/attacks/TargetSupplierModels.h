@@ -4,8 +4,8 @@
 
 namespace models {
 
-// A mode whose own field says whether players can choose it. Self::kMode is its name among a tower's target types; several
-// modes may share one, and an attack takes the one that it has.
+// A mode whose own field says whether players can choose it. Self::kMode is its name among a tower's target types;
+// several modes may share one, and an attack takes the one that it has.
 template <class Self>
 class SelectableTargetSupplier : public TargetSupplierModel {
 public:
@@ -16,7 +16,7 @@ public:
     bool IsSelectable() const override { return static_cast<const Self*>(this)->isSelectable; }
 };
 
-// ---- units ------------------------------------------------------------------------------------------------------------------
+// ---- units --------------------------------------------------------------------------------------------------------
 
 class TargetFirstModel final : public SelectableTargetSupplier<TargetFirstModel> {
 public:
@@ -159,8 +159,8 @@ public:
     bool isSelectable;
 };
 
-// Goes by the name of its own provider, whatever the player chose for the tower. The provider is no child of the tower, so
-// it is never offered.
+// Goes by the name of its own provider, whatever the player chose for the tower. The provider is no child of the tower,
+// so it is never offered.
 class TargetIndependantModel final : public SelectableTargetSupplier<TargetIndependantModel> {
 public:
     DEFINITION(TargetIndependantModel, TargetSupplierModel)
@@ -169,7 +169,7 @@ public:
     Ref<TargetSupplierModel> targetProvider;
 };
 
-// ---- other towers -----------------------------------------------------------------------------------------------------------
+// ---- other towers -------------------------------------------------------------------------------------------------
 
 class BrewTargettingModel final : public SelectableTargetSupplier<BrewTargettingModel> {
 public:

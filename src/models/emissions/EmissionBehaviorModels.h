@@ -2,8 +2,8 @@
 
 #include "models/weapons/WeaponModel.h"
 
-// What turns the directions of an emission. Some give its base direction, some turn every shot, some do both. All angles are
-// in degrees.
+// What turns the directions of an emission. Some give its base direction, some turn every shot, some do both. All
+// angles are in degrees.
 namespace models {
 
 class EmissionRotationOffTowerDirectionModel final : public EmissionBehaviorModel {

@@ -24,17 +24,43 @@ DEFINE_MODEL(ThrowMarkerOffsetModel, "Assets.Scripts.Models.Towers.Weapons.Behav
     FIELDS(ejectX, ejectY, ejectZ);
 }
 
-DEFINE_MODEL(SingleEmissionModel, kEmissions) { f.Runs(); f.Shares({behaviors}); }
-DEFINE_MODEL(SingleEmissionAtTowerModel, kEmissions) { f.Runs(); f.Shares({behaviors}); }
-DEFINE_MODEL(SingleEmissionDisplayOffsetModel, kEmissions) { f.Runs(); f.Shares({behaviors}); }
-DEFINE_MODEL(SingleEmmisionTowardsTargetModel, kEmissions) { f.Runs(); FIELDS(offset); f.Shares({behaviors}); }
+DEFINE_MODEL(SingleEmissionModel, kEmissions) {
+    f.Runs();
+    f.Shares({behaviors});
+}
+DEFINE_MODEL(SingleEmissionAtTowerModel, kEmissions) {
+    f.Runs();
+    f.Shares({behaviors});
+}
+DEFINE_MODEL(SingleEmissionDisplayOffsetModel, kEmissions) {
+    f.Runs();
+    f.Shares({behaviors});
+}
+DEFINE_MODEL(SingleEmmisionTowardsTargetModel, kEmissions) {
+    f.Runs();
+    FIELDS(offset);
+    f.Shares({behaviors});
+}
 DEFINE_MODEL(InstantDamageEmissionModel, kEmissions) { f.Runs(); }
 DEFINE_MODEL(LerpEmissionModel, kEmissions) { f.Runs(); }
-DEFINE_MODEL(LineProjectileEmissionModel, kEmissions) { f.Runs(); FIELDS(useTargetAsEndPoint); }
-DEFINE_MODEL(PointEmissionModel, kEmissions) { f.Runs(); FIELDS(checkLineOfSight); f.Shares({behaviors}); }
+DEFINE_MODEL(LineProjectileEmissionModel, kEmissions) {
+    f.Runs();
+    FIELDS(useTargetAsEndPoint);
+}
+DEFINE_MODEL(PointEmissionModel, kEmissions) {
+    f.Runs();
+    FIELDS(checkLineOfSight);
+    f.Shares({behaviors});
+}
 DEFINE_MODEL(RandomRotationEmissionModel, kEmissions) { f.Runs(); }
-DEFINE_MODEL(RandomTargetSpreadModel, kEmissions) { f.Runs(); FIELDS(spread, throwMarkerOffsets); }
-DEFINE_MODEL(SendToBankModel, kEmissions) { f.Runs(); f.Shares({behaviors}); }
+DEFINE_MODEL(RandomTargetSpreadModel, kEmissions) {
+    f.Runs();
+    FIELDS(spread, throwMarkerOffsets);
+}
+DEFINE_MODEL(SendToBankModel, kEmissions) {
+    f.Runs();
+    f.Shares({behaviors});
+}
 
 DEFINE_MODEL(ArcEmissionModel, kEmissions) {
     f.Runs();
@@ -67,8 +93,14 @@ void AlternatingArcEmissionModel::Built() {
     offsetStart = count == 1 ? 0 : angle * -0.5f;
 }
 
-DEFINE_MODEL(RandomEmissionModel, kEmissions) { f.Runs(); FIELDS(angle, count, startOffset); }
-DEFINE_MODEL(EmissionOverTimeModel, kEmissions) { f.Runs(); FIELDS(count, timeBetween); }
+DEFINE_MODEL(RandomEmissionModel, kEmissions) {
+    f.Runs();
+    FIELDS(angle, count, startOffset);
+}
+DEFINE_MODEL(EmissionOverTimeModel, kEmissions) {
+    f.Runs();
+    FIELDS(count, timeBetween);
+}
 
 DEFINE_MODEL(EmissionWithOffsetsModel, kEmissions) {
     f.Runs();
@@ -91,12 +123,15 @@ DEFINE_MODEL(MultipleTrackEmissionModel, kEmissions) {
 
 void MultipleTrackEmissionModel::Built() { offsetStart = CentredStart(count, offset); }
 
-DEFINE_MODEL(GrappleEmissionModel, kEmissions) { f.Runs(); FIELDS(numGrapples); }
+DEFINE_MODEL(GrappleEmissionModel, kEmissions) {
+    f.Runs();
+    FIELDS(numGrapples);
+}
 
 DEFINE_MODEL(NecromancerEmissionModel, kEmissions) {
     f.Runs();
-    FIELDS(minQuorbsSpawnedPerWave, maxQuorbsSpawnedPerWave, maxZurSpawnedPerSecond, maxPathRandomRange, maxPiercePerQuorb, maxPathOffset,
-           maxZurStored, pierceMutators);
+    FIELDS(minQuorbsSpawnedPerWave, maxQuorbsSpawnedPerWave, maxZurSpawnedPerSecond, maxPathRandomRange,
+           maxPiercePerQuorb, maxPathOffset, maxZurStored, pierceMutators);
     f.AlwaysNull({pierceMutators});
     f.ComparesNot({minQuorbsSpawnedPerWave});
 }

@@ -9,7 +9,7 @@ namespace {
 constexpr const char* kBehaviors = "Assets.Scripts.Models.Towers.Projectiles.Behaviors";
 }
 
-// ---- what it hits, and how often ------------------------------------------------------------------------------------------------------
+// ---- what it hits, and how often ----------------------------------------------------------------------------------
 
 DEFINE_MODEL(ClearHitQuorbsModel, kBehaviors) {
     f.Runs();
@@ -25,12 +25,21 @@ DEFINE_MODEL(ClearHitQuorbsWhenNoLongerCollidingModel, kBehaviors) {
     f.Ticks(intervalFrames, interval);
 }
 
-DEFINE_MODEL(CollideExtraPierceReductionModel, kBehaviors) { f.Runs(); FIELDS(quorbTag, extraAmount); }
+DEFINE_MODEL(CollideExtraPierceReductionModel, kBehaviors) {
+    f.Runs();
+    FIELDS(quorbTag, extraAmount);
+}
 DEFINE_MODEL(CollideOnlyWithTargetModel, kBehaviors) { f.Runs(); }
-DEFINE_MODEL(DestroyWhenHitImmuneModel, kBehaviors) { f.Runs(); FIELDS(getsDestroyed); }
-DEFINE_MODEL(FilterFractionOfQuorbTypeModel, kBehaviors) { f.Runs(); FIELDS(fraction, quorb); }
+DEFINE_MODEL(DestroyWhenHitImmuneModel, kBehaviors) {
+    f.Runs();
+    FIELDS(getsDestroyed);
+}
+DEFINE_MODEL(FilterFractionOfQuorbTypeModel, kBehaviors) {
+    f.Runs();
+    FIELDS(fraction, quorb);
+}
 
-// ---- drops ------------------------------------------------------------------------------------------------------------------------------
+// ---- drops --------------------------------------------------------------------------------------------------------
 
 DEFINE_MODEL(CashModel, kBehaviors) {
     f.Runs();
@@ -44,7 +53,13 @@ DEFINE_MODEL(CollectModel, kBehaviors) {
     f.ComparesByIdentity({sound});
 }
 
-DEFINE_MODEL(DepletionToCashModel, kBehaviors) { f.Runs(); FIELDS(minimum, maximum, salvage); }
-DEFINE_MODEL(ExperiencePointsModel, kBehaviors) { f.Runs(); FIELDS(amount); }
+DEFINE_MODEL(DepletionToCashModel, kBehaviors) {
+    f.Runs();
+    FIELDS(minimum, maximum, salvage);
+}
+DEFINE_MODEL(ExperiencePointsModel, kBehaviors) {
+    f.Runs();
+    FIELDS(amount);
+}
 
 }  // namespace models

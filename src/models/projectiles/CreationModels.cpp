@@ -24,8 +24,8 @@ DEFINE_MODEL(CreateProjectileOnExhaustFractionModel, kBehaviors) {
 
 DEFINE_MODEL(CreateProjectileOnExhaustPierceModel, kBehaviors) {
     f.Runs();
-    FIELDS(projectile, emission, pierceInterval, count, minimumTimeDifferenceInFrames, destroyProjectile, assetId, displayLifetime,
-           displayFullscreen);
+    FIELDS(projectile, emission, pierceInterval, count, minimumTimeDifferenceInFrames, destroyProjectile, assetId,
+           displayLifetime, displayFullscreen);
     f.Children({projectile});
 }
 
@@ -62,7 +62,8 @@ void CreateTowerModel::Built() { parentTowerModel = Make<ParentTowerModel>("Pare
 
 DEFINE_MODEL(CreateTypedTowerModel, kBehaviors) {
     f.Runs();
-    FIELDS(crushingTower, boomTower, coldTower, energyTower, crushingDisplay, boomDisplay, coldDisplay, energyDisplay, parentTowerModel);
+    FIELDS(crushingTower, boomTower, coldTower, energyTower, crushingDisplay, boomDisplay, coldDisplay, energyDisplay,
+           parentTowerModel);
     f.Children({crushingTower, boomTower, energyTower, coldTower});
     f.Computes({parentTowerModel});
     f.ComparesByIdentity({crushingTower, boomTower, coldTower, energyTower});
@@ -72,8 +73,8 @@ void CreateTypedTowerModel::Built() { parentTowerModel = Make<ParentTowerModel>(
 
 DEFINE_MODEL(EatQuorbModel, kBehaviors) {
     f.Runs();
-    FIELDS(zurCapacity, zurCashMultiplier, projectile, emission, animationStateOpen, animationStateClosed, timeUntilClose,
-           timeUntilCloseFrames, effectOnEatModel, quorbTrapOpenSound, quorbTrapCloseSound);
+    FIELDS(zurCapacity, zurCashMultiplier, projectile, emission, animationStateOpen, animationStateClosed,
+           timeUntilClose, timeUntilCloseFrames, effectOnEatModel, quorbTrapOpenSound, quorbTrapCloseSound);
     f.Children({quorbTrapOpenSound, quorbTrapCloseSound, projectile, emission});
     f.Ticks(timeUntilCloseFrames, timeUntilClose);
     f.Shares({effectOnEatModel, quorbTrapOpenSound, quorbTrapCloseSound});

@@ -30,7 +30,10 @@ DEFINE_MODEL(DamageModifierForTagModel, kBehaviors) {
 void DamageModifierForTagModel::Built() { tags = Array<Text>(CommaSeperatedListToStringArray(tag)); }
 
 DEFINE_MODEL(DamageModifierUnstableConcoctionModel, kBehaviors) { f.Runs(); }
-DEFINE_MODEL(DamageModifierWrathModel, kBehaviors) { f.Runs(); FIELDS(zurThreshold, damage, maxDamageBoost); }
+DEFINE_MODEL(DamageModifierWrathModel, kBehaviors) {
+    f.Runs();
+    FIELDS(zurThreshold, damage, maxDamageBoost);
+}
 
 DEFINE_MODEL(DamagePercentOfMaxModel, kBehaviors) {
     f.Runs();
@@ -38,7 +41,10 @@ DEFINE_MODEL(DamagePercentOfMaxModel, kBehaviors) {
     f.ComparesNot({damageQuorbsOffscreenOnly});
 }
 
-DEFINE_MODEL(DamageInRingRadiusModel, kBehaviors) { f.Runs(); FIELDS(innerRingRadius); }
+DEFINE_MODEL(DamageInRingRadiusModel, kBehaviors) {
+    f.Runs();
+    FIELDS(innerRingRadius);
+}
 
 DEFINE_MODEL(DamageStrongestEvenlyModel, kBehaviors) {
     f.Runs();

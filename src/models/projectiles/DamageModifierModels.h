@@ -2,7 +2,8 @@
 
 #include "models/projectiles/ProjectileModel.h"
 
-// What a hit adds to its damage. Only the added amounts count: the multipliers are carried along, and no hit reads them.
+// What a hit adds to its damage. Only the added amounts count: the multipliers are carried along, and no hit reads
+// them.
 namespace models {
 
 class DamageModifierForQuorbTypeModel final : public DamageModifierModel {

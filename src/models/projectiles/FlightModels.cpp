@@ -10,12 +10,12 @@ namespace {
 constexpr const char* kBehaviors = "Assets.Scripts.Models.Towers.Projectiles.Behaviors";
 }
 
-// ---- movement -----------------------------------------------------------------------------------------------------------------------
+// ---- movement -----------------------------------------------------------------------------------------------------
 
 DEFINE_MODEL(AccelerateModel, kBehaviors) {
     f.Runs();
-    FIELDS(acceleration, accelerationFrames, maxSpeed, maxSpeedFrames, turnRateChange, turnRateChangeFrames, maxTurnRate,
-           maxTurnRateFrames, decelerate);
+    FIELDS(acceleration, accelerationFrames, maxSpeed, maxSpeedFrames, turnRateChange, turnRateChangeFrames,
+           maxTurnRate, maxTurnRateFrames, decelerate);
     f.Computes({accelerationFrames, maxSpeedFrames, turnRateChangeFrames, maxTurnRateFrames});
 }
 
@@ -36,7 +36,10 @@ DEFINE_MODEL(ArriveAtTargetModel, kBehaviors) {
 
 void ArriveAtTargetModel::Built() { curve = Curve::Over(curveSamples); }
 
-DEFINE_MODEL(FallToGroundModel, kBehaviors) { f.Runs(); FIELDS(timeToTake, expireOnContact, groundOffset); }
+DEFINE_MODEL(FallToGroundModel, kBehaviors) {
+    f.Runs();
+    FIELDS(timeToTake, expireOnContact, groundOffset);
+}
 
 DEFINE_MODEL(FollowPathModel, kBehaviors) {
     f.Runs();
@@ -58,7 +61,7 @@ void FollowPathModel::SetSpeed(float perSecond) {
     speedFrames = PerSecondToPerTick(perSecond);
 }
 
-// ---- lifetime -----------------------------------------------------------------------------------------------------------------------
+// ---- lifetime -----------------------------------------------------------------------------------------------------
 
 DEFINE_MODEL(EndOfRoundClearBypassModel, kBehaviors) {
     f.Runs();

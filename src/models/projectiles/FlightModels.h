@@ -2,12 +2,13 @@
 
 #include "models/projectiles/ProjectileModel.h"
 
-// How a projectile moves and how long it lives; see TravelModels.h for straight flight and homing. Times are in seconds.
+// How a projectile moves and how long it lives; see TravelModels.h for straight flight and homing. Times are in
+// seconds.
 namespace models {
 
 class Curve;
 
-// ---- movement -----------------------------------------------------------------------------------------------------------------------
+// ---- movement -----------------------------------------------------------------------------------------------------
 
 class AccelerateModel final : public ProjectileBehaviorModel {
 public:
@@ -61,7 +62,7 @@ public:
     bool IsEqualAfterReferenceCheck(const Model& to) const override;
 };
 
-// ---- lifetime -----------------------------------------------------------------------------------------------------------------------
+// ---- lifetime -----------------------------------------------------------------------------------------------------
 
 class EndOfRoundClearBypassModel final : public ProjectileBehaviorModel {
 public:

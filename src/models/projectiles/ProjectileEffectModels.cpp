@@ -73,9 +73,18 @@ DEFINE_MODEL(CreateLightningEffectModel, kBehaviors) {
     f.Compares({lifeSpan});
 }
 
-DEFINE_MODEL(CreateRopeEffectModel, kBehaviors) { f.Runs(); FIELDS(assetId, endAssetId, spriteSpacing, spriteOffset, spriteRadius); }
-DEFINE_MODEL(AnimateOnCollideModel, kBehaviors) { f.Runs(); FIELDS(animationState); }
-DEFINE_MODEL(CreateTextEffectModel, kBehaviors) { f.Runs(); FIELDS(assetId, lifespan, useTowerPosition); }
+DEFINE_MODEL(CreateRopeEffectModel, kBehaviors) {
+    f.Runs();
+    FIELDS(assetId, endAssetId, spriteSpacing, spriteOffset, spriteRadius);
+}
+DEFINE_MODEL(AnimateOnCollideModel, kBehaviors) {
+    f.Runs();
+    FIELDS(animationState);
+}
+DEFINE_MODEL(CreateTextEffectModel, kBehaviors) {
+    f.Runs();
+    FIELDS(assetId, lifespan, useTowerPosition);
+}
 
 DEFINE_MODEL(FadeProjectileModel, kBehaviors) {
     f.Runs();

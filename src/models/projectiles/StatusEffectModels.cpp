@@ -14,19 +14,20 @@ namespace {
 constexpr const char* kBehaviors = "Assets.Scripts.Models.Towers.Projectiles.Behaviors";
 }
 
-// ---- behaviours, immunities, tags ---------------------------------------------------------------------------------------------------
+// ---- behaviours, immunities, tags ---------------------------------------------------------------------------------
 
 DEFINE_MODEL(AddBehaviorToQuorbModel, kBehaviors) {
     f.Runs();
-    FIELDS(mutationId, lifespan, layers, lifespanFrames, filter, filters, behaviors, overlays, overlayLayer, isUnique, lastAppliesFirst,
-           collideThisFrame, cascadeMutators, glueLevel, applyOnlyIfDamaged, mutators);
+    FIELDS(mutationId, lifespan, layers, lifespanFrames, filter, filters, behaviors, overlays, overlayLayer, isUnique,
+           lastAppliesFirst, collideThisFrame, cascadeMutators, glueLevel, applyOnlyIfDamaged, mutators);
     f.Children({overlays, behaviors});
     f.Ticks(lifespanFrames, lifespan);
     f.ComparesNot({filter, lastAppliesFirst, glueLevel});
 }
 
 void AddBehaviorToQuorbModel::Built() {
-    if (!mutators) mutators = MakeRecord<MutatorTable>([](MutatorTable&) {});  // from the start, so that copies share it
+    if (!mutators)
+        mutators = MakeRecord<MutatorTable>([](MutatorTable&) {});  // from the start, so that copies share it
 }
 
 Ref<AddBehaviorToQuorbModel::Mutator> AddBehaviorToQuorbModel::GetMutatorForTower(int towerId) {
@@ -49,7 +50,8 @@ bool AddBehaviorToQuorbModel::Mutator::Mutate(const Model&, Model& model) {
     auto& quorb = static_cast<QuorbModel&>(model);
     quorb.Append(quorb.behaviors, behaviors);
     for (QuorbBehaviorModel* behavior : behaviors) {
-        if (auto* immunity = As<DamageTypeImunityModel>(behavior)) quorb.damageTypeImmunities = quorb.damageTypeImmunities.With(immunity);
+        if (auto* immunity = As<DamageTypeImunityModel>(behavior))
+            quorb.damageTypeImmunities = quorb.damageTypeImmunities.With(immunity);
     }
 
     const bool isGrowing = quorb.GetChild<GrowModel>();
@@ -65,8 +67,8 @@ bool AddBehaviorToQuorbModel::Mutator::Mutate(const Model&, Model& model) {
 
 DEFINE_MODEL(AddDamageImmunityToQuorbModel, kBehaviors) {
     f.Runs();
-    FIELDS(mutationId, lifespan, layers, lifespanFrames, filter, damageTypeImunityModels, isUnique, lastAppliesFirst, collideThisFrame,
-           cascadeMutators, mutator);
+    FIELDS(mutationId, lifespan, layers, lifespanFrames, filter, damageTypeImunityModels, isUnique, lastAppliesFirst,
+           collideThisFrame, cascadeMutators, mutator);
     f.Children({damageTypeImunityModels});
     f.Ticks(lifespanFrames, lifespan);
     f.Computes({mutator});
@@ -114,7 +116,9 @@ AddTagToQuorbModel::Mutator& AddTagToQuorbModel::GetMutator() {
     });
 }
 
-DEFINE_MODEL(AddTagToQuorbModel::Mutator, kBehaviors) { FIELDS(multiplier, mutationId, quorbTag, overlays, overlayLayer); }
+DEFINE_MODEL(AddTagToQuorbModel::Mutator, kBehaviors) {
+    FIELDS(multiplier, mutationId, quorbTag, overlays, overlayLayer);
+}
 
 bool AddTagToQuorbModel::Mutator::Mutate(const Model&, Model& model) {
     auto& quorb = static_cast<QuorbModel&>(model);
@@ -123,11 +127,12 @@ bool AddTagToQuorbModel::Mutator::Mutate(const Model&, Model& model) {
     return true;
 }
 
-// ---- speed --------------------------------------------------------------------------------------------------------------------------
+// ---- speed --------------------------------------------------------------------------------------------------------
 
 DEFINE_MODEL(QuorbSlapModel, kBehaviors) {
     f.Runs();
-    FIELDS(valueForNormalQuorbs, valueForCeramicQuorbs, heavyMultiplier, lightMultiplier, lifespan, lifespanFrames, mutationId, mutator);
+    FIELDS(valueForNormalQuorbs, valueForCeramicQuorbs, heavyMultiplier, lightMultiplier, lifespan, lifespanFrames,
+           mutationId, mutator);
     f.Ticks(lifespanFrames, lifespan);
 }
 
@@ -150,8 +155,8 @@ bool QuorbSlapModel::SlapMutator::Mutate(const Model&, Model& model) {
 
 DEFINE_MODEL(FreezeModel, kBehaviors) {
     f.Runs();
-    FIELDS(speed, layers, overlays, overlayLayer, mutationId, percentChanceToFreeze, enablePercentChanceToFreeze, lifespan, lifespanFrames,
-           _mutator, cascadeMutators, growBlockModel);
+    FIELDS(speed, layers, overlays, overlayLayer, mutationId, percentChanceToFreeze, enablePercentChanceToFreeze,
+           lifespan, lifespanFrames, _mutator, cascadeMutators, growBlockModel);
     f.Children({overlays});
     f.Ticks(lifespanFrames, lifespan);
     f.Shares({_mutator, growBlockModel});
@@ -180,8 +185,10 @@ DEFINE_MODEL(FreezeModel::Mutator, kBehaviors) { FIELDS(speed, overlays, overlay
 bool FreezeModel::Mutator::Mutate(const Model&, Model& model) {
     auto& quorb = static_cast<QuorbModel&>(model);
     float least = speed;
-    if (quorb.HasTag("Rozu") || quorb.HasTag("Rir") || quorb.HasTag("Zoz")) least = 5;
-    else if (quorb.HasTag("Vizi") || quorb.HasTag("Dud")) least = 2.25f;
+    if (quorb.HasTag("Rozu") || quorb.HasTag("Rir") || quorb.HasTag("Zoz"))
+        least = 5;
+    else if (quorb.HasTag("Vizi") || quorb.HasTag("Dud"))
+        least = 2.25f;
     quorb.SetSpeed(Max(speed, least));
     if (quorb.isGrow) quorb.behaviors = quorb.behaviors.With(growBlockModel.Get());
     ShowOverlay(quorb, overlays, quorb.isGrow, "FreezeDisplay", 2);
@@ -194,7 +201,7 @@ DEFINE_MODEL(FreezeModifierForTagsModel, kBehaviors) {
     f.ComparesByContent({tags});
 }
 
-// ---- children -----------------------------------------------------------------------------------------------------------------------
+// ---- children -----------------------------------------------------------------------------------------------------
 
 DEFINE_MODEL(DistributeToChildrenQuorbModifierModel, kBehaviors) {
     f.Runs();
@@ -203,7 +210,9 @@ DEFINE_MODEL(DistributeToChildrenQuorbModifierModel, kBehaviors) {
     f.Shares({_mutator});
 }
 
-void DistributeToChildrenQuorbModifierModel::Built() { quorbTags = Array<Text>(CommaSeperatedListToStringArray(quorbTag)); }
+void DistributeToChildrenQuorbModifierModel::Built() {
+    quorbTags = Array<Text>(CommaSeperatedListToStringArray(quorbTag));
+}
 
 DistributeToChildrenQuorbModifierModel::Mutator& DistributeToChildrenQuorbModifierModel::GetMutator() {
     return _mutator.Get(*this, [](Mutator& m) { m.Initialise("DistributeDamageToChildren", true, 1); });

@@ -4,8 +4,8 @@
 #include "models/projectiles/ProjectileModel.h"
 #include "util/Vectors.h"
 
-// What a hit leaves on a unit for a while. `layers` is how many layers of the unit it outlasts; overlays are found by the
-// unit's overlayClass.
+// What a hit leaves on a unit for a while. `layers` is how many layers of the unit it outlasts; overlays are found by
+// the unit's overlayClass.
 namespace models {
 
 class AssetPathModel;

@@ -24,11 +24,12 @@ void ShowOnTower(TowerModel& tower, Text name, Text assetId) {
 
 }  // namespace
 
-// ---- acidic mixture -------------------------------------------------------------------------------------------------------------------
+// ---- acidic mixture -----------------------------------------------------------------------------------------------
 
 DEFINE_MODEL(AddAcidicMixtureToProjectileModel, kBehaviors) {
     f.Runs();
-    FIELDS(mutationId, cap, towerBehaviors, weapBehaviors, projBehaviors, assetId, ignoreList, buffLocsName, buffIconName, mutator);
+    FIELDS(mutationId, cap, towerBehaviors, weapBehaviors, projBehaviors, assetId, ignoreList, buffLocsName,
+           buffIconName, mutator);
     f.ComparesNot({buffLocsName, buffIconName});
 }
 
@@ -36,7 +37,9 @@ void AddAcidicMixtureToProjectileModel::Built() {
     if (buffLocsName) AddChildDependant(BuffIndicatorModel::Of(buffIconName, buffLocsName, false).Get());
 }
 
-BuffIndicatorModel* AddAcidicMixtureToProjectileModel::GetBuffIndicatorModel() const { return GetChild<BuffIndicatorModel>(); }
+BuffIndicatorModel* AddAcidicMixtureToProjectileModel::GetBuffIndicatorModel() const {
+    return GetChild<BuffIndicatorModel>();
+}
 
 AddAcidicMixtureToProjectileModel::AddAcidicMixtureToProjectileMutator& AddAcidicMixtureToProjectileModel::Mutator() {
     return mutator.Get(*this, [&](AddAcidicMixtureToProjectileMutator& m) {
@@ -50,7 +53,8 @@ DEFINE_MODEL(AddAcidicMixtureToProjectileModel::AddAcidicMixtureToProjectileMuta
 bool AddAcidicMixtureToProjectileModel::AddAcidicMixtureToProjectileMutator::Mutate(const Model&, Model& model) {
     auto& tower = static_cast<TowerModel&>(model);
     tower.Append(tower.behaviors, acidModel->towerBehaviors);
-    for (WeaponModel& weapon : tower.GetDescendants<WeaponModel>()) weapon.Append(weapon.behaviors, acidModel->weapBehaviors);
+    for (WeaponModel& weapon : tower.GetDescendants<WeaponModel>())
+        weapon.Append(weapon.behaviors, acidModel->weapBehaviors);
     for (ProjectileModel& projectile : tower.GetDescendants<ProjectileModel>()) {
         projectile.Append(projectile.behaviors, acidModel->projBehaviors);
         if (acidModel->projBehaviors.Length() > 0) projectile.hasDamageModifiers = true;
@@ -62,13 +66,13 @@ bool AddAcidicMixtureToProjectileModel::AddAcidicMixtureToProjectileMutator::Mut
     return true;
 }
 
-// ---- berserker brew -------------------------------------------------------------------------------------------------------------------
+// ---- berserker brew -----------------------------------------------------------------------------------------------
 
 DEFINE_MODEL(AddBerserkerBrewToProjectileModel, kBehaviors) {
     f.Runs();
     FIELDS(cap, ignoreList, mutationId, lifespan, lifespanFrames, damageUp, pierceUp, rateUp, rangeUp, rebuffBlockTime,
-           rebuffBlockTimeFrames, weapBehaviors, towerBehaviors, ignoreMutationsByOrder, assetId, buffLocsName, buffIconName, mutator,
-           blocker);
+           rebuffBlockTimeFrames, weapBehaviors, towerBehaviors, ignoreMutationsByOrder, assetId, buffLocsName,
+           buffIconName, mutator, blocker);
     f.Ticks(lifespanFrames, lifespan);
     f.Ticks(rebuffBlockTimeFrames, rebuffBlockTime);
     f.CopiesDeep({ignoreMutationsByOrder});
@@ -79,7 +83,9 @@ void AddBerserkerBrewToProjectileModel::Built() {
     AddChildDependant(BuffIndicatorModel::Of(buffIconName, buffLocsName, false).Get());
 }
 
-BuffIndicatorModel* AddBerserkerBrewToProjectileModel::GetBuffIndicatorModel() const { return GetChild<BuffIndicatorModel>(); }
+BuffIndicatorModel* AddBerserkerBrewToProjectileModel::GetBuffIndicatorModel() const {
+    return GetChild<BuffIndicatorModel>();
+}
 
 AddBerserkerBrewToProjectileModel::BeserkerBrewMutator& AddBerserkerBrewToProjectileModel::Mutator() {
     return mutator.Get(*this, [&](BeserkerBrewMutator& m) {
@@ -121,12 +127,13 @@ bool AddBerserkerBrewToProjectileModel::BeserkerBrewMutator::Mutate(const Model&
             break;
         }
     }
-    for (WeaponModel& weapon : tower.GetDescendants<WeaponModel>()) weapon.SetRate(weapon.rate - weapon.rate * brew.rateUp);
+    for (WeaponModel& weapon : tower.GetDescendants<WeaponModel>())
+        weapon.SetRate(weapon.rate - weapon.rate * brew.rateUp);
     ShowOnTower(tower, "BerserkerBrewEffect", brew.assetId);
     return true;
 }
 
-// ---- damage ---------------------------------------------------------------------------------------------------------------------------
+// ---- damage -------------------------------------------------------------------------------------------------------
 
 DEFINE_MODEL(DamageTypeTowersModel, kBehaviors) {
     f.Runs();

@@ -4,7 +4,8 @@
 #include "models/projectiles/ProjectileModel.h"
 
 // Buffs that a projectile brings to other towers. The behaviours given away are the definition's own objects, which all
-// buffed towers share, so there must be no projectile and no damage among them: later buffs would change them for everybody.
+// buffed towers share, so there must be no projectile and no damage among them: later buffs would change them for
+// everybody.
 namespace models {
 
 class BuffIndicatorModel;

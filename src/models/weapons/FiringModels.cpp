@@ -8,9 +8,12 @@ namespace models {
 namespace {
 constexpr const char* kBehaviors = "Assets.Scripts.Models.Towers.Weapons.Behaviors";
 constexpr const char* kQuorbBehaviors = "Assets.Scripts.Vista.Quorbs.Behaviors";
-}
+}  // namespace
 
-DEFINE_MODEL(EmissionsPerRoundFilterModel, kBehaviors) { f.Runs(); FIELDS(count, allowSpawnOnInitialise, ignoreInSandbox); }
+DEFINE_MODEL(EmissionsPerRoundFilterModel, kBehaviors) {
+    f.Runs();
+    FIELDS(count, allowSpawnOnInitialise, ignoreInSandbox);
+}
 
 DEFINE_MODEL(CheckAirUnitOverTrackModel, kBehaviors) {
     f.Runs();
@@ -32,15 +35,24 @@ DEFINE_MODEL(FilterTargetAngleFilterModel, kBehaviors) {
     f.NeverEqual();
 }
 
-DEFINE_MODEL(FireAlternateWeaponModel, kBehaviors) { f.Runs(); FIELDS(weaponId); }
-DEFINE_MODEL(FireWhenAlternateWeaponIsReadyModel, kBehaviors) { f.Runs(); FIELDS(weaponId); }
+DEFINE_MODEL(FireAlternateWeaponModel, kBehaviors) {
+    f.Runs();
+    FIELDS(weaponId);
+}
+DEFINE_MODEL(FireWhenAlternateWeaponIsReadyModel, kBehaviors) {
+    f.Runs();
+    FIELDS(weaponId);
+}
 
 DEFINE_MODEL(LimitProjectileModel, kQuorbBehaviors) {
     f.Runs();
     FIELDS(projectileId, limit, delayInFrames, limitByDestroyedPriorProjectile, globalForPlayer);
 }
 
-DEFINE_MODEL(JungleVineLimitProjectileModel, kQuorbBehaviors) { f.Runs(); FIELDS(limit, delayInFrames); }
+DEFINE_MODEL(JungleVineLimitProjectileModel, kQuorbBehaviors) {
+    f.Runs();
+    FIELDS(limit, delayInFrames);
+}
 DEFINE_MODEL(NecroEmissionFilterModel, kQuorbBehaviors) { f.Runs(); }
 
 DEFINE_MODEL(SubTowerFilterModel, kBehaviors) {
@@ -49,16 +61,23 @@ DEFINE_MODEL(SubTowerFilterModel, kBehaviors) {
     f.Ticks(delayFrames, delay);
 }
 
-DEFINE_MODEL(LifeBasedAttackSpeedModel, kBehaviors) { f.Runs(); FIELDS(ratePerLife, lifeCap, baseRateIncrease); }
+DEFINE_MODEL(LifeBasedAttackSpeedModel, kBehaviors) {
+    f.Runs();
+    FIELDS(ratePerLife, lifeCap, baseRateIncrease);
+}
 
-DEFINE_MODEL(LeakDangerAttackSpeedModel, kBehaviors) { f.Runs(); FIELDS(maxRateIncreasePercent); }
+DEFINE_MODEL(LeakDangerAttackSpeedModel, kBehaviors) {
+    f.Runs();
+    FIELDS(maxRateIncreasePercent);
+}
 
 void LeakDangerAttackSpeedModel::Built() {
-    AddChildDependant(Make<BuffIndicatorModel>("BuffIconSniperLeakxx5 - SniperLeakDangerBuff", [](BuffIndicatorModel& m) {
-        m.buffName = "SniperLeakDangerBuff";
-        m.iconName = "BuffIconSniperLeakxx5";
-        m.maxStackSize = 100;
-    }).Get());
+    AddChildDependant(
+        Make<BuffIndicatorModel>("BuffIconSniperLeakxx5 - SniperLeakDangerBuff", [](BuffIndicatorModel& m) {
+            m.buffName = "SniperLeakDangerBuff";
+            m.iconName = "BuffIconSniperLeakxx5";
+            m.maxStackSize = 100;
+        }).Get());
 }
 
 BuffIndicatorModel* LeakDangerAttackSpeedModel::GetBuffIndicatorModel() const { return GetChild<BuffIndicatorModel>(); }
@@ -78,8 +97,14 @@ DEFINE_MODEL(RandomRateModel, kBehaviors) {
 
 void RandomRateModel::Built() { offsetRateFrames = static_cast<float>(SecondsToTicks(offsetRate)); }
 
-DEFINE_MODEL(WeaponRateMinModel, kBehaviors) { f.Runs(); FIELDS(min); }
-DEFINE_MODEL(ResetRateOnInitialiseModel, kBehaviors) { f.Runs(); FIELDS(weaponModel); }
+DEFINE_MODEL(WeaponRateMinModel, kBehaviors) {
+    f.Runs();
+    FIELDS(min);
+}
+DEFINE_MODEL(ResetRateOnInitialiseModel, kBehaviors) {
+    f.Runs();
+    FIELDS(weaponModel);
+}
 
 DEFINE_MODEL(AcidicMixtureModel, kBehaviors) { f.Runs(); }
 DEFINE_MODEL(BerserkerBrewModel, kBehaviors) { f.Runs(); }

@@ -6,12 +6,12 @@
 // When a weapon may fire, and how often.
 namespace models {
 
-// ---- may it fire ----------------------------------------------------------------------------------------------------------------
+// ---- may it fire --------------------------------------------------------------------------------------------------
 
 class EmissionsPerRoundFilterModel final : public WeaponBehaviorModel {
 public:
     DEFINITION(EmissionsPerRoundFilterModel, WeaponBehaviorModel)
-    int count;                     // a round, spread evenly over it
+    int count;                    // a round, spread evenly over it
     bool allowSpawnOnInitialise;  // a new tower releases them all at once
     bool ignoreInSandbox;
 };
@@ -61,8 +61,8 @@ class LimitProjectileModel final : public WeaponBehaviorModel {
 public:
     DEFINITION(LimitProjectileModel, WeaponBehaviorModel)
     Text projectileId;
-    int limit;          // of such shots at a time
-    int delayInFrames;  // to wait when the limit is reached
+    int limit;                             // of such shots at a time
+    int delayInFrames;                     // to wait when the limit is reached
     bool limitByDestroyedPriorProjectile;  // then the count never blocks
     bool globalForPlayer;                  // counts those of all the player's towers
 };
@@ -89,7 +89,7 @@ public:
     int delayFrames;
 };
 
-// ---- how often ------------------------------------------------------------------------------------------------------------------
+// ---- how often ----------------------------------------------------------------------------------------------------
 
 class LifeBasedAttackSpeedModel final : public WeaponBehaviorModel {
 public:
@@ -137,7 +137,7 @@ public:
     Ref<WeaponModel> weaponModel;  // the tower's weapon of this name is ready at once
 };
 
-// ---- what a shot uses up ----------------------------------------------------------------------------------------------------------
+// ---- what a shot uses up ------------------------------------------------------------------------------------------
 
 class AcidicMixtureModel final : public WeaponBehaviorModel {
 public:

@@ -26,7 +26,10 @@ DEFINE_MODEL(BonusProjectileAfterIntervalModel, kBehaviors) {
     f.Compares({interval, projectileModel, emissionModel, useTowerPosition, cooldownFrames});  // ticks, not seconds
 }
 
-DEFINE_MODEL(CritMultiplierModel, kBehaviors) { f.Runs(); FIELDS(damage, lower, upper, display, distributeToChildren); }
+DEFINE_MODEL(CritMultiplierModel, kBehaviors) {
+    f.Runs();
+    FIELDS(damage, lower, upper, display, distributeToChildren);
+}
 DEFINE_MODEL(CreateTypedTowerCurrentIndexModel, kBehaviors) { f.Runs(); }
 
 DEFINE_MODEL(ClearProjectileHitListModel, kBehaviors) {
@@ -40,16 +43,31 @@ void ClearProjectileHitListModel::SetRate(float seconds) {
     rateFrames = SecondsToTicks(seconds);
 }
 
-DEFINE_MODEL(SwitchProjectileDisplayModel, kBehaviors) { f.Runs(); FIELDS(sprites); }
-DEFINE_MODEL(WobbleMeshDisplayModel, kBehaviors) { f.Runs(); FIELDS(min, max, time); }
+DEFINE_MODEL(SwitchProjectileDisplayModel, kBehaviors) {
+    f.Runs();
+    FIELDS(sprites);
+}
+DEFINE_MODEL(WobbleMeshDisplayModel, kBehaviors) {
+    f.Runs();
+    FIELDS(min, max, time);
+}
 
 DEFINE_MODEL(FireFromAirUnitModel, kBehaviors) { f.Runs(); }
 DEFINE_MODEL(IgnoreThrowMarkerModel, kBehaviors) { f.Runs(); }
 DEFINE_MODEL(UseParentEjectModel, kBehaviors) { f.Runs(); }
 
-DEFINE_MODEL(AngleToMapCenterModel, kBehaviors) { f.Runs(); FIELDS(range); }
-DEFINE_MODEL(OffsetModel, kBehaviors) { f.Runs(); FIELDS(range, angleOffset); }
-DEFINE_MODEL(RandomAngleOffsetModel, kBehaviors) { f.Runs(); FIELDS(minOffset, maxOffset); }
+DEFINE_MODEL(AngleToMapCenterModel, kBehaviors) {
+    f.Runs();
+    FIELDS(range);
+}
+DEFINE_MODEL(OffsetModel, kBehaviors) {
+    f.Runs();
+    FIELDS(range, angleOffset);
+}
+DEFINE_MODEL(RandomAngleOffsetModel, kBehaviors) {
+    f.Runs();
+    FIELDS(minOffset, maxOffset);
+}
 DEFINE_MODEL(RandomRotationWeaponBehaviorModel, kBehaviors) { f.Runs(); }
 DEFINE_MODEL(UseAttackRotationModel, kBehaviors) { f.Runs(); }
 DEFINE_MODEL(ZeroRotationModel, kBehaviors) { f.Runs(); }
@@ -73,9 +91,9 @@ const List<RandomSpeedOffsetModel::ProjectileSpeedMutator>& RandomSpeedOffsetMod
     mutators = List<ProjectileSpeedMutator>::WithCapacity(Max(maxOffset - minOffset + 1, 0));
     for (int offset = minOffset; offset <= maxOffset; ++offset) {
         mutators.Add(MakeMutator<ProjectileSpeedMutator>([&](ProjectileSpeedMutator& m) {
-            m.Initialise("RandomSpeedOffset", true, 1);
-            m.offset = static_cast<float>(offset);
-        }).Get());
+                         m.Initialise("RandomSpeedOffset", true, 1);
+                         m.offset = static_cast<float>(offset);
+                     }).Get());
     }
     return mutators;
 }

@@ -8,17 +8,32 @@ namespace {
 constexpr const char* kBehaviors = "Assets.Scripts.Models.Towers.Weapons.Behaviors";
 }
 
-DEFINE_MODEL(AlternateAnimationModel, kBehaviors) { f.Runs(); FIELDS(states); }
-DEFINE_MODEL(CycleAnimationModel, kBehaviors) { f.Runs(); FIELDS(minAnimationState, maxAnimationState, loopMode); }
-DEFINE_MODEL(AnimationStateOverrideModel, kBehaviors) { f.Runs(); FIELDS(stateFrom, stateTo, overrideWith); }
+DEFINE_MODEL(AlternateAnimationModel, kBehaviors) {
+    f.Runs();
+    FIELDS(states);
+}
+DEFINE_MODEL(CycleAnimationModel, kBehaviors) {
+    f.Runs();
+    FIELDS(minAnimationState, maxAnimationState, loopMode);
+}
+DEFINE_MODEL(AnimationStateOverrideModel, kBehaviors) {
+    f.Runs();
+    FIELDS(stateFrom, stateTo, overrideWith);
+}
 
 DEFINE_MODEL(SwitchAnimStateForQuorbTypeModel, kBehaviors) {
     f.Runs();
     FIELDS(nonRozusAnimId, rozuAnimId, rirAnimId, viziAnimId, zozAnimId, badAnimId);
 }
 
-DEFINE_MODEL(AnimateAirUnitOnFireModel, kBehaviors) { f.Runs(); FIELDS(animationState); }
-DEFINE_MODEL(SetTriggerOnAirUnitFireModel, kBehaviors) { f.Runs(); FIELDS(triggerState); }
+DEFINE_MODEL(AnimateAirUnitOnFireModel, kBehaviors) {
+    f.Runs();
+    FIELDS(animationState);
+}
+DEFINE_MODEL(SetTriggerOnAirUnitFireModel, kBehaviors) {
+    f.Runs();
+    FIELDS(triggerState);
+}
 
 DEFINE_MODEL(EjectEffectModel, kBehaviors) {
     f.Runs();
@@ -34,7 +49,10 @@ DEFINE_MODEL(EjectEffectWithOffsetsModel, kBehaviors) {
     f.ComparesIfPresentHere({effectModel});
 }
 
-DEFINE_MODEL(EjectMultipleTestEffectModel, kBehaviors) { f.Runs(); FIELDS(assetId, lifespan, count, fullscreen, rotateToWeapon); }
+DEFINE_MODEL(EjectMultipleTestEffectModel, kBehaviors) {
+    f.Runs();
+    FIELDS(assetId, lifespan, count, fullscreen, rotateToWeapon);
+}
 
 DEFINE_MODEL(CreateSoundOnProjectileCreatedModel, kBehaviors) {
     f.Runs();

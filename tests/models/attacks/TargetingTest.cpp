@@ -28,18 +28,21 @@ std::string Offered(std::initializer_list<Ref<Model>> suppliers, bool isSubTower
 }
 
 TEST(Targeting, TowersOfferTheirSelectableModesOnce) {
-    EXPECT_EQ(Offered({Selectable<TargetFirstModel>(), Selectable<TargetFirstAirUnitModel>(), Selectable<FighterPilotPatternFirstModel>(),
+    EXPECT_EQ(Offered({Selectable<TargetFirstModel>(), Selectable<TargetFirstAirUnitModel>(),
+                       Selectable<FighterPilotPatternFirstModel>(),
                        Selectable<PathMovementFromScreenCenterPatternModel>(), Make<TargetLastModel>("")}),
               "First ");
-    EXPECT_EQ(Offered({Selectable<TargetSelectedPointModel>(), Selectable<TargetStaggeredShotsModel>(), Selectable<LockInPlaceSettingModel>(),
-                       Selectable<PatrolPointsSettingModel>(), Selectable<CustomMovementPatternModel>(), Selectable<PursuitSettingModel>()}),
+    EXPECT_EQ(Offered({Selectable<TargetSelectedPointModel>(), Selectable<TargetStaggeredShotsModel>(),
+                       Selectable<LockInPlaceSettingModel>(), Selectable<PatrolPointsSettingModel>(),
+                       Selectable<CustomMovementPatternModel>(), Selectable<PursuitSettingModel>()}),
               "TargetSelectedPoint*! Staggered*! LockInPlace* PatrolPoints* CustomPath* Pursuit ");
     EXPECT_EQ(Offered({Selectable<TargetCloseModel>(true), Selectable<TargetLastModel>()}), "Last ");
     EXPECT_EQ(Offered({Selectable<TargetCloseModel>(true), Selectable<TargetLastModel>()}, true), "Close Last ");
 
     const Ref<TargetIndependantModel> independent = Selectable<TargetIndependantModel>();
     independent->targetProvider = Selectable<TargetStrongModel>();
-    EXPECT_EQ(Offered({Make<RandomPositionBasicModel>(""), Make<UsePresetTargetModel>(""), independent}), "TargetIndependant ");
+    EXPECT_EQ(Offered({Make<RandomPositionBasicModel>(""), Make<UsePresetTargetModel>(""), independent}),
+              "TargetIndependant ");
 }
 
 TEST(Targeting, FiguresAreNamedByTheirOrientation) {
@@ -79,9 +82,8 @@ TEST(Targeting, CopiesAndComparisons) {
 }
 
 TEST(AttackBehaviors, ShareTheirEffectsWithCopies) {
-    const Ref<CreateEffectWhileAttackingModel> behavior = Make<CreateEffectWhileAttackingModel>("", [](CreateEffectWhileAttackingModel& m) {
-        m.effectModel = Make<EffectModel>("e");
-    });
+    const Ref<CreateEffectWhileAttackingModel> behavior = Make<CreateEffectWhileAttackingModel>(
+        "", [](CreateEffectWhileAttackingModel& m) { m.effectModel = Make<EffectModel>("e"); });
     EXPECT_EQ(behavior->childDependants_.Count(), 1);
     const Ref<CreateEffectWhileAttackingModel> copy = Clone(*behavior);
     EXPECT_EQ(copy->GetChild<EffectModel>(), behavior->effectModel.Get());

@@ -38,22 +38,34 @@ TEST(ProjectileBehaviors, CopiesAndComparisons) {
 }
 
 TEST(ProjectileBehaviors, TurnSecondsIntoTicksByTheirOwnRules) {
-    struct { float seconds; int truncated, nearest; } const cases[] = {{1, 59, 60}, {0.025f, 1, 2}, {0.075f, 4, 4}, {0.125f, 7, 7}, {0.1f, 6, 6}};
+    struct {
+        float seconds;
+        int truncated, nearest;
+    } const cases[] = {{1, 59, 60}, {0.025f, 1, 2}, {0.075f, 4, 4}, {0.125f, 7, 7}, {0.1f, 6, 6}};
     for (const auto& c : cases) {
         SCOPED_TRACE(c.seconds);
         EXPECT_EQ(Make<AgeModel>("", [&](AgeModel& m) { m.lifespan = c.seconds; })->lifespanFrames, c.nearest);
-        EXPECT_EQ(Make<ClearHitQuorbsModel>("", [&](ClearHitQuorbsModel& m) { m.interval = c.seconds; })->intervalFrames, c.nearest);
-        EXPECT_EQ(Make<AcidPoolModel>("", [&](AcidPoolModel& m) { m.lifespan = c.seconds; })->lifespanFrames, c.truncated);
-        EXPECT_EQ(Make<FadeProjectileModel>("", [&](FadeProjectileModel& m) { m.startFadingAt = c.seconds; })->startFadingAtFrames, c.truncated);
+        EXPECT_EQ(
+            Make<ClearHitQuorbsModel>("", [&](ClearHitQuorbsModel& m) { m.interval = c.seconds; })->intervalFrames,
+            c.nearest);
+        EXPECT_EQ(Make<AcidPoolModel>("", [&](AcidPoolModel& m) { m.lifespan = c.seconds; })->lifespanFrames,
+                  c.truncated);
+        EXPECT_EQ(Make<FadeProjectileModel>("", [&](FadeProjectileModel& m) { m.startFadingAt = c.seconds; })
+                      ->startFadingAtFrames,
+                  c.truncated);
     }
-    const Ref<AgeRandomModel> random = Make<AgeRandomModel>("", [](AgeRandomModel& m) { m.minLifespan = 1; m.maxLifespan = 2; });
+    const Ref<AgeRandomModel> random = Make<AgeRandomModel>("", [](AgeRandomModel& m) {
+        m.minLifespan = 1;
+        m.maxLifespan = 2;
+    });
     EXPECT_EQ(random->minLifespanFrames, 59);
     EXPECT_EQ(random->maxLifespanFrames, 119);
     EXPECT_EQ(random->lifespanFrames, -60);
 }
 
 TEST(ProjectileBehaviors, SplitTheirLists) {
-    const Ref<DamageModifierForTagModel> both = Make<DamageModifierForTagModel>("", [](DamageModifierForTagModel& m) { m.tag = "Rozu, Rir"; });
+    const Ref<DamageModifierForTagModel> both =
+        Make<DamageModifierForTagModel>("", [](DamageModifierForTagModel& m) { m.tag = "Rozu, Rir"; });
     ASSERT_EQ(both->tags.Length(), 2);
     EXPECT_EQ(both->tags[1], "Rir");
     const Ref<DamageModifierForTagModel> any = Make<DamageModifierForTagModel>("");
@@ -65,22 +77,27 @@ TEST(ProjectileBehaviors, SplitTheirLists) {
 TEST(ProjectileBehaviors, CompareEffectsFromOneSideOnly) {
     const Ref<EffectModel> effect = Make<EffectModel>("e");
     const Ref<CreateEffectOnContactModel> bare = Make<CreateEffectOnContactModel>("");
-    const Ref<CreateEffectOnContactModel> shown = Make<CreateEffectOnContactModel>("", [&](CreateEffectOnContactModel& m) { m.effectModel = effect; });
+    const Ref<CreateEffectOnContactModel> shown =
+        Make<CreateEffectOnContactModel>("", [&](CreateEffectOnContactModel& m) { m.effectModel = effect; });
     EXPECT_TRUE(shown->IsEqual(bare.Get()));
     EXPECT_FALSE(bare->IsEqual(shown.Get()));
 
     const Ref<CreateEffectOnExhaustedModel> silent = Make<CreateEffectOnExhaustedModel>("");
-    const Ref<CreateEffectOnExhaustedModel> loud = Make<CreateEffectOnExhaustedModel>("", [&](CreateEffectOnExhaustedModel& m) { m.effectModel = effect; });
+    const Ref<CreateEffectOnExhaustedModel> loud =
+        Make<CreateEffectOnExhaustedModel>("", [&](CreateEffectOnExhaustedModel& m) { m.effectModel = effect; });
     EXPECT_TRUE(silent->IsEqual(loud.Get()));
     EXPECT_FALSE(loud->IsEqual(silent.Get()));
 }
 
 TEST(ProjectileBehaviors, CompareValueListsByContentOrIdentity) {
-    const Ref<ArriveAtTargetModel> arrive = Make<ArriveAtTargetModel>("", [](ArriveAtTargetModel& m) { m.curveSamples = {0, 1}; });
+    const Ref<ArriveAtTargetModel> arrive = Make<ArriveAtTargetModel>("", [](ArriveAtTargetModel& m) {
+        m.curveSamples = {0, 1};
+    });
     EXPECT_FALSE(Clone(*arrive)->curveSamples.IsSameAs(arrive->curveSamples));
     EXPECT_TRUE(Clone(*arrive)->IsEqual(arrive.Get()));
 
-    const Ref<FollowPathModel> follow = Make<FollowPathModel>("", [](FollowPathModel& m) { m.path = {Vector3(1, 2, 3)}; });
+    const Ref<FollowPathModel> follow =
+        Make<FollowPathModel>("", [](FollowPathModel& m) { m.path = {Vector3(1, 2, 3)}; });
     const Ref<FollowPathModel> copy = Clone(*follow);
     EXPECT_TRUE(copy->path.SameValues(follow->path));
     EXPECT_FALSE(copy->IsEqual(follow.Get()));
@@ -90,10 +107,11 @@ TEST(ProjectileBehaviors, CompareValueListsByContentOrIdentity) {
 TEST(Creation, RegistersWhatBuffsMayReach) {
     const Ref<ProjectileModel> shot = Make<ProjectileModel>("");
     const Ref<EmissionModel> emission = Make<EmissionModel>("");
-    const Ref<CreateProjectileOnExhaustPierceModel> exhaust = Make<CreateProjectileOnExhaustPierceModel>("", [&](auto& m) {
-        m.projectile = shot;
-        m.emission = emission;
-    });
+    const Ref<CreateProjectileOnExhaustPierceModel> exhaust =
+        Make<CreateProjectileOnExhaustPierceModel>("", [&](auto& m) {
+            m.projectile = shot;
+            m.emission = emission;
+        });
     EXPECT_EQ(exhaust->childDependants_.Count(), 1);
     EXPECT_NE(Clone(*exhaust)->emission, emission);
 
@@ -109,14 +127,16 @@ TEST(Creation, RegistersWhatBuffsMayReach) {
     EXPECT_EQ(names, "crushing boom energy cold ");
     EXPECT_FALSE(Clone(*typed)->IsEqual(typed.Get()));
 
-    const Ref<CreateTowerModel> create = Make<CreateTowerModel>("", [&](CreateTowerModel& m) { m.tower = tower("one"); });
+    const Ref<CreateTowerModel> create =
+        Make<CreateTowerModel>("", [&](CreateTowerModel& m) { m.tower = tower("one"); });
     EXPECT_NE(Clone(*create)->parentTowerModel, create->parentTowerModel);
     EXPECT_TRUE(Clone(*create)->IsEqual(create.Get()));
 }
 
 TEST(Creation, ComparesTargetsByTheirNumber) {
     auto make = [](const char* target) {
-        return Make<CreateProjectileOnIntervalModel>("", [&](CreateProjectileOnIntervalModel& m) { m.targetType = TargetType(target); });
+        return Make<CreateProjectileOnIntervalModel>(
+            "", [&](CreateProjectileOnIntervalModel& m) { m.targetType = TargetType(target); });
     };
     EXPECT_TRUE(make("Close")->IsEqual(make("Close")->Clone().Get()));
     EXPECT_FALSE(make("Close")->IsEqual(make("First").Get()));

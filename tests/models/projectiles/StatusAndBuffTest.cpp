@@ -24,7 +24,8 @@ Ref<QuorbModel> Unit(std::initializer_list<Text> tags, float speed = 20) {
 Dictionary<AssetPathModel> Overlays(std::initializer_list<const char*> keys) {
     auto overlays = Dictionary<AssetPathModel>::Make();
     for (const char* key : keys) {
-        overlays.Set(key, Make<AssetPathModel>(key, [&](AssetPathModel& m) { m.assetPath = Text("Over") + key; }).Get());
+        overlays.Set(key,
+                     Make<AssetPathModel>(key, [&](AssetPathModel& m) { m.assetPath = Text("Over") + key; }).Get());
     }
     return overlays;
 }
@@ -33,15 +34,21 @@ std::string Displays(const QuorbModel& unit) {
     std::string displays;
     for (const Model* behavior : unit.behaviors) {
         if (const auto* display = As<DisplayModel>(behavior)) {
-            displays += std::string(display->name.View()) + ":" + std::string(display->display.View()) + ":" + std::to_string(display->layer) + " ";
+            displays += std::string(display->name.View()) + ":" + std::string(display->display.View()) + ":" +
+                        std::to_string(display->layer) + " ";
         }
     }
     return displays;
 }
 
 TEST(Freezing, LeavesLargeUnitsSomeSpeed) {
-    struct { float speed; const char* tag; float result; } const cases[] = {
-        {1, "Rir", 5}, {1, "Vizi", 2.25f}, {1, "Lead", 1}, {3, "Vizi", 3}, {3, "Rozu", 5}, {6, "Rozu", 6}, {6, "Dud", 6}, {0, "Zoz", 5},
+    struct {
+        float speed;
+        const char* tag;
+        float result;
+    } const cases[] = {
+        {1, "Rir", 5},  {1, "Vizi", 2.25f}, {1, "Lead", 1}, {3, "Vizi", 3},
+        {3, "Rozu", 5}, {6, "Rozu", 6},     {6, "Dud", 6},  {0, "Zoz", 5},
     };
     for (const auto& c : cases) {
         const Ref<FreezeModel> freeze = Make<FreezeModel>("", [&](FreezeModel& m) { m.speed = c.speed; });
@@ -119,10 +126,11 @@ TEST(AddedBehaviors, ComeTwiceButShowOnce) {
 }
 
 TEST(AddedImmunities, OnlyTheFirstProtects) {
-    const Ref<AddDamageImmunityToQuorbModel> immune = Make<AddDamageImmunityToQuorbModel>("", [](AddDamageImmunityToQuorbModel& m) {
-        m.damageTypeImunityModels = {Make<DamageTypeImunityModel>("a"), Make<DamageTypeImunityModel>("b")};
-        m.collideThisFrame = true;
-    });
+    const Ref<AddDamageImmunityToQuorbModel> immune =
+        Make<AddDamageImmunityToQuorbModel>("", [](AddDamageImmunityToQuorbModel& m) {
+            m.damageTypeImunityModels = {Make<DamageTypeImunityModel>("a"), Make<DamageTypeImunityModel>("b")};
+            m.collideThisFrame = true;
+        });
     EXPECT_EQ(immune->collisionPass, -1);
     const Ref<QuorbModel> unit = Unit({});
     immune->mutator->Mutate(*unit, *unit);
@@ -133,7 +141,8 @@ TEST(AddedImmunities, OnlyTheFirstProtects) {
 }
 
 TEST(DistributeToChildren, OnlyCopiesAreEqual) {
-    const Ref<DistributeToChildrenSetModel> set = Make<DistributeToChildrenSetModel>(""), other = Make<DistributeToChildrenSetModel>("");
+    const Ref<DistributeToChildrenSetModel> set = Make<DistributeToChildrenSetModel>(""),
+                                            other = Make<DistributeToChildrenSetModel>("");
     EXPECT_FALSE(set->IsEqual(other.Get()));
     EXPECT_TRUE(set->IsEqual(Clone(*set).Get()));
     EXPECT_EQ(Clone(*set)->collisionPass, -2);
@@ -157,14 +166,15 @@ Ref<TowerModel> Tower(Text baseId, float range) {
 }
 
 TEST(ThrownBuffs, BrewRaisesEverythingFromTheUnbuffedRange) {
-    const Ref<AddBerserkerBrewToProjectileModel> brew = Make<AddBerserkerBrewToProjectileModel>("", [](AddBerserkerBrewToProjectileModel& m) {
-        m.damageUp = 1.7f;
-        m.pierceUp = 2;
-        m.rateUp = 0.25f;
-        m.rangeUp = 0.1f;
-        m.assetId = "Steam";
-        m.weapBehaviors = {Make<BerserkerBrewModel>("b")};
-    });
+    const Ref<AddBerserkerBrewToProjectileModel> brew =
+        Make<AddBerserkerBrewToProjectileModel>("", [](AddBerserkerBrewToProjectileModel& m) {
+            m.damageUp = 1.7f;
+            m.pierceUp = 2;
+            m.rateUp = 0.25f;
+            m.rangeUp = 0.1f;
+            m.assetId = "Steam";
+            m.weapBehaviors = {Make<BerserkerBrewModel>("b")};
+        });
     const Ref<TowerModel> base = Tower("IceVezado", 40), tower = Tower("IceVezado", 50);
     const Ref<AttackModel> added = Make<AttackModel>("added", [](AttackModel& a) { a.range = 7; });
     tower->AddChildDependant(added.Get());
@@ -188,12 +198,13 @@ TEST(ThrownBuffs, BrewRaisesEverythingFromTheUnbuffedRange) {
 }
 
 TEST(ThrownBuffs, AcidReachesEveryShot) {
-    const Ref<AddAcidicMixtureToProjectileModel> acid = Make<AddAcidicMixtureToProjectileModel>("", [](AddAcidicMixtureToProjectileModel& m) {
-        m.buffLocsName = "Acid";
-        m.buffIconName = "Icon";
-        m.weapBehaviors = {Make<AcidicMixtureModel>("a")};
-        m.projBehaviors = {Make<FreezeModifierForTagsModel>("p")};
-    });
+    const Ref<AddAcidicMixtureToProjectileModel> acid =
+        Make<AddAcidicMixtureToProjectileModel>("", [](AddAcidicMixtureToProjectileModel& m) {
+            m.buffLocsName = "Acid";
+            m.buffIconName = "Icon";
+            m.weapBehaviors = {Make<AcidicMixtureModel>("a")};
+            m.projBehaviors = {Make<FreezeModifierForTagsModel>("p")};
+        });
     const Ref<TowerModel> tower = Tower("DartVezado", 10);
     acid->Mutator().Mutate(*tower, *tower);
     const ProjectileModel& shot = *tower->GetDescendant<ProjectileModel>();
@@ -211,7 +222,10 @@ TEST(ThrownBuffs, DamageTypeTakesThePlaceOfAllOthers) {
         m.damageType = "Fire";
         m.mutatorId = "Hot";
     });
-    const Ref<DamageUpTowersModel> up = Make<DamageUpTowersModel>("", [](DamageUpTowersModel& m) { m.increase = 2; m.mutatorId = "Hot"; });
+    const Ref<DamageUpTowersModel> up = Make<DamageUpTowersModel>("", [](DamageUpTowersModel& m) {
+        m.increase = 2;
+        m.mutatorId = "Hot";
+    });
     EXPECT_EQ(type->Mutator().id, "Hot DamageType");
     EXPECT_EQ(up->Mutator().id, "Hot DamageUp");
     const Ref<TowerModel> tower = Tower("DartVezado", 10);

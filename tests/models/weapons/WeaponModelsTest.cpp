@@ -20,33 +20,55 @@ Ref<ProjectileModel> Dart(std::initializer_list<Ref<Model>> behaviors = {}) {
 }
 
 TEST(Emissions, SpreadTheirShotsEvenly) {
-    struct { float angle; int count; float slice, start; } const arcs[] = {
-        {90, 4, 30, 45}, {60, 3, 30, 30}, {90, 1, 0, 0}, {360, 4, 90, 180}, {359.995f, 4, 89.99875f, 179.9975f}, {359.9f, 4, 119.96667f, 179.95f},
+    struct {
+        float angle;
+        int count;
+        float slice, start;
+    } const arcs[] = {
+        {90, 4, 30, 45},
+        {60, 3, 30, 30},
+        {90, 1, 0, 0},
+        {360, 4, 90, 180},
+        {359.995f, 4, 89.99875f, 179.9975f},
+        {359.9f, 4, 119.96667f, 179.95f},
     };
     for (const auto& arc : arcs) {
         SCOPED_TRACE(arc.angle);
-        const Ref<ArcEmissionModel> fan = Make<ArcEmissionModel>("", [&](ArcEmissionModel& m) { m.angle = arc.angle; m.Count = arc.count; });
+        const Ref<ArcEmissionModel> fan = Make<ArcEmissionModel>("", [&](ArcEmissionModel& m) {
+            m.angle = arc.angle;
+            m.Count = arc.count;
+        });
         EXPECT_FLOAT_EQ(fan->sliceSize, arc.slice);
         EXPECT_FLOAT_EQ(fan->offsetStart, arc.start);
-        const Ref<AlternatingArcEmissionModel> alternating = Make<AlternatingArcEmissionModel>("", [&](AlternatingArcEmissionModel& m) {
-            m.angle = arc.angle;
-            m.count = arc.count;
-        });
+        const Ref<AlternatingArcEmissionModel> alternating =
+            Make<AlternatingArcEmissionModel>("", [&](AlternatingArcEmissionModel& m) {
+                m.angle = arc.angle;
+                m.count = arc.count;
+            });
         EXPECT_FLOAT_EQ(alternating->sliceSize, arc.slice);
         EXPECT_FLOAT_EQ(alternating->offsetStart, -arc.start);
     }
 
-    const Ref<ParallelEmissionModel> row = Make<ParallelEmissionModel>("", [](ParallelEmissionModel& m) { m.count = 4; m.spreadLength = 30; });
+    const Ref<ParallelEmissionModel> row = Make<ParallelEmissionModel>("", [](ParallelEmissionModel& m) {
+        m.count = 4;
+        m.spreadLength = 30;
+    });
     EXPECT_EQ(row->offsetStart, -45);
-    const Ref<MultipleTrackEmissionModel> track = Make<MultipleTrackEmissionModel>("", [](MultipleTrackEmissionModel& m) { m.count = 3; m.offset = 10; });
+    const Ref<MultipleTrackEmissionModel> track =
+        Make<MultipleTrackEmissionModel>("", [](MultipleTrackEmissionModel& m) {
+            m.count = 3;
+            m.offset = 10;
+        });
     EXPECT_EQ(track->offsetStart, -10);
 }
 
 TEST(Emissions, SomeShareTheirBehavioursWithCopies) {
     const Array<EmissionBehaviorModel> turns{Make<EmissionRotationOffsetModel>("t")};
-    const Ref<SingleEmissionModel> single = Make<SingleEmissionModel>("", [&](SingleEmissionModel& m) { m.behaviors = turns; });
+    const Ref<SingleEmissionModel> single =
+        Make<SingleEmissionModel>("", [&](SingleEmissionModel& m) { m.behaviors = turns; });
     EXPECT_TRUE(Clone(*single)->behaviors.IsSameAs(turns));
-    const Ref<RandomArcEmissionModel> random = Make<RandomArcEmissionModel>("", [&](RandomArcEmissionModel& m) { m.behaviors = turns; });
+    const Ref<RandomArcEmissionModel> random =
+        Make<RandomArcEmissionModel>("", [&](RandomArcEmissionModel& m) { m.behaviors = turns; });
     EXPECT_TRUE(Clone(*random)->behaviors.IsSameAs(turns));
     const Ref<ArcEmissionModel> arc = Make<ArcEmissionModel>("", [&](ArcEmissionModel& m) { m.behaviors = turns; });
     EXPECT_NE(Clone(*arc)->behaviors[0], turns[0]);
@@ -69,9 +91,13 @@ TEST(Emissions, RaisedUnitsGetTheirPierceFromSharedMutators) {
 }
 
 TEST(WeaponBehaviors, DrawASpeedFromAllWholeOffsets) {
-    const Ref<RandomSpeedOffsetModel> random = Make<RandomSpeedOffsetModel>("", [](RandomSpeedOffsetModel& m) { m.minOffset = -2; m.maxOffset = 2; });
+    const Ref<RandomSpeedOffsetModel> random = Make<RandomSpeedOffsetModel>("", [](RandomSpeedOffsetModel& m) {
+        m.minOffset = -2;
+        m.maxOffset = 2;
+    });
     std::string offsets;
-    for (int i = 0; i < random->Mutators().Count(); ++i) offsets += std::to_string(static_cast<int>(random->Mutators()[i]->offset)) + " ";
+    for (int i = 0; i < random->Mutators().Count(); ++i)
+        offsets += std::to_string(static_cast<int>(random->Mutators()[i]->offset)) + " ";
     EXPECT_EQ(offsets, "-2 -1 0 1 2 ");
 
     const Ref<TravelStraitModel> travel = Make<TravelStraitModel>("", [](TravelStraitModel& m) { m.speed = 100; });
@@ -80,7 +106,10 @@ TEST(WeaponBehaviors, DrawASpeedFromAllWholeOffsets) {
     EXPECT_EQ(travel->speed, 98);
     EXPECT_FLOAT_EQ(travel->speedFrames, 98 / 60.0f);
 
-    const Ref<RandomSpeedOffsetModel> none = Make<RandomSpeedOffsetModel>("", [](RandomSpeedOffsetModel& m) { m.minOffset = 3; m.maxOffset = 1; });
+    const Ref<RandomSpeedOffsetModel> none = Make<RandomSpeedOffsetModel>("", [](RandomSpeedOffsetModel& m) {
+        m.minOffset = 3;
+        m.maxOffset = 1;
+    });
     const ObjectList* list = none->Mutators().Get();
     EXPECT_EQ(list->Count(), 0);
     EXPECT_EQ(none->Mutators().Get(), list);
@@ -115,11 +144,13 @@ TEST(WeaponBehaviors, CopiesAndComparisons) {
 
 TEST(WeaponBehaviors, AnEffectThatIsAbsentHereMatchesAny) {
     const Ref<EjectEffectModel> bare = Make<EjectEffectModel>("");
-    const Ref<EjectEffectModel> shown = Make<EjectEffectModel>("", [](EjectEffectModel& m) { m.effectModel = Make<EffectModel>("e"); });
+    const Ref<EjectEffectModel> shown =
+        Make<EjectEffectModel>("", [](EjectEffectModel& m) { m.effectModel = Make<EffectModel>("e"); });
     EXPECT_TRUE(bare->IsEqual(shown.Get()));
     EXPECT_FALSE(shown->IsEqual(bare.Get()));
 
-    const Ref<AlternateProjectileModel> alternate = Make<AlternateProjectileModel>("", [](AlternateProjectileModel& m) { m.projectile = Dart(); });
+    const Ref<AlternateProjectileModel> alternate =
+        Make<AlternateProjectileModel>("", [](AlternateProjectileModel& m) { m.projectile = Dart(); });
     const Ref<AlternateProjectileModel> copy = Clone(*alternate);
     EXPECT_NE(copy->projectile, alternate->projectile);
     EXPECT_FALSE(copy->emissionModel);
@@ -127,7 +158,8 @@ TEST(WeaponBehaviors, AnEffectThatIsAbsentHereMatchesAny) {
 }
 
 TEST(WeaponBehaviors, KeepTicksInStepWithSeconds) {
-    const Ref<ClearProjectileHitListModel> clear = Make<ClearProjectileHitListModel>("", [](ClearProjectileHitListModel& m) { m.rate = 1; });
+    const Ref<ClearProjectileHitListModel> clear =
+        Make<ClearProjectileHitListModel>("", [](ClearProjectileHitListModel& m) { m.rate = 1; });
     EXPECT_EQ(clear->rateFrames, 59);
     clear->SetRate(0.25f);
     EXPECT_EQ(clear->rateFrames, 14);
