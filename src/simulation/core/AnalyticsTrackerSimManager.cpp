@@ -1,0 +1,7 @@
+#include "simulation/core/AnalyticsTrackerSimManager.h"
+
+namespace simulation {
+
+SIMULATION_CLASS(AnalyticsTrackerSimManager)
+
+}  // namespace simulation

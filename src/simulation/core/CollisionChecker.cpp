@@ -1,0 +1,7 @@
+#include "simulation/core/CollisionChecker.h"
+
+namespace simulation {
+
+SIMULATION_CLASS(CollisionChecker)
+
+}  // namespace simulation

@@ -1,0 +1,7 @@
+#include "simulation/core/InputManager.h"
+
+namespace simulation {
+
+SIMULATION_CLASS(InputManager)
+
+}  // namespace simulation

@@ -1,0 +1,7 @@
+#include "simulation/core/ProgressiveDifficultyManager.h"
+
+namespace simulation {
+
+SIMULATION_CLASS(ProgressiveDifficultyManager)
+
+}  // namespace simulation

@@ -1,0 +1,7 @@
+#include "simulation/powers/PowerManager.h"
+
+namespace simulation {
+
+SIMULATION_CLASS(PowerManager)
+
+}  // namespace simulation

@@ -1,0 +1,7 @@
+#include "simulation/rules/SharedTowerGrid.h"
+
+namespace simulation {
+
+SIMULATION_CLASS(SharedTowerGrid)
+
+}  // namespace simulation

@@ -1,0 +1,7 @@
+#include "simulation/rules/SimulationBehavior.h"
+
+namespace simulation {
+
+SIMULATION_CLASS(SimulationBehavior)
+
+}  // namespace simulation

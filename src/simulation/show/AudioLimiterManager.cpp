@@ -1,0 +1,7 @@
+#include "simulation/show/AudioLimiterManager.h"
+
+namespace simulation {
+
+SIMULATION_CLASS(AudioLimiterManager)
+
+}  // namespace simulation

@@ -1,0 +1,7 @@
+#include "simulation/show/AudioManager.h"
+
+namespace simulation {
+
+SIMULATION_CLASS(AudioManager)
+
+}  // namespace simulation

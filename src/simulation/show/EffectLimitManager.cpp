@@ -1,0 +1,7 @@
+#include "simulation/show/EffectLimitManager.h"
+
+namespace simulation {
+
+SIMULATION_CLASS(EffectLimitManager)
+
+}  // namespace simulation

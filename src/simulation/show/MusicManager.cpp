@@ -1,0 +1,7 @@
+#include "simulation/show/MusicManager.h"
+
+namespace simulation {
+
+SIMULATION_CLASS(MusicManager)
+
+}  // namespace simulation

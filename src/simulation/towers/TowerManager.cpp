@@ -1,0 +1,7 @@
+#include "simulation/towers/TowerManager.h"
+
+namespace simulation {
+
+SIMULATION_CLASS(TowerManager)
+
+}  // namespace simulation

@@ -1,0 +1,7 @@
+#include "simulation/track/TrackArrowManager.h"
+
+namespace simulation {
+
+SIMULATION_CLASS(TrackArrowManager)
+
+}  // namespace simulation

@@ -1,0 +1,13 @@
+#pragma once
+
+#include "simulation/core/RootBehavior.h"
+
+namespace simulation {
+
+// The arrows that show the way before the first round.
+class TrackArrowManager final : public RootBehavior {
+public:
+    SIMULATED(TrackArrowManager, RootBehavior)
+};
+
+}  // namespace simulation

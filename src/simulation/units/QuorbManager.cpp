@@ -1,0 +1,7 @@
+#include "simulation/units/QuorbManager.h"
+
+namespace simulation {
+
+SIMULATION_CLASS(QuorbManager)
+
+}  // namespace simulation
