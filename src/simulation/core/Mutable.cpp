@@ -116,6 +116,7 @@ void Mutable::RemoveAllMutators() {
 void Mutable::UpdateRootModel(Model& root) {
     rootModel = Ref<Model>(&root);
     ApplyMutation();
+    MutationApplied();
 }
 
 void Mutable::UpdateModelIfDifferent(Model& definition) {
@@ -124,8 +125,11 @@ void Mutable::UpdateModelIfDifferent(Model& definition) {
 
 void Mutable::ApplyMutationNonRecursive() {
     if (activeMutation_) return;
-    const ScopedValue active(activeMutation_, true);
-    ApplyMutation();
+    {
+        const ScopedValue active(activeMutation_, true);
+        ApplyMutation();
+    }
+    MutationApplied();
 }
 
 // Of mutators that share a limited id only the first, or the last, so many act. Those that are kept back count too.

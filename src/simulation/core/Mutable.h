@@ -77,6 +77,8 @@ protected:
     // False refuses the mutator; filters bend its effect or its duration.
     virtual bool FilterMutation(const BehaviorMutator&, std::vector<BehaviorMutatorFilter>&) { return true; }
     virtual void RemovedMutator(BehaviorMutator&) {}
+    // The definition has been worked out, and the object runs on it: what had to wait for that can go on.
+    virtual void MutationApplied() {}
 
 private:
     friend class Simulation;

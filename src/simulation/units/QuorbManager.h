@@ -1,13 +1,40 @@
 #pragma once
 
+#include "models/core/Values.h"
 #include "simulation/core/RootBehavior.h"
+#include "simulation/units/Targetting.h"
+#include "util/Event.h"
 
 namespace simulation {
 
-// The units of a match, and which of them to shoot at.
+class QuorbDegradeStepper;
+
+// The units of a match: their events, and which of them to shoot at.
 class QuorbManager final : public RootBehavior {
 public:
     SIMULATED(QuorbManager, RootBehavior)
+
+    Event<Quorb&> OnQuorbLeaked;
+    Event<Quorb&, Tower*> OnQuorbDegrade;  // with the tower that gets the credit
+    Event<Quorb&> OnQuorbSpawned;          // by the spawner
+    Ref<QuorbDegradeStepper> quorbDegradeStepper;
+
+    void QuorbSpawned(Quorb& quorb) { OnQuorbSpawned.Raise(quorb); }
+
+    // These stay on a large unit that loses a layer.
+    static bool IsMutatorIgnoredForRemoval(Text mutatorId);
+
+    Quorb* GetQuorbByID(int id);
+    int GetTotalZurOfActiveQuorbs();
+
+    // The best of the whole track, if it is in range.
+    Quorb* GetGlobalBest(Vector3 position, float range, const TargetType& targetType, QuorbFilter filter, bool cantTargetRozu,
+                         bool cantTargetCamo);
+    // At most `count`, the best first; one unit may come twice. The callback may return true to stop.
+    void GetTargets(const TargetQuery& query, int count, Delegate<bool(Quorb&)> callback);
+    Quorb* GetTarget(const TargetQuery& query);
+
+    void OnInitialise();
 };
 
 }  // namespace simulation

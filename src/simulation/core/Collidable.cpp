@@ -1,0 +1,7 @@
+#include "simulation/core/Collidable.h"
+
+namespace simulation {
+
+SIMULATION_CLASS(Collidable)
+
+}  // namespace simulation

@@ -1,0 +1,147 @@
+#pragma once
+
+#include <vector>
+
+#include "models/core/BehaviorMutator.h"
+#include "simulation/core/Collidable.h"
+#include "simulation/units/DamageResult.h"
+#include "util/Event.h"
+
+namespace models {
+class DamageModel;
+class QuorbModel;
+}  // namespace models
+
+namespace simulation {
+
+class Path;
+class Projectile;
+class QuorbBehavior;
+class Tower;
+
+// One hit. What is not said is how status effects and other behaviours of units hit.
+struct DamageTask {
+    float totalAmount = 0;
+    Array<Text> types;                 // of damage
+    Projectile* projectile = nullptr;
+    bool distributeToChildren = true;  // what the layer does not need goes on into those below, if the unit's type allows it
+    bool overrideDistributeBlocker = false;  // or even if not
+    bool createEffect = true;                // pops may be seen and heard
+    Tower* tower = nullptr;                  // gets the credit; null for the one that fired the shot
+    bool canDestroyProjectile = true;        // an immunity may use up the shot
+    Array<Text> ignoreImmunityForQuorbTypes; // base ids
+    bool ignoreNonTargetable = false;
+    bool blockSpawnChildren = false;         // only one unit is left, however many the layer holds
+};
+
+// An enemy unit. It walks its path by a distance, loses layers to hits, and costs lives where the track ends. Popping a layer
+// turns the unit into its first child; the others are new units.
+class Quorb final : public Collidable {
+public:
+    RUNS(Quorb, Collidable, QuorbModel)
+
+    float health = 0;         // left in this layer
+    Path* spawnPath = nullptr;
+    Path* path = nullptr;     // where it is now
+    Ref<QuorbModel> quorbModel;  // in force now
+    int layerId = 0;             // new with every layer
+    int lowestLayerNumber = 0;   // reached so far; layers above it pay no cash a second time
+    int spawnRound = 0;
+    SizedList<int> lineage;      // every layer id that it and its ancestors had
+    DamageResult damageResult;   // of the last hit
+    SizedList<RootBehavior*> modelBehaviors;
+    SizedList<QuorbBehavior*> quorbBehaviors;  // those of them that have the hooks
+    SizedList<Quorb*> childrenCreatedOut;      // by the last pop, itself first; good until the collision is over
+    bool nonTargetable = true;  // and not to be hurt
+    bool followPath = true;
+    float distanceTraveled = 0;  // on `path`
+    int offTrackCount = 0;       // what holds it off its track; it does not walk meanwhile
+    int recieveDamagePauseCount = 0;
+    std::vector<ChargedMutator> chargedMutators;      // last a number of layers
+    std::vector<Ref<BehaviorMutator>> roundMutators;  // came with it from its round
+
+    Event<Quorb&, DamageResult&> OnQuorbDegrade;
+    Event<Quorb&> OnQuorbExhausted;  // nothing is left of it, just before it is destroyed
+
+    bool Invulnerable() const;
+    float PercThroughMap() const;  // a fraction of the way from where it came to the leak
+    Vector3 Heading() const;
+    bool HasTag(Text tag) const;
+    bool HasTags(const Array<Text>& tags) const;
+
+    // ---- on the track -----------------------------------------------------------------------------------------------------------
+
+    // A new unit starts here, targetable and facing as the track says.
+    void Enter(Path& at, Path& from, float distance);
+    void SetDistanceTravelled(float distance);  // on `path`, and through its junctions
+    void Move(float byAmount) { SetDistanceTravelled(distanceTraveled + byAmount); }
+    void SetRotation(float degrees);
+    void Leaked();
+
+    // ---- hits -------------------------------------------------------------------------------------------------------------------
+
+    // A hit that comes while another one is being worked out, or while the unit changes its definition, waits for its turn.
+    void Damage(const DamageTask& hit);
+    void Damage(float amount, bool ignoreNonTargetable = false);  // of no special type, nobody's, and through all layers
+    static const Array<Text>& DamageListNormal();                 // "Normal"
+
+    bool CanDamagePopQuorb(const DamageModel& damage);
+    bool CanDamageDestroyQuorb(const DamageModel& damage);
+    bool ShouldDestroyProjectile(const Array<Text>& types) const;
+    int GetEffectiveHealth() const;  // of its type with all that comes out of it
+
+    void SetHealth(float value);
+    void ResetHealth();
+    void UpdateLayerId();
+    void UpdateDisplay();
+
+    // Around the collision with a shot: what the shot gives to the unit also reaches the children that it made.
+    void BeginCollision() { childrenCreatedOut.Clear(); }
+    void EndCollision() { childrenCreatedOut.Clear(); }
+
+    // ---- buffs and status effects -----------------------------------------------------------------------------------------------
+
+    void AddMutator(BehaviorMutator& mutator, const MutatorTime& time) override;
+    // layerCount: how many layers the mutator lasts; below 1 it does not count them.
+    void AddMutatorForNumLayers(BehaviorMutator& mutator, int time, int layerCount, bool updateDuration = true,
+                                bool applyMutation = true, bool cascadeMutators = false);
+    void AddRoundMutator(BehaviorMutator& mutator, int layerCount = -1);
+    void AddRoundMutators(const std::vector<Ref<BehaviorMutator>>& mutators);
+    void AddRoundMutators(const std::vector<ChargedMutator>& mutators);
+    void ResetMutatorChargeCountForId(Text mutatorId, bool bailOnFirst);
+    void ResetMutatorChargeCount(std::string_view mutatorKey);
+    void DepleteMutatorsForNumLayers(int layers);
+    void RemoveNonRoundMutators();
+    void CopyMutatorsFromQuorb(const Quorb& from);
+
+    void OnInitialise();
+    void OnAttatched();
+    void OnUpdatedModel();
+    void Process(int elapsed);
+    void OnDestroy();
+    void State(MatchState& state);
+
+protected:
+    bool FilterMutation(const BehaviorMutator& mutator, std::vector<BehaviorMutatorFilter>& filters) override;
+    void RemovedMutator(BehaviorMutator& mutator) override;
+    void MutationApplied() override;
+
+private:
+    float GetModifiedDamage(const DamageTask& hit);
+    void RunHits(const DamageTask* first);
+    void ExecuteDamageTask(const DamageTask& task);
+    void RecieveDamage(int amount, const DamageTask& hit, Tower* tower);
+    void Degrade(const DamageTask& hit, Tower* tower);
+    void DepleteProjectile(Projectile* projectile);
+    void UpdateTracking(int playerId, Tower* tower);
+    void TakeShape();
+    float ReadTrackPoint();
+
+    std::vector<DamageTask> pendingDamageTasks_;
+    bool isDamaging_ = false;
+    bool isTakingDefinition_ = false;
+    int stretch_ = 0;  // of `path`, where the last look-up ended
+    float prevRot_ = 0;
+};
+
+}  // namespace simulation

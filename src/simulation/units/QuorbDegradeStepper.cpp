@@ -1,0 +1,11 @@
+#include "simulation/units/QuorbDegradeStepper.h"
+
+#include "models/game/GameModel.h"
+
+namespace simulation {
+
+struct QuorbDegradeStepper::Steps {};
+QuorbDegradeStepper::QuorbDegradeStepper(GameModel& model) : model_(model) {}
+QuorbDegradeStepper::~QuorbDegradeStepper() = default;
+
+}  // namespace simulation

@@ -1,0 +1,53 @@
+#pragma once
+
+#include "models/core/Values.h"
+#include "simulation/projectiles/Target.h"
+#include "util/Delegate.h"
+#include "util/SizedList.h"
+
+namespace simulation {
+
+class PathManager;
+class PathSegment;
+class Simulation;
+
+// A stretch of track, and what can be seen of it from where somebody stands.
+struct PathSegmentInRange {
+    PathSegment* segment;
+    bool inRange;      // its middle is within reach
+    bool canSeeCamo;
+    bool lineOfSight;  // nothing can stand in the way
+};
+
+// The caller's own test; absent, every unit passes. Asked for a unit only when it is its turn, for it may draw a random number.
+using QuorbFilter = Delegate<bool(Quorb&)>;
+
+struct TargetQuery {
+    Vector3 position{0, 0, 0};
+    float range = 0;
+    TargetType targetType;
+    QuorbFilter filter;
+    bool cantTargetRozu = false;
+    bool cantTargetCamo = false;
+    bool onlyTargetsRozu = false;
+    bool usingSharedRange = false;     // others reach for us: neither range nor camo count
+    bool attackThroughWalls = true;
+};
+
+// How targets are chosen among the units on the track and off it.
+class Targetting {
+public:
+    // Whether a search can find anything at all.
+    static bool QuickTargetCheck(const PathManager& paths, const TargetQuery& query);
+
+    // In this order: the best unit of the whole track, if the brackets hold it; then the units of each bracket; then those that
+    // left the track. The best comes again in its place. Works out one at a time; the callback returns true to stop.
+    static void GetTargets(Simulation& sim, const TargetQuery& query, const SizedList<PathSegmentInRange>& brackets,
+                           const Delegate<bool(const Target&)>& callback);
+    static bool GetGlobalBest(Simulation& sim, const TargetQuery& query, const SizedList<PathSegmentInRange>& brackets, Target& best);
+
+private:
+    static bool CanHitRozu(Simulation& sim, const TargetQuery& query, Quorb& quorb, const PathSegmentInRange& bracket, Vector3& offset);
+};
+
+}  // namespace simulation
