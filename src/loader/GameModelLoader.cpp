@@ -39,6 +39,7 @@ public:
 
     Ref<Object> Read(std::vector<GameModelLoader::Count>& records) {
         const Plan plan = FindPlan();
+        childrenOffset_ = Model::info.Field("childDependants_")->offset;
         step_ = "start";
         slotCount_ = Int();
         if (slotCount_ < 1) Fail(fmt::format("{} slots", slotCount_));
@@ -417,7 +418,7 @@ private:
     std::size_t toLink_ = 0;
     std::vector<int> registries_;               // by record: the slot of the list of its child definitions
     std::vector<const std::uint8_t*> elements_;  // by slot of a list: where the slots of its elements stand in the file
-    const std::uint32_t childrenOffset_ = Model::info.Field("childDependants_")->offset;
+    std::uint32_t childrenOffset_ = 0;           // of Model::childDependants_
     bool isComplete_ = false;
 
     // Where reading stands, for messages.

@@ -278,6 +278,41 @@ TEST(GameDataFile, ReplacesAGoodFileOnlyByAGoodOne) {
     EXPECT_EQ(GameModelLoader(file).Load()->towers[0]->name, "One");
 }
 
+// Only classes with a section of their own can be referred to. A class that the file knows must not have a field that it
+// cannot hold.
+TEST(GameDataFile, HasAPlaceForEveryStoredField) {
+    const Plan& plan = Plan::Fixed();
+    const auto hasSet = [&](const FieldInfo& field, std::initializer_list<SetKind> kinds) {
+        return std::any_of(plan.sections.begin(), plan.sections.end(), [&](const Plan::Set& set) {
+            return set.element && set.element->IsA(*field.target) && std::count(kinds.begin(), kinds.end(), set.kind) > 0;
+        });
+    };
+    const std::vector<const ClassInfo*> plain = {
+        &ValueArray<int>::info, &ValueArray<float>::info, &ValueArray<Text>::info, &ValueArray<Vector3>::info,
+        &ValueArray<TargetType>::info, &ValueArray<RoundBounds>::info, &ValueList<Text>::info, &ValueList<StoreFilter>::info};
+    for (const Plan::Record& record : plan.records) {
+        if (!record.info) continue;
+        for (const FieldInfo& field : record.info->AllFields()) {
+            if (field.storing != Storing::Stored) continue;
+            bool hasPlace = false;
+            switch (field.kind) {
+                case FieldKind::Array: hasPlace = hasSet(field, {SetKind::Array}); break;
+                case FieldKind::List: hasPlace = hasSet(field, {SetKind::List}); break;
+                case FieldKind::Dictionary: hasPlace = hasSet(field, {SetKind::Dictionary}); break;
+                case FieldKind::ValueArray: case FieldKind::ValueList:
+                    hasPlace = std::count(plain.begin(), plain.end(), field.target) > 0;
+                    break;
+                case FieldKind::Object:
+                    hasPlace = std::any_of(plan.records.begin(), plan.records.end(),
+                                           [&](const Plan::Record& other) { return !other.info || other.info->IsA(*field.target); });
+                    break;
+                default: hasPlace = field.kind < FieldKind::Live;
+            }
+            EXPECT_TRUE(hasPlace) << record.name << "." << field.Name();
+        }
+    }
+}
+
 TEST(GameModelLoad, HandsOverTheResultOrTheFailure) {
     const auto take = [](std::vector<std::uint8_t> bytes) {
         GameModelLoad load(FlatFileCodeGen::CreateGameModelLoader(std::move(bytes)));

@@ -17,7 +17,7 @@ DEFINE_MODEL(BehaviorMutator, "Assets.Scripts.Simulation.Objects") {
     f.Abstract();
     FIELDS(id, usesSplitId, idMajor, idMajorMinor, isExclusiveInMutationList, priority, glueLevel, isFreeze, dontCopy, buffIndicator,
            includesSubTowers, resultCache, limiters, excludeIfApplied, owner_, inSlot_, remembered_);
-    f.AlwaysNull({resultCache});
+    f.StoredAsStartValue({resultCache});
     f.RunTimeOnly({limiters, excludeIfApplied, owner_, inSlot_, remembered_});
 }
 

@@ -132,7 +132,7 @@ DEFINE_MODEL(NecromancerEmissionModel, kEmissions) {
     f.Runs();
     FIELDS(minQuorbsSpawnedPerWave, maxQuorbsSpawnedPerWave, maxZurSpawnedPerSecond, maxPathRandomRange,
            maxPiercePerQuorb, maxPathOffset, maxZurStored, pierceMutators);
-    f.AlwaysNull({pierceMutators});
+    f.StoredAsStartValue({pierceMutators});
     f.ComparesNot({minQuorbsSpawnedPerWave});
 }
 

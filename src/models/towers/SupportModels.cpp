@@ -116,7 +116,7 @@ DEFINE_MODEL(TargetSupplierSupportModel, "Assets.Scripts.Models.Towers.Behaviors
     f.RunsOnOwnEntity();
     FIELDS(mutatorId, targetSupplier, mutator);
     f.CopiesOfBase({filters});
-    f.AlwaysNull({mutator});
+    f.StoredAsStartValue({mutator});
     f.Shares({targetSupplier, mutator});
     f.Compares({mutatorId, targetSupplier, filters});
     f.ComparesByIdentity({targetSupplier});

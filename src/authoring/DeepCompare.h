@@ -1,0 +1,33 @@
+#pragma once
+
+#include <functional>
+#include <string>
+#include <unordered_set>
+
+#include "loader/Graph.h"
+
+namespace authoring {
+
+using namespace loader;
+
+// Whether two graphs hold the same data, for instance what was built in memory and what came back from the file. All that the
+// file holds counts, names too; caches and run-time state don't, so a graph that was in use equals its reread.
+class DeepCompare {
+public:
+    struct Difference {
+        std::string path;
+        std::string a, b;
+    };
+
+    // True when nothing differs; else the first difference is logged as an error.
+    bool Compare(const Object* a, const Object* b);
+    // Goes through all differences until the visitor returns false.
+    void VisitDifferences(const Object* a, const Object* b, const std::function<bool(const Difference&)>& visit);
+
+    int GetCheckCount() const { return checkCount_; }  // pairs of objects compared
+
+private:
+    int checkCount_ = 0;
+};
+
+}  // namespace authoring

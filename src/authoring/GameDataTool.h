@@ -1,0 +1,13 @@
+#pragma once
+
+#include <ostream>
+#include <string>
+#include <vector>
+
+namespace authoring {
+
+// The maintainers' tool for game-data files. Results go to out, errors to err in one line. Returns 0 when it is done, 1 when
+// the answer is no, 2 for wrong arguments and for files that are missing or damaged.
+int RunGameData(const std::vector<std::string>& arguments, std::ostream& out, std::ostream& err);
+
+}  // namespace authoring

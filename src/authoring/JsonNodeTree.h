@@ -1,0 +1,33 @@
+#pragma once
+
+#include <cstdint>
+#include <memory>
+#include <string>
+#include <string_view>
+#include <variant>
+#include <vector>
+
+namespace authoring {
+
+enum class JsonNodeType : std::uint8_t { Property, Object, Array, Value };
+
+struct JsonNode {
+    JsonNodeType type;
+    JsonNode* parentNode = nullptr;
+    std::vector<std::unique_ptr<JsonNode>> childNodes;  // in the order of the document; a property has one, or none for null
+    std::variant<std::string, std::int64_t, double, bool> value;  // a property's name, or the value itself
+
+    const std::string& Name() const { return std::get<std::string>(value); }
+    // "O.P(towers).O": an object under the property towers of the topmost object.
+    std::string GetDebugPath() const;
+};
+
+// A JSON document as a tree. Unlike a map it keeps the order and properties that come twice.
+struct JsonNodeTree {
+    std::unique_ptr<JsonNode> rootNode;  // null if there is nothing that could be read
+
+    // Adds what is wrong with the document to the errors; the rest of it is still there.
+    void BuildNodes(std::string_view json, std::vector<std::string>& errors);
+};
+
+}  // namespace authoring

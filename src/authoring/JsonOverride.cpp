@@ -1,0 +1,226 @@
+#include "authoring/JsonOverride.h"
+
+#include <fmt/format.h>
+
+#include <cmath>
+#include <limits>
+
+#include "authoring/GraphText.h"
+#include "models/core/Describe.h"
+#include "models/core/Model.h"
+#include "util/Log.h"
+#include "util/TextFormat.h"
+
+namespace authoring {
+
+JsonInheritClass& JsonOverride::AddInheritance(const ClassInfo& baseClass, std::string classTypeFieldName) {
+    return inherited_[&baseClass] = {std::move(classTypeFieldName), {}};
+}
+
+std::vector<std::string> JsonOverride::Override(Object& gameModel, std::string_view json) {
+    JsonNodeTree tree;
+    errors_.clear();
+    tree.BuildNodes(json, errors_);
+    for (const std::string& error : errors_) LogError(error);
+    if (!tree.rootNode) return std::move(errors_);
+    if (tree.rootNode->type == JsonNodeType::Object) ApplyObject(*tree.rootNode, gameModel);
+    else Fail("the document is no object");
+    return std::move(errors_);
+}
+
+void JsonOverride::Fail(const std::string& message) {
+    LogError(message);
+    errors_.push_back(message);
+}
+
+void JsonOverride::ApplyObject(const JsonNode& node, Object& owner) {
+    for (const auto& property : node.childNodes) {
+        if (property->childNodes.empty()) continue;  // null
+        const JsonNode& value = *property->childNodes[0];
+        const std::string& name = property->Name();
+        if (auto* dictionary = As<ObjectDictionary>(&owner)) {
+            ApplyToDictionary(value, name, *dictionary);
+        } else if (owner.Class().Size() == 0) {
+            ApplyToElement(value, name, owner);
+        } else {
+            const FieldInfo* field = owner.Class().Field(name);
+            if (field && field->storing == Storing::Stored) ApplyToField(value, *field, owner);
+            else Fail("Property not found: Skipping " + value.GetDebugPath());
+        }
+    }
+}
+
+// An entry is always made anew.
+void JsonOverride::ApplyToDictionary(const JsonNode& node, std::string_view key, ObjectDictionary& dictionary) {
+    if (node.type != JsonNodeType::Object) return Fail("an object belongs here: " + node.GetDebugPath());
+    if (dictionary.ValueClass().IsAbstract()) return Fail(fmt::format("no {} can be made: {}", dictionary.ValueClass().Name(), node.GetDebugPath()));
+    const Ref<Object> value = Kernel::Begin(dictionary.ValueClass());
+    Kernel::Finish(*value);
+    dictionary.Set(Text(key), value.Get());
+    ApplyObject(node, *value);
+}
+
+void JsonOverride::ApplyToElement(const JsonNode& node, std::string_view selector, Object& collection) {
+    if (node.type != JsonNodeType::Object) return Fail("an object belongs here: " + node.GetDebugPath());
+    const bool isIndex = selector.starts_with('[') && selector.ends_with(']');
+    const int index = isIndex ? FindElement(collection, selector.substr(1, selector.size() - 2)) : FindElement(collection, selector);
+    Object* element = index < 0 ? nullptr : ElementAt(collection, index);
+    if (element) ApplyObject(node, *element);
+    else Fail("Couldn't find: " + node.GetDebugPath());
+}
+
+template <class T>
+bool JsonOverride::Convert(const JsonNode& node, T& result) {
+    const auto* text = std::get_if<std::string>(&node.value);
+    if (node.type != JsonNodeType::Value) {
+        Fail("a value belongs here: " + node.GetDebugPath());
+        return false;
+    }
+    if constexpr (std::is_same_v<T, Text>) {
+        if (text) return result = Text(*text), true;
+    } else if constexpr (std::is_same_v<T, bool>) {
+        if (const bool* value = std::get_if<bool>(&node.value)) return result = *value, true;
+    } else if constexpr (std::is_same_v<T, StoreFilter>) {
+        int number;
+        if (!Convert(node, number)) return false;
+        return result = static_cast<StoreFilter>(number), true;
+    } else if constexpr (std::is_arithmetic_v<T>) {
+        if (text) {
+            if (const auto number = ParseNumber<T>(*text)) return result = *number, true;
+        } else if (const auto* whole = std::get_if<std::int64_t>(&node.value)) {
+            if (std::is_floating_point_v<T> || (*whole >= std::numeric_limits<T>::min() && *whole <= std::numeric_limits<T>::max())) {
+                return result = static_cast<T>(*whole), true;
+            }
+        } else if (const auto* fraction = std::get_if<double>(&node.value)) {
+            if constexpr (std::is_floating_point_v<T>) return result = static_cast<T>(*fraction), true;
+            // Halves to the even neighbour.
+            const double rounded = std::nearbyint(*fraction);
+            if (rounded >= -0x1p31 && rounded < 0x1p31) return result = static_cast<T>(static_cast<std::int64_t>(rounded)), true;
+        }
+    }
+    Fail("a value of another type belongs here: " + node.GetDebugPath());
+    return false;
+}
+
+void JsonOverride::ApplyToField(const JsonNode& node, const FieldInfo& field, Object& owner) {
+    switch (field.kind) {
+        case FieldKind::Int: Convert(node, field.In<int>(owner)); return;
+        case FieldKind::Float: Convert(node, field.In<float>(owner)); return;
+        case FieldKind::Bool: Convert(node, field.In<bool>(owner)); return;
+        case FieldKind::Text: Convert(node, field.In<Text>(owner)); return;
+        case FieldKind::Date: Convert(node, field.In<std::int64_t>(owner)); return;
+        case FieldKind::Vector3: case FieldKind::TargetType: return ApplyToParts(node, field, owner);
+        default: break;
+    }
+    if (!field.IsReference()) return Fail("Property not found: Skipping " + node.GetDebugPath());
+    if (node.type == JsonNodeType::Array) return ApplyArray(node, field, owner);
+    if (node.type != JsonNodeType::Object) return Fail("an object belongs here: " + node.GetDebugPath());
+    Ref<Object>& value = field.Reference(owner);
+    if (!value) value = CreateObject(node, field, owner);
+    if (value) ApplyObject(node, *value);
+}
+
+// Small values that are objects in the document: {"x": 1, "z": 2}.
+void JsonOverride::ApplyToParts(const JsonNode& node, const FieldInfo& field, Object& owner) {
+    if (node.type != JsonNodeType::Object) return Fail("an object belongs here: " + node.GetDebugPath());
+    for (const auto& property : node.childNodes) {
+        if (property->childNodes.empty()) continue;
+        const JsonNode& value = *property->childNodes[0];
+        const std::string& name = property->Name();
+        if (field.kind == FieldKind::Vector3 && (name == "x" || name == "y" || name == "z")) {
+            Vector3& vector = field.In<Vector3>(owner);
+            Convert(value, name == "x" ? vector.x : name == "y" ? vector.y : vector.z);
+        } else if (field.kind == FieldKind::TargetType && name == "id") {
+            TargetType& type = field.In<TargetType>(owner);
+            Text id;
+            if (Convert(value, id)) type = TargetType(id, type.isActionable, type.actionOnCreate);
+        } else if (field.kind == FieldKind::TargetType && name == "isActionable") {
+            Convert(value, field.In<TargetType>(owner).isActionable);
+        } else {
+            Fail("Property not found: Skipping " + value.GetDebugPath());
+        }
+    }
+}
+
+Ref<Object> JsonOverride::CreateRecord(const JsonNode& node, const ClassInfo& info) {
+    if (!info.IsAbstract()) return info.CreateRaw();
+    Fail(fmt::format("no {} can be made: {}", info.Name(), node.GetDebugPath()));
+    return nullptr;
+}
+
+Ref<Object> JsonOverride::CreateObject(const JsonNode& node, const FieldInfo& field, const Object& owner) {
+    if (field.kind == FieldKind::List) return ObjectList::Make(*field.target, 0);
+    if (field.kind == FieldKind::Dictionary) return ObjectDictionary::Make(*field.target);
+    if (field.kind != FieldKind::Object) {
+        Fail("Couldn't find: " + node.GetDebugPath());
+        return nullptr;
+    }
+    const ClassInfo* info = field.target;
+    if (const auto inherited = inherited_.find(info); inherited != inherited_.end()) {
+        const JsonInheritClass& choice = inherited->second;
+        const FieldInfo* type = owner.Class().Field(choice.classTypeFieldName);
+        const auto chosen = type && type->kind == FieldKind::Text ? choice.classes.find(type->In<Text>(owner).View()) : choice.classes.end();
+        if (chosen == choice.classes.end() || !chosen->second->IsA(*info)) {
+            Fail(fmt::format("{} names no class: {}", choice.classTypeFieldName, node.GetDebugPath()));
+            return nullptr;
+        }
+        info = chosen->second;
+    }
+    return CreateRecord(node, *info);
+}
+
+void JsonOverride::ApplyArray(const JsonNode& node, const FieldInfo& field, Object& owner) {
+    Ref<Object>& place = field.Reference(owner);
+    if (field.kind == FieldKind::List) {
+        if (!place) place = ObjectList::Make(*field.target, static_cast<int>(node.childNodes.size()));
+        const Ref<Object> list = place;
+        for (const auto& element : node.childNodes) {
+            if (const Ref<Object> made = ApplyElement(*element, *field.target)) static_cast<ObjectList&>(*list).Add(made.Get());
+        }
+    } else if (field.kind == FieldKind::Array) {
+        // A new one in any case: the old array may stand in other definitions too.
+        const Ref<ObjectArray> array = ObjectArray::Make(*field.target, static_cast<int>(node.childNodes.size()));
+        for (int i = 0; i < array->Length(); ++i) array->Set(i, ApplyElement(*node.childNodes[i], *field.target).Get());
+        place = array;
+    } else if (field.target == &ValueArray<int>::info) {
+        ApplyValues(node, field.In<Array<int>>(owner));
+    } else if (field.target == &ValueArray<float>::info) {
+        ApplyValues(node, field.In<Array<float>>(owner));
+    } else if (field.target == &ValueArray<Text>::info) {
+        ApplyValues(node, field.In<Array<Text>>(owner));
+    } else if (field.target == &ValueList<Text>::info) {
+        AddValues(node, field.In<List<Text>>(owner));
+    } else if (field.target == &ValueList<StoreFilter>::info) {
+        AddValues(node, field.In<List<StoreFilter>>(owner));
+    } else {
+        Fail(fmt::format("ProcessObjectNode unknown field type {}: {}", field.target->Name(), node.GetDebugPath()));
+    }
+}
+
+Ref<Object> JsonOverride::ApplyElement(const JsonNode& node, const ClassInfo& info) {
+    if (node.type != JsonNodeType::Object) {
+        Fail("an object belongs here: " + node.GetDebugPath());
+        return nullptr;
+    }
+    Ref<Object> element = CreateRecord(node, info);
+    if (element) ApplyObject(node, *element);
+    return element;
+}
+
+template <class V>
+void JsonOverride::ApplyValues(const JsonNode& node, Array<V>& array) {
+    Array<V> values(static_cast<int>(node.childNodes.size()));
+    for (int i = 0; i < values.Length(); ++i) Convert(*node.childNodes[i], values[i]);
+    array = values;
+}
+
+template <class V>
+void JsonOverride::AddValues(const JsonNode& node, List<V>& list) {
+    if (!list) list = List<V>::Make();
+    for (const auto& child : node.childNodes) {
+        V value{};
+        if (Convert(*child, value)) list.Add(value);
+    }
+}
+
+}  // namespace authoring

@@ -1,0 +1,148 @@
+#include "authoring/GameDataTool.h"
+
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+
+#include <set>
+#include <sstream>
+
+#include "authoring/DataSets.h"
+#include "authoring/DeepCompare.h"
+#include "authoring/GraphText.h"
+#include "loader/FlatFileCodeGen.h"
+#include "loader/GameModelLoad.h"
+#include "loader/Plan.h"
+#include "models/game/GameModel.h"
+#include "models/towers/TowerModel.h"
+#include "util/CapturedLog.h"
+#include "util/Files.h"
+
+namespace authoring {
+namespace {
+
+using testing::EndsWith;
+using testing::HasSubstr;
+using testing::StartsWith;
+
+TEST(Sample, ComesBackFromAWorkerThreadAsItWas) {
+    const Ref<GameModel> sample = BuildSample();
+    GameModelLoad load(FlatFileCodeGen::CreateGameModelLoader(FlatFileCodeGen::Write(*sample)));
+    while (!load.IsDone()) std::this_thread::yield();
+    const Ref<GameModel> read = load.Take();
+    EXPECT_TRUE(DeepCompare().Compare(sample.Get(), read.Get()));
+}
+
+TEST(Sample, HoldsEveryClassWithDifferentValues) {
+    GameModelLoader loader;
+    loader.SetBytes(FlatFileCodeGen::Write(*BuildSample()));
+    const Ref<GameModel> sample = loader.Load();
+    std::set<std::string> found;
+    for (const GameModelLoader::Count& record : loader.Records()) found.insert(record.name);
+    for (const Plan::Record& record : Plan::Fixed().records) {
+        EXPECT_TRUE(!record.info || found.contains(record.name)) << record.name;
+    }
+
+    StoredFields fields;
+    std::map<const ClassInfo*, std::vector<std::string>> bools;  // by class: for each field its values in all the records
+    for (const Model* model : sample->towers[0]->behaviors) {
+        std::set<std::string> values;
+        std::vector<std::string>& columns = bools[&model->Class()];
+        std::size_t column = 0;
+        for (const FieldInfo* field : fields.Of(model->Class())) {
+            if (field->storing != Storing::Stored || field->IsReference()) continue;
+            const std::string value = ValueText(*field, *model);
+            if (field->kind != FieldKind::Bool) {
+                EXPECT_TRUE(values.insert(value).second) << model->Class().Name() << "." << field->Name();
+                continue;
+            }
+            if (columns.size() <= column) columns.emplace_back();
+            columns[column++] += value[0];
+        }
+    }
+    for (auto& [info, columns] : bools) {
+        const std::size_t count = columns.size();
+        EXPECT_EQ(std::set<std::string>(columns.begin(), columns.end()).size(), count) << info->Name();
+    }
+}
+
+class Tool : public testing::Test {
+protected:
+    int Run(const std::vector<std::string>& arguments) {
+        std::ostringstream newOut, newErr;
+        const int result = RunGameData(arguments, newOut, newErr);
+        out = newOut.str();
+        err = newErr.str();
+        EXPECT_LE(std::count(err.begin(), err.end(), '\n'), 1) << err;
+        return result;
+    }
+    std::string File(const std::string& name) { return testing::TempDir() + "/" + name; }
+    void Save(const std::string& name, std::string_view text) {
+        ReplaceFile(File(name), {reinterpret_cast<const std::uint8_t*>(text.data()), text.size()});
+    }
+    void SetUp() override {
+        const Ref<GameModel> game = Make<GameModel>("", [](GameModel& m) {
+            m.towers = {Make<TowerModel>("Dart", [](TowerModel& t) { t.range = 32; }), Make<TowerModel>("Tack")};
+        });
+        FlatFileCodeGen::Generate(*game, File("a"));
+        ::unlink(File("new").c_str());
+    }
+
+    CapturedLog log;  // keeps it out of the way
+    std::string out, err;
+};
+
+TEST_F(Tool, Checks) {
+    EXPECT_EQ(Run({"check", File("a")}), 0);
+    EXPECT_EQ(out, "GameModel 1\nTowerModel 2\ntotal 3\n");
+
+    std::vector<std::uint8_t> bytes = ReadFile(File("a"));
+    bytes.resize(bytes.size() - 1);
+    ReplaceFile(File("b"), bytes);
+    EXPECT_EQ(Run({"check", File("b")}), 2);
+    EXPECT_THAT(err, HasSubstr("root: the file ends"));
+    EXPECT_EQ(Run({"check", File("missing")}), 2);
+    EXPECT_THAT(err, HasSubstr("missing"));
+    EXPECT_EQ(Run({"check"}), 2);
+    EXPECT_THAT(err, StartsWith("usage"));
+}
+
+TEST_F(Tool, Dumps) {
+    EXPECT_EQ(Run({"dump", File("a"), "towers[Dart].range"}), 0);
+    EXPECT_EQ(out, "towers[Dart].range = 32\n");
+    EXPECT_EQ(Run({"dump", File("a"), "towers[0]"}), 0);
+    EXPECT_THAT(out, HasSubstr("\ntowers[0].range = 32\n"));
+    EXPECT_THAT(out, HasSubstr("\ntowers[0].towerSet = \"Primary\"\n"));
+    EXPECT_THAT(out, HasSubstr("\ntowers[0].icon = null\n"));
+    EXPECT_EQ(Run({"dump", File("a")}), 0);
+    EXPECT_THAT(out, HasSubstr("\nchildDependants_[Tack] = towers[Tack]\n"));
+    for (const char* path : {"towers[2]", "towers[Dart].rang", "towers[Dart]range", "towers[", "cash.x", "cash[0]", ".cash", "towers[Dart].icon.x"}) {
+        EXPECT_EQ(Run({"dump", File("a"), path}), 1) << path;
+    }
+}
+
+TEST_F(Tool, PatchesAndCompares) {
+    Save("json", R"({"cash": 700, "towers": {"Tack": {"range": 2.5, "tiers": [0, 2]}}})");
+    EXPECT_EQ(Run({"patch", File("a"), File("json"), File("new")}), 0);
+    EXPECT_EQ(Run({"compare", File("a"), File("new")}), 1);
+    EXPECT_EQ(out, "cash: 650 -> 700\ntowers[Tack].range: 1 -> 2.5\ntowers[Tack].tiers: null -> Int32Array[2]\n");
+    EXPECT_EQ(Run({"compare", File("a"), File("a")}), 0);
+    EXPECT_EQ(out, "");
+
+    const std::vector<std::uint8_t> good = ReadFile(File("new"));
+    for (const char* json : {R"({"cash": 800, "cahs": 1})", R"({"cash": 800)", R"({"towers": {"[1]": {"targetTypes": [null]}}})"}) {
+        Save("json", json);
+        EXPECT_EQ(Run({"patch", File("a"), File("json"), File("new")}), 1) << json;
+        EXPECT_NE(err, "");
+        EXPECT_EQ(ReadFile(File("new")), good);
+    }
+}
+
+TEST_F(Tool, WritesDataSetsByName) {
+    EXPECT_EQ(Run({"write", "sample", File("new")}), 0);
+    EXPECT_EQ(Run({"check", File("new")}), 0);
+    EXPECT_EQ(Run({"write", "simple", File("new")}), 2);
+    EXPECT_THAT(err, HasSubstr("sample"));
+}
+
+}  // namespace
+}  // namespace authoring
