@@ -252,7 +252,7 @@ bool OverclockModel::OverclockMutator::Mutate(const Model&, Model& model) {
 DEFINE_MODEL(OverclockPermanentModel, "Assets.Scripts.Models.Towers.Behaviors.Abilities.Behaviors") {
     f.Runs();
     FIELDS(rateModifier, villageRangeModifier, mutatorId, maxStacks, buffLocsName, buffIconName, mutatorsByStack);
-    f.AlwaysNull({mutatorsByStack});
+    f.StoredAsStartValue({mutatorsByStack});
     f.ComparesNot({buffLocsName, buffIconName});
 }
 
