@@ -172,12 +172,13 @@ Ref<Object> Kernel::Copy(const Object& source, CopyFor copyFor) {
     const char* from = reinterpret_cast<const char*>(&source);
     char* to = reinterpret_cast<char*>(copy.Get());
     for (const ClassInfo::Step& step : info.copySteps_) {
+        if (step.action == ClassInfo::Action::Bytes) {
+            std::memcpy(to + step.offset, from + step.offset, step.size);
+            continue;
+        }
         const auto& original = *reinterpret_cast<const Ref<Object>*>(from + step.offset);
         auto& place = *reinterpret_cast<Ref<Object>*>(to + step.offset);
         switch (step.action) {
-            case ClassInfo::Action::Bytes:
-                std::memcpy(to + step.offset, from + step.offset, step.size);
-                break;
             case ClassInfo::Action::Definition:
                 if (original) place = static_cast<const Model*>(original.Get())->Clone(copyFor);
                 break;
@@ -292,41 +293,39 @@ bool Kernel::SameContent(const Object& a, const Object& b) {
     for (const ClassInfo::Step& step : info.compareSteps_) {
         const char* x = one + step.offset;
         const char* y = other + step.offset;
-        const Object* objectX = *reinterpret_cast<const Object* const*>(x);
-        const Object* objectY = *reinterpret_cast<const Object* const*>(y);
         switch (step.action) {
             case ClassInfo::Action::Bytes:
                 if (std::memcmp(x, y, step.size) != 0) return false;
-                break;
+                continue;
             case ClassInfo::Action::Float:
                 if (*reinterpret_cast<const float*>(x) != *reinterpret_cast<const float*>(y)) return false;
-                break;
+                continue;
             case ClassInfo::Action::Vector3:
                 if (!(*reinterpret_cast<const Vector3*>(x) == *reinterpret_cast<const Vector3*>(y))) return false;
-                break;
+                continue;
             case ClassInfo::Action::TargetType:
                 if (!(*reinterpret_cast<const TargetType*>(x) == *reinterpret_cast<const TargetType*>(y))) return false;
-                break;
+                continue;
             case ClassInfo::Action::Mutator:
                 if (!reinterpret_cast<const MutatorSlotBase*>(x)->IsSameAs(*reinterpret_cast<const MutatorSlotBase*>(y))) return false;
-                break;
-            case ClassInfo::Action::Definition:
-            case ClassInfo::Action::Definitions:
-            case ClassInfo::Action::Values:
-                if (objectX == objectY) break;
-                if (!objectX && step.comparing == Comparing::IfPresentHere) break;
-                if (!objectY && step.comparing == Comparing::IfPresentThere) break;
-                if (!objectX || !objectY) return false;
-                if (step.action == ClassInfo::Action::Definition) {
-                    if (!static_cast<const Model*>(objectX)->IsEqualAfterReferenceCheck(*static_cast<const Model*>(objectY))) return false;
-                } else if (step.action == ClassInfo::Action::Definitions) {
-                    if (!AreArraysEqual(static_cast<const ObjectArray*>(objectX), static_cast<const ObjectArray*>(objectY))) return false;
-                } else if (!static_cast<const AnyValueArray*>(objectX)->SameValues(*static_cast<const AnyValueArray*>(objectY))) {
-                    return false;
-                }
-                break;
-            default:
-                if (objectX != objectY) return false;
+                continue;
+            default: break;
+        }
+
+        const Object* objectX = *reinterpret_cast<const Object* const*>(x);
+        const Object* objectY = *reinterpret_cast<const Object* const*>(y);
+        if (objectX == objectY) continue;
+        if (!objectX && step.comparing == Comparing::IfPresentHere) continue;
+        if (!objectY && step.comparing == Comparing::IfPresentThere) continue;
+        if (!objectX || !objectY) return false;
+        if (step.action == ClassInfo::Action::Definition) {
+            if (!static_cast<const Model*>(objectX)->IsEqualAfterReferenceCheck(*static_cast<const Model*>(objectY))) return false;
+        } else if (step.action == ClassInfo::Action::Definitions) {
+            if (!AreArraysEqual(static_cast<const ObjectArray*>(objectX), static_cast<const ObjectArray*>(objectY))) return false;
+        } else if (step.action == ClassInfo::Action::Values) {
+            if (!static_cast<const AnyValueArray*>(objectX)->SameValues(*static_cast<const AnyValueArray*>(objectY))) return false;
+        } else {
+            return false;
         }
     }
     return true;
