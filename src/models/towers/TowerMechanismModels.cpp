@@ -43,6 +43,12 @@ DEFINE_MODEL(ActivateAbilityOnRoundStartModel, "Assets.Scripts.Models.Towers.Beh
     f.Children({abilityModel});
 }
 
+DEFINE_MODEL(LoadOverclockInfoModel, "Assets.Scripts.Models.Towers.Behaviors") {
+    f.Runs();
+    FIELDS(overclockPermanentModel);
+    f.Children({overclockPermanentModel});
+}
+
 DEFINE_MODEL(AmmoBeltModel, "Assets.Scripts.Models.Towers.Behaviors") {
     f.Runs();
     FIELDS(startCount, maxCount, regenRate, regenRateFrames);
