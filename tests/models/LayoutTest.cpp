@@ -111,8 +111,7 @@ TEST(Layout, ClassesHaveTheFieldsOfTheStoredFiles) {
     EXPECT_GT(held, 30);
 }
 
-// To be enabled as soon as every class stands.
-TEST(Layout, DISABLED_EveryClassOfTheStoredFilesExists) {
+TEST(Layout, EveryClassOfTheStoredFilesExists) {
     std::string missing;
     for (const Row& row : Table()) {
         if (!ClassInfo::Find(row.name)) missing += row.name + "\n";
