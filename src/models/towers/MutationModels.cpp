@@ -49,7 +49,7 @@ bool HexManagerModel::HexMutator::Mutate(const Model&, Model& model) {
     if (overlay && std::none_of(quorb.behaviors.begin(), quorb.behaviors.end(), isShown)) {
         ShowOverlay(quorb, overlays, isGrowing, nullptr, overlayLayer);
     }
-    quorb.behaviors = quorb.behaviors.With(behavior.Get());
+    if (behavior) quorb.behaviors = quorb.behaviors.With(behavior.Get());
     quorb.AddChildDependant(behavior.Get());
     return true;
 }
