@@ -46,6 +46,13 @@ void AreaModel::FixedValues() {
     }
 }
 
+DEFINE_MODEL(ChangeAreaTypeMutator, "Assets.Scripts.Simulation.Towers.Mutators") { FIELDS(areaType); }
+
+bool ChangeAreaTypeMutator::Mutate(const Model&, Model& model) {
+    static_cast<AreaModel&>(model).type = areaType;
+    return true;
+}
+
 DEFINE_MODEL(BlockerModel, "Assets.Scripts.Models.Map") { FIELDS(parentId, circle, isDisabled); }
 
 DEFINE_MODEL(RemoveableModel, "Assets.Scripts.Models.Map") {

@@ -3,7 +3,7 @@
 #include <optional>
 #include <vector>
 
-#include "models/core/Model.h"
+#include "models/core/BehaviorMutator.h"
 #include "util/Polygon.h"
 
 // A map as the match sees it. It is made from the map's scene for every match, so it is neither stored nor copied.
@@ -97,6 +97,14 @@ public:
     bool ignoreZAxisTowerCollision;
 
     void FixedValues();
+};
+
+// Turns ground into ground of another kind.
+class ChangeAreaTypeMutator final : public BehaviorMutator {
+public:
+    DEFINITION(ChangeAreaTypeMutator, BehaviorMutator)
+    AreaType areaType;
+    bool Mutate(const Model& baseModel, Model& model) override;
 };
 
 // Blocks the sight.

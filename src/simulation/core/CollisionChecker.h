@@ -8,6 +8,8 @@ namespace simulation {
 class CollisionChecker final : public RootBehavior {
 public:
     SIMULATED(CollisionChecker, RootBehavior)
+
+    void FillBlockers() {}  // after a change of the map's blockers
 };
 
 }  // namespace simulation

@@ -21,6 +21,7 @@ public:
     int owner = -1;   // the player's input id
     float worth = 0;  // cash spent on it
     int pops = 0;
+    int createdAt = 0;  // tick
     std::int64_t damageDealt = 0;
 
     // Each goes to every behaviour of the tower, in order.
@@ -32,6 +33,9 @@ public:
     void OnLivesLost(bool /*fromLeak*/) {}
     void OnQuorbDamaged(Quorb&, int /*effectiveDamage*/, Projectile*) {}
     float TransformXp(float xp) { return xp; }
+
+    void AddMutatorIncludeSubTowers(BehaviorMutator& mutator, const MutatorTime& time) { AddMutator(mutator, time); }
+    void UpdateThrowCache() {}  // what the tower can see has changed
 
     void AddPoppedCash(float /*cash*/) {}  // paid through the tower's cash behaviours
 };

@@ -1,0 +1,492 @@
+#include "simulation/track/Map.h"
+
+#include <algorithm>
+#include <limits>
+
+#include <fmt/core.h>
+
+#include "models/maps/MapEventModels.h"
+#include "models/towers/FootprintModels.h"
+#include "models/towers/TowerModel.h"
+#include "simulation/core/CollisionChecker.h"
+#include "simulation/core/InputManager.h"
+#include "simulation/core/MatchState.h"
+#include "simulation/core/Simulation.h"
+#include "simulation/towers/Tower.h"
+#include "simulation/towers/TowerManager.h"
+#include "simulation/track/MapEvents.h"
+#include "simulation/track/MapGizmos.h"
+#include "simulation/track/PathManager.h"
+#include "simulation/track/Removeable.h"
+#include "simulation/track/Splitter.h"
+#include "simulation/units/Spawner.h"
+#include "util/Constants.h"
+
+namespace simulation {
+
+SIMULATION_CLASS(Area)
+SIMULATION_CLASS(MapBlocker)
+SIMULATION_CLASS(Map)
+
+void Area::OnInitialise() {
+    createdAt = Sim().time.elapsed;
+    name = Definition().name;
+}
+
+void Area::State(MatchState& state) { state.Add("type", static_cast<int>(Definition().type)); }
+
+// ---- set-up ---------------------------------------------------------------------------------------------------------------------
+
+template <class T, class Wanted>
+static Array<Model> Definitions(const Array<T>& definitions, Wanted wanted) {
+    const Array<T> left = definitions.Without([&](const T* definition) { return !wanted(*definition); });
+    Array<Model> all(left.Length());
+    for (int i = 0; i < left.Length(); ++i) all.Set(i, left[i]);
+    return all;
+}
+
+void Map::OnInitialise() {
+    MapModel& map = Definition();
+    mapWideQuorbSpeed = map.mapWideQuorbSpeed;
+
+    const ScratchList<RootBehavior*> made;
+    entity->AddBehaviorFromModels(Definitions(map.areas, [](const AreaModel& area) { return !area.isDisabled; }), &*made);
+    for (int i = made->Count() - 1; i >= 0; --i) {
+        auto* area = static_cast<Area*>((*made)[i]);
+        areas.Add(area);
+        area->oo = areas.Count();
+    }
+    areas.Sort([](const Area* a, const Area* b) { return a->Height() < b->Height() ? 1 : 0; });
+    AreasChanged();
+    nextFreeAreaID_ = areas.Count();
+
+    entity->AddBehaviorFromModels(Definitions(map.removeables, [](const RemoveableModel&) { return true; }));
+    for (MapGizmoModel* gizmo : map.gizmos) gizmos.Add(static_cast<MapGizmo*>(Factory().Create<Entity>().AddBehaviorFromModel(*gizmo, true)));
+    for (MapEventModel* event : map.mapEvents) mapEvents.Add(static_cast<MapEvent*>(Factory().Create<Entity>().AddBehaviorFromModel(*event, true)));
+
+    pathManager = &entity->AddBehavior<PathManager>();
+    pathManager->Init(map.paths);
+    spawner = &entity->AddBehavior<Spawner>();
+    const Ref<SplitterModel> junction = map.spawner ? map.spawner->forwardSplitter : nullptr;
+    spawnJunction_ = Splitter::Make(junction ? *junction : *Make<SplitterModel>("Spawner"));
+    spawnJunction_->Init(*pathManager);
+    spawnJunction_->UpdateActivePaths();
+    spawner->spawnJunction = spawnJunction_.Get();
+
+    CreateBlockers([](const BlockerModel& blocker) { return !blocker.isDisabled; });
+}
+
+void Map::Init() {
+    for (MapEvent* event : mapEvents) event->Init();
+}
+
+void Map::AreasChanged() {
+    blockerAreas_.Clear();
+    for (Area* area : areas) if (area->Definition().isBlocker) blockerAreas_.Add(area);
+}
+
+template <class Wanted>
+void Map::CreateBlockers(Wanted wanted) {
+    bool isAny = false;
+    for (BlockerModel* definition : Definition().blockers) {
+        if (!wanted(*definition)) continue;
+        Entity& own = Factory().Create<Entity>();
+        own.AddBehavior<TransformBehavior>();
+        auto& blocker = own.AddBehavior<MapBlocker>();
+        entity->AddDependant(own);
+        blocker.SetPosition(definition->circle->position);
+        blocker.radius = definition->circle->radius;
+        blocker.parentId = definition->parentId;
+        blockers.Add(&blocker);
+        isAny = true;
+    }
+    if (isAny) BlockersChanged();
+}
+
+void Map::BlockersChanged() {
+    UpdateThrowCaches();
+    OnBlockersChanged.Raise();
+    Sim().collisionChecker->FillBlockers();
+}
+
+void Map::UpdateThrowCaches() {
+    for (Tower& tower : Factory().GetUncast<Tower>()) tower.UpdateThrowCache();
+}
+
+// ---- where towers may stand -----------------------------------------------------------------------------------------------------
+
+static AABB BoxAround(Vector2 centre, Vector2 halfExtents) { return {centre - halfExtents, centre + halfExtents}; }
+
+static bool IsOpenedBy(const PlacementZone& zone, Vector2 at, const AreaModel& area, TowerModel& towerModel) {
+    return zone.canPlaceOnMapAreaType == area.type && towerModel.IsTowerPlaceableInAreaType(zone.towerAreaType) &&
+           zone.position.z >= area.height && zone.position.DistanceSquared2(at) < zone.radius * zone.radius;
+}
+
+static bool CanHaveTowerSize(const AreaModel& area, TowerModel& towerModel) {
+    for (const Text tower : area.filterOutSpecificTowers) if (towerModel.baseId.Contains(tower)) return false;
+    return area.filterInTowerSizes.Length() == 0 || area.filterInTowerSizes.Contains(towerModel.GetTowerSize());
+}
+
+bool Map::CanPlace(Vector2 at, TowerModel& towerModel, Tower* existing) const {
+    const FootprintModel* footprint = towerModel.footprint.Get();
+    if (!existing && !IsPointOnMap(at)) return false;
+    if (existing && footprint && footprint->ignoresPlacementCheck) return true;
+    const auto isOlder = [existing](const Area* area) { return !existing || area->createdAt < existing->createdAt; };
+    const Area* baseArea = nullptr;
+    for (const Area* area : areas) {
+        if (!isOlder(area) || !area->IsPointInside(at)) continue;
+        baseArea = area;
+        break;
+    }
+    if (!baseArea) return true;
+
+    const AreaModel& base = baseArea->Definition();
+    const auto opens = [&](const Ref<PlacementZone>& zone) { return IsOpenedBy(*zone, at, base, towerModel); };
+    if (!towerModel.IsTowerPlaceableInAreaType(base.type) && std::none_of(placementZones.begin(), placementZones.end(), opens)) return false;
+    if (!CanHaveTowerSize(base, towerModel)) return false;
+
+    // Over the edges of its ground a tower may reach a little.
+    const auto* rectangle = models::As<RectangleFootprintModel>(footprint);
+    constexpr float kScale = Constants::towerPlaceOverlapRadiusScale;
+    const Vector2 halfExtents = rectangle ? Vector2{rectangle->xWidth * 0.5f, rectangle->yWidth * 0.5f} : Vector2::zero;
+    const AABB innerBox = rectangle ? BoxAround(at, {rectangle->xWidth * (0.5f * kScale), rectangle->yWidth * (0.5f * kScale)}) : AABB{};
+    const auto reachesOver = [&](const AreaModel& area) {
+        intersects_.clear();
+        if (rectangle) area.polygon->FindIntersections(innerBox, intersects_);
+        else area.polygon->FindIntersections(at, towerModel.radius * kScale, intersects_);
+        return !intersects_.empty();
+    };
+    const bool isAmphibious = towerModel.IsAmphibiousBased();
+    if (!(isAmphibious && base.height <= 0) && reachesOver(base)) return false;
+    for (const Area* other : areas) {
+        const AreaModel& area = other->Definition();
+        const float higher = area.height - base.height;
+        if (other == baseArea || !isOlder(other) || !(higher >= 0 && higher <= 5) || area.type == base.type) continue;
+        if (isAmphibious && higher == 0 && towerModel.IsTowerPlaceableInAreaType(area.type) && towerModel.IsTowerPlaceableInAreaType(base.type)) continue;
+        if (reachesOver(area)) return false;
+    }
+    if (existing) return true;
+
+    const AABB box = BoxAround(at, halfExtents);
+    if (BlockedByBlockerZone(at, towerModel.radius, rectangle ? &box : nullptr)) return false;
+    if (footprint && footprint->ignoresTowerOverlap) return true;
+    for (Tower& tower : Factory().GetUncast<Tower>()) {
+        const TowerModel& other = tower.Definition();
+        if (other.footprint && other.footprint->doesntBlockTowerPlacement) continue;
+        const Vector3 position = tower.Position();
+        if (base.ignoreZAxisTowerCollision && Math::Abs(position.z - base.height) >= 5) continue;
+        const Vector2 centre = position.ToVector2();
+        const auto* otherRectangle = models::As<RectangleFootprintModel>(other.footprint);
+        if (otherRectangle) {
+            const AABB otherBox = BoxAround(centre, {otherRectangle->xWidth * 0.5f, otherRectangle->yWidth * 0.5f});
+            if (rectangle ? box.AABBCollision(otherBox) : otherBox.CircleCollision(at, towerModel.radius)) return false;
+        } else if (rectangle) {
+            if (box.CircleCollision(centre, other.radius)) return false;
+        } else if (centre.DistanceSquared(at) < Math::Pow2(other.radius + towerModel.radius)) {
+            return false;
+        }
+    }
+    return true;
+}
+
+bool Map::BlockedByBlockerZone(Vector2 at, float radius, const AABB* box) const {
+    for (const Ref<BlockerZone>& zone : blockerZones) {
+        const float distance = zone->position.DistanceSquared2(at);
+        if (box) {
+            if (!zone->inverse && box->CircleCollision(zone->position.ToVector2(), zone->radius)) return true;
+        } else if (zone->inverse ? distance >= Math::Pow2(zone->radius - radius) : distance <= Math::Pow2(zone->radius + radius)) {
+            return true;
+        }
+    }
+    return false;
+}
+
+void Map::SetNumberPlayers(int count) {
+    if (count < 1 || count > 4) return;
+    AreaLayoutType wanted = count <= 2 ? AreaLayoutType::PLAYERS_2 : AreaLayoutType::PLAYERS_4;
+    for (CoopAreaLayoutModel* layout : Definition().coopAreaLayouts) {
+        // A layout without borders wins over one for the number of players unless that comes first.
+        if (layout->areaLayoutType == AreaLayoutType::FREE_FOR_ALL) wanted = AreaLayoutType::FREE_FOR_ALL;
+        else if (layout->areaLayoutType != wanted) continue;
+        coopLayoutModelToUse = Ref<CoopAreaLayoutModel>(layout);
+        if (wanted != AreaLayoutType::FREE_FOR_ALL) break;
+    }
+}
+
+bool Map::CheckCoopPlacement(Vector2 at, const InputManager& player) const {
+    if (!coopLayoutModelToUse || coopLayoutModelToUse->areaLayoutType == AreaLayoutType::FREE_FOR_ALL || !player.validCoopAreas) return true;
+    for (const CoopAreaModel* area : coopLayoutModelToUse->areaModels) {
+        const std::vector<int>& valid = *player.validCoopAreas;
+        if (std::find(valid.begin(), valid.end(), area->areaIndex) == valid.end() && area->polygon->IsPointInside(at)) return false;
+    }
+    return true;
+}
+
+// Gives the tower what it needs to stand on foreign ground.
+void Map::OnTowerCreated(Tower& tower) {
+    const Vector2 at = tower.Position().ToVector2();
+    for (const Area* area : areas) {
+        if (!(Math::Abs(area->RenderHeight() - tower.Position().z) <= 1) || !area->IsPointInside(at)) continue;
+        if (tower.Definition().IsTowerPlaceableInAreaType(area->Definition().type)) return;
+        for (const Ref<PlacementZone>& zone : placementZones) {
+            if (zone->mutator && IsOpenedBy(*zone, at, area->Definition(), tower.Definition())) tower.AddMutatorIncludeSubTowers(*zone->mutator, {});
+        }
+    }
+}
+
+Ref<PlacementZone> Map::CreatePlacementZone(AreaType towerAreaType, AreaType canPlaceOnMapAreaType, Vector3 position, float radius,
+                                            Ref<BehaviorMutator> mutator) {
+    Ref<PlacementZone> zone = new PlacementZone();
+    zone->towerAreaType = towerAreaType;
+    zone->canPlaceOnMapAreaType = canPlaceOnMapAreaType;
+    zone->position = position;
+    zone->radius = radius;
+    zone->mutator = std::move(mutator);
+    placementZones.push_back(zone);
+    return zone;
+}
+
+void Map::DestroyPlacementZone(PlacementZone& zone, Tower* ignore) {
+    const Ref<PlacementZone> held = &zone;
+    if (std::erase(placementZones, held) == 0) return;
+    const std::vector<Handle<Tower>> leaving = TowersThatCannotStay(ignore);
+    for (Tower& tower : Factory().GetUncast<Tower>()) if (&tower != ignore && zone.mutator) tower.RemoveMutator(*zone.mutator);
+    Sell(leaving);
+}
+
+std::vector<Handle<Tower>> Map::TowersThatCannotStay(const Tower* ignore) const {
+    std::vector<Handle<Tower>> towers;
+    for (Tower& tower : Factory().GetUncast<Tower>()) {
+        if (&tower != ignore && !CanPlace(tower.Position().ToVector2(), tower.Definition(), &tower)) towers.emplace_back(&tower);
+    }
+    return towers;
+}
+
+// One sale may take other towers with it.
+void Map::Sell(const std::vector<Handle<Tower>>& towers) {
+    for (const Handle<Tower>& held : towers) if (Tower* tower = held.Get()) Sim().towerManager->SellTower(*tower, tower->owner);
+}
+
+Ref<BlockerZone> Map::AddBlockerZone(Vector3 position, float radius, bool inverse) {
+    Ref<BlockerZone> zone = new BlockerZone();
+    zone->position = position;
+    zone->radius = radius;
+    zone->inverse = inverse;
+    blockerZones.push_back(zone);
+    return zone;
+}
+
+void Map::RemoveBlockerZone(BlockerZone& zone) { std::erase(blockerZones, Ref<BlockerZone>(&zone)); }
+
+// ---- the ground -----------------------------------------------------------------------------------------------------------------
+
+Area& Map::CreateArea(AreaModel& areaModel) {
+    auto& area = static_cast<Area&>(*entity->AddBehaviorFromModel(areaModel));
+    int place = 0;
+    while (place < areas.Count() && areas[place]->Height() > area.Height()) ++place;
+    areas.InsertRange(place, {&area});
+    AreasChanged();
+    if (areaModel.isBlocker) CreateBlockers([&](const BlockerModel& blocker) { return blocker.parentId == areaModel.id; });
+    return area;
+}
+
+void Map::CreateAreaFromExistingModel(Text areaName) {
+    for (AreaModel* area : Definition().areas) {
+        if (area->name != areaName) continue;
+        CreateArea(*area);
+        return;
+    }
+    LogError(fmt::format("CreateAreaFromExistingModel - no model matches name: {}", areaName.View()));
+}
+
+void Map::DestroyArea(Area& area, Tower* ignore, bool forceDestroyTowers) {
+    if (!areas.Contains(&area)) return;
+    bool isBlockerGone = false;
+    for (int i = 0; i < blockers.Count();) {
+        MapBlocker& blocker = *blockers[i];
+        if (blocker.parentId != area.Definition().id) {
+            ++i;
+            continue;
+        }
+        blockers.RemoveAt(i);
+        entity->RemoveDependant(*blocker.entity);
+        blocker.entity->Destroy();
+        isBlockerGone = true;
+    }
+    std::vector<Handle<Tower>> leaving;
+    if (forceDestroyTowers) {
+        for (Tower& tower : Factory().GetUncast<Tower>()) {
+            const Vector3 at = tower.Position();
+            if (&tower != ignore && Math::Abs(at.z - area.RenderHeight()) <= 1 && area.IsPointInside(at.ToVector2())) leaving.emplace_back(&tower);
+        }
+    }
+    areas.Remove(&area);
+    AreasChanged();
+    entity->RemoveBehavior(area);
+    if (!forceDestroyTowers) leaving = TowersThatCannotStay(ignore);
+    Sell(leaving);
+    if (isBlockerGone) BlockersChanged();
+}
+
+Area* Map::GetFirstAreaAt(Vector2 at) const {
+    for (Area* area : areas) if (area->IsPointInside(at)) return area;
+    return nullptr;
+}
+
+float Map::GetTerainHeight(Vector2 at) const {
+    const Area* area = GetFirstAreaAt(at);
+    return area ? area->RenderHeight() : 0;
+}
+
+AreaType Map::GetAreaAt(Vector2 at) const {
+    const Area* area = GetFirstAreaAt(at);
+    return area ? area->Definition().type : AreaType::unplaceable;
+}
+
+std::vector<Area*> Map::GetAllAreasOfTypeThatTouchPoint(Vector2 at) const {
+    std::vector<Area*> found;
+    for (Area* area : areas) if (area->IsPointInside(at)) found.push_back(area);
+    return found;
+}
+
+std::vector<Area*> Map::GetAllAreasOfTypeThatTouchCircle(Vector2 at, float radius) const {
+    std::vector<Area*> found;
+    for (Area* area : areas) {
+        intersects_.clear();
+        area->Definition().polygon->FindIntersections(at, radius, intersects_);
+        if (!intersects_.empty() || area->IsPointInside(at)) found.push_back(area);
+    }
+    return found;
+}
+
+std::vector<Area*> Map::GetOrderedAreaListForTowerPosition(const Tower* tower, Vector3 position) const {
+    if (!IsPointOnMap(position)) return {};
+    std::vector<Area*> found = GetAllAreasOfTypeThatTouchPoint(position.ToVector2());
+    if (tower) std::erase_if(found, [tower](const Area* area) { return area->createdAt >= tower->createdAt; });
+    return found;
+}
+
+bool Map::IsPointOnMap(Vector2 at, float border) {
+    return at.x >= Constants::worldXMin - border && at.x <= Constants::worldXMax + border && at.y >= Constants::worldZMin - border &&
+           at.y <= Constants::worldZMax + border;
+}
+
+Vector2 Map::GetPointWithinMap(Vector2 at, float border) {
+    return {Math::Clamp(at.x, Constants::worldXMin - border, Constants::worldXMax + border),
+            Math::Clamp(at.y, Constants::worldZMin - border, Constants::worldZMax + border)};
+}
+
+// ---- sight ----------------------------------------------------------------------------------------------------------------------
+
+bool Map::IsTargetLineClear(Vector3 a, Vector3 b) const {
+    const AABB line{{Math::Min(a.x, b.x), Math::Min(a.y, b.y)}, {Math::Max(a.x, b.x), Math::Max(a.y, b.y)}};
+    for (const Area* area : blockerAreas_) {
+        const Polygon& polygon = *area->Definition().polygon;
+        if (!(a.z < area->Height()) || line.minBounds.x > polygon.maxPoint.x || line.maxBounds.x < polygon.minPoint.x ||
+            line.minBounds.y > polygon.maxPoint.y || line.maxBounds.y < polygon.minPoint.y) {
+            continue;
+        }
+        if (polygon.Intersects(a.ToVector2(), b.ToVector2())) return false;
+    }
+    return true;
+}
+
+bool Map::FindBlockerIntersection(Vector3 a, Vector3 b, Vector2& out) const {
+    intersects_.clear();
+    for (const Area* area : blockerAreas_) {
+        if (a.z < area->Height()) area->Definition().polygon->FindIntersections(a.ToVector2(), b.ToVector2(), intersects_);
+    }
+    out = b.ToVector2();
+    float nearest = std::numeric_limits<float>::infinity();
+    for (const Vector2 crossing : intersects_) {
+        const float distance = a.DistanceSquared2(crossing);
+        if (distance < nearest) {
+            nearest = distance;
+            out = crossing;
+        }
+    }
+    return !intersects_.empty();
+}
+
+void Map::GetBlockerEdges(Vector3 from, std::vector<BlockerEdge>& list) const {
+    list.clear();
+    for (const Area* area : blockerAreas_) {
+        if (!(from.z < area->Height())) continue;
+        const std::vector<Vector2>& points = area->Definition().polygon->points;
+        for (std::size_t i = 1; i < points.size(); ++i) list.push_back({points[i - 1], points[i]});
+    }
+}
+
+void Map::GetBlockerWalls(Vector3 from, std::vector<BlockerWall>& list) const {
+    list.clear();
+    const Vector2 point = from.ToVector2();
+    for (const Area* area : blockerAreas_) {
+        const float height = area->Height();
+        if (!(from.z < height)) continue;
+        const std::vector<Vector2>& points = area->Definition().polygon->points;
+        const std::size_t count = points.size();
+        for (std::size_t i = 0; i < count; ++i) {
+            const Vector2 a = points[(i + count - 1) % count], b = points[i], c = points[(i + 1) % count];
+            const bool isLeftOfNext = Math::FindSideOfLineFromPoint(point, b, c) > 0;
+            const bool isLeftOfLast = Math::FindSideOfLineFromPoint(point, a, b) > 0;
+            if (isLeftOfNext && isLeftOfLast) continue;
+            list.push_back({{b.x, b.y, height}, {c.x, c.y, height}, isLeftOfLast ? 1 : isLeftOfNext ? -1 : 0,
+                            Math::FindSideOfLineFromPoint(c, a, b) < 0});
+        }
+    }
+}
+
+// ---- tracks ---------------------------------------------------------------------------------------------------------------------
+
+// A place just inside or outside the map may lie on the track before or behind.
+static Vector3 PointFrom(Path& path, float distance) { return path.DistanceToPointWithinFullPath(distance); }
+
+std::vector<Vector3> Map::GetTrackStartPoints(float offset) const {
+    std::vector<Vector3> found;
+    for (const Ref<Path>& path : pathManager->paths) {
+        if ((!path->isHidden || path->isActive) && !path->entryRouter) found.push_back(PointFrom(*path, path->spawnDist + offset));
+    }
+    return found;
+}
+
+std::vector<Vector3> Map::GetTrackEndPoints(float offset) const {
+    std::vector<Vector3> found;
+    for (const Ref<Path>& path : pathManager->paths) {
+        if ((!path->isHidden || path->isActive) && !path->exitRouter) found.push_back(PointFrom(*path, path->leakDist + offset));
+    }
+    return found;
+}
+
+Path* Map::FindPath(Text pathName) const {
+    Path* path = pathManager->GetPath(pathName);
+    if (!path) Sim().logOnce.Error(fmt::format("{}: there is no track {}", Definition().mapName.View(), pathName.View()));
+    return path;
+}
+
+void Map::ChangePathActiveness(Text pathName, bool isActive) {
+    Path* path = FindPath(pathName);
+    if (!path) return;
+    path->isActive = isActive;
+    hiddenPathMadeActive_ |= path->isHidden;
+}
+
+void Map::ChangePathHiddeness(Text pathName, bool isHidden) {
+    if (Path* path = FindPath(pathName)) path->isHidden = isHidden;
+}
+
+void Map::UpdateActivePaths() {
+    spawnJunction_->UpdateActivePaths();
+    pathManager->UpdateActivePaths();
+    if (std::exchange(hiddenPathMadeActive_, false)) UpdateThrowCaches();
+}
+
+void Map::State(MatchState& state) {
+    state.Add("mapWideQuorbSpeed", mapWideQuorbSpeed);
+    state.Add("nextFreeAreaID", nextFreeAreaID_);
+    for (const Area* area : areas) state.Add("area", area->Id);
+    for (const Ref<PlacementZone>& zone : placementZones) state.Add("placementZone", zone->position);
+    for (const Ref<BlockerZone>& zone : blockerZones) state.Add("blockerZone", zone->position);
+    spawnJunction_->State(state);
+}
+
+}  // namespace simulation

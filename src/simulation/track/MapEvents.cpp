@@ -1,0 +1,150 @@
+#include "simulation/track/MapEvents.h"
+
+#include "models/game/GameModel.h"
+#include "models/quorbs/QuorbModel.h"
+#include "simulation/core/MatchState.h"
+#include "simulation/core/Simulation.h"
+#include "simulation/track/Map.h"
+#include "simulation/track/MapSaveData.h"
+#include "simulation/track/Removeable.h"
+#include "simulation/units/Spawner.h"
+
+namespace simulation {
+
+SIMULATION_CLASS(MapEvent)
+SIMULATION_CLASS(MapTrigger)
+SIMULATION_CLASS(AfterRoundTrigger)
+SIMULATION_CLASS(PreQuorbSpawnTrigger)
+SIMULATION_CLASS(RemoveableSoldTrigger)
+SIMULATION_CLASS(ReverseModeTrigger)
+SIMULATION_CLASS(MapAction)
+SIMULATION_CLASS(CreateAreaAction)
+SIMULATION_CLASS(DestroyAreaAction)
+SIMULATION_CLASS(PathActiveAction)
+SIMULATION_CLASS(RemovableActiveAction)
+SIMULATION_CLASS(SellRemoveableAction)
+
+void MapEvent::OnInitialise() {
+    for (MapTriggerModel* definition : Definition().triggers) {
+        auto* trigger = static_cast<MapTrigger*>(entity->AddBehaviorFromModel(*definition));
+        if (!trigger) continue;
+        triggers.Add(trigger);
+        trigger->Triggered.Add<&MapEvent::TriggerTriggered>(this);
+    }
+    for (MapActionModel* definition : Definition().actions) {
+        if (auto* action = static_cast<MapAction*>(entity->AddBehaviorFromModel(*definition))) actions.Add(action);
+    }
+}
+
+void MapEvent::Init() {
+    for (MapTrigger* trigger : triggers) trigger->Init();
+}
+
+bool MapEvent::IsTriggered() const {
+    const bool all = Definition().allTriggersRequired;
+    for (const MapTrigger* trigger : triggers) if (trigger->hasTriggered != all) return !all;
+    return all;
+}
+
+void MapEvent::TriggerTriggered() {
+    if (!IsTriggered()) return;
+    for (MapAction* action : actions) action->PerformAction();
+    Definition().PerformActions();
+    Finish();
+}
+
+void MapEvent::AfterLoadCheck() {
+    for (MapTrigger* trigger : triggers) trigger->AfterSetupTriggerCheck();
+    if (!IsTriggered()) return;
+    for (MapAction* action : actions) action->GotoPostAction();
+    Definition().GotoPostActions();
+    Finish();
+}
+
+// The triggers of a one-time event stay satisfied, for the saved match to know.
+void MapEvent::Finish() {
+    for (MapTrigger* trigger : triggers) {
+        if (Definition().oneTimeEvent) {
+            trigger->Triggered.Remove<&MapEvent::TriggerTriggered>(this);
+            trigger->DeInit();
+        } else {
+            trigger->hasTriggered = false;
+        }
+    }
+}
+
+MapEventSaveData MapEvent::GetSaveData() const {
+    MapEventSaveData save;
+    for (const MapTrigger* trigger : triggers) save.triggerSaveData[trigger->SaveId()].bool1 = trigger->hasTriggered;
+    return save;
+}
+
+void MapEvent::SetSaveData(const MapEventSaveData& save) {
+    for (MapTrigger* trigger : triggers) {
+        if (const MapEventTriggerSaveData* own = save.triggerSaveData.Find(trigger->SaveId())) trigger->hasTriggered = own->bool1;
+    }
+}
+
+// ---- triggers -------------------------------------------------------------------------------------------------------------------
+
+void MapTrigger::JustTriggered() {
+    hasTriggered = true;
+    Triggered.Raise();
+}
+
+void MapTrigger::State(MatchState& state) { state.Add("hasTriggered", hasTriggered); }
+
+void AfterRoundTrigger::Init() {
+    Sim().map->spawner->OnRoundEnd.Add<&AfterRoundTrigger::OnRoundEnd>(this);
+    Sim().map->spawner->OnRoundChanged.Add<&AfterRoundTrigger::OnRoundChanged>(this);
+}
+void AfterRoundTrigger::DeInit() {
+    Sim().map->spawner->OnRoundEnd.Remove<&AfterRoundTrigger::OnRoundEnd>(this);
+    Sim().map->spawner->OnRoundChanged.Remove<&AfterRoundTrigger::OnRoundChanged>(this);
+}
+void AfterRoundTrigger::OnRoundEnd() { if (Sim().map->spawner->CurrentRound() == round) JustTriggered(); }
+void AfterRoundTrigger::OnRoundChanged() { if (Sim().map->spawner->CurrentRound() > round) JustTriggered(); }
+
+void PreQuorbSpawnTrigger::Init() { Sim().map->spawner->OnPreQuorbSpawn.Add<&PreQuorbSpawnTrigger::OnPreQuorbSpawn>(this); }
+void PreQuorbSpawnTrigger::DeInit() { Sim().map->spawner->OnPreQuorbSpawn.Remove<&PreQuorbSpawnTrigger::OnPreQuorbSpawn>(this); }
+void PreQuorbSpawnTrigger::OnPreQuorbSpawn(QuorbModel& quorbModel) { if (quorbModel.HasTag(Definition().quorbTag)) JustTriggered(); }
+
+void RemoveableSoldTrigger::Init() { Sim().map->OnRemoveableSold.Add<&RemoveableSoldTrigger::OnRemoveableSold>(this); }
+void RemoveableSoldTrigger::DeInit() { Sim().map->OnRemoveableSold.Remove<&RemoveableSoldTrigger::OnRemoveableSold>(this); }
+void RemoveableSoldTrigger::OnRemoveableSold(Removeable& removeable) {
+    if (removeable.model->name == Definition().removableName) JustTriggered();
+}
+
+void ReverseModeTrigger::AfterSetupTriggerCheck() { if (Sim().model->reverseMode) hasTriggered = true; }
+
+// ---- actions --------------------------------------------------------------------------------------------------------------------
+
+static Removeable* FindRemoveable(Simulation& sim, Text name) {
+    for (Removeable* removeable : sim.map->GetRemoveableObjects()) if (removeable->model->name == name) return removeable;
+    return nullptr;
+}
+
+void CreateAreaAction::PerformAction() { Sim().map->CreateAreaFromExistingModel(Definition().areaName); }
+
+void DestroyAreaAction::PerformAction() {
+    for (Area* area : Sim().map->areas) {
+        if (area->model->name != Definition().areaName) continue;
+        Sim().map->DestroyArea(*area, nullptr, false);
+        return;
+    }
+}
+
+void PathActiveAction::PerformAction() {
+    Sim().map->ChangePathActiveness(Definition().pathName, Definition().setActiveToo);
+    Sim().map->UpdateActivePaths();
+}
+
+void RemovableActiveAction::PerformAction() {
+    if (Removeable* removeable = FindRemoveable(Sim(), Definition().removeableName)) removeable->isActive = Definition().setActiveToo;
+}
+
+void SellRemoveableAction::PerformAction() {
+    if (Removeable* removeable = FindRemoveable(Sim(), Definition().removeableName)) Sim().map->SellRemoveable(*removeable, true, -10);
+}
+
+}  // namespace simulation
