@@ -24,15 +24,20 @@ public:
         for (const FieldInfo& field : info.AllFields()) {
             if (field.storing != Storing::Stored) continue;
             if (field.kind == FieldKind::Bool) field.In<bool>(*record) = ++bools >> round & 1;
-            else if (field.IsReference()) field.Reference(*record) = Referred(field);
+            else if (field.IsReference()) field.Reference(*record) = Referred(field, round);
         }
         return record;
     }
 
     static int Rounds(const ClassInfo& info) {
         unsigned bools = 0;
-        for (const FieldInfo& field : info.AllFields()) bools += field.storing == Storing::Stored && field.kind == FieldKind::Bool;
-        return std::max(1, static_cast<int>(std::bit_width(bools)));
+        int rounds = 1;
+        for (const FieldInfo& field : info.AllFields()) {
+            if (field.storing != Storing::Stored) continue;
+            bools += field.kind == FieldKind::Bool;
+            if (IsPart(field)) rounds = std::max(rounds, Rounds(*Concrete(*field.target)));
+        }
+        return std::max(rounds, static_cast<int>(std::bit_width(bools)));
     }
 
     // The class itself, or the first that can stand for it.
@@ -44,6 +49,11 @@ public:
     }
 
 private:
+    // Mutators and the like stand only where a definition refers to them.
+    static bool IsPart(const FieldInfo& field) {
+        return field.IsReference() && field.target->Size() > 0 && !field.target->IsA(Model::info) && Concrete(*field.target);
+    }
+
     // Without references and with all bools false.
     Ref<Object> Plain(const ClassInfo& info) {
         const Ref<Object> record = info.CreateRaw();
@@ -69,7 +79,7 @@ private:
         return Vector3(x, y, NextFloat());
     }
 
-    Ref<Object> Referred(const FieldInfo& field) {
+    Ref<Object> Referred(const FieldInfo& field, int round) {
         if (field.target == &ValueArray<int>::info) return Array<int>{++last_, ++last_}.Get();
         if (field.target == &ValueArray<float>::info) return Array<float>{NextFloat()}.Get();
         if (field.target == &ValueArray<Text>::info) return Array<Text>{NextText("text"), nullptr, ""}.Get();
@@ -88,7 +98,7 @@ private:
         }
         const ClassInfo* info = field.target->Size() > 0 ? Concrete(*field.target) : nullptr;
         if (!info) return nullptr;  // nothing that a file could hold
-        const Ref<Object> record = Plain(*info);
+        const Ref<Object> record = IsPart(field) ? Full(*info, round) : Plain(*info);
         switch (field.kind) {
             case FieldKind::Array: {
                 const Ref<ObjectArray> array = ObjectArray::Make(*field.target, 2);

@@ -5,6 +5,26 @@
 namespace loader {
 namespace {
 
+struct Row {
+    SetKind kind;
+    const char* name;
+};
+
+constexpr Row kSections[] = {
+#define SECTION(kind, name) {SetKind::kind, name},
+#include "loader/PlanTables.inc"
+};
+
+constexpr const char* kRecords[] = {
+#define RECORD(name) name,
+#include "loader/PlanTables.inc"
+};
+
+constexpr Row kLinks[] = {
+#define LINK(kind, name) {SetKind::kind, name},
+#include "loader/PlanTables.inc"
+};
+
 int Band(SetKind kind) {
     switch (kind) {
         case SetKind::List: case SetKind::StringList: case SetKind::StoreFilterList: return 1;
@@ -23,10 +43,9 @@ void InsertAtEndOfBand(std::vector<Plan::Set>& sets, const Plan::Set& added) {
 const Plan& Plan::Fixed() {
     static const Plan plan = [] {
         Plan plan;
-#define SECTION(kind, name) plan.sections.push_back({SetKind::kind, name, ClassInfo::Find(name)});
-#define RECORD(name) plan.records.push_back({name, ClassInfo::Find(name)});
-#define LINK(kind, name) plan.links.push_back({SetKind::kind, name, ClassInfo::Find(name)});
-#include "loader/PlanTables.inc"
+        for (const Row& row : kSections) plan.sections.push_back({row.kind, row.name, ClassInfo::Find(row.name)});
+        for (const char* name : kRecords) plan.records.push_back({name, ClassInfo::Find(name)});
+        for (const Row& row : kLinks) plan.links.push_back({row.kind, row.name, ClassInfo::Find(row.name)});
         return plan;
     }();
     return plan;

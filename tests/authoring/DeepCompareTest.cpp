@@ -66,7 +66,7 @@ TEST(DeepCompare, EndsInCirclesAndLogsTheFirstDifference) {
     b->cost = b->range = 7;
     EXPECT_FALSE(DeepCompare().Compare(a.Get(), b.Get()));
     EXPECT_FALSE(DeepCompare().Compare(a.Get(), nullptr));
-    for (const auto& tower : {a, b}) tower->behaviors = nullptr;
+    for (const auto& tower : {a, b}) static_cast<AttackModel&>(*tower->behaviors[0]).behaviors = nullptr;
 }
 
 }  // namespace

@@ -13,6 +13,7 @@
 #include "models/display/DisplayModels.h"
 #include "models/game/GameModel.h"
 #include "models/towers/TowerModel.h"
+#include "util/CapturedLog.h"
 #include "util/Files.h"
 
 namespace models {
@@ -267,6 +268,7 @@ TEST(GameDataFile, NamesThePlaceOfWhatItCannotHold) {
 }
 
 TEST(GameDataFile, ReplacesAGoodFileOnlyByAGoodOne) {
+    const CapturedLog log;
     const std::string file = testing::TempDir() + "/game-data";
     const Ref<GameModel> game = Make<GameModel>("", [](GameModel& m) { m.towers = {TwoTowers()}; });
     FlatFileCodeGen::Generate(*game, file);
