@@ -9,6 +9,7 @@ class CollisionChecker final : public RootBehavior {
 public:
     SIMULATED(CollisionChecker, RootBehavior)
 
+    void MakeGrids() {}
     void FillBlockers() {}  // after a change of the map's blockers
 };
 

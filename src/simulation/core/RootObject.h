@@ -3,6 +3,7 @@
 #include <cassert>
 #include <vector>
 
+#include "models/core/Values.h"
 #include "simulation/core/SimClass.h"
 #include "util/Event.h"
 
@@ -148,6 +149,14 @@ private:
 
     friend class Entity;
 };
+
+// How a definition that is made during the match refers to a live object, and what that is now: null once its life is over.
+inline models::LiveRef Refer(RootObject& object) { return {&object, object.Id}; }
+template <class T>
+T* Live(const models::LiveRef& reference) {
+    auto* object = static_cast<RootObject*>(reference.object);
+    return object && object->Id == reference.id && !object->IsDestroyed() ? static_cast<T*>(object) : nullptr;
+}
 
 // Null-safe: the object as a T, if it is one.
 template <class T>

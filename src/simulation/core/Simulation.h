@@ -16,13 +16,11 @@
 
 namespace models {
 class AgeingDestroyModel;
-class DestroyOnTransformDestroyModel;
 class GameModel;
 class MapModel;
 class MusicModel;
 class SimulationBehaviorModel;
 class TowerModel;
-class TransformModel;
 struct TargetType;
 }  // namespace models
 
@@ -33,7 +31,6 @@ class AudioLimiterManager;
 class AudioManager;
 class CollisionChecker;
 class CoopManager;
-class CoopPlacementMesh;
 class EffectLimitManager;
 class Entity;
 class InputAction;
@@ -62,7 +59,7 @@ struct Time {
 // The areas of a co-op map that a player may build in. A player's inputs look at the same list as the match.
 using PlacementAreas = std::shared_ptr<std::vector<int>>;
 
-// What to show, and how. Whatever is asked for, the match only ever makes an entity of it.
+// An effect to show, and how.
 struct EffectRequest {
     static constexpr int kNoLimit = 999999999;
 
@@ -132,7 +129,7 @@ public:
     int idNext = 0;
     int localIdNext = 1;
 
-    LogOnce logOnce;
+    mutable LogOnce logOnce;
     MutationMemory mutationMemory;
     RecordPool<TimedMutator> timedMutators;
     FactoryFactory factory{*this};
@@ -171,8 +168,8 @@ public:
     bool alternateHeliControls = true;
     int roundEndPauseCount = 0;  // rounds do not end while it is raised
     int immunity = 0;            // nor do lives and shield drop while this is
-    double raceStartTimeStamp = 0;
-    double raceFinishTimeStamp = 0;
+    int raceStartTimeStamp = 0;  // ticks
+    int raceFinishTimeStamp = 0;
     OrderedMap<Text, Ref<TowerModel>> heroOverride;  // in place of the usual heroes
 
     // ---- what the outside and behaviours listen to ------------------------------------------------------------------------------
@@ -282,14 +279,13 @@ public:
     void StartRaceRound(bool viaPlayBtn);
     int GetRaceSendRoundCount() const { return raceSendRoundCount_; }
     float GetRaceTime() const;  // seconds
-    void AddAction(InputAction& action);  // runs it at once
+    void AddAction(InputAction&& action);  // runs it at once
     int GetSpawnedRound() const;
     int GetEndRound() const;
     int GetCurrentRound() const;
     bool AreRoundsActive() const;
     bool GetRoundEndPaused() const { return roundEndPauseCount > 0; }
     void CheckRoundDifficulty(int round);
-    bool DynamicDuoActive() const;
     void OnDefeat();
     void UpdateEndOfGameAnalytics();
 
@@ -298,7 +294,7 @@ public:
     void OnRoundEmissionEnd(int round);
     void OnRoundEnd(int round);
     void QuorbSpawned(Quorb& quorb);
-    void FlushProcessList() { factory.process.Compact(); factory.localProcess.Compact(); }
+    void FlushProcessList();
 
     // ---- effects, selection, help in development --------------------------------------------------------------------------------
 
@@ -315,14 +311,11 @@ public:
     void SetEventValues(int candies);
 
     void CheatAddXp(float xp);
-    int GetCurrentNecromancerPoolCount() const;
-    int GetCurrentNecromancerPoolCountMax() const;
     bool ToggleDebug() { return debugOptions = !debugOptions; }
     void ShowHideCursorTarget();
 
 private:
     friend class FactoryFactory;
-    struct SpawnEffectModel;
 
     void CreateEntity();
     void ForgetUnusedResults();
@@ -331,8 +324,15 @@ private:
     void SendWaitingRaceRound();
     void CallCallbacks();
     void OnSandboxHealthChanged();
-    CashManager* GetCashManager(int index);
+    CashManager* GetCashManager(int index) const;
     void ShareOutCash(int removedPlayer);
+    void DealInventory(const std::vector<PlayerInfo>& players);
+    using GiftedTowers = std::vector<std::pair<int, Tower*>>;  // with their new owners
+    std::vector<int> PlayersInOrder() const;
+    GiftedTowers RedistributeTowers(int removedPlayer);
+    void RedistributePlayerInventory(TowerInventory& removed, const GiftedTowers& towersGifted);
+    void RedistributePlacementAreaInventory(int removedPlayer);
+    AgeingDestroyModel& LifespanOf(float seconds, bool useRoundTime);
 
     SizedList<SimulationBehavior*> behaviorCache_;
     std::vector<std::unique_ptr<InputAction>> actions_;  // each due at its tick
@@ -350,7 +350,7 @@ private:
     int raceSendRoundTimer_ = 0;  // ticks until the next may go
     int raceSendRoundDelay_ = 0;
 
-    OrderedMap<Text, std::unique_ptr<SpawnEffectModel>> spawnEffectModels_;
+    std::vector<Ref<AgeingDestroyModel>> lifespans_;
     Handle<SelectableObject> selectedObj_;
     Handle<Quorb> cursorTarget_;
 };

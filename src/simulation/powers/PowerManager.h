@@ -1,6 +1,12 @@
 #pragma once
 
 #include "simulation/core/RootBehavior.h"
+#include "util/Event.h"
+#include "util/Vectors.h"
+
+namespace models {
+class PowerModel;
+}
 
 namespace simulation {
 
@@ -8,6 +14,8 @@ namespace simulation {
 class PowerManager final : public RootBehavior {
 public:
     SIMULATED(PowerManager, RootBehavior)
+
+    Event<PowerModel&, Vector2, int> OnActivate;  // where, and the player's input id
 };
 
 }  // namespace simulation

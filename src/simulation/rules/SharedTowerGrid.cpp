@@ -1,7 +1,31 @@
 #include "simulation/rules/SharedTowerGrid.h"
 
+#include <algorithm>
+
 namespace simulation {
 
 SIMULATION_CLASS(SharedTowerGrid)
+
+void SharedTowerGrid::Remove(const SizedList<PathSegmentInRange>& segments) {
+    for (const PathSegmentInRange& covered : segments) {
+        auto* attacks = pathSegmentCounts_.Find(covered.segment);
+        if (!attacks) continue;
+        const auto found = std::find(attacks->begin(), attacks->end(), covered);
+        if (found != attacks->end()) attacks->erase(found);
+    }
+}
+
+void SharedTowerGrid::TowerPathSegmentsChanged(const SizedList<PathSegmentInRange>& before, const SizedList<PathSegmentInRange>& now) {
+    if (IsDestroyed()) return;
+    Remove(before);
+    for (const PathSegmentInRange& covered : now) pathSegmentCounts_[covered.segment].push_back(covered);
+    OnGridChanged.Raise();
+}
+
+void SharedTowerGrid::TowerPathSegmentsRemoved(const SizedList<PathSegmentInRange>& before) {
+    if (IsDestroyed()) return;
+    Remove(before);
+    OnGridChanged.Raise();
+}
 
 }  // namespace simulation

@@ -1,13 +1,32 @@
 #pragma once
 
 #include "simulation/rules/SimulationBehavior.h"
+#include "simulation/units/Targetting.h"
+#include "util/Event.h"
+#include "util/OrderedMap.h"
 
 namespace simulation {
 
-// Which stretches of the track the towers of all players reach together.
+class PathSegment;
+
+// Which stretches of the track the towers of all players reach together, for those that may aim where another one sees.
 class SharedTowerGrid final : public SimulationBehavior {
 public:
     SIMULATED(SharedTowerGrid, SimulationBehavior)
+
+    Event<> OnGridChanged;
+
+    // An attack covers other stretches than before.
+    void TowerPathSegmentsChanged(const SizedList<PathSegmentInRange>& before, const SizedList<PathSegmentInRange>& now);
+    void TowerPathSegmentsRemoved(const SizedList<PathSegmentInRange>& before);
+
+    // One entry for each attack that covers the stretch. Nobody may be left.
+    using Coverage = OrderedMap<PathSegment*, std::vector<PathSegmentInRange>>;
+    const Coverage& GetSharedTowerPathSegments() const { return pathSegmentCounts_; }
+
+private:
+    void Remove(const SizedList<PathSegmentInRange>& segments);
+    Coverage pathSegmentCounts_;
 };
 
 }  // namespace simulation

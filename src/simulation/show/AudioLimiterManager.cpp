@@ -1,7 +1,45 @@
 #include "simulation/show/AudioLimiterManager.h"
 
+#include "simulation/core/Simulation.h"
+#include "simulation/show/AudioManager.h"
+#include "simulation/track/Map.h"
+#include "simulation/units/Spawner.h"
+
 namespace simulation {
 
 SIMULATION_CLASS(AudioLimiterManager)
+
+void AudioLimiterManager::InitAudioLimiter() {
+    Sim().map->spawner->OnRoundStart.Add<&AudioLimiterManager::OnRoundStart>(this);
+    AddProcess(Bind<&AudioLimiterManager::Step>(this));
+}
+
+void AudioLimiterManager::PlaySound(const LimitedSound& sound) {
+    const Text limitId = sound.groupLimitId ? sound.groupLimitId : sound.groupId;
+    const AudioLimiter* limiter = audioLimiters_.Find(limitId);
+    if (limiter && !limiter->canPlaySound) return;
+    Sim().audioManager->PlaySound({.assetId = sound.soundId, .groupId = sound.groupId, .groupLimit = sound.groupLimit});
+    audioLimiters_[limitId] = {sound.limitCounter, sound.limitCounter, false};
+}
+
+void AudioLimiterManager::Step(int) {
+    for (auto& [id, limiter] : audioLimiters_) {
+        if (limiter.canPlaySound) continue;
+        if (limiter.lastPlayedCounter < 1) {
+            limiter.canPlaySound = true;
+            limiter.lastPlayedCounter = limiter.lastPlayedCounterReset;
+        } else {
+            --limiter.lastPlayedCounter;
+        }
+    }
+}
+
+void AudioLimiterManager::OnRoundStart() {
+    for (auto& [id, limiter] : audioLimiters_) limiter = {limiter.lastPlayedCounterReset, limiter.lastPlayedCounterReset, true};
+}
+
+void AudioLimiterManager::OnDestroy() {
+    if (Sim().map) Sim().map->spawner->OnRoundStart.Remove<&AudioLimiterManager::OnRoundStart>(this);
+}
 
 }  // namespace simulation

@@ -1,13 +1,39 @@
 #pragma once
 
 #include "simulation/core/RootBehavior.h"
+#include "simulation/show/AudioTask.h"
+#include "util/OrderedMap.h"
 
 namespace simulation {
 
-// Keeps sounds of one kind from piling up.
+// A sound that may be asked for again and again.
+struct LimitedSound {
+    Text soundId;
+    Text groupId;
+    Text groupLimitId;     // what is limited together; absent: the group
+    int groupLimit = 0;
+    int limitCounter = 0;  // ticks until the next one may come
+};
+
+// Keeps sounds of one kind from piling up: after one has played, the others of its limit group wait some ticks.
 class AudioLimiterManager final : public RootBehavior {
 public:
     SIMULATED(AudioLimiterManager, RootBehavior)
+
+    void InitAudioLimiter();  // the map is there
+    void PlaySound(const LimitedSound& sound);
+
+    void OnDestroy();
+
+private:
+    struct AudioLimiter {
+        int lastPlayedCounter;
+        int lastPlayedCounterReset;
+        bool canPlaySound;
+    };
+    void OnRoundStart();
+    void Step(int elapsed);
+    OrderedMap<Text, AudioLimiter> audioLimiters_;
 };
 
 }  // namespace simulation

@@ -1,13 +1,39 @@
 #pragma once
 
+#include <vector>
+
 #include "simulation/core/RootBehavior.h"
+#include "simulation/show/AudioTask.h"
 
 namespace simulation {
 
-// Queues the sounds that the outside shall play.
+// Queues the sounds that the outside shall play. Whoever shows the match takes them and empties the list.
 class AudioManager final : public RootBehavior {
 public:
     SIMULATED(AudioManager, RootBehavior)
+
+    std::vector<AudioTask> audioTasks;
+
+    // Needs an asset; all else may stay as it is.
+    void PlaySound(AudioTask sound) {
+        sound.play = true;
+        audioTasks.push_back(sound);
+    }
+    void StopSound(Text uniqueId) { audioTasks.push_back({.unique = true, .stop = true, .uniqueId = uniqueId}); }
+    void PauseSound(Text uniqueId) { audioTasks.push_back({.unique = true, .pause = true, .uniqueId = uniqueId}); }
+    void FadeoutSound(Text uniqueId, float fadeTime) {
+        audioTasks.push_back({.unique = true, .uniqueId = uniqueId, .fadeTime = fadeTime});
+    }
+    void StopLoopingOfSound(Text uniqueId, AudioType type) {
+        audioTasks.push_back({.unique = true, .uniqueId = uniqueId, .volume = GetVolume(), .audioType = type});
+    }
+    void SwitchUniqueSoundWhenFinished(AudioTask sound) {
+        sound.play = sound.unique = sound.switchUniqueWhenFinished = true;
+        audioTasks.push_back(sound);
+    }
+    void SetVolumeOfPlayingSound(Text uniqueId, float volume) { audioTasks.push_back({.uniqueId = uniqueId, .volume = volume}); }
+
+    float GetVolume() const;  // of music
 };
 
 }  // namespace simulation

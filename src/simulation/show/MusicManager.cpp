@@ -1,7 +1,60 @@
 #include "simulation/show/MusicManager.h"
 
+#include "models/maps/MapModels.h"
+#include "simulation/core/Simulation.h"
+#include "simulation/show/AudioManager.h"
+#include "simulation/track/Map.h"
+#include "simulation/units/Spawner.h"
+
 namespace simulation {
 
 SIMULATION_CLASS(MusicManager)
+
+// The rounds from which on the next tempo plays.
+static constexpr int kTempoSwitchRoundFirst = 29, kTempoSwitchRoundSecond = 59;
+
+static AudioTask TrackOf(const MusicModel& music, int tempo, const AudioManager& audio) {
+    const int last = music.musicTrackNames.Length() - 1;
+    return {.assetId = last < 0 ? Text() : music.musicTrackNames[Min(tempo, last)],
+            .loop = true,
+            .uniqueId = "MapMusic",
+            .volume = audio.GetVolume(),
+            .audioType = AudioType::MUSIC};
+}
+
+void MusicManager::NewTrackLoaded(MusicModel* music) {
+    StopListening();
+    musicModel_ = music;
+    currentTempo_ = pendingTempo_ = 0;
+    if (!music) return;
+    AudioTask first = TrackOf(*music, 0, *Sim().audioManager);
+    first.unique = true;
+    first.delay = 0.6f;
+    Sim().audioManager->PlaySound(first);
+    Sim().map->spawner->OnRoundStart.Add<&MusicManager::OnRoundStart>(this);
+    AddProcess(Bind<&MusicManager::Step>(this));
+}
+
+void MusicManager::OnRoundStart() {
+    const int round = Sim().GetCurrentRound();
+    const int tempo = round == kTempoSwitchRoundFirst ? 1 : round == kTempoSwitchRoundSecond ? 2 : 0;
+    if (tempo && currentTempo_ != tempo && pendingTempo_ != tempo) pendingTempo_ = tempo;
+}
+
+// The track that plays comes to its end first.
+void MusicManager::Step(int) {
+    if (currentTempo_ == pendingTempo_) return;
+    currentTempo_ = pendingTempo_;
+    Sim().audioManager->StopLoopingOfSound("MapMusic", AudioType::MUSIC);
+    Sim().audioManager->SwitchUniqueSoundWhenFinished(TrackOf(*musicModel_, currentTempo_, *Sim().audioManager));
+}
+
+void MusicManager::StopListening() {
+    if (!musicModel_) return;
+    Sim().map->spawner->OnRoundStart.Remove<&MusicManager::OnRoundStart>(this);
+    RemoveProcess(Bind<&MusicManager::Step>(this));
+}
+
+void MusicManager::OnDestroy() { StopListening(); }
 
 }  // namespace simulation

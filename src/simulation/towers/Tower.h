@@ -23,6 +23,7 @@ public:
     int pops = 0;
     int createdAt = 0;  // tick
     std::int64_t damageDealt = 0;
+    bool shouldShowCashIconInstead = false;
 
     // Each goes to every behaviour of the tower, in order.
     void OnRoundStart(int /*round*/) {}
@@ -32,6 +33,7 @@ public:
     void OnPreLivesLost(bool /*fromLeak*/) {}
     void OnLivesLost(bool /*fromLeak*/) {}
     void OnQuorbDamaged(Quorb&, int /*effectiveDamage*/, Projectile*) {}
+    void OnExpire() {}
     float TransformXp(float xp) { return xp; }
 
     void AddMutatorIncludeSubTowers(BehaviorMutator& mutator, const MutatorTime& time) { AddMutator(mutator, time); }

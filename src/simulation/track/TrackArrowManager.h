@@ -8,6 +8,8 @@ namespace simulation {
 class TrackArrowManager final : public RootBehavior {
 public:
     SIMULATED(TrackArrowManager, RootBehavior)
+
+    void Activate() {}
 };
 
 }  // namespace simulation

@@ -7,5 +7,6 @@ namespace simulation {
 struct QuorbDegradeStepper::Steps {};
 QuorbDegradeStepper::QuorbDegradeStepper(GameModel& model) : model_(model) {}
 QuorbDegradeStepper::~QuorbDegradeStepper() = default;
+void QuorbDegradeStepper::ForceUpdate(const Array<QuorbModel>&) {}
 
 }  // namespace simulation

@@ -8,6 +8,8 @@ namespace simulation {
 SIMULATION_CLASS(Spawner)
 
 void Spawner::Process(int) {}
+void Spawner::StartRound() {}
+void Spawner::UpdateStartRound() {}
 
 void Spawner::State(MatchState& state) {
     state.Add("round", spawnedRound);

@@ -17,6 +17,8 @@ struct PathSegmentInRange {
     bool inRange;      // its middle is within reach
     bool canSeeCamo;
     bool lineOfSight;  // nothing can stand in the way
+
+    friend bool operator==(const PathSegmentInRange&, const PathSegmentInRange&) = default;
 };
 
 // The caller's own test; absent, every unit passes. Asked for a unit only when it is its turn, for it may draw a random number.

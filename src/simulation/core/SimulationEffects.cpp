@@ -1,0 +1,165 @@
+// What behaviours ask the match to show, what the player has selected, and help in development.
+#include "models/display/DisplayModels.h"
+#include "models/game/GameModel.h"
+#include "models/quorbs/PopBehaviorModels.h"
+#include "models/quorbs/QuorbModel.h"
+#include "simulation/core/DisplayBehavior.h"
+#include "simulation/core/InputManager.h"
+#include "simulation/core/Simulation.h"
+#include "simulation/core/TransformBehavior.h"
+#include "simulation/rules/CandyEventManager.h"
+#include "simulation/show/EffectLimitManager.h"
+#include "simulation/towers/Tower.h"
+#include "simulation/towers/TowerManager.h"
+#include "simulation/track/Map.h"
+#include "simulation/units/Quorb.h"
+
+namespace simulation {
+
+// ---- effects --------------------------------------------------------------------------------------------------------------------
+
+// One definition for each lifespan: effects come by the hundred.
+AgeingDestroyModel& Simulation::LifespanOf(float seconds, bool useRoundTime) {
+    for (const Ref<AgeingDestroyModel>& known : lifespans_) {
+        if (known->time == seconds && known->useRoundTime == useRoundTime) return *known;
+    }
+    lifespans_.push_back(Make<AgeingDestroyModel>("Age", [&](AgeingDestroyModel& m) {
+        m.SetTime(seconds);
+        m.useRoundTime = useRoundTime;
+    }));
+    return *lifespans_.back();
+}
+
+Entity* Simulation::SpawnEffect(const EffectRequest& effect) {
+    if (effect.asset.View().empty()) return nullptr;
+    if (effect.throwawayEffect) {
+        throwawayEffects.push_back({effect.asset, effect.position, effect.rotation, effect.scale});
+        return nullptr;
+    }
+    if (effect.limit != EffectRequest::kNoLimit) {
+        if (!effectLimitManager->CanPlayEffect(effect.asset)) return nullptr;
+        effectLimitManager->SetLimit(effect.asset, effect.limit);
+        effectLimitManager->AddEffect(effect.asset);
+    }
+    TransformBehavior* followed = effect.transform ? effect.transform->entity->GetTransformBehaviorInParent() : nullptr;
+
+    Entity& entity = factory.Create<Entity>();
+    auto& transform = entity.AddBehavior<TransformBehavior>();
+    transform.SetPosition(followed && effect.followTransformPosition ? followed->Position() : effect.position);
+    transform.rotation = followed && effect.followTransformRotation ? followed->rotation : effect.rotation;
+    transform.scale = {effect.scale, effect.scale, effect.scale};
+    DisplayNode& node = entity.AddBehavior<DisplayBehavior>().node;
+    node.isFullscreen = effect.isFullscreen;
+    node.objectId = effect.asset;
+    if (effect.animationState != -1) node.SetAnimationState(effect.animationState);
+    node.animationSpeed = effect.animationSpeed;
+    if (effect.scaleTime > 0) {
+        node.scaleTime = effect.scaleTime;
+        node.minScale = effect.minScale;
+        node.maxScale = effect.maxScale;
+    }
+
+    const bool diesWithTransform = effect.transform && effect.destroyOnTransformDestroy;
+    if (diesWithTransform) {
+        entity.AddBehaviorFromModel(*Make<DestroyOnTransformDestroyModel>(
+            "TransformDestroy", [&](DestroyOnTransformDestroyModel& m) { m.transform = Refer(*effect.transform); }));
+    }
+    if (effect.lifespan > 0 && (!effect.destroyOnTransformDestroy || effect.alwaysUseAge)) {
+        entity.AddBehaviorFromModel(LifespanOf(effect.lifespan, effect.useRoundTime));
+    }
+    if (followed && effect.followTransformPosition) {
+        entity.AddBehaviorFromModel(*Make<FollowTransformPositionModel>(
+            "FollowTransformPosition", [&](FollowTransformPositionModel& m) { m.transform = Refer(*followed); }));
+    }
+    if (followed && effect.followTransformRotation) {
+        entity.AddBehaviorFromModel(*Make<FollowTransformRotationModel>(
+            "FollowTransform", [&](FollowTransformRotationModel& m) { m.transform = Refer(*followed); }));
+    }
+    return &entity;
+}
+
+void Simulation::CreateTextEffect(Vector3 position, Text asset, float lifespan, Text text, bool notLocalized) {
+    Entity& entity = factory.Create<Entity>();
+    entity.AddBehavior<TransformBehavior>().SetPosition(position);
+    TextDisplayNode& node = entity.AddBehavior<TextDisplayBehavior>().node;
+    node.text = text;
+    node.objectId = asset;
+    node.notLocalized = notLocalized;
+    entity.AddBehaviorFromModel(LifespanOf(lifespan, false));
+}
+
+// ---- selection ------------------------------------------------------------------------------------------------------------------
+
+SelectableObject* Simulation::GetSelection(Vector2 at, float selectionRadius) const { return map->GetSelection(at, selectionRadius); }
+SelectableObject* Simulation::SelectedObj() const { return selectedObj_.Get(); }
+
+void Simulation::SelectionChanged(SelectableObject* selected) {
+    selectedObj_ = selected;
+    OnSelectionChanged.Raise(selected);
+}
+
+// ---- players --------------------------------------------------------------------------------------------------------------------
+
+void Simulation::SetCursor(float x, float y, bool cursorActive, bool ignoreCursor, int inputIndex) {
+    GetInputManager(inputIndex).SetCursor(x, y, cursorActive, ignoreCursor);
+}
+
+void Simulation::SetValidCoopAreas(std::vector<int> areas, int inputIndex) {
+    GetInputManager(inputIndex).validCoopAreas = std::make_shared<const std::vector<int>>(std::move(areas));
+}
+
+Xp Simulation::DrainXp(int inputIndex) {
+    Xp drained = GetInputManager(inputIndex).xp.Drain();
+    host.XpChanged();
+    return drained;
+}
+
+void Simulation::DestroyTower(Tower& tower, int inputIndex) {
+    tower.OnExpire();
+    towerManager->DestroyTower(tower, inputIndex);
+}
+
+// ---- the candy event ------------------------------------------------------------------------------------------------------------
+
+const int* Simulation::GetEventValues() const {
+    const CandyEventManager* event = entity->GetBehavior<CandyEventManager>();
+    return event ? &event->currCandyCount : nullptr;
+}
+
+void Simulation::SetEventValues(int candies) {
+    if (CandyEventManager* event = entity->GetBehavior<CandyEventManager>()) event->currCandyCount = candies;
+}
+
+// ---- help in development --------------------------------------------------------------------------------------------------------
+
+void Simulation::CheatAddXp(float xp) {
+    const float spent = towerManager->GetTotalSpentOnTowers();
+    for (auto& [index, input] : inputManagers) {
+        input->xp.account += xp;
+        if (spent <= 0) continue;
+        for (Tower& tower : factory.Get<Tower>()) {
+            if (!tower.Definition().IsHero()) input->xp.AddTowerXp(tower.Definition().baseId, tower.TransformXp(tower.worth / spent * xp));
+        }
+    }
+    host.XpChanged();
+}
+
+// A unit that stands still, to shoot at.
+void Simulation::ShowHideCursorTarget() {
+    if (Quorb* shown = cursorTarget_.Get()) {
+        shown->entity->Destroy();
+        cursorTarget_ = nullptr;
+        return;
+    }
+    Entity& entity = factory.Create<Entity>();
+    auto& transform = entity.AddBehavior<TransformBehavior>();
+    transform.rotation = 180;
+    auto* target = As<Quorb>(entity.AddBehaviorFromModel(model->GetQuorb("TestQuorb")));
+    if (!target) return;
+    ++target->offTrackCount;
+    entity.AddBehaviorFromModel(*Make<FollowCursorModel>("Follow Cursor"));
+    transform.SetPosition({0, 0, 0});
+    cursorTarget_ = target;
+}
+
+}  // namespace simulation

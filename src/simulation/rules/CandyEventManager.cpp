@@ -1,0 +1,7 @@
+#include "simulation/rules/CandyEventManager.h"
+
+namespace simulation {
+
+SIMULATION_CLASS(CandyEventManager)
+
+}  // namespace simulation
