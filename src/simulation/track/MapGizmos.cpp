@@ -86,8 +86,10 @@ std::string WorkshopMachine::GetDisplayMessage() const {
     return fmt::format("{}{}", terms_.offer, GetActivateCost());
 }
 
-void WorkshopMachine::OnInteract(int) {
-    if (isActive || GetActivateCost() > 0) return;
+void WorkshopMachine::OnInteract(int playerIndex) {
+    const int cost = GetActivateCost();
+    if (isActive || Sim().GetCash(playerIndex) < cost) return;
+    Sim().RemoveCash(cost, CashType::Normal, playerIndex, CashSource::Normal);
     ++timesActivated;
     Activate(Sim().roundTime.elapsed + durationFrames);
 }

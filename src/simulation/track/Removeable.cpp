@@ -61,8 +61,12 @@ bool Map::CheckForStackedTowers(const Removeable& removeable) const {
     return false;
 }
 
-bool Map::SellRemoveable(Removeable& removeable, bool ignoreCost, int) {
-    if (!ignoreCost) return false;
+bool Map::SellRemoveable(Removeable& removeable, bool ignoreCost, int inputId) {
+    const int cost = removeable.Definition().removealCost;
+    if (!ignoreCost) {
+        if (Sim().GetCash(inputId) - cost < 0) return false;
+        Sim().RemoveCash(cost, CashType::Normal, inputId, CashSource::Normal);
+    }
     DestroyRemoveable(removeable);
     OnRemoveableSold.Raise(removeable);
     return true;

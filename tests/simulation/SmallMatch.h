@@ -1,0 +1,94 @@
+#pragma once
+
+#include <initializer_list>
+#include <vector>
+
+#include "models/game/GameModel.h"
+#include "models/maps/MapEventModels.h"
+#include "models/maps/MapModels.h"
+#include "models/quorbs/QuorbModel.h"
+#include "simulation/core/Simulation.h"
+#include "simulation/core/TransformBehavior.h"
+#include "simulation/track/Map.h"
+#include "simulation/track/PathManager.h"
+#include "simulation/units/Quorb.h"
+
+namespace simulation {
+
+// A track through these points. The lines given add what is special about it.
+template <class Init>
+Ref<PathModel> Track(Text id, const std::vector<Vector3>& points, Init&& init) {
+    return Make<PathModel>(id, [&](PathModel& m) {
+        m.points = Array<PointInfo>(static_cast<int>(points.size()));
+        for (std::size_t i = 0; i < points.size(); ++i) m.points[i] = {.point = points[i], .quorbScale = 1, .rozuScale = 1};
+        m.spawnPoint = m.leakPoint = Vector3::invalid;
+        m.isActive = true;
+        init(m);
+    });
+}
+inline Ref<PathModel> Track(Text id, const std::vector<Vector3>& points) { return Track(id, points, [](PathModel&) {}); }
+
+template <class T = SplitterModel>
+Ref<T> Junction(Array<Text> paths) {
+    return Make<T>("junction", [&](T& m) { m.paths = std::move(paths); });
+}
+
+template <class Init>
+Ref<AreaModel> Ground(Text name, AreaType type, AABB box, Init&& init) {
+    return Make<AreaModel>(name, [&](AreaModel& m) {
+        const auto [min, max] = box;
+        m.polygon = new Polygon({min, {min.x, max.y}, max, {max.x, min.y}});
+        m.type = type;
+        init(m);
+    });
+}
+inline Ref<AreaModel> Ground(Text name, AreaType type, AABB box) { return Ground(name, type, box, [](AreaModel&) {}); }
+
+template <class Init>
+Ref<QuorbModel> Unit(Text id, Init&& init) {
+    return Make<QuorbModel>(id, [&](QuorbModel& m) {
+        m.id = m.baseId = id;
+        m.maxHealth = 1;
+        m.radius = 5;
+        m.leakDamage = 1;
+        m.SetSpeed(60);
+        init(m);
+    });
+}
+inline Ref<QuorbModel> Unit(Text id) { return Unit(id, [](QuorbModel&) {}); }
+
+// A match with just the definitions that a case needs: one player, one straight track of 200 units unless the case says more.
+class SmallMatch {
+public:
+    Ref<GameModel> game = Make<GameModel>("Game");
+    Ref<MapModel> map = Make<MapModel>("Map", [](MapModel& m) { m.paths = {Track("Path", {{-100, 0, 0}, {100, 0, 0}})}; });
+    Simulation sim;
+
+    SmallMatch() = default;
+    // The lines given change `game` and `map`; then the match begins.
+    template <class Init>
+    explicit SmallMatch(Init&& init) {
+        init(*this);
+        Begin();
+    }
+    void Begin() {
+        sim.Initialise(*game, 1, 0);
+        sim.InitialiseMap(*map);
+        sim.CreateInput(-1);
+        sim.CreateCashManager(-1);
+    }
+    void Run(int ticks = 1) { for (int i = 0; i < ticks; ++i) sim.Simulate(); }
+
+    Path& PathAt(int i) { return *sim.map->pathManager->paths[i]; }
+    Quorb& Put(QuorbModel& type, float distance, int path = 0) {
+        Entity& own = sim.factory.Create<Entity>();
+        own.AddBehavior<TransformBehavior>();
+        auto& unit = static_cast<Quorb&>(*own.AddBehaviorFromModel(type));
+        unit.path = unit.spawnPath = &PathAt(path);
+        unit.distanceTraveled = distance;
+        unit.nonTargetable = false;
+        return unit;
+    }
+};
+
+}  // namespace simulation
