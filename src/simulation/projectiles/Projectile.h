@@ -1,29 +1,120 @@
 #pragma once
 
+#include "models/projectiles/ProjectileModel.h"
 #include "simulation/core/Collidable.h"
-
-namespace models {
-class ProjectileModel;
-}
+#include "simulation/core/MetaData.h"
+#include "simulation/projectiles/HitList.h"
+#include "simulation/projectiles/Target.h"
 
 namespace simulation {
 
+class Age;
+class ProjectileBehavior;
+class Quorb;
 class Tower;
+class Weapon;
 
-// A shot.
+// A shot: pierce, a direction, a target, and behaviours that move it, end it and act on what it hits. It has no step of its own.
+//
+// Whoever fires one sets, in this order: weapon, position, start position, createdAt, EmittedBy, emittedFrom, direction, rotation,
+// EjectRotation and the target. Behaviours are initialised before any of that is there.
 class Projectile final : public Collidable {
 public:
     RUNS(Projectile, Collidable, ProjectileModel)
 
-    int owner = -1;             // the player's input id
-    Handle<Tower> EmittedBy;
-    float pierce = 0;
+    // First what every shot is asked in every tick.
+    bool canCollideWithQuorbs = true;
+    bool onlyHitRozu = false;  // these three as the behaviours answered at the start
+    bool cantHitRozu = false;
+    bool cantHitCamo = false;
+    bool dontUseCollisionChecker = false;  // the next two as in the definition
+    bool ignoreBlockers = false;
+    int checkCollisionFrames = 0;
+    int timeSinceLastCollisionCheck = 0;  // the tick of the last look for units, 0 after a hit
+    Vector3 direction{0, 0, 0};
     int createdAt = 0;  // tick
-    Vector3 emittedFrom{0, 0, 0};
-    SizedList<int> collidedWith;  // layer ids: units that have one of them in their lineage are not hit
+    float pierce = 0;   // hits left
+    int lifespan = 2147483647;  // ticks
 
-    void Expire() { Destroy(); }   // its time is over
-    void Deplete() { Destroy(); }  // used up, if it can be
+    HitList collidedWith;
+    SizedList<ProjectileBehavior*> projectileBehaviors;               // as in the definition
+    SizedList<ProjectileBehavior*> projectileBehaviorsOrderedByPass;  // for hits alone
+    SizedList<RootBehavior*> createdBehaviors;                        // of any kind
+    Vector3 emittedFrom{0, 0, 0};
+    float EjectRotation = 0;  // of the direction at the start
+    int owner = -1;           // the player's input id
+    Handle<Weapon> weapon;
+
+    // ---- who fired it -----------------------------------------------------------------------------------------------------------
+
+    // Null when there was no tower, or it is gone. What is said of it below holds beyond its end.
+    Tower* EmittedBy() const;
+    void SetEmittedBy(Tower* tower);  // also the owner, if there is a tower
+    bool WasEmittedByTower() const { return emittedBy_.WasSet(); }
+    int EmittedByTowerId() const { return emittedBy_.WasSet() ? emittedBy_.Id() : -1; }
+    Text EmittedByBaseId() const { return emittedByBaseId_; }
+    Vector3 EmittedByPosition() const;
+    Tower* GetWeaponTower() const;  // the tower that the weapon belongs to; null when one of them is gone
+
+    // ---- where it goes ----------------------------------------------------------------------------------------------------------
+
+    const Target& GetTarget() const { return target_; }
+    void SetTarget(const Target& target);
+    void SetStartPosition(Vector3 position);
+
+    // ---- hits -------------------------------------------------------------------------------------------------------------------
+
+    // Whether to look for units in this tick.
+    bool HasValidQuorbCollision() {
+        const bool isPicky = onlyHitRozu || cantHitRozu || cantHitCamo || checkCollisionFrames > 0;
+        return canCollideWithQuorbs && (!isPicky || IsLookDue());
+    }
+    // One after the other until it has had enough. Units: anything that can be walked and gives Quorb&.
+    template <class Units>
+    void CollideQuorbs(Units&& units) {
+        if (!canCollideWithQuorbs) return;
+        for (Quorb& unit : units) if (!CollideQuorb(unit)) return;
+    }
+    bool CollideQuorb(Quorb& unit);  // false: it wants no more
+    bool FilterQuorb(Quorb& unit);   // whether it may hit the unit
+    bool HaveAlreadyCollidedWithQuorbInLineage(const Quorb& unit) const;
+    bool ShouldCollideWithMap(MapBlocker& blocker) override;
+    void CollideMap(MapBlocker& blocker);
+
+    // ---- its end ----------------------------------------------------------------------------------------------------------------
+
+    void Expire();     // its time is over: Expired, then Exhausted
+    void Expired();
+    void Exhausted();  // destroys it
+    void Deplete();    // Exhausted by an immunity, if all its behaviours let that happen
+    bool CanBeDepleted();
+    void CollideBlocker();
+
+    Age* ageBehavior = nullptr;
+    int GetAge() const;  // ticks; 0 where nothing measures it
+    float ExhaustFraction() const;  // 0 when new, 1 at its end, whichever comes first
+    float ExhaustPeirceFraction() const { return 1 - pierce / Definition().pierce; }
+    float ExhaustDurationFraction() const { return static_cast<float>(GetAge()) / static_cast<float>(lifespan); }
+
+    float Pickup();  // somebody collects it: what it is worth
+    void SetDataToSave(MetaData& data);
+    void SetInfoFromData(const MetaData* data);
+
+    void OnInitialise();
+    void OnAttatched();
+    void OnUpdatedModel();
+    void OnDestroy();
+    void State(MatchState& state);
+
+private:
+    bool IsLookDue();
+    void TakeDefinition();
+    void SetCollisionPasses();
+
+    Handle<Tower> emittedBy_;
+    Text emittedByBaseId_;
+    Vector3 emittedByPosition_{0, 0, 0};
+    Target target_;
 };
 
 }  // namespace simulation

@@ -18,7 +18,7 @@ struct Target {
     std::optional<Vector3> position;
     Handle<Tower> tower;
     Vector3 quorbTargetOffset{0, 0, 0};  // from the unit's position
-    Vector3 lastQuorbPosition{0, 0, 0};  // where the aim at the unit was last seen
+    Vector3 lastQuorbPosition{0, 0, 0};  // where the unit aimed at was last seen; the same for a tower
 
     Target() = default;
     explicit Target(Quorb* unit, Vector3 offset = {0, 0, 0});
@@ -29,8 +29,10 @@ struct Target {
 
     // A unit decides before a stretch, a tower and a point.
     bool IsValid() const;
-    // A point decides before a unit, a stretch and a tower. Remembers where the unit is.
+    // A point decides before a unit, a stretch and a tower. Remembers where the unit is; a constant target does not, and once the
+    // unit is gone it answers what was remembered last.
     std::optional<Vector3> Position();
+    std::optional<Vector3> Position() const;
 };
 
 // A unit, and the stretch of track that it stands on.
