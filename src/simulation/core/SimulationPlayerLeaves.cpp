@@ -85,7 +85,7 @@ Simulation::GiftedTowers Simulation::RedistributeTowers(int removedPlayer) {
     const auto give = [&](Tower& tower, int player) {
         tower.owner = player;
         std::erase_if(shots, [&](Projectile* shot) {
-            if (shot->EmittedBy.Get() != &tower) return false;
+            if (shot->EmittedBy() != &tower) return false;
             shot->owner = player;
             return true;
         });

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "models/towers/TowerModel.h"
+#include "simulation/core/DisplayBehavior.h"
 #include "simulation/core/Fold.h"
 #include "simulation/core/MatchState.h"
 #include "simulation/core/Simulation.h"
@@ -38,6 +39,7 @@ void Projectile::OnInitialise() {
 }
 
 void Projectile::OnAttatched() {
+    if (display) display->node.objectId = Definition().display;
     ForEach(projectileBehaviors, [](ProjectileBehavior& behavior) { behavior.PostAttached(); });
 }
 
