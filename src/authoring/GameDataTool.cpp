@@ -2,6 +2,7 @@
 
 #include <fmt/format.h>
 
+#include <algorithm>
 #include <system_error>
 
 #include "authoring/DataSets.h"
@@ -10,13 +11,16 @@
 #include "authoring/JsonOverride.h"
 #include "loader/FlatFileCodeGen.h"
 #include "models/game/GameModel.h"
+#include "models/rounds/RoundModels.h"
 #include "util/Files.h"
+#include "util/Numbers.h"
+#include "util/TextFormat.h"
 
 namespace authoring {
 namespace {
 
 constexpr const char* kUsage =
-    "usage: gamedata check FILE | dump FILE [PATH] | compare A B | patch FILE JSON OUT | write NAME OUT";
+    "usage: gamedata check FILE | dump FILE [PATH] | compare A B | match FILE NAME... | patch FILE JSON OUT | write NAME OUT";
 
 Ref<GameModel> Load(const std::string& file) { return GameModelLoader(file).Load(); }
 
@@ -46,15 +50,39 @@ int DumpFile(const std::string& file, const std::string& path, std::ostream& out
     return 1;
 }
 
+bool PrintDifferences(const GameModel* a, const GameModel* b, std::ostream& out) {
+    bool any = false;
+    DeepCompare().VisitDifferences(a, b, [&](const DeepCompare::Difference& difference) {
+        out << difference.path << ": " << difference.a << " -> " << difference.b << '\n';
+        return any = true;
+    });
+    return any;
+}
+
 int Compare(const std::string& a, const std::string& b, std::ostream& out) {
     const Ref<GameModel> first = Load(a), second = Load(b);
-    int result = 0;
-    DeepCompare().VisitDifferences(first.Get(), second.Get(), [&](const DeepCompare::Difference& difference) {
-        out << difference.path << ": " << difference.a << " -> " << difference.b << '\n';
-        result = 1;
-        return true;
-    });
-    return result;
+    return PrintDifferences(first.Get(), second.Get(), out);
+}
+
+// What the modifiers of these names make of a match, and how it begins.
+int Match(const std::string& file, const std::vector<Text>& activeMods, std::ostream& out) {
+    const Ref<GameModel> shared = Load(file);
+    if (!shared) {
+        out << "no root\n";
+        return 1;
+    }
+    const Ref<GameModel> plain = shared->CreateModded({}), match = shared->CreateModded(activeMods);
+    PrintDifferences(plain.Get(), match.Get(), out);
+    out << "cash " << ToGeneral(match->cash) << "\nlives " << ToGeneral(match->startingHealth) << '\n';
+
+    const RoundSetModel* set = match->roundSetsByName.Find(match->quorbSet);
+    for (int round = 0; set && round < std::min(set->rounds.Length(), 5); ++round) {
+        std::vector<std::pair<int, Text>> units;
+        for (const QuorbEmissionModel* unit : set->rounds[round]->Emissions()) units.emplace_back(CeilToInt(unit->time), unit->quorb);
+        std::stable_sort(units.begin(), units.end(), [](const auto& a, const auto& b) { return a.first < b.first; });
+        for (const auto& [tick, unit] : units) out << "round " << round + 1 << ": " << tick << ' ' << unit.View() << '\n';
+    }
+    return 0;
 }
 
 int Patch(const std::string& file, const std::string& json, const std::string& target, std::ostream& err) {
@@ -101,6 +129,7 @@ int RunGameData(const std::vector<std::string>& arguments, std::ostream& out, st
         if (command == "check" && count == 2) return Check(arguments[1], out);
         if (command == "dump" && (count == 2 || count == 3)) return DumpFile(arguments[1], count == 3 ? arguments[2] : "", out, err);
         if (command == "compare" && count == 3) return Compare(arguments[1], arguments[2], out);
+        if (command == "match" && count >= 2) return Match(arguments[1], {arguments.begin() + 2, arguments.end()}, out);
         if (command == "patch" && count == 4) return Patch(arguments[1], arguments[2], arguments[3], err);
         if (command == "write" && count == 3) return Write(arguments[1], arguments[2], err);
         err << kUsage << '\n';

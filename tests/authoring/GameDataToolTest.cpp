@@ -13,6 +13,9 @@
 #include "loader/GameModelLoad.h"
 #include "loader/Plan.h"
 #include "models/game/GameModel.h"
+#include "models/mods/GameRuleModModels.h"
+#include "models/mods/TowerStatModModels.h"
+#include "models/rounds/RoundModels.h"
 #include "models/towers/TowerModel.h"
 #include "util/CapturedLog.h"
 #include "util/Files.h"
@@ -118,6 +121,33 @@ TEST_F(Tool, Dumps) {
     for (const char* path : {"towers[2]", "towers[Dart].rang", "towers[Dart]range", "towers[", "cash.x", "cash[0]", ".cash", "towers[Dart].icon.x"}) {
         EXPECT_EQ(Run({"dump", File("a"), path}), 1) << path;
     }
+}
+
+TEST_F(Tool, ShowsWhatModifiersMakeOfAMatch) {
+    const Ref<GameModel> game = Make<GameModel>("", [](GameModel& m) {
+        m.towers = {Make<TowerModel>("Dart", [](TowerModel& t) {
+            t.range = 32;
+            t.mods = {Make<ApplyModModel>("", [](ApplyModModel& a) { a.mod = "Far"; })};
+        })};
+        m.mods = {Make<ModModel>("Far", [](ModModel& b) {
+            b.toggles = {"FarSight"};
+            b.mutatorMods = {Make<RangeModModel>("", [](RangeModModel& r) { r.additive = 8; }),
+                             Make<StartingCashModModel>("", [](StartingCashModModel& c) { c.changeBase = 850; })};
+        })};
+        m.roundSets = {Make<RoundSetModel>("", [](RoundSetModel& set) {
+            set.sceneName = "DefaultRoundSet";
+            const auto group = [](Text unit, float start, float end, int count) {
+                return Make<QuorbGroupModel>("", [&](QuorbGroupModel& g) { g.quorb = unit, g.start = start, g.end = end, g.count = count; });
+            };
+            set.rounds = {Make<RoundModel>("", [&](RoundModel& r) { r.groups = {group("Red", 0, 25, 3), group("Blue", 10, 12, 1)}; })};
+        })};
+    });
+    FlatFileCodeGen::Generate(*game, File("b"));
+    EXPECT_EQ(Run({"match", File("b"), "FarSight"}), 0);
+    EXPECT_EQ(out, "cash: 650 -> 850\ntowers[Dart].range: 32 -> 40\ncash 850\nlives 150\n"
+                   "round 1: 0 Red\nround 1: 11 Blue\nround 1: 13 Red\nround 1: 25 Red\n");
+    EXPECT_EQ(Run({"match", File("b"), "Nobody"}), 0);
+    EXPECT_THAT(out, StartsWith("cash 650\n"));
 }
 
 TEST_F(Tool, PatchesAndCompares) {
