@@ -72,6 +72,11 @@ public:
         Begin();
     }
     void Begin() {
+        if (!map->spawner) {
+            Array<Text> paths;
+            for (const PathModel* path : map->paths) if (!path->entryModel) paths = paths.With(path->pathId);
+            map->spawner = Make<PathSpawnerModel>("", [&](PathSpawnerModel& m) { m.forwardSplitter = Junction(paths); });
+        }
         sim.Initialise(*game, 1, 0);
         sim.InitialiseMap(*map);
         sim.CreateInput(-1);

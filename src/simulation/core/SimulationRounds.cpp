@@ -42,7 +42,10 @@ void Simulation::InitialiseDifficulty(Text newDifficulty) {
 
 void Simulation::InitialiseMusic(MusicModel* musicModel) { musicManager->NewTrackLoaded(musicModel); }
 
-void Simulation::InitialiseGuideArrows() { trackArrowManager->Activate(); }
+void Simulation::InitialiseGuideArrows() {
+    trackArrowManager->Init();
+    trackArrowManager->Activate();
+}
 
 void Simulation::SetSandbox(bool value) {
     sandbox = value;

@@ -4,6 +4,7 @@
 #include <gtest/gtest.h>
 
 #include "simulation/SmallMatch.h"
+#include "simulation/track/PathImpl.h"
 #include "simulation/track/Splitter.h"
 #include "util/CapturedLog.h"
 #include "util/MatchRandom.h"
@@ -66,6 +67,14 @@ TEST(Paths, BeginAndEndWhereTheMapSaysOrAtItsBorder) {
     float distance = 500;
     path.DistanceToPointSTL(distance);
     EXPECT_EQ(distance, path.leakDist);
+}
+
+TEST(Paths, OfTheirOwnGoThroughTheirPoints) {
+    const PathImpl path({{0, 0, 0}, {3, 4, 0}, {3, 4, 10}});
+    EXPECT_EQ(path.Length(), 15);
+    EXPECT_EQ(path.DistanceToPoint(2.5f), Vector3(1.5f, 2, 0));
+    EXPECT_EQ(path.DistanceToPoint(9), Vector3(3, 4, 4));
+    for (const float outside : {-1.0f, 15.0f, 99.0f}) EXPECT_EQ(path.DistanceToPoint(outside), Vector3(3, 4, 10));
 }
 
 TEST(Paths, BadDistancesAreHeldAndReportedOnce) {
