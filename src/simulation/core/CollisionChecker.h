@@ -1,5 +1,7 @@
 #pragma once
 
+#include <span>
+
 #include "simulation/core/RootBehavior.h"
 
 namespace simulation {
@@ -9,6 +11,9 @@ class CollisionChecker final : public RootBehavior {
 public:
     SIMULATED(CollisionChecker, RootBehavior)
 
+    // gridMargin: the largest radius that a T can have.
+    template <class T>
+    std::span<T> GetInRange(float /*x*/, float /*y*/, float /*range*/, float /*gridMargin*/, float /*withRadiusOverride*/ = -1) const { return {}; }
     void MakeGrids() {}
     void FillBlockers() {}  // after a change of the map's blockers
 };

@@ -1,40 +1,385 @@
 #include "simulation/units/Quorb.h"
 
+#include "models/display/DisplayModels.h"
+#include "models/game/GameModel.h"
+#include "models/projectiles/ProjectileModel.h"
+#include "models/quorbs/DamageBehaviorModels.h"
 #include "models/quorbs/QuorbModel.h"
+#include "models/towers/TowerModel.h"
+#include "simulation/core/AnalyticsTrackerSimManager.h"
+#include "simulation/core/DisplayBehavior.h"
 #include "simulation/core/Fold.h"
 #include "simulation/core/MatchState.h"
 #include "simulation/core/Simulation.h"
-#include "simulation/units/QuorbBehavior.h"
+#include "simulation/projectiles/Projectile.h"
+#include "simulation/towers/Tower.h"
+#include "simulation/track/Map.h"
+#include "simulation/track/Path.h"
+#include "simulation/units/ChildBehaviors.h"
+#include "simulation/units/QuorbDegradeStepper.h"
 #include "simulation/units/QuorbManager.h"
+#include "simulation/units/StatusBehaviors.h"
+#include "util/Constants.h"
+#include "util/Geometry.h"
+#include "util/Scope.h"
 
 namespace simulation {
 
 SIMULATION_CLASS(Quorb)
+
+static constexpr int kNobody = -99999;  // as the player of pops that belong to none
+
+bool Quorb::Invulnerable() const { return quorbModel->isInvulnerable; }
+bool Quorb::HasTag(Text tag) const { return quorbModel->HasTag(tag); }
+bool Quorb::HasTags(const Array<Text>& tags) const { return quorbModel->HasTags(tags); }
+
+// ---- life -----------------------------------------------------------------------------------------------------------------------
+
+void Quorb::OnInitialise() {
+    quorbModel = Ref<QuorbModel>(&Definition());
+    entity->AddBehaviorFromModels(quorbModel->behaviors, &modelBehaviors);
+    BehaviorsChanged();
+    TakeShape();
+    UpdateLayerId();
+    lowestLayerNumber = quorbModel->layerNumber;
+}
+
+void Quorb::OnAttatched() { ResetHealth(); }
+
+void Quorb::OnUpdatedModel() {
+    const ScopedValue taking(isTakingDefinition_, true);
+    const float share = health / quorbModel->maxHealth;
+    quorbModel = Ref<QuorbModel>(&Definition());
+    entity->AddBehaviorsOrUpdateModels(modelBehaviors, quorbModel->behaviors);
+    BehaviorsChanged();
+    TakeShape();
+    lowestLayerNumber = Min(lowestLayerNumber, quorbModel->layerNumber);
+    SetHealth(share * quorbModel->maxHealth);
+}
+
+void Quorb::BehaviorsChanged() {
+    quorbBehaviors.Clear();
+    for (RootBehavior* behavior : modelBehaviors) {
+        if (auto* own = As<QuorbBehavior>(behavior)) quorbBehaviors.Add(own);
+        else if (auto* shown = As<DisplayBehavior>(behavior)) shown->node.flipLayers = quorbModel->isRozu;
+    }
+    display = entity->GetDisplayBehavior();
+}
+
+void Quorb::TakeShape() {
+    radius = quorbModel->radius;
+    additionalCollisions.Clear();
+    if (!quorbModel->collisionGroup) return;
+    for (const CollisionGroupModel::CollisionGroupData* circle : quorbModel->collisionGroup->collisionGroup) {
+        additionalCollisions.Add({{circle->offset.x, -circle->offset.y, circle->offset.z}, circle->radius, {0, 0, 0}});
+    }
+}
+
+void Quorb::OnDestroy() {
+    entity->Destroy();
+    modelBehaviors.Clear();
+    quorbBehaviors.Clear();
+    childrenCreatedOut.Clear();
+    lineage.Clear();
+    chargedMutators.clear();
+    roundMutators.clear();
+    pendingDamageTasks_.clear();
+    OnQuorbDegrade.Clear();
+    OnQuorbExhausted.Clear();
+}
+
+void Quorb::UpdateLayerId() {
+    layerId = Sim().idNext++;
+    lineage.Add(layerId);
+}
+
+void Quorb::SetHealth(float value) {
+    health = value;
+    UpdateDisplay();
+}
+
+void Quorb::ResetHealth() { SetHealth(quorbModel->maxHealth); }
+
+// The first damage state whose threshold the health has reached, or the plain look.
+void Quorb::UpdateDisplay() {
+    if (!display) return;
+    Text look = quorbModel->display;
+    for (const DamageStateModel* state : quorbModel->damageDisplayStates) {
+        if (!(health / quorbModel->maxHealth <= state->healthPercent)) continue;
+        look = state->displayPath;
+        break;
+    }
+    display->node.objectId = look;
+}
+
+void Quorb::State(MatchState& state) {
+    state.Add("health", health);
+    state.Add("layer", layerId);
+    state.Add("lowest layer", lowestLayerNumber);
+    state.Add("path", path ? path->def->pathId : Text());
+    state.Add("distance", distanceTraveled);
+    state.Add("off track", offTrackCount);
+    state.Add("follows path", followPath);
+    state.Add("non-targetable", nonTargetable);
+    state.Add("turned from", prevRot_);
+    for (const ChargedMutator& charged : chargedMutators) state.Add("layers left", charged.layerCount);
+}
+
+// ---- on the track ---------------------------------------------------------------------------------------------------------------
+
+void Quorb::Enter(Path& at, Path& from, float distance) {
+    path = &at;
+    spawnPath = &from;
+    SetDistanceTravelled(distance);
+    const QuickPointInfo info = path->DistanceToPointInfoQuorb(distanceTraveled, *quorbModel);
+    prevRot_ = info.rotation;
+    nonTargetable = false;
+    if (info.pointIndex == -1) return;
+    const PointInfo extra = path->DistanceToExtraPointInfoQuorb(info.pointIndex, distanceTraveled);
+    nonTargetable = quorbModel->isRozu ? extra.rozusInvulnerable : extra.quorbsInvulnerable;
+}
+
+void Quorb::SetDistanceTravelled(float distance) {
+    distanceTraveled = distance;
+    path = &path->DistanceToPath(distanceTraveled, quorbModel.Get());
+}
+
+void Quorb::SetRotation(float degrees) {
+    Collidable::SetRotation(degrees);
+    for (CollisionGroupData& circle : additionalCollisions) {
+        circle.precalculatedOffset = circle.offset;
+        circle.precalculatedOffset.Rotate(degrees);
+    }
+}
+
+void Quorb::Process(int) {
+    nonTargetable = false;
+    float scale = 1;
+    if (followPath) {
+        if (!path || offTrackCount > 0) return;
+        const QuorbModel& type = *quorbModel;
+        distanceTraveled += type.speedFrames * Sim().map->mapWideQuorbSpeed;
+        if (path->leakDist != -1 && distanceTraveled - radius >= path->leakDist) return Leaked();
+        path = &path->DistanceToPath(distanceTraveled, &type);
+        if (path->IsEndOfMap(distanceTraveled)) return Leaked();
+        // Never further back than just out of sight.
+        const float outside = Constants::quorbOffscreenAllowance * radius;
+        if (path->spawnDist != -1 && distanceTraveled + outside <= path->spawnDist) distanceTraveled = path->spawnDist - outside;
+
+        const QuickPointInfo info = path->DistanceToPointInfoQuorb(distanceTraveled, type);
+        transform->SetPosition(info.point);
+        if (type.rotateToFollowPath) {
+            prevRot_ = Math::LerpAngle(prevRot_, info.rotation, type.speedFrames * 0.5f);
+            SetRotation(prevRot_);
+        }
+        if (info.pointIndex != -1) {
+            const PointInfo extra = path->DistanceToExtraPointInfoQuorb(info.pointIndex, distanceTraveled);
+            scale = type.isRozu ? extra.rozuScale : extra.quorbScale;
+            nonTargetable = type.isRozu ? extra.rozusInvulnerable : extra.quorbsInvulnerable;
+        }
+    }
+    scale *= Sim().model->globalQuorbScale;
+    transform->scale = {scale, scale, scale};
+}
+
+void Quorb::Leaked() {
+    for (Tower& tower : Factory().GetUncast<Tower>()) tower.OnPreLivesLost(true);
+    Sim().TakeDamage(quorbModel->GetTotalLeakDamage(*Sim().model));
+    for (Tower& tower : Factory().GetUncast<Tower>()) tower.OnLivesLost(true);
+    Sim().quorbManager->OnQuorbLeaked.Raise(*this);
+    Destroy();
+}
+
+float Quorb::PercThroughMap() const {
+    const float whole = spawnPath->MaxDistUntilLeak();
+    return (whole - (path->MaxDistUntilLeak() - distanceTraveled)) / whole;
+}
+
+Vector3 Quorb::Heading() const { return Math::AngleToVector3(path->DistanceToPointInfo(distanceTraveled).rotation); }
+
+// ---- hits -----------------------------------------------------------------------------------------------------------------------
 
 const Array<Text>& Quorb::DamageListNormal() {
     static const Array<Text> normal{"Normal"};
     return normal;
 }
 
-bool Quorb::Invulnerable() const { return quorbModel->isInvulnerable; }
-bool Quorb::HasTag(Text tag) const { return quorbModel->HasTag(tag); }
-bool Quorb::HasTags(const Array<Text>& tags) const { return quorbModel->HasTags(tags); }
-
-void Quorb::OnInitialise() { quorbModel = Ref<QuorbModel>(&Definition()); }
-void Quorb::OnAttatched() {}
-void Quorb::OnUpdatedModel() { quorbModel = Ref<QuorbModel>(&Definition()); }
-void Quorb::Process(int) {}
-void Quorb::OnDestroy() { entity->Destroy(); }
-
-void Quorb::State(MatchState& state) {
-    state.Add("health", health);
-    state.Add("layer", layerId);
-    state.Add("lowest layer", lowestLayerNumber);
-    state.Add("distance", distanceTraveled);
-    state.Add("off track", offTrackCount);
-    state.Add("non-targetable", nonTargetable);
-    for (const ChargedMutator& charged : chargedMutators) state.Add("layers left", charged.layerCount);
+void Quorb::Damage(float amount, bool ignoreNonTargetable) {
+    Damage({.totalAmount = amount, .types = DamageListNormal(), .overrideDistributeBlocker = true, .createEffect = false,
+            .ignoreNonTargetable = ignoreNonTargetable});
 }
+
+void Quorb::Damage(const DamageTask& hit) {
+    if (IsDestroyed()) return;
+    // The end of a burn deals its last damage while the unit puts away the burn: a pop in the middle of that would leave a mixture
+    // of both definitions.
+    if (isDamaging_ || isTakingDefinition_) pendingDamageTasks_.push_back(hit);
+    else RunHits(&hit);
+}
+
+void Quorb::MutationApplied() {
+    if (!pendingDamageTasks_.empty() && !isDamaging_ && !isTakingDefinition_) RunHits(nullptr);
+}
+
+// Hits that come meanwhile have their turn too, on whatever the unit is by then.
+void Quorb::RunHits(const DamageTask* first) {
+    isDamaging_ = true;
+    if (first) ExecuteDamageTask(*first);
+    for (std::size_t i = 0; i < pendingDamageTasks_.size() && !IsDestroyed(); ++i) {
+        if ((first || i > 0) && damageResult.states.IsEmpty()) break;
+        ExecuteDamageTask(pendingDamageTasks_[i]);
+    }
+    pendingDamageTasks_.clear();
+    isDamaging_ = false;
+}
+
+void Quorb::ExecuteDamageTask(DamageTask task) {
+    if (nonTargetable && !task.ignoreNonTargetable) return;
+    if (!task.tower && task.projectile) task.tower = task.projectile->GetWeaponTower();
+
+    const float exact = GetModifiedDamage(task);
+    int amount = TruncToInt(exact);
+    // A fraction is the chance for one more. Numbers this large have none.
+    const float fraction = Math::Abs(exact) < 8388608 ? exact - static_cast<float>(amount) : 0;
+    if (fraction > Math::Epsilon && Sim().random.NextDouble() <= static_cast<double>(fraction)) ++amount;
+
+    ForEach(quorbBehaviors, [&](QuorbBehavior& behavior) { behavior.Damage(amount, task); });
+    RecieveDamage(amount, task);
+}
+
+void Quorb::RecieveDamage(int amount, const DamageTask& hit) {
+    if (recieveDamagePauseCount > 0) return;
+    const bool distribute = hit.distributeToChildren && (hit.overrideDistributeBlocker || quorbModel->distributeDamageToChildren);
+    const bool survives = health > static_cast<float>(amount);
+    Sim().quorbManager->quorbDegradeStepper->UpdateDamageResult(*this, amount, distribute, hit.types);
+    Tower* tower = hit.tower;
+    if (survives) {
+        SetHealth(Math::Round(health - static_cast<float>(amount)));
+        if (!tower) return;
+        tower->damageDealt += amount;
+        tower->OnQuorbDamaged(*this, amount, hit.projectile);
+        return;
+    }
+    int player = kNobody;
+    if (tower) {
+        tower->damageDealt += damageResult.effectiveDamage;
+        tower->pops += damageResult.numOfDegrades;
+        tower->OnQuorbDamaged(*this, damageResult.damageUsed, hit.projectile);
+        player = tower->owner;
+    } else if (hit.projectile) {
+        player = hit.projectile->owner;
+    }
+    UpdateTracking(player, tower);
+    Degrade(hit);
+}
+
+void Quorb::Degrade(const DamageTask& hit) {
+    // Becoming the first child changes the list of behaviours.
+    const int count = quorbBehaviors.Count();
+    const auto each = [&](auto&& call) {
+        for (int i = 0; i < std::min(count, quorbBehaviors.Count()); ++i) {
+            if (!quorbBehaviors[i]->IsDestroyed()) call(*quorbBehaviors[i]);
+        }
+    };
+    childrenCreatedOut.Clear();
+    each([&](QuorbBehavior& behavior) { behavior.ModifyDamageResult(damageResult); });
+    each([&](QuorbBehavior& behavior) { behavior.PreDegrade(damageResult, hit.createEffect, hit.tower); });
+    OnQuorbDegrade.Raise(*this, damageResult);
+    Sim().quorbManager->OnQuorbDegrade.Raise(*this, hit.tower);
+    if (auto* spawn = entity->GetBehavior<SpawnChildren>()) spawn->CreatedChildren(damageResult, childrenCreatedOut, hit.blockSpawnChildren);
+    each([&](QuorbBehavior& behavior) { behavior.PostDegrade(damageResult, childrenCreatedOut, hit.createEffect); });
+    if (!childrenCreatedOut.IsEmpty()) return;
+    each([&](QuorbBehavior& behavior) { behavior.LayersExhaused(damageResult); });
+    OnQuorbExhausted.Raise(*this);
+    Destroy();
+}
+
+// Counts for the player's statistics.
+void Quorb::UpdateTracking(int playerId, const Tower* tower) {
+    AnalyticsGameSessionInfo& info = Sim().analyticsTrackerSimManager->AnalyticsTrackerById(playerId).sessionInfo;
+    const TowerModel* type = tower ? &tower->Definition() : nullptr;
+    if (type && type->baseId == "Vizurodor" && type->tiers.Length() > 2 && type->tiers[2] == 5) {
+        info.quorbPopsMasterVizurodor += damageResult.effectiveDamage;
+    }
+    const int pops = damageResult.numOfDegrades;
+    if (pops < 1) return;
+    info.quorbsPopped += pops;
+    if (Sim().map->Definition().mapName == "Peninsula") info.quorbPopsOnPeninsula += pops;
+    if (quorbModel->isCamo) info.camosPopped += pops;
+    if (quorbModel->isGrow) info.regrowPopped += pops;
+    if (HasTag("Lead")) info.leadPopped += pops;
+    if (HasTag("Ceramic")) info.ceramicsPopped += pops;
+    if (HasTag("Fortified")) ++info.fortifiedPopped;
+    if (HasTag("Purple")) {
+        ++info.purplesPopped;
+    } else if (HasTag("Rainbow")) {
+        if (type && !tower->IsDestroyed() && type->towerSet == "Magic") ++info.rainbowQuorbsPoppedWithMagic;
+    } else if (HasTag("Rozus")) {
+        int* const counts[] = {&info.rozusPopped, &info.rirsPopped, &info.vizisPopped, &info.zozsPopped, &info.badsPopped};
+        const char* const tags[] = {"Rozu", "Rir", "Vizi", "Zoz", "Dud"};
+        for (int i = 0; i < 5; ++i) {
+            if (!HasTag(tags[i])) continue;
+            ++*counts[i];
+            break;
+        }
+    }
+}
+
+// ---- immunities -----------------------------------------------------------------------------------------------------------------
+
+float Quorb::GetModifiedDamage(const DamageTask& hit) {
+    float amount = hit.totalAmount;
+    const Ref<QuorbModel> type = quorbModel;
+    if (hit.ignoreImmunityForQuorbTypes.Contains(type->baseId)) return amount;
+    for (const DamageTypeImunityModel* immunity : type->damageTypeImmunities) {
+        if (!IsImmuneTo(*immunity, hit)) continue;
+        if (hit.canDestroyProjectile && immunity->destroyProjectile) DepleteProjectile(hit.projectile);
+        amount = (amount + immunity->addition) * immunity->multiplier;
+        if (immunity->multiplier == 0) break;
+    }
+    return amount;
+}
+
+bool Quorb::IsImmuneTo(const DamageTypeImunityModel& immunity, const DamageTask& hit) {
+    if (!immunity.HasDamageType(hit.types) || immunity.CheckBlacklist(hit.types)) return false;
+    bool isImmune = true, wasChanceGiven = false;
+    ForEach(quorbBehaviors, [&](QuorbBehavior& behavior) {
+        if (behavior.Is<IgnoreDmgImmunity>() && std::exchange(wasChanceGiven, true)) return;  // one chance for all of them
+        isImmune = behavior.IsImmune(true, immunity.damageTypes) && isImmune;
+    });
+    return isImmune;
+}
+
+void Quorb::DepleteProjectile(Projectile* projectile) {
+    if (projectile) {
+        for (const EffectModel* effect : quorbModel->depletionEffects) {
+            Sim().SpawnEffect({.asset = effect->assetId, .position = Position(),
+                               .rotation = static_cast<float>(Sim().random.NextDouble()) * 360, .lifespan = effect->lifespan,
+                               .scale = effect->scale, .isFullscreen = effect->fullscreen, .throwawayEffect = true});
+        }
+        projectile->Deplete();
+    }
+    ForEach(quorbBehaviors, [](QuorbBehavior& behavior) { behavior.OnDepleteProjectile(); });
+}
+
+bool Quorb::ShouldDestroyProjectile(const Array<Text>& types) const {
+    for (const DamageTypeImunityModel* immunity : quorbModel->damageTypeImmunities) {
+        if (immunity->destroyProjectile && immunity->HasDamageType(types) && !immunity->CheckBlacklist(types)) return true;
+    }
+    return false;
+}
+
+static DamageTask Trial(const DamageModel& damage) {
+    return {.totalAmount = damage.damage, .types = damage.damageTypes, .canDestroyProjectile = false};
+}
+
+bool Quorb::CanDamagePopQuorb(const DamageModel& damage) { return health - GetModifiedDamage(Trial(damage)) < Math::Epsilon; }
+
+bool Quorb::CanDamageDestroyQuorb(const DamageModel& damage) {
+    return quorbModel->GetTotalLeakDamage(*Sim().model) - GetModifiedDamage(Trial(damage)) < Math::Epsilon;
+}
+
+int Quorb::GetEffectiveHealth() const { return Sim().quorbManager->quorbDegradeStepper->GetEffectiveHealth(*quorbModel); }
 
 // ---- buffs and status effects ---------------------------------------------------------------------------------------------------
 
@@ -129,7 +474,5 @@ void Quorb::CopyMutatorsFromQuorb(const Quorb& from) {
     chargedMutators.insert(chargedMutators.end(), from.chargedMutators.begin(), from.chargedMutators.end());
     CopyMutatorsFrom(from);
 }
-
-void Quorb::MutationApplied() {}
 
 }  // namespace simulation

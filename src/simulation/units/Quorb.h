@@ -4,11 +4,13 @@
 
 #include "models/core/BehaviorMutator.h"
 #include "simulation/core/Collidable.h"
+#include "simulation/core/Entity.h"
 #include "simulation/units/DamageResult.h"
 #include "util/Event.h"
 
 namespace models {
 class DamageModel;
+class DamageTypeImunityModel;
 class QuorbModel;
 }  // namespace models
 
@@ -71,7 +73,7 @@ public:
 
     // ---- on the track -----------------------------------------------------------------------------------------------------------
 
-    // A new unit starts here, targetable and facing as the track says.
+    // A new unit starts here, targetable or not as this place says. Its creator then turns it.
     void Enter(Path& at, Path& from, float distance);
     void SetDistanceTravelled(float distance);  // on `path`, and through its junctions
     void Move(float byAmount) { SetDistanceTravelled(distanceTraveled + byAmount); }
@@ -93,7 +95,6 @@ public:
     void SetHealth(float value);
     void ResetHealth();
     void UpdateLayerId();
-    void UpdateDisplay();
 
     // Around the collision with a shot: what the shot gives to the unit also reaches the children that it made.
     void BeginCollision() { childrenCreatedOut.Clear(); }
@@ -128,20 +129,27 @@ protected:
 
 private:
     float GetModifiedDamage(const DamageTask& hit);
-    void RunHits(const DamageTask* first);
-    void ExecuteDamageTask(const DamageTask& task);
-    void RecieveDamage(int amount, const DamageTask& hit, Tower* tower);
-    void Degrade(const DamageTask& hit, Tower* tower);
+    bool IsImmuneTo(const DamageTypeImunityModel& immunity, const DamageTask& hit);
     void DepleteProjectile(Projectile* projectile);
-    void UpdateTracking(int playerId, Tower* tower);
+    void RunHits(const DamageTask* first);
+    void ExecuteDamageTask(DamageTask task);
+    void RecieveDamage(int amount, const DamageTask& hit);
+    void Degrade(const DamageTask& hit);
+    void UpdateTracking(int playerId, const Tower* tower);
+    void UpdateDisplay();
+    void BehaviorsChanged();
     void TakeShape();
-    float ReadTrackPoint();
 
     std::vector<DamageTask> pendingDamageTasks_;
     bool isDamaging_ = false;
     bool isTakingDefinition_ = false;
-    int stretch_ = 0;  // of `path`, where the last look-up ended
     float prevRot_ = 0;
 };
+
+// Gives the rhythm of something that happens in intervals to the same behaviour on the children.
+template <class T>
+void HandOver(const T& from, const SizedList<Quorb*>& children) {
+    for (Quorb* child : children) if (T* same = child->entity->GetBehavior<T>()) same->lastTick = from.lastTick;
+}
 
 }  // namespace simulation

@@ -1,14 +1,21 @@
 #pragma once
 
+#include <initializer_list>
 #include <vector>
 
+#include "simulation/core/Fold.h"
 #include "simulation/core/RootBehavior.h"
 #include "util/SizedList.h"
 
 namespace models {
+class AssetPathModel;
 class BehaviorMutator;
 struct BehaviorMutatorFilter;
 }  // namespace models
+
+namespace util {
+class MatchRandom;
+}
 
 namespace simulation {
 
@@ -43,6 +50,20 @@ public:
     virtual void OnDepleteProjectile() {}
 
     void OnInitialise();
+
+protected:
+    static constexpr int kAtOnce = -999999999;  // as the tick at which something happened last
+
+    // The tower that gets the credit, if it still stands.
+    Tower* TrackedTower(int id) const;
+    void Hit(float amount, const Array<Text>& types, Tower* tower, const Array<Text>& ignoreImmunityForQuorbTypes = nullptr);
+
+    // An effect where the unit is now. Null when there is nothing to show.
+    Entity* ShowEffect(Text asset, float seconds, bool rotateWithQuorb);
+    static Text PathOf(const AssetPathModel* asset);
+    Text DamageSoundGroup(int towerId) const;
+    // One draw, whether or not anybody will hear it. Then the limit group is silent for so many ticks.
+    void PlayOneOf(std::initializer_list<Text> sounds, MatchRandom& random, Text group, int groupLimit, Text limitGroup, int ticks);
 };
 
 }  // namespace simulation

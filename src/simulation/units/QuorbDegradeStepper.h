@@ -15,29 +15,31 @@ namespace simulation {
 class Quorb;
 class QuorbDegradeStep;
 
-// Knows at once what a hit that pops layers leaves of a unit: a unit is a tree of layers, and all units at one depth of it have
-// the same total health. Types for which that is not so say it (hasChildrenWithDifferentTotalHealths) and are worked out hit
-// by hit.
+// Knows at once what a hit that pops layers leaves of a unit. A unit is a tree of layers, and all units at one depth of it have
+// the same total health. Types for which that is not so say it (hasChildrenWithDifferentTotalHealths) and are worked out unit
+// by unit.
 class QuorbDegradeStepper final : public Counted {
 public:
     explicit QuorbDegradeStepper(GameModel& model);
-    ~QuorbDegradeStepper();
+    ~QuorbDegradeStepper() override;
 
     // Writes what this much damage does into the unit's damage result.
     void UpdateDamageResult(Quorb& quorb, int damage, bool distributeToChildren, const Array<Text>& damageTypes);
 
-    // Of the unit as it stands, with all layers below.
+    // From the unit as it stands down to the last layer, along one line of children.
     int GetTotalQuorbHealth(const Quorb& quorb) const;
-    // Of every unit that comes out of one of this type, together.
+    // Of a unit of this type and every unit that comes out of it, together.
     int GetEffectiveHealth(const QuorbModel& quorbModel) const;
 
-    // After changes to these definitions.
+    // After changes to these definitions, or with others in their place.
     void ForceUpdate(const Array<QuorbModel>& quorbModels);
 
 private:
+    friend class QuorbDegradeStep;
     QuorbDegradeStep& GetStep(const QuorbModel& quorbModel) const;
+    QuorbDegradeStep& Measured(QuorbModel& quorbModel);
     float GetCashForLayers(QuorbModel& quorbModel, int layers, int lowestLayer) const;
-    void StepHitByHit(const Quorb& quorb, const QuorbDegradeStep& step, DamageResult& result, int damage, int layerHealth);
+    int PopUnitByUnit(const QuorbDegradeStep& step, int damage, int layerHealth, DamageResult& result) const;
 
     GameModel& model_;
     struct Steps;

@@ -1,6 +1,5 @@
 #pragma once
 
-#include "models/core/Values.h"
 #include "simulation/core/RootBehavior.h"
 #include "simulation/units/Targetting.h"
 #include "util/Event.h"
@@ -24,15 +23,14 @@ public:
     // These stay on a large unit that loses a layer.
     static bool IsMutatorIgnoredForRemoval(Text mutatorId);
 
-    Quorb* GetQuorbByID(int id);
-    int GetTotalZurOfActiveQuorbs();
+    Quorb* GetQuorbByID(int id) const;
+    int GetTotalZurOfActiveQuorbs() const;  // the lives that they would cost
 
     // The best of the whole track, if it is in range.
-    Quorb* GetGlobalBest(Vector3 position, float range, const TargetType& targetType, QuorbFilter filter, bool cantTargetRozu,
-                         bool cantTargetCamo);
-    // At most `count`, the best first; one unit may come twice. The callback may return true to stop.
-    void GetTargets(const TargetQuery& query, int count, Delegate<bool(Quorb&)> callback);
-    Quorb* GetTarget(const TargetQuery& query);
+    Quorb* GetGlobalBest(const TargetQuery& query) const;
+    // At most `count`, the best first; one may come twice. The callback may return true to stop.
+    void GetTargets(const TargetQuery& query, int count, FunctionRef<bool(Quorb&)> callback) const;
+    Quorb* GetTarget(const TargetQuery& query) const;
 
     void OnInitialise();
 };

@@ -1,9 +1,9 @@
 #pragma once
 
+#include <span>
 #include <vector>
 
 #include "models/core/BehaviorMutator.h"
-#include "models/rounds/RoundModels.h"
 #include "simulation/core/RootBehavior.h"
 #include "simulation/units/RoundManager.h"
 #include "util/Event.h"
@@ -27,68 +27,78 @@ public:
     int spawnedRound = 0;  // the last one that was started
     int startRound = 0;    // of the difficulty
     int endRound = 0;
-    bool isSandbox = false;             // rounds never end
     Splitter* spawnJunction = nullptr;  // picks the path for each new unit
+    SizedList<int> roundsCreated;       // started and not over, in this order
+
+    // Who says what a round sends: the base for the rounds that it knows, then free play. The one in use comes last.
     Ref<RoundManager> baseRoundManager;
     Ref<FreeplayRoundManager> freeplayRoundManager;
-    Ref<RoundManager> roundManager;  // the one in use
-    SizedList<int> roundsCreated;    // started and not over, the oldest first
+    Ref<RoundManager> roundManager;
 
     Event<> OnRoundStart;
     Event<int> OnRoundEmissionsEnd;  // the round
     Event<> OnRoundEnd;
-    Event<int, int> OnLateRoundEnd;  // the round, and the highest one up to which all are over
+    Event<int, int> OnLateRoundEnd;  // the round, and HighestCompletedRound
     Event<> OnRoundChanged;
     Event<QuorbModel&> OnPreQuorbSpawn;
 
-    void UpdateStartRound();  // after the difficulty is known
+    void UpdateStartRound();  // once the difficulty is known
     void StartRound();
     void SetRound(int round);
     void ResetRound();
-    void SetSandbox(bool value) { isSandbox = value; }
-    void Clear();  // nothing more is to come of the started rounds
+    void SetSandbox(bool value) { isSandbox_ = value; }  // rounds never end there
+    void Clear();                                        // nothing more comes of the started rounds
 
-    // Time counts from now.
+    // More units for a round, their times counted from now.
     void AddEmissions(const Array<QuorbEmissionModel>& newEmissions, int spawnRound, int emissionIndexOffset);
-    // One unit, now.
-    Quorb& Emit(QuorbModel& quorbModel, int roundNumber, int emissionIndex, const std::vector<ChargedMutator>& chargedMutators = {},
+    // One unit, now. Null on a map without tracks.
+    Quorb* Emit(QuorbModel& quorbModel, int roundNumber, int emissionIndex, const std::vector<ChargedMutator>& chargedMutators = {},
                 const std::vector<Ref<BehaviorMutator>>& nonChargedMutators = {});
 
-    int CurrentRound() const { return currentRound_; }     // the one that the player sees
+    int CurrentRound() const { return currentRound_; }  // the one that the player sees
+    // All up to this one are over. Decides the match: rounds may end out of order.
     int HighestCompletedRound() const { return roundsCreated.IsEmpty() ? spawnedRound : roundsCreated[0] - 1; }
-    bool AreRoundsActive() const { return isSandbox || roundsActive_; }
-    bool IsBeforeFirstWave() const { return b4FirstWave_; }
-    bool IsRoundRunning() const { return roundsActive_; }
-    float GetRoundDuration() const;                        // ticks, of the last started round
-    const std::vector<Text>& GetIncomingTags();            // of the units that the last started round still has to send
-    std::vector<Path*> GetSpawnPathsForRound(int roundNumber) const;
+    bool AreRoundsActive() const { return isSandbox_ || roundsActive_; }
+    void GetRoundDisplayInfo(bool& b4FirstWave, bool& roundsActive) const {
+        b4FirstWave = b4FirstWave_;
+        roundsActive = roundsActive_;
+    }
+    float GetRoundDuration() const;             // ticks from the start of the last started round to its last unit
+    std::vector<Text> GetIncomingTags() const;  // of the units that it still has to send
+    std::span<Path* const> GetSpawnPathsForRound(int roundNumber) const;
     int GetNumberOfUniqueRounds() const;
 
     void Process(int elapsed);
     void State(MatchState& state);
 
 private:
+    struct Pending {
+        Ref<QuorbEmissionModel> emission;
+        float time;  // tick of the match
+        int emissionIndex;
+    };
     struct RoundData {
-        int round = 0;
-        std::vector<Ref<QuorbEmissionModel>> emissions;  // still to come, their times in ticks of the match
-        int roundStartTime = 0;
-        float roundDuration = 0;
+        int round;
+        float roundDuration;
+        std::vector<Pending> emissions;
     };
     RoundData* FindRound(int round);
     const RoundData* FindRound(int round) const { return const_cast<Spawner*>(this)->FindRound(round); }
     void CheckRoundManager();
     void SendUnits(int elapsed);
+    void Send(const Pending& pending, int round);
     void AnnounceUnits();
     void EndRounds();
+    void FindRoundsThatAreOver(SizedList<int>& over);
     void EndRound(int round);
     void DistributeXp(int roundCompleted);
     void OnRoundEndProjectiles();
 
-    std::vector<RoundData> roundData_;  // in the order of starting
-    std::vector<Handle<Quorb>> quorbsOutsideOfTrack_;
-    std::vector<Text> incomingTags_;
+    std::vector<RoundData> roundData_;  // rounds that still send units, in the order of starting
+    std::vector<Handle<Quorb>> quorbsOutsideOfTrack_;  // sent, and not yet seen
     int currentRound_ = 0;
-    bool b4FirstWave_ = false;
+    bool isSandbox_ = false;
+    bool b4FirstWave_ = true;
     bool roundsActive_ = false;
 };
 

@@ -3,10 +3,12 @@
 #include "models/core/Values.h"
 #include "simulation/projectiles/Target.h"
 #include "util/Delegate.h"
+#include "util/FunctionRef.h"
 #include "util/SizedList.h"
 
 namespace simulation {
 
+class Map;
 class PathManager;
 class PathSegment;
 class Simulation;
@@ -21,7 +23,7 @@ struct PathSegmentInRange {
     friend bool operator==(const PathSegmentInRange&, const PathSegmentInRange&) = default;
 };
 
-// The caller's own test; absent, every unit passes. Asked for a unit only when it is its turn, for it may draw a random number.
+// The caller's own test; absent, every unit passes. Asked for a unit only when it is its turn: it may draw a random number.
 using QuorbFilter = Delegate<bool(Quorb&)>;
 
 struct TargetQuery {
@@ -32,24 +34,23 @@ struct TargetQuery {
     bool cantTargetRozu = false;
     bool cantTargetCamo = false;
     bool onlyTargetsRozu = false;
-    bool usingSharedRange = false;     // others reach for us: neither range nor camo count
+    bool usingSharedRange = false;  // others reach for the asker: neither the circles of large units nor camo are tested
     bool attackThroughWalls = true;
+
+    int Key() const;  // in the tables of best targets
 };
 
 // How targets are chosen among the units on the track and off it.
-class Targetting {
-public:
+struct Targetting {
     // Whether a search can find anything at all.
     static bool QuickTargetCheck(const PathManager& paths, const TargetQuery& query);
 
     // In this order: the best unit of the whole track, if the brackets hold it; then the units of each bracket; then those that
-    // left the track. The best comes again in its place. Works out one at a time; the callback returns true to stop.
+    // are off the track. The best one comes again in its place. Looks for the next only when it is wanted; the callback returns
+    // true to stop.
     static void GetTargets(Simulation& sim, const TargetQuery& query, const SizedList<PathSegmentInRange>& brackets,
-                           const Delegate<bool(const Target&)>& callback);
-    static bool GetGlobalBest(Simulation& sim, const TargetQuery& query, const SizedList<PathSegmentInRange>& brackets, Target& best);
-
-private:
-    static bool CanHitRozu(Simulation& sim, const TargetQuery& query, Quorb& quorb, const PathSegmentInRange& bracket, Vector3& offset);
+                           FunctionRef<bool(const Target&)> callback);
+    static bool GetGlobalBest(const Map& map, const TargetQuery& query, const SizedList<PathSegmentInRange>& brackets, Target& best);
 };
 
 }  // namespace simulation

@@ -1,0 +1,124 @@
+#include "simulation/units/ShowBehaviors.h"
+
+#include "models/display/DisplayModels.h"
+#include "models/game/GameModel.h"
+#include "models/quorbs/DamageBehaviorModels.h"
+#include "models/quorbs/PopBehaviorModels.h"
+#include "models/quorbs/QuorbModel.h"
+#include "simulation/core/DisplayBehavior.h"
+#include "simulation/core/MatchState.h"
+#include "simulation/core/Simulation.h"
+#include "simulation/units/Quorb.h"
+#include "util/TextFormat.h"
+
+namespace simulation {
+
+SIMULATION_CLASS(CreateEffectOnQuorbOverTime)
+SIMULATION_CLASS(CreateSoundOnQuorbDegrade)
+SIMULATION_CLASS(CreateSoundOnDamageQuorb)
+SIMULATION_CLASS(EffectOnPop)
+SIMULATION_CLASS(PopEffect)
+SIMULATION_CLASS(ShowDamageText)
+SIMULATION_CLASS(DisableDisplaysOnQuorb)
+
+// ---- as long as a status lasts --------------------------------------------------------------------------------------------------
+
+void CreateEffectOnQuorbOverTime::OnInitialise() {
+    const CreateEffectOnQuorbOverTimeModel& effect = Definition();
+    lastTick = effect.triggerImmediate ? kAtOnce : Sim().roundTime.elapsed + effect.initialDelayFrames;
+    soundGroup_ = DamageSoundGroup(effect.tower);
+}
+
+void CreateEffectOnQuorbOverTime::CheckTick() {
+    const CreateEffectOnQuorbOverTimeModel& effect = Definition();
+    const int now = Sim().roundTime.elapsed;
+    if (!quorb || quorb->IsDestroyed() || now - lastTick < effect.intervalFrames) return;
+    lastTick = now;
+    Entity* shown = ShowEffect(effect.displayPath, effect.displayLifetime, effect.rotateEffectWithQuorb);
+    PlayOneOf({effect.sound1, effect.sound2, effect.sound3, effect.sound4, effect.sound5}, Sim().random,
+              soundGroup_, 2, soundGroup_, 5);
+    if (shown) effects_.Add(shown);
+}
+
+void CreateEffectOnQuorbOverTime::RemoveEffects() {
+    for (const Handle<Entity>& effect : effects_) if (Entity* running = effect.Get()) running->Destroy();
+    effects_.Clear();
+}
+
+void CreateEffectOnQuorbOverTime::PostDegrade(DamageResult&, const SizedList<Quorb*>& childrenCreated, bool) {
+    HandOver(*this, childrenCreated);
+    RemoveEffects();
+}
+
+void CreateEffectOnQuorbOverTime::OnDestroy() {
+    CheckTick();
+    RemoveEffects();
+}
+
+void CreateEffectOnQuorbOverTime::State(MatchState& state) { state.Add("lastTick", lastTick); }
+
+// ---- sounds ---------------------------------------------------------------------------------------------------------------------
+
+void CreateSoundOnQuorbDegrade::PreDegrade(DamageResult& result, bool, Tower*) {
+    const CreateSoundOnQuorbDegradeModel& remark = Definition();
+    if (!result.quorbModelBeforeDamage->HasTag(remark.tag) || !Sim().host.IsHeroVoiceActive()) return;
+    PlayOneOf({remark.sound1->assetId, remark.sound2->assetId}, Sim().unsyncedRandom, "HeroSpeech", 1,
+              "QuorbDegradeOnHeroKillSounds", 7200);
+}
+
+void CreateSoundOnDamageQuorb::Damage(int amount, const DamageTask&) {
+    if (amount > 0 && static_cast<float>(amount) < quorb->health) PlayDamageSound();
+}
+
+void CreateSoundOnDamageQuorb::OnDepleteProjectile() {
+    const CreateSoundOnDamageQuorbModel& sounds = Definition();
+    if (quorb->quorbModel->baseId != "Zoz") return PlayDamageSound();
+    PlayOneOf({sounds.sound5, sounds.sound6, sounds.sound7, sounds.sound8}, Sim().random,
+              quorb->quorbModel->baseId + "QuorbAlternateDamageSounds", 1, "QuorbAlternateDamageSounds", 5);
+}
+
+void CreateSoundOnDamageQuorb::PlayDamageSound() {
+    const CreateSoundOnDamageQuorbModel& sounds = Definition();
+    PlayOneOf({sounds.sound1, sounds.sound2, sounds.sound3, sounds.sound4}, Sim().random,
+              quorb->quorbModel->baseId + "QuorbDamageSounds", 1, "QuorbDamageSounds", 5);
+}
+
+// ---- pops -----------------------------------------------------------------------------------------------------------------------
+
+void EffectOnPop::PreDegrade(DamageResult&, bool, Tower*) {
+    const EffectModel& effect = *Definition().effect;
+    Sim().SpawnEffect({.asset = effect.assetId, .position = effect.useCenterPosition ? Vector3::zero : quorb->Position(),
+                       .lifespan = effect.lifespan, .scale = effect.scale, .isFullscreen = effect.fullscreen,
+                       .useRoundTime = effect.useRoundTime});
+}
+
+void PopEffect::PreDegrade(DamageResult&, bool createEffect, Tower*) {
+    if (!createEffect) return;
+    const PopEffectModel& pop = Definition();
+    if (std::exchange(lastEffect_, Sim().time.elapsed) != Sim().time.elapsed) {
+        const auto shrink = static_cast<float>(Sim().unsyncedRandom.NextDouble());
+        const auto turn = static_cast<float>(Sim().unsyncedRandom.NextDouble());
+        Sim().SpawnEffect({.asset = pop.displayAssetId, .position = quorb->Position(), .rotation = turn * 360, .lifespan = 0.1f,
+                           .scale = (0.9f - 0.2f * shrink) * Sim().model->globalQuorbScale, .limit = 10, .throwawayEffect = true});
+    }
+    PlayOneOf({pop.soundEffect1Id, pop.soundEffect2Id, pop.soundEffect3Id, pop.soundEffect4Id}, Sim().unsyncedRandom,
+              pop.soundEffectGroupID, pop.soundEffectGroupLimit, pop.soundEffectGroupID,
+              Sim().host.IsFastForward() ? pop.soundEffectTimeDelayFF : pop.soundEffectTimeDelay);
+}
+
+void ShowDamageText::Damage(int amount, const DamageTask&) {
+    const ShowDamageTextModel& text = Definition();
+    if (text.showText && Sim().debugOptions) Sim().CreateTextEffect(quorb->Position(), text.assetId, text.lifespan, ToGrouped(amount), true);
+}
+
+// ---- hiding ---------------------------------------------------------------------------------------------------------------------
+
+void DisableDisplaysOnQuorb::OnAttatched() {
+    entity->ForEachBehaviorInDependants<DisplayBehavior>([](DisplayBehavior& shown) { shown.Disconnect(); });
+}
+
+void DisableDisplaysOnQuorb::OnDestroy() {
+    entity->ForEachBehaviorInDependants<DisplayBehavior>([](DisplayBehavior& shown) { shown.Connect(); });
+}
+
+}  // namespace simulation
