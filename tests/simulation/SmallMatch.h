@@ -1,14 +1,19 @@
 #pragma once
 
+#include <concepts>
 #include <initializer_list>
 #include <vector>
 
 #include "models/game/GameModel.h"
+#include "models/game/ShopModels.h"
 #include "models/maps/MapEventModels.h"
 #include "models/maps/MapModels.h"
 #include "models/quorbs/QuorbModel.h"
+#include "models/towers/TowerModel.h"
 #include "simulation/core/Simulation.h"
 #include "simulation/core/TransformBehavior.h"
+#include "simulation/towers/Tower.h"
+#include "simulation/towers/TowerManager.h"
 #include "simulation/track/Map.h"
 #include "simulation/track/PathManager.h"
 #include "simulation/units/Quorb.h"
@@ -57,11 +62,24 @@ Ref<QuorbModel> Unit(Text id, Init&& init) {
 }
 inline Ref<QuorbModel> Unit(Text id) { return Unit(id, [](QuorbModel&) {}); }
 
+template <std::invocable<TowerModel&> Init>
+Ref<TowerModel> TowerOf(Text baseId, Init&& init) {
+    return Make<TowerModel>(baseId, [&](TowerModel& m) {
+        m.baseId = baseId;
+        m.tiers = {0, 0, 0};
+        m.radius = 5;
+        init(m);
+    });
+}
+inline Ref<TowerModel> TowerOf(Text baseId, float cost = 0) { return TowerOf(baseId, [&](TowerModel& m) { m.cost = cost; }); }
+
 // A match with just the definitions that a case needs: one player, one straight track of 200 units unless the case says more.
 class SmallMatch {
 public:
     Ref<GameModel> game = Make<GameModel>("Game");
     Ref<MapModel> map = Make<MapModel>("Map", [](MapModel& m) { m.paths = {Track("Path", {{-100, 0, 0}, {100, 0, 0}})}; });
+    std::vector<PlayerInfo> players{PlayerInfo()};
+    int raceSendRoundDelay = 0;
     Simulation sim;
 
     SmallMatch() = default;
@@ -72,17 +90,31 @@ public:
         Begin();
     }
     void Begin() {
-        if (!map->spawner) {
-            Array<Text> paths;
-            for (const PathModel* path : map->paths) if (!path->entryModel) paths = paths.With(path->pathId);
-            map->spawner = Make<PathSpawnerModel>("", [&](PathSpawnerModel& m) { m.forwardSplitter = Junction(paths); });
-        }
-        sim.Initialise(*game, 1, 0);
+        sim.Initialise(*game, 1, raceSendRoundDelay);
+        sim.DistributeCash(players);
+        sim.DistributeInventory(players);
+        sim.DistributePlacementAreaInventory(players);
         sim.InitialiseMap(*map);
-        sim.CreateInput(-1);
-        sim.CreateCashManager(-1);
+        for (const PlayerInfo& player : players) {
+            sim.CreateInput(player.playerNumber);
+            sim.CreateCashManager(player.playerNumber);
+        }
     }
     void Run(int ticks = 1) { for (int i = 0; i < ticks; ++i) sim.Simulate(); }
+
+    // Towers of the shop, as many as one likes, and their first forms.
+    void Sell(std::initializer_list<Ref<TowerModel>> towers) {
+        for (const Ref<TowerModel>& tower : towers) {
+            game->towers = game->towers.With(tower.Get());
+            game->towerSet = game->towerSet.With(Make<ShopTowerDetailsModel>("", [&](ShopTowerDetailsModel& m) {
+                m.towerId = tower->baseId;
+                m.towerCount = -1;
+            }).Get());
+        }
+    }
+    Tower& Place(TowerModel& type, Vector2 at, int player = -1) {
+        return sim.towerManager->CreateTower(type, {at.x, at.y, 0}, player, false, false);
+    }
 
     Path& PathAt(int i) { return *sim.map->pathManager->paths[i]; }
     Quorb& Put(QuorbModel& type, float distance, int path = 0) {
