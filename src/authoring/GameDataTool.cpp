@@ -71,6 +71,7 @@ int Match(const std::string& file, const std::vector<Text>& activeMods, std::ost
         out << "no root\n";
         return 1;
     }
+    RequireNoGaps(*shared);
     const Ref<GameModel> plain = shared->CreateModded({}), match = shared->CreateModded(activeMods);
     PrintDifferences(plain.Get(), match.Get(), out);
     out << "cash " << ToGeneral(match->cash) << "\nlives " << ToGeneral(match->startingHealth) << '\n';

@@ -169,6 +169,8 @@ TEST_F(Tool, PatchesAndCompares) {
 
 TEST_F(Tool, WritesDataSetsByName) {
     EXPECT_EQ(Run({"write", "sample", File("new")}), 0);
+    EXPECT_EQ(Run({"match", File("new")}), 2);  // its arrays have gaps, which no match can be made of
+    EXPECT_THAT(err, HasSubstr("is absent"));
     EXPECT_EQ(Run({"check", File("new")}), 0);
     EXPECT_EQ(Run({"write", "simple", File("new")}), 2);
     EXPECT_THAT(err, HasSubstr("sample"));
