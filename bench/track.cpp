@@ -1,0 +1,62 @@
+// What a tick spends on the tracks themselves: 1,500 units on two of them, a tenth of the large class.
+#include <benchmark/benchmark.h>
+
+#include "../tests/simulation/SmallMatch.h"
+#include "util/MatchRandom.h"
+
+namespace simulation {
+namespace {
+
+struct FullTracks {
+    SmallMatch match{[](SmallMatch& m) {
+        m.map->paths = {Winding("one", 0), Winding("two", 5)};
+    }};
+    const Ref<QuorbModel> small = Unit("Small"), large = Unit("Large", [](QuorbModel& m) { m.isRozu = true, m.danger = 9; });
+
+    FullTracks() {
+        MatchRandom random(1);
+        for (int i = 0; i < 1500; ++i) {
+            match.Put(i % 10 ? *small : *large, static_cast<float>(random.NextDouble()) * 1700, i % 2);
+        }
+    }
+    // 1,800 units up and down the field, a point every 10.
+    static Ref<PathModel> Winding(Text name, float shift) {
+        std::vector<Vector3> points;
+        for (int i = 0; i <= 180; ++i) {
+            const float up = static_cast<float>(i % 18) * 10 - 90;
+            points.push_back({static_cast<float>(i / 18) * 25 - 120 + shift, i / 18 % 2 ? -up : up, 0});
+        }
+        return Track(name, points);
+    }
+};
+
+void BestTargetTables(benchmark::State& state) {
+    FullTracks tracks;
+    for (auto _ : state) tracks.match.sim.map->pathManager->Process(0);
+}
+BENCHMARK(BestTargetTables)->Unit(benchmark::kMicrosecond);
+
+void PlacesOfUnits(benchmark::State& state) {
+    FullTracks tracks;
+    const Path& path = tracks.match.PathAt(0);
+    float distance = 0;
+    for (auto _ : state) {
+        distance = distance > 1700 ? 0 : distance + 37;
+        benchmark::DoNotOptimize(path.DistanceToPointInfo(distance));
+    }
+}
+BENCHMARK(PlacesOfUnits);
+
+void SegmentsAroundATower(benchmark::State& state) {
+    FullTracks tracks;
+    for (auto _ : state) {
+        int units = 0;
+        tracks.match.sim.map->pathManager->GetPathSegmentsInRange({0, 0}, 60, false, false,
+                                                                  [&](PathSegment& s) { units += static_cast<int>(s.quorbs.size()); });
+        benchmark::DoNotOptimize(units);
+    }
+}
+BENCHMARK(SegmentsAroundATower);
+
+}  // namespace
+}  // namespace simulation
