@@ -90,6 +90,11 @@ public:
         Begin();
     }
     void Begin() {
+        if (!map->spawner) {
+            Array<Text> paths;
+            for (const PathModel* path : map->paths) if (!path->entryModel) paths = paths.With(path->pathId);
+            map->spawner = Make<PathSpawnerModel>("", [&](PathSpawnerModel& m) { m.forwardSplitter = Junction(paths); });
+        }
         sim.Initialise(*game, 1, raceSendRoundDelay);
         sim.DistributeCash(players);
         sim.DistributeInventory(players);
@@ -121,9 +126,7 @@ public:
         Entity& own = sim.factory.Create<Entity>();
         own.AddBehavior<TransformBehavior>();
         auto& unit = static_cast<Quorb&>(*own.AddBehaviorFromModel(type));
-        unit.path = unit.spawnPath = &PathAt(path);
-        unit.distanceTraveled = distance;
-        unit.nonTargetable = false;
+        unit.Enter(PathAt(path), PathAt(path), distance);
         return unit;
     }
 };

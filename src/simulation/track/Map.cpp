@@ -1,7 +1,6 @@
 #include "simulation/track/Map.h"
 
 #include <algorithm>
-#include <cassert>
 #include <limits>
 
 #include <fmt/core.h>
@@ -68,8 +67,8 @@ void Map::OnInitialise() {
     pathManager = &entity->AddBehavior<PathManager>();
     pathManager->Init(map.paths);
     spawner = &entity->AddBehavior<Spawner>();
-    assert(map.spawner && map.spawner->forwardSplitter);
-    spawnJunction_ = Splitter::Make(*map.spawner->forwardSplitter);
+    const Ref<SplitterModel> junction = map.spawner ? map.spawner->forwardSplitter : nullptr;
+    spawnJunction_ = Splitter::Make(junction ? *junction : *Make<SplitterModel>("Spawner"));
     spawnJunction_->Init(*pathManager);
     spawnJunction_->UpdateActivePaths();
     spawner->spawnJunction = spawnJunction_.Get();
