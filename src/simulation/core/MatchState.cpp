@@ -4,7 +4,9 @@
 
 #include <bit>
 
+#include "simulation/core/InputAction.h"
 #include "simulation/core/Simulation.h"
+#include "simulation/core/TowerInventory.h"
 
 namespace simulation {
 
@@ -42,7 +44,29 @@ void Simulation::State(MatchState& state) {
     state.Add("time", time.elapsed);
     state.Add("roundTime", roundTime.elapsed);
     state.Add("idNext", idNext);
-    state.Begin("random");
+    state.Add("lives", health_);
+    state.Add("shield", shield_);
+    state.Add("immunity", immunity);
+    state.Add("started", gameStarted);
+    state.Add("won", gameWon);
+    state.Add("lost", gameLost);
+    state.Add("round ends paused", roundEndPauseCount);
+    state.Add("race rounds waiting", raceSendRoundCount_);
+    state.Add("next race round", raceSendRoundTimer_);
+    for (const auto& action : actions_) state.Add("action due", action->frame);
+    for (const auto& [index, account] : cashManagers_) {
+        state.Add("player", index);
+        state.Add("cash", account.cash);
+        state.Add("staged cash", account.stagedCash);
+    }
+    for (const auto& [index, inventory] : towerInventories_) {
+        state.Add("player", index);
+        state.Add("towers", inventory->totalTowerCount);
+        state.Add("towers allowed", inventory->totalTowerMax);
+        for (const auto& [baseId, charges] : inventory->freeTowers) state.Add("free towers", charges);
+        for (const TowerDiscount& discount : inventory->towerDiscounts) state.Add("discounts", discount.charges);
+    }
+    state.Begin("random");  // not the unsynced one: what a player selects may draw from it
     for (const int entry : random.GetState().entries) state.Add("", entry);
     state.Begin("objects");
     for (const Pool* pool : factory.Pools()) {
