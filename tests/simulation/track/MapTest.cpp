@@ -305,6 +305,8 @@ TEST_F(Changes, MachinesRunWhileRoundsDo) {
     match.Run();
     EXPECT_EQ(map.mapWideQuorbSpeed, 1);
     EXPECT_EQ(motor.GetActivateCost(), 50 + 100);
+    map.spawner->SetRound(12);
+    EXPECT_EQ(motor.GetActivateCost(), 50 + 100 * 3);
 }
 
 TEST_F(Changes, ComeBackWithTheSavedMatch) {
@@ -326,6 +328,35 @@ TEST_F(Changes, ComeBackWithTheSavedMatch) {
     again.map->GetSaveData(second);
     EXPECT_EQ(second.gizmoSaveData[0].data[0].int1, 1);  // restoring is no use of the machine
     EXPECT_EQ(second.gizmoSaveData[0].data[0].int2, 30);
+}
+
+TEST(MapEvents, WaitForTheirRoundsAndForAllTriggers) {
+    const auto after = [](int round) { return Part<AfterRoundTriggerModel>("t", [&](auto& t) { t.round = round; }); };
+    const auto event = [&](bool once, bool all, Text path) {
+        return Part<MapEventModel>(path, [&](MapEventModel& e) {
+            e.oneTimeEvent = once;
+            e.allTriggersRequired = all;
+            e.triggers = {after(2), after(4)};
+            e.actions = {Part<PathActiveActionModel>("a", [&](auto& a) { a.setActiveToo = true, a.pathName = path; })};
+        });
+    };
+    SmallMatch match([&](SmallMatch& m) {
+        const std::vector<Vector3> points{{0, 0, 0}, {50, 0, 0}};
+        m.map->paths = {Track("all", points), Track("any", points)};
+        m.map->mapEvents = {event(true, true, "all"), event(false, false, "any")};
+    });
+    Spawner& spawner = *match.sim.map->spawner;
+    std::string opened;
+    for (int round = 0; round < 6; ++round) {
+        match.PathAt(0).isActive = match.PathAt(1).isActive = false;
+        spawner.SetRound(round);
+        spawner.OnRoundEnd.Raise();
+        opened += match.PathAt(0).isActive ? "A" : "";
+        opened += match.PathAt(1).isActive ? "a" : "";
+        opened += ' ';
+    }
+    // Rounds count from 1 in the definition. The repeated event answers every later round too.
+    EXPECT_EQ(opened, " a a Aa a a ");
 }
 
 }  // namespace
