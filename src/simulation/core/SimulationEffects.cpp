@@ -4,6 +4,7 @@
 #include "models/quorbs/PopBehaviorModels.h"
 #include "models/quorbs/QuorbModel.h"
 #include "simulation/core/DisplayBehavior.h"
+#include "simulation/core/InputAction.h"
 #include "simulation/core/InputManager.h"
 #include "simulation/core/Simulation.h"
 #include "simulation/core/TransformBehavior.h"
@@ -113,6 +114,8 @@ Xp Simulation::DrainXp(int inputIndex) {
     host.XpChanged();
     return drained;
 }
+
+void Simulation::SellTower(Tower& tower, int inputId) { AddAction(simulation::SellTower(time.elapsed + 1, tower.Id, inputId)); }
 
 void Simulation::DestroyTower(Tower& tower, int inputIndex) {
     tower.OnExpire();
