@@ -1,7 +1,14 @@
 #include "simulation/core/Collidable.h"
 
+#include "simulation/core/Places.h"
+
 namespace simulation {
 
 SIMULATION_CLASS(Collidable)
+
+void Collidable::SetRadius(float radius) {
+    radius_ = radius;
+    if (places_) places_->Resize(*this, radius);
+}
 
 }  // namespace simulation

@@ -19,11 +19,16 @@ class Collidable : public CommonBehaviorProxy {
 public:
     SIMULATED(Collidable, CommonBehaviorProxy)
 
-    float radius = 0;
     float vsBlockerRadius = 0;
     SizedList<CollisionGroupData> additionalCollisions;
 
+    float Radius() const { return radius_; }
+    void SetRadius(float radius);
+
     virtual bool ShouldCollideWithMap(MapBlocker&) { return true; }
+
+private:
+    float radius_ = 0;
 };
 
 }  // namespace simulation

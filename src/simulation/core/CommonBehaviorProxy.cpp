@@ -1,6 +1,7 @@
 #include "simulation/core/CommonBehaviorProxy.h"
 
 #include "simulation/core/DisplayBehavior.h"
+#include "simulation/core/Places.h"
 
 namespace simulation {
 
@@ -10,6 +11,10 @@ SIMULATION_CLASS(SelectableObject)
 void CommonBehaviorProxy::OnAttatched() {
     transform = entity->GetTransformBehaviorInParent();
     display = entity->GetDisplayBehavior();
+}
+
+void CommonBehaviorProxy::OnDestroy() {
+    if (places_) places_->Leave(*this);
 }
 
 void SelectableObject::OnDestroy() {

@@ -5,6 +5,8 @@
 
 namespace simulation {
 
+class Places;
+
 // A mutable thing that stands somewhere: its own transform and display, or those of the entity above.
 class CommonBehaviorProxy : public Mutable {
 public:
@@ -23,6 +25,11 @@ public:
     void SetScale(Vector3 scale) { Transform().scale = scale; }
 
     void OnAttatched();
+    void OnDestroy();
+
+protected:
+    friend class Places;
+    Places* places_ = nullptr;  // where searches look for it, once one asked
 };
 
 class SelectableObject : public CommonBehaviorProxy {

@@ -24,6 +24,7 @@ RootObject& Pool::Take() {
         object->sim_ = &sim_;
         object->classNumber_ = static_cast<std::uint16_t>(info_.Number());
         object->isLocal_ = isLocal_;
+        object->poolPlace_ = static_cast<int>(all_.size());
         all_.push_back(object);
     }
     return *object;
@@ -31,7 +32,7 @@ RootObject& Pool::Take() {
 
 void Pool::HandOut(RootObject& object) {
     up_.push_back(&object);
-    for (SizedList<RootObject*>* sampler : samplers) sampler->Add(&object);
+    for (SizedList<Handle<RootObject>>* sampler : samplers) sampler->Add(&object);
 }
 
 void Pool::Flush() {
@@ -91,14 +92,14 @@ Ref<FactoryFactory::Collection> FactoryFactory::Collect(const SimClass& info) {
     return collection;
 }
 
-void FactoryFactory::SampleCreatedAll(const SimClass& info, SizedList<RootObject*>& list) {
+void FactoryFactory::SampleCreatedAll(const SimClass& info, SizedList<Handle<RootObject>>& list) {
     Pool& pool = PoolOf(info, false);
     for (RootObject* object : pool.Up()) list.Add(object);
     pool.samplers.push_back(&list);
 }
 
-void FactoryFactory::EndSampleCreated(SizedList<RootObject*>& list) {
-    for (const auto& pool : shared_) if (pool) std::erase(pool->samplers, &list);
+void FactoryFactory::EndSampleCreated(const SimClass& info, SizedList<Handle<RootObject>>& list) {
+    std::erase(PoolOf(info, false).samplers, &list);
 }
 
 void FactoryFactory::Process() {

@@ -3,6 +3,7 @@
 #include <memory>
 #include <vector>
 
+#include "simulation/core/Places.h"
 #include "simulation/core/ProcessList.h"
 #include "simulation/core/RootObject.h"
 #include "util/Ref.h"
@@ -29,7 +30,9 @@ public:
     const std::vector<RootObject*>& All() const { return all_; }
 
     // Lists that receive every object handed out from now on.
-    std::vector<SizedList<RootObject*>*> samplers;
+    std::vector<SizedList<Handle<RootObject>>*> samplers;
+
+    Places places{all_};
 
 private:
     static constexpr int kChunk = 64;
@@ -98,6 +101,8 @@ public:
     template <class T>
     const std::vector<RootObject*>& GetRaw() { return PoolOf(T::info, false).Up(); }  // destroyed ones included
     template <class T>
+    Places& GetPlaces() { return PoolOf(T::info, false).places; }
+    template <class T>
     T* GetWithId(int id) {
         for (T& object : GetUncast<T>()) if (object.Id == id) return &object;
         return nullptr;
@@ -108,8 +113,9 @@ public:
 
     // Puts the present objects of exactly this class into the list, then each new one until EndSampleCreated.
     template <class T>
-    void SampleCreatedAll(SizedList<RootObject*>& list) { SampleCreatedAll(T::info, list); }
-    void EndSampleCreated(SizedList<RootObject*>& list);
+    void SampleCreatedAll(SizedList<Handle<RootObject>>& list) { SampleCreatedAll(T::info, list); }
+    template <class T>
+    void EndSampleCreated(SizedList<Handle<RootObject>>& list) { EndSampleCreated(T::info, list); }
 
     void Process();  // once a tick: a flush every 60th time
     void Flush();
@@ -130,7 +136,8 @@ private:
     Pool& PoolOf(const SimClass& info, bool isLocal) const;
     Ref<Collection> Collect(const SimClass& info);
     int Count(const SimClass& info) const;
-    void SampleCreatedAll(const SimClass& info, SizedList<RootObject*>& list);
+    void SampleCreatedAll(const SimClass& info, SizedList<Handle<RootObject>>& list);
+    void EndSampleCreated(const SimClass& info, SizedList<Handle<RootObject>>& list);
 
     Simulation& sim_;
     mutable std::vector<std::unique_ptr<Pool>> shared_;  // by class number; a question may come before the first object

@@ -25,9 +25,9 @@ public:
     bool IsAttatched() const { return isAttatched_; }
     void DoWhenAttatched(Delegate<void()> callback);
 
-    // Adds a watcher of every T in the match (see Viewer).
+    // Adds a watcher of every T in the match (core/Zoned.h).
     template <class T>
-    Viewer<T>& View(Delegate<void(T&)> enter, Delegate<void(T&)> exit);
+    Viewer<T>& View(Delegate<void(T&)> enter, Delegate<void(Handle<T>)> exit);
 
 private:
     bool isAttatched_ = false;

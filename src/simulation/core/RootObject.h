@@ -21,6 +21,7 @@ public:
     Handle() = default;
     Handle(std::nullptr_t) {}
     Handle(T* object) : object_(object), id_(object ? object->Id : 0) {}
+    Handle(T& object, int id) : object_(&object), id_(id) {}  // of a life that may be over
 
     T* Get() const { return object_ && object_->Id == id_ && !object_->IsDestroyed() ? object_ : nullptr; }
     T* Raw() const { return object_ && object_->Id == id_ ? object_ : nullptr; }  // the same life, perhaps over, still readable
@@ -100,6 +101,7 @@ public:
 
     bool IsDestroyed() const { return isDestroyed_; }
     bool IsLocal() const { return isLocal_; }  // exists on this peer only
+    int PoolPlace() const { return poolPlace_; }  // of the instance, not of this life
     bool IsPaused() const { return isPaused_ || pauseCount_ > 0; }
     void SetPaused(bool paused);
 
@@ -137,6 +139,7 @@ private:
     bool HasExtraSteps() const;
     void ChangePauseCount(int by);
 
+    int poolPlace_ = 0;
     Simulation* sim_ = nullptr;
     std::uint16_t classNumber_ = 0;
     bool isDestroyed_ = true;

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "simulation/core/Places.h"
 #include "simulation/core/RootBehavior.h"
 #include "util/Vectors.h"
 
@@ -8,6 +9,9 @@ class TransformModel;
 }
 
 namespace simulation {
+
+template <class T>
+class Zoned;
 
 // Where an entity is: position with z as height, rotation in degrees, scale. It can be carried by another one.
 class TransformBehavior final : public RootBehavior {
@@ -21,17 +25,24 @@ public:
     const Vector3& Position() const { return position_; }
     void SetPosition(Vector3 position) {
         position_ = position;
-        if (mirror_) *mirror_ = {position.x, position.y};
+        if (mirror_) mirror_->Move(row_, id_, position);
     }
 
     void SetParent(TransformBehavior* parent);
     void Set(const TransformBehavior& other);
     void UpdatePositionFromParent(int elapsed);
 
-    // Keeps a copy of x and y up to date where a search reads many of them in a row. Whoever asked clears it again.
-    void MirrorTo(Vector2* place) {
-        mirror_ = place;
-        if (place) *place = {position_.x, position_.y};
+    // Watches every T that comes within a range of here (core/Zoned.h).
+    template <class T>
+    Zoned<T>& Zone(Delegate<float()> getRange, Delegate<void(T&)> enter, Delegate<void(Handle<T>)> exit,
+                   Delegate<bool(T&)> filter = nullptr);
+
+    // Keeps the row of an object that stands here up to date, for as long as that life lasts.
+    void MirrorTo(Places& places, int row, int id) {
+        mirror_ = &places;
+        row_ = row;
+        id_ = id;
+        places.Move(row, id, position_);
     }
 
     void OnInitialise();
@@ -40,7 +51,8 @@ public:
 
 private:
     Vector3 position_{0, 0, 0};
-    Vector2* mirror_ = nullptr;
+    int row_ = 0, id_ = 0;
+    Places* mirror_ = nullptr;
     Handle<TransformBehavior> parentTransform_;
 };
 

@@ -95,7 +95,7 @@ void Map::CreateBlockers(Wanted wanted) {
         auto& blocker = own.AddBehavior<MapBlocker>();
         entity->AddDependant(own);
         blocker.SetPosition(definition->circle->position);
-        blocker.radius = definition->circle->radius;
+        blocker.SetRadius(definition->circle->radius);
         blocker.parentId = definition->parentId;
         blockers.Add(&blocker);
         isAny = true;
