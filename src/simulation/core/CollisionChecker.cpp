@@ -10,7 +10,7 @@ namespace simulation {
 
 SIMULATION_CLASS(CollisionChecker)
 
-void CollisionChecker::OnInitialise() {
+void CollisionChecker::MakeGrids() {
     quorbs_ = Ref(new CollisionGrid(Factory().GetRaw<Quorb>(), Factory().GetPlaces<Quorb>()));
     blockers_ = Ref(new CollisionGrid(Factory().GetRaw<MapBlocker>(), Factory().GetPlaces<MapBlocker>()));
 }

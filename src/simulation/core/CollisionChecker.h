@@ -26,9 +26,9 @@ public:
         return CollisionLine<T>(*this, position, directionAndLength, thickness);
     }
 
+    void MakeGrids();     // once, before the first tick
     void FillBlockers();  // after a change of the map's blockers
 
-    void OnInitialise();
     // The units' cells are those of the last tick here, and new ones for everything that runs later in this one.
     void Process(int elapsed);
 

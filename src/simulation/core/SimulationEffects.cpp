@@ -51,7 +51,7 @@ Entity* Simulation::SpawnEffect(const EffectRequest& effect) {
     transform.scale = {effect.scale, effect.scale, effect.scale};
     DisplayNode& node = entity.AddBehavior<DisplayBehavior>().node;
     node.isFullscreen = effect.isFullscreen;
-    node.objectId = effect.asset;
+    node.SetObjectId(effect.asset);
     if (effect.animationState != -1) node.SetAnimationState(effect.animationState);
     node.animationSpeed = effect.animationSpeed;
     if (effect.scaleTime > 0) {
@@ -84,7 +84,7 @@ void Simulation::CreateTextEffect(Vector3 position, Text asset, float lifespan, 
     entity.AddBehavior<TransformBehavior>().SetPosition(position);
     TextDisplayNode& node = entity.AddBehavior<TextDisplayBehavior>().node;
     node.text = text;
-    node.objectId = asset;
+    node.SetObjectId(asset);
     node.notLocalized = notLocalized;
     entity.AddBehaviorFromModel(LifespanOf(lifespan, false));
 }
