@@ -27,7 +27,7 @@ void CollisionChecker::Process(int) {
     const std::vector<RootObject*>& shots = Factory().GetRaw<Projectile>();
     for (std::size_t i = 0, count = shots.size(); i < count; ++i) {
         auto& shot = static_cast<Projectile&>(*shots[i]);
-        if (shot.IsDestroyed() || shot.Definition().dontUseCollisionChecker) continue;
+        if (shot.IsDestroyed() || shot.dontUseCollisionChecker) continue;
 
         if (shot.HasValidQuorbCollision()) {
             const Vector3& at = shot.Position();
@@ -36,7 +36,7 @@ void CollisionChecker::Process(int) {
             shot.CollideQuorbs(touched);
         }
 
-        if (blockers_->IsEmpty() || shot.IsDestroyed() || shot.Definition().ignoreBlockers) continue;
+        if (blockers_->IsEmpty() || shot.IsDestroyed() || shot.ignoreBlockers) continue;
         const Vector3 at = shot.Position();
         for (MapBlocker& blocker : GetInRange<MapBlocker>(at.x, at.y, shot.vsBlockerRadius, Constants::maxMapBlockerSize)) {
             if (blocker.Position().z <= at.z || !shot.ShouldCollideWithMap(blocker)) continue;

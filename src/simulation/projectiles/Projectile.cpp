@@ -27,7 +27,7 @@ void Projectile::OnInitialise() {
     if (!entity->GetTransformBehavior()) entity->AddBehavior<TransformBehavior>();
     const ProjectileModel& definition = Definition();
     SetScale({definition.scale, definition.scale, definition.scale});
-    radius = definition.radius;
+    SetRadius(definition.radius);
     vsBlockerRadius = definition.vsBlockerRadius;
     pierce = definition.CappedPierce();
     entity->AddBehaviorFromModels(definition.behaviors, &createdBehaviors);
@@ -39,7 +39,7 @@ void Projectile::OnInitialise() {
 }
 
 void Projectile::OnAttatched() {
-    if (display) display->node.objectId = Definition().display;
+    if (display) display->node.SetObjectId(Definition().display);
     ForEach(projectileBehaviors, [](ProjectileBehavior& behavior) { behavior.PostAttached(); });
 }
 
