@@ -39,7 +39,7 @@ private:
 };
 
 template <class T>
-class CollisionLine {
+class CollisionLine : public Walkable<CollisionLine<T>, T> {
 public:
     CollisionLine(const CollisionChecker& checker, const Vector3& position, const Vector3& directionAndLength, float thickness)
         : checker_(checker), position_(position), direction_(directionAndLength.Normalized()),

@@ -34,27 +34,32 @@ private:
     bool isCovered_ = false;  // the whole of it lies in the circle
 };
 
-// The same with the class that was searched for.
-template <class T>
-class CollisionState {
+// Lets a search be walked by `for (T& found : search)`.
+template <class Search, class T>
+class Walkable {
 public:
-    explicit CollisionState(const CollisionSearch& search) : search_(search) {}
-    T* Next() { return static_cast<T*>(search_.Next()); }
-
     struct End {};
     class Iterator {
     public:
-        explicit Iterator(CollisionState& state) : state_(state), current_(state.Next()) {}
+        explicit Iterator(Search& search) : search_(search), current_(search.Next()) {}
         T& operator*() const { return *current_; }
-        Iterator& operator++() { current_ = state_.Next(); return *this; }
+        Iterator& operator++() { current_ = search_.Next(); return *this; }
         bool operator==(End) const { return !current_; }
 
     private:
-        CollisionState& state_;
+        Search& search_;
         T* current_;
     };
-    Iterator begin() { return Iterator(*this); }
+    Iterator begin() { return Iterator(static_cast<Search&>(*this)); }
     End end() const { return {}; }
+};
+
+// The same with the class that was searched for.
+template <class T>
+class CollisionState : public Walkable<CollisionState<T>, T> {
+public:
+    explicit CollisionState(const CollisionSearch& search) : search_(search) {}
+    T* Next() { return static_cast<T*>(search_.Next()); }
 
 private:
     CollisionSearch search_;

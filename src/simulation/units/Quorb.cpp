@@ -67,7 +67,7 @@ void Quorb::BehaviorsChanged() {
 }
 
 void Quorb::TakeShape() {
-    radius = quorbModel->radius;
+    SetRadius(quorbModel->radius);
     additionalCollisions.Clear();
     if (!quorbModel->collisionGroup) return;
     for (const CollisionGroupModel::CollisionGroupData* circle : quorbModel->collisionGroup->collisionGroup) {
@@ -109,7 +109,7 @@ void Quorb::UpdateDisplay() {
         look = state->displayPath;
         break;
     }
-    display->node.objectId = look;
+    if (display->node.ObjectId() != look) display->node.SetObjectId(look);
 }
 
 void Quorb::State(MatchState& state) {
@@ -159,11 +159,11 @@ void Quorb::Process(int) {
         if (!path || offTrackCount > 0) return;
         const QuorbModel& type = *quorbModel;
         distanceTraveled += type.speedFrames * Sim().map->mapWideQuorbSpeed;
-        if (path->leakDist != -1 && distanceTraveled - radius >= path->leakDist) return Leaked();
+        if (path->leakDist != -1 && distanceTraveled - Radius() >= path->leakDist) return Leaked();
         path = &path->DistanceToPath(distanceTraveled, &type);
         if (path->IsEndOfMap(distanceTraveled)) return Leaked();
         // Never further back than just out of sight.
-        const float outside = Constants::quorbOffscreenAllowance * radius;
+        const float outside = Constants::quorbOffscreenAllowance * Radius();
         if (path->spawnDist != -1 && distanceTraveled + outside <= path->spawnDist) distanceTraveled = path->spawnDist - outside;
 
         const QuickPointInfo info = path->DistanceToPointInfoQuorb(distanceTraveled, type);
