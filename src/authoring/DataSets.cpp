@@ -4,6 +4,7 @@ namespace authoring {
 
 std::span<const DataSet> DataSets() {
     static constexpr DataSet all[] = {
+        {"demo", BuildDemo},
         {"sample", BuildSample},
     };
     return all;
