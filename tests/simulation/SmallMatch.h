@@ -8,8 +8,10 @@
 #include "models/game/ShopModels.h"
 #include "models/maps/MapEventModels.h"
 #include "models/maps/MapModels.h"
+#include "models/quorbs/PopBehaviorModels.h"
 #include "models/quorbs/QuorbModel.h"
 #include "models/towers/TowerModel.h"
+#include "models/rounds/RoundModels.h"
 #include "simulation/core/Simulation.h"
 #include "simulation/core/TransformBehavior.h"
 #include "simulation/towers/Tower.h"
@@ -17,6 +19,7 @@
 #include "simulation/track/Map.h"
 #include "simulation/track/PathManager.h"
 #include "simulation/units/Quorb.h"
+#include "simulation/units/Spawner.h"
 
 namespace simulation {
 
@@ -73,6 +76,27 @@ Ref<TowerModel> TowerOf(Text baseId, Init&& init) {
 }
 inline Ref<TowerModel> TowerOf(Text baseId, float cost = 0) { return TowerOf(baseId, [&](TowerModel& m) { m.cost = cost; }); }
 
+// A layer of a larger unit: worth 1, with these units inside.
+inline Ref<QuorbModel> Layer(Text id, int layerNumber, float health, Array<Text> children, const std::vector<Ref<Model>>& more = {}) {
+    return Unit(id, [&](QuorbModel& m) {
+        m.layerNumber = layerNumber;
+        m.maxHealth = health;
+        m.distributeDamageToChildren = true;
+        m.behaviors = {Make<DistributeCashModel>("", [](DistributeCashModel& cash) { cash.cash = 1; }),
+                       Make<SpawnChildrenModel>("", [&](SpawnChildrenModel& spawn) { spawn.children = children; })};
+        for (const Ref<Model>& behavior : more) m.behaviors = m.behaviors.With(behavior.Get());
+    });
+}
+
+inline Ref<QuorbGroupModel> Group(Text unit, int count, float start = 0, float end = 0) {  // ticks
+    return Make<QuorbGroupModel>("", [&](QuorbGroupModel& m) {
+        m.quorb = unit;
+        m.count = count;
+        m.start = start;
+        m.end = end;
+    });
+}
+
 // A match with just the definitions that a case needs: one player, one straight track of 200 units unless the case says more.
 class SmallMatch {
 public:
@@ -80,6 +104,7 @@ public:
     Ref<MapModel> map = Make<MapModel>("Map", [](MapModel& m) { m.paths = {Track("Path", {{-100, 0, 0}, {100, 0, 0}})}; });
     std::vector<PlayerInfo> players{PlayerInfo()};
     int raceSendRoundDelay = 0;
+    int seed = 1;
     Simulation sim;
 
     SmallMatch() = default;
@@ -95,7 +120,7 @@ public:
             for (const PathModel* path : map->paths) if (!path->entryModel) paths = paths.With(path->pathId);
             map->spawner = Make<PathSpawnerModel>("", [&](PathSpawnerModel& m) { m.forwardSplitter = Junction(paths); });
         }
-        sim.Initialise(*game, 1, raceSendRoundDelay);
+        sim.Initialise(*game, seed, raceSendRoundDelay);
         sim.DistributeCash(players);
         sim.DistributeInventory(players);
         sim.DistributePlacementAreaInventory(players);
@@ -104,6 +129,31 @@ public:
             sim.CreateInput(player.playerNumber);
             sim.CreateCashManager(player.playerNumber);
         }
+    }
+    void SetUnits(Array<QuorbModel> units) {
+        game->quorbs = std::move(units);
+        game->UpdateQuorbNames();
+    }
+    // Each round is a list of groups. To be called before the match begins, and Rounds() after that.
+    void SetRounds(const std::vector<std::vector<Ref<QuorbGroupModel>>>& rounds) {
+        const auto set = Make<RoundSetModel>("Rounds", [&](RoundSetModel& m) {
+            m.sceneName = "Rounds";
+            m.rounds = Array<RoundModel>(static_cast<int>(rounds.size()));
+            for (int r = 0; r < m.rounds.Length(); ++r) {
+                m.rounds.Set(r, Make<RoundModel>("", [&](RoundModel& round) {
+                    round.groups = Array<QuorbGroupModel>(0);
+                    for (const Ref<QuorbGroupModel>& group : rounds[r]) round.groups = round.groups.With(group.Get());
+                }).Get());
+            }
+        });
+        game->quorbSet = set->sceneName;
+        game->roundSetsByName = Dictionary<RoundSetModel>::Make();
+        game->roundSetsByName.Set(set->sceneName, set.Get());
+    }
+    Spawner& Rounds() {
+        Spawner& spawner = *sim.map->spawner;
+        if (!spawner.roundManager) spawner.baseRoundManager = spawner.roundManager = Ref<RoundManager>(new DefaultRoundManager(sim));
+        return spawner;
     }
     void Run(int ticks = 1) { for (int i = 0; i < ticks; ++i) sim.Simulate(); }
 
@@ -122,6 +172,7 @@ public:
     }
 
     Path& PathAt(int i) { return *sim.map->pathManager->paths[i]; }
+    Quorb& Put(Text id, float distance) { return Put(game->GetQuorb(id), distance); }
     Quorb& Put(QuorbModel& type, float distance, int path = 0) {
         Entity& own = sim.factory.Create<Entity>();
         own.AddBehavior<TransformBehavior>();
