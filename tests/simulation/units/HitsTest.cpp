@@ -263,7 +263,7 @@ TEST(StatusEffects, LeaveAWholeUnitWhenTheirLastDamagePopsIt) {
     match.Run();
     EXPECT_EQ(unit.quorbModel->id, "Inner");
     EXPECT_EQ(unit.health, 1);
-    EXPECT_EQ(unit.radius, 5);
+    EXPECT_EQ(unit.Radius(), 5);
     EXPECT_EQ(unit.quorbModel.Get(), unit.model.Get());
     EXPECT_FALSE(unit.IsMutatedBy("Burn"));
 }
