@@ -29,7 +29,7 @@
 namespace simulation {
 
 Simulation::Simulation(MatchHost& host) : host(host) {}
-Simulation::~Simulation() = default;
+Simulation::~Simulation() { Delete(); }
 
 void Simulation::Initialise(GameModel& gameModel, int randomSeed, int raceSendRoundDelay) {
     const ExactFloats exact;

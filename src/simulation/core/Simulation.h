@@ -98,7 +98,8 @@ struct ThrowawayEffect {
 // DistributeInventory, DistributePlacementAreaInventory), either group first; CreateInput and CreateCashManager for each player;
 // InitialiseGuideArrows. A restart, a restore or a resync always builds a new one.
 //
-// Players are known by their input id: -1 in single player, 0 to 3 in co-op.
+// Players are known by their input id: -1 in single player, 0 to 3 in co-op. Whoever calls in between two ticks holds an
+// util::ExactFloats, as a tick does.
 class Simulation {
 public:
     explicit Simulation(MatchHost& host = MatchHost::Nobody());
