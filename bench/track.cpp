@@ -36,6 +36,15 @@ void BestTargetTables(benchmark::State& state) {
 }
 BENCHMARK(BestTargetTables)->Unit(benchmark::kMicrosecond);
 
+// All of a tick with nothing but these units, which hardly move.
+void WholeTick(benchmark::State& state) {
+    FullTracks tracks;
+    tracks.small->SetSpeed(0.01f);
+    tracks.large->SetSpeed(0.01f);
+    for (auto _ : state) tracks.match.Run();
+}
+BENCHMARK(WholeTick)->Unit(benchmark::kMicrosecond);
+
 void PlacesOfUnits(benchmark::State& state) {
     FullTracks tracks;
     const Path& path = tracks.match.PathAt(0);

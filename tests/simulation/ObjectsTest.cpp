@@ -35,7 +35,7 @@ public:
     int steps = 0;
     int speed = -1;
     bool makesAnother = false;
-    void OnInitialise() { if (model) speed = Definition().speed; events += "i"; }
+    void OnInitialise() { if (models::As<RunnerModel>(model)) speed = Definition().speed; events += "i"; }
     void OnUpdatedModel() { speed = Definition().speed; events += "u"; }
     void OnAttatched() { events += "a"; }
     void Process(int) {

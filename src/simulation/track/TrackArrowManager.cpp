@@ -12,7 +12,6 @@
 #include "simulation/core/Simulation.h"
 #include "simulation/track/Map.h"
 #include "simulation/track/Path.h"
-#include "simulation/track/Splitter.h"
 #include "simulation/units/Spawner.h"
 #include "util/Constants.h"
 
@@ -103,11 +102,11 @@ void TrackArrowManager::Activate() {
     timeUntilNextPulse_ = timeUntilNextArrow_ = subArrowIndex_ = 0;
     leakPaths_.clear();
     Spawner& spawner = *Sim().map->spawner;
-    if (roundCount_ >= spawner.spawnJunction->GetNumberOfUniqueRounds()) {
+    if (roundCount_ >= spawner.GetNumberOfUniqueRounds()) {
         spawner.OnRoundEnd.Remove<&TrackArrowManager::OnRoundEnd>(this);
         return;
     }
-    const std::span<Path* const> next = spawner.spawnJunction->PossibleRoutsForRound(spawner.spawnedRound + 1);
+    const std::span<Path* const> next = spawner.GetSpawnPathsForRound(spawner.spawnedRound + 1);
     spawnPaths_.assign(next.begin(), next.end());
     for (Path* path : spawnPaths_) {
         std::vector<Path*> ends;
