@@ -8,10 +8,9 @@ namespace simulation {
 namespace {
 
 struct FullTracks {
-    SmallMatch match{[](SmallMatch& m) {
-        m.map->paths = {Winding("one", 0), Winding("two", 5)};
-    }};
-    const Ref<QuorbModel> small = Unit("Small"), large = Unit("Large", [](QuorbModel& m) { m.isRozu = true, m.danger = 9; });
+    SmallMatch match{[](SmallMatch& m) { m.map->paths = {Winding("one", 0), Winding("two", 5)}; }};
+    const Ref<QuorbModel> small = Unit("Small"),
+                          large = Unit("Large", [](QuorbModel&m) { m.isRozu = true, m.danger = 9; });
 
     FullTracks() {
         MatchRandom random(1);
@@ -60,8 +59,8 @@ void SegmentsAroundATower(benchmark::State& state) {
     FullTracks tracks;
     for (auto _ : state) {
         int units = 0;
-        tracks.match.sim.map->pathManager->GetPathSegmentsInRange({0, 0}, 60, false, false,
-                                                                  [&](PathSegment& s) { units += static_cast<int>(s.quorbs.size()); });
+        tracks.match.sim.map->pathManager->GetPathSegmentsInRange(
+            {0, 0}, 60, false, false, [&](PathSegment& s) { units += static_cast<int>(s.quorbs.size()); });
         benchmark::DoNotOptimize(units);
     }
 }

@@ -35,7 +35,8 @@ void Area::OnInitialise() {
 
 void Area::State(MatchState& state) { state.Add("type", static_cast<int>(Definition().type)); }
 
-// ---- set-up ---------------------------------------------------------------------------------------------------------------------
+// ---- set-up
+// ---------------------------------------------------------------------------------------------------------------------
 
 template <class T, class Wanted>
 static Array<Model> Definitions(const Array<T>& definitions, Wanted wanted) {
@@ -50,7 +51,8 @@ void Map::OnInitialise() {
     mapWideQuorbSpeed = map.mapWideQuorbSpeed;
 
     const ScratchList<RootBehavior*> made;
-    entity->AddBehaviorFromModels(Definitions(map.areas, [](const AreaModel& area) { return !area.isDisabled; }), &*made);
+    entity->AddBehaviorFromModels(Definitions(map.areas, [](const AreaModel& area) { return !area.isDisabled; }),
+                                  &*made);
     for (int i = made->Count() - 1; i >= 0; --i) {
         auto* area = static_cast<Area*>((*made)[i]);
         areas.Add(area);
@@ -61,8 +63,10 @@ void Map::OnInitialise() {
     nextFreeAreaID_ = areas.Count();
 
     entity->AddBehaviorFromModels(Definitions(map.removeables, [](const RemoveableModel&) { return true; }));
-    for (MapGizmoModel* gizmo : map.gizmos) gizmos.Add(static_cast<MapGizmo*>(Factory().Create<Entity>().AddBehaviorFromModel(*gizmo, true)));
-    for (MapEventModel* event : map.mapEvents) mapEvents.Add(static_cast<MapEvent*>(Factory().Create<Entity>().AddBehaviorFromModel(*event, true)));
+    for (MapGizmoModel* gizmo : map.gizmos)
+        gizmos.Add(static_cast<MapGizmo*>(Factory().Create<Entity>().AddBehaviorFromModel(*gizmo, true)));
+    for (MapEventModel* event : map.mapEvents)
+        mapEvents.Add(static_cast<MapEvent*>(Factory().Create<Entity>().AddBehaviorFromModel(*event, true)));
 
     pathManager = &entity->AddBehavior<PathManager>();
     pathManager->Init(map.paths);
@@ -82,7 +86,8 @@ void Map::Init() {
 
 void Map::AreasChanged() {
     blockerAreas_.Clear();
-    for (Area* area : areas) if (area->Definition().isBlocker) blockerAreas_.Add(area);
+    for (Area* area : areas)
+        if (area->Definition().isBlocker) blockerAreas_.Add(area);
 }
 
 template <class Wanted>
@@ -113,7 +118,8 @@ void Map::UpdateThrowCaches() {
     for (Tower& tower : Factory().GetUncast<Tower>()) tower.UpdateThrowCache();
 }
 
-// ---- where towers may stand -----------------------------------------------------------------------------------------------------
+// ---- where towers may stand
+// -----------------------------------------------------------------------------------------------------
 
 static AABB BoxAround(Vector2 centre, Vector2 halfExtents) { return {centre - halfExtents, centre + halfExtents}; }
 
@@ -123,7 +129,8 @@ static bool IsOpenedBy(const PlacementZone& zone, Vector2 at, const AreaModel& a
 }
 
 static bool CanHaveTowerSize(const AreaModel& area, TowerModel& towerModel) {
-    for (const Text tower : area.filterOutSpecificTowers) if (towerModel.baseId.Contains(tower)) return false;
+    for (const Text tower : area.filterOutSpecificTowers)
+        if (towerModel.baseId.Contains(tower)) return false;
     return area.filterInTowerSizes.Length() == 0 || area.filterInTowerSizes.Contains(towerModel.GetTowerSize());
 }
 
@@ -142,18 +149,23 @@ bool Map::CanPlace(Vector2 at, TowerModel& towerModel, Tower* existing) const {
 
     const AreaModel& base = baseArea->Definition();
     const auto opens = [&](const Ref<PlacementZone>& zone) { return IsOpenedBy(*zone, at, base, towerModel); };
-    if (!towerModel.IsTowerPlaceableInAreaType(base.type) && std::none_of(placementZones.begin(), placementZones.end(), opens)) return false;
+    if (!towerModel.IsTowerPlaceableInAreaType(base.type) &&
+        std::none_of(placementZones.begin(), placementZones.end(), opens))
+        return false;
     if (!CanHaveTowerSize(base, towerModel)) return false;
 
     // Over the edges of its ground a tower may reach a little.
     const auto* rectangle = models::As<RectangleFootprintModel>(footprint);
     constexpr float kScale = Constants::towerPlaceOverlapRadiusScale;
     const Vector2 halfExtents = rectangle ? Vector2{rectangle->xWidth * 0.5f, rectangle->yWidth * 0.5f} : Vector2::zero;
-    const AABB innerBox = rectangle ? BoxAround(at, {rectangle->xWidth * (0.5f * kScale), rectangle->yWidth * (0.5f * kScale)}) : AABB{};
+    const AABB innerBox =
+        rectangle ? BoxAround(at, {rectangle->xWidth * (0.5f * kScale), rectangle->yWidth * (0.5f * kScale)}) : AABB{};
     const auto reachesOver = [&](const AreaModel& area) {
         intersects_.clear();
-        if (rectangle) area.polygon->FindIntersections(innerBox, intersects_);
-        else area.polygon->FindIntersections(at, towerModel.radius * kScale, intersects_);
+        if (rectangle)
+            area.polygon->FindIntersections(innerBox, intersects_);
+        else
+            area.polygon->FindIntersections(at, towerModel.radius * kScale, intersects_);
         return !intersects_.empty();
     };
     const bool isAmphibious = towerModel.IsAmphibiousBased();
@@ -162,7 +174,9 @@ bool Map::CanPlace(Vector2 at, TowerModel& towerModel, Tower* existing) const {
         const AreaModel& area = other->Definition();
         const float higher = area.height - base.height;
         if (other == baseArea || !isOlder(other) || !(higher >= 0 && higher <= 5) || area.type == base.type) continue;
-        if (isAmphibious && higher == 0 && towerModel.IsTowerPlaceableInAreaType(area.type) && towerModel.IsTowerPlaceableInAreaType(base.type)) continue;
+        if (isAmphibious && higher == 0 && towerModel.IsTowerPlaceableInAreaType(area.type) &&
+            towerModel.IsTowerPlaceableInAreaType(base.type))
+            continue;
         if (reachesOver(area)) return false;
     }
     if (existing) return true;
@@ -194,7 +208,8 @@ bool Map::BlockedByBlockerZone(Vector2 at, float radius, const AABB* box) const 
         const float distance = zone->position.DistanceSquared2(at);
         if (box) {
             if (!zone->inverse && box->CircleCollision(zone->position.ToVector2(), zone->radius)) return true;
-        } else if (zone->inverse ? distance >= Math::Pow2(zone->radius - radius) : distance <= Math::Pow2(zone->radius + radius)) {
+        } else if (zone->inverse ? distance >= Math::Pow2(zone->radius - radius)
+                                 : distance <= Math::Pow2(zone->radius + radius)) {
             return true;
         }
     }
@@ -206,18 +221,23 @@ void Map::SetNumberPlayers(int count) {
     AreaLayoutType wanted = count <= 2 ? AreaLayoutType::PLAYERS_2 : AreaLayoutType::PLAYERS_4;
     for (CoopAreaLayoutModel* layout : Definition().coopAreaLayouts) {
         // A layout without borders wins over one for the number of players unless that comes first.
-        if (layout->areaLayoutType == AreaLayoutType::FREE_FOR_ALL) wanted = AreaLayoutType::FREE_FOR_ALL;
-        else if (layout->areaLayoutType != wanted) continue;
+        if (layout->areaLayoutType == AreaLayoutType::FREE_FOR_ALL)
+            wanted = AreaLayoutType::FREE_FOR_ALL;
+        else if (layout->areaLayoutType != wanted)
+            continue;
         coopLayoutModelToUse = Ref<CoopAreaLayoutModel>(layout);
         if (wanted != AreaLayoutType::FREE_FOR_ALL) break;
     }
 }
 
 bool Map::CheckCoopPlacement(Vector2 at, const InputManager& player) const {
-    if (!coopLayoutModelToUse || coopLayoutModelToUse->areaLayoutType == AreaLayoutType::FREE_FOR_ALL || !player.validCoopAreas) return true;
+    if (!coopLayoutModelToUse || coopLayoutModelToUse->areaLayoutType == AreaLayoutType::FREE_FOR_ALL ||
+        !player.validCoopAreas)
+        return true;
     for (const CoopAreaModel* area : coopLayoutModelToUse->areaModels) {
         const std::vector<int>& valid = *player.validCoopAreas;
-        if (std::find(valid.begin(), valid.end(), area->areaIndex) == valid.end() && area->polygon->IsPointInside(at)) return false;
+        if (std::find(valid.begin(), valid.end(), area->areaIndex) == valid.end() && area->polygon->IsPointInside(at))
+            return false;
     }
     return true;
 }
@@ -229,13 +249,14 @@ void Map::OnTowerCreated(Tower& tower) {
         if (!(Math::Abs(area->RenderHeight() - tower.Position().z) <= 1) || !area->IsPointInside(at)) continue;
         if (tower.Definition().IsTowerPlaceableInAreaType(area->Definition().type)) return;
         for (const Ref<PlacementZone>& zone : placementZones) {
-            if (zone->mutator && IsOpenedBy(*zone, at, area->Definition(), tower.Definition())) tower.AddMutatorIncludeSubTowers(*zone->mutator, {});
+            if (zone->mutator && IsOpenedBy(*zone, at, area->Definition(), tower.Definition()))
+                tower.AddMutatorIncludeSubTowers(*zone->mutator, {});
         }
     }
 }
 
-Ref<PlacementZone> Map::CreatePlacementZone(AreaType towerAreaType, AreaType canPlaceOnMapAreaType, Vector3 position, float radius,
-                                            Ref<BehaviorMutator> mutator) {
+Ref<PlacementZone> Map::CreatePlacementZone(AreaType towerAreaType, AreaType canPlaceOnMapAreaType, Vector3 position,
+                                            float radius, Ref<BehaviorMutator> mutator) {
     Ref<PlacementZone> zone = new PlacementZone();
     zone->towerAreaType = towerAreaType;
     zone->canPlaceOnMapAreaType = canPlaceOnMapAreaType;
@@ -250,21 +271,24 @@ void Map::DestroyPlacementZone(PlacementZone& zone, Tower* ignore) {
     const Ref<PlacementZone> held = &zone;
     if (std::erase(placementZones, held) == 0) return;
     const std::vector<Handle<Tower>> leaving = TowersThatCannotStay(ignore);
-    for (Tower& tower : Factory().GetUncast<Tower>()) if (&tower != ignore && zone.mutator) tower.RemoveMutator(*zone.mutator);
+    for (Tower& tower : Factory().GetUncast<Tower>())
+        if (&tower != ignore && zone.mutator) tower.RemoveMutator(*zone.mutator);
     Sell(leaving);
 }
 
 std::vector<Handle<Tower>> Map::TowersThatCannotStay(const Tower* ignore) const {
     std::vector<Handle<Tower>> towers;
     for (Tower& tower : Factory().GetUncast<Tower>()) {
-        if (&tower != ignore && !CanPlace(tower.Position().ToVector2(), tower.Definition(), &tower)) towers.emplace_back(&tower);
+        if (&tower != ignore && !CanPlace(tower.Position().ToVector2(), tower.Definition(), &tower))
+            towers.emplace_back(&tower);
     }
     return towers;
 }
 
 // One sale may take other towers with it.
 void Map::Sell(const std::vector<Handle<Tower>>& towers) {
-    for (const Handle<Tower>& held : towers) if (Tower* tower = held.Get()) Sim().towerManager->SellTower(*tower, tower->owner);
+    for (const Handle<Tower>& held : towers)
+        if (Tower* tower = held.Get()) Sim().towerManager->SellTower(*tower, tower->owner);
 }
 
 Ref<BlockerZone> Map::AddBlockerZone(Vector3 position, float radius, bool inverse) {
@@ -278,7 +302,8 @@ Ref<BlockerZone> Map::AddBlockerZone(Vector3 position, float radius, bool invers
 
 void Map::RemoveBlockerZone(BlockerZone& zone) { std::erase(blockerZones, Ref<BlockerZone>(&zone)); }
 
-// ---- the ground -----------------------------------------------------------------------------------------------------------------
+// ---- the ground
+// -----------------------------------------------------------------------------------------------------------------
 
 Area& Map::CreateArea(AreaModel& areaModel) {
     auto& area = static_cast<Area&>(*entity->AddBehaviorFromModel(areaModel));
@@ -286,7 +311,8 @@ Area& Map::CreateArea(AreaModel& areaModel) {
     while (place < areas.Count() && areas[place]->Height() > area.Height()) ++place;
     areas.InsertRange(place, {&area});
     AreasChanged();
-    if (areaModel.isBlocker) CreateBlockers([&](const BlockerModel& blocker) { return blocker.parentId == areaModel.id; });
+    if (areaModel.isBlocker)
+        CreateBlockers([&](const BlockerModel& blocker) { return blocker.parentId == areaModel.id; });
     return area;
 }
 
@@ -317,7 +343,8 @@ void Map::DestroyArea(Area& area, Tower* ignore, bool forceDestroyTowers) {
     if (forceDestroyTowers) {
         for (Tower& tower : Factory().GetUncast<Tower>()) {
             const Vector3 at = tower.Position();
-            if (&tower != ignore && Math::Abs(at.z - area.RenderHeight()) <= 1 && area.IsPointInside(at.ToVector2())) leaving.emplace_back(&tower);
+            if (&tower != ignore && Math::Abs(at.z - area.RenderHeight()) <= 1 && area.IsPointInside(at.ToVector2()))
+                leaving.emplace_back(&tower);
         }
     }
     areas.Remove(&area);
@@ -329,7 +356,8 @@ void Map::DestroyArea(Area& area, Tower* ignore, bool forceDestroyTowers) {
 }
 
 Area* Map::GetFirstAreaAt(Vector2 at) const {
-    for (Area* area : areas) if (area->IsPointInside(at)) return area;
+    for (Area* area : areas)
+        if (area->IsPointInside(at)) return area;
     return nullptr;
 }
 
@@ -345,7 +373,8 @@ AreaType Map::GetAreaAt(Vector2 at) const {
 
 std::vector<Area*> Map::GetAllAreasOfTypeThatTouchPoint(Vector2 at) const {
     std::vector<Area*> found;
-    for (Area* area : areas) if (area->IsPointInside(at)) found.push_back(area);
+    for (Area* area : areas)
+        if (area->IsPointInside(at)) found.push_back(area);
     return found;
 }
 
@@ -367,8 +396,8 @@ std::vector<Area*> Map::GetOrderedAreaListForTowerPosition(const Tower* tower, V
 }
 
 bool Map::IsPointOnMap(Vector2 at, float border) {
-    return at.x >= Constants::worldXMin - border && at.x <= Constants::worldXMax + border && at.y >= Constants::worldZMin - border &&
-           at.y <= Constants::worldZMax + border;
+    return at.x >= Constants::worldXMin - border && at.x <= Constants::worldXMax + border &&
+           at.y >= Constants::worldZMin - border && at.y <= Constants::worldZMax + border;
 }
 
 Vector2 Map::GetPointWithinMap(Vector2 at, float border) {
@@ -376,7 +405,8 @@ Vector2 Map::GetPointWithinMap(Vector2 at, float border) {
             Math::Clamp(at.y, Constants::worldZMin - border, Constants::worldZMax + border)};
 }
 
-// ---- sight ----------------------------------------------------------------------------------------------------------------------
+// ---- sight
+// ----------------------------------------------------------------------------------------------------------------------
 
 bool Map::IsTargetLineClear(Vector3 a, Vector3 b) const {
     const AABB line{{Math::Min(a.x, b.x), Math::Min(a.y, b.y)}, {Math::Max(a.x, b.x), Math::Max(a.y, b.y)}};
@@ -394,7 +424,8 @@ bool Map::IsTargetLineClear(Vector3 a, Vector3 b) const {
 bool Map::FindBlockerIntersection(Vector3 a, Vector3 b, Vector2& out) const {
     intersects_.clear();
     for (const Area* area : blockerAreas_) {
-        if (a.z < area->Height()) area->Definition().polygon->FindIntersections(a.ToVector2(), b.ToVector2(), intersects_);
+        if (a.z < area->Height())
+            area->Definition().polygon->FindIntersections(a.ToVector2(), b.ToVector2(), intersects_);
     }
     out = b.ToVector2();
     float nearest = std::numeric_limits<float>::infinity();
@@ -430,13 +461,18 @@ void Map::GetBlockerWalls(Vector3 from, std::vector<BlockerWall>& list) const {
             const bool isLeftOfNext = Math::FindSideOfLineFromPoint(point, b, c) > 0;
             const bool isLeftOfLast = Math::FindSideOfLineFromPoint(point, a, b) > 0;
             if (isLeftOfNext && isLeftOfLast) continue;
-            list.push_back({{b.x, b.y, height}, {c.x, c.y, height}, isLeftOfLast ? 1 : isLeftOfNext ? -1 : 0,
+            list.push_back({{b.x, b.y, height},
+                            {c.x, c.y, height},
+                            isLeftOfLast   ? 1
+                            : isLeftOfNext ? -1
+                                           : 0,
                             Math::FindSideOfLineFromPoint(c, a, b) < 0});
         }
     }
 }
 
-// ---- tracks ---------------------------------------------------------------------------------------------------------------------
+// ---- tracks
+// ---------------------------------------------------------------------------------------------------------------------
 
 // A place just inside or outside the map may lie on the track before or behind.
 static Vector3 PointFrom(Path& path, float distance) { return path.DistanceToPointWithinFullPath(distance); }
@@ -444,7 +480,8 @@ static Vector3 PointFrom(Path& path, float distance) { return path.DistanceToPoi
 std::vector<Vector3> Map::GetTrackStartPoints(float offset) const {
     std::vector<Vector3> found;
     for (const Ref<Path>& path : pathManager->paths) {
-        if ((!path->isHidden || path->isActive) && !path->entryRouter) found.push_back(PointFrom(*path, path->spawnDist + offset));
+        if ((!path->isHidden || path->isActive) && !path->entryRouter)
+            found.push_back(PointFrom(*path, path->spawnDist + offset));
     }
     return found;
 }
@@ -452,14 +489,16 @@ std::vector<Vector3> Map::GetTrackStartPoints(float offset) const {
 std::vector<Vector3> Map::GetTrackEndPoints(float offset) const {
     std::vector<Vector3> found;
     for (const Ref<Path>& path : pathManager->paths) {
-        if ((!path->isHidden || path->isActive) && !path->exitRouter) found.push_back(PointFrom(*path, path->leakDist + offset));
+        if ((!path->isHidden || path->isActive) && !path->exitRouter)
+            found.push_back(PointFrom(*path, path->leakDist + offset));
     }
     return found;
 }
 
 Path* Map::FindPath(Text pathName) const {
     Path* path = pathManager->GetPath(pathName);
-    if (!path) Sim().logOnce.Error(fmt::format("{}: there is no track {}", Definition().mapName.View(), pathName.View()));
+    if (!path)
+        Sim().logOnce.Error(fmt::format("{}: there is no track {}", Definition().mapName.View(), pathName.View()));
     return path;
 }
 

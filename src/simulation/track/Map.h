@@ -78,7 +78,8 @@ struct BlockerWall {
 
 // The playing field: its ground, what stands on it, its tracks and the rounds that come along them.
 //
-// Wherever an area is looked for, the highest one wins, and of equally high ones the one that the map's definition lists last.
+// Wherever an area is looked for, the highest one wins, and of equally high ones the one that the map's definition
+// lists last.
 class Map final : public RootBehavior {
 public:
     RUNS(Map, RootBehavior, MapModel)
@@ -99,7 +100,8 @@ public:
 
     void Init();  // once all of it is there
 
-    // ---- where towers may stand -------------------------------------------------------------------------------------------------
+    // ---- where towers may stand
+    // -------------------------------------------------------------------------------------------------
 
     // For a new tower, or for one that stands there already after the ground has changed.
     bool CanPlace(Vector2 at, TowerModel& towerModel, Tower* existing = nullptr) const;
@@ -108,13 +110,14 @@ public:
     const CoopAreaLayoutModel* GetSelectedCoopLayoutModel() const { return coopLayoutModelToUse.Get(); }
     void OnTowerCreated(Tower& tower);
 
-    Ref<PlacementZone> CreatePlacementZone(AreaType towerAreaType, AreaType canPlaceOnMapAreaType, Vector3 position, float radius,
-                                           Ref<BehaviorMutator> mutator);
+    Ref<PlacementZone> CreatePlacementZone(AreaType towerAreaType, AreaType canPlaceOnMapAreaType, Vector3 position,
+                                           float radius, Ref<BehaviorMutator> mutator);
     void DestroyPlacementZone(PlacementZone& zone, Tower* ignore);  // sells the towers that need it
     Ref<BlockerZone> AddBlockerZone(Vector3 position, float radius, bool inverse);
     void RemoveBlockerZone(BlockerZone& zone);
 
-    // ---- the ground -------------------------------------------------------------------------------------------------------------
+    // ---- the ground
+    // -------------------------------------------------------------------------------------------------------------
 
     Area& CreateArea(AreaModel& areaModel);
     void CreateAreaFromExistingModel(Text areaName);
@@ -135,7 +138,8 @@ public:
     static bool IsPointOnMap(Vector3 at, float border = 0) { return IsPointOnMap(at.ToVector2(), border); }
     static Vector2 GetPointWithinMap(Vector2 at, float border = 0);
 
-    // ---- sight ------------------------------------------------------------------------------------------------------------------
+    // ---- sight
+    // ------------------------------------------------------------------------------------------------------------------
 
     // From a towards b. Only the height of a counts.
     bool IsTargetLineClear(Vector3 a, Vector3 b) const;
@@ -145,7 +149,8 @@ public:
     void GetBlockerWalls(Vector3 from, std::vector<BlockerWall>& list) const;
     void BlockersChanged();
 
-    // ---- tracks -----------------------------------------------------------------------------------------------------------------
+    // ---- tracks
+    // -----------------------------------------------------------------------------------------------------------------
 
     std::vector<Vector3> GetTrackStartPoints(float offset) const;
     std::vector<Vector3> GetTrackEndPoints(float offset) const;
@@ -153,7 +158,8 @@ public:
     void ChangePathHiddeness(Text pathName, bool isHidden);
     void UpdateActivePaths();
 
-    // ---- what the player can select and remove ----------------------------------------------------------------------------------
+    // ---- what the player can select and remove
+    // ----------------------------------------------------------------------------------
 
     SelectableObject* GetSelection(Vector2 at, float selectionRadius) const;
     std::vector<Removeable*> GetRemoveableObjects() const;
@@ -182,7 +188,7 @@ private:
     int nextFreeAreaID_ = 0;
     bool hiddenPathMadeActive_ = false;
     mutable std::vector<Vector2> intersects_;  // scratch
-    SizedList<Area*> blockerAreas_;  // those that stand in the way of sight, in the same order
+    SizedList<Area*> blockerAreas_;            // those that stand in the way of sight, in the same order
 };
 
 }  // namespace simulation

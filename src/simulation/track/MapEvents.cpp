@@ -42,7 +42,8 @@ void MapEvent::Init() {
 
 bool MapEvent::IsTriggered() const {
     const bool all = Definition().allTriggersRequired;
-    for (const MapTrigger* trigger : triggers) if (trigger->hasTriggered != all) return !all;
+    for (const MapTrigger* trigger : triggers)
+        if (trigger->hasTriggered != all) return !all;
     return all;
 }
 
@@ -81,11 +82,13 @@ MapEventSaveData MapEvent::GetSaveData() const {
 
 void MapEvent::SetSaveData(const MapEventSaveData& save) {
     for (MapTrigger* trigger : triggers) {
-        if (const MapEventTriggerSaveData* own = save.triggerSaveData.Find(trigger->SaveId())) trigger->hasTriggered = own->bool1;
+        if (const MapEventTriggerSaveData* own = save.triggerSaveData.Find(trigger->SaveId()))
+            trigger->hasTriggered = own->bool1;
     }
 }
 
-// ---- triggers -------------------------------------------------------------------------------------------------------------------
+// ---- triggers
+// -------------------------------------------------------------------------------------------------------------------
 
 void MapTrigger::JustTriggered() {
     hasTriggered = true;
@@ -102,25 +105,41 @@ void AfterRoundTrigger::DeInit() {
     Sim().map->spawner->OnRoundEnd.Remove<&AfterRoundTrigger::OnRoundEnd>(this);
     Sim().map->spawner->OnRoundChanged.Remove<&AfterRoundTrigger::OnRoundChanged>(this);
 }
-void AfterRoundTrigger::OnRoundEnd() { if (Sim().map->spawner->CurrentRound() == round) JustTriggered(); }
-void AfterRoundTrigger::OnRoundChanged() { if (Sim().map->spawner->CurrentRound() > round) JustTriggered(); }
+void AfterRoundTrigger::OnRoundEnd() {
+    if (Sim().map->spawner->CurrentRound() == round) JustTriggered();
+}
+void AfterRoundTrigger::OnRoundChanged() {
+    if (Sim().map->spawner->CurrentRound() > round) JustTriggered();
+}
 
-void PreQuorbSpawnTrigger::Init() { Sim().map->spawner->OnPreQuorbSpawn.Add<&PreQuorbSpawnTrigger::OnPreQuorbSpawn>(this); }
-void PreQuorbSpawnTrigger::DeInit() { Sim().map->spawner->OnPreQuorbSpawn.Remove<&PreQuorbSpawnTrigger::OnPreQuorbSpawn>(this); }
-void PreQuorbSpawnTrigger::OnPreQuorbSpawn(QuorbModel& quorbModel) { if (quorbModel.HasTag(Definition().quorbTag)) JustTriggered(); }
+void PreQuorbSpawnTrigger::Init() {
+    Sim().map->spawner->OnPreQuorbSpawn.Add<&PreQuorbSpawnTrigger::OnPreQuorbSpawn>(this);
+}
+void PreQuorbSpawnTrigger::DeInit() {
+    Sim().map->spawner->OnPreQuorbSpawn.Remove<&PreQuorbSpawnTrigger::OnPreQuorbSpawn>(this);
+}
+void PreQuorbSpawnTrigger::OnPreQuorbSpawn(QuorbModel& quorbModel) {
+    if (quorbModel.HasTag(Definition().quorbTag)) JustTriggered();
+}
 
 void RemoveableSoldTrigger::Init() { Sim().map->OnRemoveableSold.Add<&RemoveableSoldTrigger::OnRemoveableSold>(this); }
-void RemoveableSoldTrigger::DeInit() { Sim().map->OnRemoveableSold.Remove<&RemoveableSoldTrigger::OnRemoveableSold>(this); }
+void RemoveableSoldTrigger::DeInit() {
+    Sim().map->OnRemoveableSold.Remove<&RemoveableSoldTrigger::OnRemoveableSold>(this);
+}
 void RemoveableSoldTrigger::OnRemoveableSold(Removeable& removeable) {
     if (removeable.model->name == Definition().removableName) JustTriggered();
 }
 
-void ReverseModeTrigger::AfterSetupTriggerCheck() { if (Sim().model->reverseMode) hasTriggered = true; }
+void ReverseModeTrigger::AfterSetupTriggerCheck() {
+    if (Sim().model->reverseMode) hasTriggered = true;
+}
 
-// ---- actions --------------------------------------------------------------------------------------------------------------------
+// ---- actions
+// --------------------------------------------------------------------------------------------------------------------
 
 static Removeable* FindRemoveable(Simulation& sim, Text name) {
-    for (Removeable* removeable : sim.map->GetRemoveableObjects()) if (removeable->model->name == name) return removeable;
+    for (Removeable* removeable : sim.map->GetRemoveableObjects())
+        if (removeable->model->name == name) return removeable;
     return nullptr;
 }
 
@@ -140,11 +159,13 @@ void PathActiveAction::PerformAction() {
 }
 
 void RemovableActiveAction::PerformAction() {
-    if (Removeable* removeable = FindRemoveable(Sim(), Definition().removeableName)) removeable->isActive = Definition().setActiveToo;
+    if (Removeable* removeable = FindRemoveable(Sim(), Definition().removeableName))
+        removeable->isActive = Definition().setActiveToo;
 }
 
 void SellRemoveableAction::PerformAction() {
-    if (Removeable* removeable = FindRemoveable(Sim(), Definition().removeableName)) Sim().map->SellRemoveable(*removeable, true, -10);
+    if (Removeable* removeable = FindRemoveable(Sim(), Definition().removeableName))
+        Sim().map->SellRemoveable(*removeable, true, -10);
 }
 
 }  // namespace simulation

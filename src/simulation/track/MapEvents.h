@@ -23,8 +23,8 @@ public:
 
     Text SaveId() const { return Definition().saveId; }
 
-    virtual void Init() {}    // starts to listen
-    virtual void DeInit() {}  // and stops
+    virtual void Init() {}                    // starts to listen
+    virtual void DeInit() {}                  // and stops
     virtual void AfterSetupTriggerCheck() {}  // looks at a restored match
     void State(MatchState& state);
 
@@ -62,7 +62,8 @@ private:
     void Finish();
 };
 
-// ---- triggers -------------------------------------------------------------------------------------------------------------------
+// ---- triggers
+// -------------------------------------------------------------------------------------------------------------------
 
 class AfterRoundTrigger final : public MapTrigger {
 public:
@@ -108,7 +109,8 @@ public:
     void AfterSetupTriggerCheck() override;
 };
 
-// ---- actions --------------------------------------------------------------------------------------------------------------------
+// ---- actions
+// --------------------------------------------------------------------------------------------------------------------
 
 class CreateAreaAction final : public MapAction {
 public:

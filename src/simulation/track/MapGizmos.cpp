@@ -36,7 +36,8 @@ std::string MapGizmo::GetDisplayMessage() const {
 }
 
 int MapGizmo::GetActivateCost() const {
-    for (const MapGizmoBehavior* behavior : behaviors) if (const int cost = behavior->GetActivateCost(); cost > 0) return cost;
+    for (const MapGizmoBehavior* behavior : behaviors)
+        if (const int cost = behavior->GetActivateCost(); cost > 0) return cost;
     return 0;
 }
 
@@ -50,28 +51,38 @@ void MapGizmo::OnInteract(int playerIndex) {
     ForEach(behaviors, [playerIndex](MapGizmoBehavior& behavior) { behavior.OnInteract(playerIndex); });
 }
 
-void MapGizmo::OnMapStart() const { for (MapGizmoVistaBehavior* vista : Definition().vistaBehaviors) vista->OnMapStart(); }
-void MapGizmo::OnActivate() const { for (MapGizmoVistaBehavior* vista : Definition().vistaBehaviors) vista->OnActivate(); }
-void MapGizmo::OnDeactivate() const { for (MapGizmoVistaBehavior* vista : Definition().vistaBehaviors) vista->OnDeactivate(); }
+void MapGizmo::OnMapStart() const {
+    for (MapGizmoVistaBehavior* vista : Definition().vistaBehaviors) vista->OnMapStart();
+}
+void MapGizmo::OnActivate() const {
+    for (MapGizmoVistaBehavior* vista : Definition().vistaBehaviors) vista->OnActivate();
+}
+void MapGizmo::OnDeactivate() const {
+    for (MapGizmoVistaBehavior* vista : Definition().vistaBehaviors) vista->OnDeactivate();
+}
 void MapGizmo::OnUpdateTimeDisplay(int seconds) const {
-    for (MapGizmoVistaBehavior* vista : Definition().vistaBehaviors) vista->OnUpdateTimeDisplay(static_cast<float>(seconds));
+    for (MapGizmoVistaBehavior* vista : Definition().vistaBehaviors)
+        vista->OnUpdateTimeDisplay(static_cast<float>(seconds));
 }
 
 std::vector<MapGizmoBehaviorSaveData> MapGizmo::GetSaveData() const {
     std::vector<MapGizmoBehaviorSaveData> save;
-    for (const MapGizmoBehavior* behavior : behaviors) if (const auto own = behavior->GetSaveData()) save.push_back(*own);
+    for (const MapGizmoBehavior* behavior : behaviors)
+        if (const auto own = behavior->GetSaveData()) save.push_back(*own);
     return save;
 }
 
 void MapGizmo::LoadSaveData(const std::vector<MapGizmoBehaviorSaveData>& data) {
     for (const MapGizmoBehaviorSaveData& own : data) {
-        for (MapGizmoBehavior* behavior : behaviors) if (behavior->model->name == own.name) behavior->LoadSaveData(own);
+        for (MapGizmoBehavior* behavior : behaviors)
+            if (behavior->model->name == own.name) behavior->LoadSaveData(own);
     }
 }
 
 void MapGizmoBehavior::OnInitialise() { gizmo = entity->GetBehavior<MapGizmo>(); }
 
-// ---- the workshop ---------------------------------------------------------------------------------------------------------------
+// ---- the workshop
+// ---------------------------------------------------------------------------------------------------------------
 
 int WorkshopMachine::FramesLeft() const { return activatedUntilFrame - Sim().roundTime.elapsed; }
 
@@ -82,7 +93,9 @@ int WorkshopMachine::GetActivateCost() const {
 }
 
 std::string WorkshopMachine::GetDisplayMessage() const {
-    if (isActive) return fmt::format("Time Remaining: {}", CeilToInt(static_cast<float>(FramesLeft()) / Constants::framesPerSecond));
+    if (isActive)
+        return fmt::format("Time Remaining: {}",
+                           CeilToInt(static_cast<float>(FramesLeft()) / Constants::framesPerSecond));
     return fmt::format("{}{}", terms_.offer, GetActivateCost());
 }
 
@@ -144,8 +157,10 @@ void WorkshopPowerCore::Switch(bool isOn) {
 
 void WorkshopReverseMotor::Switch(bool isOn) {
     float& speed = Sim().map->mapWideQuorbSpeed;
-    if (isOn) mapQuorbSpeedBefore = std::exchange(speed, Definition().globalMapSpeedSet);
-    else speed = mapQuorbSpeedBefore;
+    if (isOn)
+        mapQuorbSpeedBefore = std::exchange(speed, Definition().globalMapSpeedSet);
+    else
+        speed = mapQuorbSpeedBefore;
 }
 
 void WorkshopReverseMotor::State(MatchState& state) { state.Add("mapQuorbSpeedBefore", mapQuorbSpeedBefore); }

@@ -18,10 +18,15 @@
 
 namespace simulation {
 
-// ---- segments -------------------------------------------------------------------------------------------------------------------
+// ---- segments
+// -------------------------------------------------------------------------------------------------------------------
 
 PathSegment::PathSegment(Path& path, float min)
-    : path(&path), min(min), max(min + Path::SegmentSize), centre((max - min) * 0.5f + min), point(path.DistanceToPoint(centre)),
+    : path(&path),
+      min(min),
+      max(min + Path::SegmentSize),
+      centre((max - min) * 0.5f + min),
+      point(path.DistanceToPoint(centre)),
       distanceUntilLeak(path.MaxDistUntilLeak() - centre) {
     point.z += Constants::trackProjHeight;
     GatherPathInfoData();
@@ -39,10 +44,15 @@ void PathSegment::GatherPathInfoData() {
     rozusInvulnerable = extra.rozusInvulnerable;
 }
 
-// ---- set-up ---------------------------------------------------------------------------------------------------------------------
+// ---- set-up
+// ---------------------------------------------------------------------------------------------------------------------
 
 Path::Path(Simulation& sim, PathModel& def)
-    : sim(sim), def(&def), points(def.points.begin(), def.points.end()), isActive(def.isActive), isHidden(def.isHidden) {
+    : sim(sim),
+      def(&def),
+      points(def.points.begin(), def.points.end()),
+      isActive(def.isActive),
+      isHidden(def.isHidden) {
     CalcPointInfo();
 }
 
@@ -63,10 +73,11 @@ void Path::CalcPointInfo() {
 
     for (int i = 0; i + 1 < count; ++i) {
         const PointInfo &a = points[i], &b = points[i + 1];
-        const bool isSpecial = !a.id.IsNullOrEmpty() || a.quorbScale != 1 || b.quorbScale != 1 || a.rozuScale != 1 || b.rozuScale != 1 ||
-                               a.quorbsInvulnerable || b.rozusInvulnerable;
+        const bool isSpecial = !a.id.IsNullOrEmpty() || a.quorbScale != 1 || b.quorbScale != 1 || a.rozuScale != 1 ||
+                               b.rozuScale != 1 || a.quorbsInvulnerable || b.rozusInvulnerable;
         const Vector2 direction = b.point.ToVector2() - a.point.ToVector2();
-        stretches_.push_back({a.point, b.point, a.distance, b.distance, Math::CapAngle(direction.Rotation()), isSpecial ? i : -1});
+        stretches_.push_back(
+            {a.point, b.point, a.distance, b.distance, Math::CapAngle(direction.Rotation()), isSpecial ? i : -1});
     }
     for (int distance = 0, stretch = 0; distance <= TruncToInt(totalPathLength); ++distance) {
         while (stretch + 1 < count - 1 && static_cast<float>(distance) >= stretches_[stretch].end) ++stretch;
@@ -85,11 +96,15 @@ void Path::InitEntryExits(PathManager& pathManager) {
     entryRouter = junction(def->entryModel);
     exitRouter = junction(def->exitModel);
 
-    if (entryRouter) spawnDist = -1;
-    else if (spawnDist == -1) spawnDist = FirstPlaceOnMap(0, 1);
+    if (entryRouter)
+        spawnDist = -1;
+    else if (spawnDist == -1)
+        spawnDist = FirstPlaceOnMap(0, 1);
     if (!entryRouter && spawnDist == -1) LogError("ENTIRE SPAWN PATH OFFSCREEN SOMEHOW, PLEASE FIX!");
-    if (exitRouter) leakDist = -1;
-    else if (leakDist == -1) leakDist = FirstPlaceOnMap(places_, -1);
+    if (exitRouter)
+        leakDist = -1;
+    else if (leakDist == -1)
+        leakDist = FirstPlaceOnMap(places_, -1);
     if (!exitRouter && leakDist == -1) LogError("ENTIRE LEAK PATH OFFSCREEN SOMEHOW, PLEASE FIX!");
 }
 
@@ -107,7 +122,8 @@ void Path::Init() {
     for (int i = 0; i < count; ++i) segments.emplace_back(*this, SegmentSize * static_cast<float>(i));
 }
 
-// Worked out anew for every track: what one of them adds on a way that began elsewhere says little where tracks lead in a circle.
+// Worked out anew for every track: what one of them adds on a way that began elsewhere says little where tracks lead in
+// a circle.
 float Path::LongestWayOut() {
     if (!exitRouter) return leakDist;
     if (exitRouter->activePaths.empty()) return totalPathLength;
@@ -118,11 +134,13 @@ float Path::LongestWayOut() {
 void Path::GetLeakPaths(std::vector<Path*>& list) {
     if (isOnWalk_) return;
     const ScopedValue<bool> onWalk(isOnWalk_, true);
-    if (exitRouter) for (Path* path : exitRouter->Paths()) path->GetLeakPaths(list);
+    if (exitRouter)
+        for (Path* path : exitRouter->Paths()) path->GetLeakPaths(list);
     if (leakDist != -1) list.push_back(this);
 }
 
-// ---- places ---------------------------------------------------------------------------------------------------------------------
+// ---- places
+// ---------------------------------------------------------------------------------------------------------------------
 
 QuickPointInfo Path::PointInfoAt(int place) const {
     const float distance = CacheDistance * static_cast<float>(std::min(place, places_ - 1));
@@ -137,8 +155,8 @@ QuickPointInfo Path::DistanceToPointInfo(float distance) const {
     const int place = TruncToInt(distance / CacheDistance);
     if (place >= 0 && place <= places_) return PointInfoAt(place);
     if (!isComplained_) {
-        LogError(fmt::format("DistanceToPointInfo Value too {}. Dist: {} Index: {} pointInfos.Count: {}", place < 0 ? "small" : "big",
-                             distance, place, places_ + 1));
+        LogError(fmt::format("DistanceToPointInfo Value too {}. Dist: {} Index: {} pointInfos.Count: {}",
+                             place < 0 ? "small" : "big", distance, place, places_ + 1));
         isComplained_ = true;  // once a track is enough
     }
     return PointInfoAt(place < 0 ? 0 : places_);
@@ -180,9 +198,11 @@ bool Path::IsEndOfMap(float distance) const {
     return distance == totalPathLength || (leakDist != -1 && distance == leakDist);
 }
 
-// ---- from track to track --------------------------------------------------------------------------------------------------------
+// ---- from track to track
+// --------------------------------------------------------------------------------------------------------
 
-// Each junction is that of the track just reached. A distance so large that a track's length is lost in it would never end.
+// Each junction is that of the track just reached. A distance so large that a track's length is lost in it would never
+// end.
 template <class Forward, class Back>
 static Path& Follow(Path& start, float& distance, Forward forward, Back back) {
     Path* path = &start;
@@ -217,11 +237,13 @@ Path& Path::DistanceToPath(float& distance, const QuorbModel* quorbModel) {
 
 Path& Path::DistanceToPathTowardsDestinationPath(float& distance, Path* destPath) {
     if (!destPath || distance < 0) return DistanceToPath(distance, nullptr);
-    return Follow(*this, distance, [destPath](Splitter& junction) { return junction.RoutToDestPath(destPath); },
-                  [](Splitter&) -> Path* { return nullptr; });
+    return Follow(
+        *this, distance, [destPath](Splitter& junction) { return junction.RoutToDestPath(destPath); },
+        [](Splitter&) -> Path* { return nullptr; });
 }
 
-// ---- changes --------------------------------------------------------------------------------------------------------------------
+// ---- changes
+// --------------------------------------------------------------------------------------------------------------------
 
 void Path::UpdateActivePaths() {
     if (entryRouter) entryRouter->UpdateActivePaths();
@@ -238,7 +260,8 @@ void Path::ModPathPointInfo(Text forID, const RemoveableModel& change) {
         point.rozusInvulnerable = change.modPathRozuInvulnerability.value_or(point.rozusInvulnerable);
         isChanged = true;
     }
-    if (isChanged) for (PathSegment& segment : segments) segment.GatherPathInfoData();
+    if (isChanged)
+        for (PathSegment& segment : segments) segment.GatherPathInfoData();
 }
 
 void Path::State(MatchState& state) {

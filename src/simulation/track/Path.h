@@ -26,7 +26,7 @@ public:
     PathSegment(Path& path, float min);
 
     Path* path;
-    float min, max;           // distances along the track
+    float min, max;  // distances along the track
     float centre;
     Vector3 point;            // at the centre, slightly raised: where to aim
     float distanceUntilLeak;  // from the centre, on the longest way out
@@ -54,7 +54,8 @@ public:
 
     Path(Simulation& sim, PathModel& def);
     ~Path() override;
-    // The set-up in three steps, each for all tracks before the next: junctions look for tracks, segments for the way out.
+    // The set-up in three steps, each for all tracks before the next: junctions look for tracks, segments for the way
+    // out.
     void InitEntryExits(PathManager& pathManager);
     void Init();
 
@@ -70,7 +71,7 @@ public:
     float totalPathLength = 0;
     std::vector<PathSegment> segments;  // what is left behind the last whole one has none
 
-    bool hasQuorbs = false;  // as of this tick
+    bool hasQuorbs = false;                         // as of this tick
     void GetQuorbs(SizedList<Quorb*>& list) const;  // adds those that are on it now
 
     QuickPointInfo DistanceToPointInfo(float distance) const;
@@ -83,11 +84,13 @@ public:
     // Holds the distance between where units appear and where they leave.
     Vector3 DistanceToPointSTL(float& distance) const;
 
-    // The track on which a distance lies that may reach beyond this one, and the distance on that one. Passing a junction
-    // takes the next track in turn, which counts for the units that follow.
+    // The track on which a distance lies that may reach beyond this one, and the distance on that one. Passing a
+    // junction takes the next track in turn, which counts for the units that follow.
     Path& DistanceToPath(float& distance, const QuorbModel* quorbModel);
     Path& DistanceToPathTowardsDestinationPath(float& distance, Path* destPath);
-    Vector3 DistanceToPointWithinFullPath(float distance) { return DistanceToPath(distance, nullptr).DistanceToPoint(distance); }
+    Vector3 DistanceToPointWithinFullPath(float distance) {
+        return DistanceToPath(distance, nullptr).DistanceToPoint(distance);
+    }
 
     bool IsInBoundsOfPath(float distance) const { return distance >= 0 && distance <= totalPathLength; }
     bool IsStartOfMap(float distance) const;
@@ -96,7 +99,8 @@ public:
     void GetLeakPaths(std::vector<Path*>& list);  // adds those on which units from here can leave the map
 
     template <class Callback>  // PathSegment&; may return true to stop
-    bool GetSegmentInRange(Vector2 centre, float radius, bool onlyTargetsQuorbs, bool onlyTargetsRozus, Callback&& callback);
+    bool GetSegmentInRange(Vector2 centre, float radius, bool onlyTargetsQuorbs, bool onlyTargetsRozus,
+                           Callback&& callback);
 
     void UpdateActivePaths();
     void ModPathPointInfo(Text forID, const RemoveableModel& change);
@@ -111,7 +115,7 @@ private:
         Vector3 from, to;
         float start, end;  // distances
         float rotation;
-        int pointIndex;    // -1 when there is nothing more to know about it
+        int pointIndex;  // -1 when there is nothing more to know about it
     };
     // The best one so far of those that a tower can choose from.
     struct Best {
@@ -137,13 +141,16 @@ private:
 };
 
 template <class Callback>
-bool Path::GetSegmentInRange(Vector2 centre, float radius, bool onlyTargetsQuorbs, bool onlyTargetsRozus, Callback&& callback) {
+bool Path::GetSegmentInRange(Vector2 centre, float radius, bool onlyTargetsQuorbs, bool onlyTargetsRozus,
+                             Callback&& callback) {
     for (PathSegment& segment : segments) {
         if (radius < 300 && !(segment.DistanceSqrdFrom(centre) < radius * radius)) continue;
         if (segment.quorbsInvulnerable && (segment.rozusInvulnerable || onlyTargetsQuorbs)) continue;
         if (segment.rozusInvulnerable && onlyTargetsRozus) continue;
-        if constexpr (std::is_void_v<decltype(callback(segment))>) callback(segment);
-        else if (callback(segment)) return true;
+        if constexpr (std::is_void_v<decltype(callback(segment))>)
+            callback(segment);
+        else if (callback(segment))
+            return true;
     }
     return false;
 }

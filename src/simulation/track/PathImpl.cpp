@@ -4,7 +4,8 @@ namespace simulation {
 
 PathImpl::PathImpl(const std::vector<Vector3>& points) {
     for (const Vector3 point : points) {
-        points_.push_back({point, points_.empty() ? 0 : points_.back().distance + point.Distance(points_.back().point)});
+        points_.push_back(
+            {point, points_.empty() ? 0 : points_.back().distance + point.Distance(points_.back().point)});
     }
 }
 

@@ -17,7 +17,8 @@ void PathManager::Init(const Array<PathModel>& pathModels) {
 }
 
 Path* PathManager::GetPath(Text pathId) const {
-    for (const Ref<Path>& path : paths) if (path->def->pathId == pathId) return path.Get();
+    for (const Ref<Path>& path : paths)
+        if (path->def->pathId == pathId) return path.Get();
     return nullptr;
 }
 
@@ -51,7 +52,8 @@ void PathManager::Process(int) {
         Path& path = *quorb.path;
         if (!path.hasQuorbs) {
             path.hasQuorbs = true;
-            for (auto& priorities : path.best_) for (Path::Best& best : priorities) best = {};
+            for (auto& priorities : path.best_)
+                for (Path::Best& best : priorities) best = {};
         }
         const QuorbModel& model = *quorb.quorbModel;
         hasQuorbs = true;
@@ -96,27 +98,31 @@ void Path::FindBestQuorb(Quorb& quorb, PathSegment& segment, const QuorbModel& m
         if (unit.distance > best[kFirst].distance) best[kFirst] = unit;
         if (unit.distance < best[kLast].distance) best[kLast] = unit;
         Best& strong = best[kStrong];
-        if (unit.danger > strong.danger || (unit.danger == strong.danger && unit.distance > strong.distance)) strong = unit;
+        if (unit.danger > strong.danger || (unit.danger == strong.danger && unit.distance > strong.distance))
+            strong = unit;
     }
 }
 
 // Between tracks only the stretches count, and of equals the track that comes first.
 void PathManager::FindGlobalBest() {
-    static const int ids[Path::kPriorities] = {TargetType::first.intID, TargetType::last.intID, TargetType::strong.intID};
+    static const int ids[Path::kPriorities] = {TargetType::first.intID, TargetType::last.intID,
+                                               TargetType::strong.intID};
     for (int without = 0; without < 4; ++without) {
         for (int priority = 0; priority < Path::kPriorities; ++priority) {
             const Path::Best* found = nullptr;
             for (const Ref<Path>& path : paths) {
                 const Path::Best& best = path->best_[without][priority];
                 if (!path->hasQuorbs || !best.quorb) continue;
-                const bool isBetter = !found ? true
-                                      : priority == Path::kFirst ? best.segment->distanceUntilLeak < found->segment->distanceUntilLeak
-                                      : priority == Path::kLast ? best.segment->distanceUntilLeak > found->segment->distanceUntilLeak
-                                                                : best.danger > found->danger;
+                const bool isBetter =
+                    !found                     ? true
+                    : priority == Path::kFirst ? best.segment->distanceUntilLeak < found->segment->distanceUntilLeak
+                    : priority == Path::kLast  ? best.segment->distanceUntilLeak > found->segment->distanceUntilLeak
+                                               : best.danger > found->danger;
                 if (isBetter) found = &best;
             }
             const int key = ids[priority] + (without & 1 ? NonRozuKey : 0) + (without & 2 ? NonCamoKey : 0);
-            targets.slots_[BestTargets::PlaceOf(key)] = found ? QuorbTargetProxy{found->quorb, found->segment} : QuorbTargetProxy{};
+            targets.slots_[BestTargets::PlaceOf(key)] =
+                found ? QuorbTargetProxy{found->quorb, found->segment} : QuorbTargetProxy{};
         }
     }
 }

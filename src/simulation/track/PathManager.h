@@ -7,8 +7,8 @@
 
 namespace simulation {
 
-// The best unit to shoot at for each way to choose one, all over the map. Keys are the intID of "First", "Last" and "Strong",
-// plus NonRozuKey without the large class, plus NonCamoKey without the camouflaged.
+// The best unit to shoot at for each way to choose one, all over the map. Keys are the intID of "First", "Last" and
+// "Strong", plus NonRozuKey without the large class, plus NonCamoKey without the camouflaged.
 class BestTargets {
 public:
     // Null when there is none.
@@ -27,8 +27,8 @@ private:
     QuorbTargetProxy slots_[kClasses * kIds];
 };
 
-// All tracks of a map, and what is on them. The tables are made anew in every tick before units and towers run: they show the
-// units as the last tick left them, and who comes in this tick is found in the next.
+// All tracks of a map, and what is on them. The tables are made anew in every tick before units and towers run: they
+// show the units as the last tick left them, and who comes in this tick is found in the next.
 class PathManager final : public RootBehavior {
 public:
     SIMULATED(PathManager, RootBehavior)
@@ -51,10 +51,11 @@ public:
     // Changes the track points that a removed obstacle names.
     void ModPathPointInfo(Text forID, const RemoveableModel& change);
 
-    // Calls back for every stretch of track whose point is near enough, PathSegment&; the callback may return true to stop. A
-    // range of 300 and more means everywhere. Hidden tracks have none until they are active.
+    // Calls back for every stretch of track whose point is near enough, PathSegment&; the callback may return true to
+    // stop. A range of 300 and more means everywhere. Hidden tracks have none until they are active.
     template <class Callback>
-    bool GetPathSegmentsInRange(Vector2 position, float range, bool onlyTargetsQuorbs, bool onlyTargetsRozus, Callback&& callback) {
+    bool GetPathSegmentsInRange(Vector2 position, float range, bool onlyTargetsQuorbs, bool onlyTargetsRozus,
+                                Callback&& callback) {
         for (const Ref<Path>& path : paths) {
             if (path->isHidden && !path->isActive) continue;
             if (path->GetSegmentInRange(position, range, onlyTargetsQuorbs, onlyTargetsRozus, callback)) return true;
@@ -73,8 +74,8 @@ private:
     void SortIntoSegments();
     void FindGlobalBest();
 
-    std::vector<Placed> placed_;               // this tick's units on segments, as they come
-    std::vector<QuorbTargetProxy> proxies_;    // the same, segment by segment
+    std::vector<Placed> placed_;             // this tick's units on segments, as they come
+    std::vector<QuorbTargetProxy> proxies_;  // the same, segment by segment
     std::vector<PathSegment*> usedSegments_;
 };
 

@@ -22,11 +22,15 @@ void Removeable::State(MatchState& state) { state.Add("isActive", isActive); }
 
 SelectableObject* Map::GetSelection(Vector2 at, float selectionRadius) const {
     for (Removeable& removeable : Factory().GetUncast<Removeable>()) {
-        if (!removeable.isActive || (removeable.Definition().denySellIfStackedTowers && CheckForStackedTowers(removeable))) continue;
-        for (const Area* area : GetAreasLinkedToRemovable(removeable)) if (area->IsPointInside(at)) return &removeable;
+        if (!removeable.isActive ||
+            (removeable.Definition().denySellIfStackedTowers && CheckForStackedTowers(removeable)))
+            continue;
+        for (const Area* area : GetAreasLinkedToRemovable(removeable))
+            if (area->IsPointInside(at)) return &removeable;
     }
     for (MapGizmo* gizmo : gizmos) {
-        for (const Area* area : areas) if (area->name.Contains(gizmo->GetAreaName()) && area->IsPointInside(at)) return gizmo;
+        for (const Area* area : areas)
+            if (area->name.Contains(gizmo->GetAreaName()) && area->IsPointInside(at)) return gizmo;
     }
     Tower* nearest = nullptr;
     float best = selectionRadius * selectionRadius;
@@ -48,7 +52,8 @@ std::vector<Removeable*> Map::GetRemoveableObjects() const {
 std::vector<Area*> Map::GetAreasLinkedToRemovable(const Removeable& removeable) const {
     std::vector<Area*> linked;
     for (const int id : removeable.Definition().ids) {
-        for (Area* area : areas) if (area->Definition().id == id) linked.push_back(area);
+        for (Area* area : areas)
+            if (area->Definition().id == id) linked.push_back(area);
     }
     return linked;
 }
@@ -56,7 +61,8 @@ std::vector<Area*> Map::GetAreasLinkedToRemovable(const Removeable& removeable) 
 bool Map::CheckForStackedTowers(const Removeable& removeable) const {
     const std::vector<Area*> linked = GetAreasLinkedToRemovable(removeable);
     for (Tower& tower : Factory().GetUncast<Tower>()) {
-        for (const Area* area : linked) if (area->IsPointInside(tower.Position().ToVector2())) return true;
+        for (const Area* area : linked)
+            if (area->IsPointInside(tower.Position().ToVector2())) return true;
     }
     return false;
 }
@@ -76,7 +82,8 @@ void Map::DestroyRemoveable(Removeable& removeable) {
     const RemoveableModel& definition = removeable.Definition();
     std::vector<Area*> linked;
     for (Area* area : areas) {
-        if (std::find(definition.ids.begin(), definition.ids.end(), area->Definition().id) != definition.ids.end()) linked.push_back(area);
+        if (std::find(definition.ids.begin(), definition.ids.end(), area->Definition().id) != definition.ids.end())
+            linked.push_back(area);
     }
     for (Area* area : linked) {
         if (definition.destroyArea) {
@@ -96,17 +103,19 @@ void Map::DestroyRemoveable(Removeable& removeable) {
     UpdateThrowCaches();
 }
 
-// ---- the saved match ------------------------------------------------------------------------------------------------------------
+// ---- the saved match
+// ------------------------------------------------------------------------------------------------------------
 
 void Map::GetSaveData(MapSaveData& save) const {
     save = {};
     for (const MapGizmo* gizmo : gizmos) save.gizmoSaveData.push_back({gizmo->model->name, gizmo->GetSaveData()});
-    for (const Removeable* removeable : GetRemoveableObjects()) save.activeRemoveablesByName.push_back(removeable->Definition().objecName);
+    for (const Removeable* removeable : GetRemoveableObjects())
+        save.activeRemoveablesByName.push_back(removeable->Definition().objecName);
     for (const MapEvent* event : mapEvents) save.mapEventSaveData[event->Definition().saveId] = event->GetSaveData();
 }
 
-// The obstacles that are gone may belong to an event, whose triggers count as fired. Only at the end do events look at what they
-// remember.
+// The obstacles that are gone may belong to an event, whose triggers count as fired. Only at the end do events look at
+// what they remember.
 void Map::SetSaveData(const MapSaveData& save) {
     for (const MapGizmoSaveData& saved : save.gizmoSaveData) {
         for (MapGizmo* gizmo : gizmos) {
@@ -130,7 +139,8 @@ void Map::SetSaveData(const MapSaveData& save) {
             break;
         }
     }
-    for (MapEvent* event : mapEvents) if (const auto* own = save.mapEventSaveData.Find(event->Definition().saveId)) event->SetSaveData(*own);
+    for (MapEvent* event : mapEvents)
+        if (const auto* own = save.mapEventSaveData.Find(event->Definition().saveId)) event->SetSaveData(*own);
     for (MapEvent* event : mapEvents) event->AfterLoadCheck();
 }
 

@@ -32,7 +32,8 @@ void Splitter::Init(PathManager& pathManager) {
 
 void Splitter::UpdateActivePaths() {
     activePaths.clear();
-    for (Path* path : paths) if (path && path->isActive) activePaths.push_back(path);
+    for (Path* path : paths)
+        if (path && path->isActive) activePaths.push_back(path);
 }
 
 Path* Splitter::InTurn(const std::vector<Path*>& list, int& next) {
@@ -46,7 +47,8 @@ Path* Splitter::ByNumber(std::span<Path* const> list, int number) {
 }
 
 Path* Splitter::AnyPath() const {
-    for (Path* path : paths) if (path) return path;
+    for (Path* path : paths)
+        if (path) return path;
     return spare_;
 }
 
@@ -59,7 +61,8 @@ Path* Splitter::SpawnRout(int emissionIndex, int, const QuorbModel*) {
 
 float Splitter::MaxDistUntiLeak() const {
     float longest = std::numeric_limits<float>::lowest();
-    for (Path* path : activePaths) if (!path->isOnWalk_) longest = std::max(longest, path->LongestWayOut());
+    for (Path* path : activePaths)
+        if (!path->isOnWalk_) longest = std::max(longest, path->LongestWayOut());
     return longest;
 }
 
@@ -67,13 +70,15 @@ Path* Splitter::RoutToDestPath(Path* destPath) {
     if (std::find(activePaths.begin(), activePaths.end(), destPath) != activePaths.end()) return destPath;
     if (isSearching_) return nullptr;
     const ScopedValue<bool> searching(isSearching_, true);
-    for (Path* path : activePaths) if (path->exitRouter && path->exitRouter->RoutToDestPath(destPath)) return path;
+    for (Path* path : activePaths)
+        if (path->exitRouter && path->exitRouter->RoutToDestPath(destPath)) return path;
     return nullptr;
 }
 
 void Splitter::State(MatchState& state) { state.Add("nextPathIndex", nextPathIndex_); }
 
-// ---- one track a round ----------------------------------------------------------------------------------------------------------
+// ---- one track a round
+// ----------------------------------------------------------------------------------------------------------
 
 Path* AlternateRoundSplitter::SpawnRout(int, int roundNumber, const QuorbModel*) {
     Path* path = ByNumber(activePaths, roundNumber);
@@ -87,7 +92,8 @@ std::span<Path* const> AlternateRoundSplitter::PossibleRoutsForRound(int forRoun
 
 int AlternateRoundSplitter::GetNumberOfUniqueRounds() const { return static_cast<int>(activePaths.size()); }
 
-// ---- one group a round ----------------------------------------------------------------------------------------------------------
+// ---- one group a round
+// ----------------------------------------------------------------------------------------------------------
 
 void AlternateRoundMultiPathSplitter::Init(PathManager& pathManager) {
     Splitter::Init(pathManager);
@@ -95,7 +101,9 @@ void AlternateRoundMultiPathSplitter::Init(PathManager& pathManager) {
     std::size_t total = 0;
     for (const int size : groups) total += size;
     if (total != paths.size()) {
-        LogError("The group paths total count is not equal to the number of paths in the list!! The Alternate Round Multi Path spawner will be broken!");
+        LogError(
+            "The group paths total count is not equal to the number of paths in the list!! The Alternate Round Multi "
+            "Path spawner will be broken!");
         roundPaths = {paths};  // units need a way all the same
         return;
     }
@@ -111,7 +119,8 @@ void AlternateRoundMultiPathSplitter::UpdateActivePaths() {
     activeRoundPaths.resize(roundPaths.size());
     for (std::size_t i = 0; i < roundPaths.size(); ++i) {
         activeRoundPaths[i].clear();
-        for (Path* path : roundPaths[i]) if (path && path->isActive) activeRoundPaths[i].push_back(path);
+        for (Path* path : roundPaths[i])
+            if (path && path->isActive) activeRoundPaths[i].push_back(path);
     }
 }
 
@@ -125,7 +134,8 @@ Path* AlternateRoundMultiPathSplitter::SpawnRout(int emissionIndex, int roundNum
     return path ? path : Splitter::SpawnRout(emissionIndex, roundNumber, quorbModel);
 }
 
-// ---- the large class apart ------------------------------------------------------------------------------------------------------
+// ---- the large class apart
+// ------------------------------------------------------------------------------------------------------
 
 void RozuOnlySplitter::UpdateActivePaths() {
     Splitter::UpdateActivePaths();
@@ -140,7 +150,8 @@ void RozuOnlySplitter::UpdateActivePaths() {
 
 Path* RozuOnlySplitter::Rout(const QuorbModel* quorbModel) {
     Path* path = nullptr;
-    if (quorbModel) path = quorbModel->isRozu ? InTurn(rozuPaths, nextRozuPathIndex_) : InTurn(quorbPaths, nextQuorbPathIndex_);
+    if (quorbModel)
+        path = quorbModel->isRozu ? InTurn(rozuPaths, nextRozuPathIndex_) : InTurn(quorbPaths, nextQuorbPathIndex_);
     return path ? path : Splitter::Rout(quorbModel);
 }
 

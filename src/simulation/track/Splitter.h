@@ -19,8 +19,8 @@ class MatchState;
 class Path;
 class PathManager;
 
-// A junction: decides on which track a unit goes on, and where new units come in. Routing counts: the next unit gets the next
-// track, so every peer must ask the same questions in the same order.
+// A junction: decides on which track a unit goes on, and where new units come in. Routing counts: the next unit gets
+// the next track, so every peer must ask the same questions in the same order.
 class Splitter : public Counted {
 public:
     static Ref<Splitter> Make(SplitterModel& def);  // of the class that belongs to the definition
@@ -38,7 +38,7 @@ public:
     // The tracks that SpawnRout can give in a round. Until the next UpdateActivePaths.
     virtual std::span<Path* const> PossibleRoutsForRound(int) const { return activePaths; }
     virtual int GetNumberOfUniqueRounds() const { return 1; }
-    float MaxDistUntiLeak() const;  // the lowest number when the way ends here
+    float MaxDistUntiLeak() const;         // the lowest number when the way ends here
     Path* RoutToDestPath(Path* destPath);  // the active track that leads there, null for none
 
     virtual void State(MatchState& state);

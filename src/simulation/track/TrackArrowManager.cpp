@@ -88,7 +88,8 @@ void TrackArrow::UpdateColour() {
 
 void TrackArrow::State(MatchState& state) { state.Add("distAlongPath", distAlongPath_); }
 
-// ---- the pulses -----------------------------------------------------------------------------------------------------------------
+// ---- the pulses
+// -----------------------------------------------------------------------------------------------------------------
 
 void TrackArrowManager::Init() { Sim().map->spawner->OnRoundEnd.Add<&TrackArrowManager::OnRoundEnd>(this); }
 
@@ -111,7 +112,8 @@ void TrackArrowManager::Activate() {
     for (Path* path : spawnPaths_) {
         std::vector<Path*> ends;
         path->GetLeakPaths(ends);
-        for (Path* end : ends) if (std::find(leakPaths_.begin(), leakPaths_.end(), end) == leakPaths_.end()) leakPaths_.push_back(end);
+        for (Path* end : ends)
+            if (std::find(leakPaths_.begin(), leakPaths_.end(), end) == leakPaths_.end()) leakPaths_.push_back(end);
     }
     AddProcess(Bind<&TrackArrowManager::Pulse>(this));
     spawner.OnRoundStart.Add<&TrackArrowManager::Deactivate>(this);
@@ -154,7 +156,8 @@ void TrackArrowManager::EmitArrow(Path& path, bool endArrow) {
 }
 
 TrackArrow& TrackArrowManager::GetFreeArrow() {
-    for (TrackArrow* arrow : arrows) if (arrow->freeToUse) return *arrow;
+    for (TrackArrow* arrow : arrows)
+        if (arrow->freeToUse) return *arrow;
     Entity& own = Factory().Create<Entity>();
     own.AddBehavior<TransformBehavior>().rotation = 180;
     arrows.Add(static_cast<TrackArrow*>(own.AddBehaviorFromModel(*Sim().model->trackArrowModel)));

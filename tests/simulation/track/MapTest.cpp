@@ -3,9 +3,9 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
-#include "simulation/SmallMatch.h"
 #include "models/towers/FootprintModels.h"
 #include "models/towers/TowerModel.h"
+#include "simulation/SmallMatch.h"
 #include "simulation/core/InputManager.h"
 #include "simulation/towers/Tower.h"
 #include "simulation/track/MapEvents.h"
@@ -45,12 +45,16 @@ Tower& Stand(SmallMatch& match, TowerModel& type, Vector3 at) {
 // Land everywhere, a lake and a hill on it, a cliff of 5.01 and a blocker.
 class Field : public testing::Test {
 protected:
-    Field() : match([](SmallMatch& m) {
-        m.map->areas = {Ground("land", AreaType::land, kField), Ground("lake", AreaType::water, {{0, 0}, {60, 60}}),
-                        Ground("hill", AreaType::track, {{-60, 0}, {-20, 40}}, [](AreaModel& a) { a.height = 5, a.renderHeightOffset = 2; }),
-                        Ground("cliff", AreaType::track, {{-140, 0}, {-100, 40}}, [](AreaModel& a) { a.height = 5.01f; }),
-                        Ground("gone", AreaType::unplaceable, kField, [](AreaModel& a) { a.isDisabled = true; })};
-    }), map(*match.sim.map) {
+    Field()
+        : match([](SmallMatch& m) {
+              m.map->areas = {
+                  Ground("land", AreaType::land, kField), Ground("lake", AreaType::water, {{0, 0}, {60, 60}}),
+                  Ground("hill", AreaType::track, {{-60, 0}, {-20, 40}},
+                         [](AreaModel& a) { a.height = 5, a.renderHeightOffset = 2; }),
+                  Ground("cliff", AreaType::track, {{-140, 0}, {-100, 40}}, [](AreaModel& a) { a.height = 5.01f; }),
+                  Ground("gone", AreaType::unplaceable, kField, [](AreaModel& a) { a.isDisabled = true; })};
+          }),
+          map(*match.sim.map) {
         match.Run();  // towers are younger than the ground
     }
     SmallMatch match;
@@ -74,18 +78,11 @@ TEST_F(Field, TakesTheTowersThatFit) {
         TowerModel& type;
         bool isAllowed;
     } cases[] = {
-        {{100, -50}, *land, true},
-        {{100, -50}, *water, false},
-        {{30, 25}, *water, true},
-        {{30, 25}, *land, false},
-        {{-5, 30}, *land, false},      // three quarters of the radius reach over the shore
-        {{-6.1f, 30}, *land, true},
-        {{-5, 30}, *both, true},       // not a border for those
-        {{3, 30}, *water, false},
-        {{-15, 20}, *both, false},     // 5 higher counts, more does not
-        {{-95, 20}, *both, true},
-        {{147, 0}, *land, false},
-        {{151, 0}, *both, false},
+        {{100, -50}, *land, true},  {{100, -50}, *water, false}, {{30, 25}, *water, true},
+        {{30, 25}, *land, false},   {{-5, 30}, *land, false},   // three quarters of the radius reach over the shore
+        {{-6.1f, 30}, *land, true}, {{-5, 30}, *both, true},    // not a border for those
+        {{3, 30}, *water, false},   {{-15, 20}, *both, false},  // 5 higher counts, more does not
+        {{-95, 20}, *both, true},   {{147, 0}, *land, false},    {{151, 0}, *both, false},
     };
     for (const auto& c : cases) EXPECT_EQ(map.CanPlace(c.at, c.type), c.isAllowed) << c.at.x << " " << c.at.y;
 }
@@ -126,7 +123,8 @@ TEST_F(Field, OpenedByATowerClosesWithIt) {
 
 TEST_F(Field, AddedUnderATowerDoesNotCountForIt) {
     Tower& tower = Stand(match, *land, {100, -50, 0});
-    Area& added = map.CreateArea(*Ground("new", AreaType::water, {{80, -70}, {120, -30}}, [](AreaModel& a) { a.height = 1; }));
+    Area& added =
+        map.CreateArea(*Ground("new", AreaType::water, {{80, -70}, {120, -30}}, [](AreaModel& a) { a.height = 1; }));
     EXPECT_EQ(map.areas[2], &added);  // below hill and cliff
     EXPECT_FALSE(map.CanPlace({100, -50}, *land));
     EXPECT_TRUE(map.CanPlace({100, -50}, *land, &tower));
@@ -169,7 +167,9 @@ TEST(Maps, BlockTheSightOfThoseBelow) {
         const auto wall = [](AreaModel& a) { a.isBlocker = true, a.height = 10, a.id = 7; };
         m.map->areas = {Ground("wall", AreaType::unplaceable, {{10, 0}, {20, 50}}, wall),
                         Ground("other", AreaType::unplaceable, {{40, 0}, {50, 50}}, wall)};
-        m.map->blockers = {Make<BlockerModel>("", [](BlockerModel& b) { b.parentId = 7, b.circle = new Circle(4, {15, 25, 10}); })};
+        m.map->blockers = {Make<BlockerModel>("", [](BlockerModel& b) {
+            b.parentId = 7, b.circle = new Circle(4, {15, 25, 10});
+        })};
     });
     Map& map = *match.sim.map;
     Vector2 out;
@@ -200,55 +200,72 @@ TEST(Maps, BlockTheSightOfThoseBelow) {
     EXPECT_FALSE(circle);  // nothing of it stays behind
 }
 
-// ---- what changes a map ---------------------------------------------------------------------------------------------------------
+// ---- what changes a map
+// ---------------------------------------------------------------------------------------------------------
 
 template <class T, class Init>
-Ref<T> Part(Text name, Init&& init) { return Make<T>(name, std::forward<Init>(init)); }
+Ref<T> Part(Text name, Init&& init) {
+    return Make<T>(name, std::forward<Init>(init));
+}
 
 class Changes : public testing::Test {
 protected:
-    Changes() : match([](SmallMatch& m) {
-        m.map->paths = {Track("Path", {{-100, 0, 0}, {-50, 0, 0}, {100, 0, 0}}, [](PathModel& p) {
-            p.points[0].id = "tunnel";
-            p.points[0].quorbsInvulnerable = p.points[1].quorbsInvulnerable = true;
-            p.points[1].id = "tunnel";
-        }), Track("Detour", {{-100, 9, 0}, {100, 9, 0}}, [](PathModel& p) { p.isActive = false; })};
-        m.map->spawner = Make<PathSpawnerModel>("", [](auto& s) { s.forwardSplitter = Junction({"Path", "Detour"}); });
-        m.map->areas = {Ground("land", AreaType::land, kField),
-                        Ground("rock", AreaType::unplaceable, {{0, 0}, {20, 20}}, [](AreaModel& a) { a.id = 1, a.height = 1; }),
-                        Ground("pond", AreaType::unplaceable, {{50, 0}, {70, 20}}, [](AreaModel& a) { a.id = 2, a.height = 1; }),
-                        Ground("lever", AreaType::unplaceable, {{0, 50}, {20, 70}}, [](AreaModel& a) { a.height = 1; })};
-        const auto obstacle = [](Text name, int area, bool destroy, AreaType type) {
-            return Part<RemoveableModel>(name, [&](RemoveableModel& r) {
-                r.objecName = name;
-                r.isActive = true;
-                r.removealCost = 100;
-                r.destroyArea = destroy;
-                r.defaultType = type;
-                r.ids.Add(area);
-                r.modPathId = "tunnel";
-                r.modPathQuorbInvulnerability = false;
-            });
-        };
-        m.map->removeables = {obstacle("Rock", 1, true, AreaType::land), obstacle("Pond", 2, false, AreaType::water)};
-        // When the rock is gone, the detour opens.
-        m.map->mapEvents = {Part<MapEventModel>("Rock", [](MapEventModel& e) {
-            e.oneTimeEvent = true;
-            e.triggers = {Part<RemoveableSoldTriggerModel>("t", [](auto& t) { t.removableName = "RemoveableModel_Rock"; })};
-            e.actions = {Part<PathActiveActionModel>("a", [](auto& a) { a.setActiveToo = true, a.pathName = "Detour"; })};
-        })};
-        m.map->gizmos = {Part<MapGizmoModel>("Motor", [](MapGizmoModel& g) {
-            g.areaName = "lever";
-            g.behaviors = {Part<WorkshopReverseMotorModel>("Motor", [](auto& b) {
-                b.duration = 0.5f;
-                b.firstUseCost = 10;
-                b.roundCost = 100;
-                b.roundsPerCostTier = 5;
-                b.costPerTimesUsed = 50;
-                b.globalMapSpeedSet = -2;
-            })};
-        })};
-    }), map(*match.sim.map) { match.sim.SetCash(200, -1); }
+    Changes()
+        : match([](SmallMatch& m) {
+              m.map->paths = {Track("Path", {{-100, 0, 0}, {-50, 0, 0}, {100, 0, 0}},
+                                    [](PathModel& p) {
+                                        p.points[0].id = "tunnel";
+                                        p.points[0].quorbsInvulnerable = p.points[1].quorbsInvulnerable = true;
+                                        p.points[1].id = "tunnel";
+                                    }),
+                              Track("Detour", {{-100, 9, 0}, {100, 9, 0}}, [](PathModel& p) { p.isActive = false; })};
+              m.map->spawner = Make<PathSpawnerModel>("", [](auto& s) {
+                  s.forwardSplitter = Junction({"Path", "Detour"});
+              });
+              m.map->areas = {
+                  Ground("land", AreaType::land, kField),
+                  Ground("rock", AreaType::unplaceable, {{0, 0}, {20, 20}},
+                         [](AreaModel& a) { a.id = 1, a.height = 1; }),
+                  Ground("pond", AreaType::unplaceable, {{50, 0}, {70, 20}},
+                         [](AreaModel& a) { a.id = 2, a.height = 1; }),
+                  Ground("lever", AreaType::unplaceable, {{0, 50}, {20, 70}}, [](AreaModel& a) { a.height = 1; })};
+              const auto obstacle = [](Text name, int area, bool destroy, AreaType type) {
+                  return Part<RemoveableModel>(name, [&](RemoveableModel& r) {
+                      r.objecName = name;
+                      r.isActive = true;
+                      r.removealCost = 100;
+                      r.destroyArea = destroy;
+                      r.defaultType = type;
+                      r.ids.Add(area);
+                      r.modPathId = "tunnel";
+                      r.modPathQuorbInvulnerability = false;
+                  });
+              };
+              m.map->removeables = {obstacle("Rock", 1, true, AreaType::land),
+                                    obstacle("Pond", 2, false, AreaType::water)};
+              // When the rock is gone, the detour opens.
+              m.map->mapEvents = {Part<MapEventModel>("Rock", [](MapEventModel& e) {
+                  e.oneTimeEvent = true;
+                  e.triggers = {
+                      Part<RemoveableSoldTriggerModel>("t", [](auto& t) { t.removableName = "RemoveableModel_Rock"; })};
+                  e.actions = {
+                      Part<PathActiveActionModel>("a", [](auto& a) { a.setActiveToo = true, a.pathName = "Detour"; })};
+              })};
+              m.map->gizmos = {Part<MapGizmoModel>("Motor", [](MapGizmoModel& g) {
+                  g.areaName = "lever";
+                  g.behaviors = {Part<WorkshopReverseMotorModel>("Motor", [](auto& b) {
+                      b.duration = 0.5f;
+                      b.firstUseCost = 10;
+                      b.roundCost = 100;
+                      b.roundsPerCostTier = 5;
+                      b.costPerTimesUsed = 50;
+                      b.globalMapSpeedSet = -2;
+                  })};
+              })};
+          }),
+          map(*match.sim.map) {
+        match.sim.SetCash(200, -1);
+    }
 
     bool IsTunnelSafe() { return match.PathAt(0).segments[0].quorbsInvulnerable; }
     Removeable& Obstacle(int i) { return *map.GetRemoveableObjects()[i]; }

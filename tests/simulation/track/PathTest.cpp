@@ -14,8 +14,8 @@ namespace {
 
 using testing::ElementsAre;
 
-// A place comes from its stretch alone. It must be, to the bit, what a walk along the track finds that notes a point every
-// hundredth of a unit.
+// A place comes from its stretch alone. It must be, to the bit, what a walk along the track finds that notes a point
+// every hundredth of a unit.
 TEST(Paths, PlacesAreThoseOfAWalkAlongTheTrack) {
     MatchRandom random(3);
     std::vector<Vector3> points{{-160, 3, 0}};
@@ -41,7 +41,8 @@ TEST(Paths, PlacesAreThoseOfAWalkAlongTheTrack) {
         ASSERT_TRUE(info.point.Equals(expected)) << distance;
         ASSERT_EQ(info.rotation, Math::CapAngle((points[k].ToVector2() - points[k - 1].ToVector2()).Rotation()));
     }
-    EXPECT_TRUE(path.DistanceToPoint(path.totalPathLength).Equals(path.DistanceToPoint(0.01f * static_cast<float>(count) - 0.005f)));
+    EXPECT_TRUE(path.DistanceToPoint(path.totalPathLength)
+                    .Equals(path.DistanceToPoint(0.01f * static_cast<float>(count) - 0.005f)));
 }
 
 TEST(Paths, BeginAndEndWhereTheMapSaysOrAtItsBorder) {
@@ -49,9 +50,9 @@ TEST(Paths, BeginAndEndWhereTheMapSaysOrAtItsBorder) {
     const std::vector<Vector3> points{{-160, 0, 0}, {-120, 0, 0}, {120, 0, 0}, {160, 0, 0}};
     SmallMatch match([&](SmallMatch& m) {
         m.map->paths = {Track("border", points), Track("given", points, [](PathModel& p) {
-            p.spawnPoint = {-120, 0, 0};
-            p.leakPoint = {160, 0, 0};  // the last point is not looked at
-        })};
+                            p.spawnPoint = {-120, 0, 0};
+                            p.leakPoint = {160, 0, 0};  // the last point is not looked at
+                        })};
     });
     EXPECT_NEAR(match.PathAt(0).spawnDist, 10, 0.011);
     EXPECT_NEAR(match.PathAt(0).leakDist, 310, 0.011);
@@ -92,13 +93,16 @@ TEST(Paths, BadDistancesAreHeldAndReportedOnce) {
 // Three tracks of 100 units: A leads to B and C in turn, both lead on to D.
 class Junctions : public testing::Test {
 protected:
-    Junctions() : match([](SmallMatch& m) {
-        const auto track = [](Text id, float y, Ref<SplitterModel> entry, Ref<SplitterModel> exit) {
-            return Track(id, {{-50, y, 0}, {50, y, 0}}, [&](PathModel& p) { p.entryModel = entry, p.exitModel = exit; });
-        };
-        m.map->paths = {track("A", 0, nullptr, Junction({"B", "C"})), track("B", 10, Junction({"A"}), Junction({"D"})),
-                        track("C", 20, Junction({"A"}), Junction({"D"})), track("D", 30, Junction({"B", "C"}), nullptr)};
-    }) {}
+    Junctions()
+        : match([](SmallMatch& m) {
+              const auto track = [](Text id, float y, Ref<SplitterModel> entry, Ref<SplitterModel> exit) {
+                  return Track(id, {{-50, y, 0}, {50, y, 0}},
+                               [&](PathModel& p) { p.entryModel = entry, p.exitModel = exit; });
+              };
+              m.map->paths = {
+                  track("A", 0, nullptr, Junction({"B", "C"})), track("B", 10, Junction({"A"}), Junction({"D"})),
+                  track("C", 20, Junction({"A"}), Junction({"D"})), track("D", 30, Junction({"B", "C"}), nullptr)};
+          }) {}
     Text Walk(int from, float& distance) { return match.PathAt(from).DistanceToPath(distance, nullptr).def->pathId; }
     SmallMatch match;
 };
@@ -145,7 +149,9 @@ TEST_F(Junctions, WithoutAnOpenTrackAreTheEnd) {
 TEST(Paths, MayLeadIntoACircle) {
     SmallMatch match([](SmallMatch& m) {
         const auto track = [](Text id, Ref<SplitterModel> exit) {
-            return Track(id, {{-50, 0, 0}, {50, 0, 0}}, [&](PathModel& p) { p.entryModel = Junction({"A", "B"}), p.exitModel = exit; });
+            return Track(id, {{-50, 0, 0}, {50, 0, 0}}, [&](PathModel& p) {
+                p.entryModel = Junction({"A", "B"}), p.exitModel = exit;
+            });
         };
         m.map->paths = {track("A", Junction({"B", "out"})), track("B", Junction({"A"})), track("out", nullptr)};
     });
@@ -165,7 +171,8 @@ TEST(Paths, MayLeadIntoACircle) {
 TEST(Splitters, ChooseByRoundByNumberAndByClass) {
     const Array<Text> all{"A", "B", "C"};
     SmallMatch match([&](SmallMatch& m) {
-        m.map->paths = {Track("A", {{0, 0, 0}, {9, 0, 0}}), Track("B", {{0, 0, 0}, {9, 0, 0}}), Track("C", {{0, 0, 0}, {9, 0, 0}})};
+        m.map->paths = {Track("A", {{0, 0, 0}, {9, 0, 0}}), Track("B", {{0, 0, 0}, {9, 0, 0}}),
+                        Track("C", {{0, 0, 0}, {9, 0, 0}})};
     });
     const auto make = [&](Ref<SplitterModel> def) {
         const Ref<Splitter> splitter = Splitter::Make(*def);
@@ -173,7 +180,7 @@ TEST(Splitters, ChooseByRoundByNumberAndByClass) {
         splitter->UpdateActivePaths();
         return splitter;
     };
-    const Ref<QuorbModel> small = Unit("Small"), big = Unit("Big", [](QuorbModel& m) { m.isRozu = true; });
+    const Ref<QuorbModel> small = Unit("Small"), big = Unit("Big", [](QuorbModel&m) { m.isRozu = true; });
     const auto spawns = [](Splitter& splitter, int round, const QuorbModel* unit = nullptr) {
         std::string names;
         for (int i = 0; i < 4; ++i) names += splitter.SpawnRout(i, round, unit)->def->pathId.View();
@@ -195,13 +202,16 @@ TEST(Splitters, ChooseByRoundByNumberAndByClass) {
     EXPECT_EQ(byRound->GetNumberOfUniqueRounds(), 3);
 
     const auto groups = [&](Array<int> sizes) {
-        return make(Make<AlternateRoundMultiPathSplitterModel>("j", [&](auto& m) { m.paths = all, m.groupPaths = sizes; }));
+        return make(
+            Make<AlternateRoundMultiPathSplitterModel>("j", [&](auto& m) { m.paths = all, m.groupPaths = sizes; }));
     };
     const auto byGroup = groups({2, 1});
     EXPECT_EQ(spawns(*byGroup, 4) + spawns(*byGroup, 5), "ABABCCCC");
     EXPECT_EQ(byGroup->GetNumberOfUniqueRounds(), 2);
 
-    const auto byClass = make(Make<RozuOnlySplitterModel>("j", [&](auto& m) { m.paths = all, m.rozuOnlyPath = {false, true, false}; }));
+    const auto byClass = make(Make<RozuOnlySplitterModel>("j", [&](auto& m) {
+        m.paths = all, m.rozuOnlyPath = {false, true, false};
+    }));
     EXPECT_EQ(spawns(*byClass, 0, small.Get()), "ACAC");
     EXPECT_EQ(spawns(*byClass, 0, big.Get()), "BBBB");
     EXPECT_EQ(byClass->Rout(small.Get()), &match.PathAt(0));
@@ -220,13 +230,16 @@ TEST(Splitters, ChooseByRoundByNumberAndByClass) {
     EXPECT_EQ(spawns(*lost, 0), "AAAA");
 }
 
-// ---- targets --------------------------------------------------------------------------------------------------------------------
+// ---- targets
+// --------------------------------------------------------------------------------------------------------------------
 
 class Targets : public testing::Test {
 protected:
-    Targets() : match([](SmallMatch& m) {
-        m.map->paths = {Track("long", {{-100, 0, 0}, {100, 0, 0}}), Track("short", {{-100, 50, 0}, {20, 50, 0}})};
-    }), manager(*match.sim.map->pathManager) {}
+    Targets()
+        : match([](SmallMatch& m) {
+              m.map->paths = {Track("long", {{-100, 0, 0}, {100, 0, 0}}), Track("short", {{-100, 50, 0}, {20, 50, 0}})};
+          }),
+          manager(*match.sim.map->pathManager) {}
     const Quorb* Best(const TargetType& type, int without = 0) {
         const QuorbTargetProxy* found = manager.targets.Find(type.intID + without);
         return found ? found->quorb.Get() : nullptr;

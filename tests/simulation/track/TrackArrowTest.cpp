@@ -18,21 +18,24 @@ Ref<ColorModel> Alpha(float alpha) {
 
 class Arrows : public testing::Test {
 protected:
-    Arrows() : match([](SmallMatch& m) {
-        m.game->trackArrowModel = Make<TrackArrowModel>("", [](TrackArrowModel& a) {
-            a.displayModel = Make<DisplayModel>("arrow", [](auto& d) { d.display = "arrow"; });
-            a.speed = 361;  // 6 a tick
-            a.rate = 60.5f / 60;
-            a.subRate = 10.5f / 60;
-            a.numOfArrows = 3;
-            a.enterAndExitBuffer = 10;
-            a.firstColorStart = Alpha(0), a.firstColorEnd = Alpha(1), a.secondColorStart = Alpha(1), a.secondColorEnd = Alpha(0);
-        });
-        m.map->paths = {Track("Path", {{-100, 0, 0}, {-50, 0, 0}, {50, 0, 0}, {100, 0, 0}}, [](PathModel& p) {
-            p.spawnPoint = {-50, 0, 0};
-            p.leakPoint = {50, 0, 0};
-        })};
-    }), manager(*match.sim.trackArrowManager) {}
+    Arrows()
+        : match([](SmallMatch& m) {
+              m.game->trackArrowModel = Make<TrackArrowModel>("", [](TrackArrowModel& a) {
+                  a.displayModel = Make<DisplayModel>("arrow", [](auto& d) { d.display = "arrow"; });
+                  a.speed = 361;  // 6 a tick
+                  a.rate = 60.5f / 60;
+                  a.subRate = 10.5f / 60;
+                  a.numOfArrows = 3;
+                  a.enterAndExitBuffer = 10;
+                  a.firstColorStart = Alpha(0), a.firstColorEnd = Alpha(1), a.secondColorStart = Alpha(1),
+                  a.secondColorEnd = Alpha(0);
+              });
+              m.map->paths = {Track("Path", {{-100, 0, 0}, {-50, 0, 0}, {50, 0, 0}, {100, 0, 0}}, [](PathModel& p) {
+                  p.spawnPoint = {-50, 0, 0};
+                  p.leakPoint = {50, 0, 0};
+              })};
+          }),
+          manager(*match.sim.trackArrowManager) {}
     SmallMatch match;
     TrackArrowManager& manager;
 };
@@ -55,7 +58,7 @@ TEST_F(Arrows, ShowTheWayInAndTheWayOut) {
     match.sim.InitialiseGuideArrows();
     match.Run(11);
     TrackArrow &in = *manager.arrows[0], &out = *manager.arrows[1];
-    EXPECT_EQ(in.Position(), Vector3(-60 + 60, 0, 20));  // from 10 before the first place of units
+    EXPECT_EQ(in.Position(), Vector3(-60 + 60, 0, 20));   // from 10 before the first place of units
     EXPECT_EQ(out.Position(), Vector3(-60 + 60, 0, 20));  // so that it is 10 behind the last one at the end
     EXPECT_EQ(in.display->node.transparency, 0.5f);
     EXPECT_EQ(out.display->node.transparency, 0.5f);
