@@ -118,8 +118,7 @@ void Map::UpdateThrowCaches() {
     for (Tower& tower : Factory().GetUncast<Tower>()) tower.UpdateThrowCache();
 }
 
-// ---- where towers may stand
-// -----------------------------------------------------------------------------------------------------
+// ---- where towers may stand -------------------------------------------------------------------------------------
 
 static AABB BoxAround(Vector2 centre, Vector2 halfExtents) { return {centre - halfExtents, centre + halfExtents}; }
 
@@ -302,8 +301,7 @@ Ref<BlockerZone> Map::AddBlockerZone(Vector3 position, float radius, bool invers
 
 void Map::RemoveBlockerZone(BlockerZone& zone) { std::erase(blockerZones, Ref<BlockerZone>(&zone)); }
 
-// ---- the ground
-// -----------------------------------------------------------------------------------------------------------------
+// ---- the ground -------------------------------------------------------------------------------------------------
 
 Area& Map::CreateArea(AreaModel& areaModel) {
     auto& area = static_cast<Area&>(*entity->AddBehaviorFromModel(areaModel));
@@ -405,8 +403,7 @@ Vector2 Map::GetPointWithinMap(Vector2 at, float border) {
             Math::Clamp(at.y, Constants::worldZMin - border, Constants::worldZMax + border)};
 }
 
-// ---- sight
-// ----------------------------------------------------------------------------------------------------------------------
+// ---- sight ------------------------------------------------------------------------------------------------------
 
 bool Map::IsTargetLineClear(Vector3 a, Vector3 b) const {
     const AABB line{{Math::Min(a.x, b.x), Math::Min(a.y, b.y)}, {Math::Max(a.x, b.x), Math::Max(a.y, b.y)}};
@@ -471,8 +468,7 @@ void Map::GetBlockerWalls(Vector3 from, std::vector<BlockerWall>& list) const {
     }
 }
 
-// ---- tracks
-// ---------------------------------------------------------------------------------------------------------------------
+// ---- tracks -----------------------------------------------------------------------------------------------------
 
 // A place just inside or outside the map may lie on the track before or behind.
 static Vector3 PointFrom(Path& path, float distance) { return path.DistanceToPointWithinFullPath(distance); }

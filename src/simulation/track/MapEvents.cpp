@@ -87,8 +87,7 @@ void MapEvent::SetSaveData(const MapEventSaveData& save) {
     }
 }
 
-// ---- triggers
-// -------------------------------------------------------------------------------------------------------------------
+// ---- triggers ---------------------------------------------------------------------------------------------------
 
 void MapTrigger::JustTriggered() {
     hasTriggered = true;
@@ -134,8 +133,7 @@ void ReverseModeTrigger::AfterSetupTriggerCheck() {
     if (Sim().model->reverseMode) hasTriggered = true;
 }
 
-// ---- actions
-// --------------------------------------------------------------------------------------------------------------------
+// ---- actions ----------------------------------------------------------------------------------------------------
 
 static Removeable* FindRemoveable(Simulation& sim, Text name) {
     for (Removeable* removeable : sim.map->GetRemoveableObjects())

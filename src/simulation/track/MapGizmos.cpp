@@ -81,8 +81,7 @@ void MapGizmo::LoadSaveData(const std::vector<MapGizmoBehaviorSaveData>& data) {
 
 void MapGizmoBehavior::OnInitialise() { gizmo = entity->GetBehavior<MapGizmo>(); }
 
-// ---- the workshop
-// ---------------------------------------------------------------------------------------------------------------
+// ---- the workshop -----------------------------------------------------------------------------------------------
 
 int WorkshopMachine::FramesLeft() const { return activatedUntilFrame - Sim().roundTime.elapsed; }
 

@@ -18,8 +18,7 @@
 
 namespace simulation {
 
-// ---- segments
-// -------------------------------------------------------------------------------------------------------------------
+// ---- segments ---------------------------------------------------------------------------------------------------
 
 PathSegment::PathSegment(Path& path, float min)
     : path(&path),
@@ -139,8 +138,7 @@ void Path::GetLeakPaths(std::vector<Path*>& list) {
     if (leakDist != -1) list.push_back(this);
 }
 
-// ---- places
-// ---------------------------------------------------------------------------------------------------------------------
+// ---- places -----------------------------------------------------------------------------------------------------
 
 QuickPointInfo Path::PointInfoAt(int place) const {
     const float distance = CacheDistance * static_cast<float>(std::min(place, places_ - 1));
@@ -198,8 +196,7 @@ bool Path::IsEndOfMap(float distance) const {
     return distance == totalPathLength || (leakDist != -1 && distance == leakDist);
 }
 
-// ---- from track to track
-// --------------------------------------------------------------------------------------------------------
+// ---- from track to track ----------------------------------------------------------------------------------------
 
 // Each junction is that of the track just reached. A distance so large that a track's length is lost in it would never
 // end.
@@ -242,8 +239,7 @@ Path& Path::DistanceToPathTowardsDestinationPath(float& distance, Path* destPath
         [](Splitter&) -> Path* { return nullptr; });
 }
 
-// ---- changes
-// --------------------------------------------------------------------------------------------------------------------
+// ---- changes ----------------------------------------------------------------------------------------------------
 
 void Path::UpdateActivePaths() {
     if (entryRouter) entryRouter->UpdateActivePaths();
