@@ -35,8 +35,7 @@ void Area::OnInitialise() {
 
 void Area::State(MatchState& state) { state.Add("type", static_cast<int>(Definition().type)); }
 
-// ---- set-up
-// ---------------------------------------------------------------------------------------------------------------------
+// ---- set-up -----------------------------------------------------------------------------------------------------
 
 template <class T, class Wanted>
 static Array<Model> Definitions(const Array<T>& definitions, Wanted wanted) {

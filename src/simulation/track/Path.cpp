@@ -43,8 +43,7 @@ void PathSegment::GatherPathInfoData() {
     rozusInvulnerable = extra.rozusInvulnerable;
 }
 
-// ---- set-up
-// ---------------------------------------------------------------------------------------------------------------------
+// ---- set-up -----------------------------------------------------------------------------------------------------
 
 Path::Path(Simulation& sim, PathModel& def)
     : sim(sim),
