@@ -209,6 +209,7 @@ public:
     bool IsMultiInput() const { return InputCount() > 1; }
     TowerInventory& GetTowerInventory(int index) const;
     std::vector<int>& GetPlacementAreaInventory(int index) const;
+    bool HasPlacementAreaInventory(int index) const { return placementAreaInventories_.Contains(index); }
 
     OrderedMap<int, InputManager*> inputManagers;  // in the order in which the players were registered, as all of these
 
@@ -333,7 +334,6 @@ private:
     GiftedTowers RedistributeTowers(int removedPlayer);
     void RedistributePlayerInventory(TowerInventory& removed, const GiftedTowers& towersGifted);
     void RedistributePlacementAreaInventory(int removedPlayer);
-    AgeingDestroyModel& LifespanOf(float seconds, bool useRoundTime);
 
     SizedList<SimulationBehavior*> behaviorCache_;
     std::vector<std::unique_ptr<InputAction>> actions_;  // each due at its tick
@@ -351,7 +351,6 @@ private:
     int raceSendRoundTimer_ = 0;  // ticks until the next may go
     int raceSendRoundDelay_ = 0;
 
-    std::vector<Ref<AgeingDestroyModel>> lifespans_;
     Handle<SelectableObject> selectedObj_;
     Handle<Quorb> cursorTarget_;
 };

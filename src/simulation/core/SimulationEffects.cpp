@@ -1,13 +1,12 @@
 // What behaviours ask the match to show, what the player has selected, and help in development.
-#include "models/display/DisplayModels.h"
 #include "models/game/GameModel.h"
 #include "models/quorbs/PopBehaviorModels.h"
 #include "models/quorbs/QuorbModel.h"
+#include "simulation/core/Attachments.h"
 #include "simulation/core/DisplayBehavior.h"
 #include "simulation/core/InputAction.h"
 #include "simulation/core/InputManager.h"
 #include "simulation/core/Simulation.h"
-#include "simulation/core/TransformBehavior.h"
 #include "simulation/rules/CandyEventManager.h"
 #include "simulation/show/EffectLimitManager.h"
 #include "simulation/towers/Tower.h"
@@ -18,18 +17,6 @@
 namespace simulation {
 
 // ---- effects --------------------------------------------------------------------------------------------------------------------
-
-// One definition for each lifespan: effects come by the hundred.
-AgeingDestroyModel& Simulation::LifespanOf(float seconds, bool useRoundTime) {
-    for (const Ref<AgeingDestroyModel>& known : lifespans_) {
-        if (known->time == seconds && known->useRoundTime == useRoundTime) return *known;
-    }
-    lifespans_.push_back(Make<AgeingDestroyModel>("Age", [&](AgeingDestroyModel& m) {
-        m.SetTime(seconds);
-        m.useRoundTime = useRoundTime;
-    }));
-    return *lifespans_.back();
-}
 
 Entity* Simulation::SpawnEffect(const EffectRequest& effect) {
     if (effect.asset.View().empty()) return nullptr;
@@ -60,22 +47,12 @@ Entity* Simulation::SpawnEffect(const EffectRequest& effect) {
         node.maxScale = effect.maxScale;
     }
 
-    const bool diesWithTransform = effect.transform && effect.destroyOnTransformDestroy;
-    if (diesWithTransform) {
-        entity.AddBehaviorFromModel(*Make<DestroyOnTransformDestroyModel>(
-            "TransformDestroy", [&](DestroyOnTransformDestroyModel& m) { m.transform = Refer(*effect.transform); }));
-    }
+    if (effect.transform && effect.destroyOnTransformDestroy) entity.AddBehavior<DestroyOnTransformDestroy>().Watch(*effect.transform);
     if (effect.lifespan > 0 && (!effect.destroyOnTransformDestroy || effect.alwaysUseAge)) {
-        entity.AddBehaviorFromModel(LifespanOf(effect.lifespan, effect.useRoundTime));
+        entity.AddBehavior<AgeingDestroy>().EndAfter(SecondsToTicks(effect.lifespan), effect.useRoundTime);
     }
-    if (followed && effect.followTransformPosition) {
-        entity.AddBehaviorFromModel(*Make<FollowTransformPositionModel>(
-            "FollowTransformPosition", [&](FollowTransformPositionModel& m) { m.transform = Refer(*followed); }));
-    }
-    if (followed && effect.followTransformRotation) {
-        entity.AddBehaviorFromModel(*Make<FollowTransformRotationModel>(
-            "FollowTransform", [&](FollowTransformRotationModel& m) { m.transform = Refer(*followed); }));
-    }
+    if (followed && effect.followTransformPosition) entity.AddBehavior<FollowTransformPosition>().Follow(followed);
+    if (followed && effect.followTransformRotation) entity.AddBehavior<FollowTransformRotation>().Follow(followed);
     return &entity;
 }
 
@@ -86,7 +63,7 @@ void Simulation::CreateTextEffect(Vector3 position, Text asset, float lifespan, 
     node.text = text;
     node.SetObjectId(asset);
     node.notLocalized = notLocalized;
-    entity.AddBehaviorFromModel(LifespanOf(lifespan, false));
+    entity.AddBehavior<AgeingDestroy>().EndAfter(SecondsToTicks(lifespan));
 }
 
 // ---- selection ------------------------------------------------------------------------------------------------------------------

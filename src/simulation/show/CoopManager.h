@@ -1,13 +1,51 @@
 #pragma once
 
-#include "simulation/core/RootBehavior.h"
+#include <vector>
+
+#include "simulation/core/MatchHost.h"
+#include "simulation/show/Mesh.h"
+#include "util/Polygon.h"
+
+namespace models {
+class CoopAreaModel;
+}
 
 namespace simulation {
 
+struct AreaIndicator {
+    Vector3 positionSim;
+    int playerNumber;  // -1: nobody's alone
+    int areaIndex;
+    bool isFreeForAll;
+};
+
+struct WhiteLineInfo {
+    Vector3 positionSim;
+    float rotation;  // degrees
+};
+
 // Shows the players of a co-op match whose ground is whose.
-class CoopManager final : public RootBehavior {
+class CoopManager final : public MeshBehavior {
 public:
-    SIMULATED(CoopManager, RootBehavior)
+    SIMULATED(CoopManager, MeshBehavior)
+
+    std::vector<WhiteLineInfo> GetCoopWhitelines() const;
+    std::vector<AreaIndicator> GetPlayerIndicators() const;
+    std::vector<AreaIndicator> GetCoopPlayerIndicators(const std::vector<PlayerInfo>& playersAtStart) const;  // with their owners
+    bool IsCoopMapFFA() const;
+};
+
+// The areas of a co-op map that a player may build in, or those that he may not.
+class CoopPlacementMesh final : public MeshBehavior {
+public:
+    SIMULATED(CoopPlacementMesh, MeshBehavior)
+
+    void BuildCoopMesh(const std::vector<int>& validCoopAreas) { Build(validCoopAreas, false); }
+    void BuildYourCoopMesh(const std::vector<int>& validCoopAreas) { Build(validCoopAreas, true); }
+
+private:
+    void Build(const std::vector<int>& validCoopAreas, bool valid);
+    void AddPolygon(const Polygon& polygon);
 };
 
 }  // namespace simulation

@@ -1,0 +1,7 @@
+#include "simulation/show/BuffIndicator.h"
+
+namespace simulation {
+
+SIMULATION_CLASS(BuffIndicator)
+
+}  // namespace simulation
