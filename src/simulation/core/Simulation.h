@@ -15,7 +15,6 @@
 #include "util/OrderedMap.h"
 
 namespace models {
-class AgeingDestroyModel;
 class GameModel;
 class MapModel;
 class MusicModel;
