@@ -1,5 +1,6 @@
 #pragma once
 
+#include <variant>
 #include <vector>
 
 #include "util/Text.h"
@@ -40,6 +41,9 @@ struct RedeployCIResultData {
     int towerId = 0;
     Vector2 position{};
 };
+
+// What the player chose: a point, several, a tower by its id, or a tower and its new place.
+using CustomInputAnswer = std::variant<std::monostate, Vector2, std::vector<Vector2>, int, RedeployCIResultData>;
 
 // The player picks points on the map.
 struct SelectTargetCIData {

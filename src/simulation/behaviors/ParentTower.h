@@ -1,6 +1,6 @@
 #pragma once
 
-#include "simulation/core/RootBehavior.h"
+#include "simulation/towers/TowerBehavior.h"
 
 namespace models {
 class ParentTowerModel;
@@ -9,9 +9,9 @@ class ParentTowerModel;
 namespace simulation {
 
 // Ties a tower to the one that made it.
-class ParentTower final : public RootBehavior {
+class ParentTower final : public TowerBehavior {
 public:
-    RUNS(ParentTower, RootBehavior, ParentTowerModel)
+    RUNS(ParentTower, TowerBehavior, ParentTowerModel)
 
     int parentTowerId = -1;  // -1 for none
 };

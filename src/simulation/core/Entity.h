@@ -10,6 +10,10 @@ class DisplayBehavior;
 class RootBehavior;
 class TransformBehavior;
 
+// An array of more special definitions, read as one of any.
+template <class T>
+Array<Model> AsModels(const Array<T>& definitions) { return Array<Model>(Ref<ObjectArray>(definitions.Get())); }
+
 // A thing in the match: nothing but its behaviours, in the order they were added. They die with it, and so do the child entities
 // on which some of them live.
 class Entity final : public RootObject {

@@ -1,16 +1,9 @@
 #pragma once
 
-#include "simulation/core/RootBehavior.h"
-#include "util/Event.h"
-#include "util/Vectors.h"
-
-namespace models {
-class TowerModel;
-}
+#include "simulation/towers/Tower.h"
 
 namespace simulation {
 
-class Tower;
 class TowerInventory;
 
 // Places, upgrades, sells and finds towers. Whether a player may do it is asked before.
@@ -25,12 +18,77 @@ public:
     Event<Tower&> OnPostTowerDestroyed;
     Event<Tower&> OnTowerXpUpdated;
 
+    // ---- what happens to towers -------------------------------------------------------------------------------------------------
+
     Tower& CreateTower(TowerModel& definition, Vector3 position, int inputIndex, bool isFromSave, bool isInstaTower);
-    void SellTower(Tower& tower, int inputIndex);
+
+    struct Upgrade {
+        float cost = 0;            // added to its worth
+        float costMultiplier = 1;  // what of it the player pays
+        bool triggerOnUpgraded = true;
+        bool triggerOnUpgrade = true;
+    };
+    void UpgradeTower(int inputIndex, Tower& tower, TowerModel& definition, int pathIndex, const Upgrade& how);
+
+    void SellTower(Tower& tower, int inputIndex);  // only the owner's
+    void TowerSold(Tower& tower, float sellAmount) { OnTowerSold.Raise(tower, sellAmount); }  // something else took it
     void DestroyTower(Tower& tower, int inputIndex);
+    void TowerXpUpdated(Tower& tower) { OnTowerXpUpdated.Raise(tower); }
+
+    // ---- prices -----------------------------------------------------------------------------------------------------------------
 
     float GetTowerCost(const TowerModel& definition, Vector3 position, TowerInventory& inventory);  // uses charges
+    // More than anyone has when the path offers no upgrade. A cost of -1 stands for that of the upgrade.
+    float GetTowerUpgradeCost(Tower& tower, int path, int tier, float overrideBaseCost = -1);
+    bool CanUpgradeTower(Tower& tower, int path, int tier, int inputIndex, float& cost);
+    bool IsTowerPathTierLocked(const Tower& tower, int path, int tier, int inputIndex) const;
+    float GetZoneDiscount(Vector3 position, int path, int tier);  // the share taken off; path -1 for a new tower
+    bool GetFreeUpgrade(Vector3 position, const TowerModel& definition, int tier);
+    float TransformSellAmount(Tower& tower);  // the share of its worth that a sale returns, before the tower's own changes
     float GetTotalSpentOnTowers();  // without heroes
+
+    // ---- looking for towers, always in the order in which they are kept ---------------------------------------------------------
+
+    // Each of these empties the list first. Distances are over the ground.
+    void GetTowers(SizedList<Tower*>& towers) { Find([](Tower&) { return true; }, towers); }
+    void GetTowersInRange(Vector2 position, float range, SizedList<Tower*>& towers);
+    void GetTowersByBaseId(Text baseId, SizedList<Tower*>& towers);
+    void GetChildTowers(const Tower& parent, SizedList<Tower*>& towers);
+    // The nearest first, all of them with a count below 1. Of towers at one distance only the first takes part.
+    template <class Filter>
+    void GetClosestTowers(Vector2 position, int count, Filter&& filter, SizedList<Tower*>& towers, float range = 99999) {
+        Find(filter, towers);
+        KeepClosest(position, count, range, towers);
+    }
+    // Of towers at one distance the last.
+    template <class Filter>
+    Tower* GetClosestTowerInRange(Vector2 position, float range, Filter&& filter) {
+        const ScratchList<Tower*> towers;
+        Find(filter, *towers);
+        return Closest(position, range, *towers);
+    }
+    Tower* GetClosestTowerInRange(Vector2 position, float range) {
+        return GetClosestTowerInRange(position, range, [](Tower&) { return true; });
+    }
+    Tower* GetTowerById(int id);
+    Tower* GetTowerByIdLastSave(int idLastSave);
+
+    struct Averages {
+        float reload = 0;  // ticks
+        float damage = 0;
+        float pierce = 0;
+    };
+    Averages GetTowerAverages();  // over the towers that shoot
+
+private:
+    template <class Filter>
+    void Find(Filter&& filter, SizedList<Tower*>& towers) {
+        towers.Clear();
+        for (Tower& tower : Factory().GetUncast<Tower>()) if (filter(tower)) towers.Add(&tower);
+    }
+    void Remove(Tower& tower, int inputIndex);
+    static void KeepClosest(Vector2 position, int count, float range, SizedList<Tower*>& towers);
+    static Tower* Closest(Vector2 position, float range, const SizedList<Tower*>& towers);
 };
 
 }  // namespace simulation

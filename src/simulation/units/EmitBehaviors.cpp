@@ -27,7 +27,8 @@ void EmittingBehavior::SetEmission(EmissionModel* definition) {
 void EmittingBehavior::Emit(ProjectileModel& projectile, int tower, SizedList<Projectile*>& created) {
     Emission* emission = emission_.Get();
     if (!emission) return;
-    emission->Emit(projectile, quorb->Position(), Target(), Sim().time.elapsed, TrackedTower(tower), nullptr, created);
+    emission->Emit({.def = &projectile, .ejectPoint = quorb->Position(), .elapsed = Sim().time.elapsed, .owner = TrackedTower(tower),
+                    .created = &created});
     for (Projectile* shot : created) shot->collidedWith.Add(quorb->layerId);
 }
 

@@ -4,7 +4,7 @@
 #include "simulation/core/Simulation.h"
 #include "simulation/towers/Tower.h"
 #include "simulation/units/Quorb.h"
-#include "simulation/weapons/Emission.h"
+#include "simulation/weapons/SpecialEmissions.h"
 #include "util/TextFormat.h"
 
 namespace simulation {

@@ -1,10 +1,84 @@
 #include "simulation/weapons/Emission.h"
 
-#include "models/emissions/EmissionModels.h"
+#include "simulation/attacks/AirUnit.h"
+#include "simulation/core/TransformBehavior.h"
+#include "simulation/projectiles/ProjectileBehavior.h"
+#include "simulation/towers/Tower.h"
+#include "simulation/weapons/Weapon.h"
 
 namespace simulation {
 
 SIMULATION_CLASS(Emission)
-SIMULATION_CLASS(NecromancerEmission)
+SIMULATION_CLASS(EmissionBehavior)
+
+void Emission::OnInitialise() { entity->AddBehaviorFromModels(AsModels(Definition().behaviors), &createdBehaviors_); }
+
+void Emission::OnUpdatedModel() {
+    entity->AddBehaviorsOrUpdateModels(createdBehaviors_, AsModels(Definition().behaviors));
+    airUnit_ = nullptr;
+}
+
+// The order is what behaviours of the emission and of the shot rely on.
+Projectile& Emission::BaseEmit(EmitRequest request) {
+    entity->ForEachBehavior<EmissionBehavior>([&](EmissionBehavior& behavior) { request.def = &behavior.ProjectileModelMod(*request.def, request.target); });
+
+    auto& projectile = static_cast<Projectile&>(*Factory().Create<Entity>().AddBehaviorFromModel(*request.def, true));
+    const Vector3 direction = GetDirection(request);
+    const float rotation = direction.Rotation();
+    projectile.weapon = request.weapon;
+    projectile.SetPosition(request.ejectPoint);
+    projectile.SetStartPosition(request.ejectPoint);
+    projectile.createdAt = request.elapsed;
+    projectile.SetEmittedBy(request.owner);
+    projectile.emittedFrom = request.ejectPoint;
+    projectile.direction = direction;
+    projectile.SetRotation(rotation);
+    projectile.EjectRotation = rotation;
+    projectile.SetTarget(request.target);
+
+    entity->ForEachBehavior<EmissionBehavior>([&](EmissionBehavior& behavior) { behavior.OnEmit(projectile, request); });
+    projectile.entity->ForEachBehavior<ProjectileBehaviorOnEmit>([](ProjectileBehaviorOnEmit& behavior) { behavior.OnEmit(); });
+    if (request.created) request.created->Add(&projectile);
+    return projectile;
+}
+
+Vector3 Emission::GetDirection(const EmitRequest& request) {
+    std::optional<float> rotation = WantedRotation(request, 1, 0);
+    if (!rotation) rotation = AttackRotation(request);
+    Vector3 direction = Vector3::forward;
+    if (rotation) direction.Rotate(*rotation);
+    return direction;
+}
+
+std::optional<float> Emission::WantedRotation(const EmitRequest& request, int projectileCount, int projectileIndex) {
+    std::optional<float> rotation;
+    entity->ForEachBehavior<EmissionBehavior>([&](EmissionBehavior& behavior) {
+        rotation = behavior.OnGetDirection(request, projectileCount, projectileIndex);
+    });
+    return rotation;
+}
+
+float Emission::RotationOf(Tower* tower) { return tower ? tower->Rotation() : 0; }
+
+// Of the body that fires. What is fired by neither flies away from the middle of the map.
+std::optional<float> Emission::AttackRotation(const EmitRequest& request) {
+    const float fromCenter = request.ejectPoint.Rotation();
+    if (!request.weapon) return fromCenter;
+    Attack& attack = *request.weapon->attack;
+    const TransformBehavior* body = nullptr;
+    if (attack.Is<AttackAirUnit>()) {
+        if (!airUnit_) airUnit_ = attack.tower->entity->GetBehaviorInDependants<AirUnit>();
+        if (!airUnit_) return fromCenter;
+        body = airUnit_->transform;
+    } else {
+        body = attack.entity->GetTransformBehavior();
+    }
+    if (!body) return {};
+    return body->rotation;
+}
+
+void EmissionBehavior::OnInitialise() { emission = entity->GetBehavior<Emission>(); }
+
+float EmissionBehavior::OnGetDirection(const EmitRequest& request, int, int) { return request.owner ? request.owner->Rotation() : 0; }
 
 }  // namespace simulation

@@ -1,35 +1,71 @@
 #pragma once
 
+#include <optional>
+#include "models/weapons/WeaponModel.h"
 #include "simulation/core/RootBehavior.h"
 #include "simulation/projectiles/Target.h"
 #include "util/SizedList.h"
 
-namespace models {
-class NecromancerEmissionModel;
-class ProjectileModel;
-}  // namespace models
-
 namespace simulation {
 
+class AirUnit;
+class HitList;
 class Projectile;
+class Tower;
 class Weapon;
 
-// Turns one shot into projectiles.
-class Emission : public RootBehavior {
-public:
-    SIMULATED(Emission, RootBehavior)
-
-    // What it makes is added to `created`. The owner and the weapon may be absent.
-    virtual void Emit(ProjectileModel& /*def*/, Vector3 /*ejectPoint*/, const Target& /*target*/, int /*elapsed*/, Tower* /*owner*/,
-                      Weapon* /*weapon*/, SizedList<Projectile*>& /*created*/) {}
+// One release: which shot, from where, at what.
+struct EmitRequest {
+    ProjectileModel* def = nullptr;
+    Vector3 ejectPoint{0, 0, 0};
+    Target target;
+    int elapsed = 0;           // the tick
+    Tower* owner = nullptr;    // may be absent
+    Weapon* weapon = nullptr;  // absent when something else shoots
+    SizedList<Projectile*>* created = nullptr;  // gets every shot, if given
+    bool doubleShot = false;          // makes up for a tick in which a fast weapon could not fire
+    HitList* collidedWith = nullptr;  // of the shot that this one comes out of
 };
 
-// Raises what the towers have popped.
-class NecromancerEmission final : public Emission {
+// Turns one release into shots. A pattern makes each of them with BaseEmit.
+class Emission : public RootBehavior {
 public:
-    RUNS(NecromancerEmission, Emission, NecromancerEmissionModel)
+    RUNS(Emission, RootBehavior, EmissionModel)
 
-    void AddZurPopped(int) {}  // to the store that all of them share
+    virtual void Emit(const EmitRequest&) {}
+    // Of one shot. At length 1.
+    virtual Vector3 GetDirection(const EmitRequest& request);
+
+    Projectile& BaseEmit(EmitRequest request);
+
+    void OnInitialise();
+    void OnUpdatedModel();
+
+protected:
+    // What the emission's behaviours want the direction to start from; the last one decides.
+    std::optional<float> WantedRotation(const EmitRequest& request, int projectileCount, int projectileIndex);
+    static float RotationOf(Tower* tower);  // 0 without one
+
+private:
+    std::optional<float> AttackRotation(const EmitRequest& request);
+
+    SizedList<RootBehavior*> createdBehaviors_;
+    Handle<AirUnit> airUnit_;
+};
+
+// Bends what an emission makes. Acts on every emission of its entity.
+class EmissionBehavior : public RootBehavior {
+public:
+    SIMULATED(EmissionBehavior, RootBehavior)
+
+    Emission* emission = nullptr;
+
+    virtual ProjectileModel& ProjectileModelMod(ProjectileModel& def, const Target&) { return def; }
+    virtual void OnEmit(Projectile&, const EmitRequest&) {}  // it has its place, direction and target
+    // Degrees. Every behaviour answers, so the mere presence of one makes shots start from the tower's rotation.
+    virtual float OnGetDirection(const EmitRequest& request, int projectileCount, int projectileIndex);
+
+    void OnInitialise();
 };
 
 }  // namespace simulation

@@ -1,0 +1,7 @@
+#include "simulation/weapons/Firing.h"
+
+namespace simulation {
+
+SIMULATION_CLASS(WeaponRateMin)
+
+}  // namespace simulation

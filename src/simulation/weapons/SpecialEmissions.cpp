@@ -1,0 +1,7 @@
+#include "simulation/weapons/SpecialEmissions.h"
+
+namespace simulation {
+
+SIMULATION_CLASS(NecromancerEmission)
+
+}  // namespace simulation

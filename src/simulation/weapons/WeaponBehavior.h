@@ -1,0 +1,48 @@
+#pragma once
+
+#include <optional>
+
+#include "models/weapons/WeaponModel.h"
+#include "simulation/core/RootBehavior.h"
+#include "util/SizedList.h"
+#include "util/Vectors.h"
+
+namespace simulation {
+
+class Emission;
+class Projectile;
+class Quorb;
+class Weapon;
+
+// Something that bends how a weapon fires. The weapon calls the hooks on its behaviours in their order.
+class WeaponBehavior : public RootBehavior {
+public:
+    SIMULATED(WeaponBehavior, RootBehavior)
+
+    Weapon* weapon = nullptr;
+
+    // ---- whether it fires -------------------------------------------------------------------------------------------------------
+
+    virtual bool CanFire() { return true; }         // every tick; false also holds back a throw that has begun
+    virtual bool FilterEmission() { return true; }  // when it has reloaded; false only puts off the next throw
+    virtual void EmissionStarted() {}               // a shot is about to leave
+
+    // ---- what each sees is what the one before it made; without an answer nothing changes ----------------------------------------
+
+    virtual float GetRate(float rate) { return rate; }  // seconds from shot to shot
+    virtual std::optional<int> GetAnimation(int /*currentAnimation*/) { return {}; }
+    virtual std::optional<float> EmitRotation() { return {}; }  // degrees
+    virtual std::optional<Vector3> EmitPosition() { return {}; }
+    // doubleShot: the weapon makes up for a tick in which it could not fire.
+    virtual ProjectileModel* GetProjectile(ProjectileModel* current, bool /*doubleShot*/) { return current; }
+    virtual Emission* GetEmission(Emission* current, bool /*doubleShot*/) { return current; }
+
+    // ---- what came of it --------------------------------------------------------------------------------------------------------
+
+    virtual void ProjectilesCreated(const SizedList<Projectile*>&) {}
+    virtual void OnQuorbDamaged(Quorb&, float /*amount*/) {}  // by a shot of this weapon
+
+    void OnInitialise();
+};
+
+}  // namespace simulation

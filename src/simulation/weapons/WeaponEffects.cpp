@@ -1,0 +1,7 @@
+#include "simulation/weapons/WeaponEffects.h"
+
+namespace simulation {
+
+SIMULATION_CLASS(AnimationStateOverride)
+
+}  // namespace simulation
