@@ -43,11 +43,12 @@ Projectile& Emission::BaseEmit(EmitRequest request) {
 }
 
 Vector3 Emission::GetDirection(const EmitRequest& request) {
-    std::optional<float> rotation = WantedRotation(request, 1, 0);
-    if (!rotation) rotation = AttackRotation(request);
-    Vector3 direction = Vector3::forward;
-    if (rotation) direction.Rotate(*rotation);
-    return direction;
+    if (const std::optional<float> wanted = WantedRotation(request, 1, 0)) return Heading(*wanted);
+    if (request.weapon) {
+        if (const TransformBehavior* body = FiringBody(*request.weapon)) return Heading(body->rotation);
+        if (!request.weapon->attack->Is<AttackAirUnit>()) return Vector3::forward;
+    }
+    return Heading(request.ejectPoint.Rotation());  // away from the middle of the map
 }
 
 std::optional<float> Emission::WantedRotation(const EmitRequest& request, int projectileCount, int projectileIndex) {
@@ -60,21 +61,11 @@ std::optional<float> Emission::WantedRotation(const EmitRequest& request, int pr
 
 float Emission::RotationOf(Tower* tower) { return tower ? tower->Rotation() : 0; }
 
-// Of the body that fires. What is fired by neither flies away from the middle of the map.
-std::optional<float> Emission::AttackRotation(const EmitRequest& request) {
-    const float fromCenter = request.ejectPoint.Rotation();
-    if (!request.weapon) return fromCenter;
-    Attack& attack = *request.weapon->attack;
-    const TransformBehavior* body = nullptr;
-    if (attack.Is<AttackAirUnit>()) {
-        if (!airUnit_) airUnit_ = attack.tower->entity->GetBehaviorInDependants<AirUnit>();
-        if (!airUnit_) return fromCenter;
-        body = airUnit_->transform;
-    } else {
-        body = attack.entity->GetTransformBehavior();
-    }
-    if (!body) return {};
-    return body->rotation;
+TransformBehavior* Emission::FiringBody(Weapon& weapon) {
+    Attack& attack = *weapon.attack;
+    if (!attack.Is<AttackAirUnit>()) return attack.entity->GetTransformBehavior();
+    if (!airUnit_) airUnit_ = attack.tower->entity->GetBehaviorInDependants<AirUnit>();
+    return airUnit_ ? airUnit_->transform : nullptr;
 }
 
 void EmissionBehavior::OnInitialise() { emission = entity->GetBehavior<Emission>(); }

@@ -38,6 +38,12 @@ public:
 
     Projectile& BaseEmit(EmitRequest request);
 
+    static Vector3 Heading(float degrees) {
+        Vector3 direction = Vector3::forward;
+        direction.Rotate(degrees);
+        return direction;
+    }
+
     void OnInitialise();
     void OnUpdatedModel();
 
@@ -46,9 +52,9 @@ protected:
     std::optional<float> WantedRotation(const EmitRequest& request, int projectileCount, int projectileIndex);
     static float RotationOf(Tower* tower);  // 0 without one
 
-private:
-    std::optional<float> AttackRotation(const EmitRequest& request);
+    TransformBehavior* FiringBody(Weapon& weapon);  // of the attack, or of the air unit that it fires from
 
+private:
     SizedList<RootBehavior*> createdBehaviors_;
     Handle<AirUnit> airUnit_;
 };

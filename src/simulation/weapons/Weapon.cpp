@@ -142,17 +142,17 @@ void Weapon::Emit(Vector3 ejectPoint, int elapsed, bool doubleShot, SizedList<Pr
     Ref<ProjectileModel> def = wanted ? Ref<ProjectileModel>(wanted) : Definition().projectile;
     if (Definition().rate < Constants::globalRateMin) def = ApplyExtraDamagePrecision(*def);
 
-    const int before = created.Count();
+    const ScratchList<Projectile*> shots;
     (emission ? emission : emmision)->Emit({.def = def.Get(), .ejectPoint = ejectPoint, .target = attack->frameTarget, .elapsed = elapsed,
-                                            .owner = attack->tower, .weapon = this, .created = &created, .doubleShot = doubleShot});
+                                            .owner = attack->tower, .weapon = this, .created = &*shots, .doubleShot = doubleShot});
     // A pierce of 2.5 is 2 and 3 in turn.
-    for (int i = before; i < created.Count(); ++i) {
-        Projectile& shot = *created[i];
-        fractionalPierce_ += shot.pierce - std::trunc(shot.pierce);
+    for (Projectile* shot : *shots) {
+        fractionalPierce_ += shot->pierce - std::trunc(shot->pierce);
         if (fractionalPierce_ < 1) continue;
         fractionalPierce_ -= 1;
-        shot.pierce += 1;
+        shot->pierce += 1;
     }
+    created.AddRange(*shots);
 }
 
 // ---- rate -----------------------------------------------------------------------------------------------------------------------
