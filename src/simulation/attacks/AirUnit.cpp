@@ -1,8 +1,140 @@
 #include "simulation/attacks/AirUnit.h"
 
+#include "models/display/DisplayModels.h"
+#include "models/filters/FilterModels.h"
+#include "models/quorbs/QuorbModel.h"
+#include "simulation/core/DisplayBehavior.h"
+#include "simulation/core/Simulation.h"
+#include "simulation/towers/Tower.h"
+#include "simulation/units/Quorb.h"
+#include "simulation/units/QuorbManager.h"
+
 namespace simulation {
 
 SIMULATION_CLASS(AirUnit)
 SIMULATION_CLASS(AttackAirUnit)
+SIMULATION_CLASS(PathSupplier)
+
+// ---- the body -------------------------------------------------------------------------------------------------------------------
+
+AirUnit* AirUnit::Of(Tower& tower) { return tower.entity->GetBehaviorInDependants<AirUnit>(); }
+
+static Array<Model> Behaviors(const AirUnitModel& definition) { return Array<Model>(Ref<ObjectArray>(definition.behaviors.Get())); }
+
+void AirUnit::OnInitialise() {
+    transform = &entity->AddBehavior<TransformBehavior>();
+    display_ = &entity->AddBehavior<DisplayBehavior>();
+    display_->node.SetObjectId(Definition().display);
+    entity->AddBehaviorFromModels(Behaviors(Definition()), &modelBehaviors_);
+}
+
+void AirUnit::OnUpdatedModel() {
+    display_->node.SetObjectId(Definition().display);
+    entity->AddBehaviorsOrUpdateModels(modelBehaviors_, Behaviors(Definition()));
+}
+
+void AirUnit::OnAttatched() {
+    transform->Set(tower->Transform());
+    if (const auto* heli = tower->Definition().GetDescendant<HeliMovementModel>()) {
+        transform->SetPosition(tower->Position() + Vector3{0, heli->destinationYOffset, 0});
+    }
+}
+
+void AirUnit::OnDestroy() { entity->Destroy(); }
+
+void AttackAirUnit::OnInitialise() {
+    AirUnit* airUnit = AirUnit::Of(*tower);
+    DisplayModel* shown = Definition().displayAirUnitModel.Get();
+    if (airUnit && shown) display_ = As<DisplayBehavior>(airUnit->entity->AddBehaviorFromModel(*shown));
+}
+
+DisplayBehavior* AttackAirUnit::Display() const { return display_.Get(); }
+
+// ---- ways to fly ----------------------------------------------------------------------------------------------------------------
+
+void PathSupplier::OnInitialise() { Sim().OnSelectionChanged.Add(Bind<&PathSupplier::OnSelectionChanged>(this)); }
+
+void PathSupplier::OnDestroy() {
+    Sim().OnSelectionChanged.Remove(Bind<&PathSupplier::OnSelectionChanged>(this));
+    StopDraw();
+}
+
+void PathSupplier::OnSwitchedFrom() {
+    currActive_ = false;
+    StopDraw();
+}
+
+void PathSupplier::OnSwitchedTo() {
+    currActive_ = true;
+    OnSelectionChanged(Sim().SelectedObj());
+}
+
+void PathSupplier::OnSelectionChanged(SelectableObject* selected) {
+    StopDraw();
+    if (currActive_ && selected == attack->tower) StartDraw();
+}
+
+bool PathSupplier::IsQuorbValid(Quorb& quorb) {
+    if (quorb.IsDestroyed()) return false;
+    if (!quorb.quorbModel->isCamo) return true;
+    const auto* filter = attack->Definition().GetChild<AttackFilterModel>();
+    const auto* sight = filter ? filter->GetChild<FilterInvisibleModel>() : nullptr;
+    return !sight || !sight->isActive;
+}
+
+// ---- where the air unit aims ----------------------------------------------------------------------------------------------------
+
+// The best unit around the air unit, however far away the tower is.
+class TargetFromAirUnit : public TargetSupplier {
+public:
+    SIMULATED(TargetFromAirUnit, TargetSupplier)
+
+protected:
+    void GetBest(const TargetType& type, TargetCallback callback) {
+        if (!airUnit_) airUnit_ = AirUnit::Of(*attack->tower);
+        if (!airUnit_) return;
+        const TargetQuery query{
+            .position = airUnit_->Position(),
+            .range = attack->range,
+            .targetType = type,
+            .filter = Bind<&Attack::FilterTarget>(attack),
+            .cantTargetRozu = attack->CantTargetRozu(),
+            .cantTargetCamo = attack->CantTargetCamo(),
+        };
+        if (Quorb* best = Sim().quorbManager->GetTarget(query)) callback(Target(best));
+    }
+
+private:
+    Handle<AirUnit> airUnit_;
+};
+SIMULATION_CLASS(TargetFromAirUnit)
+
+#define FROM_AIR_UNIT(Self, type)                                                          \
+    class Self final : public TargetFromAirUnit {                                          \
+    public:                                                                                \
+        RUNS(Self, TargetFromAirUnit, Self##Model)                                         \
+        void GetTargets(TargetCallback callback) override { GetBest(type, callback); }     \
+    };                                                                                     \
+    SIMULATION_CLASS(Self)
+
+FROM_AIR_UNIT(TargetFirstAirUnit, TargetType::first)
+FROM_AIR_UNIT(TargetLastAirUnit, TargetType::last)
+FROM_AIR_UNIT(TargetCloseAirUnit, TargetType::close)
+FROM_AIR_UNIT(TargetStrongAirUnit, TargetType::strong)
+
+class TargetInFrontOfAirUnit final : public TargetSupplier {
+public:
+    RUNS(TargetInFrontOfAirUnit, TargetSupplier, TargetInFrontOfAirUnitModel)
+
+    void GetTargets(TargetCallback callback) override {
+        const AirUnit* last = nullptr;
+        attack->tower->entity->ForEachBehaviorInDependants<AirUnit>([&](AirUnit& airUnit) { last = &airUnit; });
+        if (!last) return;
+        Vector3 ahead = Vector3::forward;
+        ahead.Rotate(last->Rotation());
+        callback(Target(last->Position() + ahead.Normalized() * 10));
+    }
+};
+SIMULATION_CLASS(TargetInFrontOfAirUnit)
 
 }  // namespace simulation

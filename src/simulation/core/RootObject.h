@@ -190,4 +190,17 @@ private:
     Handle<RootObject> object_;
 };
 
+// Several of them, let go together.
+class PauseHolds {
+public:
+    PauseHolds() = default;
+    PauseHolds(const PauseHolds&) = delete;
+    PauseHolds& operator=(const PauseHolds&) { Release(); return *this; }
+    void Add(RootObject& object) { holds_.emplace_back(object); }
+    void Release() { holds_.clear(); }
+
+private:
+    std::vector<PauseHold> holds_;
+};
+
 }  // namespace simulation

@@ -2,7 +2,7 @@
 
 #include "models/game/GameModel.h"
 #include "models/towers/TowerLifeModels.h"
-#include "simulation/attacks/Attack.h"
+#include "simulation/attacks/TargetSupplier.h"
 #include "simulation/behaviors/CashIncrease.h"
 #include "simulation/core/DisplayBehavior.h"
 #include "simulation/core/Fold.h"
@@ -174,6 +174,13 @@ void Tower::SetNextTargetType(bool prev) {
     if (count == 0) return;
     const int current = Max(0, IndexOf(types, targetType.id));
     SetTargetType(types[(current + (prev ? count - 1 : 1)) % count]);
+}
+
+void Tower::ApplyTargetTypeData(const TargetType& type, const CustomInputAnswer& data) {
+    if (std::holds_alternative<std::monostate>(data)) return;
+    entity->ForEachBehaviorInDependants<TargetSupplier>([&](TargetSupplier& supplier) {
+        if (supplier.GetName() == type.id) supplier.ApplyTargetTypeData(data);
+    });
 }
 
 void Tower::UpdateTargetType() {

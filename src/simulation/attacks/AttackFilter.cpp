@@ -1,0 +1,62 @@
+#include "simulation/attacks/AttackFilter.h"
+
+#include "models/attacks/AttackBehaviorModels.h"
+#include "models/display/DisplayModels.h"
+#include "models/filters/FilterModels.h"
+#include "simulation/core/Fold.h"
+#include "simulation/core/Simulation.h"
+#include "simulation/towers/Filters.h"
+#include "simulation/towers/Tower.h"
+
+namespace simulation {
+
+SIMULATION_CLASS(AttackFilter)
+SIMULATION_CLASS(CheckTargetsWithoutOffsets)
+SIMULATION_CLASS(PrioritiseRotation)
+SIMULATION_CLASS(CreateEffectWhileAttacking)
+
+// ---- filters --------------------------------------------------------------------------------------------------------------------
+
+static Array<Model> Filters(const AttackFilterModel& definition) { return Array<Model>(Ref<ObjectArray>(definition.filters.Get())); }
+
+void AttackFilter::OnInitialise() { entity->AddBehaviorFromModels(Filters(Definition()), &filters_); }
+
+void AttackFilter::OnUpdatedModel() { entity->AddBehaviorsOrUpdateModels(filters_, Filters(Definition())); }
+
+static bool AnySays(const SizedList<RootBehavior*>& filters, bool (Filter::*says)()) {
+    return !AllOf(filters, [&](RootBehavior& filter) { return !(static_cast<Filter&>(filter).*says)(); });
+}
+
+bool AttackFilter::FilterTarget(Quorb& quorb) {
+    return AllOf(filters_, [&](RootBehavior& filter) { return static_cast<Filter&>(filter).FilterQuorb(quorb, nullptr); });
+}
+bool AttackFilter::OnlyTargetsRozu() { return AnySays(filters_, &Filter::OnlyTargetsRozu); }
+bool AttackFilter::CantTargetRozu() { return AnySays(filters_, &Filter::CantTargetRozu); }
+bool AttackFilter::CantTargetCamo() { return AnySays(filters_, &Filter::CantTargetCamo); }
+
+// ---- effects --------------------------------------------------------------------------------------------------------------------
+
+Entity* CreateEffectWhileAttacking::Spawn(const EffectModel& effect, float scale) {
+    return Sim().SpawnEffect({.asset = effect.assetId,
+                              .position = attack->tower->Position(),
+                              .lifespan = effect.lifespan,
+                              .scale = scale == kNoScale ? effect.scale : scale,
+                              .isFullscreen = effect.fullscreen});
+}
+
+void CreateEffectWhileAttacking::Process(int) {
+    const bool hasTarget = attack->HasValidTarget();
+    if (hasTarget && !activeEffect_.WasSet()) {
+        activeEffect_ = Spawn(*Definition().effectModel, scaleOverride);
+    } else if (!hasTarget && activeEffect_.WasSet()) {
+        if (Entity* effect = activeEffect_.Get()) effect->Destroy();
+        activeEffect_ = nullptr;
+        if (const EffectModel* exit = Definition().exitEffectModel.Get()) Spawn(*exit, exitScaleOverride);
+    }
+}
+
+void CreateEffectWhileAttacking::OnDestroy() {
+    if (Entity* effect = activeEffect_.Get()) effect->Destroy();
+}
+
+}  // namespace simulation

@@ -1,0 +1,169 @@
+#include "simulation/attacks/AirMovements.h"
+#include "simulation/attacks/AirUnit.h"
+#include "simulation/core/DisplayBehavior.h"
+#include "simulation/core/MatchState.h"
+#include "simulation/core/Simulation.h"
+#include "simulation/towers/Tower.h"
+#include "util/Numbers.h"
+#include "util/Quaternion.h"
+
+namespace simulation {
+
+// Flies a fighter towards its target and past it, rolls now and then, and loops between rounds.
+class FighterMovement final : public TowerBehavior {
+public:
+    RUNS(FighterMovement, TowerBehavior, FighterMovementModel)
+
+    void OnChangeTargetPriority(const TargetType&) override { FindPathSupplier(); }
+    void OnUpgraded() override { FindPathSupplier(); }
+
+    void OnInitialise();
+    void OnAttatched() { FindPathSupplier(); }
+    void Process(int elapsed);
+    void State(MatchState& state);
+
+private:
+    static constexpr float kPathUpdate = 0.25f;  // seconds
+
+    // Something that happens now and then, the likelier the longer it has not.
+    struct Stunt {
+        bool isOn = false;
+        int last = 0;     // ticks, when one began
+        int checked = 0;  // and when it was last considered
+        float Progress(int elapsed, float totalTime) const { return kFixedUpdateTime * static_cast<float>(elapsed - last) / totalTime; }
+    };
+    bool Begins(Stunt& stunt, int elapsed, float timeBeforeNext, float chancePerSecond);
+    void FindPathSupplier();
+    Quaternion BarrelRoll(int elapsed);
+    bool Loop(int elapsed, Quaternion roll);
+    void Fly(Vector2 aim, float seconds, int elapsed, Quaternion roll);
+    void Show(Quaternion turn, Quaternion roll);
+
+    Handle<PathSupplier> currentPathSupplier_;
+    Vector2 aim_{0, 0};
+    float timer_ = kPathUpdate;
+    int lastElapsed_ = 0;
+    bool flyoverEngaged_ = false;
+    Vector3 flyoverTarget_{0, 0, 0};
+    float lastBank_ = 0;
+    Stunt roll_, loop_;
+    Vector3 loopCenter_{0, 0, 0}, loopAxis_{0, 0, 0};
+};
+SIMULATION_CLASS(FighterMovement)
+
+void FighterMovement::OnInitialise() {
+    lastElapsed_ = Sim().time.elapsed;
+    TransformBehavior& body = *entity->GetTransformBehavior();
+    body.SetPosition({body.Position().x, body.Position().y, kFlightHeight});
+}
+
+void FighterMovement::State(MatchState& state) {
+    state.Add("timer", timer_);
+    state.Add("flyoverEngaged", flyoverEngaged_);
+    state.Add("flyoverTarget", flyoverTarget_);
+    state.Add("rolls", roll_.isOn);
+    state.Add("loops", loop_.isOn);
+}
+
+void FighterMovement::FindPathSupplier() {
+    tower->entity->ForEachBehaviorInDependants<PathSupplier>([this](PathSupplier& supplier) {
+        const bool isChosen = supplier.GetName() == tower->targetType.id;
+        if (isChosen || !currentPathSupplier_) currentPathSupplier_ = &supplier;
+        return isChosen;
+    });
+}
+
+void FighterMovement::Process(int elapsed) {
+    const float seconds = kFixedUpdateTime * static_cast<float>(elapsed - lastElapsed_);
+    lastElapsed_ = elapsed;
+    timer_ += seconds;
+    if (!flyoverEngaged_ && timer_ >= kPathUpdate) {
+        timer_ = 0;
+        PathSupplier* supplier = currentPathSupplier_.Get();
+        const auto path = supplier ? supplier->GetPath() : std::span<const Vector2>();
+        aim_ = path.empty() ? Vector2{0, 0} : path[0];
+    }
+    const Quaternion roll = BarrelRoll(elapsed);
+    if (!Loop(elapsed, roll)) Fly(aim_, seconds, elapsed, roll);
+}
+
+Quaternion FighterMovement::BarrelRoll(int elapsed) {
+    if (!roll_.isOn) return Quaternion::identity;
+    const float progress = Min(roll_.Progress(elapsed, Definition().rollTotalTime), 1.0f);
+    roll_.isOn = progress < 1;
+    return Quaternion::AngleAxis(progress * 360, Vector3::forward);
+}
+
+void FighterMovement::Show(Quaternion turn, Quaternion roll) {
+    DisplayBehavior* display = entity->GetDisplayBehavior();
+    if (!display) return;
+    const Quaternion heading = Quaternion::AngleAxis(entity->GetTransformBehavior()->rotation + 180, Vector3::up);
+    display->node.rotationQuat = heading * turn;
+    if (roll != Quaternion::identity) display->node.rotationQuat = display->node.rotationQuat * roll;
+}
+
+// True while it loops. The body keeps its height; how far up it is shows in where it is drawn, and how large.
+bool FighterMovement::Loop(int elapsed, Quaternion roll) {
+    if (!loop_.isOn) return false;
+    const FighterMovementModel& m = Definition();
+    const float progress = loop_.Progress(elapsed, m.loopTotalTime);
+    loop_.isOn = progress <= 1;
+    if (!loop_.isOn) return false;
+    Show(Quaternion::AngleAxis(progress * -360, Vector3::right), roll);
+    TransformBehavior& body = *entity->GetTransformBehavior();
+    const Vector3 at = loopCenter_ + Quaternion::AngleAxis(progress * 360, loopAxis_) * Vector3{0, 0, -m.loopRadius};
+    body.SetPosition(Vector3{at.x, at.y, kFlightHeight}.AddDisplaySpaceHeight(at.z - kFlightHeight, true));
+    const float scale = 1 + (1 - Math::Abs(2 * progress - 1)) * (m.loopModelScale - 1);
+    body.scale = {scale, scale, scale};
+    return true;
+}
+
+// One draw, at most once a second.
+bool FighterMovement::Begins(Stunt& stunt, int elapsed, float timeBeforeNext, float chancePerSecond) {
+    if (stunt.isOn || elapsed - stunt.checked < 60) return false;
+    stunt.checked = elapsed;
+    const float since = kFixedUpdateTime * static_cast<float>(elapsed - stunt.last);
+    if (Sim().random.NextDouble() >= (since - timeBeforeNext) * chancePerSecond) return false;
+    stunt.isOn = true;
+    stunt.last = elapsed;
+    return true;
+}
+
+void FighterMovement::Fly(Vector2 aim, float seconds, int elapsed, Quaternion roll) {
+    const FighterMovementModel& m = Definition();
+    TransformBehavior& body = *entity->GetTransformBehavior();
+    const Vector3 from = body.Position();
+    const Vector2 goal = flyoverEngaged_ ? flyoverTarget_.ToVector2() : aim;
+    const Vector3 target{goal.x, goal.y, from.z};
+    const float before = body.rotation;
+    const float wanted = target.Equals(from) ? before : (target - from).Rotation();
+    Vector3 way = Vector3::forward;
+    way.Rotate(Math::LerpAngle(before, wanted, m.turningSpeed));
+    const float heading = way.Rotation();
+
+    const float bank = m.bankAngleMax * (heading - before) / (m.turningSpeed / seconds);
+    lastBank_ = Math::LerpAngle(lastBank_, Math::Clamp(bank, -m.bankAngleMax, m.bankAngleMax), m.bankSmoothness);
+    body.rotation = heading;
+    Show(Quaternion::AngleAxis(lastBank_, Vector3::forward), roll);
+    body.SetPosition(from + way * (m.maxSpeed * seconds));
+
+    // Drawn in every tick, so that all peers have drawn as much. A range that ends below its beginning gives the beginning.
+    const auto upTo = [this](float distance) { return static_cast<float>(Sim().random.Next(1, Max(1, TruncToInt(distance)))); };
+    const float distance = from.Distance(target);
+    if (distance <= m.minDistanceToTargetBeforeFlyover + upTo(m.minDistanceToTargetBeforeFlyover)) {
+        flyoverEngaged_ = !flyoverEngaged_;
+        if (flyoverEngaged_) flyoverTarget_ = body.Position() + way * (m.distanceOfFlyover + upTo(m.distanceOfFlyover));
+    }
+
+    if (roll_.last == 0) roll_.last = elapsed;
+    if (distance > m.rollRunUpDistance) Begins(roll_, elapsed, m.rollTimeBeforeNext, m.rollChancePerSecondPassed);
+
+    if (Sim().AreRoundsActive()) {
+        loop_.last = elapsed;
+    } else if (distance > m.loopRunUpDistance && Begins(loop_, elapsed, m.loopTimeBeforeNext, m.loopChancePerSecondPassed)) {
+        loopCenter_ = body.Position() + Vector3{0, 0, m.loopRadius};
+        loopAxis_ = {-way.y, way.x, 0};
+    }
+}
+
+}  // namespace simulation

@@ -1,0 +1,219 @@
+#include "models/attacks/AirUnitPatternModels.h"
+#include "simulation/attacks/AirMovements.h"
+#include "simulation/attacks/AirUnit.h"
+#include "simulation/behaviors/ParentTower.h"
+#include "simulation/core/CollisionChecker.h"
+#include "simulation/core/Simulation.h"
+#include "simulation/show/Marker.h"
+#include "simulation/towers/TowerManager.h"
+#include "simulation/units/Quorb.h"
+#include "simulation/units/QuorbManager.h"
+#include "util/Constants.h"
+#include "util/Geometry.h"
+#include "util/Numbers.h"
+
+// Ways to fly that the player chooses among.
+namespace simulation {
+
+// ---- figures --------------------------------------------------------------------------------------------------------------------
+
+// Marks its curve with pictures, each of which slides to the place of the next one within a second.
+class DrawnPattern : public PathSupplier {
+public:
+    SIMULATED(DrawnPattern, PathSupplier)
+
+    // Its points, made when first asked for and kept, whatever becomes of its size.
+    std::span<const Vector2> GetPath() override {
+        if (path_.empty()) for (int degree = 0; degree < 360; ++degree) path_.push_back(PointAt(degree));
+        return path_;
+    }
+
+    void Process(int) {
+        t_ += kFixedUpdateTime;
+        if (t_ >= 1) t_ -= 1;
+        for (std::size_t i = 0; i < dots_.size(); ++i) {
+            const Vector3 from = dots_[i].at, to = dots_[(i + 1) % dots_.size()].at;
+            dots_[i].image.MoveTo(from + (to - from) * t_);
+        }
+    }
+
+protected:
+    virtual Vector2 PointAt(int degree) = 0;
+    virtual void StartDraw() override = 0;
+    void Draw(Text image, int count) {
+        const Vector2 centre = UseTowerPosition() ? attack->tower->Position().ToVector2() : Vector2{0, 0};
+        dots_.resize(count < 0 ? 0 : count);
+        for (int i = 0; i < count; ++i) {
+            const Vector2 at = centre + GetPathPosition(static_cast<float>(i) / static_cast<float>(count));
+            dots_[i].at = {at.x, at.y, 10};
+            dots_[i].image.Show(Sim(), image, dots_[i].at);
+        }
+    }
+    void StopDraw() override {
+        for (Dot& dot : dots_) dot.image.Hide();
+        dots_.clear();
+    }
+
+private:
+    struct Dot {
+        Marker image;
+        Vector3 at;
+    };
+    std::vector<Vector2> path_;
+    std::vector<Dot> dots_;
+    float t_ = 0;
+};
+SIMULATION_CLASS(DrawnPattern)
+
+class CirclePattern final : public DrawnPattern {
+public:
+    RUNS(CirclePattern, DrawnPattern, CirclePatternModel)
+
+    float GetPathLength() override { return Math::CircleCircumference(Definition().radius); }
+    Vector2 GetPathPosition(float t) override { return At(360 * t); }
+
+protected:
+    Vector2 PointAt(int degree) override { return At(static_cast<float>(degree)); }
+    void StartDraw() override { Draw(Definition().display, Definition().displayCount); }
+
+private:
+    Vector2 At(float angle) const { return Math::PointOnCircleCircumference(Definition().reverse ? -angle : angle, Definition().radius); }
+};
+SIMULATION_CLASS(CirclePattern)
+
+// Around the middle of the map. A tower that gets it flies it at once.
+class CenterElipsePattern final : public DrawnPattern {
+public:
+    RUNS(CenterElipsePattern, DrawnPattern, CenterElipsePatternModel)
+
+    bool UseTowerPosition() override { return false; }
+    float GetPathLength() override {
+        const float width = Definition().widthRadius, height = Definition().heightRadius;
+        return Math::CircleCircumference(Math::Sqrt((width * width + height * height) * 0.5f));
+    }
+    Vector2 GetPathPosition(float t) override { return At(360 * t); }
+
+    void OnAttatched() { attack->tower->SetTargetType(TargetType(GetName())); }
+
+protected:
+    Vector2 PointAt(int degree) override { return At(static_cast<float>(degree)); }
+    void StartDraw() override { Draw(Definition().display, Definition().displayCount); }
+
+private:
+    Vector2 At(float angle) const {
+        return Math::PointOnElipseCircumference(Definition().reverse ? -angle : angle, Definition().widthRadius, Definition().heightRadius);
+    }
+};
+SIMULATION_CLASS(CenterElipsePattern)
+
+// Two loops beside the tower.
+class FigureEightPattern final : public DrawnPattern {
+public:
+    RUNS(FigureEightPattern, DrawnPattern, FigureEightPatternModel)
+
+    float GetPathLength() override { return 2 * Math::CircleCircumference(Definition().radius); }
+    Vector2 GetPathPosition(float t) override { return t < 0.5f ? Loop(720 * t + 180, 1) : Loop(-720 * t, -1); }
+
+protected:
+    Vector2 PointAt(int degree) override {
+        const auto angle = static_cast<float>(degree);
+        if (degree < 90) return Loop(2 * angle, 1);
+        return degree < 270 ? Loop(-2 * (angle - 90), -1) : Loop(2 * (angle - 270) + 180, 1);
+    }
+    void StartDraw() override { Draw(Definition().display, Definition().displayCount); }
+
+private:
+    Vector2 Loop(float angle, float side) const {
+        const float radius = Definition().radius;
+        const Vector2 at = Math::PointOnCircleCircumference(angle, radius) + Vector2{side * radius, 0};
+        return Definition().rotated ? at.Perpendicular() : at;
+    }
+};
+SIMULATION_CLASS(FigureEightPattern)
+
+// Around the middle of the map, from point to point. Aims at what is near the flying body.
+class PathMovementFromScreenCenterPattern final : public PathSupplier {
+public:
+    RUNS(PathMovementFromScreenCenterPattern, PathSupplier, PathMovementFromScreenCenterPatternModel)
+
+    std::span<const Vector2> GetPath() override {
+        if (path_.empty()) {
+            for (int degree = 0; degree < 360; ++degree) {
+                path_.push_back(Math::PointOnCircleCircumference(static_cast<float>(degree), Definition().radius));
+            }
+        }
+        return path_;
+    }
+    void GetTargets(TargetCallback callback) override {
+        auto* movement = attack->tower->entity->GetBehaviorInDependants<PathMovementFromScreenCenter>();
+        if (!movement) return;
+        const Vector3& at = movement->entity->GetTransformBehavior()->Position();
+        for (Quorb& quorb : Sim().collisionChecker->GetInRange<Quorb>(at.x, at.y, attack->range, Constants::rozuRadius)) {
+            if (callback(Target(&quorb))) return;
+        }
+    }
+
+private:
+    std::vector<Vector2> path_;
+};
+SIMULATION_CLASS(PathMovementFromScreenCenterPattern)
+
+// ---- fighters -------------------------------------------------------------------------------------------------------------------
+
+// After the best unit of the map, as seen from the tower that the fighter belongs to.
+class FighterPilotPattern : public PathSupplier {
+public:
+    SIMULATED(FighterPilotPattern, PathSupplier)
+
+    std::span<const Vector2> GetPath() override {
+        Tower& parent = ParentOfFighter();
+        const TargetQuery anywhere{
+            .position = parent.Position(),
+            .range = 1e9f,
+            .targetType = targetType_,
+            .filter = Bind<&FighterPilotPattern::IsQuorbValid>(this),
+            .cantTargetRozu = attack->CantTargetRozu(),
+            .cantTargetCamo = attack->CantTargetCamo(),
+        };
+        pursuitTarget_ = Sim().quorbManager->GetTarget(anywhere);
+        destination_ = (pursuitTarget_ ? pursuitTarget_->Position() : parent.Position()).ToVector2();
+        return {&destination_, 1};
+    }
+    void GetTargets(TargetCallback callback) override {
+        Quorb* quorb = pursuitTarget_.Get();
+        if (quorb && attack->FilterTarget(*quorb) && callback(Target(quorb))) return;
+        callback(Target());
+    }
+
+protected:
+    void Pursue(const TargetType& type) { targetType_ = type; }
+
+private:
+    Tower& ParentOfFighter() {
+        if (!parentTower_) {
+            const auto* tie = attack->tower->entity->GetBehavior<ParentTower>();
+            parentTower_ = tie ? Sim().towerManager->GetTowerById(tie->parentTowerId) : nullptr;
+        }
+        return parentTower_ ? *parentTower_.Get() : *attack->tower;
+    }
+    TargetType targetType_ = TargetType::first;
+    Handle<Tower> parentTower_;
+    Handle<Quorb> pursuitTarget_;
+    Vector2 destination_{0, 0};
+};
+SIMULATION_CLASS(FighterPilotPattern)
+
+#define FIGHTER_PATTERN(Self, type)                      \
+    class Self final : public FighterPilotPattern {      \
+    public:                                              \
+        RUNS(Self, FighterPilotPattern, Self##Model)     \
+        void OnSwitchedTo() override { Pursue(type); }   \
+    };                                                   \
+    SIMULATION_CLASS(Self)
+
+FIGHTER_PATTERN(FighterPilotPatternFirst, TargetType::first)
+FIGHTER_PATTERN(FighterPilotPatternLast, TargetType::last)
+FIGHTER_PATTERN(FighterPilotPatternClose, TargetType::close)
+FIGHTER_PATTERN(FighterPilotPatternStrong, TargetType::strong)
+
+}  // namespace simulation

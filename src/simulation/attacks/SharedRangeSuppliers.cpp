@@ -1,0 +1,104 @@
+#include "simulation/attacks/TargetSupplier.h"
+#include "simulation/core/MatchState.h"
+#include "simulation/core/Simulation.h"
+#include "simulation/rules/SharedTowerGrid.h"
+
+// The four common modes for attacks that aim at what other towers see.
+namespace simulation {
+
+// In place of the stretches of track that the attack sees by itself it gives it those of the shared grid.
+class TargetSupplierSharedRange : public TargetSupplier {
+public:
+    SIMULATED(TargetSupplierSharedRange, TargetSupplier)
+
+    void ThrowCacheUpdated(bool towerMovedOrMapBlockersChanged) override;
+
+    void OnInitialise();
+    void OnDestroy();
+    void State(MatchState& state) { state.Add("gridChanged", gridChanged_); }
+
+protected:
+    virtual bool IsSharedRangeEnabled() const = 0;
+    void GetSharedTargets(const TargetType& type, TargetCallback callback);
+
+private:
+    static constexpr float kGlobalRange = 999;  // attacks that reach further see all of the track
+    void OnGridChanged();
+    void LookOverWholeTrack();
+    void UseSharedSegments();
+
+    bool gridChanged_ = true;
+    bool hasLookedOverTrack_ = false;
+    Attack::PathSegments wholeTrack_;  // what this tower has a clear line to, however far away
+};
+SIMULATION_CLASS(TargetSupplierSharedRange)
+
+void TargetSupplierSharedRange::OnInitialise() {
+    Sim().sharedTowerGrid->OnGridChanged.Add(Bind<&TargetSupplierSharedRange::OnGridChanged>(this));
+}
+
+void TargetSupplierSharedRange::OnDestroy() {
+    Sim().sharedTowerGrid->OnGridChanged.Remove(Bind<&TargetSupplierSharedRange::OnGridChanged>(this));
+}
+
+void TargetSupplierSharedRange::OnGridChanged() {
+    if (IsSharedRangeEnabled()) gridChanged_ = true;
+}
+
+void TargetSupplierSharedRange::ThrowCacheUpdated(bool towerMovedOrMapBlockersChanged) {
+    if (towerMovedOrMapBlockersChanged) LookOverWholeTrack();
+}
+
+void TargetSupplierSharedRange::LookOverWholeTrack() {
+    attack->GetPathSegmentsInRange(99999, wholeTrack_);
+    hasLookedOverTrack_ = true;
+}
+
+void TargetSupplierSharedRange::UseSharedSegments() {
+    const SharedTowerGrid::Coverage& grid = Sim().sharedTowerGrid->GetSharedTowerPathSegments();
+    const bool isGlobal = attack->Definition().range > kGlobalRange;
+    const ScratchList<PathSegmentInRange> shared;
+    for (const PathSegmentInRange& own : wholeTrack_) {
+        const auto* others = grid.Find(own.segment);
+        bool inRange = false, isSeen = false, canSeeCamo = false;
+        if (others) {
+            for (const PathSegmentInRange& seen : *others) {
+                inRange |= seen.inRange;
+                isSeen |= seen.inRange && seen.lineOfSight;
+                canSeeCamo |= seen.inRange && seen.lineOfSight && seen.canSeeCamo;
+            }
+        }
+        if (isGlobal) shared->Add({own.segment, true, canSeeCamo, true});
+        else if (others && !others->empty()) shared->Add({own.segment, inRange, canSeeCamo, own.lineOfSight && isSeen});
+    }
+    attack->SetVisiblePathSegments(*shared);
+}
+
+void TargetSupplierSharedRange::GetSharedTargets(const TargetType& type, TargetCallback callback) {
+    if (IsSharedRangeEnabled() && gridChanged_) {
+        if (!hasLookedOverTrack_) LookOverWholeTrack();
+        attack->usingSharedRange = true;
+        UseSharedSegments();
+        gridChanged_ = false;
+    }
+    attack->GetVisibleTargets(type, callback);
+}
+
+#define SHARED_RANGE(Self, ...)                                                                           \
+    class Self final : public TargetSupplierSharedRange {                                                 \
+    public:                                                                                               \
+        RUNS(Self, TargetSupplierSharedRange, Self##Model)                                                \
+        void GetTargets(TargetCallback callback) override { __VA_ARGS__; }                                \
+                                                                                                          \
+    protected:                                                                                            \
+        bool IsSharedRangeEnabled() const override { return Definition().isSharedRangeEnabled; }          \
+    };                                                                                                    \
+    SIMULATION_CLASS(Self)
+
+SHARED_RANGE(TargetFirstSharedRange, GetSharedTargets(TargetType::first, callback))
+SHARED_RANGE(TargetLastSharedRange, GetSharedTargets(TargetType::last, callback))
+SHARED_RANGE(TargetCloseSharedRange, GetSharedTargets(TargetType::close, callback))
+SHARED_RANGE(TargetStrongSharedRange,
+             GetSorted([&](TargetCallback each) { GetSharedTargets(TargetType::first, each); }, ByDanger(), callback))
+
+}  // namespace simulation

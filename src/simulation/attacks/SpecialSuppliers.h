@@ -1,0 +1,65 @@
+#pragma once
+
+#include "models/attacks/AttackBehaviorModels.h"
+#include "models/attacks/TargetPositionModels.h"
+#include "simulation/attacks/TargetSupplier.h"
+
+namespace simulation {
+
+// The two arms of a tower share what is best by the chosen mode and by the opposite one. The best one is for the arm on whose side
+// it is.
+class TargetHand : public TargetSupplier {
+public:
+    SIMULATED(TargetHand, TargetSupplier)
+
+    void GetTargets(TargetCallback callback) override;
+
+protected:
+    virtual bool IsOnThisSide(float side) const = 0;  // above 0 on the right
+};
+
+class TargetLeftHand final : public TargetHand {
+public:
+    RUNS(TargetLeftHand, TargetHand, TargetLeftHandModel)
+
+protected:
+    bool IsOnThisSide(float side) const override { return side < 0; }
+};
+
+class TargetRightHand final : public TargetHand {
+public:
+    RUNS(TargetRightHand, TargetHand, TargetRightHandModel)
+
+protected:
+    bool IsOnThisSide(float side) const override { return side > 0; }
+};
+
+// Large units that have room for one more hook.
+class TargetGrapplable final : public TargetSupplier {
+public:
+    RUNS(TargetGrapplable, TargetSupplier, TargetGrapplableModel)
+
+    SizedList<Handle<Quorb>> quorbTargets;  // of the last search
+    void GetTargets(TargetCallback callback) override;
+};
+
+// Aims where it was told to.
+class UsePresetTarget final : public TargetSupplier {
+public:
+    RUNS(UsePresetTarget, TargetSupplier, UsePresetTargetModel)
+
+    void SetTarget(const Target& target) { target_ = target; }
+    void GetTargets(TargetCallback callback) override { if (target_) callback(*target_); }
+
+private:
+    std::optional<Target> target_;
+};
+
+// The attack reaches as far as its tower's definition says.
+class UseTowerRange final : public AttackBehavior {
+public:
+    RUNS(UseTowerRange, AttackBehavior, UseTowerRangeModel)
+    std::optional<float> GetRange() override;
+};
+
+}  // namespace simulation

@@ -1,0 +1,66 @@
+#include "simulation/attacks/TargetSupplier.h"
+
+#include "models/quorbs/QuorbModel.h"
+#include "simulation/units/Quorb.h"
+#include "util/Numbers.h"
+#include "util/Scope.h"
+
+namespace simulation {
+
+SIMULATION_CLASS(TargetSupplier)
+SIMULATION_CLASS(TargetFirst)
+SIMULATION_CLASS(TargetLast)
+SIMULATION_CLASS(TargetClose)
+SIMULATION_CLASS(TargetStrong)
+
+static Target FirstOf(FunctionRef<void(TargetCallback)> source) {
+    Target found;
+    source([&](const Target& first) {
+        found = first;
+        return true;
+    });
+    return found;
+}
+
+bool TargetSupplier::CanHaveTarget() {
+    return FirstOf([this](TargetCallback callback) { GetTargets(callback); }).IsValid();
+}
+
+void TargetSupplier::GetTargetsOf(TargetSupplier& other, TargetCallback callback) {
+    if (isAskingOther_) return;
+    const ScopedValue<bool> asking(isAskingOther_, true);
+    other.GetTargets(callback);
+}
+
+Target TargetSupplier::GetFirstOf(TargetSupplier& other) {
+    return FirstOf([&](TargetCallback callback) { GetTargetsOf(other, callback); });
+}
+
+double TargetSupplier::ByDanger::operator()(const Target& target) const { return TruncToInt(target.quorb->quorbModel->danger); }
+
+void TargetSupplier::GetSorted(FunctionRef<void(TargetCallback)> source, FunctionRef<double(const Target&)> key, TargetCallback callback) {
+    struct Place {
+        double key;
+        int index;
+    };
+    const ScratchList<Target> targets;
+    const ScratchList<Place> order;
+    int best = 0;
+    source([&](const Target& target) {
+        order->Add({key(target), targets->Count()});
+        targets->Add(target);
+        if (order->Last().key > (*order)[best].key) best = order->Count() - 1;
+        return false;
+    });
+    // Most want the best one only, so sorting waits until somebody wants more.
+    if (targets->IsEmpty() || callback((*targets)[best])) return;
+    order->Sort([](const Place& a, const Place& b) { return a.key < b.key ? 1 : 0; });
+    for (int i = 1; i < order->Count(); ++i) if (callback((*targets)[(*order)[i].index])) return;
+}
+
+// Units of one whole number of danger come in the order of "First".
+void TargetStrong::GetTargets(TargetCallback callback) {
+    GetSorted([&](TargetCallback each) { attack->GetVisibleTargets(TargetType::first, each); }, ByDanger(), callback);
+}
+
+}  // namespace simulation

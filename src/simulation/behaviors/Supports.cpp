@@ -1,0 +1,274 @@
+#include <fmt/core.h>
+
+#include "models/abilities/AbilityModel.h"
+#include "models/attacks/AttackModels.h"
+#include "models/core/Describe.h"
+#include "models/display/DisplayModels.h"
+#include "models/filters/FilterModels.h"
+#include "models/projectiles/CollisionModels.h"
+#include "models/projectiles/EffectAndPickupModels.h"
+#include "models/projectiles/FlightModels.h"
+#include "models/projectiles/StatusEffectModels.h"
+#include "models/projectiles/TravelModels.h"
+#include "models/quorbs/DamageBehaviorModels.h"
+#include "models/towers/FootprintModels.h"
+#include "models/towers/TowerLifeModels.h"
+#include "models/weapons/WeaponModel.h"
+#include "simulation/behaviors/Support.h"
+#include "simulation/core/Simulation.h"
+#include "simulation/towers/Tower.h"
+#include "simulation/track/Map.h"
+#include "util/Log.h"
+
+// The kinds of support.
+namespace simulation {
+
+// ---- what they share ------------------------------------------------------------------------------------------------------------
+
+class SupportMutator final : public BehaviorMutator {
+public:
+    DEFINITION(SupportMutator, BehaviorMutator)
+
+    using Change = bool (*)(const SupportModel& support, const TowerModel& base, TowerModel& tower);
+    Ref<SupportModel> support;  // as it was when this buff was made
+    Change change;
+
+    bool Mutate(const Model& baseModel, Model& model) override {
+        return change(*support, static_cast<const TowerModel&>(baseModel), static_cast<TowerModel&>(model));
+    }
+};
+DEFINE_MODEL(SupportMutator, "Assets.Scripts.Simulation.Towers.Behaviors") { FIELDS(support); }
+
+struct BuffRules {
+    Text id;
+    bool isUnique;  // buffs of this id don't add up
+    int priority = 1;
+};
+
+static Ref<BehaviorMutator> MakeSupportMutator(SupportModel& definition, const BuffRules& rules, SupportMutator::Change change) {
+    return MakeMutator<SupportMutator>([&](SupportMutator& m) {
+        m.Initialise(rules.id, rules.isUnique, rules.priority, false, Ref<BuffIndicatorModel>(definition.GetBuffIndicatorModel()));
+        m.support = Ref<SupportModel>(&definition);
+        m.change = change;
+    });
+}
+
+// Beside the filters. A kind that has more to say overloads it for its definition.
+static bool Accepts(const SupportModel&, Tower&) { return true; }
+
+// A kind of support: the rules of its buff, then what the buff does to `tower`, of which `base` is the definition without any
+// buffs. `m` is the support's definition. False when the tower stays as it was.
+#define SUPPORT(Kind, ...)                                                                                        \
+    class Kind final : public Support {                                                                           \
+    public:                                                                                                       \
+        RUNS(Kind, Support, Kind##Model)                                                                          \
+        static bool Change(const Kind##Model& m, const TowerModel& base, TowerModel& tower);                      \
+                                                                                                                  \
+    protected:                                                                                                    \
+        bool Filter(Tower& candidate) override { return Support::Filter(candidate) && Accepts(Definition(), candidate); } \
+        Ref<BehaviorMutator> MakeBuff() override {                                                                \
+            const Kind##Model& m = Definition();                                                                  \
+            const auto change = [](const SupportModel& support, const TowerModel& base, TowerModel& tower) {      \
+                return Change(static_cast<const Kind##Model&>(support), base, tower);                             \
+            };                                                                                                    \
+            return MakeSupportMutator(Definition(), BuffRules{__VA_ARGS__}, change);                              \
+        }                                                                                                         \
+    };                                                                                                            \
+    SIMULATION_CLASS(Kind)                                                                                        \
+    bool Kind::Change([[maybe_unused]] const Kind##Model& m, [[maybe_unused]] const TowerModel& base, TowerModel& tower)
+
+static AttackModel* SameAttack(const TowerModel& base, const AttackModel& attack) {
+    for (AttackModel& own : base.GetDescendants<AttackModel>()) if (own.name == attack.name) return &own;
+    return nullptr;
+}
+
+// ---- attacks --------------------------------------------------------------------------------------------------------------------
+
+SUPPORT(PierceSupport, m.mutatorId, m.isUnique) {
+    for (ProjectileModel& shot : tower.GetDescendants<ProjectileModel>()) shot.pierce += m.pierce;
+    return true;
+}
+
+SUPPORT(DamageSupport, m.mutatorId, m.isUnique) {
+    for (DamageModel& damage : tower.GetDescendants<DamageModel>()) damage.damage += m.increase;
+    return true;
+}
+
+SUPPORT(DamageTypeSupport, m.mutatorId, m.isUnique) {
+    for (DamageModel& damage : tower.GetDescendants<DamageModel>()) damage.damageTypes = {m.damageType};
+    for (DamageOverTimeModel& damage : tower.GetDescendants<DamageOverTimeModel>()) damage.damageTypes = {m.damageType};
+    return true;
+}
+
+SUPPORT(SubCommanderSupport, "SubCommanderSupport", m.isUnique) {
+    for (DamageModel& damage : tower.GetDescendants<DamageModel>()) damage.damage += static_cast<float>(m.damageIncrease);
+    for (ProjectileModel& shot : tower.GetDescendants<ProjectileModel>()) {
+        shot.hasDamageModifiers = true;
+        shot.pierce += static_cast<float>(m.pierceIncrease);
+    }
+    return true;
+}
+
+SUPPORT(RateSupport, m.mutatorId, m.isUnique, m.priority) {
+    for (WeaponModel& weapon : tower.GetDescendants<WeaponModel>()) weapon.SetRate(weapon.rate * m.multiplier);
+    return true;
+}
+
+SUPPORT(RateSupportExplosive, m.mutatorId, m.isUnique) {
+    for (WeaponModel& weapon : tower.GetDescendants<WeaponModel>()) weapon.SetRate(weapon.rate * m.multiplier);
+    return true;
+}
+
+SUPPORT(RateSupportBombExpert, "RateSupportBombExpert", m.isUnique) {
+    tower.range += base.range * m.rangeMultiplier;
+    for (AttackModel& attack : tower.GetDescendants<AttackModel>()) {
+        if (const AttackModel* unbuffed = SameAttack(base, attack)) attack.range += unbuffed->range * m.rangeMultiplier;
+    }
+    for (ProjectileModel& shot : tower.GetDescendants<ProjectileModel>()) shot.pierce += shot.pierce * m.pierceMultiplier;
+    return true;
+}
+
+SUPPORT(ProjectileRadiusSupport, m.mutatorId, m.isUnique) {
+    constexpr float kMaxRadius = 999999;
+    if (!m.filterTowers.Contains(tower.baseId)) return false;
+    for (ProjectileModel& shot : tower.GetDescendants<ProjectileModel>()) {
+        shot.radius *= m.multiplier;
+        if (shot.radius > kMaxRadius || shot.radius < 0) shot.radius = kMaxRadius;
+    }
+    return true;
+}
+
+SUPPORT(ProjectileSpeedSupport, m.mutatorId, m.isUnique) {
+    for (TravelStraitModel& way : tower.GetDescendants<TravelStraitModel>()) way.SetSpeed(way.speed + way.speed * m.multiplier);
+    for (FollowPathModel& way : tower.GetDescendants<FollowPathModel>()) way.SetSpeed(way.speed + way.speed * m.multiplier);
+    return true;
+}
+
+// ---- range and sight ------------------------------------------------------------------------------------------------------------
+
+// Straight shots last longer, so that they reach as far as the tower now does.
+static void RaiseRange(const RangeSupportModel& m, const AttackModel& unbuffed, AttackModel& attack) {
+    auto* flight = attack.GetDescendant<TravelStraitModel>();
+    if (m.multiplier != 0) {
+        attack.range += m.multiplier * unbuffed.range;
+        const auto* unbuffedFlight = unbuffed.GetDescendant<TravelStraitModel>();
+        if (flight && unbuffedFlight) flight->SetLifespan(flight->lifespan + unbuffedFlight->lifespan * m.multiplier);
+        return;
+    }
+    attack.range += m.additive;
+    if (!flight) return;
+    const float missing = attack.range / flight->speed - flight->lifespan;
+    if (missing > 0) flight->SetLifespan(flight->lifespan + missing);
+}
+
+SUPPORT(RangeSupport, m.mutatorId, m.isUnique) {
+    tower.range += m.multiplier != 0 ? m.multiplier * base.range : m.additive;
+    for (AttackModel& attack : tower.GetDescendants<AttackModel>()) {
+        if (const AttackModel* unbuffed = SameAttack(base, attack)) RaiseRange(m, *unbuffed, attack);
+        else LogError(fmt::format("RangeSupport could not find attack: {}", attack.name));
+    }
+    return true;
+}
+
+SUPPORT(VisibilitySupport, m.mutatorId, m.isUnique) {
+    for (FilterInvisibleModel& filter : tower.GetDescendants<FilterInvisibleModel>()) filter.isActive = false;
+    return true;
+}
+
+static bool Accepts(const SupportRemoveFilterOutTagModel& m, Tower&) { return m.removeScriptWithSupportMutatorId != ""; }
+
+SUPPORT(SupportRemoveFilterOutTag, m.mutatorId, true) {
+    bool isChanged = false;
+    const auto isSwitchedOff = [&](const FilterModel* filter) {
+        const auto* byTag = models::As<FilterOutTagModel>(filter);
+        return byTag && byTag->disableWhenSupportMutatorIDs.Contains(m.removeScriptWithSupportMutatorId);
+    };
+    const auto removeFrom = [&](Array<FilterModel>& filters) {
+        const auto kept = filters.Without(isSwitchedOff);
+        if (kept.Length() == filters.Length()) return;
+        filters = kept;
+        isChanged = true;
+    };
+    for (AddBehaviorToQuorbModel& effect : tower.GetDescendants<AddBehaviorToQuorbModel>()) {
+        if (!effect.filters) continue;
+        if (isSwitchedOff(effect.filter.Get())) {
+            effect.filter = nullptr;
+            isChanged = true;
+        }
+        removeFrom(effect.filters);
+    }
+    for (ProjectileFilterModel& filter : tower.GetDescendants<ProjectileFilterModel>()) removeFrom(filter.filters);
+    for (AttackFilterModel& filter : tower.GetDescendants<AttackFilterModel>()) removeFrom(filter.filters);
+    return isChanged;
+}
+
+// Its definition builds the buff, one for all supports that share it.
+class TargetSupplierSupport final : public Support {
+public:
+    RUNS(TargetSupplierSupport, Support, TargetSupplierSupportModel)
+
+protected:
+    Ref<BehaviorMutator> MakeBuff() override { return Ref<BehaviorMutator>(&Definition().Mutator()); }
+};
+SIMULATION_CLASS(TargetSupplierSupport)
+
+// ---- abilities, heroes, income --------------------------------------------------------------------------------------------------
+
+static bool Accepts(const AbilityCooldownScaleSupportModel& m, Tower& tower) {
+    const TowerModel& definition = tower.Definition();
+    return !m.affectsOnlyWater || definition.IsWaterBased() ||
+           (definition.IsAmphibiousBased() && tower.Sim().map->GetAreaAt(tower.Position().ToVector2()) == AreaType::water);
+}
+
+SUPPORT(AbilityCooldownScaleSupport, m.name, m.isUnique) {
+    bool hasAbility = false;
+    for (AbilityModel& ability : tower.GetDescendants<AbilityModel>()) {
+        ability.SetCooldownSpeedScale(ability.cooldownSpeedScale + (m.abilityCooldownSpeedScale - 1));
+        hasAbility = true;
+    }
+    return hasAbility;
+}
+
+SUPPORT(HeroXpScaleSupport, "HeroXpScaleSupport", m.isUnique) {
+    auto* hero = tower.GetChild<HeroModel>();
+    if (hero) hero->xpScale += m.heroXpScale - 1;
+    return hero;
+}
+
+SUPPORT(MelonCashIncreaseSupport, m.mutatorId, m.isUnique) {
+    const auto hasReached = [&](int path, int tier) { return (path < tower.tiers.Length() ? tower.tiers[path] : 0) >= tier; };
+    if (m.useTiers && !(hasReached(0, m.firstPathTier) && hasReached(1, m.secondPathTier) && hasReached(2, m.thirdPathTier))) return true;
+    for (CashModel& cash : tower.GetDescendants<CashModel>()) {
+        cash.minimum += cash.minimum * m.multiplier;
+        cash.maximum += cash.maximum * m.multiplier;
+    }
+    return true;
+}
+
+// ---- the tower itself -----------------------------------------------------------------------------------------------------------
+
+SUPPORT(AddBehaviorToTowerSupport, m.mutationId, true) {
+    tower.Append(tower.behaviors, m.behaviors);
+    return true;
+}
+
+SUPPORT(FootprintZone, m.mutatorId, m.isUnique) {
+    tower.radius -= tower.radius * m.footprintReduction;
+    tower.radiusSquared = tower.radius * tower.radius;
+    for (Model* behavior : tower.behaviors) {
+        auto* footprint = models::As<RectangleFootprintModel>(behavior);
+        if (!footprint) continue;
+        footprint->xWidth -= footprint->xWidth * m.footprintReduction;
+        footprint->yWidth -= footprint->yWidth * m.footprintReduction;
+    }
+    return true;
+}
+
+// Only its circle and its filters count: they say where towers may stand.
+class SupportTowerPlacementZone final : public Support {
+public:
+    RUNS(SupportTowerPlacementZone, Support, SupportTowerPlacementZoneModel)
+};
+SIMULATION_CLASS(SupportTowerPlacementZone)
+
+}  // namespace simulation

@@ -1,0 +1,44 @@
+#pragma once
+
+#include "models/attacks/AttackModels.h"
+#include "models/attacks/TargetSupplierModels.h"
+#include "models/weapons/WeaponModel.h"
+#include "simulation/attacks/TargetSupplier.h"
+#include "simulation/SmallMatch.h"
+
+namespace simulation {
+
+// An attack without weapons that reaches so far. The lines given add what is special about it.
+template <std::invocable<AttackModel&> Init>
+Ref<AttackModel> AttackOf(float range, Array<Model> behaviors, Init&& init) {
+    return Make<AttackModel>("Attack", [&](AttackModel& m) {
+        m.weapons = Array<WeaponModel>(0);
+        m.behaviors = std::move(behaviors);
+        m.range = range;
+        init(m);
+    });
+}
+inline Ref<AttackModel> AttackOf(float range, Array<Model> behaviors) { return AttackOf(range, std::move(behaviors), [](AttackModel&) {}); }
+
+inline Ref<TowerModel> TowerWith(Text baseId, Array<Model> behaviors, float range = 50) {
+    return TowerOf(baseId, [&](TowerModel& m) {
+        m.behaviors = std::move(behaviors);
+        m.range = range;
+    });
+}
+
+template <class Mode>
+Ref<Model> ModeOf() {
+    return Make<Mode>("", [](Mode& m) { if constexpr (requires { m.isSelectable; }) m.isSelectable = true; });
+}
+
+inline Attack& AttackOn(Tower& tower) { return *tower.entity->GetBehaviorInDependants<Attack>(); }
+
+// What it would shoot at now, or null.
+inline Quorb* Aim(Attack& attack) {
+    attack.ClearTarget();
+    attack.FindTarget();
+    return attack.frameTarget.quorb.Get();
+}
+
+}  // namespace simulation

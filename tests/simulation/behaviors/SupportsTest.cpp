@@ -1,0 +1,176 @@
+#include <gtest/gtest.h>
+
+#include "models/emissions/EmissionModels.h"
+#include "models/filters/TowerFilterModels.h"
+#include "models/projectiles/ProjectileModel.h"
+#include "models/projectiles/TravelModels.h"
+#include "models/towers/FootprintModels.h"
+#include "models/towers/SupportModels.h"
+#include "simulation/behaviors/Support.h"
+#include "simulation/attacks/Attacks.h"
+
+namespace simulation {
+namespace {
+
+// A weapon that fires once a second, with pierce 4 and damage 2, over 100 units within a second.
+Ref<TowerModel> Dart() {
+    return TowerWith("Dart", {AttackOf(100, {ModeOf<TargetFirstModel>()}, [](AttackModel& m) {
+        m.weapons = {Make<WeaponModel>("", [](WeaponModel& w) {
+            w.rate = 1;
+            w.emission = Make<NecromancerEmissionModel>("");
+            w.behaviors = Array<WeaponBehaviorModel>(0);
+            w.projectile = Make<ProjectileModel>("", [](ProjectileModel& p) {
+                p.id = "Shot";
+                p.pierce = 4;
+                p.behaviors = {Make<DamageModel>("", [](DamageModel& d) { d.damage = 2; }),
+                               Make<TravelStraitModel>("", [](TravelStraitModel& t) { t.speed = 100, t.lifespan = 1; })};
+            });
+        })};
+    })}, 100);
+}
+
+template <class T>
+T& Part(Tower& tower) { return *tower.Definition().GetDescendant<T>(); }
+
+template <class Kind, class Init>
+Ref<TowerModel> Giver(Init&& init) {
+    return TowerWith("Giver", {Make<Kind>("", [&](Kind& m) {
+        m.filters = Array<TowerFilterModel>(0);
+        m.isUnique = true;
+        if constexpr (requires { m.mutatorId; }) m.mutatorId = "Buff";
+        init(m);
+    })});
+}
+Ref<TowerModel> PierceGiver(float pierce) {
+    return Giver<PierceSupportModel>([=](PierceSupportModel& m) { m.pierce = pierce; });
+}
+
+TEST(Supports, OfOneIdCountOnceAndTheNextTakesOver) {
+    SmallMatch match([](SmallMatch&) {});
+    Tower& dart = match.Place(*Dart(), {0, 40});
+    Tower& first = match.Place(*PierceGiver(2), {20, 40});
+    Tower& second = match.Place(*PierceGiver(3), {-20, 40});
+    match.Run();
+    const float both = Part<ProjectileModel>(dart).pierce;
+    EXPECT_TRUE(both == 4 + 2 || both == 4 + 3);
+    match.sim.SellTower(both == 4 + 2 ? first : second, -1);
+    EXPECT_EQ(Part<ProjectileModel>(dart).pierce, both == 4 + 2 ? 4 + 3 : 4 + 2);  // at once, no gap
+}
+
+TEST(Supports, EndWithTheirCircleTheirTowerOrAnUpgradeWithoutThem) {
+    SmallMatch match([](SmallMatch&) {});
+    Tower& dart = match.Place(*Dart(), {0, 40});
+    const auto giver = PierceGiver(2);
+    const auto pierce = [&] { return Part<ProjectileModel>(dart).pierce; };
+    {
+        Tower& tower = match.Place(*giver, {30, 40});
+        match.Run();
+        EXPECT_EQ(pierce(), 6);
+        dart.SetPosition({-30, 40, 0});  // 60 away, and it reaches 50
+        match.Run();
+        EXPECT_EQ(pierce(), 4);
+        dart.SetPosition({0, 40, 0});
+        match.Run();
+        EXPECT_EQ(pierce(), 6);
+        match.sim.DestroyTower(tower, -1);
+        EXPECT_EQ(pierce(), 4);
+    }
+    Tower& tower = match.Place(*giver, {30, 40});
+    match.Run();
+    EXPECT_EQ(pierce(), 6);
+    tower.UpdateRootModel(*PierceGiver(5));
+    EXPECT_EQ(pierce(), 9);
+    tower.UpdateRootModel(*TowerWith("Giver", Array<Model>(0)));
+    EXPECT_EQ(pierce(), 4);
+    match.Run(70);  // its object is free again, and nothing of it is left
+    Tower& late = match.Place(*Dart(), {20, 40});
+    match.Run();
+    EXPECT_EQ(Part<ProjectileModel>(late).pierce, 4);
+}
+
+TEST(Supports, ReachWhomTheyAreMeantFor) {
+    const struct {
+        const char* name;
+        void (*change)(PierceSupportModel& m);
+        float own, near, far;  // pierce
+    } cases[] = {
+        {"circle", [](PierceSupportModel&) {}, 4, 5, 4},
+        {"all", [](PierceSupportModel& m) { m.isGlobal = true; }, 4, 5, 5},
+        {"radius wins", [](PierceSupportModel& m) { m.isGlobal = m.isCustomRadius = true, m.customRadius = 5; }, 4, 4, 4},
+        {"own tower", [](PierceSupportModel& m) { m.appliesToOwningTower = true; }, 5, 5, 4},
+        {"others only", [](PierceSupportModel& m) {
+            m.filters = {Make<FilterInBaseTowerIdModel>("", [](FilterInBaseTowerIdModel& f) { f.baseIds = {"Other"}; })};
+        }, 4, 4, 4},
+    };
+    for (const auto& c : cases) {
+        SmallMatch match([](SmallMatch&) {});
+        const auto support = Make<PierceSupportModel>("", [&](PierceSupportModel& m) {
+            m.filters = Array<TowerFilterModel>(0);
+            m.pierce = 1;
+            m.mutatorId = "Buff";
+            c.change(m);
+        });
+        const auto giver = Dart();
+        giver->range = 50;
+        giver->behaviors = giver->behaviors.With(support.Get());
+        giver->AddChildDependant(support.Get());
+        Tower& own = match.Place(*giver, {0, 40});
+        Tower& near = match.Place(*Dart(), {30, 40});
+        Tower& far = match.Place(*Dart(), {100, 40});
+        match.Run();
+        EXPECT_EQ(Part<ProjectileModel>(own).pierce, c.own) << c.name;
+        EXPECT_EQ(Part<ProjectileModel>(near).pierce, c.near) << c.name;
+        EXPECT_EQ(Part<ProjectileModel>(far).pierce, c.far) << c.name;
+    }
+}
+
+// Two of each that do add up.
+TEST(Supports, AddUpOrCompound) {
+    const auto twice = [](const Ref<TowerModel>& giver, auto&& value) {
+        SmallMatch match([](SmallMatch&) {});
+        Tower& dart = match.Place(*Dart(), {0, 40});
+        match.Place(*giver, {20, 40});
+        match.Place(*giver, {-20, 40});
+        match.Run();
+        return value(dart);
+    };
+    const auto range = Giver<RangeSupportModel>([](RangeSupportModel& m) { m.isUnique = false, m.multiplier = 0.1f; });
+    EXPECT_NEAR(twice(range, [](Tower& t) { return t.Definition().range; }), 120, 0.001f);
+    EXPECT_NEAR(twice(range, [](Tower& t) { return AttackOn(t).range; }), 120, 0.001f);
+    EXPECT_NEAR(twice(range, [](Tower& t) { return Part<TravelStraitModel>(t).lifespan; }), 1.2f, 0.001f);
+
+    const auto further = Giver<RangeSupportModel>([](RangeSupportModel& m) { m.isUnique = false, m.additive = 10; });
+    EXPECT_NEAR(twice(further, [](Tower& t) { return Part<TravelStraitModel>(t).lifespan; }), 1.2f, 0.001f);  // 120 / 100
+
+    const auto rate = Giver<RateSupportModel>([](RateSupportModel& m) { m.isUnique = false, m.multiplier = 0.8f; });
+    EXPECT_NEAR(twice(rate, [](Tower& t) { return Part<WeaponModel>(t).rate; }), 0.64f, 0.001f);
+
+    const auto expert = Giver<RateSupportBombExpertModel>([](RateSupportBombExpertModel& m) { m.isUnique = false, m.pierceMultiplier = 0.5f; });
+    EXPECT_EQ(twice(expert, [](Tower& t) { return Part<ProjectileModel>(t).pierce; }), 9);
+
+    const auto damage = Giver<DamageSupportModel>([](DamageSupportModel& m) { m.isUnique = false, m.increase = 1; });
+    EXPECT_EQ(twice(damage, [](Tower& t) { return Part<DamageModel>(t).damage; }), 4);
+
+    const auto larger = Giver<ProjectileRadiusSupportModel>([](ProjectileRadiusSupportModel& m) {
+        m.filterTowers = {"Other"};
+        m.multiplier = -1;
+    });
+    EXPECT_EQ(twice(larger, [](Tower& t) { return Part<ProjectileModel>(t).radius; }), Make<ProjectileModel>("")->radius);
+}
+
+TEST(Supports, GiveTowersAnotherWayToAim) {
+    SmallMatch match([](SmallMatch&) {});
+    Tower& dart = match.Place(*Dart(), {0, 40});
+    match.Place(*TowerWith("Giver", {Make<TargetSupplierSupportModel>("", [](TargetSupplierSupportModel& m) {
+        m.filters = Array<TowerFilterModel>(0);
+        m.mutatorId = "Buff";
+        m.targetSupplier = Ref<TargetSupplierModel>(ModeOf<TargetStrongModel>());
+    })}), {90, 40});
+    match.Run();
+    ASSERT_EQ(dart.Definition().TargetTypes().Length(), 2);
+    dart.SetTargetType(TargetType::strong);
+    EXPECT_EQ(AttackOn(dart).GetActiveTargetSupplier()->GetName(), "Strong");
+}
+
+}  // namespace
+}  // namespace simulation
