@@ -31,7 +31,7 @@ std::vector<std::string> Split(std::string_view text, char separator) {
 }
 
 std::vector<Row> Table() {
-    std::ifstream file(SOURCE_DIR "/tests/models/data/record-fields.txt");
+    std::ifstream file("tests/models/data/record-fields.txt");
     std::vector<Row> rows;
     std::string line, nameSpace;
     while (std::getline(file, line)) {
