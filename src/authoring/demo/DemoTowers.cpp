@@ -53,8 +53,12 @@ struct AttackPlan {
     Ref<EmissionModel> emission;
 };
 
+// A definition as one of a more general kind, which arrays want.
+template <class As, class T>
+Ref<As> A(const Ref<T>& model) { return Ref<As>(model.Get()); }
+
 Array<FilterModel> SeesNoCamo(bool isActive) {
-    return {Ref<FilterModel>(Make<FilterInvisibleModel>("", [&](FilterInvisibleModel& m) { m.isActive = isActive; }).Get())};
+    return {A<FilterModel>(Make<FilterInvisibleModel>("", [&](FilterInvisibleModel& m) { m.isActive = isActive; }))};
 }
 
 Ref<ProjectileModel> Shot(const ShotPlan& plan, bool seesCamo) {
@@ -66,17 +70,17 @@ Ref<ProjectileModel> Shot(const ShotPlan& plan, bool seesCamo) {
         m.vsBlockerRadius = plan.radius;
         m.filters = SeesNoCamo(!seesCamo);
         m.behaviors = {
-            Ref<Model>(Make<TravelStraitModel>("", [&](TravelStraitModel& travel) {
+            A<Model>(Make<TravelStraitModel>("", [&](TravelStraitModel& travel) {
                 travel.speed = plan.speed;
                 travel.lifespan = plan.lifespan;
-            }).Get()),
-            Ref<Model>(Make<DamageModel>("", [&](DamageModel& damage) {
+            })),
+            A<Model>(Make<DamageModel>("", [&](DamageModel& damage) {
                 damage.damage = plan.damage;
                 damage.damageTypes = {plan.damageType};
                 damage.distributeToChildren = true;
                 damage.createPopEffect = true;
-            }).Get()),
-            Ref<Model>(Make<ProjectileFilterModel>("", [&](ProjectileFilterModel& filter) { filter.filters = m.filters; }).Get()),
+            })),
+            A<Model>(Make<ProjectileFilterModel>("", [&](ProjectileFilterModel& filter) { filter.filters = m.filters; })),
         };
         m.UpdateCollisionPassList();
     });
@@ -84,11 +88,11 @@ Ref<ProjectileModel> Shot(const ShotPlan& plan, bool seesCamo) {
 
 template <class T>
 Ref<Model> Selectable() {
-    return Ref<Model>(Make<T>("", [](T& m) { m.isSelectable = true; }).Get());
+    return A<Model>(Make<T>("", [](T& m) { m.isSelectable = true; }));
 }
 
 Ref<Model> Attack(const AttackPlan& plan) {
-    return Ref<Model>(Make<AttackModel>("", [&](AttackModel& m) {
+    return A<Model>(Make<AttackModel>("", [&](AttackModel& m) {
         m.range = plan.range;
         m.weapons = {Make<WeaponModel>("", [&](WeaponModel& weapon) {
             weapon.rate = plan.rate;
@@ -98,22 +102,22 @@ Ref<Model> Attack(const AttackPlan& plan) {
             weapon.projectile = Shot(plan.shot, plan.seesCamo);
         })};
         m.behaviors = {
-            Ref<Model>(Make<RotateToTargetModel>("").Get()),
-            Ref<Model>(Make<AttackFilterModel>("", [&](AttackFilterModel& filter) { filter.filters = SeesNoCamo(!plan.seesCamo); }).Get()),
+            A<Model>(Make<RotateToTargetModel>("")),
+            A<Model>(Make<AttackFilterModel>("", [&](AttackFilterModel& filter) { filter.filters = SeesNoCamo(!plan.seesCamo); })),
             Selectable<TargetFirstModel>(),
             Selectable<TargetLastModel>(),
             Selectable<TargetCloseModel>(),
             Selectable<TargetStrongModel>(),
         };
-    }).Get());
+    }));
 }
 
 Ref<EmissionModel> Spread(int count, float angle) {
-    if (count == 1) return Ref<EmissionModel>(Make<SingleEmissionModel>("").Get());
-    return Ref<EmissionModel>(Make<ArcEmissionModel>("", [&](ArcEmissionModel& m) {
+    if (count == 1) return A<EmissionModel>(Make<SingleEmissionModel>(""));
+    return A<EmissionModel>(Make<ArcEmissionModel>("", [&](ArcEmissionModel& m) {
         m.angle = angle;
         m.Count = count;
-    }).Get());
+    }));
 }
 
 constexpr UpgradePlan kDartEdge[] = {
@@ -251,7 +255,8 @@ void BuildVezadoVillage(TowerModel& m, const Tiers& tiers) {
 // Two paths at most, and only one of them beyond the second tier.
 bool IsAllowed(const TowerPlan& plan, const Tiers& tiers) {
     for (int path = 0; path < 3; ++path) if (tiers[path] > static_cast<int>(plan.paths[path].size())) return false;
-    return std::count(tiers.begin(), tiers.end(), 0) > 0 && std::count_if(tiers.begin(), tiers.end(), [](int t) { return t > 2; }) < 2;
+    const auto beyond = std::count_if(tiers.begin(), tiers.end(), [](int tier) { return tier > 2; });
+    return std::count(tiers.begin(), tiers.end(), 0) > 0 && beyond < 2;
 }
 
 Text FormName(const TowerPlan& plan, const Tiers& tiers) {
@@ -268,7 +273,7 @@ Ref<TowerModel> Form(const TowerPlan& plan, const Tiers& tiers) {
         m.towerSet = plan.towerSet;
         m.cost = plan.cost;
         m.radius = plan.radius;
-        m.footprint = Ref<FootprintModel>(Make<CircleFootprintModel>("", [&](CircleFootprintModel& f) { f.radius = plan.radius; }).Get());
+        m.footprint = A<FootprintModel>(Make<CircleFootprintModel>("", [&](CircleFootprintModel& f) { f.radius = plan.radius; }));
         m.placeableArea = {"Land"};
         m.display = Text("Towers/") + m.name;
         m.icon = Text("TowerIcons/") + m.baseId;
@@ -298,7 +303,9 @@ Ref<TowerModel> Form(const TowerPlan& plan, const Tiers& tiers) {
 void AddTower(GameModel& game, const TowerPlan& plan) {
     for (int a = 0; a <= 3; ++a) {
         for (int b = 0; b <= 3; ++b) {
-            for (int c = 0; c <= 3; ++c) if (IsAllowed(plan, {a, b, c})) game.towers = game.towers.With(Form(plan, {a, b, c}).Get());
+            for (int c = 0; c <= 3; ++c) {
+                if (IsAllowed(plan, {a, b, c})) game.towers = game.towers.With(Form(plan, {a, b, c}).Get());
+            }
         }
     }
     for (int path = 0; path < 3; ++path) {

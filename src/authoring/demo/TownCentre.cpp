@@ -73,12 +73,13 @@ Ref<MapModel> BuildTownCentre() {
     return Make<MapModel>("", [](MapModel& m) {
         m.mapName = "TownCentre";
         const auto plain = [](AreaModel&) {};
+        const std::vector<Vector2> pond = {{-126.3f, -78.1f}, {-112.7f, -38.3f}, {-88.1f, -42.9f}, {-82.6f, -84.2f}, {-104.2f, -96.7f}};
         const std::vector<Vector2> hall = Box(-37.3f, -24.7f, 2.9f, 13.6f);
         // Of equal height the later one lies on top.
         m.areas = {
             Area("Surroundings", AreaType::unplaceable, Box(-180.3f, -140.7f, 180.3f, 140.7f), plain),
             Area("Town", AreaType::land, Box(-147.3f, -112.9f, 147.3f, 112.9f), plain),
-            Area("Pond", AreaType::water, {{-126.3f, -78.1f}, {-112.7f, -38.3f}, {-88.1f, -42.9f}, {-82.6f, -84.2f}, {-104.2f, -96.7f}}, plain),
+            Area("Pond", AreaType::water, pond, plain),
             Area("Track", AreaType::track, Outline(kTrack, kTrackWidth), plain),
             Area("HallGround", AreaType::unplaceable, hall, plain),
             Area("Hall", AreaType::unplaceable, hall, [](AreaModel& area) {

@@ -1,0 +1,25 @@
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "headless/MatchPlay.h"
+#include "models/game/GameModel.h"
+#include "models/maps/MapModels.h"
+
+namespace headless {
+
+// What the arguments of a program ask for, loaded and ready to play.
+struct MatchRequest {
+    models::Ref<GameModel> game;
+    models::Ref<MapModel> map;
+    MatchSettings settings;
+    MatchScript script;
+    int hashEvery = 0;  // ticks; 0 for never
+    bool isQuiet = false;
+
+    // Throws PlayError for anything that is missing, unknown or damaged.
+    static MatchRequest Read(const std::vector<std::string>& arguments);
+};
+
+}  // namespace headless

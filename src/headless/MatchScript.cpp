@@ -1,0 +1,116 @@
+#include "headless/MatchScript.h"
+
+#include <fmt/format.h>
+
+#include <algorithm>
+#include <sstream>
+
+#include "util/TextFormat.h"
+
+namespace headless {
+namespace {
+
+// The words of one line, taken one after the other.
+class Line {
+public:
+    Line(const std::string& text, std::string where) : where_(std::move(where)) {
+        std::istringstream words(text.substr(0, text.find('#')));
+        for (std::string word; words >> word;) words_.push_back(word);
+    }
+
+    bool IsAtEnd() const { return next_ == words_.size(); }
+    const std::string& Word(const char* what) {
+        if (IsAtEnd()) Refuse(fmt::format("{} is missing", what));
+        return words_[next_++];
+    }
+    void Expect(const char* wanted) {
+        const std::string& word = Word(wanted);
+        if (word != wanted) Refuse(fmt::format("\"{}\" stands where \"{}\" belongs", word, wanted));
+    }
+    template <class T>
+    T Number(const char* what) {
+        const std::string& word = Word(what);
+        const std::optional<T> number = ParseNumber<T>(word);
+        if (!number) Refuse(fmt::format("{} cannot be \"{}\"", what, word));
+        return *number;
+    }
+    void End() {
+        if (!IsAtEnd()) Refuse(fmt::format("\"{}\" is too much", words_[next_]));
+    }
+    std::string Rest() const { return fmt::format("{}", fmt::join(words_.begin() + next_, words_.end(), " ")); }
+    [[noreturn]] void Refuse(const std::string& why) const { throw PlayError(fmt::format("{}: {}", where_, why)); }
+    const std::string& Where() const { return where_; }
+
+private:
+    std::vector<std::string> words_;
+    std::size_t next_ = 0;
+    std::string where_;
+};
+
+MatchScript::Action ReadAction(Line& line) {
+    using Kind = MatchScript::Kind;
+    line.Expect("at");
+    MatchScript::Action action{};
+    action.where = line.Where();
+    action.tick = line.Number<int>("the tick");
+    if (action.tick < 0) line.Refuse(fmt::format("the tick cannot be {}", action.tick));
+
+    action.text = line.Rest();
+    const std::string& verb = line.Word("the action");
+    if (verb == "round") {
+        action.kind = Kind::Round;
+    } else if (verb == "hash") {
+        action.kind = Kind::Hash;
+    } else if (verb == "place") {
+        action.kind = Kind::Place;
+        action.name = line.Word("the tower");
+        action.at.x = line.Number<float>("X");
+        action.at.y = line.Number<float>("Y");
+        line.Expect("as");
+        action.label = line.Word("the label");
+    } else if (verb == "upgrade") {
+        action.kind = Kind::Upgrade;
+        action.label = line.Word("the label");
+        action.path = line.Number<int>("the path");
+        if (action.path < 0 || action.path > 2) line.Refuse(fmt::format("the path cannot be {}; there are 0, 1, 2", action.path));
+    } else if (verb == "sell") {
+        action.kind = Kind::Sell;
+        action.label = line.Word("the label");
+    } else if (verb == "target") {
+        action.kind = Kind::Target;
+        action.label = line.Word("the label");
+        action.name = line.Word("the priority");
+    } else {
+        line.Refuse(fmt::format("no action \"{}\"; there are: round, place, upgrade, sell, target, hash", verb));
+    }
+    line.End();
+    return action;
+}
+
+}  // namespace
+
+MatchScript MatchScript::Parse(std::string_view text, const std::string& file) {
+    MatchScript script;
+    std::istringstream lines{std::string(text)};
+    std::string content;
+    for (int number = 1; std::getline(lines, content); ++number) {
+        Line line(content, fmt::format("{}:{}", file, number));
+        if (!line.IsAtEnd()) script.actions.push_back(ReadAction(line));
+    }
+    const auto isEarlier = [](const Action& a, const Action& b) { return a.tick < b.tick; };
+    std::stable_sort(script.actions.begin(), script.actions.end(), isEarlier);
+
+    for (const Action& action : script.actions) {
+        if (action.label.IsNull()) continue;
+        const bool known = std::find(script.labels.begin(), script.labels.end(), action.label) != script.labels.end();
+        if (action.kind != Kind::Place && !known) {
+            throw PlayError(fmt::format("{}: no tower is called \"{}\" by then", action.where, action.label.View()));
+        }
+        if (action.kind != Kind::Place) continue;
+        if (known) throw PlayError(fmt::format("{}: a tower is called \"{}\" already", action.where, action.label.View()));
+        script.labels.push_back(action.label);
+    }
+    return script;
+}
+
+}  // namespace headless

@@ -1,0 +1,50 @@
+#pragma once
+
+#include <stdexcept>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "util/Text.h"
+#include "util/Vectors.h"
+
+namespace headless {
+
+using namespace util;
+
+// What was asked for makes no sense, so nothing is played. One line that says what and where.
+class PlayError : public std::runtime_error {
+public:
+    using std::runtime_error::runtime_error;
+};
+
+// What a player does in a match, one action a line:
+//
+//     at TICK round
+//     at TICK place TOWER X Y as LABEL
+//     at TICK upgrade LABEL PATH
+//     at TICK sell LABEL
+//     at TICK target LABEL PRIORITY
+//     at TICK hash
+//
+// Those of one tick run after it, in the order of the file; tick 0 is before the first. # starts a comment.
+struct MatchScript {
+    enum class Kind { Round, Place, Upgrade, Sell, Target, Hash };
+    struct Action {
+        int tick;
+        Kind kind;
+        Text label;  // of the tower, whatever is done with it
+        Text name;   // the tower's base id, or the priority
+        Vector2 at;
+        int path;
+        std::string text;   // the line without its tick
+        std::string where;  // file and line
+    };
+    std::vector<Action> actions;  // by tick
+    std::vector<Text> labels;     // in the order of the actions
+
+    // Throws PlayError at the first line that makes no sense by itself.
+    static MatchScript Parse(std::string_view text, const std::string& file);
+};
+
+}  // namespace headless

@@ -1,0 +1,168 @@
+#include "headless/MatchTool.h"
+
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+
+#include <filesystem>
+#include <fstream>
+#include <sstream>
+
+#include "authoring/DataSets.h"
+#include "headless/MatchStory.h"
+#include "loader/FlatFileCodeGen.h"
+#include "models/game/GameModel.h"
+
+namespace headless {
+namespace {
+
+using testing::HasSubstr;
+using testing::Not;
+
+class MatchTool : public testing::Test {
+protected:
+    MatchTool() : folder_(testing::TempDir() + "match-tool-test/") {
+        std::filesystem::create_directories(folder_);
+        static const bool written = [&] {
+            loader::FlatFileCodeGen::Generate(*authoring::BuildDemo(), folder_ + "demo.bytes");
+            return true;
+        }();
+        (void)written;
+    }
+
+    std::string File(const std::string& name, const std::string& content) {
+        std::ofstream(folder_ + name) << content;
+        return folder_ + name;
+    }
+    int Run(std::vector<std::string> arguments) {
+        std::ostringstream newOut, newErr;
+        const int result = RunMatch(arguments, newOut, newErr);
+        out = newOut.str();
+        err = newErr.str();
+        return result;
+    }
+    // A match in the town, with this script.
+    int Play(const std::string& script, std::vector<std::string> more = {}) {
+        std::vector<std::string> arguments{"--data", Data(), "--map", "TownCentre", "--script", File("script.txt", script)};
+        arguments.insert(arguments.end(), more.begin(), more.end());
+        return Run(arguments);
+    }
+    std::string Data() const { return folder_ + "demo.bytes"; }
+
+    std::string out, err;
+
+private:
+    std::string folder_;
+};
+
+TEST_F(MatchTool, SaysWhatMakesNoSenseAndPlaysNothing) {
+    const std::string data = Data(), place = "at 0 place DartVezado -40 20 as a\n";
+    const struct {
+        std::string script;
+        std::vector<std::string> more;
+        std::string names;
+    } cases[] = {
+        {"at 0 dance", {}, "script.txt:1: no action \"dance\""},
+        {"# two lines\nat 0 place DartVezado -40 as a", {}, "script.txt:2: Y cannot be \"as\""},
+        {"at -1 round", {}, "-1"},
+        {"at 0 round now", {}, "now"},
+        {"at 0", {}, "the action"},
+        {"10 round", {}, "\"10\""},
+        {"at 5 sell a", {}, "\"a\""},
+        {place + "at 5 place DartVezado 40 20 as a", {}, "script.txt:2: a tower is called \"a\""},
+        {place + "at 5 upgrade a 3", {}, "0, 1, 2"},
+        {place + "at 5 target a Nearest", {}, "First, Last, Close, Strong"},
+        {"at 0 place Castle 0 0 as a", {}, "no tower \"Castle\"; there are: DartVezado, TackShooter, VezadoVillage"},
+        {"", {"--mode", "Chess"}, "no mode \"Chess\"; there are: Standard, Deflation, HalfCash"},
+        {"", {"--difficulty", "Gentle"}, "no difficulty \"Gentle\"; there are: Easy, Medium, Hard"},
+        {"", {"--map", "Moon"}, "no map \"Moon\"; there are: TownCentre"},
+        {"", {"--script", "/no/such/script"}, "/no/such/script"},
+        {"", {"--data", "/no/such/data"}, "/no/such/data"},
+        {"", {"--data", File("damaged.bytes", "not a game")}, "damaged.bytes"},
+        {"", {"--seed", "x"}, "--seed"},
+        {"", {"--rounds", "0"}, "--rounds"},
+        {"", {"--hash-every", "0"}, "--hash-every"},
+        {"", {"--loud"}, "usage"},
+    };
+    for (const auto& c : cases) {
+        EXPECT_EQ(Play(c.script, c.more), 2) << c.names;
+        EXPECT_THAT(err, HasSubstr(c.names));
+        EXPECT_EQ(std::count(err.begin(), err.end(), '\n'), 1) << err;
+        EXPECT_EQ(out, "") << c.names;
+    }
+    EXPECT_EQ(Run({"--map", "TownCentre"}), 2);
+    EXPECT_THAT(err, HasSubstr("usage"));
+}
+
+TEST_F(MatchTool, AnEmptyFieldIsLostAndStillAPlayedMatch) {
+    EXPECT_EQ(Run({"--data", Data(), "--map", "TownCentre"}), 0);
+    EXPECT_THAT(out, HasSubstr("60 round-started 1\n"));
+    EXPECT_THAT(out, HasSubstr(" lost\ncash "));
+    EXPECT_THAT(out, HasSubstr("\nlives 0\nhash "));
+}
+
+TEST_F(MatchTool, TellsWhatThePlayerDoesAndWhatTheRulesRefuse) {
+    ASSERT_EQ(Play(R"(
+        at 0 place DartVezado -40 32 as gate      # 200 on "Easy", where all costs 15 % less
+        at 0 place TackShooter -58 0 as track
+        at 0 place VezadoVillage 60 20 as village
+        at 0 upgrade village 0
+        at 5 upgrade gate 2
+        at 5 upgrade gate 2
+        at 5 target gate Strong
+        at 7 sell gate
+        at 7 sell gate
+        at 9 round
+        at 9 hash
+    )", {"--rounds", "1"}), 0);
+    EXPECT_THAT(out, testing::StartsWith(
+        "0 placed gate DartVezado 170\n"
+        "0 refused place TackShooter -58 0 as track: it cannot stand there\n"
+        "0 refused place VezadoVillage 60 20 as village: not enough cash: 480 of 1020\n"
+        "0 refused upgrade village 0: the tower is not there\n"
+        "5 upgraded gate DartVezado-001 75\n"    // 90 less 15 %, to the nearest 5
+        "5 upgraded gate DartVezado-002 185\n"   // 187
+        "7 sold gate 344\n"                      // 0.8 of all three
+        "7 refused sell gate: the tower is not there\n"
+        "9 round-started 1\n"
+        "9 hash "));
+    EXPECT_THAT(out, HasSubstr("\npops gate 0\npops track 0\npops village 0\nhash "));
+
+    ASSERT_EQ(Play("at 0 place DartVezado -58 0 as a\nat 9 hash", {"--rounds", "1", "--quiet"}), 0);
+    EXPECT_THAT(out, testing::MatchesRegex("0 refused [^\n]*\n9 hash [0-9a-f]{16}\ncash [^\n]*\nlives [^\n]*\npops a 0\nhash [0-9a-f]{16}\n"));
+}
+
+TEST_F(MatchTool, TheStoryIsThatOfTheSameMatch) {
+    const std::string script = File("script.txt", "at 0 place DartVezado -40 32 as gate\nat 0 upgrade gate 2\n");
+    const std::vector<std::string> arguments{"--data", Data(), "--map", "TownCentre", "--script", script, "--rounds", "2"};
+    std::ostringstream story, none;
+    EXPECT_EQ(RunStory(arguments, story, none, false), 0);
+    ASSERT_EQ(Run(arguments), 0);
+    const std::string cash = out.substr(out.find("cash ") + 5, out.find("\nlives") - out.find("cash ") - 5);
+    EXPECT_THAT(story.str(), HasSubstr("DartVezado built at gate, gate gets Long Throw"));
+    EXPECT_THAT(story.str(), HasSubstr("$" + cash + ".\n"));
+    EXPECT_EQ(none.str(), "");
+}
+
+TEST_F(MatchTool, TheNextRoundComesASecondAfterTheLastScriptedOneIsOver) {
+    ASSERT_EQ(Play("at 5 round\nat 200 round", {"--rounds", "3", "--hash-every", "1000"}), 0);
+    std::vector<int> started, ended;
+    std::istringstream lines(out);
+    for (std::string line; std::getline(lines, line);) {
+        int tick = 0;
+        char event[32] = "";
+        if (std::sscanf(line.c_str(), "%d %31s", &tick, event) < 2) continue;
+        if (event == std::string("round-started")) started.push_back(tick);
+        if (event == std::string("round-ended")) ended.push_back(tick);
+        if (event == std::string("hash")) {
+            EXPECT_EQ(tick % 1000, 0);
+        }
+    }
+    ASSERT_GE(started.size(), 3u);
+    EXPECT_EQ(started[0], 5);
+    EXPECT_EQ(started[1], 200);
+    EXPECT_EQ(started[2], ended[0] + 60);
+    EXPECT_EQ(ended.size(), 3u);
+}
+
+}  // namespace
+}  // namespace headless
