@@ -1,69 +1,11 @@
 // What units cost: walking, hits, pops and births.
 #include <benchmark/benchmark.h>
 
-#include "../tests/simulation/SmallMatch.h"
-#include "models/display/DisplayModels.h"
-#include "models/quorbs/DamageBehaviorModels.h"
+#include "FullTracks.h"
 #include "simulation/units/QuorbManager.h"
-#include "util/MatchRandom.h"
 
 namespace simulation {
 namespace {
-
-// 1,800 units up and down the field, a point every 10.
-Ref<PathModel> Winding(Text name, float shift) {
-    std::vector<Vector3> points;
-    for (int i = 0; i <= 180; ++i) {
-        const float up = static_cast<float>(i % 18) * 10 - 90;
-        points.push_back({static_cast<float>(i / 18) * 25 - 120 + shift, i / 18 % 2 ? -up : up, 0});
-    }
-    return Track(name, points);
-}
-
-// With what every unit has.
-Ref<QuorbModel> Usual(Text id, int layer, float health, Array<Text> children, bool isRozu = false) {
-    std::vector<Ref<Model>> more;
-    more.push_back(Make<DisplayModel>("Display", [&](DisplayModel& m) { m.display = id; }));
-    more.push_back(Make<PopEffectModel>("Pop", [](PopEffectModel& m) { m.displayAssetId = "Pop"; m.soundEffectGroupID = "Pops"; }));
-    more.push_back(Make<CreateSoundOnDamageQuorbModel>("Sound"));
-    more.push_back(Make<MutationImunityDef>("Immunity", [](MutationImunityDef& m) { m.mutationIds = {"Freeze"}; m.durationScale = m.effectScale = 1; }));
-    const Ref<QuorbModel> unit = Layer(id, layer, health, children, more);
-    unit->isRozu = unit->rotateToFollowPath = isRozu;
-    if (isRozu) {
-        unit->collisionGroup = Make<CollisionGroupModel>("", [](CollisionGroupModel& m) {
-            m.collisionGroup = Array<CollisionGroupModel::CollisionGroupData>(3);
-            for (int i = 0; i < 3; ++i) {
-                m.collisionGroup.Set(i, MakeRecord<CollisionGroupModel::CollisionGroupData>([&](CollisionGroupModel::CollisionGroupData& circle) {
-                    circle.offset = {0, static_cast<float>(i - 1) * 20, 0};
-                    circle.radius = 15;
-                }).Get());
-            }
-        });
-    }
-    return unit;
-}
-
-// 1,500 units on two tracks, a tenth of the large class.
-struct FullTracks {
-    MatchRandom random{1};
-    SmallMatch match{[](SmallMatch& m) {
-        m.map->paths = {Winding("one", 0), Winding("two", 5)};
-        m.SetUnits({Usual("Large", 5, 200, {"Shell", "Shell", "Shell", "Shell"}, true), Usual("Shell", 4, 10, {"Green", "Green"}),
-                    Usual("Green", 3, 1, {"Blue"}), Usual("Blue", 2, 1, {"Red"}), Usual("Red", 1, 1, {})});
-    }};
-
-    explicit FullTracks(float speed) {
-        for (QuorbModel* unit : match.game->quorbs) unit->SetSpeed(speed);
-        match.sim.SandboxModifyHealth(1e9f);
-        match.sim.map->spawner->SetSandbox(true);
-        Fill();
-    }
-    void Fill() {
-        for (int i = match.sim.factory.GetCount<Quorb>(); i < 1500; ++i) {
-            match.Put(match.game->GetQuorb(i % 10 ? "Shell" : "Large"), static_cast<float>(random.NextDouble()) * 1700, i % 2);
-        }
-    }
-};
 
 void Walking(benchmark::State& state) {
     FullTracks tracks(0.5f);  // slow, so that none leaks

@@ -70,8 +70,7 @@ void Attack::OnUpdatedModel() {
 
 void Attack::OnDestroy() {
     entity->Destroy();
-    if (Definition().addsToSharedGrid && Sim().sharedTowerGrid) Sim().sharedTowerGrid->TowerPathSegmentsRemoved(sharedPathSegments_);
-    sharedPathSegments_.Clear();
+    LeaveSharedGrid();
 }
 
 void Attack::State(MatchState& state) {
@@ -218,14 +217,20 @@ void Attack::InitTargetPathSegments() {
     const ScratchList<PathSegmentInRange> seen;
     GetPathSegmentsInRange(range, *seen);
     SetVisiblePathSegments(*seen);
-    if (!Definition().addsToSharedGrid) return;
+    if (!Definition().addsToSharedGrid) return LeaveSharedGrid();
 
     const float sharedRange = Definition().sharedGridRange;
     if (sharedRange != 0 && sharedRange != range) GetPathSegmentsInRange(sharedRange, *seen);
     const ScratchList<PathSegmentInRange> before;
     before->Set(sharedPathSegments_);
     sharedPathSegments_ = *seen;
-    if (Sim().sharedTowerGrid) Sim().sharedTowerGrid->TowerPathSegmentsChanged(*before, sharedPathSegments_);
+    Sim().sharedTowerGrid->TowerPathSegmentsChanged(*before, sharedPathSegments_);
+}
+
+void Attack::LeaveSharedGrid() {
+    if (sharedPathSegments_.IsEmpty()) return;
+    Sim().sharedTowerGrid->TowerPathSegmentsRemoved(sharedPathSegments_);
+    sharedPathSegments_.Clear();
 }
 
 void Attack::GetPathSegmentsInRange(float rangeToUse, PathSegments& list) {

@@ -119,6 +119,7 @@ private:
     void UpdateRange();
     void UpdateFlags();
     void InitTargetPathSegments();
+    void LeaveSharedGrid();
     bool IsTargetable(const PathSegmentInRange& seen) const;
 
     Handle<TargetSupplier> activeTargetSupplier_;

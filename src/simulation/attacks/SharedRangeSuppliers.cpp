@@ -47,6 +47,7 @@ void TargetSupplierSharedRange::OnGridChanged() {
 
 void TargetSupplierSharedRange::ThrowCacheUpdated(bool towerMovedOrMapBlockersChanged) {
     if (towerMovedOrMapBlockersChanged) LookOverWholeTrack();
+    gridChanged_ = true;  // the attack sees by itself again
 }
 
 void TargetSupplierSharedRange::LookOverWholeTrack() {

@@ -91,6 +91,8 @@ TEST(Suppliers, SharedRangeReachesWhatOthersSee) {
     Tower& spotter = match.Place(*TowerWith("Spotter", {eyes}), {-70, 20});
     match.Run();
     EXPECT_EQ(Aim(AttackOn(sniper)), &unit);
+    sniper.UpdateThrowCache();
+    EXPECT_EQ(Aim(AttackOn(sniper)), &unit);
     match.sim.DestroyTower(spotter, -1);
     EXPECT_EQ(Aim(AttackOn(sniper)), nullptr);
 }

@@ -1,0 +1,217 @@
+#include <gtest/gtest.h>
+
+#include "models/attacks/AirUnitPatternModels.h"
+#include "models/attacks/TargetPositionModels.h"
+#include "models/towers/AirUnitModels.h"
+#include "models/towers/SpecialTowerModels.h"
+#include "simulation/attacks/AirMovements.h"
+#include "simulation/attacks/Attacks.h"
+#include "simulation/attacks/CustomMovementPattern.h"
+#include "simulation/attacks/HeliSettings.h"
+
+namespace simulation {
+namespace {
+
+// A tower with a flying body that moves like this, and an attack that offers these modes.
+Ref<TowerModel> Flying(const Ref<TowerBehaviorModel>& movement, Array<Model> modes, float range = 50) {
+    return TowerWith("Plane", {Make<AirUnitModel>("", [&](AirUnitModel& m) { m.behaviors = {movement}; }), AttackOf(range, std::move(modes))});
+}
+
+Ref<PathMovementModel> Lapping() {
+    return Make<PathMovementModel>("", [](PathMovementModel& m) {
+        m.speed = 100;
+        m.rotation = 360;
+        m.catchUpSpeed = 2;
+        m.takeOffTime = 1;
+        m.takeOffExponent = 2;
+        m.takeOffAnimTime = 1;
+        m.takeOffScale = m.takeOffScaleExponent = m.takeOffPitchExponent = 1;
+    });
+}
+Ref<Model> CircleOf(float radius) {
+    return Make<CirclePatternModel>("", [=](CirclePatternModel& m) { m.radius = radius, m.isSelectable = true; });
+}
+
+TEST(AirUnits, TakeOffAndLapTheChosenPattern) {
+    SmallMatch match([](SmallMatch&) {});
+    const auto eight = Make<FigureEightPatternModel>("", [](FigureEightPatternModel& m) { m.radius = 20, m.isSelectable = true; });
+    Tower& tower = match.Place(*Flying(Lapping(), {CircleOf(50), eight}), {0, 0});
+    const AirUnit& plane = *AirUnit::Of(tower);
+    match.Run(30);
+    // 50 long within a second, and a quarter of it in the first half.
+    EXPECT_NEAR(plane.Position().x, 12.5f, 0.1f);
+    EXPECT_EQ(plane.Position().z, 250);
+    match.Run(300);
+    const auto fromTower = [&] { return Math::Sqrt(plane.Position().DistanceSquared2(tower.Position())); };
+    EXPECT_NEAR(fromTower(), 50, 0.1f);
+    // A lap of 314 takes 3.14 s: a second turns it by 114.6 degrees.
+    const float before = plane.Rotation();
+    match.Run(60);
+    EXPECT_NEAR(Math::Abs(Math::DeltaAngle(before, plane.Rotation())), 114.6f, 0.5f);
+
+    tower.SetTargetType(tower.Definition().TargetTypes()[1]);
+    float furthest = 0;
+    match.Run(300);
+    for (int i = 0; i < 160; ++i) {
+        match.Run();
+        furthest = Max(furthest, Math::Abs(plane.Position().x));
+        EXPECT_LE(Math::Abs(plane.Position().y), 20.1f);
+    }
+    EXPECT_NEAR(furthest, 40, 0.1f);
+}
+
+TEST(AirUnits, FlyTheLoopThatThePlayerDrew) {
+    SmallMatch match([](SmallMatch&) {});
+    const auto custom = Make<CustomMovementPatternModel>("", [](CustomMovementPatternModel& m) { m.isSelectable = true; });
+    Tower& tower = match.Place(*Flying(Lapping(), {custom}), {10, 10});
+    auto& pattern = *tower.entity->GetBehaviorInDependants<CustomMovementPattern>();
+    EXPECT_NEAR(pattern.GetPathPosition(0.25f).y, 80, 0.01f);  // a circle until then
+    pattern.SetPath(std::array<Vector2, 6>{});                 // as a save of a plane without points has it
+    EXPECT_NEAR(pattern.GetPathPosition(0.25f).y, 80, 0.01f);
+
+    std::array<Vector2, 6> hexagon;
+    for (int i = 0; i < 6; ++i) hexagon[i] = Vector2::DegreeToVector2(static_cast<float>(i) * 60) * 100;
+    pattern.SetPath(hexagon);
+    EXPECT_TRUE(pattern.RecalculatePathSpeed());
+    EXPECT_FALSE(pattern.RecalculatePathSpeed());
+    EXPECT_NEAR(pattern.GetPathPosition(0).Distance(hexagon[0]), 12, 0.01f);
+    EXPECT_NEAR(pattern.GetPathLength(), 582, 5);  // 600, with 24 less at each corner and an arc of 21 there
+
+    // Two neighbours in one direction: the plane goes round the point, and the way stays in one piece.
+    hexagon[1] = {200, 0};
+    hexagon[0] = {300, 0};
+    hexagon[5] = {200, -20};
+    pattern.SetPath(hexagon);
+    Vector2 last = pattern.GetPathPosition(0);
+    for (int i = 1; i <= 1000; ++i) {
+        const Vector2 at = pattern.GetPathPosition(static_cast<float>(i % 1000) / 1000);
+        EXPECT_LT(at.Distance(last), 6) << i;
+        last = at;
+    }
+}
+
+Ref<HeliMovementModel> Hovering() {
+    return Make<HeliMovementModel>("", [](HeliMovementModel& m) {
+        m.maxSpeed = 100;
+        m.rotationSpeed = 0.2f;
+        m.movementForceStart = 120;
+        m.movementForceEnd = 200;
+        m.slowdownRadiusMin = 5;
+        m.slowdownRadiusMax = 30;
+        m.minVelocityCapScale = 0.1f;
+        m.otherHeliRepulsionRange = 10;
+        m.otherHeliRepulsonForce = 50;
+    });
+}
+
+TEST(Helicopters, GoWhereTheirModeWantsThem) {
+    SmallMatch match([](SmallMatch&) {});
+    const auto patrol = Make<PatrolPointsSettingModel>("", [](PatrolPointsSettingModel& m) { m.isSelectable = true, m.pointSwitchDistance = 10; });
+    const auto pursuit = Make<PursuitSettingModel>("", [](PursuitSettingModel& m) { m.isSelectable = true, m.pursuitDistance = 20; });
+    Tower& tower = match.Place(*Flying(Hovering(), {ModeOf<FollowTouchSettingModel>(), ModeOf<LockInPlaceSettingModel>(), patrol, pursuit}, 60), {0, 50});
+    const AirUnit& heli = *AirUnit::Of(tower);
+    const auto at = [&](Vector2 point, float tolerance) { return heli.Position().ToVector2().Distance(point) <= tolerance; };
+
+    tower.SetTargetType(TargetType("FollowTouch"));
+    match.sim.SetCursor(100, -50, true, false, -1);
+    match.Run(240);
+    EXPECT_TRUE(at({100, -50}, 6));
+    match.sim.SetCursor(400, 0, true, false, -1);  // off the map
+    match.Run(60);
+    EXPECT_TRUE(at({100, -50}, 6));
+
+    tower.SetTargetType(TargetType("LockInPlace"));
+    match.Run(60);
+    EXPECT_TRUE(at({100, -50}, 6));
+    tower.ApplyTargetTypeData(TargetType("LockInPlace"), Vector2{0, 0});
+    match.Run(240);
+    EXPECT_TRUE(at({0, 0}, 6));
+
+    tower.SetTargetType(TargetType("PatrolPoints"));
+    bool left = false, right = false;
+    for (int i = 0; i < 600; ++i) {
+        match.Run();
+        left |= at({-50, 0}, 12);
+        right |= at({50, 0}, 12);
+    }
+    EXPECT_TRUE(left && right);
+
+    // Half of its radius and 20 ahead of the unit.
+    match.Put(*Unit("Prey", [](QuorbModel& m) { m.SetSpeed(0); }), 100);
+    tower.SetTargetType(TargetType("Pursuit"));
+    match.Run(300);
+    EXPECT_TRUE(at({22.5f, 0}, 6)) << heli.Position().x;
+    EXPECT_TRUE(Aim(AttackOn(tower)));
+}
+
+TEST(Helicopters, OfOneGroupKeepTheirDistance) {
+    SmallMatch match([](SmallMatch&) {});
+    const auto type = Flying(Hovering(), {ModeOf<FollowTouchSettingModel>()});
+    std::vector<Tower*> towers;
+    for (int i = 0; i < 3; ++i) towers.push_back(&match.Place(*type, {static_cast<float>(i) * 40, 60}));
+    match.sim.SetCursor(0, 0, true, false, -1);
+    match.Run();
+    const HeliGroupOffset& group = *HeliGroupOffset::Of(match.sim, "FollowTouch", "Plane");
+    const Vector2 expected[] = {{0, 0}, {0, 15}, {0, -15}};
+    for (int i = 0; i < 3; ++i) EXPECT_LT(group.GetAvailableOffset(towers[i]->Id).Distance(expected[i]), 0.01f) << i;
+}
+
+TEST(Helicopters, ComeToHelpWhenARoundIsAtItsWorst) {
+    SmallMatch match;
+    match.SetUnits({Unit("Weak", [](QuorbModel& m) { m.SetSpeed(5); })});
+    match.SetRounds({{Group("Weak", 5, 0, 10), Group("Weak", 30, 200, 210)}});
+    match.Begin();
+    const auto helper = Flying(Hovering(), {ModeOf<LockInPlaceSettingModel>(), ModeOf<PursuitSettingModel>()});
+    const auto defence = Make<ZodarariDefenceModel>("", [&](ZodarariDefenceModel& m) {
+        m.towerModel = helper;
+        m.reinforcementCount = 2;
+        m.zurMinThreshold = 20;
+        m.timeWindowFrames = 60;
+        m.spawnDelayFrames = 20;
+        m.durationFrames = 200;
+        m.cooldownFrames = 10000;
+    });
+    Tower& tower = match.Place(*TowerWith("Caller", {defence}), {0, 50});
+    const auto helpers = [&] {
+        std::vector<Tower*> found;
+        for (Tower& other : match.sim.factory.GetUncast<Tower>()) if (&other != &tower) found.push_back(&other);
+        return found;
+    };
+    match.Rounds().SetRound(0);
+    match.Rounds().StartRound();
+    match.Run(215);
+    EXPECT_TRUE(helpers().empty());
+    match.Run(30);
+    ASSERT_EQ(helpers().size(), 2u);
+    const TransformBehavior& heli = *AirUnit::Of(*helpers()[0])->transform;
+    EXPECT_LE(heli.Position().y, 116);  // from above the top edge it has come onto the map
+    EXPECT_EQ(helpers()[0]->targetType.id, "Pursuit");
+    match.Run(400);
+    EXPECT_GT(heli.Position().y, 170);  // and waits up there
+    EXPECT_TRUE(AttackOn(*helpers()[0]).IsPaused());
+    match.sim.DestroyTower(tower, -1);
+    EXPECT_TRUE(helpers().empty());
+}
+
+// ---- towers that dive -----------------------------------------------------------------------------------------------------------
+
+TEST(Submerge, SwitchesAttacksAndBack) {
+    SmallMatch match([](SmallMatch&) {});
+    const auto dive = Make<SubmergedTargetModel>("", [](SubmergedTargetModel& m) { m.isSelectable = true; });
+    const auto surface = AttackOf(50, {ModeOf<TargetFirstModel>(), dive});
+    const auto below = AttackOf(50, Array<Model>(0));
+    below->name = "AttackModel_SubmergeAttack_";
+    const auto submerge = Make<SubmergeModel>("", [](SubmergeModel& m) { m.submergeRangeIncrease = 10; });
+    Tower& tower = match.Place(*TowerWith("Sub", {surface, below, submerge}), {0, 50});
+    std::vector<Attack*> attacks;
+    tower.entity->ForEachBehaviorInDependants<Attack>([&](Attack& attack) { attacks.push_back(&attack); });
+    for (const bool isSubmerged : {true, false, true}) {
+        tower.SetTargetType(isSubmerged ? TargetType("Submerge") : TargetType::first);
+        EXPECT_EQ(attacks[0]->IsPaused(), isSubmerged);
+        EXPECT_EQ(attacks[1]->IsPaused(), !isSubmerged);
+        EXPECT_EQ(tower.Definition().range, isSubmerged ? 60 : 50);
+    }
+}
+
+}  // namespace
+}  // namespace simulation
