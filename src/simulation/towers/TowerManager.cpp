@@ -7,6 +7,7 @@
 #include "simulation/attacks/Attack.h"
 #include "simulation/behaviors/ParentTower.h"
 #include "simulation/behaviors/PriceZones.h"
+#include "simulation/behaviors/Support.h"
 #include "simulation/core/Simulation.h"
 #include "simulation/core/TowerInventory.h"
 #include "simulation/show/SkinManagerSim.h"
@@ -142,11 +143,16 @@ float TowerManager::GetZoneDiscount(Vector3 position, int path, int tier) {
     return sum;
 }
 
-bool TowerManager::GetFreeUpgrade(Vector3, const TowerModel&, int) { return false; }
-
 // Whether a zone reaches a tower: the height of the zone's own tower counts, that of the other one does not.
 static bool Reaches(const TowerBehavior& zone, Vector3 position) {
     return zone.tower->Position().Distance({position.x, position.y, 0}) <= zone.tower->Definition().range;
+}
+
+bool TowerManager::GetFreeUpgrade(Vector3 position, const TowerModel& definition, int tier) {
+    for (FreeUpgradeSupport& support : Factory().GetUncast<FreeUpgradeSupport>()) {
+        if (support.Definition().upgrade >= tier && Reaches(support, position) && support.CheckBehavior(definition)) return true;
+    }
+    return false;
 }
 
 float TowerManager::TransformSellAmount(Tower& tower) {

@@ -36,7 +36,7 @@ template <class Kind, class Init>
 Ref<TowerModel> Giver(Init&& init) {
     return TowerWith("Giver", {Make<Kind>("", [&](Kind& m) {
         m.filters = Array<TowerFilterModel>(0);
-        m.isUnique = true;
+        if constexpr (requires { m.isUnique; }) m.isUnique = true;
         if constexpr (requires { m.mutatorId; }) m.mutatorId = "Buff";
         init(m);
     })});
@@ -170,6 +170,15 @@ TEST(Supports, GiveTowersAnotherWayToAim) {
     ASSERT_EQ(dart.Definition().TargetTypes().Length(), 2);
     dart.SetTargetType(TargetType::strong);
     EXPECT_EQ(AttackOn(dart).GetActiveTargetSupplier()->GetName(), "Strong");
+}
+
+TEST(Supports, MakeUpgradesFreeWithinTheirTowersRange) {
+    SmallMatch match([](SmallMatch&) {});
+    match.Place(*Giver<FreeUpgradeSupportModel>([](FreeUpgradeSupportModel& m) { m.upgrade = 2; }), {0, 40});  // reaches 50
+    TowerManager& towers = *match.sim.towerManager;
+    EXPECT_TRUE(towers.GetFreeUpgrade({50, 40, 0}, *Dart(), 2));
+    EXPECT_FALSE(towers.GetFreeUpgrade({50, 40, 0}, *Dart(), 3));
+    EXPECT_FALSE(towers.GetFreeUpgrade({51, 40, 0}, *Dart(), 2));
 }
 
 }  // namespace
