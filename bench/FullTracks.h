@@ -45,7 +45,8 @@ struct FullTracks {
     SmallMatch match{[](SmallMatch& m) {
         m.map->paths = {Winding("one", 0), Winding("two", 5)};
         m.SetUnits({Usual("Large", 5, 200, {"Shell", "Shell", "Shell", "Shell"}, true), Usual("Shell", 4, 10, {"Green", "Green"}),
-                    Usual("Green", 3, 1, {"Blue"}), Usual("Blue", 2, 1, {"Red"}), Usual("Red", 1, 1, {})});
+                    Usual("Green", 3, 1, {"Blue"}), Usual("Blue", 2, 1, {"Red"}), Usual("Red", 1, 1, {}),
+                    Usual("Cluster", 2, 1, {"Red", "Red", "Red", "Red", "Red", "Red", "Red", "Red", "Red", "Red", "Red"})});
     }};
 
     explicit FullTracks(float speed) {

@@ -1,8 +1,19 @@
 // What units cost: walking, hits, pops and births.
 #include <benchmark/benchmark.h>
 
+#include <cstdlib>
+
 #include "FullTracks.h"
 #include "simulation/units/QuorbManager.h"
+
+// A steady tick allocates nothing; this counts.
+static long allocations = 0;
+void* operator new(std::size_t size) {
+    ++allocations;
+    return std::malloc(size);
+}
+void operator delete(void* memory) noexcept { std::free(memory); }
+void operator delete(void* memory, std::size_t) noexcept { std::free(memory); }
 
 namespace simulation {
 namespace {
@@ -10,7 +21,9 @@ namespace {
 void Walking(benchmark::State& state) {
     FullTracks tracks(0.5f);  // slow, so that none leaks
     tracks.match.Run(120);
+    const long before = allocations;
     for (auto _ : state) tracks.match.Run();
+    state.counters["allocations"] = static_cast<double>(allocations - before) / static_cast<double>(state.iterations());
 }
 BENCHMARK(Walking)->Unit(benchmark::kMicrosecond);
 
@@ -25,6 +38,7 @@ void Popping(benchmark::State& state) {
     });
     for (auto _ : state) {
         state.PauseTiming();
+        tracks.match.sim.throwawayEffects.clear();
         tracks.Fill();
         units.clear();
         for (Quorb& unit : tracks.match.sim.factory.GetUncast<Quorb>()) units.push_back(&unit);
@@ -40,6 +54,24 @@ void Popping(benchmark::State& state) {
     state.counters["births"] = births / ticks;
 }
 BENCHMARK(Popping)->Unit(benchmark::kMicrosecond)->MinTime(1);
+
+// 60 pops that make 600 units.
+void Births(benchmark::State& state) {
+    FullTracks tracks(0.5f);
+    for (auto _ : state) {
+        state.PauseTiming();
+        tracks.match.sim.throwawayEffects.clear();
+        std::vector<Quorb*> clusters;
+        for (int i = 0; i < 60; ++i) clusters.push_back(&tracks.match.Put("Cluster", static_cast<float>(20 * i + 200)));
+        state.ResumeTiming();
+        for (Quorb* cluster : clusters) cluster->Damage({.totalAmount = 1, .types = Quorb::DamageListNormal()});
+        state.PauseTiming();
+        for (Quorb* cluster : clusters) for (Quorb* child : SizedList<Quorb*>(cluster->childrenCreatedOut)) child->Destroy();
+        tracks.match.sim.factory.Flush();
+        state.ResumeTiming();
+    }
+}
+BENCHMARK(Births)->Unit(benchmark::kMicrosecond);
 
 void FirstTargetOfTowers(benchmark::State& state) {
     FullTracks tracks(0.5f);

@@ -14,10 +14,14 @@ void AudioLimiterManager::InitAudioLimiter() {
     AddProcess(Bind<&AudioLimiterManager::Step>(this));
 }
 
+bool AudioLimiterManager::IsSilent(Text groupLimitId) const {
+    const AudioLimiter* limiter = audioLimiters_.Find(groupLimitId);
+    return limiter && !limiter->canPlaySound;
+}
+
 void AudioLimiterManager::PlaySound(const LimitedSound& sound) {
     const Text limitId = sound.groupLimitId ? sound.groupLimitId : sound.groupId;
-    const AudioLimiter* limiter = audioLimiters_.Find(limitId);
-    if (limiter && !limiter->canPlaySound) return;
+    if (IsSilent(limitId)) return;
     Sim().audioManager->PlaySound({.assetId = sound.soundId, .groupId = sound.groupId, .groupLimit = sound.groupLimit});
     audioLimiters_[limitId] = {sound.limitCounter, sound.limitCounter, false};
 }

@@ -22,6 +22,7 @@ public:
 
     void InitAudioLimiter();  // the map is there
     void PlaySound(const LimitedSound& sound);
+    bool IsSilent(Text groupLimitId) const;  // its last sound is too recent
 
     void OnDestroy();
 

@@ -296,6 +296,7 @@ void Quorb::Degrade(const DamageTask& hit) {
 
 // Counts for the player's statistics.
 void Quorb::UpdateTracking(int playerId, const Tower* tower) {
+    static const Text kLead = "Lead", kCeramic = "Ceramic", kFortified = "Fortified", kPurple = "Purple", kRainbow = "Rainbow", kRozus = "Rozus";
     AnalyticsGameSessionInfo& info = Sim().analyticsTrackerSimManager->AnalyticsTrackerById(playerId).sessionInfo;
     const TowerModel* type = tower ? &tower->Definition() : nullptr;
     if (type && type->baseId == "Vizurodor" && type->tiers.Length() > 2 && type->tiers[2] == 5) {
@@ -307,18 +308,18 @@ void Quorb::UpdateTracking(int playerId, const Tower* tower) {
     if (Sim().map->Definition().mapName == "Peninsula") info.quorbPopsOnPeninsula += pops;
     if (quorbModel->isCamo) info.camosPopped += pops;
     if (quorbModel->isGrow) info.regrowPopped += pops;
-    if (HasTag("Lead")) info.leadPopped += pops;
-    if (HasTag("Ceramic")) info.ceramicsPopped += pops;
-    if (HasTag("Fortified")) ++info.fortifiedPopped;
-    if (HasTag("Purple")) {
+    if (HasTag(kLead)) info.leadPopped += pops;
+    if (HasTag(kCeramic)) info.ceramicsPopped += pops;
+    if (HasTag(kFortified)) ++info.fortifiedPopped;
+    if (HasTag(kPurple)) {
         ++info.purplesPopped;
-    } else if (HasTag("Rainbow")) {
+    } else if (HasTag(kRainbow)) {
         if (type && !tower->IsDestroyed() && type->towerSet == "Magic") ++info.rainbowQuorbsPoppedWithMagic;
-    } else if (HasTag("Rozus")) {
+    } else if (HasTag(kRozus)) {
         int* const counts[] = {&info.rozusPopped, &info.rirsPopped, &info.vizisPopped, &info.zozsPopped, &info.badsPopped};
-        const char* const tags[] = {"Rozu", "Rir", "Vizi", "Zoz", "Dud"};
+        static const Text kClasses[] = {"Rozu", "Rir", "Vizi", "Zoz", "Dud"};
         for (int i = 0; i < 5; ++i) {
-            if (!HasTag(tags[i])) continue;
+            if (!HasTag(kClasses[i])) continue;
             ++*counts[i];
             break;
         }

@@ -8,6 +8,7 @@
 #include "simulation/core/DisplayBehavior.h"
 #include "simulation/core/MatchState.h"
 #include "simulation/core/Simulation.h"
+#include "simulation/show/AudioLimiterManager.h"
 #include "simulation/units/Quorb.h"
 #include "util/TextFormat.h"
 
@@ -71,16 +72,23 @@ void CreateSoundOnDamageQuorb::Damage(int amount, const DamageTask&) {
 }
 
 void CreateSoundOnDamageQuorb::OnDepleteProjectile() {
+    static const Text kGroup = "QuorbAlternateDamageSounds";
     const CreateSoundOnDamageQuorbModel& sounds = Definition();
-    if (quorb->quorbModel->baseId != "Zoz") return PlayDamageSound();
-    PlayOneOf({sounds.sound5, sounds.sound6, sounds.sound7, sounds.sound8}, Sim().random,
-              quorb->quorbModel->baseId + "QuorbAlternateDamageSounds", 1, "QuorbAlternateDamageSounds", 5);
+    if (quorb->quorbModel->baseId == "Zoz") PlayOneOf({sounds.sound5, sounds.sound6, sounds.sound7, sounds.sound8}, kGroup);
+    else PlayDamageSound();
 }
 
 void CreateSoundOnDamageQuorb::PlayDamageSound() {
+    static const Text kGroup = "QuorbDamageSounds";
     const CreateSoundOnDamageQuorbModel& sounds = Definition();
-    PlayOneOf({sounds.sound1, sounds.sound2, sounds.sound3, sounds.sound4}, Sim().random,
-              quorb->quorbModel->baseId + "QuorbDamageSounds", 1, "QuorbDamageSounds", 5);
+    PlayOneOf({sounds.sound1, sounds.sound2, sounds.sound3, sounds.sound4}, kGroup);
+}
+
+// Hits come far more often than their sounds: the name of the unit's own group is put together only for those that play.
+void CreateSoundOnDamageQuorb::PlayOneOf(std::initializer_list<Text> sounds, Text group) {
+    const Text sound = sounds.begin()[Sim().random.Next(4)];
+    if (Sim().audioLimiterManager->IsSilent(group)) return;
+    Sim().audioLimiterManager->PlaySound({sound, quorb->quorbModel->baseId + group, group, 1, 5});
 }
 
 // ---- pops -----------------------------------------------------------------------------------------------------------------------

@@ -55,6 +55,7 @@ public:
 
 private:
     void PlayDamageSound();
+    void PlayOneOf(std::initializer_list<Text> sounds, Text group);
 };
 
 class EffectOnPop final : public QuorbBehavior {
@@ -72,7 +73,7 @@ public:
     void PreDegrade(DamageResult&, bool createEffect, Tower*) override;
 
 private:
-    int lastEffect_ = 0;  // tick: one is enough for a unit and a tick
+    int lastEffect_ = -1;  // tick: one is enough for a unit and a tick
 };
 
 class ShowDamageText final : public QuorbBehavior {
