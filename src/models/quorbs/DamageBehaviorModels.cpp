@@ -120,6 +120,26 @@ DEFINE_MODEL(IgnoreDmgImmunityModel, "Assets.Scripts.Models.Quorbs.Behaviors") {
     f.ComparesNot({quorbTags});
 }
 
+DEFINE_MODEL(IgnoreDmgImmunityMutator, "Assets.Scripts.Models.Quorbs.Behaviors") { FIELDS(damageType, chance); }
+
+Ref<IgnoreDmgImmunityMutator> IgnoreDmgImmunityMutator::Create(Text damageType, float chance) {
+    return MakeMutator<IgnoreDmgImmunityMutator>([&](IgnoreDmgImmunityMutator& m) {
+        m.Initialise("COBDBBM", true, 1);
+        m.damageType = damageType;
+        m.chance = chance;
+    });
+}
+
+bool IgnoreDmgImmunityMutator::Mutate(const Model&, Model& model) {
+    auto& quorb = static_cast<QuorbModel&>(model);
+    quorb.behaviors = quorb.behaviors.With(Make<IgnoreDmgImmunityModel>("COBDBBM", [&](IgnoreDmgImmunityModel& m) {
+        m.damageType = damageType;
+        m.chance = chance;
+        m.quorbTags = Array<Text>(0);
+    }).Get());
+    return true;
+}
+
 DEFINE_MODEL(BadImmunityModel, "Assets.Scripts.Models.Quorbs.Behaviors") { f.Runs(); }
 
 DEFINE_MODEL(MutationImunityDef, "Assets.Scripts.Models.Quorbs.Behaviors") {

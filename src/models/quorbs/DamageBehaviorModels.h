@@ -1,5 +1,6 @@
 #pragma once
 
+#include "models/core/BehaviorMutator.h"
 #include "models/quorbs/QuorbBehaviorModel.h"
 
 namespace models {
@@ -141,6 +142,17 @@ public:
     Text damageType;
     float chance;
     Array<Text> quorbTags;  // of the units concerned; "{empty}", "{Empty}" and "#" mean any
+};
+
+// Gives a unit that chance. Without tags it means no unit yet.
+class IgnoreDmgImmunityMutator final : public BehaviorMutator {
+public:
+    DEFINITION(IgnoreDmgImmunityMutator, BehaviorMutator)
+    Text damageType;
+    float chance;
+
+    static Ref<IgnoreDmgImmunityMutator> Create(Text damageType, float chance);
+    bool Mutate(const Model& baseModel, Model& model) override;
 };
 
 class BadImmunityModel final : public QuorbBehaviorModel {

@@ -19,9 +19,12 @@ void QuorbBehavior::Hit(float amount, const Array<Text>& types, Tower* tower, co
     quorb->Damage({.totalAmount = amount, .types = types, .tower = tower, .ignoreImmunityForQuorbTypes = ignoreImmunityForQuorbTypes});
 }
 
-Entity* QuorbBehavior::ShowEffect(Text asset, float seconds, bool rotateWithQuorb) {
-    return Sim().SpawnEffect({.asset = asset, .position = quorb->Position(), .rotation = rotateWithQuorb ? quorb->Rotation() : 0,
-                              .lifespan = seconds});
+QuorbBehavior::Spot QuorbBehavior::Here(bool rotateWithQuorb) const {
+    return {quorb->Position(), rotateWithQuorb ? quorb->Rotation() : 0};
+}
+
+Entity* QuorbBehavior::ShowEffect(Text asset, float seconds, const Spot& spot) {
+    return Sim().SpawnEffect({.asset = asset, .position = spot.position, .rotation = spot.rotation, .lifespan = seconds});
 }
 
 Text QuorbBehavior::PathOf(const AssetPathModel* asset) { return asset ? asset->assetPath : Text(); }

@@ -6,6 +6,7 @@
 #include "simulation/core/Fold.h"
 #include "simulation/core/RootBehavior.h"
 #include "util/SizedList.h"
+#include "util/Vectors.h"
 
 namespace models {
 class AssetPathModel;
@@ -58,8 +59,13 @@ protected:
     Tower* TrackedTower(int id) const;
     void Hit(float amount, const Array<Text>& types, Tower* tower, const Array<Text>& ignoreImmunityForQuorbTypes = nullptr);
 
-    // An effect where the unit is now. Null when there is nothing to show.
-    Entity* ShowEffect(Text asset, float seconds, bool rotateWithQuorb);
+    // Where to show an effect. Asked for before a hit: a unit that is gone is nowhere.
+    struct Spot {
+        Vector3 position;
+        float rotation;
+    };
+    Spot Here(bool rotateWithQuorb) const;
+    Entity* ShowEffect(Text asset, float seconds, const Spot& spot);  // null when there is nothing to show
     static Text PathOf(const AssetPathModel* asset);
     Text DamageSoundGroup(int towerId) const;
     // One draw, whether or not anybody will hear it. Then the limit group is silent for so many ticks.

@@ -35,7 +35,7 @@ void CreateEffectOnQuorbOverTime::CheckTick() {
     const int now = Sim().roundTime.elapsed;
     if (!quorb || quorb->IsDestroyed() || now - lastTick < effect.intervalFrames) return;
     lastTick = now;
-    Entity* shown = ShowEffect(effect.displayPath, effect.displayLifetime, effect.rotateEffectWithQuorb);
+    Entity* shown = ShowEffect(effect.displayPath, effect.displayLifetime, Here(effect.rotateEffectWithQuorb));
     PlayOneOf({effect.sound1, effect.sound2, effect.sound3, effect.sound4, effect.sound5}, Sim().random,
               soundGroup_, 2, soundGroup_, 5);
     if (shown) effects_.Add(shown);

@@ -42,9 +42,9 @@ void DamageOverTime::CheckTick() {
     const int now = Sim().roundTime.elapsed;
     if (!quorb || quorb->IsDestroyed() || now - lastTick < Definition().intervalFrames) return;
     lastTick = now;
+    const Spot spot = Here(Definition().rotateEffectWithQuorb);
     DealDamage();
-    const DamageOverTimeModel& burn = Definition();
-    ShowEffect(burn.displayPath, burn.displayLifetime, burn.rotateEffectWithQuorb);
+    ShowEffect(Definition().displayPath, Definition().displayLifetime, spot);
 }
 
 void DamageOverTime::DealDamage() {
@@ -155,15 +155,16 @@ bool RozuBarrageQuorbBehavior::IsDue(int& count, int& lastTick) {
 void RozuBarrageQuorbBehavior::CheckMissileTick() {
     if (!IsDue(missileCount_, lastMissileTick_)) return;
     const RozuBarrageQuorbBehaviorModel& barrage = Definition();
-    missileEffects_.Add(ShowEffect(PathOf(barrage.missileDisplayPath.Get()), barrage.missileDisplayLifespan, barrage.rotateEffectWithQuorb));
+    missileEffects_.Add(ShowEffect(PathOf(barrage.missileDisplayPath.Get()), barrage.missileDisplayLifespan, Here(barrage.rotateEffectWithQuorb)));
 }
 
 void RozuBarrageQuorbBehavior::CheckExplosionTick() {
     if (!IsDue(explosionCount_, lastExplosionTick_)) return;
-    const Ref<Model> definition = model;
+    const Ref<Model> definition = model;  // the hit may bring another one
     const RozuBarrageQuorbBehaviorModel& barrage = Definition();
+    const Spot spot = Here(barrage.rotateEffectWithQuorb);
     Hit(static_cast<float>(barrage.damage), barrage.damageTypes, TrackedTower(barrage.tower), barrage.ignoreImmunityForQuorbTypes);
-    ShowEffect(PathOf(barrage.explosionDisplayPath.Get()), barrage.explosionDisplayLifespan, barrage.rotateEffectWithQuorb);
+    ShowEffect(PathOf(barrage.explosionDisplayPath.Get()), barrage.explosionDisplayLifespan, spot);
     PlayOneOf({barrage.sound1, barrage.sound2, barrage.sound3, barrage.sound4, barrage.sound5}, Sim().random, soundGroup_, 2,
               soundGroup_, 5);
 }
