@@ -111,7 +111,9 @@ public:
     template <class T>
     Living<T> GetLocal() { return Living<T>(PoolOf(T::info, true).Up()); }
 
-    // Puts the present objects of exactly this class into the list, then each new one until EndSampleCreated.
+    // Puts each new object of exactly this class into the list until EndSampleCreated; the second form the present ones first.
+    template <class T>
+    void SampleCreated(SizedList<RootObject*>& list) { PoolOf(T::info, false).samplers.push_back(&list); }
     template <class T>
     void SampleCreatedAll(SizedList<Handle<RootObject>>& list) { SampleCreatedAll(T::info, list); }
     template <class T>

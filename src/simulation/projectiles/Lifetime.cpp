@@ -1,13 +1,32 @@
 #include "simulation/projectiles/Lifetime.h"
 
+#include "models/quorbs/QuorbModel.h"
 #include "simulation/core/Fold.h"
 #include "simulation/core/MatchState.h"
 #include "simulation/core/Simulation.h"
+#include "simulation/units/Quorb.h"
 #include "util/TextFormat.h"
 
 namespace simulation {
 
 SIMULATION_CLASS(Age)
+SIMULATION_CLASS(AgeRandom)
+SIMULATION_CLASS(ResetAgeOnContact)
+SIMULATION_CLASS(DestroyIfTargetLost)
+SIMULATION_CLASS(DestroyProjectileIfTowerDestroyed)
+SIMULATION_CLASS(DestroyWhenHitImmune)
+SIMULATION_CLASS(DontDestroyOnContinue)
+SIMULATION_CLASS(EndOfRoundClearBypass)
+SIMULATION_CLASS(SavedProjectile)
+SIMULATION_CLASS(RefreshPierce)
+SIMULATION_CLASS(ClearHitQuorbs)
+SIMULATION_CLASS(ClearHitQuorbsWhenNoLongerColliding)
+SIMULATION_CLASS(CollideExtraPierceReduction)
+SIMULATION_CLASS(IgnoreInsufficientPierce)
+SIMULATION_CLASS(CollideOnlyWithTarget)
+SIMULATION_CLASS(FilterFractionOfQuorbType)
+
+// ---- life -----------------------------------------------------------------------------------------------------------------------
 
 void Age::OnInitialise() {
     lifespanFrames = Definition().lifespanFrames;
@@ -56,6 +75,91 @@ void Age::State(MatchState& state) {
     state.Add("roundsLeft", roundsLeft);
     state.Add("createdAt", createdAt);
     state.Add("lifespanFrames", lifespanFrames);
+}
+
+void AgeRandom::OnInitialise() {
+    lifespanFrames = Sim().random.Next(Definition().minLifespanFrames, Max(Definition().minLifespanFrames, Definition().maxLifespanFrames));
+    projectile->lifespan = lifespanFrames;
+    if (!Definition().useRoundTime) createdAt = Sim().time.elapsed;
+}
+
+void ResetAgeOnContact::Collide(Quorb&) {
+    if (projectile->ageBehavior) projectile->ageBehavior->ResetAge();
+}
+
+void DestroyIfTargetLost::Process(int) {
+    const Handle<Quorb>& unit = projectile->GetTarget().quorb;
+    if (unit.WasSet() && !unit) projectile->Destroy();
+}
+
+void DestroyProjectileIfTowerDestroyed::Process(int) {
+    if (projectile->WasEmittedByTower() && !projectile->EmittedBy()) projectile->Destroy();
+}
+
+void SavedProjectile::SetDataToSave(MetaData& data) { data["saveId"] = std::string(Definition().saveId.View()); }
+
+// ---- pierce and hits --------------------------------------------------------------------------------------------------------------
+
+void RefreshPierce::OnInitialise() { lastRefresh_ = Sim().time.elapsed; }
+
+// The definition's pierce, whatever its cap.
+void RefreshPierce::Process(int elapsed) {
+    if (elapsed - lastRefresh_ < Definition().intervalFrames) return;
+    lastRefresh_ = elapsed;
+    projectile->pierce = projectile->Definition().pierce;
+}
+
+void RefreshPierce::State(MatchState& state) { state.Add("lastRefresh", lastRefresh_); }
+
+void ClearHitQuorbs::OnInitialise() { lastClear_ = Sim().time.elapsed; }
+
+void ClearHitQuorbs::Process(int elapsed) {
+    if (elapsed - lastClear_ < Definition().intervalFrames) return;
+    lastClear_ = elapsed;
+    projectile->collidedWith.ClearForAll();
+}
+
+void ClearHitQuorbs::State(MatchState& state) { state.Add("lastClear", lastClear_); }
+
+void ClearHitQuorbsWhenNoLongerColliding::Collide(Quorb& unit) { collidedWith_.Add(unit.layerId); }
+
+void ClearHitQuorbsWhenNoLongerColliding::Process(int elapsed) {
+    if (elapsed - lastClear_ < Definition().intervalFrames || projectile->collidedWith.IsEmpty()) return;
+    lastClear_ = elapsed;
+}
+
+void ClearHitQuorbsWhenNoLongerColliding::OnDestroy() { collidedWith_.Renew(); }
+
+void ClearHitQuorbsWhenNoLongerColliding::State(MatchState& state) { state.Add("lastClear", lastClear_); }
+
+bool CollideExtraPierceReduction::IsTooMuch(const Quorb& unit) const {
+    return projectile->pierce < static_cast<float>(Definition().extraAmount + 1) && unit.quorbModel->HasTag(Definition().quorbTag);
+}
+
+void CollideExtraPierceReduction::Collide(Quorb& unit) {
+    if (unit.quorbModel->HasTag(Definition().quorbTag)) projectile->pierce -= static_cast<float>(Definition().extraAmount);
+}
+
+bool IgnoreInsufficientPierce::FilterCollision(Quorb& unit) {
+    return projectile->pierce >= 1 &&
+           !entity->ForEachBehaviorInDependants<CollideExtraPierceReduction>([&](auto& cost) { return cost.IsTooMuch(unit); });
+}
+
+bool CollideOnlyWithTarget::FilterCollision(Quorb& unit) {
+    return projectile->GetTarget().IsValid() && projectile->GetTarget().quorb.Get() == &unit;
+}
+
+bool FilterFractionOfQuorbType::FilterCollision(Quorb& unit) {
+    if (!unit.quorbModel->HasTag(Definition().quorb)) return true;
+    ++collidedQuorbsOfTypeCount_;
+    const bool passes = static_cast<float>(collidedQuorbsOfTypeCount_) * 0.5f > static_cast<float>(affectedQuorbCount_);
+    affectedQuorbCount_ += passes;
+    return passes;
+}
+
+void FilterFractionOfQuorbType::State(MatchState& state) {
+    state.Add("collidedQuorbsOfTypeCount", collidedQuorbsOfTypeCount_);
+    state.Add("affectedQuorbCount", affectedQuorbCount_);
 }
 
 }  // namespace simulation

@@ -68,7 +68,8 @@ void Projectile::SetCollisionPasses() {
     projectileBehaviorsOrderedByPass.Clear();
     for (int pass : Definition().collisionPasses) {
         for (ProjectileBehavior* behavior : projectileBehaviors) {
-            if (static_cast<const ProjectileBehaviorModel&>(*behavior->model).collisionPass == pass) projectileBehaviorsOrderedByPass.Add(behavior);
+            const auto* own = models::As<ProjectileBehaviorModel>(behavior->model);
+            if (own && own->collisionPass == pass) projectileBehaviorsOrderedByPass.Add(behavior);
         }
     }
 }

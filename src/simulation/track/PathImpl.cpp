@@ -1,11 +1,14 @@
 #include "simulation/track/PathImpl.h"
 
+#include "util/Numbers.h"
+
 namespace simulation {
 
-PathImpl::PathImpl(const std::vector<Vector3>& points) {
-    for (const Vector3 point : points) {
-        points_.push_back(
-            {point, points_.empty() ? 0 : points_.back().distance + point.Distance(points_.back().point)});
+void PathImpl::Set(std::span<const Vector3> points, bool isMirrored) {
+    points_.clear();
+    for (Vector3 point : points) {
+        if (isMirrored) point.x = -point.x;
+        points_.push_back({point, points_.empty() ? 0 : points_.back().distance + point.Distance(points_.back().point)});
     }
 }
 
@@ -18,6 +21,12 @@ Vector3 PathImpl::DistanceToPoint(float distance) const {
         return from.point + way * ((distance - from.distance) / way.Magnitude());
     }
     return points_.back().point;
+}
+
+float PathImpl::FindPathMax() const {
+    float max = 0;
+    for (const PointAndDistance& corner : points_) max = Max(max, corner.point.x);
+    return max;
 }
 
 }  // namespace simulation

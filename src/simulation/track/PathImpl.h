@@ -1,5 +1,6 @@
 #pragma once
 
+#include <span>
 #include <vector>
 
 #include "util/Vectors.h"
@@ -12,10 +13,13 @@ using namespace util;
 class PathImpl {
 public:
     PathImpl() = default;
-    explicit PathImpl(const std::vector<Vector3>& points);
+    explicit PathImpl(const std::vector<Vector3>& points) { Set(points); }
+    void Set(std::span<const Vector3> points, bool isMirrored = false);  // in x; keeps its storage
 
+    bool IsEmpty() const { return points_.empty(); }
     float Length() const { return points_.empty() ? 0 : points_.back().distance; }
     Vector3 DistanceToPoint(float distance) const;  // outside of it: the last point
+    float FindPathMax() const;  // the largest x, at least 0
 
 private:
     struct PointAndDistance {
