@@ -1,20 +1,68 @@
 #pragma once
 
-#include "simulation/core/RootBehavior.h"
+#include "models/projectiles/DamageModifierModels.h"
+#include "simulation/projectiles/ProjectileBehavior.h"
 
 namespace models {
-class DamageModifierUnstableConcoctionModel;
+class QuorbModel;
 }
 
+// What some units take beyond the plain damage of a hit.
 namespace simulation {
 
-// Replaces the damage of a shot's hits.
-class DamageModifierUnstableConcoction final : public RootBehavior {
+class DamageModifier : public ProjectileBehavior {
 public:
-    RUNS(DamageModifierUnstableConcoction, RootBehavior, DamageModifierUnstableConcoctionModel)
+    SIMULATED(DamageModifier, ProjectileBehavior)
+    virtual float GetDamageAdditive(const QuorbModel&) { return 0; }
+    virtual bool GetMaxDamageOverride() { return false; }  // added whatever the most damage is
+};
 
+class DamageModifierForQuorbType final : public DamageModifier {
+public:
+    RUNS(DamageModifierForQuorbType, DamageModifier, DamageModifierForQuorbTypeModel)
+    float GetDamageAdditive(const QuorbModel& type) override;
+};
+
+class DamageModifierForModifiers final : public DamageModifier {
+public:
+    RUNS(DamageModifierForModifiers, DamageModifier, DamageModifierForModifiersModel)
+    float GetDamageAdditive(const QuorbModel& type) override;
+};
+
+class DamageModifierForTag final : public DamageModifier {
+public:
+    RUNS(DamageModifierForTag, DamageModifier, DamageModifierForTagModel)
+    float GetDamageAdditive(const QuorbModel& type) override;
+    bool GetMaxDamageOverride() override { return Definition().applyOverMaxDamage; }
+};
+
+// The unit whose pop made the shot says how much.
+class DamageModifierUnstableConcoction final : public DamageModifier {
+public:
+    RUNS(DamageModifierUnstableConcoction, DamageModifier, DamageModifierUnstableConcoctionModel)
     float quorbDamage = 0;
     float rozuDamage = 0;  // on units of the large class
+    float GetDamageAdditive(const QuorbModel& type) override;
+    void State(MatchState& state);
+};
+
+class DamageModifierWrath final : public DamageModifier {
+public:
+    RUNS(DamageModifierWrath, DamageModifier, DamageModifierWrathModel)
+    float GetDamageAdditive(const QuorbModel& type) override;
+};
+
+// Where the definition says so, it counts only for the hit that a unit takes the moment it is spawned, wherever the shot is.
+class DamagePercentOfMax final : public DamageModifier {
+public:
+    RUNS(DamagePercentOfMax, DamageModifier, DamagePercentOfMaxModel)
+    float GetDamageAdditive(const QuorbModel& type) override;
+    void OnQuorbSpawned(Quorb& unit);
+    void OnInitialise();
+    void OnDestroy();
+
+private:
+    bool offscreenDamageOverride_ = false;
 };
 
 }  // namespace simulation
