@@ -113,7 +113,7 @@ public:
 
     // Puts each new object of exactly this class into the list until EndSampleCreated; the second form the present ones first.
     template <class T>
-    void SampleCreated(SizedList<RootObject*>& list) { PoolOf(T::info, false).samplers.push_back(&list); }
+    void SampleCreated(SizedList<Handle<RootObject>>& list) { PoolOf(T::info, false).samplers.push_back(&list); }
     template <class T>
     void SampleCreatedAll(SizedList<Handle<RootObject>>& list) { SampleCreatedAll(T::info, list); }
     template <class T>

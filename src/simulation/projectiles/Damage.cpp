@@ -44,7 +44,7 @@ void Damage::Collide(Quorb& unit) {
 }
 
 void DamageInRingRadius::Collide(Quorb& unit) {
-    if (unit.Position().Distance(projectile->Position()) < projectile->radius * Definition().innerRingRadius) return;
+    if (unit.Position().Distance(projectile->Position()) < projectile->Radius() * Definition().innerRingRadius) return;
     Damage::Collide(unit);
 }
 
@@ -84,10 +84,10 @@ void DamageStrongestEvenly::Expired() {
                 continue;
             }
             const float amount = Min(budget, unit->health);
-            const ScratchList<RootObject*> created;
+            const ScratchList<Handle<RootObject>> created;
             Factory().SampleCreated<Quorb>(*created);
             unit->Damage({.totalAmount = amount, .types = Quorb::DamageListNormal(), .projectile = projectile, .createEffect = false});
-            Factory().EndSampleCreated(*created);
+            Factory().EndSampleCreated<Quorb>(*created);
             budget -= amount;
             if (budget <= 0) return;
             if (unit->IsDestroyed()) {
@@ -95,7 +95,7 @@ void DamageStrongestEvenly::Expired() {
                 continue;
             }
             const ScratchList<Quorb*> children;
-            for (RootObject* child : *created) children->Add(static_cast<Quorb*>(child));
+            for (const Handle<RootObject>& child : *created) children->Add(static_cast<Quorb*>(child.Raw()));
             units->InsertRange(i, *children);
             i += children->Count() + 1;
         }
