@@ -14,6 +14,7 @@
 #include "models/rounds/RoundModels.h"
 #include "simulation/core/Simulation.h"
 #include "simulation/core/TransformBehavior.h"
+#include "simulation/projectiles/Projectile.h"
 #include "simulation/towers/Tower.h"
 #include "simulation/towers/TowerManager.h"
 #include "simulation/track/Map.h"
@@ -95,6 +96,22 @@ inline Ref<QuorbGroupModel> Group(Text unit, int count, float start = 0, float e
         m.start = start;
         m.end = end;
     });
+}
+
+// A shot that does these things.
+template <std::invocable<ProjectileModel&> Init>
+Ref<ProjectileModel> Shot(const std::vector<Ref<Model>>& behaviors, Init&& init) {
+    return Make<ProjectileModel>("Shot", [&](ProjectileModel& m) {
+        m.id = "Shot";
+        m.radius = 2;
+        m.behaviors = Array<Model>(static_cast<int>(behaviors.size()));
+        for (std::size_t i = 0; i < behaviors.size(); ++i) m.behaviors.Set(static_cast<int>(i), behaviors[i].Get());
+        m.UpdateCollisionPassList();
+        init(m);
+    });
+}
+inline Ref<ProjectileModel> Shot(const std::vector<Ref<Model>>& behaviors = {}, float pierce = 1) {
+    return Shot(behaviors, [&](ProjectileModel& m) { m.pierce = pierce; });
 }
 
 // A match with just the definitions that a case needs: one player, one straight track of 200 units unless the case says more.
@@ -179,6 +196,19 @@ public:
         auto& unit = static_cast<Quorb&>(*own.AddBehaviorFromModel(type));
         unit.Enter(PathAt(path), PathAt(path), distance);
         return unit;
+    }
+    Projectile& Fire(ProjectileModel& type, Vector3 from, Vector3 direction = Vector3::forward, const Target& target = {}, Tower* tower = nullptr) {
+        auto& shot = static_cast<Projectile&>(*sim.factory.Create<Entity>().AddBehaviorFromModel(type, true));
+        shot.SetPosition(from);
+        shot.SetStartPosition(from);
+        shot.createdAt = sim.time.elapsed;
+        shot.SetEmittedBy(tower);
+        shot.emittedFrom = from;
+        shot.direction = direction;
+        shot.SetRotation(direction.Rotation());
+        shot.EjectRotation = direction.Rotation();
+        shot.SetTarget(target);
+        return shot;
     }
 };
 

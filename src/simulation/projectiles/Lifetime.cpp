@@ -1,9 +1,11 @@
 #include "simulation/projectiles/Lifetime.h"
 
 #include "models/quorbs/QuorbModel.h"
+#include "simulation/core/CollisionChecker.h"
 #include "simulation/core/Fold.h"
 #include "simulation/core/MatchState.h"
 #include "simulation/core/Simulation.h"
+#include "simulation/towers/Filters.h"
 #include "simulation/units/Quorb.h"
 #include "util/TextFormat.h"
 
@@ -24,6 +26,7 @@ SIMULATION_CLASS(ClearHitQuorbsWhenNoLongerColliding)
 SIMULATION_CLASS(CollideExtraPierceReduction)
 SIMULATION_CLASS(IgnoreInsufficientPierce)
 SIMULATION_CLASS(CollideOnlyWithTarget)
+SIMULATION_CLASS(ProjectileFilter)
 SIMULATION_CLASS(FilterFractionOfQuorbType)
 
 // ---- life -----------------------------------------------------------------------------------------------------------------------
@@ -121,11 +124,22 @@ void ClearHitQuorbs::Process(int elapsed) {
 
 void ClearHitQuorbs::State(MatchState& state) { state.Add("lastClear", lastClear_); }
 
-void ClearHitQuorbsWhenNoLongerColliding::Collide(Quorb& unit) { collidedWith_.Add(unit.layerId); }
+void ClearHitQuorbsWhenNoLongerColliding::Collide(Quorb& unit) {
+    if (!collidedWith_.Contains(unit.layerId)) collidedWith_.Add(unit.layerId);
+}
 
 void ClearHitQuorbsWhenNoLongerColliding::Process(int elapsed) {
     if (elapsed - lastClear_ < Definition().intervalFrames || projectile->collidedWith.IsEmpty()) return;
     lastClear_ = elapsed;
+    const ScratchList<int> touching, kept;
+    const Vector3& at = projectile->Position();
+    for (const Quorb& unit : Sim().collisionChecker->GetInRange<Quorb>(at.x, at.y, projectile->Radius(), Constants::rozuRadius)) touching->Add(unit.layerId);
+    for (int i = 0; i < collidedWith_.Count(); ++i) if (touching->Contains(collidedWith_[i])) kept->Add(collidedWith_[i]);
+
+    projectile->collidedWith.Renew();
+    collidedWith_.Renew();
+    for (int layerId : *kept) collidedWith_.Add(layerId);
+    projectile->collidedWith.Share(collidedWith_);
 }
 
 void ClearHitQuorbsWhenNoLongerColliding::OnDestroy() { collidedWith_.Renew(); }
@@ -148,6 +162,34 @@ bool IgnoreInsufficientPierce::FilterCollision(Quorb& unit) {
 bool CollideOnlyWithTarget::FilterCollision(Quorb& unit) {
     return projectile->GetTarget().IsValid() && projectile->GetTarget().quorb.Get() == &unit;
 }
+
+void ProjectileFilter::CreateFilters() {
+    for (FilterModel* definition : Definition().filters) {
+        const SimClass* runner = SimClass::ThatRuns(definition->Class());
+        if (!runner) continue;
+        auto& filter = static_cast<Filter&>(Factory().Create(*runner, this));
+        filter.Initialise(*entity, definition);
+        filter.Attatched();
+        filters.Add(&filter);
+    }
+}
+
+void ProjectileFilter::OnUpdatedModel() {
+    for (Filter* filter : filters) {
+        filter->Destroy();
+        RemoveDependant(*filter);
+    }
+    filters.Clear();
+    CreateFilters();
+}
+
+bool ProjectileFilter::FilterCollision(Quorb& unit) {
+    return AllOf(filters, [&](Filter& filter) { return filter.IsPaused() || filter.FilterQuorb(unit, projectile); });
+}
+
+bool ProjectileFilter::OnlyHitRozu() { return AnyOf(filters, [](Filter& filter) { return filter.OnlyTargetsRozu(); }); }
+bool ProjectileFilter::CantHitRozu() { return AnyOf(filters, [](Filter& filter) { return filter.CantTargetRozu(); }); }
+bool ProjectileFilter::CantHitCamo() { return AnyOf(filters, [](Filter& filter) { return filter.CantTargetCamo(); }); }
 
 bool FilterFractionOfQuorbType::FilterCollision(Quorb& unit) {
     if (!unit.quorbModel->HasTag(Definition().quorb)) return true;

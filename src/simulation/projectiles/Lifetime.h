@@ -9,6 +9,8 @@
 // How long shots live, and what they may hit.
 namespace simulation {
 
+class Filter;
+
 // ---- life -----------------------------------------------------------------------------------------------------------------------
 
 class Age : public ProjectileBehavior {
@@ -140,6 +142,25 @@ class CollideOnlyWithTarget final : public ProjectileBehavior {
 public:
     RUNS(CollideOnlyWithTarget, ProjectileBehavior, CollideOnlyWithTargetModel)
     bool FilterCollision(Quorb& unit) override;
+};
+
+class ProjectileFilter final : public ProjectileBehavior {
+public:
+    RUNS(ProjectileFilter, ProjectileBehavior, ProjectileFilterModel)
+
+    SizedList<Filter*> filters;  // as in the definition; paused ones do not count
+
+    bool FilterCollision(Quorb& unit) override;
+    bool OnlyHitRozu() override;
+    bool CantHitRozu() override;
+    bool CantHitCamo() override;
+
+    void OnInitialise() { CreateFilters(); }
+    void OnUpdatedModel();
+    void OnDestroy() { filters.Clear(); }
+
+private:
+    void CreateFilters();
 };
 
 // Of the units with the tag it lets through every second that it is asked about, whoever asks.

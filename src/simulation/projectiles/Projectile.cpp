@@ -12,6 +12,7 @@
 #include "simulation/track/Map.h"
 #include "simulation/track/PathManager.h"
 #include "simulation/units/Quorb.h"
+#include "simulation/weapons/Weapon.h"
 
 namespace simulation {
 
@@ -115,7 +116,10 @@ Vector3 Projectile::EmittedByPosition() const {
     return tower ? tower->Position() : emittedByPosition_;
 }
 
-Tower* Projectile::GetWeaponTower() const { return emittedBy_.Get(); }
+Tower* Projectile::GetWeaponTower() const {
+    const Weapon* shooter = weapon.Get();
+    return shooter && shooter->attack ? shooter->attack->tower : nullptr;
+}
 
 void Projectile::SetTarget(const Target& target) {
     const Target copy = target;  // a behaviour may choose another one while the rest still hear of this
