@@ -2,6 +2,7 @@
 
 #include "simulation/core/MatchState.h"
 #include "simulation/core/Simulation.h"
+#include "simulation/projectiles/Seeking.h"
 #include "simulation/track/Map.h"
 #include "simulation/track/Path.h"
 #include "simulation/units/Quorb.h"
@@ -57,7 +58,10 @@ void RandomRangeTravelStraight::Process(int elapsed) {
 
 void RandomRangeTravelStraight::State(MatchState& state) { state.Add("lifespanFrames", lifespanFrames); }
 
-void Accelerate::FindTravel() { travel_ = entity->GetBehavior<TravelStrait>(); }
+void Accelerate::FindBehaviors() {
+    travel_ = entity->GetBehavior<TravelStrait>();
+    track_ = entity->GetBehavior<TrackTarget>();
+}
 
 // Down to a stand, or up to the limit.
 static void Change(float& value, float by, float max, bool decelerate) {
@@ -67,6 +71,7 @@ static void Change(float& value, float by, float max, bool decelerate) {
 void Accelerate::Process(int) {
     const AccelerateModel& definition = Definition();
     if (TravelStrait* travel = travel_.Get()) Change(travel->speedFrames, definition.accelerationFrames, definition.maxSpeedFrames, definition.decelerate);
+    if (TrackTarget* track = track_.Get()) Change(track->turnRatePerFrame, definition.turnRateChangeFrames, definition.maxTurnRateFrames, definition.decelerate);
 }
 
 void TravelTowardsEmitTower::Process(int) {

@@ -9,6 +9,7 @@
 namespace simulation {
 
 class Path;
+class TrackTarget;
 
 // ---- straight ahead ---------------------------------------------------------------------------------------------------------------
 
@@ -56,13 +57,14 @@ private:
 class Accelerate final : public ProjectileBehavior {
 public:
     RUNS(Accelerate, ProjectileBehavior, AccelerateModel)
-    void OnAttatched() { FindTravel(); }
-    void OnUpdatedModel() { FindTravel(); }
+    void OnAttatched() { FindBehaviors(); }
+    void OnUpdatedModel() { FindBehaviors(); }
     void Process(int elapsed);
 
 private:
-    void FindTravel();
+    void FindBehaviors();
     Handle<TravelStrait> travel_;
+    Handle<TrackTarget> track_;
 };
 
 class TravelTowardsEmitTower final : public ProjectileBehavior {

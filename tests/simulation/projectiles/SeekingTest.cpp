@@ -1,0 +1,112 @@
+#include <gtest/gtest.h>
+
+#include "models/filters/FilterModels.h"
+#include "models/projectiles/Curve.h"
+#include "models/projectiles/EffectAndPickupModels.h"
+#include "simulation/SmallMatch.h"
+#include "simulation/projectiles/Seeking.h"
+
+namespace simulation {
+namespace {
+
+template <class T, class Init>
+Ref<Model> Does(Init&& init) { return Make<T>("", init); }
+
+// Two units that stand still at x -50 and 50 on a track along y = 0.
+class Seeking : public testing::Test {
+protected:
+    Seeking() { match.Run(2); }
+    SmallMatch match{[](SmallMatch& m) { m.SetUnits({Unit("Unit", [](QuorbModel& unit) {
+        unit.maxHealth = 100;
+        unit.SetSpeed(0);
+    })}); }};
+    Quorb& left = match.Put("Unit", 50);
+    Quorb& right = match.Put("Unit", 150);
+};
+
+Ref<Model> Tracks(float maxSeekAngle = 360) {
+    return Does<TrackTargetModel>([&](TrackTargetModel& m) {
+        m.distance = 100;
+        m.trackNewTargets = true;
+        m.maxSeekAngle = maxSeekAngle;
+        m.turnRate = 600;  // 10 a tick
+    });
+}
+
+TEST_F(Seeking, TurnsToTheClosestUnitItMayHit) {
+    Projectile& shot = match.Fire(*Shot({Tracks()}, 9), {-10, 30, 0}, Vector3::forward, Target(&left));
+    match.Run(2);
+    EXPECT_NEAR(shot.direction.Rotation(), -20, 1e-3);
+    EXPECT_NEAR(shot.Rotation(), -20, 1e-3);
+
+    // Searches need a round's clock.
+    shot.CollideQuorb(left);
+    shot.CollideQuorb(left);
+    match.sim.roundTime.elapsed += 5;
+    match.Run();
+    EXPECT_EQ(shot.GetTarget().quorb.Get(), &right);
+
+    Projectile& narrow = match.Fire(*Shot({Tracks(90)}, 9), {-10, 30, 0}, {1, 0, 0}, {});
+    match.sim.roundTime.elapsed += 5;
+    match.Run();
+    EXPECT_EQ(narrow.GetTarget().quorb.Get(), &right);  // the other one is behind it
+}
+
+TEST_F(Seeking, BouncesSoManyTimes) {
+    const Ref<Model> bounces = Does<RetargetOnContactModel>([](RetargetOnContactModel& m) {
+        m.distance = 200;
+        m.maxBounces = 2;
+        m.targetType = TargetType::close;
+        m.expireIfNoTargetFound = true;
+    });
+    Projectile& shot = match.Fire(*Shot({bounces}, 9), left.Position(), Vector3::forward);
+    shot.CollideQuorb(left);
+    EXPECT_EQ(shot.GetTarget().quorb.Get(), &right);
+    EXPECT_NEAR(shot.direction.x, 1, 1e-5);
+    EXPECT_NEAR(shot.Rotation(), 90, 1e-4);
+    shot.CollideQuorb(right);
+    EXPECT_TRUE(shot.IsDestroyed());  // nobody is left
+
+    // A unit at the very same place gives no direction.
+    Projectile& same = match.Fire(*Shot({bounces}, 9), right.Position(), {0, -1, 0});
+    same.CollideQuorb(left);
+    EXPECT_EQ(same.GetTarget().quorb.Get(), &right);
+    EXPECT_EQ(same.direction, Vector3(0, -1, 0));
+}
+
+TEST_F(Seeking, LooksPastFiltersForItsTarget) {
+    const Ref<Model> onlyTarget = Does<ProjectileFilterModel>([](ProjectileFilterModel& m) { m.filters = {Make<FilterAllExceptTargetModel>("")}; });
+    const Ref<Model> bounces = Does<RetargetOnContactDelayModel>([](RetargetOnContactDelayModel& m) {
+        m.distance = 200;
+        m.maxBounces = 1;
+        m.delayFrames = 3;
+    });
+    Projectile& shot = match.Fire(*Shot({onlyTarget, bounces}, 9), left.Position(), Vector3::forward, Target(&left));
+    EXPECT_FALSE(shot.FilterQuorb(right));
+    shot.CollideQuorb(left);
+    match.Run(3);
+    EXPECT_EQ(shot.GetTarget().quorb.Get(), &left);
+    match.Run();
+    EXPECT_EQ(shot.GetTarget().quorb.Get(), &right);
+    EXPECT_TRUE(shot.FilterQuorb(right));
+}
+
+TEST_F(Seeking, ArrivesInTime) {
+    const Ref<Model> arrives = Does<ArriveAtTargetModel>([](ArriveAtTargetModel& m) {
+        m.timeToTake = 0.5f;
+        m.curveSamples = {0, 1};
+        m.filterCollisionWhileMoving = true;
+    });
+    const Ref<Model> rises = Does<HeightOffsetProjectileModel>([](HeightOffsetProjectileModel& m) { m.samples = {0, 10, 0}; });
+    Projectile& shot = match.Fire(*Shot({arrives, rises}), {0, 0, 0}, Vector3::forward, Target(Vector3{0, 60, 0}));
+    match.Run(15);
+    EXPECT_NEAR(shot.Position().y, 30, 1e-3);
+    EXPECT_NEAR(shot.Position().z, 10, 1e-3);
+    EXPECT_FALSE(shot.canCollideWithQuorbs);
+    match.Run(15);
+    EXPECT_NEAR(shot.Position().y, 60, 1e-3);
+    EXPECT_TRUE(shot.canCollideWithQuorbs);
+}
+
+}  // namespace
+}  // namespace simulation
