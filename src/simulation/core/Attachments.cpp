@@ -1,6 +1,7 @@
 #include "simulation/core/Attachments.h"
 
 #include "simulation/core/Simulation.h"
+#include "simulation/towers/Tower.h"
 
 namespace simulation {
 
@@ -10,6 +11,7 @@ SIMULATION_CLASS(FollowTransformPosition)
 SIMULATION_CLASS(FollowTransformRotation)
 SIMULATION_CLASS(AgeingDestroy)
 SIMULATION_CLASS(DestroyOnTransformDestroy)
+SIMULATION_CLASS(DestroyOnTowerSold)
 
 void FollowTransform::Process(int) {
     const TransformBehavior* followed = followed_.Get();
@@ -61,6 +63,26 @@ void DestroyOnTransformDestroy::Watch(RootBehavior& other) {
 
 void DestroyOnTransformDestroy::OnDestroy() {
     if (RootBehavior* other = other_.Get()) other->OnDestroyEvent().Remove<&DestroyOnTransformDestroy::OtherDestroyed>(this);
+    entity->Destroy();
+}
+
+void DestroyOnTowerSold::OnInitialise() {
+    if (!model) return;
+    if (auto* tower = Live<Tower>(Definition().tower)) Watch(*tower);
+    else Destroy();
+}
+
+void DestroyOnTowerSold::Watch(Tower& tower) {
+    tower_ = &tower;
+    tower.OnDestroyEvent().Add<&DestroyOnTowerSold::TowerDestroyed>(this);
+    tower.onUpgraded.Add<&DestroyOnTowerSold::TowerUpgraded>(this);
+}
+
+void DestroyOnTowerSold::OnDestroy() {
+    if (Tower* tower = tower_.Get()) {
+        tower->OnDestroyEvent().Remove<&DestroyOnTowerSold::TowerDestroyed>(this);
+        tower->onUpgraded.Remove<&DestroyOnTowerSold::TowerUpgraded>(this);
+    }
     entity->Destroy();
 }
 

@@ -5,6 +5,8 @@
 
 namespace simulation {
 
+class Tower;
+
 // What ties an entity to another thing: where it is, and when it ends. All of these take their whole entity with them.
 
 // ---- following a transform; when that is gone, the follower stays where it was put last -------------------------------------
@@ -83,6 +85,21 @@ public:
 private:
     void OtherDestroyed(RootObject&) { Destroy(); }
     Handle<RootBehavior> other_;
+};
+
+// With a tower, or with its next upgrade.
+class DestroyOnTowerSold final : public RootBehavior {
+public:
+    RUNS(DestroyOnTowerSold, RootBehavior, DestroyOnTowerSoldModel)
+    void Watch(Tower& tower);
+
+    void OnInitialise();
+    void OnDestroy();
+
+private:
+    void TowerDestroyed(RootObject&) { Destroy(); }
+    void TowerUpgraded() { Destroy(); }
+    Handle<Tower> tower_;
 };
 
 }  // namespace simulation
