@@ -5,18 +5,28 @@
 
 namespace simulation {
 
-// Cash that lies on the tower until it is collected.
+// Cash that lies on the tower until it is collected, and earns interest at the end of every round.
 class Bank final : public TowerBehavior {
 public:
     RUNS(Bank, TowerBehavior, BankModel)
 
     float Cash() const { return cash_; }
-    void SetCash(float cash) { cash_ = Min(cash, Definition().capacity); }
+    void SetCash(float cash);  // what does not fit in is lost
+    void Collect();            // for the tower's owner
 
+    void OnAttatched();
+    void OnUpdatedModel();
+    void OnDestroy();
     void State(MatchState& state);
 
 private:
+    void PayIntrest();
+    void DisplayFull();
+    void RemoveFullDisplay();
+
     float cash_ = 0;
+    bool fullOnPriorRound_ = false;
+    Handle<Entity> fullEffect_;
 };
 
 }  // namespace simulation

@@ -2,7 +2,6 @@
 
 #include "models/abilities/AbilityModel.h"
 #include "models/attacks/AttackModels.h"
-#include "models/core/Describe.h"
 #include "models/display/DisplayModels.h"
 #include "models/filters/FilterModels.h"
 #include "models/projectiles/CollisionModels.h"
@@ -14,6 +13,7 @@
 #include "models/towers/FootprintModels.h"
 #include "models/towers/TowerLifeModels.h"
 #include "models/weapons/WeaponModel.h"
+#include "simulation/behaviors/Buff.h"
 #include "simulation/behaviors/Support.h"
 #include "simulation/core/Simulation.h"
 #include "simulation/towers/Tower.h"
@@ -24,34 +24,6 @@
 namespace simulation {
 
 // ---- what they share ------------------------------------------------------------------------------------------------------------
-
-class SupportMutator final : public BehaviorMutator {
-public:
-    DEFINITION(SupportMutator, BehaviorMutator)
-
-    using Change = bool (*)(const SupportModel& support, const TowerModel& base, TowerModel& tower);
-    Ref<SupportModel> support;  // as it was when this buff was made
-    Change change;
-
-    bool Mutate(const Model& baseModel, Model& model) override {
-        return change(*support, static_cast<const TowerModel&>(baseModel), static_cast<TowerModel&>(model));
-    }
-};
-DEFINE_MODEL(SupportMutator, "Assets.Scripts.Simulation.Towers.Behaviors") { FIELDS(support); }
-
-struct BuffRules {
-    Text id;
-    bool isUnique;  // buffs of this id don't add up
-    int priority = 1;
-};
-
-static Ref<BehaviorMutator> MakeSupportMutator(SupportModel& definition, const BuffRules& rules, SupportMutator::Change change) {
-    return MakeMutator<SupportMutator>([&](SupportMutator& m) {
-        m.Initialise(rules.id, rules.isUnique, rules.priority, false, Ref<BuffIndicatorModel>(definition.GetBuffIndicatorModel()));
-        m.support = Ref<SupportModel>(&definition);
-        m.change = change;
-    });
-}
 
 // Beside the filters. A kind that has more to say overloads it for its definition.
 static bool Accepts(const SupportModel&, Tower&) { return true; }
@@ -68,10 +40,11 @@ static bool Accepts(const SupportModel&, Tower&) { return true; }
         bool Filter(Tower& candidate) override { return Support::Filter(candidate) && Accepts(Definition(), candidate); } \
         Ref<BehaviorMutator> MakeBuff() override {                                                                \
             const Kind##Model& m = Definition();                                                                  \
-            const auto change = [](const SupportModel& support, const TowerModel& base, TowerModel& tower) {      \
-                return Change(static_cast<const Kind##Model&>(support), base, tower);                             \
-            };                                                                                                    \
-            return MakeSupportMutator(Definition(), BuffRules{__VA_ARGS__}, change);                              \
+            BuffRules rules{__VA_ARGS__};                                                                         \
+            rules.indicator = m.GetBuffIndicatorModel();                                                          \
+            return simulation::MakeBuff(rules, [support = Ref<Kind##Model>(&Definition())](const Model& base, Model& tower) { \
+                return Change(*support, static_cast<const TowerModel&>(base), static_cast<TowerModel&>(tower));   \
+            });                                                                                                   \
         }                                                                                                         \
     };                                                                                                            \
     SIMULATION_CLASS(Kind)                                                                                        \

@@ -1,0 +1,74 @@
+#pragma once
+
+#include "models/towers/TowerMutatorModels.h"
+#include "simulation/towers/TowerBehavior.h"
+
+// Buffs written down as data, which another behaviour of the tower puts on it: those of a temple or an academy.
+namespace models {
+class DisplayModel;
+}
+
+namespace simulation {
+
+// ---- conditions -----------------------------------------------------------------------------------------------------------------
+
+class Conditional : public RootBehavior {
+public:
+    RUNS(Conditional, RootBehavior, ConditionalModel)
+    virtual bool Evaluate() { return true; }
+};
+
+// ---- buffs ----------------------------------------------------------------------------------------------------------------------
+
+// Changes nothing by itself. Its owner asks the condition, once, and applies the mutator.
+class TowerMutator : public RootBehavior {
+public:
+    RUNS(TowerMutator, RootBehavior, TowerMutatorModel)
+
+    Ref<BehaviorMutator> mutator;
+
+    bool EvaluateConditional() const { return !conditional_ || conditional_->Evaluate(); }
+
+    void OnInitialise() { TakeDefinition(); }
+    void OnUpdatedModel() { TakeDefinition(); }
+
+protected:
+    virtual Ref<BehaviorMutator> MakeMutator() = 0;
+
+private:
+    void TakeDefinition();
+    Handle<Conditional> conditional_;
+};
+
+// ---- groups of them -------------------------------------------------------------------------------------------------------------
+
+class TowerMutatorGroup : public TowerBehavior {
+public:
+    RUNS(TowerMutatorGroup, TowerBehavior, TowerMutatorGroupModel)
+    bool addMutators = true;  // whether they may be applied
+};
+
+// For a temple that has been given enough of a tower set.
+class TempleTowerMutatorGroup : public TowerMutatorGroup {
+public:
+    RUNS(TempleTowerMutatorGroup, TowerMutatorGroup, TempleTowerMutatorGroupModel)
+};
+class TempleTowerMutatorGroupTierOne final : public TempleTowerMutatorGroup {
+public:
+    RUNS(TempleTowerMutatorGroupTierOne, TempleTowerMutatorGroup, TempleTowerMutatorGroupTierOneModel)
+};
+class TempleTowerMutatorGroupTierTwo final : public TempleTowerMutatorGroup {
+public:
+    RUNS(TempleTowerMutatorGroupTierTwo, TempleTowerMutatorGroup, TempleTowerMutatorGroupTierTwoModel)
+};
+
+// ---- marks and small buffs ------------------------------------------------------------------------------------------------------
+
+// Changes nothing: it marks a tower.
+Ref<BehaviorMutator> SoulbindTowerMutator(Text id);
+// Shows something more on a tower. Its id is the name of the display.
+Ref<BehaviorMutator> AddBehaviorToIceTowerMutator(DisplayModel& display);
+// Lets a tower shoot through what blocks the view.
+Ref<BehaviorMutator> IgnoreBlockers();
+
+}  // namespace simulation
