@@ -1,0 +1,129 @@
+#include "simulation/behaviors/StateEffects.h"
+
+#include <algorithm>
+
+#include "models/projectiles/DamageModifierModels.h"
+#include "models/towers/TowerMechanismModels.h"
+#include "simulation/behaviors/TowerEffects.h"
+#include "simulation/core/DisplayBehavior.h"
+#include "simulation/core/MatchState.h"
+#include "simulation/core/Zoned.h"
+#include "simulation/projectiles/Projectile.h"
+#include "simulation/show/Effects.h"
+#include "simulation/towers/Tower.h"
+#include "simulation/units/QuorbManager.h"
+
+namespace simulation {
+
+SIMULATION_CLASS(DruidVengeanceEffect)
+SIMULATION_CLASS(EnergisingTotemBehavior)
+
+// ---- vengeance ------------------------------------------------------------------------------------------------------------------
+
+int DruidVengeanceEffect::GetStacks() const {
+    const int threshold = Definition().damageModifierWrathModel->zurThreshold;
+    return threshold == 0 ? 0 : Sim().quorbManager->GetTotalZurOfActiveQuorbs() / threshold;
+}
+
+void DruidVengeanceEffect::Process(int) {
+    if (isHidden_) return;
+    const DruidVengeanceEffectModel& glow = Definition();
+    const int stacks = GetStacks();
+    ShowTier(stacks > glow.epicGlowEffectStacks ? 2 : stacks > glow.mediumGlowEffectStacks ? 1 : stacks > glow.smallGlowEffectStacks ? 0 : -1);
+}
+
+void DruidVengeanceEffect::ShowTier(int tier) {
+    if (tier == tier_) return;
+    tier_ = tier;
+    if (Entity* old = glow_.Get()) {
+        RemoveDependant(*old);
+        old->Destroy();
+    }
+    glow_ = nullptr;
+    if (tier < 0) return;
+    const DruidVengeanceEffectModel& glow = Definition();
+    const Ref<EffectModel>& effect = tier == 2 ? glow.epicGlowEffectModel : tier == 1 ? glow.mediumGlowEffectModel : glow.smallGlowEffectModel;
+    if (effect) glow_ = Sim().SpawnEffect(EffectOnTower(*tower, *effect));
+    if (glow_) AddDependant(*glow_.Get());
+}
+
+void DruidVengeanceEffect::RemoveEffect() {
+    ShowTier(-1);
+    isHidden_ = true;
+}
+
+// A bolt changes when a number is reached, the glow when it is exceeded.
+void DruidVengeanceEffect::OnProjectilesCreated(const SizedList<Projectile*>& projectiles) {
+    const DruidVengeanceEffectModel& glow = Definition();
+    const int stacks = GetStacks();
+    const Text path = stacks >= glow.epicGlowEffectStacks     ? glow.epicProjectilePath
+                      : stacks >= glow.mediumGlowEffectStacks ? glow.mediumProjectilePath
+                      : stacks >= glow.smallGlowEffectStacks  ? glow.weakProjectilePath
+                                                              : glow.defaultProjectilePath;
+    for (Projectile* shot : projectiles) {
+        if (shot->display && shot->display->node.ObjectId().Contains("Bolt")) shot->display->node.SetObjectId(path);
+    }
+}
+
+void DruidVengeanceEffect::State(MatchState& state) { state.Add("tier", tier_); }
+
+// ---- the totem ------------------------------------------------------------------------------------------------------------------
+
+float EnergisingTotemBehavior::GetRange() { return roundsRemaining_ < 1 ? 0 : tower->Definition().range; }
+
+void EnergisingTotemBehavior::OnPlace() {
+    entity->ForEachBehavior<Zoned<Tower>>([this](Zoned<Tower>& zone) { zone.SetRange(Bind<&EnergisingTotemBehavior::GetRange>(this)); });
+    SetEffectState();
+}
+
+void EnergisingTotemBehavior::SetRoundsRemaining(int rounds) {
+    if (rounds == roundsRemaining_) return;
+    roundsRemaining_ = rounds;
+    SetEffectState();
+    SetAnimationState();
+}
+
+void EnergisingTotemBehavior::OnRoundComplete(int) {
+    --roundsRemaining_;
+    if (CanRecharge()) Sim().CustomUIChanged(*tower);
+    SetAnimationState();
+    SetEffectState();
+}
+
+CustomUIData EnergisingTotemBehavior::GetCustomUIData() {
+    if (!CanRecharge()) return {};
+    for (const Model* behavior : tower->Definition().behaviors) {
+        if (const auto* button = models::As<UseVezadoMoneyButtonModel>(behavior)) return VezadoMoneyButtonUI{button->buttonText, button->cost};
+    }
+    return {};
+}
+
+void EnergisingTotemBehavior::PerformCustomUIAction() {
+    roundsRemaining_ = Definition().rounds;
+    if (tower->display) tower->display->node.SetAnimationState(0);  // a lower state alone would not replace the present one
+    SetAnimationState();
+    SetEffectState();
+    Sim().CustomUIChanged(*tower);
+}
+
+int EnergisingTotemBehavior::UsedCharges(int count) const { return std::clamp(Definition().rounds - roundsRemaining_, 0, count - 1); }
+
+void EnergisingTotemBehavior::SetEffectState() {
+    const Array<EffectModel>& effects = Definition().effectModels;
+    if (effects.Length() == 0 || UsedCharges(effects.Length()) == effectIndex_) return;
+    effectIndex_ = UsedCharges(effects.Length());
+    if (Entity* old = effect_.Get()) old->Destroy();
+    effect_ = nullptr;
+    EffectRequest request = EffectOnTower(*tower, *effects[effectIndex_]);
+    request.transform = &tower->Transform();
+    effect_ = Sim().SpawnEffect(request);
+}
+
+void EnergisingTotemBehavior::SetAnimationState() {
+    const Array<int>& states = Definition().animationStates;
+    if (states.Length() > 0 && tower->display) tower->display->node.SetAnimationState(states[UsedCharges(states.Length())]);
+}
+
+void EnergisingTotemBehavior::State(MatchState& state) { state.Add("roundsRemaining", roundsRemaining_); }
+
+}  // namespace simulation
