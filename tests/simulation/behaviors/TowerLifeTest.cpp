@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "models/emissions/EmissionModels.h"
 #include "models/towers/MutationModels.h"
 #include "models/towers/SpecialTowerModels.h"
 #include "models/towers/TowerLifeModels.h"
@@ -101,6 +102,8 @@ TEST(TowerLife, AShutoffSilencesATowerOnceAndForAWhile) {
     SmallMatch match([](SmallMatch&) {});
     const auto weapon = Make<WeaponModel>("", [](WeaponModel& m) {
         m.rate = 1;
+        m.emission = Make<SingleEmissionModel>("");
+        m.projectile = Shot();
         m.behaviors = Array<WeaponBehaviorModel>(0);
     });
     Tower& tower = match.Place(*TowerWith("Dart", {
