@@ -99,7 +99,7 @@ public:
     template <class T>
     Living<T> GetUncast() { return Living<T>(PoolOf(T::info, false).Up()); }
     template <class T>
-    const std::vector<RootObject*>& GetRaw() { return PoolOf(T::info, false).Up(); }  // destroyed ones included
+    const std::vector<RootObject*>& GetRaw() const { return PoolOf(T::info, false).Up(); }  // destroyed ones included
     template <class T>
     Places& GetPlaces() { return PoolOf(T::info, false).places; }
     template <class T>

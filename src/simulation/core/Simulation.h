@@ -312,6 +312,10 @@ public:
     void SetEventValues(int candies);
 
     void CheatAddXp(float xp);
+    // Ended, but not yet free to be somebody else.
+    int CheatGetQuorbCacheCount() const;
+    int CheatGetProjectileCacheCount() const;
+    int CheatGetTowerCacheCount() const;
     bool ToggleDebug() { return debugOptions = !debugOptions; }
     void ShowHideCursorTarget();
 

@@ -7,6 +7,7 @@
 #include "simulation/core/InputAction.h"
 #include "simulation/core/InputManager.h"
 #include "simulation/core/Simulation.h"
+#include "simulation/projectiles/Projectile.h"
 #include "simulation/rules/CandyEventManager.h"
 #include "simulation/show/EffectLimitManager.h"
 #include "simulation/towers/Tower.h"
@@ -123,6 +124,16 @@ void Simulation::CheatAddXp(float xp) {
     }
     host.XpChanged();
 }
+
+template <class T>
+static int CountEnded(const FactoryFactory& factory) {
+    int count = 0;
+    for (const RootObject* object : factory.GetRaw<T>()) count += object->IsDestroyed();
+    return count;
+}
+int Simulation::CheatGetQuorbCacheCount() const { return CountEnded<Quorb>(factory); }
+int Simulation::CheatGetProjectileCacheCount() const { return CountEnded<Projectile>(factory); }
+int Simulation::CheatGetTowerCacheCount() const { return CountEnded<Tower>(factory); }
 
 // A unit that stands still, to shoot at.
 void Simulation::ShowHideCursorTarget() {
