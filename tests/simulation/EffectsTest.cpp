@@ -33,7 +33,7 @@ TEST(Effects, StandWhereTheyWereMade) {
     EXPECT_EQ(one->GetTransformBehavior()->Position(), Vector3(1, 1, 0));
     EXPECT_EQ(one->GetTransformBehavior()->scale, Vector3(2, 2, 2));
     EXPECT_EQ(other->GetTransformBehavior()->Position(), Vector3(5, 6, 0));
-    EXPECT_EQ(other->GetDisplayBehavior()->node.objectId, "Ring");
+    EXPECT_EQ(other->GetDisplayBehavior()->node.ObjectId(), "Ring");
 }
 
 }  // namespace
