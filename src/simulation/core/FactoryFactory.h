@@ -95,6 +95,14 @@ public:
     int GetCount() const { return Count(T::info); }
     template <class T>
     bool Any() const { return Count(T::info) > 0; }
+    // For questions that one peer alone may ask: they leave no trace in what the tick remembers.
+    template <class T, class Callback>
+    void ForEachLive(Callback&& callback) const {
+        for (const Pool* pool : order_) {
+            if (!T::info.Covers(pool->Info().Number())) continue;
+            for (T& object : Living<T>(pool->Up())) callback(object);
+        }
+    }
     // Of exactly this class, as things stand now.
     template <class T>
     Living<T> GetUncast() { return Living<T>(PoolOf(T::info, false).Up()); }

@@ -2,11 +2,16 @@
 
 #include <algorithm>
 
+#include "models/display/DisplayModels.h"
+#include "models/towers/MutationModels.h"
 #include "models/towers/TowerModel.h"
+#include "simulation/behaviors/Support.h"
 #include "simulation/core/AnalyticsTrackerSimManager.h"
 #include "simulation/core/InputAction.h"
 #include "simulation/core/Simulation.h"
 #include "simulation/core/TowerInventory.h"
+#include "simulation/show/CoopManager.h"
+#include "simulation/show/RangeMesh.h"
 #include "simulation/towers/Tower.h"
 #include "simulation/towers/TowerManager.h"
 #include "simulation/track/Map.h"
@@ -15,6 +20,17 @@
 namespace simulation {
 
 SIMULATION_CLASS(InputManager)
+
+void InputManager::OnInitialise() {
+    coopMesh = &entity->AddBehavior<CoopPlacementMesh>();
+    coopMeshYours = &entity->AddBehavior<CoopPlacementMesh>();
+}
+
+void InputManager::SetPlacementAreas(std::shared_ptr<const std::vector<int>> areas) {
+    validCoopAreas = std::move(areas);
+    coopMesh->BuildCoopMesh(*validCoopAreas);
+    coopMeshYours->BuildYourCoopMesh(*validCoopAreas);
+}
 
 bool InputManager::MayBuildIn(int coopArea) const {
     return !validCoopAreas || std::find(validCoopAreas->begin(), validCoopAreas->end(), coopArea) != validCoopAreas->end();
@@ -48,6 +64,40 @@ bool InputManager::CreateTowerAt(Vector2 at, TowerModel& towerModel, bool isInst
     Sim().towerManager->CreateTower(*definition, {at.x, at.y, Sim().map->GetTerainHeight(at)}, id, false, isInstaTower);
     if (isInstaTower) ++Sim().analyticsTrackerSimManager->AnalyticsTrackerById(id).sessionInfo.instaVezadosUsed;
     return true;
+}
+
+PlacementQuery InputManager::QueryPlacementPosition(Vector2 at, TowerModel& towerModel) const {
+    PlacementQuery query;
+    query.position = {at.x, at.y, Sim().map->GetTerainHeight(at)};
+    Ref<TowerModel> buffed(&towerModel);
+    std::vector<Text> limited;  // ids of which the tower has enough
+    Factory().ForEachLive<Support>([&](Support& support) {
+        BehaviorMutator* buff = support.Mutator();
+        if (!buff) return;
+        for (const MutationImunityTowerModel& immunity : towerModel.GetChildren<MutationImunityTowerModel>()) {
+            for (Text id : immunity.mutationIds) if (buff->id.StartsWith(id.View())) return;
+        }
+        if (std::find(limited.begin(), limited.end(), buff->id) != limited.end()) return;
+        if (!support.CheckBehavior(towerModel) || !support.IsInZone(query.position)) return;
+        if (buffed == &towerModel) buffed = Clone(towerModel);
+        for (const MutationLimiter& limiter : buff->limiters) limited.push_back(limiter.id);
+        query.supportBuffs.push_back({.buffIndicator = support.Definition().GetDescendant<BuffIndicatorModel>(),
+                                      .tower = support.tower,
+                                      .canCurrentlyBuff = buff->Mutate(towerModel, *buffed)});
+    });
+    query.positionValid = CanPlaceTowerAt(at, towerModel, query.coopZonePlaceValid);
+    const Vector3 eye = query.position + Vector3(0, 0, buffed->GetPrimaryWeaponThrowMarkerHeight());
+    query.meshes = GetRangeMeshes(*buffed, eye, query.positionValid);
+    return query;
+}
+
+std::vector<Mesh> InputManager::GetRangeMeshes(const TowerModel& tower, const Vector3& position, bool canPlace) const {
+    std::vector<Mesh> meshes;
+    meshes.push_back(RangeMesh::GetMeshStatically(Sim(), position, tower.range, tower.ignoreBlockers));
+    meshes.back().isValid = canPlace;
+    if (tower.isGlobalRange) meshes.push_back(GlobalRangeMesh::CalculateVisibilityPolygon(Sim(), position, 500));
+    for (Mesh& mesh : meshes) mesh.position = position;
+    return meshes;
 }
 
 // ---- experience -----------------------------------------------------------------------------------------------------------------

@@ -5,14 +5,39 @@
 
 #include "simulation/core/RootBehavior.h"
 #include "simulation/core/Xp.h"
+#include "simulation/show/Mesh.h"
 #include "util/Event.h"
 #include "util/Vectors.h"
 
 namespace models {
+class BuffIndicatorModel;
 class TowerModel;
 }
 
 namespace simulation {
+
+class CoopPlacementMesh;
+class Tower;
+
+// A support that would buff a tower placed here.
+struct BuffQuery {
+    Ref<BuffIndicatorModel> buffIndicator;
+    Tower* tower = nullptr;
+    bool canEventuallyBuff = false;
+    bool canCurrentlyBuff = false;
+    int availableBuffCount = 0;
+    int unavailableBuffCount = 0;
+};
+
+// What the player sees while he holds a tower over a place.
+struct PlacementQuery {
+    Vector3 position{0, 0, 0};
+    float rotation = 0;
+    std::vector<Mesh> meshes;
+    bool positionValid = false;
+    bool coopZonePlaceValid = false;
+    std::vector<BuffQuery> supportBuffs;
+};
 
 // One player inside the match: places his towers, gathers his experience, knows where his cursor is. There is one for every
 // player on every peer, yet each exists on its peer alone.
@@ -29,7 +54,10 @@ public:
     bool ignoreCursor = false;
     Event<> OnTowerOwnerReassigned;  // this player has left, and his towers have other owners
 
-    void SetPlacementAreas(std::shared_ptr<const std::vector<int>> areas) { validCoopAreas = std::move(areas); }
+    CoopPlacementMesh* coopMesh = nullptr;       // the ground of the others
+    CoopPlacementMesh* coopMeshYours = nullptr;
+
+    void SetPlacementAreas(std::shared_ptr<const std::vector<int>> areas);
     bool MayBuildIn(int coopArea) const;
     void SetCursor(float x, float y, bool active, bool ignore);
 
@@ -38,8 +66,14 @@ public:
     // False, and nothing happens, when ground, inventory or cash are against it.
     bool CreateTowerAt(Vector2 at, TowerModel& towerModel, bool isInstaTower);
 
+    // What a tower would be like here, with the buffs of the place. Changes nothing in the match.
+    PlacementQuery QueryPlacementPosition(Vector2 at, TowerModel& towerModel) const;
+    std::vector<Mesh> GetRangeMeshes(const TowerModel& tower, const Vector3& position, bool canPlace) const;
+
     void DistributeXp(float amount);  // of a round
     void BroadcastOnTowerOwnerReassigned();
+
+    void OnInitialise();
 };
 
 }  // namespace simulation

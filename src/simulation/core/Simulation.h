@@ -48,6 +48,7 @@ class Tower;
 class TowerInventory;
 class TowerManager;
 class TrackArrowManager;
+struct Mesh;
 struct Xp;
 
 // A counter of ticks.
@@ -300,6 +301,7 @@ public:
     // ---- effects, selection, help in development --------------------------------------------------------------------------------
 
     Entity* SpawnEffect(const EffectRequest& effect);  // null when there is nothing to show, or too much
+    std::vector<Mesh> GetRangeMeshes(Tower& tower);  // of a placed one
     void CreateTextEffect(Vector3 position, Text asset, float lifespan, Text text, bool notLocalized);
     std::vector<ThrowawayEffect> throwawayEffects;
 

@@ -10,6 +10,7 @@
 #include "simulation/projectiles/Projectile.h"
 #include "simulation/rules/CandyEventManager.h"
 #include "simulation/show/EffectLimitManager.h"
+#include "simulation/show/Mesh.h"
 #include "simulation/towers/Tower.h"
 #include "simulation/towers/TowerManager.h"
 #include "simulation/track/Map.h"
@@ -65,6 +66,11 @@ void Simulation::CreateTextEffect(Vector3 position, Text asset, float lifespan, 
     node.SetObjectId(asset);
     node.notLocalized = notLocalized;
     entity.AddBehavior<AgeingDestroy>().EndAfter(SecondsToTicks(lifespan));
+}
+
+std::vector<Mesh> Simulation::GetRangeMeshes(Tower& tower) {
+    const Vector3 eye = tower.Position() + Vector3(0, 0, tower.Definition().GetPrimaryWeaponThrowMarkerHeight());
+    return GetInputManager(tower.owner).GetRangeMeshes(tower.Definition(), eye, true);
 }
 
 // ---- selection ------------------------------------------------------------------------------------------------------------------
