@@ -50,12 +50,12 @@ void Mutable::AddMutator(BehaviorMutator& mutator, const MutatorTime& time) {
     TimedMutator& added = Sim().timedMutators.Take();
     added = {Ref<BehaviorMutator>(&mutator), duration, duration, time.onlyTimeoutWhenActive, time.useRoundTime, time.includeSubTowers};
     mutators_.Add(&added);
-    if (time.applyMutation) ApplyMutationNonRecursive();
+    if (time.applyMutation) MutatorsChanged();
 }
 
 void Mutable::AddMutators(const std::vector<Ref<BehaviorMutator>>& mutators, int time) {
     for (const Ref<BehaviorMutator>& mutator : mutators) AddMutator(*mutator, {.time = time, .applyMutation = false, .useRoundTime = true});
-    ApplyMutationNonRecursive();
+    MutatorsChanged();
 }
 
 void Mutable::CopyMutatorsFrom(const Mutable& from) {
@@ -65,7 +65,7 @@ void Mutable::CopyMutatorsFrom(const Mutable& from) {
         if (held.mutator->dontCopy) continue;
         AddMutator(*held.mutator, {.time = held.removeAt, .updateDuration = false, .applyMutation = false, .useRoundTime = true});
     }
-    ApplyMutationNonRecursive();
+    MutatorsChanged();
 }
 
 // ---- removing -------------------------------------------------------------------------------------------------------------------
@@ -83,7 +83,7 @@ void Mutable::RemoveIf(Leaves leaves) {
         // What was told of one removal may have removed another, or ended this object.
         if (mutators_.Remove(held)) Sim().timedMutators.Return(held);
     }
-    ApplyMutationNonRecursive();
+    MutatorsChanged();
 }
 
 void Mutable::RemoveMutator(const BehaviorMutator& mutator) {
@@ -127,9 +127,19 @@ void Mutable::ApplyMutationNonRecursive() {
     if (activeMutation_) return;
     {
         const ScopedValue active(activeMutation_, true);
-        ApplyMutation();
+        static constexpr int kMostTimes = 10;  // a behaviour may answer every change with one more buff
+        for (int i = 0; i == 0 || (haveMutatorsChanged_ && i < kMostTimes); ++i) {
+            haveMutatorsChanged_ = false;
+            ApplyMutation();
+        }
     }
     MutationApplied();
+}
+
+// Behaviours that take a new definition may give or take buffs. Those count as soon as the one at hand has been worked out.
+void Mutable::MutatorsChanged() {
+    haveMutatorsChanged_ = true;
+    ApplyMutationNonRecursive();
 }
 
 // Of mutators that share a limited id only the first, or the last, so many act. Those that are kept back count too.

@@ -83,6 +83,7 @@ protected:
 private:
     friend class Simulation;
     void ApplyMutation();
+    void MutatorsChanged();
     bool IsKeptBack(int place) const;
     template <class Leaves>
     void RemoveIf(Leaves leaves);
@@ -94,6 +95,7 @@ private:
     std::vector<Ref<BehaviorMutator>> mutatedWith_;  // in the order they acted
     std::vector<BehaviorMutatorFilter> filters_;
     bool activeMutation_ = false;  // a recomputation hands out definitions, which must not start another one
+    bool haveMutatorsChanged_ = false;  // since it began
     int lastRoundTimeElapsed_ = 0;
 };
 
