@@ -10,6 +10,9 @@ namespace simulation {
 
 class Ability;
 
+// Reached on an upgrade path; 0 for towers that have none.
+inline int TierOf(const TowerModel& tower, int path) { return path < tower.tiers.Length() ? tower.tiers[path] : 0; }
+
 // What the interface needs to let the player choose for an ability before it is activated.
 using AbilityInputData = std::variant<std::monostate, OverclockCIData, RedeployCIData, TechBotCIData>;
 

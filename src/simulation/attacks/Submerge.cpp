@@ -3,6 +3,7 @@
 #include "models/filters/TowerFilterModels.h"
 #include "models/towers/AirUnitModels.h"
 #include "models/towers/SupportModels.h"
+#include "simulation/abilities/Ability.h"
 #include "simulation/attacks/AttackRotation.h"
 #include "simulation/core/DisplayBehavior.h"
 #include "simulation/core/MatchState.h"
@@ -89,6 +90,7 @@ void Submerge::OnUpgraded() {
 void Submerge::HoldBackAttacks() {
     heldBack_.Release();
     tower->entity->ForEachBehaviorInDependants<Attack>([this](Attack& attack) {
+        if (attack.entity->GetBehaviorInParent<Ability>()) return;  // which wakes its attacks in any depth
         const bool isForUnderWater = attack.Definition().name.View().find("SubmergeAttack") != std::string_view::npos;
         if (isForUnderWater != isSubmerged_) heldBack_.Add(attack);
     });
