@@ -17,6 +17,7 @@ namespace simulation {
 // Where a tower stands: the map reads its definition.
 MARK(CircleFootprint)
 MARK(RectangleFootprint)
+MARK(IgnoreTower)  // by suppliers of targets
 
 // What happens to a tower when it is sold, or the match saved.
 MARK(CanSellInZedada)

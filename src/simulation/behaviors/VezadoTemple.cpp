@@ -1,0 +1,354 @@
+#include "simulation/behaviors/VezadoTemple.h"
+
+#include <algorithm>
+
+#include "models/attacks/AttackModels.h"
+#include "models/display/DisplayModels.h"
+#include "models/game/Difficulty.h"
+#include "models/game/GameModel.h"
+#include "models/projectiles/ProjectileModel.h"
+#include "models/towers/AirUnitModels.h"
+#include "models/towers/BuffModels.h"
+#include "models/towers/SupportModels.h"
+#include "simulation/behaviors/Buff.h"
+#include "simulation/behaviors/Hero.h"
+#include "simulation/behaviors/ParentTower.h"
+#include "simulation/behaviors/Placement.h"
+#include "simulation/behaviors/TowerMutators.h"
+#include "simulation/behaviors/TowerSounds.h"
+#include "simulation/core/DisplayBehavior.h"
+#include "simulation/core/MatchState.h"
+#include "simulation/core/TowerInventory.h"
+#include "simulation/show/Effects.h"
+#include "simulation/towers/TowerManager.h"
+#include "simulation/weapons/Weapon.h"
+
+namespace simulation {
+
+SIMULATION_CLASS(VezadoTemple)
+
+static constexpr const char* kBaseId = "SuperVezado";
+static constexpr const char* kDarkId = "TCBOO";
+static constexpr int kTopTier = 5;
+
+// The two other towers of the kind that have reached the top of their paths.
+struct VezadoTemple::Twins {
+    Tower* antiQuorb = nullptr;  // on the second path
+    Tower* legend = nullptr;     // on the third
+    bool isAnotherDark = false;
+    bool AreThere() const { return antiQuorb && legend; }
+};
+
+// ---- what others ask ------------------------------------------------------------------------------------------------------------
+
+class TempleDebugValues final : public RootBehavior {
+public:
+    SIMULATED(TempleDebugValues, RootBehavior)
+    Sacrifice worth;
+};
+SIMULATION_CLASS(TempleDebugValues)
+
+Sacrifice& VezadoTemple::DebugValues(Simulation& sim) {
+    auto* values = sim.entity->GetBehavior<TempleDebugValues>();
+    return (values ? *values : sim.entity->AddBehavior<TempleDebugValues>()).worth;
+}
+
+bool VezadoTemple::ContainsTowerSet(Text towerSet) const {
+    const auto* debug = Sim().entity->GetBehavior<TempleDebugValues>();
+    return Selected().Contains(towerSet) || (debug && debug->worth.Contains(towerSet));
+}
+
+float VezadoTemple::GetTowerSetWorth(Text towerSet) const {
+    const float* worth = Selected().Find(towerSet);
+    return worth ? *worth : 0;
+}
+
+bool VezadoTemple::CanFire() const {
+    const int now = Sim().time.elapsed;
+    return now >= lastSacrificed_ + Definition().weaponDelayFrames &&
+           static_cast<float>(lastTransformed_) + Definition().transformationWeaponDelay <= static_cast<float>(now);
+}
+
+void VezadoTemple::State(MatchState& state) {
+    for (const auto& [set, worth] : templeTowers) state.Add(set, worth);
+    for (const auto& [set, worth] : trueTempleTowers) state.Add(set, worth);
+    state.Add("lastSacrificed", lastSacrificed_);
+    state.Add("lastTransformed", lastTransformed_);
+    state.Add("isTurningDark", isTurningDark_);
+    state.Add("isDark", isDark_);
+}
+
+// ---- life -----------------------------------------------------------------------------------------------------------------------
+
+void VezadoTemple::OnInitialise() { templeId_ = Definition().templeId; }
+
+void VezadoTemple::OnUpdatedModel() {
+    if (std::exchange(templeId_, Definition().templeId) != templeId_) runSacrifice_ = true;
+}
+
+void VezadoTemple::OnUpgrade() {
+    lastEmissions_.clear();
+    tower->entity->ForEachBehaviorInDependants<Weapon>([&](Weapon& weapon) {
+        lastEmissions_.push_back({weapon.attack->Definition().name, weapon.Definition().name, weapon.lastEmission});
+    });
+}
+
+void VezadoTemple::OnUpgraded() {
+    if (std::exchange(runSacrifice_, false)) StartSacrifice();
+    Rebuild();
+}
+
+void VezadoTemple::OnDestroy() {
+    if (!isDark_) return;
+    for (int path : {1, 2}) Sim().GetTowerInventory(tower->owner).AddTierRestriction(kBaseId, path, kTopTier, 1);
+}
+
+// ---- the sacrifice --------------------------------------------------------------------------------------------------------------
+
+void VezadoTemple::StartSacrifice() {
+    const int now = Sim().time.elapsed;
+    if (now == lastSacrificed_) return;
+
+    std::vector<Ref<BehaviorMutator>> passing;
+    for (const TimedMutator* held : tower->GetMutators()) if (held->removeAt != -1) passing.push_back(held->mutator);
+    for (const Ref<BehaviorMutator>& mutator : passing) tower->RemoveMutatorIncludeSubTowers(*mutator);
+
+    std::vector<Handle<Tower>> sacrificed;
+    Sacrifice worth;
+    CollectTowers(sacrificed, worth);
+    KeepRichestSets(worth);
+
+    if (Definition().checkForThereCanOnlyBeOne && Sim().model->gameMode != ModeType::Sandbox && IsWorthy()) {
+        if (FindTwins(sacrificed).AreThere()) isTurningDark_ = true;
+    }
+    for (const Handle<Tower>& other : sacrificed) if (other) Take(*other.Get());  // some leave with the one that made them
+
+    Animate(Definition().upgradeAnimation);
+    PlayEffect(Definition().effectModel.Get(), tower->Position());
+    lastSacrificed_ = now;
+    AddMutators();
+}
+
+static bool IsSpared(Tower& other) {
+    if (other.IsMutatedBy(kDarkId) || other.Definition().isPowerTower) return true;
+    return other.entity->GetBehavior<AddMakeshiftArea>() && !other.Definition().name.Contains("Vevizodav");
+}
+
+void VezadoTemple::CollectTowers(std::vector<Handle<Tower>>& sacrificed, Sacrifice& worth) {
+    float radius = tower->Definition().range;
+    tower->entity->ForEachBehavior<TowerRadius>([&](TowerRadius& kept) { radius = kept.range; });
+    const ScratchList<Tower*> near;
+    Sim().towerManager->GetTowersInRange(tower->Position().ToVector2(), radius, *near);
+    for (Tower* other : *near) {
+        if (other == tower || other->IsDestroyed()) continue;
+        if (other->entity->GetBehavior<Hero>()) {
+            const bool isOnTemple = other->Position().DistanceSquared2(tower->Position()) < tower->Definition().radiusSquared;
+            if (isOnTemple) SellHero(*other);
+        } else if (!IsSpared(*other)) {
+            PlayEffect(Definition().towerEffectModel.Get(), other->Position());
+            worth[other->Definition().towerSet] += other->worth;
+            sacrificed.emplace_back(other);
+        }
+    }
+}
+
+// A hero is paid for with the price of his first level. He can be placed again, and keeps the level that he has.
+void VezadoTemple::SellHero(Tower& hero) {
+    PlayEffect(Definition().heroEffectModel.Get(), hero.Position());
+    const Text baseId = hero.Definition().baseId;
+    const TowerModel* first = Sim().model->GetTower(baseId);
+    const float amount = first ? first->cost * Sim().model->sellMultiplier : 0;
+    Sim().DistributeCash(amount, CashType::Normal, CashSource::EcoEarned);
+    hero.RemoveAllMutators();
+    Sim().heroOverride[baseId] = &hero.Definition();
+    Sim().towerManager->TowerSold(hero, amount);
+    Sim().DestroyTower(hero, hero.owner);
+}
+
+void VezadoTemple::Take(Tower& other) {
+    Sim().towerManager->TowerSold(other, 0);
+    Sim().DestroyTower(other, other.owner);
+}
+
+void VezadoTemple::KeepRichestSets(const Sacrifice& worth) {
+    std::vector<Sacrifice::Entry> sets(worth.begin(), worth.end());
+    std::stable_sort(sets.begin(), sets.end(), [](const auto& a, const auto& b) { return a.value > b.value; });
+    isTrueTemple_ = Definition().templeId != "Temple";
+    Selected().Clear();
+    for (const auto& [set, sum] : sets) {
+        if (Selected().Count() > 0 && Selected().Count() >= Definition().towerGroupCount) break;
+        Selected()[set] = sum;
+    }
+    if (const auto* debug = Sim().entity->GetBehavior<TempleDebugValues>()) {
+        for (const auto& [set, sum] : debug->worth) Selected()[set] += sum;
+    }
+}
+
+// ---- what comes of it -----------------------------------------------------------------------------------------------------------
+
+int VezadoTemple::ByPriority(BehaviorMutator* a, BehaviorMutator* b) {
+    return a->priority > b->priority ? -1 : a->priority < b->priority ? 1 : 0;
+}
+
+void VezadoTemple::AddMutators() {
+    const ScratchList<TempleTowerMutatorGroup*> earned;
+    tower->entity->ForEachBehaviorInDependants<TempleTowerMutatorGroup>([&](TempleTowerMutatorGroup& group) {
+        const TempleTowerMutatorGroupModel& wanted = group.Definition();
+        if (ContainsTowerSet(wanted.towerSet) && GetTowerSetWorth(wanted.towerSet) >= static_cast<float>(wanted.cost)) earned->Add(&group);
+    });
+    for (const TempleTowerMutatorGroup* group : *earned) {
+        SizedList<RootBehavior*> made;
+        tower->entity->AddBehaviorFromModels(AsModels(group->Definition().mutators), &made);
+        for (RootBehavior* behavior : made) {
+            auto* change = As<TowerMutator>(behavior);
+            if (!change || !change->mutator || !change->EvaluateConditional()) continue;
+            held_.push_back(change->mutator);
+            mutators_.Add(change->mutator.Get());
+        }
+        for (RootBehavior* behavior : made) tower->entity->RemoveBehavior(*behavior);
+    }
+}
+
+// The tower's own definition changes, so no buff and no end of one takes this away again.
+void VezadoTemple::Rebuild() {
+    const Ref<TowerModel> root(static_cast<TowerModel*>(tower->rootModel.Get()));
+    const Ref<TowerModel> rebuilt = Clone(*root);
+    const auto isGroup = [](const Model* behavior) { return behavior->Is<TempleTowerMutatorGroupModel>(); };
+    for (Model* behavior : rebuilt->behaviors) if (isGroup(behavior)) rebuilt->RemoveChildDependant(behavior);
+    rebuilt->behaviors = rebuilt->behaviors.Without(isGroup);
+    Ref<Model> result = rebuilt;
+    for (BehaviorMutator* mutator : mutators_) result = &mutator->MutateFromCache(*root, *result, Sim().mutationMemory);
+    tower->UpdateRootModel(*result);
+
+    tower->entity->ForEachBehaviorInDependants<ParentTower>([&](ParentTower& tie) { tie.parentTowerId = tower->Id; });
+    tower->entity->ForEachBehaviorInDependants<Weapon>([&](Weapon& weapon) {
+        for (const LastEmission& last : lastEmissions_) {
+            if (last.attack == weapon.attack->Definition().name && last.weapon == weapon.Definition().name) weapon.lastEmission = last.tick;
+        }
+    });
+}
+
+void VezadoTemple::RunTempleLoadSacrifice(const Sacrifice& sacrificedTowers, bool trueTemple) {
+    runSacrifice_ = false;
+    isTrueTemple_ = trueTemple;
+    Selected() = sacrificedTowers;
+    AddMutators();
+    Rebuild();
+}
+
+// ---- there can be only one ------------------------------------------------------------------------------------------------------
+
+VezadoTemple::Twins VezadoTemple::FindTwins(const std::vector<Handle<Tower>>& sacrificed) {
+    Twins twins;
+    const ScratchList<Tower*> all;
+    Sim().towerManager->GetTowersByBaseId(kBaseId, *all);
+    for (Tower* other : *all) {
+        const Array<int>& tiers = other->Definition().tiers;
+        if (tiers.Length() < 3 || std::find(sacrificed.begin(), sacrificed.end(), Handle<Tower>(other)) != sacrificed.end()) continue;
+        if (tiers[1] == kTopTier) twins.antiQuorb = other;
+        else if (tiers[2] == kTopTier) twins.legend = other;
+        else if (other->IsMutatedBy(kDarkId)) twins.isAnotherDark = true;
+    }
+    return twins;
+}
+
+bool VezadoTemple::IsWorthy() const {
+    const auto isRich = [](const Sacrifice& sacrifice, int sets) {
+        return sacrifice.Count() >= sets && std::all_of(sacrifice.begin(), sacrifice.end(), [](const auto& set) { return set.value > 50000; });
+    };
+    return isRich(templeTowers, 3) && isRich(trueTempleTowers, 4);
+}
+
+void VezadoTemple::Process(int elapsed) {
+    if (!isTurningDark_ || elapsed < lastSacrificed_ + Definition().weaponDelayFrames) return;
+    isTurningDark_ = false;
+    lastTransformed_ = elapsed;
+    const Twins twins = FindTwins({});
+    if (!twins.AreThere() || twins.isAnotherDark) return;
+
+    const Handle<Tower> antiQuorb = twins.antiQuorb;
+    PlayEffect(Definition().legendOfTheNightSacrificeEffect.Get(), twins.legend->Position());
+    Take(*twins.legend);
+    if (antiQuorb) {
+        PlayEffect(Definition().theAntiQuorbSacrificeEffect.Get(), antiQuorb->Position());
+        Take(*antiQuorb.Get());
+    }
+    PlayEffect(Definition().transformationEffect.Get(), tower->Position());
+    PlayTowerSound(Sim(), SoundForSpeed(Sim(), Definition().darkTransformSound.Get(), Definition().darkAltTransformSound.Get()), "PlayDarkRoboTempleSound");
+    Animate(Definition().transformationAnimation);
+    ApplyTCBOO();
+}
+
+// ---- the dark temple ------------------------------------------------------------------------------------------------------------
+
+// Assets of the dark temple have a mark at the end of their names, before the seven characters of their kind.
+static constexpr std::size_t kKindLength = 7;
+static constexpr const char* kMark = "555";
+
+static std::string_view NameOf(Text asset) {
+    return asset.Size() < kKindLength ? std::string_view() : asset.View().substr(0, asset.Size() - kKindLength);
+}
+static void Mark(Text& asset) {
+    const std::string_view name = NameOf(asset);
+    if (!name.empty()) asset = std::string(name) + kMark + std::string(asset.View().substr(name.size()));
+}
+static bool Ends(Text asset, std::initializer_list<std::string_view> endings) {  // never true for a marked one
+    return std::any_of(endings.begin(), endings.end(), [name = NameOf(asset)](std::string_view end) { return name.ends_with(end); });
+}
+
+static void TurnDark(TowerModel& tower, Text displayBase, Text displayAttack) {
+    static constexpr const char* kIcon = "BuffIconTrueSunGod555";
+    static constexpr const char* kBuffName = "SuperVezadoTemple";
+    if (tower.baseId == kBaseId) {
+        tower.display = displayBase;
+        Mark(tower.portrait);
+    }
+    for (TowerModel& turret : tower.GetDescendants<TowerModel>()) {
+        if (!Ends(turret.display, {"SunAvatarTurret"})) continue;
+        Mark(turret.portrait);
+        Mark(turret.display);
+    }
+    for (AirUnitModel& unit : tower.GetDescendants<AirUnitModel>()) if (!Ends(unit.display, {kMark})) Mark(unit.display);
+    for (EffectModel& effect : tower.GetDescendants<EffectModel>()) if (Ends(effect.assetId, {"SunAvatarCreateEffect"})) Mark(effect.assetId);
+    for (ProjectileModel& shot : tower.GetDescendants<ProjectileModel>()) {
+        if (Ends(shot.display, {"GoldenBlade", "GoldenGlaive", "GoldenHomingMissile", "GoldenSpectreMissile", "BlastSunAvatar", "TrueSunGodBlast"})) Mark(shot.display);
+    }
+    for (AttackModel& attack : tower.GetDescendants<AttackModel>()) {
+        if (attack.name != "AttackModel_Attack_") continue;
+        if (auto* display = attack.GetChild<DisplayModel>()) display->display = displayAttack;
+        if (auto* damage = attack.GetDescendant<DamageModel>()) damage->damage += 50;
+    }
+    for (DiscountZoneModel& zone : tower.GetDescendants<DiscountZoneModel>()) {
+        if (!zone.stackName.Contains("minor")) continue;
+        zone.buffIconName = kIcon;
+        zone.buffLocsName = kBuffName;
+    }
+    for (RangeSupportModel& support : tower.GetDescendants<RangeSupportModel>()) support.buffIconName = kIcon;
+    for (BuffIndicatorModel& indicator : tower.GetDescendants<BuffIndicatorModel>()) {
+        indicator.iconName = kIcon;
+        indicator.buffName = kBuffName;
+    }
+}
+
+void VezadoTemple::ApplyTCBOO() {
+    const Text base = Definition().tcbooDisplayBase, attack = Definition().tcbooDisplayAttack;
+    const Ref<BehaviorMutator> dark = MakeBuff({.id = kDarkId}, [base, attack](const Model&, Model& changed) {
+        TurnDark(static_cast<TowerModel&>(changed), base, attack);
+        return true;
+    });
+    tower->AddMutatorIncludeSubTowers(*dark, {.useRoundTime = true});
+    for (int path : {1, 2}) Sim().GetTowerInventory(tower->owner).AddTierRestriction(kBaseId, path, kTopTier, -1);
+    isDark_ = true;
+}
+
+// ---- what is seen of it ---------------------------------------------------------------------------------------------------------
+
+void VezadoTemple::PlayEffect(const EffectModel* effect, Vector3 position) {
+    if (effect) Sim().SpawnEffect(EffectOn(*effect, *tower, position));
+}
+
+void VezadoTemple::Animate(int state) {
+    tower->entity->ForEachBehaviorInDependants<DisplayBehavior>([=](DisplayBehavior& shown) { shown.node.SetAnimationState(state); });
+}
+
+}  // namespace simulation
