@@ -15,6 +15,7 @@
 #include "util/OrderedMap.h"
 
 namespace models {
+class EffectModel;
 class GameModel;
 class MapModel;
 class MusicModel;
@@ -82,6 +83,9 @@ struct EffectRequest {
     bool throwawayEffect = false;  // nothing in the match will know of it
     int animationState = -1;
     float animationSpeed = 1;
+
+    // As a definition wants it, at this position or in the middle of the map. It hangs on the entity of `on`, if given.
+    static EffectRequest Of(const EffectModel& effect, const Vector3& position, RootBehavior* on = nullptr);
 };
 
 // An effect that only the screen knows. Whoever shows the match takes them and empties the list.

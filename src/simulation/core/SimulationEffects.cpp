@@ -20,6 +20,13 @@ namespace simulation {
 
 // ---- effects --------------------------------------------------------------------------------------------------------------------
 
+EffectRequest EffectRequest::Of(const EffectModel& effect, const Vector3& position, RootBehavior* on) {
+    return {.asset = effect.assetId, .position = effect.useCenterPosition ? Vector3::zero : position, .lifespan = effect.lifespan, .scale = effect.scale,
+            .isFullscreen = effect.fullscreen, .transform = on, .followTransformPosition = effect.useTransformPosition,
+            .followTransformRotation = effect.useTransfromRotation, .destroyOnTransformDestroy = effect.destroyOnTransformDestroy,
+            .alwaysUseAge = effect.alwaysUseAge, .useRoundTime = effect.useRoundTime};
+}
+
 Entity* Simulation::SpawnEffect(const EffectRequest& effect) {
     if (effect.asset.View().empty()) return nullptr;
     if (effect.throwawayEffect) {

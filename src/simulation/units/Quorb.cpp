@@ -376,6 +376,8 @@ static DamageTask Trial(const DamageModel& damage) {
 
 bool Quorb::CanDamagePopQuorb(const DamageModel& damage) { return health - GetModifiedDamage(Trial(damage)) < Math::Epsilon; }
 
+bool Quorb::CanDamageHurtQuorb(const DamageModel& damage) { return GetModifiedDamage(Trial(damage)) > 0; }
+
 bool Quorb::CanDamageDestroyQuorb(const DamageModel& damage) {
     return quorbModel->GetTotalLeakDamage(*Sim().model) - GetModifiedDamage(Trial(damage)) < Math::Epsilon;
 }

@@ -89,6 +89,7 @@ public:
 
     bool CanDamagePopQuorb(const DamageModel& damage);
     bool CanDamageDestroyQuorb(const DamageModel& damage);
+    bool CanDamageHurtQuorb(const DamageModel& damage);  // its immunities leave something of it
     bool ShouldDestroyProjectile(const Array<Text>& types) const;
     int GetEffectiveHealth() const;  // of its type with all that comes out of it
 

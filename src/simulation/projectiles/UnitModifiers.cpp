@@ -1,0 +1,266 @@
+#include "simulation/projectiles/UnitModifiers.h"
+
+#include <fmt/core.h>
+
+#include "models/core/Describe.h"
+#include "models/display/DisplayModels.h"
+#include "models/filters/FilterModels.h"
+#include "models/game/GameModel.h"
+#include "models/quorbs/PopBehaviorModels.h"
+#include "models/quorbs/QuorbModel.h"
+#include "simulation/core/AnalyticsTrackerSimManager.h"
+#include "simulation/core/Fold.h"
+#include "simulation/core/MatchState.h"
+#include "simulation/core/Simulation.h"
+#include "simulation/projectiles/Damage.h"
+#include "simulation/towers/Filters.h"
+#include "simulation/towers/Tower.h"
+#include "simulation/units/Quorb.h"
+#include "simulation/units/QuorbDegradeStepper.h"
+#include "simulation/units/QuorbManager.h"
+#include "util/Constants.h"
+
+namespace simulation {
+
+SIMULATION_CLASS(AddBehaviorToQuorb)
+SIMULATION_CLASS(AddDamageImmunityToQuorb)
+SIMULATION_CLASS(AddTagToQuorb)
+SIMULATION_CLASS(DistributeToChildrenQuorbModifier)
+SIMULATION_CLASS(DistributeToChildrenSet)
+SIMULATION_CLASS(IncreaseQuorbWorth)
+SIMULATION_CLASS(IncreaseQuorbWorthWithTier)
+SIMULATION_CLASS(ModifyQuorbImmunity)
+SIMULATION_CLASS(RemoveDamageTypeModifier)
+SIMULATION_CLASS(StripChildren)
+SIMULATION_CLASS(DelayQuorbChildrenSpawning)
+SIMULATION_CLASS(RemoveQuorbModifiers)
+SIMULATION_CLASS(MorphQuorb)
+SIMULATION_CLASS(RefreshMutatorsOnQuorb)
+SIMULATION_CLASS(RemoveMutatorsFromQuorb)
+SIMULATION_CLASS(BigSqueezeFortifiedEffect)
+SIMULATION_CLASS(AcidPool)
+
+// On an entity of its own, which dies with the owner.
+static Filter* CreateFilter(RootBehavior& owner, FilterModel* definition) {
+    return definition ? As<Filter>(owner.CreateDependant<Entity>().AddBehaviorFromModel(*definition)) : nullptr;
+}
+
+static void Give(Quorb& unit, BehaviorMutator& effect, int time) { unit.AddMutator(effect, {.time = time, .useRoundTime = true}); }
+
+// ---- for a while --------------------------------------------------------------------------------------------------------------------
+
+void AddBehaviorToQuorb::OnInitialise() {
+    quorbFilter_ = CreateFilter(*this, Definition().filter.Get());
+    CreateFilters();
+}
+
+void AddBehaviorToQuorb::OnUpdatedModel() {
+    for (Filter* filter : quorbFilters_) filter->entity->Destroy();
+    quorbFilters_.Clear();
+    CreateFilters();
+}
+
+void AddBehaviorToQuorb::CreateFilters() {
+    for (FilterModel* definition : Definition().filters) if (Filter* filter = CreateFilter(*this, definition)) quorbFilters_.Add(filter);
+}
+
+void AddBehaviorToQuorb::Collide(Quorb& unit) {
+    AddBehaviorToQuorbModel& definition = Definition();
+    if (quorbFilter_ && !quorbFilter_->FilterQuorb(unit, projectile)) return;
+    if (!AllOf(quorbFilters_, [&](Filter& filter) { return filter.FilterQuorb(unit, projectile); })) return;
+    if (definition.applyOnlyIfDamaged) {
+        const auto* damage = entity->GetBehavior<Damage>();
+        if (damage && !unit.CanDamageHurtQuorb(damage->Definition())) return;
+    }
+    const Tower* tower = projectile->EmittedBy();
+    const Ref<AddBehaviorToQuorbModel::Mutator> mutator = definition.GetMutatorForTower(tower ? tower->Id : -1);
+    unit.AddMutatorForNumLayers(*mutator, definition.lifespanFrames, definition.layers, true, true, definition.cascadeMutators);
+}
+
+void AddDamageImmunityToQuorb::OnInitialise() { quorbFilter_ = CreateFilter(*this, Definition().filter.Get()); }
+
+void AddDamageImmunityToQuorb::Collide(Quorb& unit) {
+    const AddDamageImmunityToQuorbModel& definition = Definition();
+    if (quorbFilter_ && !quorbFilter_->FilterQuorb(unit, projectile)) return;
+    unit.AddMutatorForNumLayers(*definition.mutator, definition.lifespanFrames, definition.layers, true, true, definition.cascadeMutators);
+}
+
+void AddTagToQuorb::Collide(Quorb& unit) {
+    unit.AddMutatorForNumLayers(Definition().GetMutator(), Definition().lifespanFrames, Definition().layers);
+}
+
+// Long enough for the damage of the same hit.
+void DistributeToChildrenQuorbModifier::Collide(Quorb& unit) {
+    if (Definition().quorbTag.IsNullOrEmpty() || unit.HasTags(Definition().quorbTags)) unit.AddMutatorForNumLayers(Definition().GetMutator(), 1, 1);
+}
+
+void DistributeToChildrenSet::Collide(Quorb& unit) { unit.AddMutatorForNumLayers(Definition().GetMutator(), -1, Definition().layers); }
+
+void IncreaseQuorbWorth::OnInitialise() { quorbFilter_ = CreateFilter(*this, Definition().filter.Get()); }
+
+void IncreaseQuorbWorth::Collide(Quorb& unit) {
+    if (quorbFilter_ && !quorbFilter_->FilterQuorb(unit, projectile)) return;
+    const bool hasRegrown = unit.quorbModel->isGrow && unit.lowestLayerNumber < unit.quorbModel->layerNumber;
+    if (hasRegrown && quorbFilter_ && quorbFilter_->Is<FilterWithTag>()) return;
+    unit.AddMutatorForNumLayers(Definition().Mutator(), -1, Definition().charges);
+}
+
+void IncreaseQuorbWorthWithTier::Collide(Quorb& unit) { unit.AddMutatorForNumLayers(Definition().Mutator(), -1, 1); }
+
+void ModifyQuorbImmunity::Collide(Quorb& unit) { Give(unit, Definition().Mutator(), Definition().lifespanFrames); }
+
+void RemoveDamageTypeModifier::Collide(Quorb& unit) { Give(unit, Definition().Mutator(), Definition().lifespanFrames); }
+
+void StripChildren::Collide(Quorb& unit) { Give(unit, Definition().Mutator(), -1); }
+
+namespace {
+
+class HiddenMutator final : public BehaviorMutator {
+public:
+    DEFINITION(HiddenMutator, BehaviorMutator)
+    bool Mutate(const Model&, Model& model) override {
+        auto& unit = static_cast<QuorbModel&>(model);
+        unit.behaviors = unit.behaviors.With(Make<DisableDisplaysOnQuorbModel>("TamGrubsBigSqueezeInvisibleQuorbs").Get());
+        unit.isInvulnerable = true;
+        return true;
+    }
+};
+DEFINE_MODEL(HiddenMutator, "Assets.Scripts.Simulation.Towers.Projectiles.Behaviors") {}
+
+class ReturnMutator final : public BehaviorMutator {
+public:
+    DEFINITION(ReturnMutator, BehaviorMutator)
+    Vector3 from;
+    int framesToWait;
+    bool Mutate(const Model&, Model& model) override {
+        auto& unit = static_cast<QuorbModel&>(model);
+        unit.behaviors = unit.behaviors.With(Make<TamGrubsBigSqueezeWindModel>("TamGrubsBigSqueezeWind", [&](TamGrubsBigSqueezeWindModel& m) {
+            m.startLocation = from;
+            m.framesToWait = framesToWait;
+            m.mutatorId = "TamGrubsBigSqueezeWind";
+        }).Get());
+        return true;
+    }
+};
+DEFINE_MODEL(ReturnMutator, "Assets.Scripts.Simulation.Towers.Projectiles.Behaviors") {}
+
+}  // namespace
+
+void DelayQuorbChildrenSpawning::Collide(Quorb& unit) {
+    static constexpr int kAllLayers = 999999999;
+    const DelayQuorbChildrenSpawningModel& definition = Definition();
+    unit.AddMutatorForNumLayers(*MakeMutator<HiddenMutator>([&](HiddenMutator& m) { m.Initialise(definition.name, true); }), definition.lifespanFrames, kAllLayers);
+    unit.AddMutatorForNumLayers(*MakeMutator<ReturnMutator>([&](ReturnMutator& m) {
+        m.Initialise("TamGrubsBigSqueezeWind", true);
+        m.from = projectile->emittedFrom;
+        m.framesToWait = definition.lifespanFrames;
+    }), -1, 1);
+}
+
+// ---- at once ------------------------------------------------------------------------------------------------------------------------
+
+static void Remove(std::string& id, std::string_view part) {
+    for (std::size_t at; (at = id.find(part)) != std::string::npos;) id.erase(at, part.size());
+}
+
+// The same unit without some of what its id says. Answers whether that made a difference.
+static bool Cleanse(Quorb& unit, bool camo, bool regrow, bool fortified) {
+    std::string id(unit.quorbModel->id.View());
+    if (camo) Remove(id, Constants::camo);
+    if (regrow) Remove(id, Constants::regrow);
+    if (fortified) Remove(id, Constants::fortified);
+    if (unit.quorbModel->id == id) return false;
+    QuorbModel* cleansed = unit.Sim().model->quorbsByName.Find(id);
+    if (!cleansed) {
+        unit.Sim().logOnce.Warning(fmt::format("unit {}: there is no {}", unit.quorbModel->id.View(), id));
+        return false;
+    }
+    unit.UpdateRootModel(*cleansed);
+    return true;
+}
+
+bool RemoveQuorbModifiers::IsMeant(Quorb& unit) const {
+    const RemoveQuorbModifiersModel& definition = Definition();
+    const auto isListed = [&](const List<Text>& parts) {
+        for (Text part : parts) if (unit.quorbModel->name.Contains(part)) return true;
+        return false;
+    };
+    if (definition.hasBeenModded) {
+        if (isListed(definition.blacklistTagModFilter)) return false;
+        if (definition.whitelistTagModFilter.Count() > 0 && !isListed(definition.whitelistTagModFilter)) return false;
+    }
+    if (!unit.quorbModel->EmptyIntersection(definition.quorbTagExcludeList)) return false;
+    const auto* damage = definition.cleanseOnlyIfDamaged ? entity->GetBehavior<Damage>() : nullptr;
+    return !damage || unit.CanDamageHurtQuorb(damage->Definition()) ||
+           damage->Definition().ignoreImmunityForQuorbTypes.Contains(unit.quorbModel->baseId);
+}
+
+void RemoveQuorbModifiers::Collide(Quorb& unit) {
+    const RemoveQuorbModifiersModel& definition = Definition();
+    if (!IsMeant(unit)) return;
+    const bool losesFortification = definition.cleanseFortified && unit.HasTag(Constants::fortified);
+    const float health = unit.health;
+    const Tower* tower = projectile->EmittedBy();
+    if (Cleanse(unit, definition.cleanseCamo, definition.cleanseRegen, definition.cleanseFortified) && tower && tower->Definition().baseId == "WizardVezado") {
+        ++Sim().analyticsTrackerSimManager->AnalyticsTrackerById(tower->owner).sessionInfo.quorbsRevealedByShimmer;
+    }
+    Tower* shooter = projectile->GetWeaponTower();
+    if (losesFortification && unit.health < health && shooter) shooter->damageDealt += TruncToInt(health - unit.health);
+
+    if (!definition.cleanseLead || !unit.HasTag("Lead")) return;
+    unit.Damage({.totalAmount = unit.health, .types = Quorb::DamageListNormal(), .projectile = projectile, .distributeToChildren = false, .createEffect = false});
+    projectile->collidedWith.Add(unit.layerId);
+}
+
+void MorphQuorb::Collide(Quorb& unit) {
+    if (unit.HasTag("Dud")) return;
+    unit.lowestLayerNumber = 0;
+    const int health = Sim().quorbManager->quorbDegradeStepper->GetTotalQuorbHealth(unit);
+    unit.Damage({.totalAmount = static_cast<float>(health - 1), .types = Quorb::DamageListNormal(), .projectile = projectile,
+                 .overrideDistributeBlocker = true, .createEffect = false, .tower = projectile->EmittedBy(), .blockSpawnChildren = true});
+    if (!unit.IsDestroyed()) Cleanse(unit, true, true, true);
+}
+
+void RefreshMutatorsOnQuorb::Collide(Quorb& unit) {
+    const auto refresh = [&](Text id, auto matches) {
+        for (TimedMutator* held : unit.GetMutators()) if (matches(held->mutator->id)) held->removeAt = held->totalDuration;
+        unit.ResetMutatorChargeCount(id);
+    };
+    for (Text id : Definition().mutatorIds) refresh(id, [&](Text held) { return held == id; });
+    for (Text key : Definition().mutatorKeys) refresh(key, [&](Text held) { return held.Contains(key); });
+}
+
+void RemoveMutatorsFromQuorb::Collide(Quorb& unit) {
+    if (!Definition().key.IsNullOrEmpty()) unit.RemoveMutatorsByKey(Definition().key);
+    if (!Definition().mutatorIds.IsNullOrEmpty()) unit.RemoveMutatorsByKeys(Definition().mutatorIdList);
+}
+
+void BigSqueezeFortifiedEffect::Collide(Quorb& unit) {
+    if (isDone_ || !unit.quorbModel->isFortified) return;
+    isDone_ = true;
+    if (!Definition().effectModel) return;
+    Quorb* target = projectile->GetTarget().quorb.Get();
+    EffectRequest effect = EffectRequest::Of(*Definition().effectModel, target ? target->Position() : Vector3::zero, &unit);
+    if (Definition().randomRotation) effect.rotation = static_cast<float>(Sim().random.NextDouble()) * 360;
+    Sim().SpawnEffect(effect);
+}
+
+void AcidPool::OnInitialise() { lifespanFrames_ = projectile->lifespan = Definition().lifespanFrames; }
+
+void AcidPool::Process(int elapsed) {
+    if (elapsed - projectile->createdAt < lifespanFrames_) return;
+    const AcidPoolModel& definition = Definition();
+    if (!projectile->collidedWith.IsEmpty() || createdAcidPool_ || definition.lifespanFramesIfMisses < 1) return projectile->Expire();
+    createdAcidPool_ = true;
+    lifespanFrames_ = projectile->lifespan = definition.lifespanFramesIfMisses;
+    projectile->createdAt = elapsed;
+    projectile->pierce = definition.pierce;
+    projectile->SetRadius(definition.radiusIfMisses);
+}
+
+void AcidPool::State(MatchState& state) {
+    state.Add("lifespanFrames", lifespanFrames_);
+    state.Add("createdAcidPool", createdAcidPool_);
+}
+
+}  // namespace simulation
