@@ -1,9 +1,45 @@
 #include "simulation/behaviors/HexManager.h"
 
-#include "models/towers/MutationModels.h"
+#include "models/quorbs/DamageBehaviorModels.h"
+#include "simulation/abilities/Ability.h"
+#include "simulation/attacks/Attack.h"
+#include "simulation/core/MatchState.h"
+#include "simulation/core/Simulation.h"
+#include "simulation/towers/Tower.h"
+#include "simulation/units/Quorb.h"
+#include "simulation/units/StatusBehaviors.h"
 
 namespace simulation {
 
 SIMULATION_CLASS(HexManager)
+
+void HexManager::JumpHexToNextTarget(int ticksLeft, Vector3) { ticksRemaining_ = ticksLeft; }
+
+void HexManager::Process(int) {
+    if (ticksRemaining_ <= 0) return;
+    const float seconds = static_cast<float>(FloorToInt(static_cast<float>(std::exchange(ticksRemaining_, 0)) / (1 / kFixedUpdateTime)));
+    Attack* attack = seconds < 2 ? nullptr : FindAttack();
+    Quorb* next = nullptr;
+    if (attack) attack->GetTargets([&](const Target& target) { return next = target.quorb.Get(), next != nullptr; });
+    if (!next) return;
+    const int ticks = SecondsToTicks(seconds);
+    next->AddMutatorForNumLayers(*Definition().GetMutatorForTower(tower->Id), ticks, 999999);
+    if (auto* hex = next->entity->GetBehavior<Hex>()) hex->ticksLeft = ticks;
+}
+
+// Of the tower's last ability that is called a hex.
+Attack* HexManager::FindAttack() {
+    if (!attack_) {
+        Ability* caster = nullptr;
+        tower->entity->ForEachBehaviorInDependants<Ability>([&](Ability& ability) {
+            const Text name = ability.Definition().name;
+            if (name.Contains("hex") || name.Contains("Hex")) caster = &ability;
+        });
+        attack_ = caster ? caster->entity->GetBehaviorInDependants<Attack>() : nullptr;
+    }
+    return attack_.Get();
+}
+
+void HexManager::State(MatchState& state) { state.Add("ticksRemaining", ticksRemaining_); }
 
 }  // namespace simulation

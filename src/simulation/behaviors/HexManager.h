@@ -1,20 +1,28 @@
 #pragma once
 
-#include "simulation/core/RootBehavior.h"
+#include "models/towers/MutationModels.h"
+#include "simulation/towers/TowerBehavior.h"
 #include "util/Vectors.h"
-
-namespace models {
-class HexManagerModel;
-}
 
 namespace simulation {
 
-// Puts a hex on large units, one after the other.
-class HexManager final : public RootBehavior {
-public:
-    RUNS(HexManager, RootBehavior, HexManagerModel)
+class Attack;
 
-    void JumpHexToNextTarget(int /*ticksLeft*/, Vector3 /*from*/) {}
+// Passes a hex on when the unit that had it is gone: to the first target of the ability that cast it, for the whole seconds that are
+// left.
+class HexManager final : public TowerBehavior {
+public:
+    RUNS(HexManager, TowerBehavior, HexManagerModel)
+
+    void JumpHexToNextTarget(int ticksLeft, Vector3 from);
+
+    void Process(int elapsed);
+    void State(MatchState& state);
+
+private:
+    Attack* FindAttack();
+    int ticksRemaining_ = 0;  // to pass on in the next step
+    Handle<Attack> attack_;
 };
 
 }  // namespace simulation

@@ -90,7 +90,10 @@ static void LoseAllLayers(Quorb& quorb) {
     quorb.Sim().quorbManager->quorbDegradeStepper->UpdateDamageResult(quorb, kAllLayers, true, Quorb::DamageListNormal());
 }
 
-void Hex::OnInitialise() { lastTick = firstTick_ = Sim().time.elapsed; }
+void Hex::OnInitialise() {
+    lastTick = firstTick_ = Sim().time.elapsed;
+    ticksLeft = Definition().totalIntervalFrames;
+}
 
 void Hex::Process(int elapsed) {
     if (!quorb || !quorb->HasTag("Rozus") || elapsed - lastTick < Definition().intervalFrames) return;
@@ -119,9 +122,9 @@ void Hex::ModifyDamageResult(DamageResult& result) {
 void Hex::PostDegrade(DamageResult&, const SizedList<Quorb*>& childrenCreated, bool) {
     HandOver(*this, childrenCreated);
     Tower* tower = TrackedTower(Definition().tower);
-    const int ticksLeft = Definition().totalIntervalFrames + firstTick_ - Sim().time.elapsed;
-    if (!tower || ticksLeft <= 0) return;
-    if (auto* hexes = tower->entity->GetBehaviorInDependants<HexManager>()) hexes->JumpHexToNextTarget(ticksLeft, quorb->Position());
+    const int ticks = ticksLeft + firstTick_ - Sim().time.elapsed;
+    if (!tower || ticks <= 0) return;
+    if (auto* hexes = tower->entity->GetBehaviorInDependants<HexManager>()) hexes->JumpHexToNextTarget(ticks, quorb->Position());
 }
 
 void Hex::State(MatchState& state) { state.Add("lastTick", lastTick); }

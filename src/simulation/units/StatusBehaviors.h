@@ -68,6 +68,7 @@ public:
     RUNS(Hex, QuorbBehavior, HexModel)
 
     int lastTick = 0;
+    int ticksLeft = 0;  // when it was put on the unit
 
     void ModifyDamageResult(DamageResult& result) override;
     void PostDegrade(DamageResult&, const SizedList<Quorb*>& childrenCreated, bool createEffect) override;

@@ -1,0 +1,115 @@
+#include "simulation/behaviors/Brews.h"
+
+#include "models/abilities/OtherTowerAbilityModels.h"
+#include "models/attacks/AttackModels.h"
+#include "models/projectiles/ProjectileModel.h"
+#include "models/projectiles/ThrownBuffModels.h"
+#include "models/weapons/WeaponModel.h"
+#include "simulation/behaviors/Buff.h"
+#include "simulation/core/MatchState.h"
+#include "simulation/core/Simulation.h"
+#include "simulation/towers/TowerManager.h"
+
+namespace simulation {
+
+SIMULATION_CLASS(BerserkerBrewCheck)
+SIMULATION_CLASS(AcidicMixtureCheck)
+SIMULATION_CLASS(PermanentBeserkerBrew)
+SIMULATION_CLASS(LoadVizurodorBrewInfo)
+SIMULATION_CLASS(LoadOverclockInfo)
+
+// ---- for a number of shots ------------------------------------------------------------------------------------------------------
+
+// The brew goes with the last shot, once. It may take the behaviour along that counts.
+static void Use(int shots, int& count, bool& isRemoved, Tower& tower, Text mutationId) {
+    count -= shots;
+    if (count < 1 && !std::exchange(isRemoved, true)) tower.RemoveMutatorsById(mutationId);
+}
+
+void BerserkerBrewCheck::UseBerserkerBrew(int ammoCount) { Use(ammoCount, count_, isRemoved_, *tower, Definition().mutationId); }
+void AcidicMixtureCheck::UseAcidicMixture(int ammoCount) { Use(ammoCount, count_, isRemoved_, *tower, Definition().mutationId); }
+void BerserkerBrewCheck::State(MatchState& state) { state.Add("count", count_); }
+void AcidicMixtureCheck::State(MatchState& state) { state.Add("count", count_); }
+
+// ---- for good -------------------------------------------------------------------------------------------------------------------
+
+Ref<BehaviorMutator> PermanentBeserkerBrew::MakeBrew() const {
+    const Ref<PermanentBeserkerBrewModel> brew = &Definition();
+    return MakeBuff({.id = brew->mutatorId + " BeserkerBrew", .priority = brew->priority}, [brew](const Model& base, Model& changed) {
+        auto& tower = static_cast<TowerModel&>(changed);
+        tower.range += static_cast<const TowerModel&>(base).range * brew->rangeIncrease;
+        for (AttackModel& attack : tower.GetDescendants<AttackModel>()) {
+            for (const AttackModel& unbuffed : base.GetDescendants<AttackModel>()) {
+                if (unbuffed.name != attack.name) continue;
+                attack.range += unbuffed.range * brew->rangeIncrease;
+                break;
+            }
+        }
+        for (WeaponModel& weapon : tower.GetDescendants<WeaponModel>()) weapon.SetRate(weapon.rate - weapon.rate * brew->rateIncrease);
+        for (DamageModel& damage : tower.GetDescendants<DamageModel>()) damage.damage += brew->damageIncrease;
+        for (ProjectileModel& shot : tower.GetDescendants<ProjectileModel>()) shot.pierce += brew->pierceIncrease;
+        return true;
+    });
+}
+
+void PermanentBeserkerBrew::ApplyToTower(Tower& other) {
+    other.AddMutatorIncludeSubTowers(*mutator_, {.useRoundTime = true});
+    affectedTowers_.emplace_back(&other);
+}
+
+void PermanentBeserkerBrew::OnUpdatedModel() {
+    const Ref<BehaviorMutator> old = std::exchange(mutator_, MakeBrew());
+    for (const Handle<Tower>& other : affectedTowers_) {
+        if (!other) continue;
+        other->RemoveMutatorIncludeSubTowers(*old);
+        other->AddMutatorIncludeSubTowers(*mutator_, {.useRoundTime = true});
+    }
+}
+
+void PermanentBeserkerBrew::OnDestroy() {
+    for (const Handle<Tower>& other : affectedTowers_) if (other) other->RemoveMutatorIncludeSubTowers(*mutator_);
+}
+
+// Without its tower no permanent brew holds, whoever gave it.
+class RemovePermaBrew final : public TowerBehavior {
+public:
+    RUNS(RemovePermaBrew, TowerBehavior, RemovePermaBrewModel)
+
+    void OnDestroy() {
+        static constexpr const char* kBrew = "BerserkerBrewPerma";
+        static constexpr const char* kAcid = "AcidicMixturePermaBuff";
+        for (Tower& other : Factory().GetUncast<Tower>()) {
+            if (other.IsMutatedBy(kBrew)) {
+                other.RemoveMutatorsById(kBrew);
+                other.RemoveMutatorsById(AddBerserkerBrewToProjectileModel::blockerMutationId);
+            }
+            if (other.IsMutatedBy(kAcid)) other.RemoveMutatorsById(kAcid);
+        }
+    }
+};
+SIMULATION_CLASS(RemovePermaBrew)
+
+// ---- saved matches --------------------------------------------------------------------------------------------------------------
+
+void LoadVizurodorBrewInfo::LoadAffectedTowers() {
+    for (int id : previousAffectdTowerIds) if (Tower* other = Sim().towerManager->GetTowerByIdLastSave(id)) ApplyToTower(*other);
+}
+
+void LoadVizurodorBrewInfo::ApplyToTower(Tower& other) {
+    AddBerserkerBrewToProjectileModel& brew = *Definition().addBerserkerBrewToProjectileModel;
+    other.AddMutator(brew.Mutator(), {.time = brew.lifespanFrames, .useRoundTime = true});
+    other.AddMutator(brew.Blocker(), {.time = brew.rebuffBlockTimeFrames, .useRoundTime = true});
+    other.AddMutator(Definition().addAcidicMixtureToProjectileModel->Mutator(), {.useRoundTime = true});
+}
+
+void LoadOverclockInfo::LoadAffectedTowers() {
+    for (const Overclocked& known : previousAffectedTowers) {
+        if (Tower* other = Sim().towerManager->GetTowerByIdLastSave(known.towerId)) ApplyToTower(*other, known.stacks);
+    }
+}
+
+void LoadOverclockInfo::ApplyToTower(Tower& other, int stacks) {
+    other.AddMutator(*Definition().overclockPermanentModel->MutatorByStack(stacks), {.useRoundTime = true});
+}
+
+}  // namespace simulation

@@ -1,0 +1,82 @@
+#pragma once
+
+#include <vector>
+
+#include "models/core/BehaviorMutator.h"
+#include "models/towers/MutationModels.h"
+#include "models/towers/SpecialTowerModels.h"
+#include "models/towers/TowerMechanismModels.h"
+#include "simulation/towers/TowerBehavior.h"
+
+// Brews, and what a saved match needs to put lasting buffs back. It knows towers by the ids that they had.
+namespace simulation {
+
+// A brew lasts a number of shots. Weapons tell how many they have fired.
+class BerserkerBrewCheck final : public TowerBehavior {
+public:
+    RUNS(BerserkerBrewCheck, TowerBehavior, BerserkerBrewCheckModel)
+
+    void UseBerserkerBrew(int ammoCount);
+
+    void OnInitialise() { count_ = Definition().maxCount; }
+    void State(MatchState& state);
+
+private:
+    int count_ = 0;
+    bool isRemoved_ = false;
+};
+
+class AcidicMixtureCheck final : public TowerBehavior {
+public:
+    RUNS(AcidicMixtureCheck, TowerBehavior, AcidicMixtureCheckModel)
+
+    void UseAcidicMixture(int ammoCount);
+
+    void OnInitialise() { count_ = Definition().maxCount; }
+    void State(MatchState& state);
+
+private:
+    int count_ = 0;
+    bool isRemoved_ = false;
+};
+
+// Gives a brew that lasts until this goes.
+class PermanentBeserkerBrew final : public TowerBehavior {
+public:
+    RUNS(PermanentBeserkerBrew, TowerBehavior, PermanentBeserkerBrewModel)
+
+    void ApplyToTower(Tower& other);
+
+    void OnInitialise() { mutator_ = MakeBrew(); }
+    void OnUpdatedModel();
+    void OnDestroy();
+
+private:
+    Ref<BehaviorMutator> MakeBrew() const;
+    Ref<BehaviorMutator> mutator_;
+    std::vector<Handle<Tower>> affectedTowers_;
+};
+
+class LoadVizurodorBrewInfo final : public TowerBehavior {
+public:
+    RUNS(LoadVizurodorBrewInfo, TowerBehavior, LoadVizurodorBrewInfoModel)
+
+    std::vector<int> previousAffectdTowerIds;
+    void LoadAffectedTowers();  // once all towers are there
+    void ApplyToTower(Tower& other);
+};
+
+class LoadOverclockInfo final : public TowerBehavior {
+public:
+    RUNS(LoadOverclockInfo, TowerBehavior, LoadOverclockInfoModel)
+
+    struct Overclocked {
+        int towerId;
+        int stacks;
+    };
+    std::vector<Overclocked> previousAffectedTowers;
+    void LoadAffectedTowers();
+    void ApplyToTower(Tower& other, int stacks);
+};
+
+}  // namespace simulation

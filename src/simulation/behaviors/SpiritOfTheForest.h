@@ -1,0 +1,35 @@
+#pragma once
+
+#include "models/towers/SpecialTowerModels.h"
+#include "simulation/towers/TowerBehavior.h"
+
+namespace simulation {
+
+class DamageOverTimeZone;
+
+// A wood that spreads along the tracks while rounds run, and hurts the units in it. It grows ring by ring.
+class SpiritOfTheForest final : public TowerBehavior {
+public:
+    RUNS(SpiritOfTheForest, TowerBehavior, SpiritOfTheForestModel)
+
+    float GetCurrentRadius() const { return currentRadius_; }  // how far it has spread; kept in saved matches
+    void SetCurrentRadius(float radius) { currentRadius_ = radius; }
+
+    void OnInitialise();
+    void OnUpdatedModel();
+    void Process(int elapsed);
+    void State(MatchState& state);
+
+private:
+    float GetRange() { return generatedRadius_; }
+    void GeneratePositions();
+    void FillRing(float inner, float outer);
+
+    float currentRadius_ = 0;
+    float generatedRadius_ = 0;  // how far it stands
+    int lastRoundTime_ = 0;
+    SizedList<Vector3> positions_;  // of all that can ever grow
+    DamageOverTimeZone* damage_ = nullptr;
+};
+
+}  // namespace simulation

@@ -1,0 +1,182 @@
+#include "simulation/behaviors/UnitZones.h"
+
+#include "models/filters/FilterModels.h"
+#include "models/quorbs/DamageBehaviorModels.h"
+#include "models/quorbs/QuorbModel.h"
+#include "simulation/attacks/HeliMovement.h"
+#include "simulation/behaviors/Buff.h"
+#include "simulation/core/Fold.h"
+#include "simulation/core/Simulation.h"
+#include "simulation/core/Zoned.h"
+#include "simulation/towers/Filters.h"
+#include "simulation/towers/Tower.h"
+#include "simulation/units/Quorb.h"
+#include "simulation/units/QuorbManager.h"
+
+namespace simulation {
+
+SIMULATION_CLASS(DamageOverTimeZone)
+SIMULATION_CLASS(StatusZone)
+SIMULATION_CLASS(RozuShoveZone)
+
+// ---- damage over time -----------------------------------------------------------------------------------------------------------
+
+void DamageOverTimeZone::InitialiseZone() {
+    if (Zoned<Quorb>* old = zone_.Get()) old->Destroy();
+    const DamageOverTimeZoneModel& zone = Definition();
+    const Array<Model> burn = {CopyForTower(*zone.behaviorModel, tower->Id)};
+    mutator_ = MakeBuff({.id = zone.mutatorId.IsNullOrEmpty() ? zone.name : zone.mutatorId, .isUnique = false}, [burn](const Model&, Model& changed) {
+        auto& quorb = static_cast<QuorbModel&>(changed);
+        quorb.Append(quorb.behaviors, burn);
+        return true;
+    });
+    zone_ = &tower->Transform().Zone<Quorb>(range_ ? range_ : Bind<&DamageOverTimeZone::GetRange>(this), Bind<&DamageOverTimeZone::QuorbEnter>(this),
+                                            Bind<&DamageOverTimeZone::QuorbExit>(this), Bind<&DamageOverTimeZone::FilterQuorb>(this));
+}
+
+void DamageOverTimeZone::SetRange(Delegate<float()> range) {
+    range_ = std::move(range);
+    if (Zoned<Quorb>* zone = zone_.Get()) zone->SetRange(range_);
+}
+
+void DamageOverTimeZone::OnDestroy() {
+    if (Zoned<Quorb>* zone = zone_.Get()) zone->Destroy();
+}
+
+bool DamageOverTimeZone::FilterQuorb(Quorb& quorb) { return !Definition().filterInvisible || !quorb.quorbModel->isCamo; }
+void DamageOverTimeZone::QuorbEnter(Quorb& quorb) { quorb.AddMutator(*mutator_, {.useRoundTime = true}); }
+void DamageOverTimeZone::QuorbExit(Handle<Quorb> quorb) { if (quorb) quorb->RemoveMutatorsById(mutator_->id); }
+
+// ---- status effects -------------------------------------------------------------------------------------------------------------
+
+void StatusZone::OnInitialise() {
+    entity->AddBehaviorFromModels(Filters(), &filters_);
+    mutator_ = &Effect();
+}
+
+// Units that are inside must not keep what the old definition gave them.
+void StatusZone::OnUpdatedModel() {
+    entity->AddBehaviorsOrUpdateModels(filters_, Filters());
+    if (mutator_ == &Effect()) return;
+    Zoned<Quorb>* zone = zone_.Get();
+    if (zone) zone->Run([this](Quorb& inside) { QuorbExit(&inside); });
+    mutator_ = &Effect();
+    if (zone) zone->Run([this](Quorb& inside) { QuorbEnter(inside); });
+}
+
+void StatusZone::CreateZone() {
+    zone_ = &tower->Transform().Zone<Quorb>(Bind<&StatusZone::GetRange>(this), Bind<&StatusZone::QuorbEnter>(this),
+                                            Bind<&StatusZone::QuorbExit>(this), Bind<&StatusZone::FilterQuorb>(this));
+}
+
+void StatusZone::OnDestroy() {
+    if (Zoned<Quorb>* zone = zone_.Get()) zone->Destroy();
+    entity->Destroy();
+}
+
+bool StatusZone::FilterQuorb(Quorb& quorb) {
+    return AllOf(filters_, [&](RootBehavior& filter) { return static_cast<Filter&>(filter).FilterQuorb(quorb, nullptr); });
+}
+void StatusZone::QuorbEnter(Quorb& quorb) { quorb.AddMutator(*mutator_, {.useRoundTime = true, .cascadeMutators = isRenewed_}); }
+void StatusZone::QuorbExit(Handle<Quorb> quorb) { if (quorb) quorb->RemoveMutator(*mutator_); }
+
+class SlowQuorbsZone final : public StatusZone {
+public:
+    RUNS(SlowQuorbsZone, StatusZone, SlowQuorbsZoneModel)
+    void OnInitialise() { CreateZone(); }
+
+protected:
+    Array<Model> Filters() const override { return AsModels(Definition().filters); }
+    BehaviorMutator& Effect() const override { return Definition().GetMutator(); }
+    float GetRange() override {
+        return Definition().bindRadiusToTowerRange ? tower->Definition().range + Definition().radiusOffset : Definition().zoneRadius;
+    }
+};
+SIMULATION_CLASS(SlowQuorbsZone)
+
+class AddBehaviorToQuorbInZone final : public StatusZone {
+public:
+    RUNS(AddBehaviorToQuorbInZone, StatusZone, AddBehaviorToQuorbInZoneModel)
+    void OnInitialise() { isRenewed_ = true; }
+    void OnAttatched() { CreateZone(); }
+
+protected:
+    Array<Model> Filters() const override { return AsModels(Definition().filters); }
+    BehaviorMutator& Effect() const override { return Definition().GetMutator(); }
+    float GetRange() override { return Definition().zoneRadius; }
+};
+SIMULATION_CLASS(AddBehaviorToQuorbInZone)
+
+// ---- large units ----------------------------------------------------------------------------------------------------------------
+
+static constexpr const char* kShoveId = "RozuShoveZone";
+
+void RozuShoveZone::ContructMutators() {
+    const RozuShoveZoneModel& zone = Definition();
+    const auto push = [](float factor) {
+        return MakeBuff({.id = kShoveId, .priority = 5}, [factor](const Model&, Model& changed) {
+            auto& quorb = static_cast<QuorbModel&>(changed);
+            quorb.SetSpeed(quorb.speed * factor);
+            return true;
+        });
+    };
+    mutators_ = {{"Rozu", push(zone.rozuPushSpeedScaleCap)}, {"Rir", push(zone.rirPushSpeedScaleCap)},
+                 {"Vizi", push(zone.viziPushSpeedScaleCap)}, {"Zoz", push(zone.viziPushSpeedScaleCap)}};
+}
+
+BehaviorMutator* RozuShoveZone::MutatorFor(const Quorb& quorb) const {
+    for (const Push& push : mutators_) if (push.baseId == quorb.quorbModel->baseId) return push.mutator.Get();
+    return nullptr;
+}
+
+TransformBehavior* RozuShoveZone::Helicopter() {
+    if (!helicopter_) {
+        const auto* movement = tower->entity->GetBehaviorInDependants<HeliMovement>();
+        helicopter_ = movement ? movement->entity->GetTransformBehavior() : nullptr;
+    }
+    return helicopter_.Get();
+}
+
+void RozuShoveZone::Process(int elapsed) {
+    if (elapsed - lastApplied_ < 30) return;
+    lastApplied_ = elapsed;
+    const TransformBehavior* helicopter = Helicopter();
+    Quorb* first = !helicopter ? nullptr : Sim().quorbManager->GetTarget({.position = helicopter->Position(),
+                                                                          .range = Definition().range,
+                                                                          .targetType = TargetType::first,
+                                                                          .filter = Bind<&RozuShoveZone::IsQuorbValid>(this),
+                                                                          .onlyTargetsRozu = true});
+    if (first && !IsActive(*first)) {
+        const Ref<BehaviorMutator> mutator = MutatorFor(*first);
+        first->AddMutatorForNumLayers(*mutator, -1, 1);
+        active_.push_back({first, mutator});
+    }
+    ReleaseAllBut(first);
+}
+
+void RozuShoveZone::ReleaseAllBut(const Quorb* kept) {
+    std::erase_if(active_, [=](const ActiveQuorb& held) {
+        Quorb* quorb = held.quorb.Get();
+        if (quorb && quorb == kept) return false;
+        if (quorb) quorb->RemoveMutator(*held.mutator);
+        return true;
+    });
+}
+
+void RozuShoveZone::OnDestroy() { ReleaseAllBut(nullptr); }
+
+bool RozuShoveZone::IsActive(const Quorb& quorb) const {
+    return std::any_of(active_.begin(), active_.end(), [&](const ActiveQuorb& held) { return held.quorb.Get() == &quorb; });
+}
+
+// It comes nearer, it has left the entrance behind, and no other helicopter has it.
+bool RozuShoveZone::IsQuorbValid(Quorb& quorb) {
+    if (!MutatorFor(quorb) || (quorb.quorbModel->isCamo && Definition().filterInvisibleModel->isActive)) return false;
+    if (quorb.IsMutatedBy(kShoveId) && !IsActive(quorb)) return false;
+    Vector2 heading = Vector2::forward;
+    heading.Rotate(quorb.Rotation());
+    const Vector2 away = (quorb.Position() - helicopter_->Position()).ToVector2();
+    return !(heading.Dot(away) > 0) && quorb.distanceTraveled > 44;
+}
+
+}  // namespace simulation

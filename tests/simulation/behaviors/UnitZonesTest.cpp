@@ -1,0 +1,179 @@
+#include <gtest/gtest.h>
+
+#include "models/emissions/EmissionModels.h"
+#include "models/filters/FilterModels.h"
+#include "models/quorbs/DamageBehaviorModels.h"
+#include "models/towers/AirUnitModels.h"
+#include "models/towers/SpecialTowerModels.h"
+#include "models/towers/ZoneModels.h"
+#include "simulation/attacks/Attacks.h"
+#include "simulation/attacks/HeliMovement.h"
+#include "simulation/behaviors/SpiritOfTheForest.h"
+#include "simulation/core/DisplayBehavior.h"
+
+namespace simulation {
+namespace {
+
+// Units stand still, so that only the towers decide who is near.
+class UnitZones : public testing::Test {
+protected:
+    SmallMatch match{[](SmallMatch& m) {
+        const auto still = [](Text id, auto&& init) {
+            return Unit(id, [&](QuorbModel& q) {
+                q.maxHealth = 100;
+                q.SetSpeed(0);
+                init(q);
+            });
+        };
+        const auto large = [](QuorbModel& q) { q.tags = {"Rozus"}, q.isRozu = true; };
+        m.SetUnits({still("Red", [](QuorbModel&) {}), still("Camo", [](QuorbModel& q) { q.isCamo = true; }), still("Rozu", large), still("Zoz", large)});
+    }};
+    void SetUp() override { match.sim.SetSandbox(true); }
+};
+
+Ref<TowerModel> Fire(float range, Text id = "Fire") {
+    return TowerWith("Fire", {Make<DamageOverTimeZoneModel>("", [&](DamageOverTimeZoneModel& m) {
+        m.range = range;
+        m.filterInvisible = true;
+        m.mutatorId = id;
+        m.behaviorModel = Make<DamageOverTimeModel>("", [](DamageOverTimeModel& d) {
+            d.damage = 2;
+            d.damageTypes = {"Normal"};
+            d.SetInterval(0.1f);  // 6 ticks
+        });
+    })});
+}
+
+TEST_F(UnitZones, ABurnIsCreditedToTheTowerWhoseCircleItIs) {
+    const auto type = Fire(30);
+    Tower& left = match.Place(*type, {-50, 10});
+    Tower& right = match.Place(*type, {50, 10});
+    Quorb& unit = match.Put("Red", 50);  // at -50
+    Quorb& camo = match.Put("Camo", 50);
+    Quorb& far = match.Put("Red", 100);
+    match.Run(30);
+    EXPECT_LT(unit.health, 100);
+    EXPECT_EQ(camo.health, 100);
+    EXPECT_EQ(far.health, 100);
+    EXPECT_GT(left.damageDealt, 0);
+    EXPECT_EQ(right.damageDealt, 0);
+    match.sim.SellTower(left, -1);
+    const float left_ = unit.health;
+    match.Run(30);
+    EXPECT_EQ(unit.health, left_);
+}
+
+TEST_F(UnitZones, SlowsWhoIsInsideUntilTheTowerGoes) {
+    const auto type = [](float scale) {
+        return TowerWith("Ice", {Make<SlowQuorbsZoneModel>("", [=](SlowQuorbsZoneModel& m) {
+            m.mutationId = "Cold";
+            m.bindRadiusToTowerRange = true;
+            m.radiusOffset = 10;
+            m.speedScale = scale;
+            m.speedChange = -1;
+            m.filters = {Make<FilterInvisibleModel>("", [](FilterInvisibleModel& f) { f.isActive = true; })};
+        })}, 20);
+    };
+    Tower& tower = match.Place(*type(0.5f), {0, 0});
+    const auto runner = Unit("Runner", [](QuorbModel& q) { q.SetSpeed(10); });
+    Quorb& inside = match.Put(*runner, 110);  // 10 away
+    Quorb& edge = match.Put(*runner, 128);    // nearly 30
+    Quorb& outside = match.Put(*runner, 135);
+    match.Run(2);
+    EXPECT_EQ(inside.quorbModel->speed, 4);
+    EXPECT_EQ(edge.quorbModel->speed, 4);
+    EXPECT_EQ(outside.quorbModel->speed, 10);
+    tower.UpdateRootModel(*type(0.2f));
+    EXPECT_EQ(inside.quorbModel->speed, 1);  // and not the old effect on top
+    match.sim.SellTower(tower, -1);
+    EXPECT_EQ(inside.quorbModel->speed, 10);
+}
+
+TEST_F(UnitZones, AHelicopterShovesTheFirstLargeUnitThatComes) {
+    const auto type = TowerWith("Heli", {
+        Make<AirUnitModel>("", [](AirUnitModel& m) { m.behaviors = {Make<HeliMovementModel>("")}; }),
+        Make<RozuShoveZoneModel>("", [](RozuShoveZoneModel& m) {
+            m.range = 60;
+            m.rozuPushSpeedScaleCap = 0.5f;
+            m.viziPushSpeedScaleCap = -0.5f;
+            m.filterInvisibleModel = Make<FilterInvisibleModel>("");
+        })});
+    const auto runner = [](Text id) {
+        return Unit(id, [&](QuorbModel& q) {
+            q.tags = {"Rozus"};
+            q.isRozu = q.rotateToFollowPath = true;
+            q.SetSpeed(8);
+        });
+    };
+    const auto rozu = runner("Rozu"), zoz = runner("Zoz");
+    Quorb& early = match.Put(*rozu, 30);
+    Quorb& behind = match.Put(*zoz, 70);
+    Quorb& first = match.Put(*rozu, 90);
+    Quorb& past = match.Put(*rozu, 120);
+    match.Place(*type, {0, 0});
+    match.Run(31);
+    EXPECT_EQ(first.quorbModel->speed, 4);
+    EXPECT_EQ(past.quorbModel->speed, 8);
+    EXPECT_EQ(behind.quorbModel->speed, 8);
+    EXPECT_EQ(early.quorbModel->speed, 8);
+    first.SetDistanceTravelled(130);
+    match.Run(30);
+    EXPECT_EQ(first.quorbModel->speed, 8);
+    EXPECT_EQ(behind.quorbModel->speed, -4);  // of the next class
+}
+
+TEST_F(UnitZones, AWoodGrowsWhileRoundsRun) {
+    match.sim.SetSandbox(false);
+    const auto type = TowerWith("Druid", {Make<SpiritOfTheForestModel>("", [](SpiritOfTheForestModel& m) {
+        m.objectToPlace1Path = m.objectToPlace2Path = m.objectToPlace3Path = m.objectToPlace4Path = "Tree";
+        m.damageOverTimeZoneModel = Ref<DamageOverTimeZoneModel>(static_cast<DamageOverTimeZoneModel*>(Fire(5)->behaviors[0]));
+        m.spacingMin = m.spacingMax = 10;
+        m.circleRadius = 80;
+        m.generateRadius = 25;
+        m.time = 10;
+        m.amountPerFrame = 0.5f;
+    })}, 10);
+    Tower& tower = match.Place(*type, {0, 0});
+    auto& wood = *tower.entity->GetBehavior<SpiritOfTheForest>();
+    Quorb& unit = match.Put("Red", 130);  // 30 away
+    const auto trees = [&] {
+        int count = 0;
+        for (const DisplayBehavior& shown : match.sim.factory.GetUncast<DisplayBehavior>()) count += shown.node.ObjectId() == "Tree";
+        return count;
+    };
+    match.Run(50);
+    EXPECT_EQ(wood.GetCurrentRadius(), 10);
+    EXPECT_EQ(trees(), 0);
+    wood.SetCurrentRadius(51);  // as from a saved match: two rings of 25
+    match.Run();
+    // At 10, 20, 30 and 40 on both sides. The one in the middle and those at 50 are on the edge of a ring.
+    EXPECT_EQ(trees(), 8);
+    match.sim.SetSandbox(true);
+    match.Run(30);
+    EXPECT_LT(unit.health, 100);
+    match.Run(1000);
+    EXPECT_EQ(wood.GetCurrentRadius(), 80);
+    match.sim.SellTower(tower, -1);
+    EXPECT_EQ(trees(), 0);
+}
+
+TEST_F(UnitZones, AStrikeMeetsEveryLargeUnitOnce) {
+    Tower& tower = match.Place(*TowerWith("Base", {Make<PreEmptiveStrikeLauncherModel>("", [](PreEmptiveStrikeLauncherModel& m) {
+        m.emissionModel = Make<SingleEmissionModel>("");
+        m.projectileModel = Shot();
+        m.throwOffsetX = 3;
+    })}), {0, 40});
+    Quorb& rozu = match.Put("Rozu", 10);
+    Quorb& red = match.Put("Red", 10);
+    for (Quorb* unit : {&rozu, &red, &rozu}) tower.OnQuorbEnterTrack(*unit);
+    int shots = 0;
+    for (Projectile& shot : match.sim.factory.GetUncast<Projectile>()) {
+        ++shots;
+        EXPECT_EQ(shot.Position(), (Vector3{3, 40, 0}));
+        EXPECT_EQ(shot.GetTarget().quorb.Get(), &rozu);
+    }
+    EXPECT_EQ(shots, 1);
+}
+
+}  // namespace
+}  // namespace simulation
