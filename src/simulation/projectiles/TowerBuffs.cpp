@@ -19,7 +19,7 @@ SIMULATION_CLASS(AddbehaviorToWeapon)
 SIMULATION_CLASS(AddAcidicMixtureToProjectile)
 SIMULATION_CLASS(AddBerserkerBrewToProjectile)
 
-void BuffsTowers::Buff(BehaviorMutator& mutator, int time, const Reach& reach) {
+void BuffsTowers::Buff(BehaviorMutator& mutator, int time, const BuffReach& reach) {
     const auto give = [&](Tower& tower) { tower.AddMutatorIncludeSubTowers(mutator, {.time = time, .useRoundTime = true}); };
     const bool isAroundTower = reach.useTowerPosition && projectile->WasEmittedByTower();
     const Vector2 centre = (isAroundTower ? projectile->EmittedByPosition() : projectile->Position()).ToVector2();

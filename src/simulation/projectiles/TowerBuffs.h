@@ -7,18 +7,19 @@
 // Buffs that shots bring to towers: to those around the place where the shot ends, or to the one that it was thrown at.
 namespace simulation {
 
+struct BuffReach {
+    bool useClosest = false;        // only the nearest tower, and none if that is the thrower
+    bool useTowerPosition = false;  // around the thrower
+    bool skipsSubTower = false;     // of a single one
+};
+
 class BuffsTowers : public ProjectileBehavior {
 public:
     SIMULATED(BuffsTowers, ProjectileBehavior)
 
 protected:
-    struct Reach {
-        bool useClosest = false;        // only the nearest tower, and none if that is the thrower
-        bool useTowerPosition = false;  // around the thrower
-        bool skipsSubTower = false;     // of a single one
-    };
     // All share the mutator, for so many ticks of rounds.
-    void Buff(BehaviorMutator& mutator, int time, const Reach& reach = {});
+    void Buff(BehaviorMutator& mutator, int time, const BuffReach& reach = {});
     Tower* Target() const;  // the tower that the shot was thrown at, while it stands
 };
 
