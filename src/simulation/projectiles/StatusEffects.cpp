@@ -65,10 +65,7 @@ void Slow::Collide(Quorb& unit) {
 
     if (!definition.effectModel) return;
     const auto* applied = models::As<SlowModel::SlowMutator>(unit.GetMutator(definition.mutationId));
-    if (!applied || !applied->didMutatorAffectQuorb) return;
-    EffectRequest effect = EffectRequest::Of(*definition.effectModel, projectile->Position(), projectile);
-    effect.alwaysUseAge = effect.useRoundTime = false;
-    Sim().SpawnEffect(effect);
+    if (applied && applied->didMutatorAffectQuorb) Sim().SpawnEffect(EffectRequest::Of(*definition.effectModel, projectile->Position(), projectile));
 }
 
 bool SlowForQuorb::IsMeant(const QuorbModel& type) const {

@@ -90,20 +90,6 @@ TEST(AirUnits, FlyTheLoopThatThePlayerDrew) {
     }
 }
 
-Ref<HeliMovementModel> Hovering() {
-    return Make<HeliMovementModel>("", [](HeliMovementModel& m) {
-        m.maxSpeed = 100;
-        m.rotationSpeed = 0.2f;
-        m.movementForceStart = 120;
-        m.movementForceEnd = 200;
-        m.slowdownRadiusMin = 5;
-        m.slowdownRadiusMax = 30;
-        m.minVelocityCapScale = 0.1f;
-        m.otherHeliRepulsionRange = 10;
-        m.otherHeliRepulsonForce = 50;
-    });
-}
-
 TEST(Helicopters, GoWhereTheirModeWantsThem) {
     SmallMatch match([](SmallMatch&) {});
     const auto patrol = Make<PatrolPointsSettingModel>("", [](PatrolPointsSettingModel& m) { m.isSelectable = true, m.pointSwitchDistance = 10; });

@@ -2,6 +2,7 @@
 
 #include "models/attacks/AttackModels.h"
 #include "models/attacks/TargetSupplierModels.h"
+#include "models/towers/AirUnitModels.h"
 #include "models/weapons/WeaponModel.h"
 #include "simulation/attacks/TargetSupplier.h"
 #include "simulation/SmallMatch.h"
@@ -39,6 +40,21 @@ inline Quorb* Aim(Attack& attack) {
     attack.ClearTarget();
     attack.FindTarget();
     return attack.frameTarget.quorb.Get();
+}
+
+// How a helicopter flies.
+inline Ref<HeliMovementModel> Hovering() {
+    return Make<HeliMovementModel>("", [](HeliMovementModel& m) {
+        m.maxSpeed = 100;
+        m.rotationSpeed = 0.2f;
+        m.movementForceStart = 120;
+        m.movementForceEnd = 200;
+        m.slowdownRadiusMin = 5;
+        m.slowdownRadiusMax = 30;
+        m.minVelocityCapScale = 0.1f;
+        m.otherHeliRepulsionRange = 10;
+        m.otherHeliRepulsonForce = 50;
+    });
 }
 
 }  // namespace simulation

@@ -1,0 +1,96 @@
+#include "simulation/abilities/Overclock.h"
+
+#include "simulation/core/MatchState.h"
+#include "simulation/core/Simulation.h"
+#include "simulation/show/AudioManager.h"
+#include "simulation/show/Effects.h"
+#include "simulation/towers/TowerManager.h"
+
+namespace simulation {
+
+SIMULATION_CLASS(Overclock)
+SIMULATION_CLASS(OverclockPermanent)
+
+// ---- for a while ----------------------------------------------------------------------------------------------------------------
+
+bool Overclock::IsBanned(const Tower& tower) {
+    static const Array<Text> towerBanList{"TechBot", "MelonFarmer", "Pontoon", "PortableLake", "EnergisingTotem", "SacrificialTotem", "NaturesWardTotem"};
+    return towerBanList.Contains(tower.Definition().baseId);
+}
+
+bool Overclock::CanUseAbility() {
+    Sim().audioManager->PlaySound({.assetId = Definition().activateSound, .groupId = "OverclockClickedSounds", .groupLimit = 1});
+    for (const Tower& target : Factory().GetUncast<Tower>()) if (!IsBanned(target)) return true;
+    return false;
+}
+
+AbilityInputData Overclock::GetCustomInputData() {
+    OverclockCIData data{.validTargetImgId = Definition().selectionObjectPath, .helperMsg = "Select a Vezado", .helperMsgBanned = "InvalidTarget"};
+    for (const Tower& target : Factory().GetUncast<Tower>()) if (!IsBanned(target)) data.validTowerIds.push_back(target.Id);
+    return data;
+}
+
+void Overclock::ApplyCustomInputData(const CustomInputAnswer& data) {
+    const int* id = std::get_if<int>(&data);
+    if (!id) return;
+    Tower* picked = Sim().towerManager->GetTowerById(*id);
+    if (picked && !IsBanned(*picked)) selectedTower_ = picked;
+    Sim().AbilitiesChanged();
+}
+
+void Overclock::Activate() {
+    Tower* target = selectedTower_.Get();
+    if (!target) return;
+    const Ref<OverclockModel> m = &Definition();  // the buff may be for this very tower
+    const auto full = static_cast<float>(m->lifespanFrames);
+    int ticks = m->lifespanFrames;
+    if (target->worth >= static_cast<float>(m->largeDurationReductionCash)) ticks = TruncToInt(full * m->largeDurationReductionScale);
+    else if (target->worth >= static_cast<float>(m->smallDurationReductionCash)) ticks = TruncToInt(full * m->smallDurationReductionScale);
+    target->AddMutator(m->Mutator(), {.time = ticks, .useRoundTime = true});
+    if (auto* permanent = entity->GetBehavior<OverclockPermanent>()) permanent->PrepareMutator(*target, ticks);
+    if (m->initialEffect) Sim().SpawnEffect(EffectOn(*m->initialEffect, *target, target->Position()));
+    Sim().audioManager->PlaySound({.assetId = m->confirmSound, .groupId = "OverclockConfirmedSounds", .groupLimit = 1});
+}
+
+void Overclock::State(MatchState& state) { state.Add("selectedTower", selectedTower_); }
+
+// ---- for good -------------------------------------------------------------------------------------------------------------------
+
+void OverclockPermanent::PrepareMutator(Tower& overclocked, int ticks) {
+    towersToApplyTo_.Add({&overclocked, Sim().roundTime.elapsed + ticks});
+    StartSteps();
+}
+
+void OverclockPermanent::Step(int) {
+    for (int i = 0; i < towersToApplyTo_.Count() && !IsDestroyed();) {
+        const TowerInfo next = towersToApplyTo_[i];
+        if (next.towerToApplyTo && Sim().roundTime.elapsed < next.applyAt) {
+            ++i;
+            continue;
+        }
+        towersToApplyTo_.RemoveAt(i);
+        if (Tower* overclocked = next.towerToApplyTo.Get()) ApplyToTower(*overclocked);
+    }
+    if (towersToApplyTo_.IsEmpty()) StopSteps();
+}
+
+void OverclockPermanent::ApplyToTower(Tower& overclocked) {
+    Ref<OverclockPermanentModel::OverclockPermanentMutator> current;
+    for (const TimedMutator* held : overclocked.GetMutators()) {
+        if (auto* stack = models::As<OverclockPermanentModel::OverclockPermanentMutator>(held->mutator.Get())) current = stack;
+    }
+    if (current) {
+        if (current->stacks >= Definition().maxStacks) return;
+        overclocked.RemoveMutator(*current);
+    }
+    overclocked.AddMutator(*Definition().MutatorByStack(current ? current->stacks + 1 : 1), {.useRoundTime = true});
+}
+
+void OverclockPermanent::State(MatchState& state) {
+    for (const TowerInfo& next : towersToApplyTo_) {
+        state.Add("towerToApplyTo", next.towerToApplyTo);
+        state.Add("applyAt", next.applyAt);
+    }
+}
+
+}  // namespace simulation

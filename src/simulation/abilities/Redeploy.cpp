@@ -1,0 +1,242 @@
+#include "simulation/abilities/Redeploy.h"
+
+#include "models/attacks/AttackBehaviorModels.h"
+#include "models/display/DisplayModels.h"
+#include "models/towers/TowerLifeModels.h"
+#include "simulation/abilities/TechBotLink.h"
+#include "simulation/attacks/AirUnit.h"
+#include "simulation/attacks/HeliMovement.h"
+#include "simulation/attacks/PointSuppliers.h"
+#include "simulation/attacks/SpecialSuppliers.h"
+#include "simulation/behaviors/Placement.h"
+#include "simulation/core/MatchState.h"
+#include "simulation/core/Simulation.h"
+#include "simulation/show/AudioManager.h"
+#include "simulation/towers/TowerManager.h"
+#include "simulation/track/Map.h"
+#include "util/Math.h"
+
+namespace simulation {
+
+SIMULATION_CLASS(Redeploy)
+SIMULATION_CLASS(FindDeploymentLocation)
+
+static constexpr float kOffTheMap = -1000;
+
+// ---- choosing a tower -----------------------------------------------------------------------------------------------------------
+
+static bool IsTooLarge(const TowerModel& tower) {
+    static const struct {
+        Text baseId;
+        int tiers[3];  // from here on
+    } limits[] = {{"VezadoVevizodav", {4, 0, 0}}, {"SuperVezado", {4, 0, 0}}};
+    for (const auto& limit : limits) {
+        if (limit.baseId != tower.baseId) continue;
+        if (TierOf(tower, 0) >= limit.tiers[0] && TierOf(tower, 1) >= limit.tiers[1] && TierOf(tower, 2) >= limit.tiers[2]) return true;
+    }
+    return false;
+}
+
+bool Redeploy::IsBanned(const Tower& other) const {
+    static const Array<Text> towerBanList{"HeliPilot", "VezadoAce", "MelonFarm", "VezadoVillage", "Sentry", "SentryBoom",
+                                          "SentryCrushing", "SentryCold", "SentryEnergy", "SentryParagon", "VezadoAcademy",
+                                          "VevizodavLesserPlane", "VevizodavGreaterPlane", "VevizodavGreaterPlaneCamo", "Marine",
+                                          "Pontoon", "PortableLake"};
+    const TowerModel& definition = other.Definition();
+    return other.owner != tower->owner || towerBanList.Contains(definition.baseId) || IsTooLarge(definition) ||
+           definition.GetChild<TowerExpireModel>() || IsCarriedByOther(other);
+}
+
+bool Redeploy::IsCarriedByOther(const Tower& other) const {
+    for (const Redeploy& heli : Factory().GetUncast<Redeploy>()) {
+        if (&heli != this && heli.isRedeployingTower_ && heli.targetTower_.Get() == &other) return true;
+    }
+    return false;
+}
+
+bool Redeploy::CanUseAbility() {
+    if (isRedeployingTower_) return false;
+    for (const Tower& other : Factory().GetUncast<Tower>()) if (!IsBanned(other)) return true;
+    return false;
+}
+
+AbilityInputData Redeploy::GetCustomInputData() {
+    RedeployCIData data{.validTargetImgId = Definition().selectionObjectPath,
+                        .helperMsg = "Heli Pilot Redeploy Message",
+                        .helperMsgBanned = "Heli Pilot Redeploy Message Banned"};
+    for (const Tower& other : Factory().GetUncast<Tower>()) if (!IsBanned(other)) data.validTowerIds.push_back(other.Id);
+    return data;
+}
+
+// While it carries a tower it takes no orders; on its way to one it may be sent to another.
+void Redeploy::ApplyCustomInputData(const CustomInputAnswer& data) {
+    const auto* choice = std::get_if<RedeployCIResultData>(&data);
+    if (!choice) return;
+    Tower* target = Sim().towerManager->GetTowerById(choice->towerId);
+    if (target && !isRedeployingTower_ && !IsBanned(*target)) StartRedeploy(*target, choice->position);
+    Sim().AbilitiesChanged();
+}
+
+std::optional<int> Redeploy::GetDeployTowerId() const {
+    if (!targetTower_) return {};
+    return targetTower_->Id;
+}
+
+std::optional<Vector3> Redeploy::GetDeployPosition() const {
+    if (!targetTower_) return {};
+    return Vector3{destinationPos_.x, destinationPos_.y, Sim().map->GetTerainHeight(destinationPos_)};
+}
+
+// ---- the flight -----------------------------------------------------------------------------------------------------------------
+
+HeliMovement* Redeploy::Heli() const {
+    AirUnit* airUnit = AirUnit::Of(*tower);
+    return airUnit ? airUnit->entity->GetBehaviorInDependants<HeliMovement>() : nullptr;
+}
+
+void Redeploy::StartRedeploy(Tower& target, Vector2 destination) {
+    HeliMovement* heli = Heli();
+    if (!heli) return;
+    RemoveBlockerZone();
+    PlaySound(Definition().activateSound.Get());
+    targetTower_ = &target;
+    destinationPos_ = destination;
+    isMovingToTower_ = true;
+    heli->SetCustomMovement(target.Position().x, target.Position().y, false);
+    blockerZone_ = Sim().map->AddBlockerZone(destination.ToVector3(), target.Definition().radius, false);
+    StartSteps();
+}
+
+void Redeploy::Step(int) {
+    static constexpr float interactRangeSquared = 16;
+    const HeliMovement* heli = Heli();
+    Tower* target = targetTower_.Get();
+    if (!heli || !target || (isMovingToTower_ && IsCarriedByOther(*target))) return EndRedeploy();
+    const auto hasReached = [&](Vector2 place) { return heli->GetPosition().DistanceSquared(place) < interactRangeSquared; };
+
+    if (isMovingToTower_) {
+        if (!hasReached(target->Position().ToVector2())) return;
+        if (IsBanned(*target)) EndRedeploy();
+        else PickupTower(*target);
+    } else if (hasReached(destinationPos_)) {
+        RemoveBlockerZone();
+        if (Sim().map->CanPlace(destinationPos_, target->Definition())) DeployTower(*target);
+        else EndRedeploy();
+    }
+}
+
+void Redeploy::PickupTower(Tower& target) {
+    isMovingToTower_ = false;
+    isRedeployingTower_ = true;
+    Heli()->SetCustomMovement(destinationPos_.x, destinationPos_.y, false);
+    DisableTower(target);
+    const Vector3 from = target.Position();
+    target.SetPosition({kOffTheMap, from.y, from.z});
+    target.UpdateThrowCache();  // nobody shares its sight any more
+    PlaySound(Definition().pickupSound.Get());
+}
+
+void Redeploy::DeployTower(Tower& target) {
+    target.SetPosition(*GetDeployPosition());
+    EnableTower(target);
+    target.UpdateThrowCache();
+    target.OnPlace();
+    target.entity->ForEachBehaviorInDependants<RandomPosition>([](RandomPosition& places) { places.CheckPositions(); });
+    PlaySound(Definition().dropOffSound.Get());
+    isRedeployingTower_ = false;
+    EndRedeploy();
+}
+
+void Redeploy::EndRedeploy() {
+    RemoveBlockerZone();
+    StopSteps();
+    heldBack_.Release();
+    Tower* carried = isRedeployingTower_ ? targetTower_.Get() : nullptr;
+    isMovingToTower_ = isRedeployingTower_ = false;
+    targetTower_ = nullptr;
+    if (HeliMovement* heli = Heli()) heli->EndCustomMovement();
+    if (!carried) return;
+    EnableTower(*carried);
+    Sim().towerManager->SellTower(*carried, carried->owner);
+}
+
+void Redeploy::RemoveBlockerZone() {
+    if (const Ref<BlockerZone> zone = std::exchange(blockerZone_, nullptr)) Sim().map->RemoveBlockerZone(*zone);
+}
+
+// ---- the tower on the hook ------------------------------------------------------------------------------------------------------
+
+// Those that bring something go on, and those of abilities are woken by these.
+static bool IsPauseable(const Attack& attack) {
+    if (attack.entity->GetBehaviorInParent<Ability>()) return false;
+    for (const char* part : {"AttackCash", "AttackLives", "firstAttack", "secondAttack", "Downdraft", "Spawner"}) {
+        if (attack.Definition().name.Contains(part)) return false;
+    }
+    return true;
+}
+
+void Redeploy::DisableTower(Tower& target) {
+    Sim().TowerSelectionDisabled(target);
+    tower->entity->ForEachBehaviorInDependants<Attack>([this](Attack& attack) { if (IsPauseable(attack)) heldBack_.Add(attack); });
+    target.entity->ForEachBehaviorInDependants<Attack>([this](Attack& attack) { heldBack_.Add(attack); });
+    target.entity->ForEachBehaviorInDependants<Ability>([this](Ability& other) {
+        heldBack_.Add(other);
+        other.hideAbility = true;
+    });
+    target.entity->ForEachBehaviorInDependants<TechBotLink>([](TechBotLink& link) { link.UnlinkTower(); });
+    if (auto* ice = target.entity->GetBehaviorInDependants<FreezeNearbyWater>()) ice->DestroyZone();
+    Sim().AbilitiesChanged();
+}
+
+void Redeploy::EnableTower(Tower& target) {
+    heldBack_.Release();
+    target.entity->ForEachBehaviorInDependants<Ability>([](Ability& other) { other.hideAbility = false; });
+    if (auto* ice = target.entity->GetBehaviorInDependants<FreezeNearbyWater>()) ice->CreateZone();
+    Sim().AbilitiesChanged();
+}
+
+void Redeploy::PlaySound(const SoundModel* sound) {
+    if (sound) Sim().audioManager->PlaySound({.assetId = sound->assetId, .groupId = "RedeploySounds", .groupLimit = 1});
+}
+
+void Redeploy::State(MatchState& state) {
+    state.Add("targetTower", targetTower_);
+    state.Add("destinationPos", destinationPos_.ToVector3());
+    state.Add("isMovingToTower", isMovingToTower_);
+    state.Add("isRedeployingTower", isRedeployingTower_);
+}
+
+// ---- a free place ---------------------------------------------------------------------------------------------------------------
+
+std::optional<Vector3> FindDeploymentLocation::FindValidLocation() const {
+    const FindDeploymentLocationModel& m = Definition();
+    const AirUnit* airUnit = AirUnit::Of(*tower);
+    if (!airUnit || !m.towerModel) return {};
+    const Vector3 start = airUnit->Position();
+    const auto isFree = [&](Vector3 place) { return Sim().map->CanPlace(place.ToVector2(), *m.towerModel); };
+    if (isFree(start)) return start;
+    if (m.pointDistance <= 0) return {};
+
+    // In rings, on which the places are as far from each other as the rings are.
+    constexpr float kFullCircle = 6.2831855f;
+    const int rings = CeilToInt(m.searchRadius / m.pointDistance);
+    for (int ring = 1; ring < rings; ++ring) {
+        const float radius = m.pointDistance * static_cast<float>(ring);
+        const int count = CeilToInt(kFullCircle * static_cast<float>(ring));
+        for (int i = 0; i < count; ++i) {
+            const float angle = static_cast<float>(i) / static_cast<float>(count) * kFullCircle;
+            const Vector3 place = start + Vector3{radius * Math::Sin(angle), radius * Math::Cos(angle), 0};
+            if (isFree(place)) return place;
+        }
+    }
+    return {};
+}
+
+void FindDeploymentLocation::Activate() {
+    const std::optional<Vector3> found = FindValidLocation();
+    if (!found) return;
+    const Target target(Vector3{found->x, found->y, Sim().map->GetTerainHeight(found->ToVector2())});
+    entity->ForEachBehaviorInDependants<UsePresetTarget>([&](UsePresetTarget& supplier) { supplier.SetTarget(target); });
+}
+
+}  // namespace simulation

@@ -1,0 +1,71 @@
+#pragma once
+
+#include <optional>
+
+#include "models/abilities/OtherTowerAbilityModels.h"
+#include "simulation/abilities/Ability.h"
+#include "util/Vectors.h"
+
+namespace models {
+class FindDeploymentLocationModel;
+}
+
+namespace simulation {
+
+class HeliMovement;
+struct BlockerZone;
+
+// A helicopter fetches the tower that the player picked and sets it down where he wants it. Until then nothing else is built there.
+// A tower that cannot be set down is sold.
+class Redeploy final : public AbilityBehavior {
+public:
+    RUNS(Redeploy, AbilityBehavior, RedeployModel)
+
+    std::optional<int> GetDeployTowerId() const;      // of the tower that is fetched or carried
+    std::optional<Vector3> GetDeployPosition() const;  // where it will stand
+
+    bool CanUseAbility() override;
+    bool IsActive() override { return isMovingToTower_ || isRedeployingTower_; }
+    Text GetCustomInputClass() override { return "RedeployInput"; }
+    AbilityInputData GetCustomInputData() override;
+    void ApplyCustomInputData(const CustomInputAnswer& data) override;
+
+    void OnDestroy() { EndRedeploy(); }
+    void State(MatchState& state);
+
+private:
+    bool IsBanned(const Tower& other) const;
+    bool IsCarriedByOther(const Tower& other) const;
+
+    void Step(int elapsed) override;
+    void StartRedeploy(Tower& target, Vector2 destination);
+    void PickupTower(Tower& target);
+    void DeployTower(Tower& target);
+    void EndRedeploy();
+    void DisableTower(Tower& target);
+    void EnableTower(Tower& target);
+    void RemoveBlockerZone();
+    HeliMovement* Heli() const;
+    void PlaySound(const SoundModel* sound);
+
+    Handle<Tower> targetTower_;
+    Vector2 destinationPos_{0, 0};
+    bool isMovingToTower_ = false;
+    bool isRedeployingTower_ = false;
+    Ref<BlockerZone> blockerZone_;
+    PauseHolds heldBack_;  // attacks of the helicopter; attacks and abilities of the tower that it carries
+};
+
+// Looks for the nearest free place for a tower around the helicopter, and lets the ability's attacks aim there.
+class FindDeploymentLocation final : public AbilityBehavior {
+public:
+    RUNS(FindDeploymentLocation, AbilityBehavior, FindDeploymentLocationModel)
+
+    void Activate() override;
+    bool CanUseAbility() override { return FindValidLocation().has_value(); }
+
+private:
+    std::optional<Vector3> FindValidLocation() const;
+};
+
+}  // namespace simulation

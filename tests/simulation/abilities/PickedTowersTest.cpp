@@ -1,0 +1,287 @@
+#include <gtest/gtest.h>
+
+#include "models/abilities/ActivationModels.h"
+#include "models/attacks/AttackBehaviorModels.h"
+#include "models/attacks/AirUnitPatternModels.h"
+#include "models/attacks/TargetPositionModels.h"
+#include "models/display/DisplayModels.h"
+#include "models/towers/SpecialTowerModels.h"
+#include "simulation/abilities/Abilities.h"
+#include "simulation/abilities/Overclock.h"
+#include "simulation/abilities/Redeploy.h"
+#include "simulation/abilities/Soulbind.h"
+#include "simulation/abilities/TechBotLink.h"
+#include "simulation/attacks/AirUnit.h"
+#include "simulation/core/DisplayBehavior.h"
+
+// Abilities for which the player picks a tower.
+namespace simulation {
+namespace {
+
+template <class T>
+T& Does(Tower& tower) { return *tower.entity->GetBehaviorInDependants<T>(); }
+
+// ---- overclock ------------------------------------------------------------------------------------------------------------------
+
+Ref<TowerModel> Engineer() {
+    const auto once = Make<OverclockModel>("", [](OverclockModel& m) {
+        m.lifespanFrames = 100;
+        m.rateModifier = 0.5f;
+        m.villageRangeModifier = 1;
+        m.mutatorId = "Overclock";
+        m.smallDurationReductionCash = 1000;
+        m.smallDurationReductionScale = 0.5f;
+        m.largeDurationReductionCash = 2000;
+        m.largeDurationReductionScale = 0.25f;
+    });
+    const auto forGood = Make<OverclockPermanentModel>("", [](OverclockPermanentModel& m) {
+        m.rateModifier = 0.9f;
+        m.villageRangeModifier = 1;
+        m.mutatorId = "OverclockPermanent";
+        m.maxStacks = 2;
+    });
+    return TowerWith("EngineerVezado", {GunOf(), AbilityOf({once, forGood})});
+}
+float Rate(Tower& tower) { return Part<WeaponModel>(tower).rate; }
+
+TEST(Overclock, SpeedsUpThePickedTowerAndLeavesALittle) {
+    RoundMatch match;
+    Tower& engineer = match.Place(*Engineer(), {0, 40});
+    Tower& dart = match.Place(*TowerWith("Dart", {GunOf()}), {40, 40});
+    Tower& bot = match.Place(*TowerWith("TechBot", {GunOf()}), {80, 40});
+    Ability& ability = AbilityOn(engineer);
+    EXPECT_EQ(std::get<OverclockCIData>(ability.GetCustomInputData()).validTowerIds, (std::vector{engineer.Id, dart.Id}));
+    ability.ApplyCustomInputData(bot.Id);
+    Use(engineer);
+    EXPECT_EQ(Rate(bot), 1);
+    ability.ApplyCustomInputData(dart.Id);
+    for (float after : {0.9f, 0.8f, 0.8f}) {
+        Use(engineer);
+        EXPECT_LT(Rate(dart), 0.51f);
+        match.Run(101);
+        EXPECT_FLOAT_EQ(Rate(dart), after);
+    }
+    Use(engineer);
+    match.sim.SellTower(dart, -1);
+    match.Run(101);
+    Use(engineer);  // nobody is left to speed up
+    EXPECT_EQ(Rate(engineer), 1);
+}
+
+TEST(Overclock, IsShorterForDearTowers) {
+    const std::pair<float, int> cases[] = {{999, 100}, {1000, 50}, {1999, 50}, {2000, 25}};
+    for (const auto& [worth, ticks] : cases) {
+        RoundMatch match;
+        Tower& engineer = match.Place(*Engineer(), {0, 40});
+        engineer.worth = worth;
+        AbilityOn(engineer).ApplyCustomInputData(engineer.Id);
+        Use(engineer);
+        match.Run(ticks - 1);
+        EXPECT_TRUE(engineer.IsMutatedBy("Overclock")) << worth;
+        match.Run();
+        EXPECT_FALSE(engineer.IsMutatedBy("Overclock")) << worth;
+    }
+}
+
+// ---- bots -----------------------------------------------------------------------------------------------------------------------
+
+Ref<TowerModel> Bot() {
+    return TowerWith("TechBot", {AbilityOf({Make<TechBotLinkModel>("", [](TechBotLinkModel& m) {
+        m.selectionObjectPath = m.lineDisplayPath = "Line";
+        m.lineDotOffset = 5;
+        m.lineDotSpacing = 10;
+        m.travelEffectSpeed = 60;
+        m.travelEffectModel = Make<EffectModel>("", [](EffectModel& e) { e.assetId = "Travel", e.lifespan = 60, e.scale = 1; });
+    })})});
+}
+Ref<TowerModel> Friend(Text ability = "Ability") {  // gets a life every 100 ticks
+    return TowerWith("Dart", {AbilityOf({Make<BonusLivesOnAbilityModel>("", [](BonusLivesOnAbilityModel& m) { m.amount = 1; })}, [=](AbilityModel& m) {
+        m.displayName = ability;
+        m.cooldown = Seconds(100);
+    })});
+}
+int CountShown(SmallMatch& match, Text asset) {
+    int count = 0;
+    for (const DisplayBehavior& shown : match.sim.factory.GetUncast<DisplayBehavior>()) count += shown.node.ObjectId() == asset;
+    for (const DisplayBehavior& shown : match.sim.factory.GetLocal<DisplayBehavior>()) count += shown.node.ObjectId() == asset;
+    return count;
+}
+
+TEST(TechBots, ActivateTheAbilitiesOfTheirTower) {
+    RoundMatch match;
+    Tower& bot = match.Place(*Bot(), {0, 40});
+    Tower& other = match.Place(*Friend(), {30, 40});
+    Tower& busy = match.Place(*Friend("Overclock"), {60, 40});
+    Ability& ability = AbilityOn(bot);
+    auto data = std::get<TechBotCIData>(ability.GetCustomInputData());
+    EXPECT_EQ(data.validTowerIds, std::vector{other.Id});
+    EXPECT_EQ(data.noAbilityIds, std::vector{busy.Id});
+    ability.ApplyCustomInputData(busy.Id);
+    EXPECT_TRUE(ability.ShowInAbilityMenu());
+    ability.ApplyCustomInputData(other.Id);
+    EXPECT_FALSE(ability.ShowInAbilityMenu());
+    match.Run(250);  // after 33, 133 and 233 ticks
+    EXPECT_EQ(match.sim.Health(), 103);
+    EXPECT_EQ(ability.entity->GetTransformBehavior()->rotation, 90);
+
+    Tower& second = match.Place(*Bot(), {0, 80});
+    EXPECT_EQ(std::get<TechBotCIData>(AbilityOn(second).GetCustomInputData()).alreadylinkedIds, std::vector{other.Id});
+    AbilityOn(second).ApplyCustomInputData(other.Id);
+    EXPECT_FALSE(Does<TechBotLink>(second).LinkedTower());
+
+    EXPECT_EQ(std::get<ActionButtonUI>(bot.GetCustomUIData()).buttonText, "Unlink");
+    bot.PerformCustomUIAction();
+    match.Run(200);
+    EXPECT_EQ(match.sim.Health(), 103);
+}
+
+TEST(TechBots, ShowTheirLinkUntilItEnds) {
+    RoundMatch match;
+    Tower& bot = match.Place(*Bot(), {0, 40});
+    Tower& other = match.Place(*Friend(), {40, 40});
+    AbilityOn(bot).ApplyCustomInputData(other.Id);
+    match.sim.SelectionChanged(&other);
+    EXPECT_EQ(CountShown(match, "Line"), 4);  // 30 long
+    match.sim.SelectionChanged(&bot);
+    EXPECT_EQ(CountShown(match, "Line"), 5);
+    match.Run(34);
+    EXPECT_EQ(CountShown(match, "Travel"), 1);
+    match.Run(55);  // 40 on its way, 12 there
+    EXPECT_EQ(CountShown(match, "Travel"), 0);
+    match.sim.SellTower(other, -1);
+    match.Run();
+    EXPECT_EQ(CountShown(match, "Line"), 0);
+    EXPECT_TRUE(AbilityOn(bot).ShowInAbilityMenu());
+}
+
+// ---- redeploy -------------------------------------------------------------------------------------------------------------------
+
+Ref<TowerModel> HeliWith(const Ref<AbilityModel>& ability) {
+    const auto flight = Hovering();
+    flight->slowdownRadiusMin = flight->slowdownRadiusMinSquared = 1;
+    flight->movementForceStart = 400;  // comes to the very point, in no circles
+    const auto body = Make<AirUnitModel>("", [&](AirUnitModel& m) { m.behaviors = {Ref<TowerBehaviorModel>(flight)}; });
+    return TowerWith("HeliPilot", {body, AttackOf(50, {ModeOf<LockInPlaceSettingModel>()}), ability});
+}
+Ref<TowerModel> Carrier() { return HeliWith(AbilityOf({Make<RedeployModel>("")})); }
+Ref<TowerModel> Cargo(int tier = 0) {
+    const auto tower = Friend();
+    tower->baseId = "SuperVezado";
+    tower->tiers = {tier, 0, 0};
+    tower->behaviors = tower->behaviors.With(GunOf().Get());
+    return tower;
+}
+struct LandMatch : RoundMatch {
+    LandMatch() : RoundMatch(true, [](SmallMatch& m) { m.map->areas = {Ground("Land", AreaType::land, {{-150, -116}, {150, 116}})}; }) {}
+};
+void Move(Tower& heli, const Tower& tower, Vector2 to) { AbilityOn(heli).ApplyCustomInputData(RedeployCIResultData{tower.Id, to}); }
+
+TEST(Redeploying, CarriesATowerToItsNewPlace) {
+    LandMatch match;
+    Tower& heli = match.Place(*Carrier(), {0, 80});
+    Tower& cargo = match.Place(*Cargo(), {0, 40});
+    Tower& heavy = match.Place(*Cargo(4), {40, 40});
+    EXPECT_EQ(std::get<RedeployCIData>(AbilityOn(heli).GetCustomInputData()).validTowerIds, std::vector{cargo.Id});
+    Move(heli, heavy, {100, 40});
+    EXPECT_FALSE(AbilityOn(heli).IsActive());
+
+    Move(heli, cargo, {80, -40});
+    Move(heli, cargo, {100, 40});  // another place after all
+    const auto dart = TowerWith("Dart", Array<Model>(0));
+    EXPECT_TRUE(match.sim.map->CanPlace({80, -40}, *dart));
+    EXPECT_FALSE(match.sim.map->CanPlace({100, 40}, *dart));
+    EXPECT_EQ(Does<Redeploy>(heli).GetDeployTowerId(), cargo.Id);
+    while (cargo.Position().x == 0 && match.sim.time.elapsed < 600) match.Run();
+    EXPECT_EQ(cargo.Position().x, -1000);
+    EXPECT_FALSE(AbilityOn(cargo).ShowInAbilityMenu());
+    EXPECT_FALSE(AbilityOn(cargo).CanUseAbility());
+    EXPECT_TRUE(AttackOn(cargo).IsPaused());
+    EXPECT_TRUE(AttackOn(heli).IsPaused());
+    EXPECT_FALSE(AbilityOn(heli).CanUseAbility());
+    while (AbilityOn(heli).IsActive() && match.sim.time.elapsed < 1200) match.Run();
+    EXPECT_EQ(cargo.Position().ToVector2(), (Vector2{100, 40}));
+    EXPECT_TRUE(AbilityOn(cargo).ShowInAbilityMenu());
+    EXPECT_FALSE(AbilityOn(cargo).IsPaused());
+    EXPECT_FALSE(AttackOn(cargo).IsPaused());
+    EXPECT_FALSE(AttackOn(heli).IsPaused());
+    EXPECT_FALSE(Does<Redeploy>(heli).GetDeployPosition());
+}
+
+TEST(Redeploying, SellsWhatCannotBeSetDown) {
+    LandMatch match;
+    Tower* helis[] = {&match.Place(*Carrier(), {0, 80}), &match.Place(*Carrier(), {60, 80})};
+    Tower& cargo = match.Place(*Cargo(), {0, 40});
+    cargo.worth = 100;
+    Move(*helis[0], cargo, {100, 40});
+    Move(*helis[1], cargo, {-100, 40});
+    while (cargo.Position().x == 0 && match.sim.time.elapsed < 600) match.Run();
+    match.Run();
+    EXPECT_FALSE(AbilityOn(*helis[1]).IsActive());  // it comes too late
+    const double cash = match.sim.GetCash(-1);
+    match.sim.SellTower(*helis[0], -1);
+    EXPECT_TRUE(cargo.IsDestroyed());
+    EXPECT_GT(match.sim.GetCash(-1), cash);
+
+    Tower& last = match.Place(*Cargo(), {0, 40});
+    Move(*helis[1], last, {-100, 40});
+    match.Run();
+    match.sim.SellTower(last, -1);
+    match.Run();
+    EXPECT_FALSE(AbilityOn(*helis[1]).IsActive());
+}
+
+TEST(Redeploying, FindsAPlaceForATower) {
+    LandMatch match;
+    const auto preset = GunOf();
+    preset->behaviors = {Make<UsePresetTargetModel>("")};
+    Tower& heli = match.Place(*HeliWith(AbilityOf({preset, Make<FindDeploymentLocationModel>("", [](FindDeploymentLocationModel& m) {
+        m.searchRadius = 12;
+        m.pointDistance = 4;
+        m.towerModel = TowerOf("Crate");
+    })})), {0, 40});
+    // Towers are 5 wide to each side: the ring of 4 is too close, and that of 8 begins up the map.
+    const auto target = [&] {
+        Use(heli);
+        Attack& attack = *AbilityOn(heli).entity->GetBehaviorInDependants<Attack>();
+        attack.ClearTarget();
+        attack.FindTarget();
+        return attack.frameTarget.position->ToVector2();
+    };
+    const Vector2 found = target();
+    EXPECT_FALSE(match.sim.map->CanPlace({0, 40}, *TowerOf("Crate")));
+    EXPECT_TRUE(match.sim.map->CanPlace(found, *TowerOf("Crate")));
+}
+
+// ---- soul-binding ---------------------------------------------------------------------------------------------------------------
+
+TEST(Soulbinding, BindsTheTowerThatThePlayerPointsAt) {
+    RoundMatch match;
+    const auto ability = AbilityOf({Make<SoulbindModel>("", [](SoulbindModel& m) {
+        m.selectionObjectPath = "Free";
+        m.soulbindEffectOnBoundTargetsId = "Bound";
+    })});
+    Tower& binder = match.Place(*TowerWith("Binder", {ability, Make<SoulbindManagerModel>("")}), {0, 40});
+    std::vector<Tower*> towers;
+    for (float x : {40.0f, 80.0f}) towers.push_back(&match.Place(*TowerWith("Dart", Array<Model>(0)), {x, 40}));
+    towers.push_back(&match.Place(*TowerWith("Marine", Array<Model>(0)), {120, 40}));
+    for (Tower* tower : towers) tower->worth = 100;
+    Soulbind& soulbind = Does<Soulbind>(binder);
+
+    Use(binder);
+    EXPECT_EQ(CountShown(match, "Free"), 2);
+    soulbind.OnPointerDown(120, 40);
+    Use(binder);
+    soulbind.OnPointerDown(40, 40);
+    EXPECT_EQ(CountShown(match, "Free"), 0);
+    Use(binder);
+    std::vector<bool> bound;
+    for (Tower* tower : towers) bound.push_back(tower->IsMutatedBy("SoulBound"));
+    EXPECT_EQ(bound, (std::vector{true, false, false}));
+    Use(binder);
+    EXPECT_EQ(CountShown(match, "Bound"), 1);
+    soulbind.OnCancel();
+    EXPECT_EQ(CountShown(match, "Bound"), 0);
+}
+
+}  // namespace
+}  // namespace simulation
