@@ -6,7 +6,8 @@
 #include "simulation/attacks/AirUnit.h"
 #include "simulation/core/Simulation.h"
 #include "simulation/core/TransformBehavior.h"
-#include "simulation/projectiles/Projectile.h"
+#include "simulation/projectiles/DamageModifiers.h"
+#include "simulation/projectiles/Motion.h"
 #include "simulation/towers/Tower.h"
 #include "simulation/track/Map.h"
 #include "simulation/units/Quorb.h"
@@ -26,12 +27,14 @@ SIMULATION_CLASS(FilterRozu)
 SIMULATION_CLASS(FilterOutTag)
 SIMULATION_CLASS(FilterWithTag)
 SIMULATION_CLASS(FilterWithTags)
+SIMULATION_CLASS(FilterQuorbIfDamageType)
 SIMULATION_CLASS(FilterGlueLevel)
 SIMULATION_CLASS(FilterMutatedTarget)
 SIMULATION_CLASS(FilterMutatedTargetIfDamageIsType)
 SIMULATION_CLASS(FilterOveridingMutatedTarget)
 SIMULATION_CLASS(FilterOfftrack)
 SIMULATION_CLASS(FilterOutOffscreen)
+SIMULATION_CLASS(FilterCollisionWhileMoving)
 SIMULATION_CLASS(FilterTargetAngle)
 SIMULATION_CLASS(FilterAlternateWeaponTargetAngle)
 
@@ -83,6 +86,19 @@ bool FilterWithTags::FilterQuorb(Quorb& quorb, Projectile*) {
 }
 bool FilterWithTags::CantTargetRozu() { return Definition().tags.Contains(Rozus()) == Definition().inclusive; }
 
+bool FilterQuorbIfDamageType::FilterQuorb(Quorb& quorb, Projectile* projectile) {
+    const FilterQuorbIfDamageTypeModel& filter = Definition();
+    if (filter.passThrough || !quorb.HasTags(filter.tags)) return true;
+    bool isMadeForIt = false;
+    if (filter.allowOverrideDamageModifiers && projectile) {
+        projectile->entity->ForEachBehavior<DamageModifierForTag>([&](DamageModifierForTag& modifier) {
+            for (Text tag : modifier.Definition().tags) isMadeForIt = isMadeForIt || quorb.HasTag(tag);
+            return isMadeForIt;
+        });
+    }
+    return isMadeForIt;
+}
+
 // ---- status effects -------------------------------------------------------------------------------------------------------------
 
 static bool IsMutatedByAny(const Quorb& quorb, Text id, const Array<Text>& ids) {
@@ -121,6 +137,12 @@ bool FilterOfftrack::FilterQuorb(Quorb& quorb, Projectile*) { return quorb.offTr
 
 bool FilterOutOffscreen::FilterQuorb(Quorb& quorb, Projectile*) {
     return Map::IsPointOnMap(quorb.Position(), Definition().includeQuorbRadius ? quorb.quorbModel->radius : 0);
+}
+
+bool FilterCollisionWhileMoving::FilterQuorb(Quorb&, Projectile*) {
+    static constexpr float kArrived = 0.99f;  // of the path
+    if (!followPath_) followPath_ = entity->GetBehavior<FollowPath>();
+    return !followPath_ || followPath_->DistanceTravelled / followPath_->GetPathLength() > kArrived;
 }
 
 static float AngleOff(const Quorb& quorb, Vector3 from, float heading) {

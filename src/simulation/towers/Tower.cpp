@@ -4,6 +4,7 @@
 #include "models/towers/TowerLifeModels.h"
 #include "simulation/attacks/TargetSupplier.h"
 #include "simulation/behaviors/CashIncrease.h"
+#include "simulation/behaviors/Support.h"
 #include "simulation/core/DisplayBehavior.h"
 #include "simulation/core/Fold.h"
 #include "simulation/core/MatchState.h"
@@ -258,8 +259,12 @@ Text Tower::IsUpgradeBlocked(int path, int tier) const {
     return nullptr;
 }
 
-// Without a filter for the camouflaged, or with one that is off, it sees them.
+// Without a filter for the camouflaged, or with one that is off, it sees them. The village does by what it gives to others.
 bool Tower::CanTargetCamo() {
+    static const Text village = "VezadoVillage";
+    if (Definition().baseId == village) {
+        return entity->ForEachBehaviorInDependants<Support>([](Support& support) { return support.model->Is<VisibilitySupportModel>(); });
+    }
     bool hasFilter = false, sees = false;
     entity->ForEachBehaviorInDependants<Attack>([&](Attack& attack) {
         if (attack.IsPaused()) return false;

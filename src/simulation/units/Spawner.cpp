@@ -97,7 +97,7 @@ Spawner::RoundData* Spawner::FindRound(int round) {
 
 void Spawner::AddEmissions(const Array<QuorbEmissionModel>& newEmissions, int spawnRound, int emissionIndexOffset) {
     RoundData* data = FindRound(spawnRound);
-    if (!data) data = &roundData_.emplace_back(RoundData{spawnRound, 0, {}});
+    if (!data) data = &roundData_.emplace_back(RoundData{spawnRound, Sim().time.elapsed, 0, {}});
     data->roundDuration = 0;
     const auto now = static_cast<float>(Sim().time.elapsed);
     for (QuorbEmissionModel* emission : newEmissions) {

@@ -67,6 +67,11 @@ public:
     std::vector<Text> GetIncomingTags() const;  // of the units that it still has to send
     std::span<Path* const> GetSpawnPathsForRound(int roundNumber) const;
     int GetNumberOfUniqueRounds() const;
+    // Calls back for every round that still sends units: its number, the tick in which it began, its duration as above.
+    template <class Callback>
+    void ForEachSendingRound(Callback&& callback) const {
+        for (const RoundData& data : roundData_) callback(data.round, data.startTime, data.roundDuration);
+    }
 
     void Process(int elapsed);
     void State(MatchState& state);
@@ -79,6 +84,7 @@ private:
     };
     struct RoundData {
         int round;
+        int startTime;
         float roundDuration;
         std::vector<Pending> emissions;
     };

@@ -1,7 +1,152 @@
 #include "simulation/weapons/Firing.h"
 
+#include "models/game/Difficulty.h"
+#include "models/game/GameModel.h"
+#include "simulation/attacks/AirMovements.h"
+#include "simulation/core/DisplayBehavior.h"
+#include "simulation/core/MatchState.h"
+#include "simulation/core/Simulation.h"
+#include "simulation/towers/Tower.h"
+#include "simulation/track/Map.h"
+#include "simulation/track/PathManager.h"
+#include "simulation/units/Quorb.h"
+#include "simulation/units/Spawner.h"
+#include "simulation/weapons/Weapon.h"
+
 namespace simulation {
 
 SIMULATION_CLASS(WeaponRateMin)
+SIMULATION_CLASS(EmissionsPerRoundFilter)
+SIMULATION_CLASS(SubTowerFilter)
+SIMULATION_CLASS(FilterTargetAngleFilter)
+SIMULATION_CLASS(FireWhenAlternateWeaponIsReady)
+SIMULATION_CLASS(FireAlternateWeapon)
+SIMULATION_CLASS(CheckAirUnitOverTrack)
+SIMULATION_CLASS(StaggeredShotsWeaponBehavior)
+
+// ---- so many a round ------------------------------------------------------------------------------------------------------------
+
+void EmissionsPerRoundFilter::OnInitialise() {
+    if (Definition().allowSpawnOnInitialise) {
+        shotsLeft_ = Definition().count;
+        blockNextEmission_ = !Sim().AreRoundsActive();
+    }
+    Spawner& spawner = *Sim().map->spawner;
+    spawner.ForEachSendingRound([&](int, int start, float duration) { rounds_.push_back({start + 1, TruncToInt(duration)}); });
+    spawner.OnRoundStart.Add<&EmissionsPerRoundFilter::RoundStart>(this);
+}
+
+void EmissionsPerRoundFilter::OnDestroy() { Sim().map->spawner->OnRoundStart.Remove<&EmissionsPerRoundFilter::RoundStart>(this); }
+
+void EmissionsPerRoundFilter::RoundStart() {
+    rounds_.push_back({Sim().time.elapsed + 1, TruncToInt(Sim().map->spawner->GetRoundDuration())});
+}
+
+int EmissionsPerRoundFilter::ShotTime(const Round& round, int shot) const {
+    const int count = Definition().count;
+    const float step = count > 1 ? static_cast<float>(round.duration) / static_cast<float>(count - 1) : 0;
+    return TruncToInt(step * static_cast<float>(shot) + static_cast<float>(round.start));
+}
+
+void EmissionsPerRoundFilter::Process(int elapsed) {
+    const int count = Definition().count;
+    for (const Round& round : rounds_) {
+        for (int shot = 0; shot < count; ++shot) {
+            if (ShotTime(round, shot) != elapsed) continue;
+            if (!std::exchange(blockNextEmission_, false)) ++shotsLeft_;
+        }
+    }
+    std::erase_if(rounds_, [&](const Round& round) { return ShotTime(round, count - 1) <= elapsed; });
+}
+
+bool EmissionsPerRoundFilter::FilterEmission() {
+    return shotsLeft_ > 0 || (Definition().ignoreInSandbox && Sim().model->gameMode == ModeType::Sandbox);
+}
+
+void EmissionsPerRoundFilter::State(MatchState& state) {
+    state.Add("shotsLeft", shotsLeft_);
+    state.Add("rounds", static_cast<int>(rounds_.size()));
+}
+
+// ---- so many towers -------------------------------------------------------------------------------------------------------------
+
+bool SubTowerFilter::FilterEmission() {
+    std::erase_if(createdSubTowers_, [](const Handle<Tower>& tower) { return !tower; });
+    if (static_cast<float>(createdSubTowers_.size()) < Definition().maxNumberOfSubTowers) return Sim().time.elapsed >= waitsUntil_;
+    waitsUntil_ = Sim().time.elapsed + Definition().delayFrames;
+    return false;
+}
+
+void SubTowerFilter::SubTowerCreated(Tower& tower) { createdSubTowers_.push_back(&tower); }
+
+void SubTowerFilter::State(MatchState& state) { state.Add("waitsUntil", waitsUntil_); }
+
+// ---- field of view --------------------------------------------------------------------------------------------------------------
+
+void FilterTargetAngleFilter::OnInitialise() { timeOfLastTargetUpdate_ = Sim().roundTime.elapsed; }
+
+bool FilterTargetAngleFilter::FilterEmission() {
+    if (!Definition().shareFilterTargets) return IsTargetInView();
+    const int now = Sim().roundTime.elapsed;
+    if (now - timeOfLastTargetUpdate_ <= Definition().minTimeBetweenFilterTargetsFrames) return lastFireResult_;
+    const bool result = IsTargetInView();
+    for (WeaponBehavior* behavior : weapon->attack->tower->weaponBehaviorsInDependants) {
+        auto* partner = As<FilterTargetAngleFilter>(behavior);
+        if (!partner || !partner->Definition().shareFilterTargets) continue;
+        partner->timeOfLastTargetUpdate_ = now;
+        partner->lastFireResult_ = result;
+    }
+    return result;
+}
+
+bool FilterTargetAngleFilter::IsTargetInView() {
+    static const Text attackDisplay = "DisplayModel_AttackDisplay";
+    Attack& attack = *weapon->attack;
+    float heading = attack.tower->Rotation();
+    attack.entity->ForEachBehaviorInDependants<DisplayBehavior>([&](DisplayBehavior& shown) {
+        if (!shown.model || shown.model->name != attackDisplay) return false;
+        if (shown.node.rotation) heading = shown.node.Rotation();
+        return true;
+    });
+    Vector3 ahead = Vector3::forward;
+    ahead.Rotate(heading + Definition().baseTowerRotationOffset);
+    const Vector3 from = attack.tower->Position();
+    bool isInView = false;
+    attack.GetTargets([&](const Target& target) {
+        const std::optional<Vector3> at = target.Position();
+        return isInView = at && Math::Abs((*at - from).AngleBetween(ahead)) < Definition().fieldOfView / 2;
+    });
+    return isInView;
+}
+
+void FilterTargetAngleFilter::State(MatchState& state) {
+    state.Add("timeOfLastTargetUpdate", timeOfLastTargetUpdate_);
+    state.Add("lastFireResult", lastFireResult_);
+}
+
+// ---- pairs ----------------------------------------------------------------------------------------------------------------------
+
+void FireWhenAlternateWeaponIsReady::Arm() { armedUntil_ = Sim().time.elapsed + 1; }
+bool FireWhenAlternateWeaponIsReady::IsArmed() const { return Sim().time.elapsed <= armedUntil_; }
+void FireWhenAlternateWeaponIsReady::State(MatchState& state) { state.Add("armedUntil", armedUntil_); }
+
+// The first shot only looks for the partner.
+void FireAlternateWeapon::EmissionStarted() {
+    if (partner_) return partner_->Arm();
+    for (WeaponBehavior* behavior : weapon->attack->tower->weaponBehaviorsInDependants) {
+        auto* partner = As<FireWhenAlternateWeaponIsReady>(behavior);
+        if (partner && partner->Definition().weaponId == Definition().weaponId) partner_ = partner;
+    }
+}
+
+// ---- air units ------------------------------------------------------------------------------------------------------------------
+
+bool CheckAirUnitOverTrack::FilterEmission() {
+    static constexpr float kNear = 5;
+    if (!movement_) movement_ = weapon->attack->tower->entity->GetBehaviorInDependants<PathMovement>();
+    if (!movement_) return false;
+    const Vector2 at = movement_->GetPointOnPathInTime(Definition().futureTimeFrames);
+    return Sim().map->pathManager->GetPathSegmentsInRange(at, kNear, false, false, [](PathSegment&) { return true; });
+}
 
 }  // namespace simulation
