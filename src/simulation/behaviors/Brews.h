@@ -31,6 +31,7 @@ public:
     RUNS(AcidicMixtureCheck, TowerBehavior, AcidicMixtureCheckModel)
 
     void UseAcidicMixture(int ammoCount);
+    void Refill(int cap) { count_ = Min(count_ + Definition().maxCount, cap); }
 
     void OnInitialise() { count_ = Definition().maxCount; }
     void State(MatchState& state);

@@ -65,7 +65,10 @@ void Slow::Collide(Quorb& unit) {
 
     if (!definition.effectModel) return;
     const auto* applied = models::As<SlowModel::SlowMutator>(unit.GetMutator(definition.mutationId));
-    if (applied && applied->didMutatorAffectQuorb) Sim().SpawnEffect(EffectRequest::Of(*definition.effectModel, projectile->Position(), projectile));
+    if (!applied || !applied->didMutatorAffectQuorb) return;
+    EffectRequest effect = EffectRequest::Of(*definition.effectModel, projectile->Position(), projectile);
+    effect.alwaysUseAge = effect.useRoundTime = false;
+    Sim().SpawnEffect(effect);
 }
 
 bool SlowForQuorb::IsMeant(const QuorbModel& type) const {

@@ -6,13 +6,14 @@
 #include "simulation/core/MatchState.h"
 #include "simulation/core/Simulation.h"
 #include "simulation/core/TransformBehavior.h"
-#include "simulation/projectiles/Projectile.h"
+#include "simulation/projectiles/Presentation.h"
 #include "simulation/towers/Filters.h"
 #include "simulation/towers/Tower.h"
 #include "simulation/track/Map.h"
 #include "simulation/units/Quorb.h"
 #include "simulation/weapons/Shots.h"
 #include "simulation/weapons/Weapon.h"
+#include "util/TextFormat.h"
 
 namespace simulation {
 
@@ -90,7 +91,10 @@ void InstantDamageEmission::State(MatchState& state) {
 void SendToBank::Emit(const EmitRequest& request) {
     const auto* cash = request.def->GetChild<CashModel>();
     Bank* bank = request.owner ? request.owner->entity->GetBehavior<Bank>() : nullptr;
-    if (cash && bank) bank->SetCash(bank->Cash() + cash->maximum);
+    if (!cash || !bank) return;
+    bank->SetCash(bank->Cash() + cash->maximum);
+    if (!request.created) return;
+    for (const Projectile* shot : *request.created) CreateTextEffect::Show(*shot, "+$" + ToGrouped(static_cast<double>(cash->maximum)));
 }
 
 void RandomRotationEmission::Emit(const EmitRequest& request) {
