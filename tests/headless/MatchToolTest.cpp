@@ -7,27 +7,17 @@
 #include <fstream>
 #include <sstream>
 
-#include "authoring/DataSets.h"
+#include "DemoFile.h"
 #include "headless/MatchStory.h"
-#include "loader/FlatFileCodeGen.h"
-#include "models/game/GameModel.h"
 
 namespace headless {
 namespace {
 
 using testing::HasSubstr;
-using testing::Not;
 
 class MatchTool : public testing::Test {
 protected:
-    MatchTool() : folder_(testing::TempDir() + "match-tool-test/") {
-        std::filesystem::create_directories(folder_);
-        static const bool written = [&] {
-            loader::FlatFileCodeGen::Generate(*authoring::BuildDemo(), folder_ + "demo.bytes");
-            return true;
-        }();
-        (void)written;
-    }
+    MatchTool() { std::filesystem::create_directories(folder_); }
 
     std::string File(const std::string& name, const std::string& content) {
         std::ofstream(folder_ + name) << content;
@@ -46,12 +36,12 @@ protected:
         arguments.insert(arguments.end(), more.begin(), more.end());
         return Run(arguments);
     }
-    std::string Data() const { return folder_ + "demo.bytes"; }
+    static const std::string& Data() { return DemoFile(); }
 
     std::string out, err;
 
 private:
-    std::string folder_;
+    std::string folder_ = testing::TempDir() + "match-tool-test/";
 };
 
 TEST_F(MatchTool, SaysWhatMakesNoSenseAndPlaysNothing) {

@@ -1,0 +1,132 @@
+#pragma once
+
+#include <cxxabi.h>
+#include <execinfo.h>
+#include <fmt/format.h>
+#include <link.h>
+#include <signal.h>
+#include <sys/time.h>
+
+#include <algorithm>
+#include <array>
+#include <cstdint>
+#include <cstdio>
+#include <map>
+#include <memory>
+#include <string>
+#include <unordered_map>
+#include <vector>
+
+// Where the time of a program goes, found by looking at its call stack a thousand times a second. What is measured knows
+// nothing of it and costs what it always does.
+namespace bench {
+
+class Profile {
+public:
+    static constexpr int kDepth = 48;
+    using Stack = std::array<void*, kDepth>;
+
+    void Start() {
+        void* warmUp[2];
+        backtrace(warmUp, 2);  // loads the unwinder, which a signal handler must not do
+        stacks_.reserve(1 << 20);
+        active_ = this;
+        struct sigaction action {};
+        action.sa_handler = [](int) { active_->Sample(); };
+        action.sa_flags = SA_RESTART;
+        sigaction(SIGPROF, &action, nullptr);
+        SetTimer(1000);
+    }
+    void Stop() {
+        SetTimer(0);
+        signal(SIGPROF, SIG_IGN);
+        Resolve();
+    }
+
+    // The share of every function that was called from this one, largest first. Without a name: of those that ran themselves,
+    // inlined ones too.
+    std::vector<std::pair<std::string, double>> CalledFrom(const std::string& caller) const {
+        std::map<std::string, int> counts;
+        for (const Stack& stack : stacks_) {
+            if (caller.empty()) {
+                ++counts[Find(stack[kHandlerFrames]).inlined];
+                continue;
+            }
+            for (int i = kHandlerFrames + 1; i < kDepth && stack[i]; ++i) {
+                if (Find(stack[i]).name.find(caller) == std::string::npos) continue;
+                ++counts[Find(stack[i - 1]).name];
+                break;
+            }
+        }
+        std::vector<std::pair<std::string, double>> shares;
+        for (const auto& [name, count] : counts) shares.emplace_back(name, static_cast<double>(count) / static_cast<double>(stacks_.size()));
+        std::stable_sort(shares.begin(), shares.end(), [](const auto& a, const auto& b) { return a.second > b.second; });
+        return shares;
+    }
+
+private:
+    static constexpr int kHandlerFrames = 3;  // Sample, the handler, and what the kernel puts between
+
+    void Sample() {
+        if (stacks_.size() == stacks_.capacity()) return;
+        Stack stack{};
+        backtrace(stack.data(), kDepth);
+        stacks_.push_back(stack);
+    }
+    static void SetTimer(int microseconds) {
+        const itimerval timer{{0, microseconds}, {0, microseconds}};
+        setitimer(ITIMER_PROF, &timer, nullptr);
+    }
+
+    struct Function {
+        std::string name = "?";
+        std::string inlined = "?";  // the innermost one, often the same
+    };
+    const Function& Find(void* address) const {
+        static const Function unknown;
+        const auto found = functions_.find(address);
+        return found == functions_.end() ? unknown : found->second;
+    }
+
+    // Asks addr2line, which comes with the compiler.
+    void Resolve() {
+        std::uintptr_t base = 0;
+        dl_iterate_phdr([](dl_phdr_info* info, std::size_t, void* out) {
+            *static_cast<std::uintptr_t*>(out) = info->dlpi_addr;
+            return 1;  // the program itself comes first
+        }, &base);
+        std::vector<void*> addresses;
+        for (const Stack& stack : stacks_) {
+            for (int i = kHandlerFrames; i < kDepth && stack[i]; ++i) if (functions_.try_emplace(stack[i]).second) addresses.push_back(stack[i]);
+        }
+        const std::string list = fmt::format("/tmp/profile-{}", getpid());
+        if (FILE* file = std::fopen(list.c_str(), "w")) {
+            for (void* address : addresses) fmt::print(file, "{:#x}\n", reinterpret_cast<std::uintptr_t>(address) - base - 1);
+            std::fclose(file);
+        }
+        // For each address a line with it, then a function and a place, from the innermost to the one that was called.
+        if (FILE* answers = popen(fmt::format("addr2line -aCfie /proc/{}/exe < {}", getpid(), list).c_str(), "r")) {
+            char line[8192];
+            Function* function = nullptr;
+            for (std::size_t next = 0; std::fgets(line, sizeof line, answers);) {
+                const std::string text(line, std::char_traits<char>::length(line) - 1);
+                if (text.starts_with("0x")) {
+                    if (next == addresses.size()) break;
+                    function = &functions_[addresses[next++]];
+                    continue;
+                }
+                if (function->name == "?") function->inlined = text;
+                function->name = text;
+                if (!std::fgets(line, sizeof line, answers)) break;  // the place
+            }
+            pclose(answers);
+        }
+        std::remove(list.c_str());
+    }
+
+    static inline Profile* active_ = nullptr;
+    std::vector<Stack> stacks_;
+    std::unordered_map<void*, Function> functions_;
+};
+
+}  // namespace bench

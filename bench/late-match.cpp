@@ -1,0 +1,311 @@
+// The heaviest moment of a long match, always the same, so that its figures compare: 1,500 units, a tenth of them of the large
+// class, each with a dozen objects; 3,000 shots; 100 towers with 60 objects each; in every tick 200 to 300 hits, 50 pops and 600
+// births. Fast forward runs three ticks in a frame of 16.7 ms and leaves room for drawing: a tick must stay below 3 ms.
+//
+// Prints what a tick costs at half, full and double the load, and where the time goes.
+#include <malloc.h>
+
+#include <cmath>
+#include <cstdlib>
+#include <ctime>
+
+#include "../tests/simulation/SmallMatch.h"
+#include "Profile.h"
+#include "models/attacks/AttackBehaviorModels.h"
+#include "models/attacks/TargetSupplierModels.h"
+#include "models/display/DisplayModels.h"
+#include "models/emissions/EmissionModels.h"
+#include "models/filters/FilterModels.h"
+#include "models/projectiles/EffectAndPickupModels.h"
+#include "models/projectiles/FlightModels.h"
+#include "models/projectiles/ProjectileModel.h"
+#include "models/projectiles/TravelModels.h"
+#include "models/quorbs/DamageBehaviorModels.h"
+#include "models/quorbs/PopBehaviorModels.h"
+#include "models/towers/SupportModels.h"
+#include "models/weapons/WeaponModel.h"
+#include "simulation/projectiles/Projectile.h"
+#include "simulation/units/QuorbManager.h"
+#include "simulation/units/Spawner.h"
+
+static long allocations = 0;
+extern "C" void* __libc_malloc(std::size_t);
+extern "C" void* malloc(std::size_t size) {
+    ++allocations;
+    return __libc_malloc(size);
+}
+
+namespace simulation {
+namespace {
+
+constexpr int kUnits = 1500, kTowers = 100;
+
+// ---- what is on the field -------------------------------------------------------------------------------------------------------
+
+Array<Model> List(std::initializer_list<Model*> models) {
+    Array<Model> list(0);
+    for (Model* model : models) list = list.With(model);
+    return list;
+}
+template <class T, class Init>
+Model* New(Init&& init) {
+    static std::vector<Ref<Model>> kept;
+    kept.push_back(Ref<Model>(Make<T>("", init).Get()));
+    return kept.back().Get();
+}
+template <class T>
+Model* New() {
+    return New<T>([](T&) {});
+}
+
+// A layer of a unit: a dozen objects with the entity, its place and the unit itself.
+Ref<QuorbModel> Layer(Text id, int rank, float health, Text child) {
+    return Unit(id, [&](QuorbModel& m) {
+        m.layerNumber = rank;
+        m.danger = static_cast<float>(rank);
+        m.maxHealth = health;
+        m.isRozu = m.rotateToFollowPath = id == "Large";
+        m.radius = m.isRozu ? 12 : 5;
+        m.SetSpeed(3);
+        m.behaviors = List({
+            New<DisplayModel>([&](auto& d) { d.display = id; }),
+            New<DistributeCashModel>([](auto& d) { d.cash = 1; }),
+            New<SpawnChildrenModel>([&](auto& d) { if (child) d.children = {child}; }),
+            New<PopEffectModel>([](auto& d) { d.displayAssetId = "Pop"; }),
+            New<CreateSoundOnDamageQuorbModel>(),
+            New<MutationImunityDef>([](auto& d) {
+                d.mutationIds = {"Freeze"};
+                d.effectScale = d.durationScale = 1;
+            }),
+            New<GrowModel>([](auto& d) {
+                d.rate = 3;
+                d.growToId = "";
+            }),
+            New<GiveLifeModel>(),
+            New<EffectOnPopModel>([](auto& d) {
+                d.effect = Make<EffectModel>("", [](auto& effect) {
+                    effect.assetId = "Splash";
+                    effect.lifespan = 0.3f;
+                });
+            }),
+        });
+    });
+}
+
+Ref<ProjectileModel> Shot() {
+    return Make<ProjectileModel>("", [&](ProjectileModel& m) {
+        m.id = "Shot";
+        m.pierce = 6;
+        m.ignorePierceExhaustion = true;  // flies on until its time is over
+        m.radius = 4;
+        m.behaviors = List({
+            New<TravelStraitModel>([](auto& travel) {
+                travel.speed = 3;
+                travel.lifespan = 1;
+            }),
+            New<DamageModel>([](auto& damage) {
+                damage.damage = 1;
+                damage.damageTypes = {"Sharp"};
+            }),
+            New<ProjectileFilterModel>([](auto& filter) {
+                filter.filters = {Ref<FilterModel>(Make<FilterInvisibleModel>("", [](auto& f) { f.isActive = true; }).Get())};
+            }),
+            New<DisplayModel>([](auto& display) { display.display = "Shot"; }),
+        });
+        m.UpdateCollisionPassList();
+    });
+}
+
+Model* Attack(const Ref<ProjectileModel>& shot, int weapons) {
+    return New<AttackModel>([&](AttackModel& m) {
+        m.range = 45;
+        m.weapons = Array<WeaponModel>(weapons);
+        for (int i = 0; i < weapons; ++i) {
+            m.weapons.Set(i, Make<WeaponModel>("", [&](WeaponModel& weapon) {
+                weapon.rate = 1;
+                weapon.animationOffset = 0;
+                weapon.emission = Ref<EmissionModel>(Make<ArcEmissionModel>("", [](auto& arc) {
+                    arc.angle = 360;
+                    arc.Count = 6;
+                }).Get());
+                weapon.projectile = shot;
+            }).Get());
+        }
+        m.behaviors = List({
+            New<RotateToTargetModel>(),
+            New<AttackFilterModel>([](auto& filter) {
+                filter.filters = {Ref<FilterModel>(Make<FilterInvisibleModel>("", [](auto& f) { f.isActive = true; }).Get())};
+            }),
+            New<TargetFirstModel>([](auto& t) { t.isSelectable = true; }),
+            New<TargetLastModel>([](auto& t) { t.isSelectable = true; }),
+            New<TargetCloseModel>([](auto& t) { t.isSelectable = true; }),
+            New<TargetStrongModel>([](auto& t) { t.isSelectable = true; }),
+        });
+    });
+}
+
+Ref<TowerModel> Battery() {
+    const Ref<ProjectileModel> shot = Shot();
+    return TowerOf("Battery", [&](TowerModel& m) {
+        m.range = 45;
+        m.behaviors = List({
+            New<DisplayModel>([](auto& display) { display.display = "Battery"; }),
+            Attack(shot, 1), Attack(shot, 1), Attack(shot, 1), Attack(shot, 2),
+        });
+    });
+}
+
+// Up and down the whole field, in twelve columns.
+constexpr int kColumns = 12;
+constexpr float kColumnLength = 212, kColumnGap = 24;
+constexpr float kTrackLength = kColumns * (kColumnLength + kColumnGap) - 2 * kColumnGap;
+
+Ref<PathModel> Winding(Text name, float shift) {
+    std::vector<Vector3> points;
+    for (int column = 0; column < kColumns; ++column) {
+        const float x = (static_cast<float>(column) - kColumns / 2) * kColumnGap + shift, end = column % 2 ? -kColumnLength / 2 : kColumnLength / 2;
+        points.push_back({x, -end, 0});
+        points.push_back({x, end, 0});
+    }
+    return Track(name, points);
+}
+
+class LateMatch {
+public:
+    explicit LateMatch(double load) : units_(static_cast<int>(kUnits * load)) {
+        constexpr float health = 3;
+        match.map->paths = {Winding("one", 6), Winding("two", 18)};
+        match.SetUnits({Layer("Large", 7, 1e6f, nullptr), Layer("Six", 6, health, "Five"), Layer("Five", 5, health, "Four"),
+                        Layer("Four", 4, health, "Three"), Layer("Three", 3, health, "Two"), Layer("Two", 2, health, "One"),
+                        Layer("One", 1, health, nullptr)});
+        match.Begin();
+        match.sim.SandboxModifyHealth(1e9f);
+        match.sim.map->spawner->SetSandbox(true);
+        match.sim.quorbManager->OnQuorbDegrade.Add<&LateMatch::OnPop>(this);
+        const Ref<TowerModel> battery = Battery();
+        const int before = LiveObjects();
+        const int towers = static_cast<int>(kTowers * load);
+        for (int i = 0; i < towers; ++i) {  // evenly over the field, whatever their number
+            const float turn = static_cast<float>(i) * 0.618034f;
+            match.Place(*battery, {(turn - std::floor(turn)) * 280 - 140, (static_cast<float>(i) + 0.5f) / static_cast<float>(towers) * 216 - 108});
+        }
+        objectsOfTower = (LiveObjects() - before) / towers;
+        const int withTowers = LiveObjects();
+        Fill();
+        objectsOfUnit = (LiveObjects() - withTowers) / units_;
+        for (int i = 0; i < 1200; ++i) Tick();  // until nothing grows any more
+    }
+
+    void Tick() {
+        Fill();
+        match.Run();
+        match.sim.throwawayEffects.clear();
+    }
+
+    int Shots() { return match.sim.factory.GetCount<Projectile>(); }
+    int LiveObjects() {
+        int count = 0;
+        for (const Pool* pool : match.sim.factory.Pools()) {
+            for (const RootObject* object : pool->Up()) count += !object->IsDestroyed();
+        }
+        return count;
+    }
+
+    SmallMatch match;
+    int objectsOfTower = 0, objectsOfUnit = 0;
+    long pops = 0, unitsBorn = 0;
+    long Hits() {  // each does one damage
+        long damage = 0;
+        for (Tower& tower : match.sim.factory.GetUncast<Tower>()) damage += tower.damageDealt;
+        return damage;
+    }
+
+private:
+    // What is gone comes back somewhere.
+    void Fill() {
+        for (int i = match.sim.factory.GetCount<Quorb>(); i < units_; ++i) {
+            ++unitsBorn;
+            const bool isLarge = large_ < units_ / 10;
+            large_ += isLarge;
+            const float distance = static_cast<float>(random_.NextDouble()) * kTrackLength;
+            match.Put(match.game->GetQuorb(isLarge ? "Large" : "Six"), distance, i % 2);
+        }
+    }
+    void OnPop(Quorb& unit, Tower*) {
+        pops += unit.damageResult.numOfDegrades;
+        large_ -= unit.Definition().isRozu;
+    }
+
+    int units_;
+    int large_ = 0;
+    MatchRandom random_{1};
+};
+
+// ---- the figures ----------------------------------------------------------------------------------------------------------------
+
+struct Cost {
+    double milliseconds, worst;
+    double allocations;
+};
+
+double Milliseconds() {  // of this thread: other programs hardly count
+    timespec time;
+    clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
+    return static_cast<double>(time.tv_sec) * 1e3 + static_cast<double>(time.tv_nsec) / 1e6;
+}
+
+Cost Measure(LateMatch& late, int ticks) {
+    Cost cost{};
+    const long allocationsBefore = allocations;
+    for (int i = 0; i < ticks; ++i) {
+        const double start = Milliseconds();
+        late.Tick();
+        const double time = Milliseconds() - start;
+        cost.milliseconds += time / ticks;
+        cost.worst = std::max(cost.worst, time);
+    }
+    cost.allocations = static_cast<double>(allocations - allocationsBefore) / ticks;
+    return cost;
+}
+
+void PrintShares(const char* title, const std::vector<std::pair<std::string, double>>& shares, double milliseconds) {
+    fmt::print("\n{}\n", title);
+    int rows = 0;
+    for (const auto& [name, share] : shares) {
+        if (share < 0.005 || ++rows > 25) break;
+        fmt::print("  {:>5.1f} %  {:>7.3f} ms  {}\n", share * 100, share * milliseconds, name);
+    }
+}
+
+void Run() {
+    constexpr int kTicks = 600;
+    fmt::print("load   ms a tick   worst   ticks in real time   allocations   units   shots   hits   pops   births\n");
+    for (const double load : {0.5, 1.0, 2.0}) {
+        LateMatch late(load);
+        Simulation& sim = late.match.sim;
+        late.pops = late.unitsBorn = 0;
+        const long hitsBefore = late.Hits();
+        const int idsBefore = sim.idNext;
+        const Cost cost = Measure(late, kTicks);
+        const long births = sim.idNext - idsBefore - late.pops - late.unitsBorn;  // each new layer takes an id too
+        fmt::print("{:>4}   {:>9.3f}   {:>5.2f}   {:>18.1f}   {:>11.1f}   {:>5}   {:>5}   {:>4}   {:>4}   {:>6}\n", load, cost.milliseconds,
+                   cost.worst, 1000 / 60.0 / cost.milliseconds, cost.allocations, sim.factory.GetCount<Quorb>(), late.Shots(), (late.Hits() - hitsBefore) / kTicks,
+                   late.pops / kTicks, births / kTicks);
+        if (load != 1) continue;
+        fmt::print("       {} objects a tower, {} a unit\n", late.objectsOfTower, late.objectsOfUnit);
+    }
+
+    LateMatch late(1);
+    bench::Profile profile;
+    profile.Start();
+    const Cost cost = Measure(late, 5 * kTicks);
+    profile.Stop();
+    PrintShares("by step of the tick", profile.CalledFrom("Simulation::Simulate"), cost.milliseconds);
+    PrintShares("by class", profile.CalledFrom("ProcessList::Run"), cost.milliseconds);
+    PrintShares("by function, without what it calls", profile.CalledFrom(""), cost.milliseconds);
+}
+
+}  // namespace
+}  // namespace simulation
+
+int main() { simulation::Run(); }
