@@ -10,9 +10,9 @@ class Emission;
 class Tower;
 
 // Has an emission on the shot's entity, which stays the one it began with.
-class CreateProjectileBehavior : public ProjectileBehavior {
+class CreateProjectileBehavior : public ProjectileBehaviorOnEmit {
 public:
-    SIMULATED(CreateProjectileBehavior, ProjectileBehavior)
+    SIMULATED(CreateProjectileBehavior, ProjectileBehaviorOnEmit)
 
 protected:
     void SetEmission(EmissionModel& definition);

@@ -1,0 +1,289 @@
+// Shots that take whole units.
+#include "models/core/Describe.h"
+#include "models/display/DisplayModels.h"
+#include "models/emissions/EmissionModels.h"
+#include "models/projectiles/WorthModels.h"
+#include "models/towers/TowerLifeModels.h"
+#include "models/towers/TowerModel.h"
+#include "simulation/core/DisplayBehavior.h"
+#include "simulation/core/MatchState.h"
+#include "simulation/core/Simulation.h"
+#include "simulation/projectiles/Creation.h"
+#include "simulation/projectiles/Drops.h"
+#include "simulation/projectiles/Motion.h"
+#include "simulation/projectiles/ProjectileEffects.h"
+#include "simulation/projectiles/Seeking.h"
+#include "simulation/show/AudioLimiterManager.h"
+#include "simulation/towers/Tower.h"
+#include "simulation/units/Quorb.h"
+#include "simulation/units/RewardBehaviors.h"
+#include "util/TextFormat.h"
+
+namespace simulation {
+
+// ---- traps and walls ----------------------------------------------------------------------------------------------------------------
+
+// Collects the cash of the units that it takes, and pays it out as a drop when it is full.
+class Trap : public CreateProjectileBehavior {
+public:
+    SIMULATED(Trap, CreateProjectileBehavior)
+
+    void SetDataToSave(MetaData& data) override {
+        if (projectile->display) data["ProjectileDisplay"] = std::string(projectile->display->node.ObjectId().View());
+        data["Collected"] = ToGeneral(collected);
+        data["CashCollected"] = ToGeneral(cashCollected);
+    }
+    void SetInfoFromData(const MetaData& data) override {
+        if (const std::string* shown = data.Find("ProjectileDisplay"); shown && projectile->display) projectile->display->node.SetObjectId(*shown);
+        if (const std::string* text = data.Find("Collected")) collected = ParseNumber<float>(*text).value_or(collected);
+        if (const std::string* text = data.Find("CashCollected")) cashCollected = ParseNumber<float>(*text).value_or(cashCollected);
+    }
+    void State(MatchState& state) {
+        state.Add("collected", collected);
+        state.Add("cashCollected", cashCollected);
+    }
+
+protected:
+    // With all that would come out of it. Its cash goes in here.
+    void Take(Quorb& unit) {
+        if (auto* cash = unit.entity->GetBehavior<DistributeCash>()) cash->calculateButDontAwardCashThisFrame = true;
+        unit.Damage({.totalAmount = 1e9f, .types = Quorb::DamageListNormal(), .projectile = projectile, .overrideDistributeBlocker = true,
+                     .createEffect = false, .tower = projectile->EmittedBy()});
+        cashCollected += unit.damageResult.cash;
+    }
+    template <class Share>  // of each of so many drops
+    void PayOut(ProjectileModel& drop, Share&& share) {
+        const ScratchList<Projectile*> created;
+        Emit(drop, projectile->Position(), {}, &*created);
+        for (Projectile* shot : *created) {
+            shot->SetRotation(projectile->Rotation());
+            shot->owner = projectile->owner;
+            const float amount = share(created->Count());
+            if (auto* cash = shot->entity->GetBehavior<Cash>()) cash->SetOwnRange(amount, amount);
+        }
+    }
+
+    float collected = 0;  // health
+    float cashCollected = 0;
+};
+SIMULATION_CLASS(Trap)
+
+class EatQuorb final : public Trap {
+public:
+    RUNS(EatQuorb, Trap, EatQuorbModel)
+
+    void Collide(Quorb& unit) override {
+        const EatQuorbModel& definition = Definition();
+        timeOfLastEat_ = Sim().time.elapsed;
+        collected += static_cast<float>(unit.GetEffectiveHealth());
+        Take(unit);
+        if (IsDestroyed()) return;
+        if (collected >= definition.zurCapacity) {
+            Show(0);
+            PlaySound(definition.quorbTrapCloseSound.Get(), true);
+            PayOut(*definition.projectile, [&](int) { return cashCollected * definition.zurCashMultiplier; });
+            return projectile->Expire();
+        }
+        if (animationState_ != definition.animationStateOpen) Show(animationState_ = definition.animationStateOpen);
+        if (eatEffect_) return;
+        if (definition.effectOnEatModel) {
+            EffectRequest effect = EffectRequest::Of(*definition.effectOnEatModel, projectile->Position(), projectile);
+            effect.position = projectile->Position();
+            eatEffect_ = Sim().SpawnEffect(effect);
+        }
+        if (trapShut_) PlaySound(definition.quorbTrapOpenSound.Get(), false);
+    }
+
+    void OnInitialise() { SetEmission(*Definition().emission); }
+    void Process(int elapsed) {
+        const EatQuorbModel& definition = Definition();
+        if (animationState_ != definition.animationStateOpen || elapsed - timeOfLastEat_ <= definition.timeUntilCloseFrames) return;
+        Show(animationState_ = definition.animationStateClosed);
+        if (!trapShut_) PlaySound(definition.quorbTrapCloseSound.Get(), true);
+    }
+
+private:
+    void Show(int state) { if (projectile->display) projectile->display->node.SetAnimationState(state); }
+    void PlaySound(const SoundModel* sound, bool shut) {
+        trapShut_ = shut;
+        if (!sound) return;
+        const Text group = Text("QuorbTrapSound_") + sound->assetId;
+        Sim().audioLimiterManager->PlaySound({sound->assetId, group, group, 1, 5});
+    }
+
+    int timeOfLastEat_ = -99999;  // tick
+    int animationState_ = 0;
+    bool trapShut_ = true;
+    Handle<Entity> eatEffect_;
+};
+SIMULATION_CLASS(EatQuorb)
+
+class WallOfTrees final : public Trap {
+public:
+    RUNS(WallOfTrees, Trap, WallOfTreesModel)
+
+    // Only large units pass by when there is no room for them.
+    void Collide(Quorb& unit) override {
+        static constexpr float kLeastCash = 10;
+        const WallOfTreesModel& definition = Definition();
+        if (collected + static_cast<float>(unit.GetEffectiveHealth()) > definition.zurCapacity && unit.HasTag("Rozus")) {
+            if (auto* effect = entity->GetBehaviorInDependants<CreateEffectOnContact>()) effect->pauseEffectThisFrame = true;
+            return;
+        }
+        unit.AddMutator(Definition().Mutator(), {.useRoundTime = true});
+        Take(unit);
+        collected += static_cast<float>(unit.damageResult.effectiveDamage);
+        if (IsDestroyed() || collected < definition.zurCapacity) return;
+        if (cashCollected >= kLeastCash) PayOut(*definition.projectile, [&](int count) { return cashCollected / static_cast<float>(count); });
+        projectile->Expire();
+    }
+
+    void OnEmit() override { if (const Tower* tower = projectile->EmittedBy()) projectile->owner = tower->owner; }
+    void PostAttached() override { if (projectile->display) projectile->display->node.SetAnimationState(Definition().animationStateSpawnIn); }
+    void OnInitialise() { SetEmission(*Definition().emission); }
+};
+SIMULATION_CLASS(WallOfTrees)
+
+// ---- the harpoon --------------------------------------------------------------------------------------------------------------------
+
+namespace {
+
+// The match does not end while the tower has it.
+class GamePauseEventMutator final : public BehaviorMutator {
+public:
+    DEFINITION(GamePauseEventMutator, BehaviorMutator)
+    bool Mutate(const Model&, Model& model) override {
+        auto& tower = static_cast<TowerModel&>(model);
+        tower.behaviors = tower.behaviors.With(Make<TowerPauseGameCompletionModel>("").Get());
+        return true;
+    }
+};
+DEFINE_MODEL(GamePauseEventMutator, "Assets.Scripts.Simulation.Towers.Projectiles.Behaviors") {}
+
+// Nothing hurts the unit until this lets go of it.
+class DamagePause {
+public:
+    DamagePause() = default;
+    DamagePause& operator=(const DamagePause&) { Hold(nullptr); return *this; }
+    void Hold(Quorb* unit) {
+        if (Quorb* held = unit_.Get()) --held->recieveDamagePauseCount;
+        unit_ = unit;
+        if (unit) ++unit->recieveDamagePauseCount;
+    }
+
+private:
+    Handle<Quorb> unit_;
+};
+
+}  // namespace
+
+// Flies to a large unit, pops it at once with all that is inside, and drags its image back to the tower.
+class RozuTakedown final : public ProjectileBehavior {
+public:
+    RUNS(RozuTakedown, ProjectileBehavior, RozuTakedownModel)
+
+    void SetTarget(const Target& target) override {
+        if (isPulling_) return;
+        Quorb* unit = target.quorb.Get();
+        damagePause_.Hold(unit);
+        if (!unit) return projectile->Destroy();
+        start_ = projectile->emittedFrom.ToVector2();
+        distance_ = (unit->Position().ToVector2() - start_).Magnitude();
+        ropes_[0] = {entity->GetBehavior<CreateRopeEffect>(), HookPoint(*unit, unit->HasTag("Zoz") ? 1 : 0)};
+        if (!unit->HasTag("Vizi") || !ropes_[0].effect) return;
+        if (!ropes_[1].effect) ropes_[1].effect = As<CreateRopeEffect>(entity->AddBehaviorFromModel(*ropes_[0].effect->model));
+        ropes_[1].offset = HookPoint(*unit, 2);
+    }
+
+    void Collide(Quorb& unit) override {
+        const RozuTakedownModel& definition = Definition();
+        if (auto* homing = entity->GetBehavior<TrackTarget>()) homingPause_ = PauseHold(*homing);
+        if (auto* flight = entity->GetBehavior<TravelStrait>()) flightPause_ = PauseHold(*flight);
+        if (!unit.HasTag("Rozus")) return projectile->Destroy();
+        const auto give = [&](BehaviorMutator& mutator) { unit.AddMutator(mutator, {.useRoundTime = true}); };
+        give(*definition.recieveDamageMutator);
+        give(*definition.increaseWorthTextEffectMutator);
+        if (definition.increaseRozuQuorbWorth) give(*definition.quorbWorthMutator);
+        damagePause_.Hold(nullptr);
+        if (auto* back = entity->GetBehavior<TravelTowardsEmitTower>()) back->activeBehavior();
+
+        effectOffset_ = unit.Position() - projectile->Position();
+        if (unit.display) quorbEffect_ = Sim().SpawnEffect({.asset = unit.display->node.ObjectId(), .position = unit.Position(), .rotation = unit.Rotation()});
+        isPulling_ = true;
+        unit.Damage({.totalAmount = 1e9f, .types = {"normal"}, .projectile = projectile, .createEffect = false});
+        if (IsDestroyed()) return;
+        for (Rope& rope : ropes_) {
+            if (rope.effect) rope.effect->location = rope.offset;
+            rope.offset -= projectile->Position().ToVector2();
+        }
+        projectile->SetRotation(Vector3::forward.AngleBetween(projectile->Position() - start_.ToVector3()));
+    }
+
+    void OnAttatched() {
+        ++Sim().roundEndPauseCount;
+        holdsRound_ = true;
+    }
+
+    void Process(int) {
+        static constexpr float kArrived = 4;
+        if (!gamePause_) PauseGameEnd(5);
+        const Vector2 place = projectile->Position().ToVector2();
+        for (const Rope& rope : ropes_) {
+            if (!rope.effect) continue;
+            if (isPulling_) rope.effect->location = place + rope.offset;
+            else if (distance_ > 0) rope.effect->location = start_ + (rope.offset - start_) * ((place - start_).Magnitude() / distance_);
+        }
+        if (!isPulling_) {
+            const Handle<Quorb>& unit = projectile->GetTarget().quorb;
+            if (unit.WasSet() && !unit) projectile->Destroy();
+            return;
+        }
+        if (quorbEffect_) quorbEffect_->GetTransformBehavior()->SetPosition(projectile->Position() + effectOffset_);
+        if ((place - start_).Magnitude() < kArrived) projectile->Expire();
+    }
+
+    void OnDestroy() {
+        if (std::exchange(holdsRound_, false)) --Sim().roundEndPauseCount;
+        damagePause_.Hold(nullptr);
+        if (quorbEffect_) quorbEffect_->Destroy();
+        if (Tower* tower = projectile->GetWeaponTower()) {
+            if (gamePause_) tower->RemoveMutator(*gamePause_);
+            PauseGameEnd(1);
+        }
+        gamePause_ = nullptr;
+    }
+    void State(MatchState& state) { state.Add("isPulling", isPulling_); }
+
+private:
+    // The near edge of one of the unit's circles.
+    Vector2 HookPoint(Quorb& unit, int circle) const {
+        const bool hasCircle = circle < unit.additionalCollisions.Count();
+        const Vector3 offset = hasCircle ? unit.additionalCollisions[circle].precalculatedOffset : Vector3::zero;
+        const float radius = hasCircle ? unit.additionalCollisions[circle].radius : unit.Radius();
+        const Vector2 way = (unit.Position() + offset).ToVector2() - start_;
+        const float length = way.Magnitude();
+        return length > 0 ? start_ + way * ((length - radius) / length) : start_;
+    }
+    void PauseGameEnd(int ticks) {
+        gamePause_ = MakeMutator<GamePauseEventMutator>([](GamePauseEventMutator& m) { m.Initialise("RozuTakedownGamePauseEventMutator", true, 1); });
+        if (Tower* tower = projectile->GetWeaponTower()) tower->AddMutator(*gamePause_, {.time = ticks, .useRoundTime = true});
+    }
+
+    struct Rope {
+        CreateRopeEffect* effect = nullptr;
+        Vector2 offset{0, 0};  // its end: on the map, and from the shot while that pulls
+    };
+    Rope ropes_[2];  // the second only for the units that need it
+    Vector2 start_{0, 0};
+    float distance_ = 0;
+    bool isPulling_ = false;
+    bool holdsRound_ = false;
+    Vector3 effectOffset_{0, 0, 0};
+    Handle<Entity> quorbEffect_;
+    Ref<BehaviorMutator> gamePause_;
+    DamagePause damagePause_;
+    PauseHold homingPause_, flightPause_;
+};
+SIMULATION_CLASS(RozuTakedown)
+
+}  // namespace simulation

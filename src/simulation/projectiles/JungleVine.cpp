@@ -1,0 +1,140 @@
+// A vine that holds a unit: the shot plants it, it withers by itself, and the weapon waits until it is gone.
+#include <iterator>
+
+#include "models/display/DisplayModels.h"
+#include "models/game/GameModel.h"
+#include "models/projectiles/EffectAndPickupModels.h"
+#include "models/quorbs/QuorbModel.h"
+#include "models/weapons/FiringModels.h"
+#include "simulation/core/DisplayBehavior.h"
+#include "simulation/core/MatchState.h"
+#include "simulation/core/Simulation.h"
+#include "simulation/projectiles/ProjectileBehavior.h"
+#include "simulation/show/AudioLimiterManager.h"
+#include "simulation/units/Quorb.h"
+#include "simulation/weapons/Weapon.h"
+#include "simulation/weapons/WeaponBehavior.h"
+#include "util/Constants.h"
+
+namespace simulation {
+
+static constexpr const char* kColours[] = {"Red", "Blue", "Green", "Yellow", "Pink", "Black", "Zebra", "Rainbow", "Ceramic"};
+
+static int ColourOf(Text baseId) {
+    const std::string_view alike = baseId == "White" || baseId.Contains("Purple") ? "Black" : baseId.Contains("Lead") ? "Zebra" : baseId.View();
+    for (int i = 0; i < static_cast<int>(std::size(kColours)); ++i) if (kColours[i] == alike) return i;
+    return 0;
+}
+
+// The image of the unit between vines. It steps down through weaker colours until the vines wither.
+class JungleVine final : public RootBehavior {
+public:
+    SIMULATED(JungleVine, RootBehavior)
+
+    void Hold(Quorb& unit, JungleVineEffectModel& looks);
+    void Process(int elapsed);
+    void State(MatchState& state) { state.Add("effectFrames", effectFrames_); }
+
+private:
+    void ShowColour();
+    void Wither();
+    void SetAnimation(int state) { for (DisplayBehavior* vines : {back_, front_}) if (vines) vines->node.SetAnimationState(state); }
+
+    Ref<JungleVineEffectModel> looks_;
+    DisplayBehavior* back_ = nullptr;
+    DisplayBehavior* image_ = nullptr;
+    DisplayBehavior* front_ = nullptr;
+    int effectFrames_ = 0;  // ticks left
+    int colour_ = 0;
+    int degradeStep_ = 0;   // ticks a colour, less one
+    int stepCount_ = 0;
+    bool isCamo_ = false;
+    bool isRegrow_ = false;
+};
+SIMULATION_CLASS(JungleVine)
+
+void JungleVine::Hold(Quorb& unit, JungleVineEffectModel& looks) {
+    looks_ = Ref<JungleVineEffectModel>(&looks);
+    const auto show = [&](const Ref<DisplayModel>& layer) { return As<DisplayBehavior>(entity->AddBehaviorFromModel(*layer)); };
+    back_ = show(looks.backEffectDisplayModel);
+    image_ = show(looks.quorbEffectDisplayModel);
+    front_ = show(looks.frontEffectDisplayModel);
+    SetAnimation(1);
+    if (image_ && unit.display) image_->node.SetObjectId(unit.display->node.ObjectId());
+
+    QuorbModel& type = *unit.quorbModel;
+    float strength = Math::Sqrt(type.GetTotalLeakDamage(*Sim().model)) + 1;
+    if (type.HasTag("Lead")) strength += 2;
+    effectFrames_ = SecondsToTicks(strength * 0.25f);
+    colour_ = ColourOf(type.baseId);
+    degradeStep_ = stepCount_ = effectFrames_ / (colour_ == 0 ? 2 : colour_ + 1);
+    isCamo_ = type.isCamo;
+    isRegrow_ = type.id.Contains(Constants::regrow);
+}
+
+void JungleVine::Process(int) {
+    if (effectFrames_ < 1) return;
+    --effectFrames_;
+    if (--stepCount_ < 0) {
+        stepCount_ = degradeStep_;
+        colour_ = Max(colour_ - 1, 0);
+        ShowColour();
+    }
+    if (effectFrames_ == 0) Wither();
+}
+
+void JungleVine::ShowColour() {
+    const std::string id = std::string(kColours[colour_]) + (isRegrow_ ? Constants::regrow : "") + (isCamo_ ? Constants::camo : "");
+    const QuorbModel* look = Sim().model->quorbsByName.Find(id);
+    if (look && image_) image_->node.SetObjectId(look->display);
+}
+
+void JungleVine::Wither() {
+    static const Text kGroup = "JunglePop";
+    if (image_) image_->node.SetObjectId("");
+    SetAnimation(2);
+    entity->AddBehaviorFromModel(*looks_->ageingDestroyModel);
+    const Ref<SoundModel>* const sounds[] = {&looks_->sound1, &looks_->sound2, &looks_->sound3, &looks_->sound4};
+    const SoundModel* sound = sounds[Sim().random.Next(0, 4)]->Get();
+    if (sound) Sim().audioLimiterManager->PlaySound({sound->assetId, kGroup, kGroup, 1, 1});
+}
+
+// One vine at a time.
+class JungleVineLimitProjectile final : public WeaponBehavior {
+public:
+    RUNS(JungleVineLimitProjectile, WeaponBehavior, JungleVineLimitProjectileModel)
+
+    Handle<JungleVine> vineEffect;  // the last one of this weapon
+
+    bool FilterEmission() override {
+        const int now = Sim().time.elapsed;
+        if (now < limitEmissionUntillTime_) return false;
+        limitEmissionUntillTime_ = now + Definition().delayInFrames;
+        return !vineEffect;
+    }
+    void State(MatchState& state) { state.Add("limitEmissionUntillTime", limitEmissionUntillTime_); }
+
+private:
+    int limitEmissionUntillTime_ = 0;
+};
+SIMULATION_CLASS(JungleVineLimitProjectile)
+
+class JungleVineEffect final : public ProjectileBehavior {
+public:
+    RUNS(JungleVineEffect, ProjectileBehavior, JungleVineEffectModel)
+
+    void Collide(Quorb& unit) override {
+        Entity& place = Factory().Create<Entity>();
+        auto& transform = place.AddBehavior<TransformBehavior>();
+        transform.SetPosition(projectile->GetTarget().Position().value_or(unit.Position()));
+        transform.rotation = 180;
+        auto& vine = place.AddBehavior<JungleVine>();
+        vine.Hold(unit, Definition());
+        const Weapon* weapon = projectile->weapon.Get();
+        auto* limit = weapon ? weapon->entity->GetBehavior<JungleVineLimitProjectile>() : nullptr;
+        if (limit) limit->vineEffect = &vine;
+    }
+};
+SIMULATION_CLASS(JungleVineEffect)
+
+}  // namespace simulation

@@ -1,0 +1,126 @@
+#include <gtest/gtest.h>
+
+#include "models/emissions/EmissionModels.h"
+#include "models/projectiles/CollisionModels.h"
+#include "models/projectiles/CreationModels.h"
+#include "models/projectiles/EffectAndPickupModels.h"
+#include "models/projectiles/TravelModels.h"
+#include "models/projectiles/WorthModels.h"
+#include "simulation/SmallMatch.h"
+#include "simulation/projectiles/Lightning.h"
+
+namespace simulation {
+namespace {
+
+template <class T, class Init>
+Ref<Model> Does(Init&& init) { return Make<T>("", init); }
+
+class Captures : public testing::Test {
+protected:
+    SmallMatch match{[](SmallMatch& m) {
+        const Ref<QuorbModel> large = Layer("Large", 3, 20, {"Blue", "Blue"});
+        large->tags = {"Rozus"};
+        m.SetUnits({large, Layer("Blue", 2, 1, {"Red"}), Layer("Red", 1, 1, {})});
+        for (QuorbModel* unit : m.game->quorbs) unit->SetSpeed(0);
+    }};
+    Simulation& sim = match.sim;
+    const Ref<ProjectileModel> drop = Shot({Does<CashModel>([](CashModel& m) { m.maximum = 1; })});
+    std::vector<Projectile*> Live() {
+        std::vector<Projectile*> found;
+        for (Projectile& shot : sim.factory.GetUncast<Projectile>()) found.push_back(&shot);
+        return found;
+    }
+};
+
+TEST_F(Captures, TrapsPayWhatTheyAteWhenTheyAreFull) {
+    const Ref<ProjectileModel> trap = Shot({Does<EatQuorbModel>([&](EatQuorbModel& m) {
+        m.zurCapacity = 4;
+        m.zurCashMultiplier = 2;
+        m.projectile = drop;
+        m.emission = Make<SingleEmissionModel>("");
+    })}, 99);
+    Projectile& shot = match.Fire(*trap, {0, 90, 0});
+    Quorb& first = match.Put("Blue", 50);
+    const double cash = sim.GetCash(-1);
+    shot.CollideQuorb(first);
+    EXPECT_TRUE(first.IsDestroyed());
+    EXPECT_FALSE(shot.IsDestroyed());
+    shot.CollideQuorb(match.Put("Blue", 50));
+    match.Run();
+    EXPECT_TRUE(shot.IsDestroyed());
+    EXPECT_EQ(sim.GetCash(-1), cash);  // not yet
+    ASSERT_EQ(Live().size(), 1u);
+    EXPECT_EQ(Live()[0]->Pickup(), 8);  // twice the four layers
+}
+
+TEST_F(Captures, WallsLetLargeUnitsPassThatDoNotFit) {
+    const Ref<ProjectileModel> wall = Shot({Does<WallOfTreesModel>([&](WallOfTreesModel& m) {
+        m.zurCapacity = 10;
+        m.projectile = drop;
+        m.emission = Make<SingleEmissionModel>("");
+    })}, 99);
+    Projectile& shot = match.Fire(*wall, {0, 90, 0});
+    Quorb& large = match.Put("Large", 50);
+    shot.CollideQuorb(large);
+    EXPECT_EQ(large.health, 20);
+    for (int i = 0; i < 5; ++i) shot.CollideQuorb(match.Put("Blue", 50));
+    EXPECT_TRUE(shot.IsDestroyed());
+    ASSERT_EQ(Live().size(), 1u);
+    EXPECT_EQ(Live()[0]->Pickup(), 10);
+}
+
+TEST_F(Captures, AHarpoonThatMissesLetsTheUnitGo) {
+    Quorb& large = match.Put("Large", 50);
+    const Ref<ProjectileModel> harpoon = Shot({Does<RozuTakedownModel>([](RozuTakedownModel& m) {
+        m.increaseWorthTextEffectModel = Make<IncreaseWorthTextEffectModel>("");
+    }), Does<TravelTowardsEmitTowerModel>([](TravelTowardsEmitTowerModel& m) {
+        m.speed = 600;
+    })}, 99);
+    match.Run();
+    Projectile& misses = match.Fire(*harpoon, {0, 90, 0}, Vector3::forward, Target(&large));
+    EXPECT_EQ(sim.roundEndPauseCount, 1);
+    large.Damage(1);
+    EXPECT_EQ(large.health, 20);
+    misses.Destroy();
+    EXPECT_EQ(sim.roundEndPauseCount, 0);
+    large.Damage(1);
+    EXPECT_EQ(large.health, 19);
+
+    Projectile& hits = match.Fire(*harpoon, {0, 90, 0}, Vector3::forward, Target(&large));
+    hits.SetPosition({0, 60, 0});
+    hits.CollideQuorb(large);
+    EXPECT_TRUE(large.IsDestroyed());
+    match.Run(2);
+    EXPECT_FALSE(hits.IsDestroyed());
+    match.Run(3);
+    EXPECT_TRUE(hits.IsDestroyed());  // back at the tower
+}
+
+// From one unit to two others, which no shot of the chain chooses again.
+TEST_F(Captures, LightningChoosesEachUnitOnce) {
+    const Ref<ProjectileModel> lightning = Shot({Does<LightningModel>([](LightningModel& m) {
+        m.splits = 3;
+        m.splitRange = 100;
+        m.delay = 0.04f;  // 2 ticks
+        m.emissionModel = Make<SingleEmissionModel>("");
+    })}, [](ProjectileModel& m) { m.pierce = 9; m.dontUseCollisionChecker = true; });
+    std::vector<Quorb*> units;
+    for (const float distance : {100.0f, 120.0f, 140.0f}) units.push_back(&match.Put("Large", distance));
+    match.Run(2);
+    Projectile& shot = match.Fire(*lightning, {0, 90, 0}, Vector3::forward, Target(units[0]));
+    match.Run();
+    EXPECT_EQ(shot.pierce, 8);
+    EXPECT_EQ(shot.Position(), units[0]->Position());
+    EXPECT_EQ(Live().size(), 1u);
+    match.Run(2);  // two others are found: one for itself, one for a new shot
+    ASSERT_EQ(Live().size(), 2u);
+    EXPECT_EQ(Live()[1]->pierce, 8);
+    const Quorb* next[] = {Live()[0]->GetTarget().quorb.Get(), Live()[1]->GetTarget().quorb.Get()};
+    EXPECT_NE(next[0], next[1]);
+    EXPECT_TRUE(next[0] != units[0] && next[1] != units[0]);
+    match.Run(9);  // the new shot may still go back to the first unit
+    EXPECT_EQ(Live().size(), 0u);
+}
+
+}  // namespace
+}  // namespace simulation
