@@ -1,5 +1,6 @@
 #include "simulation/abilities/Economy.h"
 
+#include "simulation/behaviors/Bank.h"
 #include "simulation/core/MatchState.h"
 #include "simulation/core/Simulation.h"
 #include "simulation/rules/GameModeRules.h"
@@ -11,6 +12,7 @@ namespace simulation {
 SIMULATION_CLASS(ImfLoan)
 SIMULATION_CLASS(CashPerMelonFarmInRange)
 SIMULATION_CLASS(SyphonFunding)
+SIMULATION_CLASS(CollectFromBank)
 SIMULATION_CLASS(BonusLivesOnAbility)
 
 // ---- loans ----------------------------------------------------------------------------------------------------------------------
@@ -69,6 +71,10 @@ void SyphonFunding::Step(int) {
 void SyphonFunding::State(MatchState& state) {
     state.Add("active", active_);
     state.Add("lastActive", lastActive_);
+}
+
+void CollectFromBank::Activate() {
+    if (Bank* bank = tower->entity->GetBehaviorInDependants<Bank>()) bank->Collect();
 }
 
 void BonusLivesOnAbility::Activate() { Sim().SetHealth(Sim().Health() + Definition().amount); }

@@ -50,6 +50,13 @@ private:
     int lastActive_ = 0;  // ticks of rounds
 };
 
+// Empties the tower's own bank.
+class CollectFromBank final : public AbilityBehavior {
+public:
+    RUNS(CollectFromBank, AbilityBehavior, CollectFromBankModel)
+    void Activate() override;
+};
+
 class BonusLivesOnAbility final : public AbilityBehavior {
 public:
     RUNS(BonusLivesOnAbility, AbilityBehavior, BonusLivesOnAbilityModel)

@@ -6,6 +6,7 @@
 #include "models/towers/TowerLifeModels.h"
 #include "simulation/abilities/Abilities.h"
 #include "simulation/abilities/Economy.h"
+#include "simulation/behaviors/Bank.h"
 #include "simulation/core/DisplayBehavior.h"
 #include "simulation/show/AudioManager.h"
 
@@ -140,6 +141,16 @@ TEST(AbilityCash, ComesFromFarmsAround) {
     Use(tower);
     EXPECT_EQ(match.sim.GetCash(-1) - before, 100 + 2 * 200);
     EXPECT_FALSE(AbilityOn(match.Place(*type(0), {0, 80})).CanUseAbility());
+}
+
+TEST(AbilityCash, ComesFromTheBank) {
+    RoundMatch match;
+    const auto bank = Make<BankModel>("", [](BankModel& m) { m.capacity = 1000; });
+    Tower& tower = match.Place(*TowerWith("Tower", {bank, AbilityOf({Make<CollectFromBankModel>("")})}), {0, 40});
+    tower.entity->GetBehaviorInDependants<Bank>()->SetCash(300);
+    const double before = match.sim.GetCash(-1);
+    Use(tower);
+    EXPECT_EQ(match.sim.GetCash(-1) - before, 300);
 }
 
 TEST(AbilityCash, CanBeSyphonedForAWhile) {

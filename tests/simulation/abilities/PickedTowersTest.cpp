@@ -228,6 +228,12 @@ TEST(Redeploying, SellsWhatCannotBeSetDown) {
     match.sim.SellTower(last, -1);
     match.Run();
     EXPECT_FALSE(AbilityOn(*helis[1]).IsActive());
+
+    Tower& flying = match.Place(*Cargo(), {0, 40});
+    Move(*helis[1], flying, {-100, 40});
+    for (int i = 0; i < 600 && flying.Position().x == 0; ++i) match.Run();
+    EXPECT_EQ(flying.Position().x, -1000);
+    match.sim.Delete();  // with a tower on the hook
 }
 
 TEST(Redeploying, FindsAPlaceForATower) {
