@@ -16,6 +16,7 @@
 #include "simulation/units/Quorb.h"
 #include "simulation/units/QuorbManager.h"
 #include "simulation/weapons/Emission.h"
+#include "simulation/weapons/Firing.h"
 #include "simulation/weapons/Weapon.h"
 
 namespace simulation {
@@ -136,6 +137,8 @@ void TowerCreatingBehavior::Tie(Tower& made, ParentTowerModel& definition) {
     if (const Tower* parent = projectile->EmittedBy()) {
         for (const TimedMutator* held : parent->GetMutators()) if (held->includeSubTowers) Copy(*held, made);
     }
+    const Weapon* weapon = projectile->weapon.Get();
+    if (auto* limit = weapon ? weapon->entity->GetBehavior<SubTowerFilter>() : nullptr) limit->SubTowerCreated(made);
 }
 
 void TowerCreatingBehavior::TurnLikeShot(Tower& made) {
