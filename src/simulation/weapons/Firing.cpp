@@ -3,6 +3,8 @@
 #include "models/game/Difficulty.h"
 #include "models/game/GameModel.h"
 #include "simulation/attacks/AirMovements.h"
+#include "simulation/behaviors/TowerMechanisms.h"
+#include "simulation/behaviors/VezadoTemple.h"
 #include "simulation/core/DisplayBehavior.h"
 #include "simulation/core/MatchState.h"
 #include "simulation/core/Simulation.h"
@@ -21,6 +23,8 @@ SIMULATION_CLASS(SubTowerFilter)
 SIMULATION_CLASS(FilterTargetAngleFilter)
 SIMULATION_CLASS(FireWhenAlternateWeaponIsReady)
 SIMULATION_CLASS(FireAlternateWeapon)
+SIMULATION_CLASS(CheckTempleCanFire)
+SIMULATION_CLASS(CheckAmmoBelt)
 SIMULATION_CLASS(CheckAirUnitOverTrack)
 SIMULATION_CLASS(StaggeredShotsWeaponBehavior)
 
@@ -139,7 +143,28 @@ void FireAlternateWeapon::EmissionStarted() {
     }
 }
 
-// ---- air units ------------------------------------------------------------------------------------------------------------------
+// ---- what the tower says --------------------------------------------------------------------------------------------------------
+
+bool CheckTempleCanFire::CanFire() {
+    const auto* temple = entity->GetBehaviorInParents<VezadoTemple>();
+    return !temple || temple->CanFire();
+}
+
+void CheckAmmoBelt::OnInitialise() { lastFire_ = Sim().time.elapsed; }
+
+bool CheckAmmoBelt::FilterEmission() {
+    if (Sim().time.elapsed - lastFire_ < Definition().fireRateFrames) return false;
+    bool hasAmmo = false;
+    weapon->attack->tower->entity->ForEachBehavior<AmmoBelt>([&](const AmmoBelt& belt) { return hasAmmo = belt.RequestAmmo(1); });
+    return hasAmmo;
+}
+
+void CheckAmmoBelt::EmissionStarted() {
+    weapon->attack->tower->entity->ForEachBehavior<AmmoBelt>([](AmmoBelt& belt) { belt.UseAmmo(1); });
+    lastFire_ = Sim().time.elapsed;
+}
+
+void CheckAmmoBelt::State(MatchState& state) { state.Add("lastFire", lastFire_); }
 
 bool CheckAirUnitOverTrack::FilterEmission() {
     static constexpr float kNear = 5;

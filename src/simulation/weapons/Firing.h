@@ -100,6 +100,29 @@ private:
     Handle<FireWhenAlternateWeaponIsReady> partner_;
 };
 
+// Not while the tower digests a sacrifice.
+class CheckTempleCanFire final : public WeaponBehavior {
+public:
+    RUNS(CheckTempleCanFire, WeaponBehavior, CheckTempleCanFireModel)
+    bool CanFire() override;
+};
+
+// Takes a shot from the tower's store for each of its own.
+class CheckAmmoBelt final : public WeaponBehavior {
+public:
+    RUNS(CheckAmmoBelt, WeaponBehavior, CheckAmmoBeltModel)
+
+    bool FilterEmission() override;
+    void EmissionStarted() override;
+
+    void OnInitialise();
+    void OnUpdatedModel() { OnInitialise(); }
+    void State(MatchState& state);
+
+private:
+    int lastFire_ = 0;  // tick
+};
+
 // Fires when the air unit will be over the track.
 class CheckAirUnitOverTrack final : public WeaponBehavior {
 public:

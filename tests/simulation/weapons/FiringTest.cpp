@@ -1,0 +1,111 @@
+#include "simulation/weapons/Firing.h"
+
+#include <gmock/gmock.h>
+
+#include "models/towers/TowerMechanismModels.h"
+#include "simulation/weapons/Weapons.h"
+
+namespace simulation {
+namespace {
+
+using testing::ElementsAre;
+
+// The ticks in which weapons fire that are ready in every one, but for what the gate says.
+class Gates : public testing::Test {
+protected:
+    void Begin(bool isSandbox = true) {
+        match.game->startingHealth = 100;
+        match.Begin();
+        match.sim.map->spawner->SetSandbox(isSandbox);
+    }
+    static Ref<WeaponModel> Gated(std::initializer_list<Ref<WeaponBehaviorModel>> gates, float rate = kFixedUpdateTime, Text shot = "Shot") {
+        return WeaponOf(rate, Shot({}, [&](ProjectileModel& m) { m.id = shot; }), [&](WeaponModel& m) { m.behaviors = gates; });
+    }
+    std::vector<int> Ticks(int count, Text shot = "Shot") {
+        std::vector<int> ticks;
+        const int start = match.sim.time.elapsed;
+        match.Run(count);
+        for (const Projectile& fired : match.sim.factory.GetUncast<Projectile>()) {
+            if (fired.Definition().id == shot && fired.createdAt > start) ticks.push_back(fired.createdAt - start);
+        }
+        return ticks;
+    }
+    SmallMatch match;
+};
+
+TEST_F(Gates, GiveSoManyShotsARound) {
+    match.SetUnits({Unit("Slow", [](QuorbModel& m) { m.SetSpeed(0.1f); })});
+    match.SetRounds({{Group("Slow", 2, 0, 600)}});
+    Begin(false);
+    match.Rounds().SetRound(0);
+    match.Place(*Shooting(Gated({Make<EmissionsPerRoundFilterModel>("", [](EmissionsPerRoundFilterModel& m) { m.count = 3; })})), {0, 0});
+    match.sim.StartRound();
+    EXPECT_THAT(Ticks(700), ElementsAre(2, 302, 602));  // given in a tick, used in the next
+}
+
+TEST_F(Gates, GiveShotsInAdvance) {
+    match.SetUnits({Unit("Slow", [](QuorbModel& m) { m.SetSpeed(0.1f); })});
+    match.SetRounds({{Group("Slow", 2, 0, 100)}});
+    Begin(false);
+    match.Rounds().SetRound(0);
+    match.Place(*Shooting(Gated({Make<EmissionsPerRoundFilterModel>("", [](EmissionsPerRoundFilterModel& m) {
+        m.count = 2;
+        m.allowSpawnOnInitialise = true;
+    })})), {0, 0});
+    match.Run(10);
+    match.sim.StartRound();
+    EXPECT_THAT(Ticks(200), ElementsAre(1, 2, 102));  // those of the start, then the round's without its first
+}
+
+TEST_F(Gates, LetAWeaponFollowAnother) {
+    Begin();
+    const auto first = Gated({Make<FireAlternateWeaponModel>("", [](FireAlternateWeaponModel& m) { m.weaponId = 4; })}, 0.2f);
+    const auto second = Gated({Make<FireWhenAlternateWeaponIsReadyModel>("", [](FireWhenAlternateWeaponIsReadyModel& m) { m.weaponId = 4; })}, 0.3f, "Second");
+    match.Place(*Shooting({first, second}), {0, 0});
+    EXPECT_THAT(Ticks(50), ElementsAre(1, 13, 25, 37, 49));
+    EXPECT_THAT(Ticks(0, "Second"), ElementsAre());
+    std::vector<int> ticks;
+    for (const Projectile& fired : match.sim.factory.GetUncast<Projectile>()) if (fired.Definition().id == "Second") ticks.push_back(fired.createdAt);
+    EXPECT_THAT(ticks, ElementsAre(13, 37));  // not with the first shot, and only when it has reloaded
+}
+
+TEST_F(Gates, TakeShotsFromTheBelt) {
+    Begin();
+    const Ref<TowerModel> type = Shooting(Gated({Make<CheckAmmoBeltModel>("", [](CheckAmmoBeltModel& m) { m.fireRate = 0.1f; })}));
+    type->behaviors = type->behaviors.With(Make<AmmoBeltModel>("", [](AmmoBeltModel& m) { m.startCount = m.maxCount = 3; m.regenRate = 100; }).Get());
+    match.Place(*type, {0, 0});
+    const std::vector<int> ticks = Ticks(30);
+    EXPECT_THAT(ticks, ElementsAre(6, 12, 18));
+}
+
+TEST_F(Gates, LimitTowersThatTheWeaponMade) {
+    Begin();
+    Tower& tower = match.Place(*Shooting(Gated({Make<SubTowerFilterModel>("", [](SubTowerFilterModel& m) {
+        m.maxNumberOfSubTowers = 2;
+        m.delay = 0.1f;  // 6 ticks
+    })}, 0.1f)), {0, 0});
+    auto& gate = *WeaponOn(tower).entity->GetBehavior<SubTowerFilter>();
+    gate.SubTowerCreated(match.Place(*TowerOf("Sub"), {50, 0}));
+    EXPECT_THAT(Ticks(6), ElementsAre(1));
+    Tower& last = match.Place(*TowerOf("Sub"), {60, 0});
+    gate.SubTowerCreated(last);
+    EXPECT_THAT(Ticks(10), ElementsAre());
+    match.sim.towerManager->SellTower(last, -1);
+    EXPECT_THAT(Ticks(8), ElementsAre(6));  // counted from the last refusal
+}
+
+TEST_F(Gates, WantATargetInView) {
+    match.SetUnits({Unit("Unit", [](QuorbModel& m) { m.SetSpeed(0); })});
+    Begin();
+    Tower& tower = match.Place(*TowerWith("Gun", {AttackOf(90, {ModeOf<TargetFirstModel>()}, [](AttackModel& m) {
+        m.weapons = {Gated({Make<FilterTargetAngleFilterModel>("", [](FilterTargetAngleFilterModel& f) { f.fieldOfView = 90; })}, 0.1f)};
+    })}), {0, 20});
+    match.Put("Unit", 100);  // straight below it
+    for (const auto& [rotation, expected] : std::initializer_list<std::pair<float, int>>{{180, 1}, {136, 1}, {134, 0}, {-136, 1}, {0, 0}}) {
+        tower.SetRotation(rotation);
+        EXPECT_EQ(Ticks(6).size(), static_cast<std::size_t>(expected)) << rotation;
+    }
+}
+
+}  // namespace
+}  // namespace simulation
