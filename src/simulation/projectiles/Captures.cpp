@@ -5,6 +5,7 @@
 #include "models/projectiles/WorthModels.h"
 #include "models/towers/TowerLifeModels.h"
 #include "models/towers/TowerModel.h"
+#include "models/weapons/FiringModels.h"
 #include "simulation/core/DisplayBehavior.h"
 #include "simulation/core/MatchState.h"
 #include "simulation/core/Simulation.h"
@@ -17,6 +18,8 @@
 #include "simulation/towers/Tower.h"
 #include "simulation/units/Quorb.h"
 #include "simulation/units/RewardBehaviors.h"
+#include "simulation/weapons/Weapon.h"
+#include "simulation/weapons/WeaponBehavior.h"
 #include "util/TextFormat.h"
 
 namespace simulation {
@@ -27,6 +30,8 @@ namespace simulation {
 class Trap : public CreateProjectileBehavior {
 public:
     SIMULATED(Trap, CreateProjectileBehavior)
+
+    virtual void EmitCash() {}  // pays out and ends the shot
 
     void SetDataToSave(MetaData& data) override {
         if (projectile->display) data["ProjectileDisplay"] = std::string(projectile->display->node.ObjectId().View());
@@ -81,8 +86,7 @@ public:
         if (collected >= definition.zurCapacity) {
             Show(0);
             PlaySound(definition.quorbTrapCloseSound.Get(), true);
-            PayOut(*definition.projectile, [&](int) { return cashCollected * definition.zurCashMultiplier; });
-            return projectile->Expire();
+            return EmitCash();
         }
         if (animationState_ != definition.animationStateOpen) Show(animationState_ = definition.animationStateOpen);
         if (eatEffect_) return;
@@ -92,6 +96,12 @@ public:
             eatEffect_ = Sim().SpawnEffect(effect);
         }
         if (trapShut_) PlaySound(definition.quorbTrapOpenSound.Get(), false);
+    }
+
+    void EmitCash() override {
+        const EatQuorbModel& definition = Definition();
+        PayOut(*definition.projectile, [&](int) { return cashCollected * definition.zurCashMultiplier; });
+        projectile->Expire();
     }
 
     void OnInitialise() { SetEmission(*Definition().emission); }
@@ -124,7 +134,6 @@ public:
 
     // Only large units pass by when there is no room for them.
     void Collide(Quorb& unit) override {
-        static constexpr float kLeastCash = 10;
         const WallOfTreesModel& definition = Definition();
         if (collected + static_cast<float>(unit.GetEffectiveHealth()) > definition.zurCapacity && unit.HasTag("Rozus")) {
             if (auto* effect = entity->GetBehaviorInDependants<CreateEffectOnContact>()) effect->pauseEffectThisFrame = true;
@@ -133,8 +142,12 @@ public:
         unit.AddMutator(Definition().Mutator(), {.useRoundTime = true});
         Take(unit);
         collected += static_cast<float>(unit.damageResult.effectiveDamage);
-        if (IsDestroyed() || collected < definition.zurCapacity) return;
-        if (cashCollected >= kLeastCash) PayOut(*definition.projectile, [&](int count) { return cashCollected / static_cast<float>(count); });
+        if (!IsDestroyed() && collected >= definition.zurCapacity) EmitCash();
+    }
+
+    void EmitCash() override {
+        static constexpr float kLeastCash = 10;
+        if (cashCollected >= kLeastCash) PayOut(*Definition().projectile, [&](int count) { return cashCollected / static_cast<float>(count); });
         projectile->Expire();
     }
 
@@ -143,6 +156,39 @@ public:
     void OnInitialise() { SetEmission(*Definition().emission); }
 };
 SIMULATION_CLASS(WallOfTrees)
+
+// So many traps of a kind lie there at a time, of one tower or of all that a player has. Or a new one makes the old ones pay out.
+class LimitProjectile final : public WeaponBehavior {
+public:
+    RUNS(LimitProjectile, WeaponBehavior, LimitProjectileModel)
+
+    bool FilterEmission() override {
+        const LimitProjectileModel& definition = Definition();
+        const Tower& tower = *weapon->attack->tower;
+        const int now = Sim().time.elapsed;
+        int count = 0;
+        const auto look = [&](Trap& trap) {
+            const Projectile& shot = *trap.projectile;
+            if (shot.Definition().id != definition.projectileId) return;
+            if (definition.globalForPlayer ? shot.owner != tower.owner : shot.EmittedBy() != &tower) return;
+            ++count;
+            if (definition.limitByDestroyedPriorProjectile && !definition.globalForPlayer) trap.EmitCash();
+        };
+        for (EatQuorb& trap : Factory().GetUncast<EatQuorb>()) look(trap);
+        for (WallOfTrees& trap : Factory().GetUncast<WallOfTrees>()) look(trap);
+        if (definition.limitByDestroyedPriorProjectile) return true;
+
+        static const Text full = "Full";  // what a trap leaves for the player to collect
+        for (const Projectile& shot : Factory().GetUncast<Projectile>()) count += shot.Definition().id == full && shot.EmittedBy() == &tower;
+        if (count >= definition.limit) limitEmissionUntillTime_ = now + definition.delayInFrames;
+        return count < definition.limit && now >= limitEmissionUntillTime_;
+    }
+    void State(MatchState& state) { state.Add("limitEmissionUntillTime", limitEmissionUntillTime_); }
+
+private:
+    int limitEmissionUntillTime_ = 0;
+};
+SIMULATION_CLASS(LimitProjectile)
 
 // ---- the harpoon --------------------------------------------------------------------------------------------------------------------
 

@@ -2,6 +2,7 @@
 
 #include <gmock/gmock.h>
 
+#include "models/projectiles/CreationModels.h"
 #include "models/towers/TowerMechanismModels.h"
 #include "simulation/weapons/Weapons.h"
 
@@ -92,6 +93,40 @@ TEST_F(Gates, LimitTowersThatTheWeaponMade) {
     EXPECT_THAT(Ticks(10), ElementsAre());
     match.sim.towerManager->SellTower(last, -1);
     EXPECT_THAT(Ticks(8), ElementsAre(6));  // counted from the last refusal
+}
+
+TEST_F(Gates, LimitTrapsOfAKind) {
+    Begin();
+    const auto trapper = [](bool replacesOld) {
+        const auto trap = Make<EatQuorbModel>("", [](EatQuorbModel& m) {
+            m.zurCapacity = 9;
+            m.projectile = Shot({}, [](ProjectileModel& drop) { drop.id = "Drop"; });
+            m.emission = Make<SingleEmissionModel>("");
+        });
+        return Shooting(WeaponOf(0.1f, Shot({trap}, [](ProjectileModel& m) { m.id = "Trap"; }), [=](WeaponModel& m) {
+            m.behaviors = {Make<LimitProjectileModel>("", [=](LimitProjectileModel& limit) {
+                limit.projectileId = "Trap";
+                limit.limit = 2;
+                limit.delayInFrames = 4;
+                limit.limitByDestroyedPriorProjectile = replacesOld;
+            })};
+        }));
+    };
+    Tower& tower = match.Place(*trapper(false), {0, 0});
+    EXPECT_THAT(Ticks(30, "Trap"), ElementsAre(1, 7));
+    for (Projectile& trap : match.sim.factory.GetUncast<Projectile>()) {
+        trap.Expire();
+        break;
+    }
+    EXPECT_THAT(Ticks(10, "Trap"), ElementsAre(4));  // after the last refusal
+    tower.Destroy();
+
+    match.Place(*trapper(true), {0, 0});
+    match.Run(20);  // four more, of which the last lies there
+    int traps = 0, drops = 0;
+    for (const Projectile& shot : match.sim.factory.GetUncast<Projectile>()) (shot.Definition().id == "Trap" ? traps : drops) += 1;
+    EXPECT_EQ(traps, 2 + 1);
+    EXPECT_EQ(drops, 3);
 }
 
 TEST_F(Gates, WantATargetInView) {
