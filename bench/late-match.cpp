@@ -110,7 +110,6 @@ Ref<ProjectileModel> Shot() {
             New<ProjectileFilterModel>([](auto& filter) {
                 filter.filters = {Ref<FilterModel>(Make<FilterInvisibleModel>("", [](auto& f) { f.isActive = true; }).Get())};
             }),
-            New<DisplayModel>([](auto& display) { display.display = "Shot"; }),
         });
         m.UpdateCollisionPassList();
     });
@@ -173,11 +172,9 @@ Ref<PathModel> Winding(Text name, float shift) {
 class LateMatch {
 public:
     explicit LateMatch(double load) : units_(static_cast<int>(kUnits * load)) {
-        constexpr float health = 3;
         match.map->paths = {Winding("one", 6), Winding("two", 18)};
-        match.SetUnits({Layer("Large", 7, 1e6f, nullptr), Layer("Six", 6, health, "Five"), Layer("Five", 5, health, "Four"),
-                        Layer("Four", 4, health, "Three"), Layer("Three", 3, health, "Two"), Layer("Two", 2, health, "One"),
-                        Layer("One", 1, health, nullptr)});
+        match.SetUnits({Layer("Large", 7, 1e6f, nullptr), Layer("Six", 6, 3, "Five"), Layer("Five", 5, 2, "Four"), Layer("Four", 4, 3, "Three"),
+                        Layer("Three", 3, 2, "Two"), Layer("Two", 2, 3, "One"), Layer("One", 1, 2, nullptr)});
         match.Begin();
         match.sim.SandboxModifyHealth(1e9f);
         match.sim.map->spawner->SetSandbox(true);
