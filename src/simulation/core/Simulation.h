@@ -292,6 +292,7 @@ public:
     bool AreRoundsActive() const;
     bool GetRoundEndPaused() const { return roundEndPauseCount > 0; }
     void CheckRoundDifficulty(int round);
+    bool DynamicDuoActive() const;
     void OnDefeat();
     void UpdateEndOfGameAnalytics();
 

@@ -5,6 +5,7 @@
 #include "models/game/ShopModels.h"
 #include "models/game/SimulationBehaviorModels.h"
 #include "models/maps/MapModels.h"
+#include "models/towers/SpecialTowerModels.h"
 #include "simulation/core/AnalyticsTrackerSimManager.h"
 #include "simulation/core/CollisionChecker.h"
 #include "simulation/core/Fold.h"
@@ -223,6 +224,15 @@ float Simulation::GetRaceTime() const {
     if (!gameStarted) return 0;
     const int end = gameWon ? raceFinishTimeStamp : time.elapsed;
     return static_cast<float>(end - raceStartTimeStamp) * kFixedUpdateTime;
+}
+
+bool Simulation::DynamicDuoActive() const {
+    const SimClass* duo = SimClass::ThatRuns(DynamicDuoModel::info);
+    for (const Pool* pool : factory.Pools()) {
+        if (&pool->Info() != duo) continue;
+        for (const RootObject* behavior : pool->Up()) if (!behavior->IsDestroyed()) return true;
+    }
+    return false;
 }
 
 void Simulation::OnDefeat() {
