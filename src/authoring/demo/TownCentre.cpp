@@ -6,7 +6,7 @@
 #include "models/maps/MapModels.h"
 #include "util/Polygon.h"
 
-// The track winds through a town. A hall in the middle stands in the way of what is thrown and seen; a pond takes up room.
+// The track winds through a town. A hall beside the first stretch stands in the way of what is thrown and seen; a pond takes up room.
 //
 // No corner has whole coordinates: whether a point lies in an area is found along a diagonal, and one that hits a corner
 // exactly would go astray.
@@ -74,7 +74,7 @@ Ref<MapModel> BuildTownCentre() {
         m.mapName = "TownCentre";
         const auto plain = [](AreaModel&) {};
         const std::vector<Vector2> pond = {{-126.3f, -78.1f}, {-112.7f, -38.3f}, {-88.1f, -42.9f}, {-82.6f, -84.2f}, {-104.2f, -96.7f}};
-        const std::vector<Vector2> hall = Box(-37.3f, -24.7f, 2.9f, 13.6f);
+        const std::vector<Vector2> hall = Box(-46.3f, -24.7f, -24.9f, 15.6f);
         // Of equal height the later one lies on top.
         m.areas = {
             Area("Surroundings", AreaType::unplaceable, Box(-180.3f, -140.7f, 180.3f, 140.7f), plain),
@@ -88,10 +88,14 @@ Ref<MapModel> BuildTownCentre() {
             }),
         };
         for (int i = 0; i < m.areas.Length(); ++i) m.areas[i]->id = i;
-        m.blockers = {Make<BlockerModel>("Hall", [&](BlockerModel& blocker) {
-            blocker.parentId = m.areas.Length() - 1;
-            blocker.circle = new Circle(17, {-17.2f, -5.5f, kHallHeight});
-        })};
+        // What shots run into.
+        m.blockers = Array<BlockerModel>(0);
+        for (const Ref<Circle>& circle : Polygon::FillPolygon(Polygon(hall), 3)) {
+            m.blockers = m.blockers.With(Make<BlockerModel>("Hall", [&](BlockerModel& blocker) {
+                blocker.parentId = m.areas.Length() - 1;
+                blocker.circle = new Circle(circle->radius, {circle->position.x, circle->position.y, kHallHeight});
+            }).Get());
+        }
         m.paths = {Track()};
         m.spawner = Make<PathSpawnerModel>("Spawner", [](PathSpawnerModel& spawner) {
             const auto junction = [] { return Make<SplitterModel>("Junction", [](SplitterModel& s) { s.paths = {"Path"}; }); };
