@@ -179,18 +179,21 @@ public:
         match.sim.SandboxModifyHealth(1e9f);
         match.sim.map->spawner->SetSandbox(true);
         match.sim.quorbManager->OnQuorbDegrade.Add<&LateMatch::OnPop>(this);
-        const Ref<TowerModel> battery = Battery();
         const int before = LiveObjects();
-        const int towers = static_cast<int>(kTowers * load);
-        for (int i = 0; i < towers; ++i) {  // evenly over the field, whatever their number
-            const float turn = static_cast<float>(i) * 0.618034f;
-            match.Place(*battery, {(turn - std::floor(turn)) * 280 - 140, (static_cast<float>(i) + 0.5f) / static_cast<float>(towers) * 216 - 108});
-        }
-        objectsOfTower = (LiveObjects() - before) / towers;
-        const int withTowers = LiveObjects();
         Fill();
-        objectsOfUnit = (LiveObjects() - withTowers) / units_;
-        for (int i = 0; i < 1200; ++i) Tick();  // until nothing grows any more
+        objectsOfUnit = (LiveObjects() - before) / units_;
+
+        const Ref<TowerModel> battery = Battery();
+        const int towers = static_cast<int>(kTowers * load);
+        for (int i = 0; i < towers; ++i) {  // evenly over the field, and one after the other, so that they don't fire all at once
+            const float turn = static_cast<float>(i) * 0.618034f;
+            const Vector2 at{(turn - std::floor(turn)) * 280 - 140, (static_cast<float>(i) + 0.5f) / static_cast<float>(towers) * 216 - 108};
+            const int withoutIt = LiveObjects();
+            match.Place(*battery, at);
+            objectsOfTower = LiveObjects() - withoutIt;
+            Tick();
+        }
+        for (int i = 0; i < 3000; ++i) Tick();  // until nothing grows any more
     }
 
     void Tick() {
