@@ -70,6 +70,7 @@ template <std::invocable<TowerModel&> Init>
 Ref<TowerModel> TowerOf(Text baseId, Init&& init) {
     return Make<TowerModel>(baseId, [&](TowerModel& m) {
         m.baseId = baseId;
+        m.cost = 0;
         m.tiers = {0, 0, 0};
         m.radius = 5;
         init(m);

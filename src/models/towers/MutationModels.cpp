@@ -112,9 +112,8 @@ DEFINE_MODEL(MutationImunityTowerModel, "Assets.Scripts.Models.Towers.Behaviors"
     f.ComparesNot({preventMutation});
 }
 
-bool MutationImunityTowerModel::CheckTower(const BehaviorMutator& mutation) const {
-    if (effectScale > 0) return true;
-    return std::none_of(mutationIds.begin(), mutationIds.end(), [&](Text start) { return mutation.id.StartsWith(start); });
+bool MutationImunityTowerModel::Concerns(const BehaviorMutator& mutation) const {
+    return std::any_of(mutationIds.begin(), mutationIds.end(), [&](Text start) { return mutation.id.StartsWith(start); });
 }
 
 DEFINE_MODEL(IgnoreAllMutatorsTowerModel, "Assets.Scripts.Models.Towers.Behaviors") { f.Runs(); }

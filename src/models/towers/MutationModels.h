@@ -96,7 +96,8 @@ public:
     bool modifyDurationScale;
     bool preventMutation;
 
-    bool CheckTower(const BehaviorMutator& mutation) const;  // false: refused
+    bool Concerns(const BehaviorMutator& mutation) const;
+    bool CheckTower(const BehaviorMutator& mutation) const { return effectScale > 0 || !Concerns(mutation); }  // false: refused
 };
 
 class IgnoreAllMutatorsTowerModel final : public TowerBehaviorModel {

@@ -2,6 +2,7 @@
 
 #include "models/core/Describe.h"
 #include "models/display/DisplayModels.h"
+#include "simulation/core/Mutable.h"
 
 namespace simulation {
 
@@ -23,6 +24,11 @@ Ref<BehaviorMutator> MakeBuff(const BuffRules& rules, BuffChange change) {
         m.change = std::move(change);
         m.stacks = rules.stacks;
     });
+}
+
+bool Holds(const Mutable& holder, const BehaviorMutator& buff) {
+    for (const TimedMutator* held : holder.GetMutators()) if (held->mutator == &buff) return true;
+    return false;
 }
 
 }  // namespace simulation

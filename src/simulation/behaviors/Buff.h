@@ -8,6 +8,8 @@ namespace simulation {
 using namespace models;
 using namespace util;
 
+class Mutable;
+
 struct BuffRules {
     Text id;
     bool isUnique = true;  // buffs of this id don't add up
@@ -21,5 +23,8 @@ struct BuffRules {
 using BuffChange = Delegate<bool(const Model& base, Model& changed)>;
 
 Ref<BehaviorMutator> MakeBuff(const BuffRules& rules, BuffChange change);
+
+// Whether it holds this very one, acting or not.
+bool Holds(const Mutable& holder, const BehaviorMutator& buff);
 
 }  // namespace simulation

@@ -2,14 +2,15 @@
 
 #include "models/towers/BuffModels.h"
 #include "models/towers/ZoneModels.h"
-#include "simulation/towers/TowerBehavior.h"
+#include "simulation/behaviors/TowerBuffs.h"
 
 // Zones that change what towers in their tower's range cost and sell for. The tower manager does the sums.
 namespace simulation {
 
-class DiscountZone final : public TowerBehavior {
+class DiscountZone final : public TowerBehaviorBuff {
 public:
-    RUNS(DiscountZone, TowerBehavior, DiscountZoneModel)
+    RUNS(DiscountZone, TowerBehaviorBuff, DiscountZoneModel)
+    BuffQuery TestPlacementTowerBuff(const TowerModel& placed, Vector3 position) override;
 };
 
 class SellIncreaseZone final : public TowerBehavior {

@@ -118,8 +118,13 @@ void Entity::AddBehaviorsOrUpdateModels(SizedList<RootBehavior*>& behaviors, con
 }
 
 void Entity::RemoveBehavior(RootBehavior& behavior) {
+    Entity& own = *behavior.entity;  // with what else the behaviour has there
     behavior.Destroy();
     dependants_.Remove(behavior);
+    if (own.Parent == this) {
+        own.Destroy();
+        dependants_.Remove(own);
+    }
     ForgetFound();
 }
 

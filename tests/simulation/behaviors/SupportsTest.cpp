@@ -1,36 +1,15 @@
 #include <gtest/gtest.h>
 
-#include "models/emissions/EmissionModels.h"
 #include "models/filters/TowerFilterModels.h"
 #include "models/projectiles/ProjectileModel.h"
 #include "models/projectiles/TravelModels.h"
 #include "models/towers/FootprintModels.h"
 #include "models/towers/SupportModels.h"
+#include "simulation/behaviors/Dart.h"
 #include "simulation/behaviors/Support.h"
-#include "simulation/attacks/Attacks.h"
 
 namespace simulation {
 namespace {
-
-// A weapon that fires once a second, with pierce 4 and damage 2, over 100 units within a second.
-Ref<TowerModel> Dart() {
-    return TowerWith("Dart", {AttackOf(100, {ModeOf<TargetFirstModel>()}, [](AttackModel& m) {
-        m.weapons = {Make<WeaponModel>("", [](WeaponModel& w) {
-            w.rate = 1;
-            w.emission = Make<NecromancerEmissionModel>("");
-            w.behaviors = Array<WeaponBehaviorModel>(0);
-            w.projectile = Make<ProjectileModel>("", [](ProjectileModel& p) {
-                p.id = "Shot";
-                p.pierce = 4;
-                p.behaviors = {Make<DamageModel>("", [](DamageModel& d) { d.damage = 2; }),
-                               Make<TravelStraitModel>("", [](TravelStraitModel& t) { t.speed = 100, t.lifespan = 1; })};
-            });
-        })};
-    })}, 100);
-}
-
-template <class T>
-T& Part(Tower& tower) { return *tower.Definition().GetDescendant<T>(); }
 
 template <class Kind, class Init>
 Ref<TowerModel> Giver(Init&& init) {

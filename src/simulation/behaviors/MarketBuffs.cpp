@@ -1,0 +1,143 @@
+#include <algorithm>
+
+#include "models/projectiles/CollisionModels.h"
+#include "models/towers/TowerLifeModels.h"
+#include "models/towers/TowerMechanismModels.h"
+#include "simulation/behaviors/Buff.h"
+#include "simulation/behaviors/TowerBuffs.h"
+#include "simulation/core/MatchState.h"
+#include "simulation/core/Simulation.h"
+#include "simulation/towers/Tower.h"
+
+// Towers that raise what others earn.
+namespace simulation {
+
+static int TierOn(const TowerModel& tower, int path) { return path < tower.tiers.Length() ? tower.tiers[path] : 0; }
+
+// ---- markets --------------------------------------------------------------------------------------------------------------------
+
+class MelonCentralBuff final : public MapWideBuff {
+public:
+    RUNS(MelonCentralBuff, MapWideBuff, MelonCentralBuffModel)
+
+    BuffQuery TestPlacementTowerBuff(const TowerModel& placed, Vector3) override {
+        const bool isOfKind = placed.baseId == tower->Definition().baseId;
+        return {.canEventuallyBuff = isOfKind, .canCurrentlyBuff = isOfKind && TierOn(placed, 0) > 3};
+    }
+
+protected:
+    bool Qualifies(const Tower& candidate) const override {
+        return &candidate != tower && candidate.Definition().baseId == tower->Definition().baseId && TierOn(candidate.Definition(), 0) == 4;
+    }
+    Ref<BehaviorMutator> MakeBuff() override {
+        return simulation::MakeBuff({.id = Definition().mutatorId, .indicator = Definition().GetBuffIndicatorModel()},
+                                    [multiplier = Definition().multiplier](const Model&, Model& changed) {
+                                        for (CashModel& cash : changed.GetDescendants<CashModel>()) {
+                                            cash.minimum *= multiplier;
+                                            cash.maximum *= multiplier;
+                                        }
+                                        return true;
+                                    });
+    }
+};
+SIMULATION_CLASS(MelonCentralBuff)
+
+class CentralMarketBuff final : public MapWideBuff {
+public:
+    RUNS(CentralMarketBuff, MapWideBuff, CentralMarketBuffModel)
+
+    BuffQuery TestPlacementTowerBuff(const TowerModel& placed, Vector3) override {
+        const bool isOfKind = placed.baseId == Definition().towerFilter;
+        return {.canEventuallyBuff = isOfKind, .canCurrentlyBuff = isOfKind && TierOn(placed, 2) > 2};
+    }
+
+protected:
+    bool Qualifies(const Tower& candidate) const override {
+        return &candidate != tower && candidate.Definition().baseId == Definition().towerFilter && TierOn(candidate.Definition(), 2) >= 3;
+    }
+    Ref<BehaviorMutator> MakeBuff() override {
+        return simulation::MakeBuff(
+            {.id = Definition().mutatorId, .priority = 2, .indicator = Definition().GetBuffIndicatorModel()},
+            [multiplier = Definition().multiplier](const Model&, Model& changed) {
+                for (PerRoundCashBonusTowerModel& pay : changed.GetDescendants<PerRoundCashBonusTowerModel>()) pay.cashPerRound *= multiplier;
+                return true;
+            });
+    }
+};
+SIMULATION_CLASS(CentralMarketBuff)
+
+// ---- merchant ships and their empires -------------------------------------------------------------------------------------------
+
+static constexpr const char* kTradeEmpire = "Trade Empire Buff";
+
+class MerchantShip final : public TowerBehavior {
+public:
+    RUNS(MerchantShip, TowerBehavior, MerchantShipModel)
+    void OnDestroy() { tower->RemoveMutatorsById(kTradeEmpire); }
+};
+SIMULATION_CLASS(MerchantShip)
+
+// Each ship earns more with every ship there is. An empire serves a limited number of them.
+class TradeEmpireBuff final : public TowerBehaviorBuff {
+public:
+    RUNS(TradeEmpireBuff, TowerBehaviorBuff, TradeEmpireBuffModel)
+
+    BuffQuery TestPlacementTowerBuff(const TowerModel& placed, Vector3 position) override;
+
+    void OnUpdatedModel() { lastNumberOfTradeEmpires_ = 0; }
+    void Process(int) {
+        const int empires = Factory().GetCount<TradeEmpireBuff>(), ships = Factory().GetCount<MerchantShip>();
+        if (empires == lastNumberOfTradeEmpires_ && ships == lastNumberOfMerchantShips_) return;
+        lastNumberOfTradeEmpires_ = empires;
+        lastNumberOfMerchantShips_ = ships;
+        UpdateMutators();
+    }
+    void OnDestroy() { if (!Factory().Any<TradeEmpireBuff>()) RemoveMutators(); }
+    void State(MatchState& state) {
+        state.Add("lastNumberOfTradeEmpires", lastNumberOfTradeEmpires_);
+        state.Add("lastNumberOfMerchantShips", lastNumberOfMerchantShips_);
+    }
+
+private:
+    static bool IsFavourite(const TowerModel& ship) { return TierOn(ship, 2) == 4; }
+    int Capacity() const { return Definition().maxMerchantmanCapBonus * Factory().GetCount<TradeEmpireBuff>(); }
+    void RemoveMutators() { for (MerchantShip& ship : Factory().GetUncast<MerchantShip>()) ship.tower->RemoveMutatorsById(kTradeEmpire); }
+    void UpdateMutators();
+
+    int lastNumberOfTradeEmpires_ = 0;
+    int lastNumberOfMerchantShips_ = 0;
+};
+SIMULATION_CLASS(TradeEmpireBuff)
+
+// The favourites come first, the latest before the others.
+void TradeEmpireBuff::UpdateMutators() {
+    RemoveMutators();
+    const ScratchList<Tower*> ships, others;
+    for (MerchantShip& ship : Factory().GetUncast<MerchantShip>()) (IsFavourite(ship.tower->Definition()) ? ships : others)->Add(ship.tower);
+    std::ranges::reverse(ships->Items());
+    ships->AddRange(*others);
+
+    const int served = Min(ships->Count(), Capacity());
+    const float bonus = Definition().cashPerRoundPerMechantship * static_cast<float>(Min(served, Definition().maxMerchantmanCapBonus));
+    const auto mutator = MakeBuff({.id = kTradeEmpire, .priority = 3, .indicator = Definition().GetBuffIndicatorModel()},
+                                  [bonus](const Model&, Model& changed) {
+                                      for (PerRoundCashBonusTowerModel& pay : changed.GetDescendants<PerRoundCashBonusTowerModel>()) pay.cashPerRound += bonus;
+                                      return true;
+                                  });
+    for (int i = 0; i < served; ++i) (*ships)[i]->AddMutator(*mutator, {.useRoundTime = true});
+}
+
+// A favourite competes with its like alone.
+BuffQuery TradeEmpireBuff::TestPlacementTowerBuff(const TowerModel& placed, Vector3) {
+    if (placed.baseId != "VezadoVevizodav") return {};
+    int ships = 1, rivals = 1;  // with this one
+    for (MerchantShip& ship : Factory().GetUncast<MerchantShip>()) {
+        ++ships;
+        rivals += !IsFavourite(placed) || IsFavourite(ship.tower->Definition());
+    }
+    const bool canBecomeShip = TierOn(placed, 0) <= 2 && TierOn(placed, 1) <= 2;
+    if (rivals > Capacity()) return {.canEventuallyBuff = canBecomeShip, .unavailableBuffCount = Capacity()};
+    return {.canEventuallyBuff = canBecomeShip, .canCurrentlyBuff = canBecomeShip && TierOn(placed, 2) > 2, .availableBuffCount = ships};
+}
+
+}  // namespace simulation

@@ -1,0 +1,338 @@
+#include "simulation/behaviors/TowerBuffs.h"
+
+#include "models/attacks/AttackModels.h"
+#include "models/attacks/TargetPositionModels.h"
+#include "models/filters/TowerFilterModels.h"
+#include "models/projectiles/ProjectileModel.h"
+#include "models/projectiles/TravelModels.h"
+#include "models/towers/MutationModels.h"
+#include "models/towers/TowerMechanismModels.h"
+#include "models/weapons/FiringModels.h"
+#include "simulation/attacks/PointSuppliers.h"
+#include "simulation/behaviors/Buff.h"
+#include "simulation/core/MatchState.h"
+#include "simulation/core/Simulation.h"
+#include "simulation/core/Zoned.h"
+#include "simulation/towers/TowerFilters.h"
+#include "simulation/towers/TowerManager.h"
+
+namespace simulation {
+
+// ---- what they share ------------------------------------------------------------------------------------------------------------
+
+SIMULATION_CLASS(TowerBehaviorBuff)
+SIMULATION_CLASS(LentBuff)
+SIMULATION_CLASS(MapWideBuff)
+
+void LentBuff::Give(Tower& to) {
+    if (buff_ && !Holds(to, *buff_)) to.AddMutatorIncludeSubTowers(*buff_, {.useRoundTime = true});
+}
+
+void LentBuff::TakeBack(Tower& from) {
+    if (buff_) from.RemoveMutatorIncludeSubTowers(*buff_);
+}
+
+void LentBuff::SetBuff(Ref<BehaviorMutator> buff) {
+    const Ref<BehaviorMutator> old = std::exchange(buff_, std::move(buff));
+    if (!old) return;
+    for (Tower& tower : Factory().GetUncast<Tower>()) {
+        if (!Holds(tower, *old)) continue;
+        while (Holds(tower, *old)) tower.RemoveMutator(*old);
+        if (buff_) tower.AddMutator(*buff_, {.useRoundTime = true, .includeSubTowers = true});
+    }
+}
+
+void MapWideBuff::OnAttatched() {
+    for (Tower& tower : Factory().GetUncast<Tower>()) TestTower(tower);
+    Sim().towerManager->OnTowerCreated.Add<&MapWideBuff::TowerCreated>(this);
+    Sim().towerManager->OnTowerUpgraded.Add<&MapWideBuff::TowerUpgraded>(this);
+}
+
+void MapWideBuff::OnDestroy() {
+    Sim().towerManager->OnTowerCreated.Remove<&MapWideBuff::TowerCreated>(this);
+    Sim().towerManager->OnTowerUpgraded.Remove<&MapWideBuff::TowerUpgraded>(this);
+}
+
+void MapWideBuff::TestTower(Tower& candidate) {
+    if (!IsDestroyed() && Qualifies(candidate)) Give(candidate);
+}
+
+// ---- for the player alone -------------------------------------------------------------------------------------------------------
+
+class CanBuffIndicator final : public TowerBehaviorBuff {
+public:
+    RUNS(CanBuffIndicator, TowerBehaviorBuff, CanBuffIndicatorModel)
+    BuffQuery TestPlacementTowerBuff(const TowerModel&, Vector3) override { return {.canEventuallyBuff = !Definition().isDisabled}; }
+};
+SIMULATION_CLASS(CanBuffIndicator)
+
+// ---- towers of one kind near each other -----------------------------------------------------------------------------------------
+
+// Each counts the others whose range it stands in, and this looks after the count of those in its own tower's range.
+class DuvovorSupport final : public TowerBehaviorBuff {
+public:
+    RUNS(DuvovorSupport, TowerBehaviorBuff, DuvovorSupportModel)
+
+    BuffQuery TestPlacementTowerBuff(const TowerModel& placed, Vector3) override {
+        return {.canCurrentlyBuff = placed.baseId == tower->Definition().baseId};
+    }
+    void OnAttatched() {
+        zone_ = &tower->Transform().Zone<Tower>(Bind<&DuvovorSupport::GetRange>(this), Bind<&DuvovorSupport::UpdateMutatorForTower>(this),
+                                                Bind<&DuvovorSupport::ZoneExit>(this));
+    }
+    void OnDestroy() { if (Zoned<Tower>* zone = zone_.Get()) zone->Destroy(); }
+
+private:
+    float GetRange() { return tower->Definition().range; }
+    void ZoneExit(Handle<Tower> left) { if (Tower* other = left.Get()) UpdateMutatorForTower(*other); }
+    void UpdateMutatorForTower(Tower& other);
+    int GetStacks(Tower& other) const;
+    Ref<BehaviorMutator> MakeStacks(int stacks) const;
+
+    Handle<Zoned<Tower>> zone_;
+};
+SIMULATION_CLASS(DuvovorSupport)
+
+int DuvovorSupport::GetStacks(Tower& other) const {
+    const ScratchList<Tower*> kin;
+    Sim().towerManager->GetTowersByBaseId(tower->Definition().baseId, *kin);
+    int stacks = 0;
+    for (Tower* near : *kin) {
+        if (near == &other || !near->entity->GetBehaviorInDependants<DuvovorSupport>()) continue;
+        const float range = near->Definition().range;
+        stacks += near->Position().DistanceSquared2(other.Position()) < range * range;
+    }
+    return Min(stacks, Definition().maxStacks);
+}
+
+void DuvovorSupport::UpdateMutatorForTower(Tower& other) {
+    if (&other == tower || other.Definition().baseId != tower->Definition().baseId) return;
+    const int stacks = GetStacks(other);
+    if (const BehaviorMutator* held = other.GetMutatorByKey("Duvovor")) {
+        if (held->StackCount() == stacks) return;
+        other.RemoveMutatorsIncludeSubTowersById(held->id);
+    }
+    other.AddMutatorIncludeSubTowers(*MakeStacks(stacks), {.useRoundTime = true});
+}
+
+Ref<BehaviorMutator> DuvovorSupport::MakeStacks(int stacks) const {
+    const float rate = Definition().ratePercentIncrease * static_cast<float>(stacks) + 1;
+    const float pierce = Definition().piercePercentIncrease * static_cast<float>(stacks) + 1;
+    return MakeBuff({.id = "Duvovor" + std::to_string(stacks), .indicator = Definition().GetBuffIndicatorModel(), .stacks = stacks},
+                    [=](const Model&, Model& changed) {
+                        for (WeaponModel& weapon : changed.GetDescendants<WeaponModel>()) weapon.SetRate(weapon.rate / rate);
+                        for (ProjectileModel& shot : changed.GetDescendants<ProjectileModel>()) shot.pierce *= pierce;
+                        return true;
+                    });
+}
+
+// ---- stacks in a circle ---------------------------------------------------------------------------------------------------------
+
+// Buffs nobody: only the next ones know a buff.
+class SelfStackingSupport final : public TowerBehavior {
+public:
+    RUNS(SelfStackingSupport, TowerBehavior, SelfStackingSupportModel)
+};
+SIMULATION_CLASS(SelfStackingSupport)
+
+// The buffs of several such towers add up, to a limit that counts when a tower comes into the circle.
+class SelfStackingSupportCompounding : public LentBuff {
+public:
+    RUNS(SelfStackingSupportCompounding, LentBuff, SelfStackingSupportCompoundingModel)
+
+    BuffQuery TestPlacementTowerBuff(const TowerModel&, Vector3) override { return {.canCurrentlyBuff = true}; }
+
+    void OnInitialise() { entity->AddBehaviorFromModels(AsModels(Definition().filters), &filters_); }
+    void OnUpdatedModel() { entity->AddBehaviorsOrUpdateModels(filters_, AsModels(Definition().filters)); }
+    void OnAttatched() {
+        zone_ = &tower->Transform().Zone<Tower>(
+            Bind<&SelfStackingSupportCompounding::GetRange>(this), Bind<&SelfStackingSupportCompounding::AddMutator>(this),
+            Bind<&SelfStackingSupportCompounding::RemoveMutator>(this), Bind<&SelfStackingSupportCompounding::Filter>(this));
+    }
+    void OnDestroy() { if (Zoned<Tower>* zone = zone_.Get()) zone->Destroy(); }
+
+protected:
+    Text ThisUniqueMutatorId() const { return Definition().mutatorId + std::to_string(tower->Id); }
+
+private:
+    float GetRange() { return tower->Definition().range; }
+    bool Filter(Tower& candidate) { return GetBuff() && TowerFilter::Accepts(*entity, candidate.Definition()); }
+    void AddMutator(Tower& inside);
+    void RemoveMutator(Handle<Tower> left) { if (Tower* other = left.Get()) TakeBack(*other); }
+
+    SizedList<RootBehavior*> filters_;
+    Handle<Zoned<Tower>> zone_;
+};
+SIMULATION_CLASS(SelfStackingSupportCompounding)
+
+void SelfStackingSupportCompounding::AddMutator(Tower& inside) {
+    int stacks = 0;
+    for (const TimedMutator* held : inside.GetMutators()) stacks += held->mutator->id.Contains(Definition().mutatorId.View());
+    if (stacks < Definition().maxStacks) Give(inside);
+}
+
+class SupportShinobiTactics final : public SelfStackingSupportCompounding {
+public:
+    RUNS(SupportShinobiTactics, SelfStackingSupportCompounding, SupportShinobiTacticsModel)
+    BuffQuery TestPlacementTowerBuff(const TowerModel& placed, Vector3) override { return {.canCurrentlyBuff = placed.baseId == "ShinobiVezado"}; }
+
+protected:
+    Ref<BehaviorMutator> MakeBuff() override;
+};
+SIMULATION_CLASS(SupportShinobiTactics)
+
+static const ProjectileModel* SameShot(const Model& base, const ProjectileModel& shot) {
+    for (ProjectileModel& own : base.GetDescendants<ProjectileModel>()) if (own.id == shot.id) return &own;
+    return nullptr;
+}
+
+Ref<BehaviorMutator> SupportShinobiTactics::MakeBuff() {
+    return simulation::MakeBuff({.id = ThisUniqueMutatorId(), .indicator = Definition().GetBuffIndicatorModel()},
+                                [multiplier = Definition().multiplier](const Model& base, Model& changed) {
+                                    for (WeaponModel& weapon : changed.GetDescendants<WeaponModel>()) weapon.SetRate(weapon.rate * multiplier);
+                                    for (ProjectileModel& shot : changed.GetDescendants<ProjectileModel>()) {
+                                        if (const ProjectileModel* unbuffed = SameShot(base, shot)) shot.pierce += unbuffed->pierce * (1 - multiplier);
+                                    }
+                                    return true;
+                                });
+}
+
+// ---- all over the map -----------------------------------------------------------------------------------------------------------
+
+// Shots that go along the track live longer and hurt more.
+class PrinceOfDarknessZombieBuff final : public MapWideBuff {
+public:
+    RUNS(PrinceOfDarknessZombieBuff, MapWideBuff, PrinceOfDarknessZombieBuffModel)
+    BuffQuery TestPlacementTowerBuff(const TowerModel& placed, Vector3) override { return {.canCurrentlyBuff = placed.baseId.Contains("Wizard")}; }
+
+protected:
+    bool Qualifies(const Tower& candidate) const override { return &candidate == tower || candidate.Definition().baseId.Contains("Wizard"); }
+    Ref<BehaviorMutator> MakeBuff() override;
+};
+SIMULATION_CLASS(PrinceOfDarknessZombieBuff)
+
+Ref<BehaviorMutator> PrinceOfDarknessZombieBuff::MakeBuff() {
+    return simulation::MakeBuff(
+        {.id = "PrinceOfDarknessZombieBuffMutator", .indicator = Definition().GetBuffIndicatorModel()},
+        [distance = Definition().distanceMultiplier, damage = Definition().damageIncrease](const Model&, Model& changed) {
+            for (WeaponModel& weapon : changed.GetDescendants<WeaponModel>()) {
+                for (ProjectileModel& shot : weapon.GetDescendants<ProjectileModel>()) {
+                    auto* way = shot.GetDescendant<TravelAlongPathModel>();
+                    if (!way) continue;
+                    way->lifespanFrames = TruncToInt(distance * static_cast<float>(way->lifespanFrames));
+                    if (auto* hit = shot.GetDescendant<DamageModel>()) hit->damage += damage;
+                }
+            }
+            return true;
+        });
+}
+
+// Its own tower reaches further with each tower of a kind that has come up to a tier. Every upgrade of such a tower counts again.
+class RangeUpFromUpgrade final : public TowerBehavior {
+public:
+    RUNS(RangeUpFromUpgrade, TowerBehavior, RangeUpFromUpgradeModel)
+
+    void OnAttatched() {
+        for (const Tower& other : Factory().GetUncast<Tower>()) upgradeCount_ += Counts(other);
+        UpdateMutator();
+        Sim().towerManager->OnTowerCreated.Add<&RangeUpFromUpgrade::TowerCreated>(this);
+        Sim().towerManager->OnTowerUpgraded.Add<&RangeUpFromUpgrade::TowerUpgraded>(this);
+        Sim().towerManager->OnTowerSold.Add<&RangeUpFromUpgrade::SoldTower>(this);
+    }
+    void OnDestroy() {
+        Sim().towerManager->OnTowerCreated.Remove<&RangeUpFromUpgrade::TowerCreated>(this);
+        Sim().towerManager->OnTowerUpgraded.Remove<&RangeUpFromUpgrade::TowerUpgraded>(this);
+        Sim().towerManager->OnTowerSold.Remove<&RangeUpFromUpgrade::SoldTower>(this);
+    }
+    void State(MatchState& state) { state.Add("upgradeCount", upgradeCount_); }
+
+private:
+    bool Counts(const Tower& other) const {
+        const RangeUpFromUpgradeModel& m = Definition();
+        const Array<int>& tiers = other.Definition().tiers;
+        return &other != tower && other.Definition().baseId == m.towerBaseId && m.upgradePath < tiers.Length() && tiers[m.upgradePath] >= m.upgradeTier;
+    }
+    void TowerCreated(Tower& other, TowerModel&, float, bool) { Count(other, 1); }
+    void TowerUpgraded(Tower& other, TowerModel&, float, int) { Count(other, 1); }
+    void SoldTower(Tower& other, float) { Count(other, -1); }
+    void Count(const Tower& other, int by) {
+        if (IsDestroyed() || !Counts(other)) return;
+        upgradeCount_ += by;
+        UpdateMutator();
+    }
+    void UpdateMutator();
+
+    int upgradeCount_ = 1;
+    Ref<BehaviorMutator> mutator_;
+};
+SIMULATION_CLASS(RangeUpFromUpgrade)
+
+void RangeUpFromUpgrade::UpdateMutator() {
+    if (mutator_) tower->RemoveMutatorIncludeSubTowers(*mutator_);
+    const auto count = static_cast<float>(upgradeCount_);
+    mutator_ = MakeBuff({.id = "RangeUpPerUpgrade"}, [increase = Definition().rangePerUpgrade * count * count](const Model&, Model& changed) {
+        static_cast<TowerModel&>(changed).range += increase;
+        for (AttackModel& attack : changed.GetDescendants<AttackModel>()) attack.range += increase;
+        return true;
+    });
+    tower->AddMutatorIncludeSubTowers(*mutator_, {.useRoundTime = true});
+}
+
+// ---- taking turns ---------------------------------------------------------------------------------------------------------------
+
+// Lets the player choose for the towers of a kind that they fire one after the other.
+class StaggeredShots final : public TowerBehavior {
+public:
+    RUNS(StaggeredShots, TowerBehavior, StaggeredShotsModel)
+
+    void OnInitialise();
+    void OnDestroy();
+
+private:
+    template <class Callback>
+    void ForEachOfThem(Callback&& callback) {
+        const ScratchList<Tower*> towers;
+        Sim().towerManager->GetTowersByBaseId(Definition().filterTower, *towers);
+        for (Tower* one : *towers) callback(*one);
+    }
+    void OnTowerCreated(Tower& created, TowerModel&, float, bool) {
+        if (!IsDestroyed() && created.Definition().baseId == Definition().filterTower) Equip(created);
+    }
+    void Equip(Tower& one) { one.AddMutatorIncludeSubTowers(*mutator_, {.useRoundTime = true}); }
+
+    Ref<BehaviorMutator> mutator_;
+};
+SIMULATION_CLASS(StaggeredShots)
+
+void StaggeredShots::OnInitialise() {
+    const auto mode = Make<TargetStaggeredShotsModel>("Staggered", [this](TargetStaggeredShotsModel& m) {
+        m.isSelectable = true;
+        m.filterTower = Definition().filterTower;
+    });
+    const auto turns = Make<StaggeredShotsWeaponBehaviorModel>("StaggeredShotsWeaponBehavior");
+    mutator_ = MakeBuff({.id = "Staggered"}, [=](const Model&, Model& changed) {
+        auto* attack = changed.GetChild<AttackModel>();
+        if (!attack) return true;
+        attack->Append(attack->behaviors, Array<Model>{mode});
+        if (auto* weapon = attack->GetChild<WeaponModel>()) weapon->Append(weapon->behaviors, Array<WeaponBehaviorModel>{turns});
+        static_cast<TowerModel&>(changed).UpdateTargetProviders();
+        return true;
+    });
+    ForEachOfThem([this](Tower& one) { Equip(one); });
+    Sim().towerManager->OnTowerCreated.Add<&StaggeredShots::OnTowerCreated>(this);
+}
+
+// They go on aiming at the point that the player picked.
+void StaggeredShots::OnDestroy() {
+    Sim().towerManager->OnTowerCreated.Remove<&StaggeredShots::OnTowerCreated>(this);
+    ForEachOfThem([this](Tower& one) {
+        one.entity->ForEachBehaviorInDependants<TargetSelectedPoint>([&](TargetSelectedPoint& point) {
+            if (point.Is<TargetStaggeredShots>()) return;
+            const Array<TargetType> types = one.Definition().targetTypes;
+            for (const TargetType& type : types) if (type.id == point.GetName()) one.SetTargetType(type);
+        });
+        one.RemoveMutatorIncludeSubTowers(*mutator_);
+    });
+}
+
+}  // namespace simulation

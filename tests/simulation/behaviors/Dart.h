@@ -1,0 +1,35 @@
+#pragma once
+
+#include "models/emissions/EmissionModels.h"
+#include "models/projectiles/ProjectileModel.h"
+#include "models/projectiles/TravelModels.h"
+#include "simulation/attacks/Attacks.h"
+
+namespace simulation {
+
+// An attack that fires this once a second.
+inline Ref<AttackModel> Firing(const Ref<ProjectileModel>& shot, Array<WeaponBehaviorModel> behaviors = Array<WeaponBehaviorModel>(0)) {
+    return AttackOf(100, {ModeOf<TargetFirstModel>()}, [&](AttackModel& m) {
+        m.weapons = {Make<WeaponModel>("", [&](WeaponModel& w) {
+            w.rate = 1;
+            w.emission = Make<NecromancerEmissionModel>("");
+            w.behaviors = behaviors;
+            w.projectile = shot;
+        })};
+    });
+}
+
+// Shots with pierce 4 and damage 2, over 100 units within a second.
+inline Ref<TowerModel> Dart(Text baseId = "Dart") {
+    return TowerWith(baseId, {Firing(Make<ProjectileModel>("", [](ProjectileModel& p) {
+        p.id = "Shot";
+        p.pierce = 4;
+        p.behaviors = {Make<DamageModel>("", [](DamageModel& d) { d.damage = 2; }),
+                       Make<TravelStraitModel>("", [](TravelStraitModel& t) { t.speed = 100, t.lifespan = 1; })};
+    }))}, 100);
+}
+
+template <class T>
+T& Part(Tower& tower) { return *tower.Definition().GetDescendant<T>(); }
+
+}  // namespace simulation

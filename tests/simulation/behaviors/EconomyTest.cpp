@@ -1,0 +1,278 @@
+#include <gtest/gtest.h>
+
+#include "models/abilities/ActivationModels.h"
+#include "models/projectiles/CollisionModels.h"
+#include "models/towers/BuffModels.h"
+#include "models/towers/MutationModels.h"
+#include "models/towers/SpecialTowerModels.h"
+#include "models/towers/TowerLifeModels.h"
+#include "models/towers/TowerMechanismModels.h"
+#include "models/towers/ZoneModels.h"
+#include "models/weapons/FiringModels.h"
+#include "simulation/behaviors/Bank.h"
+#include "simulation/behaviors/Cities.h"
+#include "simulation/behaviors/Dart.h"
+#include "simulation/behaviors/TowerBuffs.h"
+#include "simulation/core/TowerInventory.h"
+
+namespace simulation {
+namespace {
+
+class EconomyTest : public testing::Test {
+protected:
+    SmallMatch match{[](SmallMatch& m) {
+        m.SetUnits({Layer("Inner", 1, 1, {}), Layer("Outer", 2, 1, {"Inner"})});
+        m.game->cash = 0;
+        m.game->startingHealth = 150;
+        m.game->maxHealth = 5000;
+        m.game->maxSoftcapHealth = 5000;
+        m.game->sellMultiplier = 0.7f;
+    }};
+    double Cash() const { return match.sim.GetCash(-1); }
+    void EndRound() { match.sim.map->spawner->OnRoundEnd.Raise(); }
+    Tower& Place(const Ref<TowerBehaviorModel>& behavior, Text baseId = "Farm", Vector2 at = {0, 40}) {
+        return match.Place(*TowerWith(baseId, {behavior}), at);
+    }
+};
+
+// ---- banks ----------------------------------------------------------------------------------------------------------------------
+
+TEST_F(EconomyTest, ABankThatStaysFullIsEmptied) {
+    Tower& tower = Place(Make<BankModel>("", [](BankModel& m) {
+        m.capacity = 1000;
+        m.intrest = 0.1f;
+        m.autoCollect = true;
+    }));
+    Bank& bank = *tower.entity->GetBehavior<Bank>();
+    bank.SetCash(950);
+    EndRound();
+    EXPECT_EQ(bank.Cash(), 1000);
+    bank.Collect();
+    EXPECT_EQ(Cash(), 1000);
+    bank.SetCash(2000);
+    EndRound();
+    EXPECT_EQ(Cash(), 1000);  // full at one end of a round since it was emptied
+    EndRound();
+    EXPECT_EQ(Cash(), 2000);
+    EXPECT_EQ(bank.Cash(), 0);
+
+    bank.SetCash(99.5f);
+    match.sim.DestroyTower(tower, -1);
+    EXPECT_EQ(Cash(), 2099.5);
+    EXPECT_EQ(tower.pops, 2099);
+    EXPECT_EQ(tower.damageDealt, 2099);
+}
+
+// ---- cash for rounds and units --------------------------------------------------------------------------------------------------
+
+TEST(PerRoundCash, GrowsWithTheRoundsAndMayBeShared) {
+    for (const bool isShared : {false, true}) {
+        SmallMatch match([](SmallMatch& m) {
+            m.players = {{.playerNumber = 0}, {.playerNumber = 1}};
+        });
+        Tower& farm = match.Place(*TowerWith("Farm", {Make<PerRoundCashBonusTowerModel>("", [&](PerRoundCashBonusTowerModel& m) {
+            m.cashPerRound = 100;
+            m.cashRoundBonusMultiplier = 2;
+            m.distributeCash = isShared;
+        })}), {0, 40}, 1);
+        const double before = match.sim.GetCash(1);
+        farm.OnRoundComplete(9);
+        EXPECT_EQ(match.sim.GetCash(1) - before, isShared ? 60 : 120);
+        EXPECT_EQ(farm.damageDealt, 120);
+    }
+}
+
+TEST_F(EconomyTest, UnitsAreWorthMoreToAVillage) {
+    Tower& village = Place(Make<CashIncreaseModel>("", [](CashIncreaseModel& m) { m.multiplier = 0.5f, m.increase = 1; }));
+    Quorb& unit = match.Put("Outer", 50);
+    const auto additive = [&] { return unit.Definition().GetDescendant<DistributeCashModel>()->additive; };
+    village.OnQuorbDamaged(unit, 1, nullptr);  // no layer lost
+    EXPECT_EQ(additive(), 0);
+    unit.damageResult.numOfDegrades = 1;
+    for (int i = 0; i < 3; ++i) village.OnQuorbDamaged(unit, 1, nullptr);
+    EXPECT_EQ(additive(), 1);
+    EXPECT_EQ(unit.GetMutators().Count(), 1);
+}
+
+TEST_F(EconomyTest, BonusZonesAddUpAndFollowTheirDefinition) {
+    const auto zone = [](float multiplier) {
+        return TowerWith("Zone", {Make<BonusCashZoneModel>("", [=](BonusCashZoneModel& m) { m.multiplier = multiplier; })});
+    };
+    match.Place(*zone(0.5f), {0, 20});
+    Tower& second = match.Place(*zone(1), {0, -20});
+    Quorb& unit = match.Put("Inner", 100);
+    match.Run();
+    const auto bonus = [&] { return unit.Definition().GetDescendant<DistributeCashModel>()->multiplier; };
+    const float both = bonus();
+    second.UpdateRootModel(*zone(2));
+    EXPECT_EQ(bonus() - both, 1);
+    EXPECT_EQ(unit.GetMutators().Count(), 2);
+    match.sim.SellTower(second, -1);
+    EXPECT_EQ(bonus() - both, -1);
+}
+
+// ---- markets --------------------------------------------------------------------------------------------------------------------
+
+TEST_F(EconomyTest, OneOfTwoCentralsIsEnough) {
+    const auto farm = [](int tier, const std::vector<Ref<Model>>& more = {}) {
+        return TowerOf("Farm", [&](TowerModel& m) {
+            m.tiers = {tier, 0, 0};
+            m.behaviors = {Firing(Shot({Make<CashModel>("", [](CashModel& cash) { cash.minimum = cash.maximum = 100; })}))};
+            for (const Ref<Model>& behavior : more) m.behaviors = m.behaviors.With(behavior.Get());
+        });
+    };
+    const auto central = farm(5, {Make<MelonCentralBuffModel>("", [](MelonCentralBuffModel& m) { m.multiplier = 1.25f, m.mutatorId = "Central"; })});
+    const auto crate = [](Tower& tower) { return Part<CashModel>(tower).maximum; };
+    Tower& plain = match.Place(*farm(3), {0, 40});
+    Tower& served = match.Place(*farm(4), {0, 60});
+    Tower& first = match.Place(*central, {0, 80});
+    Tower& second = match.Place(*central, {0, 100});
+    EXPECT_EQ(crate(served), 125);
+    EXPECT_EQ(crate(plain), 100);
+    EXPECT_EQ(crate(first), 100);
+    match.sim.towerManager->UpgradeTower(-1, plain, *farm(4), 0, {});
+    EXPECT_EQ(crate(plain), 125);
+    match.sim.SellTower(first, -1);
+    EXPECT_EQ(crate(served), 125);
+    match.sim.SellTower(second, -1);
+    EXPECT_EQ(crate(served), 100);
+}
+
+TEST_F(EconomyTest, AnEmpireServesSoManyShipsTheBestFirst) {
+    const auto ship = [](int tier) {
+        return TowerOf("VezadoVevizodav", [&](TowerModel& m) {
+            m.tiers = {0, 0, tier};
+            m.behaviors = {Make<MerchantShipModel>(""), Make<PerRoundCashBonusTowerModel>("", [](PerRoundCashBonusTowerModel& pay) { pay.cashPerRound = 200; })};
+        });
+    };
+    const auto empire = Make<TradeEmpireBuffModel>("Empire", [](TradeEmpireBuffModel& m) {
+        m.cashPerRoundPerMechantship = 20;
+        m.maxMerchantmanCapBonus = 2;
+    });
+    const auto pay = [](Tower& tower) { return Part<PerRoundCashBonusTowerModel>(tower).cashPerRound; };
+    Tower& a = match.Place(*ship(3), {0, 40});
+    Tower& b = match.Place(*ship(3), {0, 50});
+    Tower& c = match.Place(*ship(4), {0, 60});
+    Tower& first = Place(empire, "Empire", {50, 40});
+    match.Run();
+    EXPECT_EQ(pay(a), 240);
+    EXPECT_EQ(pay(b), 200);  // left out
+    EXPECT_EQ(pay(c), 240);
+
+    auto& buff = *first.entity->GetBehavior<TowerBehaviorBuff>();
+    const BuffQuery common = buff.TestPlacementTowerBuff(*ship(3), {}), favourite = buff.TestPlacementTowerBuff(*ship(4), {});
+    EXPECT_TRUE(common.canEventuallyBuff && !common.canCurrentlyBuff && common.unavailableBuffCount == 2);
+    EXPECT_TRUE(favourite.canCurrentlyBuff && favourite.availableBuffCount == 4);
+
+    Tower& second = Place(empire, "Empire", {50, 60});
+    match.Run();
+    EXPECT_EQ(pay(b), 240);  // all served, still by no more than two ships' worth
+    match.sim.SellTower(first, -1);
+    match.Run();
+    EXPECT_EQ(pay(b), 200);
+    match.sim.SellTower(second, -1);
+    EXPECT_EQ(pay(a), 200);
+}
+
+// ---- prices ---------------------------------------------------------------------------------------------------------------------
+
+TEST_F(EconomyTest, DiscountsAreShownBeforeATowerIsPlaced) {
+    for (const int tier : {1, 2, 3}) {
+        const auto upgrade = Make<UpgradeModel>("Tier " + std::to_string(tier), [&](UpgradeModel& m) { m.tier = tier, m.locked = tier == 1; });
+        match.game->upgradesByName.Set(upgrade->name, upgrade.Get());
+    }
+    Tower& zone = Place(Make<DiscountZoneModel>("", [](DiscountZoneModel& m) { m.tierCap = 3; }));  // reaches 50
+    auto& buff = *zone.entity->GetBehavior<TowerBehaviorBuff>();
+    const auto offering = [](int tier) {
+        return TowerOf("Dart", [&](TowerModel& m) {
+            m.tiers = {tier, 0, 0};
+            m.upgrades = {MakeRecord<UpgradePathModel>([&](UpgradePathModel& path) { path.upgrade = "Tier " + std::to_string(tier); })};
+        });
+    };
+    EXPECT_TRUE(buff.TestPlacementTowerBuff(*TowerOf("Dart"), {50, 40, 0}).canCurrentlyBuff);
+    EXPECT_FALSE(buff.TestPlacementTowerBuff(*TowerOf("Dart"), {50.1f, 40, 0}).canCurrentlyBuff);
+    EXPECT_FALSE(buff.TestPlacementTowerBuff(*offering(1), {0, 40, 0}).canCurrentlyBuff);  // locked
+    EXPECT_TRUE(buff.TestPlacementTowerBuff(*offering(2), {0, 40, 0}).canCurrentlyBuff);
+    EXPECT_FALSE(buff.TestPlacementTowerBuff(*offering(3), {0, 40, 0}).canCurrentlyBuff);
+}
+
+// ---- towns ----------------------------------------------------------------------------------------------------------------------
+
+TEST_F(EconomyTest, ATownSwallowsFarmsForCrates) {
+    const struct {
+        std::vector<float> farms;  // worth
+        int crates;
+        float cash;
+        float worth;
+    } cases[] = {
+        {{}, 1, 100, 0},
+        {{5400, 3200, 999.9f}, 4, 100, 9599},
+        {{50000}, 10, 250, 50000},  // 25 crates
+    };
+    for (const auto& c : cases) {
+        std::vector<Tower*> farms;
+        for (const float worth : c.farms) {
+            farms.push_back(&match.Place(*TowerOf("Farm"), {0, 60}));
+            farms.back()->worth = worth;
+        }
+        Tower& best = match.Place(*TowerOf("Farm", [](TowerModel& m) { m.tier = 5; }), {0, 60});
+        Tower& town = match.Place(*TowerWith("Town", {
+            Make<VizozodidevoModel>("", [](VizozodidevoModel& m) {
+                m.filterTower = "Farm";
+                m.valueRequiredForCrate = 2000;
+                m.cashFromCrate = 100;
+            }),
+            Firing(Shot({Make<CashModel>("")}), {Make<EmissionsPerRoundFilterModel>("")})}), {0, 40});
+        match.Run(2);
+        EXPECT_EQ(Part<EmissionsPerRoundFilterModel>(town).count, c.crates);
+        EXPECT_EQ(Part<CashModel>(town).maximum, c.cash);
+        EXPECT_EQ(town.worth, c.worth);
+        for (const Tower* farm : farms) EXPECT_TRUE(farm->IsDestroyed());
+        EXPECT_FALSE(best.IsDestroyed());
+        match.sim.DestroyTower(town, -1);
+    }
+    EXPECT_EQ(Cash(), 0);
+}
+
+TEST_F(EconomyTest, ATownsUpgradeCostsByTheFarm) {
+    Tower& town = Place(Make<VizozodidevoUpgradeCostModel>("", [](VizozodidevoUpgradeCostModel& m) {
+        m.costPerFarm = 1000;
+        m.path = 2;
+        m.towerFilter = "Farm";
+    }), "Town");
+    ASSERT_EQ(town.towerUpgradeLocks.Count(), 1);
+    TowerUpgradeLock& lock = *town.towerUpgradeLocks[0];
+    EXPECT_EQ(town.IsUpgradeBlocked(2, 5), "VezadoVillageRequirement");
+    EXPECT_FALSE(town.IsUpgradeBlocked(1, 5));
+    for (int i = 0; i < 3; ++i) match.Place(*TowerOf("Farm"), {0, 60});
+    match.Place(*TowerOf("Farm"), {0, 100});  // too far
+    EXPECT_FALSE(town.IsUpgradeBlocked(2, 5));
+    EXPECT_EQ(lock.GetUpgradeCost(70, 2, 5), 3000);
+    EXPECT_EQ(lock.GetUpgradeCost(70, 1, 5), 70);
+}
+
+TEST_F(EconomyTest, ACityGivesTowersAfterAWhile) {
+    Place(Make<VezadoCityModel>("", [](VezadoCityModel& m) { m.roundsTillMultiplier = 3, m.towerId = "Dart"; }));
+    const auto dart = TowerOf("Dart");
+    for (const int expected : {0, 0, 1, 2}) {
+        EndRound();
+        EXPECT_EQ(match.sim.GetTowerInventory(-1).GetFreeTowerCount(*dart), expected);
+    }
+}
+
+// ---- lives ----------------------------------------------------------------------------------------------------------------------
+
+TEST_F(EconomyTest, LivesComeBack) {
+    Place(Make<LifeRegenModel>("", [](LifeRegenModel& m) { m.regenAmount = 10, m.overRegenAmount = 50; }));
+    for (const auto& [before, after] : {std::pair(100.0f, 110.0f), {195.0f, 200.0f}, {300.0f, 300.0f}}) {
+        match.sim.SetHealth(before);
+        EndRound();
+        EXPECT_EQ(match.sim.Health(), after);
+    }
+    Place(Make<BonusLivesPerRoundModel>("", [](BonusLivesPerRoundModel& m) { m.amount = 7; }));
+    EndRound();
+    EXPECT_EQ(match.sim.Health(), 307);
+}
+
+}  // namespace
+}  // namespace simulation
