@@ -145,24 +145,4 @@ private:
 };
 SIMULATION_CLASS(LifeRegen)
 
-// ---- read by others -------------------------------------------------------------------------------------------------------------
-
-class MelonBonusCashZone final : public TowerBehavior {
-public:
-    RUNS(MelonBonusCashZone, TowerBehavior, MelonBonusCashZoneModel)
-};
-SIMULATION_CLASS(MelonBonusCashZone)
-
-class ShowCashIconInstead final : public TowerBehavior {
-public:
-    RUNS(ShowCashIconInstead, TowerBehavior, ShowCashIconInsteadModel)
-};
-SIMULATION_CLASS(ShowCashIconInstead)
-
-class UseVezadoMoneyButton final : public TowerBehavior {
-public:
-    RUNS(UseVezadoMoneyButton, TowerBehavior, UseVezadoMoneyButtonModel)
-};
-SIMULATION_CLASS(UseVezadoMoneyButton)
-
 }  // namespace simulation

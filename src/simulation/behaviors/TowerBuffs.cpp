@@ -128,13 +128,6 @@ Ref<BehaviorMutator> DuvovorSupport::MakeStacks(int stacks) const {
 
 // ---- stacks in a circle ---------------------------------------------------------------------------------------------------------
 
-// Buffs nobody: only the next ones know a buff.
-class SelfStackingSupport final : public TowerBehavior {
-public:
-    RUNS(SelfStackingSupport, TowerBehavior, SelfStackingSupportModel)
-};
-SIMULATION_CLASS(SelfStackingSupport)
-
 // The buffs of several such towers add up, to a limit that counts when a tower comes into the circle.
 class SelfStackingSupportCompounding : public LentBuff {
 public:

@@ -1,20 +1,11 @@
 #pragma once
 
 #include "models/towers/BuffModels.h"
+#include "simulation/towers/BuffQuery.h"
 #include "simulation/towers/TowerBehavior.h"
 #include "util/Vectors.h"
 
 namespace simulation {
-
-// Whether a buff would act on a tower that the player is about to place.
-struct BuffQuery {
-    BuffIndicatorModel* buffIndicator = nullptr;  // filled in by whoever asks, as the next
-    Tower* tower = nullptr;                       // that gives the buff
-    bool canEventuallyBuff = false;  // after some upgrades
-    bool canCurrentlyBuff = false;
-    int availableBuffCount = 0;  // of those that serve a limited number of towers
-    int unavailableBuffCount = 0;
-};
 
 // Changes other towers, or what they cost, and says beforehand which.
 class TowerBehaviorBuff : public TowerBehavior {

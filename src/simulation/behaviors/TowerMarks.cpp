@@ -1,7 +1,9 @@
+#include "models/towers/BuffModels.h"
 #include "models/towers/FootprintModels.h"
 #include "models/towers/MutationModels.h"
 #include "models/towers/TowerLifeModels.h"
 #include "models/towers/TowerMechanismModels.h"
+#include "models/towers/ZoneModels.h"
 #include "simulation/towers/TowerBehavior.h"
 
 // Behaviours that do nothing themselves: others look for them, or read their definitions.
@@ -29,5 +31,10 @@ MARK(TowerPauseGameCompletion)
 MARK(EnergisingTotemAnimState)
 MARK(ShowCashIconInstead)
 MARK(UseActionButton)
+MARK(UseVezadoMoneyButton)
+
+// Kinds of buff without a buff.
+MARK(MelonBonusCashZone)
+MARK(SelfStackingSupport)
 
 }  // namespace simulation

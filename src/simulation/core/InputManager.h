@@ -6,28 +6,17 @@
 #include "simulation/core/RootBehavior.h"
 #include "simulation/core/Xp.h"
 #include "simulation/show/Mesh.h"
+#include "simulation/towers/BuffQuery.h"
 #include "util/Event.h"
 #include "util/Vectors.h"
 
 namespace models {
-class BuffIndicatorModel;
 class TowerModel;
 }
 
 namespace simulation {
 
 class CoopPlacementMesh;
-class Tower;
-
-// A support that would buff a tower placed here.
-struct BuffQuery {
-    Ref<BuffIndicatorModel> buffIndicator;
-    Tower* tower = nullptr;
-    bool canEventuallyBuff = false;
-    bool canCurrentlyBuff = false;
-    int availableBuffCount = 0;
-    int unavailableBuffCount = 0;
-};
 
 // What the player sees while he holds a tower over a place.
 struct PlacementQuery {
