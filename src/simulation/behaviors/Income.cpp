@@ -1,10 +1,12 @@
 #include "models/game/GameModel.h"
 #include "models/quorbs/PopBehaviorModels.h"
 #include "models/quorbs/QuorbModel.h"
+#include "models/towers/MutationModels.h"
 #include "models/towers/SpecialTowerModels.h"
 #include "models/towers/TowerLifeModels.h"
 #include "models/towers/TowerMechanismModels.h"
 #include "models/towers/ZoneModels.h"
+#include "simulation/abilities/Economy.h"
 #include "simulation/behaviors/Buff.h"
 #include "simulation/behaviors/CashIncrease.h"
 #include "simulation/core/Simulation.h"
@@ -105,6 +107,27 @@ private:
     Ref<BehaviorMutator> mutator_;
 };
 SIMULATION_CLASS(BonusCashZone)
+
+// While the ability of the tower lasts, new units come without their outer layer and pay something else.
+class Syphon final : public TowerBehavior {
+public:
+    RUNS(Syphon, TowerBehavior, SyphonModel)
+    void OnQuorbCreate(Quorb& unit) override;
+};
+SIMULATION_CLASS(Syphon)
+
+void Syphon::OnQuorbCreate(Quorb& unit) {
+    auto* funding = tower->entity->GetBehaviorInDependants<SyphonFunding>();
+    if (!funding || !funding->IsActive()) return;
+    for (Text tag : Definition().ignoreTags) if (unit.HasTag(tag)) return;
+    const auto* inside = unit.Definition().GetChild<SpawnChildrenModel>();
+    if (inside && inside->children.Length() > 0) {
+        QuorbModel& type = Sim().model->GetQuorb(inside->children[0]);
+        unit.UpdateRootModel(type);
+        if (!type.isRozu) unit.SetRotation(180);
+    }
+    unit.AddMutatorForNumLayers(*Definition().quorbWorthMutator, Definition().lifespanFrames, Definition().charges);
+}
 
 // ---- lives ----------------------------------------------------------------------------------------------------------------------
 

@@ -8,16 +8,43 @@
 #include "models/towers/TowerLifeModels.h"
 #include "models/weapons/WeaponModel.h"
 #include "simulation/behaviors/Buff.h"
+#include "simulation/behaviors/TowerMechanisms.h"
+#include "simulation/behaviors/VezadoTemple.h"
+#include "simulation/towers/Tower.h"
 #include "util/Log.h"
 
 namespace simulation {
 
 SIMULATION_CLASS(Conditional)
+SIMULATION_CLASS(CheckAcademyUnderLevel)
+SIMULATION_CLASS(CheckTempleUnderLevel)
 SIMULATION_CLASS(TowerMutator)
 SIMULATION_CLASS(TowerMutatorGroup)
 SIMULATION_CLASS(TempleTowerMutatorGroup)
 SIMULATION_CLASS(TempleTowerMutatorGroupTierOne)
 SIMULATION_CLASS(TempleTowerMutatorGroupTierTwo)
+SIMULATION_CLASS(AcademyTowerMutatorGroup)
+
+// ---- conditions and groups ------------------------------------------------------------------------------------------------------
+
+bool CheckAcademyUnderLevel::Evaluate() {
+    const auto* towers = entity->GetBehavior<BaseTowersInRadius>();
+    return towers && towers->ContainsBaseTower(Definition().towerBaseId) && towers->GetBaseIdWorth() < static_cast<float>(Definition().cost);
+}
+
+bool CheckTempleUnderLevel::Evaluate() {
+    const CheckTempleUnderLevelModel& m = Definition();
+    const auto* temple = entity->GetBehavior<VezadoTemple>();
+    return temple && temple->Definition().templeId == m.templeType && temple->ContainsTowerSet(m.towerSet) &&
+           temple->GetTowerSetWorth(m.towerSet) < static_cast<float>(m.cost);
+}
+
+void AcademyTowerMutatorGroup::OnAttatched() {
+    const auto* towers = tower->entity->GetBehavior<BaseTowersInRadius>();
+    addMutators = towers && towers->ContainsBaseTower(Definition().towerBaseId) && towers->GetBaseIdWorth() >= static_cast<float>(Definition().cost);
+}
+
+// ---- buffs ----------------------------------------------------------------------------------------------------------------------
 
 void TowerMutator::TakeDefinition() {
     mutator = MakeMutator();
@@ -25,8 +52,6 @@ void TowerMutator::TakeDefinition() {
     ConditionalModel* condition = Definition().conditionalId.Get();
     conditional_ = condition ? As<Conditional>(entity->AddBehaviorFromModel(*condition)) : nullptr;
 }
-
-// ---- buffs ----------------------------------------------------------------------------------------------------------------------
 
 // A kind of mutator: its priority, then what it does to `tower`. `m` is its definition. Those of the highest priority act first, so
 // range counts for attacks that were added, and damage does not.

@@ -18,6 +18,18 @@ public:
     virtual bool Evaluate() { return true; }
 };
 
+class CheckAcademyUnderLevel final : public Conditional {
+public:
+    RUNS(CheckAcademyUnderLevel, Conditional, CheckAcademyUnderLevelModel)
+    bool Evaluate() override;
+};
+
+class CheckTempleUnderLevel final : public Conditional {
+public:
+    RUNS(CheckTempleUnderLevel, Conditional, CheckTempleUnderLevelModel)
+    bool Evaluate() override;
+};
+
 // ---- buffs ----------------------------------------------------------------------------------------------------------------------
 
 // Changes nothing by itself. Its owner asks the condition, once, and applies the mutator.
@@ -60,6 +72,13 @@ public:
 class TempleTowerMutatorGroupTierTwo final : public TempleTowerMutatorGroup {
 public:
     RUNS(TempleTowerMutatorGroupTierTwo, TempleTowerMutatorGroup, TempleTowerMutatorGroupTierTwoModel)
+};
+
+// For an academy that was built near so much worth of a tower.
+class AcademyTowerMutatorGroup final : public TowerMutatorGroup {
+public:
+    RUNS(AcademyTowerMutatorGroup, TowerMutatorGroup, AcademyTowerMutatorGroupModel)
+    void OnAttatched();
 };
 
 // ---- marks and small buffs ------------------------------------------------------------------------------------------------------

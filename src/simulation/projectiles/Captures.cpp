@@ -4,6 +4,7 @@
 #include "models/emissions/EmissionModels.h"
 #include "models/projectiles/WorthModels.h"
 #include "models/towers/TowerLifeModels.h"
+#include "models/towers/TowerMechanismModels.h"
 #include "models/towers/TowerModel.h"
 #include "models/weapons/FiringModels.h"
 #include "simulation/core/DisplayBehavior.h"
@@ -127,6 +128,21 @@ private:
     Handle<Entity> eatEffect_;
 };
 SIMULATION_CLASS(EatQuorb)
+
+// A new tower, or one in a new form, calls in the shots of a kind that it made before.
+class CollectCreatedProjectile final : public TowerBehavior {
+public:
+    RUNS(CollectCreatedProjectile, TowerBehavior, CollectCreatedProjectileModel)
+
+    void OnInitialise() {
+        for (Projectile& shot : Factory().GetUncast<Projectile>()) {
+            if (shot.Definition().id != Definition().projectileId || shot.EmittedByTowerId() != tower->Id) continue;
+            if (auto* trap = shot.entity->GetBehavior<EatQuorb>()) trap->EmitCash();
+            else shot.Expire();
+        }
+    }
+};
+SIMULATION_CLASS(CollectCreatedProjectile)
 
 class WallOfTrees final : public Trap {
 public:

@@ -46,9 +46,6 @@ inline Ref<AttackModel> GunOf(Text name = "Gun") {
     });
 }
 
-template <class T>
-T& Part(Tower& tower) { return *tower.Definition().GetDescendant<T>(); }
-
 // A match whose rounds last for ever. The first has begun unless the case says no.
 class RoundMatch : public SmallMatch {
 public:

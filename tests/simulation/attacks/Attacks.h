@@ -33,6 +33,10 @@ Ref<Model> ModeOf() {
     return Make<Mode>("", [](Mode& m) { if constexpr (requires { m.isSelectable; }) m.isSelectable = true; });
 }
 
+// The first of its definition in force.
+template <class T>
+T& Part(Tower& tower) { return *tower.Definition().GetDescendant<T>(); }
+
 inline Attack& AttackOn(Tower& tower) { return *tower.entity->GetBehaviorInDependants<Attack>(); }
 
 // What it would shoot at now, or null.

@@ -29,7 +29,4 @@ inline Ref<TowerModel> Dart(Text baseId = "Dart") {
     }))}, 100);
 }
 
-template <class T>
-T& Part(Tower& tower) { return *tower.Definition().GetDescendant<T>(); }
-
 }  // namespace simulation

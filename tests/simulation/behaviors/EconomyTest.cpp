@@ -2,6 +2,7 @@
 
 #include "models/abilities/ActivationModels.h"
 #include "models/projectiles/CollisionModels.h"
+#include "models/projectiles/EffectAndPickupModels.h"
 #include "models/towers/BuffModels.h"
 #include "models/towers/MutationModels.h"
 #include "models/towers/SpecialTowerModels.h"
@@ -9,6 +10,7 @@
 #include "models/towers/TowerMechanismModels.h"
 #include "models/towers/ZoneModels.h"
 #include "models/weapons/FiringModels.h"
+#include "simulation/abilities/Abilities.h"
 #include "simulation/behaviors/Bank.h"
 #include "simulation/behaviors/Cities.h"
 #include "simulation/behaviors/Dart.h"
@@ -109,6 +111,56 @@ TEST_F(EconomyTest, BonusZonesAddUpAndFollowTheirDefinition) {
     EXPECT_EQ(unit.GetMutators().Count(), 2);
     match.sim.SellTower(second, -1);
     EXPECT_EQ(bonus() - both, -1);
+}
+
+TEST(Syphon, TakesTheOuterLayerOfNewUnits) {
+    RoundMatch match(true, [](SmallMatch& m) { m.SetUnits({Unit("Unit"), Layer("Inner", 1, 1, {}), Layer("Outer", 2, 1, {"Inner"})}); });
+    Tower& tower = match.Place(*TowerWith("Syphon", {
+        AbilityOf({Make<SyphonFundingModel>("", [](SyphonFundingModel& m) { m.lifespan = 10; })}),
+        Make<SyphonModel>("", [](SyphonModel& m) {
+            m.mutationId = "Syphon";
+            m.multiplier = 2;
+            m.lifespan = 10;
+            m.charges = 3;
+            m.ignoreTags = {"Boss", "Camo"};
+        })}), {0, 40});
+    const auto spawn = [&](Text id) { return match.Rounds().Emit(match.game->GetQuorb(id), 0, 0); };
+    EXPECT_EQ(spawn("Outer")->Definition().id, "Outer");
+    Use(tower);
+    Quorb& outer = *spawn("Outer");
+    EXPECT_EQ(outer.Definition().id, "Inner");
+    EXPECT_EQ(outer.Definition().GetDescendant<DistributeCashModel>()->multiplier, 2);
+    EXPECT_EQ(spawn("Inner")->Definition().GetDescendant<DistributeCashModel>()->multiplier, 2);
+    match.game->GetQuorb("Outer").tags = {"Camo"};
+    EXPECT_EQ(spawn("Outer")->Definition().id, "Outer");
+}
+
+// ---- drops ----------------------------------------------------------------------------------------------------------------------
+
+TEST_F(EconomyTest, DropsAreDrawnInAndCollected) {
+    const auto drop = Shot({Make<CashModel>("", [](CashModel& m) { m.minimum = m.maximum = 20; }),
+                            Make<PickupModel>("", [](PickupModel& m) { m.delay = Seconds(2); })});
+    const auto zone = Make<CollectCashZoneModel>("", [](CollectCashZoneModel& m) {
+        m.attractRange = 60;
+        m.collectRange = 10;
+        m.towerFilter = "Farm";
+    });
+    Tower& collector = Place(zone, "Collector", {0, 100});
+    Place(zone, "Collector", {0, 100});
+    Projectile& near = match.Fire(*drop, {0, 68, 0});
+    Projectile& far = match.Fire(*drop, {0, 30, 0});
+    Projectile& own = match.Fire(*drop, {0, 95, 0}, Vector3::forward, {}, &match.Place(*TowerOf("Farm"), {0, 60}));
+    near.owner = far.owner = -1;
+    match.Run();
+    EXPECT_EQ(near.Position().y, 68);  // too young
+    match.Run();
+    EXPECT_EQ(near.Position().y, 76);  // a quarter of the way, for one of the two
+    match.Run(5);  // 18, 13.5, 10.1 and 7.6 away, then taken
+    EXPECT_TRUE(near.IsDestroyed());
+    EXPECT_EQ(Cash(), 20);
+    EXPECT_EQ(collector.pops, 20);
+    EXPECT_EQ(far.Position().y, 30);
+    EXPECT_FALSE(own.IsDestroyed());
 }
 
 // ---- markets --------------------------------------------------------------------------------------------------------------------

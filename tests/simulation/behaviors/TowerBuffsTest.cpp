@@ -70,6 +70,29 @@ TEST(TowerMutators, OfTheHighestPriorityActFirst) {
     EXPECT_EQ(result->GetDescendant<WeaponModel>()->rateFrames, 44);  // 0.75 s is just under 45 ticks
 }
 
+TEST(TowerMutators, AreOnConditionOfWhatStandsAround) {
+    SmallMatch match([](SmallMatch&) {});
+    match.Place(*TowerOf("School", [](TowerModel& m) { m.towerSet = "Magic"; }), {0, 60}).worth = 500;
+    const auto group = [](int cost, Text baseId) {
+        return Make<AcademyTowerMutatorGroupModel>("", [&](AcademyTowerMutatorGroupModel& m) { m.cost = cost, m.towerBaseId = baseId; });
+    };
+    const struct {
+        int cost;
+        Text baseId;
+        bool isOver, isUnder;
+    } cases[] = {{500, "School", true, false}, {501, "School", false, true}, {100, "Other", false, false}};
+    for (const auto& c : cases) {
+        Tower& academy = match.Place(*TowerWith("Academy", {
+            Make<BaseTowersInRadiusModel>("", [](BaseTowersInRadiusModel& m) { m.towerGroup = "Magic"; }), group(c.cost, c.baseId)}), {0, 40});
+        EXPECT_EQ(academy.entity->GetBehavior<TowerMutatorGroup>()->addMutators, c.isOver);
+        const auto conditional = Make<DamageTowerMutatorModel>("", [&](DamageTowerMutatorModel& m) {
+            m.mutationId = "Damage";
+            m.conditionalId = Make<CheckAcademyUnderLevelModel>("", [&](CheckAcademyUnderLevelModel& check) { check.cost = c.cost, check.towerBaseId = c.baseId; });
+        });
+        EXPECT_EQ(static_cast<TowerMutator&>(*academy.entity->AddBehaviorFromModel(*conditional)).EvaluateConditional(), c.isUnder);
+    }
+}
+
 // ---- what a tower accepts -------------------------------------------------------------------------------------------------------
 
 TEST(MutatorRules, TowersRefuseShortenAndDropBuffs) {

@@ -6,6 +6,7 @@
 #include "models/projectiles/EffectAndPickupModels.h"
 #include "models/projectiles/TravelModels.h"
 #include "models/projectiles/WorthModels.h"
+#include "models/towers/TowerMechanismModels.h"
 #include "simulation/SmallMatch.h"
 #include "simulation/projectiles/Lightning.h"
 
@@ -51,6 +52,25 @@ TEST_F(Captures, TrapsPayWhatTheyAteWhenTheyAreFull) {
     EXPECT_EQ(sim.GetCash(-1), cash);  // not yet
     ASSERT_EQ(Live().size(), 1u);
     EXPECT_EQ(Live()[0]->Pickup(), 8);  // twice the four layers
+}
+
+TEST_F(Captures, AreCalledInByTheTowerInItsNextForm) {
+    const Ref<ProjectileModel> trap = Shot({Does<EatQuorbModel>([&](EatQuorbModel& m) {
+        m.zurCapacity = 100;
+        m.zurCashMultiplier = 1;
+        m.projectile = drop;
+        m.emission = Make<SingleEmissionModel>("");
+    })}, 99);
+    Tower& tower = match.Place(*TowerOf("Trapper"), {0, 90});
+    Projectile& own = match.Fire(*trap, {0, 90, 0}, Vector3::forward, {}, &tower);
+    Projectile& other = match.Fire(*trap, {0, 90, 0});
+    own.CollideQuorb(match.Put("Blue", 50));
+    tower.UpdateRootModel(*TowerOf("Trapper", [](TowerModel& m) {
+        m.behaviors = {Make<CollectCreatedProjectileModel>("", [](CollectCreatedProjectileModel& c) { c.projectileId = "Shot"; })};
+    }));
+    EXPECT_TRUE(own.IsDestroyed());
+    EXPECT_FALSE(other.IsDestroyed());
+    EXPECT_EQ(Live().size(), 2u);  // that one and the drop
 }
 
 TEST_F(Captures, WallsLetLargeUnitsPassThatDoNotFit) {
