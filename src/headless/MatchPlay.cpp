@@ -44,10 +44,11 @@ void RequireOneOf(const std::vector<Text>& known, Text name, const char* what, c
     throw PlayError(fmt::format("{}{}no {} \"{}\"; there are: {}", where, colon, what, name.View(), List(known)));
 }
 
-// Those that the data has modifiers for, and the plain one.
+// Those that the data has modifiers for, and the plain one. The sandbox is none: nobody wins or loses there.
 std::vector<Text> Modes(const GameModel& game) {
     std::vector<Text> modes;
     for (const Text mode : ModeType::allModes) {
+        if (mode == ModeType::Sandbox) continue;
         bool known = mode == ModeType::Standard;
         for (const ModModel* mod : game.mods) known = known || mod->toggles.Contains(mode);
         if (known) modes.push_back(mode);
@@ -78,31 +79,11 @@ MatchPlay::MatchPlay(const GameModel& shared, MapModel& map, const MatchSettings
     const Text difficulty = DifficultyOf(shared, settings);
     // The mode's modifiers come last: those of "HalfCash" must find what the others made of the income.
     game_ = shared.CreateModded({"", difficulty, settings.mode}, &map);
+    game_->gameMode = settings.mode;
     game_->freeplayRoundSeed = settings.seed;
     CheckScript();
-
-    const ExactFloats exact;
-    sim_->Initialise(*game_, settings.seed, 0);
-    sim_->mode = settings.mode;
-    const std::vector<PlayerInfo> players{PlayerInfo()};
-    sim_->DistributeCash(players);
-    sim_->DistributeInventory(players);
-    sim_->DistributePlacementAreaInventory(players);
-    sim_->InitialiseMap(map);
-    Spawner& spawner = *sim_->map->spawner;
-    spawner.baseRoundManager = spawner.roundManager = Ref<RoundManager>(new DefaultRoundManager(*sim_));
-    sim_->SetSandbox(false);
-    sim_->InitialiseDifficulty(difficulty);
-    sim_->canEarnXP = true;
-    sim_->CreateInput(kPlayer);
-    sim_->CreateCashManager(kPlayer);
-
-    spawner.OnRoundStart.Add<&MatchPlay::OnRoundStart>(this);
-    spawner.OnLateRoundEnd.Add<&MatchPlay::OnLateRoundEnd>(this);
-    sim_->towerManager->OnTowerCreated.Add<&MatchPlay::OnTowerCreated>(this);
-    sim_->towerManager->OnTowerUpgraded.Add<&MatchPlay::OnTowerUpgraded>(this);
-    sim_->towerManager->OnTowerSold.Add<&MatchPlay::OnTowerSold>(this);
-    sim_->towerManager->OnTowerDestroyed.Add<&MatchPlay::OnTowerDestroyed>(this);
+    SetUp(map, settings, difficulty);
+    Listen();
     sim_->InitialiseGuideArrows();
 
     lives_ = Lives();
@@ -111,6 +92,43 @@ MatchPlay::MatchPlay(const GameModel& shared, MapModel& map, const MatchSettings
     for (const MatchScript::Action& action : script_.actions) scriptedRounds_ += action.kind == MatchScript::Kind::Round;
     for (Text label : script_.labels) placed_.push_back({label, nullptr});
     Act();
+}
+
+// In the order in which the game does it for a player.
+void MatchPlay::SetUp(MapModel& map, const MatchSettings& settings, Text difficulty) {
+    sim_->Initialise(*game_, settings.seed, 0);
+    sim_->mode = settings.mode;
+    const std::vector<PlayerInfo> players{PlayerInfo()};
+    sim_->DistributeCash(players);
+    sim_->DistributeInventory(players);
+    sim_->DistributePlacementAreaInventory(players);
+
+    sim_->InitialiseMap(map);
+    Spawner& spawner = *sim_->map->spawner;
+    if (settings.mode == ModeType::Apopalypse) {
+        spawner.freeplayRoundManager = Ref<FreeplayRoundManager>(new FreeplayRoundManager(*sim_));
+        spawner.baseRoundManager = Ref<RoundManager>(spawner.freeplayRoundManager.Get());
+    } else {
+        spawner.baseRoundManager = Ref<RoundManager>(new DefaultRoundManager(*sim_));
+    }
+    spawner.roundManager = spawner.baseRoundManager;
+    sim_->SetSandbox(false);
+    sim_->InitialiseDifficulty(difficulty);
+    sim_->canEarnXP = true;
+
+    sim_->CreateInput(kPlayer);
+    sim_->CreateCashManager(kPlayer);
+}
+
+void MatchPlay::Listen() {
+    Spawner& spawner = *sim_->map->spawner;
+    spawner.OnRoundStart.Add<&MatchPlay::OnRoundStart>(this);
+    spawner.OnLateRoundEnd.Add<&MatchPlay::OnLateRoundEnd>(this);
+    TowerManager& towers = *sim_->towerManager;
+    towers.OnTowerCreated.Add<&MatchPlay::OnTowerCreated>(this);
+    towers.OnTowerUpgraded.Add<&MatchPlay::OnTowerUpgraded>(this);
+    towers.OnTowerSold.Add<&MatchPlay::OnTowerSold>(this);
+    towers.OnTowerDestroyed.Add<&MatchPlay::OnTowerDestroyed>(this);
 }
 
 MatchPlay::~MatchPlay() { sim_->Delete(); }
@@ -151,7 +169,6 @@ std::vector<MatchPlay::Score> MatchPlay::Scores() const {
 }
 
 void MatchPlay::Step() {
-    const ExactFloats exact;
     sim_->Simulate();
     sim_->throwawayEffects.clear();  // nobody looks
 
@@ -174,6 +191,7 @@ void MatchPlay::Step() {
 }
 
 void MatchPlay::Act() {
+    const ExactFloats exact;
     for (; nextAction_ < script_.actions.size() && script_.actions[nextAction_].tick == Tick(); ++nextAction_) {
         Run(script_.actions[nextAction_]);
     }

@@ -60,7 +60,6 @@ public:
 
     bool IsOver() const { return isOver_; }
     void Step();  // one tick, and what the player does after it
-    void Play() { while (!IsOver()) Step(); }
 
     simulation::Simulation& Sim() { return *sim_; }
     int Tick() const;
@@ -81,7 +80,7 @@ private:
         int pops = 0;  // of one that is gone
     };
     void CheckScript() const;
-    void SetUp(MapModel& map, const MatchSettings& settings);
+    void SetUp(MapModel& map, const MatchSettings& settings, Text difficulty);
     void Listen();
     void Act();
     void Run(const MatchScript::Action& action);

@@ -9,10 +9,12 @@
 
 #include "DemoFile.h"
 #include "headless/MatchStory.h"
+#include "models/mods/GameModeModModels.h"
 
 namespace headless {
 namespace {
 
+using namespace models;
 using testing::HasSubstr;
 
 class MatchTool : public testing::Test {
@@ -119,6 +121,23 @@ TEST_F(MatchTool, TellsWhatThePlayerDoesAndWhatTheRulesRefuse) {
 
     ASSERT_EQ(Play("at 0 place DartVezado -58 0 as a\nat 9 hash", {"--rounds", "1", "--quiet"}), 0);
     EXPECT_THAT(out, testing::MatchesRegex("0 refused [^\n]*\n9 hash [0-9a-f]{16}\ncash [^\n]*\nlives [^\n]*\npops a 0\nhash [0-9a-f]{16}\n"));
+}
+
+TEST_F(MatchTool, ModesOfOtherDataWork) {
+    const Ref<GameModel> game = authoring::BuildDemo();
+    game->mods = game->mods.With(Make<ModModel>("Apopalypse", [](ModModel& m) {
+        m.toggles = {"Apopalypse"};
+        m.mutatorMods = {Ref<MutatorModModel>(Make<ApopalypseModel>("").Get())};
+    }).Get());
+    game->AddChild(game->mods);
+    const std::string file = File("apopalypse.bytes", "");
+    const util::CapturedLog quiet;
+    loader::FlatFileCodeGen::Generate(*game, file);
+
+    // Rounds are made up, and don't wait for the end of the one before.
+    ASSERT_EQ(Run({"--data", file, "--map", "TownCentre", "--mode", "Apopalypse", "--rounds", "1"}), 0);
+    EXPECT_THAT(out, HasSubstr("round-started 2\n"));
+    EXPECT_LT(out.find("round-started 2"), out.find("round-ended 1"));
 }
 
 TEST_F(MatchTool, TheStoryIsThatOfTheSameMatch) {

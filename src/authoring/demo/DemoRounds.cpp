@@ -69,15 +69,27 @@ Ref<QuorbGroupModel> Units(const Group& group) {
     });
 }
 
+// What made-up rounds are put together from. Some modes have no others.
 struct FreeplayPlan {
     Group group;
-    int firstRound;
+    int firstRound, lastRound;
 };
+constexpr int kForEver = 99999;
 constexpr FreeplayPlan kFreeplay[] = {
-    {{"Pink", 40, 0, 8}, 1},       {{"Yellow", 30, 0, 6}, 1},        {{"Lead", 20, 0, 8}, 20},
-    {{"Ceramic", 8, 0, 8}, 26},    {{"CeramicRegrow", 10, 0, 8}, 34}, {{"CeramicFortifiedCamo", 12, 0, 10}, 41},
-    {{"Rozu", 1, 0, 0}, 40},       {{"Rozu", 3, 0, 8}, 46},           {{"RozuFortified", 2, 0, 8}, 50},
-    {{"RozuFortified", 8, 0, 16}, 60},
+    {{"Red", 12, 0, 8}, 1, 20},
+    {{"Blue", 10, 0, 6}, 1, 25},
+    {{"Green", 8, 0, 6}, 5, 30},
+    {{"YellowRegrow", 8, 0, 6}, 10, 35},
+    {{"Yellow", 30, 0, 6}, 15, kForEver},
+    {{"Pink", 40, 0, 8}, 20, kForEver},
+    {{"Lead", 20, 0, 8}, 22, kForEver},
+    {{"Ceramic", 8, 0, 8}, 26, kForEver},
+    {{"CeramicRegrow", 10, 0, 8}, 34, kForEver},
+    {{"CeramicFortifiedCamo", 12, 0, 10}, 41, kForEver},
+    {{"Rozu", 1, 0, 0}, 40, kForEver},
+    {{"Rozu", 3, 0, 8}, 46, kForEver},
+    {{"RozuFortified", 2, 0, 8}, 50, kForEver},
+    {{"RozuFortified", 8, 0, 16}, 60, kForEver},
 };
 
 }  // namespace
@@ -98,7 +110,7 @@ Array<FreeplayQuorbGroupModel> DemoFreeplayGroups() {
     Array<FreeplayQuorbGroupModel> groups(0);
     for (const FreeplayPlan& plan : kFreeplay) {
         groups = groups.With(Make<FreeplayQuorbGroupModel>(plan.group.unit, [&](FreeplayQuorbGroupModel& m) {
-            m.bounds = {RoundBounds{plan.firstRound, 9999}};
+            m.bounds = {RoundBounds{plan.firstRound, plan.lastRound}};
             m.group = Units(plan.group);
         }).Get());
     }
