@@ -72,7 +72,9 @@ void Vizozodidevo::CapCrates() {
 void Vizozodidevo::Activate() {
     activated_ = true;
     CapCrates();
-    const auto mutator = MakeBuff({.id = "VizozodidevoMutator"}, [crates = cratesPerRound_, worth = cashFromCrate_](const Model&, Model& changed) {
+    const int crates = cratesPerRound_;
+    const float worth = cashFromCrate_;
+    const auto mutator = MakeBuff({.id = "VizozodidevoMutator"}, [=](const Model&, Model& changed) {
         for (EmissionsPerRoundFilterModel& filter : changed.GetDescendants<EmissionsPerRoundFilterModel>()) filter.count = crates;
         for (CashModel& cash : changed.GetDescendants<CashModel>()) cash.minimum = cash.maximum = worth;
         return true;
@@ -93,7 +95,8 @@ public:
 
 private:
     void OnRoundPassed() {
-        if (++roundCount_ >= Definition().roundsTillMultiplier) Sim().GetTowerInventory(tower->owner).AddFreeTowers(Definition().towerId, 1);
+        if (++roundCount_ < Definition().roundsTillMultiplier) return;
+        Sim().GetTowerInventory(tower->owner).AddFreeTowers(Definition().towerId, 1);
     }
     int roundCount_ = 0;
 };

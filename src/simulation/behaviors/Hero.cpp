@@ -39,7 +39,7 @@ Hero::Step Hero::Next(const TowerModel& form) const {
     const UpgradePathModel& path = *form.upgrades[0];
     const Step next{Sim().model->upgradesByName.Find(path.upgrade), Sim().model->GetTowerWithName(path.tower)};
     if (next.upgrade && next.form) return next;
-    Sim().logOnce.Error(fmt::format("{} cannot rise: no upgrade {} or no tower {}", form.name.View(), path.upgrade.View(), path.tower.View()));
+    Sim().logOnce.Error(fmt::format("{} cannot rise: {} or {} is missing", form.name.View(), path.upgrade.View(), path.tower.View()));
     return {};
 }
 

@@ -27,7 +27,8 @@ public:
 
 protected:
     bool Qualifies(const Tower& candidate) const override {
-        return &candidate != tower && candidate.Definition().baseId == tower->Definition().baseId && TierOn(candidate.Definition(), 0) == 4;
+        const TowerModel& farm = candidate.Definition();
+        return &candidate != tower && farm.baseId == tower->Definition().baseId && TierOn(farm, 0) == 4;
     }
     Ref<BehaviorMutator> MakeBuff() override {
         return simulation::MakeBuff({.id = Definition().mutatorId, .indicator = Definition().GetBuffIndicatorModel()},
@@ -53,13 +54,14 @@ public:
 
 protected:
     bool Qualifies(const Tower& candidate) const override {
-        return &candidate != tower && candidate.Definition().baseId == Definition().towerFilter && TierOn(candidate.Definition(), 2) >= 3;
+        const TowerModel& market = candidate.Definition();
+        return &candidate != tower && market.baseId == Definition().towerFilter && TierOn(market, 2) >= 3;
     }
     Ref<BehaviorMutator> MakeBuff() override {
         return simulation::MakeBuff(
             {.id = Definition().mutatorId, .priority = 2, .indicator = Definition().GetBuffIndicatorModel()},
             [multiplier = Definition().multiplier](const Model&, Model& changed) {
-                for (PerRoundCashBonusTowerModel& pay : changed.GetDescendants<PerRoundCashBonusTowerModel>()) pay.cashPerRound *= multiplier;
+                for (auto& pay : changed.GetDescendants<PerRoundCashBonusTowerModel>()) pay.cashPerRound *= multiplier;
                 return true;
             });
     }
@@ -113,7 +115,9 @@ SIMULATION_CLASS(TradeEmpireBuff)
 void TradeEmpireBuff::UpdateMutators() {
     RemoveMutators();
     const ScratchList<Tower*> ships, others;
-    for (MerchantShip& ship : Factory().GetUncast<MerchantShip>()) (IsFavourite(ship.tower->Definition()) ? ships : others)->Add(ship.tower);
+    for (MerchantShip& ship : Factory().GetUncast<MerchantShip>()) {
+        (IsFavourite(ship.tower->Definition()) ? ships : others)->Add(ship.tower);
+    }
     std::ranges::reverse(ships->Items());
     ships->AddRange(*others);
 
@@ -121,7 +125,7 @@ void TradeEmpireBuff::UpdateMutators() {
     const float bonus = Definition().cashPerRoundPerMechantship * static_cast<float>(Min(served, Definition().maxMerchantmanCapBonus));
     const auto mutator = MakeBuff({.id = kTradeEmpire, .priority = 3, .indicator = Definition().GetBuffIndicatorModel()},
                                   [bonus](const Model&, Model& changed) {
-                                      for (PerRoundCashBonusTowerModel& pay : changed.GetDescendants<PerRoundCashBonusTowerModel>()) pay.cashPerRound += bonus;
+                                      for (auto& pay : changed.GetDescendants<PerRoundCashBonusTowerModel>()) pay.cashPerRound += bonus;
                                       return true;
                                   });
     for (int i = 0; i < served; ++i) (*ships)[i]->AddMutator(*mutator, {.useRoundTime = true});

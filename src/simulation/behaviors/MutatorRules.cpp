@@ -82,7 +82,7 @@ public:
     RUNS(DamageBasedAttackSpeed, TowerBehavior, DamageBasedAttackSpeedModel)
 
     // As if it had just done so much. The step then stays until the tower does damage again.
-    void Prime(int damage) {
+    void OverrideMaxStacksAndPops(int damage) {
         currentDamage_ = static_cast<float>(damage);
         timeOfLastDamage_ = Sim().roundTime.elapsed;
         keepsStep_ = true;
@@ -156,7 +156,7 @@ public:
         Sim().towerManager->GetTowersByBaseId("Druid", *druids);
         for (Tower* druid : *druids) {
             druid->entity->ForEachBehaviorInDependants<DamageBasedAttackSpeed>(
-                [this](DamageBasedAttackSpeed& speed) { speed.Prime(Definition().newPopCount); });
+                [this](DamageBasedAttackSpeed& speed) { speed.OverrideMaxStacksAndPops(Definition().newPopCount); });
         }
     }
 };

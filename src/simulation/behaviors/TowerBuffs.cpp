@@ -167,7 +167,9 @@ void SelfStackingSupportCompounding::AddMutator(Tower& inside) {
 class SupportShinobiTactics final : public SelfStackingSupportCompounding {
 public:
     RUNS(SupportShinobiTactics, SelfStackingSupportCompounding, SupportShinobiTacticsModel)
-    BuffQuery TestPlacementTowerBuff(const TowerModel& placed, Vector3) override { return {.canCurrentlyBuff = placed.baseId == "ShinobiVezado"}; }
+    BuffQuery TestPlacementTowerBuff(const TowerModel& placed, Vector3) override {
+        return {.canCurrentlyBuff = placed.baseId == "ShinobiVezado"};
+    }
 
 protected:
     Ref<BehaviorMutator> MakeBuff() override;
@@ -180,14 +182,14 @@ static const ProjectileModel* SameShot(const Model& base, const ProjectileModel&
 }
 
 Ref<BehaviorMutator> SupportShinobiTactics::MakeBuff() {
-    return simulation::MakeBuff({.id = ThisUniqueMutatorId(), .indicator = Definition().GetBuffIndicatorModel()},
-                                [multiplier = Definition().multiplier](const Model& base, Model& changed) {
-                                    for (WeaponModel& weapon : changed.GetDescendants<WeaponModel>()) weapon.SetRate(weapon.rate * multiplier);
-                                    for (ProjectileModel& shot : changed.GetDescendants<ProjectileModel>()) {
-                                        if (const ProjectileModel* unbuffed = SameShot(base, shot)) shot.pierce += unbuffed->pierce * (1 - multiplier);
-                                    }
-                                    return true;
-                                });
+    const BuffRules rules{.id = ThisUniqueMutatorId(), .indicator = Definition().GetBuffIndicatorModel()};
+    return simulation::MakeBuff(rules, [multiplier = Definition().multiplier](const Model& base, Model& changed) {
+        for (WeaponModel& weapon : changed.GetDescendants<WeaponModel>()) weapon.SetRate(weapon.rate * multiplier);
+        for (ProjectileModel& shot : changed.GetDescendants<ProjectileModel>()) {
+            if (const ProjectileModel* unbuffed = SameShot(base, shot)) shot.pierce += unbuffed->pierce * (1 - multiplier);
+        }
+        return true;
+    });
 }
 
 // ---- all over the map -----------------------------------------------------------------------------------------------------------
@@ -196,11 +198,14 @@ Ref<BehaviorMutator> SupportShinobiTactics::MakeBuff() {
 class PrinceOfDarknessZombieBuff final : public MapWideBuff {
 public:
     RUNS(PrinceOfDarknessZombieBuff, MapWideBuff, PrinceOfDarknessZombieBuffModel)
-    BuffQuery TestPlacementTowerBuff(const TowerModel& placed, Vector3) override { return {.canCurrentlyBuff = placed.baseId.Contains("Wizard")}; }
+    BuffQuery TestPlacementTowerBuff(const TowerModel& placed, Vector3) override { return {.canCurrentlyBuff = IsWizard(placed)}; }
 
 protected:
-    bool Qualifies(const Tower& candidate) const override { return &candidate == tower || candidate.Definition().baseId.Contains("Wizard"); }
+    bool Qualifies(const Tower& candidate) const override { return &candidate == tower || IsWizard(candidate.Definition()); }
     Ref<BehaviorMutator> MakeBuff() override;
+
+private:
+    static bool IsWizard(const TowerModel& type) { return type.baseId.Contains("Wizard"); }
 };
 SIMULATION_CLASS(PrinceOfDarknessZombieBuff)
 
@@ -243,7 +248,8 @@ private:
     bool Counts(const Tower& other) const {
         const RangeUpFromUpgradeModel& m = Definition();
         const Array<int>& tiers = other.Definition().tiers;
-        return &other != tower && other.Definition().baseId == m.towerBaseId && m.upgradePath < tiers.Length() && tiers[m.upgradePath] >= m.upgradeTier;
+        if (&other == tower || other.Definition().baseId != m.towerBaseId) return false;
+        return m.upgradePath < tiers.Length() && tiers[m.upgradePath] >= m.upgradeTier;
     }
     void TowerCreated(Tower& other, TowerModel&, float, bool) { Count(other, 1); }
     void TowerUpgraded(Tower& other, TowerModel&, float, int) { Count(other, 1); }
@@ -263,7 +269,8 @@ SIMULATION_CLASS(RangeUpFromUpgrade)
 void RangeUpFromUpgrade::UpdateMutator() {
     if (mutator_) tower->RemoveMutatorIncludeSubTowers(*mutator_);
     const auto count = static_cast<float>(upgradeCount_);
-    mutator_ = MakeBuff({.id = "RangeUpPerUpgrade"}, [increase = Definition().rangePerUpgrade * count * count](const Model&, Model& changed) {
+    const float increase = Definition().rangePerUpgrade * count * count;
+    mutator_ = MakeBuff({.id = "RangeUpPerUpgrade"}, [=](const Model&, Model& changed) {
         static_cast<TowerModel&>(changed).range += increase;
         for (AttackModel& attack : changed.GetDescendants<AttackModel>()) attack.range += increase;
         return true;

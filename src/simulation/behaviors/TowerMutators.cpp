@@ -28,8 +28,9 @@ SIMULATION_CLASS(AcademyTowerMutatorGroup)
 // ---- conditions and groups ------------------------------------------------------------------------------------------------------
 
 bool CheckAcademyUnderLevel::Evaluate() {
+    const CheckAcademyUnderLevelModel& m = Definition();
     const auto* towers = entity->GetBehavior<BaseTowersInRadius>();
-    return towers && towers->ContainsBaseTower(Definition().towerBaseId) && towers->GetBaseIdWorth() < static_cast<float>(Definition().cost);
+    return towers && towers->ContainsBaseTower(m.towerBaseId) && towers->GetBaseIdWorth() < static_cast<float>(m.cost);
 }
 
 bool CheckTempleUnderLevel::Evaluate() {
@@ -40,8 +41,9 @@ bool CheckTempleUnderLevel::Evaluate() {
 }
 
 void AcademyTowerMutatorGroup::OnAttatched() {
+    const AcademyTowerMutatorGroupModel& m = Definition();
     const auto* towers = tower->entity->GetBehavior<BaseTowersInRadius>();
-    addMutators = towers && towers->ContainsBaseTower(Definition().towerBaseId) && towers->GetBaseIdWorth() >= static_cast<float>(Definition().cost);
+    addMutators = towers && towers->ContainsBaseTower(m.towerBaseId) && towers->GetBaseIdWorth() >= static_cast<float>(m.cost);
 }
 
 // ---- buffs ----------------------------------------------------------------------------------------------------------------------

@@ -9,10 +9,12 @@
 #include "models/towers/SpecialTowerModels.h"
 #include "models/towers/TowerMechanismModels.h"
 #include "models/towers/TowerMutatorModels.h"
+#include "simulation/abilities/Abilities.h"
 #include "simulation/behaviors/Buff.h"
 #include "simulation/behaviors/Dart.h"
 #include "simulation/behaviors/TowerBuffs.h"
 #include "simulation/behaviors/TowerMutators.h"
+#include "simulation/behaviors/VezadoTemple.h"
 
 namespace simulation {
 namespace {
@@ -91,6 +93,35 @@ TEST(TowerMutators, AreOnConditionOfWhatStandsAround) {
         });
         EXPECT_EQ(static_cast<TowerMutator&>(*academy.entity->AddBehaviorFromModel(*conditional)).EvaluateConditional(), c.isUnder);
     }
+}
+
+TEST(TowerMutators, AreForTemplesThatWereGivenLittle) {
+    SmallMatch match([](SmallMatch&) {});
+    Tower& tower = match.Place(*TowerWith("Temple", {Make<VezadoTempleModel>("", [](VezadoTempleModel& m) { m.templeId = "Temple"; })}), {0, 40});
+    tower.entity->GetBehavior<VezadoTemple>()->templeTowers["Magic"] = 500;
+    const struct {
+        Text temple, set;
+        int cost;
+        bool holds;
+    } cases[] = {{"Temple", "Magic", 501, true}, {"Temple", "Magic", 500, false}, {"Temple", "Primary", 501, false}, {"TrueTemple", "Magic", 501, false}};
+    for (const auto& c : cases) {
+        const auto check = Make<CheckTempleUnderLevelModel>("", [&](CheckTempleUnderLevelModel& m) {
+            m.templeType = c.temple;
+            m.towerSet = c.set;
+            m.cost = c.cost;
+        });
+        EXPECT_EQ(static_cast<Conditional&>(*tower.entity->AddBehaviorFromModel(*check)).Evaluate(), c.holds);
+    }
+}
+
+TEST(TowerMutators, LetTheTowersOwnAttacksThroughWalls) {
+    SmallMatch match([](SmallMatch&) {});
+    Tower& tower = match.Place(*With(Dart(), AbilityOf({AttackOf(10, {})})), {0, 40});
+    tower.AddMutator(*IgnoreBlockers(), {});
+    EXPECT_TRUE(tower.Definition().ignoreBlockers);
+    std::vector<bool> through;
+    for (const AttackModel& attack : tower.Definition().GetDescendants<AttackModel>()) through.push_back(attack.attackThroughWalls);
+    EXPECT_EQ(through, (std::vector<bool>{true, false}));
 }
 
 // ---- what a tower accepts -------------------------------------------------------------------------------------------------------
