@@ -46,7 +46,15 @@ void Pool::Flush() {
 FactoryFactory::FactoryFactory(Simulation& sim)
     : sim_(sim), shared_(SimClass::All().size()), local_(SimClass::All().size()), collections_(SimClass::All().size()) {}
 
-FactoryFactory::~FactoryFactory() = default;
+// An object may hold something of another one, a pause for instance. All let go before the first is gone.
+FactoryFactory::~FactoryFactory() {
+    for (const auto* pools : {&order_, &localOrder_}) {
+        for (const Pool* pool : *pools) for (RootObject* object : pool->All()) object->isDestroyed_ = true;
+    }
+    for (const auto* pools : {&order_, &localOrder_}) {
+        for (const Pool* pool : *pools) for (RootObject* object : pool->All()) pool->Info().Does().startLife(*object);
+    }
+}
 
 Pool& FactoryFactory::PoolOf(const SimClass& info, bool isLocal) const {
     std::unique_ptr<Pool>& pool = (isLocal ? local_ : shared_)[info.Number()];

@@ -168,10 +168,11 @@ void Mutable::ApplyMutation() {
         const Ref<BehaviorMutator> mutator = mutators_[i]->mutator;
         filters_.clear();
         if (!FilterMutation(*mutator, filters_)) continue;
-        if (!filters_.empty()) {
-            if (auto* filtered = models::As<BehaviorMutatorWithFilters>(mutator)) filtered->filters = &filters_;
-        }
+        // Only for this call: the mutator belongs to a definition and outlives this object.
+        auto* filtered = filters_.empty() ? nullptr : models::As<BehaviorMutatorWithFilters>(mutator);
+        if (filtered) filtered->filters = &filters_;
         result = Ref<Model>(&mutator->MutateFromCache(*rootModel, *result, Sim().mutationMemory));
+        if (filtered) filtered->filters = nullptr;
         mutatedWith_.push_back(mutator);
         highestGlueLevel = Max(highestGlueLevel, mutator->glueLevel);
     }
