@@ -1,5 +1,4 @@
 // Shots that take whole units.
-#include "models/core/Describe.h"
 #include "models/display/DisplayModels.h"
 #include "models/emissions/EmissionModels.h"
 #include "models/projectiles/WorthModels.h"
@@ -7,6 +6,7 @@
 #include "models/towers/TowerMechanismModels.h"
 #include "models/towers/TowerModel.h"
 #include "models/weapons/FiringModels.h"
+#include "simulation/behaviors/Buff.h"
 #include "simulation/core/DisplayBehavior.h"
 #include "simulation/core/MatchState.h"
 #include "simulation/core/Simulation.h"
@@ -210,18 +210,6 @@ SIMULATION_CLASS(LimitProjectile)
 
 namespace {
 
-// The match does not end while the tower has it.
-class GamePauseEventMutator final : public BehaviorMutator {
-public:
-    DEFINITION(GamePauseEventMutator, BehaviorMutator)
-    bool Mutate(const Model&, Model& model) override {
-        auto& tower = static_cast<TowerModel&>(model);
-        tower.behaviors = tower.behaviors.With(Make<TowerPauseGameCompletionModel>("").Get());
-        return true;
-    }
-};
-DEFINE_MODEL(GamePauseEventMutator, "Assets.Scripts.Simulation.Towers.Projectiles.Behaviors") {}
-
 // Nothing hurts the unit until this lets go of it.
 class DamagePause {
 public:
@@ -326,8 +314,13 @@ private:
         const float length = way.Magnitude();
         return length > 0 ? start_ + way * ((length - radius) / length) : start_;
     }
+    // The match does not end while the tower has this.
     void PauseGameEnd(int ticks) {
-        gamePause_ = MakeMutator<GamePauseEventMutator>([](GamePauseEventMutator& m) { m.Initialise("RozuTakedownGamePauseEventMutator", true, 1); });
+        gamePause_ = MakeBuff({.id = "RozuTakedownGamePauseEventMutator"}, [](const Model&, Model& changed) {
+            auto& tower = static_cast<TowerModel&>(changed);
+            tower.behaviors = tower.behaviors.With(Make<TowerPauseGameCompletionModel>("").Get());
+            return true;
+        });
         if (Tower* tower = projectile->GetWeaponTower()) tower->AddMutator(*gamePause_, {.time = ticks, .useRoundTime = true});
     }
 

@@ -49,6 +49,8 @@ void Projectile::OnUpdatedModel() {
     pierce = Definition().CappedPierce();
     entity->AddBehaviorsOrUpdateModels(createdBehaviors, Definition().behaviors);
     TakeDefinition();
+    if (ageBehavior && ageBehavior->IsDestroyed()) ageBehavior = nullptr;
+    display = entity->GetDisplayBehavior();
 }
 
 void Projectile::TakeDefinition() {
@@ -110,9 +112,8 @@ void Projectile::SetEmittedBy(Tower* tower) {
     emittedByPosition_ = tower->Position();
 }
 
-// A tower that is gone reads as standing in the middle of the map.
 Vector3 Projectile::EmittedByPosition() const {
-    Tower* tower = emittedBy_.Get();
+    Tower* tower = emittedBy_.Raw();  // still knows where it stood, until another takes its place
     return tower ? tower->Position() : emittedByPosition_;
 }
 

@@ -1,8 +1,8 @@
 #include "simulation/projectiles/TowerBuffs.h"
 
-#include "models/core/Describe.h"
 #include "models/weapons/WeaponModel.h"
 #include "simulation/behaviors/Brews.h"
+#include "simulation/behaviors/Buff.h"
 #include "simulation/core/Simulation.h"
 #include "simulation/towers/TowerManager.h"
 
@@ -19,20 +19,20 @@ SIMULATION_CLASS(AddbehaviorToWeapon)
 SIMULATION_CLASS(AddAcidicMixtureToProjectile)
 SIMULATION_CLASS(AddBerserkerBrewToProjectile)
 
-void BuffsTowers::Buff(BehaviorMutator& mutator, int time, const BuffReach& reach) {
-    const auto give = [&](Tower& tower) { tower.AddMutatorIncludeSubTowers(mutator, {.time = time, .useRoundTime = true}); };
+void BuffsTowers::Give(BehaviorMutator& mutator, int time, const BuffReach& reach) {
+    const auto buff = [&](Tower& tower) { tower.AddMutatorIncludeSubTowers(mutator, {.time = time, .useRoundTime = true}); };
     const bool isAroundTower = reach.useTowerPosition && projectile->WasEmittedByTower();
     const Vector2 centre = (isAroundTower ? projectile->EmittedByPosition() : projectile->Position()).ToVector2();
     const float range = projectile->Definition().radius;
     const Tower* thrower = projectile->EmittedBy();
     if (reach.useClosest) {
         Tower* tower = Sim().towerManager->GetClosestTowerInRange(centre, range);
-        if (tower && tower != thrower && !(reach.skipsSubTower && tower->Definition().isSubTower)) give(*tower);
+        if (tower && tower != thrower && !(reach.skipsSubTower && tower->Definition().isSubTower)) buff(*tower);
         return;
     }
     const ScratchList<Tower*> towers;
     Sim().towerManager->GetTowersInRange(centre, range, *towers);
-    for (Tower* tower : *towers) if (tower != thrower && !tower->IsDestroyed()) give(*tower);
+    for (Tower* tower : *towers) if (tower != thrower && !tower->IsDestroyed()) buff(*tower);
 }
 
 Tower* BuffsTowers::Target() const {
@@ -40,46 +40,32 @@ Tower* BuffsTowers::Target() const {
 }
 
 void DamageTypeTowers::Expired() {
-    Buff(Definition().Mutator(), Definition().lifespanFrames, {.useTowerPosition = Definition().useTowerPosition});
+    Give(Definition().Mutator(), Definition().lifespanFrames, {.useTowerPosition = Definition().useTowerPosition});
 }
 
 void DamageUpTowers::Expired() {
-    Buff(Definition().Mutator(), Definition().lifespanFrames, {.useClosest = Definition().useClosest, .useTowerPosition = Definition().useTowerPosition});
+    Give(Definition().Mutator(), Definition().lifespanFrames, {.useClosest = Definition().useClosest, .useTowerPosition = Definition().useTowerPosition});
 }
 
 void PierceUpTowers::Expired() {
-    Buff(Definition().Mutator(), Definition().lifespanFrames,
+    Give(Definition().Mutator(), Definition().lifespanFrames,
          {.useClosest = Definition().useClosest, .useTowerPosition = Definition().useTowerPosition, .skipsSubTower = true});
 }
 
 void HeatItUpDamageBuff::Expired() {
-    Buff(Definition().Mutator(), Definition().lifespanFrames, {.useTowerPosition = Definition().useTowerPosition});
+    Give(Definition().Mutator(), Definition().lifespanFrames, {.useTowerPosition = Definition().useTowerPosition});
 }
 
-void RangeUpTowers::Exhausted() { Buff(Definition().Mutator(), Definition().lifespanFrames, {.useClosest = Definition().useClosest}); }
+void RangeUpTowers::Exhausted() { Give(Definition().Mutator(), Definition().lifespanFrames, {.useClosest = Definition().useClosest}); }
 
-void SpeedUpTowers::Exhausted() { Buff(Definition().Mutator(), Definition().lifespanFrames, {.useClosest = Definition().useClosest}); }
-
-namespace {
-
-class AddBehaviorToWeaponMutator final : public BehaviorMutator {
-public:
-    DEFINITION(AddBehaviorToWeaponMutator, BehaviorMutator)
-    Array<WeaponBehaviorModel> behaviors;
-    bool Mutate(const Model&, Model& model) override {
-        for (WeaponModel& weapon : model.GetDescendants<WeaponModel>()) weapon.Append(weapon.behaviors, behaviors);
-        return true;
-    }
-};
-DEFINE_MODEL(AddBehaviorToWeaponMutator, "Assets.Scripts.Simulation.Towers.Projectiles.Behaviors") {}
-
-}  // namespace
+void SpeedUpTowers::Exhausted() { Give(Definition().Mutator(), Definition().lifespanFrames, {.useClosest = Definition().useClosest}); }
 
 void AddbehaviorToWeapon::Exhausted() {
-    Buff(*MakeMutator<AddBehaviorToWeaponMutator>([&](AddBehaviorToWeaponMutator& m) {
-        m.Initialise(Definition().mutationId, true, 1);
-        m.behaviors = Definition().behaviors;
-    }), Definition().lifespanFrames);
+    const auto adds = [behaviors = Definition().behaviors](const Model&, Model& tower) {
+        for (WeaponModel& weapon : tower.GetDescendants<WeaponModel>()) weapon.Append(weapon.behaviors, behaviors);
+        return true;
+    };
+    Give(*MakeBuff({.id = Definition().mutationId}, adds), Definition().lifespanFrames);
 }
 
 // Acid that is there already gets more shots instead.

@@ -19,7 +19,7 @@ public:
 
 protected:
     // All share the mutator, for so many ticks of rounds.
-    void Buff(BehaviorMutator& mutator, int time, const BuffReach& reach = {});
+    void Give(BehaviorMutator& mutator, int time, const BuffReach& reach = {});
     Tower* Target() const;  // the tower that the shot was thrown at, while it stands
 };
 

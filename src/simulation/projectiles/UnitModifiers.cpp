@@ -2,12 +2,12 @@
 
 #include <fmt/core.h>
 
-#include "models/core/Describe.h"
 #include "models/display/DisplayModels.h"
 #include "models/filters/FilterModels.h"
 #include "models/game/GameModel.h"
 #include "models/quorbs/PopBehaviorModels.h"
 #include "models/quorbs/QuorbModel.h"
+#include "simulation/behaviors/Buff.h"
 #include "simulation/core/AnalyticsTrackerSimManager.h"
 #include "simulation/core/Fold.h"
 #include "simulation/core/MatchState.h"
@@ -113,48 +113,28 @@ void RemoveDamageTypeModifier::Collide(Quorb& unit) { Give(unit, Definition().Mu
 
 void StripChildren::Collide(Quorb& unit) { Give(unit, Definition().Mutator(), -1); }
 
-namespace {
-
-class HiddenMutator final : public BehaviorMutator {
-public:
-    DEFINITION(HiddenMutator, BehaviorMutator)
-    bool Mutate(const Model&, Model& model) override {
-        auto& unit = static_cast<QuorbModel&>(model);
-        unit.behaviors = unit.behaviors.With(Make<DisableDisplaysOnQuorbModel>("TamGrubsBigSqueezeInvisibleQuorbs").Get());
-        unit.isInvulnerable = true;
-        return true;
-    }
-};
-DEFINE_MODEL(HiddenMutator, "Assets.Scripts.Simulation.Towers.Projectiles.Behaviors") {}
-
-class ReturnMutator final : public BehaviorMutator {
-public:
-    DEFINITION(ReturnMutator, BehaviorMutator)
-    Vector3 from;
-    int framesToWait;
-    bool Mutate(const Model&, Model& model) override {
-        auto& unit = static_cast<QuorbModel&>(model);
-        unit.behaviors = unit.behaviors.With(Make<TamGrubsBigSqueezeWindModel>("TamGrubsBigSqueezeWind", [&](TamGrubsBigSqueezeWindModel& m) {
-            m.startLocation = from;
-            m.framesToWait = framesToWait;
-            m.mutatorId = "TamGrubsBigSqueezeWind";
-        }).Get());
-        return true;
-    }
-};
-DEFINE_MODEL(ReturnMutator, "Assets.Scripts.Simulation.Towers.Projectiles.Behaviors") {}
-
-}  // namespace
-
 void DelayQuorbChildrenSpawning::Collide(Quorb& unit) {
     static constexpr int kAllLayers = 999999999;
+    static const Text kReturn = "TamGrubsBigSqueezeWind";
     const DelayQuorbChildrenSpawningModel& definition = Definition();
-    unit.AddMutatorForNumLayers(*MakeMutator<HiddenMutator>([&](HiddenMutator& m) { m.Initialise(definition.name, true); }), definition.lifespanFrames, kAllLayers);
-    unit.AddMutatorForNumLayers(*MakeMutator<ReturnMutator>([&](ReturnMutator& m) {
-        m.Initialise("TamGrubsBigSqueezeWind", true);
-        m.from = projectile->emittedFrom;
+    const Ref<BehaviorMutator> hides = MakeBuff({.id = definition.name}, [](const Model&, Model& changed) {
+        auto& type = static_cast<QuorbModel&>(changed);
+        type.behaviors = type.behaviors.With(Make<DisableDisplaysOnQuorbModel>("TamGrubsBigSqueezeInvisibleQuorbs").Get());
+        type.isInvulnerable = true;
+        return true;
+    });
+    const Ref<Model> way = Make<TamGrubsBigSqueezeWindModel>(kReturn, [&](TamGrubsBigSqueezeWindModel& m) {
+        m.startLocation = projectile->emittedFrom;
         m.framesToWait = definition.lifespanFrames;
-    }), -1, 1);
+        m.mutatorId = kReturn;
+    });
+    const Ref<BehaviorMutator> returns = MakeBuff({.id = kReturn}, [way](const Model&, Model& changed) {
+        auto& type = static_cast<QuorbModel&>(changed);
+        type.behaviors = type.behaviors.With(way.Get());
+        return true;
+    });
+    unit.AddMutatorForNumLayers(*hides, definition.lifespanFrames, kAllLayers);
+    unit.AddMutatorForNumLayers(*returns, -1, 1);
 }
 
 // ---- at once ------------------------------------------------------------------------------------------------------------------------
