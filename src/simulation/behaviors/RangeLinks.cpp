@@ -8,6 +8,7 @@
 #include "simulation/core/DisplayBehavior.h"
 #include "simulation/towers/Tower.h"
 #include "simulation/weapons/Weapon.h"
+#include "simulation/weapons/WeaponEffects.h"
 
 // What grows with the range of a tower.
 namespace simulation {
@@ -48,7 +49,9 @@ public:
         const Text name = Definition().projectileModel->name;
         tower->entity->ForEachBehaviorInDependants<Weapon>([&](Weapon& weapon) {
             const ProjectileModel* shot = weapon.Definition().projectile.Get();
-            if (shot && shot->name == name) Widen<WeaponModel>(weapon, &WeaponModel::projectile);
+            if (!shot || shot->name != name) return;
+            Widen<WeaponModel>(weapon, &WeaponModel::projectile);
+            weapon.entity->ForEachBehaviorInDependants<EjectEffect>([&](EjectEffect& shown) { shown.scaleOverride = Radius() / Definition().displayRadius; });
         });
         tower->entity->ForEachBehaviorInDependants<CreateProjectileOnTowerDestroy>([&](CreateProjectileOnTowerDestroy& last) {
             Widen<CreateProjectileOnTowerDestroyModel>(last, &CreateProjectileOnTowerDestroyModel::projectileModel);
@@ -56,9 +59,10 @@ public:
     }
 
 private:
+    float Radius() const { return tower->Definition().range + Definition().projectileRadiusOffset; }
     template <class Kind>
     void Widen(RootBehavior& shooter, Ref<ProjectileModel> Kind::*shot) {
-        const float radius = tower->Definition().range + Definition().projectileRadiusOffset;
+        const float radius = Radius();
         const auto& present = static_cast<const Kind&>(*shooter.model);
         if (!(present.*shot) || (present.*shot)->radius == radius) return;
         const Ref<Kind> own = Clone(present);

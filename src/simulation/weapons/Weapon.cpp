@@ -39,13 +39,8 @@ void Weapon::OnUpdatedModel() {
     behaviors.Set(definition.behaviors.Length(), definition.emission.Get());
     entity->AddBehaviorsOrUpdateModels(createdBehaviors_, behaviors);
 
-    // Weapon behaviours may have emissions of their own here.
-    emmision = entity->GetBehavior<Emission>();
-    entity->ForEachBehavior<Emission>([&](Emission& emission) {
-        const bool isOwn = emission.Definition().name == Definition().emission->name;
-        if (isOwn) emmision = &emission;
-        return isOwn;
-    });
+    // Weapon behaviours have emissions of their own here, perhaps of the same name.
+    for (RootBehavior* created : createdBehaviors_) if (auto* own = As<Emission>(created)) emmision = own;
     UpdateBehaviorLists();
     rateFrames = CalcRateFrames();
     boosted_.clear();

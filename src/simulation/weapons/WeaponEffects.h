@@ -12,4 +12,15 @@ public:
     RUNS(AnimationStateOverride, WeaponBehavior, AnimationStateOverrideModel)
 };
 
+// One effect a release, or one at the start of every shot.
+class EjectEffect final : public WeaponBehavior {
+public:
+    RUNS(EjectEffect, WeaponBehavior, EjectEffectModel)
+
+    static constexpr float kNoScale = -1;  // that of the definition
+    float scaleOverride = kNoScale;        // only for those at the shots
+
+    void ProjectilesCreated(const SizedList<Projectile*>& shots) override;
+};
+
 }  // namespace simulation
