@@ -173,6 +173,7 @@ public:
     bool alternateHeliControls = true;
     int roundEndPauseCount = 0;  // rounds do not end while it is raised
     int immunity = 0;            // nor do lives and shield drop while this is
+    int zurPopped = 0;           // layers that necromancers can raise again, for all of them
     int raceStartTimeStamp = 0;  // ticks
     int raceFinishTimeStamp = 0;
     OrderedMap<Text, Ref<TowerModel>> heroOverride;  // in place of the usual heroes
@@ -323,6 +324,9 @@ public:
     int CheatGetQuorbCacheCount() const;
     int CheatGetProjectileCacheCount() const;
     int CheatGetTowerCacheCount() const;
+    // What necromancers can raise, and how much of it they can store. -1 without any.
+    int GetCurrentNecromancerPoolCount() const;
+    int GetCurrentNecromancerPoolCountMax() const;
     bool ToggleDebug() { return debugOptions = !debugOptions; }
     void ShowHideCursorTarget();
 

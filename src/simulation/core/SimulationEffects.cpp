@@ -15,6 +15,7 @@
 #include "simulation/towers/TowerManager.h"
 #include "simulation/track/Map.h"
 #include "simulation/units/Quorb.h"
+#include "simulation/weapons/SpecialEmissions.h"
 
 namespace simulation {
 
@@ -147,6 +148,14 @@ static int CountEnded(const FactoryFactory& factory) {
 int Simulation::CheatGetQuorbCacheCount() const { return CountEnded<Quorb>(factory); }
 int Simulation::CheatGetProjectileCacheCount() const { return CountEnded<Projectile>(factory); }
 int Simulation::CheatGetTowerCacheCount() const { return CountEnded<Tower>(factory); }
+
+int Simulation::GetCurrentNecromancerPoolCount() const { return factory.Any<NecromancerEmission>() ? zurPopped : -1; }
+
+int Simulation::GetCurrentNecromancerPoolCountMax() const {
+    std::optional<int> max;
+    factory.ForEachLive<NecromancerEmission>([&](NecromancerEmission& first) { if (!max) max = first.Definition().maxZurStored; });
+    return max.value_or(-1);
+}
 
 // A unit that stands still, to shoot at.
 void Simulation::ShowHideCursorTarget() {

@@ -42,6 +42,13 @@ Projectile& Emission::BaseEmit(EmitRequest request) {
     return projectile;
 }
 
+void Emission::Redirect(Projectile& shot, Vector3 way) {
+    if (way.MagnitudeSquared() == 0) return;
+    shot.direction = way;
+    shot.SetRotation(way.Rotation());
+    shot.EjectRotation = way.Rotation();
+}
+
 Vector3 Emission::GetDirection(const EmitRequest& request) {
     if (const std::optional<float> wanted = WantedRotation(request, 1, 0)) return Heading(*wanted);
     if (request.weapon) {

@@ -44,6 +44,9 @@ public:
         return direction;
     }
 
+    // Sends a shot another way, which may be longer than 1. Without a length it keeps its own.
+    static void Redirect(Projectile& shot, Vector3 way);
+
     void OnInitialise();
     void OnUpdatedModel();
 
