@@ -76,7 +76,7 @@ void AddDemoModes(GameModel& game) {
     static constexpr DifficultyPlan plans[] = {
         {DifficultyType::Easy, 200, 0.85f, 1, 1, 50},
         {DifficultyType::Medium, 150, 0.92f, 1, 1.1f, 75},
-        {DifficultyType::Hard, 100, 1, 1.05f, 1.2f, 100},
+        {DifficultyType::Hard, 100, 1, 1.03f, 1.2f, 100},
     };
     for (const DifficultyPlan& plan : plans) {
         // The difficulty and the list of all bundles hold the same object: two equal ones would both act.
