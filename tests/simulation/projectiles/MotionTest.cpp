@@ -99,7 +99,9 @@ TEST_F(Motion, DownToTheGround) {
         EXPECT_NEAR(shot.Position().z, 33, 1e-3);  // halfway from 63 to 3
         match.Run(16);
         EXPECT_EQ(shot.IsDestroyed(), expires);
-        if (!expires) EXPECT_EQ(shot.Position().z, 3);
+        if (!expires) {
+            EXPECT_EQ(shot.Position().z, 3);
+        }
     }
 }
 

@@ -70,7 +70,9 @@ TEST(UnitBehaviors, RefuseAndShortenStatusEffects) {
         large.unit->AddMutator(*Effect(effect.id), {.time = 100});
         const TimedMutator* held = large.unit->GetTimedMutator(effect.id);
         EXPECT_EQ(held != nullptr, effect.isHeld) << effect.id;
-        if (held) EXPECT_EQ(held->removeAt, effect.ticks) << effect.id;
+        if (held) {
+            EXPECT_EQ(held->removeAt, effect.ticks) << effect.id;
+        }
     }
 }
 

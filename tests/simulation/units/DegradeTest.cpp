@@ -105,7 +105,9 @@ void Compare(SmallMatch& match, Text id, int upTo, bool countsPops) {
             EXPECT_EQ(result.states[i].health, expected.units[i].second);
         }
         EXPECT_EQ(result.effectiveDamage, expected.touched);
-        if (countsPops) EXPECT_EQ(result.numOfDegrades, expected.popped);
+        if (countsPops) {
+            EXPECT_EQ(result.numOfDegrades, expected.popped);
+        }
     }
 }
 

@@ -111,7 +111,7 @@ TEST(Hits, WaitWhileOneIsWorkedOut) {
 
 TEST(Hits, CreditTheTower) {
     SmallMatch match([](SmallMatch& m) { m.SetUnits({Layer("Outer", 2, 4, {"Inner", "Inner"}), Layer("Inner", 1, 1, {})}); });
-    Tower& tower = match.sim.factory.Create<Tower>();
+    Tower& tower = match.Place(*TowerOf("Dart"), {0, 100});
     Quorb& unit = match.Put("Outer", 50);
     unit.Damage({.totalAmount = 1, .tower = &tower});
     EXPECT_EQ(tower.damageDealt, 1);
