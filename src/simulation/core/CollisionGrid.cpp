@@ -1,6 +1,8 @@
 #include "simulation/core/CollisionGrid.h"
 
 #include <algorithm>
+#include <bit>
+#include <cmath>
 
 namespace simulation {
 
@@ -23,58 +25,101 @@ struct CollisionGrid::Offsets {
     }
 };
 
-const CollisionGrid::Offsets& CollisionGrid::NearestFirst() {
-    static const Offsets offsets;
-    return offsets;
-}
+const CollisionGrid::Offsets CollisionGrid::nearestFirst;
 
 static int ToCell(float coordinate) { return TruncToInt(coordinate / Constants::bucketSize); }
 static int ToSpan(float radius) { return TruncToInt(radius / Constants::bucketSize + 0.5f); }
 
 CollisionGrid::CollisionGrid(const std::vector<RootObject*>& source, Places& places)
-    : source_(source), places_(places), spans_(kPaddedColumns * kPaddedRows), cells_(kColumns * kRows) {}
+    : source_(source), places_(places), spans_(kPaddedColumns * kPaddedRows), cells_(kColumns * kRows), neighboursOf_(kColumns * kRows) {
+    places_.isSorted_ = true;
+}
 
 void CollisionGrid::Fill() {
-    for (const int cell : filledCells_) {
-        cells_[cell] = Cell();
-        spans_[Padded(cell % kColumns, cell / kColumns)] = 0;
+    for (const int number : filledCells_) {
+        cells_[number] = Cell();
+        spans_[Padded(number % kColumns, number / kColumns)] = 0;
     }
     filledCells_.clear();
     found_.clear();
     foundIn_.clear();
+    places_.loose_.assign(cells_.size() + 1, false);
+    std::fill(neighboursOf_.begin(), neighboursOf_.end(), Neighbours());
+    neighbours_.clear();
 
     for (RootObject* object : source_) {
         if (object->IsDestroyed()) continue;
-        const int row = places_.RowOf(static_cast<Collidable&>(*object));
-        const Places::Row& at = places_[row];
+        const int place = places_.PlaceOf(static_cast<Collidable&>(*object));
+        const Places::Row& at = places_[place];
         // Only the number of the cell is checked, so what lies a little off one side belongs to a cell on the other.
-        const int number = ToCell(at.x - kLeft) + kColumns * ToCell(at.y - kBottom);
-        if (number < 0 || number >= kColumns * kRows) continue;
-        Cell& cell = cells_[number];
-        if (cell.count++ == 0) filledCells_.push_back(number);
-        if (at.radius > cell.largestRadius) cell.largestRadius = at.radius;
-        found_.push_back({row, object->Id});
+        const int column = ToCell(at.x - kLeft);
+        int number = column + kColumns * ToCell(at.y - kBottom);
+        if (number < 0 || number >= kColumns * kRows) number = -1;
+        found_.push_back(place);
         foundIn_.push_back(number);
+        if (number < 0) continue;
+        Cell& cell = cells_[number];
+        if (cell.end++ == 0) filledCells_.push_back(number);
+        if (at.radius > cell.largestRadius) cell.largestRadius = at.radius;
+        if (column < 0 || column >= kColumns || at.x < kLeft || at.y < kBottom) places_.loose_[number + 1] = true;
     }
 
     int begin = 0;
     for (const int number : filledCells_) {
         Cell& cell = cells_[number];
         cell.begin = begin;
-        begin += std::exchange(cell.count, 0);
+        begin += cell.end;
+        cell.end = cell.begin;
         spans_[Padded(number % kColumns, number / kColumns)] = static_cast<std::uint8_t>(Math::Clamp(ToSpan(cell.largestRadius), 0, 255));
     }
-    entries_.resize(found_.size());
+
+    // The rows in the order of the cells; what is in none comes last.
+    rows_.resize(found_.size());
+    placeAt_.resize(found_.size());
+    places_.filed_.resize(found_.size());
     for (std::size_t i = 0; i < found_.size(); ++i) {
-        Cell& cell = cells_[foundIn_[i]];
-        entries_[cell.begin + cell.count++] = found_[i];
+        const int row = foundIn_[i] < 0 ? begin++ : cells_[foundIn_[i]].end++;
+        const Places::Row& moved = rows_[row] = places_[found_[i]];
+        placeAt_[row] = found_[i];
+        places_.filed_[row] = {moved.x, moved.y, moved.radius, foundIn_[i] + 1};
     }
+    for (std::size_t row = 0; row < placeAt_.size(); ++row) places_.rowOf_[placeAt_[row]] = static_cast<int>(row);
+    places_.rows_.swap(rows_);
+    places_.placeAt_.swap(placeAt_);
+    ++places_.changes_;
+}
+
+// False for a cell without anything that matters.
+bool CollisionGrid::LookAt(int home, int offset, Neighbour& found) const {
+    const Offset to = nearestFirst.list[offset];
+    const int place = home + to.cells;
+    const int span = spans_[place];
+    if (span == 0) return false;
+    const int column = place % kPaddedColumns - kPadX, row = place / kPaddedColumns - kPadY;
+    const int number = column + kColumns * row;
+    found = {(static_cast<float>(column) + 0.5f) * Constants::bucketSize + kLeft,
+             (static_cast<float>(row) + 0.5f) * Constants::bucketSize + kBottom,
+             cells_[number].largestRadius,
+             static_cast<std::int16_t>(number),
+             static_cast<std::int16_t>(offset),
+             static_cast<std::int16_t>(Max<int>(to.dx, to.dy) - span)};
+    return true;
+}
+
+CollisionGrid::Neighbours CollisionGrid::NeighboursOf(int column, int row) const {
+    Neighbours& known = neighboursOf_[column + kColumns * row];
+    if (known.begin >= 0) return known;
+    known.begin = static_cast<int>(neighbours_.size());
+    Neighbour found;
+    for (int i = 0; i < kNear; ++i) if (LookAt(Padded(column, row), i, found) && found.gap <= kSmall) neighbours_.push_back(found);
+    known.end = static_cast<int>(neighbours_.size());
+    return known;
 }
 
 // ---- searching ------------------------------------------------------------------------------------------------------------------
 
 CollisionSearch::CollisionSearch(const CollisionGrid& grid, float x, float y, float radius, float gridMargin, float withRadiusOverride)
-    : grid_(&grid), x_(x), y_(y), radiusOverride_(withRadiusOverride) {
+    : grid_(&grid), x_(x), y_(y), ownRadius_(withRadiusOverride >= 0 ? 0 : 1), fixedRadius_(Max(withRadiusOverride, 0.0f)) {
     using Grid = CollisionGrid;
     radius = Min(radius, Constants::floatMax);
     radius_ = Min(radius, 404.0f);  // the width of the grid
@@ -84,55 +129,114 @@ CollisionSearch::CollisionSearch(const CollisionGrid& grid, float x, float y, fl
     home_ = canReach ? Grid::Padded(column, row) : 0;
     const int across = 2 * ToCell(gridMargin + Constants::bucketSize / 2 + radius_) + 1;
     cellsToVisit_ = grid.IsEmpty() || !canReach ? 0 : Min(across * across, Grid::Offsets::kCount);
+    if (cellsToVisit_ == 0 || span_ > Grid::kSmall || column < 0 || column >= Grid::kColumns || row < 0 || row >= Grid::kRows) return;
+    const Grid::Neighbours near = grid.NeighboursOf(column, row);
+    neighbour_ = testedNeighbours_ = near.begin;
+    neighboursEnd_ = near.end;
+    visited_ = Grid::kNear;
+}
+
+bool CollisionSearch::IsCovered(const CollisionGrid::Neighbour& cell) const {
+    if (cell.offset == 0) return true;
+    // The cell's centre counts from the corner of the grid here and the circle's does not, so large circles find some things that
+    // lie out of their reach.
+    const float x = cell.x - CollisionGrid::kLeft, y = cell.y - CollisionGrid::kBottom;
+    return x_ - radius_ < x - Constants::bucketExtent && x_ + radius_ > x + Constants::bucketExtent &&
+           y_ - radius_ < y - Constants::bucketExtent && y_ + radius_ > y + Constants::bucketExtent;
+}
+
+// Leaves out the cells in which nothing can touch the circle. That saves most of the work, and changes no result.
+//
+// Whether a cell or an object is near enough is anybody's guess, and wrong guesses are what a processor loses its time with. So up
+// to 64 of them are tested at once and without a branch.
+std::uint64_t CollisionSearch::TestCells(const CollisionGrid::Neighbour* cells, int count) const {
+    constexpr float kHalf = Constants::bucketSize / 2 + Places::kLeeway + 0.01f;  // and a little for rounding
+    const float x = x_, y = y_, own = ownRadius_, fixed = fixedRadius_ + radius_ + kHalf;
+    const int span = span_, cellsToVisit = cellsToVisit_;
+    const std::uint8_t* loose = grid_->places_.loose_.data();
+    const bool isLarge = radius_ > Constants::bucketExtent;
+    std::uint64_t reachable = 0;
+    for (int i = 0; i < count; ++i) {
+        const CollisionGrid::Neighbour& cell = cells[i];
+        const float reach = cell.largestRadius * own + fixed;
+        bool isNear = ((std::abs(x - cell.x) <= reach) & (std::abs(y - cell.y) <= reach)) | (cell.offset == 0) | loose[cell.cell + 1];
+        if (isLarge) isNear = isNear || IsCovered(cell);
+        reachable |= static_cast<std::uint64_t>((cell.gap <= span) & (cell.offset < cellsToVisit) & isNear) << i;
+    }
+    return reachable;
 }
 
 bool CollisionSearch::EnterNextCell() {
-    using Grid = CollisionGrid;
-    static const Grid::Offset* const offsets = Grid::NearestFirst().list;
-    const std::uint8_t* spans = grid_->spans_.data() + home_;
+    while (neighbour_ < neighboursEnd_) {
+        if (neighbour_ == testedNeighbours_ || cellChanges_ != grid_->places_.changes_) {
+            const int count = Min(neighboursEnd_ - neighbour_, 64);
+            reachable_ = TestCells(grid_->neighbours_.data() + neighbour_, count);
+            testedNeighbours_ = neighbour_ + count;
+            cellChanges_ = grid_->places_.changes_;
+        }
+        if (reachable_ == 0) {
+            neighbour_ = testedNeighbours_;
+            continue;
+        }
+        const int skipped = std::countr_zero(reachable_);
+        neighbour_ += skipped + 1;
+        reachable_ = reachable_ >> skipped >> 1;
+        Enter(grid_->neighbours_[neighbour_ - 1]);
+        return true;
+    }
+    CollisionGrid::Neighbour cell;
     while (visited_ < cellsToVisit_) {
-        const Grid::Offset offset = offsets[visited_++];
-        const int span = spans[offset.cells];
-        // The larger of the two signed distances decides: to the left and below no cell is too far for its objects.
-        if (span < Max(1, Max<int>(offset.dx, offset.dy) - span_)) continue;
-
-        const int place = home_ + offset.cells;
-        const int column = place % Grid::kPaddedColumns - Grid::kPadX, row = place / Grid::kPaddedColumns - Grid::kPadY;
-        const Grid::Cell& cell = grid_->cells_[column + Grid::kColumns * row];
-        next_ = cell.begin;
-        end_ = cell.begin + cell.count;
-        // The cell's centre counts from the corner of the grid and the circle's does not, so large circles find some things
-        // that lie out of their reach.
-        const float centreX = static_cast<float>(column) * Constants::bucketSize + Constants::bucketSize / 2;
-        const float centreY = static_cast<float>(row) * Constants::bucketSize + Constants::bucketSize / 2;
-        isCovered_ = visited_ == 1 || (x_ - radius_ < centreX - Constants::bucketExtent && x_ + radius_ > centreX + Constants::bucketExtent &&
-                                       y_ - radius_ < centreY - Constants::bucketExtent && y_ + radius_ > centreY + Constants::bucketExtent);
+        if (!grid_->LookAt(home_, visited_++, cell) || !TestCells(&cell, 1)) continue;
+        Enter(cell);
         return true;
     }
     return false;
 }
 
-Collidable* CollisionSearch::Next() {
-    const CollisionGrid& grid = *grid_;
-    do {
-        for (const int end = Min(end_, static_cast<int>(grid.entries_.size())); next_ < end;) {
-            const CollisionGrid::Entry entry = grid.entries_[next_++];
-            const Places::Row& at = grid.places_[entry.row];
-            if (!isCovered_) {
-                const float reach = (radiusOverride_ >= 0 ? radiusOverride_ : at.radius) + radius_;
-                if (!(Math::Pow2(at.x - x_) + Math::Pow2(at.y - y_) <= reach * reach)) continue;
-            }
-            if (at.id != entry.id) continue;  // it died since the grid was filled
-            auto& object = static_cast<Collidable&>(grid.places_.Object(entry.row));
-            if (radiusOverride_ < 0 && !object.additionalCollisions.IsEmpty() && !TouchesCircle(object)) continue;
-            return &object;
-        }
-    } while (EnterNextCell());
-    return nullptr;
+void CollisionSearch::Enter(const CollisionGrid::Neighbour& cell) {
+    next_ = grid_->cells_[cell.cell].begin;
+    end_ = grid_->cells_[cell.cell].end;
+    isCovered_ = IsCovered(cell);
+    TestRows();
 }
 
-bool CollisionSearch::TouchesCircle(const Collidable& object) const {
-    const Places::Row& at = grid_->places_[object.PoolPlace()];
+void CollisionSearch::TestRows() {
+    const Places::Row* rows = grid_->places_.rows_.data() + next_;
+    const int count = Min(end_ - next_, 64);
+    const float x = x_, y = y_, radius = radius_, own = ownRadius_, fixed = fixedRadius_;
+    const bool isCovered = isCovered_;
+    std::uint64_t touching = 0;
+    for (int i = 0; i < count; ++i) {
+        const Places::Row& at = rows[i];
+        const float dx = at.x - x, dy = at.y - y, reach = at.radius * own + fixed + radius;
+        const bool touches = isCovered | (dx * dx + dy * dy <= reach * reach);
+        touching |= static_cast<std::uint64_t>(touches & (at.id != -1)) << i;
+    }
+    touching_ = touching;
+    tested_ = next_ + count;
+    changes_ = grid_->places_.changes_;
+}
+
+Collidable* CollisionSearch::Next() {
+    const Places& places = grid_->places_;
+    while (true) {
+        if (next_ < end_ && (next_ == tested_ || changes_ != places.changes_)) TestRows();  // something moved or died since
+        if (touching_ == 0) {
+            next_ = tested_;
+            if (next_ >= end_ && !EnterNextCell()) return nullptr;
+            continue;
+        }
+        const int skipped = std::countr_zero(touching_);
+        const int row = next_ + skipped;
+        touching_ = touching_ >> skipped >> 1;
+        next_ = row + 1;
+        auto& object = static_cast<Collidable&>(places.Object(places.placeAt_[row]));
+        if (ownRadius_ != 0 && !object.additionalCollisions.IsEmpty() && !TouchesCircle(object, places.rows_[row])) continue;
+        return &object;
+    }
+}
+
+bool CollisionSearch::TouchesCircle(const Collidable& object, const Places::Row& at) const {
     for (const CollisionGroupData& circle : object.additionalCollisions) {
         const Vector2 centre{at.x + circle.precalculatedOffset.x, at.y + circle.precalculatedOffset.y};
         if (centre.DistanceSquared({x_, y_}) <= Math::Pow2(circle.radius + radius_)) return true;

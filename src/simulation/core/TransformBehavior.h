@@ -25,7 +25,7 @@ public:
     const Vector3& Position() const { return position_; }
     void SetPosition(Vector3 position) {
         position_ = position;
-        if (mirror_) mirror_->Move(row_, id_, position);
+        if (mirror_) mirror_->Move(place_, id_, position);
     }
 
     void SetParent(TransformBehavior* parent);
@@ -38,11 +38,11 @@ public:
                    Delegate<bool(T&)> filter = nullptr);
 
     // Keeps the row of an object that stands here up to date, for as long as that life lasts.
-    void MirrorTo(Places& places, int row, int id) {
+    void MirrorTo(Places& places, int place, int id) {
         mirror_ = &places;
-        row_ = row;
+        place_ = place;
         id_ = id;
-        places.Move(row, id, position_);
+        places.Move(place, id, position_);
     }
 
     void OnInitialise();
@@ -51,7 +51,7 @@ public:
 
 private:
     Vector3 position_{0, 0, 0};
-    int row_ = 0, id_ = 0;
+    int place_ = 0, id_ = 0;
     Places* mirror_ = nullptr;
     Handle<TransformBehavior> parentTransform_;
 };

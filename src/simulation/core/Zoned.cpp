@@ -38,7 +38,7 @@ void Viewer<T>::Process(int) {
     for (const Handle<RootObject>& created : *fresh) {
         T* object = static_cast<T*>(created.Get());
         if (!object || (filter_ && !filter_(*object))) continue;
-        viewing_.Add({Factory().template GetPlaces<T>().RowOf(*object), object->Id});
+        viewing_.Add({Factory().template GetPlaces<T>().PlaceOf(*object), object->Id});
         enter_(*object);
         if (this->IsDestroyed()) return;
     }
@@ -64,7 +64,7 @@ void Zoned<T>::Watch(GetRange getRange, Enter enter, Exit exit, Filter filter) {
 
 template <class T>
 bool Zoned<T>::IsInside(Seen seen) const {
-    const Places::Row& at = (*this->places_)[seen.row];
+    const Places::Row& at = (*this->places_)[seen.place];
     return Vector2{at.x, at.y}.DistanceSquared(transform_->Position().ToVector2()) <= range_ * range_;
 }
 

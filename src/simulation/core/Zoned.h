@@ -28,12 +28,12 @@ public:
 protected:
     // By its place in the pool, so that a look at all of them goes through a few rows and no object.
     struct Seen {
-        int row;
+        int place;
         int id;
         friend bool operator==(Seen a, Seen b) { return a.id == b.id; }
     };
-    bool IsAlive(Seen seen) const { return (*places_)[seen.row].id == seen.id; }
-    T& At(Seen seen) const { return static_cast<T&>(places_->Object(seen.row)); }
+    bool IsAlive(Seen seen) const { return (*places_)[seen.place].id == seen.id; }
+    T& At(Seen seen) const { return static_cast<T&>(places_->Object(seen.place)); }
 
     const Places* places_ = nullptr;
 
