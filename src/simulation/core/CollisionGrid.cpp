@@ -64,7 +64,7 @@ void CollisionGrid::Fill() {
         if (column < 0 || column >= kColumns || at.x < kLeft || at.y < kBottom) places_.loose_[number + 1] = true;
     }
 
-    int begin = 0;
+    int begin = 1;
     for (const int number : filledCells_) {
         Cell& cell = cells_[number];
         cell.begin = begin;
@@ -74,16 +74,18 @@ void CollisionGrid::Fill() {
     }
 
     // The rows in the order of the cells; what is in none comes last.
-    rows_.resize(found_.size());
-    placeAt_.resize(found_.size());
-    places_.filed_.resize(found_.size());
+    rows_.resize(found_.size() + 1);
+    rows_[0] = places_.rows_[0];
+    placeAt_.resize(rows_.size());
+    places_.filed_.resize(rows_.size());
     for (std::size_t i = 0; i < found_.size(); ++i) {
         const int row = foundIn_[i] < 0 ? begin++ : cells_[foundIn_[i]].end++;
         const Places::Row& moved = rows_[row] = places_[found_[i]];
         placeAt_[row] = found_[i];
         places_.filed_[row] = {moved.x, moved.y, moved.radius, foundIn_[i] + 1};
     }
-    for (std::size_t row = 0; row < placeAt_.size(); ++row) places_.rowOf_[placeAt_[row]] = static_cast<int>(row);
+    std::fill(places_.rowOf_.begin(), places_.rowOf_.end(), 0);
+    for (std::size_t row = 1; row < placeAt_.size(); ++row) places_.rowOf_[placeAt_[row]] = static_cast<int>(row);
     places_.rows_.swap(rows_);
     places_.placeAt_.swap(placeAt_);
     ++places_.changes_;

@@ -8,15 +8,15 @@ namespace simulation {
 
 int Places::PlaceOf(CommonBehaviorProxy& object) {
     const int place = object.PoolPlace();
-    if (place >= static_cast<int>(rowOf_.size()) || rowOf_[place] < 0 || rows_[rowOf_[place]].id != object.Id) Join(object);
+    if (place >= static_cast<int>(rowOf_.size()) || rows_[rowOf_[place]].id != object.Id) Join(object);
     return place;
 }
 
 void Places::Join(CommonBehaviorProxy& object) {
     const int place = object.PoolPlace();
-    if (place >= static_cast<int>(rowOf_.size())) rowOf_.resize(place + 1, -1);
+    if (place >= static_cast<int>(rowOf_.size())) rowOf_.resize(place + 1);
     int& row = rowOf_[place];
-    if (isSorted_ || row < 0) {
+    if (isSorted_ || row == 0) {
         row = static_cast<int>(rows_.size());
         rows_.emplace_back();
         filed_.emplace_back();

@@ -64,9 +64,9 @@ private:
 
     const std::vector<RootObject*>& objects_;
     std::vector<int> rowOf_;
-    std::vector<Row> rows_;
-    std::vector<int> placeAt_;
-    std::vector<Filed> filed_;
+    std::vector<Row> rows_{{0, 0, 0, -1}};  // the first is that of all who have none
+    std::vector<int> placeAt_{0};
+    std::vector<Filed> filed_{Filed()};
     std::vector<std::uint8_t> loose_{false};
     std::uint32_t changes_ = 0;  // of any row
     bool isSorted_ = false;

@@ -10,6 +10,7 @@
 #include "simulation/projectiles/Projectile.h"
 #include "simulation/rules/CandyEventManager.h"
 #include "simulation/show/EffectLimitManager.h"
+#include "simulation/show/Requests.h"
 #include "simulation/show/Mesh.h"
 #include "simulation/towers/Tower.h"
 #include "simulation/towers/TowerManager.h"
@@ -31,7 +32,7 @@ EffectRequest EffectRequest::Of(const EffectModel& effect, const Vector3& positi
 Entity* Simulation::SpawnEffect(const EffectRequest& effect) {
     if (effect.asset.View().empty()) return nullptr;
     if (effect.throwawayEffect) {
-        throwawayEffects.push_back({effect.asset, effect.position, effect.rotation, effect.scale});
+        AddRequest(throwawayEffects, {effect.asset, effect.position, effect.rotation, effect.scale});
         return nullptr;
     }
     if (effect.limit != EffectRequest::kNoLimit) {

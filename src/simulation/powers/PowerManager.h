@@ -10,12 +10,16 @@ class PowerModel;
 
 namespace simulation {
 
-// Activates powers.
+// Lets players use powers. Whether they have one, and may use it now, is asked before.
 class PowerManager final : public RootBehavior {
 public:
     SIMULATED(PowerManager, RootBehavior)
 
     Event<PowerModel&, Vector2, int> OnActivate;  // where, and the player's input id
+
+    bool CheckLocation(Vector2 location, const PowerModel& power);
+    // A power that is a tower does nothing here: the tower is made by whoever asks.
+    void Activate(Vector2 location, PowerModel& power, int inputId);
 };
 
 }  // namespace simulation

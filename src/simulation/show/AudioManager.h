@@ -4,6 +4,7 @@
 
 #include "simulation/core/RootBehavior.h"
 #include "simulation/show/AudioTask.h"
+#include "simulation/show/Requests.h"
 
 namespace simulation {
 
@@ -17,21 +18,21 @@ public:
     // Needs an asset; all else may stay as it is.
     void PlaySound(AudioTask sound) {
         sound.play = true;
-        audioTasks.push_back(sound);
+        AddRequest(audioTasks, sound);
     }
-    void StopSound(Text uniqueId) { audioTasks.push_back({.unique = true, .stop = true, .uniqueId = uniqueId}); }
-    void PauseSound(Text uniqueId) { audioTasks.push_back({.unique = true, .pause = true, .uniqueId = uniqueId}); }
+    void StopSound(Text uniqueId) { AddRequest(audioTasks, {.unique = true, .stop = true, .uniqueId = uniqueId}); }
+    void PauseSound(Text uniqueId) { AddRequest(audioTasks, {.unique = true, .pause = true, .uniqueId = uniqueId}); }
     void FadeoutSound(Text uniqueId, float fadeTime) {
-        audioTasks.push_back({.unique = true, .uniqueId = uniqueId, .fadeTime = fadeTime});
+        AddRequest(audioTasks, {.unique = true, .uniqueId = uniqueId, .fadeTime = fadeTime});
     }
     void StopLoopingOfSound(Text uniqueId, AudioType type) {
-        audioTasks.push_back({.unique = true, .uniqueId = uniqueId, .volume = GetVolume(), .audioType = type});
+        AddRequest(audioTasks, {.unique = true, .uniqueId = uniqueId, .volume = GetVolume(), .audioType = type});
     }
     void SwitchUniqueSoundWhenFinished(AudioTask sound) {
         sound.play = sound.unique = sound.switchUniqueWhenFinished = true;
-        audioTasks.push_back(sound);
+        AddRequest(audioTasks, sound);
     }
-    void SetVolumeOfPlayingSound(Text uniqueId, float volume) { audioTasks.push_back({.uniqueId = uniqueId, .volume = volume}); }
+    void SetVolumeOfPlayingSound(Text uniqueId, float volume) { AddRequest(audioTasks, {.uniqueId = uniqueId, .volume = volume}); }
 
     float GetVolume() const;  // of music
 };

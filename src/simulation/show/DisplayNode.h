@@ -2,6 +2,7 @@
 
 #include <vector>
 
+#include "simulation/show/Requests.h"
 #include "util/Quaternion.h"
 #include "util/Text.h"
 #include "util/Vectors.h"
@@ -73,7 +74,7 @@ public:
     void SetAnimationState(int state) {
         if (state <= 0 || state >= animationState_) animationState_ = state;
     }
-    void SetTrigger(int trigger) { stateTriggers.push_back(trigger); }
+    void SetTrigger(int trigger) { AddRequest(stateTriggers, trigger, 64); }
     void ClearTriggers() { stateTriggers.clear(); }
 
 private:

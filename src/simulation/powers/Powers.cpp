@@ -1,0 +1,262 @@
+#include <fmt/format.h>
+
+#include "models/abilities/AbilityModel.h"
+#include "models/display/DisplayModels.h"
+#include "models/projectiles/CollisionModels.h"
+#include "models/projectiles/ProjectileModel.h"
+#include "models/quorbs/DamageBehaviorModels.h"
+#include "models/quorbs/QuorbModel.h"
+#include "models/towers/AirUnitModels.h"
+#include "models/towers/TowerLifeModels.h"
+#include "models/weapons/WeaponModel.h"
+#include "simulation/behaviors/Buff.h"
+#include "simulation/core/Simulation.h"
+#include "simulation/powers/Power.h"
+#include "simulation/projectiles/Projectile.h"
+#include "simulation/show/AudioManager.h"
+#include "simulation/towers/Tower.h"
+#include "simulation/towers/TowerManager.h"
+#include "simulation/track/Map.h"
+#include "simulation/track/PathManager.h"
+#include "simulation/units/Quorb.h"
+#include "simulation/units/QuorbManager.h"
+#include "simulation/units/Spawner.h"
+
+namespace simulation {
+
+namespace {
+
+template <class Definition>
+class PowerOf : public Power {
+public:
+    using Runs = Definition;
+    PowerOf(Simulation& match, PowerBehaviorModel& model) : Power(match), definition(static_cast<Definition*>(&model)) {}
+
+protected:
+    const Ref<Definition> definition;
+};
+
+void Drop(Simulation& sim, ProjectileModel& definition, Vector3 position, int inputId) {
+    auto& shot = static_cast<Projectile&>(*sim.factory.Create<Entity>().AddBehaviorFromModel(definition));
+    shot.SetPosition(position);
+    shot.createdAt = sim.time.elapsed;
+    shot.emittedFrom = position;
+    shot.SetRotation(0);
+    shot.EjectRotation = 0;
+    shot.owner = inputId;
+}
+
+// ---- what is put down -----------------------------------------------------------------------------------------------------------
+
+// On the track only.
+template <class Definition>
+class TrackPower final : public PowerOf<Definition> {
+public:
+    using PowerOf<Definition>::PowerOf;
+
+    bool CheckLocation(Vector2 location) override { return TrackAt(location); }
+    void Activate(Vector2 location, int inputId) override {
+        const PathSegment* track = TrackAt(location);
+        Drop(this->sim, *this->definition->projectileModel, {location.x, location.y, track ? track->point.z : 0}, inputId);
+    }
+
+private:
+    const PathSegment* TrackAt(Vector2 location) const {
+        const PathSegment* found = nullptr;
+        this->sim.map->pathManager->GetPathSegmentsInRange(location, 5, true, false, [&](PathSegment& segment) {
+            found = &segment;
+            return true;
+        });
+        return found;
+    }
+};
+
+class CashDrop final : public PowerOf<CashDropModel> {
+public:
+    using PowerOf::PowerOf;
+
+    void Activate(Vector2 location, int inputId) override {
+        Drop(sim, *definition->projectileModel, {location.x, location.y, sim.map->GetTerainHeight(location)}, inputId);
+    }
+};
+
+// ---- what changes units and towers ----------------------------------------------------------------------------------------------
+
+class DamageAll final : public PowerOf<DamageAllModel> {
+public:
+    using PowerOf::PowerOf;
+
+    void Activate(Vector2, int) override {
+        for (Quorb& unit : sim.factory.Get<Quorb>()) unit.Damage(definition->amount, true);
+    }
+};
+
+void AddToAllTowers(Simulation& sim, BehaviorMutator& buff, int ticks) {
+    for (Tower& tower : sim.factory.Get<Tower>()) tower.AddMutatorIncludeSubTowers(buff, {.time = ticks, .useRoundTime = true});
+}
+
+// Everything goes at another pace for a while, also what comes meanwhile.
+class DartTime final : public PowerOf<DartTimeModel> {
+public:
+    using PowerOf::PowerOf;
+
+    void Activate(Vector2, int) override {
+        const int ticks = SecondsToTicks(definition->duration);
+        endFrame_ = sim.roundTime.elapsed + ticks;
+        const float towerSpeed = definition->towerAttackSpeed, quorbSpeed = definition->quorbSpeed;
+        towerSlow_ = MakeBuff({.id = "TimeStopTowers"}, [towerSpeed](const Model&, Model& changed) {
+            return ChangeTower(static_cast<TowerModel&>(changed), towerSpeed);
+        });
+        quorbSlow_ = MakeBuff({.id = "TimeStopQuorbs"}, [quorbSpeed](const Model&, Model& changed) {
+            return ChangeQuorb(static_cast<QuorbModel&>(changed), quorbSpeed);
+        });
+        AddToAllTowers(sim, *towerSlow_, ticks);
+        for (Quorb& unit : sim.factory.Get<Quorb>()) QuorbSpawned(unit);
+
+        const Ref<DartTime> self(this);
+        sim.entity->AddProcess(Bind<&DartTime::Process>(self));
+        sim.quorbManager->OnQuorbSpawned.Add(Bind<&DartTime::QuorbSpawned>(self));
+        sim.towerManager->OnTowerCreated.Add(Bind<&DartTime::TowerCreated>(self));
+    }
+
+private:
+    MutatorTime TimeLeft() const { return {.time = endFrame_ - sim.roundTime.elapsed, .useRoundTime = true}; }
+    void QuorbSpawned(Quorb& unit) { unit.AddMutator(*quorbSlow_, TimeLeft()); }
+    void TowerCreated(Tower& tower, TowerModel&, float, bool) { tower.AddMutatorIncludeSubTowers(*towerSlow_, TimeLeft()); }
+
+    // The buffs run out by themselves at the same time.
+    void Process(int) {
+        if (sim.roundTime.elapsed < endFrame_) return;
+        const Ref<DartTime> self(this);
+        sim.entity->RemoveProcess(Bind<&DartTime::Process>(self));
+        sim.quorbManager->OnQuorbSpawned.Remove(Bind<&DartTime::QuorbSpawned>(self));
+        sim.towerManager->OnTowerCreated.Remove(Bind<&DartTime::TowerCreated>(self));
+    }
+
+    static bool ChangeTower(TowerModel& tower, float speed) {
+        tower.animationSpeed *= speed;
+        SizedList<const WeaponModel*> ofAbilities;
+        tower.ForEachInDescendants<AbilityModel>([&](AbilityModel& ability) {
+            ability.ForEachInDescendants<WeaponModel>([&](WeaponModel& weapon) { ofAbilities.Add(&weapon); });
+        });
+        tower.ForEachInDescendants<WeaponModel>([&](WeaponModel& weapon) {
+            if (!ofAbilities.Contains(&weapon)) weapon.SetRate(weapon.rate * (1 / speed));
+        });
+        tower.ForEachInDescendants<HeliMovementModel>([&](HeliMovementModel& m) { m.maxSpeed *= speed; });
+        tower.ForEachInDescendants<PathMovementModel>([&](PathMovementModel& m) { m.speed *= speed; });
+        tower.ForEachInDescendants<FighterMovementModel>([&](FighterMovementModel& m) { m.maxSpeed *= speed; });
+        return true;
+    }
+    static bool ChangeQuorb(QuorbModel& unit, float speed) {
+        if (unit.HasTag("Dud")) return false;
+        unit.SetSpeed(unit.speed * speed);
+        for (Model* behavior : unit.behaviors) if (auto* grow = As<GrowModel>(behavior)) grow->rate *= 1 / speed;
+        return true;
+    }
+
+    Ref<BehaviorMutator> towerSlow_, quorbSlow_;
+    int endFrame_ = 0;  // tick of rounds
+};
+
+// For the towers that stand now.
+class VezadoBoost final : public PowerOf<VezadoBoostModel> {
+public:
+    using PowerOf::PowerOf;
+
+    void Activate(Vector2, int) override {
+        const float rateScale = definition->rateScale;
+        const Ref<BehaviorMutator> boost = MakeBuff({.id = "VezadoBoost"}, [rateScale](const Model&, Model& changed) {
+            auto& tower = static_cast<TowerModel&>(changed);
+            tower.animationSpeed *= 1 / rateScale;
+            tower.ForEachInDescendants<WeaponModel>([&](WeaponModel& weapon) { weapon.SetRate(weapon.rate * rateScale); });
+            return true;
+        });
+        AddToAllTowers(sim, *boost, definition->durationFrames);
+    }
+};
+
+// More cash from the towers that stand now, for the rest of this round and all of the next.
+class Thrive final : public PowerOf<ThriveModel> {
+public:
+    using PowerOf::PowerOf;
+
+    void Activate(Vector2, int) override {
+        const float cashScale = definition->cashScale;
+        mutator_ = MakeBuff({.id = "Thrive"}, [cashScale](const Model&, Model& changed) {
+            changed.ForEachInDescendants<CashModel>([&](CashModel& cash) {
+                cash.minimum *= cashScale;
+                cash.maximum *= cashScale;
+            });
+            changed.ForEachInDescendants<PerRoundCashBonusTowerModel>([&](PerRoundCashBonusTowerModel& bonus) { bonus.cashPerRound *= cashScale; });
+            return true;
+        });
+        AddToAllTowers(sim, *mutator_, -1);
+        sim.map->spawner->OnRoundStart.Add(Bind<&Thrive::OnRoundStart>(Ref<Thrive>(this)));
+    }
+
+private:
+    void OnRoundStart() {
+        if (--roundsLeft_ > 0) return;
+        for (Tower& tower : sim.factory.Get<Tower>()) tower.RemoveMutatorIncludeSubTowers(*mutator_);
+        sim.map->spawner->OnRoundStart.Remove(Bind<&Thrive::OnRoundStart>(Ref<Thrive>(this)));
+    }
+
+    Ref<BehaviorMutator> mutator_;
+    int roundsLeft_ = 2;
+};
+
+// ---- what is seen and heard -----------------------------------------------------------------------------------------------------
+
+class CreateEffectOnPower final : public PowerOf<CreateEffectOnPowerModel> {
+public:
+    using PowerOf::PowerOf;
+
+    void Activate(Vector2 location, int) override {
+        const EffectModel* effect = definition->effectModel.Get();
+        if (!effect) return;
+        sim.SpawnEffect({.asset = effect->assetId,
+                          .position = effect->useCenterPosition ? Vector3::zero : location.ToVector3(),
+                          .lifespan = effect->lifespan,
+                          .scale = effect->scale,
+                          .isFullscreen = effect->fullscreen,
+                          .useRoundTime = effect->useRoundTime});
+    }
+};
+
+class CreateSoundOnPower final : public PowerOf<CreateSoundOnPowerModel> {
+public:
+    using PowerOf::PowerOf;
+
+    void Activate(Vector2, int) override {
+        sim.audioManager->PlaySound({.assetId = definition->sound->assetId, .groupId = "PowerupSounds", .groupLimit = 1});
+    }
+};
+
+// The tower is made by whoever activates the power.
+class InstaTower final : public PowerOf<models::powers::InstaTowerModel> {
+public:
+    using PowerOf::PowerOf;
+};
+
+struct Kind {
+    const ClassInfo& definition;
+    Ref<Power> (*make)(Simulation&, PowerBehaviorModel&);
+};
+template <class T>
+Kind KindOf() {
+    return {T::Runs::info, [](Simulation& sim, PowerBehaviorModel& definition) { return Ref<Power>(new T(sim, definition)); }};
+}
+
+}  // namespace
+
+Ref<Power> Power::Of(Simulation& sim, PowerBehaviorModel& definition) {
+    static const Kind kinds[] = {
+        KindOf<TrackPower<CamoTrapModel>>(), KindOf<TrackPower<GlueTrapModel>>(), KindOf<TrackPower<RozuMineModel>>(),
+        KindOf<TrackPower<RoadSpikesModel>>(), KindOf<CashDrop>(), KindOf<DamageAll>(), KindOf<DartTime>(), KindOf<VezadoBoost>(),
+        KindOf<Thrive>(), KindOf<CreateEffectOnPower>(), KindOf<CreateSoundOnPower>(), KindOf<InstaTower>()};
+    for (const Kind& kind : kinds) if (&kind.definition == &definition.Class()) return kind.make(sim, definition);
+    sim.logOnce.Warning(fmt::format("nothing runs {}", definition.Class().Name()));
+    return nullptr;
+}
+
+}  // namespace simulation
