@@ -1,6 +1,5 @@
 #include "simulation/core/Attachments.h"
 
-#include "simulation/abilities/Ability.h"
 #include "simulation/core/Simulation.h"
 #include "simulation/towers/Tower.h"
 
@@ -13,7 +12,6 @@ SIMULATION_CLASS(FollowTransformRotation)
 SIMULATION_CLASS(AgeingDestroy)
 SIMULATION_CLASS(DestroyOnTransformDestroy)
 SIMULATION_CLASS(DestroyOnTowerSold)
-SIMULATION_CLASS(DestroyOnAbilityEnd)
 
 void FollowTransform::Process(int) {
     const TransformBehavior* followed = followed_.Get();
@@ -86,14 +84,6 @@ void DestroyOnTowerSold::OnDestroy() {
         tower->onUpgraded.Remove<&DestroyOnTowerSold::TowerUpgraded>(this);
     }
     entity->Destroy();
-}
-
-void DestroyOnAbilityEnd::Watch(Ability& ability) { ability_ = &ability; }
-void DestroyOnAbilityEnd::OnUpdatedModel() { ability_ = Live<Ability>(Definition().ability); }
-
-void DestroyOnAbilityEnd::Process(int) {
-    Ability* ability = ability_.Get();
-    if (!ability || !ability->IsActive()) Destroy();
 }
 
 }  // namespace simulation

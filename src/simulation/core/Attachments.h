@@ -5,7 +5,6 @@
 
 namespace simulation {
 
-class Ability;
 class Tower;
 
 // What ties an entity to another thing: where it is, and when it ends. All of these take their whole entity with them.
@@ -101,21 +100,6 @@ private:
     void TowerDestroyed(RootObject&) { Destroy(); }
     void TowerUpgraded() { Destroy(); }
     Handle<Tower> tower_;
-};
-
-// When an ability has no lasting effect any more.
-class DestroyOnAbilityEnd final : public RootBehavior {
-public:
-    RUNS(DestroyOnAbilityEnd, RootBehavior, DestroyOnAbilityEndModel)
-    void Watch(Ability& ability);
-
-    void OnInitialise() { if (model) OnUpdatedModel(); }
-    void OnUpdatedModel();
-    void Process(int elapsed);
-    void OnDestroy() { entity->Destroy(); }
-
-private:
-    Handle<Ability> ability_;
 };
 
 }  // namespace simulation
