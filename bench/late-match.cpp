@@ -199,7 +199,6 @@ public:
     void Tick() {
         Fill();
         match.Run();
-        match.sim.throwawayEffects.clear();
     }
 
     int Shots() { return match.sim.factory.GetCount<Projectile>(); }

@@ -170,7 +170,6 @@ std::vector<MatchPlay::Score> MatchPlay::Scores() const {
 
 void MatchPlay::Step() {
     sim_->Simulate();
-    sim_->throwawayEffects.clear();  // nobody looks
 
     const float lives = Lives();
     if (lives < lives_) watcher_.OnLivesLost(Tick(), lives_ - lives, lives);
