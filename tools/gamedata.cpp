@@ -1,6 +1,7 @@
 #include <iostream>
 
 #include "authoring/GameDataTool.h"
+#include "simulation/Runners.h"
 #include "util/Log.h"
 
 // The tool tells its errors itself.
@@ -12,7 +13,7 @@ int main(int count, char** arguments) {
     Silence silence;
     util::SetLogHook(&silence);
     std::ios::sync_with_stdio(false);
-    const int result = authoring::RunGameData({arguments + 1, arguments + count}, std::cout, std::cerr);
+    const int result = authoring::RunGameData({arguments + 1, arguments + count}, std::cout, std::cerr, simulation::IsRun);
     std::cout.flush();
     util::SetLogHook(nullptr);
     return result;

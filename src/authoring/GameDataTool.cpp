@@ -24,7 +24,7 @@ constexpr const char* kUsage =
 
 Ref<GameModel> Load(const std::string& file) { return GameModelLoader(file).Load(); }
 
-int Check(const std::string& file, std::ostream& out) {
+int Check(const std::string& file, std::ostream& out, bool (*isRun)(const ClassInfo&)) {
     GameModelLoader loader(file);
     if (!loader.Load()) {
         out << "no root\n";
@@ -36,6 +36,10 @@ int Check(const std::string& file, std::ostream& out) {
         total += record.count;
     }
     out << "total " << total << '\n';
+    for (const GameModelLoader::Count& record : loader.Records()) {
+        const ClassInfo* info = ClassInfo::Find(record.name);
+        if (isRun && info && !isRun(*info)) out << "nothing runs " << record.name << '\n';
+    }
     return 0;
 }
 
@@ -123,11 +127,11 @@ int Write(const std::string& name, const std::string& target, std::ostream& err)
 
 }  // namespace
 
-int RunGameData(const std::vector<std::string>& arguments, std::ostream& out, std::ostream& err) {
+int RunGameData(const std::vector<std::string>& arguments, std::ostream& out, std::ostream& err, bool (*isRun)(const ClassInfo&)) {
     const std::size_t count = arguments.size();
     const std::string command = count > 0 ? arguments[0] : "";
     try {
-        if (command == "check" && count == 2) return Check(arguments[1], out);
+        if (command == "check" && count == 2) return Check(arguments[1], out, isRun);
         if (command == "dump" && (count == 2 || count == 3)) return DumpFile(arguments[1], count == 3 ? arguments[2] : "", out, err);
         if (command == "compare" && count == 3) return Compare(arguments[1], arguments[2], out);
         if (command == "match" && count >= 2) return Match(arguments[1], {arguments.begin() + 2, arguments.end()}, out);

@@ -15,6 +15,7 @@ class Simulation;
 class Power : public Counted {
 public:
     static Ref<Power> Of(Simulation& sim, PowerBehaviorModel& definition);  // null when nothing runs it
+    static bool Runs(const ClassInfo& definition);
 
     virtual bool CheckLocation(Vector2 /*location*/) { return true; }
     virtual void Activate(Vector2 /*location*/, int /*inputId*/) {}

@@ -247,14 +247,21 @@ Kind KindOf() {
     return {T::Runs::info, [](Simulation& sim, PowerBehaviorModel& definition) { return Ref<Power>(new T(sim, definition)); }};
 }
 
-}  // namespace
-
-Ref<Power> Power::Of(Simulation& sim, PowerBehaviorModel& definition) {
+const Kind* Find(const ClassInfo& definition) {
     static const Kind kinds[] = {
         KindOf<TrackPower<CamoTrapModel>>(), KindOf<TrackPower<GlueTrapModel>>(), KindOf<TrackPower<RozuMineModel>>(),
         KindOf<TrackPower<RoadSpikesModel>>(), KindOf<CashDrop>(), KindOf<DamageAll>(), KindOf<DartTime>(), KindOf<VezadoBoost>(),
         KindOf<Thrive>(), KindOf<CreateEffectOnPower>(), KindOf<CreateSoundOnPower>(), KindOf<InstaTower>()};
-    for (const Kind& kind : kinds) if (&kind.definition == &definition.Class()) return kind.make(sim, definition);
+    for (const Kind& kind : kinds) if (&kind.definition == &definition) return &kind;
+    return nullptr;
+}
+
+}  // namespace
+
+bool Power::Runs(const ClassInfo& definition) { return Find(definition); }
+
+Ref<Power> Power::Of(Simulation& sim, PowerBehaviorModel& definition) {
+    if (const Kind* kind = Find(definition.Class())) return kind->make(sim, definition);
     sim.logOnce.Warning(fmt::format("nothing runs {}", definition.Class().Name()));
     return nullptr;
 }

@@ -69,7 +69,7 @@ TEST_F(Display, AnotherAssetNeedsAnotherPicture) {
 
 TEST_F(Display, TheHighestAnimationOfAFrameWins) {
     DisplayNode node;
-    for (const auto [asked, expected] : {std::pair{3, 3}, {2, 3}, {0, 0}, {3, 3}, {-1, -1}, {1, 1}}) {
+    for (const auto& [asked, expected] : {std::pair{3, 3}, {2, 3}, {0, 0}, {3, 3}, {-1, -1}, {1, 1}}) {
         node.SetAnimationState(asked);
         EXPECT_EQ(node.AnimationState(), expected);
     }
