@@ -44,6 +44,7 @@ void CollisionGrid::Fill() {
     found_.clear();
     foundIn_.clear();
     places_.loose_.assign(cells_.size() + 1, false);
+    places_.anyLoose_ = false;
     std::fill(neighboursOf_.begin(), neighboursOf_.end(), Neighbours());
     neighbours_.clear();
 
@@ -61,7 +62,7 @@ void CollisionGrid::Fill() {
         Cell& cell = cells_[number];
         if (cell.end++ == 0) filledCells_.push_back(number);
         if (at.radius > cell.largestRadius) cell.largestRadius = at.radius;
-        if (column < 0 || column >= kColumns || at.x < kLeft || at.y < kBottom) places_.loose_[number + 1] = true;
+        if (column < 0 || column >= kColumns || at.x < kLeft || at.y < kBottom) places_.Loosen(number + 1);
     }
 
     int begin = 1;
@@ -112,8 +113,23 @@ CollisionGrid::Neighbours CollisionGrid::NeighboursOf(int column, int row) const
     Neighbours& known = neighboursOf_[column + kColumns * row];
     if (known.begin >= 0) return known;
     known.begin = static_cast<int>(neighbours_.size());
+    const int home = Padded(column, row);
     Neighbour found;
-    for (int i = 0; i < kNear; ++i) if (LookAt(Padded(column, row), i, found) && found.gap <= kSmall) neighbours_.push_back(found);
+    int lane = 4;
+    for (int i = 0; i < kNear; ++i) {
+        if (spans_[home + nearestFirst.list[i].cells] == 0 || !LookAt(home, i, found) || found.gap > kSmall) continue;
+        if (lane == 4) {
+            lane = 0;
+            neighbours_.emplace_back().offset = Ints{kNear, kNear, kNear, kNear};  // too far for all until it is filled
+        }
+        Four& four = neighbours_.back();
+        four.x[lane] = found.x;
+        four.y[lane] = found.y;
+        four.largestRadius[lane] = found.largestRadius;
+        four.cell[lane] = found.cell;
+        four.offset[lane] = found.offset;
+        four.gap[lane++] = found.gap;
+    }
     known.end = static_cast<int>(neighbours_.size());
     return known;
 }
@@ -131,11 +147,12 @@ CollisionSearch::CollisionSearch(const CollisionGrid& grid, float x, float y, fl
     home_ = canReach ? Grid::Padded(column, row) : 0;
     const int across = 2 * ToCell(gridMargin + Constants::bucketSize / 2 + radius_) + 1;
     cellsToVisit_ = grid.IsEmpty() || !canReach ? 0 : Min(across * across, Grid::Offsets::kCount);
-    if (cellsToVisit_ == 0 || span_ > Grid::kSmall || column < 0 || column >= Grid::kColumns || row < 0 || row >= Grid::kRows) return;
+    if (cellsToVisit_ == 0 || span_ > Grid::kSmall || radius_ > Constants::bucketExtent || column < 0 || column >= Grid::kColumns || row < 0 || row >= Grid::kRows) return;
     const Grid::Neighbours near = grid.NeighboursOf(column, row);
-    neighbour_ = testedNeighbours_ = near.begin;
+    neighbour_ = near.begin;
     neighboursEnd_ = near.end;
     visited_ = Grid::kNear;
+    TestNeighbours();
 }
 
 bool CollisionSearch::IsCovered(const CollisionGrid::Neighbour& cell) const {
@@ -148,57 +165,66 @@ bool CollisionSearch::IsCovered(const CollisionGrid::Neighbour& cell) const {
 }
 
 // Leaves out the cells in which nothing can touch the circle. That saves most of the work, and changes no result.
-//
-// Whether a cell or an object is near enough is anybody's guess, and wrong guesses are what a processor loses its time with. So up
-// to 64 of them are tested at once and without a branch.
-std::uint64_t CollisionSearch::TestCells(const CollisionGrid::Neighbour* cells, int count) const {
-    constexpr float kHalf = Constants::bucketSize / 2 + Places::kLeeway + 0.01f;  // and a little for rounding
-    const float x = x_, y = y_, own = ownRadius_, fixed = fixedRadius_ + radius_ + kHalf;
-    const int span = span_, cellsToVisit = cellsToVisit_;
-    const std::uint8_t* loose = grid_->places_.loose_.data();
-    const bool isLarge = radius_ > Constants::bucketExtent;
+static constexpr float kHalfCell = Constants::bucketSize / 2 + 0.01f;  // and a little for rounding
+
+bool CollisionSearch::CanReach(const CollisionGrid::Neighbour& cell) const {
+    if (cell.gap > span_) return false;
+    const float reach = cell.largestRadius * ownRadius_ + fixedRadius_ + radius_ + Places::kLeeway + kHalfCell;
+    return (std::abs(x_ - cell.x) <= reach && std::abs(y_ - cell.y) <= reach) || grid_->places_.loose_[cell.cell + 1] || IsCovered(cell);
+}
+
+// Whether a cell or an object is near enough is anybody's guess, and wrong guesses are what a processor loses its time with. So
+// many are tested at once and without a branch.
+void CollisionSearch::TestNeighbours() {
+    const Places& places = grid_->places_;
+    const CollisionGrid::Four* fours = grid_->neighbours_.data() + neighbour_;
+    const int count = Min(neighboursEnd_ - neighbour_, 16);
+    const float own = ownRadius_, fixed = fixedRadius_ + radius_ + Places::kLeeway + kHalfCell;
     std::uint64_t reachable = 0;
     for (int i = 0; i < count; ++i) {
-        const CollisionGrid::Neighbour& cell = cells[i];
-        const float reach = cell.largestRadius * own + fixed;
-        bool isNear = ((std::abs(x - cell.x) <= reach) & (std::abs(y - cell.y) <= reach)) | (cell.offset == 0) | loose[cell.cell + 1];
-        if (isLarge) isNear = isNear || IsCovered(cell);
-        reachable |= static_cast<std::uint64_t>((cell.gap <= span) & (cell.offset < cellsToVisit) & isNear) << i;
+        const CollisionGrid::Four& four = fours[i];
+        const CollisionGrid::Floats reach = four.largestRadius * own + fixed, dx = four.x - x_, dy = four.y - y_;
+        CollisionGrid::Ints isNear = ((dx <= reach) & (-dx <= reach) & (dy <= reach) & (-dy <= reach)) | (four.offset == 0);
+        if (places.anyLoose_) {
+            const std::uint8_t* loose = places.loose_.data() + 1;
+            isNear |= -CollisionGrid::Ints{loose[four.cell[0]], loose[four.cell[1]], loose[four.cell[2]], loose[four.cell[3]]};
+        }
+        const CollisionGrid::Ints bits = isNear & (four.gap <= span_) & (four.offset < cellsToVisit_) & CollisionGrid::Ints{1, 2, 4, 8};
+        reachable |= static_cast<std::uint64_t>(bits[0] | bits[1] | bits[2] | bits[3]) << (4 * i);
     }
-    return reachable;
+    reachable_ = reachable & pending_;
+    cellChanges_ = places.changes_;
 }
 
 bool CollisionSearch::EnterNextCell() {
     while (neighbour_ < neighboursEnd_) {
-        if (neighbour_ == testedNeighbours_ || cellChanges_ != grid_->places_.changes_) {
-            const int count = Min(neighboursEnd_ - neighbour_, 64);
-            reachable_ = TestCells(grid_->neighbours_.data() + neighbour_, count);
-            testedNeighbours_ = neighbour_ + count;
-            cellChanges_ = grid_->places_.changes_;
-        }
+        if (cellChanges_ != grid_->places_.changes_) TestNeighbours();  // something moved, perhaps into a cell that is still to come
         if (reachable_ == 0) {
-            neighbour_ = testedNeighbours_;
+            neighbour_ += 16;
+            pending_ = ~std::uint64_t{0};
+            TestNeighbours();
             continue;
         }
-        const int skipped = std::countr_zero(reachable_);
-        neighbour_ += skipped + 1;
-        reachable_ = reachable_ >> skipped >> 1;
-        Enter(grid_->neighbours_[neighbour_ - 1]);
+        const int place = std::countr_zero(reachable_);
+        pending_ = ~std::uint64_t{1} << place;
+        reachable_ &= pending_;
+        const CollisionGrid::Four& four = grid_->neighbours_[neighbour_ + place / 4];
+        Enter(four.cell[place % 4], four.offset[place % 4] == 0);
         return true;
     }
     CollisionGrid::Neighbour cell;
     while (visited_ < cellsToVisit_) {
-        if (!grid_->LookAt(home_, visited_++, cell) || !TestCells(&cell, 1)) continue;
-        Enter(cell);
+        if (!grid_->LookAt(home_, visited_++, cell) || !CanReach(cell)) continue;
+        Enter(cell.cell, IsCovered(cell));
         return true;
     }
     return false;
 }
 
-void CollisionSearch::Enter(const CollisionGrid::Neighbour& cell) {
-    next_ = grid_->cells_[cell.cell].begin;
-    end_ = grid_->cells_[cell.cell].end;
-    isCovered_ = IsCovered(cell);
+void CollisionSearch::Enter(int cell, bool isCovered) {
+    next_ = grid_->cells_[cell].begin;
+    end_ = grid_->cells_[cell].end;
+    isCovered_ = isCovered;
     TestRows();
 }
 

@@ -54,9 +54,15 @@ private:
     bool LookAt(int home, int offset, Neighbour& found) const;
 
     // Shots come in crowds: what small ones can find around a cell is worked out once for all that search from there until the
-    // next filling.
+    // next filling. It lies in fours, which are tested with the same instructions.
     static constexpr int kNear = 121;  // offsets
     static constexpr int kSmall = 1;   // cells
+    using Floats = float __attribute__((vector_size(16)));
+    using Ints = std::int32_t __attribute__((vector_size(16)));
+    struct Four {
+        Floats x, y, largestRadius;
+        Ints cell, offset, gap;
+    };
     struct Neighbours {
         int begin = -1, end = -1;
     };
@@ -68,7 +74,7 @@ private:
     std::vector<Cell> cells_;
     std::vector<int> filledCells_;
     mutable std::vector<Neighbours> neighboursOf_;  // by cell
-    mutable std::vector<Neighbour> neighbours_;
+    mutable std::vector<Four> neighbours_;
 
     // While it is being filled.
     std::vector<int> found_, foundIn_;
@@ -86,10 +92,11 @@ public:
     Collidable* Next();  // null at the end
 
 private:
+    void TestNeighbours();
+    bool CanReach(const CollisionGrid::Neighbour& cell) const;
     bool IsCovered(const CollisionGrid::Neighbour& cell) const;
-    std::uint64_t TestCells(const CollisionGrid::Neighbour* cells, int count) const;
     bool EnterNextCell();
-    void Enter(const CollisionGrid::Neighbour& cell);
+    void Enter(int cell, bool isCovered);
     void TestRows();
     bool TouchesCircle(const Collidable& object, const Places::Row& at) const;
 
@@ -100,11 +107,11 @@ private:
     int span_;                       // the radius in cells
     int cellsToVisit_;
 
-    // First the neighbours that the grid knows. Those before testedNeighbours_ are tested, and which of them to visit is in the
-    // bits from neighbour_ on.
-    int neighbour_ = 0, testedNeighbours_ = 0, neighboursEnd_ = 0;
-    std::uint64_t reachable_ = 0;
-    std::uint32_t cellChanges_ = 0;  // of the rows when the cells were tested
+    // First the neighbours that the grid knows, in fours, and up to 64 at a time: a bit for each that is still to come, and for each
+    // of those that is in reach.
+    int neighbour_ = 0, neighboursEnd_ = 0;
+    std::uint64_t pending_ = ~std::uint64_t{0}, reachable_ = 0;
+    std::uint32_t cellChanges_ = 0;  // of the rows when they were tested
     int visited_ = 0;                // then the rest, by offset
 
     // The rows of the present cell, in the same way.

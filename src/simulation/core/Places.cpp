@@ -32,7 +32,7 @@ void Places::Join(CommonBehaviorProxy& object) {
 void Places::Resize(const CommonBehaviorProxy& object, float radius) {
     const int row = rowOf_[object.PoolPlace()];
     rows_[row].radius = radius;
-    if (radius > filed_[row].radius) loose_[filed_[row].cell] = true;
+    if (radius > filed_[row].radius) Loosen(filed_[row].cell);
     ++changes_;
 }
 

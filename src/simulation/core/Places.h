@@ -40,7 +40,7 @@ public:
         moved.y = position.y;
         ++changes_;
         const Filed& filed = filed_[row];
-        if (std::abs(moved.x - filed.x) > kLeeway || std::abs(moved.y - filed.y) > kLeeway) loose_[filed.cell] = true;
+        if (std::abs(moved.x - filed.x) > kLeeway || std::abs(moved.y - filed.y) > kLeeway) Loosen(filed.cell);
     }
     void Resize(const CommonBehaviorProxy& object, float radius);
     void Leave(const CommonBehaviorProxy& object);
@@ -60,6 +60,10 @@ private:
         int cell = 0;  // counted from 1
     };
 
+    void Loosen(int cell) {
+        loose_[cell] = true;
+        anyLoose_ |= cell != 0;
+    }
     void Join(CommonBehaviorProxy& object);
 
     const std::vector<RootObject*>& objects_;
@@ -69,6 +73,7 @@ private:
     std::vector<Filed> filed_{Filed()};
     std::vector<std::uint8_t> loose_{false};
     std::uint32_t changes_ = 0;  // of any row
+    bool anyLoose_ = false;
     bool isSorted_ = false;
 };
 
