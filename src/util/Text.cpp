@@ -68,10 +68,13 @@ const Text::Entry* Text::Intern(std::string_view text) {
     return entry;
 }
 
+// Ids are put together in the middle of a tick, where nothing is allocated.
 Text operator+(Text a, std::string_view b) {
-    std::string joined(a.View());
-    joined += b;
-    return joined;
+    char joined[256];
+    if (a.Size() + b.size() > sizeof joined) return std::string(a.View()).append(b);
+    if (a.Size()) std::memcpy(joined, a.CString(), a.Size());
+    if (!b.empty()) std::memcpy(joined + a.Size(), b.data(), b.size());
+    return std::string_view(joined, a.Size() + b.size());
 }
 
 }  // namespace util
