@@ -17,8 +17,8 @@
 #include <unordered_map>
 #include <vector>
 
-// Where the time of a program goes, found by looking at its call stack a thousand times a second. What is measured knows
-// nothing of it and costs what it always does.
+// Where the time of a program goes, found by looking at its call stack a thousand times a second. What is measured
+// knows nothing of it and costs what it always does.
 namespace bench {
 
 class Profile {
@@ -43,8 +43,8 @@ public:
         Resolve();
     }
 
-    // The share of every function that was called from this one, largest first. Without a name: of those that ran themselves,
-    // inlined ones too.
+    // The share of every function that was called from this one, largest first. Without a name: of those that ran
+    // themselves, inlined ones too.
     std::vector<std::pair<std::string, double>> CalledFrom(const std::string& caller) const {
         std::map<std::string, int> counts;
         for (const Stack& stack : stacks_) {
@@ -59,8 +59,10 @@ public:
             }
         }
         std::vector<std::pair<std::string, double>> shares;
-        for (const auto& [name, count] : counts) shares.emplace_back(name, static_cast<double>(count) / static_cast<double>(stacks_.size()));
-        std::stable_sort(shares.begin(), shares.end(), [](const auto& a, const auto& b) { return a.second > b.second; });
+        for (const auto& [name, count] : counts)
+            shares.emplace_back(name, static_cast<double>(count) / static_cast<double>(stacks_.size()));
+        std::stable_sort(shares.begin(), shares.end(),
+                         [](const auto& a, const auto& b) { return a.second > b.second; });
         return shares;
     }
 
@@ -91,17 +93,21 @@ private:
     // Asks addr2line, which comes with the compiler.
     void Resolve() {
         std::uintptr_t base = 0;
-        dl_iterate_phdr([](dl_phdr_info* info, std::size_t, void* out) {
-            *static_cast<std::uintptr_t*>(out) = info->dlpi_addr;
-            return 1;  // the program itself comes first
-        }, &base);
+        dl_iterate_phdr(
+            [](dl_phdr_info* info, std::size_t, void* out) {
+                *static_cast<std::uintptr_t*>(out) = info->dlpi_addr;
+                return 1;  // the program itself comes first
+            },
+            &base);
         std::vector<void*> addresses;
         for (const Stack& stack : stacks_) {
-            for (int i = kHandlerFrames; i < kDepth && stack[i]; ++i) if (functions_.try_emplace(stack[i]).second) addresses.push_back(stack[i]);
+            for (int i = kHandlerFrames; i < kDepth && stack[i]; ++i)
+                if (functions_.try_emplace(stack[i]).second) addresses.push_back(stack[i]);
         }
         const std::string list = fmt::format("/tmp/profile-{}", getpid());
         if (FILE* file = std::fopen(list.c_str(), "w")) {
-            for (void* address : addresses) fmt::print(file, "{:#x}\n", reinterpret_cast<std::uintptr_t>(address) - base - 1);
+            for (void* address : addresses)
+                fmt::print(file, "{:#x}\n", reinterpret_cast<std::uintptr_t>(address) - base - 1);
             std::fclose(file);
         }
         // For each address a line with it, then a function and a place, from the innermost to the one that was called.

@@ -23,8 +23,10 @@ struct LateMatch {
     MatchRandom random{1};
     SmallMatch match{[](SmallMatch& m) {
         m.map->paths = {Winding("one", 0), Winding("two", 5)};
-        m.SetUnits({Unit("Small", [](QuorbModel& unit) { unit.SetSpeed(0.5f); }),
-                    Unit("Large", [](QuorbModel& unit) { unit.radius = 15; unit.SetSpeed(0.5f); })});
+        m.SetUnits({Unit("Small", [](QuorbModel& unit) { unit.SetSpeed(0.5f); }), Unit("Large", [](QuorbModel& unit) {
+                        unit.radius = 15;
+                        unit.SetSpeed(0.5f);
+                    })});
     }};
     std::vector<Projectile*> shots;
 
@@ -98,7 +100,8 @@ void ZonesOverUnits(benchmark::State& state) {
     }
     std::vector<Zoned<Quorb>*> zones;
     late.match.Run(2);
-    for (RootObject* zone : late.match.sim.factory.GetRaw<Zoned<Quorb>>()) zones.push_back(static_cast<Zoned<Quorb>*>(zone));
+    for (RootObject* zone : late.match.sim.factory.GetRaw<Zoned<Quorb>>())
+        zones.push_back(static_cast<Zoned<Quorb>*>(zone));
     for (auto _ : state) {
         for (Zoned<Quorb>* zone : zones) {
             zone->Viewer<Quorb>::Process(0);

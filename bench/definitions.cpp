@@ -22,22 +22,26 @@ Ref<TowerModel> BigTower(int number) {
         tower.tiers = {0, 0, 0};
         tower.behaviors = Array<Model>(3);
         for (int a = 0; a < 3; ++a) {
-            tower.behaviors.Set(a, Make<AttackModel>("Attack", [](AttackModel& attack) {
-                attack.weapons = Array<WeaponModel>(5);
-                for (int w = 0; w < 5; ++w) {
-                    attack.weapons.Set(w, Make<WeaponModel>("Weapon", [](WeaponModel& weapon) {
-                        weapon.emission = Make<EmissionModel>("Emission");
-                        weapon.projectile = Make<ProjectileModel>("", [](ProjectileModel& shot) {
-                            shot.id = "Shot";
-                            shot.behaviors = Array<Model>(6);
-                            for (int b = 0; b < 6; ++b) {
-                                shot.behaviors.Set(b, Make<DamageModel>("Damage", [](DamageModel& m) { m.damage = 1; }).Get());
-                            }
-                            shot.filters = {Make<FilterAllModel>("Filter")};
-                        });
-                    }).Get());
-                }
-            }).Get());
+            tower.behaviors.Set(
+                a, Make<AttackModel>("Attack", [](AttackModel& attack) {
+                       attack.weapons = Array<WeaponModel>(5);
+                       for (int w = 0; w < 5; ++w) {
+                           attack.weapons.Set(
+                               w, Make<WeaponModel>("Weapon", [](WeaponModel& weapon) {
+                                      weapon.emission = Make<EmissionModel>("Emission");
+                                      weapon.projectile = Make<ProjectileModel>("", [](ProjectileModel& shot) {
+                                          shot.id = "Shot";
+                                          shot.behaviors = Array<Model>(6);
+                                          for (int b = 0; b < 6; ++b) {
+                                              shot.behaviors.Set(b, Make<DamageModel>("Damage", [](DamageModel& m) {
+                                                                        m.damage = 1;
+                                                                    }).Get());
+                                          }
+                                          shot.filters = {Make<FilterAllModel>("Filter")};
+                                      });
+                                  }).Get());
+                       }
+                   }).Get());
         }
     });
 }
@@ -58,7 +62,8 @@ BENCHMARK(CopyTower)->Unit(benchmark::kMicrosecond);
 void CompareTowers(benchmark::State& state) {
     const Ref<TowerModel> tower = BigTower(0);
     const Ref<Model> copy = tower->Clone();
-    for (auto _ : state) benchmark::DoNotOptimize(AreArraysEqual(tower->behaviors, static_cast<TowerModel&>(*copy).behaviors));
+    for (auto _ : state)
+        benchmark::DoNotOptimize(AreArraysEqual(tower->behaviors, static_cast<TowerModel&>(*copy).behaviors));
 }
 BENCHMARK(CompareTowers)->Unit(benchmark::kMicrosecond);
 
@@ -72,7 +77,8 @@ void WalkTower(benchmark::State& state) {
 }
 BENCHMARK(WalkTower)->Unit(benchmark::kMicrosecond);
 
-// Towers that come, are buffed, upgraded and sold again: 100,000 of them, 100 at a time. What the match remembers must not grow.
+// Towers that come, are buffed, upgraded and sold again: 100,000 of them, 100 at a time. What the match remembers must
+// not grow.
 void BuffUpgradeAndSell(benchmark::State& state) {
     struct Standing {
         Ref<Model> root;
@@ -98,7 +104,8 @@ void BuffUpgradeAndSell(benchmark::State& state) {
             for (const auto& giver : givers) tower.buffs.emplace_back(&giver->Mutator());
             for (const int form : {i % 3, (i + 1) % 3}) {  // the second one is the upgrade
                 tower.current = tower.root = forms[form];
-                for (const auto& buff : tower.buffs) tower.current = &buff->MutateFromCache(*tower.root, *tower.current, memory);
+                for (const auto& buff : tower.buffs)
+                    tower.current = &buff->MutateFromCache(*tower.root, *tower.current, memory);
             }
             if (i % 1000 == 999) {
                 memory.BeginSweep();

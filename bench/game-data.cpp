@@ -17,25 +17,31 @@ Ref<TowerModel> GameData() {
     return Make<TowerModel>("root", [](TowerModel& root) {
         root.behaviors = Array<Model>(1300);
         for (int t = 0; t < root.behaviors.Length(); ++t) {
-            root.behaviors.Set(t, Make<TowerModel>("Tower" + std::to_string(t), [](TowerModel& tower) {
-                tower.tiers = {0, 0, 0};
-                tower.behaviors = Array<Model>(3);
-                for (int a = 0; a < 3; ++a) {
-                    tower.behaviors.Set(a, Make<AttackModel>("Attack" + std::to_string(a), [](AttackModel& attack) {
-                        attack.weapons = Array<WeaponModel>(5);
-                        for (int w = 0; w < 5; ++w) {
-                            attack.weapons.Set(w, Make<WeaponModel>("Weapon", [](WeaponModel& weapon) {
-                                weapon.emission = Make<EmissionModel>("Emission");
-                                weapon.projectile = Make<ProjectileModel>("", [](ProjectileModel& shot) {
-                                    shot.id = "Shot";
-                                    shot.behaviors = Array<Model>(7);
-                                    for (int b = 0; b < 7; ++b) shot.behaviors.Set(b, Make<DamageModel>("Damage").Get());
-                                });
-                            }).Get());
-                        }
-                    }).Get());
-                }
-            }).Get());
+            root.behaviors.Set(
+                t, Make<TowerModel>("Tower" + std::to_string(t), [](TowerModel& tower) {
+                       tower.tiers = {0, 0, 0};
+                       tower.behaviors = Array<Model>(3);
+                       for (int a = 0; a < 3; ++a) {
+                           tower.behaviors.Set(
+                               a, Make<AttackModel>("Attack" + std::to_string(a), [](AttackModel& attack) {
+                                      attack.weapons = Array<WeaponModel>(5);
+                                      for (int w = 0; w < 5; ++w) {
+                                          attack.weapons.Set(
+                                              w, Make<WeaponModel>("Weapon", [](WeaponModel& weapon) {
+                                                     weapon.emission = Make<EmissionModel>("Emission");
+                                                     weapon.projectile =
+                                                         Make<ProjectileModel>("", [](ProjectileModel& shot) {
+                                                             shot.id = "Shot";
+                                                             shot.behaviors = Array<Model>(7);
+                                                             for (int b = 0; b < 7; ++b)
+                                                                 shot.behaviors.Set(b,
+                                                                                    Make<DamageModel>("Damage").Get());
+                                                         });
+                                                 }).Get());
+                                      }
+                                  }).Get());
+                       }
+                   }).Get());
         }
     });
 }

@@ -1,6 +1,7 @@
-// The heaviest moment of a long match, always the same, so that its figures compare: 1,500 units, a tenth of them of the large
-// class, each with a dozen objects; 3,000 shots; 100 towers with 60 objects each; in every tick 200 to 300 hits, 50 pops and 600
-// births. Fast forward runs three ticks in a frame of 16.7 ms and leaves room for drawing: a tick must stay below 3 ms.
+// The heaviest moment of a long match, always the same, so that its figures compare: 1,500 units, a tenth of them of
+// the large class, each with a dozen objects; 3,000 shots; 100 towers with 60 objects each; in every tick 200 to 300
+// hits, 50 pops and 600 births. Fast forward runs three ticks in a frame of 16.7 ms and leaves room for drawing: a tick
+// must stay below 3 ms.
 //
 // Prints what a tick costs at half, full and double the load, and where the time goes.
 #include <malloc.h>
@@ -40,7 +41,7 @@ namespace {
 
 constexpr int kUnits = 1500, kTowers = 100;
 
-// ---- what is on the field -------------------------------------------------------------------------------------------------------
+// ---- what is on the field -------------------------------------------------------------------------------------------
 
 Array<Model> List(std::initializer_list<Model*> models) {
     Array<Model> list(0);
@@ -70,7 +71,9 @@ Ref<QuorbModel> Layer(Text id, int rank, float health, Text child) {
         m.behaviors = List({
             New<DisplayModel>([&](auto& d) { d.display = id; }),
             New<DistributeCashModel>([](auto& d) { d.cash = 1; }),
-            New<SpawnChildrenModel>([&](auto& d) { if (child) d.children = {child}; }),
+            New<SpawnChildrenModel>([&](auto& d) {
+                if (child) d.children = {child};
+            }),
             New<PopEffectModel>([](auto& d) { d.displayAssetId = "Pop"; }),
             New<CreateSoundOnDamageQuorbModel>(),
             New<MutationImunityDef>([](auto& d) {
@@ -108,7 +111,8 @@ Ref<ProjectileModel> Shot() {
                 damage.damageTypes = {"Sharp"};
             }),
             New<ProjectileFilterModel>([](auto& filter) {
-                filter.filters = {Ref<FilterModel>(Make<FilterInvisibleModel>("", [](auto& f) { f.isActive = true; }).Get())};
+                filter.filters = {
+                    Ref<FilterModel>(Make<FilterInvisibleModel>("", [](auto& f) { f.isActive = true; }).Get())};
             }),
         });
         m.UpdateCollisionPassList();
@@ -121,19 +125,20 @@ Model* Attack(const Ref<ProjectileModel>& shot, int weapons) {
         m.weapons = Array<WeaponModel>(weapons);
         for (int i = 0; i < weapons; ++i) {
             m.weapons.Set(i, Make<WeaponModel>("", [&](WeaponModel& weapon) {
-                weapon.rate = 1;
-                weapon.animationOffset = 0;
-                weapon.emission = Ref<EmissionModel>(Make<ArcEmissionModel>("", [](auto& arc) {
-                    arc.angle = 360;
-                    arc.Count = 6;
-                }).Get());
-                weapon.projectile = shot;
-            }).Get());
+                                 weapon.rate = 1;
+                                 weapon.animationOffset = 0;
+                                 weapon.emission = Ref<EmissionModel>(Make<ArcEmissionModel>("", [](auto& arc) {
+                                                                          arc.angle = 360;
+                                                                          arc.Count = 6;
+                                                                      }).Get());
+                                 weapon.projectile = shot;
+                             }).Get());
         }
         m.behaviors = List({
             New<RotateToTargetModel>(),
             New<AttackFilterModel>([](auto& filter) {
-                filter.filters = {Ref<FilterModel>(Make<FilterInvisibleModel>("", [](auto& f) { f.isActive = true; }).Get())};
+                filter.filters = {
+                    Ref<FilterModel>(Make<FilterInvisibleModel>("", [](auto& f) { f.isActive = true; }).Get())};
             }),
             New<TargetFirstModel>([](auto& t) { t.isSelectable = true; }),
             New<TargetLastModel>([](auto& t) { t.isSelectable = true; }),
@@ -149,7 +154,10 @@ Ref<TowerModel> Battery() {
         m.range = 45;
         m.behaviors = List({
             New<DisplayModel>([](auto& display) { display.display = "Battery"; }),
-            Attack(shot, 1), Attack(shot, 1), Attack(shot, 1), Attack(shot, 2),
+            Attack(shot, 1),
+            Attack(shot, 1),
+            Attack(shot, 1),
+            Attack(shot, 2),
         });
     });
 }
@@ -162,7 +170,8 @@ constexpr float kTrackLength = kColumns * (kColumnLength + kColumnGap) - 2 * kCo
 Ref<PathModel> Winding(Text name, float shift) {
     std::vector<Vector3> points;
     for (int column = 0; column < kColumns; ++column) {
-        const float x = (static_cast<float>(column) - kColumns / 2) * kColumnGap + shift, end = column % 2 ? -kColumnLength / 2 : kColumnLength / 2;
+        const float x = (static_cast<float>(column) - kColumns / 2) * kColumnGap + shift,
+                    end = column % 2 ? -kColumnLength / 2 : kColumnLength / 2;
         points.push_back({x, -end, 0});
         points.push_back({x, end, 0});
     }
@@ -173,8 +182,9 @@ class LateMatch {
 public:
     explicit LateMatch(double load) : units_(static_cast<int>(kUnits * load)) {
         match.map->paths = {Winding("one", 6), Winding("two", 18)};
-        match.SetUnits({Layer("Large", 7, 1e6f, nullptr), Layer("Six", 6, 3, "Five"), Layer("Five", 5, 2, "Four"), Layer("Four", 4, 3, "Three"),
-                        Layer("Three", 3, 2, "Two"), Layer("Two", 2, 3, "One"), Layer("One", 1, 2, nullptr)});
+        match.SetUnits({Layer("Large", 7, 1e6f, nullptr), Layer("Six", 6, 3, "Five"), Layer("Five", 5, 2, "Four"),
+                        Layer("Four", 4, 3, "Three"), Layer("Three", 3, 2, "Two"), Layer("Two", 2, 3, "One"),
+                        Layer("One", 1, 2, nullptr)});
         match.Begin();
         match.sim.SandboxModifyHealth(1e9f);
         match.sim.map->spawner->SetSandbox(true);
@@ -185,9 +195,11 @@ public:
 
         const Ref<TowerModel> battery = Battery();
         const int towers = static_cast<int>(kTowers * load);
-        for (int i = 0; i < towers; ++i) {  // evenly over the field, and one after the other, so that they don't fire all at once
+        for (int i = 0; i < towers;
+             ++i) {  // evenly over the field, and one after the other, so that they don't fire all at once
             const float turn = static_cast<float>(i) * 0.618034f;
-            const Vector2 at{(turn - std::floor(turn)) * 280 - 140, (static_cast<float>(i) + 0.5f) / static_cast<float>(towers) * 216 - 108};
+            const Vector2 at{(turn - std::floor(turn)) * 280 - 140,
+                             (static_cast<float>(i) + 0.5f) / static_cast<float>(towers) * 216 - 108};
             const int withoutIt = LiveObjects();
             match.Place(*battery, at);
             objectsOfTower = LiveObjects() - withoutIt;
@@ -240,7 +252,7 @@ private:
     MatchRandom random_{1};
 };
 
-// ---- the figures ----------------------------------------------------------------------------------------------------------------
+// ---- the figures ----------------------------------------------------------------------------------------------------
 
 struct Cost {
     double milliseconds, worst;
@@ -287,9 +299,10 @@ void Run() {
         const int idsBefore = sim.idNext;
         const Cost cost = Measure(late, kTicks);
         const long births = sim.idNext - idsBefore - late.pops - late.unitsBorn;  // each new layer takes an id too
-        fmt::print("{:>4}   {:>9.3f}   {:>5.2f}   {:>18.1f}   {:>11.1f}   {:>5}   {:>5}   {:>4}   {:>4}   {:>6}\n", load, cost.milliseconds,
-                   cost.worst, 1000 / 60.0 / cost.milliseconds, cost.allocations, sim.factory.GetCount<Quorb>(), late.Shots(), (late.Hits() - hitsBefore) / kTicks,
-                   late.pops / kTicks, births / kTicks);
+        fmt::print("{:>4}   {:>9.3f}   {:>5.2f}   {:>18.1f}   {:>11.1f}   {:>5}   {:>5}   {:>4}   {:>4}   {:>6}\n",
+                   load, cost.milliseconds, cost.worst, 1000 / 60.0 / cost.milliseconds, cost.allocations,
+                   sim.factory.GetCount<Quorb>(), late.Shots(), (late.Hits() - hitsBefore) / kTicks, late.pops / kTicks,
+                   births / kTicks);
         if (load != 1) continue;
         fmt::print("       {} objects a tower, {} a unit\n", late.objectsOfTower, late.objectsOfUnit);
     }

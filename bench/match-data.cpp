@@ -1,4 +1,5 @@
-// What the start of a match costs: its copy of a full-size game, with ten modifier bundles switched on. To stay below 0.3 s.
+// What the start of a match costs: its copy of a full-size game, with ten modifier bundles switched on. To stay below
+// 0.3 s.
 
 #include <benchmark/benchmark.h>
 
@@ -55,7 +56,9 @@ Ref<TowerModel> Tower(Text family, int form) {
         tower.baseId = family;
         tower.tiers = {form % 6, 0, 0};
         tower.footprint = Make<CircleFootprintModel>("Footprint");
-        tower.mods = Many<ApplyModModel>(10, [](int i) { return Make<ApplyModModel>("s", [&](ApplyModModel& m) { m.mod = Numbered("Bundle", i); }); });
+        tower.mods = Many<ApplyModModel>(10, [](int i) {
+            return Make<ApplyModModel>("s", [&](ApplyModModel& m) { m.mod = Numbered("Bundle", i); });
+        });
         tower.behaviors = Many<Model>(3, [](int) {
             return Make<AttackModel>("Attack", [](AttackModel& attack) {
                 attack.weapons = Many<WeaponModel>(5, [](int) {
@@ -76,7 +79,11 @@ Ref<MutatorModModel> Modifier(int bundle) {
         case 2: return Make<RangeModModel>("m", [](auto& m) { m.multiplier = 1.1f; });
         case 3: return Make<SlowModifierModModel>("m", [](auto& m) { m.slowModifier = 0.1f; });
         case 4: return Make<DamageModifierForTagModModel>("m", [](auto& m) { m.quorbTag = "Lead"; });
-        case 5: return Make<GlobalCostModModel>("m", [](auto& m) { m.multiplier = 0.85f; m.set = true; });
+        case 5:
+            return Make<GlobalCostModModel>("m", [](auto& m) {
+                m.multiplier = 0.85f;
+                m.set = true;
+            });
         case 6: return Make<ProjectileSpeedModModel>("m", [](auto& m) { m.multiplier = 0.1f; });
         case 7: return Make<AbilityCooldownTimeModModel>("m", [](auto& m) { m.cooldownTimeReduction = 1; });
         case 8: return Make<GlobalSpeedModModel>("m", [](auto& m) { m.multiplier = 1.1f; });
@@ -89,14 +96,16 @@ Ref<GameModel> FullSizeGame() {
         constexpr int kFamilies = 21, kForms = 64, kHeroes = 8, kLevels = 20;
         game.towers = Many<TowerModel>(kFamilies * kForms + kHeroes * kLevels, [](int i) {
             const int hero = i - kFamilies * kForms;
-            return hero < 0 ? Tower(Numbered("Tower", i / kForms), i % kForms) : Tower(Numbered("Hero", hero / kLevels), hero % kLevels);
+            return hero < 0 ? Tower(Numbered("Tower", i / kForms), i % kForms)
+                            : Tower(Numbered("Hero", hero / kLevels), hero % kLevels);
         });
-        game.upgrades = Many<UpgradeModel>(kFamilies * 15, [](int i) { return Make<UpgradeModel>(Numbered("Upgrade", i)); });
+        game.upgrades =
+            Many<UpgradeModel>(kFamilies * 15, [](int i) { return Make<UpgradeModel>(Numbered("Upgrade", i)); });
         game.quorbs = Many<QuorbModel>(17 * 8, [](int i) {
             return Make<QuorbModel>("", [&](QuorbModel& quorb) {
                 quorb.id = Numbered("Unit", i);
-                quorb.behaviors = {Make<DistributeCashModel>("Cash"), Make<SpawnChildrenModel>("Children"), Make<PopEffectModel>("Pop"),
-                                   Make<CreateSoundOnDamageQuorbModel>("Sound")};
+                quorb.behaviors = {Make<DistributeCashModel>("Cash"), Make<SpawnChildrenModel>("Children"),
+                                   Make<PopEffectModel>("Pop"), Make<CreateSoundOnDamageQuorbModel>("Sound")};
             });
         });
         game.roundSets = Many<RoundSetModel>(2, [](int i) {

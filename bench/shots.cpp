@@ -9,8 +9,16 @@ namespace simulation {
 namespace {
 
 Ref<ProjectileModel> Dart() {
-    return Shot({Make<DamageModel>("Damage", [](DamageModel& m) { m.damage = 1; m.damageTypes = {"Sharp"}; }),
-                 Make<TravelStraitModel>("Travel", [](TravelStraitModel& m) { m.speed = 0.01f; m.lifespan = 1e6f; }),
+    return Shot({Make<DamageModel>("Damage",
+                                   [](DamageModel& m) {
+                                       m.damage = 1;
+                                       m.damageTypes = {"Sharp"};
+                                   }),
+                 Make<TravelStraitModel>("Travel",
+                                         [](TravelStraitModel& m) {
+                                             m.speed = 0.01f;
+                                             m.lifespan = 1e6f;
+                                         }),
                  Make<DisplayModel>("ProjectileDisplay", [](DisplayModel& m) { m.display = "Dart"; })});
 }
 
@@ -18,7 +26,8 @@ Ref<ProjectileModel> Dart() {
 void Flying(benchmark::State& state) {
     SmallMatch match([](SmallMatch&) {});
     const Ref<ProjectileModel> dart = Dart();
-    for (int i = 0; i < 3000; ++i) match.Fire(*dart, {static_cast<float>(i % 60) * 4 - 120, static_cast<float>(i / 60) * 4 - 100, 20});
+    for (int i = 0; i < 3000; ++i)
+        match.Fire(*dart, {static_cast<float>(i % 60) * 4 - 120, static_cast<float>(i / 60) * 4 - 100, 20});
     match.Run(2);
     for (auto _ : state) match.Run();
 }

@@ -11,9 +11,10 @@ namespace simulation {
 namespace {
 
 Ref<TowerModel> Thrower(float pierce) {
-    return TowerWith("Dart", {AttackOf(60, {ModeOf<TargetFirstModel>()}, [&](AttackModel& m) {
-        m.weapons = {WeaponOf(0.95f, Shot({Make<DamageModel>("", [](DamageModel& d) { d.damage = 1; })}, pierce))};
-    })});
+    return TowerWith(
+        "Dart", {AttackOf(60, {ModeOf<TargetFirstModel>()}, [&](AttackModel& m) {
+            m.weapons = {WeaponOf(0.95f, Shot({Make<DamageModel>("", [](DamageModel& d) { d.damage = 1; })}, pierce))};
+        })});
 }
 
 template <class T, class Init>
@@ -38,9 +39,10 @@ struct Place {
 
     Place() {
         match.sim.map->spawner->SetSandbox(true);
-        match.Place(*TowerWith("Village", {Gives<PierceSupportModel>("Pierce", [](PierceSupportModel& m) { m.pierce = 1; }),
-                                           Gives<RateSupportModel>("Rate", [](RateSupportModel& m) { m.multiplier = 0.8f; })}),
-                    {0, 40});
+        match.Place(
+            *TowerWith("Village", {Gives<PierceSupportModel>("Pierce", [](PierceSupportModel& m) { m.pierce = 1; }),
+                                   Gives<RateSupportModel>("Rate", [](RateSupportModel& m) { m.multiplier = 0.8f; })}),
+            {0, 40});
         for (int i = 0; i < 20; ++i) match.Place(*type, {static_cast<float>(i) - 10, 30});
         match.Run(2);
         match.sim.OnTowerRangeTransformed.Add([this] { ++updates; });
@@ -60,7 +62,8 @@ void BuyAndSell(benchmark::State& state) {
     const std::size_t before = mallinfo2().uordblks;
     for (auto _ : state) place.BuyAndSell();
     state.counters["bytes kept"] = static_cast<double>(mallinfo2().uordblks) - static_cast<double>(before);
-    state.counters["updates"] = benchmark::Counter(place.updates, benchmark::Counter::kAvgIterations);  // all of its own
+    state.counters["updates"] =
+        benchmark::Counter(place.updates, benchmark::Counter::kAvgIterations);  // all of its own
 }
 BENCHMARK(BuyAndSell)->Iterations(100000)->Unit(benchmark::kMicrosecond);
 

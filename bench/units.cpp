@@ -66,7 +66,8 @@ void Births(benchmark::State& state) {
         state.ResumeTiming();
         for (Quorb* cluster : clusters) cluster->Damage({.totalAmount = 1, .types = Quorb::DamageListNormal()});
         state.PauseTiming();
-        for (Quorb* cluster : clusters) for (Quorb* child : SizedList<Quorb*>(cluster->childrenCreatedOut)) child->Destroy();
+        for (Quorb* cluster : clusters)
+            for (Quorb* child : SizedList<Quorb*>(cluster->childrenCreatedOut)) child->Destroy();
         tracks.match.sim.factory.Flush();
         state.ResumeTiming();
     }

@@ -13,7 +13,8 @@ int main(int count, char** arguments) {
     Silence silence;
     util::SetLogHook(&silence);
     std::ios::sync_with_stdio(false);
-    const int result = authoring::RunGameData({arguments + 1, arguments + count}, std::cout, std::cerr, simulation::IsRun);
+    const int result =
+        authoring::RunGameData({arguments + 1, arguments + count}, std::cout, std::cerr, simulation::IsRun);
     std::cout.flush();
     util::SetLogHook(nullptr);
     return result;

@@ -21,8 +21,8 @@ std::span<const DataSet> DataSets();
 // The first small game, see authoring/demo/.
 Ref<GameModel> BuildDemo();
 
-// Definitions of every class of the program, made from the field lists alone: every stored field holds something else. Good
-// for nothing but to show that nothing is lost or mixed up on the way through a file.
+// Definitions of every class of the program, made from the field lists alone: every stored field holds something else.
+// Good for nothing but to show that nothing is lost or mixed up on the way through a file.
 Ref<GameModel> BuildSample();
 
 }  // namespace authoring

@@ -53,7 +53,8 @@ bool DeepCompare::Compare(const Object* a, const Object* b) {
     return isSame;
 }
 
-void DeepCompare::VisitDifferences(const Object* a, const Object* b, const std::function<bool(const Difference&)>& visit) {
+void DeepCompare::VisitDifferences(const Object* a, const Object* b,
+                                   const std::function<bool(const Difference&)>& visit) {
     StoredFields fields;
     std::vector<Pair> pairs{{a, b, -1, nullptr, -1}};
     std::vector<int> open{0};
@@ -63,7 +64,8 @@ void DeepCompare::VisitDifferences(const Object* a, const Object* b, const std::
         std::string path;
         for (; pairs[pair].from >= 0; pair = pairs[pair].from) {
             const Pair& step = pairs[pair];
-            const std::string part = step.field ? std::string(step.field->Name()) : "[" + ElementLabel(*pairs[step.from].a, step.index) + "]";
+            const std::string part = step.field ? std::string(step.field->Name())
+                                                : "[" + ElementLabel(*pairs[step.from].a, step.index) + "]";
             path = path.empty() || path[0] == '[' ? part + path : part + "." + path;
         }
         return path;
@@ -103,14 +105,18 @@ void DeepCompare::VisitDifferences(const Object* a, const Object* b, const std::
         for (int i = 0; i < elements; ++i) {
             if (const auto* dictionary = As<ObjectDictionary>(x)) {
                 const Text first = dictionary->Key(i), second = static_cast<const ObjectDictionary*>(y)->Key(i);
-                if (first != second && !differ(fmt::format("[{}]", i), std::string(first.View()), std::string(second.View()))) return;
+                if (first != second &&
+                    !differ(fmt::format("[{}]", i), std::string(first.View()), std::string(second.View())))
+                    return;
             }
             compare(ElementAt(*x, i), ElementAt(*y, i), nullptr, i);
         }
         for (const FieldInfo* field : fields.Of(x->Class())) {
             if (field->storing == Storing::AsStartValue) continue;
             if (field->IsReference()) compare(field->Reference(*x).Get(), field->Reference(*y).Get(), field, -1);
-            else if (!SameValue(*field, *x, *y) && !differ(std::string(field->Name()), ValueText(*field, *x), ValueText(*field, *y))) return;
+            else if (!SameValue(*field, *x, *y) &&
+                     !differ(std::string(field->Name()), ValueText(*field, *x), ValueText(*field, *y)))
+                return;
         }
         std::reverse(open.begin() + static_cast<std::ptrdiff_t>(below), open.end());
     }

@@ -10,8 +10,8 @@ namespace authoring {
 
 using namespace loader;
 
-// Whether two graphs hold the same data, for instance what was built in memory and what came back from the file. All that the
-// file holds counts, names too; caches and run-time state don't, so a graph that was in use equals its reread.
+// Whether two graphs hold the same data, for instance what was built in memory and what came back from the file. All
+// that the file holds counts, names too; caches and run-time state don't, so a graph that was in use equals its reread.
 class DeepCompare {
 public:
     struct Difference {

@@ -83,9 +83,11 @@ int Match(const std::string& file, const std::vector<Text>& activeMods, std::ost
     const RoundSetModel* set = match->roundSetsByName.Find(match->quorbSet);
     for (int round = 0; set && round < std::min(set->rounds.Length(), 5); ++round) {
         std::vector<std::pair<int, Text>> units;
-        for (const QuorbEmissionModel* unit : set->rounds[round]->Emissions()) units.emplace_back(CeilToInt(unit->time), unit->quorb);
+        for (const QuorbEmissionModel* unit : set->rounds[round]->Emissions())
+            units.emplace_back(CeilToInt(unit->time), unit->quorb);
         std::stable_sort(units.begin(), units.end(), [](const auto& a, const auto& b) { return a.first < b.first; });
-        for (const auto& [tick, unit] : units) out << "round " << round + 1 << ": " << tick << ' ' << unit.View() << '\n';
+        for (const auto& [tick, unit] : units)
+            out << "round " << round + 1 << ": " << tick << ' ' << unit.View() << '\n';
     }
     return 0;
 }
@@ -100,7 +102,8 @@ int Patch(const std::string& file, const std::string& json, const std::string& t
     const std::vector<std::string> errors =
         JsonOverride().Override(*model, {reinterpret_cast<const char*>(document.data()), document.size()});
     if (!errors.empty()) {
-        err << fmt::format("{}: {}", json, errors[0]) << (errors.size() > 1 ? fmt::format(" (and {} more)", errors.size() - 1) : "") << '\n';
+        err << fmt::format("{}: {}", json, errors[0])
+            << (errors.size() > 1 ? fmt::format(" (and {} more)", errors.size() - 1) : "") << '\n';
         return 1;
     }
     try {
@@ -127,20 +130,20 @@ int Write(const std::string& name, const std::string& target, std::ostream& err)
 
 }  // namespace
 
-int RunGameData(const std::vector<std::string>& arguments, std::ostream& out, std::ostream& err, bool (*isRun)(const ClassInfo&)) {
+int RunGameData(const std::vector<std::string>& arguments, std::ostream& out, std::ostream& err,
+                bool (*isRun)(const ClassInfo&)) {
     const std::size_t count = arguments.size();
     const std::string command = count > 0 ? arguments[0] : "";
     try {
         if (command == "check" && count == 2) return Check(arguments[1], out, isRun);
-        if (command == "dump" && (count == 2 || count == 3)) return DumpFile(arguments[1], count == 3 ? arguments[2] : "", out, err);
+        if (command == "dump" && (count == 2 || count == 3))
+            return DumpFile(arguments[1], count == 3 ? arguments[2] : "", out, err);
         if (command == "compare" && count == 3) return Compare(arguments[1], arguments[2], out);
         if (command == "match" && count >= 2) return Match(arguments[1], {arguments.begin() + 2, arguments.end()}, out);
         if (command == "patch" && count == 4) return Patch(arguments[1], arguments[2], arguments[3], err);
         if (command == "write" && count == 3) return Write(arguments[1], arguments[2], err);
         err << kUsage << '\n';
-    } catch (const GameDataError& error) {
-        err << error.what() << '\n';
-    } catch (const std::system_error& error) {
+    } catch (const GameDataError& error) { err << error.what() << '\n'; } catch (const std::system_error& error) {
         err << error.what() << '\n';
     }
     return 2;

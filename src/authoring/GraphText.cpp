@@ -41,10 +41,10 @@ bool WithPlain(const Object& object, Call call) {
             return collection != nullptr;
         }() || ...);
     };
-    return tryEach(std::type_identity<ValueArray<int>>(), std::type_identity<ValueArray<float>>(), std::type_identity<ValueArray<Text>>(),
-                   std::type_identity<ValueArray<Vector3>>(), std::type_identity<ValueArray<TargetType>>(),
-                   std::type_identity<ValueArray<RoundBounds>>(), std::type_identity<ValueList<Text>>(),
-                   std::type_identity<ValueList<StoreFilter>>());
+    return tryEach(std::type_identity<ValueArray<int>>(), std::type_identity<ValueArray<float>>(),
+                   std::type_identity<ValueArray<Text>>(), std::type_identity<ValueArray<Vector3>>(),
+                   std::type_identity<ValueArray<TargetType>>(), std::type_identity<ValueArray<RoundBounds>>(),
+                   std::type_identity<ValueList<Text>>(), std::type_identity<ValueList<StoreFilter>>());
 }
 
 }  // namespace
@@ -66,9 +66,12 @@ std::string PlainText(const Object& collection, int index) {
 
 std::string Summary(const Object* object) {
     if (!object) return "null";
-    if (const auto* array = As<ObjectArray>(object)) return fmt::format("{}[{}]", array->ElementClass().UniqueName(), array->Length());
-    if (const auto* list = As<ObjectList>(object)) return fmt::format("{}[{}]", list->ElementClass().UniqueName(), list->Count());
-    if (const auto* dictionary = As<ObjectDictionary>(object)) return fmt::format("{}[{}]", dictionary->ValueClass().UniqueName(), dictionary->Count());
+    if (const auto* array = As<ObjectArray>(object))
+        return fmt::format("{}[{}]", array->ElementClass().UniqueName(), array->Length());
+    if (const auto* list = As<ObjectList>(object))
+        return fmt::format("{}[{}]", list->ElementClass().UniqueName(), list->Count());
+    if (const auto* dictionary = As<ObjectDictionary>(object))
+        return fmt::format("{}[{}]", dictionary->ValueClass().UniqueName(), dictionary->Count());
     if (object->Class().Size() == 0) return fmt::format("{}[{}]", object->Class().Name(), PlainCount(*object));
     return object->Class().UniqueName();
 }
@@ -90,7 +93,8 @@ int FindElement(const Object& collection, std::string_view selector) {
     const int count = ElementCount(collection);
     if (const auto index = ParseNumber<int>(selector)) return *index >= 0 && *index < count ? *index : -1;
     if (const auto* dictionary = As<ObjectDictionary>(&collection)) {
-        for (int i = 0; i < count; ++i) if (dictionary->Key(i) == selector) return i;
+        for (int i = 0; i < count; ++i)
+            if (dictionary->Key(i) == selector) return i;
         return -1;
     }
     const std::size_t equals = selector.find('=');
@@ -100,7 +104,8 @@ int FindElement(const Object& collection, std::string_view selector) {
         const Object* element = ElementAt(collection, i);
         const FieldInfo* field = element ? element->Class().Field(fieldName) : nullptr;
         if (!field) continue;
-        if (field->kind == FieldKind::Text ? field->In<Text>(*element) == value : ValueText(*field, *element) == value) return i;
+        if (field->kind == FieldKind::Text ? field->In<Text>(*element) == value : ValueText(*field, *element) == value)
+            return i;
     }
     return -1;
 }
@@ -158,7 +163,8 @@ bool Dump(const Object& root, std::string_view path, std::ostream& out) {
             else out << known->second << '\n';
             if (value && isNew) open.push_back(value);
         };
-        for (int i = 0; i < ElementCount(object); ++i) reference(fmt::format("{}[{}]", here, ElementLabel(object, i)), ElementAt(object, i));
+        for (int i = 0; i < ElementCount(object); ++i)
+            reference(fmt::format("{}[{}]", here, ElementLabel(object, i)), ElementAt(object, i));
         for (int i = 0; i < PlainCount(object); ++i) out << fmt::format("{}[{}] = {}\n", here, i, PlainText(object, i));
         for (const FieldInfo* field : fields.Of(object.Class())) {
             const std::string place = fmt::format("{}{}{}", here, here.empty() ? "" : ".", field->Name());

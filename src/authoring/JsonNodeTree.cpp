@@ -13,7 +13,8 @@ std::string TextOf(const JsonNode& node) {
         case JsonNodeType::Property: return fmt::format("P({})", node.Name());
         case JsonNodeType::Object: return "O";
         case JsonNodeType::Array: return "A";
-        case JsonNodeType::Value: return std::visit([](const auto& value) { return fmt::format(" = {}", value); }, node.value);
+        case JsonNodeType::Value:
+            return std::visit([](const auto& value) { return fmt::format(" = {}", value); }, node.value);
     }
     return "";
 }
@@ -93,7 +94,9 @@ private:
 
 }  // namespace
 
-std::string JsonNode::GetDebugPath() const { return parentNode ? parentNode->GetDebugPath() + "." + TextOf(*this) : TextOf(*this); }
+std::string JsonNode::GetDebugPath() const {
+    return parentNode ? parentNode->GetDebugPath() + "." + TextOf(*this) : TextOf(*this);
+}
 
 void JsonNodeTree::BuildNodes(std::string_view json, std::vector<std::string>& errors) {
     Builder builder(*this, errors);

@@ -14,7 +14,8 @@ enum class JsonNodeType : std::uint8_t { Property, Object, Array, Value };
 struct JsonNode {
     JsonNodeType type;
     JsonNode* parentNode = nullptr;
-    std::vector<std::unique_ptr<JsonNode>> childNodes;  // in the order of the document; a property has one, or none for null
+    // In the order of the document; a property has one, or none for null.
+    std::vector<std::unique_ptr<JsonNode>> childNodes;
     std::variant<std::string, std::int64_t, double, bool> value;  // a property's name, or the value itself
 
     const std::string& Name() const { return std::get<std::string>(value); }

@@ -53,7 +53,8 @@ void JsonOverride::ApplyObject(const JsonNode& node, Object& owner) {
 // An entry is always made anew.
 void JsonOverride::ApplyToDictionary(const JsonNode& node, std::string_view key, ObjectDictionary& dictionary) {
     if (node.type != JsonNodeType::Object) return Fail("an object belongs here: " + node.GetDebugPath());
-    if (dictionary.ValueClass().IsAbstract()) return Fail(fmt::format("no {} can be made: {}", dictionary.ValueClass().Name(), node.GetDebugPath()));
+    if (dictionary.ValueClass().IsAbstract())
+        return Fail(fmt::format("no {} can be made: {}", dictionary.ValueClass().Name(), node.GetDebugPath()));
     const Ref<Object> value = Kernel::Begin(dictionary.ValueClass());
     Kernel::Finish(*value);
     dictionary.Set(Text(key), value.Get());
@@ -63,7 +64,8 @@ void JsonOverride::ApplyToDictionary(const JsonNode& node, std::string_view key,
 void JsonOverride::ApplyToElement(const JsonNode& node, std::string_view selector, Object& collection) {
     if (node.type != JsonNodeType::Object) return Fail("an object belongs here: " + node.GetDebugPath());
     const bool isIndex = selector.starts_with('[') && selector.ends_with(']');
-    const int index = isIndex ? FindElement(collection, selector.substr(1, selector.size() - 2)) : FindElement(collection, selector);
+    const int index =
+        isIndex ? FindElement(collection, selector.substr(1, selector.size() - 2)) : FindElement(collection, selector);
     Object* element = index < 0 ? nullptr : ElementAt(collection, index);
     if (element) ApplyObject(node, *element);
     else Fail("Couldn't find: " + node.GetDebugPath());
@@ -88,14 +90,16 @@ bool JsonOverride::Convert(const JsonNode& node, T& result) {
         if (text) {
             if (const auto number = ParseNumber<T>(*text)) return result = *number, true;
         } else if (const auto* whole = std::get_if<std::int64_t>(&node.value)) {
-            if (std::is_floating_point_v<T> || (*whole >= std::numeric_limits<T>::min() && *whole <= std::numeric_limits<T>::max())) {
+            if (std::is_floating_point_v<T> ||
+                (*whole >= std::numeric_limits<T>::min() && *whole <= std::numeric_limits<T>::max())) {
                 return result = static_cast<T>(*whole), true;
             }
         } else if (const auto* fraction = std::get_if<double>(&node.value)) {
             if constexpr (std::is_floating_point_v<T>) return result = static_cast<T>(*fraction), true;
             // Halves to the even neighbour.
             const double rounded = std::nearbyint(*fraction);
-            if (rounded >= -0x1p31 && rounded < 0x1p31) return result = static_cast<T>(static_cast<std::int64_t>(rounded)), true;
+            if (rounded >= -0x1p31 && rounded < 0x1p31)
+                return result = static_cast<T>(static_cast<std::int64_t>(rounded)), true;
         }
     }
     Fail("a value of another type belongs here: " + node.GetDebugPath());
@@ -109,7 +113,8 @@ void JsonOverride::ApplyToField(const JsonNode& node, const FieldInfo& field, Ob
         case FieldKind::Bool: Convert(node, field.In<bool>(owner)); return;
         case FieldKind::Text: Convert(node, field.In<Text>(owner)); return;
         case FieldKind::Date: Convert(node, field.In<std::int64_t>(owner)); return;
-        case FieldKind::Vector3: case FieldKind::TargetType: return ApplyToParts(node, field, owner);
+        case FieldKind::Vector3:
+        case FieldKind::TargetType: return ApplyToParts(node, field, owner);
         default: break;
     }
     if (!field.IsReference()) return Fail("Property not found: Skipping " + node.GetDebugPath());
@@ -159,7 +164,8 @@ Ref<Object> JsonOverride::CreateObject(const JsonNode& node, const FieldInfo& fi
     if (const auto inherited = inherited_.find(info); inherited != inherited_.end()) {
         const JsonInheritClass& choice = inherited->second;
         const FieldInfo* type = owner.Class().Field(choice.classTypeFieldName);
-        const auto chosen = type && type->kind == FieldKind::Text ? choice.classes.find(type->In<Text>(owner).View()) : choice.classes.end();
+        const auto chosen = type && type->kind == FieldKind::Text ? choice.classes.find(type->In<Text>(owner).View())
+                                                                  : choice.classes.end();
         if (chosen == choice.classes.end() || !chosen->second->IsA(*info)) {
             Fail(fmt::format("{} names no class: {}", choice.classTypeFieldName, node.GetDebugPath()));
             return nullptr;
@@ -175,7 +181,8 @@ void JsonOverride::ApplyArray(const JsonNode& node, const FieldInfo& field, Obje
         if (!place) place = ObjectList::Make(*field.target, static_cast<int>(node.childNodes.size()));
         const Ref<Object> list = place;
         for (const auto& element : node.childNodes) {
-            if (const Ref<Object> made = ApplyElement(*element, *field.target)) static_cast<ObjectList&>(*list).Add(made.Get());
+            if (const Ref<Object> made = ApplyElement(*element, *field.target))
+                static_cast<ObjectList&>(*list).Add(made.Get());
         }
     } else if (field.kind == FieldKind::Array) {
         // A new one in any case: the old array may stand in other definitions too.

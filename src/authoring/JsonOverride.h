@@ -21,7 +21,8 @@ struct JsonInheritClass {
 
 // Patches game data in place with a JSON document of the same structure:
 //   {"cash": 650, "towers": {"DartVezado": {"range": 40, "tiers": [0, 1, 0]}, "[3]": {...}, "baseId=Tack": {...}}}
-// What is named is changed, absent objects are made, an array replaces the old one, the values for a list are added to it.
+// What is named is changed, absent objects are made, an array replaces the old one, the values for a list are added to
+// it.
 class JsonOverride {
 public:
     JsonInheritClass& AddInheritance(const ClassInfo& baseClass, std::string classTypeFieldName = "type");

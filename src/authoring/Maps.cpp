@@ -12,7 +12,8 @@ std::span<const Map> Maps() {
 }
 
 const Map* FindMap(std::string_view name) {
-    for (const Map& map : Maps()) if (name == map.name) return &map;
+    for (const Map& map : Maps())
+        if (name == map.name) return &map;
     return nullptr;
 }
 

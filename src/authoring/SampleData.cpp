@@ -16,8 +16,8 @@ using loader::Plan;
 
 class Sampler {
 public:
-    // A record whose stored fields are all filled. Bools have two values only, so their number in the class is spread over
-    // several records: this one gets its bit `round`.
+    // A record whose stored fields are all filled. Bools have two values only, so their number in the class is spread
+    // over several records: this one gets its bit `round`.
     Ref<Object> Full(const ClassInfo& info, int round) {
         const Ref<Object> record = Plain(info);
         int bools = 0;
@@ -51,7 +51,8 @@ public:
 private:
     // Mutators and the like stand only where a definition refers to them.
     static bool IsPart(const FieldInfo& field) {
-        return field.IsReference() && field.target->Size() > 0 && !field.target->IsA(Model::info) && Concrete(*field.target);
+        return field.IsReference() && field.target->Size() > 0 && !field.target->IsA(Model::info) &&
+               Concrete(*field.target);
     }
 
     // Without references and with all bools false.
@@ -62,7 +63,9 @@ private:
             switch (field.kind) {
                 case FieldKind::Int: field.In<int>(*record) = ++last_; break;
                 case FieldKind::Float: field.In<float>(*record) = NextFloat(); break;
-                case FieldKind::Text: field.In<Text>(*record) = NextText(field.Name() == "name" ? info.Name() : field.Name()); break;
+                case FieldKind::Text:
+                    field.In<Text>(*record) = NextText(field.Name() == "name" ? info.Name() : field.Name());
+                    break;
                 case FieldKind::Vector3: field.In<Vector3>(*record) = NextVector(); break;
                 case FieldKind::TargetType: field.In<TargetType>(*record) = TargetType(NextText("id")); break;
                 case FieldKind::Date: field.In<std::int64_t>(*record) = ++last_; break;
@@ -84,8 +87,10 @@ private:
         if (field.target == &ValueArray<float>::info) return Array<float>{NextFloat()}.Get();
         if (field.target == &ValueArray<Text>::info) return Array<Text>{NextText("text"), nullptr, ""}.Get();
         if (field.target == &ValueArray<Vector3>::info) return Array<Vector3>{NextVector()}.Get();
-        if (field.target == &ValueArray<TargetType>::info) return Array<TargetType>{TargetType(NextText("id"), true)}.Get();
-        if (field.target == &ValueArray<RoundBounds>::info) return Array<RoundBounds>{RoundBounds{++last_, ++last_}}.Get();
+        if (field.target == &ValueArray<TargetType>::info)
+            return Array<TargetType>{TargetType(NextText("id"), true)}.Get();
+        if (field.target == &ValueArray<RoundBounds>::info)
+            return Array<RoundBounds>{RoundBounds{++last_, ++last_}}.Get();
         if (field.target == &ValueList<Text>::info) {
             List<Text> list = List<Text>::Make();
             list.Add(NextText("text"));

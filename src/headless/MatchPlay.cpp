@@ -29,7 +29,7 @@ using namespace simulation;
 
 namespace {
 
-constexpr int kPlayer = -1;          // the input id in single player
+constexpr int kPlayer = -1;  // the input id in single player
 constexpr int kTicksToNextRound = 60;
 
 std::string List(const std::vector<Text>& names) {
@@ -89,7 +89,8 @@ MatchPlay::MatchPlay(const GameModel& shared, MapModel& map, const MatchSettings
     lives_ = Lives();
     roundsLeft_ = settings.rounds.value_or(-1);
     nextRoundAt_ = kTicksToNextRound;
-    for (const MatchScript::Action& action : script_.actions) scriptedRounds_ += action.kind == MatchScript::Kind::Round;
+    for (const MatchScript::Action& action : script_.actions)
+        scriptedRounds_ += action.kind == MatchScript::Kind::Round;
     for (Text label : script_.labels) placed_.push_back({label, nullptr});
     Act();
 }
@@ -137,11 +138,13 @@ MatchPlay::~MatchPlay() { sim_->Delete(); }
 void MatchPlay::CheckScript() const {
     std::vector<Text> towers, priorities;
     for (const Array<TowerDetailsModel>& shop : {game_->towerSet, game_->heroSet}) {
-        for (const TowerDetailsModel* details : shop) if (game_->GetTower(details->towerId)) towers.push_back(details->towerId);
+        for (const TowerDetailsModel* details : shop)
+            if (game_->GetTower(details->towerId)) towers.push_back(details->towerId);
     }
     for (TowerModel* tower : game_->towers) {
         for (const TargetType& type : tower->TargetTypes()) {
-            if (std::find(priorities.begin(), priorities.end(), type.id) == priorities.end()) priorities.push_back(type.id);
+            if (std::find(priorities.begin(), priorities.end(), type.id) == priorities.end())
+                priorities.push_back(type.id);
         }
     }
     for (const MatchScript::Action& action : script_.actions) {
@@ -150,7 +153,7 @@ void MatchPlay::CheckScript() const {
     }
 }
 
-// ---- the match as it goes -------------------------------------------------------------------------------------------------------
+// ---- the match as it goes -------------------------------------------------------------------------------------------
 
 int MatchPlay::Tick() const { return sim_->time.elapsed; }
 double MatchPlay::Cash() const { return sim_->GetCash(kPlayer); }
@@ -164,7 +167,8 @@ std::uint64_t MatchPlay::Hash() {
 
 std::vector<MatchPlay::Score> MatchPlay::Scores() const {
     std::vector<Score> scores;
-    for (const Placed& placed : placed_) scores.push_back({placed.label, placed.tower ? placed.tower->pops : placed.pops});
+    for (const Placed& placed : placed_)
+        scores.push_back({placed.label, placed.tower ? placed.tower->pops : placed.pops});
     return scores;
 }
 
@@ -208,7 +212,7 @@ void MatchPlay::OnLateRoundEnd(int round, int) {
     watcher_.OnRoundEnded(Tick(), round + 1);
 }
 
-// ---- what the player does -------------------------------------------------------------------------------------------------------
+// ---- what the player does -------------------------------------------------------------------------------------------
 
 void MatchPlay::Run(const MatchScript::Action& action) {
     std::string refusal;
@@ -284,7 +288,7 @@ std::string MatchPlay::Target(Tower& tower, Text priority) {
     return offered.empty() ? "it aims at nothing" : fmt::format("it can only aim at: {}", List(offered));
 }
 
-// ---- whose towers they are ------------------------------------------------------------------------------------------------------
+// ---- whose towers they are ------------------------------------------------------------------------------------------
 
 Tower* MatchPlay::Standing(Text label) { return Find(label).tower.Get(); }
 
@@ -293,7 +297,8 @@ MatchPlay::Placed& MatchPlay::Find(Text label) {
 }
 
 MatchPlay::Placed* MatchPlay::Find(const Tower& tower) {
-    for (Placed& placed : placed_) if (placed.tower.Raw() == &tower) return &placed;
+    for (Placed& placed : placed_)
+        if (placed.tower.Raw() == &tower) return &placed;
     return nullptr;
 }
 

@@ -29,8 +29,8 @@ using simulation::Tower;
 
 struct MatchSettings {
     Text mode = "Standard";
-    Text difficulty;  // absent: the one that the mode is played on
-    int seed = 1;     // also of the rounds that free play makes up
+    Text difficulty;            // absent: the one that the mode is played on
+    int seed = 1;               // also of the rounds that free play makes up
     std::optional<int> rounds;  // the match ends after so many, or when it is won or lost
 };
 
@@ -104,8 +104,8 @@ private:
     std::unique_ptr<simulation::Simulation> sim_;
     std::vector<Placed> placed_;
     std::size_t nextAction_ = 0;
-    int scriptedRounds_ = 0;   // still to come
-    int nextRoundAt_ = 0;      // tick; below 0 while one runs
+    int scriptedRounds_ = 0;  // still to come
+    int nextRoundAt_ = 0;     // tick; below 0 while one runs
     int roundsLeft_ = -1;
     float lives_ = 0;
     bool isWon_ = false;

@@ -63,15 +63,14 @@ Ref<GameModel> Load(const std::string& file) {
         if (!game) throw PlayError(fmt::format("{} has no root", file));
         loader::RequireNoGaps(*game);
         return game;
-    } catch (const loader::GameDataError& error) {
-        throw PlayError(fmt::format("{}: {}", file, error.what()));
-    }
+    } catch (const loader::GameDataError& error) { throw PlayError(fmt::format("{}: {}", file, error.what())); }
 }
 
 const authoring::Map& FindMap(const std::string& name) {
     if (const authoring::Map* map = authoring::FindMap(name)) return *map;
     std::string names;
-    for (const authoring::Map& map : authoring::Maps()) names += fmt::format("{}{}", names.empty() ? "" : ", ", map.name);
+    for (const authoring::Map& map : authoring::Maps())
+        names += fmt::format("{}{}", names.empty() ? "" : ", ", map.name);
     throw PlayError(fmt::format("no map \"{}\"; there are: {}", name, names));
 }
 
@@ -90,9 +89,7 @@ MatchRequest MatchRequest::Read(const std::vector<std::string>& arguments) {
         request.map = FindMap(files.map).build();
         request.script = ReadScript(files.script);
         request.game = Load(files.data);
-    } catch (const std::system_error& error) {
-        throw PlayError(error.what());
-    }
+    } catch (const std::system_error& error) { throw PlayError(error.what()); }
     return request;
 }
 

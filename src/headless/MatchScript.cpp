@@ -72,7 +72,8 @@ MatchScript::Action ReadAction(Line& line) {
         action.kind = Kind::Upgrade;
         action.label = line.Word("the label");
         action.path = line.Number<int>("the path");
-        if (action.path < 0 || action.path > 2) line.Refuse(fmt::format("the path cannot be {}; there are 0, 1, 2", action.path));
+        if (action.path < 0 || action.path > 2)
+            line.Refuse(fmt::format("the path cannot be {}; there are 0, 1, 2", action.path));
     } else if (verb == "sell") {
         action.kind = Kind::Sell;
         action.label = line.Word("the label");
@@ -107,7 +108,8 @@ MatchScript MatchScript::Parse(std::string_view text, const std::string& file) {
             throw PlayError(fmt::format("{}: no tower is called \"{}\" by then", action.where, action.label.View()));
         }
         if (action.kind != Kind::Place) continue;
-        if (known) throw PlayError(fmt::format("{}: a tower is called \"{}\" already", action.where, action.label.View()));
+        if (known)
+            throw PlayError(fmt::format("{}: a tower is called \"{}\" already", action.where, action.label.View()));
         script.labels.push_back(action.label);
     }
     return script;

@@ -26,7 +26,7 @@ using simulation::Quorb;
 using simulation::Simulation;
 using simulation::Tower;
 
-// ---- the town from above --------------------------------------------------------------------------------------------------------
+// ---- the town from above --------------------------------------------------------------------------------------------
 
 class Picture {
 public:
@@ -86,11 +86,12 @@ const char* ColourOf(const QuorbModel& unit) {
     static constexpr std::pair<const char*, const char*> colours[] = {
         {"Red", "\x1b[91m"}, {"Blue", "\x1b[94m"}, {"Green", "\x1b[92m"}, {"Yellow", "\x1b[93m"}, {"Pink", "\x1b[95m"},
     };
-    for (const auto& [id, colour] : colours) if (unit.baseId == id) return colour;
+    for (const auto& [id, colour] : colours)
+        if (unit.baseId == id) return colour;
     return "\x1b[97m";
 }
 
-// ---- the story ------------------------------------------------------------------------------------------------------------------
+// ---- the story ------------------------------------------------------------------------------------------------------
 
 std::string Join(const std::vector<std::string>& parts) { return fmt::format("{}", fmt::join(parts, ", ")); }
 
@@ -118,7 +119,8 @@ public:
         TellScores();
         const bool isSafe = match.Lives() > 0;
         out_ << "\n  " << Paint(isSafe ? "\x1b[1;92m" : "\x1b[1;91m", isSafe ? "The town is safe" : "The town is lost")
-             << fmt::format(" after {}, with {} lives and {}.\n\n", Clock(match.Tick()), ToGeneral(match.Lives()), Money(match.Cash()));
+             << fmt::format(" after {}, with {} lives and {}.\n\n", Clock(match.Tick()), ToGeneral(match.Lives()),
+                            Money(match.Cash()));
     }
 
     void OnRoundStarted(int, int round) override { round_ = round; }
@@ -146,7 +148,9 @@ private:
         return time.substr(0, time.find('.'));
     }
     static std::string Money(double cash) { return "$" + ToGrouped(cash); }
-    std::string Paint(const char* colour, const std::string& text) const { return hasColours_ ? colour + text + "\x1b[0m" : text; }
+    std::string Paint(const char* colour, const std::string& text) const {
+        return hasColours_ ? colour + text + "\x1b[0m" : text;
+    }
 
     std::string Units(int round) const {
         const GameModel& game = *match_->Sim().model;
@@ -164,8 +168,8 @@ private:
         if (!deeds_.empty()) out_ << fmt::format("{:27}{}\n", "", Paint("\x1b[90m", Join(deeds_)));
         deeds_.clear();
         if (round.empty()) return;
-        out_ << fmt::format("{:>7}  {:>5}  {:>8}  {}{}\n", round, ToGeneral(match_->Lives()), Money(match_->Cash()), units,
-                            lost_ > 0 ? Paint("\x1b[91m", fmt::format("  -{} lives", ToGeneral(lost_))) : "");
+        out_ << fmt::format("{:>7}  {:>5}  {:>8}  {}{}\n", round, ToGeneral(match_->Lives()), Money(match_->Cash()),
+                            units, lost_ > 0 ? Paint("\x1b[91m", fmt::format("  -{} lives", ToGeneral(lost_))) : "");
         lost_ = 0;
     }
 
@@ -183,11 +187,13 @@ private:
         }
         const std::vector<MatchPlay::Score> towers = match_->Scores();
         for (std::size_t i = 0; i < towers.size(); ++i) {
-            if (Tower* tower = match_->Standing(towers[i].label)) fullest_->Put(tower->Position(), Letter(i), "\x1b[1;97;44m");
+            if (Tower* tower = match_->Standing(towers[i].label))
+                fullest_->Put(tower->Position(), Letter(i), "\x1b[1;97;44m");
         }
     }
     static const char* Letter(std::size_t i) {
-        static constexpr char letters[] = "A\0B\0C\0D\0E\0F\0G\0H\0I\0J\0K\0L\0M\0N\0O\0P\0Q\0R\0S\0T\0U\0V\0W\0X\0Y\0Z\0#";
+        static constexpr char letters[] =
+            "A\0B\0C\0D\0E\0F\0G\0H\0I\0J\0K\0L\0M\0N\0O\0P\0Q\0R\0S\0T\0U\0V\0W\0X\0Y\0Z\0#";
         return &letters[2 * std::min<std::size_t>(i, 26)];
     }
 
@@ -199,7 +205,8 @@ private:
         for (std::size_t i = 0; i < scores.size(); ++i) {
             std::string bar;
             for (int part = 0; part < 40 * scores[i].pops / most; ++part) bar += "█";
-            out_ << fmt::format("  {} {:<14} {:>7} pops  {}\n", Letter(i), scores[i].label.View(), ToGrouped(scores[i].pops), bar);
+            out_ << fmt::format("  {} {:<14} {:>7} pops  {}\n", Letter(i), scores[i].label.View(),
+                                ToGrouped(scores[i].pops), bar);
         }
     }
 

@@ -25,7 +25,9 @@ public:
     void OnUpgraded(int tick, Text label, Tower& tower, int, float cost) override {
         Tell("{} upgraded {} {} {}\n", tick, label.View(), tower.Definition().name.View(), ToGeneral(cost));
     }
-    void OnSold(int tick, Text label, float amount) override { Tell("{} sold {} {}\n", tick, label.View(), ToGeneral(amount)); }
+    void OnSold(int tick, Text label, float amount) override {
+        Tell("{} sold {} {}\n", tick, label.View(), ToGeneral(amount));
+    }
     void OnLivesLost(int tick, float lost, float left) override {
         Tell("{} lives-lost {} {}\n", tick, ToGeneral(lost), ToGeneral(left));
     }
@@ -53,7 +55,8 @@ void Play(MatchRequest request, std::ostream& out) {
         if (request.hashEvery > 0 && match.Tick() % request.hashEvery == 0) lines.OnHash(match.Tick(), match.Hash());
     }
     out << fmt::format("cash {}\nlives {}\n", ToGeneral(match.Cash()), ToGeneral(match.Lives()));
-    for (const MatchPlay::Score& score : match.Scores()) out << fmt::format("pops {} {}\n", score.label.View(), score.pops);
+    for (const MatchPlay::Score& score : match.Scores())
+        out << fmt::format("pops {} {}\n", score.label.View(), score.pops);
     out << fmt::format("hash {:016x}\n", match.Hash());
 }
 

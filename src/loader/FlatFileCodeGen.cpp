@@ -42,7 +42,8 @@ public:
     void Add(const Place& place) {
         if (places_.size() * 2 >= table_.size()) {
             table_.assign(table_.size() * 4, 0);
-            for (std::size_t i = 0; i < places_.size(); ++i) table_[Position(places_[i].object)] = static_cast<std::uint32_t>(i + 1);
+            for (std::size_t i = 0; i < places_.size(); ++i)
+                table_[Position(places_[i].object)] = static_cast<std::uint32_t>(i + 1);
         }
         places_.push_back(place);
         table_[Position(place.object)] = static_cast<std::uint32_t>(places_.size());
@@ -75,7 +76,8 @@ public:
         bytes_.reserve(places_.Size() * 64);  // about what it takes
         Int(slotCount);
         for (const Plan::Set& section : plan_.sections) WriteSection(section);
-        for (const Plan::Record& record : plan_.records) Int(static_cast<int>(GroupOf(Added::Record, record.info).objects.size()));
+        for (const Plan::Record& record : plan_.records)
+            Int(static_cast<int>(GroupOf(Added::Record, record.info).objects.size()));
         for (const Plan::Record& record : plan_.records) {
             const Group& group = GroupOf(Added::Record, record.info);
             const int count = static_cast<int>(group.objects.size());
@@ -98,9 +100,10 @@ private:
         throw GameDataError("cannot write " + path + ": " + what);
     }
 
-    // ---- finding and numbering ----------------------------------------------------------------------------------------------
+    // ---- finding and numbering --------------------------------------------------------------------------------------
 
-    // Depth first; of several ways to an object the first one counts. The file's order within a class follows from this walk.
+    // Depth first; of several ways to an object the first one counts. The file's order within a class follows from this
+    // walk.
     void FindObjects() {
         struct Reached {
             const Object* object;
@@ -121,14 +124,16 @@ private:
             const std::size_t before = open.size();
             if (object.Class().Size() == 0) {
                 for (int i = 0; i < ElementCount(object); ++i) {
-                    if (const Object* element = ElementAt(object, i)) open.push_back({element, reached.owner, reached.field});
+                    if (const Object* element = ElementAt(object, i))
+                        open.push_back({element, reached.owner, reached.field});
                 }
             } else {
                 for (const FieldInfo* field : fields_.Of(object.Class())) {
                     if (field->storing == Storing::AsStartValue) continue;
                     const Object* value = field->IsReference() ? field->Reference(object).Get() : nullptr;
                     if (!value) continue;
-                    if (field->storing == Storing::AlwaysNull) Fail(object, field, "the file has no place for what stands here");
+                    if (field->storing == Storing::AlwaysNull)
+                        Fail(object, field, "the file has no place for what stands here");
                     open.push_back({value, &object, field});
                 }
             }
@@ -141,8 +146,10 @@ private:
         const ClassInfo* info = &object.Class();
         if (const auto* array = As<ObjectArray>(&object)) kind = Added::Array, info = &array->ElementClass();
         else if (const auto* list = As<ObjectList>(&object)) kind = Added::List, info = &list->ElementClass();
-        else if (const auto* dictionary = As<ObjectDictionary>(&object)) kind = Added::Dictionary, info = &dictionary->ValueClass();
-        else if (info->Size() == 0 && !IsPlain(*info)) Fail(owner, field, fmt::format("the file has no place for a {}", info->Name()));
+        else if (const auto* dictionary = As<ObjectDictionary>(&object))
+            kind = Added::Dictionary, info = &dictionary->ValueClass();
+        else if (info->Size() == 0 && !IsPlain(*info))
+            Fail(owner, field, fmt::format("the file has no place for a {}", info->Name()));
 
         int& number = groupOf_[static_cast<int>(kind)][info->Number()];
         if (number < 0) {
@@ -179,7 +186,9 @@ private:
     }
     Group& GroupOf(const Plan::Set& set) {
         if (const ClassInfo* plain = PlainClass(set.kind)) return GroupOf(Added::Record, plain);
-        const Added kind = set.kind == SetKind::Array ? Added::Array : set.kind == SetKind::List ? Added::List : Added::Dictionary;
+        const Added kind = set.kind == SetKind::Array  ? Added::Array
+                           : set.kind == SetKind::List ? Added::List
+                                                       : Added::Dictionary;
         return GroupOf(kind, set.element);
     }
 
@@ -224,7 +233,7 @@ private:
         return groups_[place->group].start + place->index;
     }
 
-    // ---- values -------------------------------------------------------------------------------------------------------------
+    // ---- values -----------------------------------------------------------------------------------------------------
 
     void Raw(const void* data, std::size_t size) {
         if (size_ + size > bytes_.size()) bytes_.resize(size_ + size + 65536);
@@ -232,7 +241,9 @@ private:
         size_ += size;
     }
     template <class T>
-    void Value(T value) { Raw(&value, sizeof(T)); }
+    void Value(T value) {
+        Raw(&value, sizeof(T));
+    }
     void Int(int value) { Value<std::int32_t>(value); }
     void Bool(bool value) { Value<std::uint8_t>(value); }
     void Vector(const Vector3& value) {
@@ -256,7 +267,7 @@ private:
         Bool(value.isActionable);
     }
 
-    // ---- the steps ----------------------------------------------------------------------------------------------------------
+    // ---- the steps --------------------------------------------------------------------------------------------------
 
     template <class Collection, class WriteElement>
     void WritePlain(const Group& group, WriteElement write) {
@@ -275,18 +286,27 @@ private:
         Int(static_cast<int>(group.objects.size()));
         switch (section.kind) {
             case SetKind::Int32Array: return WritePlain<ValueArray<int>>(group, [&](int value, auto&) { Int(value); });
-            case SetKind::SingleArray: return WritePlain<ValueArray<float>>(group, [&](float value, auto&) { Value(value); });
-            case SetKind::StringArray: return WritePlain<ValueArray<Text>>(group, [&](Text value, auto&) { NullableText(value); });
-            case SetKind::Vector3Array: return WritePlain<ValueArray<Vector3>>(group, [&](const Vector3& value, auto&) { Vector(value); });
-            case SetKind::TargetTypeArray: return WritePlain<ValueArray<TargetType>>(group, [&](const TargetType& value, auto& array) { Target(value, array); });
+            case SetKind::SingleArray:
+                return WritePlain<ValueArray<float>>(group, [&](float value, auto&) { Value(value); });
+            case SetKind::StringArray:
+                return WritePlain<ValueArray<Text>>(group, [&](Text value, auto&) { NullableText(value); });
+            case SetKind::Vector3Array:
+                return WritePlain<ValueArray<Vector3>>(group, [&](const Vector3& value, auto&) { Vector(value); });
+            case SetKind::TargetTypeArray:
+                return WritePlain<ValueArray<TargetType>>(
+                    group, [&](const TargetType& value, auto& array) { Target(value, array); });
             case SetKind::BoundsArray:
                 return WritePlain<ValueArray<RoundBounds>>(group, [&](const RoundBounds& value, auto&) {
                     Int(value.lowerBounds);
                     Int(value.upperBounds);
                 });
-            case SetKind::StringList: return WritePlain<ValueList<Text>>(group, [&](Text value, auto&) { NullableText(value); });
-            case SetKind::StoreFilterList: return WritePlain<ValueList<StoreFilter>>(group, [&](StoreFilter value, auto&) { Int(static_cast<int>(value)); });
-            default: for (const Object* object : group.objects) Int(ElementCount(*object));
+            case SetKind::StringList:
+                return WritePlain<ValueList<Text>>(group, [&](Text value, auto&) { NullableText(value); });
+            case SetKind::StoreFilterList:
+                return WritePlain<ValueList<StoreFilter>>(
+                    group, [&](StoreFilter value, auto&) { Int(static_cast<int>(value)); });
+            default:
+                for (const Object* object : group.objects) Int(ElementCount(*object));
         }
     }
 
@@ -333,7 +353,8 @@ private:
                 if (dictionary && link.kind == SetKind::Dictionary) {
                     BareText(dictionary->Key(i));
                 } else if (dictionary && (!element || static_cast<const Model*>(element)->name != dictionary->Key(i))) {
-                    Fail(*object, nullptr, fmt::format("its key \"{}\" is not the name of its value", dictionary->Key(i).View()));
+                    Fail(*object, nullptr,
+                         fmt::format("its key \"{}\" is not the name of its value", dictionary->Key(i).View()));
                 }
                 Int(SlotOf(element));
             }

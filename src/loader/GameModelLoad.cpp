@@ -10,9 +10,7 @@ GameModelLoad::GameModelLoad(std::unique_ptr<IGameModelLoader> loader) : loader_
     thread_ = std::thread([this] {
         try {
             model_ = loader_->Load();
-        } catch (...) {
-            failure_ = std::current_exception();
-        }
+        } catch (...) { failure_ = std::current_exception(); }
         isDone_.store(true, std::memory_order_release);
     });
 }

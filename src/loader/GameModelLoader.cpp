@@ -17,14 +17,16 @@ namespace {
 std::string Described(const Object& object) {
     if (const auto* array = As<ObjectArray>(&object)) return "an array of " + array->ElementClass().UniqueName();
     if (const auto* list = As<ObjectList>(&object)) return "a list of " + list->ElementClass().UniqueName();
-    if (const auto* dictionary = As<ObjectDictionary>(&object)) return "a dictionary of " + dictionary->ValueClass().UniqueName();
+    if (const auto* dictionary = As<ObjectDictionary>(&object))
+        return "a dictionary of " + dictionary->ValueClass().UniqueName();
     return "a " + object.Class().UniqueName();
 }
 
 // The fewest bytes that the file holds for a value.
 std::size_t SmallestSize(FieldKind kind) {
     switch (kind) {
-        case FieldKind::Bool: case FieldKind::Text: return 1;
+        case FieldKind::Bool:
+        case FieldKind::Text: return 1;
         case FieldKind::TargetType: return 2;
         case FieldKind::Vector3: return 12;
         case FieldKind::Date: return 8;
@@ -34,8 +36,11 @@ std::size_t SmallestSize(FieldKind kind) {
 
 class Reader {
 public:
-    explicit Reader(std::span<const std::uint8_t> bytes) : begin_(bytes.data()), at_(begin_), end_(begin_ + bytes.size()) {}
-    ~Reader() { if (!isComplete_) TakeApart(); }
+    explicit Reader(std::span<const std::uint8_t> bytes)
+        : begin_(bytes.data()), at_(begin_), end_(begin_ + bytes.size()) {}
+    ~Reader() {
+        if (!isComplete_) TakeApart();
+    }
 
     Ref<Object> Read(std::vector<GameModelLoader::Count>& records) {
         const Plan plan = FindPlan();
@@ -71,13 +76,14 @@ private:
         if (!name_.empty()) place += fmt::format(" of {}", name_);
         if (record_ != 0) {
             const Model* model = As<Model>(slots_[record_]);
-            place += model && model->name ? fmt::format(" \"{}\"", model->name.View()) : fmt::format(" in slot {}", record_);
+            place +=
+                model && model->name ? fmt::format(" \"{}\"", model->name.View()) : fmt::format(" in slot {}", record_);
         }
         if (field_) place += fmt::format(", {}", field_->Name());
         throw GameDataError(fmt::format("damaged game data at byte {}, {}: {}", at_ - begin_, place, what));
     }
 
-    // ---- values -------------------------------------------------------------------------------------------------------------
+    // ---- values -----------------------------------------------------------------------------------------------------
 
     std::size_t Left() const { return static_cast<std::size_t>(end_ - at_); }
 
@@ -119,13 +125,15 @@ private:
     // How many things follow that take at least so many bytes each; below 1 there are none.
     int Count(std::size_t smallest) {
         const int count = Int();
-        if (count > 0 && static_cast<std::size_t>(count) > Left() / smallest) Fail(fmt::format("a count of {} with {} bytes left", count, Left()));
+        if (count > 0 && static_cast<std::size_t>(count) > Left() / smallest)
+            Fail(fmt::format("a count of {} with {} bytes left", count, Left()));
         return std::max(count, 0);
     }
     int Length(std::size_t smallest) {
         const int length = Int();
         if (length < 0) Fail(fmt::format("a length of {}", length));
-        if (static_cast<std::size_t>(length) > Left() / smallest) Fail(fmt::format("a length of {} with {} bytes left", length, Left()));
+        if (static_cast<std::size_t>(length) > Left() / smallest)
+            Fail(fmt::format("a length of {} with {} bytes left", length, Left()));
         return length;
     }
     // Of a collection that is filled at the end of the file: all of them together must find their elements there.
@@ -142,14 +150,15 @@ private:
     }
     template <class T>
     void Place(const Ref<T>& object) {
-        if (static_cast<int>(slots_.size()) >= slotCount_) Fail(fmt::format("more objects than the {} slots", slotCount_));
+        if (static_cast<int>(slots_.size()) >= slotCount_)
+            Fail(fmt::format("more objects than the {} slots", slotCount_));
         slots_.push_back(object);
     }
     void Require(bool fits, const Object& object, const char* kind, const ClassInfo& expected) const {
         if (!fits) Fail(fmt::format("{} where {} {} belongs", Described(object), kind, expected.UniqueName()));
     }
 
-    // ---- the steps ----------------------------------------------------------------------------------------------------------
+    // ---- the steps --------------------------------------------------------------------------------------------------
 
     Plan FindPlan() {
         Plan plan = Plan::Fixed();
@@ -166,7 +175,8 @@ private:
             const auto kind = static_cast<Added>(Value<std::uint8_t>());
             const Text name = BareText();
             const ClassInfo* info = ClassInfo::Find(name);
-            if (!info || info->Size() == 0 || kind > Added::Dictionary) Fail(fmt::format("this program has no class \"{}\"", name.View()));
+            if (!info || info->Size() == 0 || kind > Added::Dictionary)
+                Fail(fmt::format("this program has no class \"{}\"", name.View()));
             switch (kind) {
                 case Added::Record: plan.AddRecord(*info); break;
                 case Added::Array: plan.AddSection(SetKind::Array, *info); break;
@@ -211,7 +221,8 @@ private:
                     return RoundBounds{lower, Int()};
                 });
             case SetKind::StringList: return ReadLists<Text>(count, 1, [&] { return NullableText(); });
-            case SetKind::StoreFilterList: return ReadLists<StoreFilter>(count, 4, [&] { return static_cast<StoreFilter>(Int()); });
+            case SetKind::StoreFilterList:
+                return ReadLists<StoreFilter>(count, 4, [&] { return static_cast<StoreFilter>(Int()); });
             default: break;
         }
         if (count > 0 && !section.element) Fail("this program has no such class");
@@ -243,7 +254,8 @@ private:
         const int count = Int();
         if (count <= 0) return;
         if (!record.info) Fail("this program has no such class");
-        if (start < firstRecord_ || count > static_cast<int>(slots_.size()) - start) Fail(fmt::format("{} records from slot {}, which don't exist", count, start));
+        if (start < firstRecord_ || count > static_cast<int>(slots_.size()) - start)
+            Fail(fmt::format("{} records from slot {}, which don't exist", count, start));
         for (int slot = start; slot < start + count; ++slot) {
             Require(slots_[slot]->Class().IsA(*record.info), *slots_[slot], "a", *record.info);
         }
@@ -254,7 +266,8 @@ private:
     void ReadLevel(const ClassInfo& level, int start, int count) {
         if (level.Base()) ReadLevel(*level.Base(), start, count);
         std::vector<const FieldInfo*> fields;
-        for (const FieldInfo& field : level.OwnFields()) if (field.storing != Storing::NotStored) fields.push_back(&field);
+        for (const FieldInfo& field : level.OwnFields())
+            if (field.storing != Storing::NotStored) fields.push_back(&field);
         if (fields.empty()) return;
         for (record_ = start; record_ < start + count; ++record_) {
             const Object& object = *slots_[record_];
@@ -297,10 +310,12 @@ private:
             }
             case FieldKind::Dictionary: {
                 const auto* dictionary = As<ObjectDictionary>(value);
-                Require(dictionary && &dictionary->ValueClass() == field.target, *value, "a dictionary of", *field.target);
+                Require(dictionary && &dictionary->ValueClass() == field.target, *value, "a dictionary of",
+                        *field.target);
                 break;
             }
-            case FieldKind::ValueArray: case FieldKind::ValueList: Require(&value->Class() == field.target, *value, "a", *field.target); break;
+            case FieldKind::ValueArray:
+            case FieldKind::ValueList: Require(&value->Class() == field.target, *value, "a", *field.target); break;
             default: Fail(Described(*value) + " where nothing can be stored");
         }
         field.Reference(object) = Ref<Object>(value);
@@ -358,10 +373,10 @@ private:
         }
     }
 
-    // ---- the whole graph ----------------------------------------------------------------------------------------------------
+    // ---- the whole graph --------------------------------------------------------------------------------------------
 
-    // Walks go down the registries without looking, so an absent child or a circle would crash far from here. This goes by
-    // slots, as the file has them.
+    // Walks go down the registries without looking, so an absent child or a circle would crash far from here. This goes
+    // by slots, as the file has them.
     void CheckRegistries() {
         struct Level {
             int record;
@@ -402,9 +417,11 @@ private:
 
     // What was read so far may contain circles, or chains too long to be released one through the other.
     void TakeApart() {
-        for (std::size_t slot = static_cast<std::size_t>(firstRecord_); firstRecord_ > 0 && slot < slots_.size(); ++slot) {
+        for (std::size_t slot = static_cast<std::size_t>(firstRecord_); firstRecord_ > 0 && slot < slots_.size();
+             ++slot) {
             for (const FieldInfo& field : slots_[slot]->Class().AllFields()) {
-                if (field.IsReference() && field.storing != Storing::NotStored) field.Reference(*slots_[slot]) = nullptr;
+                if (field.IsReference() && field.storing != Storing::NotStored)
+                    field.Reference(*slots_[slot]) = nullptr;
             }
         }
     }
@@ -416,7 +433,7 @@ private:
     int slotCount_ = 0;
     int firstRecord_ = 0;
     std::size_t toLink_ = 0;
-    std::vector<int> registries_;               // by record: the slot of the list of its child definitions
+    std::vector<int> registries_;                // by record: the slot of the list of its child definitions
     std::vector<const std::uint8_t*> elements_;  // by slot of a list: where the slots of its elements stand in the file
     std::uint32_t childrenOffset_ = 0;           // of Model::childDependants_
     bool isComplete_ = false;

@@ -29,8 +29,8 @@ public:
     virtual void SetBytes(std::vector<std::uint8_t> bytes) = 0;
 };
 
-// Reads a game-data file into the graph of definitions below one GameModel. No definition is built on the way: what the file
-// does not hold stays zero. Damaged files end in a GameDataError, never in anything worse.
+// Reads a game-data file into the graph of definitions below one GameModel. No definition is built on the way: what the
+// file does not hold stays zero. Damaged files end in a GameDataError, never in anything worse.
 class GameModelLoader final : public IGameModelLoader {
 public:
     // The file that comes with the game, read only if no bytes were handed over.

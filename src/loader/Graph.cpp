@@ -45,7 +45,8 @@ std::string ElementLabel(const Object& collection, int index) {
     };
     const Text name = nameAt(index);
     const std::string_view letters = name.View();
-    bool isClear = letters.find_first_of("[]=") == letters.npos && letters.find_first_not_of("0123456789") != letters.npos;
+    bool isClear =
+        letters.find_first_of("[]=") == letters.npos && letters.find_first_not_of("0123456789") != letters.npos;
     for (int i = 0; isClear && i < ElementCount(collection); ++i) isClear = i == index || nameAt(i) != name;
     return isClear ? std::string(letters) : std::to_string(index);
 }
@@ -74,7 +75,8 @@ std::string PathTo(const Object& root, const Object& object) {
     }
 
     std::string path;
-    for (auto step = steps.find(&object); step != steps.end() && step->second.from; step = steps.find(step->second.from)) {
+    for (auto step = steps.find(&object); step != steps.end() && step->second.from;
+         step = steps.find(step->second.from)) {
         const auto& [from, field, index] = step->second;
         std::string part(field->Name());
         if (index >= 0) part += "[" + ElementLabel(*field->Reference(*from), index) + "]";
@@ -90,13 +92,16 @@ void RequireNoGaps(const Object& root) {
     while (!open.empty()) {
         const Object& object = *open.back();
         open.pop_back();
-        const auto reach = [&](const Object* to) { if (to && known.insert(to).second) open.push_back(to); };
+        const auto reach = [&](const Object* to) {
+            if (to && known.insert(to).second) open.push_back(to);
+        };
         for (int i = 0; i < ElementCount(object); ++i) {
             if (!ElementAt(object, i)) throw GameDataError(fmt::format("{}[{}] is absent", PathTo(root, object), i));
             reach(ElementAt(object, i));
         }
         if (object.Class().Size() == 0) continue;
-        for (const FieldInfo* field : fields.Of(object.Class())) if (field->IsReference()) reach(field->Reference(object).Get());
+        for (const FieldInfo* field : fields.Of(object.Class()))
+            if (field->IsReference()) reach(field->Reference(object).Get());
     }
 }
 

@@ -11,8 +11,8 @@ namespace loader {
 
 using namespace models;
 
-// The fields of a class that have a place in the file: its own first, then those of its bases, the nearest first. In this
-// order the graph is walked.
+// The fields of a class that have a place in the file: its own first, then those of its bases, the nearest first. In
+// this order the graph is walked.
 class StoredFields {
 public:
     const std::vector<const FieldInfo*>& Of(const ClassInfo& info);
@@ -24,7 +24,8 @@ private:
 // Where an object stands below the root, for messages: "towers[DartVezado].behaviors[0]". Searches the whole graph.
 std::string PathTo(const Object& root, const Object& object);
 
-// A file may hold collections of definitions with gaps in them, a match may not: GameDataError with the place of the first gap.
+// A file may hold collections of definitions with gaps in them, a match may not: GameDataError with the place of the
+// first gap.
 void RequireNoGaps(const Object& root);
 
 // What stands in the brackets for an element: its name if no other element has it, else its index.

@@ -27,14 +27,18 @@ constexpr Row kLinks[] = {
 
 int Band(SetKind kind) {
     switch (kind) {
-        case SetKind::List: case SetKind::StringList: case SetKind::StoreFilterList: return 1;
-        case SetKind::Dictionary: case SetKind::ModelDictionary: return 2;
+        case SetKind::List:
+        case SetKind::StringList:
+        case SetKind::StoreFilterList: return 1;
+        case SetKind::Dictionary:
+        case SetKind::ModelDictionary: return 2;
         default: return 0;
     }
 }
 
 void InsertAtEndOfBand(std::vector<Plan::Set>& sets, const Plan::Set& added) {
-    const auto place = std::find_if(sets.begin(), sets.end(), [&](const Plan::Set& set) { return Band(set.kind) > Band(added.kind); });
+    const auto place =
+        std::find_if(sets.begin(), sets.end(), [&](const Plan::Set& set) { return Band(set.kind) > Band(added.kind); });
     sets.insert(place, added);
 }
 

@@ -10,8 +10,8 @@ namespace loader {
 
 using namespace models;
 
-// What one set of collections in the file is made of. The plain ones have their elements with them, the others get theirs
-// from a link at the end of the file.
+// What one set of collections in the file is made of. The plain ones have their elements with them, the others get
+// theirs from a link at the end of the file.
 enum class SetKind : std::uint8_t {
     Array,
     Int32Array,
@@ -27,7 +27,8 @@ enum class SetKind : std::uint8_t {
     ModelDictionary,  // in links only: no keys in the file, they are the names of the values
 };
 
-// The sequence of a game-data file. Neither class names nor type tags stand in the file, so reader and writer both go by this.
+// The sequence of a game-data file. Neither class names nor type tags stand in the file, so reader and writer both go
+// by this.
 struct Plan {
     struct Set {
         SetKind kind;
@@ -45,15 +46,15 @@ struct Plan {
     // The sequence that every file without a trailer has.
     static const Plan& Fixed();
 
-    // Classes that came later have their place at the end of their band: arrays after arrays, lists after lists. The file then
-    // ends with a trailer that lists them.
+    // Classes that came later have their place at the end of their band: arrays after arrays, lists after lists. The
+    // file then ends with a trailer that lists them.
     void AddSection(SetKind kind, const ClassInfo& element);
     void AddRecord(const ClassInfo& info);
 };
 
 // The trailer, the last bytes of a file:
-//   Int32 count, then for each class a byte (0 record, 1 array, 2 list, 3 dictionary) and its full name like any other text,
-//   Int32 length of all this, and trailerMark.
+//   Int32 count, then for each class a byte (0 record, 1 array, 2 list, 3 dictionary) and its full name like any other
+//   text, Int32 length of all this, and trailerMark.
 inline constexpr char trailerMark[] = "added classes";
 enum class Added : std::uint8_t { Record, Array, List, Dictionary };
 

@@ -58,17 +58,13 @@ private:
         if (kind_ && kind_->destroy) kind_->destroy(bytes_);
     }
     void CopyFrom(const Closure& other) {
-        if (other.kind_ && other.kind_->copy)
-            other.kind_->copy(bytes_, other.bytes_);
-        else
-            std::memcpy(bytes_, other.bytes_, kSize);
+        if (other.kind_ && other.kind_->copy) other.kind_->copy(bytes_, other.bytes_);
+        else std::memcpy(bytes_, other.bytes_, kSize);
         kind_ = other.kind_;
     }
     void MoveFrom(Closure& other) {
-        if (other.kind_ && other.kind_->move)
-            other.kind_->move(bytes_, other.bytes_);
-        else
-            std::memcpy(bytes_, other.bytes_, kSize);
+        if (other.kind_ && other.kind_->move) other.kind_->move(bytes_, other.bytes_);
+        else std::memcpy(bytes_, other.bytes_, kSize);
         kind_ = std::exchange(other.kind_, nullptr);
     }
 };
@@ -88,10 +84,8 @@ public:
     requires(!std::is_base_of_v<Closure, std::remove_cvref_t<F>> &&
              std::is_invocable_r_v<Result, const std::remove_cvref_t<F>&, Args...>) Delegate(F&& function) {
         using Function = std::remove_cvref_t<F>;
-        if constexpr (kFits<Function>)
-            Hold<Function>(std::forward<F>(function));
-        else
-            Hold<Shared<Function>>(Shared<Function>{Ref(new Boxed<Function>(std::forward<F>(function)))});
+        if constexpr (kFits<Function>) Hold<Function>(std::forward<F>(function));
+        else Hold<Shared<Function>>(Shared<Function>{Ref(new Boxed<Function>(std::forward<F>(function)))});
     }
 
     Result operator()(Args... args) const {
@@ -144,16 +138,13 @@ private:
             kind.destroy = [](void* closure) { static_cast<F*>(closure)->~F(); };
         }
         kind.equal = [](const void* a, const void* b) {
-            if constexpr (std::is_empty_v<F>)
-                return true;
+            if constexpr (std::is_empty_v<F>) return true;
             else if constexpr (requires(const F& f) {
                                    { f == f } -> std::convertible_to<bool>;
                                })
                 return *static_cast<const F*>(a) == *static_cast<const F*>(b);
-            else if constexpr (std::has_unique_object_representations_v<F>)
-                return std::memcmp(a, b, sizeof(F)) == 0;
-            else
-                return false;
+            else if constexpr (std::has_unique_object_representations_v<F>) return std::memcmp(a, b, sizeof(F)) == 0;
+            else return false;
         };
         kind.call = [](const void* closure, Args... args) -> Result {
             return static_cast<Result>((*static_cast<const F*>(closure))(std::forward<Args>(args)...));

@@ -17,7 +17,9 @@ namespace {
 // Closed on every way out.
 struct Descriptor {
     int number;
-    ~Descriptor() { if (number >= 0) ::close(number); }
+    ~Descriptor() {
+        if (number >= 0) ::close(number);
+    }
 };
 
 }  // namespace

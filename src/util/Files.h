@@ -10,8 +10,8 @@ namespace util {
 
 std::vector<std::uint8_t> ReadFile(const std::string& path);
 
-// Writes beside the file, flushes, then renames: whatever happens on the way, the old content or the new one stands there
-// whole. The folder must exist.
+// Writes beside the file, flushes, then renames: whatever happens on the way, the old content or the new one stands
+// there whole. The folder must exist.
 void ReplaceFile(const std::string& path, std::span<const std::uint8_t> content);
 
 }  // namespace util

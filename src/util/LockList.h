@@ -39,25 +39,19 @@ public:
     const T& operator[](int index) const { return list_.Item(index); }
 
     void Add(T item) {
-        if (lockCount_)
-            Queue(Change::kAdd, -1, item);
-        else
-            list_.Add(item);
+        if (lockCount_) Queue(Change::kAdd, -1, item);
+        else list_.Add(item);
     }
     void AddRange(const SizedList<T>& items) {
         for (const T& item : items) Add(item);
     }
     void Remove(const T& item) {
-        if (lockCount_)
-            Queue(Change::kRemove, -1, item);
-        else
-            list_.Remove(item);
+        if (lockCount_) Queue(Change::kRemove, -1, item);
+        else list_.Remove(item);
     }
     void RemoveAt(int index) {
-        if (lockCount_)
-            Queue(Change::kRemoveAt, index);
-        else
-            list_.RemoveAt(index);
+        if (lockCount_) Queue(Change::kRemoveAt, index);
+        else list_.RemoveAt(index);
     }
     // The indices ascend and none comes twice.
     void RemoveAt(const SizedList<int>& indices) {
@@ -65,22 +59,16 @@ public:
         for (const int index : indices) Queue(Change::kRemoveAt, index);
     }
     void SwapRemoveAt(int index) {
-        if (lockCount_)
-            Queue(Change::kSwapRemoveAt, index);
-        else
-            list_.SwapRemoveAt(index);
+        if (lockCount_) Queue(Change::kSwapRemoveAt, index);
+        else list_.SwapRemoveAt(index);
     }
     void Clear() {
-        if (lockCount_)
-            Queue(Change::kClear);
-        else
-            list_.Clear();
+        if (lockCount_) Queue(Change::kClear);
+        else list_.Clear();
     }
     void Prune() {
-        if (lockCount_)
-            Queue(Change::kPrune);
-        else
-            list_.Prune();
+        if (lockCount_) Queue(Change::kPrune);
+        else list_.Prune();
     }
     void Reset() {
         Clear();
@@ -148,9 +136,7 @@ private:
         for (int i = 0; i < changes_.Count(); ++i) {
             const Change change = changes_[i];
             switch (change.kind) {
-                case Change::kAdd:
-                    list_.Add(change.item);
-                    break;
+                case Change::kAdd: list_.Add(change.item); break;
                 case Change::kRemove: {
                     const int index = list_.IndexOf(change.item);
                     if (index < 0) break;
@@ -172,11 +158,8 @@ private:
                         if (changes_[later].index >= 0) changes_[later] = {};
                     }
                     break;
-                case Change::kPrune:
-                    list_.Prune();
-                    break;
-                case Change::kNothing:
-                    break;
+                case Change::kPrune: list_.Prune(); break;
+                case Change::kNothing: break;
             }
         }
         changes_.Clear();
@@ -186,20 +169,16 @@ private:
     void Removed(int change, int index) {
         for (int later = change + 1; later < changes_.Count(); ++later) {
             Change& waiting = changes_[later];
-            if (waiting.index == index)
-                waiting = {};
-            else if (waiting.index > index)
-                --waiting.index;
+            if (waiting.index == index) waiting = {};
+            else if (waiting.index > index) --waiting.index;
         }
     }
     void SwapRemoved(int change, int index) {
         const int last = list_.Count();  // where the item came from that took the place
         for (int later = change + 1; later < changes_.Count(); ++later) {
             Change& waiting = changes_[later];
-            if (waiting.index == index)
-                waiting = {};
-            else if (waiting.index == last)
-                waiting.index = index;
+            if (waiting.index == index) waiting = {};
+            else if (waiting.index == last) waiting.index = index;
         }
     }
 

@@ -86,10 +86,8 @@ private:
 
     std::size_t Home(const Key& key) const {
         std::uint64_t hash;
-        if constexpr (requires { key.Hash(); })
-            hash = key.Hash();
-        else
-            hash = std::hash<Key>()(key);
+        if constexpr (requires { key.Hash(); }) hash = key.Hash();
+        else hash = std::hash<Key>()(key);
         return (hash * 0x9e3779b97f4a7c15u >> 32) & (places_.size() - 1);
     }
 

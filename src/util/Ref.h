@@ -41,13 +41,22 @@ class Ref {
 public:
     Ref() = default;
     Ref(std::nullptr_t) {}
-    Ref(T* object) : object_(object) { if (object_) object_->AddRef(); }
-    Ref(const Ref& other) : object_(other.object_) { if (object_) object_->AddRef(); }
+    Ref(T* object) : object_(object) {
+        if (object_) object_->AddRef();
+    }
+    Ref(const Ref& other) : object_(other.object_) {
+        if (object_) object_->AddRef();
+    }
     Ref(Ref&& other) noexcept : object_(std::exchange(other.object_, nullptr)) {}
     template <class U>
     Ref(const Ref<U>& other) : Ref(static_cast<T*>(other.Get())) {}
-    ~Ref() { if (object_) object_->Release(); }
-    Ref& operator=(Ref other) noexcept { std::swap(object_, other.object_); return *this; }
+    ~Ref() {
+        if (object_) object_->Release();
+    }
+    Ref& operator=(Ref other) noexcept {
+        std::swap(object_, other.object_);
+        return *this;
+    }
 
     T* Get() const { return static_cast<T*>(const_cast<Counted*>(object_)); }
     T* operator->() const { return Get(); }
@@ -55,7 +64,9 @@ public:
     explicit operator bool() const { return object_; }
 
     template <class U>
-    friend bool operator==(const Ref& a, const Ref<U>& b) { return a.Address() == b.Address(); }
+    friend bool operator==(const Ref& a, const Ref<U>& b) {
+        return a.Address() == b.Address();
+    }
     friend bool operator==(const Ref& a, const Counted* b) { return a.object_ == b; }
     friend bool operator==(const Ref& a, std::nullptr_t) { return !a.object_; }
     const void* Address() const { return object_; }

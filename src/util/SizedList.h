@@ -37,10 +37,8 @@ public:
         return *this;
     }
     SizedList& operator=(SizedList&& other) noexcept {
-        if (other.items_)
-            Swap(other);
-        else
-            Clear();
+        if (other.items_) Swap(other);
+        else Clear();
         return *this;
     }
 
@@ -141,10 +139,8 @@ public:
         if (indices.IsEmpty()) return;
         int kept = indices[0], next = 0;
         for (int i = kept; i < count_; ++i) {
-            if (next < indices.Count() && indices[next] == i)
-                ++next;
-            else
-                items_[kept++] = items_[i];
+            if (next < indices.Count() && indices[next] == i) ++next;
+            else items_[kept++] = items_[i];
         }
         assert(next == indices.Count());
         count_ = kept;
@@ -233,10 +229,8 @@ private:
 
     // Vectors call themselves equal within a tolerance; a list looks for exactly this one.
     static bool Same(const T& a, const T& b) {
-        if constexpr (requires { a.Equals(b); })
-            return a.Equals(b);
-        else
-            return a == b;
+        if constexpr (requires { a.Equals(b); }) return a.Equals(b);
+        else return a == b;
     }
 
     void Grow(int size) {

@@ -22,7 +22,9 @@ public:
     bool IsNullOrEmpty() const { return !entry_ || entry_->size == 0; }
 
     // An absent text reads as the empty one here.
-    std::string_view View() const { return entry_ ? std::string_view(entry_->Characters(), entry_->size) : std::string_view(); }
+    std::string_view View() const {
+        return entry_ ? std::string_view(entry_->Characters(), entry_->size) : std::string_view();
+    }
     operator std::string_view() const { return View(); }
     const char* CString() const { return entry_ ? entry_->Characters() : ""; }
     std::size_t Size() const { return entry_ ? entry_->size : 0; }

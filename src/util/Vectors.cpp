@@ -18,10 +18,8 @@ void Vector2::Rotate(float degrees) {
 
 float Vector2::AngleBetween(Vector2 other) const {
     float angle = Math::Atan2(other.y, other.x) - Math::Atan2(y, x);
-    if (angle > Math::PI)
-        angle -= 2 * Math::PI;
-    else if (angle < -Math::PI)
-        angle += 2 * Math::PI;
+    if (angle > Math::PI) angle -= 2 * Math::PI;
+    else if (angle < -Math::PI) angle += 2 * Math::PI;
     return angle * -Math::Rad2Deg;
 }
 

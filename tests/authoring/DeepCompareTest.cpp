@@ -34,17 +34,29 @@ TEST(DeepCompare, FindsEveryDifference) {
     };
     const Case cases[] = {
         {"", [](TowerModel&) {}},
-        {"", [](TowerModel& m) { m.cachedThrowMarkerHeight = 5; }},                   // a cache
-        {"", [](TowerModel& m) { m.GetAreaTypes(); m.Find<AttackModel>("AttackModel_One"); }},  // used
+        {"", [](TowerModel& m) { m.cachedThrowMarkerHeight = 5; }},  // a cache
+        {"",
+         [](TowerModel& m) {
+             m.GetAreaTypes();
+             m.Find<AttackModel>("AttackModel_One");
+         }},  // used
         {"range: 1 -> 2\n", [](TowerModel& m) { m.range = 2; }},
-        {"tiers[1]: 1 -> 7\n", [](TowerModel& m) { m.tiers = {0, 7, 0}; }},
+        {"tiers[1]: 1 -> 7\n",
+         [](TowerModel& m) {
+             m.tiers = {0, 7, 0};
+         }},
         {"tiers: Int32Array[3] -> null\n", [](TowerModel& m) { m.tiers = nullptr; }},
         {"icon: null -> \"\"\n", [](TowerModel& m) { m.icon = ""; }},
         // Texts that were each seen before differ all the same.
-        {"appliedUpgrades[0]: \"a\" -> \"b\"\nappliedUpgrades[1]: \"b\" -> \"a\"\n", [](TowerModel& m) { m.appliedUpgrades = {"b", "a"}; }},
-        {"behaviors[EffectModel_Effect].assetId: \"x\" -> \"y\"\n", [](TowerModel& m) { static_cast<EffectModel&>(*m.behaviors[1]).assetId = "y"; }},
+        {"appliedUpgrades[0]: \"a\" -> \"b\"\nappliedUpgrades[1]: \"b\" -> \"a\"\n",
+         [](TowerModel& m) {
+             m.appliedUpgrades = {"b", "a"};
+         }},
+        {"behaviors[EffectModel_Effect].assetId: \"x\" -> \"y\"\n",
+         [](TowerModel& m) { static_cast<EffectModel&>(*m.behaviors[1]).assetId = "y"; }},
         {"behaviors: Model[2] -> Model[1]\n", [](TowerModel& m) { m.behaviors = {Ref<Model>(m.behaviors[0])}; }},
-        {"behaviors[EffectModel_Effect]: EffectModel -> AttackModel\n", [](TowerModel& m) { m.behaviors.Set(1, Make<AttackModel>("").Get()); }},
+        {"behaviors[EffectModel_Effect]: EffectModel -> AttackModel\n",
+         [](TowerModel& m) { m.behaviors.Set(1, Make<AttackModel>("").Get()); }},
     };
     for (const Case& changed : cases) {
         const Ref<TowerModel> a = Tower(), b = Tower();

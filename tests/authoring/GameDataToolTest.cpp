@@ -46,7 +46,8 @@ TEST(Sample, HoldsEveryClassWithDifferentValues) {
     }
 
     StoredFields fields;
-    std::map<const ClassInfo*, std::vector<std::string>> bools;  // by class: for each field its values in all the records
+    std::map<const ClassInfo*, std::vector<std::string>>
+        bools;  // by class: for each field its values in all the records
     for (const Model* model : sample->towers[0]->behaviors) {
         std::set<std::string> values;
         std::vector<std::string>& columns = bools[&model->Class()];
@@ -118,7 +119,8 @@ TEST_F(Tool, Dumps) {
     EXPECT_THAT(out, HasSubstr("\ntowers[0].icon = null\n"));
     EXPECT_EQ(Run({"dump", File("a")}), 0);
     EXPECT_THAT(out, HasSubstr("\nchildDependants_[Tack] = towers[Tack]\n"));
-    for (const char* path : {"towers[2]", "towers[Dart].rang", "towers[Dart]range", "towers[", "cash.x", "cash[0]", ".cash", "towers[Dart].icon.x"}) {
+    for (const char* path : {"towers[2]", "towers[Dart].rang", "towers[Dart]range", "towers[", "cash.x", "cash[0]",
+                             ".cash", "towers[Dart].icon.x"}) {
         EXPECT_EQ(Run({"dump", File("a"), path}), 1) << path;
     }
 }
@@ -137,15 +139,19 @@ TEST_F(Tool, ShowsWhatModifiersMakeOfAMatch) {
         m.roundSets = {Make<RoundSetModel>("", [](RoundSetModel& set) {
             set.sceneName = "DefaultRoundSet";
             const auto group = [](Text unit, float start, float end, int count) {
-                return Make<QuorbGroupModel>("", [&](QuorbGroupModel& g) { g.quorb = unit, g.start = start, g.end = end, g.count = count; });
+                return Make<QuorbGroupModel>(
+                    "", [&](QuorbGroupModel& g) { g.quorb = unit, g.start = start, g.end = end, g.count = count; });
             };
-            set.rounds = {Make<RoundModel>("", [&](RoundModel& r) { r.groups = {group("Red", 0, 25, 3), group("Blue", 10, 12, 1)}; })};
+            set.rounds = {Make<RoundModel>("", [&](RoundModel& r) {
+                r.groups = {group("Red", 0, 25, 3), group("Blue", 10, 12, 1)};
+            })};
         })};
     });
     FlatFileCodeGen::Generate(*game, File("b"));
     EXPECT_EQ(Run({"match", File("b"), "FarSight"}), 0);
-    EXPECT_EQ(out, "cash: 650 -> 850\ntowers[Dart].range: 32 -> 40\ncash 850\nlives 150\n"
-                   "round 1: 0 Red\nround 1: 11 Blue\nround 1: 13 Red\nround 1: 25 Red\n");
+    EXPECT_EQ(out,
+              "cash: 650 -> 850\ntowers[Dart].range: 32 -> 40\ncash 850\nlives 150\n"
+              "round 1: 0 Red\nround 1: 11 Blue\nround 1: 13 Red\nround 1: 25 Red\n");
     EXPECT_EQ(Run({"match", File("b"), "Nobody"}), 0);
     EXPECT_THAT(out, StartsWith("cash 650\n"));
 }
@@ -159,7 +165,8 @@ TEST_F(Tool, PatchesAndCompares) {
     EXPECT_EQ(out, "");
 
     const std::vector<std::uint8_t> good = ReadFile(File("new"));
-    for (const char* json : {R"({"cash": 800, "cahs": 1})", R"({"cash": 800)", R"({"towers": {"[1]": {"targetTypes": [null]}}})"}) {
+    for (const char* json :
+         {R"({"cash": 800, "cahs": 1})", R"({"cash": 800)", R"({"towers": {"[1]": {"targetTypes": [null]}}})"}) {
         Save("json", json);
         EXPECT_EQ(Run({"patch", File("a"), File("json"), File("new")}), 1) << json;
         EXPECT_NE(err, "");

@@ -27,7 +27,10 @@ protected:
     Array<int> tiers{1, 2, 3};
     Ref<GameModel> game = Make<GameModel>("", [this](GameModel& m) {
         m.towers = {Make<TowerModel>("Dart", [this](TowerModel& t) { t.tiers = tiers; }),
-                    Make<TowerModel>("Tack", [this](TowerModel& t) { t.baseId = "T"; t.tiers = tiers; })};
+                    Make<TowerModel>("Tack", [this](TowerModel& t) {
+                        t.baseId = "T";
+                        t.tiers = tiers;
+                    })};
         m.products = {Make<ProductModel>("Coins")};
     });
 };
@@ -42,7 +45,8 @@ TEST_F(Override, ChangesWhatIsNamed) {
         "products": {"ProductModel_Coins": {"stores": [1, 4]}},
         "upgradesByName": {"New": {"cost": 5}},
         "trackArrowModel": {"displayModel": {"positionOffset": {"y": 1.5}}}
-    })"), ElementsAre(HasSubstr("no FootprintModel can be made")));
+    })"),
+                ElementsAre(HasSubstr("no FootprintModel can be made")));
     EXPECT_EQ(game->cash, 651);
     EXPECT_EQ(game->maxTowerCount, 2);
     EXPECT_FALSE(game->towerSellEnabled);

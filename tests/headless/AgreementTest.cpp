@@ -1,4 +1,5 @@
-// Peers of a match, recordings and replays rely on it: the same match comes out the same, whatever else goes on around it.
+// Peers of a match, recordings and replays rely on it: the same match comes out the same, whatever else goes on around
+// it.
 #include <gtest/gtest.h>
 
 #include <memory>
@@ -22,8 +23,10 @@ class Agreement : public testing::Test {
 protected:
     std::unique_ptr<MatchPlay> Begin() {
         const std::vector<std::uint8_t> text = ReadFile("content/demo/defence.txt");
-        MatchScript script = MatchScript::Parse({reinterpret_cast<const char*>(text.data()), text.size()}, "defence.txt");
-        return std::make_unique<MatchPlay>(*game_, *authoring::FindMap("TownCentre")->build(), MatchSettings{}, std::move(script), nobody_);
+        MatchScript script =
+            MatchScript::Parse({reinterpret_cast<const char*>(text.data()), text.size()}, "defence.txt");
+        return std::make_unique<MatchPlay>(*game_, *authoring::FindMap("TownCentre")->build(), MatchSettings{},
+                                           std::move(script), nobody_);
     }
     static constexpr int kTicks = 15000;  // some ten rounds
 

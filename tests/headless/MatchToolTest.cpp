@@ -34,7 +34,8 @@ protected:
     }
     // A match in the town, with this script.
     int Play(const std::string& script, std::vector<std::string> more = {}) {
-        std::vector<std::string> arguments{"--data", Data(), "--map", "TownCentre", "--script", File("script.txt", script)};
+        std::vector<std::string> arguments{"--data",     Data(),     "--map",
+                                           "TownCentre", "--script", File("script.txt", script)};
         arguments.insert(arguments.end(), more.begin(), more.end());
         return Run(arguments);
     }
@@ -105,30 +106,34 @@ TEST_F(MatchTool, TellsWhatThePlayerDoesAndWhatTheRulesRefuse) {
         at 7 sell gate
         at 9 round
         at 9 hash
-    )", {"--rounds", "1"}), 0);
-    EXPECT_THAT(out, testing::StartsWith(
-        "0 placed gate DartVezado 170\n"
-        "0 refused place TackShooter -58 0 as track: it cannot stand there\n"
-        "0 refused place VezadoVillage 60 20 as village: not enough cash: 480 of 1020\n"
-        "0 refused upgrade village 0: the tower is not there\n"
-        "5 upgraded gate DartVezado-001 75\n"    // 90 less 15 %, to the nearest 5
-        "5 upgraded gate DartVezado-002 185\n"   // 187
-        "7 sold gate 344\n"                      // 0.8 of all three
-        "7 refused sell gate: the tower is not there\n"
-        "9 round-started 1\n"
-        "9 hash "));
+    )",
+                   {"--rounds", "1"}),
+              0);
+    EXPECT_THAT(out,
+                testing::StartsWith("0 placed gate DartVezado 170\n"
+                                    "0 refused place TackShooter -58 0 as track: it cannot stand there\n"
+                                    "0 refused place VezadoVillage 60 20 as village: not enough cash: 480 of 1020\n"
+                                    "0 refused upgrade village 0: the tower is not there\n"
+                                    "5 upgraded gate DartVezado-001 75\n"   // 90 less 15 %, to the nearest 5
+                                    "5 upgraded gate DartVezado-002 185\n"  // 187
+                                    "7 sold gate 344\n"                     // 0.8 of all three
+                                    "7 refused sell gate: the tower is not there\n"
+                                    "9 round-started 1\n"
+                                    "9 hash "));
     EXPECT_THAT(out, HasSubstr("\npops gate 0\npops track 0\npops village 0\nhash "));
 
     ASSERT_EQ(Play("at 0 place DartVezado -58 0 as a\nat 9 hash", {"--rounds", "1", "--quiet"}), 0);
-    EXPECT_THAT(out, testing::MatchesRegex("0 refused [^\n]*\n9 hash [0-9a-f]{16}\ncash [^\n]*\nlives [^\n]*\npops a 0\nhash [0-9a-f]{16}\n"));
+    EXPECT_THAT(out,
+                testing::MatchesRegex(
+                    "0 refused [^\n]*\n9 hash [0-9a-f]{16}\ncash [^\n]*\nlives [^\n]*\npops a 0\nhash [0-9a-f]{16}\n"));
 }
 
 TEST_F(MatchTool, ModesOfOtherDataWork) {
     const Ref<GameModel> game = authoring::BuildDemo();
     game->mods = game->mods.With(Make<ModModel>("Apopalypse", [](ModModel& m) {
-        m.toggles = {"Apopalypse"};
-        m.mutatorMods = {Ref<MutatorModModel>(Make<ApopalypseModel>("").Get())};
-    }).Get());
+                                     m.toggles = {"Apopalypse"};
+                                     m.mutatorMods = {Ref<MutatorModModel>(Make<ApopalypseModel>("").Get())};
+                                 }).Get());
     game->AddChild(game->mods);
     const std::string file = File("apopalypse.bytes", "");
     const util::CapturedLog quiet;
@@ -142,7 +147,8 @@ TEST_F(MatchTool, ModesOfOtherDataWork) {
 
 TEST_F(MatchTool, TheStoryIsThatOfTheSameMatch) {
     const std::string script = File("script.txt", "at 0 place DartVezado -40 32 as gate\nat 0 upgrade gate 2\n");
-    const std::vector<std::string> arguments{"--data", Data(), "--map", "TownCentre", "--script", script, "--rounds", "2"};
+    const std::vector<std::string> arguments{"--data",   Data(), "--map",    "TownCentre",
+                                             "--script", script, "--rounds", "2"};
     std::ostringstream story, none;
     EXPECT_EQ(RunStory(arguments, story, none, false), 0);
     ASSERT_EQ(Run(arguments), 0);
@@ -162,9 +168,7 @@ TEST_F(MatchTool, TheNextRoundComesASecondAfterTheLastScriptedOneIsOver) {
         if (std::sscanf(line.c_str(), "%d %31s", &tick, event) < 2) continue;
         if (event == std::string("round-started")) started.push_back(tick);
         if (event == std::string("round-ended")) ended.push_back(tick);
-        if (event == std::string("hash")) {
-            EXPECT_EQ(tick % 1000, 0);
-        }
+        if (event == std::string("hash")) { EXPECT_EQ(tick % 1000, 0); }
     }
     ASSERT_GE(started.size(), 3u);
     EXPECT_EQ(started[0], 5);

@@ -11,8 +11,9 @@
 namespace headless {
 namespace {
 
-// Each file holds the arguments of a match behind a "#", then all that the match told. Where a rule of the game has changed on
-// purpose, RECORD_MATCHES=1 writes them anew; else a difference means that peers of different builds would part.
+// Each file holds the arguments of a match behind a "#", then all that the match told. Where a rule of the game has
+// changed on purpose, RECORD_MATCHES=1 writes them anew; else a difference means that peers of different builds would
+// part.
 class Recorded : public testing::TestWithParam<const char*> {};
 
 TEST_P(Recorded, ComesOutTheSame) {

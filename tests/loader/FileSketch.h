@@ -42,8 +42,11 @@ struct FileSketch {
 
     static std::string Key(const Plan::Set& set) {
         switch (set.kind) {
-            case SetKind::List: case SetKind::StringList: case SetKind::StoreFilterList: return set.name + "<>";
-            case SetKind::Dictionary: case SetKind::ModelDictionary: return set.name + "{}";
+            case SetKind::List:
+            case SetKind::StringList:
+            case SetKind::StoreFilterList: return set.name + "<>";
+            case SetKind::Dictionary:
+            case SetKind::ModelDictionary: return set.name + "{}";
             default: return set.name + "[]";
         }
     }

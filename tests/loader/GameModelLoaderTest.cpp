@@ -55,9 +55,7 @@ Ref<Object> Load(std::vector<std::uint8_t> bytes) {
 std::string Refusal(std::vector<std::uint8_t> bytes) {
     try {
         TakeApart(Load(std::move(bytes)));
-    } catch (const GameDataError& error) {
-        return error.what();
-    }
+    } catch (const GameDataError& error) { return error.what(); }
     return "";
 }
 
@@ -84,11 +82,13 @@ FileSketch SketchOfTwoTowers() {
     Bytes& run = sketch.runs["TowerModel"].Int(6).Int(2);
     run.Int(5).String("One").Int(0).String("Two");  // first what all definitions have, of both
     for (const bool first : {true, false}) {
-        run.String("Towers/Dart").String("Vezado").Float(first ? 200 : 100);                             // display ..
-        run.Float(0.7f).Float(0.7f * 0.7f).Float(1).Byte(0).Byte(0).Int(0);                              // radius .. tier
-        run.Int(1).String("Primary").Int(first ? 2 : 0).Null().Null().Null().Int(0).Byte(0);                    // tiers .. ignoreTowerForSelection
-        run.Int(first ? 3 : 0).Int(0).Byte(0).Int(0).Int(0).Int(first ? 4 : 0).Byte(0).Byte(0).Byte(0);  // behaviors .. isPowerTower
-        run.Float(1).Int(0).Null().Float(-999);                                                      // animationSpeed ..
+        run.String("Towers/Dart").String("Vezado").Float(first ? 200 : 100);                  // display ..
+        run.Float(0.7f).Float(0.7f * 0.7f).Float(1).Byte(0).Byte(0).Int(0);                   // radius .. tier
+        run.Int(1).String("Primary").Int(first ? 2 : 0).Null().Null().Null().Int(0).Byte(0);  // tiers ..
+                                                                                              // ignoreTowerForSelection
+        run.Int(first ? 3 : 0).Int(0).Byte(0).Int(0).Int(0).Int(first ? 4 : 0).Byte(0).Byte(0).Byte(0);  // behaviors ..
+                                                                                                         // isPowerTower
+        run.Float(1).Int(0).Null().Float(-999);  // animationSpeed ..
     }
     sketch.links["Model[]"].Int(1).Int(3).Int(7);
     sketch.links["Model<>"].Int(1).Int(5).Int(7);
@@ -186,7 +186,8 @@ TEST(GameDataFile, RefusesDamageAndSaysWhere) {
         {"slot 8 of 8", [](FileSketch& f) { f.root = 8; }},
         {"slot -1 of 8", [](FileSketch& f) { f.root = -1; }},
         {"a count of 2147483647", [](FileSketch& f) { f.sections["TowerModel[]"].Int(0x7fffffff); }},
-        {"collections of Int32: a length of 1000000", [](FileSketch& f) { f.sections["Int32[]"] = Bytes().Int(1).Int(1000000); }},
+        {"collections of Int32: a length of 1000000",
+         [](FileSketch& f) { f.sections["Int32[]"] = Bytes().Int(1).Int(1000000); }},
         {"collections of Model: a length of -3", [](FileSketch& f) { f.sections["Model[]"] = Bytes().Int(1).Int(-3); }},
         {"bytes of elements are to follow",  // each length alone would fit
          [](FileSketch& f) {
@@ -199,13 +200,16 @@ TEST(GameDataFile, RefusesDamageAndSaysWhere) {
          [](FileSketch& f) { f.runs["TowerModel"].bytes[8] = 3; }},
         {"elements of Model: a Int32Array where an array of Model belongs",
          [](FileSketch& f) { f.links["Model[]"] = Bytes().Int(1).Int(1); }},
-        {"elements of Model: slot 0 holds nothing to fill", [](FileSketch& f) { f.links["Model[]"] = Bytes().Int(1).Int(0); }},
+        {"elements of Model: slot 0 holds nothing to fill",
+         [](FileSketch& f) { f.links["Model[]"] = Bytes().Int(1).Int(0); }},
         {"elements of Model: a StringArray where a Model belongs",
          [](FileSketch& f) { f.links["Model<>"] = Bytes().Int(1).Int(5).Int(2); }},
-        {"the list in slot 5 is filled twice", [](FileSketch& f) { f.links["Model<>"] = Bytes().Int(2).Int(5).Int(7).Int(5).Int(7); }},
+        {"the list in slot 5 is filled twice",
+         [](FileSketch& f) { f.links["Model<>"] = Bytes().Int(2).Int(5).Int(7).Int(5).Int(7); }},
         {"child definitions \"One\": its child definition 0 is absent",
          [](FileSketch& f) { f.links["Model<>"] = Bytes().Int(1).Int(5).Int(0); }},
-        {"child definitions \"One\": it stands among its own", [](FileSketch& f) { f.links["Model<>"] = Bytes().Int(1).Int(5).Int(6); }},
+        {"child definitions \"One\": it stands among its own",
+         [](FileSketch& f) { f.links["Model<>"] = Bytes().Int(1).Int(5).Int(6); }},
     };
     for (const Case& damaged : cases) {
         FileSketch sketch = SketchOfTwoTowers();
@@ -255,12 +259,11 @@ TEST(GameDataFile, NamesThePlaceOfWhatItCannotHold) {
         change(static_cast<TowerModel&>(*root->behaviors[0]));
         try {
             FlatFileCodeGen::Write(*root);
-        } catch (const GameDataError& error) {
-            return std::string(error.what());
-        }
+        } catch (const GameDataError& error) { return std::string(error.what()); }
         return std::string();
     };
-    EXPECT_EQ(refusal([](TowerModel& two) { two.targetTypes = {TargetType()}; }), "cannot write behaviors[Two].targetTypes: a target type without id");
+    EXPECT_EQ(refusal([](TowerModel& two) { two.targetTypes = {TargetType()}; }),
+              "cannot write behaviors[Two].targetTypes: a target type without id");
     EXPECT_EQ(refusal([](TowerModel& two) {
                   two.behaviors = {Make<Island>("", [](Island& m) { m.areas = {AreaType::land}; })};
               }),
@@ -280,18 +283,20 @@ TEST(GameDataFile, ReplacesAGoodFileOnlyByAGoodOne) {
     EXPECT_EQ(GameModelLoader(file).Load()->towers[0]->name, "One");
 }
 
-// Only classes with a section of their own can be referred to. A class that the file knows must not have a field that it
-// cannot hold.
+// Only classes with a section of their own can be referred to. A class that the file knows must not have a field that
+// it cannot hold.
 TEST(GameDataFile, HasAPlaceForEveryStoredField) {
     const Plan& plan = Plan::Fixed();
     const auto hasSet = [&](const FieldInfo& field, std::initializer_list<SetKind> kinds) {
         return std::any_of(plan.sections.begin(), plan.sections.end(), [&](const Plan::Set& set) {
-            return set.element && set.element->IsA(*field.target) && std::count(kinds.begin(), kinds.end(), set.kind) > 0;
+            return set.element && set.element->IsA(*field.target) &&
+                   std::count(kinds.begin(), kinds.end(), set.kind) > 0;
         });
     };
-    const std::vector<const ClassInfo*> plain = {
-        &ValueArray<int>::info, &ValueArray<float>::info, &ValueArray<Text>::info, &ValueArray<Vector3>::info,
-        &ValueArray<TargetType>::info, &ValueArray<RoundBounds>::info, &ValueList<Text>::info, &ValueList<StoreFilter>::info};
+    const std::vector<const ClassInfo*> plain = {&ValueArray<int>::info,        &ValueArray<float>::info,
+                                                 &ValueArray<Text>::info,       &ValueArray<Vector3>::info,
+                                                 &ValueArray<TargetType>::info, &ValueArray<RoundBounds>::info,
+                                                 &ValueList<Text>::info,        &ValueList<StoreFilter>::info};
     for (const Plan::Record& record : plan.records) {
         if (!record.info) continue;
         for (const FieldInfo& field : record.info->AllFields()) {
@@ -301,12 +306,12 @@ TEST(GameDataFile, HasAPlaceForEveryStoredField) {
                 case FieldKind::Array: hasPlace = hasSet(field, {SetKind::Array}); break;
                 case FieldKind::List: hasPlace = hasSet(field, {SetKind::List}); break;
                 case FieldKind::Dictionary: hasPlace = hasSet(field, {SetKind::Dictionary}); break;
-                case FieldKind::ValueArray: case FieldKind::ValueList:
-                    hasPlace = std::count(plain.begin(), plain.end(), field.target) > 0;
-                    break;
+                case FieldKind::ValueArray:
+                case FieldKind::ValueList: hasPlace = std::count(plain.begin(), plain.end(), field.target) > 0; break;
                 case FieldKind::Object:
-                    hasPlace = std::any_of(plan.records.begin(), plan.records.end(),
-                                           [&](const Plan::Record& other) { return !other.info || other.info->IsA(*field.target); });
+                    hasPlace = std::any_of(plan.records.begin(), plan.records.end(), [&](const Plan::Record& other) {
+                        return !other.info || other.info->IsA(*field.target);
+                    });
                     break;
                 default: hasPlace = field.kind < FieldKind::Live;
             }
@@ -321,7 +326,10 @@ TEST(GameModelLoad, HandsOverTheResultOrTheFailure) {
         while (!load.IsDone()) std::this_thread::yield();
         return load.Take();
     };
-    EXPECT_EQ(take(FlatFileCodeGen::Write(*Make<GameModel>("", [](GameModel& m) { m.towers = {TwoTowers()}; })))->towers[0]->name, "One");
+    EXPECT_EQ(take(FlatFileCodeGen::Write(*Make<GameModel>("", [](GameModel& m) { m.towers = {TwoTowers()}; })))
+                  ->towers[0]
+                  ->name,
+              "One");
     EXPECT_FALSE(take(FileSketch().Write()));
     EXPECT_THROW(take({}), GameDataError);
     EXPECT_THROW(take(SketchOfTwoTowers().Write()), GameDataError);  // another root

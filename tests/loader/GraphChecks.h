@@ -8,7 +8,9 @@ namespace loader {
 
 // Lets go of a graph that may contain circles, which references alone would keep alive.
 inline void TakeApart(const Ref<Object>& root) {
-    std::set<Ref<Object>, decltype([](const Ref<Object>& a, const Ref<Object>& b) { return a.Address() < b.Address(); })> found;
+    std::set<Ref<Object>,
+             decltype([](const Ref<Object>& a, const Ref<Object>& b) { return a.Address() < b.Address(); })>
+        found;
     std::vector<Ref<Object>> open{root};
     StoredFields fields;
     while (!open.empty()) {
@@ -16,10 +18,12 @@ inline void TakeApart(const Ref<Object>& root) {
         open.pop_back();
         if (!object || !found.insert(object).second) continue;
         for (int i = 0; i < ElementCount(*object); ++i) open.push_back(ElementAt(*object, i));
-        for (const FieldInfo* field : fields.Of(object->Class())) if (field->IsReference()) open.push_back(field->Reference(*object));
+        for (const FieldInfo* field : fields.Of(object->Class()))
+            if (field->IsReference()) open.push_back(field->Reference(*object));
     }
     for (const Ref<Object>& object : found) {
-        for (const FieldInfo* field : fields.Of(object->Class())) if (field->IsReference()) field->Reference(*object) = nullptr;
+        for (const FieldInfo* field : fields.Of(object->Class()))
+            if (field->IsReference()) field->Reference(*object) = nullptr;
     }
 }
 

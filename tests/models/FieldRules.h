@@ -21,23 +21,12 @@ struct FieldRule {
 
 inline void Change(const FieldInfo& field, const Object& object) {
     switch (field.kind) {
-        case FieldKind::Int:
-            field.In<int>(object) += 7;
-            break;
-        case FieldKind::Float:
-            field.In<float>(object) += 7;
-            break;
-        case FieldKind::Bool:
-            field.In<bool>(object) = !field.In<bool>(object);
-            break;
-        case FieldKind::Text:
-            field.In<Text>(object) = "changed";
-            break;
-        case FieldKind::Vector3:
-            field.In<Vector3>(object).x += 7;
-            break;
-        default:
-            FAIL() << "only for plain values";
+        case FieldKind::Int: field.In<int>(object) += 7; break;
+        case FieldKind::Float: field.In<float>(object) += 7; break;
+        case FieldKind::Bool: field.In<bool>(object) = !field.In<bool>(object); break;
+        case FieldKind::Text: field.In<Text>(object) = "changed"; break;
+        case FieldKind::Vector3: field.In<Vector3>(object).x += 7; break;
+        default: FAIL() << "only for plain values";
     }
 }
 

@@ -129,7 +129,9 @@ TEST(Walks, SeeChangesBelowAndRefuseChangesUnderThem) {
     }
     EXPECT_EQ(found, "abe");
 
-    auto grow = [&] { for (Node& node : root->GetDescendants<Node>()) root->AddChildDependant(Node::Of(node.name).Get()); };
+    auto grow = [&] {
+        for (Node& node : root->GetDescendants<Node>()) root->AddChildDependant(Node::Of(node.name).Get());
+    };
     EXPECT_THROW(grow(), std::logic_error);
 
     // A dropped registry stays readable for the walk that reads it.
@@ -246,7 +248,8 @@ TEST(Support, ForgetsWhatItsMakerNeverTakes) {
     EXPECT_FALSE(copy->IsEqual(support.Get()));
 
     EXPECT_FALSE(Make<PierceSupportModel>("q")->showBuffIcon);
-    const Ref<PierceSupportModel> nameless = Make<PierceSupportModel>("r", [](PierceSupportModel& m) { m.buffLocsName = nullptr; });
+    const Ref<PierceSupportModel> nameless =
+        Make<PierceSupportModel>("r", [](PierceSupportModel& m) { m.buffLocsName = nullptr; });
     EXPECT_TRUE(nameless->showBuffIcon);
     EXPECT_EQ(nameless->GetBuffIndicatorModel(), nullptr);
 }
@@ -324,7 +327,8 @@ TEST(Mutators, GiveTheSameResultForTheSameInputUntilSwept) {
 }
 
 TEST(Mutators, MatchTheirIdAndItsFirstParts) {
-    const Ref<BehaviorMutator> mutator = MakeMutator<BehaviorMutator>([](BehaviorMutator& m) { m.Initialise("a:b:c", false); });
+    const Ref<BehaviorMutator> mutator =
+        MakeMutator<BehaviorMutator>([](BehaviorMutator& m) { m.Initialise("a:b:c", false); });
     for (const char* id : {"a:b:c", "a", "a:b"}) EXPECT_TRUE(mutator->Match(id)) << id;
     for (const char* id : {"c", "b", "b:c", ""}) EXPECT_FALSE(mutator->Match(id)) << id;
 }
@@ -336,7 +340,8 @@ TEST(Classes, StartAsZeroAndListEveryMember) {
         const Ref<Object> raw = info->CreateRaw();
         const char* bytes = reinterpret_cast<const char*>(raw.Get());
         std::uint32_t end = info->Base() ? info->Base()->Size() : sizeof(Object);
-        for (std::uint32_t i = sizeof(Object); i < info->Size(); ++i) ASSERT_EQ(bytes[i], 0) << info->Name() << " at byte " << i;
+        for (std::uint32_t i = sizeof(Object); i < info->Size(); ++i)
+            ASSERT_EQ(bytes[i], 0) << info->Name() << " at byte " << i;
 
         // Members of a class follow each other with no more than padding between; a larger gap is a member not listed.
         const std::vector<FieldInfo>& own = info->OwnFields();

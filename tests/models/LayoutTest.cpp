@@ -78,7 +78,9 @@ std::string Written(const FieldInfo& field, bool withReferredType) {
         case FieldKind::Text: return name + "s";
         case FieldKind::Vector3: return name + "v";
         case FieldKind::TargetType: return name + "t";
-        case FieldKind::Date: case FieldKind::Live: case FieldKind::Opaque: return name + "(cannot be stored)";
+        case FieldKind::Date:
+        case FieldKind::Live:
+        case FieldKind::Opaque: return name + "(cannot be stored)";
         default: return name + "r" + (withReferredType ? "(" + ReferredType(field) + ")" : "");
     }
 }

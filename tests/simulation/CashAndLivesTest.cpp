@@ -87,7 +87,8 @@ TEST(Cash, CanOnlyBeGivenAsAGift) {
         m.game->cash = 200;
         m.players = Players(2);
     });
-    for (const double amount : {100.5, 0.0, -50.0, std::nan(""), HUGE_VAL, -HUGE_VAL}) EXPECT_FALSE(match.sim.SendCash(0, 1, amount)) << amount;
+    for (const double amount : {100.5, 0.0, -50.0, std::nan(""), HUGE_VAL, -HUGE_VAL})
+        EXPECT_FALSE(match.sim.SendCash(0, 1, amount)) << amount;
     EXPECT_FALSE(match.sim.SendCash(0, 3, 10));  // nobody there
     EXPECT_EQ(match.sim.GetCash(0), 100);
     EXPECT_TRUE(match.sim.SendCash(0, 1, 100));
@@ -101,7 +102,8 @@ TEST(Cash, CanOnlyBeGivenAsAGift) {
 TEST(Cash, ComesAsTheRulesOfTheModeSay) {
     SmallMatch match([](SmallMatch& m) {
         Poor(m);
-        m.game->behaviors = {Make<BonusCashPerRoundModel>("bonus", [](BonusCashPerRoundModel& b) { b.baseCash = 100, b.roundMultiple = 1; }),
+        m.game->behaviors = {Make<BonusCashPerRoundModel>(
+                                 "bonus", [](BonusCashPerRoundModel& b) { b.baseCash = 100, b.roundMultiple = 1; }),
                              Make<ShieldPerRoundModel>("shield", [](ShieldPerRoundModel& s) { s.shieldPerRound = 5; })};
     });
     match.Run();
@@ -119,7 +121,12 @@ TEST(Lives, AreGainedSlowlyAboveTheSoftCap) {
         float before, set, after;
         int immunity = 0;
     };
-    for (const Case& c : {Case{990, 1100, 1005}, {1200, 1300, 1205}, {1200, 900, 900}, {1000, 1001, 1001}, {100, 50, 50}, {100, 50, 100, 1},
+    for (const Case& c : {Case{990, 1100, 1005},
+                          {1200, 1300, 1205},
+                          {1200, 900, 900},
+                          {1000, 1001, 1001},
+                          {100, 50, 50},
+                          {100, 50, 100, 1},
                           {4990, 9000, 5000}}) {
         SmallMatch match;
         match.Begin();

@@ -29,7 +29,8 @@ TEST(Effects, StandWhereTheyWereMade) {
     auto& followed = match.sim.factory.Create<Entity>().AddBehavior<TransformBehavior>();
     followed.SetPosition({5, 6, 0});
     Entity* one = match.sim.SpawnEffect({.asset = "Ring", .position = {1, 1, 0}, .lifespan = 1, .scale = 2});
-    Entity* other = match.sim.SpawnEffect({.asset = "Ring", .lifespan = 1, .transform = &followed, .followTransformPosition = true});
+    Entity* other = match.sim.SpawnEffect(
+        {.asset = "Ring", .lifespan = 1, .transform = &followed, .followTransformPosition = true});
     EXPECT_EQ(one->GetTransformBehavior()->Position(), Vector3(1, 1, 0));
     EXPECT_EQ(one->GetTransformBehavior()->scale, Vector3(2, 2, 2));
     EXPECT_EQ(other->GetTransformBehavior()->Position(), Vector3(5, 6, 0));

@@ -12,7 +12,10 @@ public:
     DEFINITION(ThingModel, Model)
     float value;
 };
-DEFINE_MODEL(ThingModel, "Tests") { f.Runs(); FIELDS(value); }
+DEFINE_MODEL(ThingModel, "Tests") {
+    f.Runs();
+    FIELDS(value);
+}
 
 class Change final : public BehaviorMutatorWithFilters {
 public:
@@ -48,10 +51,9 @@ class Mutables : public testing::Test {
 protected:
     Mutables() { sim.Initialise(*Make<GameModel>("Game"), 1, 0); }
 
-    Thing& NewThing() {
-        return static_cast<Thing&>(*sim.factory.Create<Entity>().AddBehaviorFromModel(*definition));
-    }
-    static Ref<Change> Adds(float add, const char* id, int priority = 0, bool isUnique = false, bool lastAppliesFirst = false) {
+    Thing& NewThing() { return static_cast<Thing&>(*sim.factory.Create<Entity>().AddBehaviorFromModel(*definition)); }
+    static Ref<Change> Adds(float add, const char* id, int priority = 0, bool isUnique = false,
+                            bool lastAppliesFirst = false) {
         return MakeMutator<Change>([&](Change& m) {
             m.add = add;
             m.times = 1;

@@ -25,7 +25,10 @@ class IdleModel final : public Model {
 public:
     DEFINITION(IdleModel, Model)
 };
-DEFINE_MODEL(RunnerModel, "Tests") { f.Runs(); FIELDS(speed); }
+DEFINE_MODEL(RunnerModel, "Tests") {
+    f.Runs();
+    FIELDS(speed);
+}
 DEFINE_MODEL(BoxedModel, "Tests") { f.RunsOnOwnEntity(); }
 DEFINE_MODEL(IdleModel, "Tests") {}
 
@@ -35,8 +38,14 @@ public:
     int steps = 0;
     int speed = -1;
     bool makesAnother = false;
-    void OnInitialise() { if (models::As<RunnerModel>(model)) speed = Definition().speed; events += "i"; }
-    void OnUpdatedModel() { speed = Definition().speed; events += "u"; }
+    void OnInitialise() {
+        if (models::As<RunnerModel>(model)) speed = Definition().speed;
+        events += "i";
+    }
+    void OnUpdatedModel() {
+        speed = Definition().speed;
+        events += "u";
+    }
     void OnAttatched() { events += "a"; }
     void Process(int) {
         ++steps;
@@ -100,7 +109,7 @@ TEST_F(Objects, ComeBackAsDeclaredAtTheirOldPlace) {
     b.Destroy();
     EXPECT_EQ(held.Get(), nullptr);
     EXPECT_EQ(held.Raw(), &a);
-    EXPECT_EQ(a.steps, 1);  // still readable
+    EXPECT_EQ(a.steps, 1);                          // still readable
     EXPECT_NE(&entity->AddBehavior<Runner>(), &a);  // not before the next flush
     sim.factory.Flush();
 
@@ -126,7 +135,8 @@ TEST_F(Objects, CompactedPlacesAreJoinedAtTheEnd) {
 }
 
 TEST_F(Objects, DieWithTheirEntityInOrder) {
-    Array<Model> definitions{Definition("a", 1), Make<IdleModel>("idle"), Make<BoxedModel>("boxed"), Definition("b", 2)};
+    Array<Model> definitions{Definition("a", 1), Make<IdleModel>("idle"), Make<BoxedModel>("boxed"),
+                             Definition("b", 2)};
     SizedList<RootBehavior*> made;
     entity->AddBehaviorFromModels(definitions, &made);
     EXPECT_EQ(events, "iiiaaa");  // all initialised before the first is attached

@@ -28,7 +28,8 @@ TEST(Placement, ShowsWhatTheSupportsOfThePlaceWouldDo) {
         AddGrass(m);
         const auto immune = TowerOf("Immune", [](TowerModel& t) {
             t.range = 20;
-            const auto immunity = Make<MutationImunityTowerModel>("i", [](MutationImunityTowerModel& i) { i.mutationIds = {"Range"}; });
+            const auto immunity =
+                Make<MutationImunityTowerModel>("i", [](MutationImunityTowerModel& i) { i.mutationIds = {"Range"}; });
             t.AddChildDependant(immunity.Get());
         });
         m.Sell({giver("Drum"), giver("Flag"), TowerOf("Dart", [](TowerModel& t) { t.range = 20; }), immune});

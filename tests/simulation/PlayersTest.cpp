@@ -41,7 +41,8 @@ Ref<FreeTowerModel> Free(Text baseId, int charges) {
         m.charges = charges;
     });
 }
-Ref<SimTowerDiscountModel> Discount(const char* name, Text tower, int charges, float multiplier, float subtraction = 0) {
+Ref<SimTowerDiscountModel> Discount(const char* name, Text tower, int charges, float multiplier,
+                                    float subtraction = 0) {
     return Make<SimTowerDiscountModel>(name, [&](SimTowerDiscountModel& m) {
         m.towers = {tower};
         m.charges = charges;
@@ -49,9 +50,11 @@ Ref<SimTowerDiscountModel> Discount(const char* name, Text tower, int charges, f
         m.subtraction = subtraction;
     });
 }
-int MaxOf(SmallMatch& match, int player, Text tower) { return match.sim.GetTowerInventory(player).kinds.Find(tower)->max; }
+int MaxOf(SmallMatch& match, int player, Text tower) {
+    return match.sim.GetTowerInventory(player).kinds.Find(tower)->max;
+}
 
-// ---- one player's inventory -----------------------------------------------------------------------------------------------------
+// ---- one player's inventory -----------------------------------------------------------------------------------------
 
 TEST(TowerInventory, LimitsKindsTiersAndTheTotal) {
     SmallMatch match([](SmallMatch& m) {
@@ -61,7 +64,8 @@ TEST(TowerInventory, LimitsKindsTiersAndTheTotal) {
         m.players[0].hero = "Witch";
     });
     TowerInventory& inventory = match.sim.GetTowerInventory(-1);
-    const auto dart = Form("Dart", {0, 0, 0}), cannon = Form("Cannon", {0, 0, 0}), best = Form("Cannon", {5, 0, 0}), other = Form("Cannon", {0, 5, 0});
+    const auto dart = Form("Dart", {0, 0, 0}), cannon = Form("Cannon", {0, 0, 0}), best = Form("Cannon", {5, 0, 0}),
+               other = Form("Cannon", {0, 5, 0});
     EXPECT_FALSE(inventory.HasInventory(*TowerOf("Knight")));
     EXPECT_TRUE(inventory.HasInventory(*Form("Witch", {1})));
     EXPECT_FALSE(inventory.HasInventory(*TowerOf("Unknown")));
@@ -87,7 +91,8 @@ TEST(TowerInventory, ReducesPrices) {
     struct Case {
         float cost, multiplier, subtraction, price;
     };
-    for (const Case& c : {Case{700, 0.1f, 0, 630}, {12.5f, 0, 0, 10}, {17.5f, 0, 0, 20}, {100, 0, 300, 0}, {100, 0.5f, 20, 40}}) {
+    for (const Case& c :
+         {Case{700, 0.1f, 0, 630}, {12.5f, 0, 0, 10}, {17.5f, 0, 0, 20}, {100, 0, 300, 0}, {100, 0.5f, 20, 40}}) {
         EXPECT_EQ(TowerInventory::DiscountedCost(c.cost, c.multiplier, c.subtraction), c.price) << c.cost;
     }
     SmallMatch match([](SmallMatch& m) {
@@ -109,7 +114,8 @@ TEST(TowerInventory, ReducesPrices) {
 
 TEST(TowerInventory, KeepsItsChargesInASave) {
     const auto set = [](SmallMatch& m) {
-        m.game->behaviors = {Discount("few", "Dart", 3, 0.1f), Discount("endless", "Dart", 10000, 0.2f), Free("Dart", 2), Free("Cannon", 1)};
+        m.game->behaviors = {Discount("few", "Dart", 3, 0.1f), Discount("endless", "Dart", 10000, 0.2f),
+                             Free("Dart", 2), Free("Cannon", 1)};
     };
     SmallMatch before(set), after(set);
     TowerInventory& saved = before.sim.GetTowerInventory(-1);
@@ -128,7 +134,7 @@ TEST(TowerInventory, KeepsItsChargesInASave) {
     EXPECT_THAT(charges, ElementsAre(1, 10000, 4));
 }
 
-// ---- shares of several ----------------------------------------------------------------------------------------------------------
+// ---- shares of several ----------------------------------------------------------------------------------------------
 
 TEST(Players, AreDealtWhatIsLimited) {
     SmallMatch match([](SmallMatch& m) {
@@ -176,7 +182,7 @@ TEST(Players, HaveTheirAreas) {
     EXPECT_THROW(Simulation().GetInputManager(0), std::out_of_range);
 }
 
-// ---- one leaves -----------------------------------------------------------------------------------------------------------------
+// ---- one leaves -----------------------------------------------------------------------------------------------------
 
 class PlayerLeaves : public testing::Test {
 protected:

@@ -27,12 +27,12 @@ protected:
             m.sceneName = "DefaultRoundSet";
             for (const float time : times) {
                 m.rounds = m.rounds.With(Make<RoundModel>("Round", [&](RoundModel& r) {
-                    r.groups = {Make<QuorbGroupModel>("Group", [&](QuorbGroupModel& g) {
-                        g.quorb = "Red";
-                        g.start = g.end = time;
-                        g.count = 1;
-                    })};
-                }).Get());
+                                             r.groups = {Make<QuorbGroupModel>("Group", [&](QuorbGroupModel& g) {
+                                                 g.quorb = "Red";
+                                                 g.start = g.end = time;
+                                                 g.count = 1;
+                                             })};
+                                         }).Get());
             }
         });
         match.game->roundSets = {set};
@@ -108,14 +108,16 @@ TEST_F(Rounds, LeaveTheSameTraceOnEveryPeer) {
     const auto play = [](std::vector<std::uint64_t>& trace) {
         SmallMatch match([](SmallMatch& m) {
             m.game->quorbs = {Unit("Red", [](QuorbModel& q) {
-                q.behaviors = {Make<DistributeCashModel>("cash", [](DistributeCashModel& c) { c.cash = c.multiplier = 1; })};
+                q.behaviors = {
+                    Make<DistributeCashModel>("cash", [](DistributeCashModel& c) { c.cash = c.multiplier = 1; })};
             })};
             m.game->UpdateQuorbNames();
         });
         std::string dump;
         for (int i = 0; i < 120; ++i) {
             if (i % 10 == 0) match.sim.map->spawner->Emit(*match.game->quorbs[0], 0, i);
-            if (i == 70) for (Quorb& unit : match.sim.factory.Get<Quorb>()) unit.Damage(1);
+            if (i == 70)
+                for (Quorb& unit : match.sim.factory.Get<Quorb>()) unit.Damage(1);
             match.Run();
             MatchState state(&dump);
             match.sim.State(state);
@@ -130,14 +132,19 @@ TEST_F(Rounds, LeaveTheSameTraceOnEveryPeer) {
     EXPECT_NE(dump.find("lives = "), std::string::npos);
 }
 
-// ---- free play ------------------------------------------------------------------------------------------------------------------
+// ---- free play ------------------------------------------------------------------------------------------------------
 
 TEST(FreePlay, GrowsHarderRoundByRound) {
     struct Case {
         int round;
         float speed, health;
     };
-    for (const Case& c : {Case{80, 1, 1}, {81, 1.02f, 1.02f}, {101, 1.6f, 1.45f}, {125, 2.08f, 2.8f}, {500, 10.96f, 182.5f}, {703, 15, 284}}) {
+    for (const Case& c : {Case{80, 1, 1},
+                          {81, 1.02f, 1.02f},
+                          {101, 1.6f, 1.45f},
+                          {125, 2.08f, 2.8f},
+                          {500, 10.96f, 182.5f},
+                          {703, 15, 284}}) {
         EXPECT_NEAR(ProgressiveDifficultyManager::GetSpeedMultiplier(c.round), c.speed, 1e-4) << c.round;
         EXPECT_NEAR(ProgressiveDifficultyManager::GetHealthMultiplier(c.round), c.health, 1e-3) << c.round;
     }
@@ -153,23 +160,25 @@ TEST(FreePlay, ChangesUnitsAndPutsThemBack) {
         };
         m.game->quorbs = {
             Unit("Red"),
-            Unit("Ceramic", [&](QuorbModel& q) {
-                q.tags = {"Ceramic"};
-                q.maxHealth = 10;
-                const auto out = children({"Red", "Red"});
-                const auto cash = Make<DistributeCashModel>("cash", [](DistributeCashModel& c) { c.cash = 2; });
-                q.behaviors = {out, cash};
-                q.AddChildDependant(out.Get());
-                q.AddChildDependant(cash.Get());
-            }),
-            Unit("Big", [&](QuorbModel& q) {
-                q.isRozu = true;
-                q.tags = {"Rozus"};
-                q.maxHealth = 200;
-                const auto out = children({"Ceramic", "Ceramic"});
-                q.behaviors = {out};
-                q.AddChildDependant(out.Get());
-            }),
+            Unit("Ceramic",
+                 [&](QuorbModel& q) {
+                     q.tags = {"Ceramic"};
+                     q.maxHealth = 10;
+                     const auto out = children({"Red", "Red"});
+                     const auto cash = Make<DistributeCashModel>("cash", [](DistributeCashModel& c) { c.cash = 2; });
+                     q.behaviors = {out, cash};
+                     q.AddChildDependant(out.Get());
+                     q.AddChildDependant(cash.Get());
+                 }),
+            Unit("Big",
+                 [&](QuorbModel& q) {
+                     q.isRozu = true;
+                     q.tags = {"Rozus"};
+                     q.maxHealth = 200;
+                     const auto out = children({"Ceramic", "Ceramic"});
+                     q.behaviors = {out};
+                     q.AddChildDependant(out.Get());
+                 }),
         };
         m.game->UpdateQuorbNames();
     });

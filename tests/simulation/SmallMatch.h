@@ -29,13 +29,16 @@ template <class Init>
 Ref<PathModel> Track(Text id, const std::vector<Vector3>& points, Init&& init) {
     return Make<PathModel>(id, [&](PathModel& m) {
         m.points = Array<PointInfo>(static_cast<int>(points.size()));
-        for (std::size_t i = 0; i < points.size(); ++i) m.points[i] = {.point = points[i], .quorbScale = 1, .rozuScale = 1};
+        for (std::size_t i = 0; i < points.size(); ++i)
+            m.points[i] = {.point = points[i], .quorbScale = 1, .rozuScale = 1};
         m.spawnPoint = m.leakPoint = Vector3::invalid;
         m.isActive = true;
         init(m);
     });
 }
-inline Ref<PathModel> Track(Text id, const std::vector<Vector3>& points) { return Track(id, points, [](PathModel&) {}); }
+inline Ref<PathModel> Track(Text id, const std::vector<Vector3>& points) {
+    return Track(id, points, [](PathModel&) {});
+}
 
 template <class T = SplitterModel>
 Ref<T> Junction(Array<Text> paths) {
@@ -51,7 +54,9 @@ Ref<AreaModel> Ground(Text name, AreaType type, AABB box, Init&& init) {
         init(m);
     });
 }
-inline Ref<AreaModel> Ground(Text name, AreaType type, AABB box) { return Ground(name, type, box, [](AreaModel&) {}); }
+inline Ref<AreaModel> Ground(Text name, AreaType type, AABB box) {
+    return Ground(name, type, box, [](AreaModel&) {});
+}
 
 template <class Init>
 Ref<QuorbModel> Unit(Text id, Init&& init) {
@@ -64,7 +69,9 @@ Ref<QuorbModel> Unit(Text id, Init&& init) {
         init(m);
     });
 }
-inline Ref<QuorbModel> Unit(Text id) { return Unit(id, [](QuorbModel&) {}); }
+inline Ref<QuorbModel> Unit(Text id) {
+    return Unit(id, [](QuorbModel&) {});
+}
 
 template <std::invocable<TowerModel&> Init>
 Ref<TowerModel> TowerOf(Text baseId, Init&& init) {
@@ -76,10 +83,13 @@ Ref<TowerModel> TowerOf(Text baseId, Init&& init) {
         init(m);
     });
 }
-inline Ref<TowerModel> TowerOf(Text baseId, float cost = 0) { return TowerOf(baseId, [&](TowerModel& m) { m.cost = cost; }); }
+inline Ref<TowerModel> TowerOf(Text baseId, float cost = 0) {
+    return TowerOf(baseId, [&](TowerModel& m) { m.cost = cost; });
+}
 
 // A layer of a larger unit: worth 1, with these units inside.
-inline Ref<QuorbModel> Layer(Text id, int layerNumber, float health, Array<Text> children, const std::vector<Ref<Model>>& more = {}) {
+inline Ref<QuorbModel> Layer(Text id, int layerNumber, float health, Array<Text> children,
+                             const std::vector<Ref<Model>>& more = {}) {
     return Unit(id, [&](QuorbModel& m) {
         m.layerNumber = layerNumber;
         m.maxHealth = health;
@@ -115,11 +125,14 @@ inline Ref<ProjectileModel> Shot(const std::vector<Ref<Model>>& behaviors = {}, 
     return Shot(behaviors, [&](ProjectileModel& m) { m.pierce = pierce; });
 }
 
-// A match with just the definitions that a case needs: one player, one straight track of 200 units unless the case says more.
+// A match with just the definitions that a case needs: one player, one straight track of 200 units unless the case says
+// more.
 class SmallMatch {
 public:
     Ref<GameModel> game = Make<GameModel>("Game");
-    Ref<MapModel> map = Make<MapModel>("Map", [](MapModel& m) { m.paths = {Track("Path", {{-100, 0, 0}, {100, 0, 0}})}; });
+    Ref<MapModel> map = Make<MapModel>("Map", [](MapModel& m) {
+        m.paths = {Track("Path", {{-100, 0, 0}, {100, 0, 0}})};
+    });
     std::vector<PlayerInfo> players{PlayerInfo()};
     int raceSendRoundDelay = 0;
     int seed = 1;
@@ -135,8 +148,10 @@ public:
     void Begin() {
         if (!map->spawner) {
             Array<Text> paths;
-            for (const PathModel* path : map->paths) if (!path->entryModel) paths = paths.With(path->pathId);
-            map->spawner = Make<PathSpawnerModel>("", [&](PathSpawnerModel& m) { m.forwardSplitter = Junction(paths); });
+            for (const PathModel* path : map->paths)
+                if (!path->entryModel) paths = paths.With(path->pathId);
+            map->spawner =
+                Make<PathSpawnerModel>("", [&](PathSpawnerModel& m) { m.forwardSplitter = Junction(paths); });
         }
         sim.Initialise(*game, seed, raceSendRoundDelay);
         sim.DistributeCash(players);
@@ -159,9 +174,10 @@ public:
             m.rounds = Array<RoundModel>(static_cast<int>(rounds.size()));
             for (int r = 0; r < m.rounds.Length(); ++r) {
                 m.rounds.Set(r, Make<RoundModel>("", [&](RoundModel& round) {
-                    round.groups = Array<QuorbGroupModel>(0);
-                    for (const Ref<QuorbGroupModel>& group : rounds[r]) round.groups = round.groups.With(group.Get());
-                }).Get());
+                                    round.groups = Array<QuorbGroupModel>(0);
+                                    for (const Ref<QuorbGroupModel>& group : rounds[r])
+                                        round.groups = round.groups.With(group.Get());
+                                }).Get());
             }
         });
         game->quorbSet = set->sceneName;
@@ -170,19 +186,22 @@ public:
     }
     Spawner& Rounds() {
         Spawner& spawner = *sim.map->spawner;
-        if (!spawner.roundManager) spawner.baseRoundManager = spawner.roundManager = Ref<RoundManager>(new DefaultRoundManager(sim));
+        if (!spawner.roundManager)
+            spawner.baseRoundManager = spawner.roundManager = Ref<RoundManager>(new DefaultRoundManager(sim));
         return spawner;
     }
-    void Run(int ticks = 1) { for (int i = 0; i < ticks; ++i) sim.Simulate(); }
+    void Run(int ticks = 1) {
+        for (int i = 0; i < ticks; ++i) sim.Simulate();
+    }
 
     // Towers of the shop, as many as one likes, and their first forms.
     void Sell(std::initializer_list<Ref<TowerModel>> towers) {
         for (const Ref<TowerModel>& tower : towers) {
             game->towers = game->towers.With(tower.Get());
             game->towerSet = game->towerSet.With(Make<ShopTowerDetailsModel>("", [&](ShopTowerDetailsModel& m) {
-                m.towerId = tower->baseId;
-                m.towerCount = -1;
-            }).Get());
+                                                     m.towerId = tower->baseId;
+                                                     m.towerCount = -1;
+                                                 }).Get());
         }
     }
     Tower& Place(TowerModel& type, Vector2 at, int player = -1) {
@@ -198,7 +217,8 @@ public:
         unit.Enter(PathAt(path), PathAt(path), distance);
         return unit;
     }
-    Projectile& Fire(ProjectileModel& type, Vector3 from, Vector3 direction = Vector3::forward, const Target& target = {}, Tower* tower = nullptr) {
+    Projectile& Fire(ProjectileModel& type, Vector3 from, Vector3 direction = Vector3::forward,
+                     const Target& target = {}, Tower* tower = nullptr) {
         auto& shot = static_cast<Projectile&>(*sim.factory.Create<Entity>().AddBehaviorFromModel(type, true));
         shot.SetPosition(from);
         shot.SetStartPosition(from);

@@ -38,7 +38,8 @@ TEST(Statistics, ReportWhatIsNew) {
     EXPECT_EQ(second.vezadoTypeWins.Count(), 0);
 
     const std::string text = tracker.GetDataAsString();
-    for (const char* part : {"\"ceramicsPopped\":2", "\"Primary\":2", "\"towersSold\":[{"}) EXPECT_NE(text.find(part), std::string::npos) << text;
+    for (const char* part : {"\"ceramicsPopped\":2", "\"Primary\":2", "\"towersSold\":[{"})
+        EXPECT_NE(text.find(part), std::string::npos) << text;
 }
 
 }  // namespace

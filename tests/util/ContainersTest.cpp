@@ -137,8 +137,7 @@ TEST(Scope, UndoesWhatItDidHoweverTheBlockEnds) {
         const OnScopeExit exit([&] { ++exits; });
         EXPECT_TRUE(depth == 1 && flag && list.IsLocked());
         throw 1;
-    } catch (int) {
-    }
+    } catch (int) {}
     EXPECT_TRUE(depth == 0 && !flag && !list.IsLocked() && exits == 1);
 }
 

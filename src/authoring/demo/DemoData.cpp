@@ -62,12 +62,13 @@ struct DifficultyPlan {
 };
 
 Ref<ModModel> DifficultyBundle(const DifficultyPlan& plan) {
-    return Bundle(plan.id, {
-        Rule<StartingHealthModModel>("Lives", [&](auto& m) { m.addition = plan.lives; }),
-        Rule<GlobalCostModModel>("Prices", [&](auto& m) { m.multiplier = plan.prices; }),
-        Rule<GlobalSpeedModModel>("Speed", [&](auto& m) { m.multiplier = plan.speed; }),
-        Rule<SelectedDifficultyRatingModModel>("Rating", [&](auto& m) { m.multiplier = plan.rating; }),
-    });
+    return Bundle(plan.id,
+                  {
+                      Rule<StartingHealthModModel>("Lives", [&](auto& m) { m.addition = plan.lives; }),
+                      Rule<GlobalCostModModel>("Prices", [&](auto& m) { m.multiplier = plan.prices; }),
+                      Rule<GlobalSpeedModModel>("Speed", [&](auto& m) { m.multiplier = plan.speed; }),
+                      Rule<SelectedDifficultyRatingModModel>("Rating", [&](auto& m) { m.multiplier = plan.rating; }),
+                  });
 }
 
 }  // namespace
@@ -83,35 +84,38 @@ void AddDemoModes(GameModel& game) {
         const Ref<ModModel> bundle = DifficultyBundle(plan);
         game.mods = game.mods.With(bundle.Get());
         game.difficultyModels = game.difficultyModels.With(Make<DifficultyModel>(plan.id, [&](DifficultyModel& m) {
-            m.id = plan.id;
-            m.startRound = 1;
-            m.endRound = 40;
-            m.vezadoMoney = plan.vezadoMoney;
-            m.mod = bundle;
-            m.intermediateVezadoMoneyScale = 1.5f;
-            m.advancedVezadoMoneyScale = 2;
-            m.expertVezadoMoneyScale = 3;
-        }).Get());
+                                                               m.id = plan.id;
+                                                               m.startRound = 1;
+                                                               m.endRound = 40;
+                                                               m.vezadoMoney = plan.vezadoMoney;
+                                                               m.mod = bundle;
+                                                               m.intermediateVezadoMoneyScale = 1.5f;
+                                                               m.advancedVezadoMoneyScale = 2;
+                                                               m.expertVezadoMoneyScale = 3;
+                                                           }).Get());
     }
 
     const Ref<ModModel> always = Bundle("Always", {
-        Rule<BonusCashPerRoundModModel>("RoundBonus", [](auto& m) {
-            m.baseCash = 100;
-            m.roundMultiple = 1;
-        }),
-    });
+                                                      Rule<BonusCashPerRoundModModel>("RoundBonus",
+                                                                                      [](auto& m) {
+                                                                                          m.baseCash = 100;
+                                                                                          m.roundMultiple = 1;
+                                                                                      }),
+                                                  });
     always->toggles = {""};  // the name that every match has
 
     // All the money at once, and the second half of the rounds.
-    const Ref<ModModel> deflation = Bundle(ModeType::Deflation, {
-        Rule<StartingCashModModel>("Cash", [](auto& m) { m.changeBase = 16000; }),
-        Rule<StartingRoundModModel>("Start", [](auto& m) { m.round = 21; }),
-        Rule<DeflationModel>("NoIncome", [](auto&) {}),
-    });
-    const Ref<ModModel> halfCash = Bundle(ModeType::HalfCash, {
-        Rule<StartingCashModModel>("Cash", [](auto& m) { m.multiplier = 0.5f; }),
-        Rule<ModifyAllCashModModel>("Income", [](auto& m) { m.multiplier = 0.5f; }),
-    });
+    const Ref<ModModel> deflation =
+        Bundle(ModeType::Deflation, {
+                                        Rule<StartingCashModModel>("Cash", [](auto& m) { m.changeBase = 16000; }),
+                                        Rule<StartingRoundModModel>("Start", [](auto& m) { m.round = 21; }),
+                                        Rule<DeflationModel>("NoIncome", [](auto&) {}),
+                                    });
+    const Ref<ModModel> halfCash =
+        Bundle(ModeType::HalfCash, {
+                                       Rule<StartingCashModModel>("Cash", [](auto& m) { m.multiplier = 0.5f; }),
+                                       Rule<ModifyAllCashModModel>("Income", [](auto& m) { m.multiplier = 0.5f; }),
+                                   });
     for (const Ref<ModModel>& bundle : {always, deflation, halfCash}) game.mods = game.mods.With(bundle.Get());
 }
 

@@ -100,8 +100,9 @@ Ref<RoundSetModel> DemoRounds() {
         m.rounds = Array<RoundModel>(static_cast<int>(std::size(kRounds)));
         for (int i = 0; i < m.rounds.Length(); ++i) {
             m.rounds.Set(i, Make<RoundModel>(std::to_string(i + 1), [&](RoundModel& round) {
-                for (const Group& group : kRounds[i]) round.groups = round.groups.With(Units(group).Get());
-            }).Get());
+                                for (const Group& group : kRounds[i])
+                                    round.groups = round.groups.With(Units(group).Get());
+                            }).Get());
         }
     });
 }
@@ -110,9 +111,9 @@ Array<FreeplayQuorbGroupModel> DemoFreeplayGroups() {
     Array<FreeplayQuorbGroupModel> groups(0);
     for (const FreeplayPlan& plan : kFreeplay) {
         groups = groups.With(Make<FreeplayQuorbGroupModel>(plan.group.unit, [&](FreeplayQuorbGroupModel& m) {
-            m.bounds = {RoundBounds{plan.firstRound, plan.lastRound}};
-            m.group = Units(plan.group);
-        }).Get());
+                                 m.bounds = {RoundBounds{plan.firstRound, plan.lastRound}};
+                                 m.group = Units(plan.group);
+                             }).Get());
     }
     return groups;
 }

@@ -38,7 +38,7 @@ struct TowerPlan {
     void (*build)(TowerModel& m, const Tiers& tiers);  // range and behaviours of a form
 };
 
-// ---- towers that shoot ----------------------------------------------------------------------------------------------------------
+// ---- towers that shoot ----------------------------------------------------------------------------------------------
 
 struct ShotPlan {
     const char* display;
@@ -55,7 +55,9 @@ struct AttackPlan {
 
 // A definition as one of a more general kind, which arrays want.
 template <class As, class T>
-Ref<As> A(const Ref<T>& model) { return Ref<As>(model.Get()); }
+Ref<As> A(const Ref<T>& model) {
+    return Ref<As>(model.Get());
+}
 
 Array<FilterModel> SeesNoCamo(bool isActive) {
     return {A<FilterModel>(Make<FilterInvisibleModel>("", [&](FilterInvisibleModel& m) { m.isActive = isActive; }))};
@@ -70,17 +72,20 @@ Ref<ProjectileModel> Shot(const ShotPlan& plan, bool seesCamo) {
         m.vsBlockerRadius = plan.radius;
         m.filters = SeesNoCamo(!seesCamo);
         m.behaviors = {
-            A<Model>(Make<TravelStraitModel>("", [&](TravelStraitModel& travel) {
-                travel.speed = plan.speed;
-                travel.lifespan = plan.lifespan;
-            })),
-            A<Model>(Make<DamageModel>("", [&](DamageModel& damage) {
-                damage.damage = plan.damage;
-                damage.damageTypes = {plan.damageType};
-                damage.distributeToChildren = true;
-                damage.createPopEffect = true;
-            })),
-            A<Model>(Make<ProjectileFilterModel>("", [&](ProjectileFilterModel& filter) { filter.filters = m.filters; })),
+            A<Model>(Make<TravelStraitModel>("",
+                                             [&](TravelStraitModel& travel) {
+                                                 travel.speed = plan.speed;
+                                                 travel.lifespan = plan.lifespan;
+                                             })),
+            A<Model>(Make<DamageModel>("",
+                                       [&](DamageModel& damage) {
+                                           damage.damage = plan.damage;
+                                           damage.damageTypes = {plan.damageType};
+                                           damage.distributeToChildren = true;
+                                           damage.createPopEffect = true;
+                                       })),
+            A<Model>(
+                Make<ProjectileFilterModel>("", [&](ProjectileFilterModel& filter) { filter.filters = m.filters; })),
         };
         m.UpdateCollisionPassList();
     });
@@ -103,7 +108,8 @@ Ref<Model> Attack(const AttackPlan& plan) {
         })};
         m.behaviors = {
             A<Model>(Make<RotateToTargetModel>("")),
-            A<Model>(Make<AttackFilterModel>("", [&](AttackFilterModel& filter) { filter.filters = SeesNoCamo(!plan.seesCamo); })),
+            A<Model>(Make<AttackFilterModel>(
+                "", [&](AttackFilterModel& filter) { filter.filters = SeesNoCamo(!plan.seesCamo); })),
             Selectable<TargetFirstModel>(),
             Selectable<TargetLastModel>(),
             Selectable<TargetCloseModel>(),
@@ -187,7 +193,7 @@ void BuildTackShooter(TowerModel& m, const Tiers& tiers) {
     })};
 }
 
-// ---- the village ----------------------------------------------------------------------------------------------------------------
+// ---- the village ----------------------------------------------------------------------------------------------------
 
 constexpr UpgradePlan kVillageSquare[] = {
     {"Market Bell", 600, "Towers around it shoot faster."},
@@ -250,11 +256,12 @@ void BuildVezadoVillage(TowerModel& m, const Tiers& tiers) {
     }
 }
 
-// ---- all forms of a tower -------------------------------------------------------------------------------------------------------
+// ---- all forms of a tower -------------------------------------------------------------------------------------------
 
 // Two paths at most, and only one of them beyond the second tier.
 bool IsAllowed(const TowerPlan& plan, const Tiers& tiers) {
-    for (int path = 0; path < 3; ++path) if (tiers[path] > static_cast<int>(plan.paths[path].size())) return false;
+    for (int path = 0; path < 3; ++path)
+        if (tiers[path] > static_cast<int>(plan.paths[path].size())) return false;
     const auto beyond = std::count_if(tiers.begin(), tiers.end(), [](int tier) { return tier > 2; });
     return std::count(tiers.begin(), tiers.end(), 0) > 0 && beyond < 2;
 }
@@ -273,7 +280,8 @@ Ref<TowerModel> Form(const TowerPlan& plan, const Tiers& tiers) {
         m.towerSet = plan.towerSet;
         m.cost = plan.cost;
         m.radius = plan.radius;
-        m.footprint = A<FootprintModel>(Make<CircleFootprintModel>("", [&](CircleFootprintModel& f) { f.radius = plan.radius; }));
+        m.footprint =
+            A<FootprintModel>(Make<CircleFootprintModel>("", [&](CircleFootprintModel& f) { f.radius = plan.radius; }));
         m.placeableArea = {"Land"};
         m.display = Text("Towers/") + m.name;
         m.icon = Text("TowerIcons/") + m.baseId;
@@ -285,16 +293,18 @@ Ref<TowerModel> Form(const TowerPlan& plan, const Tiers& tiers) {
         m.appliedUpgrades = Array<Text>(0);
         m.upgrades = Array<UpgradePathModel>(0);
         for (int path = 0; path < 3; ++path) {
-            for (int tier = 0; tier < tiers[path]; ++tier) m.appliedUpgrades = m.appliedUpgrades.With(plan.paths[path][tier].name);
+            for (int tier = 0; tier < tiers[path]; ++tier)
+                m.appliedUpgrades = m.appliedUpgrades.With(plan.paths[path][tier].name);
             Tiers next = tiers;
             ++next[path];
             if (!IsAllowed(plan, next)) continue;
             m.upgrades = m.upgrades.With(MakeRecord<UpgradePathModel>([&](UpgradePathModel& upgrade) {
-                upgrade.tower = FormName(plan, next);
-                upgrade.upgrade = plan.paths[path][tiers[path]].name;
-                upgrade.numberOfPathsUsed = static_cast<int>(3 - std::count(next.begin(), next.end(), 0));
-                upgrade.tier = next[path];
-            }).Get());
+                                             upgrade.tower = FormName(plan, next);
+                                             upgrade.upgrade = plan.paths[path][tiers[path]].name;
+                                             upgrade.numberOfPathsUsed =
+                                                 static_cast<int>(3 - std::count(next.begin(), next.end(), 0));
+                                             upgrade.tier = next[path];
+                                         }).Get());
         }
         plan.build(m, tiers);
     });
@@ -312,22 +322,22 @@ void AddTower(GameModel& game, const TowerPlan& plan) {
         for (int tier = 0; tier < static_cast<int>(plan.paths[path].size()); ++tier) {
             const UpgradePlan& upgrade = plan.paths[path][tier];
             game.upgrades = game.upgrades.With(Make<UpgradeModel>(upgrade.name, [&](UpgradeModel& m) {
-                m.cost = upgrade.cost;
-                m.description = upgrade.description;
-                m.icon = Text("UpgradeIcons/") + m.name;
-                m.path = path;
-                m.tier = tier;  // the one that the tower has before
-            }).Get());
+                                                   m.cost = upgrade.cost;
+                                                   m.description = upgrade.description;
+                                                   m.icon = Text("UpgradeIcons/") + m.name;
+                                                   m.path = path;
+                                                   m.tier = tier;  // the one that the tower has before
+                                               }).Get());
         }
     }
     game.towerSet = game.towerSet.With(Make<ShopTowerDetailsModel>("", [&](ShopTowerDetailsModel& m) {
-        m.towerId = plan.baseId;
-        m.towerIndex = game.towerSet.Length();
-        m.towerCount = -1;
-        m.pathOneMax = static_cast<int>(plan.paths[0].size());
-        m.pathTwoMax = static_cast<int>(plan.paths[1].size());
-        m.pathThreeMax = static_cast<int>(plan.paths[2].size());
-    }).Get());
+                                           m.towerId = plan.baseId;
+                                           m.towerIndex = game.towerSet.Length();
+                                           m.towerCount = -1;
+                                           m.pathOneMax = static_cast<int>(plan.paths[0].size());
+                                           m.pathTwoMax = static_cast<int>(plan.paths[1].size());
+                                           m.pathThreeMax = static_cast<int>(plan.paths[2].size());
+                                       }).Get());
 }
 
 }  // namespace
@@ -335,7 +345,8 @@ void AddTower(GameModel& game, const TowerPlan& plan) {
 void AddDemoTowers(GameModel& game) {
     AddTower(game, {"DartVezado", "Primary", 200, 6, {kDartEdge, kDartHands, kDartEyes}, BuildDartVezado});
     AddTower(game, {"TackShooter", "Primary", 280, 6, {kTackSpring, kTackBarrel, kTackBox}, BuildTackShooter});
-    AddTower(game, {"VezadoVillage", "Support", 1200, 9, {kVillageSquare, kVillageTower, kVillageTrade}, BuildVezadoVillage});
+    AddTower(game,
+             {"VezadoVillage", "Support", 1200, 9, {kVillageSquare, kVillageTower, kVillageTrade}, BuildVezadoVillage});
 }
 
 }  // namespace authoring

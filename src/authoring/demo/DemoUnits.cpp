@@ -40,7 +40,8 @@ struct Variant {
 };
 
 const UnitPlan& Plan(std::string_view id) {
-    for (const UnitPlan& unit : kUnits) if (unit.id == id) return unit;
+    for (const UnitPlan& unit : kUnits)
+        if (unit.id == id) return unit;
     std::abort();
 }
 

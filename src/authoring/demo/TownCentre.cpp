@@ -6,10 +6,11 @@
 #include "models/maps/MapModels.h"
 #include "util/Polygon.h"
 
-// The track winds through a town. A hall beside the first stretch stands in the way of what is thrown and seen; a pond takes up room.
+// The track winds through a town. A hall beside the first stretch stands in the way of what is thrown and seen; a pond
+// takes up room.
 //
-// No corner has whole coordinates: whether a point lies in an area is found along a diagonal, and one that hits a corner
-// exactly would go astray.
+// No corner has whole coordinates: whether a point lies in an area is found along a diagonal, and one that hits a
+// corner exactly would go astray.
 namespace authoring {
 namespace {
 
@@ -73,7 +74,8 @@ Ref<MapModel> BuildTownCentre() {
     return Make<MapModel>("", [](MapModel& m) {
         m.mapName = "TownCentre";
         const auto plain = [](AreaModel&) {};
-        const std::vector<Vector2> pond = {{-126.3f, -78.1f}, {-112.7f, -38.3f}, {-88.1f, -42.9f}, {-82.6f, -84.2f}, {-104.2f, -96.7f}};
+        const std::vector<Vector2> pond = {
+            {-126.3f, -78.1f}, {-112.7f, -38.3f}, {-88.1f, -42.9f}, {-82.6f, -84.2f}, {-104.2f, -96.7f}};
         const std::vector<Vector2> hall = Box(-46.3f, -24.7f, -24.9f, 15.6f);
         // Of equal height the later one lies on top.
         m.areas = {
@@ -82,23 +84,27 @@ Ref<MapModel> BuildTownCentre() {
             Area("Pond", AreaType::water, pond, plain),
             Area("Track", AreaType::track, Outline(kTrack, kTrackWidth), plain),
             Area("HallGround", AreaType::unplaceable, hall, plain),
-            Area("Hall", AreaType::unplaceable, hall, [](AreaModel& area) {
-                area.height = kHallHeight;
-                area.isBlocker = true;
-            }),
+            Area("Hall", AreaType::unplaceable, hall,
+                 [](AreaModel& area) {
+                     area.height = kHallHeight;
+                     area.isBlocker = true;
+                 }),
         };
         for (int i = 0; i < m.areas.Length(); ++i) m.areas[i]->id = i;
         // What shots run into.
         m.blockers = Array<BlockerModel>(0);
         for (const Ref<Circle>& circle : Polygon::FillPolygon(Polygon(hall), 3)) {
-            m.blockers = m.blockers.With(Make<BlockerModel>("Hall", [&](BlockerModel& blocker) {
-                blocker.parentId = m.areas.Length() - 1;
-                blocker.circle = new Circle(circle->radius, {circle->position.x, circle->position.y, kHallHeight});
-            }).Get());
+            m.blockers = m.blockers.With(
+                Make<BlockerModel>("Hall", [&](BlockerModel& blocker) {
+                    blocker.parentId = m.areas.Length() - 1;
+                    blocker.circle = new Circle(circle->radius, {circle->position.x, circle->position.y, kHallHeight});
+                }).Get());
         }
         m.paths = {Track()};
         m.spawner = Make<PathSpawnerModel>("Spawner", [](PathSpawnerModel& spawner) {
-            const auto junction = [] { return Make<SplitterModel>("Junction", [](SplitterModel& s) { s.paths = {"Path"}; }); };
+            const auto junction = [] {
+                return Make<SplitterModel>("Junction", [](SplitterModel& s) { s.paths = {"Path"}; });
+            };
             spawner.forwardSplitter = junction();
             spawner.reverseSplitter = junction();
         });

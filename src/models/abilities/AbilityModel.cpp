@@ -8,10 +8,10 @@ namespace models {
 
 DEFINE_MODEL(AbilityModel, "Assets.Scripts.Models.Towers.Behaviors.Abilities") {
     f.RunsOnOwnEntity();
-    FIELDS(displayName, description, icon, behaviors, activateOnPreLeak, activateOnLeak, addedViaUpgrade, cooldownFrames, livesCost,
-           activationSoundId, maxActivationsPerRound, animation, animationOffsetFrames, enabled, canActivateBetweenRounds,
-           resetCooldownOnTierUpgrade, disabledByAnotherTower, activateOnLivesLost, sharedCooldown, cooldownSpeedScale, animationOffset,
-           cooldown);
+    FIELDS(displayName, description, icon, behaviors, activateOnPreLeak, activateOnLeak, addedViaUpgrade,
+           cooldownFrames, livesCost, activationSoundId, maxActivationsPerRound, animation, animationOffsetFrames,
+           enabled, canActivateBetweenRounds, resetCooldownOnTierUpgrade, disabledByAnotherTower, activateOnLivesLost,
+           sharedCooldown, cooldownSpeedScale, animationOffset, cooldown);
     f.Children({behaviors});
     f.Ticks(animationOffsetFrames, animationOffset);
     f.Ticks(cooldownFrames, cooldown);
@@ -27,7 +27,9 @@ void AbilityModel::SetAnimationOffset(float seconds) {
     animationOffsetFrames = SecondsToTicks(seconds);
 }
 
-void AbilityModel::SetCooldownSpeedScale(float scale) { cooldownSpeedScale = Min(scale, Constants::maxAbilityCooldownSpeedScale); }
+void AbilityModel::SetCooldownSpeedScale(float scale) {
+    cooldownSpeedScale = Min(scale, Constants::maxAbilityCooldownSpeedScale);
+}
 
 DEFINE_MODEL(AbilityBehaviorModel, "Assets.Scripts.Models.Towers.Behaviors.Abilities") { f.Abstract(); }
 
@@ -39,7 +41,8 @@ DEFINE_MODEL(AbilityBehaviorBuffModel, "Assets.Scripts.Models.Towers.Behaviors.A
 
 void AbilityBehaviorBuffModel::Built() {
     showBuffIcon = buffLocsName != "";  // an absent name shows an icon without anything on it
-    if (showBuffIcon && buffLocsName) AddChildDependant(BuffIndicatorModel::Of(buffIconName, buffLocsName, isGlobal).Get());
+    if (showBuffIcon && buffLocsName)
+        AddChildDependant(BuffIndicatorModel::Of(buffIconName, buffLocsName, isGlobal).Get());
 }
 
 BuffIndicatorModel* AbilityBehaviorBuffModel::GetBuffIndicatorModel() const { return GetChild<BuffIndicatorModel>(); }

@@ -15,11 +15,12 @@
 
 namespace models {
 
-// ---- towers around ---------------------------------------------------------------------------------------------------------------
+// ---- towers around --------------------------------------------------------------------------------------------------
 
 DEFINE_MODEL(ActivateTowerDamageSupportModel, "Assets.Scripts.Models.Towers.Behaviors.Abilities.Behaviors") {
     f.Runs();
-    FIELDS(range, damageIncrease, maxNumTowersModified, mutatorId, isUnique, lifespan, lifespanFrames, affectThisTower, _mutator);
+    FIELDS(range, damageIncrease, maxNumTowersModified, mutatorId, isUnique, lifespan, lifespanFrames, affectThisTower,
+           _mutator);
     f.Ticks(lifespanFrames, lifespan);
 }
 
@@ -47,8 +48,8 @@ bool ActivateTowerDamageSupportModel::Mutator::Mutate(const Model&, Model& model
 
 DEFINE_MODEL(ActivateTowerDamageSupportZoneModel, "Assets.Scripts.Models.Towers.Behaviors.Abilities.Behaviors") {
     f.Runs();
-    FIELDS(range, damageIncrease, numTowersModified, maxNumTowersModified, mutatorId, isUnique, canEffectThisTower, lifespan,
-           lifespanFrames, displayModel);
+    FIELDS(range, damageIncrease, numTowersModified, maxNumTowersModified, mutatorId, isUnique, canEffectThisTower,
+           lifespan, lifespanFrames, displayModel);
     f.Children({displayModel});
     f.Computes({lifespanFrames});
     f.Forgets({numTowersModified});
@@ -62,14 +63,17 @@ void ActivateTowerDamageSupportZoneModel::Built() { lifespanFrames = static_cast
 
 DEFINE_MODEL(AddProjectileBehaviorToTowersInZoneModel, "Assets.Scripts.Models.Towers.Behaviors.Abilities.Behaviors") {
     f.Runs();
-    FIELDS(behavior, range, numTowersModified, maxNumTowersModified, mutatorId, isUnique, canEffectThisTower, lifespan, lifespanFrames);
+    FIELDS(behavior, range, numTowersModified, maxNumTowersModified, mutatorId, isUnique, canEffectThisTower, lifespan,
+           lifespanFrames);
     f.Computes({lifespanFrames});
     f.Forgets({numTowersModified});
     f.ComparesNot({numTowersModified});
     f.ComparesIfPresentHere({behavior});
 }
 
-void AddProjectileBehaviorToTowersInZoneModel::Built() { lifespanFrames = static_cast<float>(SecondsToTicks(lifespan)); }
+void AddProjectileBehaviorToTowersInZoneModel::Built() {
+    lifespanFrames = static_cast<float>(SecondsToTicks(lifespan));
+}
 
 DEFINE_MODEL(ArtilleryCommandModel, "Assets.Scripts.Models.Towers.Behaviors.Abilities.Behaviors") {
     f.Runs();
@@ -80,7 +84,8 @@ DEFINE_MODEL(ArtilleryCommandModel, "Assets.Scripts.Models.Towers.Behaviors.Abil
 
 DEFINE_MODEL(BiohackModel, "Assets.Scripts.Models.Towers.Behaviors.Abilities.Behaviors") {
     f.Runs();
-    FIELDS(lifespan, lifespanFrames, damageIncrease, affectedCount, behaviors, filterTowers, effectModel, damageMutator, behaviorMutator);
+    FIELDS(lifespan, lifespanFrames, damageIncrease, affectedCount, behaviors, filterTowers, effectModel, damageMutator,
+           behaviorMutator);
     f.Ticks(lifespanFrames, lifespan);
     f.CopiesDeep({filterTowers});  // and compared by identity, like the effect: a copy seldom equals its source
     f.ComparesByIdentity({effectModel});
@@ -100,7 +105,9 @@ BiohackModel::Mutator& BiohackModel::GetBehaviorMutator() {
     });
 }
 
-DEFINE_MODEL(BiohackModel::BiohackDamageMutator, "Assets.Scripts.Models.Towers.Behaviors.Abilities.Behaviors") { FIELDS(increase); }
+DEFINE_MODEL(BiohackModel::BiohackDamageMutator, "Assets.Scripts.Models.Towers.Behaviors.Abilities.Behaviors") {
+    FIELDS(increase);
+}
 
 bool BiohackModel::BiohackDamageMutator::Mutate(const Model&, Model& model) {
     for (DamageModel& damage : model.GetDescendants<DamageModel>()) damage.damage += increase;
@@ -118,10 +125,10 @@ bool BiohackModel::Mutator::Mutate(const Model&, Model& model) {
 
 DEFINE_MODEL(VezadoFanClubModel, "Assets.Scripts.Models.Towers.Behaviors.Abilities.Behaviors") {
     f.Runs();
-    FIELDS(lifespan, lifespanFrames, maxTier, towerCount, range, reloadModifier, damageType, display, towerDisplay, originDisplay,
-           towerOriginDisplay, effectId, effectLeaderId, effectOnOtherId, bonusPierce, projectileRadius, bonusDamage, effectModel,
-           handBlurEjectEffectModel, ejectX, ejectY, ejectZ, otherDisplayModel, displayModel, leaderDisplayModel, endDisplayModel,
-           ignoreWithMutators, ignoreWithMutatorsList);
+    FIELDS(lifespan, lifespanFrames, maxTier, towerCount, range, reloadModifier, damageType, display, towerDisplay,
+           originDisplay, towerOriginDisplay, effectId, effectLeaderId, effectOnOtherId, bonusPierce, projectileRadius,
+           bonusDamage, effectModel, handBlurEjectEffectModel, ejectX, ejectY, ejectZ, otherDisplayModel, displayModel,
+           leaderDisplayModel, endDisplayModel, ignoreWithMutators, ignoreWithMutatorsList);
     f.Ticks(lifespanFrames, lifespan);
     f.Computes({otherDisplayModel, displayModel, leaderDisplayModel, endDisplayModel, ignoreWithMutatorsList});
     f.Shares({handBlurEjectEffectModel});
@@ -149,9 +156,9 @@ void VezadoFanClubModel::Built() {
 
 DEFINE_MODEL(MorphTowerModel, "Assets.Scripts.Models.Towers.Behaviors.Abilities.Behaviors") {
     f.Runs();
-    FIELDS(isUnique, priority, mutatorId, mutateAll, mutateSelf, towerModel, secondaryTowerModel, effectModel, effectOnTransitionBackModel,
-           maxTier, maxCost, maxTowers, affectList, resetOnDefeatScreen, ignoreWithMutators, ignoreWithMutatorsList, lifespan,
-           lifespanFrames, morthTowerSelf, morthTowerNotSelf);
+    FIELDS(isUnique, priority, mutatorId, mutateAll, mutateSelf, towerModel, secondaryTowerModel, effectModel,
+           effectOnTransitionBackModel, maxTier, maxCost, maxTowers, affectList, resetOnDefeatScreen,
+           ignoreWithMutators, ignoreWithMutatorsList, lifespan, lifespanFrames, morthTowerSelf, morthTowerNotSelf);
     f.Children({towerModel});
     f.Ticks(lifespanFrames, lifespan);
     f.Computes({ignoreWithMutatorsList, morthTowerSelf, morthTowerNotSelf});
@@ -174,7 +181,9 @@ void MorphTowerModel::Built() {
     morthTowerNotSelf = into(secondaryTowerModel);
 }
 
-DEFINE_MODEL(MorphTowerModel::MorphMutator, "Assets.Scripts.Models.Towers.Behaviors.Abilities.Behaviors") { FIELDS(newTowerModel); }
+DEFINE_MODEL(MorphTowerModel::MorphMutator, "Assets.Scripts.Models.Towers.Behaviors.Abilities.Behaviors") {
+    FIELDS(newTowerModel);
+}
 
 bool MorphTowerModel::MorphMutator::Mutate(const Model&, Model& model) {
     if (!newTowerModel) return false;
@@ -197,7 +206,7 @@ bool MorphTowerModel::MorphMutator::Mutate(const Model&, Model& model) {
     return true;
 }
 
-// ---- the tower that the player picks ---------------------------------------------------------------------------------------------
+// ---- the tower that the player picks --------------------------------------------------------------------------------
 
 namespace {
 
@@ -215,9 +224,10 @@ void Overclock(TowerModel& tower, float rate, float villageRange) {
 
 DEFINE_MODEL(OverclockModel, "Assets.Scripts.Models.Towers.Behaviors.Abilities.Behaviors") {
     f.Runs();
-    FIELDS(lifespanFrames, rateModifier, villageRangeModifier, mutatorId, maxStacks, selectionObjectPath, activateSound, confirmSound,
-           buffDisplayPath, initialEffect, buffDisplayModel, buffLocsName, buffIconName, smallDurationReductionCash,
-           smallDurationReductionScale, largeDurationReductionCash, largeDurationReductionScale, mutator);
+    FIELDS(lifespanFrames, rateModifier, villageRangeModifier, mutatorId, maxStacks, selectionObjectPath, activateSound,
+           confirmSound, buffDisplayPath, initialEffect, buffDisplayModel, buffLocsName, buffIconName,
+           smallDurationReductionCash, smallDurationReductionScale, largeDurationReductionCash,
+           largeDurationReductionScale, mutator);
     f.Computes({buffDisplayModel});
     f.Shares({initialEffect});
     f.ComparesByIdentity({initialEffect});
@@ -226,7 +236,8 @@ DEFINE_MODEL(OverclockModel, "Assets.Scripts.Models.Towers.Behaviors.Abilities.B
 
 void OverclockModel::Built() {
     if (buffDisplayPath) {
-        buffDisplayModel = Make<DisplayModel>("OverclockMutatorDisplay", [&](DisplayModel& m) { m.display = buffDisplayPath; });
+        buffDisplayModel =
+            Make<DisplayModel>("OverclockMutatorDisplay", [&](DisplayModel& m) { m.display = buffDisplayPath; });
     }
     AddChildDependant(BuffIndicatorModel::Of(buffIconName, buffLocsName, false).Get());
 }
@@ -240,7 +251,9 @@ OverclockModel::OverclockMutator& OverclockModel::Mutator() {
     });
 }
 
-DEFINE_MODEL(OverclockModel::OverclockMutator, "Assets.Scripts.Models.Towers.Behaviors.Abilities.Behaviors") { FIELDS(overclockModel); }
+DEFINE_MODEL(OverclockModel::OverclockMutator, "Assets.Scripts.Models.Towers.Behaviors.Abilities.Behaviors") {
+    FIELDS(overclockModel);
+}
 
 bool OverclockModel::OverclockMutator::Mutate(const Model&, Model& model) {
     auto& tower = static_cast<TowerModel&>(model);
@@ -273,7 +286,8 @@ Ref<OverclockPermanentModel::OverclockPermanentMutator> OverclockPermanentModel:
     });
 }
 
-DEFINE_MODEL(OverclockPermanentModel::OverclockPermanentMutator, "Assets.Scripts.Models.Towers.Behaviors.Abilities.Behaviors") {
+DEFINE_MODEL(OverclockPermanentModel::OverclockPermanentMutator,
+             "Assets.Scripts.Models.Towers.Behaviors.Abilities.Behaviors") {
     FIELDS(rateModifier, villageRangeModifier, stacks);
 }
 
@@ -285,9 +299,9 @@ bool OverclockPermanentModel::OverclockPermanentMutator::Mutate(const Model&, Mo
 
 DEFINE_MODEL(TechBotLinkModel, "Assets.Scripts.Models.Towers.Behaviors.Abilities.Behaviors") {
     f.Runs();
-    FIELDS(selectionObjectPath, isSelectableGameObject, activateSound, confirmSound, activatedTowerAbilityEffectModel, lineDisplayPath,
-           lineDotOffset, lineDotSpacing, activateAnimationState, linkAnimationState, idleAnimationState, travelEffectModel,
-           travelEffectSpeed);
+    FIELDS(selectionObjectPath, isSelectableGameObject, activateSound, confirmSound, activatedTowerAbilityEffectModel,
+           lineDisplayPath, lineDotOffset, lineDotSpacing, activateAnimationState, linkAnimationState,
+           idleAnimationState, travelEffectModel, travelEffectSpeed);
     f.ComparesByIdentity({travelEffectModel});  // so a copy never equals its source
 }
 

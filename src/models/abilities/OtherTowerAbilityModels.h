@@ -13,7 +13,7 @@ class EjectEffectModel;
 class ProjectileBehaviorModel;
 class SoundModel;
 
-// ---- towers around ---------------------------------------------------------------------------------------------------------------
+// ---- towers around --------------------------------------------------------------------------------------------------
 
 // More damage for the closest towers, and more layers for what freezes or glues.
 class ActivateTowerDamageSupportModel final : public AbilityBehaviorModel {
@@ -128,12 +128,12 @@ public:
     int towerCount;  // at most
     float range;
     float reloadModifier;
-    Text damageType;         // these three change nothing when empty
-    Text display;            // of the shots
+    Text damageType;  // these three change nothing when empty
+    Text display;     // of the shots
     Text towerDisplay;
-    Text originDisplay;      // of the shots of the ability's own tower
-    Text towerOriginDisplay; // of a member of that tower's tier
-    Text effectId;           // shown by displayModel, leaderDisplayModel and otherDisplayModel
+    Text originDisplay;       // of the shots of the ability's own tower
+    Text towerOriginDisplay;  // of a member of that tower's tier
+    Text effectId;            // shown by displayModel, leaderDisplayModel and otherDisplayModel
     Text effectLeaderId;
     Text effectOnOtherId;
     float bonusPierce;
@@ -189,7 +189,7 @@ public:
     void Built();
 };
 
-// ---- the tower that the player picks ---------------------------------------------------------------------------------------------
+// ---- the tower that the player picks --------------------------------------------------------------------------------
 
 class OverclockModel final : public AbilityBehaviorModel {
 public:

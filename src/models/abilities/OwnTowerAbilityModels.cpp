@@ -12,7 +12,7 @@
 
 namespace models {
 
-// ---- stronger shots --------------------------------------------------------------------------------------------------------------
+// ---- stronger shots -------------------------------------------------------------------------------------------------
 
 DEFINE_MODEL(TurboModel, "Assets.Scripts.Models.Towers.Behaviors.Abilities.Behaviors") {
     f.Runs();
@@ -64,7 +64,8 @@ DEFINE_MODEL(IncreaseRangeModel::RangeMutator, "Assets.Scripts.Models.Towers.Beh
 bool IncreaseRangeModel::RangeMutator::Mutate(const Model&, Model& model) {
     auto& tower = static_cast<TowerModel&>(model);
     tower.range = tower.range * rangeMultiplier + addative;
-    for (AttackModel& attack : tower.GetDescendants<AttackModel>()) attack.range = attack.range * rangeMultiplier + addative;
+    for (AttackModel& attack : tower.GetDescendants<AttackModel>())
+        attack.range = attack.range * rangeMultiplier + addative;
     return true;
 }
 
@@ -88,7 +89,9 @@ CallToArmsModel::CallToArmsMutator& CallToArmsModel::Mutator() {
     });
 }
 
-DEFINE_MODEL(CallToArmsModel::CallToArmsMutator, "Assets.Scripts.Models.Towers.Behaviors.Abilities.Behaviors") { FIELDS(multiplier); }
+DEFINE_MODEL(CallToArmsModel::CallToArmsMutator, "Assets.Scripts.Models.Towers.Behaviors.Abilities.Behaviors") {
+    FIELDS(multiplier);
+}
 
 bool CallToArmsModel::CallToArmsMutator::Mutate(const Model&, Model& model) {
     for (WeaponModel& weapon : model.GetDescendants<WeaponModel>()) weapon.SetRate(weapon.rate / multiplier);
@@ -115,7 +118,8 @@ ChangeProjectileDisplayModel::ChangeProjectileDisplayMutator& ChangeProjectileDi
     });
 }
 
-DEFINE_MODEL(ChangeProjectileDisplayModel::ChangeProjectileDisplayMutator, "Assets.Scripts.Models.Towers.Behaviors.Abilities.Behaviors") {
+DEFINE_MODEL(ChangeProjectileDisplayModel::ChangeProjectileDisplayMutator,
+             "Assets.Scripts.Models.Towers.Behaviors.Abilities.Behaviors") {
     FIELDS(changeDamageTypeModel);
 }
 
@@ -166,7 +170,8 @@ MutateProjectileOnAbilityModel::ProjectileMutator& MutateProjectileOnAbilityMode
     });
 }
 
-DEFINE_MODEL(MutateProjectileOnAbilityModel::ProjectileMutator, "Assets.Scripts.Models.Towers.Behaviors.Abilities.Behaviors") {
+DEFINE_MODEL(MutateProjectileOnAbilityModel::ProjectileMutator,
+             "Assets.Scripts.Models.Towers.Behaviors.Abilities.Behaviors") {
     FIELDS(mutateProjectileOnAbilityModel);
 }
 
@@ -181,7 +186,8 @@ bool MutateProjectileOnAbilityModel::ProjectileMutator::Mutate(const Model&, Mod
     return true;
 }
 
-DEFINE_MODEL(MutateCreateProjectileOnExhaustPierceOnAbilityModel, "Assets.Scripts.Models.Towers.Behaviors.Abilities.Behaviors") {
+DEFINE_MODEL(MutateCreateProjectileOnExhaustPierceOnAbilityModel,
+             "Assets.Scripts.Models.Towers.Behaviors.Abilities.Behaviors") {
     f.Runs();
     FIELDS(lifespanFrames, countIncrease, targetCPOEPId);
 }
@@ -202,7 +208,8 @@ GroundZeroBombBuffModel::GroundZeroBuffMutator& GroundZeroBombBuffModel::Mutator
     });
 }
 
-DEFINE_MODEL(GroundZeroBombBuffModel::GroundZeroBuffMutator, "Assets.Scripts.Models.Towers.Behaviors.Abilities.Behaviors") {
+DEFINE_MODEL(GroundZeroBombBuffModel::GroundZeroBuffMutator,
+             "Assets.Scripts.Models.Towers.Behaviors.Abilities.Behaviors") {
     FIELDS(increase);
 }
 
@@ -219,7 +226,7 @@ DEFINE_MODEL(ActivateMutatorModel, "Assets.Scripts.Models.Towers.Behaviors.Abili
     FIELDS(towerMutatorModel);
 }
 
-// ---- looks and protection --------------------------------------------------------------------------------------------------------
+// ---- looks and protection -------------------------------------------------------------------------------------------
 
 DEFINE_MODEL(SwitchDisplayModel, "Assets.Scripts.Models.Towers.Behaviors.Abilities.Behaviors") {
     f.Runs();
@@ -235,9 +242,10 @@ DEFINE_MODEL(ImmunityModel, "Assets.Scripts.Models.Towers.Behaviors.Abilities.Be
     f.ComparesIfPresentHere({effectModel});
 }
 
-// ---- other attacks ---------------------------------------------------------------------------------------------------------------
+// ---- other attacks --------------------------------------------------------------------------------------------------
 
-DEFINE_MODEL(MutateRemoveAllAttacksOnAbilityActivateModel, "Assets.Scripts.Models.Towers.Behaviors.Abilities.Behaviors") {
+DEFINE_MODEL(MutateRemoveAllAttacksOnAbilityActivateModel,
+             "Assets.Scripts.Models.Towers.Behaviors.Abilities.Behaviors") {
     f.Runs();
     FIELDS(lifespan, lifespanFrames);
     f.Ticks(lifespanFrames, lifespan);
@@ -245,7 +253,8 @@ DEFINE_MODEL(MutateRemoveAllAttacksOnAbilityActivateModel, "Assets.Scripts.Model
 
 DEFINE_MODEL(ActivateAttackModel, "Assets.Scripts.Models.Towers.Behaviors.Abilities.Behaviors") {
     f.Runs();
-    FIELDS(lifespan, lifespanFrames, attacks, processOnActivate, cancelIfNoTargets, turnOffExisting, endOnRoundEnd, endOnDefeatScreen);
+    FIELDS(lifespan, lifespanFrames, attacks, processOnActivate, cancelIfNoTargets, turnOffExisting, endOnRoundEnd,
+           endOnDefeatScreen);
     f.Children({attacks});
     f.Ticks(lifespanFrames, lifespan);
 }
@@ -289,7 +298,8 @@ Ref<RozuBarrageModel::AddBehaviorToQuorbMutator> RozuBarrageModel::GetMutatorFor
     });
 }
 
-DEFINE_MODEL(RozuBarrageModel::AddBehaviorToQuorbMutator, "Assets.Scripts.Models.Towers.Behaviors.Abilities.Behaviors") {
+DEFINE_MODEL(RozuBarrageModel::AddBehaviorToQuorbMutator,
+             "Assets.Scripts.Models.Towers.Behaviors.Abilities.Behaviors") {
     FIELDS(damageOverTimeModel);
 }
 

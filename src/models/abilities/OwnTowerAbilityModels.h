@@ -4,7 +4,8 @@
 #include "models/core/BehaviorMutator.h"
 #include "util/Numbers.h"
 
-// What an ability makes of its own tower for a while. Where there is a SetLifespan, it keeps ticks in step with seconds.
+// What an ability makes of its own tower for a while. Where there is a SetLifespan, it keeps ticks in step with
+// seconds.
 namespace models {
 
 class AssetPathModel;
@@ -15,7 +16,7 @@ class ProjectileModel;
 class QuorbBehaviorModel;
 class TowerMutatorModel;
 
-// ---- stronger shots --------------------------------------------------------------------------------------------------------------
+// ---- stronger shots -------------------------------------------------------------------------------------------------
 
 class TurboModel final : public AbilityBehaviorModel {
 public:
@@ -26,7 +27,10 @@ public:
     float lifespan;
     int extraDamage;
 
-    void SetLifespan(float seconds) { lifespan = seconds; lifespanFrames = SecondsToTicks(seconds); }
+    void SetLifespan(float seconds) {
+        lifespan = seconds;
+        lifespanFrames = SecondsToTicks(seconds);
+    }
 };
 
 class DamageUpModel final : public AbilityBehaviorModel {
@@ -92,7 +96,10 @@ public:
 
     CallToArmsMutator& Mutator();
     BuffIndicatorModel* GetBuffIndicatorModel() const;
-    void SetLifespan(float seconds) { lifespan = seconds; lifespanFrames = SecondsToTicks(seconds); }
+    void SetLifespan(float seconds) {
+        lifespan = seconds;
+        lifespanFrames = SecondsToTicks(seconds);
+    }
 
     void Built();
     void BuildMutator() { Mutator(); }
@@ -203,7 +210,7 @@ public:
     Ref<TowerMutatorModel> towerMutatorModel;
 };
 
-// ---- looks and protection --------------------------------------------------------------------------------------------------------
+// ---- looks and protection -------------------------------------------------------------------------------------------
 
 class SwitchDisplayModel final : public AbilityBehaviorModel {
 public:
@@ -215,7 +222,10 @@ public:
     Ref<EffectModel> createEffectOnSwitchBackModel;
     bool resetOnDefeatScreen;
 
-    void SetLifespan(float seconds) { lifespan = seconds; lifespanFrames = SecondsToTicks(seconds); }
+    void SetLifespan(float seconds) {
+        lifespan = seconds;
+        lifespanFrames = SecondsToTicks(seconds);
+    }
 };
 
 // The player loses no lives.
@@ -227,7 +237,7 @@ public:
     Ref<EffectModel> effectModel;
 };
 
-// ---- other attacks ---------------------------------------------------------------------------------------------------------------
+// ---- other attacks --------------------------------------------------------------------------------------------------
 
 class MutateRemoveAllAttacksOnAbilityActivateModel final : public AbilityBehaviorModel {
 public:
@@ -235,7 +245,10 @@ public:
     float lifespan;
     int lifespanFrames;
 
-    void SetLifespan(float seconds) { lifespan = seconds; lifespanFrames = SecondsToTicks(seconds); }
+    void SetLifespan(float seconds) {
+        lifespan = seconds;
+        lifespanFrames = SecondsToTicks(seconds);
+    }
 };
 
 class ActivateAttackModel final : public AbilityBehaviorModel {
@@ -250,7 +263,10 @@ public:
     bool endOnRoundEnd;
     bool endOnDefeatScreen;
 
-    void SetLifespan(float seconds) { lifespan = seconds; lifespanFrames = SecondsToTicks(seconds); }
+    void SetLifespan(float seconds) {
+        lifespan = seconds;
+        lifespanFrames = SecondsToTicks(seconds);
+    }
 };
 
 // One attack or the other, in turn. They are found by their names, so both are renamed.
@@ -273,7 +289,10 @@ public:
     bool endOnRoundEnd;
     bool endOnDefeatScreen;
 
-    void SetLifespan(float seconds) { lifespan = seconds; lifespanFrames = SecondsToTicks(seconds); }
+    void SetLifespan(float seconds) {
+        lifespan = seconds;
+        lifespanFrames = SecondsToTicks(seconds);
+    }
 };
 
 class PauseEndOfRoundModel final : public AbilityBehaviorModel {
@@ -282,7 +301,10 @@ public:
     float lifespan;
     int lifespanFrames;
 
-    void SetLifespan(float seconds) { lifespan = seconds; lifespanFrames = SecondsToTicks(seconds); }
+    void SetLifespan(float seconds) {
+        lifespan = seconds;
+        lifespanFrames = SecondsToTicks(seconds);
+    }
 };
 
 // Puts a behaviour on the strongest large units.

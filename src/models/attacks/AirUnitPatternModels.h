@@ -5,7 +5,7 @@
 // How an air unit flies is chosen like a way to choose targets.
 namespace models {
 
-// ---- figures around the tower or the map --------------------------------------------------------------------------
+// ---- figures around the tower or the map ----------------------------------------------------------------------------
 
 class CirclePatternModel final : public SelectableTargetSupplier<CirclePatternModel> {
 public:
@@ -65,7 +65,7 @@ public:
     bool GetIsActionable() const override { return true; }
 };
 
-// ---- fighters, which follow a target ------------------------------------------------------------------------------
+// ---- fighters, which follow a target --------------------------------------------------------------------------------
 
 class FighterPilotPatternFirstModel final : public SelectableTargetSupplier<FighterPilotPatternFirstModel> {
 public:
@@ -99,7 +99,7 @@ public:
     float offsetDistance;
 };
 
-// ---- helicopters --------------------------------------------------------------------------------------------------
+// ---- helicopters ----------------------------------------------------------------------------------------------------
 
 class FollowTouchSettingModel final : public SelectableTargetSupplier<FollowTouchSettingModel> {
 public:

@@ -7,7 +7,7 @@ namespace models {
 
 class EffectModel;
 
-// ---- turning the tower --------------------------------------------------------------------------------------------
+// ---- turning the tower ----------------------------------------------------------------------------------------------
 
 class RotateToTargetModel : public AttackBehaviorModel {
 public:
@@ -61,7 +61,7 @@ public:
     DEFINITION(PrioritiseRotationModel, AttackBehaviorModel)
 };
 
-// ---- others -------------------------------------------------------------------------------------------------------
+// ---- others ---------------------------------------------------------------------------------------------------------
 
 class CheckTargetsWithoutOffsetsModel final : public AttackBehaviorModel {
 public:

@@ -5,7 +5,7 @@
 // Modes that aim at a place: a point of the track, a random one, the pointer, one that the player sets.
 namespace models {
 
-// ---- points of the track ------------------------------------------------------------------------------------------
+// ---- points of the track --------------------------------------------------------------------------------------------
 
 class TargetTrackModel final : public SelectableTargetSupplier<TargetTrackModel> {
 public:
@@ -86,7 +86,7 @@ public:
     bool isSelectable;
 };
 
-// ---- other places -------------------------------------------------------------------------------------------------
+// ---- other places ---------------------------------------------------------------------------------------------------
 
 class RandomPositionBasicModel final : public TargetSupplierModel {
 public:

@@ -16,7 +16,7 @@ public:
     bool IsSelectable() const override { return static_cast<const Self*>(this)->isSelectable; }
 };
 
-// ---- units --------------------------------------------------------------------------------------------------------
+// ---- units ----------------------------------------------------------------------------------------------------------
 
 class TargetFirstModel final : public SelectableTargetSupplier<TargetFirstModel> {
 public:
@@ -169,7 +169,7 @@ public:
     Ref<TargetSupplierModel> targetProvider;
 };
 
-// ---- other towers -------------------------------------------------------------------------------------------------
+// ---- other towers ---------------------------------------------------------------------------------------------------
 
 class BrewTargettingModel final : public SelectableTargetSupplier<BrewTargettingModel> {
 public:

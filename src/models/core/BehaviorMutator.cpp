@@ -9,14 +9,12 @@
 
 namespace models {
 
-DEFINE_MODEL(MutationResults, "Assets.Scripts.Simulation.Objects") {
-    FIELDS(table_);
-}
+DEFINE_MODEL(MutationResults, "Assets.Scripts.Simulation.Objects") { FIELDS(table_); }
 
 DEFINE_MODEL(BehaviorMutator, "Assets.Scripts.Simulation.Objects") {
     f.Abstract();
-    FIELDS(id, usesSplitId, idMajor, idMajorMinor, isExclusiveInMutationList, priority, glueLevel, isFreeze, dontCopy, buffIndicator,
-           includesSubTowers, resultCache, limiters, excludeIfApplied, owner_, inSlot_, remembered_);
+    FIELDS(id, usesSplitId, idMajor, idMajorMinor, isExclusiveInMutationList, priority, glueLevel, isFreeze, dontCopy,
+           buffIndicator, includesSubTowers, resultCache, limiters, excludeIfApplied, owner_, inSlot_, remembered_);
     f.StoredAsStartValue({resultCache});
     f.RunTimeOnly({limiters, excludeIfApplied, owner_, inSlot_, remembered_});
 }
@@ -26,7 +24,7 @@ DEFINE_MODEL(BehaviorMutatorWithFilters, "Assets.Scripts.Simulation.Objects") {
     FIELDS(filters);
 }
 
-// ---- results --------------------------------------------------------------------------------------------------------------------
+// ---- results --------------------------------------------------------------------------------------------------------
 
 struct MutationResults::Table {
     std::unordered_map<const Model*, Entry> entries;
@@ -52,10 +50,10 @@ void MutationResults::RemoveIf(Leaves leaves) {
 
 int MutationResults::Count() const { return table_ ? static_cast<int>(table_->entries.size()) : 0; }
 
-// ---- the mutator ----------------------------------------------------------------------------------------------------------------
+// ---- the mutator ----------------------------------------------------------------------------------------------------
 
-void BehaviorMutator::Initialise(Text newId, bool isUnique, int newPriority, bool lastAppliesFirst, Ref<BuffIndicatorModel> indicator,
-                                 int stackCount) {
+void BehaviorMutator::Initialise(Text newId, bool isUnique, int newPriority, bool lastAppliesFirst,
+                                 Ref<BuffIndicatorModel> indicator, int stackCount) {
     SetId(newId);
     priority = newPriority;
     buffIndicator = std::move(indicator);
@@ -142,7 +140,9 @@ DEFINE_MODEL(MutatorTable, "Assets.Scripts.Simulation.Objects") { FIELDS(entries
 MutatorTable::~MutatorTable() { delete entries_; }
 
 BehaviorMutator* MutatorTable::Find(int number) const {
-    if (entries_) for (const Entry& entry : *entries_) if (entry.number == number) return entry.mutator.Get();
+    if (entries_)
+        for (const Entry& entry : *entries_)
+            if (entry.number == number) return entry.mutator.Get();
     return nullptr;
 }
 
@@ -151,7 +151,7 @@ void MutatorTable::Add(int number, Ref<BehaviorMutator> mutator) {
     entries_->push_back({number, std::move(mutator)});
 }
 
-// ---- what a match remembers -----------------------------------------------------------------------------------------------------
+// ---- what a match remembers -----------------------------------------------------------------------------------------
 
 void MutationMemory::Remember(BehaviorMutator& mutator) {
     if (mutator.remembered_) return;
@@ -160,7 +160,8 @@ void MutationMemory::Remember(BehaviorMutator& mutator) {
 }
 
 void MutationMemory::Keep(const BehaviorMutator& mutator, const Model& input) {
-    if (MutationResults::Entry* entry = mutator.resultCache ? mutator.resultCache->Find(input) : nullptr) entry->sweep = sweep_;
+    if (MutationResults::Entry* entry = mutator.resultCache ? mutator.resultCache->Find(input) : nullptr)
+        entry->sweep = sweep_;
 }
 
 void MutationMemory::EndSweep() {
@@ -179,7 +180,8 @@ void MutationMemory::EndSweep() {
 
 void MutationMemory::PurgeForQuorbs() {
     for (const Ref<BehaviorMutator>& mutator : mutators_) {
-        mutator->resultCache->RemoveIf([](const MutationResults::Entry& entry) { return entry.input->Is<QuorbModel>(); });
+        mutator->resultCache->RemoveIf(
+            [](const MutationResults::Entry& entry) { return entry.input->Is<QuorbModel>(); });
     }
 }
 

@@ -52,8 +52,8 @@ struct BehaviorMutatorFilter {
 
 // A buff or status effect: turns one definition into a changed copy.
 //
-// The definition that builds a mutator owns it (MutatorSlot): references to the mutator count on the owner too, so the way
-// back to the owner is always valid and no circle keeps both alive.
+// The definition that builds a mutator owns it (MutatorSlot): references to the mutator count on the owner too, so the
+// way back to the owner is always valid and no circle keeps both alive.
 class BehaviorMutator : public Object {
 public:
     DEFINITION(BehaviorMutator, Object)
@@ -155,14 +155,16 @@ public:
     void Own(const Object& owner, const Ref<T>& mutator) { MutatorSlotBase::Own(owner, *mutator); }
 };
 
-// The mutators that a definition built for single towers (or for numbers of stacks), each under its number. Copies within a
-// match share the table. These mutators hold all that they need: a way back to the definition would keep both alive.
+// The mutators that a definition built for single towers (or for numbers of stacks), each under its number. Copies
+// within a match share the table. These mutators hold all that they need: a way back to the definition would keep both
+// alive.
 class MutatorTable final : public Object {
 public:
     DEFINITION(MutatorTable, Object)
     ~MutatorTable() override;
 
-    // The one under this number, built on first use. Below 0, for towers that are absent or gone, a new one that nobody keeps.
+    // The one under this number, built on first use. Below 0, for towers that are absent or gone, a new one that nobody
+    // keeps.
     template <class T, class Build>
     static Ref<T> Get(Ref<MutatorTable>& table, int number, Build&& build) {
         if (number < 0) return build();
@@ -191,9 +193,9 @@ public:
     MutationMemory& operator=(const MutationMemory&) = delete;
     ~MutationMemory() { Clear(); }
 
-    // Once in a while: Begin, Keep for every step from a root definition to the one that a live object runs on, End. What was
-    // not kept goes; results for units stay until PurgeForQuorbs. What to keep follows from the match alone: an open menu on
-    // one peer must not change which definitions its match makes anew.
+    // Once in a while: Begin, Keep for every step from a root definition to the one that a live object runs on, End.
+    // What was not kept goes; results for units stay until PurgeForQuorbs. What to keep follows from the match alone:
+    // an open menu on one peer must not change which definitions its match makes anew.
     void BeginSweep() { ++sweep_; }
     void Keep(const BehaviorMutator& mutator, const Model& input);
     void EndSweep();

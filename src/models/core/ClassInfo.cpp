@@ -11,7 +11,8 @@
 namespace models {
 namespace {
 
-// "towers::CreateEffectOnExpireModel" is CreateEffectOnExpireModel, "SyphonModel::QuorbWorthMutator" keeps its outer class.
+// "towers::CreateEffectOnExpireModel" is CreateEffectOnExpireModel, "SyphonModel::QuorbWorthMutator" keeps its outer
+// class.
 std::string NameOf(std::string_view cppName) {
     std::string name;
     while (!cppName.empty()) {
@@ -56,8 +57,8 @@ std::string ClassInfo::UniqueName() const {
 }
 
 const ClassInfo* ClassInfo::Find(std::string_view name) {
-    // Every class under its full name and under each end of it, down to Name(): a nested class answers to its outer name
-    // only, so "Mutator" alone names nothing. Null where several classes share an end.
+    // Every class under its full name and under each end of it, down to Name(): a nested class answers to its outer
+    // name only, so "Mutator" alone names nothing. Null where several classes share an end.
     static const auto index = [] {
         std::unordered_map<std::string, const ClassInfo*> index;
         for (const ClassInfo* info : All()) {
@@ -89,10 +90,12 @@ std::vector<const ClassInfo*> ClassInfo::Prepare() {
     auto number = [&](auto& self, ClassInfo& info) -> void {
         info.number_ = static_cast<std::uint32_t>(numbered.size());
         numbered.push_back(&info);
-        for (ClassInfo* other : classes) if (other->base_ == &info) self(self, *other);
+        for (ClassInfo* other : classes)
+            if (other->base_ == &info) self(self, *other);
         info.count_ = static_cast<std::uint32_t>(numbered.size()) - info.number_;
     };
-    for (ClassInfo* info : classes) if (!info->base_) number(number, *info);
+    for (ClassInfo* info : classes)
+        if (!info->base_) number(number, *info);
     for (const ClassInfo* info : numbered) const_cast<ClassInfo*>(info)->Describe();
     return numbered;
 }
@@ -128,7 +131,8 @@ void ClassInfo::Describe() {
 }
 
 void ClassInfo::PlanSteps() {
-    // Neighbours go in one piece. A copy may take the padding between them along; a comparison may not, for nobody sets it.
+    // Neighbours go in one piece. A copy may take the padding between them along; a comparison may not, for nobody sets
+    // it.
     const FieldInfo* last = nullptr;
     auto addBytes = [&](std::vector<Step>& steps, const FieldInfo& field, bool withPadding) {
         if (last && last + 1 == &field && (withPadding || last->offset + last->size == field.offset)) {
@@ -149,9 +153,15 @@ void ClassInfo::PlanSteps() {
                 if (field.copying == Copying::Deep) action = Action::Definition;
                 if (field.target == &MutatorTable::info) action = Action::MatchReference;
                 break;
-            case FieldKind::Array: if (field.copying == Copying::Deep) action = Action::Definitions; break;
-            case FieldKind::ValueArray: if (field.copying == Copying::Deep) action = Action::Values; break;
-            case FieldKind::List: case FieldKind::ValueList: case FieldKind::Dictionary: break;
+            case FieldKind::Array:
+                if (field.copying == Copying::Deep) action = Action::Definitions;
+                break;
+            case FieldKind::ValueArray:
+                if (field.copying == Copying::Deep) action = Action::Values;
+                break;
+            case FieldKind::List:
+            case FieldKind::ValueList:
+            case FieldKind::Dictionary: break;
             case FieldKind::Shape: action = Action::Shape; break;
             default: addBytes(copySteps_, field, true); continue;
         }
@@ -165,14 +175,16 @@ void ClassInfo::PlanSteps() {
         switch (field.kind) {
             case FieldKind::Opaque: continue;
             // Padding between fields is never set, so only bytes that are values themselves are compared.
-            case FieldKind::Int: case FieldKind::Bool: case FieldKind::Text: case FieldKind::Date:
-                addBytes(compareSteps_, field, false);
-                continue;
+            case FieldKind::Int:
+            case FieldKind::Bool:
+            case FieldKind::Text:
+            case FieldKind::Date: addBytes(compareSteps_, field, false); continue;
             case FieldKind::Float: action = Action::Float; break;
             case FieldKind::Vector3: action = Action::Vector3; break;
             case FieldKind::TargetType: action = Action::TargetType; break;
             case FieldKind::Live:  // object and id, without the padding behind them
-                compareSteps_.push_back({field.offset, offsetof(LiveRef, id) + sizeof(LiveRef::id), Action::Bytes, Comparing::Content});
+                compareSteps_.push_back(
+                    {field.offset, offsetof(LiveRef, id) + sizeof(LiveRef::id), Action::Bytes, Comparing::Content});
                 continue;
             case FieldKind::Mutator: action = Action::Mutator; break;
             default:
@@ -185,8 +197,9 @@ void ClassInfo::PlanSteps() {
         compareSteps_.push_back({field.offset, field.size, action, field.comparing});
     }
     // The cheap tests first: most comparisons that fail do so on a number.
-    std::stable_partition(compareSteps_.begin(), compareSteps_.end(),
-                          [](const Step& s) { return s.action != Action::Definition && s.action != Action::Definitions; });
+    std::stable_partition(compareSteps_.begin(), compareSteps_.end(), [](const Step& s) {
+        return s.action != Action::Definition && s.action != Action::Definitions;
+    });
 }
 
 const FieldInfo* ClassInfo::Field(std::string_view name) const {
@@ -212,7 +225,7 @@ Ref<Object> ClassInfo::CreateRaw() const {
 
 const ClassInfo& Object::Class() const { return ClassInfo::Numbered(classNumber_); }
 
-// ---- what a class says of itself ----------------------------------------------------------------------------------------------
+// ---- what a class says of itself ------------------------------------------------------------------------------------
 
 void Fields::Add(const char* names, std::initializer_list<Spec> members) {
     for (const Spec& member : members) {
@@ -243,23 +256,26 @@ void Fields::Add(const char* names, std::initializer_list<Spec> members) {
                 field.copying = member.target->IsA(Model::info) ? Copying::Deep : Copying::Same;
                 field.comparing = member.target->IsA(Model::info) ? Comparing::Content : Comparing::Identity;
                 break;
-            case FieldKind::List: case FieldKind::ValueList: case FieldKind::Dictionary: case FieldKind::ValueArray:
+            case FieldKind::List:
+            case FieldKind::ValueList:
+            case FieldKind::Dictionary:
+            case FieldKind::ValueArray:
                 field.copying = Copying::Same;
                 field.comparing = Comparing::Identity;
                 break;
-            case FieldKind::Mutator: case FieldKind::Opaque:
+            case FieldKind::Mutator:
+            case FieldKind::Opaque:
                 field.storing = Storing::NotStored;
                 field.copying = Copying::Forgotten;
                 field.comparing = Comparing::Not;
                 break;
-            case FieldKind::Plain: case FieldKind::Shape:
+            case FieldKind::Plain:
+            case FieldKind::Shape:
                 field.storing = Storing::NotStored;
                 field.copying = Copying::Same;
                 field.comparing = member.kind == FieldKind::Plain ? Comparing::Not : Comparing::Identity;
                 break;
-            default:
-                field.copying = Copying::Same;
-                field.comparing = Comparing::Content;
+            default: field.copying = Copying::Same; field.comparing = Comparing::Content;
         }
         info_.allFields_.push_back(field);
         names = end;
@@ -268,7 +284,8 @@ void Fields::Add(const char* names, std::initializer_list<Spec> members) {
 
 FieldInfo& Fields::Find(const Member& member) {
     const std::uint32_t offset = Offset(member.address);
-    for (FieldInfo& field : info_.allFields_) if (field.offset == offset) return field;
+    for (FieldInfo& field : info_.allFields_)
+        if (field.offset == offset) return field;
     assert(!"a mark names a member that FIELDS does not list");
     std::abort();
 }
@@ -298,10 +315,12 @@ void Fields::CopiesOfBase(Members members) {
     if (!info_.base_) return;
     for (const FieldInfo& inherited : info_.base_->allFields_) {
         if (inherited.Name() == "name") continue;
-        const bool listed = std::any_of(members.begin(), members.end(), [&](const Member& m) { return Offset(m.address) == inherited.offset; });
+        const bool listed = std::any_of(members.begin(), members.end(),
+                                        [&](const Member& m) { return Offset(m.address) == inherited.offset; });
         if (listed) continue;
         for (FieldInfo& field : info_.allFields_) {
-            if (field.offset == inherited.offset && field.copying != Copying::Computed) field.copying = Copying::Forgotten;
+            if (field.offset == inherited.offset && field.copying != Copying::Computed)
+                field.copying = Copying::Forgotten;
         }
     }
 }
@@ -328,7 +347,8 @@ void Fields::RunTimeOnly(Members members) {
 
 void Fields::Compares(Members members) {
     for (FieldInfo& field : info_.allFields_) {
-        const bool listed = std::any_of(members.begin(), members.end(), [&](const Member& m) { return Offset(m.address) == field.offset; });
+        const bool listed = std::any_of(members.begin(), members.end(),
+                                        [&](const Member& m) { return Offset(m.address) == field.offset; });
         if (!listed) field.comparing = Comparing::Not;
         else if (field.comparing == Comparing::Not) field.comparing = Comparing::Content;
     }

@@ -19,18 +19,18 @@ enum class FieldKind : std::uint8_t {
     Text,
     Vector3,
     TargetType,
-    Date,       // 100-nanosecond ticks
-    Live,       // a live object of a match
-    Object,     // one definition, record or mutator
-    Array,      // of definitions or records
+    Date,    // 100-nanosecond ticks
+    Live,    // a live object of a match
+    Object,  // one definition, record or mutator
+    Array,   // of definitions or records
     List,
     Dictionary,
     ValueArray,
     ValueList,
-    Mutator,    // the mutator that the definition built or shares (MutatorSlot)
-    Plain,      // a small value that no file holds: copied, not compared
-    Shape,      // a circle or polygon that no file holds: shared by copies, compared by identity
-    Opaque,     // run-time state that no generic code touches
+    Mutator,  // the mutator that the definition built or shares (MutatorSlot)
+    Plain,    // a small value that no file holds: copied, not compared
+    Shape,    // a circle or polygon that no file holds: shared by copies, compared by identity
+    Opaque,   // run-time state that no generic code touches
 };
 
 enum class Storing : std::uint8_t {
@@ -77,8 +77,8 @@ struct FieldInfo {
     Ref<Object>& Reference(const Object& object) const { return In<Ref<Object>>(object); }
 };
 
-// What the program knows of a class at run time: its place among the classes and its fields. Stated once, in the class's
-// Describe function; reading, writing, copying, comparing, walking and dumping all go by it.
+// What the program knows of a class at run time: its place among the classes and its fields. Stated once, in the
+// class's Describe function; reading, writing, copying, comparing, walking and dumping all go by it.
 class ClassInfo {
 public:
     struct Hooks {
@@ -93,8 +93,8 @@ public:
 
     ClassInfo(const char* cppName, const char* nameSpace, const ClassInfo* base, const Hooks& hooks);
 
-    // Any class by its simple name ("Outer.Inner" for nested ones), by enough of the end of its full name where several bear
-    // the simple one, or null.
+    // Any class by its simple name ("Outer.Inner" for nested ones), by enough of the end of its full name where several
+    // bear the simple one, or null.
     static const ClassInfo* Find(std::string_view name);
     static const std::vector<const ClassInfo*>& All();  // a class before those derived from it
     static const ClassInfo& Numbered(std::uint32_t number) { return *All()[number]; }
@@ -150,7 +150,8 @@ private:
     std::string simulationClass_;
     std::vector<FieldInfo> ownFields_;
     std::vector<FieldInfo> allFields_;
-    std::vector<std::uint32_t> children_;  // offsets of the fields whose definitions this level registers, in that order
+    std::vector<std::uint32_t>
+        children_;  // offsets of the fields whose definitions this level registers, in that order
     struct TicksOf {
         std::uint32_t ticks;
         std::uint32_t seconds;

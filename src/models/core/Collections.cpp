@@ -9,7 +9,8 @@
 namespace models {
 namespace {
 
-// Collections stand among the classes so that a slot can be tested for them, but have no fields and come from Make alone.
+// Collections stand among the classes so that a slot can be tested for them, but have no fields and come from Make
+// alone.
 ClassInfo::Hooks NoFields() { return {}; }
 
 template <class Collection, class... Arguments>
@@ -103,7 +104,8 @@ Ref<ObjectList> ObjectList::Make(const ClassInfo& elementClass, int capacity) {
 }
 
 ObjectList::~ObjectList() {
-    for (int i = 0; i < count_; ++i) if (elements_[i]) elements_[i]->Release();
+    for (int i = 0; i < count_; ++i)
+        if (elements_[i]) elements_[i]->Release();
     if (elements_ != InlineElements()) ::operator delete(elements_);
 }
 
@@ -113,7 +115,8 @@ void ObjectList::Destroy() const {
 }
 
 int ObjectList::IndexOf(const Object* object) const {
-    for (int i = 0; i < count_; ++i) if (elements_[i] == object) return i;
+    for (int i = 0; i < count_; ++i)
+        if (elements_[i] == object) return i;
     return -1;
 }
 
@@ -189,11 +192,13 @@ void ObjectDictionary::Remove(Text key) {
     for (int i = removed; i < count_; ++i) storage_->places[storage_->entries[i].key] = i;
 }
 
-#define VALUE_ARRAY(V, name)                                                \
-    template <> ClassInfo ValueArray<V>::info(name, "", nullptr, NoFields()); \
+#define VALUE_ARRAY(V, name)                                      \
+    template <>                                                   \
+    ClassInfo ValueArray<V>::info(name, "", nullptr, NoFields()); \
     template class ValueArray<V>;
-#define VALUE_LIST(V, name)                                                \
-    template <> ClassInfo ValueList<V>::info(name, "", nullptr, NoFields()); \
+#define VALUE_LIST(V, name)                                      \
+    template <>                                                  \
+    ClassInfo ValueList<V>::info(name, "", nullptr, NoFields()); \
     template class ValueList<V>;
 
 VALUE_ARRAY(int, "Int32Array")

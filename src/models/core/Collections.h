@@ -8,9 +8,9 @@
 
 #include "models/core/Object.h"
 
-// Arrays, lists and dictionaries of definitions are objects with an identity: two fields may hold the same one, and absent
-// differs from empty. Array<T>, List<T> and Dictionary<T> below are handles to them, as small as a Ref. T may be incomplete
-// where a field is declared.
+// Arrays, lists and dictionaries of definitions are objects with an identity: two fields may hold the same one, and
+// absent differs from empty. Array<T>, List<T> and Dictionary<T> below are handles to them, as small as a Ref. T may be
+// incomplete where a field is declared.
 namespace util {
 struct Vector3;
 }
@@ -22,13 +22,18 @@ struct PointInfo;
 
 template <class T>
 inline constexpr bool isValue = std::is_arithmetic_v<T> || std::is_enum_v<T>;
-template <> inline constexpr bool isValue<Text> = true;
-template <> inline constexpr bool isValue<Vector3> = true;
-template <> inline constexpr bool isValue<TargetType> = true;
-template <> inline constexpr bool isValue<RoundBounds> = true;
-template <> inline constexpr bool isValue<PointInfo> = true;
+template <>
+inline constexpr bool isValue<Text> = true;
+template <>
+inline constexpr bool isValue<Vector3> = true;
+template <>
+inline constexpr bool isValue<TargetType> = true;
+template <>
+inline constexpr bool isValue<RoundBounds> = true;
+template <>
+inline constexpr bool isValue<PointInfo> = true;
 
-// ---- the objects ------------------------------------------------------------------------------------------------------------
+// ---- the objects ----------------------------------------------------------------------------------------------------
 
 // A fixed number of references, in one block with its elements. It knows the class it was made for at run time.
 class ObjectArray final : public Object {
@@ -137,7 +142,7 @@ private:
     int count_ = 0;
 };
 
-// ---- the handles ------------------------------------------------------------------------------------------------------------
+// ---- the handles ----------------------------------------------------------------------------------------------------
 
 // Common to all: null or not, and the identity that copies and comparisons go by.
 template <class Target>
@@ -193,7 +198,8 @@ public:
         for (T* element : *this) kept += !leaves(element);
         Array result(kept);
         kept = 0;
-        for (T* element : *this) if (!leaves(element)) result.Set(kept++, element);
+        for (T* element : *this)
+            if (!leaves(element)) result.Set(kept++, element);
         return result;
     }
 
@@ -205,14 +211,18 @@ public:
         using reference = T*;
         const Ref<Object>* at;
         T* operator*() const { return static_cast<T*>(at->Get()); }
-        Iterator& operator++() { ++at; return *this; }
+        Iterator& operator++() {
+            ++at;
+            return *this;
+        }
         bool operator==(const Iterator&) const = default;
     };
     Iterator begin() const { return {ref_ ? ref_->Elements() : nullptr}; }
     Iterator end() const { return {ref_ ? ref_->Elements() + ref_->Length() : nullptr}; }
 };
 
-// Plain values. Copies of a definition share the array unless the class says otherwise, so treat it as fixed once built.
+// Plain values. Copies of a definition share the array unless the class says otherwise, so treat it as fixed once
+// built.
 template <class V>
 class Array<V, true> : public Handle<ValueArray<V>> {
     using Base = Handle<ValueArray<V>>;
@@ -239,7 +249,8 @@ public:
     V* begin() const { return ref_ ? ref_->Values() : nullptr; }
     V* end() const { return ref_ ? ref_->Values() + ref_->Length() : nullptr; }
     bool Contains(const V& value) const {
-        for (const V& own : *this) if (own == value) return true;
+        for (const V& own : *this)
+            if (own == value) return true;
         return false;
     }
     Array With(const V& value) const {

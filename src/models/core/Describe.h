@@ -7,7 +7,8 @@
 //       f.Compares({isUnique, pierce});        // only where a rule differs from the default
 //   }
 //
-// Describe runs once, on an object that exists for this alone, so a mark names a member and the compiler finds typing errors.
+// Describe runs once, on an object that exists for this alone, so a mark names a member and the compiler finds typing
+// errors.
 
 #include <initializer_list>
 #include <optional>
@@ -58,11 +59,15 @@ public:
         template <class T>
         Spec(const Array<T, false>& m) : Spec(m, FieldKind::Array, &T::info) {}
         template <class T>
-        Spec(const Array<T, true>& m) : Spec(m, FieldKind::ValueArray, &ValueArray<T>::info) { value = ValueKind<T>(); }
+        Spec(const Array<T, true>& m) : Spec(m, FieldKind::ValueArray, &ValueArray<T>::info) {
+            value = ValueKind<T>();
+        }
         template <class T>
         Spec(const List<T, false>& m) : Spec(m, FieldKind::List, &T::info) {}
         template <class T>
-        Spec(const List<T, true>& m) : Spec(m, FieldKind::ValueList, &ValueList<T>::info) { value = ValueKind<T>(); }
+        Spec(const List<T, true>& m) : Spec(m, FieldKind::ValueList, &ValueList<T>::info) {
+            value = ValueKind<T>();
+        }
         template <class T>
         Spec(const Dictionary<T>& m) : Spec(m, FieldKind::Dictionary, &T::info) {}
         template <class T>
@@ -103,22 +108,34 @@ public:
     void KeepsName() { info_.keepsName_ = true; }  // the name stays as given, without the class name in front
     void Runs();                                   // by the simulation class of the same name without "Model"
     void RunsAs(const char* simulationClass);
-    void RunsOnOwnEntity();                        // Runs, on a child entity of its own
+    void RunsOnOwnEntity();  // Runs, on a child entity of its own
 
-    // Definitions that this level registers as children, in this order, those in arrays and dictionaries too. Everything else
-    // is invisible to walks.
+    // Definitions that this level registers as children, in this order, those in arrays and dictionaries too.
+    // Everything else is invisible to walks.
     void Children(Members members);
 
     // Storing.
-    void NotStored(Members members) { Each(members, [](FieldInfo& f) { f.storing = Storing::NotStored; }); }
-    void AlwaysNull(Members members) { Each(members, [](FieldInfo& f) { f.storing = Storing::AlwaysNull; }); }
-    void StoredAsStartValue(Members members) { Each(members, [](FieldInfo& f) { f.storing = Storing::AsStartValue; }); }
+    void NotStored(Members members) {
+        Each(members, [](FieldInfo& f) { f.storing = Storing::NotStored; });
+    }
+    void AlwaysNull(Members members) {
+        Each(members, [](FieldInfo& f) { f.storing = Storing::AlwaysNull; });
+    }
+    void StoredAsStartValue(Members members) {
+        Each(members, [](FieldInfo& f) { f.storing = Storing::AsStartValue; });
+    }
 
-    // Copying. By default values are copied, definitions and arrays of definitions copied deep, value arrays and dictionaries
-    // shared, plain records shared.
-    void Shares(Members members) { Each(members, [](FieldInfo& f) { f.copying = Copying::Same; }); }
-    void CopiesDeep(Members members) { Each(members, [](FieldInfo& f) { f.copying = Copying::Deep; }); }
-    void Forgets(Members members) { Each(members, [](FieldInfo& f) { f.copying = Copying::Forgotten; }); }
+    // Copying. By default values are copied, definitions and arrays of definitions copied deep, value arrays and
+    // dictionaries shared, plain records shared.
+    void Shares(Members members) {
+        Each(members, [](FieldInfo& f) { f.copying = Copying::Same; });
+    }
+    void CopiesDeep(Members members) {
+        Each(members, [](FieldInfo& f) { f.copying = Copying::Deep; });
+    }
+    void Forgets(Members members) {
+        Each(members, [](FieldInfo& f) { f.copying = Copying::Forgotten; });
+    }
     void CopiesOfBase(Members members);  // of all inherited fields but the name, just these
     void CopyIsItself() { info_.copies_ = ClassInfo::Copies::Itself; }
     void HasNoCopy() { info_.copies_ = ClassInfo::Copies::Never; }
@@ -130,22 +147,36 @@ public:
     // Caches and other run-time state: not stored, not copied, not compared.
     void RunTimeOnly(Members members);
 
-    // Comparing. By default all inherited compared fields and all own ones: values exactly, definitions by content, arrays of
-    // definitions element by element, value arrays and dictionaries by identity; never the name.
-    void ComparesNot(Members members) { Each(members, [](FieldInfo& f) { f.comparing = Comparing::Not; }); }
-    void ComparesByIdentity(Members members) { Each(members, [](FieldInfo& f) { f.comparing = Comparing::Identity; }); }
-    void ComparesByContent(Members members) { Each(members, [](FieldInfo& f) { f.comparing = Comparing::Content; }); }
-    void ComparesIfPresentHere(Members members) { Each(members, [](FieldInfo& f) { f.comparing = Comparing::IfPresentHere; }); }
-    void ComparesIfPresentThere(Members members) { Each(members, [](FieldInfo& f) { f.comparing = Comparing::IfPresentThere; }); }
+    // Comparing. By default all inherited compared fields and all own ones: values exactly, definitions by content,
+    // arrays of definitions element by element, value arrays and dictionaries by identity; never the name.
+    void ComparesNot(Members members) {
+        Each(members, [](FieldInfo& f) { f.comparing = Comparing::Not; });
+    }
+    void ComparesByIdentity(Members members) {
+        Each(members, [](FieldInfo& f) { f.comparing = Comparing::Identity; });
+    }
+    void ComparesByContent(Members members) {
+        Each(members, [](FieldInfo& f) { f.comparing = Comparing::Content; });
+    }
+    void ComparesIfPresentHere(Members members) {
+        Each(members, [](FieldInfo& f) { f.comparing = Comparing::IfPresentHere; });
+    }
+    void ComparesIfPresentThere(Members members) {
+        Each(members, [](FieldInfo& f) { f.comparing = Comparing::IfPresentThere; });
+    }
     void Compares(Members members);  // just these, inherited ones included
     void ComparesLikeBase();         // own fields never count
     void AlwaysEqual() { info_.alwaysEqual_ = true; }
     void NeverEqual() { info_.neverEqual_ = true; }
-    void MayContainItself() { info_.guardsComparison_ = true; }  // two such objects in comparison already count as equal
+    void MayContainItself() {
+        info_.guardsComparison_ = true;
+    }  // two such objects in comparison already count as equal
 
 private:
     template <class Change>
-    void Each(Members members, Change change) { for (const Member& m : members) change(Find(m)); }
+    void Each(Members members, Change change) {
+        for (const Member& m : members) change(Find(m));
+    }
     FieldInfo& Find(const Member& member);
     std::uint32_t Offset(const void* address) const {
         return static_cast<std::uint32_t>(static_cast<const char*>(address) - reinterpret_cast<const char*>(object_));
@@ -164,13 +195,21 @@ constexpr ClassInfo::Hooks HooksOf() {
     hooks.size = sizeof(T);
     hooks.create = []() -> Object* { return new T(); };
     hooks.describe = [](Object& o, Fields& f) { static_cast<T&>(o).T::Describe(f); };
-    if constexpr (requires { { &T::StartValues } -> std::same_as<void (T::*)()>; })
+    if constexpr (requires {
+                      { &T::StartValues } -> std::same_as<void (T::*)()>;
+                  })
         hooks.startValues = [](Object& o) { static_cast<T&>(o).T::StartValues(); };
-    if constexpr (requires { { &T::FixedValues } -> std::same_as<void (T::*)()>; })
+    if constexpr (requires {
+                      { &T::FixedValues } -> std::same_as<void (T::*)()>;
+                  })
         hooks.fixedValues = [](Object& o) { static_cast<T&>(o).T::FixedValues(); };
-    if constexpr (requires { { &T::Built } -> std::same_as<void (T::*)()>; })
+    if constexpr (requires {
+                      { &T::Built } -> std::same_as<void (T::*)()>;
+                  })
         hooks.built = [](Object& o) { static_cast<T&>(o).T::Built(); };
-    if constexpr (requires { { &T::BuildMutator } -> std::same_as<void (T::*)()>; })
+    if constexpr (requires {
+                      { &T::BuildMutator } -> std::same_as<void (T::*)()>;
+                  })
         hooks.buildMutator = [](Object& o) { static_cast<T&>(o).T::BuildMutator(); };
     return hooks;
 }
@@ -185,8 +224,9 @@ const ClassInfo* BaseOf() {
 
 #define FIELDS(...) f.Add(#__VA_ARGS__, {__VA_ARGS__})
 
-#define DEFINE_MODEL(Self, nameSpace)                                                                                        \
-    ::models::ClassInfo Self::info(#Self, nameSpace, ::models::detail::BaseOf<Self>(), ::models::detail::HooksOf<Self>()); \
+#define DEFINE_MODEL(Self, nameSpace)                                                  \
+    ::models::ClassInfo Self::info(#Self, nameSpace, ::models::detail::BaseOf<Self>(), \
+                                   ::models::detail::HooksOf<Self>());                 \
     void Self::Describe([[maybe_unused]] ::models::Fields& f)
 
 }  // namespace models

@@ -21,7 +21,7 @@ DEFINE_MODEL(Model, "Assets.Scripts.Models") {
 
 Model::~Model() { delete searchCache_; }
 
-// ---- the child registry ---------------------------------------------------------------------------------------------------------
+// ---- the child registry ---------------------------------------------------------------------------------------------
 
 void Model::AddChildDependant(Model* child) {
     if (!childDependants_) childDependants_ = List<Model>::WithCapacity(child ? 4 : 0);
@@ -35,7 +35,9 @@ void Model::RemoveChildDependant(const Model* child) {
     if (place >= 0) childDependants_.Get()->RemoveAt(place);
 }
 
-WalkSteps::WalkSteps(const Model& root, const ClassInfo& wanted, bool deep) : wanted_(&wanted), deep_(deep) { Enter(root); }
+WalkSteps::WalkSteps(const Model& root, const ClassInfo& wanted, bool deep) : wanted_(&wanted), deep_(deep) {
+    Enter(root);
+}
 
 void WalkSteps::Enter(const Model& model) {
     if (!model.childDependants_) return;
@@ -49,7 +51,8 @@ void WalkSteps::Enter(const Model& model) {
 Model* WalkSteps::Next() {
     while (depth_ > 0) {
         Frame& frame = Top();
-        if (frame.version != frame.list->Version()) throw std::logic_error("a list of child definitions was changed while a walk read it");
+        if (frame.version != frame.list->Version())
+            throw std::logic_error("a list of child definitions was changed while a walk read it");
         if (frame.next < frame.list->Count()) {
             Model* child = static_cast<Model*>(frame.list->Get(frame.next++));
             if (!frame.descending) {
@@ -90,7 +93,8 @@ Model* Model::FirstDescendant(const ClassInfo& wanted) const {
 Model* Model::Find(const ClassInfo& wanted, Text search) const {
     if (!search) return nullptr;
     if (searchCache_) {
-        for (const Hit& hit : *searchCache_) if (hit.name == search && hit.wanted == &wanted) return hit.found.Get();
+        for (const Hit& hit : *searchCache_)
+            if (hit.name == search && hit.wanted == &wanted) return hit.found.Get();
     }
     WalkSteps steps(*this, wanted, true);
     while (Model* model = steps.Next()) {
@@ -102,7 +106,7 @@ Model* Model::Find(const ClassInfo& wanted, Text search) const {
     return nullptr;
 }
 
-// ---- creating -------------------------------------------------------------------------------------------------------------------
+// ---- creating -------------------------------------------------------------------------------------------------------
 
 Ref<Object> Kernel::Begin(const ClassInfo& info) {
     Ref<Object> object = info.CreateRaw();
@@ -121,7 +125,9 @@ void Kernel::Finish(Object& object) {
 
     for (const ClassInfo* level : info.levels_) {
         if (!level->children_.empty()) {
-            const auto at = [&](std::uint32_t offset) { return *reinterpret_cast<Object* const*>(reinterpret_cast<char*>(&object) + offset); };
+            const auto at = [&](std::uint32_t offset) {
+                return *reinterpret_cast<Object* const*>(reinterpret_cast<char*>(&object) + offset);
+            };
             if (!model->childDependants_) {
                 int count = 0;
                 bool any = false;
@@ -137,9 +143,11 @@ void Kernel::Finish(Object& object) {
             for (std::uint32_t offset : level->children_) {
                 Object* child = at(offset);
                 if (const auto* array = As<ObjectArray>(child)) {
-                    for (int i = 0; i < array->Length(); ++i) model->AddChildDependant(static_cast<Model*>(array->Get(i)));
+                    for (int i = 0; i < array->Length(); ++i)
+                        model->AddChildDependant(static_cast<Model*>(array->Get(i)));
                 } else if (const auto* dictionary = As<ObjectDictionary>(child)) {
-                    for (int i = 0; i < dictionary->Count(); ++i) model->AddChildDependant(static_cast<Model*>(dictionary->Value(i)));
+                    for (int i = 0; i < dictionary->Count(); ++i)
+                        model->AddChildDependant(static_cast<Model*>(dictionary->Value(i)));
                 } else if (child) {
                     model->AddChildDependant(static_cast<Model*>(child));
                 }
@@ -147,13 +155,14 @@ void Kernel::Finish(Object& object) {
         }
         for (const ClassInfo::TicksOf& field : level->ticks_) {
             char* const at = reinterpret_cast<char*>(&object);
-            *reinterpret_cast<int*>(at + field.ticks) = SecondsToTicks(*reinterpret_cast<const float*>(at + field.seconds));
+            *reinterpret_cast<int*>(at + field.ticks) =
+                SecondsToTicks(*reinterpret_cast<const float*>(at + field.seconds));
         }
         if (level->hooks_.built) level->hooks_.built(object);
     }
 }
 
-// ---- copying --------------------------------------------------------------------------------------------------------------------
+// ---- copying --------------------------------------------------------------------------------------------------------
 
 Ref<Model> Model::Clone(CopyFor copyFor) const { return Ref<Model>(Kernel::Copy(*this, copyFor)); }
 
@@ -197,23 +206,22 @@ Ref<Object> Kernel::Copy(const Object& source, CopyFor copyFor) {
                 break;
             case ClassInfo::Action::Mutator:
                 if (copyFor == CopyFor::SameMatch) {
-                    reinterpret_cast<MutatorSlotBase*>(to + step.offset)->ShareWith(*reinterpret_cast<const MutatorSlotBase*>(from + step.offset));
+                    reinterpret_cast<MutatorSlotBase*>(to + step.offset)
+                        ->ShareWith(*reinterpret_cast<const MutatorSlotBase*>(from + step.offset));
                 }
                 break;
             case ClassInfo::Action::MatchReference:
                 if (copyFor == CopyFor::SameMatch) place = original;
                 break;
-            case ClassInfo::Action::Shape:
-                place = original;
-                break;
-            default:
-                place = copyFor == CopyFor::SameMatch ? original : MatchCopies::current_->OwnOf(original);
+            case ClassInfo::Action::Shape: place = original; break;
+            default: place = copyFor == CopyFor::SameMatch ? original : MatchCopies::current_->OwnOf(original);
         }
     }
     if (copyFor == CopyFor::NewMatch && MatchCopies::current_->depth_ > 0) {
         for (const FieldInfo& field : info.allFields_) {
             const bool isForgotten = field.copying == Copying::Forgotten && field.storing == Storing::Stored;
-            if (isForgotten && field.kind <= FieldKind::Date) std::memcpy(to + field.offset, from + field.offset, field.size);
+            if (isForgotten && field.kind <= FieldKind::Date)
+                std::memcpy(to + field.offset, from + field.offset, field.size);
         }
     }
     Finish(*copy);
@@ -238,8 +246,8 @@ Ref<Object> MatchCopies::OwnOf(const Ref<Object>& shared) {
     const auto* array = As<ObjectArray>(shared);
     if (!(array ? array->ElementClass().IsA(Model::info) : shared->Is<Model>())) return shared;
     const auto [place, isNew] = known_->copies.try_emplace(shared.Get());
-    // Without a copy yet, it is just being made: one that contains itself keeps its way back to the shared data, or the match
-    // could never be freed.
+    // Without a copy yet, it is just being made: one that contains itself keeps its way back to the shared data, or the
+    // match could never be freed.
     if (!isNew) return place->second ? place->second : shared;
 
     ++depth_;
@@ -255,7 +263,7 @@ Ref<Object> MatchCopies::OwnOf(const Ref<Object>& shared) {
     return known_->copies[shared.Get()] = copy ? copy : shared;
 }
 
-// ---- comparing ------------------------------------------------------------------------------------------------------------------
+// ---- comparing ------------------------------------------------------------------------------------------------------
 
 namespace {
 
@@ -284,8 +292,12 @@ bool Kernel::SameContent(const Object& a, const Object& b) {
     struct Guard {
         PairInComparison pair;
         bool active;
-        Guard(const Object& a, const Object& b, bool active) : pair{&a, &b, innermostPair}, active(active) { if (active) innermostPair = &pair; }
-        ~Guard() { if (active) innermostPair = pair.outer; }
+        Guard(const Object& a, const Object& b, bool active) : pair{&a, &b, innermostPair}, active(active) {
+            if (active) innermostPair = &pair;
+        }
+        ~Guard() {
+            if (active) innermostPair = pair.outer;
+        }
     } guard(a, b, info.guardsComparison_);
 
     const char* one = reinterpret_cast<const char*>(&a);
@@ -307,7 +319,9 @@ bool Kernel::SameContent(const Object& a, const Object& b) {
                 if (!(*reinterpret_cast<const TargetType*>(x) == *reinterpret_cast<const TargetType*>(y))) return false;
                 continue;
             case ClassInfo::Action::Mutator:
-                if (!reinterpret_cast<const MutatorSlotBase*>(x)->IsSameAs(*reinterpret_cast<const MutatorSlotBase*>(y))) return false;
+                if (!reinterpret_cast<const MutatorSlotBase*>(x)->IsSameAs(
+                        *reinterpret_cast<const MutatorSlotBase*>(y)))
+                    return false;
                 continue;
             default: break;
         }
@@ -319,11 +333,14 @@ bool Kernel::SameContent(const Object& a, const Object& b) {
         if (!objectY && step.comparing == Comparing::IfPresentThere) continue;
         if (!objectX || !objectY) return false;
         if (step.action == ClassInfo::Action::Definition) {
-            if (!static_cast<const Model*>(objectX)->IsEqualAfterReferenceCheck(*static_cast<const Model*>(objectY))) return false;
+            if (!static_cast<const Model*>(objectX)->IsEqualAfterReferenceCheck(*static_cast<const Model*>(objectY)))
+                return false;
         } else if (step.action == ClassInfo::Action::Definitions) {
-            if (!AreArraysEqual(static_cast<const ObjectArray*>(objectX), static_cast<const ObjectArray*>(objectY))) return false;
+            if (!AreArraysEqual(static_cast<const ObjectArray*>(objectX), static_cast<const ObjectArray*>(objectY)))
+                return false;
         } else if (step.action == ClassInfo::Action::Values) {
-            if (!static_cast<const AnyValueArray*>(objectX)->SameValues(*static_cast<const AnyValueArray*>(objectY))) return false;
+            if (!static_cast<const AnyValueArray*>(objectX)->SameValues(*static_cast<const AnyValueArray*>(objectY)))
+                return false;
         } else {
             return false;
         }

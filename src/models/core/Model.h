@@ -16,13 +16,13 @@ namespace models {
 
 class Model;
 
-// Two kinds of copy: within a match, definitions and copies share what their class shares, mutators too; the copy for a new
-// match has nothing in common with its source that a match could change, see MatchCopies.
+// Two kinds of copy: within a match, definitions and copies share what their class shares, mutators too; the copy for a
+// new match has nothing in common with its source that a match could change, see MatchCopies.
 enum class CopyFor : std::uint8_t { SameMatch, NewMatch };
 
-// Walks the child registry as it is while the caller goes on: first the direct children that are a T, then child by child in
-// depth. A definition registered under two parents comes once for each path. Changing the very list that is being read ends
-// the walk with std::logic_error.
+// Walks the child registry as it is while the caller goes on: first the direct children that are a T, then child by
+// child in depth. A definition registered under two parents comes once for each path. Changing the very list that is
+// being read ends the walk with std::logic_error.
 class WalkSteps {
 public:
     WalkSteps(const Model& root, const ClassInfo& wanted, bool deep);
@@ -56,7 +56,10 @@ public:
     public:
         explicit Iterator(WalkSteps& steps) : steps_(&steps), current_(steps.Next()) {}
         T& operator*() const { return *static_cast<T*>(current_); }
-        Iterator& operator++() { current_ = steps_->Next(); return *this; }
+        Iterator& operator++() {
+            current_ = steps_->Next();
+            return *this;
+        }
         bool operator==(End) const { return !current_; }
 
     private:
@@ -70,8 +73,8 @@ private:
     WalkSteps steps_;
 };
 
-// Base of every definition: plain data that says what a tower, a shot or a round is. Definitions form a graph; one may hang
-// under several parents.
+// Base of every definition: plain data that says what a tower, a shot or a round is. Definitions form a graph; one may
+// hang under several parents.
 class Model : public Object {
 public:
     DEFINITION(Model, Object)
@@ -83,9 +86,13 @@ public:
     void AddChildDependant(Model* child);
     void RemoveChildDependant(const Model* child);
     template <class T>
-    void AddChild(const Array<T>& children) { for (T* child : children) AddChildDependant(child); }
+    void AddChild(const Array<T>& children) {
+        for (T* child : children) AddChildDependant(child);
+    }
     template <class T>
-    void RemoveChild(const Array<T>& children) { for (T* child : children) RemoveChildDependant(child); }
+    void RemoveChild(const Array<T>& children) {
+        for (T* child : children) RemoveChildDependant(child);
+    }
     // Adds to an array of this definition and registers what is added. Whoever shares the old array keeps it as it was.
     template <class T, class Added>
     void Append(Array<T>& own, const Array<Added>& added) {
@@ -95,27 +102,41 @@ public:
     void StripChildDependants() { childDependants_ = nullptr; }
 
     template <class T>
-    Walk<T> GetChildren() const { return Walk<T>(*this, false); }
+    Walk<T> GetChildren() const {
+        return Walk<T>(*this, false);
+    }
     template <class T>
-    Walk<T> GetDescendants() const { return Walk<T>(*this, true); }
+    Walk<T> GetDescendants() const {
+        return Walk<T>(*this, true);
+    }
     template <class T>
-    T* GetChild() const { return static_cast<T*>(FirstChild(T::info)); }
+    T* GetChild() const {
+        return static_cast<T*>(FirstChild(T::info));
+    }
     template <class T>
-    T* GetDescendant() const { return static_cast<T*>(FirstDescendant(T::info)); }
+    T* GetDescendant() const {
+        return static_cast<T*>(FirstDescendant(T::info));
+    }
     template <class T, class Callback>
-    void ForEachInChildren(Callback&& callback) const { for (T& child : GetChildren<T>()) callback(child); }
+    void ForEachInChildren(Callback&& callback) const {
+        for (T& child : GetChildren<T>()) callback(child);
+    }
     template <class T, class Callback>
-    void ForEachInDescendants(Callback&& callback) const { for (T& found : GetDescendants<T>()) callback(found); }
+    void ForEachInDescendants(Callback&& callback) const {
+        for (T& found : GetDescendants<T>()) callback(found);
+    }
 
     // The first descendant of this class and name. A hit is remembered here for good, whatever changes below.
     template <class T>
-    T* Find(Text search) const { return static_cast<T*>(Find(T::info, search)); }
+    T* Find(Text search) const {
+        return static_cast<T*>(Find(T::info, search));
+    }
 
     // A new definition with the same content, built as if made anew: registry, caches and computed fields are its own.
     virtual Ref<Model> Clone(CopyFor copyFor = CopyFor::SameMatch) const;
 
-    // Equal by the rules of the class, which leave out the name and more. A running behaviour takes a new definition only
-    // when it is not equal to the one it has, so these rules are part of the game.
+    // Equal by the rules of the class, which leave out the name and more. A running behaviour takes a new definition
+    // only when it is not equal to the one it has, so these rules are part of the game.
     bool IsEqual(const Model* to) const { return this == to || (to && IsEqualAfterReferenceCheck(*to)); }
     virtual bool IsEqualAfterReferenceCheck(const Model& to) const;
 
@@ -136,8 +157,8 @@ private:
     mutable std::vector<Hit>* searchCache_;
 };
 
-// Lives while the data of a match is put together. Of a definition that others share with their copies, the match gets one
-// copy for all of them. It stands for the very object, so unlike other copies it forgets nothing.
+// Lives while the data of a match is put together. Of a definition that others share with their copies, the match gets
+// one copy for all of them. It stands for the very object, so unlike other copies it forgets nothing.
 class MatchCopies {
 public:
     MatchCopies();
@@ -146,7 +167,9 @@ public:
     MatchCopies& operator=(const MatchCopies&) = delete;
 
     template <class T>
-    Ref<T> Of(const T& shared) { return Ref<T>(OwnOf(Ref<Object>(const_cast<T*>(&shared)))); }
+    Ref<T> Of(const T& shared) {
+        return Ref<T>(OwnOf(Ref<Object>(const_cast<T*>(&shared))));
+    }
 
 private:
     friend class Kernel;
@@ -162,7 +185,7 @@ private:
 class Kernel {
 public:
     static Ref<Object> Begin(const ClassInfo& info);  // zeroed, then the start values of the class
-    static void Finish(Object& object);           // fixed values, the name, then level by level children and computed fields
+    static void Finish(Object& object);  // fixed values, the name, then level by level children and computed fields
     static Ref<Object> Copy(const Object& source, CopyFor copyFor);
     static bool SameContent(const Object& a, const Object& b);
 };
@@ -204,6 +227,8 @@ Array<T> CloneModels(const Array<T>& models, CopyFor copyFor = CopyFor::SameMatc
 // Both absent, or of one length with elements of one class that are equal, in order.
 bool AreArraysEqual(const ObjectArray* a, const ObjectArray* b);
 template <class T>
-bool AreArraysEqual(const Array<T>& a, const Array<T>& b) { return AreArraysEqual(a.Get(), b.Get()); }
+bool AreArraysEqual(const Array<T>& a, const Array<T>& b) {
+    return AreArraysEqual(a.Get(), b.Get());
+}
 
 }  // namespace models

@@ -4,7 +4,8 @@ namespace models {
 
 TargetType::TargetType(Text id, bool isActionable, bool actionOnCreate)
     : id(id), isActionable(isActionable), actionOnCreate(actionOnCreate), intID(-1) {
-    static constexpr std::string_view common[] = {"First", "Last", "Close", "Strong", "StrongExceptRozu", "Random", "Any"};
+    static constexpr std::string_view common[] = {"First",  "Last", "Close", "Strong", "StrongExceptRozu",
+                                                  "Random", "Any"};
     for (int i = 0; i < 7; ++i) {
         if (id == common[i]) intID = i;
     }

@@ -29,7 +29,14 @@ struct TargetType {
 enum class AreaType : std::int32_t { track = 0, water = 1, land = 2, unplaceable = 3 };
 
 // The shops that offer a product.
-enum class StoreFilter : std::int32_t { MainMenu = 1, InGame = 2, VezadoMoney = 3, InstaTower = 4, Knowledge = 5, Power = 6 };
+enum class StoreFilter : std::int32_t {
+    MainMenu = 1,
+    InGame = 2,
+    VezadoMoney = 3,
+    InstaTower = 4,
+    Knowledge = 5,
+    Power = 6
+};
 
 // The free-play rounds in which a group of units may appear, both ends included.
 struct RoundBounds {
@@ -49,7 +56,8 @@ struct PointInfo {
     friend bool operator==(const PointInfo&, const PointInfo&) = default;
 };
 
-// A live object of a match that a run-time definition refers to. The id tells one life of a reused object from the next.
+// A live object of a match that a run-time definition refers to. The id tells one life of a reused object from the
+// next.
 struct LiveRef {
     void* object = nullptr;
     std::int32_t id = 0;

@@ -55,12 +55,16 @@ DEFINE_MODEL(AchievementModel, "Assets.Scripts.Models") {
 
 DEFINE_MODEL(CollisionGroupModel, "Assets.Scripts.Models.Physics") { FIELDS(collisionGroup); }
 
-DEFINE_MODEL(CollisionGroupModel::CollisionGroupData, "Assets.Scripts.Models.Physics") { FIELDS(offset, radius, precalculatedOffset); }
+DEFINE_MODEL(CollisionGroupModel::CollisionGroupData, "Assets.Scripts.Models.Physics") {
+    FIELDS(offset, radius, precalculatedOffset);
+}
 
 bool CollisionGroupModel::IsEqualAfterReferenceCheck(const Model& to) const {
     const auto& other = static_cast<const CollisionGroupModel&>(to).collisionGroup;
     return std::equal(collisionGroup.begin(), collisionGroup.end(), other.begin(), other.end(),
-                      [](const CollisionGroupData* a, const CollisionGroupData* b) { return a->offset == b->offset && a->radius == b->radius; });
+                      [](const CollisionGroupData* a, const CollisionGroupData* b) {
+                          return a->offset == b->offset && a->radius == b->radius;
+                      });
 }
 
 DEFINE_MODEL(TransformModel, "Assets.Scripts.Models.Behaviors") {

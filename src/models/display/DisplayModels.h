@@ -103,7 +103,7 @@ public:
     bool IsEqualAfterReferenceCheck(const Model& to) const override;
 };
 
-// ---- attached to things that the match itself puts on the map ------------------------------------------------------------------
+// ---- attached to things that the match itself puts on the map -------------------------------------------------------
 
 class TransformModel final : public Model {
 public:

@@ -13,7 +13,7 @@ public:
     float ejectX, ejectY, ejectZ;
 };
 
-// ---- one shot -----------------------------------------------------------------------------------------------------
+// ---- one shot -------------------------------------------------------------------------------------------------------
 
 class SingleEmissionModel final : public EmissionModel {
 public:
@@ -76,7 +76,7 @@ public:
     DEFINITION(SendToBankModel, EmissionModel)
 };
 
-// ---- several shots ------------------------------------------------------------------------------------------------
+// ---- several shots --------------------------------------------------------------------------------------------------
 
 // Spread evenly over an angle; a full circle has no doubled end.
 class ArcEmissionModel : public EmissionModel {
@@ -166,7 +166,7 @@ public:
     float numGrapples;  // a "Vizi" takes two of them
 };
 
-// ---- undead -------------------------------------------------------------------------------------------------------
+// ---- undead ---------------------------------------------------------------------------------------------------------
 
 // Raises what was popped, out of one pool for all such towers.
 class NecromancerEmissionModel final : public EmissionModel {

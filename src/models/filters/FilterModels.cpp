@@ -76,7 +76,9 @@ DEFINE_MODEL(FilterMutatedTargetIfDamageIsTypeModel, "Assets.Scripts.Models.Towe
     f.Computes({mutationIds});
 }
 
-void FilterMutatedTargetIfDamageIsTypeModel::Built() { mutationIds = Array<Text>(CommaSeperatedListToStringArray(mutationId)); }
+void FilterMutatedTargetIfDamageIsTypeModel::Built() {
+    mutationIds = Array<Text>(CommaSeperatedListToStringArray(mutationId));
+}
 
 DEFINE_MODEL(FilterOveridingMutatedTargetModel, "Assets.Scripts.Models.Towers.Filters") {
     f.Runs();

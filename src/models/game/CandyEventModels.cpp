@@ -9,8 +9,8 @@ namespace models {
 
 DEFINE_MODEL(CandyEventManagerModel, "Assets.Scripts.Models.SimulationBehaviors") {
     f.Runs();
-    FIELDS(roundCandy, candyNeededToActivate, candyModel, candyFallRadius, ghostModel, numberGhosts, timeBetweenGhosts, ghostSpawnOffset,
-           ghostTrackOffset, collectedCandySound, activatedCandySound);
+    FIELDS(roundCandy, candyNeededToActivate, candyModel, candyFallRadius, ghostModel, numberGhosts, timeBetweenGhosts,
+           ghostSpawnOffset, ghostTrackOffset, collectedCandySound, activatedCandySound);
     f.Shares({collectedCandySound, activatedCandySound});
     f.ComparesByContent({roundCandy});
     f.ComparesByIdentity({collectedCandySound, activatedCandySound});
@@ -24,8 +24,9 @@ DEFINE_MODEL(CandyEventModModel, "Assets.Scripts.Models.Towers.Mods") {
 
 void CandyEventModModel::MutateGame(GameModel& game, const GameModel&) {
     if (!skin) return;
-    const Ref<CandyEventManagerModel>& manager =
-        skin == "christmas" ? managerModelChristmas : skin == "easter" ? managerModelEaster : managerModelHalloween;
+    const Ref<CandyEventManagerModel>& manager = skin == "christmas" ? managerModelChristmas
+                                                 : skin == "easter"  ? managerModelEaster
+                                                                     : managerModelHalloween;
     game.behaviors = game.behaviors.With(manager.Get());
 }
 

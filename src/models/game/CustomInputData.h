@@ -6,8 +6,8 @@
 #include "util/Text.h"
 #include "util/Vectors.h"
 
-// What towers hand to the interface when they offer a button or an input of their own. Texts are keys of the text tables,
-// towers go by their object ids.
+// What towers hand to the interface when they offer a button or an input of their own. Texts are keys of the text
+// tables, towers go by their object ids.
 namespace models {
 
 using namespace util;

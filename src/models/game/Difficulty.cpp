@@ -9,7 +9,8 @@ namespace models {
 
 DEFINE_MODEL(DifficultyModel, "Assets.Scripts.Models.Difficulty") {
     f.KeepsName();
-    FIELDS(id, startRound, endRound, vezadoMoney, mod, intermediateVezadoMoneyScale, advancedVezadoMoneyScale, expertVezadoMoneyScale);
+    FIELDS(id, startRound, endRound, vezadoMoney, mod, intermediateVezadoMoneyScale, advancedVezadoMoneyScale,
+           expertVezadoMoneyScale);
     f.Children({mod});
 }
 
@@ -30,7 +31,8 @@ Text ModeType::GetRegularDifficultyForMode(Text mode) {
     };
     if (isOneOf({PrimaryOnly, Deflation})) return DifficultyType::Easy;
     if (isOneOf({MilitaryOnly, Apopalypse, Reverse})) return DifficultyType::Medium;
-    if (isOneOf({MagicOnly, HalfCash, DoubleRozuHealth, AlternateQuorbsRounds, Derorevivi, ZEDADA})) return DifficultyType::Hard;
+    if (isOneOf({MagicOnly, HalfCash, DoubleRozuHealth, AlternateQuorbsRounds, Derorevivi, ZEDADA}))
+        return DifficultyType::Hard;
     return nullptr;
 }
 

@@ -45,8 +45,8 @@ struct ModeType {
     static constexpr const char* ZEDADA = "Clicks";
     static constexpr const char* Sandbox = "Sandbox";
     static constexpr const char* allModes[] = {
-        Standard, PrimaryOnly, Deflation, MilitaryOnly, Apopalypse, Reverse, MagicOnly,
-        HalfCash, DoubleRozuHealth, AlternateQuorbsRounds, Derorevivi, ZEDADA, Sandbox,
+        Standard,         PrimaryOnly,           Deflation,  MilitaryOnly, Apopalypse, Reverse, MagicOnly, HalfCash,
+        DoubleRozuHealth, AlternateQuorbsRounds, Derorevivi, ZEDADA,       Sandbox,
     };
     static constexpr const char* const (&difficuiltyType)[3] = DifficultyType::allDifficulties;
 

@@ -23,20 +23,41 @@
 namespace models {
 
 DEFINE_MODEL(GameModel, "Assets.Scripts.Models") {
-    FIELDS(cash, startingHealth, maxHealth, startingShield, maxShield, sellMultiplier, selectedDifficultyRating, incomeModifier,
-           maxSoftcapHealth, softcapHealthPercentModifier, lockedAutoPlay, quorbSet, towerSellEnabled, powersEnabled, maxTowerCount,
-           continueEnabled, gameMode, freeplayRoundSeed, distributeInventory, usePreSelectedHeroes, reverseMode, behaviors, towers, upgrades,
-           upgradesByName, quorbs, quorbsByName, difficultyModels, roundSets, roundSetsByName, freeplayGroups, knowledgeSets, rankInfo,
-           powers, achievementModels, towerSet, heroSet, mods, map, products, trackArrowModel, towerTierRestrictions, skins,
+    FIELDS(cash, startingHealth, maxHealth, startingShield, maxShield, sellMultiplier, selectedDifficultyRating,
+           incomeModifier, maxSoftcapHealth, softcapHealthPercentModifier, lockedAutoPlay, quorbSet, towerSellEnabled,
+           powersEnabled, maxTowerCount, continueEnabled, gameMode, freeplayRoundSeed, distributeInventory,
+           usePreSelectedHeroes, reverseMode, behaviors, towers, upgrades, upgradesByName, quorbs, quorbsByName,
+           difficultyModels, roundSets, roundSetsByName, freeplayGroups, knowledgeSets, rankInfo, powers,
+           achievementModels, towerSet, heroSet, mods, map, products, trackArrowModel, towerTierRestrictions, skins,
            coopPlayerIndicators, buffIndicatorModels, globalQuorbScale);
-    f.Children({towers, upgrades, quorbs, difficultyModels, rankInfo, knowledgeSets, powers, roundSets, achievementModels, freeplayGroups,
-                towerSet, heroSet, mods, skins, coopPlayerIndicators, buffIndicatorModels, trackArrowModel, map});
+    f.Children({towers, upgrades, quorbs, difficultyModels, rankInfo, knowledgeSets, powers, roundSets,
+                achievementModels, freeplayGroups, towerSet, heroSet, mods, skins, coopPlayerIndicators,
+                buffIndicatorModels, trackArrowModel, map});
     f.AlwaysNull({behaviors, map});
 
     // A copy takes the content, while the rules start anew.
-    f.Forgets({cash, startingHealth, maxHealth, startingShield, maxShield, sellMultiplier, selectedDifficultyRating, incomeModifier,
-               maxSoftcapHealth, softcapHealthPercentModifier, lockedAutoPlay, quorbSet, towerSellEnabled, powersEnabled, maxTowerCount,
-               continueEnabled, gameMode, freeplayRoundSeed, distributeInventory, usePreSelectedHeroes, reverseMode, globalQuorbScale});
+    f.Forgets({cash,
+               startingHealth,
+               maxHealth,
+               startingShield,
+               maxShield,
+               sellMultiplier,
+               selectedDifficultyRating,
+               incomeModifier,
+               maxSoftcapHealth,
+               softcapHealthPercentModifier,
+               lockedAutoPlay,
+               quorbSet,
+               towerSellEnabled,
+               powersEnabled,
+               maxTowerCount,
+               continueEnabled,
+               gameMode,
+               freeplayRoundSeed,
+               distributeInventory,
+               usePreSelectedHeroes,
+               reverseMode,
+               globalQuorbScale});
     f.Forgets({behaviors, map, products});
     f.Computes({upgradesByName, quorbsByName, roundSetsByName});
     f.NeverEqual();
@@ -70,11 +91,17 @@ void GameModel::Built() {
     UpdateQuorbNames();
 }
 
-void GameModel::UpdateUpgradeNames() { for (UpgradeModel* upgrade : upgrades) upgradesByName.Set(upgrade->name, upgrade); }
-void GameModel::UpdateQuorbNames() { for (QuorbModel* quorb : quorbs) quorbsByName.Set(quorb->id, quorb); }
-void GameModel::UpdateRoundSetNames() { for (RoundSetModel* set : roundSets) roundSetsByName.Set(set->sceneName, set); }
+void GameModel::UpdateUpgradeNames() {
+    for (UpgradeModel* upgrade : upgrades) upgradesByName.Set(upgrade->name, upgrade);
+}
+void GameModel::UpdateQuorbNames() {
+    for (QuorbModel* quorb : quorbs) quorbsByName.Set(quorb->id, quorb);
+}
+void GameModel::UpdateRoundSetNames() {
+    for (RoundSetModel* set : roundSets) roundSetsByName.Set(set->sceneName, set);
+}
 
-// ---- combining ------------------------------------------------------------------------------------------------------------------
+// ---- combining ------------------------------------------------------------------------------------------------------
 
 template <class T>
 Array<T> GameModel::CombineArray(const Array<T>& origin, const Array<T>& with) {
@@ -87,7 +114,8 @@ Array<T> GameModel::CombineArray(const Array<T>& origin, const Array<T>& with) {
         const auto other = named(with, own->name);
         combined.push_back(other == with.end() ? own : *other);
     }
-    for (T* other : with) if (named(origin, other->name) == origin.end()) combined.push_back(other);
+    for (T* other : with)
+        if (named(origin, other->name) == origin.end()) combined.push_back(other);
 
     Array<T> result(static_cast<int>(combined.size()));
     for (int i = 0; i < result.Length(); ++i) result.Set(i, combined[i]);
@@ -118,13 +146,14 @@ void GameModel::Combine(const GameModel& with) {
     if (with.map) map = with.map;
 }
 
-// ---- looking up -----------------------------------------------------------------------------------------------------------------
+// ---- looking up -----------------------------------------------------------------------------------------------------
 
 namespace {
 
 template <class T, class Test>
 T* First(const Array<T>& in, Test test) {
-    for (T* one : in) if (test(*one)) return one;
+    for (T* one : in)
+        if (test(*one)) return one;
     return nullptr;
 }
 
@@ -147,7 +176,9 @@ QuorbModel& GameModel::GetQuorb(Text baseName, bool camo, bool regrow, bool fort
 }
 
 UpgradeModel& GameModel::GetUpgrade(Text id) const { return Existing(upgradesByName.Find(id), "upgrade", id); }
-RoundSetModel& GameModel::GetRoundSetByName(Text sceneName) const { return Existing(roundSetsByName.Find(sceneName), "round set", sceneName); }
+RoundSetModel& GameModel::GetRoundSetByName(Text sceneName) const {
+    return Existing(roundSetsByName.Find(sceneName), "round set", sceneName);
+}
 
 RankInfoModel& GameModel::GetRankInfo(int rank) const {
     return Existing(rank >= 0 && rank < rankInfo.Length() ? rankInfo[rank] : nullptr, "rank", std::to_string(rank));
@@ -165,7 +196,8 @@ TowerModel* GameModel::GetTowerFromId(Text id) const {
 
 TowerModel* GameModel::GetTower(Text baseId, int pathOneTier, int pathTwoTier, int pathThreeTier) const {
     const bool isBase = pathOneTier == 0 && pathTwoTier == 0 && pathThreeTier == 0;
-    const std::string form = std::string(baseId.View()) + "-" + std::to_string(pathOneTier) + std::to_string(pathTwoTier) + std::to_string(pathThreeTier);
+    const std::string form = std::string(baseId.View()) + "-" + std::to_string(pathOneTier) +
+                             std::to_string(pathTwoTier) + std::to_string(pathThreeTier);
     for (TowerModel& tower : GetDescendants<TowerModel>()) {
         if (tower.baseId != baseId) continue;
         if ((isBase && tower.name == baseId) || tower.name.Contains(form)) return &tower;
@@ -188,7 +220,8 @@ ProductModel* GameModel::GetProduct(Text id) const {
 
 ProjectileModel* GameModel::GetProjectileByName(Text projectileName, bool checkPowerProjectile) const {
     for (ProjectileModel& projectile : GetDescendants<ProjectileModel>()) {
-        if (projectile.name == projectileName && (!checkPowerProjectile || projectile.GetChild<PowerProjectileModel>())) return &projectile;
+        if (projectile.name == projectileName && (!checkPowerProjectile || projectile.GetChild<PowerProjectileModel>()))
+            return &projectile;
     }
     return nullptr;
 }
@@ -202,24 +235,28 @@ ProjectileModel* GameModel::GetProjectileBySaveId(Text saveId) const {
 
 MutatorModModel* GameModel::GetMod(Text modName) const {
     for (ModModel& bundle : GetDescendants<ModModel>()) {
-        for (MutatorModModel* mod : bundle.mutatorMods) if (mod->name == modName) return mod;
+        for (MutatorModModel* mod : bundle.mutatorMods)
+            if (mod->name == modName) return mod;
     }
     return nullptr;
 }
 
 ModModel* GameModel::GetModModel(Text modName) const {
-    for (ModModel& bundle : GetDescendants<ModModel>()) if (bundle.name == modName) return &bundle;
+    for (ModModel& bundle : GetDescendants<ModModel>())
+        if (bundle.name == modName) return &bundle;
     return nullptr;
 }
 
 int GameModel::GetHeroUnlockLevel(Text heroId) const {
     int level = -1;
-    for (const RankInfoModel* info : rankInfo) if (info->GetHero() == heroId) level = info->rank;
+    for (const RankInfoModel* info : rankInfo)
+        if (info->GetHero() == heroId) level = info->rank;
     return level;
 }
 
 float GameModel::GetVezadoMoneyReward(Text modeDifficulty, Text trackDifficulty) const {
-    const DifficultyModel* found = First(difficultyModels, [&](const DifficultyModel& one) { return one.name == modeDifficulty; });
+    const DifficultyModel* found =
+        First(difficultyModels, [&](const DifficultyModel& one) { return one.name == modeDifficulty; });
     return found ? found->GetScaledVezadoMoney(trackDifficulty) : 0;
 }
 

@@ -35,8 +35,8 @@ struct MatchRules {
     std::vector<Ref<ModModel>> ownMods;
 };
 
-// Everything that the game knows: its rules and the tables of all content. One is loaded at the start and never changes;
-// each match plays on a copy. The copy starts with the rules below at their start values and has no map.
+// Everything that the game knows: its rules and the tables of all content. One is loaded at the start and never
+// changes; each match plays on a copy. The copy starts with the rules below at their start values and has no map.
 class GameModel final : public Model {
 public:
     DEFINITION(GameModel, Model)
@@ -88,7 +88,8 @@ public:
     float globalQuorbScale;  // of the units' displays, as the player likes it
 
     // The data of one match: a copy, changed by the bundles that the names switch on. This stays as it is.
-    Ref<GameModel> CreateModded(const std::vector<Text>& activeMods, MapModel* forMap = nullptr, const MatchRules& rules = {}) const;
+    Ref<GameModel> CreateModded(const std::vector<Text>& activeMods, MapModel* forMap = nullptr,
+                                const MatchRules& rules = {}) const;
     // The powers alone as such a match has them, in the order of `powers`.
     std::vector<Ref<PowerModel>> GetModdedPowers(const std::vector<Text>& activeMods) const;
 

@@ -15,20 +15,23 @@ namespace {
 
 using Mods = std::vector<Ref<ModModel>>;
 
-// The bundles that the names switch on, in the order of the names, each once. They are the match's own copies, since modifiers
-// put some of their definitions into the match as they are.
-Mods ChosenMods(const GameModel& shared, const std::vector<Text>& activeMods, const Mods& ownMods, MatchCopies& copies) {
+// The bundles that the names switch on, in the order of the names, each once. They are the match's own copies, since
+// modifiers put some of their definitions into the match as they are.
+Mods ChosenMods(const GameModel& shared, const std::vector<Text>& activeMods, const Mods& ownMods,
+                MatchCopies& copies) {
     std::vector<const ModModel*> candidates;
     for (ModModel& mod : shared.GetDescendants<ModModel>()) candidates.push_back(&mod);
     std::vector<const ModModel*> chosen;
     for (Text active : activeMods) {
         for (const ModModel* mod : candidates) {
-            if (mod->toggles.Contains(active) && std::find(chosen.begin(), chosen.end(), mod) == chosen.end()) chosen.push_back(mod);
+            if (mod->toggles.Contains(active) && std::find(chosen.begin(), chosen.end(), mod) == chosen.end())
+                chosen.push_back(mod);
         }
     }
     Mods result;
     for (const ModModel* mod : chosen) {
-        const auto own = std::find_if(ownMods.begin(), ownMods.end(), [&](const Ref<ModModel>& m) { return m->name == mod->name; });
+        const auto own =
+            std::find_if(ownMods.begin(), ownMods.end(), [&](const Ref<ModModel>& m) { return m->name == mod->name; });
         result.push_back(copies.Of(own == ownMods.end() ? *mod : **own));
     }
     return result;
@@ -62,7 +65,8 @@ void ApplySubscription(const ApplyModModel& subscription, const Mods& mods, Chan
 
 }  // namespace
 
-Ref<GameModel> GameModel::CreateModded(const std::vector<Text>& activeMods, MapModel* forMap, const MatchRules& rules) const {
+Ref<GameModel> GameModel::CreateModded(const std::vector<Text>& activeMods, MapModel* forMap,
+                                       const MatchRules& rules) const {
     MatchCopies copies;
     const Ref<GameModel> game = models::Clone(*this, CopyFor::NewMatch);
     if (forMap) {
@@ -74,22 +78,26 @@ Ref<GameModel> GameModel::CreateModded(const std::vector<Text>& activeMods, MapM
 
     for (TowerModel& tower : game->GetDescendants<TowerModel>()) {
         for (ApplyModModel* subscription : tower.mods) {
-            ApplySubscription(*subscription, mods, [&](MutatorModModel& mod, Text target) { mod.MutateTower(tower, target); });
+            ApplySubscription(*subscription, mods,
+                              [&](MutatorModModel& mod, Text target) { mod.MutateTower(tower, target); });
         }
     }
     for (QuorbModel& quorb : game->GetDescendants<QuorbModel>()) {
         for (ApplyModModel& subscription : quorb.GetDescendants<ApplyModModel>()) {
-            ApplySubscription(subscription, mods, [&](MutatorModModel& mod, Text target) { mod.MutateQuorb(quorb, target); });
+            ApplySubscription(subscription, mods,
+                              [&](MutatorModModel& mod, Text target) { mod.MutateQuorb(quorb, target); });
         }
     }
     for (PowerModel& power : game->GetDescendants<PowerModel>()) {
         for (ApplyModModel& subscription : power.GetDescendants<ApplyModModel>()) {
-            ApplySubscription(subscription, mods, [&](MutatorModModel& mod, Text target) { mod.MutatePower(power, target); });
+            ApplySubscription(subscription, mods,
+                              [&](MutatorModModel& mod, Text target) { mod.MutatePower(power, target); });
         }
     }
     for (TowerDetailsModel& details : game->GetDescendants<TowerDetailsModel>()) {
         for (ApplyModModel& subscription : details.GetDescendants<ApplyModModel>()) {
-            ApplySubscription(subscription, mods, [&](MutatorModModel& mod, Text target) { mod.MutateTowerDetails(details, target); });
+            ApplySubscription(subscription, mods,
+                              [&](MutatorModModel& mod, Text target) { mod.MutateTowerDetails(details, target); });
         }
     }
 
@@ -112,7 +120,8 @@ std::vector<Ref<PowerModel>> GameModel::GetModdedPowers(const std::vector<Text>&
         result.push_back(models::Clone(*power, CopyFor::NewMatch));
         PowerModel& modded = *result.back();
         for (ApplyModModel& subscription : power->GetDescendants<ApplyModModel>()) {
-            ApplySubscription(subscription, mods, [&](MutatorModModel& mod, Text target) { mod.MutatePower(modded, target); });
+            ApplySubscription(subscription, mods,
+                              [&](MutatorModModel& mod, Text target) { mod.MutatePower(modded, target); });
         }
     }
     return result;

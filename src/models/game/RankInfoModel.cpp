@@ -14,7 +14,8 @@ DEFINE_MODEL(RankInfoModel, "Assets.Scripts.Models") {
 void RankInfoModel::Built() { levelUnlocks = Array<Text>(CommaSeperatedListToStringArray(levelUnlockString)); }
 
 bool RankInfoModel::Has(std::string_view kind) const {
-    for (Text unlock : levelUnlocks) if (unlock.StartsWith(kind)) return true;
+    for (Text unlock : levelUnlocks)
+        if (unlock.StartsWith(kind)) return true;
     return false;
 }
 

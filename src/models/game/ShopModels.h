@@ -24,7 +24,9 @@ public:
     DEFINITION(ShopTowerDetailsModel, TowerDetailsModel)
     int pathOneMax, pathTwoMax, pathThreeMax;  // the highest tier allowed on each upgrade path
 
-    int GetPathMax(int path) const { return path == 0 ? pathOneMax : path == 1 ? pathTwoMax : path == 2 ? pathThreeMax : 5; }
+    int GetPathMax(int path) const {
+        return path == 0 ? pathOneMax : path == 1 ? pathTwoMax : path == 2 ? pathThreeMax : 5;
+    }
 };
 
 class HeroDetailsModel final : public TowerDetailsModel {

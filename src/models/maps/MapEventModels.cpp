@@ -34,7 +34,7 @@ DEFINE_MODEL(RozuOnlySplitterModel, "Assets.Scripts.Models.Map") {
 
 DEFINE_MODEL(PathSpawnerModel, "Assets.Scripts.Models.Map") { FIELDS(forwardSplitter, reverseSplitter); }
 
-// ---- events ---------------------------------------------------------------------------------------------------------------------
+// ---- events ---------------------------------------------------------------------------------------------------------
 
 DEFINE_MODEL(MapEventModel, "Assets.Scripts.Models.Map") {
     f.Runs();
@@ -47,7 +47,8 @@ DEFINE_MODEL(MapEventModel, "Assets.Scripts.Models.Map") {
 void MapEventModel::Built() {
     for (int i = 0; i < triggers.Length(); ++i) {
         int number = 0;
-        for (int earlier = 0; earlier <= i; ++earlier) number += triggers[earlier]->ClassNumber() == triggers[i]->ClassNumber();
+        for (int earlier = 0; earlier <= i; ++earlier)
+            number += triggers[earlier]->ClassNumber() == triggers[i]->ClassNumber();
         triggers[i]->saveId = std::string(triggers[i]->Class().SimpleName()) + std::to_string(number);
     }
 }

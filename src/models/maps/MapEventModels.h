@@ -4,8 +4,8 @@
 
 #include "models/core/Model.h"
 
-// How units find their way through a map's tracks, and how a map changes during a match. Tracks go by their pathId, other
-// parts of the map by their whole name, "AreaModel_" included.
+// How units find their way through a map's tracks, and how a map changes during a match. Tracks go by their pathId,
+// other parts of the map by their whole name, "AreaModel_" included.
 namespace models {
 
 // A junction. Units take the active ones of its tracks in turn.
@@ -73,8 +73,12 @@ public:
     Array<MapActionModel> actions;
     std::vector<MapVistaAction*> vistaActions;
 
-    void PerformActions() const { for (MapVistaAction* action : vistaActions) action->PerformAction(); }
-    void GotoPostActions() const { for (MapVistaAction* action : vistaActions) action->GotoPostAction(); }
+    void PerformActions() const {
+        for (MapVistaAction* action : vistaActions) action->PerformAction();
+    }
+    void GotoPostActions() const {
+        for (MapVistaAction* action : vistaActions) action->GotoPostAction();
+    }
     void FixedValues() { saveId = name; }
     void Built();
 };

@@ -17,8 +17,8 @@ DEFINE_MODEL(maps::DifficultyModel, "Assets.Scripts.Models.Map") {
 
 DEFINE_MODEL(MapModel, "Assets.Scripts.Models.Map") {
     f.Runs();
-    FIELDS(areas, blockers, coopAreaLayouts, removeables, gizmos, paths, spawner, difficulty, musicModel, mapName, mapEvents,
-           mapWideQuorbSpeed);
+    FIELDS(areas, blockers, coopAreaLayouts, removeables, gizmos, paths, spawner, difficulty, musicModel, mapName,
+           mapEvents, mapWideQuorbSpeed);
     f.Children({paths});
     f.HasNoCopy();
     f.AlwaysEqual();
@@ -31,13 +31,14 @@ DEFINE_MODEL(PathModel, "Assets.Scripts.Models.Map") {
 }
 
 bool PathModel::IsEqualAfterReferenceCheck(const Model& to) const {
-    return (!points || points.IsSameAs(static_cast<const PathModel&>(to).points)) && Model::IsEqualAfterReferenceCheck(to);
+    return (!points || points.IsSameAs(static_cast<const PathModel&>(to).points)) &&
+           Model::IsEqualAfterReferenceCheck(to);
 }
 
 DEFINE_MODEL(AreaModel, "Assets.Scripts.Models.Map") {
     f.Runs();
-    FIELDS(id, polygon, height, type, renderHeightOffset, filterInTowerSizes, filterOutSpecificTowers, isBlocker, isDisabled,
-           ignoreZAxisTowerCollision);
+    FIELDS(id, polygon, height, type, renderHeightOffset, filterInTowerSizes, filterOutSpecificTowers, isBlocker,
+           isDisabled, ignoreZAxisTowerCollision);
 }
 
 void AreaModel::FixedValues() {
@@ -57,9 +58,9 @@ DEFINE_MODEL(BlockerModel, "Assets.Scripts.Models.Map") { FIELDS(parentId, circl
 
 DEFINE_MODEL(RemoveableModel, "Assets.Scripts.Models.Map") {
     f.RunsOnOwnEntity();
-    FIELDS(isActive, defaultType, objecName, menuName, textKey, menuDescription, removealCost, position, denySellIfStackedTowers,
-           destroyArea, modPathId, modPathQuorbHeightOffset, modPathRozuHeightOffset, modPathQuorbScale, modPathRozuScale,
-           modPathQuorbInvulnerability, modPathRozuInvulnerability, ids);
+    FIELDS(isActive, defaultType, objecName, menuName, textKey, menuDescription, removealCost, position,
+           denySellIfStackedTowers, destroyArea, modPathId, modPathQuorbHeightOffset, modPathRozuHeightOffset,
+           modPathQuorbScale, modPathRozuScale, modPathQuorbInvulnerability, modPathRozuInvulnerability, ids);
     f.ComparesNot({denySellIfStackedTowers, ids});
 }
 
@@ -87,7 +88,7 @@ DEFINE_MODEL(MusicModel, "Assets.Scripts.Models.Map") {
     f.CopiesDeep({musicTrackNames, musicTrackLengths});
 }
 
-// ---- gizmos ---------------------------------------------------------------------------------------------------------------------
+// ---- gizmos ---------------------------------------------------------------------------------------------------------
 
 DEFINE_MODEL(MapGizmoModel, "Assets.Scripts.Models.Map") {
     f.Runs();
@@ -113,14 +114,15 @@ DEFINE_MODEL(WorkshopReverseMotorModel, "Assets.Scripts.Models.Map") {
     f.AlwaysEqual();
 }
 
-// ---- on every map ---------------------------------------------------------------------------------------------------------------
+// ---- on every map ---------------------------------------------------------------------------------------------------
 
 DEFINE_MODEL(CoopPlayerIndicatorModel, "Assets.Scripts.Models.Map") { FIELDS(displayModel); }
 
 DEFINE_MODEL(TrackArrowModel, "Assets.Scripts.Models.Map") {
     f.Runs();
-    FIELDS(displayModel, speed, speedFrames, firstCoveragePercent, secondCoveragePercent, enterAndExitBuffer, rate, rateFrames, subRate,
-           subRateFrames, numOfArrows, firstColorStart, firstColorEnd, secondColorStart, secondColorEnd);
+    FIELDS(displayModel, speed, speedFrames, firstCoveragePercent, secondCoveragePercent, enterAndExitBuffer, rate,
+           rateFrames, subRate, subRateFrames, numOfArrows, firstColorStart, firstColorEnd, secondColorStart,
+           secondColorEnd);
     f.Children({displayModel, firstColorStart, firstColorEnd, secondColorStart, secondColorEnd});
     f.Computes({speedFrames});
     f.Ticks(rateFrames, rate);

@@ -77,7 +77,9 @@ public:
     Vector3 leakPoint;
 
     Array<PointInfo> ClonePointInfo() const { return points.Copy(); }
-    void FixedValues() { if (!pathId) pathId = name; }
+    void FixedValues() {
+        if (!pathId) pathId = name;
+    }
     bool IsEqualAfterReferenceCheck(const Model& to) const override;
 };
 
@@ -140,7 +142,9 @@ public:
     List<int> ids;  // of its areas
 
     void StartValues() { ids = List<int>::Make(); }
-    void FixedValues() { if (textKey.IsNullOrEmpty()) textKey = "Removable Cost"; }
+    void FixedValues() {
+        if (textKey.IsNullOrEmpty()) textKey = "Removable Cost";
+    }
     bool IsEqualAfterReferenceCheck(const Model& to) const override;
 };
 
@@ -181,7 +185,7 @@ public:
     Array<float> musicTrackLengths;  // seconds
 };
 
-// ---- gizmos: what the player can switch on for a price and a time --------------------------------------------------------------
+// ---- gizmos: what the player can switch on for a price and a time ---------------------------------------------------
 
 // The part of a gizmo that the scene shows. The scene owns it.
 class MapGizmoVistaBehavior {
@@ -232,7 +236,7 @@ public:
     float globalMapSpeedSet;
 };
 
-// ---- on every map, and so part of the game's data ------------------------------------------------------------------------------
+// ---- on every map, and so part of the game's data -------------------------------------------------------------------
 
 // Shows whose something is.
 class CoopPlayerIndicatorModel final : public Model {

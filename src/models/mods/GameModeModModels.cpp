@@ -36,20 +36,23 @@ namespace {
 template <class Leaves>
 void RemoveTowerBehaviors(GameModel& game, Leaves leaves) {
     for (TowerModel* tower : game.towers) {
-        if (std::any_of(tower->behaviors.begin(), tower->behaviors.end(), leaves)) tower->behaviors = tower->behaviors.Without(leaves);
+        if (std::any_of(tower->behaviors.begin(), tower->behaviors.end(), leaves))
+            tower->behaviors = tower->behaviors.Without(leaves);
     }
 }
 
 }  // namespace
 
-// ---- rounds and towers ----------------------------------------------------------------------------------------------------------
+// ---- rounds and towers ----------------------------------------------------------------------------------------------
 
 DEFINE_MODEL(ApopalypseModel, "Assets.Scripts.Models.TowerSets.Mods") {}
 
 void ApopalypseModel::MutateGame(GameModel& game, const GameModel&) {
     game.lockedAutoPlay = true;
-    for (BonusCashPerRoundModel& bonus : game.GetDescendants<BonusCashPerRoundModel>()) bonus.roundMultiple = bonus.baseCash = 0;
-    for (BonusCashPerRoundModModel& bonus : game.GetDescendants<BonusCashPerRoundModModel>()) bonus.roundMultiple = bonus.baseCash = 0;
+    for (BonusCashPerRoundModel& bonus : game.GetDescendants<BonusCashPerRoundModel>())
+        bonus.roundMultiple = bonus.baseCash = 0;
+    for (BonusCashPerRoundModModel& bonus : game.GetDescendants<BonusCashPerRoundModModel>())
+        bonus.roundMultiple = bonus.baseCash = 0;
 }
 
 DEFINE_MODEL(ReverseModel, "Assets.Scripts.Models.TowerSets.Mods") {}
@@ -115,7 +118,7 @@ void PathTierMaxModModel::MutateTowerDetails(TowerDetailsModel& details, Text) {
     if (path == 3) shop->pathThreeMax = tier;
 }
 
-// ---- income: these act when all others are done ---------------------------------------------------------------------------------
+// ---- income: these act when all others are done ---------------------------------------------------------------------
 
 DEFINE_MODEL(DeflationModel, "Assets.Scripts.Models.TowerSets.Mods") {}
 
@@ -125,14 +128,17 @@ void DeflationModel::MutateGame(GameModel& game, const GameModel&) {
     };
     for (DistributeCashModel& pop : game.GetDescendants<DistributeCashModel>()) pop.giveNoCash = true;
     payNothing(game);
-    for (CashPerMelonFarmInRangeModel& farm : game.GetDescendants<CashPerMelonFarmInRangeModel>()) farm.baseCash = farm.cash = 0;
-    for (BonusCashPerRoundModel& bonus : game.GetDescendants<BonusCashPerRoundModel>()) bonus.roundMultiple = bonus.baseCash = 0;
+    for (CashPerMelonFarmInRangeModel& farm : game.GetDescendants<CashPerMelonFarmInRangeModel>())
+        farm.baseCash = farm.cash = 0;
+    for (BonusCashPerRoundModel& bonus : game.GetDescendants<BonusCashPerRoundModel>())
+        bonus.roundMultiple = bonus.baseCash = 0;
     for (SkimQuorbsModel& skim : game.GetDescendants<SkimQuorbsModel>()) skim.skimAmount = 0;
     for (PowerModel* power : game.powers) {
         if (power->name == "CashDrop" || power->name == "MelonFarmer") power->isDisabledByGameMode = true;
     }
     RemoveTowerBehaviors(game, [](Model* behavior) {
-        return As<BonusCashPerRoundModModel>(behavior) || As<PerRoundCashBonusTowerModel>(behavior) || As<TradeEmpireBuffModel>(behavior);
+        return As<BonusCashPerRoundModModel>(behavior) || As<PerRoundCashBonusTowerModel>(behavior) ||
+               As<TradeEmpireBuffModel>(behavior);
     });
     // An ability that switches to an attack that earns cash switches between two of its other attack instead.
     for (ActivateAttackSwitchModel& attackSwitch : game.GetDescendants<ActivateAttackSwitchModel>()) {
@@ -157,15 +163,18 @@ DEFINE_MODEL(GlobalTowerIncomeModModel, "Assets.Scripts.Models.Towers.Mods") { F
 void GlobalTowerIncomeModModel::MutateGame(GameModel& game, const GameModel&) {
     if (multiplier == 0) {
         RemoveTowerBehaviors(game, [](Model* behavior) {
-            return As<PerRoundCashBonusTowerModel>(behavior) || As<BonusLivesPerRoundModel>(behavior) || As<TradeEmpireBuffModel>(behavior);
+            return As<PerRoundCashBonusTowerModel>(behavior) || As<BonusLivesPerRoundModel>(behavior) ||
+                   As<TradeEmpireBuffModel>(behavior);
         });
     }
-    for (CashPerMelonFarmInRangeModel& farm : game.GetDescendants<CashPerMelonFarmInRangeModel>()) farm.baseCash = farm.cash = 0;
+    for (CashPerMelonFarmInRangeModel& farm : game.GetDescendants<CashPerMelonFarmInRangeModel>())
+        farm.baseCash = farm.cash = 0;
     for (PerRoundCashBonusTowerModel& bonus : game.GetDescendants<PerRoundCashBonusTowerModel>()) {
         bonus.cashPerRound *= multiplier;
         bonus.cashRoundBonusMultiplier *= multiplier;
     }
-    for (TradeEmpireBuffModel& trade : game.GetDescendants<TradeEmpireBuffModel>()) trade.cashPerRoundPerMechantship *= multiplier;
+    for (TradeEmpireBuffModel& trade : game.GetDescendants<TradeEmpireBuffModel>())
+        trade.cashPerRoundPerMechantship *= multiplier;
     for (CashModel& cash : game.GetDescendants<CashModel>()) {
         cash.minimum *= multiplier;
         cash.maximum *= multiplier;
@@ -230,8 +239,10 @@ void ModifyAllCashModModel::MutateGame(GameModel& game, const GameModel&) {
         bonus.roundMultiple *= multiplier;
         bonus.baseCash *= multiplier;
     }
-    for (PerRoundCashBonusTowerModel& bonus : game.GetDescendants<PerRoundCashBonusTowerModel>()) bonus.cashPerRound *= multiplier;
-    for (TradeEmpireBuffModel& trade : game.GetDescendants<TradeEmpireBuffModel>()) trade.cashPerRoundPerMechantship *= multiplier;
+    for (PerRoundCashBonusTowerModel& bonus : game.GetDescendants<PerRoundCashBonusTowerModel>())
+        bonus.cashPerRound *= multiplier;
+    for (TradeEmpireBuffModel& trade : game.GetDescendants<TradeEmpireBuffModel>())
+        trade.cashPerRoundPerMechantship *= multiplier;
     for (CashModel& cash : game.GetDescendants<CashModel>()) {
         cash.minimum *= multiplier;
         cash.maximum *= multiplier;

@@ -6,7 +6,7 @@ namespace models {
 
 // What makes a game mode of its own.
 
-// ---- rounds and towers ----------------------------------------------------------------------------------------------------------
+// ---- rounds and towers ----------------------------------------------------------------------------------------------
 
 // Rounds follow one another by themselves and pay nothing.
 class ApopalypseModel final : public MutatorModModel {
@@ -58,7 +58,7 @@ public:
     void MutateTowerDetails(TowerDetailsModel& details, Text target) override;
 };
 
-// ---- income: these act when all others are done ---------------------------------------------------------------------------------
+// ---- income: these act when all others are done ---------------------------------------------------------------------
 
 // No income at all.
 class DeflationModel final : public MutatorModModel {

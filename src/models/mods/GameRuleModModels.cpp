@@ -11,7 +11,7 @@
 
 namespace models {
 
-// ---- lives, cash and shield -----------------------------------------------------------------------------------------------------
+// ---- lives, cash and shield -----------------------------------------------------------------------------------------
 
 DEFINE_MODEL(StartingCashModModel, "Assets.Scripts.Models.Towers.Mods") { FIELDS(changeBase, addition, multiplier); }
 
@@ -29,14 +29,16 @@ void MaxHealthModModel::MutateGame(GameModel& game, const GameModel&) {
     if (game.startingHealth > game.maxHealth) game.startingHealth = game.maxHealth;
 }
 
-DEFINE_MODEL(StartingShieldModModel, "Assets.Scripts.Models.Towers.Mods") { FIELDS(startingShield, maxShield, shieldPerRound); }
+DEFINE_MODEL(StartingShieldModModel, "Assets.Scripts.Models.Towers.Mods") {
+    FIELDS(startingShield, maxShield, shieldPerRound);
+}
 
 void StartingShieldModModel::MutateGame(GameModel& game, const GameModel&) {
     game.startingShield = startingShield;
     game.maxShield = maxShield;
     game.behaviors = game.behaviors.With(Make<ShieldPerRoundModel>("ManaShieldPerRound", [&](ShieldPerRoundModel& m) {
-        m.shieldPerRound = shieldPerRound;
-    }).Get());
+                                             m.shieldPerRound = shieldPerRound;
+                                         }).Get());
 }
 
 DEFINE_MODEL(BonusCashPerRoundModModel, "Assets.Scripts.Models.Towers.Mods") { FIELDS(roundMultiple, baseCash); }
@@ -51,7 +53,7 @@ void BonusCashPerRoundModModel::MutateGame(GameModel& game, const GameModel&) {
     game.AddChildDependant(bonus.Get());
 }
 
-// ---- what the player may do -----------------------------------------------------------------------------------------------------
+// ---- what the player may do -----------------------------------------------------------------------------------------
 
 DEFINE_MODEL(DisableContinueModModel, "Assets.Scripts.Models.Towers.Mods") {}
 void DisableContinueModModel::MutateGame(GameModel& game, const GameModel&) { game.continueEnabled = false; }
@@ -70,7 +72,7 @@ void SellMultiplierModModel::MutateGame(GameModel& game, const GameModel&) {
     game.sellMultiplier = game.sellMultiplier * multiplier + addition;
 }
 
-// ---- rounds and units -----------------------------------------------------------------------------------------------------------
+// ---- rounds and units -----------------------------------------------------------------------------------------------
 
 DEFINE_MODEL(QuorbSetModModel, "Assets.Scripts.Models.Towers.Mods") { FIELDS(sceneName); }
 void QuorbSetModModel::MutateGame(GameModel& game, const GameModel&) { game.quorbSet = sceneName; }
@@ -99,7 +101,9 @@ void QuorbHealthModModel::MutateQuorb(QuorbModel& quorb, Text) {
     quorb.maxHealth = Max(quorb.maxHealth - quorb.maxHealth * percentageHealthReduced, 1.0f);
 }
 
-DEFINE_MODEL(SetHealthForQuorbModModel, "Assets.Scripts.Models.Towers.Mods") { FIELDS(round, quorbId, healthMultiplier); }
+DEFINE_MODEL(SetHealthForQuorbModModel, "Assets.Scripts.Models.Towers.Mods") {
+    FIELDS(round, quorbId, healthMultiplier);
+}
 
 void SetHealthForQuorbModModel::MutateGame(GameModel& game, const GameModel&) {
     const Array<RoundModel>& rounds = game.GetRoundSet().rounds;
@@ -109,7 +113,7 @@ void SetHealthForQuorbModModel::MutateGame(GameModel& game, const GameModel&) {
     }
 }
 
-// ---- prices and rewards ---------------------------------------------------------------------------------------------------------
+// ---- prices and rewards ---------------------------------------------------------------------------------------------
 
 DEFINE_MODEL(GlobalCostModModel, "Assets.Scripts.Models.Towers.Mods") { FIELDS(multiplier, set); }
 
@@ -124,7 +128,9 @@ void GlobalCostModModel::MutateGame(GameModel& game, const GameModel& unmodded) 
     }
 }
 
-DEFINE_MODEL(UpgradeCostModModel, "Assets.Scripts.Models.Towers.Mods") { FIELDS(amountReduced, percentageReduced, upgradeName); }
+DEFINE_MODEL(UpgradeCostModModel, "Assets.Scripts.Models.Towers.Mods") {
+    FIELDS(amountReduced, percentageReduced, upgradeName);
+}
 
 void UpgradeCostModModel::MutateGame(GameModel& game, const GameModel&) {
     for (UpgradeModel& upgrade : game.GetDescendants<UpgradeModel>()) {
@@ -134,27 +140,31 @@ void UpgradeCostModModel::MutateGame(GameModel& game, const GameModel&) {
     }
 }
 
-DEFINE_MODEL(SimTowerDiscountModModel, "Assets.Scripts.Models.Towers.Mods") { FIELDS(tower, multiplier, subtraction, charges); }
+DEFINE_MODEL(SimTowerDiscountModModel, "Assets.Scripts.Models.Towers.Mods") {
+    FIELDS(tower, multiplier, subtraction, charges);
+}
 
 void SimTowerDiscountModModel::MutateGame(GameModel& game, const GameModel&) {
     game.behaviors = game.behaviors.With(Make<SimTowerDiscountModel>(name, [&](SimTowerDiscountModel& m) {
-        m.towers = Array<Text>(CommaSeperatedListToStringArray(tower));
-        m.multiplier = multiplier;
-        m.subtraction = subtraction;
-        m.charges = charges;
-    }).Get());
+                                             m.towers = Array<Text>(CommaSeperatedListToStringArray(tower));
+                                             m.multiplier = multiplier;
+                                             m.subtraction = subtraction;
+                                             m.charges = charges;
+                                         }).Get());
 }
 
 DEFINE_MODEL(FreeTowerModModel, "Assets.Scripts.Models.Towers.Mods") { FIELDS(baseTowerID, charges); }
 
 void FreeTowerModModel::MutateGame(GameModel& game, const GameModel&) {
     game.behaviors = game.behaviors.With(Make<FreeTowerModel>(name, [&](FreeTowerModel& m) {
-        m.baseTowerID = baseTowerID;
-        m.charges = charges;
-    }).Get());
+                                             m.baseTowerID = baseTowerID;
+                                             m.charges = charges;
+                                         }).Get());
 }
 
-DEFINE_MODEL(TierFiveCountModModel, "Assets.Scripts.Models.Towers.Mods") { FIELDS(towerBaseId, path, tier, maxCountAdditive); }
+DEFINE_MODEL(TierFiveCountModModel, "Assets.Scripts.Models.Towers.Mods") {
+    FIELDS(towerBaseId, path, tier, maxCountAdditive);
+}
 
 void TierFiveCountModModel::MutateGame(GameModel& game, const GameModel&) {
     for (TowerTierRestrictionModel* restriction : game.towerTierRestrictions) {

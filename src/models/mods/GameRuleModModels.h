@@ -6,7 +6,7 @@ namespace models {
 
 // Rules and numbers of a whole match.
 
-// ---- lives, cash and shield -----------------------------------------------------------------------------------------------------
+// ---- lives, cash and shield -----------------------------------------------------------------------------------------
 
 // Read when the starting cash is worked out, before any modifier acts.
 class StartingCashModModel final : public MutatorModModel {
@@ -15,7 +15,6 @@ public:
     float changeBase;  // above 0: instead of the game's own
     float addition;
     float multiplier;  // 0 and 1 change nothing
-
 };
 
 class StartingHealthModModel final : public MutatorModModel {
@@ -56,7 +55,7 @@ public:
     void MutateGame(GameModel& game, const GameModel& unmodded) override;
 };
 
-// ---- what the player may do -----------------------------------------------------------------------------------------------------
+// ---- what the player may do -----------------------------------------------------------------------------------------
 
 class DisableContinueModModel final : public MutatorModModel {
 public:
@@ -91,7 +90,7 @@ public:
     void MutateGame(GameModel& game, const GameModel& unmodded) override;
 };
 
-// ---- rounds and units -----------------------------------------------------------------------------------------------------------
+// ---- rounds and units -----------------------------------------------------------------------------------------------
 
 class QuorbSetModModel final : public MutatorModModel {
 public:
@@ -144,7 +143,7 @@ public:
     void MutateGame(GameModel& game, const GameModel& unmodded) override;
 };
 
-// ---- prices and rewards ---------------------------------------------------------------------------------------------------------
+// ---- prices and rewards ---------------------------------------------------------------------------------------------
 
 class GlobalCostModModel final : public MutatorModModel {
 public:
@@ -220,7 +219,6 @@ public:
     DEFINITION(OnVezadoKnowledgePurchaseModModel, MutatorModModel)
     Text towers;  // base ids, separated by commas
     float xpToAdd;
-
 };
 
 }  // namespace models

@@ -32,8 +32,9 @@ bool MutatorModModel::HasTargetName(Text behaviorName, const std::vector<Text>& 
     if (targetNames.empty()) return true;
     const std::string_view name = behaviorName.View();
     const std::string_view shortened = name.ends_with('_') ? name.substr(0, name.size() - 1) : name;
-    return std::any_of(targetNames.begin(), targetNames.end(),
-                       [&](Text target) { return name.ends_with(target.View()) || shortened.ends_with(target.View()); });
+    return std::any_of(targetNames.begin(), targetNames.end(), [&](Text target) {
+        return name.ends_with(target.View()) || shortened.ends_with(target.View());
+    });
 }
 
 }  // namespace models

@@ -18,7 +18,8 @@ DEFINE_MODEL(MelonFarmerModModel, "Assets.Scripts.Models.Powers.Mods") { FIELDS(
 void MelonFarmerModModel::MutatePower(PowerModel& power, Text) {
     for (TowerModel& tower : power.GetDescendants<TowerModel>()) {
         tower.range *= rangeMultiplier;
-        for (CollectCashZoneModel& zone : tower.GetDescendants<CollectCashZoneModel>()) zone.attractRange *= rangeMultiplier;
+        for (CollectCashZoneModel& zone : tower.GetDescendants<CollectCashZoneModel>())
+            zone.attractRange *= rangeMultiplier;
     }
 }
 
@@ -51,8 +52,10 @@ void RozuMineModModel::MutatePower(PowerModel& power, Text) {
 DEFINE_MODEL(VezadoBoostModModel, "Assets.Scripts.Models.Powers.Mods") { FIELDS(durationIncrease); }
 
 void VezadoBoostModModel::MutatePower(PowerModel& power, Text) {
-    for (VezadoBoostModel& boost : power.GetDescendants<VezadoBoostModel>()) boost.SetDuration(boost.duration + durationIncrease);
-    for (CreateEffectOnPowerModel& create : power.GetDescendants<CreateEffectOnPowerModel>()) create.effectModel->lifespan += durationIncrease;
+    for (VezadoBoostModel& boost : power.GetDescendants<VezadoBoostModel>())
+        boost.SetDuration(boost.duration + durationIncrease);
+    for (CreateEffectOnPowerModel& create : power.GetDescendants<CreateEffectOnPowerModel>())
+        create.effectModel->lifespan += durationIncrease;
 }
 
 DEFINE_MODEL(PowerModModel, "Assets.Scripts.Models.Powers.Mods") { FIELDS(costDecrease); }
@@ -63,9 +66,9 @@ DEFINE_MODEL(PreGamePrepModModel, "Assets.Scripts.Models.Powers.Mods") { FIELDS(
 
 void PreGamePrepModModel::MutateGame(GameModel& game, const GameModel&) {
     game.behaviors = game.behaviors.With(Make<PreGamePrepModel>("PreGamePrep", [&](PreGamePrepModel& m) {
-        m.projectileModel = projectileModel;
-        m.distFromEdgeOfMap = distFromEdgeOfMap;
-    }).Get());
+                                             m.projectileModel = projectileModel;
+                                             m.distFromEdgeOfMap = distFromEdgeOfMap;
+                                         }).Get());
 }
 
 DEFINE_MODEL(RoadSpikesPierceModModel, "Assets.Scripts.Models.Powers.Mods") { FIELDS(addition); }

@@ -18,9 +18,11 @@
 
 namespace models {
 
-// ---- abilities and timed effects ------------------------------------------------------------------------------------------------
+// ---- abilities and timed effects ------------------------------------------------------------------------------------
 
-DEFINE_MODEL(AbilityCooldownPercentageModModel, "Assets.Scripts.Models.Towers.Mods") { FIELDS(cooldownPercentageReduction); }
+DEFINE_MODEL(AbilityCooldownPercentageModModel, "Assets.Scripts.Models.Towers.Mods") {
+    FIELDS(cooldownPercentageReduction);
+}
 
 void AbilityCooldownPercentageModModel::MutateTower(TowerModel& tower, Text target) {
     ForEachTarget<AbilityModel>(tower, target, [&](AbilityModel& ability) {
@@ -39,14 +41,17 @@ void AbilityCooldownTimeModModel::MutateTower(TowerModel& tower, Text) {
 DEFINE_MODEL(AcidPoolModModel, "Assets.Scripts.Models.Towers.Mods") { FIELDS(additionalTime); }
 
 void AcidPoolModModel::MutateTower(TowerModel& tower, Text target) {
-    ForEachTarget<AcidPoolModel>(tower, target, [&](AcidPoolModel& pool) { pool.SetLifespanIfMisses(pool.lifespanIfMisses + additionalTime); });
+    ForEachTarget<AcidPoolModel>(
+        tower, target, [&](AcidPoolModel& pool) { pool.SetLifespanIfMisses(pool.lifespanIfMisses + additionalTime); });
 }
 
 DEFINE_MODEL(ActivateAttackModModel, "Assets.Scripts.Models.Towers.Mods") { FIELDS(additionalTime); }
 
 void ActivateAttackModModel::MutateTower(TowerModel& tower, Text target) {
-    ForEachTarget<ActivateAttackModel>(tower, target, [&](ActivateAttackModel& attack) { attack.SetLifespan(attack.lifespan + additionalTime); });
-    ForEachTarget<SwitchDisplayModel>(tower, target, [&](SwitchDisplayModel& display) { display.SetLifespan(display.lifespan + additionalTime); });
+    ForEachTarget<ActivateAttackModel>(
+        tower, target, [&](ActivateAttackModel& attack) { attack.SetLifespan(attack.lifespan + additionalTime); });
+    ForEachTarget<SwitchDisplayModel>(
+        tower, target, [&](SwitchDisplayModel& display) { display.SetLifespan(display.lifespan + additionalTime); });
 }
 
 DEFINE_MODEL(AgeModModel, "Assets.Scripts.Models.Towers.Mods") { FIELDS(additionalTime); }
@@ -58,7 +63,8 @@ void AgeModModel::MutateTower(TowerModel& tower, Text target) {
 DEFINE_MODEL(CallToArmsModModel, "Assets.Scripts.Models.Towers.Mods") { FIELDS(additionalTime); }
 
 void CallToArmsModModel::MutateTower(TowerModel& tower, Text) {
-    for (CallToArmsModel& call : tower.GetDescendants<CallToArmsModel>()) call.SetLifespan(call.lifespan + additionalTime);
+    for (CallToArmsModel& call : tower.GetDescendants<CallToArmsModel>())
+        call.SetLifespan(call.lifespan + additionalTime);
 }
 
 DEFINE_MODEL(CreateEffectOnAbilityModModel, "Assets.Scripts.Models.Towers.Mods") { FIELDS(additionalLifespan); }
@@ -70,7 +76,7 @@ void CreateEffectOnAbilityModModel::MutateTower(TowerModel& tower, Text target) 
     }
 }
 
-// ---- income ---------------------------------------------------------------------------------------------------------------------
+// ---- income ---------------------------------------------------------------------------------------------------------
 
 DEFINE_MODEL(BankModModel, "Assets.Scripts.Models.Towers.Mods") { FIELDS(additionalCapacity); }
 
@@ -100,10 +106,13 @@ void CashModModel::MutateTower(TowerModel& tower, Text) {
 DEFINE_MODEL(CashPerRoundModModel, "Assets.Scripts.Models.Towers.Mods") { FIELDS(additionalMoney); }
 
 void CashPerRoundModModel::MutateTower(TowerModel& tower, Text) {
-    for (PerRoundCashBonusTowerModel& bonus : tower.GetDescendants<PerRoundCashBonusTowerModel>()) bonus.cashPerRound += additionalMoney;
+    for (PerRoundCashBonusTowerModel& bonus : tower.GetDescendants<PerRoundCashBonusTowerModel>())
+        bonus.cashPerRound += additionalMoney;
 }
 
-DEFINE_MODEL(DiscountZoneModModel, "Assets.Scripts.Models.Towers.Mods") { FIELDS(additionalMultiplier, specificScriptId); }
+DEFINE_MODEL(DiscountZoneModModel, "Assets.Scripts.Models.Towers.Mods") {
+    FIELDS(additionalMultiplier, specificScriptId);
+}
 
 void DiscountZoneModModel::MutateTower(TowerModel& tower, Text) {
     for (DiscountZoneModel& zone : tower.GetDescendants<DiscountZoneModel>()) {
@@ -111,7 +120,9 @@ void DiscountZoneModModel::MutateTower(TowerModel& tower, Text) {
     }
 }
 
-DEFINE_MODEL(ImfLoanModModel, "Assets.Scripts.Models.Towers.Mods") { FIELDS(additionalLoanAmount, interestRateDecreaseAmount); }
+DEFINE_MODEL(ImfLoanModModel, "Assets.Scripts.Models.Towers.Mods") {
+    FIELDS(additionalLoanAmount, interestRateDecreaseAmount);
+}
 
 void ImfLoanModModel::MutateTower(TowerModel& tower, Text) {
     for (ImfLoanModel& loan : tower.GetDescendants<ImfLoanModel>()) {
@@ -136,7 +147,7 @@ void EatQuorbModModel::MutateTower(TowerModel& tower, Text) {
     for (EatQuorbModel& trap : tower.GetDescendants<EatQuorbModel>()) trap.zurCapacity += additionalTrapAmount;
 }
 
-// ---- heroes ---------------------------------------------------------------------------------------------------------------------
+// ---- heroes ---------------------------------------------------------------------------------------------------------
 
 DEFINE_MODEL(HeroCostToLevelModModel, "Assets.Scripts.Models.Towers.Mods") { FIELDS(costMultiplier); }
 
@@ -149,8 +160,8 @@ DEFINE_MODEL(HeroXpPerRoundModModel, "Assets.Scripts.Models.Towers.Mods") { FIEL
 void HeroXpPerRoundModModel::MutateTower(TowerModel& tower, Text) {
     for ([[maybe_unused]] HeroModel& hero : tower.GetDescendants<HeroModel>()) {
         tower.behaviors = tower.behaviors.With(Make<HeroXpPerRoundModel>(name, [&](HeroXpPerRoundModel& m) {
-            m.additionalXpPerRound = additionalXpBonus;
-        }).Get());
+                                                   m.additionalXpPerRound = additionalXpBonus;
+                                               }).Get());
     }
 }
 

@@ -6,7 +6,7 @@ namespace models {
 
 // Abilities, income and heroes of the towers that subscribe. Times are in seconds.
 
-// ---- abilities and timed effects ------------------------------------------------------------------------------------------------
+// ---- abilities and timed effects ------------------------------------------------------------------------------------
 
 class AbilityCooldownPercentageModModel final : public MutatorModModel {
 public:
@@ -64,7 +64,7 @@ public:
     void MutateTower(TowerModel& tower, Text target) override;
 };
 
-// ---- income ---------------------------------------------------------------------------------------------------------------------
+// ---- income ---------------------------------------------------------------------------------------------------------
 
 class BankModModel final : public MutatorModModel {
 public:
@@ -134,7 +134,7 @@ public:
     void MutateTower(TowerModel& tower, Text target) override;
 };
 
-// ---- heroes ---------------------------------------------------------------------------------------------------------------------
+// ---- heroes ---------------------------------------------------------------------------------------------------------
 
 class HeroCostToLevelModModel final : public MutatorModModel {
 public:

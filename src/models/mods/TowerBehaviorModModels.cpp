@@ -18,7 +18,7 @@
 
 namespace models {
 
-// ---- behaviours that come and go ------------------------------------------------------------------------------------------------
+// ---- behaviours that come and go ------------------------------------------------------------------------------------
 
 DEFINE_MODEL(PaintStripperModModel, "Assets.Scripts.Models.Towers.Mods") {
     FIELDS(filteredRemoveQuorbModifiers, blacklistTags, whitelistTags);
@@ -86,9 +86,10 @@ DEFINE_MODEL(SetHeroLevelOnPlaceModModel, "Assets.Scripts.Models.Towers.Mods") {
 
 void SetHeroLevelOnPlaceModModel::MutateTower(TowerModel& tower, Text target) {
     if (!tower.IsHero() || !HasTargetName(tower.name, CommaSeperatedListToStringArray(target))) return;
-    tower.behaviors = tower.behaviors.With(Make<SetHeroLevelOnPlaceModel>(tower.name + "HeroLevelMod", [&](SetHeroLevelOnPlaceModel& m) {
-        m.level = level;
-    }).Get());
+    tower.behaviors = tower.behaviors.With(
+        Make<SetHeroLevelOnPlaceModel>(tower.name + "HeroLevelMod", [&](SetHeroLevelOnPlaceModel& m) {
+            m.level = level;
+        }).Get());
 }
 
 DEFINE_MODEL(StrikeDownTheFalseModModel, "Assets.Scripts.Models.Towers.Mods") {
@@ -98,7 +99,8 @@ DEFINE_MODEL(StrikeDownTheFalseModModel, "Assets.Scripts.Models.Towers.Mods") {
 
 void StrikeDownTheFalseModModel::MutateTower(TowerModel& tower, Text target) {
     for (ProjectileModel& projectile : tower.GetDescendants<ProjectileModel>()) {
-        if (target.IsNullOrEmpty() || projectile.name == target) projectile.behaviors = projectile.behaviors.With(script.Get());
+        if (target.IsNullOrEmpty() || projectile.name == target)
+            projectile.behaviors = projectile.behaviors.With(script.Get());
     }
 }
 
@@ -110,8 +112,9 @@ DEFINE_MODEL(TargetedPineapplesModModel, "Assets.Scripts.Models.Towers.Mods") {
 void TargetedPineapplesModModel::MutateTower(TowerModel& tower, Text target) {
     for (WeaponModel& weapon : tower.GetDescendants<WeaponModel>()) {
         if (!weapon.name.View().ends_with(target.View())) continue;
-        const bool hasOne = std::any_of(weapon.behaviors.begin(), weapon.behaviors.end(),
-                                        [](WeaponBehaviorModel* behavior) { return As<CheckAirUnitOverTrackModel>(behavior); });
+        const bool hasOne =
+            std::any_of(weapon.behaviors.begin(), weapon.behaviors.end(),
+                        [](WeaponBehaviorModel* behavior) { return As<CheckAirUnitOverTrackModel>(behavior); });
         if (!hasOne) weapon.behaviors = weapon.behaviors.With(models::Clone(*checkAirUnitOverTrackScript).Get());
     }
 }
@@ -120,19 +123,20 @@ DEFINE_MODEL(TowerSellModModel, "Assets.Scripts.Models.Towers.Mods") { FIELDS(mu
 
 void TowerSellModModel::MutateTower(TowerModel& tower, Text) {
     tower.behaviors = tower.behaviors.With(Make<TowerSellModel>(name, [&](TowerSellModel& m) {
-        m.multiplier = mutltiplier;
-        m.additional = additional;
-        m.charges = charges;
-    }).Get());
+                                               m.multiplier = mutltiplier;
+                                               m.additional = additional;
+                                               m.charges = charges;
+                                           }).Get());
 }
 
 DEFINE_MODEL(TowerXpModModel, "Assets.Scripts.Models.Towers.Mods") { FIELDS(multiplier); }
 
 void TowerXpModModel::MutateTower(TowerModel& tower, Text) {
-    tower.behaviors = tower.behaviors.With(Make<TransformTowerXpModel>(name, [&](TransformTowerXpModel& m) { m.multiplier = multiplier; }).Get());
+    tower.behaviors = tower.behaviors.With(
+        Make<TransformTowerXpModel>(name, [&](TransformTowerXpModel& m) { m.multiplier = multiplier; }).Get());
 }
 
-// ---- number of shots ------------------------------------------------------------------------------------------------------------
+// ---- number of shots ------------------------------------------------------------------------------------------------
 
 DEFINE_MODEL(AlternateArcModModel, "Assets.Scripts.Models.Towers.Mods") { FIELDS(increase, shotCount); }
 
@@ -147,11 +151,11 @@ void AlternateArcModModel::MutateTower(TowerModel& tower, Text target) {
             arc->SetCount(arc->Count + increase);
         }
         weapon.behaviors = weapon.behaviors.With(Make<AlternateProjectileModel>(name, [&](AlternateProjectileModel& m) {
-            m.projectile = weapon.GetChild<ProjectileModel>();
-            m.emissionModel = arc;
-            m.interval = shotCount;
-            m.alternateAnimation = -1;
-        }).Get());
+                                                     m.projectile = weapon.GetChild<ProjectileModel>();
+                                                     m.emissionModel = arc;
+                                                     m.interval = shotCount;
+                                                     m.alternateAnimation = -1;
+                                                 }).Get());
     }
 }
 
@@ -167,7 +171,7 @@ void EmissionRandomCountModModel::MutateTower(TowerModel& tower, Text) {
     for (RandomEmissionModel& emission : tower.GetDescendants<RandomEmissionModel>()) emission.count += additionalCount;
 }
 
-// ---- size -----------------------------------------------------------------------------------------------------------------------
+// ---- size -----------------------------------------------------------------------------------------------------------
 
 namespace {
 
@@ -186,7 +190,8 @@ DEFINE_MODEL(DisplayModModel, "Assets.Scripts.Models.Towers.Mods") {
 }
 
 void DisplayModModel::MutateTower(TowerModel& tower, Text target) {
-    ForEachTarget<DisplayModel>(tower, target, [&](DisplayModel& display) { display.scale = Rescaled(display.scale, *this); });
+    ForEachTarget<DisplayModel>(tower, target,
+                                [&](DisplayModel& display) { display.scale = Rescaled(display.scale, *this); });
 }
 
 DEFINE_MODEL(EffectModModel, "Assets.Scripts.Models.Towers.Mods") {
@@ -194,7 +199,8 @@ DEFINE_MODEL(EffectModModel, "Assets.Scripts.Models.Towers.Mods") {
 }
 
 void EffectModModel::MutateTower(TowerModel& tower, Text target) {
-    ForEachTarget<EffectModel>(tower, target, [&](EffectModel& effect) { effect.scale = Rescaled(effect.scale, *this); });
+    ForEachTarget<EffectModel>(tower, target,
+                               [&](EffectModel& effect) { effect.scale = Rescaled(effect.scale, *this); });
 }
 
 }  // namespace models

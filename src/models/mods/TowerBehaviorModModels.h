@@ -10,7 +10,7 @@ class RemoveQuorbModifiersModel;
 
 // What a tower is made of, how many shots it releases, how large it is drawn.
 
-// ---- behaviours that come and go ------------------------------------------------------------------------------------------------
+// ---- behaviours that come and go ------------------------------------------------------------------------------------
 
 // The paint-stripping explosion cleanses by tags.
 class PaintStripperModModel final : public MutatorModModel {
@@ -79,7 +79,7 @@ public:
     void MutateTower(TowerModel& tower, Text target) override;
 };
 
-// ---- number of shots ------------------------------------------------------------------------------------------------------------
+// ---- number of shots ------------------------------------------------------------------------------------------------
 
 // Every shotCount-th shot goes out in an arc of `increase` more.
 class AlternateArcModModel final : public MutatorModModel {
@@ -107,7 +107,7 @@ public:
     void MutateTower(TowerModel& tower, Text target) override;
 };
 
-// ---- size -----------------------------------------------------------------------------------------------------------------------
+// ---- size -----------------------------------------------------------------------------------------------------------
 
 class DisplayModModel final : public MutatorModModel {
 public:

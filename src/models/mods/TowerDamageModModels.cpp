@@ -16,7 +16,9 @@ namespace models {
 namespace {
 
 template <class T>
-bool Contains(const std::vector<T>& values, const T& value) { return std::find(values.begin(), values.end(), value) != values.end(); }
+bool Contains(const std::vector<T>& values, const T& value) {
+    return std::find(values.begin(), values.end(), value) != values.end();
+}
 
 void AddBehavior(ProjectileModel& projectile, ProjectileBehaviorModel* behavior) {
     projectile.behaviors = projectile.behaviors.With(behavior);
@@ -25,14 +27,15 @@ void AddBehavior(ProjectileModel& projectile, ProjectileBehaviorModel* behavior)
 
 }  // namespace
 
-// ---- damage ---------------------------------------------------------------------------------------------------------------------
+// ---- damage ---------------------------------------------------------------------------------------------------------
 
 DEFINE_MODEL(DamageIncreaseModModel, "Assets.Scripts.Models.Towers.Mods") { FIELDS(amount, optionalDamageScriptIds); }
 
 void DamageIncreaseModModel::MutateTower(TowerModel& tower, Text) {
     const bool all = optionalDamageScriptIds == "";  // absent, or nothing but commas, picks none
     const std::vector<Text> ids = CommaSeperatedListToStringArray(optionalDamageScriptIds);
-    for (DamageModel& damage : tower.GetDescendants<DamageModel>()) if (all || Contains(ids, damage.name)) damage.damage += amount;
+    for (DamageModel& damage : tower.GetDescendants<DamageModel>())
+        if (all || Contains(ids, damage.name)) damage.damage += amount;
 }
 
 DEFINE_MODEL(DamageModifierForQuorbTypeModModel, "Assets.Scripts.Models.Towers.Mods") {
@@ -43,14 +46,18 @@ void DamageModifierForQuorbTypeModModel::MutateTower(TowerModel& tower, Text tar
     const std::vector<Text> pieces = SplitAtCommas(target);
     for (DamageModifierForQuorbTypeModel& modifier : tower.GetDescendants<DamageModifierForQuorbTypeModel>()) {
         const std::string_view modifierName = modifier.name.View();
-        if (std::none_of(pieces.begin(), pieces.end(), [&](Text piece) { return modifierName.ends_with(piece.View()); })) continue;
+        if (std::none_of(pieces.begin(), pieces.end(),
+                         [&](Text piece) { return modifierName.ends_with(piece.View()); }))
+            continue;
         modifier.damageMultiplier += modifier.damageMultiplier * percentBonus;
         modifier.damageAdditive += additiveBonus;
         if (percentMultiplierOverride != 0) modifier.damageMultiplier = percentMultiplierOverride;
     }
 }
 
-DEFINE_MODEL(DamageModifierForTagModModel, "Assets.Scripts.Models.Towers.Mods") { FIELDS(quorbTag, multiplierAdditive, addative); }
+DEFINE_MODEL(DamageModifierForTagModModel, "Assets.Scripts.Models.Towers.Mods") {
+    FIELDS(quorbTag, multiplierAdditive, addative);
+}
 
 void DamageModifierForTagModModel::MutateTower(TowerModel& tower, Text target) {
     bool found = false;
@@ -63,10 +70,10 @@ void DamageModifierForTagModModel::MutateTower(TowerModel& tower, Text target) {
     if (found) return;
     ForEachTarget<ProjectileModel>(tower, target, [&](ProjectileModel& projectile) {
         AddBehavior(projectile, Make<DamageModifierForTagModel>(projectile.name, [&](DamageModifierForTagModel& m) {
-            m.tag = quorbTag;
-            m.damageMultiplier = multiplierAdditive + 1;
-            m.damageAddative = addative;
-        }).Get());
+                                    m.tag = quorbTag;
+                                    m.damageMultiplier = multiplierAdditive + 1;
+                                    m.damageAddative = addative;
+                                }).Get());
         projectile.hasDamageModifiers = true;
     });
 }
@@ -83,15 +90,17 @@ void DamageOverTimeModModel::MutateTower(TowerModel& tower, Text) {
     }
 }
 
-// ---- types and immunities -------------------------------------------------------------------------------------------------------
+// ---- types and immunities -------------------------------------------------------------------------------------------
 
 DEFINE_MODEL(DamageTypeImmunityModModel, "Assets.Scripts.Models.Towers.Mods") { FIELDS(removeDamageImunity); }
 
 void DamageTypeImmunityModModel::MutateTower(TowerModel& tower, Text) {
     for (DamageTypeImunityModel& immunity : tower.GetDescendants<DamageTypeImunityModel>()) {
         std::vector<Text> remaining;
-        for (Text type : immunity.damageTypes) if (!type.Contains(removeDamageImunity)) remaining.push_back(type);
-        if (static_cast<int>(remaining.size()) < immunity.damageTypes.Length()) immunity.damageTypes = Array<Text>(remaining);
+        for (Text type : immunity.damageTypes)
+            if (!type.Contains(removeDamageImunity)) remaining.push_back(type);
+        if (static_cast<int>(remaining.size()) < immunity.damageTypes.Length())
+            immunity.damageTypes = Array<Text>(remaining);
     }
 }
 
@@ -100,7 +109,9 @@ DEFINE_MODEL(DamageTypeModModel, "Assets.Scripts.Models.Towers.Mods") { FIELDS(d
 void DamageTypeModModel::MutateTower(TowerModel& tower, Text target) {
     const std::vector<Text> current = CommaSeperatedListToStringArray(onlyChangeIfCurrentIs);
     const auto change = [&](auto& damage) {
-        const bool passes = current.empty() || std::any_of(current.begin(), current.end(), [&](Text type) { return damage.damageTypes.Contains(type); });
+        const bool passes = current.empty() || std::any_of(current.begin(), current.end(), [&](Text type) {
+                                return damage.damageTypes.Contains(type);
+                            });
         if (passes) damage.damageTypes = {damageType};
     };
     ForEachTarget<DamageModel>(tower, target, change);
@@ -119,12 +130,13 @@ void IgnoreImmunityForQuorbTypeModModel::MutateTower(TowerModel& tower, Text tar
     ForEachTarget<DamageOverTimeModel>(tower, target, change);
 }
 
-// ---- status effects -------------------------------------------------------------------------------------------------------------
+// ---- status effects -------------------------------------------------------------------------------------------------
 
 DEFINE_MODEL(AddBehaviourToQuorbMutationModModel, "Assets.Scripts.Models.Towers.Mods") { FIELDS(mutationId); }
 
 void AddBehaviourToQuorbMutationModModel::MutateTower(TowerModel& tower, Text) {
-    for (AddBehaviorToQuorbModel& add : tower.GetDescendants<AddBehaviorToQuorbModel>()) add.mutationId = add.mutationId + mutationId;
+    for (AddBehaviorToQuorbModel& add : tower.GetDescendants<AddBehaviorToQuorbModel>())
+        add.mutationId = add.mutationId + mutationId;
 }
 
 DEFINE_MODEL(CeramicShockModModel, "Assets.Scripts.Models.Towers.Mods") {
@@ -133,7 +145,8 @@ DEFINE_MODEL(CeramicShockModModel, "Assets.Scripts.Models.Towers.Mods") {
 }
 
 void CeramicShockModModel::MutateTower(TowerModel& tower, Text) {
-    for (ProjectileModel& projectile : tower.GetDescendants<ProjectileModel>()) AddBehavior(projectile, slowModelToUse.Get());
+    for (ProjectileModel& projectile : tower.GetDescendants<ProjectileModel>())
+        AddBehavior(projectile, slowModelToUse.Get());
 }
 
 DEFINE_MODEL(ColdFrontModModel, "Assets.Scripts.Models.Towers.Mods") {

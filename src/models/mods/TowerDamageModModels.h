@@ -11,7 +11,7 @@ class SlowForQuorbModel;
 
 // What shots do to units: damage, immunities, status effects.
 
-// ---- damage ---------------------------------------------------------------------------------------------------------------------
+// ---- damage ---------------------------------------------------------------------------------------------------------
 
 class DamageIncreaseModModel final : public MutatorModModel {
 public:
@@ -54,7 +54,7 @@ public:
     void MutateTower(TowerModel& tower, Text target) override;
 };
 
-// ---- types and immunities -------------------------------------------------------------------------------------------------------
+// ---- types and immunities -------------------------------------------------------------------------------------------
 
 class DamageTypeImmunityModModel final : public MutatorModModel {
 public:
@@ -81,7 +81,7 @@ public:
     void MutateTower(TowerModel& tower, Text target) override;
 };
 
-// ---- status effects -------------------------------------------------------------------------------------------------------------
+// ---- status effects -------------------------------------------------------------------------------------------------
 
 class AddBehaviourToQuorbMutationModModel final : public MutatorModModel {
 public:

@@ -16,7 +16,7 @@
 
 namespace models {
 
-// ---- shots ----------------------------------------------------------------------------------------------------------------------
+// ---- shots ----------------------------------------------------------------------------------------------------------
 
 DEFINE_MODEL(ProjectilePierceModModel, "Assets.Scripts.Models.Towers.Mods") { FIELDS(amount); }
 
@@ -30,7 +30,9 @@ void NavalUpgradesModModel::MutateTower(TowerModel& tower, Text target) {
     ForEachTarget<ProjectileModel>(tower, target, [&](ProjectileModel& projectile) { projectile.pierce += amount; });
 }
 
-DEFINE_MODEL(ProjectileRadiusModModel, "Assets.Scripts.Models.Towers.Mods") { FIELDS(additiveAmount, multiplierAmount); }
+DEFINE_MODEL(ProjectileRadiusModModel, "Assets.Scripts.Models.Towers.Mods") {
+    FIELDS(additiveAmount, multiplierAmount);
+}
 
 void ProjectileRadiusModModel::MutateTower(TowerModel& tower, Text target) {
     ForEachTarget<ProjectileModel>(tower, target, [&](ProjectileModel& projectile) {
@@ -51,7 +53,8 @@ void ProjectileTrackTargetModModel::MutateTower(TowerModel& tower, Text target) 
 DEFINE_MODEL(ProjectileSpeedModModel, "Assets.Scripts.Models.Towers.Mods") { FIELDS(multiplier); }
 
 void ProjectileSpeedModModel::MutateTower(TowerModel& tower, Text target) {
-    ForEachTarget<TravelStraitModel>(tower, target, [&](TravelStraitModel& travel) { travel.SetSpeed(travel.speed + travel.speed * multiplier); });
+    ForEachTarget<TravelStraitModel>(
+        tower, target, [&](TravelStraitModel& travel) { travel.SetSpeed(travel.speed + travel.speed * multiplier); });
 }
 
 DEFINE_MODEL(ProjectileRangeModModel, "Assets.Scripts.Models.Towers.Mods") { FIELDS(amount); }
@@ -99,9 +102,11 @@ void WindModModel::MutateTower(TowerModel& tower, Text) {
     for (WindModel& wind : tower.GetDescendants<WindModel>()) wind.chance += chanceIncrease;
 }
 
-// ---- slows ----------------------------------------------------------------------------------------------------------------------
+// ---- slows ----------------------------------------------------------------------------------------------------------
 
-DEFINE_MODEL(SlowModifierModModel, "Assets.Scripts.Models.Towers.Mods") { FIELDS(durationModifier, slowModifier, mutationId); }
+DEFINE_MODEL(SlowModifierModModel, "Assets.Scripts.Models.Towers.Mods") {
+    FIELDS(durationModifier, slowModifier, mutationId);
+}
 
 void SlowModifierModModel::MutateTower(TowerModel& tower, Text) {
     for (SlowModel& slow : tower.GetDescendants<SlowModel>()) {
@@ -129,18 +134,20 @@ void SlowMutationModModel::MutateTower(TowerModel& tower, Text) {
     }
 }
 
-// ---- weapons and towers ---------------------------------------------------------------------------------------------------------
+// ---- weapons and towers ---------------------------------------------------------------------------------------------
 
 DEFINE_MODEL(WeaponReloadPercentageModModel, "Assets.Scripts.Models.Towers.Mods") { FIELDS(multiplier); }
 
 void WeaponReloadPercentageModModel::MutateTower(TowerModel& tower, Text) {
-    for (WeaponModel& weapon : tower.GetDescendants<WeaponModel>()) weapon.SetRate(weapon.rate - weapon.rate * multiplier);
+    for (WeaponModel& weapon : tower.GetDescendants<WeaponModel>())
+        weapon.SetRate(weapon.rate - weapon.rate * multiplier);
 }
 
 DEFINE_MODEL(WeaponReloadReductionModModel, "Assets.Scripts.Models.Towers.Mods") { FIELDS(reductionAmount); }
 
 void WeaponReloadReductionModModel::MutateTower(TowerModel& tower, Text target) {
-    ForEachTarget<WeaponModel>(tower, target, [&](WeaponModel& weapon) { weapon.SetRate(weapon.rate - reductionAmount); });
+    ForEachTarget<WeaponModel>(tower, target,
+                               [&](WeaponModel& weapon) { weapon.SetRate(weapon.rate - reductionAmount); });
 }
 
 DEFINE_MODEL(WeaponClearProjectileHitListModModel, "Assets.Scripts.Models.Towers.Mods") { FIELDS(reductionAmount); }
@@ -156,7 +163,8 @@ DEFINE_MODEL(RangeModModel, "Assets.Scripts.Models.Towers.Mods") { FIELDS(multip
 // The tower's own range grows by another rule than that of its attacks.
 void RangeModModel::MutateTower(TowerModel& tower, Text target) {
     tower.range += multiplier == 0 ? additive : multiplier * additive;
-    ForEachTarget<AttackModel>(tower, target, [&](AttackModel& attack) { attack.range = attack.range * multiplier + additive; });
+    ForEachTarget<AttackModel>(tower, target,
+                               [&](AttackModel& attack) { attack.range = attack.range * multiplier + additive; });
 }
 
 DEFINE_MODEL(SupportMaxRangeModModel, "Assets.Scripts.Models.Towers.Mods") {}
@@ -174,7 +182,8 @@ void TCBOOModModel::MutateTower(TowerModel& tower, Text) {
 DEFINE_MODEL(TowerExpireModModel, "Assets.Scripts.Models.Towers.Mods") { FIELDS(aditionalTimeBonus); }
 
 void TowerExpireModModel::MutateTower(TowerModel& tower, Text) {
-    for (TowerExpireModel& expire : tower.GetDescendants<TowerExpireModel>()) expire.SetLifespan(expire.lifespan + aditionalTimeBonus);
+    for (TowerExpireModel& expire : tower.GetDescendants<TowerExpireModel>())
+        expire.SetLifespan(expire.lifespan + aditionalTimeBonus);
 }
 
 DEFINE_MODEL(TurboDurationIncreaseModModel, "Assets.Scripts.Models.Towers.Mods") { FIELDS(amount); }

@@ -6,7 +6,7 @@ namespace models {
 
 // Numbers of towers, weapons and shots.
 
-// ---- shots ----------------------------------------------------------------------------------------------------------------------
+// ---- shots ----------------------------------------------------------------------------------------------------------
 
 class ProjectilePierceModModel final : public MutatorModModel {
 public:
@@ -90,7 +90,7 @@ public:
     void MutateTower(TowerModel& tower, Text target) override;
 };
 
-// ---- slows ----------------------------------------------------------------------------------------------------------------------
+// ---- slows ----------------------------------------------------------------------------------------------------------
 
 class SlowModifierModModel final : public MutatorModModel {
 public:
@@ -120,7 +120,7 @@ public:
     void MutateTower(TowerModel& tower, Text target) override;
 };
 
-// ---- weapons and towers ---------------------------------------------------------------------------------------------------------
+// ---- weapons and towers ---------------------------------------------------------------------------------------------
 
 class WeaponReloadPercentageModModel final : public MutatorModModel {
 public:
@@ -190,7 +190,6 @@ class ReduceCostModModel final : public MutatorModModel {
 public:
     DEFINITION(ReduceCostModModel, MutatorModModel)
     float amount;
-
 };
 
 }  // namespace models

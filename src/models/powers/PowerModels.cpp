@@ -14,20 +14,23 @@ namespace models {
 
 DEFINE_MODEL(PowerModel, "Assets.Scripts.Models.Powers") {
     f.KeepsName();
-    FIELDS(cost, quantity, canBeActivatedBetweenRounds, icon, behaviors, mods, tower, isDisabledByGameMode, isInstaVezado);
+    FIELDS(cost, quantity, canBeActivatedBetweenRounds, icon, behaviors, mods, tower, isDisabledByGameMode,
+           isInstaVezado);
     f.Children({behaviors, mods, tower});
     f.Computes({isInstaVezado});
     f.ComparesByIdentity({tower});
 }
 
 void PowerModel::Built() {
-    isInstaVezado = std::any_of(behaviors.begin(), behaviors.end(), [](Model* behavior) { return As<powers::InstaTowerModel>(behavior); });
+    isInstaVezado = std::any_of(behaviors.begin(), behaviors.end(),
+                                [](Model* behavior) { return As<powers::InstaTowerModel>(behavior); });
 }
 
 std::string PowerModel::DescriptionNumber() const {
     const auto pierceOf = [&]<class Trap>(const Trap*) {
         float pierce = -1;
-        for (Model* behavior : behaviors) if (const auto* trap = As<Trap>(behavior)) pierce = trap->projectileModel->pierce;
+        for (Model* behavior : behaviors)
+            if (const auto* trap = As<Trap>(behavior)) pierce = trap->projectileModel->pierce;
         return pierce == -1 ? std::string("100") : ToGeneral(pierce);
     };
     if (name == "VezadoBoost") return "15";

@@ -32,11 +32,14 @@ public:
 
     // With the text tables of the player's language.
     template <class Localization>
-    std::string GetTitle(const Localization& texts) const { return std::string(texts.GetText(name)); }
+    std::string GetTitle(const Localization& texts) const {
+        return std::string(texts.GetText(name));
+    }
     template <class Localization>
     std::string GetDescription(const Localization& texts) const {
         const std::string number = DescriptionNumber();
-        return std::string(number.empty() ? texts.GetText(name + " Description") : texts.Format(name + " Description", number));
+        return std::string(number.empty() ? texts.GetText(name + " Description")
+                                          : texts.Format(name + " Description", number));
     }
 
 private:
@@ -48,7 +51,7 @@ public:
     DEFINITION(PowerBehaviorModel, Model)
 };
 
-// ---- those that put a projectile on the map ------------------------------------------------------------------------------------
+// ---- those that put a projectile on the map -------------------------------------------------------------------------
 
 class CamoTrapModel final : public PowerBehaviorModel {
 public:
@@ -80,7 +83,7 @@ public:
     Ref<ProjectileModel> projectileModel;
 };
 
-// ---- the others ----------------------------------------------------------------------------------------------------------------
+// ---- the others -----------------------------------------------------------------------------------------------------
 
 class DamageAllModel final : public PowerBehaviorModel {
 public:
@@ -128,7 +131,8 @@ public:
 
 namespace powers {
 
-// A tower that comes with its upgrades. What a player holds of them is recorded in the profile, in a class of the same name.
+// A tower that comes with its upgrades. What a player holds of them is recorded in the profile, in a class of the same
+// name.
 class InstaTowerModel final : public PowerBehaviorModel {
 public:
     DEFINITION(InstaTowerModel, PowerBehaviorModel)

@@ -9,7 +9,7 @@ namespace {
 constexpr const char* kBehaviors = "Assets.Scripts.Models.Towers.Projectiles.Behaviors";
 }
 
-// ---- what it hits, and how often ----------------------------------------------------------------------------------
+// ---- what it hits, and how often ------------------------------------------------------------------------------------
 
 DEFINE_MODEL(ClearHitQuorbsModel, kBehaviors) {
     f.Runs();
@@ -39,7 +39,7 @@ DEFINE_MODEL(FilterFractionOfQuorbTypeModel, kBehaviors) {
     FIELDS(fraction, quorb);
 }
 
-// ---- drops --------------------------------------------------------------------------------------------------------
+// ---- drops ----------------------------------------------------------------------------------------------------------
 
 DEFINE_MODEL(CashModel, kBehaviors) {
     f.Runs();

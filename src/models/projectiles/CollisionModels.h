@@ -6,7 +6,7 @@ namespace models {
 
 class SoundModel;
 
-// ---- what it hits, and how often ----------------------------------------------------------------------------------
+// ---- what it hits, and how often ------------------------------------------------------------------------------------
 
 class ClearHitQuorbsModel final : public ProjectileBehaviorModel {
 public:
@@ -52,7 +52,7 @@ public:
     Text quorb;
 };
 
-// ---- drops --------------------------------------------------------------------------------------------------------
+// ---- drops ----------------------------------------------------------------------------------------------------------
 
 class CashModel final : public ProjectileBehaviorModel {
 public:

@@ -8,7 +8,7 @@
 
 namespace models {
 
-// ---- chains and drops -----------------------------------------------------------------------------------------------------------
+// ---- chains and drops -----------------------------------------------------------------------------------------------
 
 DEFINE_MODEL(LightningModel, "Assets.Scripts.Models.Towers.Projectiles.Behaviors") {
     f.Runs();
@@ -36,18 +36,19 @@ DEFINE_MODEL(PickupModel, "Assets.Scripts.Models.Towers.Projectiles.Behaviors") 
 
 void PickupModel::Built() { delayFrames = static_cast<float>(SecondsToTicks(delay)); }
 
-// ---- what it looks like ---------------------------------------------------------------------------------------------------------
+// ---- what it looks like ---------------------------------------------------------------------------------------------
 
 DEFINE_MODEL(JungleVineEffectModel, "Assets.Scripts.Models.Towers.Projectiles.Behaviors") {
     f.Runs();
-    FIELDS(displayFrontAssetId, displayBackAssetId, fullscreen, destroyAfterPopTime, sound1, sound2, sound3, sound4, ageingDestroyModel,
-           backEffectDisplayModel, quorbEffectDisplayModel, frontEffectDisplayModel);
+    FIELDS(displayFrontAssetId, displayBackAssetId, fullscreen, destroyAfterPopTime, sound1, sound2, sound3, sound4,
+           ageingDestroyModel, backEffectDisplayModel, quorbEffectDisplayModel, frontEffectDisplayModel);
     f.Children({sound1, sound2, sound3, sound4});
     f.Computes({ageingDestroyModel, backEffectDisplayModel, quorbEffectDisplayModel, frontEffectDisplayModel});
 }
 
 void JungleVineEffectModel::Built() {
-    ageingDestroyModel = Make<AgeingDestroyModel>("DestroyEffect", [&](AgeingDestroyModel& m) { m.time = destroyAfterPopTime; });
+    ageingDestroyModel =
+        Make<AgeingDestroyModel>("DestroyEffect", [&](AgeingDestroyModel& m) { m.time = destroyAfterPopTime; });
     const auto displayOf = [](Text name, Text asset, int layer) {
         return Make<DisplayModel>(name, [&](DisplayModel& m) {
             m.display = asset;
@@ -81,7 +82,7 @@ DEFINE_MODEL(ProjectileSetAnimationOnContactModel, "Assets.Scripts.Models.Towers
     FIELDS(onContactAnimationId);
 }
 
-// ---- what it is -----------------------------------------------------------------------------------------------------------------
+// ---- what it is -----------------------------------------------------------------------------------------------------
 
 DEFINE_MODEL(ProjectileFilterModel, "Assets.Scripts.Models.Towers.Projectiles.Behaviors") {
     f.Runs();

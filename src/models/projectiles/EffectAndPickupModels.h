@@ -9,7 +9,7 @@ class DisplayModel;
 class EmissionModel;
 class SoundModel;
 
-// ---- chains and drops -----------------------------------------------------------------------------------------------------------
+// ---- chains and drops -----------------------------------------------------------------------------------------------
 
 class LightningModel final : public ProjectileBehaviorModel {
 public:
@@ -49,7 +49,7 @@ public:
     void Built();
 };
 
-// ---- what it looks like ---------------------------------------------------------------------------------------------------------
+// ---- what it looks like ---------------------------------------------------------------------------------------------
 
 class JungleVineEffectModel final : public ProjectileBehaviorModel {
 public:
@@ -95,7 +95,7 @@ public:
     int onContactAnimationId;
 };
 
-// ---- what it is -----------------------------------------------------------------------------------------------------------------
+// ---- what it is -----------------------------------------------------------------------------------------------------
 
 class ProjectileFilterModel final : public ProjectileBehaviorModel {
 public:

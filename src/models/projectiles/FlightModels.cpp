@@ -10,7 +10,7 @@ namespace {
 constexpr const char* kBehaviors = "Assets.Scripts.Models.Towers.Projectiles.Behaviors";
 }
 
-// ---- movement -----------------------------------------------------------------------------------------------------
+// ---- movement -------------------------------------------------------------------------------------------------------
 
 DEFINE_MODEL(AccelerateModel, kBehaviors) {
     f.Runs();
@@ -61,7 +61,7 @@ void FollowPathModel::SetSpeed(float perSecond) {
     speedFrames = PerSecondToPerTick(perSecond);
 }
 
-// ---- lifetime -----------------------------------------------------------------------------------------------------
+// ---- lifetime -------------------------------------------------------------------------------------------------------
 
 DEFINE_MODEL(EndOfRoundClearBypassModel, kBehaviors) {
     f.Runs();

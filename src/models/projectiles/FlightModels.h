@@ -8,7 +8,7 @@ namespace models {
 
 class Curve;
 
-// ---- movement -----------------------------------------------------------------------------------------------------
+// ---- movement -------------------------------------------------------------------------------------------------------
 
 class AccelerateModel final : public ProjectileBehaviorModel {
 public:
@@ -62,7 +62,7 @@ public:
     bool IsEqualAfterReferenceCheck(const Model& to) const override;
 };
 
-// ---- lifetime -----------------------------------------------------------------------------------------------------
+// ---- lifetime -------------------------------------------------------------------------------------------------------
 
 class EndOfRoundClearBypassModel final : public ProjectileBehaviorModel {
 public:

@@ -9,7 +9,7 @@ namespace models {
 class EffectModel;
 class SoundModel;
 
-// ---- effects ------------------------------------------------------------------------------------------------------
+// ---- effects --------------------------------------------------------------------------------------------------------
 
 class CreateEffectOnContactModel final : public ProjectileBehaviorModel {
 public:
@@ -124,7 +124,7 @@ public:
     int startFadingAtFrames;
 };
 
-// ---- sounds, one of several at random -----------------------------------------------------------------------------
+// ---- sounds, one of several at random -------------------------------------------------------------------------------
 
 class CreateSoundOnProjectileCollisionModel final : public ProjectileBehaviorModel {
 public:

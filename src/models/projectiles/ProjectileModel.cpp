@@ -18,9 +18,10 @@ DEFINE_MODEL(DamageModifierModel, "Assets.Scripts.Models.Towers.Projectiles") { 
 
 DEFINE_MODEL(ProjectileModel, "Assets.Scripts.Models.Towers.Projectiles") {
     f.Runs();
-    FIELDS(display, id, maxPierce, pierce, scale, ignoreBlockers, usePointCollisionWithQuorbs, canCollisionBeBlockedByMapLos, filters,
-           behaviors, collisionPasses, canCollideWithQuorbs, radius, vsBlockerRadius, hasDamageModifiers, dontUseCollisionChecker,
-           checkCollisionFrames, ignoreNonTargetable, ignorePierceExhaustion);
+    FIELDS(display, id, maxPierce, pierce, scale, ignoreBlockers, usePointCollisionWithQuorbs,
+           canCollisionBeBlockedByMapLos, filters, behaviors, collisionPasses, canCollideWithQuorbs, radius,
+           vsBlockerRadius, hasDamageModifiers, dontUseCollisionChecker, checkCollisionFrames, ignoreNonTargetable,
+           ignorePierceExhaustion);
     f.Children({behaviors, filters});
     f.Computes({canCollideWithQuorbs, hasDamageModifiers});
 }
@@ -37,14 +38,16 @@ void ProjectileModel::StartValues() {
 
 void ProjectileModel::Built() {
     hasDamageModifiers = GetChild<DamageModifierModel>();
-    canCollideWithQuorbs = std::none_of(filters.begin(), filters.end(), [](FilterModel* filter) { return As<FilterAllModel>(filter); });
+    canCollideWithQuorbs =
+        std::none_of(filters.begin(), filters.end(), [](FilterModel* filter) { return As<FilterAllModel>(filter); });
 }
 
 void ProjectileModel::UpdateCollisionPassList() {
     std::vector<int> passes;
     for (Model* behavior : behaviors) {
         const auto* own = As<ProjectileBehaviorModel>(behavior);
-        if (own && std::find(passes.begin(), passes.end(), own->collisionPass) == passes.end()) passes.push_back(own->collisionPass);
+        if (own && std::find(passes.begin(), passes.end(), own->collisionPass) == passes.end())
+            passes.push_back(own->collisionPass);
     }
     std::sort(passes.begin(), passes.end());
     collisionPasses = Array<int>(static_cast<int>(passes.size()));
@@ -53,7 +56,8 @@ void ProjectileModel::UpdateCollisionPassList() {
 
 DEFINE_MODEL(DamageModel, "Assets.Scripts.Models.Towers.Projectiles.Behaviors") {
     f.Runs();
-    FIELDS(damage, maxDamage, damageTypes, distributeToChildren, overrideDistributeBlocker, createPopEffect, ignoreImmunityForQuorbTypes);
+    FIELDS(damage, maxDamage, damageTypes, distributeToChildren, overrideDistributeBlocker, createPopEffect,
+           ignoreImmunityForQuorbTypes);
 }
 
 }  // namespace models

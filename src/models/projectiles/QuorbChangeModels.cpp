@@ -11,7 +11,7 @@
 
 namespace models {
 
-// ---- immunities -----------------------------------------------------------------------------------------------------------------
+// ---- immunities -----------------------------------------------------------------------------------------------------
 
 DEFINE_MODEL(ModifyQuorbImmunityModel, "Assets.Scripts.Models.Towers.Projectiles.Behaviors") {
     f.Runs();
@@ -28,7 +28,8 @@ ModifyQuorbImmunityModel::ModifyQuorbImmunityMutator& ModifyQuorbImmunityModel::
     });
 }
 
-DEFINE_MODEL(ModifyQuorbImmunityModel::ModifyQuorbImmunityMutator, "Assets.Scripts.Models.Towers.Projectiles.Behaviors") {
+DEFINE_MODEL(ModifyQuorbImmunityModel::ModifyQuorbImmunityMutator,
+             "Assets.Scripts.Models.Towers.Projectiles.Behaviors") {
     FIELDS(damageType, percent);
 }
 
@@ -53,7 +54,8 @@ RemoveDamageTypeModifierModel::RemoveDamageTypeModifierMutator& RemoveDamageType
     });
 }
 
-DEFINE_MODEL(RemoveDamageTypeModifierModel::RemoveDamageTypeModifierMutator, "Assets.Scripts.Models.Towers.Projectiles.Behaviors") {
+DEFINE_MODEL(RemoveDamageTypeModifierModel::RemoveDamageTypeModifierMutator,
+             "Assets.Scripts.Models.Towers.Projectiles.Behaviors") {
     FIELDS(type);
 }
 
@@ -70,7 +72,7 @@ bool RemoveDamageTypeModifierModel::RemoveDamageTypeModifierMutator::Mutate(cons
     return changed;
 }
 
-// ---- behaviours and tags ----------------------------------------------------------------------------------------------------------
+// ---- behaviours and tags --------------------------------------------------------------------------------------------
 
 DEFINE_MODEL(StripChildrenModel, "Assets.Scripts.Models.Towers.Projectiles.Behaviors") {
     f.Runs();
@@ -97,8 +99,10 @@ DEFINE_MODEL(StripChildrenModel::StripChildrenMutator, "Assets.Scripts.Models.To
 
 bool StripChildrenModel::StripChildrenMutator::Mutate(const Model&, Model& model) {
     auto& quorb = static_cast<QuorbModel&>(model);
-    for (Model* behavior : quorb.behaviors) if (behavior->Is<SpawnChildrenModel>()) quorb.RemoveChildDependant(behavior);
-    quorb.behaviors = quorb.behaviors.Without([](Model* behavior) { return behavior->Is<SpawnChildrenModel>(); }).With(destroyOnDegradeModel.Get());
+    for (Model* behavior : quorb.behaviors)
+        if (behavior->Is<SpawnChildrenModel>()) quorb.RemoveChildDependant(behavior);
+    quorb.behaviors = quorb.behaviors.Without([](Model* behavior) { return behavior->Is<SpawnChildrenModel>(); })
+                          .With(destroyOnDegradeModel.Get());
     quorb.AddChildDependant(destroyOnDegradeModel.Get());
     ShowOverlay(quorb, stripChildrenModel->overlays, quorb.isGrow, "StripDisplay", stripChildrenModel->overlayLayer);
     return true;
@@ -118,7 +122,9 @@ WindModel::AddBehaviorToQuorbMutator& WindModel::Mutator() {
     });
 }
 
-DEFINE_MODEL(WindModel::AddBehaviorToQuorbMutator, "Assets.Scripts.Models.Towers.Projectiles.Behaviors") { FIELDS(distanceMin, distanceMax); }
+DEFINE_MODEL(WindModel::AddBehaviorToQuorbMutator, "Assets.Scripts.Models.Towers.Projectiles.Behaviors") {
+    FIELDS(distanceMin, distanceMax);
+}
 
 bool WindModel::AddBehaviorToQuorbMutator::Mutate(const Model&, Model& model) {
     auto& quorb = static_cast<QuorbModel&>(model);
@@ -143,12 +149,12 @@ bool TagMutator::Mutate(const Model&, Model& model) {
     return true;
 }
 
-// ---- other units, other effects -----------------------------------------------------------------------------------------------------
+// ---- other units, other effects -------------------------------------------------------------------------------------
 
 DEFINE_MODEL(RemoveQuorbModifiersModel, "Assets.Scripts.Models.Towers.Projectiles.Behaviors") {
     f.Runs();
-    FIELDS(cleanseRegen, cleanseCamo, cleanseLead, cleanseFortified, cleanseOnlyIfDamaged, quorbTagExcludeList, hasBeenModded,
-           whitelistTagModFilter, blacklistTagModFilter);
+    FIELDS(cleanseRegen, cleanseCamo, cleanseLead, cleanseFortified, cleanseOnlyIfDamaged, quorbTagExcludeList,
+           hasBeenModded, whitelistTagModFilter, blacklistTagModFilter);
     f.Forgets({hasBeenModded, whitelistTagModFilter, blacklistTagModFilter});
     f.ComparesNot({hasBeenModded, whitelistTagModFilter, blacklistTagModFilter});
 }

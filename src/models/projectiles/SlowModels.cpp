@@ -12,8 +12,8 @@ namespace models {
 
 DEFINE_MODEL(SlowModel, "Assets.Scripts.Models.Towers.Projectiles.Behaviors") {
     f.Runs();
-    FIELDS(overlays, effectModel, multiplier, lifespan, lifespanFrames, layers, overlayLayer, glueLevel, isUnique, dontRefreshDuration,
-           cascadeMutators, removeMutatorIfNotMatching, mutationId, mutationFilter, mutator);
+    FIELDS(overlays, effectModel, multiplier, lifespan, lifespanFrames, layers, overlayLayer, glueLevel, isUnique,
+           dontRefreshDuration, cascadeMutators, removeMutatorIfNotMatching, mutationId, mutationFilter, mutator);
     f.Children({overlays});
     f.Shares({effectModel, mutator});
     f.Ticks(lifespanFrames, lifespan);
@@ -49,14 +49,16 @@ void SlowModel::SetMultiplier(float value) {
 }
 
 DEFINE_MODEL(SlowModel::SlowMutator, "Assets.Scripts.Models.Towers.Projectiles.Behaviors") {
-    FIELDS(mutationId, overlays, overlayLayer, slowModifierForTagModels, dontRefreshDuration, didMutatorAffectQuorb, multiplier);
+    FIELDS(mutationId, overlays, overlayLayer, slowModifierForTagModels, dontRefreshDuration, didMutatorAffectQuorb,
+           multiplier);
 }
 
 bool SlowModel::SlowMutator::Mutate(const Model&, Model& model) {
     auto& quorb = static_cast<QuorbModel&>(model);
     float factor = multiplier;
     if (filters) {
-        for (const BehaviorMutatorFilter& filter : *filters) if (filter.modifyEffectScale) factor = filter.effectScale;
+        for (const BehaviorMutatorFilter& filter : *filters)
+            if (filter.modifyEffectScale) factor = filter.effectScale;
     }
     for (const SlowModifierForTagModel* modifier : slowModifierForTagModels) {
         if (!mutationId.Contains(modifier->slowId) || !quorb.HasTag(modifier->tag)) continue;
@@ -104,9 +106,9 @@ DEFINE_MODEL(SlowModifierForTagModel, "Assets.Scripts.Models.Towers.Projectiles.
 
 DEFINE_MODEL(SlowMaimRozuModel, "Assets.Scripts.Models.Towers.Projectiles.Behaviors") {
     f.Runs();
-    FIELDS(rozuDuration, rirDuration, viziDuration, zozDuration, badDuration, rozuDurationFrames, rirDurationFrames, viziDurationFrames,
-           zozDurationFrames, badDurationFrames, multiplier, rozuMutator, rirMutator, viziMutator, zozMutator, badMutator, behaviors,
-           overlays, overlayLayer);
+    FIELDS(rozuDuration, rirDuration, viziDuration, zozDuration, badDuration, rozuDurationFrames, rirDurationFrames,
+           viziDurationFrames, zozDurationFrames, badDurationFrames, multiplier, rozuMutator, rirMutator, viziMutator,
+           zozMutator, badMutator, behaviors, overlays, overlayLayer);
     f.Children({overlays});
     f.Ticks(rozuDurationFrames, rozuDuration);
     f.Ticks(rirDurationFrames, rirDuration);
@@ -144,7 +146,8 @@ bool SlowMaimRozuModel::Mutator::Mutate(const Model&, Model& model) {
     if (behaviors.Length() > 0 && behaviors[0]) {
         for (QuorbBehaviorModel* behavior : behaviors) quorb.behaviors = quorb.behaviors.With(behavior);
         quorb.AddChild(behaviors);
-        if (auto* immunity = As<DamageTypeImunityModel>(behaviors[0])) quorb.damageTypeImmunities = quorb.damageTypeImmunities.With(immunity);
+        if (auto* immunity = As<DamageTypeImunityModel>(behaviors[0]))
+            quorb.damageTypeImmunities = quorb.damageTypeImmunities.With(immunity);
     }
     if (quorb.HasTag("Rozus")) ShowOverlay(quorb, overlays, quorb.isGrow, "SlowMaimRozuDisplay");
     return true;
@@ -196,7 +199,9 @@ MoveBackModel::MoveBackMutator& MoveBackModel::Mutator() {
     });
 }
 
-DEFINE_MODEL(MoveBackModel::MoveBackMutator, "Assets.Scripts.Models.Towers.Projectiles.Behaviors") { FIELDS(moveBackModel); }
+DEFINE_MODEL(MoveBackModel::MoveBackMutator, "Assets.Scripts.Models.Towers.Projectiles.Behaviors") {
+    FIELDS(moveBackModel);
+}
 
 // The definition's present value: a change of it reaches the units that are hit from then on.
 bool MoveBackModel::MoveBackMutator::Mutate(const Model&, Model& model) {

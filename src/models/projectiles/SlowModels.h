@@ -129,7 +129,8 @@ public:
         bool Mutate(const Model& baseModel, Model& model) override;
     };
 
-    float rozuMultiplier, heavyMultiplier, lightMultiplier;  // the part of its speed that a unit loses; above 1 it goes back
+    float rozuMultiplier, heavyMultiplier,
+        lightMultiplier;  // the part of its speed that a unit loses; above 1 it goes back
     Text mutationId;
     int lifespanFrames;
     float lifespan;

@@ -10,7 +10,8 @@ namespace models {
 
 DEFINE_MODEL(PierceUpTowersModel, "Assets.Scripts.Models.Towers.Projectiles.Behaviors") {
     f.Runs();
-    FIELDS(increase, lifespan, lifespanFrames, useClosest, mutatorId, priority, useTowerPosition, displayToAddPath, displayModel, mutator);
+    FIELDS(increase, lifespan, lifespanFrames, useClosest, mutatorId, priority, useTowerPosition, displayToAddPath,
+           displayModel, mutator);
     f.Ticks(lifespanFrames, lifespan);
     f.Computes({displayModel});
 }
@@ -56,7 +57,9 @@ RangeUpTowersModel::RangeUpMutator& RangeUpTowersModel::Mutator() {
     });
 }
 
-DEFINE_MODEL(RangeUpTowersModel::RangeUpMutator, "Assets.Scripts.Models.Towers.Projectiles.Behaviors") { FIELDS(increase); }
+DEFINE_MODEL(RangeUpTowersModel::RangeUpMutator, "Assets.Scripts.Models.Towers.Projectiles.Behaviors") {
+    FIELDS(increase);
+}
 
 // From the unbuffed ranges, so that two of these add up instead of compounding.
 bool RangeUpTowersModel::RangeUpMutator::Mutate(const Model& baseModel, Model& model) {
@@ -79,15 +82,19 @@ DEFINE_MODEL(SpeedUpTowersModel, "Assets.Scripts.Models.Towers.Projectiles.Behav
 
 SpeedUpTowersModel::SpeedUpMutator& SpeedUpTowersModel::Mutator() {
     return mutator.Get(*this, [&](SpeedUpMutator& m) {
-        m.Initialise(mutatorId + " RangeUp", isUnique, priority);  // the id of the range buff: of one mutatorId only one acts
+        m.Initialise(mutatorId + " RangeUp", isUnique,
+                     priority);  // the id of the range buff: of one mutatorId only one acts
         m.increase = increase;
     });
 }
 
-DEFINE_MODEL(SpeedUpTowersModel::SpeedUpMutator, "Assets.Scripts.Models.Towers.Projectiles.Behaviors") { FIELDS(increase); }
+DEFINE_MODEL(SpeedUpTowersModel::SpeedUpMutator, "Assets.Scripts.Models.Towers.Projectiles.Behaviors") {
+    FIELDS(increase);
+}
 
 bool SpeedUpTowersModel::SpeedUpMutator::Mutate(const Model&, Model& model) {
-    for (WeaponModel& weapon : model.GetDescendants<WeaponModel>()) weapon.SetRate(weapon.rate - weapon.rate * increase);
+    for (WeaponModel& weapon : model.GetDescendants<WeaponModel>())
+        weapon.SetRate(weapon.rate - weapon.rate * increase);
     return true;
 }
 
@@ -116,7 +123,8 @@ namespace {
 Text Heated(Text damageType) {
     if (damageType == "Cold") return "Glacier";
     if (damageType == "Energy") return "Plasma";
-    for (const char* hot : {"Plasma", "Fire", "Glacier", "Acid", "Explosion"}) if (damageType == hot) return damageType;
+    for (const char* hot : {"Plasma", "Fire", "Glacier", "Acid", "Explosion"})
+        if (damageType == hot) return damageType;
     return "Normal";
 }
 

@@ -14,7 +14,7 @@ namespace {
 constexpr const char* kBehaviors = "Assets.Scripts.Models.Towers.Projectiles.Behaviors";
 }
 
-// ---- behaviours, immunities, tags ---------------------------------------------------------------------------------
+// ---- behaviours, immunities, tags -----------------------------------------------------------------------------------
 
 DEFINE_MODEL(AddBehaviorToQuorbModel, kBehaviors) {
     f.Runs();
@@ -127,7 +127,7 @@ bool AddTagToQuorbModel::Mutator::Mutate(const Model&, Model& model) {
     return true;
 }
 
-// ---- speed --------------------------------------------------------------------------------------------------------
+// ---- speed ----------------------------------------------------------------------------------------------------------
 
 DEFINE_MODEL(QuorbSlapModel, kBehaviors) {
     f.Runs();
@@ -185,10 +185,8 @@ DEFINE_MODEL(FreezeModel::Mutator, kBehaviors) { FIELDS(speed, overlays, overlay
 bool FreezeModel::Mutator::Mutate(const Model&, Model& model) {
     auto& quorb = static_cast<QuorbModel&>(model);
     float least = speed;
-    if (quorb.HasTag("Rozu") || quorb.HasTag("Rir") || quorb.HasTag("Zoz"))
-        least = 5;
-    else if (quorb.HasTag("Vizi") || quorb.HasTag("Dud"))
-        least = 2.25f;
+    if (quorb.HasTag("Rozu") || quorb.HasTag("Rir") || quorb.HasTag("Zoz")) least = 5;
+    else if (quorb.HasTag("Vizi") || quorb.HasTag("Dud")) least = 2.25f;
     quorb.SetSpeed(Max(speed, least));
     if (quorb.isGrow) quorb.behaviors = quorb.behaviors.With(growBlockModel.Get());
     ShowOverlay(quorb, overlays, quorb.isGrow, "FreezeDisplay", 2);
@@ -201,7 +199,7 @@ DEFINE_MODEL(FreezeModifierForTagsModel, kBehaviors) {
     f.ComparesByContent({tags});
 }
 
-// ---- children -----------------------------------------------------------------------------------------------------
+// ---- children -------------------------------------------------------------------------------------------------------
 
 DEFINE_MODEL(DistributeToChildrenQuorbModifierModel, kBehaviors) {
     f.Runs();

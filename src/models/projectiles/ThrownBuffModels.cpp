@@ -24,7 +24,7 @@ void ShowOnTower(TowerModel& tower, Text name, Text assetId) {
 
 }  // namespace
 
-// ---- acidic mixture -----------------------------------------------------------------------------------------------
+// ---- acidic mixture -------------------------------------------------------------------------------------------------
 
 DEFINE_MODEL(AddAcidicMixtureToProjectileModel, kBehaviors) {
     f.Runs();
@@ -66,7 +66,7 @@ bool AddAcidicMixtureToProjectileModel::AddAcidicMixtureToProjectileMutator::Mut
     return true;
 }
 
-// ---- berserker brew -----------------------------------------------------------------------------------------------
+// ---- berserker brew -------------------------------------------------------------------------------------------------
 
 DEFINE_MODEL(AddBerserkerBrewToProjectileModel, kBehaviors) {
     f.Runs();
@@ -133,7 +133,7 @@ bool AddBerserkerBrewToProjectileModel::BeserkerBrewMutator::Mutate(const Model&
     return true;
 }
 
-// ---- damage -------------------------------------------------------------------------------------------------------
+// ---- damage ---------------------------------------------------------------------------------------------------------
 
 DEFINE_MODEL(DamageTypeTowersModel, kBehaviors) {
     f.Runs();

@@ -6,7 +6,7 @@
 
 namespace models {
 
-// ---- where it goes --------------------------------------------------------------------------------------------------------------
+// ---- where it goes --------------------------------------------------------------------------------------------------
 
 DEFINE_MODEL(TravelStraitModel, "Assets.Scripts.Models.Towers.Projectiles.Behaviors") {
     f.Runs();
@@ -66,12 +66,12 @@ DEFINE_MODEL(InstantModel, "Assets.Scripts.Models.Towers.Projectiles.Behaviors")
     FIELDS(destroyIfInvalid);
 }
 
-// ---- homing ---------------------------------------------------------------------------------------------------------------------
+// ---- homing ---------------------------------------------------------------------------------------------------------
 
 DEFINE_MODEL(TrackTargetModel, "Assets.Scripts.Models.Towers.Projectiles.Behaviors") {
     f.Runs();
-    FIELDS(distance, trackNewTargets, constantlyAquireNewTarget, maxSeekAngle, ignoreSeekAngle, overrideRotation, useLifetimeAsDistance,
-           turnRatePerFrame, turnRate);
+    FIELDS(distance, trackNewTargets, constantlyAquireNewTarget, maxSeekAngle, ignoreSeekAngle, overrideRotation,
+           useLifetimeAsDistance, turnRatePerFrame, turnRate);
     f.Computes({turnRatePerFrame});
 }
 
@@ -101,10 +101,11 @@ void RetargetOnContactModel::Built() { targetType = TargetType(targetType.id); }
 
 DEFINE_MODEL(RetargetOnContactDelayModel, "Assets.Scripts.Models.Towers.Projectiles.Behaviors") {
     f.Runs();
-    FIELDS(distance, maxBounces, delayFrames, onlyIfFirstQuorbDestroyed, displayPath, displayLength, displayLifetime, displayLengthScale);
+    FIELDS(distance, maxBounces, delayFrames, onlyIfFirstQuorbDestroyed, displayPath, displayLength, displayLifetime,
+           displayLengthScale);
 }
 
-// ---- turning, height and size ---------------------------------------------------------------------------------------------------
+// ---- turning, height and size ---------------------------------------------------------------------------------------
 
 DEFINE_MODEL(RotateModel, "Assets.Scripts.Models.Towers.Projectiles.Behaviors") {
     f.Runs();
@@ -141,7 +142,7 @@ DEFINE_MODEL(ProjectileHeightModel, "Assets.Scripts.Models.Towers.Projectiles.Be
     FIELDS(heightEase);
 }
 
-// ---- pierce and age -------------------------------------------------------------------------------------------------------------
+// ---- pierce and age -------------------------------------------------------------------------------------------------
 
 DEFINE_MODEL(RefreshPierceModel, "Assets.Scripts.Models.Towers.Projectiles.Behaviors") {
     f.Runs();

@@ -10,7 +10,7 @@ class Curve;
 
 // Speeds are given a second and kept a tick besides; the setters keep the two in step.
 
-// ---- where it goes --------------------------------------------------------------------------------------------------------------
+// ---- where it goes --------------------------------------------------------------------------------------------------
 
 class TravelStraitModel final : public ProjectileBehaviorModel {
 public:
@@ -78,7 +78,7 @@ public:
     bool destroyIfInvalid;
 };
 
-// ---- homing ---------------------------------------------------------------------------------------------------------------------
+// ---- homing ---------------------------------------------------------------------------------------------------------
 
 class TrackTargetModel : public ProjectileBehaviorModel {
 public:
@@ -139,7 +139,7 @@ public:
     void FixedValues() { collisionPass = 999999999; }  // after everything else
 };
 
-// ---- turning, height and size ---------------------------------------------------------------------------------------------------
+// ---- turning, height and size ---------------------------------------------------------------------------------------
 
 class RotateModel final : public ProjectileBehaviorModel {
 public:
@@ -179,7 +179,7 @@ public:
     Array<Vector3> heightEase;
 };
 
-// ---- pierce and age -------------------------------------------------------------------------------------------------------------
+// ---- pierce and age -------------------------------------------------------------------------------------------------
 
 class RefreshPierceModel final : public ProjectileBehaviorModel {
 public:

@@ -86,8 +86,8 @@ bool IncreaseQuorbWorthWithTierModel::QuorbWorthMutator::Mutate(const Model&, Mo
 
 DEFINE_MODEL(RozuTakedownModel, "Assets.Scripts.Models.Towers.Projectiles.Behaviors") {
     f.Runs();
-    FIELDS(speed, speedFrames, increaseRozuQuorbWorth, multiplier, additive, increaseWorthTextEffectModel, recieveDamageMutator,
-           quorbWorthMutator, increaseWorthTextEffectMutator);
+    FIELDS(speed, speedFrames, increaseRozuQuorbWorth, multiplier, additive, increaseWorthTextEffectModel,
+           recieveDamageMutator, quorbWorthMutator, increaseWorthTextEffectMutator);
     f.Shares({increaseWorthTextEffectModel});
     f.ComparesNot({increaseWorthTextEffectModel});
     f.Computes({speedFrames, recieveDamageMutator, quorbWorthMutator, increaseWorthTextEffectMutator});
@@ -99,18 +99,18 @@ void RozuTakedownModel::Built() {
 }
 
 void RozuTakedownModel::CreateMutators() {
-    recieveDamageMutator = MakeMutator<RecieveDamageMutator>([](RecieveDamageMutator& m) {
-        m.Initialise("RozuTakedown-RecieveDamageMutator", true, 1);
-    });
+    recieveDamageMutator = MakeMutator<RecieveDamageMutator>(
+        [](RecieveDamageMutator& m) { m.Initialise("RozuTakedown-RecieveDamageMutator", true, 1); });
     quorbWorthMutator = MakeMutator<QuorbWorthMutator>([&](QuorbWorthMutator& m) {
         m.Initialise("RozuTakedown-IncreaseQuorbWorth", true, 1);
         m.multiplier = multiplier;
         m.additive = additive;
     });
-    increaseWorthTextEffectMutator = MakeMutator<IncreaseWorthTextEffectMutator>([&](IncreaseWorthTextEffectMutator& m) {
-        m.Initialise("RozuTakedown-IncreaseQuorbWorthTextEffect", true, 1);
-        m.behavior = increaseWorthTextEffectModel;
-    });
+    increaseWorthTextEffectMutator =
+        MakeMutator<IncreaseWorthTextEffectMutator>([&](IncreaseWorthTextEffectMutator& m) {
+            m.Initialise("RozuTakedown-IncreaseQuorbWorthTextEffect", true, 1);
+            m.behavior = increaseWorthTextEffectModel;
+        });
 }
 
 DEFINE_MODEL(RozuTakedownModel::RecieveDamageMutator, "Assets.Scripts.Models.Towers.Projectiles.Behaviors") {}
@@ -120,14 +120,18 @@ bool RozuTakedownModel::RecieveDamageMutator::Mutate(const Model&, Model& model)
     return true;
 }
 
-DEFINE_MODEL(RozuTakedownModel::QuorbWorthMutator, "Assets.Scripts.Models.Towers.Projectiles.Behaviors") { FIELDS(multiplier, additive); }
+DEFINE_MODEL(RozuTakedownModel::QuorbWorthMutator, "Assets.Scripts.Models.Towers.Projectiles.Behaviors") {
+    FIELDS(multiplier, additive);
+}
 
 bool RozuTakedownModel::QuorbWorthMutator::Mutate(const Model&, Model& model) {
     RaiseCash(model, multiplier, additive);
     return true;
 }
 
-DEFINE_MODEL(RozuTakedownModel::IncreaseWorthTextEffectMutator, "Assets.Scripts.Models.Towers.Projectiles.Behaviors") { FIELDS(behavior); }
+DEFINE_MODEL(RozuTakedownModel::IncreaseWorthTextEffectMutator, "Assets.Scripts.Models.Towers.Projectiles.Behaviors") {
+    FIELDS(behavior);
+}
 
 bool RozuTakedownModel::IncreaseWorthTextEffectMutator::Mutate(const Model&, Model& model) {
     auto& quorb = static_cast<QuorbModel&>(model);
@@ -148,7 +152,9 @@ WallOfTreesModel::QuorbWorthMutator& WallOfTreesModel::Mutator() {
     });
 }
 
-DEFINE_MODEL(WallOfTreesModel::QuorbWorthMutator, "Assets.Scripts.Models.Towers.Projectiles.Behaviors") { FIELDS(multiplier, additive); }
+DEFINE_MODEL(WallOfTreesModel::QuorbWorthMutator, "Assets.Scripts.Models.Towers.Projectiles.Behaviors") {
+    FIELDS(multiplier, additive);
+}
 
 bool WallOfTreesModel::QuorbWorthMutator::Mutate(const Model&, Model& model) {
     RaiseCash(model, multiplier, additive);

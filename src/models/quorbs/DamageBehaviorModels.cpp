@@ -8,12 +8,12 @@
 
 namespace models {
 
-// ---- what hurts a unit over time -------------------------------------------------------------------------------------------------
+// ---- what hurts a unit over time ------------------------------------------------------------------------------------
 
 DEFINE_MODEL(DamageOverTimeModel, "Assets.Scripts.Models.Quorbs.Behaviors") {
     f.Runs();
-    FIELDS(damage, payloadCount, damageTypes, ignoreImmunityForQuorbTypes, intervalFrames, interval, displayPath, displayLifetime,
-           triggerImmediate, rotateEffectWithQuorb, initialDelay, initialDelayFrames);
+    FIELDS(damage, payloadCount, damageTypes, ignoreImmunityForQuorbTypes, intervalFrames, interval, displayPath,
+           displayLifetime, triggerImmediate, rotateEffectWithQuorb, initialDelay, initialDelayFrames);
     f.Ticks(intervalFrames, interval);
     f.Ticks(initialDelayFrames, initialDelay);
     f.Forgets({payloadCount});
@@ -58,8 +58,9 @@ DEFINE_MODEL(HexModel, "Assets.Scripts.Models.Quorbs.Behaviors") {
 DEFINE_MODEL(RozuBarrageQuorbBehaviorModel, "Assets.Scripts.Models.Quorbs.Behaviors") {
     f.Runs();
     FIELDS(damage, damageTypes, ignoreImmunityForQuorbTypes, initialDelayFrames, initialDelay, intervalFrames, interval,
-           missileDisplayPath, missileDisplayLifespan, explosionDisplayPath, explosionDisplayLifespan, rotateEffectWithQuorb,
-           randomDelayMax, randomDelayMaxFrames, numOfMissiles, sound1, sound2, sound3, sound4, sound5);
+           missileDisplayPath, missileDisplayLifespan, explosionDisplayPath, explosionDisplayLifespan,
+           rotateEffectWithQuorb, randomDelayMax, randomDelayMaxFrames, numOfMissiles, sound1, sound2, sound3, sound4,
+           sound5);
     f.Children({missileDisplayPath, explosionDisplayPath});
     f.Ticks(initialDelayFrames, initialDelay);
     f.Ticks(intervalFrames, interval);
@@ -79,8 +80,8 @@ void RozuBarrageQuorbBehaviorModel::SetInterval(float seconds) {
 
 DEFINE_MODEL(CreateEffectOnQuorbOverTimeModel, "Assets.Scripts.Models.Quorbs.Behaviors") {
     f.Runs();
-    FIELDS(intervalFrames, interval, displayPath, displayLifetime, triggerImmediate, rotateEffectWithQuorb, initialDelay,
-           initialDelayFrames, sound1, sound2, sound3, sound4, sound5);
+    FIELDS(intervalFrames, interval, displayPath, displayLifetime, triggerImmediate, rotateEffectWithQuorb,
+           initialDelay, initialDelayFrames, sound1, sound2, sound3, sound4, sound5);
     f.Ticks(intervalFrames, interval);
     f.Ticks(initialDelayFrames, initialDelay);
 }
@@ -90,7 +91,7 @@ void CreateEffectOnQuorbOverTimeModel::SetInterval(float seconds) {
     intervalFrames = SecondsToTicks(seconds);
 }
 
-// ---- damage states and immunities ------------------------------------------------------------------------------------------------
+// ---- damage states and immunities -----------------------------------------------------------------------------------
 
 DEFINE_MODEL(DamageStateModel, "Assets.Scripts.Models.Quorbs.Behaviors") { FIELDS(displayPath, healthPercent); }
 
@@ -102,14 +103,16 @@ DEFINE_MODEL(DamageTypeImunityModel, "Assets.Scripts.Models.Quorbs.Behaviors") {
 
 bool DamageTypeImunityModel::HasDamageType(const Array<Text>& damageTypesToFind) const {
     for (Text entry : damageTypes) {
-        for (Text type : damageTypesToFind) if (entry.Contains(type) || entry == "ALL") return true;
+        for (Text type : damageTypesToFind)
+            if (entry.Contains(type) || entry == "ALL") return true;
     }
     return false;
 }
 
 bool DamageTypeImunityModel::CheckBlacklist(const Array<Text>& damageTypesToFind) const {
     for (Text entry : blacklist) {
-        for (Text type : damageTypesToFind) if (entry.Contains(type)) return true;
+        for (Text type : damageTypesToFind)
+            if (entry.Contains(type)) return true;
     }
     return false;
 }
@@ -133,10 +136,10 @@ Ref<IgnoreDmgImmunityMutator> IgnoreDmgImmunityMutator::Create(Text damageType, 
 bool IgnoreDmgImmunityMutator::Mutate(const Model&, Model& model) {
     auto& quorb = static_cast<QuorbModel&>(model);
     quorb.behaviors = quorb.behaviors.With(Make<IgnoreDmgImmunityModel>("COBDBBM", [&](IgnoreDmgImmunityModel& m) {
-        m.damageType = damageType;
-        m.chance = chance;
-        m.quorbTags = Array<Text>(0);
-    }).Get());
+                                               m.damageType = damageType;
+                                               m.chance = chance;
+                                               m.quorbTags = Array<Text>(0);
+                                           }).Get());
     return true;
 }
 
@@ -147,7 +150,7 @@ DEFINE_MODEL(MutationImunityDef, "Assets.Scripts.Models.Quorbs.Behaviors") {
     FIELDS(mutationIds, effectScale, durationScale, modifyEffectScale, modifyDurationScale, preventMutation);
 }
 
-// ---- layers and growth -----------------------------------------------------------------------------------------------------------
+// ---- layers and growth ----------------------------------------------------------------------------------------------
 
 DEFINE_MODEL(RemoveMutatorsOnDegradeModel, "Assets.Scripts.Models.Quorbs.Behaviors") {
     f.Runs();

@@ -8,7 +8,7 @@ namespace models {
 class AssetPathModel;
 class QuorbModel;
 
-// ---- what hurts a unit over time -------------------------------------------------------------------------------------------------
+// ---- what hurts a unit over time ------------------------------------------------------------------------------------
 
 // The setters keep ticks in step with seconds.
 class DamageOverTimeModel : public QuorbBehaviorModelWithTowerTracking {
@@ -111,7 +111,7 @@ public:
     void SetInterval(float seconds);
 };
 
-// ---- damage states and immunities ------------------------------------------------------------------------------------------------
+// ---- damage states and immunities -----------------------------------------------------------------------------------
 
 class DamageStateModel final : public QuorbBehaviorModel {
 public:
@@ -172,7 +172,7 @@ public:
     bool preventMutation;
 };
 
-// ---- layers and growth -----------------------------------------------------------------------------------------------------------
+// ---- layers and growth ----------------------------------------------------------------------------------------------
 
 // The children of a layer lost to this type of damage don't inherit these status effects.
 class RemoveMutatorsOnDegradeModel final : public QuorbBehaviorModel {

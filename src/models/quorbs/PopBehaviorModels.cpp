@@ -8,7 +8,7 @@
 
 namespace models {
 
-// ---- what a unit leaves behind ---------------------------------------------------------------------------------------------------
+// ---- what a unit leaves behind --------------------------------------------------------------------------------------
 
 DEFINE_MODEL(SpawnChildrenModel, "Assets.Scripts.Models.Quorbs.Behaviors") {
     f.Runs();
@@ -75,7 +75,7 @@ DEFINE_MODEL(GrappleSlotModel, "Assets.Scripts.Models.Quorbs.Behaviors") {
     f.RunTimeOnly({parent});
 }
 
-// ---- what is seen and heard of it ------------------------------------------------------------------------------------------------
+// ---- what is seen and heard of it -----------------------------------------------------------------------------------
 
 DEFINE_MODEL(EffectOnPopModel, "Assets.Scripts.Models.Quorbs.Behaviors") {
     f.Runs();
@@ -85,8 +85,8 @@ DEFINE_MODEL(EffectOnPopModel, "Assets.Scripts.Models.Quorbs.Behaviors") {
 
 DEFINE_MODEL(PopEffectModel, "Assets.Scripts.Models.Quorbs.Behaviors") {
     f.Runs();
-    FIELDS(displayAssetId, soundEffect1Id, soundEffect2Id, soundEffect3Id, soundEffect4Id, soundEffectGroupID, soundEffectGroupLimit,
-           soundEffectTimeDelay, soundEffectTimeDelayFF);
+    FIELDS(displayAssetId, soundEffect1Id, soundEffect2Id, soundEffect3Id, soundEffect4Id, soundEffectGroupID,
+           soundEffectGroupLimit, soundEffectTimeDelay, soundEffectTimeDelayFF);
 }
 
 DEFINE_MODEL(CreateSoundOnQuorbDegradeModel, "Assets.Scripts.Models.Quorbs.Behaviors") {
@@ -117,7 +117,7 @@ DEFINE_MODEL(ColorModel, "Assets.Scripts.Models.Quorbs.Behaviors") {
 
 DEFINE_MODEL(DisableDisplaysOnQuorbModel, "Assets.Scripts.Models.Quorbs.Behaviors") { f.Runs(); }
 
-// ---- movement off the track ------------------------------------------------------------------------------------------------------
+// ---- movement off the track -----------------------------------------------------------------------------------------
 
 DEFINE_MODEL(FollowCursorModel, "Assets.Scripts.Models.Quorbs.Behaviors") { f.Runs(); }
 

@@ -10,7 +10,7 @@ class EmissionModel;
 class ProjectileModel;
 class SoundModel;
 
-// ---- what a unit leaves behind ---------------------------------------------------------------------------------------------------
+// ---- what a unit leaves behind --------------------------------------------------------------------------------------
 
 class SpawnChildrenModel final : public QuorbBehaviorModel {
 public:
@@ -30,7 +30,8 @@ public:
     void StartValues() { pierceOverride = -1; }
 };
 
-// Its damage depends on the unit: quorbDamages[i] for one of the layer number layerIDs[i], a share of the health of large ones.
+// Its damage depends on the unit: quorbDamages[i] for one of the layer number layerIDs[i], a share of the health of
+// large ones.
 class UnstableConcoctionSplashModel final : public EmitOnPopModel {
 public:
     DEFINITION(UnstableConcoctionSplashModel, EmitOnPopModel)
@@ -92,7 +93,7 @@ public:
     int slotCount;  // grapples that can hold the unit at once
 };
 
-// ---- what is seen and heard of it ------------------------------------------------------------------------------------------------
+// ---- what is seen and heard of it -----------------------------------------------------------------------------------
 
 class EffectOnPopModel final : public QuorbBehaviorModel {
 public:
@@ -158,14 +159,15 @@ public:
     DEFINITION(DisableDisplaysOnQuorbModel, QuorbBehaviorModel)
 };
 
-// ---- movement off the track ------------------------------------------------------------------------------------------------------
+// ---- movement off the track -----------------------------------------------------------------------------------------
 
 class FollowCursorModel final : public QuorbBehaviorModel {
 public:
     DEFINITION(FollowCursorModel, QuorbBehaviorModel)
 };
 
-// Blown back along the track. The name is the id of the status effect that brought it, to be removed once the unit is back.
+// Blown back along the track. The name is the id of the status effect that brought it, to be removed once the unit is
+// back.
 class MoveWithWindModel final : public QuorbBehaviorModel {
 public:
     DEFINITION(MoveWithWindModel, QuorbBehaviorModel)

@@ -19,7 +19,8 @@ public:
     void StartValues() { tower = -1; }
 };
 
-// A copy of a unit behaviour that this tower (-1: none) gets the credit for. Towers that share a definition need one each.
+// A copy of a unit behaviour that this tower (-1: none) gets the credit for. Towers that share a definition need one
+// each.
 template <class T>
 Ref<T> CopyForTower(const T& behavior, int tower) {
     const Ref<T> copy = Clone(behavior);

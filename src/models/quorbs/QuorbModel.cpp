@@ -13,10 +13,11 @@ namespace models {
 DEFINE_MODEL(QuorbModel, "Assets.Scripts.Models.Quorbs") {
     f.KeepsName();
     f.Runs();
-    FIELDS(id, baseId, display, icon, overlayClass, tags, behaviors, mods, damageDisplayStates, collisionGroup, damageTypeImmunities,
-           depletionEffects, rotate, isRozu, isCamo, isGrow, isFortified, hasChildrenWithDifferentTotalHealths, isInvulnerable,
-           distributeDamageToChildren, rotateToFollowPath, storedZur, storedLayers, radius, danger, speedFrames, maxHealth, leakDamage,
-           layerNumber, speed, updateChildQuorbModels, childQuorbModels);
+    FIELDS(id, baseId, display, icon, overlayClass, tags, behaviors, mods, damageDisplayStates, collisionGroup,
+           damageTypeImmunities, depletionEffects, rotate, isRozu, isCamo, isGrow, isFortified,
+           hasChildrenWithDifferentTotalHealths, isInvulnerable, distributeDamageToChildren, rotateToFollowPath,
+           storedZur, storedLayers, radius, danger, speedFrames, maxHealth, leakDamage, layerNumber, speed,
+           updateChildQuorbModels, childQuorbModels);
     f.Children({behaviors, mods});
     f.Shares({mods, damageDisplayStates, collisionGroup, depletionEffects});
     f.Computes({speedFrames});
@@ -38,12 +39,14 @@ void QuorbModel::SetSpeed(float perSecond) {
 }
 
 bool QuorbModel::HasTags(const Array<Text>& checkTags) const {
-    for (Text tag : checkTags) if (!HasTag(tag)) return false;
+    for (Text tag : checkTags)
+        if (!HasTag(tag)) return false;
     return true;
 }
 
 bool QuorbModel::EmptyIntersection(const Array<Text>& tagArray) const {
-    for (Text tag : tagArray) if (HasTag(tag)) return false;
+    for (Text tag : tagArray)
+        if (HasTag(tag)) return false;
     return true;
 }
 
@@ -70,7 +73,8 @@ const List<QuorbModel>& QuorbModel::GetChildQuorbModels(const GameModel& model) 
     if (!childQuorbModels) childQuorbModels = List<QuorbModel>::WithCapacity(4);
     for (int i = childQuorbModels.Count(); i-- > 0;) childQuorbModels.Get()->RemoveAt(i);
     updateChildQuorbModels = false;
-    const SpawnChildrenModel* last = nullptr;  // one that hangs below another behaviour counts too, unlike for the totals
+    const SpawnChildrenModel* last =
+        nullptr;  // one that hangs below another behaviour counts too, unlike for the totals
     for (const SpawnChildrenModel& spawn : GetDescendants<SpawnChildrenModel>()) last = &spawn;
     if (last) {
         for (Text child : last->children) childQuorbModels.Add(&model.GetQuorb(child));

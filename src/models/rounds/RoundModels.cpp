@@ -42,14 +42,14 @@ Array<QuorbEmissionModel> QuorbGroupModel::GetEmissions() const {
     const float step = count == 1 ? span : span / static_cast<float>(count - 1);
     for (int i = 0; i < count; ++i) {
         emissions.Set(i, Make<QuorbEmissionModel>(name, [&](QuorbEmissionModel& m) {
-            m.time = half + (step * static_cast<float>(i) + start);
-            m.quorb = quorb;
-        }).Get());
+                             m.time = half + (step * static_cast<float>(i) + start);
+                             m.quorb = quorb;
+                         }).Get());
     }
     return emissions;
 }
 
-// ---- single units ---------------------------------------------------------------------------------------------------------------
+// ---- single units ---------------------------------------------------------------------------------------------------
 
 DEFINE_MODEL(QuorbEmissionModel, "Assets.Scripts.Models.Rounds") {
     FIELDS(quorb, time, emissionIndex, chargedMutators, nonChargedMutators);
@@ -57,9 +57,15 @@ DEFINE_MODEL(QuorbEmissionModel, "Assets.Scripts.Models.Rounds") {
     f.ComparesNot({emissionIndex});
 }
 
-DEFINE_MODEL(QuorbEmissionModel::QuorbEmissionHealthMutator, "Assets.Scripts.Models.Rounds") { FIELDS(multiplier, additive, tags); }
-DEFINE_MODEL(QuorbEmissionModel::QuorbEmissionSpeedMutator, "Assets.Scripts.Models.Rounds") { FIELDS(multiplier, additive, tags); }
-DEFINE_MODEL(QuorbEmissionModel::QuorbEmissionCashMutator, "Assets.Scripts.Models.Rounds") { FIELDS(multiplier, additive); }
+DEFINE_MODEL(QuorbEmissionModel::QuorbEmissionHealthMutator, "Assets.Scripts.Models.Rounds") {
+    FIELDS(multiplier, additive, tags);
+}
+DEFINE_MODEL(QuorbEmissionModel::QuorbEmissionSpeedMutator, "Assets.Scripts.Models.Rounds") {
+    FIELDS(multiplier, additive, tags);
+}
+DEFINE_MODEL(QuorbEmissionModel::QuorbEmissionCashMutator, "Assets.Scripts.Models.Rounds") {
+    FIELDS(multiplier, additive);
+}
 
 bool QuorbEmissionModel::QuorbEmissionHealthMutator::Mutate(const Model&, Model& model) {
     auto& quorb = static_cast<QuorbModel&>(model);
@@ -132,7 +138,7 @@ bool QuorbEmissionModel::IsEqualAfterReferenceCheck(const Model& to) const {
            nonChargedMutators.empty() && other.nonChargedMutators.empty();
 }
 
-// ---- free play ------------------------------------------------------------------------------------------------------------------
+// ---- free play ------------------------------------------------------------------------------------------------------
 
 DEFINE_MODEL(FreeplayQuorbGroupModel, "Assets.Scripts.Models.Rounds") {
     FIELDS(quorbEmissions_, score, bounds, group);
@@ -155,7 +161,8 @@ float FreeplayQuorbGroupModel::CalculateScore(const GameModel& model) {
     for (const QuorbEmissionModel* emission : QuorbEmissions()) {
         QuorbModel& quorb = model.GetQuorb(emission->quorb);
         float factor = 1;
-        for (Text tag : quorb.tags) if (tag == "Grow" || tag == "Camo") factor += 0.1f;
+        for (Text tag : quorb.tags)
+            if (tag == "Grow" || tag == "Camo") factor += 0.1f;
         score += factor * quorb.GetTotalLeakDamage(model);
         maxTime = Max(maxTime, emission->time);
     }

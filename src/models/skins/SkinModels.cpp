@@ -6,7 +6,8 @@ namespace models {
 
 DEFINE_MODEL(SkinModel, "Assets.Scripts.Models.Skins") {
     f.KeepsName();
-    FIELDS(towerBaseId, mmCost, isDefaultTowerSkin, display, iconPath, sprites, graphics, sounds, headerImageBackground, materialId);
+    FIELDS(towerBaseId, mmCost, isDefaultTowerSkin, display, iconPath, sprites, graphics, sounds, headerImageBackground,
+           materialId);
     f.Shares({sprites, graphics, sounds});
     f.Forgets({display, headerImageBackground});
     f.Compares({isDefaultTowerSkin, towerBaseId, graphics, materialId, sprites, sounds, iconPath, mmCost, name});

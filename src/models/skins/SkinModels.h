@@ -28,7 +28,7 @@ public:
 class HeroSkinModel final : public SkinModel {
 public:
     DEFINITION(HeroSkinModel, SkinModel)
-    Array<Text> uiPortraits;     // the main one, then those for the levels below
+    Array<Text> uiPortraits;  // the main one, then those for the levels below
     Array<Text> uiPortraitLvls;
 };
 

@@ -15,11 +15,12 @@ DEFINE_MODEL(AirUnitModel, "Assets.Scripts.Models.Towers.Behaviors") {
 
 DEFINE_MODEL(HeliMovementModel, "Assets.Scripts.Models.Towers.Behaviors") {
     f.Runs();
-    FIELDS(maxSpeed, rotationSpeed, strafeDistance, strafeDistanceSquared, otherHeliRepulsionRange, otherHeliRepulsionRangeSquared,
-           movementForceStart, movementForceEnd, movementForceEndSquared, brakeForce, otherHeliRepulsonForce, slowdownRadiusMax,
-           slowdownRadiusMaxSquared, slowdownRadiusMin, slowdownRadiusMinSquared, minVelocityCapScale, destinationYOffset, tiltAngle);
-    f.Computes({strafeDistanceSquared, otherHeliRepulsionRangeSquared, movementForceEndSquared, slowdownRadiusMaxSquared,
-                slowdownRadiusMinSquared});
+    FIELDS(maxSpeed, rotationSpeed, strafeDistance, strafeDistanceSquared, otherHeliRepulsionRange,
+           otherHeliRepulsionRangeSquared, movementForceStart, movementForceEnd, movementForceEndSquared, brakeForce,
+           otherHeliRepulsonForce, slowdownRadiusMax, slowdownRadiusMaxSquared, slowdownRadiusMin,
+           slowdownRadiusMinSquared, minVelocityCapScale, destinationYOffset, tiltAngle);
+    f.Computes({strafeDistanceSquared, otherHeliRepulsionRangeSquared, movementForceEndSquared,
+                slowdownRadiusMaxSquared, slowdownRadiusMinSquared});
 }
 
 void HeliMovementModel::Built() {
@@ -32,15 +33,15 @@ void HeliMovementModel::Built() {
 
 DEFINE_MODEL(FighterMovementModel, "Assets.Scripts.Models.Towers.Behaviors") {
     f.Runs();
-    FIELDS(maxSpeed, turningSpeed, minDistanceToTargetBeforeFlyover, distanceOfFlyover, bankAngleMax, bankSmoothness, rollTotalTime,
-           rollRunUpDistance, rollTimeBeforeNext, rollChancePerSecondPassed, loopTotalTime, loopRunUpDistance, loopTimeBeforeNext,
-           loopChancePerSecondPassed, loopRadius, loopModelScale);
+    FIELDS(maxSpeed, turningSpeed, minDistanceToTargetBeforeFlyover, distanceOfFlyover, bankAngleMax, bankSmoothness,
+           rollTotalTime, rollRunUpDistance, rollTimeBeforeNext, rollChancePerSecondPassed, loopTotalTime,
+           loopRunUpDistance, loopTimeBeforeNext, loopChancePerSecondPassed, loopRadius, loopModelScale);
 }
 
 DEFINE_MODEL(PathMovementModel, "Assets.Scripts.Models.Towers.Behaviors") {
     f.Runs();
-    FIELDS(speed, rotation, bankRotation, bankRotationMul, ignoreTargetType, catchUpSpeed, takeOffTime, takeOffExponent, takeOffAnimTime,
-           takeOffScale, takeOffScaleExponent, takeOffPitch, takeOffPitchExponent);
+    FIELDS(speed, rotation, bankRotation, bankRotationMul, ignoreTargetType, catchUpSpeed, takeOffTime, takeOffExponent,
+           takeOffAnimTime, takeOffScale, takeOffScaleExponent, takeOffPitch, takeOffPitchExponent);
     f.NeverEqual();
 }
 
@@ -86,13 +87,13 @@ DEFINE_MODEL(RotateToDefaultPositionTowerModel, "Assets.Scripts.Models.Towers.Be
 
 DEFINE_MODEL(SubmergeModel, "Assets.Scripts.Models.Towers.Behaviors") {
     f.Runs();
-    FIELDS(submergeAttackModel, abilityCooldownSpeedScale, submergeRangeIncrease, submergeDepth, submergeSpeed, heroXpScale,
-           attackDisplayPath, submergeSound, emergeSound);
+    FIELDS(submergeAttackModel, abilityCooldownSpeedScale, submergeRangeIncrease, submergeDepth, submergeSpeed,
+           heroXpScale, attackDisplayPath, submergeSound, emergeSound);
     f.Children({submergeSound, emergeSound});
     f.CopiesOfBase({buffLocsName, buffIconName});
     f.Shares({submergeAttackModel});
-    f.Compares({submergeAttackModel, abilityCooldownSpeedScale, submergeRangeIncrease, submergeDepth, submergeSpeed, heroXpScale,
-                attackDisplayPath, submergeSound, emergeSound});
+    f.Compares({submergeAttackModel, abilityCooldownSpeedScale, submergeRangeIncrease, submergeDepth, submergeSpeed,
+                heroXpScale, attackDisplayPath, submergeSound, emergeSound});
 }
 
 DEFINE_MODEL(SubmergeEffectModel, "Assets.Scripts.Models.Towers.Behaviors") {

@@ -16,7 +16,7 @@ public:
     Text display;
 };
 
-// ---- how air units move ---------------------------------------------------------------------------------------------------------
+// ---- how air units move ---------------------------------------------------------------------------------------------
 
 class HeliMovementModel final : public TowerBehaviorModel {
 public:
@@ -109,7 +109,7 @@ public:
     float speed;
 };
 
-// ---- towers that turn, circle themselves or dive --------------------------------------------------------------------------------
+// ---- towers that turn, circle themselves or dive --------------------------------------------------------------------
 
 class OrbitModel final : public TowerBehaviorModel {
 public:

@@ -26,7 +26,7 @@ public:
     bool isDisabled;
 };
 
-// ---- income and prices ----------------------------------------------------------------------------------------------------------
+// ---- income and prices ----------------------------------------------------------------------------------------------
 
 class MelonCentralBuffModel final : public TowerBehaviorBuffModel {
 public:
@@ -67,7 +67,7 @@ public:
     void FixedValues() { maxStackSize = maxMerchantmanCapBonus; }
 };
 
-// ---- attacks --------------------------------------------------------------------------------------------------------------------
+// ---- attacks --------------------------------------------------------------------------------------------------------
 
 class PrinceOfDarknessZombieBuffModel final : public TowerBehaviorBuffModel {
 public:
@@ -82,7 +82,7 @@ public:
     DEFINITION(DuvovorSupportModel, TowerBehaviorBuffModel)
     Text mutatorId;
     int maxStacks;
-    float ratePercentIncrease;    // fractions for each stack
+    float ratePercentIncrease;  // fractions for each stack
     float piercePercentIncrease;
 
     void FixedValues() { maxStackSize = maxStacks; }

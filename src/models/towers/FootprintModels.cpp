@@ -32,22 +32,25 @@ DEFINE_MODEL(FootprintZoneModel, "Assets.Scripts.Models.Towers.Behaviors") {
 
 DEFINE_MODEL(PlacementBehaviorModel, "Assets.Scripts.Models.Towers.PlacementBehaviors") { f.Abstract(); }
 
-Vector3 PlacementBehaviorModel::SetPlacerTransform(Vector3 placerTransform, std::span<const AreaType>) const { return placerTransform; }
+Vector3 PlacementBehaviorModel::SetPlacerTransform(Vector3 placerTransform, std::span<const AreaType>) const {
+    return placerTransform;
+}
 
 DEFINE_MODEL(PlacementAreaTypeHeightSettingModel, "Assets.Scripts.Models.Towers.Behaviors.PlacementBehaviors") {
     f.Runs();
     FIELDS(landHeight, waterHeight);
 }
 
-Vector3 PlacementAreaTypeHeightSettingModel::SetPlacerTransform(Vector3 placerTransform, std::span<const AreaType> areas) const {
+Vector3 PlacementAreaTypeHeightSettingModel::SetPlacerTransform(Vector3 placerTransform,
+                                                                std::span<const AreaType> areas) const {
     if (!areas.empty() && areas.front() == AreaType::water) placerTransform.z += waterHeight;
     return placerTransform;
 }
 
 DEFINE_MODEL(PlaceAlongTrackModel, "Assets.Scripts.Models.Towers.Behaviors") {
     f.Runs();
-    FIELDS(objectToPlace1Path, objectToPlace2Path, objectToPlace3Path, objectToPlace4Path, objectsToPlacePath, spacingMin, spacingMax,
-           scaleMin, scaleMax, rotationMin, rotationMax, offsetMin, offsetMax);
+    FIELDS(objectToPlace1Path, objectToPlace2Path, objectToPlace3Path, objectToPlace4Path, objectsToPlacePath,
+           spacingMin, spacingMax, scaleMin, scaleMax, rotationMin, rotationMax, offsetMin, offsetMax);
     f.Computes({objectsToPlacePath});
     f.ComparesNot({scaleMin, scaleMax});
 }
@@ -58,8 +61,8 @@ void PlaceAlongTrackModel::Built() {
 
 DEFINE_MODEL(AddMakeshiftAreaModel, "Assets.Scripts.Models.Towers.Behaviors") {
     f.Runs();
-    FIELDS(points, newAreaType, filterInTowerSizes, filterOutSpecificTowers, renderHeightOffset, ignoreZAxisTowerCollision,
-           destroyTowersOnAreaWhenSold);
+    FIELDS(points, newAreaType, filterInTowerSizes, filterOutSpecificTowers, renderHeightOffset,
+           ignoreZAxisTowerCollision, destroyTowersOnAreaWhenSold);
 }
 
 DEFINE_MODEL(IgnoreTowerModel, "Assets.Scripts.Models.Towers.Behaviors") {

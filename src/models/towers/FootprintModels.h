@@ -9,7 +9,7 @@ namespace models {
 
 class ProjectileModel;
 
-// ---- the ground that a tower covers ---------------------------------------------------------------------------------------------
+// ---- the ground that a tower covers ---------------------------------------------------------------------------------
 
 class FootprintModel : public TowerBehaviorModel {
 public:
@@ -41,7 +41,7 @@ public:
     bool isUnique;
 };
 
-// ---- while a tower is being placed ----------------------------------------------------------------------------------------------
+// ---- while a tower is being placed ----------------------------------------------------------------------------------
 
 class PlacementBehaviorModel : public TowerBehaviorModel {
 public:
@@ -59,7 +59,7 @@ public:
     Vector3 SetPlacerTransform(Vector3 placerTransform, std::span<const AreaType> areas) const override;
 };
 
-// ---- what a tower does to the ground around it ----------------------------------------------------------------------------------
+// ---- what a tower does to the ground around it ----------------------------------------------------------------------
 
 // Scatters objects beside the track.
 class PlaceAlongTrackModel final : public TowerBehaviorModel {
@@ -115,7 +115,7 @@ public:
     Text freezeAsset;
 };
 
-// ---- what goes by a tower's range -----------------------------------------------------------------------------------------------
+// ---- what goes by a tower's range -----------------------------------------------------------------------------------
 
 class GlobalRangeCircleModel final : public TowerBehaviorModel {
 public:

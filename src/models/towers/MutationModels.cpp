@@ -13,7 +13,7 @@
 
 namespace models {
 
-// ---- effects of a tower's own -----------------------------------------------------------------------------------------------------
+// ---- effects of a tower's own ---------------------------------------------------------------------------------------
 
 DEFINE_MODEL(HexManagerModel, "Assets.Scripts.Models.Towers.Behaviors") {
     f.RunsOnOwnEntity();
@@ -56,7 +56,8 @@ bool HexManagerModel::HexMutator::Mutate(const Model&, Model& model) {
 
 DEFINE_MODEL(SyphonModel, "Assets.Scripts.Models.Towers.Behaviors") {
     f.Runs();
-    FIELDS(mutationId, multiplier, charges, lifespan, lifespanFrames, ignoreTags, overlays, overlayLayer, quorbWorthMutator);
+    FIELDS(mutationId, multiplier, charges, lifespan, lifespanFrames, ignoreTags, overlays, overlayLayer,
+           quorbWorthMutator);
     f.Children({overlays});
     f.CopiesDeep({ignoreTags});
     f.Ticks(lifespanFrames, lifespan);
@@ -72,7 +73,9 @@ void SyphonModel::UpdateMutator() {
     });
 }
 
-DEFINE_MODEL(SyphonModel::QuorbWorthMutator, "Assets.Scripts.Models.Towers.Behaviors") { FIELDS(multiplier, overlays, overlayLayer); }
+DEFINE_MODEL(SyphonModel::QuorbWorthMutator, "Assets.Scripts.Models.Towers.Behaviors") {
+    FIELDS(multiplier, overlays, overlayLayer);
+}
 
 bool SyphonModel::QuorbWorthMutator::Mutate(const Model&, Model& model) {
     auto& quorb = static_cast<QuorbModel&>(model);
@@ -104,7 +107,7 @@ bool DelayedShutoffModel::ShutoffMutator::Mutate(const Model&, Model& model) {
     return true;
 }
 
-// ---- what a tower accepts -------------------------------------------------------------------------------------------------------
+// ---- what a tower accepts -------------------------------------------------------------------------------------------
 
 DEFINE_MODEL(MutationImunityTowerModel, "Assets.Scripts.Models.Towers.Behaviors") {
     f.Runs();
@@ -113,7 +116,8 @@ DEFINE_MODEL(MutationImunityTowerModel, "Assets.Scripts.Models.Towers.Behaviors"
 }
 
 bool MutationImunityTowerModel::Concerns(const BehaviorMutator& mutation) const {
-    return std::any_of(mutationIds.begin(), mutationIds.end(), [&](Text start) { return mutation.id.StartsWith(start); });
+    return std::any_of(mutationIds.begin(), mutationIds.end(),
+                       [&](Text start) { return mutation.id.StartsWith(start); });
 }
 
 DEFINE_MODEL(IgnoreAllMutatorsTowerModel, "Assets.Scripts.Models.Towers.Behaviors") { f.Runs(); }
@@ -123,7 +127,7 @@ DEFINE_MODEL(OverrideCamoDetectionModel, "Assets.Scripts.Models.Towers.Behaviors
     FIELDS(detectCamo);
 }
 
-// ---- brews ----------------------------------------------------------------------------------------------------------------------
+// ---- brews ----------------------------------------------------------------------------------------------------------
 
 DEFINE_MODEL(PermanentBeserkerBrewModel, "Assets.Scripts.Models.Towers.Behaviors") {
     f.Runs();
@@ -137,7 +141,7 @@ DEFINE_MODEL(BerserkerBrewCheckModel, "Assets.Scripts.Models.Towers.Behaviors") 
 
 DEFINE_MODEL(RemovePermaBrewModel, "Assets.Scripts.Models.Towers.Behaviors") { f.Runs(); }
 
-// ---- upgrades -------------------------------------------------------------------------------------------------------------------
+// ---- upgrades -------------------------------------------------------------------------------------------------------
 
 DEFINE_MODEL(RemoveMutatorOnUpgradeModel, "Assets.Scripts.Models.Towers.Behaviors") {
     f.Runs();
@@ -154,7 +158,7 @@ DEFINE_MODEL(VizozodidevoUpgradeCostModel, "Assets.Scripts.Models.Towers.Behavio
     FIELDS(costPerFarm, path, towerFilter);
 }
 
-// ---- state of towers that buff --------------------------------------------------------------------------------------------------
+// ---- state of towers that buff --------------------------------------------------------------------------------------
 
 DEFINE_MODEL(DruidOfWrathBuffModel, "Assets.Scripts.Models.Towers.Behaviors") {
     f.Runs();

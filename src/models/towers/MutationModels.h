@@ -10,7 +10,7 @@ class AssetPathModel;
 class EffectModel;
 class HexModel;
 
-// ---- effects of a tower's own -----------------------------------------------------------------------------------------------------
+// ---- effects of a tower's own ---------------------------------------------------------------------------------------
 
 class HexManagerModel final : public TowerBehaviorModel {
 public:
@@ -51,7 +51,7 @@ public:
 
     Text mutationId;
     float multiplier;
-    int charges;  // how many layers of a unit it lasts
+    int charges;     // how many layers of a unit it lasts
     float lifespan;  // seconds
     int lifespanFrames;
     Array<Text> ignoreTags;
@@ -84,7 +84,7 @@ public:
     ShutoffMutator& Mutator();
 };
 
-// ---- what a tower accepts -------------------------------------------------------------------------------------------------------
+// ---- what a tower accepts -------------------------------------------------------------------------------------------
 
 class MutationImunityTowerModel final : public TowerBehaviorModel {
 public:
@@ -97,7 +97,9 @@ public:
     bool preventMutation;
 
     bool Concerns(const BehaviorMutator& mutation) const;
-    bool CheckTower(const BehaviorMutator& mutation) const { return effectScale > 0 || !Concerns(mutation); }  // false: refused
+    bool CheckTower(const BehaviorMutator& mutation) const {
+        return effectScale > 0 || !Concerns(mutation);
+    }  // false: refused
 };
 
 class IgnoreAllMutatorsTowerModel final : public TowerBehaviorModel {
@@ -111,7 +113,7 @@ public:
     bool detectCamo;
 };
 
-// ---- brews ----------------------------------------------------------------------------------------------------------------------
+// ---- brews ----------------------------------------------------------------------------------------------------------
 
 class PermanentBeserkerBrewModel final : public TowerBehaviorModel {
 public:
@@ -138,7 +140,7 @@ public:
     DEFINITION(RemovePermaBrewModel, TowerBehaviorModel)
 };
 
-// ---- upgrades -------------------------------------------------------------------------------------------------------------------
+// ---- upgrades -------------------------------------------------------------------------------------------------------
 
 // Takes a buff away once one of the paths has reached its tier.
 class RemoveMutatorOnUpgradeModel final : public TowerBehaviorModel {
@@ -169,7 +171,7 @@ public:
     Text towerFilter;
 };
 
-// ---- state of towers that buff --------------------------------------------------------------------------------------------------
+// ---- state of towers that buff --------------------------------------------------------------------------------------
 
 class DruidOfWrathBuffModel final : public TowerBehaviorModel {
 public:

@@ -12,22 +12,23 @@ namespace models {
 
 DEFINE_MODEL(VezadoTempleModel, "Assets.Scripts.Models.Towers.Behaviors") {
     f.Runs();
-    FIELDS(towerGroupCount, effectModel, towerEffectModel, heroEffectModel, darkTransformSound, darkAltTransformSound, animation,
-           upgradeAnimation, weaponDelay, weaponDelayFrames, templeId, checkForThereCanOnlyBeOne, tcbooDisplayBase, tcbooDisplayAttack,
-           transformationEffect, theAntiQuorbSacrificeEffect, legendOfTheNightSacrificeEffect, transformationAnimation,
-           transformationWeaponDelay);
+    FIELDS(towerGroupCount, effectModel, towerEffectModel, heroEffectModel, darkTransformSound, darkAltTransformSound,
+           animation, upgradeAnimation, weaponDelay, weaponDelayFrames, templeId, checkForThereCanOnlyBeOne,
+           tcbooDisplayBase, tcbooDisplayAttack, transformationEffect, theAntiQuorbSacrificeEffect,
+           legendOfTheNightSacrificeEffect, transformationAnimation, transformationWeaponDelay);
     f.Children({darkTransformSound, darkAltTransformSound});
     f.Ticks(weaponDelayFrames, weaponDelay);
-    f.ComparesIfPresentHere({effectModel, towerEffectModel, heroEffectModel, transformationEffect, theAntiQuorbSacrificeEffect,
-                             legendOfTheNightSacrificeEffect});
+    f.ComparesIfPresentHere({effectModel, towerEffectModel, heroEffectModel, transformationEffect,
+                             theAntiQuorbSacrificeEffect, legendOfTheNightSacrificeEffect});
     f.ComparesNot({checkForThereCanOnlyBeOne});
 }
 
 DEFINE_MODEL(SpiritOfTheForestModel, "Assets.Scripts.Models.Towers.Behaviors") {
     f.Runs();
-    FIELDS(objectToPlace1Path, objectToPlace2Path, objectToPlace3Path, objectToPlace4Path, objectsToPlacePath, damageOverTimeZoneModel,
-           spacingMin, spacingMax, scaleMin, scaleMax, rotationMin, rotationMax, offsetMin, offsetMax, circleRadius, generateRadius, time,
-           timeFrames, amountPerFrame, minScale, maxScale, scaleTime, minScaleVector, maxScaleVector3);
+    FIELDS(objectToPlace1Path, objectToPlace2Path, objectToPlace3Path, objectToPlace4Path, objectsToPlacePath,
+           damageOverTimeZoneModel, spacingMin, spacingMax, scaleMin, scaleMax, rotationMin, rotationMax, offsetMin,
+           offsetMax, circleRadius, generateRadius, time, timeFrames, amountPerFrame, minScale, maxScale, scaleTime,
+           minScaleVector, maxScaleVector3);
     f.Children({damageOverTimeZoneModel});
     f.Ticks(timeFrames, time);
     f.Computes({objectsToPlacePath, amountPerFrame, minScaleVector, maxScaleVector3});
@@ -47,15 +48,15 @@ DEFINE_MODEL(SoulbindManagerModel, "Assets.Scripts.Models.Towers.Behaviors") {
 
 DEFINE_MODEL(DruidVengeanceEffectModel, "Assets.Scripts.Models.Towers.Behaviors") {
     f.Runs();
-    FIELDS(damageModifierWrathModel, smallGlowEffectModel, mediumGlowEffectModel, epicGlowEffectModel, defaultProjectilePath,
-           weakProjectilePath, mediumProjectilePath, epicProjectilePath, smallGlowEffectStacks, mediumGlowEffectStacks,
-           epicGlowEffectStacks);
+    FIELDS(damageModifierWrathModel, smallGlowEffectModel, mediumGlowEffectModel, epicGlowEffectModel,
+           defaultProjectilePath, weakProjectilePath, mediumProjectilePath, epicProjectilePath, smallGlowEffectStacks,
+           mediumGlowEffectStacks, epicGlowEffectStacks);
 }
 
 DEFINE_MODEL(ZodarariDefenceModel, "Assets.Scripts.Models.Towers.Behaviors") {
     f.RunsOnOwnEntity();
-    FIELDS(towerModel, reinforcementCount, zurMinThreshold, timeWindowFrames, spawnDelayFrames, durationFrames, cooldownFrames, immediate,
-           sound);
+    FIELDS(towerModel, reinforcementCount, zurMinThreshold, timeWindowFrames, spawnDelayFrames, durationFrames,
+           cooldownFrames, immediate, sound);
     f.Children({towerModel, sound});
 }
 

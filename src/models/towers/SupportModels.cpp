@@ -9,8 +9,8 @@ namespace models {
 
 DEFINE_MODEL(SupportModel, "Assets.Scripts.Models.Towers.Behaviors") {
     f.Abstract();
-    FIELDS(filters, isGlobal, isCustomRadius, customRadius, appliesToOwningTower, showBuffIcon, buffLocsName, buffIconName, maxStackSize,
-           onlyShowBuffIfMutated);
+    FIELDS(filters, isGlobal, isCustomRadius, customRadius, appliesToOwningTower, showBuffIcon, buffLocsName,
+           buffIconName, maxStackSize, onlyShowBuffIfMutated);
     f.Computes({showBuffIcon});
 }
 
@@ -22,7 +22,8 @@ void SupportModel::StartValues() {
 void SupportModel::Built() {
     showBuffIcon = buffLocsName != "";  // an absent name shows an icon without anything on it
     if (!showBuffIcon || !buffLocsName) return;
-    AddChildDependant(BuffIndicatorModel::Of(buffIconName, buffLocsName, isGlobal, maxStackSize, onlyShowBuffIfMutated).Get());
+    AddChildDependant(
+        BuffIndicatorModel::Of(buffIconName, buffLocsName, isGlobal, maxStackSize, onlyShowBuffIfMutated).Get());
 }
 
 BuffIndicatorModel* SupportModel::GetBuffIndicatorModel() const { return GetChild<BuffIndicatorModel>(); }
@@ -148,7 +149,8 @@ DEFINE_MODEL(AbilityCooldownScaleSupportModel, "Assets.Scripts.Models.Towers.Beh
     f.RunsOnOwnEntity();
     FIELDS(isUnique, abilityCooldownSpeedScale, affectsOnlyWater);
     f.CopiesOfBase({filters, isGlobal, buffLocsName, buffIconName, onlyShowBuffIfMutated});
-    f.Compares({name, isUnique, abilityCooldownSpeedScale, affectsOnlyWater, isGlobal, buffLocsName, buffIconName, onlyShowBuffIfMutated});
+    f.Compares({name, isUnique, abilityCooldownSpeedScale, affectsOnlyWater, isGlobal, buffLocsName, buffIconName,
+                onlyShowBuffIfMutated});
 }
 
 DEFINE_MODEL(HeroXpScaleSupportModel, "Assets.Scripts.Models.Towers.Behaviors") {

@@ -31,7 +31,7 @@ public:
 
 // In the classes below isUnique means that supports with one mutatorId don't add up on a tower.
 
-// ---- attacks --------------------------------------------------------------------------------------------------------------------
+// ---- attacks --------------------------------------------------------------------------------------------------------
 
 class DamageSupportModel final : public SupportModel {
 public:
@@ -116,7 +116,7 @@ public:
     int damageIncrease;
 };
 
-// ---- what towers see and aim at -------------------------------------------------------------------------------------------------
+// ---- what towers see and aim at -------------------------------------------------------------------------------------
 
 // Camouflage no longer hides units from the buffed towers.
 class VisibilitySupportModel final : public SupportModel {
@@ -157,7 +157,7 @@ public:
     void BuildMutator() { Mutator(); }
 };
 
-// ---- abilities, upgrades, income ------------------------------------------------------------------------------------------------
+// ---- abilities, upgrades, income ------------------------------------------------------------------------------------
 
 class AbilityCooldownScaleSupportModel final : public SupportModel {
 public:

@@ -10,7 +10,7 @@ class EmissionModel;
 class ProjectileModel;
 class SoundModel;
 
-// ---- effects --------------------------------------------------------------------------------------------------------------------
+// ---- effects --------------------------------------------------------------------------------------------------------
 
 class CreateEffectAfterTimeModel final : public TowerBehaviorModel {
 public:
@@ -76,7 +76,7 @@ public:
     int upgradeAnimation;
 };
 
-// ---- sounds ---------------------------------------------------------------------------------------------------------------------
+// ---- sounds ---------------------------------------------------------------------------------------------------------
 
 class CreateSoundOnAttachedModel final : public TowerBehaviorModel {
 public:

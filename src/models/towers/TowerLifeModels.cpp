@@ -27,7 +27,9 @@ DEFINE_MODEL(TowerPauseGameCompletionModel, "Assets.Scripts.Models.Towers.Behavi
     f.NeverEqual();
 }
 
-void TowerPauseGameCompletionModel::Built() { scriptKillSwitchFrames = static_cast<float>(SecondsToTicks(scriptKillSwitch)); }
+void TowerPauseGameCompletionModel::Built() {
+    scriptKillSwitchFrames = static_cast<float>(SecondsToTicks(scriptKillSwitch));
+}
 
 DEFINE_MODEL(TowerSellModel, "Assets.Scripts.Models.Towers.Behaviors") {
     f.Runs();

@@ -5,7 +5,7 @@
 // How long a tower lives, how it is sold, what it earns, and how heroes gain levels.
 namespace models {
 
-// ---- the end of a tower ---------------------------------------------------------------------------------------------------------
+// ---- the end of a tower ---------------------------------------------------------------------------------------------
 
 class TowerExpireModel final : public TowerBehaviorModel {
 public:
@@ -46,7 +46,7 @@ public:
     float additional;
 };
 
-// ---- marks ----------------------------------------------------------------------------------------------------------------------
+// ---- marks ----------------------------------------------------------------------------------------------------------
 
 // Ties a tower to the one that made it.
 class ParentTowerModel final : public TowerBehaviorModel {
@@ -82,7 +82,7 @@ public:
     DEFINITION(CreditPopsToParentTowerModel, TowerBehaviorModel)
 };
 
-// ---- income ---------------------------------------------------------------------------------------------------------------------
+// ---- income ---------------------------------------------------------------------------------------------------------
 
 class BankModel final : public TowerBehaviorModel {
 public:
@@ -114,7 +114,7 @@ public:
     Text assetId;
 };
 
-// ---- heroes ---------------------------------------------------------------------------------------------------------------------
+// ---- heroes ---------------------------------------------------------------------------------------------------------
 
 class HeroModel final : public TowerBehaviorModel {
 public:

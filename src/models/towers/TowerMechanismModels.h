@@ -8,7 +8,7 @@ namespace models {
 class AbilityModel;
 class OverclockPermanentModel;
 
-// ---- towns ----------------------------------------------------------------------------------------------------------------------
+// ---- towns ----------------------------------------------------------------------------------------------------------
 
 class VezadoCityModel final : public TowerBehaviorModel {
 public:
@@ -37,7 +37,7 @@ public:
     DEFINITION(WizardsLibraryModel, TowerBehaviorModel)
 };
 
-// ---- buttons and abilities ------------------------------------------------------------------------------------------------------
+// ---- buttons and abilities ------------------------------------------------------------------------------------------
 
 class UseActionButtonModel final : public TowerBehaviorModel {
 public:
@@ -74,7 +74,7 @@ public:
     Ref<OverclockPermanentModel> overclockPermanentModel;
 };
 
-// ---- shots and targets ----------------------------------------------------------------------------------------------------------
+// ---- shots and targets ----------------------------------------------------------------------------------------------
 
 class AmmoBeltModel final : public TowerBehaviorModel {
 public:

@@ -10,7 +10,9 @@ namespace models {
 
 DEFINE_MODEL(TowerBehaviorModel, "Assets.Scripts.Models.Towers") { f.Abstract(); }
 
-DEFINE_MODEL(UpgradePathModel, "Assets.Scripts.Models.Towers.Upgrades") { FIELDS(tower, upgrade, numberOfPathsUsed, tier); }
+DEFINE_MODEL(UpgradePathModel, "Assets.Scripts.Models.Towers.Upgrades") {
+    FIELDS(tower, upgrade, numberOfPathsUsed, tier);
+}
 
 DEFINE_MODEL(UpgradeModel, "Assets.Scripts.Models.Towers.Upgrades") {
     f.KeepsName();
@@ -20,9 +22,10 @@ DEFINE_MODEL(UpgradeModel, "Assets.Scripts.Models.Towers.Upgrades") {
 DEFINE_MODEL(TowerModel, "Assets.Scripts.Models.Towers") {
     f.KeepsName();
     f.RunsOnOwnEntity();
-    FIELDS(display, baseId, cost, radius, radiusSquared, range, ignoreBlockers, isGlobalRange, tier, tiers, towerSet, placeableArea, icon,
-           portrait, instaIcon, mods, ignoreTowerForSelection, behaviors, footprint, dontDisplayUpgrades, upgrades, appliedUpgrades,
-           targetTypes, isSubTower, isBakable, isPowerTower, animationSpeed, areaTypes, towerSize, cachedThrowMarkerHeight);
+    FIELDS(display, baseId, cost, radius, radiusSquared, range, ignoreBlockers, isGlobalRange, tier, tiers, towerSet,
+           placeableArea, icon, portrait, instaIcon, mods, ignoreTowerForSelection, behaviors, footprint,
+           dontDisplayUpgrades, upgrades, appliedUpgrades, targetTypes, isSubTower, isBakable, isPowerTower,
+           animationSpeed, areaTypes, towerSize, cachedThrowMarkerHeight);
     f.Children({behaviors, mods});
     f.Shares({mods, footprint});
     f.CopiesDeep({tiers});  // and compared by identity: a tower never equals its own copy
@@ -53,7 +56,8 @@ void TowerModel::UpdateTargetProviders() {
         if (!supplier.IsSelectable() || (supplier.isOnSubTower && !isSubTower)) continue;
         const TargetType type(supplier.GetName(), supplier.GetIsActionable(), supplier.ActionsOnCreate());
         bool known = false;
-        for (const TargetType& other : found) known = known || (other == type && other.actionOnCreate == type.actionOnCreate);
+        for (const TargetType& other : found)
+            known = known || (other == type && other.actionOnCreate == type.actionOnCreate);
         if (known) continue;
         found = found.With(type);
         ++count;
@@ -106,7 +110,8 @@ bool IsLand(Text area) { return area == "Land" || area == "land"; }
 
 template <class Test>
 bool Any(const Array<Text>& areas, Test test) {
-    for (Text area : areas) if (test(area)) return true;
+    for (Text area : areas)
+        if (test(area)) return true;
     return false;
 }
 

@@ -77,7 +77,10 @@ public:
     bool IsBaseTower() const { return baseId == name; }
     bool IsHero() const { return towerSet == "Hero"; }
     void UpdateTargetProviders();
-    const Array<TargetType>& TargetTypes() { UpdateTargetProviders(); return targetTypes; }
+    const Array<TargetType>& TargetTypes() {
+        UpdateTargetProviders();
+        return targetTypes;
+    }
     void SetTargetTypes(Array<TargetType> types);
     void CopyFrom(const TowerModel& form);  // becomes that form in place
 

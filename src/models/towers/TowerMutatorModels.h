@@ -4,7 +4,7 @@
 
 namespace models {
 
-// ---- conditions -----------------------------------------------------------------------------------------------------------------
+// ---- conditions -----------------------------------------------------------------------------------------------------
 
 // Holds always; the derived ones ask the tower. All conditions of one class count as equal.
 class ConditionalModel : public Model {
@@ -29,7 +29,7 @@ public:
     Text templeType;
 };
 
-// ---- changes of a tower ---------------------------------------------------------------------------------------------------------
+// ---- changes of a tower ---------------------------------------------------------------------------------------------
 
 // A change that a tower's behaviour puts on it, while a condition holds. Durations are in seconds.
 class TowerMutatorModel : public Model {
@@ -121,7 +121,7 @@ public:
     int lifespanFrames;
 };
 
-// ---- how towers carry them ------------------------------------------------------------------------------------------------------
+// ---- how towers carry them ------------------------------------------------------------------------------------------
 
 // Groups are equal when their mutators are, whatever else they hold.
 class TowerMutatorGroupModel : public TowerBehaviorModel {

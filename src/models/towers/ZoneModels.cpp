@@ -12,7 +12,8 @@ namespace models {
 
 DEFINE_MODEL(SlowQuorbsZoneModel, "Assets.Scripts.Models.Towers.Behaviors") {
     f.RunsOnOwnEntity();
-    FIELDS(zoneRadius, mutationId, isUnique, filters, speedScale, speedChange, bindRadiusToTowerRange, radiusOffset, _mutator);
+    FIELDS(zoneRadius, mutationId, isUnique, filters, speedScale, speedChange, bindRadiusToTowerRange, radiusOffset,
+           _mutator);
     f.Children({filters});
     f.Shares({_mutator});
 }
@@ -26,7 +27,9 @@ SlowQuorbsZoneModel::Mutator& SlowQuorbsZoneModel::GetMutator() {
     });
 }
 
-DEFINE_MODEL(SlowQuorbsZoneModel::Mutator, "Assets.Scripts.Models.Towers.Behaviors") { FIELDS(speedScale, speedChange); }
+DEFINE_MODEL(SlowQuorbsZoneModel::Mutator, "Assets.Scripts.Models.Towers.Behaviors") {
+    FIELDS(speedScale, speedChange);
+}
 
 bool SlowQuorbsZoneModel::Mutator::Mutate(const Model&, Model& model) {
     auto& quorb = static_cast<QuorbModel&>(model);

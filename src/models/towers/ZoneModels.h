@@ -12,7 +12,7 @@ class FilterModel;
 class QuorbBehaviorModel;
 class TowerFilterModel;
 
-// ---- zones that act on units ----------------------------------------------------------------------------------------------------
+// ---- zones that act on units ----------------------------------------------------------------------------------------
 
 class SlowQuorbsZoneModel final : public TowerBehaviorModel {
 public:
@@ -31,7 +31,7 @@ public:
     bool isUnique;
     Array<FilterModel> filters;  // every one must accept a unit
     float speedScale;
-    float speedChange;  // added to the scaled speed
+    float speedChange;            // added to the scaled speed
     bool bindRadiusToTowerRange;  // then the radius is the tower's range + radiusOffset
     float radiusOffset;
     MutatorSlot<Mutator> _mutator;
@@ -94,7 +94,7 @@ public:
     float zoneRange;
 };
 
-// ---- zones that earn cash -------------------------------------------------------------------------------------------------------
+// ---- zones that earn cash -------------------------------------------------------------------------------------------
 
 // Of the zones with one stackName only the best counts for a tower.
 class SellIncreaseZoneModel final : public TowerBehaviorModel {
@@ -135,7 +135,7 @@ public:
     float attractRange;
     float collectRange;
     float speed;
-    Text towerFilter;  // takes only what towers of this baseId dropped; empty: everything
+    Text towerFilter;    // takes only what towers of this baseId dropped; empty: everything
     bool useTowerRange;  // instead of attractRange
 };
 

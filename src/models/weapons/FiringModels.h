@@ -6,7 +6,7 @@
 // When a weapon may fire, and how often.
 namespace models {
 
-// ---- may it fire --------------------------------------------------------------------------------------------------
+// ---- may it fire ----------------------------------------------------------------------------------------------------
 
 class EmissionsPerRoundFilterModel final : public WeaponBehaviorModel {
 public:
@@ -89,7 +89,7 @@ public:
     int delayFrames;
 };
 
-// ---- how often ----------------------------------------------------------------------------------------------------
+// ---- how often ------------------------------------------------------------------------------------------------------
 
 class LifeBasedAttackSpeedModel final : public WeaponBehaviorModel {
 public:
@@ -137,7 +137,7 @@ public:
     Ref<WeaponModel> weaponModel;  // the tower's weapon of this name is ready at once
 };
 
-// ---- what a shot uses up ------------------------------------------------------------------------------------------
+// ---- what a shot uses up --------------------------------------------------------------------------------------------
 
 class AcidicMixtureModel final : public WeaponBehaviorModel {
 public:

@@ -6,7 +6,7 @@
 // What leaves a weapon, from where and in which direction. Angles are in degrees.
 namespace models {
 
-// ---- other shots --------------------------------------------------------------------------------------------------
+// ---- other shots ----------------------------------------------------------------------------------------------------
 
 class AlternateProjectileModel final : public WeaponBehaviorModel {
 public:
@@ -65,7 +65,7 @@ public:
     float min, max, time;
 };
 
-// ---- from where ---------------------------------------------------------------------------------------------------
+// ---- from where -----------------------------------------------------------------------------------------------------
 
 class FireFromAirUnitModel final : public WeaponBehaviorModel {
 public:
@@ -82,7 +82,7 @@ public:
     DEFINITION(UseParentEjectModel, WeaponBehaviorModel)
 };
 
-// ---- in which direction, and how fast -----------------------------------------------------------------------------
+// ---- in which direction, and how fast -------------------------------------------------------------------------------
 
 class AngleToMapCenterModel final : public WeaponBehaviorModel {
 public:

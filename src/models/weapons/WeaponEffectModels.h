@@ -8,7 +8,7 @@ namespace models {
 class EffectModel;
 class SoundModel;
 
-// ---- animations ---------------------------------------------------------------------------------------------------
+// ---- animations -----------------------------------------------------------------------------------------------------
 
 class AlternateAnimationModel final : public WeaponBehaviorModel {
 public:
@@ -56,7 +56,7 @@ public:
     int triggerState;
 };
 
-// ---- effects and sounds -------------------------------------------------------------------------------------------
+// ---- effects and sounds ---------------------------------------------------------------------------------------------
 
 // What is shown, how long and how large is the effect's own affair; the fields here that say the same do nothing.
 class EjectEffectModel final : public WeaponBehaviorModel {

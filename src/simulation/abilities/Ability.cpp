@@ -17,7 +17,7 @@ namespace simulation {
 SIMULATION_CLASS(AbilityBehavior)
 SIMULATION_CLASS(Ability)
 
-// ---- behaviours -----------------------------------------------------------------------------------------------------------------
+// ---- behaviours -----------------------------------------------------------------------------------------------------
 
 void AbilityBehavior::OnInitialise() {
     ability = entity->GetBehavior<Ability>();
@@ -33,7 +33,7 @@ void AbilityBehavior::StopSteps() {
     if (std::exchange(hasSteps_, false)) RemoveProcess(Bind<&AbilityBehavior::Step>(this));
 }
 
-// ---- life -----------------------------------------------------------------------------------------------------------------------
+// ---- life -----------------------------------------------------------------------------------------------------------
 
 static constexpr float kStartCooldownFraction = 0.33f;
 
@@ -85,7 +85,7 @@ void Ability::State(MatchState& state) {
     state.Add("hideAbility", hideAbility);
 }
 
-// ---- what its behaviours say ----------------------------------------------------------------------------------------------------
+// ---- what its behaviours say ----------------------------------------------------------------------------------------
 
 template <class Call>
 static bool Any(Entity& entity, Call&& call) {
@@ -140,7 +140,7 @@ void Ability::DefeatScreen() {
     entity->ForEachBehavior<AbilityBehavior>([](AbilityBehavior& behavior) { behavior.OnDefeatScreen(); });
 }
 
-// ---- activation -----------------------------------------------------------------------------------------------------------------
+// ---- activation -----------------------------------------------------------------------------------------------------
 
 template <class Callback>
 void Ability::ForEachSharingCooldown(Callback&& callback) {
@@ -155,11 +155,9 @@ void Ability::ForEachSharingCooldown(Callback&& callback) {
 bool Ability::IsReady(bool ignoreCooldown) {
     const AbilityModel& definition = Definition();
     return !Any(*entity, [](AbilityBehavior& behavior) { return behavior.IsDisabled(); }) &&
-           (ignoreCooldown || CooldownRemaining() <= 0) &&
-           Sim().Health() > static_cast<float>(definition.livesCost) &&
+           (ignoreCooldown || CooldownRemaining() <= 0) && Sim().Health() > static_cast<float>(definition.livesCost) &&
            (definition.maxActivationsPerRound < 1 || activationsThisRound_ < definition.maxActivationsPerRound) &&
-           !definition.disabledByAnotherTower &&
-           (definition.canActivateBetweenRounds || Sim().AreRoundsActive());
+           !definition.disabledByAnotherTower && (definition.canActivateBetweenRounds || Sim().AreRoundsActive());
 }
 
 void Ability::Activate(bool ignoreCooldown) {
@@ -177,10 +175,13 @@ void Ability::Activate(bool ignoreCooldown) {
     entity->ForEachBehavior<AbilityBehavior>([](AbilityBehavior& behavior) { behavior.Activate(); });
 
     if (!ignoreCooldown) cooldownTimeRemaining_ = static_cast<float>(definition->cooldownFrames);
-    if (definition->sharedCooldown) ForEachSharingCooldown([this](Ability& other) { other.SetCooldownRemaining(cooldownTimeRemaining_); });
+    if (definition->sharedCooldown)
+        ForEachSharingCooldown([this](Ability& other) { other.SetCooldownRemaining(cooldownTimeRemaining_); });
     lastActivatedAt = static_cast<float>(Sim().roundTime.elapsed);
     if (definition->activationSoundId) Sim().audioManager->PlaySound({.assetId = definition->activationSoundId});
-    Sim().analyticsTrackerSimManager->AnalyticsTrackerById(tower->owner).OnAbilityActivated(*tower, *definition, definition->livesCost, ignoreCooldown);
+    Sim()
+        .analyticsTrackerSimManager->AnalyticsTrackerById(tower->owner)
+        .OnAbilityActivated(*tower, *definition, definition->livesCost, ignoreCooldown);
     ShowActivation();
     activationsThisRound_ = Sim().sandbox ? 1 : activationsThisRound_ + 1;
 }
@@ -188,7 +189,8 @@ void Ability::Activate(bool ignoreCooldown) {
 // Attacks show their own animations.
 void Ability::ShowActivation() {
     const int animation = Definition().animation;
-    if (animation < 1 || animationStartedAt_ > 0 || !tower->display || entity->GetBehaviorInDependants<Attack>()) return;
+    if (animation < 1 || animationStartedAt_ > 0 || !tower->display || entity->GetBehaviorInDependants<Attack>())
+        return;
     tower->display->node.SetAnimationState(animation);
     animationStartedAt_ = Sim().time.elapsed;
 }
@@ -201,16 +203,20 @@ void Ability::OnLivesLost(bool fromLeak) {
     if (((fromLeak && Definition().activateOnLeak) || Definition().activateOnLivesLost) && !IsActive()) Activate(false);
 }
 
-// ---- cooldown -------------------------------------------------------------------------------------------------------------------
+// ---- cooldown -------------------------------------------------------------------------------------------------------
 
 void Ability::Process(int elapsed) {
-    if (animationStartedAt_ >= 0 && animationStartedAt_ + Definition().animationOffsetFrames <= elapsed) animationStartedAt_ = -1;
-    if (Sim().AreRoundsActive()) cooldownTimeRemaining_ = Max(cooldownTimeRemaining_ - 1 / (1 - Definition().cooldownSpeedScale), 0.0f);
+    if (animationStartedAt_ >= 0 && animationStartedAt_ + Definition().animationOffsetFrames <= elapsed)
+        animationStartedAt_ = -1;
+    if (Sim().AreRoundsActive())
+        cooldownTimeRemaining_ = Max(cooldownTimeRemaining_ - 1 / (1 - Definition().cooldownSpeedScale), 0.0f);
 }
 
 float Ability::CooldownRemaining() const { return Sim().instantCooldowns ? 0 : cooldownTimeRemaining_; }
 
-void Ability::SetCooldownRemaining(float ticks) { cooldownTimeRemaining_ = Min(ticks, static_cast<float>(Definition().cooldownFrames)); }
+void Ability::SetCooldownRemaining(float ticks) {
+    cooldownTimeRemaining_ = Min(ticks, static_cast<float>(Definition().cooldownFrames));
+}
 
 bool Ability::ClearCooldown() {
     const bool wasCooling = cooldownTimeRemaining_ > 0;

@@ -25,7 +25,7 @@ public:
     Tower* tower = nullptr;  // that has the ability
 
     virtual void Activate() {}
-    virtual void OnPlace() {}  // as of towers
+    virtual void OnPlace() {}                      // as of towers
     virtual bool CanUseAbility() { return true; }  // one can refuse
     virtual bool IsActive() { return false; }      // one is enough
     virtual bool IsDisabled() { return false; }    // one is enough
@@ -43,7 +43,8 @@ public:
     void OnInitialise();
 
 protected:
-    // Called once a tick from StartSteps to StopSteps, first in the next one. Most behaviours have nothing to do most of the time.
+    // Called once a tick from StartSteps to StopSteps, first in the next one. Most behaviours have nothing to do most
+    // of the time.
     virtual void Step(int /*elapsed*/) {}
     void StartSteps();
     void StopSteps();
@@ -52,7 +53,8 @@ private:
     bool hasSteps_ = false;
 };
 
-// A power of a tower: a button that recharges, or something that goes off by itself. It decides when; its behaviours do the work.
+// A power of a tower: a button that recharges, or something that goes off by itself. It decides when; its behaviours do
+// the work.
 class Ability final : public TowerBehavior {
 public:
     RUNS(Ability, TowerBehavior, AbilityModel)
@@ -61,7 +63,8 @@ public:
     int frameAdded = -1;             // tick
     bool hideAbility = false;        // from the menu
 
-    // Whoever sets it off by itself ignores the cooldown, which then goes on as it was. What may not be done is not done.
+    // Whoever sets it off by itself ignores the cooldown, which then goes on as it was. What may not be done is not
+    // done.
     void Activate(bool ignoreCooldown);
     bool IsReady(bool ignoreCooldown);
     bool CanUseAbility();  // whether its behaviours agree

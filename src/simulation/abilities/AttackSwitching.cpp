@@ -22,20 +22,24 @@ SIMULATION_CLASS(ActivateAttackSwitch)
 SIMULATION_CLASS(PauseEndOfRound)
 SIMULATION_CLASS(RozuBarrage)
 
-// ---- holding back ---------------------------------------------------------------------------------------------------------------
+// ---- holding back ---------------------------------------------------------------------------------------------------
 
 void HeldAttacks::Add(Attack& attack) {
-    for (const Held& held : held_) if (held.attack == &attack) return;
+    for (const Held& held : held_)
+        if (held.attack == &attack) return;
     held_.push_back({&attack, PauseHold(attack)});
 }
 
 void HeldAttacks::LetGo(Attack& attack) {
-    for (Held& held : held_) if (held.attack == &attack) held.hold.Release();
+    for (Held& held : held_)
+        if (held.attack == &attack) held.hold.Release();
 }
 
-// ---- a time of other attacks ----------------------------------------------------------------------------------------------------
+// ---- a time of other attacks ----------------------------------------------------------------------------------------
 
-bool AttackPhase::IsActive() { return createdAt_ >= 0 && Sim().roundTime.elapsed - createdAt_ < GetRules().lifespanFrames; }
+bool AttackPhase::IsActive() {
+    return createdAt_ >= 0 && Sim().roundTime.elapsed - createdAt_ < GetRules().lifespanFrames;
+}
 
 void AttackPhase::Activate() {
     if (IsActive()) return;
@@ -88,7 +92,7 @@ AttackPhase::Rules PauseAllOtherAttacks::GetRules() const {
     return {m.lifespanFrames, true, m.endOnRoundEnd, m.endOnDefeatScreen};
 }
 
-// ---- attacks of the ability -----------------------------------------------------------------------------------------------------
+// ---- attacks of the ability -----------------------------------------------------------------------------------------
 
 // So that they don't have to wait for their turn.
 static void FireAtOnce(Entity& ability) {
@@ -142,9 +146,11 @@ bool ActivateAttack::CanUseAbility() {
     });
 }
 
-// ---- two attacks in turn --------------------------------------------------------------------------------------------------------
+// ---- two attacks in turn --------------------------------------------------------------------------------------------
 
-static Array<Model> BothAttacks(const ActivateAttackSwitchModel& m) { return {Ref<Model>(m.firstAttack), Ref<Model>(m.secondAttack)}; }
+static Array<Model> BothAttacks(const ActivateAttackSwitchModel& m) {
+    return {Ref<Model>(m.firstAttack), Ref<Model>(m.secondAttack)};
+}
 
 void ActivateAttackSwitch::OnInitialise() {
     entity->AddBehaviorFromModels(BothAttacks(Definition()), &attacks_);
@@ -163,7 +169,8 @@ void ActivateAttackSwitch::OnDestroy() {
 void ActivateAttackSwitch::HoldBack() {
     const Text awake = lifespan_ <= 0 ? "" : nextAttackIndex_ == 1 ? "firstAttack" : "secondAttack";
     idle_.Release();
-    for (RootBehavior* attack : attacks_) if (attack->model->name != awake) idle_.Add(*attack);
+    for (RootBehavior* attack : attacks_)
+        if (attack->model->name != awake) idle_.Add(*attack);
 }
 
 void ActivateAttackSwitch::Activate() {
@@ -186,7 +193,7 @@ void ActivateAttackSwitch::State(MatchState& state) {
     state.Add("nextAttackIndex", nextAttackIndex_);
 }
 
-// ---- a longer round -------------------------------------------------------------------------------------------------------------
+// ---- a longer round -------------------------------------------------------------------------------------------------
 
 void PauseEndOfRound::Activate() {
     if (std::exchange(isHolding_, true)) return;
@@ -210,7 +217,7 @@ void PauseEndOfRound::State(MatchState& state) {
     state.Add("isHolding", isHolding_);
 }
 
-// ---- large units ----------------------------------------------------------------------------------------------------------------
+// ---- large units ----------------------------------------------------------------------------------------------------
 
 template <class Callback>
 void RozuBarrage::ForEachTarget(Callback&& callback) {

@@ -16,7 +16,7 @@ public:
     HeldAttacks(const HeldAttacks&) = delete;
     HeldAttacks& operator=(const HeldAttacks&) { return LetGo(), *this; }  // a holder's new life holds nothing
 
-    void Add(Attack& attack);    // once; what was let go stays free
+    void Add(Attack& attack);  // once; what was let go stays free
     void LetGo(Attack& attack);
     void LetGo() { held_.clear(); }  // all, and none was ever held
 
@@ -28,8 +28,8 @@ private:
     std::vector<Held> held_;
 };
 
-// An ability that lasts for a while, in which other attacks of the tower can be silent. Of several such abilities the one that was
-// activated last has its way.
+// An ability that lasts for a while, in which other attacks of the tower can be silent. Of several such abilities the
+// one that was activated last has its way.
 class AttackPhase : public AbilityBehavior {
 public:
     SIMULATED(AttackPhase, AbilityBehavior)
@@ -82,7 +82,9 @@ private:
     void Began() override;
     void Ended() override { HoldBack(); }
     void HoldBack();
-    void RoundEnd() { if (Definition().endOnRoundEnd) End(); }
+    void RoundEnd() {
+        if (Definition().endOnRoundEnd) End();
+    }
 
     SizedList<RootBehavior*> attacks_;
     PauseHolds idle_;

@@ -15,7 +15,7 @@ SIMULATION_CLASS(SyphonFunding)
 SIMULATION_CLASS(CollectFromBank)
 SIMULATION_CLASS(BonusLivesOnAbility)
 
-// ---- loans ----------------------------------------------------------------------------------------------------------------------
+// ---- loans ----------------------------------------------------------------------------------------------------------
 
 // Paid out before the loan begins, which would take its share.
 void ImfLoan::Activate() {
@@ -39,13 +39,14 @@ bool ImfLoan::IsActive() { return bool(loan_); }
 float ImfLoan::GetRemainingDebt() const { return loan_ ? loan_->GetCollectedAmount() : -1; }
 float ImfLoan::GetCollectionRate() const { return loan_ ? loan_->GetCollectionRate() : -1; }
 
-// ---- cash and lives -------------------------------------------------------------------------------------------------------------
+// ---- cash and lives -------------------------------------------------------------------------------------------------
 
 void CashPerMelonFarmInRange::Activate() {
     static const Text farm = "MelonFarm";
     const CashPerMelonFarmInRangeModel& m = Definition();
     const ScratchList<Tower*> towers;
-    Sim().towerManager->GetTowersInRange(tower->Position().ToVector2(), tower->Definition().range + m.rangeIncrease, *towers);
+    Sim().towerManager->GetTowersInRange(tower->Position().ToVector2(), tower->Definition().range + m.rangeIncrease,
+                                         *towers);
     int farms = 0;
     for (const Tower* other : *towers) farms += other->Definition().baseId == farm;
     const float payout = m.baseCash + m.cash * static_cast<float>(farms);

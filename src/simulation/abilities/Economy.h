@@ -13,7 +13,7 @@ class ImfLoan final : public AbilityBehavior {
 public:
     RUNS(ImfLoan, AbilityBehavior, ImfLoanModel)
 
-    float GetRemainingDebt() const;   // -1 without a loan, as the rate
+    float GetRemainingDebt() const;  // -1 without a loan, as the rate
     float GetCollectionRate() const;
     void AddLoanCollectionBehavior(float amount);  // still to be paid back
 

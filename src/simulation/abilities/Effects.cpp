@@ -13,7 +13,7 @@
 // What is seen and heard of an ability, and protection for the player's lives.
 namespace simulation {
 
-// ---- effects --------------------------------------------------------------------------------------------------------------------
+// ---- effects --------------------------------------------------------------------------------------------------------
 
 // Ends its entity when the ability has no lasting effect any more.
 class DestroyOnAbilityEnd final : public RootBehavior {
@@ -22,8 +22,12 @@ public:
 
     void Watch(Ability& ability) { ability_ = &ability; }
 
-    void OnInitialise() { if (model) ability_ = Live<Ability>(Definition().ability); }
-    void Process(int) { if (!ability_ || !ability_->IsActive()) Destroy(); }
+    void OnInitialise() {
+        if (model) ability_ = Live<Ability>(Definition().ability);
+    }
+    void Process(int) {
+        if (!ability_ || !ability_->IsActive()) Destroy();
+    }
     void OnDestroy() { entity->Destroy(); }
 
 private:
@@ -39,7 +43,8 @@ public:
         const CreateEffectOnAbilityModel& m = Definition();
         if (!m.effectModel) return;
         Attack* attack = m.useAttackTransform ? tower->entity->GetBehaviorInDependants<Attack>() : nullptr;
-        EffectRequest request = EffectOn(*m.effectModel, attack ? static_cast<RootBehavior&>(*attack) : *tower, tower->Position());
+        EffectRequest request =
+            EffectOn(*m.effectModel, attack ? static_cast<RootBehavior&>(*attack) : *tower, tower->Position());
         if (m.randomRotation) request.rotation = 360 * static_cast<float>(Sim().random.NextDouble());
         Entity* shown = Sim().SpawnEffect(request);
         if (shown && m.destroyOnEnd) shown->AddBehavior<DestroyOnAbilityEnd>().Watch(*ability);
@@ -76,7 +81,7 @@ private:
 };
 SIMULATION_CLASS(CreateEffectOnAbilityEnd)
 
-// ---- sounds ---------------------------------------------------------------------------------------------------------------------
+// ---- sounds ---------------------------------------------------------------------------------------------------------
 
 class CreateSoundOnAbility final : public AbilityBehavior {
 public:
@@ -86,13 +91,17 @@ public:
         const bool speaks = tower->CheckIfModelBehaviorExists<Hero>() && Sim().host.IsHeroVoiceActive();
         const SoundModel* sound = (speaks ? Definition().heroSound : Definition().sound).Get();
         if (!sound) return;
-        if (speaks) Sim().audioManager->PlaySound({.assetId = sound->assetId, .uniqueId = "HeroAbilitySound", .groupId = "HeroSpeech", .groupLimit = 1});
-        else Sim().audioManager->PlaySound({.assetId = sound->assetId, .groupId = "TowerAbilitySounds", .groupLimit = 1});
+        if (speaks)
+            Sim().audioManager->PlaySound(
+                {.assetId = sound->assetId, .uniqueId = "HeroAbilitySound", .groupId = "HeroSpeech", .groupLimit = 1});
+        else
+            Sim().audioManager->PlaySound(
+                {.assetId = sound->assetId, .groupId = "TowerAbilitySounds", .groupLimit = 1});
     }
 };
 SIMULATION_CLASS(CreateSoundOnAbility)
 
-// ---- lives ----------------------------------------------------------------------------------------------------------------------
+// ---- lives ----------------------------------------------------------------------------------------------------------
 
 class Immunity final : public AbilityBehavior {
 public:
@@ -119,7 +128,9 @@ public:
     }
 
 private:
-    void Step(int elapsed) override { if (elapsed - startedAt_ >= Definition().lifespanFrames) End(); }
+    void Step(int elapsed) override {
+        if (elapsed - startedAt_ >= Definition().lifespanFrames) End();
+    }
     void End() {
         if (!std::exchange(isActive_, false)) return;
         --Sim().immunity;

@@ -18,7 +18,7 @@ SIMULATION_CLASS(ArtilleryCommand)
 SIMULATION_CLASS(Biohack)
 SIMULATION_CLASS(MorphTower)
 
-// ---- artillery ------------------------------------------------------------------------------------------------------------------
+// ---- artillery ------------------------------------------------------------------------------------------------------
 
 static bool IsArtillery(const Tower& tower) {
     static const Array<Text> towerFilterList{"BombShooter", "MortarVezado"};
@@ -36,7 +36,9 @@ static Ref<BehaviorMutator> Doubled(Text id, Number Definition::*value, BuffIndi
 bool ArtilleryCommand::CanUseAbility() {
     const auto isCooling = [](Ability& other) { return !other.IsReady(false); };
     for (Tower& other : Factory().GetUncast<Tower>()) {
-        if (IsArtillery(other) && (Definition().givesBuff || other.entity->ForEachBehaviorInDependants<Ability>(isCooling))) return true;
+        if (IsArtillery(other) &&
+            (Definition().givesBuff || other.entity->ForEachBehaviorInDependants<Ability>(isCooling)))
+            return true;
     }
     return false;
 }
@@ -53,37 +55,43 @@ void ArtilleryCommand::Activate() {
     for (Tower& other : Factory().GetUncast<Tower>()) {
         if (!IsArtillery(other)) continue;
         bool wasCooling = false;
-        other.entity->ForEachBehaviorInDependants<Ability>([&](Ability& ability) { wasCooling |= ability.ClearCooldown(); });
+        other.entity->ForEachBehaviorInDependants<Ability>(
+            [&](Ability& ability) { wasCooling |= ability.ClearCooldown(); });
         if (m->givesBuff) {
-            for (const Ref<BehaviorMutator>& buff : buffs) other.AddMutatorIncludeSubTowers(*buff, {.time = m->buffFrames, .useRoundTime = true});
+            for (const Ref<BehaviorMutator>& buff : buffs)
+                other.AddMutatorIncludeSubTowers(*buff, {.time = m->buffFrames, .useRoundTime = true});
         }
-        if (m->otherTowerEffectModel && (m->givesBuff || wasCooling)) Sim().SpawnEffect(EffectAt(*m->otherTowerEffectModel, other.Position()));
+        if (m->otherTowerEffectModel && (m->givesBuff || wasCooling))
+            Sim().SpawnEffect(EffectAt(*m->otherTowerEffectModel, other.Position()));
     }
 }
 
-// ---- biohack --------------------------------------------------------------------------------------------------------------------
+// ---- biohack --------------------------------------------------------------------------------------------------------
 
 bool Biohack::FilterTower(const Tower& other) const {
     static const Text village = "VezadoVillage";
     const TowerModel& definition = other.Definition();
     if (&other == tower || definition.isSubTower) return false;
-    return !Definition().filterTowers.Contains(definition.baseId) || (definition.baseId == village && TierOf(definition, 0) > 4);
+    return !Definition().filterTowers.Contains(definition.baseId) ||
+           (definition.baseId == village && TierOf(definition, 0) > 4);
 }
 
 void Biohack::Activate() {
     const Ref<BiohackModel> m = &Definition();
     const ScratchList<Tower*> towers;
-    Sim().towerManager->GetClosestTowers(tower->Position().ToVector2(), m->affectedCount, [this](Tower& other) { return FilterTower(other); }, *towers);
+    Sim().towerManager->GetClosestTowers(
+        tower->Position().ToVector2(), m->affectedCount, [this](Tower& other) { return FilterTower(other); }, *towers);
     for (Tower* other : *towers) {
         other->AddMutatorIncludeSubTowers(m->GetDamageMutator(), {.time = m->lifespanFrames, .useRoundTime = true});
         if (m->behaviors.Length() > 0) {
-            other->AddMutatorIncludeSubTowers(m->GetBehaviorMutator(), {.time = 2 * m->lifespanFrames, .useRoundTime = true});
+            other->AddMutatorIncludeSubTowers(m->GetBehaviorMutator(),
+                                              {.time = 2 * m->lifespanFrames, .useRoundTime = true});
         }
         if (m->effectModel) Sim().SpawnEffect(EffectOn(*m->effectModel, *other, other->Position()));
     }
 }
 
-// ---- morphing -------------------------------------------------------------------------------------------------------------------
+// ---- morphing -------------------------------------------------------------------------------------------------------
 
 // It goes with the tower.
 void MorphTower::SpawnEffectOnTower(const EffectModel& effect, Tower& on, RootBehavior& thing, Vector3 position) {
@@ -96,15 +104,18 @@ bool MorphTower::FilterTower(Tower& other) const {
     const MorphTowerModel& m = Definition();
     if (&other == tower || other.CheckIfModelBehaviorExists<Hero>()) return false;
     if (other.Definition().tier > m.maxTier || other.worth > m.maxCost) return false;
-    for (Text id : m.ignoreWithMutatorsList) if (other.IsMutatedBy(id)) return false;
-    for (Text baseId : CommaSeperatedListToStringArray(m.affectList.View())) if (baseId == other.Definition().baseId) return true;
+    for (Text id : m.ignoreWithMutatorsList)
+        if (other.IsMutatedBy(id)) return false;
+    for (Text baseId : CommaSeperatedListToStringArray(m.affectList.View()))
+        if (baseId == other.Definition().baseId) return true;
     return false;
 }
 
 void MorphTower::MorphOthers() {
     const MorphTowerModel& m = Definition();
     const ScratchList<Tower*> towers;
-    Sim().towerManager->GetClosestTowers(tower->Position().ToVector2(), 0, [](Tower&) { return true; }, *towers);
+    Sim().towerManager->GetClosestTowers(
+        tower->Position().ToVector2(), 0, [](Tower&) { return true; }, *towers);
     for (Tower* other : *towers) {
         if (morphedTowers_.Count() >= m.maxTowers) return;
         if (!FilterTower(*other)) continue;
@@ -137,13 +148,15 @@ void MorphTower::Step(int) {
     const EffectModel* effect = m.effectOnTransitionBackModel.Get();
     const int ticksLeft = frameStartedAt_ + m.lifespanFrames - Sim().roundTime.elapsed;
     AirUnit* airUnit = airUnit_.Get();  // which goes with the form
-    if (effect && airUnit && ticksLeft <= 1 && !std::exchange(effectPlayed_, true)) SpawnEffectOnTower(*effect, *tower, *airUnit, airUnit->Position());
+    if (effect && airUnit && ticksLeft <= 1 && !std::exchange(effectPlayed_, true))
+        SpawnEffectOnTower(*effect, *tower, *airUnit, airUnit->Position());
     if (ticksLeft > 0) return;
 
     StopSteps();
     if (effect) {
         if (m.mutateSelf) SpawnEffectOnTower(*effect, *tower, *tower, tower->Position());
-        for (const Handle<Tower>& morphed : morphedTowers_) if (morphed) SpawnEffectOnTower(*effect, *morphed.Get(), *morphed.Get(), morphed->Position());
+        for (const Handle<Tower>& morphed : morphedTowers_)
+            if (morphed) SpawnEffectOnTower(*effect, *morphed.Get(), *morphed.Get(), morphed->Position());
     }
     morphedTowers_.Clear();
     Sim().TowerTransformed();
@@ -153,7 +166,8 @@ void MorphTower::OnDefeatScreen() {
     const Ref<MorphTowerModel> m = &Definition();
     if (!m->resetOnDefeatScreen) return;
     StopSteps();
-    for (const Handle<Tower>& morphed : morphedTowers_) if (morphed) morphed->RemoveMutatorsById(m->mutatorId);
+    for (const Handle<Tower>& morphed : morphedTowers_)
+        if (morphed) morphed->RemoveMutatorsById(m->mutatorId);
     morphedTowers_.Clear();
     if (m->mutateSelf) tower->RemoveMutatorsById(m->mutatorId);
 }

@@ -11,22 +11,28 @@ namespace simulation {
 SIMULATION_CLASS(Overclock)
 SIMULATION_CLASS(OverclockPermanent)
 
-// ---- for a while ----------------------------------------------------------------------------------------------------------------
+// ---- for a while ----------------------------------------------------------------------------------------------------
 
 bool Overclock::IsBanned(const Tower& tower) {
-    static const Array<Text> towerBanList{"TechBot", "MelonFarmer", "Pontoon", "PortableLake", "EnergisingTotem", "SacrificialTotem", "NaturesWardTotem"};
+    static const Array<Text> towerBanList{"TechBot",         "MelonFarmer",      "Pontoon",         "PortableLake",
+                                          "EnergisingTotem", "SacrificialTotem", "NaturesWardTotem"};
     return towerBanList.Contains(tower.Definition().baseId);
 }
 
 bool Overclock::CanUseAbility() {
-    Sim().audioManager->PlaySound({.assetId = Definition().activateSound, .groupId = "OverclockClickedSounds", .groupLimit = 1});
-    for (const Tower& target : Factory().GetUncast<Tower>()) if (!IsBanned(target)) return true;
+    Sim().audioManager->PlaySound(
+        {.assetId = Definition().activateSound, .groupId = "OverclockClickedSounds", .groupLimit = 1});
+    for (const Tower& target : Factory().GetUncast<Tower>())
+        if (!IsBanned(target)) return true;
     return false;
 }
 
 AbilityInputData Overclock::GetCustomInputData() {
-    OverclockCIData data{.validTargetImgId = Definition().selectionObjectPath, .helperMsg = "Select a Vezado", .helperMsgBanned = "InvalidTarget"};
-    for (const Tower& target : Factory().GetUncast<Tower>()) if (!IsBanned(target)) data.validTowerIds.push_back(target.Id);
+    OverclockCIData data{.validTargetImgId = Definition().selectionObjectPath,
+                         .helperMsg = "Select a Vezado",
+                         .helperMsgBanned = "InvalidTarget"};
+    for (const Tower& target : Factory().GetUncast<Tower>())
+        if (!IsBanned(target)) data.validTowerIds.push_back(target.Id);
     return data;
 }
 
@@ -44,8 +50,10 @@ void Overclock::Activate() {
     const Ref<OverclockModel> m = &Definition();  // the buff may be for this very tower
     const auto full = static_cast<float>(m->lifespanFrames);
     int ticks = m->lifespanFrames;
-    if (target->worth >= static_cast<float>(m->largeDurationReductionCash)) ticks = TruncToInt(full * m->largeDurationReductionScale);
-    else if (target->worth >= static_cast<float>(m->smallDurationReductionCash)) ticks = TruncToInt(full * m->smallDurationReductionScale);
+    if (target->worth >= static_cast<float>(m->largeDurationReductionCash))
+        ticks = TruncToInt(full * m->largeDurationReductionScale);
+    else if (target->worth >= static_cast<float>(m->smallDurationReductionCash))
+        ticks = TruncToInt(full * m->smallDurationReductionScale);
     target->AddMutator(m->Mutator(), {.time = ticks, .useRoundTime = true});
     if (auto* permanent = entity->GetBehavior<OverclockPermanent>()) permanent->PrepareMutator(*target, ticks);
     if (m->initialEffect) Sim().SpawnEffect(EffectOn(*m->initialEffect, *target, target->Position()));
@@ -54,7 +62,7 @@ void Overclock::Activate() {
 
 void Overclock::State(MatchState& state) { state.Add("selectedTower", selectedTower_); }
 
-// ---- for good -------------------------------------------------------------------------------------------------------------------
+// ---- for good -------------------------------------------------------------------------------------------------------
 
 void OverclockPermanent::PrepareMutator(Tower& overclocked, int ticks) {
     towersToApplyTo_.Add({&overclocked, Sim().roundTime.elapsed + ticks});
@@ -77,7 +85,8 @@ void OverclockPermanent::Step(int) {
 void OverclockPermanent::ApplyToTower(Tower& overclocked) {
     Ref<OverclockPermanentModel::OverclockPermanentMutator> current;
     for (const TimedMutator* held : overclocked.GetMutators()) {
-        if (auto* stack = models::As<OverclockPermanentModel::OverclockPermanentMutator>(held->mutator.Get())) current = stack;
+        if (auto* stack = models::As<OverclockPermanentModel::OverclockPermanentMutator>(held->mutator.Get()))
+            current = stack;
     }
     if (current) {
         if (current->stacks >= Definition().maxStacks) return;

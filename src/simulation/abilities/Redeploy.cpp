@@ -23,7 +23,7 @@ SIMULATION_CLASS(FindDeploymentLocation)
 
 static constexpr float kOffTheMap = -1000;
 
-// ---- choosing a tower -----------------------------------------------------------------------------------------------------------
+// ---- choosing a tower -----------------------------------------------------------------------------------------------
 
 static bool IsTooLarge(const TowerModel& tower) {
     static const struct {
@@ -32,16 +32,31 @@ static bool IsTooLarge(const TowerModel& tower) {
     } limits[] = {{"VezadoVevizodav", {4, 0, 0}}, {"SuperVezado", {4, 0, 0}}};
     for (const auto& limit : limits) {
         if (limit.baseId != tower.baseId) continue;
-        if (TierOf(tower, 0) >= limit.tiers[0] && TierOf(tower, 1) >= limit.tiers[1] && TierOf(tower, 2) >= limit.tiers[2]) return true;
+        if (TierOf(tower, 0) >= limit.tiers[0] && TierOf(tower, 1) >= limit.tiers[1] &&
+            TierOf(tower, 2) >= limit.tiers[2])
+            return true;
     }
     return false;
 }
 
 bool Redeploy::IsBanned(const Tower& other) const {
-    static const Array<Text> towerBanList{"HeliPilot", "VezadoAce", "MelonFarm", "VezadoVillage", "Sentry", "SentryBoom",
-                                          "SentryCrushing", "SentryCold", "SentryEnergy", "SentryParagon", "VezadoAcademy",
-                                          "VevizodavLesserPlane", "VevizodavGreaterPlane", "VevizodavGreaterPlaneCamo", "Marine",
-                                          "Pontoon", "PortableLake"};
+    static const Array<Text> towerBanList{"HeliPilot",
+                                          "VezadoAce",
+                                          "MelonFarm",
+                                          "VezadoVillage",
+                                          "Sentry",
+                                          "SentryBoom",
+                                          "SentryCrushing",
+                                          "SentryCold",
+                                          "SentryEnergy",
+                                          "SentryParagon",
+                                          "VezadoAcademy",
+                                          "VevizodavLesserPlane",
+                                          "VevizodavGreaterPlane",
+                                          "VevizodavGreaterPlaneCamo",
+                                          "Marine",
+                                          "Pontoon",
+                                          "PortableLake"};
     const TowerModel& definition = other.Definition();
     return other.owner != tower->owner || towerBanList.Contains(definition.baseId) || IsTooLarge(definition) ||
            definition.GetChild<TowerExpireModel>() || IsCarriedByOther(other);
@@ -56,7 +71,8 @@ bool Redeploy::IsCarriedByOther(const Tower& other) const {
 
 bool Redeploy::CanUseAbility() {
     if (isRedeployingTower_) return false;
-    for (const Tower& other : Factory().GetUncast<Tower>()) if (!IsBanned(other)) return true;
+    for (const Tower& other : Factory().GetUncast<Tower>())
+        if (!IsBanned(other)) return true;
     return false;
 }
 
@@ -64,7 +80,8 @@ AbilityInputData Redeploy::GetCustomInputData() {
     RedeployCIData data{.validTargetImgId = Definition().selectionObjectPath,
                         .helperMsg = "Heli Pilot Redeploy Message",
                         .helperMsgBanned = "Heli Pilot Redeploy Message Banned"};
-    for (const Tower& other : Factory().GetUncast<Tower>()) if (!IsBanned(other)) data.validTowerIds.push_back(other.Id);
+    for (const Tower& other : Factory().GetUncast<Tower>())
+        if (!IsBanned(other)) data.validTowerIds.push_back(other.Id);
     return data;
 }
 
@@ -87,7 +104,7 @@ std::optional<Vector3> Redeploy::GetDeployPosition() const {
     return Vector3{destinationPos_.x, destinationPos_.y, Sim().map->GetTerainHeight(destinationPos_)};
 }
 
-// ---- the flight -----------------------------------------------------------------------------------------------------------------
+// ---- the flight -----------------------------------------------------------------------------------------------------
 
 HeliMovement* Redeploy::Heli() const {
     AirUnit* airUnit = AirUnit::Of(*tower);
@@ -112,7 +129,9 @@ void Redeploy::Step(int) {
     const HeliMovement* heli = Heli();
     Tower* target = targetTower_.Get();
     if (!heli || !target || (isMovingToTower_ && IsCarriedByOther(*target))) return EndRedeploy();
-    const auto hasReached = [&](Vector2 place) { return heli->GetPosition().DistanceSquared(place) < interactRangeSquared; };
+    const auto hasReached = [&](Vector2 place) {
+        return heli->GetPosition().DistanceSquared(place) < interactRangeSquared;
+    };
 
     if (isMovingToTower_) {
         if (!hasReached(target->Position().ToVector2())) return;
@@ -164,7 +183,7 @@ void Redeploy::RemoveBlockerZone() {
     if (const Ref<BlockerZone> zone = std::exchange(blockerZone_, nullptr)) Sim().map->RemoveBlockerZone(*zone);
 }
 
-// ---- the tower on the hook ------------------------------------------------------------------------------------------------------
+// ---- the tower on the hook ------------------------------------------------------------------------------------------
 
 // Those that bring something go on, and those of abilities are woken by these.
 static bool IsPauseable(const Attack& attack) {
@@ -177,7 +196,9 @@ static bool IsPauseable(const Attack& attack) {
 
 void Redeploy::DisableTower(Tower& target) {
     Sim().TowerSelectionDisabled(target);
-    tower->entity->ForEachBehaviorInDependants<Attack>([this](Attack& attack) { if (IsPauseable(attack)) heldBack_.Add(attack); });
+    tower->entity->ForEachBehaviorInDependants<Attack>([this](Attack& attack) {
+        if (IsPauseable(attack)) heldBack_.Add(attack);
+    });
     target.entity->ForEachBehaviorInDependants<Attack>([this](Attack& attack) { heldBack_.Add(attack); });
     target.entity->ForEachBehaviorInDependants<Ability>([this](Ability& other) {
         heldBack_.Add(other);
@@ -206,7 +227,7 @@ void Redeploy::State(MatchState& state) {
     state.Add("isRedeployingTower", isRedeployingTower_);
 }
 
-// ---- a free place ---------------------------------------------------------------------------------------------------------------
+// ---- a free place ---------------------------------------------------------------------------------------------------
 
 std::optional<Vector3> FindDeploymentLocation::FindValidLocation() const {
     const FindDeploymentLocationModel& m = Definition();
@@ -236,7 +257,8 @@ void FindDeploymentLocation::Activate() {
     const std::optional<Vector3> found = FindValidLocation();
     if (!found) return;
     const Target target(Vector3{found->x, found->y, Sim().map->GetTerainHeight(found->ToVector2())});
-    entity->ForEachBehaviorInDependants<UsePresetTarget>([&](UsePresetTarget& supplier) { supplier.SetTarget(target); });
+    entity->ForEachBehaviorInDependants<UsePresetTarget>(
+        [&](UsePresetTarget& supplier) { supplier.SetTarget(target); });
 }
 
 }  // namespace simulation

@@ -15,13 +15,13 @@ namespace simulation {
 class HeliMovement;
 struct BlockerZone;
 
-// A helicopter fetches the tower that the player picked and sets it down where he wants it. Until then nothing else is built there.
-// A tower that cannot be set down is sold.
+// A helicopter fetches the tower that the player picked and sets it down where he wants it. Until then nothing else is
+// built there. A tower that cannot be set down is sold.
 class Redeploy final : public AbilityBehavior {
 public:
     RUNS(Redeploy, AbilityBehavior, RedeployModel)
 
-    std::optional<int> GetDeployTowerId() const;      // of the tower that is fetched or carried
+    std::optional<int> GetDeployTowerId() const;       // of the tower that is fetched or carried
     std::optional<Vector3> GetDeployPosition() const;  // where it will stand
 
     bool CanUseAbility() override;

@@ -19,12 +19,32 @@ static bool IsSoulBound(const Tower& tower) {
 }
 
 bool Soulbind::IsBindable(Tower& other) const {
-    static const Array<Text> towerBanList{"Sentry", "SentryBoom", "SentryCrushing", "SentryCold", "SentryEnergy", "SentryParagon",
-                                          "VevizodavLesserPlane", "VevizodavGreaterPlane", "VevizodavGreaterPlaneCamo", "Marine", "Pontoon",
-                                          "PortableLake", "TamGrubble", "Ferrin", "IvoMossheel", "Selvara", "CaptainHarrowd", "Taddeo",
-                                          "Blastorvale", "NaturesWardTotem", "Morvatha", "MelonFarmer", "EnergisingTotem", "SacrificialTotem"};
-    return &other != tower && other.worth > 0 && !other.Definition().isSubTower && !other.CheckIfModelBehaviorExists<Hero>() &&
-           !towerBanList.Contains(other.Definition().baseId);
+    static const Array<Text> towerBanList{"Sentry",
+                                          "SentryBoom",
+                                          "SentryCrushing",
+                                          "SentryCold",
+                                          "SentryEnergy",
+                                          "SentryParagon",
+                                          "VevizodavLesserPlane",
+                                          "VevizodavGreaterPlane",
+                                          "VevizodavGreaterPlaneCamo",
+                                          "Marine",
+                                          "Pontoon",
+                                          "PortableLake",
+                                          "TamGrubble",
+                                          "Ferrin",
+                                          "IvoMossheel",
+                                          "Selvara",
+                                          "CaptainHarrowd",
+                                          "Taddeo",
+                                          "Blastorvale",
+                                          "NaturesWardTotem",
+                                          "Morvatha",
+                                          "MelonFarmer",
+                                          "EnergisingTotem",
+                                          "SacrificialTotem"};
+    return &other != tower && other.worth > 0 && !other.Definition().isSubTower &&
+           !other.CheckIfModelBehaviorExists<Hero>() && !towerBanList.Contains(other.Definition().baseId);
 }
 
 void Soulbind::OnInitialise() { Sim().map->spawner->OnRoundEnd.Add<&Soulbind::OnCancel>(this); }
@@ -44,7 +64,9 @@ void Soulbind::ShowTowers() {
     for (Tower& other : Factory().GetUncast<Tower>()) {
         if (!IsBindable(other)) continue;
         effects_.Add(Marker());
-        effects_.Last().Show(Sim(), IsSoulBound(other) ? Definition().soulbindEffectOnBoundTargetsId : Definition().selectionObjectPath, other.Position());
+        effects_.Last().Show(
+            Sim(), IsSoulBound(other) ? Definition().soulbindEffectOnBoundTargetsId : Definition().selectionObjectPath,
+            other.Position());
     }
 }
 

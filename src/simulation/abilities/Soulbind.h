@@ -6,8 +6,8 @@
 
 namespace simulation {
 
-// Binds a tower to its own, which will give its life for the player. First it marks those that can be bound; the player points at
-// one of them, and then the ability can be activated.
+// Binds a tower to its own, which will give its life for the player. First it marks those that can be bound; the player
+// points at one of them, and then the ability can be activated.
 class Soulbind final : public AbilityBehavior {
 public:
     RUNS(Soulbind, AbilityBehavior, SoulbindModel)

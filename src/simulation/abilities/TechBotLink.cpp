@@ -15,7 +15,7 @@ namespace simulation {
 
 SIMULATION_CLASS(TechBotLink)
 
-// ---- life -----------------------------------------------------------------------------------------------------------------------
+// ---- life -----------------------------------------------------------------------------------------------------------
 
 // The part that turns is shown on the ability's own entity.
 void TechBotLink::OnInitialise() {
@@ -46,7 +46,7 @@ void TechBotLink::SetAnimation(int state) {
     if (DisplayBehavior* turning = entity->GetDisplayBehavior()) turning->node.SetAnimationState(state);
 }
 
-// ---- choosing a tower -----------------------------------------------------------------------------------------------------------
+// ---- choosing a tower -----------------------------------------------------------------------------------------------
 
 // Those that need a choice of the player are left to him, and those that go off by themselves need no bot.
 bool TechBotLink::IsUsed(const Ability& other) {
@@ -59,20 +59,26 @@ bool TechBotLink::DoesTowerHaveValidAbilities(Tower& other) {
 }
 
 bool TechBotLink::IsTowerAlreadyLinked(const Tower& other) const {
-    for (const TechBotLink& bot : Factory().GetUncast<TechBotLink>()) if (&bot != this && bot.LinkedTower() == &other) return true;
+    for (const TechBotLink& bot : Factory().GetUncast<TechBotLink>())
+        if (&bot != this && bot.LinkedTower() == &other) return true;
     return false;
 }
 
 bool TechBotLink::IsEligible(const Tower& other) const {
     static const Text bot = "TechBot";
-    return other.owner == tower->owner && other.Definition().baseId != bot && !other.Definition().GetChild<TowerExpireModel>();
+    return other.owner == tower->owner && other.Definition().baseId != bot &&
+           !other.Definition().GetChild<TowerExpireModel>();
 }
 
-bool TechBotLink::IsBanned(Tower& other) const { return !IsEligible(other) || IsTowerAlreadyLinked(other) || !DoesTowerHaveValidAbilities(other); }
+bool TechBotLink::IsBanned(Tower& other) const {
+    return !IsEligible(other) || IsTowerAlreadyLinked(other) || !DoesTowerHaveValidAbilities(other);
+}
 
 bool TechBotLink::CanUseAbility() {
-    Sim().audioManager->PlaySound({.assetId = Definition().activateSound, .groupId = "TechBotClickedSounds", .groupLimit = 1});
-    for (Tower& other : Factory().GetUncast<Tower>()) if (!IsBanned(other)) return true;
+    Sim().audioManager->PlaySound(
+        {.assetId = Definition().activateSound, .groupId = "TechBotClickedSounds", .groupLimit = 1});
+    for (Tower& other : Factory().GetUncast<Tower>())
+        if (!IsBanned(other)) return true;
     return false;
 }
 
@@ -84,7 +90,9 @@ AbilityInputData TechBotLink::GetCustomInputData() {
                        .cantLinkMsg = "Cannot link to this tower"};
     for (Tower& other : Factory().GetUncast<Tower>()) {
         if (!IsEligible(other)) continue;
-        auto& list = IsTowerAlreadyLinked(other) ? data.alreadylinkedIds : DoesTowerHaveValidAbilities(other) ? data.validTowerIds : data.noAbilityIds;
+        auto& list = IsTowerAlreadyLinked(other)          ? data.alreadylinkedIds
+                     : DoesTowerHaveValidAbilities(other) ? data.validTowerIds
+                                                          : data.noAbilityIds;
         list.push_back(other.Id);
     }
     return data;
@@ -100,7 +108,8 @@ void TechBotLink::ApplyCustomInputData(const CustomInputAnswer& data) {
 }
 
 void TechBotLink::Activate() {
-    Sim().audioManager->PlaySound({.assetId = Definition().confirmSound, .groupId = "TechBotConfirmedSounds", .groupLimit = 1});
+    Sim().audioManager->PlaySound(
+        {.assetId = Definition().confirmSound, .groupId = "TechBotConfirmedSounds", .groupLimit = 1});
 }
 
 CustomUIData TechBotLink::GetCustomUIData() {
@@ -108,7 +117,7 @@ CustomUIData TechBotLink::GetCustomUIData() {
     return ActionButtonUI{.buttonText = "Unlink"};
 }
 
-// ---- the link -------------------------------------------------------------------------------------------------------------------
+// ---- the link -------------------------------------------------------------------------------------------------------
 
 Tower* TechBotLink::LinkedTower() const { return linkedTower_.Get(); }
 
@@ -151,19 +160,23 @@ void TechBotLink::Step(int) {
 
 void TechBotLink::ActivateAbilities(Tower& linked) {
     const ScratchList<Ability*> abilities;
-    linked.entity->ForEachBehaviorInDependants<Ability>([&](Ability& other) { if (IsUsed(other)) abilities->Add(&other); });
+    linked.entity->ForEachBehaviorInDependants<Ability>([&](Ability& other) {
+        if (IsUsed(other)) abilities->Add(&other);
+    });
     for (Ability* other : *abilities) {
         if (IsDestroyed()) return;
         if (other->IsDestroyed() || !other->IsReady(false) || !other->CanUseAbility()) continue;
         other->Activate(false);
         SetAnimation(Definition().activateAnimationState);
-        if (const EffectModel* effect = Definition().activatedTowerAbilityEffectModel.Get()) Sim().SpawnEffect(EffectAt(*effect, tower->Position()));
+        if (const EffectModel* effect = Definition().activatedTowerAbilityEffectModel.Get())
+            Sim().SpawnEffect(EffectAt(*effect, tower->Position()));
         DestroyTravelDisplay();
-        if (const EffectModel* effect = Definition().travelEffectModel.Get()) travelDisplay_ = Sim().SpawnEffect(EffectAt(*effect, tower->Position()));
+        if (const EffectModel* effect = Definition().travelEffectModel.Get())
+            travelDisplay_ = Sim().SpawnEffect(EffectAt(*effect, tower->Position()));
     }
 }
 
-// ---- the effect that goes along it ----------------------------------------------------------------------------------------------
+// ---- the effect that goes along it ----------------------------------------------------------------------------------
 
 void TechBotLink::UpdateTravelEffect() {
     static constexpr int kTicksAfterArrival = 12;
@@ -191,7 +204,7 @@ void TechBotLink::DestroyTravelDisplay() {
     travelTicksLeft_ = -1;
 }
 
-// ---- what the player sees of it -------------------------------------------------------------------------------------------------
+// ---- what the player sees of it -------------------------------------------------------------------------------------
 
 void TechBotLink::OnSelectionChanged(SelectableObject* selected) {
     Tower* linked = linkedTower_.Get();
@@ -210,7 +223,8 @@ void TechBotLink::PlotPointsToLinkedTower() {
     if (length < m.lineDotSpacing || m.lineDotSpacing <= 0) return;
     const int count = FloorToInt(length / m.lineDotSpacing);
     for (int i = 0; i <= count; ++i) {
-        const Vector3 dot = from + way.Normalized() * (length * static_cast<float>(i) / static_cast<float>(count) + m.lineDotOffset);
+        const Vector3 dot =
+            from + way.Normalized() * (length * static_cast<float>(i) / static_cast<float>(count) + m.lineDotOffset);
         lineDotDisplays_.Add(Marker());
         lineDotDisplays_.Last().Show(Sim(), m.lineDisplayPath, {dot.x, dot.y, 2});
     }

@@ -9,8 +9,8 @@ namespace simulation {
 class DisplayBehavior;
 class SelectableObject;
 
-// Ties its tower, a bot, to another tower of the same player. The bot turns towards it and activates its abilities as soon as they
-// are ready.
+// Ties its tower, a bot, to another tower of the same player. The bot turns towards it and activates its abilities as
+// soon as they are ready.
 class TechBotLink final : public AbilityBehavior {
 public:
     RUNS(TechBotLink, AbilityBehavior, TechBotLinkModel)

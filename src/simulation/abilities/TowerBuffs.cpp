@@ -16,12 +16,12 @@
 // What an ability makes of its own tower for a while.
 namespace simulation {
 
-// ---- what they share ------------------------------------------------------------------------------------------------------------
+// ---- what they share ------------------------------------------------------------------------------------------------
 
 struct TimedBuffRules {
     bool isActiveWhileHeld = false;  // so is the ability
-    bool takesUpgrades = false;      // another definition changes the buff that is running, not the time that it has left
-    bool isForOwnTowerAlone = false; // not for the towers that this one made
+    bool takesUpgrades = false;  // another definition changes the buff that is running, not the time that it has left
+    bool isForOwnTowerAlone = false;  // not for the towers that this one made
 };
 
 // Gives its tower a buff. Those of one id don't add up: the last one to end decides for how long.
@@ -71,21 +71,21 @@ void TimedBuff::OnUpdatedModel() {
 }
 
 // A kind of buff: its rules, then the mutator. `m` is the definition.
-#define TIMED_BUFF_CLASS(Kind, ...)                                                    \
-    RUNS(Kind, TimedBuff, Kind##Model)                                                 \
-                                                                                       \
-protected:                                                                             \
-    TimedBuffRules Rules() const override { return {__VA_ARGS__}; }                    \
-    int Lifespan() const override { return Definition().lifespanFrames; }              \
-    Ref<BehaviorMutator> GetBuff() const override { return BuffOf(Definition()); }     \
+#define TIMED_BUFF_CLASS(Kind, ...)                                                \
+    RUNS(Kind, TimedBuff, Kind##Model)                                             \
+                                                                                   \
+protected:                                                                         \
+    TimedBuffRules Rules() const override { return {__VA_ARGS__}; }                \
+    int Lifespan() const override { return Definition().lifespanFrames; }          \
+    Ref<BehaviorMutator> GetBuff() const override { return BuffOf(Definition()); } \
     static Ref<BehaviorMutator> BuffOf(Kind##Model& m);
 
-#define TIMED_BUFF(Kind, ...)                          \
-    class Kind final : public TimedBuff {              \
-    public:                                            \
-        TIMED_BUFF_CLASS(Kind, __VA_ARGS__)            \
-    };                                                 \
-    SIMULATION_CLASS(Kind)                             \
+#define TIMED_BUFF(Kind, ...)               \
+    class Kind final : public TimedBuff {   \
+    public:                                 \
+        TIMED_BUFF_CLASS(Kind, __VA_ARGS__) \
+    };                                      \
+    SIMULATION_CLASS(Kind)                  \
     Ref<BehaviorMutator> Kind::BuffOf(Kind##Model& m)
 
 template <class Definition, class Change>  // Change has no captures of its own
@@ -96,7 +96,7 @@ static Ref<BehaviorMutator> TowerBuff(Definition& definition, const BuffRules& r
     });
 }
 
-// ---- stronger shots --------------------------------------------------------------------------------------------------------------
+// ---- stronger shots -------------------------------------------------------------------------------------------------
 
 class Turbo final : public TimedBuff {
 public:
@@ -111,10 +111,12 @@ Ref<BehaviorMutator> Turbo::BuffOf(TurboModel& definition) {
     return TowerBuff(definition, {.id = "Turbo"}, [](const TurboModel& m, TowerModel& tower) {
         for (WeaponModel& weapon : tower.GetDescendants<WeaponModel>()) weapon.SetRate(weapon.rate * m.multiplier);
         if (m.projectileDisplay && m.projectileDisplay->assetPath) {
-            for (ProjectileModel& shot : tower.GetDescendants<ProjectileModel>()) shot.display = m.projectileDisplay->assetPath;
+            for (ProjectileModel& shot : tower.GetDescendants<ProjectileModel>())
+                shot.display = m.projectileDisplay->assetPath;
         }
         if (m.extraDamage <= 0) return;
-        for (DamageModel& damage : tower.GetDescendants<DamageModel>()) damage.damage += static_cast<float>(m.extraDamage);
+        for (DamageModel& damage : tower.GetDescendants<DamageModel>())
+            damage.damage += static_cast<float>(m.extraDamage);
     });
 }
 
@@ -144,7 +146,9 @@ public:
     TIMED_BUFF_CLASS(IncreaseRange)
 
 public:
-    void OnDefeatScreen() override { if (Definition().endOnDefeatScreen) tower->RemoveMutatorsIncludeSubTowersById(buff_->id); }
+    void OnDefeatScreen() override {
+        if (Definition().endOnDefeatScreen) tower->RemoveMutatorsIncludeSubTowersById(buff_->id);
+    }
 };
 SIMULATION_CLASS(IncreaseRange)
 
@@ -163,13 +167,16 @@ public:
         const float range = Definition().useRadius ? tower->Definition().range : std::numeric_limits<float>::max();
         Sim().towerManager->GetTowersInRange(tower->Position().ToVector2(), range, *towers);
         const MutatorTime time{.time = Lifespan(), .useRoundTime = true};
-        for (Tower* other : *towers) if (other != tower) other->AddMutatorIncludeSubTowers(*buff_, time);
+        for (Tower* other : *towers)
+            if (other != tower) other->AddMutatorIncludeSubTowers(*buff_, time);
     }
     bool IsActive() override { return lifespan_ > 0; }
     void State(MatchState& state) { state.Add("lifespan", lifespan_); }
 
 private:
-    void Step(int) override { if (--lifespan_ <= 0) StopSteps(); }
+    void Step(int) override {
+        if (--lifespan_ <= 0) StopSteps();
+    }
     int lifespan_ = 0;  // ticks, also between rounds
 };
 SIMULATION_CLASS(CallToArms)
@@ -183,7 +190,7 @@ public:
 };
 SIMULATION_CLASS(ActivateMutator)
 
-// ---- another look, no attacks ---------------------------------------------------------------------------------------------------
+// ---- another look, no attacks ---------------------------------------------------------------------------------------
 
 class SwitchDisplay final : public TimedBuff {
 public:
@@ -214,7 +221,8 @@ private:
 SIMULATION_CLASS(SwitchDisplay)
 
 Ref<BehaviorMutator> SwitchDisplay::BuffOf(SwitchDisplayModel& definition) {
-    return TowerBuff(definition, {.id = "SwitchDisplay", .priority = 0}, [](const SwitchDisplayModel& m, TowerModel& tower) { tower.display = m.display; });
+    return TowerBuff(definition, {.id = "SwitchDisplay", .priority = 0},
+                     [](const SwitchDisplayModel& m, TowerModel& tower) { tower.display = m.display; });
 }
 
 void SwitchDisplay::Step(int) {
@@ -238,10 +246,12 @@ public:
 };
 SIMULATION_CLASS(MutateRemoveAllAttacksOnAbilityActivate)
 
-Ref<BehaviorMutator> MutateRemoveAllAttacksOnAbilityActivate::BuffOf(MutateRemoveAllAttacksOnAbilityActivateModel& definition) {
+Ref<BehaviorMutator> MutateRemoveAllAttacksOnAbilityActivate::BuffOf(
+    MutateRemoveAllAttacksOnAbilityActivateModel& definition) {
     const BuffRules rules{.id = "MutateRemoveAllOtherAttackOnAbilityActivateModel", .priority = 0};
     return TowerBuff(definition, rules, [](const MutateRemoveAllAttacksOnAbilityActivateModel&, TowerModel& tower) {
-        tower.behaviors = tower.behaviors.Without([](const Model* behavior) { return models::As<AttackModel>(behavior) != nullptr; });
+        tower.behaviors =
+            tower.behaviors.Without([](const Model* behavior) { return models::As<AttackModel>(behavior) != nullptr; });
     });
 }
 

@@ -31,7 +31,9 @@ private:
     void Dress(TowerModel& tower) const;
     void Arm(WeaponModel& weapon) const;
 };
-DEFINE_MODEL(FanClubMutator, "Assets.Scripts.Simulation.Towers.Behaviors.Abilities.Behaviors") { FIELDS(club, isOriginVezado, tier); }
+DEFINE_MODEL(FanClubMutator, "Assets.Scripts.Simulation.Towers.Behaviors.Abilities.Behaviors") {
+    FIELDS(club, isOriginVezado, tier);
+}
 
 static Text GivenOf(Text a, Text b) { return a.IsNullOrEmpty() ? b : a; }
 
@@ -49,7 +51,8 @@ void FanClubMutator::Arm(WeaponModel& weapon) const {
     shot.pierce += club->bonusPierce;
     shot.radius = club->projectileRadius;
     for (DamageModel& damage : shot.GetDescendants<DamageModel>()) {
-        if (!club->damageType.IsNullOrEmpty() && !damage.damageTypes.Contains("Normal")) damage.damageTypes = {club->damageType};
+        if (!club->damageType.IsNullOrEmpty() && !damage.damageTypes.Contains("Normal"))
+            damage.damageTypes = {club->damageType};
         damage.damage += static_cast<float>(club->bonusDamage);
     }
     const Text display = isOriginVezado ? GivenOf(club->originDisplay, club->display) : club->display;
@@ -66,7 +69,8 @@ bool FanClubMutator::Mutate(const Model&, Model& model) {
         if (!other.name.View().ends_with("4And4")) continue;
         const Ref<AlternateProjectileModel> removed = &other;
         for (WeaponModel& weapon : tower.GetDescendants<WeaponModel>()) {
-            weapon.behaviors = weapon.behaviors.Without([&](const WeaponBehaviorModel* behavior) { return behavior == removed.Get(); });
+            weapon.behaviors = weapon.behaviors.Without(
+                [&](const WeaponBehaviorModel* behavior) { return behavior == removed.Get(); });
             weapon.RemoveChildDependant(removed.Get());
         }
         break;
@@ -75,7 +79,9 @@ bool FanClubMutator::Mutate(const Model&, Model& model) {
     for (AttackModel& attack : tower.GetDescendants<AttackModel>()) attack.range = Max(attack.range, club->range);
     for (WeaponModel& weapon : tower.GetDescendants<WeaponModel>()) Arm(weapon);
 
-    const auto add = [&](Model* behavior) { if (behavior) tower.behaviors = tower.behaviors.With(behavior); };
+    const auto add = [&](Model* behavior) {
+        if (behavior) tower.behaviors = tower.behaviors.With(behavior);
+    };
     if (isOriginVezado) {
         add(club->leaderDisplayModel.Get());
     } else {
@@ -83,13 +89,14 @@ bool FanClubMutator::Mutate(const Model&, Model& model) {
         add(club->displayModel.Get());
     }
     add(Make<RemoveMutatorOnUpgradeModel>("RemoveMutator", [&](RemoveMutatorOnUpgradeModel& m) {
-        m.mutatorId = id;
-        m.firstPath = m.thirdPath = 3;
-        m.secondPath = 999999999;
-    }).Get());
+            m.mutatorId = id;
+            m.firstPath = m.thirdPath = 3;
+            m.secondPath = 999999999;
+        }).Get());
     add(club->endDisplayModel.Get());
     for (WeaponModel& weapon : tower.GetDescendants<WeaponModel>()) {
-        if (club->handBlurEjectEffectModel) weapon.behaviors = weapon.behaviors.With(club->handBlurEjectEffectModel.Get());
+        if (club->handBlurEjectEffectModel)
+            weapon.behaviors = weapon.behaviors.With(club->handBlurEjectEffectModel.Get());
         weapon.ejectX = club->ejectX;
         weapon.ejectY = club->ejectY;
         weapon.ejectZ = club->ejectZ;
@@ -97,8 +104,8 @@ bool FanClubMutator::Mutate(const Model&, Model& model) {
     return true;
 }
 
-// Gathers the nearest towers of its own tower's kind as fans, and makes this one their leader. A plasma club takes towers from an
-// ordinary one, but not the other way round.
+// Gathers the nearest towers of its own tower's kind as fans, and makes this one their leader. A plasma club takes
+// towers from an ordinary one, but not the other way round.
 class VezadoFanClub final : public AbilityBehavior {
 public:
     RUNS(VezadoFanClub, AbilityBehavior, VezadoFanClubModel)
@@ -139,7 +146,8 @@ void VezadoFanClub::RemoveFrom(Tower& member, Text id) {
     std::vector<Ref<FanClubMutator>> leaving;
     for (const TimedMutator* held : member.GetMutators()) {
         auto* membership = models::As<FanClubMutator>(held->mutator.Get());
-        if (membership && membership->id == id && (&member == tower || !membership->isOriginVezado)) leaving.emplace_back(membership);
+        if (membership && membership->id == id && (&member == tower || !membership->isOriginVezado))
+            leaving.emplace_back(membership);
     }
     for (const Ref<FanClubMutator>& membership : leaving) member.RemoveMutatorIncludeSubTowers(*membership);
 }
@@ -157,9 +165,11 @@ bool VezadoFanClub::CanJoin(Tower& other) const {
     const VezadoFanClubModel& m = Definition();
     const TowerModel& definition = other.Definition();
     if (&other == tower || definition.baseId != tower->Definition().baseId) return false;
-    if (TierOf(definition, 0) > m.maxTier || TierOf(definition, 1) > 4 || TierOf(definition, 2) > m.maxTier) return false;
+    if (TierOf(definition, 0) > m.maxTier || TierOf(definition, 1) > 4 || TierOf(definition, 2) > m.maxTier)
+        return false;
     if (!isPlasma_ && other.GetMutator(kPlasmaFanClub)) return false;
-    for (Text id : m.ignoreWithMutatorsList) if (other.IsMutatedBy(id)) return false;
+    for (Text id : m.ignoreWithMutatorsList)
+        if (other.IsMutatedBy(id)) return false;
     return true;
 }
 
@@ -177,7 +187,8 @@ void VezadoFanClub::Activate() {
     join(*tower, leader);
     if (size < 2) return;
     const ScratchList<Tower*> fans;
-    Sim().towerManager->GetClosestTowers(tower->Position().ToVector2(), size - 1, [this](Tower& other) { return CanJoin(other); }, *fans);
+    Sim().towerManager->GetClosestTowers(
+        tower->Position().ToVector2(), size - 1, [this](Tower& other) { return CanJoin(other); }, *fans);
     for (Tower* member : *fans) join(*member, fan);
 }
 

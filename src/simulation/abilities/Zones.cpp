@@ -18,7 +18,7 @@
 // Abilities that buff the towers around.
 namespace simulation {
 
-// ---- the nearest towers, once ---------------------------------------------------------------------------------------------------
+// ---- the nearest towers, once ---------------------------------------------------------------------------------------
 
 class ActivateTowerDamageSupport final : public AbilityBehavior {
 public:
@@ -31,7 +31,8 @@ void ActivateTowerDamageSupport::Activate() {
     ActivateTowerDamageSupportModel& m = Definition();
     const MutatorTime time{.time = m.lifespanFrames, .useRoundTime = true};
     const int others = m.affectThisTower ? m.maxNumTowersModified - 1 : m.maxNumTowersModified;
-    const bool isOnlyForThisTower = m.affectThisTower && m.maxNumTowersModified == 1;  // a search for 0 towers finds all
+    const bool isOnlyForThisTower =
+        m.affectThisTower && m.maxNumTowersModified == 1;  // a search for 0 towers finds all
     if (!isOnlyForThisTower) {
         const ScratchList<Tower*> towers;
         const auto isOther = [this](Tower& other) { return &other != tower; };
@@ -41,9 +42,10 @@ void ActivateTowerDamageSupport::Activate() {
     if (m.affectThisTower) tower->AddMutator(m.GetMutator(), time);
 }
 
-// ---- a circle for a while -------------------------------------------------------------------------------------------------------
+// ---- a circle for a while -------------------------------------------------------------------------------------------
 
-// Towers have the buff for as long as they are inside. Of those that share a definition only so many have it at one time.
+// Towers have the buff for as long as they are inside. Of those that share a definition only so many have it at one
+// time.
 class BuffZone : public AbilityBehavior {
 public:
     SIMULATED(BuffZone, AbilityBehavior)
@@ -85,7 +87,8 @@ SIMULATION_CLASS(BuffZone)
 
 void BuffZone::Activate() {
     Close();
-    zone_ = &tower->Transform().Zone<Tower>(Bind<&BuffZone::GetRange>(this), Bind<&BuffZone::TowerEnter>(this), Bind<&BuffZone::TowerExit>(this));
+    zone_ = &tower->Transform().Zone<Tower>(Bind<&BuffZone::GetRange>(this), Bind<&BuffZone::TowerEnter>(this),
+                                            Bind<&BuffZone::TowerExit>(this));
     lastActive_ = Now();
     StartSteps();
 }
@@ -116,7 +119,8 @@ void BuffZone::OnUpdatedModel() {
 
 int BuffZone::CountBuffed() {
     int count = 0;
-    for (BuffZone& zone : Factory().Get<BuffZone>()) if (zone.model == model) count += zone.towers_.Count();
+    for (BuffZone& zone : Factory().Get<BuffZone>())
+        if (zone.model == model) count += zone.towers_.Count();
     return count;
 }
 
@@ -153,18 +157,20 @@ SIMULATION_CLASS(ActivateTowerDamageSupportZone)
 
 Ref<BehaviorMutator> ActivateTowerDamageSupportZone::GetBuff() const {
     const Ref<ActivateTowerDamageSupportZoneModel> m = &Definition();
-    return MakeBuff({.id = m->mutatorId, .isUnique = m->isUnique, .indicator = m->GetBuffIndicatorModel()}, [m](const Model&, Model& changed) {
-        auto& tower = static_cast<TowerModel&>(changed);
-        for (DamageModel& damage : tower.GetDescendants<DamageModel>()) damage.damage += m->damageIncrease;
-        const int layers = TruncToInt(m->damageIncrease);
-        if (tower.baseId == "IceVezado") {
-            for (FreezeModel& freeze : tower.GetDescendants<FreezeModel>()) freeze.layers += layers;
-        } else if (tower.baseId == "EngineerVezado") {
-            for (SlowModel& slow : tower.GetDescendants<SlowModel>()) slow.layers += layers;
-        }
-        if (m->displayModel) tower.behaviors = tower.behaviors.With(m->displayModel.Get());
-        return true;
-    });
+    return MakeBuff({.id = m->mutatorId, .isUnique = m->isUnique, .indicator = m->GetBuffIndicatorModel()},
+                    [m](const Model&, Model& changed) {
+                        auto& tower = static_cast<TowerModel&>(changed);
+                        for (DamageModel& damage : tower.GetDescendants<DamageModel>())
+                            damage.damage += m->damageIncrease;
+                        const int layers = TruncToInt(m->damageIncrease);
+                        if (tower.baseId == "IceVezado") {
+                            for (FreezeModel& freeze : tower.GetDescendants<FreezeModel>()) freeze.layers += layers;
+                        } else if (tower.baseId == "EngineerVezado") {
+                            for (SlowModel& slow : tower.GetDescendants<SlowModel>()) slow.layers += layers;
+                        }
+                        if (m->displayModel) tower.behaviors = tower.behaviors.With(m->displayModel.Get());
+                        return true;
+                    });
 }
 
 class AddProjectileBehaviorToTowersInZone final : public BuffZone {
@@ -182,7 +188,8 @@ SIMULATION_CLASS(AddProjectileBehaviorToTowersInZone)
 
 Ref<BehaviorMutator> AddProjectileBehaviorToTowersInZone::GetBuff() const {
     return MakeBuff({.id = Definition().mutatorId}, [behavior = Definition().behavior](const Model&, Model& tower) {
-        for (ProjectileModel& shot : tower.GetDescendants<ProjectileModel>()) shot.behaviors = shot.behaviors.With(behavior.Get());
+        for (ProjectileModel& shot : tower.GetDescendants<ProjectileModel>())
+            shot.behaviors = shot.behaviors.With(behavior.Get());
         return true;
     });
 }
@@ -194,8 +201,9 @@ public:
 
     bool CanUseAbility() override {
         static const Text farm = "MelonFarm";
-        return Sim().towerManager->GetClosestTowerInRange(tower->Position().ToVector2(), Definition().range,
-                                                          [](Tower& other) { return other.Definition().baseId == farm; });
+        return Sim().towerManager->GetClosestTowerInRange(
+            tower->Position().ToVector2(), Definition().range,
+            [](Tower& other) { return other.Definition().baseId == farm; });
     }
 
 private:

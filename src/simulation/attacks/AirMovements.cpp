@@ -16,7 +16,7 @@ SIMULATION_CLASS(PathMovementFromScreenCenter)
 // The way from one place to another; who stands still keeps his heading.
 static float Heading(Vector2 from, Vector2 to, float heading) { return from == to ? heading : (to - from).Rotation(); }
 
-// ---- round and round ------------------------------------------------------------------------------------------------------------
+// ---- round and round ------------------------------------------------------------------------------------------------
 
 void PathMovement::OnAttatched() {
     TransformBehavior& body = *entity->GetTransformBehavior();
@@ -147,7 +147,7 @@ void PathMovement::Place(Vector2 at, float heading) {
     }
 }
 
-// ---- from point to point --------------------------------------------------------------------------------------------------------
+// ---- from point to point --------------------------------------------------------------------------------------------
 
 void PathMovementFromScreenCenter::State(MatchState& state) { state.Add("pathIndex", pathIndex_); }
 
@@ -180,7 +180,7 @@ void PathMovementFromScreenCenter::Process(int) {
     });
 }
 
-// ---- figures without a mode of their own ----------------------------------------------------------------------------------------
+// ---- figures without a mode of their own ----------------------------------------------------------------------------
 
 // Follows a point that goes round the tower, whether the mode is chosen or not.
 class FigureMovement : public TowerBehavior {
@@ -199,7 +199,8 @@ protected:
     void MoveTo(Vector2 offset, float turn) {
         TransformBehavior& body = *entity->GetTransformBehavior();
         const Vector3 from = body.Position();
-        const Vector3 next = Vector3::MoveTowards(from, tower->Position() + Vector3{offset.x, offset.y, kFlightHeight}, 1);
+        const Vector3 next =
+            Vector3::MoveTowards(from, tower->Position() + Vector3{offset.x, offset.y, kFlightHeight}, 1);
         const float heading = Heading(from.ToVector2(), next.ToVector2(), body.rotation);
         body.rotation = turn == 1 ? heading : Math::LerpAngle(body.rotation, heading, turn);
         body.SetPosition(next);
@@ -219,7 +220,9 @@ public:
         const float angle = Advance(Definition().speed), radius = Definition().radius;
         const Text chosen = tower->targetType.id;
         if (chosen != eight && chosen != infinite) return;
-        const auto loop = [&](float at, float side) { return Math::PointOnCircleCircumference(at, radius) + Vector2{side * radius, 0}; };
+        const auto loop = [&](float at, float side) {
+            return Math::PointOnCircleCircumference(at, radius) + Vector2{side * radius, 0};
+        };
         const Vector2 offset = angle < 90    ? loop(angle * 2, 1)
                                : angle < 270 ? loop((angle - 90) * -2, -1)
                                              : loop((angle - 270) * 2 + 180, 1);

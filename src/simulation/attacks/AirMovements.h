@@ -11,8 +11,8 @@ class TransformBehavior;
 // Flying bodies keep this height.
 inline constexpr float kFlightHeight = 250;
 
-// Flies an air unit round and round the curve of the chosen mode. A new one takes off first, and after a change of curve it has to
-// catch up with its place on the new one.
+// Flies an air unit round and round the curve of the chosen mode. A new one takes off first, and after a change of
+// curve it has to catch up with its place on the new one.
 class PathMovement final : public TowerBehavior {
 public:
     RUNS(PathMovement, TowerBehavior, PathMovementModel)

@@ -15,11 +15,13 @@ SIMULATION_CLASS(AirUnit)
 SIMULATION_CLASS(AttackAirUnit)
 SIMULATION_CLASS(PathSupplier)
 
-// ---- the body -------------------------------------------------------------------------------------------------------------------
+// ---- the body -------------------------------------------------------------------------------------------------------
 
 AirUnit* AirUnit::Of(Tower& tower) { return tower.entity->GetBehaviorInDependants<AirUnit>(); }
 
-static Array<Model> Behaviors(const AirUnitModel& definition) { return Array<Model>(Ref<ObjectArray>(definition.behaviors.Get())); }
+static Array<Model> Behaviors(const AirUnitModel& definition) {
+    return Array<Model>(Ref<ObjectArray>(definition.behaviors.Get()));
+}
 
 void AirUnit::OnInitialise() {
     transform = &entity->AddBehavior<TransformBehavior>();
@@ -50,7 +52,7 @@ void AttackAirUnit::OnInitialise() {
 
 DisplayBehavior* AttackAirUnit::Display() const { return display_.Get(); }
 
-// ---- ways to fly ----------------------------------------------------------------------------------------------------------------
+// ---- ways to fly ----------------------------------------------------------------------------------------------------
 
 void PathSupplier::OnInitialise() { Sim().OnSelectionChanged.Add(Bind<&PathSupplier::OnSelectionChanged>(this)); }
 
@@ -82,7 +84,7 @@ bool PathSupplier::IsQuorbValid(Quorb& quorb) {
     return !sight || !sight->isActive;
 }
 
-// ---- where the air unit aims ----------------------------------------------------------------------------------------------------
+// ---- where the air unit aims ----------------------------------------------------------------------------------------
 
 // The best unit around the air unit, however far away the tower is.
 class TargetFromAirUnit : public TargetSupplier {
@@ -109,12 +111,12 @@ private:
 };
 SIMULATION_CLASS(TargetFromAirUnit)
 
-#define FROM_AIR_UNIT(Self, type)                                                          \
-    class Self final : public TargetFromAirUnit {                                          \
-    public:                                                                                \
-        RUNS(Self, TargetFromAirUnit, Self##Model)                                         \
-        void GetTargets(TargetCallback callback) override { GetBest(type, callback); }     \
-    };                                                                                     \
+#define FROM_AIR_UNIT(Self, type)                                                      \
+    class Self final : public TargetFromAirUnit {                                      \
+    public:                                                                            \
+        RUNS(Self, TargetFromAirUnit, Self##Model)                                     \
+        void GetTargets(TargetCallback callback) override { GetBest(type, callback); } \
+    };                                                                                 \
     SIMULATION_CLASS(Self)
 
 FROM_AIR_UNIT(TargetFirstAirUnit, TargetType::first)

@@ -46,8 +46,8 @@ private:
     Handle<DisplayBehavior> display_;
 };
 
-// A way to fly. The player chooses it like a way to aim; whatever moves the air unit follows the one that bears the name of the
-// chosen mode. It gives either a closed curve or points to head for.
+// A way to fly. The player chooses it like a way to aim; whatever moves the air unit follows the one that bears the
+// name of the chosen mode. It gives either a closed curve or points to head for.
 class PathSupplier : public TargetSupplier {
 public:
     SIMULATED(PathSupplier, TargetSupplier)

@@ -23,7 +23,7 @@ SIMULATION_CLASS(Attack)
 
 void AttackBehavior::OnInitialise() { attack = entity->GetBehaviorInParent<Attack>(); }
 
-// ---- life -----------------------------------------------------------------------------------------------------------------------
+// ---- life -----------------------------------------------------------------------------------------------------------
 
 static Array<Model> AllDefinitions(const AttackModel& attack) {
     const int count = attack.behaviors.Length();
@@ -83,15 +83,17 @@ void Attack::State(MatchState& state) {
     state.Add("usingSharedRange", usingSharedRange);
 }
 
-// ---- behaviours -----------------------------------------------------------------------------------------------------------------
+// ---- behaviours -----------------------------------------------------------------------------------------------------
 
 void Attack::UpdateBehaviors() {
     attackBehaviors.Clear();
-    for (RootBehavior* behavior : createdBehaviors) if (auto* own = As<AttackBehavior>(behavior)) attackBehaviors.Add(own);
+    for (RootBehavior* behavior : createdBehaviors)
+        if (auto* own = As<AttackBehavior>(behavior)) attackBehaviors.Add(own);
 }
 
 void Attack::UpdateRange() {
-    range = Chain(attackBehaviors, Definition().range, [](AttackBehavior& b, float soFar) { return b.GetRange().value_or(soFar); });
+    range = Chain(attackBehaviors, Definition().range,
+                  [](AttackBehavior& b, float soFar) { return b.GetRange().value_or(soFar); });
 }
 
 void Attack::UpdateFlags() {
@@ -100,9 +102,13 @@ void Attack::UpdateFlags() {
     cantTargetCamo_ = !AllOf(attackBehaviors, [](AttackBehavior& b) { return !b.CantTargetCamo(); });
 }
 
-void Attack::SetUpAttack() { ForEach(attackBehaviors, [](AttackBehavior& b) { b.SetUpAttack(); }); }
+void Attack::SetUpAttack() {
+    ForEach(attackBehaviors, [](AttackBehavior& b) { b.SetUpAttack(); });
+}
 
-void Attack::OnAnimationReadyForFire() { ForEach(attackBehaviors, [](AttackBehavior& b) { b.OnAnimationReadyForFire(); }); }
+void Attack::OnAnimationReadyForFire() {
+    ForEach(attackBehaviors, [](AttackBehavior& b) { b.OnAnimationReadyForFire(); });
+}
 
 bool Attack::IsInThrow() const {
     for (AttackBehavior* behavior : attackBehaviors) {
@@ -112,7 +118,7 @@ bool Attack::IsInThrow() const {
     return false;
 }
 
-// ---- choosing targets -----------------------------------------------------------------------------------------------------------
+// ---- choosing targets -----------------------------------------------------------------------------------------------
 
 // Of several that bear the name the last one counts. Without any the attack goes on as before.
 void Attack::UpdateActiveTargetSupplier() {
@@ -187,13 +193,14 @@ bool Attack::FilterTarget(Quorb& quorb) {
 }
 
 bool Attack::FilterTargetWithLineOfSight(Quorb& quorb) {
-    return FilterTarget(quorb) && (Definition().attackThroughWalls || Sim().map->IsTargetLineClear(tower->Position(), quorb.Position()));
+    return FilterTarget(quorb) &&
+           (Definition().attackThroughWalls || Sim().map->IsTargetLineClear(tower->Position(), quorb.Position()));
 }
 
-// ---- what it sees ---------------------------------------------------------------------------------------------------------------
+// ---- what it sees ---------------------------------------------------------------------------------------------------
 
-static constexpr float kRozuReach = 40;       // large units may be hit although the track under them is out of range
-static constexpr float kSegmentTolerance = 2; // stretches of track are judged by their middle
+static constexpr float kRozuReach = 40;        // large units may be hit although the track under them is out of range
+static constexpr float kSegmentTolerance = 2;  // stretches of track are judged by their middle
 
 const Attack::PathSegments& Attack::GetVisiblePathSegments(const TargetType& type) const {
     static const PathSegments none;
@@ -203,7 +210,8 @@ const Attack::PathSegments& Attack::GetVisiblePathSegments(const TargetType& typ
 }
 
 bool Attack::IsTargetable(const PathSegmentInRange& seen) const {
-    return seen.inRange && seen.lineOfSight && !seen.segment->quorbsInvulnerable && Map::IsPointOnMap(seen.segment->point);
+    return seen.inRange && seen.lineOfSight && !seen.segment->quorbsInvulnerable &&
+           Map::IsPointOnMap(seen.segment->point);
 }
 
 void Attack::UpdateThrowCache(bool towerMovedOrMapBlockersChanged) {
@@ -265,12 +273,18 @@ void Attack::GetPathSegmentsInRange(float rangeToUse, PathSegments& list) {
 void Attack::SetVisiblePathSegments(const PathSegments& list) {
     const auto sortInto = [&](PathSegments& sorted, auto isAfter) {
         sorted = list;
-        sorted.Sort([&](const PathSegmentInRange& a, const PathSegmentInRange& b) { return isAfter(*a.segment, *b.segment) ? 1 : 0; });
+        sorted.Sort([&](const PathSegmentInRange& a, const PathSegmentInRange& b) {
+            return isAfter(*a.segment, *b.segment) ? 1 : 0;
+        });
     };
     const Vector2 at = tower->Position().ToVector2();
-    sortInto(first_, [](const PathSegment& a, const PathSegment& b) { return a.distanceUntilLeak > b.distanceUntilLeak; });
-    sortInto(last_, [](const PathSegment& a, const PathSegment& b) { return a.distanceUntilLeak < b.distanceUntilLeak; });
-    sortInto(close_, [at](const PathSegment& a, const PathSegment& b) { return a.DistanceSqrdFrom(at) > b.DistanceSqrdFrom(at); });
+    sortInto(first_,
+             [](const PathSegment& a, const PathSegment& b) { return a.distanceUntilLeak > b.distanceUntilLeak; });
+    sortInto(last_,
+             [](const PathSegment& a, const PathSegment& b) { return a.distanceUntilLeak < b.distanceUntilLeak; });
+    sortInto(close_, [at](const PathSegment& a, const PathSegment& b) {
+        return a.DistanceSqrdFrom(at) > b.DistanceSqrdFrom(at);
+    });
 }
 
 Vector3 Attack::CheckFromOffset() {
@@ -282,7 +296,8 @@ Vector3 Attack::CheckFromOffset() {
 float Attack::CheckOffsetRadius() {
     const auto* weapon = Definition().GetChild<WeaponModel>();
     if (!weapon || !weapon->projectile) return 0;
-    return Definition().GetChild<CheckTargetsWithoutOffsetsModel>() ? weapon->projectile->radius : weapon->projectile->vsBlockerRadius;
+    return Definition().GetChild<CheckTargetsWithoutOffsetsModel>() ? weapon->projectile->radius
+                                                                    : weapon->projectile->vsBlockerRadius;
 }
 
 }  // namespace simulation

@@ -15,8 +15,8 @@ namespace simulation {
 class Attack;
 class TargetSupplier;
 
-// Something that belongs to an attack: its weapons, its ways to choose targets, what turns it. The attack calls the hooks on its
-// behaviours in their order.
+// Something that belongs to an attack: its weapons, its ways to choose targets, what turns it. The attack calls the
+// hooks on its behaviours in their order.
 class AttackBehavior : public RootBehavior {
 public:
     SIMULATED(AttackBehavior, RootBehavior)
@@ -37,17 +37,17 @@ public:
     void OnInitialise();
 };
 
-// Gets one target after the other, best first, and returns true to stop. The next one is looked for only when it is wanted: looking
-// may draw random numbers.
+// Gets one target after the other, best first, and returns true to stop. The next one is looked for only when it is
+// wanted: looking may draw random numbers.
 using TargetCallback = FunctionRef<bool(const Target&)>;
 
-// Turns an attack definition into weapons and something to aim at. It knows which stretches of the track can be seen from where it
-// stands, and holds the one target that its weapons share.
+// Turns an attack definition into weapons and something to aim at. It knows which stretches of the track can be seen
+// from where it stands, and holds the one target that its weapons share.
 class Attack : public TowerBehavior {
 public:
     RUNS(Attack, TowerBehavior, AttackModel)
 
-    // ---- the target -------------------------------------------------------------------------------------------------------------
+    // ---- the target -------------------------------------------------------------------------------------------------
 
     Target frameTarget;  // what the weapons aim at until they have reloaded
 
@@ -63,12 +63,12 @@ public:
     bool CantTargetRozu() const { return cantTargetRozu_; }
     bool CantTargetCamo() const { return cantTargetCamo_; }
 
-    // ---- what weapons tell it ---------------------------------------------------------------------------------------------------
+    // ---- what weapons tell it ---------------------------------------------------------------------------------------
 
     void SetUpAttack();
     void OnAnimationReadyForFire();
 
-    // ---- what it sees -----------------------------------------------------------------------------------------------------------
+    // ---- what it sees -----------------------------------------------------------------------------------------------
 
     float range = 0;
     bool usingSharedRange = false;  // others see for it
@@ -84,24 +84,26 @@ public:
     void GetVisibleTargets(const TargetType& type, TargetCallback callback);
     template <class Callback>  // PathSegment&; may return true to stop
     void GetVisibleInRangePathSegments(const TargetType& type, Callback&& callback) {
-        for (const PathSegmentInRange& seen : GetVisiblePathSegments(type)) if (IsTargetable(seen) && callback(*seen.segment)) return;
+        for (const PathSegmentInRange& seen : GetVisiblePathSegments(type))
+            if (IsTargetable(seen) && callback(*seen.segment)) return;
     }
 
     // From where on the way to the target has to be clear.
     virtual Vector3 CheckFromOffset();
     virtual float CheckOffsetRadius();
 
-    // ---- its behaviours ---------------------------------------------------------------------------------------------------------
+    // ---- its behaviours ---------------------------------------------------------------------------------------------
 
-    SizedList<RootBehavior*> createdBehaviors;    // all that the definition lists, weapons last
+    SizedList<RootBehavior*> createdBehaviors;   // all that the definition lists, weapons last
     SizedList<AttackBehavior*> attackBehaviors;  // those of them that have the hooks
-    Event<> OnAttackUpgraded;                     // it runs on a new definition
+    Event<> OnAttackUpgraded;                    // it runs on a new definition
 
     bool IsInThrow() const;  // one of its weapons is
 
     template <class T>
     bool CheckIfCreatedBehaviorExists() const {
-        for (const RootBehavior* behavior : createdBehaviors) if (behavior->Is<T>()) return true;
+        for (const RootBehavior* behavior : createdBehaviors)
+            if (behavior->Is<T>()) return true;
         return false;
     }
 

@@ -15,9 +15,11 @@ SIMULATION_CLASS(CheckTargetsWithoutOffsets)
 SIMULATION_CLASS(PrioritiseRotation)
 SIMULATION_CLASS(CreateEffectWhileAttacking)
 
-// ---- filters --------------------------------------------------------------------------------------------------------------------
+// ---- filters --------------------------------------------------------------------------------------------------------
 
-static Array<Model> Filters(const AttackFilterModel& definition) { return Array<Model>(Ref<ObjectArray>(definition.filters.Get())); }
+static Array<Model> Filters(const AttackFilterModel& definition) {
+    return Array<Model>(Ref<ObjectArray>(definition.filters.Get()));
+}
 
 void AttackFilter::OnInitialise() { entity->AddBehaviorFromModels(Filters(Definition()), &filters_); }
 
@@ -28,13 +30,14 @@ static bool AnySays(const SizedList<RootBehavior*>& filters, bool (Filter::*says
 }
 
 bool AttackFilter::FilterTarget(Quorb& quorb) {
-    return AllOf(filters_, [&](RootBehavior& filter) { return static_cast<Filter&>(filter).FilterQuorb(quorb, nullptr); });
+    return AllOf(filters_,
+                 [&](RootBehavior& filter) { return static_cast<Filter&>(filter).FilterQuorb(quorb, nullptr); });
 }
 bool AttackFilter::OnlyTargetsRozu() { return AnySays(filters_, &Filter::OnlyTargetsRozu); }
 bool AttackFilter::CantTargetRozu() { return AnySays(filters_, &Filter::CantTargetRozu); }
 bool AttackFilter::CantTargetCamo() { return AnySays(filters_, &Filter::CantTargetCamo); }
 
-// ---- effects --------------------------------------------------------------------------------------------------------------------
+// ---- effects --------------------------------------------------------------------------------------------------------
 
 Entity* CreateEffectWhileAttacking::Spawn(const EffectModel& effect, float scale) {
     return Sim().SpawnEffect({.asset = effect.assetId,

@@ -30,7 +30,8 @@ private:
     SizedList<RootBehavior*> filters_;
 };
 
-// The attack looks for this definition: it then checks the way to a target from its middle, not from where shots appear.
+// The attack looks for this definition: it then checks the way to a target from its middle, not from where shots
+// appear.
 class CheckTargetsWithoutOffsets final : public AttackBehavior {
 public:
     RUNS(CheckTargetsWithoutOffsets, AttackBehavior, CheckTargetsWithoutOffsetsModel)

@@ -21,7 +21,7 @@ SIMULATION_CLASS(RotateToParent)
 SIMULATION_CLASS(RotateToDefaultPosition)
 SIMULATION_CLASS(RotateToDefaultPositionTower)
 
-// ---- towards the target ---------------------------------------------------------------------------------------------------------
+// ---- towards the target ---------------------------------------------------------------------------------------------
 
 void RotateToTarget::Process(int) {
     if (Definition().rotateOnlyOnThrow || (Definition().onlyRotateDuringThrow && !attack->IsInThrow())) return;
@@ -49,9 +49,10 @@ void RotateToTarget::ApplyRotation() {
 void RotateToTargetAirUnit::OnAttatched() { priority_ = TruncToInt(attack->range); }
 
 bool RotateToTargetAirUnit::ComesFirst() const {
-    return !attack->tower->entity->ForEachBehaviorInDependants<RotateToTargetAirUnit>([this](RotateToTargetAirUnit& other) {
-        return &other != this && other.appliedRotation && other.priority_ <= priority_;
-    });
+    return !attack->tower->entity->ForEachBehaviorInDependants<RotateToTargetAirUnit>(
+        [this](RotateToTargetAirUnit& other) {
+            return &other != this && other.appliedRotation && other.priority_ <= priority_;
+        });
 }
 
 void RotateToTargetAirUnit::ApplyRotation() {
@@ -97,14 +98,15 @@ void RotateSideToTarget::Process(int) {
     attack->tower->SetRotation((*attack->frameTarget.Position() - attack->tower->Position()).Rotation() + 90);
 }
 
-// ---- with the tower -------------------------------------------------------------------------------------------------------------
+// ---- with the tower -------------------------------------------------------------------------------------------------
 
 void RotateToParent::Process(int) {
     if (entity->GetDisplayBehavior()) entity->GetTransformBehavior()->rotation = attack->tower->Rotation();
 }
 
 static void TurnAll(Tower& tower, float degrees) {
-    tower.entity->ForEachBehaviorInDependants<TransformBehavior>([&](TransformBehavior& part) { part.rotation = degrees; });
+    tower.entity->ForEachBehaviorInDependants<TransformBehavior>(
+        [&](TransformBehavior& part) { part.rotation = degrees; });
 }
 
 void RotateToDefaultPosition::OnAttatched() { TurnAll(*attack->tower, Definition().rotation); }

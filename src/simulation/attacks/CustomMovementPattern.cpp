@@ -38,7 +38,7 @@ void CustomMovementPattern::State(MatchState& state) {
     state.Add("recalculated", recalculated_);
 }
 
-// ---- the loop -------------------------------------------------------------------------------------------------------------------
+// ---- the loop -------------------------------------------------------------------------------------------------------
 
 static Vector2 Direction(Vector2 way) { return way.MagnitudeSquared() > 0 ? way.Normalized() : Vector2{0, 0}; }
 
@@ -75,7 +75,8 @@ Vector2 CustomMovementPattern::PointOnSegment(int segment, float t) const {
 void CustomMovementPattern::BuildPath() {
     constexpr int kSamples = 50;
     finalPath_.clear();
-    for (int i = 0; i < pointMax; ++i) AddCorner(path_[i], path_[(i + pointMax - 1) % pointMax], path_[(i + 1) % pointMax]);
+    for (int i = 0; i < pointMax; ++i)
+        AddCorner(path_[i], path_[(i + pointMax - 1) % pointMax], path_[(i + 1) % pointMax]);
     pathLength_.clear();
     float total = 0;
     Vector2 last = finalPath_[0].node;
@@ -107,7 +108,8 @@ float CustomMovementPattern::GetPathLength() {
     if (pathLength_.empty()) return 565.4867f;
     float length = 0;
     for (int i = 0; i < 99; ++i) {
-        length += GetPathPosition(static_cast<float>(i) * 0.01f).Distance(GetPathPosition(static_cast<float>(i + 1) * 0.01f));
+        length +=
+            GetPathPosition(static_cast<float>(i) * 0.01f).Distance(GetPathPosition(static_cast<float>(i + 1) * 0.01f));
     }
     return length;
 }

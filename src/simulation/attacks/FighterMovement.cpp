@@ -30,7 +30,9 @@ private:
         bool isOn = false;
         int last = 0;     // ticks, when one began
         int checked = 0;  // and when it was last considered
-        float Progress(int elapsed, float totalTime) const { return kFixedUpdateTime * static_cast<float>(elapsed - last) / totalTime; }
+        float Progress(int elapsed, float totalTime) const {
+            return kFixedUpdateTime * static_cast<float>(elapsed - last) / totalTime;
+        }
     };
     bool Begins(Stunt& stunt, int elapsed, float timeBeforeNext, float chancePerSecond);
     void FindPathSupplier();
@@ -147,8 +149,11 @@ void FighterMovement::Fly(Vector2 aim, float seconds, int elapsed, Quaternion ro
     Show(Quaternion::AngleAxis(lastBank_, Vector3::forward), roll);
     body.SetPosition(from + way * (m.maxSpeed * seconds));
 
-    // Drawn in every tick, so that all peers have drawn as much. A range that ends below its beginning gives the beginning.
-    const auto upTo = [this](float distance) { return static_cast<float>(Sim().random.Next(1, Max(1, TruncToInt(distance)))); };
+    // Drawn in every tick, so that all peers have drawn as much. A range that ends below its beginning gives the
+    // beginning.
+    const auto upTo = [this](float distance) {
+        return static_cast<float>(Sim().random.Next(1, Max(1, TruncToInt(distance))));
+    };
     const float distance = from.Distance(target);
     if (distance <= m.minDistanceToTargetBeforeFlyover + upTo(m.minDistanceToTargetBeforeFlyover)) {
         flyoverEngaged_ = !flyoverEngaged_;
@@ -160,7 +165,8 @@ void FighterMovement::Fly(Vector2 aim, float seconds, int elapsed, Quaternion ro
 
     if (Sim().AreRoundsActive()) {
         loop_.last = elapsed;
-    } else if (distance > m.loopRunUpDistance && Begins(loop_, elapsed, m.loopTimeBeforeNext, m.loopChancePerSecondPassed)) {
+    } else if (distance > m.loopRunUpDistance &&
+               Begins(loop_, elapsed, m.loopTimeBeforeNext, m.loopChancePerSecondPassed)) {
         loopCenter_ = body.Position() + Vector3{0, 0, m.loopRadius};
         loopAxis_ = {-way.y, way.x, 0};
     }

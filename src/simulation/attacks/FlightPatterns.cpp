@@ -15,7 +15,7 @@
 // Ways to fly that the player chooses among.
 namespace simulation {
 
-// ---- figures --------------------------------------------------------------------------------------------------------------------
+// ---- figures --------------------------------------------------------------------------------------------------------
 
 // Marks its curve with pictures, each of which slides to the place of the next one within a second.
 class DrawnPattern : public PathSupplier {
@@ -24,7 +24,8 @@ public:
 
     // Its points, made when first asked for and kept, whatever becomes of its size.
     std::span<const Vector2> GetPath() override {
-        if (path_.empty()) for (int degree = 0; degree < 360; ++degree) path_.push_back(PointAt(degree));
+        if (path_.empty())
+            for (int degree = 0; degree < 360; ++degree) path_.push_back(PointAt(degree));
         return path_;
     }
 
@@ -77,7 +78,9 @@ protected:
     void StartDraw() override { Draw(Definition().display, Definition().displayCount); }
 
 private:
-    Vector2 At(float angle) const { return Math::PointOnCircleCircumference(Definition().reverse ? -angle : angle, Definition().radius); }
+    Vector2 At(float angle) const {
+        return Math::PointOnCircleCircumference(Definition().reverse ? -angle : angle, Definition().radius);
+    }
 };
 SIMULATION_CLASS(CirclePattern)
 
@@ -101,7 +104,8 @@ protected:
 
 private:
     Vector2 At(float angle) const {
-        return Math::PointOnElipseCircumference(Definition().reverse ? -angle : angle, Definition().widthRadius, Definition().heightRadius);
+        return Math::PointOnElipseCircumference(Definition().reverse ? -angle : angle, Definition().widthRadius,
+                                                Definition().heightRadius);
     }
 };
 SIMULATION_CLASS(CenterElipsePattern)
@@ -148,7 +152,8 @@ public:
         auto* movement = attack->tower->entity->GetBehaviorInDependants<PathMovementFromScreenCenter>();
         if (!movement) return;
         const Vector3& at = movement->entity->GetTransformBehavior()->Position();
-        for (Quorb& quorb : Sim().collisionChecker->GetInRange<Quorb>(at.x, at.y, attack->range, Constants::rozuRadius)) {
+        for (Quorb& quorb :
+             Sim().collisionChecker->GetInRange<Quorb>(at.x, at.y, attack->range, Constants::rozuRadius)) {
             if (callback(Target(&quorb))) return;
         }
     }
@@ -158,7 +163,7 @@ private:
 };
 SIMULATION_CLASS(PathMovementFromScreenCenterPattern)
 
-// ---- fighters -------------------------------------------------------------------------------------------------------------------
+// ---- fighters -------------------------------------------------------------------------------------------------------
 
 // After the best unit of the map, as seen from the tower that the fighter belongs to.
 class FighterPilotPattern : public PathSupplier {
@@ -203,12 +208,12 @@ private:
 };
 SIMULATION_CLASS(FighterPilotPattern)
 
-#define FIGHTER_PATTERN(Self, type)                      \
-    class Self final : public FighterPilotPattern {      \
-    public:                                              \
-        RUNS(Self, FighterPilotPattern, Self##Model)     \
-        void OnSwitchedTo() override { Pursue(type); }   \
-    };                                                   \
+#define FIGHTER_PATTERN(Self, type)                    \
+    class Self final : public FighterPilotPattern {    \
+    public:                                            \
+        RUNS(Self, FighterPilotPattern, Self##Model)   \
+        void OnSwitchedTo() override { Pursue(type); } \
+    };                                                 \
     SIMULATION_CLASS(Self)
 
 FIGHTER_PATTERN(FighterPilotPatternFirst, TargetType::first)

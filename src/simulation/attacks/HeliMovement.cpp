@@ -18,7 +18,7 @@ SIMULATION_CLASS(HeliMovement)
 static constexpr const char* kFollowTouch = "FollowTouch";
 static constexpr const char* kPursuit = "Pursuit";
 
-// ---- places in a group ----------------------------------------------------------------------------------------------------------
+// ---- places in a group ----------------------------------------------------------------------------------------------
 
 HeliGroupOffset* HeliGroupOffset::Of(Simulation& sim, Text targetTypeId, Text baseTowerId) {
     if (!sim.factory.Any<HeliGroupOffset>()) {
@@ -30,7 +30,8 @@ HeliGroupOffset* HeliGroupOffset::Of(Simulation& sim, Text targetTypeId, Text ba
         }
     }
     HeliGroupOffset* found = nullptr;
-    for (HeliGroupOffset& group : sim.factory.GetUncast<HeliGroupOffset>()) if (group.targetTypeId == targetTypeId) found = &group;
+    for (HeliGroupOffset& group : sim.factory.GetUncast<HeliGroupOffset>())
+        if (group.targetTypeId == targetTypeId) found = &group;
     return found;
 }
 
@@ -47,7 +48,8 @@ void HeliGroupOffset::Update() {
     needsUpdate_ = false;
     idsOfHelisUsingOffset_.Clear();
     for (Tower& tower : Factory().GetUncast<Tower>()) {
-        if (tower.Definition().baseId == baseTowerId && tower.targetType.id == targetTypeId) idsOfHelisUsingOffset_.Add(tower.Id);
+        if (tower.Definition().baseId == baseTowerId && tower.targetType.id == targetTypeId)
+            idsOfHelisUsingOffset_.Add(tower.Id);
     }
     CalculateOffsets(idsOfHelisUsingOffset_.Count(), availableOffsets_);
 }
@@ -75,7 +77,7 @@ Vector2 HeliGroupOffset::GetAvailableOffset(int towerId) const {
     return place >= 0 ? availableOffsets_[place] : Vector2{0, 0};
 }
 
-// ---- where it is sent -----------------------------------------------------------------------------------------------------------
+// ---- where it is sent -----------------------------------------------------------------------------------------------
 
 void HeliMovement::OnInitialise() {
     lastElapsed_ = Sim().time.elapsed;
@@ -120,7 +122,8 @@ void HeliMovement::SetCustomMovement(float x, float y, bool ignoreTargeting) {
     heldBack_.Release();
     if (ignoreTargeting) {
         tower->entity->ForEachBehaviorInDependants<Attack>([this](Attack& attack) { heldBack_.Add(attack); });
-        tower->entity->ForEachBehaviorInDependants<RotateToTargetAirUnit>([this](RotateToTargetAirUnit& turn) { heldBack_.Add(turn); });
+        tower->entity->ForEachBehaviorInDependants<RotateToTargetAirUnit>(
+            [this](RotateToTargetAirUnit& turn) { heldBack_.Add(turn); });
     }
     customPosition_ = {x, y};
     hasCustomMovement_ = true;
@@ -159,14 +162,15 @@ void HeliMovement::Process(int elapsed) {
     } else if (const auto* patrol = As<PatrolPointsSetting>(supplier)) {
         const int count = static_cast<int>(path.size());
         if (pathIndex_ >= count) pathIndex_ = 0;
-        if (path[pathIndex_].DistanceSquared(at) < patrol->Definition().pointSwitchDistanceSquared) pathIndex_ = (pathIndex_ + 1) % count;
+        if (path[pathIndex_].DistanceSquared(at) < patrol->Definition().pointSwitchDistanceSquared)
+            pathIndex_ = (pathIndex_ + 1) % count;
         ApplyMovement(path[pathIndex_], seconds);
     } else if (supplier->Is<LockInPlaceSetting>()) {
         ApplyMovement(path[0], seconds);
     }
 }
 
-// ---- how it flies ---------------------------------------------------------------------------------------------------------------
+// ---- how it flies ---------------------------------------------------------------------------------------------------
 
 void HeliMovement::ApplyMovement(Vector2 destination, float seconds) {
     const HeliMovementModel& m = Definition();
@@ -179,7 +183,8 @@ void HeliMovement::ApplyMovement(Vector2 destination, float seconds) {
         Vector2 force = direction * m.movementForceStart * (1 - currentVelocity_.Magnitude() / m.movementForceEnd);
         float cap = 1;
         if (distance < m.slowdownRadiusMax) {
-            cap = m.minVelocityCapScale + (1 - m.minVelocityCapScale) * (distance - m.slowdownRadiusMin) / (m.slowdownRadiusMax - m.slowdownRadiusMin);
+            cap = m.minVelocityCapScale + (1 - m.minVelocityCapScale) * (distance - m.slowdownRadiusMin) /
+                                              (m.slowdownRadiusMax - m.slowdownRadiusMin);
         }
         if (!ignoreRepulsion) force += GetRepulsion(from);
         currentVelocity_ += force * seconds;
@@ -227,7 +232,8 @@ void HeliMovement::UpdateTilt() {
     const float heading = heliTransformBehavior->rotation;
     Vector2 forward{0, 1};
     forward.Rotate(currentVelocity_.Rotation() - heading);
-    const float tilt = Max(currentVelocity_.Magnitude() - m.minVelocityCapScale, 0.0f) / (m.maxSpeed - m.minVelocityCapScale) * m.tiltAngle;
+    const float tilt = Max(currentVelocity_.Magnitude() - m.minVelocityCapScale, 0.0f) /
+                       (m.maxSpeed - m.minVelocityCapScale) * m.tiltAngle;
     display->node.rotationQuat =
         Quaternion::AngleAxis(heading + 180, Vector3::up) * Quaternion::AngleAxis(tilt, {-forward.y, forward.x, 0});
 }

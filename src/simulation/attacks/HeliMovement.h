@@ -10,8 +10,8 @@ namespace simulation {
 class HeliMovement;
 class PathSupplier;
 
-// Helicopters that head for one point get places around it. There is one group for those that follow the player's finger, and one
-// for those in pursuit.
+// Helicopters that head for one point get places around it. There is one group for those that follow the player's
+// finger, and one for those in pursuit.
 class HeliGroupOffset final : public RootBehavior {
 public:
     RUNS(HeliGroupOffset, RootBehavior, HeliGroupOffsetModel)
@@ -19,7 +19,8 @@ public:
     Text targetTypeId;
     Text baseTowerId;
 
-    static HeliGroupOffset* Of(Simulation& sim, Text targetTypeId, Text baseTowerId);  // made on first use; null for other modes
+    static HeliGroupOffset* Of(Simulation& sim, Text targetTypeId,
+                               Text baseTowerId);  // made on first use; null for other modes
 
     void NeedsUpdate() { needsUpdate_ = true; }
     void Update();

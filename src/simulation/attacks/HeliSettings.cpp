@@ -22,7 +22,7 @@ SIMULATION_CLASS(LockInPlaceSetting)
 SIMULATION_CLASS(PatrolPointsSetting)
 SIMULATION_CLASS(PursuitSetting)
 
-// ---- what it sees ---------------------------------------------------------------------------------------------------------------
+// ---- what it sees ---------------------------------------------------------------------------------------------------
 
 void PathSupplierHeli::Targets(float range, TargetCallback callback) {
     if (!heli_) heli_ = attack->tower->entity->GetBehaviorInDependants<HeliMovement>();
@@ -43,7 +43,7 @@ Vector2 PathSupplierHeli::AirUnitPosition() const {
     return (airUnit ? airUnit->Position() : attack->tower->Position()).ToVector2();
 }
 
-// ---- after the pointer ----------------------------------------------------------------------------------------------------------
+// ---- after the pointer ----------------------------------------------------------------------------------------------
 
 void FollowTouchSetting::OnAttatched() {
     heliGroupOffset_ = HeliGroupOffset::Of(Sim(), GetName(), attack->tower->Definition().baseId);
@@ -63,7 +63,7 @@ void FollowTouchSetting::Process(int) {
 
 void FollowTouchSetting::State(MatchState& state) { state.Add("position", currentPosition_.ToVector3()); }
 
-// ---- in one place ---------------------------------------------------------------------------------------------------------------
+// ---- in one place ---------------------------------------------------------------------------------------------------
 
 void LockInPlaceSetting::OnSwitchedTo() {
     if (lockedPosition_.x == kNotChosen) lockedPosition_ = AirUnitPosition();
@@ -85,14 +85,15 @@ void LockInPlaceSetting::ApplyTargetTypeData(const CustomInputAnswer& data) {
 
 void LockInPlaceSetting::State(MatchState& state) { state.Add("position", lockedPosition_.ToVector3()); }
 
-// ---- back and forth -------------------------------------------------------------------------------------------------------------
+// ---- back and forth -------------------------------------------------------------------------------------------------
 
 void PatrolPointsSetting::SetPositionFromsSave(std::span<const Vector2> points) {
     std::copy_n(points.begin(), std::min<std::size_t>(points.size(), 2), patrolPoints_);
 }
 
 CustomInputData PatrolPointsSetting::GetTargetTypeCustomInputData() {
-    return SelectTargetCIData{.targetImageId = Definition().display, .helperMessage = "Patrol Message", .numberOfPoints = 2};
+    return SelectTargetCIData{
+        .targetImageId = Definition().display, .helperMessage = "Patrol Message", .numberOfPoints = 2};
 }
 
 void PatrolPointsSetting::ApplyTargetTypeData(const CustomInputAnswer& data) {
@@ -130,9 +131,11 @@ void PatrolPointsSetting::Process(int) {
     dots_.emplace_back().Show(Sim(), Definition().lineDisplay, at.ToVector3());
 }
 
-void PatrolPointsSetting::State(MatchState& state) { for (const Vector2& point : patrolPoints_) state.Add("point", point.ToVector3()); }
+void PatrolPointsSetting::State(MatchState& state) {
+    for (const Vector2& point : patrolPoints_) state.Add("point", point.ToVector3());
+}
 
-// ---- in pursuit -----------------------------------------------------------------------------------------------------------------
+// ---- in pursuit -----------------------------------------------------------------------------------------------------
 
 void PursuitSetting::OnAttatched() {
     heliGroupOffset_ = HeliGroupOffset::Of(Sim(), GetName(), attack->tower->Definition().baseId);
@@ -164,11 +167,13 @@ Vector2 PursuitSetting::GetPursuitDestination() {
     const float ahead = quorb->Definition().radius * 0.5f + Definition().pursuitDistance;
     const float distance = quorb->distanceTraveled + ahead;
     const bool isOnPath = quorb->path->IsInBoundsOfPath(distance);
-    const Vector2 aim = (isOnPath ? quorb->path->DistanceToPoint(distance) : quorb->Position() + quorb->Heading() * ahead).ToVector2();
+    const Vector2 aim =
+        (isOnPath ? quorb->path->DistanceToPoint(distance) : quorb->Position() + quorb->Heading() * ahead).ToVector2();
     return Map::IsPointOnMap(aim) ? aim : AlongTheEdge(quorb->Position().ToVector2(), aim);
 }
 
-// Where the way from the unit leaves the map it turns aside for what is left of it, to the side that lies less far back.
+// Where the way from the unit leaves the map it turns aside for what is left of it, to the side that lies less far
+// back.
 Vector2 PursuitSetting::AlongTheEdge(Vector2 unit, Vector2 aim) const {
     constexpr float x = 150, y = 116;
     static constexpr struct {
@@ -184,7 +189,9 @@ Vector2 PursuitSetting::AlongTheEdge(Vector2 unit, Vector2 aim) const {
         Vector2 crossing;
         if (!Math::FindIntersectionLineLine(unit, aim, edge.from, edge.to, crossing)) continue;
         const float left = Definition().pursuitDistance - unit.Distance(crossing);
-        return crossing + (direction.AngleBetween(edge.first) < direction.AngleBetween(edge.second) ? edge.first : edge.second) * left;
+        return crossing +
+               (direction.AngleBetween(edge.first) < direction.AngleBetween(edge.second) ? edge.first : edge.second) *
+                   left;
     }
     return lastDestination_;
 }

@@ -17,7 +17,7 @@ SIMULATION_CLASS(TargetStaggeredShots)
 SIMULATION_CLASS(TargetPointer)
 SIMULATION_CLASS(RandomPosition)
 
-// ---- the player's point ---------------------------------------------------------------------------------------------------------
+// ---- the player's point ---------------------------------------------------------------------------------------------
 
 void TargetSelectedPoint::OnInitialise() {
     Sim().OnSelectionChanged.Add(Bind<&TargetSelectedPoint::OnSelectionChanged>(this));
@@ -45,12 +45,14 @@ void TargetSelectedPoint::SetTargetPosition(Vector3 position) {
 
 CustomInputData TargetSelectedPoint::GetTargetTypeCustomInputData() {
     const float scale = Definition().scale;
-    return SelectTargetCIData{
-        .targetImageId = Definition().display, .targetImageScale = {scale, scale, scale}, .helperMessage = "MortarMessage"};
+    return SelectTargetCIData{.targetImageId = Definition().display,
+                              .targetImageScale = {scale, scale, scale},
+                              .helperMessage = "MortarMessage"};
 }
 
 void TargetSelectedPoint::ApplyTargetTypeData(const CustomInputAnswer& data) {
-    if (const auto* at = std::get_if<Vector2>(&data)) SetTargetPosition({at->x, at->y, Sim().map->GetTerainHeight(*at)});
+    if (const auto* at = std::get_if<Vector2>(&data))
+        SetTargetPosition({at->x, at->y, Sim().map->GetTerainHeight(*at)});
 }
 
 void TargetSelectedPoint::OnSelectionChanged(SelectableObject* selected) {
@@ -65,7 +67,7 @@ void TargetPointer::PointerDown(float x, float y) {
 
 void TargetPointer::State(MatchState& state) { state.Add("targetPoint", targetPoint_); }
 
-// ---- in turns -------------------------------------------------------------------------------------------------------------------
+// ---- in turns -------------------------------------------------------------------------------------------------------
 
 void TargetStaggeredShots::OnInitialise() {
     if (attack->tower->targetType.id == GetName()) Stagger();
@@ -113,7 +115,8 @@ void TargetStaggeredShots::Stagger() {
         staggered->entity->ForEachBehaviorInDependants<Weapon>([&](Weapon& other) {
             const int rate = other.rateFrames;
             if (rate != weapon_->rateFrames) return;
-            const int last = other.lastEmission == Weapon::kReadyAtOnce ? tower->createdAtRoundTime - rate : other.lastEmission;
+            const int last =
+                other.lastEmission == Weapon::kReadyAtOnce ? tower->createdAtRoundTime - rate : other.lastEmission;
             fireTimes->Add(last);
             fireTimes->Add(last + rate);
         });
@@ -128,7 +131,7 @@ void TargetStaggeredShots::Stagger() {
     }
 }
 
-// ---- places around the tower ----------------------------------------------------------------------------------------------------
+// ---- places around the tower ----------------------------------------------------------------------------------------
 
 static Ref<TowerModel> Probe(const RandomPositionModel& definition, bool blocks) {
     return Make<TowerModel>("", [&](TowerModel& m) {
@@ -174,7 +177,8 @@ void RandomPosition::CalculatePossibleOffsets() {
     for (int ring = 0; ring < rings; ++ring) {
         const float radius = m.minDistance + m.pointDistance * static_cast<float>(ring);
         possibleOffsets_.Add({0, radius, 0});
-        const float step = 2 * Math::Asin(m.pointDistance * 0.5f / radius) * Math::Rad2Deg;  // NaN on rings too small for two
+        const float step =
+            2 * Math::Asin(m.pointDistance * 0.5f / radius) * Math::Rad2Deg;  // NaN on rings too small for two
         for (int i = 1; step * static_cast<float>(i) < 360 - step + 0.01f; ++i) {
             Vector3 offset{0, 1, 0};
             offset.Rotate(step * static_cast<float>(i));
@@ -189,7 +193,8 @@ void RandomPosition::CheckPositions() {
     const float trackDistance = Definition().idealDistanceWithinTrack;
     const auto fits = [&](Vector2 at) -> SizedList<Vector3>& {
         const auto any = [](PathSegment&) { return true; };
-        if (trackDistance > 0 && !map.pathManager->GetPathSegmentsInRange(at, trackDistance, false, false, any)) return invalidPositions_;
+        if (trackDistance > 0 && !map.pathManager->GetPathSegmentsInRange(at, trackDistance, false, false, any))
+            return invalidPositions_;
         if (map.CanPlace(at, *towerModelBlocks_)) return unblockedPositions_;
         return map.CanPlace(at, *towerModelDoesNotBlock_) ? positionsBlockedByTowers_ : invalidPositions_;
     };
@@ -201,7 +206,8 @@ void RandomPosition::CheckPositions() {
         if (Map::IsPointOnMap(at)) fits(at).Add({at.x, at.y, map.GetTerainHeight(at)});
     }
     for (auto* positions : {&unblockedPositions_, &positionsBlockedByTowers_, &invalidPositions_}) {
-        for (int last = positions->Count() - 1; last > 0; --last) std::swap((*positions)[Sim().random.Next(last + 1)], (*positions)[last]);
+        for (int last = positions->Count() - 1; last > 0; --last)
+            std::swap((*positions)[Sim().random.Next(last + 1)], (*positions)[last]);
     }
 }
 

@@ -38,7 +38,8 @@ private:
     Marker targetImg_;
 };
 
-// The same for several towers of one kind that take turns: it shoots in the middle of the longest pause that the others leave.
+// The same for several towers of one kind that take turns: it shoots in the middle of the longest pause that the others
+// leave.
 class TargetStaggeredShots final : public TargetSelectedPoint {
 public:
     RUNS(TargetStaggeredShots, TargetSelectedPoint, TargetStaggeredShotsModel)

@@ -85,15 +85,15 @@ void TargetSupplierSharedRange::GetSharedTargets(const TargetType& type, TargetC
     attack->GetVisibleTargets(type, callback);
 }
 
-#define SHARED_RANGE(Self, ...)                                                                           \
-    class Self final : public TargetSupplierSharedRange {                                                 \
-    public:                                                                                               \
-        RUNS(Self, TargetSupplierSharedRange, Self##Model)                                                \
-        void GetTargets(TargetCallback callback) override { __VA_ARGS__; }                                \
-                                                                                                          \
-    protected:                                                                                            \
-        bool IsSharedRangeEnabled() const override { return Definition().isSharedRangeEnabled; }          \
-    };                                                                                                    \
+#define SHARED_RANGE(Self, ...)                                                                  \
+    class Self final : public TargetSupplierSharedRange {                                        \
+    public:                                                                                      \
+        RUNS(Self, TargetSupplierSharedRange, Self##Model)                                       \
+        void GetTargets(TargetCallback callback) override { __VA_ARGS__; }                       \
+                                                                                                 \
+    protected:                                                                                   \
+        bool IsSharedRangeEnabled() const override { return Definition().isSharedRangeEnabled; } \
+    };                                                                                           \
     SIMULATION_CLASS(Self)
 
 SHARED_RANGE(TargetFirstSharedRange, GetSharedTargets(TargetType::first, callback))

@@ -19,7 +19,7 @@ SIMULATION_CLASS(TargetGrapplable)
 SIMULATION_CLASS(UsePresetTarget)
 SIMULATION_CLASS(UseTowerRange)
 
-// ---- by way of others -----------------------------------------------------------------------------------------------------------
+// ---- by way of others -----------------------------------------------------------------------------------------------
 
 // Of the mode that the player chose.
 static Text OppositeMode(const Tower& tower) {
@@ -65,7 +65,8 @@ public:
 
     void GetTargets(TargetCallback callback) override {
         auto* first = attack->tower->entity->GetBehaviorInDependants<Attack>();
-        if (TargetSupplier* opposite = FindSupplier(*first->entity, OppositeMode(*attack->tower))) GetTargetsOf(*opposite, callback);
+        if (TargetSupplier* opposite = FindSupplier(*first->entity, OppositeMode(*attack->tower)))
+            GetTargetsOf(*opposite, callback);
     }
 };
 SIMULATION_CLASS(TargetOpposite)
@@ -84,7 +85,7 @@ public:
 };
 SIMULATION_CLASS(TargetIndependant)
 
-// ---- visible units, but not all of them -----------------------------------------------------------------------------------------
+// ---- visible units, but not all of them -----------------------------------------------------------------------------
 
 class TargetRozu final : public TargetSupplier {
 public:
@@ -92,7 +93,9 @@ public:
 
     bool OnlyTargetsRozu() override { return true; }
     void GetTargets(TargetCallback callback) override {
-        attack->GetVisibleTargets(TargetType::strong, [&](const Target& target) { return target.quorb->quorbModel->isRozu && callback(target); });
+        attack->GetVisibleTargets(TargetType::strong, [&](const Target& target) {
+            return target.quorb->quorbModel->isRozu && callback(target);
+        });
     }
 };
 SIMULATION_CLASS(TargetRozu)
@@ -103,7 +106,8 @@ public:
 
     void GetTargets(TargetCallback callback) override {
         const TargetType& type = Definition().findStrongest ? TargetType::strong : TargetType::first;
-        attack->GetVisibleTargets(type, [&](const Target& target) { return target.quorb->HasTag(Definition().tag) && callback(target); });
+        attack->GetVisibleTargets(
+            type, [&](const Target& target) { return target.quorb->HasTag(Definition().tag) && callback(target); });
     }
 };
 SIMULATION_CLASS(TargetTag)
@@ -151,7 +155,8 @@ void TargetGrapplable::GetTargets(TargetCallback callback) {
     bool hasVizi = false;
     const auto canGrapple = [&](Quorb& quorb) {
         const bool isVizi = quorb.HasTag(vizi);
-        if ((isVizi && hasVizi) || !attack->FilterTarget(quorb) || quorb.Invulnerable() || !quorb.HasTag(rozus)) return false;
+        if ((isVizi && hasVizi) || !attack->FilterTarget(quorb) || quorb.Invulnerable() || !quorb.HasTag(rozus))
+            return false;
         const auto* slot = quorb.entity->GetBehavior<GrappleSlot>();
         if (slot && slot->IsExhausted()) return false;
         hasVizi |= isVizi;
@@ -170,11 +175,14 @@ void TargetGrapplable::GetTargets(TargetCallback callback) {
         if (!quorbTargets.Contains(&quorb)) quorbTargets.Add(&quorb);
         return false;
     });
-    quorbTargets.Sort([](const Handle<Quorb>& a, const Handle<Quorb>& b) { return a->quorbModel->danger < b->quorbModel->danger ? 1 : 0; });
-    for (const Handle<Quorb>& quorb : quorbTargets) if (callback(Target(quorb.Get()))) return;
+    quorbTargets.Sort([](const Handle<Quorb>& a, const Handle<Quorb>& b) {
+        return a->quorbModel->danger < b->quorbModel->danger ? 1 : 0;
+    });
+    for (const Handle<Quorb>& quorb : quorbTargets)
+        if (callback(Target(quorb.Get()))) return;
 }
 
-// ---- others ---------------------------------------------------------------------------------------------------------------------
+// ---- others ---------------------------------------------------------------------------------------------------------
 
 // Under water there is nothing to aim at.
 class SubmergedTarget final : public TargetSupplier {

@@ -6,8 +6,8 @@
 
 namespace simulation {
 
-// The two arms of a tower share what is best by the chosen mode and by the opposite one. The best one is for the arm on whose side
-// it is.
+// The two arms of a tower share what is best by the chosen mode and by the opposite one. The best one is for the arm on
+// whose side it is.
 class TargetHand : public TargetSupplier {
 public:
     SIMULATED(TargetHand, TargetSupplier)
@@ -49,7 +49,9 @@ public:
     RUNS(UsePresetTarget, TargetSupplier, UsePresetTargetModel)
 
     void SetTarget(const Target& target) { target_ = target; }
-    void GetTargets(TargetCallback callback) override { if (target_) callback(*target_); }
+    void GetTargets(TargetCallback callback) override {
+        if (target_) callback(*target_);
+    }
 
 private:
     std::optional<Target> target_;

@@ -66,7 +66,8 @@ SIMULATION_CLASS(Submerge)
 // A tower that can dive begins under water.
 void Submerge::OnAttatched() {
     HoldBackAttacks();
-    for (const TargetType& type : tower->Definition().TargetTypes()) if (IsUnderWater(type)) tower->SetTargetType(type);
+    for (const TargetType& type : tower->Definition().TargetTypes())
+        if (IsUnderWater(type)) tower->SetTargetType(type);
 }
 
 void Submerge::OnDestroy() {
@@ -78,7 +79,8 @@ void Submerge::OnChangeTargetPriority(const TargetType& type) {
     isSubmerged_ = !isSubmerged_;
     HoldBackAttacks();
     UpdateSupports();
-    if (isSubmerged_) Sim().SpawnEffect({.asset = Definition().attackDisplayPath, .position = tower->Position(), .lifespan = -1});
+    if (isSubmerged_)
+        Sim().SpawnEffect({.asset = Definition().attackDisplayPath, .position = tower->Position(), .lifespan = -1});
     PlaySound((isSubmerged_ ? Definition().submergeSound : Definition().emergeSound).Get());
 }
 
@@ -94,20 +96,23 @@ void Submerge::HoldBackAttacks() {
         const bool isForUnderWater = attack.Definition().name.View().find("SubmergeAttack") != std::string_view::npos;
         if (isForUnderWater != isSubmerged_) heldBack_.Add(attack);
     });
-    if (isSubmerged_) tower->entity->ForEachBehaviorInDependants<RotateToTarget>([this](RotateToTarget& turn) { heldBack_.Add(turn); });
+    if (isSubmerged_)
+        tower->entity->ForEachBehaviorInDependants<RotateToTarget>(
+            [this](RotateToTarget& turn) { heldBack_.Add(turn); });
 }
 
 void Submerge::UpdateSupports() {
     if (submergeMutator_) tower->RemoveMutatorIncludeSubTowers(*std::exchange(submergeMutator_, nullptr));
     if (!isSubmerged_) return;
     const SubmergeModel& m = Definition();
-    const auto cooldowns = Make<AbilityCooldownScaleSupportModel>("SubmergeAbilityCooldownScale", [&](AbilityCooldownScaleSupportModel& s) {
-        s.filters = Array<TowerFilterModel>(0);
-        s.isUnique = s.affectsOnlyWater = s.onlyShowBuffIfMutated = true;
-        s.abilityCooldownSpeedScale = m.abilityCooldownSpeedScale;
-        s.buffLocsName = m.buffLocsName;
-        s.buffIconName = m.buffIconName;
-    });
+    const auto cooldowns = Make<AbilityCooldownScaleSupportModel>(
+        "SubmergeAbilityCooldownScale", [&](AbilityCooldownScaleSupportModel& s) {
+            s.filters = Array<TowerFilterModel>(0);
+            s.isUnique = s.affectsOnlyWater = s.onlyShowBuffIfMutated = true;
+            s.abilityCooldownSpeedScale = m.abilityCooldownSpeedScale;
+            s.buffLocsName = m.buffLocsName;
+            s.buffIconName = m.buffIconName;
+        });
     const auto experience = Make<HeroXpScaleSupportModel>("SubmergeHeroXpScale", [&](HeroXpScaleSupportModel& s) {
         s.filters = Array<TowerFilterModel>(0);
         s.isUnique = true;
@@ -156,16 +161,17 @@ private:
             return;
         }
         const EffectModel& effect = *Definition().effectModel;
-        effectEntity_ = Sim().SpawnEffect({.asset = effect.assetId,
-                                           .position = tower->Position(),
-                                           .lifespan = effect.lifespan,
-                                           .scale = tower->Definition().range / Definition().displayRadius * effect.scale,
-                                           .isFullscreen = effect.fullscreen,
-                                           .transform = tower,
-                                           .followTransformPosition = true,
-                                           .followTransformRotation = effect.useTransfromRotation,
-                                           .destroyOnTransformDestroy = true,
-                                           .useRoundTime = effect.useRoundTime});
+        effectEntity_ =
+            Sim().SpawnEffect({.asset = effect.assetId,
+                               .position = tower->Position(),
+                               .lifespan = effect.lifespan,
+                               .scale = tower->Definition().range / Definition().displayRadius * effect.scale,
+                               .isFullscreen = effect.fullscreen,
+                               .transform = tower,
+                               .followTransformPosition = true,
+                               .followTransformRotation = effect.useTransfromRotation,
+                               .destroyOnTransformDestroy = true,
+                               .useRoundTime = effect.useRoundTime});
     }
     Handle<Entity> effectEntity_;
 };

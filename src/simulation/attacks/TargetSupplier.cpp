@@ -36,9 +36,12 @@ Target TargetSupplier::GetFirstOf(TargetSupplier& other) {
     return FirstOf([&](TargetCallback callback) { GetTargetsOf(other, callback); });
 }
 
-double TargetSupplier::ByDanger::operator()(const Target& target) const { return TruncToInt(target.quorb->quorbModel->danger); }
+double TargetSupplier::ByDanger::operator()(const Target& target) const {
+    return TruncToInt(target.quorb->quorbModel->danger);
+}
 
-void TargetSupplier::GetSorted(FunctionRef<void(TargetCallback)> source, FunctionRef<double(const Target&)> key, TargetCallback callback) {
+void TargetSupplier::GetSorted(FunctionRef<void(TargetCallback)> source, FunctionRef<double(const Target&)> key,
+                               TargetCallback callback) {
     struct Place {
         double key;
         int index;
@@ -55,7 +58,8 @@ void TargetSupplier::GetSorted(FunctionRef<void(TargetCallback)> source, Functio
     // Most want the best one only, so sorting waits until somebody wants more.
     if (targets->IsEmpty() || callback((*targets)[best])) return;
     order->Sort([](const Place& a, const Place& b) { return a.key < b.key ? 1 : 0; });
-    for (int i = 1; i < order->Count(); ++i) if (callback((*targets)[(*order)[i].index])) return;
+    for (int i = 1; i < order->Count(); ++i)
+        if (callback((*targets)[(*order)[i].index])) return;
 }
 
 // Units of one whole number of danger come in the order of "First".

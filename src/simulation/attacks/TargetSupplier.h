@@ -9,7 +9,8 @@ namespace simulation {
 // What the interface needs to let the player say more about a mode.
 using CustomInputData = std::variant<std::monostate, SelectTargetCIData>;
 
-// One way to choose targets. An attack has one for each mode that it offers, and follows the one whose name the player chose.
+// One way to choose targets. An attack has one for each mode that it offers, and follows the one whose name the player
+// chose.
 class TargetSupplier : public AttackBehavior {
 public:
     RUNS(TargetSupplier, AttackBehavior, TargetSupplierModel)
@@ -34,7 +35,8 @@ protected:
     Target GetFirstOf(TargetSupplier& other);
 
     // The targets of a source by a key that is asked once for each, the highest first. Equal ones keep their order.
-    static void GetSorted(FunctionRef<void(TargetCallback)> source, FunctionRef<double(const Target&)> key, TargetCallback callback);
+    static void GetSorted(FunctionRef<void(TargetCallback)> source, FunctionRef<double(const Target&)> key,
+                          TargetCallback callback);
     struct ByDanger {  // of units, in whole numbers
         double operator()(const Target& target) const;
     };

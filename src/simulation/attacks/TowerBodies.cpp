@@ -32,12 +32,16 @@ public:
             shot = &made;
         }
     }
-    void OnDestroy() { for (const Handle<Projectile>& shot : projectiles_) if (shot) shot->entity->Destroy(); }
+    void OnDestroy() {
+        for (const Handle<Projectile>& shot : projectiles_)
+            if (shot) shot->entity->Destroy();
+    }
 
     void Process(int) {
         const Vector3& centre = tower->Position();
         if (!quorbInRange_ || quorbInRange_->Position().DistanceSquared(centre) > kSight * kSight) {
-            quorbInRange_ = Sim().quorbManager->GetTarget({.position = centre, .range = kSight, .targetType = TargetType::any});
+            quorbInRange_ =
+                Sim().quorbManager->GetTarget({.position = centre, .range = kSight, .targetType = TargetType::any});
         }
         const float wanted = quorbInRange_ ? 15 : 3;
         currentSpeed_ = currentSpeed_ <= wanted ? Min(currentSpeed_ + 0.5f, wanted) : currentSpeed_ - 0.2f;
@@ -139,7 +143,9 @@ public:
                                      .followTransformRotation = effect->useTransfromRotation,
                                      .destroyOnTransformDestroy = effect->destroyOnTransformDestroy});
     }
-    void OnDestroy() { if (Entity* effect = effect_.Get()) effect->Destroy(); }
+    void OnDestroy() {
+        if (Entity* effect = effect_.Get()) effect->Destroy();
+    }
 
 private:
     Handle<Entity> effect_;

@@ -35,7 +35,9 @@ public:
     void OnUpdatedModel() { Ignore(Definition().ignoreList); }
 
     void GetTargets(TargetCallback callback) override {
-        const auto all = [this](TargetCallback each) { for (Tower& tower : Factory().GetUncast<Tower>()) each(Target(tower)); };
+        const auto all = [this](TargetCallback each) {
+            for (Tower& tower : Factory().GetUncast<Tower>()) each(Target(tower));
+        };
         // One draw for every tower of the match, also for those that cannot be chosen.
         const auto order = [this](const Target& target) {
             const int group = target.tower->IsMutatedBy(Definition().mutationId) ? 10000 : -10000;
@@ -54,10 +56,12 @@ private:
     bool HasOtherMixture(const Tower& tower) const {
         static const Text mixture = "AcidicMixtureBuff", permanentMixture = "AcidicMixturePermaBuff";
         const Text given = Definition().mutationId;
-        return (given == mixture && tower.IsMutatedBy(permanentMixture)) || (given == permanentMixture && tower.IsMutatedBy(mixture));
+        return (given == mixture && tower.IsMutatedBy(permanentMixture)) ||
+               (given == permanentMixture && tower.IsMutatedBy(mixture));
     }
     static bool HasWeapon(const TowerModel& tower) {
-        for (AttackModel& own : tower.GetChildren<AttackModel>()) if (own.GetChild<WeaponModel>()) return true;
+        for (AttackModel& own : tower.GetChildren<AttackModel>())
+            if (own.GetChild<WeaponModel>()) return true;
         return false;
     }
 };
@@ -70,16 +74,21 @@ public:
 
     void GetTargets(TargetCallback callback) override {
         const ScratchList<Tower*> towers;
-        Sim().towerManager->GetClosestTowers(attack->tower->Position().ToVector2(), -1, [this](Tower& tower) { return CanChoose(tower); },
-                                             *towers, attack->range);
-        for (Tower* tower : *towers) if (callback(Target(*tower))) return;
+        Sim().towerManager->GetClosestTowers(
+            attack->tower->Position().ToVector2(), -1, [this](Tower& tower) { return CanChoose(tower); }, *towers,
+            attack->range);
+        for (Tower* tower : *towers)
+            if (callback(Target(*tower))) return;
     }
 
 private:
     bool CanChoose(Tower& tower) const {
         const TowerModel& definition = tower.Definition();
-        if (&tower == attack->tower || definition.isSubTower || Definition().towerIgnoreList.Contains(definition.baseId)) return false;
-        for (const Text& mutation : Definition().ignoreMutationsByOrder) if (tower.IsMutatedBy(mutation)) return false;
+        if (&tower == attack->tower || definition.isSubTower ||
+            Definition().towerIgnoreList.Contains(definition.baseId))
+            return false;
+        for (const Text& mutation : Definition().ignoreMutationsByOrder)
+            if (tower.IsMutatedBy(mutation)) return false;
         return definition.GetDescendant<WeaponModel>();
     }
 };
@@ -104,7 +113,8 @@ public:
         }
         Tower* best = nullptr;
         for (Tower* tower : *candidates) {
-            if (tower == attack->tower || IsIgnored(tower->Definition()) || tower->worth <= (best ? best->worth : 0)) continue;
+            if (tower == attack->tower || IsIgnored(tower->Definition()) || tower->worth <= (best ? best->worth : 0))
+                continue;
             if (!Definition().ignorePrevious || !IsMarked(*tower)) best = tower;
         }
         if (best) callback(Target(best->Position()));

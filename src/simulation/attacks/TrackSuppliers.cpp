@@ -12,7 +12,8 @@
 // Modes of attacks that aim at the track and not at who is on it.
 namespace simulation {
 
-// Knows the stretches of track that the attack reaches, in random order. They are looked up again in the step after a change.
+// Knows the stretches of track that the attack reaches, in random order. They are looked up again in the step after a
+// change.
 class TrackTargetSupplier : public TargetSupplier {
 public:
     SIMULATED(TrackTargetSupplier, TargetSupplier)
@@ -42,7 +43,8 @@ protected:
         return *targetPathSegments_[currentPoint_++];
     }
     void GetScatteredSegments(float maxOffset, TargetCallback callback) {
-        for (int i = 0; i < targetPathSegments_.Count(); ++i) if (callback(Scatter(NextSegment().point, maxOffset))) return;
+        for (int i = 0; i < targetPathSegments_.Count(); ++i)
+            if (callback(Scatter(NextSegment().point, maxOffset))) return;
     }
     // Two draws: how far away, then in which direction.
     Target Scatter(Vector3 point, float maxOffset) {
@@ -59,7 +61,7 @@ private:
 };
 SIMULATION_CLASS(TrackTargetSupplier)
 
-// ---- one place after the other --------------------------------------------------------------------------------------------------
+// ---- one place after the other --------------------------------------------------------------------------------------
 
 class TargetTrack final : public TrackTargetSupplier {
 public:
@@ -76,7 +78,7 @@ public:
 };
 SIMULATION_CLASS(RandomTargetTrack)
 
-// ---- always the same place ------------------------------------------------------------------------------------------------------
+// ---- always the same place ------------------------------------------------------------------------------------------
 
 class BestPlaceOnTrack : public TrackTargetSupplier {
 public:
@@ -94,7 +96,9 @@ protected:
             found_ = segment;
         }
     }
-    void GetPlace(float maxOffset, TargetCallback callback) { callback(found_ ? Scatter(found_->point, maxOffset) : Target()); }
+    void GetPlace(float maxOffset, TargetCallback callback) {
+        callback(found_ ? Scatter(found_->point, maxOffset) : Target());
+    }
 
 private:
     PathSegment* found_ = nullptr;
@@ -123,7 +127,7 @@ protected:
 };
 SIMULATION_CLASS(FarTargetTrack)
 
-// ---- in the way of units --------------------------------------------------------------------------------------------------------
+// ---- in the way of units --------------------------------------------------------------------------------------------
 
 // Just before the foremost unit that is still to pass, on each track in turn.
 class SmartTargetTrack final : public TrackTargetSupplier {
@@ -143,7 +147,8 @@ private:
         float end;  // of what can be seen of it
     };
     const SeenPath* Find(const Path* path) const {
-        for (const SeenPath& seen : pathsInRange_) if (seen.path == path) return &seen;
+        for (const SeenPath& seen : pathsInRange_)
+            if (seen.path == path) return &seen;
         return nullptr;
     }
     Quorb* FindLeader();
@@ -170,8 +175,10 @@ Quorb* SmartTargetTrack::FindLeader() {
         const SeenPath* seen = Find(quorb.path);
         return seen && quorb.distanceTraveled < seen->end;
     };
-    const TargetQuery anywhere{
-        .position = attack->tower->Position(), .range = 99999, .targetType = TargetType::first, .filter = isStillToPass};
+    const TargetQuery anywhere{.position = attack->tower->Position(),
+                               .range = 99999,
+                               .targetType = TargetType::first,
+                               .filter = isStillToPass};
     if (!Sim().quorbManager->GetTarget(anywhere)) return nullptr;
 
     for (int i = 1, count = pathsInRange_.Count(); i <= count; ++i) {
@@ -183,7 +190,8 @@ Quorb* SmartTargetTrack::FindLeader() {
         seen.path->GetQuorbs(*quorbs);
         Quorb* leader = nullptr;
         for (Quorb* quorb : *quorbs) {
-            if (quorb->distanceTraveled < seen.end && (!leader || quorb->distanceTraveled > leader->distanceTraveled)) leader = quorb;
+            if (quorb->distanceTraveled < seen.end && (!leader || quorb->distanceTraveled > leader->distanceTraveled))
+                leader = quorb;
         }
         return leader;
     }
@@ -205,7 +213,7 @@ void SmartTargetTrack::GetTargets(TargetCallback callback) {
     GetSegments(pathsInRange_[currentPathIndex_].path, -1, callback);
 }
 
-// ---- where others aim, or else at the track -------------------------------------------------------------------------------------
+// ---- where others aim, or else at the track -------------------------------------------------------------------------
 
 class TargetTrackOrDefault final : public TrackTargetSupplier {
 public:
@@ -226,7 +234,8 @@ public:
 private:
     TargetSupplier* DefaultSupplier() const {
         TargetSupplier* found = nullptr;
-        attack->tower->entity->ForEachBehaviorInDependants<Attack>([&](Attack& own) { return found = own.GetActiveTargetSupplier(); });
+        attack->tower->entity->ForEachBehaviorInDependants<Attack>(
+            [&](Attack& own) { return found = own.GetActiveTargetSupplier(); });
         return found;
     }
     void GetQuorbTargets(TargetCallback callback) {
@@ -277,7 +286,7 @@ public:
 };
 SIMULATION_CLASS(TargetTrackOrDefaultAcidPool)
 
-// ---- others ---------------------------------------------------------------------------------------------------------------------
+// ---- others ---------------------------------------------------------------------------------------------------------
 
 // Beside the stretch of track that another attack of the tower aims at.
 class OffsetToTrackTarget final : public TargetSupplier {
@@ -324,7 +333,9 @@ public:
         attack->OnAttackUpgraded.Add(Bind<&NecromancerTargetTrackWithinRange::AttackUpgraded>(this));
     }
     void OnUpdatedModel() { GeneratePoints(); }
-    void OnDestroy() { attack->OnAttackUpgraded.Remove(Bind<&NecromancerTargetTrackWithinRange::AttackUpgraded>(this)); }
+    void OnDestroy() {
+        attack->OnAttackUpgraded.Remove(Bind<&NecromancerTargetTrackWithinRange::AttackUpgraded>(this));
+    }
     void State(MatchState& state) { state.Add("currentPoint", currentPoint_); }
 
 private:

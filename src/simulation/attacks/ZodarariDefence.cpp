@@ -20,8 +20,8 @@
 
 namespace simulation {
 
-// Calls in other helicopters when a round is at its worst. They come from above the top of the map, hunt for a while, and wait up
-// there for the next time.
+// Calls in other helicopters when a round is at its worst. They come from above the top of the map, hunt for a while,
+// and wait up there for the next time.
 class ZodarariDefence final : public TowerBehavior {
 public:
     RUNS(ZodarariDefence, TowerBehavior, ZodarariDefenceModel)
@@ -61,7 +61,8 @@ SIMULATION_CLASS(ZodarariDefence)
 
 // The definition of the helicopters, tied to whoever calls them. The one in the game data stays as it is.
 static Ref<TowerModel> WithParent(TowerModel& tower) {
-    for (const Model* behavior : tower.behaviors) if (behavior->Is<ParentTowerModel>()) return Ref<TowerModel>(&tower);
+    for (const Model* behavior : tower.behaviors)
+        if (behavior->Is<ParentTowerModel>()) return Ref<TowerModel>(&tower);
     const Ref<TowerModel> tied = Clone(tower);
     const Ref<ParentTowerModel> tie = Make<ParentTowerModel>("ParentTower");
     Array<Model> behaviors(tied->behaviors.Length() + 1);
@@ -79,13 +80,15 @@ void ZodarariDefence::OnInitialise() {
 
 void ZodarariDefence::OnUpdatedModel() {
     reinforcement_ = WithParent(*Definition().towerModel);
-    for (const Heli& heli : helis_) if (heli.tower) heli.tower->UpdateRootModel(*reinforcement_);
+    for (const Heli& heli : helis_)
+        if (heli.tower) heli.tower->UpdateRootModel(*reinforcement_);
     canDetectCamo_ = CanDetectCamo();
 }
 
 void ZodarariDefence::OnDestroy() {
     Sim().map->spawner->OnRoundStart.Remove(Bind<&ZodarariDefence::OnRoundStarted>(this));
-    for (const Heli& heli : helis_) if (heli.tower) Sim().DestroyTower(*heli.tower.Get(), heli.tower->owner);
+    for (const Heli& heli : helis_)
+        if (heli.tower) Sim().DestroyTower(*heli.tower.Get(), heli.tower->owner);
     helis_.clear();
 }
 
@@ -104,7 +107,7 @@ bool ZodarariDefence::CanDetectCamo() const {
     return !sight || !sight->isActive;
 }
 
-// ---- when they come -------------------------------------------------------------------------------------------------------------
+// ---- when they come -------------------------------------------------------------------------------------------------
 
 void ZodarariDefence::OnRoundStarted() {
     isActivatedThisRound_ = true;
@@ -125,7 +128,8 @@ void ZodarariDefence::OnRoundStarted() {
     isActivatedThisRound_ = false;
 }
 
-// The lives that the units around this one would cost, without those that the tower does not see. It has to see this one.
+// The lives that the units around this one would cost, without those that the tower does not see. It has to see this
+// one.
 float ZodarariDefence::GetZurWithinTimeWindow(const Array<QuorbEmissionModel>& emissions, int index) {
     const GameModel& game = *Sim().model;
     const auto isSeen = [&](int i) { return canDetectCamo_ || !game.GetQuorb(emissions[i]->quorb).isCamo; };
@@ -142,7 +146,8 @@ float ZodarariDefence::GetZurWithinTimeWindow(const Array<QuorbEmissionModel>& e
 bool ZodarariDefence::IsSandboxInNeed() {
     if (Sim().roundTime.elapsed <= lastActivationTime_ + Definition().cooldownFrames) return false;
     int sum = 0;
-    for (Quorb& quorb : Factory().GetUncast<Quorb>()) if (canDetectCamo_ || !quorb.quorbModel->isCamo) sum += quorb.GetEffectiveHealth();
+    for (Quorb& quorb : Factory().GetUncast<Quorb>())
+        if (canDetectCamo_ || !quorb.quorbModel->isCamo) sum += quorb.GetEffectiveHealth();
     return sum >= 2000;
 }
 
@@ -154,19 +159,22 @@ void ZodarariDefence::Process(int) {
     }
     const bool isDue = !isActivatedThisRound_ && spawnTime_ <= static_cast<float>(now - roundStartedAt_);
     if (!Sim().sandbox && isDue) SendHelp();
-    for (Heli& heli : helis_) if (now - heli.activatedAt > Definition().durationFrames && !heli.isRetreating) Retreat(heli);
+    for (Heli& heli : helis_)
+        if (now - heli.activatedAt > Definition().durationFrames && !heli.isRetreating) Retreat(heli);
     if (Sim().sandbox && IsSandboxInNeed()) SendHelp();
 }
 
-// ---- what they do ---------------------------------------------------------------------------------------------------------------
+// ---- what they do ---------------------------------------------------------------------------------------------------
 
 static void SetMode(Tower& heli, Text mode) {
-    for (const TargetType& type : heli.Definition().TargetTypes()) if (type.id == mode) heli.SetTargetType(type);
+    for (const TargetType& type : heli.Definition().TargetTypes())
+        if (type.id == mode) heli.SetTargetType(type);
 }
 
 static void PauseAttacks(Tower& heli, bool isPaused) {
     heli.entity->ForEachBehaviorInDependants<Attack>([=](Attack& attack) { attack.SetPaused(isPaused); });
-    heli.entity->ForEachBehaviorInDependants<RotateToTargetAirUnit>([=](RotateToTargetAirUnit& turn) { turn.SetPaused(isPaused); });
+    heli.entity->ForEachBehaviorInDependants<RotateToTargetAirUnit>(
+        [=](RotateToTargetAirUnit& turn) { turn.SetPaused(isPaused); });
 }
 
 void ZodarariDefence::SendHelp() {
@@ -190,7 +198,8 @@ ZodarariDefence::Heli ZodarariDefence::Create(int index) {
     const Vector3 start{at.x, at.y, Sim().map->GetTerainHeight(at)};
     Tower& heli = Sim().towerManager->CreateTower(*reinforcement_, start, tower->owner, false, false);
     heli.SetTargetType(TargetType("Pursuit"));
-    if (auto* movement = heli.entity->GetBehaviorInDependants<HeliMovement>()) movement->heliTransformBehavior->rotation = -180;
+    if (auto* movement = heli.entity->GetBehaviorInDependants<HeliMovement>())
+        movement->heliTransformBehavior->rotation = -180;
     PauseAttacks(heli, false);
     if (auto* tie = heli.entity->GetBehaviorInDependants<ParentTower>()) tie->parentTowerId = tower->Id;
     return {&heli, start, lastActivationTime_, false};

@@ -46,7 +46,8 @@ void Bank::Collect() {
     tower->pops += FloorToInt(cash_);
     tower->damageDealt += TruncToInt(cash_);
     Sim().AddCash(cash_, CashType::Normal, tower->owner, CashSource::EcoEarned);
-    Sim().CreateTextEffect(tower->Position(), Definition().assetId, Definition().lifespan, "+$" + ToGrouped(cash_), true);
+    Sim().CreateTextEffect(tower->Position(), Definition().assetId, Definition().lifespan, "+$" + ToGrouped(cash_),
+                           true);
     tower->entity->ForEachBehaviorInDependants<DisplayBehavior>(
         [this](DisplayBehavior& shown) { shown.node.SetAnimationState(Definition().collectAnimation); });
     cash_ = 0;

@@ -18,7 +18,7 @@ SIMULATION_CLASS(PermanentBeserkerBrew)
 SIMULATION_CLASS(LoadVizurodorBrewInfo)
 SIMULATION_CLASS(LoadOverclockInfo)
 
-// ---- for a number of shots ------------------------------------------------------------------------------------------------------
+// ---- for a number of shots ------------------------------------------------------------------------------------------
 
 // The brew goes with the last shot, once. It may take the behaviour along that counts.
 static void Use(int shots, int& count, bool& isRemoved, Tower& tower, Text mutationId) {
@@ -26,30 +26,38 @@ static void Use(int shots, int& count, bool& isRemoved, Tower& tower, Text mutat
     if (count < 1 && !std::exchange(isRemoved, true)) tower.RemoveMutatorsById(mutationId);
 }
 
-void BerserkerBrewCheck::UseBerserkerBrew(int ammoCount) { Use(ammoCount, count_, isRemoved_, *tower, Definition().mutationId); }
-void AcidicMixtureCheck::UseAcidicMixture(int ammoCount) { Use(ammoCount, count_, isRemoved_, *tower, Definition().mutationId); }
+void BerserkerBrewCheck::UseBerserkerBrew(int ammoCount) {
+    Use(ammoCount, count_, isRemoved_, *tower, Definition().mutationId);
+}
+void AcidicMixtureCheck::UseAcidicMixture(int ammoCount) {
+    Use(ammoCount, count_, isRemoved_, *tower, Definition().mutationId);
+}
 void BerserkerBrewCheck::State(MatchState& state) { state.Add("count", count_); }
 void AcidicMixtureCheck::State(MatchState& state) { state.Add("count", count_); }
 
-// ---- for good -------------------------------------------------------------------------------------------------------------------
+// ---- for good -------------------------------------------------------------------------------------------------------
 
 Ref<BehaviorMutator> PermanentBeserkerBrew::MakeBrew() const {
     const Ref<PermanentBeserkerBrewModel> brew = &Definition();
-    return MakeBuff({.id = brew->mutatorId + " BeserkerBrew", .priority = brew->priority}, [brew](const Model& base, Model& changed) {
-        auto& tower = static_cast<TowerModel&>(changed);
-        tower.range += static_cast<const TowerModel&>(base).range * brew->rangeIncrease;
-        for (AttackModel& attack : tower.GetDescendants<AttackModel>()) {
-            for (const AttackModel& unbuffed : base.GetDescendants<AttackModel>()) {
-                if (unbuffed.name != attack.name) continue;
-                attack.range += unbuffed.range * brew->rangeIncrease;
-                break;
-            }
-        }
-        for (WeaponModel& weapon : tower.GetDescendants<WeaponModel>()) weapon.SetRate(weapon.rate - weapon.rate * brew->rateIncrease);
-        for (DamageModel& damage : tower.GetDescendants<DamageModel>()) damage.damage += brew->damageIncrease;
-        for (ProjectileModel& shot : tower.GetDescendants<ProjectileModel>()) shot.pierce += brew->pierceIncrease;
-        return true;
-    });
+    return MakeBuff({.id = brew->mutatorId + " BeserkerBrew", .priority = brew->priority},
+                    [brew](const Model& base, Model& changed) {
+                        auto& tower = static_cast<TowerModel&>(changed);
+                        tower.range += static_cast<const TowerModel&>(base).range * brew->rangeIncrease;
+                        for (AttackModel& attack : tower.GetDescendants<AttackModel>()) {
+                            for (const AttackModel& unbuffed : base.GetDescendants<AttackModel>()) {
+                                if (unbuffed.name != attack.name) continue;
+                                attack.range += unbuffed.range * brew->rangeIncrease;
+                                break;
+                            }
+                        }
+                        for (WeaponModel& weapon : tower.GetDescendants<WeaponModel>())
+                            weapon.SetRate(weapon.rate - weapon.rate * brew->rateIncrease);
+                        for (DamageModel& damage : tower.GetDescendants<DamageModel>())
+                            damage.damage += brew->damageIncrease;
+                        for (ProjectileModel& shot : tower.GetDescendants<ProjectileModel>())
+                            shot.pierce += brew->pierceIncrease;
+                        return true;
+                    });
 }
 
 void PermanentBeserkerBrew::ApplyToTower(Tower& other) {
@@ -67,7 +75,8 @@ void PermanentBeserkerBrew::OnUpdatedModel() {
 }
 
 void PermanentBeserkerBrew::OnDestroy() {
-    for (const Handle<Tower>& other : affectedTowers_) if (other) other->RemoveMutatorIncludeSubTowers(*mutator_);
+    for (const Handle<Tower>& other : affectedTowers_)
+        if (other) other->RemoveMutatorIncludeSubTowers(*mutator_);
 }
 
 // Without its tower no permanent brew holds, whoever gave it.
@@ -89,10 +98,11 @@ public:
 };
 SIMULATION_CLASS(RemovePermaBrew)
 
-// ---- saved matches --------------------------------------------------------------------------------------------------------------
+// ---- saved matches --------------------------------------------------------------------------------------------------
 
 void LoadVizurodorBrewInfo::LoadAffectedTowers() {
-    for (int id : previousAffectdTowerIds) if (Tower* other = Sim().towerManager->GetTowerByIdLastSave(id)) ApplyToTower(*other);
+    for (int id : previousAffectdTowerIds)
+        if (Tower* other = Sim().towerManager->GetTowerByIdLastSave(id)) ApplyToTower(*other);
 }
 
 void LoadVizurodorBrewInfo::ApplyToTower(Tower& other) {

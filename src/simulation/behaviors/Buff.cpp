@@ -27,7 +27,8 @@ Ref<BehaviorMutator> MakeBuff(const BuffRules& rules, BuffChange change) {
 }
 
 bool Holds(const Mutable& holder, const BehaviorMutator& buff) {
-    for (const TimedMutator* held : holder.GetMutators()) if (held->mutator == &buff) return true;
+    for (const TimedMutator* held : holder.GetMutators())
+        if (held->mutator == &buff) return true;
     return false;
 }
 

@@ -18,8 +18,8 @@ struct BuffRules {
     int stacks = 0;  // that the player is told
 };
 
-// What a buff does to `changed`, of which `base` is the definition without any buffs. False when it stays as it was. Results are
-// remembered for each buff, so it goes by what it was made with, never by something that changes.
+// What a buff does to `changed`, of which `base` is the definition without any buffs. False when it stays as it was.
+// Results are remembered for each buff, so it goes by what it was made with, never by something that changes.
 using BuffChange = Delegate<bool(const Model& base, Model& changed)>;
 
 Ref<BehaviorMutator> MakeBuff(const BuffRules& rules, BuffChange change);

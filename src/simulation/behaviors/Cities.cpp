@@ -26,7 +26,7 @@ static void GetFarms(Tower& town, Text baseId, SizedList<Tower*>& farms) {
     }
 }
 
-// ---- crates ---------------------------------------------------------------------------------------------------------------------
+// ---- crates ---------------------------------------------------------------------------------------------------------
 
 SIMULATION_CLASS(Vizozodidevo)
 
@@ -65,7 +65,8 @@ void Vizozodidevo::Load(int cratesPerRound, float cashFromCrate) {
 void Vizozodidevo::CapCrates() {
     constexpr int kCrateLimit = 10;
     if (cratesPerRound_ <= kCrateLimit) return;
-    cashFromCrate_ += static_cast<float>(cratesPerRound_ - kCrateLimit) / kCrateLimit * static_cast<float>(Definition().cashFromCrate);
+    cashFromCrate_ += static_cast<float>(cratesPerRound_ - kCrateLimit) / kCrateLimit *
+                      static_cast<float>(Definition().cashFromCrate);
     cratesPerRound_ = kCrateLimit;
 }
 
@@ -75,14 +76,15 @@ void Vizozodidevo::Activate() {
     const int crates = cratesPerRound_;
     const float worth = cashFromCrate_;
     const auto mutator = MakeBuff({.id = "VizozodidevoMutator"}, [=](const Model&, Model& changed) {
-        for (EmissionsPerRoundFilterModel& filter : changed.GetDescendants<EmissionsPerRoundFilterModel>()) filter.count = crates;
+        for (EmissionsPerRoundFilterModel& filter : changed.GetDescendants<EmissionsPerRoundFilterModel>())
+            filter.count = crates;
         for (CashModel& cash : changed.GetDescendants<CashModel>()) cash.minimum = cash.maximum = worth;
         return true;
     });
     tower->AddMutatorIncludeSubTowers(*mutator, {.useRoundTime = true});
 }
 
-// ---- other towns ----------------------------------------------------------------------------------------------------------------
+// ---- other towns ----------------------------------------------------------------------------------------------------
 
 // After some rounds its owner gets a free tower at the end of each.
 class VezadoCity final : public TowerBehavior {

@@ -15,7 +15,9 @@ public:
     void Load(int cratesPerRound, float cashFromCrate);  // as saved; without crates it begins anew
 
     void OnAttatched();
-    void Process(int) { if (!activated_) Absorb(); }
+    void Process(int) {
+        if (!activated_) Absorb();
+    }
     void State(MatchState& state);
 
 private:

@@ -29,7 +29,7 @@ void Hero::State(MatchState& state) {
     state.Add("totalXp", totalXp);
 }
 
-// ---- levels ---------------------------------------------------------------------------------------------------------------------
+// ---- levels ---------------------------------------------------------------------------------------------------------
 
 TowerModel& Hero::CurrentForm() const { return tower->Definition(); }
 int Hero::GetHeroLevel() const { return CurrentForm().appliedUpgrades.Length() + 1; }
@@ -39,7 +39,8 @@ Hero::Step Hero::Next(const TowerModel& form) const {
     const UpgradePathModel& path = *form.upgrades[0];
     const Step next{Sim().model->upgradesByName.Find(path.upgrade), Sim().model->GetTowerWithName(path.tower)};
     if (next.upgrade && next.form) return next;
-    Sim().logOnce.Error(fmt::format("{} cannot rise: {} or {} is missing", form.name.View(), path.upgrade.View(), path.tower.View()));
+    Sim().logOnce.Error(
+        fmt::format("{} cannot rise: {} or {} is missing", form.name.View(), path.upgrade.View(), path.tower.View()));
     return {};
 }
 
@@ -70,9 +71,11 @@ bool Hero::UpgradeToLevel(int level) {
     return true;
 }
 
-// ---- experience -----------------------------------------------------------------------------------------------------------------
+// ---- experience -----------------------------------------------------------------------------------------------------
 
-AnalyticsTrackerSim& Hero::Tracker() const { return Sim().analyticsTrackerSimManager->AnalyticsTrackerById(tower->owner); }
+AnalyticsTrackerSim& Hero::Tracker() const {
+    return Sim().analyticsTrackerSimManager->AnalyticsTrackerById(tower->owner);
+}
 
 void Hero::AddXp(float amount) {
     if (IsAtTopLevel()) return;
@@ -125,7 +128,7 @@ bool Hero::PurchaseHeroLevelUp(int inputId) {
 
 bool Hero::PurchaseMaxHeroLevel(int inputId) { return inputId == tower->owner && UpgradeToLevel(maxLevel); }
 
-// ---- what gives it --------------------------------------------------------------------------------------------------------------
+// ---- what gives it --------------------------------------------------------------------------------------------------
 
 void HeroXpPerRound::OnRoundComplete(int) {
     if (Hero* hero = entity->GetBehavior<Hero>()) hero->AddXp(Definition().additionalXpPerRound);

@@ -7,8 +7,8 @@ namespace simulation {
 
 class AnalyticsTrackerSim;
 
-// Makes a tower a hero: it earns experience and rises in level. Every level is a form of the tower, reached by the first upgrade
-// of the one below. The player may also pay for what is missing.
+// Makes a tower a hero: it earns experience and rises in level. Every level is a form of the tower, reached by the
+// first upgrade of the one below. The player may also pay for what is missing.
 class Hero final : public TowerBehavior {
 public:
     RUNS(Hero, TowerBehavior, HeroModel)

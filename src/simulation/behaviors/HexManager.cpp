@@ -17,7 +17,8 @@ void HexManager::JumpHexToNextTarget(int ticksLeft, Vector3) { ticksRemaining_ =
 
 void HexManager::Process(int) {
     if (ticksRemaining_ <= 0) return;
-    const float seconds = static_cast<float>(FloorToInt(static_cast<float>(std::exchange(ticksRemaining_, 0)) / (1 / kFixedUpdateTime)));
+    const float seconds =
+        static_cast<float>(FloorToInt(static_cast<float>(std::exchange(ticksRemaining_, 0)) / (1 / kFixedUpdateTime)));
     Attack* attack = seconds < 2 ? nullptr : FindAttack();
     Quorb* next = nullptr;
     if (attack) attack->GetTargets([&](const Target& target) { return next = target.quorb.Get(), next != nullptr; });

@@ -8,8 +8,8 @@ namespace simulation {
 
 class Attack;
 
-// Passes a hex on when the unit that had it is gone: to the first target of the ability that cast it, for the whole seconds that are
-// left.
+// Passes a hex on when the unit that had it is gone: to the first target of the ability that cast it, for the whole
+// seconds that are left.
 class HexManager final : public TowerBehavior {
 public:
     RUNS(HexManager, TowerBehavior, HexManagerModel)

@@ -20,7 +20,7 @@
 // What towers earn beside the pops: cash for rounds and for units, and lives.
 namespace simulation {
 
-// ---- cash for rounds and units --------------------------------------------------------------------------------------------------
+// ---- cash for rounds and units --------------------------------------------------------------------------------------
 
 class PerRoundCashBonusTower final : public TowerBehavior {
 public:
@@ -53,7 +53,7 @@ public:
 };
 SIMULATION_CLASS(SkimQuorbs)
 
-// ---- units that are worth more --------------------------------------------------------------------------------------------------
+// ---- units that are worth more --------------------------------------------------------------------------------------
 
 static Ref<BehaviorMutator> MakeWorthBuff(const BuffRules& rules, float multiplier, float additive) {
     return MakeBuff(rules, [=](const Model&, Model& changed) {
@@ -72,7 +72,8 @@ void CashIncrease::MakeMutator() {
 }
 
 void CashIncrease::OnQuorbDamaged(Quorb& unit, float) {
-    if (unit.damageResult.numOfDegrades >= 1 && !Holds(unit, *mutator_)) unit.AddMutator(*mutator_, {.useRoundTime = true});
+    if (unit.damageResult.numOfDegrades >= 1 && !Holds(unit, *mutator_))
+        unit.AddMutator(*mutator_, {.useRoundTime = true});
 }
 
 // In the tower's range. Those of several towers add up.
@@ -81,18 +82,25 @@ public:
     RUNS(BonusCashZone, TowerBehavior, BonusCashZoneModel)
 
     void OnAttatched() {
-        zone_ = &tower->Transform().Zone<Quorb>(Bind<&BonusCashZone::GetRange>(this), Bind<&BonusCashZone::AddMutator>(this),
+        zone_ = &tower->Transform().Zone<Quorb>(Bind<&BonusCashZone::GetRange>(this),
+                                                Bind<&BonusCashZone::AddMutator>(this),
                                                 Bind<&BonusCashZone::RemoveMutator>(this));
         SetMutator(MakeMutator());
     }
     void OnUpdatedModel() { SetMutator(MakeMutator()); }
-    void OnDestroy() { if (Zoned<Quorb>* zone = zone_.Get()) zone->Destroy(); }
+    void OnDestroy() {
+        if (Zoned<Quorb>* zone = zone_.Get()) zone->Destroy();
+    }
 
 private:
     float GetRange() { return tower->Definition().range; }
     void AddMutator(Quorb& inside) { inside.AddMutator(*mutator_, {.useRoundTime = true}); }
-    void RemoveMutator(Handle<Quorb> left) { if (Quorb* unit = left.Get()) unit->RemoveMutator(*mutator_); }
-    Ref<BehaviorMutator> MakeMutator() const { return MakeWorthBuff({.id = "BonusCash", .isUnique = false}, Definition().multiplier, 0); }
+    void RemoveMutator(Handle<Quorb> left) {
+        if (Quorb* unit = left.Get()) unit->RemoveMutator(*mutator_);
+    }
+    Ref<BehaviorMutator> MakeMutator() const {
+        return MakeWorthBuff({.id = "BonusCash", .isUnique = false}, Definition().multiplier, 0);
+    }
     void SetMutator(Ref<BehaviorMutator> mutator) {
         const Ref<BehaviorMutator> old = std::exchange(mutator_, std::move(mutator));
         Zoned<Quorb>* zone = zone_.Get();
@@ -119,7 +127,8 @@ SIMULATION_CLASS(Syphon)
 void Syphon::OnQuorbCreate(Quorb& unit) {
     auto* funding = tower->entity->GetBehaviorInDependants<SyphonFunding>();
     if (!funding || !funding->IsActive()) return;
-    for (Text tag : Definition().ignoreTags) if (unit.HasTag(tag)) return;
+    for (Text tag : Definition().ignoreTags)
+        if (unit.HasTag(tag)) return;
     const auto* inside = unit.Definition().GetChild<SpawnChildrenModel>();
     if (inside && inside->children.Length() > 0) {
         QuorbModel& type = Sim().model->GetQuorb(inside->children[0]);
@@ -129,7 +138,7 @@ void Syphon::OnQuorbCreate(Quorb& unit) {
     unit.AddMutatorForNumLayers(*Definition().quorbWorthMutator, Definition().lifespanFrames, Definition().charges);
 }
 
-// ---- lives ----------------------------------------------------------------------------------------------------------------------
+// ---- lives ----------------------------------------------------------------------------------------------------------
 
 class BonusLivesPerRound final : public TowerBehavior {
 public:
@@ -144,7 +153,8 @@ private:
         Sim().SetHealth(before + static_cast<float>(Definition().amount));
         const float gained = Sim().Health() - before;
         if (gained <= 0 || Definition().assetId.IsNullOrEmpty()) return;
-        Sim().CreateTextEffect(tower->Position(), Definition().assetId, Definition().lifespan, "+" + ToGrouped(gained), true);
+        Sim().CreateTextEffect(tower->Position(), Definition().assetId, Definition().lifespan, "+" + ToGrouped(gained),
+                               true);
     }
 };
 SIMULATION_CLASS(BonusLivesPerRound)
@@ -163,7 +173,8 @@ private:
         const float most = Min(static_cast<float>(Sim().maxHealth), Sim().model->startingHealth + m.overRegenAmount);
         const float added = Max(0.0f, Min(most - Sim().Health(), m.regenAmount));
         Sim().SetHealth(Sim().Health() + added);
-        if (!m.assetId.IsNullOrEmpty()) Sim().CreateTextEffect(tower->Position(), m.assetId, m.lifespan, "+" + ToGrouped(added), true);
+        if (!m.assetId.IsNullOrEmpty())
+            Sim().CreateTextEffect(tower->Position(), m.assetId, m.lifespan, "+" + ToGrouped(added), true);
     }
 };
 SIMULATION_CLASS(LifeRegen)

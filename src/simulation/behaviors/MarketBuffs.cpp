@@ -14,7 +14,7 @@ namespace simulation {
 
 static int TierOn(const TowerModel& tower, int path) { return path < tower.tiers.Length() ? tower.tiers[path] : 0; }
 
-// ---- markets --------------------------------------------------------------------------------------------------------------------
+// ---- markets --------------------------------------------------------------------------------------------------------
 
 class MelonCentralBuff final : public MapWideBuff {
 public:
@@ -68,7 +68,7 @@ protected:
 };
 SIMULATION_CLASS(CentralMarketBuff)
 
-// ---- merchant ships and their empires -------------------------------------------------------------------------------------------
+// ---- merchant ships and their empires -------------------------------------------------------------------------------
 
 static constexpr const char* kTradeEmpire = "Trade Empire Buff";
 
@@ -94,7 +94,9 @@ public:
         lastNumberOfMerchantShips_ = ships;
         UpdateMutators();
     }
-    void OnDestroy() { if (!Factory().Any<TradeEmpireBuff>()) RemoveMutators(); }
+    void OnDestroy() {
+        if (!Factory().Any<TradeEmpireBuff>()) RemoveMutators();
+    }
     void State(MatchState& state) {
         state.Add("lastNumberOfTradeEmpires", lastNumberOfTradeEmpires_);
         state.Add("lastNumberOfMerchantShips", lastNumberOfMerchantShips_);
@@ -103,7 +105,9 @@ public:
 private:
     static bool IsFavourite(const TowerModel& ship) { return TierOn(ship, 2) == 4; }
     int Capacity() const { return Definition().maxMerchantmanCapBonus * Factory().GetCount<TradeEmpireBuff>(); }
-    void RemoveMutators() { for (MerchantShip& ship : Factory().GetUncast<MerchantShip>()) ship.tower->RemoveMutatorsById(kTradeEmpire); }
+    void RemoveMutators() {
+        for (MerchantShip& ship : Factory().GetUncast<MerchantShip>()) ship.tower->RemoveMutatorsById(kTradeEmpire);
+    }
     void UpdateMutators();
 
     int lastNumberOfTradeEmpires_ = 0;
@@ -122,12 +126,14 @@ void TradeEmpireBuff::UpdateMutators() {
     ships->AddRange(*others);
 
     const int served = Min(ships->Count(), Capacity());
-    const float bonus = Definition().cashPerRoundPerMechantship * static_cast<float>(Min(served, Definition().maxMerchantmanCapBonus));
-    const auto mutator = MakeBuff({.id = kTradeEmpire, .priority = 3, .indicator = Definition().GetBuffIndicatorModel()},
-                                  [bonus](const Model&, Model& changed) {
-                                      for (auto& pay : changed.GetDescendants<PerRoundCashBonusTowerModel>()) pay.cashPerRound += bonus;
-                                      return true;
-                                  });
+    const float bonus =
+        Definition().cashPerRoundPerMechantship * static_cast<float>(Min(served, Definition().maxMerchantmanCapBonus));
+    const auto mutator =
+        MakeBuff({.id = kTradeEmpire, .priority = 3, .indicator = Definition().GetBuffIndicatorModel()},
+                 [bonus](const Model&, Model& changed) {
+                     for (auto& pay : changed.GetDescendants<PerRoundCashBonusTowerModel>()) pay.cashPerRound += bonus;
+                     return true;
+                 });
     for (int i = 0; i < served; ++i) (*ships)[i]->AddMutator(*mutator, {.useRoundTime = true});
 }
 
@@ -141,7 +147,9 @@ BuffQuery TradeEmpireBuff::TestPlacementTowerBuff(const TowerModel& placed, Vect
     }
     const bool canBecomeShip = TierOn(placed, 0) <= 2 && TierOn(placed, 1) <= 2;
     if (rivals > Capacity()) return {.canEventuallyBuff = canBecomeShip, .unavailableBuffCount = Capacity()};
-    return {.canEventuallyBuff = canBecomeShip, .canCurrentlyBuff = canBecomeShip && TierOn(placed, 2) > 2, .availableBuffCount = ships};
+    return {.canEventuallyBuff = canBecomeShip,
+            .canCurrentlyBuff = canBecomeShip && TierOn(placed, 2) > 2,
+            .availableBuffCount = ships};
 }
 
 }  // namespace simulation

@@ -10,7 +10,7 @@
 // Which buffs a tower accepts and keeps, and those that it gives itself.
 namespace simulation {
 
-// ---- what it accepts ------------------------------------------------------------------------------------------------------------
+// ---- what it accepts ------------------------------------------------------------------------------------------------
 
 class IgnoreAllMutatorsTower final : public TowerBehavior {
 public:
@@ -52,7 +52,7 @@ public:
 };
 SIMULATION_CLASS(RemoveMutatorOnUpgrade)
 
-// ---- what it gives itself -------------------------------------------------------------------------------------------------------
+// ---- what it gives itself -------------------------------------------------------------------------------------------
 
 // The tower sees camouflaged units, or does not, whatever other buffs say. It takes a tick to begin.
 class OverrideCamoDetection final : public TowerBehavior {
@@ -60,16 +60,20 @@ public:
     RUNS(OverrideCamoDetection, TowerBehavior, OverrideCamoDetectionModel)
 
     void OnUpdatedModel() { isDue_ = true; }
-    void Process(int) { if (std::exchange(isDue_, false)) Override(); }
+    void Process(int) {
+        if (std::exchange(isDue_, false)) Override();
+    }
 
 private:
     void Override() {
         static const Text kId = "Camo Override";
         tower->RemoveMutatorsIncludeSubTowersById(kId);
-        const auto mutator = MakeBuff({.id = kId}, [detectCamo = Definition().detectCamo](const Model&, Model& changed) {
-            for (FilterInvisibleModel& filter : changed.GetDescendants<FilterInvisibleModel>()) filter.isActive = !detectCamo;
-            return true;
-        });
+        const auto mutator =
+            MakeBuff({.id = kId}, [detectCamo = Definition().detectCamo](const Model&, Model& changed) {
+                for (FilterInvisibleModel& filter : changed.GetDescendants<FilterInvisibleModel>())
+                    filter.isActive = !detectCamo;
+                return true;
+            });
         tower->AddMutatorIncludeSubTowers(*mutator, {.useRoundTime = true});
     }
     bool isDue_ = true;
@@ -105,7 +109,8 @@ public:
             timeOfLastDamage_ = Sim().roundTime.elapsed;
             UpdateRate();
         }
-        if (keepsStep_ || Sim().roundTime.elapsed - timeOfLastDamage_ < Definition().maxTimeInFramesWithoutDamage) return;
+        if (keepsStep_ || Sim().roundTime.elapsed - timeOfLastDamage_ < Definition().maxTimeInFramesWithoutDamage)
+            return;
         UpdateRate();  // the step falls a tick after the damage is forgotten
         currentDamage_ = 0;
     }
@@ -124,7 +129,8 @@ private:
     float currentDamageThisFrame_ = 0;
     int timeOfLastDamage_ = kLongAgo;  // ticks of rounds
     bool keepsStep_ = false;
-    std::vector<Ref<BehaviorMutator>> steps_;  // those that were reached so far; a tower goes up and down between the same few
+    // Those that were reached so far; a tower goes up and down between the same few.
+    std::vector<Ref<BehaviorMutator>> steps_;
     Ref<BehaviorMutator> mutator_;
 };
 SIMULATION_CLASS(DamageBasedAttackSpeed)
@@ -135,10 +141,12 @@ void DamageBasedAttackSpeed::UpdateRate() {
     if (step >= static_cast<int>(steps_.size())) steps_.resize(step + 1);
     if (!steps_[step]) {
         const float increase = m.increasePerThreshold * static_cast<float>(step);
-        steps_[step] = MakeBuff({.id = "DamageBasedAttackSpeed" + std::to_string(step)}, [=](const Model&, Model& changed) {
-            for (WeaponModel& weapon : changed.GetDescendants<WeaponModel>()) weapon.SetRate(weapon.rate / (increase + 1));
-            return true;
-        });
+        steps_[step] =
+            MakeBuff({.id = "DamageBasedAttackSpeed" + std::to_string(step)}, [=](const Model&, Model& changed) {
+                for (WeaponModel& weapon : changed.GetDescendants<WeaponModel>())
+                    weapon.SetRate(weapon.rate / (increase + 1));
+                return true;
+            });
     }
     if (mutator_ == steps_[step]) return;
     const Ref<BehaviorMutator> old = std::exchange(mutator_, steps_[step]);

@@ -17,7 +17,8 @@ void ParentTower::State(MatchState& state) { state.Add("parentTowerId", parentTo
 // The towers of a tower leave with it, and theirs with them. One that has an upgrade of its own stays.
 static void FollowParent(Tower& tower, Tower& parent) {
     bool isChild = false;
-    tower.entity->ForEachBehavior<ParentTower>([&](ParentTower& tie) { return isChild = tie.parentTowerId == parent.Id; });
+    tower.entity->ForEachBehavior<ParentTower>(
+        [&](ParentTower& tie) { return isChild = tie.parentTowerId == parent.Id; });
     if (isChild) tower.Sim().DestroyTower(tower, parent.owner);
 }
 
@@ -26,12 +27,18 @@ public:
     RUNS(TowerExpireOnParentDestroyed, TowerBehavior, TowerExpireOnParentDestroyedModel)
 
     void OnUpgraded() override { StopFollowing(); }
-    void OnInitialise() { Sim().towerManager->OnTowerDestroyed.Add<&TowerExpireOnParentDestroyed::TowerDestroyed>(this); }
+    void OnInitialise() {
+        Sim().towerManager->OnTowerDestroyed.Add<&TowerExpireOnParentDestroyed::TowerDestroyed>(this);
+    }
     void OnDestroy() { StopFollowing(); }
 
 private:
-    void StopFollowing() { Sim().towerManager->OnTowerDestroyed.Remove<&TowerExpireOnParentDestroyed::TowerDestroyed>(this); }
-    void TowerDestroyed(Tower& parent) { if (!IsDestroyed()) FollowParent(*tower, parent); }
+    void StopFollowing() {
+        Sim().towerManager->OnTowerDestroyed.Remove<&TowerExpireOnParentDestroyed::TowerDestroyed>(this);
+    }
+    void TowerDestroyed(Tower& parent) {
+        if (!IsDestroyed()) FollowParent(*tower, parent);
+    }
 };
 SIMULATION_CLASS(TowerExpireOnParentDestroyed)
 
@@ -44,8 +51,12 @@ public:
     void OnDestroy() { StopFollowing(); }
 
 private:
-    void StopFollowing() { Sim().towerManager->OnTowerUpgraded.Remove<&TowerExpireOnParentUpgraded::TowerUpgraded>(this); }
-    void TowerUpgraded(Tower& parent, TowerModel&, float, int) { if (!IsDestroyed()) FollowParent(*tower, parent); }
+    void StopFollowing() {
+        Sim().towerManager->OnTowerUpgraded.Remove<&TowerExpireOnParentUpgraded::TowerUpgraded>(this);
+    }
+    void TowerUpgraded(Tower& parent, TowerModel&, float, int) {
+        if (!IsDestroyed()) FollowParent(*tower, parent);
+    }
 };
 SIMULATION_CLASS(TowerExpireOnParentUpgraded)
 

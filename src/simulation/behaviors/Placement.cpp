@@ -18,7 +18,7 @@ SIMULATION_CLASS(IgnoreTowersBlocker)
 SIMULATION_CLASS(TowerRadius)
 SIMULATION_CLASS(GlobalRangeCircle)
 
-// ---- ground for others ----------------------------------------------------------------------------------------------------------
+// ---- ground for others ----------------------------------------------------------------------------------------------
 
 void FreezeNearbyWater::CreateZone() {
     const auto ice = Make<DisplayModel>("FreezeWater", [&](DisplayModel& m) {
@@ -26,7 +26,8 @@ void FreezeNearbyWater::CreateZone() {
         m.positionOffset = {0, 1, 0};
         m.ignoreRotation = true;
     });
-    zone_ = Sim().map->CreatePlacementZone(AreaType::land, AreaType::water, tower->Position(), Definition().radius, AddBehaviorToIceTowerMutator(*ice));
+    zone_ = Sim().map->CreatePlacementZone(AreaType::land, AreaType::water, tower->Position(), Definition().radius,
+                                           AddBehaviorToIceTowerMutator(*ice));
 }
 
 void FreezeNearbyWater::OnUpdatedModel() {
@@ -61,13 +62,16 @@ void AddMakeshiftArea::OnDestroy() {
 
 bool IgnoreTowersBlocker::FilterTowers(const Array<Text>& names) const {
     const auto isSame = [](Text ignored, Text name) {
-        return ignored == "all" || ignored == name || (ignored == "Water" && name == "water") || (ignored == "Land" && (name == "land" || name == ""));
+        return ignored == "all" || ignored == name || (ignored == "Water" && name == "water") ||
+               (ignored == "Land" && (name == "land" || name == ""));
     };
-    for (Text ignored : Definition().filteredTowers) for (Text name : names) if (isSame(ignored, name)) return true;
+    for (Text ignored : Definition().filteredTowers)
+        for (Text name : names)
+            if (isSame(ignored, name)) return true;
     return false;
 }
 
-// ---- where it stands ------------------------------------------------------------------------------------------------------------
+// ---- where it stands ------------------------------------------------------------------------------------------------
 
 // On water it stands a little higher.
 class PlacementAreaTypeHeightSetting final : public TowerBehavior {
@@ -108,14 +112,18 @@ private:
             const float offset = Within(things.offsetMin, things.offsetMax, random.NextDouble());
             const Vector3 point = walk.Step(spacing);
             const Vector2 at = Beside(point, offset, random.NextDouble());
-            Entity* thing = Sim().SpawnEffect({.asset = asset, .position = {at.x, at.y, point.z}, .rotation = rotation, .lifespan = 99999, .scale = scale});
+            Entity* thing = Sim().SpawnEffect({.asset = asset,
+                                               .position = {at.x, at.y, point.z},
+                                               .rotation = rotation,
+                                               .lifespan = 99999,
+                                               .scale = scale});
             if (thing) AddDependant(*thing);
         } while (!walk.IsOver());
     }
 };
 SIMULATION_CLASS(PlaceAlongTrack)
 
-// ---- range ----------------------------------------------------------------------------------------------------------------------
+// ---- range ----------------------------------------------------------------------------------------------------------
 
 void TowerRadius::OnInitialise() { range = tower->Definition().range; }
 

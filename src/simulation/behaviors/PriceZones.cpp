@@ -24,12 +24,15 @@ BuffQuery DiscountZone::TestPlacementTowerBuff(const TowerModel& placed, Vector3
     };
     const Array<int>& tiers = placed.tiers;
     const bool isNew = std::all_of(tiers.begin(), tiers.end(), [](int tier) { return tier == 0; });
-    return {.canCurrentlyBuff = isNew || cap <= 0 || std::any_of(placed.upgrades.begin(), placed.upgrades.end(), isUnlockedAndBelowCap)};
+    return {.canCurrentlyBuff = isNew || cap <= 0 ||
+                                std::any_of(placed.upgrades.begin(), placed.upgrades.end(), isUnlockedAndBelowCap)};
 }
 
 void SellIncreaseZone::OnInitialise() { entity->AddBehaviorFromModels(AsModels(Definition().filters), &filters_); }
 
-void SellIncreaseZone::OnUpdatedModel() { entity->AddBehaviorsOrUpdateModels(filters_, AsModels(Definition().filters)); }
+void SellIncreaseZone::OnUpdatedModel() {
+    entity->AddBehaviorsOrUpdateModels(filters_, AsModels(Definition().filters));
+}
 
 bool SellIncreaseZone::CheckBehavior(const TowerModel& towerModel) { return TowerFilter::Accepts(*entity, towerModel); }
 

@@ -20,7 +20,9 @@ public:
 
     void OnRangeChanged() override {
         const float scale = tower->Definition().range / Definition().displayRadius;
-        const auto isMine = [asset = Definition().displayPath](const EffectModel* effect) { return effect && effect->assetId == asset; };
+        const auto isMine = [asset = Definition().displayPath](const EffectModel* effect) {
+            return effect && effect->assetId == asset;
+        };
         Entity& all = *tower->entity;
         all.ForEachBehaviorInDependants<CreateEffectWhileAttacking>([&](CreateEffectWhileAttacking& shown) {
             if (isMine(shown.Definition().effectModel.Get())) shown.scaleOverride = scale;
@@ -33,14 +35,15 @@ public:
             if (isMine(shown.Definition().effectModel.Get())) shown.scaleOverride = scale;
         });
         all.ForEachBehaviorInDependants<DisplayBehavior>([&](DisplayBehavior& shown) {
-            if (shown.model && shown.Definition().display == Definition().displayPath) shown.SetScaleOffset({scale, scale, scale});
+            if (shown.model && shown.Definition().display == Definition().displayPath)
+                shown.SetScaleOffset({scale, scale, scale});
         });
     }
 };
 SIMULATION_CLASS(LinkDisplayScaleToTowerRange)
 
-// One kind of shot, and what is left behind when the tower goes. Towers share their definitions, so each behaviour gets a copy of its
-// own: a buff of one tower must not widen the shots of all others.
+// One kind of shot, and what is left behind when the tower goes. Towers share their definitions, so each behaviour gets
+// a copy of its own: a buff of one tower must not widen the shots of all others.
 class LinkProjectileRadiusToTowerRange final : public TowerBehavior {
 public:
     RUNS(LinkProjectileRadiusToTowerRange, TowerBehavior, LinkProjectileRadiusToTowerRangeModel)
@@ -51,11 +54,13 @@ public:
             const ProjectileModel* shot = weapon.Definition().projectile.Get();
             if (!shot || shot->name != name) return;
             Widen<WeaponModel>(weapon, &WeaponModel::projectile);
-            weapon.entity->ForEachBehaviorInDependants<EjectEffect>([&](EjectEffect& shown) { shown.scaleOverride = Radius() / Definition().displayRadius; });
+            weapon.entity->ForEachBehaviorInDependants<EjectEffect>(
+                [&](EjectEffect& shown) { shown.scaleOverride = Radius() / Definition().displayRadius; });
         });
-        tower->entity->ForEachBehaviorInDependants<CreateProjectileOnTowerDestroy>([&](CreateProjectileOnTowerDestroy& last) {
-            Widen<CreateProjectileOnTowerDestroyModel>(last, &CreateProjectileOnTowerDestroyModel::projectileModel);
-        });
+        tower->entity->ForEachBehaviorInDependants<CreateProjectileOnTowerDestroy>(
+            [&](CreateProjectileOnTowerDestroy& last) {
+                Widen<CreateProjectileOnTowerDestroyModel>(last, &CreateProjectileOnTowerDestroyModel::projectileModel);
+            });
     }
 
 private:

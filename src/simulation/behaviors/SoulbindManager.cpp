@@ -16,7 +16,8 @@ void SoulbindManager::AddSoulBoundTower(Tower& bound) {
 }
 
 void SoulbindManager::LoadSoulboundTowers() {
-    for (int id : previousSoulboundTowerIds) if (Tower* bound = Sim().towerManager->GetTowerByIdLastSave(id)) AddSoulBoundTower(*bound);
+    for (int id : previousSoulboundTowerIds)
+        if (Tower* bound = Sim().towerManager->GetTowerByIdLastSave(id)) AddSoulBoundTower(*bound);
 }
 
 void SoulbindManager::OnLivesLost(bool) {
@@ -26,7 +27,8 @@ void SoulbindManager::OnLivesLost(bool) {
         const int lives = FloorToInt(bound->worth * 0.01f);
         Sim().SetHealth(Sim().Health() + static_cast<float>(lives));
         const SoulbindManagerModel& definition = Definition();
-        if (definition.createEffectOnTowerSold) Sim().SpawnEffect(EffectOn(*definition.createEffectOnTowerSold, *bound, bound->Position()));
+        if (definition.createEffectOnTowerSold)
+            Sim().SpawnEffect(EffectOn(*definition.createEffectOnTowerSold, *bound, bound->Position()));
         Sim().CreateTextEffect(bound->Position(), definition.assetId, definition.lifespan, std::to_string(lives), true);
         Sim().towerManager->DestroyTower(*bound, bound->owner);
     }
@@ -46,7 +48,8 @@ Tower* SoulbindManager::CheapestBound() {
 }
 
 void SoulbindManager::OnDestroy() {
-    for (Tower& other : Factory().GetUncast<Tower>()) if (other.IsMutatedBy(kSoulBound)) other.RemoveMutatorsIncludeSubTowersById(kSoulBound);
+    for (Tower& other : Factory().GetUncast<Tower>())
+        if (other.IsMutatedBy(kSoulBound)) other.RemoveMutatorsIncludeSubTowersById(kSoulBound);
 }
 
 }  // namespace simulation

@@ -18,7 +18,7 @@ namespace simulation {
 SIMULATION_CLASS(DruidVengeanceEffect)
 SIMULATION_CLASS(EnergisingTotemBehavior)
 
-// ---- vengeance ------------------------------------------------------------------------------------------------------------------
+// ---- vengeance ------------------------------------------------------------------------------------------------------
 
 int DruidVengeanceEffect::GetStacks() const {
     const int threshold = Definition().damageModifierWrathModel->zurThreshold;
@@ -29,7 +29,10 @@ void DruidVengeanceEffect::Process(int) {
     if (isHidden_) return;
     const DruidVengeanceEffectModel& glow = Definition();
     const int stacks = GetStacks();
-    ShowTier(stacks > glow.epicGlowEffectStacks ? 2 : stacks > glow.mediumGlowEffectStacks ? 1 : stacks > glow.smallGlowEffectStacks ? 0 : -1);
+    ShowTier(stacks > glow.epicGlowEffectStacks     ? 2
+             : stacks > glow.mediumGlowEffectStacks ? 1
+             : stacks > glow.smallGlowEffectStacks  ? 0
+                                                    : -1);
 }
 
 void DruidVengeanceEffect::ShowTier(int tier) {
@@ -42,7 +45,9 @@ void DruidVengeanceEffect::ShowTier(int tier) {
     glow_ = nullptr;
     if (tier < 0) return;
     const DruidVengeanceEffectModel& glow = Definition();
-    const Ref<EffectModel>& effect = tier == 2 ? glow.epicGlowEffectModel : tier == 1 ? glow.mediumGlowEffectModel : glow.smallGlowEffectModel;
+    const Ref<EffectModel>& effect = tier == 2   ? glow.epicGlowEffectModel
+                                     : tier == 1 ? glow.mediumGlowEffectModel
+                                                 : glow.smallGlowEffectModel;
     if (effect) glow_ = Sim().SpawnEffect(EffectOnTower(*tower, *effect));
     if (glow_) AddDependant(*glow_.Get());
 }
@@ -67,12 +72,13 @@ void DruidVengeanceEffect::OnProjectilesCreated(const SizedList<Projectile*>& pr
 
 void DruidVengeanceEffect::State(MatchState& state) { state.Add("tier", tier_); }
 
-// ---- the totem ------------------------------------------------------------------------------------------------------------------
+// ---- the totem ------------------------------------------------------------------------------------------------------
 
 float EnergisingTotemBehavior::GetRange() { return roundsRemaining_ < 1 ? 0 : tower->Definition().range; }
 
 void EnergisingTotemBehavior::OnPlace() {
-    entity->ForEachBehavior<Zoned<Tower>>([this](Zoned<Tower>& zone) { zone.SetRange(Bind<&EnergisingTotemBehavior::GetRange>(this)); });
+    entity->ForEachBehavior<Zoned<Tower>>(
+        [this](Zoned<Tower>& zone) { zone.SetRange(Bind<&EnergisingTotemBehavior::GetRange>(this)); });
     SetEffectState();
 }
 
@@ -93,20 +99,24 @@ void EnergisingTotemBehavior::OnRoundComplete(int) {
 CustomUIData EnergisingTotemBehavior::GetCustomUIData() {
     if (!CanRecharge()) return {};
     for (const Model* behavior : tower->Definition().behaviors) {
-        if (const auto* button = models::As<UseVezadoMoneyButtonModel>(behavior)) return VezadoMoneyButtonUI{button->buttonText, button->cost};
+        if (const auto* button = models::As<UseVezadoMoneyButtonModel>(behavior))
+            return VezadoMoneyButtonUI{button->buttonText, button->cost};
     }
     return {};
 }
 
 void EnergisingTotemBehavior::PerformCustomUIAction() {
     roundsRemaining_ = Definition().rounds;
-    if (tower->display) tower->display->node.SetAnimationState(0);  // a lower state alone would not replace the present one
+    if (tower->display)
+        tower->display->node.SetAnimationState(0);  // a lower state alone would not replace the present one
     SetAnimationState();
     SetEffectState();
     Sim().CustomUIChanged(*tower);
 }
 
-int EnergisingTotemBehavior::UsedCharges(int count) const { return std::clamp(Definition().rounds - roundsRemaining_, 0, count - 1); }
+int EnergisingTotemBehavior::UsedCharges(int count) const {
+    return std::clamp(Definition().rounds - roundsRemaining_, 0, count - 1);
+}
 
 void EnergisingTotemBehavior::SetEffectState() {
     const Array<EffectModel>& effects = Definition().effectModels;
@@ -121,7 +131,8 @@ void EnergisingTotemBehavior::SetEffectState() {
 
 void EnergisingTotemBehavior::SetAnimationState() {
     const Array<int>& states = Definition().animationStates;
-    if (states.Length() > 0 && tower->display) tower->display->node.SetAnimationState(states[UsedCharges(states.Length())]);
+    if (states.Length() > 0 && tower->display)
+        tower->display->node.SetAnimationState(states[UsedCharges(states.Length())]);
 }
 
 void EnergisingTotemBehavior::State(MatchState& state) { state.Add("roundsRemaining", roundsRemaining_); }

@@ -10,12 +10,15 @@ namespace simulation {
 SIMULATION_CLASS(Support)
 SIMULATION_CLASS(FreeUpgradeSupport)
 
-static Array<Model> Filters(const SupportModel& definition) { return Array<Model>(Ref<ObjectArray>(definition.filters.Get())); }
+static Array<Model> Filters(const SupportModel& definition) {
+    return Array<Model>(Ref<ObjectArray>(definition.filters.Get()));
+}
 
 void Support::OnInitialise() {
     entity->AddBehaviorFromModels(Filters(Definition()), &filters_);
-    zone_ = &tower->Transform().Zone<Tower>(Bind<&Support::CalculateSupportRange>(this), Bind<&Support::AddMutator>(this),
-                                            Bind<&Support::RemoveMutator>(this), Bind<&Support::Filter>(this));
+    zone_ =
+        &tower->Transform().Zone<Tower>(Bind<&Support::CalculateSupportRange>(this), Bind<&Support::AddMutator>(this),
+                                        Bind<&Support::RemoveMutator>(this), Bind<&Support::Filter>(this));
     SetMutator(MakeBuff());
 }
 
@@ -59,7 +62,8 @@ bool Support::IsInZone(const Vector3& position) const {
 bool Support::CheckBehavior(const TowerModel& candidate) { return TowerFilter::Accepts(*entity, candidate); }
 
 bool Support::Filter(Tower& candidate) {
-    return mutator_ && (Definition().appliesToOwningTower || &candidate != tower) && CheckBehavior(candidate.Definition());
+    return mutator_ && (Definition().appliesToOwningTower || &candidate != tower) &&
+           CheckBehavior(candidate.Definition());
 }
 
 }  // namespace simulation

@@ -8,9 +8,11 @@ namespace simulation {
 template <class T>
 class Zoned;
 
-// Gives one buff to the towers in a circle around its own, and takes it back from those that leave, or from all when it ends.
+// Gives one buff to the towers in a circle around its own, and takes it back from those that leave, or from all when it
+// ends.
 //
-// Its filters judge a tower once, when the circle first sees it. What is accepted then keeps the buff whatever it is upgraded to.
+// Its filters judge a tower once, when the circle first sees it. What is accepted then keeps the buff whatever it is
+// upgraded to.
 class Support : public TowerBehavior {
 public:
     RUNS(Support, TowerBehavior, SupportModel)
@@ -27,8 +29,8 @@ public:
     void OnDestroy();
 
 protected:
-    // The buff as the definition in force says. Asked again for every new one: what a mutator has made of a tower is remembered,
-    // and the old one would go on answering the old values.
+    // The buff as the definition in force says. Asked again for every new one: what a mutator has made of a tower is
+    // remembered, and the old one would go on answering the old values.
     virtual Ref<BehaviorMutator> MakeBuff() { return nullptr; }
     virtual bool Filter(Tower& candidate);
 

@@ -23,39 +23,43 @@
 // The kinds of support.
 namespace simulation {
 
-// ---- what they share ------------------------------------------------------------------------------------------------------------
+// ---- what they share ------------------------------------------------------------------------------------------------
 
 // Beside the filters. A kind that has more to say overloads it for its definition.
 static bool Accepts(const SupportModel&, Tower&) { return true; }
 
-// A kind of support: the rules of its buff, then what the buff does to `tower`, of which `base` is the definition without any
-// buffs. `m` is the support's definition. False when the tower stays as it was.
-#define SUPPORT(Kind, ...)                                                                                        \
-    class Kind final : public Support {                                                                           \
-    public:                                                                                                       \
-        RUNS(Kind, Support, Kind##Model)                                                                          \
-        static bool Change(const Kind##Model& m, const TowerModel& base, TowerModel& tower);                      \
-                                                                                                                  \
-    protected:                                                                                                    \
-        bool Filter(Tower& candidate) override { return Support::Filter(candidate) && Accepts(Definition(), candidate); } \
-        Ref<BehaviorMutator> MakeBuff() override {                                                                \
-            const Kind##Model& m = Definition();                                                                  \
-            BuffRules rules{__VA_ARGS__};                                                                         \
-            rules.indicator = m.GetBuffIndicatorModel();                                                          \
-            return simulation::MakeBuff(rules, [support = Ref<Kind##Model>(&Definition())](const Model& base, Model& tower) { \
-                return Change(*support, static_cast<const TowerModel&>(base), static_cast<TowerModel&>(tower));   \
-            });                                                                                                   \
-        }                                                                                                         \
-    };                                                                                                            \
-    SIMULATION_CLASS(Kind)                                                                                        \
+// A kind of support: the rules of its buff, then what the buff does to `tower`, of which `base` is the definition
+// without any buffs. `m` is the support's definition. False when the tower stays as it was.
+#define SUPPORT(Kind, ...)                                                                                          \
+    class Kind final : public Support {                                                                             \
+    public:                                                                                                         \
+        RUNS(Kind, Support, Kind##Model)                                                                            \
+        static bool Change(const Kind##Model& m, const TowerModel& base, TowerModel& tower);                        \
+                                                                                                                    \
+    protected:                                                                                                      \
+        bool Filter(Tower& candidate) override {                                                                    \
+            return Support::Filter(candidate) && Accepts(Definition(), candidate);                                  \
+        }                                                                                                           \
+        Ref<BehaviorMutator> MakeBuff() override {                                                                  \
+            const Kind##Model& m = Definition();                                                                    \
+            BuffRules rules{__VA_ARGS__};                                                                           \
+            rules.indicator = m.GetBuffIndicatorModel();                                                            \
+            return simulation::MakeBuff(                                                                            \
+                rules, [support = Ref<Kind##Model>(&Definition())](const Model& base, Model& tower) {               \
+                    return Change(*support, static_cast<const TowerModel&>(base), static_cast<TowerModel&>(tower)); \
+                });                                                                                                 \
+        }                                                                                                           \
+    };                                                                                                              \
+    SIMULATION_CLASS(Kind)                                                                                          \
     bool Kind::Change([[maybe_unused]] const Kind##Model& m, [[maybe_unused]] const TowerModel& base, TowerModel& tower)
 
 static AttackModel* SameAttack(const TowerModel& base, const AttackModel& attack) {
-    for (AttackModel& own : base.GetDescendants<AttackModel>()) if (own.name == attack.name) return &own;
+    for (AttackModel& own : base.GetDescendants<AttackModel>())
+        if (own.name == attack.name) return &own;
     return nullptr;
 }
 
-// ---- attacks --------------------------------------------------------------------------------------------------------------------
+// ---- attacks --------------------------------------------------------------------------------------------------------
 
 SUPPORT(PierceSupport, m.mutatorId, m.isUnique) {
     for (ProjectileModel& shot : tower.GetDescendants<ProjectileModel>()) shot.pierce += m.pierce;
@@ -74,7 +78,8 @@ SUPPORT(DamageTypeSupport, m.mutatorId, m.isUnique) {
 }
 
 SUPPORT(SubCommanderSupport, "SubCommanderSupport", m.isUnique) {
-    for (DamageModel& damage : tower.GetDescendants<DamageModel>()) damage.damage += static_cast<float>(m.damageIncrease);
+    for (DamageModel& damage : tower.GetDescendants<DamageModel>())
+        damage.damage += static_cast<float>(m.damageIncrease);
     for (ProjectileModel& shot : tower.GetDescendants<ProjectileModel>()) {
         shot.hasDamageModifiers = true;
         shot.pierce += static_cast<float>(m.pierceIncrease);
@@ -97,7 +102,8 @@ SUPPORT(RateSupportBombExpert, "RateSupportBombExpert", m.isUnique) {
     for (AttackModel& attack : tower.GetDescendants<AttackModel>()) {
         if (const AttackModel* unbuffed = SameAttack(base, attack)) attack.range += unbuffed->range * m.rangeMultiplier;
     }
-    for (ProjectileModel& shot : tower.GetDescendants<ProjectileModel>()) shot.pierce += shot.pierce * m.pierceMultiplier;
+    for (ProjectileModel& shot : tower.GetDescendants<ProjectileModel>())
+        shot.pierce += shot.pierce * m.pierceMultiplier;
     return true;
 }
 
@@ -112,12 +118,14 @@ SUPPORT(ProjectileRadiusSupport, m.mutatorId, m.isUnique) {
 }
 
 SUPPORT(ProjectileSpeedSupport, m.mutatorId, m.isUnique) {
-    for (TravelStraitModel& way : tower.GetDescendants<TravelStraitModel>()) way.SetSpeed(way.speed + way.speed * m.multiplier);
-    for (FollowPathModel& way : tower.GetDescendants<FollowPathModel>()) way.SetSpeed(way.speed + way.speed * m.multiplier);
+    for (TravelStraitModel& way : tower.GetDescendants<TravelStraitModel>())
+        way.SetSpeed(way.speed + way.speed * m.multiplier);
+    for (FollowPathModel& way : tower.GetDescendants<FollowPathModel>())
+        way.SetSpeed(way.speed + way.speed * m.multiplier);
     return true;
 }
 
-// ---- range and sight ------------------------------------------------------------------------------------------------------------
+// ---- range and sight ------------------------------------------------------------------------------------------------
 
 // Straight shots last longer, so that they reach as far as the tower now does.
 static void RaiseRange(const RangeSupportModel& m, const AttackModel& unbuffed, AttackModel& attack) {
@@ -148,7 +156,9 @@ SUPPORT(VisibilitySupport, m.mutatorId, m.isUnique) {
     return true;
 }
 
-static bool Accepts(const SupportRemoveFilterOutTagModel& m, Tower&) { return m.removeScriptWithSupportMutatorId != ""; }
+static bool Accepts(const SupportRemoveFilterOutTagModel& m, Tower&) {
+    return m.removeScriptWithSupportMutatorId != "";
+}
 
 SUPPORT(SupportRemoveFilterOutTag, m.mutatorId, true) {
     bool isChanged = false;
@@ -185,12 +195,13 @@ protected:
 };
 SIMULATION_CLASS(TargetSupplierSupport)
 
-// ---- abilities, heroes, income --------------------------------------------------------------------------------------------------
+// ---- abilities, heroes, income --------------------------------------------------------------------------------------
 
 static bool Accepts(const AbilityCooldownScaleSupportModel& m, Tower& tower) {
     const TowerModel& definition = tower.Definition();
     return !m.affectsOnlyWater || definition.IsWaterBased() ||
-           (definition.IsAmphibiousBased() && tower.Sim().map->GetAreaAt(tower.Position().ToVector2()) == AreaType::water);
+           (definition.IsAmphibiousBased() &&
+            tower.Sim().map->GetAreaAt(tower.Position().ToVector2()) == AreaType::water);
 }
 
 SUPPORT(AbilityCooldownScaleSupport, m.name, m.isUnique) {
@@ -209,8 +220,12 @@ SUPPORT(HeroXpScaleSupport, "HeroXpScaleSupport", m.isUnique) {
 }
 
 SUPPORT(MelonCashIncreaseSupport, m.mutatorId, m.isUnique) {
-    const auto hasReached = [&](int path, int tier) { return (path < tower.tiers.Length() ? tower.tiers[path] : 0) >= tier; };
-    if (m.useTiers && !(hasReached(0, m.firstPathTier) && hasReached(1, m.secondPathTier) && hasReached(2, m.thirdPathTier))) return true;
+    const auto hasReached = [&](int path, int tier) {
+        return (path < tower.tiers.Length() ? tower.tiers[path] : 0) >= tier;
+    };
+    if (m.useTiers &&
+        !(hasReached(0, m.firstPathTier) && hasReached(1, m.secondPathTier) && hasReached(2, m.thirdPathTier)))
+        return true;
     for (CashModel& cash : tower.GetDescendants<CashModel>()) {
         cash.minimum += cash.minimum * m.multiplier;
         cash.maximum += cash.maximum * m.multiplier;
@@ -218,7 +233,7 @@ SUPPORT(MelonCashIncreaseSupport, m.mutatorId, m.isUnique) {
     return true;
 }
 
-// ---- the tower itself -----------------------------------------------------------------------------------------------------------
+// ---- the tower itself -----------------------------------------------------------------------------------------------
 
 SUPPORT(AddBehaviorToTowerSupport, m.mutationId, true) {
     tower.Append(tower.behaviors, m.behaviors);

@@ -18,7 +18,7 @@
 
 namespace simulation {
 
-// ---- what they share ------------------------------------------------------------------------------------------------------------
+// ---- what they share ------------------------------------------------------------------------------------------------
 
 SIMULATION_CLASS(TowerBehaviorBuff)
 SIMULATION_CLASS(LentBuff)
@@ -57,16 +57,18 @@ void MapWideBuff::TestTower(Tower& candidate) {
     if (!IsDestroyed() && Qualifies(candidate)) Give(candidate);
 }
 
-// ---- for the player alone -------------------------------------------------------------------------------------------------------
+// ---- for the player alone -------------------------------------------------------------------------------------------
 
 class CanBuffIndicator final : public TowerBehaviorBuff {
 public:
     RUNS(CanBuffIndicator, TowerBehaviorBuff, CanBuffIndicatorModel)
-    BuffQuery TestPlacementTowerBuff(const TowerModel&, Vector3) override { return {.canEventuallyBuff = !Definition().isDisabled}; }
+    BuffQuery TestPlacementTowerBuff(const TowerModel&, Vector3) override {
+        return {.canEventuallyBuff = !Definition().isDisabled};
+    }
 };
 SIMULATION_CLASS(CanBuffIndicator)
 
-// ---- towers of one kind near each other -----------------------------------------------------------------------------------------
+// ---- towers of one kind near each other -----------------------------------------------------------------------------
 
 // Each counts the others whose range it stands in, and this looks after the count of those in its own tower's range.
 class DuvovorSupport final : public TowerBehaviorBuff {
@@ -77,14 +79,19 @@ public:
         return {.canCurrentlyBuff = placed.baseId == tower->Definition().baseId};
     }
     void OnAttatched() {
-        zone_ = &tower->Transform().Zone<Tower>(Bind<&DuvovorSupport::GetRange>(this), Bind<&DuvovorSupport::UpdateMutatorForTower>(this),
+        zone_ = &tower->Transform().Zone<Tower>(Bind<&DuvovorSupport::GetRange>(this),
+                                                Bind<&DuvovorSupport::UpdateMutatorForTower>(this),
                                                 Bind<&DuvovorSupport::ZoneExit>(this));
     }
-    void OnDestroy() { if (Zoned<Tower>* zone = zone_.Get()) zone->Destroy(); }
+    void OnDestroy() {
+        if (Zoned<Tower>* zone = zone_.Get()) zone->Destroy();
+    }
 
 private:
     float GetRange() { return tower->Definition().range; }
-    void ZoneExit(Handle<Tower> left) { if (Tower* other = left.Get()) UpdateMutatorForTower(*other); }
+    void ZoneExit(Handle<Tower> left) {
+        if (Tower* other = left.Get()) UpdateMutatorForTower(*other);
+    }
     void UpdateMutatorForTower(Tower& other);
     int GetStacks(Tower& other) const;
     Ref<BehaviorMutator> MakeStacks(int stacks) const;
@@ -118,15 +125,16 @@ void DuvovorSupport::UpdateMutatorForTower(Tower& other) {
 Ref<BehaviorMutator> DuvovorSupport::MakeStacks(int stacks) const {
     const float rate = Definition().ratePercentIncrease * static_cast<float>(stacks) + 1;
     const float pierce = Definition().piercePercentIncrease * static_cast<float>(stacks) + 1;
-    return MakeBuff({.id = "Duvovor" + std::to_string(stacks), .indicator = Definition().GetBuffIndicatorModel(), .stacks = stacks},
-                    [=](const Model&, Model& changed) {
-                        for (WeaponModel& weapon : changed.GetDescendants<WeaponModel>()) weapon.SetRate(weapon.rate / rate);
-                        for (ProjectileModel& shot : changed.GetDescendants<ProjectileModel>()) shot.pierce *= pierce;
-                        return true;
-                    });
+    return MakeBuff(
+        {.id = "Duvovor" + std::to_string(stacks), .indicator = Definition().GetBuffIndicatorModel(), .stacks = stacks},
+        [=](const Model&, Model& changed) {
+            for (WeaponModel& weapon : changed.GetDescendants<WeaponModel>()) weapon.SetRate(weapon.rate / rate);
+            for (ProjectileModel& shot : changed.GetDescendants<ProjectileModel>()) shot.pierce *= pierce;
+            return true;
+        });
 }
 
-// ---- stacks in a circle ---------------------------------------------------------------------------------------------------------
+// ---- stacks in a circle ---------------------------------------------------------------------------------------------
 
 // The buffs of several such towers add up, to a limit that counts when a tower comes into the circle.
 class SelfStackingSupportCompounding : public LentBuff {
@@ -138,11 +146,14 @@ public:
     void OnInitialise() { entity->AddBehaviorFromModels(AsModels(Definition().filters), &filters_); }
     void OnUpdatedModel() { entity->AddBehaviorsOrUpdateModels(filters_, AsModels(Definition().filters)); }
     void OnAttatched() {
-        zone_ = &tower->Transform().Zone<Tower>(
-            Bind<&SelfStackingSupportCompounding::GetRange>(this), Bind<&SelfStackingSupportCompounding::AddMutator>(this),
-            Bind<&SelfStackingSupportCompounding::RemoveMutator>(this), Bind<&SelfStackingSupportCompounding::Filter>(this));
+        zone_ = &tower->Transform().Zone<Tower>(Bind<&SelfStackingSupportCompounding::GetRange>(this),
+                                                Bind<&SelfStackingSupportCompounding::AddMutator>(this),
+                                                Bind<&SelfStackingSupportCompounding::RemoveMutator>(this),
+                                                Bind<&SelfStackingSupportCompounding::Filter>(this));
     }
-    void OnDestroy() { if (Zoned<Tower>* zone = zone_.Get()) zone->Destroy(); }
+    void OnDestroy() {
+        if (Zoned<Tower>* zone = zone_.Get()) zone->Destroy();
+    }
 
 protected:
     Text ThisUniqueMutatorId() const { return Definition().mutatorId + std::to_string(tower->Id); }
@@ -151,7 +162,9 @@ private:
     float GetRange() { return tower->Definition().range; }
     bool Filter(Tower& candidate) { return GetBuff() && TowerFilter::Accepts(*entity, candidate.Definition()); }
     void AddMutator(Tower& inside);
-    void RemoveMutator(Handle<Tower> left) { if (Tower* other = left.Get()) TakeBack(*other); }
+    void RemoveMutator(Handle<Tower> left) {
+        if (Tower* other = left.Get()) TakeBack(*other);
+    }
 
     SizedList<RootBehavior*> filters_;
     Handle<Zoned<Tower>> zone_;
@@ -160,7 +173,8 @@ SIMULATION_CLASS(SelfStackingSupportCompounding)
 
 void SelfStackingSupportCompounding::AddMutator(Tower& inside) {
     int stacks = 0;
-    for (const TimedMutator* held : inside.GetMutators()) stacks += held->mutator->id.Contains(Definition().mutatorId.View());
+    for (const TimedMutator* held : inside.GetMutators())
+        stacks += held->mutator->id.Contains(Definition().mutatorId.View());
     if (stacks < Definition().maxStacks) Give(inside);
 }
 
@@ -177,7 +191,8 @@ protected:
 SIMULATION_CLASS(SupportShinobiTactics)
 
 static const ProjectileModel* SameShot(const Model& base, const ProjectileModel& shot) {
-    for (ProjectileModel& own : base.GetDescendants<ProjectileModel>()) if (own.id == shot.id) return &own;
+    for (ProjectileModel& own : base.GetDescendants<ProjectileModel>())
+        if (own.id == shot.id) return &own;
     return nullptr;
 }
 
@@ -186,22 +201,27 @@ Ref<BehaviorMutator> SupportShinobiTactics::MakeBuff() {
     return simulation::MakeBuff(rules, [multiplier = Definition().multiplier](const Model& base, Model& changed) {
         for (WeaponModel& weapon : changed.GetDescendants<WeaponModel>()) weapon.SetRate(weapon.rate * multiplier);
         for (ProjectileModel& shot : changed.GetDescendants<ProjectileModel>()) {
-            if (const ProjectileModel* unbuffed = SameShot(base, shot)) shot.pierce += unbuffed->pierce * (1 - multiplier);
+            if (const ProjectileModel* unbuffed = SameShot(base, shot))
+                shot.pierce += unbuffed->pierce * (1 - multiplier);
         }
         return true;
     });
 }
 
-// ---- all over the map -----------------------------------------------------------------------------------------------------------
+// ---- all over the map -----------------------------------------------------------------------------------------------
 
 // Shots that go along the track live longer and hurt more.
 class PrinceOfDarknessZombieBuff final : public MapWideBuff {
 public:
     RUNS(PrinceOfDarknessZombieBuff, MapWideBuff, PrinceOfDarknessZombieBuffModel)
-    BuffQuery TestPlacementTowerBuff(const TowerModel& placed, Vector3) override { return {.canCurrentlyBuff = IsWizard(placed)}; }
+    BuffQuery TestPlacementTowerBuff(const TowerModel& placed, Vector3) override {
+        return {.canCurrentlyBuff = IsWizard(placed)};
+    }
 
 protected:
-    bool Qualifies(const Tower& candidate) const override { return &candidate == tower || IsWizard(candidate.Definition()); }
+    bool Qualifies(const Tower& candidate) const override {
+        return &candidate == tower || IsWizard(candidate.Definition());
+    }
     Ref<BehaviorMutator> MakeBuff() override;
 
 private:
@@ -212,7 +232,8 @@ SIMULATION_CLASS(PrinceOfDarknessZombieBuff)
 Ref<BehaviorMutator> PrinceOfDarknessZombieBuff::MakeBuff() {
     return simulation::MakeBuff(
         {.id = "PrinceOfDarknessZombieBuffMutator", .indicator = Definition().GetBuffIndicatorModel()},
-        [distance = Definition().distanceMultiplier, damage = Definition().damageIncrease](const Model&, Model& changed) {
+        [distance = Definition().distanceMultiplier, damage = Definition().damageIncrease](const Model&,
+                                                                                           Model& changed) {
             for (WeaponModel& weapon : changed.GetDescendants<WeaponModel>()) {
                 for (ProjectileModel& shot : weapon.GetDescendants<ProjectileModel>()) {
                     auto* way = shot.GetDescendant<TravelAlongPathModel>();
@@ -225,7 +246,8 @@ Ref<BehaviorMutator> PrinceOfDarknessZombieBuff::MakeBuff() {
         });
 }
 
-// Its own tower reaches further with each tower of a kind that has come up to a tier. Every upgrade of such a tower counts again.
+// Its own tower reaches further with each tower of a kind that has come up to a tier. Every upgrade of such a tower
+// counts again.
 class RangeUpFromUpgrade final : public TowerBehavior {
 public:
     RUNS(RangeUpFromUpgrade, TowerBehavior, RangeUpFromUpgradeModel)
@@ -278,7 +300,7 @@ void RangeUpFromUpgrade::UpdateMutator() {
     tower->AddMutatorIncludeSubTowers(*mutator_, {.useRoundTime = true});
 }
 
-// ---- taking turns ---------------------------------------------------------------------------------------------------------------
+// ---- taking turns ---------------------------------------------------------------------------------------------------
 
 // Lets the player choose for the towers of a kind that they fire one after the other.
 class StaggeredShots final : public TowerBehavior {
@@ -314,7 +336,8 @@ void StaggeredShots::OnInitialise() {
         auto* attack = changed.GetChild<AttackModel>();
         if (!attack) return true;
         attack->Append(attack->behaviors, Array<Model>{mode});
-        if (auto* weapon = attack->GetChild<WeaponModel>()) weapon->Append(weapon->behaviors, Array<WeaponBehaviorModel>{turns});
+        if (auto* weapon = attack->GetChild<WeaponModel>())
+            weapon->Append(weapon->behaviors, Array<WeaponBehaviorModel>{turns});
         static_cast<TowerModel&>(changed).UpdateTargetProviders();
         return true;
     });
@@ -329,7 +352,8 @@ void StaggeredShots::OnDestroy() {
         one.entity->ForEachBehaviorInDependants<TargetSelectedPoint>([&](TargetSelectedPoint& point) {
             if (point.Is<TargetStaggeredShots>()) return;
             const Array<TargetType> types = one.Definition().targetTypes;
-            for (const TargetType& type : types) if (type.id == point.GetName()) one.SetTargetType(type);
+            for (const TargetType& type : types)
+                if (type.id == point.GetName()) one.SetTargetType(type);
         });
         one.RemoveMutatorIncludeSubTowers(*mutator_);
     });

@@ -35,7 +35,8 @@ private:
     Ref<BehaviorMutator> buff_;
 };
 
-// Lends it to towers anywhere on the map, those of other players too, once they qualify. They keep it whatever becomes of them.
+// Lends it to towers anywhere on the map, those of other players too, once they qualify. They keep it whatever becomes
+// of them.
 class MapWideBuff : public LentBuff {
 public:
     SIMULATED(MapWideBuff, LentBuff)

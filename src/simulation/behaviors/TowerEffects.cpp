@@ -25,7 +25,7 @@ EffectRequest EffectOnTower(Tower& tower, const EffectModel& effect) {
     return request;
 }
 
-// ---- effects --------------------------------------------------------------------------------------------------------------------
+// ---- effects --------------------------------------------------------------------------------------------------------
 
 class CreateEffectAfterTime final : public TowerBehavior {
 public:
@@ -40,7 +40,8 @@ public:
         const bool isBetweenRounds = std::exchange(lastRoundTime_, roundTime) == roundTime;
         if (isSpawned_ || (Definition().useRoundTime && isBetweenRounds) || --ticksLeft_ > 0) return;
         isSpawned_ = true;
-        if (const EffectModel* effect = Definition().effectModel.Get()) Sim().SpawnEffect(EffectOnTower(*tower, *effect));
+        if (const EffectModel* effect = Definition().effectModel.Get())
+            Sim().SpawnEffect(EffectOnTower(*tower, *effect));
     }
     void State(MatchState& state) {
         state.Add("ticksLeft", ticksLeft_);
@@ -103,7 +104,7 @@ void CreateEffectOnPlace::RemoveEffect() {
     effect_ = nullptr;
 }
 
-// ---- what is left behind --------------------------------------------------------------------------------------------------------
+// ---- what is left behind --------------------------------------------------------------------------------------------
 
 void CreateProjectileOnTowerDestroy::OnInitialise() {
     emission_ = As<Emission>(entity->AddBehaviorFromModel(*Definition().emissionModel));
@@ -124,7 +125,7 @@ void CreateProjectileOnTowerDestroy::CreateProjectiles() {
     for (Projectile* shot : *created) shot->SetRotation(tower->Rotation());
 }
 
-// ---- animations -----------------------------------------------------------------------------------------------------------------
+// ---- animations -----------------------------------------------------------------------------------------------------
 
 // In the next tick: what the new definition shows is there by then.
 class PlayAnimationOnUpgrade final : public TowerBehavior {
@@ -133,11 +134,13 @@ public:
 
     void OnPlace() override { animationToSet_ = Definition().placeAnimation; }
     void OnUpgraded() override {
-        animationToSet_ = Definition().upgradeAnimation != 0 ? Definition().upgradeAnimation : Definition().placeAnimation;
+        animationToSet_ =
+            Definition().upgradeAnimation != 0 ? Definition().upgradeAnimation : Definition().placeAnimation;
     }
     void Process(int) {
         if (animationToSet_ == kNone) return;
-        tower->entity->ForEachBehaviorInDependants<DisplayBehavior>([&](DisplayBehavior& shown) { shown.node.SetAnimationState(animationToSet_); });
+        tower->entity->ForEachBehaviorInDependants<DisplayBehavior>(
+            [&](DisplayBehavior& shown) { shown.node.SetAnimationState(animationToSet_); });
         animationToSet_ = kNone;
     }
 

@@ -9,7 +9,8 @@ namespace simulation {
 class Emission;
 struct EffectRequest;
 
-// At the tower, for its time or as long as the tower stands, whatever its definition says about its age and the middle of the map.
+// At the tower, for its time or as long as the tower stands, whatever its definition says about its age and the middle
+// of the map.
 EffectRequest EffectOnTower(Tower& tower, const EffectModel& effect);
 
 class CreateEffectOnTowerExpire final : public TowerBehavior {

@@ -13,20 +13,26 @@ class TowerExpire final : public TowerBehavior {
 public:
     RUNS(TowerExpire, TowerBehavior, TowerExpireModel)
 
-    void OnRoundComplete(int) override { if (Definition().expireOnRoundComplete) Expire(); }
+    void OnRoundComplete(int) override {
+        if (Definition().expireOnRoundComplete) Expire();
+    }
 
     void OnAttatched() { Sim().OnDefeatScreen.Add<&TowerExpire::OnDefeat>(this); }
-    void Process(int) { if (Sim().roundTime.elapsed - tower->createdAtRoundTime >= Definition().lifespanFrames) Expire(); }
+    void Process(int) {
+        if (Sim().roundTime.elapsed - tower->createdAtRoundTime >= Definition().lifespanFrames) Expire();
+    }
     void OnDestroy() { Sim().OnDefeatScreen.Remove<&TowerExpire::OnDefeat>(this); }
 
 private:
-    void OnDefeat() { if (!IsDestroyed() && Definition().expireOnDefeatScreen) Expire(); }
+    void OnDefeat() {
+        if (!IsDestroyed() && Definition().expireOnDefeatScreen) Expire();
+    }
     void Expire() { Sim().DestroyTower(*tower, tower->owner); }
 };
 SIMULATION_CLASS(TowerExpire)
 
-// Once. It stays on the tower when it is over: a behaviour that is gone would come back with the next change of the definition, which
-// the silence itself is.
+// Once. It stays on the tower when it is over: a behaviour that is gone would come back with the next change of the
+// definition, which the silence itself is.
 class DelayedShutoff final : public TowerBehavior {
 public:
     RUNS(DelayedShutoff, TowerBehavior, DelayedShutoffModel)
@@ -38,7 +44,8 @@ public:
         isOver_ = true;
         const Ref<EffectModel> effect = shutoff.effectModel;
         tower->AddMutatorIncludeSubTowers(shutoff.Mutator(), {.time = shutoff.shutoffTimeFrames, .useRoundTime = true});
-        if (effect && !tower->Definition().isSubTower) Sim().SpawnEffect(EffectOn(*effect, tower->Transform(), tower->Position()));
+        if (effect && !tower->Definition().isSubTower)
+            Sim().SpawnEffect(EffectOn(*effect, tower->Transform(), tower->Position()));
     }
     void State(MatchState& state) { state.Add("isOver", isOver_); }
 
@@ -76,7 +83,8 @@ public:
     RUNS(DynamicDuo, TowerBehavior, DynamicDuoModel)
 
     void OnDestroy() {
-        for (DynamicDuoRemoval& partner : Factory().GetUncast<DynamicDuoRemoval>()) Sim().SellTower(*partner.tower, partner.tower->owner);
+        for (DynamicDuoRemoval& partner : Factory().GetUncast<DynamicDuoRemoval>())
+            Sim().SellTower(*partner.tower, partner.tower->owner);
     }
 };
 SIMULATION_CLASS(DynamicDuo)

@@ -9,11 +9,11 @@
 // Behaviours that do nothing themselves: others look for them, or read their definitions.
 namespace simulation {
 
-#define MARK(Kind)                                 \
-    class Kind final : public TowerBehavior {      \
-    public:                                        \
-        RUNS(Kind, TowerBehavior, Kind##Model)     \
-    };                                             \
+#define MARK(Kind)                             \
+    class Kind final : public TowerBehavior {  \
+    public:                                    \
+        RUNS(Kind, TowerBehavior, Kind##Model) \
+    };                                         \
     SIMULATION_CLASS(Kind)
 
 // Where a tower stands: the map reads its definition.

@@ -15,7 +15,7 @@ namespace simulation {
 SIMULATION_CLASS(AmmoBelt)
 SIMULATION_CLASS(BaseTowersInRadius)
 
-// ---- ammunition -----------------------------------------------------------------------------------------------------------------
+// ---- ammunition -----------------------------------------------------------------------------------------------------
 
 // The first shot from a full belt starts the clock.
 void AmmoBelt::UseAmmo(int ammoCount) {
@@ -35,7 +35,7 @@ void AmmoBelt::State(MatchState& state) {
     state.Add("lastRegen", lastRegen_);
 }
 
-// ---- abilities that go off by themselves ----------------------------------------------------------------------------------------
+// ---- abilities that go off by themselves ----------------------------------------------------------------------------
 
 // The tower's ability of this name. Kept by whoever asks, until the definition changes.
 static Ability* FindAbility(Handle<Ability>& known, Tower& tower, const AbilityModel& wanted) {
@@ -92,7 +92,7 @@ private:
 };
 SIMULATION_CLASS(ActivateAbilityOnRoundStart)
 
-// ---- aim ------------------------------------------------------------------------------------------------------------------------
+// ---- aim ------------------------------------------------------------------------------------------------------------
 
 // Chooses a new mode for the player, who may choose another one later.
 class SwitchTargetSupplierOnUpgrade final : public TowerBehavior {
@@ -104,7 +104,9 @@ public:
         isNewTower_ = tower->owner == Tower::kNoOwnerYet;
         if (!isNewTower_) Switch();
     }
-    void OnPlace() override { if (std::exchange(isNewTower_, false)) Switch(); }
+    void OnPlace() override {
+        if (std::exchange(isNewTower_, false)) Switch();
+    }
 
 private:
     void Switch() {
@@ -123,11 +125,13 @@ private:
 };
 SIMULATION_CLASS(SwitchTargetSupplierOnUpgrade)
 
-// ---- other towers ---------------------------------------------------------------------------------------------------------------
+// ---- other towers ---------------------------------------------------------------------------------------------------
 
 void BaseTowersInRadius::OnAttatched() {
     Tower* centre = tower;
-    tower->entity->ForEachBehavior<ParentTower>([&](ParentTower& tie) { if (Tower* parent = tie.Parent()) centre = parent; });
+    tower->entity->ForEachBehavior<ParentTower>([&](ParentTower& tie) {
+        if (Tower* parent = tie.Parent()) centre = parent;
+    });
     const ScratchList<Tower*> near;
     Sim().towerManager->GetTowersInRange(centre->Position().ToVector2(), centre->Definition().range, *near);
     for (const Tower* other : *near) {
@@ -138,14 +142,15 @@ void BaseTowersInRadius::OnAttatched() {
     }
 }
 
-// Lets the towers around it have upgrades on all three paths. When it goes, they lose the one that cost least, unless another library
-// is near.
+// Lets the towers around it have upgrades on all three paths. When it goes, they lose the one that cost least, unless
+// another library is near.
 class WizardsLibrary final : public TowerBehavior {
 public:
     RUNS(WizardsLibrary, TowerBehavior, WizardsLibraryModel)
 
     void OnDestroy() {
-        for (Tower& other : Factory().GetUncast<Tower>()) if (&other != tower && !IsNearOther(other)) TakeCheapestPath(other);
+        for (Tower& other : Factory().GetUncast<Tower>())
+            if (&other != tower && !IsNearOther(other)) TakeCheapestPath(other);
     }
 
 private:
@@ -169,7 +174,9 @@ private:
         int tiers[kPaths] = {form.tiers[0], form.tiers[1], form.tiers[2]};
         tiers[cheapest] = 0;
         TowerModel* without = Sim().model->GetTower(form.baseId, tiers[0], tiers[1], tiers[2]);
-        if (without) Sim().towerManager->UpgradeTower(reader.owner, reader, *without, cheapest, {.triggerOnUpgraded = false, .triggerOnUpgrade = false});
+        if (without)
+            Sim().towerManager->UpgradeTower(reader.owner, reader, *without, cheapest,
+                                             {.triggerOnUpgraded = false, .triggerOnUpgrade = false});
     }
 };
 SIMULATION_CLASS(WizardsLibrary)

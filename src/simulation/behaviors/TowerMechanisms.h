@@ -25,7 +25,8 @@ private:
     int lastRegen_ = 0;  // tick of rounds
 };
 
-// Which kind of tower of a group stood nearby when this tower came, and what was spent on it. Of several kinds the first one counts.
+// Which kind of tower of a group stood nearby when this tower came, and what was spent on it. Of several kinds the
+// first one counts.
 class BaseTowersInRadius final : public TowerBehavior {
 public:
     RUNS(BaseTowersInRadius, TowerBehavior, BaseTowersInRadiusModel)

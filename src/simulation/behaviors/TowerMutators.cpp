@@ -25,7 +25,7 @@ SIMULATION_CLASS(TempleTowerMutatorGroupTierOne)
 SIMULATION_CLASS(TempleTowerMutatorGroupTierTwo)
 SIMULATION_CLASS(AcademyTowerMutatorGroup)
 
-// ---- conditions and groups ------------------------------------------------------------------------------------------------------
+// ---- conditions and groups ------------------------------------------------------------------------------------------
 
 bool CheckAcademyUnderLevel::Evaluate() {
     const CheckAcademyUnderLevelModel& m = Definition();
@@ -43,10 +43,11 @@ bool CheckTempleUnderLevel::Evaluate() {
 void AcademyTowerMutatorGroup::OnAttatched() {
     const AcademyTowerMutatorGroupModel& m = Definition();
     const auto* towers = tower->entity->GetBehavior<BaseTowersInRadius>();
-    addMutators = towers && towers->ContainsBaseTower(m.towerBaseId) && towers->GetBaseIdWorth() >= static_cast<float>(m.cost);
+    addMutators =
+        towers && towers->ContainsBaseTower(m.towerBaseId) && towers->GetBaseIdWorth() >= static_cast<float>(m.cost);
 }
 
-// ---- buffs ----------------------------------------------------------------------------------------------------------------------
+// ---- buffs ----------------------------------------------------------------------------------------------------------
 
 void TowerMutator::TakeDefinition() {
     mutator = MakeMutator();
@@ -55,24 +56,24 @@ void TowerMutator::TakeDefinition() {
     conditional_ = condition ? As<Conditional>(entity->AddBehaviorFromModel(*condition)) : nullptr;
 }
 
-// A kind of mutator: its priority, then what it does to `tower`. `m` is its definition. Those of the highest priority act first, so
-// range counts for attacks that were added, and damage does not.
-#define TOWER_MUTATOR(Kind, buffPriority)                                                                                   \
-    class Kind final : public TowerMutator {                                                                                \
-    public:                                                                                                                 \
-        RUNS(Kind, TowerMutator, Kind##Model)                                                                               \
-        static void Change(const Kind##Model& m, TowerModel& tower);                                                        \
-                                                                                                                            \
-    protected:                                                                                                              \
-        Ref<BehaviorMutator> MakeMutator() override {                                                                       \
-            return MakeBuff({.id = Definition().mutationId, .priority = buffPriority},                                      \
-                            [definition = Ref<Kind##Model>(&Definition())](const Model&, Model& tower) {                    \
-                                Change(*definition, static_cast<TowerModel&>(tower));                                       \
-                                return true;                                                                                \
-                            });                                                                                             \
-        }                                                                                                                   \
-    };                                                                                                                      \
-    SIMULATION_CLASS(Kind)                                                                                                  \
+// A kind of mutator: its priority, then what it does to `tower`. `m` is its definition. Those of the highest priority
+// act first, so range counts for attacks that were added, and damage does not.
+#define TOWER_MUTATOR(Kind, buffPriority)                                                                \
+    class Kind final : public TowerMutator {                                                             \
+    public:                                                                                              \
+        RUNS(Kind, TowerMutator, Kind##Model)                                                            \
+        static void Change(const Kind##Model& m, TowerModel& tower);                                     \
+                                                                                                         \
+    protected:                                                                                           \
+        Ref<BehaviorMutator> MakeMutator() override {                                                    \
+            return MakeBuff({.id = Definition().mutationId, .priority = buffPriority},                   \
+                            [definition = Ref<Kind##Model>(&Definition())](const Model&, Model& tower) { \
+                                Change(*definition, static_cast<TowerModel&>(tower));                    \
+                                return true;                                                             \
+                            });                                                                          \
+        }                                                                                                \
+    };                                                                                                   \
+    SIMULATION_CLASS(Kind)                                                                               \
     void Kind::Change(const Kind##Model& m, TowerModel& tower)
 
 TOWER_MUTATOR(DamageTowerMutator, 20) {
@@ -91,11 +92,13 @@ TOWER_MUTATOR(ProjectileSizeTowerMutator, 20) {
 }
 
 TOWER_MUTATOR(ProjectileSpeedTowerMutator, 20) {
-    for (TravelStraitModel& way : tower.GetDescendants<TravelStraitModel>()) way.SetSpeed(way.speed + way.speed * m.speedModifier);
+    for (TravelStraitModel& way : tower.GetDescendants<TravelStraitModel>())
+        way.SetSpeed(way.speed + way.speed * m.speedModifier);
 }
 
 TOWER_MUTATOR(ReloadTimeTowerMutator, 20) {
-    for (WeaponModel& weapon : tower.GetDescendants<WeaponModel>()) weapon.SetRate(weapon.rate - weapon.rate * m.multiplier);
+    for (WeaponModel& weapon : tower.GetDescendants<WeaponModel>())
+        weapon.SetRate(weapon.rate - weapon.rate * m.multiplier);
 }
 
 TOWER_MUTATOR(WindChanceTowerMutator, 20) {
@@ -126,7 +129,7 @@ TOWER_MUTATOR(RangeTowerMutator, 1) {
     for (AttackModel& attack : tower.GetDescendants<AttackModel>()) attack.range += m.rangeIncrease;
 }
 
-// ---- marks and small buffs ------------------------------------------------------------------------------------------------------
+// ---- marks and small buffs ------------------------------------------------------------------------------------------
 
 Ref<BehaviorMutator> SoulbindTowerMutator(Text id) {
     return MakeBuff({.id = id}, [](const Model&, Model&) { return true; });

@@ -10,7 +10,7 @@ class DisplayModel;
 
 namespace simulation {
 
-// ---- conditions -----------------------------------------------------------------------------------------------------------------
+// ---- conditions -----------------------------------------------------------------------------------------------------
 
 class Conditional : public RootBehavior {
 public:
@@ -30,7 +30,7 @@ public:
     bool Evaluate() override;
 };
 
-// ---- buffs ----------------------------------------------------------------------------------------------------------------------
+// ---- buffs ----------------------------------------------------------------------------------------------------------
 
 // Changes nothing by itself. Its owner asks the condition, once, and applies the mutator.
 class TowerMutator : public RootBehavior {
@@ -52,7 +52,7 @@ private:
     Handle<Conditional> conditional_;
 };
 
-// ---- groups of them -------------------------------------------------------------------------------------------------------------
+// ---- groups of them -------------------------------------------------------------------------------------------------
 
 class TowerMutatorGroup : public TowerBehavior {
 public:
@@ -81,7 +81,7 @@ public:
     void OnAttatched();
 };
 
-// ---- marks and small buffs ------------------------------------------------------------------------------------------------------
+// ---- marks and small buffs ------------------------------------------------------------------------------------------
 
 // Changes nothing: it marks a tower.
 Ref<BehaviorMutator> SoulbindTowerMutator(Text id);

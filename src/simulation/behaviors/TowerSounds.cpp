@@ -9,8 +9,8 @@
 #include "simulation/towers/Tower.h"
 #include "simulation/units/Quorb.h"
 
-// What is heard when something happens to a tower. All of it is for the player alone, so the draws are unsynchronised, and nothing here
-// belongs to the state of the match.
+// What is heard when something happens to a tower. All of it is for the player alone, so the draws are unsynchronised,
+// and nothing here belongs to the state of the match.
 namespace simulation {
 
 static constexpr const char* kHeroSpeech = "HeroSpeech";
@@ -37,17 +37,19 @@ static bool Speaks(Tower& tower) { return IsHero(tower) && tower.Sim().host.IsHe
 // What a hero says; after it no line of this kind comes for so many ticks. Other towers are not held back.
 static void PlayLine(Tower& tower, const SoundModel* line, Text limitGroup, int ticks, Text group) {
     if (!IsHero(tower)) return PlayTowerSound(tower.Sim(), line, group);
-    if (line && !line->assetId.IsNullOrEmpty()) tower.Sim().audioLimiterManager->PlaySound({line->assetId, kHeroSpeech, limitGroup, 1, ticks});
+    if (line && !line->assetId.IsNullOrEmpty())
+        tower.Sim().audioLimiterManager->PlaySound({line->assetId, kHeroSpeech, limitGroup, 1, ticks});
 }
 
-// ---- the tower's own life -------------------------------------------------------------------------------------------------------
+// ---- the tower's own life -------------------------------------------------------------------------------------------
 
 class CreateSoundOnAttached final : public TowerBehavior {
 public:
     RUNS(CreateSoundOnAttached, TowerBehavior, CreateSoundOnAttachedModel)
 
     void OnAttatched() {
-        PlayTowerSound(Sim(), SoundForSpeed(Sim(), Definition().sound.Get(), Definition().altSound.Get()), "PlayOnAttachedSound");
+        PlayTowerSound(Sim(), SoundForSpeed(Sim(), Definition().sound.Get(), Definition().altSound.Get()),
+                       "PlayOnAttachedSound");
     }
 };
 SIMULATION_CLASS(CreateSoundOnAttached)
@@ -89,7 +91,9 @@ class CreateSoundOnVezadoMoneyActivated final : public TowerBehavior {
 public:
     RUNS(CreateSoundOnVezadoMoneyActivated, TowerBehavior, CreateSoundOnVezadoMoneyActivatedModel)
 
-    void PerformCustomUIAction() override { PlayTowerSound(Sim(), Definition().sound.Get(), "VezadoMoneyActivatedSounds"); }
+    void PerformCustomUIAction() override {
+        PlayTowerSound(Sim(), Definition().sound.Get(), "VezadoMoneyActivatedSounds");
+    }
 };
 SIMULATION_CLASS(CreateSoundOnVezadoMoneyActivated)
 
@@ -123,8 +127,10 @@ private:
         if (selected != tower || IsDestroyed() || !Sim().host.IsHeroVoiceActive()) return;
         isTimerOn_ = true;
         const CreateSoundOnSelectedModel& s = Definition();
-        const SoundModel* line = !IsAnnoyed() ? OneOf(Sim(), {&s.sound1, &s.sound2, &s.sound3, &s.sound4, &s.sound5, &s.sound6})
-                                 : count_ == kPatience ? s.altSound1.Get() : s.altSound2.Get();
+        const SoundModel* line = !IsAnnoyed()
+                                     ? OneOf(Sim(), {&s.sound1, &s.sound2, &s.sound3, &s.sound4, &s.sound5, &s.sound6})
+                                 : count_ == kPatience ? s.altSound1.Get()
+                                                       : s.altSound2.Get();
         PlayLine(*tower, line, "HeroSelectSounds", IsAnnoyed() ? kAltTicks : kTicks, kGenericSounds);
     }
 
@@ -134,7 +140,7 @@ private:
 };
 SIMULATION_CLASS(CreateSoundOnSelected)
 
-// ---- the match ------------------------------------------------------------------------------------------------------------------
+// ---- the match ------------------------------------------------------------------------------------------------------
 
 class CreateSoundOnQuorbLeak final : public TowerBehavior {
 public:
@@ -142,7 +148,8 @@ public:
 
     void OnLivesLost(bool fromLeak) override {
         if (!fromLeak || !Sim().host.IsHeroVoiceActive()) return;
-        PlayLine(*tower, OneOf(Sim(), {&Definition().sound1, &Definition().sound2}), "HeroQuorbLeakSounds", 1800, "QuorbLeakSounds");
+        PlayLine(*tower, OneOf(Sim(), {&Definition().sound1, &Definition().sound2}), "HeroQuorbLeakSounds", 1800,
+                 "QuorbLeakSounds");
     }
 };
 SIMULATION_CLASS(CreateSoundOnQuorbLeak)
@@ -156,8 +163,11 @@ public:
     void OnQuorbEnterTrack(Quorb& quorb) override {
         if (!quorb.HasTag("Rozus") || !Sim().host.IsHeroVoiceActive()) return;
         const CreateSoundOnQuorbEnterTrackModel& sounds = Definition();
-        const std::pair<const char*, const Ref<SoundModel>&> classes[] = {
-            {"Rozu", sounds.rozuSound}, {"Rir", sounds.rirSound}, {"Zoz", sounds.zozSound}, {"Vizi", sounds.viziSound}, {"Dud", sounds.badSound}};
+        const std::pair<const char*, const Ref<SoundModel>&> classes[] = {{"Rozu", sounds.rozuSound},
+                                                                          {"Rir", sounds.rirSound},
+                                                                          {"Zoz", sounds.zozSound},
+                                                                          {"Vizi", sounds.viziSound},
+                                                                          {"Dud", sounds.badSound}};
         for (unsigned i = 0; i < std::size(classes); ++i) {
             if (quorb.quorbModel->baseId != classes[i].first || (playedThisRound_ & 1u << i)) continue;
             playedThisRound_ |= 1u << i;

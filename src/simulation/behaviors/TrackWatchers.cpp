@@ -20,15 +20,20 @@ public:
     RUNS(NecromancerZone, TowerBehavior, NecromancerZoneModel)
 
     void OnInitialise() {
-        zone_ = &tower->Transform().Zone<Quorb>(Bind<&NecromancerZone::GetRange>(this), Bind<&NecromancerZone::QuorbEnter>(this),
+        zone_ = &tower->Transform().Zone<Quorb>(Bind<&NecromancerZone::GetRange>(this),
+                                                Bind<&NecromancerZone::QuorbEnter>(this),
                                                 Bind<&NecromancerZone::QuorbExit>(this));
     }
-    void OnDestroy() { if (Zoned<Quorb>* zone = zone_.Get()) zone->Destroy(); }
+    void OnDestroy() {
+        if (Zoned<Quorb>* zone = zone_.Get()) zone->Destroy();
+    }
 
 private:
     float GetRange() { return Definition().zoneRange; }
     void QuorbEnter(Quorb& quorb) { quorb.OnQuorbDegrade.Add<&NecromancerZone::QuorbDegraded>(this); }
-    void QuorbExit(Handle<Quorb> quorb) { if (quorb) quorb->OnQuorbDegrade.Remove<&NecromancerZone::QuorbDegraded>(this); }
+    void QuorbExit(Handle<Quorb> quorb) {
+        if (quorb) quorb->OnQuorbDegrade.Remove<&NecromancerZone::QuorbDegraded>(this);
+    }
     void QuorbDegraded(Quorb&, DamageResult& result) {
         if (!emission_) emission_ = tower->entity->GetBehaviorInDependants<NecromancerEmission>();
         if (emission_) emission_->AddZurPopped(result.numOfDegrades);
@@ -55,9 +60,14 @@ public:
         Vector3 offset{launcher.throwOffsetX, launcher.throwOffsetY, launcher.throwOffsetZ};
         offset.Rotate(tower->Rotation());
         const Vector3 from = tower->Position() + offset.AddDisplaySpaceHeight(offset.z, true);
-        emission_->BaseEmit({.def = launcher.projectileModel.Get(), .ejectPoint = from, .target = Target(&quorb), .elapsed = Sim().time.elapsed, .owner = tower});
+        emission_->BaseEmit({.def = launcher.projectileModel.Get(),
+                             .ejectPoint = from,
+                             .target = Target(&quorb),
+                             .elapsed = Sim().time.elapsed,
+                             .owner = tower});
         if (launcher.ejectEffectModel) Sim().SpawnEffect(EffectOn(*launcher.ejectEffectModel, *tower, from));
-        if (auto* weapon = tower->entity->GetBehaviorInDependants<Weapon>()) weapon->SetAnimation(launcher.animationState);
+        if (auto* weapon = tower->entity->GetBehaviorInDependants<Weapon>())
+            weapon->SetAnimation(launcher.animationState);
     }
 
 private:

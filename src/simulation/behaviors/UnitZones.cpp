@@ -19,19 +19,21 @@ SIMULATION_CLASS(DamageOverTimeZone)
 SIMULATION_CLASS(StatusZone)
 SIMULATION_CLASS(RozuShoveZone)
 
-// ---- damage over time -----------------------------------------------------------------------------------------------------------
+// ---- damage over time -----------------------------------------------------------------------------------------------
 
 void DamageOverTimeZone::InitialiseZone() {
     if (Zoned<Quorb>* old = zone_.Get()) old->Destroy();
     const DamageOverTimeZoneModel& zone = Definition();
     const Array<Model> burn = {CopyForTower(*zone.behaviorModel, tower->Id)};
-    mutator_ = MakeBuff({.id = zone.mutatorId.IsNullOrEmpty() ? zone.name : zone.mutatorId, .isUnique = false}, [burn](const Model&, Model& changed) {
-        auto& quorb = static_cast<QuorbModel&>(changed);
-        quorb.Append(quorb.behaviors, burn);
-        return true;
-    });
-    zone_ = &tower->Transform().Zone<Quorb>(range_ ? range_ : Bind<&DamageOverTimeZone::GetRange>(this), Bind<&DamageOverTimeZone::QuorbEnter>(this),
-                                            Bind<&DamageOverTimeZone::QuorbExit>(this), Bind<&DamageOverTimeZone::FilterQuorb>(this));
+    mutator_ = MakeBuff({.id = zone.mutatorId.IsNullOrEmpty() ? zone.name : zone.mutatorId, .isUnique = false},
+                        [burn](const Model&, Model& changed) {
+                            auto& quorb = static_cast<QuorbModel&>(changed);
+                            quorb.Append(quorb.behaviors, burn);
+                            return true;
+                        });
+    zone_ = &tower->Transform().Zone<Quorb>(
+        range_ ? range_ : Bind<&DamageOverTimeZone::GetRange>(this), Bind<&DamageOverTimeZone::QuorbEnter>(this),
+        Bind<&DamageOverTimeZone::QuorbExit>(this), Bind<&DamageOverTimeZone::FilterQuorb>(this));
 }
 
 void DamageOverTimeZone::SetRange(Delegate<float()> range) {
@@ -43,11 +45,15 @@ void DamageOverTimeZone::OnDestroy() {
     if (Zoned<Quorb>* zone = zone_.Get()) zone->Destroy();
 }
 
-bool DamageOverTimeZone::FilterQuorb(Quorb& quorb) { return !Definition().filterInvisible || !quorb.quorbModel->isCamo; }
+bool DamageOverTimeZone::FilterQuorb(Quorb& quorb) {
+    return !Definition().filterInvisible || !quorb.quorbModel->isCamo;
+}
 void DamageOverTimeZone::QuorbEnter(Quorb& quorb) { quorb.AddMutator(*mutator_, {.useRoundTime = true}); }
-void DamageOverTimeZone::QuorbExit(Handle<Quorb> quorb) { if (quorb) quorb->RemoveMutatorsById(mutator_->id); }
+void DamageOverTimeZone::QuorbExit(Handle<Quorb> quorb) {
+    if (quorb) quorb->RemoveMutatorsById(mutator_->id);
+}
 
-// ---- status effects -------------------------------------------------------------------------------------------------------------
+// ---- status effects -------------------------------------------------------------------------------------------------
 
 void StatusZone::OnInitialise() {
     entity->AddBehaviorFromModels(Filters(), &filters_);
@@ -75,10 +81,15 @@ void StatusZone::OnDestroy() {
 }
 
 bool StatusZone::FilterQuorb(Quorb& quorb) {
-    return AllOf(filters_, [&](RootBehavior& filter) { return static_cast<Filter&>(filter).FilterQuorb(quorb, nullptr); });
+    return AllOf(filters_,
+                 [&](RootBehavior& filter) { return static_cast<Filter&>(filter).FilterQuorb(quorb, nullptr); });
 }
-void StatusZone::QuorbEnter(Quorb& quorb) { quorb.AddMutator(*mutator_, {.useRoundTime = true, .cascadeMutators = isRenewed_}); }
-void StatusZone::QuorbExit(Handle<Quorb> quorb) { if (quorb) quorb->RemoveMutator(*mutator_); }
+void StatusZone::QuorbEnter(Quorb& quorb) {
+    quorb.AddMutator(*mutator_, {.useRoundTime = true, .cascadeMutators = isRenewed_});
+}
+void StatusZone::QuorbExit(Handle<Quorb> quorb) {
+    if (quorb) quorb->RemoveMutator(*mutator_);
+}
 
 class SlowQuorbsZone final : public StatusZone {
 public:
@@ -89,7 +100,8 @@ protected:
     Array<Model> Filters() const override { return AsModels(Definition().filters); }
     BehaviorMutator& Effect() const override { return Definition().GetMutator(); }
     float GetRange() override {
-        return Definition().bindRadiusToTowerRange ? tower->Definition().range + Definition().radiusOffset : Definition().zoneRadius;
+        return Definition().bindRadiusToTowerRange ? tower->Definition().range + Definition().radiusOffset
+                                                   : Definition().zoneRadius;
     }
 };
 SIMULATION_CLASS(SlowQuorbsZone)
@@ -107,7 +119,7 @@ protected:
 };
 SIMULATION_CLASS(AddBehaviorToQuorbInZone)
 
-// ---- large units ----------------------------------------------------------------------------------------------------------------
+// ---- large units ----------------------------------------------------------------------------------------------------
 
 static constexpr const char* kShoveId = "RozuShoveZone";
 
@@ -120,12 +132,15 @@ void RozuShoveZone::ContructMutators() {
             return true;
         });
     };
-    mutators_ = {{"Rozu", push(zone.rozuPushSpeedScaleCap)}, {"Rir", push(zone.rirPushSpeedScaleCap)},
-                 {"Vizi", push(zone.viziPushSpeedScaleCap)}, {"Zoz", push(zone.viziPushSpeedScaleCap)}};
+    mutators_ = {{"Rozu", push(zone.rozuPushSpeedScaleCap)},
+                 {"Rir", push(zone.rirPushSpeedScaleCap)},
+                 {"Vizi", push(zone.viziPushSpeedScaleCap)},
+                 {"Zoz", push(zone.viziPushSpeedScaleCap)}};
 }
 
 BehaviorMutator* RozuShoveZone::MutatorFor(const Quorb& quorb) const {
-    for (const Push& push : mutators_) if (push.baseId == quorb.quorbModel->baseId) return push.mutator.Get();
+    for (const Push& push : mutators_)
+        if (push.baseId == quorb.quorbModel->baseId) return push.mutator.Get();
     return nullptr;
 }
 
@@ -141,11 +156,12 @@ void RozuShoveZone::Process(int elapsed) {
     if (elapsed - lastApplied_ < 30) return;
     lastApplied_ = elapsed;
     const TransformBehavior* helicopter = Helicopter();
-    Quorb* first = !helicopter ? nullptr : Sim().quorbManager->GetTarget({.position = helicopter->Position(),
-                                                                          .range = Definition().range,
-                                                                          .targetType = TargetType::first,
-                                                                          .filter = Bind<&RozuShoveZone::IsQuorbValid>(this),
-                                                                          .onlyTargetsRozu = true});
+    Quorb* first = !helicopter ? nullptr
+                               : Sim().quorbManager->GetTarget({.position = helicopter->Position(),
+                                                                .range = Definition().range,
+                                                                .targetType = TargetType::first,
+                                                                .filter = Bind<&RozuShoveZone::IsQuorbValid>(this),
+                                                                .onlyTargetsRozu = true});
     if (first && !IsActive(*first)) {
         const Ref<BehaviorMutator> mutator = MutatorFor(*first);
         first->AddMutatorForNumLayers(*mutator, -1, 1);
@@ -166,7 +182,8 @@ void RozuShoveZone::ReleaseAllBut(const Quorb* kept) {
 void RozuShoveZone::OnDestroy() { ReleaseAllBut(nullptr); }
 
 bool RozuShoveZone::IsActive(const Quorb& quorb) const {
-    return std::any_of(active_.begin(), active_.end(), [&](const ActiveQuorb& held) { return held.quorb.Get() == &quorb; });
+    return std::any_of(active_.begin(), active_.end(),
+                       [&](const ActiveQuorb& held) { return held.quorb.Get() == &quorb; });
 }
 
 // It comes nearer, it has left the entrance behind, and no other helicopter has it.

@@ -39,7 +39,7 @@ struct VezadoTemple::Twins {
     bool AreThere() const { return antiQuorb && legend; }
 };
 
-// ---- what others ask ------------------------------------------------------------------------------------------------------------
+// ---- what others ask ------------------------------------------------------------------------------------------------
 
 class TempleDebugValues final : public RootBehavior {
 public:
@@ -78,7 +78,7 @@ void VezadoTemple::State(MatchState& state) {
     state.Add("isDark", isDark_);
 }
 
-// ---- life -----------------------------------------------------------------------------------------------------------------------
+// ---- life -----------------------------------------------------------------------------------------------------------
 
 void VezadoTemple::OnInitialise() { templeId_ = Definition().templeId; }
 
@@ -103,14 +103,15 @@ void VezadoTemple::OnDestroy() {
     for (int path : {1, 2}) Sim().GetTowerInventory(tower->owner).AddTierRestriction(kBaseId, path, kTopTier, 1);
 }
 
-// ---- the sacrifice --------------------------------------------------------------------------------------------------------------
+// ---- the sacrifice --------------------------------------------------------------------------------------------------
 
 void VezadoTemple::StartSacrifice() {
     const int now = Sim().time.elapsed;
     if (now == lastSacrificed_) return;
 
     std::vector<Ref<BehaviorMutator>> passing;
-    for (const TimedMutator* held : tower->GetMutators()) if (held->removeAt != -1) passing.push_back(held->mutator);
+    for (const TimedMutator* held : tower->GetMutators())
+        if (held->removeAt != -1) passing.push_back(held->mutator);
     for (const Ref<BehaviorMutator>& mutator : passing) tower->RemoveMutatorIncludeSubTowers(*mutator);
 
     std::vector<Handle<Tower>> sacrificed;
@@ -121,7 +122,8 @@ void VezadoTemple::StartSacrifice() {
     if (Definition().checkForThereCanOnlyBeOne && Sim().model->gameMode != ModeType::Sandbox && IsWorthy()) {
         if (FindTwins(sacrificed).AreThere()) isTurningDark_ = true;
     }
-    for (const Handle<Tower>& other : sacrificed) if (other) Take(*other.Get());  // some leave with the one that made them
+    for (const Handle<Tower>& other : sacrificed)
+        if (other) Take(*other.Get());  // some leave with the one that made them
 
     Animate(Definition().upgradeAnimation);
     PlayEffect(Definition().effectModel.Get(), tower->Position());
@@ -142,7 +144,8 @@ void VezadoTemple::CollectTowers(std::vector<Handle<Tower>>& sacrificed, Sacrifi
     for (Tower* other : *near) {
         if (other == tower || other->IsDestroyed()) continue;
         if (other->entity->GetBehavior<Hero>()) {
-            const bool isOnTemple = other->Position().DistanceSquared2(tower->Position()) < tower->Definition().radiusSquared;
+            const bool isOnTemple =
+                other->Position().DistanceSquared2(tower->Position()) < tower->Definition().radiusSquared;
             if (isOnTemple) SellHero(*other);
         } else if (!IsSpared(*other)) {
             PlayEffect(Definition().towerEffectModel.Get(), other->Position());
@@ -184,7 +187,7 @@ void VezadoTemple::KeepRichestSets(const Sacrifice& worth) {
     }
 }
 
-// ---- what comes of it -----------------------------------------------------------------------------------------------------------
+// ---- what comes of it -----------------------------------------------------------------------------------------------
 
 int VezadoTemple::ByPriority(BehaviorMutator* a, BehaviorMutator* b) {
     return a->priority > b->priority ? -1 : a->priority < b->priority ? 1 : 0;
@@ -194,7 +197,8 @@ void VezadoTemple::AddMutators() {
     const ScratchList<TempleTowerMutatorGroup*> earned;
     tower->entity->ForEachBehaviorInDependants<TempleTowerMutatorGroup>([&](TempleTowerMutatorGroup& group) {
         const TempleTowerMutatorGroupModel& wanted = group.Definition();
-        if (ContainsTowerSet(wanted.towerSet) && GetTowerSetWorth(wanted.towerSet) >= static_cast<float>(wanted.cost)) earned->Add(&group);
+        if (ContainsTowerSet(wanted.towerSet) && GetTowerSetWorth(wanted.towerSet) >= static_cast<float>(wanted.cost))
+            earned->Add(&group);
     });
     for (const TempleTowerMutatorGroup* group : *earned) {
         SizedList<RootBehavior*> made;
@@ -214,7 +218,8 @@ void VezadoTemple::Rebuild() {
     const Ref<TowerModel> root(static_cast<TowerModel*>(tower->rootModel.Get()));
     const Ref<TowerModel> rebuilt = Clone(*root);
     const auto isGroup = [](const Model* behavior) { return behavior->Is<TempleTowerMutatorGroupModel>(); };
-    for (Model* behavior : rebuilt->behaviors) if (isGroup(behavior)) rebuilt->RemoveChildDependant(behavior);
+    for (Model* behavior : rebuilt->behaviors)
+        if (isGroup(behavior)) rebuilt->RemoveChildDependant(behavior);
     rebuilt->behaviors = rebuilt->behaviors.Without(isGroup);
     Ref<Model> result = rebuilt;
     for (BehaviorMutator* mutator : mutators_) result = &mutator->MutateFromCache(*root, *result, Sim().mutationMemory);
@@ -223,7 +228,8 @@ void VezadoTemple::Rebuild() {
     tower->entity->ForEachBehaviorInDependants<ParentTower>([&](ParentTower& tie) { tie.parentTowerId = tower->Id; });
     tower->entity->ForEachBehaviorInDependants<Weapon>([&](Weapon& weapon) {
         for (const LastEmission& last : lastEmissions_) {
-            if (last.attack == weapon.attack->Definition().name && last.weapon == weapon.Definition().name) weapon.lastEmission = last.tick;
+            if (last.attack == weapon.attack->Definition().name && last.weapon == weapon.Definition().name)
+                weapon.lastEmission = last.tick;
         }
     });
 }
@@ -236,7 +242,7 @@ void VezadoTemple::RunTempleLoadSacrifice(const Sacrifice& sacrificedTowers, boo
     Rebuild();
 }
 
-// ---- there can be only one ------------------------------------------------------------------------------------------------------
+// ---- there can be only one ------------------------------------------------------------------------------------------
 
 VezadoTemple::Twins VezadoTemple::FindTwins(const std::vector<Handle<Tower>>& sacrificed) {
     Twins twins;
@@ -244,7 +250,9 @@ VezadoTemple::Twins VezadoTemple::FindTwins(const std::vector<Handle<Tower>>& sa
     Sim().towerManager->GetTowersByBaseId(kBaseId, *all);
     for (Tower* other : *all) {
         const Array<int>& tiers = other->Definition().tiers;
-        if (tiers.Length() < 3 || std::find(sacrificed.begin(), sacrificed.end(), Handle<Tower>(other)) != sacrificed.end()) continue;
+        if (tiers.Length() < 3 ||
+            std::find(sacrificed.begin(), sacrificed.end(), Handle<Tower>(other)) != sacrificed.end())
+            continue;
         if (tiers[1] == kTopTier) twins.antiQuorb = other;
         else if (tiers[2] == kTopTier) twins.legend = other;
         else if (other->IsMutatedBy(kDarkId)) twins.isAnotherDark = true;
@@ -254,7 +262,8 @@ VezadoTemple::Twins VezadoTemple::FindTwins(const std::vector<Handle<Tower>>& sa
 
 bool VezadoTemple::IsWorthy() const {
     const auto isRich = [](const Sacrifice& sacrifice, int sets) {
-        return sacrifice.Count() >= sets && std::all_of(sacrifice.begin(), sacrifice.end(), [](const auto& set) { return set.value > 50000; });
+        return sacrifice.Count() >= sets &&
+               std::all_of(sacrifice.begin(), sacrifice.end(), [](const auto& set) { return set.value > 50000; });
     };
     return isRich(templeTowers, 3) && isRich(trueTempleTowers, 4);
 }
@@ -274,12 +283,14 @@ void VezadoTemple::Process(int elapsed) {
         Take(*antiQuorb.Get());
     }
     PlayEffect(Definition().transformationEffect.Get(), tower->Position());
-    PlayTowerSound(Sim(), SoundForSpeed(Sim(), Definition().darkTransformSound.Get(), Definition().darkAltTransformSound.Get()), "PlayDarkRoboTempleSound");
+    PlayTowerSound(
+        Sim(), SoundForSpeed(Sim(), Definition().darkTransformSound.Get(), Definition().darkAltTransformSound.Get()),
+        "PlayDarkRoboTempleSound");
     Animate(Definition().transformationAnimation);
     ApplyTCBOO();
 }
 
-// ---- the dark temple ------------------------------------------------------------------------------------------------------------
+// ---- the dark temple ------------------------------------------------------------------------------------------------
 
 // Assets of the dark temple have a mark at the end of their names, before the seven characters of their kind.
 static constexpr std::size_t kKindLength = 7;
@@ -293,7 +304,8 @@ static void Mark(Text& asset) {
     if (!name.empty()) asset = std::string(name) + kMark + std::string(asset.View().substr(name.size()));
 }
 static bool Ends(Text asset, std::initializer_list<std::string_view> endings) {  // never true for a marked one
-    return std::any_of(endings.begin(), endings.end(), [name = NameOf(asset)](std::string_view end) { return name.ends_with(end); });
+    return std::any_of(endings.begin(), endings.end(),
+                       [name = NameOf(asset)](std::string_view end) { return name.ends_with(end); });
 }
 
 static void TurnDark(TowerModel& tower, Text displayBase, Text displayAttack) {
@@ -308,10 +320,14 @@ static void TurnDark(TowerModel& tower, Text displayBase, Text displayAttack) {
         Mark(turret.portrait);
         Mark(turret.display);
     }
-    for (AirUnitModel& unit : tower.GetDescendants<AirUnitModel>()) if (!Ends(unit.display, {kMark})) Mark(unit.display);
-    for (EffectModel& effect : tower.GetDescendants<EffectModel>()) if (Ends(effect.assetId, {"SunAvatarCreateEffect"})) Mark(effect.assetId);
+    for (AirUnitModel& unit : tower.GetDescendants<AirUnitModel>())
+        if (!Ends(unit.display, {kMark})) Mark(unit.display);
+    for (EffectModel& effect : tower.GetDescendants<EffectModel>())
+        if (Ends(effect.assetId, {"SunAvatarCreateEffect"})) Mark(effect.assetId);
     for (ProjectileModel& shot : tower.GetDescendants<ProjectileModel>()) {
-        if (Ends(shot.display, {"GoldenBlade", "GoldenGlaive", "GoldenHomingMissile", "GoldenSpectreMissile", "BlastSunAvatar", "TrueSunGodBlast"})) Mark(shot.display);
+        if (Ends(shot.display, {"GoldenBlade", "GoldenGlaive", "GoldenHomingMissile", "GoldenSpectreMissile",
+                                "BlastSunAvatar", "TrueSunGodBlast"}))
+            Mark(shot.display);
     }
     for (AttackModel& attack : tower.GetDescendants<AttackModel>()) {
         if (attack.name != "AttackModel_Attack_") continue;
@@ -341,14 +357,15 @@ void VezadoTemple::ApplyTCBOO() {
     isDark_ = true;
 }
 
-// ---- what is seen of it ---------------------------------------------------------------------------------------------------------
+// ---- what is seen of it ---------------------------------------------------------------------------------------------
 
 void VezadoTemple::PlayEffect(const EffectModel* effect, Vector3 position) {
     if (effect) Sim().SpawnEffect(EffectOn(*effect, *tower, position));
 }
 
 void VezadoTemple::Animate(int state) {
-    tower->entity->ForEachBehaviorInDependants<DisplayBehavior>([=](DisplayBehavior& shown) { shown.node.SetAnimationState(state); });
+    tower->entity->ForEachBehaviorInDependants<DisplayBehavior>(
+        [=](DisplayBehavior& shown) { shown.node.SetAnimationState(state); });
 }
 
 }  // namespace simulation

@@ -10,11 +10,13 @@
 
 namespace simulation {
 
-// What was sacrificed: the worth of the towers of each set. The order in which the sets were met decides between equal ones.
+// What was sacrificed: the worth of the towers of each set. The order in which the sets were met decides between equal
+// ones.
 using Sacrifice = OrderedMap<Text, float>;
 
-// Devours the towers around it when the tower is upgraded to it, and again when it is upgraded to the next kind of temple. What it gets
-// changes the tower for good. After the second time it may take two more towers and become the dark temple.
+// Devours the towers around it when the tower is upgraded to it, and again when it is upgraded to the next kind of
+// temple. What it gets changes the tower for good. After the second time it may take two more towers and become the
+// dark temple.
 class VezadoTemple final : public TowerBehavior {
 public:
     RUNS(VezadoTemple, TowerBehavior, VezadoTempleModel)
@@ -69,7 +71,7 @@ private:
 
     Text templeId_;
     bool isTrueTemple_ = false;
-    int lastSacrificed_ = 0;   // ticks
+    int lastSacrificed_ = 0;  // ticks
     int lastTransformed_ = 0;
     std::vector<LastEmission> lastEmissions_;
     std::vector<Ref<BehaviorMutator>> held_;

@@ -86,8 +86,8 @@ struct AnalyticsGameSessionInfo {
     Text nameOfHeroUsed = "";
     float heroExpGained = 0;
     int heroLevel = 0, timesHeroPlaced = 0, timesHeroSold = 0;
-    int quorbsPopped = 0, rozusPopped = 0, rirsPopped = 0, vizisPopped = 0, zozsPopped = 0, badsPopped = 0, fortifiedPopped = 0,
-        purplesPopped = 0, camosPopped = 0, ceramicsPopped = 0, regrowPopped = 0, leadPopped = 0;
+    int quorbsPopped = 0, rozusPopped = 0, rirsPopped = 0, vizisPopped = 0, zozsPopped = 0, badsPopped = 0,
+        fortifiedPopped = 0, purplesPopped = 0, camosPopped = 0, ceramicsPopped = 0, regrowPopped = 0, leadPopped = 0;
     bool thirdLevelHeroAbilityUsed = false, tenthLevelHeroAbilityUsed = false;
     double coopCashSent = 0, coopCashRecieved = 0;
     float livesLost = 0, shieldLost = 0;

@@ -25,7 +25,7 @@ SIMULATION_CLASS(AnalyticsTrackerSimManager)
 
 static bool HasHero(const TowerModel& definition) { return definition.GetDescendant<HeroModel>(); }
 
-// ---- one player -----------------------------------------------------------------------------------------------------------------
+// ---- one player -----------------------------------------------------------------------------------------------------
 
 void AnalyticsTrackerSim::Track(int player) {
     playerId = sessionInfo.playerId = player;
@@ -75,8 +75,8 @@ void AnalyticsTrackerSim::OnTowerPlaced(Tower& tower, TowerModel& definition, fl
         ++sessionInfo.timesHeroPlaced;
     }
     const Vector3 at = tower.Position();
-    sessionInfo.towersPlaced.push_back(
-        {definition.baseId, Sim().GetCurrentRound(), tower.worth, TruncToInt(at.x), TruncToInt(at.y), isHero, tower.owner});
+    sessionInfo.towersPlaced.push_back({definition.baseId, Sim().GetCurrentRound(), tower.worth, TruncToInt(at.x),
+                                        TruncToInt(at.y), isHero, tower.owner});
     ++sessionInfo.towersPlacedByBaseName[definition.baseId];
     ++sessionInfo.towersPlacedByName[definition.name];
     ++sessionInfo.towersPlacedByTowerSet[definition.towerSet];
@@ -89,7 +89,8 @@ void AnalyticsTrackerSim::OnTowerUpgraded(Tower& tower, TowerModel& definition, 
     sessionInfo.upgradesPurchased.push_back(
         {definition.name, definition.tiers, pathUpgraded, Sim().GetCurrentRound(), cost, isHero, playerId});
     if (isHero) ++sessionInfo.heroUpgradesPurchasedByTier[definition.tier];
-    else if (pathUpgraded >= 0 && pathUpgraded < definition.tiers.Length()) ++sessionInfo.upgradesPurchasedByTier[definition.tiers[pathUpgraded]];
+    else if (pathUpgraded >= 0 && pathUpgraded < definition.tiers.Length())
+        ++sessionInfo.upgradesPurchasedByTier[definition.tiers[pathUpgraded]];
 }
 
 void AnalyticsTrackerSim::OnTowerSold(Tower& tower, float claim) {
@@ -99,15 +100,18 @@ void AnalyticsTrackerSim::OnTowerSold(Tower& tower, float claim) {
         sessionInfo.nameOfHeroUsed = definition.baseId;
         ++sessionInfo.timesHeroSold;
     }
-    sessionInfo.towersSold.push_back({definition.baseId, definition.name, definition.tiers, claim, Sim().GetCurrentRound(), tower.owner});
+    sessionInfo.towersSold.push_back(
+        {definition.baseId, definition.name, definition.tiers, claim, Sim().GetCurrentRound(), tower.owner});
 }
 
 void AnalyticsTrackerSim::OnPowerActive(PowerModel& power, Vector2 at, int inputId) {
     if (inputId != playerId) return;
-    sessionInfo.powersActivated.push_back({power.name, Sim().GetCurrentRound(), TruncToInt(at.x), TruncToInt(at.y), false, inputId});
+    sessionInfo.powersActivated.push_back(
+        {power.name, Sim().GetCurrentRound(), TruncToInt(at.x), TruncToInt(at.y), false, inputId});
 }
 
-void AnalyticsTrackerSim::OnAbilityActivated(Tower& tower, const AbilityModel& ability, int livesCost, bool ignoreCooldown) {
+void AnalyticsTrackerSim::OnAbilityActivated(Tower& tower, const AbilityModel& ability, int livesCost,
+                                             bool ignoreCooldown) {
     if (tower.owner != playerId || ignoreCooldown) return;
     const TowerModel& definition = tower.Definition();
     sessionInfo.abilitiesActivated.push_back({ability.displayName, definition.baseId, definition.name, definition.tiers,
@@ -116,7 +120,8 @@ void AnalyticsTrackerSim::OnAbilityActivated(Tower& tower, const AbilityModel& a
     if (!HasHero(definition)) return;
     // A hero begins at level 1: the upgrades to levels 3 and 10 are the second and the ninth.
     const auto isFrom = [&](int upgrade) {
-        return definition.appliedUpgrades.Length() > upgrade && definition.appliedUpgrades[upgrade] == ability.addedViaUpgrade;
+        return definition.appliedUpgrades.Length() > upgrade &&
+               definition.appliedUpgrades[upgrade] == ability.addedViaUpgrade;
     };
     if (isFrom(1)) sessionInfo.thirdLevelHeroAbilityUsed = true;
     if (isFrom(8)) sessionInfo.tenthLevelHeroAbilityUsed = true;
@@ -135,11 +140,11 @@ void AnalyticsTrackerSim::RecordTowerPopCounts(Tower& tower) {
     if (tower.owner != playerId) return;
     const TowerModel& definition = tower.Definition();
     const bool isHero = HasHero(definition);
-    sessionInfo.towersPopInfo.push_back({definition.name, definition.tiers, isHero, isHero ? definition.tier : -1, playerId, tower.pops,
-                                         definition.icon, tower.shouldShowCashIconInstead});
+    sessionInfo.towersPopInfo.push_back({definition.name, definition.tiers, isHero, isHero ? definition.tier : -1,
+                                         playerId, tower.pops, definition.icon, tower.shouldShowCashIconInstead});
 }
 
-// ---- reports --------------------------------------------------------------------------------------------------------------------
+// ---- reports --------------------------------------------------------------------------------------------------------
 
 void AnalyticsGameSessionInfo::CopyTo(AnalyticsGameSessionInfo& target) const {
     const int ownId = target.playerId;
@@ -200,7 +205,8 @@ RivazozuzOzuDuzo AnalyticsTrackerSim::GetProfileInfoChange() {
     change.tetrimino = now.tetrimino;
     change.masterOfLife = now.masterOfLife;
     change.upgradesPurchasedByTier = Difference(now.upgradesPurchasedByTier, before.upgradesPurchasedByTier);
-    change.heroUpgradesPurchasedByTier = Difference(now.heroUpgradesPurchasedByTier, before.heroUpgradesPurchasedByTier);
+    change.heroUpgradesPurchasedByTier =
+        Difference(now.heroUpgradesPurchasedByTier, before.heroUpgradesPurchasedByTier);
     change.abilitiesActivatedByName = Difference(now.abilitiesActivatedByName, before.abilitiesActivatedByName);
     change.heroesPlacedByName[now.nameOfHeroUsed] = now.timesHeroPlaced - before.timesHeroPlaced;
     change.heroLevelsByName[now.nameOfHeroUsed] = now.heroLevel;
@@ -219,11 +225,12 @@ RivazozuzOzuDuzo AnalyticsTrackerSim::GetProfileInfoChange() {
     return change;
 }
 
-// ---- all players ----------------------------------------------------------------------------------------------------------------
+// ---- all players ----------------------------------------------------------------------------------------------------
 
 void AnalyticsTrackerSimManager::InitialiseTracker() {
     AnalyticsTrackerById(-1);
-    if (Sim().host.IsCoop()) for (const PlayerInfo& player : Sim().host.Players()) AnalyticsTrackerById(player.playerNumber);
+    if (Sim().host.IsCoop())
+        for (const PlayerInfo& player : Sim().host.Players()) AnalyticsTrackerById(player.playerNumber);
 }
 
 AnalyticsTrackerSim& AnalyticsTrackerSimManager::AnalyticsTrackerById(int playerId) {
@@ -235,7 +242,9 @@ AnalyticsTrackerSim& AnalyticsTrackerSimManager::AnalyticsTrackerById(int player
     return tracker;
 }
 
-AnalyticsTrackerSim& AnalyticsTrackerSimManager::AnalyticsTracker() { return AnalyticsTrackerById(Sim().host.LocalInputId()); }
+AnalyticsTrackerSim& AnalyticsTrackerSimManager::AnalyticsTracker() {
+    return AnalyticsTrackerById(Sim().host.LocalInputId());
+}
 
 void AnalyticsTrackerSimManager::OnLivesLost(double amount) {
     for (auto& [id, tracker] : analyticsSimTrackers_) tracker->sessionInfo.livesLost += static_cast<float>(amount);
@@ -250,12 +259,14 @@ void AnalyticsTrackerSimManager::OnLivesGained(double) {
 }
 
 void AnalyticsTrackerSimManager::OnCashEarned(int playerId, double cash, CashType from, CashSource source) {
-    if (AnalyticsTrackerSim** tracker = analyticsSimTrackers_.Find(playerId)) (*tracker)->OnCashEarned(cash, from, source);
+    if (AnalyticsTrackerSim** tracker = analyticsSimTrackers_.Find(playerId))
+        (*tracker)->OnCashEarned(cash, from, source);
 }
 
 void AnalyticsTrackerSimManager::OnCashSpent(int playerId, double cash, CashType from) {
     if (from == CashType::CoopCash) return;
-    if (AnalyticsTrackerSim** tracker = analyticsSimTrackers_.Find(playerId)) (*tracker)->sessionInfo.totalCashSpent += static_cast<float>(cash);
+    if (AnalyticsTrackerSim** tracker = analyticsSimTrackers_.Find(playerId))
+        (*tracker)->sessionInfo.totalCashSpent += static_cast<float>(cash);
 }
 
 void AnalyticsTrackerSimManager::OnVictory() {

@@ -26,7 +26,8 @@ void FollowTransformPosition::OnUpdatedModel() {
 }
 
 void FollowTransformPosition::Process(int) {
-    if (const TransformBehavior* followed = followed_.Get(); followed && entityTransform_) entityTransform_->SetPosition(followed->Position() + offset_);
+    if (const TransformBehavior* followed = followed_.Get(); followed && entityTransform_)
+        entityTransform_->SetPosition(followed->Position() + offset_);
 }
 
 void FollowTransformRotation::OnUpdatedModel() {
@@ -35,7 +36,8 @@ void FollowTransformRotation::OnUpdatedModel() {
 }
 
 void FollowTransformRotation::Process(int) {
-    if (const TransformBehavior* followed = followed_.Get(); followed && entityTransform_) entityTransform_->rotation = followed->rotation + rotationOffset_;
+    if (const TransformBehavior* followed = followed_.Get(); followed && entityTransform_)
+        entityTransform_->rotation = followed->rotation + rotationOffset_;
 }
 
 void AgeingDestroy::EndAfter(int ticks, bool useRoundTime) {
@@ -62,7 +64,8 @@ void DestroyOnTransformDestroy::Watch(RootBehavior& other) {
 }
 
 void DestroyOnTransformDestroy::OnDestroy() {
-    if (RootBehavior* other = other_.Get()) other->OnDestroyEvent().Remove<&DestroyOnTransformDestroy::OtherDestroyed>(this);
+    if (RootBehavior* other = other_.Get())
+        other->OnDestroyEvent().Remove<&DestroyOnTransformDestroy::OtherDestroyed>(this);
     entity->Destroy();
 }
 

@@ -9,7 +9,7 @@ class Tower;
 
 // What ties an entity to another thing: where it is, and when it ends. All of these take their whole entity with them.
 
-// ---- following a transform; when that is gone, the follower stays where it was put last -------------------------------------
+// ---- following a transform; when that is gone, the follower stays where it was put last -----------------------------
 
 class TransformFollower : public RootBehavior {
 public:
@@ -35,7 +35,9 @@ public:
 class FollowTransformPosition final : public TransformFollower {
 public:
     RUNS(FollowTransformPosition, TransformFollower, FollowTransformPositionModel)
-    void OnInitialise() { if (model) OnUpdatedModel(); }
+    void OnInitialise() {
+        if (model) OnUpdatedModel();
+    }
     void OnUpdatedModel();
     void Process(int elapsed);
 
@@ -46,7 +48,9 @@ private:
 class FollowTransformRotation final : public TransformFollower {
 public:
     RUNS(FollowTransformRotation, TransformFollower, FollowTransformRotationModel)
-    void OnInitialise() { if (model) OnUpdatedModel(); }
+    void OnInitialise() {
+        if (model) OnUpdatedModel();
+    }
     void OnUpdatedModel();
     void Process(int elapsed);
 
@@ -54,7 +58,7 @@ private:
     float rotationOffset_ = 0;
 };
 
-// ---- ends -------------------------------------------------------------------------------------------------------------------
+// ---- ends -----------------------------------------------------------------------------------------------------------
 
 // After so many ticks, or ticks of rounds.
 class AgeingDestroy final : public RootBehavior {
@@ -62,7 +66,9 @@ public:
     RUNS(AgeingDestroy, RootBehavior, AgeingDestroyModel)
     void EndAfter(int ticks, bool useRoundTime = false);
 
-    void OnInitialise() { if (model) EndAfter(Definition().timeFrames, Definition().useRoundTime); }
+    void OnInitialise() {
+        if (model) EndAfter(Definition().timeFrames, Definition().useRoundTime);
+    }
     void Process(int elapsed);
     void OnDestroy() { entity->Destroy(); }
 

@@ -38,7 +38,8 @@ void CollisionChecker::Process(int) {
 
         if (blockers_->IsEmpty() || shot.IsDestroyed() || shot.ignoreBlockers) continue;
         const Vector3 at = shot.Position();
-        for (MapBlocker& blocker : GetInRange<MapBlocker>(at.x, at.y, shot.vsBlockerRadius, Constants::maxMapBlockerSize)) {
+        for (MapBlocker& blocker :
+             GetInRange<MapBlocker>(at.x, at.y, shot.vsBlockerRadius, Constants::maxMapBlockerSize)) {
             if (blocker.Position().z <= at.z || !shot.ShouldCollideWithMap(blocker)) continue;
             shot.CollideMap(blocker);
             shot.Destroy();

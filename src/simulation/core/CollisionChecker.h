@@ -15,8 +15,8 @@ class CollisionChecker final : public RootBehavior {
 public:
     SIMULATED(CollisionChecker, RootBehavior)
 
-    // T is Quorb or MapBlocker. gridMargin: the largest radius that a T can have. withRadiusOverride: in place of each one's
-    // own radius and its further circles; below 0 those count.
+    // T is Quorb or MapBlocker. gridMargin: the largest radius that a T can have. withRadiusOverride: in place of each
+    // one's own radius and its further circles; below 0 those count.
     template <class T>
     CollisionState<T> GetInRange(float x, float y, float range, float gridMargin, float withRadiusOverride = -1) const {
         return CollisionState<T>(CollisionSearch(GridOf(T::info), x, y, range, gridMargin, withRadiusOverride));
@@ -41,9 +41,15 @@ private:
 template <class T>
 class CollisionLine : public Walkable<CollisionLine<T>, T> {
 public:
-    CollisionLine(const CollisionChecker& checker, const Vector3& position, const Vector3& directionAndLength, float thickness)
-        : checker_(checker), position_(position), direction_(directionAndLength.Normalized()),
-          length_(thickness > 0 ? directionAndLength.Magnitude() : -1), thickness_(thickness), at_(thickness), circle_(Circle()) {}
+    CollisionLine(const CollisionChecker& checker, const Vector3& position, const Vector3& directionAndLength,
+                  float thickness)
+        : checker_(checker),
+          position_(position),
+          direction_(directionAndLength.Normalized()),
+          length_(thickness > 0 ? directionAndLength.Magnitude() : -1),
+          thickness_(thickness),
+          at_(thickness),
+          circle_(Circle()) {}
     T* Next() {
         while (at_ <= length_) {
             if (T* found = circle_.Next()) return found;

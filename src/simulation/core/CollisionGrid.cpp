@@ -6,7 +6,7 @@
 
 namespace simulation {
 
-// ---- cells ----------------------------------------------------------------------------------------------------------------------
+// ---- cells ----------------------------------------------------------------------------------------------------------
 
 // Every offset that can lead from one cell to another, by distance. Ties go by column, then by row.
 struct CollisionGrid::Offsets {
@@ -21,7 +21,8 @@ struct CollisionGrid::Offsets {
                                  static_cast<std::int16_t>(dx + dy * kPaddedColumns)};
             }
         }
-        std::stable_sort(list, list + kCount, [](Offset a, Offset b) { return a.dx * a.dx + a.dy * a.dy < b.dx * b.dx + b.dy * b.dy; });
+        std::stable_sort(list, list + kCount,
+                         [](Offset a, Offset b) { return a.dx * a.dx + a.dy * a.dy < b.dx * b.dx + b.dy * b.dy; });
     }
 };
 
@@ -31,7 +32,11 @@ static int ToCell(float coordinate) { return TruncToInt(coordinate / Constants::
 static int ToSpan(float radius) { return TruncToInt(radius / Constants::bucketSize + 0.5f); }
 
 CollisionGrid::CollisionGrid(const std::vector<RootObject*>& source, Places& places)
-    : source_(source), places_(places), spans_(kPaddedColumns * kPaddedRows), cells_(kColumns * kRows), neighboursOf_(kColumns * kRows) {
+    : source_(source),
+      places_(places),
+      spans_(kPaddedColumns * kPaddedRows),
+      cells_(kColumns * kRows),
+      neighboursOf_(kColumns * kRows) {
     places_.isSorted_ = true;
 }
 
@@ -71,7 +76,8 @@ void CollisionGrid::Fill() {
         cell.begin = begin;
         begin += cell.end;
         cell.end = cell.begin;
-        spans_[Padded(number % kColumns, number / kColumns)] = static_cast<std::uint8_t>(Math::Clamp(ToSpan(cell.largestRadius), 0, 255));
+        spans_[Padded(number % kColumns, number / kColumns)] =
+            static_cast<std::uint8_t>(Math::Clamp(ToSpan(cell.largestRadius), 0, 255));
     }
 
     // The rows in the order of the cells; what is in none comes last.
@@ -134,20 +140,28 @@ CollisionGrid::Neighbours CollisionGrid::NeighboursOf(int column, int row) const
     return known;
 }
 
-// ---- searching ------------------------------------------------------------------------------------------------------------------
+// ---- searching ------------------------------------------------------------------------------------------------------
 
-CollisionSearch::CollisionSearch(const CollisionGrid& grid, float x, float y, float radius, float gridMargin, float withRadiusOverride)
-    : grid_(&grid), x_(x), y_(y), ownRadius_(withRadiusOverride >= 0 ? 0 : 1), fixedRadius_(Max(withRadiusOverride, 0.0f)) {
+CollisionSearch::CollisionSearch(const CollisionGrid& grid, float x, float y, float radius, float gridMargin,
+                                 float withRadiusOverride)
+    : grid_(&grid),
+      x_(x),
+      y_(y),
+      ownRadius_(withRadiusOverride >= 0 ? 0 : 1),
+      fixedRadius_(Max(withRadiusOverride, 0.0f)) {
     using Grid = CollisionGrid;
     radius = Min(radius, Constants::floatMax);
     radius_ = Min(radius, 404.0f);  // the width of the grid
     span_ = ToSpan(radius);
     const int column = ToCell(x - Grid::kLeft), row = ToCell(y - Grid::kBottom);
-    const bool canReach = column >= -Grid::kColumns && column < 2 * Grid::kColumns && row >= -Grid::kRows && row < 2 * Grid::kRows;
+    const bool canReach =
+        column >= -Grid::kColumns && column < 2 * Grid::kColumns && row >= -Grid::kRows && row < 2 * Grid::kRows;
     home_ = canReach ? Grid::Padded(column, row) : 0;
     const int across = 2 * ToCell(gridMargin + Constants::bucketSize / 2 + radius_) + 1;
     cellsToVisit_ = grid.IsEmpty() || !canReach ? 0 : Min(across * across, Grid::Offsets::kCount);
-    if (cellsToVisit_ == 0 || span_ > Grid::kSmall || radius_ > Constants::bucketExtent || column < 0 || column >= Grid::kColumns || row < 0 || row >= Grid::kRows) return;
+    if (cellsToVisit_ == 0 || span_ > Grid::kSmall || radius_ > Constants::bucketExtent || column < 0 ||
+        column >= Grid::kColumns || row < 0 || row >= Grid::kRows)
+        return;
     const Grid::Neighbours near = grid.NeighboursOf(column, row);
     neighbour_ = near.begin;
     neighboursEnd_ = near.end;
@@ -157,8 +171,8 @@ CollisionSearch::CollisionSearch(const CollisionGrid& grid, float x, float y, fl
 
 bool CollisionSearch::IsCovered(const CollisionGrid::Neighbour& cell) const {
     if (cell.offset == 0) return true;
-    // The cell's centre counts from the corner of the grid here and the circle's does not, so large circles find some things that
-    // lie out of their reach.
+    // The cell's centre counts from the corner of the grid here and the circle's does not, so large circles find some
+    // things that lie out of their reach.
     const float x = cell.x - CollisionGrid::kLeft, y = cell.y - CollisionGrid::kBottom;
     return x_ - radius_ < x - Constants::bucketExtent && x_ + radius_ > x + Constants::bucketExtent &&
            y_ - radius_ < y - Constants::bucketExtent && y_ + radius_ > y + Constants::bucketExtent;
@@ -170,11 +184,12 @@ static constexpr float kHalfCell = Constants::bucketSize / 2 + 0.01f;  // and a 
 bool CollisionSearch::CanReach(const CollisionGrid::Neighbour& cell) const {
     if (cell.gap > span_) return false;
     const float reach = cell.largestRadius * ownRadius_ + fixedRadius_ + radius_ + Places::kLeeway + kHalfCell;
-    return (std::abs(x_ - cell.x) <= reach && std::abs(y_ - cell.y) <= reach) || grid_->places_.loose_[cell.cell + 1] || IsCovered(cell);
+    return (std::abs(x_ - cell.x) <= reach && std::abs(y_ - cell.y) <= reach) || grid_->places_.loose_[cell.cell + 1] ||
+           IsCovered(cell);
 }
 
-// Whether a cell or an object is near enough is anybody's guess, and wrong guesses are what a processor loses its time with. So
-// many are tested at once and without a branch.
+// Whether a cell or an object is near enough is anybody's guess, and wrong guesses are what a processor loses its time
+// with. So many are tested at once and without a branch.
 void CollisionSearch::TestNeighbours() {
     const Places& places = grid_->places_;
     const CollisionGrid::Four* fours = grid_->neighbours_.data() + neighbour_;
@@ -184,12 +199,15 @@ void CollisionSearch::TestNeighbours() {
     for (int i = 0; i < count; ++i) {
         const CollisionGrid::Four& four = fours[i];
         const CollisionGrid::Floats reach = four.largestRadius * own + fixed, dx = four.x - x_, dy = four.y - y_;
-        CollisionGrid::Ints isNear = ((dx <= reach) & (-dx <= reach) & (dy <= reach) & (-dy <= reach)) | (four.offset == 0);
+        CollisionGrid::Ints isNear =
+            ((dx <= reach) & (-dx <= reach) & (dy <= reach) & (-dy <= reach)) | (four.offset == 0);
         if (places.anyLoose_) {
             const std::uint8_t* loose = places.loose_.data() + 1;
-            isNear |= -CollisionGrid::Ints{loose[four.cell[0]], loose[four.cell[1]], loose[four.cell[2]], loose[four.cell[3]]};
+            isNear |= -CollisionGrid::Ints{loose[four.cell[0]], loose[four.cell[1]], loose[four.cell[2]],
+                                           loose[four.cell[3]]};
         }
-        const CollisionGrid::Ints bits = isNear & (four.gap <= span_) & (four.offset < cellsToVisit_) & CollisionGrid::Ints{1, 2, 4, 8};
+        const CollisionGrid::Ints bits =
+            isNear & (four.gap <= span_) & (four.offset < cellsToVisit_) & CollisionGrid::Ints{1, 2, 4, 8};
         reachable |= static_cast<std::uint64_t>(bits[0] | bits[1] | bits[2] | bits[3]) << (4 * i);
     }
     reachable_ = reachable & pending_;
@@ -198,7 +216,8 @@ void CollisionSearch::TestNeighbours() {
 
 bool CollisionSearch::EnterNextCell() {
     while (neighbour_ < neighboursEnd_) {
-        if (cellChanges_ != grid_->places_.changes_) TestNeighbours();  // something moved, perhaps into a cell that is still to come
+        if (cellChanges_ != grid_->places_.changes_)
+            TestNeighbours();  // something moved, perhaps into a cell that is still to come
         if (reachable_ == 0) {
             neighbour_ += 16;
             pending_ = ~std::uint64_t{0};
@@ -248,7 +267,8 @@ void CollisionSearch::TestRows() {
 Collidable* CollisionSearch::Next() {
     const Places& places = grid_->places_;
     while (true) {
-        if (next_ < end_ && (next_ == tested_ || changes_ != places.changes_)) TestRows();  // something moved or died since
+        if (next_ < end_ && (next_ == tested_ || changes_ != places.changes_))
+            TestRows();  // something moved or died since
         if (touching_ == 0) {
             next_ = tested_;
             if (next_ >= end_ && !EnterNextCell()) return nullptr;
@@ -259,7 +279,8 @@ Collidable* CollisionSearch::Next() {
         touching_ = touching_ >> skipped >> 1;
         next_ = row + 1;
         auto& object = static_cast<Collidable&>(places.Object(places.placeAt_[row]));
-        if (ownRadius_ != 0 && !object.additionalCollisions.IsEmpty() && !TouchesCircle(object, places.rows_[row])) continue;
+        if (ownRadius_ != 0 && !object.additionalCollisions.IsEmpty() && !TouchesCircle(object, places.rows_[row]))
+            continue;
         return &object;
     }
 }

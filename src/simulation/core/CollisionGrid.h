@@ -9,8 +9,8 @@
 
 namespace simulation {
 
-// All objects of one class by cells of 10 x 10 units. An object belongs to the cell of its centre, as it was when the grid was
-// filled last.
+// All objects of one class by cells of 10 x 10 units. An object belongs to the cell of its centre, as it was when the
+// grid was filled last.
 class CollisionGrid final : public Counted {
 public:
     CollisionGrid(const std::vector<RootObject*>& source, Places& places);
@@ -43,18 +43,18 @@ private:
 
     // A cell that holds something, as a search meets it.
     struct Neighbour {
-        float x, y;           // its centre
+        float x, y;  // its centre
         float largestRadius;
         std::int16_t cell;
         std::int16_t offset;  // how many cells are nearer
-        // The larger of the two signed distances in cells, less than what its largest object reaches: to the left and below no
-        // cell is too far.
+        // The larger of the two signed distances in cells, less than what its largest object reaches: to the left and
+        // below no cell is too far.
         std::int16_t gap;
     };
     bool LookAt(int home, int offset, Neighbour& found) const;
 
-    // Shots come in crowds: what small ones can find around a cell is worked out once for all that search from there until the
-    // next filling. It lies in fours, which are tested with the same instructions.
+    // Shots come in crowds: what small ones can find around a cell is worked out once for all that search from there
+    // until the next filling. It lies in fours, which are tested with the same instructions.
     static constexpr int kNear = 121;  // offsets
     static constexpr int kSmall = 1;   // cells
     using Floats = float __attribute__((vector_size(16)));
@@ -82,13 +82,16 @@ private:
     std::vector<int> placeAt_;
 };
 
-// A search that is under way: what touches a circle, one by one. The cells come in the order of their distance from the one
-// around the centre, the objects of a cell in the order of the grid. Everything in that first cell counts as touching.
+// A search that is under way: what touches a circle, one by one. The cells come in the order of their distance from the
+// one around the centre, the objects of a cell in the order of the grid. Everything in that first cell counts as
+// touching.
 //
-// What an earlier find led to shows in the later ones: things that died are left out, moved ones are tested where they are now.
+// What an earlier find led to shows in the later ones: things that died are left out, moved ones are tested where they
+// are now.
 class CollisionSearch {
 public:
-    CollisionSearch(const CollisionGrid& grid, float x, float y, float radius, float gridMargin, float withRadiusOverride);
+    CollisionSearch(const CollisionGrid& grid, float x, float y, float radius, float gridMargin,
+                    float withRadiusOverride);
     Collidable* Next();  // null at the end
 
 private:
@@ -107,8 +110,8 @@ private:
     int span_;                       // the radius in cells
     int cellsToVisit_;
 
-    // First the neighbours that the grid knows, in fours, and up to 64 at a time: a bit for each that is still to come, and for each
-    // of those that is in reach.
+    // First the neighbours that the grid knows, in fours, and up to 64 at a time: a bit for each that is still to come,
+    // and for each of those that is in reach.
     int neighbour_ = 0, neighboursEnd_ = 0;
     std::uint64_t pending_ = ~std::uint64_t{0}, reachable_ = 0;
     std::uint32_t cellChanges_ = 0;  // of the rows when they were tested
@@ -130,7 +133,10 @@ public:
     public:
         explicit Iterator(Search& search) : search_(search), current_(search.Next()) {}
         T& operator*() const { return *current_; }
-        Iterator& operator++() { current_ = search_.Next(); return *this; }
+        Iterator& operator++() {
+            current_ = search_.Next();
+            return *this;
+        }
         bool operator==(End) const { return !current_; }
 
     private:

@@ -16,7 +16,9 @@ public:
     DisplayBehavior* display = nullptr;
 
     // Before it is attached, the transform is looked up.
-    TransformBehavior& Transform() { return transform ? *transform : *(transform = entity->GetTransformBehaviorInParent()); }
+    TransformBehavior& Transform() {
+        return transform ? *transform : *(transform = entity->GetTransformBehaviorInParent());
+    }
     const Vector3& Position() { return Transform().Position(); }
     void SetPosition(Vector3 position) { Transform().SetPosition(position); }
     float Rotation() { return Transform().rotation; }

@@ -12,7 +12,7 @@ namespace simulation {
 SIMULATION_CLASS(Entity)
 SIMULATION_CLASS(RootBehavior)
 
-// ---- behaviours -----------------------------------------------------------------------------------------------------------------
+// ---- behaviours -----------------------------------------------------------------------------------------------------
 
 void RootBehavior::Initialise(Entity& target, Model* modelToUse) {
     entity = &target;
@@ -38,7 +38,7 @@ void RootBehavior::DoWhenAttatched(Delegate<void()> callback) {
     else whenAttatched_.push_back(std::move(callback));
 }
 
-// ---- entities -------------------------------------------------------------------------------------------------------------------
+// ---- entities -------------------------------------------------------------------------------------------------------
 
 void Entity::AddBehavior(RootBehavior& behavior) { dependants_.Add(behavior, true); }
 
@@ -54,7 +54,8 @@ RootBehavior* Entity::AddBehaviorFromModelAndBox(Model& definition, bool ignoreB
     const SimClass* runner = SimClass::ThatRuns(definition.Class());
     if (!runner || !RootBehavior::info.Covers(runner->Number())) {
         const std::string_view wanted = definition.Class().SimulationClass();
-        if (!runner && !wanted.empty()) Sim().logOnce.Warning(fmt::format("nothing runs {}: {} is missing", definition.Class().Name(), wanted));
+        if (!runner && !wanted.empty())
+            Sim().logOnce.Warning(fmt::format("nothing runs {}: {} is missing", definition.Class().Name(), wanted));
         return nullptr;
     }
     auto& behavior = static_cast<RootBehavior&>(Factory().Create(*runner, nullptr));
@@ -97,7 +98,9 @@ void Entity::AddBehaviorsOrUpdateModels(SizedList<RootBehavior*>& behaviors, con
         int match = -1;
         for (int d = 0; d < remaining->Count() && match < 0; ++d) {
             Model& definition = *(*remaining)[d];
-            if (behavior.model && behavior.model->name == definition.name && SimClass::ThatRuns(definition.Class()) == &behavior.Class()) match = d;
+            if (behavior.model && behavior.model->name == definition.name &&
+                SimClass::ThatRuns(definition.Class()) == &behavior.Class())
+                match = d;
         }
         if (match < 0) {
             leaving->Add(&behavior);

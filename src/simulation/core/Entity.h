@@ -12,10 +12,12 @@ class TransformBehavior;
 
 // An array of more special definitions, read as one of any.
 template <class T>
-Array<Model> AsModels(const Array<T>& definitions) { return Array<Model>(Ref<ObjectArray>(definitions.Get())); }
+Array<Model> AsModels(const Array<T>& definitions) {
+    return Array<Model>(Ref<ObjectArray>(definitions.Get()));
+}
 
-// A thing in the match: nothing but its behaviours, in the order they were added. They die with it, and so do the child entities
-// on which some of them live.
+// A thing in the match: nothing but its behaviours, in the order they were added. They die with it, and so do the child
+// entities on which some of them live.
 class Entity final : public RootObject {
 public:
     SIMULATED(Entity, RootObject)
@@ -25,22 +27,28 @@ public:
     void AddBehavior(RootBehavior& behavior);
     // Makes one that runs no definition, initialises and attaches it.
     template <class T>
-    T& AddBehavior() { return static_cast<T&>(AddNewBehavior(T::info)); }
+    T& AddBehavior() {
+        return static_cast<T&>(AddNewBehavior(T::info));
+    }
 
-    // Makes the behaviour that runs this definition, on a child entity of its own where its class wants one. Null when nothing
-    // runs it. The first form leaves the attaching to the caller.
+    // Makes the behaviour that runs this definition, on a child entity of its own where its class wants one. Null when
+    // nothing runs it. The first form leaves the attaching to the caller.
     RootBehavior* AddBehaviorFromModelAndBox(Model& definition, bool ignoreBoxed = false);
     RootBehavior* AddBehaviorFromModel(Model& definition, bool ignoreBoxed = false);
     // A batch is initialised as a whole before the first of it is attached, so siblings find each other.
-    void AddBehaviorFromModels(const Array<Model>& definitions, SizedList<RootBehavior*>* newBehaviors = nullptr, int count = -1);
-    // Brings a list of behaviours in line with changed definitions: a behaviour of the same name and class keeps running, and takes
-    // its definition only if that is not equal to its own; the others go, and what is new is appended.
+    void AddBehaviorFromModels(const Array<Model>& definitions, SizedList<RootBehavior*>* newBehaviors = nullptr,
+                               int count = -1);
+    // Brings a list of behaviours in line with changed definitions: a behaviour of the same name and class keeps
+    // running, and takes its definition only if that is not equal to its own; the others go, and what is new is
+    // appended.
     void AddBehaviorsOrUpdateModels(SizedList<RootBehavior*>& behaviors, const Array<Model>& definitions);
     void RemoveBehavior(RootBehavior& behavior);
 
     // T or a class below it, never a destroyed one, in the order of adding.
     template <class T>
-    T* GetBehavior() const { return static_cast<T*>(First(T::info)); }
+    T* GetBehavior() const {
+        return static_cast<T*>(First(T::info));
+    }
     template <class T, class Callback>
     void ForEachBehavior(Callback&& callback) {
         const Dependants::Walk walk(dependants_);
@@ -68,7 +76,10 @@ public:
     template <class T>
     T* GetBehaviorInDependants() {
         T* found = nullptr;
-        ForEachBehaviorInDependants<T>([&](T& behavior) { found = &behavior; return true; });
+        ForEachBehaviorInDependants<T>([&](T& behavior) {
+            found = &behavior;
+            return true;
+        });
         return found;
     }
     template <class T>
@@ -78,7 +89,8 @@ public:
     }
     template <class T>
     T* GetBehaviorInParents() const {
-        for (const Entity* entity = this; entity; entity = entity->Parent) if (T* found = entity->GetBehavior<T>()) return found;
+        for (const Entity* entity = this; entity; entity = entity->Parent)
+            if (T* found = entity->GetBehavior<T>()) return found;
         return nullptr;
     }
 

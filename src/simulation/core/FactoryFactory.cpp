@@ -4,7 +4,7 @@
 
 namespace simulation {
 
-// ---- pools ----------------------------------------------------------------------------------------------------------------------
+// ---- pools ----------------------------------------------------------------------------------------------------------
 
 Pool::~Pool() {
     for (RootObject* object : all_) info_.Does().destruct(*object);
@@ -19,7 +19,7 @@ RootObject& Pool::Take() {
     } else {
         const SimClass::Hooks& does = info_.Does();
         const std::size_t place = all_.size() % kChunk;
-        if (place == 0) chunks_.push_back(::operator new(does.size * kChunk, std::align_val_t(does.alignment)));
+        if (place == 0) chunks_.push_back(::operator new(does.size* kChunk, std::align_val_t(does.alignment)));
         object = does.construct(static_cast<char*>(chunks_.back()) + does.size * place);
         object->sim_ = &sim_;
         object->classNumber_ = static_cast<std::uint16_t>(info_.Number());
@@ -41,18 +41,23 @@ void Pool::Flush() {
     for (RootObject* object : all_) (object->IsDestroyed() ? free_ : up_).push_back(object);
 }
 
-// ---- the match's objects --------------------------------------------------------------------------------------------------------
+// ---- the match's objects --------------------------------------------------------------------------------------------
 
 FactoryFactory::FactoryFactory(Simulation& sim)
-    : sim_(sim), shared_(SimClass::All().size()), local_(SimClass::All().size()), collections_(SimClass::All().size()) {}
+    : sim_(sim),
+      shared_(SimClass::All().size()),
+      local_(SimClass::All().size()),
+      collections_(SimClass::All().size()) {}
 
 // An object may hold something of another one, a pause for instance. All let go before the first is gone.
 FactoryFactory::~FactoryFactory() {
     for (const auto* pools : {&order_, &localOrder_}) {
-        for (const Pool* pool : *pools) for (RootObject* object : pool->All()) object->isDestroyed_ = true;
+        for (const Pool* pool : *pools)
+            for (RootObject* object : pool->All()) object->isDestroyed_ = true;
     }
     for (const auto* pools : {&order_, &localOrder_}) {
-        for (const Pool* pool : *pools) for (RootObject* object : pool->All()) pool->Info().Does().startLife(*object);
+        for (const Pool* pool : *pools)
+            for (RootObject* object : pool->All()) pool->Info().Does().startLife(*object);
     }
 }
 
@@ -95,7 +100,8 @@ Ref<FactoryFactory::Collection> FactoryFactory::Collect(const SimClass& info) {
     collection->objects.clear();
     for (const Pool* pool : order_) {
         if (!info.Covers(pool->Info().Number())) continue;
-        for (RootObject* object : pool->Up()) if (!object->IsDestroyed()) collection->objects.push_back(object);
+        for (RootObject* object : pool->Up())
+            if (!object->IsDestroyed()) collection->objects.push_back(object);
     }
     return collection;
 }

@@ -11,8 +11,8 @@
 
 namespace simulation {
 
-// All objects of one class that a match ever made. A destroyed one can be handed out again after the next flush; the one
-// constructed last comes first.
+// All objects of one class that a match ever made. A destroyed one can be handed out again after the next flush; the
+// one constructed last comes first.
 class Pool {
 public:
     Pool(const SimClass& info, Simulation& sim, bool isLocal) : info_(info), sim_(sim), isLocal_(isLocal) {}
@@ -25,7 +25,8 @@ public:
     void HandOut(RootObject& object);  // now that it lives
     void Flush();
 
-    // In construction order after a flush, then in the order of being handed out. Holds the destroyed until the next flush.
+    // In construction order after a flush, then in the order of being handed out. Holds the destroyed until the next
+    // flush.
     const std::vector<RootObject*>& Up() const { return up_; }
     const std::vector<RootObject*>& All() const { return all_; }
 
@@ -49,18 +50,27 @@ private:
 template <class T>
 class Living {
 public:
-    Living(const std::vector<RootObject*>& objects, Ref<Counted> owner = nullptr) : objects_(&objects), owner_(std::move(owner)) {}
+    Living(const std::vector<RootObject*>& objects, Ref<Counted> owner = nullptr)
+        : objects_(&objects), owner_(std::move(owner)) {}
 
     struct End {};
     class Iterator {
     public:
-        Iterator(const std::vector<RootObject*>& objects) : objects_(objects), count_(objects.size()) { SkipDestroyed(); }
+        Iterator(const std::vector<RootObject*>& objects) : objects_(objects), count_(objects.size()) {
+            SkipDestroyed();
+        }
         T& operator*() const { return *static_cast<T*>(objects_[at_]); }
-        Iterator& operator++() { ++at_; SkipDestroyed(); return *this; }
+        Iterator& operator++() {
+            ++at_;
+            SkipDestroyed();
+            return *this;
+        }
         bool operator==(End) const { return at_ >= count_; }
 
     private:
-        void SkipDestroyed() { while (at_ < count_ && objects_[at_]->IsDestroyed()) ++at_; }
+        void SkipDestroyed() {
+            while (at_ < count_ && objects_[at_]->IsDestroyed()) ++at_;
+        }
         const std::vector<RootObject*>& objects_;
         std::size_t count_, at_ = 0;
     };
@@ -72,19 +82,21 @@ private:
     Ref<Counted> owner_;
 };
 
-// Makes and finds every object of a match. What exists on this peer only has pools and a process list of its own: otherwise a
-// preview would change which object, and which place, a later shared one gets.
+// Makes and finds every object of a match. What exists on this peer only has pools and a process list of its own:
+// otherwise a preview would change which object, and which place, a later shared one gets.
 class FactoryFactory {
 public:
     explicit FactoryFactory(Simulation& sim);
     ~FactoryFactory();
 
     template <class T>
-    T& Create(RootObject* owner = nullptr) { return static_cast<T&>(Create(T::info, owner)); }
+    T& Create(RootObject* owner = nullptr) {
+        return static_cast<T&>(Create(T::info, owner));
+    }
     RootObject& Create(const SimClass& info, RootObject* owner);
 
-    // Live objects of T and every class below it, as they stood when this was first asked in a tick. What is made later comes
-    // next tick; what has died since is left out.
+    // Live objects of T and every class below it, as they stood when this was first asked in a tick. What is made later
+    // comes next tick; what has died since is left out.
     template <class T>
     Living<T> Get() {
         const Ref<Collection> collection = Collect(T::info);
@@ -92,9 +104,13 @@ public:
     }
     // As things stand now.
     template <class T>
-    int GetCount() const { return Count(T::info); }
+    int GetCount() const {
+        return Count(T::info);
+    }
     template <class T>
-    bool Any() const { return Count(T::info) > 0; }
+    bool Any() const {
+        return Count(T::info) > 0;
+    }
     // For questions that one peer alone may ask: they leave no trace in what the tick remembers.
     template <class T, class Callback>
     void ForEachLive(Callback&& callback) const {
@@ -105,27 +121,43 @@ public:
     }
     // Of exactly this class, as things stand now.
     template <class T>
-    Living<T> GetUncast() { return Living<T>(PoolOf(T::info, false).Up()); }
+    Living<T> GetUncast() {
+        return Living<T>(PoolOf(T::info, false).Up());
+    }
     template <class T>
-    const std::vector<RootObject*>& GetRaw() const { return PoolOf(T::info, false).Up(); }  // destroyed ones included
+    const std::vector<RootObject*>& GetRaw() const {
+        return PoolOf(T::info, false).Up();
+    }  // destroyed ones included
     template <class T>
-    Places& GetPlaces() { return PoolOf(T::info, false).places; }
+    Places& GetPlaces() {
+        return PoolOf(T::info, false).places;
+    }
     template <class T>
     T* GetWithId(int id) {
-        for (T& object : GetUncast<T>()) if (object.Id == id) return &object;
+        for (T& object : GetUncast<T>())
+            if (object.Id == id) return &object;
         return nullptr;
     }
     // Objects that this peer alone has.
     template <class T>
-    Living<T> GetLocal() { return Living<T>(PoolOf(T::info, true).Up()); }
+    Living<T> GetLocal() {
+        return Living<T>(PoolOf(T::info, true).Up());
+    }
 
-    // Puts each new object of exactly this class into the list until EndSampleCreated; the second form the present ones first.
+    // Puts each new object of exactly this class into the list until EndSampleCreated; the second form the present ones
+    // first.
     template <class T>
-    void SampleCreated(SizedList<Handle<RootObject>>& list) { PoolOf(T::info, false).samplers.push_back(&list); }
+    void SampleCreated(SizedList<Handle<RootObject>>& list) {
+        PoolOf(T::info, false).samplers.push_back(&list);
+    }
     template <class T>
-    void SampleCreatedAll(SizedList<Handle<RootObject>>& list) { SampleCreatedAll(T::info, list); }
+    void SampleCreatedAll(SizedList<Handle<RootObject>>& list) {
+        SampleCreatedAll(T::info, list);
+    }
     template <class T>
-    void EndSampleCreated(SizedList<Handle<RootObject>>& list) { EndSampleCreated(T::info, list); }
+    void EndSampleCreated(SizedList<Handle<RootObject>>& list) {
+        EndSampleCreated(T::info, list);
+    }
 
     void Process();  // once a tick: a flush every 60th time
     void Flush();

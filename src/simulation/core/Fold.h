@@ -4,8 +4,8 @@
 
 #include "util/SizedList.h"
 
-// How the answers of an object's behaviours combine. Every walk goes by index up to the smaller of the first and the present
-// count and leaves out the destroyed, for a hook may change the very list that is being walked.
+// How the answers of an object's behaviours combine. Every walk goes by index up to the smaller of the first and the
+// present count and leaves out the destroyed, for a hook may change the very list that is being walked.
 namespace simulation {
 
 template <class T, class Call>

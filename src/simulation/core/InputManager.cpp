@@ -33,7 +33,8 @@ void InputManager::SetPlacementAreas(std::shared_ptr<const std::vector<int>> are
 }
 
 bool InputManager::MayBuildIn(int coopArea) const {
-    return !validCoopAreas || std::find(validCoopAreas->begin(), validCoopAreas->end(), coopArea) != validCoopAreas->end();
+    return !validCoopAreas ||
+           std::find(validCoopAreas->begin(), validCoopAreas->end(), coopArea) != validCoopAreas->end();
 }
 
 void InputManager::SetCursor(float x, float y, bool active, bool ignore) {
@@ -42,7 +43,7 @@ void InputManager::SetCursor(float x, float y, bool active, bool ignore) {
     ignoreCursor = ignore;
 }
 
-// ---- placing towers -------------------------------------------------------------------------------------------------------------
+// ---- placing towers -------------------------------------------------------------------------------------------------
 
 bool InputManager::CanPlaceTowerAt(Vector2 at, TowerModel& towerModel, bool& coopZonePlaceValid) const {
     coopZonePlaceValid = Sim().map->CheckCoopPlacement(at, *this);
@@ -75,7 +76,8 @@ PlacementQuery InputManager::QueryPlacementPosition(Vector2 at, TowerModel& towe
         BehaviorMutator* buff = support.Mutator();
         if (!buff) return;
         for (const MutationImunityTowerModel& immunity : towerModel.GetChildren<MutationImunityTowerModel>()) {
-            for (Text id : immunity.mutationIds) if (buff->id.StartsWith(id.View())) return;
+            for (Text id : immunity.mutationIds)
+                if (buff->id.StartsWith(id.View())) return;
         }
         if (std::find(limited.begin(), limited.end(), buff->id) != limited.end()) return;
         if (!support.CheckBehavior(towerModel) || !support.IsInZone(query.position)) return;
@@ -100,7 +102,7 @@ std::vector<Mesh> InputManager::GetRangeMeshes(const TowerModel& tower, const Ve
     return meshes;
 }
 
-// ---- experience -----------------------------------------------------------------------------------------------------------------
+// ---- experience -----------------------------------------------------------------------------------------------------
 
 // All of it counts for the player. His towers share it by what they cost, and towers of others take their part away.
 void InputManager::DistributeXp(float amount) {
@@ -119,7 +121,7 @@ void InputManager::BroadcastOnTowerOwnerReassigned() {
     OnTowerOwnerReassigned.Clear();
 }
 
-// ---- actions --------------------------------------------------------------------------------------------------------------------
+// ---- actions --------------------------------------------------------------------------------------------------------
 
 void SellTower::Run(Simulation& sim) {
     if (Tower* tower = sim.factory.GetWithId<Tower>(towerId)) sim.towerManager->SellTower(*tower, inputId);

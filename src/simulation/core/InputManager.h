@@ -28,13 +28,13 @@ struct PlacementQuery {
     std::vector<BuffQuery> supportBuffs;
 };
 
-// One player inside the match: places his towers, gathers his experience, knows where his cursor is. There is one for every
-// player on every peer, yet each exists on its peer alone.
+// One player inside the match: places his towers, gathers his experience, knows where his cursor is. There is one for
+// every player on every peer, yet each exists on its peer alone.
 class InputManager final : public RootBehavior {
 public:
     SIMULATED(InputManager, RootBehavior)
 
-    int id = -1;  // the player's input id
+    int id = -1;                                             // the player's input id
     std::shared_ptr<const std::vector<int>> validCoopAreas;  // absent for all of them; else the match's own list
     Xp xp;
     bool canEarnXP = true;
@@ -43,7 +43,7 @@ public:
     bool ignoreCursor = false;
     Event<> OnTowerOwnerReassigned;  // this player has left, and his towers have other owners
 
-    CoopPlacementMesh* coopMesh = nullptr;       // the ground of the others
+    CoopPlacementMesh* coopMesh = nullptr;  // the ground of the others
     CoopPlacementMesh* coopMeshYours = nullptr;
 
     void SetPlacementAreas(std::shared_ptr<const std::vector<int>> areas);

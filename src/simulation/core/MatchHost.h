@@ -24,8 +24,8 @@ struct PlayerInfo {
     util::OrderedMap<Text, Text> selectedTowerSkins;  // by base tower id
 };
 
-// What a match asks the outside. The answers differ from peer to peer, so none of them may change simulated state. This one
-// stands for nobody watching and serves headless runs.
+// What a match asks the outside. The answers differ from peer to peer, so none of them may change simulated state. This
+// one stands for nobody watching and serves headless runs.
 class MatchHost {
 public:
     virtual int LocalInputId() const { return -1; }

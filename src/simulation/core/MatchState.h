@@ -10,8 +10,8 @@
 
 namespace simulation {
 
-// Visits what a match is made of at this moment. The same visit gives the fingerprint that peers, recordings and tests compare,
-// and a readable dump, so that a mismatch leads to the first value that differs.
+// Visits what a match is made of at this moment. The same visit gives the fingerprint that peers, recordings and tests
+// compare, and a readable dump, so that a mismatch leads to the first value that differs.
 //
 // A class of simulated objects declares `void State(MatchState& s)` and names the fields that change during its life:
 //     s.Add("pierce", pierce);
@@ -29,7 +29,9 @@ public:
     void Add(std::string_view name, const Vector3& value);
     // Another object: by its id, as long as that life lasts.
     template <class T>
-    void Add(std::string_view name, const Handle<T>& value) { Add(name, value.Get() ? value.Id() : -1); }
+    void Add(std::string_view name, const Handle<T>& value) {
+        Add(name, value.Get() ? value.Id() : -1);
+    }
 
     void Begin(std::string_view heading);  // a group of values, an object for instance
 

@@ -7,8 +7,8 @@
 
 namespace simulation {
 
-// What the behaviours of a tower or a shot want to find again when a saved match is loaded: texts by the names that the saved
-// file knows. Numbers are decimal.
+// What the behaviours of a tower or a shot want to find again when a saved match is loaded: texts by the names that the
+// saved file knows. Numbers are decimal.
 using MetaData = util::OrderedMap<util::Text, std::string>;
 
 }  // namespace simulation

@@ -24,7 +24,7 @@ void Mutable::OnDestroy() {
     activeMutation_ = false;
 }
 
-// ---- adding ---------------------------------------------------------------------------------------------------------------------
+// ---- adding ---------------------------------------------------------------------------------------------------------
 
 void Mutable::AddMutator(BehaviorMutator& mutator, const MutatorTime& time) {
     if (IsDestroyed() || (mutator.isExclusiveInMutationList && GetMutator(mutator.id))) return;
@@ -48,13 +48,15 @@ void Mutable::AddMutator(BehaviorMutator& mutator, const MutatorTime& time) {
         }
     }
     TimedMutator& added = Sim().timedMutators.Take();
-    added = {Ref<BehaviorMutator>(&mutator), duration, duration, time.onlyTimeoutWhenActive, time.useRoundTime, time.includeSubTowers};
+    added = {Ref<BehaviorMutator>(&mutator), duration,          duration,
+             time.onlyTimeoutWhenActive,     time.useRoundTime, time.includeSubTowers};
     mutators_.Add(&added);
     if (time.applyMutation) MutatorsChanged();
 }
 
 void Mutable::AddMutators(const std::vector<Ref<BehaviorMutator>>& mutators, int time) {
-    for (const Ref<BehaviorMutator>& mutator : mutators) AddMutator(*mutator, {.time = time, .applyMutation = false, .useRoundTime = true});
+    for (const Ref<BehaviorMutator>& mutator : mutators)
+        AddMutator(*mutator, {.time = time, .applyMutation = false, .useRoundTime = true});
     MutatorsChanged();
 }
 
@@ -63,12 +65,13 @@ void Mutable::CopyMutatorsFrom(const Mutable& from) {
     for (int i = 0; i < from.mutators_.Count(); ++i) {
         const TimedMutator& held = *from.mutators_[i];
         if (held.mutator->dontCopy) continue;
-        AddMutator(*held.mutator, {.time = held.removeAt, .updateDuration = false, .applyMutation = false, .useRoundTime = true});
+        AddMutator(*held.mutator,
+                   {.time = held.removeAt, .updateDuration = false, .applyMutation = false, .useRoundTime = true});
     }
     MutatorsChanged();
 }
 
-// ---- removing -------------------------------------------------------------------------------------------------------------------
+// ---- removing -------------------------------------------------------------------------------------------------------
 
 template <class Leaves>
 void Mutable::RemoveIf(Leaves leaves) {
@@ -102,7 +105,8 @@ void Mutable::RemoveMutatorsByKey(std::string_view key) {
 
 void Mutable::RemoveMutatorsByKeys(const Array<Text>& keys) {
     RemoveIf([&](const TimedMutator& held) {
-        for (Text key : keys) if (held.mutator->id.Contains(key)) return true;
+        for (Text key : keys)
+            if (held.mutator->id.Contains(key)) return true;
         return false;
     });
 }
@@ -111,7 +115,7 @@ void Mutable::RemoveAllMutators() {
     RemoveIf([](const TimedMutator&) { return true; });
 }
 
-// ---- the definition in force ----------------------------------------------------------------------------------------------------
+// ---- the definition in force ----------------------------------------------------------------------------------------
 
 void Mutable::UpdateRootModel(Model& root) {
     rootModel = Ref<Model>(&root);
@@ -136,7 +140,8 @@ void Mutable::ApplyMutationNonRecursive() {
     MutationApplied();
 }
 
-// Behaviours that take a new definition may give or take buffs. Those count as soon as the one at hand has been worked out.
+// Behaviours that take a new definition may give or take buffs. Those count as soon as the one at hand has been worked
+// out.
 void Mutable::MutatorsChanged() {
     haveMutatorsChanged_ = true;
     ApplyMutationNonRecursive();
@@ -146,7 +151,8 @@ void Mutable::MutatorsChanged() {
 bool Mutable::IsKeptBack(int place) const {
     const BehaviorMutator& mutator = *mutators_[place]->mutator;
     for (Text excluding : mutator.excludeIfApplied) {
-        for (const Ref<BehaviorMutator>& acting : mutatedWith_) if (acting->id == excluding) return true;
+        for (const Ref<BehaviorMutator>& acting : mutatedWith_)
+            if (acting->id == excluding) return true;
     }
     for (const MutationLimiter& limit : mutator.limiters) {
         int others = 0;
@@ -190,7 +196,7 @@ void Mutable::KeepResults(MutationMemory& memory) const {
     }
 }
 
-// ---- time -----------------------------------------------------------------------------------------------------------------------
+// ---- time -----------------------------------------------------------------------------------------------------------
 
 void Mutable::Process(int) {
     if (mutators_.IsEmpty()) return;
@@ -210,20 +216,23 @@ void Mutable::State(MatchState& state) {
     }
 }
 
-// ---- questions ------------------------------------------------------------------------------------------------------------------
+// ---- questions ------------------------------------------------------------------------------------------------------
 
 bool Mutable::IsMutatedBy(Text id) const {
-    for (const TimedMutator* held : mutators_) if (held->mutator->Match(id)) return true;
+    for (const TimedMutator* held : mutators_)
+        if (held->mutator->Match(id)) return true;
     return false;
 }
 
 bool Mutable::IsCurrentlyMutatedBy(const BehaviorMutator& mutator) const {
-    for (const Ref<BehaviorMutator>& acting : mutatedWith_) if (acting == &mutator) return true;
+    for (const Ref<BehaviorMutator>& acting : mutatedWith_)
+        if (acting == &mutator) return true;
     return false;
 }
 
 TimedMutator* Mutable::GetTimedMutator(Text id) const {
-    for (TimedMutator* held : mutators_) if (held->mutator->id == id) return held;
+    for (TimedMutator* held : mutators_)
+        if (held->mutator->id == id) return held;
     return nullptr;
 }
 
@@ -233,7 +242,8 @@ BehaviorMutator* Mutable::GetMutator(Text id) const {
 }
 
 BehaviorMutator* Mutable::GetMutatorByKey(std::string_view key) const {
-    for (const TimedMutator* held : mutators_) if (held->mutator->id.Contains(key)) return held->mutator.Get();
+    for (const TimedMutator* held : mutators_)
+        if (held->mutator->id.Contains(key)) return held->mutator.Get();
     return nullptr;
 }
 

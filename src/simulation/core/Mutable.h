@@ -10,13 +10,13 @@ namespace simulation {
 
 // How long a mutator stays, and what its time depends on.
 struct MutatorTime {
-    int time = -1;                      // ticks; below 0 for good
-    bool updateDuration = true;         // ask the object's filters, which may shorten it or refuse the mutator
-    bool applyMutation = true;          // recompute at once; false when more changes follow
-    bool onlyTimeoutWhenActive = false; // stands still while another one acts in its place
-    bool useRoundTime = false;          // stands still between rounds
-    bool cascadeMutators = false;       // refresh one of the same id that is there instead of stacking another
-    bool includeSubTowers = false;      // towers that this one makes get it too
+    int time = -1;                       // ticks; below 0 for good
+    bool updateDuration = true;          // ask the object's filters, which may shorten it or refuse the mutator
+    bool applyMutation = true;           // recompute at once; false when more changes follow
+    bool onlyTimeoutWhenActive = false;  // stands still while another one acts in its place
+    bool useRoundTime = false;           // stands still between rounds
+    bool cascadeMutators = false;        // refresh one of the same id that is there instead of stacking another
+    bool includeSubTowers = false;       // towers that this one makes get it too
 };
 
 struct TimedMutator {
@@ -28,9 +28,9 @@ struct TimedMutator {
     bool includeSubTowers = false;
 };
 
-// A behaviour whose definition is its root definition with its buffs and status effects applied, the highest priority first.
-// Nothing edits a definition in place; each mutator turns one into a changed copy and remembers it, so an unchanged stack gives
-// the very same objects again.
+// A behaviour whose definition is its root definition with its buffs and status effects applied, the highest priority
+// first. Nothing edits a definition in place; each mutator turns one into a changed copy and remembers it, so an
+// unchanged stack gives the very same objects again.
 class Mutable : public RootBehavior {
 public:
     SIMULATED(Mutable, RootBehavior)
@@ -56,14 +56,16 @@ public:
     bool IsMutatedBy(Text id) const;  // or the first parts of an id, see BehaviorMutator::Match
     template <class T>
     bool IsMutatedBy() const {
-        for (const TimedMutator* held : mutators_) if (held->mutator->ClassNumber() == T::info.Number()) return true;
+        for (const TimedMutator* held : mutators_)
+            if (held->mutator->ClassNumber() == T::info.Number()) return true;
         return false;
     }
     bool IsCurrentlyMutatedBy(const BehaviorMutator& mutator) const;
     BehaviorMutator* GetMutator(Text id) const;
     BehaviorMutator* GetMutatorByKey(std::string_view key) const;
     TimedMutator* GetTimedMutator(Text id) const;
-    // Highest priority first. Between mutators of one priority the order is that of SortedSizedList, and a rule of the game.
+    // Highest priority first. Between mutators of one priority the order is that of SortedSizedList, and a rule of the
+    // game.
     const SortedSizedList<TimedMutator*>& GetMutators() const { return mutators_; }
     const std::vector<Ref<BehaviorMutator>>& MutatedWith() const { return mutatedWith_; }
 
@@ -89,12 +91,14 @@ private:
     void RemoveIf(Leaves leaves);
     void KeepResults(MutationMemory& memory) const;
 
-    static int ByPriority(TimedMutator* a, TimedMutator* b) { return b->mutator->priority > a->mutator->priority ? 1 : b->mutator->priority < a->mutator->priority ? -1 : 0; }
+    static int ByPriority(TimedMutator* a, TimedMutator* b) {
+        return b->mutator->priority > a->mutator->priority ? 1 : b->mutator->priority < a->mutator->priority ? -1 : 0;
+    }
 
     SortedSizedList<TimedMutator*> mutators_{ByPriority};
     std::vector<Ref<BehaviorMutator>> mutatedWith_;  // in the order they acted
     std::vector<BehaviorMutatorFilter> filters_;
-    bool activeMutation_ = false;  // a recomputation hands out definitions, which must not start another one
+    bool activeMutation_ = false;       // a recomputation hands out definitions, which must not start another one
     bool haveMutatorsChanged_ = false;  // since it began
     int lastRoundTimeElapsed_ = 0;
 };

@@ -26,7 +26,8 @@ void Places::Join(CommonBehaviorProxy& object) {
     const Collidable* collidable = As<Collidable>(&object);
     rows_[row] = {kNowhere, kNowhere, collidable ? collidable->Radius() : 0, object.Id};
     object.places_ = this;
-    if (TransformBehavior* transform = object.entity->GetTransformBehaviorInParent()) transform->MirrorTo(*this, place, object.Id);
+    if (TransformBehavior* transform = object.entity->GetTransformBehaviorInParent())
+        transform->MirrorTo(*this, place, object.Id);
 }
 
 void Places::Resize(const CommonBehaviorProxy& object, float radius) {

@@ -13,9 +13,9 @@ using namespace util;
 class CommonBehaviorProxy;
 class RootObject;
 
-// Where all objects of one class are, side by side: a search over hundreds of them reads a few cache lines and touches no object
-// that it does not find. Objects are known by their place in the pool. From the first time that somebody asks for one, its
-// transform and the object itself keep its row up to date.
+// Where all objects of one class are, side by side: a search over hundreds of them reads a few cache lines and touches
+// no object that it does not find. Objects are known by their place in the pool. From the first time that somebody asks
+// for one, its transform and the object itself keep its row up to date.
 //
 // A CollisionGrid may sort the rows by its cells. Then no row serves a second life until it does so again.
 class Places {
@@ -49,8 +49,8 @@ private:
     friend class CollisionGrid;
     friend class CollisionSearch;
 
-    // Further than this objects seldom move between two sortings. A cell from which one did, or in which one has grown, is loose:
-    // a search that passes by has to look into it.
+    // Further than this objects seldom move between two sortings. A cell from which one did, or in which one has grown,
+    // is loose: a search that passes by has to look into it.
     static constexpr float kLeeway = 4;
 
     // As it was when the rows were sorted.

@@ -26,7 +26,8 @@ void ProcessList::Update(RootObject& object) {
         mayRun = 0;
         return;
     }
-    for (const int place : waiting_) if (place == object.processPlace_) return;
+    for (const int place : waiting_)
+        if (place == object.processPlace_) return;
     mayRun = places_[object.processPlace_].process != nullptr;
 }
 
@@ -76,7 +77,8 @@ void ProcessList::CloseGaps() {
     std::fill(mayRun_.begin() + kept, mayRun_.end(), std::uint8_t(0));
     places_.resize(kept);
     std::size_t waits = 0;
-    for (const int place : waiting_) if (moved[place] >= 0) waiting_[waits++] = moved[place];
+    for (const int place : waiting_)
+        if (moved[place] >= 0) waiting_[waits++] = moved[place];
     waiting_.resize(waits);
     hasGaps_ = false;
 }

@@ -14,7 +14,7 @@ namespace simulation {
 
 SIMULATION_CLASS(ProgressiveDifficultyManager)
 
-// ---- how much -------------------------------------------------------------------------------------------------------------------
+// ---- how much -------------------------------------------------------------------------------------------------------
 
 namespace {
 
@@ -30,7 +30,8 @@ float Multiplier(int round, std::span<const Step> steps, std::span<const Step> b
         const int last = i + 1 < steps.size() ? Min(steps[i + 1].round - 1, round) : round;
         total += steps[i].increase * static_cast<float>(last - steps[i].round + 1);
     }
-    for (const Step& bonus : bonuses) if (bonus.round <= round) total += bonus.increase;
+    for (const Step& bonus : bonuses)
+        if (bonus.round <= round) total += bonus.increase;
     return Min(total, cap) + 1;
 }
 
@@ -42,15 +43,20 @@ constexpr float kSuperCeramicHealth = 6, kSuperCeramicAdditionalCash = 86;
 
 }  // namespace
 
-float ProgressiveDifficultyManager::GetSpeedMultiplier(int roundOnScreen) { return Multiplier(roundOnScreen, kSpeed, kBonusSpeed, 14); }
-float ProgressiveDifficultyManager::GetHealthMultiplier(int roundOnScreen) { return Multiplier(roundOnScreen, kHealth, {}, 99999); }
+float ProgressiveDifficultyManager::GetSpeedMultiplier(int roundOnScreen) {
+    return Multiplier(roundOnScreen, kSpeed, kBonusSpeed, 14);
+}
+float ProgressiveDifficultyManager::GetHealthMultiplier(int roundOnScreen) {
+    return Multiplier(roundOnScreen, kHealth, {}, 99999);
+}
 float ProgressiveDifficultyManager::GetStunResistance(int roundArrayIndex) {
     float resistance = 0;
-    for (const Step& step : kStunResistance) if (step.round <= roundArrayIndex) resistance = step.increase;
+    for (const Step& step : kStunResistance)
+        if (step.round <= roundArrayIndex) resistance = step.increase;
     return resistance;
 }
 
-// ---- the units ------------------------------------------------------------------------------------------------------------------
+// ---- the units ------------------------------------------------------------------------------------------------------
 
 void ProgressiveDifficultyManager::OnInitialise() { Sim().mutationMemory.PurgeForQuorbs(); }
 
@@ -97,8 +103,8 @@ void ProgressiveDifficultyManager::KeepLeakDamage(QuorbModel& quorb, Change&& ch
     quorb.ResetStoredZur();
 }
 
-// Only one child comes out of a unit, and ceramics become super ceramics. In the order of the definitions: the leak damage of one
-// is asked for while those after it still have all their children.
+// Only one child comes out of a unit, and ceramics become super ceramics. In the order of the definitions: the leak
+// damage of one is asked for while those after it still have all their children.
 void ProgressiveDifficultyManager::ChangeCeramicsAndChildren() {
     const Array<QuorbModel>& quorbs = Sim().model->quorbs;
     for (int i = 0; i < quorbs.Length(); ++i) {
@@ -146,8 +152,17 @@ void ProgressiveDifficultyManager::ChangeStunResistance(int roundArrayIndex) {
     const float resistance = GetStunResistance(roundArrayIndex);
     if (resistance <= 0) return;
     const auto resist = Make<MutationImunityDef>("FreeplayStunResist", [&](MutationImunityDef& m) {
-        m.mutationIds = {"Stun:Weak", "Stun:Strong", "Snowstorm:Regular:Freeze", "Snowstorm:Regular:DamageBlock", "SlowMaimRozu", "SlowMaimRir",
-                         "SlowMaimVizi", "SlowMaimZoz", "MaimBad", "Knockback", "Sabotage"};
+        m.mutationIds = {"Stun:Weak",
+                         "Stun:Strong",
+                         "Snowstorm:Regular:Freeze",
+                         "Snowstorm:Regular:DamageBlock",
+                         "SlowMaimRozu",
+                         "SlowMaimRir",
+                         "SlowMaimVizi",
+                         "SlowMaimZoz",
+                         "MaimBad",
+                         "Knockback",
+                         "Sabotage"};
         m.effectScale = 1;
         m.durationScale = 1 - resistance;
         m.modifyDurationScale = true;

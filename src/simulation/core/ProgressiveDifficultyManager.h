@@ -9,8 +9,8 @@ class QuorbModel;
 
 namespace simulation {
 
-// Makes units faster and tougher in free play, round by round. It changes the match's own definitions of units, from a copy of
-// what they were, and puts that back when the match returns below the first such round or ends.
+// Makes units faster and tougher in free play, round by round. It changes the match's own definitions of units, from a
+// copy of what they were, and puts that back when the match returns below the first such round or ends.
 class ProgressiveDifficultyManager final : public RootBehavior {
 public:
     SIMULATED(ProgressiveDifficultyManager, RootBehavior)

@@ -49,7 +49,8 @@ void RootObject::Destroy() {
     {
         const Dependants::Walk walk(dependants_);
         const int count = dependants_.Count();
-        for (int i = 0; i < count; ++i) if (RootObject* dependant = dependants_.Alive(i)) dependant->Destroy();
+        for (int i = 0; i < count; ++i)
+            if (RootObject* dependant = dependants_.Alive(i)) dependant->Destroy();
     }
     dependants_.Clear();
     pauseCount_ = 0;
@@ -113,7 +114,8 @@ void Dependants::Remove(const RootObject& object) {
 void Dependants::CloseGaps() {
     hasGaps_ = 0;
     std::uint32_t kept = 0;
-    for (std::uint32_t i = 0; i < count_; ++i) if (Alive(static_cast<int>(i))) entries_[kept++] = entries_[i];
+    for (std::uint32_t i = 0; i < count_; ++i)
+        if (Alive(static_cast<int>(i))) entries_[kept++] = entries_[i];
     count_ = kept;
 }
 

@@ -13,8 +13,8 @@ class Entity;
 class FactoryFactory;
 class Simulation;
 
-// An object of a match that may die and come back as somebody else: a pointer with the id of the life that was meant. Whoever
-// keeps a reference from one tick to the next keeps one of these.
+// An object of a match that may die and come back as somebody else: a pointer with the id of the life that was meant.
+// Whoever keeps a reference from one tick to the next keeps one of these.
 template <class T>
 class Handle {
 public:
@@ -24,11 +24,16 @@ public:
     Handle(T& object, int id) : object_(&object), id_(id) {}  // of a life that may be over
 
     T* Get() const { return object_ && object_->Id == id_ && !object_->IsDestroyed() ? object_ : nullptr; }
-    T* Raw() const { return object_ && object_->Id == id_ ? object_ : nullptr; }  // the same life, perhaps over, still readable
+    T* Raw() const {
+        return object_ && object_->Id == id_ ? object_ : nullptr;
+    }  // the same life, perhaps over, still readable
     int Id() const { return id_; }
     bool WasSet() const { return object_; }
     explicit operator bool() const { return Get(); }
-    T* operator->() const { assert(Raw()); return object_; }
+    T* operator->() const {
+        assert(Raw());
+        return object_;
+    }
     friend bool operator==(const Handle&, const Handle&) = default;
 
 private:
@@ -36,20 +41,23 @@ private:
     int id_ = 0;
 };
 
-// What dies with an object, in the order it was added. Walks go by index up to the count they began with; while one is open,
-// removed places stay empty.
+// What dies with an object, in the order it was added. Walks go by index up to the count they began with; while one is
+// open, removed places stay empty.
 class Dependants {
 public:
     struct Entry {
         RootObject* object;
-        int id;                    // of the life that was added
-        std::uint16_t number;      // its class
-        bool isBehavior;           // one of the behaviours of an entity
+        int id;                // of the life that was added
+        std::uint16_t number;  // its class
+        bool isBehavior;       // one of the behaviours of an entity
     };
 
     Dependants() = default;
     Dependants(const Dependants&) = delete;
-    Dependants& operator=(const Dependants&) { Clear(); return *this; }  // a new life begins with none
+    Dependants& operator=(const Dependants&) {
+        Clear();
+        return *this;
+    }  // a new life begins with none
     ~Dependants() { delete[] entries_; }
 
     int Count() const { return count_; }
@@ -62,7 +70,9 @@ public:
     class Walk {
     public:
         explicit Walk(Dependants& list) : list_(list) { ++list_.walks_; }
-        ~Walk() { if (--list_.walks_ == 0 && list_.hasGaps_) list_.CloseGaps(); }
+        ~Walk() {
+            if (--list_.walks_ == 0 && list_.hasGaps_) list_.CloseGaps();
+        }
         Walk(const Walk&) = delete;
         Walk& operator=(const Walk&) = delete;
 
@@ -79,8 +89,9 @@ private:
     std::uint32_t walks_ : 7 = 0;
 };
 
-// Everything that exists inside a match. Objects come from the pool of their class (FactoryFactory), are never freed while the
-// match lasts, and begin every life as their class declares them: give each field an initialiser, write no resets.
+// Everything that exists inside a match. Objects come from the pool of their class (FactoryFactory), are never freed
+// while the match lasts, and begin every life as their class declares them: give each field an initialiser, write no
+// resets.
 class RootObject {
 public:
     using Base = RootObject;
@@ -95,12 +106,14 @@ public:
     const SimClass& Class() const { return SimClass::Numbered(classNumber_); }
     std::uint32_t ClassNumber() const { return classNumber_; }
     template <class T>
-    bool Is() const { return T::info.Covers(classNumber_); }
+    bool Is() const {
+        return T::info.Covers(classNumber_);
+    }
     Simulation& Sim() const { return *sim_; }
     FactoryFactory& Factory() const;
 
     bool IsDestroyed() const { return isDestroyed_; }
-    bool IsLocal() const { return isLocal_; }  // exists on this peer only
+    bool IsLocal() const { return isLocal_; }     // exists on this peer only
     int PoolPlace() const { return poolPlace_; }  // of the instance, not of this life
     bool IsPaused() const { return isPaused_ || pauseCount_ > 0; }
     void SetPaused(bool paused);
@@ -153,7 +166,8 @@ private:
     friend class Entity;
 };
 
-// How a definition that is made during the match refers to a live object, and what that is now: null once its life is over.
+// How a definition that is made during the match refers to a live object, and what that is now: null once its life is
+// over.
 inline models::LiveRef Refer(RootObject& object) { return {&object, object.Id}; }
 template <class T>
 T* Live(const models::LiveRef& reference) {
@@ -163,7 +177,9 @@ T* Live(const models::LiveRef& reference) {
 
 // Null-safe: the object as a T, if it is one.
 template <class T>
-T* As(RootObject* object) { return object && object->Is<T>() ? static_cast<T*>(object) : nullptr; }
+T* As(RootObject* object) {
+    return object && object->Is<T>() ? static_cast<T*>(object) : nullptr;
+}
 
 inline RootObject* Dependants::Alive(int i) const {
     const Entry& entry = entries_[i];
@@ -176,8 +192,14 @@ public:
     PauseHold() = default;
     explicit PauseHold(RootObject& object) : object_(&object) { object.ChangePauseCount(1); }
     PauseHold(PauseHold&& other) noexcept : object_(std::exchange(other.object_, nullptr)) {}
-    PauseHold& operator=(PauseHold&& other) noexcept { std::swap(object_, other.object_); return *this; }
-    PauseHold& operator=(const PauseHold&) { Release(); return *this; }  // a holder's new life holds nothing
+    PauseHold& operator=(PauseHold&& other) noexcept {
+        std::swap(object_, other.object_);
+        return *this;
+    }
+    PauseHold& operator=(const PauseHold&) {
+        Release();
+        return *this;
+    }  // a holder's new life holds nothing
     PauseHold(const PauseHold&) = delete;
     ~PauseHold() { Release(); }
     void Release() {
@@ -195,7 +217,10 @@ class PauseHolds {
 public:
     PauseHolds() = default;
     PauseHolds(const PauseHolds&) = delete;
-    PauseHolds& operator=(const PauseHolds&) { Release(); return *this; }
+    PauseHolds& operator=(const PauseHolds&) {
+        Release();
+        return *this;
+    }
     void Add(RootObject& object) { holds_.emplace_back(object); }
     void Release() { holds_.clear(); }
 

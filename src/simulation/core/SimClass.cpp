@@ -32,10 +32,12 @@ std::vector<const SimClass*> SimClass::Prepare() {
     auto number = [&](auto& self, SimClass& info) -> void {
         info.number_ = static_cast<std::uint32_t>(numbered.size());
         numbered.push_back(&info);
-        for (SimClass* other : classes) if (other->base_ == &info) self(self, *other);
+        for (SimClass* other : classes)
+            if (other->base_ == &info) self(self, *other);
         info.count_ = static_cast<std::uint32_t>(numbered.size()) - info.number_;
     };
-    for (SimClass* info : classes) if (!info->base_) number(number, *info);
+    for (SimClass* info : classes)
+        if (!info->base_) number(number, *info);
     return numbered;
 }
 
@@ -45,8 +47,10 @@ const SimClass* SimClass::ThatRuns(const ClassInfo& definition) {
         for (const ClassInfo* info : ClassInfo::All()) {
             if (info->SimulationClass().empty()) continue;
             // A definition that names no class of its own is run like its base.
-            for (const ClassInfo* level = info; level && level->SimulationClass() == info->SimulationClass(); level = level->Base()) {
-                for (const SimClass* own : All()) if (own->definition_ == level) found[info->Number()] = own;
+            for (const ClassInfo* level = info; level && level->SimulationClass() == info->SimulationClass();
+                 level = level->Base()) {
+                for (const SimClass* own : All())
+                    if (own->definition_ == level) found[info->Number()] = own;
                 if (found[info->Number()]) break;
             }
         }

@@ -23,8 +23,8 @@ class RootObject;
 
 // What the match knows of a class of simulated objects.
 //
-// A class takes part in an object's life by declaring any of these members; the match calls every level's own, so nobody can
-// forget the base. None is virtual, and none is called by hand:
+// A class takes part in an object's life by declaring any of these members; the match calls every level's own, so
+// nobody can forget the base. None is virtual, and none is called by hand:
 //
 //   void OnInitialise();        its entity and definition are set          base first
 //   void OnUpdatedModel();      another definition is in force             base first
@@ -74,19 +74,24 @@ private:
 
 namespace detail {
 
-// One struct for each hook: whether T itself declares it (a member that T inherits has the type of its base's member), and a call.
-#define LIFE_HOOK(Name, ...)                                                                                      \
-    struct Name {                                                                                                 \
-        template <class T>                                                                                        \
-        static constexpr bool own = requires { { &T::Name } -> std::same_as<void (T::*)(__VA_ARGS__)>; };         \
-        template <class T, class... Arguments>                                                                    \
-        static void Call(RootObject& o, Arguments... arguments) { static_cast<T&>(o).T::Name(arguments...); }     \
-        template <class T>                                                                                        \
-        static constexpr bool Any() {                                                                             \
-            if constexpr (own<T>) return true;                                                                    \
-            else if constexpr (std::is_same_v<T, RootObject>) return false;                                       \
-            else return Any<typename T::Base>();                                                                  \
-        }                                                                                                         \
+// One struct for each hook: whether T itself declares it (a member that T inherits has the type of its base's member),
+// and a call.
+#define LIFE_HOOK(Name, ...)                                                \
+    struct Name {                                                           \
+        template <class T>                                                  \
+        static constexpr bool own = requires {                              \
+            { &T::Name } -> std::same_as<void (T::*)(__VA_ARGS__)>;         \
+        };                                                                  \
+        template <class T, class... Arguments>                              \
+        static void Call(RootObject& o, Arguments... arguments) {           \
+            static_cast<T&>(o).T::Name(arguments...);                       \
+        }                                                                   \
+        template <class T>                                                  \
+        static constexpr bool Any() {                                       \
+            if constexpr (own<T>) return true;                              \
+            else if constexpr (std::is_same_v<T, RootObject>) return false; \
+            else return Any<typename T::Base>();                            \
+        }                                                                   \
     };
 LIFE_HOOK(OnInitialise)
 LIFE_HOOK(OnUpdatedModel)
@@ -151,11 +156,11 @@ const ClassInfo* DefinitionOf() {
 
 }  // namespace detail
 
-// In a class of simulated objects, first thing. SIMULATED for one without a definition of its own, RUNS for one that runs a
-// definition, which Definition() then gives with its type.
-#define SIMULATED(Self, BaseClass)         \
-    using Base = BaseClass;                \
-    using RunModel = void;                 \
+// In a class of simulated objects, first thing. SIMULATED for one without a definition of its own, RUNS for one that
+// runs a definition, which Definition() then gives with its type.
+#define SIMULATED(Self, BaseClass) \
+    using Base = BaseClass;        \
+    using RunModel = void;         \
     static ::simulation::SimClass info;
 
 #define RUNS(Self, BaseClass, DefinitionModel) \
@@ -165,7 +170,7 @@ const ClassInfo* DefinitionOf() {
     DefinitionModel& Definition() const { return reinterpret_cast<DefinitionModel&>(*this->model.Get()); }
 
 // In the .cpp, once.
-#define SIMULATION_CLASS(Self)                                                                                              \
+#define SIMULATION_CLASS(Self)                                                                         \
     ::simulation::SimClass Self::info(#Self, &Self::Base::info, ::simulation::detail::HooksOf<Self>(), \
                                       ::simulation::detail::DefinitionOf<Self>());
 

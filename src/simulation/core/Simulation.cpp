@@ -74,7 +74,7 @@ void Simulation::Delete() {
     entity = nullptr;
 }
 
-// ---- the tick -------------------------------------------------------------------------------------------------------------------
+// ---- the tick -------------------------------------------------------------------------------------------------------
 
 void Simulation::Simulate() {
     const ExactFloats exact;
@@ -100,7 +100,8 @@ void Simulation::RunActions() {
     if (actions_.empty()) return;
     // One that runs may add others, which are due later.
     std::vector<std::unique_ptr<InputAction>> due;
-    for (auto& action : actions_) if (action->frame == time.elapsed) due.push_back(std::move(action));
+    for (auto& action : actions_)
+        if (action->frame == time.elapsed) due.push_back(std::move(action));
     std::erase(actions_, nullptr);
     for (const auto& action : due) action->Run(*this);
 }
@@ -120,7 +121,7 @@ void Simulation::ForgetUnusedResults() {
     mutationMemory.EndSweep();
 }
 
-// ---- starting rounds ------------------------------------------------------------------------------------------------------------
+// ---- starting rounds ------------------------------------------------------------------------------------------------
 
 void Simulation::AddAction(InputAction&& action) {
     const ExactFloats exact;
@@ -137,7 +138,8 @@ void Simulation::StartRound() {
 
 // Where the player cannot start rounds, each comes a second after the last unit of the one before.
 void Simulation::OnRoundEmissionEnd(int) {
-    if (model->lockedAutoPlay && !gameLost) actions_.push_back(std::make_unique<simulation::StartRound>(time.elapsed + 60));
+    if (model->lockedAutoPlay && !gameLost)
+        actions_.push_back(std::make_unique<simulation::StartRound>(time.elapsed + 60));
 }
 
 void Simulation::StartRaceRound(bool viaPlayBtn) {
@@ -158,7 +160,7 @@ void Simulation::SendRaceRound(bool viaPlayBtn) {
     if (!viaPlayBtn) OnStartRaceRound.Raise();
 }
 
-// ---- players --------------------------------------------------------------------------------------------------------------------
+// ---- players --------------------------------------------------------------------------------------------------------
 
 template <class Map>
 static auto& At(Map& players, int index, const char* what) {
@@ -182,14 +184,15 @@ std::vector<int>& Simulation::GetPlacementAreaInventory(int index) const {
     return *At(placementAreaInventories_, index, "placement area inventory");
 }
 
-// ---- rules of the match ---------------------------------------------------------------------------------------------------------
+// ---- rules of the match ---------------------------------------------------------------------------------------------
 
 SimulationBehavior* Simulation::AddBehavior(SimulationBehaviorModel& definition) {
     return As<SimulationBehavior>(entity->AddBehaviorFromModel(definition));
 }
 
 bool Simulation::HasBehavior(const SimulationBehavior& behavior) const {
-    for (const SimulationBehavior* rule : behaviorCache_) if (rule->Id == behavior.Id) return true;
+    for (const SimulationBehavior* rule : behaviorCache_)
+        if (rule->Id == behavior.Id) return true;
     return false;
 }
 

@@ -98,12 +98,12 @@ struct ThrowawayEffect {
 
 // One match. Created, set up and stepped from outside; it reads no clock, no engine and no other match.
 //
-// Set-up, in this order: Initialise; the map (InitialiseMap, SetSandbox, InitialiseDifficulty) and the shares (DistributeCash,
-// DistributeInventory, DistributePlacementAreaInventory), either group first; CreateInput and CreateCashManager for each player;
-// InitialiseGuideArrows. A restart, a restore or a resync always builds a new one.
+// Set-up, in this order: Initialise; the map (InitialiseMap, SetSandbox, InitialiseDifficulty) and the shares
+// (DistributeCash, DistributeInventory, DistributePlacementAreaInventory), either group first; CreateInput and
+// CreateCashManager for each player; InitialiseGuideArrows. A restart, a restore or a resync always builds a new one.
 //
-// Players are known by their input id: -1 in single player, 0 to 3 in co-op. Whoever calls in between two ticks holds an
-// util::ExactFloats, as a tick does.
+// Players are known by their input id: -1 in single player, 0 to 3 in co-op. Whoever calls in between two ticks holds
+// an util::ExactFloats, as a tick does.
 class Simulation {
 public:
     explicit Simulation(MatchHost& host = MatchHost::Nobody());
@@ -124,8 +124,8 @@ public:
     Time time;       // ticks since Initialise
     Time roundTime;  // ticks while rounds are active
 
-    // Every draw that changes the match comes from `random`, in the order in which the tick reaches it. `unsyncedRandom` is for
-    // choices that only the player sees or hears.
+    // Every draw that changes the match comes from `random`, in the order in which the tick reaches it.
+    // `unsyncedRandom` is for choices that only the player sees or hears.
     MatchRandom random{0};
     MatchRandom unsyncedRandom{0};
 
@@ -157,7 +157,7 @@ public:
     SharedTowerGrid* sharedTowerGrid = nullptr;
     Map* map = nullptr;  // after InitialiseMap
 
-    // ---- state of the match -----------------------------------------------------------------------------------------------------
+    // ---- state of the match -----------------------------------------------------------------------------------------
 
     bool gameStarted = false;
     bool gameWon = false;
@@ -178,7 +178,7 @@ public:
     int raceFinishTimeStamp = 0;
     OrderedMap<Text, Ref<TowerModel>> heroOverride;  // in place of the usual heroes
 
-    // ---- what the outside and behaviours listen to ------------------------------------------------------------------------------
+    // ---- what the outside and behaviours listen to ------------------------------------------------------------------
 
     Event<> OnCashChanged;    // at the end of a tick, once
     Event<> OnHealthChanged;  // the same
@@ -204,7 +204,7 @@ public:
     void BeforeEndOfRoundCash(double before) { OnBeforeEndOfRoundCash.Raise(before); }
     void BeforeEndOfRoundLives(double before) { OnBeforeEndOfRoundLives.Raise(before); }
 
-    // ---- players ----------------------------------------------------------------------------------------------------------------
+    // ---- players ----------------------------------------------------------------------------------------------------
 
     // Lookups by input id throw std::out_of_range when there is no such player.
     InputManager& CreateInput(int index);
@@ -227,14 +227,14 @@ public:
     // A player is gone for good: the others share what he had.
     void RemovePlayer(int index);
 
-    // ---- rules of the match -----------------------------------------------------------------------------------------------------
+    // ---- rules of the match -----------------------------------------------------------------------------------------
 
     // Those of the root entity as they were when the tick began.
     const SizedList<SimulationBehavior*>& GetBehaviors() const { return behaviorCache_; }
     SimulationBehavior* AddBehavior(SimulationBehaviorModel& definition);
     bool HasBehavior(const SimulationBehavior& behavior) const;
 
-    // ---- cash -------------------------------------------------------------------------------------------------------------------
+    // ---- cash -------------------------------------------------------------------------------------------------------
 
     struct CashManager {
         double cash = 0;
@@ -255,7 +255,7 @@ public:
     void UpdateStagedCash();
     bool SendCash(int from, int to, double amount);
 
-    // ---- lives and shield -------------------------------------------------------------------------------------------------------
+    // ---- lives and shield -------------------------------------------------------------------------------------------
 
     float Health() const { return static_cast<float>(health_); }
     void SetHealth(float lives);
@@ -266,12 +266,12 @@ public:
     double maxSoftcapHealth = 1000;  // of what is gained above this only a fraction is kept
     double softcapHealthPercentModifier = 0.05;
     double maxShield = 25;
-    float lastSetHealth = 100;  // lives that the player chose in the sandbox
+    float lastSetHealth = 100;                                  // lives that the player chose in the sandbox
     void SandboxModifyHealth(float lives) { health_ = lives; }  // past every rule
     void TakeDamage(float damage);
     void ResetHealth();
 
-    // ---- map, inventories, rounds, end ------------------------------------------------------------------------------------------
+    // ---- map, inventories, rounds, end ------------------------------------------------------------------------------
 
     void InitialiseMap(MapModel& newMap);
     void InitialiseDifficulty(Text newDifficulty);
@@ -285,7 +285,7 @@ public:
     void StartRound();
     void StartRaceRound(bool viaPlayBtn);
     int GetRaceSendRoundCount() const { return raceSendRoundCount_; }
-    float GetRaceTime() const;  // seconds
+    float GetRaceTime() const;             // seconds
     void AddAction(InputAction&& action);  // runs it at once
     int GetSpawnedRound() const;
     int GetEndRound() const;
@@ -304,10 +304,10 @@ public:
     void QuorbSpawned(Quorb& quorb);
     void FlushProcessList();
 
-    // ---- effects, selection, help in development --------------------------------------------------------------------------------
+    // ---- effects, selection, help in development --------------------------------------------------------------------
 
     Entity* SpawnEffect(const EffectRequest& effect);  // null when there is nothing to show, or too much
-    std::vector<Mesh> GetRangeMeshes(Tower& tower);  // of a placed one
+    std::vector<Mesh> GetRangeMeshes(Tower& tower);    // of a placed one
     void CreateTextEffect(Vector3 position, Text asset, float lifespan, Text text, bool notLocalized);
     std::vector<ThrowawayEffect> throwawayEffects;
 

@@ -12,7 +12,7 @@
 
 namespace simulation {
 
-// ---- cash -----------------------------------------------------------------------------------------------------------------------
+// ---- cash -----------------------------------------------------------------------------------------------------------
 
 void Simulation::DistributeCash(const std::vector<PlayerInfo>& players) {
     cashInventories_.Clear();
@@ -68,7 +68,8 @@ void Simulation::AddCash(double amount, CashType from, int cashIndex, CashSource
 void Simulation::RemoveCash(double amount, CashType from, int cashIndex, CashSource source) {
     if (!GetCashManager(cashIndex)) return;
     if (from != CashType::NonTransformed) {
-        amount = Chain(behaviorCache_, amount, [&](SimulationBehavior& rule, double a) { return rule.RemoveCashTransform(a, from, source); });
+        amount = Chain(behaviorCache_, amount,
+                       [&](SimulationBehavior& rule, double a) { return rule.RemoveCashTransform(a, from, source); });
     }
     GetCashManager(cashIndex)->cash -= amount;
     analyticsTrackerSimManager->OnCashSpent(cashIndex, amount, from);
@@ -76,7 +77,8 @@ void Simulation::RemoveCash(double amount, CashType from, int cashIndex, CashSou
 }
 
 void Simulation::DistributeCash(double amount, CashType from, CashSource source) {
-    for (int i = 0; i < cashManagers_.Count(); ++i) AddCash(amount / InputCount(), from, cashManagers_.At(i).key, source);
+    for (int i = 0; i < cashManagers_.Count(); ++i)
+        AddCash(amount / InputCount(), from, cashManagers_.At(i).key, source);
 }
 
 void Simulation::StageCash(double amount, int cashIndex) {
@@ -95,7 +97,8 @@ void Simulation::UpdateStagedCash() {
     }
 }
 
-// The amount comes from another peer: anything but a real gift would take money from the receiver or spoil both accounts.
+// The amount comes from another peer: anything but a real gift would take money from the receiver or spoil both
+// accounts.
 bool Simulation::SendCash(int from, int to, double amount) {
     if (!std::isfinite(amount) || amount <= 0 || !cashManagers_.Contains(to) || amount > GetCash(from)) return false;
     analyticsTrackerSimManager->AnalyticsTrackerById(from).sessionInfo.coopCashSent += amount;
@@ -112,7 +115,7 @@ void Simulation::ShareOutCash(int removedPlayer) {
     hasCashChanged_ = true;
 }
 
-// ---- lives and shield -----------------------------------------------------------------------------------------------------------
+// ---- lives and shield -----------------------------------------------------------------------------------------------
 
 void Simulation::SetHealth(float lives) {
     const double before = health_;

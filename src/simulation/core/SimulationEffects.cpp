@@ -20,13 +20,20 @@
 
 namespace simulation {
 
-// ---- effects --------------------------------------------------------------------------------------------------------------------
+// ---- effects --------------------------------------------------------------------------------------------------------
 
 EffectRequest EffectRequest::Of(const EffectModel& effect, const Vector3& position, RootBehavior* on) {
-    return {.asset = effect.assetId, .position = effect.useCenterPosition ? Vector3::zero : position, .lifespan = effect.lifespan, .scale = effect.scale,
-            .isFullscreen = effect.fullscreen, .transform = on, .followTransformPosition = effect.useTransformPosition,
-            .followTransformRotation = effect.useTransfromRotation, .destroyOnTransformDestroy = effect.destroyOnTransformDestroy,
-            .alwaysUseAge = effect.alwaysUseAge, .useRoundTime = effect.useRoundTime};
+    return {.asset = effect.assetId,
+            .position = effect.useCenterPosition ? Vector3::zero : position,
+            .lifespan = effect.lifespan,
+            .scale = effect.scale,
+            .isFullscreen = effect.fullscreen,
+            .transform = on,
+            .followTransformPosition = effect.useTransformPosition,
+            .followTransformRotation = effect.useTransfromRotation,
+            .destroyOnTransformDestroy = effect.destroyOnTransformDestroy,
+            .alwaysUseAge = effect.alwaysUseAge,
+            .useRoundTime = effect.useRoundTime};
 }
 
 Entity* Simulation::SpawnEffect(const EffectRequest& effect) {
@@ -58,7 +65,8 @@ Entity* Simulation::SpawnEffect(const EffectRequest& effect) {
         node.maxScale = effect.maxScale;
     }
 
-    if (effect.transform && effect.destroyOnTransformDestroy) entity.AddBehavior<DestroyOnTransformDestroy>().Watch(*effect.transform);
+    if (effect.transform && effect.destroyOnTransformDestroy)
+        entity.AddBehavior<DestroyOnTransformDestroy>().Watch(*effect.transform);
     if (effect.lifespan > 0 && (!effect.destroyOnTransformDestroy || effect.alwaysUseAge)) {
         entity.AddBehavior<AgeingDestroy>().EndAfter(SecondsToTicks(effect.lifespan), effect.useRoundTime);
     }
@@ -82,9 +90,11 @@ std::vector<Mesh> Simulation::GetRangeMeshes(Tower& tower) {
     return GetInputManager(tower.owner).GetRangeMeshes(tower.Definition(), eye, true);
 }
 
-// ---- selection ------------------------------------------------------------------------------------------------------------------
+// ---- selection ------------------------------------------------------------------------------------------------------
 
-SelectableObject* Simulation::GetSelection(Vector2 at, float selectionRadius) const { return map->GetSelection(at, selectionRadius); }
+SelectableObject* Simulation::GetSelection(Vector2 at, float selectionRadius) const {
+    return map->GetSelection(at, selectionRadius);
+}
 SelectableObject* Simulation::SelectedObj() const { return selectedObj_.Get(); }
 
 void Simulation::SelectionChanged(SelectableObject* selected) {
@@ -92,7 +102,7 @@ void Simulation::SelectionChanged(SelectableObject* selected) {
     OnSelectionChanged.Raise(selected);
 }
 
-// ---- players --------------------------------------------------------------------------------------------------------------------
+// ---- players --------------------------------------------------------------------------------------------------------
 
 void Simulation::SetCursor(float x, float y, bool cursorActive, bool ignoreCursor, int inputIndex) {
     GetInputManager(inputIndex).SetCursor(x, y, cursorActive, ignoreCursor);
@@ -108,14 +118,16 @@ Xp Simulation::DrainXp(int inputIndex) {
     return drained;
 }
 
-void Simulation::SellTower(Tower& tower, int inputId) { AddAction(simulation::SellTower(time.elapsed + 1, tower.Id, inputId)); }
+void Simulation::SellTower(Tower& tower, int inputId) {
+    AddAction(simulation::SellTower(time.elapsed + 1, tower.Id, inputId));
+}
 
 void Simulation::DestroyTower(Tower& tower, int inputIndex) {
     tower.OnExpire();
     towerManager->DestroyTower(tower, inputIndex);
 }
 
-// ---- the candy event ------------------------------------------------------------------------------------------------------------
+// ---- the candy event ------------------------------------------------------------------------------------------------
 
 const int* Simulation::GetEventValues() const {
     const CandyEventManager* event = entity->GetBehavior<CandyEventManager>();
@@ -126,7 +138,7 @@ void Simulation::SetEventValues(int candies) {
     if (CandyEventManager* event = entity->GetBehavior<CandyEventManager>()) event->currCandyCount = candies;
 }
 
-// ---- help in development --------------------------------------------------------------------------------------------------------
+// ---- help in development --------------------------------------------------------------------------------------------
 
 void Simulation::CheatAddXp(float xp) {
     const float spent = towerManager->GetTotalSpentOnTowers();
@@ -134,7 +146,8 @@ void Simulation::CheatAddXp(float xp) {
         input->xp.account += xp;
         if (spent <= 0) continue;
         for (Tower& tower : factory.Get<Tower>()) {
-            if (!tower.Definition().IsHero()) input->xp.AddTowerXp(tower.Definition().baseId, tower.TransformXp(tower.worth / spent * xp));
+            if (!tower.Definition().IsHero())
+                input->xp.AddTowerXp(tower.Definition().baseId, tower.TransformXp(tower.worth / spent * xp));
         }
     }
     host.XpChanged();
@@ -154,7 +167,9 @@ int Simulation::GetCurrentNecromancerPoolCount() const { return factory.Any<Necr
 
 int Simulation::GetCurrentNecromancerPoolCountMax() const {
     std::optional<int> max;
-    factory.ForEachLive<NecromancerEmission>([&](NecromancerEmission& first) { if (!max) max = first.Definition().maxZurStored; });
+    factory.ForEachLive<NecromancerEmission>([&](NecromancerEmission& first) {
+        if (!max) max = first.Definition().maxZurStored;
+    });
     return max.value_or(-1);
 }
 

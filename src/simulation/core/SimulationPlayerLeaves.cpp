@@ -1,4 +1,5 @@
-// A player has left a co-op match for good. The others go on with what he had. Every peer does the same at the same tick.
+// A player has left a co-op match for good. The others go on with what he had. Every peer does the same at the same
+// tick.
 #include <fmt/core.h>
 
 #include <algorithm>
@@ -72,11 +73,13 @@ Simulation::GiftedTowers Simulation::RedistributeTowers(int removedPlayer) {
     std::vector<Made> subTowers;
     for (Tower& tower : factory.GetUncast<Tower>()) {
         if (tower.owner != removedPlayer) continue;
-        if (ParentTower* parent = tower.entity->GetBehaviorInDependants<ParentTower>()) subTowers.push_back({&tower, parent->parentTowerId});
+        if (ParentTower* parent = tower.entity->GetBehaviorInDependants<ParentTower>())
+            subTowers.push_back({&tower, parent->parentTowerId});
         else towers.push_back(&tower);
     }
     std::vector<Projectile*> shots;
-    for (Projectile& shot : factory.GetUncast<Projectile>()) if (shot.owner == removedPlayer) shots.push_back(&shot);
+    for (Projectile& shot : factory.GetUncast<Projectile>())
+        if (shot.owner == removedPlayer) shots.push_back(&shot);
     std::stable_sort(towers.begin(), towers.end(), [](const Tower* a, const Tower* b) { return a->worth > b->worth; });
 
     const std::vector<int> players = PlayersInOrder();
@@ -138,7 +141,8 @@ void Simulation::RedistributePlayerInventory(TowerInventory& removed, const Gift
             if (removed.totalTowerMax > 0) hand(removed.totalTowerMax, inventory.totalTowerMax);
         }
     }
-    while (removed.totalTowerMax != kUnlimited && removed.totalTowerMax > 0) hand(removed.totalTowerMax, next().totalTowerMax);
+    while (removed.totalTowerMax != kUnlimited && removed.totalTowerMax > 0)
+        hand(removed.totalTowerMax, next().totalTowerMax);
     for (auto& [baseId, charges] : removed.freeTowers) {
         if (charges >= TowerInventory::kUnlimitedCharges) continue;
         for (; charges > 0; --charges) next().AddFreeTowers(baseId, 1);
@@ -156,7 +160,8 @@ void Simulation::RedistributePlacementAreaInventory(int removedPlayer) {
     std::vector<int>& left = GetPlacementAreaInventory(removedPlayer);
     for (auto& [index, areas] : placementAreaInventories_) {
         if (index == removedPlayer) continue;
-        for (const int area : left) if (std::find(areas->begin(), areas->end(), area) == areas->end()) areas->push_back(area);
+        for (const int area : left)
+            if (std::find(areas->begin(), areas->end(), area) == areas->end()) areas->push_back(area);
     }
     left.clear();
 }

@@ -23,7 +23,7 @@
 
 namespace simulation {
 
-// ---- the map --------------------------------------------------------------------------------------------------------------------
+// ---- the map --------------------------------------------------------------------------------------------------------
 
 void Simulation::InitialiseMap(MapModel& newMap) {
     const ExactFloats exact;
@@ -55,13 +55,16 @@ void Simulation::SetSandbox(bool value) {
     if (value) OnHealthChanged.Add<&Simulation::OnSandboxHealthChanged>(this);
 }
 
-// ---- shares ---------------------------------------------------------------------------------------------------------------------
+// ---- shares ---------------------------------------------------------------------------------------------------------
 
-static std::vector<TowerDetailsModel*> Heroes(const GameModel& model) { return {model.heroSet.begin(), model.heroSet.end()}; }
+static std::vector<TowerDetailsModel*> Heroes(const GameModel& model) {
+    return {model.heroSet.begin(), model.heroSet.end()};
+}
 
 static std::vector<TowerDetailsModel*> ShopTowers(const GameModel& model) {
     std::vector<TowerDetailsModel*> towers(model.towerSet.begin(), model.towerSet.end());
-    std::stable_sort(towers.begin(), towers.end(), [](const auto* a, const auto* b) { return a->towerIndex < b->towerIndex; });
+    std::stable_sort(towers.begin(), towers.end(),
+                     [](const auto* a, const auto* b) { return a->towerIndex < b->towerIndex; });
     return towers;
 }
 
@@ -87,16 +90,16 @@ void Simulation::DistributeInventory(const std::vector<PlayerInfo>& players) {
 }
 
 void Simulation::StockStandardInventory(TowerInventory& inventory, Text hero) {
-    if (!model->usePreSelectedHeroes) for (TowerDetailsModel* details : model->heroSet) details->towerCount = details->towerId == hero;
+    if (!model->usePreSelectedHeroes)
+        for (TowerDetailsModel* details : model->heroSet) details->towerCount = details->towerId == hero;
     const std::vector<TowerDetailsModel*> all = AllTowers(*model);
     std::vector<TowerAllowance> allowed;
     for (const TowerDetailsModel* tower : all) allowed.push_back({tower->towerId, tower->towerCount});
     inventory.Init(all);
     inventory.SetMaxTowerCount(model->maxTowerCount);
     inventory.SetTowerMaxes(allowed);
-    entity->ForEachBehaviorInDependants<FreeTower>([&](const FreeTower& rule) {
-        inventory.AddFreeTowers(rule.Definition().baseTowerID, rule.chargesRemaining);
-    });
+    entity->ForEachBehaviorInDependants<FreeTower>(
+        [&](const FreeTower& rule) { inventory.AddFreeTowers(rule.Definition().baseTowerID, rule.chargesRemaining); });
     entity->ForEachBehaviorInDependants<SimTowerDiscount>([&](const SimTowerDiscount& rule) {
         const SimTowerDiscountModel& d = rule.Definition();
         inventory.AddTowerDiscount(d.name, d.towers, rule.chargesRemaining, d.multiplier, d.subtraction);
@@ -105,7 +108,8 @@ void Simulation::StockStandardInventory(TowerInventory& inventory, Text hero) {
 }
 
 static std::vector<PlayerInfo> ByNumber(std::vector<PlayerInfo> players) {
-    std::stable_sort(players.begin(), players.end(), [](const PlayerInfo& a, const PlayerInfo& b) { return a.playerNumber < b.playerNumber; });
+    std::stable_sort(players.begin(), players.end(),
+                     [](const PlayerInfo& a, const PlayerInfo& b) { return a.playerNumber < b.playerNumber; });
     return players;
 }
 
@@ -132,7 +136,8 @@ void Simulation::DealInventory(const std::vector<PlayerInfo>& unordered) {
         towers = AllTowers(*model);
     } else {
         for (std::size_t i = 0; i < shares.size(); ++i) {
-            for (const TowerDetailsModel* hero : model->heroSet) shares[i].allowed.push_back({hero->towerId, hero->towerId == players[i].hero});
+            for (const TowerDetailsModel* hero : model->heroSet)
+                shares[i].allowed.push_back({hero->towerId, hero->towerId == players[i].hero});
         }
     }
     int limit = model->maxTowerCount;
@@ -164,7 +169,8 @@ void Simulation::DealInventory(const std::vector<PlayerInfo>& unordered) {
         }
     };
     entity->ForEachBehaviorInDependants<FreeTower>([&](const FreeTower& rule) {
-        dealCharges(rule.chargesRemaining, [&](TowerInventory& to, int charges) { to.AddFreeTowers(rule.Definition().baseTowerID, charges); });
+        dealCharges(rule.chargesRemaining,
+                    [&](TowerInventory& to, int charges) { to.AddFreeTowers(rule.Definition().baseTowerID, charges); });
     });
     entity->ForEachBehaviorInDependants<SimTowerDiscount>([&](const SimTowerDiscount& rule) {
         const SimTowerDiscountModel& d = rule.Definition();
@@ -176,7 +182,8 @@ void Simulation::DealInventory(const std::vector<PlayerInfo>& unordered) {
 
 void Simulation::DistributePlacementAreaInventory(const std::vector<PlayerInfo>& players) {
     placementAreaInventories_.Clear();
-    for (const PlayerInfo& player : players) placementAreaInventories_[player.playerNumber] = std::make_shared<std::vector<int>>();
+    for (const PlayerInfo& player : players)
+        placementAreaInventories_[player.playerNumber] = std::make_shared<std::vector<int>>();
     const int count = static_cast<int>(players.size());
     std::vector<std::pair<int, int>> areas;  // with what orders them
     for (int i = 0; i < (count < 3 ? count : 4); ++i) areas.push_back({0, i});
@@ -188,11 +195,12 @@ void Simulation::DistributePlacementAreaInventory(const std::vector<PlayerInfo>&
     const std::vector<PlayerInfo> ordered = ByNumber(players);
     for (int i = 0; i < static_cast<int>(areas.size()); ++i) {
         if (i < count) GetPlacementAreaInventory(ordered[i].playerNumber).push_back(areas[i].second);
-        else for (auto& [index, own] : placementAreaInventories_) own->push_back(areas[i].second);
+        else
+            for (auto& [index, own] : placementAreaInventories_) own->push_back(areas[i].second);
     }
 }
 
-// ---- rounds ---------------------------------------------------------------------------------------------------------------------
+// ---- rounds ---------------------------------------------------------------------------------------------------------
 
 int Simulation::GetSpawnedRound() const { return map->spawner->spawnedRound; }
 int Simulation::GetEndRound() const { return map->spawner->endRound; }
@@ -211,8 +219,8 @@ void Simulation::QuorbSpawned(Quorb& quorb) {
 
 void Simulation::OnRoundEnd(int round) {
     if (gameLost) return;
-    // Rounds may run side by side and end in any order: the match is won when none up to the last one is left. A match that goes
-    // on from beyond it is not won again.
+    // Rounds may run side by side and end in any order: the match is won when none up to the last one is left. A match
+    // that goes on from beyond it is not won again.
     if (!gameWon && round <= GetEndRound() && map->spawner->HighestCompletedRound() >= GetEndRound()) {
         gameWon = true;
         raceFinishTimeStamp = time.elapsed;
@@ -230,7 +238,8 @@ bool Simulation::DynamicDuoActive() const {
     const SimClass* duo = SimClass::ThatRuns(DynamicDuoModel::info);
     for (const Pool* pool : factory.Pools()) {
         if (&pool->Info() != duo) continue;
-        for (const RootObject* behavior : pool->Up()) if (!behavior->IsDestroyed()) return true;
+        for (const RootObject* behavior : pool->Up())
+            if (!behavior->IsDestroyed()) return true;
     }
     return false;
 }

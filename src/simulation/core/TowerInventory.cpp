@@ -9,9 +9,11 @@ namespace simulation {
 static constexpr int kPathMax = 3, kTierMax = 6;
 static constexpr int kHeroTierMax = 21;
 
-bool TowerDiscount::AppliesTo(const TowerModel& tower) const { return charges > 0 && towers && towers.Contains(tower.name); }
+bool TowerDiscount::AppliesTo(const TowerModel& tower) const {
+    return charges > 0 && towers && towers.Contains(tower.name);
+}
 
-// ---- what is allowed ------------------------------------------------------------------------------------------------------------
+// ---- what is allowed ------------------------------------------------------------------------------------------------
 
 void TowerInventory::Init(const std::vector<TowerDetailsModel*>& allTowersInTheGame) {
     for (const TowerDetailsModel* tower : allTowersInTheGame) {
@@ -36,7 +38,8 @@ void TowerInventory::SetTowerMaxes(const std::vector<TowerAllowance>& towers) {
 }
 
 void TowerInventory::SetHero(Text hero) {
-    for (auto& [id, kind] : kinds) if (kind.PathCount() == 1) kind.max = id == hero;
+    for (auto& [id, kind] : kinds)
+        if (kind.PathCount() == 1) kind.max = id == hero;
 }
 
 void TowerInventory::AddTierRestriction(Text baseId, int path, int tier, int change) {
@@ -46,7 +49,7 @@ void TowerInventory::AddTierRestriction(Text baseId, int path, int tier, int cha
     if (max != kUnlimited || change < 0) max += change;
 }
 
-// ---- what is there --------------------------------------------------------------------------------------------------------------
+// ---- what is there --------------------------------------------------------------------------------------------------
 
 // The places of a tower in the grid of its kind: its tier on each path that the kind has.
 template <class Kind, class Callback>
@@ -58,7 +61,8 @@ static void ForEachTier(Kind& kind, const TowerModel& definition, Callback&& cal
 }
 
 void TowerInventory::Count(const TowerModel& definition, int by) {
-    if (Kind* kind = kinds.Find(definition.baseId)) ForEachTier(*kind, definition, [&](Kind::Tier& tier) { tier.count += by; });
+    if (Kind* kind = kinds.Find(definition.baseId))
+        ForEachTier(*kind, definition, [&](Kind::Tier& tier) { tier.count += by; });
 }
 
 void TowerInventory::CreatedTower(const TowerModel& definition) {
@@ -93,7 +97,8 @@ bool TowerInventory::HasUpgradeInventory(const TowerModel& definition) const {
 
 bool TowerInventory::IsPathTierLocked(const TowerModel& tower, int path, int tier) const {
     const Kind* kind = kinds.Find(tower.baseId);
-    return !kind || path < 0 || path >= kind->PathCount() || tier < 0 || tier >= kind->tierMax || kind->At(path, tier).IsFull();
+    return !kind || path < 0 || path >= kind->PathCount() || tier < 0 || tier >= kind->tierMax ||
+           kind->At(path, tier).IsFull();
 }
 
 int TowerInventory::GetTowerInventoryRemaining(const TowerModel& definition) const {
@@ -101,7 +106,7 @@ int TowerInventory::GetTowerInventoryRemaining(const TowerModel& definition) con
     return kind ? kind->max - kind->count : 0;
 }
 
-// ---- prices ---------------------------------------------------------------------------------------------------------------------
+// ---- prices ---------------------------------------------------------------------------------------------------------
 
 int TowerInventory::GetFreeTowerCount(const TowerModel& definition) const {
     const int* charges = freeTowers.Find(definition.baseId);
@@ -115,7 +120,8 @@ bool TowerInventory::GetFreeTower(const TowerModel& definition, bool useCharge) 
     return true;
 }
 
-void TowerInventory::AddTowerDiscount(Text discountName, const Array<Text>& towers, int charges, float multiplier, float subtraction) {
+void TowerInventory::AddTowerDiscount(Text discountName, const Array<Text>& towers, int charges, float multiplier,
+                                      float subtraction) {
     for (TowerDiscount& discount : towerDiscounts) {
         if (discount.id != discountName) continue;
         discount.charges += charges;
@@ -124,7 +130,8 @@ void TowerInventory::AddTowerDiscount(Text discountName, const Array<Text>& towe
     towerDiscounts.push_back({discountName, towers, charges, multiplier, subtraction});
 }
 
-void TowerInventory::GetTowerDiscount(const TowerModel& definition, float& multiplier, float& subtraction, bool useCharge) {
+void TowerInventory::GetTowerDiscount(const TowerModel& definition, float& multiplier, float& subtraction,
+                                      bool useCharge) {
     for (TowerDiscount& discount : towerDiscounts) {
         if (!discount.AppliesTo(definition)) continue;
         multiplier += discount.multiplier;
@@ -145,7 +152,7 @@ float TowerInventory::DiscountedCost(float cost, float multiplier, float subtrac
     return price < 0 ? 0 : static_cast<float>(Math::RoundToNearestInt(price, 5));
 }
 
-// ---- saves ----------------------------------------------------------------------------------------------------------------------
+// ---- saves ----------------------------------------------------------------------------------------------------------
 
 std::vector<FreeTowerSaveDataModel> TowerInventory::GetFreeTowersSaveData() const {
     std::vector<FreeTowerSaveDataModel> data;
@@ -158,7 +165,8 @@ void TowerInventory::SetFreeTowersSaveData(const std::vector<FreeTowerSaveDataMo
     for (const FreeTowerSaveDataModel& saved : data) freeTowers[saved.baseTowerID] = saved.charges;
 }
 
-// Discounts without a limit come from the game data of every match and are not saved, so a restore leaves them alone too.
+// Discounts without a limit come from the game data of every match and are not saved, so a restore leaves them alone
+// too.
 std::vector<TowerDiscountSaveDataModel> TowerInventory::GetTowerDiscountSaveData() const {
     std::vector<TowerDiscountSaveDataModel> data;
     for (const TowerDiscount& discount : towerDiscounts) {
@@ -171,15 +179,18 @@ std::vector<TowerDiscountSaveDataModel> TowerInventory::GetTowerDiscountSaveData
 }
 
 void TowerInventory::SetTowerDiscountSaveData(const std::vector<TowerDiscountSaveDataModel>& data) {
-    for (TowerDiscount& discount : towerDiscounts) if (discount.charges <= kUnlimitedCharges) discount.charges = 0;
+    for (TowerDiscount& discount : towerDiscounts)
+        if (discount.charges <= kUnlimitedCharges) discount.charges = 0;
     for (const TowerDiscountSaveDataModel& saved : data) {
         TowerDiscount* known = nullptr;
-        for (TowerDiscount& discount : towerDiscounts) if (!known && discount.id == saved.discountName) known = &discount;
+        for (TowerDiscount& discount : towerDiscounts)
+            if (!known && discount.id == saved.discountName) known = &discount;
         if (known) {
             known->charges = saved.charges;
             continue;
         }
-        towerDiscounts.push_back({saved.discountName, Array<Text>(saved.towers), saved.charges, saved.multiplier, saved.subtraction});
+        towerDiscounts.push_back(
+            {saved.discountName, Array<Text>(saved.towers), saved.charges, saved.multiplier, saved.subtraction});
     }
 }
 

@@ -19,7 +19,7 @@ using namespace util;
 
 // Some purchases at a lower price.
 struct TowerDiscount {
-    Text id;  // two of one id are one discount with the charges of both
+    Text id;             // two of one id are one discount with the charges of both
     Array<Text> towers;  // names of definitions
     int charges = 0;
     float multiplier = 0;   // the fraction taken off
@@ -47,14 +47,15 @@ struct TowerAllowance {
     int count = 0;  // -1 for no limit
 };
 
-// What one player may still place and upgrade, and what a new tower costs him. The tower manager keeps the counts up to date.
-// They may exceed what is allowed, when a player who leaves hands towers over.
+// What one player may still place and upgrade, and what a new tower costs him. The tower manager keeps the counts up to
+// date. They may exceed what is allowed, when a player who leaves hands towers over.
 class TowerInventory {
 public:
     static constexpr int kUnlimited = INT_MAX;
     static constexpr int kUnlimitedCharges = 9999;  // from here on they are not dealt out
 
-    // Towers of one kind: how many there are and may be, in all and on each tier of each upgrade path. Heroes have a single path.
+    // Towers of one kind: how many there are and may be, in all and on each tier of each upgrade path. Heroes have a
+    // single path.
     struct Kind {
         struct Tier {
             int count = 0;
@@ -89,7 +90,8 @@ public:
     int GetFreeTowerCount(const TowerModel& definition) const;
     bool GetFreeTower(const TowerModel& definition, bool useCharge);
     void AddFreeTowers(Text baseId, int numberToAdd) { freeTowers[baseId] += numberToAdd; }
-    void AddTowerDiscount(Text discountName, const Array<Text>& towers, int charges, float multiplier, float subtraction);
+    void AddTowerDiscount(Text discountName, const Array<Text>& towers, int charges, float multiplier,
+                          float subtraction);
     // Adds what all discounts on this tower take off.
     void GetTowerDiscount(const TowerModel& definition, float& multiplier, float& subtraction, bool useCharge);
     float GetTowerCost(const TowerModel& tower) const;  // uses no charge

@@ -34,7 +34,8 @@ void TransformBehavior::UpdatePositionFromParent(int) {
     SetPosition(parent->position_ + offset);
 }
 
-// What still looks at a destroyed thing finds it at the centre of the map; whoever needs its last place notes it before.
+// What still looks at a destroyed thing finds it at the centre of the map; whoever needs its last place notes it
+// before.
 void TransformBehavior::OnDestroy() {
     SetPosition({0, 0, 0});
     rotation = 0;

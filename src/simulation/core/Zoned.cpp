@@ -6,7 +6,7 @@
 
 namespace simulation {
 
-// ---- seeing ---------------------------------------------------------------------------------------------------------------------
+// ---- seeing ---------------------------------------------------------------------------------------------------------
 
 template <class T>
 void Viewer<T>::Watch(Filter filter, Enter enter, Exit exit) {
@@ -50,7 +50,7 @@ void Viewer<T>::OnDestroy() {
     for (int i = 0; i < viewing_.Count(); ++i) exit_(Handle<T>(At(viewing_[i]), viewing_[i].id));
 }
 
-// ---- being near -----------------------------------------------------------------------------------------------------------------
+// ---- being near -----------------------------------------------------------------------------------------------------
 
 template <class T>
 void Zoned<T>::Watch(GetRange getRange, Enter enter, Exit exit, Filter filter) {
@@ -112,16 +112,20 @@ void Zoned<T>::Process(int) {
     }
 }
 
-// ---- of towers and units --------------------------------------------------------------------------------------------------------
+// ---- of towers and units --------------------------------------------------------------------------------------------
 
 template class Viewer<Tower>;
 template class Viewer<Quorb>;
 template class Zoned<Tower>;
 template class Zoned<Quorb>;
 
-template <> SIMULATION_CLASS(Viewer<Tower>)
-template <> SIMULATION_CLASS(Viewer<Quorb>)
-template <> SIMULATION_CLASS(Zoned<Tower>)
-template <> SIMULATION_CLASS(Zoned<Quorb>)
+template <>
+SIMULATION_CLASS(Viewer<Tower>)
+template <>
+SIMULATION_CLASS(Viewer<Quorb>)
+template <>
+SIMULATION_CLASS(Zoned<Tower>)
+template <>
+SIMULATION_CLASS(Zoned<Quorb>)
 
 }  // namespace simulation

@@ -8,9 +8,9 @@ namespace simulation {
 class Quorb;
 class Tower;
 
-// Sees every T of the match, which is a Tower or a Quorb: each at the first step after its creation, in the order of creation.
-// For each one that it reported it also reports the end, once, at the first step after it or when the viewer itself ends. The
-// handle is null then, if that life is over; whoever comes back in the same object is somebody new.
+// Sees every T of the match, which is a Tower or a Quorb: each at the first step after its creation, in the order of
+// creation. For each one that it reported it also reports the end, once, at the first step after it or when the viewer
+// itself ends. The handle is null then, if that life is over; whoever comes back in the same object is somebody new.
 template <class T>
 class Viewer : public RootBehavior {
 public:
@@ -45,8 +45,8 @@ private:
     Exit exit_;
 };
 
-// Those that are within a range of the entity's transform, over x and y, tested in every tick: first who leaves, then who
-// comes. What supports, auras and slowing fields are made of; see TransformBehavior::Zone.
+// Those that are within a range of the entity's transform, over x and y, tested in every tick: first who leaves, then
+// who comes. What supports, auras and slowing fields are made of; see TransformBehavior::Zone.
 template <class T>
 class Zoned final : public Viewer<T> {
 public:
@@ -67,7 +67,9 @@ public:
             if (this->IsAlive(inZone_[i])) callback(this->At(inZone_[i]));
         }
     }
-    bool IsInZone(const Vector3& position) const { return transform_->Position().DistanceSquared2(position) <= range_ * range_; }
+    bool IsInZone(const Vector3& position) const {
+        return transform_->Position().DistanceSquared2(position) <= range_ * range_;
+    }
 
     void Process(int elapsed);
 
@@ -85,10 +87,14 @@ private:
     Exit zoneExit_;
 };
 
-template <> SimClass Viewer<Tower>::info;
-template <> SimClass Viewer<Quorb>::info;
-template <> SimClass Zoned<Tower>::info;
-template <> SimClass Zoned<Quorb>::info;
+template <>
+SimClass Viewer<Tower>::info;
+template <>
+SimClass Viewer<Quorb>::info;
+template <>
+SimClass Zoned<Tower>::info;
+template <>
+SimClass Zoned<Quorb>::info;
 extern template class Viewer<Tower>;
 extern template class Viewer<Quorb>;
 extern template class Zoned<Tower>;

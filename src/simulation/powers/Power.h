@@ -10,8 +10,8 @@ using namespace util;
 
 class Simulation;
 
-// One thing that a power does. It is made for one question or one activation; what lasts longer lives through the events that it
-// listens to.
+// One thing that a power does. It is made for one question or one activation; what lasts longer lives through the
+// events that it listens to.
 class Power : public Counted {
 public:
     static Ref<Power> Of(Simulation& sim, PowerBehaviorModel& definition);  // null when nothing runs it

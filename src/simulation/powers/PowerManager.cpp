@@ -9,7 +9,8 @@ SIMULATION_CLASS(PowerManager)
 
 bool PowerManager::CheckLocation(Vector2 location, const PowerModel& power) {
     for (PowerBehaviorModel* definition : power.behaviors) {
-        if (const Ref<Power> behavior = Power::Of(Sim(), *definition); behavior && !behavior->CheckLocation(location)) return false;
+        if (const Ref<Power> behavior = Power::Of(Sim(), *definition); behavior && !behavior->CheckLocation(location))
+            return false;
     }
     return true;
 }

@@ -30,7 +30,8 @@ template <class Definition>
 class PowerOf : public Power {
 public:
     using Runs = Definition;
-    PowerOf(Simulation& match, PowerBehaviorModel& model) : Power(match), definition(static_cast<Definition*>(&model)) {}
+    PowerOf(Simulation& match, PowerBehaviorModel& model)
+        : Power(match), definition(static_cast<Definition*>(&model)) {}
 
 protected:
     const Ref<Definition> definition;
@@ -46,7 +47,7 @@ void Drop(Simulation& sim, ProjectileModel& definition, Vector3 position, int in
     shot.owner = inputId;
 }
 
-// ---- what is put down -----------------------------------------------------------------------------------------------------------
+// ---- what is put down -----------------------------------------------------------------------------------------------
 
 // On the track only.
 template <class Definition>
@@ -57,7 +58,8 @@ public:
     bool CheckLocation(Vector2 location) override { return TrackAt(location); }
     void Activate(Vector2 location, int inputId) override {
         const PathSegment* track = TrackAt(location);
-        Drop(this->sim, *this->definition->projectileModel, {location.x, location.y, track ? track->point.z : 0}, inputId);
+        Drop(this->sim, *this->definition->projectileModel, {location.x, location.y, track ? track->point.z : 0},
+             inputId);
     }
 
 private:
@@ -80,7 +82,7 @@ public:
     }
 };
 
-// ---- what changes units and towers ----------------------------------------------------------------------------------------------
+// ---- what changes units and towers ----------------------------------------------------------------------------------
 
 class DamageAll final : public PowerOf<DamageAllModel> {
 public:
@@ -92,7 +94,8 @@ public:
 };
 
 void AddToAllTowers(Simulation& sim, BehaviorMutator& buff, int ticks) {
-    for (Tower& tower : sim.factory.Get<Tower>()) tower.AddMutatorIncludeSubTowers(buff, {.time = ticks, .useRoundTime = true});
+    for (Tower& tower : sim.factory.Get<Tower>())
+        tower.AddMutatorIncludeSubTowers(buff, {.time = ticks, .useRoundTime = true});
 }
 
 // Everything goes at another pace for a while, also what comes meanwhile.
@@ -122,7 +125,9 @@ public:
 private:
     MutatorTime TimeLeft() const { return {.time = endFrame_ - sim.roundTime.elapsed, .useRoundTime = true}; }
     void QuorbSpawned(Quorb& unit) { unit.AddMutator(*quorbSlow_, TimeLeft()); }
-    void TowerCreated(Tower& tower, TowerModel&, float, bool) { tower.AddMutatorIncludeSubTowers(*towerSlow_, TimeLeft()); }
+    void TowerCreated(Tower& tower, TowerModel&, float, bool) {
+        tower.AddMutatorIncludeSubTowers(*towerSlow_, TimeLeft());
+    }
 
     // The buffs run out by themselves at the same time.
     void Process(int) {
@@ -150,7 +155,8 @@ private:
     static bool ChangeQuorb(QuorbModel& unit, float speed) {
         if (unit.HasTag("Dud")) return false;
         unit.SetSpeed(unit.speed * speed);
-        for (Model* behavior : unit.behaviors) if (auto* grow = As<GrowModel>(behavior)) grow->rate *= 1 / speed;
+        for (Model* behavior : unit.behaviors)
+            if (auto* grow = As<GrowModel>(behavior)) grow->rate *= 1 / speed;
         return true;
     }
 
@@ -168,7 +174,8 @@ public:
         const Ref<BehaviorMutator> boost = MakeBuff({.id = "VezadoBoost"}, [rateScale](const Model&, Model& changed) {
             auto& tower = static_cast<TowerModel&>(changed);
             tower.animationSpeed *= 1 / rateScale;
-            tower.ForEachInDescendants<WeaponModel>([&](WeaponModel& weapon) { weapon.SetRate(weapon.rate * rateScale); });
+            tower.ForEachInDescendants<WeaponModel>(
+                [&](WeaponModel& weapon) { weapon.SetRate(weapon.rate * rateScale); });
             return true;
         });
         AddToAllTowers(sim, *boost, definition->durationFrames);
@@ -187,7 +194,8 @@ public:
                 cash.minimum *= cashScale;
                 cash.maximum *= cashScale;
             });
-            changed.ForEachInDescendants<PerRoundCashBonusTowerModel>([&](PerRoundCashBonusTowerModel& bonus) { bonus.cashPerRound *= cashScale; });
+            changed.ForEachInDescendants<PerRoundCashBonusTowerModel>(
+                [&](PerRoundCashBonusTowerModel& bonus) { bonus.cashPerRound *= cashScale; });
             return true;
         });
         AddToAllTowers(sim, *mutator_, -1);
@@ -205,7 +213,7 @@ private:
     int roundsLeft_ = 2;
 };
 
-// ---- what is seen and heard -----------------------------------------------------------------------------------------------------
+// ---- what is seen and heard -----------------------------------------------------------------------------------------
 
 class CreateEffectOnPower final : public PowerOf<CreateEffectOnPowerModel> {
 public:
@@ -215,11 +223,11 @@ public:
         const EffectModel* effect = definition->effectModel.Get();
         if (!effect) return;
         sim.SpawnEffect({.asset = effect->assetId,
-                          .position = effect->useCenterPosition ? Vector3::zero : location.ToVector3(),
-                          .lifespan = effect->lifespan,
-                          .scale = effect->scale,
-                          .isFullscreen = effect->fullscreen,
-                          .useRoundTime = effect->useRoundTime});
+                         .position = effect->useCenterPosition ? Vector3::zero : location.ToVector3(),
+                         .lifespan = effect->lifespan,
+                         .scale = effect->scale,
+                         .isFullscreen = effect->fullscreen,
+                         .useRoundTime = effect->useRoundTime});
     }
 };
 
@@ -228,7 +236,8 @@ public:
     using PowerOf::PowerOf;
 
     void Activate(Vector2, int) override {
-        sim.audioManager->PlaySound({.assetId = definition->sound->assetId, .groupId = "PowerupSounds", .groupLimit = 1});
+        sim.audioManager->PlaySound(
+            {.assetId = definition->sound->assetId, .groupId = "PowerupSounds", .groupLimit = 1});
     }
 };
 
@@ -244,15 +253,25 @@ struct Kind {
 };
 template <class T>
 Kind KindOf() {
-    return {T::Runs::info, [](Simulation& sim, PowerBehaviorModel& definition) { return Ref<Power>(new T(sim, definition)); }};
+    return {T::Runs::info,
+            [](Simulation& sim, PowerBehaviorModel& definition) { return Ref<Power>(new T(sim, definition)); }};
 }
 
 const Kind* Find(const ClassInfo& definition) {
-    static const Kind kinds[] = {
-        KindOf<TrackPower<CamoTrapModel>>(), KindOf<TrackPower<GlueTrapModel>>(), KindOf<TrackPower<RozuMineModel>>(),
-        KindOf<TrackPower<RoadSpikesModel>>(), KindOf<CashDrop>(), KindOf<DamageAll>(), KindOf<DartTime>(), KindOf<VezadoBoost>(),
-        KindOf<Thrive>(), KindOf<CreateEffectOnPower>(), KindOf<CreateSoundOnPower>(), KindOf<InstaTower>()};
-    for (const Kind& kind : kinds) if (&kind.definition == &definition) return &kind;
+    static const Kind kinds[] = {KindOf<TrackPower<CamoTrapModel>>(),
+                                 KindOf<TrackPower<GlueTrapModel>>(),
+                                 KindOf<TrackPower<RozuMineModel>>(),
+                                 KindOf<TrackPower<RoadSpikesModel>>(),
+                                 KindOf<CashDrop>(),
+                                 KindOf<DamageAll>(),
+                                 KindOf<DartTime>(),
+                                 KindOf<VezadoBoost>(),
+                                 KindOf<Thrive>(),
+                                 KindOf<CreateEffectOnPower>(),
+                                 KindOf<CreateSoundOnPower>(),
+                                 KindOf<InstaTower>()};
+    for (const Kind& kind : kinds)
+        if (&kind.definition == &definition) return &kind;
     return nullptr;
 }
 

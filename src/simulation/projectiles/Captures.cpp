@@ -25,7 +25,7 @@
 
 namespace simulation {
 
-// ---- traps and walls ----------------------------------------------------------------------------------------------------------------
+// ---- traps and walls ------------------------------------------------------------------------------------------------
 
 // Collects the cash of the units that it takes, and pays it out as a drop when it is full.
 class Trap : public CreateProjectileBehavior {
@@ -40,9 +40,11 @@ public:
         data["CashCollected"] = ToGeneral(cashCollected);
     }
     void SetInfoFromData(const MetaData& data) override {
-        if (const std::string* shown = data.Find("ProjectileDisplay"); shown && projectile->display) projectile->display->node.SetObjectId(*shown);
+        if (const std::string* shown = data.Find("ProjectileDisplay"); shown && projectile->display)
+            projectile->display->node.SetObjectId(*shown);
         if (const std::string* text = data.Find("Collected")) collected = ParseNumber<float>(*text).value_or(collected);
-        if (const std::string* text = data.Find("CashCollected")) cashCollected = ParseNumber<float>(*text).value_or(cashCollected);
+        if (const std::string* text = data.Find("CashCollected"))
+            cashCollected = ParseNumber<float>(*text).value_or(cashCollected);
     }
     void State(MatchState& state) {
         state.Add("collected", collected);
@@ -53,8 +55,12 @@ protected:
     // With all that would come out of it. Its cash goes in here.
     void Take(Quorb& unit) {
         if (auto* cash = unit.entity->GetBehavior<DistributeCash>()) cash->calculateButDontAwardCashThisFrame = true;
-        unit.Damage({.totalAmount = 1e9f, .types = Quorb::DamageListNormal(), .projectile = projectile, .overrideDistributeBlocker = true,
-                     .createEffect = false, .tower = projectile->EmittedBy()});
+        unit.Damage({.totalAmount = 1e9f,
+                     .types = Quorb::DamageListNormal(),
+                     .projectile = projectile,
+                     .overrideDistributeBlocker = true,
+                     .createEffect = false,
+                     .tower = projectile->EmittedBy()});
         cashCollected += unit.damageResult.cash;
     }
     template <class Share>  // of each of so many drops
@@ -108,13 +114,17 @@ public:
     void OnInitialise() { SetEmission(*Definition().emission); }
     void Process(int elapsed) {
         const EatQuorbModel& definition = Definition();
-        if (animationState_ != definition.animationStateOpen || elapsed - timeOfLastEat_ <= definition.timeUntilCloseFrames) return;
+        if (animationState_ != definition.animationStateOpen ||
+            elapsed - timeOfLastEat_ <= definition.timeUntilCloseFrames)
+            return;
         Show(animationState_ = definition.animationStateClosed);
         if (!trapShut_) PlaySound(definition.quorbTrapCloseSound.Get(), true);
     }
 
 private:
-    void Show(int state) { if (projectile->display) projectile->display->node.SetAnimationState(state); }
+    void Show(int state) {
+        if (projectile->display) projectile->display->node.SetAnimationState(state);
+    }
     void PlaySound(const SoundModel* sound, bool shut) {
         trapShut_ = shut;
         if (!sound) return;
@@ -151,8 +161,10 @@ public:
     // Only large units pass by when there is no room for them.
     void Collide(Quorb& unit) override {
         const WallOfTreesModel& definition = Definition();
-        if (collected + static_cast<float>(unit.GetEffectiveHealth()) > definition.zurCapacity && unit.HasTag("Rozus")) {
-            if (auto* effect = entity->GetBehaviorInDependants<CreateEffectOnContact>()) effect->pauseEffectThisFrame = true;
+        if (collected + static_cast<float>(unit.GetEffectiveHealth()) > definition.zurCapacity &&
+            unit.HasTag("Rozus")) {
+            if (auto* effect = entity->GetBehaviorInDependants<CreateEffectOnContact>())
+                effect->pauseEffectThisFrame = true;
             return;
         }
         unit.AddMutator(Definition().Mutator(), {.useRoundTime = true});
@@ -163,17 +175,23 @@ public:
 
     void EmitCash() override {
         static constexpr float kLeastCash = 10;
-        if (cashCollected >= kLeastCash) PayOut(*Definition().projectile, [&](int count) { return cashCollected / static_cast<float>(count); });
+        if (cashCollected >= kLeastCash)
+            PayOut(*Definition().projectile, [&](int count) { return cashCollected / static_cast<float>(count); });
         projectile->Expire();
     }
 
-    void OnEmit() override { if (const Tower* tower = projectile->EmittedBy()) projectile->owner = tower->owner; }
-    void PostAttached() override { if (projectile->display) projectile->display->node.SetAnimationState(Definition().animationStateSpawnIn); }
+    void OnEmit() override {
+        if (const Tower* tower = projectile->EmittedBy()) projectile->owner = tower->owner;
+    }
+    void PostAttached() override {
+        if (projectile->display) projectile->display->node.SetAnimationState(Definition().animationStateSpawnIn);
+    }
     void OnInitialise() { SetEmission(*Definition().emission); }
 };
 SIMULATION_CLASS(WallOfTrees)
 
-// So many traps of a kind lie there at a time, of one tower or of all that a player has. Or a new one makes the old ones pay out.
+// So many traps of a kind lie there at a time, of one tower or of all that a player has. Or a new one makes the old
+// ones pay out.
 class LimitProjectile final : public WeaponBehavior {
 public:
     RUNS(LimitProjectile, WeaponBehavior, LimitProjectileModel)
@@ -195,7 +213,8 @@ public:
         if (definition.limitByDestroyedPriorProjectile) return true;
 
         static const Text full = "Full";  // what a trap leaves for the player to collect
-        for (const Projectile& shot : Factory().GetUncast<Projectile>()) count += shot.Definition().id == full && shot.EmittedBy() == &tower;
+        for (const Projectile& shot : Factory().GetUncast<Projectile>())
+            count += shot.Definition().id == full && shot.EmittedBy() == &tower;
         if (count >= definition.limit) limitEmissionUntillTime_ = now + definition.delayInFrames;
         return count < definition.limit && now >= limitEmissionUntillTime_;
     }
@@ -206,7 +225,7 @@ private:
 };
 SIMULATION_CLASS(LimitProjectile)
 
-// ---- the harpoon --------------------------------------------------------------------------------------------------------------------
+// ---- the harpoon ----------------------------------------------------------------------------------------------------
 
 namespace {
 
@@ -214,7 +233,10 @@ namespace {
 class DamagePause {
 public:
     DamagePause() = default;
-    DamagePause& operator=(const DamagePause&) { Hold(nullptr); return *this; }
+    DamagePause& operator=(const DamagePause&) {
+        Hold(nullptr);
+        return *this;
+    }
     void Hold(Quorb* unit) {
         if (Quorb* held = unit_.Get()) --held->recieveDamagePauseCount;
         unit_ = unit;
@@ -241,7 +263,8 @@ public:
         distance_ = (unit->Position().ToVector2() - start_).Magnitude();
         ropes_[0] = {entity->GetBehavior<CreateRopeEffect>(), HookPoint(*unit, unit->HasTag("Zoz") ? 1 : 0)};
         if (!unit->HasTag("Vizi") || !ropes_[0].effect) return;
-        if (!ropes_[1].effect) ropes_[1].effect = As<CreateRopeEffect>(entity->AddBehaviorFromModel(*ropes_[0].effect->model));
+        if (!ropes_[1].effect)
+            ropes_[1].effect = As<CreateRopeEffect>(entity->AddBehaviorFromModel(*ropes_[0].effect->model));
         ropes_[1].offset = HookPoint(*unit, 2);
     }
 
@@ -258,7 +281,9 @@ public:
         if (auto* back = entity->GetBehavior<TravelTowardsEmitTower>()) back->activeBehavior();
 
         effectOffset_ = unit.Position() - projectile->Position();
-        if (unit.display) quorbEffect_ = Sim().SpawnEffect({.asset = unit.display->node.ObjectId(), .position = unit.Position(), .rotation = unit.Rotation()});
+        if (unit.display)
+            quorbEffect_ = Sim().SpawnEffect(
+                {.asset = unit.display->node.ObjectId(), .position = unit.Position(), .rotation = unit.Rotation()});
         isPulling_ = true;
         unit.Damage({.totalAmount = 1e9f, .types = {"normal"}, .projectile = projectile, .createEffect = false});
         if (IsDestroyed()) return;
@@ -281,7 +306,8 @@ public:
         for (const Rope& rope : ropes_) {
             if (!rope.effect) continue;
             if (isPulling_) rope.effect->location = place + rope.offset;
-            else if (distance_ > 0) rope.effect->location = start_ + (rope.offset - start_) * ((place - start_).Magnitude() / distance_);
+            else if (distance_ > 0)
+                rope.effect->location = start_ + (rope.offset - start_) * ((place - start_).Magnitude() / distance_);
         }
         if (!isPulling_) {
             const Handle<Quorb>& unit = projectile->GetTarget().quorb;
@@ -321,7 +347,8 @@ private:
             tower.behaviors = tower.behaviors.With(Make<TowerPauseGameCompletionModel>("").Get());
             return true;
         });
-        if (Tower* tower = projectile->GetWeaponTower()) tower->AddMutator(*gamePause_, {.time = ticks, .useRoundTime = true});
+        if (Tower* tower = projectile->GetWeaponTower())
+            tower->AddMutator(*gamePause_, {.time = ticks, .useRoundTime = true});
     }
 
     struct Rope {

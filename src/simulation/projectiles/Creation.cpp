@@ -31,17 +31,26 @@ SIMULATION_CLASS(TowerCreatingBehavior)
 SIMULATION_CLASS(CreateTower)
 SIMULATION_CLASS(CreateTypedTower)
 
-void CreateProjectileBehavior::SetEmission(EmissionModel& definition) { emission_ = As<Emission>(entity->AddBehaviorFromModel(definition)); }
+void CreateProjectileBehavior::SetEmission(EmissionModel& definition) {
+    emission_ = As<Emission>(entity->AddBehaviorFromModel(definition));
+}
 
-void CreateProjectileBehavior::Emit(ProjectileModel& def, Vector3 from, const Target& target, SizedList<Projectile*>* created, HitList* collidedWith) {
+void CreateProjectileBehavior::Emit(ProjectileModel& def, Vector3 from, const Target& target,
+                                    SizedList<Projectile*>* created, HitList* collidedWith) {
     if (!emission_) return;
-    emission_->Emit({.def = &def, .ejectPoint = from, .target = target, .elapsed = Sim().time.elapsed, .owner = projectile->EmittedBy(),
-                     .weapon = projectile->weapon.Get(), .created = created, .collidedWith = collidedWith});
+    emission_->Emit({.def = &def,
+                     .ejectPoint = from,
+                     .target = target,
+                     .elapsed = Sim().time.elapsed,
+                     .owner = projectile->EmittedBy(),
+                     .weapon = projectile->weapon.Get(),
+                     .created = created,
+                     .collidedWith = collidedWith});
 }
 
 Target CreateProjectileBehavior::TargetUnit() const { return Target(projectile->GetTarget().quorb.Get()); }
 
-// ---- shots --------------------------------------------------------------------------------------------------------------------------
+// ---- shots ----------------------------------------------------------------------------------------------------------
 
 void CreateProjectileOnContact::Collide(Quorb& unit) {
     const ScratchList<Projectile*> created;
@@ -50,17 +59,23 @@ void CreateProjectileOnContact::Collide(Quorb& unit) {
     target.lastQuorbPosition = from;
     Emit(*Definition().projectile, from, target, &*created);
     // The unit that was just hit is in the list already.
-    if (Definition().passOnCollidedWith) for (Projectile* shot : *created) shot->collidedWith.Add(projectile->collidedWith);
+    if (Definition().passOnCollidedWith)
+        for (Projectile* shot : *created) shot->collidedWith.Add(projectile->collidedWith);
 }
 
-void CreateProjectileOnContact::CollideMap(MapBlocker&) { Emit(*Definition().projectile, projectile->Position(), TargetUnit()); }
+void CreateProjectileOnContact::CollideMap(MapBlocker&) {
+    Emit(*Definition().projectile, projectile->Position(), TargetUnit());
+}
 
 // Reaching the fraction between rounds uses it up, too.
 void CreateProjectileOnExhaustFraction::CheckFraction(float pierceFraction, float durationFraction) {
     const CreateProjectileOnExhaustFractionModel& definition = Definition();
-    if (isDone_ || (pierceFraction < definition.fraction && (durationFraction < definition.durationfraction || definition.durationfraction < 0))) return;
+    if (isDone_ || (pierceFraction < definition.fraction &&
+                    (durationFraction < definition.durationfraction || definition.durationfraction < 0)))
+        return;
     isDone_ = true;
-    if (Sim().AreRoundsActive() || definition.canCreateInBetweenRounds) Emit(*definition.projectile, projectile->Position(), projectile->GetTarget());
+    if (Sim().AreRoundsActive() || definition.canCreateInBetweenRounds)
+        Emit(*definition.projectile, projectile->Position(), projectile->GetTarget());
 }
 
 void CreateProjectileOnExhaustFraction::State(MatchState& state) { state.Add("isDone", isDone_); }
@@ -68,11 +83,14 @@ void CreateProjectileOnExhaustFraction::State(MatchState& state) { state.Add("is
 void CreateProjectileOnExhaustPierce::Collide(Quorb&) {
     const CreateProjectileOnExhaustPierceModel& definition = Definition();
     const int now = Sim().roundTime.elapsed;
-    if (creationCount_ >= definition.count || now - timeOfLastCreation_ < definition.minimumTimeDifferenceInFrames) return;
+    if (creationCount_ >= definition.count || now - timeOfLastCreation_ < definition.minimumTimeDifferenceInFrames)
+        return;
     timeOfLastCreation_ = now;
     ++creationCount_;
     Emit(*definition.projectile, projectile->Position(), {});
-    Sim().SpawnEffect({.asset = definition.assetId, .position = projectile->Position(), .lifespan = definition.displayLifetime,
+    Sim().SpawnEffect({.asset = definition.assetId,
+                       .position = projectile->Position(),
+                       .lifespan = definition.displayLifetime,
                        .isFullscreen = definition.displayFullscreen});
     if (creationCount_ == definition.count && definition.destroyProjectile) projectile->Expire();
 }
@@ -85,7 +103,8 @@ void CreateProjectileOnExhaustPierce::State(MatchState& state) {
 void CreateProjectileOnExpire::Expired() {
     const ScratchList<Projectile*> created;
     Emit(*Definition().projectile, projectile->Position(), TargetUnit(), &*created);
-    if (Definition().useRotation) for (Projectile* shot : *created) shot->SetRotation(projectile->Rotation());
+    if (Definition().useRotation)
+        for (Projectile* shot : *created) shot->SetRotation(projectile->Rotation());
 }
 
 void CreateProjectileOnInterval::OnInitialise() {
@@ -116,14 +135,16 @@ void CreateProjectileOnInterval::Process(int elapsed) {
 
 void CreateProjectileOnInterval::State(MatchState& state) { state.Add("createNextProjAt", createNextProjAt_); }
 
-// ---- towers -------------------------------------------------------------------------------------------------------------------------
+// ---- towers ---------------------------------------------------------------------------------------------------------
 
 Tower& TowerCreatingBehavior::Create(TowerModel& definition, Vector3 position) {
     return Sim().towerManager->CreateTower(definition, position, projectile->owner, false, false);
 }
 
 static void Copy(const TimedMutator& held, Tower& to) {
-    to.AddMutator(*held.mutator, {.time = held.removeAt, .onlyTimeoutWhenActive = held.onlyTimeoutWhenActive, .useRoundTime = held.useRoundTime});
+    to.AddMutator(*held.mutator, {.time = held.removeAt,
+                                  .onlyTimeoutWhenActive = held.onlyTimeoutWhenActive,
+                                  .useRoundTime = held.useRoundTime});
 }
 
 // Definitions that do not bring the tie themselves stay as they are: the tower gets it on top.
@@ -135,7 +156,8 @@ void TowerCreatingBehavior::Tie(Tower& made, ParentTowerModel& definition) {
     }
     tie->parentTowerId = projectile->EmittedByTowerId();
     if (const Tower* parent = projectile->EmittedBy()) {
-        for (const TimedMutator* held : parent->GetMutators()) if (held->includeSubTowers) Copy(*held, made);
+        for (const TimedMutator* held : parent->GetMutators())
+            if (held->includeSubTowers) Copy(*held, made);
     }
     const Weapon* weapon = projectile->weapon.Get();
     if (auto* limit = weapon ? weapon->entity->GetBehavior<SubTowerFilter>() : nullptr) limit->SubTowerCreated(made);
@@ -156,7 +178,8 @@ void TowerCreatingBehavior::AimLikeParent(Tower& made) {
 void CreateTower::Exhausted() {
     const CreateTowerModel& definition = Definition();
     Vector3 position = projectile->Position();
-    if (definition.positionAtTarget && projectile->GetTarget().IsValid()) position = *projectile->GetTarget().Position();
+    if (definition.positionAtTarget && projectile->GetTarget().IsValid())
+        position = *projectile->GetTarget().Position();
     else position.z += definition.height;
     Tower& made = Create(*definition.tower, position);
     if (definition.destroySubTowersOnCreateNewTower) DestroyOthers(made);
@@ -171,7 +194,8 @@ void CreateTower::DestroyOthers(Tower& made) {
     if (parentId == -1) return;
     for (ParentTower& tie : Factory().Get<ParentTower>()) {
         if (tie.tower == &made || tie.parentTowerId != parentId) continue;
-        if (Definition().carryMutatorsFromDestroyedTower && projectile->EmittedBy()) for (const TimedMutator* held : tie.tower->GetMutators()) Copy(*held, made);
+        if (Definition().carryMutatorsFromDestroyedTower && projectile->EmittedBy())
+            for (const TimedMutator* held : tie.tower->GetMutators()) Copy(*held, made);
         Sim().DestroyTower(*tie.tower, tie.tower->owner);
     }
 }
@@ -194,14 +218,18 @@ TowerModel* CreateTypedTower::CalculateTowerModel(int towerIndex) {
         for (int& score : scores) ++score;
         scores[0] += unit.HasTag(kCeramic);
         for (const DamageTypeImunityModel* immunity : unit.quorbModel->damageTypeImmunities) {
-            for (int i = 0; i < 4; ++i) if (immunity->HasDamageType(kTypes[i])) scores[i] += TruncToInt(immunity->multiplier + immunity->addition) - 1;
+            for (int i = 0; i < 4; ++i)
+                if (immunity->HasDamageType(kTypes[i]))
+                    scores[i] += TruncToInt(immunity->multiplier + immunity->addition) - 1;
         }
     }
     const CreateTypedTowerModel& definition = Definition();
-    TowerModel* const towers[] = {definition.crushingTower.Get(), definition.boomTower.Get(), definition.coldTower.Get(), definition.energyTower.Get()};
+    TowerModel* const towers[] = {definition.crushingTower.Get(), definition.boomTower.Get(),
+                                  definition.coldTower.Get(), definition.energyTower.Get()};
     const int best = std::max({scores[0], scores[1], scores[2], scores[3]});
     const ScratchList<TowerModel*> possible;
-    for (int i = 0; i < 4; ++i) if (scores[i] == best) possible->Add(towers[i]);
+    for (int i = 0; i < 4; ++i)
+        if (scores[i] == best) possible->Add(towers[i]);
     return (*possible)[towerIndex % possible->Count()];
 }
 

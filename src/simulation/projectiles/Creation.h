@@ -17,7 +17,8 @@ public:
 protected:
     void SetEmission(EmissionModel& definition);
     // In the name of the tower and the weapon that fired the shot.
-    void Emit(ProjectileModel& def, Vector3 from, const Target& target, SizedList<Projectile*>* created = nullptr, HitList* collidedWith = nullptr);
+    void Emit(ProjectileModel& def, Vector3 from, const Target& target, SizedList<Projectile*>* created = nullptr,
+              HitList* collidedWith = nullptr);
     Target TargetUnit() const;  // only the unit of the shot's target
 
 private:
@@ -77,7 +78,7 @@ private:
     int createNextProjAt_ = 0;
 };
 
-// ---- towers -------------------------------------------------------------------------------------------------------------------------
+// ---- towers ---------------------------------------------------------------------------------------------------------
 
 // Where the shot ends, whatever is there. The new tower is tied to the one that fired.
 class TowerCreatingBehavior : public ProjectileBehavior {

@@ -53,12 +53,14 @@ static float Danger(const Quorb* unit) { return unit->quorbModel->danger; }
 static void SortByDanger(SizedList<Quorb*>& units) {
     for (int i = 1; i < units.Count(); ++i) {
         if (!(Danger(units[i - 1]) < Danger(units[i]))) continue;
-        return units.Sort([](const Quorb* a, const Quorb* b) { return Danger(a) < Danger(b) ? 1 : Danger(a) > Danger(b) ? -1 : 0; });
+        return units.Sort([](const Quorb* a, const Quorb* b) {
+            return Danger(a) < Danger(b) ? 1 : Danger(a) > Danger(b) ? -1 : 0;
+        });
     }
 }
 
-// Tier by tier of equal danger. What is left after the first pass over a tier is lost: the tiers below, and what came out of the
-// first, share a budget of their own.
+// Tier by tier of equal danger. What is left after the first pass over a tier is lost: the tiers below, and what came
+// out of the first, share a budget of their own.
 void DamageStrongestEvenly::Expired() {
     static constexpr float kBudgetForChildren = 4000;
     TargetQuery query;
@@ -66,7 +68,10 @@ void DamageStrongestEvenly::Expired() {
     query.targetType = TargetType::strong;
     query.position = projectile->Position();
     const ScratchList<Quorb*> units;
-    Sim().quorbManager->GetTargets(query, TruncToInt(projectile->Definition().pierce), [&](Quorb& unit) { units->Add(&unit); return false; });
+    Sim().quorbManager->GetTargets(query, TruncToInt(projectile->Definition().pierce), [&](Quorb& unit) {
+        units->Add(&unit);
+        return false;
+    });
 
     float budget = Definition().damage;
     bool isFirstPass = true;
@@ -86,7 +91,10 @@ void DamageStrongestEvenly::Expired() {
             const float amount = Min(budget, unit->health);
             const ScratchList<Handle<RootObject>> created;
             Factory().SampleCreated<Quorb>(*created);
-            unit->Damage({.totalAmount = amount, .types = Quorb::DamageListNormal(), .projectile = projectile, .createEffect = false});
+            unit->Damage({.totalAmount = amount,
+                          .types = Quorb::DamageListNormal(),
+                          .projectile = projectile,
+                          .createEffect = false});
             Factory().EndSampleCreated<Quorb>(*created);
             budget -= amount;
             if (budget <= 0) return;
@@ -99,7 +107,8 @@ void DamageStrongestEvenly::Expired() {
             units->InsertRange(i, *children);
             i += children->Count() + 1;
         }
-        if (isFirstPass) budget = Definition().maxDamageToChildren > 0 ? Definition().maxDamageToChildren : kBudgetForChildren;
+        if (isFirstPass)
+            budget = Definition().maxDamageToChildren > 0 ? Definition().maxDamageToChildren : kBudgetForChildren;
         isFirstPass = false;
     }
 }

@@ -19,24 +19,30 @@ SIMULATION_CLASS(DamageModifierWrath)
 SIMULATION_CLASS(DamagePercentOfMax)
 
 float DamageModifierForQuorbType::GetDamageAdditive(const QuorbModel& type) {
-    const bool isMeant = type.id == Definition().quorbId || (Definition().includeChildren && type.HasTag(Definition().quorbId));
+    const bool isMeant =
+        type.id == Definition().quorbId || (Definition().includeChildren && type.HasTag(Definition().quorbId));
     return isMeant ? Definition().damageAdditive : 0;
 }
 
 float DamageModifierForModifiers::GetDamageAdditive(const QuorbModel& type) {
     for (const Model* behavior : type.behaviors) {
-        for (Text part : Definition().modifiers) if (behavior->name.Contains(part)) return Definition().damageAddative;
+        for (Text part : Definition().modifiers)
+            if (behavior->name.Contains(part)) return Definition().damageAddative;
     }
     return 0;
 }
 
 float DamageModifierForTag::GetDamageAdditive(const QuorbModel& type) {
     const DamageModifierForTagModel& definition = Definition();
-    const bool isMeant = definition.tag.IsNull() || (definition.mustIncludeAllTags ? type.HasTags(definition.tags) : !type.EmptyIntersection(definition.tags));
+    const bool isMeant =
+        definition.tag.IsNull() ||
+        (definition.mustIncludeAllTags ? type.HasTags(definition.tags) : !type.EmptyIntersection(definition.tags));
     return isMeant ? definition.damageAddative : 0;
 }
 
-float DamageModifierUnstableConcoction::GetDamageAdditive(const QuorbModel& type) { return type.isRozu ? rozuDamage : quorbDamage; }
+float DamageModifierUnstableConcoction::GetDamageAdditive(const QuorbModel& type) {
+    return type.isRozu ? rozuDamage : quorbDamage;
+}
 
 void DamageModifierUnstableConcoction::State(MatchState& state) {
     state.Add("quorbDamage", quorbDamage);
@@ -46,7 +52,8 @@ void DamageModifierUnstableConcoction::State(MatchState& state) {
 float DamageModifierWrath::GetDamageAdditive(const QuorbModel&) {
     const DamageModifierWrathModel& definition = Definition();
     if (definition.zurThreshold == 0) return 0;
-    const std::int64_t thresholds = std::int64_t{Sim().quorbManager->GetTotalZurOfActiveQuorbs()} / definition.zurThreshold;
+    const std::int64_t thresholds =
+        std::int64_t{Sim().quorbManager->GetTotalZurOfActiveQuorbs()} / definition.zurThreshold;
     const auto boost = static_cast<float>(thresholds * definition.damage);
     return static_cast<float>(TruncToInt(Math::Clamp(boost, 0.0f, static_cast<float>(definition.maxDamageBoost))));
 }
@@ -63,9 +70,12 @@ void DamagePercentOfMax::OnQuorbSpawned(Quorb& unit) {
 }
 
 void DamagePercentOfMax::OnInitialise() {
-    if (Definition().damageQuorbsOffscreenOnly) Sim().quorbManager->OnQuorbSpawned.Add(Bind<&DamagePercentOfMax::OnQuorbSpawned>(this));
+    if (Definition().damageQuorbsOffscreenOnly)
+        Sim().quorbManager->OnQuorbSpawned.Add(Bind<&DamagePercentOfMax::OnQuorbSpawned>(this));
 }
 
-void DamagePercentOfMax::OnDestroy() { Sim().quorbManager->OnQuorbSpawned.Remove(Bind<&DamagePercentOfMax::OnQuorbSpawned>(this)); }
+void DamagePercentOfMax::OnDestroy() {
+    Sim().quorbManager->OnQuorbSpawned.Remove(Bind<&DamagePercentOfMax::OnQuorbSpawned>(this));
+}
 
 }  // namespace simulation

@@ -52,7 +52,8 @@ public:
     float GetDamageAdditive(const QuorbModel& type) override;
 };
 
-// Where the definition says so, it counts only for the hit that a unit takes the moment it is spawned, wherever the shot is.
+// Where the definition says so, it counts only for the hit that a unit takes the moment it is spawned, wherever the
+// shot is.
 class DamagePercentOfMax final : public DamageModifier {
 public:
     RUNS(DamagePercentOfMax, DamageModifier, DamagePercentOfMaxModel)

@@ -24,10 +24,11 @@ SIMULATION_CLASS(Collect)
 
 // One draw.
 static float Draw(Simulation& sim, float minimum, float maximum) {
-    return static_cast<float>(sim.random.NextDouble() * static_cast<double>(maximum - minimum) + static_cast<double>(minimum));
+    return static_cast<float>(sim.random.NextDouble() * static_cast<double>(maximum - minimum) +
+                              static_cast<double>(minimum));
 }
 
-// ---- worth --------------------------------------------------------------------------------------------------------------------------
+// ---- worth ----------------------------------------------------------------------------------------------------------
 
 void Cash::SetOwnRange(float minimum, float maximum) {
     own_ = {minimum, maximum};
@@ -53,7 +54,8 @@ void Cash::Pay(float amount, CashType type, bool shared) {
 
 float Cash::Pickup() {
     const float amount = RollAmount();
-    Pay(amount, Definition().noTransformCash ? CashType::NonTransformed : CashType::Normal, !entity->GetBehavior<simulation::Pickup>());
+    Pay(amount, Definition().noTransformCash ? CashType::NonTransformed : CashType::Normal,
+        !entity->GetBehavior<simulation::Pickup>());
     cashedIn_ = true;
     projectile->Destroy();
     return amount;
@@ -63,7 +65,8 @@ void Cash::Exhausted() {
     if (cashedIn_ || Definition().salvage <= 0) return;
     const float amount = RollAmount();
     if (amount <= 0) return;
-    Pay(amount * Definition().salvage, CashType::Normal, Definition().distributeSalvage && !entity->GetBehavior<simulation::Pickup>());
+    Pay(amount * Definition().salvage, CashType::Normal,
+        Definition().distributeSalvage && !entity->GetBehavior<simulation::Pickup>());
 }
 
 void Cash::SetDataToSave(MetaData& data) {
@@ -128,7 +131,7 @@ float ExperiencePoints::Pickup() {
     return total;
 }
 
-// ---- collecting ---------------------------------------------------------------------------------------------------------------------
+// ---- collecting -----------------------------------------------------------------------------------------------------
 
 // Where the player points who owns the drop.
 static const Vector2* Cursor(const Projectile& drop) {
@@ -137,7 +140,9 @@ static const Vector2* Cursor(const Projectile& drop) {
     return input.cursorActive ? &input.cursorLocation : nullptr;
 }
 
-bool Pickup::IsTooYoung() const { return static_cast<float>(Sim().time.elapsed - projectile->createdAt) < Definition().delayFrames; }
+bool Pickup::IsTooYoung() const {
+    return static_cast<float>(Sim().time.elapsed - projectile->createdAt) < Definition().delayFrames;
+}
 
 void Pickup::UpdateInputCursorLocation(Vector2 holdPoint) {
     if (IsTooYoung() || holdPoint.Distance(projectile->Position().ToVector2()) >= Definition().collectRadius) return;
@@ -170,8 +175,11 @@ void Pickup::State(MatchState& state) {
 void Collect::UpdateInputCursorLocation(Vector2 holdPoint) {
     static constexpr double kFullCircle = 6.2831854820251465;  // a single-precision number
     const CollectModel& definition = Definition();
-    if (projectile->Position().DistanceSquared2(holdPoint) > definition.collectRadius * definition.collectRadius) return;
-    if (definition.sound) Sim().audioManager->PlaySound({.assetId = definition.sound->assetId, .groupId = "CollectSounds", .groupLimit = 1});
+    if (projectile->Position().DistanceSquared2(holdPoint) > definition.collectRadius * definition.collectRadius)
+        return;
+    if (definition.sound)
+        Sim().audioManager->PlaySound(
+            {.assetId = definition.sound->assetId, .groupId = "CollectSounds", .groupLimit = 1});
     collecting_ = true;
     startPos_ = projectile->Position();
     const float distance = Draw(Sim(), definition.anchorMinRadius, definition.anchorMaxRadius);

@@ -9,7 +9,7 @@
 // Things that lie on the map for a player to collect: what they are worth, and how they are collected.
 namespace simulation {
 
-// ---- worth --------------------------------------------------------------------------------------------------------------------------
+// ---- worth ----------------------------------------------------------------------------------------------------------
 
 // Uncollected it pays its salvage when its time is over.
 class Cash final : public ProjectileBehavior {
@@ -73,7 +73,7 @@ public:
     RUNS(PowerProjectile, ProjectileBehavior, PowerProjectileModel)
 };
 
-// ---- collecting ---------------------------------------------------------------------------------------------------------------------
+// ---- collecting -----------------------------------------------------------------------------------------------------
 
 // The player points at it, and it flies to the pointer. Towers may collect it, too.
 class Pickup final : public ProjectileBehavior {
@@ -84,7 +84,7 @@ public:
     void StartFarmerPickup() { farmerPickup_ = true; }  // a tower pulls it in this tick
     bool IsFarmerPickup() const { return farmerPickup_; }
     bool IsIgnoringOthers() const { return foundPoint_; }  // the player has claimed it
-    bool IsTooYoung() const;                                // to be claimed
+    bool IsTooYoung() const;                               // to be claimed
 
     void Process(int elapsed);
     void State(MatchState& state);

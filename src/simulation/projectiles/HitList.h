@@ -7,13 +7,17 @@ namespace simulation {
 
 using namespace util;
 
-// The units that a shot has hit, by layer id. Shots may share a list: then what one of them hits the others spare as well. Each
-// lets go of it at the end of its life, and nobody clears what another still uses, unless that is what is asked for.
+// The units that a shot has hit, by layer id. Shots may share a list: then what one of them hits the others spare as
+// well. Each lets go of it at the end of its life, and nobody clears what another still uses, unless that is what is
+// asked for.
 class HitList {
 public:
     HitList() = default;
     HitList(const HitList&) = delete;
-    HitList& operator=(const HitList&) { Renew(); return *this; }  // a new life has hit nothing
+    HitList& operator=(const HitList&) {
+        Renew();
+        return *this;
+    }  // a new life has hit nothing
 
     int Count() const { return shared_ ? shared_->layerIds.Count() : 0; }
     bool IsEmpty() const { return Count() == 0; }
@@ -21,14 +25,22 @@ public:
     bool Contains(int layerId) const { return shared_ && shared_->layerIds.Contains(layerId); }
     bool ContainsAny(const SizedList<int>& lineage) const {
         if (IsEmpty()) return false;
-        for (int layerId : lineage) if (shared_->layerIds.Contains(layerId)) return true;
+        for (int layerId : lineage)
+            if (shared_->layerIds.Contains(layerId)) return true;
         return false;
     }
 
     void Add(int layerId) { Ids().Add(layerId); }
-    void Add(const HitList& other) { if (!other.IsEmpty() && other.shared_ != shared_) Ids().AddRange(other.shared_->layerIds); }
-    void ClearForAll() { if (shared_) shared_->layerIds.Clear(); }
-    void Share(HitList& with) { with.Ids(); shared_ = with.shared_; }
+    void Add(const HitList& other) {
+        if (!other.IsEmpty() && other.shared_ != shared_) Ids().AddRange(other.shared_->layerIds);
+    }
+    void ClearForAll() {
+        if (shared_) shared_->layerIds.Clear();
+    }
+    void Share(HitList& with) {
+        with.Ids();
+        shared_ = with.shared_;
+    }
     // An empty list of its own. The storage stays where nobody else uses it.
     void Renew() {
         if (shared_ && shared_->References() > 1) shared_ = nullptr;

@@ -18,11 +18,15 @@
 
 namespace simulation {
 
-static constexpr const char* kColours[] = {"Red", "Blue", "Green", "Yellow", "Pink", "Black", "Zebra", "Rainbow", "Ceramic"};
+static constexpr const char* kColours[] = {"Red",   "Blue",  "Green",   "Yellow", "Pink",
+                                           "Black", "Zebra", "Rainbow", "Ceramic"};
 
 static int ColourOf(Text baseId) {
-    const std::string_view alike = baseId == "White" || baseId.Contains("Purple") ? "Black" : baseId.Contains("Lead") ? "Zebra" : baseId.View();
-    for (int i = 0; i < static_cast<int>(std::size(kColours)); ++i) if (kColours[i] == alike) return i;
+    const std::string_view alike = baseId == "White" || baseId.Contains("Purple") ? "Black"
+                                   : baseId.Contains("Lead")                      ? "Zebra"
+                                                                                  : baseId.View();
+    for (int i = 0; i < static_cast<int>(std::size(kColours)); ++i)
+        if (kColours[i] == alike) return i;
     return 0;
 }
 
@@ -38,7 +42,10 @@ public:
 private:
     void ShowColour();
     void Wither();
-    void SetAnimation(int state) { for (DisplayBehavior* vines : {back_, front_}) if (vines) vines->node.SetAnimationState(state); }
+    void SetAnimation(int state) {
+        for (DisplayBehavior* vines : {back_, front_})
+            if (vines) vines->node.SetAnimationState(state);
+    }
 
     Ref<JungleVineEffectModel> looks_;
     DisplayBehavior* back_ = nullptr;
@@ -46,7 +53,7 @@ private:
     DisplayBehavior* front_ = nullptr;
     int effectFrames_ = 0;  // ticks left
     int colour_ = 0;
-    int degradeStep_ = 0;   // ticks a colour, less one
+    int degradeStep_ = 0;  // ticks a colour, less one
     int stepCount_ = 0;
     bool isCamo_ = false;
     bool isRegrow_ = false;
@@ -55,7 +62,9 @@ SIMULATION_CLASS(JungleVine)
 
 void JungleVine::Hold(Quorb& unit, JungleVineEffectModel& looks) {
     looks_ = Ref<JungleVineEffectModel>(&looks);
-    const auto show = [&](const Ref<DisplayModel>& layer) { return As<DisplayBehavior>(entity->AddBehaviorFromModel(*layer)); };
+    const auto show = [&](const Ref<DisplayModel>& layer) {
+        return As<DisplayBehavior>(entity->AddBehaviorFromModel(*layer));
+    };
     back_ = show(looks.backEffectDisplayModel);
     image_ = show(looks.quorbEffectDisplayModel);
     front_ = show(looks.frontEffectDisplayModel);
@@ -84,7 +93,8 @@ void JungleVine::Process(int) {
 }
 
 void JungleVine::ShowColour() {
-    const std::string id = std::string(kColours[colour_]) + (isRegrow_ ? Constants::regrow : "") + (isCamo_ ? Constants::camo : "");
+    const std::string id =
+        std::string(kColours[colour_]) + (isRegrow_ ? Constants::regrow : "") + (isCamo_ ? Constants::camo : "");
     const QuorbModel* look = Sim().model->quorbsByName.Find(id);
     if (look && image_) image_->node.SetObjectId(look->display);
 }

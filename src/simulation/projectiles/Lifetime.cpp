@@ -29,7 +29,7 @@ SIMULATION_CLASS(CollideOnlyWithTarget)
 SIMULATION_CLASS(ProjectileFilter)
 SIMULATION_CLASS(FilterFractionOfQuorbType)
 
-// ---- life -----------------------------------------------------------------------------------------------------------------------
+// ---- life -----------------------------------------------------------------------------------------------------------
 
 void Age::OnInitialise() {
     lifespanFrames = Definition().lifespanFrames;
@@ -81,7 +81,8 @@ void Age::State(MatchState& state) {
 }
 
 void AgeRandom::OnInitialise() {
-    lifespanFrames = Sim().random.Next(Definition().minLifespanFrames, Max(Definition().minLifespanFrames, Definition().maxLifespanFrames));
+    lifespanFrames = Sim().random.Next(Definition().minLifespanFrames,
+                                       Max(Definition().minLifespanFrames, Definition().maxLifespanFrames));
     projectile->lifespan = lifespanFrames;
     if (!Definition().useRoundTime) createdAt = Sim().time.elapsed;
 }
@@ -101,7 +102,7 @@ void DestroyProjectileIfTowerDestroyed::Process(int) {
 
 void SavedProjectile::SetDataToSave(MetaData& data) { data["saveId"] = std::string(Definition().saveId.View()); }
 
-// ---- pierce and hits --------------------------------------------------------------------------------------------------------------
+// ---- pierce and hits ------------------------------------------------------------------------------------------------
 
 void RefreshPierce::OnInitialise() { lastRefresh_ = Sim().time.elapsed; }
 
@@ -133,8 +134,11 @@ void ClearHitQuorbsWhenNoLongerColliding::Process(int elapsed) {
     lastClear_ = elapsed;
     const ScratchList<int> touching, kept;
     const Vector3& at = projectile->Position();
-    for (const Quorb& unit : Sim().collisionChecker->GetInRange<Quorb>(at.x, at.y, projectile->Radius(), Constants::rozuRadius)) touching->Add(unit.layerId);
-    for (int i = 0; i < collidedWith_.Count(); ++i) if (touching->Contains(collidedWith_[i])) kept->Add(collidedWith_[i]);
+    for (const Quorb& unit :
+         Sim().collisionChecker->GetInRange<Quorb>(at.x, at.y, projectile->Radius(), Constants::rozuRadius))
+        touching->Add(unit.layerId);
+    for (int i = 0; i < collidedWith_.Count(); ++i)
+        if (touching->Contains(collidedWith_[i])) kept->Add(collidedWith_[i]);
 
     projectile->collidedWith.Renew();
     collidedWith_.Renew();
@@ -147,16 +151,18 @@ void ClearHitQuorbsWhenNoLongerColliding::OnDestroy() { collidedWith_.Renew(); }
 void ClearHitQuorbsWhenNoLongerColliding::State(MatchState& state) { state.Add("lastClear", lastClear_); }
 
 bool CollideExtraPierceReduction::IsTooMuch(const Quorb& unit) const {
-    return projectile->pierce < static_cast<float>(Definition().extraAmount + 1) && unit.quorbModel->HasTag(Definition().quorbTag);
+    return projectile->pierce < static_cast<float>(Definition().extraAmount + 1) &&
+           unit.quorbModel->HasTag(Definition().quorbTag);
 }
 
 void CollideExtraPierceReduction::Collide(Quorb& unit) {
-    if (unit.quorbModel->HasTag(Definition().quorbTag)) projectile->pierce -= static_cast<float>(Definition().extraAmount);
+    if (unit.quorbModel->HasTag(Definition().quorbTag))
+        projectile->pierce -= static_cast<float>(Definition().extraAmount);
 }
 
 bool IgnoreInsufficientPierce::FilterCollision(Quorb& unit) {
-    return projectile->pierce >= 1 &&
-           !entity->ForEachBehaviorInDependants<CollideExtraPierceReduction>([&](auto& cost) { return cost.IsTooMuch(unit); });
+    return projectile->pierce >= 1 && !entity->ForEachBehaviorInDependants<CollideExtraPierceReduction>(
+                                          [&](auto& cost) { return cost.IsTooMuch(unit); });
 }
 
 bool CollideOnlyWithTarget::FilterCollision(Quorb& unit) {
@@ -187,9 +193,15 @@ bool ProjectileFilter::FilterCollision(Quorb& unit) {
     return AllOf(filters, [&](Filter& filter) { return filter.IsPaused() || filter.FilterQuorb(unit, projectile); });
 }
 
-bool ProjectileFilter::OnlyHitRozu() { return AnyOf(filters, [](Filter& filter) { return filter.OnlyTargetsRozu(); }); }
-bool ProjectileFilter::CantHitRozu() { return AnyOf(filters, [](Filter& filter) { return filter.CantTargetRozu(); }); }
-bool ProjectileFilter::CantHitCamo() { return AnyOf(filters, [](Filter& filter) { return filter.CantTargetCamo(); }); }
+bool ProjectileFilter::OnlyHitRozu() {
+    return AnyOf(filters, [](Filter& filter) { return filter.OnlyTargetsRozu(); });
+}
+bool ProjectileFilter::CantHitRozu() {
+    return AnyOf(filters, [](Filter& filter) { return filter.CantTargetRozu(); });
+}
+bool ProjectileFilter::CantHitCamo() {
+    return AnyOf(filters, [](Filter& filter) { return filter.CantTargetCamo(); });
+}
 
 bool FilterFractionOfQuorbType::FilterCollision(Quorb& unit) {
     if (!unit.quorbModel->HasTag(Definition().quorb)) return true;

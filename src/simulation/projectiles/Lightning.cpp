@@ -45,7 +45,8 @@ void Lightning::Strike() {
 // Units are marked as they come: the search may offer one twice.
 void Lightning::Search() {
     Handle<Quorb> next;
-    const TargetQuery query = AnyAround(projectile->Position(), Definition().splitRange, Bind<&Lightning::QuorbFilter>(this));
+    const TargetQuery query =
+        AnyAround(projectile->Position(), Definition().splitRange, Bind<&Lightning::QuorbFilter>(this));
     Sim().quorbManager->GetTargets(query, Definition().splits, [&](Quorb& unit) {
         if (next.WasSet()) CreateSplit(unit);
         else next = &unit;
@@ -92,8 +93,9 @@ void LightningSplitOnContact::Process(int) {
 
 void LightningSplitOnContact::Split() {
     const LightningSplitOnContactModel& definition = Definition();
-    const TargetQuery query = AnyAround(collidedPosition_, definition.splitRange,
-                                        [this](Quorb& unit) { return !unit.IsDestroyed() && projectile->FilterQuorb(unit); });
+    const TargetQuery query = AnyAround(collidedPosition_, definition.splitRange, [this](Quorb& unit) {
+        return !unit.IsDestroyed() && projectile->FilterQuorb(unit);
+    });
     Sim().quorbManager->GetTargets(query, definition.targets, [&](Quorb& unit) {
         Emit(*definition.projectileModel, collidedPosition_, Target(&unit), nullptr, &projectile->collidedWith);
         return false;

@@ -6,8 +6,9 @@
 // Shots that jump from unit to unit.
 namespace simulation {
 
-// Strikes its target at once, then looks around for the next ones: it goes on to the first itself, and a new shot of its kind goes
-// to each of the others. No shot of such a chain chooses a unit that another one has chosen, or what came out of it.
+// Strikes its target at once, then looks around for the next ones: it goes on to the first itself, and a new shot of
+// its kind goes to each of the others. No shot of such a chain chooses a unit that another one has chosen, or what came
+// out of it.
 class Lightning final : public CreateProjectileBehavior {
 public:
     RUNS(Lightning, CreateProjectileBehavior, LightningModel)

@@ -26,7 +26,7 @@ SIMULATION_CLASS(KeepInBounds)
 SIMULATION_CLASS(ExpireProjectileAtScreenEdge)
 SIMULATION_CLASS(ProjectileBlockerCollisionRebound)
 
-// ---- straight ahead ---------------------------------------------------------------------------------------------------------------
+// ---- straight ahead -------------------------------------------------------------------------------------------------
 
 void TravelStrait::TakeDefinition() {
     speedFrames = Definition().speedFrames;
@@ -47,7 +47,9 @@ void RandomRangeTravelStraight::OnInitialise() {
 }
 
 void RandomRangeTravelStraight::Recalculate() {
-    const double range = Sim().random.NextDouble() * static_cast<double>(Definition().maxRange - Definition().minRange) + static_cast<double>(Definition().minRange);
+    const double range =
+        Sim().random.NextDouble() * static_cast<double>(Definition().maxRange - Definition().minRange) +
+        static_cast<double>(Definition().minRange);
     lifespanFrames = TruncToInt(range / static_cast<double>(startSpeed_) / static_cast<double>(kFixedUpdateTime) + 0.5);
 }
 
@@ -70,8 +72,11 @@ static void Change(float& value, float by, float max, bool decelerate) {
 
 void Accelerate::Process(int) {
     const AccelerateModel& definition = Definition();
-    if (TravelStrait* travel = travel_.Get()) Change(travel->speedFrames, definition.accelerationFrames, definition.maxSpeedFrames, definition.decelerate);
-    if (TrackTarget* track = track_.Get()) Change(track->turnRatePerFrame, definition.turnRateChangeFrames, definition.maxTurnRateFrames, definition.decelerate);
+    if (TravelStrait* travel = travel_.Get())
+        Change(travel->speedFrames, definition.accelerationFrames, definition.maxSpeedFrames, definition.decelerate);
+    if (TrackTarget* track = track_.Get())
+        Change(track->turnRatePerFrame, definition.turnRateChangeFrames, definition.maxTurnRateFrames,
+               definition.decelerate);
 }
 
 void TravelTowardsEmitTower::Process(int) {
@@ -84,7 +89,7 @@ void TravelTowardsEmitTower::SubStep(float frames) {
     projectile->SetPosition(projectile->Position() + targetDirection_ * Definition().speedFrames * frames);
 }
 
-// ---- along a line -----------------------------------------------------------------------------------------------------------------
+// ---- along a line ---------------------------------------------------------------------------------------------------
 
 void TravelAlongPath::SetTarget(const Target& target) {
     const Quorb* unit = target.quorb.Get();
@@ -98,7 +103,8 @@ void TravelAlongPath::Process(int elapsed) {
     distanceTraveled += definition.reverse ? -definition.speedFrames : definition.speedFrames;
     if (!path || elapsed - projectile->createdAt >= definition.lifespanFrames) return projectile->Expire();
     path = &path->DistanceToPath(distanceTraveled, nullptr);
-    if (definition.reverse ? path->IsStartOfMap(distanceTraveled) : path->IsEndOfMap(distanceTraveled)) return projectile->Expire();
+    if (definition.reverse ? path->IsStartOfMap(distanceTraveled) : path->IsEndOfMap(distanceTraveled))
+        return projectile->Expire();
 
     const QuickPointInfo place = path->DistanceToPointInfo(distanceTraveled);
     if (!definition.disableRotateWithPathDirection) {
@@ -135,7 +141,7 @@ void FollowPath::Process(int) {
 
 void FollowPath::State(MatchState& state) { state.Add("distanceTravelled", DistanceTravelled); }
 
-// ---- height, turning and places -----------------------------------------------------------------------------------------------------
+// ---- height, turning and places -------------------------------------------------------------------------------------
 
 void ProjectileHeight::OnInitialise() {
     OnUpdatedModel();
@@ -149,7 +155,8 @@ void ProjectileHeight::Process(int) {
     if (!flight) return;
     const float progress = flight->DistanceTravelled / flight->GetPathLength();
     Vector3 position = projectile->Position();
-    position.z = startHeight_ - Min(1.0f, progress) * startHeight_ + heightEase_.DistanceToPoint(progress * heightEase_.Length()).z;
+    position.z = startHeight_ - Min(1.0f, progress) * startHeight_ +
+                 heightEase_.DistanceToPoint(progress * heightEase_.Length()).z;
     projectile->SetPosition(position);
 }
 
@@ -193,7 +200,9 @@ void ProjectileBlockerCollisionRebound::Process(int) {
     const Vector2 to = projectile->Position().ToVector2();
     for (const Area* area : Sim().map->GetAreas()) {
         Vector2 corner, nextCorner, hit;
-        if (!area->Definition().isBlocker || !area->Definition().polygon->Intersects(from, to, corner, nextCorner, hit) || area->IsPointInside(from)) continue;
+        if (!area->Definition().isBlocker ||
+            !area->Definition().polygon->Intersects(from, to, corner, nextCorner, hit) || area->IsPointInside(from))
+            continue;
         const Vector2 way = to - from;
         const Vector2 side = (nextCorner - corner).Normalized();
         const Vector2 mirrored = (side * (2 * way.Dot(side)) - way).Normalized();

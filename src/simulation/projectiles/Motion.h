@@ -11,7 +11,7 @@ namespace simulation {
 class Path;
 class TrackTarget;
 
-// ---- straight ahead ---------------------------------------------------------------------------------------------------------------
+// ---- straight ahead -------------------------------------------------------------------------------------------------
 
 // The commonest step of a late match: it reads no more than the shot and its place.
 class TravelStrait final : public ProjectileBehavior {
@@ -84,7 +84,7 @@ private:
     Vector3 targetDirection_{0, 0, 0};
 };
 
-// ---- along a line -----------------------------------------------------------------------------------------------------------------
+// ---- along a line ---------------------------------------------------------------------------------------------------
 
 // Along the track of the units, from the place of the unit that it was fired at.
 class TravelAlongPath final : public ProjectileBehavior {
@@ -105,8 +105,8 @@ private:
     float prevRot_ = kNone;
 };
 
-// Along a path of its definition, which starts where the shot was fired and is turned with it. An ease path says how far along it
-// is by then: its x over its largest x.
+// Along a path of its definition, which starts where the shot was fired and is turned with it. An ease path says how
+// far along it is by then: its x over its largest x.
 class FollowPath final : public ProjectileBehavior {
 public:
     RUNS(FollowPath, ProjectileBehavior, FollowPathModel)
@@ -123,7 +123,7 @@ private:
     PathImpl path_, easePath_;
 };
 
-// ---- height, turning and places -----------------------------------------------------------------------------------------------------
+// ---- height, turning and places -------------------------------------------------------------------------------------
 
 class ProjectileHeight final : public ProjectileBehavior {
 public:

@@ -13,9 +13,10 @@
 
 namespace simulation {
 
-// ---- sounds -------------------------------------------------------------------------------------------------------------------------
+// ---- sounds ---------------------------------------------------------------------------------------------------------
 
-// The name of a group of sounds for each kind of tower. What it made last stays from shot to shot, as most come from few kinds.
+// The name of a group of sounds for each kind of tower. What it made last stays from shot to shot, as most come from
+// few kinds.
 class SoundGroup {
 public:
     SoundGroup() = default;
@@ -33,7 +34,9 @@ static void PlayLimited(Simulation& sim, const SoundModel* sound, Text group) {
     if (sound) sim.audioLimiterManager->PlaySound({sound->assetId, group, group, 2, 5});
 }
 static void Play(Simulation& sim, const SoundModel* sound, Text group, int groupLimit, float delay = -1) {
-    if (sound) sim.audioManager->PlaySound({.assetId = sound->assetId, .delay = delay, .groupId = group, .groupLimit = groupLimit});
+    if (sound)
+        sim.audioManager->PlaySound(
+            {.assetId = sound->assetId, .delay = delay, .groupId = group, .groupLimit = groupLimit});
 }
 
 class CreateSoundOnProjectileCollision final : public ProjectileBehavior {
@@ -61,7 +64,9 @@ public:
         const auto& m = Definition();
         const Ref<SoundModel>* const sounds[] = {&m.sound1, &m.sound2, &m.sound3, &m.sound4, &m.sound5};
         const SoundModel* sound = sounds[Sim().random.Next(0, 5)]->Get();
-        PlayLimited(Sim(), sound, group_.Of(projectile->WasEmittedByTower() ? projectile->EmittedByBaseId() : Text(std::to_string(projectile->Id))));
+        PlayLimited(Sim(), sound,
+                    group_.Of(projectile->WasEmittedByTower() ? projectile->EmittedByBaseId()
+                                                              : Text(std::to_string(projectile->Id))));
     }
 
 private:
@@ -79,7 +84,8 @@ private:
     void PlaySound() {
         static const Text kGroup = "ProjectileDelayedCollisionSounds";
         const auto& m = Definition();
-        const Ref<SoundModel>* const sounds[] = {&m.sound1, &m.sound2, &m.sound3, &m.sound4, &m.sound1};  // the first twice as often
+        const Ref<SoundModel>* const sounds[] = {&m.sound1, &m.sound2, &m.sound3, &m.sound4,
+                                                 &m.sound1};  // the first twice as often
         Play(Sim(), sounds[Sim().random.Next(0, 5)]->Get(), kGroup, 3, m.delay);
     }
 };
@@ -111,7 +117,7 @@ public:
 };
 SIMULATION_CLASS(CreateSoundOnProjectileExpire)
 
-// ---- texts --------------------------------------------------------------------------------------------------------------------------
+// ---- texts ----------------------------------------------------------------------------------------------------------
 
 SIMULATION_CLASS(CreateTextEffect)
 
@@ -136,17 +142,20 @@ public:
     RUNS(ShowTextOnHit, ProjectileBehavior, ShowTextOnHitModel)
     void Collide(Quorb&) override {
         const ShowTextOnHitModel& m = Definition();
-        if (!m.text.IsNullOrEmpty()) Sim().CreateTextEffect(TextPosition(*projectile, m.useTowerPosition), m.assetId, m.lifespan, m.text, false);
+        if (!m.text.IsNullOrEmpty())
+            Sim().CreateTextEffect(TextPosition(*projectile, m.useTowerPosition), m.assetId, m.lifespan, m.text, false);
     }
 };
 SIMULATION_CLASS(ShowTextOnHit)
 
-// ---- looks --------------------------------------------------------------------------------------------------------------------------
+// ---- looks ----------------------------------------------------------------------------------------------------------
 
 class AnimateOnCollide final : public ProjectileBehavior {
 public:
     RUNS(AnimateOnCollide, ProjectileBehavior, AnimateOnCollideModel)
-    void Collide(Quorb&) override { if (projectile->display) projectile->display->node.SetAnimationState(Definition().animationState); }
+    void Collide(Quorb&) override {
+        if (projectile->display) projectile->display->node.SetAnimationState(Definition().animationState);
+    }
 };
 SIMULATION_CLASS(AnimateOnCollide)
 
@@ -154,7 +163,8 @@ class ProjectileSetAnimationOnContact final : public ProjectileBehavior {
 public:
     RUNS(ProjectileSetAnimationOnContact, ProjectileBehavior, ProjectileSetAnimationOnContactModel)
     void Collide(Quorb&) override {
-        if (Definition().collisionPass != -1 && projectile->display) projectile->display->node.SetAnimationState(Definition().onContactAnimationId);
+        if (Definition().collisionPass != -1 && projectile->display)
+            projectile->display->node.SetAnimationState(Definition().onContactAnimationId);
     }
 };
 SIMULATION_CLASS(ProjectileSetAnimationOnContact)
@@ -197,7 +207,8 @@ public:
         const Age* own = projectile->ageBehavior;
         const int start = Definition().startFadingAtFrames;
         if (!own || own->lifespanFrames <= 0 || own->GetAge() <= start) return;
-        const float scale = static_cast<float>(own->lifespanFrames - own->GetAge()) / static_cast<float>(own->lifespanFrames - start);
+        const float scale =
+            static_cast<float>(own->lifespanFrames - own->GetAge()) / static_cast<float>(own->lifespanFrames - start);
         projectile->SetScale({scale, scale, scale});
     }
 };
@@ -215,7 +226,8 @@ void ScaleProjectile::Complete() { ScaleTo(1); }
 
 void ScaleProjectile::Process(int) {
     if (arrived_) return;
-    if (const auto* flight = entity->GetBehavior<FollowPath>()) return ScaleTo(flight->DistanceTravelled / flight->GetPathLength());
+    if (const auto* flight = entity->GetBehavior<FollowPath>())
+        return ScaleTo(flight->DistanceTravelled / flight->GetPathLength());
     const auto* arrival = entity->GetBehavior<ArriveAtTarget>();
     ScaleTo(arrival ? arrival->perc : 0);
 }

@@ -5,8 +5,8 @@
 #include "models/projectiles/TravelModels.h"
 #include "simulation/projectiles/ProjectileBehavior.h"
 
-// Sounds, texts and looks of shots, as far as others have a say in them. The rest is in the source file. All that is left to chance
-// is drawn in step with every peer, seen and heard or not.
+// Sounds, texts and looks of shots, as far as others have a say in them. The rest is in the source file. All that is
+// left to chance is drawn in step with every peer, seen and heard or not.
 namespace simulation {
 
 class CreateTextEffect final : public ProjectileBehavior {
@@ -28,7 +28,7 @@ public:
 class SetSpriteFromPierce final : public ProjectileBehavior {
 public:
     RUNS(SetSpriteFromPierce, ProjectileBehavior, SetSpriteFromPierceModel)
-    void UpdateSprite(int offset);  // to the pierce
+    void UpdateSprite(int offset);                       // to the pierce
     void Collide(Quorb&) override { UpdateSprite(-2); }  // this hit has not taken its pierce yet
     void OnUpdatedModel() { UpdateSprite(-1); }
     void Process(int elapsed);

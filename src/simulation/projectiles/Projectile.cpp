@@ -22,7 +22,7 @@ SIMULATION_CLASS(ProjectileBehaviorOnEmit)
 
 void ProjectileBehavior::OnInitialise() { projectile = entity->GetBehavior<Projectile>(); }
 
-// ---- life -----------------------------------------------------------------------------------------------------------------------
+// ---- life -----------------------------------------------------------------------------------------------------------
 
 void Projectile::OnInitialise() {
     if (!entity->GetTransformBehavior()) entity->AddBehavior<TransformBehavior>();
@@ -100,7 +100,7 @@ void Projectile::State(MatchState& state) {
     for (int i = 0; i < collidedWith.Count(); ++i) state.Add("collidedWith", collidedWith[i]);
 }
 
-// ---- who fired it, and at what --------------------------------------------------------------------------------------------------
+// ---- who fired it, and at what --------------------------------------------------------------------------------------
 
 Tower* Projectile::EmittedBy() const { return emittedBy_.Get(); }
 
@@ -132,7 +132,7 @@ void Projectile::SetStartPosition(Vector3 position) {
     ForEach(projectileBehaviors, [&](ProjectileBehavior& behavior) { behavior.SetStartPosition(position); });
 }
 
-// ---- hits -----------------------------------------------------------------------------------------------------------------------
+// ---- hits -----------------------------------------------------------------------------------------------------------
 
 bool Projectile::IsLookDue() {
     if (checkCollisionFrames > 0) {
@@ -142,14 +142,18 @@ bool Projectile::IsLookDue() {
     }
     if (!onlyHitRozu && !cantHitRozu && !cantHitCamo) return true;
     const PathManager& paths = *Sim().map->pathManager;
-    return !(onlyHitRozu && !paths.hasRozus) && !(cantHitRozu && paths.onlyHasRozus) && !(cantHitCamo && paths.onlyHasCamo);
+    return !(onlyHitRozu && !paths.hasRozus) && !(cantHitRozu && paths.onlyHasRozus) &&
+           !(cantHitCamo && paths.onlyHasCamo);
 }
 
 bool Projectile::CollideQuorb(Quorb& unit) {
     if (IsDestroyed() || pierce <= 0) return false;
     const ProjectileModel& definition = Definition();
-    if (unit.IsDestroyed() || unit.Invulnerable() || (unit.nonTargetable && !definition.ignoreNonTargetable) || !FilterQuorb(unit)) return true;
-    if (definition.canCollisionBeBlockedByMapLos && !Sim().map->IsTargetLineClear(Position(), unit.Position())) return true;
+    if (unit.IsDestroyed() || unit.Invulnerable() || (unit.nonTargetable && !definition.ignoreNonTargetable) ||
+        !FilterQuorb(unit))
+        return true;
+    if (definition.canCollisionBeBlockedByMapLos && !Sim().map->IsTargetLineClear(Position(), unit.Position()))
+        return true;
 
     unit.BeginCollision();
     timeSinceLastCollisionCheck = 0;
@@ -167,7 +171,9 @@ bool Projectile::CollideQuorb(Quorb& unit) {
     return !isExhausted;
 }
 
-bool Projectile::HaveAlreadyCollidedWithQuorbInLineage(const Quorb& unit) const { return collidedWith.ContainsAny(unit.lineage); }
+bool Projectile::HaveAlreadyCollidedWithQuorbInLineage(const Quorb& unit) const {
+    return collidedWith.ContainsAny(unit.lineage);
+}
 
 bool Projectile::FilterQuorb(Quorb& unit) {
     return !HaveAlreadyCollidedWithQuorbInLineage(unit) &&
@@ -175,7 +181,8 @@ bool Projectile::FilterQuorb(Quorb& unit) {
 }
 
 bool Projectile::ShouldCollideWithMap(MapBlocker& blocker) {
-    return AllOf(projectileBehaviors, [&](ProjectileBehavior& behavior) { return !behavior.FilterMapCollision(blocker); });
+    return AllOf(projectileBehaviors,
+                 [&](ProjectileBehavior& behavior) { return !behavior.FilterMapCollision(blocker); });
 }
 
 void Projectile::CollideMap(MapBlocker& blocker) {
@@ -187,7 +194,7 @@ void Projectile::CollideBlocker() {
     Exhausted();
 }
 
-// ---- its end --------------------------------------------------------------------------------------------------------------------
+// ---- its end --------------------------------------------------------------------------------------------------------
 
 void Projectile::Expire() {
     Expired();
@@ -217,7 +224,8 @@ int Projectile::GetAge() const { return ageBehavior ? ageBehavior->GetAge() : 0;
 float Projectile::ExhaustFraction() const { return Max(ExhaustPeirceFraction(), ExhaustDurationFraction()); }
 
 float Projectile::Pickup() {
-    return Chain(projectileBehaviors, 0.0f, [](ProjectileBehavior& behavior, float sum) { return sum + behavior.Pickup(); });
+    return Chain(projectileBehaviors, 0.0f,
+                 [](ProjectileBehavior& behavior, float sum) { return sum + behavior.Pickup(); });
 }
 
 void Projectile::SetDataToSave(MetaData& data) {

@@ -14,10 +14,11 @@ class Quorb;
 class Tower;
 class Weapon;
 
-// A shot: pierce, a direction, a target, and behaviours that move it, end it and act on what it hits. It has no step of its own.
+// A shot: pierce, a direction, a target, and behaviours that move it, end it and act on what it hits. It has no step of
+// its own.
 //
-// Whoever fires one sets, in this order: weapon, position, start position, createdAt, EmittedBy, emittedFrom, direction, rotation,
-// EjectRotation and the target. Behaviours are initialised before any of that is there.
+// Whoever fires one sets, in this order: weapon, position, start position, createdAt, EmittedBy, emittedFrom,
+// direction, rotation, EjectRotation and the target. Behaviours are initialised before any of that is there.
 class Projectile final : public Collidable {
 public:
     RUNS(Projectile, Collidable, ProjectileModel)
@@ -32,8 +33,8 @@ public:
     int checkCollisionFrames = 0;
     int timeSinceLastCollisionCheck = 0;  // the tick of the last look for units, 0 after a hit
     Vector3 direction{0, 0, 0};
-    int createdAt = 0;  // tick
-    float pierce = 0;   // hits left
+    int createdAt = 0;          // tick
+    float pierce = 0;           // hits left
     int lifespan = 2147483647;  // ticks
 
     HitList collidedWith;
@@ -45,7 +46,7 @@ public:
     int owner = -1;           // the player's input id
     Handle<Weapon> weapon;
 
-    // ---- who fired it -----------------------------------------------------------------------------------------------------------
+    // ---- who fired it -----------------------------------------------------------------------------------------------
 
     // Null when there was no tower, or it is gone. What is said of it below holds beyond its end.
     Tower* EmittedBy() const;
@@ -56,13 +57,13 @@ public:
     Vector3 EmittedByPosition() const;
     Tower* GetWeaponTower() const;  // the tower that the weapon belongs to; null when one of them is gone
 
-    // ---- where it goes ----------------------------------------------------------------------------------------------------------
+    // ---- where it goes ----------------------------------------------------------------------------------------------
 
     const Target& GetTarget() const { return target_; }
     void SetTarget(const Target& target);
     void SetStartPosition(Vector3 position);
 
-    // ---- hits -------------------------------------------------------------------------------------------------------------------
+    // ---- hits -------------------------------------------------------------------------------------------------------
 
     // Whether to look for units in this tick.
     bool HasValidQuorbCollision() {
@@ -73,7 +74,8 @@ public:
     template <class Units>
     void CollideQuorbs(Units&& units) {
         if (!canCollideWithQuorbs) return;
-        for (Quorb& unit : units) if (!CollideQuorb(unit)) return;
+        for (Quorb& unit : units)
+            if (!CollideQuorb(unit)) return;
     }
     bool CollideQuorb(Quorb& unit);  // false: it wants no more
     bool FilterQuorb(Quorb& unit);   // whether it may hit the unit
@@ -81,9 +83,9 @@ public:
     bool ShouldCollideWithMap(MapBlocker& blocker) override;
     void CollideMap(MapBlocker& blocker);
 
-    // ---- its end ----------------------------------------------------------------------------------------------------------------
+    // ---- its end ----------------------------------------------------------------------------------------------------
 
-    void Expire();     // its time is over: Expired, then Exhausted
+    void Expire();  // its time is over: Expired, then Exhausted
     void Expired();
     void Exhausted();  // destroys it
     void Deplete();    // Exhausted by an immunity, if all its behaviours let that happen
@@ -91,7 +93,7 @@ public:
     void CollideBlocker();
 
     Age* ageBehavior = nullptr;
-    int GetAge() const;  // ticks; 0 where nothing measures it
+    int GetAge() const;             // ticks; 0 where nothing measures it
     float ExhaustFraction() const;  // 0 when new, 1 at its end, whichever comes first
     float ExhaustPeirceFraction() const { return 1 - pierce / Definition().pierce; }
     float ExhaustDurationFraction() const { return static_cast<float>(GetAge()) / static_cast<float>(lifespan); }

@@ -6,7 +6,8 @@
 
 namespace simulation {
 
-// Something that a shot does. The shot calls the hooks on its behaviours in their order, Collide in the order of passes.
+// Something that a shot does. The shot calls the hooks on its behaviours in their order, Collide in the order of
+// passes.
 class ProjectileBehavior : public RootBehavior {
 public:
     SIMULATED(ProjectileBehavior, RootBehavior)
@@ -14,12 +15,14 @@ public:
     Projectile* projectile = nullptr;
 
     virtual void Collide(Quorb&) {}  // one hit; the unit may have died of the behaviours before
-    virtual bool FilterCollision(Quorb&) { return true; }  // false: the unit is not hit. Also asked by those who look for a target
+    virtual bool FilterCollision(Quorb&) {
+        return true;
+    }  // false: the unit is not hit. Also asked by those who look for a target
     virtual bool FilterMapCollision(MapBlocker&) { return false; }  // true: it flies past
-    virtual void CollideMap(MapBlocker&) {}  // it is about to end at a blocker
+    virtual void CollideMap(MapBlocker&) {}                         // it is about to end at a blocker
 
-    virtual void Expired() {}    // its time is over; Exhausted comes next
-    virtual void Exhausted() {}  // about to be destroyed, at its last place
+    virtual void Expired() {}                      // its time is over; Exhausted comes next
+    virtual void Exhausted() {}                    // about to be destroyed, at its last place
     virtual bool CanBeDepleted() { return true; }  // whether an immunity may use it up
 
     // Asked once, at the start.

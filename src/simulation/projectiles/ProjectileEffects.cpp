@@ -16,16 +16,19 @@ static EffectRequest Standard(const EffectModel& effect, const Vector3& position
     return request;
 }
 
-static float RandomRotation(Simulation& sim, bool isRandom) { return isRandom ? static_cast<float>(sim.random.NextDouble()) * 360 : 0; }
+static float RandomRotation(Simulation& sim, bool isRandom) {
+    return isRandom ? static_cast<float>(sim.random.NextDouble()) * 360 : 0;
+}
 
-// ---- where it hits ------------------------------------------------------------------------------------------------------------------
+// ---- where it hits --------------------------------------------------------------------------------------------------
 
 SIMULATION_CLASS(CreateEffectOnContact)
 
 void CreateEffectOnContact::Collide(Quorb& unit) {
     if (std::exchange(pauseEffectThisFrame, false) || !Definition().effectModel) return;
     const EffectModel& effect = *Definition().effectModel;
-    EffectRequest request = Standard(effect, unit.IsDestroyed() ? projectile->Position() : unit.Position(), *projectile);
+    EffectRequest request =
+        Standard(effect, unit.IsDestroyed() ? projectile->Position() : unit.Position(), *projectile);
     request.useRoundTime = effect.useRoundTime;
     Sim().SpawnEffect(request);
 }
@@ -50,7 +53,8 @@ public:
         EffectRequest request = Standard(*Definition().effectModel, from, *projectile);
         request.position = from + way * 0.5f;
         request.rotation = way.Rotation();
-        if (Entity* effect = Sim().SpawnEffect(request)) effect->GetTransformBehavior()->scale.y = way.Magnitude() / Definition().effectLength;
+        if (Entity* effect = Sim().SpawnEffect(request))
+            effect->GetTransformBehavior()->scale.y = way.Magnitude() / Definition().effectLength;
     }
 
 private:
@@ -58,7 +62,7 @@ private:
 };
 SIMULATION_CLASS(CreateEffectFromCollisionToCollision)
 
-// ---- on the way ---------------------------------------------------------------------------------------------------------------------
+// ---- on the way -----------------------------------------------------------------------------------------------------
 
 class CreateEffectFollowProjectile final : public ProjectileBehavior {
 public:
@@ -81,7 +85,9 @@ public:
     void OnAttatched() { timeFrames_ = Definition().timeFrames; }
     void Process(int) {
         const int now = Sim().roundTime.elapsed;
-        if (timeFrames_ < 1 || std::exchange(lastRoundTimeElapsed_, now) == now || --timeFrames_ > 0 || !Definition().effectModel) return;
+        if (timeFrames_ < 1 || std::exchange(lastRoundTimeElapsed_, now) == now || --timeFrames_ > 0 ||
+            !Definition().effectModel)
+            return;
         EffectRequest request = Standard(*Definition().effectModel, projectile->Position(), *projectile);
         request.position = projectile->Position();
         Sim().SpawnEffect(request);
@@ -99,7 +105,9 @@ public:
     RUNS(CreateEffectOnExhaustFraction, ProjectileBehavior, CreateEffectOnExhaustFractionModel)
 
     void Exhausted() override { CheckFraction(1, 1); }
-    void Process(int) { if (!isDone_) CheckFraction(projectile->ExhaustFraction(), projectile->ExhaustDurationFraction()); }
+    void Process(int) {
+        if (!isDone_) CheckFraction(projectile->ExhaustFraction(), projectile->ExhaustDurationFraction());
+    }
     void State(MatchState& state) { state.Add("isDone", isDone_); }
 
 private:
@@ -117,13 +125,16 @@ private:
 };
 SIMULATION_CLASS(CreateEffectOnExhaustFraction)
 
-// ---- at the end ---------------------------------------------------------------------------------------------------------------------
+// ---- at the end -----------------------------------------------------------------------------------------------------
 
 // Older definitions name an asset in place of an effect.
 template <class Definition>
 static void ShowEnd(const Definition& definition, Projectile& shot, bool& isDone) {
     if (std::exchange(isDone, true)) return;
-    EffectRequest request{.asset = definition.assetId, .position = shot.Position(), .lifespan = definition.lifespan, .isFullscreen = definition.fullscreen};
+    EffectRequest request{.asset = definition.assetId,
+                          .position = shot.Position(),
+                          .lifespan = definition.lifespan,
+                          .isFullscreen = definition.fullscreen};
     if (definition.effectModel) request = EffectRequest::Of(*definition.effectModel, shot.Position(), &shot);
     request.rotation = RandomRotation(shot.Sim(), definition.randomRotation);
     shot.Sim().SpawnEffect(request);
@@ -149,7 +160,7 @@ private:
 };
 SIMULATION_CLASS(CreateEffectOnExpire)
 
-// ---- between two places -------------------------------------------------------------------------------------------------------------
+// ---- between two places ---------------------------------------------------------------------------------------------
 
 SIMULATION_CLASS(CreateLightningEffect)
 SIMULATION_CLASS(CreateRopeEffect)
@@ -162,7 +173,9 @@ void CreateLightningEffect::CreateEffect(Vector3 start, Vector3 end) {
     // Of the three bolts of a size only the first two are used.
     const int which = (length > kMediumLength ? 6 : length > kSmallLength ? 3 : 0) + Sim().random.Next(0, 2);
     if (which >= definition.displayPaths.Length() || which >= definition.displayLengths.Length()) return;
-    Entity* bolt = Sim().SpawnEffect({.asset = definition.displayPaths[which], .position = start + way * 0.5f, .rotation = way.Rotation(),
+    Entity* bolt = Sim().SpawnEffect({.asset = definition.displayPaths[which],
+                                      .position = start + way * 0.5f,
+                                      .rotation = way.Rotation(),
                                       .lifespan = definition.lifeSpan});
     if (bolt) bolt->GetTransformBehavior()->scale.y = length / definition.displayLengths[which];
 }
@@ -197,8 +210,12 @@ void CreateRopeEffect::Process(int) {
     rope.SetPosition({location.x, location.y, 50});
     end.SetPosition(rope.Position());
 
-    const float length = way.Magnitude(), side = 0.5f * definition.spriteRadius, repeats = length / definition.spriteSpacing;
-    const Vector3 corners[] = {{-side, -definition.spriteOffset, 0}, {-side, -length, 0}, {side, -definition.spriteOffset, 0}, {side, -length, 0}};
+    const float length = way.Magnitude(), side = 0.5f * definition.spriteRadius,
+                repeats = length / definition.spriteSpacing;
+    const Vector3 corners[] = {{-side, -definition.spriteOffset, 0},
+                               {-side, -length, 0},
+                               {side, -definition.spriteOffset, 0},
+                               {side, -length, 0}};
     const Vector2 uvs[] = {{0, 0}, {0, repeats}, {1, 0}, {1, repeats}};
     std::copy(std::begin(corners), std::end(corners), mesh_->verticies.begin());
     std::copy(std::begin(uvs), std::end(uvs), mesh_->uvs.begin());

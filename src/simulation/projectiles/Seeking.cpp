@@ -25,7 +25,7 @@ SIMULATION_CLASS(RetargetOnContactDelay)
 SIMULATION_CLASS(ArriveAtTarget)
 SIMULATION_CLASS(HeightOffsetProjectile)
 
-// ---- what they share --------------------------------------------------------------------------------------------------------------
+// ---- what they share ------------------------------------------------------------------------------------------------
 
 static Quorb* FindUnit(Projectile& shot, const TargetType& type, float range, QuorbFilter filter) {
     TargetQuery query;
@@ -42,7 +42,8 @@ static Quorb* FindUnit(Projectile& shot, const TargetType& type, float range, Qu
 // A filter that lets only the present target through stands aside while another one is looked for.
 static Filter* TargetOnlyFilter(Entity& entity) {
     if (const auto* own = entity.GetBehavior<ProjectileFilter>()) {
-        for (Filter* filter : own->filters) if (filter->Is<FilterAllExceptTarget>()) return filter;
+        for (Filter* filter : own->filters)
+            if (filter->Is<FilterAllExceptTarget>()) return filter;
     }
     return nullptr;
 }
@@ -62,7 +63,7 @@ static float AngleTo(Projectile& shot, const Vector3& point) {
 
 static float Limited(float angle, float max) { return Math::Clamp(angle, -max, max); }
 
-// ---- homing -----------------------------------------------------------------------------------------------------------------------
+// ---- homing ---------------------------------------------------------------------------------------------------------
 
 void TrackTarget::OnInitialise() {
     lastElapsed_ = lastTargetSearchElapsed_ = Sim().roundTime.elapsed;
@@ -80,7 +81,8 @@ void TrackTarget::Process(int) {
         lastTargetSearchElapsed_ = now;
         Quorb* unit = projectile->GetTarget().quorb.Get();
         if (!unit || !IsQuorbValid(*unit)) projectile->SetTarget({});
-        if (definition.trackNewTargets && (definition.constantlyAquireNewTarget || !projectile->GetTarget().IsValid())) GetNewTarget();
+        if (definition.trackNewTargets && (definition.constantlyAquireNewTarget || !projectile->GetTarget().IsValid()))
+            GetNewTarget();
     }
     if (!projectile->GetTarget().IsValid()) return;
     CalculateDirection(deltaFrames);
@@ -98,7 +100,8 @@ bool TrackTarget::IsQuorbValid(Quorb& unit) const {
 
 bool TrackTarget::IsTargetInSeekAngleRange(Vector3 point) const {
     const TrackTargetModel& definition = Definition();
-    return definition.ignoreSeekAngle || definition.maxSeekAngle >= 360 || Math::Abs(GetAngleBetweenDirectionAndTarget(point)) <= definition.maxSeekAngle;
+    return definition.ignoreSeekAngle || definition.maxSeekAngle >= 360 ||
+           Math::Abs(GetAngleBetweenDirectionAndTarget(point)) <= definition.maxSeekAngle;
 }
 
 float TrackTarget::GetAngleBetweenDirectionAndTarget(Vector3 point) const { return AngleTo(*projectile, point); }
@@ -109,11 +112,13 @@ void TrackTarget::GetNewTarget() {
     if (Definition().useLifetimeAsDistance) {
         if (const auto* flight = entity->GetBehavior<TravelStrait>()) range = flight->GetRemainingDistance();
     }
-    projectile->SetTarget(Target(FindUnit(*projectile, TargetType::close, range, [this](Quorb& unit) { return IsQuorbValid(unit); })));
+    projectile->SetTarget(
+        Target(FindUnit(*projectile, TargetType::close, range, [this](Quorb& unit) { return IsQuorbValid(unit); })));
 }
 
 void TrackTarget::CalculateDirection(int) {
-    projectile->direction.Rotate(Limited(GetAngleBetweenDirectionAndTarget(*projectile->GetTarget().Position()), turnRatePerFrame));
+    projectile->direction.Rotate(
+        Limited(GetAngleBetweenDirectionAndTarget(*projectile->GetTarget().Position()), turnRatePerFrame));
 }
 
 void TrackTarget::State(MatchState& state) {
@@ -134,14 +139,17 @@ void TrackTargetSharedRange::Process(int elapsed) {
     if (!projectile->GetTarget().IsValid()) FindTarget(elapsed);
     if (!projectile->GetTarget().IsValid()) return;
     SeeTarget();
-    projectile->direction.Rotate(Limited(AngleTo(*projectile, *projectile->GetTarget().Position()), PerSecondToPerTick(Definition().turnRate)));
+    projectile->direction.Rotate(
+        Limited(AngleTo(*projectile, *projectile->GetTarget().Position()), PerSecondToPerTick(Definition().turnRate)));
     projectile->SetRotation(projectile->direction.Rotation());
 }
 
 void TrackTargetSharedRange::FindTarget(int elapsed) {
     Attack& attack = *projectile->weapon->attack;
     projectile->SetTarget(attack.frameTarget);
-    if (projectile->GetTarget().IsValid() || static_cast<float>(elapsed - lastUpdateTimeStamp_) < Definition().reaquireTargetDelay) return;
+    if (projectile->GetTarget().IsValid() ||
+        static_cast<float>(elapsed - lastUpdateTimeStamp_) < Definition().reaquireTargetDelay)
+        return;
     lastUpdateTimeStamp_ = elapsed;
     Target next;
     attack.GetTargets([&](const Target& target) { return next = target, true; });
@@ -153,7 +161,8 @@ void TrackTargetSharedRange::SeeTarget() {
     if (!camoFilter_) {
         seesCamo_.Release();
         entity->ForEachBehaviorInDependants<ProjectileFilter>([&](const ProjectileFilter& own) {
-            for (Filter* filter : own.filters) if (auto* camo = As<FilterInvisible>(filter)) camoFilter_ = camo;
+            for (Filter* filter : own.filters)
+                if (auto* camo = As<FilterInvisible>(filter)) camoFilter_ = camo;
         });
     }
     const Quorb* unit = projectile->GetTarget().quorb.Get();
@@ -165,7 +174,7 @@ void TrackTargetSharedRange::SeeTarget() {
 
 void TrackTargetSharedRange::State(MatchState& state) { state.Add("lastUpdateTimeStamp", lastUpdateTimeStamp_); }
 
-// ---- bouncing ---------------------------------------------------------------------------------------------------------------------
+// ---- bouncing -------------------------------------------------------------------------------------------------------
 
 void RetargetOnContact::OnAttatched() { disableFilterForTargetAquire_ = TargetOnlyFilter(*entity); }
 
@@ -187,7 +196,8 @@ void RetargetOnContact::Retarget() {
     Quorb* next;
     {
         const PauseHold aside = StandAside(disableFilterForTargetAquire_);
-        next = FindUnit(*projectile, Definition().targetType, Definition().distance, Bind<&Projectile::FilterQuorb>(projectile));
+        next = FindUnit(*projectile, Definition().targetType, Definition().distance,
+                        Bind<&Projectile::FilterQuorb>(projectile));
     }
     if (!next) {
         if (Definition().expireIfNoTargetFound) projectile->Expire();
@@ -228,16 +238,19 @@ void RetargetOnContactDelay::Process(int elapsed) {
     Retarget();
 }
 
-// During the search the last of the shot's filter behaviours holds the filters of all, without those for the present target alone.
+// During the search the last of the shot's filter behaviours holds the filters of all, without those for the present
+// target alone.
 Quorb* RetargetOnContactDelay::FindNext() {
     ProjectileFilter* last = nullptr;
     const ScratchList<Filter*> others;
     entity->ForEachBehaviorInDependants<ProjectileFilter>([&](ProjectileFilter& own) {
         last = &own;
-        for (Filter* filter : own.filters) if (!filter->Is<FilterAllExceptTarget>()) others->Add(filter);
+        for (Filter* filter : own.filters)
+            if (!filter->Is<FilterAllExceptTarget>()) others->Add(filter);
     });
     if (last) std::swap(last->filters, *others);
-    Quorb* next = FindUnit(*projectile, TargetType::close, Definition().distance, Bind<&Projectile::FilterQuorb>(projectile));
+    Quorb* next =
+        FindUnit(*projectile, TargetType::close, Definition().distance, Bind<&Projectile::FilterQuorb>(projectile));
     if (last) std::swap(last->filters, *others);
     return next;
 }
@@ -257,9 +270,13 @@ void RetargetOnContactDelay::CreateVisual(Vector3 from, Vector3 to) {
     const RetargetOnContactDelayModel& definition = Definition();
     if (definition.displayLifetime <= 0) return;
     const Vector3 way = to - from;
-    Entity* effect = Sim().SpawnEffect({.asset = definition.displayPath, .position = from + way * 0.5f,
-                                        .rotation = Vector3::forward.AngleBetween(way), .lifespan = definition.displayLifetime});
-    if (effect) effect->GetTransformBehavior()->scale.y = way.Magnitude() / (definition.displayLength * definition.displayLengthScale);
+    Entity* effect = Sim().SpawnEffect({.asset = definition.displayPath,
+                                        .position = from + way * 0.5f,
+                                        .rotation = Vector3::forward.AngleBetween(way),
+                                        .lifespan = definition.displayLifetime});
+    if (effect)
+        effect->GetTransformBehavior()->scale.y =
+            way.Magnitude() / (definition.displayLength * definition.displayLengthScale);
 }
 
 void RetargetOnContactDelay::State(MatchState& state) {
@@ -268,7 +285,7 @@ void RetargetOnContactDelay::State(MatchState& state) {
     state.Add("isInDelay", isInDelay_);
 }
 
-// ---- thrown to a point --------------------------------------------------------------------------------------------------------------
+// ---- thrown to a point ----------------------------------------------------------------------------------------------
 
 void ArriveAtTarget::OnAttatched() { startFrame_ = Sim().time.elapsed; }
 

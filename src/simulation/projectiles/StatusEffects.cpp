@@ -26,15 +26,18 @@ SIMULATION_CLASS(QuorbSlap)
 SIMULATION_CLASS(PushBack)
 SIMULATION_CLASS(GrabQuorb)
 
-static void Give(Quorb& unit, BehaviorMutator& effect, int time) { unit.AddMutator(effect, {.time = time, .useRoundTime = true}); }
+static void Give(Quorb& unit, BehaviorMutator& effect, int time) {
+    unit.AddMutator(effect, {.time = time, .useRoundTime = true});
+}
 
-// ---- slower -------------------------------------------------------------------------------------------------------------------------
+// ---- slower ---------------------------------------------------------------------------------------------------------
 
 // The slow reads the modifiers of the shot that hit last.
 SlowModel::SlowMutator& Slow::Mutator() {
     SlowModel::SlowMutator& mutator = Definition().Mutator();
     const ScratchList<SlowModifierForTagModel*> modifiers;
-    for (SlowModifierForTagModel& modifier : projectile->Definition().GetChildren<SlowModifierForTagModel>()) modifiers->Add(&modifier);
+    for (SlowModifierForTagModel& modifier : projectile->Definition().GetChildren<SlowModifierForTagModel>())
+        modifiers->Add(&modifier);
 
     Array<SlowModifierForTagModel>& known = mutator.slowModifierForTagModels;
     bool isSame = known && known.Length() == modifiers->Count();
@@ -58,7 +61,8 @@ void Slow::Collide(Quorb& unit) {
         if (other && other != &mutator) unit.RemoveMutator(*other);
     }
     for (const SlowModifierForTagModel* modifier : mutator.slowModifierForTagModels) {
-        const bool isMeant = modifier->lifespanOverride > 0 && definition.mutationId.Contains(modifier->slowId) && unit.HasTag(modifier->tag);
+        const bool isMeant = modifier->lifespanOverride > 0 && definition.mutationId.Contains(modifier->slowId) &&
+                             unit.HasTag(modifier->tag);
         if (isMeant) lifespan = SecondsToTicks(modifier->lifespanOverride);
     }
     Apply(unit, lifespan);
@@ -75,11 +79,13 @@ bool SlowForQuorb::IsMeant(const QuorbModel& type) const {
     const SlowForQuorbModel& definition = Definition();
     if (!definition.quorbId.IsNullOrEmpty()) {
         bool matches = type.baseId.Contains(definition.quorbId);
-        if (definition.quorbIds.Length() > 1) for (Text id : definition.quorbIds) matches = matches || id.Contains(type.baseId);
+        if (definition.quorbIds.Length() > 1)
+            for (Text id : definition.quorbIds) matches = matches || id.Contains(type.baseId);
         if (matches == definition.excluding) return false;
     }
     if (!definition.quorbTag.IsNullOrEmpty()) {
-        const bool matches = definition.quorbTags.Length() > 1 ? type.HasTags(definition.quorbTags) : type.HasTag(definition.quorbTag);
+        const bool matches =
+            definition.quorbTags.Length() > 1 ? type.HasTags(definition.quorbTags) : type.HasTag(definition.quorbTag);
         if (matches == definition.excluding) return false;
     }
     return true;
@@ -107,9 +113,15 @@ int SlowMinusAbilityDuration::GetLifespanFrames() {
 
 void SlowMaimRozu::Collide(Quorb& unit) {
     const SlowMaimRozuModel& definition = Definition();
-    const struct { const char* baseId; const Ref<SlowMaimRozuModel::Mutator>& mutator; int frames; } kinds[] = {
-        {"Rozu", definition.rozuMutator, definition.rozuDurationFrames}, {"Rir", definition.rirMutator, definition.rirDurationFrames},
-        {"Vizi", definition.viziMutator, definition.viziDurationFrames}, {"Zoz", definition.zozMutator, definition.zozDurationFrames},
+    const struct {
+        const char* baseId;
+        const Ref<SlowMaimRozuModel::Mutator>& mutator;
+        int frames;
+    } kinds[] = {
+        {"Rozu", definition.rozuMutator, definition.rozuDurationFrames},
+        {"Rir", definition.rirMutator, definition.rirDurationFrames},
+        {"Vizi", definition.viziMutator, definition.viziDurationFrames},
+        {"Zoz", definition.zozMutator, definition.zozDurationFrames},
         {"Dud", definition.badMutator, definition.badDurationFrames},
     };
     for (const auto& kind : kinds) {
@@ -121,11 +133,15 @@ void SlowMaimRozu::Collide(Quorb& unit) {
 
 void Freeze::Collide(Quorb& unit) {
     FreezeModel& definition = Definition();
-    if (definition.enablePercentChanceToFreeze && static_cast<float>(Sim().random.NextDouble()) >= definition.percentChanceToFreeze) return;
+    if (definition.enablePercentChanceToFreeze &&
+        static_cast<float>(Sim().random.NextDouble()) >= definition.percentChanceToFreeze)
+        return;
     FreezeModel::Mutator& mutator = definition.GetMutator();
     auto time = static_cast<float>(definition.lifespanFrames);
-    for (const FreezeModifierForTagsModel& modifier : projectile->Definition().GetChildren<FreezeModifierForTagsModel>()) {
-        if (!mutator.mutationId.Contains(modifier.freezeId) || unit.quorbModel->EmptyIntersection(modifier.tags)) continue;
+    for (const FreezeModifierForTagsModel& modifier :
+         projectile->Definition().GetChildren<FreezeModifierForTagsModel>()) {
+        if (!mutator.mutationId.Contains(modifier.freezeId) || unit.quorbModel->EmptyIntersection(modifier.tags))
+            continue;
         if (modifier.preventMutation) return;
         if (!modifier.resetToUnmodified) time *= modifier.freezeTimeMultiplier;
         break;
@@ -133,7 +149,7 @@ void Freeze::Collide(Quorb& unit) {
     unit.AddMutatorForNumLayers(mutator, TruncToInt(time), definition.layers, true, true, definition.cascadeMutators);
 }
 
-// ---- back along the track -----------------------------------------------------------------------------------------------------------
+// ---- back along the track -------------------------------------------------------------------------------------------
 
 static Text WindId() {
     static const Text id = "Wind";
@@ -141,9 +157,8 @@ static Text WindId() {
 }
 
 void Knockback::Collide(Quorb& unit) {
-    const bool endsTheShot = entity->ForEachBehaviorInDependants<Damage>([&](const Damage& damage) {
-        return unit.ShouldDestroyProjectile(damage.Definition().damageTypes);
-    });
+    const bool endsTheShot = entity->ForEachBehaviorInDependants<Damage>(
+        [&](const Damage& damage) { return unit.ShouldDestroyProjectile(damage.Definition().damageTypes); });
     if (!endsTheShot && !unit.IsMutatedBy(WindId())) Give(unit, Definition().Mutator(), Definition().lifespanFrames);
 }
 
@@ -161,7 +176,8 @@ void QuorbSlap::OnInitialise() { maxPiercedAmount_ = TruncToInt(projectile->Defi
 void QuorbSlap::Collide(Quorb& unit) {
     if (unit.IsMutatedBy(WindId())) return;
     const bool isCeramic = unit.HasTag("Ceramic");
-    const int amount = piercedAmount_ + (isCeramic ? Definition().valueForCeramicQuorbs : Definition().valueForNormalQuorbs);
+    const int amount =
+        piercedAmount_ + (isCeramic ? Definition().valueForCeramicQuorbs : Definition().valueForNormalQuorbs);
     if (amount <= maxPiercedAmount_) piercedAmount_ = amount;
     else if (isCeramic) return;
     if (piercedAmount_ >= maxPiercedAmount_) projectile->pierce = -1;

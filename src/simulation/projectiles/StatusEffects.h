@@ -9,7 +9,8 @@ namespace models {
 class QuorbModel;
 }
 
-// Hits that change how a unit moves. The definition makes the status effect once; every unit that is hit gets the same one.
+// Hits that change how a unit moves. The definition makes the status effect once; every unit that is hit gets the same
+// one.
 namespace simulation {
 
 class Ability;
@@ -74,7 +75,7 @@ public:
     RUNS(FreezeModifierForTags, ProjectileBehavior, FreezeModifierForTagsModel)
 };
 
-// ---- back along the track -----------------------------------------------------------------------------------------------------------
+// ---- back along the track -------------------------------------------------------------------------------------------
 
 class Knockback final : public ProjectileBehavior {
 public:

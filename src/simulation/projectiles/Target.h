@@ -29,8 +29,8 @@ struct Target {
 
     // A unit decides before a stretch, a tower and a point.
     bool IsValid() const;
-    // A point decides before a unit, a stretch and a tower. Remembers where the unit is; a constant target does not, and once the
-    // unit is gone it answers what was remembered last.
+    // A point decides before a unit, a stretch and a tower. Remembers where the unit is; a constant target does not,
+    // and once the unit is gone it answers what was remembered last.
     std::optional<Vector3> Position();
     std::optional<Vector3> Position() const;
 };

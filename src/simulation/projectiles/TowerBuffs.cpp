@@ -20,7 +20,9 @@ SIMULATION_CLASS(AddAcidicMixtureToProjectile)
 SIMULATION_CLASS(AddBerserkerBrewToProjectile)
 
 void BuffsTowers::Give(BehaviorMutator& mutator, int time, const BuffReach& reach) {
-    const auto buff = [&](Tower& tower) { tower.AddMutatorIncludeSubTowers(mutator, {.time = time, .useRoundTime = true}); };
+    const auto buff = [&](Tower& tower) {
+        tower.AddMutatorIncludeSubTowers(mutator, {.time = time, .useRoundTime = true});
+    };
     const bool isAroundTower = reach.useTowerPosition && projectile->WasEmittedByTower();
     const Vector2 centre = (isAroundTower ? projectile->EmittedByPosition() : projectile->Position()).ToVector2();
     const float range = projectile->Definition().radius;
@@ -32,7 +34,8 @@ void BuffsTowers::Give(BehaviorMutator& mutator, int time, const BuffReach& reac
     }
     const ScratchList<Tower*> towers;
     Sim().towerManager->GetTowersInRange(centre, range, *towers);
-    for (Tower* tower : *towers) if (tower != thrower && !tower->IsDestroyed()) buff(*tower);
+    for (Tower* tower : *towers)
+        if (tower != thrower && !tower->IsDestroyed()) buff(*tower);
 }
 
 Tower* BuffsTowers::Target() const {
@@ -44,21 +47,28 @@ void DamageTypeTowers::Expired() {
 }
 
 void DamageUpTowers::Expired() {
-    Give(Definition().Mutator(), Definition().lifespanFrames, {.useClosest = Definition().useClosest, .useTowerPosition = Definition().useTowerPosition});
+    Give(Definition().Mutator(), Definition().lifespanFrames,
+         {.useClosest = Definition().useClosest, .useTowerPosition = Definition().useTowerPosition});
 }
 
 void PierceUpTowers::Expired() {
     Give(Definition().Mutator(), Definition().lifespanFrames,
-         {.useClosest = Definition().useClosest, .useTowerPosition = Definition().useTowerPosition, .skipsSubTower = true});
+         {.useClosest = Definition().useClosest,
+          .useTowerPosition = Definition().useTowerPosition,
+          .skipsSubTower = true});
 }
 
 void HeatItUpDamageBuff::Expired() {
     Give(Definition().Mutator(), Definition().lifespanFrames, {.useTowerPosition = Definition().useTowerPosition});
 }
 
-void RangeUpTowers::Exhausted() { Give(Definition().Mutator(), Definition().lifespanFrames, {.useClosest = Definition().useClosest}); }
+void RangeUpTowers::Exhausted() {
+    Give(Definition().Mutator(), Definition().lifespanFrames, {.useClosest = Definition().useClosest});
+}
 
-void SpeedUpTowers::Exhausted() { Give(Definition().Mutator(), Definition().lifespanFrames, {.useClosest = Definition().useClosest}); }
+void SpeedUpTowers::Exhausted() {
+    Give(Definition().Mutator(), Definition().lifespanFrames, {.useClosest = Definition().useClosest});
+}
 
 void AddbehaviorToWeapon::Exhausted() {
     const auto adds = [behaviors = Definition().behaviors](const Model&, Model& tower) {
@@ -83,7 +93,8 @@ void AddAcidicMixtureToProjectile::Exhausted() {
 void AddBerserkerBrewToProjectile::Exhausted() {
     Tower* tower = Target();
     if (!tower) return;
-    for (Text id : Definition().ignoreMutationsByOrder) if (tower->IsMutatedBy(id)) return;
+    for (Text id : Definition().ignoreMutationsByOrder)
+        if (tower->IsMutatedBy(id)) return;
     tower->AddMutator(Definition().Mutator(), {.time = Definition().lifespanFrames, .useRoundTime = true});
     tower->AddMutator(Definition().Blocker(), {.time = Definition().rebuffBlockTimeFrames, .useRoundTime = true});
 }

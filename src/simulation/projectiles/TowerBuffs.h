@@ -23,7 +23,7 @@ protected:
     Tower* Target() const;  // the tower that the shot was thrown at, while it stands
 };
 
-// ---- only when the shot's time is over ----------------------------------------------------------------------------------------------
+// ---- only when the shot's time is over ------------------------------------------------------------------------------
 
 class DamageTypeTowers final : public BuffsTowers {
 public:
@@ -49,7 +49,7 @@ public:
     void Expired() override;
 };
 
-// ---- whenever it ends ---------------------------------------------------------------------------------------------------------------
+// ---- whenever it ends -----------------------------------------------------------------------------------------------
 
 class RangeUpTowers final : public BuffsTowers {
 public:

@@ -45,9 +45,11 @@ static Filter* CreateFilter(RootBehavior& owner, FilterModel* definition) {
     return definition ? As<Filter>(owner.CreateDependant<Entity>().AddBehaviorFromModel(*definition)) : nullptr;
 }
 
-static void Give(Quorb& unit, BehaviorMutator& effect, int time) { unit.AddMutator(effect, {.time = time, .useRoundTime = true}); }
+static void Give(Quorb& unit, BehaviorMutator& effect, int time) {
+    unit.AddMutator(effect, {.time = time, .useRoundTime = true});
+}
 
-// ---- for a while --------------------------------------------------------------------------------------------------------------------
+// ---- for a while ----------------------------------------------------------------------------------------------------
 
 void AddBehaviorToQuorb::OnInitialise() {
     quorbFilter_ = CreateFilter(*this, Definition().filter.Get());
@@ -61,7 +63,8 @@ void AddBehaviorToQuorb::OnUpdatedModel() {
 }
 
 void AddBehaviorToQuorb::CreateFilters() {
-    for (FilterModel* definition : Definition().filters) if (Filter* filter = CreateFilter(*this, definition)) quorbFilters_.Add(filter);
+    for (FilterModel* definition : Definition().filters)
+        if (Filter* filter = CreateFilter(*this, definition)) quorbFilters_.Add(filter);
 }
 
 void AddBehaviorToQuorb::Collide(Quorb& unit) {
@@ -74,7 +77,8 @@ void AddBehaviorToQuorb::Collide(Quorb& unit) {
     }
     const Tower* tower = projectile->EmittedBy();
     const Ref<AddBehaviorToQuorbModel::Mutator> mutator = definition.GetMutatorForTower(tower ? tower->Id : -1);
-    unit.AddMutatorForNumLayers(*mutator, definition.lifespanFrames, definition.layers, true, true, definition.cascadeMutators);
+    unit.AddMutatorForNumLayers(*mutator, definition.lifespanFrames, definition.layers, true, true,
+                                definition.cascadeMutators);
 }
 
 void AddDamageImmunityToQuorb::OnInitialise() { quorbFilter_ = CreateFilter(*this, Definition().filter.Get()); }
@@ -82,7 +86,8 @@ void AddDamageImmunityToQuorb::OnInitialise() { quorbFilter_ = CreateFilter(*thi
 void AddDamageImmunityToQuorb::Collide(Quorb& unit) {
     const AddDamageImmunityToQuorbModel& definition = Definition();
     if (quorbFilter_ && !quorbFilter_->FilterQuorb(unit, projectile)) return;
-    unit.AddMutatorForNumLayers(*definition.mutator, definition.lifespanFrames, definition.layers, true, true, definition.cascadeMutators);
+    unit.AddMutatorForNumLayers(*definition.mutator, definition.lifespanFrames, definition.layers, true, true,
+                                definition.cascadeMutators);
 }
 
 void AddTagToQuorb::Collide(Quorb& unit) {
@@ -91,10 +96,13 @@ void AddTagToQuorb::Collide(Quorb& unit) {
 
 // Long enough for the damage of the same hit.
 void DistributeToChildrenQuorbModifier::Collide(Quorb& unit) {
-    if (Definition().quorbTag.IsNullOrEmpty() || unit.HasTags(Definition().quorbTags)) unit.AddMutatorForNumLayers(Definition().GetMutator(), 1, 1);
+    if (Definition().quorbTag.IsNullOrEmpty() || unit.HasTags(Definition().quorbTags))
+        unit.AddMutatorForNumLayers(Definition().GetMutator(), 1, 1);
 }
 
-void DistributeToChildrenSet::Collide(Quorb& unit) { unit.AddMutatorForNumLayers(Definition().GetMutator(), -1, Definition().layers); }
+void DistributeToChildrenSet::Collide(Quorb& unit) {
+    unit.AddMutatorForNumLayers(Definition().GetMutator(), -1, Definition().layers);
+}
 
 void IncreaseQuorbWorth::OnInitialise() { quorbFilter_ = CreateFilter(*this, Definition().filter.Get()); }
 
@@ -119,7 +127,8 @@ void DelayQuorbChildrenSpawning::Collide(Quorb& unit) {
     const DelayQuorbChildrenSpawningModel& definition = Definition();
     const Ref<BehaviorMutator> hides = MakeBuff({.id = definition.name}, [](const Model&, Model& changed) {
         auto& type = static_cast<QuorbModel&>(changed);
-        type.behaviors = type.behaviors.With(Make<DisableDisplaysOnQuorbModel>("TamGrubsBigSqueezeInvisibleQuorbs").Get());
+        type.behaviors =
+            type.behaviors.With(Make<DisableDisplaysOnQuorbModel>("TamGrubsBigSqueezeInvisibleQuorbs").Get());
         type.isInvulnerable = true;
         return true;
     });
@@ -137,7 +146,7 @@ void DelayQuorbChildrenSpawning::Collide(Quorb& unit) {
     unit.AddMutatorForNumLayers(*returns, -1, 1);
 }
 
-// ---- at once ------------------------------------------------------------------------------------------------------------------------
+// ---- at once --------------------------------------------------------------------------------------------------------
 
 static void Remove(std::string& id, std::string_view part) {
     for (std::size_t at; (at = id.find(part)) != std::string::npos;) id.erase(at, part.size());
@@ -162,7 +171,8 @@ static bool Cleanse(Quorb& unit, bool camo, bool regrow, bool fortified) {
 bool RemoveQuorbModifiers::IsMeant(Quorb& unit) const {
     const RemoveQuorbModifiersModel& definition = Definition();
     const auto isListed = [&](const List<Text>& parts) {
-        for (Text part : parts) if (unit.quorbModel->name.Contains(part)) return true;
+        for (Text part : parts)
+            if (unit.quorbModel->name.Contains(part)) return true;
         return false;
     };
     if (definition.hasBeenModded) {
@@ -181,14 +191,19 @@ void RemoveQuorbModifiers::Collide(Quorb& unit) {
     const bool losesFortification = definition.cleanseFortified && unit.HasTag(Constants::fortified);
     const float health = unit.health;
     const Tower* tower = projectile->EmittedBy();
-    if (Cleanse(unit, definition.cleanseCamo, definition.cleanseRegen, definition.cleanseFortified) && tower && tower->Definition().baseId == "WizardVezado") {
+    if (Cleanse(unit, definition.cleanseCamo, definition.cleanseRegen, definition.cleanseFortified) && tower &&
+        tower->Definition().baseId == "WizardVezado") {
         ++Sim().analyticsTrackerSimManager->AnalyticsTrackerById(tower->owner).sessionInfo.quorbsRevealedByShimmer;
     }
     Tower* shooter = projectile->GetWeaponTower();
     if (losesFortification && unit.health < health && shooter) shooter->damageDealt += TruncToInt(health - unit.health);
 
     if (!definition.cleanseLead || !unit.HasTag("Lead")) return;
-    unit.Damage({.totalAmount = unit.health, .types = Quorb::DamageListNormal(), .projectile = projectile, .distributeToChildren = false, .createEffect = false});
+    unit.Damage({.totalAmount = unit.health,
+                 .types = Quorb::DamageListNormal(),
+                 .projectile = projectile,
+                 .distributeToChildren = false,
+                 .createEffect = false});
     projectile->collidedWith.Add(unit.layerId);
 }
 
@@ -196,14 +211,20 @@ void MorphQuorb::Collide(Quorb& unit) {
     if (unit.HasTag("Dud")) return;
     unit.lowestLayerNumber = 0;
     const int health = Sim().quorbManager->quorbDegradeStepper->GetTotalQuorbHealth(unit);
-    unit.Damage({.totalAmount = static_cast<float>(health - 1), .types = Quorb::DamageListNormal(), .projectile = projectile,
-                 .overrideDistributeBlocker = true, .createEffect = false, .tower = projectile->EmittedBy(), .blockSpawnChildren = true});
+    unit.Damage({.totalAmount = static_cast<float>(health - 1),
+                 .types = Quorb::DamageListNormal(),
+                 .projectile = projectile,
+                 .overrideDistributeBlocker = true,
+                 .createEffect = false,
+                 .tower = projectile->EmittedBy(),
+                 .blockSpawnChildren = true});
     if (!unit.IsDestroyed()) Cleanse(unit, true, true, true);
 }
 
 void RefreshMutatorsOnQuorb::Collide(Quorb& unit) {
     const auto refresh = [&](Text id, auto matches) {
-        for (TimedMutator* held : unit.GetMutators()) if (matches(held->mutator->id)) held->removeAt = held->totalDuration;
+        for (TimedMutator* held : unit.GetMutators())
+            if (matches(held->mutator->id)) held->removeAt = held->totalDuration;
         unit.ResetMutatorChargeCount(id);
     };
     for (Text id : Definition().mutatorIds) refresh(id, [&](Text held) { return held == id; });
@@ -220,7 +241,8 @@ void BigSqueezeFortifiedEffect::Collide(Quorb& unit) {
     isDone_ = true;
     if (!Definition().effectModel) return;
     Quorb* target = projectile->GetTarget().quorb.Get();
-    EffectRequest effect = EffectRequest::Of(*Definition().effectModel, target ? target->Position() : Vector3::zero, &unit);
+    EffectRequest effect =
+        EffectRequest::Of(*Definition().effectModel, target ? target->Position() : Vector3::zero, &unit);
     if (Definition().randomRotation) effect.rotation = static_cast<float>(Sim().random.NextDouble()) * 360;
     Sim().SpawnEffect(effect);
 }
@@ -230,7 +252,8 @@ void AcidPool::OnInitialise() { lifespanFrames_ = projectile->lifespan = Definit
 void AcidPool::Process(int elapsed) {
     if (elapsed - projectile->createdAt < lifespanFrames_) return;
     const AcidPoolModel& definition = Definition();
-    if (!projectile->collidedWith.IsEmpty() || createdAcidPool_ || definition.lifespanFramesIfMisses < 1) return projectile->Expire();
+    if (!projectile->collidedWith.IsEmpty() || createdAcidPool_ || definition.lifespanFramesIfMisses < 1)
+        return projectile->Expire();
     createdAcidPool_ = true;
     lifespanFrames_ = projectile->lifespan = definition.lifespanFramesIfMisses;
     projectile->createdAt = elapsed;

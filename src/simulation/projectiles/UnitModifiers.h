@@ -13,7 +13,7 @@ namespace simulation {
 class Damage;
 class Filter;
 
-// ---- for a while --------------------------------------------------------------------------------------------------------------------
+// ---- for a while ----------------------------------------------------------------------------------------------------
 
 class AddBehaviorToQuorb final : public ProjectileBehavior {
 public:
@@ -97,7 +97,7 @@ public:
     void Collide(Quorb& unit) override;
 };
 
-// ---- at once ------------------------------------------------------------------------------------------------------------------------
+// ---- at once --------------------------------------------------------------------------------------------------------
 
 class RemoveQuorbModifiers final : public ProjectileBehavior {
 public:

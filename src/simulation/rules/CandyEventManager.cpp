@@ -20,11 +20,12 @@ namespace simulation {
 
 SIMULATION_CLASS(CandyEventManager)
 
-// ---- candy ----------------------------------------------------------------------------------------------------------------------
+// ---- candy ----------------------------------------------------------------------------------------------------------
 
 int CandyEventManager::GetCandyCount(int round) const {
     const float r = static_cast<float>(round);
-    for (const Vector3& rounds : Definition().roundCandy) if (rounds.x <= r && r <= rounds.y) return TruncToInt(rounds.z);
+    for (const Vector3& rounds : Definition().roundCandy)
+        if (rounds.x <= r && r <= rounds.y) return TruncToInt(rounds.z);
     return 0;
 }
 
@@ -37,7 +38,8 @@ void CandyEventManager::OnRoundStart(int round) {
     for (int i = 1; i <= count; ++i) {
         const float place = share * (duration * static_cast<float>(i));
         const int offset = Max(TruncToInt(Sim().random.NextDouble() * share - 0.5 * share + place), 0);
-        candySpawnTimes_.push_back(Sim().time.elapsed + (duration < static_cast<float>(offset) ? TruncToInt(duration) : offset));
+        candySpawnTimes_.push_back(Sim().time.elapsed +
+                                   (duration < static_cast<float>(offset) ? TruncToInt(duration) : offset));
     }
     exitPathsForRoundSpawnPaths_.clear();
     std::vector<Path*> exits;
@@ -49,7 +51,8 @@ void CandyEventManager::OnRoundStart(int round) {
 }
 
 void CandyEventManager::OnQuorbSpawned(Quorb& quorb) {
-    const int count = static_cast<int>(std::erase_if(candySpawnTimes_, [&](int time) { return time <= Sim().time.elapsed; }));
+    const int count =
+        static_cast<int>(std::erase_if(candySpawnTimes_, [&](int time) { return time <= Sim().time.elapsed; }));
     if (count > 0) quorb.OnQuorbExhausted.Add([this, count](Quorb& popped) { DropCandies(popped, count); });
 }
 
@@ -97,7 +100,7 @@ void CandyEventManager::Play(const SoundModel* sound, Text group) {
     if (sound) Sim().audioManager->PlaySound({.assetId = sound->assetId, .groupId = group, .groupLimit = 1});
 }
 
-// ---- ghosts ---------------------------------------------------------------------------------------------------------------------
+// ---- ghosts ---------------------------------------------------------------------------------------------------------
 
 bool CandyEventManager::ActivateTrickOrTreaters() {
     if (!Sim().AreRoundsActive()) return false;
@@ -134,7 +137,8 @@ void CandyEventManager::SpawnGhost() {
         travel->path = &path;
         travel->distanceTraveled = distance;
         travel->hasOffsetPosition = true;
-        travel->offsetPosition = {static_cast<float>(r1 * width - 0.5 * width), static_cast<float>(r2 * width - 0.5 * width), 0};
+        travel->offsetPosition = {static_cast<float>(r1 * width - 0.5 * width),
+                                  static_cast<float>(r2 * width - 0.5 * width), 0};
     }
     if (RandomDisplay* looks = entity.GetBehavior<RandomDisplay>()) {
         const int count = looks->Definition().displayPaths.Length();

@@ -12,13 +12,13 @@ namespace simulation {
 class Collect;
 class Path;
 
-// An event of the season: some units drop candy when they are popped, which flies into a basket, and a full basket can be spent on
-// ghosts that walk the track backwards.
+// An event of the season: some units drop candy when they are popped, which flies into a basket, and a full basket can
+// be spent on ghosts that walk the track backwards.
 class CandyEventManager final : public SimulationBehavior {
 public:
     RUNS(CandyEventManager, SimulationBehavior, CandyEventManagerModel)
 
-    int currCandyCount = 0;          // in the basket
+    int currCandyCount = 0;               // in the basket
     Vector3 candyUIDestination{0, 0, 0};  // where the basket is
 
     int GetMaxCount() const { return Definition().candyNeededToActivate; }

@@ -18,7 +18,8 @@ SIMULATION_CLASS(PreGamePrep)
 void BonusCashPerRound::OnRoundEnd(int round) {
     float amount = Definition().baseCash + Definition().roundMultiple * static_cast<float>(round + 1);
     if (Sim().doubleCash) amount += amount;
-    if (Sim().IsCashManagerSetupForPlayer(Sim().host.LocalInputId())) Sim().BeforeEndOfRoundCash(Sim().GetCash(Sim().host.LocalInputId()));
+    if (Sim().IsCashManagerSetupForPlayer(Sim().host.LocalInputId()))
+        Sim().BeforeEndOfRoundCash(Sim().GetCash(Sim().host.LocalInputId()));
     Sim().DistributeCash(amount, CashType::EndOfRound, CashSource::Normal);
 }
 

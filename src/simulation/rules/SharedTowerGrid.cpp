@@ -15,7 +15,8 @@ void SharedTowerGrid::Remove(const SizedList<PathSegmentInRange>& segments) {
     }
 }
 
-void SharedTowerGrid::TowerPathSegmentsChanged(const SizedList<PathSegmentInRange>& before, const SizedList<PathSegmentInRange>& now) {
+void SharedTowerGrid::TowerPathSegmentsChanged(const SizedList<PathSegmentInRange>& before,
+                                               const SizedList<PathSegmentInRange>& now) {
     if (IsDestroyed()) return;
     Remove(before);
     for (const PathSegmentInRange& covered : now) pathSegmentCounts_[covered.segment].push_back(covered);

@@ -17,7 +17,8 @@ public:
     Event<> OnGridChanged;
 
     // An attack covers other stretches than before.
-    void TowerPathSegmentsChanged(const SizedList<PathSegmentInRange>& before, const SizedList<PathSegmentInRange>& now);
+    void TowerPathSegmentsChanged(const SizedList<PathSegmentInRange>& before,
+                                  const SizedList<PathSegmentInRange>& now);
     void TowerPathSegmentsRemoved(const SizedList<PathSegmentInRange>& before);
 
     // One entry for each attack that covers the stretch. Nobody may be left.

@@ -7,13 +7,14 @@ namespace simulation {
 
 class Quorb;
 
-// A rule of the game mode. Lives on the match's root entity; one that is added during a tick takes part from the next tick on.
+// A rule of the game mode. Lives on the match's root entity; one that is added during a tick takes part from the next
+// tick on.
 class SimulationBehavior : public RootBehavior {
 public:
     SIMULATED(SimulationBehavior, RootBehavior)
 
     virtual void DoAfterMapLoad() {}
-    virtual void OnRoundStart(int) {}   // the round's index, from 0
+    virtual void OnRoundStart(int) {}  // the round's index, from 0
     virtual void OnRoundEnd(int) {}
     virtual void OnQuorbSpawned(Quorb&) {}  // sent by the spawner, not by another unit
     // What becomes of an amount on its way to or from a player.

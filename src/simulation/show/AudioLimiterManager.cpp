@@ -39,7 +39,8 @@ void AudioLimiterManager::Step(int) {
 }
 
 void AudioLimiterManager::OnRoundStart() {
-    for (auto& [id, limiter] : audioLimiters_) limiter = {limiter.lastPlayedCounterReset, limiter.lastPlayedCounterReset, true};
+    for (auto& [id, limiter] : audioLimiters_)
+        limiter = {limiter.lastPlayedCounterReset, limiter.lastPlayedCounterReset, true};
 }
 
 void AudioLimiterManager::OnDestroy() {

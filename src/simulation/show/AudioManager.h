@@ -32,7 +32,9 @@ public:
         sound.play = sound.unique = sound.switchUniqueWhenFinished = true;
         AddRequest(audioTasks, sound);
     }
-    void SetVolumeOfPlayingSound(Text uniqueId, float volume) { AddRequest(audioTasks, {.uniqueId = uniqueId, .volume = volume}); }
+    void SetVolumeOfPlayingSound(Text uniqueId, float volume) {
+        AddRequest(audioTasks, {.uniqueId = uniqueId, .volume = volume});
+    }
 
     float GetVolume() const;  // of music
 };

@@ -13,12 +13,15 @@ SIMULATION_CLASS(CoopPlacementMesh)
 
 static constexpr float kHeight = 400;  // above everything
 
-static bool Has(const std::vector<int>& areas, int area) { return std::find(areas.begin(), areas.end(), area) != areas.end(); }
+static bool Has(const std::vector<int>& areas, int area) {
+    return std::find(areas.begin(), areas.end(), area) != areas.end();
+}
 
 std::vector<WhiteLineInfo> CoopManager::GetCoopWhitelines() const {
     std::vector<WhiteLineInfo> lines;
     if (const CoopAreaLayoutModel* layout = Sim().map->GetSelectedCoopLayoutModel()) {
-        for (const CoopAreaWhiteLineModel* line : layout->whitelineModels) lines.push_back({{0, 0, kHeight}, line->rotation});
+        for (const CoopAreaWhiteLineModel* line : layout->whitelineModels)
+            lines.push_back({{0, 0, kHeight}, line->rotation});
     }
     return lines;
 }
@@ -56,14 +59,16 @@ std::vector<AreaIndicator> CoopManager::GetCoopPlayerIndicators(const std::vecto
 
 bool CoopManager::IsCoopMapFFA() const {
     const Array<CoopAreaLayoutModel>& layouts = Sim().map->Definition().coopAreaLayouts;
-    return std::any_of(layouts.begin(), layouts.end(),
-                       [](const CoopAreaLayoutModel* layout) { return layout->areaLayoutType == AreaLayoutType::FREE_FOR_ALL; });
+    return std::any_of(layouts.begin(), layouts.end(), [](const CoopAreaLayoutModel* layout) {
+        return layout->areaLayoutType == AreaLayoutType::FREE_FOR_ALL;
+    });
 }
 
 void CoopPlacementMesh::Build(const std::vector<int>& validCoopAreas, bool valid) {
     mesh = Mesh();
     if (const CoopAreaLayoutModel* layout = Sim().map->GetSelectedCoopLayoutModel()) {
-        for (const CoopAreaModel* area : layout->areaModels) if (Has(validCoopAreas, area->areaIndex) == valid) AddPolygon(*area->polygon);
+        for (const CoopAreaModel* area : layout->areaModels)
+            if (Has(validCoopAreas, area->areaIndex) == valid) AddPolygon(*area->polygon);
     }
 }
 

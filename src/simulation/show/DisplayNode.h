@@ -13,7 +13,8 @@ using namespace util;
 
 struct Mesh;
 
-// The picture on the screen that belongs to a node. Whoever shows the match makes it; the match only ever sends it away.
+// The picture on the screen that belongs to a node. Whoever shows the match makes it; the match only ever sends it
+// away.
 class NodeGraphic {
 public:
     virtual void Destroy() = 0;
@@ -22,13 +23,14 @@ protected:
     ~NodeGraphic() = default;
 };
 
-// What all that is shown has in common. Whoever shows the match goes through the live display behaviours once a frame, reads
-// their nodes and takes the requests out of them. A node shares the place of a transform, so nothing is copied when it moves.
+// What all that is shown has in common. Whoever shows the match goes through the live display behaviours once a frame,
+// reads their nodes and takes the requests out of them. A node shares the place of a transform, so nothing is copied
+// when it moves.
 class ShownNode {
 public:
     const Vector3* position = nullptr;  // in the match; nothing is shown without one
-    float* rotation = nullptr;          // degrees, the transform's own: who turns the node turns both. Absent: not turned
-    int layer = -1;                     // -1 for the asset's own order
+    float* rotation = nullptr;  // degrees, the transform's own: who turns the node turns both. Absent: not turned
+    int layer = -1;             // -1 for the asset's own order
     bool isHilighted = false;
     NodeGraphic* graphic = nullptr;
 
@@ -50,8 +52,8 @@ class DisplayNode : public ShownNode {
 public:
     const Vector3* scale = nullptr;
     Vector3 positionOffset{0, 0, 0};
-    Vector3 scaleOffset{1, 1, 1};                       // a factor for each direction
-    Quaternion rotationQuat = Quaternion::identity;     // a turn in space; identity for none
+    Vector3 scaleOffset{1, 1, 1};                    // a factor for each direction
+    Quaternion rotationQuat = Quaternion::identity;  // a turn in space; identity for none
     bool isFullscreen = false;
     float animationSpeed = 1;
     Mesh* mesh = nullptr;  // drawn with the picture

@@ -17,7 +17,9 @@ public:
     }
     void SetLimit(Text displayId, int limit) { effectLimitersById_[displayId].limit = limit; }
     void AddEffect(Text displayId) { ++effectLimitersById_[displayId].currentAmount; }
-    void Reset() { for (auto& [id, limiter] : effectLimitersById_) limiter.currentAmount = 0; }
+    void Reset() {
+        for (auto& [id, limiter] : effectLimitersById_) limiter.currentAmount = 0;
+    }
 
 private:
     struct EffectLimiter {

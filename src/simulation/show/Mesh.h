@@ -12,7 +12,7 @@ struct Mesh {
     std::vector<Vector2> uvs;        // one for each corner
     std::vector<Vector3> verticies;  // from `position`
     Vector3 position{0, 0, 0};
-    bool isValid = true;             // false: in the colours of a refused place
+    bool isValid = true;  // false: in the colours of a refused place
 };
 
 class MeshBehavior : public RootBehavior {

@@ -15,7 +15,7 @@ SIMULATION_CLASS(GlobalRangeMesh)
 
 static constexpr float kFarthest = std::numeric_limits<float>::max();
 
-// ---- the range of a tower -------------------------------------------------------------------------------------------------------
+// ---- the range of a tower -------------------------------------------------------------------------------------------
 
 namespace {
 
@@ -42,7 +42,8 @@ public:
         mesh.verticies.insert(mesh.verticies.end(), {{0, 0, 0}, seen, seen, inner, outer, inner});
         mesh.uvs.insert(mesh.uvs.end(), {{0.6f, 0.6f}, {0.6f, 0.6f}, {0, 0}, {0, 0}, {rim, rim}, {rim, rim}});
         for (int band = 0; band < kLineVertices; band += 2) {
-            mesh.triangles.insert(mesh.triangles.end(), {s + band, p + band, s + band + 1, s + band + 1, p + band, p + band + 1});
+            mesh.triangles.insert(mesh.triangles.end(),
+                                  {s + band, p + band, s + band + 1, s + band + 1, p + band, p + band + 1});
         }
     }
 
@@ -56,7 +57,9 @@ private:
         float nearest = kFarthest;
         for (const BlockerWall& wall : walls_) {
             Vector2 hit;
-            if (!Math::FindIntersectionLineLine(centre_, centre_ + outer, wall.point.ToVector2(), wall.endPoint.ToVector2(), hit)) continue;
+            if (!Math::FindIntersectionLineLine(centre_, centre_ + outer, wall.point.ToVector2(),
+                                                wall.endPoint.ToVector2(), hit))
+                continue;
             const float distance = hit.DistanceSquared(centre_);
             if (!(distance < nearest) || !(distance <= range_ * range_)) continue;
             nearest = distance;
@@ -81,7 +84,8 @@ Mesh RangeMesh::GetMeshStatically(const Simulation& sim, const Vector3& position
         const float rotation = (wall.point - position).Rotation();
         return rotation < 0 ? rotation + 360 : rotation;
     };
-    std::stable_sort(walls.begin(), walls.end(), [&](const BlockerWall& a, const BlockerWall& b) { return bearing(a) < bearing(b); });
+    std::stable_sort(walls.begin(), walls.end(),
+                     [&](const BlockerWall& a, const BlockerWall& b) { return bearing(a) < bearing(b); });
     const auto isCorner = [](const BlockerWall& wall) { return wall.side != 0 || wall.internalAngle; };
     const auto corners = static_cast<int>(std::count_if(walls.begin(), walls.end(), isCorner));
 
@@ -92,7 +96,9 @@ Mesh RangeMesh::GetMeshStatically(const Simulation& sim, const Vector3& position
     for (int sector = 0; sector < kSectors; ++sector) {
         builder.AddLine(kSector * static_cast<float>(sector));
         // One line on either side of each corner gives its shadow a sharp edge.
-        for (; next < walls.size() && (sector == kSectors - 1 || bearing(walls[next]) < kSector * static_cast<float>(sector + 1)); ++next) {
+        for (; next < walls.size() &&
+               (sector == kSectors - 1 || bearing(walls[next]) < kSector * static_cast<float>(sector + 1));
+             ++next) {
             if (!isCorner(walls[next])) continue;
             builder.AddLine(bearing(walls[next]) - 0.001f);
             builder.AddLine(bearing(walls[next]) + 0.001f);
@@ -101,7 +107,7 @@ Mesh RangeMesh::GetMeshStatically(const Simulation& sim, const Vector3& position
     return std::move(builder.mesh);
 }
 
-// ---- what a tower does not see of the map ---------------------------------------------------------------------------------------
+// ---- what a tower does not see of the map ---------------------------------------------------------------------------
 
 Mesh GlobalRangeMesh::CalculateVisibilityPolygon(const Simulation& sim, const Vector3& position, float radius) {
     std::vector<BlockerEdge> edges;

@@ -4,7 +4,8 @@
 
 namespace simulation {
 
-// The circle that a tower reaches at this place, with the shadows of what it cannot see through. Set the position afterwards.
+// The circle that a tower reaches at this place, with the shadows of what it cannot see through. Set the position
+// afterwards.
 class RangeMesh final : public MeshBehavior {
 public:
     SIMULATED(RangeMesh, MeshBehavior)

@@ -26,7 +26,8 @@ static void Swap(Text& asset, Text from, Text to) {
 void SkinManagerSim::ApplySkinChanges(TowerModel& tower, const SkinModel& skin) {
     for (const SwapTowerGraphicModel* swap : skin.graphics) {
         Swap(tower.display, swap->lodToReplace, swap->lodReplacement);
-        tower.ForEachInDescendants<DisplayModel>([&](DisplayModel& m) { Swap(m.display, swap->lodToReplace, swap->lodReplacement); });
+        tower.ForEachInDescendants<DisplayModel>(
+            [&](DisplayModel& m) { Swap(m.display, swap->lodToReplace, swap->lodReplacement); });
     }
     for (const SwapTowerSpriteModel* swap : skin.sprites) {
         const Text from = swap->spriteToReplace, to = swap->spriteReplacement;
@@ -37,7 +38,8 @@ void SkinManagerSim::ApplySkinChanges(TowerModel& tower, const SkinModel& skin) 
         tower.ForEachInDescendants<AssetPathModel>([&](AssetPathModel& m) { Swap(m.assetPath, from, to); });
     }
     for (const SwapTowerSoundModel* swap : skin.sounds) {
-        tower.ForEachInDescendants<SoundModel>([&](SoundModel& m) { Swap(m.assetId, swap->soundToReplace, swap->soundReplacement); });
+        tower.ForEachInDescendants<SoundModel>(
+            [&](SoundModel& m) { Swap(m.assetId, swap->soundToReplace, swap->soundReplacement); });
     }
 }
 

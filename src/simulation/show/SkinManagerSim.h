@@ -7,8 +7,8 @@
 
 namespace simulation {
 
-// The looks that each player chose for his towers. A skin replaces assets in a tower's definition and nothing else, so it makes
-// no difference to the match.
+// The looks that each player chose for his towers. A skin replaces assets in a tower's definition and nothing else, so
+// it makes no difference to the match.
 class SkinManagerSim final : public RootBehavior {
 public:
     SIMULATED(SkinManagerSim, RootBehavior)

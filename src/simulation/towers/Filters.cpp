@@ -44,7 +44,9 @@ bool FilterAllExceptTarget::FilterQuorb(Quorb& quorb, Projectile* projectile) {
 
 bool FilterOutQuorb::FilterQuorb(Quorb& quorb, Projectile*) { return quorb.quorbModel->id != Definition().quorbId; }
 
-bool FilterWithChance::FilterQuorb(Quorb&, Projectile*) { return Sim().random.NextDouble() < Definition().filterChance; }
+bool FilterWithChance::FilterQuorb(Quorb&, Projectile*) {
+    return Sim().random.NextDouble() < Definition().filterChance;
+}
 
 bool FilterWithImmunity::FilterQuorb(Quorb& quorb, Projectile*) {
     for (const DamageTypeImunityModel* immunity : quorb.quorbModel->damageTypeImmunities) {
@@ -53,14 +55,16 @@ bool FilterWithImmunity::FilterQuorb(Quorb& quorb, Projectile*) {
     return false;
 }
 
-// ---- sight and kind -------------------------------------------------------------------------------------------------------------
+// ---- sight and kind -------------------------------------------------------------------------------------------------
 
 static const Text& Rozus() {
     static const Text tag = "Rozus";
     return tag;
 }
 
-bool FilterInvisible::FilterQuorb(Quorb& quorb, Projectile*) { return !Definition().isActive || !quorb.quorbModel->isCamo; }
+bool FilterInvisible::FilterQuorb(Quorb& quorb, Projectile*) {
+    return !Definition().isActive || !quorb.quorbModel->isCamo;
+}
 
 bool FilterOnlyCamoIn::FilterQuorb(Quorb& quorb, Projectile*) { return quorb.quorbModel->isCamo; }
 
@@ -72,8 +76,9 @@ bool FilterOutTag::CantTargetRozu() { return Definition().tag == Rozus(); }
 bool FilterWithTag::FilterQuorb(Quorb& quorb, Projectile*) {
     const FilterWithTagModel& wanted = Definition();
     const QuorbModel& type = *quorb.quorbModel;
-    const bool matches = (wanted.rozuTag && type.isRozu) || (wanted.camoTag && type.isCamo) || (wanted.fortifiedTag && type.isFortified) ||
-                         (wanted.growTag && type.isGrow) || type.HasTag(wanted.tag);
+    const bool matches = (wanted.rozuTag && type.isRozu) || (wanted.camoTag && type.isCamo) ||
+                         (wanted.fortifiedTag && type.isFortified) || (wanted.growTag && type.isGrow) ||
+                         type.HasTag(wanted.tag);
     return matches != wanted.inclusive;
 }
 bool FilterWithTag::OnlyTargetsRozu() { return Definition().tag == Rozus() && !Definition().inclusive; }
@@ -99,11 +104,12 @@ bool FilterQuorbIfDamageType::FilterQuorb(Quorb& quorb, Projectile* projectile) 
     return isMadeForIt;
 }
 
-// ---- status effects -------------------------------------------------------------------------------------------------------------
+// ---- status effects -------------------------------------------------------------------------------------------------
 
 static bool IsMutatedByAny(const Quorb& quorb, Text id, const Array<Text>& ids) {
     if (ids.Length() < 2) return quorb.IsMutatedBy(id);
-    for (Text one : ids) if (quorb.IsMutatedBy(one)) return true;
+    for (Text one : ids)
+        if (quorb.IsMutatedBy(one)) return true;
     return false;
 }
 
@@ -131,7 +137,7 @@ bool FilterOveridingMutatedTarget::FilterQuorb(Quorb& quorb, Projectile*) {
     return !quorb.IsMutatedBy(filter.defaultMutationId);
 }
 
-// ---- place ----------------------------------------------------------------------------------------------------------------------
+// ---- place ----------------------------------------------------------------------------------------------------------
 
 bool FilterOfftrack::FilterQuorb(Quorb& quorb, Projectile*) { return quorb.offTrackCount == 0; }
 
@@ -172,18 +178,21 @@ bool FilterTargetAngle::FilterQuorb(Quorb& quorb, Projectile*) {
     const TransformBehavior* flying = airUnit_ ? airUnit_->transform : nullptr;
     const TransformBehavior* turning = flying ? flying : display_.Get();
     const float heading = (turning ? turning->rotation : tower_->Rotation()) + Definition().baseTowerRotationOffset;
-    return Math::Abs(AngleOff(quorb, flying ? flying->Position() : tower_->Position(), heading)) <= Definition().fieldOfView * 0.5f;
+    return Math::Abs(AngleOff(quorb, flying ? flying->Position() : tower_->Position(), heading)) <=
+           Definition().fieldOfView * 0.5f;
 }
 
 void FilterAlternateWeaponTargetAngle::OnAttatched() {
     const Attack* attack = entity->GetBehaviorInParents<Attack>();
-    if (attack && attack->tower) ForEachBody(*attack->tower, [&](TransformBehavior* body) { return display_ = body, false; });
+    if (attack && attack->tower)
+        ForEachBody(*attack->tower, [&](TransformBehavior* body) { return display_ = body, false; });
 }
 
 bool FilterAlternateWeaponTargetAngle::FilterQuorb(Quorb& quorb, Projectile*) {
     const TransformBehavior* body = display_.Get();
     if (!body) return true;
-    return Math::Abs(AngleOff(quorb, body->Position(), body->rotation + Definition().baseTowerRotationOffset)) < Definition().fieldOfView * 0.5f;
+    return Math::Abs(AngleOff(quorb, body->Position(), body->rotation + Definition().baseTowerRotationOffset)) <
+           Definition().fieldOfView * 0.5f;
 }
 
 }  // namespace simulation

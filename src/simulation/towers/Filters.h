@@ -12,13 +12,15 @@ class Projectile;
 class Quorb;
 class Tower;
 
-// Decides whether a unit may be aimed at or hit. An attack, a shot or a zone asks its filters in their order and stops at the first
-// that refuses; a property of one of them is a property of the whole list.
+// Decides whether a unit may be aimed at or hit. An attack, a shot or a zone asks its filters in their order and stops
+// at the first that refuses; a property of one of them is a property of the whole list.
 class Filter : public RootBehavior {
 public:
     SIMULATED(Filter, RootBehavior)
 
-    virtual bool FilterQuorb(Quorb&, Projectile*) { return true; }  // true lets it pass; the shot is null where none asks
+    virtual bool FilterQuorb(Quorb&, Projectile*) {
+        return true;
+    }  // true lets it pass; the shot is null where none asks
     virtual bool OnlyTargetsRozu() { return false; }
     virtual bool CantTargetRozu() { return false; }
     virtual bool CantTargetCamo() { return false; }
@@ -54,7 +56,7 @@ public:
     bool FilterQuorb(Quorb& quorb, Projectile*) override;
 };
 
-// ---- sight and kind -------------------------------------------------------------------------------------------------------------
+// ---- sight and kind -------------------------------------------------------------------------------------------------
 
 class FilterInvisible : public Filter {
 public:
@@ -114,7 +116,7 @@ public:
     bool FilterQuorb(Quorb& quorb, Projectile* projectile) override;
 };
 
-// ---- status effects -------------------------------------------------------------------------------------------------------------
+// ---- status effects -------------------------------------------------------------------------------------------------
 
 class FilterGlueLevel final : public Filter {
 public:
@@ -141,7 +143,7 @@ public:
     bool FilterQuorb(Quorb& quorb, Projectile*) override;
 };
 
-// ---- place ----------------------------------------------------------------------------------------------------------------------
+// ---- place ----------------------------------------------------------------------------------------------------------
 
 class FilterOfftrack final : public Filter {
 public:

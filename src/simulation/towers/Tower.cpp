@@ -20,7 +20,7 @@ namespace simulation {
 
 SIMULATION_CLASS(Tower)
 
-// ---- life -----------------------------------------------------------------------------------------------------------------------
+// ---- life -----------------------------------------------------------------------------------------------------------
 
 void Tower::OnInitialise() {
     createdAt = Sim().time.elapsed;
@@ -40,7 +40,8 @@ void Tower::OnInitialise() {
 
 void Tower::OnAttatched() { ShowDefinition(); }
 
-// A behaviour that is made or changed may give its own tower a buff. That definition waits until all of them have taken this one.
+// A behaviour that is made or changed may give its own tower a buff. That definition waits until all of them have taken
+// this one.
 void Tower::OnUpdatedModel() {
     if (isTakingDefinition_) return;
     {
@@ -71,7 +72,8 @@ void Tower::DefinitionChanged() {
 
 void Tower::ShowDefinition() {
     if (!display) return;
-    if (display->node.ObjectId() != Definition().display) display->node.SetObjectId(Definition().display);  // a new one starts anew
+    if (display->node.ObjectId() != Definition().display)
+        display->node.SetObjectId(Definition().display);  // a new one starts anew
     display->node.animationSpeed = Definition().animationSpeed;
 }
 
@@ -85,7 +87,8 @@ void Tower::UpdateBehaviorLists() {
         if (auto* lock = As<TowerUpgradeLock>(&behavior)) towerUpgradeLocks.Add(lock);
         if (auto* cash = As<CashIncrease>(&behavior)) cashBehaviorsInDependants.Add(cash);
     });
-    entity->ForEachBehaviorInDependants<WeaponBehavior>([&](WeaponBehavior& behavior) { weaponBehaviorsInDependants.Add(&behavior); });
+    entity->ForEachBehaviorInDependants<WeaponBehavior>(
+        [&](WeaponBehavior& behavior) { weaponBehaviorsInDependants.Add(&behavior); });
 }
 
 void Tower::Process(int) {
@@ -118,32 +121,56 @@ void Tower::State(MatchState& state) {
     state.Add("targetTypeIdFromSave", targetTypeIdFromSave);
 }
 
-// ---- what happens to it ---------------------------------------------------------------------------------------------------------
+// ---- what happens to it ---------------------------------------------------------------------------------------------
 
-void Tower::OnPlace() { ForEach(towerBehaviors, [](TowerBehavior& behavior) { behavior.OnPlace(); }); }
-void Tower::OnUpgrade() { ForEach(towerBehaviors, [](TowerBehavior& behavior) { behavior.OnUpgrade(); }); }
+void Tower::OnPlace() {
+    ForEach(towerBehaviors, [](TowerBehavior& behavior) { behavior.OnPlace(); });
+}
+void Tower::OnUpgrade() {
+    ForEach(towerBehaviors, [](TowerBehavior& behavior) { behavior.OnUpgrade(); });
+}
 void Tower::OnUpgraded() {
     onUpgraded.Raise();
     ForEach(towerBehaviors, [](TowerBehavior& behavior) { behavior.OnUpgraded(); });
 }
-void Tower::OnSold(float amount) { ForEach(towerBehaviors, [=](TowerBehavior& behavior) { behavior.OnSold(amount); }); }
-void Tower::OnExpire() { ForEach(towerBehaviors, [](TowerBehavior& behavior) { behavior.OnExpire(); }); }
-void Tower::OnRoundStart(int round) { ForEach(towerBehaviors, [=](TowerBehavior& behavior) { behavior.OnRoundStart(round); }); }
-void Tower::OnRoundComplete(int round) { ForEach(towerBehaviors, [=](TowerBehavior& behavior) { behavior.OnRoundComplete(round); }); }
-void Tower::OnQuorbCreate(Quorb& quorb) { ForEach(towerBehaviors, [&](TowerBehavior& behavior) { behavior.OnQuorbCreate(quorb); }); }
-void Tower::OnQuorbEnterTrack(Quorb& quorb) { ForEach(towerBehaviors, [&](TowerBehavior& behavior) { behavior.OnQuorbEnterTrack(quorb); }); }
-void Tower::OnPreLivesLost(bool fromLeak) { ForEach(towerBehaviors, [=](TowerBehavior& behavior) { behavior.OnPreLivesLost(fromLeak); }); }
-void Tower::OnLivesLost(bool fromLeak) { ForEach(towerBehaviors, [=](TowerBehavior& behavior) { behavior.OnLivesLost(fromLeak); }); }
+void Tower::OnSold(float amount) {
+    ForEach(towerBehaviors, [=](TowerBehavior& behavior) { behavior.OnSold(amount); });
+}
+void Tower::OnExpire() {
+    ForEach(towerBehaviors, [](TowerBehavior& behavior) { behavior.OnExpire(); });
+}
+void Tower::OnRoundStart(int round) {
+    ForEach(towerBehaviors, [=](TowerBehavior& behavior) { behavior.OnRoundStart(round); });
+}
+void Tower::OnRoundComplete(int round) {
+    ForEach(towerBehaviors, [=](TowerBehavior& behavior) { behavior.OnRoundComplete(round); });
+}
+void Tower::OnQuorbCreate(Quorb& quorb) {
+    ForEach(towerBehaviors, [&](TowerBehavior& behavior) { behavior.OnQuorbCreate(quorb); });
+}
+void Tower::OnQuorbEnterTrack(Quorb& quorb) {
+    ForEach(towerBehaviors, [&](TowerBehavior& behavior) { behavior.OnQuorbEnterTrack(quorb); });
+}
+void Tower::OnPreLivesLost(bool fromLeak) {
+    ForEach(towerBehaviors, [=](TowerBehavior& behavior) { behavior.OnPreLivesLost(fromLeak); });
+}
+void Tower::OnLivesLost(bool fromLeak) {
+    ForEach(towerBehaviors, [=](TowerBehavior& behavior) { behavior.OnLivesLost(fromLeak); });
+}
 
 void Tower::OnQuorbDamaged(Quorb& quorb, int effectiveDamage, Projectile* projectile) {
     const auto amount = static_cast<float>(effectiveDamage);
     ForEach(towerBehaviors, [&](TowerBehavior& behavior) { behavior.OnQuorbDamaged(quorb, amount); });
     const Weapon* weapon = projectile && !projectile->IsDestroyed() ? projectile->weapon.Get() : nullptr;
     if (!weapon) return;
-    ForEach(weaponBehaviorsInDependants, [&](WeaponBehavior& behavior) { if (behavior.weapon == weapon) behavior.OnQuorbDamaged(quorb, amount); });
+    ForEach(weaponBehaviorsInDependants, [&](WeaponBehavior& behavior) {
+        if (behavior.weapon == weapon) behavior.OnQuorbDamaged(quorb, amount);
+    });
 }
 
-float Tower::TransformXp(float xp) { return Chain(towerBehaviors, xp, [](TowerBehavior& behavior, float sum) { return behavior.TransformXp(sum); }); }
+float Tower::TransformXp(float xp) {
+    return Chain(towerBehaviors, xp, [](TowerBehavior& behavior, float sum) { return behavior.TransformXp(sum); });
+}
 
 CustomUIData Tower::GetCustomUIData() {
     CustomUIData data;
@@ -151,21 +178,26 @@ CustomUIData Tower::GetCustomUIData() {
     return data;
 }
 
-void Tower::PerformCustomUIAction() { ForEach(towerBehaviors, [](TowerBehavior& behavior) { behavior.PerformCustomUIAction(); }); }
+void Tower::PerformCustomUIAction() {
+    ForEach(towerBehaviors, [](TowerBehavior& behavior) { behavior.PerformCustomUIAction(); });
+}
 
-// ---- whom it aims at first ------------------------------------------------------------------------------------------------------
+// ---- whom it aims at first ------------------------------------------------------------------------------------------
 
 void Tower::SetTargetType(TargetType type) {
     const TargetType old = targetType;
-    entity->ForEachBehaviorInDependants<TowerBehavior>([&](TowerBehavior& behavior) { behavior.OnPreChangeTargetPriority(old); });
+    entity->ForEachBehaviorInDependants<TowerBehavior>(
+        [&](TowerBehavior& behavior) { behavior.OnPreChangeTargetPriority(old); });
     targetType = type;
     lostTargetType_ = Text();
-    entity->ForEachBehaviorInDependants<TowerBehavior>([&](TowerBehavior& behavior) { behavior.OnChangeTargetPriority(type); });
+    entity->ForEachBehaviorInDependants<TowerBehavior>(
+        [&](TowerBehavior& behavior) { behavior.OnChangeTargetPriority(type); });
     Sim().TargetTypeChanged(*this, type);
 }
 
 static int IndexOf(const Array<TargetType>& types, Text id) {
-    for (int i = 0; i < types.Length(); ++i) if (types[i].id == id) return i;
+    for (int i = 0; i < types.Length(); ++i)
+        if (types[i].id == id) return i;
     return -1;
 }
 
@@ -199,7 +231,7 @@ void Tower::UpdateTargetType() {
     }
 }
 
-// ---- buffs ----------------------------------------------------------------------------------------------------------------------
+// ---- buffs ----------------------------------------------------------------------------------------------------------
 
 bool Tower::FilterMutation(const BehaviorMutator& mutator, std::vector<BehaviorMutatorFilter>& filters) {
     return AllOf(towerBehaviors, [&](TowerBehavior& behavior) { return behavior.FilterMutation(mutator, filters); });
@@ -228,23 +260,26 @@ void Tower::RemoveMutatorsIncludeSubTowersById(Text id) {
     RemoveMutatorsById(id);
 }
 
-// ---- cash -----------------------------------------------------------------------------------------------------------------------
+// ---- cash -----------------------------------------------------------------------------------------------------------
 
 void Tower::UpdateAppliedCash() {
     if (appliedCash <= 0) return;
-    const float multiplier = Chain(cashBehaviorsInDependants, 1.0f, [](CashIncrease& behavior, float best) { return Max(best, behavior.GetCashIncrease()); });
+    const float multiplier = Chain(cashBehaviorsInDependants, 1.0f, [](CashIncrease& behavior, float best) {
+        return Max(best, behavior.GetCashIncrease());
+    });
     Sim().DistributeStageCash(multiplier * appliedCash);
     appliedCash = 0;
 }
 
 float Tower::SaleValue() {
     static constexpr float kMostOfWorth = 0.95f;
-    const float own = Chain(towerBehaviors, 0.0f, [](TowerBehavior& behavior, float sum) { return sum + behavior.TransformSalePerc(); });
+    const float own = Chain(towerBehaviors, 0.0f,
+                            [](TowerBehavior& behavior, float sum) { return sum + behavior.TransformSalePerc(); });
     const float share = Min(Sim().towerManager->TransformSellAmount(*this) + own, kMostOfWorth);
     return static_cast<float>(CeilToInt(Min(worth, worth * share)));
 }
 
-// ---- upgrades, sight ------------------------------------------------------------------------------------------------------------
+// ---- upgrades, sight ------------------------------------------------------------------------------------------------
 
 UpgradeModel* Tower::GetUpgrade(int path) const {
     for (const UpgradePathModel* offered : Definition().upgrades) {
@@ -255,15 +290,18 @@ UpgradeModel* Tower::GetUpgrade(int path) const {
 }
 
 Text Tower::IsUpgradeBlocked(int path, int tier) const {
-    for (TowerUpgradeLock* lock : towerUpgradeLocks) if (lock->IsUpgradeBlocked(path, tier)) return lock->GetUpgradeBlockId();
+    for (TowerUpgradeLock* lock : towerUpgradeLocks)
+        if (lock->IsUpgradeBlocked(path, tier)) return lock->GetUpgradeBlockId();
     return nullptr;
 }
 
-// Without a filter for the camouflaged, or with one that is off, it sees them. The village does by what it gives to others.
+// Without a filter for the camouflaged, or with one that is off, it sees them. The village does by what it gives to
+// others.
 bool Tower::CanTargetCamo() {
     static const Text village = "VezadoVillage";
     if (Definition().baseId == village) {
-        return entity->ForEachBehaviorInDependants<Support>([](Support& support) { return support.model->Is<VisibilitySupportModel>(); });
+        return entity->ForEachBehaviorInDependants<Support>(
+            [](Support& support) { return support.model->Is<VisibilitySupportModel>(); });
     }
     bool hasFilter = false, sees = false;
     entity->ForEachBehaviorInDependants<Attack>([&](Attack& attack) {

@@ -14,8 +14,9 @@ class Projectile;
 class Quorb;
 class WeaponBehavior;
 
-// A placed tower: what it cost, what it achieved, whom it aims at first. All that it does is done by the behaviours that its
-// definition lists. It makes them, keeps them in line with its upgrades and buffs, and tells them what happens.
+// A placed tower: what it cost, what it achieved, whom it aims at first. All that it does is done by the behaviours
+// that its definition lists. It makes them, keeps them in line with its upgrades and buffs, and tells them what
+// happens.
 class Tower final : public SelectableObject {
 public:
     RUNS(Tower, SelectableObject, TowerModel)
@@ -26,7 +27,7 @@ public:
     float worth = 0;          // cash paid for it and its upgrades
     int pops = 0;
     std::int64_t damageDealt = 0;
-    float appliedCash = 0;  // earned by pops, paid in its next step
+    float appliedCash = 0;       // earned by pops, paid in its next step
     int createdAt = 0;           // ticks
     int createdAtRoundTime = 0;  // ticks while rounds were active
     int idLastSave = -1;         // its id in the saved match that it comes from
@@ -36,9 +37,10 @@ public:
     bool shouldShowCashIconInstead = false;
     bool isLeaving = false;  // being sold or destroyed
 
-    // Walk them with the templates of core/Fold.h. Whoever takes a behaviour away while the definition stays the same calls
-    // UpdateBehaviorLists.
-    SizedList<RootBehavior*> modelBehaviors;   // those that the definition lists; a later one of its definitions adds at the end
+    // Walk them with the templates of core/Fold.h. Whoever takes a behaviour away while the definition stays the same
+    // calls UpdateBehaviorLists.
+    SizedList<RootBehavior*>
+        modelBehaviors;  // those that the definition lists; a later one of its definitions adds at the end
     SizedList<TowerBehavior*> towerBehaviors;  // on its entity first, then on those below, in depth
     SizedList<CashIncrease*> cashBehaviorsInDependants;
     SizedList<WeaponBehavior*> weaponBehaviorsInDependants;
@@ -50,7 +52,7 @@ public:
     // Also where it was: what it left behind still reads it when the tower is gone.
     const Vector3& Position() { return IsDestroyed() ? lastPosition_ : SelectableObject::Position(); }
 
-    // ---- told to every behaviour, in order --------------------------------------------------------------------------------------
+    // ---- told to every behaviour, in order --------------------------------------------------------------------------
 
     void OnPlace();
     void OnUpgrade();
@@ -63,37 +65,40 @@ public:
     void OnQuorbEnterTrack(Quorb& quorb);
     void OnPreLivesLost(bool fromLeak);
     void OnLivesLost(bool fromLeak);
-    void OnQuorbDamaged(Quorb& quorb, int effectiveDamage, Projectile* projectile);  // also to the weapon that fired the shot
+    void OnQuorbDamaged(Quorb& quorb, int effectiveDamage,
+                        Projectile* projectile);  // also to the weapon that fired the shot
     float TransformXp(float xp);
     CustomUIData GetCustomUIData();  // the first that there is
     void PerformCustomUIAction();
 
-    // ---- whom it aims at first --------------------------------------------------------------------------------------------------
+    // ---- whom it aims at first --------------------------------------------------------------------------------------
 
     void SetTargetType(TargetType type);
     void SetNextTargetType(bool prev);  // round and round through what the definition offers
-    void UpdateTargetType();            // after a change of what it offers. A choice that is missing comes back when it is offered again
+    void UpdateTargetType();  // after a change of what it offers. A choice that is missing comes back when it is
+                              // offered again
     void ApplyTargetTypeData(const TargetType& type, const CustomInputAnswer& data);  // what the player chose besides
 
-    // ---- buffs ------------------------------------------------------------------------------------------------------------------
+    // ---- buffs ------------------------------------------------------------------------------------------------------
 
     // Also for the towers that this one made and, with the time that is left, for those that its shots will make.
     void AddMutatorIncludeSubTowers(BehaviorMutator& mutator, MutatorTime time);
     void RemoveMutatorIncludeSubTowers(const BehaviorMutator& mutator);
     void RemoveMutatorsIncludeSubTowersById(Text id);
 
-    // ---- the rest ---------------------------------------------------------------------------------------------------------------
+    // ---- the rest ---------------------------------------------------------------------------------------------------
 
     void AddPoppedCash(float cash) { appliedCash += cash; }
     void UpdateAppliedCash();
     float SaleValue();
 
-    UpgradeModel* GetUpgrade(int path) const;        // null when that path offers none now
+    UpgradeModel* GetUpgrade(int path) const;         // null when that path offers none now
     Text IsUpgradeBlocked(int path, int tier) const;  // why, or null
 
     template <class T>
     bool CheckIfModelBehaviorExists() const {
-        for (const RootBehavior* behavior : modelBehaviors) if (behavior->Is<T>()) return true;
+        for (const RootBehavior* behavior : modelBehaviors)
+            if (behavior->Is<T>()) return true;
         return false;
     }
     bool CanTargetCamo();

@@ -22,28 +22,28 @@ class Tower;
 // A button of its own that a tower offers, or none.
 using CustomUIData = std::variant<std::monostate, ActionButtonUI, VezadoMoneyButtonUI>;
 
-// Something that a placed tower does: an attack, an ability, a support... The tower calls the hooks on its behaviours in their order,
-// those on entities below its own included.
+// Something that a placed tower does: an attack, an ability, a support... The tower calls the hooks on its behaviours
+// in their order, those on entities below its own included.
 class TowerBehavior : public RootBehavior {
 public:
     SIMULATED(TowerBehavior, RootBehavior)
 
     Tower* tower = nullptr;  // of this entity, or of the nearest one above
 
-    // ---- the tower's own life ---------------------------------------------------------------------------------------------------
+    // ---- the tower's own life ---------------------------------------------------------------------------------------
 
     virtual void OnPlace() {}     // it is all there and paid for; again when it was moved
     virtual void OnUpgrade() {}   // the old definition is still in force
     virtual void OnUpgraded() {}  // the new one is
     virtual void OnSold(float /*amount*/) {}
-    virtual void OnExpire() {}  // it ends without being sold
+    virtual void OnExpire() {}        // it ends without being sold
     virtual void OnRangeChanged() {}  // its definition has changed, perhaps its range; once at the start
 
     // `type` is the old one before the change, the new one after.
     virtual void OnPreChangeTargetPriority(const TargetType& /*type*/) {}
     virtual void OnChangeTargetPriority(const TargetType& /*type*/) {}
 
-    // ---- the match --------------------------------------------------------------------------------------------------------------
+    // ---- the match --------------------------------------------------------------------------------------------------
 
     virtual void OnRoundStart(int /*round*/) {}
     virtual void OnRoundComplete(int /*round*/) {}
@@ -52,12 +52,12 @@ public:
     virtual void OnPreLivesLost(bool /*fromLeak*/) {}  // else an ability costs them
     virtual void OnLivesLost(bool /*fromLeak*/) {}
 
-    // ---- hits -------------------------------------------------------------------------------------------------------------------
+    // ---- hits -------------------------------------------------------------------------------------------------------
 
     virtual void OnProjectilesCreated(const SizedList<Projectile*>&) {}
     virtual void OnQuorbDamaged(Quorb&, float /*amount*/) {}
 
-    // ---- what it changes --------------------------------------------------------------------------------------------------------
+    // ---- what it changes --------------------------------------------------------------------------------------------
 
     // False refuses the mutator; filters bend its effect or its duration.
     virtual bool FilterMutation(const BehaviorMutator&, std::vector<BehaviorMutatorFilter>&) { return true; }

@@ -11,7 +11,8 @@ SIMULATION_CLASS(FilterSet)
 SIMULATION_CLASS(FilterTowerPlacementZone)
 
 bool TowerFilter::Accepts(Entity& entity, const TowerModel& tower) {
-    return !entity.ForEachBehaviorInDependants<TowerFilter>([&](TowerFilter& filter) { return !filter.FilterTower(tower); });
+    return !entity.ForEachBehaviorInDependants<TowerFilter>(
+        [&](TowerFilter& filter) { return !filter.FilterTower(tower); });
 }
 
 bool FilterInBaseTowerId::FilterTower(const TowerModel& tower) { return Definition().baseIds.Contains(tower.baseId); }

@@ -22,9 +22,10 @@ SIMULATION_CLASS(TowerManager)
 // What the inventories count.
 static bool IsCounted(const TowerModel& definition) { return !definition.isSubTower && !definition.isPowerTower; }
 
-// ---- what happens to towers -----------------------------------------------------------------------------------------------------
+// ---- what happens to towers -----------------------------------------------------------------------------------------
 
-Tower& TowerManager::CreateTower(TowerModel& plain, Vector3 position, int inputIndex, bool isFromSave, bool isInstaTower) {
+Tower& TowerManager::CreateTower(TowerModel& plain, Vector3 position, int inputIndex, bool isFromSave,
+                                 bool isInstaTower) {
     TowerInventory& inventory = Sim().GetTowerInventory(inputIndex);
     const Ref<TowerModel> definition = Sim().skinManagerSim->ApplySkinToTower(plain, inputIndex);
     float cost = 0;
@@ -84,7 +85,7 @@ void TowerManager::Remove(Tower& tower, int inputIndex) {
     OnPostTowerDestroyed.Raise(tower);
 }
 
-// ---- prices ---------------------------------------------------------------------------------------------------------------------
+// ---- prices ---------------------------------------------------------------------------------------------------------
 
 float TowerManager::GetTowerCost(const TowerModel& definition, Vector3 position, TowerInventory& inventory) {
     if (inventory.GetFreeTower(definition, true)) return 0;
@@ -104,17 +105,19 @@ float TowerManager::GetTowerUpgradeCost(Tower& tower, int path, int tier, float 
 
 bool TowerManager::CanUpgradeTower(Tower& tower, int path, int tier, int inputIndex, float& cost) {
     if (inputIndex != tower.owner || IsTowerPathTierLocked(tower, path, tier, inputIndex)) return false;
-    for (TowerUpgradeLock* lock : tower.towerUpgradeLocks) if (lock->IsUpgradeBlocked(path, tier)) return false;
+    for (TowerUpgradeLock* lock : tower.towerUpgradeLocks)
+        if (lock->IsUpgradeBlocked(path, tier)) return false;
     cost = GetTowerUpgradeCost(tower, path, tier);
     return Sim().GetCash(inputIndex) >= cost;
 }
 
 bool TowerManager::IsTowerPathTierLocked(const Tower& tower, int path, int tier, int inputIndex) const {
-    return !tower.GetUpgrade(path) || Sim().GetTowerInventory(inputIndex).IsPathTierLocked(tower.Definition(), path, tier);
+    return !tower.GetUpgrade(path) ||
+           Sim().GetTowerInventory(inputIndex).IsPathTierLocked(tower.Definition(), path, tier);
 }
 
-// Of each stack only the strongest zones count, as many as the strongest of them allows. What is left is added up in the order of
-// the zones, or a price could differ by a rounding from peer to peer.
+// Of each stack only the strongest zones count, as many as the strongest of them allows. What is left is added up in
+// the order of the zones, or a price could differ by a rounding from peer to peer.
 float TowerManager::GetZoneDiscount(Vector3 position, int path, int tier) {
     const ScratchList<DiscountZone*> zones;
     for (DiscountZone& zone : Factory().GetUncast<DiscountZone>()) {
@@ -134,9 +137,11 @@ float TowerManager::GetZoneDiscount(Vector3 position, int path, int tier) {
             const DiscountZoneModel& other = one->Definition();
             if (one == zone) isBehind = true;
             else if (other.stackName == own.stackName) {
-                rank += other.discountMultiplier > own.discountMultiplier || (isBehind && other.discountMultiplier == own.discountMultiplier);
+                rank += other.discountMultiplier > own.discountMultiplier ||
+                        (isBehind && other.discountMultiplier == own.discountMultiplier);
             }
-            if (other.stackName == own.stackName && other.discountMultiplier >= strongest->discountMultiplier) strongest = &other;
+            if (other.stackName == own.stackName && other.discountMultiplier >= strongest->discountMultiplier)
+                strongest = &other;
         }
         if (rank < strongest->stackLimit) sum += own.discountMultiplier;
     }
@@ -150,7 +155,8 @@ static bool Reaches(const TowerBehavior& zone, Vector3 position) {
 
 bool TowerManager::GetFreeUpgrade(Vector3 position, const TowerModel& definition, int tier) {
     for (FreeUpgradeSupport& support : Factory().GetUncast<FreeUpgradeSupport>()) {
-        if (support.Definition().upgrade >= tier && Reaches(support, position) && support.CheckBehavior(definition)) return true;
+        if (support.Definition().upgrade >= tier && Reaches(support, position) && support.CheckBehavior(definition))
+            return true;
     }
     return false;
 }
@@ -159,7 +165,8 @@ float TowerManager::TransformSellAmount(Tower& tower) {
     const Vector3 position = tower.Position();
     float increase = 0;
     for (SellIncreaseZone& zone : Factory().GetUncast<SellIncreaseZone>()) {
-        if (Reaches(zone, position) && zone.CheckBehavior(tower.Definition())) increase = Max(increase, zone.Definition().sellMultiplier);
+        if (Reaches(zone, position) && zone.CheckBehavior(tower.Definition()))
+            increase = Max(increase, zone.Definition().sellMultiplier);
     }
 
     // Zones of one group share the smallest of their caps; of the groups the one with the largest cap decides.
@@ -174,7 +181,8 @@ float TowerManager::TransformSellAmount(Tower& tower) {
         const CashbackZoneModel& definition = zone.Definition();
         cashback += definition.cashbackZoneMultiplier;
         Group* group = nullptr;
-        for (Group& known : *groups) if (known.name == definition.groupName) group = &known;
+        for (Group& known : *groups)
+            if (known.name == definition.groupName) group = &known;
         if (group) group->cap = Min(group->cap, definition.cashbackMaxPercent);
         else groups->Add({definition.groupName, definition.cashbackMaxPercent});
     }
@@ -189,11 +197,12 @@ float TowerManager::TransformSellAmount(Tower& tower) {
 
 float TowerManager::GetTotalSpentOnTowers() {
     float spent = 0;
-    for (const Tower& tower : Factory().GetUncast<Tower>()) if (!tower.Definition().IsHero()) spent += tower.worth;
+    for (const Tower& tower : Factory().GetUncast<Tower>())
+        if (!tower.Definition().IsHero()) spent += tower.worth;
     return spent;
 }
 
-// ---- looking for towers ---------------------------------------------------------------------------------------------------------
+// ---- looking for towers ---------------------------------------------------------------------------------------------
 
 void TowerManager::GetTowersInRange(Vector2 position, float range, SizedList<Tower*>& towers) {
     Find([=](Tower& tower) { return tower.Position().ToVector2().Distance(position) <= range; }, towers);
@@ -205,7 +214,8 @@ void TowerManager::GetTowersByBaseId(Text baseId, SizedList<Tower*>& towers) {
 
 void TowerManager::GetChildTowers(const Tower& parent, SizedList<Tower*>& towers) {
     towers.Clear();
-    for (ParentTower& tie : Factory().GetUncast<ParentTower>()) if (tie.parentTowerId == parent.Id) towers.Add(tie.tower);
+    for (ParentTower& tie : Factory().GetUncast<ParentTower>())
+        if (tie.parentTowerId == parent.Id) towers.Add(tie.tower);
 }
 
 void TowerManager::KeepClosest(Vector2 position, int count, float range, SizedList<Tower*>& towers) {
@@ -222,7 +232,8 @@ void TowerManager::KeepClosest(Vector2 position, int count, float range, SizedLi
     }
     found->Sort([](const Found& a, const Found& b) { return a.distance > b.distance; });
     towers.Clear();
-    for (const Found& next : *found) if (count < 1 || towers.Count() < count) towers.Add(next.tower);
+    for (const Found& next : *found)
+        if (count < 1 || towers.Count() < count) towers.Add(next.tower);
 }
 
 Tower* TowerManager::Closest(Vector2 position, float range, const SizedList<Tower*>& towers) {
@@ -239,7 +250,8 @@ Tower* TowerManager::Closest(Vector2 position, float range, const SizedList<Towe
 Tower* TowerManager::GetTowerById(int id) { return Factory().GetWithId<Tower>(id); }
 
 Tower* TowerManager::GetTowerByIdLastSave(int idLastSave) {
-    for (Tower& tower : Factory().GetUncast<Tower>()) if (tower.idLastSave == idLastSave) return &tower;
+    for (Tower& tower : Factory().GetUncast<Tower>())
+        if (tower.idLastSave == idLastSave) return &tower;
     return nullptr;
 }
 
@@ -261,7 +273,9 @@ TowerManager::Averages TowerManager::GetTowerAverages() {
             sum.damage += damage->damage;
         }
     }
-    const auto average = [](float& total, int count) { if (count > 0) total /= static_cast<float>(count); };
+    const auto average = [](float& total, int count) {
+        if (count > 0) total /= static_cast<float>(count);
+    };
     average(sum.reload, weapons);
     average(sum.pierce, shots);
     average(sum.damage, damages);

@@ -11,14 +11,15 @@ class TowerManager final : public RootBehavior {
 public:
     SIMULATED(TowerManager, RootBehavior)
 
-    Event<Tower&, TowerModel&, float, bool> OnTowerCreated;   // its definition, what it cost, whether it comes from a save
-    Event<Tower&, TowerModel&, float, int> OnTowerUpgraded;   // the new definition, the cost, the path
-    Event<Tower&, float> OnTowerSold;                         // for how much
-    Event<Tower&> OnTowerDestroyed;                           // it is about to be
+    Event<Tower&, TowerModel&, float, bool>
+        OnTowerCreated;  // its definition, what it cost, whether it comes from a save
+    Event<Tower&, TowerModel&, float, int> OnTowerUpgraded;  // the new definition, the cost, the path
+    Event<Tower&, float> OnTowerSold;                        // for how much
+    Event<Tower&> OnTowerDestroyed;                          // it is about to be
     Event<Tower&> OnPostTowerDestroyed;
     Event<Tower&> OnTowerXpUpdated;
 
-    // ---- what happens to towers -------------------------------------------------------------------------------------------------
+    // ---- what happens to towers -------------------------------------------------------------------------------------
 
     Tower& CreateTower(TowerModel& definition, Vector3 position, int inputIndex, bool isFromSave, bool isInstaTower);
 
@@ -30,12 +31,12 @@ public:
     };
     void UpgradeTower(int inputIndex, Tower& tower, TowerModel& definition, int pathIndex, const Upgrade& how);
 
-    void SellTower(Tower& tower, int inputIndex);  // only the owner's
+    void SellTower(Tower& tower, int inputIndex);                                             // only the owner's
     void TowerSold(Tower& tower, float sellAmount) { OnTowerSold.Raise(tower, sellAmount); }  // something else took it
     void DestroyTower(Tower& tower, int inputIndex);
     void TowerXpUpdated(Tower& tower) { OnTowerXpUpdated.Raise(tower); }
 
-    // ---- prices -----------------------------------------------------------------------------------------------------------------
+    // ---- prices -----------------------------------------------------------------------------------------------------
 
     float GetTowerCost(const TowerModel& definition, Vector3 position, TowerInventory& inventory);  // uses charges
     // More than anyone has when the path offers no upgrade. A cost of -1 stands for that of the upgrade.
@@ -44,19 +45,23 @@ public:
     bool IsTowerPathTierLocked(const Tower& tower, int path, int tier, int inputIndex) const;
     float GetZoneDiscount(Vector3 position, int path, int tier);  // the share taken off; path -1 for a new tower
     bool GetFreeUpgrade(Vector3 position, const TowerModel& definition, int tier);
-    float TransformSellAmount(Tower& tower);  // the share of its worth that a sale returns, before the tower's own changes
+    float TransformSellAmount(
+        Tower& tower);              // the share of its worth that a sale returns, before the tower's own changes
     float GetTotalSpentOnTowers();  // without heroes
 
-    // ---- looking for towers, always in the order in which they are kept ---------------------------------------------------------
+    // ---- looking for towers, always in the order in which they are kept ---------------------------------------------
 
     // Each of these empties the list first. Distances are over the ground.
-    void GetTowers(SizedList<Tower*>& towers) { Find([](Tower&) { return true; }, towers); }
+    void GetTowers(SizedList<Tower*>& towers) {
+        Find([](Tower&) { return true; }, towers);
+    }
     void GetTowersInRange(Vector2 position, float range, SizedList<Tower*>& towers);
     void GetTowersByBaseId(Text baseId, SizedList<Tower*>& towers);
     void GetChildTowers(const Tower& parent, SizedList<Tower*>& towers);
     // The nearest first, all of them with a count below 1. Of towers at one distance only the first takes part.
     template <class Filter>
-    void GetClosestTowers(Vector2 position, int count, Filter&& filter, SizedList<Tower*>& towers, float range = 99999) {
+    void GetClosestTowers(Vector2 position, int count, Filter&& filter, SizedList<Tower*>& towers,
+                          float range = 99999) {
         Find(filter, towers);
         KeepClosest(position, count, range, towers);
     }
@@ -84,7 +89,8 @@ private:
     template <class Filter>
     void Find(Filter&& filter, SizedList<Tower*>& towers) {
         towers.Clear();
-        for (Tower& tower : Factory().GetUncast<Tower>()) if (filter(tower)) towers.Add(&tower);
+        for (Tower& tower : Factory().GetUncast<Tower>())
+            if (filter(tower)) towers.Add(&tower);
     }
     void Remove(Tower& tower, int inputIndex);
     static void KeepClosest(Vector2 position, int count, float range, SizedList<Tower*>& towers);

@@ -35,7 +35,7 @@ void Area::OnInitialise() {
 
 void Area::State(MatchState& state) { state.Add("type", static_cast<int>(Definition().type)); }
 
-// ---- set-up -----------------------------------------------------------------------------------------------------
+// ---- set-up ---------------------------------------------------------------------------------------------------------
 
 template <class T, class Wanted>
 static Array<Model> Definitions(const Array<T>& definitions, Wanted wanted) {
@@ -117,7 +117,7 @@ void Map::UpdateThrowCaches() {
     for (Tower& tower : Factory().GetUncast<Tower>()) tower.UpdateThrowCache();
 }
 
-// ---- where towers may stand -------------------------------------------------------------------------------------
+// ---- where towers may stand -----------------------------------------------------------------------------------------
 
 static AABB BoxAround(Vector2 centre, Vector2 halfExtents) { return {centre - halfExtents, centre + halfExtents}; }
 
@@ -160,10 +160,8 @@ bool Map::CanPlace(Vector2 at, TowerModel& towerModel, Tower* existing) const {
         rectangle ? BoxAround(at, {rectangle->xWidth * (0.5f * kScale), rectangle->yWidth * (0.5f * kScale)}) : AABB{};
     const auto reachesOver = [&](const AreaModel& area) {
         intersects_.clear();
-        if (rectangle)
-            area.polygon->FindIntersections(innerBox, intersects_);
-        else
-            area.polygon->FindIntersections(at, towerModel.radius * kScale, intersects_);
+        if (rectangle) area.polygon->FindIntersections(innerBox, intersects_);
+        else area.polygon->FindIntersections(at, towerModel.radius * kScale, intersects_);
         return !intersects_.empty();
     };
     const bool isAmphibious = towerModel.IsAmphibiousBased();
@@ -219,10 +217,8 @@ void Map::SetNumberPlayers(int count) {
     AreaLayoutType wanted = count <= 2 ? AreaLayoutType::PLAYERS_2 : AreaLayoutType::PLAYERS_4;
     for (CoopAreaLayoutModel* layout : Definition().coopAreaLayouts) {
         // A layout without borders wins over one for the number of players unless that comes first.
-        if (layout->areaLayoutType == AreaLayoutType::FREE_FOR_ALL)
-            wanted = AreaLayoutType::FREE_FOR_ALL;
-        else if (layout->areaLayoutType != wanted)
-            continue;
+        if (layout->areaLayoutType == AreaLayoutType::FREE_FOR_ALL) wanted = AreaLayoutType::FREE_FOR_ALL;
+        else if (layout->areaLayoutType != wanted) continue;
         coopLayoutModelToUse = Ref<CoopAreaLayoutModel>(layout);
         if (wanted != AreaLayoutType::FREE_FOR_ALL) break;
     }
@@ -300,7 +296,7 @@ Ref<BlockerZone> Map::AddBlockerZone(Vector3 position, float radius, bool invers
 
 void Map::RemoveBlockerZone(BlockerZone& zone) { std::erase(blockerZones, Ref<BlockerZone>(&zone)); }
 
-// ---- the ground -------------------------------------------------------------------------------------------------
+// ---- the ground -----------------------------------------------------------------------------------------------------
 
 Area& Map::CreateArea(AreaModel& areaModel) {
     auto& area = static_cast<Area&>(*entity->AddBehaviorFromModel(areaModel));
@@ -402,7 +398,7 @@ Vector2 Map::GetPointWithinMap(Vector2 at, float border) {
             Math::Clamp(at.y, Constants::worldZMin - border, Constants::worldZMax + border)};
 }
 
-// ---- sight ------------------------------------------------------------------------------------------------------
+// ---- sight ----------------------------------------------------------------------------------------------------------
 
 bool Map::IsTargetLineClear(Vector3 a, Vector3 b) const {
     const AABB line{{Math::Min(a.x, b.x), Math::Min(a.y, b.y)}, {Math::Max(a.x, b.x), Math::Max(a.y, b.y)}};
@@ -467,7 +463,7 @@ void Map::GetBlockerWalls(Vector3 from, std::vector<BlockerWall>& list) const {
     }
 }
 
-// ---- tracks -----------------------------------------------------------------------------------------------------
+// ---- tracks ---------------------------------------------------------------------------------------------------------
 
 // A place just inside or outside the map may lie on the track before or behind.
 static Vector3 PointFrom(Path& path, float distance) { return path.DistanceToPointWithinFullPath(distance); }

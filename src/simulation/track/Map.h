@@ -100,7 +100,7 @@ public:
 
     void Init();  // once all of it is there
 
-    // ---- where towers may stand ---------------------------------------------------------------------------------
+    // ---- where towers may stand -------------------------------------------------------------------------------------
 
     // For a new tower, or for one that stands there already after the ground has changed.
     bool CanPlace(Vector2 at, TowerModel& towerModel, Tower* existing = nullptr) const;
@@ -115,7 +115,7 @@ public:
     Ref<BlockerZone> AddBlockerZone(Vector3 position, float radius, bool inverse);
     void RemoveBlockerZone(BlockerZone& zone);
 
-    // ---- the ground ---------------------------------------------------------------------------------------------
+    // ---- the ground -------------------------------------------------------------------------------------------------
 
     Area& CreateArea(AreaModel& areaModel);
     void CreateAreaFromExistingModel(Text areaName);
@@ -136,7 +136,7 @@ public:
     static bool IsPointOnMap(Vector3 at, float border = 0) { return IsPointOnMap(at.ToVector2(), border); }
     static Vector2 GetPointWithinMap(Vector2 at, float border = 0);
 
-    // ---- sight --------------------------------------------------------------------------------------------------
+    // ---- sight ------------------------------------------------------------------------------------------------------
 
     // From a towards b. Only the height of a counts.
     bool IsTargetLineClear(Vector3 a, Vector3 b) const;
@@ -146,7 +146,7 @@ public:
     void GetBlockerWalls(Vector3 from, std::vector<BlockerWall>& list) const;
     void BlockersChanged();
 
-    // ---- tracks -------------------------------------------------------------------------------------------------
+    // ---- tracks -----------------------------------------------------------------------------------------------------
 
     std::vector<Vector3> GetTrackStartPoints(float offset) const;
     std::vector<Vector3> GetTrackEndPoints(float offset) const;
@@ -154,7 +154,7 @@ public:
     void ChangePathHiddeness(Text pathName, bool isHidden);
     void UpdateActivePaths();
 
-    // ---- what the player can select and remove ------------------------------------------------------------------
+    // ---- what the player can select and remove ----------------------------------------------------------------------
 
     SelectableObject* GetSelection(Vector2 at, float selectionRadius) const;
     std::vector<Removeable*> GetRemoveableObjects() const;

@@ -87,7 +87,7 @@ void MapEvent::SetSaveData(const MapEventSaveData& save) {
     }
 }
 
-// ---- triggers ---------------------------------------------------------------------------------------------------
+// ---- triggers -------------------------------------------------------------------------------------------------------
 
 void MapTrigger::JustTriggered() {
     hasTriggered = true;
@@ -133,7 +133,7 @@ void ReverseModeTrigger::AfterSetupTriggerCheck() {
     if (Sim().model->reverseMode) hasTriggered = true;
 }
 
-// ---- actions ----------------------------------------------------------------------------------------------------
+// ---- actions --------------------------------------------------------------------------------------------------------
 
 static Removeable* FindRemoveable(Simulation& sim, Text name) {
     for (Removeable* removeable : sim.map->GetRemoveableObjects())

@@ -81,7 +81,7 @@ void MapGizmo::LoadSaveData(const std::vector<MapGizmoBehaviorSaveData>& data) {
 
 void MapGizmoBehavior::OnInitialise() { gizmo = entity->GetBehavior<MapGizmo>(); }
 
-// ---- the workshop -----------------------------------------------------------------------------------------------
+// ---- the workshop ---------------------------------------------------------------------------------------------------
 
 int WorkshopMachine::FramesLeft() const { return activatedUntilFrame - Sim().roundTime.elapsed; }
 
@@ -156,10 +156,8 @@ void WorkshopPowerCore::Switch(bool isOn) {
 
 void WorkshopReverseMotor::Switch(bool isOn) {
     float& speed = Sim().map->mapWideQuorbSpeed;
-    if (isOn)
-        mapQuorbSpeedBefore = std::exchange(speed, Definition().globalMapSpeedSet);
-    else
-        speed = mapQuorbSpeedBefore;
+    if (isOn) mapQuorbSpeedBefore = std::exchange(speed, Definition().globalMapSpeedSet);
+    else speed = mapQuorbSpeedBefore;
 }
 
 void WorkshopReverseMotor::State(MatchState& state) { state.Add("mapQuorbSpeedBefore", mapQuorbSpeedBefore); }

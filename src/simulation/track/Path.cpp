@@ -18,7 +18,7 @@
 
 namespace simulation {
 
-// ---- segments ---------------------------------------------------------------------------------------------------
+// ---- segments -------------------------------------------------------------------------------------------------------
 
 PathSegment::PathSegment(Path& path, float min)
     : path(&path),
@@ -43,7 +43,7 @@ void PathSegment::GatherPathInfoData() {
     rozusInvulnerable = extra.rozusInvulnerable;
 }
 
-// ---- set-up -----------------------------------------------------------------------------------------------------
+// ---- set-up ---------------------------------------------------------------------------------------------------------
 
 Path::Path(Simulation& sim, PathModel& def)
     : sim(sim),
@@ -94,15 +94,11 @@ void Path::InitEntryExits(PathManager& pathManager) {
     entryRouter = junction(def->entryModel);
     exitRouter = junction(def->exitModel);
 
-    if (entryRouter)
-        spawnDist = -1;
-    else if (spawnDist == -1)
-        spawnDist = FirstPlaceOnMap(0, 1);
+    if (entryRouter) spawnDist = -1;
+    else if (spawnDist == -1) spawnDist = FirstPlaceOnMap(0, 1);
     if (!entryRouter && spawnDist == -1) LogError("ENTIRE SPAWN PATH OFFSCREEN SOMEHOW, PLEASE FIX!");
-    if (exitRouter)
-        leakDist = -1;
-    else if (leakDist == -1)
-        leakDist = FirstPlaceOnMap(places_, -1);
+    if (exitRouter) leakDist = -1;
+    else if (leakDist == -1) leakDist = FirstPlaceOnMap(places_, -1);
     if (!exitRouter && leakDist == -1) LogError("ENTIRE LEAK PATH OFFSCREEN SOMEHOW, PLEASE FIX!");
 }
 
@@ -137,7 +133,7 @@ void Path::GetLeakPaths(std::vector<Path*>& list) {
     if (leakDist != -1) list.push_back(this);
 }
 
-// ---- places -----------------------------------------------------------------------------------------------------
+// ---- places ---------------------------------------------------------------------------------------------------------
 
 QuickPointInfo Path::PointInfoAt(int place) const {
     const float distance = CacheDistance * static_cast<float>(std::min(place, places_ - 1));
@@ -195,7 +191,7 @@ bool Path::IsEndOfMap(float distance) const {
     return distance == totalPathLength || (leakDist != -1 && distance == leakDist);
 }
 
-// ---- from track to track ----------------------------------------------------------------------------------------
+// ---- from track to track --------------------------------------------------------------------------------------------
 
 // Each junction is that of the track just reached. A distance so large that a track's length is lost in it would never
 // end.
@@ -238,7 +234,7 @@ Path& Path::DistanceToPathTowardsDestinationPath(float& distance, Path* destPath
         [](Splitter&) -> Path* { return nullptr; });
 }
 
-// ---- changes ----------------------------------------------------------------------------------------------------
+// ---- changes --------------------------------------------------------------------------------------------------------
 
 void Path::UpdateActivePaths() {
     if (entryRouter) entryRouter->UpdateActivePaths();

@@ -147,10 +147,8 @@ bool Path::GetSegmentInRange(Vector2 centre, float radius, bool onlyTargetsQuorb
         if (radius < 300 && !(segment.DistanceSqrdFrom(centre) < radius * radius)) continue;
         if (segment.quorbsInvulnerable && (segment.rozusInvulnerable || onlyTargetsQuorbs)) continue;
         if (segment.rozusInvulnerable && onlyTargetsRozus) continue;
-        if constexpr (std::is_void_v<decltype(callback(segment))>)
-            callback(segment);
-        else if (callback(segment))
-            return true;
+        if constexpr (std::is_void_v<decltype(callback(segment))>) callback(segment);
+        else if (callback(segment)) return true;
     }
     return false;
 }

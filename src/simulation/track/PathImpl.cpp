@@ -8,7 +8,8 @@ void PathImpl::Set(std::span<const Vector3> points, bool isMirrored) {
     points_.clear();
     for (Vector3 point : points) {
         if (isMirrored) point.x = -point.x;
-        points_.push_back({point, points_.empty() ? 0 : points_.back().distance + point.Distance(points_.back().point)});
+        points_.push_back(
+            {point, points_.empty() ? 0 : points_.back().distance + point.Distance(points_.back().point)});
     }
 }
 

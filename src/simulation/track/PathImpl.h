@@ -19,7 +19,7 @@ public:
     bool IsEmpty() const { return points_.empty(); }
     float Length() const { return points_.empty() ? 0 : points_.back().distance; }
     Vector3 DistanceToPoint(float distance) const;  // outside of it: the last point
-    float FindPathMax() const;  // the largest x, at least 0
+    float FindPathMax() const;                      // the largest x, at least 0
 
 private:
     struct PointAndDistance {

@@ -103,7 +103,7 @@ void Map::DestroyRemoveable(Removeable& removeable) {
     UpdateThrowCaches();
 }
 
-// ---- the saved match --------------------------------------------------------------------------------------------
+// ---- the saved match ------------------------------------------------------------------------------------------------
 
 void Map::GetSaveData(MapSaveData& save) const {
     save = {};

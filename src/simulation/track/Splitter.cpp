@@ -77,7 +77,7 @@ Path* Splitter::RoutToDestPath(Path* destPath) {
 
 void Splitter::State(MatchState& state) { state.Add("nextPathIndex", nextPathIndex_); }
 
-// ---- one track a round ------------------------------------------------------------------------------------------
+// ---- one track a round ----------------------------------------------------------------------------------------------
 
 Path* AlternateRoundSplitter::SpawnRout(int, int roundNumber, const QuorbModel*) {
     Path* path = ByNumber(activePaths, roundNumber);
@@ -91,7 +91,7 @@ std::span<Path* const> AlternateRoundSplitter::PossibleRoutsForRound(int forRoun
 
 int AlternateRoundSplitter::GetNumberOfUniqueRounds() const { return static_cast<int>(activePaths.size()); }
 
-// ---- one group a round ------------------------------------------------------------------------------------------
+// ---- one group a round ----------------------------------------------------------------------------------------------
 
 void AlternateRoundMultiPathSplitter::Init(PathManager& pathManager) {
     Splitter::Init(pathManager);
@@ -132,7 +132,7 @@ Path* AlternateRoundMultiPathSplitter::SpawnRout(int emissionIndex, int roundNum
     return path ? path : Splitter::SpawnRout(emissionIndex, roundNumber, quorbModel);
 }
 
-// ---- the large class apart --------------------------------------------------------------------------------------
+// ---- the large class apart ------------------------------------------------------------------------------------------
 
 void RozuOnlySplitter::UpdateActivePaths() {
     Splitter::UpdateActivePaths();

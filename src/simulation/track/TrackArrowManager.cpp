@@ -88,7 +88,7 @@ void TrackArrow::UpdateColour() {
 
 void TrackArrow::State(MatchState& state) { state.Add("distAlongPath", distAlongPath_); }
 
-// ---- the pulses -------------------------------------------------------------------------------------------------
+// ---- the pulses -----------------------------------------------------------------------------------------------------
 
 void TrackArrowManager::Init() { Sim().map->spawner->OnRoundEnd.Add<&TrackArrowManager::OnRoundEnd>(this); }
 

@@ -20,7 +20,7 @@ SIMULATION_CLASS(Grow)
 SIMULATION_CLASS(GrowBlock)
 SIMULATION_CLASS(ChangeGrowType)
 
-// ---- children -------------------------------------------------------------------------------------------------------------------
+// ---- children -------------------------------------------------------------------------------------------------------
 
 void SpawnChildren::CreatedChildren(const DamageResult& result, SizedList<Quorb*>& children, bool blockSpawnChildren) {
     static constexpr float kDistanceAcrossChildren = 26.7f, kMinDistanceBetweenChildren = 8.6f;
@@ -46,7 +46,8 @@ void SpawnChildren::CreatedChildren(const DamageResult& result, SizedList<Quorb*
             parent.UpdateRootModel(type);
             parent.SetRotation(rotation);
         } else {
-            child = &CreateChild(parent, type, Max(distance - spacing * static_cast<float>(i), 0.0f), position, rotation);
+            child =
+                &CreateChild(parent, type, Max(distance - spacing * static_cast<float>(i), 0.0f), position, rotation);
             if (hasGrownBack) child->lowestLayerNumber = 0;  // what it is made of has been paid for
         }
         if (grow.Raw() && parent.quorbModel->isGrow) {
@@ -72,13 +73,14 @@ Quorb& SpawnChildren::CreateChild(Quorb& parent, QuorbModel& type, float distanc
     child.spawnRound = parent.spawnRound;
     if (parent.path) {
         child.Enter(*parent.path, *parent.spawnPath, distance);
-        if (parent.offTrackCount <= 0) child.SetPosition(child.path->DistanceToPointInfoQuorb(child.distanceTraveled, *child.quorbModel).point);
+        if (parent.offTrackCount <= 0)
+            child.SetPosition(child.path->DistanceToPointInfoQuorb(child.distanceTraveled, *child.quorbModel).point);
     }
     child.CopyMutatorsFromQuorb(parent);
     return child;
 }
 
-// ---- growing --------------------------------------------------------------------------------------------------------------------
+// ---- growing --------------------------------------------------------------------------------------------------------
 
 void Grow::ResetTimeUntilGrow() { timeTillGrow_ = SecondsToTicks(Definition().rate); }
 
@@ -107,10 +109,12 @@ void Grow::FindWhatToGrowTo() {
             growToChildBaseId = set->Definition().quorbBaseId;
             growToParentBaseId = set->Definition().growToBaseId;
         }
-    } else if (const QuorbModel* target = Sim().model->quorbsByName.Find(growTo_); target && quorb->quorbModel->name.Contains(growToChildBaseId)) {
+    } else if (const QuorbModel* target = Sim().model->quorbsByName.Find(growTo_);
+               target && quorb->quorbModel->name.Contains(growToChildBaseId)) {
         const std::string_view usual = target->baseId;
         std::string name(growTo_.View());
-        for (std::size_t at = 0; !usual.empty() && (at = name.find(usual, at)) != std::string::npos; at += growToParentBaseId.Size()) {
+        for (std::size_t at = 0; !usual.empty() && (at = name.find(usual, at)) != std::string::npos;
+             at += growToParentBaseId.Size()) {
             name.replace(at, usual.size(), growToParentBaseId.View());
         }
         growTo_ = name;

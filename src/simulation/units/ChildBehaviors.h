@@ -13,7 +13,8 @@ class SpawnChildrenModel;
 
 namespace simulation {
 
-// Turns what a pop has left into units: the popped one becomes the first of them, the others are new and follow behind it.
+// Turns what a pop has left into units: the popped one becomes the first of them, the others are new and follow behind
+// it.
 class SpawnChildren final : public QuorbBehavior {
 public:
     RUNS(SpawnChildren, QuorbBehavior, SpawnChildrenModel)

@@ -12,7 +12,8 @@ namespace simulation {
 using namespace models;
 using namespace util;
 
-// What one hit did to a unit. Each unit has one, written anew by every hit; its definitions are good until the hit is over.
+// What one hit did to a unit. Each unit has one, written anew by every hit; its definitions are good until the hit is
+// over.
 struct DamageResult {
     struct StateInfo {
         QuorbModel* quorbModel;

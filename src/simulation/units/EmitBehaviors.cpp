@@ -27,12 +27,15 @@ void EmittingBehavior::SetEmission(EmissionModel* definition) {
 void EmittingBehavior::Emit(ProjectileModel& projectile, int tower, SizedList<Projectile*>& created) {
     Emission* emission = emission_.Get();
     if (!emission) return;
-    emission->Emit({.def = &projectile, .ejectPoint = quorb->Position(), .elapsed = Sim().time.elapsed, .owner = TrackedTower(tower),
+    emission->Emit({.def = &projectile,
+                    .ejectPoint = quorb->Position(),
+                    .elapsed = Sim().time.elapsed,
+                    .owner = TrackedTower(tower),
                     .created = &created});
     for (Projectile* shot : created) shot->collidedWith.Add(quorb->layerId);
 }
 
-// ---- at a pop -------------------------------------------------------------------------------------------------------------------
+// ---- at a pop -------------------------------------------------------------------------------------------------------
 
 void EmitOnPop::OnInitialise() {
     SetEmission(Definition().emission.Get());
@@ -65,7 +68,7 @@ void UnstableConcoctionSplash::PreDegrade(DamageResult&, bool, Tower*) {
     }
 }
 
-// ---- at the end -----------------------------------------------------------------------------------------------------------------
+// ---- at the end -----------------------------------------------------------------------------------------------------
 
 void EmitOnDestroy::OnInitialise() { SetEmission(Definition().emission.Get()); }
 void EmitOnDestroy::OnUpdatedModel() { SetEmission(Definition().emission.Get()); }
@@ -75,7 +78,7 @@ void EmitOnDestroy::LayersExhaused(DamageResult&) {
     Emit(*Definition().projectile, Definition().tower, *created);
 }
 
-// ---- on the way -----------------------------------------------------------------------------------------------------------------
+// ---- on the way -----------------------------------------------------------------------------------------------------
 
 void CarryProjectile::OnAttatched() {
     SetEmission(Definition().emission.Get());
@@ -96,7 +99,8 @@ void CarryProjectile::Process(int) {
 }
 
 void CarryProjectile::DropAll() {
-    for (const Handle<Projectile>& handle : carried_) if (Projectile* shot = handle.Get()) shot->Destroy();
+    for (const Handle<Projectile>& handle : carried_)
+        if (Projectile* shot = handle.Get()) shot->Destroy();
     carried_.Clear();
 }
 

@@ -18,13 +18,14 @@ SIMULATION_CLASS(MoveQuorbTowardsTower)
 SIMULATION_CLASS(FollowCursor)
 SIMULATION_CLASS(GrappleSlot)
 
-// ---- off the track and back -----------------------------------------------------------------------------------------------------
+// ---- off the track and back -----------------------------------------------------------------------------------------
 
 void OffTrackBehavior::OnAttatched() { ++quorb->offTrackCount; }
 void OffTrackBehavior::OnDestroy() { --quorb->offTrackCount; }
 
 bool OffTrackBehavior::MoveBack(float speed, float nearEnough) {
-    const Vector3 way = quorb->path->DistanceToPointInfoQuorb(quorb->distanceTraveled, *quorb->quorbModel).point - quorb->Position();
+    const Vector3 way =
+        quorb->path->DistanceToPointInfoQuorb(quorb->distanceTraveled, *quorb->quorbModel).point - quorb->Position();
     if (way.MagnitudeSquared() <= nearEnough * nearEnough) return true;
     quorb->SetPosition(quorb->Position() + way.Normalized() * speed);
     return false;
@@ -53,7 +54,7 @@ void TamGrubsBigSqueezeWind::Process(int elapsed) {
     if (MoveBack(3.5f, 10.5f)) quorb->RemoveMutatorsById(Definition().mutatorId);
 }
 
-// ---- into a tower ---------------------------------------------------------------------------------------------------------------
+// ---- into a tower ---------------------------------------------------------------------------------------------------
 
 void MoveQuorbTowardsTower::OnAttatched() { quorb->followPath = false; }
 
@@ -63,7 +64,8 @@ void MoveQuorbTowardsTower::Process(int) {
     const Vector3 way = pull->towerPosition - quorb->Position();
     if (way.MagnitudeSquared() > 0) quorb->SetPosition(quorb->Position() + way.Normalized() * pull->speedFrames);
     if (quorb->Position().Distance(pull->towerPosition) >= 5) return;
-    quorb->Damage({.totalAmount = std::numeric_limits<float>::max(), .types = Quorb::DamageListNormal(),
+    quorb->Damage({.totalAmount = std::numeric_limits<float>::max(),
+                   .types = Quorb::DamageListNormal(),
                    .projectile = Live<Projectile>(pull->projectile)});
 }
 

@@ -33,7 +33,7 @@ bool Quorb::Invulnerable() const { return quorbModel->isInvulnerable; }
 bool Quorb::HasTag(Text tag) const { return quorbModel->HasTag(tag); }
 bool Quorb::HasTags(const Array<Text>& tags) const { return quorbModel->HasTags(tags); }
 
-// ---- life -----------------------------------------------------------------------------------------------------------------------
+// ---- life -----------------------------------------------------------------------------------------------------------
 
 void Quorb::OnInitialise() {
     quorbModel = Ref<QuorbModel>(&Definition());
@@ -125,7 +125,7 @@ void Quorb::State(MatchState& state) {
     for (const ChargedMutator& charged : chargedMutators) state.Add("layers left", charged.layerCount);
 }
 
-// ---- on the track ---------------------------------------------------------------------------------------------------------------
+// ---- on the track ---------------------------------------------------------------------------------------------------
 
 void Quorb::Enter(Path& at, Path& from, float distance) {
     path = &at;
@@ -164,7 +164,8 @@ void Quorb::Process(int) {
         if (path->IsEndOfMap(distanceTraveled)) return Leaked();
         // Never further back than just out of sight.
         const float outside = Constants::quorbOffscreenAllowance * Radius();
-        if (path->spawnDist != -1 && distanceTraveled + outside <= path->spawnDist) distanceTraveled = path->spawnDist - outside;
+        if (path->spawnDist != -1 && distanceTraveled + outside <= path->spawnDist)
+            distanceTraveled = path->spawnDist - outside;
 
         const QuickPointInfo info = path->DistanceToPointInfoQuorb(distanceTraveled, type);
         transform->SetPosition(info.point);
@@ -197,7 +198,7 @@ float Quorb::PercThroughMap() const {
 
 Vector3 Quorb::Heading() const { return Math::AngleToVector3(path->DistanceToPointInfo(distanceTraveled).rotation); }
 
-// ---- hits -----------------------------------------------------------------------------------------------------------------------
+// ---- hits -----------------------------------------------------------------------------------------------------------
 
 const Array<Text>& Quorb::DamageListNormal() {
     static const Array<Text> normal{"Normal"};
@@ -205,14 +206,17 @@ const Array<Text>& Quorb::DamageListNormal() {
 }
 
 void Quorb::Damage(float amount, bool ignoreNonTargetable) {
-    Damage({.totalAmount = amount, .types = DamageListNormal(), .overrideDistributeBlocker = true, .createEffect = false,
+    Damage({.totalAmount = amount,
+            .types = DamageListNormal(),
+            .overrideDistributeBlocker = true,
+            .createEffect = false,
             .ignoreNonTargetable = ignoreNonTargetable});
 }
 
 void Quorb::Damage(const DamageTask& hit) {
     if (IsDestroyed()) return;
-    // The end of a burn deals its last damage while the unit puts away the burn: a pop in the middle of that would leave a mixture
-    // of both definitions.
+    // The end of a burn deals its last damage while the unit puts away the burn: a pop in the middle of that would
+    // leave a mixture of both definitions.
     if (isDamaging_ || isTakingDefinition_) pendingDamageTasks_.push_back(hit);
     else RunHits(&hit);
 }
@@ -249,7 +253,8 @@ void Quorb::ExecuteDamageTask(DamageTask task) {
 
 void Quorb::RecieveDamage(int amount, const DamageTask& hit) {
     if (recieveDamagePauseCount > 0) return;
-    const bool distribute = hit.distributeToChildren && (hit.overrideDistributeBlocker || quorbModel->distributeDamageToChildren);
+    const bool distribute =
+        hit.distributeToChildren && (hit.overrideDistributeBlocker || quorbModel->distributeDamageToChildren);
     const bool survives = health > static_cast<float>(amount);
     Sim().quorbManager->quorbDegradeStepper->UpdateDamageResult(*this, amount, distribute, hit.types);
     Tower* tower = hit.tower;
@@ -286,7 +291,8 @@ void Quorb::Degrade(const DamageTask& hit) {
     each([&](QuorbBehavior& behavior) { behavior.PreDegrade(damageResult, hit.createEffect, hit.tower); });
     OnQuorbDegrade.Raise(*this, damageResult);
     Sim().quorbManager->OnQuorbDegrade.Raise(*this, hit.tower);
-    if (auto* spawn = entity->GetBehavior<SpawnChildren>()) spawn->CreatedChildren(damageResult, childrenCreatedOut, hit.blockSpawnChildren);
+    if (auto* spawn = entity->GetBehavior<SpawnChildren>())
+        spawn->CreatedChildren(damageResult, childrenCreatedOut, hit.blockSpawnChildren);
     each([&](QuorbBehavior& behavior) { behavior.PostDegrade(damageResult, childrenCreatedOut, hit.createEffect); });
     if (!childrenCreatedOut.IsEmpty()) return;
     each([&](QuorbBehavior& behavior) { behavior.LayersExhaused(damageResult); });
@@ -296,7 +302,8 @@ void Quorb::Degrade(const DamageTask& hit) {
 
 // Counts for the player's statistics.
 void Quorb::UpdateTracking(int playerId, const Tower* tower) {
-    static const Text kLead = "Lead", kCeramic = "Ceramic", kFortified = "Fortified", kPurple = "Purple", kRainbow = "Rainbow", kRozus = "Rozus";
+    static const Text kLead = "Lead", kCeramic = "Ceramic", kFortified = "Fortified", kPurple = "Purple",
+                      kRainbow = "Rainbow", kRozus = "Rozus";
     AnalyticsGameSessionInfo& info = Sim().analyticsTrackerSimManager->AnalyticsTrackerById(playerId).sessionInfo;
     const TowerModel* type = tower ? &tower->Definition() : nullptr;
     if (type && type->baseId == "Vizurodor" && type->tiers.Length() > 2 && type->tiers[2] == 5) {
@@ -316,7 +323,8 @@ void Quorb::UpdateTracking(int playerId, const Tower* tower) {
     } else if (HasTag(kRainbow)) {
         if (type && !tower->IsDestroyed() && type->towerSet == "Magic") ++info.rainbowQuorbsPoppedWithMagic;
     } else if (HasTag(kRozus)) {
-        int* const counts[] = {&info.rozusPopped, &info.rirsPopped, &info.vizisPopped, &info.zozsPopped, &info.badsPopped};
+        int* const counts[] = {&info.rozusPopped, &info.rirsPopped, &info.vizisPopped, &info.zozsPopped,
+                               &info.badsPopped};
         static const Text kClasses[] = {"Rozu", "Rir", "Vizi", "Zoz", "Dud"};
         for (int i = 0; i < 5; ++i) {
             if (!HasTag(kClasses[i])) continue;
@@ -326,7 +334,7 @@ void Quorb::UpdateTracking(int playerId, const Tower* tower) {
     }
 }
 
-// ---- immunities -----------------------------------------------------------------------------------------------------------------
+// ---- immunities -----------------------------------------------------------------------------------------------------
 
 float Quorb::GetModifiedDamage(const DamageTask& hit) {
     float amount = hit.totalAmount;
@@ -345,7 +353,8 @@ bool Quorb::IsImmuneTo(const DamageTypeImunityModel& immunity, const DamageTask&
     if (!immunity.HasDamageType(hit.types) || immunity.CheckBlacklist(hit.types)) return false;
     bool isImmune = true, wasChanceGiven = false;
     ForEach(quorbBehaviors, [&](QuorbBehavior& behavior) {
-        if (behavior.Is<IgnoreDmgImmunity>() && std::exchange(wasChanceGiven, true)) return;  // one chance for all of them
+        if (behavior.Is<IgnoreDmgImmunity>() && std::exchange(wasChanceGiven, true))
+            return;  // one chance for all of them
         isImmune = behavior.IsImmune(true, immunity.damageTypes) && isImmune;
     });
     return isImmune;
@@ -354,9 +363,13 @@ bool Quorb::IsImmuneTo(const DamageTypeImunityModel& immunity, const DamageTask&
 void Quorb::DepleteProjectile(Projectile* projectile) {
     if (projectile) {
         for (const EffectModel* effect : quorbModel->depletionEffects) {
-            Sim().SpawnEffect({.asset = effect->assetId, .position = Position(),
-                               .rotation = static_cast<float>(Sim().random.NextDouble()) * 360, .lifespan = effect->lifespan,
-                               .scale = effect->scale, .isFullscreen = effect->fullscreen, .throwawayEffect = true});
+            Sim().SpawnEffect({.asset = effect->assetId,
+                               .position = Position(),
+                               .rotation = static_cast<float>(Sim().random.NextDouble()) * 360,
+                               .lifespan = effect->lifespan,
+                               .scale = effect->scale,
+                               .isFullscreen = effect->fullscreen,
+                               .throwawayEffect = true});
         }
         projectile->Deplete();
     }
@@ -365,7 +378,8 @@ void Quorb::DepleteProjectile(Projectile* projectile) {
 
 bool Quorb::ShouldDestroyProjectile(const Array<Text>& types) const {
     for (const DamageTypeImunityModel* immunity : quorbModel->damageTypeImmunities) {
-        if (immunity->destroyProjectile && immunity->HasDamageType(types) && !immunity->CheckBlacklist(types)) return true;
+        if (immunity->destroyProjectile && immunity->HasDamageType(types) && !immunity->CheckBlacklist(types))
+            return true;
     }
     return false;
 }
@@ -374,7 +388,9 @@ static DamageTask Trial(const DamageModel& damage) {
     return {.totalAmount = damage.damage, .types = damage.damageTypes, .canDestroyProjectile = false};
 }
 
-bool Quorb::CanDamagePopQuorb(const DamageModel& damage) { return health - GetModifiedDamage(Trial(damage)) < Math::Epsilon; }
+bool Quorb::CanDamagePopQuorb(const DamageModel& damage) {
+    return health - GetModifiedDamage(Trial(damage)) < Math::Epsilon;
+}
 
 bool Quorb::CanDamageHurtQuorb(const DamageModel& damage) { return GetModifiedDamage(Trial(damage)) > 0; }
 
@@ -382,9 +398,11 @@ bool Quorb::CanDamageDestroyQuorb(const DamageModel& damage) {
     return quorbModel->GetTotalLeakDamage(*Sim().model) - GetModifiedDamage(Trial(damage)) < Math::Epsilon;
 }
 
-int Quorb::GetEffectiveHealth() const { return Sim().quorbManager->quorbDegradeStepper->GetEffectiveHealth(*quorbModel); }
+int Quorb::GetEffectiveHealth() const {
+    return Sim().quorbManager->quorbDegradeStepper->GetEffectiveHealth(*quorbModel);
+}
 
-// ---- buffs and status effects ---------------------------------------------------------------------------------------------------
+// ---- buffs and status effects ---------------------------------------------------------------------------------------
 
 bool Quorb::FilterMutation(const BehaviorMutator& mutator, std::vector<BehaviorMutatorFilter>& filters) {
     return AllOf(quorbBehaviors, [&](QuorbBehavior& behavior) { return behavior.FilterMutation(mutator, filters); });
@@ -400,12 +418,17 @@ void Quorb::AddMutator(BehaviorMutator& mutator, const MutatorTime& time) {
         }
     }
     if (childrenCreatedOut.Count() < 2) return;
-    ForEach(childrenCreatedOut, [&](Quorb& child) { if (&child != this) child.AddMutator(mutator, time); });
+    ForEach(childrenCreatedOut, [&](Quorb& child) {
+        if (&child != this) child.AddMutator(mutator, time);
+    });
 }
 
-void Quorb::AddMutatorForNumLayers(BehaviorMutator& mutator, int time, int layerCount, bool updateDuration, bool applyMutation,
-                                   bool cascadeMutators) {
-    AddMutator(mutator, {.time = time, .updateDuration = updateDuration, .applyMutation = applyMutation, .useRoundTime = true,
+void Quorb::AddMutatorForNumLayers(BehaviorMutator& mutator, int time, int layerCount, bool updateDuration,
+                                   bool applyMutation, bool cascadeMutators) {
+    AddMutator(mutator, {.time = time,
+                         .updateDuration = updateDuration,
+                         .applyMutation = applyMutation,
+                         .useRoundTime = true,
                          .cascadeMutators = cascadeMutators});
     if (layerCount < 1) return;
     if (cascadeMutators) {
@@ -467,8 +490,10 @@ void Quorb::RemoveNonRoundMutators() {
     if (GetMutators().IsEmpty()) return;
     std::vector<Ref<BehaviorMutator>> leaving;
     for (const TimedMutator* held : GetMutators()) {
-        const bool fromRound = std::find(roundMutators.begin(), roundMutators.end(), held->mutator) != roundMutators.end();
-        if (!fromRound && !QuorbManager::IsMutatorIgnoredForRemoval(held->mutator->id)) leaving.push_back(held->mutator);
+        const bool fromRound =
+            std::find(roundMutators.begin(), roundMutators.end(), held->mutator) != roundMutators.end();
+        if (!fromRound && !QuorbManager::IsMutatorIgnoredForRemoval(held->mutator->id))
+            leaving.push_back(held->mutator);
     }
     for (const Ref<BehaviorMutator>& mutator : leaving) RemoveMutator(*mutator);
 }

@@ -24,37 +24,38 @@ class Tower;
 // One hit. What is not said is how status effects and other behaviours of units hit.
 struct DamageTask {
     float totalAmount = 0;
-    Array<Text> types;                 // of damage
+    Array<Text> types;  // of damage
     Projectile* projectile = nullptr;
-    bool distributeToChildren = true;  // what the layer does not need goes on into those below, if the unit's type allows it
-    bool overrideDistributeBlocker = false;  // or even if not
-    bool createEffect = true;                // pops may be seen and heard
-    Tower* tower = nullptr;                  // gets the credit; null for the one that fired the shot
-    bool canDestroyProjectile = true;        // an immunity may use up the shot
-    Array<Text> ignoreImmunityForQuorbTypes; // base ids
+    bool distributeToChildren =
+        true;  // what the layer does not need goes on into those below, if the unit's type allows it
+    bool overrideDistributeBlocker = false;   // or even if not
+    bool createEffect = true;                 // pops may be seen and heard
+    Tower* tower = nullptr;                   // gets the credit; null for the one that fired the shot
+    bool canDestroyProjectile = true;         // an immunity may use up the shot
+    Array<Text> ignoreImmunityForQuorbTypes;  // base ids
     bool ignoreNonTargetable = false;
-    bool blockSpawnChildren = false;         // only one unit is left, however many the layer holds
+    bool blockSpawnChildren = false;  // only one unit is left, however many the layer holds
 };
 
-// An enemy unit. It walks its path by a distance, loses layers to hits, and costs lives where the track ends. Popping a layer
-// turns the unit into its first child; the others are new units.
+// An enemy unit. It walks its path by a distance, loses layers to hits, and costs lives where the track ends. Popping a
+// layer turns the unit into its first child; the others are new units.
 class Quorb final : public Collidable {
 public:
     RUNS(Quorb, Collidable, QuorbModel)
 
-    float health = 0;         // left in this layer
+    float health = 0;  // left in this layer
     Path* spawnPath = nullptr;
-    Path* path = nullptr;     // where it is now
+    Path* path = nullptr;        // where it is now
     Ref<QuorbModel> quorbModel;  // in force now
     int layerId = 0;             // new with every layer
     int lowestLayerNumber = 0;   // reached so far; layers above it pay no cash a second time
     int spawnRound = 0;
-    SizedList<int> lineage;      // every layer id that it and its ancestors had
-    DamageResult damageResult;   // of the last hit
+    SizedList<int> lineage;     // every layer id that it and its ancestors had
+    DamageResult damageResult;  // of the last hit
     SizedList<RootBehavior*> modelBehaviors;
     SizedList<QuorbBehavior*> quorbBehaviors;  // those of them that have the hooks
     SizedList<Quorb*> childrenCreatedOut;      // by the last pop, itself first; good until the collision is over
-    bool nonTargetable = true;  // and not to be hurt
+    bool nonTargetable = true;                 // and not to be hurt
     bool followPath = true;
     float distanceTraveled = 0;  // on `path`
     int offTrackCount = 0;       // what holds it off its track; it does not walk meanwhile
@@ -71,7 +72,7 @@ public:
     bool HasTag(Text tag) const;
     bool HasTags(const Array<Text>& tags) const;
 
-    // ---- on the track -----------------------------------------------------------------------------------------------------------
+    // ---- on the track -----------------------------------------------------------------------------------------------
 
     // A new unit starts here, targetable or not as this place says. Its creator then turns it.
     void Enter(Path& at, Path& from, float distance);
@@ -80,12 +81,14 @@ public:
     void SetRotation(float degrees);
     void Leaked();
 
-    // ---- hits -------------------------------------------------------------------------------------------------------------------
+    // ---- hits -------------------------------------------------------------------------------------------------------
 
-    // A hit that comes while another one is being worked out, or while the unit changes its definition, waits for its turn.
+    // A hit that comes while another one is being worked out, or while the unit changes its definition, waits for its
+    // turn.
     void Damage(const DamageTask& hit);
-    void Damage(float amount, bool ignoreNonTargetable = false);  // of no special type, nobody's, and through all layers
-    static const Array<Text>& DamageListNormal();                 // "Normal"
+    void Damage(float amount,
+                bool ignoreNonTargetable = false);  // of no special type, nobody's, and through all layers
+    static const Array<Text>& DamageListNormal();   // "Normal"
 
     bool CanDamagePopQuorb(const DamageModel& damage);
     bool CanDamageDestroyQuorb(const DamageModel& damage);
@@ -101,7 +104,7 @@ public:
     void BeginCollision() { childrenCreatedOut.Clear(); }
     void EndCollision() { childrenCreatedOut.Clear(); }
 
-    // ---- buffs and status effects -----------------------------------------------------------------------------------------------
+    // ---- buffs and status effects -----------------------------------------------------------------------------------
 
     void AddMutator(BehaviorMutator& mutator, const MutatorTime& time) override;
     // layerCount: how many layers the mutator lasts; below 1 it does not count them.
@@ -150,7 +153,8 @@ private:
 // Gives the rhythm of something that happens in intervals to the same behaviour on the children.
 template <class T>
 void HandOver(const T& from, const SizedList<Quorb*>& children) {
-    for (Quorb* child : children) if (T* same = child->entity->GetBehavior<T>()) same->lastTick = from.lastTick;
+    for (Quorb* child : children)
+        if (T* same = child->entity->GetBehavior<T>()) same->lastTick = from.lastTick;
 }
 
 }  // namespace simulation

@@ -37,8 +37,8 @@ public:
     // One of the unit's immunities matches a hit; false lets the hit through it.
     virtual bool IsImmune(bool immune, const Array<Text>& /*damageTypes*/) { return immune; }
 
-    // A hit popped the layer. In this order, each on all behaviours before the next: what it did can be changed; cash is paid
-    // and effects are shown; the unit has become its children, itself the first of them.
+    // A hit popped the layer. In this order, each on all behaviours before the next: what it did can be changed; cash
+    // is paid and effects are shown; the unit has become its children, itself the first of them.
     virtual void ModifyDamageResult(DamageResult&) {}
     virtual void PreDegrade(DamageResult&, bool /*createEffect*/, Tower*) {}
     virtual void PostDegrade(DamageResult&, const SizedList<Quorb*>& /*childrenCreated*/, bool /*createEffect*/) {}
@@ -57,7 +57,8 @@ protected:
 
     // The tower that gets the credit, if it still stands.
     Tower* TrackedTower(int id) const;
-    void Hit(float amount, const Array<Text>& types, Tower* tower, const Array<Text>& ignoreImmunityForQuorbTypes = nullptr);
+    void Hit(float amount, const Array<Text>& types, Tower* tower,
+             const Array<Text>& ignoreImmunityForQuorbTypes = nullptr);
 
     // Where to show an effect. Asked for before a hit: a unit that is gone is nowhere.
     struct Spot {
@@ -69,7 +70,8 @@ protected:
     static Text PathOf(const AssetPathModel* asset);
     Text DamageSoundGroup(int towerId) const;
     // One draw, whether or not anybody will hear it. Then the limit group is silent for so many ticks.
-    void PlayOneOf(std::initializer_list<Text> sounds, MatchRandom& random, Text group, int groupLimit, Text limitGroup, int ticks);
+    void PlayOneOf(std::initializer_list<Text> sounds, MatchRandom& random, Text group, int groupLimit, Text limitGroup,
+                   int ticks);
 };
 
 }  // namespace simulation

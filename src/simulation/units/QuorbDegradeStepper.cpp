@@ -22,9 +22,9 @@ public:
     };
 
     Ref<QuorbModel> quorbModel;
-    int totalHealth = 0;   // of one line of layers from here to the last
+    int totalHealth = 0;  // of one line of layers from here to the last
     int totalLayers = 0;
-    int totalDegrades = 0; // units in the whole tree
+    int totalDegrades = 0;  // units in the whole tree
     int effectiveHealth = 0;
     bool isMeasured = false;
 
@@ -65,7 +65,7 @@ const QuorbDegradeStep::Level* QuorbDegradeStep::LevelAt(const QuorbDegradeStepp
     return level->units.empty() ? nullptr : level;
 }
 
-// ---- set-up ---------------------------------------------------------------------------------------------------------------------
+// ---- set-up ---------------------------------------------------------------------------------------------------------
 
 QuorbDegradeStepper::QuorbDegradeStepper(GameModel& model) : model_(model), steps_(std::make_unique<Steps>()) {
     for (QuorbModel* quorb : model.quorbs) {
@@ -117,7 +117,7 @@ QuorbDegradeStep& QuorbDegradeStepper::GetStep(const QuorbModel& quorbModel) con
     return **step;
 }
 
-// ---- hits -----------------------------------------------------------------------------------------------------------------------
+// ---- hits -----------------------------------------------------------------------------------------------------------
 
 static int TotalHealth(const QuorbDegradeStep& step, float health) {
     return TruncToInt(static_cast<float>(step.totalHealth) - step.quorbModel->maxHealth + health);
@@ -127,9 +127,12 @@ int QuorbDegradeStepper::GetTotalQuorbHealth(const Quorb& quorb) const {
     return TotalHealth(GetStep(*quorb.quorbModel), quorb.health);
 }
 
-int QuorbDegradeStepper::GetEffectiveHealth(const QuorbModel& quorbModel) const { return GetStep(quorbModel).effectiveHealth; }
+int QuorbDegradeStepper::GetEffectiveHealth(const QuorbModel& quorbModel) const {
+    return GetStep(quorbModel).effectiveHealth;
+}
 
-void QuorbDegradeStepper::UpdateDamageResult(Quorb& quorb, int damage, bool distributeToChildren, const Array<Text>& damageTypes) {
+void QuorbDegradeStepper::UpdateDamageResult(Quorb& quorb, int damage, bool distributeToChildren,
+                                             const Array<Text>& damageTypes) {
     DamageResult& result = quorb.damageResult;
     QuorbModel& type = *quorb.quorbModel;
     const int layerHealth = TruncToInt(quorb.health);
@@ -160,7 +163,8 @@ void QuorbDegradeStepper::UpdateDamageResult(Quorb& quorb, int damage, bool dist
         result.effectiveDamage = PopUnitByUnit(step, damage, layerHealth, result);
         result.changeInLayers = result.numOfDegrades;
     } else {
-        // Down to the deepest layer that the damage opens. What it takes there comes off every unit of that layer alike.
+        // Down to the deepest layer that the damage opens. What it takes there comes off every unit of that layer
+        // alike.
         int left = damage - layerHealth;
         int depth = 1;
         const QuorbDegradeStep::Level* level = step.LevelAt(*this, depth);
@@ -179,7 +183,8 @@ void QuorbDegradeStepper::UpdateDamageResult(Quorb& quorb, int damage, bool dist
         }
         if (level) {
             for (QuorbDegradeStep* unit : level->units) {
-                const int health = distributeToChildren ? rest + unit->LayerHealth() - unit->totalHealth : unit->LayerHealth();
+                const int health =
+                    distributeToChildren ? rest + unit->LayerHealth() - unit->totalHealth : unit->LayerHealth();
                 result.states.Add({unit->quorbModel.Get(), health});
             }
             result.changeInLayers = step.totalLayers - level->units[0]->totalLayers;
@@ -191,9 +196,10 @@ void QuorbDegradeStepper::UpdateDamageResult(Quorb& quorb, int damage, bool dist
     result.cash = GetCashForLayers(type, result.changeInLayers, quorb.lowestLayerNumber);
 }
 
-// Every point of damage is dealt to all units that there are at that moment, children of those that it popped included from the
-// next point on. Goes from pop to pop instead of point to point. Returns the health taken from all of them.
-int QuorbDegradeStepper::PopUnitByUnit(const QuorbDegradeStep& step, int damage, int layerHealth, DamageResult& result) const {
+// Every point of damage is dealt to all units that there are at that moment, children of those that it popped included
+// from the next point on. Goes from pop to pop instead of point to point. Returns the health taken from all of them.
+int QuorbDegradeStepper::PopUnitByUnit(const QuorbDegradeStep& step, int damage, int layerHealth,
+                                       DamageResult& result) const {
     struct Unit {
         QuorbDegradeStep* step;
         int health;
@@ -205,7 +211,8 @@ int QuorbDegradeStepper::PopUnitByUnit(const QuorbDegradeStep& step, int damage,
         current->Set(*next);
         next->Clear();
         int points = damage;
-        for (const Unit& unit : *current) points = Min(points, Max(unit.health, 1));  // one without health goes at the first point
+        for (const Unit& unit : *current)
+            points = Min(points, Max(unit.health, 1));  // one without health goes at the first point
         damage -= points;
         taken += points * current->Count();
         for (const Unit& unit : *current) {
@@ -215,15 +222,16 @@ int QuorbDegradeStepper::PopUnitByUnit(const QuorbDegradeStep& step, int damage,
             }
             ++result.numOfDegrades;
             const QuorbDegradeStep::Level* children = unit.step->LevelAt(*this, 1);
-            if (children) for (QuorbDegradeStep* child : children->units) next->Add({child, child->LayerHealth()});
+            if (children)
+                for (QuorbDegradeStep* child : children->units) next->Add({child, child->LayerHealth()});
         }
     }
     for (const Unit& unit : *next) result.states.Add({unit.step->quorbModel.Get(), unit.health});
     return taken;
 }
 
-// What so many layers from this one down are worth, leaving out those above the lowest that the unit had reached: it has paid for
-// them before it grew back.
+// What so many layers from this one down are worth, leaving out those above the lowest that the unit had reached: it
+// has paid for them before it grew back.
 float QuorbDegradeStepper::GetCashForLayers(QuorbModel& quorbModel, int layers, int lowestLayer) const {
     if (layers < 1) return 0;
     float cash = 0;

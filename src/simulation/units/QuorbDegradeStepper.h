@@ -15,9 +15,9 @@ namespace simulation {
 class Quorb;
 class QuorbDegradeStep;
 
-// Knows at once what a hit that pops layers leaves of a unit. A unit is a tree of layers, and all units at one depth of it have
-// the same total health. Types for which that is not so say it (hasChildrenWithDifferentTotalHealths) and are worked out unit
-// by unit.
+// Knows at once what a hit that pops layers leaves of a unit. A unit is a tree of layers, and all units at one depth of
+// it have the same total health. Types for which that is not so say it (hasChildrenWithDifferentTotalHealths) and are
+// worked out unit by unit.
 class QuorbDegradeStepper final : public Counted {
 public:
     explicit QuorbDegradeStepper(GameModel& model);

@@ -13,10 +13,13 @@ namespace simulation {
 
 SIMULATION_CLASS(QuorbManager)
 
-void QuorbManager::OnInitialise() { quorbDegradeStepper = Ref<QuorbDegradeStepper>(new QuorbDegradeStepper(*Sim().model)); }
+void QuorbManager::OnInitialise() {
+    quorbDegradeStepper = Ref<QuorbDegradeStepper>(new QuorbDegradeStepper(*Sim().model));
+}
 
 bool QuorbManager::IsMutatorIgnoredForRemoval(Text mutatorId) {
-    for (const char* staying : {"Wind", "DistributeToChildrenSet", "SpiritOfTheForest", "Stun:BigSqueeze", "TimeStopQuorbs"}) {
+    for (const char* staying :
+         {"Wind", "DistributeToChildrenSet", "SpiritOfTheForest", "Stun:BigSqueeze", "TimeStopQuorbs"}) {
         if (mutatorId == staying) return true;
     }
     return false;
@@ -26,11 +29,12 @@ Quorb* QuorbManager::GetQuorbByID(int id) const { return id == -1 ? nullptr : Fa
 
 int QuorbManager::GetTotalZurOfActiveQuorbs() const {
     int total = 0;
-    for (const Quorb& quorb : Factory().GetUncast<Quorb>()) total += TruncToInt(quorb.quorbModel->GetTotalLeakDamage(*Sim().model));
+    for (const Quorb& quorb : Factory().GetUncast<Quorb>())
+        total += TruncToInt(quorb.quorbModel->GetTotalLeakDamage(*Sim().model));
     return total;
 }
 
-// ---- targets --------------------------------------------------------------------------------------------------------------------
+// ---- targets --------------------------------------------------------------------------------------------------------
 
 Quorb* QuorbManager::GetGlobalBest(const TargetQuery& query) const {
     const QuorbTargetProxy* best = Sim().map->pathManager->targets.Find(query.Key());
@@ -41,11 +45,14 @@ Quorb* QuorbManager::GetGlobalBest(const TargetQuery& query) const {
 
 static void SortByPriority(SizedList<PathSegmentInRange>& brackets, const TargetQuery& query) {
     const auto sort = [&](auto key) {
-        brackets.Sort([&](const PathSegmentInRange& a, const PathSegmentInRange& b) { return key(a) > key(b) ? 1 : 0; });
+        brackets.Sort(
+            [&](const PathSegmentInRange& a, const PathSegmentInRange& b) { return key(a) > key(b) ? 1 : 0; });
     };
     if (query.targetType.id == "First") sort([](const PathSegmentInRange& b) { return b.segment->distanceUntilLeak; });
-    else if (query.targetType.id == "Last") sort([](const PathSegmentInRange& b) { return -b.segment->distanceUntilLeak; });
-    else if (query.targetType.id == "Close") sort([&](const PathSegmentInRange& b) { return b.segment->DistanceSqrdFrom(query.position.ToVector2()); });
+    else if (query.targetType.id == "Last")
+        sort([](const PathSegmentInRange& b) { return -b.segment->distanceUntilLeak; });
+    else if (query.targetType.id == "Close")
+        sort([&](const PathSegmentInRange& b) { return b.segment->DistanceSqrdFrom(query.position.ToVector2()); });
 }
 
 void QuorbManager::GetTargets(const TargetQuery& query, int count, FunctionRef<bool(Quorb&)> callback) const {
@@ -55,10 +62,12 @@ void QuorbManager::GetTargets(const TargetQuery& query, int count, FunctionRef<b
     const float reach = query.cantTargetRozu ? query.range : query.range + Constants::rozuRadius;
     const ScratchList<PathSegmentInRange> brackets;
     paths.GetPathSegmentsInRange(at, reach, query.cantTargetRozu, query.onlyTargetsRozu, [&](PathSegment& segment) {
-        brackets->Add({&segment, segment.IsInRange(at, query.range + Constants::quorbRadiusTargetingLeniency), !query.cantTargetCamo, true});
+        brackets->Add({&segment, segment.IsInRange(at, query.range + Constants::quorbRadiusTargetingLeniency),
+                       !query.cantTargetCamo, true});
     });
     SortByPriority(*brackets, query);
-    Targetting::GetTargets(Sim(), query, *brackets, [&](const Target& target) { return callback(*target.quorb.Get()) || --count == 0; });
+    Targetting::GetTargets(Sim(), query, *brackets,
+                           [&](const Target& target) { return callback(*target.quorb.Get()) || --count == 0; });
 }
 
 Quorb* QuorbManager::GetTarget(const TargetQuery& query) const {

@@ -28,7 +28,8 @@ void DistributeCash::PreDegrade(DamageResult& result, bool, Tower* tower) {
         result.cash = 0;
         return;
     }
-    const float multiplier = pay.numMultipliersAdded < 1 ? 1 : pay.multiplier - static_cast<float>(pay.numMultipliersAdded) + 1;
+    const float multiplier =
+        pay.numMultipliersAdded < 1 ? 1 : pay.multiplier - static_cast<float>(pay.numMultipliersAdded) + 1;
     float cash = multiplier * (result.cash * WorthInRound(quorb->spawnRound)) + pay.additive;
     if (Sim().doubleCash) cash = 2 * cash;
     result.cash = cash;
@@ -40,7 +41,8 @@ void DistributeCash::PreDegrade(DamageResult& result, bool, Tower* tower) {
 
 void IncreaseWorthTextEffect::CreateText(float cash, float additive) {
     const IncreaseWorthTextEffectModel& text = Definition();
-    Sim().CreateTextEffect(quorb->Position(), text.assetId, text.lifespan, "$" + ToGrouped(text.displayFullPayout ? cash : additive), true);
+    Sim().CreateTextEffect(quorb->Position(), text.assetId, text.lifespan,
+                           "$" + ToGrouped(text.displayFullPayout ? cash : additive), true);
 }
 
 void GiveLife::PreDegrade(DamageResult& result, bool, Tower*) {
@@ -48,7 +50,8 @@ void GiveLife::PreDegrade(DamageResult& result, bool, Tower*) {
 }
 
 void UnpoppedArmy::PreDegrade(DamageResult& result, bool, Tower*) {
-    if (auto* necromancer = Live<NecromancerEmission>(Definition().emission)) necromancer->AddZurPopped(result.numOfDegrades);
+    if (auto* necromancer = Live<NecromancerEmission>(Definition().emission))
+        necromancer->AddZurPopped(result.numOfDegrades);
 }
 
 }  // namespace simulation

@@ -21,7 +21,8 @@ double FreeplayRoundManager::Budget(int roundOnScreen) {
     const auto round = static_cast<float>(roundOnScreen);
     const double steep = Math::Pow(round, 7.7f) * 5e-11;
     const double flat = Math::Pow(round, 1.75f);
-    if (roundOnScreen <= 50) return (roundOnScreen * 0.01 + 1) * ((steep + flat + 20) / 100 * (400 - 3 * roundOnScreen)) * 0.6;
+    if (roundOnScreen <= 50)
+        return (roundOnScreen * 0.01 + 1) * ((steep + flat + 20) / 100 * (400 - 3 * roundOnScreen)) * 0.6;
     if (roundOnScreen <= 100) return steep + flat + 20;
     return (roundOnScreen - 1) * 5000 - 320000;
 }

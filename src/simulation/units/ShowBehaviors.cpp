@@ -22,7 +22,7 @@ SIMULATION_CLASS(PopEffect)
 SIMULATION_CLASS(ShowDamageText)
 SIMULATION_CLASS(DisableDisplaysOnQuorb)
 
-// ---- as long as a status lasts --------------------------------------------------------------------------------------------------
+// ---- as long as a status lasts --------------------------------------------------------------------------------------
 
 void CreateEffectOnQuorbOverTime::OnInitialise() {
     const CreateEffectOnQuorbOverTimeModel& effect = Definition();
@@ -36,13 +36,14 @@ void CreateEffectOnQuorbOverTime::CheckTick() {
     if (!quorb || quorb->IsDestroyed() || now - lastTick < effect.intervalFrames) return;
     lastTick = now;
     Entity* shown = ShowEffect(effect.displayPath, effect.displayLifetime, Here(effect.rotateEffectWithQuorb));
-    PlayOneOf({effect.sound1, effect.sound2, effect.sound3, effect.sound4, effect.sound5}, Sim().random,
-              soundGroup_, 2, soundGroup_, 5);
+    PlayOneOf({effect.sound1, effect.sound2, effect.sound3, effect.sound4, effect.sound5}, Sim().random, soundGroup_, 2,
+              soundGroup_, 5);
     if (shown) effects_.Add(shown);
 }
 
 void CreateEffectOnQuorbOverTime::RemoveEffects() {
-    for (const Handle<Entity>& effect : effects_) if (Entity* running = effect.Get()) running->Destroy();
+    for (const Handle<Entity>& effect : effects_)
+        if (Entity* running = effect.Get()) running->Destroy();
     effects_.Clear();
 }
 
@@ -58,7 +59,7 @@ void CreateEffectOnQuorbOverTime::OnDestroy() {
 
 void CreateEffectOnQuorbOverTime::State(MatchState& state) { state.Add("lastTick", lastTick); }
 
-// ---- sounds ---------------------------------------------------------------------------------------------------------------------
+// ---- sounds ---------------------------------------------------------------------------------------------------------
 
 void CreateSoundOnQuorbDegrade::PreDegrade(DamageResult& result, bool, Tower*) {
     const CreateSoundOnQuorbDegradeModel& remark = Definition();
@@ -74,7 +75,8 @@ void CreateSoundOnDamageQuorb::Damage(int amount, const DamageTask&) {
 void CreateSoundOnDamageQuorb::OnDepleteProjectile() {
     static const Text kGroup = "QuorbAlternateDamageSounds";
     const CreateSoundOnDamageQuorbModel& sounds = Definition();
-    if (quorb->quorbModel->baseId == "Zoz") PlayOneOf({sounds.sound5, sounds.sound6, sounds.sound7, sounds.sound8}, kGroup);
+    if (quorb->quorbModel->baseId == "Zoz")
+        PlayOneOf({sounds.sound5, sounds.sound6, sounds.sound7, sounds.sound8}, kGroup);
     else PlayDamageSound();
 }
 
@@ -84,19 +86,23 @@ void CreateSoundOnDamageQuorb::PlayDamageSound() {
     PlayOneOf({sounds.sound1, sounds.sound2, sounds.sound3, sounds.sound4}, kGroup);
 }
 
-// Hits come far more often than their sounds: the name of the unit's own group is put together only for those that play.
+// Hits come far more often than their sounds: the name of the unit's own group is put together only for those that
+// play.
 void CreateSoundOnDamageQuorb::PlayOneOf(std::initializer_list<Text> sounds, Text group) {
     const Text sound = sounds.begin()[Sim().random.Next(4)];
     if (Sim().audioLimiterManager->IsSilent(group)) return;
     Sim().audioLimiterManager->PlaySound({sound, quorb->quorbModel->baseId + group, group, 1, 5});
 }
 
-// ---- pops -----------------------------------------------------------------------------------------------------------------------
+// ---- pops -----------------------------------------------------------------------------------------------------------
 
 void EffectOnPop::PreDegrade(DamageResult&, bool, Tower*) {
     const EffectModel& effect = *Definition().effect;
-    Sim().SpawnEffect({.asset = effect.assetId, .position = effect.useCenterPosition ? Vector3::zero : quorb->Position(),
-                       .lifespan = effect.lifespan, .scale = effect.scale, .isFullscreen = effect.fullscreen,
+    Sim().SpawnEffect({.asset = effect.assetId,
+                       .position = effect.useCenterPosition ? Vector3::zero : quorb->Position(),
+                       .lifespan = effect.lifespan,
+                       .scale = effect.scale,
+                       .isFullscreen = effect.fullscreen,
                        .useRoundTime = effect.useRoundTime});
 }
 
@@ -106,8 +112,13 @@ void PopEffect::PreDegrade(DamageResult&, bool createEffect, Tower*) {
     if (std::exchange(lastEffect_, Sim().time.elapsed) != Sim().time.elapsed) {
         const auto shrink = static_cast<float>(Sim().unsyncedRandom.NextDouble());
         const auto turn = static_cast<float>(Sim().unsyncedRandom.NextDouble());
-        Sim().SpawnEffect({.asset = pop.displayAssetId, .position = quorb->Position(), .rotation = turn * 360, .lifespan = 0.1f,
-                           .scale = (0.9f - 0.2f * shrink) * Sim().model->globalQuorbScale, .limit = 10, .throwawayEffect = true});
+        Sim().SpawnEffect({.asset = pop.displayAssetId,
+                           .position = quorb->Position(),
+                           .rotation = turn * 360,
+                           .lifespan = 0.1f,
+                           .scale = (0.9f - 0.2f * shrink) * Sim().model->globalQuorbScale,
+                           .limit = 10,
+                           .throwawayEffect = true});
     }
     PlayOneOf({pop.soundEffect1Id, pop.soundEffect2Id, pop.soundEffect3Id, pop.soundEffect4Id}, Sim().unsyncedRandom,
               pop.soundEffectGroupID, pop.soundEffectGroupLimit, pop.soundEffectGroupID,
@@ -116,10 +127,11 @@ void PopEffect::PreDegrade(DamageResult&, bool createEffect, Tower*) {
 
 void ShowDamageText::Damage(int amount, const DamageTask&) {
     const ShowDamageTextModel& text = Definition();
-    if (text.showText && Sim().debugOptions) Sim().CreateTextEffect(quorb->Position(), text.assetId, text.lifespan, ToGrouped(amount), true);
+    if (text.showText && Sim().debugOptions)
+        Sim().CreateTextEffect(quorb->Position(), text.assetId, text.lifespan, ToGrouped(amount), true);
 }
 
-// ---- hiding ---------------------------------------------------------------------------------------------------------------------
+// ---- hiding ---------------------------------------------------------------------------------------------------------
 
 void DisableDisplaysOnQuorb::OnAttatched() {
     entity->ForEachBehaviorInDependants<DisplayBehavior>([](DisplayBehavior& shown) { shown.Disconnect(); });

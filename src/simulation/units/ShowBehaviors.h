@@ -12,8 +12,8 @@ class PopEffectModel;
 class ShowDamageTextModel;
 }  // namespace models
 
-// What is seen and heard of a unit. Some of these draw from the match's own generator: the draws belong to the match even if
-// nobody looks or listens.
+// What is seen and heard of a unit. Some of these draw from the match's own generator: the draws belong to the match
+// even if nobody looks or listens.
 namespace simulation {
 
 class CreateEffectOnQuorbOverTime final : public QuorbBehavior {

@@ -26,7 +26,7 @@ namespace simulation {
 
 SIMULATION_CLASS(Spawner)
 
-// ---- starting rounds ------------------------------------------------------------------------------------------------------------
+// ---- starting rounds ------------------------------------------------------------------------------------------------
 
 void Spawner::UpdateStartRound() {
     if (!roundManager) return;
@@ -91,7 +91,8 @@ void Spawner::Clear() {
 }
 
 Spawner::RoundData* Spawner::FindRound(int round) {
-    for (RoundData& data : roundData_) if (data.round == round) return &data;
+    for (RoundData& data : roundData_)
+        if (data.round == round) return &data;
     return nullptr;
 }
 
@@ -106,7 +107,7 @@ void Spawner::AddEmissions(const Array<QuorbEmissionModel>& newEmissions, int sp
     }
 }
 
-// ---- each tick ------------------------------------------------------------------------------------------------------------------
+// ---- each tick ------------------------------------------------------------------------------------------------------
 
 void Spawner::Process(int elapsed) {
     if (Sim().gameLost) return;
@@ -126,11 +127,13 @@ void Spawner::SendUnits(int elapsed) {
             Send(due, round);
             if (r >= roundData_.size() || roundData_[r].round != round) break;  // cleared meanwhile
         }
-        if (r < roundData_.size()) std::erase_if(roundData_[r].emissions, [](const Pending& pending) { return !pending.emission; });
+        if (r < roundData_.size())
+            std::erase_if(roundData_[r].emissions, [](const Pending& pending) { return !pending.emission; });
     }
     // A round that sends nothing is through at once; others wait for that too.
     const ScratchList<int> finished;
-    for (const RoundData& data : roundData_) if (data.emissions.empty()) finished->Add(data.round);
+    for (const RoundData& data : roundData_)
+        if (data.emissions.empty()) finished->Add(data.round);
     for (int round : *finished) {
         Sim().OnRoundEmissionEnd(round);
         OnRoundEmissionsEnd.Raise(round);
@@ -145,7 +148,8 @@ void Spawner::Send(const Pending& pending, int round) {
     else Sim().logOnce.Error(fmt::format("Quorb Not Found! {}", emission.quorb.View()));
 }
 
-Quorb* Spawner::Emit(QuorbModel& quorbModel, int roundNumber, int emissionIndex, const std::vector<ChargedMutator>& chargedMutators,
+Quorb* Spawner::Emit(QuorbModel& quorbModel, int roundNumber, int emissionIndex,
+                     const std::vector<ChargedMutator>& chargedMutators,
                      const std::vector<Ref<BehaviorMutator>>& nonChargedMutators) {
     OnPreQuorbSpawn.Raise(quorbModel);
     Path* path = spawnJunction->SpawnRout(emissionIndex, roundNumber, &quorbModel);
@@ -183,7 +187,7 @@ void Spawner::AnnounceUnits() {
     });
 }
 
-// ---- ending rounds --------------------------------------------------------------------------------------------------------------
+// ---- ending rounds --------------------------------------------------------------------------------------------------
 
 void Spawner::EndRounds() {
     const ScratchList<int> over;
@@ -196,7 +200,8 @@ void Spawner::EndRounds() {
 
 // Those that have sent all their units and have none left.
 void Spawner::FindRoundsThatAreOver(SizedList<int>& over) {
-    for (int round : roundsCreated) if (!FindRound(round)) over.Add(round);
+    for (int round : roundsCreated)
+        if (!FindRound(round)) over.Add(round);
     for (const Quorb& quorb : Factory().GetUncast<Quorb>()) {
         if (over.IsEmpty()) return;
         over.Remove(quorb.spawnRound);
@@ -219,7 +224,8 @@ void Spawner::EndRound(int round) {
 void Spawner::DistributeXp(int roundCompleted) {
     static constexpr float kTrackDifficultyXpScale[] = {1.0f, 1.1f, 1.2f, 1.3f, 1.4f};
     const int r = roundCompleted;
-    float xp = Sim().model->selectedDifficultyRating * static_cast<float>((r + Max(r - 19, 0)) * 20 + Max(r - 49, 0) * 50 + 40);
+    float xp = Sim().model->selectedDifficultyRating *
+               static_cast<float>((r + Max(r - 19, 0)) * 20 + Max(r - 49, 0) * 50 + 40);
     const MapModel* map = Sim().model->map.Get();
     const int rating = map && map->difficulty ? map->difficulty->difficultyRating : -1;
     if (rating >= 0 && rating < 5) xp *= kTrackDifficultyXpScale[rating];
@@ -239,7 +245,7 @@ void Spawner::OnRoundEndProjectiles() {
     }
 }
 
-// ---- questions ------------------------------------------------------------------------------------------------------------------
+// ---- questions ------------------------------------------------------------------------------------------------------
 
 float Spawner::GetRoundDuration() const {
     const RoundData* data = FindRound(spawnedRound);
@@ -253,12 +259,15 @@ std::vector<Text> Spawner::GetIncomingTags() const {
     for (const Pending& pending : data->emissions) {
         const QuorbModel* type = Sim().model->quorbsByName.Find(pending.emission->quorb);
         if (!type) continue;
-        for (Text tag : type->tags) if (std::find(tags.begin(), tags.end(), tag) == tags.end()) tags.push_back(tag);
+        for (Text tag : type->tags)
+            if (std::find(tags.begin(), tags.end(), tag) == tags.end()) tags.push_back(tag);
     }
     return tags;
 }
 
-std::span<Path* const> Spawner::GetSpawnPathsForRound(int roundNumber) const { return spawnJunction->PossibleRoutsForRound(roundNumber); }
+std::span<Path* const> Spawner::GetSpawnPathsForRound(int roundNumber) const {
+    return spawnJunction->PossibleRoutsForRound(roundNumber);
+}
 int Spawner::GetNumberOfUniqueRounds() const { return spawnJunction->GetNumberOfUniqueRounds(); }
 
 void Spawner::State(MatchState& state) {

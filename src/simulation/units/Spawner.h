@@ -18,8 +18,8 @@ class Path;
 class Quorb;
 class Splitter;
 
-// Starts rounds, sends their units onto the track and says when a round is over. Several rounds may run at once. Rounds count
-// from 0.
+// Starts rounds, sends their units onto the track and says when a round is over. Several rounds may run at once. Rounds
+// count from 0.
 class Spawner final : public RootBehavior {
 public:
     SIMULATED(Spawner, RootBehavior)
@@ -52,7 +52,8 @@ public:
     // More units for a round, their times counted from now.
     void AddEmissions(const Array<QuorbEmissionModel>& newEmissions, int spawnRound, int emissionIndexOffset);
     // One unit, now. Null on a map without tracks.
-    Quorb* Emit(QuorbModel& quorbModel, int roundNumber, int emissionIndex, const std::vector<ChargedMutator>& chargedMutators = {},
+    Quorb* Emit(QuorbModel& quorbModel, int roundNumber, int emissionIndex,
+                const std::vector<ChargedMutator>& chargedMutators = {},
                 const std::vector<Ref<BehaviorMutator>>& nonChargedMutators = {});
 
     int CurrentRound() const { return currentRound_; }  // the one that the player sees
@@ -100,7 +101,7 @@ private:
     void DistributeXp(int roundCompleted);
     void OnRoundEndProjectiles();
 
-    std::vector<RoundData> roundData_;  // rounds that still send units, in the order of starting
+    std::vector<RoundData> roundData_;                 // rounds that still send units, in the order of starting
     std::vector<Handle<Quorb>> quorbsOutsideOfTrack_;  // sent, and not yet seen
     int currentRound_ = 0;
     bool isSandbox_ = false;

@@ -28,7 +28,7 @@ SIMULATION_CLASS(RemoveMutatorsOnDegrade)
 SIMULATION_CLASS(DestroyOnDegrade)
 SIMULATION_CLASS(QuorbColor)
 
-// ---- damage over time -----------------------------------------------------------------------------------------------------------
+// ---- damage over time -----------------------------------------------------------------------------------------------
 
 void DamageOverTime::OnInitialise() {
     lastTick = Definition().triggerImmediate ? kAtOnce : Sim().roundTime.elapsed + Definition().initialDelayFrames;
@@ -52,7 +52,9 @@ void DamageOverTime::DealDamage() {
     Hit(static_cast<float>(burn.damage), burn.damageTypes, TrackedTower(burn.tower), burn.ignoreImmunityForQuorbTypes);
 }
 
-void DamageOverTime::PostDegrade(DamageResult&, const SizedList<Quorb*>& childrenCreated, bool) { HandOver(*this, childrenCreated); }
+void DamageOverTime::PostDegrade(DamageResult&, const SizedList<Quorb*>& childrenCreated, bool) {
+    HandOver(*this, childrenCreated);
+}
 
 void DamageOverTime::State(MatchState& state) { state.Add("lastTick", lastTick); }
 
@@ -82,12 +84,13 @@ void DamageOverTimeForTag::PostDegrade(DamageResult&, const SizedList<Quorb*>& c
 
 void DamageOverTimeForTag::State(MatchState& state) { state.Add("lastTick", lastTick); }
 
-// ---- hexes ----------------------------------------------------------------------------------------------------------------------
+// ---- hexes ----------------------------------------------------------------------------------------------------------
 
 static constexpr int kAllLayers = 999999999;
 
 static void LoseAllLayers(Quorb& quorb) {
-    quorb.Sim().quorbManager->quorbDegradeStepper->UpdateDamageResult(quorb, kAllLayers, true, Quorb::DamageListNormal());
+    quorb.Sim().quorbManager->quorbDegradeStepper->UpdateDamageResult(quorb, kAllLayers, true,
+                                                                      Quorb::DamageListNormal());
 }
 
 void Hex::OnInitialise() {
@@ -110,7 +113,8 @@ void Hex::Process(int elapsed) {
 // The tower gets the health of all units that never come out of this one.
 void Hex::CreditFallOfChildren() {
     if (Tower* tower = TrackedTower(Definition().tower)) {
-        tower->damageDealt += TruncToInt(static_cast<float>(quorb->GetEffectiveHealth()) - quorb->quorbModel->maxHealth);
+        tower->damageDealt +=
+            TruncToInt(static_cast<float>(quorb->GetEffectiveHealth()) - quorb->quorbModel->maxHealth);
     }
 }
 
@@ -124,7 +128,8 @@ void Hex::PostDegrade(DamageResult&, const SizedList<Quorb*>& childrenCreated, b
     Tower* tower = TrackedTower(Definition().tower);
     const int ticks = ticksLeft + firstTick_ - Sim().time.elapsed;
     if (!tower || ticks <= 0) return;
-    if (auto* hexes = tower->entity->GetBehaviorInDependants<HexManager>()) hexes->JumpHexToNextTarget(ticks, quorb->Position());
+    if (auto* hexes = tower->entity->GetBehaviorInDependants<HexManager>())
+        hexes->JumpHexToNextTarget(ticks, quorb->Position());
 }
 
 void Hex::State(MatchState& state) { state.Add("lastTick", lastTick); }
@@ -133,11 +138,12 @@ void DestroyOnDegrade::ModifyDamageResult(DamageResult& result) {
     if (result.numOfDegrades > 0) LoseAllLayers(*quorb);
 }
 
-// ---- barrages -------------------------------------------------------------------------------------------------------------------
+// ---- barrages -------------------------------------------------------------------------------------------------------
 
 void RozuBarrageQuorbBehavior::OnInitialise() {
     const RozuBarrageQuorbBehaviorModel& barrage = Definition();
-    lastExplosionTick_ = Sim().roundTime.elapsed + barrage.initialDelayFrames + Sim().random.Next(barrage.randomDelayMaxFrames);
+    lastExplosionTick_ =
+        Sim().roundTime.elapsed + barrage.initialDelayFrames + Sim().random.Next(barrage.randomDelayMaxFrames);
     lastMissileTick_ = lastExplosionTick_ - barrage.intervalFrames;
     soundGroup_ = DamageSoundGroup(barrage.tower);
 }
@@ -149,7 +155,9 @@ void RozuBarrageQuorbBehavior::Process(int) {
 
 bool RozuBarrageQuorbBehavior::IsDue(int& count, int& lastTick) {
     const int now = Sim().roundTime.elapsed;
-    if (!quorb || quorb->IsDestroyed() || count >= Definition().numOfMissiles || now - lastTick < Definition().intervalFrames) return false;
+    if (!quorb || quorb->IsDestroyed() || count >= Definition().numOfMissiles ||
+        now - lastTick < Definition().intervalFrames)
+        return false;
     lastTick = now;
     ++count;
     return true;
@@ -158,7 +166,8 @@ bool RozuBarrageQuorbBehavior::IsDue(int& count, int& lastTick) {
 void RozuBarrageQuorbBehavior::CheckMissileTick() {
     if (!IsDue(missileCount_, lastMissileTick_)) return;
     const RozuBarrageQuorbBehaviorModel& barrage = Definition();
-    missileEffects_.Add(ShowEffect(PathOf(barrage.missileDisplayPath.Get()), barrage.missileDisplayLifespan, Here(barrage.rotateEffectWithQuorb)));
+    missileEffects_.Add(ShowEffect(PathOf(barrage.missileDisplayPath.Get()), barrage.missileDisplayLifespan,
+                                   Here(barrage.rotateEffectWithQuorb)));
 }
 
 void RozuBarrageQuorbBehavior::CheckExplosionTick() {
@@ -166,14 +175,16 @@ void RozuBarrageQuorbBehavior::CheckExplosionTick() {
     const Ref<Model> definition = model;  // the hit may bring another one
     const RozuBarrageQuorbBehaviorModel& barrage = Definition();
     const Spot spot = Here(barrage.rotateEffectWithQuorb);
-    Hit(static_cast<float>(barrage.damage), barrage.damageTypes, TrackedTower(barrage.tower), barrage.ignoreImmunityForQuorbTypes);
+    Hit(static_cast<float>(barrage.damage), barrage.damageTypes, TrackedTower(barrage.tower),
+        barrage.ignoreImmunityForQuorbTypes);
     ShowEffect(PathOf(barrage.explosionDisplayPath.Get()), barrage.explosionDisplayLifespan, spot);
-    PlayOneOf({barrage.sound1, barrage.sound2, barrage.sound3, barrage.sound4, barrage.sound5}, Sim().random, soundGroup_, 2,
-              soundGroup_, 5);
+    PlayOneOf({barrage.sound1, barrage.sound2, barrage.sound3, barrage.sound4, barrage.sound5}, Sim().random,
+              soundGroup_, 2, soundGroup_, 5);
 }
 
 void RozuBarrageQuorbBehavior::RemoveMissiles() {
-    for (const Handle<Entity>& effect : missileEffects_) if (Entity* running = effect.Get()) running->Destroy();
+    for (const Handle<Entity>& effect : missileEffects_)
+        if (Entity* running = effect.Get()) running->Destroy();
     missileEffects_.Clear();
 }
 
@@ -190,12 +201,12 @@ void RozuBarrageQuorbBehavior::State(MatchState& state) {
     state.Add("lastExplosionTick", lastExplosionTick_);
 }
 
-// ---- what decides on other effects ----------------------------------------------------------------------------------------------
+// ---- what decides on other effects ----------------------------------------------------------------------------------
 
 bool BadImmunity::FilterMutation(const BehaviorMutator& mutator, std::vector<BehaviorMutatorFilter>&) {
     if (mutator.id.StartsWith("Wind")) return false;
-    for (const char* refused : {"Slow", "Knockback", "Stun", "Ice:Regular", "Ice:Super", "AbsoluteZero:Regular", "Snowstorm:Regular",
-                                "Permafrost", "ArcticWind"}) {
+    for (const char* refused : {"Slow", "Knockback", "Stun", "Ice:Regular", "Ice:Super", "AbsoluteZero:Regular",
+                                "Snowstorm:Regular", "Permafrost", "ArcticWind"}) {
         if (mutator.id.Contains(refused)) return false;
     }
     return true;
@@ -204,7 +215,8 @@ bool BadImmunity::FilterMutation(const BehaviorMutator& mutator, std::vector<Beh
 bool IgnoreDmgImmunity::IsImmune(bool immune, const Array<Text>& damageTypes) {
     const IgnoreDmgImmunityModel& chance = Definition();
     bool isMeant = false;
-    for (Text tag : chance.quorbTags) isMeant = isMeant || tag == "{empty}" || tag == "{Empty}" || tag == "#" || quorb->HasTag(tag);
+    for (Text tag : chance.quorbTags)
+        isMeant = isMeant || tag == "{empty}" || tag == "{Empty}" || tag == "#" || quorb->HasTag(tag);
     if (!isMeant || !damageTypes.Contains(chance.damageType)) return immune;
     return Sim().random.NextDouble() > static_cast<double>(chance.chance) && immune;
 }
@@ -215,15 +227,17 @@ bool MutationImunity::FilterMutation(const BehaviorMutator& mutator, std::vector
     for (Text id : immunity.mutationIds) isMeant = isMeant || mutator.id.StartsWith(id);
     if (!isMeant) return true;
     if (immunity.effectScale <= 0 || immunity.durationScale <= 0) return false;
-    filters.push_back({immunity.effectScale, immunity.modifyEffectScale, immunity.durationScale, immunity.modifyDurationScale,
-                       immunity.preventMutation});
+    filters.push_back({immunity.effectScale, immunity.modifyEffectScale, immunity.durationScale,
+                       immunity.modifyDurationScale, immunity.preventMutation});
     return true;
 }
 
 void RemoveMutatorsOnDegrade::PostDegrade(DamageResult& result, const SizedList<Quorb*>& childrenCreated, bool) {
     const Ref<RemoveMutatorsOnDegradeModel> rule = &Definition();
     if (!result.damageTypes.Contains(rule->damageType)) return;
-    ForEach(childrenCreated, [&](Quorb& child) { if (child.HasTag(rule->quorbTag)) child.RemoveMutatorsByKeys(rule->mutatorIdList); });
+    ForEach(childrenCreated, [&](Quorb& child) {
+        if (child.HasTag(rule->quorbTag)) child.RemoveMutatorsByKeys(rule->mutatorIdList);
+    });
 }
 
 }  // namespace simulation

@@ -19,7 +19,7 @@ class RozuBarrageQuorbBehaviorModel;
 // Status effects. What hits in intervals hands its rhythm on to the unit's children.
 namespace simulation {
 
-// ---- damage over time: between rounds it waits -----------------------------------------------------------------------------------
+// ---- damage over time: between rounds it waits ----------------------------------------------------------------------
 
 class DamageOverTime : public QuorbBehavior {
 public:
@@ -108,7 +108,7 @@ private:
     Text soundGroup_;
 };
 
-// ---- what decides on other effects ----------------------------------------------------------------------------------------------
+// ---- what decides on other effects ----------------------------------------------------------------------------------
 
 // Neither slowed nor held.
 class BadImmunity final : public QuorbBehavior {

@@ -16,7 +16,8 @@ int TargetQuery::Key() const {
 }
 
 bool Targetting::QuickTargetCheck(const PathManager& paths, const TargetQuery& query) {
-    return paths.hasQuorbs && !(query.onlyTargetsRozu && !paths.hasRozus) && !(query.cantTargetRozu && paths.onlyHasRozus) &&
+    return paths.hasQuorbs && !(query.onlyTargetsRozu && !paths.hasRozus) &&
+           !(query.cantTargetRozu && paths.onlyHasRozus) &&
            !(query.cantTargetCamo && paths.onlyHasCamo && !query.usingSharedRange);
 }
 
@@ -34,7 +35,8 @@ static bool CanHitRozu(const Map& map, const TargetQuery& query, Quorb& quorb, b
 }
 
 // Whether a unit of this bracket can be hit, and where; the caller's filter has the last word.
-static bool CanHit(const Map& map, const TargetQuery& query, Quorb& quorb, const PathSegmentInRange& bracket, Vector3& offset) {
+static bool CanHit(const Map& map, const TargetQuery& query, Quorb& quorb, const PathSegmentInRange& bracket,
+                   Vector3& offset) {
     if (!(bracket.inRange && bracket.lineOfSight) &&
         !(quorb.quorbModel->isRozu && CanHitRozu(map, query, quorb, bracket.lineOfSight, offset))) {
         return false;
@@ -42,7 +44,8 @@ static bool CanHit(const Map& map, const TargetQuery& query, Quorb& quorb, const
     return !query.filter || query.filter(quorb);
 }
 
-bool Targetting::GetGlobalBest(const Map& map, const TargetQuery& query, const SizedList<PathSegmentInRange>& brackets, Target& best) {
+bool Targetting::GetGlobalBest(const Map& map, const TargetQuery& query, const SizedList<PathSegmentInRange>& brackets,
+                               Target& best) {
     const QuorbTargetProxy* entry = map.pathManager->targets.Find(query.Key());
     Quorb* quorb = entry ? entry->quorb.Get() : nullptr;
     if (!quorb || quorb->nonTargetable || quorb->Invulnerable()) return false;
@@ -67,7 +70,9 @@ void Targetting::GetTargets(Simulation& sim, const TargetQuery& query, const Siz
     for (const PathSegmentInRange& bracket : brackets) {
         for (const QuorbTargetProxy& entry : bracket.segment->quorbs) {
             Quorb* quorb = entry.quorb.Get();
-            if (!quorb || quorb->nonTargetable || quorb->Invulnerable() || (quorb->quorbModel->isCamo && !bracket.canSeeCamo)) continue;
+            if (!quorb || quorb->nonTargetable || quorb->Invulnerable() ||
+                (quorb->quorbModel->isCamo && !bracket.canSeeCamo))
+                continue;
             Vector3 offset{0, 0, 0};
             if (CanHit(map, query, *quorb, bracket, offset) && callback(Target(quorb, offset))) return;
         }

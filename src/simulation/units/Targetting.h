@@ -16,14 +16,15 @@ class Simulation;
 // A stretch of track, and what can be seen of it from where somebody stands.
 struct PathSegmentInRange {
     PathSegment* segment;
-    bool inRange;      // its middle is within reach
+    bool inRange;  // its middle is within reach
     bool canSeeCamo;
     bool lineOfSight;  // nothing can stand in the way
 
     friend bool operator==(const PathSegmentInRange&, const PathSegmentInRange&) = default;
 };
 
-// The caller's own test; absent, every unit passes. Asked for a unit only when it is its turn: it may draw a random number.
+// The caller's own test; absent, every unit passes. Asked for a unit only when it is its turn: it may draw a random
+// number.
 using QuorbFilter = Delegate<bool(Quorb&)>;
 
 struct TargetQuery {
@@ -34,7 +35,8 @@ struct TargetQuery {
     bool cantTargetRozu = false;
     bool cantTargetCamo = false;
     bool onlyTargetsRozu = false;
-    bool usingSharedRange = false;  // others reach for the asker: neither the circles of large units nor camo are tested
+    bool usingSharedRange =
+        false;  // others reach for the asker: neither the circles of large units nor camo are tested
     bool attackThroughWalls = true;
 
     int Key() const;  // in the tables of best targets
@@ -45,12 +47,13 @@ struct Targetting {
     // Whether a search can find anything at all.
     static bool QuickTargetCheck(const PathManager& paths, const TargetQuery& query);
 
-    // In this order: the best unit of the whole track, if the brackets hold it; then the units of each bracket; then those that
-    // are off the track. The best one comes again in its place. Looks for the next only when it is wanted; the callback returns
-    // true to stop.
+    // In this order: the best unit of the whole track, if the brackets hold it; then the units of each bracket; then
+    // those that are off the track. The best one comes again in its place. Looks for the next only when it is wanted;
+    // the callback returns true to stop.
     static void GetTargets(Simulation& sim, const TargetQuery& query, const SizedList<PathSegmentInRange>& brackets,
                            FunctionRef<bool(const Target&)> callback);
-    static bool GetGlobalBest(const Map& map, const TargetQuery& query, const SizedList<PathSegmentInRange>& brackets, Target& best);
+    static bool GetGlobalBest(const Map& map, const TargetQuery& query, const SizedList<PathSegmentInRange>& brackets,
+                              Target& best);
 };
 
 }  // namespace simulation

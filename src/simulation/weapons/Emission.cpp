@@ -20,7 +20,8 @@ void Emission::OnUpdatedModel() {
 
 // The order is what behaviours of the emission and of the shot rely on.
 Projectile& Emission::BaseEmit(EmitRequest request) {
-    entity->ForEachBehavior<EmissionBehavior>([&](EmissionBehavior& behavior) { request.def = &behavior.ProjectileModelMod(*request.def, request.target); });
+    entity->ForEachBehavior<EmissionBehavior>(
+        [&](EmissionBehavior& behavior) { request.def = &behavior.ProjectileModelMod(*request.def, request.target); });
 
     auto& projectile = static_cast<Projectile&>(*Factory().Create<Entity>().AddBehaviorFromModel(*request.def, true));
     const Vector3 direction = GetDirection(request);
@@ -36,8 +37,10 @@ Projectile& Emission::BaseEmit(EmitRequest request) {
     projectile.EjectRotation = rotation;
     projectile.SetTarget(request.target);
 
-    entity->ForEachBehavior<EmissionBehavior>([&](EmissionBehavior& behavior) { behavior.OnEmit(projectile, request); });
-    projectile.entity->ForEachBehavior<ProjectileBehaviorOnEmit>([](ProjectileBehaviorOnEmit& behavior) { behavior.OnEmit(); });
+    entity->ForEachBehavior<EmissionBehavior>(
+        [&](EmissionBehavior& behavior) { behavior.OnEmit(projectile, request); });
+    projectile.entity->ForEachBehavior<ProjectileBehaviorOnEmit>(
+        [](ProjectileBehaviorOnEmit& behavior) { behavior.OnEmit(); });
     if (request.created) request.created->Add(&projectile);
     return projectile;
 }
@@ -77,6 +80,8 @@ TransformBehavior* Emission::FiringBody(Weapon& weapon) {
 
 void EmissionBehavior::OnInitialise() { emission = entity->GetBehavior<Emission>(); }
 
-float EmissionBehavior::OnGetDirection(const EmitRequest& request, int, int) { return request.owner ? request.owner->Rotation() : 0; }
+float EmissionBehavior::OnGetDirection(const EmitRequest& request, int, int) {
+    return request.owner ? request.owner->Rotation() : 0;
+}
 
 }  // namespace simulation

@@ -19,12 +19,12 @@ struct EmitRequest {
     ProjectileModel* def = nullptr;
     Vector3 ejectPoint{0, 0, 0};
     Target target;
-    int elapsed = 0;           // the tick
-    Tower* owner = nullptr;    // may be absent
-    Weapon* weapon = nullptr;  // absent when something else shoots
+    int elapsed = 0;                            // the tick
+    Tower* owner = nullptr;                     // may be absent
+    Weapon* weapon = nullptr;                   // absent when something else shoots
     SizedList<Projectile*>* created = nullptr;  // gets every shot, if given
-    bool doubleShot = false;          // makes up for a tick in which a fast weapon could not fire
-    HitList* collidedWith = nullptr;  // of the shot that this one comes out of
+    bool doubleShot = false;                    // makes up for a tick in which a fast weapon could not fire
+    HitList* collidedWith = nullptr;            // of the shot that this one comes out of
 };
 
 // Turns one release into shots. A pattern makes each of them with BaseEmit.

@@ -20,12 +20,14 @@ static std::optional<float> ShownRotation(Attack* attack) {
     return display && display->node.rotation ? std::optional(*display->node.rotation) : std::nullopt;
 }
 
-// ---- every shot, from the direction that it was given -----------------------------------------------------------------------------
+// ---- every shot, from the direction that it was given ---------------------------------------------------------------
 
 class EmissionRotationOffset final : public EmissionBehavior {
 public:
     RUNS(EmissionRotationOffset, EmissionBehavior, EmissionRotationOffsetModel)
-    void OnEmit(Projectile& shot, const EmitRequest&) override { Face(shot, shot.direction.Rotation() + Definition().offsetRotation); }
+    void OnEmit(Projectile& shot, const EmitRequest&) override {
+        Face(shot, shot.direction.Rotation() + Definition().offsetRotation);
+    }
 };
 SIMULATION_CLASS(EmissionRotationOffset)
 
@@ -38,7 +40,7 @@ public:
 };
 SIMULATION_CLASS(EmissionArcRotationOffTowerDirection)
 
-// ---- from the tower or its gun ----------------------------------------------------------------------------------------------------
+// ---- from the tower or its gun --------------------------------------------------------------------------------------
 
 class EmissionRotationOffTowerDirection final : public EmissionBehavior {
 public:
@@ -60,7 +62,8 @@ public:
 
     float OnGetDirection(const EmitRequest& request, int count, int index) override {
         const std::optional<float> shown = ShownRotation(request.weapon ? request.weapon->attack : nullptr);
-        return shown ? *shown + static_cast<float>(Definition().offsetRotation) : EmissionBehavior::OnGetDirection(request, count, index);
+        return shown ? *shown + static_cast<float>(Definition().offsetRotation)
+                     : EmissionBehavior::OnGetDirection(request, count, index);
     }
 };
 SIMULATION_CLASS(EmissionArcRotationOffDisplayDirection)
@@ -104,15 +107,17 @@ public:
         std::optional<float> shown;
         const Attack* own = entity->GetBehaviorInParents<Attack>();
         if (own && own->entity->Parent) {
-            own->entity->Parent->ForEachBehaviorInDependants<Attack>([&](Attack& attack) { return bool(shown = ShownRotation(&attack)); });
+            own->entity->Parent->ForEachBehaviorInDependants<Attack>(
+                [&](Attack& attack) { return bool(shown = ShownRotation(&attack)); });
         }
         if (!shown && request.owner && request.owner->display) shown = request.owner->display->node.Rotation();
-        return shown ? *shown + static_cast<float>(Definition().offsetRotation) : EmissionBehavior::OnGetDirection(request, count, index);
+        return shown ? *shown + static_cast<float>(Definition().offsetRotation)
+                     : EmissionBehavior::OnGetDirection(request, count, index);
     }
 };
 SIMULATION_CLASS(EmissionRotationOffAlternateDisplay)
 
-// ---- from something else ----------------------------------------------------------------------------------------------------------
+// ---- from something else --------------------------------------------------------------------------------------------
 
 // Towards the unit: seen from the tower for the emission, and from where it leaves for each shot.
 class EmissionRotationOffQuorbDirection final : public EmissionBehavior {
@@ -141,13 +146,14 @@ public:
         auto* shot = entity->GetBehavior<Projectile>();
         if (!shot) return EmissionBehavior::OnGetDirection(request, count, index);
         const EmissionRotationOffProjectileDirectionModel& fan = Definition();
-        const float first = fan.alwaysCentre ? fan.angleInBetween * static_cast<float>(count - 1) * -0.5f : fan.startingOffset;
+        const float first =
+            fan.alwaysCentre ? fan.angleInBetween * static_cast<float>(count - 1) * -0.5f : fan.startingOffset;
         return first + shot->Rotation() + fan.angleInBetween * static_cast<float>(index);
     }
 };
 SIMULATION_CLASS(EmissionRotationOffProjectileDirection)
 
-// ---- sight ------------------------------------------------------------------------------------------------------------------------
+// ---- sight ----------------------------------------------------------------------------------------------------------
 
 class EmissionCamoIfTargetIsCamo final : public EmissionBehavior {
 public:
@@ -159,7 +165,8 @@ public:
         if (source_ != &def) {  // the weapon may alternate between several
             source_ = &def;
             premadeClone_ = Clone(def);
-            for (FilterInvisibleModel& filter : premadeClone_->GetDescendants<FilterInvisibleModel>()) filter.isActive = false;
+            for (FilterInvisibleModel& filter : premadeClone_->GetDescendants<FilterInvisibleModel>())
+                filter.isActive = false;
         }
         return *premadeClone_;
     }

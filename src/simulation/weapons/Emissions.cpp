@@ -40,7 +40,7 @@ static void Turn(Projectile& shot, float rotation) {
     shot.direction = Emission::Heading(rotation);
 }
 
-// ---- one shot -------------------------------------------------------------------------------------------------------------------
+// ---- one shot -------------------------------------------------------------------------------------------------------
 
 void SingleEmissionAtTower::Emit(const EmitRequest& request) {
     EmitRequest atTower = request;
@@ -94,7 +94,8 @@ void SendToBank::Emit(const EmitRequest& request) {
     if (!cash || !bank) return;
     bank->SetCash(bank->Cash() + cash->maximum);
     if (!request.created) return;
-    for (const Projectile* shot : *request.created) CreateTextEffect::Show(*shot, "+$" + ToGrouped(static_cast<double>(cash->maximum)));
+    for (const Projectile* shot : *request.created)
+        CreateTextEffect::Show(*shot, "+$" + ToGrouped(static_cast<double>(cash->maximum)));
 }
 
 void RandomRotationEmission::Emit(const EmitRequest& request) {
@@ -102,7 +103,7 @@ void RandomRotationEmission::Emit(const EmitRequest& request) {
     shot.SetRotation(Draw(*this) * 360);
 }
 
-// ---- arcs -----------------------------------------------------------------------------------------------------------------------
+// ---- arcs -----------------------------------------------------------------------------------------------------------
 
 void ArcEmission::Emit(const EmitRequest& request) {
     for (count_ = 0; count_ < Definition().Count; ++count_) BaseEmit(request);
@@ -128,7 +129,8 @@ void RandomArcEmission::Emit(const EmitRequest& request) {
 
 Vector3 RandomArcEmission::GetDirection(const EmitRequest& request) {
     float middle = WantedRotation(request, Definition().Count, count_).value_or(RotationOf(request.owner));
-    if (request.weapon) if (const TransformBehavior* body = FiringBody(*request.weapon)) middle = body->rotation;
+    if (request.weapon)
+        if (const TransformBehavior* body = FiringBody(*request.weapon)) middle = body->rotation;
     const float strays = Definition().randomAngle;
     return Heading(Rotation(middle) + strays * Draw(*this) + strays * -0.5f);
 }
@@ -148,9 +150,8 @@ void AlternatingArcEmission::Emit(const EmitRequest& request) {
     if (currentEmissionCount_ > arc.count) currentEmissionCount_ = 1;
     float middle = Middle(request), viewOffset = 0;
     if (entity->Parent) {
-        entity->Parent->ForEachBehaviorInDependants<FilterTargetAngle>([&](FilterTargetAngle& view) {
-            viewOffset = view.Definition().baseTowerRotationOffset;
-        });
+        entity->Parent->ForEachBehaviorInDependants<FilterTargetAngle>(
+            [&](FilterTargetAngle& view) { viewOffset = view.Definition().baseTowerRotationOffset; });
     }
     const float start = middle + viewOffset + arc.sliceSize * static_cast<float>(arc.count - 1) * -0.5f;
     const float rotation = start + arc.sliceSize * static_cast<float>(currentEmissionCount_);
@@ -160,7 +161,7 @@ void AlternatingArcEmission::Emit(const EmitRequest& request) {
 
 void AlternatingArcEmission::State(MatchState& state) { state.Add("currentEmissionCount", currentEmissionCount_); }
 
-// ---- side by side, at random ----------------------------------------------------------------------------------------------------
+// ---- side by side, at random ----------------------------------------------------------------------------------------
 
 // `yOffset` shifts a row twice and a single shot once: the game's data is made for it.
 void ParallelEmission::Emit(const EmitRequest& request) {
@@ -196,7 +197,8 @@ void RandomEmission::Emit(const EmitRequest& request) {
         one.ejectPoint += Heading(direction) * (spread->startOffset * Draw(*this));
         Projectile& shot = BaseEmit(one);
         if (request.weapon && !isFlying) {
-            if (const TransformBehavior* body = request.weapon->attack->entity->GetTransformBehavior()) heading = body->rotation;
+            if (const TransformBehavior* body = request.weapon->attack->entity->GetTransformBehavior())
+                heading = body->rotation;
         }
         Turn(shot, heading + spread->angle * Draw(*this) + spread->angle * -0.5f);
     }

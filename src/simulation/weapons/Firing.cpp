@@ -28,7 +28,7 @@ SIMULATION_CLASS(CheckAmmoBelt)
 SIMULATION_CLASS(CheckAirUnitOverTrack)
 SIMULATION_CLASS(StaggeredShotsWeaponBehavior)
 
-// ---- so many a round ------------------------------------------------------------------------------------------------------------
+// ---- so many a round ------------------------------------------------------------------------------------------------
 
 void EmissionsPerRoundFilter::OnInitialise() {
     if (Definition().allowSpawnOnInitialise) {
@@ -36,11 +36,15 @@ void EmissionsPerRoundFilter::OnInitialise() {
         blockNextEmission_ = !Sim().AreRoundsActive();
     }
     Spawner& spawner = *Sim().map->spawner;
-    spawner.ForEachSendingRound([&](int, int start, float duration) { rounds_.push_back({start + 1, TruncToInt(duration)}); });
+    spawner.ForEachSendingRound([&](int, int start, float duration) {
+        rounds_.push_back({start + 1, TruncToInt(duration)});
+    });
     spawner.OnRoundStart.Add<&EmissionsPerRoundFilter::RoundStart>(this);
 }
 
-void EmissionsPerRoundFilter::OnDestroy() { Sim().map->spawner->OnRoundStart.Remove<&EmissionsPerRoundFilter::RoundStart>(this); }
+void EmissionsPerRoundFilter::OnDestroy() {
+    Sim().map->spawner->OnRoundStart.Remove<&EmissionsPerRoundFilter::RoundStart>(this);
+}
 
 void EmissionsPerRoundFilter::RoundStart() {
     rounds_.push_back({Sim().time.elapsed + 1, TruncToInt(Sim().map->spawner->GetRoundDuration())});
@@ -72,11 +76,12 @@ void EmissionsPerRoundFilter::State(MatchState& state) {
     state.Add("rounds", static_cast<int>(rounds_.size()));
 }
 
-// ---- so many towers -------------------------------------------------------------------------------------------------------------
+// ---- so many towers -------------------------------------------------------------------------------------------------
 
 bool SubTowerFilter::FilterEmission() {
     std::erase_if(createdSubTowers_, [](const Handle<Tower>& tower) { return !tower; });
-    if (static_cast<float>(createdSubTowers_.size()) < Definition().maxNumberOfSubTowers) return Sim().time.elapsed >= waitsUntil_;
+    if (static_cast<float>(createdSubTowers_.size()) < Definition().maxNumberOfSubTowers)
+        return Sim().time.elapsed >= waitsUntil_;
     waitsUntil_ = Sim().time.elapsed + Definition().delayFrames;
     return false;
 }
@@ -85,7 +90,7 @@ void SubTowerFilter::SubTowerCreated(Tower& tower) { createdSubTowers_.push_back
 
 void SubTowerFilter::State(MatchState& state) { state.Add("waitsUntil", waitsUntil_); }
 
-// ---- field of view --------------------------------------------------------------------------------------------------------------
+// ---- field of view --------------------------------------------------------------------------------------------------
 
 void FilterTargetAngleFilter::OnInitialise() { timeOfLastTargetUpdate_ = Sim().roundTime.elapsed; }
 
@@ -128,7 +133,7 @@ void FilterTargetAngleFilter::State(MatchState& state) {
     state.Add("lastFireResult", lastFireResult_);
 }
 
-// ---- pairs ----------------------------------------------------------------------------------------------------------------------
+// ---- pairs ----------------------------------------------------------------------------------------------------------
 
 void FireWhenAlternateWeaponIsReady::Arm() { armedUntil_ = Sim().time.elapsed + 1; }
 bool FireWhenAlternateWeaponIsReady::IsArmed() const { return Sim().time.elapsed <= armedUntil_; }
@@ -143,7 +148,7 @@ void FireAlternateWeapon::EmissionStarted() {
     }
 }
 
-// ---- what the tower says --------------------------------------------------------------------------------------------------------
+// ---- what the tower says --------------------------------------------------------------------------------------------
 
 bool CheckTempleCanFire::CanFire() {
     const auto* temple = entity->GetBehaviorInParents<VezadoTemple>();
@@ -155,7 +160,8 @@ void CheckAmmoBelt::OnInitialise() { lastFire_ = Sim().time.elapsed; }
 bool CheckAmmoBelt::FilterEmission() {
     if (Sim().time.elapsed - lastFire_ < Definition().fireRateFrames) return false;
     bool hasAmmo = false;
-    weapon->attack->tower->entity->ForEachBehavior<AmmoBelt>([&](const AmmoBelt& belt) { return hasAmmo = belt.RequestAmmo(1); });
+    weapon->attack->tower->entity->ForEachBehavior<AmmoBelt>(
+        [&](const AmmoBelt& belt) { return hasAmmo = belt.RequestAmmo(1); });
     return hasAmmo;
 }
 

@@ -14,8 +14,8 @@
 #include "simulation/weapons/Shots.h"
 #include "simulation/weapons/Weapon.h"
 
-// Emissions that place or aim their shots by something other than the eject point, or take their time. Most correct a shot that is
-// already there, so behaviours have seen it as it was before.
+// Emissions that place or aim their shots by something other than the eject point, or take their time. Most correct a
+// shot that is already there, so behaviours have seen it as it was before.
 namespace simulation {
 
 // From the weapon's own place, seen with the tower turned like this.
@@ -25,9 +25,10 @@ static Vector3 EjectOffset(const ThrowMarkerOffsetModel& marker, float rotation)
     return offset.AddDisplaySpaceHeight(offset.z, true);
 }
 
-// ---- one shot -------------------------------------------------------------------------------------------------------------------
+// ---- one shot -------------------------------------------------------------------------------------------------------
 
-// A beam, which hits all that is on its way at once. It ends at the target or crosses the map, as far as nothing stands in the way.
+// A beam, which hits all that is on its way at once. It ends at the target or crosses the map, as far as nothing stands
+// in the way.
 class LineProjectileEmission final : public Emission {
 public:
     RUNS(LineProjectileEmission, Emission, LineProjectileEmissionModel)
@@ -35,9 +36,11 @@ public:
     void Emit(const EmitRequest& request) override {
         Projectile& shot = BaseEmit(request);
         const Vector3 from = request.ejectPoint;
-        const TransformBehavior* body = request.weapon ? request.weapon->attack->entity->GetTransformBehavior() : nullptr;
+        const TransformBehavior* body =
+            request.weapon ? request.weapon->attack->entity->GetTransformBehavior() : nullptr;
         const Vector3 direction = Heading(body ? body->rotation : RotationOf(request.owner));
-        float length = Definition().useTargetAsEndPoint ? request.target.Position().value_or(Vector3::zero).Distance(from) : 999;
+        float length =
+            Definition().useTargetAsEndPoint ? request.target.Position().value_or(Vector3::zero).Distance(from) : 999;
         const Map& map = *Sim().map;
         if (const Vector3 end = from + direction * length; !map.IsTargetLineClear(from, end)) {
             Vector2 stop{0, 0};
@@ -46,7 +49,8 @@ public:
         }
         Redirect(shot, direction * length);
         Show(shot, length);
-        shot.CollideQuorbs(Sim().collisionChecker->GetInLine<Quorb>(shot.Position(), direction * length, shot.Definition().radius));
+        shot.CollideQuorbs(
+            Sim().collisionChecker->GetInLine<Quorb>(shot.Position(), direction * length, shot.Definition().radius));
     }
 
 private:
@@ -55,7 +59,8 @@ private:
         if (!shot.display) return;
         const float r = shot.Definition().radius, s = r + Max(0.0f, length - r);
         Mesh& mesh = shot.entity->AddBehavior<MeshBehavior>().mesh;
-        mesh.verticies = {{-r, r + s, 0}, {r, r + s, 0}, {-r, s, 0}, {r, s, 0}, {-r, r, 0}, {r, r, 0}, {-r, 0, 0}, {r, 0, 0}};
+        mesh.verticies = {{-r, r + s, 0}, {r, r + s, 0}, {-r, s, 0}, {r, s, 0},
+                          {-r, r, 0},     {r, r, 0},     {-r, 0, 0}, {r, 0, 0}};
         mesh.triangles = {0, 1, 3, 0, 3, 2, 2, 3, 5, 2, 5, 4, 4, 5, 7, 4, 7, 6};
         mesh.uvs = {{0, 1}, {1, 1}, {0, 0.5f}, {1, 0.5f}, {0, 0.5f}, {1, 0.5f}, {0, 0}, {1, 0}};
         shot.display->node.mesh = &mesh;
@@ -103,7 +108,7 @@ private:
 };
 SIMULATION_CLASS(RandomTargetSpread)
 
-// ---- several --------------------------------------------------------------------------------------------------------------------
+// ---- several --------------------------------------------------------------------------------------------------------
 
 // From the throw markers in turn. All fly the same way: that of the tower, or of the target seen from the tower.
 class EmissionWithOffsets final : public Emission {
@@ -173,7 +178,12 @@ public:
             if (const TransformBehavior* body = FiringBody(*weapon)) ejectPoint_ = body->Position();
         }
         const Ref<ProjectileModel> def = def_;
-        BaseEmit({.def = def.Get(), .ejectPoint = ejectPoint_, .target = target_, .elapsed = elapsed, .owner = owner_.Get(), .weapon = weapon});
+        BaseEmit({.def = def.Get(),
+                  .ejectPoint = ejectPoint_,
+                  .target = target_,
+                  .elapsed = elapsed,
+                  .owner = owner_.Get(),
+                  .weapon = weapon});
     }
     void State(MatchState& state) {
         state.Add("left", left_);

@@ -34,7 +34,8 @@ public:
 
     float GetRate(float rate) override {
         const LifeBasedAttackSpeedModel& definition = Definition();
-        const float lost = Min(Max(static_cast<float>(calculateFrom_) - Sim().Health(), 0.0f), static_cast<float>(definition.lifeCap));
+        const float lost =
+            Min(Max(static_cast<float>(calculateFrom_) - Sim().Health(), 0.0f), static_cast<float>(definition.lifeCap));
         return rate / (definition.baseRateIncrease + lost * definition.ratePerLife + 1);
     }
     void OnAttatched() {
@@ -45,7 +46,9 @@ public:
     void State(MatchState& state) { state.Add("calculateFrom", calculateFrom_); }
 
 private:
-    void HealthChanged() { if (Sim().Health() >= Sim().startingHealth) calculateFrom_ = TruncToInt(Sim().startingHealth); }
+    void HealthChanged() {
+        if (Sim().Health() >= Sim().startingHealth) calculateFrom_ = TruncToInt(Sim().startingHealth);
+    }
     int calculateFrom_ = 0;  // lives
 };
 SIMULATION_CLASS(LifeBasedAttackSpeed)
@@ -56,7 +59,8 @@ public:
     RUNS(RandomRate, WeaponBehavior, RandomRateModel)
 
     void ProjectilesCreated(const SizedList<Projectile*>&) override {
-        weapon->lastEmission += TruncToInt(Sim().random.NextDouble() * static_cast<double>(Definition().offsetRateFrames));
+        weapon->lastEmission +=
+            TruncToInt(Sim().random.NextDouble() * static_cast<double>(Definition().offsetRateFrames));
     }
 };
 SIMULATION_CLASS(RandomRate)
@@ -85,16 +89,20 @@ public:
         return {.canEventuallyBuff = placed.IsAmphibiousBased() && !standsInWater, .canCurrentlyBuff = standsInWater};
     }
     void OnAttatched() {
-        zone_ = &tower->Transform().Zone<Tower>([] { return 999999.0f; }, Bind<&FlagshipAttackSpeedIncrease::TowerEnter>(this),
+        zone_ = &tower->Transform().Zone<Tower>([] { return 999999.0f; },
+                                                Bind<&FlagshipAttackSpeedIncrease::TowerEnter>(this),
                                                 Bind<&FlagshipAttackSpeedIncrease::TowerExit>(this));
     }
-    void OnDestroy() { if (Zoned<Tower>* zone = zone_.Get()) zone->Destroy(); }
+    void OnDestroy() {
+        if (Zoned<Tower>* zone = zone_.Get()) zone->Destroy();
+    }
 
 protected:
     Ref<BehaviorMutator> MakeBuff() override {
         return simulation::MakeBuff({.id = Definition().name, .indicator = Definition().GetBuffIndicatorModel()},
                                     [factor = Definition().attackSpeedIncrease](const Model&, Model& changed) {
-                                        for (WeaponModel& weapon : changed.GetDescendants<WeaponModel>()) weapon.SetRate(weapon.rate * factor);
+                                        for (WeaponModel& weapon : changed.GetDescendants<WeaponModel>())
+                                            weapon.SetRate(weapon.rate * factor);
                                         return true;
                                     });
     }
@@ -105,8 +113,12 @@ private:
         const std::vector<Area*> areas = Sim().map->GetOrderedAreaListForTowerPosition(placed, position);
         return !areas.empty() && areas.front()->Definition().type == AreaType::water;
     }
-    void TowerEnter(Tower& other) { if (StandsInWater(other.Definition(), &other, other.Position())) Give(other); }
-    void TowerExit(Handle<Tower> left) { if (Tower* other = left.Get()) TakeBack(*other); }
+    void TowerEnter(Tower& other) {
+        if (StandsInWater(other.Definition(), &other, other.Position())) Give(other);
+    }
+    void TowerExit(Handle<Tower> left) {
+        if (Tower* other = left.Get()) TakeBack(*other);
+    }
 
     Handle<Zoned<Tower>> zone_;
 };

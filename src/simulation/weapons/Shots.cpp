@@ -20,7 +20,7 @@ namespace simulation {
 
 SIMULATION_CLASS(FireFromAirUnit)
 
-// ---- from where -----------------------------------------------------------------------------------------------------------------
+// ---- from where -----------------------------------------------------------------------------------------------------
 
 TransformBehavior* FireFromAirUnit::Body() {
     if (!airUnit_) airUnit_ = weapon->attack->tower->entity->GetBehaviorInDependants<AirUnit>();
@@ -74,7 +74,7 @@ public:
 };
 SIMULATION_CLASS(IgnoreThrowMarker)
 
-// ---- in which direction, and how fast -------------------------------------------------------------------------------------------
+// ---- in which direction, and how fast -------------------------------------------------------------------------------
 
 static void Turn(Projectile& shot, float degrees) {
     shot.direction.Rotate(degrees);
@@ -93,7 +93,9 @@ public:
     RUNS(Offset, WeaponBehavior, OffsetModel)
 
     void ProjectilesCreated(const SizedList<Projectile*>& shots) override {
-        ForEach(shots, [&](Projectile& shot) { Turn(shot, Definition().angleOffset + Scatter(Sim().random, Definition().range)); });
+        ForEach(shots, [&](Projectile& shot) {
+            Turn(shot, Definition().angleOffset + Scatter(Sim().random, Definition().range));
+        });
     }
 };
 SIMULATION_CLASS(Offset)
@@ -153,7 +155,8 @@ public:
     RUNS(RandomRotationWeaponBehavior, WeaponBehavior, RandomRotationWeaponBehaviorModel)
 
     void ProjectilesCreated(const SizedList<Projectile*>& shots) override {
-        ForEach(shots, [&](Projectile& shot) { shot.SetRotation(static_cast<float>(Sim().random.NextDouble()) * 360); });
+        ForEach(shots,
+                [&](Projectile& shot) { shot.SetRotation(static_cast<float>(Sim().random.NextDouble()) * 360); });
     }
 };
 SIMULATION_CLASS(RandomRotationWeaponBehavior)
@@ -175,12 +178,14 @@ public:
     void ProjectilesCreated(const SizedList<Projectile*>& shots) override {
         const List<RandomSpeedOffsetModel::ProjectileSpeedMutator>& mutators = Definition().Mutators();
         if (mutators.Count() == 0) return;
-        ForEach(shots, [&](Projectile& shot) { shot.AddMutator(*mutators[Sim().random.Next(mutators.Count())], {.useRoundTime = true}); });
+        ForEach(shots, [&](Projectile& shot) {
+            shot.AddMutator(*mutators[Sim().random.Next(mutators.Count())], {.useRoundTime = true});
+        });
     }
 };
 SIMULATION_CLASS(RandomSpeedOffset)
 
-// ---- other shots ----------------------------------------------------------------------------------------------------------------
+// ---- other shots ----------------------------------------------------------------------------------------------------
 
 // What makes up for a missed tick is of the same kind as the shot that it belongs to.
 class AlternateProjectile final : public WeaponBehavior {
@@ -276,16 +281,23 @@ SIMULATION_CLASS(BonusProjectileAfterInterval)
 void BonusProjectileAfterInterval::ProjectilesCreated(const SizedList<Projectile*>& shots) {
     const BonusProjectileAfterIntervalModel& definition = Definition();
     const int now = Sim().roundTime.elapsed;
-    if (++count_ < definition.interval || now - timeOfLastBonus_ < definition.cooldownFrames || shots.IsEmpty() || !emission_) return;
+    if (++count_ < definition.interval || now - timeOfLastBonus_ < definition.cooldownFrames || shots.IsEmpty() ||
+        !emission_)
+        return;
     count_ = 0;
     timeOfLastBonus_ = now;
     Tower* tower = weapon->attack->tower;
     const ScratchList<Projectile*> created;  // nobody else hears of them
-    emission_->Emit({.def = definition.projectileModel.Get(), .ejectPoint = definition.useTowerPosition ? tower->Position() : shots[0]->emittedFrom,
-                     .target = shots[0]->GetTarget(), .elapsed = Sim().time.elapsed, .owner = tower, .weapon = weapon, .created = &*created});
+    emission_->Emit({.def = definition.projectileModel.Get(),
+                     .ejectPoint = definition.useTowerPosition ? tower->Position() : shots[0]->emittedFrom,
+                     .target = shots[0]->GetTarget(),
+                     .elapsed = Sim().time.elapsed,
+                     .owner = tower,
+                     .weapon = weapon,
+                     .created = &*created});
 }
 
-// ---- what they share, and how they look -----------------------------------------------------------------------------------------
+// ---- what they share, and how they look -----------------------------------------------------------------------------
 
 // What one shot of the weapon has hit, the others spare until the common list is wiped.
 class ClearProjectileHitList final : public WeaponBehavior {
@@ -302,7 +314,8 @@ public:
         std::erase_if(shots_, [](const Handle<Projectile>& shot) { return !shot; });
         for (const Handle<Projectile>& shot : shots_) {
             const HitList& own = shot->collidedWith;
-            for (int i = 0; i < own.Count(); ++i) if (!hits_.Contains(own[i])) hits_.Add(own[i]);
+            for (int i = 0; i < own.Count(); ++i)
+                if (!hits_.Contains(own[i])) hits_.Add(own[i]);
         }
         if (elapsed - lastClear_ >= Definition().rateFrames) {
             hits_.Renew();
@@ -352,7 +365,9 @@ public:
         const Array<Text>& sprites = Definition().sprites;
         if (sprites.Length() == 0) return;
         if (effectIndex_ >= sprites.Length()) effectIndex_ = 0;  // an upgrade may have brought fewer
-        ForEach(shots, [&](Projectile& shot) { if (shot.display) shot.display->node.SetObjectId(sprites[effectIndex_]); });
+        ForEach(shots, [&](Projectile& shot) {
+            if (shot.display) shot.display->node.SetObjectId(sprites[effectIndex_]);
+        });
         ++effectIndex_;
     }
 
@@ -361,9 +376,10 @@ private:
 };
 SIMULATION_CLASS(SwitchProjectileDisplay)
 
-// ---- brews ----------------------------------------------------------------------------------------------------------------------
+// ---- brews ----------------------------------------------------------------------------------------------------------
 
-// A brew on a tower that another one made is that other one's. The last use takes the brew away, and with it whoever calls this.
+// A brew on a tower that another one made is that other one's. The last use takes the brew away, and with it whoever
+// calls this.
 template <class Check>
 static void UseBrew(Weapon& weapon, void (Check::*use)(int)) {
     Tower* holder = weapon.attack->tower;
@@ -375,14 +391,18 @@ static void UseBrew(Weapon& weapon, void (Check::*use)(int)) {
 class AcidicMixture final : public WeaponBehavior {
 public:
     RUNS(AcidicMixture, WeaponBehavior, AcidicMixtureModel)
-    void ProjectilesCreated(const SizedList<Projectile*>&) override { UseBrew(*weapon, &AcidicMixtureCheck::UseAcidicMixture); }
+    void ProjectilesCreated(const SizedList<Projectile*>&) override {
+        UseBrew(*weapon, &AcidicMixtureCheck::UseAcidicMixture);
+    }
 };
 SIMULATION_CLASS(AcidicMixture)
 
 class BerserkerBrew final : public WeaponBehavior {
 public:
     RUNS(BerserkerBrew, WeaponBehavior, BerserkerBrewModel)
-    void ProjectilesCreated(const SizedList<Projectile*>&) override { UseBrew(*weapon, &BerserkerBrewCheck::UseBerserkerBrew); }
+    void ProjectilesCreated(const SizedList<Projectile*>&) override {
+        UseBrew(*weapon, &BerserkerBrewCheck::UseBerserkerBrew);
+    }
 };
 SIMULATION_CLASS(BerserkerBrew)
 

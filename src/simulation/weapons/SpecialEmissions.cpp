@@ -19,10 +19,11 @@ namespace simulation {
 
 SIMULATION_CLASS(NecromancerEmission)
 
-// ---- the dead -------------------------------------------------------------------------------------------------------------------
+// ---- the dead -------------------------------------------------------------------------------------------------------
 
 // A shot that walks along the track, from half the range to one and a half behind this place.
-static void EmitWalker(Emission& emission, EmitRequest request, const PathSegment& ahead, int range, int maxOffset, BehaviorMutator* buff = nullptr) {
+static void EmitWalker(Emission& emission, EmitRequest request, const PathSegment& ahead, int range, int maxOffset,
+                       BehaviorMutator* buff = nullptr) {
     MatchRandom& random = emission.Sim().random;
     float distance = ahead.centre - static_cast<float>(random.Next(range) + range / 2);
     Path& path = ahead.path->DistanceToPath(distance, nullptr);
@@ -81,7 +82,8 @@ public:
 
     void Emit(const EmitRequest& request) override {
         const PrinceOfDarknessEmissionModel& own = Definition();
-        if (!necromancer_ && request.weapon) necromancer_ = request.weapon->attack->entity->GetBehaviorInDependants<NecromancerEmission>();
+        if (!necromancer_ && request.weapon)
+            necromancer_ = request.weapon->attack->entity->GetBehaviorInDependants<NecromancerEmission>();
         bool isPlenty = false;
         if (necromancer_) {
             const int stored = necromancer_->ZurPopped();
@@ -119,7 +121,7 @@ private:
 };
 SIMULATION_CLASS(NecroEmissionFilter)
 
-// ---- hooks ----------------------------------------------------------------------------------------------------------------------
+// ---- hooks ----------------------------------------------------------------------------------------------------------
 
 // One for each unit that the attack found, as far as they go.
 class GrappleEmission final : public Emission {

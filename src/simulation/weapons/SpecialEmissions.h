@@ -7,8 +7,8 @@ namespace simulation {
 
 class PathSegment;
 
-// Raises what was popped: units of the tower's own, which walk against the others. All necromancers of a match share one store,
-// which is empty after each round and once the last of them is gone.
+// Raises what was popped: units of the tower's own, which walk against the others. All necromancers of a match share
+// one store, which is empty after each round and once the last of them is gone.
 class NecromancerEmission final : public Emission {
 public:
     RUNS(NecromancerEmission, Emission, NecromancerEmissionModel)

@@ -21,7 +21,7 @@ namespace simulation {
 
 SIMULATION_CLASS(Weapon)
 
-// ---- life -----------------------------------------------------------------------------------------------------------------------
+// ---- life -----------------------------------------------------------------------------------------------------------
 
 void Weapon::OnInitialise() {
     entity->AddBehaviorFromModels(AsModels(Definition().behaviors), &createdBehaviors_);
@@ -40,7 +40,8 @@ void Weapon::OnUpdatedModel() {
     entity->AddBehaviorsOrUpdateModels(createdBehaviors_, behaviors);
 
     // Weapon behaviours have emissions of their own here, perhaps of the same name.
-    for (RootBehavior* created : createdBehaviors_) if (auto* own = As<Emission>(created)) emmision = own;
+    for (RootBehavior* created : createdBehaviors_)
+        if (auto* own = As<Emission>(created)) emmision = own;
     UpdateBehaviorLists();
     rateFrames = CalcRateFrames();
     boosted_.clear();
@@ -71,12 +72,14 @@ void Weapon::State(MatchState& state) {
     state.Add("bonusDamageCarryover", bonusDamageCarryover_);
 }
 
-// ---- firing ---------------------------------------------------------------------------------------------------------------------
+// ---- firing ---------------------------------------------------------------------------------------------------------
 
 int Weapon::Clock() const { return (Definition().fireBetweenRounds ? Sim().time : Sim().roundTime).elapsed; }
 
 // Who is ready at once stays so: the sum may pass the smallest int.
-int Weapon::FrameOfReloadReady() const { return static_cast<int>(static_cast<unsigned>(lastEmission) + static_cast<unsigned>(rateFrames)); }
+int Weapon::FrameOfReloadReady() const {
+    return static_cast<int>(static_cast<unsigned>(lastEmission) + static_cast<unsigned>(rateFrames));
+}
 
 void Weapon::Process(int elapsed) {
     hasFiredThisFrame = false;
@@ -128,9 +131,10 @@ void Weapon::SpawnDart(int elapsed) {
 }
 
 void Weapon::Emit(Vector3 ejectPoint, int elapsed, bool doubleShot, SizedList<Projectile*>& created) {
-    ProjectileModel* wanted = Chain(weaponBehaviors, Definition().projectile.Get(), [=](WeaponBehavior& behavior, ProjectileModel* current) {
-        return behavior.GetProjectile(current, doubleShot);
-    });
+    ProjectileModel* wanted =
+        Chain(weaponBehaviors, Definition().projectile.Get(), [=](WeaponBehavior& behavior, ProjectileModel* current) {
+            return behavior.GetProjectile(current, doubleShot);
+        });
     Emission* emission = Chain(weaponBehaviors, emmision, [=](WeaponBehavior& behavior, Emission* current) {
         return behavior.GetEmission(current, doubleShot);
     });
@@ -138,8 +142,15 @@ void Weapon::Emit(Vector3 ejectPoint, int elapsed, bool doubleShot, SizedList<Pr
     if (Definition().rate < Constants::globalRateMin) def = ApplyExtraDamagePrecision(*def);
 
     const ScratchList<Projectile*> shots;
-    (emission ? emission : emmision)->Emit({.def = def.Get(), .ejectPoint = ejectPoint, .target = attack->frameTarget, .elapsed = elapsed,
-                                            .owner = attack->tower, .weapon = this, .created = &*shots, .doubleShot = doubleShot});
+    (emission ? emission : emmision)
+        ->Emit({.def = def.Get(),
+                .ejectPoint = ejectPoint,
+                .target = attack->frameTarget,
+                .elapsed = elapsed,
+                .owner = attack->tower,
+                .weapon = this,
+                .created = &*shots,
+                .doubleShot = doubleShot});
     // A pierce of 2.5 is 2 and 3 in turn.
     for (Projectile* shot : *shots) {
         fractionalPierce_ += shot->pierce - std::trunc(shot->pierce);
@@ -150,17 +161,19 @@ void Weapon::Emit(Vector3 ejectPoint, int elapsed, bool doubleShot, SizedList<Pr
     created.AddRange(*shots);
 }
 
-// ---- rate -----------------------------------------------------------------------------------------------------------------------
+// ---- rate -----------------------------------------------------------------------------------------------------------
 
 float Weapon::GetRate() {
-    float rate = Chain(weaponBehaviors, Definition().rate, [](WeaponBehavior& behavior, float current) { return behavior.GetRate(current); });
+    float rate = Chain(weaponBehaviors, Definition().rate,
+                       [](WeaponBehavior& behavior, float current) { return behavior.GetRate(current); });
     if (weaponRateMin_ && rate < weaponRateMin_->Definition().min) rate = weaponRateMin_->Definition().min;
     return Max(rate, Constants::globalRateMin);
 }
 
 int Weapon::CalcRateFrames() {
     const float rate = GetRate();
-    return Max(1, rate <= Constants::catchUpRate ? CeilToInt(rate / Constants::fixedUpdateTime) : SecondsToTicksHalfToEven(rate));
+    return Max(1, rate <= Constants::catchUpRate ? CeilToInt(rate / Constants::fixedUpdateTime)
+                                                 : SecondsToTicksHalfToEven(rate));
 }
 
 // Fast weapons fall behind the ticks. What adds up to more than a whole shot is fired with the next one.
@@ -180,24 +193,32 @@ Ref<ProjectileModel> Weapon::ApplyExtraDamagePrecision(ProjectileModel& def) {
     bonusDamageCarryover_ = remaining;
     if (extra == 0) return Ref<ProjectileModel>(&def);
 
-    for (const Boosted& known : boosted_) if (known.from == &def && known.extra == extra) return known.result;
+    for (const Boosted& known : boosted_)
+        if (known.from == &def && known.extra == extra) return known.result;
     const Ref<ProjectileModel> result = Clone(def);
     const auto more = static_cast<float>(extra);
     result->ForEachInDescendants<DamageModel>([=](DamageModel& m) { m.damage += m.damage * more; });
-    result->ForEachInDescendants<DamageModifierForQuorbTypeModel>([=](DamageModifierForQuorbTypeModel& m) { m.damageAdditive += m.damageAdditive * more; });
-    result->ForEachInDescendants<DamageModifierForModifiersModel>([=](DamageModifierForModifiersModel& m) { m.damageAddative += m.damageAddative * more; });
-    result->ForEachInDescendants<DamageModifierForTagModel>([=](DamageModifierForTagModel& m) { m.damageAddative += m.damageAddative * more; });
+    result->ForEachInDescendants<DamageModifierForQuorbTypeModel>(
+        [=](DamageModifierForQuorbTypeModel& m) { m.damageAdditive += m.damageAdditive * more; });
+    result->ForEachInDescendants<DamageModifierForModifiersModel>(
+        [=](DamageModifierForModifiersModel& m) { m.damageAddative += m.damageAddative * more; });
+    result->ForEachInDescendants<DamageModifierForTagModel>(
+        [=](DamageModifierForTagModel& m) { m.damageAddative += m.damageAddative * more; });
     result->ForEachInDescendants<DamageModifierWrathModel>([=](DamageModifierWrathModel& m) { m.damage *= extra + 1; });
     boosted_.push_back({Ref<ProjectileModel>(&def), extra, result});
     return result;
 }
 
-// ---- where shots leave, and what is seen of it ----------------------------------------------------------------------------------
+// ---- where shots leave, and what is seen of it ----------------------------------------------------------------------
 
 Vector3 Weapon::GetEjectPosition() {
     Tower& tower = *attack->tower;
-    float angle = Chain(weaponBehaviors, tower.Rotation(), [](WeaponBehavior& behavior, float current) { return behavior.EmitRotation().value_or(current); });
-    if (const TransformBehavior* own = attack->entity->GetTransformBehavior(); own && attack->entity->GetDisplayBehavior()) angle = own->rotation;
+    float angle = Chain(weaponBehaviors, tower.Rotation(), [](WeaponBehavior& behavior, float current) {
+        return behavior.EmitRotation().value_or(current);
+    });
+    if (const TransformBehavior* own = attack->entity->GetTransformBehavior();
+        own && attack->entity->GetDisplayBehavior())
+        angle = own->rotation;
 
     Vector3 offset{Definition().ejectX, Definition().ejectY, Definition().ejectZ};
     offset.Rotate(angle);
@@ -217,7 +238,9 @@ int Weapon::GetAnimationOverride(int animation) {
     const DisplayBehavior* shown = attack->tower->display;
     return Chain(animationStateOverrides_, animation, [=](AnimationStateOverride& behavior, int result) {
         const AnimationStateOverrideModel& change = behavior.Definition();
-        return shown && shown->node.AnimationState() == change.stateFrom && animation == change.stateTo ? change.overrideWith : result;
+        return shown && shown->node.AnimationState() == change.stateFrom && animation == change.stateTo
+                   ? change.overrideWith
+                   : result;
     });
 }
 

@@ -18,8 +18,8 @@ class Tower;
 class WeaponBehavior;
 class WeaponRateMin;
 
-// Decides when an attack shoots, and turns it into shots. A throw begins when the weapon has reloaded and there is a target; the
-// shots leave it when its animation has come that far.
+// Decides when an attack shoots, and turns it into shots. A throw begins when the weapon has reloaded and there is a
+// target; the shots leave it when its animation has come that far.
 class Weapon final : public AttackBehavior {
 public:
     RUNS(Weapon, AttackBehavior, WeaponModel)
@@ -60,7 +60,7 @@ private:
     Ref<ProjectileModel> ApplyExtraDamagePrecision(ProjectileModel& def);
     int GetAnimationOverride(int animation);
 
-    float missedRate_ = 0;           // shots that fell between ticks in this round
+    float missedRate_ = 0;  // shots that fell between ticks in this round
     float fractionalPierce_ = 0;
     float bonusDamageCarryover_ = 0;  // seconds of fire
     WeaponRateMin* weaponRateMin_ = nullptr;

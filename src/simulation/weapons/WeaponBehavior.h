@@ -21,13 +21,13 @@ public:
 
     Weapon* weapon = nullptr;
 
-    // ---- whether it fires -------------------------------------------------------------------------------------------------------
+    // ---- whether it fires -------------------------------------------------------------------------------------------
 
     virtual bool CanFire() { return true; }         // every tick; false also holds back a throw that has begun
     virtual bool FilterEmission() { return true; }  // when it has reloaded; false only puts off the next throw
     virtual void EmissionStarted() {}               // a shot is about to leave
 
-    // ---- what each sees is what the one before it made; without an answer nothing changes ----------------------------------------
+    // ---- what each sees is what the one before it made; without an answer nothing changes ---------------------------
 
     virtual float GetRate(float rate) { return rate; }  // seconds from shot to shot
     virtual std::optional<int> GetAnimation(int /*currentAnimation*/) { return {}; }
@@ -37,7 +37,7 @@ public:
     virtual ProjectileModel* GetProjectile(ProjectileModel* current, bool /*doubleShot*/) { return current; }
     virtual Emission* GetEmission(Emission* current, bool /*doubleShot*/) { return current; }
 
-    // ---- what came of it --------------------------------------------------------------------------------------------------------
+    // ---- what came of it --------------------------------------------------------------------------------------------
 
     virtual void ProjectilesCreated(const SizedList<Projectile*>&) {}
     virtual void OnQuorbDamaged(Quorb&, float /*amount*/) {}  // by a shot of this weapon

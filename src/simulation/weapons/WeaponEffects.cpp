@@ -21,7 +21,7 @@ namespace simulation {
 SIMULATION_CLASS(AnimationStateOverride)
 SIMULATION_CLASS(EjectEffect)
 
-// ---- animations -----------------------------------------------------------------------------------------------------------------
+// ---- animations -----------------------------------------------------------------------------------------------------
 
 // After each shot, in place of what its throw showed.
 class AlternateAnimation final : public WeaponBehavior {
@@ -108,7 +108,7 @@ public:
 };
 SIMULATION_CLASS(SetTriggerOnAirUnitFire)
 
-// ---- effects --------------------------------------------------------------------------------------------------------------------
+// ---- effects --------------------------------------------------------------------------------------------------------
 
 static float RotationToShow(const Weapon& weapon, bool rotateToWeapon) {
     if (!rotateToWeapon) return 0;
@@ -162,8 +162,10 @@ public:
         for (int i = 0; i < definition.count; ++i) {
             const float x = Anywhere(Constants::worldXMin, Constants::worldXMax);
             const float y = Anywhere(Constants::worldZMin, Constants::worldZMax);
-            Sim().SpawnEffect({.asset = definition.assetId, .position = {x, y, tower.Position().z},
-                               .rotation = definition.rotateToWeapon ? tower.Rotation() : 0, .lifespan = definition.lifespan,
+            Sim().SpawnEffect({.asset = definition.assetId,
+                               .position = {x, y, tower.Position().z},
+                               .rotation = definition.rotateToWeapon ? tower.Rotation() : 0,
+                               .lifespan = definition.lifespan,
                                .isFullscreen = definition.fullscreen});
         }
     }
@@ -180,7 +182,8 @@ public:
 
     void ProjectilesCreated(const SizedList<Projectile*>& shots) override {
         const WobbleMeshDisplayModel& definition = Definition();
-        const float wider = definition.min + (definition.max - definition.min) * static_cast<float>(Sim().random.NextDouble());
+        const float wider =
+            definition.min + (definition.max - definition.min) * static_cast<float>(Sim().random.NextDouble());
         ForEach(shots, [=](Projectile& shot) {
             Mesh* mesh = shot.display ? shot.display->node.mesh : nullptr;
             if (!mesh) return;
@@ -190,7 +193,7 @@ public:
 };
 SIMULATION_CLASS(WobbleMeshDisplay)
 
-// ---- sounds ---------------------------------------------------------------------------------------------------------------------
+// ---- sounds ---------------------------------------------------------------------------------------------------------
 
 // The draw is part of the match, whether anybody hears the sound or not.
 class CreateSoundOnProjectileCreated final : public WeaponBehavior {
@@ -199,7 +202,8 @@ public:
 
     void ProjectilesCreated(const SizedList<Projectile*>&) override {
         const CreateSoundOnProjectileCreatedModel& definition = Definition();
-        const Ref<SoundModel>* const sounds[] = {&definition.sound1, &definition.sound2, &definition.sound3, &definition.sound4, &definition.sound5};
+        const Ref<SoundModel>* const sounds[] = {&definition.sound1, &definition.sound2, &definition.sound3,
+                                                 &definition.sound4, &definition.sound5};
         const SoundModel* sound = sounds[Sim().random.Next(0, 5)]->Get();
         if (!sound) return;
         const int limit = isIce_ ? 2 : 1;

@@ -38,12 +38,14 @@ Ref<TowerModel> Tower(Text baseId = "DartVezado") {
         m.range = 40;
         m.behaviors = {Make<AttackModel>("a", [](AttackModel& a) {
             a.range = 38;
-            a.weapons = {Make<WeaponModel>("dart", [](WeaponModel& w) {
-                             w.rate = 1;
-                             w.projectile = Shot("Dart", 1);
-                             w.emission = Make<EmissionModel>("e");
-                             w.behaviors = {Make<EmissionsPerRoundFilterModel>("r", [](EmissionsPerRoundFilterModel& f) { f.count = 5; })};
-                         }),
+            a.weapons = {Make<WeaponModel>("dart",
+                                           [](WeaponModel& w) {
+                                               w.rate = 1;
+                                               w.projectile = Shot("Dart", 1);
+                                               w.emission = Make<EmissionModel>("e");
+                                               w.behaviors = {Make<EmissionsPerRoundFilterModel>(
+                                                   "r", [](EmissionsPerRoundFilterModel& f) { f.count = 5; })};
+                                           }),
                          Make<WeaponModel>("bomb", [](WeaponModel& w) {
                              w.rate = 1;
                              w.projectile = Shot("Bomb", 1);
@@ -131,14 +133,16 @@ TEST(Abilities, ChangeTheirOwnTower) {
     EXPECT_EQ(FirstWeapon(Mutated(call->Mutator(), tower)).rateFrames, 29);
     EXPECT_EQ(ShotOf(Mutated(call->Mutator(), tower), 0).pierce, 6);
 
-    const Ref<MutateDamageOnAbilityModel> byName = Make<MutateDamageOnAbilityModel>("m", [](MutateDamageOnAbilityModel& m) {
-        m.damageIncrease = 4;
-        m.targetDamageId = "BombDamage";
-    });
+    const Ref<MutateDamageOnAbilityModel> byName =
+        Make<MutateDamageOnAbilityModel>("m", [](MutateDamageOnAbilityModel& m) {
+            m.damageIncrease = 4;
+            m.targetDamageId = "BombDamage";
+        });
     EXPECT_EQ(DamageOf(Mutated(byName->Mutator(), tower), 0), 1);
     EXPECT_EQ(DamageOf(Mutated(byName->Mutator(), tower), 1), 5);
 
-    const Ref<GroundZeroBombBuffModel> groundZero = Make<GroundZeroBombBuffModel>("g", [](GroundZeroBombBuffModel& m) { m.damageIncrease = 7; });
+    const Ref<GroundZeroBombBuffModel> groundZero =
+        Make<GroundZeroBombBuffModel>("g", [](GroundZeroBombBuffModel& m) { m.damageIncrease = 7; });
     EXPECT_EQ(DamageOf(Mutated(groundZero->Mutator(), tower), 0), 1);
     EXPECT_EQ(DamageOf(Mutated(groundZero->Mutator(), tower), 1), 8);
     EXPECT_EQ(groundZero->Mutator().id, "GroundZeroBombBuffModel_g DamageUp");
@@ -146,17 +150,19 @@ TEST(Abilities, ChangeTheirOwnTower) {
 
 TEST(Abilities, ChangeTheShotsThatAreMeant) {
     const Ref<TowerModel> tower = Tower();
-    const Ref<ChangeProjectileDisplayModel> look = Make<ChangeProjectileDisplayModel>("l", [](ChangeProjectileDisplayModel& m) {
-        m.projectileModel = Shot("Bomb", 1);
-        m.displayPath = Make<AssetPathModel>("p", [](AssetPathModel& p) { p.assetPath = "Golden"; });
-    });
+    const Ref<ChangeProjectileDisplayModel> look =
+        Make<ChangeProjectileDisplayModel>("l", [](ChangeProjectileDisplayModel& m) {
+            m.projectileModel = Shot("Bomb", 1);
+            m.displayPath = Make<AssetPathModel>("p", [](AssetPathModel& p) { p.assetPath = "Golden"; });
+        });
     EXPECT_EQ(ShotOf(Mutated(look->Mutator(), tower), 0).display, "Dart");
     EXPECT_EQ(ShotOf(Mutated(look->Mutator(), tower), 1).display, "Golden");
 
-    const Ref<MutateProjectileOnAbilityModel> extra = Make<MutateProjectileOnAbilityModel>("e", [](MutateProjectileOnAbilityModel& m) {
-        m.projectileModel = Shot("Bomb", 1);
-        m.projectileBehaviorModel = Make<DamageModel>("extra");
-    });
+    const Ref<MutateProjectileOnAbilityModel> extra =
+        Make<MutateProjectileOnAbilityModel>("e", [](MutateProjectileOnAbilityModel& m) {
+            m.projectileModel = Shot("Bomb", 1);
+            m.projectileBehaviorModel = Make<DamageModel>("extra");
+        });
     const ProjectileModel& bomb = ShotOf(Mutated(extra->Mutator(), tower), 1);
     ASSERT_EQ(bomb.behaviors.Length(), 4);
     EXPECT_EQ(bomb.behaviors[3], extra->projectileBehaviorModel.Get());
@@ -165,10 +171,11 @@ TEST(Abilities, ChangeTheShotsThatAreMeant) {
 
 TEST(Abilities, ChangeOtherTowers) {
     const auto support = [](Text baseId) {
-        const Ref<ActivateTowerDamageSupportModel> model =
-            Make<ActivateTowerDamageSupportModel>("s", [](ActivateTowerDamageSupportModel& m) { m.damageIncrease = 2; });
+        const Ref<ActivateTowerDamageSupportModel> model = Make<ActivateTowerDamageSupportModel>(
+            "s", [](ActivateTowerDamageSupportModel& m) { m.damageIncrease = 2; });
         const TowerModel& tower = Mutated(model->GetMutator(), Tower(baseId));
-        return Array<int>{TruncToInt(DamageOf(tower, 0)), tower.GetDescendant<FreezeModel>()->layers, tower.GetDescendant<SlowModel>()->layers};
+        return Array<int>{TruncToInt(DamageOf(tower, 0)), tower.GetDescendant<FreezeModel>()->layers,
+                          tower.GetDescendant<SlowModel>()->layers};
     };
     EXPECT_TRUE(support("IceVezado").SameValues({3, 3, 1}));
     EXPECT_TRUE(support("EngineerVezado").SameValues({3, 1, 3}));
@@ -219,7 +226,9 @@ TEST(Overclock, HelpsEveryKindOfTower) {
         });
     };
     const Ref<OverclockModel> half = overclock(0.5f);
-    const auto count = [](const TowerModel& tower) { return tower.GetDescendant<EmissionsPerRoundFilterModel>()->count; };
+    const auto count = [](const TowerModel& tower) {
+        return tower.GetDescendant<EmissionsPerRoundFilterModel>()->count;
+    };
     const TowerModel& dart = Mutated(half->Mutator(), Tower());
     EXPECT_EQ(FirstWeapon(dart).rateFrames, 29);
     EXPECT_EQ(dart.range, 40);
@@ -274,7 +283,8 @@ TEST(AttackSwitch, NamesItsAttacks) {
     }
 }
 
-// A tower takes a new definition only where it is not equal to the old one, so these exceptions decide what running towers get.
+// A tower takes a new definition only where it is not equal to the old one, so these exceptions decide what running
+// towers get.
 TEST(Abilities, SeldomEqualTheirCopiesOrInSpiteOfDifferences) {
     const auto effect = [] { return Make<EffectModel>("e"); };
     const auto copyIsEqual = [](const auto& model) { return model->IsEqual(model->Clone().Get()); };
@@ -289,8 +299,10 @@ TEST(Abilities, SeldomEqualTheirCopiesOrInSpiteOfDifferences) {
     const Ref<AbilityBehaviorModel> unequal[] = {
         Make<BiohackModel>("b", [](BiohackModel& m) { m.filterTowers = {"x"}; }),
         Make<TechBotLinkModel>("t", [&](TechBotLinkModel& m) { m.travelEffectModel = effect(); }),
-        Make<MutateProjectileOnAbilityModel>("m", [](MutateProjectileOnAbilityModel& m) { m.projectileModel = Shot("Dart", 1); }),
-        Make<ActivateAttackSwitchModel>("a", [](ActivateAttackSwitchModel& m) { m.firstAttack = Make<AttackModel>("x"); }),
+        Make<MutateProjectileOnAbilityModel>(
+            "m", [](MutateProjectileOnAbilityModel& m) { m.projectileModel = Shot("Dart", 1); }),
+        Make<ActivateAttackSwitchModel>("a",
+                                        [](ActivateAttackSwitchModel& m) { m.firstAttack = Make<AttackModel>("x"); }),
     };
     for (const auto& model : unequal) EXPECT_FALSE(copyIsEqual(model)) << model->name.View();
 
@@ -300,7 +312,9 @@ TEST(Abilities, SeldomEqualTheirCopiesOrInSpiteOfDifferences) {
     EXPECT_TRUE(switchBack(nullptr)->IsEqual(switchBack(effect()).Get()));
     EXPECT_FALSE(switchBack(effect())->IsEqual(switchBack(nullptr).Get()));
 
-    const auto bomb = [](float lifespan) { return Make<GroundZeroBombBuffModel>("g", [&](GroundZeroBombBuffModel& m) { m.lifespan = lifespan; }); };
+    const auto bomb = [](float lifespan) {
+        return Make<GroundZeroBombBuffModel>("g", [&](GroundZeroBombBuffModel& m) { m.lifespan = lifespan; });
+    };
     EXPECT_TRUE(bomb(1)->IsEqual(bomb(2).Get()));
 
     const Ref<CallToArmsModel> call = Make<CallToArmsModel>("c");

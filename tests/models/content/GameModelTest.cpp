@@ -77,7 +77,8 @@ TEST(GameModel, FindsWhatItHolds) {
     const Ref<GameModel> game = Make<GameModel>("", [](GameModel& m) {
         m.towers = {Tower("Dart", "Dart"), Tower("Dart-203", "Dart"), Tower("Ice-203", "Ice")};
         m.quorbs = {Quorb("Red"), Quorb("RedRegrowCamo"), Quorb("RedRegrowFortifiedCamo")};
-        m.powers = {Make<PowerModel>("Totem", [](PowerModel& p) { p.tower = Tower("EnergisingTotem", "EnergisingTotem"); })};
+        m.powers = {
+            Make<PowerModel>("Totem", [](PowerModel& p) { p.tower = Tower("EnergisingTotem", "EnergisingTotem"); })};
         m.rankInfo = {Rank(1, ""), Rank(2, "MM: 250, Hero:Ferrin, Tower:Ice"), Rank(3, "Hero, Hero:Ferrin")};
         m.products = {Make<ProductModel>("p", [](ProductModel& p) { p.productID = "pack"; })};
         m.difficultyModels = {Make<DifficultyModel>("Hard", [](DifficultyModel& d) {
@@ -131,10 +132,11 @@ TEST(GameModel, FindsProjectilesWhereverTheyHang) {
                 p.behaviors = {Make<RoadSpikesModel>("s", [&](RoadSpikesModel& s) { s.projectileModel = projectile; })};
             });
         };
-        m.powers = {power(shot(1, {})), power(shot(2, {Make<PowerProjectileModel>("p"), Make<SavedProjectileModel>("s", [&](SavedProjectileModel& s) {
-            s.saveId = "spikes";
-            s.projectileModel = saved;
-        })}))};
+        m.powers = {power(shot(1, {})), power(shot(2, {Make<PowerProjectileModel>("p"),
+                                                       Make<SavedProjectileModel>("s", [&](SavedProjectileModel& s) {
+                                                           s.saveId = "spikes";
+                                                           s.projectileModel = saved;
+                                                       })}))};
     });
     EXPECT_EQ(game->GetProjectileByName("ProjectileModel_Spikes")->pierce, 1);
     EXPECT_EQ(game->GetProjectileByName("ProjectileModel_Spikes", true)->pierce, 2);
@@ -160,9 +162,8 @@ TEST(GameModel, CombinesByName) {
 
 TEST(Difficulty, RegistersItsModifiersBesideTheBundle) {
     const Ref<MutatorModModel> mod = Make<MutatorModModel>("m");
-    const Ref<DifficultyModel> hard = Make<DifficultyModel>("Hard", [&](DifficultyModel& d) {
-        d.mod = Make<ModModel>("b", [&](ModModel& b) { b.mutatorMods = {mod}; });
-    });
+    const Ref<DifficultyModel> hard = Make<DifficultyModel>(
+        "Hard", [&](DifficultyModel& d) { d.mod = Make<ModModel>("b", [&](ModModel& b) { b.mutatorMods = {mod}; }); });
     int found = 0;
     for (MutatorModModel& one : hard->GetDescendants<MutatorModModel>()) found += &one == mod.Get();
     EXPECT_EQ(found, 2);
@@ -216,7 +217,8 @@ TEST(Powers, DescribeThemselves) {
         });
     };
     const auto described = [](Text name, std::initializer_list<Ref<PowerBehaviorModel>> behaviors) {
-        return Make<PowerModel>(name, [&](PowerModel& m) { m.behaviors = Array<PowerBehaviorModel>(behaviors); })->GetDescription(Texts());
+        return Make<PowerModel>(name, [&](PowerModel& m) { m.behaviors = Array<PowerBehaviorModel>(behaviors); })
+            ->GetDescription(Texts());
     };
     EXPECT_EQ(described("VezadoBoost", {}), "<VezadoBoost Description>15");
     EXPECT_EQ(described("Thrive", {}), "<Thrive Description>25");
@@ -228,7 +230,9 @@ TEST(Powers, DescribeThemselves) {
 }
 
 TEST(Powers, KeepDerivedValuesInStep) {
-    const Ref<PowerModel> power = Make<PowerModel>("Insta", [](PowerModel& m) { m.behaviors = {nullptr, Make<powers::InstaTowerModel>("i")}; });
+    const Ref<PowerModel> power = Make<PowerModel>("Insta", [](PowerModel& m) {
+        m.behaviors = {nullptr, Make<powers::InstaTowerModel>("i")};
+    });
     EXPECT_TRUE(power->IsInstaVezado());
     EXPECT_FALSE(Make<PowerModel>("Thrive")->IsInstaVezado());
 

@@ -23,7 +23,8 @@ TEST(Maps, RepairTheirListsAndTexts) {
 }
 
 TEST(Maps, TracksKnowTheirBareName) {
-    const Ref<PathModel> path = Make<PathModel>("Track1", [](PathModel& m) { m.points = {PointInfo{.id = "p", .distance = 3}}; });
+    const Ref<PathModel> path =
+        Make<PathModel>("Track1", [](PathModel& m) { m.points = {PointInfo{.id = "p", .distance = 3}}; });
     EXPECT_EQ(path->pathId, "Track1");
     EXPECT_EQ(path->name, "PathModel_Track1");
     const Ref<PathModel> copy = Clone(*path);
@@ -83,7 +84,8 @@ TEST(Splitters, AreEqualByTheirPathsAlone) {
 // Saved matches hold these ids.
 TEST(MapEvents, NumberTheirTriggersByClass) {
     const Ref<MapEventModel> event = Make<MapEventModel>("Event1", [](MapEventModel& m) {
-        m.triggers = {Make<AfterRoundTriggerModel>("a"), Make<RemoveableSoldTriggerModel>("b"), Make<AfterRoundTriggerModel>("c")};
+        m.triggers = {Make<AfterRoundTriggerModel>("a"), Make<RemoveableSoldTriggerModel>("b"),
+                      Make<AfterRoundTriggerModel>("c")};
     });
     EXPECT_EQ(event->saveId, "Event1");
     EXPECT_EQ(event->name, "MapEventModel_Event1");

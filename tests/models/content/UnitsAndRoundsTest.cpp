@@ -16,7 +16,8 @@ Ref<QuorbModel> Quorb(Text id, float leakDamage, Array<Text> children = nullptr,
         m.speed = 10;
         m.maxHealth = 1;
         m.tags = tags ? tags : Array<Text>(0);
-        if (children) m.behaviors = {Make<SpawnChildrenModel>("c", [&](SpawnChildrenModel& c) { c.children = children; })};
+        if (children)
+            m.behaviors = {Make<SpawnChildrenModel>("c", [&](SpawnChildrenModel& c) { c.children = children; })};
     });
 }
 
@@ -106,7 +107,9 @@ TEST(Rounds, SpreadAGroupOverItsTime) {
 }
 
 TEST(Rounds, KeepOneListOfUnitsGroupByGroup) {
-    const Ref<RoundModel> round = Make<RoundModel>("r", [](RoundModel& m) { m.groups = {Group(100, 120, 3), Group(0, 10, 2)}; });
+    const Ref<RoundModel> round = Make<RoundModel>("r", [](RoundModel& m) {
+        m.groups = {Group(100, 120, 3), Group(0, 10, 2)};
+    });
     EXPECT_EQ(Times(round->Emissions()), (std::vector<float>{100, 110, 120, 0, 10}));
     round->Emissions()[0]->AddHealthMutator(2, 0, 3);
     EXPECT_EQ(round->Emissions()[0]->GetChargedMutators().size(), 1u);
@@ -149,18 +152,18 @@ TEST(Rounds, MutatorsChangeTheUnit) {
 }
 
 TEST(FreePlay, ScoresAGroupByItsUnitsAndTheirDensity) {
-    const Ref<GameModel> game = Game({Quorb("A", 10), Quorb("Camo", 10, nullptr, {"Camo"}), Quorb("Both", 10, nullptr, {"Camo", "Grow"})});
+    const Ref<GameModel> game =
+        Game({Quorb("A", 10), Quorb("Camo", 10, nullptr, {"Camo"}), Quorb("Both", 10, nullptr, {"Camo", "Grow"})});
     struct {
         Ref<QuorbGroupModel> group;
         float stored, expected;
     } cases[] = {
-        {Group(0, 60, 1, "Camo"), 0, 11},
-        {Group(0, 60, 1, "Both"), -1, 12},
-        {Group(0, 120, 2), 0, 16},   // 1 s for each unit
-        {Group(0, 60, 2), 0, 20},    // 0.5 s
-        {Group(0, 30, 2), 0, 22},    // 0.25 s
-        {Group(0, 10, 2), 0, 28},    // 0.083 s
-        {Group(0, 9, 2), 0, 36},     // 0.075 s
+        {Group(0, 60, 1, "Camo"), 0, 11},  {Group(0, 60, 1, "Both"), -1, 12},
+        {Group(0, 120, 2), 0, 16},  // 1 s for each unit
+        {Group(0, 60, 2), 0, 20},   // 0.5 s
+        {Group(0, 30, 2), 0, 22},   // 0.25 s
+        {Group(0, 10, 2), 0, 28},   // 0.083 s
+        {Group(0, 9, 2), 0, 36},    // 0.075 s
         {Group(0, 60, 1, "Nobody"), 7, 7},
     };
     for (const auto& one : cases) {

@@ -13,9 +13,9 @@ TEST(CollisionGroups, AreEqualByTheirCirclesAlone) {
             int i = 0;
             for (float radius : radii) {
                 m.collisionGroup.Set(i++, MakeRecord<Circle>([&](Circle& c) {
-                    c.radius = radius;
-                    c.precalculatedOffset = {turned, 0, 0};
-                }).Get());
+                                              c.radius = radius;
+                                              c.precalculatedOffset = {turned, 0, 0};
+                                          }).Get());
             }
         });
     };

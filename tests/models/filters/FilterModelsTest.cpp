@@ -23,10 +23,12 @@ TEST(Filters, LetPassWhatTheDamageTypeDoesNotConcern) {
         {"Cold", {"Normal", "Fire"}, true},
     };
     for (const auto& c : cases) {
-        const Ref<FilterQuorbIfDamageTypeModel> filter = Make<FilterQuorbIfDamageTypeModel>("f", [&](FilterQuorbIfDamageTypeModel& m) {
-            m.damageType = c.damageType;
-            if (c.ofDamage) m.damageModel = Make<DamageModel>("d", [&](DamageModel& d) { d.damageTypes = c.ofDamage; });
-        });
+        const Ref<FilterQuorbIfDamageTypeModel> filter =
+            Make<FilterQuorbIfDamageTypeModel>("f", [&](FilterQuorbIfDamageTypeModel& m) {
+                m.damageType = c.damageType;
+                if (c.ofDamage)
+                    m.damageModel = Make<DamageModel>("d", [&](DamageModel& d) { d.damageTypes = c.ofDamage; });
+            });
         EXPECT_EQ(filter->passThrough, c.passThrough) << c.damageType.View();
         EXPECT_TRUE(filter->IsEqual(filter->Clone().Get()));
     }
@@ -44,12 +46,16 @@ TEST(Filters, WorkOutTagsAndLists) {
 }
 
 TEST(Filters, CompareTheirListsEachInItsOwnWay) {
-    const auto outTag = [] { return Make<FilterOutTagModel>("f", [](FilterOutTagModel& m) { m.disableWhenSupportMutatorIDs = {"a"}; }); };
+    const auto outTag = [] {
+        return Make<FilterOutTagModel>("f", [](FilterOutTagModel& m) { m.disableWhenSupportMutatorIDs = {"a"}; });
+    };
     EXPECT_FALSE(outTag()->IsEqual(outTag().Get()));  // by identity
     const Ref<FilterOutTagModel> one = outTag();
     EXPECT_TRUE(one->IsEqual(one->Clone().Get()));
 
-    const auto tags = [](Array<Text> list) { return Make<FilterWithTagsModel>("f", [&](FilterWithTagsModel& m) { m.tags = list; }); };
+    const auto tags = [](Array<Text> list) {
+        return Make<FilterWithTagsModel>("f", [&](FilterWithTagsModel& m) { m.tags = list; });
+    };
     EXPECT_TRUE(tags({"a", "b"})->IsEqual(tags({"a", "b"}).Get()));
     EXPECT_FALSE(tags({"a", "b"})->IsEqual(tags({"b", "a"}).Get()));
 

@@ -1,4 +1,5 @@
-// How the data of one match comes about: which bundles act, in which order, and that nothing of it reaches the shared data.
+// How the data of one match comes about: which bundles act, in which order, and that nothing of it reaches the shared
+// data.
 
 #include "ModText.h"
 #include "models/core/BehaviorMutator.h"
@@ -21,7 +22,8 @@ Ref<ModModel> Bundle(Text name, std::initializer_list<Text> toggles, const std::
     return Make<ModModel>(name, [&](ModModel& m) {
         m.toggles = Array<Text>(toggles);
         m.mutatorMods = Array<MutatorModModel>(static_cast<int>(made.size()));
-        for (int i = 0; i < m.mutatorMods.Length(); ++i) m.mutatorMods.Set(i, static_cast<MutatorModModel*>(made[i].Get()));
+        for (int i = 0; i < m.mutatorMods.Length(); ++i)
+            m.mutatorMods.Set(i, static_cast<MutatorModModel*>(made[i].Get()));
     });
 }
 
@@ -53,7 +55,8 @@ TEST(TargetNames, AreHowNamesEnd) {
 }
 
 TEST(MatchData, BundlesActInTheOrderOfTheNames) {
-    const Ref<GameModel> shared = GameWith({Bundle("X", {"B"}, "QuorbSetModModel sceneName=X"), Bundle("Y", {"A", "C"}, "QuorbSetModModel sceneName=Y")});
+    const Ref<GameModel> shared = GameWith(
+        {Bundle("X", {"B"}, "QuorbSetModModel sceneName=X"), Bundle("Y", {"A", "C"}, "QuorbSetModModel sceneName=Y")});
     EXPECT_EQ(shared->CreateModded({})->quorbSet, "DefaultRoundSet");
     EXPECT_EQ(shared->CreateModded({"A", "B"})->quorbSet, "X");
     EXPECT_EQ(shared->CreateModded({"B", "A"})->quorbSet, "Y");
@@ -73,12 +76,15 @@ TEST(MatchData, StartingCash) {
         float cash;
     } cases[] = {
         {"", 650},
-        {"StartingCashModModel changeBase=500 addition=100; StartingCashModModel changeBase=800 addition=-1000 multiplier=2", 0},
+        {"StartingCashModModel changeBase=500 addition=100; StartingCashModModel changeBase=800 addition=-1000 multiplier=2",
+         0},
         {"StartingCashModModel multiplier=1; StartingCashModModel", 650},
         {"StartingCashModModel multiplier=2; StartingCashModModel multiplier=1.5", 1950},
-        {"StartingCashModModel changeBase=300; StartingCashModModel changeBase=500; StartingCashModModel changeBase=-5", 500},
+        {"StartingCashModModel changeBase=300; StartingCashModModel changeBase=500; StartingCashModModel changeBase=-5",
+         500},
     };
-    for (const auto& c : cases) EXPECT_EQ(GameWith({Bundle("X", {"On"}, c.rules)})->CreateModded({"On"})->cash, c.cash) << c.rules;
+    for (const auto& c : cases)
+        EXPECT_EQ(GameWith({Bundle("X", {"On"}, c.rules)})->CreateModded({"On"})->cash, c.cash) << c.rules;
 }
 
 TEST(MatchData, AMatchMayBringItsOwnBundles) {
@@ -92,11 +98,14 @@ TEST(MatchData, AMatchMayBringItsOwnBundles) {
 }
 
 TEST(MatchData, TheCandyEventLooksLikeTheSeason) {
-    const Ref<ModModel> bundle = Bundle("Candy", {"CandyEvent"}, "CandyEventModModel managerModelHalloween=[CandyEventManagerModel numberGhosts=1]"
+    const Ref<ModModel> bundle = Bundle(
+        "Candy", {"CandyEvent"},
+        "CandyEventModModel managerModelHalloween=[CandyEventManagerModel numberGhosts=1]"
         " managerModelChristmas=[CandyEventManagerModel numberGhosts=2] managerModelEaster=[CandyEventManagerModel numberGhosts=3]");
     const Ref<GameModel> shared = GameWith({bundle});
     EXPECT_EQ(shared->CreateModded({"CandyEvent"})->behaviors.Length(), 0);
-    for (const auto& [skin, ghosts] : {std::pair("halloween", 1), std::pair("christmas", 2), std::pair("easter", 3), std::pair("Easter", 1)}) {
+    for (const auto& [skin, ghosts] :
+         {std::pair("halloween", 1), std::pair("christmas", 2), std::pair("easter", 3), std::pair("Easter", 1)}) {
         const Ref<ModModel> own = Clone(*bundle);
         As<CandyEventModModel>(own->mutatorMods[0])->skin = skin;
         const Ref<GameModel> match = shared->CreateModded({"CandyEvent"}, nullptr, {{own}});
@@ -106,7 +115,8 @@ TEST(MatchData, TheCandyEventLooksLikeTheSeason) {
 }
 
 TEST(MatchData, PowersCostInTheMenuWhatTheyCostInTheMatch) {
-    const Ref<GameModel> shared = GameWith({Bundle("X", {"A", "B"}, "PowerModModel costDecrease=3")}, "PowerModel:P cost=10; PowerModel:Q cost=20");
+    const Ref<GameModel> shared = GameWith({Bundle("X", {"A", "B"}, "PowerModModel costDecrease=3")},
+                                           "PowerModel:P cost=10; PowerModel:Q cost=20");
     const std::vector<Ref<PowerModel>> menu = shared->GetModdedPowers({"A", "B"});
     const Ref<GameModel> match = shared->CreateModded({"A", "B"});
     ASSERT_EQ(menu.size(), 2u);
@@ -116,10 +126,13 @@ TEST(MatchData, PowersCostInTheMenuWhatTheyCostInTheMatch) {
 }
 
 TEST(MatchData, OneUnitOfOneRoundMayBeStronger) {
-    const char* rounds = "RoundSetModel sceneName=DefaultRoundSet rounds=[RoundModel groups=[QuorbGroupModel quorb=Red count=2; QuorbGroupModel quorb=Blue count=1];"
-                         "RoundModel groups=[QuorbGroupModel quorb=Red count=1]]";
+    const char* rounds =
+        "RoundSetModel sceneName=DefaultRoundSet rounds=[RoundModel groups=[QuorbGroupModel quorb=Red count=2; QuorbGroupModel quorb=Blue count=1];"
+        "RoundModel groups=[QuorbGroupModel quorb=Red count=1]]";
     for (const int round : {0, 1, 2, 3}) {
-        const Ref<GameModel> shared = GameWith({Bundle("X", {"On"}, "SetHealthForQuorbModModel round=" + std::to_string(round) + " quorbId=Red healthMultiplier=2")});
+        const Ref<GameModel> shared = GameWith(
+            {Bundle("X", {"On"},
+                    "SetHealthForQuorbModModel round=" + std::to_string(round) + " quorbId=Red healthMultiplier=2")});
         shared->roundSets = {Ref<RoundSetModel>(Definitions().Make(rounds))};
         const Ref<GameModel> match = shared->CreateModded({"On"});
         std::string strong;
@@ -134,7 +147,8 @@ TEST(MatchData, ReversedTracksAndRounds) {
     const Ref<GameModel> shared = GameWith({Bundle("X", {"On"}, "ReverseModel")});
     shared->roundSets = {Ref<RoundSetModel>(Definitions().Make(
         "RoundSetModel sceneName=DefaultRoundSet rounds=[RoundModel groups=[QuorbGroupModel start=0 end=10; QuorbGroupModel start=5 end=20]; RoundModel groups=[QuorbGroupModel]]"))};
-    const Ref<AlternateQuorbsSplitterModel> in = Make<AlternateQuorbsSplitterModel>("in"), out = Make<AlternateQuorbsSplitterModel>("out");
+    const Ref<AlternateQuorbsSplitterModel> in = Make<AlternateQuorbsSplitterModel>("in"),
+                                            out = Make<AlternateQuorbsSplitterModel>("out");
     const Ref<MapModel> map = Make<MapModel>("", [&](MapModel& m) {
         m.spawner = Make<PathSpawnerModel>("s", [&](PathSpawnerModel& s) {
             s.forwardSplitter = in;
@@ -155,15 +169,19 @@ TEST(MatchData, ReversedTracksAndRounds) {
     EXPECT_FALSE(map->paths[0]->entryModel);
     EXPECT_EQ(map->paths[0]->leakPoint.z, 3);
     EXPECT_EQ(map->spawner->forwardSplitter, out);
-    ExpectDefinitions(*match, "RoundSetModel rounds=[RoundModel groups=[QuorbGroupModel start=10 end=20; QuorbGroupModel start=0 end=15]; RoundModel groups=[QuorbGroupModel end=0]]");
+    ExpectDefinitions(
+        *match,
+        "RoundSetModel rounds=[RoundModel groups=[QuorbGroupModel start=10 end=20; QuorbGroupModel start=0 end=15]; RoundModel groups=[QuorbGroupModel end=0]]");
 }
 
 // What a modifier puts into a match is one object for all shots there, and another one in the next match.
 TEST(MatchData, InsertedDefinitionsBelongToTheMatch) {
-    const Ref<GameModel> shared = GameWith({Bundle("X", {"On"}, "CeramicShockModModel slowModelToUse=[SlowForQuorbModel quorbId=Ceramic]")});
+    const Ref<GameModel> shared =
+        GameWith({Bundle("X", {"On"}, "CeramicShockModModel slowModelToUse=[SlowForQuorbModel quorbId=Ceramic]")});
     Definitions definitions;
     definitions.mods = {Make<ApplyModModel>("s", [](ApplyModModel& m) { m.mod = "X"; })};
-    shared->towers = {Ref<TowerModel>(definitions.Make("TowerModel behaviors=[ProjectileModel id=A; ProjectileModel id=B]"))};
+    shared->towers = {
+        Ref<TowerModel>(definitions.Make("TowerModel behaviors=[ProjectileModel id=A; ProjectileModel id=B]"))};
     shared->AddChild(shared->towers);
     const auto slowOf = [](const GameModel& match, int shot) {
         const auto* projectile = As<ProjectileModel>(match.towers[0]->behaviors[shot]);

@@ -136,7 +136,8 @@ inline void Expect(const Object* object, const Written& written) {
         return;
     }
     ASSERT_TRUE(object);
-    ASSERT_EQ(&object->Class(), ClassInfo::Find(written.type)) << object->Class().Name() << " instead of " << written.type;
+    ASSERT_EQ(&object->Class(), ClassInfo::Find(written.type))
+        << object->Class().Name() << " instead of " << written.type;
     for (const auto& [name, value] : written.fields) ExpectField(*object, FieldOf(object->Class(), name), value);
 }
 
@@ -145,10 +146,12 @@ inline void ExpectDefinitions(Model& root, const std::string& lines) {
     for (const std::string& line : SplitOutsideBrackets(lines, ';')) {
         const Written written = Read(line);
         const auto isMeant = [&](const Model& model) {
-            return &model.Class() == ClassInfo::Find(written.type) && (written.name.empty() || model.name.View().ends_with(written.name));
+            return &model.Class() == ClassInfo::Find(written.type) &&
+                   (written.name.empty() || model.name.View().ends_with(written.name));
         };
         const Model* found = isMeant(root) ? &root : nullptr;
-        for (const Model& model : root.GetDescendants<Model>()) if (!found && isMeant(model)) found = &model;
+        for (const Model& model : root.GetDescendants<Model>())
+            if (!found && isMeant(model)) found = &model;
         ASSERT_TRUE(found) << line;
         Expect(found, written);
     }
@@ -184,7 +187,9 @@ private:
         }
     }
     template <class V>
-    void Value(V value) { text_.append(reinterpret_cast<const char*>(&value), sizeof(value)); }
+    void Value(V value) {
+        text_.append(reinterpret_cast<const char*>(&value), sizeof(value));
+    }
 
     std::map<const Object*, int> numbers_;
     std::string text_;

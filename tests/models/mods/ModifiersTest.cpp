@@ -18,11 +18,13 @@ namespace {
 struct Row {
     const char* mods;
     const char* target;
-    const char* before;  // definitions of the game; what is no unit, upgrade or the like is a behaviour of the tower "T"
+    // Definitions of the game; what is no unit, upgrade or the like is a behaviour of the tower "T".
+    const char* before;
     const char* after;
 };
 
 // The tower T costs 200 and has a range of 40. In the first table it belongs to a power that costs 10.
+// clang-format off
 const Row inPowers[] = {
     {"MelonFarmerModModel rangeMultiplier=1.5", "", "CollectCashZoneModel attractRange=10",
      "TowerModel range=60; CollectCashZoneModel attractRange=15"},
@@ -39,7 +41,9 @@ const Row inPowers[] = {
     {"SuperVezadoStormModModel damageIncrease=100", "", "DamageAllModel amount=1000", "DamageAllModel amount=1100"},
     {"ThriveModModel cashMultiplierIncrease=0.25", "", "ThriveModel cashScale=1.25", "ThriveModel cashScale=1.5"},
 };
+// clang-format on
 
+// clang-format off
 const Row inGames[] = {
     {"StartingCashModModel changeBase=300 addition=100 multiplier=2", "", "", "GameModel cash=800"},
     {"StartingHealthModModel multiplier=1 addition=50", "", "", "GameModel startingHealth=200 maxHealth=5000"},
@@ -132,7 +136,9 @@ const Row inGames[] = {
      "RozuTakedownModel additive=8 quorbWorthMutator=[RozuTakedownModel.QuorbWorthMutator additive=8]; CashIncreaseModel increase=10 multiplier=3;"
      "IncreaseQuorbWorthModel cash=4 cashMultiplier=1; IncreaseQuorbWorthWithTierModel cashPerTier=4; VizozodidevoModel cashFromCrate=6"},
 };
+// clang-format on
 
+// clang-format off
 const Row inTowers[] = {
     // abilities, income, heroes
     {"AbilityCooldownPercentageModModel cooldownPercentageReduction=0.2", "Turbo", "AbilityModel:Turbo cooldown=30; AbilityModel:Other cooldown=30",
@@ -260,6 +266,7 @@ const Row inTowers[] = {
     {"EffectModModel scaleReverseToBaseValueMultiplier=10 baseValueMultiplier=2 baseValueAdditive=5", "A", "EffectModel:A scale=1; EffectModel:B scale=1",
      "EffectModel:A scale=2.5; EffectModel:B scale=1"},
 };
+// clang-format on
 
 template <class T>
 Array<T> Only(std::vector<Ref<Model>>& from) {
@@ -323,14 +330,23 @@ void ExpectRow(const Row& row, bool inPower = false) {
     EXPECT_TRUE(Snapshot(*shared) == before) << "the shared data changed";
 }
 
-TEST(Modifiers, OfPowers) { for (const Row& row : inPowers) ExpectRow(row, true); }
-TEST(Modifiers, OfTheGame) { for (const Row& row : inGames) ExpectRow(row); }
-TEST(Modifiers, OfTowers) { for (const Row& row : inTowers) ExpectRow(row); }
+TEST(Modifiers, OfPowers) {
+    for (const Row& row : inPowers) ExpectRow(row, true);
+}
+TEST(Modifiers, OfTheGame) {
+    for (const Row& row : inGames) ExpectRow(row);
+}
+TEST(Modifiers, OfTowers) {
+    for (const Row& row : inTowers) ExpectRow(row);
+}
 
 TEST(Modifiers, HaveARowEach) {
-    std::set<const ClassInfo*> shown = {ClassInfo::Find("SetHealthForQuorbModModel"), ClassInfo::Find("CandyEventModModel")};  // in MatchDataTest
+    std::set<const ClassInfo*> shown = {ClassInfo::Find("SetHealthForQuorbModModel"),
+                                        ClassInfo::Find("CandyEventModModel")};  // in MatchDataTest
     const auto add = [&](const auto& rows) {
-        for (const Row& row : rows) for (const std::string& mod : SplitOutsideBrackets(row.mods, ';')) shown.insert(ClassInfo::Find(Read(mod).type));
+        for (const Row& row : rows)
+            for (const std::string& mod : SplitOutsideBrackets(row.mods, ';'))
+                shown.insert(ClassInfo::Find(Read(mod).type));
     };
     add(inPowers);
     add(inGames);

@@ -30,7 +30,8 @@ Ref<TowerModel> Tower() {
 }
 
 TEST(StatBuffs, RangesAddUpInsteadOfCompounding) {
-    const Ref<RangeUpTowersModel> range = Make<RangeUpTowersModel>("r", [](RangeUpTowersModel& m) { m.increase = 0.25f; });
+    const Ref<RangeUpTowersModel> range =
+        Make<RangeUpTowersModel>("r", [](RangeUpTowersModel& m) { m.increase = 0.25f; });
     const Ref<TowerModel> base = Tower(), buffed = Clone(*base);
     const Ref<AttackModel> late = Attack("late", 7);
     buffed->AddChildDependant(late.Get());
@@ -64,8 +65,9 @@ TEST(StatBuffs, ChangePierceRateAndDamageTypes) {
     const auto heat = Make<HeatItUpDamageBuffModel>("h", [](HeatItUpDamageBuffModel& m) { m.buffLocsName = "Heat"; });
     EXPECT_EQ(heat->Mutator().buffIndicator.Get(), heat->GetBuffIndicatorModel());
     DamageModel& damage = *tower->GetDescendant<DamageModel>();
-    for (const auto& [before, after] : {std::pair("Normal", "Normal"), std::pair("Cold", "Glacier"), std::pair("Energy", "Plasma"),
-                                        std::pair("Acid", "Acid"), std::pair("Sharp", "Normal")}) {
+    for (const auto& [before, after] :
+         {std::pair("Normal", "Normal"), std::pair("Cold", "Glacier"), std::pair("Energy", "Plasma"),
+          std::pair("Acid", "Acid"), std::pair("Sharp", "Normal")}) {
         damage.damageTypes = {before, "Cold"};
         heat->Mutator().Mutate(*tower, *tower);
         ASSERT_EQ(damage.damageTypes.Length(), 1);

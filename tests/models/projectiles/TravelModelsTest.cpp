@@ -15,7 +15,8 @@ TEST(Travel, RoundsItsTicksInItsOwnWay) {
         int ticks;
     } cases[] = {{1, 60}, {0.5f, 30}, {0.99f, 59}, {-1, -59}};
     for (const auto& c : cases) {
-        const Ref<TravelStraitModel> travel = Make<TravelStraitModel>("t", [&](TravelStraitModel& m) { m.lifespan = c.seconds; });
+        const Ref<TravelStraitModel> travel =
+            Make<TravelStraitModel>("t", [&](TravelStraitModel& m) { m.lifespan = c.seconds; });
         EXPECT_EQ(travel->lifespanFrames, c.ticks) << c.seconds;
     }
     const Ref<RetargetOnContactModel> retarget = Make<RetargetOnContactModel>("r", [](RetargetOnContactModel& m) {
@@ -25,17 +26,19 @@ TEST(Travel, RoundsItsTicksInItsOwnWay) {
     EXPECT_EQ(retarget->delayFrames, 59);
     EXPECT_EQ(retarget->targetType, TargetType("Nearest"));
     for (const auto& [quotient, ticks] : {std::pair(2.5f, 2), std::pair(3.5f, 4), std::pair(2.6f, 3)}) {
-        const auto refresh = Make<RefreshPierceModel>("p", [&](RefreshPierceModel& m) { m.interval = quotient * kFixedUpdateTime; });
+        const auto refresh =
+            Make<RefreshPierceModel>("p", [&](RefreshPierceModel& m) { m.interval = quotient * kFixedUpdateTime; });
         EXPECT_EQ(refresh->intervalFrames, ticks);
     }
     EXPECT_EQ(Make<PickupModel>("p", [](PickupModel& m) { m.delay = 0.25f; })->delayFrames, 14);
 }
 
 TEST(Travel, BackToTheTowerTakesAsLongAsTheWayIs) {
-    const Ref<TravelTowardsEmitTowerModel> travel = Make<TravelTowardsEmitTowerModel>("t", [](TravelTowardsEmitTowerModel& m) {
-        m.range = 100;
-        m.speed = 50;
-    });
+    const Ref<TravelTowardsEmitTowerModel> travel =
+        Make<TravelTowardsEmitTowerModel>("t", [](TravelTowardsEmitTowerModel& m) {
+            m.range = 100;
+            m.speed = 50;
+        });
     EXPECT_EQ(travel->lifespan, 2);
     EXPECT_EQ(travel->lifespanFrames, 120);
     travel->speed = 100;
@@ -45,12 +48,15 @@ TEST(Travel, BackToTheTowerTakesAsLongAsTheWayIs) {
 
 TEST(Travel, CurvesGoStraightFromSampleToSample) {
     const Ref<Curve> curve = Curve::Over({0, 10, 20});
-    for (const auto& [t, value] : {std::pair(-1.f, 0.f), std::pair(0.25f, 5.f), std::pair(0.75f, 15.f), std::pair(1.f, 20.f)}) {
+    for (const auto& [t, value] :
+         {std::pair(-1.f, 0.f), std::pair(0.25f, 5.f), std::pair(0.75f, 15.f), std::pair(1.f, 20.f)}) {
         EXPECT_EQ(curve->Evaluate(t), value);
     }
     EXPECT_EQ(Curve::Over({3})->Evaluate(0.5f), 3);
 
-    const auto scale = [] { return Make<ScaleProjectileModel>("s", [](ScaleProjectileModel& m) { m.samples = {1, 2}; }); };
+    const auto scale = [] {
+        return Make<ScaleProjectileModel>("s", [](ScaleProjectileModel& m) { m.samples = {1, 2}; });
+    };
     const Ref<ScaleProjectileModel> one = scale(), other = scale();
     EXPECT_TRUE(one->IsEqual(other.Get()));
     EXPECT_FALSE(Clone(*one)->samples.IsSameAs(one->samples));
@@ -79,9 +85,13 @@ TEST(ProjectileBehaviors, DifferFromTheCommonRulesOfCopying) {
 }
 
 TEST(ProjectileBehaviors, CompareListsOfTextsEachInItsWay) {
-    const auto random = [] { return Make<RandomDisplayModel>("d", [](RandomDisplayModel& m) { m.displayPaths = {"a", "b"}; }); };
+    const auto random = [] {
+        return Make<RandomDisplayModel>("d", [](RandomDisplayModel& m) { m.displayPaths = {"a", "b"}; });
+    };
     EXPECT_TRUE(random()->IsEqual(random().Get()));
-    const auto sprites = [] { return Make<SetSpriteFromPierceModel>("s", [](SetSpriteFromPierceModel& m) { m.sprites = {"a"}; }); };
+    const auto sprites = [] {
+        return Make<SetSpriteFromPierceModel>("s", [](SetSpriteFromPierceModel& m) { m.sprites = {"a"}; });
+    };
     EXPECT_FALSE(sprites()->IsEqual(sprites().Get()));
     const Ref<SetSpriteFromPierceModel> one = sprites();
     EXPECT_TRUE(Clone(*one)->IsEqual(one.Get()));
@@ -89,7 +99,8 @@ TEST(ProjectileBehaviors, CompareListsOfTextsEachInItsWay) {
 
 TEST(ProjectileBehaviors, SavedProjectilesMayContainThemselves) {
     const auto mine = [] {
-        const Ref<SavedProjectileModel> saved = Make<SavedProjectileModel>("s", [](SavedProjectileModel& m) { m.saveId = "Mine"; });
+        const Ref<SavedProjectileModel> saved =
+            Make<SavedProjectileModel>("s", [](SavedProjectileModel& m) { m.saveId = "Mine"; });
         const Ref<ProjectileModel> shot = Make<ProjectileModel>("", [&](ProjectileModel& m) {
             m.id = "Mine";
             m.behaviors = {saved, Make<TravelAlongPathModel>("t", [](TravelAlongPathModel& t) { t.range = 5; })};
@@ -111,7 +122,8 @@ TEST(ProjectileBehaviors, SavedProjectilesMayContainThemselves) {
     EXPECT_EQ(saved.GetChild<TravelAlongPathModel>()->range, 5);
     EXPECT_EQ(ofMatch->GetChild<TravelAlongPathModel>()->range, 0);
 
-    for (const Ref<ProjectileModel>& shot : {one, other}) savedOf(*shot)->projectileModel = nullptr;  // frees the circle
+    for (const Ref<ProjectileModel>& shot : {one, other})
+        savedOf(*shot)->projectileModel = nullptr;  // frees the circle
 }
 
 TEST(ProjectileBehaviors, VinesBringTheirDisplaysAlong) {

@@ -23,7 +23,8 @@ Ref<QuorbModel> Unit(std::initializer_list<Text> tags = {}, std::initializer_lis
 
 Dictionary<AssetPathModel> Overlays(std::initializer_list<const char*> keys) {
     auto overlays = Dictionary<AssetPathModel>::Make();
-    for (Text key : keys) overlays.Set(key, Make<AssetPathModel>(key, [&](AssetPathModel& m) { m.assetPath = key + "Glue"; }).Get());
+    for (Text key : keys)
+        overlays.Set(key, Make<AssetPathModel>(key, [&](AssetPathModel& m) { m.assetPath = key + "Glue"; }).Get());
     return overlays;
 }
 
@@ -58,7 +59,13 @@ TEST(Slows, FollowFiltersThenTheModifiersOfTheShot) {
         {"plain", 0.5f, nullptr, {}, true, 50, true},
         {"faster", 1.5f, nullptr, {}, true, 150, true},
         {"the last filter wins", 0.5f, nullptr, {{0.2f, true}, {0.75f, true}, {0.1f, false}}, true, 75, true},
-        {"modifiers multiply", 0.8f, Modifiers{Modifier("Lead", 0.5f), Modifier("Lead", 0.5f), Modifier("Camo", 0)}, {}, true, 20, true},
+        {"modifiers multiply",
+         0.8f,
+         Modifiers{Modifier("Lead", 0.5f), Modifier("Lead", 0.5f), Modifier("Camo", 0)},
+         {},
+         true,
+         20,
+         true},
         {"no modifier fits", 0.5f, Modifiers{Modifier("Camo", 0.5f)}, {}, true, 50, true},
         {"reset", 0.5f, Modifiers{Modifier("Lead", 0, true), Modifier("Lead", 0.5f)}, {}, true, 100, false},
         {"prevented", 0.5f, Modifiers{Modifier("Lead", 0.5f), Modifier("Lead", 1, false, true)}, {}, false, 100, false},
@@ -140,7 +147,8 @@ TEST(Slows, MaimingAddsBehavioursToTheLargeOnes) {
 
 TEST(UnitChanges, EditTheCopyOfTheUnit) {
     const auto immuneTo = [](std::initializer_list<Text> types) {
-        return Make<DamageTypeImunityModel>("i", [&](DamageTypeImunityModel& m) { m.damageTypes = Array<Text>(types); });
+        return Make<DamageTypeImunityModel>("i",
+                                            [&](DamageTypeImunityModel& m) { m.damageTypes = Array<Text>(types); });
     };
     const auto immuneUnit = [&] {
         const Ref<QuorbModel> unit = Unit();
@@ -157,7 +165,8 @@ TEST(UnitChanges, EditTheCopyOfTheUnit) {
     EXPECT_EQ(weakened->damageTypeImmunities[2]->multiplier, 0);
 
     const Ref<QuorbModel> opened = immuneUnit();
-    const auto remove = Make<RemoveDamageTypeModifierModel>("r", [](RemoveDamageTypeModifierModel& m) { m.type = "Shar"; });
+    const auto remove =
+        Make<RemoveDamageTypeModifierModel>("r", [](RemoveDamageTypeModifierModel& m) { m.type = "Shar"; });
     EXPECT_TRUE(remove->Mutator().Mutate(*opened, *opened));
     EXPECT_EQ(opened->damageTypeImmunities[1]->damageTypes[0], "Normal");
     EXPECT_EQ(opened->damageTypeImmunities[1]->damageTypes[1], "");
@@ -181,7 +190,8 @@ TEST(UnitChanges, StrippedUnitsHaveNothingInside) {
         m.overlayLayer = 4;
     });
     for (const bool isGrow : {true, false}) {
-        const Ref<QuorbModel> unit = Unit({}, {Make<SpawnChildrenModel>("a"), Make<GrowBlockModel>("g"), Make<SpawnChildrenModel>("b")});
+        const Ref<QuorbModel> unit =
+            Unit({}, {Make<SpawnChildrenModel>("a"), Make<GrowBlockModel>("g"), Make<SpawnChildrenModel>("b")});
         unit->isGrow = isGrow;
         strip->Mutator().Mutate(*unit, *unit);
         EXPECT_FALSE(unit->GetChild<SpawnChildrenModel>());
@@ -226,7 +236,8 @@ TEST(Worth, RaisesEveryCashOfTheUnit) {
     EXPECT_EQ(copy->Mutator().additive, 5);
     EXPECT_EQ(worth->Mutator().additive, 2);
 
-    const auto tiered = Make<IncreaseQuorbWorthWithTierModel>("t", [](IncreaseQuorbWorthWithTierModel& m) { m.cashPerTier = 2; });
+    const auto tiered =
+        Make<IncreaseQuorbWorthWithTierModel>("t", [](IncreaseQuorbWorthWithTierModel& m) { m.cashPerTier = 2; });
     const Ref<QuorbModel> super = Unit({"Super"}, {Cash(), Make<GrowModel>("g")});
     super->layerNumber = 5;
     tiered->Mutator().Mutate(*super, *super);

@@ -37,15 +37,16 @@ TEST(QuorbBehaviors, AreEqualInSpiteOfSomeDifferences) {
         {"tower of a carried projectile", EqualAfter<CarryProjectileModel>([](auto& m) { m.tower = 7; }), true},
         {"tags of an ignored immunity", EqualAfter<I>([](I& m) { m.quorbTags = {"a"}; }), true},
         {"an array of another identity", EqualAfter<C>([](C& m) { m.damageTypes = {"a"}; }), false},
-        {"damages of the splash", EqualAfter<UnstableConcoctionSplashModel>([](auto& m) { m.quorbDamages = {1.f}; }), true},
+        {"damages of the splash", EqualAfter<UnstableConcoctionSplashModel>([](auto& m) { m.quorbDamages = {1.f}; }),
+         true},
         {"slots", EqualAfter<GrappleSlotModel>([](auto& m) { m.slotCount = 2; }), false},
     };
     for (const auto& c : cases) EXPECT_EQ(c.isEqual, c.expected) << c.what;
 
     // A barrage that shows nothing accepts whatever the other one shows, but not the other way round.
     const Ref<RozuBarrageQuorbBehaviorModel> plain = Make<RozuBarrageQuorbBehaviorModel>("b");
-    const Ref<RozuBarrageQuorbBehaviorModel> shown =
-        Make<RozuBarrageQuorbBehaviorModel>("b", [](auto& m) { m.missileDisplayPath = Make<AssetPathModel>("missile"); });
+    const Ref<RozuBarrageQuorbBehaviorModel> shown = Make<RozuBarrageQuorbBehaviorModel>(
+        "b", [](auto& m) { m.missileDisplayPath = Make<AssetPathModel>("missile"); });
     EXPECT_TRUE(plain->IsEqual(shown.Get()));
     EXPECT_FALSE(shown->IsEqual(plain.Get()));
 }
@@ -70,10 +71,11 @@ TEST(QuorbBehaviors, WorkOutTicksAndLists) {
     burn->SetInterval(0.5f);
     EXPECT_EQ(burn->intervalFrames, 29);
 
-    const Ref<MoveQuorbTowardsTowerModel> pull = Make<MoveQuorbTowardsTowerModel>("m", [](MoveQuorbTowardsTowerModel& m) {
-        m.range = 100;
-        m.speed = 50;
-    });
+    const Ref<MoveQuorbTowardsTowerModel> pull =
+        Make<MoveQuorbTowardsTowerModel>("m", [](MoveQuorbTowardsTowerModel& m) {
+            m.range = 100;
+            m.speed = 50;
+        });
     EXPECT_EQ(pull->lifespan, 2);
     EXPECT_EQ(pull->lifespanFrames, 120);  // to the nearest tick, unlike all others
 }
@@ -125,11 +127,12 @@ TEST(QuorbBehaviors, RegisterWhatBuffsShallReach) {
     EXPECT_EQ(Make<CarryProjectileModel>("p", fill)->childDependants_[0]->name, "ProjectileModel_Shard");
     EXPECT_EQ(Make<EmitOnDestroyModel>("p", fill)->GetDescendant<EmissionModel>(), nullptr);
 
-    const Ref<UnstableConcoctionSplashModel> splash = Make<UnstableConcoctionSplashModel>("p", [&](UnstableConcoctionSplashModel& m) {
-        fill(m);
-        m.pierceOverride = 3;
-        m.layerIDs = {1, 2};
-    });
+    const Ref<UnstableConcoctionSplashModel> splash =
+        Make<UnstableConcoctionSplashModel>("p", [&](UnstableConcoctionSplashModel& m) {
+            fill(m);
+            m.pierceOverride = 3;
+            m.layerIDs = {1, 2};
+        });
     EXPECT_EQ(splash->pierceOverride, -1);
     const Ref<UnstableConcoctionSplashModel> copy = Clone(*splash);
     EXPECT_EQ(copy->projectile, splash->projectile);

@@ -24,12 +24,15 @@ TEST(Supports, CopiesAndComparisons) {
         {"FootprintZoneModel", "isGlobal", false, false},
         {"FootprintZoneModel", "footprintReduction", true, true},
     });
-    const auto owned = Make<ProjectileRadiusSupportModel>("", [](ProjectileRadiusSupportModel& m) { m.filterTowers = {"Dart"}; });
+    const auto owned =
+        Make<ProjectileRadiusSupportModel>("", [](ProjectileRadiusSupportModel& m) { m.filterTowers = {"Dart"}; });
     EXPECT_FALSE(Clone(*owned)->IsEqual(owned.Get()));  // the copy has a list of its own
 }
 
 TEST(Supports, FiltersCountWhereTheyAreCompared) {
-    const auto only = [](auto& m) { m.filters = {Make<FilterInBaseTowerIdModel>("", [](auto& f) { f.baseIds = {"Dart"}; })}; };
+    const auto only = [](auto& m) {
+        m.filters = {Make<FilterInBaseTowerIdModel>("", [](auto& f) { f.baseIds = {"Dart"}; })};
+    };
     const auto visibility = Make<VisibilitySupportModel>("", only);
     EXPECT_FALSE(visibility->IsEqual(Make<VisibilitySupportModel>("").Get()));
     EXPECT_TRUE(visibility->IsEqual(Make<VisibilitySupportModel>("", only).Get()));
@@ -38,7 +41,8 @@ TEST(Supports, FiltersCountWhereTheyAreCompared) {
 
     const auto upgrades = Make<FreeUpgradeSupportModel>("", only);
     EXPECT_TRUE(Clone(*upgrades)->filters.IsSameAs(upgrades->filters));
-    EXPECT_TRUE(Make<AbilityCooldownScaleSupportModel>("", only)->IsEqual(Make<AbilityCooldownScaleSupportModel>("").Get()));
+    EXPECT_TRUE(
+        Make<AbilityCooldownScaleSupportModel>("", only)->IsEqual(Make<AbilityCooldownScaleSupportModel>("").Get()));
 }
 
 TEST(Supports, FewCountTheNameWhenCompared) {
@@ -50,7 +54,9 @@ TEST(Supports, FewCountTheNameWhenCompared) {
 }
 
 TEST(Supports, SomeValuesAreFixed) {
-    EXPECT_TRUE(Make<MelonCashIncreaseSupportModel>("", [](MelonCashIncreaseSupportModel& m) { m.isGlobal = false; })->isGlobal);
+    EXPECT_TRUE(Make<MelonCashIncreaseSupportModel>("", [](MelonCashIncreaseSupportModel& m) {
+                    m.isGlobal = false;
+                })->isGlobal);
     EXPECT_TRUE(Make<SupportRemoveFilterOutTagModel>("")->onlyShowBuffIfMutated);
 }
 
@@ -62,11 +68,14 @@ TEST(Supports, WithoutATargetSupplierChangeNothing) {
 }
 
 TEST(Buffs, AlwaysHaveAnIconThatKnowsTheStacks) {
-    const auto plain = Make<TowerBehaviorBuffModel>("", [](TowerBehaviorBuffModel& m) { m.buffLocsName = m.buffIconName = ""; });
+    const auto plain =
+        Make<TowerBehaviorBuffModel>("", [](TowerBehaviorBuffModel& m) { m.buffLocsName = m.buffIconName = ""; });
     ASSERT_TRUE(plain->GetBuffIndicatorModel());
     EXPECT_EQ(plain->GetBuffIndicatorModel()->name, "BuffIndicatorModel_-");
 
-    const auto stacks = [](const Ref<TowerBehaviorBuffModel>& buff) { return Clone(*buff)->GetBuffIndicatorModel()->maxStackSize; };
+    const auto stacks = [](const Ref<TowerBehaviorBuffModel>& buff) {
+        return Clone(*buff)->GetBuffIndicatorModel()->maxStackSize;
+    };
     EXPECT_EQ(stacks(Make<DiscountZoneModel>("", [](DiscountZoneModel& m) { m.stackLimit = 3; })), 3);
     EXPECT_EQ(stacks(Make<DuvovorSupportModel>("", [](DuvovorSupportModel& m) { m.maxStacks = 4; })), 4);
     EXPECT_EQ(stacks(Make<SupportShinobiTacticsModel>("", [](SupportShinobiTacticsModel& m) { m.maxStacks = 5; })), 5);

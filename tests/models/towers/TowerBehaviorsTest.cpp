@@ -29,9 +29,11 @@ TEST(TowerBehaviors, WorkOutTheirOtherValues) {
     EXPECT_EQ(plane->takeOffScaleExponent, 3);
     EXPECT_EQ(plane->takeOffPitch, 45);
     EXPECT_EQ(plane->takeOffPitchExponent, 1);
-    EXPECT_EQ(Make<PathMovementModel>("", [](PathMovementModel& m) { m.takeOffAnimTime = 0.5f; })->takeOffAnimTime, 0.5f);
+    EXPECT_EQ(Make<PathMovementModel>("", [](PathMovementModel& m) { m.takeOffAnimTime = 0.5f; })->takeOffAnimTime,
+              0.5f);
 
-    const auto across = Make<PathMovementFromScreenCenterModel>("", [](PathMovementFromScreenCenterModel& m) { m.speed = 60; });
+    const auto across =
+        Make<PathMovementFromScreenCenterModel>("", [](PathMovementFromScreenCenterModel& m) { m.speed = 60; });
     EXPECT_EQ(across->speedFrames, 1);
 
     const auto forest = Make<SpiritOfTheForestModel>("", [](SpiritOfTheForestModel& m) {
@@ -51,7 +53,8 @@ TEST(TowerBehaviors, WorkOutTheirOtherValues) {
     expiry->SetLifespan(2.5f);
     EXPECT_EQ(expiry->lifespanFrames, 149);
 
-    const auto pause = Make<TowerPauseGameCompletionModel>("", [](TowerPauseGameCompletionModel& m) { m.scriptKillSwitch = 3; });
+    const auto pause =
+        Make<TowerPauseGameCompletionModel>("", [](TowerPauseGameCompletionModel& m) { m.scriptKillSwitch = 3; });
     EXPECT_EQ(pause->scriptKillSwitchFrames, 599);
 }
 
@@ -72,8 +75,9 @@ TEST(TowerBehaviors, CopiesAndComparisons) {
         {"DamageTowerMutatorModel", "mutationId", true, true},
         {"DamageTowerMutatorModel", "lifespanFrames", false, false},
     });
-    for (const char* name : {"PathMovementModel", "SubmergeEffectModel", "TowerRadiusModel", "LinkDisplayScaleToTowerRangeModel",
-                             "LinkProjectileRadiusToTowerRangeModel", "TowerPauseGameCompletionModel", "HeroModel"}) {
+    for (const char* name :
+         {"PathMovementModel", "SubmergeEffectModel", "TowerRadiusModel", "LinkDisplayScaleToTowerRangeModel",
+          "LinkProjectileRadiusToTowerRangeModel", "TowerPauseGameCompletionModel", "HeroModel"}) {
         const Ref<Object> made = Kernel::Begin(*ClassInfo::Find(name));
         EXPECT_FALSE(static_cast<Model&>(*made).Clone()->IsEqual(static_cast<Model*>(made.Get()))) << name;
     }
@@ -88,10 +92,13 @@ TEST(TowerBehaviors, SomeNamesStayAsGiven) {
 TEST(TowerBehaviors, OnlyWhatTheyRegisterIsFound) {
     const auto shot = Make<ProjectileModel>("");
     EXPECT_FALSE(Make<OrbitModel>("", [&](OrbitModel& m) { m.projectile = shot; })->GetDescendant<ProjectileModel>());
-    EXPECT_TRUE(Make<SubmergeEffectModel>("", [&](SubmergeEffectModel& m) { m.projectileModel = shot; })->GetChild<ProjectileModel>());
+    EXPECT_TRUE(Make<SubmergeEffectModel>("", [&](SubmergeEffectModel& m) {
+                    m.projectileModel = shot;
+                })->GetChild<ProjectileModel>());
 
     const auto effect = Make<EffectModel>("");
-    const auto late = Make<CreateEffectAfterTimeModel>("", [&](CreateEffectAfterTimeModel& m) { m.effectModel = effect; });
+    const auto late =
+        Make<CreateEffectAfterTimeModel>("", [&](CreateEffectAfterTimeModel& m) { m.effectModel = effect; });
     EXPECT_FALSE(late->GetChild<EffectModel>());
 
     // The icon of a buff comes before what the buff itself registers.

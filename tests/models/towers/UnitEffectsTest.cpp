@@ -25,7 +25,8 @@ Ref<QuorbModel> Unit(std::initializer_list<Ref<Model>> behaviors = {}, bool isGr
 Dictionary<AssetPathModel> Overlays() {
     auto overlays = Dictionary<AssetPathModel>::Make();
     for (const char* key : {"Red", "RedRegrow"}) {
-        overlays.Set(key, Make<AssetPathModel>(key, [&](AssetPathModel& m) { m.assetPath = Text("Overlay/") + key; }).Get());
+        overlays.Set(key,
+                     Make<AssetPathModel>(key, [&](AssetPathModel& m) { m.assetPath = Text("Overlay/") + key; }).Get());
     }
     return overlays;
 }

@@ -21,7 +21,9 @@ Ref<AbilityModel> AbilityOf(Array<Model> behaviors, Init&& init) {
         init(m);
     });
 }
-inline Ref<AbilityModel> AbilityOf(Array<Model> behaviors) { return AbilityOf(std::move(behaviors), [](AbilityModel&) {}); }
+inline Ref<AbilityModel> AbilityOf(Array<Model> behaviors) {
+    return AbilityOf(std::move(behaviors), [](AbilityModel&) {});
+}
 
 inline Ability& AbilityOn(Tower& tower) { return *tower.entity->GetBehaviorInDependants<Ability>(); }
 

@@ -12,7 +12,9 @@ Ref<Model> Lives() {
 }
 
 template <class Init>
-Ref<TowerModel> With(Init&& init) { return TowerWith("Tower", {AbilityOf({Lives()}, init)}); }
+Ref<TowerModel> With(Init&& init) {
+    return TowerWith("Tower", {AbilityOf({Lives()}, init)});
+}
 
 TEST(Abilities, BeginWithAPartOfTheirCooldown) {
     const struct {
@@ -27,7 +29,8 @@ TEST(Abilities, BeginWithAPartOfTheirCooldown) {
         {"lives lost", [](AbilityModel& m) { m.activateOnLivesLost = true; }, 330},
     };
     RoundMatch match;
-    for (const auto& c : cases) EXPECT_FLOAT_EQ(AbilityOn(match.Place(*With(c.change), {0, 40})).CooldownRemaining(), c.cooldown) << c.name;
+    for (const auto& c : cases)
+        EXPECT_FLOAT_EQ(AbilityOn(match.Place(*With(c.change), {0, 40})).CooldownRemaining(), c.cooldown) << c.name;
 }
 
 TEST(Abilities, RechargeWhileRoundsRun) {
@@ -61,7 +64,8 @@ TEST(Abilities, RechargeWhileRoundsRun) {
 TEST(Abilities, RechargeAnewForAHigherTier) {
     RoundMatch match;
     const auto tier = [](int tier, int cooldown) {
-        const auto tower = With([=](AbilityModel& m) { m.resetCooldownOnTierUpgrade = true, m.cooldown = Seconds(cooldown); });
+        const auto tower =
+            With([=](AbilityModel& m) { m.resetCooldownOnTierUpgrade = true, m.cooldown = Seconds(cooldown); });
         tower->tier = tier;
         return tower;
     };
@@ -140,7 +144,8 @@ TEST(Abilities, GoOffWhenLivesAreLost) {
     const auto lostLives = [](AbilityModel& m) { m.activateOnLivesLost = true, m.livesCost = 2; };
     const auto leak = [](AbilityModel& m) { m.activateOnLeak = true; };
     const auto beforeLeak = [](AbilityModel& m) { m.activateOnPreLeak = true; };
-    Tower* towers[] = {&match.Place(*With(lostLives), {0, 40}), &match.Place(*With(leak), {20, 40}), &match.Place(*With(beforeLeak), {40, 40})};
+    Tower* towers[] = {&match.Place(*With(lostLives), {0, 40}), &match.Place(*With(leak), {20, 40}),
+                       &match.Place(*With(beforeLeak), {40, 40})};
     const auto cooling = [&] {
         std::vector<bool> cooling;
         for (Tower* tower : towers) cooling.push_back(AbilityOn(*tower).ClearCooldown());

@@ -18,15 +18,18 @@ Ref<EffectModel> Effect() {
 }
 int CountEffects(SmallMatch& match) {
     int count = 0;
-    for (const DisplayBehavior& shown : match.sim.factory.GetUncast<DisplayBehavior>()) count += shown.node.ObjectId() == "Effect";
+    for (const DisplayBehavior& shown : match.sim.factory.GetUncast<DisplayBehavior>())
+        count += shown.node.ObjectId() == "Effect";
     return count;
 }
 
-// ---- lives, effects, sounds -----------------------------------------------------------------------------------------------------
+// ---- lives, effects, sounds -----------------------------------------------------------------------------------------
 
 TEST(AbilityEffects, ProtectLivesUntilAllOfThemHaveEnded) {
     RoundMatch match;
-    const auto type = TowerWith("Tower", {AbilityOf({Make<ImmunityModel>("", [](ImmunityModel& m) { m.lifespan = Seconds(100), m.effectModel = Effect(); })})});
+    const auto type = TowerWith("Tower", {AbilityOf({Make<ImmunityModel>("", [](ImmunityModel& m) {
+                                    m.lifespan = Seconds(100), m.effectModel = Effect();
+                                })})});
     Tower* towers[] = {&match.Place(*type, {0, 40}), &match.Place(*type, {40, 40})};
     const auto canLose = [&] {
         const float before = match.sim.Health();
@@ -51,9 +54,11 @@ TEST(AbilityEffects, ProtectLivesUntilAllOfThemHaveEnded) {
 
 TEST(AbilityEffects, ComeAtOnceOrInTheEndAndGoWithTheAbility) {
     RoundMatch match;
-    const auto now = Make<CreateEffectOnAbilityModel>("", [](auto& m) { m.effectModel = Effect(), m.destroyOnEnd = true; });
+    const auto now =
+        Make<CreateEffectOnAbilityModel>("", [](auto& m) { m.effectModel = Effect(), m.destroyOnEnd = true; });
     const auto immunity = Make<ImmunityModel>("", [](ImmunityModel& m) { m.lifespan = Seconds(10); });
-    const auto later = Make<CreateEffectOnAbilityEndModel>("", [](auto& m) { m.effectModel = Effect(), m.lifespan = Seconds(30); });
+    const auto later =
+        Make<CreateEffectOnAbilityEndModel>("", [](auto& m) { m.effectModel = Effect(), m.lifespan = Seconds(30); });
     Tower& tower = match.Place(*TowerWith("Tower", {AbilityOf({now, immunity, later})}), {0, 40});
     Use(tower);
     match.Run(9);
@@ -83,10 +88,12 @@ TEST(AbilityEffects, LetHeroesSpeak) {
     EXPECT_EQ(tasks[1].assetId, "Voice");
 }
 
-// ---- cash -----------------------------------------------------------------------------------------------------------------------
+// ---- cash -----------------------------------------------------------------------------------------------------------
 
 Ref<TowerModel> Lender(float rate) {
-    return TowerWith("Lender", {AbilityOf({Make<ImfLoanModel>("", [=](ImfLoanModel& m) { m.amount = 1000, m.incomeRecoveryRate = rate; })})});
+    return TowerWith(
+        "Lender",
+        {AbilityOf({Make<ImfLoanModel>("", [=](ImfLoanModel& m) { m.amount = 1000, m.incomeRecoveryRate = rate; })})});
 }
 
 TEST(Loans, ArePaidBackFromIncome) {
@@ -129,11 +136,14 @@ TEST(Loans, CanBeGifts) {
 TEST(AbilityCash, ComesFromFarmsAround) {
     RoundMatch match;
     const auto type = [](float cash) {
-        return TowerWith("Tower", {AbilityOf({Make<CashPerMelonFarmInRangeModel>("", [=](CashPerMelonFarmInRangeModel& m) {
-            m.baseCash = cash;
-            m.cash = cash * 2;
-            m.rangeIncrease = 10;
-        })})}, 50);
+        return TowerWith("Tower",
+                         {AbilityOf({Make<CashPerMelonFarmInRangeModel>("",
+                                                                        [=](CashPerMelonFarmInRangeModel& m) {
+                                                                            m.baseCash = cash;
+                                                                            m.cash = cash * 2;
+                                                                            m.rangeIncrease = 10;
+                                                                        })})},
+                         50);
     };
     Tower& tower = match.Place(*type(100), {0, 40});
     for (float x : {30.0f, 60.0f, 61.0f}) match.Place(*TowerWith("MelonFarm", Array<Model>(0)), {x, 40});
@@ -155,7 +165,9 @@ TEST(AbilityCash, ComesFromTheBank) {
 
 TEST(AbilityCash, CanBeSyphonedForAWhile) {
     RoundMatch match;
-    Tower& tower = match.Place(*TowerWith("Tower", {AbilityOf({Make<SyphonFundingModel>("", [](SyphonFundingModel& m) { m.lifespan = Seconds(10); })})}), {0, 40});
+    Tower& tower = match.Place(*TowerWith("Tower", {AbilityOf({Make<SyphonFundingModel>(
+                                                       "", [](SyphonFundingModel& m) { m.lifespan = Seconds(10); })})}),
+                               {0, 40});
     Use(tower);
     match.Run(10);
     EXPECT_TRUE(AbilityOn(tower).IsActive());

@@ -21,13 +21,16 @@ Ref<AbilityModel> Bringing(std::initializer_list<Text> attacks, Init&& init) {
         init(m);
     })});
 }
-Ref<AbilityModel> Bringing(Text attack) { return Bringing({attack}, [](ActivateAttackModel&) {}); }
+Ref<AbilityModel> Bringing(Text attack) {
+    return Bringing({attack}, [](ActivateAttackModel&) {});
+}
 
 // The names of the attacks that are awake, in their order.
 std::string Awake(Tower& tower) {
     std::string names;
     tower.entity->ForEachBehaviorInDependants<Attack>([&](Attack& attack) {
-        if (!attack.IsPaused()) names += std::string(attack.Definition().name.View().substr(sizeof("AttackModel_") - 1)) + " ";
+        if (!attack.IsPaused())
+            names += std::string(attack.Definition().name.View().substr(sizeof("AttackModel_") - 1)) + " ";
     });
     return names;
 }
@@ -87,7 +90,8 @@ TEST(AttackSwitching, EndsWithItsRoundOrTheMatch) {
         m.SetUnits({Unit("Unit", [](QuorbModel& unit) { unit.SetSpeed(1200); })});  // ten ticks
         m.SetRounds({{Group("Unit", 1)}, {Group("Unit", 1)}});
     });
-    const auto ability = Bringing({"New"}, [](ActivateAttackModel& m) { m.endOnRoundEnd = m.endOnDefeatScreen = true; });
+    const auto ability =
+        Bringing({"New"}, [](ActivateAttackModel& m) { m.endOnRoundEnd = m.endOnDefeatScreen = true; });
     Tower& tower = match.Place(*TowerWith("Tower", {GunOf("Old"), ability}), {0, 40});
     Use(tower);
     match.Run(20);
@@ -113,15 +117,18 @@ TEST(AttackSwitching, NeedsTargetsIfItSaysSo) {
 TEST(AttackSwitching, TakesTurns) {
     RoundMatch match;
     const auto type = [] {
-        return TowerWith("Tower", {GunOf("Old"), AbilityOf({Make<ActivateAttackSwitchModel>("", [](ActivateAttackSwitchModel& m) {
-            m.firstAttack = GunOf();
-            m.secondAttack = GunOf();
-            m.lifespanFrames = 10;
-        })})});
+        return TowerWith(
+            "Tower", {GunOf("Old"), AbilityOf({Make<ActivateAttackSwitchModel>("", [](ActivateAttackSwitchModel& m) {
+                          m.firstAttack = GunOf();
+                          m.secondAttack = GunOf();
+                          m.lifespanFrames = 10;
+                      })})});
     };
     const auto awake = [](Tower& tower) {
         std::string names;
-        tower.entity->ForEachBehaviorInDependants<Attack>([&](Attack& a) { if (!a.IsPaused()) names += std::string(a.Definition().name.View()) + " "; });
+        tower.entity->ForEachBehaviorInDependants<Attack>([&](Attack& a) {
+            if (!a.IsPaused()) names += std::string(a.Definition().name.View()) + " ";
+        });
         return names;
     };
     Tower& tower = match.Place(*type(), {0, 40});
@@ -138,7 +145,8 @@ TEST(AttackSwitching, TakesTurns) {
 
 TEST(AttackSwitching, SilencesOthersButNeverItsOwn) {
     RoundMatch match;
-    const auto pause = Make<PauseAllOtherAttacksModel>("", [](PauseAllOtherAttacksModel& m) { m.lifespan = Seconds(kTicks); });
+    const auto pause =
+        Make<PauseAllOtherAttacksModel>("", [](PauseAllOtherAttacksModel& m) { m.lifespan = Seconds(kTicks); });
     const auto ability = Bringing({"A", "B"}, [](ActivateAttackModel& m) { m.turnOffExisting = false; });
     ability->behaviors = ability->behaviors.With(pause.Get());
     Tower& tower = match.Place(*TowerWith("Tower", {GunOf("Old"), ability}), {0, 40});
@@ -157,7 +165,9 @@ TEST(AttackSwitching, HoldsTheEndOfTheRound) {
         m.SetUnits({Unit("Unit", [](QuorbModel& unit) { unit.SetSpeed(1200); })});
         m.SetRounds({{Group("Unit", 1)}, {Group("Unit", 1)}});
     });
-    const auto type = TowerWith("Tower", {AbilityOf({Make<PauseEndOfRoundModel>("", [](PauseEndOfRoundModel& m) { m.lifespan = Seconds(kTicks); })})});
+    const auto type = TowerWith(
+        "Tower",
+        {AbilityOf({Make<PauseEndOfRoundModel>("", [](PauseEndOfRoundModel& m) { m.lifespan = Seconds(kTicks); })})});
     Tower& first = match.Place(*type, {0, 40});
     Tower& second = match.Place(*type, {40, 40});
     Use(first);
@@ -175,16 +185,23 @@ TEST(AttackSwitching, HoldsTheEndOfTheRound) {
 TEST(AttackSwitching, BarragesLargeUnits) {
     RoundMatch match(true, [](SmallMatch& m) {
         const auto rozu = [](Text id, float health) {
-            return Unit(id, [=](QuorbModel& unit) { unit.isRozu = true, unit.maxHealth = unit.danger = health, unit.tags = {"Rozus"}, unit.SetSpeed(0); });
+            return Unit(id, [=](QuorbModel& unit) {
+                unit.isRozu = true, unit.maxHealth = unit.danger = health, unit.tags = {"Rozus"}, unit.SetSpeed(0);
+            });
         };
         m.SetUnits({Unit("Unit"), rozu("Small", 10), rozu("Large", 20)});
     });
-    Tower& tower = match.Place(*TowerWith("Tower", {AbilityOf({Make<RozuBarrageModel>("", [](RozuBarrageModel& m) {
-        m.durationFrames = 100;
-        m.targets = 2;
-        m.mutatorId = "Barrage";
-        m.damageOverTimeModel = Ref<QuorbBehaviorModel>(Make<DamageOverTimeModel>("", [](DamageOverTimeModel& d) { d.damage = 1, d.interval = 1; }));
-    })})}), {0, 40});
+    Tower& tower = match.Place(
+        *TowerWith("Tower", {AbilityOf({Make<RozuBarrageModel>(
+                                "",
+                                [](RozuBarrageModel& m) {
+                                    m.durationFrames = 100;
+                                    m.targets = 2;
+                                    m.mutatorId = "Barrage";
+                                    m.damageOverTimeModel = Ref<QuorbBehaviorModel>(Make<DamageOverTimeModel>(
+                                        "", [](DamageOverTimeModel& d) { d.damage = 1, d.interval = 1; }));
+                                })})}),
+        {0, 40});
     match.Put("Unit", 60);
     match.Run(2);
     EXPECT_FALSE(AbilityOn(tower).CanUseAbility());

@@ -17,12 +17,15 @@ std::vector<float> Damages(const std::vector<Tower*>& towers) {
     return damages;
 }
 template <class Kind, class Init>
-Ref<TowerModel> With(Text baseId, Init&& init) { return TowerWith(baseId, {GunOf(), AbilityOf({Make<Kind>("", init)})}); }
+Ref<TowerModel> With(Text baseId, Init&& init) {
+    return TowerWith(baseId, {GunOf(), AbilityOf({Make<Kind>("", init)})});
+}
 
 TEST(ArtilleryCommand, BringsAbilitiesBackAndMayDoubleDamage) {
     RoundMatch match;
     const auto commander = [](bool givesBuff) {
-        return With<ArtilleryCommandModel>("Blastorvale", [=](ArtilleryCommandModel& m) { m.givesBuff = givesBuff, m.buffFrames = 100; });
+        return With<ArtilleryCommandModel>(
+            "Blastorvale", [=](ArtilleryCommandModel& m) { m.givesBuff = givesBuff, m.buffFrames = 100; });
     };
     Tower& plain = match.Place(*commander(false), {0, 40});
     Tower& strong = match.Place(*commander(true), {20, 40});
@@ -55,9 +58,12 @@ TEST(Biohack, StrengthensTheNearest) {
         tower->tiers = {tier, 0, 0};
         return tower;
     };
-    std::vector<Tower*> towers{&match.Place(*hacker(2), {0, 40}),          &match.Place(*other("Farm"), {10, 40}),
-                               &match.Place(*other("VezadoVillage"), {20, 40}), &match.Place(*other("VezadoVillage", 5), {30, 40}),
-                               &match.Place(*other("Dart"), {40, 40}),      &match.Place(*other("Dart"), {50, 40})};
+    std::vector<Tower*> towers{&match.Place(*hacker(2), {0, 40}),
+                               &match.Place(*other("Farm"), {10, 40}),
+                               &match.Place(*other("VezadoVillage"), {20, 40}),
+                               &match.Place(*other("VezadoVillage", 5), {30, 40}),
+                               &match.Place(*other("Dart"), {40, 40}),
+                               &match.Place(*other("Dart"), {50, 40})};
     Use(*towers[0]);
     EXPECT_EQ(Damages(towers), (std::vector<float>{2, 2, 2, 3, 3, 2}));
     match.Run(100);
@@ -81,15 +87,17 @@ TEST(MorphTower, TurnsTowersIntoOthersAndBack) {
             m.maxTier = 3;
             m.maxCost = 1000;
             m.affectList = "Dart, Ninja";
-            m.effectOnTransitionBackModel = Make<EffectModel>("", [](EffectModel& e) { e.assetId = "Back", e.lifespan = 60, e.scale = 1; });
+            m.effectOnTransitionBackModel =
+                Make<EffectModel>("", [](EffectModel& e) { e.assetId = "Back", e.lifespan = 60, e.scale = 1; });
             forms(m);
         })});
     };
     const auto kept = ability([](MorphTowerModel&) {});  // the new form has it too
     Tower& alchemist = match.Place(*TowerWith("Alchemist", {GunOf(), ability([&](MorphTowerModel& m) {
-        m.towerModel = TowerWith("Form", {form(10), kept});
-        m.secondaryTowerModel = TowerWith("Form", {form(20)});
-    })}), {0, 40});
+                                                                m.towerModel = TowerWith("Form", {form(10), kept});
+                                                                m.secondaryTowerModel = TowerWith("Form", {form(20)});
+                                                            })}),
+                                   {0, 40});
     std::vector<Tower*> towers{&alchemist,
                                &match.Place(*TowerWith("Bomb", {GunOf()}), {10, 40}),
                                &match.Place(*TowerWith("Dart", {GunOf(), Make<HeroModel>("")}), {20, 40}),
@@ -103,7 +111,8 @@ TEST(MorphTower, TurnsTowersIntoOthersAndBack) {
     match.Run(100);
     EXPECT_EQ(Damages(towers), (std::vector<float>{2, 2, 2, 2, 2, 2, 2}));
     int effects = 0;
-    for (const DisplayBehavior& shown : match.sim.factory.GetUncast<DisplayBehavior>()) effects += shown.node.ObjectId() == "Back";
+    for (const DisplayBehavior& shown : match.sim.factory.GetUncast<DisplayBehavior>())
+        effects += shown.node.ObjectId() == "Back";
     EXPECT_EQ(effects, 3);
 
     Use(alchemist);
@@ -112,7 +121,7 @@ TEST(MorphTower, TurnsTowersIntoOthersAndBack) {
     EXPECT_EQ(Damages(towers), (std::vector<float>{2, 2, 2, 2, 2, 2, 2}));
 }
 
-// ---- the fan club ---------------------------------------------------------------------------------------------------------------
+// ---- the fan club ---------------------------------------------------------------------------------------------------
 
 Ref<TowerModel> Member(Text damageType, std::initializer_list<int> tiers = {0, 0, 0}) {
     const auto tower = With<VezadoFanClubModel>("Dart", [=](VezadoFanClubModel& m) {
@@ -132,9 +141,12 @@ Ref<TowerModel> Member(Text damageType, std::initializer_list<int> tiers = {0, 0
 
 TEST(FanClub, GathersTheNearestOfItsKind) {
     RoundMatch match;
-    std::vector<Tower*> towers{&match.Place(*Member(""), {0, 40}),         &match.Place(*Member("", {3, 0, 0}), {10, 40}),
-                               &match.Place(*Member("", {0, 5, 0}), {20, 40}), &match.Place(*Member("", {0, 4, 0}), {30, 40}),
-                               &match.Place(*Member("Plasma"), {41, 40}),   &match.Place(*Member(""), {54, 40})};
+    std::vector<Tower*> towers{&match.Place(*Member(""), {0, 40}),
+                               &match.Place(*Member("", {3, 0, 0}), {10, 40}),
+                               &match.Place(*Member("", {0, 5, 0}), {20, 40}),
+                               &match.Place(*Member("", {0, 4, 0}), {30, 40}),
+                               &match.Place(*Member("Plasma"), {41, 40}),
+                               &match.Place(*Member(""), {54, 40})};
     Use(*towers[0]);
     EXPECT_EQ(Damages(towers), (std::vector<float>{3, 2, 2, 3, 3, 2}));
     EXPECT_EQ(Part<WeaponModel>(*towers[3]).rate, 0.5f);

@@ -19,9 +19,11 @@ namespace simulation {
 namespace {
 
 template <class T>
-T& Does(Tower& tower) { return *tower.entity->GetBehaviorInDependants<T>(); }
+T& Does(Tower& tower) {
+    return *tower.entity->GetBehaviorInDependants<T>();
+}
 
-// ---- overclock ------------------------------------------------------------------------------------------------------------------
+// ---- overclock ------------------------------------------------------------------------------------------------------
 
 Ref<TowerModel> Engineer() {
     const auto once = Make<OverclockModel>("", [](OverclockModel& m) {
@@ -50,7 +52,8 @@ TEST(Overclock, SpeedsUpThePickedTowerAndLeavesALittle) {
     Tower& dart = match.Place(*TowerWith("Dart", {GunOf()}), {40, 40});
     Tower& bot = match.Place(*TowerWith("TechBot", {GunOf()}), {80, 40});
     Ability& ability = AbilityOn(engineer);
-    EXPECT_EQ(std::get<OverclockCIData>(ability.GetCustomInputData()).validTowerIds, (std::vector{engineer.Id, dart.Id}));
+    EXPECT_EQ(std::get<OverclockCIData>(ability.GetCustomInputData()).validTowerIds,
+              (std::vector{engineer.Id, dart.Id}));
     ability.ApplyCustomInputData(bot.Id);
     Use(engineer);
     EXPECT_EQ(Rate(bot), 1);
@@ -83,27 +86,32 @@ TEST(Overclock, IsShorterForDearTowers) {
     }
 }
 
-// ---- bots -----------------------------------------------------------------------------------------------------------------------
+// ---- bots -----------------------------------------------------------------------------------------------------------
 
 Ref<TowerModel> Bot() {
     return TowerWith("TechBot", {AbilityOf({Make<TechBotLinkModel>("", [](TechBotLinkModel& m) {
-        m.selectionObjectPath = m.lineDisplayPath = "Line";
-        m.lineDotOffset = 5;
-        m.lineDotSpacing = 10;
-        m.travelEffectSpeed = 60;
-        m.travelEffectModel = Make<EffectModel>("", [](EffectModel& e) { e.assetId = "Travel", e.lifespan = 60, e.scale = 1; });
-    })})});
+                         m.selectionObjectPath = m.lineDisplayPath = "Line";
+                         m.lineDotOffset = 5;
+                         m.lineDotSpacing = 10;
+                         m.travelEffectSpeed = 60;
+                         m.travelEffectModel = Make<EffectModel>(
+                             "", [](EffectModel& e) { e.assetId = "Travel", e.lifespan = 60, e.scale = 1; });
+                     })})});
 }
 Ref<TowerModel> Friend(Text ability = "Ability") {  // gets a life every 100 ticks
-    return TowerWith("Dart", {AbilityOf({Make<BonusLivesOnAbilityModel>("", [](BonusLivesOnAbilityModel& m) { m.amount = 1; })}, [=](AbilityModel& m) {
-        m.displayName = ability;
-        m.cooldown = Seconds(100);
-    })});
+    return TowerWith("Dart",
+                     {AbilityOf({Make<BonusLivesOnAbilityModel>("", [](BonusLivesOnAbilityModel& m) { m.amount = 1; })},
+                                [=](AbilityModel& m) {
+                                    m.displayName = ability;
+                                    m.cooldown = Seconds(100);
+                                })});
 }
 int CountShown(SmallMatch& match, Text asset) {
     int count = 0;
-    for (const DisplayBehavior& shown : match.sim.factory.GetUncast<DisplayBehavior>()) count += shown.node.ObjectId() == asset;
-    for (const DisplayBehavior& shown : match.sim.factory.GetLocal<DisplayBehavior>()) count += shown.node.ObjectId() == asset;
+    for (const DisplayBehavior& shown : match.sim.factory.GetUncast<DisplayBehavior>())
+        count += shown.node.ObjectId() == asset;
+    for (const DisplayBehavior& shown : match.sim.factory.GetLocal<DisplayBehavior>())
+        count += shown.node.ObjectId() == asset;
     return count;
 }
 
@@ -154,7 +162,7 @@ TEST(TechBots, ShowTheirLinkUntilItEnds) {
     EXPECT_TRUE(AbilityOn(bot).ShowInAbilityMenu());
 }
 
-// ---- redeploy -------------------------------------------------------------------------------------------------------------------
+// ---- redeploy -------------------------------------------------------------------------------------------------------
 
 Ref<TowerModel> HeliWith(const Ref<AbilityModel>& ability) {
     const auto flight = Hovering();
@@ -172,9 +180,14 @@ Ref<TowerModel> Cargo(int tier = 0) {
     return tower;
 }
 struct LandMatch : RoundMatch {
-    LandMatch() : RoundMatch(true, [](SmallMatch& m) { m.map->areas = {Ground("Land", AreaType::land, {{-150, -116}, {150, 116}})}; }) {}
+    LandMatch()
+        : RoundMatch(true, [](SmallMatch& m) {
+              m.map->areas = {Ground("Land", AreaType::land, {{-150, -116}, {150, 116}})};
+          }) {}
 };
-void Move(Tower& heli, const Tower& tower, Vector2 to) { AbilityOn(heli).ApplyCustomInputData(RedeployCIResultData{tower.Id, to}); }
+void Move(Tower& heli, const Tower& tower, Vector2 to) {
+    AbilityOn(heli).ApplyCustomInputData(RedeployCIResultData{tower.Id, to});
+}
 
 TEST(Redeploying, CarriesATowerToItsNewPlace) {
     LandMatch match;
@@ -240,11 +253,14 @@ TEST(Redeploying, FindsAPlaceForATower) {
     LandMatch match;
     const auto preset = GunOf();
     preset->behaviors = {Make<UsePresetTargetModel>("")};
-    Tower& heli = match.Place(*HeliWith(AbilityOf({preset, Make<FindDeploymentLocationModel>("", [](FindDeploymentLocationModel& m) {
-        m.searchRadius = 12;
-        m.pointDistance = 4;
-        m.towerModel = TowerOf("Crate");
-    })})), {0, 40});
+    Tower& heli =
+        match.Place(*HeliWith(AbilityOf({preset, Make<FindDeploymentLocationModel>("",
+                                                                                   [](FindDeploymentLocationModel& m) {
+                                                                                       m.searchRadius = 12;
+                                                                                       m.pointDistance = 4;
+                                                                                       m.towerModel = TowerOf("Crate");
+                                                                                   })})),
+                    {0, 40});
     // Towers are 5 wide to each side: the ring of 4 is too close, and that of 8 begins up the map.
     const auto target = [&] {
         Use(heli);
@@ -258,7 +274,7 @@ TEST(Redeploying, FindsAPlaceForATower) {
     EXPECT_TRUE(match.sim.map->CanPlace(found, *TowerOf("Crate")));
 }
 
-// ---- soul-binding ---------------------------------------------------------------------------------------------------------------
+// ---- soul-binding ---------------------------------------------------------------------------------------------------
 
 TEST(Soulbinding, BindsTheTowerThatThePlayerPointsAt) {
     RoundMatch match;

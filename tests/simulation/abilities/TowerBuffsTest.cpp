@@ -11,11 +11,15 @@ constexpr int kTicks = 100;  // that the buffs last
 
 template <class Kind, class Init>
 Ref<TowerModel> Buffed(Init&& init) {
-    return TowerWith("Dart", {GunOf(), AbilityOf({Make<Kind>("", [&](Kind& m) {
-        if constexpr (requires { m.lifespan; }) m.lifespan = Seconds(kTicks);
-        else m.lifespanFrames = kTicks;
-        init(m);
-    })})}, 100);
+    return TowerWith("Dart",
+                     {GunOf(), AbilityOf({Make<Kind>("",
+                                                     [&](Kind& m) {
+                                                         if constexpr (requires { m.lifespan; })
+                                                             m.lifespan = Seconds(kTicks);
+                                                         else m.lifespanFrames = kTicks;
+                                                         init(m);
+                                                     })})},
+                     100);
 }
 Ref<TowerModel> TurboTower(float multiplier) {
     return Buffed<TurboModel>([=](TurboModel& m) { m.multiplier = multiplier, m.extraDamage = 3; });
@@ -33,11 +37,19 @@ TEST(TowerBuffs, ChangeTheirTowerForAWhile) {
     } cases[] = {
         {"Turbo", TurboTower(0.5f), [](Tower& t) { return Part<WeaponModel>(t).rate; }, 1, 0.5f, true, false},
         {"Turbo's damage", TurboTower(0.5f), damage, 2, 5, true, false},
-        {"DamageUp", Buffed<DamageUpModel>([](DamageUpModel& m) { m.additionalDamage = 4; }), damage, 2, 6, true, false},
-        {"one damage", Buffed<MutateDamageOnAbilityModel>([](auto& m) { m.damageIncrease = 4, m.targetDamageId = "Model_"; }), damage, 2, 6, false, false},
-        {"no damage", Buffed<MutateDamageOnAbilityModel>([](auto& m) { m.damageIncrease = 4, m.targetDamageId = "Other"; }), damage, 2, 2, false, false},
-        {"range", Buffed<IncreaseRangeModel>([](auto& m) { m.multiplier = 2, m.addative = 5; }), range, 200, 410, false, false},
-        {"range until defeat", Buffed<IncreaseRangeModel>([](auto& m) { m.multiplier = 2, m.endOnDefeatScreen = true; }), range, 200, 400, false, true},
+        {"DamageUp", Buffed<DamageUpModel>([](DamageUpModel& m) { m.additionalDamage = 4; }), damage, 2, 6, true,
+         false},
+        {"one damage",
+         Buffed<MutateDamageOnAbilityModel>([](auto& m) { m.damageIncrease = 4, m.targetDamageId = "Model_"; }), damage,
+         2, 6, false, false},
+        {"no damage",
+         Buffed<MutateDamageOnAbilityModel>([](auto& m) { m.damageIncrease = 4, m.targetDamageId = "Other"; }), damage,
+         2, 2, false, false},
+        {"range", Buffed<IncreaseRangeModel>([](auto& m) { m.multiplier = 2, m.addative = 5; }), range, 200, 410, false,
+         false},
+        {"range until defeat",
+         Buffed<IncreaseRangeModel>([](auto& m) { m.multiplier = 2, m.endOnDefeatScreen = true; }), range, 200, 400,
+         false, true},
         {"damage type", Buffed<ChangeDamageTypeModel>([](auto& m) { m.damageType = "Normal"; }),
          [](Tower& t) { return Part<DamageModel>(t).damageTypes[0] == "Normal" ? 1.0f : 0.0f; }, 0, 1, true, false},
         {"display", Buffed<SwitchDisplayModel>([](auto& m) { m.display = "Other", m.resetOnDefeatScreen = true; }),
@@ -90,7 +102,8 @@ TEST(TowerBuffs, CallToArmsIsForOthers) {
     const auto caller = [](bool useRadius) {
         return Buffed<CallToArmsModel>([=](CallToArmsModel& m) { m.multiplier = 2, m.useRadius = useRadius; });
     };
-    Tower* towers[] = {&match.Place(*caller(true), {0, 40}), &match.Place(*caller(false), {100, 40}), &match.Place(*TowerWith("Dart", {GunOf()}), {-60, 40})};
+    Tower* towers[] = {&match.Place(*caller(true), {0, 40}), &match.Place(*caller(false), {100, 40}),
+                       &match.Place(*TowerWith("Dart", {GunOf()}), {-60, 40})};
     const auto pierces = [&] {
         std::vector<float> pierces;
         for (Tower* tower : towers) pierces.push_back(Part<ProjectileModel>(*tower).pierce);

@@ -14,14 +14,16 @@ float Damage(Tower& tower) { return Part<DamageModel>(tower).damage; }
 
 template <class Init>
 Ref<TowerModel> Giver(Init&& init) {
-    return TowerWith("Giver", {GunOf(), AbilityOf({Make<ActivateTowerDamageSupportZoneModel>("", [&](ActivateTowerDamageSupportZoneModel& m) {
-        m.range = 50;
-        m.damageIncrease = 1;
-        m.maxNumTowersModified = 10;
-        m.mutatorId = "Zone";
-        m.lifespan = Seconds(kTicks);
-        init(m);
-    })})});
+    return TowerWith(
+        "Giver",
+        {GunOf(), AbilityOf({Make<ActivateTowerDamageSupportZoneModel>("", [&](ActivateTowerDamageSupportZoneModel& m) {
+             m.range = 50;
+             m.damageIncrease = 1;
+             m.maxNumTowersModified = 10;
+             m.mutatorId = "Zone";
+             m.lifespan = Seconds(kTicks);
+             init(m);
+         })})});
 }
 
 TEST(AbilityZones, BuffTheNearestOnce) {
@@ -29,19 +31,27 @@ TEST(AbilityZones, BuffTheNearestOnce) {
         int most;
         bool own;
         std::vector<float> damage;  // of the tower itself and of others 10, 20, 30 and 90 away
-    } cases[] = {
-        {3, true, {3, 3, 3, 2, 2}}, {3, false, {2, 3, 3, 3, 2}}, {1, true, {3, 2, 2, 2, 2}}, {0, false, {2, 3, 3, 3, 2}}, {0, true, {3, 3, 3, 3, 2}}};
+    } cases[] = {{3, true, {3, 3, 3, 2, 2}},
+                 {3, false, {2, 3, 3, 3, 2}},
+                 {1, true, {3, 2, 2, 2, 2}},
+                 {0, false, {2, 3, 3, 3, 2}},
+                 {0, true, {3, 3, 3, 3, 2}}};
     for (const auto& c : cases) {
         RoundMatch match;
-        std::vector<Tower*> towers{&match.Place(*TowerWith("Giver", {GunOf(), AbilityOf({Make<ActivateTowerDamageSupportModel>("", [&](auto& m) {
-            m.range = 50;
-            m.damageIncrease = 1;
-            m.maxNumTowersModified = c.most;
-            m.affectThisTower = c.own;
-            m.mutatorId = "Nearest";
-            m.lifespan = Seconds(kTicks);
-        })})}), {0, 40})};
-        for (float x : {10.0f, 20.0f, 30.0f, 90.0f}) towers.push_back(&match.Place(*TowerWith("Other", {GunOf()}), {x, 40}));
+        std::vector<Tower*> towers{&match.Place(
+            *TowerWith("Giver",
+                       {GunOf(), AbilityOf({Make<ActivateTowerDamageSupportModel>("",
+                                                                                  [&](auto& m) {
+                                                                                      m.range = 50;
+                                                                                      m.damageIncrease = 1;
+                                                                                      m.maxNumTowersModified = c.most;
+                                                                                      m.affectThisTower = c.own;
+                                                                                      m.mutatorId = "Nearest";
+                                                                                      m.lifespan = Seconds(kTicks);
+                                                                                  })})}),
+            {0, 40})};
+        for (float x : {10.0f, 20.0f, 30.0f, 90.0f})
+            towers.push_back(&match.Place(*TowerWith("Other", {GunOf()}), {x, 40}));
         Use(*towers[0]);
         std::vector<float> damage;
         for (Tower* tower : towers) damage.push_back(Damage(*tower));
@@ -123,12 +133,16 @@ TEST(AbilityZones, BoostTheCashOfFarms) {
         tower->tiers = {0, 0, tier};
         return tower;
     };
-    Tower& booster = match.Place(*TowerWith("Booster", {AbilityOf({Make<CashBoostModel>("", [](CashBoostModel& m) {
-        m.lifespanFrames = kTicks;
-        m.multiplier = 2;
-        m.range = 50;
-        m.filterTower = "MelonFarm";
-    })}, [](AbilityModel& m) { m.canActivateBetweenRounds = true; })}), {0, 40});
+    Tower& booster =
+        match.Place(*TowerWith("Booster", {AbilityOf({Make<CashBoostModel>("",
+                                                                           [](CashBoostModel& m) {
+                                                                               m.lifespanFrames = kTicks;
+                                                                               m.multiplier = 2;
+                                                                               m.range = 50;
+                                                                               m.filterTower = "MelonFarm";
+                                                                           })},
+                                                     [](AbilityModel& m) { m.canActivateBetweenRounds = true; })}),
+                    {0, 40});
     EXPECT_FALSE(AbilityOn(booster).CanUseAbility());
     Tower& simple = match.Place(*farm(2), {30, 40});
     Tower& great = match.Place(*farm(3), {-30, 40});

@@ -14,7 +14,8 @@ namespace {
 
 // A tower with a flying body that moves like this, and an attack that offers these modes.
 Ref<TowerModel> Flying(const Ref<TowerBehaviorModel>& movement, Array<Model> modes, float range = 50) {
-    return TowerWith("Plane", {Make<AirUnitModel>("", [&](AirUnitModel& m) { m.behaviors = {movement}; }), AttackOf(range, std::move(modes))});
+    return TowerWith("Plane", {Make<AirUnitModel>("", [&](AirUnitModel& m) { m.behaviors = {movement}; }),
+                               AttackOf(range, std::move(modes))});
 }
 
 Ref<PathMovementModel> Lapping() {
@@ -34,7 +35,8 @@ Ref<Model> CircleOf(float radius) {
 
 TEST(AirUnits, TakeOffAndLapTheChosenPattern) {
     SmallMatch match([](SmallMatch&) {});
-    const auto eight = Make<FigureEightPatternModel>("", [](FigureEightPatternModel& m) { m.radius = 20, m.isSelectable = true; });
+    const auto eight =
+        Make<FigureEightPatternModel>("", [](FigureEightPatternModel& m) { m.radius = 20, m.isSelectable = true; });
     Tower& tower = match.Place(*Flying(Lapping(), {CircleOf(50), eight}), {0, 0});
     const AirUnit& plane = *AirUnit::Of(tower);
     match.Run(30);
@@ -62,7 +64,8 @@ TEST(AirUnits, TakeOffAndLapTheChosenPattern) {
 
 TEST(AirUnits, FlyTheLoopThatThePlayerDrew) {
     SmallMatch match([](SmallMatch&) {});
-    const auto custom = Make<CustomMovementPatternModel>("", [](CustomMovementPatternModel& m) { m.isSelectable = true; });
+    const auto custom =
+        Make<CustomMovementPatternModel>("", [](CustomMovementPatternModel& m) { m.isSelectable = true; });
     Tower& tower = match.Place(*Flying(Lapping(), {custom}), {10, 10});
     auto& pattern = *tower.entity->GetBehaviorInDependants<CustomMovementPattern>();
     EXPECT_NEAR(pattern.GetPathPosition(0.25f).y, 80, 0.01f);  // a circle until then
@@ -92,11 +95,18 @@ TEST(AirUnits, FlyTheLoopThatThePlayerDrew) {
 
 TEST(Helicopters, GoWhereTheirModeWantsThem) {
     SmallMatch match([](SmallMatch&) {});
-    const auto patrol = Make<PatrolPointsSettingModel>("", [](PatrolPointsSettingModel& m) { m.isSelectable = true, m.pointSwitchDistance = 10; });
-    const auto pursuit = Make<PursuitSettingModel>("", [](PursuitSettingModel& m) { m.isSelectable = true, m.pursuitDistance = 20; });
-    Tower& tower = match.Place(*Flying(Hovering(), {ModeOf<FollowTouchSettingModel>(), ModeOf<LockInPlaceSettingModel>(), patrol, pursuit}, 60), {0, 50});
+    const auto patrol = Make<PatrolPointsSettingModel>(
+        "", [](PatrolPointsSettingModel& m) { m.isSelectable = true, m.pointSwitchDistance = 10; });
+    const auto pursuit =
+        Make<PursuitSettingModel>("", [](PursuitSettingModel& m) { m.isSelectable = true, m.pursuitDistance = 20; });
+    Tower& tower = match.Place(
+        *Flying(Hovering(), {ModeOf<FollowTouchSettingModel>(), ModeOf<LockInPlaceSettingModel>(), patrol, pursuit},
+                60),
+        {0, 50});
     const AirUnit& heli = *AirUnit::Of(tower);
-    const auto at = [&](Vector2 point, float tolerance) { return heli.Position().ToVector2().Distance(point) <= tolerance; };
+    const auto at = [&](Vector2 point, float tolerance) {
+        return heli.Position().ToVector2().Distance(point) <= tolerance;
+    };
 
     tower.SetTargetType(TargetType("FollowTouch"));
     match.sim.SetCursor(100, -50, true, false, -1);
@@ -160,7 +170,8 @@ TEST(Helicopters, ComeToHelpWhenARoundIsAtItsWorst) {
     Tower& tower = match.Place(*TowerWith("Caller", {defence}), {0, 50});
     const auto helpers = [&] {
         std::vector<Tower*> found;
-        for (Tower& other : match.sim.factory.GetUncast<Tower>()) if (&other != &tower) found.push_back(&other);
+        for (Tower& other : match.sim.factory.GetUncast<Tower>())
+            if (&other != &tower) found.push_back(&other);
         return found;
     };
     match.Rounds().SetRound(0);
@@ -179,7 +190,7 @@ TEST(Helicopters, ComeToHelpWhenARoundIsAtItsWorst) {
     EXPECT_TRUE(helpers().empty());
 }
 
-// ---- towers that dive -----------------------------------------------------------------------------------------------------------
+// ---- towers that dive -----------------------------------------------------------------------------------------------
 
 TEST(Submerge, SwitchesAttacksAndBack) {
     SmallMatch match([](SmallMatch&) {});

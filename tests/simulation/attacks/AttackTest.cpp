@@ -18,8 +18,8 @@ Ref<QuorbModel> Standing(Text id, float danger) {
 }
 
 Ref<TowerModel> TowerWithAllModes() {
-    return TowerWith("Dart", {AttackOf(50, {ModeOf<TargetFirstModel>(), ModeOf<TargetLastModel>(), ModeOf<TargetCloseModel>(),
-                                            ModeOf<TargetStrongModel>()})});
+    return TowerWith("Dart", {AttackOf(50, {ModeOf<TargetFirstModel>(), ModeOf<TargetLastModel>(),
+                                            ModeOf<TargetCloseModel>(), ModeOf<TargetStrongModel>()})});
 }
 
 TEST(Attack, ChoosesAmongWhatItSeesAsThePlayerWants) {
@@ -35,7 +35,8 @@ TEST(Attack, ChoosesAmongWhatItSeesAsThePlayerWants) {
     const struct {
         TargetType type;
         Quorb& expected;
-    } cases[] = {{TargetType::first, first}, {TargetType::last, last}, {TargetType::close, close}, {TargetType::strong, first}};
+    } cases[] = {
+        {TargetType::first, first}, {TargetType::last, last}, {TargetType::close, close}, {TargetType::strong, first}};
     for (const auto& [type, expected] : cases) {
         tower.SetTargetType(type);
         EXPECT_EQ(Aim(AttackOn(tower)), &expected) << type.id.View();
@@ -45,7 +46,8 @@ TEST(Attack, ChoosesAmongWhatItSeesAsThePlayerWants) {
 TEST(Attack, FollowsTheLastModeOfTheNameOrKeepsWhatItHas) {
     SmallMatch match([](SmallMatch&) {});
     const auto close = ModeOf<TargetCloseModel>();
-    Tower& tower = match.Place(*TowerWith("Dart", {AttackOf(50, {ModeOf<TargetFirstModel>(), ModeOf<TargetFirstModel>(), close})}), {0, 10});
+    Tower& tower = match.Place(
+        *TowerWith("Dart", {AttackOf(50, {ModeOf<TargetFirstModel>(), ModeOf<TargetFirstModel>(), close})}), {0, 10});
     Attack& attack = AttackOn(tower);
     std::vector<TargetSupplier*> modes;
     attack.entity->ForEachBehavior<TargetSupplier>([&](TargetSupplier& mode) { modes.push_back(&mode); });
@@ -55,7 +57,8 @@ TEST(Attack, FollowsTheLastModeOfTheNameOrKeepsWhatItHas) {
     EXPECT_EQ(attack.GetActiveTargetSupplier(), modes[1]);
 
     // A provider of its own settles it.
-    const auto own = AttackOf(50, {ModeOf<TargetFirstModel>(), close}, [&](AttackModel& m) { m.targetProvider = Ref<TargetSupplierModel>(close); });
+    const auto own = AttackOf(50, {ModeOf<TargetFirstModel>(), close},
+                              [&](AttackModel& m) { m.targetProvider = Ref<TargetSupplierModel>(close); });
     Tower& other = match.Place(*TowerWith("Other", {own}), {0, -10});
     other.SetTargetType(TargetType::first);
     EXPECT_EQ(AttackOn(other).GetActiveTargetSupplier()->GetName(), "Close");
@@ -63,7 +66,9 @@ TEST(Attack, FollowsTheLastModeOfTheNameOrKeepsWhatItHas) {
 
 TEST(Attack, DoesNotLookForAnotherTargetTooSoon) {
     SmallMatch match([](SmallMatch&) {});
-    Tower& tower = match.Place(*TowerWith("Dart", {AttackOf(50, {ModeOf<TargetFirstModel>()}, [](AttackModel& m) { m.framesBeforeRetarget = 3; })}), {0, 10});
+    Tower& tower = match.Place(*TowerWith("Dart", {AttackOf(50, {ModeOf<TargetFirstModel>()},
+                                                            [](AttackModel& m) { m.framesBeforeRetarget = 3; })}),
+                               {0, 10});
     Quorb& first = match.Put(*Standing("A", 1), 100);
     match.Run(3);
     EXPECT_EQ(Aim(AttackOn(tower)), &first);
@@ -83,8 +88,10 @@ TEST(Attack, AimsAtWhatItsFiltersAccept) {
     };
     Quorb& camo = match.Put(*Unit("Camo", [](QuorbModel& m) { m.isCamo = true, m.SetSpeed(0); }), 120);
     Quorb& plain = match.Put(*Standing("Plain", 1), 100);
-    Tower& blind = match.Place(*TowerWith("Blind", {AttackOf(50, {filters(false), ModeOf<TargetFirstModel>()})}), {0, 10});
-    Tower& seeing = match.Place(*TowerWith("Seeing", {AttackOf(50, {filters(true), ModeOf<TargetFirstModel>()})}), {0, -10});
+    Tower& blind =
+        match.Place(*TowerWith("Blind", {AttackOf(50, {filters(false), ModeOf<TargetFirstModel>()})}), {0, 10});
+    Tower& seeing =
+        match.Place(*TowerWith("Seeing", {AttackOf(50, {filters(true), ModeOf<TargetFirstModel>()})}), {0, -10});
     match.Run();
     EXPECT_EQ(Aim(AttackOn(blind)), &plain);
     EXPECT_EQ(Aim(AttackOn(seeing)), &camo);
@@ -92,7 +99,8 @@ TEST(Attack, AimsAtWhatItsFiltersAccept) {
 
 TEST(Attack, DoesNotSeeBehindWalls) {
     SmallMatch match([](SmallMatch& m) {
-        m.map->areas = {Ground("Wall", AreaType::unplaceable, {{10, 3}, {60, 6}}, [](AreaModel& a) { a.isBlocker = true, a.height = 50; })};
+        m.map->areas = {Ground("Wall", AreaType::unplaceable, {{10, 3}, {60, 6}},
+                               [](AreaModel& a) { a.isBlocker = true, a.height = 50; })};
     });
     match.Put(*Standing("Hidden", 1), 130);
     Quorb& seen = match.Put(*Standing("Seen", 1), 90);
@@ -106,7 +114,8 @@ TEST(Attack, DoesNotSeeBehindWalls) {
     EXPECT_NE(Aim(AttackOn(mortar)), &seen);
 }
 
-// A definition without a way to choose targets finds none, and a new tower in the place of an old one begins with nothing of it.
+// A definition without a way to choose targets finds none, and a new tower in the place of an old one begins with
+// nothing of it.
 TEST(Attack, ForgetsWhatIsGone) {
     SmallMatch match([](SmallMatch&) {});
     const auto shared = AttackOf(50, {ModeOf<TargetFirstModel>()});
@@ -129,7 +138,7 @@ TEST(Attack, ForgetsWhatIsGone) {
     EXPECT_FALSE(attack.usingSharedRange);
 }
 
-// ---- turning --------------------------------------------------------------------------------------------------------------------
+// ---- turning --------------------------------------------------------------------------------------------------------
 
 TEST(Rotation, FacesTheTargetAtOnceOrAtItsOwnPace) {
     SmallMatch match([](SmallMatch&) {});
@@ -139,7 +148,8 @@ TEST(Rotation, FacesTheTargetAtOnceOrAtItsOwnPace) {
     });
     const auto place = [&](const Ref<Model>& turn) -> Tower& {
         const auto preset = Make<UsePresetTargetModel>("");
-        const auto attack = AttackOf(60, {preset, turn}, [&](AttackModel& m) { m.targetProvider = Ref<TargetSupplierModel>(preset); });
+        const auto attack =
+            AttackOf(60, {preset, turn}, [&](AttackModel& m) { m.targetProvider = Ref<TargetSupplierModel>(preset); });
         Tower& tower = match.Place(*TowerWith("Tower", {attack}), {0, 0});
         tower.entity->GetBehaviorInDependants<UsePresetTarget>()->SetTarget(Target(Vector3{40, 0, 0}));
         Aim(AttackOn(tower));

@@ -19,7 +19,9 @@ Ref<AttackModel> AttackOf(float range, Array<Model> behaviors, Init&& init) {
         init(m);
     });
 }
-inline Ref<AttackModel> AttackOf(float range, Array<Model> behaviors) { return AttackOf(range, std::move(behaviors), [](AttackModel&) {}); }
+inline Ref<AttackModel> AttackOf(float range, Array<Model> behaviors) {
+    return AttackOf(range, std::move(behaviors), [](AttackModel&) {});
+}
 
 inline Ref<TowerModel> TowerWith(Text baseId, Array<Model> behaviors, float range = 50) {
     return TowerOf(baseId, [&](TowerModel& m) {
@@ -30,12 +32,16 @@ inline Ref<TowerModel> TowerWith(Text baseId, Array<Model> behaviors, float rang
 
 template <class Mode>
 Ref<Model> ModeOf() {
-    return Make<Mode>("", [](Mode& m) { if constexpr (requires { m.isSelectable; }) m.isSelectable = true; });
+    return Make<Mode>("", [](Mode& m) {
+        if constexpr (requires { m.isSelectable; }) m.isSelectable = true;
+    });
 }
 
 // The first of its definition in force.
 template <class T>
-T& Part(Tower& tower) { return *tower.Definition().GetDescendant<T>(); }
+T& Part(Tower& tower) {
+    return *tower.Definition().GetDescendant<T>();
+}
 
 inline Attack& AttackOn(Tower& tower) { return *tower.entity->GetBehaviorInDependants<Attack>(); }
 

@@ -38,7 +38,8 @@ int Whole(float value) { return FloorToInt(value + 0.5f); }
 template <class Mode, class Init>
 Ref<TowerModel> TowerFor(Text baseId, Init&& init, float range = 50) {
     const auto mode = Make<Mode>("", init);
-    return TowerWith(baseId, {AttackOf(range, {mode}, [&](AttackModel& m) { m.targetProvider = Ref<TargetSupplierModel>(mode); })});
+    return TowerWith(
+        baseId, {AttackOf(range, {mode}, [&](AttackModel& m) { m.targetProvider = Ref<TargetSupplierModel>(mode); })});
 }
 
 TEST(Suppliers, EliteWeighsWhoIsMostPressing) {
@@ -50,7 +51,8 @@ TEST(Suppliers, EliteWeighsWhoIsMostPressing) {
     Quorb& plain = match.Put(*Standing("Plain", 50), 100);
     Quorb& carrying = match.Put(*carrier, 90);
     Quorb& leaving = match.Put(*Standing("Leaving", 1), 130);
-    Tower& tower = match.Place(*TowerFor<TargetEliteTargettingModel>("Dart", [](auto& m) { m.exitDistance = 75; }), {0, 10});
+    Tower& tower =
+        match.Place(*TowerFor<TargetEliteTargettingModel>("Dart", [](auto& m) { m.exitDistance = 75; }), {0, 10});
     match.Run();
     // The foremost comes twice in what it sorts, as the best of the track and in its place.
     EXPECT_EQ(Units(AttackOn(tower)), (std::vector<Quorb*>{&leaving, &leaving, &carrying, &plain}));
@@ -84,7 +86,9 @@ TEST(Suppliers, HandsShareTheBestAndItsOpposite) {
 TEST(Suppliers, SharedRangeReachesWhatOthersSee) {
     SmallMatch match([](SmallMatch&) {});
     Quorb& unit = match.Put(*Standing("Far", 1), 30);
-    Tower& sniper = match.Place(*TowerFor<TargetFirstSharedRangeModel>("Sniper", [](auto& m) { m.isSharedRangeEnabled = true; }, 20), {90, 20});
+    Tower& sniper = match.Place(*TowerFor<TargetFirstSharedRangeModel>(
+                                    "Sniper", [](auto& m) { m.isSharedRangeEnabled = true; }, 20),
+                                {90, 20});
     match.Run();
     EXPECT_EQ(Aim(AttackOn(sniper)), nullptr);
     const auto eyes = AttackOf(40, {ModeOf<TargetFirstModel>()}, [](AttackModel& m) { m.addsToSharedGrid = true; });
@@ -99,7 +103,9 @@ TEST(Suppliers, SharedRangeReachesWhatOthersSee) {
 
 TEST(Suppliers, TrackPointsComeInTurn) {
     SmallMatch match([](SmallMatch&) {});
-    Tower& tower = match.Place(*TowerFor<TargetTrackModel>("Trapper", [](auto& m) { m.maxOffset = 2; }, 12), {0, 0});
+    Tower& tower = match.Place(*TowerFor<TargetTrackModel>(
+                                   "Trapper", [](auto& m) { m.maxOffset = 2; }, 12),
+                               {0, 0});
     match.Run();
     std::vector<int> places;  // the stretches of 7 that it aims at
     const std::size_t count = All(AttackOn(tower)).size();
@@ -116,7 +122,9 @@ TEST(Suppliers, TrackPointsComeInTurn) {
 
 TEST(Suppliers, SmartTrackPointsLieBeforeTheLeader) {
     SmallMatch match([](SmallMatch&) {});
-    Tower& tower = match.Place(*TowerFor<SmartTargetTrackModel>("Trapper", [](auto&) {}, 40), {0, 0});
+    Tower& tower = match.Place(*TowerFor<SmartTargetTrackModel>(
+                                   "Trapper", [](auto&) {}, 40),
+                               {0, 0});
     match.Put(*Standing("Leader", 1), 101);
     match.Put(*Standing("Past", 1), 190);
     match.Run(2);
@@ -127,7 +135,8 @@ TEST(Suppliers, SmartTrackPointsLieBeforeTheLeader) {
 
 TEST(Suppliers, ThePlayersPointWaitsForHim) {
     SmallMatch match([](SmallMatch&) {});
-    Tower& tower = match.Place(*TowerFor<TargetSelectedPointModel>("Mortar", [](auto& m) { m.display = "Cross"; }), {0, 50});
+    Tower& tower =
+        match.Place(*TowerFor<TargetSelectedPointModel>("Mortar", [](auto& m) { m.display = "Cross"; }), {0, 50});
     auto& point = *tower.entity->GetBehaviorInDependants<TargetSelectedPoint>();
     EXPECT_TRUE(point.NeedsTargetTypeCustomInputSetup());
     EXPECT_EQ(point.targetPoint.x, -60);  // 40 into the track
@@ -146,13 +155,15 @@ TEST(Suppliers, FriendlyModesChooseTowers) {
     Tower& other = match.Place(*TowerWith("Other", Array<Model>(0)), {20, 50});
     match.Place(*TowerWith("Ignored", Array<Model>(0)), {10, 50});
     match.Place(*TowerWith("Far", Array<Model>(0)), {90, 50});
-    Tower& own = match.Place(*TowerFor<TargetFriendlyModel>("Brewer", [](auto& m) { m.ignoreList = "Some, ,Ignored"; }), {0, 50});
+    Tower& own = match.Place(*TowerFor<TargetFriendlyModel>("Brewer", [](auto& m) { m.ignoreList = "Some, ,Ignored"; }),
+                             {0, 50});
     std::set<Tower*> towers;
     for (const Target& target : All(AttackOn(own))) towers.insert(target.tower.Get());
     EXPECT_EQ(towers, (std::set<Tower*>{&other, &own}));
 
     other.worth = 500;
-    Tower& expensive = match.Place(*TowerFor<TargetExpensiveFriendlyModel>("Seeker", [](auto& m) { m.ignoreList = ""; }), {0, -50});
+    Tower& expensive =
+        match.Place(*TowerFor<TargetExpensiveFriendlyModel>("Seeker", [](auto& m) { m.ignoreList = ""; }), {0, -50});
     expensive.worth = 900;
     Aim(AttackOn(expensive));
     EXPECT_TRUE(AttackOn(expensive).frameTarget.Position()->Equals(other.Position()));
@@ -160,14 +171,18 @@ TEST(Suppliers, FriendlyModesChooseTowers) {
 
 // Rings of places 20 apart; a tower makes its own place the second choice.
 TEST(Suppliers, RandomPositionsPreferFreeGround) {
-    SmallMatch match([](SmallMatch& m) { m.map->areas = {Ground("Land", AreaType::land, {{-150, -116}, {150, 116}})}; });
-    Tower& tower = match.Place(*TowerFor<RandomPositionModel>("Planter", [](auto& m) {
-        m.minDistance = 20;
-        m.maxDistance = 40;
-        m.pointDistance = 20;
-        m.targetRadius = 3;
-        m.areaType = "Land";
-    }), {0, 60});
+    SmallMatch match([](SmallMatch& m) {
+        m.map->areas = {Ground("Land", AreaType::land, {{-150, -116}, {150, 116}})};
+    });
+    Tower& tower = match.Place(*TowerFor<RandomPositionModel>("Planter",
+                                                              [](auto& m) {
+                                                                  m.minDistance = 20;
+                                                                  m.maxDistance = 40;
+                                                                  m.pointDistance = 20;
+                                                                  m.targetRadius = 3;
+                                                                  m.areaType = "Land";
+                                                              }),
+                               {0, 60});
     const auto places = [&] {
         std::set<std::pair<int, int>> found;
         for (int i = 0; i < 20; ++i) {

@@ -8,7 +8,8 @@
 namespace simulation {
 
 // An attack that fires this once a second.
-inline Ref<AttackModel> Firing(const Ref<ProjectileModel>& shot, Array<WeaponBehaviorModel> behaviors = Array<WeaponBehaviorModel>(0)) {
+inline Ref<AttackModel> Firing(const Ref<ProjectileModel>& shot,
+                               Array<WeaponBehaviorModel> behaviors = Array<WeaponBehaviorModel>(0)) {
     return AttackOf(100, {ModeOf<TargetFirstModel>()}, [&](AttackModel& m) {
         m.weapons = {Make<WeaponModel>("", [&](WeaponModel& w) {
             w.rate = 1;
@@ -21,12 +22,18 @@ inline Ref<AttackModel> Firing(const Ref<ProjectileModel>& shot, Array<WeaponBeh
 
 // Shots with pierce 4 and damage 2, over 100 units within a second.
 inline Ref<TowerModel> Dart(Text baseId = "Dart") {
-    return TowerWith(baseId, {Firing(Make<ProjectileModel>("", [](ProjectileModel& p) {
-        p.id = "Shot";
-        p.pierce = 4;
-        p.behaviors = {Make<DamageModel>("", [](DamageModel& d) { d.damage = 2; }),
-                       Make<TravelStraitModel>("", [](TravelStraitModel& t) { t.speed = 100, t.lifespan = 1; })};
-    }))}, 100);
+    return TowerWith(baseId,
+                     {Firing(Make<ProjectileModel>("",
+                                                   [](ProjectileModel& p) {
+                                                       p.id = "Shot";
+                                                       p.pierce = 4;
+                                                       p.behaviors = {
+                                                           Make<DamageModel>("", [](DamageModel& d) { d.damage = 2; }),
+                                                           Make<TravelStraitModel>("", [](TravelStraitModel& t) {
+                                                               t.speed = 100, t.lifespan = 1;
+                                                           })};
+                                                   }))},
+                     100);
 }
 
 }  // namespace simulation

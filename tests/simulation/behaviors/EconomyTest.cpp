@@ -37,7 +37,7 @@ protected:
     }
 };
 
-// ---- banks ----------------------------------------------------------------------------------------------------------------------
+// ---- banks ----------------------------------------------------------------------------------------------------------
 
 TEST_F(EconomyTest, ABankThatStaysFullIsEmptied) {
     Tower& tower = Place(Make<BankModel>("", [](BankModel& m) {
@@ -65,18 +65,19 @@ TEST_F(EconomyTest, ABankThatStaysFullIsEmptied) {
     EXPECT_EQ(tower.damageDealt, 2099);
 }
 
-// ---- cash for rounds and units --------------------------------------------------------------------------------------------------
+// ---- cash for rounds and units --------------------------------------------------------------------------------------
 
 TEST(PerRoundCash, GrowsWithTheRoundsAndMayBeShared) {
     for (const bool isShared : {false, true}) {
-        SmallMatch match([](SmallMatch& m) {
-            m.players = {{.playerNumber = 0}, {.playerNumber = 1}};
-        });
-        Tower& farm = match.Place(*TowerWith("Farm", {Make<PerRoundCashBonusTowerModel>("", [&](PerRoundCashBonusTowerModel& m) {
-            m.cashPerRound = 100;
-            m.cashRoundBonusMultiplier = 2;
-            m.distributeCash = isShared;
-        })}), {0, 40}, 1);
+        SmallMatch match([](SmallMatch& m) { m.players = {{.playerNumber = 0}, {.playerNumber = 1}}; });
+        Tower& farm =
+            match.Place(*TowerWith("Farm", {Make<PerRoundCashBonusTowerModel>("",
+                                                                              [&](PerRoundCashBonusTowerModel& m) {
+                                                                                  m.cashPerRound = 100;
+                                                                                  m.cashRoundBonusMultiplier = 2;
+                                                                                  m.distributeCash = isShared;
+                                                                              })}),
+                        {0, 40}, 1);
         const double before = match.sim.GetCash(1);
         farm.OnRoundComplete(9);
         EXPECT_EQ(match.sim.GetCash(1) - before, isShared ? 60 : 120);
@@ -85,7 +86,8 @@ TEST(PerRoundCash, GrowsWithTheRoundsAndMayBeShared) {
 }
 
 TEST_F(EconomyTest, UnitsAreWorthMoreToAVillage) {
-    Tower& village = Place(Make<CashIncreaseModel>("", [](CashIncreaseModel& m) { m.multiplier = 0.5f, m.increase = 1; }));
+    Tower& village =
+        Place(Make<CashIncreaseModel>("", [](CashIncreaseModel& m) { m.multiplier = 0.5f, m.increase = 1; }));
     Quorb& unit = match.Put("Outer", 50);
     const auto additive = [&] { return unit.Definition().GetDescendant<DistributeCashModel>()->additive; };
     village.OnQuorbDamaged(unit, 1, nullptr);  // no layer lost
@@ -98,7 +100,8 @@ TEST_F(EconomyTest, UnitsAreWorthMoreToAVillage) {
 
 TEST_F(EconomyTest, BonusZonesAddUpAndFollowTheirDefinition) {
     const auto zone = [](float multiplier) {
-        return TowerWith("Zone", {Make<BonusCashZoneModel>("", [=](BonusCashZoneModel& m) { m.multiplier = multiplier; })});
+        return TowerWith("Zone",
+                         {Make<BonusCashZoneModel>("", [=](BonusCashZoneModel& m) { m.multiplier = multiplier; })});
     };
     match.Place(*zone(0.5f), {0, 20});
     Tower& second = match.Place(*zone(1), {0, -20});
@@ -114,16 +117,20 @@ TEST_F(EconomyTest, BonusZonesAddUpAndFollowTheirDefinition) {
 }
 
 TEST(Syphon, TakesTheOuterLayerOfNewUnits) {
-    RoundMatch match(true, [](SmallMatch& m) { m.SetUnits({Unit("Unit"), Layer("Inner", 1, 1, {}), Layer("Outer", 2, 1, {"Inner"})}); });
-    Tower& tower = match.Place(*TowerWith("Syphon", {
-        AbilityOf({Make<SyphonFundingModel>("", [](SyphonFundingModel& m) { m.lifespan = 10; })}),
-        Make<SyphonModel>("", [](SyphonModel& m) {
-            m.mutationId = "Syphon";
-            m.multiplier = 2;
-            m.lifespan = 10;
-            m.charges = 3;
-            m.ignoreTags = {"Boss", "Camo"};
-        })}), {0, 40});
+    RoundMatch match(true, [](SmallMatch& m) {
+        m.SetUnits({Unit("Unit"), Layer("Inner", 1, 1, {}), Layer("Outer", 2, 1, {"Inner"})});
+    });
+    Tower& tower = match.Place(
+        *TowerWith("Syphon", {AbilityOf({Make<SyphonFundingModel>("", [](SyphonFundingModel& m) { m.lifespan = 10; })}),
+                              Make<SyphonModel>("",
+                                                [](SyphonModel& m) {
+                                                    m.mutationId = "Syphon";
+                                                    m.multiplier = 2;
+                                                    m.lifespan = 10;
+                                                    m.charges = 3;
+                                                    m.ignoreTags = {"Boss", "Camo"};
+                                                })}),
+        {0, 40});
     const auto spawn = [&](Text id) { return match.Rounds().Emit(match.game->GetQuorb(id), 0, 0); };
     EXPECT_EQ(spawn("Outer")->Definition().id, "Outer");
     Use(tower);
@@ -135,7 +142,7 @@ TEST(Syphon, TakesTheOuterLayerOfNewUnits) {
     EXPECT_EQ(spawn("Outer")->Definition().id, "Outer");
 }
 
-// ---- drops ----------------------------------------------------------------------------------------------------------------------
+// ---- drops ----------------------------------------------------------------------------------------------------------
 
 TEST_F(EconomyTest, DropsAreDrawnInAndCollected) {
     const auto drop = Shot({Make<CashModel>("", [](CashModel& m) { m.minimum = m.maximum = 20; }),
@@ -155,7 +162,7 @@ TEST_F(EconomyTest, DropsAreDrawnInAndCollected) {
     EXPECT_EQ(near.Position().y, 68);  // too young
     match.Run();
     EXPECT_EQ(near.Position().y, 76);  // a quarter of the way, for one of the two
-    match.Run(5);  // 18, 13.5, 10.1 and 7.6 away, then taken
+    match.Run(5);                      // 18, 13.5, 10.1 and 7.6 away, then taken
     EXPECT_TRUE(near.IsDestroyed());
     EXPECT_EQ(Cash(), 20);
     EXPECT_EQ(collector.pops, 20);
@@ -163,17 +170,20 @@ TEST_F(EconomyTest, DropsAreDrawnInAndCollected) {
     EXPECT_FALSE(own.IsDestroyed());
 }
 
-// ---- markets --------------------------------------------------------------------------------------------------------------------
+// ---- markets --------------------------------------------------------------------------------------------------------
 
 TEST_F(EconomyTest, OneOfTwoCentralsIsEnough) {
     const auto farm = [](int tier, const std::vector<Ref<Model>>& more = {}) {
         return TowerOf("Farm", [&](TowerModel& m) {
             m.tiers = {tier, 0, 0};
-            m.behaviors = {Firing(Shot({Make<CashModel>("", [](CashModel& cash) { cash.minimum = cash.maximum = 100; })}))};
+            m.behaviors = {
+                Firing(Shot({Make<CashModel>("", [](CashModel& cash) { cash.minimum = cash.maximum = 100; })}))};
             for (const Ref<Model>& behavior : more) m.behaviors = m.behaviors.With(behavior.Get());
         });
     };
-    const auto central = farm(5, {Make<MelonCentralBuffModel>("", [](MelonCentralBuffModel& m) { m.multiplier = 1.25f, m.mutatorId = "Central"; })});
+    const auto central = farm(5, {Make<MelonCentralBuffModel>("", [](MelonCentralBuffModel& m) {
+                                  m.multiplier = 1.25f, m.mutatorId = "Central";
+                              })});
     const auto crate = [](Tower& tower) { return Part<CashModel>(tower).maximum; };
     Tower& plain = match.Place(*farm(3), {0, 40});
     Tower& served = match.Place(*farm(4), {0, 60});
@@ -194,7 +204,9 @@ TEST_F(EconomyTest, AnEmpireServesSoManyShipsTheBestFirst) {
     const auto ship = [](int tier) {
         return TowerOf("VezadoVevizodav", [&](TowerModel& m) {
             m.tiers = {0, 0, tier};
-            m.behaviors = {Make<MerchantShipModel>(""), Make<PerRoundCashBonusTowerModel>("", [](PerRoundCashBonusTowerModel& pay) { pay.cashPerRound = 200; })};
+            m.behaviors = {Make<MerchantShipModel>(""),
+                           Make<PerRoundCashBonusTowerModel>(
+                               "", [](PerRoundCashBonusTowerModel& pay) { pay.cashPerRound = 200; })};
         });
     };
     const auto empire = Make<TradeEmpireBuffModel>("Empire", [](TradeEmpireBuffModel& m) {
@@ -212,7 +224,8 @@ TEST_F(EconomyTest, AnEmpireServesSoManyShipsTheBestFirst) {
     EXPECT_EQ(pay(c), 240);
 
     auto& buff = *first.entity->GetBehavior<TowerBehaviorBuff>();
-    const BuffQuery common = buff.TestPlacementTowerBuff(*ship(3), {}), favourite = buff.TestPlacementTowerBuff(*ship(4), {});
+    const BuffQuery common = buff.TestPlacementTowerBuff(*ship(3), {}),
+                    favourite = buff.TestPlacementTowerBuff(*ship(4), {});
     EXPECT_TRUE(common.canEventuallyBuff && !common.canCurrentlyBuff && common.unavailableBuffCount == 2);
     EXPECT_TRUE(favourite.canCurrentlyBuff && favourite.availableBuffCount == 4);
 
@@ -226,11 +239,12 @@ TEST_F(EconomyTest, AnEmpireServesSoManyShipsTheBestFirst) {
     EXPECT_EQ(pay(a), 200);
 }
 
-// ---- prices ---------------------------------------------------------------------------------------------------------------------
+// ---- prices ---------------------------------------------------------------------------------------------------------
 
 TEST_F(EconomyTest, DiscountsAreShownBeforeATowerIsPlaced) {
     for (const int tier : {1, 2, 3}) {
-        const auto upgrade = Make<UpgradeModel>("Tier " + std::to_string(tier), [&](UpgradeModel& m) { m.tier = tier, m.locked = tier == 1; });
+        const auto upgrade = Make<UpgradeModel>("Tier " + std::to_string(tier),
+                                                [&](UpgradeModel& m) { m.tier = tier, m.locked = tier == 1; });
         match.game->upgradesByName.Set(upgrade->name, upgrade.Get());
     }
     Tower& zone = Place(Make<DiscountZoneModel>("", [](DiscountZoneModel& m) { m.tierCap = 3; }));  // reaches 50
@@ -238,7 +252,8 @@ TEST_F(EconomyTest, DiscountsAreShownBeforeATowerIsPlaced) {
     const auto offering = [](int tier) {
         return TowerOf("Dart", [&](TowerModel& m) {
             m.tiers = {tier, 0, 0};
-            m.upgrades = {MakeRecord<UpgradePathModel>([&](UpgradePathModel& path) { path.upgrade = "Tier " + std::to_string(tier); })};
+            m.upgrades = {MakeRecord<UpgradePathModel>(
+                [&](UpgradePathModel& path) { path.upgrade = "Tier " + std::to_string(tier); })};
         });
     };
     EXPECT_TRUE(buff.TestPlacementTowerBuff(*TowerOf("Dart"), {50, 40, 0}).canCurrentlyBuff);
@@ -248,7 +263,7 @@ TEST_F(EconomyTest, DiscountsAreShownBeforeATowerIsPlaced) {
     EXPECT_FALSE(buff.TestPlacementTowerBuff(*offering(3), {0, 40, 0}).canCurrentlyBuff);
 }
 
-// ---- towns ----------------------------------------------------------------------------------------------------------------------
+// ---- towns ----------------------------------------------------------------------------------------------------------
 
 TEST_F(EconomyTest, ATownSwallowsFarmsForCrates) {
     const struct {
@@ -257,9 +272,7 @@ TEST_F(EconomyTest, ATownSwallowsFarmsForCrates) {
         float cash;
         float worth;
     } cases[] = {
-        {{}, 1, 100, 0},
-        {{5400, 3200, 999.9f}, 4, 100, 9599},
-        {{50000}, 10, 250, 50000},  // 25 crates
+        {{}, 1, 100, 0}, {{5400, 3200, 999.9f}, 4, 100, 9599}, {{50000}, 10, 250, 50000},  // 25 crates
     };
     for (const auto& c : cases) {
         std::vector<Tower*> farms;
@@ -268,13 +281,15 @@ TEST_F(EconomyTest, ATownSwallowsFarmsForCrates) {
             farms.back()->worth = worth;
         }
         Tower& best = match.Place(*TowerOf("Farm", [](TowerModel& m) { m.tier = 5; }), {0, 60});
-        Tower& town = match.Place(*TowerWith("Town", {
-            Make<VizozodidevoModel>("", [](VizozodidevoModel& m) {
-                m.filterTower = "Farm";
-                m.valueRequiredForCrate = 2000;
-                m.cashFromCrate = 100;
-            }),
-            Firing(Shot({Make<CashModel>("")}), {Make<EmissionsPerRoundFilterModel>("")})}), {0, 40});
+        Tower& town = match.Place(
+            *TowerWith("Town", {Make<VizozodidevoModel>("",
+                                                        [](VizozodidevoModel& m) {
+                                                            m.filterTower = "Farm";
+                                                            m.valueRequiredForCrate = 2000;
+                                                            m.cashFromCrate = 100;
+                                                        }),
+                                Firing(Shot({Make<CashModel>("")}), {Make<EmissionsPerRoundFilterModel>("")})}),
+            {0, 40});
         match.Run(2);
         EXPECT_EQ(Part<EmissionsPerRoundFilterModel>(town).count, c.crates);
         EXPECT_EQ(Part<CashModel>(town).maximum, c.cash);
@@ -287,11 +302,13 @@ TEST_F(EconomyTest, ATownSwallowsFarmsForCrates) {
 }
 
 TEST_F(EconomyTest, ATownsUpgradeCostsByTheFarm) {
-    Tower& town = Place(Make<VizozodidevoUpgradeCostModel>("", [](VizozodidevoUpgradeCostModel& m) {
-        m.costPerFarm = 1000;
-        m.path = 2;
-        m.towerFilter = "Farm";
-    }), "Town");
+    Tower& town = Place(Make<VizozodidevoUpgradeCostModel>("",
+                                                           [](VizozodidevoUpgradeCostModel& m) {
+                                                               m.costPerFarm = 1000;
+                                                               m.path = 2;
+                                                               m.towerFilter = "Farm";
+                                                           }),
+                        "Town");
     ASSERT_EQ(town.towerUpgradeLocks.Count(), 1);
     TowerUpgradeLock& lock = *town.towerUpgradeLocks[0];
     EXPECT_EQ(town.IsUpgradeBlocked(2, 5), "VezadoVillageRequirement");
@@ -312,7 +329,7 @@ TEST_F(EconomyTest, ACityGivesTowersAfterAWhile) {
     }
 }
 
-// ---- lives ----------------------------------------------------------------------------------------------------------------------
+// ---- lives ----------------------------------------------------------------------------------------------------------
 
 TEST_F(EconomyTest, LivesComeBack) {
     Place(Make<LifeRegenModel>("", [](LifeRegenModel& m) { m.regenAmount = 10, m.overRegenAmount = 50; }));

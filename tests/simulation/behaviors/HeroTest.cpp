@@ -29,14 +29,16 @@ protected:
                 })};
             })});
             if (level == 1) continue;
-            const auto upgrade = Make<UpgradeModel>("Level " + std::to_string(level), [&](UpgradeModel& u) { u.xpCost = 100 * (level - 1); });
+            const auto upgrade = Make<UpgradeModel>("Level " + std::to_string(level),
+                                                    [&](UpgradeModel& u) { u.xpCost = 100 * (level - 1); });
             m.game->upgradesByName.Set(upgrade->name, upgrade.Get());
         }
         m.game->cash = 1000;
     }};
     Tower& tower = match.Place(*match.game->towers[0], {0, 40});
     Hero& hero = *tower.entity->GetBehavior<Hero>();
-    const AnalyticsGameSessionInfo& statistics = match.sim.analyticsTrackerSimManager->AnalyticsTrackerById(-1).sessionInfo;
+    const AnalyticsGameSessionInfo& statistics =
+        match.sim.analyticsTrackerSimManager->AnalyticsTrackerById(-1).sessionInfo;
 };
 
 TEST_F(HeroTest, SeveralLevelsAtOnceAreOneUpgrade) {
@@ -96,7 +98,9 @@ TEST_F(HeroTest, CanBeSetToALevel) {
 
 TEST(TransformTowerXp, AddsUp) {
     SmallMatch match([](SmallMatch&) {});
-    const auto more = [](Text name) { return Make<TransformTowerXpModel>(name, [](TransformTowerXpModel& m) { m.multiplier = 0.25f; }); };
+    const auto more = [](Text name) {
+        return Make<TransformTowerXpModel>(name, [](TransformTowerXpModel& m) { m.multiplier = 0.25f; });
+    };
     EXPECT_EQ(match.Place(*TowerWith("School", {more("a"), more("b")}), {0, 40}).TransformXp(100), 156.25f);
 }
 

@@ -42,10 +42,12 @@ TEST(LastingEffects, BoundTowersGiveTheirLivesCheapestFirst) {
 
 TEST(LastingEffects, ABrewLastsItsShots) {
     SmallMatch match([](SmallMatch&) {});
-    Tower& tower = match.Place(*TowerWith("Dart", {Make<BerserkerBrewCheckModel>("", [](BerserkerBrewCheckModel& m) {
-        m.maxCount = 3;
-        m.mutationId = "Brew";
-    })}), {0, 40});
+    Tower& tower = match.Place(*TowerWith("Dart", {Make<BerserkerBrewCheckModel>("",
+                                                                                 [](BerserkerBrewCheckModel& m) {
+                                                                                     m.maxCount = 3;
+                                                                                     m.mutationId = "Brew";
+                                                                                 })}),
+                               {0, 40});
     const auto brew = MakeBuff({.id = "Brew"}, [](const Model&, Model&) { return false; });
     tower.AddMutator(*brew, {});
     auto& check = *tower.entity->GetBehavior<BerserkerBrewCheck>();
@@ -62,31 +64,43 @@ TEST(LastingEffects, ABrewLastsItsShots) {
 TEST(LastingEffects, PermanentBrewsEndWithTheirTower) {
     SmallMatch match([](SmallMatch&) {});
     Tower& dart = match.Place(*TowerWith("Dart", Array<Model>(0), 100), {0, 40});
-    Tower& brewer = match.Place(*TowerWith("Brewer", {Make<PermanentBeserkerBrewModel>("", [](PermanentBeserkerBrewModel& m) {
-        m.rangeIncrease = 0.5f;
-        m.mutatorId = "Strong";
-    }), Make<RemovePermaBrewModel>("")}), {50, 40});
+    Tower& brewer =
+        match.Place(*TowerWith("Brewer", {Make<PermanentBeserkerBrewModel>("",
+                                                                           [](PermanentBeserkerBrewModel& m) {
+                                                                               m.rangeIncrease = 0.5f;
+                                                                               m.mutatorId = "Strong";
+                                                                           }),
+                                          Make<RemovePermaBrewModel>("")}),
+                    {50, 40});
     brewer.entity->GetBehavior<PermanentBeserkerBrew>()->ApplyToTower(dart);
     EXPECT_EQ(dart.Definition().range, 150);
     EXPECT_TRUE(dart.IsMutatedBy("Strong BeserkerBrew"));
     const auto nothing = [](const Model&, Model&) { return false; };
-    for (const char* id : {"BerserkerBrewPerma", "BerserkerBrewBlockerMutation", "AcidicMixturePermaBuff"}) dart.AddMutator(*MakeBuff({.id = id}, nothing), {});
+    for (const char* id : {"BerserkerBrewPerma", "BerserkerBrewBlockerMutation", "AcidicMixturePermaBuff"})
+        dart.AddMutator(*MakeBuff({.id = id}, nothing), {});
     match.sim.SellTower(brewer, -1);
     EXPECT_EQ(dart.Definition().range, 100);
     EXPECT_EQ(dart.GetMutators().Count(), 0);
 }
 
 TEST(LastingEffects, AHexGoesOnForTheWholeSecondsLeft) {
-    SmallMatch match([](SmallMatch& m) { m.SetUnits({Unit("Rozu", [](QuorbModel& q) { q.maxHealth = 1000, q.tags = {"Rozus"}, q.SetSpeed(0); })}); });
+    SmallMatch match([](SmallMatch& m) {
+        m.SetUnits({Unit("Rozu", [](QuorbModel& q) { q.maxHealth = 1000, q.tags = {"Rozus"}, q.SetSpeed(0); })});
+    });
     const auto spell = [](Text name, float range) {
         return Make<AbilityModel>(name, [&](AbilityModel& m) {
             m.enabled = true;
             m.behaviors = {AttackOf(range, {ModeOf<TargetFirstModel>()})};
         });
     };
-    Tower& tower = match.Place(*TowerWith("Witch", {spell("Hex", 0), spell("BigHex", 300), spell("Other", 0), Make<HexManagerModel>("", [](HexManagerModel& m) {
-        m.hex = Make<HexModel>("", [](HexModel& h) { h.totalDuration = 9; });
-    })}), {0, 40});
+    Tower& tower =
+        match.Place(*TowerWith("Witch", {spell("Hex", 0), spell("BigHex", 300), spell("Other", 0),
+                                         Make<HexManagerModel>("",
+                                                               [](HexManagerModel& m) {
+                                                                   m.hex = Make<HexModel>(
+                                                                       "", [](HexModel& h) { h.totalDuration = 9; });
+                                                               })}),
+                    {0, 40});
     match.sim.SetSandbox(true);  // it lasts ticks of rounds
     Quorb& last = match.Put("Rozu", 50);
     Quorb& first = match.Put("Rozu", 100);

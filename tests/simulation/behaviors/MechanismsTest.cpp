@@ -14,10 +14,12 @@ TEST(Mechanisms, ABeltFillsUpFromItsFirstShotOn) {
     SmallMatch match([](SmallMatch&) {});
     match.sim.SetSandbox(true);
     match.Run(1000);
-    Tower& tower = match.Place(*TowerWith("Dart", {Make<AmmoBeltModel>("", [](AmmoBeltModel& m) {
-        m.startCount = m.maxCount = 3;
-        m.regenRate = 2.01f;  // 120 ticks
-    })}), {0, 40});
+    Tower& tower = match.Place(*TowerWith("Dart", {Make<AmmoBeltModel>("",
+                                                                       [](AmmoBeltModel& m) {
+                                                                           m.startCount = m.maxCount = 3;
+                                                                           m.regenRate = 2.01f;  // 120 ticks
+                                                                       })}),
+                               {0, 40});
     auto& belt = *tower.entity->GetBehavior<AmmoBelt>();
     for (int shot = 0; shot < 3; ++shot) {  // at 1000, 1010 and 1020
         EXPECT_TRUE(belt.RequestAmmo(1));
@@ -51,12 +53,19 @@ TEST(Mechanisms, AbilitiesGoOffByThemselves) {
     match.sim.SetSandbox(true);
     match.Run(10);
     const auto power = Power();
-    const auto lastTime = [](Tower& tower) { return tower.entity->GetBehaviorInDependants<Ability>()->lastActivatedAt; };
-    Tower& often = match.Place(*TowerWith("Often", {power, Make<ActivateAbilityAfterIntervalModel>("", [&](auto& m) {
-        m.abilityModel = power;
-        m.interval = 1.01f;  // 60 ticks
-    })}), {0, 40});
-    Tower& once = match.Place(*TowerWith("Once", {power, Make<ActivateAbilityOnRoundStartModel>("", [&](auto& m) { m.abilityModel = power; })}), {50, 40});
+    const auto lastTime = [](Tower& tower) {
+        return tower.entity->GetBehaviorInDependants<Ability>()->lastActivatedAt;
+    };
+    Tower& often = match.Place(
+        *TowerWith("Often", {power, Make<ActivateAbilityAfterIntervalModel>("",
+                                                                            [&](auto& m) {
+                                                                                m.abilityModel = power;
+                                                                                m.interval = 1.01f;  // 60 ticks
+                                                                            })}),
+        {0, 40});
+    Tower& once = match.Place(*TowerWith("Once", {power, Make<ActivateAbilityOnRoundStartModel>(
+                                                             "", [&](auto& m) { m.abilityModel = power; })}),
+                              {50, 40});
     match.Run(61);
     EXPECT_EQ(lastTime(often), 11);
     EXPECT_LT(lastTime(once), 0);
@@ -70,8 +79,9 @@ TEST(Mechanisms, AbilitiesGoOffByThemselves) {
 TEST(Mechanisms, ANewModeIsChosenForThePlayerOnce) {
     SmallMatch match([](SmallMatch&) {});
     const auto type = [](Text mode) {
-        return TowerWith("Dart", {AttackOf(100, {ModeOf<TargetFirstModel>(), ModeOf<TargetStrongModel>()}),
-                                  Make<SwitchTargetSupplierOnUpgradeModel>(mode, [&](auto& m) { m.targetSupplierName = mode; })});
+        return TowerWith(
+            "Dart", {AttackOf(100, {ModeOf<TargetFirstModel>(), ModeOf<TargetStrongModel>()}),
+                     Make<SwitchTargetSupplierOnUpgradeModel>(mode, [&](auto& m) { m.targetSupplierName = mode; })});
     };
     const auto strong = type("Strong"), unknown = type("Nobody");
     EXPECT_EQ(match.Place(*strong, {50, 40}).targetType.id, "Strong");
@@ -94,7 +104,8 @@ TEST(Mechanisms, TheFirstKindOfAGroupNearbyCounts) {
     place("Tack", "Primary", 900, {30, 40});
     place("Dart", "Primary", 200, {-20, 40});
     place("Dart", "Primary", 100, {-100, 40});  // too far away
-    Tower& tower = match.Place(*TowerWith("Academy", {Make<BaseTowersInRadiusModel>("", [](auto& m) { m.towerGroup = "Primary"; })}), {0, 40});
+    Tower& tower = match.Place(
+        *TowerWith("Academy", {Make<BaseTowersInRadiusModel>("", [](auto& m) { m.towerGroup = "Primary"; })}), {0, 40});
     const auto& towers = *tower.entity->GetBehavior<BaseTowersInRadius>();
     EXPECT_TRUE(towers.ContainsBaseTower("Dart"));
     EXPECT_EQ(towers.GetBaseIdWorth(), 700);
@@ -108,13 +119,16 @@ TEST(Mechanisms, WithoutALibraryATowerLosesItsCheapestPath) {
             m.appliedUpgrades = upgrades;
         });
     };
-    const auto full = form({3, 2, 1}, {"A", "B", "C"}), two = form({2, 2, 0}, {"A", "B"}), less = form({3, 2, 0}, {"A", "B"});
+    const auto full = form({3, 2, 1}, {"A", "B", "C"}), two = form({2, 2, 0}, {"A", "B"}),
+               less = form({3, 2, 0}, {"A", "B"});
     SmallMatch match([&](SmallMatch& m) {
         m.game->AddChild(Array<TowerModel>{full, two, less});
         m.game->upgradesByName = Dictionary<UpgradeModel>::Make();
         int path = 0;
         for (const auto& [id, cost] : {std::pair{"A", 1000}, {"B", 800}, {"C", 300}}) {
-            m.game->upgradesByName.Set(id, Make<UpgradeModel>(id, [&, cost = cost](UpgradeModel& u) { u.cost = cost, u.path = path++; }).Get());
+            m.game->upgradesByName.Set(id, Make<UpgradeModel>(id, [&, cost = cost](UpgradeModel& u) {
+                                               u.cost = cost, u.path = path++;
+                                           }).Get());
         }
     });
     const auto library = TowerWith("Library", {Make<WizardsLibraryModel>("")});

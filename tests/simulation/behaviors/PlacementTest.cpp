@@ -13,17 +13,22 @@ namespace {
 
 // Land below the track, water above it.
 void SetGround(SmallMatch& match) {
-    match.map->areas = {Ground("Meadow", AreaType::land, {{-150, -116}, {150, 0}}), Ground("Lake", AreaType::water, {{-150, 0}, {150, 116}})};
+    match.map->areas = {Ground("Meadow", AreaType::land, {{-150, -116}, {150, 0}}),
+                        Ground("Lake", AreaType::water, {{-150, 0}, {150, 116}})};
 }
 
 TEST(Placement, ThingsStandAlongTheWholeTrackUntilTheTowerLeaves) {
     SmallMatch match([](SmallMatch&) {});
-    Tower& tower = match.Place(*TowerWith("Gardener", {Make<PlaceAlongTrackModel>("", [](PlaceAlongTrackModel& m) {
-        m.objectToPlace1Path = m.objectToPlace2Path = m.objectToPlace3Path = m.objectToPlace4Path = "Bush";
-        m.spacingMin = m.spacingMax = 30;
-        m.scaleMin = m.scaleMax = 2;
-        m.offsetMin = m.offsetMax = 5;
-    })}), {0, 40});
+    Tower& tower = match.Place(
+        *TowerWith("Gardener", {Make<PlaceAlongTrackModel>("",
+                                                           [](PlaceAlongTrackModel& m) {
+                                                               m.objectToPlace1Path = m.objectToPlace2Path =
+                                                                   m.objectToPlace3Path = m.objectToPlace4Path = "Bush";
+                                                               m.spacingMin = m.spacingMax = 30;
+                                                               m.scaleMin = m.scaleMax = 2;
+                                                               m.offsetMin = m.offsetMax = 5;
+                                                           })}),
+        {0, 40});
     std::vector<float> along;
     const auto look = [&] {
         along.clear();
@@ -47,7 +52,8 @@ TEST(Placement, ThingsStandAlongTheWholeTrackUntilTheTowerLeaves) {
 TEST(Placement, OnWaterATowerStandsHigher) {
     SmallMatch match(SetGround);
     match.Run();  // ground counts for towers that are younger
-    const auto type = TowerWith("Buoy", {Make<PlacementAreaTypeHeightSettingModel>("", [](auto& m) { m.waterHeight = 2; })});
+    const auto type =
+        TowerWith("Buoy", {Make<PlacementAreaTypeHeightSettingModel>("", [](auto& m) { m.waterHeight = 2; })});
     EXPECT_EQ(match.Place(*type, {0, 50}).Position().z, 2);
     EXPECT_EQ(match.Place(*type, {0, -50}).Position().z, 0);
 }
@@ -58,9 +64,9 @@ TEST(Placement, IceCarriesLandTowersUntilItMelts) {
     const auto land = TowerOf("Dart");
     const auto ice = [](float radius) {
         return TowerWith("Ice", {Make<FreezeNearbyWaterModel>("", [=](FreezeNearbyWaterModel& m) {
-            m.radius = radius;
-            m.freezeAsset = "Floe";
-        })});
+                             m.radius = radius;
+                             m.freezeAsset = "Floe";
+                         })});
     };
     EXPECT_FALSE(match.sim.map->CanPlace({0, 50}, *land));
     Tower& freezer = match.Place(*ice(40), {0, 20});
@@ -79,15 +85,20 @@ TEST(Placement, AMakeshiftAreaGoesWithItsTower) {
     for (const bool isAllSold : {false, true}) {
         SmallMatch match(SetGround);
         const auto land = TowerOf("Dart");
-        const auto amphibian = TowerOf("Frog", [](TowerModel& m) { m.radius = 5, m.placeableArea = {"Land", "Water"}; });
-        Tower& raft = match.Place(*TowerOf("Raft", [&](TowerModel& m) {
-            m.placeableArea = {"Water"};
-            m.behaviors = {Make<AddMakeshiftAreaModel>("Deck", [&](AddMakeshiftAreaModel& a) {
-                a.points = {{-30, 10, 0}, {30, 10, 0}, {30, 50, 0}, {-30, 50, 0}};
-                a.newAreaType = AreaType::land;
-                a.destroyTowersOnAreaWhenSold = isAllSold;
-            })};
-        }), {0, 20});
+        const auto amphibian = TowerOf("Frog", [](TowerModel& m) {
+            m.radius = 5, m.placeableArea = {"Land", "Water"};
+        });
+        Tower& raft =
+            match.Place(*TowerOf("Raft",
+                                 [&](TowerModel& m) {
+                                     m.placeableArea = {"Water"};
+                                     m.behaviors = {Make<AddMakeshiftAreaModel>("Deck", [&](AddMakeshiftAreaModel& a) {
+                                         a.points = {{-30, 10, 0}, {30, 10, 0}, {30, 50, 0}, {-30, 50, 0}};
+                                         a.newAreaType = AreaType::land;
+                                         a.destroyTowersOnAreaWhenSold = isAllSold;
+                                     })};
+                                 }),
+                        {0, 20});
         match.Run();
         EXPECT_TRUE(match.sim.map->CanPlace({0, 50}, *land));
         const Handle<Tower> onDeck = &match.Place(*land, {0, 50});
@@ -105,10 +116,12 @@ TEST(Placement, IgnoredKindsOfTowers) {
         const char* ignored;
         Array<Text> names;
         bool isIgnored;
-    } cases[] = {{"Land", {"", "water"}, true}, {"Land", {"water"}, false}, {"Water", {"water"}, true}, {"all", {"Dart"}, true},
-                 {"Dart", {"Ice", "Dart"}, true}, {"all", Array<Text>(0), false}};
+    } cases[] = {{"Land", {"", "water"}, true}, {"Land", {"water"}, false},      {"Water", {"water"}, true},
+                 {"all", {"Dart"}, true},       {"Dart", {"Ice", "Dart"}, true}, {"all", Array<Text>(0), false}};
     for (const auto& c : cases) {
-        Tower& tower = match.Place(*TowerWith("Wall", {Make<IgnoreTowersBlockerModel>("", [&](auto& m) { m.filteredTowers = {c.ignored}; })}), {0, 40});
+        Tower& tower = match.Place(
+            *TowerWith("Wall", {Make<IgnoreTowersBlockerModel>("", [&](auto& m) { m.filteredTowers = {c.ignored}; })}),
+            {0, 40});
         EXPECT_EQ(tower.entity->GetBehavior<IgnoreTowersBlocker>()->FilterTowers(c.names), c.isIgnored) << c.ignored;
     }
 }
@@ -122,11 +135,14 @@ TEST(Placement, ShotsAndDisplaysGrowWithTheRange) {
             m.projectile = Shot();
             m.behaviors = Array<WeaponBehaviorModel>(0);
         });
-        return TowerWith("Tack", {
-            AttackOf(100, Array<Model>(0), [&](AttackModel& m) { m.weapons = {weapon}; }),
-            Make<DisplayModel>("Circle", [](DisplayModel& m) { m.display = "Ring"; }),
-            Make<LinkDisplayScaleToTowerRangeModel>("", [](auto& m) { m.displayPath = "Ring", m.displayRadius = 40; }),
-            Make<LinkProjectileRadiusToTowerRangeModel>("", [](auto& m) { m.projectileModel = Shot(), m.projectileRadiusOffset = 3; })}, range);
+        return TowerWith(
+            "Tack",
+            {AttackOf(100, Array<Model>(0), [&](AttackModel& m) { m.weapons = {weapon}; }),
+             Make<DisplayModel>("Circle", [](DisplayModel& m) { m.display = "Ring"; }),
+             Make<LinkDisplayScaleToTowerRangeModel>("", [](auto& m) { m.displayPath = "Ring", m.displayRadius = 40; }),
+             Make<LinkProjectileRadiusToTowerRangeModel>(
+                 "", [](auto& m) { m.projectileModel = Shot(), m.projectileRadiusOffset = 3; })},
+            range);
     };
     const auto narrow = type(60), wide = type(80);
     Tower& tower = match.Place(*narrow, {0, 40});

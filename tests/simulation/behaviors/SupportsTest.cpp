@@ -14,11 +14,11 @@ namespace {
 template <class Kind, class Init>
 Ref<TowerModel> Giver(Init&& init) {
     return TowerWith("Giver", {Make<Kind>("", [&](Kind& m) {
-        m.filters = Array<TowerFilterModel>(0);
-        if constexpr (requires { m.isUnique; }) m.isUnique = true;
-        if constexpr (requires { m.mutatorId; }) m.mutatorId = "Buff";
-        init(m);
-    })});
+                         m.filters = Array<TowerFilterModel>(0);
+                         if constexpr (requires { m.isUnique; }) m.isUnique = true;
+                         if constexpr (requires { m.mutatorId; }) m.mutatorId = "Buff";
+                         init(m);
+                     })});
 }
 Ref<TowerModel> PierceGiver(float pierce) {
     return Giver<PierceSupportModel>([=](PierceSupportModel& m) { m.pierce = pierce; });
@@ -75,11 +75,15 @@ TEST(Supports, ReachWhomTheyAreMeantFor) {
     } cases[] = {
         {"circle", [](PierceSupportModel&) {}, 4, 5, 4},
         {"all", [](PierceSupportModel& m) { m.isGlobal = true; }, 4, 5, 5},
-        {"radius wins", [](PierceSupportModel& m) { m.isGlobal = m.isCustomRadius = true, m.customRadius = 5; }, 4, 4, 4},
+        {"radius wins", [](PierceSupportModel& m) { m.isGlobal = m.isCustomRadius = true, m.customRadius = 5; }, 4, 4,
+         4},
         {"own tower", [](PierceSupportModel& m) { m.appliesToOwningTower = true; }, 5, 5, 4},
-        {"others only", [](PierceSupportModel& m) {
-            m.filters = {Make<FilterInBaseTowerIdModel>("", [](FilterInBaseTowerIdModel& f) { f.baseIds = {"Other"}; })};
-        }, 4, 4, 4},
+        {"others only",
+         [](PierceSupportModel& m) {
+             m.filters = {
+                 Make<FilterInBaseTowerIdModel>("", [](FilterInBaseTowerIdModel& f) { f.baseIds = {"Other"}; })};
+         },
+         4, 4, 4},
     };
     for (const auto& c : cases) {
         SmallMatch match([](SmallMatch&) {});
@@ -119,12 +123,14 @@ TEST(Supports, AddUpOrCompound) {
     EXPECT_NEAR(twice(range, [](Tower& t) { return Part<TravelStraitModel>(t).lifespan; }), 1.2f, 0.001f);
 
     const auto further = Giver<RangeSupportModel>([](RangeSupportModel& m) { m.isUnique = false, m.additive = 10; });
-    EXPECT_NEAR(twice(further, [](Tower& t) { return Part<TravelStraitModel>(t).lifespan; }), 1.2f, 0.001f);  // 120 / 100
+    EXPECT_NEAR(twice(further, [](Tower& t) { return Part<TravelStraitModel>(t).lifespan; }), 1.2f,
+                0.001f);  // 120 / 100
 
     const auto rate = Giver<RateSupportModel>([](RateSupportModel& m) { m.isUnique = false, m.multiplier = 0.8f; });
     EXPECT_NEAR(twice(rate, [](Tower& t) { return Part<WeaponModel>(t).rate; }), 0.64f, 0.001f);
 
-    const auto expert = Giver<RateSupportBombExpertModel>([](RateSupportBombExpertModel& m) { m.isUnique = false, m.pierceMultiplier = 0.5f; });
+    const auto expert = Giver<RateSupportBombExpertModel>(
+        [](RateSupportBombExpertModel& m) { m.isUnique = false, m.pierceMultiplier = 0.5f; });
     EXPECT_EQ(twice(expert, [](Tower& t) { return Part<ProjectileModel>(t).pierce; }), 9);
 
     const auto damage = Giver<DamageSupportModel>([](DamageSupportModel& m) { m.isUnique = false, m.increase = 1; });
@@ -134,17 +140,21 @@ TEST(Supports, AddUpOrCompound) {
         m.filterTowers = {"Other"};
         m.multiplier = -1;
     });
-    EXPECT_EQ(twice(larger, [](Tower& t) { return Part<ProjectileModel>(t).radius; }), Make<ProjectileModel>("")->radius);
+    EXPECT_EQ(twice(larger, [](Tower& t) { return Part<ProjectileModel>(t).radius; }),
+              Make<ProjectileModel>("")->radius);
 }
 
 TEST(Supports, GiveTowersAnotherWayToAim) {
     SmallMatch match([](SmallMatch&) {});
     Tower& dart = match.Place(*Dart(), {0, 40});
-    match.Place(*TowerWith("Giver", {Make<TargetSupplierSupportModel>("", [](TargetSupplierSupportModel& m) {
-        m.filters = Array<TowerFilterModel>(0);
-        m.mutatorId = "Buff";
-        m.targetSupplier = Ref<TargetSupplierModel>(ModeOf<TargetStrongModel>());
-    })}), {90, 40});
+    match.Place(*TowerWith("Giver", {Make<TargetSupplierSupportModel>("",
+                                                                      [](TargetSupplierSupportModel& m) {
+                                                                          m.filters = Array<TowerFilterModel>(0);
+                                                                          m.mutatorId = "Buff";
+                                                                          m.targetSupplier = Ref<TargetSupplierModel>(
+                                                                              ModeOf<TargetStrongModel>());
+                                                                      })}),
+                {90, 40});
     match.Run();
     ASSERT_EQ(dart.Definition().TargetTypes().Length(), 2);
     dart.SetTargetType(TargetType::strong);
@@ -153,7 +163,8 @@ TEST(Supports, GiveTowersAnotherWayToAim) {
 
 TEST(Supports, MakeUpgradesFreeWithinTheirTowersRange) {
     SmallMatch match([](SmallMatch&) {});
-    match.Place(*Giver<FreeUpgradeSupportModel>([](FreeUpgradeSupportModel& m) { m.upgrade = 2; }), {0, 40});  // reaches 50
+    match.Place(*Giver<FreeUpgradeSupportModel>([](FreeUpgradeSupportModel& m) { m.upgrade = 2; }),
+                {0, 40});  // reaches 50
     TowerManager& towers = *match.sim.towerManager;
     EXPECT_TRUE(towers.GetFreeUpgrade({50, 40, 0}, *Dart(), 2));
     EXPECT_FALSE(towers.GetFreeUpgrade({50, 40, 0}, *Dart(), 3));

@@ -71,7 +71,8 @@ TEST_F(Temples, TheRichestSetsChangeTheTowerForGood) {
     const Handle<Tower> magic = Offer("Magic", 500), primary = Offer("Primary", 500), support = Offer("Support", 400);
     const Handle<Tower> far = Offer("Primary", 9000, {0, -60});
     const double cash = match.sim.GetCash(-1);
-    Upgrade(tower, *Temple("Temple", 2, {Reward("Magic", 500, 10), Reward("Primary", 501, 100), Reward("Support", 1, 1000)}));
+    Upgrade(tower,
+            *Temple("Temple", 2, {Reward("Magic", 500, 10), Reward("Primary", 501, 100), Reward("Support", 1, 1000)}));
     EXPECT_FALSE(magic);
     EXPECT_FALSE(primary);
     EXPECT_FALSE(support);
@@ -136,7 +137,8 @@ TEST_F(Temples, ASavedTempleHasBothSacrificesBack) {
     first["Magic"] = 200;
     second["Primary"] = 300;
     temple.RunTempleLoadSacrifice(first, false);
-    match.sim.towerManager->UpgradeTower(-1, tower, *Temple("True", 1, {Reward("Primary", 100, 20)}), 0, {.triggerOnUpgraded = false, .triggerOnUpgrade = false});
+    match.sim.towerManager->UpgradeTower(-1, tower, *Temple("True", 1, {Reward("Primary", 100, 20)}), 0,
+                                         {.triggerOnUpgraded = false, .triggerOnUpgrade = false});
     temple.RunTempleLoadSacrifice(second, true);
     EXPECT_EQ(Pierce(tower), 31);
     EXPECT_TRUE(gift);
@@ -146,7 +148,9 @@ TEST_F(Temples, ThereCanOnlyBeOneDarkTemple) {
     for (const float least : {50000.0f, 50001.0f}) {
         Tower& tower = PlaceSuper({3, 0, 0});
         const Handle<Tower> anti = &PlaceSuper({0, 5, 0}, {0, -60}), legend = &PlaceSuper({0, 0, 5}, {60, -60});
-        const auto offerAll = [&] { for (const char* set : {"Primary", "Military", "Magic", "Support"}) Offer(set, least); };
+        const auto offerAll = [&] {
+            for (const char* set : {"Primary", "Military", "Magic", "Support"}) Offer(set, least);
+        };
         offerAll();
         Upgrade(tower, *Temple("Temple", 4, {}));
         match.Run();
@@ -161,7 +165,8 @@ TEST_F(Temples, ThereCanOnlyBeOneDarkTemple) {
         EXPECT_EQ(!anti, isDark);
         EXPECT_EQ(!legend, isDark);
         EXPECT_EQ(tower.Definition().display == "Dark.prefab", isDark);
-        for (const Handle<Tower>& other : {anti, legend, Handle<Tower>(&tower)}) if (other) match.sim.SellTower(*other.Get(), -1);
+        for (const Handle<Tower>& other : {anti, legend, Handle<Tower>(&tower)})
+            if (other) match.sim.SellTower(*other.Get(), -1);
     }
 }
 

@@ -33,7 +33,7 @@ Ref<BehaviorMutator> Pierce(Text id, float pierce) {
     });
 }
 
-// ---- buffs as data --------------------------------------------------------------------------------------------------------------
+// ---- buffs as data --------------------------------------------------------------------------------------------------
 
 template <class Kind, class Init>
 Ref<BehaviorMutator> MutatorOf(Tower& tower, Init&& init) {
@@ -58,14 +58,15 @@ TEST(TowerMutators, OfTheHighestPriorityActFirst) {
     Ref<Model> result = tower.rootModel;
     std::vector<Ref<BehaviorMutator>> ordered(std::begin(mutators), std::end(mutators));
     std::ranges::stable_sort(ordered, [](const auto& a, const auto& b) { return a->priority > b->priority; });
-    for (const auto& mutator : ordered) result = &mutator->MutateFromCache(*tower.rootModel, *result, match.sim.mutationMemory);
+    for (const auto& mutator : ordered)
+        result = &mutator->MutateFromCache(*tower.rootModel, *result, match.sim.mutationMemory);
 
     EXPECT_EQ(static_cast<TowerModel&>(*result).range, 110);
     std::vector<float> ranges, damages;
     for (AttackModel& one : result->GetDescendants<AttackModel>()) ranges.push_back(one.range);
     for (DamageModel& one : result->GetDescendants<DamageModel>()) damages.push_back(one.damage);
     EXPECT_EQ(ranges, (std::vector<float>{110, 110}));  // the added one too
-    EXPECT_EQ(damages, (std::vector<float>{5, 1}));    // not the added one
+    EXPECT_EQ(damages, (std::vector<float>{5, 1}));     // not the added one
     EXPECT_EQ(result->GetDescendant<ProjectileModel>()->pierce, 9);
     EXPECT_EQ(result->GetDescendant<TravelStraitModel>()->speed, 150);
     EXPECT_EQ(result->GetDescendant<WeaponModel>()->rate, 0.75f);
@@ -76,7 +77,8 @@ TEST(TowerMutators, AreOnConditionOfWhatStandsAround) {
     SmallMatch match([](SmallMatch&) {});
     match.Place(*TowerOf("School", [](TowerModel& m) { m.towerSet = "Magic"; }), {0, 60}).worth = 500;
     const auto group = [](int cost, Text baseId) {
-        return Make<AcademyTowerMutatorGroupModel>("", [&](AcademyTowerMutatorGroupModel& m) { m.cost = cost, m.towerBaseId = baseId; });
+        return Make<AcademyTowerMutatorGroupModel>(
+            "", [&](AcademyTowerMutatorGroupModel& m) { m.cost = cost, m.towerBaseId = baseId; });
     };
     const struct {
         int cost;
@@ -84,26 +86,36 @@ TEST(TowerMutators, AreOnConditionOfWhatStandsAround) {
         bool isOver, isUnder;
     } cases[] = {{500, "School", true, false}, {501, "School", false, true}, {100, "Other", false, false}};
     for (const auto& c : cases) {
-        Tower& academy = match.Place(*TowerWith("Academy", {
-            Make<BaseTowersInRadiusModel>("", [](BaseTowersInRadiusModel& m) { m.towerGroup = "Magic"; }), group(c.cost, c.baseId)}), {0, 40});
+        Tower& academy = match.Place(
+            *TowerWith("Academy",
+                       {Make<BaseTowersInRadiusModel>("", [](BaseTowersInRadiusModel& m) { m.towerGroup = "Magic"; }),
+                        group(c.cost, c.baseId)}),
+            {0, 40});
         EXPECT_EQ(academy.entity->GetBehavior<TowerMutatorGroup>()->addMutators, c.isOver);
         const auto conditional = Make<DamageTowerMutatorModel>("", [&](DamageTowerMutatorModel& m) {
             m.mutationId = "Damage";
-            m.conditionalId = Make<CheckAcademyUnderLevelModel>("", [&](CheckAcademyUnderLevelModel& check) { check.cost = c.cost, check.towerBaseId = c.baseId; });
+            m.conditionalId = Make<CheckAcademyUnderLevelModel>(
+                "", [&](CheckAcademyUnderLevelModel& check) { check.cost = c.cost, check.towerBaseId = c.baseId; });
         });
-        EXPECT_EQ(static_cast<TowerMutator&>(*academy.entity->AddBehaviorFromModel(*conditional)).EvaluateConditional(), c.isUnder);
+        EXPECT_EQ(static_cast<TowerMutator&>(*academy.entity->AddBehaviorFromModel(*conditional)).EvaluateConditional(),
+                  c.isUnder);
     }
 }
 
 TEST(TowerMutators, AreForTemplesThatWereGivenLittle) {
     SmallMatch match([](SmallMatch&) {});
-    Tower& tower = match.Place(*TowerWith("Temple", {Make<VezadoTempleModel>("", [](VezadoTempleModel& m) { m.templeId = "Temple"; })}), {0, 40});
+    Tower& tower = match.Place(
+        *TowerWith("Temple", {Make<VezadoTempleModel>("", [](VezadoTempleModel& m) { m.templeId = "Temple"; })}),
+        {0, 40});
     tower.entity->GetBehavior<VezadoTemple>()->templeTowers["Magic"] = 500;
     const struct {
         Text temple, set;
         int cost;
         bool holds;
-    } cases[] = {{"Temple", "Magic", 501, true}, {"Temple", "Magic", 500, false}, {"Temple", "Primary", 501, false}, {"TrueTemple", "Magic", 501, false}};
+    } cases[] = {{"Temple", "Magic", 501, true},
+                 {"Temple", "Magic", 500, false},
+                 {"Temple", "Primary", 501, false},
+                 {"TrueTemple", "Magic", 501, false}};
     for (const auto& c : cases) {
         const auto check = Make<CheckTempleUnderLevelModel>("", [&](CheckTempleUnderLevelModel& m) {
             m.templeType = c.temple;
@@ -120,11 +132,12 @@ TEST(TowerMutators, LetTheTowersOwnAttacksThroughWalls) {
     tower.AddMutator(*IgnoreBlockers(), {});
     EXPECT_TRUE(tower.Definition().ignoreBlockers);
     std::vector<bool> through;
-    for (const AttackModel& attack : tower.Definition().GetDescendants<AttackModel>()) through.push_back(attack.attackThroughWalls);
+    for (const AttackModel& attack : tower.Definition().GetDescendants<AttackModel>())
+        through.push_back(attack.attackThroughWalls);
     EXPECT_EQ(through, (std::vector<bool>{true, false}));
 }
 
-// ---- what a tower accepts -------------------------------------------------------------------------------------------------------
+// ---- what a tower accepts -------------------------------------------------------------------------------------------
 
 TEST(MutatorRules, TowersRefuseShortenAndDropBuffs) {
     SmallMatch match([](SmallMatch&) {});
@@ -158,10 +171,10 @@ TEST(MutatorRules, TowersRefuseShortenAndDropBuffs) {
 
     const auto dart = [](int tier) {
         const auto tower = With(Dart(), Make<RemoveMutatorOnUpgradeModel>("", [](RemoveMutatorOnUpgradeModel& m) {
-            m.mutatorId = "Buff";
-            m.firstPath = 3;
-            m.secondPath = m.thirdPath = 6;
-        }));
+                                    m.mutatorId = "Buff";
+                                    m.firstPath = 3;
+                                    m.secondPath = m.thirdPath = 6;
+                                }));
         tower->tiers = {tier, 0, 0};
         return tower;
     };
@@ -176,10 +189,15 @@ TEST(MutatorRules, TowersRefuseShortenAndDropBuffs) {
 TEST(MutatorRules, TowersSeeCamouflageAsTheyAreTold) {
     SmallMatch match([](SmallMatch&) {});
     const auto tower = [](bool sees) {
-        return With(TowerWith("Scout", {AttackOf(100, {Make<AttackFilterModel>("", [](AttackFilterModel& m) {
-                        m.filters = {Make<FilterInvisibleModel>("", [](FilterInvisibleModel& f) { f.isActive = true; })};
-                    })})}),
-                    Make<OverrideCamoDetectionModel>("", [=](OverrideCamoDetectionModel& m) { m.detectCamo = sees; }));
+        return With(
+            TowerWith("Scout", {AttackOf(100, {Make<AttackFilterModel>("",
+                                                                       [](AttackFilterModel& m) {
+                                                                           m.filters = {Make<FilterInvisibleModel>(
+                                                                               "", [](FilterInvisibleModel& f) {
+                                                                                   f.isActive = true;
+                                                                               })};
+                                                                       })})}),
+            Make<OverrideCamoDetectionModel>("", [=](OverrideCamoDetectionModel& m) { m.detectCamo = sees; }));
     };
     Tower& scout = match.Place(*tower(true), {0, 40});
     EXPECT_FALSE(scout.canTargetCamo);
@@ -195,11 +213,11 @@ TEST(MutatorRules, TowersSeeCamouflageAsTheyAreTold) {
 TEST(MutatorRules, DamageMakesATowerFaster) {
     SmallMatch match([](SmallMatch& m) { m.SetUnits({Unit("Unit")}); });
     const auto druid = With(Dart("Druid"), Make<DamageBasedAttackSpeedModel>("", [](DamageBasedAttackSpeedModel& m) {
-        m.damageThreshold = 100;
-        m.increasePerThreshold = 0.1f;
-        m.maxStacks = 5;
-        m.maxTimeInFramesWithoutDamage = 10;
-    }));
+                                m.damageThreshold = 100;
+                                m.increasePerThreshold = 0.1f;
+                                m.maxStacks = 5;
+                                m.maxTimeInFramesWithoutDamage = 10;
+                            }));
     Tower& tower = match.Place(*druid, {0, 40});
     Quorb& unit = match.Put("Unit", 10);
     match.Rounds().SetSandbox(true);  // the clock of the rounds goes on
@@ -214,7 +232,11 @@ TEST(MutatorRules, DamageMakesATowerFaster) {
     match.Run(2);
     EXPECT_FLOAT_EQ(speed(), 1);
 
-    match.Place(*TowerWith("Wrath", {Make<DruidOfWrathBuffModel>("", [](DruidOfWrathBuffModel& m) { m.newPopCount = 300; })}), {50, 40}).OnRoundStart(0);
+    match
+        .Place(*TowerWith("Wrath",
+                          {Make<DruidOfWrathBuffModel>("", [](DruidOfWrathBuffModel& m) { m.newPopCount = 300; })}),
+               {50, 40})
+        .OnRoundStart(0);
     match.Run(100);
     EXPECT_FLOAT_EQ(speed(), 1.3f);  // until it hurts somebody again
     tower.OnQuorbDamaged(unit, 1, nullptr);
@@ -222,16 +244,16 @@ TEST(MutatorRules, DamageMakesATowerFaster) {
     EXPECT_FLOAT_EQ(speed(), 1);
 }
 
-// ---- buffs for others -----------------------------------------------------------------------------------------------------------
+// ---- buffs for others -----------------------------------------------------------------------------------------------
 
 TEST(TowerBuffs, ShinobiStackUpToTheLimit) {
     SmallMatch match([](SmallMatch&) {});
     const auto shinobi = With(Dart("Shinobi"), Make<SupportShinobiTacticsModel>("", [](SupportShinobiTacticsModel& m) {
-        m.filters = Array<TowerFilterModel>(0);
-        m.mutatorId = "Tactics";
-        m.maxStacks = 2;
-        m.multiplier = 0.9f;
-    }));
+                                  m.filters = Array<TowerFilterModel>(0);
+                                  m.mutatorId = "Tactics";
+                                  m.maxStacks = 2;
+                                  m.multiplier = 0.9f;
+                              }));
     Tower* towers[3];
     for (int i = 0; i < 3; ++i) {
         towers[i] = &match.Place(*shinobi, {20.0f * static_cast<float>(i), 40});
@@ -251,10 +273,10 @@ TEST(TowerBuffs, NeighboursOfAKindCountEachOtherByTheirRange) {
     SmallMatch match([](SmallMatch&) {});
     const auto kin = [](float range) {
         const auto tower = With(Dart("Kin"), Make<DuvovorSupportModel>("", [](DuvovorSupportModel& m) {
-            m.maxStacks = 2;
-            m.ratePercentIncrease = 0.25f;
-            m.piercePercentIncrease = 0.5f;
-        }));
+                                    m.maxStacks = 2;
+                                    m.ratePercentIncrease = 0.25f;
+                                    m.piercePercentIncrease = 0.5f;
+                                }));
         tower->range = range;
         return tower;
     };
@@ -280,13 +302,17 @@ TEST(TowerBuffs, WizardsEverywhereSendTheirShotsFurtherAlongTheTrack) {
     const auto wizard = [](Text baseId) {
         const auto tower = Dart(baseId);
         auto* shot = tower->GetDescendant<ProjectileModel>();
-        shot->Append(shot->behaviors, Array<Model>{Make<TravelAlongPathModel>("", [](TravelAlongPathModel& m) { m.lifespanFrames = 99; })});
+        shot->Append(shot->behaviors, Array<Model>{Make<TravelAlongPathModel>(
+                                          "", [](TravelAlongPathModel& m) { m.lifespanFrames = 99; })});
         return tower;
     };
-    Tower& prince = match.Place(*With(wizard("WizardPrince"), Make<PrinceOfDarknessZombieBuffModel>("", [](PrinceOfDarknessZombieBuffModel& m) {
-        m.damageIncrease = 3;
-        m.distanceMultiplier = 1.5f;
-    })), {0, 40});
+    Tower& prince = match.Place(
+        *With(wizard("WizardPrince"), Make<PrinceOfDarknessZombieBuffModel>("",
+                                                                            [](PrinceOfDarknessZombieBuffModel& m) {
+                                                                                m.damageIncrease = 3;
+                                                                                m.distanceMultiplier = 1.5f;
+                                                                            })),
+        {0, 40});
     Tower& other = match.Place(*wizard("IceWizard"), {90, 90});
     Tower& witch = match.Place(*wizard("Witch"), {0, 60});
     match.Run();
@@ -303,12 +329,14 @@ TEST(TowerBuffs, RangeGrowsWithUpgradesElsewhere) {
     const auto student = [](int tier) { return TowerOf("Student", [&](TowerModel& m) { m.tiers = {0, tier, 0}; }); };
     match.Place(*student(2), {50, 40});
     Tower& late = match.Place(*student(3), {50, 60});
-    Tower& master = match.Place(*With(Dart(), Make<RangeUpFromUpgradeModel>("", [](RangeUpFromUpgradeModel& m) {
-        m.rangePerUpgrade = 2;
-        m.upgradePath = 1;
-        m.upgradeTier = 3;
-        m.towerBaseId = "Student";
-    })), {0, 40});
+    Tower& master = match.Place(*With(Dart(), Make<RangeUpFromUpgradeModel>("",
+                                                                            [](RangeUpFromUpgradeModel& m) {
+                                                                                m.rangePerUpgrade = 2;
+                                                                                m.upgradePath = 1;
+                                                                                m.upgradeTier = 3;
+                                                                                m.towerBaseId = "Student";
+                                                                            })),
+                                {0, 40});
     EXPECT_EQ(master.Definition().range, 100 + 2 * 4);
     match.sim.towerManager->UpgradeTower(-1, late, *student(4), 1, {});
     EXPECT_EQ(master.Definition().range, 100 + 2 * 9);
@@ -320,10 +348,14 @@ TEST(TowerBuffs, RangeGrowsWithUpgradesElsewhere) {
 TEST(TowerBuffs, TowersLearnToTakeTurns) {
     SmallMatch match([](SmallMatch&) {});
     Tower& first = match.Place(*Dart("Mortar"), {0, 40});
-    Tower& teacher = match.Place(*TowerWith("Teacher", {Make<StaggeredShotsModel>("", [](StaggeredShotsModel& m) { m.filterTower = "Mortar"; })}), {50, 40});
+    Tower& teacher = match.Place(
+        *TowerWith("Teacher",
+                   {Make<StaggeredShotsModel>("", [](StaggeredShotsModel& m) { m.filterTower = "Mortar"; })}),
+        {50, 40});
     Tower& second = match.Place(*Dart("Mortar"), {0, 60});
     const auto hasTurns = [](Tower& tower) {
-        for (const TargetType& type : tower.Definition().TargetTypes()) if (type.id == "Staggered") return true;
+        for (const TargetType& type : tower.Definition().TargetTypes())
+            if (type.id == "Staggered") return true;
         return false;
     };
     EXPECT_TRUE(hasTurns(first));

@@ -24,11 +24,14 @@ Ref<EffectModel> Effect(Text asset) {
         m.lifespan = -1;
     });
 }
-Ref<SoundModel> Sound(Text asset) { return Make<SoundModel>("", [&](SoundModel& m) { m.assetId = asset; }); }
+Ref<SoundModel> Sound(Text asset) {
+    return Make<SoundModel>("", [&](SoundModel& m) { m.assetId = asset; });
+}
 
 int Shown(SmallMatch& match, Text asset) {
     int count = 0;
-    for (const DisplayBehavior& shown : match.sim.factory.GetUncast<DisplayBehavior>()) count += shown.node.ObjectId() == asset;
+    for (const DisplayBehavior& shown : match.sim.factory.GetUncast<DisplayBehavior>())
+        count += shown.node.ObjectId() == asset;
     return count;
 }
 
@@ -39,16 +42,18 @@ std::vector<Text> Heard(SmallMatch& match) {
     return sounds;
 }
 
-void Upgrade(SmallMatch& match, Tower& tower, TowerModel& to) { match.sim.towerManager->UpgradeTower(-1, tower, to, 0, {}); }
+void Upgrade(SmallMatch& match, Tower& tower, TowerModel& to) {
+    match.sim.towerManager->UpgradeTower(-1, tower, to, 0, {});
+}
 
 TEST(TowerEvents, ADelayedEffectCountsTheTicksOfRoundsOnly) {
     SmallMatch match([](SmallMatch&) {});
     const auto type = TowerWith("Dart", {Make<CreateEffectAfterTimeModel>("", [](CreateEffectAfterTimeModel& m) {
-        m.effectModel = Effect("Late");
-        m.lifespan = 0.1f;  // 6 ticks
-        m.lifespanFrames = 6;
-        m.useRoundTime = true;
-    })});
+                                    m.effectModel = Effect("Late");
+                                    m.lifespan = 0.1f;  // 6 ticks
+                                    m.lifespanFrames = 6;
+                                    m.useRoundTime = true;
+                                })});
     match.Place(*type, {0, 40});
     Tower& sold = match.Place(*type, {0, -40});
     match.Run(20);
@@ -63,10 +68,14 @@ TEST(TowerEvents, ADelayedEffectCountsTheTicksOfRoundsOnly) {
 TEST(TowerEvents, TheEffectOfATowerChangesWithItsUpgradesAndGoesWithIt) {
     SmallMatch match([](SmallMatch&) {});
     const auto type = [](Text placed, Text effect) {
-        return TowerWith("Dart", {Make<CreateEffectOnPlaceModel>("", [&](CreateEffectOnPlaceModel& m) {
-            if (placed) m.placementEffectModel = Effect(placed);
-            m.effectModel = Effect(effect);
-        }), Make<CreateEffectOnUpgradeModel>("", [&](CreateEffectOnUpgradeModel& m) { m.assetId = effect + "Leaves"; })});
+        return TowerWith("Dart", {Make<CreateEffectOnPlaceModel>("",
+                                                                 [&](CreateEffectOnPlaceModel& m) {
+                                                                     if (placed)
+                                                                         m.placementEffectModel = Effect(placed);
+                                                                     m.effectModel = Effect(effect);
+                                                                 }),
+                                  Make<CreateEffectOnUpgradeModel>(
+                                      "", [&](CreateEffectOnUpgradeModel& m) { m.assetId = effect + "Leaves"; })});
     };
     const auto first = type("Arrives", "First"), second = type(nullptr, "Second");
     Tower& tower = match.Place(*first, {0, 40});
@@ -83,10 +92,11 @@ TEST(TowerEvents, TheEffectOfATowerChangesWithItsUpgradesAndGoesWithIt) {
 }
 
 TEST(TowerEvents, ASaleAndAnExpiryAreTwoThings) {
-    const auto type = TowerWith("Dart", {
-        Make<CreateEffectOnSellModel>("", [](CreateEffectOnSellModel& m) { m.effectModel = Effect("Sold"); }),
-        Make<models::towers::CreateEffectOnExpireModel>("", [](auto& m) { m.effectModel = Effect("Expired"); }),
-        Make<CreateSoundOnSellModel>("", [](CreateSoundOnSellModel& m) { m.sound = Sound("Coins"); })});
+    const auto type = TowerWith(
+        "Dart",
+        {Make<CreateEffectOnSellModel>("", [](CreateEffectOnSellModel& m) { m.effectModel = Effect("Sold"); }),
+         Make<models::towers::CreateEffectOnExpireModel>("", [](auto& m) { m.effectModel = Effect("Expired"); }),
+         Make<CreateSoundOnSellModel>("", [](CreateSoundOnSellModel& m) { m.sound = Sound("Coins"); })});
     for (const bool isSold : {true, false}) {
         SmallMatch match([](SmallMatch&) {});
         Tower& tower = match.Place(*type, {0, 40});
@@ -100,11 +110,12 @@ TEST(TowerEvents, ASaleAndAnExpiryAreTwoThings) {
 
 TEST(TowerEvents, ALastShotLeavesFromWhereTheTowerWasAndCountsForItsParent) {
     SmallMatch match([](SmallMatch&) {});
-    const auto type = TowerWith("Mine", {Make<ParentTowerModel>(""), Make<CreateProjectileOnTowerDestroyModel>("", [](auto& m) {
-        m.emissionModel = Make<SingleEmissionModel>("");
-        m.projectileModel = Shot();
-        m.useTowerRotation = true;
-    })});
+    const auto type =
+        TowerWith("Mine", {Make<ParentTowerModel>(""), Make<CreateProjectileOnTowerDestroyModel>("", [](auto& m) {
+                               m.emissionModel = Make<SingleEmissionModel>("");
+                               m.projectileModel = Shot();
+                               m.useTowerRotation = true;
+                           })});
     Tower& parent = match.Place(*TowerWith("Parent", Array<Model>(0)), {50, 40});
     for (const bool hasParent : {false, true}) {
         Tower& tower = match.Place(*type, {0, 40});
@@ -125,11 +136,15 @@ TEST(TowerEvents, ALastShotLeavesFromWhereTheTowerWasAndCountsForItsParent) {
 
 TEST(TowerEvents, WhoIsSelectedOverAndOverLosesPatience) {
     SmallMatch match([](SmallMatch&) {});
-    Tower& tower = match.Place(*TowerWith("Dart", {Make<CreateSoundOnSelectedModel>("", [](CreateSoundOnSelectedModel& m) {
-        m.sound1 = m.sound2 = m.sound3 = m.sound4 = m.sound5 = m.sound6 = Sound("Yes");
-        m.altSound1 = Sound("What");
-        m.altSound2 = Sound("Enough");
-    })}), {0, 40});
+    Tower& tower = match.Place(*TowerWith("Dart", {Make<CreateSoundOnSelectedModel>("",
+                                                                                    [](CreateSoundOnSelectedModel& m) {
+                                                                                        m.sound1 = m.sound2 = m.sound3 =
+                                                                                            m.sound4 = m.sound5 =
+                                                                                                m.sound6 = Sound("Yes");
+                                                                                        m.altSound1 = Sound("What");
+                                                                                        m.altSound2 = Sound("Enough");
+                                                                                    })}),
+                               {0, 40});
     std::string said;
     for (int i = 0; i < 14; ++i) {
         match.sim.SelectionChanged(&tower);
@@ -149,11 +164,15 @@ TEST(TowerEvents, TheFirstLargeUnitOfEachClassIsAnnouncedOnceARound) {
         const auto large = [](Text id) { return Unit(id, [](QuorbModel& q) { q.tags = {"Rozus"}; }); };
         m.SetUnits({Unit("Red"), large("Rir"), large("Vizi")});
     });
-    Tower& tower = match.Place(*TowerWith("Captain", {Make<CreateSoundOnQuorbEnterTrackModel>("", [](auto& m) {
-        m.rozuSound = m.zozSound = m.badSound = Sound("?");
-        m.rirSound = Sound("Rir!");
-        m.viziSound = Sound("Vizi!");
-    })}), {0, 40});
+    Tower& tower =
+        match.Place(*TowerWith("Captain", {Make<CreateSoundOnQuorbEnterTrackModel>("",
+                                                                                   [](auto& m) {
+                                                                                       m.rozuSound = m.zozSound =
+                                                                                           m.badSound = Sound("?");
+                                                                                       m.rirSound = Sound("Rir!");
+                                                                                       m.viziSound = Sound("Vizi!");
+                                                                                   })}),
+                    {0, 40});
     const auto enter = [&](std::initializer_list<const char*> units) {
         for (const char* unit : units) tower.OnQuorbEnterTrack(match.Put(unit, 10));
         return Heard(match);
@@ -168,20 +187,22 @@ TEST(TowerEvents, VengeanceGlowsByWhatIsOnTheTrack) {
     SmallMatch match([](SmallMatch& m) { m.SetUnits({Unit("Red", [](QuorbModel& q) { q.leakDamage = 10; })}); });
     const auto type = [](int threshold) {
         return TowerWith("Druid", {Make<DruidVengeanceEffectModel>("", [=](DruidVengeanceEffectModel& m) {
-            m.damageModifierWrathModel = Make<DamageModifierWrathModel>("", [=](DamageModifierWrathModel& w) { w.zurThreshold = threshold; });
-            m.smallGlowEffectModel = Effect("Small");
-            m.mediumGlowEffectModel = Effect("Medium");
-            m.epicGlowEffectModel = Effect("Epic");
-            m.smallGlowEffectStacks = 0;
-            m.mediumGlowEffectStacks = 1;
-            m.epicGlowEffectStacks = 2;
-        })});
+                             m.damageModifierWrathModel = Make<DamageModifierWrathModel>(
+                                 "", [=](DamageModifierWrathModel& w) { w.zurThreshold = threshold; });
+                             m.smallGlowEffectModel = Effect("Small");
+                             m.mediumGlowEffectModel = Effect("Medium");
+                             m.epicGlowEffectModel = Effect("Epic");
+                             m.smallGlowEffectStacks = 0;
+                             m.mediumGlowEffectStacks = 1;
+                             m.epicGlowEffectStacks = 2;
+                         })});
     };
     Tower& tower = match.Place(*type(10), {0, 40});
     match.Place(*type(0), {0, -40});  // never
     const auto glow = [&] {
         match.Run();
-        return ToGeneral(static_cast<float>(Shown(match, "Small") + 10 * Shown(match, "Medium") + 100 * Shown(match, "Epic")));
+        return ToGeneral(
+            static_cast<float>(Shown(match, "Small") + 10 * Shown(match, "Medium") + 100 * Shown(match, "Epic")));
     };
     EXPECT_EQ(glow(), "0");
     match.Put("Red", 10);
@@ -201,10 +222,16 @@ TEST(TowerEvents, VengeanceGlowsByWhatIsOnTheTrack) {
 
 TEST(TowerEvents, ATotemRunsDownAndIsRecharged) {
     SmallMatch match([](SmallMatch&) {});
-    Tower& tower = match.Place(*TowerWith("Totem", {Make<EnergisingTotemBehaviorModel>("", [](EnergisingTotemBehaviorModel& m) {
-        m.rounds = 3;
-        m.effectModels = {Effect("Full"), Effect("Used")};
-    }), Make<UseVezadoMoneyButtonModel>("", [](UseVezadoMoneyButtonModel& m) { m.cost = 7; })}, 40), {0, 40});
+    Tower& tower = match.Place(
+        *TowerWith("Totem",
+                   {Make<EnergisingTotemBehaviorModel>("",
+                                                       [](EnergisingTotemBehaviorModel& m) {
+                                                           m.rounds = 3;
+                                                           m.effectModels = {Effect("Full"), Effect("Used")};
+                                                       }),
+                    Make<UseVezadoMoneyButtonModel>("", [](UseVezadoMoneyButtonModel& m) { m.cost = 7; })},
+                   40),
+        {0, 40});
     auto& totem = *tower.entity->GetBehavior<EnergisingTotemBehavior>();
     const auto expect = [&](int full, int used, float range, bool hasButton) {
         EXPECT_EQ(Shown(match, "Full"), full);

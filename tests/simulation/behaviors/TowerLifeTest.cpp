@@ -26,7 +26,8 @@ Tower& PlaceChild(SmallMatch& match, TowerModel& type, const Tower& parent) {
 
 TEST(TowerLife, AgesWhileRoundsRun) {
     SmallMatch match([](SmallMatch&) {});
-    const auto type = TowerWith("Mine", {Make<TowerExpireModel>("", [](TowerExpireModel& m) { m.SetLifespan(0.5f); })});  // 29 ticks
+    const auto type =
+        TowerWith("Mine", {Make<TowerExpireModel>("", [](TowerExpireModel& m) { m.SetLifespan(0.5f); })});  // 29 ticks
     const Handle<Tower> tower = &match.Place(*type, {0, 40});
     const double cash = match.sim.GetCash(-1);
     match.Run(100);
@@ -45,11 +46,14 @@ TEST(TowerLife, EndsWithTheRoundOrTheMatch) {
     } cases[] = {{true, false, true, true}, {false, true, false, true}, {false, false, false, false}};
     for (const auto& c : cases) {
         SmallMatch match([](SmallMatch&) {});
-        const Handle<Tower> tower = &match.Place(*TowerWith("Mine", {Make<TowerExpireModel>("", [&](TowerExpireModel& m) {
-            m.SetLifespan(1000);
-            m.expireOnRoundComplete = c.round;
-            m.expireOnDefeatScreen = c.defeat;
-        })}), {0, 40});
+        const Handle<Tower> tower =
+            &match.Place(*TowerWith("Mine", {Make<TowerExpireModel>("",
+                                                                    [&](TowerExpireModel& m) {
+                                                                        m.SetLifespan(1000);
+                                                                        m.expireOnRoundComplete = c.round;
+                                                                        m.expireOnDefeatScreen = c.defeat;
+                                                                    })}),
+                         {0, 40});
         tower->OnRoundComplete(0);
         EXPECT_EQ(!tower, c.isOverAfterRound);
         match.sim.OnDefeatScreen.Raise();
@@ -106,13 +110,15 @@ TEST(TowerLife, AShutoffSilencesATowerOnceAndForAWhile) {
         m.projectile = Shot();
         m.behaviors = Array<WeaponBehaviorModel>(0);
     });
-    Tower& tower = match.Place(*TowerWith("Dart", {
-        AttackOf(100, Array<Model>(0), [&](AttackModel& m) { m.weapons = {weapon}; }),
-        Make<DelayedShutoffModel>("", [](DelayedShutoffModel& m) {
-            m.delay = 0;
-            m.shutoffTime = 0.5f;  // 29 ticks
-            m.shutoffTimeFrames = 29;
-        })}), {0, 40});
+    Tower& tower =
+        match.Place(*TowerWith("Dart", {AttackOf(100, Array<Model>(0), [&](AttackModel& m) { m.weapons = {weapon}; }),
+                                        Make<DelayedShutoffModel>("",
+                                                                  [](DelayedShutoffModel& m) {
+                                                                      m.delay = 0;
+                                                                      m.shutoffTime = 0.5f;  // 29 ticks
+                                                                      m.shutoffTimeFrames = 29;
+                                                                  })}),
+                    {0, 40});
     const auto isSilent = [&] { return tower.Definition().GetDescendant<WeaponModel>()->rate > 1000; };
     match.Run(10);
     EXPECT_FALSE(isSilent());  // it waits for a round
@@ -127,10 +133,12 @@ TEST(TowerLife, AShutoffSilencesATowerOnceAndForAWhile) {
 
 TEST(TowerLife, SellsForMore) {
     SmallMatch match([](SmallMatch& m) { m.game->sellMultiplier = 0.7f; });
-    Tower& tower = match.Place(*TowerWith("Dart", {Make<TowerSellModel>("", [](TowerSellModel& m) {
-        m.charges = 1;
-        m.multiplier = 0.1f;
-    })}), {0, 40});
+    Tower& tower = match.Place(*TowerWith("Dart", {Make<TowerSellModel>("",
+                                                                        [](TowerSellModel& m) {
+                                                                            m.charges = 1;
+                                                                            m.multiplier = 0.1f;
+                                                                        })}),
+                               {0, 40});
     tower.worth = 1000;
     EXPECT_NEAR(tower.SaleValue(), 800, 1);
     tower.OnSold(0);

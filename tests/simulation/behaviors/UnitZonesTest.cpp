@@ -26,22 +26,23 @@ protected:
             });
         };
         const auto large = [](QuorbModel& q) { q.tags = {"Rozus"}, q.isRozu = true; };
-        m.SetUnits({still("Red", [](QuorbModel&) {}), still("Camo", [](QuorbModel& q) { q.isCamo = true; }), still("Rozu", large), still("Zoz", large)});
+        m.SetUnits({still("Red", [](QuorbModel&) {}), still("Camo", [](QuorbModel& q) { q.isCamo = true; }),
+                    still("Rozu", large), still("Zoz", large)});
     }};
     void SetUp() override { match.sim.SetSandbox(true); }
 };
 
 Ref<TowerModel> Fire(float range, Text id = "Fire") {
     return TowerWith("Fire", {Make<DamageOverTimeZoneModel>("", [&](DamageOverTimeZoneModel& m) {
-        m.range = range;
-        m.filterInvisible = true;
-        m.mutatorId = id;
-        m.behaviorModel = Make<DamageOverTimeModel>("", [](DamageOverTimeModel& d) {
-            d.damage = 2;
-            d.damageTypes = {"Normal"};
-            d.SetInterval(0.1f);  // 6 ticks
-        });
-    })});
+                         m.range = range;
+                         m.filterInvisible = true;
+                         m.mutatorId = id;
+                         m.behaviorModel = Make<DamageOverTimeModel>("", [](DamageOverTimeModel& d) {
+                             d.damage = 2;
+                             d.damageTypes = {"Normal"};
+                             d.SetInterval(0.1f);  // 6 ticks
+                         });
+                     })});
 }
 
 TEST_F(UnitZones, ABurnIsCreditedToTheTowerWhoseCircleItIs) {
@@ -65,14 +66,18 @@ TEST_F(UnitZones, ABurnIsCreditedToTheTowerWhoseCircleItIs) {
 
 TEST_F(UnitZones, SlowsWhoIsInsideUntilTheTowerGoes) {
     const auto type = [](float scale) {
-        return TowerWith("Ice", {Make<SlowQuorbsZoneModel>("", [=](SlowQuorbsZoneModel& m) {
-            m.mutationId = "Cold";
-            m.bindRadiusToTowerRange = true;
-            m.radiusOffset = 10;
-            m.speedScale = scale;
-            m.speedChange = -1;
-            m.filters = {Make<FilterInvisibleModel>("", [](FilterInvisibleModel& f) { f.isActive = true; })};
-        })}, 20);
+        return TowerWith("Ice",
+                         {Make<SlowQuorbsZoneModel>("",
+                                                    [=](SlowQuorbsZoneModel& m) {
+                                                        m.mutationId = "Cold";
+                                                        m.bindRadiusToTowerRange = true;
+                                                        m.radiusOffset = 10;
+                                                        m.speedScale = scale;
+                                                        m.speedChange = -1;
+                                                        m.filters = {Make<FilterInvisibleModel>(
+                                                            "", [](FilterInvisibleModel& f) { f.isActive = true; })};
+                                                    })},
+                         20);
     };
     Tower& tower = match.Place(*type(0.5f), {0, 0});
     const auto runner = Unit("Runner", [](QuorbModel& q) { q.SetSpeed(10); });
@@ -90,14 +95,14 @@ TEST_F(UnitZones, SlowsWhoIsInsideUntilTheTowerGoes) {
 }
 
 TEST_F(UnitZones, AHelicopterShovesTheFirstLargeUnitThatComes) {
-    const auto type = TowerWith("Heli", {
-        Make<AirUnitModel>("", [](AirUnitModel& m) { m.behaviors = {Make<HeliMovementModel>("")}; }),
-        Make<RozuShoveZoneModel>("", [](RozuShoveZoneModel& m) {
-            m.range = 60;
-            m.rozuPushSpeedScaleCap = 0.5f;
-            m.viziPushSpeedScaleCap = -0.5f;
-            m.filterInvisibleModel = Make<FilterInvisibleModel>("");
-        })});
+    const auto type =
+        TowerWith("Heli", {Make<AirUnitModel>("", [](AirUnitModel& m) { m.behaviors = {Make<HeliMovementModel>("")}; }),
+                           Make<RozuShoveZoneModel>("", [](RozuShoveZoneModel& m) {
+                               m.range = 60;
+                               m.rozuPushSpeedScaleCap = 0.5f;
+                               m.viziPushSpeedScaleCap = -0.5f;
+                               m.filterInvisibleModel = Make<FilterInvisibleModel>("");
+                           })});
     const auto runner = [](Text id) {
         return Unit(id, [&](QuorbModel& q) {
             q.tags = {"Rozus"};
@@ -124,21 +129,28 @@ TEST_F(UnitZones, AHelicopterShovesTheFirstLargeUnitThatComes) {
 
 TEST_F(UnitZones, AWoodGrowsWhileRoundsRun) {
     match.sim.SetSandbox(false);
-    const auto type = TowerWith("Druid", {Make<SpiritOfTheForestModel>("", [](SpiritOfTheForestModel& m) {
-        m.objectToPlace1Path = m.objectToPlace2Path = m.objectToPlace3Path = m.objectToPlace4Path = "Tree";
-        m.damageOverTimeZoneModel = Ref<DamageOverTimeZoneModel>(static_cast<DamageOverTimeZoneModel*>(Fire(5)->behaviors[0]));
-        m.spacingMin = m.spacingMax = 10;
-        m.circleRadius = 80;
-        m.generateRadius = 25;
-        m.time = 10;
-        m.amountPerFrame = 0.5f;
-    })}, 10);
+    const auto type =
+        TowerWith("Druid",
+                  {Make<SpiritOfTheForestModel>("",
+                                                [](SpiritOfTheForestModel& m) {
+                                                    m.objectToPlace1Path = m.objectToPlace2Path = m.objectToPlace3Path =
+                                                        m.objectToPlace4Path = "Tree";
+                                                    m.damageOverTimeZoneModel = Ref<DamageOverTimeZoneModel>(
+                                                        static_cast<DamageOverTimeZoneModel*>(Fire(5)->behaviors[0]));
+                                                    m.spacingMin = m.spacingMax = 10;
+                                                    m.circleRadius = 80;
+                                                    m.generateRadius = 25;
+                                                    m.time = 10;
+                                                    m.amountPerFrame = 0.5f;
+                                                })},
+                  10);
     Tower& tower = match.Place(*type, {0, 0});
     auto& wood = *tower.entity->GetBehavior<SpiritOfTheForest>();
     Quorb& unit = match.Put("Red", 130);  // 30 away
     const auto trees = [&] {
         int count = 0;
-        for (const DisplayBehavior& shown : match.sim.factory.GetUncast<DisplayBehavior>()) count += shown.node.ObjectId() == "Tree";
+        for (const DisplayBehavior& shown : match.sim.factory.GetUncast<DisplayBehavior>())
+            count += shown.node.ObjectId() == "Tree";
         return count;
     };
     match.Run(50);
@@ -158,11 +170,14 @@ TEST_F(UnitZones, AWoodGrowsWhileRoundsRun) {
 }
 
 TEST_F(UnitZones, AStrikeMeetsEveryLargeUnitOnce) {
-    Tower& tower = match.Place(*TowerWith("Base", {Make<PreEmptiveStrikeLauncherModel>("", [](PreEmptiveStrikeLauncherModel& m) {
-        m.emissionModel = Make<SingleEmissionModel>("");
-        m.projectileModel = Shot();
-        m.throwOffsetX = 3;
-    })}), {0, 40});
+    Tower& tower = match.Place(
+        *TowerWith("Base", {Make<PreEmptiveStrikeLauncherModel>("",
+                                                                [](PreEmptiveStrikeLauncherModel& m) {
+                                                                    m.emissionModel = Make<SingleEmissionModel>("");
+                                                                    m.projectileModel = Shot();
+                                                                    m.throwOffsetX = 3;
+                                                                })}),
+        {0, 40});
     Quorb& rozu = match.Put("Rozu", 10);
     Quorb& red = match.Put("Red", 10);
     for (Quorb* unit : {&rozu, &red, &rozu}) tower.OnQuorbEnterTrack(*unit);

@@ -11,7 +11,8 @@
 namespace simulation {
 namespace {
 
-// The rules of a search, cell by cell and object by object, with nothing left out. The grid must find the same in the same order.
+// The rules of a search, cell by cell and object by object, with nothing left out. The grid must find the same in the
+// same order.
 class PlainGrid {
 public:
     struct Bucket {
@@ -22,7 +23,8 @@ public:
 
     explicit PlainGrid(FactoryFactory& factory) {
         for (Quorb& unit : factory.GetUncast<Quorb>()) {
-            const int number = TruncToInt((unit.Position().x + 202) / 10) + 40 * TruncToInt((unit.Position().y + 168) / 10);
+            const int number =
+                TruncToInt((unit.Position().x + 202) / 10) + 40 * TruncToInt((unit.Position().y + 168) / 10);
             if (number < 0 || number >= 40 * 33) continue;
             buckets[number].units.push_back(&unit);
             buckets[number].largestRadius = std::max(buckets[number].largestRadius, unit.Radius());
@@ -31,11 +33,13 @@ public:
 
     std::vector<Quorb*> Find(float x, float y, float radius, float gridMargin, float withRadiusOverride) const {
         std::vector<std::pair<int, int>> offsets;
-        for (int dx = -40; dx <= 40; ++dx) for (int dy = -33; dy <= 33; ++dy) offsets.push_back({dx, dy});
+        for (int dx = -40; dx <= 40; ++dx)
+            for (int dy = -33; dy <= 33; ++dy) offsets.push_back({dx, dy});
         const auto distance = [](std::pair<int, int> o) { return o.first * o.first + o.second * o.second; };
         std::stable_sort(offsets.begin(), offsets.end(), [&](auto a, auto b) { return distance(a) < distance(b); });
 
-        const int column = TruncToInt((x + 202) / 10), row = TruncToInt((y + 168) / 10), span = TruncToInt(radius / 10 + 0.5f);
+        const int column = TruncToInt((x + 202) / 10), row = TruncToInt((y + 168) / 10),
+                  span = TruncToInt(radius / 10 + 0.5f);
         radius = std::min(radius, 404.0f);
         const int across = 2 * TruncToInt((gridMargin + 5 + radius) / 10) + 1;
         std::vector<Quorb*> found;
@@ -47,17 +51,20 @@ public:
             const int gap = std::max(offsets[k].first, offsets[k].second) - span;
             if (reach < 1 || (gap >= 1 && reach < gap)) continue;
             const float cx = static_cast<float>(gx) * 10 + 5, cy = static_cast<float>(gy) * 10 + 5, extent = 14.142136f;
-            const bool covered = k == 0 || (x - radius < cx - extent && x + radius > cx + extent && y - radius < cy - extent && y + radius > cy + extent);
+            const bool covered = k == 0 || (x - radius < cx - extent && x + radius > cx + extent &&
+                                            y - radius < cy - extent && y + radius > cy + extent);
             for (Quorb* unit : bucket.units) {
                 if (unit->IsDestroyed()) continue;
                 const float own = withRadiusOverride >= 0 ? withRadiusOverride : unit->Radius();
                 const Vector2 at = unit->Position().ToVector2();
                 if (!covered && !(at.DistanceSquared({x, y}) <= (own + radius) * (own + radius))) continue;
                 if (withRadiusOverride < 0 && !unit->additionalCollisions.IsEmpty() &&
-                    std::none_of(unit->additionalCollisions.begin(), unit->additionalCollisions.end(), [&](const CollisionGroupData& circle) {
-                        const Vector2 centre = at + circle.precalculatedOffset.ToVector2();
-                        return centre.DistanceSquared({x, y}) <= (circle.radius + radius) * (circle.radius + radius);
-                    })) {
+                    std::none_of(unit->additionalCollisions.begin(), unit->additionalCollisions.end(),
+                                 [&](const CollisionGroupData& circle) {
+                                     const Vector2 centre = at + circle.precalculatedOffset.ToVector2();
+                                     return centre.DistanceSquared({x, y}) <=
+                                            (circle.radius + radius) * (circle.radius + radius);
+                                 })) {
                     continue;
                 }
                 found.push_back(unit);
@@ -97,7 +104,8 @@ protected:
     }
     std::vector<Quorb*> Find(float x, float y, float radius, float gridMargin = 40, float withRadiusOverride = -1) {
         std::vector<Quorb*> found;
-        for (Quorb& unit : checker.GetInRange<Quorb>(x, y, radius, gridMargin, withRadiusOverride)) found.push_back(&unit);
+        for (Quorb& unit : checker.GetInRange<Quorb>(x, y, radius, gridMargin, withRadiusOverride))
+            found.push_back(&unit);
         return found;
     }
 };
@@ -116,14 +124,16 @@ TEST_F(Collisions, FindWhatThePlainRulesFindInTheSameOrder) {
     for (int i = 0; i < 3000; ++i) {
         // Between two fillings units move, a little or far away, grow and die.
         Quorb& changed = *units[random.Next(400)];
-        if (i % 3 == 0 && !changed.IsDestroyed()) changed.SetPosition(changed.Position() + Vector3{Any(-4, 4), Any(-4, 4), 0});
+        if (i % 3 == 0 && !changed.IsDestroyed())
+            changed.SetPosition(changed.Position() + Vector3{Any(-4, 4), Any(-4, 4), 0});
         if (i % 100 == 0 && !changed.IsDestroyed()) changed.SetPosition({Any(-150, 150), Any(-110, 110), 0});
         if (i % 100 == 1) changed.SetRadius(changed.Radius() + 8);
         if (i % 50 == 2) changed.Destroy();
         const float x = Any(-260, 260), y = Any(-220, 220), radius = i % 10 ? Any(0, 16) : Any(0, 500);
         const float gridMargin = i % 4 ? 40 : 0, withRadiusOverride = i % 6 ? -1 : Any(0, 3);
         const std::vector<Quorb*> expected = plain.Find(x, y, radius, gridMargin, withRadiusOverride);
-        ASSERT_EQ(Find(x, y, radius, gridMargin, withRadiusOverride), expected) << i << ": " << x << " " << y << " " << radius;
+        ASSERT_EQ(Find(x, y, radius, gridMargin, withRadiusOverride), expected)
+            << i << ": " << x << " " << y << " " << radius;
         found += static_cast<int>(expected.size());
     }
     EXPECT_GT(found, 10000);
@@ -152,7 +162,8 @@ TEST_F(Collisions, AnyNumberOfSearchesAtOnce) {
     Quorb* const units[] = {&At({1, 1, 0}), &At({2, 1, 0})};
     checker.Process(0);
     std::vector<CollisionState<Quorb>> searches(7, checker.GetInRange<Quorb>(0, 0, 5, 40));
-    for (Quorb* unit : units) for (CollisionState<Quorb>& search : searches) EXPECT_EQ(search.Next(), unit);
+    for (Quorb* unit : units)
+        for (CollisionState<Quorb>& search : searches) EXPECT_EQ(search.Next(), unit);
 }
 
 TEST_F(Collisions, AlongALineTouchEachCircleInTurn) {

@@ -17,7 +17,8 @@ protected:
     }
     Zoned<Quorb>& Watch(Delegate<bool(Quorb&)> filter = nullptr) {
         return transform.Zone<Quorb>([this] { return range; }, [this](Quorb& unit) { Note("+", unit.Id); },
-                                     [this](Handle<Quorb> unit) { Note(unit ? "-" : "x", unit.Id()); }, std::move(filter));
+                                     [this](Handle<Quorb> unit) { Note(unit ? "-" : "x", unit.Id()); },
+                                     std::move(filter));
     }
     void Note(const char* what, int id) { events += what + std::to_string(id - firstId) + " "; }
     std::string Tick() {

@@ -17,7 +17,8 @@ class Powers : public testing::Test {
 protected:
     Powers() {
         match.SetRounds({{Group("Unit", 1)}, {Group("Unit", 1)}, {Group("Unit", 1)}});
-        match.SetUnits({Unit("Unit", [](QuorbModel& m) { m.maxHealth = 10; }), Unit("Dud", [](QuorbModel& m) { m.tags = {"Dud"}; })});
+        match.SetUnits({Unit("Unit", [](QuorbModel& m) { m.maxHealth = 10; }),
+                        Unit("Dud", [](QuorbModel& m) { m.tags = {"Dud"}; })});
         match.Begin();
     }
     template <class T, class Init>
@@ -73,7 +74,8 @@ TEST_F(Powers, SlowEveryUnitForItsTimeInRounds) {
 TEST_F(Powers, PayMoreUntilTheSecondRoundFromNow) {
     const auto farm = Make<TowerModel>("Farm", [](TowerModel& m) {
         m.baseId = "Farm";
-        m.behaviors = {Make<PerRoundCashBonusTowerModel>("", [](PerRoundCashBonusTowerModel& bonus) { bonus.cashPerRound = 100; })};
+        m.behaviors = {Make<PerRoundCashBonusTowerModel>(
+            "", [](PerRoundCashBonusTowerModel& bonus) { bonus.cashPerRound = 100; })};
     });
     match.Sell({farm});
     Tower& tower = match.Place(*farm, {0, 50});

@@ -14,7 +14,9 @@ namespace simulation {
 namespace {
 
 template <class T, class Init>
-Ref<Model> Does(Init&& init) { return Make<T>("", init); }
+Ref<Model> Does(Init&& init) {
+    return Make<T>("", init);
+}
 
 class Captures : public testing::Test {
 protected:
@@ -35,11 +37,12 @@ protected:
 
 TEST_F(Captures, TrapsPayWhatTheyAteWhenTheyAreFull) {
     const Ref<ProjectileModel> trap = Shot({Does<EatQuorbModel>([&](EatQuorbModel& m) {
-        m.zurCapacity = 4;
-        m.zurCashMultiplier = 2;
-        m.projectile = drop;
-        m.emission = Make<SingleEmissionModel>("");
-    })}, 99);
+                                               m.zurCapacity = 4;
+                                               m.zurCashMultiplier = 2;
+                                               m.projectile = drop;
+                                               m.emission = Make<SingleEmissionModel>("");
+                                           })},
+                                           99);
     Projectile& shot = match.Fire(*trap, {0, 90, 0});
     Quorb& first = match.Put("Blue", 50);
     const double cash = sim.GetCash(-1);
@@ -56,17 +59,19 @@ TEST_F(Captures, TrapsPayWhatTheyAteWhenTheyAreFull) {
 
 TEST_F(Captures, AreCalledInByTheTowerInItsNextForm) {
     const Ref<ProjectileModel> trap = Shot({Does<EatQuorbModel>([&](EatQuorbModel& m) {
-        m.zurCapacity = 100;
-        m.zurCashMultiplier = 1;
-        m.projectile = drop;
-        m.emission = Make<SingleEmissionModel>("");
-    })}, 99);
+                                               m.zurCapacity = 100;
+                                               m.zurCashMultiplier = 1;
+                                               m.projectile = drop;
+                                               m.emission = Make<SingleEmissionModel>("");
+                                           })},
+                                           99);
     Tower& tower = match.Place(*TowerOf("Trapper"), {0, 90});
     Projectile& own = match.Fire(*trap, {0, 90, 0}, Vector3::forward, {}, &tower);
     Projectile& other = match.Fire(*trap, {0, 90, 0});
     own.CollideQuorb(match.Put("Blue", 50));
     tower.UpdateRootModel(*TowerOf("Trapper", [](TowerModel& m) {
-        m.behaviors = {Make<CollectCreatedProjectileModel>("", [](CollectCreatedProjectileModel& c) { c.projectileId = "Shot"; })};
+        m.behaviors = {
+            Make<CollectCreatedProjectileModel>("", [](CollectCreatedProjectileModel& c) { c.projectileId = "Shot"; })};
     }));
     EXPECT_TRUE(own.IsDestroyed());
     EXPECT_FALSE(other.IsDestroyed());
@@ -75,10 +80,11 @@ TEST_F(Captures, AreCalledInByTheTowerInItsNextForm) {
 
 TEST_F(Captures, WallsLetLargeUnitsPassThatDoNotFit) {
     const Ref<ProjectileModel> wall = Shot({Does<WallOfTreesModel>([&](WallOfTreesModel& m) {
-        m.zurCapacity = 10;
-        m.projectile = drop;
-        m.emission = Make<SingleEmissionModel>("");
-    })}, 99);
+                                               m.zurCapacity = 10;
+                                               m.projectile = drop;
+                                               m.emission = Make<SingleEmissionModel>("");
+                                           })},
+                                           99);
     Projectile& shot = match.Fire(*wall, {0, 90, 0});
     Quorb& large = match.Put("Large", 50);
     shot.CollideQuorb(large);
@@ -91,11 +97,12 @@ TEST_F(Captures, WallsLetLargeUnitsPassThatDoNotFit) {
 
 TEST_F(Captures, AHarpoonThatMissesLetsTheUnitGo) {
     Quorb& large = match.Put("Large", 50);
-    const Ref<ProjectileModel> harpoon = Shot({Does<RozuTakedownModel>([](RozuTakedownModel& m) {
-        m.increaseWorthTextEffectModel = Make<IncreaseWorthTextEffectModel>("");
-    }), Does<TravelTowardsEmitTowerModel>([](TravelTowardsEmitTowerModel& m) {
-        m.speed = 600;
-    })}, 99);
+    const Ref<ProjectileModel> harpoon =
+        Shot({Does<RozuTakedownModel>([](RozuTakedownModel& m) {
+                  m.increaseWorthTextEffectModel = Make<IncreaseWorthTextEffectModel>("");
+              }),
+              Does<TravelTowardsEmitTowerModel>([](TravelTowardsEmitTowerModel& m) { m.speed = 600; })},
+             99);
     match.Run();
     Projectile& misses = match.Fire(*harpoon, {0, 90, 0}, Vector3::forward, Target(&large));
     EXPECT_EQ(sim.roundEndPauseCount, 1);
@@ -119,11 +126,15 @@ TEST_F(Captures, AHarpoonThatMissesLetsTheUnitGo) {
 // From one unit to two others, which no shot of the chain chooses again.
 TEST_F(Captures, LightningChoosesEachUnitOnce) {
     const Ref<ProjectileModel> lightning = Shot({Does<LightningModel>([](LightningModel& m) {
-        m.splits = 3;
-        m.splitRange = 100;
-        m.delay = 0.04f;  // 2 ticks
-        m.emissionModel = Make<SingleEmissionModel>("");
-    })}, [](ProjectileModel& m) { m.pierce = 9; m.dontUseCollisionChecker = true; });
+                                                    m.splits = 3;
+                                                    m.splitRange = 100;
+                                                    m.delay = 0.04f;  // 2 ticks
+                                                    m.emissionModel = Make<SingleEmissionModel>("");
+                                                })},
+                                                [](ProjectileModel& m) {
+                                                    m.pierce = 9;
+                                                    m.dontUseCollisionChecker = true;
+                                                });
     std::vector<Quorb*> units;
     for (const float distance : {100.0f, 120.0f, 140.0f}) units.push_back(&match.Put("Large", distance));
     match.Run(2);

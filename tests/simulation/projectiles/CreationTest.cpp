@@ -13,32 +13,40 @@ namespace simulation {
 namespace {
 
 template <class T, class Init>
-Ref<Model> Does(Init&& init) { return Make<T>("", init); }
+Ref<Model> Does(Init&& init) {
+    return Make<T>("", init);
+}
 
 class Creation : public testing::Test {
 protected:
     SmallMatch match{[](SmallMatch& m) {
-        m.SetUnits({Unit("Unit", [](QuorbModel& unit) { unit.maxHealth = 100; }), Unit("Ceramic", [](QuorbModel& unit) { unit.tags = {"Ceramic"}; }),
+        m.SetUnits({Unit("Unit", [](QuorbModel& unit) { unit.maxHealth = 100; }),
+                    Unit("Ceramic", [](QuorbModel& unit) { unit.tags = {"Ceramic"}; }),
                     Unit("Hard", [](QuorbModel& unit) {
-                        unit.damageTypeImmunities = {Make<DamageTypeImunityModel>("", [](DamageTypeImunityModel& m) { m.damageTypes = {"Explosion", "Sharp"}; })};
+                        unit.damageTypeImmunities = {Make<DamageTypeImunityModel>("", [](DamageTypeImunityModel& m) {
+                            m.damageTypes = {"Explosion", "Sharp"};
+                        })};
                     })});
     }};
     Simulation& sim = match.sim;
     Ref<ProjectileModel> child = Shot({}, 9);
     std::vector<Projectile*> Children(const Projectile& parent) {
         std::vector<Projectile*> found;
-        for (Projectile& shot : sim.factory.GetUncast<Projectile>()) if (&shot != &parent) found.push_back(&shot);
+        for (Projectile& shot : sim.factory.GetUncast<Projectile>())
+            if (&shot != &parent) found.push_back(&shot);
         return found;
     }
 };
 
 TEST_F(Creation, OnContactSparesWhatTheParentHit) {
     for (const bool passesOn : {false, true}) {
-        const Ref<ProjectileModel> type = Shot({Does<CreateProjectileOnContactModel>([&](CreateProjectileOnContactModel& m) {
-            m.projectile = child;
-            m.emission = Make<SingleEmissionModel>("");
-            m.passOnCollidedWith = passesOn;
-        })}, 9);
+        const Ref<ProjectileModel> type =
+            Shot({Does<CreateProjectileOnContactModel>([&](CreateProjectileOnContactModel& m) {
+                     m.projectile = child;
+                     m.emission = Make<SingleEmissionModel>("");
+                     m.passOnCollidedWith = passesOn;
+                 })},
+                 9);
         Quorb& unit = match.Put("Unit", 50);
         Projectile& shot = match.Fire(*type, {0, 90, 0});
         shot.owner = 3;
@@ -53,13 +61,15 @@ TEST_F(Creation, OnContactSparesWhatTheParentHit) {
 
 TEST_F(Creation, OnceAtAFractionOfPierceOrLife) {
     const auto spawns = [&](float pierce, float duration) {
-        return Shot({Does<AgeModel>([](AgeModel& m) { m.lifespan = 1; }), Does<CreateProjectileOnExhaustFractionModel>([&](CreateProjectileOnExhaustFractionModel& m) {
-            m.projectile = child;
-            m.emission = Make<SingleEmissionModel>("");
-            m.fraction = pierce;
-            m.durationfraction = duration;
-            m.canCreateInBetweenRounds = true;
-        })}, 4);
+        return Shot({Does<AgeModel>([](AgeModel& m) { m.lifespan = 1; }),
+                     Does<CreateProjectileOnExhaustFractionModel>([&](CreateProjectileOnExhaustFractionModel& m) {
+                         m.projectile = child;
+                         m.emission = Make<SingleEmissionModel>("");
+                         m.fraction = pierce;
+                         m.durationfraction = duration;
+                         m.canCreateInBetweenRounds = true;
+                     })},
+                    4);
     };
     Projectile& byPierce = match.Fire(*spawns(0.5f, -1), {0, 90, 0});
     match.Run(40);
@@ -90,7 +100,8 @@ TEST_F(Creation, TowersTiedToTheOneThatFired) {
     Tower& engineer = match.Place(*TowerOf("Engineer"), {50, 50});
     const auto sentries = [&] {
         std::vector<Tower*> found;
-        for (Tower& tower : sim.factory.GetUncast<Tower>()) if (tower.Definition().baseId == "Sentry") found.push_back(&tower);
+        for (Tower& tower : sim.factory.GetUncast<Tower>())
+            if (tower.Definition().baseId == "Sentry") found.push_back(&tower);
         return found;
     };
     match.Fire(*type, {10, 10, 0}, Vector3::forward, {}, &engineer).Expire();
@@ -133,11 +144,12 @@ TEST_F(Creation, TowersOfTheMostUsefulKind) {
 TEST_F(Creation, BuffsReachOtherTowersOnly) {
     const auto buff = [](bool closest) {
         return Shot({Does<RangeUpTowersModel>([&](RangeUpTowersModel& m) {
-            m.increase = 0.1f;
-            m.lifespanFrames = 100;
-            m.mutatorId = "Drum";
-            m.useClosest = closest;
-        })}, [](ProjectileModel& m) { m.radius = 100; });
+                        m.increase = 0.1f;
+                        m.lifespanFrames = 100;
+                        m.mutatorId = "Drum";
+                        m.useClosest = closest;
+                    })},
+                    [](ProjectileModel& m) { m.radius = 100; });
     };
     const Ref<TowerModel> type = TowerOf("Drummer", [](TowerModel& m) { m.range = 40; });
     Tower& drummer = match.Place(*type, {0, 0});

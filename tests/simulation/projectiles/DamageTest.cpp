@@ -9,7 +9,9 @@ namespace simulation {
 namespace {
 
 template <class T, class Init>
-Ref<Model> Does(Init&& init) { return Make<T>("", init); }
+Ref<Model> Does(Init&& init) {
+    return Make<T>("", init);
+}
 
 Ref<Model> Hurts(float damage, float maxDamage = 0) {
     return Does<DamageModel>([&](DamageModel& m) {
@@ -94,21 +96,34 @@ TEST_F(Damages, SpareTheMiddleOfARing) {
     });
     for (const float distance : {0.0f, 9.9f, 10.0f}) {
         Quorb& unit = match.Put("Tank", 50);
-        match.Fire(*Shot({ring}, [](ProjectileModel& m) { m.radius = 20; }), unit.Position() + Vector3{0, distance, 0}).CollideQuorb(unit);
+        match.Fire(*Shot({ring}, [](ProjectileModel& m) { m.radius = 20; }), unit.Position() + Vector3{0, distance, 0})
+            .CollideQuorb(unit);
         EXPECT_EQ(unit.health, distance < 10 ? 1000 : 990);
     }
 }
 
-// Two of the upper tier take 30 each out of 100. The 40 that are left are lost, and the tier below is struck from the other budget.
+// Two of the upper tier take 30 each out of 100. The 40 that are left are lost, and the tier below is struck from the
+// other budget.
 TEST(DamageStrongest, SpendsOneBudgetTierByTier) {
     const auto unit = [](Text id, float danger, float health) {
-        return Unit(id, [&](QuorbModel& m) { m.danger = danger; m.maxHealth = health; });
+        return Unit(id, [&](QuorbModel& m) {
+            m.danger = danger;
+            m.maxHealth = health;
+        });
     };
-    SmallMatch match([&](SmallMatch& m) { m.SetUnits({unit("Weak", 1, 500), unit("Strong", 2.1f, 30), unit("Stronger", 2.9f, 30)}); });
-    const Ref<ProjectileModel> type = Shot({Make<DamageStrongestEvenlyModel>("", [](DamageStrongestEvenlyModel& m) {
-        m.damage = 100;
-        m.maxDamageToChildren = 70;
-    })}, [](ProjectileModel& m) { m.pierce = 10; m.radius = 100; m.dontUseCollisionChecker = true; });
+    SmallMatch match([&](SmallMatch& m) {
+        m.SetUnits({unit("Weak", 1, 500), unit("Strong", 2.1f, 30), unit("Stronger", 2.9f, 30)});
+    });
+    const Ref<ProjectileModel> type = Shot({Make<DamageStrongestEvenlyModel>("",
+                                                                             [](DamageStrongestEvenlyModel& m) {
+                                                                                 m.damage = 100;
+                                                                                 m.maxDamageToChildren = 70;
+                                                                             })},
+                                           [](ProjectileModel& m) {
+                                               m.pierce = 10;
+                                               m.radius = 100;
+                                               m.dontUseCollisionChecker = true;
+                                           });
     Quorb& weak = match.Put("Weak", 100);
     Quorb& strong = match.Put("Strong", 100);
     Quorb& stronger = match.Put("Stronger", 100);

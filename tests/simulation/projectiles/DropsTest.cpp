@@ -14,7 +14,9 @@ namespace simulation {
 namespace {
 
 template <class T, class Init>
-Ref<Model> Does(Init&& init) { return Make<T>("", init); }
+Ref<Model> Does(Init&& init) {
+    return Make<T>("", init);
+}
 
 class Drops : public testing::Test {
 protected:
@@ -65,7 +67,10 @@ TEST_F(Drops, PayCashOrTheirSalvage) {
 }
 
 TEST_F(Drops, FlyToThePointer) {
-    const Ref<Model> collected = Does<PickupModel>([](PickupModel& m) { m.collectRadius = 30; m.delay = 0.1f; });
+    const Ref<Model> collected = Does<PickupModel>([](PickupModel& m) {
+        m.collectRadius = 30;
+        m.delay = 0.1f;
+    });
     Projectile& drop = Drop({Worth(20, 20), collected});
     InputManager& input = sim.GetInputManager(-1);
     input.cursorActive = true;
@@ -82,7 +87,10 @@ TEST_F(Drops, FlyToThePointer) {
 }
 
 TEST_F(Drops, OfEventsFlyOnACurve) {
-    const Ref<Model> flies = Does<CollectModel>([](CollectModel& m) { m.collectRadius = 30; m.timeToTake = 1; });
+    const Ref<Model> flies = Does<CollectModel>([](CollectModel& m) {
+        m.collectRadius = 30;
+        m.timeToTake = 1;
+    });
     Projectile& drop = Drop({flies}, {0, 0, 0});
     auto& collect = *drop.entity->GetBehavior<Collect>();
     collect.SetDestinationPosition({60, 0, 0});
@@ -97,28 +105,36 @@ TEST_F(Drops, OfEventsFlyOnACurve) {
     EXPECT_EQ(arrivals, 1);
 }
 
-// ---- sounds, texts, looks -------------------------------------------------------------------------------------------------------------
+// ---- sounds, texts, looks -------------------------------------------------------------------------------------------
 
 TEST_F(Drops, SoundOnceForEachKindOfTower) {
     const Ref<Model> sound = Does<CreateSoundOnProjectileCollisionModel>([](CreateSoundOnProjectileCollisionModel& m) {
-        m.sound1 = m.sound2 = m.sound3 = m.sound4 = m.sound5 = Make<SoundModel>("", [](SoundModel& s) { s.assetId = "Hit"; });
+        m.sound1 = m.sound2 = m.sound3 = m.sound4 = m.sound5 =
+            Make<SoundModel>("", [](SoundModel& s) { s.assetId = "Hit"; });
     });
     const Ref<ProjectileModel> type = Shot({sound}, 9);
     Tower& one = match.Place(*TowerOf("One"), {0, 90});
     Tower& other = match.Place(*TowerOf("Other"), {20, 90});
     match.Run();
     sim.audioManager->audioTasks.clear();
-    for (Tower* tower : {&one, &one, &other}) match.Fire(*type, {0, 0, 0}, Vector3::forward, {}, tower).CollideQuorb(match.Put("Unit", 50));
+    for (Tower* tower : {&one, &one, &other})
+        match.Fire(*type, {0, 0, 0}, Vector3::forward, {}, tower).CollideQuorb(match.Put("Unit", 50));
     ASSERT_EQ(sim.audioManager->audioTasks.size(), 2u);
     EXPECT_EQ(sim.audioManager->audioTasks[0].groupId, "OneProjectileCollisionSounds");
     EXPECT_EQ(sim.audioManager->audioTasks[1].groupId, "OtherProjectileCollisionSounds");
 }
 
 TEST_F(Drops, LookLikeTheirPierce) {
-    const struct { const char* mode; float pierce; const char* sprite; } cases[] = {
-        {"Clamp", 5, "c"}, {"Loop", 5, "b"}, {"Clamp", 2, "b"}, {"Clamp", 1.5f, "a"}};
+    const struct {
+        const char* mode;
+        float pierce;
+        const char* sprite;
+    } cases[] = {{"Clamp", 5, "c"}, {"Loop", 5, "b"}, {"Clamp", 2, "b"}, {"Clamp", 1.5f, "a"}};
     for (const auto& c : cases) {
-        const Ref<Model> sprites = Does<SetSpriteFromPierceModel>([&](SetSpriteFromPierceModel& m) { m.sprites = {"a", "b", "c"}; m.loopMode = c.mode; });
+        const Ref<Model> sprites = Does<SetSpriteFromPierceModel>([&](SetSpriteFromPierceModel& m) {
+            m.sprites = {"a", "b", "c"};
+            m.loopMode = c.mode;
+        });
         Projectile& shot = match.Fire(*Shot({sprites, Make<DisplayModel>("ProjectileDisplay")}, c.pierce), {0, 90, 0});
         match.Run();
         EXPECT_EQ(shot.display->node.ObjectId(), c.sprite) << c.mode << c.pierce;
@@ -128,13 +144,19 @@ TEST_F(Drops, LookLikeTheirPierce) {
 TEST_F(Drops, EffectsAreStretched) {
     const auto effects = [&] {
         std::vector<Entity*> found;
-        for (DisplayBehavior& shown : sim.factory.GetUncast<DisplayBehavior>()) if (shown.node.ObjectId() == "Bolt") found.push_back(shown.entity);
+        for (DisplayBehavior& shown : sim.factory.GetUncast<DisplayBehavior>())
+            if (shown.node.ObjectId() == "Bolt") found.push_back(shown.entity);
         return found;
     };
-    const Ref<Model> links = Does<CreateEffectFromCollisionToCollisionModel>([](CreateEffectFromCollisionToCollisionModel& m) {
-        m.effectLength = 10;
-        m.effectModel = Make<EffectModel>("", [](EffectModel& e) { e.assetId = "Bolt"; e.lifespan = 1; e.scale = 1; });
-    });
+    const Ref<Model> links =
+        Does<CreateEffectFromCollisionToCollisionModel>([](CreateEffectFromCollisionToCollisionModel& m) {
+            m.effectLength = 10;
+            m.effectModel = Make<EffectModel>("", [](EffectModel& e) {
+                e.assetId = "Bolt";
+                e.lifespan = 1;
+                e.scale = 1;
+            });
+        });
     Projectile& shot = match.Fire(*Shot({links}, 9), {10, 0, 0});
     shot.CollideQuorb(match.Put("Unit", 50));
     EXPECT_EQ(effects().size(), 0u);

@@ -8,9 +8,13 @@ namespace simulation {
 namespace {
 
 template <class T, class Init>
-Ref<Model> Does(Init&& init) { return Make<T>("", init); }
+Ref<Model> Does(Init&& init) {
+    return Make<T>("", init);
+}
 template <class T>
-Ref<Model> Does() { return Make<T>(""); }
+Ref<Model> Does() {
+    return Make<T>("");
+}
 
 Ref<Model> Lasts(int ticks, int rounds = 0, bool useRoundTime = false) {
     return Does<AgeModel>([&](AgeModel& m) {
@@ -23,7 +27,8 @@ Ref<Model> Lasts(int ticks, int rounds = 0, bool useRoundTime = false) {
 class Lifetimes : public testing::Test {
 protected:
     SmallMatch match{[](SmallMatch& m) {
-        m.SetUnits({Unit("Unit", [](QuorbModel& unit) { unit.maxHealth = 100; }), Unit("Lead", [](QuorbModel& unit) { unit.tags = {"Lead"}; })});
+        m.SetUnits({Unit("Unit", [](QuorbModel& unit) { unit.maxHealth = 100; }),
+                    Unit("Lead", [](QuorbModel& unit) { unit.tags = {"Lead"}; })});
     }};
     Quorb& Put(Text id) { return match.Put(id, 50); }
 };
@@ -59,8 +64,10 @@ TEST_F(Lifetimes, EndWithTowerOrTargetWhereAsked) {
     Quorb& unit = Put("Unit");
     const Target aim(&unit);
     Projectile& free = match.Fire(*Shot(), {0, 90, 0}, Vector3::forward, aim, &tower);
-    Projectile& tied = match.Fire(*Shot({Does<DestroyProjectileIfTowerDestroyedModel>()}), {0, 90, 0}, Vector3::forward, aim, &tower);
-    Projectile& aimed = match.Fire(*Shot({Does<DestroyIfTargetLostModel>()}), {0, 90, 0}, Vector3::forward, aim, &tower);
+    Projectile& tied =
+        match.Fire(*Shot({Does<DestroyProjectileIfTowerDestroyedModel>()}), {0, 90, 0}, Vector3::forward, aim, &tower);
+    Projectile& aimed =
+        match.Fire(*Shot({Does<DestroyIfTargetLostModel>()}), {0, 90, 0}, Vector3::forward, aim, &tower);
     match.Run();
     EXPECT_FALSE(free.IsDestroyed() || tied.IsDestroyed() || aimed.IsDestroyed());
     match.sim.towerManager->DestroyTower(tower, -1);
@@ -88,7 +95,10 @@ TEST_F(Lifetimes, CostMorePierceForSomeUnits) {
 TEST_F(Lifetimes, RefillAndForget) {
     const Ref<Model> refills = Does<RefreshPierceModel>([](RefreshPierceModel& m) { m.interval = 0.5f; });
     const Ref<Model> forgets = Does<ClearHitQuorbsModel>([](ClearHitQuorbsModel& m) { m.interval = 0.5f; });
-    const Ref<ProjectileModel> type = Shot({refills, forgets}, [](ProjectileModel& m) { m.pierce = 9; m.maxPierce = 4; });
+    const Ref<ProjectileModel> type = Shot({refills, forgets}, [](ProjectileModel& m) {
+        m.pierce = 9;
+        m.maxPierce = 4;
+    });
     Projectile& shot = match.Fire(*type, {0, 90, 0});
     Quorb& unit = Put("Unit");
     shot.CollideQuorb(unit);
@@ -102,7 +112,8 @@ TEST_F(Lifetimes, RefillAndForget) {
 
 // Who is still touched is spared; who left can be hit again.
 TEST_F(Lifetimes, ForgetUnitsThatLeft) {
-    const Ref<Model> forgets = Does<ClearHitQuorbsWhenNoLongerCollidingModel>([](ClearHitQuorbsWhenNoLongerCollidingModel& m) { m.intervalFrames = 1; });
+    const Ref<Model> forgets = Does<ClearHitQuorbsWhenNoLongerCollidingModel>(
+        [](ClearHitQuorbsWhenNoLongerCollidingModel& m) { m.intervalFrames = 1; });
     Quorb& stays = match.Put("Unit", 50);
     Quorb& leaves = match.Put("Unit", 50);
     stays.followPath = leaves.followPath = false;
@@ -117,7 +128,8 @@ TEST_F(Lifetimes, ForgetUnitsThatLeft) {
 }
 
 TEST_F(Lifetimes, LetFiltersDecide) {
-    const Ref<Model> everySecond = Does<FilterFractionOfQuorbTypeModel>([](FilterFractionOfQuorbTypeModel& m) { m.quorb = "Lead"; });
+    const Ref<Model> everySecond =
+        Does<FilterFractionOfQuorbTypeModel>([](FilterFractionOfQuorbTypeModel& m) { m.quorb = "Lead"; });
     Projectile& fraction = match.Fire(*Shot({everySecond}, 9), {0, 90, 0});
     std::string hits;
     for (int i = 0; i < 5; ++i) {
@@ -138,7 +150,8 @@ TEST_F(Lifetimes, LetFiltersDecide) {
     EXPECT_TRUE(picky.FilterQuorb(Put("Unit")));
 
     Quorb& wanted = Put("Unit");
-    Projectile& single = match.Fire(*Shot({Does<CollideOnlyWithTargetModel>()}, 9), {0, 90, 0}, Vector3::forward, Target(&wanted));
+    Projectile& single =
+        match.Fire(*Shot({Does<CollideOnlyWithTargetModel>()}, 9), {0, 90, 0}, Vector3::forward, Target(&wanted));
     EXPECT_FALSE(single.FilterQuorb(Put("Unit")));
     EXPECT_TRUE(single.FilterQuorb(wanted));
 }

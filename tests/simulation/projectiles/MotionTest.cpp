@@ -7,12 +7,19 @@ namespace simulation {
 namespace {
 
 template <class T, class Init>
-Ref<Model> Does(Init&& init) { return Make<T>("", init); }
+Ref<Model> Does(Init&& init) {
+    return Make<T>("", init);
+}
 template <class T>
-Ref<Model> Does() { return Make<T>(""); }
+Ref<Model> Does() {
+    return Make<T>("");
+}
 
 Ref<Model> Flies(float speed, int ticks) {
-    return Does<TravelStraitModel>([&](TravelStraitModel& m) { m.speed = speed; m.lifespan = static_cast<float>(ticks) / 60; });
+    return Does<TravelStraitModel>([&](TravelStraitModel& m) {
+        m.speed = speed;
+        m.lifespan = static_cast<float>(ticks) / 60;
+    });
 }
 
 void ExpectNear(Vector3 a, Vector3 b) {
@@ -25,7 +32,8 @@ class Motion : public testing::Test {
 protected:
     SmallMatch match{[](SmallMatch& m) {
         m.SetUnits({Unit("Unit")});
-        m.map->areas = {Ground("Wall", AreaType::unplaceable, {{50, -50}, {90, 50}}, [](AreaModel& area) { area.isBlocker = true; })};
+        m.map->areas = {Ground("Wall", AreaType::unplaceable, {{50, -50}, {90, 50}},
+                               [](AreaModel& area) { area.isBlocker = true; })};
     }};
 };
 
@@ -42,7 +50,10 @@ TEST_F(Motion, StraightUntilItsTimeIsOver) {
 }
 
 TEST_F(Motion, SlowsDownToAStand) {
-    const Ref<Model> slower = Does<AccelerateModel>([](AccelerateModel& m) { m.acceleration = 1800; m.decelerate = true; });
+    const Ref<Model> slower = Does<AccelerateModel>([](AccelerateModel& m) {
+        m.acceleration = 1800;
+        m.decelerate = true;
+    });
     Projectile& shot = match.Fire(*Shot({Flies(60, 100), slower}), {0, 0, 0});
     match.Run(10);
     ExpectNear(shot.Position(), {0, 1.5f, 0});  // 1 + 0.5
@@ -99,14 +110,13 @@ TEST_F(Motion, DownToTheGround) {
         EXPECT_NEAR(shot.Position().z, 33, 1e-3);  // halfway from 63 to 3
         match.Run(16);
         EXPECT_EQ(shot.IsDestroyed(), expires);
-        if (!expires) {
-            EXPECT_EQ(shot.Position().z, 3);
-        }
+        if (!expires) { EXPECT_EQ(shot.Position().z, 3); }
     }
 }
 
 TEST_F(Motion, OffWalls) {
-    Projectile& shot = match.Fire(*Shot({Flies(600, 100), Does<ProjectileBlockerCollisionReboundModel>()}), {35, 0, 0}, {1, 0, 0});
+    Projectile& shot =
+        match.Fire(*Shot({Flies(600, 100), Does<ProjectileBlockerCollisionReboundModel>()}), {35, 0, 0}, {1, 0, 0});
     match.Run(2);  // 10 a tick: 5 beyond the wall
     ExpectNear(shot.Position(), {45, 0, 0});
     ExpectNear(shot.direction, {-1, 0, 0});
@@ -115,7 +125,10 @@ TEST_F(Motion, OffWalls) {
 }
 
 TEST_F(Motion, StaysInsideTheField) {
-    const Ref<Model> path = Does<FollowPathModel>([](FollowPathModel& m) { m.path = {{0, 0, 0}, {-100, 0, 0}}; m.speed = 600; });
+    const Ref<Model> path = Does<FollowPathModel>([](FollowPathModel& m) {
+        m.path = {{0, 0, 0}, {-100, 0, 0}};
+        m.speed = 600;
+    });
     Projectile& kept = match.Fire(*Shot({path, Does<KeepInBoundsModel>()}), {145, 0, 3});
     Projectile& ended = match.Fire(*Shot({path, Does<ExpireProjectileAtScreenEdgeModel>()}), {145, 0, 3});
     match.Run(3);

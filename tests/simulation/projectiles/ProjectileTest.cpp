@@ -35,7 +35,10 @@ public:
     void OnDestroy() { Note("gone"); }
 
 private:
-    void Note(const char* what) { heard += std::string(Definition().name.View().substr(Definition().name.View().find('_') + 1)) + ":" + what + " "; }
+    void Note(const char* what) {
+        heard +=
+            std::string(Definition().name.View().substr(Definition().name.View().find('_') + 1)) + ":" + what + " ";
+    }
 };
 SIMULATION_CLASS(Recorder)
 
@@ -54,8 +57,13 @@ protected:
 };
 
 TEST_F(Projectiles, SpendWholePierce) {
-    const struct { float pierce, maxPierce; bool ignoresExhaustion; int hits; } cases[] = {
-        {1, 0, false, 1}, {1.5f, 0, false, 1}, {3, -1, false, 3}, {5, 3, false, 3}, {0, 0, false, 0}, {1.5f, 0, true, 2},
+    const struct {
+        float pierce, maxPierce;
+        bool ignoresExhaustion;
+        int hits;
+    } cases[] = {
+        {1, 0, false, 1}, {1.5f, 0, false, 1}, {3, -1, false, 3},
+        {5, 3, false, 3}, {0, 0, false, 0},    {1.5f, 0, true, 2},
     };
     for (const auto& c : cases) {
         const Ref<ProjectileModel> type = Shot({Records("a")}, [&](ProjectileModel& m) {
@@ -77,9 +85,13 @@ TEST_F(Projectiles, SpendWholePierce) {
 }
 
 TEST_F(Projectiles, HitInTheOrderOfPassesUntilOneEndsThem) {
-    const Ref<ProjectileModel> type = Shot({Records("late", 2), Records("early", 1), Records("deaf", 7)}, [](ProjectileModel& m) { m.collisionPasses = {1, 2}; });
+    const Ref<ProjectileModel> type =
+        Shot({Records("late", 2), Records("early", 1), Records("deaf", 7)}, [](ProjectileModel& m) {
+            m.collisionPasses = {1, 2};
+        });
     EXPECT_FALSE(match.Fire(*type, {0, 0, 0}).CollideQuorb(match.Put("Unit", 50)));
-    EXPECT_EQ(heard, "early:hit late:hit late:exhausted early:exhausted deaf:exhausted late:gone early:gone deaf:gone ");
+    EXPECT_EQ(heard,
+              "early:hit late:hit late:exhausted early:exhausted deaf:exhausted late:gone early:gone deaf:gone ");
 
     heard.clear();
     Projectile& ended = match.Fire(*Shot({Records("a", 0, true), Records("b")}, 5), {0, 0, 0});
@@ -121,7 +133,10 @@ TEST_F(Projectiles, LookForUnitsEveryFewTicksAndAgainAfterAHit) {
     match.Run(10);
     Projectile& shot = match.Fire(*type, {0, 100, 0});
     std::string looks;
-    const auto look = [&] { match.Run(); looks += shot.HasValidQuorbCollision() ? 'x' : '.'; };
+    const auto look = [&] {
+        match.Run();
+        looks += shot.HasValidQuorbCollision() ? 'x' : '.';
+    };
     shot.dontUseCollisionChecker = true;
     for (int i = 0; i < 6; ++i) look();
     shot.CollideQuorb(match.Put("Unit", 50));
@@ -135,7 +150,9 @@ TEST_F(Projectiles, EndAtHigherBlockersWithoutExhausting) {
             area.isBlocker = true;
             area.height = 30;
         })};
-        m.map->blockers = {Make<BlockerModel>("Wall", [](BlockerModel& b) { b.circle = new Circle(10, {40, 40, 30}); })};
+        m.map->blockers = {Make<BlockerModel>("Wall", [](BlockerModel& b) {
+            b.circle = new Circle(10, {40, 40, 30});
+        })};
     });
     const Ref<ProjectileModel> type = Shot({Records("a")});
     Projectile& low = walled.Fire(*type, {40, 40, 10});

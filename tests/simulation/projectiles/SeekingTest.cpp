@@ -10,16 +10,20 @@ namespace simulation {
 namespace {
 
 template <class T, class Init>
-Ref<Model> Does(Init&& init) { return Make<T>("", init); }
+Ref<Model> Does(Init&& init) {
+    return Make<T>("", init);
+}
 
 // Two units that stand still at x -50 and 50 on a track along y = 0.
 class Seeking : public testing::Test {
 protected:
     Seeking() { match.Run(2); }
-    SmallMatch match{[](SmallMatch& m) { m.SetUnits({Unit("Unit", [](QuorbModel& unit) {
-        unit.maxHealth = 100;
-        unit.SetSpeed(0);
-    })}); }};
+    SmallMatch match{[](SmallMatch& m) {
+        m.SetUnits({Unit("Unit", [](QuorbModel& unit) {
+            unit.maxHealth = 100;
+            unit.SetSpeed(0);
+        })});
+    }};
     Quorb& left = match.Put("Unit", 50);
     Quorb& right = match.Put("Unit", 150);
 };
@@ -75,7 +79,8 @@ TEST_F(Seeking, BouncesSoManyTimes) {
 }
 
 TEST_F(Seeking, LooksPastFiltersForItsTarget) {
-    const Ref<Model> onlyTarget = Does<ProjectileFilterModel>([](ProjectileFilterModel& m) { m.filters = {Make<FilterAllExceptTargetModel>("")}; });
+    const Ref<Model> onlyTarget = Does<ProjectileFilterModel>(
+        [](ProjectileFilterModel& m) { m.filters = {Make<FilterAllExceptTargetModel>("")}; });
     const Ref<Model> bounces = Does<RetargetOnContactDelayModel>([](RetargetOnContactDelayModel& m) {
         m.distance = 200;
         m.maxBounces = 1;
@@ -97,7 +102,9 @@ TEST_F(Seeking, ArrivesInTime) {
         m.curveSamples = {0, 1};
         m.filterCollisionWhileMoving = true;
     });
-    const Ref<Model> rises = Does<HeightOffsetProjectileModel>([](HeightOffsetProjectileModel& m) { m.samples = {0, 10, 0}; });
+    const Ref<Model> rises = Does<HeightOffsetProjectileModel>([](HeightOffsetProjectileModel& m) {
+        m.samples = {0, 10, 0};
+    });
     Projectile& shot = match.Fire(*Shot({arrives, rises}), {0, 0, 0}, Vector3::forward, Target(Vector3{0, 60, 0}));
     match.Run(15);
     EXPECT_NEAR(shot.Position().y, 30, 1e-3);

@@ -10,7 +10,9 @@ namespace simulation {
 namespace {
 
 template <class T, class Init>
-Ref<Model> Does(Init&& init) { return Make<T>("", init); }
+Ref<Model> Does(Init&& init) {
+    return Make<T>("", init);
+}
 
 class LastingHits : public testing::Test {
 protected:
@@ -25,8 +27,8 @@ protected:
                 u.isFortified = id.Contains("Fortified");
             });
         };
-        m.SetUnits({unit("Plain", {"Lead"}, 100), unit("PlainFortified", {"Lead", "Fortified"}, 200), unit("PlainFortifiedCamo", {"Lead", "Fortified", "Camo"}, 200),
-                    unit("Ceramic", {"Ceramic"}, 100)});
+        m.SetUnits({unit("Plain", {"Lead"}, 100), unit("PlainFortified", {"Lead", "Fortified"}, 200),
+                    unit("PlainFortifiedCamo", {"Lead", "Fortified", "Camo"}, 200), unit("Ceramic", {"Ceramic"}, 100)});
     }};
     float SpeedAfter(const std::vector<Ref<Model>>& behaviors, Text id = "Plain") {
         Quorb& unit = match.Put(id, 50);
@@ -124,10 +126,11 @@ TEST_F(LastingHits, SlapWithABudget) {
 TEST_F(LastingHits, TakeWhatAUnitsIdSays) {
     const auto cleanses = [](bool camo, bool fortified, bool lead) {
         return Shot({Does<RemoveQuorbModifiersModel>([&](RemoveQuorbModifiersModel& m) {
-            m.cleanseCamo = camo;
-            m.cleanseFortified = fortified;
-            m.cleanseLead = lead;
-        })}, 9);
+                        m.cleanseCamo = camo;
+                        m.cleanseFortified = fortified;
+                        m.cleanseLead = lead;
+                    })},
+                    9);
     };
     Quorb& unit = match.Put("PlainFortifiedCamo", 50);
     match.Fire(*cleanses(true, false, false), {0, 90, 0}).CollideQuorb(unit);
@@ -141,11 +144,12 @@ TEST_F(LastingHits, TakeWhatAUnitsIdSays) {
 
 TEST_F(LastingHits, BecomeAPoolWhenTheyMiss) {
     const Ref<ProjectileModel> type = Shot({Does<AcidPoolModel>([](AcidPoolModel& m) {
-        m.SetLifespan(0.1f);
-        m.SetLifespanIfMisses(0.5f);
-        m.radiusIfMisses = 8;
-        m.pierce = 7;
-    })}, 2);
+                                               m.SetLifespan(0.1f);
+                                               m.SetLifespanIfMisses(0.5f);
+                                               m.radiusIfMisses = 8;
+                                               m.pierce = 7;
+                                           })},
+                                           2);
     Projectile& misses = match.Fire(*type, {0, 90, 0});
     Projectile& hits = match.Fire(*type, {0, 90, 0});
     hits.CollideQuorb(match.Put("Plain", 50));

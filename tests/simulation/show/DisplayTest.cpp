@@ -25,7 +25,9 @@ protected:
     SmallMatch match{[](SmallMatch&) {}};
     Entity& entity = match.sim.factory.Create<Entity>();
     TransformBehavior& transform = entity.AddBehavior<TransformBehavior>();
-    DisplayBehavior& Show(DisplayModel& look) { return static_cast<DisplayBehavior&>(*entity.AddBehaviorFromModel(look)); }
+    DisplayBehavior& Show(DisplayModel& look) {
+        return static_cast<DisplayBehavior&>(*entity.AddBehaviorFromModel(look));
+    }
 };
 
 TEST_F(Display, SharesThePlaceOfTheTransform) {
@@ -77,8 +79,10 @@ TEST_F(Display, TheHighestAnimationOfAFrameWins) {
 
 TEST_F(Display, EffectsEndWithWhatTheyHangOn) {
     transform.SetPosition({5, 0, 0});
-    Entity* follower = match.sim.SpawnEffect({.asset = "Ring", .lifespan = 1, .transform = &transform, .followTransformPosition = true});
-    Entity* tied = match.sim.SpawnEffect({.asset = "Ring", .lifespan = 0.05f, .transform = &transform, .destroyOnTransformDestroy = true});
+    Entity* follower = match.sim.SpawnEffect(
+        {.asset = "Ring", .lifespan = 1, .transform = &transform, .followTransformPosition = true});
+    Entity* tied = match.sim.SpawnEffect(
+        {.asset = "Ring", .lifespan = 0.05f, .transform = &transform, .destroyOnTransformDestroy = true});
     transform.SetPosition({7, 0, 0});
     match.Run(5);
     EXPECT_EQ(follower->GetTransformBehavior()->Position(), Vector3(7, 0, 0));

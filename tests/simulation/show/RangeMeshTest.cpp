@@ -49,7 +49,8 @@ TEST(RangeMesh, StopsAtWhatStandsInTheWay) {
 float AreaOf(const Mesh& mesh) {
     float area = 0;
     for (std::size_t i = 0; i + 2 < mesh.triangles.size(); i += 3) {
-        const Vector3 a = mesh.verticies[mesh.triangles[i]], b = mesh.verticies[mesh.triangles[i + 1]], c = mesh.verticies[mesh.triangles[i + 2]];
+        const Vector3 a = mesh.verticies[mesh.triangles[i]], b = mesh.verticies[mesh.triangles[i + 1]],
+                      c = mesh.verticies[mesh.triangles[i + 2]];
         area += std::abs((b.x - a.x) * (c.y - a.y) - (b.y - a.y) * (c.x - a.x)) / 2;
     }
     return area;
@@ -64,7 +65,8 @@ TEST(RangeMesh, OfTheWholeMapIsWhatLiesBehindThings) {
         m.map->areas[0]->polygon = new Polygon({{-10, 20}, {-10, 40}, {10, 40}, {10, 20}, {-10, 20}});
     });
     // Behind a wall from (-10, 20) to (10, 20) up to 191: a trapezium of 20 and 191 wide, 171 high.
-    EXPECT_NEAR(AreaOf(GlobalRangeMesh::CalculateVisibilityPolygon(match.sim, {0, 0, 0}, 500)), (20 + 191) / 2.0f * 171, 50);
+    EXPECT_NEAR(AreaOf(GlobalRangeMesh::CalculateVisibilityPolygon(match.sim, {0, 0, 0}, 500)), (20 + 191) / 2.0f * 171,
+                50);
 }
 
 TEST(CoopAreas, BelongToOneOrToAll) {

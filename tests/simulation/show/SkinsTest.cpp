@@ -17,7 +17,10 @@ TEST(Skins, ChangeTheLookOfOnePlayersTowers) {
     });
     const auto skin = Make<SkinModel>("Golden", [](SkinModel& m) {
         const auto swap = [](Text from, Text to) {
-            return Make<SwapTowerGraphicModel>("", [&](SwapTowerGraphicModel& swap) { swap.lodToReplace = from; swap.lodReplacement = to; });
+            return Make<SwapTowerGraphicModel>("", [&](SwapTowerGraphicModel& swap) {
+                swap.lodToReplace = from;
+                swap.lodReplacement = to;
+            });
         };
         m.graphics = {swap("plain", "silver"), swap("silver", "gold")};
     });

@@ -12,7 +12,9 @@ protected:
     Sounds() {
         match.SetUnits({Unit("Unit")});
         match.SetRounds(std::vector<std::vector<Ref<QuorbGroupModel>>>(61, {Group("Unit", 1)}));
-        match.map->musicModel = Make<MusicModel>("", [](MusicModel& m) { m.musicTrackNames = {"Slow", "Medium", "Fast"}; });
+        match.map->musicModel = Make<MusicModel>("", [](MusicModel& m) {
+            m.musicTrackNames = {"Slow", "Medium", "Fast"};
+        });
         match.Begin();
     }
     std::vector<AudioTask> Taken() { return std::exchange(match.sim.audioManager->audioTasks, {}); }
@@ -32,7 +34,8 @@ TEST_F(Sounds, TheMusicGetsFasterWhenItsTrackEnds) {
         spawner.StartRound();
         match.Run(2);
         std::string asked;
-        for (const AudioTask& task : Taken()) asked += std::string(task.play ? task.assetId.View() : "stop looping") + ", ";
+        for (const AudioTask& task : Taken())
+            asked += std::string(task.play ? task.assetId.View() : "stop looping") + ", ";
         return asked;
     };
     EXPECT_EQ(start(28), "");

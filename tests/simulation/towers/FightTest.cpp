@@ -9,8 +9,16 @@ namespace simulation {
 namespace {
 
 Ref<ProjectileModel> Dart() {
-    return Shot({Make<TravelStraitModel>("", [](TravelStraitModel& m) { m.speed = 300; m.lifespan = 1; }),
-                 Make<DamageModel>("", [](DamageModel& m) { m.damage = 1; m.damageTypes = {"Normal"}; m.distributeToChildren = true; })});
+    return Shot({Make<TravelStraitModel>("",
+                                         [](TravelStraitModel& m) {
+                                             m.speed = 300;
+                                             m.lifespan = 1;
+                                         }),
+                 Make<DamageModel>("", [](DamageModel& m) {
+                     m.damage = 1;
+                     m.damageTypes = {"Normal"};
+                     m.distributeToChildren = true;
+                 })});
 }
 
 Ref<TowerModel> Thrower() {

@@ -18,7 +18,10 @@ public:
     float strength;
     bool buffsItself;  // as soon as it is there, and at every change
 };
-DEFINE_MODEL(ProbeModel, "Tests") { f.Runs(); FIELDS(strength, buffsItself); }
+DEFINE_MODEL(ProbeModel, "Tests") {
+    f.Runs();
+    FIELDS(strength, buffsItself);
+}
 
 class Stronger final : public BehaviorMutator {
 public:
@@ -38,7 +41,9 @@ public:
     void OnUpgraded() override { heard += "upgraded "; }
     void OnSold(float amount) override { heard += "sold" + std::to_string(TruncToInt(amount)) + " "; }
     void OnExpire() override { heard += "expire "; }
-    void OnPreChangeTargetPriority(const TargetType& type) override { heard += "from" + std::string(type.id.View()) + " "; }
+    void OnPreChangeTargetPriority(const TargetType& type) override {
+        heard += "from" + std::string(type.id.View()) + " ";
+    }
     void OnChangeTargetPriority(const TargetType& type) override { heard += "to" + std::string(type.id.View()) + " "; }
     void OnAttatched() { Buff(); }
     void OnUpdatedModel() { Buff(); }
@@ -53,7 +58,10 @@ private:
 SIMULATION_CLASS(Probe)
 
 Ref<ProbeModel> ProbeOf(Text name, float strength = 0, bool buffsItself = false) {
-    return Make<ProbeModel>(name, [=](ProbeModel& m) { m.strength = strength; m.buffsItself = buffsItself; });
+    return Make<ProbeModel>(name, [=](ProbeModel& m) {
+        m.strength = strength;
+        m.buffsItself = buffsItself;
+    });
 }
 
 class Towers : public testing::Test {
@@ -69,10 +77,19 @@ protected:
     double Cash() { return match.sim.GetCash(-1); }
     TowerManager& Manager() { return *match.sim.towerManager; }
     static Ref<TowerModel> With(Text name, std::initializer_list<Ref<Model>> behaviors, float range = 50) {
-        return TowerOf(name, [&](TowerModel& m) { m.behaviors = behaviors; m.range = range; m.cost = 0; m.targetTypes = {TargetType::first}; });
+        return TowerOf(name, [&](TowerModel& m) {
+            m.behaviors = behaviors;
+            m.range = range;
+            m.cost = 0;
+            m.targetTypes = {TargetType::first};
+        });
     }
     static Ref<TowerModel> Offering(std::initializer_list<TargetType> types) {
-        return TowerOf("Dart", [&](TowerModel& m) { m.cost = 0; m.targetTypes = types; m.behaviors = {ProbeOf("probe")}; });
+        return TowerOf("Dart", [&](TowerModel& m) {
+            m.cost = 0;
+            m.targetTypes = types;
+            m.behaviors = {ProbeOf("probe")};
+        });
     }
     Ref<TowerModel> dart = TowerOf("Dart", 700);
     Ref<TowerModel> other = TowerOf("Other", 100);
@@ -84,8 +101,9 @@ TEST_F(Towers, PayOnceWhateverHappensAtTheirSale) {
     const Handle<Tower> held(&tower);
     tower.worth = 101;
     tower.AddPoppedCash(8);
-    Manager().OnTowerDestroyed.Add([&](Tower& leaving) { Manager().SellTower(leaving, -1); });  // its ground went with it
-    Manager().SellTower(tower, 0);                                                               // somebody else's
+    Manager().OnTowerDestroyed.Add(
+        [&](Tower& leaving) { Manager().SellTower(leaving, -1); });  // its ground went with it
+    Manager().SellTower(tower, 0);                                   // somebody else's
     EXPECT_FALSE(tower.IsDestroyed());
 
     heard.clear();
@@ -131,8 +149,8 @@ TEST_F(Towers, CostWhatZonesLeave) {
         std::vector<Tower*> villages;
         for (const auto& model : c.zones) villages.push_back(&match.Place(*With("Village", {model}), {0, 50}));
         TowerInventory& inventory = match.sim.GetTowerInventory(-1);
-        EXPECT_EQ(Manager().GetTowerCost(*dart, {0, 0, 0}, inventory), c.cost);    // at the very edge
-        EXPECT_EQ(Manager().GetTowerCost(*dart, {0, -1, 0}, inventory), 700);  // behind it
+        EXPECT_EQ(Manager().GetTowerCost(*dart, {0, 0, 0}, inventory), c.cost);  // at the very edge
+        EXPECT_EQ(Manager().GetTowerCost(*dart, {0, -1, 0}, inventory), 700);    // behind it
         for (Tower* village : villages) Manager().SellTower(*village, -1);
     }
 
@@ -144,7 +162,10 @@ TEST_F(Towers, CostWhatZonesLeave) {
 
 TEST_F(Towers, SellForMoreInZones) {
     const auto raise = [](Text stack, float share) {
-        return Make<SellIncreaseZoneModel>(stack, [&](SellIncreaseZoneModel& m) { m.stackName = stack; m.sellMultiplier = share; });
+        return Make<SellIncreaseZoneModel>(stack, [&](SellIncreaseZoneModel& m) {
+            m.stackName = stack;
+            m.sellMultiplier = share;
+        });
     };
     const auto cashback = [](Text group, float share, float cap) {
         return Make<CashbackZoneModel>(group, [&](CashbackZoneModel& m) {
@@ -167,7 +188,8 @@ TEST_F(Towers, SellForMoreInZones) {
     tower.worth = 1000;
     for (const Case& c : cases) {
         std::vector<Tower*> villages;
-        for (const auto& model : c.zones) villages.push_back(&match.Place(*With("Village", {Ref<Model>(model.Get())}), {0, 50}));
+        for (const auto& model : c.zones)
+            villages.push_back(&match.Place(*With("Village", {Ref<Model>(model.Get())}), {0, 50}));
         EXPECT_FLOAT_EQ(Manager().TransformSellAmount(tower), c.share);
         EXPECT_EQ(tower.SaleValue(), c.value);
         for (Tower* village : villages) Manager().SellTower(*village, -1);
@@ -208,7 +230,8 @@ TEST_F(Towers, UpgradeInOrder) {
     const RootBehavior* a = tower.modelBehaviors[0];
     heard.clear();
     Manager().OnTowerUpgraded.Add([&](Tower&, TowerModel&, float, int) { heard += "event "; });
-    Manager().UpgradeTower(-1, tower, *With("Dart-100", {ProbeOf("c", 3), ProbeOf("a", 2)}), 0, {.cost = 50, .costMultiplier = 0.5f});
+    Manager().UpgradeTower(-1, tower, *With("Dart-100", {ProbeOf("c", 3), ProbeOf("a", 2)}), 0,
+                           {.cost = 50, .costMultiplier = 0.5f});
     EXPECT_EQ(heard, "upgrade upgrade end event upgraded upgraded ");
     EXPECT_EQ(tower.worth, 50);
     EXPECT_EQ(Cash(), 10000 - 25);
@@ -222,14 +245,16 @@ TEST_F(Towers, UpgradeInOrder) {
 TEST_F(Towers, MayBuffThemselvesWhileTheyAreMadeOrChanged) {
     const auto strengths = [](Tower& tower) {
         std::string all;
-        for (RootBehavior* behavior : tower.modelBehaviors) all += std::to_string(TruncToInt(static_cast<Probe&>(*behavior).Definition().strength));
+        for (RootBehavior* behavior : tower.modelBehaviors)
+            all += std::to_string(TruncToInt(static_cast<Probe&>(*behavior).Definition().strength));
         return all;
     };
     Tower& made = match.Place(*With("Dart", {ProbeOf("a", 1), ProbeOf("b", 2, true), ProbeOf("c", 3)}), {0, 0});
     EXPECT_EQ(strengths(made), "234");
 
     Tower& upgraded = match.Place(*With("Dart", {ProbeOf("a", 1), ProbeOf("b", 2), ProbeOf("c", 3)}), {0, 0});
-    Manager().UpgradeTower(-1, upgraded, *With("Dart", {ProbeOf("a", 2), ProbeOf("b", 3, true), ProbeOf("c", 4)}), 0, {});
+    Manager().UpgradeTower(-1, upgraded, *With("Dart", {ProbeOf("a", 2), ProbeOf("b", 3, true), ProbeOf("c", 4)}), 0,
+                           {});
     EXPECT_EQ(strengths(upgraded), "345");
     upgraded.RemoveMutatorsById("stronger");
     EXPECT_EQ(strengths(upgraded), "345");  // taken away, and given again by the behaviour that saw the change
@@ -245,7 +270,8 @@ TEST_F(Towers, AreFoundByDistance) {
     const ScratchList<Tower*> found;
     Manager().GetClosestTowers({0, 0}, 0, any, *found);
     EXPECT_THAT(*found, testing::ElementsAre(&near, &far));  // the first of equals alone
-    Manager().GetClosestTowers({0, 0}, 1, [&](Tower& tower) { return &tower != &near; }, *found);
+    Manager().GetClosestTowers(
+        {0, 0}, 1, [&](Tower& tower) { return &tower != &near; }, *found);
     EXPECT_THAT(*found, testing::ElementsAre(&twin));
     Manager().GetTowersInRange({0, 0}, 10, *found);
     EXPECT_EQ(found->Count(), 3);

@@ -200,7 +200,7 @@ TEST(Maps, BlockTheSightOfThoseBelow) {
     EXPECT_FALSE(circle);  // nothing of it stays behind
 }
 
-// ---- what changes a map -----------------------------------------------------------------------------------------
+// ---- what changes a map ---------------------------------------------------------------------------------------------
 
 template <class T, class Init>
 Ref<T> Part(Text name, Init&& init) {

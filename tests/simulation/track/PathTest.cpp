@@ -230,7 +230,7 @@ TEST(Splitters, ChooseByRoundByNumberAndByClass) {
     EXPECT_EQ(spawns(*lost, 0), "AAAA");
 }
 
-// ---- targets ----------------------------------------------------------------------------------------------------
+// ---- targets --------------------------------------------------------------------------------------------------------
 
 class Targets : public testing::Test {
 protected:

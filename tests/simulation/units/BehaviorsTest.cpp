@@ -16,7 +16,9 @@ public:
     DEFINITION(Nothing, BehaviorMutator)
 };
 DEFINE_MODEL(Nothing, "Tests") {}
-Ref<BehaviorMutator> Effect(Text id) { return MakeMutator<Nothing>([&](Nothing& m) { m.Initialise(id, true); }); }
+Ref<BehaviorMutator> Effect(Text id) {
+    return MakeMutator<Nothing>([&](Nothing& m) { m.Initialise(id, true); });
+}
 
 // A large unit of 100 with two of 50 inside, and these behaviours.
 struct LargeUnit {
@@ -57,22 +59,26 @@ TEST(UnitBehaviors, OneLayerCanTakeTheOthersWithIt) {
 }
 
 TEST(UnitBehaviors, RefuseAndShortenStatusEffects) {
-    const struct { const char* id; bool isHeld; int ticks; } cases[] = {
-        {"Wind:Strong", false, 0}, {"Tailwind", true, 100}, {"SlowMaim", false, 0}, {"Frozen", true, 50}, {"DeepFrozen", true, 100},
-        {"Glued", false, 0}};
-    LargeUnit large({Make<BadImmunityModel>(""), Make<MutationImunityDef>("half", [](MutationImunityDef& m) {
-                         m.mutationIds = {"Frozen"};
-                         m.durationScale = 0.5f;
-                         m.effectScale = 1;
-                         m.modifyDurationScale = true;
-                     }), Make<MutationImunityDef>("none", [](MutationImunityDef& m) { m.mutationIds = {"Glue"}; })});
+    const struct {
+        const char* id;
+        bool isHeld;
+        int ticks;
+    } cases[] = {{"Wind:Strong", false, 0}, {"Tailwind", true, 100},   {"SlowMaim", false, 0},
+                 {"Frozen", true, 50},      {"DeepFrozen", true, 100}, {"Glued", false, 0}};
+    LargeUnit large({Make<BadImmunityModel>(""),
+                     Make<MutationImunityDef>("half",
+                                              [](MutationImunityDef& m) {
+                                                  m.mutationIds = {"Frozen"};
+                                                  m.durationScale = 0.5f;
+                                                  m.effectScale = 1;
+                                                  m.modifyDurationScale = true;
+                                              }),
+                     Make<MutationImunityDef>("none", [](MutationImunityDef& m) { m.mutationIds = {"Glue"}; })});
     for (const auto& effect : cases) {
         large.unit->AddMutator(*Effect(effect.id), {.time = 100});
         const TimedMutator* held = large.unit->GetTimedMutator(effect.id);
         EXPECT_EQ(held != nullptr, effect.isHeld) << effect.id;
-        if (held) {
-            EXPECT_EQ(held->removeAt, effect.ticks) << effect.id;
-        }
+        if (held) { EXPECT_EQ(held->removeAt, effect.ticks) << effect.id; }
     }
 }
 
@@ -82,7 +88,8 @@ TEST(UnitBehaviors, GiveSomeDamageAChanceThroughAnImmunity) {
         m.chance = 0.5f;
         m.quorbTags = {"#"};
     })});
-    large.unit->quorbModel->damageTypeImmunities = {Make<DamageTypeImunityModel>("", [](DamageTypeImunityModel& m) { m.damageTypes = {"Sharp"}; })};
+    large.unit->quorbModel->damageTypeImmunities = {
+        Make<DamageTypeImunityModel>("", [](DamageTypeImunityModel& m) { m.damageTypes = {"Sharp"}; })};
     MatchRandom expected = large.match.sim.random;
     float health = 100;
     for (int i = 0; i < 20; ++i) {
@@ -102,11 +109,13 @@ Ref<ProjectileModel> Shot() {
 }
 
 TEST(UnitBehaviors, ShotsOfAUnitSpareItAndItsChildren) {
-    LargeUnit large({Make<EmitOnPopModel>("", [](EmitOnPopModel& m) {
-                         m.projectile = Shot();
-                         m.emission = Make<SingleEmissionModel>("");
-                         m.pierceOverride = 2;
-                     }), Make<CarryProjectileModel>("", [](CarryProjectileModel& m) {
+    LargeUnit large({Make<EmitOnPopModel>("",
+                                          [](EmitOnPopModel& m) {
+                                              m.projectile = Shot();
+                                              m.emission = Make<SingleEmissionModel>("");
+                                              m.pierceOverride = 2;
+                                          }),
+                     Make<CarryProjectileModel>("", [](CarryProjectileModel& m) {
                          m.projectile = Shot();
                          m.emission = Make<SingleEmissionModel>("");
                      })});
@@ -128,7 +137,8 @@ TEST(UnitBehaviors, ShotsOfAUnitSpareItAndItsChildren) {
     EXPECT_NE(&released, &carried);
     EXPECT_EQ(released.pierce, 2);
     EXPECT_TRUE(released.collidedWith.Contains(layer));
-    for (Quorb& child : large.match.sim.factory.GetUncast<Quorb>()) EXPECT_TRUE(released.HaveAlreadyCollidedWithQuorbInLineage(child));
+    for (Quorb& child : large.match.sim.factory.GetUncast<Quorb>())
+        EXPECT_TRUE(released.HaveAlreadyCollidedWithQuorbInLineage(child));
 }
 
 }  // namespace

@@ -16,7 +16,8 @@ struct Hit {
 };
 
 DamageResult& ResultOf(SmallMatch& match, Quorb& unit, int damage, bool distributes) {
-    match.sim.quorbManager->quorbDegradeStepper->UpdateDamageResult(unit, damage, distributes, Quorb::DamageListNormal());
+    match.sim.quorbManager->quorbDegradeStepper->UpdateDamageResult(unit, damage, distributes,
+                                                                    Quorb::DamageListNormal());
     return unit.damageResult;
 }
 
@@ -25,7 +26,8 @@ void Check(SmallMatch& match, Quorb& unit, const std::vector<Hit>& hits) {
         SCOPED_TRACE(testing::Message() << hit.damage << (hit.distributes ? " through all layers" : ""));
         const DamageResult& result = ResultOf(match, unit, hit.damage, hit.distributes);
         std::vector<std::pair<const char*, int>> states;
-        for (const DamageResult::StateInfo& state : result.states) states.push_back({state.quorbModel->id.CString(), state.health});
+        for (const DamageResult::StateInfo& state : result.states)
+            states.push_back({state.quorbModel->id.CString(), state.health});
         EXPECT_EQ(states.size(), hit.states.size());
         for (std::size_t i = 0; i < std::min(states.size(), hit.states.size()); ++i) {
             EXPECT_STREQ(states[i].first, hit.states[i].first);
@@ -41,7 +43,8 @@ void Check(SmallMatch& match, Quorb& unit, const std::vector<Hit>& hits) {
 
 TEST(Degrades, GoDownLayerByLayer) {
     SmallMatch match([](SmallMatch& m) {
-        m.SetUnits({Layer("Outer", 3, 1, {"Middle", "Middle"}), Layer("Middle", 2, 1, {"Inner"}), Layer("Inner", 1, 1, {})});
+        m.SetUnits(
+            {Layer("Outer", 3, 1, {"Middle", "Middle"}), Layer("Middle", 2, 1, {"Inner"}), Layer("Inner", 1, 1, {})});
     });
     Check(match, match.Put("Outer", 50),
           {{1, true, {{"Middle", 1}, {"Middle", 1}}, 1, 1, 1, 1, 1},
@@ -86,7 +89,8 @@ Counted PointByPoint(const GameModel& game, QuorbModel& type, int health, int da
             }
             ++result.popped;
             const List<QuorbModel>& children = unit->GetChildQuorbModels(game);
-            for (int i = 0; i < children.Count(); ++i) next.push_back({children[i], static_cast<int>(children[i]->maxHealth)});
+            for (int i = 0; i < children.Count(); ++i)
+                next.push_back({children[i], static_cast<int>(children[i]->maxHealth)});
         }
         result.units = next;
     }
@@ -105,9 +109,7 @@ void Compare(SmallMatch& match, Text id, int upTo, bool countsPops) {
             EXPECT_EQ(result.states[i].health, expected.units[i].second);
         }
         EXPECT_EQ(result.effectiveDamage, expected.touched);
-        if (countsPops) {
-            EXPECT_EQ(result.numOfDegrades, expected.popped);
-        }
+        if (countsPops) { EXPECT_EQ(result.numOfDegrades, expected.popped); }
     }
 }
 
@@ -118,15 +120,18 @@ TEST(Degrades, AgreeWithPointByPointDamage) {
         m.SetUnits({uneven, Layer("Even", 4, 5, {"Strong", "Strong"}), Layer("Strong", 3, 7, {"Weak", "Weak", "Weak"}),
                     Layer("Weak", 2, 2, {"Last", "Last"}), Layer("Last", 1, 1, {})});
     });
-    Compare(match, "Even", 15, false);    // 5 + 7 + 2 + 1 in one line
+    Compare(match, "Even", 15, false);  // 5 + 7 + 2 + 1 in one line
     Compare(match, "Uneven", 13, true);
 }
 
 TEST(Degrades, FollowChangedDefinitions) {
-    SmallMatch match([](SmallMatch& m) { m.SetUnits({Layer("Outer", 2, 3, {"Inner", "Inner"}), Layer("Inner", 1, 1, {})}); });
+    SmallMatch match([](SmallMatch& m) {
+        m.SetUnits({Layer("Outer", 2, 3, {"Inner", "Inner"}), Layer("Inner", 1, 1, {})});
+    });
     Quorb& unit = match.Put("Outer", 50);
     EXPECT_EQ(ResultOf(match, unit, 3, true).states.Count(), 2);
-    for (SpawnChildrenModel& spawn : match.game->GetQuorb("Outer").GetDescendants<SpawnChildrenModel>()) spawn.children = {"Inner"};
+    for (SpawnChildrenModel& spawn : match.game->GetQuorb("Outer").GetDescendants<SpawnChildrenModel>())
+        spawn.children = {"Inner"};
     match.game->GetQuorb("Outer").UpdateChildQuorbModels();
     match.game->GetQuorb("Inner").maxHealth = 5;
     match.sim.quorbManager->quorbDegradeStepper->ForceUpdate(match.game->quorbs);

@@ -37,7 +37,9 @@ public:
     bool Mutate(const Model&, Model& model) override { return static_cast<QuorbModel&>(model).maxHealth *= 2.5f, true; }
 };
 DEFINE_MODEL(Stronger, "Tests") {}
-Ref<BehaviorMutator> MakesStronger(Text id = "Stronger") { return MakeMutator<Stronger>([&](Stronger& m) { m.Initialise(id, true); }); }
+Ref<BehaviorMutator> MakesStronger(Text id = "Stronger") {
+    return MakeMutator<Stronger>([&](Stronger& m) { m.Initialise(id, true); });
+}
 
 Ref<DamageTypeImunityModel> Immunity(Array<Text> types, float addition, float multiplier, Array<Text> blacklist = {}) {
     return Make<DamageTypeImunityModel>("", [&](DamageTypeImunityModel& m) {
@@ -55,13 +57,13 @@ TEST(Hits, GoThroughTheImmunities) {
             unit.damageTypeImmunities = {Immunity({"Sharp,Cold"}, 1, 2, {"Normal"}), Immunity({"Fire"}, 0, 0)};
         })});
     });
-    const struct { Array<Text> types, ignoring; float amount, left; } cases[] = {
-        {{"Plain"}, {}, 3, 97},
-        {{"Sharp"}, {}, 3, 92},              // (3 + 1) * 2
-        {{"Normal", "Sharp"}, {}, 3, 97},    // the blacklist lets it through
-        {{"Fire", "Sharp"}, {}, 3, 100},
-        {{"Fire"}, {"Unit"}, 3, 97},
-        {{"Fire"}, {"Other"}, 3, 100},
+    const struct {
+        Array<Text> types, ignoring;
+        float amount, left;
+    } cases[] = {
+        {{"Plain"}, {}, 3, 97},           {{"Sharp"}, {}, 3, 92},  // (3 + 1) * 2
+        {{"Normal", "Sharp"}, {}, 3, 97},                          // the blacklist lets it through
+        {{"Fire", "Sharp"}, {}, 3, 100},  {{"Fire"}, {"Unit"}, 3, 97}, {{"Fire"}, {"Other"}, 3, 100},
     };
     for (const auto& hit : cases) {
         Quorb& unit = match.Put("Unit", 50);
@@ -71,7 +73,8 @@ TEST(Hits, GoThroughTheImmunities) {
 }
 
 TEST(Hits, DrawOnlyForFractions) {
-    SmallMatch match([](SmallMatch& m) { m.SetUnits({Unit("Unit", [](QuorbModel& unit) { unit.maxHealth = 1000; })}); });
+    SmallMatch match(
+        [](SmallMatch& m) { m.SetUnits({Unit("Unit", [](QuorbModel& unit) { unit.maxHealth = 1000; })}); });
     Quorb& unit = match.Put("Unit", 50);
     MatchRandom expected = match.sim.random;
     unit.Damage(3);
@@ -110,7 +113,9 @@ TEST(Hits, WaitWhileOneIsWorkedOut) {
 }
 
 TEST(Hits, CreditTheTower) {
-    SmallMatch match([](SmallMatch& m) { m.SetUnits({Layer("Outer", 2, 4, {"Inner", "Inner"}), Layer("Inner", 1, 1, {})}); });
+    SmallMatch match([](SmallMatch& m) {
+        m.SetUnits({Layer("Outer", 2, 4, {"Inner", "Inner"}), Layer("Inner", 1, 1, {})});
+    });
     Tower& tower = match.Place(*TowerOf("Dart"), {0, 100});
     Quorb& unit = match.Put("Outer", 50);
     unit.Damage({.totalAmount = 1, .tower = &tower});
@@ -149,7 +154,12 @@ TEST(Pops, LeaveChildrenBehindEachOther) {
 
 TEST(Pops, PayForEachLayerOnce) {
     SmallMatch match([](SmallMatch& m) {
-        const auto grow = [](const char* to) { return Make<GrowModel>("", [&](GrowModel& g) { g.rate = 1; g.growToId = to; }); };
+        const auto grow = [](const char* to) {
+            return Make<GrowModel>("", [&](GrowModel& g) {
+                g.rate = 1;
+                g.growToId = to;
+            });
+        };
         m.SetUnits({Layer("Outer", 2, 1, {"Inner"}, {grow("")}), Layer("Inner", 1, 1, {}, {grow("Outer")})});
         for (QuorbModel* unit : m.game->quorbs) {
             unit->isGrow = true;
@@ -157,7 +167,10 @@ TEST(Pops, PayForEachLayerOnce) {
         }
     });
     const double before = match.sim.GetCash(-1);
-    const auto earned = [&] { match.Run(); return match.sim.GetCash(-1) - before; };
+    const auto earned = [&] {
+        match.Run();
+        return match.sim.GetCash(-1) - before;
+    };
     Quorb& unit = match.Put("Outer", 50);
     match.Run();
     unit.Damage(1);
@@ -176,7 +189,9 @@ TEST(Pops, PayForEachLayerOnce) {
 }
 
 TEST(StatusEffects, ReachTheChildrenOfTheSameHit) {
-    SmallMatch match([](SmallMatch& m) { m.SetUnits({Layer("Outer", 2, 1, {"Inner", "Inner"}), Layer("Inner", 1, 1, {})}); });
+    SmallMatch match([](SmallMatch& m) {
+        m.SetUnits({Layer("Outer", 2, 1, {"Inner", "Inner"}), Layer("Inner", 1, 1, {})});
+    });
     Quorb& unit = match.Put("Outer", 50);
     unit.BeginCollision();
     unit.Damage(1);
@@ -191,7 +206,8 @@ TEST(StatusEffects, ReachTheChildrenOfTheSameHit) {
 
 TEST(StatusEffects, LastSoManyLayers) {
     SmallMatch match([](SmallMatch& m) {
-        m.SetUnits({Layer("A", 4, 1, {"B", "B"}), Layer("B", 3, 1, {"C"}), Layer("C", 2, 1, {"D"}), Layer("D", 1, 1, {})});
+        m.SetUnits(
+            {Layer("A", 4, 1, {"B", "B"}), Layer("B", 3, 1, {"C"}), Layer("C", 2, 1, {"D"}), Layer("D", 1, 1, {})});
     });
     const Ref<BehaviorMutator> mutator = MakesStronger();
     Quorb& unit = match.Put("A", 50);
@@ -233,7 +249,10 @@ Ref<DamageOverTimeModel> Burn(int damage, float interval) {
 
 TEST(StatusEffects, BurnInTheRhythmOfTheRound) {
     SmallMatch match([](SmallMatch& m) {
-        m.SetUnits({Unit("Unit", [](QuorbModel& unit) { unit.maxHealth = 100; unit.SetSpeed(0); })});
+        m.SetUnits({Unit("Unit", [](QuorbModel& unit) {
+            unit.maxHealth = 100;
+            unit.SetSpeed(0);
+        })});
     });
     Quorb& unit = match.Put("Unit", 50);
     unit.AddMutator(*Adds("Burn", Burn(3, 0.5f)), {});  // 29 ticks
@@ -273,14 +292,16 @@ TEST(StatusEffects, BlowUnitsBackAndLetGoOnTheTrack) {
     Quorb& unit = match.Put("Unit", 100);
     match.Run();
     const float x = unit.Position().x;
-    unit.AddMutator(*Adds("Wind", Make<MoveWithWindModel>("Wind", [](MoveWithWindModel& m) { m.distanceMin = m.distanceMax = 30; })), {});
+    unit.AddMutator(*Adds("Wind", Make<MoveWithWindModel>(
+                                      "Wind", [](MoveWithWindModel& m) { m.distanceMin = m.distanceMax = 30; })),
+                    {});
     EXPECT_EQ(unit.offTrackCount, 1);
     EXPECT_FLOAT_EQ(unit.distanceTraveled, 101 - 30);
     EXPECT_EQ(unit.Position().x, x);
     match.Run(27);
     EXPECT_EQ(unit.offTrackCount, 1);
     EXPECT_FLOAT_EQ(unit.Position().x, x - 27);  // a unit a tick
-    match.Run();  // three ticks of travel are near enough
+    match.Run();                                 // three ticks of travel are near enough
     EXPECT_EQ(unit.offTrackCount, 0);
     EXPECT_FALSE(unit.IsMutatedBy("Wind"));
     match.Run();

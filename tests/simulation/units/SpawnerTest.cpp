@@ -11,7 +11,7 @@
 namespace simulation {
 namespace {
 
-// ---- on the track ---------------------------------------------------------------------------------------------------------------
+// ---- on the track ---------------------------------------------------------------------------------------------------
 
 TEST(Units, WalkFromOutOfSightToTheLeak) {
     SmallMatch match([](SmallMatch& m) {
@@ -26,14 +26,15 @@ TEST(Units, WalkFromOutOfSightToTheLeak) {
     match.Run();
     EXPECT_FLOAT_EQ(late.distanceTraveled, 45);  // never further back than 1.25 radii: 50 - 5
     EXPECT_FLOAT_EQ(late.Position().x, -75);
-    EXPECT_FALSE(unit.IsDestroyed());            // 203 - 4 is not yet 200
+    EXPECT_FALSE(unit.IsDestroyed());  // 203 - 4 is not yet 200
     match.Run();
     EXPECT_TRUE(unit.IsDestroyed());
 }
 
 TEST(Units, CostTheLivesOfAllThatIsInThem) {
     SmallMatch match([](SmallMatch& m) {
-        m.SetUnits({Layer("Outer", 3, 5, {"Middle", "Middle"}), Layer("Middle", 2, 1, {"Inner", "Inner"}), Layer("Inner", 1, 1, {})});
+        m.SetUnits({Layer("Outer", 3, 5, {"Middle", "Middle"}), Layer("Middle", 2, 1, {"Inner", "Inner"}),
+                    Layer("Inner", 1, 1, {})});
     });
     match.sim.SetHealth(100);
     int leaked = 0;
@@ -65,7 +66,7 @@ TEST(Units, ShrinkAndHideWhereTheTrackSaysSo) {
     EXPECT_FLOAT_EQ(unit.Scale().x, 2);
 }
 
-// ---- rounds ---------------------------------------------------------------------------------------------------------------------
+// ---- rounds ---------------------------------------------------------------------------------------------------------
 
 TEST(Spawning, SendTheirUnitsInTimeAndEndWithTheLast) {
     SmallMatch match([](SmallMatch& m) {
@@ -75,9 +76,11 @@ TEST(Spawning, SendTheirUnitsInTimeAndEndWithTheLast) {
     Spawner& spawner = match.Rounds();
     spawner.SetRound(0);
     std::string events;
-    const Connection emitted = spawner.OnRoundEmissionsEnd.Connect([&](int round) { events += "sent" + std::to_string(round) + " "; });
-    const Connection ended = spawner.OnLateRoundEnd.Connect(
-        [&](int round, int completed) { events += "over" + std::to_string(round) + "," + std::to_string(completed) + " "; });
+    const Connection emitted =
+        spawner.OnRoundEmissionsEnd.Connect([&](int round) { events += "sent" + std::to_string(round) + " "; });
+    const Connection ended = spawner.OnLateRoundEnd.Connect([&](int round, int completed) {
+        events += "over" + std::to_string(round) + "," + std::to_string(completed) + " ";
+    });
     const auto sent = [&] { return match.sim.factory.GetCount<Quorb>(); };
     spawner.StartRound();
     EXPECT_TRUE(spawner.AreRoundsActive());
@@ -96,7 +99,8 @@ TEST(Spawning, SendTheirUnitsInTimeAndEndWithTheLast) {
 
 TEST(Spawning, EndInAnyOrderAndWinTheMatchOnce) {
     SmallMatch match([](SmallMatch& m) {
-        m.SetUnits({Unit("Slow", [](QuorbModel& unit) { unit.SetSpeed(0); }), Unit("Fast", [](QuorbModel& unit) { unit.SetSpeed(6000); })});
+        m.SetUnits({Unit("Slow", [](QuorbModel& unit) { unit.SetSpeed(0); }),
+                    Unit("Fast", [](QuorbModel& unit) { unit.SetSpeed(6000); })});
         m.SetRounds({{Group("Slow", 1)}, {Group("Fast", 1)}, {Group("Fast", 1)}});
     });
     match.sim.SetHealth(100);
@@ -147,7 +151,8 @@ TEST(Spawning, BringExperience) {
     Spawner& spawner = match.Rounds();
     spawner.endRound = 200;
     float before = 0;
-    for (const auto& [round, xp] : {std::pair{0, 40.0f}, {19, 420.0f}, {20, 460.0f}, {50, 1710.0f}, {100, 621.0f}}) {  // a tenth from 100 on
+    for (const auto& [round, xp] :
+         {std::pair{0, 40.0f}, {19, 420.0f}, {20, 460.0f}, {50, 1710.0f}, {100, 621.0f}}) {  // a tenth from 100 on
         spawner.SetRound(round);
         spawner.StartRound();
         match.Run();
@@ -170,9 +175,9 @@ TEST(FreePlay, MakesUpTheSameRoundsFromOneSeed) {
         m.game->freeplayGroups = Array<FreeplayQuorbGroupModel>(12);
         for (int i = 0; i < 12; ++i) {
             m.game->freeplayGroups.Set(i, Make<FreeplayQuorbGroupModel>("", [&](FreeplayQuorbGroupModel& group) {
-                group.group = Group(i % 4 ? "Small" : "Big", i + 1, 0, 60);
-                group.bounds = {{1, i == 5 ? 2 : 100}};
-            }).Get());
+                                              group.group = Group(i % 4 ? "Small" : "Big", i + 1, 0, 60);
+                                              group.bounds = {{1, i == 5 ? 2 : 100}};
+                                          }).Get());
         }
     });
     const auto round = [&](int seed, int index) {
@@ -191,10 +196,11 @@ TEST(FreePlay, MakesUpTheSameRoundsFromOneSeed) {
     EXPECT_NE(round(3, 9), round(4, 9));
     EXPECT_EQ(round(3, 9).find("Big"), std::string::npos);  // too dear
     const std::string all = round(3, 9);
-    EXPECT_EQ(std::count(all.begin(), all.end(), ' '), 2 + 3 + 4 + 7 + 8 + 10 + 11 + 12);  // the group of 6 may not come any more
+    EXPECT_EQ(std::count(all.begin(), all.end(), ' '),
+              2 + 3 + 4 + 7 + 8 + 10 + 11 + 12);  // the group of 6 may not come any more
 }
 
-// ---- a whole match --------------------------------------------------------------------------------------------------------------
+// ---- a whole match --------------------------------------------------------------------------------------------------
 
 // Two rounds on two tracks. In every tenth tick a hit goes to the unit that is first, and what passes costs lives.
 std::vector<std::uint64_t> Play(int seed, std::string* dump = nullptr) {
@@ -203,7 +209,8 @@ std::vector<std::uint64_t> Play(int seed, std::string* dump = nullptr) {
                     Layer("Middle", 2, 1, {"Inner"}), Layer("Inner", 1, 1, {})});
     match.game->GetQuorb("Large").isRozu = match.game->GetQuorb("Large").rotateToFollowPath = true;
     match.SetRounds({{Group("Outer", 20, 0, 200), Group("Large", 2, 50, 150)}, {Group("Middle", 30, 0, 100)}});
-    match.map->paths = {Track("Left", {{-150, 0, 0}, {0, 40, 0}, {150, 0, 0}}), Track("Right", {{150, 50, 0}, {0, -60, 0}, {-150, 50, 0}})};
+    match.map->paths = {Track("Left", {{-150, 0, 0}, {0, 40, 0}, {150, 0, 0}}),
+                        Track("Right", {{150, 50, 0}, {0, -60, 0}, {-150, 50, 0}})};
     match.seed = seed;
     match.Begin();
     match.sim.SetHealth(100);
@@ -214,7 +221,8 @@ std::vector<std::uint64_t> Play(int seed, std::string* dump = nullptr) {
         if (tick == 0 || tick == 250) match.Rounds().StartRound();
         if (tick % 10 == 0) {
             TargetQuery query{.range = 1000, .targetType = TargetType::first};
-            if (Quorb* first = match.sim.quorbManager->GetTarget(query)) first->Damage({.totalAmount = 2.5f, .types = {"Normal"}});
+            if (Quorb* first = match.sim.quorbManager->GetTarget(query))
+                first->Damage({.totalAmount = 2.5f, .types = {"Normal"}});
         }
         match.Run();
         MatchState state(dump);

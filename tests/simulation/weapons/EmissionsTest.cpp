@@ -16,7 +16,10 @@ public:
     DEFINITION(TurnsModel, EmissionBehaviorModel)
     float by;
 };
-DEFINE_MODEL(TurnsModel, "Tests") { f.Runs(); FIELDS(by); }
+DEFINE_MODEL(TurnsModel, "Tests") {
+    f.Runs();
+    FIELDS(by);
+}
 
 class Turns final : public EmissionBehavior {
 public:
@@ -41,7 +44,9 @@ protected:
         tower.SetRotation(facing);
         SizedList<Projectile*> shots;
         const Ref<ProjectileModel> shot = Shot();
-        for (int i = 0; i < times; ++i) emission.Emit({.def = shot.Get(), .ejectPoint = {1, 2, 0}, .target = target, .owner = &tower, .created = &shots});
+        for (int i = 0; i < times; ++i)
+            emission.Emit(
+                {.def = shot.Get(), .ejectPoint = {1, 2, 0}, .target = target, .owner = &tower, .created = &shots});
         return shots;
     }
     static std::vector<int> Rotations(const SizedList<Projectile*>& shots) {
@@ -58,20 +63,31 @@ protected:
 
 TEST_F(Emissions, FanOutOverAnArc) {
     const auto arc = [](int count, float angle) {
-        return [=](ArcEmissionModel& m) { m.Count = count; m.angle = angle; };
+        return [=](ArcEmissionModel& m) {
+            m.Count = count;
+            m.angle = angle;
+        };
     };
     EXPECT_THAT(Rotations(Emit<ArcEmissionModel>(arc(1, 90), 30)), ElementsAre(30));
     EXPECT_THAT(Rotations(Emit<ArcEmissionModel>(arc(3, 90))), ElementsAre(-45, 0, 45));
     EXPECT_THAT(Rotations(Emit<ArcEmissionModel>(arc(4, 360), 10)), ElementsAre(-170, -80, 10, 100));
-    EXPECT_THAT(Rotations(Emit<AlternatingArcEmissionModel>([](AlternatingArcEmissionModel& m) { m.count = 3; m.angle = 20; }, 0, {}, 8)),
+    EXPECT_THAT(Rotations(Emit<AlternatingArcEmissionModel>(
+                    [](AlternatingArcEmissionModel& m) {
+                        m.count = 3;
+                        m.angle = 20;
+                    },
+                    0, {}, 8)),
                 ElementsAre(-10, 0, 10, 20, 0, 10, 20, 0));
 }
 
 TEST_F(Emissions, AimSingleShots) {
     const auto plain = [](auto&) {};
     const Target above(Vector3{1, 12, 0});
-    EXPECT_THAT(Rotations(Emit<SingleEmmisionTowardsTargetModel>([](SingleEmmisionTowardsTargetModel& m) { m.offset = 90; }, 5, above)), ElementsAre(90));
-    EXPECT_THAT(Rotations(Emit<SingleEmmisionTowardsTargetModel>(plain, 5, Target(Vector3{1, 2, 0}))), ElementsAre(27));  // no direction: away from the centre
+    EXPECT_THAT(Rotations(Emit<SingleEmmisionTowardsTargetModel>(
+                    [](SingleEmmisionTowardsTargetModel& m) { m.offset = 90; }, 5, above)),
+                ElementsAre(90));
+    EXPECT_THAT(Rotations(Emit<SingleEmmisionTowardsTargetModel>(plain, 5, Target(Vector3{1, 2, 0}))),
+                ElementsAre(27));  // no direction: away from the centre
     // With a behaviour it is the tower that counts, and the last one decides.
     EXPECT_THAT(Rotations(Emit<SingleEmissionModel>(plain, 90)), ElementsAre(27));
     const auto turned = [](SingleEmissionModel& m) {
@@ -109,7 +125,11 @@ TEST_F(Emissions, SetShotsSideBySide) {
 }
 
 TEST_F(Emissions, DrawForEachShotInOrder) {
-    const auto spread = [](RandomEmissionModel& m) { m.count = 2; m.angle = 30; m.startOffset = 8; };
+    const auto spread = [](RandomEmissionModel& m) {
+        m.count = 2;
+        m.angle = 30;
+        m.startOffset = 8;
+    };
     MatchRandom same = match.sim.random;
     const SizedList<Projectile*> shots = Emit<RandomEmissionModel>(spread);
     for (Projectile* shot : shots) {
@@ -128,8 +148,12 @@ TEST_F(Emissions, HitTheTargetAtOnce) {
     Entity& entity = match.sim.factory.Create<Entity>();
     auto& emission = static_cast<Emission&>(*entity.AddBehaviorFromModel(*Make<InstantDamageEmissionModel>("")));
     Projectile& source = match.Fire(*Shot({}, 9), {0, 90, 0});
-    const Ref<ProjectileModel> type = Shot({}, [](ProjectileModel& m) { m.pierce = 9; m.dontUseCollisionChecker = true; });
-    for (Quorb* unit : {&first, &second}) emission.Emit({.def = type.Get(), .target = Target(unit), .collidedWith = &source.collidedWith});
+    const Ref<ProjectileModel> type = Shot({}, [](ProjectileModel& m) {
+        m.pierce = 9;
+        m.dontUseCollisionChecker = true;
+    });
+    for (Quorb* unit : {&first, &second})
+        emission.Emit({.def = type.Get(), .target = Target(unit), .collidedWith = &source.collidedWith});
     match.Run();
     EXPECT_FALSE(source.collidedWith.Contains(first.layerId));
     EXPECT_TRUE(source.collidedWith.Contains(second.layerId));

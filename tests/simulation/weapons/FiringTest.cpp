@@ -19,8 +19,10 @@ protected:
         match.Begin();
         match.sim.map->spawner->SetSandbox(isSandbox);
     }
-    static Ref<WeaponModel> Gated(std::initializer_list<Ref<WeaponBehaviorModel>> gates, float rate = kFixedUpdateTime, Text shot = "Shot") {
-        return WeaponOf(rate, Shot({}, [&](ProjectileModel& m) { m.id = shot; }), [&](WeaponModel& m) { m.behaviors = gates; });
+    static Ref<WeaponModel> Gated(std::initializer_list<Ref<WeaponBehaviorModel>> gates, float rate = kFixedUpdateTime,
+                                  Text shot = "Shot") {
+        return WeaponOf(rate, Shot({}, [&](ProjectileModel& m) { m.id = shot; }),
+                        [&](WeaponModel& m) { m.behaviors = gates; });
     }
     std::vector<int> Ticks(int count, Text shot = "Shot") {
         std::vector<int> ticks;
@@ -39,7 +41,9 @@ TEST_F(Gates, GiveSoManyShotsARound) {
     match.SetRounds({{Group("Slow", 2, 0, 600)}});
     Begin(false);
     match.Rounds().SetRound(0);
-    match.Place(*Shooting(Gated({Make<EmissionsPerRoundFilterModel>("", [](EmissionsPerRoundFilterModel& m) { m.count = 3; })})), {0, 0});
+    match.Place(*Shooting(Gated(
+                    {Make<EmissionsPerRoundFilterModel>("", [](EmissionsPerRoundFilterModel& m) { m.count = 3; })})),
+                {0, 0});
     match.sim.StartRound();
     EXPECT_THAT(Ticks(700), ElementsAre(2, 302, 602));  // given in a tick, used in the next
 }
@@ -49,10 +53,12 @@ TEST_F(Gates, GiveShotsInAdvance) {
     match.SetRounds({{Group("Slow", 2, 0, 100)}});
     Begin(false);
     match.Rounds().SetRound(0);
-    match.Place(*Shooting(Gated({Make<EmissionsPerRoundFilterModel>("", [](EmissionsPerRoundFilterModel& m) {
-        m.count = 2;
-        m.allowSpawnOnInitialise = true;
-    })})), {0, 0});
+    match.Place(*Shooting(Gated({Make<EmissionsPerRoundFilterModel>("",
+                                                                    [](EmissionsPerRoundFilterModel& m) {
+                                                                        m.count = 2;
+                                                                        m.allowSpawnOnInitialise = true;
+                                                                    })})),
+                {0, 0});
     match.Run(10);
     match.sim.StartRound();
     EXPECT_THAT(Ticks(200), ElementsAre(1, 2, 102));  // those of the start, then the round's without its first
@@ -60,20 +66,28 @@ TEST_F(Gates, GiveShotsInAdvance) {
 
 TEST_F(Gates, LetAWeaponFollowAnother) {
     Begin();
-    const auto first = Gated({Make<FireAlternateWeaponModel>("", [](FireAlternateWeaponModel& m) { m.weaponId = 4; })}, 0.2f);
-    const auto second = Gated({Make<FireWhenAlternateWeaponIsReadyModel>("", [](FireWhenAlternateWeaponIsReadyModel& m) { m.weaponId = 4; })}, 0.3f, "Second");
+    const auto first =
+        Gated({Make<FireAlternateWeaponModel>("", [](FireAlternateWeaponModel& m) { m.weaponId = 4; })}, 0.2f);
+    const auto second = Gated(
+        {Make<FireWhenAlternateWeaponIsReadyModel>("", [](FireWhenAlternateWeaponIsReadyModel& m) { m.weaponId = 4; })},
+        0.3f, "Second");
     match.Place(*Shooting({first, second}), {0, 0});
     EXPECT_THAT(Ticks(50), ElementsAre(1, 13, 25, 37, 49));
     EXPECT_THAT(Ticks(0, "Second"), ElementsAre());
     std::vector<int> ticks;
-    for (const Projectile& fired : match.sim.factory.GetUncast<Projectile>()) if (fired.Definition().id == "Second") ticks.push_back(fired.createdAt);
+    for (const Projectile& fired : match.sim.factory.GetUncast<Projectile>())
+        if (fired.Definition().id == "Second") ticks.push_back(fired.createdAt);
     EXPECT_THAT(ticks, ElementsAre(13, 37));  // not with the first shot, and only when it has reloaded
 }
 
 TEST_F(Gates, TakeShotsFromTheBelt) {
     Begin();
-    const Ref<TowerModel> type = Shooting(Gated({Make<CheckAmmoBeltModel>("", [](CheckAmmoBeltModel& m) { m.fireRate = 0.1f; })}));
-    type->behaviors = type->behaviors.With(Make<AmmoBeltModel>("", [](AmmoBeltModel& m) { m.startCount = m.maxCount = 3; m.regenRate = 100; }).Get());
+    const Ref<TowerModel> type =
+        Shooting(Gated({Make<CheckAmmoBeltModel>("", [](CheckAmmoBeltModel& m) { m.fireRate = 0.1f; })}));
+    type->behaviors = type->behaviors.With(Make<AmmoBeltModel>("", [](AmmoBeltModel& m) {
+                                               m.startCount = m.maxCount = 3;
+                                               m.regenRate = 100;
+                                           }).Get());
     match.Place(*type, {0, 0});
     const std::vector<int> ticks = Ticks(30);
     EXPECT_THAT(ticks, ElementsAre(6, 12, 18));
@@ -81,10 +95,13 @@ TEST_F(Gates, TakeShotsFromTheBelt) {
 
 TEST_F(Gates, LimitTowersThatTheWeaponMade) {
     Begin();
-    Tower& tower = match.Place(*Shooting(Gated({Make<SubTowerFilterModel>("", [](SubTowerFilterModel& m) {
-        m.maxNumberOfSubTowers = 2;
-        m.delay = 0.1f;  // 6 ticks
-    })}, 0.1f)), {0, 0});
+    Tower& tower = match.Place(*Shooting(Gated({Make<SubTowerFilterModel>("",
+                                                                          [](SubTowerFilterModel& m) {
+                                                                              m.maxNumberOfSubTowers = 2;
+                                                                              m.delay = 0.1f;  // 6 ticks
+                                                                          })},
+                                               0.1f)),
+                               {0, 0});
     auto& gate = *WeaponOn(tower).entity->GetBehavior<SubTowerFilter>();
     gate.SubTowerCreated(match.Place(*TowerOf("Sub"), {50, 0}));
     EXPECT_THAT(Ticks(6), ElementsAre(1));
@@ -124,7 +141,8 @@ TEST_F(Gates, LimitTrapsOfAKind) {
     match.Place(*trapper(true), {0, 0});
     match.Run(20);  // four more, of which the last lies there
     int traps = 0, drops = 0;
-    for (const Projectile& shot : match.sim.factory.GetUncast<Projectile>()) (shot.Definition().id == "Trap" ? traps : drops) += 1;
+    for (const Projectile& shot : match.sim.factory.GetUncast<Projectile>())
+        (shot.Definition().id == "Trap" ? traps : drops) += 1;
     EXPECT_EQ(traps, 2 + 1);
     EXPECT_EQ(drops, 3);
 }
@@ -132,11 +150,18 @@ TEST_F(Gates, LimitTrapsOfAKind) {
 TEST_F(Gates, WantATargetInView) {
     match.SetUnits({Unit("Unit", [](QuorbModel& m) { m.SetSpeed(0); })});
     Begin();
-    Tower& tower = match.Place(*TowerWith("Gun", {AttackOf(90, {ModeOf<TargetFirstModel>()}, [](AttackModel& m) {
-        m.weapons = {Gated({Make<FilterTargetAngleFilterModel>("", [](FilterTargetAngleFilterModel& f) { f.fieldOfView = 90; })}, 0.1f)};
-    })}), {0, 20});
+    Tower& tower = match.Place(
+        *TowerWith("Gun", {AttackOf(90, {ModeOf<TargetFirstModel>()},
+                                    [](AttackModel& m) {
+                                        m.weapons = {
+                                            Gated({Make<FilterTargetAngleFilterModel>(
+                                                      "", [](FilterTargetAngleFilterModel& f) { f.fieldOfView = 90; })},
+                                                  0.1f)};
+                                    })}),
+        {0, 20});
     match.Put("Unit", 100);  // straight below it
-    for (const auto& [rotation, expected] : std::initializer_list<std::pair<float, int>>{{180, 1}, {136, 1}, {134, 0}, {-136, 1}, {0, 0}}) {
+    for (const auto& [rotation, expected] :
+         std::initializer_list<std::pair<float, int>>{{180, 1}, {136, 1}, {134, 0}, {-136, 1}, {0, 0}}) {
         tower.SetRotation(rotation);
         EXPECT_EQ(Ticks(6).size(), static_cast<std::size_t>(expected)) << rotation;
     }

@@ -24,7 +24,10 @@ protected:
 
 TEST_F(Rates, FollowTheFirstUnit) {
     Begin();
-    Tower& tower = match.Place(*Gun(0.3f, {Make<LeakDangerAttackSpeedModel>("", [](LeakDangerAttackSpeedModel& m) { m.maxRateIncreasePercent = 1; })}), {0, 40});
+    Tower& tower =
+        match.Place(*Gun(0.3f, {Make<LeakDangerAttackSpeedModel>(
+                                   "", [](LeakDangerAttackSpeedModel& m) { m.maxRateIncreasePercent = 1; })}),
+                    {0, 40});
     match.Run();
     EXPECT_EQ(WeaponOn(tower).rateFrames, 18);
     match.Put("Unit", 100);
@@ -35,10 +38,10 @@ TEST_F(Rates, FollowTheFirstUnit) {
 TEST_F(Rates, FollowTheLivesLost) {
     Begin();
     const Ref<TowerModel> type = Gun(6, {Make<LifeBasedAttackSpeedModel>("", [](LifeBasedAttackSpeedModel& m) {
-        m.ratePerLife = 0.01f;
-        m.lifeCap = 50;
-        m.baseRateIncrease = 0.1f;
-    })});
+                                         m.ratePerLife = 0.01f;
+                                         m.lifeCap = 50;
+                                         m.baseRateIncrease = 0.1f;
+                                     })});
     const auto factor = [&](Tower& tower) { return 6 / WeaponOn(tower).weaponBehaviors[0]->GetRate(6); };
     Tower& early = match.Place(*type, {0, 40});
     EXPECT_NEAR(factor(early), 1.1f, 0.0001f);
@@ -58,7 +61,8 @@ TEST_F(Rates, FollowTheLivesLost) {
 
 TEST_F(Rates, MayBeLate) {
     Begin();
-    match.Place(*Gun(0.1f, {Make<RandomRateModel>("", [](RandomRateModel& m) { m.offsetRate = 0.0501f; })}), {0, 40});  // up to 2 ticks
+    match.Place(*Gun(0.1f, {Make<RandomRateModel>("", [](RandomRateModel& m) { m.offsetRate = 0.0501f; })}),
+                {0, 40});  // up to 2 ticks
     match.Run(6 * 40);
     std::vector<int> waits;
     int last = -1;
@@ -76,12 +80,14 @@ TEST_F(Rates, BeginAnewWithAnUpgrade) {
     Tower& tower = match.Place(*type({}), {0, 40});
     match.Run(5);
     EXPECT_FALSE(WeaponOn(tower).IsReloadReady());
-    tower.UpdateRootModel(*type({Make<ResetRateOnInitialiseModel>("", [](ResetRateOnInitialiseModel& m) { m.weaponModel = WeaponOf(1, Shot()); })}));
+    tower.UpdateRootModel(*type({Make<ResetRateOnInitialiseModel>(
+        "", [](ResetRateOnInitialiseModel& m) { m.weaponModel = WeaponOf(1, Shot()); })}));
     EXPECT_TRUE(WeaponOn(tower).IsReloadReady());
 }
 
 TEST_F(Rates, GrowOnTheWaterWithAFlagship) {
-    match.map->areas = {Ground("Land", AreaType::land, {{-150, -116}, {0, 116}}), Ground("Lake", AreaType::water, {{0, -116}, {150, 116}})};
+    match.map->areas = {Ground("Land", AreaType::land, {{-150, -116}, {0, 116}}),
+                        Ground("Lake", AreaType::water, {{0, -116}, {150, 116}})};
     Begin();
     match.Run();
     const auto gun = [](Array<Text> areas) {
@@ -92,7 +98,10 @@ TEST_F(Rates, GrowOnTheWaterWithAFlagship) {
     const Ref<TowerModel> ship = gun({"water"}), frog = gun({"water", "land"}), dart = gun({"land"});
     const auto flagship = [&](float factor) {
         const Ref<TowerModel> type = gun({"water"});
-        type->behaviors = type->behaviors.With(Make<FlagshipAttackSpeedIncreaseModel>("", [=](FlagshipAttackSpeedIncreaseModel& m) { m.attackSpeedIncrease = factor; }).Get());
+        type->behaviors =
+            type->behaviors.With(Make<FlagshipAttackSpeedIncreaseModel>("", [=](FlagshipAttackSpeedIncreaseModel& m) {
+                                     m.attackSpeedIncrease = factor;
+                                 }).Get());
         return type;
     };
     Tower& giver = match.Place(*flagship(0.8f), {50, 40});
@@ -104,14 +113,16 @@ TEST_F(Rates, GrowOnTheWaterWithAFlagship) {
     } cases[] = {{ship, 80, true, false}, {frog, 80, true, false}, {frog, -80, false, true}, {dart, -80, false, false}};
     std::vector<Tower*> towers;
     for (const Case& c : cases) {
-        const BuffQuery query = giver.entity->GetBehavior<TowerBehaviorBuff>()->TestPlacementTowerBuff(*c.type, {c.x, -60, 0});
+        const BuffQuery query =
+            giver.entity->GetBehavior<TowerBehaviorBuff>()->TestPlacementTowerBuff(*c.type, {c.x, -60, 0});
         EXPECT_EQ(query.canCurrentlyBuff, c.isBuffed);
         EXPECT_EQ(query.canEventuallyBuff, c.mayBe);
         towers.push_back(&match.Place(*c.type, {c.x, -60}));
     }
     const auto expect = [&](float rate) {
         match.Run(2);
-        for (int i = 0; i < 4; ++i) EXPECT_FLOAT_EQ(WeaponOn(*towers[i]).Definition().rate, cases[i].isBuffed ? rate : 1) << i;
+        for (int i = 0; i < 4; ++i)
+            EXPECT_FLOAT_EQ(WeaponOn(*towers[i]).Definition().rate, cases[i].isBuffed ? rate : 1) << i;
     };
     expect(0.8f);
     giver.UpdateRootModel(*flagship(0.5f));

@@ -19,12 +19,16 @@ class Shots : public testing::Test {
 protected:
     Shots() {
         match.game->startingHealth = 100;
-        match.SetUnits({Unit("Unit", [](QuorbModel& m) { m.SetSpeed(0); m.maxHealth = 100; })});
+        match.SetUnits({Unit("Unit", [](QuorbModel& m) {
+            m.SetSpeed(0);
+            m.maxHealth = 100;
+        })});
         match.Begin();
         match.sim.map->spawner->SetSandbox(true);
     }
     // Fires every six ticks.
-    static Ref<WeaponModel> Bent(std::initializer_list<Ref<WeaponBehaviorModel>> by, Ref<ProjectileModel> shot = Shot()) {
+    static Ref<WeaponModel> Bent(std::initializer_list<Ref<WeaponBehaviorModel>> by,
+                                 Ref<ProjectileModel> shot = Shot()) {
         return WeaponOf(0.1f, std::move(shot), [&](WeaponModel& m) { m.behaviors = by; });
     }
     template <class Value>
@@ -37,7 +41,12 @@ protected:
 };
 
 TEST_F(Shots, ScatterWithOneDrawEach) {
-    Tower& tower = match.Place(*Shooting(Bent({Make<OffsetModel>("", [](OffsetModel& m) { m.range = 20; m.angleOffset = 90; })})), {0, 0});
+    Tower& tower = match.Place(*Shooting(Bent({Make<OffsetModel>("",
+                                                                 [](OffsetModel& m) {
+                                                                     m.range = 20;
+                                                                     m.angleOffset = 90;
+                                                                 })})),
+                               {0, 0});
     MatchRandom expected = match.sim.random;
     match.Run(6 * 50);
     for (Projectile& shot : match.sim.factory.GetUncast<Projectile>()) {
@@ -50,10 +59,16 @@ TEST_F(Shots, ScatterWithOneDrawEach) {
 }
 
 TEST_F(Shots, AreCentredOnTheirDirectionWhateverTheLowerBound) {
-    Tower& tower = match.Place(*Shooting(Bent({Make<RandomAngleOffsetModel>("", [](RandomAngleOffsetModel& m) { m.minOffset = 10; m.maxOffset = 30; })})), {0, 0});
+    Tower& tower = match.Place(*Shooting(Bent({Make<RandomAngleOffsetModel>("",
+                                                                            [](RandomAngleOffsetModel& m) {
+                                                                                m.minOffset = 10;
+                                                                                m.maxOffset = 30;
+                                                                            })})),
+                               {0, 0});
     match.Run(6 * 50);
     float least = 0, most = 0;
-    for (float turned : OfShots([&](Projectile& shot) { return shot.Rotation() - tower.Rotation(); })) least = Min(least, turned), most = Max(most, turned);
+    for (float turned : OfShots([&](Projectile& shot) { return shot.Rotation() - tower.Rotation(); }))
+        least = Min(least, turned), most = Max(most, turned);
     EXPECT_GE(least, -10);
     EXPECT_LT(least, -8);
     EXPECT_LT(most, 10);
@@ -61,7 +76,8 @@ TEST_F(Shots, AreCentredOnTheirDirectionWhateverTheLowerBound) {
 }
 
 TEST_F(Shots, SpinWithTime) {
-    Tower& tower = match.Place(*Shooting(Bent({Make<SpinModel>("", [](SpinModel& m) { m.rotationPerSecond = 900; })})), {0, 0});
+    Tower& tower =
+        match.Place(*Shooting(Bent({Make<SpinModel>("", [](SpinModel& m) { m.rotationPerSecond = 900; })})), {0, 0});
     match.Run(6 * 5);
     // 15 degrees a tick, 90 from shot to shot, and never a full turn.
     const std::vector<float> turned = OfShots([&](Projectile& shot) { return shot.Rotation() - tower.Rotation(); });
@@ -83,10 +99,20 @@ TEST_F(Shots, StartWhereTheFirstWeaponDoes) {
 }
 
 TEST_F(Shots, VaryInSpeed) {
-    const Ref<ProjectileModel> shot = Shot({Make<TravelStraitModel>("", [](TravelStraitModel& m) { m.SetSpeed(100); m.SetLifespan(100); })});
-    match.Place(*Shooting(Bent({Make<RandomSpeedOffsetModel>("", [](RandomSpeedOffsetModel& m) { m.minOffset = -1; m.maxOffset = 1; })}, shot)), {0, 0});
+    const Ref<ProjectileModel> shot = Shot({Make<TravelStraitModel>("", [](TravelStraitModel& m) {
+        m.SetSpeed(100);
+        m.SetLifespan(100);
+    })});
+    match.Place(*Shooting(Bent({Make<RandomSpeedOffsetModel>("",
+                                                             [](RandomSpeedOffsetModel& m) {
+                                                                 m.minOffset = -1;
+                                                                 m.maxOffset = 1;
+                                                             })},
+                               shot)),
+                {0, 0});
     match.Run(6 * 30);
-    std::vector<float> speeds = OfShots([](Projectile& fired) { return fired.Definition().GetDescendant<TravelStraitModel>()->speed; });
+    std::vector<float> speeds =
+        OfShots([](Projectile& fired) { return fired.Definition().GetDescendant<TravelStraitModel>()->speed; });
     std::sort(speeds.begin(), speeds.end());
     speeds.erase(std::unique(speeds.begin(), speeds.end()), speeds.end());
     EXPECT_THAT(speeds, ElementsAre(99, 100, 101));
@@ -94,24 +120,32 @@ TEST_F(Shots, VaryInSpeed) {
 
 // An upgrade keeps the count, and the weapon its own emission.
 TEST_F(Shots, TakeTurns) {
-    const auto arc = [](int count) { return Make<ArcEmissionModel>("", [=](ArcEmissionModel& m) { m.angle = 90; m.Count = count; }); };
+    const auto arc = [](int count) {
+        return Make<ArcEmissionModel>("", [=](ArcEmissionModel& m) {
+            m.angle = 90;
+            m.Count = count;
+        });
+    };
     const auto type = [&](float damage) {
-        return Shooting(WeaponOf(0.1f, Shot({Make<DamageModel>("", [=](DamageModel& m) { m.damage = damage; })}), [&](WeaponModel& m) {
-            m.emission = arc(1);
-            m.behaviors = {
-                Make<AlternateProjectileModel>("", [&](AlternateProjectileModel& other) {
-                    other.interval = 3;
-                    other.alternateAnimation = 7;
-                    other.projectile = Shot({}, [](ProjectileModel& shot) { shot.id = "Other"; });
-                    other.emissionModel = arc(2);
-                }),
-                Make<BonusProjectileAfterIntervalModel>("", [&](BonusProjectileAfterIntervalModel& bonus) {
-                    bonus.interval = 2;
-                    bonus.cooldown = 0.4f;  // 24 ticks
-                    bonus.projectileModel = Shot({}, [](ProjectileModel& shot) { shot.id = "Bonus"; });
-                    bonus.emissionModel = arc(3);
-                })};
-        }));
+        return Shooting(WeaponOf(
+            0.1f, Shot({Make<DamageModel>("", [=](DamageModel& m) { m.damage = damage; })}), [&](WeaponModel& m) {
+                m.emission = arc(1);
+                m.behaviors = {
+                    Make<AlternateProjectileModel>("",
+                                                   [&](AlternateProjectileModel& other) {
+                                                       other.interval = 3;
+                                                       other.alternateAnimation = 7;
+                                                       other.projectile =
+                                                           Shot({}, [](ProjectileModel& shot) { shot.id = "Other"; });
+                                                       other.emissionModel = arc(2);
+                                                   }),
+                    Make<BonusProjectileAfterIntervalModel>("", [&](BonusProjectileAfterIntervalModel& bonus) {
+                        bonus.interval = 2;
+                        bonus.cooldown = 0.4f;  // 24 ticks
+                        bonus.projectileModel = Shot({}, [](ProjectileModel& shot) { shot.id = "Bonus"; });
+                        bonus.emissionModel = arc(3);
+                    })};
+            }));
     };
     Tower& tower = match.Place(*type(1), {0, 0});
     const auto release = [&] {
@@ -132,39 +166,50 @@ TEST_F(Shots, TakeTurns) {
 }
 
 TEST_F(Shots, AreCriticalEverySoOften) {
-    const Ref<ProjectileModel> usual = Shot({Make<DamageModel>("", [](DamageModel& m) { m.damage = 1; }), Make<ShowTextOnHitModel>("")});
-    match.Place(*Shooting(Bent({Make<CritMultiplierModel>("", [](CritMultiplierModel& m) {
-        m.lower = m.upper = 3;
-        m.damage = 50;
-    })}, usual)), {0, 0});
+    const Ref<ProjectileModel> usual =
+        Shot({Make<DamageModel>("", [](DamageModel& m) { m.damage = 1; }), Make<ShowTextOnHitModel>("")});
+    match.Place(*Shooting(Bent({Make<CritMultiplierModel>("",
+                                                          [](CritMultiplierModel& m) {
+                                                              m.lower = m.upper = 3;
+                                                              m.damage = 50;
+                                                          })},
+                               usual)),
+                {0, 0});
     match.Run(6 * 7);
-    EXPECT_THAT(OfShots([](Projectile& shot) { return shot.Definition().GetChild<DamageModel>()->damage; }), ElementsAre(1, 1, 50, 1, 1, 50, 1));
-    EXPECT_EQ(OfShots([](Projectile& shot) { return shot.Definition().GetChild<ShowTextOnHitModel>()->text; })[2], "Crit");
+    EXPECT_THAT(OfShots([](Projectile& shot) { return shot.Definition().GetChild<DamageModel>()->damage; }),
+                ElementsAre(1, 1, 50, 1, 1, 50, 1));
+    EXPECT_EQ(OfShots([](Projectile& shot) { return shot.Definition().GetChild<ShowTextOnHitModel>()->text; })[2],
+              "Crit");
 }
 
 TEST_F(Shots, SpareWhatOneOfThemHasHit) {
     Quorb& unit = match.Put("Unit", 100);
     const Ref<ProjectileModel> shot = Shot({Make<DamageModel>("", [](DamageModel& m) { m.damage = 1; })}, 100);
-    match.Place(*Shooting(Bent({Make<ClearProjectileHitListModel>("", [](ClearProjectileHitListModel& m) { m.rate = 0.51f; })}, shot)), {0, 0});
+    match.Place(
+        *Shooting(Bent({Make<ClearProjectileHitListModel>("", [](ClearProjectileHitListModel& m) { m.rate = 0.51f; })},
+                       shot)),
+        {0, 0});
     std::vector<float> damage;
     for (int i = 0; i < 4; ++i) {
         match.Run(30);
         damage.push_back(100 - unit.health);
     }
-    // In each window one shot that lies there hits it, though five more came; right after a wipe all those hit at once that lie there then.
+    // In each window one shot that lies there hits it, though five more came; right after a wipe all those hit at once
+    // that lie there then.
     EXPECT_THAT(damage, ElementsAre(1, 6, 16, 31));
 }
 
 TEST_F(Shots, UseUpTheBrewOfWhoMadeTheTower) {
     const auto brewed = [](Ref<TowerModel> type) {
         type->behaviors = type->behaviors.With(Make<BerserkerBrewCheckModel>("", [](BerserkerBrewCheckModel& m) {
-            m.maxCount = 3;
-            m.mutationId = "Brew";
-        }).Get());
+                                                   m.maxCount = 3;
+                                                   m.mutationId = "Brew";
+                                               }).Get());
         return type;
     };
     const auto brew = MakeBuff({.id = "Brew"}, [](const Model&, Model&) { return false; });
-    Tower& parent = match.Place(*brewed(TowerOf("Parent", [](TowerModel& m) { m.behaviors = Array<Model>(0); })), {0, 40});
+    Tower& parent =
+        match.Place(*brewed(TowerOf("Parent", [](TowerModel& m) { m.behaviors = Array<Model>(0); })), {0, 40});
     parent.AddMutator(*brew, {});
 
     const Ref<TowerModel> type = brewed(Shooting(Bent({Make<BerserkerBrewModel>("")})));

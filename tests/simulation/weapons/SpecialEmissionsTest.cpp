@@ -34,18 +34,26 @@ protected:
     // A tower that never fires by itself, with this emission.
     template <class Model, class Init>
     Emission& With(Init&& init, const std::vector<Ref<models::Model>>& onAttack = {}) {
-        const Ref<WeaponModel> weapon = WeaponOf(1, Shot(), [&](WeaponModel& m) { m.emission = Make<Model>("", init); });
+        const Ref<WeaponModel> weapon =
+            WeaponOf(1, Shot(), [&](WeaponModel& m) { m.emission = Make<Model>("", init); });
         Array<models::Model> behaviors(0);
         for (const Ref<models::Model>& behavior : onAttack) behaviors = behaviors.With(behavior.Get());
-        tower = &match.Place(*TowerWith("Gun", {AttackOf(50, behaviors, [&](AttackModel& m) { m.weapons = {weapon}; })}), {0, 40});
+        tower = &match.Place(
+            *TowerWith("Gun", {AttackOf(50, behaviors, [&](AttackModel& m) { m.weapons = {weapon}; })}), {0, 40});
         return *WeaponOn(*tower).emmision;
     }
     using Shots = std::vector<Projectile*>;
     Shots Emit(Emission& emission, const Target& target, Vector3 from = {0, 40, 0}, bool doubleShot = false,
                Ref<ProjectileModel> shot = Shot()) {
         SizedList<Projectile*> shots;
-        emission.Emit({.def = shot.Get(), .ejectPoint = from, .target = target, .elapsed = match.sim.time.elapsed, .owner = tower,
-                       .weapon = &WeaponOn(*tower), .created = &shots, .doubleShot = doubleShot});
+        emission.Emit({.def = shot.Get(),
+                       .ejectPoint = from,
+                       .target = target,
+                       .elapsed = match.sim.time.elapsed,
+                       .owner = tower,
+                       .weapon = &WeaponOn(*tower),
+                       .created = &shots,
+                       .doubleShot = doubleShot});
         return Shots(shots.begin(), shots.end());
     }
     template <class Value>
@@ -61,27 +69,26 @@ protected:
     Tower* tower = nullptr;
 };
 
-// ---- the dead -------------------------------------------------------------------------------------------------------------------
+// ---- the dead -------------------------------------------------------------------------------------------------------
 
 TEST_F(SpecialEmissions, NecromancersRaiseWhatWasPopped) {
     const struct Case {
         int store, least, most, perSecond, maxPierce;
         int minCount, maxCount;
     } cases[]{
-        {50, 2, 4, 20, 10, 2, 4},
-        {3, 5, 4, 20, 10, 5, 5},   // more than there is, for one each
-        {50, 4, 4, 20, 10, 4, 4},  // pierce (20 - 4) / 4
-        {50, 0, 0, 20, 10, 0, 0},
-        {0, 2, 4, 20, 10, 0, 0},
+        {50, 2, 4, 20, 10, 2, 4}, {3, 5, 4, 20, 10, 5, 5},  // more than there is, for one each
+        {50, 4, 4, 20, 10, 4, 4},                           // pierce (20 - 4) / 4
+        {50, 0, 0, 20, 10, 0, 0}, {0, 2, 4, 20, 10, 0, 0},
     };
     const Ref<ProjectileModel> walker = Shot({Make<TravelAlongPathModel>("")});
     for (const Case& c : cases) {
         SCOPED_TRACE(&c - cases);
-        auto& emission = static_cast<NecromancerEmission&>(With<NecromancerEmissionModel>([&](NecromancerEmissionModel& m) {
-            m.minQuorbsSpawnedPerWave = c.least, m.maxQuorbsSpawnedPerWave = c.most;
-            m.maxZurSpawnedPerSecond = c.perSecond, m.maxPiercePerQuorb = c.maxPierce;
-            m.maxPathRandomRange = 20, m.maxPathOffset = 3, m.maxZurStored = 60;
-        }));
+        auto& emission =
+            static_cast<NecromancerEmission&>(With<NecromancerEmissionModel>([&](NecromancerEmissionModel& m) {
+                m.minQuorbsSpawnedPerWave = c.least, m.maxQuorbsSpawnedPerWave = c.most;
+                m.maxZurSpawnedPerSecond = c.perSecond, m.maxPiercePerQuorb = c.maxPierce;
+                m.maxPathRandomRange = 20, m.maxPathOffset = 3, m.maxZurStored = 60;
+            }));
         emission.SetZurPopped(c.store);
         EXPECT_THAT(Emit(emission, Target(Vector3::zero)), IsEmpty());  // nowhere to walk yet
         ASSERT_EQ(emission.ZurPopped(), c.store);
@@ -129,11 +136,14 @@ TEST_F(SpecialEmissions, NecromancersShareAStoreOfTheMatch) {
 }
 
 TEST_F(SpecialEmissions, NecromancersWaitForSomethingToRaise) {
-    tower = &match.Place(*Shooting(WeaponOf(1, Shot(), [](WeaponModel& m) {
-                             m.emission = Make<NecromancerEmissionModel>("", [](NecromancerEmissionModel& e) { e.maxZurStored = 9; });
-                             m.behaviors = {Make<NecroEmissionFilterModel>("")};
-                             m.fireBetweenRounds = true;
-                         })), {0, 40});
+    tower = &match.Place(*Shooting(WeaponOf(1, Shot(),
+                                            [](WeaponModel& m) {
+                                                m.emission = Make<NecromancerEmissionModel>(
+                                                    "", [](NecromancerEmissionModel& e) { e.maxZurStored = 9; });
+                                                m.behaviors = {Make<NecroEmissionFilterModel>("")};
+                                                m.fireBetweenRounds = true;
+                                            })),
+                         {0, 40});
     match.Run(5);
     EXPECT_EQ(WeaponOn(*tower).lastEmission, Weapon::kReadyAtOnce);
     match.sim.zurPopped = 1;
@@ -151,7 +161,11 @@ TEST_F(SpecialEmissions, ThePrinceOfDarknessCallsStrongerOnesWhileTheStoreIsFull
             e.maxPathRandomRange = 2;
         });
     });
-    tower = &match.Place(*TowerWith("Prince", {AttackOf(50, Array<Model>(0), [&](AttackModel& m) { m.weapons = {prince, necromancer}; })}), {0, 40});
+    tower = &match.Place(*TowerWith("Prince", {AttackOf(50, Array<Model>(0),
+                                                        [&](AttackModel& m) {
+                                                            m.weapons = {prince, necromancer};
+                                                        })}),
+                         {0, 40});
     for (const auto& [store, pierces] : {std::pair<int, std::vector<float>>{70, {9}}, {69, {1}}, {0, {}}}) {
         match.sim.zurPopped = store;
         const Shots shots = Emit(*WeaponOn(*tower).emmision, Target(match.PathAt(0).segments[5]));
@@ -161,22 +175,30 @@ TEST_F(SpecialEmissions, ThePrinceOfDarknessCallsStrongerOnesWhileTheStoreIsFull
 }
 
 TEST_F(SpecialEmissions, GrapplesGoAsFarAsTheyReach) {
-    Emission& emission = With<GrappleEmissionModel>([](GrappleEmissionModel& m) { m.numGrapples = 3; }, {Make<TargetGrapplableModel>("")});
-    const Ref<QuorbModel> vizi = Unit("Vizi", [](QuorbModel& m) { m.tags = {"Vizi"}; m.behaviors = Array<Model>(0); });
+    Emission& emission = With<GrappleEmissionModel>([](GrappleEmissionModel& m) { m.numGrapples = 3; },
+                                                    {Make<TargetGrapplableModel>("")});
+    const Ref<QuorbModel> vizi = Unit("Vizi", [](QuorbModel& m) {
+        m.tags = {"Vizi"};
+        m.behaviors = Array<Model>(0);
+    });
     const Ref<QuorbModel> plain = Unit("Zin", [](QuorbModel& m) { m.behaviors = Array<Model>(0); });
     Quorb *first = &match.Put(*vizi, 10), *second = &match.Put(*plain, 20), *third = &match.Put(*vizi, 30);
     auto& found = AttackOn(*tower).entity->GetBehavior<TargetGrapplable>()->quorbTargets;
     for (Quorb* unit : {first, second, third}) found.Add(unit);
-    EXPECT_THAT(Of(Emit(emission, Target(third)), [](Projectile& p) { return p.GetTarget().quorb.Get(); }), ElementsAre(first, second));
+    EXPECT_THAT(Of(Emit(emission, Target(third)), [](Projectile& p) { return p.GetTarget().quorb.Get(); }),
+                ElementsAre(first, second));
     EXPECT_EQ(third->entity->GetBehavior<GrappleSlot>()->Definition().slotCount, 2);
     EXPECT_THAT(Emit(emission, Target(Vector3::zero)), IsEmpty());
 }
 
-// ---- behaviours -----------------------------------------------------------------------------------------------------------------
+// ---- behaviours -----------------------------------------------------------------------------------------------------
 
 template <class T>
 Ref<EmissionBehaviorModel> Turning(float offset) {
-    return Make<T>("", [=](T& m) { if constexpr (requires { m.offsetRotation; }) m.offsetRotation = static_cast<decltype(m.offsetRotation)>(offset); });
+    return Make<T>("", [=](T& m) {
+        if constexpr (requires { m.offsetRotation; })
+            m.offsetRotation = static_cast<decltype(m.offsetRotation)>(offset);
+    });
 }
 
 // The tower faces 90 and shows its gun at 30. The unit is right above the place where the shot leaves.
@@ -196,14 +218,18 @@ TEST_F(SpecialEmissions, BehavioursTurnShots) {
         {{Turning<EmissionRotationOffDisplayModel>(5)}, nothing, 35},
         {{Turning<EmissionRotationOffDisplayOnEmitModel>(5)}, nothing, 35},
         {{Turning<EmissionRotationOffAlternateDisplayModel>(5)}, nothing, 35},
-        {{Turning<EmissionRotationOffTowerDirectionModel>(0), Turning<EmissionArcRotationOffDisplayDirectionModel>(0)}, nothing, 90},
+        {{Turning<EmissionRotationOffTowerDirectionModel>(0), Turning<EmissionArcRotationOffDisplayDirectionModel>(0)},
+         nothing,
+         90},
         {{Turning<EmissionRotationOffQuorbDirectionModel>(0)}, nothing, 90},
         {{Turning<EmissionRotationOffQuorbDirectionModel>(0)}, unit, 0},
     };
     for (const Case& c : cases) {
         SCOPED_TRACE(&c - cases);
         Emission& emission = With<SingleEmissionModel>(
-            [&](SingleEmissionModel& m) { for (const auto& behavior : c.behaviors) m.behaviors = m.behaviors.With(behavior.Get()); },
+            [&](SingleEmissionModel& m) {
+                for (const auto& behavior : c.behaviors) m.behaviors = m.behaviors.With(behavior.Get());
+            },
             {Make<DisplayModel>("", [](DisplayModel& m) { m.display = "Gun"; })});
         tower->SetRotation(90);
         AttackOn(*tower).entity->GetTransformBehavior()->rotation = 30;
@@ -218,7 +244,8 @@ TEST_F(SpecialEmissions, ShotsFanOutAroundTheShotThatReleasesThem) {
     Projectile& shot = match.Fire(*Shot(), {0, 0, 0}, Emission::Heading(10));
     const auto arc = Make<ArcEmissionModel>("", [](ArcEmissionModel& m) {
         m.Count = 3;
-        m.behaviors = {Make<EmissionRotationOffProjectileDirectionModel>("", [](auto& fan) { fan.alwaysCentre = true, fan.angleInBetween = 20; })};
+        m.behaviors = {Make<EmissionRotationOffProjectileDirectionModel>(
+            "", [](auto& fan) { fan.alwaysCentre = true, fan.angleInBetween = 20; })};
     });
     auto& emission = static_cast<Emission&>(*shot.entity->AddBehaviorFromModel(*arc));
     SizedList<Projectile*> shots;
@@ -228,13 +255,18 @@ TEST_F(SpecialEmissions, ShotsFanOutAroundTheShotThatReleasesThem) {
 
 // Shots of another kind stay what they are.
 TEST_F(SpecialEmissions, ShotsAtHiddenUnitsSeeHiddenUnits) {
-    Emission& emission = With<SingleEmissionModel>([](SingleEmissionModel& m) { m.behaviors = {Make<EmissionCamoIfTargetIsCamoModel>("")}; });
+    Emission& emission = With<SingleEmissionModel>(
+        [](SingleEmissionModel& m) { m.behaviors = {Make<EmissionCamoIfTargetIsCamoModel>("")}; });
     const auto blind = [](float pierce) {
-        return Shot({Make<ProjectileFilterModel>("", [](ProjectileFilterModel& f) {
-                        f.filters = {Make<FilterInvisibleModel>("", [](FilterInvisibleModel& m) { m.isActive = true; })};
-                    })}, pierce);
+        return Shot({Make<ProjectileFilterModel>("",
+                                                 [](ProjectileFilterModel& f) {
+                                                     f.filters = {Make<FilterInvisibleModel>(
+                                                         "", [](FilterInvisibleModel& m) { m.isActive = true; })};
+                                                 })},
+                    pierce);
     };
-    const Target hidden(&match.Put(*Unit("Hidden", [](QuorbModel& m) { m.isCamo = true; }), 10)), plain(&match.Put(*Unit("Red"), 20));
+    const Target hidden(&match.Put(*Unit("Hidden", [](QuorbModel&m) { m.isCamo = true; }), 10)),
+        plain(&match.Put(*Unit("Red"), 20));
     const Ref<ProjectileModel> one = blind(1), two = blind(2);
     const auto fired = [&](const Target& target, const Ref<ProjectileModel>& shot) {
         const ProjectileModel& def = Emit(emission, target, {0, 40, 0}, false, shot)[0]->Definition();
@@ -245,7 +277,7 @@ TEST_F(SpecialEmissions, ShotsAtHiddenUnitsSeeHiddenUnits) {
     EXPECT_EQ(fired(hidden, two), std::pair(2.0f, false));
 }
 
-// ---- placed, aimed and timed ------------------------------------------------------------------------------------------------------
+// ---- placed, aimed and timed ----------------------------------------------------------------------------------------
 
 TEST_F(SpecialEmissions, ABeamHitsAllOnItsWay) {
     Emission& emission = With<LineProjectileEmissionModel>([](auto&) {});
@@ -261,7 +293,9 @@ TEST_F(SpecialEmissions, ABeamHitsAllOnItsWay) {
 }
 
 TEST_F(SpecialEmissions, ThrowMarkersTakeTurns) {
-    const auto marker = [](float x) { return Make<ThrowMarkerOffsetModel>("", [=](ThrowMarkerOffsetModel& m) { m.ejectX = x; }); };
+    const auto marker = [](float x) {
+        return Make<ThrowMarkerOffsetModel>("", [=](ThrowMarkerOffsetModel& m) { m.ejectX = x; });
+    };
     Emission& emission = With<EmissionWithOffsetsModel>([&](EmissionWithOffsetsModel& m) {
         m.throwMarkerOffsetModels = {marker(1), marker(2), marker(3)};
         m.projectileCount = 2;
@@ -269,7 +303,8 @@ TEST_F(SpecialEmissions, ThrowMarkersTakeTurns) {
     const auto places = [](Projectile& p) { return Degrees(p.Position().x); };
     Quorb& unit = match.Put(*Unit("Red"), 39, 1);
     match.Run();
-    EXPECT_THAT(Of(Emit(emission, Target(&unit), {0, 0, 0}, true), places), ElementsAre(1, 1));  // there was none before it
+    EXPECT_THAT(Of(Emit(emission, Target(&unit), {0, 0, 0}, true), places),
+                ElementsAre(1, 1));  // there was none before it
     const Shots shots = Emit(emission, Target(&unit), {0, 0, 0});
     EXPECT_THAT(Of(shots, places), ElementsAre(2, 3));
     EXPECT_THAT(Of(shots, Heading), Each(Degrees((unit.Position() - tower->Position()).Rotation())));
@@ -277,7 +312,8 @@ TEST_F(SpecialEmissions, ThrowMarkersTakeTurns) {
 }
 
 TEST_F(SpecialEmissions, AReleaseMayTakeItsTime) {
-    Emission& emission = With<EmissionOverTimeModel>([](EmissionOverTimeModel& m) { m.count = 3, m.timeBetween = 0.1f; });
+    Emission& emission =
+        With<EmissionOverTimeModel>([](EmissionOverTimeModel& m) { m.count = 3, m.timeBetween = 0.1f; });
     match.Run(10);
     EXPECT_THAT(Emit(emission, Target(Vector3::zero)), IsEmpty());
     std::vector<int> ticks;

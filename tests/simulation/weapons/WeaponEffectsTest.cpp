@@ -17,13 +17,21 @@ class WeaponEffects : public testing::Test {
 protected:
     WeaponEffects() {
         match.game->startingHealth = 100;
-        match.SetUnits({Unit("Plain"), Unit("Large", [](QuorbModel& m) { m.tags = {"Rir", "Rozu"}; }), Unit("Dud", [](QuorbModel& m) { m.tags = {"Dud"}; })});
+        match.SetUnits({Unit("Plain"),
+                        Unit("Large",
+                             [](QuorbModel& m) {
+                                 m.tags = {"Rir", "Rozu"};
+                             }),
+                        Unit("Dud", [](QuorbModel& m) { m.tags = {"Dud"}; })});
         match.Begin();
         match.sim.map->spawner->SetSandbox(true);
     }
     Tower& Place(Ref<WeaponBehaviorModel> effect, Array<Model> more = Array<Model>(0)) {
         const Ref<TowerModel> type = Shooting(WeaponOf(0.1f, Shot(), [&](WeaponModel& m) {
-            m.emission = Make<ArcEmissionModel>("", [](ArcEmissionModel& arc) { arc.angle = 90; arc.Count = 3; });
+            m.emission = Make<ArcEmissionModel>("", [](ArcEmissionModel& arc) {
+                arc.angle = 90;
+                arc.Count = 3;
+            });
             m.behaviors = {effect};
         }));
         for (Model* behavior : more) type->behaviors = type->behaviors.With(behavior);
@@ -66,13 +74,15 @@ TEST_F(WeaponEffects, ChooseTheAnimation) {
 TEST_F(WeaponEffects, AppearOnceOrAtEveryShot) {
     const auto effect = [](bool atShots) {
         return Make<EjectEffectModel>("", [=](EjectEffectModel& m) {
-            m.effectModel = Make<EffectModel>("", [](EffectModel& flash) { flash.assetId = "Flash", flash.scale = 5, flash.lifespan = 1; });
+            m.effectModel = Make<EffectModel>(
+                "", [](EffectModel& flash) { flash.assetId = "Flash", flash.scale = 5, flash.lifespan = 1; });
             m.useEmittedFrom = atShots;
         });
     };
     const auto countNodes = [&] {
         int count = 0;
-        for (const DisplayBehavior& shown : match.sim.factory.GetUncast<DisplayBehavior>()) count += shown.node.ObjectId() == "Flash";
+        for (const DisplayBehavior& shown : match.sim.factory.GetUncast<DisplayBehavior>())
+            count += shown.node.ObjectId() == "Flash";
         return count;
     };
     Place(effect(false));
@@ -81,10 +91,10 @@ TEST_F(WeaponEffects, AppearOnceOrAtEveryShot) {
     EXPECT_TRUE(match.sim.throwawayEffects.empty());
 
     Place(effect(true), {Make<LinkProjectileRadiusToTowerRangeModel>("", [](LinkProjectileRadiusToTowerRangeModel& m) {
-        m.projectileModel = Shot();
-        m.projectileRadiusOffset = 10;
-        m.displayRadius = 30;
-    })});
+              m.projectileModel = Shot();
+              m.projectileRadiusOffset = 10;
+              m.displayRadius = 30;
+          })});
     match.Run();
     EXPECT_EQ(countNodes(), 1);
     ASSERT_EQ(match.sim.throwawayEffects.size(), 3u);
@@ -103,8 +113,10 @@ TEST_F(WeaponEffects, DrawASoundAlthoughNobodyHearsIt) {
     for (int i = 0; i < 4; ++i) expected.Next(0, 5);
     EXPECT_EQ(match.sim.random.GetState(), expected.GetState());
     std::vector<Text> heard;
-    for (const AudioTask& task : match.sim.audioManager->audioTasks) if (task.assetId == "Throw") heard.push_back(task.groupId);
-    EXPECT_THAT(heard, ElementsAre("ProjectileCreatedSoundsIce", "ProjectileCreatedSoundsIce"));  // 10 ticks apart at least
+    for (const AudioTask& task : match.sim.audioManager->audioTasks)
+        if (task.assetId == "Throw") heard.push_back(task.groupId);
+    EXPECT_THAT(heard,
+                ElementsAre("ProjectileCreatedSoundsIce", "ProjectileCreatedSoundsIce"));  // 10 ticks apart at least
 }
 
 }  // namespace

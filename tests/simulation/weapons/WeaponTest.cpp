@@ -75,7 +75,8 @@ TEST_F(Weapons, CatchUp) {
         Tower& tower = match.Place(*Shooting(WeaponOf(rate, Shot())), {0, 0});
         const std::vector<int> counts = Count(12 * ticksPerShot);
         std::vector<int> found;
-        for (int shot = 0; shot < 12; ++shot) if (counts[shot * ticksPerShot] == 2) found.push_back(shot + 1);
+        for (int shot = 0; shot < 12; ++shot)
+            if (counts[shot * ticksPerShot] == 2) found.push_back(shot + 1);
         tower.Destroy();
         return found;
     };
@@ -88,7 +89,8 @@ TEST_F(Weapons, HitHarderWhenTheyCannotBeFaster) {
         const Ref<ProjectileModel> shot = Shot({Make<DamageModel>("", [](DamageModel& m) { m.damage = 10; })});
         Tower& tower = match.Place(*Shooting(WeaponOf(rate, shot)), {0, 0});
         match.Run(10);
-        const std::vector<int> all = OfShots([](Projectile& fired) { return TruncToInt(fired.Definition().GetDescendant<DamageModel>()->damage); });
+        const std::vector<int> all = OfShots(
+            [](Projectile& fired) { return TruncToInt(fired.Definition().GetDescendant<DamageModel>()->damage); });
         EXPECT_EQ(shot->GetDescendant<DamageModel>()->damage, 10);
         tower.Destroy();
         for (Projectile& fired : match.sim.factory.GetUncast<Projectile>()) fired.entity->Destroy();
@@ -133,7 +135,8 @@ TEST_F(Weapons, ReleaseWhenTheirAnimationIsReady) {
 TEST_F(Weapons, RestBetweenRounds) {
     match.sim.map->spawner->SetSandbox(false);
     match.Place(*Shooting(WeaponOf(0.1f, Shot())), {0, 0});
-    Tower& sleepless = match.Place(*Shooting(WeaponOf(0.1f, Shot(), [](WeaponModel& m) { m.fireBetweenRounds = true; })), {0, 0});
+    Tower& sleepless =
+        match.Place(*Shooting(WeaponOf(0.1f, Shot(), [](WeaponModel& m) { m.fireBetweenRounds = true; })), {0, 0});
     EXPECT_THAT(Count(7), ElementsAre(1, 0, 0, 0, 0, 0, 1));
     match.sim.map->spawner->SetSandbox(true);
     EXPECT_THAT(Count(3), ElementsAre(1, 0, 0));
@@ -149,7 +152,8 @@ TEST_F(Weapons, RestBetweenRounds) {
 TEST_F(Weapons, KeepTheirReloadThroughUpgrades) {
     const auto type = [](float rate, float floor) {
         return Shooting(WeaponOf(rate, Shot(), [=](WeaponModel& m) {
-            if (floor > 0) m.behaviors = {Make<WeaponRateMinModel>("", [=](WeaponRateMinModel& min) { min.min = floor; })};
+            if (floor > 0)
+                m.behaviors = {Make<WeaponRateMinModel>("", [=](WeaponRateMinModel& min) { min.min = floor; })};
         }));
     };
     Tower& tower = match.Place(*type(0.2f, 0.5f), {0, 0});
@@ -163,7 +167,12 @@ TEST_F(Weapons, KeepTheirReloadThroughUpgrades) {
 }
 
 TEST_F(Weapons, EjectWhereTheCameraSeesTheMuzzle) {
-    Tower& tower = match.Place(*Shooting(WeaponOf(1, Shot(), [](WeaponModel& m) { m.ejectY = 10; m.ejectZ = 20; })), {100, 50});
+    Tower& tower = match.Place(*Shooting(WeaponOf(1, Shot(),
+                                                  [](WeaponModel& m) {
+                                                      m.ejectY = 10;
+                                                      m.ejectZ = 20;
+                                                  })),
+                               {100, 50});
     tower.SetRotation(90);
     const Vector3 muzzle = WeaponOn(tower).GetEjectPosition();
     EXPECT_NEAR(muzzle.x, 110, 0.001f);

@@ -18,7 +18,9 @@ Ref<WeaponModel> WeaponOf(float rate, Ref<ProjectileModel> shot, Init&& init) {
         init(m);
     });
 }
-inline Ref<WeaponModel> WeaponOf(float rate, Ref<ProjectileModel> shot) { return WeaponOf(rate, std::move(shot), [](WeaponModel&) {}); }
+inline Ref<WeaponModel> WeaponOf(float rate, Ref<ProjectileModel> shot) {
+    return WeaponOf(rate, std::move(shot), [](WeaponModel&) {});
+}
 
 // A tower that shoots whether or not there is something to shoot at.
 inline Ref<TowerModel> Shooting(const std::vector<Ref<WeaponModel>>& weapons) {
