@@ -36,6 +36,7 @@ public:
     std::vector<BehaviorMutatorFilter> bends;
     bool refuses = false;
     std::string removed;
+    Delegate<void(Thing&)> onRemoved;
     float Value() const { return Definition().value; }
 
 protected:
@@ -43,7 +44,10 @@ protected:
         filters.insert(filters.end(), bends.begin(), bends.end());
         return !refuses;
     }
-    void RemovedMutator(BehaviorMutator& mutator) override { removed += mutator.id.View(); }
+    void RemovedMutator(BehaviorMutator& mutator) override {
+        if (onRemoved) onRemoved(*this);
+        removed += mutator.id.View();
+    }
 };
 SIMULATION_CLASS(Thing)
 
@@ -188,6 +192,24 @@ TEST_F(Mutables, RefreshInsteadOfStacking) {
     EXPECT_EQ(Ids(child), "a");
     EXPECT_EQ(child.GetTimedMutator("a")->removeAt, 60);
     EXPECT_TRUE(child.GetTimedMutator("a")->useRoundTime);
+}
+
+// What an object does when it hears of a removal: the mutators at hand are taken out once, and no other in their place.
+TEST_F(Mutables, MayChangeWhileTheyAreRemoved) {
+    Thing& thing = NewThing();
+    for (const char* id : {"a", "b", "a"}) thing.AddMutator(*Adds(1, id), {});
+    thing.onRemoved = [](Thing& t) {
+        t.RemoveMutatorsById("a");
+        t.RemoveMutatorsById("b");
+        if (!t.GetMutator("c")) t.AddMutator(*Adds(1, "c"), {});
+    };
+    thing.RemoveMutatorsById("a");
+    EXPECT_EQ(thing.removed, "baa");
+    EXPECT_EQ(Ids(thing), "c");
+
+    thing.onRemoved = [](Thing& t) { t.Destroy(); };
+    thing.RemoveAllMutators();
+    EXPECT_TRUE(thing.GetMutators().IsEmpty());
 }
 
 TEST_F(Mutables, AreFoundByTheirIdAndItsFirstParts) {

@@ -73,18 +73,25 @@ void Mutable::CopyMutatorsFrom(const Mutable& from) {
 
 // ---- removing -------------------------------------------------------------------------------------------------------
 
+// Whoever is told of a removal may add and remove mutators himself, or end this object. So those that leave are marked
+// first: nobody else takes them out, and none is told of twice.
 template <class Leaves>
 void Mutable::RemoveIf(Leaves leaves) {
-    ScratchList<TimedMutator*> leaving;
-    for (int i = 0, count = mutators_.Count(); i < std::min(count, mutators_.Count()); ++i) {
-        if (!leaves(*mutators_[i])) continue;
-        leaving->Add(mutators_[i]);
-        RemovedMutator(*mutators_[i]->mutator);
+    const ScratchList<TimedMutator*> leaving;
+    for (TimedMutator* held : mutators_) {
+        if (held->isLeaving || !leaves(*held)) continue;
+        held->isLeaving = true;
+        leaving->Add(held);
     }
     if (leaving->IsEmpty()) return;
     for (TimedMutator* held : *leaving) {
-        // What was told of one removal may have removed another, or ended this object.
-        if (mutators_.Remove(held)) Sim().timedMutators.Return(held);
+        const Ref<BehaviorMutator> mutator = held->mutator;
+        RemovedMutator(*mutator);
+        if (IsDestroyed()) return;  // and has given all of them back
+    }
+    for (TimedMutator* held : *leaving) {
+        mutators_.Remove(held);
+        Sim().timedMutators.Return(held);
     }
     MutatorsChanged();
 }

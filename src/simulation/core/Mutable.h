@@ -26,6 +26,7 @@ struct TimedMutator {
     bool onlyTimeoutWhenActive = false;
     bool useRoundTime = false;
     bool includeSubTowers = false;
+    bool isLeaving = false;  // its removal is under way
 };
 
 // A behaviour whose definition is its root definition with its buffs and status effects applied, the highest priority
