@@ -78,7 +78,10 @@ RootBehavior* Entity::AddBehaviorFromModel(Model& definition, bool ignoreBoxed) 
     return behavior;
 }
 
-void Entity::AddBehaviorFromModels(const Array<Model>& definitions, SizedList<RootBehavior*>* newBehaviors, int count) {
+// The list mostly stands in a definition that the behaviours themselves may replace meanwhile, so both walks hold on to
+// it.
+void Entity::AddBehaviorFromModels(const Array<Model>& list, SizedList<RootBehavior*>* newBehaviors, int count) {
+    const Array<Model> definitions = list;
     if (count < 0) count = definitions.Length();
     const ScratchList<RootBehavior*> made;
     for (int i = 0; i < count; ++i) {
@@ -88,7 +91,8 @@ void Entity::AddBehaviorFromModels(const Array<Model>& definitions, SizedList<Ro
     for (RootBehavior* behavior : *made) behavior->Attatched();
 }
 
-void Entity::AddBehaviorsOrUpdateModels(SizedList<RootBehavior*>& behaviors, const Array<Model>& definitions) {
+void Entity::AddBehaviorsOrUpdateModels(SizedList<RootBehavior*>& behaviors, const Array<Model>& list) {
+    const Array<Model> definitions = list;
     const ScratchList<Model*> remaining;
     for (Model* definition : definitions) remaining->Add(definition);
     const ScratchList<RootBehavior*> leaving;
