@@ -222,7 +222,6 @@ const ClassInfo* BaseOf() {
 
 }  // namespace detail
 
-#define FIELDS(...) f.Add(#__VA_ARGS__, {__VA_ARGS__})
 
 #define DEFINE_MODEL(Self, nameSpace)                                                  \
     ::models::ClassInfo Self::info(#Self, nameSpace, ::models::detail::BaseOf<Self>(), \
