@@ -16,6 +16,7 @@
 #include "models/core/ClassInfo.h"
 #include "models/core/Collections.h"
 #include "models/core/Values.h"
+#include "util/Fields.h"
 #include "util/Vectors.h"
 
 namespace util {
@@ -221,7 +222,6 @@ const ClassInfo* BaseOf() {
 }
 
 }  // namespace detail
-
 
 #define DEFINE_MODEL(Self, nameSpace)                                                  \
     ::models::ClassInfo Self::info(#Self, nameSpace, ::models::detail::BaseOf<Self>(), \
