@@ -2,8 +2,8 @@
 #include <benchmark/benchmark.h>
 
 #include "../tests/simulation/SmallMatch.h"
-#include "simulation/core/CollisionChecker.h"
-#include "simulation/core/Zoned.h"
+#include "simulation/space/CollisionChecker.h"
+#include "simulation/space/Zoned.h"
 #include "simulation/projectiles/Projectile.h"
 #include "util/MatchRandom.h"
 

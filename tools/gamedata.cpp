@@ -1,7 +1,7 @@
 #include <iostream>
 
 #include "authoring/GameDataTool.h"
-#include "simulation/Runners.h"
+#include "simulation/match/RunnableDefinitions.h"
 #include "util/Log.h"
 
 // The tool tells its errors itself.

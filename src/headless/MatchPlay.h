@@ -8,7 +8,7 @@
 
 #include "headless/MatchScript.h"
 #include "models/core/Object.h"
-#include "simulation/core/RootObject.h"
+#include "simulation/objects/RootObject.h"
 
 namespace models {
 class GameModel;

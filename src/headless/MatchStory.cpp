@@ -10,7 +10,7 @@
 #include "models/quorbs/QuorbModel.h"
 #include "models/rounds/RoundModels.h"
 #include "models/towers/TowerModel.h"
-#include "simulation/core/Simulation.h"
+#include "simulation/match/Simulation.h"
 #include "simulation/towers/Tower.h"
 #include "simulation/track/Map.h"
 #include "simulation/track/PathManager.h"

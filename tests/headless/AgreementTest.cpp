@@ -10,8 +10,8 @@
 #include "loader/GameModelLoader.h"
 #include "models/maps/MapModels.h"
 #include "models/towers/TowerModel.h"
-#include "simulation/core/InputManager.h"
-#include "simulation/core/Simulation.h"
+#include "simulation/match/InputManager.h"
+#include "simulation/match/Simulation.h"
 #include "util/Files.h"
 
 namespace headless {

@@ -12,8 +12,8 @@
 #include "models/quorbs/QuorbModel.h"
 #include "models/towers/TowerModel.h"
 #include "models/rounds/RoundModels.h"
-#include "simulation/core/Simulation.h"
-#include "simulation/core/TransformBehavior.h"
+#include "simulation/match/Simulation.h"
+#include "simulation/space/TransformBehavior.h"
 #include "simulation/projectiles/Projectile.h"
 #include "simulation/towers/Tower.h"
 #include "simulation/towers/TowerManager.h"
@@ -130,9 +130,8 @@ inline Ref<ProjectileModel> Shot(const std::vector<Ref<Model>>& behaviors = {}, 
 class SmallMatch {
 public:
     Ref<GameModel> game = Make<GameModel>("Game");
-    Ref<MapModel> map = Make<MapModel>("Map", [](MapModel& m) {
-        m.paths = {Track("Path", {{-100, 0, 0}, {100, 0, 0}})};
-    });
+    Ref<MapModel> map =
+        Make<MapModel>("Map", [](MapModel& m) { m.paths = {Track("Path", {{-100, 0, 0}, {100, 0, 0}})}; });
     std::vector<PlayerInfo> players{PlayerInfo()};
     int raceSendRoundDelay = 0;
     int seed = 1;

@@ -2,62 +2,60 @@
 
 #include "models/core/Describe.h"
 #include "util/Numbers.h"
+#include "models/core/StoredNamespaces.h"
 
 namespace models {
-namespace {
-constexpr const char* kBehaviors = "Assets.Scripts.Models.Towers.Behaviors.Attack.Behaviors";
-}
 
-DEFINE_MODEL(CirclePatternModel, kBehaviors) {
+DEFINE_MODEL(CirclePatternModel, kAttackBehaviors) {
     f.Runs();
     FIELDS(radius, isSelectable, reverse, display, displayCount);
 }
 
-DEFINE_MODEL(CenterElipsePatternModel, kBehaviors) {
+DEFINE_MODEL(CenterElipsePatternModel, kAttackBehaviors) {
     f.Runs();
     FIELDS(widthRadius, heightRadius, isSelectable, reverse, display, displayCount);
 }
 
-DEFINE_MODEL(FigureEightPatternModel, kBehaviors) {
+DEFINE_MODEL(FigureEightPatternModel, kAttackBehaviors) {
     f.Runs();
     FIELDS(radius, isSelectable, rotated, display, displayCount);
 }
-DEFINE_MODEL(PathMovementFromScreenCenterPatternModel, kBehaviors) {
+DEFINE_MODEL(PathMovementFromScreenCenterPatternModel, kAttackBehaviors) {
     f.Runs();
     FIELDS(radius, isSelectable);
 }
-DEFINE_MODEL(CustomMovementPatternModel, kBehaviors) {
+DEFINE_MODEL(CustomMovementPatternModel, kAttackBehaviors) {
     f.Runs();
     FIELDS(isSelectable, display, nodeDisplay, displayCount);
 }
 
-DEFINE_MODEL(FighterPilotPatternFirstModel, kBehaviors) {
+DEFINE_MODEL(FighterPilotPatternFirstModel, kAttackBehaviors) {
     f.Runs();
     FIELDS(isSelectable, offsetDistance);
 }
-DEFINE_MODEL(FighterPilotPatternLastModel, kBehaviors) {
+DEFINE_MODEL(FighterPilotPatternLastModel, kAttackBehaviors) {
     f.Runs();
     FIELDS(isSelectable, offsetDistance);
 }
-DEFINE_MODEL(FighterPilotPatternCloseModel, kBehaviors) {
+DEFINE_MODEL(FighterPilotPatternCloseModel, kAttackBehaviors) {
     f.Runs();
     FIELDS(isSelectable, offsetDistance);
 }
-DEFINE_MODEL(FighterPilotPatternStrongModel, kBehaviors) {
+DEFINE_MODEL(FighterPilotPatternStrongModel, kAttackBehaviors) {
     f.Runs();
     FIELDS(isSelectable, offsetDistance);
 }
 
-DEFINE_MODEL(FollowTouchSettingModel, kBehaviors) {
+DEFINE_MODEL(FollowTouchSettingModel, kAttackBehaviors) {
     f.Runs();
     FIELDS(isSelectable);
 }
-DEFINE_MODEL(LockInPlaceSettingModel, kBehaviors) {
+DEFINE_MODEL(LockInPlaceSettingModel, kAttackBehaviors) {
     f.Runs();
     FIELDS(isSelectable, display);
 }
 
-DEFINE_MODEL(PatrolPointsSettingModel, kBehaviors) {
+DEFINE_MODEL(PatrolPointsSettingModel, kAttackBehaviors) {
     f.Runs();
     FIELDS(isSelectable, pointSwitchDistance, pointSwitchDistanceSquared, minimumPointDistance,
            minimumPointDistanceSquared, dotSpacing, dotOffset, display, lineDisplay, lineDelayFrames, lineDelay);
@@ -70,7 +68,7 @@ void PatrolPointsSettingModel::Built() {
     lineDelayFrames = SecondsToTicks(lineDelay);
 }
 
-DEFINE_MODEL(PursuitSettingModel, kBehaviors) {
+DEFINE_MODEL(PursuitSettingModel, kAttackBehaviors) {
     f.Runs();
     FIELDS(isSelectable, pursuitDistance);
 }

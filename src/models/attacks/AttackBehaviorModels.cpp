@@ -3,19 +3,17 @@
 #include "models/core/Describe.h"
 #include "models/display/DisplayModels.h"
 #include "util/Numbers.h"
+#include "models/core/StoredNamespaces.h"
 
 namespace models {
-namespace {
-constexpr const char* kBehaviors = "Assets.Scripts.Models.Towers.Behaviors.Attack.Behaviors";
-}
 
-DEFINE_MODEL(RotateToTargetModel, kBehaviors) {
+DEFINE_MODEL(RotateToTargetModel, kAttackBehaviors) {
     f.Runs();
     FIELDS(onlyRotateDuringThrow, useThrowMarkerHeight, rotateOnlyOnThrow, additionalRotation);
     f.ComparesNot({additionalRotation});
 }
 
-DEFINE_MODEL(RotateToTargetAirUnitModel, kBehaviors) { f.Runs(); }
+DEFINE_MODEL(RotateToTargetAirUnitModel, kAttackBehaviors) { f.Runs(); }
 
 void RotateToTargetAirUnitModel::FixedValues() {
     useThrowMarkerHeight = false;
@@ -23,12 +21,12 @@ void RotateToTargetAirUnitModel::FixedValues() {
     additionalRotation = 0;
 }
 
-DEFINE_MODEL(RotateToMiddleOfTargetsModel, kBehaviors) {
+DEFINE_MODEL(RotateToMiddleOfTargetsModel, kAttackBehaviors) {
     f.Runs();
     FIELDS(onlyRotateDuringThrow);
 }
 
-DEFINE_MODEL(RotateToPointerModel, kBehaviors) {
+DEFINE_MODEL(RotateToPointerModel, kAttackBehaviors) {
     f.Runs();
     FIELDS(rate, rateFrames, rotateTower);
     f.Computes({rateFrames});
@@ -36,18 +34,18 @@ DEFINE_MODEL(RotateToPointerModel, kBehaviors) {
 
 void RotateToPointerModel::Built() { rateFrames = PerSecondToPerTick(rate); }
 
-DEFINE_MODEL(RotateToDefaultPositionModel, kBehaviors) {
+DEFINE_MODEL(RotateToDefaultPositionModel, kAttackBehaviors) {
     f.Runs();
     FIELDS(rotation);
 }
-DEFINE_MODEL(RotateSideToTargetModel, kBehaviors) { f.Runs(); }
-DEFINE_MODEL(RotateToParentModel, kBehaviors) { f.Runs(); }
-DEFINE_MODEL(PrioritiseRotationModel, kBehaviors) { f.Runs(); }
+DEFINE_MODEL(RotateSideToTargetModel, kAttackBehaviors) { f.Runs(); }
+DEFINE_MODEL(RotateToParentModel, kAttackBehaviors) { f.Runs(); }
+DEFINE_MODEL(PrioritiseRotationModel, kAttackBehaviors) { f.Runs(); }
 
-DEFINE_MODEL(CheckTargetsWithoutOffsetsModel, kBehaviors) { f.Runs(); }
-DEFINE_MODEL(UseTowerRangeModel, kBehaviors) { f.Runs(); }
+DEFINE_MODEL(CheckTargetsWithoutOffsetsModel, kAttackBehaviors) { f.Runs(); }
+DEFINE_MODEL(UseTowerRangeModel, kAttackBehaviors) { f.Runs(); }
 
-DEFINE_MODEL(CreateEffectWhileAttackingModel, kBehaviors) {
+DEFINE_MODEL(CreateEffectWhileAttackingModel, kAttackBehaviors) {
     f.Runs();
     FIELDS(effectModel, exitEffectModel);
     f.Children({effectModel, exitEffectModel});
@@ -55,7 +53,7 @@ DEFINE_MODEL(CreateEffectWhileAttackingModel, kBehaviors) {
     f.ComparesByIdentity({effectModel, exitEffectModel});
 }
 
-DEFINE_MODEL(FindDeploymentLocationModel, kBehaviors) {
+DEFINE_MODEL(FindDeploymentLocationModel, kAttackBehaviors) {
     f.Runs();
     FIELDS(searchRadius, pointDistance, towerModel);
 }

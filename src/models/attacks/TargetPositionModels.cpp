@@ -1,58 +1,56 @@
 #include "models/attacks/TargetPositionModels.h"
 
 #include "models/core/Describe.h"
+#include "models/core/StoredNamespaces.h"
 
 namespace models {
-namespace {
-constexpr const char* kBehaviors = "Assets.Scripts.Models.Towers.Behaviors.Attack.Behaviors";
-}
 
-DEFINE_MODEL(TargetTrackModel, kBehaviors) {
+DEFINE_MODEL(TargetTrackModel, kAttackBehaviors) {
     f.Runs();
     FIELDS(isSelectable, maxOffset);
 }
-DEFINE_MODEL(CloseTargetTrackModel, kBehaviors) {
+DEFINE_MODEL(CloseTargetTrackModel, kAttackBehaviors) {
     f.Runs();
     FIELDS(radius, isSelectable, maxOffset);
 }
-DEFINE_MODEL(FarTargetTrackModel, kBehaviors) {
+DEFINE_MODEL(FarTargetTrackModel, kAttackBehaviors) {
     f.Runs();
     FIELDS(radius, isSelectable, maxOffset, donutRadius);
 }
-DEFINE_MODEL(SmartTargetTrackModel, kBehaviors) {
+DEFINE_MODEL(SmartTargetTrackModel, kAttackBehaviors) {
     f.Runs();
     FIELDS(radius, isSelectable, maxOffset);
 }
-DEFINE_MODEL(RandomTargetTrackModel, kBehaviors) {
+DEFINE_MODEL(RandomTargetTrackModel, kAttackBehaviors) {
     f.Runs();
     FIELDS(isSelectable);
 }
-DEFINE_MODEL(TargetTrackOrDefaultModel, kBehaviors) {
+DEFINE_MODEL(TargetTrackOrDefaultModel, kAttackBehaviors) {
     f.Runs();
     FIELDS(radius, isSelectable, useTowerRange);
 }
-DEFINE_MODEL(TargetTrackOrDefaultAcidPoolModel, kBehaviors) {
+DEFINE_MODEL(TargetTrackOrDefaultAcidPoolModel, kAttackBehaviors) {
     f.Runs();
     FIELDS(radius, isSelectable, useTowerRange, isActive);
 }
-DEFINE_MODEL(NecromancerTargetTrackWithinRangeModel, kBehaviors) {
+DEFINE_MODEL(NecromancerTargetTrackWithinRangeModel, kAttackBehaviors) {
     f.Runs();
     FIELDS(isSelectable);
 }
 
-DEFINE_MODEL(OffsetToTrackTargetModel, kBehaviors) {
+DEFINE_MODEL(OffsetToTrackTargetModel, kAttackBehaviors) {
     f.Runs();
     FIELDS(trackOffset, attackModel, isSelectable);
     f.Shares({attackModel});
 }
 
-DEFINE_MODEL(RandomPositionBasicModel, kBehaviors) {
+DEFINE_MODEL(RandomPositionBasicModel, kAttackBehaviors) {
     f.Runs();
     FIELDS(minRadius, maxRadius, mapBorder);
     f.ComparesNot({isOnSubTower});
 }
 
-DEFINE_MODEL(RandomPositionModel, kBehaviors) {
+DEFINE_MODEL(RandomPositionModel, kAttackBehaviors) {
     f.Runs();
     FIELDS(minDistance, maxDistance, targetRadius, targetRadiusSquared, isSelectable, pointDistance,
            dontUseTowerPosition, areaType, useInverted, ignoreTerrain, randomOffset, idealDistanceWithinTrack);
@@ -60,32 +58,32 @@ DEFINE_MODEL(RandomPositionModel, kBehaviors) {
     f.ComparesNot({targetRadiusSquared});
 }
 
-DEFINE_MODEL(TargetPointerModel, kBehaviors) {
+DEFINE_MODEL(TargetPointerModel, kAttackBehaviors) {
     f.Runs();
     FIELDS(isSelectable);
 }
-DEFINE_MODEL(TargetOppositeModel, kBehaviors) {
+DEFINE_MODEL(TargetOppositeModel, kAttackBehaviors) {
     f.Runs();
     FIELDS(isSelectable);
 }
-DEFINE_MODEL(TargetLeftHandModel, kBehaviors) {
+DEFINE_MODEL(TargetLeftHandModel, kAttackBehaviors) {
     f.Runs();
     FIELDS(isSelectable);
 }
-DEFINE_MODEL(TargetRightHandModel, kBehaviors) {
+DEFINE_MODEL(TargetRightHandModel, kAttackBehaviors) {
     f.Runs();
     FIELDS(isSelectable);
 }
-DEFINE_MODEL(SubmergedTargetModel, kBehaviors) {
+DEFINE_MODEL(SubmergedTargetModel, kAttackBehaviors) {
     f.Runs();
     FIELDS(isSelectable);
 }
-DEFINE_MODEL(TargetSelectedPointModel, kBehaviors) {
+DEFINE_MODEL(TargetSelectedPointModel, kAttackBehaviors) {
     f.Runs();
     FIELDS(isSelectable, display, scale);
 }
 
-DEFINE_MODEL(TargetStaggeredShotsModel, kBehaviors) {
+DEFINE_MODEL(TargetStaggeredShotsModel, kAttackBehaviors) {
     f.Runs();
     FIELDS(filterTower);
     f.ComparesLikeBase();
@@ -96,6 +94,6 @@ void TargetStaggeredShotsModel::FixedValues() {
     scale = 100;
 }
 
-DEFINE_MODEL(UsePresetTargetModel, kBehaviors) { f.Runs(); }
+DEFINE_MODEL(UsePresetTargetModel, kAttackBehaviors) { f.Runs(); }
 
 }  // namespace models

@@ -1,107 +1,105 @@
 #include "models/attacks/TargetSupplierModels.h"
 
 #include "models/core/Describe.h"
+#include "models/core/StoredNamespaces.h"
 
 namespace models {
-namespace {
-constexpr const char* kBehaviors = "Assets.Scripts.Models.Towers.Behaviors.Attack.Behaviors";
-}
 
-DEFINE_MODEL(TargetFirstModel, kBehaviors) {
+DEFINE_MODEL(TargetFirstModel, kAttackBehaviors) {
     f.Runs();
     FIELDS(isSelectable);
 }
-DEFINE_MODEL(TargetLastModel, kBehaviors) {
+DEFINE_MODEL(TargetLastModel, kAttackBehaviors) {
     f.Runs();
     FIELDS(isSelectable);
 }
-DEFINE_MODEL(TargetCloseModel, kBehaviors) {
+DEFINE_MODEL(TargetCloseModel, kAttackBehaviors) {
     f.Runs();
     FIELDS(isSelectable);
 }
-DEFINE_MODEL(TargetStrongModel, kBehaviors) {
+DEFINE_MODEL(TargetStrongModel, kAttackBehaviors) {
     f.Runs();
     FIELDS(isSelectable);
 }
 
-DEFINE_MODEL(TargetFirstSharedRangeModel, kBehaviors) {
+DEFINE_MODEL(TargetFirstSharedRangeModel, kAttackBehaviors) {
     f.Runs();
     FIELDS(isSelectable, isSharedRangeEnabled, isGlobalRange);
 }
-DEFINE_MODEL(TargetLastSharedRangeModel, kBehaviors) {
+DEFINE_MODEL(TargetLastSharedRangeModel, kAttackBehaviors) {
     f.Runs();
     FIELDS(isSelectable, isSharedRangeEnabled, isGlobalRange);
 }
-DEFINE_MODEL(TargetCloseSharedRangeModel, kBehaviors) {
+DEFINE_MODEL(TargetCloseSharedRangeModel, kAttackBehaviors) {
     f.Runs();
     FIELDS(isSelectable, isSharedRangeEnabled, isGlobalRange);
 }
-DEFINE_MODEL(TargetStrongSharedRangeModel, kBehaviors) {
+DEFINE_MODEL(TargetStrongSharedRangeModel, kAttackBehaviors) {
     f.Runs();
     FIELDS(isSelectable, isSharedRangeEnabled, isGlobalRange);
 }
 
-DEFINE_MODEL(TargetFirstAirUnitModel, kBehaviors) {
+DEFINE_MODEL(TargetFirstAirUnitModel, kAttackBehaviors) {
     f.Runs();
     FIELDS(isSelectable);
 }
-DEFINE_MODEL(TargetLastAirUnitModel, kBehaviors) {
+DEFINE_MODEL(TargetLastAirUnitModel, kAttackBehaviors) {
     f.Runs();
     FIELDS(isSelectable);
 }
-DEFINE_MODEL(TargetCloseAirUnitModel, kBehaviors) {
+DEFINE_MODEL(TargetCloseAirUnitModel, kAttackBehaviors) {
     f.Runs();
     FIELDS(isSelectable);
 }
-DEFINE_MODEL(TargetStrongAirUnitModel, kBehaviors) {
+DEFINE_MODEL(TargetStrongAirUnitModel, kAttackBehaviors) {
     f.Runs();
     FIELDS(isSelectable);
 }
-DEFINE_MODEL(TargetInFrontOfAirUnitModel, kBehaviors) {
+DEFINE_MODEL(TargetInFrontOfAirUnitModel, kAttackBehaviors) {
     f.Runs();
     FIELDS(isSelectable);
 }
 
-DEFINE_MODEL(TargetEliteTargettingModel, kBehaviors) {
+DEFINE_MODEL(TargetEliteTargettingModel, kAttackBehaviors) {
     f.Runs();
     FIELDS(isSelectable, exitDistance);
 }
-DEFINE_MODEL(TargetGrapplableModel, kBehaviors) {
+DEFINE_MODEL(TargetGrapplableModel, kAttackBehaviors) {
     f.Runs();
     FIELDS(canHitVizi, isSelectable);
 }
-DEFINE_MODEL(TargetRozuModel, kBehaviors) {
+DEFINE_MODEL(TargetRozuModel, kAttackBehaviors) {
     f.Runs();
     FIELDS(isSelectable, findStrongest);
 }
-DEFINE_MODEL(RandomTargetModel, kBehaviors) {
+DEFINE_MODEL(RandomTargetModel, kAttackBehaviors) {
     f.Runs();
     FIELDS(isSelectable);
 }
-DEFINE_MODEL(TargetIndependantModel, kBehaviors) {
+DEFINE_MODEL(TargetIndependantModel, kAttackBehaviors) {
     f.Runs();
     FIELDS(isSelectable, targetProvider);
 }
 
-DEFINE_MODEL(TargetTagModel, kBehaviors) {
+DEFINE_MODEL(TargetTagModel, kAttackBehaviors) {
     f.Runs();
     FIELDS(tag, isSelectable, findStrongest);
     f.ComparesNot({tag});
 }
 
-DEFINE_MODEL(BrewTargettingModel, kBehaviors) {
+DEFINE_MODEL(BrewTargettingModel, kAttackBehaviors) {
     f.Runs();
     FIELDS(towerIgnoreList, ignoreMutationsByOrder, isSelectable);
     f.CopiesDeep({ignoreMutationsByOrder});
     f.ComparesByContent({ignoreMutationsByOrder});
 }
 
-DEFINE_MODEL(TargetFriendlyModel, kBehaviors) {
+DEFINE_MODEL(TargetFriendlyModel, kAttackBehaviors) {
     f.Runs();
     FIELDS(ignoreList, isSelectable, mutationId, mustHaveWeapon);
 }
 
-DEFINE_MODEL(TargetExpensiveFriendlyModel, kBehaviors) {
+DEFINE_MODEL(TargetExpensiveFriendlyModel, kAttackBehaviors) {
     f.Runs();
     FIELDS(ignoreList, ignorePrevious, previousId, useRange, isSelectable);
 }

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cassert>
+#include <cstdint>
 #include <initializer_list>
 #include <iterator>
 #include <type_traits>
@@ -19,6 +20,8 @@ namespace models {
 struct TargetType;
 struct RoundBounds;
 struct PointInfo;
+enum class AreaType : std::int32_t;
+enum class StoreFilter : std::int32_t;
 
 template <class T>
 inline constexpr bool isValue = std::is_arithmetic_v<T> || std::is_enum_v<T>;
@@ -119,6 +122,32 @@ private:
     int count_ = 0;
     int capacity_ = 0;
 };
+
+// The values that arrays and lists can hold.
+template <>
+ClassInfo ValueArray<int>::info;
+template <>
+ClassInfo ValueArray<float>::info;
+template <>
+ClassInfo ValueArray<bool>::info;
+template <>
+ClassInfo ValueArray<Text>::info;
+template <>
+ClassInfo ValueArray<util::Vector3>::info;
+template <>
+ClassInfo ValueArray<TargetType>::info;
+template <>
+ClassInfo ValueArray<RoundBounds>::info;
+template <>
+ClassInfo ValueArray<AreaType>::info;
+template <>
+ClassInfo ValueArray<PointInfo>::info;
+template <>
+ClassInfo ValueList<int>::info;
+template <>
+ClassInfo ValueList<Text>::info;
+template <>
+ClassInfo ValueList<StoreFilter>::info;
 
 // Text keys, walked in the order of adding; a later value with the same key takes the earlier one's place.
 class ObjectDictionary final : public Object {

@@ -3,15 +3,13 @@
 #include "models/core/Describe.h"
 #include "models/display/DisplayModels.h"
 #include "util/Numbers.h"
+#include "models/core/StoredNamespaces.h"
 
 namespace models {
-namespace {
-constexpr const char* kBehaviors = "Assets.Scripts.Models.Towers.Projectiles.Behaviors";
-}
 
 // ---- what it hits, and how often ------------------------------------------------------------------------------------
 
-DEFINE_MODEL(ClearHitQuorbsModel, kBehaviors) {
+DEFINE_MODEL(ClearHitQuorbsModel, kProjectileBehaviors) {
     f.Runs();
     FIELDS(interval, intervalFrames);
     f.Computes({intervalFrames});
@@ -19,45 +17,45 @@ DEFINE_MODEL(ClearHitQuorbsModel, kBehaviors) {
 
 void ClearHitQuorbsModel::Built() { intervalFrames = SecondsToTicksHalfToEven(interval); }
 
-DEFINE_MODEL(ClearHitQuorbsWhenNoLongerCollidingModel, kBehaviors) {
+DEFINE_MODEL(ClearHitQuorbsWhenNoLongerCollidingModel, kProjectileBehaviors) {
     f.Runs();
     FIELDS(interval, intervalFrames);
     f.Ticks(intervalFrames, interval);
 }
 
-DEFINE_MODEL(CollideExtraPierceReductionModel, kBehaviors) {
+DEFINE_MODEL(CollideExtraPierceReductionModel, kProjectileBehaviors) {
     f.Runs();
     FIELDS(quorbTag, extraAmount);
 }
-DEFINE_MODEL(CollideOnlyWithTargetModel, kBehaviors) { f.Runs(); }
-DEFINE_MODEL(DestroyWhenHitImmuneModel, kBehaviors) {
+DEFINE_MODEL(CollideOnlyWithTargetModel, kProjectileBehaviors) { f.Runs(); }
+DEFINE_MODEL(DestroyWhenHitImmuneModel, kProjectileBehaviors) {
     f.Runs();
     FIELDS(getsDestroyed);
 }
-DEFINE_MODEL(FilterFractionOfQuorbTypeModel, kBehaviors) {
+DEFINE_MODEL(FilterFractionOfQuorbTypeModel, kProjectileBehaviors) {
     f.Runs();
     FIELDS(fraction, quorb);
 }
 
 // ---- drops ----------------------------------------------------------------------------------------------------------
 
-DEFINE_MODEL(CashModel, kBehaviors) {
+DEFINE_MODEL(CashModel, kProjectileBehaviors) {
     f.Runs();
     FIELDS(minimum, maximum, bonusMultiplier, salvage, noTransformCash, distributeSalvage);
 }
 
-DEFINE_MODEL(CollectModel, kBehaviors) {
+DEFINE_MODEL(CollectModel, kProjectileBehaviors) {
     f.Runs();
     FIELDS(collectRadius, timeToTake, anchorMinRadius, anchorMaxRadius, sound);
     f.Shares({sound});
     f.ComparesByIdentity({sound});
 }
 
-DEFINE_MODEL(DepletionToCashModel, kBehaviors) {
+DEFINE_MODEL(DepletionToCashModel, kProjectileBehaviors) {
     f.Runs();
     FIELDS(minimum, maximum, salvage);
 }
-DEFINE_MODEL(ExperiencePointsModel, kBehaviors) {
+DEFINE_MODEL(ExperiencePointsModel, kProjectileBehaviors) {
     f.Runs();
     FIELDS(amount);
 }

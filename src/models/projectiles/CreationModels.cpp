@@ -4,38 +4,36 @@
 #include "models/display/DisplayModels.h"
 #include "models/towers/TowerLifeModels.h"
 #include "models/weapons/WeaponModel.h"
+#include "models/core/StoredNamespaces.h"
 
 namespace models {
-namespace {
-constexpr const char* kBehaviors = "Assets.Scripts.Models.Towers.Projectiles.Behaviors";
-}
 
-DEFINE_MODEL(CreateProjectileOnContactModel, kBehaviors) {
+DEFINE_MODEL(CreateProjectileOnContactModel, kProjectileBehaviors) {
     f.Runs();
     FIELDS(projectile, emission, passOnCollidedWith);
     f.Children({projectile, emission});
 }
 
-DEFINE_MODEL(CreateProjectileOnExhaustFractionModel, kBehaviors) {
+DEFINE_MODEL(CreateProjectileOnExhaustFractionModel, kProjectileBehaviors) {
     f.Runs();
     FIELDS(projectile, emission, fraction, durationfraction, canCreateInBetweenRounds);
     f.Children({projectile, emission});
 }
 
-DEFINE_MODEL(CreateProjectileOnExhaustPierceModel, kBehaviors) {
+DEFINE_MODEL(CreateProjectileOnExhaustPierceModel, kProjectileBehaviors) {
     f.Runs();
     FIELDS(projectile, emission, pierceInterval, count, minimumTimeDifferenceInFrames, destroyProjectile, assetId,
            displayLifetime, displayFullscreen);
     f.Children({projectile});
 }
 
-DEFINE_MODEL(CreateProjectileOnExpireModel, kBehaviors) {
+DEFINE_MODEL(CreateProjectileOnExpireModel, kProjectileBehaviors) {
     f.Runs();
     FIELDS(projectile, emission, useRotation);
     f.Children({projectile, emission});
 }
 
-DEFINE_MODEL(CreateProjectileOnIntervalModel, kBehaviors) {
+DEFINE_MODEL(CreateProjectileOnIntervalModel, kProjectileBehaviors) {
     f.Runs();
     FIELDS(projectile, emission, intervalFrames, onlyIfHasTarget, range, targetType);
     f.Children({projectile, emission});
@@ -50,7 +48,7 @@ bool CreateProjectileOnIntervalModel::IsEqualAfterReferenceCheck(const Model& to
            targetType.intID == static_cast<const CreateProjectileOnIntervalModel&>(to).targetType.intID;
 }
 
-DEFINE_MODEL(CreateTowerModel, kBehaviors) {
+DEFINE_MODEL(CreateTowerModel, kProjectileBehaviors) {
     f.Runs();
     FIELDS(tower, height, positionAtTarget, parentTowerModel, destroySubTowersOnCreateNewTower, useProjectileRotation,
            useParentTargetPriority, carryMutatorsFromDestroyedTower);
@@ -60,7 +58,7 @@ DEFINE_MODEL(CreateTowerModel, kBehaviors) {
 
 void CreateTowerModel::Built() { parentTowerModel = Make<ParentTowerModel>("ParentTower"); }
 
-DEFINE_MODEL(CreateTypedTowerModel, kBehaviors) {
+DEFINE_MODEL(CreateTypedTowerModel, kProjectileBehaviors) {
     f.Runs();
     FIELDS(crushingTower, boomTower, coldTower, energyTower, crushingDisplay, boomDisplay, coldDisplay, energyDisplay,
            parentTowerModel);
@@ -71,7 +69,7 @@ DEFINE_MODEL(CreateTypedTowerModel, kBehaviors) {
 
 void CreateTypedTowerModel::Built() { parentTowerModel = Make<ParentTowerModel>("ParentTower"); }
 
-DEFINE_MODEL(EatQuorbModel, kBehaviors) {
+DEFINE_MODEL(EatQuorbModel, kProjectileBehaviors) {
     f.Runs();
     FIELDS(zurCapacity, zurCashMultiplier, projectile, emission, animationStateOpen, animationStateClosed,
            timeUntilClose, timeUntilCloseFrames, effectOnEatModel, quorbTrapOpenSound, quorbTrapCloseSound);

@@ -2,18 +2,16 @@
 
 #include "models/core/Describe.h"
 #include "util/TextFormat.h"
+#include "models/core/StoredNamespaces.h"
 
 namespace models {
-namespace {
-constexpr const char* kBehaviors = "Assets.Scripts.Models.Towers.Projectiles.Behaviors";
-}
 
-DEFINE_MODEL(DamageModifierForQuorbTypeModel, kBehaviors) {
+DEFINE_MODEL(DamageModifierForQuorbTypeModel, kProjectileBehaviors) {
     f.Runs();
     FIELDS(quorbId, damageMultiplier, damageAdditive, includeChildren);
 }
 
-DEFINE_MODEL(DamageModifierForModifiersModel, kBehaviors) {
+DEFINE_MODEL(DamageModifierForModifiersModel, kProjectileBehaviors) {
     f.Runs();
     FIELDS(modifier, modifiers, damageMultiplier, damageAddative);
     f.Computes({modifiers});
@@ -21,7 +19,7 @@ DEFINE_MODEL(DamageModifierForModifiersModel, kBehaviors) {
 
 void DamageModifierForModifiersModel::Built() { modifiers = Array<Text>(CommaSeperatedListToStringArray(modifier)); }
 
-DEFINE_MODEL(DamageModifierForTagModel, kBehaviors) {
+DEFINE_MODEL(DamageModifierForTagModel, kProjectileBehaviors) {
     f.Runs();
     FIELDS(tag, tags, damageMultiplier, damageAddative, mustIncludeAllTags, applyOverMaxDamage);
     f.Computes({tags});
@@ -29,24 +27,24 @@ DEFINE_MODEL(DamageModifierForTagModel, kBehaviors) {
 
 void DamageModifierForTagModel::Built() { tags = Array<Text>(CommaSeperatedListToStringArray(tag)); }
 
-DEFINE_MODEL(DamageModifierUnstableConcoctionModel, kBehaviors) { f.Runs(); }
-DEFINE_MODEL(DamageModifierWrathModel, kBehaviors) {
+DEFINE_MODEL(DamageModifierUnstableConcoctionModel, kProjectileBehaviors) { f.Runs(); }
+DEFINE_MODEL(DamageModifierWrathModel, kProjectileBehaviors) {
     f.Runs();
     FIELDS(zurThreshold, damage, maxDamageBoost);
 }
 
-DEFINE_MODEL(DamagePercentOfMaxModel, kBehaviors) {
+DEFINE_MODEL(DamagePercentOfMaxModel, kProjectileBehaviors) {
     f.Runs();
     FIELDS(percent, tags, damageQuorbsOffscreenOnly);
     f.ComparesNot({damageQuorbsOffscreenOnly});
 }
 
-DEFINE_MODEL(DamageInRingRadiusModel, kBehaviors) {
+DEFINE_MODEL(DamageInRingRadiusModel, kProjectileBehaviors) {
     f.Runs();
     FIELDS(innerRingRadius);
 }
 
-DEFINE_MODEL(DamageStrongestEvenlyModel, kBehaviors) {
+DEFINE_MODEL(DamageStrongestEvenlyModel, kProjectileBehaviors) {
     f.Runs();
     FIELDS(damage, maxDamageToChildren);
     f.ComparesNot({maxDamageToChildren});

@@ -4,15 +4,13 @@
 #include "models/projectiles/Curve.h"
 #include "util/Numbers.h"
 #include "util/TextFormat.h"
+#include "models/core/StoredNamespaces.h"
 
 namespace models {
-namespace {
-constexpr const char* kBehaviors = "Assets.Scripts.Models.Towers.Projectiles.Behaviors";
-}
 
 // ---- movement -------------------------------------------------------------------------------------------------------
 
-DEFINE_MODEL(AccelerateModel, kBehaviors) {
+DEFINE_MODEL(AccelerateModel, kProjectileBehaviors) {
     f.Runs();
     FIELDS(acceleration, accelerationFrames, maxSpeed, maxSpeedFrames, turnRateChange, turnRateChangeFrames,
            maxTurnRate, maxTurnRateFrames, decelerate);
@@ -26,7 +24,7 @@ void AccelerateModel::Built() {
     maxTurnRateFrames = PerSecondToPerTick(maxTurnRate);
 }
 
-DEFINE_MODEL(ArriveAtTargetModel, kBehaviors) {
+DEFINE_MODEL(ArriveAtTargetModel, kProjectileBehaviors) {
     f.Runs();
     FIELDS(timeToTake, curveSamples, filterCollisionWhileMoving, expireOnArrival, altSpeed, stopOnTargetReached, curve);
     f.Computes({curve});
@@ -36,12 +34,12 @@ DEFINE_MODEL(ArriveAtTargetModel, kBehaviors) {
 
 void ArriveAtTargetModel::Built() { curve = Curve::Over(curveSamples); }
 
-DEFINE_MODEL(FallToGroundModel, kBehaviors) {
+DEFINE_MODEL(FallToGroundModel, kProjectileBehaviors) {
     f.Runs();
     FIELDS(timeToTake, expireOnContact, groundOffset);
 }
 
-DEFINE_MODEL(FollowPathModel, kBehaviors) {
+DEFINE_MODEL(FollowPathModel, kProjectileBehaviors) {
     f.Runs();
     FIELDS(path, easePath, speed, speedFrames, destroyAtEndOfPath);
     f.Computes({speedFrames});
@@ -63,7 +61,7 @@ void FollowPathModel::SetSpeed(float perSecond) {
 
 // ---- lifetime -------------------------------------------------------------------------------------------------------
 
-DEFINE_MODEL(EndOfRoundClearBypassModel, kBehaviors) {
+DEFINE_MODEL(EndOfRoundClearBypassModel, kProjectileBehaviors) {
     f.Runs();
     FIELDS(gameModes, gameModesList);
     f.Computes({gameModesList});
@@ -71,7 +69,7 @@ DEFINE_MODEL(EndOfRoundClearBypassModel, kBehaviors) {
 
 void EndOfRoundClearBypassModel::Built() { gameModesList = Array<Text>(CommaSeperatedListToStringArray(gameModes)); }
 
-DEFINE_MODEL(AgeModel, kBehaviors) {
+DEFINE_MODEL(AgeModel, kProjectileBehaviors) {
     f.Runs();
     FIELDS(rounds, lifespanFrames, useRoundTime, lifespan, endOfRoundClearBypassModel);
     f.Computes({lifespanFrames});
@@ -84,7 +82,7 @@ void AgeModel::SetLifespan(float seconds) {
     lifespanFrames = SecondsToTicksHalfToEven(seconds);
 }
 
-DEFINE_MODEL(AgeRandomModel, kBehaviors) {
+DEFINE_MODEL(AgeRandomModel, kProjectileBehaviors) {
     f.Runs();
     FIELDS(minLifespan, maxLifespan, minLifespanFrames, maxLifespanFrames);
     f.Ticks(minLifespanFrames, minLifespan);
@@ -92,7 +90,7 @@ DEFINE_MODEL(AgeRandomModel, kBehaviors) {
     f.ComparesNot({lifespan});
 }
 
-DEFINE_MODEL(AcidPoolModel, kBehaviors) {
+DEFINE_MODEL(AcidPoolModel, kProjectileBehaviors) {
     f.Runs();
     FIELDS(lifespan, lifespanFrames, lifespanIfMisses, lifespanFramesIfMisses, radiusIfMisses, pierce);
     f.Ticks(lifespanFrames, lifespan);
@@ -109,9 +107,9 @@ void AcidPoolModel::SetLifespanIfMisses(float seconds) {
     lifespanFramesIfMisses = SecondsToTicks(seconds);
 }
 
-DEFINE_MODEL(DestroyIfTargetLostModel, kBehaviors) { f.Runs(); }
-DEFINE_MODEL(DestroyProjectileIfTowerDestroyedModel, kBehaviors) { f.Runs(); }
-DEFINE_MODEL(DontDestroyOnContinueModel, kBehaviors) { f.Runs(); }
-DEFINE_MODEL(ExpireProjectileAtScreenEdgeModel, kBehaviors) { f.Runs(); }
+DEFINE_MODEL(DestroyIfTargetLostModel, kProjectileBehaviors) { f.Runs(); }
+DEFINE_MODEL(DestroyProjectileIfTowerDestroyedModel, kProjectileBehaviors) { f.Runs(); }
+DEFINE_MODEL(DontDestroyOnContinueModel, kProjectileBehaviors) { f.Runs(); }
+DEFINE_MODEL(ExpireProjectileAtScreenEdgeModel, kProjectileBehaviors) { f.Runs(); }
 
 }  // namespace models

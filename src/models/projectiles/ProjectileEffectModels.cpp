@@ -2,34 +2,32 @@
 
 #include "models/core/Describe.h"
 #include "models/display/DisplayModels.h"
+#include "models/core/StoredNamespaces.h"
 
 namespace models {
-namespace {
-constexpr const char* kBehaviors = "Assets.Scripts.Models.Towers.Projectiles.Behaviors";
-}
 
-DEFINE_MODEL(CreateEffectOnContactModel, kBehaviors) {
+DEFINE_MODEL(CreateEffectOnContactModel, kProjectileBehaviors) {
     f.Runs();
     FIELDS(effectModel);
     f.Children({effectModel});
     f.ComparesIfPresentThere({effectModel});
 }
 
-DEFINE_MODEL(CreateEffectOnExhaustFractionModel, kBehaviors) {
+DEFINE_MODEL(CreateEffectOnExhaustFractionModel, kProjectileBehaviors) {
     f.Runs();
     FIELDS(assetId, lifespan, fullscreen, fraction, durationFraction, randomRotation, effectModel);
     f.Children({effectModel});
     f.ComparesIfPresentHere({effectModel});
 }
 
-DEFINE_MODEL(CreateEffectOnExhaustedModel, kBehaviors) {
+DEFINE_MODEL(CreateEffectOnExhaustedModel, kProjectileBehaviors) {
     f.Runs();
     FIELDS(effectModel, assetId, lifespan, fullscreen, randomRotation);
     f.Children({effectModel});
     f.ComparesIfPresentHere({effectModel});
 }
 
-DEFINE_MODEL(projectiles::CreateEffectOnExpireModel, kBehaviors) {
+DEFINE_MODEL(projectiles::CreateEffectOnExpireModel, kProjectileBehaviors) {
     f.Runs();
     FIELDS(assetId, lifespan, fullscreen, randomRotation, effectModel);
     f.Children({effectModel});
@@ -37,7 +35,7 @@ DEFINE_MODEL(projectiles::CreateEffectOnExpireModel, kBehaviors) {
     f.ComparesIfPresentHere({effectModel});
 }
 
-DEFINE_MODEL(CreateEffectProjectileAfterTimeModel, kBehaviors) {
+DEFINE_MODEL(CreateEffectProjectileAfterTimeModel, kProjectileBehaviors) {
     f.Runs();
     FIELDS(effectModel, time, timeFrames);
     f.Children({effectModel});
@@ -45,14 +43,14 @@ DEFINE_MODEL(CreateEffectProjectileAfterTimeModel, kBehaviors) {
     f.Shares({effectModel});
 }
 
-DEFINE_MODEL(CreateEffectFollowProjectileModel, kBehaviors) {
+DEFINE_MODEL(CreateEffectFollowProjectileModel, kProjectileBehaviors) {
     f.Runs();
     FIELDS(offset, effectModel);
     f.Children({effectModel});
     f.ComparesIfPresentHere({effectModel});
 }
 
-DEFINE_MODEL(CreateEffectFromCollisionToCollisionModel, kBehaviors) {
+DEFINE_MODEL(CreateEffectFromCollisionToCollisionModel, kProjectileBehaviors) {
     f.Runs();
     FIELDS(effectModel, effectLength);
     f.Children({effectModel});
@@ -60,64 +58,64 @@ DEFINE_MODEL(CreateEffectFromCollisionToCollisionModel, kBehaviors) {
     f.ComparesByIdentity({effectModel});
 }
 
-DEFINE_MODEL(BigSqueezeFortifiedEffectModel, kBehaviors) {
+DEFINE_MODEL(BigSqueezeFortifiedEffectModel, kProjectileBehaviors) {
     f.Runs();
     FIELDS(randomRotation, effectModel);
     f.Children({effectModel});
     f.ComparesIfPresentHere({effectModel});
 }
 
-DEFINE_MODEL(CreateLightningEffectModel, kBehaviors) {
+DEFINE_MODEL(CreateLightningEffectModel, kProjectileBehaviors) {
     f.Runs();
     FIELDS(lifeSpan, displayPaths, displayLengths);
     f.Compares({lifeSpan});
 }
 
-DEFINE_MODEL(CreateRopeEffectModel, kBehaviors) {
+DEFINE_MODEL(CreateRopeEffectModel, kProjectileBehaviors) {
     f.Runs();
     FIELDS(assetId, endAssetId, spriteSpacing, spriteOffset, spriteRadius);
 }
-DEFINE_MODEL(AnimateOnCollideModel, kBehaviors) {
+DEFINE_MODEL(AnimateOnCollideModel, kProjectileBehaviors) {
     f.Runs();
     FIELDS(animationState);
 }
-DEFINE_MODEL(CreateTextEffectModel, kBehaviors) {
+DEFINE_MODEL(CreateTextEffectModel, kProjectileBehaviors) {
     f.Runs();
     FIELDS(assetId, lifespan, useTowerPosition);
 }
 
-DEFINE_MODEL(FadeProjectileModel, kBehaviors) {
+DEFINE_MODEL(FadeProjectileModel, kProjectileBehaviors) {
     f.Runs();
     FIELDS(startFadingAt, startFadingAtFrames);
     f.Ticks(startFadingAtFrames, startFadingAt);
 }
 
-DEFINE_MODEL(CreateSoundOnProjectileCollisionModel, kBehaviors) {
+DEFINE_MODEL(CreateSoundOnProjectileCollisionModel, kProjectileBehaviors) {
     f.Runs();
     FIELDS(sound1, sound2, sound3, sound4, sound5);
     f.Children({sound1, sound2, sound3, sound4, sound5});
 }
 
-DEFINE_MODEL(CreateSoundOnProjectileExhaustModel, kBehaviors) {
+DEFINE_MODEL(CreateSoundOnProjectileExhaustModel, kProjectileBehaviors) {
     f.Runs();
     FIELDS(sound1, sound2, sound3, sound4, sound5);
     f.Children({sound1, sound2, sound3, sound4, sound5});
 }
 
-DEFINE_MODEL(CreateSoundOnProjectileExpireModel, kBehaviors) {
+DEFINE_MODEL(CreateSoundOnProjectileExpireModel, kProjectileBehaviors) {
     f.Runs();
     FIELDS(sound1, sound2, sound3, sound4, sound5);
     f.Children({sound1, sound2, sound3, sound4, sound5});
 }
 
-DEFINE_MODEL(CreateSoundOnDelayedCollisionModel, kBehaviors) {
+DEFINE_MODEL(CreateSoundOnDelayedCollisionModel, kProjectileBehaviors) {
     f.Runs();
     FIELDS(sound1, sound2, sound3, sound4, delay);
     f.Children({sound1, sound2, sound3, sound4});
     f.ComparesNot({delay});
 }
 
-DEFINE_MODEL(CreateSoundOnPickupModel, kBehaviors) {
+DEFINE_MODEL(CreateSoundOnPickupModel, kProjectileBehaviors) {
     f.Runs();
     FIELDS(sound);
     f.Children({sound});

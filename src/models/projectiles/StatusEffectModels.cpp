@@ -8,15 +8,13 @@
 #include "models/quorbs/StatusOverlay.h"
 #include "util/Numbers.h"
 #include "util/TextFormat.h"
+#include "models/core/StoredNamespaces.h"
 
 namespace models {
-namespace {
-constexpr const char* kBehaviors = "Assets.Scripts.Models.Towers.Projectiles.Behaviors";
-}
 
 // ---- behaviours, immunities, tags -----------------------------------------------------------------------------------
 
-DEFINE_MODEL(AddBehaviorToQuorbModel, kBehaviors) {
+DEFINE_MODEL(AddBehaviorToQuorbModel, kProjectileBehaviors) {
     f.Runs();
     FIELDS(mutationId, lifespan, layers, lifespanFrames, filter, filters, behaviors, overlays, overlayLayer, isUnique,
            lastAppliesFirst, collideThisFrame, cascadeMutators, glueLevel, applyOnlyIfDamaged, mutators);
@@ -44,7 +42,9 @@ Ref<AddBehaviorToQuorbModel::Mutator> AddBehaviorToQuorbModel::GetMutatorForTowe
     });
 }
 
-DEFINE_MODEL(AddBehaviorToQuorbModel::Mutator, kBehaviors) { FIELDS(behaviors, overlays, overlayLayer, mutationId); }
+DEFINE_MODEL(AddBehaviorToQuorbModel::Mutator, kProjectileBehaviors) {
+    FIELDS(behaviors, overlays, overlayLayer, mutationId);
+}
 
 bool AddBehaviorToQuorbModel::Mutator::Mutate(const Model&, Model& model) {
     auto& quorb = static_cast<QuorbModel&>(model);
@@ -65,7 +65,7 @@ bool AddBehaviorToQuorbModel::Mutator::Mutate(const Model&, Model& model) {
     return true;
 }
 
-DEFINE_MODEL(AddDamageImmunityToQuorbModel, kBehaviors) {
+DEFINE_MODEL(AddDamageImmunityToQuorbModel, kProjectileBehaviors) {
     f.Runs();
     FIELDS(mutationId, lifespan, layers, lifespanFrames, filter, damageTypeImunityModels, isUnique, lastAppliesFirst,
            collideThisFrame, cascadeMutators, mutator);
@@ -83,7 +83,9 @@ void AddDamageImmunityToQuorbModel::Built() {
     });
 }
 
-DEFINE_MODEL(AddDamageImmunityToQuorbModel::Mutator, kBehaviors) { FIELDS(damageTypeImunityModels, mutationId); }
+DEFINE_MODEL(AddDamageImmunityToQuorbModel::Mutator, kProjectileBehaviors) {
+    FIELDS(damageTypeImunityModels, mutationId);
+}
 
 // All of them become behaviours of the unit, but only the first one protects it.
 bool AddDamageImmunityToQuorbModel::Mutator::Mutate(const Model&, Model& model) {
@@ -93,7 +95,7 @@ bool AddDamageImmunityToQuorbModel::Mutator::Mutate(const Model&, Model& model) 
     return true;
 }
 
-DEFINE_MODEL(AddTagToQuorbModel, kBehaviors) {
+DEFINE_MODEL(AddTagToQuorbModel, kProjectileBehaviors) {
     f.Runs();
     FIELDS(quorbTag, lifespan, lifespanFrames, layers, mutationId, isUnique, _mutator, overlays, overlayLayer);
     f.Children({overlays});
@@ -116,7 +118,7 @@ AddTagToQuorbModel::Mutator& AddTagToQuorbModel::GetMutator() {
     });
 }
 
-DEFINE_MODEL(AddTagToQuorbModel::Mutator, kBehaviors) {
+DEFINE_MODEL(AddTagToQuorbModel::Mutator, kProjectileBehaviors) {
     FIELDS(multiplier, mutationId, quorbTag, overlays, overlayLayer);
 }
 
@@ -129,7 +131,7 @@ bool AddTagToQuorbModel::Mutator::Mutate(const Model&, Model& model) {
 
 // ---- speed ----------------------------------------------------------------------------------------------------------
 
-DEFINE_MODEL(QuorbSlapModel, kBehaviors) {
+DEFINE_MODEL(QuorbSlapModel, kProjectileBehaviors) {
     f.Runs();
     FIELDS(valueForNormalQuorbs, valueForCeramicQuorbs, heavyMultiplier, lightMultiplier, lifespan, lifespanFrames,
            mutationId, mutator);
@@ -145,7 +147,7 @@ QuorbSlapModel::SlapMutator& QuorbSlapModel::Mutator() {
     });
 }
 
-DEFINE_MODEL(QuorbSlapModel::SlapMutator, kBehaviors) { FIELDS(heavySlow, lightSlow, tagsHeavy); }
+DEFINE_MODEL(QuorbSlapModel::SlapMutator, kProjectileBehaviors) { FIELDS(heavySlow, lightSlow, tagsHeavy); }
 
 bool QuorbSlapModel::SlapMutator::Mutate(const Model&, Model& model) {
     auto& quorb = static_cast<QuorbModel&>(model);
@@ -153,7 +155,7 @@ bool QuorbSlapModel::SlapMutator::Mutate(const Model&, Model& model) {
     return true;
 }
 
-DEFINE_MODEL(FreezeModel, kBehaviors) {
+DEFINE_MODEL(FreezeModel, kProjectileBehaviors) {
     f.Runs();
     FIELDS(speed, layers, overlays, overlayLayer, mutationId, percentChanceToFreeze, enablePercentChanceToFreeze,
            lifespan, lifespanFrames, _mutator, cascadeMutators, growBlockModel);
@@ -180,7 +182,9 @@ FreezeModel::Mutator& FreezeModel::GetMutator() {
     });
 }
 
-DEFINE_MODEL(FreezeModel::Mutator, kBehaviors) { FIELDS(speed, overlays, overlayLayer, mutationId, growBlockModel); }
+DEFINE_MODEL(FreezeModel::Mutator, kProjectileBehaviors) {
+    FIELDS(speed, overlays, overlayLayer, mutationId, growBlockModel);
+}
 
 bool FreezeModel::Mutator::Mutate(const Model&, Model& model) {
     auto& quorb = static_cast<QuorbModel&>(model);
@@ -193,7 +197,7 @@ bool FreezeModel::Mutator::Mutate(const Model&, Model& model) {
     return true;
 }
 
-DEFINE_MODEL(FreezeModifierForTagsModel, kBehaviors) {
+DEFINE_MODEL(FreezeModifierForTagsModel, kProjectileBehaviors) {
     f.Runs();
     FIELDS(tags, freezeId, freezeTimeMultiplier, resetToUnmodified, preventMutation);
     f.ComparesByContent({tags});
@@ -201,7 +205,7 @@ DEFINE_MODEL(FreezeModifierForTagsModel, kBehaviors) {
 
 // ---- children -------------------------------------------------------------------------------------------------------
 
-DEFINE_MODEL(DistributeToChildrenQuorbModifierModel, kBehaviors) {
+DEFINE_MODEL(DistributeToChildrenQuorbModifierModel, kProjectileBehaviors) {
     f.Runs();
     FIELDS(quorbTag, quorbTags, _mutator);
     f.Computes({quorbTags});
@@ -216,14 +220,14 @@ DistributeToChildrenQuorbModifierModel::Mutator& DistributeToChildrenQuorbModifi
     return _mutator.Get(*this, [](Mutator& m) { m.Initialise("DistributeDamageToChildren", true, 1); });
 }
 
-DEFINE_MODEL(DistributeToChildrenQuorbModifierModel::Mutator, kBehaviors) {}
+DEFINE_MODEL(DistributeToChildrenQuorbModifierModel::Mutator, kProjectileBehaviors) {}
 
 bool DistributeToChildrenQuorbModifierModel::Mutator::Mutate(const Model&, Model& model) {
     static_cast<QuorbModel&>(model).distributeDamageToChildren = true;
     return true;
 }
 
-DEFINE_MODEL(DistributeToChildrenSetModel, kBehaviors) {
+DEFINE_MODEL(DistributeToChildrenSetModel, kProjectileBehaviors) {
     f.Runs();
     FIELDS(layers, _mutator);
     f.Shares({_mutator});
@@ -239,14 +243,14 @@ DistributeToChildrenSetModel::Mutator& DistributeToChildrenSetModel::GetMutator(
     return _mutator.Get(*this, [](Mutator& m) { m.Initialise("DistributeToChildrenSet", true, 1); });
 }
 
-DEFINE_MODEL(DistributeToChildrenSetModel::Mutator, kBehaviors) {}
+DEFINE_MODEL(DistributeToChildrenSetModel::Mutator, kProjectileBehaviors) {}
 
 bool DistributeToChildrenSetModel::Mutator::Mutate(const Model&, Model& model) {
     static_cast<QuorbModel&>(model).distributeDamageToChildren = true;
     return true;
 }
 
-DEFINE_MODEL(DelayQuorbChildrenSpawningModel, kBehaviors) {
+DEFINE_MODEL(DelayQuorbChildrenSpawningModel, kProjectileBehaviors) {
     f.Runs();
     FIELDS(createWindEffectOnChildQuorbs, ejectLocation, lifespanFrames, lifespan);
     f.Ticks(lifespanFrames, lifespan);

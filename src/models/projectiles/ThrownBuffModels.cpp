@@ -8,11 +8,10 @@
 #include "models/towers/TowerModel.h"
 #include "models/weapons/WeaponModel.h"
 #include "util/Numbers.h"
+#include "models/core/StoredNamespaces.h"
 
 namespace models {
 namespace {
-
-constexpr const char* kBehaviors = "Assets.Scripts.Models.Towers.Projectiles.Behaviors";
 
 void ShowOnTower(TowerModel& tower, Text name, Text assetId) {
     const Array<Model> display{Make<DisplayModel>(name, [&](DisplayModel& m) {
@@ -26,7 +25,7 @@ void ShowOnTower(TowerModel& tower, Text name, Text assetId) {
 
 // ---- acidic mixture -------------------------------------------------------------------------------------------------
 
-DEFINE_MODEL(AddAcidicMixtureToProjectileModel, kBehaviors) {
+DEFINE_MODEL(AddAcidicMixtureToProjectileModel, kProjectileBehaviors) {
     f.Runs();
     FIELDS(mutationId, cap, towerBehaviors, weapBehaviors, projBehaviors, assetId, ignoreList, buffLocsName,
            buffIconName, mutator);
@@ -48,7 +47,9 @@ AddAcidicMixtureToProjectileModel::AddAcidicMixtureToProjectileMutator& AddAcidi
     });
 }
 
-DEFINE_MODEL(AddAcidicMixtureToProjectileModel::AddAcidicMixtureToProjectileMutator, kBehaviors) { FIELDS(acidModel); }
+DEFINE_MODEL(AddAcidicMixtureToProjectileModel::AddAcidicMixtureToProjectileMutator, kProjectileBehaviors) {
+    FIELDS(acidModel);
+}
 
 bool AddAcidicMixtureToProjectileModel::AddAcidicMixtureToProjectileMutator::Mutate(const Model&, Model& model) {
     auto& tower = static_cast<TowerModel&>(model);
@@ -68,7 +69,7 @@ bool AddAcidicMixtureToProjectileModel::AddAcidicMixtureToProjectileMutator::Mut
 
 // ---- berserker brew -------------------------------------------------------------------------------------------------
 
-DEFINE_MODEL(AddBerserkerBrewToProjectileModel, kBehaviors) {
+DEFINE_MODEL(AddBerserkerBrewToProjectileModel, kProjectileBehaviors) {
     f.Runs();
     FIELDS(cap, ignoreList, mutationId, lifespan, lifespanFrames, damageUp, pierceUp, rateUp, rangeUp, rebuffBlockTime,
            rebuffBlockTimeFrames, weapBehaviors, towerBehaviors, ignoreMutationsByOrder, assetId, buffLocsName,
@@ -98,8 +99,8 @@ AddBerserkerBrewToProjectileModel::BlockerMutator& AddBerserkerBrewToProjectileM
     return blocker.Get(*this, [](BlockerMutator& m) { m.Initialise(blockerMutationId, true, 0); });
 }
 
-DEFINE_MODEL(AddBerserkerBrewToProjectileModel::BeserkerBrewMutator, kBehaviors) { FIELDS(brewModel); }
-DEFINE_MODEL(AddBerserkerBrewToProjectileModel::BlockerMutator, kBehaviors) {}
+DEFINE_MODEL(AddBerserkerBrewToProjectileModel::BeserkerBrewMutator, kProjectileBehaviors) { FIELDS(brewModel); }
+DEFINE_MODEL(AddBerserkerBrewToProjectileModel::BlockerMutator, kProjectileBehaviors) {}
 
 bool AddBerserkerBrewToProjectileModel::BeserkerBrewMutator::Mutate(const Model& baseModel, Model& model) {
     const AddBerserkerBrewToProjectileModel& brew = *brewModel;
@@ -135,7 +136,7 @@ bool AddBerserkerBrewToProjectileModel::BeserkerBrewMutator::Mutate(const Model&
 
 // ---- damage ---------------------------------------------------------------------------------------------------------
 
-DEFINE_MODEL(DamageTypeTowersModel, kBehaviors) {
+DEFINE_MODEL(DamageTypeTowersModel, kProjectileBehaviors) {
     f.Runs();
     FIELDS(damageType, lifespan, lifespanFrames, mutatorId, useTowerPosition, mutator);
     f.Ticks(lifespanFrames, lifespan);
@@ -148,14 +149,14 @@ DamageTypeTowersModel::DamageTypeMutator& DamageTypeTowersModel::Mutator() {
     });
 }
 
-DEFINE_MODEL(DamageTypeTowersModel::DamageTypeMutator, kBehaviors) { FIELDS(damageType); }
+DEFINE_MODEL(DamageTypeTowersModel::DamageTypeMutator, kProjectileBehaviors) { FIELDS(damageType); }
 
 bool DamageTypeTowersModel::DamageTypeMutator::Mutate(const Model&, Model& model) {
     for (DamageModel& damage : model.GetDescendants<DamageModel>()) damage.damageTypes = {damageType};
     return true;
 }
 
-DEFINE_MODEL(DamageUpTowersModel, kBehaviors) {
+DEFINE_MODEL(DamageUpTowersModel, kProjectileBehaviors) {
     f.Runs();
     FIELDS(increase, lifespan, lifespanFrames, useClosest, mutatorId, priority, useTowerPosition, mutator);
     f.Ticks(lifespanFrames, lifespan);
@@ -168,14 +169,14 @@ DamageUpTowersModel::DamageUpMutator& DamageUpTowersModel::Mutator() {
     });
 }
 
-DEFINE_MODEL(DamageUpTowersModel::DamageUpMutator, kBehaviors) { FIELDS(increase); }
+DEFINE_MODEL(DamageUpTowersModel::DamageUpMutator, kProjectileBehaviors) { FIELDS(increase); }
 
 bool DamageUpTowersModel::DamageUpMutator::Mutate(const Model&, Model& model) {
     for (DamageModel& damage : model.GetDescendants<DamageModel>()) damage.damage += static_cast<float>(increase);
     return true;
 }
 
-DEFINE_MODEL(AddbehaviorToWeaponModel, kBehaviors) {
+DEFINE_MODEL(AddbehaviorToWeaponModel, kProjectileBehaviors) {
     f.Runs();
     FIELDS(mutationId, lifespan, lifespanFrames, behaviors);
     f.Ticks(lifespanFrames, lifespan);

@@ -3,43 +3,43 @@
 #include "models/core/Describe.h"
 #include "models/display/DisplayModels.h"
 #include "util/Numbers.h"
+#include "models/core/StoredNamespaces.h"
 
 namespace models {
 namespace {
-constexpr const char* kBehaviors = "Assets.Scripts.Models.Towers.Weapons.Behaviors";
 constexpr const char* kQuorbBehaviors = "Assets.Scripts.Vista.Quorbs.Behaviors";
 }  // namespace
 
-DEFINE_MODEL(EmissionsPerRoundFilterModel, kBehaviors) {
+DEFINE_MODEL(EmissionsPerRoundFilterModel, kWeaponBehaviors) {
     f.Runs();
     FIELDS(count, allowSpawnOnInitialise, ignoreInSandbox);
 }
 
-DEFINE_MODEL(CheckAirUnitOverTrackModel, kBehaviors) {
+DEFINE_MODEL(CheckAirUnitOverTrackModel, kWeaponBehaviors) {
     f.Runs();
     FIELDS(futureTime, futureTimeFrames);
     f.Ticks(futureTimeFrames, futureTime);
 }
 
-DEFINE_MODEL(CheckAmmoBeltModel, kBehaviors) {
+DEFINE_MODEL(CheckAmmoBeltModel, kWeaponBehaviors) {
     f.Runs();
     FIELDS(fireRate, fireRateFrames);
     f.Ticks(fireRateFrames, fireRate);
 }
 
-DEFINE_MODEL(CheckTempleCanFireModel, kBehaviors) { f.Runs(); }
+DEFINE_MODEL(CheckTempleCanFireModel, kWeaponBehaviors) { f.Runs(); }
 
-DEFINE_MODEL(FilterTargetAngleFilterModel, kBehaviors) {
+DEFINE_MODEL(FilterTargetAngleFilterModel, kWeaponBehaviors) {
     f.Runs();
     FIELDS(fieldOfView, baseTowerRotationOffset, shareFilterTargets, minTimeBetweenFilterTargetsFrames);
     f.NeverEqual();
 }
 
-DEFINE_MODEL(FireAlternateWeaponModel, kBehaviors) {
+DEFINE_MODEL(FireAlternateWeaponModel, kWeaponBehaviors) {
     f.Runs();
     FIELDS(weaponId);
 }
-DEFINE_MODEL(FireWhenAlternateWeaponIsReadyModel, kBehaviors) {
+DEFINE_MODEL(FireWhenAlternateWeaponIsReadyModel, kWeaponBehaviors) {
     f.Runs();
     FIELDS(weaponId);
 }
@@ -55,18 +55,18 @@ DEFINE_MODEL(JungleVineLimitProjectileModel, kQuorbBehaviors) {
 }
 DEFINE_MODEL(NecroEmissionFilterModel, kQuorbBehaviors) { f.Runs(); }
 
-DEFINE_MODEL(SubTowerFilterModel, kBehaviors) {
+DEFINE_MODEL(SubTowerFilterModel, kWeaponBehaviors) {
     f.Runs();
     FIELDS(baseSubTowerId, maxNumberOfSubTowers, limitSubTowersSpawnedFromThisTowerOnly, delay, delayFrames);
     f.Ticks(delayFrames, delay);
 }
 
-DEFINE_MODEL(LifeBasedAttackSpeedModel, kBehaviors) {
+DEFINE_MODEL(LifeBasedAttackSpeedModel, kWeaponBehaviors) {
     f.Runs();
     FIELDS(ratePerLife, lifeCap, baseRateIncrease);
 }
 
-DEFINE_MODEL(LeakDangerAttackSpeedModel, kBehaviors) {
+DEFINE_MODEL(LeakDangerAttackSpeedModel, kWeaponBehaviors) {
     f.Runs();
     FIELDS(maxRateIncreasePercent);
 }
@@ -82,14 +82,14 @@ void LeakDangerAttackSpeedModel::Built() {
 
 BuffIndicatorModel* LeakDangerAttackSpeedModel::GetBuffIndicatorModel() const { return GetChild<BuffIndicatorModel>(); }
 
-DEFINE_MODEL(FlagshipAttackSpeedIncreaseModel, kBehaviors) {
+DEFINE_MODEL(FlagshipAttackSpeedIncreaseModel, kWeaponBehaviors) {
     f.Runs();
     FIELDS(attackSpeedIncrease);
     f.Forgets({maxStackSize});
     f.Compares({attackSpeedIncrease});
 }
 
-DEFINE_MODEL(RandomRateModel, kBehaviors) {
+DEFINE_MODEL(RandomRateModel, kWeaponBehaviors) {
     f.Runs();
     FIELDS(offsetRate, offsetRateFrames);
     f.Computes({offsetRateFrames});
@@ -97,17 +97,17 @@ DEFINE_MODEL(RandomRateModel, kBehaviors) {
 
 void RandomRateModel::Built() { offsetRateFrames = static_cast<float>(SecondsToTicks(offsetRate)); }
 
-DEFINE_MODEL(WeaponRateMinModel, kBehaviors) {
+DEFINE_MODEL(WeaponRateMinModel, kWeaponBehaviors) {
     f.Runs();
     FIELDS(min);
 }
-DEFINE_MODEL(ResetRateOnInitialiseModel, kBehaviors) {
+DEFINE_MODEL(ResetRateOnInitialiseModel, kWeaponBehaviors) {
     f.Runs();
     FIELDS(weaponModel);
 }
 
-DEFINE_MODEL(AcidicMixtureModel, kBehaviors) { f.Runs(); }
-DEFINE_MODEL(BerserkerBrewModel, kBehaviors) { f.Runs(); }
-DEFINE_MODEL(StaggeredShotsWeaponBehaviorModel, kBehaviors) { f.Runs(); }
+DEFINE_MODEL(AcidicMixtureModel, kWeaponBehaviors) { f.Runs(); }
+DEFINE_MODEL(BerserkerBrewModel, kWeaponBehaviors) { f.Runs(); }
+DEFINE_MODEL(StaggeredShotsWeaponBehaviorModel, kWeaponBehaviors) { f.Runs(); }
 
 }  // namespace models

@@ -4,20 +4,18 @@
 #include "models/projectiles/ProjectileModel.h"
 #include "models/projectiles/TravelModels.h"
 #include "util/Numbers.h"
+#include "models/core/StoredNamespaces.h"
 
 namespace models {
-namespace {
-constexpr const char* kBehaviors = "Assets.Scripts.Models.Towers.Weapons.Behaviors";
-}
 
-DEFINE_MODEL(AlternateProjectileModel, kBehaviors) {
+DEFINE_MODEL(AlternateProjectileModel, kWeaponBehaviors) {
     f.Runs();
     FIELDS(projectile, emissionModel, interval, alternateAnimation);
     f.Children({projectile, emissionModel});
     f.ComparesIfPresentHere({projectile, emissionModel});
 }
 
-DEFINE_MODEL(BonusProjectileAfterIntervalModel, kBehaviors) {
+DEFINE_MODEL(BonusProjectileAfterIntervalModel, kWeaponBehaviors) {
     f.Runs();
     FIELDS(interval, expInterval, projectileModel, emissionModel, useTowerPosition, cooldown, cooldownFrames);
     f.Children({projectileModel, emissionModel});
@@ -26,13 +24,13 @@ DEFINE_MODEL(BonusProjectileAfterIntervalModel, kBehaviors) {
     f.Compares({interval, projectileModel, emissionModel, useTowerPosition, cooldownFrames});  // ticks, not seconds
 }
 
-DEFINE_MODEL(CritMultiplierModel, kBehaviors) {
+DEFINE_MODEL(CritMultiplierModel, kWeaponBehaviors) {
     f.Runs();
     FIELDS(damage, lower, upper, display, distributeToChildren);
 }
-DEFINE_MODEL(CreateTypedTowerCurrentIndexModel, kBehaviors) { f.Runs(); }
+DEFINE_MODEL(CreateTypedTowerCurrentIndexModel, kWeaponBehaviors) { f.Runs(); }
 
-DEFINE_MODEL(ClearProjectileHitListModel, kBehaviors) {
+DEFINE_MODEL(ClearProjectileHitListModel, kWeaponBehaviors) {
     f.Runs();
     FIELDS(rateFrames, rate);
     f.Computes({rateFrames});
@@ -43,36 +41,36 @@ void ClearProjectileHitListModel::SetRate(float seconds) {
     rateFrames = SecondsToTicks(seconds);
 }
 
-DEFINE_MODEL(SwitchProjectileDisplayModel, kBehaviors) {
+DEFINE_MODEL(SwitchProjectileDisplayModel, kWeaponBehaviors) {
     f.Runs();
     FIELDS(sprites);
 }
-DEFINE_MODEL(WobbleMeshDisplayModel, kBehaviors) {
+DEFINE_MODEL(WobbleMeshDisplayModel, kWeaponBehaviors) {
     f.Runs();
     FIELDS(min, max, time);
 }
 
-DEFINE_MODEL(FireFromAirUnitModel, kBehaviors) { f.Runs(); }
-DEFINE_MODEL(IgnoreThrowMarkerModel, kBehaviors) { f.Runs(); }
-DEFINE_MODEL(UseParentEjectModel, kBehaviors) { f.Runs(); }
+DEFINE_MODEL(FireFromAirUnitModel, kWeaponBehaviors) { f.Runs(); }
+DEFINE_MODEL(IgnoreThrowMarkerModel, kWeaponBehaviors) { f.Runs(); }
+DEFINE_MODEL(UseParentEjectModel, kWeaponBehaviors) { f.Runs(); }
 
-DEFINE_MODEL(AngleToMapCenterModel, kBehaviors) {
+DEFINE_MODEL(AngleToMapCenterModel, kWeaponBehaviors) {
     f.Runs();
     FIELDS(range);
 }
-DEFINE_MODEL(OffsetModel, kBehaviors) {
+DEFINE_MODEL(OffsetModel, kWeaponBehaviors) {
     f.Runs();
     FIELDS(range, angleOffset);
 }
-DEFINE_MODEL(RandomAngleOffsetModel, kBehaviors) {
+DEFINE_MODEL(RandomAngleOffsetModel, kWeaponBehaviors) {
     f.Runs();
     FIELDS(minOffset, maxOffset);
 }
-DEFINE_MODEL(RandomRotationWeaponBehaviorModel, kBehaviors) { f.Runs(); }
-DEFINE_MODEL(UseAttackRotationModel, kBehaviors) { f.Runs(); }
-DEFINE_MODEL(ZeroRotationModel, kBehaviors) { f.Runs(); }
+DEFINE_MODEL(RandomRotationWeaponBehaviorModel, kWeaponBehaviors) { f.Runs(); }
+DEFINE_MODEL(UseAttackRotationModel, kWeaponBehaviors) { f.Runs(); }
+DEFINE_MODEL(ZeroRotationModel, kWeaponBehaviors) { f.Runs(); }
 
-DEFINE_MODEL(SpinModel, kBehaviors) {
+DEFINE_MODEL(SpinModel, kWeaponBehaviors) {
     f.Runs();
     FIELDS(rotationPerSecond, rotationPerFrame);
     f.Computes({rotationPerFrame});
@@ -80,7 +78,7 @@ DEFINE_MODEL(SpinModel, kBehaviors) {
 
 void SpinModel::Recalculate() { rotationPerFrame = PerSecondToPerTick(rotationPerSecond); }
 
-DEFINE_MODEL(RandomSpeedOffsetModel, kBehaviors) {
+DEFINE_MODEL(RandomSpeedOffsetModel, kWeaponBehaviors) {
     f.Runs();
     FIELDS(minOffset, maxOffset, mutators);
     f.RunTimeOnly({mutators});
@@ -98,7 +96,7 @@ const List<RandomSpeedOffsetModel::ProjectileSpeedMutator>& RandomSpeedOffsetMod
     return mutators;
 }
 
-DEFINE_MODEL(RandomSpeedOffsetModel::ProjectileSpeedMutator, kBehaviors) { FIELDS(offset); }
+DEFINE_MODEL(RandomSpeedOffsetModel::ProjectileSpeedMutator, kWeaponBehaviors) { FIELDS(offset); }
 
 bool RandomSpeedOffsetModel::ProjectileSpeedMutator::Mutate(const Model&, Model& model) {
     for (TravelStraitModel& travel : model.GetDescendants<TravelStraitModel>()) travel.SetSpeed(travel.speed + offset);

@@ -6,8 +6,8 @@
 #include "simulation/attacks/AirUnit.h"
 #include "simulation/behaviors/Buff.h"
 #include "simulation/behaviors/Hero.h"
-#include "simulation/core/MatchState.h"
-#include "simulation/core/Simulation.h"
+#include "simulation/objects/MatchState.h"
+#include "simulation/match/Simulation.h"
 #include "simulation/show/Effects.h"
 #include "simulation/towers/TowerManager.h"
 #include "util/TextFormat.h"
@@ -26,7 +26,7 @@ static bool IsArtillery(const Tower& tower) {
 }
 
 template <class Definition, class Number>
-static Ref<BehaviorMutator> Doubled(Text id, Number Definition::*value, BuffIndicatorModel* indicator = nullptr) {
+static Ref<BehaviorMutator> Doubled(Text id, Number Definition::* value, BuffIndicatorModel* indicator = nullptr) {
     return MakeBuff({.id = id, .indicator = indicator}, [value](const Model&, Model& tower) {
         for (Definition& part : tower.GetDescendants<Definition>()) part.*value *= 2;
         return true;
@@ -114,8 +114,7 @@ bool MorphTower::FilterTower(Tower& other) const {
 void MorphTower::MorphOthers() {
     const MorphTowerModel& m = Definition();
     const ScratchList<Tower*> towers;
-    Sim().towerManager->GetClosestTowers(
-        tower->Position().ToVector2(), 0, [](Tower&) { return true; }, *towers);
+    Sim().towerManager->GetClosestTowers(tower->Position().ToVector2(), 0, [](Tower&) { return true; }, *towers);
     for (Tower* other : *towers) {
         if (morphedTowers_.Count() >= m.maxTowers) return;
         if (!FilterTower(*other)) continue;

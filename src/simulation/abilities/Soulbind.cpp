@@ -2,8 +2,8 @@
 
 #include "simulation/behaviors/Hero.h"
 #include "simulation/behaviors/SoulbindManager.h"
-#include "simulation/core/MatchState.h"
-#include "simulation/core/Simulation.h"
+#include "simulation/objects/MatchState.h"
+#include "simulation/match/Simulation.h"
 #include "simulation/show/Effects.h"
 #include "simulation/towers/Tower.h"
 #include "simulation/track/Map.h"

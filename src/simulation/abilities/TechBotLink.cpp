@@ -4,9 +4,9 @@
 
 #include "models/towers/TowerLifeModels.h"
 #include "simulation/attacks/AirUnit.h"
-#include "simulation/core/DisplayBehavior.h"
-#include "simulation/core/MatchState.h"
-#include "simulation/core/Simulation.h"
+#include "simulation/space/DisplayBehavior.h"
+#include "simulation/objects/MatchState.h"
+#include "simulation/match/Simulation.h"
 #include "simulation/show/AudioManager.h"
 #include "simulation/show/Effects.h"
 #include "simulation/towers/TowerManager.h"

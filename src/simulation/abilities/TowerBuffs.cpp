@@ -7,9 +7,9 @@
 #include "models/weapons/WeaponModel.h"
 #include "simulation/abilities/Ability.h"
 #include "simulation/behaviors/Buff.h"
-#include "simulation/core/Attachments.h"
-#include "simulation/core/MatchState.h"
-#include "simulation/core/Simulation.h"
+#include "simulation/space/Attachments.h"
+#include "simulation/objects/MatchState.h"
+#include "simulation/match/Simulation.h"
 #include "simulation/show/Effects.h"
 #include "simulation/towers/TowerManager.h"
 

@@ -9,7 +9,7 @@
 #include "models/weapons/ShotModels.h"
 #include "models/weapons/WeaponEffectModels.h"
 #include "simulation/abilities/Ability.h"
-#include "simulation/core/Simulation.h"
+#include "simulation/match/Simulation.h"
 #include "simulation/towers/TowerManager.h"
 
 namespace simulation {

@@ -9,9 +9,9 @@
 #include "models/projectiles/StatusEffectModels.h"
 #include "simulation/abilities/Ability.h"
 #include "simulation/behaviors/Buff.h"
-#include "simulation/core/MatchState.h"
-#include "simulation/core/Simulation.h"
-#include "simulation/core/Zoned.h"
+#include "simulation/objects/MatchState.h"
+#include "simulation/match/Simulation.h"
+#include "simulation/space/Zoned.h"
 #include "simulation/towers/TowerFilters.h"
 #include "simulation/towers/TowerManager.h"
 

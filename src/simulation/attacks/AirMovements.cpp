@@ -1,9 +1,9 @@
 #include "simulation/attacks/AirMovements.h"
 
 #include "simulation/attacks/AirUnit.h"
-#include "simulation/core/DisplayBehavior.h"
-#include "simulation/core/MatchState.h"
-#include "simulation/core/TransformBehavior.h"
+#include "simulation/space/DisplayBehavior.h"
+#include "simulation/objects/MatchState.h"
+#include "simulation/space/TransformBehavior.h"
 #include "simulation/towers/Tower.h"
 #include "util/Geometry.h"
 #include "util/Numbers.h"

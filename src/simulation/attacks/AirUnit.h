@@ -5,7 +5,7 @@
 #include "models/towers/AirUnitModels.h"
 #include "simulation/attacks/Attack.h"
 #include "simulation/attacks/TargetSupplier.h"
-#include "simulation/core/TransformBehavior.h"
+#include "simulation/space/TransformBehavior.h"
 
 namespace simulation {
 

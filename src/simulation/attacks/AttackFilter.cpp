@@ -3,8 +3,8 @@
 #include "models/attacks/AttackBehaviorModels.h"
 #include "models/display/DisplayModels.h"
 #include "models/filters/FilterModels.h"
-#include "simulation/core/Fold.h"
-#include "simulation/core/Simulation.h"
+#include "simulation/objects/Fold.h"
+#include "simulation/match/Simulation.h"
 #include "simulation/towers/Filters.h"
 #include "simulation/towers/Tower.h"
 

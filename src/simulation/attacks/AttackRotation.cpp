@@ -6,7 +6,7 @@
 #include "models/weapons/WeaponModel.h"
 #include "simulation/attacks/HeliMovement.h"
 #include "simulation/attacks/SpecialSuppliers.h"
-#include "simulation/core/TransformBehavior.h"
+#include "simulation/space/TransformBehavior.h"
 #include "simulation/towers/Tower.h"
 #include "util/Numbers.h"
 

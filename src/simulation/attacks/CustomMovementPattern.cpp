@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "simulation/core/MatchState.h"
+#include "simulation/objects/MatchState.h"
 #include "simulation/towers/Tower.h"
 #include "util/Geometry.h"
 

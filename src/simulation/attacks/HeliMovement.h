@@ -2,7 +2,7 @@
 
 #include "models/display/DisplayModels.h"
 #include "models/towers/AirUnitModels.h"
-#include "simulation/core/TransformBehavior.h"
+#include "simulation/space/TransformBehavior.h"
 #include "simulation/towers/TowerBehavior.h"
 
 namespace simulation {

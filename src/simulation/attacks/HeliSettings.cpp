@@ -3,9 +3,9 @@
 #include <algorithm>
 
 #include "models/quorbs/QuorbModel.h"
-#include "simulation/core/InputManager.h"
-#include "simulation/core/MatchState.h"
-#include "simulation/core/Simulation.h"
+#include "simulation/match/InputManager.h"
+#include "simulation/objects/MatchState.h"
+#include "simulation/match/Simulation.h"
 #include "simulation/towers/Tower.h"
 #include "simulation/track/Map.h"
 #include "simulation/track/Path.h"

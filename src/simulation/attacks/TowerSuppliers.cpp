@@ -1,7 +1,7 @@
 #include "models/towers/FootprintModels.h"
 #include "models/weapons/WeaponModel.h"
 #include "simulation/attacks/TargetSupplier.h"
-#include "simulation/core/Simulation.h"
+#include "simulation/match/Simulation.h"
 #include "simulation/towers/Tower.h"
 #include "simulation/towers/TowerManager.h"
 #include "util/Numbers.h"

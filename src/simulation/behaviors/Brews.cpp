@@ -6,9 +6,14 @@
 #include "models/projectiles/ThrownBuffModels.h"
 #include "models/weapons/WeaponModel.h"
 #include "simulation/behaviors/Buff.h"
-#include "simulation/core/MatchState.h"
-#include "simulation/core/Simulation.h"
+#include "simulation/objects/MatchState.h"
+#include "simulation/match/Simulation.h"
 #include "simulation/towers/TowerManager.h"
+#include "models/weapons/ShotModels.h"
+#include "models/weapons/FiringModels.h"
+#include "simulation/behaviors/ParentTower.h"
+#include "simulation/weapons/Weapon.h"
+#include "simulation/weapons/WeaponBehavior.h"
 
 namespace simulation {
 
@@ -121,5 +126,35 @@ void LoadOverclockInfo::LoadAffectedTowers() {
 void LoadOverclockInfo::ApplyToTower(Tower& other, int stacks) {
     other.AddMutator(*Definition().overclockPermanentModel->MutatorByStack(stacks), {.useRoundTime = true});
 }
+
+// ---- what uses them up ----------------------------------------------------------------------------------------------
+
+// A brew on a tower that another one made is that other one's. The last use takes the brew away, and with it whoever
+// calls this.
+template <class Check>
+static void UseBrew(Weapon& weapon, void (Check::*use)(int)) {
+    Tower* holder = weapon.attack->tower;
+    const auto* tie = holder->Definition().isSubTower ? holder->entity->GetBehavior<ParentTower>() : nullptr;
+    if (tie) holder = tie->Parent();
+    if (auto* check = holder ? holder->entity->GetBehavior<Check>() : nullptr) (check->*use)(1);
+}
+
+class AcidicMixture final : public WeaponBehavior {
+public:
+    RUNS(AcidicMixture, WeaponBehavior, AcidicMixtureModel)
+    void ProjectilesCreated(const SizedList<Projectile*>&) override {
+        UseBrew(*weapon, &AcidicMixtureCheck::UseAcidicMixture);
+    }
+};
+SIMULATION_CLASS(AcidicMixture)
+
+class BerserkerBrew final : public WeaponBehavior {
+public:
+    RUNS(BerserkerBrew, WeaponBehavior, BerserkerBrewModel)
+    void ProjectilesCreated(const SizedList<Projectile*>&) override {
+        UseBrew(*weapon, &BerserkerBrewCheck::UseBerserkerBrew);
+    }
+};
+SIMULATION_CLASS(BerserkerBrew)
 
 }  // namespace simulation

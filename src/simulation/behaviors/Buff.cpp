@@ -2,7 +2,7 @@
 
 #include "models/core/Describe.h"
 #include "models/display/DisplayModels.h"
-#include "simulation/core/Mutable.h"
+#include "simulation/objects/Mutable.h"
 
 namespace simulation {
 

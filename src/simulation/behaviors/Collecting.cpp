@@ -1,12 +1,14 @@
 #include "models/towers/TowerMechanismModels.h"
 #include "models/towers/ZoneModels.h"
-#include "simulation/core/DisplayBehavior.h"
-#include "simulation/core/Simulation.h"
+#include "simulation/space/DisplayBehavior.h"
+#include "simulation/match/Simulation.h"
 #include "simulation/projectiles/Drops.h"
 #include "simulation/projectiles/Motion.h"
 #include "simulation/projectiles/Presentation.h"
 #include "simulation/projectiles/Seeking.h"
 #include "simulation/towers/Tower.h"
+#include "simulation/projectiles/Traps.h"
+#include "simulation/projectiles/Projectile.h"
 
 // Towers that take what lies around.
 namespace simulation {
@@ -78,5 +80,20 @@ void CollectCashZone::PlayAnimation(Projectile& drop) {
     tower->SetRotation(rotation);
     if (tower->display) tower->display->node.SetAnimationState(1);
 }
+
+// A new tower, or one in a new form, calls in the shots of a kind that it made before.
+class CollectCreatedProjectile final : public TowerBehavior {
+public:
+    RUNS(CollectCreatedProjectile, TowerBehavior, CollectCreatedProjectileModel)
+
+    void OnInitialise() {
+        for (Projectile& shot : Factory().GetUncast<Projectile>()) {
+            if (shot.Definition().id != Definition().projectileId || shot.EmittedByTowerId() != tower->Id) continue;
+            if (auto* trap = shot.entity->GetBehavior<EatQuorb>()) trap->EmitCash();
+            else shot.Expire();
+        }
+    }
+};
+SIMULATION_CLASS(CollectCreatedProjectile)
 
 }  // namespace simulation

@@ -5,9 +5,9 @@
 #include <limits>
 
 #include "models/game/GameModel.h"
-#include "simulation/core/AnalyticsTrackerSimManager.h"
-#include "simulation/core/MatchState.h"
-#include "simulation/core/Simulation.h"
+#include "simulation/match/AnalyticsTrackerSimManager.h"
+#include "simulation/objects/MatchState.h"
+#include "simulation/match/Simulation.h"
 #include "simulation/towers/TowerManager.h"
 
 namespace simulation {

@@ -4,7 +4,7 @@
 
 #include "models/filters/TowerFilterModels.h"
 #include "models/game/GameModel.h"
-#include "simulation/core/Simulation.h"
+#include "simulation/match/Simulation.h"
 #include "simulation/towers/Tower.h"
 #include "simulation/towers/TowerFilters.h"
 

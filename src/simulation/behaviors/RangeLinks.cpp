@@ -5,7 +5,7 @@
 #include "models/weapons/WeaponModel.h"
 #include "simulation/attacks/AttackFilter.h"
 #include "simulation/behaviors/TowerEffects.h"
-#include "simulation/core/DisplayBehavior.h"
+#include "simulation/space/DisplayBehavior.h"
 #include "simulation/towers/Tower.h"
 #include "simulation/weapons/Weapon.h"
 #include "simulation/weapons/WeaponEffects.h"
@@ -66,7 +66,7 @@ public:
 private:
     float Radius() const { return tower->Definition().range + Definition().projectileRadiusOffset; }
     template <class Kind>
-    void Widen(RootBehavior& shooter, Ref<ProjectileModel> Kind::*shot) {
+    void Widen(RootBehavior& shooter, Ref<ProjectileModel> Kind::* shot) {
         const float radius = Radius();
         const auto& present = static_cast<const Kind&>(*shooter.model);
         if (!(present.*shot) || (present.*shot)->radius == radius) return;

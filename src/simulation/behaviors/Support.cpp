@@ -1,7 +1,7 @@
 #include "simulation/behaviors/Support.h"
 
 #include "models/filters/TowerFilterModels.h"
-#include "simulation/core/Zoned.h"
+#include "simulation/space/Zoned.h"
 #include "simulation/towers/Tower.h"
 #include "simulation/towers/TowerFilters.h"
 

@@ -15,7 +15,7 @@
 #include "models/weapons/WeaponModel.h"
 #include "simulation/behaviors/Buff.h"
 #include "simulation/behaviors/Support.h"
-#include "simulation/core/Simulation.h"
+#include "simulation/match/Simulation.h"
 #include "simulation/towers/Tower.h"
 #include "simulation/track/Map.h"
 #include "util/Log.h"

@@ -10,11 +10,13 @@
 #include "models/weapons/FiringModels.h"
 #include "simulation/attacks/PointSuppliers.h"
 #include "simulation/behaviors/Buff.h"
-#include "simulation/core/MatchState.h"
-#include "simulation/core/Simulation.h"
-#include "simulation/core/Zoned.h"
+#include "simulation/objects/MatchState.h"
+#include "simulation/match/Simulation.h"
+#include "simulation/space/Zoned.h"
 #include "simulation/towers/TowerFilters.h"
 #include "simulation/towers/TowerManager.h"
+#include "models/weapons/WeaponModel.h"
+#include "simulation/track/Map.h"
 
 namespace simulation {
 
@@ -358,5 +360,50 @@ void StaggeredShots::OnDestroy() {
         one.RemoveMutatorIncludeSubTowers(*mutator_);
     });
 }
+
+// Hangs on the tower itself, and speeds up all that stand in water, wherever they are.
+class FlagshipAttackSpeedIncrease final : public LentBuff {
+public:
+    RUNS(FlagshipAttackSpeedIncrease, LentBuff, FlagshipAttackSpeedIncreaseModel)
+
+    BuffQuery TestPlacementTowerBuff(const TowerModel& placed, Vector3 position) override {
+        const bool standsInWater = StandsInWater(placed, nullptr, position);
+        return {.canEventuallyBuff = placed.IsAmphibiousBased() && !standsInWater, .canCurrentlyBuff = standsInWater};
+    }
+    void OnAttatched() {
+        zone_ = &tower->Transform().Zone<Tower>([] { return 999999.0f; },
+                                                Bind<&FlagshipAttackSpeedIncrease::TowerEnter>(this),
+                                                Bind<&FlagshipAttackSpeedIncrease::TowerExit>(this));
+    }
+    void OnDestroy() {
+        if (Zoned<Tower>* zone = zone_.Get()) zone->Destroy();
+    }
+
+protected:
+    Ref<BehaviorMutator> MakeBuff() override {
+        return simulation::MakeBuff({.id = Definition().name, .indicator = Definition().GetBuffIndicatorModel()},
+                                    [factor = Definition().attackSpeedIncrease](const Model&, Model& changed) {
+                                        for (WeaponModel& weapon : changed.GetDescendants<WeaponModel>())
+                                            weapon.SetRate(weapon.rate * factor);
+                                        return true;
+                                    });
+    }
+
+private:
+    bool StandsInWater(const TowerModel& type, const Tower* placed, Vector3 position) const {
+        if (!type.IsAmphibiousBased()) return type.IsWaterBased();
+        const std::vector<Area*> areas = Sim().map->GetOrderedAreaListForTowerPosition(placed, position);
+        return !areas.empty() && areas.front()->Definition().type == AreaType::water;
+    }
+    void TowerEnter(Tower& other) {
+        if (StandsInWater(other.Definition(), &other, other.Position())) Give(other);
+    }
+    void TowerExit(Handle<Tower> left) {
+        if (Tower* other = left.Get()) TakeBack(*other);
+    }
+
+    Handle<Zoned<Tower>> zone_;
+};
+SIMULATION_CLASS(FlagshipAttackSpeedIncrease)
 
 }  // namespace simulation

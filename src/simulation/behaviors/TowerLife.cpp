@@ -2,7 +2,7 @@
 #include "models/towers/MutationModels.h"
 #include "models/towers/SpecialTowerModels.h"
 #include "models/towers/TowerLifeModels.h"
-#include "simulation/core/MatchState.h"
+#include "simulation/objects/MatchState.h"
 #include "simulation/show/Effects.h"
 #include "simulation/towers/Tower.h"
 

@@ -3,7 +3,7 @@
 #include "models/quorbs/QuorbModel.h"
 #include "models/towers/TowerEventModels.h"
 #include "simulation/behaviors/Hero.h"
-#include "simulation/core/Simulation.h"
+#include "simulation/match/Simulation.h"
 #include "simulation/show/AudioLimiterManager.h"
 #include "simulation/show/AudioManager.h"
 #include "simulation/towers/Tower.h"

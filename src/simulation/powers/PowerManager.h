@@ -1,6 +1,6 @@
 #pragma once
 
-#include "simulation/core/RootBehavior.h"
+#include "simulation/objects/RootBehavior.h"
 #include "util/Event.h"
 #include "util/Vectors.h"
 

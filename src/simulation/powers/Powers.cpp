@@ -10,7 +10,7 @@
 #include "models/towers/TowerLifeModels.h"
 #include "models/weapons/WeaponModel.h"
 #include "simulation/behaviors/Buff.h"
-#include "simulation/core/Simulation.h"
+#include "simulation/match/Simulation.h"
 #include "simulation/powers/Power.h"
 #include "simulation/projectiles/Projectile.h"
 #include "simulation/show/AudioManager.h"

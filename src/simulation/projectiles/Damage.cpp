@@ -1,7 +1,7 @@
 #include "simulation/projectiles/Damage.h"
 
 #include "models/quorbs/QuorbModel.h"
-#include "simulation/core/Simulation.h"
+#include "simulation/match/Simulation.h"
 #include "simulation/projectiles/DamageModifiers.h"
 #include "simulation/towers/Tower.h"
 #include "simulation/units/Quorb.h"

@@ -4,9 +4,9 @@
 
 #include "models/display/DisplayModels.h"
 #include "simulation/behaviors/Hero.h"
-#include "simulation/core/InputManager.h"
-#include "simulation/core/MatchState.h"
-#include "simulation/core/Simulation.h"
+#include "simulation/match/InputManager.h"
+#include "simulation/objects/MatchState.h"
+#include "simulation/match/Simulation.h"
 #include "simulation/projectiles/Presentation.h"
 #include "simulation/show/AudioManager.h"
 #include "simulation/towers/Tower.h"

@@ -2,7 +2,7 @@
 
 #include "models/projectiles/CollisionModels.h"
 #include "models/projectiles/EffectAndPickupModels.h"
-#include "simulation/core/Cash.h"
+#include "simulation/match/Cash.h"
 #include "simulation/projectiles/ProjectileBehavior.h"
 #include "util/Event.h"
 

@@ -1,7 +1,7 @@
 #include "simulation/projectiles/Motion.h"
 
-#include "simulation/core/MatchState.h"
-#include "simulation/core/Simulation.h"
+#include "simulation/objects/MatchState.h"
+#include "simulation/match/Simulation.h"
 #include "simulation/projectiles/Seeking.h"
 #include "simulation/track/Map.h"
 #include "simulation/track/Path.h"

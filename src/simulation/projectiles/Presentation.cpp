@@ -2,8 +2,8 @@
 
 #include "models/display/DisplayModels.h"
 #include "models/projectiles/Curve.h"
-#include "simulation/core/DisplayBehavior.h"
-#include "simulation/core/Simulation.h"
+#include "simulation/space/DisplayBehavior.h"
+#include "simulation/match/Simulation.h"
 #include "simulation/projectiles/Lifetime.h"
 #include "simulation/projectiles/Motion.h"
 #include "simulation/projectiles/Seeking.h"

@@ -3,10 +3,10 @@
 #include <algorithm>
 
 #include "models/towers/TowerModel.h"
-#include "simulation/core/DisplayBehavior.h"
-#include "simulation/core/Fold.h"
-#include "simulation/core/MatchState.h"
-#include "simulation/core/Simulation.h"
+#include "simulation/space/DisplayBehavior.h"
+#include "simulation/objects/Fold.h"
+#include "simulation/objects/MatchState.h"
+#include "simulation/match/Simulation.h"
 #include "simulation/projectiles/Lifetime.h"
 #include "simulation/towers/Tower.h"
 #include "simulation/track/Map.h"

@@ -1,8 +1,8 @@
 #pragma once
 
 #include "models/projectiles/ProjectileModel.h"
-#include "simulation/core/Collidable.h"
-#include "simulation/core/MetaData.h"
+#include "simulation/space/Collidable.h"
+#include "simulation/objects/MetaData.h"
 #include "simulation/projectiles/HitList.h"
 #include "simulation/projectiles/Target.h"
 

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "simulation/core/MetaData.h"
-#include "simulation/core/RootBehavior.h"
+#include "simulation/objects/MetaData.h"
+#include "simulation/objects/RootBehavior.h"
 #include "simulation/projectiles/Projectile.h"
 
 namespace simulation {

@@ -1,9 +1,9 @@
 #include "simulation/projectiles/ProjectileEffects.h"
 
 #include "models/display/DisplayModels.h"
-#include "simulation/core/DisplayBehavior.h"
-#include "simulation/core/MatchState.h"
-#include "simulation/core/Simulation.h"
+#include "simulation/space/DisplayBehavior.h"
+#include "simulation/objects/MatchState.h"
+#include "simulation/match/Simulation.h"
 #include "simulation/show/Mesh.h"
 #include "simulation/units/Quorb.h"
 

@@ -2,7 +2,7 @@
 
 #include <optional>
 
-#include "simulation/core/RootObject.h"
+#include "simulation/objects/RootObject.h"
 #include "util/Vectors.h"
 
 namespace simulation {

@@ -3,7 +3,7 @@
 #include "models/weapons/WeaponModel.h"
 #include "simulation/behaviors/Brews.h"
 #include "simulation/behaviors/Buff.h"
-#include "simulation/core/Simulation.h"
+#include "simulation/match/Simulation.h"
 #include "simulation/towers/TowerManager.h"
 
 namespace simulation {

@@ -4,7 +4,7 @@
 
 #include "models/display/DisplayModels.h"
 #include "models/game/CandyEventModels.h"
-#include "simulation/core/RootObject.h"
+#include "simulation/objects/RootObject.h"
 #include "simulation/rules/SimulationBehavior.h"
 
 namespace simulation {

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "simulation/core/Cash.h"
-#include "simulation/core/RootBehavior.h"
+#include "simulation/match/Cash.h"
+#include "simulation/objects/RootBehavior.h"
 
 namespace simulation {
 

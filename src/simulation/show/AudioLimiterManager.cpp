@@ -1,6 +1,6 @@
 #include "simulation/show/AudioLimiterManager.h"
 
-#include "simulation/core/Simulation.h"
+#include "simulation/match/Simulation.h"
 #include "simulation/show/AudioManager.h"
 #include "simulation/track/Map.h"
 #include "simulation/units/Spawner.h"

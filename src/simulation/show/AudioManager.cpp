@@ -1,6 +1,6 @@
 #include "simulation/show/AudioManager.h"
 
-#include "simulation/core/Simulation.h"
+#include "simulation/match/Simulation.h"
 
 namespace simulation {
 

@@ -2,7 +2,7 @@
 
 #include <vector>
 
-#include "simulation/core/RootBehavior.h"
+#include "simulation/objects/RootBehavior.h"
 #include "simulation/show/AudioTask.h"
 #include "simulation/show/Requests.h"
 

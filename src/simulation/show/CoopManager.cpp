@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "models/maps/MapModels.h"
-#include "simulation/core/Simulation.h"
+#include "simulation/match/Simulation.h"
 #include "simulation/track/Map.h"
 
 namespace simulation {

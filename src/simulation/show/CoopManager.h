@@ -2,7 +2,7 @@
 
 #include <vector>
 
-#include "simulation/core/MatchHost.h"
+#include "simulation/match/MatchHost.h"
 #include "simulation/show/Mesh.h"
 #include "util/Polygon.h"
 

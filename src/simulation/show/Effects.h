@@ -1,7 +1,7 @@
 #pragma once
 
 #include "models/display/DisplayModels.h"
-#include "simulation/core/Simulation.h"
+#include "simulation/match/Simulation.h"
 
 namespace simulation {
 

@@ -1,8 +1,8 @@
 #include "simulation/show/Marker.h"
 
-#include "simulation/core/DisplayBehavior.h"
-#include "simulation/core/Simulation.h"
-#include "simulation/core/TransformBehavior.h"
+#include "simulation/space/DisplayBehavior.h"
+#include "simulation/match/Simulation.h"
+#include "simulation/space/TransformBehavior.h"
 #include "util/Scope.h"
 
 namespace simulation {

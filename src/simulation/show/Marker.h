@@ -1,6 +1,6 @@
 #pragma once
 
-#include "simulation/core/RootObject.h"
+#include "simulation/objects/RootObject.h"
 #include "util/Vectors.h"
 
 namespace simulation {

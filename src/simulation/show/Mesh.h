@@ -2,7 +2,7 @@
 
 #include <vector>
 
-#include "simulation/core/RootBehavior.h"
+#include "simulation/objects/RootBehavior.h"
 
 namespace simulation {
 

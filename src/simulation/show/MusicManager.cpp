@@ -1,7 +1,7 @@
 #include "simulation/show/MusicManager.h"
 
 #include "models/maps/MapModels.h"
-#include "simulation/core/Simulation.h"
+#include "simulation/match/Simulation.h"
 #include "simulation/show/AudioManager.h"
 #include "simulation/track/Map.h"
 #include "simulation/units/Spawner.h"

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "models/core/Model.h"
-#include "simulation/core/RootBehavior.h"
+#include "simulation/objects/RootBehavior.h"
 
 namespace models {
 class MusicModel;

@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <limits>
 
-#include "simulation/core/Simulation.h"
+#include "simulation/match/Simulation.h"
 #include "simulation/track/Map.h"
 #include "util/Geometry.h"
 

@@ -2,7 +2,7 @@
 
 #include "models/skins/SkinModels.h"
 #include "models/towers/TowerModel.h"
-#include "simulation/core/RootBehavior.h"
+#include "simulation/objects/RootBehavior.h"
 #include "util/OrderedMap.h"
 
 namespace simulation {

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "models/filters/FilterModels.h"
-#include "simulation/core/RootBehavior.h"
+#include "simulation/objects/RootBehavior.h"
 
 namespace simulation {
 

@@ -3,7 +3,7 @@
 #include <cstdint>
 
 #include "models/towers/TowerModel.h"
-#include "simulation/core/CommonBehaviorProxy.h"
+#include "simulation/space/CommonBehaviorProxy.h"
 #include "simulation/towers/TowerBehavior.h"
 #include "util/Event.h"
 

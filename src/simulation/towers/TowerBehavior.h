@@ -4,7 +4,7 @@
 #include <vector>
 
 #include "models/game/CustomInputData.h"
-#include "simulation/core/RootBehavior.h"
+#include "simulation/objects/RootBehavior.h"
 #include "util/SizedList.h"
 
 namespace models {

@@ -2,8 +2,8 @@
 
 #include "models/game/GameModel.h"
 #include "models/quorbs/QuorbModel.h"
-#include "simulation/core/MatchState.h"
-#include "simulation/core/Simulation.h"
+#include "simulation/objects/MatchState.h"
+#include "simulation/match/Simulation.h"
 #include "simulation/track/Map.h"
 #include "simulation/track/MapSaveData.h"
 #include "simulation/track/Removeable.h"

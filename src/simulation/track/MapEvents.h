@@ -1,7 +1,7 @@
 #pragma once
 
 #include "models/maps/MapEventModels.h"
-#include "simulation/core/RootBehavior.h"
+#include "simulation/objects/RootBehavior.h"
 #include "util/Event.h"
 
 namespace models {

@@ -2,10 +2,10 @@
 
 #include <fmt/core.h>
 
-#include "simulation/core/Cash.h"
-#include "simulation/core/Fold.h"
-#include "simulation/core/MatchState.h"
-#include "simulation/core/Simulation.h"
+#include "simulation/match/Cash.h"
+#include "simulation/objects/Fold.h"
+#include "simulation/objects/MatchState.h"
+#include "simulation/match/Simulation.h"
 #include "simulation/track/Map.h"
 #include "simulation/units/Spawner.h"
 #include "util/Constants.h"

@@ -5,7 +5,7 @@
 #include <vector>
 
 #include "models/maps/MapModels.h"
-#include "simulation/core/CommonBehaviorProxy.h"
+#include "simulation/space/CommonBehaviorProxy.h"
 #include "simulation/track/MapSaveData.h"
 #include "util/Event.h"
 #include "util/Numbers.h"

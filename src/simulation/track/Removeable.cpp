@@ -3,9 +3,9 @@
 #include <algorithm>
 
 #include "models/towers/TowerModel.h"
-#include "simulation/core/Cash.h"
-#include "simulation/core/MatchState.h"
-#include "simulation/core/Simulation.h"
+#include "simulation/match/Cash.h"
+#include "simulation/objects/MatchState.h"
+#include "simulation/match/Simulation.h"
 #include "simulation/towers/Tower.h"
 #include "simulation/track/Map.h"
 #include "simulation/track/MapEvents.h"

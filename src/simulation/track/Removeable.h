@@ -1,7 +1,7 @@
 #pragma once
 
 #include "models/maps/MapModels.h"
-#include "simulation/core/CommonBehaviorProxy.h"
+#include "simulation/space/CommonBehaviorProxy.h"
 
 namespace simulation {
 

@@ -4,7 +4,7 @@
 #include <vector>
 
 #include "models/maps/MapModels.h"
-#include "simulation/core/CommonBehaviorProxy.h"
+#include "simulation/space/CommonBehaviorProxy.h"
 
 namespace simulation {
 

@@ -5,7 +5,7 @@
 #include "models/quorbs/PopBehaviorModels.h"
 #include "models/quorbs/QuorbModel.h"
 #include "models/weapons/WeaponModel.h"
-#include "simulation/core/Simulation.h"
+#include "simulation/match/Simulation.h"
 #include "simulation/projectiles/DamageModifiers.h"
 #include "simulation/projectiles/Projectile.h"
 #include "simulation/units/Quorb.h"

@@ -4,7 +4,7 @@
 
 #include "models/quorbs/PopBehaviorModels.h"
 #include "models/quorbs/QuorbModel.h"
-#include "simulation/core/Simulation.h"
+#include "simulation/match/Simulation.h"
 #include "simulation/projectiles/Projectile.h"
 #include "simulation/track/Path.h"
 #include "simulation/units/Quorb.h"

@@ -3,8 +3,8 @@
 #include <vector>
 
 #include "models/core/BehaviorMutator.h"
-#include "simulation/core/Collidable.h"
-#include "simulation/core/Entity.h"
+#include "simulation/space/Collidable.h"
+#include "simulation/objects/Entity.h"
 #include "simulation/units/DamageResult.h"
 #include "util/Event.h"
 

@@ -2,7 +2,7 @@
 
 #include "models/display/DisplayModels.h"
 #include "models/towers/TowerModel.h"
-#include "simulation/core/Simulation.h"
+#include "simulation/match/Simulation.h"
 #include "simulation/show/AudioLimiterManager.h"
 #include "simulation/towers/Tower.h"
 #include "simulation/units/Quorb.h"

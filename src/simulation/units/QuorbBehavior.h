@@ -3,8 +3,8 @@
 #include <initializer_list>
 #include <vector>
 
-#include "simulation/core/Fold.h"
-#include "simulation/core/RootBehavior.h"
+#include "simulation/objects/Fold.h"
+#include "simulation/objects/RootBehavior.h"
 #include "util/SizedList.h"
 #include "util/Vectors.h"
 

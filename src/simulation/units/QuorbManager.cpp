@@ -2,7 +2,7 @@
 
 #include "models/game/GameModel.h"
 #include "models/quorbs/QuorbModel.h"
-#include "simulation/core/Simulation.h"
+#include "simulation/match/Simulation.h"
 #include "simulation/track/Map.h"
 #include "simulation/track/PathManager.h"
 #include "simulation/units/Quorb.h"

@@ -1,7 +1,7 @@
 #include "simulation/units/RewardBehaviors.h"
 
 #include "models/quorbs/PopBehaviorModels.h"
-#include "simulation/core/Simulation.h"
+#include "simulation/match/Simulation.h"
 #include "simulation/towers/Tower.h"
 #include "simulation/units/Quorb.h"
 #include "simulation/weapons/SpecialEmissions.h"

@@ -4,7 +4,7 @@
 
 #include "models/game/GameModel.h"
 #include "models/rounds/RoundModels.h"
-#include "simulation/core/Simulation.h"
+#include "simulation/match/Simulation.h"
 #include "util/Math.h"
 #include "util/SeededRandom.h"
 #include "util/Shuffle.h"

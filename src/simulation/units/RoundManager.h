@@ -1,7 +1,7 @@
 #pragma once
 
 #include "models/core/Collections.h"
-#include "simulation/core/RootObject.h"
+#include "simulation/objects/RootObject.h"
 #include "util/Ref.h"
 
 namespace models {

@@ -4,7 +4,7 @@
 #include <vector>
 
 #include "models/core/BehaviorMutator.h"
-#include "simulation/core/RootBehavior.h"
+#include "simulation/objects/RootBehavior.h"
 #include "simulation/units/RoundManager.h"
 #include "util/Event.h"
 

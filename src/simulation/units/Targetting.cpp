@@ -1,8 +1,8 @@
 #include "simulation/units/Targetting.h"
 
 #include "models/quorbs/QuorbModel.h"
-#include "simulation/core/CollisionChecker.h"
-#include "simulation/core/Simulation.h"
+#include "simulation/space/CollisionChecker.h"
+#include "simulation/match/Simulation.h"
 #include "simulation/track/Map.h"
 #include "simulation/track/PathManager.h"
 #include "simulation/units/Quorb.h"

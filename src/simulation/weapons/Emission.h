@@ -2,7 +2,7 @@
 
 #include <optional>
 #include "models/weapons/WeaponModel.h"
-#include "simulation/core/RootBehavior.h"
+#include "simulation/objects/RootBehavior.h"
 #include "simulation/projectiles/Target.h"
 #include "util/SizedList.h"
 

@@ -2,7 +2,7 @@
 #include "models/filters/FilterModels.h"
 #include "models/quorbs/QuorbModel.h"
 #include "simulation/attacks/Attack.h"
-#include "simulation/core/DisplayBehavior.h"
+#include "simulation/space/DisplayBehavior.h"
 #include "simulation/projectiles/Projectile.h"
 #include "simulation/towers/Tower.h"
 #include "simulation/units/Quorb.h"

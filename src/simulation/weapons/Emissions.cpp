@@ -3,15 +3,15 @@
 #include "models/projectiles/CollisionModels.h"
 #include "simulation/attacks/AirUnit.h"
 #include "simulation/behaviors/Bank.h"
-#include "simulation/core/MatchState.h"
-#include "simulation/core/Simulation.h"
-#include "simulation/core/TransformBehavior.h"
+#include "simulation/objects/MatchState.h"
+#include "simulation/match/Simulation.h"
+#include "simulation/space/TransformBehavior.h"
 #include "simulation/projectiles/Presentation.h"
 #include "simulation/towers/Filters.h"
 #include "simulation/towers/Tower.h"
 #include "simulation/track/Map.h"
 #include "simulation/units/Quorb.h"
-#include "simulation/weapons/Shots.h"
+#include "simulation/weapons/Ejection.h"
 #include "simulation/weapons/Weapon.h"
 #include "util/TextFormat.h"
 
@@ -34,7 +34,7 @@ SIMULATION_CLASS(RandomEmission)
 // In [0, 1). Every draw belongs to the match, also where it only moves a picture.
 static float Draw(Emission& emission) { return static_cast<float>(emission.Sim().random.NextDouble()); }
 
-static void Turn(Projectile& shot, float rotation) {
+static void PointTo(Projectile& shot, float rotation) {
     shot.SetRotation(rotation);
     shot.EjectRotation = rotation;
     shot.direction = Emission::Heading(rotation);
@@ -156,7 +156,7 @@ void AlternatingArcEmission::Emit(const EmitRequest& request) {
     const float start = middle + viewOffset + arc.sliceSize * static_cast<float>(arc.count - 1) * -0.5f;
     const float rotation = start + arc.sliceSize * static_cast<float>(currentEmissionCount_);
     ++currentEmissionCount_;
-    Turn(BaseEmit(request), rotation);
+    PointTo(BaseEmit(request), rotation);
 }
 
 void AlternatingArcEmission::State(MatchState& state) { state.Add("currentEmissionCount", currentEmissionCount_); }
@@ -200,7 +200,7 @@ void RandomEmission::Emit(const EmitRequest& request) {
             if (const TransformBehavior* body = request.weapon->attack->entity->GetTransformBehavior())
                 heading = body->rotation;
         }
-        Turn(shot, heading + spread->angle * Draw(*this) + spread->angle * -0.5f);
+        PointTo(shot, heading + spread->angle * Draw(*this) + spread->angle * -0.5f);
     }
 }
 

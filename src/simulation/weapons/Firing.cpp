@@ -5,15 +5,17 @@
 #include "simulation/attacks/AirMovements.h"
 #include "simulation/behaviors/TowerMechanisms.h"
 #include "simulation/behaviors/VezadoTemple.h"
-#include "simulation/core/DisplayBehavior.h"
-#include "simulation/core/MatchState.h"
-#include "simulation/core/Simulation.h"
+#include "simulation/space/DisplayBehavior.h"
+#include "simulation/objects/MatchState.h"
+#include "simulation/match/Simulation.h"
 #include "simulation/towers/Tower.h"
 #include "simulation/track/Map.h"
 #include "simulation/track/PathManager.h"
 #include "simulation/units/Quorb.h"
 #include "simulation/units/Spawner.h"
 #include "simulation/weapons/Weapon.h"
+#include "simulation/projectiles/Traps.h"
+#include "simulation/projectiles/Projectile.h"
 
 namespace simulation {
 
@@ -36,9 +38,8 @@ void EmissionsPerRoundFilter::OnInitialise() {
         blockNextEmission_ = !Sim().AreRoundsActive();
     }
     Spawner& spawner = *Sim().map->spawner;
-    spawner.ForEachSendingRound([&](int, int start, float duration) {
-        rounds_.push_back({start + 1, TruncToInt(duration)});
-    });
+    spawner.ForEachSendingRound(
+        [&](int, int start, float duration) { rounds_.push_back({start + 1, TruncToInt(duration)}); });
     spawner.OnRoundStart.Add<&EmissionsPerRoundFilter::RoundStart>(this);
 }
 
@@ -179,5 +180,40 @@ bool CheckAirUnitOverTrack::FilterEmission() {
     const Vector2 at = movement_->GetPointOnPathInTime(Definition().futureTimeFrames);
     return Sim().map->pathManager->GetPathSegmentsInRange(at, kNear, false, false, [](PathSegment&) { return true; });
 }
+
+// So many traps of a kind lie there at a time, of one tower or of all that a player has. Or a new one makes the old
+// ones pay out.
+class LimitProjectile final : public WeaponBehavior {
+public:
+    RUNS(LimitProjectile, WeaponBehavior, LimitProjectileModel)
+
+    bool FilterEmission() override {
+        const LimitProjectileModel& definition = Definition();
+        const Tower& tower = *weapon->attack->tower;
+        const int now = Sim().time.elapsed;
+        int count = 0;
+        const auto look = [&](Trap& trap) {
+            const Projectile& shot = *trap.projectile;
+            if (shot.Definition().id != definition.projectileId) return;
+            if (definition.globalForPlayer ? shot.owner != tower.owner : shot.EmittedBy() != &tower) return;
+            ++count;
+            if (definition.limitByDestroyedPriorProjectile && !definition.globalForPlayer) trap.EmitCash();
+        };
+        for (EatQuorb& trap : Factory().GetUncast<EatQuorb>()) look(trap);
+        for (WallOfTrees& trap : Factory().GetUncast<WallOfTrees>()) look(trap);
+        if (definition.limitByDestroyedPriorProjectile) return true;
+
+        static const Text full = "Full";  // what a trap leaves for the player to collect
+        for (const Projectile& shot : Factory().GetUncast<Projectile>())
+            count += shot.Definition().id == full && shot.EmittedBy() == &tower;
+        if (count >= definition.limit) limitEmissionUntillTime_ = now + definition.delayInFrames;
+        return count < definition.limit && now >= limitEmissionUntillTime_;
+    }
+    void State(MatchState& state) { state.Add("limitEmissionUntillTime", limitEmissionUntillTime_); }
+
+private:
+    int limitEmissionUntillTime_ = 0;
+};
+SIMULATION_CLASS(LimitProjectile)
 
 }  // namespace simulation

@@ -1,9 +1,9 @@
 #include "models/emissions/EmissionModels.h"
 #include "simulation/attacks/AirUnit.h"
-#include "simulation/core/CollisionChecker.h"
-#include "simulation/core/DisplayBehavior.h"
-#include "simulation/core/MatchState.h"
-#include "simulation/core/Simulation.h"
+#include "simulation/space/CollisionChecker.h"
+#include "simulation/space/DisplayBehavior.h"
+#include "simulation/objects/MatchState.h"
+#include "simulation/match/Simulation.h"
 #include "simulation/projectiles/Projectile.h"
 #include "simulation/show/Mesh.h"
 #include "simulation/towers/Tower.h"
@@ -11,7 +11,7 @@
 #include "simulation/track/Path.h"
 #include "simulation/units/Quorb.h"
 #include "simulation/weapons/Emission.h"
-#include "simulation/weapons/Shots.h"
+#include "simulation/weapons/Ejection.h"
 #include "simulation/weapons/Weapon.h"
 
 // Emissions that place or aim their shots by something other than the eject point, or take their time. Most correct a

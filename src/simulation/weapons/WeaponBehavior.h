@@ -3,7 +3,7 @@
 #include <optional>
 
 #include "models/weapons/WeaponModel.h"
-#include "simulation/core/RootBehavior.h"
+#include "simulation/objects/RootBehavior.h"
 #include "util/SizedList.h"
 #include "util/Vectors.h"
 

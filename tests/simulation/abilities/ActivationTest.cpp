@@ -7,7 +7,7 @@
 #include "simulation/abilities/Abilities.h"
 #include "simulation/abilities/Economy.h"
 #include "simulation/behaviors/Bank.h"
-#include "simulation/core/DisplayBehavior.h"
+#include "simulation/space/DisplayBehavior.h"
 #include "simulation/show/AudioManager.h"
 
 namespace simulation {

@@ -5,7 +5,7 @@
 #include "models/display/DisplayModels.h"
 #include "models/towers/TowerLifeModels.h"
 #include "simulation/abilities/Abilities.h"
-#include "simulation/core/DisplayBehavior.h"
+#include "simulation/space/DisplayBehavior.h"
 
 namespace simulation {
 namespace {

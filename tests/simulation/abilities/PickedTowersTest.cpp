@@ -12,7 +12,7 @@
 #include "simulation/abilities/Soulbind.h"
 #include "simulation/abilities/TechBotLink.h"
 #include "simulation/attacks/AirUnit.h"
-#include "simulation/core/DisplayBehavior.h"
+#include "simulation/space/DisplayBehavior.h"
 
 // Abilities for which the player picks a tower.
 namespace simulation {

@@ -15,7 +15,7 @@
 #include "simulation/behaviors/Cities.h"
 #include "simulation/behaviors/Dart.h"
 #include "simulation/behaviors/TowerBuffs.h"
-#include "simulation/core/TowerInventory.h"
+#include "simulation/match/TowerInventory.h"
 
 namespace simulation {
 namespace {

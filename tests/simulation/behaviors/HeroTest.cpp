@@ -4,7 +4,7 @@
 
 #include "simulation/attacks/Attacks.h"
 #include "simulation/behaviors/Hero.h"
-#include "simulation/core/AnalyticsTrackerSimManager.h"
+#include "simulation/match/AnalyticsTrackerSimManager.h"
 
 namespace simulation {
 namespace {

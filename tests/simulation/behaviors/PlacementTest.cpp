@@ -5,7 +5,7 @@
 #include "models/towers/FootprintModels.h"
 #include "simulation/attacks/Attacks.h"
 #include "simulation/behaviors/Placement.h"
-#include "simulation/core/DisplayBehavior.h"
+#include "simulation/space/DisplayBehavior.h"
 #include "simulation/weapons/Weapon.h"
 
 namespace simulation {
@@ -85,9 +85,8 @@ TEST(Placement, AMakeshiftAreaGoesWithItsTower) {
     for (const bool isAllSold : {false, true}) {
         SmallMatch match(SetGround);
         const auto land = TowerOf("Dart");
-        const auto amphibian = TowerOf("Frog", [](TowerModel& m) {
-            m.radius = 5, m.placeableArea = {"Land", "Water"};
-        });
+        const auto amphibian =
+            TowerOf("Frog", [](TowerModel& m) { m.radius = 5, m.placeableArea = {"Land", "Water"}; });
         Tower& raft =
             match.Place(*TowerOf("Raft",
                                  [&](TowerModel& m) {

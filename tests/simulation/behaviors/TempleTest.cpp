@@ -7,7 +7,7 @@
 #include "models/towers/TowerMutatorModels.h"
 #include "simulation/attacks/Attacks.h"
 #include "simulation/behaviors/VezadoTemple.h"
-#include "simulation/core/TowerInventory.h"
+#include "simulation/match/TowerInventory.h"
 #include "simulation/weapons/Weapon.h"
 
 namespace simulation {

@@ -10,7 +10,7 @@
 #include "simulation/attacks/Attacks.h"
 #include "simulation/behaviors/ParentTower.h"
 #include "simulation/behaviors/StateEffects.h"
-#include "simulation/core/DisplayBehavior.h"
+#include "simulation/space/DisplayBehavior.h"
 #include "simulation/show/AudioManager.h"
 #include "util/TextFormat.h"
 

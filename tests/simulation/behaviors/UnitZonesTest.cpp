@@ -9,7 +9,7 @@
 #include "simulation/attacks/Attacks.h"
 #include "simulation/attacks/HeliMovement.h"
 #include "simulation/behaviors/SpiritOfTheForest.h"
-#include "simulation/core/DisplayBehavior.h"
+#include "simulation/space/DisplayBehavior.h"
 
 namespace simulation {
 namespace {

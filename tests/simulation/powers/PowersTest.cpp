@@ -1,6 +1,6 @@
 #include <gtest/gtest.h>
 
-#include "../SmallMatch.h"
+#include "simulation/SmallMatch.h"
 #include "models/display/DisplayModels.h"
 #include "models/powers/PowerModels.h"
 #include "models/projectiles/ProjectileModel.h"

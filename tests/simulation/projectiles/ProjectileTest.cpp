@@ -2,7 +2,7 @@
 
 #include "models/core/Describe.h"
 #include "simulation/SmallMatch.h"
-#include "simulation/core/CollisionChecker.h"
+#include "simulation/space/CollisionChecker.h"
 #include "simulation/projectiles/Lifetime.h"
 #include "simulation/towers/Tower.h"
 
@@ -85,10 +85,8 @@ TEST_F(Projectiles, SpendWholePierce) {
 }
 
 TEST_F(Projectiles, HitInTheOrderOfPassesUntilOneEndsThem) {
-    const Ref<ProjectileModel> type =
-        Shot({Records("late", 2), Records("early", 1), Records("deaf", 7)}, [](ProjectileModel& m) {
-            m.collisionPasses = {1, 2};
-        });
+    const Ref<ProjectileModel> type = Shot({Records("late", 2), Records("early", 1), Records("deaf", 7)},
+                                           [](ProjectileModel& m) { m.collisionPasses = {1, 2}; });
     EXPECT_FALSE(match.Fire(*type, {0, 0, 0}).CollideQuorb(match.Put("Unit", 50)));
     EXPECT_EQ(heard,
               "early:hit late:hit late:exhausted early:exhausted deaf:exhausted late:gone early:gone deaf:gone ");
@@ -150,9 +148,8 @@ TEST_F(Projectiles, EndAtHigherBlockersWithoutExhausting) {
             area.isBlocker = true;
             area.height = 30;
         })};
-        m.map->blockers = {Make<BlockerModel>("Wall", [](BlockerModel& b) {
-            b.circle = new Circle(10, {40, 40, 30});
-        })};
+        m.map->blockers = {
+            Make<BlockerModel>("Wall", [](BlockerModel& b) { b.circle = new Circle(10, {40, 40, 30}); })};
     });
     const Ref<ProjectileModel> type = Shot({Records("a")});
     Projectile& low = walled.Fire(*type, {40, 40, 10});

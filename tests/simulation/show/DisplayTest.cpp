@@ -1,9 +1,9 @@
 #include <gtest/gtest.h>
 
-#include "../SmallMatch.h"
+#include "simulation/SmallMatch.h"
 #include "models/display/DisplayModels.h"
-#include "simulation/core/Attachments.h"
-#include "simulation/core/DisplayBehavior.h"
+#include "simulation/space/Attachments.h"
+#include "simulation/space/DisplayBehavior.h"
 
 namespace simulation {
 namespace {

@@ -2,7 +2,7 @@
 
 #include <gtest/gtest.h>
 
-#include "../SmallMatch.h"
+#include "simulation/SmallMatch.h"
 #include "simulation/show/CoopManager.h"
 
 namespace simulation {

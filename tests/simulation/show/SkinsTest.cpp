@@ -2,7 +2,7 @@
 
 #include <gtest/gtest.h>
 
-#include "../SmallMatch.h"
+#include "simulation/SmallMatch.h"
 #include "models/display/DisplayModels.h"
 
 namespace simulation {

@@ -1,6 +1,6 @@
 #include <gtest/gtest.h>
 
-#include "../SmallMatch.h"
+#include "simulation/SmallMatch.h"
 #include "simulation/show/AudioLimiterManager.h"
 #include "simulation/show/AudioManager.h"
 
@@ -12,9 +12,8 @@ protected:
     Sounds() {
         match.SetUnits({Unit("Unit")});
         match.SetRounds(std::vector<std::vector<Ref<QuorbGroupModel>>>(61, {Group("Unit", 1)}));
-        match.map->musicModel = Make<MusicModel>("", [](MusicModel& m) {
-            m.musicTrackNames = {"Slow", "Medium", "Fast"};
-        });
+        match.map->musicModel =
+            Make<MusicModel>("", [](MusicModel& m) { m.musicTrackNames = {"Slow", "Medium", "Fast"}; });
         match.Begin();
     }
     std::vector<AudioTask> Taken() { return std::exchange(match.sim.audioManager->audioTasks, {}); }

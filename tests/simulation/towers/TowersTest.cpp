@@ -5,7 +5,7 @@
 #include "models/towers/BuffModels.h"
 #include "models/towers/ZoneModels.h"
 #include "simulation/SmallMatch.h"
-#include "simulation/core/TowerInventory.h"
+#include "simulation/match/TowerInventory.h"
 
 namespace simulation {
 namespace {
@@ -270,8 +270,7 @@ TEST_F(Towers, AreFoundByDistance) {
     const ScratchList<Tower*> found;
     Manager().GetClosestTowers({0, 0}, 0, any, *found);
     EXPECT_THAT(*found, testing::ElementsAre(&near, &far));  // the first of equals alone
-    Manager().GetClosestTowers(
-        {0, 0}, 1, [&](Tower& tower) { return &tower != &near; }, *found);
+    Manager().GetClosestTowers({0, 0}, 1, [&](Tower& tower) { return &tower != &near; }, *found);
     EXPECT_THAT(*found, testing::ElementsAre(&twin));
     Manager().GetTowersInRange({0, 0}, 10, *found);
     EXPECT_EQ(found->Count(), 3);

@@ -6,7 +6,7 @@
 #include "models/towers/FootprintModels.h"
 #include "models/towers/TowerModel.h"
 #include "simulation/SmallMatch.h"
-#include "simulation/core/InputManager.h"
+#include "simulation/match/InputManager.h"
 #include "simulation/towers/Tower.h"
 #include "simulation/track/MapEvents.h"
 #include "simulation/track/MapGizmos.h"
@@ -167,9 +167,8 @@ TEST(Maps, BlockTheSightOfThoseBelow) {
         const auto wall = [](AreaModel& a) { a.isBlocker = true, a.height = 10, a.id = 7; };
         m.map->areas = {Ground("wall", AreaType::unplaceable, {{10, 0}, {20, 50}}, wall),
                         Ground("other", AreaType::unplaceable, {{40, 0}, {50, 50}}, wall)};
-        m.map->blockers = {Make<BlockerModel>("", [](BlockerModel& b) {
-            b.parentId = 7, b.circle = new Circle(4, {15, 25, 10});
-        })};
+        m.map->blockers = {
+            Make<BlockerModel>("", [](BlockerModel& b) { b.parentId = 7, b.circle = new Circle(4, {15, 25, 10}); })};
     });
     Map& map = *match.sim.map;
     Vector2 out;
@@ -218,9 +217,8 @@ protected:
                                         p.points[1].id = "tunnel";
                                     }),
                               Track("Detour", {{-100, 9, 0}, {100, 9, 0}}, [](PathModel& p) { p.isActive = false; })};
-              m.map->spawner = Make<PathSpawnerModel>("", [](auto& s) {
-                  s.forwardSplitter = Junction({"Path", "Detour"});
-              });
+              m.map->spawner =
+                  Make<PathSpawnerModel>("", [](auto& s) { s.forwardSplitter = Junction({"Path", "Detour"}); });
               m.map->areas = {
                   Ground("land", AreaType::land, kField),
                   Ground("rock", AreaType::unplaceable, {{0, 0}, {20, 20}},

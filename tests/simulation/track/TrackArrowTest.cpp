@@ -6,7 +6,7 @@
 #include "models/display/DisplayModels.h"
 #include "models/quorbs/PopBehaviorModels.h"
 #include "simulation/SmallMatch.h"
-#include "simulation/core/DisplayBehavior.h"
+#include "simulation/space/DisplayBehavior.h"
 #include "simulation/units/Spawner.h"
 
 namespace simulation {

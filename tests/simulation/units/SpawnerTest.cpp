@@ -3,8 +3,8 @@
 #include <algorithm>
 
 #include "simulation/SmallMatch.h"
-#include "simulation/core/InputManager.h"
-#include "simulation/core/MatchState.h"
+#include "simulation/match/InputManager.h"
+#include "simulation/objects/MatchState.h"
 #include "simulation/units/QuorbManager.h"
 #include "util/CapturedLog.h"
 

@@ -10,7 +10,7 @@
 #include "models/projectiles/TravelModels.h"
 #include "models/weapons/FiringModels.h"
 #include "simulation/attacks/SpecialSuppliers.h"
-#include "simulation/core/DisplayBehavior.h"
+#include "simulation/space/DisplayBehavior.h"
 #include "simulation/projectiles/Motion.h"
 #include "simulation/units/MovementBehaviors.h"
 #include "simulation/weapons/Weapons.h"
@@ -162,9 +162,7 @@ TEST_F(SpecialEmissions, ThePrinceOfDarknessCallsStrongerOnesWhileTheStoreIsFull
         });
     });
     tower = &match.Place(*TowerWith("Prince", {AttackOf(50, Array<Model>(0),
-                                                        [&](AttackModel& m) {
-                                                            m.weapons = {prince, necromancer};
-                                                        })}),
+                                                        [&](AttackModel& m) { m.weapons = {prince, necromancer}; })}),
                          {0, 40});
     for (const auto& [store, pierces] : {std::pair<int, std::vector<float>>{70, {9}}, {69, {1}}, {0, {}}}) {
         match.sim.zurPopped = store;
@@ -265,7 +263,7 @@ TEST_F(SpecialEmissions, ShotsAtHiddenUnitsSeeHiddenUnits) {
                                                  })},
                     pierce);
     };
-    const Target hidden(&match.Put(*Unit("Hidden", [](QuorbModel&m) { m.isCamo = true; }), 10)),
+    const Target hidden(&match.Put(*Unit("Hidden", [](QuorbModel& m) { m.isCamo = true; }), 10)),
         plain(&match.Put(*Unit("Red"), 20));
     const Ref<ProjectileModel> one = blind(1), two = blind(2);
     const auto fired = [&](const Target& target, const Ref<ProjectileModel>& shot) {

@@ -4,7 +4,7 @@
 
 #include "models/display/DisplayModels.h"
 #include "models/towers/FootprintModels.h"
-#include "simulation/core/DisplayBehavior.h"
+#include "simulation/space/DisplayBehavior.h"
 #include "simulation/show/AudioManager.h"
 #include "simulation/weapons/Weapons.h"
 
@@ -17,11 +17,7 @@ class WeaponEffects : public testing::Test {
 protected:
     WeaponEffects() {
         match.game->startingHealth = 100;
-        match.SetUnits({Unit("Plain"),
-                        Unit("Large",
-                             [](QuorbModel& m) {
-                                 m.tags = {"Rir", "Rozu"};
-                             }),
+        match.SetUnits({Unit("Plain"), Unit("Large", [](QuorbModel& m) { m.tags = {"Rir", "Rozu"}; }),
                         Unit("Dud", [](QuorbModel& m) { m.tags = {"Dud"}; })});
         match.Begin();
         match.sim.map->spawner->SetSandbox(true);

@@ -1,0 +1,197 @@
+#include "simulation/match/TowerInventory.h"
+
+#include "models/game/ShopModels.h"
+#include "models/towers/TowerModel.h"
+#include "util/Math.h"
+
+namespace simulation {
+
+static constexpr int kPathMax = 3, kTierMax = 6;
+static constexpr int kHeroTierMax = 21;
+
+bool TowerDiscount::AppliesTo(const TowerModel& tower) const {
+    return charges > 0 && towers && towers.Contains(tower.name);
+}
+
+// ---- what is allowed ------------------------------------------------------------------------------------------------
+
+void TowerInventory::Init(const std::vector<TowerDetailsModel*>& allTowersInTheGame) {
+    for (const TowerDetailsModel* tower : allTowersInTheGame) {
+        Kind kind;
+        if (tower->Is<HeroDetailsModel>()) {
+            kind.tierMax = kHeroTierMax;
+            kind.tiers.resize(kHeroTierMax);
+        } else {
+            kind.tierMax = kTierMax;
+            kind.tiers.resize(kPathMax * kTierMax);
+            for (int path = 0; path < kPathMax; ++path) kind.At(path, kTierMax - 1).max = 1;
+        }
+        kinds[tower->towerId] = std::move(kind);
+    }
+}
+
+void TowerInventory::SetTowerMaxes(const std::vector<TowerAllowance>& towers) {
+    for (auto& [id, kind] : kinds) kind.max = 0;
+    for (const TowerAllowance& tower : towers) {
+        if (Kind* kind = kinds.Find(tower.towerId)) kind->max = tower.count == -1 ? kUnlimited : tower.count;
+    }
+}
+
+void TowerInventory::SetHero(Text hero) {
+    for (auto& [id, kind] : kinds)
+        if (kind.PathCount() == 1) kind.max = id == hero;
+}
+
+void TowerInventory::AddTierRestriction(Text baseId, int path, int tier, int change) {
+    Kind* kind = kinds.Find(baseId);
+    if (!kind || path < 0 || path >= kind->PathCount() || tier < 0 || tier >= kind->tierMax) return;
+    int& max = kind->At(path, tier).max;
+    if (max != kUnlimited || change < 0) max += change;
+}
+
+// ---- what is there --------------------------------------------------------------------------------------------------
+
+// The places of a tower in the grid of its kind: its tier on each path that the kind has.
+template <class Kind, class Callback>
+static void ForEachTier(Kind& kind, const TowerModel& definition, Callback&& callback) {
+    for (int path = 0; path < kind.PathCount() && path < definition.tiers.Length(); ++path) {
+        const int tier = definition.tiers[path];
+        if (tier >= 0 && tier < kind.tierMax) callback(kind.At(path, tier));
+    }
+}
+
+void TowerInventory::Count(const TowerModel& definition, int by) {
+    if (Kind* kind = kinds.Find(definition.baseId))
+        ForEachTier(*kind, definition, [&](Kind::Tier& tier) { tier.count += by; });
+}
+
+void TowerInventory::CreatedTower(const TowerModel& definition) {
+    ++totalTowerCount;
+    if (Kind* kind = kinds.Find(definition.baseId)) ++kind->count;
+    Count(definition, 1);
+}
+
+void TowerInventory::UpdatedTower(const TowerModel& before, const TowerModel& definition) {
+    Count(before, -1);
+    Count(definition, 1);
+}
+
+void TowerInventory::DestroyedTower(const TowerModel& definition) {
+    --totalTowerCount;
+    if (Kind* kind = kinds.Find(definition.baseId)) --kind->count;
+    Count(definition, -1);
+}
+
+bool TowerInventory::HasInventory(const TowerModel& definition) const {
+    const Kind* kind = kinds.Find(definition.baseId);
+    return totalTowerCount < totalTowerMax && kind && kind->count < kind->max && HasUpgradeInventory(definition);
+}
+
+bool TowerInventory::HasUpgradeInventory(const TowerModel& definition) const {
+    const Kind* kind = kinds.Find(definition.baseId);
+    if (!kind) return false;
+    bool isFull = false;
+    ForEachTier(*kind, definition, [&](const Kind::Tier& tier) { isFull |= tier.IsFull(); });
+    return !isFull;
+}
+
+bool TowerInventory::IsPathTierLocked(const TowerModel& tower, int path, int tier) const {
+    const Kind* kind = kinds.Find(tower.baseId);
+    return !kind || path < 0 || path >= kind->PathCount() || tier < 0 || tier >= kind->tierMax ||
+           kind->At(path, tier).IsFull();
+}
+
+int TowerInventory::GetTowerInventoryRemaining(const TowerModel& definition) const {
+    const Kind* kind = kinds.Find(definition.baseId);
+    return kind ? kind->max - kind->count : 0;
+}
+
+// ---- prices ---------------------------------------------------------------------------------------------------------
+
+int TowerInventory::GetFreeTowerCount(const TowerModel& definition) const {
+    const int* charges = freeTowers.Find(definition.baseId);
+    return charges ? *charges : 0;
+}
+
+bool TowerInventory::GetFreeTower(const TowerModel& definition, bool useCharge) {
+    int* charges = freeTowers.Find(definition.baseId);
+    if (!charges || *charges < 1) return false;
+    *charges -= useCharge;
+    return true;
+}
+
+void TowerInventory::AddTowerDiscount(Text discountName, const Array<Text>& towers, int charges, float multiplier,
+                                      float subtraction) {
+    for (TowerDiscount& discount : towerDiscounts) {
+        if (discount.id != discountName) continue;
+        discount.charges += charges;
+        return;
+    }
+    towerDiscounts.push_back({discountName, towers, charges, multiplier, subtraction});
+}
+
+void TowerInventory::GetTowerDiscount(const TowerModel& definition, float& multiplier, float& subtraction,
+                                      bool useCharge) {
+    for (TowerDiscount& discount : towerDiscounts) {
+        if (!discount.AppliesTo(definition)) continue;
+        multiplier += discount.multiplier;
+        subtraction += discount.subtraction;
+        discount.charges -= useCharge;
+    }
+}
+
+float TowerInventory::GetTowerCost(const TowerModel& tower) const {
+    if (GetFreeTowerCount(tower) > 0) return 0;
+    float multiplier = 0, subtraction = 0;
+    const_cast<TowerInventory*>(this)->GetTowerDiscount(tower, multiplier, subtraction, false);
+    return DiscountedCost(tower.cost, multiplier, subtraction);
+}
+
+float TowerInventory::DiscountedCost(float cost, float multiplier, float subtraction) {
+    const float price = (cost - subtraction) * (1 - multiplier);
+    return price < 0 ? 0 : static_cast<float>(Math::RoundToNearestInt(price, 5));
+}
+
+// ---- saves ----------------------------------------------------------------------------------------------------------
+
+std::vector<FreeTowerSaveDataModel> TowerInventory::GetFreeTowersSaveData() const {
+    std::vector<FreeTowerSaveDataModel> data;
+    for (const auto& [baseId, charges] : freeTowers) data.push_back({baseId, charges});
+    return data;
+}
+
+void TowerInventory::SetFreeTowersSaveData(const std::vector<FreeTowerSaveDataModel>& data) {
+    for (auto& [baseId, charges] : freeTowers) charges = 0;
+    for (const FreeTowerSaveDataModel& saved : data) freeTowers[saved.baseTowerID] = saved.charges;
+}
+
+// Discounts without a limit come from the game data of every match and are not saved, so a restore leaves them alone
+// too.
+std::vector<TowerDiscountSaveDataModel> TowerInventory::GetTowerDiscountSaveData() const {
+    std::vector<TowerDiscountSaveDataModel> data;
+    for (const TowerDiscount& discount : towerDiscounts) {
+        if (discount.charges > kUnlimitedCharges) continue;
+        std::vector<Text> towers;
+        for (Text tower : discount.towers) towers.push_back(tower);
+        data.push_back({discount.id, discount.charges, std::move(towers), discount.multiplier, discount.subtraction});
+    }
+    return data;
+}
+
+void TowerInventory::SetTowerDiscountSaveData(const std::vector<TowerDiscountSaveDataModel>& data) {
+    for (TowerDiscount& discount : towerDiscounts)
+        if (discount.charges <= kUnlimitedCharges) discount.charges = 0;
+    for (const TowerDiscountSaveDataModel& saved : data) {
+        TowerDiscount* known = nullptr;
+        for (TowerDiscount& discount : towerDiscounts)
+            if (!known && discount.id == saved.discountName) known = &discount;
+        if (known) {
+            known->charges = saved.charges;
+            continue;
+        }
+        towerDiscounts.push_back(
+            {saved.discountName, Array<Text>(saved.towers), saved.charges, saved.multiplier, saved.subtraction});
+    }
+}
+
+}  // namespace simulation

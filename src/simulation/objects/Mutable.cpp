@@ -1,0 +1,257 @@
+#include "simulation/objects/Mutable.h"
+
+#include "simulation/objects/MatchState.h"
+#include "simulation/match/Simulation.h"
+#include "util/Numbers.h"
+#include "util/Scope.h"
+
+namespace simulation {
+
+SIMULATION_CLASS(Mutable)
+
+void Mutable::OnInitialise() {
+    rootModel = model;
+    lastRoundTimeElapsed_ = Sim().roundTime.elapsed;
+}
+
+void Mutable::OnUpdatedModel() { ApplyMutationNonRecursive(); }
+
+void Mutable::OnDestroy() {
+    for (TimedMutator* held : mutators_) Sim().timedMutators.Return(held);
+    mutators_.Clear();
+    mutatedWith_.clear();
+    highestGlueLevel = 0;
+    activeMutation_ = false;
+}
+
+// ---- adding ---------------------------------------------------------------------------------------------------------
+
+void Mutable::AddMutator(BehaviorMutator& mutator, const MutatorTime& time) {
+    if (IsDestroyed() || (mutator.isExclusiveInMutationList && GetMutator(mutator.id))) return;
+
+    float scale = 1;
+    if (time.updateDuration) {
+        filters_.clear();
+        if (!FilterMutation(mutator, filters_)) return;
+        for (const BehaviorMutatorFilter& filter : filters_) {
+            if (filter.preventMutation) return;
+            if (filter.modifyDurationScale && filter.durationScale < scale) scale = filter.durationScale;
+        }
+    }
+    int duration = TruncToInt(static_cast<float>(time.time) * scale);
+    if (duration == 0) duration = 1;
+
+    if (time.cascadeMutators) {
+        if (TimedMutator* held = GetTimedMutator(mutator.id)) {
+            if (held->removeAt < duration) held->removeAt = held->totalDuration;
+            return;
+        }
+    }
+    TimedMutator& added = Sim().timedMutators.Take();
+    added = {Ref<BehaviorMutator>(&mutator), duration,          duration,
+             time.onlyTimeoutWhenActive,     time.useRoundTime, time.includeSubTowers};
+    mutators_.Add(&added);
+    if (time.applyMutation) MutatorsChanged();
+}
+
+void Mutable::AddMutators(const std::vector<Ref<BehaviorMutator>>& mutators, int time) {
+    for (const Ref<BehaviorMutator>& mutator : mutators)
+        AddMutator(*mutator, {.time = time, .applyMutation = false, .useRoundTime = true});
+    MutatorsChanged();
+}
+
+void Mutable::CopyMutatorsFrom(const Mutable& from) {
+    if (&from == this) return;
+    for (int i = 0; i < from.mutators_.Count(); ++i) {
+        const TimedMutator& held = *from.mutators_[i];
+        if (held.mutator->dontCopy) continue;
+        AddMutator(*held.mutator,
+                   {.time = held.removeAt, .updateDuration = false, .applyMutation = false, .useRoundTime = true});
+    }
+    MutatorsChanged();
+}
+
+// ---- removing -------------------------------------------------------------------------------------------------------
+
+// Whoever is told of a removal may add and remove mutators himself, or end this object. So those that leave are marked
+// first: nobody else takes them out, and none is told of twice.
+template <class Leaves>
+void Mutable::RemoveIf(Leaves leaves) {
+    const ScratchList<TimedMutator*> leaving;
+    for (TimedMutator* held : mutators_) {
+        if (held->isLeaving || !leaves(*held)) continue;
+        held->isLeaving = true;
+        leaving->Add(held);
+    }
+    if (leaving->IsEmpty()) return;
+    for (TimedMutator* held : *leaving) {
+        const Ref<BehaviorMutator> mutator = held->mutator;
+        RemovedMutator(*mutator);
+        if (IsDestroyed()) return;  // and has given all of them back
+    }
+    for (TimedMutator* held : *leaving) {
+        mutators_.Remove(held);
+        Sim().timedMutators.Return(held);
+    }
+    MutatorsChanged();
+}
+
+void Mutable::RemoveMutator(const BehaviorMutator& mutator) {
+    if (IsDestroyed()) return;
+    bool found = false;
+    RemoveIf([&](const TimedMutator& held) { return !found && (found = held.mutator == &mutator); });
+}
+
+void Mutable::RemoveMutatorsById(Text id) {
+    RemoveIf([&](const TimedMutator& held) { return held.mutator->id == id; });
+}
+
+void Mutable::RemoveMutatorsByKey(std::string_view key) {
+    RemoveIf([&](const TimedMutator& held) { return held.mutator->id.Contains(key); });
+}
+
+void Mutable::RemoveMutatorsByKeys(const Array<Text>& keys) {
+    RemoveIf([&](const TimedMutator& held) {
+        for (Text key : keys)
+            if (held.mutator->id.Contains(key)) return true;
+        return false;
+    });
+}
+
+void Mutable::RemoveAllMutators() {
+    RemoveIf([](const TimedMutator&) { return true; });
+}
+
+// ---- the definition in force ----------------------------------------------------------------------------------------
+
+void Mutable::UpdateRootModel(Model& root) {
+    rootModel = Ref<Model>(&root);
+    ApplyMutation();
+    MutationApplied();
+}
+
+void Mutable::UpdateModelIfDifferent(Model& definition) {
+    if (!model || !model->IsEqual(&definition)) UpdatedModel(definition);
+}
+
+void Mutable::ApplyMutationNonRecursive() {
+    if (activeMutation_) return;
+    {
+        const ScopedValue active(activeMutation_, true);
+        static constexpr int kMostTimes = 10;  // a behaviour may answer every change with one more buff
+        for (int i = 0; i == 0 || (haveMutatorsChanged_ && i < kMostTimes); ++i) {
+            haveMutatorsChanged_ = false;
+            ApplyMutation();
+        }
+    }
+    MutationApplied();
+}
+
+// Behaviours that take a new definition may give or take buffs. Those count as soon as the one at hand has been worked
+// out.
+void Mutable::MutatorsChanged() {
+    haveMutatorsChanged_ = true;
+    ApplyMutationNonRecursive();
+}
+
+// Of mutators that share a limited id only the first, or the last, so many act. Those that are kept back count too.
+bool Mutable::IsKeptBack(int place) const {
+    const BehaviorMutator& mutator = *mutators_[place]->mutator;
+    for (Text excluding : mutator.excludeIfApplied) {
+        for (const Ref<BehaviorMutator>& acting : mutatedWith_)
+            if (acting->id == excluding) return true;
+    }
+    for (const MutationLimiter& limit : mutator.limiters) {
+        int others = 0;
+        const int first = limit.lastAppliesFirst ? place + 1 : 0;
+        const int end = limit.lastAppliesFirst ? mutators_.Count() : place;
+        for (int i = first; i < end; ++i) others += mutators_[i]->mutator->id == limit.id;
+        if (others >= limit.count) return true;
+    }
+    return false;
+}
+
+void Mutable::ApplyMutation() {
+    if (IsDestroyed()) return;
+    mutatedWith_.clear();
+    highestGlueLevel = 0;
+    Ref<Model> result = rootModel;
+    for (int i = 0; i < mutators_.Count(); ++i) {
+        if (IsKeptBack(i)) continue;
+        const Ref<BehaviorMutator> mutator = mutators_[i]->mutator;
+        filters_.clear();
+        if (!FilterMutation(*mutator, filters_)) continue;
+        // Only for this call: the mutator belongs to a definition and outlives this object.
+        auto* filtered = filters_.empty() ? nullptr : models::As<BehaviorMutatorWithFilters>(mutator);
+        if (filtered) filtered->filters = &filters_;
+        result = Ref<Model>(&mutator->MutateFromCache(*rootModel, *result, Sim().mutationMemory));
+        if (filtered) filtered->filters = nullptr;
+        mutatedWith_.push_back(mutator);
+        highestGlueLevel = Max(highestGlueLevel, mutator->glueLevel);
+    }
+    if (model == result || (model && model->IsEqual(result.Get()))) return;
+    UpdatedModel(*result);
+}
+
+void Mutable::KeepResults(MutationMemory& memory) const {
+    Ref<Model> step = rootModel;
+    for (const Ref<BehaviorMutator>& mutator : mutatedWith_) {
+        const MutationResults::Entry* entry = mutator->resultCache ? mutator->resultCache->Find(*step) : nullptr;
+        if (!entry) return;
+        memory.Keep(*mutator, *step);
+        step = entry->result;
+    }
+}
+
+// ---- time -----------------------------------------------------------------------------------------------------------
+
+void Mutable::Process(int) {
+    if (mutators_.IsEmpty()) return;
+    const bool roundTimeWentOn = lastRoundTimeElapsed_ < Sim().roundTime.elapsed;
+    RemoveIf([&](TimedMutator& held) {
+        return held.removeAt >= 0 && (!held.onlyTimeoutWhenActive || IsCurrentlyMutatedBy(*held.mutator)) &&
+               (!held.useRoundTime || roundTimeWentOn) && --held.removeAt == 0;
+    });
+    lastRoundTimeElapsed_ = Sim().roundTime.elapsed;
+}
+
+void Mutable::State(MatchState& state) {
+    state.Add("definition", model ? model->name : Text());
+    for (const TimedMutator* held : mutators_) {
+        state.Add("mutator", held->mutator->id);
+        state.Add("removeAt", held->removeAt);
+    }
+}
+
+// ---- questions ------------------------------------------------------------------------------------------------------
+
+bool Mutable::IsMutatedBy(Text id) const {
+    for (const TimedMutator* held : mutators_)
+        if (held->mutator->Match(id)) return true;
+    return false;
+}
+
+bool Mutable::IsCurrentlyMutatedBy(const BehaviorMutator& mutator) const {
+    for (const Ref<BehaviorMutator>& acting : mutatedWith_)
+        if (acting == &mutator) return true;
+    return false;
+}
+
+TimedMutator* Mutable::GetTimedMutator(Text id) const {
+    for (TimedMutator* held : mutators_)
+        if (held->mutator->id == id) return held;
+    return nullptr;
+}
+
+BehaviorMutator* Mutable::GetMutator(Text id) const {
+    const TimedMutator* held = GetTimedMutator(id);
+    return held ? held->mutator.Get() : nullptr;
+}
+
+BehaviorMutator* Mutable::GetMutatorByKey(std::string_view key) const {
+    for (const TimedMutator* held : mutators_)
+        if (held->mutator->id.Contains(key)) return held->mutator.Get();
+    return nullptr;
+}
+
+}  // namespace simulation

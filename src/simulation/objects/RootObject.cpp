@@ -1,0 +1,122 @@
+#include "simulation/objects/RootObject.h"
+
+#include "simulation/objects/MatchState.h"
+#include "simulation/match/Simulation.h"
+
+namespace simulation {
+
+SimClass RootObject::info("RootObject", nullptr, SimClass::Hooks{}, nullptr);
+
+struct RootObject::Extras {
+    Event<RootObject&> onDestroy;
+    Event<int> steps;
+};
+
+RootObject::~RootObject() { delete extras_; }
+
+FactoryFactory& RootObject::Factory() const { return sim_->factory; }
+
+bool RootObject::HasExtraSteps() const { return extras_ && !extras_->steps.IsEmpty(); }
+
+// Identity and places outlast a life, and so does the storage of lists; all else is as declared.
+RootObject& RootObject::operator=(const RootObject&) {
+    isPaused_ = false;
+    pauseCount_ = 0;
+    dependants_.Clear();
+    if (extras_) {
+        extras_->onDestroy.Clear();
+        extras_->steps.Clear();
+    }
+    return *this;
+}
+
+void RootObject::SetPaused(bool paused) {
+    isPaused_ = paused;
+    sim_->factory.ProcessListOf(*this).Update(*this);
+}
+
+void RootObject::ChangePauseCount(int by) {
+    if (isDestroyed_) return;
+    pauseCount_ += by;
+    sim_->factory.ProcessListOf(*this).Update(*this);
+}
+
+void RootObject::Destroy() {
+    if (isDestroyed_) return;
+    isDestroyed_ = true;
+    isPaused_ = true;
+    sim_->factory.ProcessListOf(*this).Update(*this);
+    {
+        const Dependants::Walk walk(dependants_);
+        const int count = dependants_.Count();
+        for (int i = 0; i < count; ++i)
+            if (RootObject* dependant = dependants_.Alive(i)) dependant->Destroy();
+    }
+    dependants_.Clear();
+    pauseCount_ = 0;
+    if (extras_) {
+        extras_->onDestroy.Raise(*this);
+        extras_->onDestroy.Clear();
+    }
+    if (const auto destroy = Class().Does().destroy) destroy(*this);
+}
+
+Event<RootObject&>& RootObject::OnDestroyEvent() {
+    if (!extras_) extras_ = new Extras();
+    return extras_->onDestroy;
+}
+
+void RootObject::AddProcess(ProcessDelegate step) {
+    if (!extras_) extras_ = new Extras();
+    extras_->steps.Add(std::move(step));
+    if (!isDestroyed_) sim_->factory.ProcessListOf(*this).Join(*this);
+}
+
+void RootObject::RunExtraSteps(int elapsed) {
+    if (const auto process = Class().Does().process) process(*this, elapsed);
+    if (!isDestroyed_) extras_->steps.Raise(elapsed);
+}
+
+void RootObject::RemoveProcess(const ProcessDelegate& step) {
+    if (extras_) extras_->steps.Remove(step);
+}
+
+void RootObject::State(MatchState& state) {
+    state.Add("isPaused", isPaused_);
+    state.Add("pauseCount", pauseCount_);
+}
+
+void Dependants::Add(RootObject& object, bool isBehavior) {
+    if (count_ == capacity_) {
+        // Effects and shots come and go by the thousand on one owner: first drop what has ended.
+        if (walks_ == 0) CloseGaps();
+        if (count_ * 4 >= capacity_ * 3) {
+            capacity_ = capacity_ ? capacity_ * 2 : 2;
+            Entry* larger = new Entry[capacity_];
+            for (std::uint32_t i = 0; i < count_; ++i) larger[i] = entries_[i];
+            delete[] entries_;
+            entries_ = larger;
+        }
+    }
+    entries_[count_++] = {&object, object.Id, static_cast<std::uint16_t>(object.ClassNumber()), isBehavior};
+}
+
+void Dependants::Remove(const RootObject& object) {
+    for (std::uint32_t i = 0; i < count_; ++i) {
+        if (entries_[i].object != &object || entries_[i].id != object.Id) continue;
+        entries_[i].object = nullptr;
+        if (walks_) hasGaps_ = 1;
+        else CloseGaps();
+        return;
+    }
+}
+
+void Dependants::CloseGaps() {
+    hasGaps_ = 0;
+    std::uint32_t kept = 0;
+    for (std::uint32_t i = 0; i < count_; ++i)
+        if (Alive(static_cast<int>(i))) entries_[kept++] = entries_[i];
+    count_ = kept;
+}
+
+}  // namespace simulation

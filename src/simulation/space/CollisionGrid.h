@@ -1,0 +1,161 @@
+#pragma once
+
+#include <cstdint>
+#include <vector>
+
+#include "simulation/space/Collidable.h"
+#include "simulation/space/Places.h"
+#include "util/Constants.h"
+
+namespace simulation {
+
+// All objects of one class by cells of 10 x 10 units. An object belongs to the cell of its centre, as it was when the
+// grid was filled last.
+class CollisionGrid final : public Counted {
+public:
+    CollisionGrid(const std::vector<RootObject*>& source, Places& places);
+
+    void Fill();
+    bool IsEmpty() const { return filledCells_.empty(); }
+
+private:
+    friend class CollisionSearch;
+
+    static constexpr int kColumns = 40, kRows = 33;
+    static constexpr float kLeft = -202, kBottom = -168;
+    // Around the cells lie empty ones, as many as a search can reach from the last place that finds anything.
+    static constexpr int kPadX = 2 * kColumns, kPadY = 2 * kRows;
+    static constexpr int kPaddedColumns = kColumns + 2 * kPadX, kPaddedRows = kRows + 2 * kPadY;
+    static constexpr int Padded(int column, int row) { return column + kPadX + (row + kPadY) * kPaddedColumns; }
+
+    // A cell seen from the one around the centre of a search.
+    struct Offset {
+        std::int8_t dx, dy;
+        std::int16_t cells;  // from the one to the other in the padded grid
+    };
+    struct Offsets;
+    static const Offsets nearestFirst;
+
+    struct Cell {
+        int begin = 0, end = 0;  // rows of `places_`
+        float largestRadius = -1;
+    };
+
+    // A cell that holds something, as a search meets it.
+    struct Neighbour {
+        float x, y;  // its centre
+        float largestRadius;
+        std::int16_t cell;
+        std::int16_t offset;  // how many cells are nearer
+        // The larger of the two signed distances in cells, less than what its largest object reaches: to the left and
+        // below no cell is too far.
+        std::int16_t gap;
+    };
+    bool LookAt(int home, int offset, Neighbour& found) const;
+
+    // Shots come in crowds: what small ones can find around a cell is worked out once for all that search from there
+    // until the next filling. It lies in fours, which are tested with the same instructions.
+    static constexpr int kNear = 121;  // offsets
+    static constexpr int kSmall = 1;   // cells
+    using Floats = float __attribute__((vector_size(16)));
+    using Ints = std::int32_t __attribute__((vector_size(16)));
+    struct Four {
+        Floats x, y, largestRadius;
+        Ints cell, offset, gap;
+    };
+    struct Neighbours {
+        int begin = -1, end = -1;
+    };
+    Neighbours NeighboursOf(int column, int row) const;
+
+    const std::vector<RootObject*>& source_;
+    Places& places_;
+    std::vector<std::uint8_t> spans_;  // padded: how many cells its largest object reaches; 0 for none that matters
+    std::vector<Cell> cells_;
+    std::vector<int> filledCells_;
+    mutable std::vector<Neighbours> neighboursOf_;  // by cell
+    mutable std::vector<Four> neighbours_;
+
+    // While it is being filled.
+    std::vector<int> found_, foundIn_;
+    std::vector<Places::Row> rows_;
+    std::vector<int> placeAt_;
+};
+
+// A search that is under way: what touches a circle, one by one. The cells come in the order of their distance from the
+// one around the centre, the objects of a cell in the order of the grid. Everything in that first cell counts as
+// touching.
+//
+// What an earlier find led to shows in the later ones: things that died are left out, moved ones are tested where they
+// are now.
+class CollisionSearch {
+public:
+    CollisionSearch(const CollisionGrid& grid, float x, float y, float radius, float gridMargin,
+                    float withRadiusOverride);
+    Collidable* Next();  // null at the end
+
+private:
+    void TestNeighbours();
+    bool CanReach(const CollisionGrid::Neighbour& cell) const;
+    bool IsCovered(const CollisionGrid::Neighbour& cell) const;
+    bool EnterNextCell();
+    void Enter(int cell, bool isCovered);
+    void TestRows();
+    bool TouchesCircle(const Collidable& object, const Places::Row& at) const;
+
+    const CollisionGrid* grid_;
+    float x_, y_, radius_;
+    float ownRadius_, fixedRadius_;  // an object's radius is its own times the one, and the other
+    int home_;                       // the cell around the centre, in the padded grid
+    int span_;                       // the radius in cells
+    int cellsToVisit_;
+
+    // First the neighbours that the grid knows, in fours, and up to 64 at a time: a bit for each that is still to come,
+    // and for each of those that is in reach.
+    int neighbour_ = 0, neighboursEnd_ = 0;
+    std::uint64_t pending_ = ~std::uint64_t{0}, reachable_ = 0;
+    std::uint32_t cellChanges_ = 0;  // of the rows when they were tested
+    int visited_ = 0;                // then the rest, by offset
+
+    // The rows of the present cell, in the same way.
+    int next_ = 0, tested_ = 0, end_ = 0;
+    std::uint64_t touching_ = 0;
+    std::uint32_t changes_ = 0;
+    bool isCovered_ = false;  // everything in it is found
+};
+
+// Lets a search be walked by `for (T& found : search)`.
+template <class Search, class T>
+class Walkable {
+public:
+    struct End {};
+    class Iterator {
+    public:
+        explicit Iterator(Search& search) : search_(search), current_(search.Next()) {}
+        T& operator*() const { return *current_; }
+        Iterator& operator++() {
+            current_ = search_.Next();
+            return *this;
+        }
+        bool operator==(End) const { return !current_; }
+
+    private:
+        Search& search_;
+        T* current_;
+    };
+    Iterator begin() { return Iterator(static_cast<Search&>(*this)); }
+    End end() const { return {}; }
+};
+
+// The same with the class that was searched for.
+template <class T>
+class CollisionState : public Walkable<CollisionState<T>, T> {
+public:
+    explicit CollisionState(const CollisionSearch& search) : search_(search) {}
+    T* Next() { return static_cast<T*>(search_.Next()); }
+
+private:
+    CollisionSearch search_;
+};
+
+}  // namespace simulation

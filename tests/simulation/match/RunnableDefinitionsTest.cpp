@@ -1,0 +1,17 @@
+#include "simulation/match/RunnableDefinitions.h"
+
+#include <gtest/gtest.h>
+
+#include "models/core/ClassInfo.h"
+
+namespace simulation {
+namespace {
+
+TEST(RunnableDefinitions, EveryDefinitionThatWantsOneHasOne) {
+    for (const models::ClassInfo* info : models::ClassInfo::All()) {
+        EXPECT_TRUE(info->IsAbstract() || IsRun(*info)) << info->UniqueName() << " wants " << info->SimulationClass();
+    }
+}
+
+}  // namespace
+}  // namespace simulation

@@ -1,0 +1,46 @@
+#include <gtest/gtest.h>
+
+#include "simulation/SmallMatch.h"
+#include "simulation/match/AnalyticsTrackerSimManager.h"
+
+namespace simulation {
+namespace {
+
+TEST(Statistics, ReportWhatIsNew) {
+    SmallMatch match([](SmallMatch& m) {
+        m.game->cash = 1000;
+        m.Sell({TowerOf("Dart", [](TowerModel& t) { t.towerSet = "Primary", t.cost = 100; }),
+                TowerOf("Mage", [](TowerModel& t) { t.towerSet = "Magic", t.cost = 100; })});
+    });
+    AnalyticsTrackerSim& tracker = match.sim.analyticsTrackerSimManager->AnalyticsTracker();
+    Tower& first = match.Place(*match.game->towers[0], {0, 50});
+    EXPECT_TRUE(match.sim.allForOne);
+    match.Place(*match.game->towers[0], {20, 50});
+    EXPECT_FALSE(match.sim.allForOne);
+    match.sim.TakeDamage(3);
+    tracker.sessionInfo.quorbsPopped = 7;
+    tracker.sessionInfo.ceramicsPopped = 2;
+    tracker.sessionInfo.wonGameRoundTrigger = true;
+
+    const RivazozuzOzuDuzo change = tracker.GetProfileInfoChange();
+    EXPECT_EQ(change.totalTowersPlaced, 2);
+    EXPECT_EQ(change.quorbsPopped, 7);
+    EXPECT_EQ(*change.vezadoTypeWins.Find("Primary"), 1);
+    EXPECT_EQ(tracker.sessionInfo.livesLost, 3);
+    EXPECT_EQ(tracker.sessionInfo.totalCashSpent, 200);
+
+    match.sim.SellTower(first, -1);
+    match.Place(*match.game->towers[1], {40, 50});
+    const RivazozuzOzuDuzo second = tracker.GetProfileInfoChange();
+    EXPECT_EQ(second.totalTowersPlaced, 1);
+    EXPECT_EQ(second.totalTowersSold, 1);
+    EXPECT_EQ(second.quorbsPopped + second.ceramicsPopped, 0);
+    EXPECT_EQ(second.vezadoTypeWins.Count(), 0);
+
+    const std::string text = tracker.GetDataAsString();
+    for (const char* part : {"\"ceramicsPopped\":2", "\"Primary\":2", "\"towersSold\":[{"})
+        EXPECT_NE(text.find(part), std::string::npos) << text;
+}
+
+}  // namespace
+}  // namespace simulation
