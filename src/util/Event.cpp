@@ -41,6 +41,11 @@ void HandlerList::Silence(std::uint32_t id) {
     if (raises_) entry->removedAt = 0;
 }
 
+const Closure* HandlerList::Find(std::uint32_t id) const {
+    const auto entry = std::ranges::lower_bound(entries_, id, {}, &Entry::id);
+    return entry != entries_.end() && entry->id == id && entry->removedAt == kNever ? &entry->handler : nullptr;
+}
+
 void HandlerList::Clear() {
     if (raises_) {
         for (Entry& entry : entries_) {
@@ -109,6 +114,8 @@ void Connection::Disconnect() {
     const Ref<HandlerList> handlers = std::move(handlers_);
     if (handlers) handlers->Silence(id_);
 }
+
+bool Connection::IsTo(const EventBase& event) const { return handlers_ && handlers_ == event.handlers_; }
 
 EventBase& EventBase::operator=(const EventBase& other) {
     if (this == &other) return *this;

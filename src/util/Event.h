@@ -14,6 +14,7 @@ public:
     std::uint32_t Add(Closure handler);
     bool Remove(const Closure& handler);
     void Silence(std::uint32_t id);
+    const Closure* Find(std::uint32_t id) const;  // null once it was removed
     void Clear();
     void AddAll(const HandlerList& other);
     int Count() const { return count_; }
@@ -51,6 +52,8 @@ private:
     std::uint32_t lastId_ = 0;
 };
 
+class EventBase;
+
 // Takes its handler out of the event when it is dropped, and at once: not even a raise that is under way calls it
 // again, for the owner may be gone.
 class [[nodiscard]] Connection {
@@ -61,6 +64,10 @@ public:
     ~Connection() { Disconnect(); }
     void Disconnect();
     explicit operator bool() const { return bool(handlers_); }
+
+    bool IsTo(const EventBase& event) const;
+    // Null when the event has dropped it or is gone.
+    const Closure* Handler() const { return handlers_ ? handlers_->Find(id_) : nullptr; }
 
 private:
     friend class EventBase;
@@ -86,6 +93,7 @@ public:
     bool IsEmpty() const { return Count() == 0; }
 
 protected:
+    friend class Connection;
     HandlerList& Handlers();
     Connection Connect(Closure handler);
 
