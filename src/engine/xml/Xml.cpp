@@ -1,0 +1,151 @@
+#include "engine/xml/Xml.h"
+
+#include <algorithm>
+
+#include <fmt/format.h>
+#include <fmt/ranges.h>
+#include <pugixml.hpp>
+
+namespace engine::xml {
+namespace {
+
+constexpr int kDeepest = 200;
+
+class Reader {
+public:
+    Reader(std::string_view text, util::Text file, Faults& faults) : text_(text), file_(file), faults_(faults) {}
+
+    // Offsets must come in rising order.
+    Place PlaceAt(std::ptrdiff_t offset) {
+        const std::size_t end = std::clamp<std::ptrdiff_t>(offset, counted_, text_.size());
+        line_ += std::count(text_.begin() + counted_, text_.begin() + end, '\n');
+        counted_ = end;
+        return {file_, line_};
+    }
+
+    Node Read(pugi::xml_node source, int depth) {
+        Node node;
+        node.place = PlaceAt(source.offset_debug());
+        if (source.type() != pugi::node_element) {
+            node.text = source.value();
+            return node;
+        }
+        node.name = source.name();
+        for (const pugi::xml_attribute attribute : source.attributes()) {
+            if (node.Find(attribute.name()))
+                faults_.Add(node.place, fmt::format("'{}' is given twice", attribute.name()));
+            else node.attributes.push_back({attribute.name(), attribute.value()});
+        }
+        if (depth >= kDeepest) faults_.Add(node.place, "elements are nested too deeply");
+        else
+            for (const pugi::xml_node child : source.children()) node.children.push_back(Read(child, depth + 1));
+        return node;
+    }
+
+private:
+    std::string_view text_;
+    util::Text file_;
+    Faults& faults_;
+    std::size_t counted_ = 0;
+    int line_ = 1;
+};
+
+void WriteEscaped(std::string_view text, std::string& out) {
+    for (const char character : text) {
+        switch (character) {
+            case '&': out += "&amp;"; break;
+            case '<': out += "&lt;"; break;
+            case '>': out += "&gt;"; break;
+            case '"': out += "&quot;"; break;
+            default: out += character;
+        }
+    }
+}
+
+void Write(const Node& node, std::string& out) {
+    if (!node.IsElement()) return WriteEscaped(node.text, out);
+    out.append("<").append(node.name.View());
+    for (const Attribute& attribute : node.attributes) {
+        out.append(" ").append(attribute.name.View()).append("=\"");
+        WriteEscaped(attribute.value, out);
+        out += '"';
+    }
+    if (node.children.empty()) {
+        out += "/>";
+        return;
+    }
+    out += '>';
+    for (const Node& child : node.children) Write(child, out);
+    out.append("</").append(node.name.View()).append(">");
+}
+
+}  // namespace
+
+std::string Place::ToString() const { return fmt::format("{}:{}", file.View(), line); }
+
+void Faults::Add(const Place& place, std::string_view what) {
+    std::string line = fmt::format("{}: {}", place.ToString(), what);
+    for (const Place* use = place.use.get(); use; use = use->use.get()) {
+        line +=
+            fmt::format("{}{}{}", use == place.use.get() ? " (used at " : ", ", use->ToString(), use->use ? "" : ")");
+    }
+    Add(std::move(line));
+}
+
+void Faults::Add(std::string line) {
+    if (std::ranges::find(lines_, line) == lines_.end()) lines_.push_back(std::move(line));
+}
+
+void Faults::ThrowIfAny() const {
+    if (!IsEmpty()) throw DocumentError(fmt::format("{}", fmt::join(lines_, "\n")));
+}
+
+const std::string* Node::Find(std::string_view attribute) const {
+    for (const Attribute& candidate : attributes) {
+        if (candidate.name == attribute) return &candidate.value;
+    }
+    return nullptr;
+}
+
+std::string_view Node::Get(std::string_view attribute, std::string_view otherwise) const {
+    const std::string* value = Find(attribute);
+    return value ? *value : otherwise;
+}
+
+void Node::Set(util::Text attribute, std::string value) {
+    if (const std::string* present = Find(attribute)) const_cast<std::string&>(*present) = std::move(value);
+    else attributes.push_back({attribute, std::move(value)});
+}
+
+bool Node::Remove(std::string_view attribute) {
+    return std::erase_if(attributes, [&](const Attribute& candidate) { return candidate.name == attribute; }) > 0;
+}
+
+Node Parse(std::string_view text, util::Text file, Faults& faults) {
+    Reader reader(text, file, faults);
+    pugi::xml_document document;
+    const pugi::xml_parse_result result =
+        document.load_buffer(text.data(), text.size(), pugi::parse_default, pugi::encoding_utf8);
+    if (result) return reader.Read(document.document_element(), 0);
+    faults.Add(reader.PlaceAt(result.offset), result.description());
+    return {};
+}
+
+std::string ToString(const Node& node) {
+    std::string text;
+    Write(node, text);
+    return text;
+}
+
+std::vector<std::string_view> Words(std::string_view text) {
+    constexpr std::string_view kBlanks = " \t\r\n";
+    std::vector<std::string_view> words;
+    for (std::size_t begin = text.find_first_not_of(kBlanks); begin != text.npos;) {
+        const std::size_t end = std::min(text.find_first_of(kBlanks, begin), text.size());
+        words.push_back(text.substr(begin, end - begin));
+        begin = text.find_first_not_of(kBlanks, end);
+    }
+    return words;
+}
+
+}  // namespace engine::xml
