@@ -19,7 +19,8 @@ struct Pixels {
     std::vector<std::uint8_t> bytes;
 
     Pixels() = default;
-    Pixels(int width, int height);  // all clear
+    Pixels(int width, int height);                     // all clear
+    static Pixels Placeholder(int width, int height);  // pink checks
 
     std::uint8_t* At(int x, int y) { return &bytes[Offset(x, y)]; }
     const std::uint8_t* At(int x, int y) const { return &bytes[Offset(x, y)]; }

@@ -72,7 +72,7 @@ public:
 
     // At its own size, with its pivot at the origin.
     void AddSprite(const Sprite& sprite, const Affine& place, PackedPaint paint);
-    // As its drawing asks: sliced if it has a border, tiled if it tiles, else as large as fits without distortion.
+    // Over a rectangle, as its `fit` says.
     void AddImage(const Sprite& sprite, const Rect& rect, const Affine& place, PackedPaint paint);
     // The same, but only a share of it, from 0 to 1. The two that go round begin at the top.
     void AddFilled(const Sprite& sprite, const Rect& rect, const Affine& place, PackedPaint paint, FillMethod method,

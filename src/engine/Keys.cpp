@@ -1,0 +1,42 @@
+#include "engine/Keys.h"
+
+#include <algorithm>
+#include <cctype>
+
+namespace engine {
+namespace {
+
+constexpr std::string_view kNames[] = {
+#define ENGINE_KEY(name) #name,
+    ENGINE_KEYS(ENGINE_KEY)
+#undef ENGINE_KEY
+};
+
+constexpr std::pair<std::string_view, Key> kEverydayNames[] = {
+    {"Enter", Key::Return},   {"Shift", Key::LeftShift},  {"Ctrl", Key::LeftControl}, {"Alt", Key::LeftAlt},
+    {"Left", Key::LeftArrow}, {"Right", Key::RightArrow}, {"Up", Key::UpArrow},       {"Down", Key::DownArrow},
+};
+
+bool IsSameWord(std::string_view a, std::string_view b) {
+    return std::ranges::equal(a, b,
+                              [](unsigned char x, unsigned char y) { return std::tolower(x) == std::tolower(y); });
+}
+
+}  // namespace
+
+std::string_view KeyName(Key key) { return kNames[static_cast<int>(key)]; }
+
+std::optional<Key> FindKey(std::string_view name) {
+    if (name.size() == 1 && name[0] >= '0' && name[0] <= '9') {
+        return static_cast<Key>(static_cast<int>(Key::Alpha0) + name[0] - '0');
+    }
+    for (int key = 0; key < kKeyCount; ++key) {
+        if (IsSameWord(name, kNames[key])) return static_cast<Key>(key);
+    }
+    for (const auto& [everyday, key] : kEverydayNames) {
+        if (IsSameWord(name, everyday)) return key;
+    }
+    return {};
+}
+
+}  // namespace engine

@@ -1,0 +1,24 @@
+#pragma once
+
+#include <cstdint>
+#include <optional>
+#include <string_view>
+#include <vector>
+
+#include "engine/draw/Color.h"
+
+namespace engine {
+
+struct TextStyle;
+
+struct StyledCharacter {
+    char32_t character;
+    std::uint32_t offset;  // in the text, in bytes
+    float scale;           // of the style's size
+    std::optional<Color> color;
+};
+
+// Appends what a text shows: its tags carried out, if the style is rich, and its case changed.
+void ReadRichText(std::string_view text, const TextStyle& style, std::vector<StyledCharacter>& characters);
+
+}  // namespace engine
