@@ -1,0 +1,49 @@
+#include "baker/AssetFolder.h"
+
+#include <filesystem>
+#include <stdexcept>
+
+#include "engine/assets/AssetIndex.h"
+#include "util/Files.h"
+
+namespace baker {
+
+namespace fs = std::filesystem;
+
+AssetFolder::AssetFolder(std::string path) : path_(std::move(path)) {
+    List(std::string(engine::kIndexFirstLine));
+    fs::create_directories(path_);
+    const fs::path index = fs::path(path_) / engine::kIndexFile;
+    if (fs::is_empty(path_)) util::ReplaceFile(index, Bytes(index_.begin(), index_.end()));
+    const Bytes old = fs::exists(index) ? util::ReadFile(index) : Bytes();
+    if (!std::string(old.begin(), old.end()).starts_with("assets ")) {
+        throw std::runtime_error(path_ + " holds other files than built assets");
+    }
+}
+
+void AssetFolder::Provide(const std::string& name, util::FunctionRef<Bytes()> make) {
+    if (fs::exists(fs::path(path_) / name)) {
+        names_.insert(name);
+    } else {
+        Write(name, make());
+    }
+}
+
+void AssetFolder::Write(const std::string& name, const Bytes& content) {
+    names_.insert(name);
+    const fs::path path = fs::path(path_) / name;
+    if (fs::exists(path) && util::ReadFile(path) == content) return;
+    fs::create_directories(path.parent_path());
+    util::ReplaceFile(path, content);
+}
+
+void AssetFolder::Finish() {
+    Write(std::string(engine::kIndexFile), Bytes(index_.begin(), index_.end()));
+    std::vector<fs::path> stale;
+    for (const fs::directory_entry& entry : fs::recursive_directory_iterator(path_)) {
+        if (!entry.is_directory() && !names_.contains(entry.path().lexically_relative(path_))) stale.push_back(entry);
+    }
+    for (const fs::path& path : stale) fs::remove(path);
+}
+
+}  // namespace baker

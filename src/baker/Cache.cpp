@@ -1,0 +1,71 @@
+#include "baker/Cache.h"
+
+#include <fcntl.h>
+#include <fmt/format.h>
+#include <sys/file.h>
+#include <sys/stat.h>
+#include <unistd.h>
+
+#include <cerrno>
+#include <chrono>
+#include <cstdlib>
+#include <filesystem>
+#include <system_error>
+
+#include "util/Files.h"
+#include "util/Scope.h"
+
+namespace baker {
+namespace {
+
+namespace fs = std::filesystem;
+
+constexpr std::chrono::days kKeptFor{30};
+
+// Also marks it as used.
+bool IsThere(const std::string& path) { return ::utimensat(AT_FDCWD, path.c_str(), nullptr, 0) == 0; }
+
+}  // namespace
+
+// FNV-1a, 128 bits.
+std::string Fingerprint(std::string_view text) {
+    using Wide = unsigned __int128;
+    constexpr Wide prime = Wide{1} << 88 | 0x13b;
+    Wide hash = Wide{0x6c62272e07bb0142} << 64 | 0x62b821756295c58d;
+    for (const unsigned char byte : text) hash = (hash ^ byte) * prime;
+    return fmt::format("{:032x}", hash);
+}
+
+std::string Cache::DefaultFolder() {
+    const char* caches = std::getenv("XDG_CACHE_HOME");
+    const char* home = std::getenv("HOME");
+    if (caches && *caches) return fs::path(caches) / "vezado-bake";
+    return (home && *home ? fs::path(home) / ".cache" : fs::temp_directory_path()) / "vezado-bake";
+}
+
+Cache::Cache(std::string folder) : folder_(std::move(folder)) { fs::create_directories(folder_); }
+
+std::string Cache::Get(std::string_view recipe, util::FunctionRef<Bytes()> make) const {
+    const std::string path = folder_ + '/' + Fingerprint(recipe);
+    if (IsThere(path)) return path;
+
+    const std::string lockPath = path + ".lock";
+    const int lock = ::open(lockPath.c_str(), O_RDWR | O_CREAT | O_CLOEXEC, 0666);
+    if (lock < 0) throw std::system_error(errno, std::generic_category(), lockPath);
+    const util::OnScopeExit unlock([&] { ::close(lock); });
+    while (::flock(lock, LOCK_EX) != 0 && errno == EINTR) {}
+    if (!IsThere(path)) util::ReplaceFile(path, make());
+    // Only now that nobody will make it again: else two could hold locks of the same name.
+    ::unlink(lockPath.c_str());
+    return path;
+}
+
+void Cache::ForgetUnused() const {
+    const auto limit = fs::file_time_type::clock::now() - kKeptFor;
+    std::error_code ignored;  // another baker may be quicker
+    for (const fs::directory_entry& entry : fs::directory_iterator(folder_)) {
+        if (const auto used = entry.last_write_time(ignored); !ignored && used < limit) fs::remove(entry, ignored);
+    }
+}
+
+}  // namespace baker

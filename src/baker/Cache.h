@@ -1,0 +1,37 @@
+#pragma once
+
+#include <cstdint>
+#include <span>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "util/FunctionRef.h"
+
+namespace baker {
+
+using Bytes = std::vector<std::uint8_t>;
+
+// 32 hexadecimal digits that stand for a text.
+std::string Fingerprint(std::string_view text);
+
+// What was once made is kept under the fingerprint of all that went into it. Build folders share one cache, and several
+// bakers may use it at a time: each thing is made by one of them while the others wait.
+class Cache {
+public:
+    static std::string DefaultFolder();  // below $XDG_CACHE_HOME
+
+    explicit Cache(std::string folder);
+
+    // The path of the file that `make` filled, now or earlier. For any thread.
+    std::string Get(std::string_view recipe, util::FunctionRef<Bytes()> make) const;
+
+    void ForgetUnused() const;  // what nobody has asked for in a month
+
+    const std::string& Folder() const { return folder_; }
+
+private:
+    std::string folder_;
+};
+
+}  // namespace baker

@@ -1,0 +1,159 @@
+#include "baker/Raster.h"
+
+#include <fmt/format.h>
+#include <librsvg/rsvg.h>
+
+#include <cmath>
+#include <cstring>
+#include <fstream>
+#include <memory>
+#include <stdexcept>
+
+#include "baker/Cairo.h"
+#include "baker/Sheets.h"
+#include "engine/assets/Patch.h"
+#include "util/Files.h"
+
+namespace baker {
+namespace {
+
+using engine::Pixels;
+using engine::Rect;
+
+constexpr int kVersion = 1;  // of this way of drawing: count up to have everything drawn anew
+constexpr int kLongestSide = 4096;
+constexpr float kContourRoom = 10;  // pixels that the kit's filters add, which librsvg's measure leaves out
+constexpr int kClearRim = 2;        // texels left round a drawing, so that its edge is filtered like its inside
+
+struct Header {
+    Rect box;
+    std::int32_t width, height;
+};
+
+class Svg {
+public:
+    Svg(std::string_view rootAttributes, std::string_view content) {
+        const std::string text =
+            fmt::format("<svg xmlns='http://www.w3.org/2000/svg' {}>{}</svg>", rootAttributes, content);
+        GError* error = nullptr;
+        handle_.reset(rsvg_handle_new_from_data(reinterpret_cast<const guint8*>(text.data()), text.size(), &error));
+        ThrowIf(error);
+    }
+
+    Rect Ink() const {
+        const RsvgRectangle viewport{0, 0, 1, 1};
+        RsvgRectangle ink{}, logical{};
+        GError* error = nullptr;
+        rsvg_handle_get_geometry_for_layer(handle_.get(), nullptr, &viewport, &ink, &logical, &error);
+        ThrowIf(error);
+        return {static_cast<float>(ink.x), static_cast<float>(ink.y), static_cast<float>(ink.width),
+                static_cast<float>(ink.height)};
+    }
+
+    Pixels Draw(int width, int height) const {
+        const Canvas canvas(width, height);
+        const RsvgRectangle viewport{0, 0, static_cast<double>(width), static_cast<double>(height)};
+        GError* error = nullptr;
+        rsvg_handle_render_document(handle_.get(), canvas.Context(), &viewport, &error);
+        ThrowIf(error);
+        return canvas.ToPixels();
+    }
+
+private:
+    static void ThrowIf(GError* error) {
+        if (!error) return;
+        const std::string message = error->message;
+        g_error_free(error);
+        throw std::runtime_error(message);
+    }
+
+    std::unique_ptr<RsvgHandle, void (*)(gpointer)> handle_{nullptr, g_object_unref};
+};
+
+Pixels DrawBox(const Drawing& drawing, const Rect& box, float density) {
+    const float width = std::max(std::round(box.width * density), 1.f);
+    const float height = std::max(std::round(box.height * density), 1.f);
+    if (!(std::max(width, height) <= kLongestSide)) {
+        throw std::runtime_error(fmt::format("'{}' would take {} x {} texels; {} is the most", drawing.name, width,
+                                             height, kLongestSide));
+    }
+    const std::string root = fmt::format("width='{}' height='{}' viewBox='{} {} {} {}' preserveAspectRatio='none'",
+                                         width, height, box.x, box.y, box.width, box.height);
+    return Svg(root, drawing.svg).Draw(static_cast<int>(width), static_cast<int>(height));
+}
+
+// In texels from the bottom left.
+struct Covered {
+    int left, bottom, right = 0, top = 0;
+};
+
+Covered FindCovered(const Pixels& pixels) {
+    Covered covered{pixels.width, pixels.height};
+    for (int y = 0; y < pixels.height; ++y) {
+        for (int x = 0; x < pixels.width; ++x) {
+            if (pixels.At(x, y)[3] == 0) continue;
+            covered = {std::min(covered.left, x), std::min(covered.bottom, y), std::max(covered.right, x + 1), y + 1};
+        }
+    }
+    return covered;
+}
+
+// Draws with room to spare, with more if a glow reaches the edge, and cuts off what stayed clear.
+Pixels DrawTrimmed(const Drawing& drawing, float density, Rect& box) {
+    const Rect ink = Svg("width='1' height='1' overflow='visible'", drawing.svg).Ink();
+    for (float room = kContourRoom + kClearRim / density;; room *= 3) {
+        // On whole texels, so that the pivot lies on a corner of one.
+        const Rect wide = ink.Grown(room);
+        const float left = std::floor(wide.x * density), top = std::floor(wide.y * density);
+        const float right = std::ceil(wide.Right() * density), bottom = std::ceil(wide.Top() * density);
+        const Pixels pixels = DrawBox(
+            drawing, Rect::FromCorners({left / density, top / density}, {right / density, bottom / density}), density);
+
+        const Covered covered = FindCovered(pixels);
+        if (covered.right == 0) throw std::runtime_error(fmt::format("'{}' shows nothing", drawing.name));
+        const int x = covered.left - kClearRim, width = covered.right + kClearRim - x;
+        const int y = covered.bottom - kClearRim, height = covered.top + kClearRim - y;
+        if (x < 0 || y < 0 || x + width > pixels.width || y + height > pixels.height) continue;
+        box = {(left + x) / density, (bottom - y - height) / density, width / density, height / density};
+        return pixels.Cut(x, y, width, height);
+    }
+}
+
+Bytes MakeEntry(const Drawing& drawing, float density) {
+    Rect box = drawing.box.value_or(Rect{});
+    const Pixels pixels = drawing.box ? DrawBox(drawing, box, density) : DrawTrimmed(drawing, density, box);
+    const Header header{box, pixels.width, pixels.height};
+    Bytes entry = engine::CompressPixels(pixels);
+    const auto* headerBytes = reinterpret_cast<const std::uint8_t*>(&header);
+    entry.insert(entry.begin(), headerBytes, headerBytes + sizeof header);
+    return entry;
+}
+
+[[noreturn]] void RefuseEntry(const std::string& file) { throw std::runtime_error(file + " is damaged: delete it"); }
+
+}  // namespace
+
+Bytes Raster::Compressed() const {
+    Bytes entry = util::ReadFile(file);
+    if (entry.size() < sizeof(Header)) RefuseEntry(file);
+    entry.erase(entry.begin(), entry.begin() + sizeof(Header));
+    return entry;
+}
+
+Pixels Raster::Expanded() const {
+    Pixels pixels(width, height);
+    if (!engine::ExpandPixels(Compressed(), pixels)) RefuseEntry(file);
+    return pixels;
+}
+
+Raster Rasterize(const Drawing& drawing, float density, const Cache& cache) {
+    const Rect box = drawing.box.value_or(Rect{});
+    const std::string recipe = fmt::format("sprite {} {} {} {} {} {} {} {}", kVersion, LIBRSVG_VERSION, density, box.x,
+                                           box.y, box.width, box.height, drawing.svg);
+    const std::string file = cache.Get(recipe, [&] { return MakeEntry(drawing, density); });
+    Header header;
+    if (!std::ifstream(file, std::ios::binary).read(reinterpret_cast<char*>(&header), sizeof header)) RefuseEntry(file);
+    return {file, header.box, header.width, header.height};
+}
+
+}  // namespace baker

@@ -1,0 +1,300 @@
+#include "baker/Sheets.h"
+
+#include <fmt/format.h>
+
+#include <algorithm>
+#include <cctype>
+#include <cmath>
+#include <filesystem>
+#include <map>
+#include <set>
+
+#include "baker/StyleSheet.h"
+#include "engine/xml/Library.h"
+#include "util/Files.h"
+#include "util/TextFormat.h"
+
+namespace baker {
+namespace {
+
+using engine::xml::Faults;
+using engine::xml::Node;
+
+constexpr std::string_view kKitFolder = "art/kit";
+constexpr float kSmallestWorldUnit = 4;  // what is drawn with fewer pixels to the unit belongs to the interface
+
+constexpr std::pair<std::string_view, engine::Fit> kFits[] = {{"contain", engine::Fit::contain},
+                                                              {"cover", engine::Fit::cover},
+                                                              {"stretch", engine::Fit::stretch},
+                                                              {"row", engine::Fit::row}};
+
+void AppendEscaped(std::string& svg, std::string_view text) {
+    for (const char byte : text) {
+        svg += byte == '<' ? "&lt;" : byte == '&' ? "&amp;" : byte == '"' ? "&quot;" : std::string_view(&byte, 1);
+    }
+}
+
+// The parts and styles of the kit, or of one sheet. A sheet's ids hide the kit's from the sheet, but not from the kit.
+class Parts {
+public:
+    // Some SVG text, and what must come with it.
+    struct Written {
+        std::string svg;
+        std::vector<const Written*> uses;
+        std::vector<std::string_view> classes;
+        bool isFaulty = false;
+    };
+
+    Parts(Parts* kit, Faults& faults) : kit_(kit), faults_(faults) {
+        if (kit) styles = kit->styles;
+    }
+
+    void Add(const Node& node) {
+        if (const std::string* id = node.Find("id")) parts_.try_emplace(*id, Part{&node});
+        for (const Node& child : node.children) {
+            if (node.name == "style") styles.Add(child.text);
+            Add(child);
+        }
+    }
+
+    // The last of the path, within all that its ancestors hand down.
+    std::string StandAlone(const std::vector<const Node*>& path) {
+        Written body;
+        for (std::size_t i = 0; i + 1 < path.size(); ++i) WriteStart(*path[i], "g", "", body);
+        Write(*path.back(), "", body);
+        for (std::size_t i = 0; i + 1 < path.size(); ++i) body.svg += "</g>";
+
+        std::vector<const Written*> needed;
+        std::set<std::string_view> classes;
+        Gather(body, needed, classes);
+        Written rules;
+        WriteValue(styles.RulesFor(classes), *path.back(), rules);
+        Gather(rules, needed, classes);
+        if (std::ranges::any_of(needed, &Written::isFaulty)) return {};
+
+        std::string svg = "<style>" + rules.svg + "</style><defs>";
+        for (const Written* part : needed) {
+            if (part != &body && part != &rules) svg += part->svg;
+        }
+        return svg + "</defs>" + body.svg;
+    }
+
+    StyleSheet styles;
+
+private:
+    struct Part {
+        const Node* node;
+        std::optional<Written> written;
+    };
+
+    static void Gather(const Written& part, std::vector<const Written*>& needed, std::set<std::string_view>& classes) {
+        if (std::ranges::find(needed, &part) != needed.end()) return;
+        needed.push_back(&part);
+        classes.insert(part.classes.begin(), part.classes.end());
+        for (const Written* used : part.uses) Gather(*used, needed, classes);
+    }
+
+    void WriteReference(std::string_view id, const Node& user, Written& to) {
+        const auto found = parts_.find(id);
+        if (found == parts_.end() && kit_) return kit_->WriteReference(id, user, to);
+        if (found == parts_.end()) return Refuse(user, fmt::format("there is no part '{}'", id), to);
+
+        const std::string uniqueId = fmt::format("{}{}", kit_ ? "sheet-" : "", id);
+        Part& part = found->second;
+        if (!part.written) Write(*part.node, uniqueId, part.written.emplace());
+        to.uses.push_back(&*part.written);
+        to.svg += '#';
+        AppendEscaped(to.svg, uniqueId);
+    }
+
+    void WriteValue(std::string_view value, const Node& user, Written& to) {
+        for (std::size_t at; (at = value.find("url(#")) != value.npos;) {
+            AppendEscaped(to.svg, value.substr(0, at + 4));
+            value.remove_prefix(at + 5);
+            const std::string_view id = value.substr(0, value.find(')'));
+            WriteReference(id, user, to);
+            value.remove_prefix(id.size());
+        }
+        AppendEscaped(to.svg, value);
+    }
+
+    void WriteStart(const Node& node, std::string_view element, std::string_view id, Written& to) {
+        to.svg += fmt::format("<{}", element);
+        if (!id.empty()) to.svg += fmt::format(" id=\"{}\"", id);
+        for (const auto& [name, value] : node.attributes) {
+            if (name == "id" || name.StartsWith("data-") || name.StartsWith("xmlns")) continue;
+            const bool isLink = name == "href" || name == "xlink:href";
+            to.svg += fmt::format(" {}=\"", isLink ? "href" : name.View());
+            if (isLink && value.starts_with('#')) {
+                WriteReference(std::string_view(value).substr(1), node, to);
+            } else if (isLink) {
+                Refuse(node, "a drawing refers only to parts of its sheet and of the kit", to);
+            } else {
+                WriteValue(value, node, to);
+            }
+            to.svg += '"';
+        }
+        to.svg += '>';
+        for (const std::string_view name : engine::xml::Words(node.Get("class"))) to.classes.push_back(name);
+    }
+
+    void Write(const Node& node, std::string_view id, Written& to) {
+        if (!node.IsElement()) return AppendEscaped(to.svg, node.text);
+        if (node.name == "style") return;
+        if (std::isupper(static_cast<unsigned char>(node.name.View()[0]))) {
+            return Refuse(node, fmt::format("there is no template '{}'", node.name.View()), to);
+        }
+        WriteStart(node, node.name, id, to);
+        for (const Node& child : node.children) Write(child, "", to);
+        to.svg += fmt::format("</{}>", node.name.View());
+    }
+
+    void Refuse(const Node& node, std::string_view why, Written& to) {
+        faults_.Add(node.place, why);
+        to.isFaulty = true;
+    }
+
+    Parts* kit_;
+    Faults& faults_;
+    std::map<std::string_view, Part> parts_;
+};
+
+// The `data-` attributes of a sprite, each from the nearest element that has it.
+class Settings {
+public:
+    Settings(const std::vector<const Node*>& path, Faults& faults) : path_(path), faults_(faults) {}
+
+    std::optional<std::string_view> Text(std::string_view name) const {
+        for (auto node = path_.rbegin(); node != path_.rend(); ++node) {
+            if (const std::string* value = (*node)->Find(name)) return *value;
+        }
+        return {};
+    }
+
+    template <class T>
+    std::optional<T> Four(std::string_view name) {
+        const std::vector<float> numbers = Numbers(name, 4);
+        return numbers.empty() ? std::nullopt : std::optional(T{numbers[0], numbers[1], numbers[2], numbers[3]});
+    }
+
+    float Number(std::string_view name, float otherwise) {
+        const std::vector<float> numbers = Numbers(name, 1);
+        return numbers.empty() ? otherwise : numbers[0];
+    }
+
+    void Require(bool condition, std::string_view otherwise) {
+        if (!condition) faults_.Add(path_.back()->place, otherwise);
+        isSound_ &= condition;
+    }
+    bool IsSound() const { return isSound_; }
+
+private:
+    std::vector<float> Numbers(std::string_view name, std::size_t count) {
+        const std::optional<std::string_view> text = Text(name);
+        if (!text) return {};
+        const std::vector<std::string_view> words = engine::xml::Words(*text);
+        std::vector<float> numbers;
+        for (const std::string_view word : words) {
+            const std::optional<float> number = util::ParseNumber<float>(word);
+            if (number && std::isfinite(*number)) numbers.push_back(*number);
+        }
+        if (numbers.size() == count && words.size() == count) return numbers;
+        Require(false, fmt::format("{} takes {}, not '{}'", name, count == 1 ? "a number" : "four numbers", *text));
+        return {};
+    }
+
+    const std::vector<const Node*>& path_;
+    Faults& faults_;
+    bool isSound_ = true;
+};
+
+void ReadSettings(Settings& settings, std::string_view sheetName, Drawing& drawing) {
+    drawing.unit = settings.Number("data-unit", kPixelsPerCanvasUnit);
+    drawing.density = settings.Number("data-density", 2 * drawing.ScreenScale());
+    drawing.atlas = settings.Text("data-atlas").value_or(sheetName);
+    drawing.box = settings.Four<engine::Rect>("data-box");
+    drawing.border = settings.Four<engine::Insets>("data-border").value_or(engine::Insets{});
+    drawing.overhang = settings.Number("data-overhang", 0);
+    settings.Require(drawing.unit > 0 && drawing.density > 0, "data-unit and data-density must be above 0");
+    settings.Require(!drawing.box || !drawing.box->IsEmpty(), "data-box is empty");
+
+    const std::string_view fit = settings.Text("data-fit").value_or("contain");
+    const auto known = std::ranges::find(kFits, fit, [](const auto& entry) { return entry.first; });
+    settings.Require(known != std::end(kFits), "data-fit is one of contain, cover, stretch and row");
+    if (known != std::end(kFits)) drawing.fit = known->second;
+    if (drawing.border != engine::Insets{}) drawing.fit = engine::Fit::slice;
+    if (drawing.atlas == "repeat") drawing.fit = engine::Fit::tile;
+}
+
+class SheetReader {
+public:
+    SheetReader(const Node& root, std::string name, Parts& kit, Faults& faults, std::vector<Drawing>& drawings)
+        : name_(std::move(name)), parts_(&kit, faults), faults_(faults), drawings_(drawings) {
+        parts_.Add(root);
+        Visit(root);
+    }
+
+private:
+    void Visit(const Node& node) {
+        path_.push_back(&node);
+        if (node.Find("data-sprite")) AddDrawing(node);
+        if (node.IsElement() && std::isupper(static_cast<unsigned char>(node.name.View()[0]))) {
+            faults_.Add(node.place, fmt::format("there is no template '{}'", node.name.View()));
+        }
+        for (const Node& child : node.children) Visit(child);
+        path_.pop_back();
+    }
+
+    void AddDrawing(const Node& node) {
+        Drawing drawing{std::string(node.Get("data-sprite")), node.place, parts_.StandAlone(path_)};
+        Settings settings(path_, faults_);
+        ReadSettings(settings, name_, drawing);
+        settings.Require(engine::xml::Words(drawing.name).size() == 1, "the name of a sprite is one word");
+        if (settings.IsSound() && !drawing.svg.empty()) drawings_.push_back(std::move(drawing));
+    }
+
+    std::string name_;
+    Parts parts_;
+    Faults& faults_;
+    std::vector<Drawing>& drawings_;
+    std::vector<const Node*> path_;
+};
+
+void RefuseNamesakes(std::vector<Drawing>& drawings, Faults& faults) {
+    std::ranges::stable_sort(drawings, {}, &Drawing::name);
+    const auto namesakes = std::ranges::unique(drawings, [&](const Drawing& first, const Drawing& second) {
+        if (first.name != second.name) return false;
+        faults.Add(second.place,
+                   fmt::format("the sprite '{}' is already drawn at {}", first.name, first.place.ToString()));
+        return true;
+    });
+    drawings.erase(namesakes.begin(), namesakes.end());
+}
+
+}  // namespace
+
+float Drawing::ScreenScale() const {
+    return (unit >= kSmallestWorldUnit ? kPixelsPerWorldUnit : kPixelsPerCanvasUnit) / unit;
+}
+
+Art ReadArt(const std::string& contentFolder, Faults& faults) {
+    engine::xml::Library library(contentFolder);
+    Parts kit(nullptr, faults);
+    for (const std::string& file : library.List(kKitFolder, ".css")) {
+        const std::vector<std::uint8_t> bytes = util::ReadFile(contentFolder + '/' + file);
+        kit.styles.Add(std::string(bytes.begin(), bytes.end()));
+    }
+    std::vector<Node> kitFiles;
+    for (const std::string& file : library.List(kKitFolder, ".svg")) kitFiles.push_back(library.Expand(file, faults));
+    for (const Node& root : kitFiles) kit.Add(root);
+
+    Art art{.palette = kit.styles.Palette()};
+    for (const std::string& file : library.List("art", ".svg")) {
+        if (file.starts_with(fmt::format("{}/", kKitFolder))) continue;
+        SheetReader(library.Expand(file, faults), std::filesystem::path(file).stem(), kit, faults, art.drawings);
+    }
+    RefuseNamesakes(art.drawings, faults);
+    return art;
+}
+
+}  // namespace baker

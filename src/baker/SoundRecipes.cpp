@@ -1,0 +1,104 @@
+#include <fmt/format.h>
+
+#include <algorithm>
+#include <fstream>
+#include <map>
+
+#include "baker/Sounds.h"
+#include "engine/xml/Library.h"
+#include "util/TextFormat.h"
+
+namespace baker {
+namespace {
+
+using engine::xml::Faults;
+using engine::xml::Place;
+using engine::xml::Words;
+
+std::vector<std::string> LinesOf(const std::string& path) {
+    std::vector<std::string> lines;
+    std::ifstream file(path);
+    for (std::string line; std::getline(file, line);) lines.push_back(line);
+    return lines;
+}
+
+// `NAME [level=-6] [loop] [tempo=120]`. The tempo is a tune's.
+ClipRecipe ReadHeading(std::string_view heading, const Place& place, int* tempo, Faults& faults) {
+    ClipRecipe recipe{.place = place};
+    for (const std::string_view word : Words(heading)) {
+        const std::optional<float> number = util::ParseNumber<float>(word.substr(word.find('=') + 1));
+        if (recipe.name.empty()) {
+            recipe.name = word;
+        } else if (word == "loop") {
+            recipe.loops = true;
+        } else if (word.starts_with("level=") && number) {
+            recipe.level = *number;
+        } else if (word.starts_with("tempo=") && tempo && number >= 10 && number <= 1000) {
+            *tempo = static_cast<int>(*number);
+        } else {
+            faults.Add(place, fmt::format("a clip has no setting '{}'", word));
+        }
+    }
+    return recipe;
+}
+
+void ReadEffects(const std::vector<std::string>& lines, Place place, std::vector<ClipRecipe>& recipes, Faults& faults) {
+    const std::size_t before = recipes.size();
+    for (const std::string& line : lines) {
+        ++place.line;
+        const std::vector<std::string_view> words = Words(line);
+        if (words.empty() || words[0].starts_with('#')) continue;
+        if (words[0].data() == line.data()) {
+            recipes.push_back(ReadHeading(line, place, nullptr, faults));
+        } else if (recipes.size() == before) {
+            faults.Add(place, "the name of a clip comes before its layers");
+        } else if (words[0] == "then") {
+            recipes.back().finish += line.substr(line.find("then") + 4);
+        } else {
+            recipes.back().layers.push_back(line);
+        }
+    }
+}
+
+void ReadTune(const std::vector<std::string>& lines, Place place, std::vector<ClipRecipe>& recipes, Faults& faults) {
+    constexpr std::string_view kMark = "% clip ";
+    const std::size_t before = recipes.size();
+    for (const std::string& heading : lines) {
+        ++place.line;
+        if (!heading.starts_with(kMark)) continue;
+        int tempo = 0;
+        ClipRecipe& recipe = recipes.emplace_back(ReadHeading(heading.substr(kMark.size()), place, &tempo, faults));
+        for (const std::string& line : lines) {
+            // Every line stays, so that the numbers in abc2midi's complaints are right.
+            const bool isNewTempo = tempo > 0 && line.starts_with("Q:");
+            recipe.tune += (line.starts_with(kMark) ? "%" : isNewTempo ? fmt::format("Q:1/4={}", tempo) : line) + '\n';
+        }
+    }
+    if (recipes.size() == before) faults.Add({place.file, 1}, "a tune needs a line '% clip NAME'");
+}
+
+}  // namespace
+
+std::vector<ClipRecipe> ReadClipRecipes(const std::string& contentFolder, Faults& faults) {
+    const engine::xml::Library library(contentFolder);
+    std::vector<ClipRecipe> recipes;
+    for (const std::string& file : library.List("sounds", ".abc")) {
+        ReadTune(LinesOf(contentFolder + '/' + file), {file}, recipes, faults);
+    }
+    for (const std::string& file : library.List("sounds", ".txt")) {
+        ReadEffects(LinesOf(contentFolder + '/' + file), {file}, recipes, faults);
+    }
+
+    std::map<std::string, Place> places;
+    std::erase_if(recipes, [&](const ClipRecipe& recipe) {
+        const auto [first, isNew] = places.try_emplace(recipe.name, recipe.place);
+        if (!isNew) {
+            faults.Add(recipe.place,
+                       fmt::format("the clip '{}' is already made at {}", recipe.name, first->second.ToString()));
+        }
+        return !isNew;
+    });
+    return recipes;
+}
+
+}  // namespace baker
