@@ -34,9 +34,11 @@ bool ReadPositive(const char* text, T& number) {
 }
 
 std::optional<Request> ReadRequest(int count, char** arguments) {
-    const option options[] = {{"assets", 1, nullptr, 'a'}, {"depfile", 1, nullptr, 'd'}, {"sheet", 1, nullptr, 's'},
-                              {"zoom", 1, nullptr, 'z'},   {"on", 1, nullptr, 'o'},      {"width", 1, nullptr, 'w'},
-                              {"content", 1, nullptr, 'c'}, {"cache", 1, nullptr, 'k'},  {"jobs", 1, nullptr, 'j'}, {}};
+    const option options[] = {{"assets", 1, nullptr, 'a'},  {"depfile", 1, nullptr, 'd'},
+                              {"sheet", 1, nullptr, 's'},   {"zoom", 1, nullptr, 'z'},
+                              {"on", 1, nullptr, 'o'},      {"width", 1, nullptr, 'w'},
+                              {"content", 1, nullptr, 'c'}, {"cache", 1, nullptr, 'k'},
+                              {"jobs", 1, nullptr, 'j'},    {}};
     Request request;
     bool isSound = true;
     for (int letter; (letter = getopt_long(count, arguments, "", options, nullptr)) != -1;) {

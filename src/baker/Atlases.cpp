@@ -113,7 +113,8 @@ void WriteTextures(const std::vector<RasterizedDrawing>& sprites, AssetFolder& f
         const std::string& atlas = sprite.drawing->atlas;
         const int width = sprite.raster.width, height = sprite.raster.height;
         if (atlas == "own" || atlas == "repeat" || RoomFor(std::max(width, height)) > kPageSide) {
-            pages.push_back({sprite.drawing->name, atlas == "repeat" ? atlas : "own", width, height, {{&sprite, 0, 0}}});
+            pages.push_back(
+                {sprite.drawing->name, atlas == "repeat" ? atlas : "own", width, height, {{&sprite, 0, 0}}});
         } else {
             atlases[atlas].push_back(&sprite);
         }

@@ -39,7 +39,8 @@ std::vector<FontEntry> ReadFontList(const std::string& contentFolder, Faults& fa
         if (words.empty() || words[0].starts_with('#')) continue;
         const bool hasFallback = words.size() == 3 && std::ranges::count(fonts, words[2], &FontEntry::name) == 1;
         if (words.size() == 2 || hasFallback) {
-            fonts.push_back({std::string(words[0]), std::string(words[1]), std::string(hasFallback ? words[2] : ""), place});
+            fonts.push_back(
+                {std::string(words[0]), std::string(words[1]), std::string(hasFallback ? words[2] : ""), place});
         } else {
             faults.Add(place, "a font is its name, its file and perhaps the name of one above it");
         }
@@ -55,8 +56,8 @@ std::u32string LatinCharacters() {
 
 std::string BakeGlyphs(const FontEntry& font, const Cache& cache) {
     const Bytes file = util::ReadFile(font.file);
-    const std::string recipe =
-        fmt::format("glyphs 1 {} {} ", engine::kGlyphSize, engine::kGlyphSpread) + std::string(file.begin(), file.end());
+    const std::string recipe = fmt::format("glyphs 1 {} {} ", engine::kGlyphSize, engine::kGlyphSpread) +
+                               std::string(file.begin(), file.end());
     return cache.Get(recipe, [&] {
         engine::GlyphAtlas unused;
         Bytes glyphs = engine::Font(font.name, font.file, "", unused).BakeGlyphs(LatinCharacters());
@@ -68,7 +69,8 @@ std::string BakeGlyphs(const FontEntry& font, const Cache& cache) {
 // Returns its name in the folder.
 std::string ProvideFromCache(AssetFolder& folder, std::string_view subfolder, const std::string& cached,
                              std::string_view ending) {
-    const std::string name = fmt::format("{}/{}{}", subfolder, std::filesystem::path(cached).filename().string(), ending);
+    const std::string name =
+        fmt::format("{}/{}{}", subfolder, std::filesystem::path(cached).filename().string(), ending);
     folder.Provide(name, [&] { return util::ReadFile(cached); });
     return name;
 }

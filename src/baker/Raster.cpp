@@ -74,8 +74,8 @@ Pixels DrawBox(const Drawing& drawing, const Rect& box, float density) {
     const float width = std::max(std::round(box.width * density), 1.f);
     const float height = std::max(std::round(box.height * density), 1.f);
     if (!(std::max(width, height) <= kLongestSide)) {
-        throw std::runtime_error(fmt::format("'{}' would take {} x {} texels; {} is the most", drawing.name, width,
-                                             height, kLongestSide));
+        throw std::runtime_error(
+            fmt::format("'{}' would take {} x {} texels; {} is the most", drawing.name, width, height, kLongestSide));
     }
     const std::string root = fmt::format("width='{}' height='{}' viewBox='{} {} {} {}' preserveAspectRatio='none'",
                                          width, height, box.x, box.y, box.width, box.height);

@@ -101,7 +101,7 @@ private:
 
         const std::string uniqueId = fmt::format("{}{}", kit_ ? "sheet-" : "", id);
         Part& part = found->second;
-        if (!part.written) Write(*part.node, uniqueId, part.written.emplace());
+        if (!part.written) Write(*part.node, uniqueId, part.written.emplace(Written{}));
         to.uses.push_back(&*part.written);
         to.svg += '#';
         AppendEscaped(to.svg, uniqueId);

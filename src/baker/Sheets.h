@@ -34,7 +34,7 @@ struct Drawing {
 };
 
 struct Art {
-    std::vector<Drawing> drawings;                              // sorted by name
+    std::vector<Drawing> drawings;                             // sorted by name
     std::vector<std::pair<std::string, std::string>> palette;  // name and #rrggbb
 };
 

@@ -44,7 +44,8 @@ struct Wave {
 Wave ReadRaw(const std::string& path, int channels) {
     const Bytes bytes = util::ReadFile(path);
     Wave wave{channels, std::vector<float>(bytes.size() / sizeof(float))};
-    std::copy_n(bytes.data(), wave.samples.size() * sizeof(float), reinterpret_cast<std::uint8_t*>(wave.samples.data()));
+    std::copy_n(bytes.data(), wave.samples.size() * sizeof(float),
+                reinterpret_cast<std::uint8_t*>(wave.samples.data()));
     return wave;
 }
 
@@ -55,7 +56,7 @@ Wave RunSox(const Workshop& workshop, const Wave* input, std::string_view effect
         const auto* bytes = reinterpret_cast<const std::uint8_t*>(input->samples.data());
         util::ReplaceFile(workshop.PathOf("in.f32"), {bytes, input->samples.size() * sizeof(float)});
     }
-    std::vector<std::string> command{"sox", "-R", "-V1", "-r", rate, "-c", "1", input ? "in.f32" : "-n",
+    std::vector<std::string> command{"sox", "-R", "-V1", "-r", rate,     "-c", "1", input ? "in.f32" : "-n",
                                      "-r",  rate, "-c",  "1",  "out.f32"};
     for (const std::string_view word : engine::xml::Words(effects)) command.emplace_back(word);
     command.insert(command.end(), {"trim", "0", "60"});  // a `synth` without a length would fill the disk
@@ -82,14 +83,15 @@ Wave PlayTune(const Workshop& workshop, const ClipRecipe& recipe) {
     if (const std::size_t at = std::min(said.find("Error in"), said.find("Warning in")); at != said.npos) {
         throw std::runtime_error(said.substr(at, said.find('\n', at) - at));
     }
-    workshop.Run({"fluidsynth", "-niq", "-o", "synth.dynamic-sample-loading=1", "-r", std::to_string(kRate), "-T", "raw",
-                  "-O", "float", "-F", "tune.f32", kSoundFont, "tune.mid"});
+    workshop.Run({"fluidsynth", "-niq", "-o", "synth.dynamic-sample-loading=1", "-r", std::to_string(kRate), "-T",
+                  "raw", "-O", "float", "-F", "tune.f32", kSoundFont, "tune.mid"});
     Wave wave = ReadRaw(workshop.PathOf("tune.f32"), 2);
     if (!recipe.loops) return wave;
 
     // What rings on after the last bar sounds under the first.
     const std::size_t length = wave.SamplesIn(SecondsOfMidi(util::ReadFile(workshop.PathOf("tune.mid"))));
-    for (std::size_t i = length; length > 0 && i < wave.samples.size(); ++i) wave.samples[i % length] += wave.samples[i];
+    for (std::size_t i = length; length > 0 && i < wave.samples.size(); ++i)
+        wave.samples[i % length] += wave.samples[i];
     wave.samples.resize(length);
     return wave;
 }

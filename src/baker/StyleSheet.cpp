@@ -35,7 +35,8 @@ std::vector<std::pair<std::string, std::string>> StyleSheet::Palette() const {
     for (const Rule& rule : rules_) {
         const std::size_t hash = rule.text.find('#');
         if (rule.classes.size() != 1 || !rule.classes[0].starts_with("c-") || hash == rule.text.npos) continue;
-        colors.emplace_back(rule.classes[0].substr(2), rule.text.substr(hash, rule.text.find_first_of(" ;}", hash) - hash));
+        colors.emplace_back(rule.classes[0].substr(2),
+                            rule.text.substr(hash, rule.text.find_first_of(" ;}", hash) - hash));
     }
     return colors;
 }
