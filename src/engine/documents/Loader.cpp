@@ -1,0 +1,244 @@
+#include "engine/documents/Loader.h"
+
+#include <algorithm>
+#include <cctype>
+
+#include <fmt/format.h>
+
+#include "engine/documents/Box.h"
+
+namespace engine {
+namespace {
+
+using Shape = FieldKind::Shape;
+
+constexpr std::string_view kWith = "with.", kField = "field.";
+
+bool IsOfObject(std::string_view attribute) {
+    for (const std::string_view name : {"name", "active", "tag", "layer", "box", "position", "rotation", "scale", "resource"}) {
+        if (attribute == name) return true;
+    }
+    return false;
+}
+
+bool IsObject(const xml::Node& node) { return node.IsElement() && std::isupper(static_cast<unsigned char>(node.name.View()[0])); }
+
+// Tables of states are found by the animators that name them.
+bool IsDefinition(const xml::Node& node) { return node.name == "states"; }
+
+bool HoldsReferences(const FieldKind& kind) { return (kind.shape == Shape::list ? *kind.item : kind).shape == Shape::reference; }
+
+// On a canvas a place has two numbers and a turn one.
+Vector3 ReadVector(std::string_view text, Vector3 (*ofOne)(float), float third) {
+    const std::vector<float> n = ReadNumbers(text);
+    if (n.size() == 1 && ofOne) return ofOne(n[0]);
+    if (n.size() != 2 && n.size() != 3) throw BadValue("a vector");
+    return {n[0], n[1], n.size() == 3 ? n[2] : third};
+}
+
+}  // namespace
+
+Object* Loader::Build(std::span<const xml::Node> roots) {
+    Built& top = built_.emplace_back();
+    for (const xml::Node& node : roots) {
+        if (IsObject(node)) BuildObject(node, top);
+        else if (!IsDefinition(node)) Fault(node, fmt::format("<{}> cannot stand here", node.name.View()));
+    }
+    for (const auto& [component, source] : unfilled_) {
+        Fields f;
+        component->Describe(f);
+        Fill(f, source, component);
+    }
+    // Groups that were asked for their layout before they had their fields.
+    for (const Built& built : built_) {
+        if (built.object) built.object->RequestLayout();
+    }
+    return top.children.empty() ? nullptr : top.children.front()->object;
+}
+
+void Loader::BuildObject(const xml::Node& node, Built& parent) {
+    Object& object = Object::MakeAsleep(parent.object, scene_);
+    Built& built = built_.emplace_back(&object, &node, &parent);
+    parent.children.push_back(&built);
+    object.name = node.name;
+    const xml::Place* outermost = &node.place;
+    while (outermost->use) outermost = outermost->use.get();
+    object.origin = {outermost->file, outermost->line};
+
+    const bool isBare = node.name == "Object";
+    for (const bool isTurnOfBox : {true, false}) {
+        for (const xml::Attribute& attribute : node.attributes) {
+            if ((attribute.name == "box") != isTurnOfBox) continue;
+            try {
+                if (IsOfObject(attribute.name)) ReadObjectAttribute(object, attribute);
+                else if (isBare) Fault(node, fmt::format("Object has no field '{}'", attribute.name.View()));
+            } catch (const BadValue& wanted) {
+                Fault(node, fmt::format("{}: '{}' is not {}", attribute.name.View(), attribute.value, wanted.what()));
+            }
+        }
+    }
+    if (!isBare) AddComponent(node.name, node, built, true);
+    for (const xml::Node& child : node.children) {
+        if (IsObject(child)) BuildObject(child, built);
+        else if (child.name.StartsWith(kWith)) AddComponent(child.name.View().substr(kWith.size()), child, built, false);
+        else if (isBare && !IsDefinition(child)) Fault(child, fmt::format("<{}> cannot stand here", child.name.View()));
+    }
+}
+
+void Loader::ReadObjectAttribute(Object& object, const xml::Attribute& attribute) {
+    const auto& [name, text] = attribute;
+    if (name == "name") object.name = text;
+    else if (name == "active") ReadValue(reading_, text, object.isActiveSelf_);
+    else if (name == "tag") object.tag = text;
+    else if (name == "layer") object.layer = text;
+    else if (name == "box") ApplyBox(text, object);
+    else if (name == "position") object.SetLocalPosition(object.LocalPosition() + ReadVector(text, nullptr, 0));
+    else if (name == "rotation") object.SetLocalRotation(Rotation::Euler(ReadVector(text, [](float z) { return Vector3{0, 0, z}; }, 0)));
+    else if (name == "scale") object.SetLocalScale(ReadVector(text, [](float all) { return Vector3::one * all; }, 1));
+}
+
+void Loader::AddComponent(std::string_view className, const xml::Node& node, const Built& carrier, bool isPlain) {
+    const ComponentClass* type = ComponentClass::Find(className);
+    if (type && type->make) unfilled_.push_back({&carrier.object->Adopt(type->make()), {node, carrier, type->name, isPlain}});
+    else if (type) Fault(node, fmt::format("{} is abstract", className));
+    else if (!skipsUnknownClasses_) Fault(node, fmt::format("there is no class or template '{}'", className));
+}
+
+void Loader::Fill(const Fields& f, const Source& source, Component* component) {
+    std::vector<bool> given(f.fields.size());
+    ReadAttributes(f, source, given);
+    for (const xml::Node& child : source.node.children) {
+        if (IsDefinition(child) || (source.isPlain && (IsObject(child) || child.name.StartsWith(kWith)))) continue;
+        if (!child.name.StartsWith(kField)) {
+            if (component && child.IsElement() && component->ReadElement(child, reading_)) continue;
+            Fault(child, child.IsElement() ? fmt::format("<{}> cannot stand here", child.name.View()) : "text cannot stand here");
+        } else if (const Fields::Field* field = f.Find(child.name.View().substr(kField.size()))) {
+            ReadEntry(*field, child, source, !given[field - f.fields.data()]);
+            given[field - f.fields.data()] = true;
+        } else {
+            Fault(child, fmt::format("{} has no field '{}'", source.owner, child.name.View().substr(kField.size())));
+        }
+    }
+    for (std::size_t i = 0; i < f.fields.size(); ++i) {
+        if (!given[i] && HoldsReferences(*f.fields[i].kind)) BindByName(f.fields[i], source);
+    }
+}
+
+void Loader::ReadAttributes(const Fields& f, const Source& source, std::vector<bool>& given) {
+    for (const auto& [name, text] : source.node.attributes) {
+        const Fields::Field* field = f.Find(name);
+        if (source.isPlain && IsOfObject(name)) {
+            if (!field) continue;
+            Fault(source.node, fmt::format("'{}' may mean the object or its {}: write <Object><with.{}/></Object>", name.View(), source.owner, source.owner));
+        } else if (!field) {
+            Fault(source.node, fmt::format("{} has no field '{}'", source.owner, name.View()));
+        } else {
+            given[field - f.fields.data()] = true;
+            try {
+                ReadField(*field->kind, field->address, text, source);
+            } catch (const BadValue& wanted) {
+                if (skipsUnknownClasses_ && field->kind == &detail::KindOf<Action>::kind) continue;
+                Fault(source.node, fmt::format("{}.{}: '{}' is not {}", source.owner, name.View(), text, wanted.what()));
+            }
+        }
+    }
+}
+
+void Loader::ReadField(const FieldKind& kind, void* address, std::string_view text, const Source& source) {
+    switch (kind.shape) {
+        case Shape::value: return kind.read(reading_, text, address);
+        case Shape::record: throw BadValue("the way to give a record: write <field.NAME …/>");
+        case Shape::reference:
+            if (!text.empty()) Bind(kind, address, Follow(source.carrier, text), source);
+            return;
+        case Shape::list:
+            kind.clear(address);
+            for (const std::string_view item : SplitList(text, kind.item->hasWords)) {
+                if (HoldsReferences(kind)) Bind(kind, address, Follow(source.carrier, item), source);
+                else ReadField(*kind.item, kind.append(address), item, source);
+            }
+    }
+}
+
+// <field.NAME …/> gives a record, or one more item of a list: a record by its attributes, anything else by `value`.
+void Loader::ReadEntry(const Fields::Field& field, const xml::Node& entry, const Source& source, bool isFirst) {
+    const bool isList = field.kind->shape == Shape::list;
+    if (isList && isFirst) field.kind->clear(field.address);
+    const FieldKind& kind = isList ? *field.kind->item : *field.kind;
+    Fields::Field item = field;
+    item.kind = &kind;
+    item.address = isList ? field.kind->append(field.address) : field.address;
+    item.names = "value";
+    item.index = 0;
+
+    Fields f;
+    if (kind.shape == Shape::record) kind.describe(item.address, f);
+    else f.fields.push_back(item);
+    Fill(f, {entry, source.carrier, field.Name(), false}, nullptr);
+}
+
+void Loader::BindByName(const Fields::Field& field, const Source& source) {
+    const std::vector<const Built*> candidates = Below(source.carrier, field.Name());
+    if (candidates.empty() && field.isOptional) return;
+    try {
+        Bind(*field.kind, field.address, candidates, source);
+    } catch (const BadValue& wanted) {
+        Fault(source.node, fmt::format("{}.{} is unbound: its name is not {}", source.owner, field.Name(), wanted.what()));
+    }
+}
+
+// What a template brought is seen from its own root and from within, not from above.
+std::vector<const Loader::Built*> Loader::Below(const Built& top, std::string_view name) {
+    std::vector<const Built*> found;
+    std::vector<int> hidden;
+    const auto search = [&](const auto& search, const Built& parent) -> void {
+        for (const Built* child : parent.children) {
+            const xml::Node& node = *child->node;
+            if (child->object->name == name && std::ranges::find(hidden, node.scope) == hidden.end()) found.push_back(child);
+            hidden.insert(hidden.end(), node.opens.begin(), node.opens.end());
+            search(search, *child);
+            hidden.resize(hidden.size() - node.opens.size());
+        }
+    };
+    search(search, top);
+    return found;
+}
+
+std::vector<const Loader::Built*> Loader::Follow(const Built& from, std::string_view path) {
+    std::vector<const Built*> found{&from};
+    for (bool isFirst = true; !path.empty(); isFirst = false) {
+        const std::string_view name = path.substr(0, path.find('/'));
+        path.remove_prefix(std::min(name.size() + 1, path.size()));
+        if (name == ".") continue;
+        std::vector<const Built*> next;
+        for (const Built* start : found) {
+            if (name == "..") {
+                if (start->parent->object) next.push_back(start->parent);
+                continue;
+            }
+            std::vector<const Built*> below = Below(*start, name);
+            while (isFirst && below.empty() && (start = start->parent)) below = Below(*start, name);
+            next.insert(next.end(), below.begin(), below.end());
+        }
+        found = std::move(next);
+    }
+    return found;
+}
+
+// A list takes all. Of several for one reference, that wins which was written beside the one who asks.
+void Loader::Bind(const FieldKind& kind, void* address, std::vector<const Built*> candidates, const Source& source) {
+    const FieldKind& reference = kind.shape == Shape::list ? *kind.item : kind;
+    if (candidates.empty()) throw BadValue("the name of an object that it can see");
+    std::erase_if(candidates, [&](const Built* built) { return !reference.pick(*built->object); });
+    if (candidates.empty()) throw BadValue("the name of an object with a component of the field's class");
+    if (kind.shape == Shape::reference && candidates.size() > 1) {
+        std::erase_if(candidates, [&](const Built* built) { return built->node->scope != source.node.scope; });
+        if (candidates.size() != 1) throw BadValue("the name of one object alone");
+    }
+    for (const Built* built : candidates) {
+        void* slot = kind.shape == Shape::list ? kind.append(address) : address;
+        *static_cast<async::WeakLiving*>(slot) = reference.pick(*built->object);
+    }
+}
+
+}  // namespace engine

@@ -1,0 +1,113 @@
+#pragma once
+
+#include <memory>
+
+#include "async/Task.h"
+#include "engine/objects/Object.h"
+
+namespace engine {
+
+using async::Routine;
+using async::RoutineHandle;
+using async::Task;
+
+class Fields;
+class Reading;
+namespace xml {
+struct Node;
+}
+
+// A class of components as documents know it. It registers itself under its name, which is unique in a program.
+class ComponentClass {
+public:
+    using Factory = util::Delegate<std::unique_ptr<Component>()>;
+
+    // Without a factory it is abstract.
+    ComponentClass(util::Text name, const ComponentClass* base, Factory make, std::string_view sourceFile = {});
+    ~ComponentClass();
+    static const ComponentClass* Find(std::string_view name);
+
+    bool IsA(const ComponentClass& other) const { return this == &other || (base && base->IsA(other)); }
+    const ComponentClass* ConcreteKind() const;  // itself, or a subclass if it is abstract
+
+    const util::Text name;
+    const ComponentClass* const base;
+    const Factory make;
+    const bool isOfEngine;
+};
+
+// Stands first in every class of components, among its public members. DEFINE_COMPONENT (Describe.h) lists the fields.
+#define COMPONENT(SelfClass, BaseClass)                                             \
+    using Self = SelfClass;                                                         \
+    using Base = BaseClass;                                                         \
+    static const ::engine::ComponentClass componentClass;                           \
+    const ::engine::ComponentClass& Class() const override { return componentClass; } \
+    void Describe(::engine::Fields& f) override {                                   \
+        Base::Describe(f);                                                          \
+        DescribeOwn(f);                                                             \
+    }                                                                               \
+    void DescribeOwn(::engine::Fields& f);
+
+// What an object does. Its constructor does nothing but give start values: the fields are filled in afterwards.
+class Component : public Part {
+public:
+    static const ComponentClass componentClass;
+    virtual const ComponentClass& Class() const { return componentClass; }
+    virtual void Describe(Fields& f);
+    // For an element in lower case below its own, such as an animator's <state>. False if it knows none of that name.
+    virtual bool ReadElement(const xml::Node&, Reading&) { return false; }
+
+    Object& GetObject() const { return *object_; }
+    template <class T>
+    T* Get() const {
+        return object_->Get<T>();
+    }
+    void SetActive(bool active) { object_->SetActive(active); }  // its object
+
+    bool IsEnabled() const { return enabled_; }
+    void SetEnabled(bool enabled);
+    bool IsRunning() const { return isRunning_; }  // enabled on an active object: between OnEnable and OnDisable
+
+    // The component alone.
+    void Destroy();
+    void DestroyNow();
+
+protected:
+    // For the constructor of whoever has an OnLayout.
+    void HearOfLayout() { hearsOfLayout_ = true; }
+
+    virtual void OnWake() {}  // when its object is first active, enabled or not; all references are bound
+    virtual void OnEnable() {}
+    virtual void OnStart() {}  // before its first Update
+    virtual void OnDisable() {}
+    virtual void OnDestroy() {}  // only of one that woke
+    // Its object changed size, or a child came, went, or changed its size, place in the order or activity.
+    virtual void OnLayout() {}
+
+    bool CanHostRoutines() const override { return object_ && object_->IsActive(); }
+
+private:
+    friend class Object;
+    friend class Stage;
+
+    enum Step : std::uint8_t { kUpdate, kAnimate, kLateUpdate, kSteps };
+
+    // To override, but not to call: who has none of his own leaves the frame's list.
+    virtual void Update() { Leave(kUpdate); }
+    virtual void Animate() { Leave(kAnimate); }  // after the coroutines
+    virtual void LateUpdate() { Leave(kLateUpdate); }
+    void Leave(Step step) { stepsLeft_ |= 1 << step; }
+
+    void Call(void (Component::*callback)());
+    void Refresh();
+    void LayOut();
+    void TakeLeave();
+    void Bury();
+
+    Object* object_ = nullptr;
+    bool enabled_ = true;
+    bool isAwake_ = false, isRunning_ = false, hasStarted_ = false, isLeaving_ = false, hearsOfLayout_ = false;
+    std::uint8_t stepsLeft_ = 0;
+};
+
+}  // namespace engine

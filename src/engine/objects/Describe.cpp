@@ -1,0 +1,185 @@
+#include "engine/objects/Describe.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include <fmt/format.h>
+
+#include "engine/assets/Assets.h"
+#include "engine/xml/Xml.h"
+#include "util/TextFormat.h"
+
+namespace engine {
+namespace {
+
+std::string_view Trimmed(std::string_view text) {
+    constexpr std::string_view kBlanks = " \t\r\n";
+    text.remove_prefix(std::min(text.find_first_not_of(kBlanks), text.size()));
+    return text.substr(0, text.find_last_not_of(kBlanks) + 1);
+}
+
+// Takes it off the front of `text`, with its separator.
+std::string_view NextPiece(std::string_view& text, char separator) {
+    const std::size_t end = std::min(text.find(separator), text.size());
+    const std::string_view piece = Trimmed(text.substr(0, end));
+    text.remove_prefix(std::min(end + 1, text.size()));
+    return piece;
+}
+
+template <class T>
+T Number(std::string_view text) {
+    const std::optional<T> number = util::ParseNumber<T>(text);
+    if (!number || !std::isfinite(*number)) throw BadValue(std::is_integral_v<T> ? "a whole number" : "a number");
+    return *number;
+}
+
+std::vector<float> ExactlyOrOne(std::string_view text, std::size_t count) {
+    std::vector<float> numbers = ReadNumbers(text);
+    if (numbers.size() == 1) numbers.resize(count, float{numbers[0]});
+    if (numbers.size() != count) throw BadValue(fmt::format("{} numbers", count));
+    return numbers;
+}
+
+template <class Asset>
+void ReadAsset(const Reading& in, std::string_view name, const Asset*& value,
+               const Asset* (Assets::*find)(std::string_view) const, const char* what) {
+    value = in.assets && !name.empty() ? (in.assets->*find)(name) : nullptr;
+    if (!value && in.assets && !name.empty()) throw BadValue(what);
+}
+
+Action::Call ReadCall(std::string_view text) {
+    const bool hasArgument = text.ends_with(')');
+    if (hasArgument) text.remove_suffix(1);
+    const ComponentClass* receiver = ComponentClass::Find(NextPiece(text, '.'));
+    const std::string_view name = hasArgument ? NextPiece(text, '(') : std::exchange(text, {});
+    if (!receiver || !receiver->ConcreteKind()) throw BadValue("an action: there is no such class");
+
+    Fields f;
+    receiver->ConcreteKind()->make()->Describe(f);
+    const auto operation = std::ranges::find(f.operations, name, &Fields::Operation::name);
+    if (operation == f.operations.end()) throw BadValue("an action: the class has no such operation");
+    if (hasArgument && !operation->takesArgument) throw BadValue("an action: the operation takes no argument");
+    if (hasArgument) operation->check(text);
+    return {receiver, operation->invoke, std::string(text), hasArgument};
+}
+
+}  // namespace
+
+std::vector<float> ReadNumbers(std::string_view text) {
+    std::vector<float> numbers;
+    for (const std::string_view word : xml::Words(text)) numbers.push_back(Number<float>(word));
+    return numbers;
+}
+
+std::vector<std::string_view> SplitList(std::string_view text, bool itemsHaveWords) {
+    if (!itemsHaveWords && text.find(',') == text.npos) return xml::Words(text);
+    std::vector<std::string_view> items;
+    while (!Trimmed(text).empty()) items.push_back(NextPiece(text, ','));
+    return items;
+}
+
+void ReadValue(Reading&, std::string_view text, bool& value) { detail::ReadArgument(text, value); }
+void ReadValue(Reading&, std::string_view text, int& value) { value = Number<int>(text); }
+void ReadValue(Reading&, std::string_view text, std::int64_t& value) { value = Number<std::int64_t>(text); }
+void ReadValue(Reading&, std::string_view text, float& value) { value = Number<float>(text); }
+void ReadValue(Reading&, std::string_view text, double& value) { value = Number<double>(text); }
+void ReadValue(Reading&, std::string_view text, std::string& value) { value = text; }
+void ReadValue(Reading&, std::string_view text, util::Text& value) { value = text; }
+
+void ReadValue(Reading&, std::string_view text, Vector2& value) {
+    const std::vector<float> n = ExactlyOrOne(text, 2);
+    value = {n[0], n[1]};
+}
+
+void ReadValue(Reading&, std::string_view text, Vector3& value) {
+    const std::vector<float> n = ExactlyOrOne(text, 3);
+    value = {n[0], n[1], n[2]};
+}
+
+void ReadValue(Reading&, std::string_view text, Rect& value) {
+    const std::vector<float> n = ExactlyOrOne(text, 4);
+    value = {n[0], n[1], n[2], n[3]};
+}
+
+void ReadValue(Reading&, std::string_view text, Insets& value) {
+    std::vector<float> n = ReadNumbers(text);
+    n = n.size() == 2 ? std::vector{n[0], n[1], n[0], n[1]} : ExactlyOrOne(text, 4);
+    value = {n[0], n[1], n[2], n[3]};
+}
+
+void ReadValue(Reading& in, std::string_view text, Color& value) {
+    const std::optional<Color> color = in.assets ? in.assets->FindColor(text) : Color::FromHex(text).value_or(Color::white);
+    if (!color) throw BadValue("a colour of the palette");
+    value = *color;
+}
+
+void ReadValue(Reading&, std::string_view text, Curve& value) {
+    value.keys.clear();
+    if (text.find(',') == text.npos) {
+        const std::vector<float> values = ReadNumbers(text);
+        const float step = values.size() > 1 ? 1.0f / (values.size() - 1) : 0;
+        for (const float number : values) value.keys.push_back({step * value.keys.size(), number});
+        return;
+    }
+    for (const std::string_view pair : SplitList(text, true)) {
+        const std::vector<float> key = ReadNumbers(pair);
+        if (key.size() != 2 || (!value.keys.empty() && key[0] < value.Duration())) throw BadValue("a curve");
+        value.keys.push_back({key[0], key[1]});
+    }
+}
+
+void ReadValue(Reading&, std::string_view text, Action& value) {
+    value = {};
+    while (!Trimmed(text).empty()) value.Add(ReadCall(NextPiece(text, ';')));
+}
+
+void ReadValue(Reading& in, std::string_view text, const Sprite*& value) {
+    ReadAsset(in, text, value, &Assets::FindSprite, "a sprite");
+}
+
+void ReadValue(Reading& in, std::string_view text, const AudioClip*& value) {
+    ReadAsset(in, text, value, &Assets::FindClip, "a sound");
+}
+
+void ReadValue(Reading& in, std::string_view text, const Font*& value) {
+    ReadAsset(in, text, value, &Assets::FindFont, "a font");
+}
+
+namespace detail {
+
+std::size_t IndexOfName(std::string_view names, std::string_view name) {
+    std::size_t index = 0;
+    for (std::string_view rest = names; !rest.empty(); ++index) {
+        if (NextPiece(rest, ',') == name) return index;
+    }
+    throw BadValue(fmt::format("one of {}", names));
+}
+
+void ReadArgument(std::string_view text, bool& value) {
+    if (text != "true" && text != "false") throw BadValue("true or false");
+    value = text == "true";
+}
+
+void ReadArgument(std::string_view text, int& value) { value = Number<int>(text); }
+void ReadArgument(std::string_view text, float& value) { value = Number<float>(text); }
+
+}  // namespace detail
+
+std::string_view Fields::Field::Name() const {
+    std::string_view rest = names, name;
+    for (int i = 0; i <= index; ++i) name = NextPiece(rest, ',');
+    if (name.ends_with('_')) name.remove_suffix(1);
+    return name.substr(name.rfind('.') + 1);  // the member of a member goes by its own name
+}
+
+void Fields::Add(const char* names, std::initializer_list<Member> members, bool areOptional) {
+    int index = 0;
+    for (const Member& member : members) fields.push_back({member, names, index++, areOptional});
+}
+
+const Fields::Field* Fields::Find(std::string_view name) const {
+    const auto found = std::ranges::find(fields, name, &Field::Name);
+    return found == fields.end() ? nullptr : &*found;
+}
+
+}  // namespace engine

@@ -1,0 +1,154 @@
+#pragma once
+
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "engine/objects/Component.h"
+
+namespace engine {
+
+class Assets;
+class Device;
+class Documents;
+class DrawList;
+class Input;
+
+// The objects of one document.
+class Scene final : public async::Living {
+public:
+    ~Scene() override;
+
+    util::Text Name() const { return name_; }
+    const std::vector<Object*>& Roots() const { return roots_; }
+    Object* FindObject(std::string_view path) const;  // "Engine/Batch": a root, then direct children
+
+    bool IsActive() const { return isActive_; }
+    void Activate();  // wakes one that was held back
+    void Unload();    // at once
+
+    Object* Search(Reach reach, util::FunctionRef<bool(Object&)> isIt) const;
+    template <class T>
+    T* Find(Reach reach = Reach::active) const {
+        const Object* carrier = Search(reach, [](Object& object) { return object.Get<T>() != nullptr; });
+        return carrier ? carrier->Get<T>() : nullptr;
+    }
+
+private:
+    friend class Object;
+    friend class Stage;
+    explicit Scene(util::Text name) : name_(name) {}
+    void DestroyObjects();
+
+    util::Text name_;
+    std::vector<Object*> roots_;
+    bool isActive_ = false;
+};
+
+// What has its turn in drawing a frame: cameras and canvases, the lowest order first.
+class Painter : public Component {
+public:
+    COMPONENT(Painter, Component)
+    virtual void Paint(DrawList& list) = 0;
+    virtual float PaintOrder() const = 0;
+
+protected:
+    void OnWake() override;  // whoever has one of his own calls this
+};
+
+// All scenes, and the frame. There is one at a time; it runs on the current async::Loop.
+class Stage final : public async::Living {
+public:
+    struct Setup {
+        std::string documents;           // their folder
+        const Assets* assets = nullptr;  // tools do without
+        Device* device = nullptr;        // else one that shows nothing
+        bool skipsUnknownClasses = false;  // for a tool that is not linked with all that documents name
+        bool wakesOnlyEngine = false;      // to look at a document without the game
+    };
+
+    explicit Stage(Setup setup);
+    ~Stage() override;
+    static Stage& Current();
+
+    const Assets* GetAssets() const { return setup_.assets; }
+    Device& GetDevice() const { return *setup_.device; }
+    Documents& GetDocuments() const { return *documents_; }
+    Input& GetInput() const { return *input_; }
+
+    // Input and pointer events, network, OnStart, Update, coroutines, animators, LateUpdate, destruction, layout.
+    void RunFrame();
+    void Draw(DrawList& list);
+    const std::vector<Weak<Painter>>& Painters() const { return painters_; }  // in their order, running or not
+
+    // Builds it now and wakes it in the next frame, when the task settles. A faulty or missing one rejects the task with
+    // an xml::DocumentError.
+    Task<Weak<Scene>> LoadScene(util::Text name);
+    // Held back: nothing of it wakes or shows until it is activated. Throws.
+    Scene& PrepareScene(util::Text name);
+    // Goes in the next frame, as does the task; that also if there is none of this name.
+    Task<> UnloadScene(util::Text name);
+    Scene& CreateScene(util::Text name);  // empty and held back
+    // Every object of every scene, at once, and the coroutines that belong to nobody.
+    void DestroyEverything();
+
+    Scene* FindScene(std::string_view name) const;  // the latest
+    std::vector<Scene*> Scenes() const;             // the active ones, in the order of their loading
+    Scene& LooseObjects() const { return *scenes_.front(); }
+    double TimeSinceLevelLoad() const;  // game time since DestroyEverything
+
+    Object* Search(Reach reach, util::FunctionRef<bool(Object&)> isIt) const;
+    template <class T>
+    std::vector<T*> FindAll(Reach reach = Reach::active) const {
+        std::vector<T*> found;
+        Search(reach, [&](Object& object) {
+            for (T* one : object.GetAll<T>()) found.push_back(one);
+            return false;
+        });
+        return found;
+    }
+
+    // Ends the program after this frame. The first status counts.
+    void Quit(int exitStatus = 0);
+    bool IsQuitting() const { return isQuitting_; }
+    int ExitStatus() const { return exitStatus_; }
+
+    int targetFrameRate = 60;
+    util::Event<> onFrameEnd;  // after the destruction, outside all callbacks
+    util::Event<> onQuit;      // the last thing before the scenes go, also when the window is closed
+
+private:
+    friend class Component;
+    friend class Object;
+    friend class Painter;
+    friend class Scene;
+
+    bool MayWake(const Component& component) const { return !setup_.wakesOnlyEngine || component.Class().isOfEngine; }
+    void Join(Component& component);
+    void StartSoon(Component& component) { starting_.push_back(component); }
+    void DestroyLater(Object* object) { doomedObjects_.push_back(object); }
+    void DestroyLater(Component* component) { doomedComponents_.push_back(component); }
+    void FreeLater(async::Living* dead) { dead_.emplace_back(dead); }
+    void Forget(Scene& scene);
+
+    void StartComponents();
+    void RunStep(Component::Step step, void (Component::*callback)());
+    void DestroyDoomed();
+    void FreeDead();
+    void SortPainters();
+
+    Setup setup_;
+    std::unique_ptr<Device> nullDevice_;
+    std::vector<Scene*> scenes_;
+    std::unique_ptr<Documents> documents_;
+    std::unique_ptr<Input> input_;
+    std::vector<Weak<Component>> steps_[Component::kSteps], starting_, doomedComponents_;
+    std::vector<Weak<Object>> doomedObjects_;
+    std::vector<Weak<Painter>> painters_;
+    std::vector<std::unique_ptr<async::Living>> dead_;
+    double levelLoadedAt_ = 0;
+    bool isQuitting_ = false;
+    int exitStatus_ = 0;
+};
+
+}  // namespace engine

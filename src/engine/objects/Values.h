@@ -1,0 +1,47 @@
+#pragma once
+
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "engine/objects/Object.h"
+
+// Kinds of fields that have no better home.
+namespace engine {
+
+class ComponentClass;
+
+// A number over time, straight between its keys and level beyond them. In a document: "0 1 0" are even keys from time 0
+// to 1, "0 0, 0.2 1, 2 0" pairs of time and value.
+struct Curve {
+    struct Key {
+        float time, value;
+    };
+    std::vector<Key> keys;
+
+    float At(float time) const;  // 0 without keys
+    float Duration() const { return keys.empty() ? 0 : keys.back().time; }
+};
+
+// What a document has somebody do: `Class.Operation` or `Class.Operation(argument)`, several with ";" between them. It
+// goes to the nearest such component upwards, else to the only one there is.
+class Action {
+public:
+    explicit operator bool() const { return !calls_.empty(); }
+
+    // `value` is for an operation that takes an argument and was given none: a toggle's state, a field's text.
+    void Invoke(const Object& from, std::string_view value = {}) const;
+
+    struct Call {
+        const ComponentClass* receiver;
+        void (*operation)(Component& receiver, std::string_view argument);
+        std::string argument;
+        bool hasArgument;
+    };
+    void Add(Call call) { calls_.push_back(std::move(call)); }
+
+private:
+    std::vector<Call> calls_;
+};
+
+}  // namespace engine
