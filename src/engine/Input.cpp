@@ -30,7 +30,8 @@ void Input::SetTyping(bool isTyping) {
 
 // A frame sees one change of a button, and the pointer where that happened: whoever polls must not miss a quick click.
 bool Input::MustWait(const InputEvent& event) const {
-    const bool isOfPointer = event.kind == Kind::pointerMove || event.kind == Kind::pointerDown || event.kind == Kind::pointerUp;
+    const bool isOfPointer =
+        event.kind == Kind::pointerMove || event.kind == Kind::pointerDown || event.kind == Kind::pointerUp;
     return isOfPointer && (buttons_.pressed.any() || buttons_.released.any());
 }
 

@@ -134,7 +134,8 @@ TEST_F(Objects, ReferencesBindByNameAndACloneKeepsItsOwn) {
 }
 
 TEST_F(Objects, AnActionGoesToTheNearestAboveElseToTheOnlyOne) {
-    Object& root = Load(R"x(<Object><Holder click="Tracer.Note(far); Tracer.Count"><Tracer name="body"/></Holder></Object>)x");
+    Object& root =
+        Load(R"x(<Object><Holder click="Tracer.Note(far); Tracer.Count"><Tracer name="body"/></Holder></Object>)x");
     Object& holder = *root.FindChild("Holder");
     trace.clear();
     holder.Get<Holder>()->click.Invoke(holder, "3");

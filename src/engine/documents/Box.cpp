@@ -22,7 +22,8 @@ struct Distance {
     static Distance Read(std::string_view text) {
         const std::size_t percent = text.find('%');
         if (percent == text.npos) return {0, Number(text)};
-        return {Number(text.substr(0, percent)) / 100, percent + 1 < text.size() ? Number(text.substr(percent + 1)) : 0};
+        return {Number(text.substr(0, percent)) / 100,
+                percent + 1 < text.size() ? Number(text.substr(percent + 1)) : 0};
     }
 };
 
@@ -37,7 +38,8 @@ struct Axis {
 
     Span Place() const {
         const Span span = Unshifted();
-        return {span.anchorMin + shift.share, span.anchorMax + shift.share, span.offsetMin + shift.units, span.offsetMax + shift.units};
+        return {span.anchorMin + shift.share, span.anchorMax + shift.share, span.offsetMin + shift.units,
+                span.offsetMax + shift.units};
     }
 
     Span Unshifted() const {

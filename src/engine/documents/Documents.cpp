@@ -27,7 +27,10 @@ struct Documents::Index {
 };
 
 Documents::Documents(std::string folder, const Assets* assets, bool skipsUnknownClasses)
-    : library_(std::move(folder)), assets_(assets), skipsUnknownClasses_(skipsUnknownClasses), index_(std::make_unique<Index>()) {}
+    : library_(std::move(folder)),
+      assets_(assets),
+      skipsUnknownClasses_(skipsUnknownClasses),
+      index_(std::make_unique<Index>()) {}
 
 Documents::~Documents() = default;
 
@@ -39,7 +42,8 @@ Documents::Index& Documents::Scenes() {
     }
     for (const std::string& file : files) {
         const auto [entry, isNew] = index_->scenes.try_emplace(std::filesystem::path(file).stem(), file);
-        if (!isNew) index_->faults.Add({file, 1}, fmt::format("there is a scene of this name already: {}", entry->second));
+        if (!isNew)
+            index_->faults.Add({file, 1}, fmt::format("there is a scene of this name already: {}", entry->second));
     }
     return *index_;
 }
@@ -108,7 +112,8 @@ Object* Documents::FindResource(std::string_view path) {
 
     if (!prototypes_) prototypes_ = Stage::Current().CreateScene("Prefab");
     xml::Faults faults;
-    Object* root = Loader({assets_, *resource.document, faults}, *prototypes_, skipsUnknownClasses_).Build({resource.root, 1});
+    Object* root =
+        Loader({assets_, *resource.document, faults}, *prototypes_, skipsUnknownClasses_).Build({resource.root, 1});
     if (root && !faults.IsEmpty()) root->DestroyNow();
     faults.ThrowIfAny();
     if (root && !resource.root->Find("name")) root->name = path.substr(path.rfind('/') + 1);

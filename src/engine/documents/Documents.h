@@ -26,8 +26,8 @@ public:
     // The same for any document.
     Scene& Build(std::string_view file, util::Text sceneName);
 
-    // What to clone; it never wakes. "Generated/Assets/NAME" is also the sprite or the sound NAME on an object of its own.
-    // Null if there is none; throws for a faulty one.
+    // What to clone; it never wakes. "Generated/Assets/NAME" is also the sprite or the sound NAME on an object of its
+    // own. Null if there is none; throws for a faulty one.
     Object* FindResource(std::string_view path);
     bool HasResource(std::string_view path);
     std::vector<std::string> ResourceNames();  // of those in documents

@@ -15,18 +15,23 @@ using Shape = FieldKind::Shape;
 constexpr std::string_view kWith = "with.", kField = "field.";
 
 bool IsOfObject(std::string_view attribute) {
-    for (const std::string_view name : {"name", "active", "tag", "layer", "box", "position", "rotation", "scale", "resource"}) {
+    for (const std::string_view name :
+         {"name", "active", "tag", "layer", "box", "position", "rotation", "scale", "resource"}) {
         if (attribute == name) return true;
     }
     return false;
 }
 
-bool IsObject(const xml::Node& node) { return node.IsElement() && std::isupper(static_cast<unsigned char>(node.name.View()[0])); }
+bool IsObject(const xml::Node& node) {
+    return node.IsElement() && std::isupper(static_cast<unsigned char>(node.name.View()[0]));
+}
 
 // Tables of states are found by the animators that name them.
 bool IsDefinition(const xml::Node& node) { return node.name == "states"; }
 
-bool HoldsReferences(const FieldKind& kind) { return (kind.shape == Shape::list ? *kind.item : kind).shape == Shape::reference; }
+bool HoldsReferences(const FieldKind& kind) {
+    return (kind.shape == Shape::list ? *kind.item : kind).shape == Shape::reference;
+}
 
 // On a canvas a place has two numbers and a turn one.
 Vector3 ReadVector(std::string_view text, Vector3 (*ofOne)(float), float third) {
@@ -48,6 +53,13 @@ Object* Loader::Build(std::span<const xml::Node> roots) {
         Fields f;
         component->Describe(f);
         Fill(f, source, component);
+    }
+    for (const auto& [component, source] : unfilled_) {
+        try {
+            component->CheckDocument();
+        } catch (const std::runtime_error& error) {
+            Fault(source.node, fmt::format("{}: {}", source.owner, error.what()));
+        }
     }
     // Groups that were asked for their layout before they had their fields.
     for (const Built& built : built_) {
@@ -80,7 +92,8 @@ void Loader::BuildObject(const xml::Node& node, Built& parent) {
     if (!isBare) AddComponent(node.name, node, built, true);
     for (const xml::Node& child : node.children) {
         if (IsObject(child)) BuildObject(child, built);
-        else if (child.name.StartsWith(kWith)) AddComponent(child.name.View().substr(kWith.size()), child, built, false);
+        else if (child.name.StartsWith(kWith))
+            AddComponent(child.name.View().substr(kWith.size()), child, built, false);
         else if (isBare && !IsDefinition(child)) Fault(child, fmt::format("<{}> cannot stand here", child.name.View()));
     }
 }
@@ -93,13 +106,15 @@ void Loader::ReadObjectAttribute(Object& object, const xml::Attribute& attribute
     else if (name == "layer") object.layer = text;
     else if (name == "box") ApplyBox(text, object);
     else if (name == "position") object.SetLocalPosition(object.LocalPosition() + ReadVector(text, nullptr, 0));
-    else if (name == "rotation") object.SetLocalRotation(Rotation::Euler(ReadVector(text, [](float z) { return Vector3{0, 0, z}; }, 0)));
+    else if (name == "rotation")
+        object.SetLocalRotation(Rotation::Euler(ReadVector(text, [](float z) { return Vector3{0, 0, z}; }, 0)));
     else if (name == "scale") object.SetLocalScale(ReadVector(text, [](float all) { return Vector3::one * all; }, 1));
 }
 
 void Loader::AddComponent(std::string_view className, const xml::Node& node, const Built& carrier, bool isPlain) {
     const ComponentClass* type = ComponentClass::Find(className);
-    if (type && type->make) unfilled_.push_back({&carrier.object->Adopt(type->make()), {node, carrier, type->name, isPlain}});
+    if (type && type->make)
+        unfilled_.push_back({&carrier.object->Adopt(type->make()), {node, carrier, type->name, isPlain}});
     else if (type) Fault(node, fmt::format("{} is abstract", className));
     else if (!skipsUnknownClasses_) Fault(node, fmt::format("there is no class or template '{}'", className));
 }
@@ -111,7 +126,8 @@ void Loader::Fill(const Fields& f, const Source& source, Component* component) {
         if (IsDefinition(child) || (source.isPlain && (IsObject(child) || child.name.StartsWith(kWith)))) continue;
         if (!child.name.StartsWith(kField)) {
             if (component && child.IsElement() && component->ReadElement(child, reading_)) continue;
-            Fault(child, child.IsElement() ? fmt::format("<{}> cannot stand here", child.name.View()) : "text cannot stand here");
+            Fault(child, child.IsElement() ? fmt::format("<{}> cannot stand here", child.name.View())
+                                           : "text cannot stand here");
         } else if (const Fields::Field* field = f.Find(child.name.View().substr(kField.size()))) {
             ReadEntry(*field, child, source, !given[field - f.fields.data()]);
             given[field - f.fields.data()] = true;
@@ -129,7 +145,8 @@ void Loader::ReadAttributes(const Fields& f, const Source& source, std::vector<b
         const Fields::Field* field = f.Find(name);
         if (source.isPlain && IsOfObject(name)) {
             if (!field) continue;
-            Fault(source.node, fmt::format("'{}' may mean the object or its {}: write <Object><with.{}/></Object>", name.View(), source.owner, source.owner));
+            Fault(source.node, fmt::format("'{}' may mean the object or its {}: write <Object><with.{}/></Object>",
+                                           name.View(), source.owner, source.owner));
         } else if (!field) {
             Fault(source.node, fmt::format("{} has no field '{}'", source.owner, name.View()));
         } else {
@@ -138,7 +155,8 @@ void Loader::ReadAttributes(const Fields& f, const Source& source, std::vector<b
                 ReadField(*field->kind, field->address, text, source);
             } catch (const BadValue& wanted) {
                 if (skipsUnknownClasses_ && field->kind == &detail::KindOf<Action>::kind) continue;
-                Fault(source.node, fmt::format("{}.{}: '{}' is not {}", source.owner, name.View(), text, wanted.what()));
+                Fault(source.node,
+                      fmt::format("{}.{}: '{}' is not {}", source.owner, name.View(), text, wanted.what()));
             }
         }
     }
@@ -183,7 +201,8 @@ void Loader::BindByName(const Fields::Field& field, const Source& source) {
     try {
         Bind(*field.kind, field.address, candidates, source);
     } catch (const BadValue& wanted) {
-        Fault(source.node, fmt::format("{}.{} is unbound: its name is not {}", source.owner, field.Name(), wanted.what()));
+        Fault(source.node,
+              fmt::format("{}.{} is unbound: its name is not {}", source.owner, field.Name(), wanted.what()));
     }
 }
 
@@ -194,7 +213,8 @@ std::vector<const Loader::Built*> Loader::Below(const Built& top, std::string_vi
     const auto search = [&](const auto& search, const Built& parent) -> void {
         for (const Built* child : parent.children) {
             const xml::Node& node = *child->node;
-            if (child->object->name == name && std::ranges::find(hidden, node.scope) == hidden.end()) found.push_back(child);
+            if (child->object->name == name && std::ranges::find(hidden, node.scope) == hidden.end())
+                found.push_back(child);
             hidden.insert(hidden.end(), node.opens.begin(), node.opens.end());
             search(search, *child);
             hidden.resize(hidden.size() - node.opens.size());

@@ -37,15 +37,15 @@ public:
 };
 
 // Stands first in every class of components, among its public members. DEFINE_COMPONENT (Describe.h) lists the fields.
-#define COMPONENT(SelfClass, BaseClass)                                             \
-    using Self = SelfClass;                                                         \
-    using Base = BaseClass;                                                         \
-    static const ::engine::ComponentClass componentClass;                           \
+#define COMPONENT(SelfClass, BaseClass)                                               \
+    using Self = SelfClass;                                                           \
+    using Base = BaseClass;                                                           \
+    static const ::engine::ComponentClass componentClass;                             \
     const ::engine::ComponentClass& Class() const override { return componentClass; } \
-    void Describe(::engine::Fields& f) override {                                   \
-        Base::Describe(f);                                                          \
-        DescribeOwn(f);                                                             \
-    }                                                                               \
+    void Describe(::engine::Fields& f) override {                                     \
+        Base::Describe(f);                                                            \
+        DescribeOwn(f);                                                               \
+    }                                                                                 \
     void DescribeOwn(::engine::Fields& f);
 
 // What an object does. Its constructor does nothing but give start values: the fields are filled in afterwards.
@@ -56,6 +56,9 @@ public:
     virtual void Describe(Fields& f);
     // For an element in lower case below its own, such as an animator's <state>. False if it knows none of that name.
     virtual bool ReadElement(const xml::Node&, Reading&) { return false; }
+    // When its whole document is read and bound: throws a std::runtime_error that says what does not fit together.
+    // A reference is empty here if it had a fault of its own.
+    virtual void CheckDocument() const {}
 
     Object& GetObject() const { return *object_; }
     template <class T>

@@ -108,7 +108,8 @@ void ReadValue(Reading&, std::string_view text, Insets& value) {
 }
 
 void ReadValue(Reading& in, std::string_view text, Color& value) {
-    const std::optional<Color> color = in.assets ? in.assets->FindColor(text) : Color::FromHex(text).value_or(Color::white);
+    const std::optional<Color> color =
+        in.assets ? in.assets->FindColor(text) : Color::FromHex(text).value_or(Color::white);
     if (!color) throw BadValue("a colour of the palette");
     value = *color;
 }

@@ -55,7 +55,8 @@ void ReadValue(Reading&, std::string_view text, util::Text& value);
 void ReadValue(Reading&, std::string_view text, Vector2& value);  // "x y", or one number for both
 void ReadValue(Reading&, std::string_view text, Vector3& value);  // "x y z", or one number for all
 void ReadValue(Reading&, std::string_view text, Rect& value);     // "x y width height"
-void ReadValue(Reading&, std::string_view text, Insets& value);   // "left top right bottom", "sides ends", or one for all
+void ReadValue(Reading&, std::string_view text,
+               Insets& value);  // "left top right bottom", "sides ends", or one for all
 void ReadValue(Reading&, std::string_view text, Color& value);
 void ReadValue(Reading&, std::string_view text, Curve& value);
 void ReadValue(Reading&, std::string_view text, Action& value);
@@ -68,11 +69,11 @@ std::vector<float> ReadNumbers(std::string_view text);
 std::vector<std::string_view> SplitList(std::string_view text, bool itemsHaveWords);
 
 // In the namespace of the enumeration: ENUM_NAMES(Align, left, center, right)
-#define ENUM_NAMES(Enum, ...)                                                                       \
+#define ENUM_NAMES(Enum, ...)                                                                        \
     [[maybe_unused]] inline void ReadValue(::engine::Reading&, std::string_view text, Enum& value) { \
-        using enum Enum;                                                                            \
-        constexpr Enum values[] = {__VA_ARGS__};                                                    \
-        value = values[::engine::detail::IndexOfName(#__VA_ARGS__, text)];                          \
+        using enum Enum;                                                                             \
+        constexpr Enum values[] = {__VA_ARGS__};                                                     \
+        value = values[::engine::detail::IndexOfName(#__VA_ARGS__, text)];                           \
     }
 
 // How to handle a field of some type. Each function is there only for the shape that needs it.
@@ -104,13 +105,14 @@ template <class T>
 struct KindOf {
     static constexpr FieldKind Make() {
         if constexpr (requires(T& record, Fields& f) { record.Describe(f); }) {
-            return {.shape = FieldKind::Shape::record,
-                    .copy = Copy<T>,
-                    .describe = [](void* record, Fields& f) { static_cast<T*>(record)->Describe(f); }};
+            return {.shape = FieldKind::Shape::record, .copy = Copy<T>, .describe = [](void* record, Fields& f) {
+                        static_cast<T*>(record)->Describe(f);
+                    }};
         } else {
             return {.shape = FieldKind::Shape::value,
                     .copy = Copy<T>,
-                    .read = [](Reading& in, std::string_view text, void* value) { ReadValue(in, text, *static_cast<T*>(value)); },
+                    .read = [](Reading& in, std::string_view text,
+                               void* value) { ReadValue(in, text, *static_cast<T*>(value)); },
                     .hasWords = std::is_same_v<T, Vector2> || std::is_same_v<T, Vector3> || std::is_same_v<T, Rect>};
         }
     }
@@ -128,12 +130,11 @@ struct KindOf<std::optional<T>> {
 
 template <class T>
 struct KindOf<Weak<T>> {
-    static constexpr FieldKind kind{.shape = FieldKind::Shape::reference,
-                                    .copy = Copy<async::WeakLiving>,
-                                    .pick = [](Object& object) -> Part* {
-                                        if constexpr (std::is_same_v<T, Object>) return &object;
-                                        else return object.Get<T>();
-                                    }};
+    static constexpr FieldKind kind{
+        .shape = FieldKind::Shape::reference, .copy = Copy<async::WeakLiving>, .pick = [](Object& object) -> Part* {
+            if constexpr (std::is_same_v<T, Object>) return &object;
+            else return object.Get<T>();
+        }};
 };
 
 template <class T>
@@ -173,7 +174,9 @@ struct Invoker<Operation, Result (Class::*)(Argument...)> {
     }
     static void Check([[maybe_unused]] std::string_view text) { (Read<std::remove_cvref_t<Argument>>(text), ...); }
     static void Invoke(Component& receiver, [[maybe_unused]] std::string_view text) {
-        const auto call = [&] { return (static_cast<Class&>(receiver).*Operation)(Read<std::remove_cvref_t<Argument>>(text)...); };
+        const auto call = [&] {
+            return (static_cast<Class&>(receiver).*Operation)(Read<std::remove_cvref_t<Argument>>(text)...);
+        };
         if constexpr (std::is_same_v<Result, Routine>) receiver.StartRoutine(call());
         else (void)call();
     }
@@ -225,11 +228,12 @@ public:
 };
 
 #define OPTIONAL_FIELDS(...) f.Add(#__VA_ARGS__, {__VA_ARGS__}, true)
+#undef ACTION  // GoogleMock has one
 #define ACTION(Name) f.AddOperation<&Self::Name>(#Name)
 
 // For the namesake of another class: documents know it by `name`.
-#define DEFINE_COMPONENT_AS(SelfClass, name)                                                         \
-    const ::engine::ComponentClass SelfClass::componentClass(name, &SelfClass::Base::componentClass, \
+#define DEFINE_COMPONENT_AS(SelfClass, name)                                                                      \
+    const ::engine::ComponentClass SelfClass::componentClass(name, &SelfClass::Base::componentClass,              \
                                                              ::engine::detail::FactoryOf<SelfClass>(), __FILE__); \
     void SelfClass::DescribeOwn([[maybe_unused]] ::engine::Fields& f)
 #define DEFINE_COMPONENT(SelfClass) DEFINE_COMPONENT_AS(SelfClass, #SelfClass)

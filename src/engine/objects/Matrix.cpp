@@ -20,12 +20,16 @@ Rotation Rotation::Euler(Vector3 degrees) {
 }
 
 Vector3 Rotation::EulerAngles() const {
-    const auto toCircle = [](float radians) { return radians < -1e-6f ? radians * Rad2Deg + 360 : std::max(radians, 0.0f) * Rad2Deg; };
+    const auto toCircle = [](float radians) {
+        return radians < -1e-6f ? radians * Rad2Deg + 360 : std::max(radians, 0.0f) * Rad2Deg;
+    };
     const Matrix m = Matrix::From({}, *this, Vector3::one);
     const float pitch = util::Math::Asin(std::clamp(-m.zAxis.y, -1.0f, 1.0f));
     // Looking straight up or down, the two other turns are one.
-    if (std::abs(m.zAxis.y) > 0.999999f) return {toCircle(pitch), toCircle(util::Math::Atan2(-m.xAxis.z, m.xAxis.x)), 0};
-    return {toCircle(pitch), toCircle(util::Math::Atan2(m.zAxis.x, m.zAxis.z)), toCircle(util::Math::Atan2(m.xAxis.y, m.yAxis.y))};
+    if (std::abs(m.zAxis.y) > 0.999999f)
+        return {toCircle(pitch), toCircle(util::Math::Atan2(-m.xAxis.z, m.xAxis.x)), 0};
+    return {toCircle(pitch), toCircle(util::Math::Atan2(m.zAxis.x, m.zAxis.z)),
+            toCircle(util::Math::Atan2(m.xAxis.y, m.yAxis.y))};
 }
 
 Rotation operator*(Rotation a, Rotation b) {
@@ -33,7 +37,9 @@ Rotation operator*(Rotation a, Rotation b) {
             a.w * b.z + a.z * b.w + a.x * b.y - a.y * b.x, a.w * b.w - a.x * b.x - a.y * b.y - a.z * b.z};
 }
 
-Vector3 operator*(Rotation rotation, Vector3 point) { return Matrix::From({}, rotation, Vector3::one).Direction(point); }
+Vector3 operator*(Rotation rotation, Vector3 point) {
+    return Matrix::From({}, rotation, Vector3::one).Direction(point);
+}
 
 Matrix Matrix::From(Vector3 position, Rotation rotation, Vector3 scale) {
     const auto [x, y, z, w] = rotation;

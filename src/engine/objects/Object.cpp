@@ -38,9 +38,7 @@ Object& Object::Create(util::Text name, Object* parent) {
     return object;
 }
 
-Object& Object::Instantiate(util::Text name, Object& parent) const {
-    return CloneNamed(name, &parent, true);
-}
+Object& Object::Instantiate(util::Text name, Object& parent) const { return CloneNamed(name, &parent, true); }
 
 Object& Object::Clone(Object* parent) const { return CloneNamed(name, parent, isActiveSelf_); }
 
@@ -56,7 +54,8 @@ Scene& Object::GetScene() const {
 }
 
 void Object::ThrowMissing(const char* type) const {
-    const std::unique_ptr<char, void (*)(void*)> readable(abi::__cxa_demangle(type, nullptr, nullptr, nullptr), std::free);
+    const std::unique_ptr<char, void (*)(void*)> readable(abi::__cxa_demangle(type, nullptr, nullptr, nullptr),
+                                                          std::free);
     throw std::logic_error(fmt::format("{} has no {}", Path(), readable ? readable.get() : type));
 }
 
@@ -108,12 +107,15 @@ void Object::SetSiblingIndex(int index) {
     if (parent_) parent_->RequestLayout();
 }
 
-bool Object::IsWithin(const Object& ancestor) const { return this == &ancestor || (parent_ && parent_->IsWithin(ancestor)); }
+bool Object::IsWithin(const Object& ancestor) const {
+    return this == &ancestor || (parent_ && parent_->IsWithin(ancestor));
+}
 
 Object* Object::FindChild(std::string_view path) const {
     const std::size_t slash = path.find('/');
     for (Object* child : children_) {
-        if (child->name == path.substr(0, slash)) return slash == path.npos ? child : child->FindChild(path.substr(slash + 1));
+        if (child->name == path.substr(0, slash))
+            return slash == path.npos ? child : child->FindChild(path.substr(slash + 1));
     }
     return nullptr;
 }

@@ -52,10 +52,10 @@ public:
     // It becomes the last child; without a parent, a root of the scene that it is in.
     void SetParent(Object* parent, Keep keep = Keep::local);
     int SiblingIndex() const;
-    void SetSiblingIndex(int index);  // beyond the ends: to that end
+    void SetSiblingIndex(int index);              // beyond the ends: to that end
     bool IsWithin(const Object& ancestor) const;  // or is that one
 
-    Object* FindChild(std::string_view path) const;  // by the names of direct children: "Data/Path"
+    Object* FindChild(std::string_view path) const;       // by the names of direct children: "Data/Path"
     Object* FindDescendant(std::string_view name) const;  // the first, active or not
 
     template <class T>

@@ -28,7 +28,8 @@ Scene::~Scene() = default;
 Object* Scene::FindObject(std::string_view path) const {
     const std::size_t slash = path.find('/');
     for (Object* root : roots_) {
-        if (root->name == path.substr(0, slash)) return slash == path.npos ? root : root->FindChild(path.substr(slash + 1));
+        if (root->name == path.substr(0, slash))
+            return slash == path.npos ? root : root->FindChild(path.substr(slash + 1));
     }
     return nullptr;
 }
@@ -49,7 +50,8 @@ void Scene::Activate() {
 // A root that is dying already goes by itself, in a call further up.
 void Scene::DestroyObjects() {
     const auto isLeft = [](const Object* root) { return !root->isDying_; };
-    for (auto root = std::ranges::find_if(roots_, isLeft); root != roots_.end(); root = std::ranges::find_if(roots_, isLeft)) {
+    for (auto root = std::ranges::find_if(roots_, isLeft); root != roots_.end();
+         root = std::ranges::find_if(roots_, isLeft)) {
         (*root)->DestroyNow();
     }
 }
@@ -204,7 +206,8 @@ void Stage::DestroyEverything() {
 double Stage::TimeSinceLevelLoad() const { return async::Time() - levelLoadedAt_; }
 
 Scene* Stage::FindScene(std::string_view name) const {
-    const auto found = std::find_if(scenes_.rbegin(), scenes_.rend(), [&](Scene* scene) { return scene->Name() == name; });
+    const auto found =
+        std::find_if(scenes_.rbegin(), scenes_.rend(), [&](Scene* scene) { return scene->Name() == name; });
     return found == scenes_.rend() ? nullptr : *found;
 }
 

@@ -60,9 +60,9 @@ protected:
 class Stage final : public async::Living {
 public:
     struct Setup {
-        std::string documents;           // their folder
-        const Assets* assets = nullptr;  // tools do without
-        Device* device = nullptr;        // else one that shows nothing
+        std::string documents;             // their folder
+        const Assets* assets = nullptr;    // tools do without
+        Device* device = nullptr;          // else one that shows nothing
         bool skipsUnknownClasses = false;  // for a tool that is not linked with all that documents name
         bool wakesOnlyEngine = false;      // to look at a document without the game
     };
@@ -81,8 +81,8 @@ public:
     void Draw(DrawList& list);
     const std::vector<Weak<Painter>>& Painters() const { return painters_; }  // in their order, running or not
 
-    // Builds it now and wakes it in the next frame, when the task settles. A faulty or missing one rejects the task with
-    // an xml::DocumentError.
+    // Builds it now and wakes it in the next frame, when the task settles. A faulty or missing one rejects the task
+    // with an xml::DocumentError.
     Task<Weak<Scene>> LoadScene(util::Text name);
     // Held back: nothing of it wakes or shows until it is activated. Throws.
     Scene& PrepareScene(util::Text name);

@@ -79,7 +79,8 @@ void Transform::SetWorldRotation(Rotation rotation) {
 
 Matrix Transform::LocalMatrix() const {
     if (!isPosed_) return Matrix::From(LocalPosition(), rotation_, scale_);
-    return Matrix::From(LocalPosition() + pose_.shift, rotation_ * Rotation::Euler(pose_.turn), Times(scale_, pose_.scale));
+    return Matrix::From(LocalPosition() + pose_.shift, rotation_ * Rotation::Euler(pose_.turn),
+                        Times(scale_, pose_.scale));
 }
 
 void Transform::UpdateMatrix() const {
@@ -152,8 +153,11 @@ void Transform::SetOffsets(Vector2 min, Vector2 max) {
 
 void Transform::Resize(Vector2 size) {
     const Vector2 growth = size - Size();
-    const auto fixedShare = [](float min, float max, float pivot) { return min == max && (min == 0 || min == 1) ? min : pivot; };
-    const Vector2 fixed{fixedShare(anchorMin_.x, anchorMax_.x, pivot_.x), fixedShare(anchorMin_.y, anchorMax_.y, pivot_.y)};
+    const auto fixedShare = [](float min, float max, float pivot) {
+        return min == max && (min == 0 || min == 1) ? min : pivot;
+    };
+    const Vector2 fixed{fixedShare(anchorMin_.x, anchorMax_.x, pivot_.x),
+                        fixedShare(anchorMin_.y, anchorMax_.y, pivot_.y)};
     if (growth.MagnitudeSquared() < 1e-6f) return;
     SetAnchoredPosition(position_.ToVector2() + growth * (pivot_ - fixed));
     SetSizeDelta(sizeDelta_ + growth);

@@ -46,7 +46,8 @@ float Curve::At(float time) const {
 
 void Action::Invoke(const Object& from, std::string_view value) const {
     for (const Call& call : calls_) {
-        if (from.IsAlive()) call.operation(FindReceiver(from, *call.receiver), call.hasArgument ? call.argument : value);
+        if (from.IsAlive())
+            call.operation(FindReceiver(from, *call.receiver), call.hasArgument ? call.argument : value);
     }
 }
 
