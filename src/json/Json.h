@@ -23,6 +23,9 @@
 // that counts from 0 is also read by name when `std::string_view JsonNames(Enum)` beside it returns "First, Second,
 // ...".
 //
+// For a record of a layer that knows no JSON, `void DescribeJson(json::Fields& f, Record& record)` in its namespace
+// does the same.
+//
 // A util::Text is never freed: what strangers send goes into a std::string.
 namespace json {
 

@@ -61,7 +61,9 @@ concept Simple = OneOf<T, bool, std::int8_t, std::uint8_t, std::int16_t, std::ui
 template <class T>
 concept Converted = requires(T& object, const Value& value) { object.FromJson(value), object.ToJson(); };
 template <class T>
-concept Record = requires(T& record, Fields& f) { record.Describe(f); };
+concept DescribedOutside = requires(T& record, Fields& f) { DescribeJson(f, record); };
+template <class T>
+concept Record = DescribedOutside<T> || requires(T& record, Fields& f) { record.Describe(f); };
 template <class T>
 concept Pointer = requires { typename T::element_type; };
 template <class T>
@@ -88,7 +90,8 @@ std::string KeyText(Slot key);
 template <class T>
 void Describe(void* record, Fields& f) {
     T& object = *static_cast<T*>(record);
-    if constexpr (Record<T>) object.Describe(f);
+    if constexpr (DescribedOutside<T>) DescribeJson(f, object);
+    else if constexpr (Record<T>) object.Describe(f);
     else DescribePair(f, object.first, object.second);
 }
 

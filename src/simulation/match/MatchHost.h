@@ -1,28 +1,15 @@
 #pragma once
 
-#include <cstdint>
 #include <vector>
 
-#include "util/OrderedMap.h"
-#include "util/Text.h"
+#include "models/game/GameType.h"
+#include "models/game/PlayerInfo.h"
 
 namespace simulation {
 
+using models::GameType;
+using models::PlayerInfo;
 using util::Text;
-
-enum class GameType : std::int32_t { Standard = 0, DailyChallenge = 1, Race = 2 };
-
-// One player of a match, as the lobby knows him. Single player: number -1 and the hero, the rest empty.
-struct PlayerInfo {
-    int playerNumber = -1;  // the input id of everything that the player does
-    Text displayName;
-    int rank = 0;
-    Text hero;
-    std::vector<Text> requestedMods;
-    int medalIndex = 0;
-    int medalCount = 0;
-    util::OrderedMap<Text, Text> selectedTowerSkins;  // by base tower id
-};
 
 // What a match asks the outside. The answers differ from peer to peer, so none of them may change simulated state. This
 // one stands for nobody watching and serves headless runs.

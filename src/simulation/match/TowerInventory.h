@@ -4,6 +4,7 @@
 #include <vector>
 
 #include "models/core/Collections.h"
+#include "models/game/SaveData.h"
 #include "util/OrderedMap.h"
 #include "util/Text.h"
 
@@ -26,19 +27,6 @@ struct TowerDiscount {
     float subtraction = 0;  // taken off before that
 
     bool AppliesTo(const TowerModel& tower) const;
-};
-
-struct FreeTowerSaveDataModel {
-    Text baseTowerID;
-    int charges = 0;
-};
-
-struct TowerDiscountSaveDataModel {
-    Text discountName;
-    int charges = 0;
-    std::vector<Text> towers;
-    float multiplier = 0;
-    float subtraction = 0;
 };
 
 // How many towers of one kind a player may have.

@@ -2,7 +2,7 @@
 
 #include "models/projectiles/ProjectileModel.h"
 #include "simulation/space/Collidable.h"
-#include "simulation/objects/MetaData.h"
+#include "models/game/SaveData.h"
 #include "simulation/projectiles/HitList.h"
 #include "simulation/projectiles/Target.h"
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "simulation/objects/MetaData.h"
+#include "models/game/SaveData.h"
 #include "simulation/objects/RootBehavior.h"
 #include "simulation/projectiles/Projectile.h"
 

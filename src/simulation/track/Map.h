@@ -9,7 +9,8 @@
 
 namespace models {
 class TowerModel;
-}
+struct MapSaveData;
+}  // namespace models
 
 namespace simulation {
 
@@ -23,7 +24,6 @@ class SelectableObject;
 class Spawner;
 class Splitter;
 class Tower;
-struct MapSaveData;
 
 // Ground of one kind. Its type changes when an obstacle is removed from it.
 class Area final : public Mutable {

@@ -5,7 +5,7 @@
 #include "simulation/objects/MatchState.h"
 #include "simulation/match/Simulation.h"
 #include "simulation/track/Map.h"
-#include "simulation/track/MapSaveData.h"
+#include "models/game/SaveData.h"
 #include "simulation/track/Removeable.h"
 #include "simulation/units/Spawner.h"
 

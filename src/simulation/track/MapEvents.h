@@ -1,5 +1,6 @@
 #pragma once
 
+#include "models/game/SaveData.h"
 #include "models/maps/MapEventModels.h"
 #include "simulation/objects/RootBehavior.h"
 #include "util/Event.h"
@@ -11,7 +12,6 @@ class QuorbModel;
 namespace simulation {
 
 class Removeable;
-struct MapEventSaveData;
 
 // Waits for something to happen.
 class MapTrigger : public RootBehavior {

@@ -6,7 +6,7 @@
 
 #include "models/maps/MapModels.h"
 #include "simulation/space/CommonBehaviorProxy.h"
-#include "simulation/track/MapSaveData.h"
+#include "models/game/SaveData.h"
 #include "util/Event.h"
 #include "util/Numbers.h"
 

@@ -10,7 +10,7 @@
 #include "simulation/track/Map.h"
 #include "simulation/track/MapEvents.h"
 #include "simulation/track/MapGizmos.h"
-#include "simulation/track/MapSaveData.h"
+#include "models/game/SaveData.h"
 #include "simulation/track/PathManager.h"
 
 // What can be selected on the map besides towers, and what a saved match keeps of the map.

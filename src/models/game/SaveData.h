@@ -1,15 +1,33 @@
 #pragma once
 
+#include <string>
 #include <vector>
 
 #include "util/OrderedMap.h"
 #include "util/Text.h"
 
-namespace simulation {
+// The pieces of a saved match that its inventories, its map and its shots write and read by themselves. Names of fields
+// and records are those of the saved file; the whole is player::MapSaveDataModel.
+namespace models {
 
 using namespace util;
 
-// What a saved match keeps of its map. Names of fields and records are those of the saved file.
+// What the behaviours of a tower or a shot want to find again: texts by key. Numbers are decimal.
+using MetaData = OrderedMap<Text, std::string>;
+
+struct FreeTowerSaveDataModel {
+    Text baseTowerID;
+    int charges = 0;
+};
+
+struct TowerDiscountSaveDataModel {
+    Text discountName;
+    int charges = 0;
+    std::vector<Text> towers;
+    float multiplier = 0;
+    float subtraction = 0;
+};
+
 struct MapGizmoBehaviorSaveData {
     Text name;
     int int1 = 0;
@@ -35,4 +53,4 @@ struct MapSaveData {
     OrderedMap<Text, MapEventSaveData> mapEventSaveData;  // by the events' saveId
 };
 
-}  // namespace simulation
+}  // namespace models
