@@ -1,0 +1,205 @@
+#include "platform/Renderer.h"
+
+#include <GLES3/gl3.h>
+#include <fmt/format.h>
+
+#include <algorithm>
+#include <cmath>
+#include <cstddef>
+
+#include "engine/assets/Font.h"
+#include "engine/assets/Patch.h"
+#include "engine/draw/DrawList.h"
+#include "platform/Platform.h"
+#include "util/Scope.h"
+
+namespace platform {
+namespace {
+
+using engine::Shade;
+using engine::Vertex;
+
+// Frames for which a texture stays after it was last drawn. An atlas takes long to load, and is likely to be needed
+// again.
+constexpr std::uint64_t kFramesKept = 5 * 60, kFramesAtlasKept = 180 * 60;
+
+constexpr char kVertexShader[] = R"(
+uniform vec2 screenSize;
+layout(location = 0) in vec2 position;
+layout(location = 1) in vec2 cornerUv;
+layout(location = 2) in vec4 cornerColor;
+layout(location = 3) in vec2 shadeAndEdge;
+out vec2 uv;
+out vec4 color;
+flat out int shade;
+flat out float edge;
+
+void main() {
+    gl_Position = vec4(position / screenSize * 2.0 - 1.0, 0.0, 1.0);
+    uv = vec2(cornerUv.x, 1.0 - cornerUv.y);  // textures are uploaded with their top row first
+    color = cornerColor;
+    shade = int(shadeAndEdge.x);
+    edge = shadeAndEdge.y / 255.0;
+})";
+
+constexpr char kFragmentShader[] = R"(
+uniform sampler2D picture;
+in vec2 uv;
+in vec4 color;
+flat in int shade;
+flat in float edge;
+out vec4 result;
+
+void main() {
+    vec4 texel = texture(picture, uv, -0.6);  // leaning to the larger mipmap keeps ink lines crisp
+    vec2 size = vec2(textureSize(picture, 0));
+    float texelsPerPixel = 0.5 * (length(dFdx(uv) * size) + length(dFdy(uv) * size));
+
+    if (shade == GLYPH) {
+        float fieldPerPixel = clamp(texelsPerPixel / (2.0 * SPREAD), 0.0001, 2.0 * edge);
+        texel = vec4(clamp((texel.a - edge) / fieldPerPixel + 0.5, 0.0, 1.0));
+    }
+    if (shade == SILHOUETTE) texel = texel.aaaa;
+    if (shade == SOLID) texel = vec4(1.0);
+    result = texel * color;
+    // The kit's grey, which leans to violet.
+    if (shade == GREY) result.rgb = dot(result.rgb, vec3(0.25, 0.45, 0.1)) + vec3(0.1, 0.08, 0.14) * result.a;
+})";
+
+void AttachShader(GLuint program, GLenum kind, const char* body) {
+    const std::string source = fmt::format(
+        "#version 300 es\nprecision highp float;\n"
+        "const int GREY = {}, SILHOUETTE = {}, GLYPH = {}, SOLID = {};\nconst float SPREAD = {}.0;\n{}",
+        int(Shade::grey), int(Shade::silhouette), int(Shade::glyph), int(Shade::solid), engine::kGlyphSpread, body);
+    const char* text = source.c_str();
+    const GLuint shader = glCreateShader(kind);
+    glShaderSource(shader, 1, &text, nullptr);
+    glCompileShader(shader);
+    glAttachShader(program, shader);
+    glDeleteShader(shader);
+}
+
+GLuint MakeProgram() {
+    const GLuint program = glCreateProgram();
+    AttachShader(program, GL_VERTEX_SHADER, kVertexShader);
+    AttachShader(program, GL_FRAGMENT_SHADER, kFragmentShader);
+    glLinkProgram(program);
+    GLint isLinked = GL_FALSE;
+    glGetProgramiv(program, GL_LINK_STATUS, &isLinked);
+    if (!isLinked) throw DeviceError("The graphics driver refuses the game's shader: install libgl1-mesa-dri.");
+    return program;
+}
+
+void DescribeAttribute(GLuint location, GLint count, GLenum type, bool isShare, std::size_t offset) {
+    glEnableVertexAttribArray(location);
+    glVertexAttribPointer(location, count, type, isShare, sizeof(Vertex), reinterpret_cast<const void*>(offset));
+}
+
+void Upload(const engine::Texture& texture) {
+    const engine::Pixels read = texture.InMemory() ? engine::Pixels() : texture.Read();
+    const engine::Pixels& pixels = texture.InMemory() ? *texture.InMemory() : read;
+    glTexImage2D(GL_TEXTURE_2D, 0, GL_RGBA8, pixels.width, pixels.height, 0, GL_RGBA, GL_UNSIGNED_BYTE,
+                 pixels.bytes.data());
+
+    const engine::Sampling sampling = texture.GetSampling();
+    const GLint filter = sampling.smooth ? GL_LINEAR : GL_NEAREST;
+    const GLint wrap = sampling.repeats ? GL_REPEAT : GL_CLAMP_TO_EDGE;
+    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAG_FILTER, filter);
+    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, sampling.mipmaps ? GL_LINEAR_MIPMAP_LINEAR : filter);
+    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_S, wrap);
+    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_T, wrap);
+    if (texture.IsAtlas()) glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAX_LEVEL, engine::kAtlasMipmapLevels);
+    if (sampling.mipmaps) glGenerateMipmap(GL_TEXTURE_2D);
+}
+
+int ToPixel(float position) { return static_cast<int>(std::lround(position)); }
+
+}  // namespace
+
+Renderer::Renderer() {
+    const GLuint program = MakeProgram();
+    glUseProgram(program);
+    screenSizeUniform_ = glGetUniformLocation(program, "screenSize");
+
+    GLuint layout, buffers[2];
+    glGenVertexArrays(1, &layout);
+    glBindVertexArray(layout);
+    glGenBuffers(2, buffers);
+    glBindBuffer(GL_ARRAY_BUFFER, buffers[0]);
+    glBindBuffer(GL_ELEMENT_ARRAY_BUFFER, buffers[1]);
+    DescribeAttribute(0, 2, GL_FLOAT, false, offsetof(Vertex, position));
+    DescribeAttribute(1, 2, GL_FLOAT, false, offsetof(Vertex, uv));
+    DescribeAttribute(2, 4, GL_UNSIGNED_BYTE, true, offsetof(Vertex, paint.r));
+    DescribeAttribute(3, 2, GL_UNSIGNED_BYTE, false, offsetof(Vertex, paint.shade));
+
+    glEnable(GL_BLEND);
+    glBlendFunc(GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
+}
+
+void Renderer::Draw(const engine::DrawList& list) {
+    ++frame_;
+    const engine::Vector2 size = list.ScreenSize();
+    const engine::Color background = list.Background();
+    glViewport(0, 0, ToPixel(size.x), ToPixel(size.y));
+    glDisable(GL_SCISSOR_TEST);
+    glClearColor(background.r, background.g, background.b, 1);
+    glClear(GL_COLOR_BUFFER_BIT);
+
+    glEnable(GL_SCISSOR_TEST);
+    glUniform2f(screenSizeUniform_, size.x, size.y);
+    glBufferData(GL_ARRAY_BUFFER, list.Vertices().size_bytes(), list.Vertices().data(), GL_STREAM_DRAW);
+    glBufferData(GL_ELEMENT_ARRAY_BUFFER, list.Indices().size_bytes(), list.Indices().data(), GL_STREAM_DRAW);
+    for (const engine::DrawList::Batch& batch : list.Batches()) {
+        const int left = ToPixel(batch.clip.x), bottom = ToPixel(batch.clip.y);
+        glScissor(left, bottom, ToPixel(batch.clip.Right()) - left, ToPixel(batch.clip.Top()) - bottom);
+        if (batch.texture) Bind(*batch.texture);
+        glDrawElements(GL_TRIANGLES, static_cast<GLsizei>(batch.indexCount), GL_UNSIGNED_INT,
+                       reinterpret_cast<const void*>(batch.firstIndex * sizeof(std::uint32_t)));
+    }
+    ReleaseUnused();
+}
+
+engine::Pixels Renderer::Capture(const engine::DrawList& list) {
+    engine::Pixels pixels(ToPixel(list.ScreenSize().x), ToPixel(list.ScreenSize().y));
+    GLuint target, surface;
+    glGenFramebuffers(1, &target);
+    glGenRenderbuffers(1, &surface);
+    const util::OnScopeExit release([&] {
+        glDeleteFramebuffers(1, &target);  // the window is the target again
+        glDeleteRenderbuffers(1, &surface);
+    });
+    glBindFramebuffer(GL_FRAMEBUFFER, target);
+    glBindRenderbuffer(GL_RENDERBUFFER, surface);
+    glRenderbufferStorage(GL_RENDERBUFFER, GL_RGBA8, pixels.width, pixels.height);
+    glFramebufferRenderbuffer(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_RENDERBUFFER, surface);
+    if (glCheckFramebufferStatus(GL_FRAMEBUFFER) != GL_FRAMEBUFFER_COMPLETE) {
+        throw DeviceError(fmt::format("The graphics driver cannot draw {} x {} pixels.", pixels.width, pixels.height));
+    }
+
+    Draw(list);
+    glReadPixels(0, 0, pixels.width, pixels.height, GL_RGBA, GL_UNSIGNED_BYTE, pixels.bytes.data());
+    for (int y = 0; y < pixels.height / 2; ++y) {
+        std::swap_ranges(pixels.At(0, y), pixels.At(0, y) + pixels.width * 4, pixels.At(0, pixels.height - 1 - y));
+    }
+    return pixels;
+}
+
+void Renderer::Bind(const engine::Texture& texture) {
+    const auto [entry, isNew] = textures_.try_emplace(texture.Id());
+    Loaded& loaded = entry->second;
+    if (isNew) glGenTextures(1, &loaded.handle);
+    glBindTexture(GL_TEXTURE_2D, loaded.handle);
+    if (isNew || loaded.version != texture.Version()) Upload(texture);
+    loaded.version = texture.Version();
+    loaded.keptUntil = frame_ + (texture.IsAtlas() ? kFramesAtlasKept : kFramesKept);
+}
+
+void Renderer::ReleaseUnused() {
+    std::erase_if(textures_, [&](const auto& entry) {
+        const bool isUnused = entry.second.keptUntil < frame_;
+        if (isUnused) glDeleteTextures(1, &entry.second.handle);
+        return isUnused;
+    });
+}
+
+}  // namespace platform

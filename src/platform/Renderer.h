@@ -1,0 +1,39 @@
+#pragma once
+
+#include <cstdint>
+#include <unordered_map>
+
+#include "engine/assets/Texture.h"
+
+namespace engine {
+class DrawList;
+}
+
+namespace platform {
+
+// Draws lists with the OpenGL ES 3 context that is current. What it has made there goes with the context.
+class Renderer {
+public:
+    Renderer();  // throws DeviceError
+
+    void Draw(const engine::DrawList& list);
+    engine::Pixels Capture(const engine::DrawList& list);
+
+    std::size_t TextureCount() const { return textures_.size(); }
+
+private:
+    struct Loaded {
+        unsigned handle = 0;
+        std::uint32_t version = 0;
+        std::uint64_t keptUntil = 0;  // a frame
+    };
+
+    void Bind(const engine::Texture& texture);
+    void ReleaseUnused();
+
+    int screenSizeUniform_;
+    std::uint64_t frame_ = 0;
+    std::unordered_map<std::uint64_t, Loaded> textures_;
+};
+
+}  // namespace platform
