@@ -37,6 +37,8 @@ TEST(Xml, WritesOutWhatDocumentsSayInShort) {
         {"<template name='L'><L a='1'/></template><L b='2'><L/></L>", "<L a='1' b='2'><L a='1'/></L>"},
         {"<template name='T'><Card icon='$(name)'><slot/></Card></template><T name='t'><D/></T>",
          "<A box='w3 h3' name='t'><B sprite='t'><D/></B><none/></A>"},
+        {"<template name='T'><Card w='1'/></template><T icon='i' w='2' tag='t'/>",
+         "<A box='w2 h2' tag='t'><B sprite='i'/><none/></A>"},
     };
     for (const auto& [body, expected] : cases) EXPECT_EQ(Expanded(body), "<d>" + std::string(expected) + "</d>");
 }

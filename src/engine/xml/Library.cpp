@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <filesystem>
 #include <map>
+#include <utility>
 
 #include <fmt/format.h>
 
@@ -61,6 +62,7 @@ private:
         const Node* definition;
         const Use* outer;
         std::vector<Node> children;  // expanded, waiting for their slots
+        std::vector<Attribute> forRoot;
     };
 
     struct Context {
@@ -241,6 +243,11 @@ private:
 
     void UseTemplate(const Node& definition, const Node& source, const Context& context, std::vector<Node>& out) {
         Node head = Plain(source, context);
+        // As the first root of another template it takes that one's other attributes now: they may be its parameters.
+        if (context.use && &source == context.use->definition->children.data()) {
+            for (Attribute& attribute : std::exchange(context.use->forRoot, {}))
+                head.Set(attribute.name, std::move(attribute.value));
+        }
         Use use{&definition, context.use};
         std::vector<Node> forRoot;
         for (Node& child : head.children) {
@@ -256,6 +263,7 @@ private:
 
         Context inner{.use = &use, .usedAt = std::make_shared<const Place>(head.place), .scope = ++lastScope_};
         TakeParameters(definition, head, inner);
+        use.forRoot = std::move(head.attributes);
         std::vector<Node> roots;
         Children(definition, inner, roots);
         for (Node& root : roots) {
@@ -265,7 +273,7 @@ private:
 
         const auto first = std::ranges::find_if(roots, &Node::IsElement);
         if (first != roots.end()) {
-            for (Attribute& attribute : head.attributes) first->Set(attribute.name, std::move(attribute.value));
+            for (Attribute& attribute : use.forRoot) first->Set(attribute.name, std::move(attribute.value));
             std::ranges::move(forRoot, std::back_inserter(first->children));
         }
         std::ranges::move(roots, std::back_inserter(out));
