@@ -11,6 +11,7 @@
 
 #include "baker/StyleSheet.h"
 #include "engine/xml/Library.h"
+#include "util/CubicSpline.h"
 #include "util/Files.h"
 #include "util/TextFormat.h"
 
@@ -32,6 +33,26 @@ void AppendEscaped(std::string& svg, std::string_view text) {
     for (const char byte : text) {
         svg += byte == '<' ? "&lt;" : byte == '&' ? "&amp;" : byte == '"' ? "&quot;" : std::string_view(&byte, 1);
     }
+}
+
+// Path data for the smooth curve through "x,y x,y …" that a map's CurvedLineNodes makes of the same points. Empty
+// unless there are two or more, each apart from the one before.
+std::string CurveThrough(std::string_view points, bool isClosed) {
+    constexpr int kSamplesBetween = 24;
+    std::vector<std::string_view> words = engine::xml::Words(points);
+    if (words.size() < 2) return {};
+    if (isClosed) words.push_back(words.front());
+    std::vector<float> x, y, curveX, curveY;
+    for (const std::string_view word : words) {
+        const std::optional<util::Vector2> point = util::ParsePoint(word);
+        if (!point || (!x.empty() && *point == util::Vector2(x.back(), y.back()))) return {};
+        x.push_back(point->x);
+        y.push_back(point->y);
+    }
+    util::CubicSpline::FitParametric(x, y, kSamplesBetween * static_cast<int>(x.size()), curveX, curveY);
+    std::string data = "M";
+    for (std::size_t i = 0; i < curveX.size(); ++i) data += fmt::format(" {:.2f},{:.2f}", curveX[i], curveY[i]);
+    return isClosed ? data + 'Z' : data;
 }
 
 // The parts and styles of the kit, or of one sheet. A sheet's ids hide the kit's from the sheet, but not from the kit.
@@ -133,6 +154,11 @@ private:
                 WriteValue(value, node, to);
             }
             to.svg += '"';
+        }
+        if (const std::string* points = node.Find("data-curve")) {
+            const std::string data = CurveThrough(*points, node.Get("data-close") == "true");
+            if (data.empty()) Refuse(node, "data-curve takes two or more points x,y, each apart from the last", to);
+            to.svg += fmt::format(" d=\"{}\"", data);
         }
         to.svg += '>';
         for (const std::string_view name : engine::xml::Words(node.Get("class"))) to.classes.push_back(name);

@@ -7,6 +7,8 @@
 
 #include "util/Numbers.h"
 
+#include "util/Vectors.h"
+
 namespace util {
 namespace {
 
@@ -59,6 +61,14 @@ template std::optional<std::int32_t> ParseNumber(std::string_view);
 template std::optional<std::int64_t> ParseNumber(std::string_view);
 template std::optional<float> ParseNumber(std::string_view);
 template std::optional<double> ParseNumber(std::string_view);
+
+std::optional<Vector2> ParsePoint(std::string_view text) {
+    const std::size_t comma = text.find(',');
+    if (comma == text.npos) return {};
+    const auto x = ParseNumber<float>(text.substr(0, comma)), y = ParseNumber<float>(text.substr(comma + 1));
+    if (!x || !y || !std::isfinite(*x) || !std::isfinite(*y)) return {};
+    return Vector2(*x, *y);
+}
 
 std::vector<Text> CommaSeperatedListToStringArray(std::string_view list) {
     std::vector<Text> result;

@@ -11,6 +11,8 @@
 // Values to text and back. Nothing here looks at the language of the system.
 namespace util {
 
+struct Vector2;
+
 // For what is saved, sent or compared: "." before the fraction, no grouping, up to 7 digits that count (15 for a
 // double). Whole values have no fraction; very large and very small ones get an exponent: 1E+07. Ints go through
 // std::to_string.
@@ -26,6 +28,8 @@ void SetGroupSeparator(std::string_view separator);
 // or a number that does not fit, gives nothing.
 template <class T>
 std::optional<T> ParseNumber(std::string_view text);
+// "x,y", both finite.
+std::optional<Vector2> ParsePoint(std::string_view text);
 
 // The pieces between the commas. Every blank goes, those within a piece too, and so do empty pieces.
 std::vector<Text> CommaSeperatedListToStringArray(std::string_view list);

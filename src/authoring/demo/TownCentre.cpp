@@ -94,11 +94,11 @@ Ref<MapModel> BuildTownCentre() {
         // What shots run into.
         m.blockers = Array<BlockerModel>(0);
         for (const Ref<Circle>& circle : Polygon::FillPolygon(Polygon(hall), 3)) {
-            m.blockers = m.blockers.With(
-                Make<BlockerModel>("Hall", [&](BlockerModel& blocker) {
-                    blocker.parentId = m.areas.Length() - 1;
-                    blocker.circle = new Circle(circle->radius, {circle->position.x, circle->position.y, kHallHeight});
-                }).Get());
+            m.blockers = m.blockers.With(Make<BlockerModel>("Hall", [&](BlockerModel& blocker) {
+                                             blocker.parentId = m.areas.Length() - 1;
+                                             blocker.circle = new Circle(
+                                                 circle->radius, {circle->position.x, circle->position.y, kHallHeight});
+                                         }).Get());
         }
         m.paths = {Track()};
         m.spawner = Make<PathSpawnerModel>("Spawner", [](PathSpawnerModel& spawner) {
@@ -108,7 +108,7 @@ Ref<MapModel> BuildTownCentre() {
             spawner.forwardSplitter = junction();
             spawner.reverseSplitter = junction();
         });
-        m.difficulty = Make<maps::DifficultyModel>("Beginner");
+        m.difficulty = Make<map::DifficultyModel>("Beginner");
         m.musicModel = Make<MusicModel>("TownCentre", [](MusicModel& music) {
             music.musicTrackNames = {"Music/TownSlow", "Music/TownMedium", "Music/TownFast"};
             music.musicTrackLengths = {96, 84, 72};

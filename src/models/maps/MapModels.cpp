@@ -10,7 +10,7 @@
 
 namespace models {
 
-DEFINE_MODEL(maps::DifficultyModel, "Assets.Scripts.Models.Map") {
+DEFINE_MODEL(map::DifficultyModel, "Assets.Scripts.Models.Map") {
     f.KeepsName();
     FIELDS(difficultyRating);
 }

@@ -25,7 +25,7 @@ class PathSpawnerModel;
 class RemoveableModel;
 class SplitterModel;
 
-namespace maps {
+namespace map {
 
 // How hard the map is. The game's difficulties have another class of this name (models/game/Difficulty.h).
 class DifficultyModel final : public Model {
@@ -34,7 +34,7 @@ public:
     int difficultyRating;
 };
 
-}  // namespace maps
+}  // namespace map
 
 class MapModel final : public Model {
 public:
@@ -46,7 +46,7 @@ public:
     Array<MapGizmoModel> gizmos;
     Array<PathModel> paths;
     Ref<PathSpawnerModel> spawner;
-    Ref<maps::DifficultyModel> difficulty;
+    Ref<map::DifficultyModel> difficulty;
     Ref<MusicModel> musicModel;
     Text mapName;
     Array<MapEventModel> mapEvents;
