@@ -1,5 +1,7 @@
 #include "json/Json.h"
 
+#include <strings.h>
+
 namespace json {
 namespace {
 
@@ -43,6 +45,11 @@ const Value* Fields::Find(std::string_view key) {
         if (next_ == members_.size()) next_ = 0;
         const Member& member = members_[next_++];
         if (member.key == key) return &member.value;
+    }
+    if (!ignoresCase_) return nullptr;
+    for (const Member& member : members_) {
+        if (member.key.size() == key.size() && strncasecmp(member.key.data(), key.data(), key.size()) == 0)
+            return &member.value;
     }
     return nullptr;
 }

@@ -64,11 +64,15 @@ public:
         Property(key, [&map] { return map; }, layOver);
     }
 
-private:
+    // From here on a key that is not found letter for letter is looked for without regard to case.
+    void IgnoreCase() { ignoresCase_ = true; }
+    // Null when it is missing, and when writing.
     const Value* Find(std::string_view key);
 
+private:
     Writer* writer_ = nullptr;
     std::span<const Member> members_;
+    bool ignoresCase_ = false;
     std::size_t next_ = 0;  // where the search begins: most documents come in the order in which they are read
 };
 

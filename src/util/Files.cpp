@@ -6,6 +6,7 @@
 
 #include <cerrno>
 #include <cstdio>
+#include <filesystem>
 #include <system_error>
 #include <utility>
 
@@ -61,5 +62,7 @@ void ReplaceFile(const std::string& path, std::span<const std::uint8_t> content)
         throw;
     }
 }
+
+std::string ProgramFolder() { return std::filesystem::read_symlink("/proc/self/exe").parent_path(); }
 
 }  // namespace util

@@ -14,4 +14,7 @@ std::vector<std::uint8_t> ReadFile(const std::string& path);
 // there whole. The folder must exist.
 void ReplaceFile(const std::string& path, std::span<const std::uint8_t> content);
 
+// Where the running program lies, and with it the files that were built for it.
+std::string ProgramFolder();
+
 }  // namespace util

@@ -1,0 +1,37 @@
+#pragma once
+
+#include <string>
+
+#include "services/Analytics.h"
+#include "services/Http.h"
+#include "services/Settings.h"
+
+namespace services {
+
+struct Application {
+    std::string productName = "Vezado Defence";
+    std::string version = "1.0.0";
+    std::string platform = "linux";
+};
+
+// What one machine has once, and keeps over a restart of the game. The program owns it and hands it down; a test has
+// one for each device. It outlives all that it was handed to.
+class Context {
+public:
+    explicit Context(ServicesSettings settings, Application application = {})
+        : settings(std::move(settings)), application(std::move(application)) {}
+
+    ServicesSettings settings;
+    Application application;
+    std::string identityFileName = IdentityFileName();
+    Network network;
+    Analytics analytics{*this};
+
+    // To be called before any Api is made: that keeps its host.
+    void UseSharedHost(const std::string& url) {
+        settings.UseHost(url);
+        identityFileName = IdentityFileName(url);
+    }
+};
+
+}  // namespace services

@@ -1,0 +1,168 @@
+#include "services/accounts/AccountController.h"
+
+namespace services {
+namespace {
+
+using async::Task;
+using Token = std::shared_ptr<const AuthenticationProviderToken>;
+
+template <class T>
+Task<Token> AskProvider(std::shared_ptr<AuthenticationProvider<T>> provider, AuthProviderType type) {
+    if (!provider) throw std::runtime_error("no authentication provider for " + NameOf(type));
+    co_return std::make_shared<T>(co_await provider->AskForAuthToken());
+}
+
+template <class Argument>
+void RaiseQuietly(const util::Event<const Argument&>& event, const Argument& argument) {
+    try {
+        event.Raise(argument);
+    } catch (const std::exception&) {
+        // The account is as the event says, whatever a listener made of it.
+    }
+}
+
+}  // namespace
+
+ZelkAccountController::ZelkAccountController(Api& zelk, Account existing)
+    : Zelk(zelk), ZelkAccount(std::move(existing)) {
+    Logger.Log(LogLevel::TRACE, "ZelkAccountController:: instantiated");
+}
+
+Task<> ZelkAccountController::LogPlayerIn(const LoginResponseModel& loginResponse) {
+    RefuseIfDeactivated();
+    return Establish(Identity::CreateNew(loginResponse.user, loginResponse.session));
+}
+
+Task<> ZelkAccountController::LoginToAuthProvider(AuthProviderType type) {
+    RefuseIfDeactivated();
+    return Login(AskForToken(type));
+}
+
+Task<> ZelkAccountController::LinkToAuthProvider(AuthProviderType type) {
+    RefuseIfDeactivated();
+    return Link(type);
+}
+
+template <class T>
+Task<> ZelkAccountController::LoginWith(std::string displayName, T token) {
+    RefuseIfDeactivated();
+    token.DisplayName = std::move(displayName);
+    return Login(Task<Token>::Resolved(std::make_shared<T>(std::move(token))));
+}
+
+Task<> ZelkAccountController::LoginWithEmail(std::string displayName, std::string email, std::string password) {
+    EmailToken token;
+    token.Email = std::move(email);
+    token.Password = std::move(password);
+    return LoginWith(std::move(displayName), token);
+}
+
+Task<> ZelkAccountController::LoginWithFacebook(std::string displayName, std::string accessToken) {
+    FacebookToken token;
+    token.Token = std::move(accessToken);
+    return LoginWith(std::move(displayName), token);
+}
+
+Task<> ZelkAccountController::LoginWithGameCenter(std::string displayName, std::string id) {
+    GameCenterToken token;
+    token.Id = std::move(id);
+    return LoginWith(std::move(displayName), token);
+}
+
+Task<> ZelkAccountController::LoginWithGooglePlay(std::string displayName, std::string playerID) {
+    GooglePlayToken token;
+    token.PlayerID = std::move(playerID);
+    return LoginWith(std::move(displayName), token);
+}
+
+Task<> ZelkAccountController::LoginWithTXWebsite(std::string displayName, std::string userID, std::string siteToken) {
+    TXWebsiteToken token;
+    token.UserID = std::move(userID);
+    token.Token = std::move(siteToken);
+    return LoginWith(std::move(displayName), token);
+}
+
+Task<> ZelkAccountController::LoginWithKong(std::string displayName, std::string userID, std::string gameAuthToken) {
+    KongToken token;
+    token.UserID = std::move(userID);
+    token.GameAuthToken = std::move(gameAuthToken);
+    return LoginWith(std::move(displayName), token);
+}
+
+Task<> ZelkAccountController::LoginWithSteam(std::string displayName, std::string steamID) {
+    SteamToken token;
+    token.SteamID = std::move(steamID);
+    return LoginWith(std::move(displayName), token);
+}
+
+void ZelkAccountController::LoadNewZelkAccountDetails(const UserModel& userModel) {
+    RefuseIfDeactivated();
+    Logger.Log(LogLevel::DEBUG, "ZelkAccountController:: UpdateZelkAccountDetails...");
+    if (!ZelkAccount) return Logger.Log(LogLevel::DEBUG, " -> ZelkAccount is null though!!!!");
+    const Identity identity = Identity::CreateNew(userModel, ZelkAccount->SessionID);
+    if (identity.ZelkID != ZelkAccount->ID) throw std::logic_error("Zelk Account doesn't match new details");
+    if (identity.Equals(Identity::CreateNew(*ZelkAccount))) return;
+    ZelkAccount->UpdateIdentity(identity);
+    Logger.Log(LogLevel::DEBUG, " -> new display name \"{}\"", ZelkAccount->DisplayName);
+    RaiseQuietly(IdentityUpdatedEvent, identity);
+}
+
+Task<> ZelkAccountController::UpdateZelkAccount() {
+    RefuseIfDeactivated();
+    Logger.Log(LogLevel::DEBUG, "ZelkAccountController:: UpdateZelkAccount...");
+    if (!ZelkAccount) co_return Logger.Log(LogLevel::DEBUG, " -> no ZelkAccount, nothing to do");
+    try {
+        const UserModel user = co_await ZelkAccount->User_Current.Call();
+        if (!deactivated_) LoadNewZelkAccountDetails(user);
+    } catch (const std::exception& error) { Logger.Log(LogLevel::DEBUG, " -> error updating: {}", error.what()); }
+}
+
+void ZelkAccountController::Deactivate() {
+    deactivated_ = true;
+    NewZelkAccountEvent.Clear();
+    IdentityUpdatedEvent.Clear();
+}
+
+void ZelkAccountController::RefuseIfDeactivated() const {
+    if (deactivated_) throw std::logic_error("ZelkAccountController:: already deactivated");
+}
+
+Task<Token> ZelkAccountController::AskForToken(AuthProviderType type) {
+    const AuthenticationProvidersCollection& slots = AuthenticationProviders;
+    switch (type) {
+        case AuthProviderType::FACEBOOK: return AskProvider(slots.Facebook, type);
+        case AuthProviderType::GAMECENTRE: return AskProvider(slots.GameCenter, type);
+        case AuthProviderType::GOOGLEPLAY: return AskProvider(slots.GooglePlay, type);
+        case AuthProviderType::TXWEBSITE: return AskProvider(slots.TXWebsite, type);
+        case AuthProviderType::KONG: return AskProvider(slots.Kongregate, type);
+        case AuthProviderType::EMAIL: return AskProvider(slots.Email, type);
+        case AuthProviderType::STEAM: return AskProvider(slots.Steam, type);
+    }
+    return Task<Token>::Rejected(std::runtime_error("undefined authentication provider " + NameOf(type)));
+}
+
+Task<> ZelkAccountController::Login(Task<Token> asked) {
+    Logger.Log(LogLevel::DEBUG, "ZelkAccountController:: LoginToAuthProvider...");
+    const Token token = co_await asked;
+    co_await Establish(co_await Zelk->GetIdentity(token));
+}
+
+Task<> ZelkAccountController::Link(AuthProviderType type) {
+    Logger.Log(LogLevel::DEBUG, "ZelkAccountController:: LinkToAuthProvider...");
+    if (!ZelkAccount) throw std::runtime_error("Zelk account is null, can't link to another provider");
+    const Token token = co_await AskForToken(type);
+    LoadNewZelkAccountDetails(co_await token->LinkToZelkAccount(*ZelkAccount));
+}
+
+// The account stays even when the player fails to take it over.
+Task<> ZelkAccountController::Establish(Identity identity) {
+    Logger.Log(LogLevel::DEBUG, "ZelkAccountController:: got new Zelk account, dispatching to game...");
+    if (ZelkAccount) throw std::logic_error("ZelkAccountController:: ZelkAccount is already defined");
+    const Account account = ZelkAccount = Zelk->CreateZelkAccount(identity);
+    Task<> takeOver = Task<>::Resolved();
+    for (const auto& hook : std::vector(loadNewZelkAccountEvent)) takeOver = hook(account);
+    co_await takeOver;
+    RaiseQuietly(NewZelkAccountEvent, account);
+}
+
+}  // namespace services
