@@ -24,6 +24,18 @@
 
 namespace simulation {
 
+// A behaviour without a name.
+template <class T, class... Init>
+Ref<Model> Does(Init&&... init) {
+    return Make<T>("", init...);
+}
+
+inline std::vector<PlayerInfo> Players(int count) {
+    std::vector<PlayerInfo> players(count);
+    for (int i = 0; i < count; ++i) players[i].playerNumber = i;
+    return players;
+}
+
 // A track through these points. The lines given add what is special about it.
 template <class Init>
 Ref<PathModel> Track(Text id, const std::vector<Vector3>& points, Init&& init) {
@@ -222,7 +234,7 @@ public:
         shot.SetPosition(from);
         shot.SetStartPosition(from);
         shot.createdAt = sim.time.elapsed;
-        shot.SetEmittedBy(tower);
+        shot.shooter = tower;
         shot.emittedFrom = from;
         shot.direction = direction;
         shot.SetRotation(direction.Rotation());

@@ -289,6 +289,8 @@ DEFINE_MODEL(RozuBarrageModel, "Assets.Scripts.Models.Towers.Behaviors.Abilities
     f.Children({damageOverTimeModel});
 }
 
+void RozuBarrageModel::Built() { MutatorTable::Begin(mutators); }
+
 Ref<RozuBarrageModel::AddBehaviorToQuorbMutator> RozuBarrageModel::GetMutatorForTower(int tower) {
     return MutatorTable::Get<AddBehaviorToQuorbMutator>(mutators, tower, [&] {
         return MakeMutator<AddBehaviorToQuorbMutator>([&](AddBehaviorToQuorbMutator& m) {

@@ -327,6 +327,7 @@ public:
 
     // The tower's object id, -1 when it is gone.
     Ref<AddBehaviorToQuorbMutator> GetMutatorForTower(int tower);
+    void Built();
 };
 
 }  // namespace models

@@ -163,12 +163,16 @@ public:
     DEFINITION(MutatorTable, Object)
     ~MutatorTable() override;
 
+    // In Built(), so that copies made before the first use share it too.
+    static void Begin(Ref<MutatorTable>& table) {
+        if (!table) table = MakeRecord<MutatorTable>([](MutatorTable&) {});
+    }
     // The one under this number, built on first use. Below 0, for towers that are absent or gone, a new one that nobody
     // keeps.
     template <class T, class Build>
     static Ref<T> Get(Ref<MutatorTable>& table, int number, Build&& build) {
         if (number < 0) return build();
-        if (!table) table = MakeRecord<MutatorTable>([](MutatorTable&) {});
+        Begin(table);
         if (BehaviorMutator* found = table->Find(number)) return Ref<T>(static_cast<T*>(found));
         const Ref<T> made = build();
         table->Add(number, made);

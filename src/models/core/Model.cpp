@@ -244,7 +244,9 @@ MatchCopies::~MatchCopies() {
 Ref<Object> MatchCopies::OwnOf(const Ref<Object>& shared) {
     if (!shared) return nullptr;
     const auto* array = As<ObjectArray>(shared);
-    if (!(array ? array->ElementClass().IsA(Model::info) : shared->Is<Model>())) return shared;
+    const auto* dictionary = As<ObjectDictionary>(shared);
+    const ClassInfo& held = array ? array->ElementClass() : dictionary ? dictionary->ValueClass() : shared->Class();
+    if (!held.IsA(Model::info)) return shared;
     const auto [place, isNew] = known_->copies.try_emplace(shared.Get());
     // Without a copy yet, it is just being made: one that contains itself keeps its way back to the shared data, or the
     // match could never be freed.
@@ -255,6 +257,11 @@ Ref<Object> MatchCopies::OwnOf(const Ref<Object>& shared) {
     if (array) {
         Ref<ObjectArray> copies = ObjectArray::Make(array->ElementClass(), array->Length());
         for (int i = 0; i < array->Length(); ++i) copies->Elements()[i] = OwnOf(array->Elements()[i]);
+        copy = copies;
+    } else if (dictionary) {
+        Ref<ObjectDictionary> copies = ObjectDictionary::Make(held);
+        for (int i = 0; i < dictionary->Count(); ++i)
+            copies->Set(dictionary->Key(i), OwnOf(Ref<Object>(dictionary->Value(i))).Get());
         copy = copies;
     } else {
         copy = static_cast<const Model&>(*shared).Clone(CopyFor::NewMatch);
@@ -356,6 +363,33 @@ bool AreArraysEqual(const ObjectArray* a, const ObjectArray* b) {
         const auto* y = static_cast<const Model*>(b->Get(i));
         if (x == y) continue;
         if (!x || !y || x->ClassNumber() != y->ClassNumber() || !x->IsEqual(y)) return false;
+    }
+    return true;
+}
+
+static bool HaveSameValue(const FieldInfo& field, const Object& a, const Object& b) {
+    if (field.kind == FieldKind::TargetType) return field.In<TargetType>(a) == field.In<TargetType>(b);
+    if (field.IsReference()) return HaveSameValues(field.Reference(a).Get(), field.Reference(b).Get());
+    return field.kind > FieldKind::Date || std::memcmp(&field.In<char>(a), &field.In<char>(b), field.size) == 0;
+}
+
+// What copies share is the same by its address, so this never goes round a circle of a definition and its copy.
+bool HaveSameValues(const Object* a, const Object* b) {
+    if (a == b) return true;
+    if (!a || !b || a->ClassNumber() != b->ClassNumber()) return false;
+    if (const auto* array = As<ObjectArray>(a)) {
+        const auto& other = *static_cast<const ObjectArray*>(b);
+        bool isSame = array->Length() == other.Length();
+        for (int i = 0; isSame && i < array->Length(); ++i) isSame = HaveSameValues(array->Get(i), other.Get(i));
+        return isSame;
+    }
+    if (const auto* values = dynamic_cast<const AnyValueArray*>(a))
+        return values->SameValues(*static_cast<const AnyValueArray*>(b));
+    if (!a->Is<Model>()) return false;
+    for (const FieldInfo& field : a->Class().AllFields()) {
+        const bool isOwn = field.storing == Storing::Stored && field.copying != Copying::Computed &&
+                           field.copying != Copying::Forgotten;
+        if (isOwn && !HaveSameValue(field, *a, *b)) return false;
     }
     return true;
 }

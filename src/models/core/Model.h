@@ -224,6 +224,10 @@ Array<T> CloneModels(const Array<T>& models, CopyFor copyFor = CopyFor::SameMatc
     return copies;
 }
 
+// Whether two definitions hold the same values all the way down, whatever the rules of their classes say about
+// equality.
+bool HaveSameValues(const Object* a, const Object* b);
+
 // Both absent, or of one length with elements of one class that are equal, in order.
 bool AreArraysEqual(const ObjectArray* a, const ObjectArray* b);
 template <class T>

@@ -31,7 +31,8 @@ class UpgradeModel;
 
 // What a match has beside the modifiers that the game data holds.
 struct MatchRules {
-    // Bundles in place of the shared ones of their names: a challenge's starting cash, the event that runs.
+    // Bundles in place of the shared ones of their names: a challenge's starting cash, the event that runs. One without
+    // a namesake comes after all others.
     std::vector<Ref<ModModel>> ownMods;
 };
 

@@ -34,6 +34,10 @@ Mods ChosenMods(const GameModel& shared, const std::vector<Text>& activeMods, co
             std::find_if(ownMods.begin(), ownMods.end(), [&](const Ref<ModModel>& m) { return m->name == mod->name; });
         result.push_back(copies.Of(own == ownMods.end() ? *mod : **own));
     }
+    for (const Ref<ModModel>& own : ownMods) {
+        const auto isNamesake = [&](const ModModel* mod) { return mod->name == own->name; };
+        if (std::none_of(candidates.begin(), candidates.end(), isNamesake)) result.push_back(copies.Of(*own));
+    }
     return result;
 }
 

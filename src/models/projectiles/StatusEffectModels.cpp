@@ -23,10 +23,7 @@ DEFINE_MODEL(AddBehaviorToQuorbModel, kProjectileBehaviors) {
     f.ComparesNot({filter, lastAppliesFirst, glueLevel});
 }
 
-void AddBehaviorToQuorbModel::Built() {
-    if (!mutators)
-        mutators = MakeRecord<MutatorTable>([](MutatorTable&) {});  // from the start, so that copies share it
-}
+void AddBehaviorToQuorbModel::Built() { MutatorTable::Begin(mutators); }
 
 Ref<AddBehaviorToQuorbModel::Mutator> AddBehaviorToQuorbModel::GetMutatorForTower(int towerId) {
     return MutatorTable::Get<Mutator>(mutators, towerId, [&] {

@@ -142,7 +142,7 @@ bool QuorbEmissionModel::IsEqualAfterReferenceCheck(const Model& to) const {
 
 DEFINE_MODEL(FreeplayQuorbGroupModel, "Assets.Scripts.Models.Rounds") {
     FIELDS(quorbEmissions_, score, bounds, group);
-    f.StoredAsStartValue({quorbEmissions_});
+    f.StoredAsStartValue({score, quorbEmissions_});
     f.Forgets({quorbEmissions_});
     f.CopiesDeep({bounds});
     f.ComparesNot({quorbEmissions_});  // follow from the group

@@ -22,6 +22,8 @@ DEFINE_MODEL(HexManagerModel, "Assets.Scripts.Models.Towers.Behaviors") {
     f.ComparesIfPresentHere({hex});
 }
 
+void HexManagerModel::Built() { MutatorTable::Begin(mutators); }
+
 Ref<HexManagerModel::HexMutator> HexManagerModel::GetMutatorForTower(int tower) {
     return MutatorTable::Get<HexMutator>(mutators, tower, [&] {
         return MakeMutator<HexMutator>([&](HexMutator& m) {

@@ -33,6 +33,7 @@ public:
 
     // The tower's object id, -1 when it is gone.
     Ref<HexMutator> GetMutatorForTower(int tower);
+    void Built();
 };
 
 // Changes what new units pay when they are popped.

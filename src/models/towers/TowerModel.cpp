@@ -30,7 +30,7 @@ DEFINE_MODEL(TowerModel, "Assets.Scripts.Models.Towers") {
     f.Shares({mods, footprint});
     f.CopiesDeep({tiers});  // and compared by identity: a tower never equals its own copy
     f.Computes({radiusSquared, targetTypes, areaTypes, towerSize, cachedThrowMarkerHeight});
-    f.StoredAsStartValue({areaTypes, cachedThrowMarkerHeight});
+    f.StoredAsStartValue({areaTypes, towerSize, cachedThrowMarkerHeight});
 }
 
 void TowerModel::StartValues() {

@@ -83,6 +83,8 @@ void Ability::State(MatchState& state) {
     state.Add("activationsThisRound", activationsThisRound_);
     state.Add("previousTier", previousTier_);
     state.Add("hideAbility", hideAbility);
+    state.Add("frameAdded", frameAdded);
+    state.Add("cooldownFrames", cooldownFrames_);
 }
 
 // ---- what its behaviours say ----------------------------------------------------------------------------------------
@@ -94,34 +96,38 @@ static bool Any(Entity& entity, Call&& call) {
     return any;
 }
 
-bool Ability::CanUseAbility() {
-    return !IsPaused() && !Any(*entity, [](AbilityBehavior& behavior) { return !behavior.CanUseAbility(); });
+bool Ability::CanUseAbility() const {
+    return !IsPaused() && !Any(*entity, [](const AbilityBehavior& behavior) { return !behavior.CanUseAbility(); });
 }
 
-bool Ability::IsActive() {
-    return Any(*entity, [](AbilityBehavior& behavior) { return behavior.IsActive(); });
+bool Ability::IsActive() const {
+    return Any(*entity, [](const AbilityBehavior& behavior) { return behavior.IsActive(); });
 }
 
-bool Ability::ShowInAbilityMenu() {
-    return !hideAbility && !Any(*entity, [](AbilityBehavior& behavior) { return !behavior.ShowInAbilityMenu(); });
+bool Ability::ShowInAbilityMenu() const {
+    return !hideAbility && !Any(*entity, [](const AbilityBehavior& behavior) { return !behavior.ShowInAbilityMenu(); });
 }
 
-CustomUIData Ability::GetCustomUIData() {
+CustomUIData Ability::GetCustomUIData() const {
     CustomUIData data;
-    Any(*entity, [&](AbilityBehavior& behavior) { return (data = behavior.GetCustomUIData()).index() != 0; });
+    Any(*entity, [&](const AbilityBehavior& behavior) { return (data = behavior.GetCustomUIData()).index() != 0; });
     return data;
 }
 
-Text Ability::GetCustomInputClass() {
+Text Ability::GetCustomInputClass() const {
     Text name;
-    Any(*entity, [&](AbilityBehavior& behavior) { return bool(name = behavior.GetCustomInputClass()); });
+    Any(*entity, [&](const AbilityBehavior& behavior) { return bool(name = behavior.GetCustomInputClass()); });
     return name;
 }
 
-AbilityInputData Ability::GetCustomInputData() {
+AbilityInputData Ability::GetCustomInputData() const {
     AbilityInputData data;
-    Any(*entity, [&](AbilityBehavior& behavior) { return (data = behavior.GetCustomInputData()).index() != 0; });
+    Any(*entity, [&](const AbilityBehavior& behavior) { return (data = behavior.GetCustomInputData()).index() != 0; });
     return data;
+}
+
+void Ability::Pressed() {
+    entity->ForEachBehavior<AbilityBehavior>([](AbilityBehavior& behavior) { behavior.Pressed(); });
 }
 
 void Ability::PerformCustomUIAction() {
@@ -152,9 +158,9 @@ void Ability::ForEachSharingCooldown(Callback&& callback) {
     }
 }
 
-bool Ability::IsReady(bool ignoreCooldown) {
+bool Ability::IsReady(bool ignoreCooldown) const {
     const AbilityModel& definition = Definition();
-    return !Any(*entity, [](AbilityBehavior& behavior) { return behavior.IsDisabled(); }) &&
+    return !Any(*entity, [](const AbilityBehavior& behavior) { return behavior.IsDisabled(); }) &&
            (ignoreCooldown || CooldownRemaining() <= 0) && Sim().Health() > static_cast<float>(definition.livesCost) &&
            (definition.maxActivationsPerRound < 1 || activationsThisRound_ < definition.maxActivationsPerRound) &&
            !definition.disabledByAnotherTower && (definition.canActivateBetweenRounds || Sim().AreRoundsActive());
@@ -162,7 +168,9 @@ bool Ability::IsReady(bool ignoreCooldown) {
 
 void Ability::Activate(bool ignoreCooldown) {
     // The lives that it costs may set off abilities, this one too.
-    if (isActivating_ || !IsReady(ignoreCooldown) || !CanUseAbility()) return;
+    if (isActivating_ || !IsReady(ignoreCooldown)) return;
+    Pressed();
+    if (!CanUseAbility()) return;
     const ScopedValue activating(isActivating_, true);
     const Ref<AbilityModel> definition = &Definition();
 

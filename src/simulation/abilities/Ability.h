@@ -25,19 +25,20 @@ public:
     Tower* tower = nullptr;  // that has the ability
 
     virtual void Activate() {}
-    virtual void OnPlace() {}                      // as of towers
-    virtual bool CanUseAbility() { return true; }  // one can refuse
-    virtual bool IsActive() { return false; }      // one is enough
-    virtual bool IsDisabled() { return false; }    // one is enough
+    virtual void Pressed() {}                            // sounds only, see Ability::Pressed
+    virtual void OnPlace() {}                            // as of towers
+    virtual bool CanUseAbility() const { return true; }  // one can refuse
+    virtual bool IsActive() const { return false; }      // one is enough
+    virtual bool IsDisabled() const { return false; }    // one is enough
     virtual void OnDefeatScreen() {}
 
-    virtual CustomUIData GetCustomUIData() { return {}; }  // the first that there is
+    virtual CustomUIData GetCustomUIData() const { return {}; }  // the first that there is
     virtual void PerformCustomUIAction() {}
-    virtual bool ShowInAbilityMenu() { return true; }  // one can refuse
+    virtual bool ShowInAbilityMenu() const { return true; }  // one can refuse
 
     // The name of the input that the player makes before the ability is activated; the first that there is.
-    virtual Text GetCustomInputClass() { return nullptr; }
-    virtual AbilityInputData GetCustomInputData() { return {}; }
+    virtual Text GetCustomInputClass() const { return nullptr; }
+    virtual AbilityInputData GetCustomInputData() const { return {}; }
     virtual void ApplyCustomInputData(const CustomInputAnswer&) {}
 
     void OnInitialise();
@@ -66,9 +67,10 @@ public:
     // Whoever sets it off by itself ignores the cooldown, which then goes on as it was. What may not be done is not
     // done.
     void Activate(bool ignoreCooldown);
-    bool IsReady(bool ignoreCooldown);
-    bool CanUseAbility();  // whether its behaviours agree
-    bool IsActive();       // it has an effect that lasts
+    void Pressed();  // the player has pressed its button, on this peer: it may answer with a sound
+    bool IsReady(bool ignoreCooldown) const;
+    bool CanUseAbility() const;  // whether its behaviours agree
+    bool IsActive() const;       // it has an effect that lasts
     bool IsEnabled() const { return Definition().enabled; }
 
     float CooldownRemaining() const;  // ticks; a part of one may be left
@@ -76,11 +78,11 @@ public:
     bool ClearCooldown();  // whether there was any. Its weapons may fire at once too
     void Reset() {}
 
-    bool ShowInAbilityMenu();
-    CustomUIData GetCustomUIData() override;
+    bool ShowInAbilityMenu() const;
+    CustomUIData GetCustomUIData() const override;
     void PerformCustomUIAction() override;
-    Text GetCustomInputClass();
-    AbilityInputData GetCustomInputData();
+    Text GetCustomInputClass() const;
+    AbilityInputData GetCustomInputData() const;
     void ApplyCustomInputData(const CustomInputAnswer& data);
 
     void OnPlace() override;

@@ -37,7 +37,7 @@ void HeldAttacks::LetGo(Attack& attack) {
 
 // ---- a time of other attacks ----------------------------------------------------------------------------------------
 
-bool AttackPhase::IsActive() {
+bool AttackPhase::IsActive() const {
     return createdAt_ >= 0 && Sim().roundTime.elapsed - createdAt_ < GetRules().lifespanFrames;
 }
 
@@ -58,9 +58,9 @@ void AttackPhase::End() {
     Ended();
 }
 
-// An ability without attacks leaves the others alone. Upgrades may bring new ones at any time.
+// Upgrades may bring new ones at any time.
 void AttackPhase::SilenceOthers() {
-    if (!GetRules().silencesOthers || !entity->GetBehaviorInDependants<Attack>()) return;
+    if (!GetRules().silencesOthers) return;
     tower->entity->ForEachBehaviorInDependants<Attack>([this](Attack& attack) {
         if (attack.entity->GetBehaviorInParent<Ability>() != ability) silenced_.Add(attack);
     });
@@ -89,7 +89,8 @@ void AttackPhase::State(MatchState& state) {
 
 AttackPhase::Rules PauseAllOtherAttacks::GetRules() const {
     const PauseAllOtherAttacksModel& m = Definition();
-    return {m.lifespanFrames, true, m.endOnRoundEnd, m.endOnDefeatScreen};
+    const bool hasOwnAttack = entity->GetBehaviorInDependants<Attack>();
+    return {m.lifespanFrames, hasOwnAttack, m.endOnRoundEnd, m.endOnDefeatScreen};
 }
 
 // ---- attacks of the ability -----------------------------------------------------------------------------------------
@@ -137,7 +138,7 @@ void ActivateAttack::Activate() {
     if (Definition().processOnActivate) FireAtOnce(*entity);
 }
 
-bool ActivateAttack::CanUseAbility() {
+bool ActivateAttack::CanUseAbility() const {
     if (IsActive()) return false;
     const auto firesBetweenRounds = [](Weapon& weapon) { return weapon.Definition().fireBetweenRounds; };
     if (!Sim().AreRoundsActive() && !entity->ForEachBehaviorInDependants<Weapon>(firesBetweenRounds)) return false;
@@ -176,10 +177,10 @@ void ActivateAttackSwitch::HoldBack() {
 void ActivateAttackSwitch::Activate() {
     if (IsActive()) return;
     lifespan_ = Definition().lifespanFrames;
+    StartSteps();
+    if (Definition().processOnActivate) FireAtOnce(*entity);  // of other behaviours: these two still sleep
     nextAttackIndex_ = 1 - nextAttackIndex_;
     HoldBack();
-    StartSteps();
-    if (Definition().processOnActivate) FireAtOnce(*entity);
 }
 
 void ActivateAttackSwitch::Step(int) {
@@ -220,7 +221,7 @@ void PauseEndOfRound::State(MatchState& state) {
 // ---- large units ----------------------------------------------------------------------------------------------------
 
 template <class Callback>
-void RozuBarrage::ForEachTarget(Callback&& callback) {
+void RozuBarrage::ForEachTarget(Callback&& callback) const {
     static const Text rozus = "Rozus";
     const TargetQuery query{
         .position = tower->Position(),
@@ -232,7 +233,7 @@ void RozuBarrage::ForEachTarget(Callback&& callback) {
     Sim().quorbManager->GetTargets(query, 999999999, callback);
 }
 
-bool RozuBarrage::CanUseAbility() {
+bool RozuBarrage::CanUseAbility() const {
     bool any = false;
     ForEachTarget([&](Quorb&) { return any = true; });
     return any;

@@ -35,7 +35,7 @@ public:
     SIMULATED(AttackPhase, AbilityBehavior)
 
     void Activate() override;
-    bool IsActive() override;  // for its full time, also when the end of a round stopped it
+    bool IsActive() const override;  // for its full time, also when the end of a round stopped it
     void OnDefeatScreen() override;
 
     void OnDestroy() { End(); }
@@ -71,7 +71,7 @@ public:
     RUNS(ActivateAttack, AttackPhase, ActivateAttackModel)
 
     void Activate() override;
-    bool CanUseAbility() override;
+    bool CanUseAbility() const override;
 
     void OnInitialise();
     void OnUpdatedModel();
@@ -107,7 +107,7 @@ public:
     void SetNextAttackIndex(int index) { nextAttackIndex_ = index; }
 
     void Activate() override;
-    bool IsActive() override { return lifespan_ > 0; }
+    bool IsActive() const override { return lifespan_ > 0; }
 
     void OnInitialise();
     void OnUpdatedModel();
@@ -149,11 +149,11 @@ public:
     RUNS(RozuBarrage, AbilityBehavior, RozuBarrageModel)
 
     void Activate() override;
-    bool CanUseAbility() override;
+    bool CanUseAbility() const override;
 
 private:
     template <class Callback>
-    void ForEachTarget(Callback&& callback);
+    void ForEachTarget(Callback&& callback) const;
 };
 
 }  // namespace simulation

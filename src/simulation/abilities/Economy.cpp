@@ -35,9 +35,11 @@ void ImfLoan::AddLoanCollectionBehavior(float amount) {
     loan_ = loan;
 }
 
-bool ImfLoan::IsActive() { return bool(loan_); }
+bool ImfLoan::IsActive() const { return bool(loan_); }
 float ImfLoan::GetRemainingDebt() const { return loan_ ? loan_->GetCollectedAmount() : -1; }
 float ImfLoan::GetCollectionRate() const { return loan_ ? loan_->GetCollectionRate() : -1; }
+
+void ImfLoan::State(MatchState& state) { state.Add("loan", loan_); }
 
 // ---- cash and lives -------------------------------------------------------------------------------------------------
 

@@ -18,8 +18,9 @@ public:
     void AddLoanCollectionBehavior(float amount);  // still to be paid back
 
     void Activate() override;
-    bool IsActive() override;
-    bool IsDisabled() override { return IsActive(); }
+    bool IsActive() const override;
+    bool IsDisabled() const override { return IsActive(); }
+    void State(MatchState& state);
 
 private:
     Handle<ImfLoanCollection> loan_;  // outlives the tower
@@ -31,7 +32,7 @@ public:
     RUNS(CashPerMelonFarmInRange, AbilityBehavior, CashPerMelonFarmInRangeModel)
 
     void Activate() override;
-    bool CanUseAbility() override { return Definition().cash != 0 || Definition().baseCash != 0; }
+    bool CanUseAbility() const override { return Definition().cash != 0 || Definition().baseCash != 0; }
 };
 
 // Lets another behaviour of the tower take cash out of the units that come (see IsActive).
@@ -41,7 +42,7 @@ public:
 
     void Activate() override;
     void Deactivate();
-    bool IsActive() override { return active_; }
+    bool IsActive() const override { return active_; }
     void State(MatchState& state);
 
 private:

@@ -119,7 +119,7 @@ public:
             Sim().SpawnEffect(request);
         }
     }
-    bool IsActive() override { return isActive_; }
+    bool IsActive() const override { return isActive_; }
 
     void OnDestroy() { End(); }
     void State(MatchState& state) {

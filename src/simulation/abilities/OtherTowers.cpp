@@ -33,7 +33,7 @@ static Ref<BehaviorMutator> Doubled(Text id, Number Definition::* value, BuffInd
     });
 }
 
-bool ArtilleryCommand::CanUseAbility() {
+bool ArtilleryCommand::CanUseAbility() const {
     const auto isCooling = [](Ability& other) { return !other.IsReady(false); };
     for (Tower& other : Factory().GetUncast<Tower>()) {
         if (IsArtillery(other) &&

@@ -14,7 +14,7 @@ public:
     RUNS(ArtilleryCommand, AbilityBehavior, ArtilleryCommandModel)
 
     void Activate() override;
-    bool CanUseAbility() override;
+    bool CanUseAbility() const override;
 };
 
 class Biohack final : public AbilityBehavior {

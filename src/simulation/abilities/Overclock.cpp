@@ -19,15 +19,18 @@ bool Overclock::IsBanned(const Tower& tower) {
     return towerBanList.Contains(tower.Definition().baseId);
 }
 
-bool Overclock::CanUseAbility() {
+void Overclock::Pressed() {
     Sim().audioManager->PlaySound(
         {.assetId = Definition().activateSound, .groupId = "OverclockClickedSounds", .groupLimit = 1});
+}
+
+bool Overclock::CanUseAbility() const {
     for (const Tower& target : Factory().GetUncast<Tower>())
         if (!IsBanned(target)) return true;
     return false;
 }
 
-AbilityInputData Overclock::GetCustomInputData() {
+AbilityInputData Overclock::GetCustomInputData() const {
     OverclockCIData data{.validTargetImgId = Definition().selectionObjectPath,
                          .helperMsg = "Select a Vezado",
                          .helperMsgBanned = "InvalidTarget"};

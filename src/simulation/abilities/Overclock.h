@@ -13,9 +13,10 @@ public:
     static bool IsBanned(const Tower& tower);
 
     void Activate() override;
-    bool CanUseAbility() override;
-    Text GetCustomInputClass() override { return "OverclockInput"; }
-    AbilityInputData GetCustomInputData() override;
+    void Pressed() override;
+    bool CanUseAbility() const override;
+    Text GetCustomInputClass() const override { return "OverclockInput"; }
+    AbilityInputData GetCustomInputData() const override;
     void ApplyCustomInputData(const CustomInputAnswer& data) override;
 
     void State(MatchState& state);

@@ -69,14 +69,14 @@ bool Redeploy::IsCarriedByOther(const Tower& other) const {
     return false;
 }
 
-bool Redeploy::CanUseAbility() {
+bool Redeploy::CanUseAbility() const {
     if (isRedeployingTower_) return false;
     for (const Tower& other : Factory().GetUncast<Tower>())
         if (!IsBanned(other)) return true;
     return false;
 }
 
-AbilityInputData Redeploy::GetCustomInputData() {
+AbilityInputData Redeploy::GetCustomInputData() const {
     RedeployCIData data{.validTargetImgId = Definition().selectionObjectPath,
                         .helperMsg = "Heli Pilot Redeploy Message",
                         .helperMsgBanned = "Heli Pilot Redeploy Message Banned"};
@@ -85,12 +85,22 @@ AbilityInputData Redeploy::GetCustomInputData() {
     return data;
 }
 
+// As a new tower of its kind might, were the place not kept free for this very flight. The choice may come from another
+// peer.
+bool Redeploy::MayStandAt(const Tower& target, Vector2 destination) const {
+    const Map& map = *Sim().map;
+    if (!Map::IsPointOnMap(destination) || !map.CheckCoopPlacement(destination, Sim().GetInputManager(tower->owner)))
+        return false;
+    return (blockerZone_ && destination == destinationPos_) || map.CanPlace(destination, target.Definition());
+}
+
 // While it carries a tower it takes no orders; on its way to one it may be sent to another.
 void Redeploy::ApplyCustomInputData(const CustomInputAnswer& data) {
     const auto* choice = std::get_if<RedeployCIResultData>(&data);
     if (!choice) return;
     Tower* target = Sim().towerManager->GetTowerById(choice->towerId);
-    if (target && !isRedeployingTower_ && !IsBanned(*target)) StartRedeploy(*target, choice->position);
+    if (target && !isRedeployingTower_ && !IsBanned(*target) && MayStandAt(*target, choice->position))
+        StartRedeploy(*target, choice->position);
     Sim().AbilitiesChanged();
 }
 

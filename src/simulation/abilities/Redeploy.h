@@ -24,10 +24,10 @@ public:
     std::optional<int> GetDeployTowerId() const;       // of the tower that is fetched or carried
     std::optional<Vector3> GetDeployPosition() const;  // where it will stand
 
-    bool CanUseAbility() override;
-    bool IsActive() override { return isMovingToTower_ || isRedeployingTower_; }
-    Text GetCustomInputClass() override { return "RedeployInput"; }
-    AbilityInputData GetCustomInputData() override;
+    bool CanUseAbility() const override;
+    bool IsActive() const override { return isMovingToTower_ || isRedeployingTower_; }
+    Text GetCustomInputClass() const override { return "RedeployInput"; }
+    AbilityInputData GetCustomInputData() const override;
     void ApplyCustomInputData(const CustomInputAnswer& data) override;
 
     void OnDestroy() { EndRedeploy(); }
@@ -36,6 +36,7 @@ public:
 private:
     bool IsBanned(const Tower& other) const;
     bool IsCarriedByOther(const Tower& other) const;
+    bool MayStandAt(const Tower& target, Vector2 destination) const;
 
     void Step(int elapsed) override;
     void StartRedeploy(Tower& target, Vector2 destination);
@@ -62,7 +63,7 @@ public:
     RUNS(FindDeploymentLocation, AbilityBehavior, FindDeploymentLocationModel)
 
     void Activate() override;
-    bool CanUseAbility() override { return FindValidLocation().has_value(); }
+    bool CanUseAbility() const override { return FindValidLocation().has_value(); }
 
 private:
     std::optional<Vector3> FindValidLocation() const;

@@ -6,8 +6,7 @@
 #include "simulation/match/Simulation.h"
 #include "simulation/show/Effects.h"
 #include "simulation/towers/Tower.h"
-#include "simulation/track/Map.h"
-#include "simulation/units/Spawner.h"
+#include "simulation/towers/TowerManager.h"
 
 namespace simulation {
 
@@ -18,7 +17,7 @@ static bool IsSoulBound(const Tower& tower) {
     return tower.GetMutator(soulBound);
 }
 
-bool Soulbind::IsBindable(Tower& other) const {
+bool Soulbind::IsBindable(const Tower& other) const {
     static const Array<Text> towerBanList{"Sentry",
                                           "SentryBoom",
                                           "SentryCrushing",
@@ -43,55 +42,37 @@ bool Soulbind::IsBindable(Tower& other) const {
                                           "MelonFarmer",
                                           "EnergisingTotem",
                                           "SacrificialTotem"};
-    return &other != tower && other.worth > 0 && !other.Definition().isSubTower &&
+    return &other != tower && !IsSoulBound(other) && other.worth > 0 && !other.Definition().isSubTower &&
            !other.CheckIfModelBehaviorExists<Hero>() && !towerBanList.Contains(other.Definition().baseId);
 }
 
-void Soulbind::OnInitialise() { Sim().map->spawner->OnRoundEnd.Add<&Soulbind::OnCancel>(this); }
-
-void Soulbind::OnDestroy() {
-    Sim().map->spawner->OnRoundEnd.Remove<&Soulbind::OnCancel>(this);
-    RemoveEffects();
-}
-
-bool Soulbind::CanUseAbility() {
-    if (selectedTower_ && !IsSoulBound(*selectedTower_.Get())) return true;
-    if (effects_.IsEmpty()) ShowTowers();
+bool Soulbind::CanUseAbility() const {
+    for (const Tower& other : Factory().GetUncast<Tower>())
+        if (IsBindable(other)) return true;
     return false;
 }
 
-void Soulbind::ShowTowers() {
-    for (Tower& other : Factory().GetUncast<Tower>()) {
-        if (!IsBindable(other)) continue;
-        effects_.Add(Marker());
-        effects_.Last().Show(
-            Sim(), IsSoulBound(other) ? Definition().soulbindEffectOnBoundTargetsId : Definition().selectionObjectPath,
-            other.Position());
-    }
+AbilityInputData Soulbind::GetCustomInputData() const {
+    OverclockCIData data{.validTargetImgId = Definition().selectionObjectPath,
+                         .helperMsg = "Select a Vezado",
+                         .helperMsgBanned = "InvalidTarget"};
+    for (const Tower& other : Factory().GetUncast<Tower>())
+        if (IsBindable(other)) data.validTowerIds.push_back(other.Id);
+    return data;
 }
 
-void Soulbind::RemoveEffects() {
-    for (Marker& effect : effects_) effect.Hide();
-    effects_.Clear();
-}
-
-void Soulbind::OnPointerDown(float x, float y) {
-    static constexpr float kSelectionRadius = 20;
-    Tower* picked = As<Tower>(Sim().GetSelection({x, y}, kSelectionRadius));
-    selectedTower_ = picked && IsBindable(*picked) && !IsSoulBound(*picked) ? picked : nullptr;
-    RemoveEffects();
-}
-
-void Soulbind::OnCancel() {
-    selectedTower_ = nullptr;
-    RemoveEffects();
+void Soulbind::ApplyCustomInputData(const CustomInputAnswer& data) {
+    const int* id = std::get_if<int>(&data);
+    if (!id) return;
+    Tower* picked = Sim().towerManager->GetTowerById(*id);
+    selectedTower_ = picked && IsBindable(*picked) ? picked : nullptr;
+    Sim().AbilitiesChanged();
 }
 
 void Soulbind::Activate() {
-    RemoveEffects();
-    Tower* bound = selectedTower_.Get();
+    Tower* bound = std::exchange(selectedTower_, nullptr).Get();
     auto* manager = tower->entity->GetBehaviorInDependants<SoulbindManager>();
-    if (!bound || !manager) return;
+    if (!bound || !manager || !IsBindable(*bound)) return;
     manager->AddSoulBoundTower(*bound);
     if (!Definition().soulbindEffectOnTargetModel) return;
     EffectRequest request = EffectOn(*Definition().soulbindEffectOnTargetModel, *bound, bound->Position());

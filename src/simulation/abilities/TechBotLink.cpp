@@ -10,6 +10,7 @@
 #include "simulation/show/AudioManager.h"
 #include "simulation/show/Effects.h"
 #include "simulation/towers/TowerManager.h"
+#include "simulation/abilities/Soulbind.h"
 
 namespace simulation {
 
@@ -38,6 +39,7 @@ void TechBotLink::OnDestroy() {
 void TechBotLink::State(MatchState& state) {
     state.Add("linkedTower", linkedTower_);
     state.Add("travelTicksLeft", travelTicksLeft_);
+    state.Add("ownerWhenLinked", ownerWhenLinked_);
 }
 
 void TechBotLink::SetRotation(float degrees) { entity->GetTransformBehavior()->rotation = degrees; }
@@ -51,7 +53,8 @@ void TechBotLink::SetAnimation(int state) {
 // Those that need a choice of the player are left to him, and those that go off by themselves need no bot.
 bool TechBotLink::IsUsed(const Ability& other) {
     static const Array<Text> abilityBanList{"Redeploy", "Overclock"};
-    return !abilityBanList.Contains(other.Definition().displayName) && !other.Definition().IsPassive();
+    return !abilityBanList.Contains(other.Definition().displayName) && !other.entity->GetBehavior<Soulbind>() &&
+           !other.Definition().IsPassive();
 }
 
 bool TechBotLink::DoesTowerHaveValidAbilities(Tower& other) {
@@ -74,15 +77,18 @@ bool TechBotLink::IsBanned(Tower& other) const {
     return !IsEligible(other) || IsTowerAlreadyLinked(other) || !DoesTowerHaveValidAbilities(other);
 }
 
-bool TechBotLink::CanUseAbility() {
+void TechBotLink::Pressed() {
     Sim().audioManager->PlaySound(
         {.assetId = Definition().activateSound, .groupId = "TechBotClickedSounds", .groupLimit = 1});
+}
+
+bool TechBotLink::CanUseAbility() const {
     for (Tower& other : Factory().GetUncast<Tower>())
         if (!IsBanned(other)) return true;
     return false;
 }
 
-AbilityInputData TechBotLink::GetCustomInputData() {
+AbilityInputData TechBotLink::GetCustomInputData() const {
     TechBotCIData data{.validTargetImgId = Definition().selectionObjectPath,
                        .baseHelperMsg = "Select a tower to link",
                        .alreadyLinkedMsg = "Tower is already linked",
@@ -112,7 +118,7 @@ void TechBotLink::Activate() {
         {.assetId = Definition().confirmSound, .groupId = "TechBotConfirmedSounds", .groupLimit = 1});
 }
 
-CustomUIData TechBotLink::GetCustomUIData() {
+CustomUIData TechBotLink::GetCustomUIData() const {
     if (!IsLinked()) return {};
     return ActionButtonUI{.buttonText = "Unlink"};
 }

@@ -21,12 +21,13 @@ public:
     void SetRotation(float degrees);  // of the part that turns
 
     void Activate() override;
-    bool CanUseAbility() override;
-    bool ShowInAbilityMenu() override { return !IsLinked(); }
-    CustomUIData GetCustomUIData() override;
+    void Pressed() override;
+    bool CanUseAbility() const override;
+    bool ShowInAbilityMenu() const override { return !IsLinked(); }
+    CustomUIData GetCustomUIData() const override;
     void PerformCustomUIAction() override { UnlinkTower(); }
-    Text GetCustomInputClass() override { return "TechBotInput"; }
-    AbilityInputData GetCustomInputData() override;
+    Text GetCustomInputClass() const override { return "TechBotInput"; }
+    AbilityInputData GetCustomInputData() const override;
     void ApplyCustomInputData(const CustomInputAnswer& data) override;
 
     void OnInitialise();

@@ -30,7 +30,7 @@ public:
     SIMULATED(TimedBuff, AbilityBehavior)
 
     void Activate() override { Give(Lifespan()); }
-    bool IsActive() override { return Rules().isActiveWhileHeld && tower->IsMutatedBy(buff_->id); }
+    bool IsActive() const override { return Rules().isActiveWhileHeld && tower->IsMutatedBy(buff_->id); }
 
     void OnInitialise() { buff_ = GetBuff(); }
     void OnUpdatedModel();
@@ -170,7 +170,7 @@ public:
         for (Tower* other : *towers)
             if (other != tower) other->AddMutatorIncludeSubTowers(*buff_, time);
     }
-    bool IsActive() override { return lifespan_ > 0; }
+    bool IsActive() const override { return lifespan_ > 0; }
     void State(MatchState& state) { state.Add("lifespan", lifespan_); }
 
 private:
@@ -199,12 +199,12 @@ public:
 public:
     void Activate() override {
         if (Definition().createEffectOnSwitchBackModel) {
-            activatedAt_ = Sim().roundTime.elapsed;
+            activatedAt_ = Sim().time.elapsed;
             StartSteps();
         }
         TimedBuff::Activate();
     }
-    bool IsActive() override { return tower->IsCurrentlyMutatedBy(*buff_); }
+    bool IsActive() const override { return tower->IsCurrentlyMutatedBy(*buff_); }
     void OnDefeatScreen() override {
         if (!Definition().resetOnDefeatScreen) return;
         TakeBack(*buff_);
@@ -216,7 +216,7 @@ public:
 
 private:
     void Step(int) override;
-    int activatedAt_ = 0;  // ticks of rounds, as the buff
+    int activatedAt_ = 0;  // tick; the buff itself waits between rounds
 };
 SIMULATION_CLASS(SwitchDisplay)
 
@@ -225,8 +225,8 @@ Ref<BehaviorMutator> SwitchDisplay::BuffOf(SwitchDisplayModel& definition) {
                      [](const SwitchDisplayModel& m, TowerModel& tower) { tower.display = m.display; });
 }
 
-void SwitchDisplay::Step(int) {
-    if (Sim().roundTime.elapsed < activatedAt_ + Lifespan()) return;
+void SwitchDisplay::Step(int elapsed) {
+    if (elapsed < activatedAt_ + Lifespan()) return;
     StopSteps();
     const EffectModel* effect = Definition().createEffectOnSwitchBackModel.Get();
     if (!effect) return;
@@ -241,7 +241,7 @@ public:
     TIMED_BUFF_CLASS(MutateRemoveAllAttacksOnAbilityActivate, .takesUpgrades = true, .isForOwnTowerAlone = true)
 
 public:
-    bool IsActive() override { return tower->IsCurrentlyMutatedBy(*buff_); }
+    bool IsActive() const override { return tower->IsCurrentlyMutatedBy(*buff_); }
     void OnDefeatScreen() override { TakeBack(*buff_); }
 };
 SIMULATION_CLASS(MutateRemoveAllAttacksOnAbilityActivate)

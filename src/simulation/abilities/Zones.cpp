@@ -30,15 +30,12 @@ SIMULATION_CLASS(ActivateTowerDamageSupport)
 void ActivateTowerDamageSupport::Activate() {
     ActivateTowerDamageSupportModel& m = Definition();
     const MutatorTime time{.time = m.lifespanFrames, .useRoundTime = true};
+    // A limit below 1 is no limit.
     const int others = m.affectThisTower ? m.maxNumTowersModified - 1 : m.maxNumTowersModified;
-    const bool isOnlyForThisTower =
-        m.affectThisTower && m.maxNumTowersModified == 1;  // a search for 0 towers finds all
-    if (!isOnlyForThisTower) {
-        const ScratchList<Tower*> towers;
-        const auto isOther = [this](Tower& other) { return &other != tower; };
-        Sim().towerManager->GetClosestTowers(tower->Position().ToVector2(), others, isOther, *towers, m.range);
-        for (Tower* other : *towers) other->AddMutatorIncludeSubTowers(m.GetMutator(), time);
-    }
+    const ScratchList<Tower*> towers;
+    const auto isOther = [this](Tower& other) { return &other != tower; };
+    Sim().towerManager->GetClosestTowers(tower->Position().ToVector2(), others, isOther, *towers, m.range);
+    for (Tower* other : *towers) other->AddMutatorIncludeSubTowers(m.GetMutator(), time);
     if (m.affectThisTower) tower->AddMutator(m.GetMutator(), time);
 }
 
@@ -52,8 +49,11 @@ public:
 
     void Activate() override;
 
-    void OnInitialise() { buff_ = GetBuff(); }
-    void OnUpdatedModel();
+    void OnInitialise() {
+        buff_ = GetBuff();
+        renewal_.Watch(*this, [this] { Renew(); });
+    }
+    void OnUpdatedModel() { renewal_.DefinitionChanged(); }
     void OnDestroy() { Close(); }
     void State(MatchState& state);
 
@@ -71,6 +71,7 @@ protected:
 
 private:
     void Step(int elapsed) override;
+    void Renew();
     void Close();
     int Now() const;
     float GetRange() { return GetRules().range; }
@@ -79,6 +80,7 @@ private:
     int CountBuffed();
 
     Ref<BehaviorMutator> buff_;
+    BuffRenewal renewal_;
     Handle<Zoned<Tower>> zone_;
     SizedList<Handle<Tower>> towers_;  // that have the buff from here
     int lastActive_ = 0;
@@ -106,7 +108,7 @@ void BuffZone::Close() {
 }
 
 // Towers inside take the new buff at once.
-void BuffZone::OnUpdatedModel() {
+void BuffZone::Renew() {
     const Ref<BehaviorMutator> old = std::exchange(buff_, GetBuff());
     const ScratchList<Handle<Tower>> inside;
     inside->Set(towers_);
@@ -199,7 +201,7 @@ class CashBoost final : public BuffZone {
 public:
     RUNS(CashBoost, BuffZone, CashBoostModel)
 
-    bool CanUseAbility() override {
+    bool CanUseAbility() const override {
         static const Text farm = "MelonFarm";
         return Sim().towerManager->GetClosestTowerInRange(
             tower->Position().ToVector2(), Definition().range,

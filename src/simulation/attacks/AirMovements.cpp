@@ -33,6 +33,10 @@ void PathMovement::State(MatchState& state) {
     state.Add("tpf", tpf_);
     state.Add("onPath", onPath_);
     state.Add("takingOff", takingOff);
+    state.Add("currPathSupplier", currPathSupplier_);
+    state.Add("tt", tt_);
+    state.Add("pitch", pitch_);
+    state.Add("lastBank", lastBank_);
 }
 
 void PathMovement::FindCurrSupplier() {
@@ -149,7 +153,10 @@ void PathMovement::Place(Vector2 at, float heading) {
 
 // ---- from point to point --------------------------------------------------------------------------------------------
 
-void PathMovementFromScreenCenter::State(MatchState& state) { state.Add("pathIndex", pathIndex_); }
+void PathMovementFromScreenCenter::State(MatchState& state) {
+    state.Add("pathIndex", pathIndex_);
+    state.Add("prevTargetId", prevTargetId_);
+}
 
 static int ClosestPoint(std::span<const Vector2> path, Vector2 at) {
     int closest = 0;

@@ -8,6 +8,7 @@
 #include "simulation/towers/Tower.h"
 #include "simulation/units/Quorb.h"
 #include "simulation/units/QuorbManager.h"
+#include "simulation/objects/MatchState.h"
 
 namespace simulation {
 
@@ -17,7 +18,7 @@ SIMULATION_CLASS(PathSupplier)
 
 // ---- the body -------------------------------------------------------------------------------------------------------
 
-AirUnit* AirUnit::Of(Tower& tower) { return tower.entity->GetBehaviorInDependants<AirUnit>(); }
+AirUnit* AirUnit::Of(const Tower& tower) { return tower.entity->GetBehaviorInDependants<AirUnit>(); }
 
 static Array<Model> Behaviors(const AirUnitModel& definition) {
     return Array<Model>(Ref<ObjectArray>(definition.behaviors.Get()));
@@ -84,6 +85,8 @@ bool PathSupplier::IsQuorbValid(Quorb& quorb) {
     return !sight || !sight->isActive;
 }
 
+void PathSupplier::State(MatchState& state) { state.Add("currActive", currActive_); }
+
 // ---- where the air unit aims ----------------------------------------------------------------------------------------
 
 // The best unit around the air unit, however far away the tower is.
@@ -91,18 +94,16 @@ class TargetFromAirUnit : public TargetSupplier {
 public:
     SIMULATED(TargetFromAirUnit, TargetSupplier)
 
+    bool CanHaveTarget() const override {
+        const AirUnit* airUnit = AirUnit::Of(*attack->tower);
+        return airUnit && HasUnitAround(airUnit->Position());
+    }
+
 protected:
     void GetBest(const TargetType& type, TargetCallback callback) {
         if (!airUnit_) airUnit_ = AirUnit::Of(*attack->tower);
         if (!airUnit_) return;
-        const TargetQuery query{
-            .position = airUnit_->Position(),
-            .range = attack->range,
-            .targetType = type,
-            .filter = Bind<&Attack::FilterTarget>(attack),
-            .cantTargetRozu = attack->CantTargetRozu(),
-            .cantTargetCamo = attack->CantTargetCamo(),
-        };
+        const TargetQuery query = QueryFrom(airUnit_->Position(), attack->range, type);
         if (Quorb* best = Sim().quorbManager->GetTarget(query)) callback(Target(best));
     }
 
@@ -128,6 +129,7 @@ class TargetInFrontOfAirUnit final : public TargetSupplier {
 public:
     RUNS(TargetInFrontOfAirUnit, TargetSupplier, TargetInFrontOfAirUnitModel)
 
+    bool CanHaveTarget() const override { return AirUnit::Of(*attack->tower); }
     void GetTargets(TargetCallback callback) override {
         const AirUnit* last = nullptr;
         attack->tower->entity->ForEachBehaviorInDependants<AirUnit>([&](AirUnit& airUnit) { last = &airUnit; });

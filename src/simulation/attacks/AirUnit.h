@@ -21,7 +21,7 @@ public:
     const Vector3& Position() const { return transform->Position(); }
     float Rotation() const { return transform->rotation; }
 
-    static AirUnit* Of(Tower& tower);  // null for a tower without one
+    static AirUnit* Of(const Tower& tower);  // null for a tower without one
 
     void OnInitialise();
     void OnUpdatedModel();
@@ -59,13 +59,14 @@ public:
     virtual bool RecalculatePathSpeed() { return false; }  // true once after its length has changed
 
     virtual std::span<const Vector2> GetPath() { return {}; }
-    virtual Vector2 GetPositionSaveData() { return {0, 0}; }
+    virtual Vector2 GetPositionSaveData() const { return {0, 0}; }
 
     void OnSwitchedFrom() override;
     void OnSwitchedTo() override;
 
     void OnInitialise();
     void OnDestroy();
+    void State(MatchState& state);
 
 protected:
     bool IsQuorbValid(Quorb& quorb);  // alive, and the attack sees it

@@ -168,24 +168,43 @@ void Attack::GetTargets(TargetCallback callback) {
     else GetVisibleTargets(tower->targetType, callback);
 }
 
-bool Attack::CanHaveTarget() {
-    TargetSupplier* supplier = activeTargetSupplier_.Get();
+bool Attack::CanHaveTarget() const {
+    const TargetSupplier* supplier = activeTargetSupplier_.Get();
     return supplier && supplier->CanHaveTarget();
 }
 
-void Attack::GetVisibleTargets(const TargetType& type, TargetCallback callback) {
-    const TargetQuery query{
+TargetQuery Attack::Query(const TargetType& type, QuorbFilter filter) const {
+    return {
         .position = tower->Position(),
         .range = range,
         .targetType = type,
-        .filter = Bind<&Attack::FilterTarget>(this),
+        .filter = std::move(filter),
         .cantTargetRozu = cantTargetRozu_,
         .cantTargetCamo = cantTargetCamo_,
         .onlyTargetsRozu = onlyTargetsRozu_,
         .usingSharedRange = usingSharedRange,
         .attackThroughWalls = Definition().attackThroughWalls,
     };
-    Targetting::GetTargets(Sim(), query, GetVisiblePathSegments(type), callback);
+}
+
+void Attack::GetVisibleTargets(const TargetType& type, TargetCallback callback) {
+    Targetting::GetTargets(Sim(), Query(type, Bind<&Attack::FilterTarget>(this)), GetVisiblePathSegments(type),
+                           callback);
+}
+
+bool Attack::SeesUnit(FunctionRef<bool(const Quorb&)> isWanted) const {
+    const auto filter = [&](const Quorb& quorb) { return isWanted(quorb) && AcceptsTarget(quorb); };
+    return Targetting::FindsAny(Sim(), Query(TargetType::first, filter), first_);
+}
+
+bool Attack::SeesUnitThroughOthers(const PathSegments& shared) const {
+    TargetQuery query = Query(TargetType::first, [this](const Quorb& quorb) { return AcceptsTarget(quorb); });
+    query.usingSharedRange = true;
+    return Targetting::FindsAny(Sim(), query, shared);
+}
+
+bool Attack::AcceptsTarget(const Quorb& quorb) const {
+    return AllOf(attackBehaviors, [&](const AttackBehavior& b) { return b.AcceptsTarget(quorb); });
 }
 
 bool Attack::FilterTarget(Quorb& quorb) {
@@ -241,7 +260,7 @@ void Attack::LeaveSharedGrid() {
     sharedPathSegments_.Clear();
 }
 
-void Attack::GetPathSegmentsInRange(float rangeToUse, PathSegments& list) {
+void Attack::GetPathSegmentsInRange(float rangeToUse, PathSegments& list) const {
     list.Clear();
     const Map& map = *Sim().map;
     const Vector2 at = tower->Position().ToVector2();
@@ -287,13 +306,13 @@ void Attack::SetVisiblePathSegments(const PathSegments& list) {
     });
 }
 
-Vector3 Attack::CheckFromOffset() {
+Vector3 Attack::CheckFromOffset() const {
     const auto* weapon = Definition().GetChild<WeaponModel>();
     if (!weapon || Definition().GetChild<CheckTargetsWithoutOffsetsModel>()) return {0, 0, 0};
     return {weapon->ejectX, weapon->ejectY, 0};
 }
 
-float Attack::CheckOffsetRadius() {
+float Attack::CheckOffsetRadius() const {
     const auto* weapon = Definition().GetChild<WeaponModel>();
     if (!weapon || !weapon->projectile) return 0;
     return Definition().GetChild<CheckTargetsWithoutOffsetsModel>() ? weapon->projectile->radius

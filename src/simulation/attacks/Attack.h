@@ -24,10 +24,11 @@ public:
     Attack* attack = nullptr;  // of this entity, or of the one above
 
     virtual bool FilterTarget(Quorb&) { return true; }
+    virtual bool AcceptsTarget(const Quorb&) const { return true; }  // the same without a draw, see Filter::Accepts
     // Asked when the attack or its definition is new.
-    virtual bool OnlyTargetsRozu() { return false; }
-    virtual bool CantTargetRozu() { return false; }
-    virtual bool CantTargetCamo() { return false; }
+    virtual bool OnlyTargetsRozu() const { return false; }
+    virtual bool CantTargetRozu() const { return false; }
+    virtual bool CantTargetCamo() const { return false; }
     virtual void SetUpAttack() {}              // a weapon starts a throw
     virtual void OnAnimationReadyForFire() {}  // its shots are about to leave
     virtual void OnProjectilesCreated(const SizedList<Projectile*>&) {}
@@ -55,11 +56,12 @@ public:
     void FindTarget();   // if a new one was asked for
     bool HasValidTarget() const { return frameTarget.IsValid(); }
     void GetTargets(TargetCallback callback);  // all there are now, in the order of the chosen mode
-    virtual bool CanHaveTarget();
+    bool CanHaveTarget() const;                // a question: it draws no number, and no mode goes on to its next place
     TargetSupplier* GetActiveTargetSupplier() const;  // null when none bears the name of the chosen mode
 
     bool FilterTarget(Quorb& quorb);
     bool FilterTargetWithLineOfSight(Quorb& quorb);
+    bool AcceptsTarget(const Quorb& quorb) const;  // without a draw
     bool CantTargetRozu() const { return cantTargetRozu_; }
     bool CantTargetCamo() const { return cantTargetCamo_; }
 
@@ -75,22 +77,26 @@ public:
 
     using PathSegments = SizedList<PathSegmentInRange>;
     void UpdateThrowCache(bool towerMovedOrMapBlockersChanged);
-    void GetPathSegmentsInRange(float rangeToUse, PathSegments& list);  // in place of what the list holds
+    void GetPathSegmentsInRange(float rangeToUse, PathSegments& list) const;  // in place of what the list holds
     void SetVisiblePathSegments(const PathSegments& list);
     const PathSegments& GetPathSegments() const { return sharedPathSegments_; }  // that the shared grid has from it
     // In the order that this mode wants; empty for a mode without one.
     const PathSegments& GetVisiblePathSegments(const TargetType& type) const;
 
     void GetVisibleTargets(const TargetType& type, TargetCallback callback);
+    // Whether GetVisibleTargets may find one that is wanted; the second form if the attack had these stretches of
+    // others.
+    bool SeesUnit(FunctionRef<bool(const Quorb&)> isWanted = [](const Quorb&) { return true; }) const;
+    bool SeesUnitThroughOthers(const PathSegments& shared) const;
     template <class Callback>  // PathSegment&; may return true to stop
-    void GetVisibleInRangePathSegments(const TargetType& type, Callback&& callback) {
+    void GetVisibleInRangePathSegments(const TargetType& type, Callback&& callback) const {
         for (const PathSegmentInRange& seen : GetVisiblePathSegments(type))
             if (IsTargetable(seen) && callback(*seen.segment)) return;
     }
 
     // From where on the way to the target has to be clear.
-    virtual Vector3 CheckFromOffset();
-    virtual float CheckOffsetRadius();
+    virtual Vector3 CheckFromOffset() const;
+    virtual float CheckOffsetRadius() const;
 
     // ---- its behaviours ---------------------------------------------------------------------------------------------
 
@@ -123,6 +129,7 @@ private:
     void InitTargetPathSegments();
     void LeaveSharedGrid();
     bool IsTargetable(const PathSegmentInRange& seen) const;
+    TargetQuery Query(const TargetType& type, QuorbFilter filter) const;
 
     Handle<TargetSupplier> activeTargetSupplier_;
     bool onlyTargetsRozu_ = false;  // these three as the behaviours answered

@@ -7,6 +7,7 @@
 #include "simulation/match/Simulation.h"
 #include "simulation/towers/Filters.h"
 #include "simulation/towers/Tower.h"
+#include "simulation/objects/MatchState.h"
 
 namespace simulation {
 
@@ -25,7 +26,7 @@ void AttackFilter::OnInitialise() { entity->AddBehaviorFromModels(Filters(Defini
 
 void AttackFilter::OnUpdatedModel() { entity->AddBehaviorsOrUpdateModels(filters_, Filters(Definition())); }
 
-static bool AnySays(const SizedList<RootBehavior*>& filters, bool (Filter::*says)()) {
+static bool AnySays(const SizedList<RootBehavior*>& filters, bool (Filter::*says)() const) {
     return !AllOf(filters, [&](RootBehavior& filter) { return !(static_cast<Filter&>(filter).*says)(); });
 }
 
@@ -33,9 +34,15 @@ bool AttackFilter::FilterTarget(Quorb& quorb) {
     return AllOf(filters_,
                  [&](RootBehavior& filter) { return static_cast<Filter&>(filter).FilterQuorb(quorb, nullptr); });
 }
-bool AttackFilter::OnlyTargetsRozu() { return AnySays(filters_, &Filter::OnlyTargetsRozu); }
-bool AttackFilter::CantTargetRozu() { return AnySays(filters_, &Filter::CantTargetRozu); }
-bool AttackFilter::CantTargetCamo() { return AnySays(filters_, &Filter::CantTargetCamo); }
+bool AttackFilter::AcceptsTarget(const Quorb& quorb) const {
+    return AllOf(filters_, [&](const RootBehavior& filter) {
+        return static_cast<const Filter&>(filter).Accepts(quorb, nullptr);
+    });
+}
+
+bool AttackFilter::OnlyTargetsRozu() const { return AnySays(filters_, &Filter::OnlyTargetsRozu); }
+bool AttackFilter::CantTargetRozu() const { return AnySays(filters_, &Filter::CantTargetRozu); }
+bool AttackFilter::CantTargetCamo() const { return AnySays(filters_, &Filter::CantTargetCamo); }
 
 // ---- effects --------------------------------------------------------------------------------------------------------
 
@@ -61,5 +68,7 @@ void CreateEffectWhileAttacking::Process(int) {
 void CreateEffectWhileAttacking::OnDestroy() {
     if (Entity* effect = activeEffect_.Get()) effect->Destroy();
 }
+
+void CreateEffectWhileAttacking::State(MatchState& state) { state.Add("activeEffect", activeEffect_); }
 
 }  // namespace simulation

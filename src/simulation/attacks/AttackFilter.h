@@ -19,9 +19,10 @@ public:
     RUNS(AttackFilter, AttackBehavior, AttackFilterModel)
 
     bool FilterTarget(Quorb& quorb) override;
-    bool OnlyTargetsRozu() override;
-    bool CantTargetRozu() override;
-    bool CantTargetCamo() override;
+    bool AcceptsTarget(const Quorb& quorb) const override;
+    bool OnlyTargetsRozu() const override;
+    bool CantTargetRozu() const override;
+    bool CantTargetCamo() const override;
 
     void OnInitialise();
     void OnUpdatedModel();
@@ -54,6 +55,7 @@ public:
 
     void Process(int elapsed);
     void OnDestroy();
+    void State(MatchState& state);
 
 private:
     Entity* Spawn(const EffectModel& effect, float scale);

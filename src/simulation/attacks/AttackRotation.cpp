@@ -9,6 +9,7 @@
 #include "simulation/space/TransformBehavior.h"
 #include "simulation/towers/Tower.h"
 #include "util/Numbers.h"
+#include "simulation/objects/MatchState.h"
 
 namespace simulation {
 
@@ -62,6 +63,8 @@ void RotateToTargetAirUnit::ApplyRotation() {
     TransformBehavior& body = *heli->heliTransformBehavior;
     body.rotation = (*attack->frameTarget.Position() - body.Position()).Rotation();
 }
+
+void RotateToTargetAirUnit::State(MatchState& state) { state.Add("appliedRotation", appliedRotation); }
 
 void RotateToMiddleOfTargets::Process(int) {
     if (!Definition().onlyRotateDuringThrow || attack->IsInThrow()) ApplyRotation();

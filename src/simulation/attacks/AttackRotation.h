@@ -31,6 +31,7 @@ public:
 
     bool appliedRotation = false;  // when it was last asked
     void OnAttatched();
+    void State(MatchState& state);
 
 protected:
     void ApplyRotation() override;

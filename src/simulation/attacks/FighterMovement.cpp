@@ -65,6 +65,11 @@ void FighterMovement::State(MatchState& state) {
     state.Add("flyoverTarget", flyoverTarget_);
     state.Add("rolls", roll_.isOn);
     state.Add("loops", loop_.isOn);
+    state.Add("currentPathSupplier", currentPathSupplier_);
+    state.Add("aim", aim_);
+    state.Add("lastElapsed", lastElapsed_);
+    state.Add("lastBank", lastBank_);
+    state.Add("loopCenter", loopCenter_);
 }
 
 void FighterMovement::FindPathSupplier() {

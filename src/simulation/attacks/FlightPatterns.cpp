@@ -11,6 +11,7 @@
 #include "util/Constants.h"
 #include "util/Geometry.h"
 #include "util/Numbers.h"
+#include "simulation/objects/MatchState.h"
 
 // Ways to fly that the player chooses among.
 namespace simulation {
@@ -36,6 +37,10 @@ public:
             const Vector3 from = dots_[i].at, to = dots_[(i + 1) % dots_.size()].at;
             dots_[i].image.MoveTo(from + (to - from) * t_);
         }
+    }
+    void State(MatchState& state) {
+        state.Add("path", path_);
+        state.Add("t", t_);
     }
 
 protected:
@@ -148,8 +153,16 @@ public:
         }
         return path_;
     }
-    void GetTargets(TargetCallback callback) override {
-        auto* movement = attack->tower->entity->GetBehaviorInDependants<PathMovementFromScreenCenter>();
+    bool CanHaveTarget() const override {
+        bool found = false;
+        GetNear([&](const Target& target) { return found = target.IsValid(); });
+        return found;
+    }
+    void GetTargets(TargetCallback callback) override { GetNear(callback); }
+
+private:
+    void GetNear(TargetCallback callback) const {
+        const auto* movement = attack->tower->entity->GetBehaviorInDependants<PathMovementFromScreenCenter>();
         if (!movement) return;
         const Vector3& at = movement->entity->GetTransformBehavior()->Position();
         for (Quorb& quorb :
@@ -157,8 +170,6 @@ public:
             if (callback(Target(&quorb))) return;
         }
     }
-
-private:
     std::vector<Vector2> path_;
 };
 SIMULATION_CLASS(PathMovementFromScreenCenterPattern)
@@ -172,22 +183,25 @@ public:
 
     std::span<const Vector2> GetPath() override {
         Tower& parent = ParentOfFighter();
-        const TargetQuery anywhere{
-            .position = parent.Position(),
-            .range = 1e9f,
-            .targetType = targetType_,
-            .filter = Bind<&FighterPilotPattern::IsQuorbValid>(this),
-            .cantTargetRozu = attack->CantTargetRozu(),
-            .cantTargetCamo = attack->CantTargetCamo(),
-        };
+        TargetQuery anywhere = QueryFrom(parent.Position(), 1e9f, targetType_);
+        anywhere.filter = Bind<&FighterPilotPattern::IsQuorbValid>(this);
         pursuitTarget_ = Sim().quorbManager->GetTarget(anywhere);
         destination_ = (pursuitTarget_ ? pursuitTarget_->Position() : parent.Position()).ToVector2();
         return {&destination_, 1};
+    }
+    bool CanHaveTarget() const override {
+        const Quorb* quorb = pursuitTarget_.Get();
+        return quorb && !quorb->Invulnerable() && attack->AcceptsTarget(*quorb);
     }
     void GetTargets(TargetCallback callback) override {
         Quorb* quorb = pursuitTarget_.Get();
         if (quorb && attack->FilterTarget(*quorb) && callback(Target(quorb))) return;
         callback(Target());
+    }
+    void State(MatchState& state) {
+        state.Add("parentTower", parentTower_);
+        state.Add("pursuitTarget", pursuitTarget_);
+        state.Add("destination", destination_);
     }
 
 protected:

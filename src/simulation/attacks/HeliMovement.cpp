@@ -77,6 +77,12 @@ Vector2 HeliGroupOffset::GetAvailableOffset(int towerId) const {
     return place >= 0 ? availableOffsets_[place] : Vector2{0, 0};
 }
 
+void HeliGroupOffset::State(MatchState& state) {
+    state.Add("availableOffsets", availableOffsets_);
+    state.Add("idsOfHelisUsingOffset", idsOfHelisUsingOffset_);
+    state.Add("needsUpdate", needsUpdate_);
+}
+
 // ---- where it is sent -----------------------------------------------------------------------------------------------
 
 void HeliMovement::OnInitialise() {
@@ -99,6 +105,11 @@ void HeliMovement::State(MatchState& state) {
     state.Add("pathIndex", pathIndex_);
     state.Add("groupOffset", lastGroupOffset.ToVector3());
     state.Add("hasCustomMovement", hasCustomMovement_);
+    state.Add("canMoveOutsideScreen", canMoveOutsideScreen);
+    state.Add("ignoreRepulsion", ignoreRepulsion);
+    state.Add("currentPathSupplier", currentPathSupplier_);
+    state.Add("lastElapsed", lastElapsed_);
+    state.Add("customPosition", customPosition_);
 }
 
 // Keeps the one it has when none bears the name of the mode; a new helicopter begins by following the finger.

@@ -28,6 +28,7 @@ public:
 
     void OnInitialise();
     void OnDestroy();
+    void State(MatchState& state);
 
 private:
     void TowerSold(Tower& tower, float amount);
@@ -60,6 +61,7 @@ public:
     void OnInitialise();
     void OnAttatched();
     void Process(int elapsed);
+    void OnDestroy() { EndCustomMovement(); }
     void State(MatchState& state);
 
 private:

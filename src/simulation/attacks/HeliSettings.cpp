@@ -24,17 +24,15 @@ SIMULATION_CLASS(PursuitSetting)
 
 // ---- what it sees ---------------------------------------------------------------------------------------------------
 
+bool PathSupplierHeli::CanHaveTarget() const {
+    const auto* heli = attack->tower->entity->GetBehaviorInDependants<HeliMovement>();
+    return heli && HasUnitAround(heli->heliTransformBehavior->Position());
+}
+
 void PathSupplierHeli::Targets(float range, TargetCallback callback) {
     if (!heli_) heli_ = attack->tower->entity->GetBehaviorInDependants<HeliMovement>();
     if (!heli_) return;
-    const TargetQuery query{
-        .position = heli_->heliTransformBehavior->Position(),
-        .range = range,
-        .targetType = TargetType::first,
-        .filter = Bind<&Attack::FilterTarget>(attack),
-        .cantTargetRozu = attack->CantTargetRozu(),
-        .cantTargetCamo = attack->CantTargetCamo(),
-    };
+    const TargetQuery query = QueryFrom(heli_->heliTransformBehavior->Position(), range, TargetType::first);
     Sim().quorbManager->GetTargets(query, 999999999, [&](Quorb& quorb) { return callback(Target(&quorb)); });
 }
 
@@ -75,7 +73,7 @@ void LockInPlaceSetting::SetLockedPosition(float x, float y) {
     targetImg_.MoveTo({x, y, 0});
 }
 
-CustomInputData LockInPlaceSetting::GetTargetTypeCustomInputData() {
+CustomInputData LockInPlaceSetting::GetTargetTypeCustomInputData() const {
     return SelectTargetCIData{.targetImageId = Definition().display, .helperMessage = "Select Point"};
 }
 
@@ -91,7 +89,7 @@ void PatrolPointsSetting::SetPositionFromsSave(std::span<const Vector2> points) 
     std::copy_n(points.begin(), std::min<std::size_t>(points.size(), 2), patrolPoints_);
 }
 
-CustomInputData PatrolPointsSetting::GetTargetTypeCustomInputData() {
+CustomInputData PatrolPointsSetting::GetTargetTypeCustomInputData() const {
     return SelectTargetCIData{
         .targetImageId = Definition().display, .helperMessage = "Patrol Message", .numberOfPoints = 2};
 }

@@ -12,6 +12,7 @@ class PathSupplierHeli : public PathSupplier {
 public:
     SIMULATED(PathSupplierHeli, PathSupplier)
 
+    bool CanHaveTarget() const override;
     void GetTargets(TargetCallback callback) override { Targets(attack->range, callback); }
     void GetTargetsMaxRange(TargetCallback callback) { Targets(99999, callback); }
 
@@ -30,7 +31,7 @@ public:
 
     void SetPosition(Vector2 point) { currentPosition_ = point; }
     std::span<const Vector2> GetPath() override { return {&currentPosition_, 1}; }
-    Vector2 GetPositionSaveData() override { return currentPosition_; }
+    Vector2 GetPositionSaveData() const override { return currentPosition_; }
     void OnSwitchedTo() override;
 
     void OnAttatched();
@@ -49,11 +50,11 @@ public:
 
     void SetLockedPosition(float x, float y);
     std::span<const Vector2> GetPath() override { return {&lockedPosition_, 1}; }
-    Vector2 GetPositionSaveData() override { return lockedPosition_; }
+    Vector2 GetPositionSaveData() const override { return lockedPosition_; }
     void OnSwitchedTo() override;
 
-    Text GetTargetTypeCustomInputClass() override { return "SelectPointInput"; }
-    CustomInputData GetTargetTypeCustomInputData() override;
+    Text GetTargetTypeCustomInputClass() const override { return "SelectPointInput"; }
+    CustomInputData GetTargetTypeCustomInputData() const override;
     void ApplyTargetTypeData(const CustomInputAnswer& data) override;
 
     void State(MatchState& state);
@@ -77,8 +78,8 @@ public:
     void SetPositionFromsSave(std::span<const Vector2> points);
     std::span<const Vector2> GetPath() override { return patrolPoints_; }
 
-    Text GetTargetTypeCustomInputClass() override { return "SelectMultiPointInput"; }
-    CustomInputData GetTargetTypeCustomInputData() override;
+    Text GetTargetTypeCustomInputClass() const override { return "SelectMultiPointInput"; }
+    CustomInputData GetTargetTypeCustomInputData() const override;
     void ApplyTargetTypeData(const CustomInputAnswer& data) override;
 
     void Process(int elapsed);
@@ -108,7 +109,7 @@ public:
 
     void SetPositionSaveData(Vector2 point) { lastDestination_ = point; }
     std::span<const Vector2> GetPath() override;
-    Vector2 GetPositionSaveData() override { return lastDestination_; }
+    Vector2 GetPositionSaveData() const override { return lastDestination_; }
     void OnSwitchedTo() override;
 
     void OnAttatched();

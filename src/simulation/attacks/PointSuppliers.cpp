@@ -43,7 +43,7 @@ void TargetSelectedPoint::SetTargetPosition(Vector3 position) {
     targetImg_.MoveTo(position);
 }
 
-CustomInputData TargetSelectedPoint::GetTargetTypeCustomInputData() {
+CustomInputData TargetSelectedPoint::GetTargetTypeCustomInputData() const {
     const float scale = Definition().scale;
     return SelectTargetCIData{.targetImageId = Definition().display,
                               .targetImageScale = {scale, scale, scale},
@@ -161,7 +161,12 @@ void RandomPosition::OnDestroy() {
     Sim().towerManager->OnTowerDestroyed.Remove(Bind<&RandomPosition::TowerDestroyed>(this));
 }
 
-void RandomPosition::State(MatchState& state) { state.Add("index", index_); }
+void RandomPosition::State(MatchState& state) {
+    state.Add("index", index_);
+    state.Add("unblockedPositions", unblockedPositions_);
+    state.Add("positionsBlockedByTowers", positionsBlockedByTowers_);
+    state.Add("invalidPositions", invalidPositions_);
+}
 
 void RandomPosition::TowerCreated(Tower& tower, TowerModel&, float, bool) { TowerDestroyed(tower); }
 
@@ -237,9 +242,11 @@ public:
 
     void OnInitialise() { PreparePositions(); }
     void OnUpdatedModel() { PreparePositions(); }
+    bool CanHaveTarget() const override { return true; }
     void GetTargets(TargetCallback callback) override {
         callback(Target(positions_[Sim().random.Next(0, positions_.Count())].ToVector3()));
     }
+    void State(MatchState& state) { state.Add("positions", positions_); }
 
 private:
     void PreparePositions() {

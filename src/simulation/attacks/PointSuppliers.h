@@ -18,11 +18,12 @@ public:
     void SetTargetPosition(Vector3 position);
     Vector2 GetTargetPositionForSave() const { return targetPoint.ToVector2(); }
 
+    bool CanHaveTarget() const override { return true; }
     void GetTargets(TargetCallback callback) override { callback(Target(targetPoint)); }
 
-    bool NeedsTargetTypeCustomInputSetup() override { return needsTarget_; }
-    Text GetTargetTypeCustomInputClass() override { return "SelectPointInput"; }
-    CustomInputData GetTargetTypeCustomInputData() override;
+    bool NeedsTargetTypeCustomInputSetup() const override { return needsTarget_; }
+    Text GetTargetTypeCustomInputClass() const override { return "SelectPointInput"; }
+    CustomInputData GetTargetTypeCustomInputData() const override;
     void ApplyTargetTypeData(const CustomInputAnswer& data) override;
 
     void OnInitialise();
@@ -65,6 +66,7 @@ public:
     RUNS(TargetPointer, TargetSupplier, TargetPointerModel)
 
     void PointerDown(float x, float y);  // on the tower itself it does not count
+    bool CanHaveTarget() const override { return true; }
     void GetTargets(TargetCallback callback) override { callback(Target(targetPoint_)); }
     void State(MatchState& state);
 
@@ -78,6 +80,9 @@ public:
     RUNS(RandomPosition, TargetSupplier, RandomPositionModel)
 
     void CheckPositions();  // after changes of what stands around the tower, or of its own place
+    bool CanHaveTarget() const override {
+        return !unblockedPositions_.IsEmpty() || !positionsBlockedByTowers_.IsEmpty() || !invalidPositions_.IsEmpty();
+    }
     void GetTargets(TargetCallback callback) override;
 
     void OnInitialise();

@@ -12,6 +12,7 @@ public:
     SIMULATED(TargetSupplierSharedRange, TargetSupplier)
 
     void ThrowCacheUpdated(bool towerMovedOrMapBlockersChanged) override;
+    bool CanHaveTarget() const override;
 
     void OnInitialise();
     void OnDestroy();
@@ -23,9 +24,11 @@ protected:
 
 private:
     static constexpr float kGlobalRange = 999;  // attacks that reach further see all of the track
+    static constexpr float kWholeTrack = 99999;
+
     void OnGridChanged();
     void LookOverWholeTrack();
-    void UseSharedSegments();
+    void GetSharedSegments(const Attack::PathSegments& wholeTrack, Attack::PathSegments& shared) const;
 
     bool gridChanged_ = true;
     bool hasLookedOverTrack_ = false;
@@ -51,15 +54,15 @@ void TargetSupplierSharedRange::ThrowCacheUpdated(bool towerMovedOrMapBlockersCh
 }
 
 void TargetSupplierSharedRange::LookOverWholeTrack() {
-    attack->GetPathSegmentsInRange(99999, wholeTrack_);
+    attack->GetPathSegmentsInRange(kWholeTrack, wholeTrack_);
     hasLookedOverTrack_ = true;
 }
 
-void TargetSupplierSharedRange::UseSharedSegments() {
+void TargetSupplierSharedRange::GetSharedSegments(const Attack::PathSegments& wholeTrack,
+                                                  Attack::PathSegments& shared) const {
     const SharedTowerGrid::Coverage& grid = Sim().sharedTowerGrid->GetSharedTowerPathSegments();
     const bool isGlobal = attack->Definition().range > kGlobalRange;
-    const ScratchList<PathSegmentInRange> shared;
-    for (const PathSegmentInRange& own : wholeTrack_) {
+    for (const PathSegmentInRange& own : wholeTrack) {
         const auto* others = grid.Find(own.segment);
         bool inRange = false, isSeen = false, canSeeCamo = false;
         if (others) {
@@ -69,17 +72,26 @@ void TargetSupplierSharedRange::UseSharedSegments() {
                 canSeeCamo |= seen.inRange && seen.lineOfSight && seen.canSeeCamo;
             }
         }
-        if (isGlobal) shared->Add({own.segment, true, canSeeCamo, true});
-        else if (others && !others->empty()) shared->Add({own.segment, inRange, canSeeCamo, own.lineOfSight && isSeen});
+        if (isGlobal) shared.Add({own.segment, true, canSeeCamo, true});
+        else if (others && !others->empty()) shared.Add({own.segment, inRange, canSeeCamo, own.lineOfSight && isSeen});
     }
-    attack->SetVisiblePathSegments(*shared);
+}
+
+bool TargetSupplierSharedRange::CanHaveTarget() const {
+    if (!IsSharedRangeEnabled() || !gridChanged_) return attack->SeesUnit();
+    const ScratchList<PathSegmentInRange> wholeTrack, shared;
+    if (!hasLookedOverTrack_) attack->GetPathSegmentsInRange(kWholeTrack, *wholeTrack);
+    GetSharedSegments(hasLookedOverTrack_ ? wholeTrack_ : *wholeTrack, *shared);
+    return attack->SeesUnitThroughOthers(*shared);
 }
 
 void TargetSupplierSharedRange::GetSharedTargets(const TargetType& type, TargetCallback callback) {
     if (IsSharedRangeEnabled() && gridChanged_) {
         if (!hasLookedOverTrack_) LookOverWholeTrack();
         attack->usingSharedRange = true;
-        UseSharedSegments();
+        const ScratchList<PathSegmentInRange> shared;
+        GetSharedSegments(wholeTrack_, *shared);
+        attack->SetVisiblePathSegments(*shared);
         gridChanged_ = false;
     }
     attack->GetVisibleTargets(type, callback);

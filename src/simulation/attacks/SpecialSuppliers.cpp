@@ -9,6 +9,7 @@
 #include "simulation/units/MovementBehaviors.h"
 #include "simulation/units/Quorb.h"
 #include "simulation/units/QuorbManager.h"
+#include "simulation/objects/MatchState.h"
 
 namespace simulation {
 
@@ -39,16 +40,28 @@ static TargetSupplier* FindSupplier(Entity& entity, Text name, const TargetSuppl
     return found;
 }
 
-void TargetHand::GetTargets(TargetCallback callback) {
-    Tower& tower = *attack->tower;
-    const Text chosen = tower.targetType.id, opposite = OppositeMode(tower);
-    Target best, other;
-    tower.entity->ForEachBehaviorInDependants<Attack>([&](Attack& attack) {
-        attack.entity->ForEachBehavior<TargetSupplier>([&](TargetSupplier& supplier) {
-            if (supplier.GetName() == chosen) best = GetFirstOf(supplier);
-            else if (supplier.GetName() == opposite) other = GetFirstOf(supplier);
+void TargetHand::ForEachSource(FunctionRef<void(TargetSupplier&, bool isChosen)> callback) const {
+    const Text chosen = attack->tower->targetType.id, opposite = OppositeMode(*attack->tower);
+    attack->tower->entity->ForEachBehaviorInDependants<Attack>([&](Attack& own) {
+        own.entity->ForEachBehavior<TargetSupplier>([&](TargetSupplier& supplier) {
+            if (supplier.GetName() == chosen || supplier.GetName() == opposite)
+                callback(supplier, supplier.GetName() == chosen);
         });
     });
+}
+
+bool TargetHand::CanHaveTarget() const {
+    bool hasBest = false, hasOther = false;
+    ForEachSource([&](TargetSupplier& supplier, bool isChosen) {
+        (isChosen ? hasBest : hasOther) = CanOtherHaveTarget(&supplier);
+    });
+    return hasBest && hasOther;
+}
+
+void TargetHand::GetTargets(TargetCallback callback) {
+    const Tower& tower = *attack->tower;
+    Target best, other;
+    ForEachSource([&](TargetSupplier& supplier, bool isChosen) { (isChosen ? best : other) = GetFirstOf(supplier); });
     if (!best.IsValid() || !other.IsValid()) return;
 
     const Vector2 toBest = best.Position()->ToVector2() - tower.Position().ToVector2();
@@ -63,10 +76,15 @@ class TargetOpposite final : public TargetSupplier {
 public:
     RUNS(TargetOpposite, TargetSupplier, TargetOppositeModel)
 
+    bool CanHaveTarget() const override { return CanOtherHaveTarget(Source()); }
     void GetTargets(TargetCallback callback) override {
-        auto* first = attack->tower->entity->GetBehaviorInDependants<Attack>();
-        if (TargetSupplier* opposite = FindSupplier(*first->entity, OppositeMode(*attack->tower)))
-            GetTargetsOf(*opposite, callback);
+        if (TargetSupplier* opposite = Source()) GetTargetsOf(*opposite, callback);
+    }
+
+private:
+    TargetSupplier* Source() const {
+        const auto* first = attack->tower->entity->GetBehaviorInDependants<Attack>();
+        return FindSupplier(*first->entity, OppositeMode(*attack->tower));
     }
 };
 SIMULATION_CLASS(TargetOpposite)
@@ -76,11 +94,16 @@ class TargetIndependant final : public TargetSupplier {
 public:
     RUNS(TargetIndependant, TargetSupplier, TargetIndependantModel)
 
+    bool CanHaveTarget() const override { return CanOtherHaveTarget(Source()); }
     void GetTargets(TargetCallback callback) override {
-        TargetSupplier* supplier = FindSupplier(*entity, attack->tower->targetType.id, this);
+        if (TargetSupplier* supplier = Source()) GetTargetsOf(*supplier, callback);
+    }
+
+private:
+    TargetSupplier* Source() const {
+        TargetSupplier* chosen = FindSupplier(*entity, attack->tower->targetType.id, this);
         const TargetSupplierModel* provider = Definition().targetProvider.Get();
-        if (!supplier && provider) supplier = FindSupplier(*entity, provider->GetName());
-        if (supplier) GetTargetsOf(*supplier, callback);
+        return chosen || !provider ? chosen : FindSupplier(*entity, provider->GetName());
     }
 };
 SIMULATION_CLASS(TargetIndependant)
@@ -91,7 +114,10 @@ class TargetRozu final : public TargetSupplier {
 public:
     RUNS(TargetRozu, TargetSupplier, TargetRozuModel)
 
-    bool OnlyTargetsRozu() override { return true; }
+    bool OnlyTargetsRozu() const override { return true; }
+    bool CanHaveTarget() const override {
+        return attack->SeesUnit([](const Quorb& unit) { return unit.quorbModel->isRozu; });
+    }
     void GetTargets(TargetCallback callback) override {
         attack->GetVisibleTargets(TargetType::strong, [&](const Target& target) {
             return target.quorb->quorbModel->isRozu && callback(target);
@@ -104,6 +130,9 @@ class TargetTag final : public TargetSupplier {
 public:
     RUNS(TargetTag, TargetSupplier, TargetTagModel)
 
+    bool CanHaveTarget() const override {
+        return attack->SeesUnit([this](const Quorb& unit) { return unit.HasTag(Definition().tag); });
+    }
     void GetTargets(TargetCallback callback) override {
         const TargetType& type = Definition().findStrongest ? TargetType::strong : TargetType::first;
         attack->GetVisibleTargets(
@@ -112,9 +141,9 @@ public:
 };
 SIMULATION_CLASS(TargetTag)
 
-class RandomTarget final : public TargetSupplier {
+class RandomTarget final : public VisibleUnitSupplier {
 public:
-    RUNS(RandomTarget, TargetSupplier, RandomTargetModel)
+    RUNS(RandomTarget, VisibleUnitSupplier, RandomTargetModel)
 
     void GetTargets(TargetCallback callback) override {
         GetSorted([&](TargetCallback each) { attack->GetVisibleTargets(TargetType::first, each); },
@@ -124,13 +153,14 @@ public:
 SIMULATION_CLASS(RandomTarget)
 
 // Who is about to leave comes first, then who carries many others, then large units, then the rest by their danger.
-class TargetEliteTargetting final : public TargetSupplier {
+class TargetEliteTargetting final : public VisibleUnitSupplier {
 public:
-    RUNS(TargetEliteTargetting, TargetSupplier, TargetEliteTargettingModel)
+    RUNS(TargetEliteTargetting, VisibleUnitSupplier, TargetEliteTargettingModel)
 
     void GetTargets(TargetCallback callback) override {
         GetSorted([&](TargetCallback each) { attack->GetVisibleTargets(TargetType::first, each); },
-                  [&](const Target& target) { return Weight(*target.quorb.Get()); }, callback);
+                  [&](const Target& target) { return Weight(*target.quorb.Get()); },
+                  [&](const Target& target) { return callback(Target(target.quorb.Get())); });  // at its middle
     }
 
 private:
@@ -149,27 +179,38 @@ private:
 };
 SIMULATION_CLASS(TargetEliteTargetting)
 
-// At most one VIZI in a search; how many units at all depends on whether these can be hooked.
-void TargetGrapplable::GetTargets(TargetCallback callback) {
-    static const Text vizi = "Vizi", rozus = "Rozus";
-    bool hasVizi = false;
-    const auto canGrapple = [&](Quorb& quorb) {
-        const bool isVizi = quorb.HasTag(vizi);
-        if ((isVizi && hasVizi) || !attack->FilterTarget(quorb) || quorb.Invulnerable() || !quorb.HasTag(rozus))
-            return false;
-        const auto* slot = quorb.entity->GetBehavior<GrappleSlot>();
-        if (slot && slot->IsExhausted()) return false;
-        hasVizi |= isVizi;
-        return true;
-    };
-    const TargetQuery query{
+static bool HasRoomForHook(const Quorb& quorb) {
+    static const Text rozus = "Rozus";
+    const auto* slot = quorb.entity->GetBehavior<GrappleSlot>();
+    return !quorb.Invulnerable() && quorb.HasTag(rozus) && !(slot && slot->IsExhausted());
+}
+
+TargetQuery TargetGrapplable::Query(QuorbFilter filter) const {
+    return {
         .position = attack->tower->Position(),
         .range = attack->range,
         .targetType = TargetType::strong,
-        .filter = canGrapple,
+        .filter = std::move(filter),
         .cantTargetCamo = attack->CantTargetCamo(),
         .onlyTargetsRozu = true,
     };
+}
+
+bool TargetGrapplable::CanHaveTarget() const {
+    return Sim().quorbManager->GetTarget(
+        Query([this](const Quorb& quorb) { return attack->AcceptsTarget(quorb) && HasRoomForHook(quorb); }));
+}
+
+// At most one VIZI in a search; how many units at all depends on whether these can be hooked.
+void TargetGrapplable::GetTargets(TargetCallback callback) {
+    static const Text vizi = "Vizi";
+    bool hasVizi = false;
+    const TargetQuery query = Query([&](Quorb& quorb) {
+        const bool isVizi = quorb.HasTag(vizi);
+        if ((isVizi && hasVizi) || !attack->FilterTarget(quorb) || !HasRoomForHook(quorb)) return false;
+        hasVizi |= isVizi;
+        return true;
+    });
     quorbTargets.Clear();
     Sim().quorbManager->GetTargets(query, Definition().canHitVizi ? 9 : 1, [&](Quorb& quorb) {
         if (!quorbTargets.Contains(&quorb)) quorbTargets.Add(&quorb);
@@ -182,6 +223,8 @@ void TargetGrapplable::GetTargets(TargetCallback callback) {
         if (callback(Target(quorb.Get()))) return;
 }
 
+void TargetGrapplable::State(MatchState& state) { state.Add("quorbTargets", quorbTargets); }
+
 // ---- others ---------------------------------------------------------------------------------------------------------
 
 // Under water there is nothing to aim at.
@@ -192,5 +235,7 @@ public:
 SIMULATION_CLASS(SubmergedTarget)
 
 std::optional<float> UseTowerRange::GetRange() { return attack->tower->Definition().range; }
+
+void UsePresetTarget::State(MatchState& state) { state.Add("target", target_); }
 
 }  // namespace simulation

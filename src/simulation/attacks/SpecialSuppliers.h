@@ -12,10 +12,15 @@ class TargetHand : public TargetSupplier {
 public:
     SIMULATED(TargetHand, TargetSupplier)
 
+    bool CanHaveTarget() const override;
     void GetTargets(TargetCallback callback) override;
 
 protected:
     virtual bool IsOnThisSide(float side) const = 0;  // above 0 on the right
+
+private:
+    // Every supplier of the tower for the chosen mode (true) or the opposite one.
+    void ForEachSource(FunctionRef<void(TargetSupplier&, bool isChosen)> callback) const;
 };
 
 class TargetLeftHand final : public TargetHand {
@@ -40,7 +45,12 @@ public:
     RUNS(TargetGrapplable, TargetSupplier, TargetGrapplableModel)
 
     SizedList<Handle<Quorb>> quorbTargets;  // of the last search
+    bool CanHaveTarget() const override;
     void GetTargets(TargetCallback callback) override;
+    void State(MatchState& state);
+
+private:
+    TargetQuery Query(QuorbFilter filter) const;
 };
 
 // Aims where it was told to.
@@ -49,9 +59,11 @@ public:
     RUNS(UsePresetTarget, TargetSupplier, UsePresetTargetModel)
 
     void SetTarget(const Target& target) { target_ = target; }
+    bool CanHaveTarget() const override { return target_ && target_->IsValid(); }
     void GetTargets(TargetCallback callback) override {
         if (target_) callback(*target_);
     }
+    void State(MatchState& state);
 
 private:
     std::optional<Target> target_;

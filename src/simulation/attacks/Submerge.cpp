@@ -42,13 +42,18 @@ public:
     RUNS(Submerge, TowerBehavior, SubmergeModel)
 
     void OnChangeTargetPriority(const TargetType& type) override;
-    void OnUpgraded() override;
+    void OnUpgraded() override { UpdateSupports(); }
+    void OnRangeChanged() override { HoldBackAttacks(); }  // any new definition may bring attacks
 
     void OnInitialise() { elapsedLast_ = Sim().time.elapsed; }
     void OnAttatched();
     void Process(int elapsed);
     void OnDestroy();
-    void State(MatchState& state) { state.Add("isSubmerged", isSubmerged_); }
+    void State(MatchState& state) {
+        state.Add("isSubmerged", isSubmerged_);
+        state.Add("elapsedLast", elapsedLast_);
+        state.Add("currZ", currZ_);
+    }
 
 private:
     void HoldBackAttacks();
@@ -71,6 +76,7 @@ void Submerge::OnAttatched() {
 }
 
 void Submerge::OnDestroy() {
+    heldBack_.Release();
     if (submergeMutator_) tower->RemoveMutatorIncludeSubTowers(*submergeMutator_);
 }
 
@@ -82,11 +88,6 @@ void Submerge::OnChangeTargetPriority(const TargetType& type) {
     if (isSubmerged_)
         Sim().SpawnEffect({.asset = Definition().attackDisplayPath, .position = tower->Position(), .lifespan = -1});
     PlaySound((isSubmerged_ ? Definition().submergeSound : Definition().emergeSound).Get());
-}
-
-void Submerge::OnUpgraded() {
-    HoldBackAttacks();
-    UpdateSupports();
 }
 
 void Submerge::HoldBackAttacks() {

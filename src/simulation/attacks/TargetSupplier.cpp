@@ -4,10 +4,13 @@
 #include "simulation/units/Quorb.h"
 #include "util/Numbers.h"
 #include "util/Scope.h"
+#include "simulation/match/Simulation.h"
+#include "simulation/units/QuorbManager.h"
 
 namespace simulation {
 
 SIMULATION_CLASS(TargetSupplier)
+SIMULATION_CLASS(VisibleUnitSupplier)
 SIMULATION_CLASS(TargetFirst)
 SIMULATION_CLASS(TargetLast)
 SIMULATION_CLASS(TargetClose)
@@ -22,8 +25,10 @@ static Target FirstOf(FunctionRef<void(TargetCallback)> source) {
     return found;
 }
 
-bool TargetSupplier::CanHaveTarget() {
-    return FirstOf([this](TargetCallback callback) { GetTargets(callback); }).IsValid();
+bool TargetSupplier::CanOtherHaveTarget(const TargetSupplier* other) const {
+    if (!other || isAskingOther_) return false;
+    const ScopedValue<bool> asking(isAskingOther_, true);
+    return other->CanHaveTarget();
 }
 
 void TargetSupplier::GetTargetsOf(TargetSupplier& other, TargetCallback callback) {
@@ -34,6 +39,23 @@ void TargetSupplier::GetTargetsOf(TargetSupplier& other, TargetCallback callback
 
 Target TargetSupplier::GetFirstOf(TargetSupplier& other) {
     return FirstOf([&](TargetCallback callback) { GetTargetsOf(other, callback); });
+}
+
+TargetQuery TargetSupplier::QueryFrom(const Vector3& position, float range, const TargetType& type) const {
+    return {
+        .position = position,
+        .range = range,
+        .targetType = type,
+        .filter = Bind<&Attack::FilterTarget>(attack),
+        .cantTargetRozu = attack->CantTargetRozu(),
+        .cantTargetCamo = attack->CantTargetCamo(),
+    };
+}
+
+bool TargetSupplier::HasUnitAround(const Vector3& position) const {
+    TargetQuery query = QueryFrom(position, attack->range, TargetType::first);
+    query.filter = [this](const Quorb& quorb) { return attack->AcceptsTarget(quorb); };
+    return Sim().quorbManager->GetTarget(query);
 }
 
 double TargetSupplier::ByDanger::operator()(const Target& target) const {

@@ -16,24 +16,30 @@ public:
     RUNS(TargetSupplier, AttackBehavior, TargetSupplierModel)
 
     Text GetName() const { return Definition().GetName(); }
-    virtual bool CanHaveTarget();
+    // Whether GetTargets may give one. The button of an ability asks this on one peer, so nothing is drawn and no turn
+    // is taken.
+    virtual bool CanHaveTarget() const { return false; }
     virtual void GetTargets(TargetCallback) {}
-    virtual bool TargetsTrack() { return false; }  // rather than units
+    virtual bool TargetsTrack() const { return false; }  // rather than units
 
     // Only when the player changes the mode, not when the attack is made or its definition changes.
     virtual void OnSwitchedFrom() {}
     virtual void OnSwitchedTo() {}
 
-    virtual bool NeedsTargetTypeCustomInputSetup() { return false; }
-    virtual Text GetTargetTypeCustomInputClass() { return nullptr; }
-    virtual CustomInputData GetTargetTypeCustomInputData() { return {}; }
+    virtual bool NeedsTargetTypeCustomInputSetup() const { return false; }
+    virtual Text GetTargetTypeCustomInputClass() const { return nullptr; }
+    virtual CustomInputData GetTargetTypeCustomInputData() const { return {}; }
     virtual void ApplyTargetTypeData(const CustomInputAnswer&) {}
 
 protected:
     // Some definitions make the other one ask back: then it has nothing.
     void GetTargetsOf(TargetSupplier& other, TargetCallback callback);
     Target GetFirstOf(TargetSupplier& other);
+    bool CanOtherHaveTarget(const TargetSupplier* other) const;  // false for none
 
+    // For those that look from a flying body, whatever the attack sees from its tower.
+    TargetQuery QueryFrom(const Vector3& position, float range, const TargetType& type) const;
+    bool HasUnitAround(const Vector3& position) const;
     // The targets of a source by a key that is asked once for each, the highest first. Equal ones keep their order.
     static void GetSorted(FunctionRef<void(TargetCallback)> source, FunctionRef<double(const Target&)> key,
                           TargetCallback callback);
@@ -42,30 +48,37 @@ protected:
     };
 
 private:
-    bool isAskingOther_ = false;
+    mutable bool isAskingOther_ = false;
 };
 
-class TargetFirst final : public TargetSupplier {
+// Chooses among all the units that its attack sees.
+class VisibleUnitSupplier : public TargetSupplier {
 public:
-    RUNS(TargetFirst, TargetSupplier, TargetFirstModel)
+    SIMULATED(VisibleUnitSupplier, TargetSupplier)
+    bool CanHaveTarget() const override { return attack->SeesUnit(); }
+};
+
+class TargetFirst final : public VisibleUnitSupplier {
+public:
+    RUNS(TargetFirst, VisibleUnitSupplier, TargetFirstModel)
     void GetTargets(TargetCallback callback) override { attack->GetVisibleTargets(TargetType::first, callback); }
 };
 
-class TargetLast final : public TargetSupplier {
+class TargetLast final : public VisibleUnitSupplier {
 public:
-    RUNS(TargetLast, TargetSupplier, TargetLastModel)
+    RUNS(TargetLast, VisibleUnitSupplier, TargetLastModel)
     void GetTargets(TargetCallback callback) override { attack->GetVisibleTargets(TargetType::last, callback); }
 };
 
-class TargetClose final : public TargetSupplier {
+class TargetClose final : public VisibleUnitSupplier {
 public:
-    RUNS(TargetClose, TargetSupplier, TargetCloseModel)
+    RUNS(TargetClose, VisibleUnitSupplier, TargetCloseModel)
     void GetTargets(TargetCallback callback) override { attack->GetVisibleTargets(TargetType::close, callback); }
 };
 
-class TargetStrong final : public TargetSupplier {
+class TargetStrong final : public VisibleUnitSupplier {
 public:
-    RUNS(TargetStrong, TargetSupplier, TargetStrongModel)
+    RUNS(TargetStrong, VisibleUnitSupplier, TargetStrongModel)
     void GetTargets(TargetCallback callback) override;
 };
 

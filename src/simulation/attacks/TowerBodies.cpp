@@ -27,7 +27,7 @@ public:
             auto& made = static_cast<Projectile&>(*own.AddBehaviorFromModel(*Definition().projectile));
             made.SetPosition(tower->Position() + Vector3{0, kRadius, 0});
             made.createdAt = Sim().time.elapsed;
-            made.SetEmittedBy(tower);
+            made.shooter = tower;
             made.emittedFrom = tower->Position();
             shot = &made;
         }
@@ -56,6 +56,7 @@ public:
     void State(MatchState& state) {
         state.Add("angle", angle_);
         state.Add("currentSpeed", currentSpeed_);
+        state.Add("quorbInRange", quorbInRange_);
     }
 
 private:
@@ -112,6 +113,12 @@ public:
         isPaused_ = true;
         isTurning_ = false;
         elapsedPaused_ = elapsed;
+    }
+    void State(MatchState& state) {
+        state.Add("rotationTargetAngle", rotationTargetAngle_);
+        state.Add("isTurning", isTurning_);
+        state.Add("isPaused", isPaused_);
+        state.Add("elapsedPaused", elapsedPaused_);
     }
 
 private:

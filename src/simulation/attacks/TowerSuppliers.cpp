@@ -11,6 +11,12 @@
 // Modes of attacks that aim at towers.
 namespace simulation {
 
+static bool AnyTower(const FactoryFactory& factory, FunctionRef<bool(Tower&)> test) {
+    for (Tower& tower : factory.GetUncast<Tower>())
+        if (test(tower)) return true;
+    return false;
+}
+
 class TowerSupplier : public TargetSupplier {
 public:
     SIMULATED(TowerSupplier, TargetSupplier)
@@ -34,6 +40,9 @@ public:
     void OnInitialise() { Ignore(Definition().ignoreList); }
     void OnUpdatedModel() { Ignore(Definition().ignoreList); }
 
+    bool CanHaveTarget() const override {
+        return AnyTower(Factory(), [this](Tower& tower) { return CanChoose(tower); });
+    }
     void GetTargets(TargetCallback callback) override {
         const auto all = [this](TargetCallback each) {
             for (Tower& tower : Factory().GetUncast<Tower>()) each(Target(tower));
@@ -72,6 +81,12 @@ class BrewTargetting final : public TargetSupplier {
 public:
     RUNS(BrewTargetting, TargetSupplier, BrewTargettingModel)
 
+    bool CanHaveTarget() const override {
+        return AnyTower(Factory(), [this](Tower& tower) {
+            return CanChoose(tower) &&
+                   tower.Position().DistanceSquared2(attack->tower->Position()) < attack->range * attack->range;
+        });
+    }
     void GetTargets(TargetCallback callback) override {
         const ScratchList<Tower*> towers;
         Sim().towerManager->GetClosestTowers(
@@ -102,6 +117,13 @@ public:
     void OnInitialise() { Ignore(Definition().ignoreList); }
     void OnUpdatedModel() { Ignore(Definition().ignoreList); }
 
+    bool CanHaveTarget() const override {
+        const Vector2 at = attack->tower->Position().ToVector2();
+        return AnyTower(Factory(), [&](Tower& tower) {
+            return CanChoose(tower) &&
+                   (!Definition().useRange || tower.Position().ToVector2().Distance(at) <= attack->range);
+        });
+    }
     void GetTargets(TargetCallback callback) override {
         const ScratchList<Tower*> candidates;
         TowerManager& towers = *Sim().towerManager;
@@ -112,15 +134,16 @@ public:
             Shuffle(*candidates, Sim().random);
         }
         Tower* best = nullptr;
-        for (Tower* tower : *candidates) {
-            if (tower == attack->tower || IsIgnored(tower->Definition()) || tower->worth <= (best ? best->worth : 0))
-                continue;
-            if (!Definition().ignorePrevious || !IsMarked(*tower)) best = tower;
-        }
+        for (Tower* tower : *candidates)
+            if (CanChoose(*tower) && (!best || tower->worth > best->worth)) best = tower;
         if (best) callback(Target(best->Position()));
     }
 
 private:
+    bool CanChoose(Tower& tower) const {
+        return &tower != attack->tower && !IsIgnored(tower.Definition()) && tower.worth > 0 &&
+               !(Definition().ignorePrevious && IsMarked(tower));
+    }
     bool IsMarked(Tower& tower) const {
         return tower.entity->ForEachBehaviorInDependants<TowerBehavior>([&](TowerBehavior& behavior) {
             const auto* mark = models::As<IgnoreTowerModel>(behavior.model);

@@ -18,7 +18,8 @@ class TrackTargetSupplier : public TargetSupplier {
 public:
     SIMULATED(TrackTargetSupplier, TargetSupplier)
 
-    bool TargetsTrack() override { return true; }
+    bool TargetsTrack() const override { return true; }
+    bool CanHaveTarget() const override { return !targetPathSegments_.IsEmpty(); }
     void ThrowCacheUpdated(bool) override { generatePoints_ = true; }
 
     void OnUpdatedModel() { generatePoints_ = true; }
@@ -66,7 +67,7 @@ SIMULATION_CLASS(TrackTargetSupplier)
 class TargetTrack final : public TrackTargetSupplier {
 public:
     RUNS(TargetTrack, TrackTargetSupplier, TargetTrackModel)
-    bool CanHaveTarget() override { return !targetPathSegments_.IsEmpty(); }
+
     void GetTargets(TargetCallback callback) override { GetScatteredSegments(Definition().maxOffset, callback); }
 };
 SIMULATION_CLASS(TargetTrack)
@@ -83,6 +84,8 @@ SIMULATION_CLASS(RandomTargetTrack)
 class BestPlaceOnTrack : public TrackTargetSupplier {
 public:
     SIMULATED(BestPlaceOnTrack, TrackTargetSupplier)
+
+    bool CanHaveTarget() const override { return found_; }
 
 protected:
     virtual bool IsBetter(float distance, float best) const = 0;
@@ -135,8 +138,12 @@ public:
     RUNS(SmartTargetTrack, TrackTargetSupplier, SmartTargetTrackModel)
 
     void SetUpAttack() override { currentPathIndex_ = pathIndexToSet_; }
+    bool CanHaveTarget() const override { return !pathsInRange_.IsEmpty(); }
     void GetTargets(TargetCallback callback) override;
-    void State(MatchState& state) { state.Add("currentPathIndex", currentPathIndex_); }
+    void State(MatchState& state) {
+        state.Add("currentPathIndex", currentPathIndex_);
+        state.Add("pathIndexToSet", pathIndexToSet_);
+    }
 
 protected:
     void GeneratePoints() override;
@@ -219,7 +226,7 @@ class TargetTrackOrDefault final : public TrackTargetSupplier {
 public:
     RUNS(TargetTrackOrDefault, TrackTargetSupplier, TargetTrackOrDefaultModel)
 
-    bool CanHaveTarget() override { return true; }
+    bool CanHaveTarget() const override { return true; }
     void GetTargets(TargetCallback callback) override {
         bool hasTarget = false;
         GetQuorbTargets([&](const Target& first) {
@@ -265,7 +272,7 @@ class TargetTrackOrDefaultAcidPool final : public TrackTargetSupplier {
 public:
     RUNS(TargetTrackOrDefaultAcidPool, TrackTargetSupplier, TargetTrackOrDefaultAcidPoolModel)
 
-    bool CanHaveTarget() override { return true; }
+    bool CanHaveTarget() const override { return true; }
     void GetTargets(TargetCallback callback) override {
         TargetSupplier* supplier = nullptr;
         entity->ForEachBehavior<TargetSupplier>([&](TargetSupplier& own) {
@@ -293,20 +300,27 @@ class OffsetToTrackTarget final : public TargetSupplier {
 public:
     RUNS(OffsetToTrackTarget, TargetSupplier, OffsetToTrackTargetModel)
 
+    bool CanHaveTarget() const override { return AimOfOther(); }
     void GetTargets(TargetCallback callback) override {
+        const PathSegment* segment = AimOfOther();
+        if (!segment) return;
+        const Vector3 along = Math::AngleToVector3(segment->Rotation());
+        const Vector3 side = Vector3{-along.y, along.x, along.z}.Normalized() * Definition().trackOffset;
+        callback(Target(Vector3{segment->point.x + side.x, segment->point.y + side.y, segment->point.z}));
+    }
+
+private:
+    const PathSegment* AimOfOther() const {
         const AttackModel* other = Definition().attackModel.Get();
         const TargetSupplierModel* provider = other ? other->targetProvider.Get() : nullptr;
-        if (!provider) return;
+        if (!provider) return nullptr;
         const PathSegment* segment = nullptr;
         attack->tower->entity->ForEachBehaviorInDependants<Attack>([&](Attack& own) {
             own.entity->ForEachBehavior<TargetSupplier>([&](TargetSupplier& supplier) {
                 if (supplier.GetName() == provider->GetName()) segment = own.frameTarget.pathSegment;
             });
         });
-        if (!segment) return;
-        const Vector3 along = Math::AngleToVector3(segment->Rotation());
-        const Vector3 side = Vector3{-along.y, along.x, along.z}.Normalized() * Definition().trackOffset;
-        callback(Target(Vector3{segment->point.x + side.x, segment->point.y + side.y, segment->point.z}));
+        return segment;
     }
 };
 SIMULATION_CLASS(OffsetToTrackTarget)
@@ -316,8 +330,9 @@ class NecromancerTargetTrackWithinRange final : public TargetSupplier {
 public:
     RUNS(NecromancerTargetTrackWithinRange, TargetSupplier, NecromancerTargetTrackWithinRangeModel)
 
-    bool TargetsTrack() override { return true; }
+    bool TargetsTrack() const override { return true; }
     void OnProjectilesCreated(const SizedList<Projectile*>&) override { ++currentPoint_; }
+    bool CanHaveTarget() const override { return !targetSegments_.IsEmpty(); }
     void GetTargets(TargetCallback callback) override {
         for (int i = 0; i < targetSegments_.Count(); ++i) {
             if (currentPoint_ >= targetSegments_.Count()) currentPoint_ = 0;
@@ -336,7 +351,10 @@ public:
     void OnDestroy() {
         attack->OnAttackUpgraded.Remove(Bind<&NecromancerTargetTrackWithinRange::AttackUpgraded>(this));
     }
-    void State(MatchState& state) { state.Add("currentPoint", currentPoint_); }
+    void State(MatchState& state) {
+        state.Add("currentPoint", currentPoint_);
+        state.Add("oldRange", oldRange_);
+    }
 
 private:
     void AttackUpgraded() {

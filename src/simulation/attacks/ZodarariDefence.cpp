@@ -100,6 +100,8 @@ void ZodarariDefence::State(MatchState& state) {
         state.Add("activatedAt", heli.activatedAt);
         state.Add("isRetreating", heli.isRetreating);
     }
+    state.Add("roundStartedAt", roundStartedAt_);
+    state.Add("canDetectCamo", canDetectCamo_);
 }
 
 bool ZodarariDefence::CanDetectCamo() const {

@@ -37,8 +37,14 @@ void BerserkerBrewCheck::UseBerserkerBrew(int ammoCount) {
 void AcidicMixtureCheck::UseAcidicMixture(int ammoCount) {
     Use(ammoCount, count_, isRemoved_, *tower, Definition().mutationId);
 }
-void BerserkerBrewCheck::State(MatchState& state) { state.Add("count", count_); }
-void AcidicMixtureCheck::State(MatchState& state) { state.Add("count", count_); }
+void BerserkerBrewCheck::State(MatchState& state) {
+    state.Add("count", count_);
+    state.Add("isRemoved", isRemoved_);
+}
+void AcidicMixtureCheck::State(MatchState& state) {
+    state.Add("count", count_);
+    state.Add("isRemoved", isRemoved_);
+}
 
 // ---- for good -------------------------------------------------------------------------------------------------------
 
@@ -70,7 +76,12 @@ void PermanentBeserkerBrew::ApplyToTower(Tower& other) {
     affectedTowers_.emplace_back(&other);
 }
 
-void PermanentBeserkerBrew::OnUpdatedModel() {
+void PermanentBeserkerBrew::OnInitialise() {
+    mutator_ = MakeBrew();
+    renewal_.Watch(*this, [this] { Renew(); });
+}
+
+void PermanentBeserkerBrew::Renew() {
     const Ref<BehaviorMutator> old = std::exchange(mutator_, MakeBrew());
     for (const Handle<Tower>& other : affectedTowers_) {
         if (!other) continue;
@@ -83,6 +94,8 @@ void PermanentBeserkerBrew::OnDestroy() {
     for (const Handle<Tower>& other : affectedTowers_)
         if (other) other->RemoveMutatorIncludeSubTowers(*mutator_);
 }
+
+void PermanentBeserkerBrew::State(MatchState& state) { state.Add("affectedTowers", affectedTowers_); }
 
 // Without its tower no permanent brew holds, whoever gave it.
 class RemovePermaBrew final : public TowerBehavior {
@@ -116,6 +129,8 @@ void LoadVizurodorBrewInfo::ApplyToTower(Tower& other) {
     other.AddMutator(brew.Blocker(), {.time = brew.rebuffBlockTimeFrames, .useRoundTime = true});
     other.AddMutator(Definition().addAcidicMixtureToProjectileModel->Mutator(), {.useRoundTime = true});
 }
+
+void LoadVizurodorBrewInfo::State(MatchState& state) { state.Add("previousAffectdTowerIds", previousAffectdTowerIds); }
 
 void LoadOverclockInfo::LoadAffectedTowers() {
     for (const Overclocked& known : previousAffectedTowers) {

@@ -7,6 +7,7 @@
 #include "models/towers/SpecialTowerModels.h"
 #include "models/towers/TowerMechanismModels.h"
 #include "simulation/towers/TowerBehavior.h"
+#include "simulation/behaviors/Buff.h"
 
 // Brews, and what a saved match needs to put lasting buffs back. It knows towers by the ids that they had.
 namespace simulation {
@@ -48,13 +49,16 @@ public:
 
     void ApplyToTower(Tower& other);
 
-    void OnInitialise() { mutator_ = MakeBrew(); }
-    void OnUpdatedModel();
+    void OnInitialise();
+    void OnUpdatedModel() { renewal_.DefinitionChanged(); }
     void OnDestroy();
+    void State(MatchState& state);
 
 private:
     Ref<BehaviorMutator> MakeBrew() const;
+    void Renew();
     Ref<BehaviorMutator> mutator_;
+    BuffRenewal renewal_;
     std::vector<Handle<Tower>> affectedTowers_;
 };
 
@@ -65,6 +69,7 @@ public:
     std::vector<int> previousAffectdTowerIds;
     void LoadAffectedTowers();  // once all towers are there
     void ApplyToTower(Tower& other);
+    void State(MatchState& state);
 };
 
 class LoadOverclockInfo final : public TowerBehavior {

@@ -3,6 +3,8 @@
 #include "models/core/Describe.h"
 #include "models/display/DisplayModels.h"
 #include "simulation/objects/Mutable.h"
+#include "simulation/match/Simulation.h"
+#include "util/Scope.h"
 
 namespace simulation {
 
@@ -30,6 +32,29 @@ bool Holds(const Mutable& holder, const BehaviorMutator& buff) {
     for (const TimedMutator* held : holder.GetMutators())
         if (held->mutator == &buff) return true;
     return false;
+}
+
+void BuffRenewal::Watch(RootBehavior& lender, Delegate<void()> renew) {
+    lender_ = &lender;
+    renew_ = std::move(renew);
+    madeFrom_ = lender.model;
+}
+
+void BuffRenewal::DefinitionChanged() {
+    if (!lender_ || HaveSameValues(madeFrom_.Get(), lender_->model.Get())) return;
+    if (lender_->Sim().isRenewingBuff) {
+        if (!std::exchange(isWaiting_, true)) lender_->AddProcess(Bind<&BuffRenewal::Retry>(this));
+        return;
+    }
+    const ScopedValue renewing(lender_->Sim().isRenewingBuff, true);
+    madeFrom_ = lender_->model;
+    renew_();
+}
+
+void BuffRenewal::Retry(int) {
+    isWaiting_ = false;
+    lender_->RemoveProcess(Bind<&BuffRenewal::Retry>(this));
+    DefinitionChanged();
 }
 
 }  // namespace simulation

@@ -9,6 +9,7 @@ using namespace models;
 using namespace util;
 
 class Mutable;
+class RootBehavior;
 
 struct BuffRules {
     Text id;
@@ -26,5 +27,24 @@ Ref<BehaviorMutator> MakeBuff(const BuffRules& rules, BuffChange change);
 
 // Whether it holds this very one, acting or not.
 bool Holds(const Mutable& holder, const BehaviorMutator& buff);
+
+// Decides when a behaviour makes the buff anew that other towers hold from it.
+//
+// Renewing it changes the definitions of those towers, which may lend buffs themselves, and some definitions never
+// equal their own copies. So that this comes to rest, a buff is renewed only for other values, and never in the middle
+// of another renewal: then it waits for the lender's next step.
+class BuffRenewal {
+public:
+    void Watch(RootBehavior& lender, Delegate<void()> renew);  // the buff is that of its present definition
+    void DefinitionChanged();
+
+private:
+    void Retry(int elapsed);
+
+    RootBehavior* lender_ = nullptr;  // of which this is a member
+    Delegate<void()> renew_;
+    Ref<Model> madeFrom_;
+    bool isWaiting_ = false;
+};
 
 }  // namespace simulation

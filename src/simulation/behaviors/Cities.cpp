@@ -109,14 +109,14 @@ class VizozodidevoUpgradeCost final : public TowerUpgradeLock {
 public:
     RUNS(VizozodidevoUpgradeCost, TowerUpgradeLock, VizozodidevoUpgradeCostModel)
 
-    bool IsUpgradeBlocked(int path, int) override { return path == Definition().path && CountFarms() == 0; }
-    Text GetUpgradeBlockId() override { return "VezadoVillageRequirement"; }
-    float GetUpgradeCost(float cost, int path, int) override {
+    bool IsUpgradeBlocked(int path, int) const override { return path == Definition().path && CountFarms() == 0; }
+    Text GetUpgradeBlockId() const override { return "VezadoVillageRequirement"; }
+    float GetUpgradeCost(float cost, int path, int) const override {
         return path == Definition().path ? static_cast<float>(Definition().costPerFarm * CountFarms()) : cost;
     }
 
 private:
-    int CountFarms() {
+    int CountFarms() const {
         const ScratchList<Tower*> farms;
         GetFarms(*tower, Definition().towerFilter, *farms);
         return farms->Count();

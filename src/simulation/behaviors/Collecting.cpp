@@ -30,8 +30,8 @@ SIMULATION_CLASS(CollectCashZone)
 bool CollectCashZone::MayTake(const Pickup& drop) const {
     const Projectile& shot = *drop.projectile;
     const Text spared = Definition().towerFilter;
-    return shot.owner == tower->owner && !drop.IsIgnoringOthers() && !drop.IsFarmerPickup() && !drop.IsTooYoung() &&
-           (spared.IsNullOrEmpty() || shot.EmittedByBaseId() != spared);
+    return shot.Owner() == tower->owner && !drop.IsIgnoringOthers() && !drop.IsFarmerPickup() && !drop.IsTooYoung() &&
+           (spared.IsNullOrEmpty() || shot.shooter.BaseId() != spared);
 }
 
 void CollectCashZone::Process(int) {
@@ -88,7 +88,7 @@ public:
 
     void OnInitialise() {
         for (Projectile& shot : Factory().GetUncast<Projectile>()) {
-            if (shot.Definition().id != Definition().projectileId || shot.EmittedByTowerId() != tower->Id) continue;
+            if (shot.Definition().id != Definition().projectileId || shot.shooter.TowerId() != tower->Id) continue;
             if (auto* trap = shot.entity->GetBehavior<EatQuorb>()) trap->EmitCash();
             else shot.Expire();
         }

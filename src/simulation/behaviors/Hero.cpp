@@ -27,6 +27,7 @@ void Hero::OnInitialise() {
 void Hero::State(MatchState& state) {
     state.Add("xp", xp);
     state.Add("totalXp", totalXp);
+    state.Add("maxLevel", maxLevel);
 }
 
 // ---- levels ---------------------------------------------------------------------------------------------------------

@@ -8,6 +8,7 @@
 #include "simulation/towers/Tower.h"
 #include "simulation/units/Quorb.h"
 #include "simulation/units/StatusBehaviors.h"
+#include "simulation/attacks/TargetSupplier.h"
 
 namespace simulation {
 
@@ -19,9 +20,11 @@ void HexManager::Process(int) {
     if (ticksRemaining_ <= 0) return;
     const float seconds =
         static_cast<float>(FloorToInt(static_cast<float>(std::exchange(ticksRemaining_, 0)) / (1 / kFixedUpdateTime)));
-    Attack* attack = seconds < 2 ? nullptr : FindAttack();
+    const Attack* attack = seconds < 2 ? nullptr : FindAttack();
+    TargetSupplier* supplier = attack ? attack->GetActiveTargetSupplier() : nullptr;
     Quorb* next = nullptr;
-    if (attack) attack->GetTargets([&](const Target& target) { return next = target.quorb.Get(), next != nullptr; });
+    if (supplier)
+        supplier->GetTargets([&](const Target& target) { return next = target.quorb.Get(), next != nullptr; });
     if (!next) return;
     const int ticks = SecondsToTicks(seconds);
     next->AddMutatorForNumLayers(*Definition().GetMutatorForTower(tower->Id), ticks, 999999);

@@ -20,7 +20,7 @@ class MelonCentralBuff final : public MapWideBuff {
 public:
     RUNS(MelonCentralBuff, MapWideBuff, MelonCentralBuffModel)
 
-    BuffQuery TestPlacementTowerBuff(const TowerModel& placed, Vector3) override {
+    BuffQuery TestPlacementTowerBuff(const TowerModel& placed, Vector3) const override {
         const bool isOfKind = placed.baseId == tower->Definition().baseId;
         return {.canEventuallyBuff = isOfKind, .canCurrentlyBuff = isOfKind && TierOn(placed, 0) > 3};
     }
@@ -47,7 +47,7 @@ class CentralMarketBuff final : public MapWideBuff {
 public:
     RUNS(CentralMarketBuff, MapWideBuff, CentralMarketBuffModel)
 
-    BuffQuery TestPlacementTowerBuff(const TowerModel& placed, Vector3) override {
+    BuffQuery TestPlacementTowerBuff(const TowerModel& placed, Vector3) const override {
         const bool isOfKind = placed.baseId == Definition().towerFilter;
         return {.canEventuallyBuff = isOfKind, .canCurrentlyBuff = isOfKind && TierOn(placed, 2) > 2};
     }
@@ -84,7 +84,7 @@ class TradeEmpireBuff final : public TowerBehaviorBuff {
 public:
     RUNS(TradeEmpireBuff, TowerBehaviorBuff, TradeEmpireBuffModel)
 
-    BuffQuery TestPlacementTowerBuff(const TowerModel& placed, Vector3 position) override;
+    BuffQuery TestPlacementTowerBuff(const TowerModel& placed, Vector3 position) const override;
 
     void OnUpdatedModel() { lastNumberOfTradeEmpires_ = 0; }
     void Process(int) {
@@ -138,7 +138,7 @@ void TradeEmpireBuff::UpdateMutators() {
 }
 
 // A favourite competes with its like alone.
-BuffQuery TradeEmpireBuff::TestPlacementTowerBuff(const TowerModel& placed, Vector3) {
+BuffQuery TradeEmpireBuff::TestPlacementTowerBuff(const TowerModel& placed, Vector3) const {
     if (placed.baseId != "VezadoVevizodav") return {};
     int ships = 1, rivals = 1;  // with this one
     for (MerchantShip& ship : Factory().GetUncast<MerchantShip>()) {
@@ -146,9 +146,11 @@ BuffQuery TradeEmpireBuff::TestPlacementTowerBuff(const TowerModel& placed, Vect
         rivals += !IsFavourite(placed) || IsFavourite(ship.tower->Definition());
     }
     const bool canBecomeShip = TierOn(placed, 0) <= 2 && TierOn(placed, 1) <= 2;
-    if (rivals > Capacity()) return {.canEventuallyBuff = canBecomeShip, .unavailableBuffCount = Capacity()};
+    const bool isLoneFavourite = IsFavourite(placed) && rivals == 1;
+    if (rivals > Capacity() || isLoneFavourite)
+        return {.canEventuallyBuff = canBecomeShip, .unavailableBuffCount = Capacity()};
     return {.canEventuallyBuff = canBecomeShip,
-            .canCurrentlyBuff = canBecomeShip && TierOn(placed, 2) > 2,
+            .canCurrentlyBuff = IsFavourite(placed) || (canBecomeShip && TierOn(placed, 2) > 2),
             .availableBuffCount = ships};
 }
 

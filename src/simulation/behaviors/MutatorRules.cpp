@@ -63,6 +63,7 @@ public:
     void Process(int) {
         if (std::exchange(isDue_, false)) Override();
     }
+    void State(MatchState& state) { state.Add("isDue", isDue_); }
 
 private:
     void Override() {
@@ -118,6 +119,7 @@ public:
         state.Add("currentDamage", currentDamage_);
         state.Add("timeOfLastDamage", timeOfLastDamage_);
         state.Add("keepsStep", keepsStep_);
+        state.Add("currentDamageThisFrame", currentDamageThisFrame_);
     }
 
 private:

@@ -81,7 +81,9 @@ public:
     void OnPlace() override {
         const std::vector<Area*> areas = Sim().map->GetOrderedAreaListForTowerPosition(tower, tower->Position());
         if (areas.empty() || areas.front()->Definition().type != AreaType::water) return;
-        tower->SetPosition(tower->Position() + Vector3{0, 0, Definition().waterHeight});
+        // From the water, not from where it is: a tower that is restored or moved is placed again.
+        const Vector3 at = tower->Position();
+        tower->SetPosition({at.x, at.y, areas.front()->RenderHeight() + Definition().waterHeight});
     }
 };
 SIMULATION_CLASS(PlacementAreaTypeHeightSetting)
@@ -131,7 +133,10 @@ void TowerRadius::Process(int) {
     if (std::exchange(isLate_, false)) range = tower->Definition().range;
 }
 
-void TowerRadius::State(MatchState& state) { state.Add("range", range); }
+void TowerRadius::State(MatchState& state) {
+    state.Add("range", range);
+    state.Add("isLate", isLate_);
+}
 
 void GlobalRangeCircle::OnInitialise() { rangeMesh = &tower->entity->AddBehavior<GlobalRangeMesh>(); }
 

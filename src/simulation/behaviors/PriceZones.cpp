@@ -15,7 +15,7 @@ SIMULATION_CLASS(SellIncreaseZone)
 SIMULATION_CLASS(CashbackZone)
 
 // A tower is discounted itself, or one of the upgrades that it offers next.
-BuffQuery DiscountZone::TestPlacementTowerBuff(const TowerModel& placed, Vector3 position) {
+BuffQuery DiscountZone::TestPlacementTowerBuff(const TowerModel& placed, Vector3 position) const {
     if (tower->Position().ToVector2().Distance(position.ToVector2()) > tower->Definition().range) return {};
     const int cap = Definition().tierCap;
     const auto isUnlockedAndBelowCap = [&](const UpgradePathModel* path) {
@@ -34,6 +34,8 @@ void SellIncreaseZone::OnUpdatedModel() {
     entity->AddBehaviorsOrUpdateModels(filters_, AsModels(Definition().filters));
 }
 
-bool SellIncreaseZone::CheckBehavior(const TowerModel& towerModel) { return TowerFilter::Accepts(*entity, towerModel); }
+bool SellIncreaseZone::CheckBehavior(const TowerModel& towerModel) const {
+    return TowerFilter::Accepts(*entity, towerModel);
+}
 
 }  // namespace simulation

@@ -10,14 +10,14 @@ namespace simulation {
 class DiscountZone final : public TowerBehaviorBuff {
 public:
     RUNS(DiscountZone, TowerBehaviorBuff, DiscountZoneModel)
-    BuffQuery TestPlacementTowerBuff(const TowerModel& placed, Vector3 position) override;
+    BuffQuery TestPlacementTowerBuff(const TowerModel& placed, Vector3 position) const override;
 };
 
 class SellIncreaseZone final : public TowerBehavior {
 public:
     RUNS(SellIncreaseZone, TowerBehavior, SellIncreaseZoneModel)
 
-    bool CheckBehavior(const TowerModel& towerModel);
+    bool CheckBehavior(const TowerModel& towerModel) const;
 
     void OnInitialise();
     void OnUpdatedModel();

@@ -3,6 +3,7 @@
 #include "simulation/behaviors/TowerMutators.h"
 #include "simulation/show/Effects.h"
 #include "simulation/towers/TowerManager.h"
+#include "simulation/objects/MatchState.h"
 
 namespace simulation {
 
@@ -50,6 +51,11 @@ Tower* SoulbindManager::CheapestBound() {
 void SoulbindManager::OnDestroy() {
     for (Tower& other : Factory().GetUncast<Tower>())
         if (other.IsMutatedBy(kSoulBound)) other.RemoveMutatorsIncludeSubTowersById(kSoulBound);
+}
+
+void SoulbindManager::State(MatchState& state) {
+    state.Add("previousSoulboundTowerIds", previousSoulboundTowerIds);
+    state.Add("currentSoulboundTowerIds", currentSoulboundTowerIds_);
 }
 
 }  // namespace simulation

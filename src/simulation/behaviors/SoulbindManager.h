@@ -22,6 +22,7 @@ public:
     void OnLivesLost(bool fromLeak) override;
 
     void OnDestroy();
+    void State(MatchState& state);
 
 private:
     Tower* CheapestBound();

@@ -84,6 +84,8 @@ void SpiritOfTheForest::FillRing(float inner, float outer) {
 void SpiritOfTheForest::State(MatchState& state) {
     state.Add("currentRadius", currentRadius_);
     state.Add("generatedRadius", generatedRadius_);
+    state.Add("lastRoundTime", lastRoundTime_);
+    state.Add("positions", positions_);
 }
 
 }  // namespace simulation

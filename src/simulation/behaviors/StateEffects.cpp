@@ -96,7 +96,7 @@ void EnergisingTotemBehavior::OnRoundComplete(int) {
     SetEffectState();
 }
 
-CustomUIData EnergisingTotemBehavior::GetCustomUIData() {
+CustomUIData EnergisingTotemBehavior::GetCustomUIData() const {
     if (!CanRecharge()) return {};
     for (const Model* behavior : tower->Definition().behaviors) {
         if (const auto* button = models::As<UseVezadoMoneyButtonModel>(behavior))

@@ -40,7 +40,7 @@ public:
 
     void OnPlace() override;
     void OnRoundComplete(int round) override;
-    CustomUIData GetCustomUIData() override;
+    CustomUIData GetCustomUIData() const override;
     void PerformCustomUIAction() override;
 
     void OnInitialise() { roundsRemaining_ = Definition().rounds; }

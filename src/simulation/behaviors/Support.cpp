@@ -16,6 +16,7 @@ static Array<Model> Filters(const SupportModel& definition) {
 
 void Support::OnInitialise() {
     entity->AddBehaviorFromModels(Filters(Definition()), &filters_);
+    renewal_.Watch(*this, [this] { SetMutator(MakeBuff()); });
     zone_ =
         &tower->Transform().Zone<Tower>(Bind<&Support::CalculateSupportRange>(this), Bind<&Support::AddMutator>(this),
                                         Bind<&Support::RemoveMutator>(this), Bind<&Support::Filter>(this));
@@ -24,7 +25,7 @@ void Support::OnInitialise() {
 
 void Support::OnUpdatedModel() {
     entity->AddBehaviorsOrUpdateModels(filters_, Filters(Definition()));
-    SetMutator(MakeBuff());
+    renewal_.DefinitionChanged();
 }
 
 void Support::OnDestroy() {
@@ -49,7 +50,7 @@ void Support::RemoveMutator(Handle<Tower> inside) {
     if (mutator_ && inside) inside->RemoveMutatorIncludeSubTowers(*mutator_);
 }
 
-float Support::CalculateSupportRange() {
+float Support::CalculateSupportRange() const {
     if (Definition().isCustomRadius) return Definition().customRadius;
     return Definition().isGlobal ? 9999 : tower->Definition().range;
 }
@@ -59,7 +60,7 @@ bool Support::IsInZone(const Vector3& position) const {
     return zone && zone->IsInZone(position);
 }
 
-bool Support::CheckBehavior(const TowerModel& candidate) { return TowerFilter::Accepts(*entity, candidate); }
+bool Support::CheckBehavior(const TowerModel& candidate) const { return TowerFilter::Accepts(*entity, candidate); }
 
 bool Support::Filter(Tower& candidate) {
     return mutator_ && (Definition().appliesToOwningTower || &candidate != tower) &&

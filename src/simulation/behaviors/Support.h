@@ -2,6 +2,7 @@
 
 #include "models/towers/SupportModels.h"
 #include "simulation/towers/TowerBehavior.h"
+#include "simulation/behaviors/Buff.h"
 
 namespace simulation {
 
@@ -20,9 +21,9 @@ public:
     BehaviorMutator* Mutator() const { return mutator_.Get(); }  // null for the kinds without a buff
     void SetMutator(Ref<BehaviorMutator> mutator);               // for everyone inside, at once
 
-    float CalculateSupportRange();
+    float CalculateSupportRange() const;
     bool IsInZone(const Vector3& position) const;
-    bool CheckBehavior(const TowerModel& candidate);  // whether all filters accept it
+    bool CheckBehavior(const TowerModel& candidate) const;  // whether all filters accept it
 
     void OnInitialise();
     void OnUpdatedModel();
@@ -39,6 +40,7 @@ private:
     void RemoveMutator(Handle<Tower> tower);
 
     Ref<BehaviorMutator> mutator_;
+    BuffRenewal renewal_;
     SizedList<RootBehavior*> filters_;
     Handle<Zoned<Tower>> zone_;  // on the tower's own entity
 };

@@ -26,6 +26,11 @@ SIMULATION_CLASS(TowerBehaviorBuff)
 SIMULATION_CLASS(LentBuff)
 SIMULATION_CLASS(MapWideBuff)
 
+void LentBuff::OnAttatched() {
+    SetBuff(MakeBuff());
+    renewal_.Watch(*this, [this] { SetBuff(MakeBuff()); });
+}
+
 void LentBuff::Give(Tower& to) {
     if (buff_ && !Holds(to, *buff_)) to.AddMutatorIncludeSubTowers(*buff_, {.useRoundTime = true});
 }
@@ -64,7 +69,7 @@ void MapWideBuff::TestTower(Tower& candidate) {
 class CanBuffIndicator final : public TowerBehaviorBuff {
 public:
     RUNS(CanBuffIndicator, TowerBehaviorBuff, CanBuffIndicatorModel)
-    BuffQuery TestPlacementTowerBuff(const TowerModel&, Vector3) override {
+    BuffQuery TestPlacementTowerBuff(const TowerModel&, Vector3) const override {
         return {.canEventuallyBuff = !Definition().isDisabled};
     }
 };
@@ -77,7 +82,7 @@ class DuvovorSupport final : public TowerBehaviorBuff {
 public:
     RUNS(DuvovorSupport, TowerBehaviorBuff, DuvovorSupportModel)
 
-    BuffQuery TestPlacementTowerBuff(const TowerModel& placed, Vector3) override {
+    BuffQuery TestPlacementTowerBuff(const TowerModel& placed, Vector3) const override {
         return {.canCurrentlyBuff = placed.baseId == tower->Definition().baseId};
     }
     void OnAttatched() {
@@ -143,7 +148,7 @@ class SelfStackingSupportCompounding : public LentBuff {
 public:
     RUNS(SelfStackingSupportCompounding, LentBuff, SelfStackingSupportCompoundingModel)
 
-    BuffQuery TestPlacementTowerBuff(const TowerModel&, Vector3) override { return {.canCurrentlyBuff = true}; }
+    BuffQuery TestPlacementTowerBuff(const TowerModel&, Vector3) const override { return {.canCurrentlyBuff = true}; }
 
     void OnInitialise() { entity->AddBehaviorFromModels(AsModels(Definition().filters), &filters_); }
     void OnUpdatedModel() { entity->AddBehaviorsOrUpdateModels(filters_, AsModels(Definition().filters)); }
@@ -183,7 +188,7 @@ void SelfStackingSupportCompounding::AddMutator(Tower& inside) {
 class SupportShinobiTactics final : public SelfStackingSupportCompounding {
 public:
     RUNS(SupportShinobiTactics, SelfStackingSupportCompounding, SupportShinobiTacticsModel)
-    BuffQuery TestPlacementTowerBuff(const TowerModel& placed, Vector3) override {
+    BuffQuery TestPlacementTowerBuff(const TowerModel& placed, Vector3) const override {
         return {.canCurrentlyBuff = placed.baseId == "ShinobiVezado"};
     }
 
@@ -216,7 +221,7 @@ Ref<BehaviorMutator> SupportShinobiTactics::MakeBuff() {
 class PrinceOfDarknessZombieBuff final : public MapWideBuff {
 public:
     RUNS(PrinceOfDarknessZombieBuff, MapWideBuff, PrinceOfDarknessZombieBuffModel)
-    BuffQuery TestPlacementTowerBuff(const TowerModel& placed, Vector3) override {
+    BuffQuery TestPlacementTowerBuff(const TowerModel& placed, Vector3) const override {
         return {.canCurrentlyBuff = IsWizard(placed)};
     }
 
@@ -340,7 +345,9 @@ void StaggeredShots::OnInitialise() {
         attack->Append(attack->behaviors, Array<Model>{mode});
         if (auto* weapon = attack->GetChild<WeaponModel>())
             weapon->Append(weapon->behaviors, Array<WeaponBehaviorModel>{turns});
-        static_cast<TowerModel&>(changed).UpdateTargetProviders();
+        auto& equipped = static_cast<TowerModel&>(changed);
+        equipped.targetTypes =
+            equipped.targetTypes.With(TargetType(mode->GetName(), true, false));  // the player is not asked for a point
         return true;
     });
     ForEachOfThem([this](Tower& one) { Equip(one); });
@@ -366,7 +373,7 @@ class FlagshipAttackSpeedIncrease final : public LentBuff {
 public:
     RUNS(FlagshipAttackSpeedIncrease, LentBuff, FlagshipAttackSpeedIncreaseModel)
 
-    BuffQuery TestPlacementTowerBuff(const TowerModel& placed, Vector3 position) override {
+    BuffQuery TestPlacementTowerBuff(const TowerModel& placed, Vector3 position) const override {
         const bool standsInWater = StandsInWater(placed, nullptr, position);
         return {.canEventuallyBuff = placed.IsAmphibiousBased() && !standsInWater, .canCurrentlyBuff = standsInWater};
     }

@@ -4,6 +4,7 @@
 #include "simulation/towers/BuffQuery.h"
 #include "simulation/towers/TowerBehavior.h"
 #include "util/Vectors.h"
+#include "simulation/behaviors/Buff.h"
 
 namespace simulation {
 
@@ -12,7 +13,7 @@ class TowerBehaviorBuff : public TowerBehavior {
 public:
     RUNS(TowerBehaviorBuff, TowerBehavior, TowerBehaviorBuffModel)
 
-    virtual BuffQuery TestPlacementTowerBuff(const TowerModel& /*placed*/, Vector3 /*position*/) { return {}; }
+    virtual BuffQuery TestPlacementTowerBuff(const TowerModel& /*placed*/, Vector3 /*position*/) const { return {}; }
 };
 
 // Hands one buff to other towers, who have it for as long as this behaviour and its definition last.
@@ -20,8 +21,8 @@ class LentBuff : public TowerBehaviorBuff {
 public:
     SIMULATED(LentBuff, TowerBehaviorBuff)
 
-    void OnAttatched() { SetBuff(MakeBuff()); }
-    void OnUpdatedModel() { SetBuff(MakeBuff()); }
+    void OnAttatched();
+    void OnUpdatedModel() { renewal_.DefinitionChanged(); }
     void OnDestroy() { SetBuff(nullptr); }
 
 protected:
@@ -33,6 +34,7 @@ protected:
 private:
     void SetBuff(Ref<BehaviorMutator> buff);
     Ref<BehaviorMutator> buff_;
+    BuffRenewal renewal_;
 };
 
 // Lends it to towers anywhere on the map, those of other players too, once they qualify. They keep it whatever becomes

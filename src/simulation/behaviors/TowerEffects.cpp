@@ -116,14 +116,17 @@ void CreateProjectileOnTowerDestroy::CreateProjectiles() {
     if (!emission_) return;
     const auto* tie = tower->entity->GetBehavior<ParentTower>();
     const ScratchList<Projectile*> created;
-    emission_->Emit({.def = Definition().projectileModel.Get(),
-                     .ejectPoint = emitPosition_,
-                     .elapsed = Sim().time.elapsed,
-                     .owner = tie && tie->HasParent() ? tie->Parent() : tower,
-                     .created = &*created});
+    emission_->Emit(
+        {.def = Definition().projectileModel.Get(),
+         .ejectPoint = emitPosition_,
+         .elapsed = Sim().time.elapsed,
+         .owner = tie && tie->HasParent() ? Sim().towerManager->ShooterOf(tie->parentTowerId) : Shooter(tower),
+         .created = &*created});
     if (!Definition().useTowerRotation) return;
     for (Projectile* shot : *created) shot->SetRotation(tower->Rotation());
 }
+
+void CreateProjectileOnTowerDestroy::State(MatchState& state) { state.Add("emitPosition", emitPosition_); }
 
 // ---- animations -----------------------------------------------------------------------------------------------------
 

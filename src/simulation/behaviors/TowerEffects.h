@@ -60,6 +60,7 @@ public:
     void OnExpire() override { CreateProjectiles(); }
 
     void OnInitialise();
+    void State(MatchState& state);
 
 private:
     void CreateProjectiles();

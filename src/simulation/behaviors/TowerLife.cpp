@@ -47,7 +47,10 @@ public:
         if (effect && !tower->Definition().isSubTower)
             Sim().SpawnEffect(EffectOn(*effect, tower->Transform(), tower->Position()));
     }
-    void State(MatchState& state) { state.Add("isOver", isOver_); }
+    void State(MatchState& state) {
+        state.Add("isOver", isOver_);
+        state.Add("startedAt", startedAt_);
+    }
 
 private:
     int startedAt_ = 0;
@@ -61,7 +64,7 @@ public:
     RUNS(TowerSell, TowerBehavior, TowerSellModel)
 
     void OnSold(float) override { --chargesRemaining_; }
-    float TransformSalePerc() override { return chargesRemaining_ >= 1 ? Definition().multiplier : 0; }
+    float TransformSalePerc() const override { return chargesRemaining_ >= 1 ? Definition().multiplier : 0; }
 
     void OnInitialise() { chargesRemaining_ = Definition().charges; }
     void State(MatchState& state) { state.Add("chargesRemaining", chargesRemaining_); }

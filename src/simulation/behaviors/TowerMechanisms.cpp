@@ -101,7 +101,7 @@ public:
 
     // A new tower chooses its first mode only after its behaviours are attached.
     void OnAttatched() {
-        isNewTower_ = tower->owner == Tower::kNoOwnerYet;
+        isNewTower_ = !tower->IsAttatched();
         if (!isNewTower_) Switch();
     }
     void OnPlace() override {
@@ -140,6 +140,11 @@ void BaseTowersInRadius::OnAttatched() {
         if (selectedBaseId_.IsNullOrEmpty()) selectedBaseId_ = definition.baseId;
         if (definition.baseId == selectedBaseId_) selectedBaseCost_ += other->worth;
     }
+}
+
+void BaseTowersInRadius::State(MatchState& state) {
+    state.Add("selectedBaseId", selectedBaseId_);
+    state.Add("selectedBaseCost", selectedBaseCost_);
 }
 
 // Lets the towers around it have upgrades on all three paths. When it goes, they lose the one that cost least, unless

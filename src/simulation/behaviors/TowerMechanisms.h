@@ -35,6 +35,7 @@ public:
     float GetBaseIdWorth() const { return selectedBaseCost_; }
 
     void OnAttatched();
+    void State(MatchState& state);
 
 private:
     Text selectedBaseId_ = "";

@@ -12,6 +12,7 @@
 #include "simulation/behaviors/VezadoTemple.h"
 #include "simulation/towers/Tower.h"
 #include "util/Log.h"
+#include "simulation/objects/MatchState.h"
 
 namespace simulation {
 
@@ -150,5 +151,7 @@ Ref<BehaviorMutator> IgnoreBlockers() {
         return true;
     });
 }
+
+void TowerMutatorGroup::State(MatchState& state) { state.Add("addMutators", addMutators); }
 
 }  // namespace simulation

@@ -58,6 +58,7 @@ class TowerMutatorGroup : public TowerBehavior {
 public:
     RUNS(TowerMutatorGroup, TowerBehavior, TowerMutatorGroupModel)
     bool addMutators = true;  // whether they may be applied
+    void State(MatchState& state);
 };
 
 // For a temple that has been given enough of a tower set.

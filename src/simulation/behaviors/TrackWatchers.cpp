@@ -69,6 +69,7 @@ public:
         if (auto* weapon = tower->entity->GetBehaviorInDependants<Weapon>())
             weapon->SetAnimation(launcher.animationState);
     }
+    void State(MatchState& state) { state.Add("targettedQuorbs", targettedQuorbs_); }
 
 private:
     Emission* emission_ = nullptr;

@@ -12,6 +12,7 @@
 #include "simulation/towers/Tower.h"
 #include "simulation/units/Quorb.h"
 #include "simulation/units/QuorbManager.h"
+#include "simulation/objects/MatchState.h"
 
 namespace simulation {
 
@@ -194,6 +195,11 @@ bool RozuShoveZone::IsQuorbValid(Quorb& quorb) {
     heading.Rotate(quorb.Rotation());
     const Vector2 away = (quorb.Position() - helicopter_->Position()).ToVector2();
     return !(heading.Dot(away) > 0) && quorb.distanceTraveled > 44;
+}
+
+void RozuShoveZone::State(MatchState& state) {
+    for (const ActiveQuorb& pushed : active_) state.Add("pushed", pushed.quorb);
+    state.Add("lastApplied", lastApplied_);
 }
 
 }  // namespace simulation

@@ -68,6 +68,7 @@ public:
     void OnUpdatedModel() { ContructMutators(); }
     void Process(int elapsed);
     void OnDestroy();
+    void State(MatchState& state);
 
 private:
     struct Push {

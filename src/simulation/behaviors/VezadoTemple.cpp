@@ -76,6 +76,9 @@ void VezadoTemple::State(MatchState& state) {
     state.Add("lastTransformed", lastTransformed_);
     state.Add("isTurningDark", isTurningDark_);
     state.Add("isDark", isDark_);
+    state.Add("templeId", templeId_);
+    state.Add("isTrueTemple", isTrueTemple_);
+    state.Add("runSacrifice", runSacrifice_);
 }
 
 // ---- life -----------------------------------------------------------------------------------------------------------

@@ -16,6 +16,7 @@
 #include "simulation/towers/TowerManager.h"
 #include "simulation/track/Map.h"
 #include "simulation/units/Spawner.h"
+#include "simulation/objects/MatchState.h"
 
 namespace simulation {
 
@@ -72,7 +73,7 @@ PlacementQuery InputManager::QueryPlacementPosition(Vector2 at, TowerModel& towe
     query.position = {at.x, at.y, Sim().map->GetTerainHeight(at)};
     Ref<TowerModel> buffed(&towerModel);
     std::vector<Text> limited;  // ids of which the tower has enough
-    Factory().ForEachLive<Support>([&](Support& support) {
+    Factory().ForEachLive<Support>([&](const Support& support) {
         BehaviorMutator* buff = support.Mutator();
         if (!buff) return;
         for (const MutationImunityTowerModel& immunity : towerModel.GetChildren<MutationImunityTowerModel>()) {
@@ -81,7 +82,8 @@ PlacementQuery InputManager::QueryPlacementPosition(Vector2 at, TowerModel& towe
         }
         if (std::find(limited.begin(), limited.end(), buff->id) != limited.end()) return;
         if (!support.CheckBehavior(towerModel) || !support.IsInZone(query.position)) return;
-        if (buffed == &towerModel) buffed = Clone(towerModel);
+        // A copy for each: a buff may put definitions of its own into the tower, which the next one must not change.
+        buffed = Clone(*buffed);
         for (const MutationLimiter& limiter : buff->limiters) limited.push_back(limiter.id);
         query.supportBuffs.push_back({.buffIndicator = support.Definition().GetDescendant<BuffIndicatorModel>(),
                                       .tower = support.tower,
@@ -119,6 +121,13 @@ void InputManager::DistributeXp(float amount) {
 void InputManager::BroadcastOnTowerOwnerReassigned() {
     OnTowerOwnerReassigned.Raise();
     OnTowerOwnerReassigned.Clear();
+}
+
+void InputManager::State(MatchState& state) {
+    state.Add("cursorLocation", cursorLocation);
+    state.Add("cursorActive", cursorActive);
+    state.Add("ignoreCursor", ignoreCursor);
+    if (validCoopAreas) state.Add("areas", *validCoopAreas);
 }
 
 // ---- actions --------------------------------------------------------------------------------------------------------

@@ -63,6 +63,7 @@ public:
     void BroadcastOnTowerOwnerReassigned();
 
     void OnInitialise();
+    void State(MatchState& state);
 };
 
 }  // namespace simulation

@@ -9,6 +9,7 @@
 #include "simulation/match/Simulation.h"
 #include "simulation/units/QuorbDegradeStepper.h"
 #include "simulation/units/QuorbManager.h"
+#include "simulation/objects/MatchState.h"
 
 namespace simulation {
 
@@ -178,5 +179,7 @@ void ProgressiveDifficultyManager::ChangeStunResistance(int roundArrayIndex) {
         if (!known) quorb->behaviors = quorb->behaviors.With(resist.Get());
     }
 }
+
+void ProgressiveDifficultyManager::State(MatchState& state) { state.Add("isEnabled", isEnabled_); }
 
 }  // namespace simulation

@@ -27,6 +27,7 @@ public:
 
     void OnInitialise();
     void OnDestroy() { Revert(); }
+    void State(MatchState& state);
 
 private:
     void UpdateDifficulty(int roundArrayIndex);

@@ -111,6 +111,11 @@ void Simulation::FlushProcessList() {
     factory.localProcess.Compact();
 }
 
+void Simulation::ForgetEndedRules() {
+    for (int i = behaviorCache_.Count() - 1; i >= 0; --i)
+        if (behaviorCache_[i]->IsDestroyed()) behaviorCache_.RemoveAt(i);
+}
+
 // Results that mutators remember and no living thing runs on.
 void Simulation::ForgetUnusedResults() {
     mutationMemory.BeginSweep();

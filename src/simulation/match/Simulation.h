@@ -102,7 +102,7 @@ struct ThrowawayEffect {
 // (DistributeCash, DistributeInventory, DistributePlacementAreaInventory), either group first; CreateInput and
 // CreateCashManager for each player; InitialiseGuideArrows. A restart, a restore or a resync always builds a new one.
 //
-// Players are known by their input id: -1 in single player, 0 to 3 in co-op. Whoever calls in between two ticks holds
+// Players are known by their input id: -1 in single player, 1 to 4 in co-op. Whoever calls in between two ticks holds
 // an util::ExactFloats, as a tick does.
 class Simulation {
 public:
@@ -171,10 +171,11 @@ public:
     bool pauseWeapons = false;
     bool allForOne = true;  // one tower at a time so far
     bool alternateHeliControls = true;
-    int roundEndPauseCount = 0;  // rounds do not end while it is raised
-    int immunity = 0;            // nor do lives and shield drop while this is
-    int zurPopped = 0;           // layers that necromancers can raise again, for all of them
-    int raceStartTimeStamp = 0;  // ticks
+    int roundEndPauseCount = 0;   // rounds do not end while it is raised
+    int immunity = 0;             // nor do lives and shield drop while this is
+    bool isRenewingBuff = false;  // see BuffRenewal
+    int zurPopped = 0;            // layers that necromancers can raise again, for all of them
+    int raceStartTimeStamp = 0;   // ticks
     int raceFinishTimeStamp = 0;
     OrderedMap<Text, Ref<TowerModel>> heroOverride;  // in place of the usual heroes
 
@@ -306,8 +307,8 @@ public:
 
     // ---- effects, selection, help in development --------------------------------------------------------------------
 
-    Entity* SpawnEffect(const EffectRequest& effect);  // null when there is nothing to show, or too much
-    std::vector<Mesh> GetRangeMeshes(Tower& tower);    // of a placed one
+    Entity* SpawnEffect(const EffectRequest& effect);            // null when there is nothing to show, or too much
+    std::vector<Mesh> GetRangeMeshes(const Tower& tower) const;  // of a placed one
     void CreateTextEffect(Vector3 position, Text asset, float lifespan, Text text, bool notLocalized);
     std::vector<ThrowawayEffect> throwawayEffects;
 
@@ -334,6 +335,7 @@ private:
     friend class FactoryFactory;
 
     void CreateEntity();
+    void ForgetEndedRules();
     void ForgetUnusedResults();
     void RunActions();
     void SendRaceRound(bool viaPlayBtn);

@@ -17,6 +17,7 @@
 #include "simulation/track/Map.h"
 #include "simulation/units/Quorb.h"
 #include "simulation/weapons/SpecialEmissions.h"
+#include "simulation/behaviors/Hero.h"
 
 namespace simulation {
 
@@ -42,6 +43,8 @@ Entity* Simulation::SpawnEffect(const EffectRequest& effect) {
         AddRequest(throwawayEffects, {effect.asset, effect.position, effect.rotation, effect.scale});
         return nullptr;
     }
+    const bool isTied = effect.transform && effect.destroyOnTransformDestroy;
+    if (isTied && effect.transform->IsDestroyed()) return nullptr;
     if (effect.limit != EffectRequest::kNoLimit) {
         if (!effectLimitManager->CanPlayEffect(effect.asset)) return nullptr;
         effectLimitManager->SetLimit(effect.asset, effect.limit);
@@ -65,9 +68,8 @@ Entity* Simulation::SpawnEffect(const EffectRequest& effect) {
         node.maxScale = effect.maxScale;
     }
 
-    if (effect.transform && effect.destroyOnTransformDestroy)
-        entity.AddBehavior<DestroyOnTransformDestroy>().Watch(*effect.transform);
-    if (effect.lifespan > 0 && (!effect.destroyOnTransformDestroy || effect.alwaysUseAge)) {
+    if (isTied) entity.AddBehavior<DestroyOnTransformDestroy>().Watch(*effect.transform);
+    if (effect.lifespan > 0 && (!isTied || effect.alwaysUseAge)) {
         entity.AddBehavior<AgeingDestroy>().EndAfter(SecondsToTicks(effect.lifespan), effect.useRoundTime);
     }
     if (followed && effect.followTransformPosition) entity.AddBehavior<FollowTransformPosition>().Follow(followed);
@@ -85,7 +87,7 @@ void Simulation::CreateTextEffect(Vector3 position, Text asset, float lifespan, 
     entity.AddBehavior<AgeingDestroy>().EndAfter(SecondsToTicks(lifespan));
 }
 
-std::vector<Mesh> Simulation::GetRangeMeshes(Tower& tower) {
+std::vector<Mesh> Simulation::GetRangeMeshes(const Tower& tower) const {
     const Vector3 eye = tower.Position() + Vector3(0, 0, tower.Definition().GetPrimaryWeaponThrowMarkerHeight());
     return GetInputManager(tower.owner).GetRangeMeshes(tower.Definition(), eye, true);
 }
@@ -145,11 +147,13 @@ void Simulation::CheatAddXp(float xp) {
     for (auto& [index, input] : inputManagers) {
         input->xp.account += xp;
         if (spent <= 0) continue;
-        for (Tower& tower : factory.Get<Tower>()) {
+        for (Tower& tower : factory.GetUncast<Tower>()) {
             if (!tower.Definition().IsHero())
                 input->xp.AddTowerXp(tower.Definition().baseId, tower.TransformXp(tower.worth / spent * xp));
         }
     }
+    constexpr float kHeroShare = 0.2f;
+    for (Hero& hero : factory.GetUncast<Hero>()) hero.AddXp(hero.tower->TransformXp(xp * kHeroShare));
     host.XpChanged();
 }
 

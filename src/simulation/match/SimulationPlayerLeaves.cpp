@@ -13,6 +13,7 @@
 #include "simulation/projectiles/Projectile.h"
 #include "simulation/towers/Tower.h"
 #include "util/ExactFloats.h"
+#include "simulation/towers/TowerManager.h"
 
 namespace simulation {
 
@@ -73,13 +74,13 @@ Simulation::GiftedTowers Simulation::RedistributeTowers(int removedPlayer) {
     std::vector<Made> subTowers;
     for (Tower& tower : factory.GetUncast<Tower>()) {
         if (tower.owner != removedPlayer) continue;
-        if (ParentTower* parent = tower.entity->GetBehaviorInDependants<ParentTower>())
+        if (ParentTower* parent = tower.entity->GetBehavior<ParentTower>())
             subTowers.push_back({&tower, parent->parentTowerId});
         else towers.push_back(&tower);
     }
     std::vector<Projectile*> shots;
     for (Projectile& shot : factory.GetUncast<Projectile>())
-        if (shot.owner == removedPlayer) shots.push_back(&shot);
+        if (shot.Owner() == removedPlayer) shots.push_back(&shot);
     std::stable_sort(towers.begin(), towers.end(), [](const Tower* a, const Tower* b) { return a->worth > b->worth; });
 
     const std::vector<int> players = PlayersInOrder();
@@ -89,7 +90,7 @@ Simulation::GiftedTowers Simulation::RedistributeTowers(int removedPlayer) {
         tower.owner = player;
         std::erase_if(shots, [&](Projectile* shot) {
             if (shot->EmittedBy() != &tower) return false;
-            shot->owner = player;
+            shot->shooter.player = player;
             return true;
         });
     };
@@ -105,7 +106,8 @@ Simulation::GiftedTowers Simulation::RedistributeTowers(int removedPlayer) {
     }
     // Without whoever made them they would belong to nobody.
     for (const Made& orphan : subTowers) give(*orphan.tower, snake.Next());
-    for (Projectile* shot : shots) shot->owner = snake.Next();
+    for (Projectile* shot : shots) shot->shooter.player = snake.Next();
+    towerManager->ReassignDeparted(removedPlayer, players.front());
     std::stable_sort(gifted.begin(), gifted.end(), [](const auto& a, const auto& b) { return a.first < b.first; });
     return gifted;
 }

@@ -51,6 +51,7 @@ RootBehavior& Entity::AddNewBehavior(const SimClass& wanted) {
 }
 
 RootBehavior* Entity::AddBehaviorFromModelAndBox(Model& definition, bool ignoreBoxed) {
+    if (IsDestroyed()) return nullptr;  // by what an earlier behaviour did
     const SimClass* runner = SimClass::ThatRuns(definition.Class());
     if (!runner || !RootBehavior::info.Covers(runner->Number())) {
         const std::string_view wanted = definition.Class().SimulationClass();
@@ -88,7 +89,8 @@ void Entity::AddBehaviorFromModels(const Array<Model>& list, SizedList<RootBehav
         if (RootBehavior* behavior = AddBehaviorFromModelAndBox(*definitions[i])) made->Add(behavior);
     }
     if (newBehaviors) newBehaviors->AddRange(*made);
-    for (RootBehavior* behavior : *made) behavior->Attatched();
+    for (RootBehavior* behavior : *made)
+        if (!behavior->IsDestroyed()) behavior->Attatched();
 }
 
 void Entity::AddBehaviorsOrUpdateModels(SizedList<RootBehavior*>& behaviors, const Array<Model>& list) {
@@ -115,6 +117,7 @@ void Entity::AddBehaviorsOrUpdateModels(SizedList<RootBehavior*>& behaviors, con
         Model& definition = *(*remaining)[match];
         remaining->RemoveAt(match);
         if (!behavior.model->IsEqual(&definition)) behavior.UpdatedModel(definition);
+        if (IsDestroyed()) return;
         ++i;
     }
     for (RootBehavior* behavior : *leaving) RemoveBehavior(*behavior);

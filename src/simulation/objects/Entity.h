@@ -32,7 +32,7 @@ public:
     }
 
     // Makes the behaviour that runs this definition, on a child entity of its own where its class wants one. Null when
-    // nothing runs it. The first form leaves the attaching to the caller.
+    // nothing runs it, or the entity has ended. The first form leaves the attaching to the caller.
     RootBehavior* AddBehaviorFromModelAndBox(Model& definition, bool ignoreBoxed = false);
     RootBehavior* AddBehaviorFromModel(Model& definition, bool ignoreBoxed = false);
     // A batch is initialised as a whole before the first of it is attached, so siblings find each other.

@@ -1,5 +1,7 @@
 #include "simulation/objects/FactoryFactory.h"
 
+#include <sanitizer/asan_interface.h>
+
 #include "simulation/match/Simulation.h"
 
 namespace simulation {
@@ -16,6 +18,7 @@ RootObject& Pool::Take() {
     if (!free_.empty()) {
         object = free_.back();
         free_.pop_back();
+        Reclaim(*object);
     } else {
         const SimClass::Hooks& does = info_.Does();
         const std::size_t place = all_.size() % kChunk;
@@ -38,7 +41,17 @@ void Pool::HandOut(RootObject& object) {
 void Pool::Flush() {
     free_.clear();
     up_.clear();
-    for (RootObject* object : all_) (object->IsDestroyed() ? free_ : up_).push_back(object);
+    for (RootObject* object : all_) {
+        (object->isDestroyed_ ? free_ : up_).push_back(object);
+        if (!kFindsStalePointers || !object->isDestroyed_) continue;
+        object->isFree_ = true;
+        ASAN_POISON_MEMORY_REGION(object + 1, info_.Does().size - sizeof(RootObject));
+    }
+}
+
+void Pool::Reclaim(RootObject& object) {
+    object.isFree_ = false;
+    ASAN_UNPOISON_MEMORY_REGION(&object, info_.Does().size);
 }
 
 // ---- the match's objects --------------------------------------------------------------------------------------------
@@ -52,8 +65,12 @@ FactoryFactory::FactoryFactory(Simulation& sim)
 // An object may hold something of another one, a pause for instance. All let go before the first is gone.
 FactoryFactory::~FactoryFactory() {
     for (const auto* pools : {&order_, &localOrder_}) {
-        for (const Pool* pool : *pools)
-            for (RootObject* object : pool->All()) object->isDestroyed_ = true;
+        for (Pool* pool : *pools) {
+            for (RootObject* object : pool->All()) {
+                pool->Reclaim(*object);
+                object->isDestroyed_ = true;
+            }
+        }
     }
     for (const auto* pools : {&order_, &localOrder_}) {
         for (const Pool* pool : *pools)
@@ -121,6 +138,12 @@ void FactoryFactory::Process() {
 }
 
 void FactoryFactory::Flush() {
+    // A round may end in the middle of a tick, and what that remembers must not come back as somebody else.
+    sim_.ForgetEndedRules();
+    for (const Ref<Collection>& collection : collections_) {
+        if (collection)
+            std::erase_if(collection->objects, [](const RootObject* object) { return object->isDestroyed_; });
+    }
     for (Pool* pool : order_) pool->Flush();
     for (Pool* pool : localOrder_) pool->Flush();
     elapsedSinceFlush_ = 0;

@@ -24,7 +24,7 @@ public:
     RootObject& Take();
     void HandOut(RootObject& object);  // now that it lives
     void Flush();
-
+    void Reclaim(RootObject& object);  // it is free no longer
     // In construction order after a flush, then in the order of being handed out. Holds the destroyed until the next
     // flush.
     const std::vector<RootObject*>& Up() const { return up_; }
@@ -121,7 +121,7 @@ public:
     }
     // Of exactly this class, as things stand now.
     template <class T>
-    Living<T> GetUncast() {
+    Living<T> GetUncast() const {
         return Living<T>(PoolOf(T::info, false).Up());
     }
     template <class T>
@@ -133,14 +133,14 @@ public:
         return PoolOf(T::info, false).places;
     }
     template <class T>
-    T* GetWithId(int id) {
+    T* GetWithId(int id) const {
         for (T& object : GetUncast<T>())
             if (object.Id == id) return &object;
         return nullptr;
     }
     // Objects that this peer alone has.
     template <class T>
-    Living<T> GetLocal() {
+    Living<T> GetLocal() const {
         return Living<T>(PoolOf(T::info, true).Up());
     }
 

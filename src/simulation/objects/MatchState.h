@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <optional>
 #include <string>
 #include <string_view>
 
@@ -26,11 +27,34 @@ public:
     void Add(std::string_view name, float value);
     void Add(std::string_view name, double value);
     void Add(std::string_view name, Text value);
+    void Add(std::string_view name, const Vector2& value);
     void Add(std::string_view name, const Vector3& value);
     // Another object: by its id, as long as that life lasts.
     template <class T>
     void Add(std::string_view name, const Handle<T>& value) {
         Add(name, value.Get() ? value.Id() : -1);
+    }
+
+    template <class T>
+    void Add(std::string_view name, const std::optional<T>& value) {
+        Add(name, value.has_value());
+        if (value) Add(name, *value);
+    }
+    template <class List>
+        requires requires(const List& list) { list.begin() != list.end(); }
+    void Add(std::string_view name, const List& values) {
+        int count = 0;
+        for (const auto& value : values) {
+            Add(name, value);
+            ++count;
+        }
+        Add(name, count);
+    }
+    template <class T>
+        requires requires(const T& value, MatchState& state) { value.State(state); }
+    void Add(std::string_view name, const T& value) {
+        Begin(name);
+        value.State(*this);
     }
 
     void Begin(std::string_view heading);  // a group of values, an object for instance

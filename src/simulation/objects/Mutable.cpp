@@ -1,5 +1,7 @@
 #include "simulation/objects/Mutable.h"
 
+#include <bit>
+
 #include "simulation/objects/MatchState.h"
 #include "simulation/match/Simulation.h"
 #include "util/Numbers.h"
@@ -154,39 +156,77 @@ void Mutable::MutatorsChanged() {
     ApplyMutationNonRecursive();
 }
 
-// Of mutators that share a limited id only the first, or the last, so many act. Those that are kept back count too.
-bool Mutable::IsKeptBack(int place) const {
-    const BehaviorMutator& mutator = *mutators_[place]->mutator;
-    for (Text excluding : mutator.excludeIfApplied) {
-        for (const Ref<BehaviorMutator>& acting : mutatedWith_)
-            if (acting->id == excluding) return true;
+namespace {
+
+// Follows one walk down a list of mutators, and knows at each which ids came before it and which come behind.
+class IdTally {
+public:
+    explicit IdTally(const SortedSizedList<TimedMutator*>& mutators) {
+        const unsigned size = std::bit_ceil(2u * static_cast<unsigned>(mutators.Count()));
+        for (unsigned i = 0; i < size; ++i) table_->Add({});
+        for (const TimedMutator* held : mutators) {
+            Count& count = Of(held->mutator->id);
+            count.id = held->mutator->id;
+            ++count.all;
+        }
     }
-    for (const MutationLimiter& limit : mutator.limiters) {
-        int others = 0;
-        const int first = limit.lastAppliesFirst ? place + 1 : 0;
-        const int end = limit.lastAppliesFirst ? mutators_.Count() : place;
-        for (int i = first; i < end; ++i) others += mutators_[i]->mutator->id == limit.id;
-        if (others >= limit.count) return true;
+
+    // Of mutators that share a limited id only the first, or the last, so many act. Those that are kept back count too.
+    bool IsKeptBack(const BehaviorMutator& next) const {
+        for (Text excluding : next.excludeIfApplied)
+            if (Of(excluding).acts) return true;
+        for (const MutationLimiter& limit : next.limiters) {
+            const Count& count = Of(limit.id);
+            const int behind = count.all - count.passed - (limit.id == next.id);
+            if ((limit.lastAppliesFirst ? behind : count.passed) >= limit.count) return true;
+        }
+        return false;
     }
-    return false;
-}
+    void Pass(const BehaviorMutator& mutator, bool acts) {
+        Count& count = Of(mutator.id);
+        ++count.passed;
+        count.acts |= acts;
+    }
+
+private:
+    struct Count {
+        Text id;
+        int all = 0;
+        int passed = 0;
+        bool acts = false;
+    };
+    // An empty one for an id that none has: the table is half empty.
+    Count& Of(Text id) const {
+        const unsigned mask = static_cast<unsigned>(table_->Count()) - 1;
+        for (unsigned place = id.Hash();; ++place) {
+            Count& count = (*table_)[static_cast<int>(place & mask)];
+            if (count.all == 0 || count.id == id) return count;
+        }
+    }
+
+    const ScratchList<Count> table_;
+};
+
+}  // namespace
 
 void Mutable::ApplyMutation() {
     if (IsDestroyed()) return;
     mutatedWith_.clear();
     highestGlueLevel = 0;
     Ref<Model> result = rootModel;
+    IdTally tally(mutators_);
     for (int i = 0; i < mutators_.Count(); ++i) {
-        if (IsKeptBack(i)) continue;
-        const Ref<BehaviorMutator> mutator = mutators_[i]->mutator;
+        BehaviorMutator* const mutator = mutators_[i]->mutator.Get();
         filters_.clear();
-        if (!FilterMutation(*mutator, filters_)) continue;
+        const bool acts = !tally.IsKeptBack(*mutator) && FilterMutation(*mutator, filters_);
+        tally.Pass(*mutator, acts);
+        if (!acts) continue;
         // Only for this call: the mutator belongs to a definition and outlives this object.
         auto* filtered = filters_.empty() ? nullptr : models::As<BehaviorMutatorWithFilters>(mutator);
         if (filtered) filtered->filters = &filters_;
         result = Ref<Model>(&mutator->MutateFromCache(*rootModel, *result, Sim().mutationMemory));
         if (filtered) filtered->filters = nullptr;
-        mutatedWith_.push_back(mutator);
+        mutatedWith_.emplace_back(mutator);
         highestGlueLevel = Max(highestGlueLevel, mutator->glueLevel);
     }
     if (model == result || (model && model->IsEqual(result.Get()))) return;
@@ -220,7 +260,10 @@ void Mutable::State(MatchState& state) {
     for (const TimedMutator* held : mutators_) {
         state.Add("mutator", held->mutator->id);
         state.Add("removeAt", held->removeAt);
+        state.Add("totalDuration", held->totalDuration);
+        state.Add("includeSubTowers", held->includeSubTowers);
     }
+    if (!mutators_.IsEmpty()) state.Add("lastRoundTimeElapsed", lastRoundTimeElapsed_);
 }
 
 // ---- questions ------------------------------------------------------------------------------------------------------

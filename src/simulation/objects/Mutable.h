@@ -87,7 +87,7 @@ private:
     friend class Simulation;
     void ApplyMutation();
     void MutatorsChanged();
-    bool IsKeptBack(int place) const;
+
     template <class Leaves>
     void RemoveIf(Leaves leaves);
     void KeepResults(MutationMemory& memory) const;

@@ -55,7 +55,7 @@ void ProcessList::Run(int elapsed) {
 void ProcessList::Compact() {
     for (int i = 0; i < Count(); ++i) {
         RootObject* object = places_[i].object;
-        if (!object || !object->IsDestroyed()) continue;
+        if (!object || !object->isDestroyed_) continue;
         object->processPlace_ = -1;
         places_[i].object = nullptr;
         mayRun_[i] = 0;

@@ -25,7 +25,7 @@ public:
     bool IsAttatched() const { return isAttatched_; }
     void DoWhenAttatched(Delegate<void()> callback);
 
-    // Adds a watcher of every T in the match (core/Zoned.h).
+    // Adds a watcher of every T in the match (space/Zoned.h).
     template <class T>
     Viewer<T>& View(Delegate<void(T&)> enter, Delegate<void(Handle<T>)> exit);
 

@@ -14,7 +14,8 @@ struct RootObject::Extras {
 
 RootObject::~RootObject() { delete extras_; }
 
-FactoryFactory& RootObject::Factory() const { return sim_->factory; }
+FactoryFactory& RootObject::Factory() { return sim_->factory; }
+const FactoryFactory& RootObject::Factory() const { return sim_->factory; }
 
 bool RootObject::HasExtraSteps() const { return extras_ && !extras_->steps.IsEmpty(); }
 
@@ -59,6 +60,11 @@ void RootObject::Destroy() {
         extras_->onDestroy.Clear();
     }
     if (const auto destroy = Class().Does().destroy) destroy(*this);
+}
+
+void RootObject::AddDependant(RootObject& dependant) {
+    if (isDestroyed_) dependant.Destroy();
+    else dependants_.Add(dependant, false);
 }
 
 Event<RootObject&>& RootObject::OnDestroyEvent() {

@@ -13,6 +13,16 @@ class Entity;
 class FactoryFactory;
 class Simulation;
 
+// Pools never give memory back, so by itself no sanitizer sees a pointer that outlives its object. In that build a free
+// object is poisoned, all but what a Handle reads.
+#if defined(__SANITIZE_ADDRESS__)
+inline constexpr bool kFindsStalePointers = true;
+#elif defined(__has_feature)
+inline constexpr bool kFindsStalePointers = __has_feature(address_sanitizer);
+#else
+inline constexpr bool kFindsStalePointers = false;
+#endif
+
 // An object of a match that may die and come back as somebody else: a pointer with the id of the life that was meant.
 // Whoever keeps a reference from one tick to the next keeps one of these.
 template <class T>
@@ -23,10 +33,10 @@ public:
     Handle(T* object) : object_(object), id_(object ? object->Id : 0) {}
     Handle(T& object, int id) : object_(&object), id_(id) {}  // of a life that may be over
 
-    T* Get() const { return object_ && object_->Id == id_ && !object_->IsDestroyed() ? object_ : nullptr; }
+    T* Get() const { return object_ && object_->LivesAs(id_) ? object_ : nullptr; }
     T* Raw() const {
         return object_ && object_->Id == id_ ? object_ : nullptr;
-    }  // the same life, perhaps over, still readable
+    }  // the same life, perhaps over: readable until the next flush
     int Id() const { return id_; }
     bool WasSet() const { return object_; }
     explicit operator bool() const { return Get(); }
@@ -109,10 +119,18 @@ public:
     bool Is() const {
         return T::info.Covers(classNumber_);
     }
-    Simulation& Sim() const { return *sim_; }
-    FactoryFactory& Factory() const;
+    // A const method is a question, which one peer alone may ask: it gets a match in which it can neither draw a number
+    // nor make an object.
+    Simulation& Sim() { return *sim_; }
+    const Simulation& Sim() const { return *sim_; }
+    FactoryFactory& Factory();
+    const FactoryFactory& Factory() const;
 
-    bool IsDestroyed() const { return isDestroyed_; }
+    bool IsDestroyed() const {
+        if constexpr (kFindsStalePointers) assert(!isFree_ && "a plain pointer has outlived a flush: keep a Handle");
+        return isDestroyed_;
+    }
+    bool LivesAs(int id) const { return Id == id && !isDestroyed_; }
     bool IsLocal() const { return isLocal_; }     // exists on this peer only
     int PoolPlace() const { return poolPlace_; }  // of the instance, not of this life
     bool IsPaused() const { return isPaused_ || pauseCount_ > 0; }
@@ -121,7 +139,7 @@ public:
     // Dies, and its dependants before it. Safe to repeat.
     void Destroy();
 
-    void AddDependant(RootObject& dependant) { dependants_.Add(dependant, false); }
+    void AddDependant(RootObject& dependant);  // which ends at once when this has ended already
     void RemoveDependant(const RootObject& dependant) { dependants_.Remove(dependant); }
     template <class T>
     T& CreateDependant();
@@ -158,6 +176,7 @@ private:
     bool isDestroyed_ = true;
     bool isPaused_ = true;
     bool isLocal_ = false;
+    bool isFree_ = false;  // in its pool, to be somebody else
     int pauseCount_ = 0;
     int processPlace_ = -1;  // in the process list; kept from life to life until the list is compacted
     Dependants dependants_;
@@ -172,7 +191,7 @@ inline models::LiveRef Refer(RootObject& object) { return {&object, object.Id}; 
 template <class T>
 T* Live(const models::LiveRef& reference) {
     auto* object = static_cast<RootObject*>(reference.object);
-    return object && object->Id == reference.id && !object->IsDestroyed() ? static_cast<T*>(object) : nullptr;
+    return object && object->LivesAs(reference.id) ? static_cast<T*>(object) : nullptr;
 }
 
 // Null-safe: the object as a T, if it is one.
@@ -183,10 +202,11 @@ T* As(RootObject* object) {
 
 inline RootObject* Dependants::Alive(int i) const {
     const Entry& entry = entries_[i];
-    return entry.object && entry.object->Id == entry.id && !entry.object->IsDestroyed() ? entry.object : nullptr;
+    return entry.object && entry.object->LivesAs(entry.id) ? entry.object : nullptr;
 }
 
-// Pauses an object until it is dropped, and undoes exactly its own share, also when that life is over.
+// Pauses an object until it is dropped, and undoes exactly its own share, also when that life is over. Objects of a
+// match are never dropped: one that holds a pause releases it in OnDestroy.
 class PauseHold {
 public:
     PauseHold() = default;
@@ -196,10 +216,12 @@ public:
         std::swap(object_, other.object_);
         return *this;
     }
+    // A holder's new life holds nothing.
     PauseHold& operator=(const PauseHold&) {
+        assert(!object_ && "a pause has outlived its holder");
         Release();
         return *this;
-    }  // a holder's new life holds nothing
+    }
     PauseHold(const PauseHold&) = delete;
     ~PauseHold() { Release(); }
     void Release() {
@@ -218,6 +240,8 @@ public:
     PauseHolds() = default;
     PauseHolds(const PauseHolds&) = delete;
     PauseHolds& operator=(const PauseHolds&) {
+        const PauseHold none;
+        for (PauseHold& hold : holds_) hold = none;
         Release();
         return *this;
     }

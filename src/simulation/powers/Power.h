@@ -10,14 +10,14 @@ using namespace util;
 
 class Simulation;
 
-// One thing that a power does. It is made for one question or one activation; what lasts longer lives through the
+// One thing that a power does. It is made for one activation; what lasts longer lives through the
 // events that it listens to.
 class Power : public Counted {
 public:
     static Ref<Power> Of(Simulation& sim, PowerBehaviorModel& definition);  // null when nothing runs it
     static bool Runs(const ClassInfo& definition);
 
-    virtual bool CheckLocation(Vector2 /*location*/) { return true; }
+    static bool CheckLocation(const Simulation& sim, const PowerBehaviorModel& definition, Vector2 location);
     virtual void Activate(Vector2 /*location*/, int /*inputId*/) {}
 
 protected:

@@ -7,10 +7,9 @@ namespace simulation {
 
 SIMULATION_CLASS(PowerManager)
 
-bool PowerManager::CheckLocation(Vector2 location, const PowerModel& power) {
+bool PowerManager::CheckLocation(Vector2 location, const PowerModel& power) const {
     for (PowerBehaviorModel* definition : power.behaviors) {
-        if (const Ref<Power> behavior = Power::Of(Sim(), *definition); behavior && !behavior->CheckLocation(location))
-            return false;
+        if (!Power::CheckLocation(Sim(), *definition, location)) return false;
     }
     return true;
 }

@@ -17,7 +17,7 @@ public:
 
     Event<PowerModel&, Vector2, int> OnActivate;  // where, and the player's input id
 
-    bool CheckLocation(Vector2 location, const PowerModel& power);
+    bool CheckLocation(Vector2 location, const PowerModel& power) const;
     // A power that is a tower does nothing here: the tower is made by whoever asks.
     void Activate(Vector2 location, PowerModel& power, int inputId);
 };

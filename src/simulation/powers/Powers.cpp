@@ -30,6 +30,7 @@ template <class Definition>
 class PowerOf : public Power {
 public:
     using Runs = Definition;
+    static bool CanBeAt(const Simulation&, Vector2) { return true; }
     PowerOf(Simulation& match, PowerBehaviorModel& model)
         : Power(match), definition(static_cast<Definition*>(&model)) {}
 
@@ -44,7 +45,7 @@ void Drop(Simulation& sim, ProjectileModel& definition, Vector3 position, int in
     shot.emittedFrom = position;
     shot.SetRotation(0);
     shot.EjectRotation = 0;
-    shot.owner = inputId;
+    shot.shooter.player = inputId;
 }
 
 // ---- what is put down -----------------------------------------------------------------------------------------------
@@ -55,17 +56,17 @@ class TrackPower final : public PowerOf<Definition> {
 public:
     using PowerOf<Definition>::PowerOf;
 
-    bool CheckLocation(Vector2 location) override { return TrackAt(location); }
+    static bool CanBeAt(const Simulation& sim, Vector2 location) { return TrackAt(sim, location); }
     void Activate(Vector2 location, int inputId) override {
-        const PathSegment* track = TrackAt(location);
+        const PathSegment* track = TrackAt(this->sim, location);
         Drop(this->sim, *this->definition->projectileModel, {location.x, location.y, track ? track->point.z : 0},
              inputId);
     }
 
 private:
-    const PathSegment* TrackAt(Vector2 location) const {
+    static const PathSegment* TrackAt(const Simulation& sim, Vector2 location) {
         const PathSegment* found = nullptr;
-        this->sim.map->pathManager->GetPathSegmentsInRange(location, 5, true, false, [&](PathSegment& segment) {
+        sim.map->pathManager->GetPathSegmentsInRange(location, 5, true, false, [&](PathSegment& segment) {
             found = &segment;
             return true;
         });
@@ -89,12 +90,12 @@ public:
     using PowerOf::PowerOf;
 
     void Activate(Vector2, int) override {
-        for (Quorb& unit : sim.factory.Get<Quorb>()) unit.Damage(definition->amount, true);
+        for (Quorb& unit : sim.factory.GetUncast<Quorb>()) unit.Damage(definition->amount, true);
     }
 };
 
 void AddToAllTowers(Simulation& sim, BehaviorMutator& buff, int ticks) {
-    for (Tower& tower : sim.factory.Get<Tower>())
+    for (Tower& tower : sim.factory.GetUncast<Tower>())
         tower.AddMutatorIncludeSubTowers(buff, {.time = ticks, .useRoundTime = true});
 }
 
@@ -114,7 +115,7 @@ public:
             return ChangeQuorb(static_cast<QuorbModel&>(changed), quorbSpeed);
         });
         AddToAllTowers(sim, *towerSlow_, ticks);
-        for (Quorb& unit : sim.factory.Get<Quorb>()) QuorbSpawned(unit);
+        for (Quorb& unit : sim.factory.GetUncast<Quorb>()) QuorbSpawned(unit);
 
         const Ref<DartTime> self(this);
         sim.entity->AddProcess(Bind<&DartTime::Process>(self));
@@ -205,7 +206,7 @@ public:
 private:
     void OnRoundStart() {
         if (--roundsLeft_ > 0) return;
-        for (Tower& tower : sim.factory.Get<Tower>()) tower.RemoveMutatorIncludeSubTowers(*mutator_);
+        for (Tower& tower : sim.factory.GetUncast<Tower>()) tower.RemoveMutatorIncludeSubTowers(*mutator_);
         sim.map->spawner->OnRoundStart.Remove(Bind<&Thrive::OnRoundStart>(Ref<Thrive>(this)));
     }
 
@@ -249,11 +250,12 @@ public:
 
 struct Kind {
     const ClassInfo& definition;
+    bool (*canBeAt)(const Simulation&, Vector2);
     Ref<Power> (*make)(Simulation&, PowerBehaviorModel&);
 };
 template <class T>
 Kind KindOf() {
-    return {T::Runs::info,
+    return {T::Runs::info, T::CanBeAt,
             [](Simulation& sim, PowerBehaviorModel& definition) { return Ref<Power>(new T(sim, definition)); }};
 }
 
@@ -278,6 +280,11 @@ const Kind* Find(const ClassInfo& definition) {
 }  // namespace
 
 bool Power::Runs(const ClassInfo& definition) { return Find(definition); }
+
+bool Power::CheckLocation(const Simulation& sim, const PowerBehaviorModel& definition, Vector2 location) {
+    const Kind* kind = Find(definition.Class());
+    return !kind || kind->canBeAt(sim, location);
+}
 
 Ref<Power> Power::Of(Simulation& sim, PowerBehaviorModel& definition) {
     if (const Kind* kind = Find(definition.Class())) return kind->make(sim, definition);

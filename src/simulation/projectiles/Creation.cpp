@@ -1,5 +1,7 @@
 #include "simulation/projectiles/Creation.h"
 
+#include <fmt/format.h>
+
 #include <algorithm>
 
 #include "models/display/DisplayModels.h"
@@ -18,6 +20,7 @@
 #include "simulation/weapons/Emission.h"
 #include "simulation/weapons/Firing.h"
 #include "simulation/weapons/Weapon.h"
+#include "simulation/behaviors/Support.h"
 
 namespace simulation {
 
@@ -42,7 +45,7 @@ void CreateProjectileBehavior::Emit(ProjectileModel& def, Vector3 from, const Ta
                      .ejectPoint = from,
                      .target = target,
                      .elapsed = Sim().time.elapsed,
-                     .owner = projectile->EmittedBy(),
+                     .owner = projectile->shooter,
                      .weapon = projectile->weapon.Get(),
                      .created = created,
                      .collidedWith = collidedWith});
@@ -137,8 +140,11 @@ void CreateProjectileOnInterval::State(MatchState& state) { state.Add("createNex
 
 // ---- towers ---------------------------------------------------------------------------------------------------------
 
-Tower& TowerCreatingBehavior::Create(TowerModel& definition, Vector3 position) {
-    return Sim().towerManager->CreateTower(definition, position, projectile->owner, false, false);
+Tower* TowerCreatingBehavior::Create(TowerModel& definition, Vector3 position) {
+    if (Sim().InputExists(projectile->Owner()))
+        return &Sim().towerManager->CreateTower(definition, position, projectile->Owner(), false, false);
+    Sim().logOnce.Error(fmt::format("a shot of no player cannot make {}", definition.name.View()));
+    return nullptr;
 }
 
 static void Copy(const TimedMutator& held, Tower& to) {
@@ -154,7 +160,7 @@ void TowerCreatingBehavior::Tie(Tower& made, ParentTowerModel& definition) {
         tie = As<ParentTower>(made.entity->AddBehaviorFromModel(definition));
         made.UpdateBehaviorLists();
     }
-    tie->parentTowerId = projectile->EmittedByTowerId();
+    tie->parentTowerId = projectile->shooter.TowerId();
     if (const Tower* parent = projectile->EmittedBy()) {
         for (const TimedMutator* held : parent->GetMutators())
             if (held->includeSubTowers) Copy(*held, made);
@@ -181,21 +187,34 @@ void CreateTower::Exhausted() {
     if (definition.positionAtTarget && projectile->GetTarget().IsValid())
         position = *projectile->GetTarget().Position();
     else position.z += definition.height;
-    Tower& made = Create(*definition.tower, position);
-    if (definition.destroySubTowersOnCreateNewTower) DestroyOthers(made);
-    Tie(made, *definition.parentTowerModel);
-    if (definition.useProjectileRotation) TurnLikeShot(made);
-    if (definition.useParentTargetPriority) AimLikeParent(made);
+    Tower* made = Create(*definition.tower, position);
+    if (!made) return;
+    if (definition.destroySubTowersOnCreateNewTower) DestroyOthers(*made);
+    if (made->IsDestroyed()) return;  // it stood on the ground of one of them
+    Tie(*made, *definition.parentTowerModel);
+    if (definition.useProjectileRotation) TurnLikeShot(*made);
+    if (definition.useParentTargetPriority) AimLikeParent(*made);
+}
+
+// To a new tower: from the one that made it, or from a support that finds it in its circle.
+bool CreateTower::ComesByItself(const BehaviorMutator& buff) const {
+    for (const TimedMutator* held : projectile->EmittedBy()->GetMutators())
+        if (held->includeSubTowers && held->mutator == &buff) return true;
+    bool isOfSupport = false;
+    Factory().ForEachLive<Support>([&](const Support& support) { isOfSupport |= support.Mutator() == &buff; });
+    return isOfSupport;
 }
 
 // All that the same tower had made before.
 void CreateTower::DestroyOthers(Tower& made) {
-    const int parentId = projectile->EmittedByTowerId();
+    const int parentId = projectile->shooter.TowerId();
     if (parentId == -1) return;
-    for (ParentTower& tie : Factory().Get<ParentTower>()) {
+    for (ParentTower& tie : Factory().GetUncast<ParentTower>()) {
         if (tie.tower == &made || tie.parentTowerId != parentId) continue;
-        if (Definition().carryMutatorsFromDestroyedTower && projectile->EmittedBy())
-            for (const TimedMutator* held : tie.tower->GetMutators()) Copy(*held, made);
+        if (Definition().carryMutatorsFromDestroyedTower && projectile->EmittedBy()) {
+            for (const TimedMutator* held : tie.tower->GetMutators())
+                if (!ComesByItself(*held->mutator)) Copy(*held, made);
+        }
         Sim().DestroyTower(*tie.tower, tie.tower->owner);
     }
 }
@@ -234,11 +253,11 @@ TowerModel* CreateTypedTower::CalculateTowerModel(int towerIndex) {
 }
 
 void CreateTypedTower::Exhausted() {
-    if (!towerModelToMake_) return;
-    Tower& made = Create(*towerModelToMake_, projectile->Position());
-    Tie(made, *Definition().parentTowerModel);
-    TurnLikeShot(made);
-    AimLikeParent(made);
+    Tower* made = towerModelToMake_ ? Create(*towerModelToMake_, projectile->Position()) : nullptr;
+    if (!made) return;
+    Tie(*made, *Definition().parentTowerModel);
+    TurnLikeShot(*made);
+    AimLikeParent(*made);
 }
 
 }  // namespace simulation

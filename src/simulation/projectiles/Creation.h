@@ -86,7 +86,7 @@ public:
     SIMULATED(TowerCreatingBehavior, ProjectileBehavior)
 
 protected:
-    Tower& Create(TowerModel& definition, Vector3 position);
+    Tower* Create(TowerModel& definition, Vector3 position);  // null when the shot is no player's
     void Tie(Tower& made, ParentTowerModel& definition);
     void TurnLikeShot(Tower& made);
     void AimLikeParent(Tower& made);
@@ -99,6 +99,7 @@ public:
 
 private:
     void DestroyOthers(Tower& made);
+    bool ComesByItself(const BehaviorMutator& buff) const;
 };
 
 // One of four kinds, the one that can harm most of the units on the map.

@@ -44,7 +44,7 @@ float Cash::RollAmount() {
 
 void Cash::Pay(float amount, CashType type, bool shared) {
     if (shared) Sim().DistributeCash(static_cast<double>(amount), type, CashSource::EcoEarned);
-    else Sim().AddCash(static_cast<double>(amount), type, projectile->owner, CashSource::EcoEarned);
+    else Sim().AddCash(static_cast<double>(amount), type, projectile->Owner(), CashSource::EcoEarned);
     if (Tower* tower = projectile->EmittedBy()) {
         tower->pops += FloorToInt(amount);
         tower->damageDealt += TruncToInt(amount);
@@ -57,7 +57,7 @@ float Cash::Pickup() {
     Pay(amount, Definition().noTransformCash ? CashType::NonTransformed : CashType::Normal,
         !entity->GetBehavior<simulation::Pickup>());
     cashedIn_ = true;
-    projectile->Destroy();
+    projectile->Collected();
     return amount;
 }
 
@@ -85,13 +85,14 @@ void Cash::SetInfoFromData(const MetaData& data) {
 void Cash::State(MatchState& state) {
     state.Add("minimum", InUse().minimum);
     state.Add("maximum", InUse().maximum);
+    state.Add("cashedIn", cashedIn_);
 }
 
 float DepletionToCash::Pickup() {
     const float amount = Amount();
     Sim().DistributeCash(static_cast<double>(amount), CashType::Normal, CashSource::EcoEarned);
     cashedIn_ = true;
-    projectile->Destroy();
+    projectile->Collected();
     return amount;
 }
 
@@ -99,6 +100,8 @@ void DepletionToCash::OnDestroy() {
     if (cashedIn_ || Definition().salvage <= 0) return;
     Sim().DistributeCash(static_cast<double>(Definition().salvage * Amount()), CashType::Normal, CashSource::EcoEarned);
 }
+
+void DepletionToCash::State(MatchState& state) { state.Add("cashedIn", cashedIn_); }
 
 float Lives::RollAmount() { return Draw(Sim(), Definition().minimum, Definition().maximum); }
 
@@ -115,9 +118,11 @@ float Lives::Pickup() {
     Sim().SetHealth(before + RollAmount());
     CreateTextEffect::Show(*projectile, "+" + ToGrouped(static_cast<double>(Sim().Health() - before)));
     cashedIn_ = true;
-    projectile->Destroy();
+    projectile->Collected();
     return RollAmount();
 }
+
+void Lives::State(MatchState& state) { state.Add("cashedIn", cashedIn_); }
 
 float ExperiencePoints::Pickup() {
     const float amount = Definition().amount;
@@ -127,7 +132,7 @@ float ExperiencePoints::Pickup() {
         hero.AddXp(amount);
         total += amount;
     }
-    projectile->Destroy();
+    projectile->Collected();
     return total;
 }
 
@@ -135,8 +140,8 @@ float ExperiencePoints::Pickup() {
 
 // Where the player points who owns the drop.
 static const Vector2* Cursor(const Projectile& drop) {
-    if (!drop.Sim().InputExists(drop.owner)) return nullptr;
-    const InputManager& input = drop.Sim().GetInputManager(drop.owner);
+    if (!drop.Sim().InputExists(drop.Owner())) return nullptr;
+    const InputManager& input = drop.Sim().GetInputManager(drop.Owner());
     return input.cursorActive ? &input.cursorLocation : nullptr;
 }
 
@@ -170,6 +175,7 @@ void Pickup::State(MatchState& state) {
     state.Add("foundPoint", foundPoint_);
     state.Add("collectPoint", collectPoint_);
     state.Add("currentCollectFrames", currentCollectFrames_);
+    state.Add("farmerPickup", farmerPickup_);
 }
 
 void Collect::UpdateInputCursorLocation(Vector2 holdPoint) {
@@ -208,6 +214,7 @@ void Collect::State(MatchState& state) {
     state.Add("collecting", collecting_);
     state.Add("startFrame", startFrame_);
     state.Add("anchorPos", anchorPos_);
+    state.Add("startPos", startPos_);
 }
 
 }  // namespace simulation

@@ -44,6 +44,7 @@ public:
     float Amount() const { return Definition().minimum + (Definition().maximum - Definition().minimum) * 0.5f; }
     float Pickup() override;
     void OnDestroy();
+    void State(MatchState& state);
 
 private:
     bool cashedIn_ = false;
@@ -54,6 +55,7 @@ public:
     RUNS(Lives, ProjectileBehavior, LivesModel)
     float Pickup() override;
     void Exhausted() override;
+    void State(MatchState& state);
 
 private:
     float RollAmount();

@@ -108,6 +108,8 @@ public:
     void OnDestroy() {
         if (std::exchange(holdsRound_, false)) --Sim().roundEndPauseCount;
         damagePause_.Hold(nullptr);
+        homingPause_.Release();
+        flightPause_.Release();
         if (quorbEffect_) quorbEffect_->Destroy();
         if (Tower* tower = projectile->GetWeaponTower()) {
             if (gamePause_) tower->RemoveMutator(*gamePause_);
@@ -115,7 +117,12 @@ public:
         }
         gamePause_ = nullptr;
     }
-    void State(MatchState& state) { state.Add("isPulling", isPulling_); }
+    void State(MatchState& state) {
+        state.Add("isPulling", isPulling_);
+        state.Add("start", start_);
+        state.Add("distance", distance_);
+        state.Add("holdsRound", holdsRound_);
+    }
 
 private:
     // The near edge of one of the unit's circles.
@@ -139,7 +146,7 @@ private:
     }
 
     struct Rope {
-        CreateRopeEffect* effect = nullptr;
+        Handle<CreateRopeEffect> effect;
         Vector2 offset{0, 0};  // its end: on the map, and from the shot while that pulls
     };
     Rope ropes_[2];  // the second only for the units that need it

@@ -37,7 +37,14 @@ public:
 
     void Hold(Quorb& unit, JungleVineEffectModel& looks);
     void Process(int elapsed);
-    void State(MatchState& state) { state.Add("effectFrames", effectFrames_); }
+    void State(MatchState& state) {
+        state.Add("effectFrames", effectFrames_);
+        state.Add("colour", colour_);
+        state.Add("degradeStep", degradeStep_);
+        state.Add("stepCount", stepCount_);
+        state.Add("isCamo", isCamo_);
+        state.Add("isRegrow", isRegrow_);
+    }
 
 private:
     void ShowColour();
@@ -122,7 +129,10 @@ public:
         limitEmissionUntillTime_ = now + Definition().delayInFrames;
         return !vineEffect;
     }
-    void State(MatchState& state) { state.Add("limitEmissionUntillTime", limitEmissionUntillTime_); }
+    void State(MatchState& state) {
+        state.Add("limitEmissionUntillTime", limitEmissionUntillTime_);
+        state.Add("vineEffect", vineEffect);
+    }
 
 private:
     int limitEmissionUntillTime_ = 0;

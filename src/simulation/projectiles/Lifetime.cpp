@@ -97,7 +97,7 @@ void DestroyIfTargetLost::Process(int) {
 }
 
 void DestroyProjectileIfTowerDestroyed::Process(int) {
-    if (projectile->WasEmittedByTower() && !projectile->EmittedBy()) projectile->Destroy();
+    if (projectile->shooter.WasTower() && !projectile->EmittedBy()) projectile->Destroy();
 }
 
 void SavedProjectile::SetDataToSave(MetaData& data) { data["saveId"] = std::string(Definition().saveId.View()); }

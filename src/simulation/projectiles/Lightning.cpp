@@ -105,6 +105,7 @@ void LightningSplitOnContact::Split() {
 void LightningSplitOnContact::State(MatchState& state) {
     state.Add("isInDelay", isInDelay_);
     state.Add("currentDelayFrames", currentDelayFrames_);
+    state.Add("collidedPosition", collidedPosition_);
 }
 
 }  // namespace simulation

@@ -39,7 +39,10 @@ float TravelStrait::GetRemainingDistance() const {
     return Definition().speedFrames * lifespan * (left / lifespan);
 }
 
-void TravelStrait::State(MatchState& state) { state.Add("speedFrames", speedFrames); }
+void TravelStrait::State(MatchState& state) {
+    state.Add("speedFrames", speedFrames);
+    state.Add("lifespanFrames", lifespanFrames_);
+}
 
 void RandomRangeTravelStraight::OnInitialise() {
     startSpeed_ = Definition().speed;
@@ -58,7 +61,10 @@ void RandomRangeTravelStraight::Process(int elapsed) {
     projectile->SetPosition(projectile->Position() + projectile->direction * Definition().speedFrames);
 }
 
-void RandomRangeTravelStraight::State(MatchState& state) { state.Add("lifespanFrames", lifespanFrames); }
+void RandomRangeTravelStraight::State(MatchState& state) {
+    state.Add("lifespanFrames", lifespanFrames);
+    state.Add("startSpeed", startSpeed_);
+}
 
 void Accelerate::FindBehaviors() {
     travel_ = entity->GetBehavior<TravelStrait>();
@@ -89,6 +95,8 @@ void TravelTowardsEmitTower::SubStep(float frames) {
     projectile->SetPosition(projectile->Position() + targetDirection_ * Definition().speedFrames * frames);
 }
 
+void TravelTowardsEmitTower::State(MatchState& state) { state.Add("targetDirection", targetDirection_); }
+
 // ---- along a line ---------------------------------------------------------------------------------------------------
 
 void TravelAlongPath::SetTarget(const Target& target) {
@@ -115,7 +123,12 @@ void TravelAlongPath::Process(int elapsed) {
     projectile->SetPosition(hasOffsetPosition ? place.point + offsetPosition : place.point);
 }
 
-void TravelAlongPath::State(MatchState& state) { state.Add("distanceTraveled", distanceTraveled); }
+void TravelAlongPath::State(MatchState& state) {
+    state.Add("distanceTraveled", distanceTraveled);
+    state.Add("hasOffsetPosition", hasOffsetPosition);
+    state.Add("offsetPosition", offsetPosition);
+    state.Add("prevRot", prevRot_);
+}
 
 static std::span<const Vector3> Points(const Array<Vector3>& points) { return {points.begin(), points.end()}; }
 
@@ -160,6 +173,8 @@ void ProjectileHeight::Process(int) {
     projectile->SetPosition(position);
 }
 
+void ProjectileHeight::State(MatchState& state) { state.Add("startHeight", startHeight_); }
+
 void FallToGround::SetStartPosition(Vector3 position) {
     const float ground = Definition().groundOffset + Constants::trackProjHeight;
     groundHeight_ = ground + Sim().map->GetTerainHeight(position.ToVector2());
@@ -176,6 +191,11 @@ void FallToGround::Process(int) {
     projectile->SetPosition(position);
 }
 
+void FallToGround::State(MatchState& state) {
+    state.Add("speed", speed_);
+    state.Add("groundHeight", groundHeight_);
+}
+
 void Instant::Process(int) {
     const Target& target = projectile->GetTarget();
     if (target.IsValid()) projectile->SetPosition(*target.Position());
@@ -187,7 +207,7 @@ void KeepInBounds::Process(int) {
     if (Map::IsPointOnMap(position)) return;
     const Vector2 inside = Map::GetPointWithinMap(position.ToVector2());
     projectile->SetPosition({inside.x, inside.y, position.z});
-    entity->ForEachBehavior<FollowPath>([](FollowPath& flight) { flight.Destroy(); });
+    entity->ForEachBehavior<FollowPath>([this](FollowPath& flight) { projectile->RemoveBehavior(flight); });
 }
 
 void ExpireProjectileAtScreenEdge::Process(int) {

@@ -79,6 +79,7 @@ public:
     void OnInitialise() { pauseBehavior(); }
     void OnUpdatedModel() { pauseBehavior(); }
     void Process(int elapsed);
+    void State(MatchState& state);
 
 private:
     Vector3 targetDirection_{0, 0, 0};
@@ -131,6 +132,7 @@ public:
     void OnInitialise();
     void OnUpdatedModel();
     void Process(int elapsed);
+    void State(MatchState& state);
 
 private:
     PathImpl heightEase_;
@@ -142,6 +144,7 @@ public:
     RUNS(FallToGround, ProjectileBehavior, FallToGroundModel)
     void SetStartPosition(Vector3 position) override;
     void Process(int elapsed);
+    void State(MatchState& state);
 
 private:
     float speed_ = 0;  // a second

@@ -51,7 +51,7 @@ private:
         const auto& m = Definition();
         const Ref<SoundModel>* const sounds[] = {&m.sound1, &m.sound2, &m.sound3, &m.sound4, &m.sound5};
         const SoundModel* sound = sounds[Sim().random.Next(0, 5)]->Get();
-        PlayLimited(Sim(), sound, projectile->WasEmittedByTower() ? group_.Of(projectile->EmittedByBaseId()) : kPowers);
+        PlayLimited(Sim(), sound, projectile->shooter.WasTower() ? group_.Of(projectile->shooter.BaseId()) : kPowers);
     }
     SoundGroup group_;
 };
@@ -64,9 +64,8 @@ public:
         const auto& m = Definition();
         const Ref<SoundModel>* const sounds[] = {&m.sound1, &m.sound2, &m.sound3, &m.sound4, &m.sound5};
         const SoundModel* sound = sounds[Sim().random.Next(0, 5)]->Get();
-        PlayLimited(Sim(), sound,
-                    group_.Of(projectile->WasEmittedByTower() ? projectile->EmittedByBaseId()
-                                                              : Text(std::to_string(projectile->Id))));
+        if (projectile->shooter.WasTower()) PlayLimited(Sim(), sound, group_.Of(projectile->shooter.BaseId()));
+        else if (sound) Sim().audioManager->PlaySound({.assetId = sound->assetId});  // it shares a limit with no other
     }
 
 private:
@@ -122,7 +121,7 @@ SIMULATION_CLASS(CreateSoundOnProjectileExpire)
 SIMULATION_CLASS(CreateTextEffect)
 
 static Vector3 TextPosition(Projectile& shot, bool useTowerPosition) {
-    return useTowerPosition && shot.WasEmittedByTower() ? shot.EmittedByPosition() : shot.Position();
+    return useTowerPosition && shot.shooter.WasTower() ? shot.shooter.Position() : shot.Position();
 }
 
 void CreateTextEffect::CreateText(std::string_view content) {

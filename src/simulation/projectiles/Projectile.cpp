@@ -77,6 +77,13 @@ void Projectile::SetCollisionPasses() {
     }
 }
 
+void Projectile::RemoveBehavior(ProjectileBehavior& behavior) {
+    createdBehaviors.Remove(&behavior);
+    projectileBehaviors.Remove(&behavior);
+    projectileBehaviorsOrderedByPass.Remove(&behavior);
+    entity->RemoveBehavior(behavior);
+}
+
 void Projectile::OnDestroy() {
     collidedWith.Renew();
     entity->Destroy();
@@ -92,30 +99,21 @@ void Projectile::State(MatchState& state) {
     state.Add("lifespan", lifespan);
     state.Add("createdAt", createdAt);
     state.Add("direction", direction);
-    state.Add("owner", owner);
-    state.Add("emittedBy", EmittedByTowerId());
-    state.Add("targetQuorb", target_.quorb);
+    state.Add("owner", Owner());
+    state.Add("emittedBy", shooter.TowerId());
+    state.Add("emittedByPosition", shooter.Position());
+    state.Add("weapon", weapon);
+    state.Add("emittedFrom", emittedFrom);
+    state.Add("ejectRotation", EjectRotation);
+    state.Add("radius", Radius());
+    state.Add("cantHitCamo", cantHitCamo);
+    state.Add("target", target_);
     state.Add("canCollideWithQuorbs", canCollideWithQuorbs);
     state.Add("timeSinceLastCollisionCheck", timeSinceLastCollisionCheck);
     for (int i = 0; i < collidedWith.Count(); ++i) state.Add("collidedWith", collidedWith[i]);
 }
 
 // ---- who fired it, and at what --------------------------------------------------------------------------------------
-
-Tower* Projectile::EmittedBy() const { return emittedBy_.Get(); }
-
-void Projectile::SetEmittedBy(Tower* tower) {
-    emittedBy_ = tower;
-    if (!tower) return;
-    owner = tower->owner;
-    emittedByBaseId_ = tower->Definition().baseId;
-    emittedByPosition_ = tower->Position();
-}
-
-Vector3 Projectile::EmittedByPosition() const {
-    Tower* tower = emittedBy_.Raw();  // still knows where it stood, until another takes its place
-    return tower ? tower->Position() : emittedByPosition_;
-}
 
 Tower* Projectile::GetWeaponTower() const {
     const Weapon* shooter = weapon.Get();
@@ -155,7 +153,7 @@ bool Projectile::CollideQuorb(Quorb& unit) {
     if (definition.canCollisionBeBlockedByMapLos && !Sim().map->IsTargetLineClear(Position(), unit.Position()))
         return true;
 
-    unit.BeginCollision();
+    const Quorb::Collision collision(unit);
     timeSinceLastCollisionCheck = 0;
     collidedWith.Add(unit.layerId);
     const SizedList<ProjectileBehavior*>& behaviors = projectileBehaviorsOrderedByPass;
@@ -167,7 +165,7 @@ bool Projectile::CollideQuorb(Quorb& unit) {
     // A hit may have changed the definition.
     const bool isExhausted = pierce < 1 && !Definition().ignorePierceExhaustion;
     if (isExhausted) Exhausted();
-    unit.EndCollision();
+
     return !isExhausted;
 }
 
@@ -224,8 +222,10 @@ int Projectile::GetAge() const { return ageBehavior ? ageBehavior->GetAge() : 0;
 float Projectile::ExhaustFraction() const { return Max(ExhaustPeirceFraction(), ExhaustDurationFraction()); }
 
 float Projectile::Pickup() {
-    return Chain(projectileBehaviors, 0.0f,
-                 [](ProjectileBehavior& behavior, float sum) { return sum + behavior.Pickup(); });
+    const float worth = Chain(projectileBehaviors, 0.0f,
+                              [](ProjectileBehavior& behavior, float sum) { return sum + behavior.Pickup(); });
+    if (isCollected_) Destroy();
+    return worth;
 }
 
 void Projectile::SetDataToSave(MetaData& data) {

@@ -5,6 +5,7 @@
 #include "models/game/SaveData.h"
 #include "simulation/projectiles/HitList.h"
 #include "simulation/projectiles/Target.h"
+#include "simulation/projectiles/Shooter.h"
 
 namespace simulation {
 
@@ -17,7 +18,7 @@ class Weapon;
 // A shot: pierce, a direction, a target, and behaviours that move it, end it and act on what it hits. It has no step of
 // its own.
 //
-// Whoever fires one sets, in this order: weapon, position, start position, createdAt, EmittedBy, emittedFrom,
+// Whoever fires one sets, in this order: weapon, position, start position, createdAt, shooter, emittedFrom,
 // direction, rotation, EjectRotation and the target. Behaviours are initialised before any of that is there.
 class Projectile final : public Collidable {
 public:
@@ -43,18 +44,13 @@ public:
     SizedList<RootBehavior*> createdBehaviors;                        // of any kind
     Vector3 emittedFrom{0, 0, 0};
     float EjectRotation = 0;  // of the direction at the start
-    int owner = -1;           // the player's input id
+    Shooter shooter;
     Handle<Weapon> weapon;
 
     // ---- who fired it -----------------------------------------------------------------------------------------------
 
-    // Null when there was no tower, or it is gone. What is said of it below holds beyond its end.
-    Tower* EmittedBy() const;
-    void SetEmittedBy(Tower* tower);  // also the owner, if there is a tower
-    bool WasEmittedByTower() const { return emittedBy_.WasSet(); }
-    int EmittedByTowerId() const { return emittedBy_.WasSet() ? emittedBy_.Id() : -1; }
-    Text EmittedByBaseId() const { return emittedByBaseId_; }
-    Vector3 EmittedByPosition() const;
+    int Owner() const { return shooter.player; }
+    Tower* EmittedBy() const { return shooter.GetTower(); }  // null when there was no tower, or it is gone
     Tower* GetWeaponTower() const;  // the tower that the weapon belongs to; null when one of them is gone
 
     // ---- where it goes ----------------------------------------------------------------------------------------------
@@ -98,9 +94,14 @@ public:
     float ExhaustPeirceFraction() const { return 1 - pierce / Definition().pierce; }
     float ExhaustDurationFraction() const { return static_cast<float>(GetAge()) / static_cast<float>(lifespan); }
 
-    float Pickup();  // somebody collects it: what it is worth
+    // Somebody collects it: what it is worth. A behaviour that has paid calls Collected, and the shot ends when all
+    // have had their turn.
+    float Pickup();
+    void Collected() { isCollected_ = true; }
     void SetDataToSave(MetaData& data);
     void SetInfoFromData(const MetaData* data);
+
+    void RemoveBehavior(ProjectileBehavior& behavior);  // although the definition lists it
 
     void OnInitialise();
     void OnAttatched();
@@ -113,9 +114,7 @@ private:
     void TakeDefinition();
     void SetCollisionPasses();
 
-    Handle<Tower> emittedBy_;
-    Text emittedByBaseId_;
-    Vector3 emittedByPosition_{0, 0, 0};
+    bool isCollected_ = false;
     Target target_;
 };
 

@@ -124,6 +124,7 @@ void TrackTarget::CalculateDirection(int) {
 void TrackTarget::State(MatchState& state) {
     state.Add("turnRatePerFrame", turnRatePerFrame);
     state.Add("lastTargetSearchElapsed", lastTargetSearchElapsed_);
+    state.Add("lastElapsed", lastElapsed_);
 }
 
 void TrackTargetWithinTime::CalculateDirection(int deltaFrames) {
@@ -255,9 +256,13 @@ Quorb* RetargetOnContactDelay::FindNext() {
     return next;
 }
 
-void RetargetOnContactDelay::Retarget() {
+void RetargetOnContactDelay::LetFly() {
     flightPause_.Release();
     pathPause_.Release();
+}
+
+void RetargetOnContactDelay::Retarget() {
+    LetFly();
     Quorb* next = FindNext();
     if (!next) return projectile->Expire();
     const Vector3 from = projectile->Position();
@@ -315,6 +320,9 @@ void ArriveAtTarget::State(MatchState& state) {
     state.Add("perc", perc);
     state.Add("targetPos", targetPos_);
     state.Add("arrivedAtTarget", arrivedAtTarget);
+    state.Add("startPos", startPos_);
+    state.Add("startFrame", startFrame_);
+    state.Add("timeToTake", timeToTake_);
 }
 
 void HeightOffsetProjectile::Process(int) {

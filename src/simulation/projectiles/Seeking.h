@@ -55,6 +55,7 @@ class TrackTargetSharedRange final : public ProjectileBehavior {
 public:
     RUNS(TrackTargetSharedRange, ProjectileBehavior, TrackTargetSharedRangeModel)
     void Process(int elapsed);
+    void OnDestroy() { seesCamo_.Release(); }
     void State(MatchState& state);
 
 private:
@@ -98,9 +99,11 @@ public:
     void OnUpdatedModel() { isInDelay_ = false; }
     void OnAttatched();
     void Process(int elapsed);
+    void OnDestroy() { LetFly(); }
     void State(MatchState& state);
 
 private:
+    void LetFly();
     Quorb* FindNext();
     void CreateVisual(Vector3 from, Vector3 to);
 

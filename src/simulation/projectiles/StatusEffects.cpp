@@ -185,7 +185,10 @@ void QuorbSlap::Collide(Quorb& unit) {
     Give(unit, Definition().Mutator(), Definition().lifespanFrames);
 }
 
-void QuorbSlap::State(MatchState& state) { state.Add("piercedAmount", piercedAmount_); }
+void QuorbSlap::State(MatchState& state) {
+    state.Add("piercedAmount", piercedAmount_);
+    state.Add("maxPiercedAmount", maxPiercedAmount_);
+}
 
 void PushBack::Collide(Quorb& unit) {
     const Text name = unit.quorbModel->name;

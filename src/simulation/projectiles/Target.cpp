@@ -3,6 +3,7 @@
 #include "simulation/towers/Tower.h"
 #include "simulation/track/Path.h"
 #include "simulation/units/Quorb.h"
+#include "simulation/objects/MatchState.h"
 
 namespace simulation {
 
@@ -33,5 +34,12 @@ std::optional<Vector3> Target::Position() {
 }
 
 float QuorbTargetProxy::Distance() const { return quorb->distanceTraveled; }
+
+void Target::State(MatchState& state) const {
+    state.Add("unit", quorb);
+    state.Add("tower", tower);
+    state.Add("point", position);
+    state.Add("offset", quorbTargetOffset);
+}
 
 }  // namespace simulation

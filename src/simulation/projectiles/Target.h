@@ -33,6 +33,8 @@ struct Target {
     // and once the unit is gone it answers what was remembered last.
     std::optional<Vector3> Position();
     std::optional<Vector3> Position() const;
+
+    void State(MatchState& state) const;
 };
 
 // A unit, and the stretch of track that it stands on.

@@ -23,8 +23,8 @@ void BuffsTowers::Give(BehaviorMutator& mutator, int time, const BuffReach& reac
     const auto buff = [&](Tower& tower) {
         tower.AddMutatorIncludeSubTowers(mutator, {.time = time, .useRoundTime = true});
     };
-    const bool isAroundTower = reach.useTowerPosition && projectile->WasEmittedByTower();
-    const Vector2 centre = (isAroundTower ? projectile->EmittedByPosition() : projectile->Position()).ToVector2();
+    const bool isAroundTower = reach.useTowerPosition && projectile->shooter.WasTower();
+    const Vector2 centre = (isAroundTower ? projectile->shooter.Position() : projectile->Position()).ToVector2();
     const float range = projectile->Definition().radius;
     const Tower* thrower = projectile->EmittedBy();
     if (reach.useClosest) {

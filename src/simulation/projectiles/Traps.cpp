@@ -39,15 +39,18 @@ void Trap::State(MatchState& state) {
     state.Add("cashCollected", cashCollected);
 }
 
-void Trap::Take(Quorb& unit) {
-    if (auto* cash = unit.entity->GetBehavior<DistributeCash>()) cash->calculateButDontAwardCashThisFrame = true;
-    unit.Damage({.totalAmount = 1e9f,
-                 .types = Quorb::DamageListNormal(),
-                 .projectile = projectile,
-                 .overrideDistributeBlocker = true,
-                 .createEffect = false,
-                 .tower = projectile->EmittedBy()});
-    cashCollected += unit.damageResult.cash;
+bool Trap::Take(Quorb& unit) {
+    const Handle<DistributeCash> cash = unit.entity->GetBehavior<DistributeCash>();
+    if (cash) cash->calculateButDontAwardCashThisFrame = true;
+    const bool isTaken = unit.Damage({.totalAmount = 1e9f,
+                                      .types = Quorb::DamageListNormal(),
+                                      .projectile = projectile,
+                                      .overrideDistributeBlocker = true,
+                                      .createEffect = false,
+                                      .tower = projectile->EmittedBy()});
+    if (cash) cash->calculateButDontAwardCashThisFrame = false;  // it is still there, and its real pop pays
+    if (isTaken) cashCollected += unit.damageResult.cash;
+    return isTaken;
 }
 
 void Trap::PayOut(ProjectileModel& drop, FunctionRef<float(int drops)> share) {
@@ -55,7 +58,7 @@ void Trap::PayOut(ProjectileModel& drop, FunctionRef<float(int drops)> share) {
     Emit(drop, projectile->Position(), {}, &*created);
     for (Projectile* shot : *created) {
         shot->SetRotation(projectile->Rotation());
-        shot->owner = projectile->owner;
+
         const float amount = share(created->Count());
         if (auto* cash = shot->entity->GetBehavior<Cash>()) cash->SetOwnRange(amount, amount);
     }
@@ -63,10 +66,10 @@ void Trap::PayOut(ProjectileModel& drop, FunctionRef<float(int drops)> share) {
 
 void EatQuorb::Collide(Quorb& unit) {
     const EatQuorbModel& definition = Definition();
+    const int health = unit.GetEffectiveHealth();
+    if (!Take(unit) || IsDestroyed()) return;
     timeOfLastEat_ = Sim().time.elapsed;
-    collected += static_cast<float>(unit.GetEffectiveHealth());
-    Take(unit);
-    if (IsDestroyed()) return;
+    collected += static_cast<float>(health);
     if (collected >= definition.zurCapacity) {
         Show(0);
         PlaySound(definition.quorbTrapCloseSound.Get(), true);
@@ -107,6 +110,12 @@ void EatQuorb::PlaySound(const SoundModel* sound, bool shut) {
     Sim().audioLimiterManager->PlaySound({sound->assetId, group, group, 1, 5});
 }
 
+void EatQuorb::State(MatchState& state) {
+    state.Add("timeOfLastEat", timeOfLastEat_);
+    state.Add("animationState", animationState_);
+    state.Add("trapShut", trapShut_);
+}
+
 // Only large units pass by when there is no room for them.
 void WallOfTrees::Collide(Quorb& unit) {
     const WallOfTreesModel& definition = Definition();
@@ -116,7 +125,7 @@ void WallOfTrees::Collide(Quorb& unit) {
         return;
     }
     unit.AddMutator(Definition().Mutator(), {.useRoundTime = true});
-    Take(unit);
+    if (!Take(unit)) return unit.RemoveMutator(Definition().Mutator());
     collected += static_cast<float>(unit.damageResult.effectiveDamage);
     if (!IsDestroyed() && collected >= definition.zurCapacity) EmitCash();
 }
@@ -126,10 +135,6 @@ void WallOfTrees::EmitCash() {
     if (cashCollected >= kLeastCash)
         PayOut(*Definition().projectile, [&](int count) { return cashCollected / static_cast<float>(count); });
     projectile->Expire();
-}
-
-void WallOfTrees::OnEmit() {
-    if (const Tower* tower = projectile->EmittedBy()) projectile->owner = tower->owner;
 }
 
 void WallOfTrees::PostAttached() {

@@ -19,7 +19,8 @@ public:
     void State(MatchState& state);
 
 protected:
-    void Take(Quorb& unit);  // with all that would come out of it; its cash goes in here
+    // With all that would come out of it; its cash goes in here. False when the unit cannot be hurt just now.
+    bool Take(Quorb& unit);
     void PayOut(ProjectileModel& drop, FunctionRef<float(int drops)> share);
 
     float collected = 0;  // health
@@ -35,6 +36,7 @@ public:
 
     void OnInitialise() { SetEmission(*Definition().emission); }
     void Process(int elapsed);
+    void State(MatchState& state);
 
 private:
     void Show(int state);
@@ -52,7 +54,7 @@ public:
 
     void Collide(Quorb& unit) override;
     void EmitCash() override;
-    void OnEmit() override;
+
     void PostAttached() override;
 
     void OnInitialise() { SetEmission(*Definition().emission); }

@@ -75,8 +75,7 @@ void AddBehaviorToQuorb::Collide(Quorb& unit) {
         const auto* damage = entity->GetBehavior<Damage>();
         if (damage && !unit.CanDamageHurtQuorb(damage->Definition())) return;
     }
-    const Tower* tower = projectile->EmittedBy();
-    const Ref<AddBehaviorToQuorbModel::Mutator> mutator = definition.GetMutatorForTower(tower ? tower->Id : -1);
+    const Ref<AddBehaviorToQuorbModel::Mutator> mutator = definition.GetMutatorForTower(projectile->shooter.TowerId());
     unit.AddMutatorForNumLayers(*mutator, definition.lifespanFrames, definition.layers, true, true,
                                 definition.cascadeMutators);
 }
@@ -246,6 +245,8 @@ void BigSqueezeFortifiedEffect::Collide(Quorb& unit) {
     if (Definition().randomRotation) effect.rotation = static_cast<float>(Sim().random.NextDouble()) * 360;
     Sim().SpawnEffect(effect);
 }
+
+void BigSqueezeFortifiedEffect::State(MatchState& state) { state.Add("isDone", isDone_); }
 
 void AcidPool::OnInitialise() { lifespanFrames_ = projectile->lifespan = Definition().lifespanFrames; }
 

@@ -131,6 +131,7 @@ class BigSqueezeFortifiedEffect final : public ProjectileBehavior {
 public:
     RUNS(BigSqueezeFortifiedEffect, ProjectileBehavior, BigSqueezeFortifiedEffectModel)
     void Collide(Quorb& unit) override;
+    void State(MatchState& state);
 
 private:
     bool isDone_ = false;

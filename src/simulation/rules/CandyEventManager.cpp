@@ -151,6 +151,8 @@ void CandyEventManager::State(MatchState& state) {
     state.Add("candies", currCandyCount);
     for (const int time : candySpawnTimes_) state.Add("candy due", time);
     for (const int time : ghostSpawnTimes_) state.Add("ghost due", time);
+    state.Add("ghostSpawnPathIndex", ghostSpawnPathIndex_);
+    state.Add("ghostsSpawned", ghostsSpawned_);
 }
 
 }  // namespace simulation

@@ -35,7 +35,10 @@ double ImfLoanCollection::AddCashTransform(double amount, CashType, CashSource) 
     return amount - part;
 }
 
-void ImfLoanCollection::State(MatchState& state) { state.Add("collected", collected_); }
+void ImfLoanCollection::State(MatchState& state) {
+    state.Add("collected", collected_);
+    state.Add("inputId", inputId);
+}
 
 void PreGamePrep::DoAfterMapLoad() {
     for (const Vector3& point : Sim().map->GetTrackEndPoints(-Definition().distFromEdgeOfMap)) {
@@ -47,5 +50,9 @@ void PreGamePrep::DoAfterMapLoad() {
         shot->SetRotation(0);
     }
 }
+
+void FreeTower::State(MatchState& state) { state.Add("chargesRemaining", chargesRemaining); }
+
+void SimTowerDiscount::State(MatchState& state) { state.Add("chargesRemaining", chargesRemaining); }
 
 }  // namespace simulation

@@ -24,6 +24,7 @@ public:
     RUNS(FreeTower, SimulationBehavior, FreeTowerModel)
     int chargesRemaining = 0;
     void OnInitialise() { chargesRemaining = Definition().charges; }
+    void State(MatchState& state);
 };
 
 class SimTowerDiscount final : public SimulationBehavior {
@@ -31,6 +32,7 @@ public:
     RUNS(SimTowerDiscount, SimulationBehavior, SimTowerDiscountModel)
     int chargesRemaining = 0;
     void OnInitialise() { chargesRemaining = Definition().charges; }
+    void State(MatchState& state);
 };
 
 // A loan of one player: keeps a part of what he earns until it is paid back, then ends.

@@ -12,7 +12,8 @@ Ref<TowerModel> SkinManagerSim::ApplySkinToTower(TowerModel& towerModel, int inp
     const TowerSkins* skins = playerTowerSkinData_.Find(inputId);
     const Ref<SkinModel>* skin = skins ? skins->Find(towerModel.baseId) : nullptr;
     if (!skin) return Ref<TowerModel>(&towerModel);
-    Ref<TowerModel> copy = Clone(towerModel);
+    // An ordinary copy would share overlays and more with the towers of those who have no skin.
+    Ref<TowerModel> copy = Clone(towerModel, CopyFor::NewMatch);
     ApplySkinChanges(*copy, **skin);
     if (const auto* creation = copy->GetDescendant<CreateTowerModel>()) ApplySkinChanges(*creation->tower, **skin);
     return copy;

@@ -2,6 +2,7 @@
 
 #include "simulation/match/Simulation.h"
 #include "simulation/towers/Tower.h"
+#include "simulation/objects/MatchState.h"
 
 namespace simulation {
 
@@ -52,6 +53,12 @@ void AgeingDestroy::Process(int) {
     if (Now() - createdAt_ >= lifespan_) Destroy();
 }
 
+void AgeingDestroy::State(MatchState& state) {
+    state.Add("createdAt", createdAt_);
+    state.Add("lifespan", lifespan_);
+    state.Add("useRoundTime", useRoundTime_);
+}
+
 void DestroyOnTransformDestroy::OnInitialise() {
     if (!model) return;
     if (auto* other = Live<RootBehavior>(Definition().transform)) Watch(*other);
@@ -59,6 +66,7 @@ void DestroyOnTransformDestroy::OnInitialise() {
 }
 
 void DestroyOnTransformDestroy::Watch(RootBehavior& other) {
+    if (other.IsDestroyed()) return Destroy();
     other_ = &other;
     other.OnDestroyEvent().Add<&DestroyOnTransformDestroy::OtherDestroyed>(this);
 }
@@ -76,6 +84,7 @@ void DestroyOnTowerSold::OnInitialise() {
 }
 
 void DestroyOnTowerSold::Watch(Tower& tower) {
+    if (tower.IsDestroyed()) return Destroy();
     tower_ = &tower;
     tower.OnDestroyEvent().Add<&DestroyOnTowerSold::TowerDestroyed>(this);
     tower.onUpgraded.Add<&DestroyOnTowerSold::TowerUpgraded>(this);
@@ -88,5 +97,7 @@ void DestroyOnTowerSold::OnDestroy() {
     }
     entity->Destroy();
 }
+
+void TransformFollower::State(MatchState& state) { state.Add("followed", followed_); }
 
 }  // namespace simulation

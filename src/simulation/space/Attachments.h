@@ -19,6 +19,7 @@ public:
 
     void OnAttatched() { entityTransform_ = entity->GetTransformBehavior(); }
     void OnDestroy() { entity->Destroy(); }
+    void State(MatchState& state);
 
 protected:
     Handle<TransformBehavior> followed_;
@@ -71,6 +72,7 @@ public:
     }
     void Process(int elapsed);
     void OnDestroy() { entity->Destroy(); }
+    void State(MatchState& state);
 
 private:
     int Now() const;

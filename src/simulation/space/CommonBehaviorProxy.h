@@ -12,18 +12,18 @@ class CommonBehaviorProxy : public Mutable {
 public:
     SIMULATED(CommonBehaviorProxy, Mutable)
 
-    TransformBehavior* transform = nullptr;
+    mutable TransformBehavior* transform = nullptr;
     DisplayBehavior* display = nullptr;
 
     // Before it is attached, the transform is looked up.
-    TransformBehavior& Transform() {
+    TransformBehavior& Transform() const {
         return transform ? *transform : *(transform = entity->GetTransformBehaviorInParent());
     }
-    const Vector3& Position() { return Transform().Position(); }
+    const Vector3& Position() const { return Transform().Position(); }
     void SetPosition(Vector3 position) { Transform().SetPosition(position); }
-    float Rotation() { return Transform().rotation; }
+    float Rotation() const { return Transform().rotation; }
     void SetRotation(float degrees) { Transform().rotation = degrees; }
-    const Vector3& Scale() { return Transform().scale; }
+    const Vector3& Scale() const { return Transform().scale; }
     void SetScale(Vector3 scale) { Transform().scale = scale; }
 
     void OnAttatched();

@@ -32,7 +32,7 @@ public:
     void Set(const TransformBehavior& other);
     void UpdatePositionFromParent(int elapsed);
 
-    // Watches every T that comes within a range of here (core/Zoned.h).
+    // Watches every T that comes within a range of here (space/Zoned.h).
     template <class T>
     Zoned<T>& Zone(Delegate<float()> getRange, Delegate<void(T&)> enter, Delegate<void(Handle<T>)> exit,
                    Delegate<bool(T&)> filter = nullptr);

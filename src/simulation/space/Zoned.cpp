@@ -3,6 +3,7 @@
 #include "simulation/match/Simulation.h"
 #include "simulation/towers/Tower.h"
 #include "simulation/units/Quorb.h"
+#include "simulation/objects/MatchState.h"
 
 namespace simulation {
 
@@ -60,6 +61,11 @@ void Zoned<T>::Watch(GetRange getRange, Enter enter, Exit exit, Filter filter) {
     transform_ = this->entity->GetTransformBehavior();
     range_ = getRange_();
     Viewer<T>::Watch(std::move(filter), Bind<&Zoned::BehaviorCreted>(this), Bind<&Zoned::BehaviorDestroid>(this));
+}
+
+template <class T>
+void Zoned<T>::State(MatchState& state) {
+    for (const Seen seen : inZone_) state.Add("inside", seen.id);
 }
 
 template <class T>

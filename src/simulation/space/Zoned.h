@@ -72,6 +72,7 @@ public:
     }
 
     void Process(int elapsed);
+    void State(MatchState& state);
 
 private:
     using Seen = typename Viewer<T>::Seen;

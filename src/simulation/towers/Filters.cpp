@@ -38,17 +38,19 @@ SIMULATION_CLASS(FilterCollisionWhileMoving)
 SIMULATION_CLASS(FilterTargetAngle)
 SIMULATION_CLASS(FilterAlternateWeaponTargetAngle)
 
-bool FilterAllExceptTarget::FilterQuorb(Quorb& quorb, Projectile* projectile) {
+bool FilterAllExceptTarget::Accepts(const Quorb& quorb, const Projectile* projectile) const {
     return !projectile || projectile->GetTarget().quorb.Get() == &quorb;
 }
 
-bool FilterOutQuorb::FilterQuorb(Quorb& quorb, Projectile*) { return quorb.quorbModel->id != Definition().quorbId; }
+bool FilterOutQuorb::Accepts(const Quorb& quorb, const Projectile*) const {
+    return quorb.quorbModel->id != Definition().quorbId;
+}
 
-bool FilterWithChance::FilterQuorb(Quorb&, Projectile*) {
+bool FilterWithChance::FilterQuorb(const Quorb&, const Projectile*) {
     return Sim().random.NextDouble() < Definition().filterChance;
 }
 
-bool FilterWithImmunity::FilterQuorb(Quorb& quorb, Projectile*) {
+bool FilterWithImmunity::Accepts(const Quorb& quorb, const Projectile*) const {
     for (const DamageTypeImunityModel* immunity : quorb.quorbModel->damageTypeImmunities) {
         if (immunity->damageTypes.Contains(Definition().damageType)) return true;
     }
@@ -62,18 +64,20 @@ static const Text& Rozus() {
     return tag;
 }
 
-bool FilterInvisible::FilterQuorb(Quorb& quorb, Projectile*) {
+bool FilterInvisible::Accepts(const Quorb& quorb, const Projectile*) const {
     return !Definition().isActive || !quorb.quorbModel->isCamo;
 }
 
-bool FilterOnlyCamoIn::FilterQuorb(Quorb& quorb, Projectile*) { return quorb.quorbModel->isCamo; }
+bool FilterOnlyCamoIn::Accepts(const Quorb& quorb, const Projectile*) const { return quorb.quorbModel->isCamo; }
 
-bool FilterRozu::FilterQuorb(Quorb& quorb, Projectile*) { return quorb.quorbModel->isRozu != Definition().flip; }
+bool FilterRozu::Accepts(const Quorb& quorb, const Projectile*) const {
+    return quorb.quorbModel->isRozu != Definition().flip;
+}
 
-bool FilterOutTag::FilterQuorb(Quorb& quorb, Projectile*) { return !quorb.HasTag(Definition().tag); }
-bool FilterOutTag::CantTargetRozu() { return Definition().tag == Rozus(); }
+bool FilterOutTag::Accepts(const Quorb& quorb, const Projectile*) const { return !quorb.HasTag(Definition().tag); }
+bool FilterOutTag::CantTargetRozu() const { return Definition().tag == Rozus(); }
 
-bool FilterWithTag::FilterQuorb(Quorb& quorb, Projectile*) {
+bool FilterWithTag::Accepts(const Quorb& quorb, const Projectile*) const {
     const FilterWithTagModel& wanted = Definition();
     const QuorbModel& type = *quorb.quorbModel;
     const bool matches = (wanted.rozuTag && type.isRozu) || (wanted.camoTag && type.isCamo) ||
@@ -81,17 +85,17 @@ bool FilterWithTag::FilterQuorb(Quorb& quorb, Projectile*) {
                          type.HasTag(wanted.tag);
     return matches != wanted.inclusive;
 }
-bool FilterWithTag::OnlyTargetsRozu() { return Definition().tag == Rozus() && !Definition().inclusive; }
-bool FilterWithTag::CantTargetRozu() { return (Definition().tag == Rozus()) == Definition().inclusive; }
+bool FilterWithTag::OnlyTargetsRozu() const { return Definition().tag == Rozus() && !Definition().inclusive; }
+bool FilterWithTag::CantTargetRozu() const { return (Definition().tag == Rozus()) == Definition().inclusive; }
 
-bool FilterWithTags::FilterQuorb(Quorb& quorb, Projectile*) {
+bool FilterWithTags::Accepts(const Quorb& quorb, const Projectile*) const {
     bool matches = false;
     for (Text tag : Definition().tags) matches = matches || quorb.HasTag(tag);
     return matches != Definition().inclusive;
 }
-bool FilterWithTags::CantTargetRozu() { return Definition().tags.Contains(Rozus()) == Definition().inclusive; }
+bool FilterWithTags::CantTargetRozu() const { return Definition().tags.Contains(Rozus()) == Definition().inclusive; }
 
-bool FilterQuorbIfDamageType::FilterQuorb(Quorb& quorb, Projectile* projectile) {
+bool FilterQuorbIfDamageType::Accepts(const Quorb& quorb, const Projectile* projectile) const {
     const FilterQuorbIfDamageTypeModel& filter = Definition();
     if (filter.passThrough || !quorb.HasTags(filter.tags)) return true;
     bool isMadeForIt = false;
@@ -113,20 +117,22 @@ static bool IsMutatedByAny(const Quorb& quorb, Text id, const Array<Text>& ids) 
     return false;
 }
 
-bool FilterGlueLevel::FilterQuorb(Quorb& quorb, Projectile*) { return quorb.highestGlueLevel < Definition().glueLevel; }
+bool FilterGlueLevel::Accepts(const Quorb& quorb, const Projectile*) const {
+    return quorb.highestGlueLevel < Definition().glueLevel;
+}
 
-bool FilterMutatedTarget::FilterQuorb(Quorb& quorb, Projectile*) {
+bool FilterMutatedTarget::Accepts(const Quorb& quorb, const Projectile*) const {
     return !IsMutatedByAny(quorb, Definition().mutationId, Definition().mutationIds);
 }
 
-bool FilterMutatedTargetIfDamageIsType::FilterQuorb(Quorb& quorb, Projectile*) {
+bool FilterMutatedTargetIfDamageIsType::Accepts(const Quorb& quorb, const Projectile*) const {
     const FilterMutatedTargetIfDamageIsTypeModel& filter = Definition();
     const Array<Text>& types = filter.damageModel->damageTypes;
     if (types.Length() == 0 || types[0] != filter.damageType) return true;
     return !IsMutatedByAny(quorb, filter.mutationId, filter.mutationIds);
 }
 
-bool FilterOveridingMutatedTarget::FilterQuorb(Quorb& quorb, Projectile*) {
+bool FilterOveridingMutatedTarget::Accepts(const Quorb& quorb, const Projectile*) const {
     const FilterOveridingMutatedTargetModel& filter = Definition();
     if (!filter.highestPriorityMutationId.IsNullOrEmpty() || !filter.defaultMutationId.IsNullOrEmpty()) {
         for (Text stronger : filter.mutationOverideOrder) {
@@ -139,13 +145,13 @@ bool FilterOveridingMutatedTarget::FilterQuorb(Quorb& quorb, Projectile*) {
 
 // ---- place ----------------------------------------------------------------------------------------------------------
 
-bool FilterOfftrack::FilterQuorb(Quorb& quorb, Projectile*) { return quorb.offTrackCount == 0; }
+bool FilterOfftrack::Accepts(const Quorb& quorb, const Projectile*) const { return quorb.offTrackCount == 0; }
 
-bool FilterOutOffscreen::FilterQuorb(Quorb& quorb, Projectile*) {
+bool FilterOutOffscreen::Accepts(const Quorb& quorb, const Projectile*) const {
     return Map::IsPointOnMap(quorb.Position(), Definition().includeQuorbRadius ? quorb.quorbModel->radius : 0);
 }
 
-bool FilterCollisionWhileMoving::FilterQuorb(Quorb&, Projectile*) {
+bool FilterCollisionWhileMoving::Accepts(const Quorb&, const Projectile*) const {
     static constexpr float kArrived = 0.99f;  // of the path
     if (!followPath_) followPath_ = entity->GetBehavior<FollowPath>();
     return !followPath_ || followPath_->DistanceTravelled / followPath_->GetPathLength() > kArrived;
@@ -154,7 +160,7 @@ bool FilterCollisionWhileMoving::FilterQuorb(Quorb&, Projectile*) {
 static float AngleOff(const Quorb& quorb, Vector3 from, float heading) {
     Vector3 forward = Vector3::forward;
     forward.Rotate(heading);
-    return (const_cast<Quorb&>(quorb).Position() - from).AngleBetween(forward);
+    return (quorb.Position() - from).AngleBetween(forward);
 }
 
 // The attacks of the tower that turn a body of their own.
@@ -172,7 +178,7 @@ void FilterTargetAngle::FindDisplay() {
     if (tower_) ForEachBody(*tower_, [&](TransformBehavior* body) { return display_ = body, true; });
 }
 
-bool FilterTargetAngle::FilterQuorb(Quorb& quorb, Projectile*) {
+bool FilterTargetAngle::Accepts(const Quorb& quorb, const Projectile*) const {
     if (!tower_) return true;
     if (!airUnit_) airUnit_ = tower_->entity->GetBehaviorInDependants<AirUnit>();
     const TransformBehavior* flying = airUnit_ ? airUnit_->transform : nullptr;
@@ -188,7 +194,7 @@ void FilterAlternateWeaponTargetAngle::OnAttatched() {
         ForEachBody(*attack->tower, [&](TransformBehavior* body) { return display_ = body, false; });
 }
 
-bool FilterAlternateWeaponTargetAngle::FilterQuorb(Quorb& quorb, Projectile*) {
+bool FilterAlternateWeaponTargetAngle::Accepts(const Quorb& quorb, const Projectile*) const {
     const TransformBehavior* body = display_.Get();
     if (!body) return true;
     return Math::Abs(AngleOff(quorb, body->Position(), body->rotation + Definition().baseTowerRotationOffset)) <

@@ -18,42 +18,44 @@ class Filter : public RootBehavior {
 public:
     SIMULATED(Filter, RootBehavior)
 
-    virtual bool FilterQuorb(Quorb&, Projectile*) {
-        return true;
-    }  // true lets it pass; the shot is null where none asks
-    virtual bool OnlyTargetsRozu() { return false; }
-    virtual bool CantTargetRozu() { return false; }
-    virtual bool CantTargetCamo() { return false; }
+    // True lets it pass; the shot is null where none asks. Accepts is the question alone: it draws no number, and says
+    // yes to all that may pass.
+    virtual bool FilterQuorb(const Quorb& quorb, const Projectile* projectile) { return Accepts(quorb, projectile); }
+    virtual bool Accepts(const Quorb&, const Projectile*) const { return true; }
+    virtual bool OnlyTargetsRozu() const { return false; }
+    virtual bool CantTargetRozu() const { return false; }
+    virtual bool CantTargetCamo() const { return false; }
 };
 
 class FilterAll final : public Filter {
 public:
     RUNS(FilterAll, Filter, FilterAllModel)
-    bool FilterQuorb(Quorb&, Projectile*) override { return false; }
+    bool Accepts(const Quorb&, const Projectile*) const override { return false; }
 };
 
 class FilterAllExceptTarget final : public Filter {
 public:
     RUNS(FilterAllExceptTarget, Filter, FilterAllExceptTargetModel)
-    bool FilterQuorb(Quorb& quorb, Projectile* projectile) override;
+    bool Accepts(const Quorb& quorb, const Projectile* projectile) const override;
 };
 
 class FilterOutQuorb final : public Filter {
 public:
     RUNS(FilterOutQuorb, Filter, FilterOutQuorbModel)
-    bool FilterQuorb(Quorb& quorb, Projectile*) override;
+    bool Accepts(const Quorb& quorb, const Projectile*) const override;
 };
 
 class FilterWithChance final : public Filter {
 public:
     RUNS(FilterWithChance, Filter, FilterWithChanceModel)
-    bool FilterQuorb(Quorb&, Projectile*) override;
+    bool FilterQuorb(const Quorb&, const Projectile*) override;
+    bool Accepts(const Quorb&, const Projectile*) const override { return Definition().filterChance > 0; }
 };
 
 class FilterWithImmunity final : public Filter {  // only the immune pass
 public:
     RUNS(FilterWithImmunity, Filter, FilterWithImmunityModel)
-    bool FilterQuorb(Quorb& quorb, Projectile*) override;
+    bool Accepts(const Quorb& quorb, const Projectile*) const override;
 };
 
 // ---- sight and kind -------------------------------------------------------------------------------------------------
@@ -61,59 +63,59 @@ public:
 class FilterInvisible : public Filter {
 public:
     RUNS(FilterInvisible, Filter, FilterInvisibleModel)
-    bool FilterQuorb(Quorb& quorb, Projectile*) override;
-    bool CantTargetCamo() override { return Definition().isActive; }
+    bool Accepts(const Quorb& quorb, const Projectile*) const override;
+    bool CantTargetCamo() const override { return Definition().isActive; }
 };
 
 // Units pass one by one; what cannot see camouflage is left to the search.
 class FilterInvisibleSubIntel final : public FilterInvisible {
 public:
     RUNS(FilterInvisibleSubIntel, FilterInvisible, FilterInvisibleSubIntelModel)
-    bool FilterQuorb(Quorb&, Projectile*) override { return true; }
+    bool Accepts(const Quorb&, const Projectile*) const override { return true; }
 };
 
 class FilterOnlyCamoIn final : public Filter {
 public:
     RUNS(FilterOnlyCamoIn, Filter, FilterOnlyCamoInModel)
-    bool FilterQuorb(Quorb& quorb, Projectile*) override;
+    bool Accepts(const Quorb& quorb, const Projectile*) const override;
 };
 
 class FilterRozu final : public Filter {  // only ROZUs pass, or with `flip` all others
 public:
     RUNS(FilterRozu, Filter, FilterRozuModel)
-    bool FilterQuorb(Quorb& quorb, Projectile*) override;
-    bool OnlyTargetsRozu() override { return !Definition().flip; }
-    bool CantTargetRozu() override { return Definition().flip; }
+    bool Accepts(const Quorb& quorb, const Projectile*) const override;
+    bool OnlyTargetsRozu() const override { return !Definition().flip; }
+    bool CantTargetRozu() const override { return Definition().flip; }
 };
 
 class FilterOutTag final : public Filter {
 public:
     RUNS(FilterOutTag, Filter, FilterOutTagModel)
-    bool FilterQuorb(Quorb& quorb, Projectile*) override;
-    bool CantTargetRozu() override;
+    bool Accepts(const Quorb& quorb, const Projectile*) const override;
+    bool CantTargetRozu() const override;
 };
 
 // With `inclusive` those that match are refused, without it they alone pass.
 class FilterWithTag final : public Filter {
 public:
     RUNS(FilterWithTag, Filter, FilterWithTagModel)
-    bool FilterQuorb(Quorb& quorb, Projectile*) override;
-    bool OnlyTargetsRozu() override;
-    bool CantTargetRozu() override;
+    bool Accepts(const Quorb& quorb, const Projectile*) const override;
+    bool OnlyTargetsRozu() const override;
+    bool CantTargetRozu() const override;
 };
 
 class FilterWithTags final : public Filter {
 public:
     RUNS(FilterWithTags, Filter, FilterWithTagsModel)
-    bool FilterQuorb(Quorb& quorb, Projectile*) override;
-    bool CantTargetRozu() override;
+    bool Accepts(const Quorb& quorb, const Projectile*) const override;
+    bool CantTargetRozu() const override;
 };
 
 // Refuses units of certain tags unless the damage at hand, or a modifier of it, is made for them.
 class FilterQuorbIfDamageType final : public Filter {
 public:
     RUNS(FilterQuorbIfDamageType, Filter, FilterQuorbIfDamageTypeModel)
-    bool FilterQuorb(Quorb& quorb, Projectile* projectile) override;
+    bool Accepts(const Quorb& quorb, const Projectile* projectile) const override;
 };
 
 // ---- status effects -------------------------------------------------------------------------------------------------
@@ -121,26 +123,26 @@ public:
 class FilterGlueLevel final : public Filter {
 public:
     RUNS(FilterGlueLevel, Filter, FilterGlueLevelModel)
-    bool FilterQuorb(Quorb& quorb, Projectile*) override;
+    bool Accepts(const Quorb& quorb, const Projectile*) const override;
 };
 
 class FilterMutatedTarget final : public Filter {
 public:
     RUNS(FilterMutatedTarget, Filter, FilterMutatedTargetModel)
-    bool FilterQuorb(Quorb& quorb, Projectile*) override;
+    bool Accepts(const Quorb& quorb, const Projectile*) const override;
 };
 
 class FilterMutatedTargetIfDamageIsType final : public Filter {
 public:
     RUNS(FilterMutatedTargetIfDamageIsType, Filter, FilterMutatedTargetIfDamageIsTypeModel)
-    bool FilterQuorb(Quorb& quorb, Projectile*) override;
+    bool Accepts(const Quorb& quorb, const Projectile*) const override;
 };
 
 // Of effects that replace one another: refuses units that have this one or a stronger one.
 class FilterOveridingMutatedTarget final : public Filter {
 public:
     RUNS(FilterOveridingMutatedTarget, Filter, FilterOveridingMutatedTargetModel)
-    bool FilterQuorb(Quorb& quorb, Projectile*) override;
+    bool Accepts(const Quorb& quorb, const Projectile*) const override;
 };
 
 // ---- place ----------------------------------------------------------------------------------------------------------
@@ -148,36 +150,36 @@ public:
 class FilterOfftrack final : public Filter {
 public:
     RUNS(FilterOfftrack, Filter, FilterOfftrackModel)
-    bool FilterQuorb(Quorb& quorb, Projectile*) override;
+    bool Accepts(const Quorb& quorb, const Projectile*) const override;
 };
 
 class FilterOutOffscreen final : public Filter {
 public:
     RUNS(FilterOutOffscreen, Filter, FilterOutOffscreenModel)
-    bool FilterQuorb(Quorb& quorb, Projectile*) override;
+    bool Accepts(const Quorb& quorb, const Projectile*) const override;
 };
 
 // Nothing is hit before the shot has come to the end of its path.
 class FilterCollisionWhileMoving final : public Filter {
 public:
     RUNS(FilterCollisionWhileMoving, Filter, FilterCollisionWhileMovingModel)
-    bool FilterQuorb(Quorb&, Projectile*) override;
+    bool Accepts(const Quorb&, const Projectile*) const override;
 
 private:
-    Handle<FollowPath> followPath_;
+    mutable Handle<FollowPath> followPath_;  // remembered once found
 };
 
 class FilterTargetAngle final : public Filter {
 public:
     RUNS(FilterTargetAngle, Filter, FilterTargetAngleModel)
-    bool FilterQuorb(Quorb& quorb, Projectile*) override;
+    bool Accepts(const Quorb& quorb, const Projectile*) const override;
     void OnAttatched() { FindDisplay(); }
     void OnUpdatedModel() { FindDisplay(); }
 
 private:
     void FindDisplay();
     Tower* tower_ = nullptr;
-    Handle<AirUnit> airUnit_;
+    mutable Handle<AirUnit> airUnit_;    // remembered once found
     Handle<TransformBehavior> display_;  // where the one of the tower's first attack is
 };
 
@@ -185,7 +187,7 @@ private:
 class FilterAlternateWeaponTargetAngle final : public Filter {
 public:
     RUNS(FilterAlternateWeaponTargetAngle, Filter, FilterAlternateWeaponTargetAngleModel)
-    bool FilterQuorb(Quorb& quorb, Projectile*) override;
+    bool Accepts(const Quorb& quorb, const Projectile*) const override;
     void OnAttatched();
 
 private:

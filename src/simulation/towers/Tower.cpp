@@ -22,7 +22,10 @@ SIMULATION_CLASS(Tower)
 
 // ---- life -----------------------------------------------------------------------------------------------------------
 
+Tower* Tower::Outer() const { return entity->Parent ? entity->Parent->GetBehaviorInParents<Tower>() : nullptr; }
+
 void Tower::OnInitialise() {
+    if (const Tower* outer = Outer()) owner = outer->owner;
     createdAt = Sim().time.elapsed;
     createdAtRoundTime = Sim().roundTime.elapsed;
     ignoreBlockersCheckIfChanged_ = Definition().ignoreBlockers;
@@ -48,7 +51,9 @@ void Tower::OnUpdatedModel() {
         const ScopedValue taking(isTakingDefinition_, true);
         TakeBehaviors();
     }
+    if (IsDestroyed()) return;
     UpdateBehaviorLists();
+    display = entity->GetDisplayBehavior();
     ShowDefinition();
     if (Definition().ignoreBlockers != ignoreBlockersCheckIfChanged_) UpdateThrowCache();
     DefinitionChanged();
@@ -57,7 +62,7 @@ void Tower::OnUpdatedModel() {
 
 void Tower::TakeBehaviors() {
     Ref<Model> taken;
-    while (taken != model) {
+    while (taken != model && !IsDestroyed()) {
         taken = model;
         entity->AddBehaviorsOrUpdateModels(modelBehaviors, static_cast<TowerModel&>(*taken).behaviors);
     }
@@ -89,6 +94,7 @@ void Tower::UpdateBehaviorLists() {
     });
     entity->ForEachBehaviorInDependants<WeaponBehavior>(
         [&](WeaponBehavior& behavior) { weaponBehaviorsInDependants.Add(&behavior); });
+    if (Tower* outer = Outer(); outer && !outer->isTakingDefinition_) outer->UpdateBehaviorLists();
 }
 
 void Tower::Process(int) {
@@ -107,11 +113,17 @@ void Tower::OnDestroy() {
     lastPosition_ = SelectableObject::Position();
     UnSelected();
     UnHighlight();
+    Tower* outer = Outer();
     entity->Destroy();
+    display = nullptr;
+    if (!outer || !outer->modelBehaviors.Remove(this)) return;
+    outer->UpdateBehaviorLists();
 }
 
 void Tower::State(MatchState& state) {
     state.Add("owner", owner);
+    state.Add("createdAt", createdAt);
+    state.Add("createdAtRoundTime", createdAtRoundTime);
     state.Add("worth", worth);
     state.Add("pops", pops);
     state.Add("damageDealt", static_cast<double>(damageDealt));
@@ -172,7 +184,7 @@ float Tower::TransformXp(float xp) {
     return Chain(towerBehaviors, xp, [](TowerBehavior& behavior, float sum) { return behavior.TransformXp(sum); });
 }
 
-CustomUIData Tower::GetCustomUIData() {
+CustomUIData Tower::GetCustomUIData() const {
     CustomUIData data;
     AllOf(towerBehaviors, [&](TowerBehavior& behavior) { return (data = behavior.GetCustomUIData()).index() == 0; });
     return data;
@@ -271,7 +283,7 @@ void Tower::UpdateAppliedCash() {
     appliedCash = 0;
 }
 
-float Tower::SaleValue() {
+float Tower::SaleValue() const {
     static constexpr float kMostOfWorth = 0.95f;
     const float own = Chain(towerBehaviors, 0.0f,
                             [](TowerBehavior& behavior, float sum) { return sum + behavior.TransformSalePerc(); });
@@ -297,7 +309,7 @@ Text Tower::IsUpgradeBlocked(int path, int tier) const {
 
 // Without a filter for the camouflaged, or with one that is off, it sees them. The village does by what it gives to
 // others.
-bool Tower::CanTargetCamo() {
+bool Tower::CanTargetCamo() const {
     static const Text village = "VezadoVillage";
     if (Definition().baseId == village) {
         return entity->ForEachBehaviorInDependants<Support>(

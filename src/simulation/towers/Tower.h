@@ -21,10 +21,8 @@ class Tower final : public SelectableObject {
 public:
     RUNS(Tower, SelectableObject, TowerModel)
 
-    static constexpr int kNoOwnerYet = -2;
-
-    int owner = kNoOwnerYet;  // the player's input id; known once the behaviours are there
-    float worth = 0;          // cash paid for it and its upgrades
+    int owner = -1;   // the player's input id
+    float worth = 0;  // cash paid for it and its upgrades
     int pops = 0;
     std::int64_t damageDealt = 0;
     float appliedCash = 0;       // earned by pops, paid in its next step
@@ -37,8 +35,8 @@ public:
     bool shouldShowCashIconInstead = false;
     bool isLeaving = false;  // being sold or destroyed
 
-    // Walk them with the templates of core/Fold.h. Whoever takes a behaviour away while the definition stays the same
-    // calls UpdateBehaviorLists.
+    // Walk them with the templates of objects/Fold.h. Whoever takes a behaviour away while the definition stays the
+    // same calls UpdateBehaviorLists.
     SizedList<RootBehavior*>
         modelBehaviors;  // those that the definition lists; a later one of its definitions adds at the end
     SizedList<TowerBehavior*> towerBehaviors;  // on its entity first, then on those below, in depth
@@ -50,7 +48,7 @@ public:
     Event<> onUpgraded;
 
     // Also where it was: what it left behind still reads it when the tower is gone.
-    const Vector3& Position() { return IsDestroyed() ? lastPosition_ : SelectableObject::Position(); }
+    const Vector3& Position() const { return IsDestroyed() ? lastPosition_ : SelectableObject::Position(); }
 
     // ---- told to every behaviour, in order --------------------------------------------------------------------------
 
@@ -68,7 +66,7 @@ public:
     void OnQuorbDamaged(Quorb& quorb, int effectiveDamage,
                         Projectile* projectile);  // also to the weapon that fired the shot
     float TransformXp(float xp);
-    CustomUIData GetCustomUIData();  // the first that there is
+    CustomUIData GetCustomUIData() const;  // the first that there is
     void PerformCustomUIAction();
 
     // ---- whom it aims at first --------------------------------------------------------------------------------------
@@ -90,7 +88,7 @@ public:
 
     void AddPoppedCash(float cash) { appliedCash += cash; }
     void UpdateAppliedCash();
-    float SaleValue();
+    float SaleValue() const;
 
     UpgradeModel* GetUpgrade(int path) const;         // null when that path offers none now
     Text IsUpgradeBlocked(int path, int tier) const;  // why, or null
@@ -101,7 +99,7 @@ public:
             if (behavior->Is<T>()) return true;
         return false;
     }
-    bool CanTargetCamo();
+    bool CanTargetCamo() const;
     void UpdateThrowCache();  // what it can see has changed
 
     void Hilight() override { ShowHilight(true); }
@@ -118,6 +116,7 @@ protected:
     bool FilterMutation(const BehaviorMutator& mutator, std::vector<BehaviorMutatorFilter>& filters) override;
 
 private:
+    Tower* Outer() const;  // that lists this one among its behaviours; null for most
     void ShowHilight(bool on);
     void ShowDefinition();
     void DefinitionChanged();

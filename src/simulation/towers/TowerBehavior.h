@@ -62,10 +62,10 @@ public:
     // False refuses the mutator; filters bend its effect or its duration.
     virtual bool FilterMutation(const BehaviorMutator&, std::vector<BehaviorMutatorFilter>&) { return true; }
     virtual float TransformXp(float xp) { return xp; }
-    virtual float TransformSalePerc() { return 0; }  // added to the share of its worth that a sale returns
-    virtual float GetTowerCostMultiplier(Text /*towerId*/) { return 1; }  // on prices in the shop
+    virtual float TransformSalePerc() const { return 0; }  // added to the share of its worth that a sale returns
+    virtual float GetTowerCostMultiplier(Text /*towerId*/) const { return 1; }  // on prices in the shop
 
-    virtual CustomUIData GetCustomUIData() { return {}; }
+    virtual CustomUIData GetCustomUIData() const { return {}; }
     virtual void PerformCustomUIAction() {}
 
     void OnInitialise();
@@ -76,9 +76,9 @@ class TowerUpgradeLock : public TowerBehavior {
 public:
     SIMULATED(TowerUpgradeLock, TowerBehavior)
 
-    virtual bool IsUpgradeBlocked(int path, int tier) = 0;
-    virtual Text GetUpgradeBlockId() = 0;  // for the upgrade button to show why
-    virtual float GetUpgradeCost(float cost, int path, int tier) = 0;
+    virtual bool IsUpgradeBlocked(int path, int tier) const = 0;
+    virtual Text GetUpgradeBlockId() const = 0;  // for the upgrade button to show why
+    virtual float GetUpgradeCost(float cost, int path, int tier) const = 0;
 };
 
 }  // namespace simulation

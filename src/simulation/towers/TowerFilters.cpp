@@ -15,8 +15,10 @@ bool TowerFilter::Accepts(Entity& entity, const TowerModel& tower) {
         [&](TowerFilter& filter) { return !filter.FilterTower(tower); });
 }
 
-bool FilterInBaseTowerId::FilterTower(const TowerModel& tower) { return Definition().baseIds.Contains(tower.baseId); }
+bool FilterInBaseTowerId::FilterTower(const TowerModel& tower) const {
+    return Definition().baseIds.Contains(tower.baseId);
+}
 
-bool FilterSet::FilterTower(const TowerModel& tower) { return Definition().towerSets.Contains(tower.towerSet); }
+bool FilterSet::FilterTower(const TowerModel& tower) const { return Definition().towerSets.Contains(tower.towerSet); }
 
 }  // namespace simulation

@@ -16,7 +16,7 @@ class TowerFilter : public RootBehavior {
 public:
     SIMULATED(TowerFilter, RootBehavior)
 
-    virtual bool FilterTower(const TowerModel&) { return true; }
+    virtual bool FilterTower(const TowerModel&) const { return true; }
 
     // Whether all filters on the entity and below it accept the tower. Without a filter every tower is.
     static bool Accepts(Entity& entity, const TowerModel& tower);
@@ -25,20 +25,20 @@ public:
 class FilterInBaseTowerId final : public TowerFilter {
 public:
     RUNS(FilterInBaseTowerId, TowerFilter, FilterInBaseTowerIdModel)
-    bool FilterTower(const TowerModel& tower) override;
+    bool FilterTower(const TowerModel& tower) const override;
 };
 
 class FilterSet final : public TowerFilter {
 public:
     RUNS(FilterSet, TowerFilter, FilterInSetModel)
-    bool FilterTower(const TowerModel& tower) override;
+    bool FilterTower(const TowerModel& tower) const override;
 };
 
 // The zone is for the ground, not for towers.
 class FilterTowerPlacementZone final : public TowerFilter {
 public:
     RUNS(FilterTowerPlacementZone, TowerFilter, FilterTowerPlacementZoneModel)
-    bool FilterTower(const TowerModel&) override { return false; }
+    bool FilterTower(const TowerModel&) const override { return false; }
 };
 
 }  // namespace simulation

@@ -36,8 +36,11 @@ Tower& TowerManager::CreateTower(TowerModel& plain, Vector3 position, int inputI
 
     Entity& entity = Factory().Create<Entity>();
     entity.AddBehavior<TransformBehavior>().SetPosition(position);
-    Tower& tower = static_cast<Tower&>(*entity.AddBehaviorFromModel(*definition, true));
-    tower.owner = inputIndex;
+    Tower& tower = Factory().Create<Tower>();
+    tower.owner = inputIndex;  // before its behaviours come: some fire at once
+    entity.AddBehavior(tower);
+    tower.Initialise(entity, definition.Get());
+    tower.Attatched();
     tower.worth = cost;
     if (IsCounted(*definition)) inventory.CreatedTower(*definition);
     OnTowerCreated.Raise(tower, *definition, cost, isFromSave);
@@ -55,7 +58,7 @@ void TowerManager::UpgradeTower(int inputIndex, Tower& tower, TowerModel& plain,
     const float paid = how.cost * how.costMultiplier;
     if (paid > 0) Sim().RemoveCash(paid, CashType::Normal, inputIndex, CashSource::TowerUpgraded);
     if (IsCounted(*definition)) Sim().GetTowerInventory(inputIndex).UpdatedTower(*before, *definition);
-    if (!how.triggerOnUpgraded) return;
+    if (!how.triggerOnUpgraded || tower.IsDestroyed()) return;
     OnTowerUpgraded.Raise(tower, *definition, how.cost, pathIndex);
     tower.OnUpgraded();
 }
@@ -81,6 +84,7 @@ void TowerManager::Remove(Tower& tower, int inputIndex) {
     tower.UpdateAppliedCash();  // beams and chains pop after the tower's step
     if (IsCounted(tower.Definition())) Sim().GetTowerInventory(inputIndex).DestroyedTower(tower.Definition());
     OnTowerDestroyed.Raise(tower);
+    departed_[tower.Id] = &tower;
     tower.Destroy();
     OnPostTowerDestroyed.Raise(tower);
 }
@@ -94,7 +98,7 @@ float TowerManager::GetTowerCost(const TowerModel& definition, Vector3 position,
     return TowerInventory::DiscountedCost(definition.cost, GetZoneDiscount(position, -1, 0) + multiplier, subtraction);
 }
 
-float TowerManager::GetTowerUpgradeCost(Tower& tower, int path, int tier, float overrideBaseCost) {
+float TowerManager::GetTowerUpgradeCost(const Tower& tower, int path, int tier, float overrideBaseCost) const {
     const UpgradeModel* upgrade = tower.GetUpgrade(path);
     if (!upgrade) return std::numeric_limits<float>::max();
     float cost = overrideBaseCost > -1 ? overrideBaseCost : static_cast<float>(upgrade->cost);
@@ -103,7 +107,7 @@ float TowerManager::GetTowerUpgradeCost(Tower& tower, int path, int tier, float 
     return TowerInventory::DiscountedCost(cost, GetZoneDiscount(tower.Position(), path, tier), 0);
 }
 
-bool TowerManager::CanUpgradeTower(Tower& tower, int path, int tier, int inputIndex, float& cost) {
+bool TowerManager::CanUpgradeTower(const Tower& tower, int path, int tier, int inputIndex, float& cost) const {
     if (inputIndex != tower.owner || IsTowerPathTierLocked(tower, path, tier, inputIndex)) return false;
     for (TowerUpgradeLock* lock : tower.towerUpgradeLocks)
         if (lock->IsUpgradeBlocked(path, tier)) return false;
@@ -118,7 +122,7 @@ bool TowerManager::IsTowerPathTierLocked(const Tower& tower, int path, int tier,
 
 // Of each stack only the strongest zones count, as many as the strongest of them allows. What is left is added up in
 // the order of the zones, or a price could differ by a rounding from peer to peer.
-float TowerManager::GetZoneDiscount(Vector3 position, int path, int tier) {
+float TowerManager::GetZoneDiscount(Vector3 position, int path, int tier) const {
     const ScratchList<DiscountZone*> zones;
     for (DiscountZone& zone : Factory().GetUncast<DiscountZone>()) {
         const DiscountZoneModel& discount = zone.Definition();
@@ -153,7 +157,7 @@ static bool Reaches(const TowerBehavior& zone, Vector3 position) {
     return zone.tower->Position().Distance({position.x, position.y, 0}) <= zone.tower->Definition().range;
 }
 
-bool TowerManager::GetFreeUpgrade(Vector3 position, const TowerModel& definition, int tier) {
+bool TowerManager::GetFreeUpgrade(Vector3 position, const TowerModel& definition, int tier) const {
     for (FreeUpgradeSupport& support : Factory().GetUncast<FreeUpgradeSupport>()) {
         if (support.Definition().upgrade >= tier && Reaches(support, position) && support.CheckBehavior(definition))
             return true;
@@ -161,7 +165,7 @@ bool TowerManager::GetFreeUpgrade(Vector3 position, const TowerModel& definition
     return false;
 }
 
-float TowerManager::TransformSellAmount(Tower& tower) {
+float TowerManager::TransformSellAmount(const Tower& tower) const {
     const Vector3 position = tower.Position();
     float increase = 0;
     for (SellIncreaseZone& zone : Factory().GetUncast<SellIncreaseZone>()) {
@@ -195,7 +199,7 @@ float TowerManager::TransformSellAmount(Tower& tower) {
     return share == 0 ? usual : share;
 }
 
-float TowerManager::GetTotalSpentOnTowers() {
+float TowerManager::GetTotalSpentOnTowers() const {
     float spent = 0;
     for (const Tower& tower : Factory().GetUncast<Tower>())
         if (!tower.Definition().IsHero()) spent += tower.worth;
@@ -204,15 +208,15 @@ float TowerManager::GetTotalSpentOnTowers() {
 
 // ---- looking for towers ---------------------------------------------------------------------------------------------
 
-void TowerManager::GetTowersInRange(Vector2 position, float range, SizedList<Tower*>& towers) {
+void TowerManager::GetTowersInRange(Vector2 position, float range, SizedList<Tower*>& towers) const {
     Find([=](Tower& tower) { return tower.Position().ToVector2().Distance(position) <= range; }, towers);
 }
 
-void TowerManager::GetTowersByBaseId(Text baseId, SizedList<Tower*>& towers) {
+void TowerManager::GetTowersByBaseId(Text baseId, SizedList<Tower*>& towers) const {
     Find([=](const Tower& tower) { return tower.Definition().baseId == baseId; }, towers);
 }
 
-void TowerManager::GetChildTowers(const Tower& parent, SizedList<Tower*>& towers) {
+void TowerManager::GetChildTowers(const Tower& parent, SizedList<Tower*>& towers) const {
     towers.Clear();
     for (ParentTower& tie : Factory().GetUncast<ParentTower>())
         if (tie.parentTowerId == parent.Id) towers.Add(tie.tower);
@@ -247,15 +251,26 @@ Tower* TowerManager::Closest(Vector2 position, float range, const SizedList<Towe
     return closest;
 }
 
-Tower* TowerManager::GetTowerById(int id) { return Factory().GetWithId<Tower>(id); }
+Tower* TowerManager::GetTowerById(int id) const { return Factory().GetWithId<Tower>(id); }
 
-Tower* TowerManager::GetTowerByIdLastSave(int idLastSave) {
+Shooter TowerManager::ShooterOf(int towerId) const {
+    if (Tower* tower = GetTowerById(towerId)) return tower;
+    const Shooter* departed = departed_.Find(towerId);
+    return departed ? *departed : Shooter();
+}
+
+void TowerManager::ReassignDeparted(int fromPlayer, int toPlayer) {
+    for (auto& [id, shooter] : departed_)
+        if (shooter.player == fromPlayer) shooter.player = toPlayer;
+}
+
+Tower* TowerManager::GetTowerByIdLastSave(int idLastSave) const {
     for (Tower& tower : Factory().GetUncast<Tower>())
         if (tower.idLastSave == idLastSave) return &tower;
     return nullptr;
 }
 
-TowerManager::Averages TowerManager::GetTowerAverages() {
+TowerManager::Averages TowerManager::GetTowerAverages() const {
     Averages sum;
     int weapons = 0, shots = 0, damages = 0;
     for (const Tower& tower : Factory().GetUncast<Tower>()) {

@@ -33,7 +33,10 @@ void Area::OnInitialise() {
     name = Definition().name;
 }
 
-void Area::State(MatchState& state) { state.Add("type", static_cast<int>(Definition().type)); }
+void Area::State(MatchState& state) {
+    state.Add("type", static_cast<int>(Definition().type));
+    state.Add("createdAt", createdAt);
+}
 
 // ---- set-up ---------------------------------------------------------------------------------------------------------
 
@@ -466,13 +469,11 @@ void Map::GetBlockerWalls(Vector3 from, std::vector<BlockerWall>& list) const {
 // ---- tracks ---------------------------------------------------------------------------------------------------------
 
 // A place just inside or outside the map may lie on the track before or behind.
-static Vector3 PointFrom(Path& path, float distance) { return path.DistanceToPointWithinFullPath(distance); }
-
 std::vector<Vector3> Map::GetTrackStartPoints(float offset) const {
     std::vector<Vector3> found;
     for (const Ref<Path>& path : pathManager->paths) {
         if ((!path->isHidden || path->isActive) && !path->entryRouter)
-            found.push_back(PointFrom(*path, path->spawnDist + offset));
+            found.push_back(path->PeekPointWithinFullPath(path->spawnDist + offset));
     }
     return found;
 }
@@ -481,7 +482,7 @@ std::vector<Vector3> Map::GetTrackEndPoints(float offset) const {
     std::vector<Vector3> found;
     for (const Ref<Path>& path : pathManager->paths) {
         if ((!path->isHidden || path->isActive) && !path->exitRouter)
-            found.push_back(PointFrom(*path, path->leakDist + offset));
+            found.push_back(path->PeekPointWithinFullPath(path->leakDist + offset));
     }
     return found;
 }

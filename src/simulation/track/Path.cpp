@@ -195,9 +195,9 @@ bool Path::IsEndOfMap(float distance) const {
 
 // Each junction is that of the track just reached. A distance so large that a track's length is lost in it would never
 // end.
-template <class Forward, class Back>
-static Path& Follow(Path& start, float& distance, Forward forward, Back back) {
-    Path* path = &start;
+template <class Track, class Forward, class Back>
+static Track& Follow(Track& start, float& distance, Forward forward, Back back) {
+    Track* path = &start;
     while (distance >= path->totalPathLength) {
         Path* next = path->exitRouter ? forward(*path->exitRouter) : nullptr;
         const float rest = distance - path->totalPathLength;
@@ -225,6 +225,12 @@ Path& Path::DistanceToPath(float& distance, const QuorbModel* quorbModel) {
     if (distance >= 0 && distance < totalPathLength) return *this;
     const auto rout = [quorbModel](Splitter& junction) { return junction.Rout(quorbModel); };
     return Follow(*this, distance, rout, rout);
+}
+
+Vector3 Path::PeekPointWithinFullPath(float distance) const {
+    const auto peek = [](const Splitter& junction) { return junction.NextInTurn(); };
+    const Path& reached = Follow(*this, distance, peek, peek);
+    return reached.DistanceToPoint(distance);
 }
 
 Path& Path::DistanceToPathTowardsDestinationPath(float& distance, Path* destPath) {

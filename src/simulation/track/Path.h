@@ -92,6 +92,7 @@ public:
         return DistanceToPath(distance, nullptr).DistanceToPoint(distance);
     }
 
+    Vector3 PeekPointWithinFullPath(float distance) const;  // the same place, and no junction counts it
     bool IsInBoundsOfPath(float distance) const { return distance >= 0 && distance <= totalPathLength; }
     bool IsStartOfMap(float distance) const;
     bool IsEndOfMap(float distance) const;

@@ -54,6 +54,11 @@ Path* Splitter::AnyPath() const {
 
 Path* Splitter::Rout(const QuorbModel*) { return InTurn(activePaths, nextPathIndex_); }
 
+Path* Splitter::NextInTurn() const {
+    int next = nextPathIndex_;
+    return InTurn(activePaths, next);
+}
+
 Path* Splitter::SpawnRout(int emissionIndex, int, const QuorbModel*) {
     Path* path = ByNumber(activePaths, emissionIndex);
     return path ? path : AnyPath();

@@ -31,6 +31,7 @@ public:
 
     // Null when none of its tracks is active: then the way ends here.
     virtual Path* Rout(const QuorbModel* quorbModel);
+    Path* NextInTurn() const;  // what Rout would give for no unit; the turn stays
     // For a new unit. Without an active track the first known one serves; null only on a map without tracks.
     virtual Path* SpawnRout(int emissionIndex, int roundNumber, const QuorbModel* quorbModel);
 

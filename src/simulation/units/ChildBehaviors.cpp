@@ -134,6 +134,8 @@ void Grow::Regenerate() {
 void Grow::State(MatchState& state) {
     state.Add("timeTillGrow", timeTillGrow_);
     state.Add("ceiling", growCeilingLayerNumber);
+    state.Add("growTo", growTo_);
+    state.Add("isReady", isReady_);
 }
 
 void GrowBlock::OnAttatched() {

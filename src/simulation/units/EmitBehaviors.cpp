@@ -10,6 +10,8 @@
 #include "simulation/projectiles/Projectile.h"
 #include "simulation/units/Quorb.h"
 #include "simulation/weapons/Emission.h"
+#include "simulation/towers/TowerManager.h"
+#include "simulation/objects/MatchState.h"
 
 namespace simulation {
 
@@ -30,7 +32,7 @@ void EmittingBehavior::Emit(ProjectileModel& projectile, int tower, SizedList<Pr
     emission->Emit({.def = &projectile,
                     .ejectPoint = quorb->Position(),
                     .elapsed = Sim().time.elapsed,
-                    .owner = TrackedTower(tower),
+                    .owner = Sim().towerManager->ShooterOf(tower),
                     .created = &created});
     for (Projectile* shot : created) shot->collidedWith.Add(quorb->layerId);
 }
@@ -52,6 +54,8 @@ void EmitOnPop::PreDegrade(DamageResult&, bool, Tower*) {
     if (pop->pierceOverride <= -1) return;
     for (Projectile* shot : *created) shot->pierce = pop->pierceOverride;
 }
+
+void EmitOnPop::State(MatchState& state) { state.Add("isBornThisTick", isBornThisTick_); }
 
 void UnstableConcoctionSplash::PreDegrade(DamageResult&, bool, Tower*) {
     const Ref<UnstableConcoctionSplashModel> splash = &Definition();
@@ -103,5 +107,7 @@ void CarryProjectile::DropAll() {
         if (Projectile* shot = handle.Get()) shot->Destroy();
     carried_.Clear();
 }
+
+void CarryProjectile::State(MatchState& state) { state.Add("carried", carried_); }
 
 }  // namespace simulation

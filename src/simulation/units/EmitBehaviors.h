@@ -39,6 +39,7 @@ public:
     void OnInitialise();
     void OnUpdatedModel();
     void Process(int) { isBornThisTick_ = false; }
+    void State(MatchState& state);
 
 private:
     bool isBornThisTick_ = false;
@@ -73,6 +74,7 @@ public:
     void OnAttatched();
     void Process(int);
     void OnDestroy() { DropAll(); }
+    void State(MatchState& state);
 
 private:
     void DropAll();

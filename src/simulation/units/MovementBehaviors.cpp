@@ -8,6 +8,7 @@
 #include "simulation/projectiles/Projectile.h"
 #include "simulation/track/Path.h"
 #include "simulation/units/Quorb.h"
+#include "simulation/objects/MatchState.h"
 
 namespace simulation {
 
@@ -54,6 +55,8 @@ void TamGrubsBigSqueezeWind::Process(int elapsed) {
     if (MoveBack(3.5f, 10.5f)) quorb->RemoveMutatorsById(Definition().mutatorId);
 }
 
+void TamGrubsBigSqueezeWind::State(MatchState& state) { state.Add("framesAtStart", framesAtStart_); }
+
 // ---- into a tower ---------------------------------------------------------------------------------------------------
 
 void MoveQuorbTowardsTower::OnAttatched() { quorb->followPath = false; }
@@ -70,5 +73,7 @@ void MoveQuorbTowardsTower::Process(int) {
 }
 
 bool GrappleSlot::IsExhausted() const { return slotsUsed >= Definition().slotCount; }
+
+void GrappleSlot::State(MatchState& state) { state.Add("slotsUsed", slotsUsed); }
 
 }  // namespace simulation

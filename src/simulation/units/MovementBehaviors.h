@@ -41,6 +41,7 @@ public:
 
     void OnInitialise();
     void Process(int elapsed);
+    void State(MatchState& state);
 
 private:
     int framesAtStart_ = 0;
@@ -68,6 +69,7 @@ public:
 
     int slotsUsed = 0;
     bool IsExhausted() const;
+    void State(MatchState& state);
 };
 
 }  // namespace simulation

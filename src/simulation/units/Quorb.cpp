@@ -122,6 +122,11 @@ void Quorb::State(MatchState& state) {
     state.Add("follows path", followPath);
     state.Add("non-targetable", nonTargetable);
     state.Add("turned from", prevRot_);
+    state.Add("spawn round", spawnRound);
+    state.Add("spawn path", spawnPath ? spawnPath->def->pathId : Text());
+    state.Add("damage paused", recieveDamagePauseCount);
+    for (const int layer : lineage) state.Add("lineage", layer);
+    for (const Ref<BehaviorMutator>& mutator : roundMutators) state.Add("from its round", mutator->id);
     for (const ChargedMutator& charged : chargedMutators) state.Add("layers left", charged.layerCount);
 }
 
@@ -213,12 +218,13 @@ void Quorb::Damage(float amount, bool ignoreNonTargetable) {
             .ignoreNonTargetable = ignoreNonTargetable});
 }
 
-void Quorb::Damage(const DamageTask& hit) {
-    if (IsDestroyed()) return;
+bool Quorb::Damage(const DamageTask& hit) {
+    if (IsDestroyed()) return false;
     // The end of a burn deals its last damage while the unit puts away the burn: a pop in the middle of that would
     // leave a mixture of both definitions.
-    if (isDamaging_ || isTakingDefinition_) pendingDamageTasks_.push_back(hit);
-    else RunHits(&hit);
+    if (!isDamaging_ && !isTakingDefinition_) return RunHits(&hit);
+    pendingDamageTasks_.push_back(hit);
+    return false;
 }
 
 void Quorb::MutationApplied() {
@@ -226,19 +232,21 @@ void Quorb::MutationApplied() {
 }
 
 // Hits that come meanwhile have their turn too, on whatever the unit is by then.
-void Quorb::RunHits(const DamageTask* first) {
+bool Quorb::RunHits(const DamageTask* first) {
     isDamaging_ = true;
-    if (first) ExecuteDamageTask(*first);
+    const bool tookEffect = first && ExecuteDamageTask(*first);
     for (std::size_t i = 0; i < pendingDamageTasks_.size() && !IsDestroyed(); ++i) {
         if ((first || i > 0) && damageResult.states.IsEmpty()) break;
         ExecuteDamageTask(pendingDamageTasks_[i]);
     }
     pendingDamageTasks_.clear();
     isDamaging_ = false;
+    if (collisions_ == 0) childrenCreatedOut.Clear();
+    return tookEffect;
 }
 
-void Quorb::ExecuteDamageTask(DamageTask task) {
-    if (nonTargetable && !task.ignoreNonTargetable) return;
+bool Quorb::ExecuteDamageTask(DamageTask task) {
+    if (nonTargetable && !task.ignoreNonTargetable) return false;
     if (!task.tower && task.projectile) task.tower = task.projectile->GetWeaponTower();
 
     const float exact = GetModifiedDamage(task);
@@ -248,11 +256,12 @@ void Quorb::ExecuteDamageTask(DamageTask task) {
     if (fraction > Math::Epsilon && Sim().random.NextDouble() <= static_cast<double>(fraction)) ++amount;
 
     ForEach(quorbBehaviors, [&](QuorbBehavior& behavior) { behavior.Damage(amount, task); });
+    if (recieveDamagePauseCount > 0) return false;
     RecieveDamage(amount, task);
+    return true;
 }
 
 void Quorb::RecieveDamage(int amount, const DamageTask& hit) {
-    if (recieveDamagePauseCount > 0) return;
     const bool distribute =
         hit.distributeToChildren && (hit.overrideDistributeBlocker || quorbModel->distributeDamageToChildren);
     const bool survives = health > static_cast<float>(amount);
@@ -272,7 +281,7 @@ void Quorb::RecieveDamage(int amount, const DamageTask& hit) {
         tower->OnQuorbDamaged(*this, damageResult.damageUsed, hit.projectile);
         player = tower->owner;
     } else if (hit.projectile) {
-        player = hit.projectile->owner;
+        player = hit.projectile->Owner();
     }
     UpdateTracking(player, tower);
     Degrade(hit);

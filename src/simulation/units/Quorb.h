@@ -54,7 +54,7 @@ public:
     DamageResult damageResult;  // of the last hit
     SizedList<RootBehavior*> modelBehaviors;
     SizedList<QuorbBehavior*> quorbBehaviors;  // those of them that have the hooks
-    SizedList<Quorb*> childrenCreatedOut;      // by the last pop, itself first; good until the collision is over
+    SizedList<Quorb*> childrenCreatedOut;      // by the last pop, itself first; empty outside a collision
     bool nonTargetable = true;                 // and not to be hurt
     bool followPath = true;
     float distanceTraveled = 0;  // on `path`
@@ -84,8 +84,8 @@ public:
     // ---- hits -------------------------------------------------------------------------------------------------------
 
     // A hit that comes while another one is being worked out, or while the unit changes its definition, waits for its
-    // turn.
-    void Damage(const DamageTask& hit);
+    // turn. True when it has taken effect by now: `damageResult` tells how.
+    bool Damage(const DamageTask& hit);
     void Damage(float amount,
                 bool ignoreNonTargetable = false);  // of no special type, nobody's, and through all layers
     static const Array<Text>& DamageListNormal();   // "Normal"
@@ -101,8 +101,22 @@ public:
     void UpdateLayerId();
 
     // Around the collision with a shot: what the shot gives to the unit also reaches the children that it made.
-    void BeginCollision() { childrenCreatedOut.Clear(); }
-    void EndCollision() { childrenCreatedOut.Clear(); }
+    class Collision {
+    public:
+        explicit Collision(Quorb& unit) : unit_(unit) {
+            ++unit_.collisions_;
+            unit_.childrenCreatedOut.Clear();
+        }
+        ~Collision() {
+            --unit_.collisions_;
+            unit_.childrenCreatedOut.Clear();
+        }
+        Collision(const Collision&) = delete;
+        Collision& operator=(const Collision&) = delete;
+
+    private:
+        Quorb& unit_;
+    };
 
     // ---- buffs and status effects -----------------------------------------------------------------------------------
 
@@ -135,8 +149,8 @@ private:
     float GetModifiedDamage(const DamageTask& hit);
     bool IsImmuneTo(const DamageTypeImunityModel& immunity, const DamageTask& hit);
     void DepleteProjectile(Projectile* projectile);
-    void RunHits(const DamageTask* first);
-    void ExecuteDamageTask(DamageTask task);
+    bool RunHits(const DamageTask* first);
+    bool ExecuteDamageTask(DamageTask task);
     void RecieveDamage(int amount, const DamageTask& hit);
     void Degrade(const DamageTask& hit);
     void UpdateTracking(int playerId, const Tower* tower);
@@ -145,6 +159,7 @@ private:
     void TakeShape();
 
     std::vector<DamageTask> pendingDamageTasks_;
+    int collisions_ = 0;  // under way
     bool isDamaging_ = false;
     bool isTakingDefinition_ = false;
     float prevRot_ = 0;

@@ -11,6 +11,7 @@
 #include "simulation/show/AudioLimiterManager.h"
 #include "simulation/units/Quorb.h"
 #include "util/TextFormat.h"
+#include "util/Scope.h"
 
 namespace simulation {
 
@@ -127,8 +128,9 @@ void PopEffect::PreDegrade(DamageResult&, bool createEffect, Tower*) {
 
 void ShowDamageText::Damage(int amount, const DamageTask&) {
     const ShowDamageTextModel& text = Definition();
-    if (text.showText && Sim().debugOptions)
-        Sim().CreateTextEffect(quorb->Position(), text.assetId, text.lifespan, ToGrouped(amount), true);
+    if (!text.showText || !Sim().debugOptions) return;
+    const Nested local(Sim().useLocalIds);  // one peer alone may have switched them on
+    Sim().CreateTextEffect(quorb->Position(), text.assetId, text.lifespan, ToGrouped(amount), true);
 }
 
 // ---- hiding ---------------------------------------------------------------------------------------------------------

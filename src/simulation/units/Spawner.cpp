@@ -98,7 +98,8 @@ Spawner::RoundData* Spawner::FindRound(int round) {
 
 void Spawner::AddEmissions(const Array<QuorbEmissionModel>& newEmissions, int spawnRound, int emissionIndexOffset) {
     RoundData* data = FindRound(spawnRound);
-    if (!data) data = &roundData_.emplace_back(RoundData{spawnRound, Sim().time.elapsed, 0, {}});
+    if (!data) data = &roundData_.emplace_back(RoundData{spawnRound});
+    data->startTime = Sim().time.elapsed;
     data->roundDuration = 0;
     const auto now = static_cast<float>(Sim().time.elapsed);
     for (QuorbEmissionModel* emission : newEmissions) {
@@ -257,6 +258,7 @@ std::vector<Text> Spawner::GetIncomingTags() const {
     const RoundData* data = FindRound(spawnedRound);
     if (!data) return tags;
     for (const Pending& pending : data->emissions) {
+        if (!pending.emission) continue;  // sent in this very tick
         const QuorbModel* type = Sim().model->quorbsByName.Find(pending.emission->quorb);
         if (!type) continue;
         for (Text tag : type->tags)
@@ -271,13 +273,23 @@ std::span<Path* const> Spawner::GetSpawnPathsForRound(int roundNumber) const {
 int Spawner::GetNumberOfUniqueRounds() const { return spawnJunction->GetNumberOfUniqueRounds(); }
 
 void Spawner::State(MatchState& state) {
+    state.Add("startRound", startRound);
+    state.Add("endRound", endRound);
+    state.Add("isSandbox", isSandbox_);
+    state.Add("roundsActive", roundsActive_);
     state.Add("spawnedRound", spawnedRound);
     state.Add("currentRound", currentRound_);
     state.Add("before the first wave", b4FirstWave_);
     for (int round : roundsCreated) state.Add("running", round);
+    for (const Handle<Quorb>& unit : quorbsOutsideOfTrack_) state.Add("not yet seen", unit);
     for (const RoundData& data : roundData_) {
+        state.Add("sending", data.round);
+        state.Add("since", data.startTime);
+        state.Add("duration", data.roundDuration);
         for (const Pending& pending : data.emissions) {
+            if (!pending.emission) continue;
             state.Add("pending", pending.emission->quorb);
+            state.Add("index", pending.emissionIndex);
             state.Add("at", pending.time);
         }
     }

@@ -132,7 +132,12 @@ void Hex::PostDegrade(DamageResult&, const SizedList<Quorb*>& childrenCreated, b
         hexes->JumpHexToNextTarget(ticks, quorb->Position());
 }
 
-void Hex::State(MatchState& state) { state.Add("lastTick", lastTick); }
+void Hex::State(MatchState& state) {
+    state.Add("lastTick", lastTick);
+    state.Add("ticksLeft", ticksLeft);
+    state.Add("firstTick", firstTick_);
+    state.Add("appliedFinalDamage", appliedFinalDamage_);
+}
 
 void DestroyOnDegrade::ModifyDamageResult(DamageResult& result) {
     if (result.numOfDegrades > 0) LoseAllLayers(*quorb);
@@ -199,6 +204,7 @@ void RozuBarrageQuorbBehavior::State(MatchState& state) {
     state.Add("missiles", missileCount_);
     state.Add("explosions", explosionCount_);
     state.Add("lastExplosionTick", lastExplosionTick_);
+    state.Add("lastMissileTick", lastMissileTick_);
 }
 
 // ---- what decides on other effects ----------------------------------------------------------------------------------

@@ -60,8 +60,8 @@ bool Targetting::GetGlobalBest(const Map& map, const TargetQuery& query, const S
     return false;
 }
 
-void Targetting::GetTargets(Simulation& sim, const TargetQuery& query, const SizedList<PathSegmentInRange>& brackets,
-                            FunctionRef<bool(const Target&)> callback) {
+void Targetting::GetTargets(const Simulation& sim, const TargetQuery& query,
+                            const SizedList<PathSegmentInRange>& brackets, FunctionRef<bool(const Target&)> callback) {
     const Map& map = *sim.map;
     if (!QuickTargetCheck(*map.pathManager, query)) return;
     Target best;
@@ -87,6 +87,13 @@ void Targetting::GetTargets(Simulation& sim, const TargetQuery& query, const Siz
         if (!query.attackThroughWalls && !map.IsTargetLineClear(at, quorb.Position())) continue;
         if (callback(Target(&quorb))) return;
     }
+}
+
+bool Targetting::FindsAny(const Simulation& sim, const TargetQuery& query,
+                          const SizedList<PathSegmentInRange>& brackets) {
+    bool found = false;
+    GetTargets(sim, query, brackets, [&](const Target& target) { return found = target.IsValid(); });
+    return found;
 }
 
 }  // namespace simulation

@@ -50,8 +50,10 @@ struct Targetting {
     // In this order: the best unit of the whole track, if the brackets hold it; then the units of each bracket; then
     // those that are off the track. The best one comes again in its place. Looks for the next only when it is wanted;
     // the callback returns true to stop.
-    static void GetTargets(Simulation& sim, const TargetQuery& query, const SizedList<PathSegmentInRange>& brackets,
-                           FunctionRef<bool(const Target&)> callback);
+    static void GetTargets(const Simulation& sim, const TargetQuery& query,
+                           const SizedList<PathSegmentInRange>& brackets, FunctionRef<bool(const Target&)> callback);
+    static bool FindsAny(const Simulation& sim, const TargetQuery& query,
+                         const SizedList<PathSegmentInRange>& brackets);
     static bool GetGlobalBest(const Map& map, const TargetQuery& query, const SizedList<PathSegmentInRange>& brackets,
                               Target& best);
 };

@@ -70,6 +70,8 @@ SIMULATION_CLASS(IgnoreThrowMarker)
 
 // ---- in which direction, and how fast -------------------------------------------------------------------------------
 
+// A shot that has ended inside its emission, a beam for instance, takes its draw like any other.
+
 static void Turn(Projectile& shot, float degrees) {
     shot.direction.Rotate(degrees);
     shot.EjectRotation = shot.Rotation() + degrees;
@@ -87,9 +89,9 @@ public:
     RUNS(Offset, WeaponBehavior, OffsetModel)
 
     void ProjectilesCreated(const SizedList<Projectile*>& shots) override {
-        ForEach(shots, [&](Projectile& shot) {
-            Turn(shot, Definition().angleOffset + Scatter(Sim().random, Definition().range));
-        });
+        for (Projectile* shot : shots) {
+            Turn(*shot, Definition().angleOffset + Scatter(Sim().random, Definition().range));
+        }
     }
 };
 SIMULATION_CLASS(Offset)
@@ -100,12 +102,12 @@ public:
 
     void ProjectilesCreated(const SizedList<Projectile*>& shots) override {
         const auto width = static_cast<float>(Definition().maxOffset - Definition().minOffset);
-        ForEach(shots, [&](Projectile& shot) {
-            const float before = shot.EjectRotation;
+        for (Projectile* shot : shots) {
+            const float before = shot->EjectRotation;
             const float degrees = width * static_cast<float>(Sim().random.NextDouble()) - width * 0.5f;
-            Turn(shot, degrees);
-            shot.EjectRotation = before + degrees;
-        });
+            Turn(*shot, degrees);
+            shot->EjectRotation = before + degrees;
+        }
     }
 };
 SIMULATION_CLASS(RandomAngleOffset)
@@ -116,10 +118,10 @@ public:
     RUNS(AngleToMapCenter, WeaponBehavior, AngleToMapCenterModel)
 
     void ProjectilesCreated(const SizedList<Projectile*>& shots) override {
-        ForEach(shots, [&](Projectile& shot) {
-            const float centre = (Vector3::zero - shot.Position()).Rotation();
-            Turn(shot, centre + Scatter(Sim().random, Definition().range));
-        });
+        for (Projectile* shot : shots) {
+            const float centre = (Vector3::zero - shot->Position()).Rotation();
+            Turn(*shot, centre + Scatter(Sim().random, Definition().range));
+        }
     }
 };
 SIMULATION_CLASS(AngleToMapCenter)
@@ -149,8 +151,7 @@ public:
     RUNS(RandomRotationWeaponBehavior, WeaponBehavior, RandomRotationWeaponBehaviorModel)
 
     void ProjectilesCreated(const SizedList<Projectile*>& shots) override {
-        ForEach(shots,
-                [&](Projectile& shot) { shot.SetRotation(static_cast<float>(Sim().random.NextDouble()) * 360); });
+        for (Projectile* shot : shots) shot->SetRotation(static_cast<float>(Sim().random.NextDouble()) * 360);
     }
 };
 SIMULATION_CLASS(RandomRotationWeaponBehavior)
@@ -172,9 +173,9 @@ public:
     void ProjectilesCreated(const SizedList<Projectile*>& shots) override {
         const List<RandomSpeedOffsetModel::ProjectileSpeedMutator>& mutators = Definition().Mutators();
         if (mutators.Count() == 0) return;
-        ForEach(shots, [&](Projectile& shot) {
-            shot.AddMutator(*mutators[Sim().random.Next(mutators.Count())], {.useRoundTime = true});
-        });
+        for (Projectile* shot : shots) {
+            shot->AddMutator(*mutators[Sim().random.Next(mutators.Count())], {.useRoundTime = true});
+        }
     }
 };
 SIMULATION_CLASS(RandomSpeedOffset)

@@ -30,7 +30,7 @@ Projectile& Emission::BaseEmit(EmitRequest request) {
     projectile.SetPosition(request.ejectPoint);
     projectile.SetStartPosition(request.ejectPoint);
     projectile.createdAt = request.elapsed;
-    projectile.SetEmittedBy(request.owner);
+    projectile.shooter = request.owner;
     projectile.emittedFrom = request.ejectPoint;
     projectile.direction = direction;
     projectile.SetRotation(rotation);
@@ -78,10 +78,8 @@ TransformBehavior* Emission::FiringBody(Weapon& weapon) {
     return airUnit_ ? airUnit_->transform : nullptr;
 }
 
-void EmissionBehavior::OnInitialise() { emission = entity->GetBehavior<Emission>(); }
-
 float EmissionBehavior::OnGetDirection(const EmitRequest& request, int, int) {
-    return request.owner ? request.owner->Rotation() : 0;
+    return request.OwnerTower() ? request.OwnerTower()->Rotation() : 0;
 }
 
 }  // namespace simulation

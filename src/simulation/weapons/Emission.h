@@ -5,6 +5,7 @@
 #include "simulation/objects/RootBehavior.h"
 #include "simulation/projectiles/Target.h"
 #include "util/SizedList.h"
+#include "simulation/projectiles/Shooter.h"
 
 namespace simulation {
 
@@ -19,12 +20,14 @@ struct EmitRequest {
     ProjectileModel* def = nullptr;
     Vector3 ejectPoint{0, 0, 0};
     Target target;
-    int elapsed = 0;                            // the tick
-    Tower* owner = nullptr;                     // may be absent
+    int elapsed = 0;  // the tick
+    Shooter owner;
     Weapon* weapon = nullptr;                   // absent when something else shoots
     SizedList<Projectile*>* created = nullptr;  // gets every shot, if given
     bool doubleShot = false;                    // makes up for a tick in which a fast weapon could not fire
     HitList* collidedWith = nullptr;            // of the shot that this one comes out of
+
+    Tower* OwnerTower() const { return owner.GetTower(); }  // null when there is none, or it is gone
 };
 
 // Turns one release into shots. A pattern makes each of them with BaseEmit.
@@ -67,14 +70,10 @@ class EmissionBehavior : public RootBehavior {
 public:
     SIMULATED(EmissionBehavior, RootBehavior)
 
-    Emission* emission = nullptr;
-
     virtual ProjectileModel& ProjectileModelMod(ProjectileModel& def, const Target&) { return def; }
     virtual void OnEmit(Projectile&, const EmitRequest&) {}  // it has its place, direction and target
     // Degrees. Every behaviour answers, so the mere presence of one makes shots start from the tower's rotation.
     virtual float OnGetDirection(const EmitRequest& request, int projectileCount, int projectileIndex);
-
-    void OnInitialise();
 };
 
 }  // namespace simulation

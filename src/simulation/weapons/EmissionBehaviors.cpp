@@ -48,10 +48,11 @@ public:
 
     float OnGetDirection(const EmitRequest& request, int count, int index) override {
         const float towers = EmissionBehavior::OnGetDirection(request, count, index);
-        return request.owner ? towers + static_cast<float>(Definition().offsetRotation) : towers;
+        return request.OwnerTower() ? towers + static_cast<float>(Definition().offsetRotation) : towers;
     }
     void OnEmit(Projectile& shot, const EmitRequest& request) override {
-        if (request.owner) Face(shot, request.owner->Rotation() + static_cast<float>(Definition().offsetRotation));
+        if (request.OwnerTower())
+            Face(shot, request.OwnerTower()->Rotation() + static_cast<float>(Definition().offsetRotation));
     }
 };
 SIMULATION_CLASS(EmissionRotationOffTowerDirection)
@@ -110,7 +111,8 @@ public:
             own->entity->Parent->ForEachBehaviorInDependants<Attack>(
                 [&](Attack& attack) { return bool(shown = ShownRotation(&attack)); });
         }
-        if (!shown && request.owner && request.owner->display) shown = request.owner->display->node.Rotation();
+        if (!shown && request.OwnerTower() && request.OwnerTower()->display)
+            shown = request.OwnerTower()->display->node.Rotation();
         return shown ? *shown + static_cast<float>(Definition().offsetRotation)
                      : EmissionBehavior::OnGetDirection(request, count, index);
     }
@@ -126,13 +128,13 @@ public:
 
     float OnGetDirection(const EmitRequest& request, int count, int index) override {
         Quorb* unit = request.target.quorb.Get();
-        if (!unit || !request.owner) return EmissionBehavior::OnGetDirection(request, count, index);
-        return (unit->Position() - request.owner->Position()).Rotation();
+        if (!unit || !request.OwnerTower()) return EmissionBehavior::OnGetDirection(request, count, index);
+        return (unit->Position() - request.OwnerTower()->Position()).Rotation();
     }
     void OnEmit(Projectile& shot, const EmitRequest& request) override {
-        if (!request.owner) return;
+        if (!request.OwnerTower()) return;
         Quorb* unit = request.target.quorb.Get();
-        Face(shot, unit ? (unit->Position() - request.ejectPoint).Rotation() : request.owner->Rotation());
+        Face(shot, unit ? (unit->Position() - request.ejectPoint).Rotation() : request.OwnerTower()->Rotation());
     }
 };
 SIMULATION_CLASS(EmissionRotationOffQuorbDirection)

@@ -44,7 +44,7 @@ static void PointTo(Projectile& shot, float rotation) {
 
 void SingleEmissionAtTower::Emit(const EmitRequest& request) {
     EmitRequest atTower = request;
-    if (request.owner) atTower.ejectPoint = request.owner->Position();
+    if (request.owner.WasTower()) atTower.ejectPoint = request.owner.Position();
     BaseEmit(atTower);
 }
 
@@ -58,7 +58,7 @@ Vector3 SingleEmmisionTowardsTarget::GetDirection(const EmitRequest& request) {
 void PointEmission::Emit(const EmitRequest& request) {
     EmitRequest ahead = request;
     const float distance = request.target.Position().value_or(Vector3::zero).Distance(request.ejectPoint);
-    ahead.ejectPoint += Heading(RotationOf(request.owner)) * distance;
+    ahead.ejectPoint += Heading(RotationOf(request.OwnerTower())) * distance;
     const Map& map = *Sim().map;
     if (!map.IsTargetLineClear(request.ejectPoint, ahead.ejectPoint)) {
         Vector2 end{0, 0};
@@ -90,7 +90,7 @@ void InstantDamageEmission::State(MatchState& state) {
 
 void SendToBank::Emit(const EmitRequest& request) {
     const auto* cash = request.def->GetChild<CashModel>();
-    Bank* bank = request.owner ? request.owner->entity->GetBehavior<Bank>() : nullptr;
+    Bank* bank = request.OwnerTower() ? request.OwnerTower()->entity->GetBehavior<Bank>() : nullptr;
     if (!cash || !bank) return;
     bank->SetCash(bank->Cash() + cash->maximum);
     if (!request.created) return;
@@ -115,7 +115,8 @@ float ArcEmission::Rotation(float middle) const {
 }
 
 Vector3 ArcEmission::GetDirection(const EmitRequest& request) {
-    return Heading(Rotation(WantedRotation(request, Definition().Count, count_).value_or(RotationOf(request.owner))));
+    return Heading(
+        Rotation(WantedRotation(request, Definition().Count, count_).value_or(RotationOf(request.OwnerTower()))));
 }
 
 void RandomArcEmission::Emit(const EmitRequest& request) {
@@ -128,7 +129,7 @@ void RandomArcEmission::Emit(const EmitRequest& request) {
 }
 
 Vector3 RandomArcEmission::GetDirection(const EmitRequest& request) {
-    float middle = WantedRotation(request, Definition().Count, count_).value_or(RotationOf(request.owner));
+    float middle = WantedRotation(request, Definition().Count, count_).value_or(RotationOf(request.OwnerTower()));
     if (request.weapon)
         if (const TransformBehavior* body = FiringBody(*request.weapon)) middle = body->rotation;
     const float strays = Definition().randomAngle;
@@ -141,7 +142,7 @@ float AlternatingArcEmission::Middle(const EmitRequest& request) {
         auto* flying = request.weapon->entity->GetBehavior<FireFromAirUnit>();
         if (const std::optional<float> rotation = flying ? flying->EmitRotation() : std::nullopt) return *rotation;
     }
-    return RotationOf(request.owner);
+    return RotationOf(request.OwnerTower());
 }
 
 // The arc lies where the tower's field of view does.
@@ -180,10 +181,10 @@ void ParallelEmission::Emit(const EmitRequest& request) {
 }
 
 void RandomEmission::Emit(const EmitRequest& request) {
-    float heading = RotationOf(request.owner);
+    float heading = RotationOf(request.OwnerTower());
     bool isFlying = false;
-    if (request.owner) {
-        request.owner->entity->ForEachBehaviorInDependants<FireFromAirUnit>([&](FireFromAirUnit& flying) {
+    if (request.OwnerTower()) {
+        request.OwnerTower()->entity->ForEachBehaviorInDependants<FireFromAirUnit>([&](FireFromAirUnit& flying) {
             const std::optional<float> rotation = flying.EmitRotation();
             if (!rotation) return;
             heading = *rotation;

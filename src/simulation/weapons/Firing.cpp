@@ -75,6 +75,7 @@ bool EmissionsPerRoundFilter::FilterEmission() {
 void EmissionsPerRoundFilter::State(MatchState& state) {
     state.Add("shotsLeft", shotsLeft_);
     state.Add("rounds", static_cast<int>(rounds_.size()));
+    state.Add("blockNextEmission", blockNextEmission_);
 }
 
 // ---- so many towers -------------------------------------------------------------------------------------------------
@@ -89,7 +90,10 @@ bool SubTowerFilter::FilterEmission() {
 
 void SubTowerFilter::SubTowerCreated(Tower& tower) { createdSubTowers_.push_back(&tower); }
 
-void SubTowerFilter::State(MatchState& state) { state.Add("waitsUntil", waitsUntil_); }
+void SubTowerFilter::State(MatchState& state) {
+    state.Add("waitsUntil", waitsUntil_);
+    state.Add("createdSubTowers", createdSubTowers_);
+}
 
 // ---- field of view --------------------------------------------------------------------------------------------------
 
@@ -195,7 +199,7 @@ public:
         const auto look = [&](Trap& trap) {
             const Projectile& shot = *trap.projectile;
             if (shot.Definition().id != definition.projectileId) return;
-            if (definition.globalForPlayer ? shot.owner != tower.owner : shot.EmittedBy() != &tower) return;
+            if (definition.globalForPlayer ? shot.Owner() != tower.owner : shot.EmittedBy() != &tower) return;
             ++count;
             if (definition.limitByDestroyedPriorProjectile && !definition.globalForPlayer) trap.EmitCash();
         };

@@ -38,7 +38,7 @@ public:
         const Vector3 from = request.ejectPoint;
         const TransformBehavior* body =
             request.weapon ? request.weapon->attack->entity->GetTransformBehavior() : nullptr;
-        const Vector3 direction = Heading(body ? body->rotation : RotationOf(request.owner));
+        const Vector3 direction = Heading(body ? body->rotation : RotationOf(request.OwnerTower()));
         float length =
             Definition().useTargetAsEndPoint ? request.target.Position().value_or(Vector3::zero).Distance(from) : 999;
         const Map& map = *Sim().map;
@@ -76,7 +76,7 @@ public:
     void Emit(const EmitRequest& request) override {
         Projectile& shot = BaseEmit(request);
         const float distance = request.target.Position().value_or(Vector3::zero).Distance(request.ejectPoint);
-        const Vector3 way = Heading(RotationOf(request.owner)) * distance;
+        const Vector3 way = Heading(RotationOf(request.OwnerTower())) * distance;
         shot.SetPosition(request.ejectPoint + way);
         Redirect(shot, way);
     }
@@ -92,7 +92,8 @@ public:
         const RandomTargetSpreadModel& spread = Definition();
         EmitRequest one = request;
         if (const int markers = spread.throwMarkerOffsets.Length(); markers > 0) {
-            one.ejectPoint += EjectOffset(*spread.throwMarkerOffsets[shots_++ % markers], RotationOf(request.owner));
+            one.ejectPoint +=
+                EjectOffset(*spread.throwMarkerOffsets[shots_++ % markers], RotationOf(request.OwnerTower()));
         }
         const float radius = spread.spread;
         Projectile& shot = BaseEmit(one);
@@ -116,16 +117,10 @@ public:
     RUNS(EmissionWithOffsets, Emission, EmissionWithOffsetsModel)
 
     void Emit(const EmitRequest& request) override {
-        if (!request.owner) return;
-        Vector3 middle = request.owner->Position();
-        float heading = request.owner->Rotation();
-        request.owner->entity->ForEachBehaviorInDependants<FireFromAirUnit>([&](FireFromAirUnit& flying) {
-            const std::optional<Vector3> position = flying.EmitPosition();
-            const std::optional<float> rotation = flying.EmitRotation();
-            if (!position || !rotation) return;
-            middle = *position;
-            heading = *rotation;
-        });
+        if (!request.owner.WasTower()) return;
+        Vector3 middle = request.owner.Position();
+        float heading = RotationOf(request.OwnerTower());
+        if (const Tower* tower = request.OwnerTower()) FromAirUnit(*tower, middle, heading);
         const Ref<EmissionWithOffsetsModel> places = &Definition();
         const Vector3 ahead = Heading(heading);
         const Vector3 aim = places->rotateProjectileWithTower ? ahead : Aim(request.target, middle, ahead);
@@ -144,6 +139,15 @@ public:
     void State(MatchState& state) { state.Add("shots", shots_); }
 
 private:
+    static void FromAirUnit(const Tower& tower, Vector3& middle, float& heading) {
+        tower.entity->ForEachBehaviorInDependants<FireFromAirUnit>([&](FireFromAirUnit& flying) {
+            const std::optional<Vector3> position = flying.EmitPosition();
+            const std::optional<float> rotation = flying.EmitRotation();
+            if (!position || !rotation) return;
+            middle = *position;
+            heading = *rotation;
+        });
+    }
     static Vector3 Aim(const Target& target, Vector3 from, Vector3 ahead) {
         Quorb* unit = target.IsValid() ? target.quorb.Get() : nullptr;
         if (!unit) return ahead;
@@ -182,19 +186,22 @@ public:
                   .ejectPoint = ejectPoint_,
                   .target = target_,
                   .elapsed = elapsed,
-                  .owner = owner_.Get(),
+                  .owner = owner_,
                   .weapon = weapon});
     }
     void State(MatchState& state) {
         state.Add("left", left_);
         state.Add("lastEmit", lastEmit_);
+        state.Add("ejectPoint", ejectPoint_);
+        state.Add("target", target_);
+        state.Add("timeBetween", timeBetween_);
     }
 
 private:
     Ref<ProjectileModel> def_;
     Vector3 ejectPoint_{0, 0, 0};
     Target target_;
-    Handle<Tower> owner_;
+    Shooter owner_;
     Handle<Weapon> weapon_;
     int left_ = 0;
     int lastEmit_ = 0;     // tick

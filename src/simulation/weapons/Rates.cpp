@@ -1,3 +1,5 @@
+#include "simulation/weapons/Rates.h"
+
 #include "models/weapons/FiringModels.h"
 #include "simulation/objects/MatchState.h"
 #include "simulation/match/Simulation.h"
@@ -24,31 +26,27 @@ public:
 };
 SIMULATION_CLASS(LeakDangerAttackSpeed)
 
-// Faster with each life lost since the weapon came, or since the lives were complete.
-class LifeBasedAttackSpeed final : public WeaponBehavior {
-public:
-    RUNS(LifeBasedAttackSpeed, WeaponBehavior, LifeBasedAttackSpeedModel)
-
-    float GetRate(float rate) override {
-        const LifeBasedAttackSpeedModel& definition = Definition();
-        const float lost =
-            Min(Max(static_cast<float>(calculateFrom_) - Sim().Health(), 0.0f), static_cast<float>(definition.lifeCap));
-        return rate / (definition.baseRateIncrease + lost * definition.ratePerLife + 1);
-    }
-    void OnAttatched() {
-        calculateFrom_ = TruncToInt(Min(Max(static_cast<double>(Sim().Health()), 0.0), Sim().startingHealth));
-        Sim().OnHealthChanged.Add<&LifeBasedAttackSpeed::HealthChanged>(this);
-    }
-    void OnDestroy() { Sim().OnHealthChanged.Remove<&LifeBasedAttackSpeed::HealthChanged>(this); }
-    void State(MatchState& state) { state.Add("calculateFrom", calculateFrom_); }
-
-private:
-    void HealthChanged() {
-        if (Sim().Health() >= Sim().startingHealth) calculateFrom_ = TruncToInt(Sim().startingHealth);
-    }
-    int calculateFrom_ = 0;  // lives
-};
 SIMULATION_CLASS(LifeBasedAttackSpeed)
+
+float LifeBasedAttackSpeed::GetRate(float rate) {
+    const LifeBasedAttackSpeedModel& definition = Definition();
+    const float lost =
+        Min(Max(static_cast<float>(calculateFrom) - Sim().Health(), 0.0f), static_cast<float>(definition.lifeCap));
+    return rate / (definition.baseRateIncrease + lost * definition.ratePerLife + 1);
+}
+
+void LifeBasedAttackSpeed::OnAttatched() {
+    calculateFrom = TruncToInt(Min(Max(static_cast<double>(Sim().Health()), 0.0), Sim().startingHealth));
+    Sim().OnHealthChanged.Add<&LifeBasedAttackSpeed::HealthChanged>(this);
+}
+
+void LifeBasedAttackSpeed::OnDestroy() { Sim().OnHealthChanged.Remove<&LifeBasedAttackSpeed::HealthChanged>(this); }
+
+void LifeBasedAttackSpeed::HealthChanged() {
+    if (Sim().Health() >= Sim().startingHealth) calculateFrom = TruncToInt(Sim().startingHealth);
+}
+
+void LifeBasedAttackSpeed::State(MatchState& state) { state.Add("calculateFrom", calculateFrom); }
 
 // Every shot may be late.
 class RandomRate final : public WeaponBehavior {

@@ -36,7 +36,10 @@ public:
         if (!emission_) emission_ = As<Emission>(entity->AddBehaviorFromModel(*Definition().emissionModel));
         return emission_ ? emission_ : current;
     }
-    void State(MatchState& state) { state.Add("count", count_); }
+    void State(MatchState& state) {
+        state.Add("count", count_);
+        state.Add("isAlternate", isAlternate_);
+    }
 
 private:
     int count_ = 0;
@@ -157,6 +160,7 @@ public:
     void State(MatchState& state) {
         state.Add("lastClear", lastClear_);
         for (int i = 0; i < hits_.Count(); ++i) state.Add("hits", hits_[i]);
+        state.Add("shots", shots_);
     }
 
 private:

@@ -26,6 +26,7 @@ SIMULATION_CLASS(Weapon)
 void Weapon::OnInitialise() {
     entity->AddBehaviorFromModels(AsModels(Definition().behaviors), &createdBehaviors_);
     emmision = static_cast<Emission*>(entity->AddBehaviorFromModel(*Definition().emission));
+    if (IsDestroyed()) return;
     createdBehaviors_.Add(emmision);
     UpdateBehaviorLists();
     rateFrames = CalcRateFrames();

@@ -129,10 +129,10 @@ void EjectEffect::ProjectilesCreated(const SizedList<Projectile*>& shots) {
     }
     if (scaleOverride != kNoScale) effect.scale = scaleOverride;
     effect.throwawayEffect = true;
-    ForEach(shots, [&](const Projectile& shot) {
-        effect.position = shot.emittedFrom;
+    for (const Projectile* shot : shots) {  // those that have ended already too
+        effect.position = shot->emittedFrom;
         Sim().SpawnEffect(effect);
-    });
+    }
 }
 
 class EjectEffectWithOffsets final : public WeaponBehavior {
@@ -143,10 +143,10 @@ public:
         if (!Definition().effectModel) return;
         EffectRequest effect = EffectOnTower(*weapon->attack->tower, *Definition().effectModel);
         effect.rotation = RotationToShow(*weapon, Definition().rotateToWeapon);
-        ForEach(shots, [&](const Projectile& shot) {
-            effect.position = shot.emittedFrom;
+        for (const Projectile* shot : shots) {  // those that have ended already too
+            effect.position = shot->emittedFrom;
             Sim().SpawnEffect(effect);
-        });
+        }
     }
 };
 SIMULATION_CLASS(EjectEffectWithOffsets)

@@ -7,6 +7,10 @@
 
 namespace simulation {
 
+constexpr int kTicks = 100;  // that most abilities of the cases last
+
+inline float Damage(Tower& tower) { return Part<DamageModel>(tower).damage; }
+
 // Definitions count in seconds.
 constexpr float Seconds(int ticks) { return (static_cast<float>(ticks) + 0.5f) / 60; }
 

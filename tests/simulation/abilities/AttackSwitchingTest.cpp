@@ -9,8 +9,6 @@
 namespace simulation {
 namespace {
 
-constexpr int kTicks = 100;
-
 template <class Init>
 Ref<AbilityModel> Bringing(std::initializer_list<Text> attacks, Init&& init) {
     return AbilityOf({Make<ActivateAttackModel>("", [&](ActivateAttackModel& m) {

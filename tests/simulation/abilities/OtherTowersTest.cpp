@@ -10,7 +10,6 @@
 namespace simulation {
 namespace {
 
-float Damage(Tower& tower) { return Part<DamageModel>(tower).damage; }
 std::vector<float> Damages(const std::vector<Tower*>& towers) {
     std::vector<float> damages;
     for (Tower* tower : towers) damages.push_back(Damage(*tower));

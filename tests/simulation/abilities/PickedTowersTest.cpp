@@ -19,7 +19,7 @@ namespace simulation {
 namespace {
 
 template <class T>
-T& Does(Tower& tower) {
+T& Running(Tower& tower) {
     return *tower.entity->GetBehaviorInDependants<T>();
 }
 
@@ -135,7 +135,7 @@ TEST(TechBots, ActivateTheAbilitiesOfTheirTower) {
     Tower& second = match.Place(*Bot(), {0, 80});
     EXPECT_EQ(std::get<TechBotCIData>(AbilityOn(second).GetCustomInputData()).alreadylinkedIds, std::vector{other.Id});
     AbilityOn(second).ApplyCustomInputData(other.Id);
-    EXPECT_FALSE(Does<TechBotLink>(second).LinkedTower());
+    EXPECT_FALSE(Running<TechBotLink>(second).LinkedTower());
 
     EXPECT_EQ(std::get<ActionButtonUI>(bot.GetCustomUIData()).buttonText, "Unlink");
     bot.PerformCustomUIAction();
@@ -203,7 +203,7 @@ TEST(Redeploying, CarriesATowerToItsNewPlace) {
     const auto dart = TowerWith("Dart", Array<Model>(0));
     EXPECT_TRUE(match.sim.map->CanPlace({80, -40}, *dart));
     EXPECT_FALSE(match.sim.map->CanPlace({100, 40}, *dart));
-    EXPECT_EQ(Does<Redeploy>(heli).GetDeployTowerId(), cargo.Id);
+    EXPECT_EQ(Running<Redeploy>(heli).GetDeployTowerId(), cargo.Id);
     while (cargo.Position().x == 0 && match.sim.time.elapsed < 600) match.Run();
     EXPECT_EQ(cargo.Position().x, -1000);
     EXPECT_FALSE(AbilityOn(cargo).ShowInAbilityMenu());
@@ -217,7 +217,7 @@ TEST(Redeploying, CarriesATowerToItsNewPlace) {
     EXPECT_FALSE(AbilityOn(cargo).IsPaused());
     EXPECT_FALSE(AttackOn(cargo).IsPaused());
     EXPECT_FALSE(AttackOn(heli).IsPaused());
-    EXPECT_FALSE(Does<Redeploy>(heli).GetDeployPosition());
+    EXPECT_FALSE(Running<Redeploy>(heli).GetDeployPosition());
 }
 
 TEST(Redeploying, SellsWhatCannotBeSetDown) {
@@ -276,7 +276,7 @@ TEST(Redeploying, FindsAPlaceForATower) {
 
 // ---- soul-binding ---------------------------------------------------------------------------------------------------
 
-TEST(Soulbinding, BindsTheTowerThatThePlayerPointsAt) {
+TEST(Soulbinding, BindsTheTowerThatThePlayerPicks) {
     RoundMatch match;
     const auto ability = AbilityOf({Make<SoulbindModel>("", [](SoulbindModel& m) {
         m.selectionObjectPath = "Free";
@@ -287,22 +287,18 @@ TEST(Soulbinding, BindsTheTowerThatThePlayerPointsAt) {
     for (float x : {40.0f, 80.0f}) towers.push_back(&match.Place(*TowerWith("Dart", Array<Model>(0)), {x, 40}));
     towers.push_back(&match.Place(*TowerWith("Marine", Array<Model>(0)), {120, 40}));
     for (Tower* tower : towers) tower->worth = 100;
-    Soulbind& soulbind = Does<Soulbind>(binder);
+    Soulbind& soulbind = Running<Soulbind>(binder);
 
-    Use(binder);
-    EXPECT_EQ(CountShown(match, "Free"), 2);
-    soulbind.OnPointerDown(120, 40);
-    Use(binder);
-    soulbind.OnPointerDown(40, 40);
-    EXPECT_EQ(CountShown(match, "Free"), 0);
-    Use(binder);
+    const auto offered = [&] { return std::get<OverclockCIData>(soulbind.GetCustomInputData()).validTowerIds; };
+    EXPECT_EQ(offered(), (std::vector{towers[0]->Id, towers[1]->Id}));
+    for (Tower* picked : {towers[2], towers[0]}) {  // a peer may send what was not offered
+        soulbind.ApplyCustomInputData(picked->Id);
+        Use(binder);
+    }
     std::vector<bool> bound;
     for (Tower* tower : towers) bound.push_back(tower->IsMutatedBy("SoulBound"));
     EXPECT_EQ(bound, (std::vector{true, false, false}));
-    Use(binder);
-    EXPECT_EQ(CountShown(match, "Bound"), 1);
-    soulbind.OnCancel();
-    EXPECT_EQ(CountShown(match, "Bound"), 0);
+    EXPECT_EQ(offered(), std::vector{towers[1]->Id});
 }
 
 }  // namespace

@@ -7,8 +7,6 @@
 namespace simulation {
 namespace {
 
-constexpr int kTicks = 100;  // that the buffs last
-
 template <class Kind, class Init>
 Ref<TowerModel> Buffed(Init&& init) {
     return TowerWith("Dart",

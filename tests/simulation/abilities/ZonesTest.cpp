@@ -8,10 +8,6 @@
 namespace simulation {
 namespace {
 
-constexpr int kTicks = 100;
-
-float Damage(Tower& tower) { return Part<DamageModel>(tower).damage; }
-
 template <class Init>
 Ref<TowerModel> Giver(Init&& init) {
     return TowerWith(
@@ -33,7 +29,7 @@ TEST(AbilityZones, BuffTheNearestOnce) {
         std::vector<float> damage;  // of the tower itself and of others 10, 20, 30 and 90 away
     } cases[] = {{3, true, {3, 3, 3, 2, 2}},
                  {3, false, {2, 3, 3, 3, 2}},
-                 {1, true, {3, 2, 2, 2, 2}},
+                 {1, true, {3, 3, 3, 3, 2}},  // no room for others is no limit
                  {0, false, {2, 3, 3, 3, 2}},
                  {0, true, {3, 3, 3, 3, 2}}};
     for (const auto& c : cases) {

@@ -10,13 +10,6 @@
 namespace simulation {
 namespace {
 
-Ref<QuorbModel> Standing(Text id, float danger) {
-    return Unit(id, [=](QuorbModel& m) {
-        m.danger = danger;
-        m.SetSpeed(0);
-    });
-}
-
 Ref<TowerModel> TowerWithAllModes() {
     return TowerWith("Dart", {AttackOf(50, {ModeOf<TargetFirstModel>(), ModeOf<TargetLastModel>(),
                                             ModeOf<TargetCloseModel>(), ModeOf<TargetStrongModel>()})});

@@ -9,6 +9,13 @@
 
 namespace simulation {
 
+inline Ref<QuorbModel> Standing(Text id, float danger) {
+    return Unit(id, [=](QuorbModel& m) {
+        m.danger = danger;
+        m.SetSpeed(0);
+    });
+}
+
 // An attack without weapons that reaches so far. The lines given add what is special about it.
 template <std::invocable<AttackModel&> Init>
 Ref<AttackModel> AttackOf(float range, Array<Model> behaviors, Init&& init) {

@@ -11,13 +11,6 @@
 namespace simulation {
 namespace {
 
-Ref<QuorbModel> Standing(Text id, float danger) {
-    return Unit(id, [=](QuorbModel& m) {
-        m.danger = danger;
-        m.SetSpeed(0);
-    });
-}
-
 // Everything that a mode would aim at, in order.
 std::vector<Target> All(Attack& attack) {
     std::vector<Target> targets;
@@ -86,9 +79,8 @@ TEST(Suppliers, HandsShareTheBestAndItsOpposite) {
 TEST(Suppliers, SharedRangeReachesWhatOthersSee) {
     SmallMatch match([](SmallMatch&) {});
     Quorb& unit = match.Put(*Standing("Far", 1), 30);
-    Tower& sniper = match.Place(*TowerFor<TargetFirstSharedRangeModel>(
-                                    "Sniper", [](auto& m) { m.isSharedRangeEnabled = true; }, 20),
-                                {90, 20});
+    Tower& sniper = match.Place(
+        *TowerFor<TargetFirstSharedRangeModel>("Sniper", [](auto& m) { m.isSharedRangeEnabled = true; }, 20), {90, 20});
     match.Run();
     EXPECT_EQ(Aim(AttackOn(sniper)), nullptr);
     const auto eyes = AttackOf(40, {ModeOf<TargetFirstModel>()}, [](AttackModel& m) { m.addsToSharedGrid = true; });
@@ -103,9 +95,7 @@ TEST(Suppliers, SharedRangeReachesWhatOthersSee) {
 
 TEST(Suppliers, TrackPointsComeInTurn) {
     SmallMatch match([](SmallMatch&) {});
-    Tower& tower = match.Place(*TowerFor<TargetTrackModel>(
-                                   "Trapper", [](auto& m) { m.maxOffset = 2; }, 12),
-                               {0, 0});
+    Tower& tower = match.Place(*TowerFor<TargetTrackModel>("Trapper", [](auto& m) { m.maxOffset = 2; }, 12), {0, 0});
     match.Run();
     std::vector<int> places;  // the stretches of 7 that it aims at
     const std::size_t count = All(AttackOn(tower)).size();
@@ -122,9 +112,7 @@ TEST(Suppliers, TrackPointsComeInTurn) {
 
 TEST(Suppliers, SmartTrackPointsLieBeforeTheLeader) {
     SmallMatch match([](SmallMatch&) {});
-    Tower& tower = match.Place(*TowerFor<SmartTargetTrackModel>(
-                                   "Trapper", [](auto&) {}, 40),
-                               {0, 0});
+    Tower& tower = match.Place(*TowerFor<SmartTargetTrackModel>("Trapper", [](auto&) {}, 40), {0, 0});
     match.Put(*Standing("Leader", 1), 101);
     match.Put(*Standing("Past", 1), 190);
     match.Run(2);
@@ -171,9 +159,8 @@ TEST(Suppliers, FriendlyModesChooseTowers) {
 
 // Rings of places 20 apart; a tower makes its own place the second choice.
 TEST(Suppliers, RandomPositionsPreferFreeGround) {
-    SmallMatch match([](SmallMatch& m) {
-        m.map->areas = {Ground("Land", AreaType::land, {{-150, -116}, {150, 116}})};
-    });
+    SmallMatch match(
+        [](SmallMatch& m) { m.map->areas = {Ground("Land", AreaType::land, {{-150, -116}, {150, 116}})}; });
     Tower& tower = match.Place(*TowerFor<RandomPositionModel>("Planter",
                                                               [](auto& m) {
                                                                   m.minDistance = 20;

@@ -157,7 +157,7 @@ TEST_F(EconomyTest, DropsAreDrawnInAndCollected) {
     Projectile& near = match.Fire(*drop, {0, 68, 0});
     Projectile& far = match.Fire(*drop, {0, 30, 0});
     Projectile& own = match.Fire(*drop, {0, 95, 0}, Vector3::forward, {}, &match.Place(*TowerOf("Farm"), {0, 60}));
-    near.owner = far.owner = -1;
+    near.shooter.player = far.shooter.player = -1;
     match.Run();
     EXPECT_EQ(near.Position().y, 68);  // too young
     match.Run();

@@ -127,7 +127,7 @@ TEST(TowerEvents, ALastShotLeavesFromWhereTheTowerWasAndCountsForItsParent) {
             ++shots;
             EXPECT_EQ(shot.Position(), (Vector3{0, 40, 0}));
             EXPECT_EQ(shot.Rotation(), 77);
-            EXPECT_EQ(shot.EmittedByBaseId(), hasParent ? "Parent" : "Mine");
+            EXPECT_EQ(shot.shooter.BaseId(), hasParent ? "Parent" : "Mine");
             shot.entity->Destroy();
         }
         EXPECT_EQ(shots, 1);

@@ -10,12 +10,6 @@
 namespace simulation {
 namespace {
 
-std::vector<PlayerInfo> Players(int count) {
-    std::vector<PlayerInfo> players(count);
-    for (int i = 0; i < count; ++i) players[i].playerNumber = i;
-    return players;
-}
-
 // No cash, and room for a shield.
 void Poor(SmallMatch& match) {
     match.game->cash = 0;

@@ -14,12 +14,6 @@ namespace {
 
 using testing::ElementsAre;
 
-std::vector<PlayerInfo> Players(int count) {
-    std::vector<PlayerInfo> players(count);
-    for (int i = 0; i < count; ++i) players[i].playerNumber = i;
-    return players;
-}
-
 Ref<HeroDetailsModel> HeroDetails(Text id) {
     return Make<HeroDetailsModel>("", [&](HeroDetailsModel& m) { m.towerId = id; });
 }
@@ -209,8 +203,8 @@ protected:
         Entity& own = match.sim.factory.Create<Entity>();
         own.AddBehavior<TransformBehavior>();
         auto& shot = static_cast<Projectile&>(*own.AddBehaviorFromModel(*Make<ProjectileModel>("shot")));
-        if (by) shot.SetEmittedBy(by);
-        shot.owner = 3;
+        if (by) shot.shooter = by;
+        shot.shooter.player = 3;
         return shot;
     }
 
@@ -239,11 +233,11 @@ TEST_F(PlayerLeaves, AndTheOthersShareTheTowersByWorth) {
     EXPECT_THAT(owners, ElementsAre(2, 0, 1, 2, 1, 0, 0));
     EXPECT_EQ(own.owner, 1);
     EXPECT_EQ(child.owner, 1);
-    EXPECT_EQ(fromChild.owner, 1);
-    EXPECT_EQ(fromBest.owner, 0);
+    EXPECT_EQ(fromChild.Owner(), 1);
+    EXPECT_EQ(fromBest.Owner(), 0);
     // What nobody made goes on from there: 1, then 2.
     EXPECT_EQ(orphan.owner, 1);
-    EXPECT_EQ(fromNobody.owner, 2);
+    EXPECT_EQ(fromNobody.Owner(), 2);
     EXPECT_EQ(reassigned, 1);
     EXPECT_EQ(match.sim.GetTowerInventory(0).totalTowerCount, 3);
     EXPECT_EQ(match.sim.InputCount(), 3);

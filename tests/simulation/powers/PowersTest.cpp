@@ -40,7 +40,7 @@ TEST_F(Powers, TrapsBelongOnTheTrack) {
     Use(*spikes, {2, 1});
     Projectile& trap = *match.sim.factory.GetUncast<Projectile>().begin();
     EXPECT_EQ(trap.Position().ToVector2().DistanceSquared({2, 1}), 0);
-    EXPECT_EQ(trap.owner, 3);
+    EXPECT_EQ(trap.Owner(), 3);
     EXPECT_EQ(trap.EmittedBy(), nullptr);
 }
 

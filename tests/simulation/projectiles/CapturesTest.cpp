@@ -13,11 +13,6 @@
 namespace simulation {
 namespace {
 
-template <class T, class Init>
-Ref<Model> Does(Init&& init) {
-    return Make<T>("", init);
-}
-
 class Captures : public testing::Test {
 protected:
     SmallMatch match{[](SmallMatch& m) {

@@ -12,20 +12,14 @@
 namespace simulation {
 namespace {
 
-template <class T, class Init>
-Ref<Model> Does(Init&& init) {
-    return Make<T>("", init);
-}
-
 class Creation : public testing::Test {
 protected:
     SmallMatch match{[](SmallMatch& m) {
         m.SetUnits({Unit("Unit", [](QuorbModel& unit) { unit.maxHealth = 100; }),
                     Unit("Ceramic", [](QuorbModel& unit) { unit.tags = {"Ceramic"}; }),
                     Unit("Hard", [](QuorbModel& unit) {
-                        unit.damageTypeImmunities = {Make<DamageTypeImunityModel>("", [](DamageTypeImunityModel& m) {
-                            m.damageTypes = {"Explosion", "Sharp"};
-                        })};
+                        unit.damageTypeImmunities = {Make<DamageTypeImunityModel>(
+                            "", [](DamageTypeImunityModel& m) { m.damageTypes = {"Explosion", "Sharp"}; })};
                     })});
     }};
     Simulation& sim = match.sim;
@@ -49,7 +43,7 @@ TEST_F(Creation, OnContactSparesWhatTheParentHit) {
                  9);
         Quorb& unit = match.Put("Unit", 50);
         Projectile& shot = match.Fire(*type, {0, 90, 0});
-        shot.owner = 3;
+        shot.shooter.player = 3;
         shot.CollideQuorb(unit);
         const std::vector<Projectile*> made = Children(shot);
         ASSERT_EQ(made.size(), 1u);

@@ -8,11 +8,6 @@
 namespace simulation {
 namespace {
 
-template <class T, class Init>
-Ref<Model> Does(Init&& init) {
-    return Make<T>("", init);
-}
-
 Ref<Model> Hurts(float damage, float maxDamage = 0) {
     return Does<DamageModel>([&](DamageModel& m) {
         m.damage = damage;

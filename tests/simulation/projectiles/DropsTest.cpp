@@ -13,18 +13,13 @@
 namespace simulation {
 namespace {
 
-template <class T, class Init>
-Ref<Model> Does(Init&& init) {
-    return Make<T>("", init);
-}
-
 class Drops : public testing::Test {
 protected:
     SmallMatch match{[](SmallMatch& m) { m.SetUnits({Unit("Unit", [](QuorbModel& unit) { unit.maxHealth = 100; })}); }};
     Simulation& sim = match.sim;
     Projectile& Drop(const std::vector<Ref<Model>>& behaviors, Vector3 at = {50, 50, 0}) {
         Projectile& drop = match.Fire(*Shot(behaviors), at);
-        drop.owner = -1;
+        drop.shooter.player = -1;
         return drop;
     }
     double Earned(Projectile& drop, void (Projectile::*end)()) {

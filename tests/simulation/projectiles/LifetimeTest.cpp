@@ -7,15 +7,6 @@
 namespace simulation {
 namespace {
 
-template <class T, class Init>
-Ref<Model> Does(Init&& init) {
-    return Make<T>("", init);
-}
-template <class T>
-Ref<Model> Does() {
-    return Make<T>("");
-}
-
 Ref<Model> Lasts(int ticks, int rounds = 0, bool useRoundTime = false) {
     return Does<AgeModel>([&](AgeModel& m) {
         m.lifespan = static_cast<float>(ticks) / 60;

@@ -6,15 +6,6 @@
 namespace simulation {
 namespace {
 
-template <class T, class Init>
-Ref<Model> Does(Init&& init) {
-    return Make<T>("", init);
-}
-template <class T>
-Ref<Model> Does() {
-    return Make<T>("");
-}
-
 Ref<Model> Flies(float speed, int ticks) {
     return Does<TravelStraitModel>([&](TravelStraitModel& m) {
         m.speed = speed;

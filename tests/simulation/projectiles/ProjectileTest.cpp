@@ -189,9 +189,9 @@ TEST_F(Projectiles, RememberATowerThatIsGone) {
     Tower& other = match.Place(*TowerOf("Other"), {0, 0});
     ASSERT_EQ(&other, &tower);  // the same object, another tower
     EXPECT_EQ(shot.EmittedBy(), nullptr);
-    EXPECT_EQ(shot.EmittedByTowerId(), id);
-    EXPECT_EQ(shot.EmittedByBaseId(), "Thrower");
-    EXPECT_EQ(shot.EmittedByPosition(), Vector3(30, 40, 0));
+    EXPECT_EQ(shot.shooter.TowerId(), id);
+    EXPECT_EQ(shot.shooter.BaseId(), "Thrower");
+    EXPECT_EQ(shot.shooter.Position(), Vector3(30, 40, 0));
 }
 
 TEST_F(Projectiles, AnswerWhereTheirTargetIs) {

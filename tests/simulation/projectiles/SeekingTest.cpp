@@ -9,11 +9,6 @@
 namespace simulation {
 namespace {
 
-template <class T, class Init>
-Ref<Model> Does(Init&& init) {
-    return Make<T>("", init);
-}
-
 // Two units that stand still at x -50 and 50 on a track along y = 0.
 class Seeking : public testing::Test {
 protected:
@@ -102,9 +97,8 @@ TEST_F(Seeking, ArrivesInTime) {
         m.curveSamples = {0, 1};
         m.filterCollisionWhileMoving = true;
     });
-    const Ref<Model> rises = Does<HeightOffsetProjectileModel>([](HeightOffsetProjectileModel& m) {
-        m.samples = {0, 10, 0};
-    });
+    const Ref<Model> rises =
+        Does<HeightOffsetProjectileModel>([](HeightOffsetProjectileModel& m) { m.samples = {0, 10, 0}; });
     Projectile& shot = match.Fire(*Shot({arrives, rises}), {0, 0, 0}, Vector3::forward, Target(Vector3{0, 60, 0}));
     match.Run(15);
     EXPECT_NEAR(shot.Position().y, 30, 1e-3);

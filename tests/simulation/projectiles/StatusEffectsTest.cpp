@@ -9,11 +9,6 @@
 namespace simulation {
 namespace {
 
-template <class T, class Init>
-Ref<Model> Does(Init&& init) {
-    return Make<T>("", init);
-}
-
 class LastingHits : public testing::Test {
 protected:
     LastingHits() { match.Run(); }

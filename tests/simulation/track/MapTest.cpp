@@ -10,7 +10,7 @@
 #include "simulation/towers/Tower.h"
 #include "simulation/track/MapEvents.h"
 #include "simulation/track/MapGizmos.h"
-#include "simulation/track/MapSaveData.h"
+#include "models/game/SaveData.h"
 #include "simulation/track/Removeable.h"
 #include "simulation/units/Spawner.h"
 #include "util/CapturedLog.h"

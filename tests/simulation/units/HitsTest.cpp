@@ -113,9 +113,8 @@ TEST(Hits, WaitWhileOneIsWorkedOut) {
 }
 
 TEST(Hits, CreditTheTower) {
-    SmallMatch match([](SmallMatch& m) {
-        m.SetUnits({Layer("Outer", 2, 4, {"Inner", "Inner"}), Layer("Inner", 1, 1, {})});
-    });
+    SmallMatch match(
+        [](SmallMatch& m) { m.SetUnits({Layer("Outer", 2, 4, {"Inner", "Inner"}), Layer("Inner", 1, 1, {})}); });
     Tower& tower = match.Place(*TowerOf("Dart"), {0, 100});
     Quorb& unit = match.Put("Outer", 50);
     unit.Damage({.totalAmount = 1, .tower = &tower});
@@ -133,6 +132,7 @@ TEST(Pops, LeaveChildrenBehindEachOther) {
     Quorb& unit = match.Put("Outer", 15);
     const int id = unit.Id, layer = unit.layerId;
     unit.spawnRound = 7;
+    const Quorb::Collision hit(unit);
     unit.Damage(1);
     ASSERT_EQ(unit.childrenCreatedOut.Count(), 4);
     EXPECT_EQ(unit.childrenCreatedOut[0], &unit);
@@ -189,15 +189,14 @@ TEST(Pops, PayForEachLayerOnce) {
 }
 
 TEST(StatusEffects, ReachTheChildrenOfTheSameHit) {
-    SmallMatch match([](SmallMatch& m) {
-        m.SetUnits({Layer("Outer", 2, 1, {"Inner", "Inner"}), Layer("Inner", 1, 1, {})});
-    });
+    SmallMatch match(
+        [](SmallMatch& m) { m.SetUnits({Layer("Outer", 2, 1, {"Inner", "Inner"}), Layer("Inner", 1, 1, {})}); });
     Quorb& unit = match.Put("Outer", 50);
-    unit.BeginCollision();
+    std::optional<Quorb::Collision> hit(std::in_place, unit);
     unit.Damage(1);
     Quorb& child = *unit.childrenCreatedOut[1];
     unit.AddMutator(*MakesStronger(), {.time = 10});
-    unit.EndCollision();
+    hit.reset();
     unit.AddMutator(*MakesStronger("Later"), {.time = 10});
     EXPECT_TRUE(child.IsMutatedBy("Stronger"));
     EXPECT_FALSE(child.IsMutatedBy("Later"));
