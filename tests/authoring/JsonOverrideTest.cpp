@@ -67,10 +67,10 @@ TEST_F(Override, ChangesWhatIsNamed) {
 
 TEST_F(Override, MakesTheClassThatTheOwnerNames) {
     JsonOverride withClasses;
-    withClasses.AddInheritance(FootprintModel::info, "towerSize").AddClass("round", CircleFootprintModel::info);
-    EXPECT_THAT(withClasses.Override(*game, R"({"towers": {"Dart": {"towerSize": "round", "footprint": {"radius": 3}},
-                                                          "Tack": {"towerSize": "flat", "footprint": {"radius": 3}}}})"),
-                ElementsAre(HasSubstr("towerSize names no class")));
+    withClasses.AddInheritance(FootprintModel::info, "icon").AddClass("round", CircleFootprintModel::info);
+    EXPECT_THAT(withClasses.Override(*game, R"({"towers": {"Dart": {"icon": "round", "footprint": {"radius": 3}},
+                                                          "Tack": {"icon": "flat", "footprint": {"radius": 3}}}})"),
+                ElementsAre(HasSubstr("icon names no class")));
     const auto* footprint = As<CircleFootprintModel>(game->towers[0]->footprint);
     ASSERT_TRUE(footprint);
     EXPECT_EQ(footprint->radius, 3);

@@ -148,6 +148,7 @@ TEST(Pops, LeaveChildrenBehindEachOther) {
     }
     EXPECT_NEAR(unit.childrenCreatedOut[1]->Position().x, -100 + 15 - 26.7f / 4, 0.01f);
     Quorb& alone = match.Put("Outer", 50);
+    const Quorb::Collision second(alone);
     alone.Damage({.totalAmount = 1, .blockSpawnChildren = true});
     EXPECT_EQ(alone.childrenCreatedOut.Count(), 1);
 }
