@@ -165,6 +165,10 @@ void DrawList::AddTriangles(const Texture* texture, std::span<const Vertex> vert
     }
 }
 
+void DrawList::AddTriangle(const Texture* texture, const Vertex& a, const Vertex& b, const Vertex& c) {
+    AddTriangles(texture, std::initializer_list{a, b, c}, std::initializer_list{0u, 1u, 2u});
+}
+
 void DrawList::AddSprite(const Sprite& sprite, const Affine& place, PackedPaint paint) {
     AddQuad(sprite.texture, sprite.uv, sprite.bounds, place, paint);
 }

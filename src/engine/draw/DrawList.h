@@ -68,6 +68,7 @@ public:
 
     void AddRect(const Rect& rect, const Affine& place, Color color);
     void AddQuad(const Texture* texture, const Rect& uv, const Rect& rect, const Affine& place, PackedPaint paint);
+    void AddTriangle(const Texture* texture, const Vertex& a, const Vertex& b, const Vertex& c);
     void AddTriangles(const Texture* texture, std::span<const Vertex> vertices, std::span<const std::uint32_t> indices);
 
     // At its own size, with its pivot at the origin.

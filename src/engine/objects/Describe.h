@@ -69,11 +69,11 @@ std::vector<float> ReadNumbers(std::string_view text);
 std::vector<std::string_view> SplitList(std::string_view text, bool itemsHaveWords);
 
 // In the namespace of the enumeration: ENUM_NAMES(Align, left, center, right)
-#define ENUM_NAMES(Enum, ...)                                                                        \
-    [[maybe_unused]] inline void ReadValue(::engine::Reading&, std::string_view text, Enum& value) { \
-        using enum Enum;                                                                             \
-        constexpr Enum values[] = {__VA_ARGS__};                                                     \
-        value = values[::engine::detail::IndexOfName(#__VA_ARGS__, text)];                           \
+#define ENUM_NAMES(Enum, ...)                                                                          \
+    [[maybe_unused]] inline void ReadValue(::engine::Reading&, std::string_view text_, Enum& value_) { \
+        using enum Enum;                                                                               \
+        constexpr Enum values_[] = {__VA_ARGS__};                                                      \
+        value_ = values_[::engine::detail::IndexOfName(#__VA_ARGS__, text_)];                          \
     }
 
 // How to handle a field of some type. Each function is there only for the shape that needs it.

@@ -92,8 +92,9 @@ public:
     // Every object of every scene, at once, and the coroutines that belong to nobody.
     void DestroyEverything();
 
-    Scene* FindScene(std::string_view name) const;  // the latest
-    std::vector<Scene*> Scenes() const;             // the active ones, in the order of their loading
+    Scene* FindScene(std::string_view name) const;                    // the latest
+    std::vector<Scene*> Scenes() const;                               // the active ones, in the order of their loading
+    const std::vector<Scene*>& AllScenes() const { return scenes_; }  // those held back too; load none on the way
     Scene& LooseObjects() const { return *scenes_.front(); }
     double TimeSinceLevelLoad() const;  // game time since DestroyEverything
 
