@@ -1,0 +1,238 @@
+#include "host/Accounts.h"
+
+#include <argon2.h>
+
+#include <algorithm>
+
+#include "host/Clock.h"
+#include "host/Database.h"
+#include "services/Hashes.h"
+#include "services/endpoints/Endpoints.h"
+
+namespace host {
+namespace {
+
+using json::Value;
+using services::HashUtilities::HexSha256;
+using namespace services::endpoints;
+
+constexpr std::size_t kLongestEmail = 254, kShortestPassword = 8, kLongestPassword = 256;
+constexpr std::size_t kLongestDisplayName = 24;  // characters
+// The game cannot log a player in again, so a session lasts until this many newer ones have pushed it out.
+constexpr int kMostSessions = 32;
+constexpr std::int64_t kNever = 253'402'300'799'000;  // the end of the calendar
+
+bool IsControl(unsigned char c) { return c < ' ' || c == 127; }
+
+std::string Trimmed(const std::string& text) {
+    const std::size_t first = text.find_first_not_of(' ');
+    return first == text.npos ? "" : text.substr(first, text.find_last_not_of(' ') - first + 1);
+}
+
+std::string NormalEmail(const std::string& text) {
+    std::string email = Trimmed(text);
+    for (char& c : email) {
+        if (c >= 'A' && c <= 'Z') c += 'a' - 'A';
+    }
+    return email;
+}
+
+void CheckEmail(const std::string& email) {
+    const std::size_t at = email.find('@');
+    if (at == 0 || at == email.npos || at + 1 == email.size() || email.find(' ') != email.npos ||
+        std::ranges::any_of(email, IsControl))
+        throw Refusal(refusals::kInvalidParameter, "That does not look like an e-mail address.");
+}
+
+// Others see it: on a leaderboard it stands in a list with commas, and labels read < as mark-up.
+std::string DisplayName(const Call& call, std::string_view key) {
+    const std::string name = Trimmed(call.Text(key, 1024));
+    const std::size_t characters = std::ranges::count_if(name, [](char c) { return (c & 0xC0) != 0x80; });
+    if (name.empty() || characters > kLongestDisplayName)
+        throw Refusal(refusals::kInvalidParameter, "A name has 1 to 24 letters.");
+    if (name.find_first_of(",<>") != name.npos || std::ranges::any_of(name, IsControl))
+        throw Refusal(refusals::kInvalidParameter, "A name cannot have a comma, < or > in it.");
+    return name;
+}
+
+// Enough to tell two sessions apart in a log, and of no use for anything else.
+std::string PublicName(const std::string& sessionHash) { return sessionHash.substr(0, 8); }
+
+class Turn {
+public:
+    explicit Turn(std::counting_semaphore<>& semaphore) : semaphore_(semaphore) { semaphore_.acquire(); }
+    ~Turn() { semaphore_.release(); }
+
+private:
+    std::counting_semaphore<>& semaphore_;
+};
+
+}  // namespace
+
+Accounts::Accounts(Database& database, Routes& routes, int passwordMemory)
+    : database_(database), passwordMemory_(passwordMemory) {
+    routes.ForAnyone(User_CreateZelk::kPath, std::bind_front(&Accounts::Create, this));
+    routes.ForAnyone(User_LoginZelk::kPath, std::bind_front(&Accounts::Login, this));
+    routes.ForAccounts(User_Update::kPath, std::bind_front(&Accounts::Update, this));
+    routes.ForAccounts(User_Find::kPath, std::bind_front(&Accounts::Search, this));
+    routes.ForAccounts(User_CheckAndSetPlaySession::kPath, std::bind_front(&Accounts::CheckAndSetPlaySession, this));
+    routes.ForAccounts(User_GetOnline::kPath, std::bind_front(&Accounts::CheckOnline, this));
+    routes.ForAccounts(User_Current::kPath,
+                       [this](const Call& call) { return Value::Object({{"user", User(call.account, true)}}); });
+    routes.ForAccounts(User_LinkEmail::kPath, [](const Call&) -> Value {
+        throw Refusal(refusals::kProviderAlreadyUsed, "This account has an e-mail address already.");
+    });
+}
+
+void Accounts::Identify(const std::string& sessionID, Call& call) const {
+    if (sessionID.empty()) return;
+    std::string hash = HexSha256(sessionID);
+    if (const auto account = database_.Text("SELECT account FROM sessions WHERE hash = ?", {hash})) {
+        call.account = *account;
+        call.sessionHash = std::move(hash);
+    }
+}
+
+Value Accounts::Create(const Call& call) {
+    const std::string email = NormalEmail(call.Text("email", kLongestEmail));
+    const Refusal taken(refusals::kEmailAlreadyTaken, "There is an account with this e-mail address already.");
+    // First of all: the game tries this before every login, and goes on only after this very refusal.
+    if (FindAccountByEmail(database_, email)) throw taken;
+
+    const std::string name = DisplayName(call, "username");
+    CheckEmail(email);
+    const std::string& password = call.Text("password", kLongestPassword);
+    if (password.size() < kShortestPassword)
+        throw Refusal(refusals::kInvalidParameter, "A password has at least 8 characters.");
+    if (!call.IsFromThisMachine()) creationsFromAddress_.Try(call.peerAddress, call.now);
+
+    const std::string id = RandomHex(12), hash = HashPassword(password);
+    if (!database_.Run("INSERT OR IGNORE INTO accounts (id, email, passwordHash, shortcode, displayName, createdAt) "
+                       "VALUES (?, ?, ?, ?, ?, ?)",
+                       {id, email, hash, RandomCode(10), name, call.now}))
+        throw taken;
+    return Value::Object({{"user", User(id, true)}});
+}
+
+Value Accounts::Login(const Call& call) {
+    const std::string email = NormalEmail(call.Text("email", kLongestEmail));
+    const std::string& password = call.Text("password", kLongestPassword);
+    const auto id = FindAccountByEmail(database_, email);
+    loginsFromAddress_.Try(call.peerAddress, call.now);
+    if (id) loginsOfEmail_.Try(email, call.now);
+    if (!id || !IsPassword(password, *database_.Text("SELECT passwordHash FROM accounts WHERE id = ?", {*id})))
+        throw Refusal(refusals::kWrongLogin, "That e-mail address and password do not belong together.");
+    loginsFromAddress_.Excuse(call.peerAddress);
+    loginsOfEmail_.Forget(email);
+    const Value session = Value::Object({{"sessionID", NewSession(*id)}, {"expires", kNever}});
+    return Value::Object({{"user", User(*id, true)}, {"session", session}});
+}
+
+Value Accounts::Update(const Call& call) {
+    const auto text = [&](const char* key) { return call.Has(key) ? std::optional(call.Text(key, 64)) : std::nullopt; };
+    const auto number = [&](const char* key) { return call.Has(key) ? call.Number(key, 0, 1'000'000) : -1; };
+    const auto name = call.Has("displayName") ? std::optional(DisplayName(call, "displayName")) : std::nullopt;
+    database_.Run(
+        "UPDATE accounts SET displayName = coalesce(?, displayName), country = coalesce(?, country), "
+        "continent = coalesce(?, continent), age = coalesce(nullif(?, -1), age), "
+        "avatar = coalesce(nullif(?, -1), avatar) WHERE id = ?",
+        {name, text("country"), text("continent"), number("age"), number("avatar"), call.account});
+    return Value::Object({{"user", User(call.account, true)}});
+}
+
+// Only by id: nobody is to learn who has which address.
+Value Accounts::Search(const Call& call) {
+    if (call.Name("method") != "txapiID") throw Refusal(refusals::kNotServed, "accounts are found only by their id");
+    Value users = Value::Object();
+    for (const std::string& id : call.Names("keys", 100)) {
+        if (Value user = User(id, false); !user.IsNull()) users.Set(id, std::move(user));
+    }
+    return Value::Object({{"users", users}});
+}
+
+// This answer counts in seconds, the next one in milliseconds.
+Value Accounts::CheckAndSetPlaySession(const Call& call) {
+    const std::int64_t expiresAt = call.now + call.Number("duration", 0, kDay);
+    Database::Transaction transaction(database_);
+    database_.Run(
+        "INSERT INTO playSessions VALUES (?1, ?2, ?3, ?4) ON CONFLICT DO UPDATE "
+        "SET sessionHash = ?2, gameState = ?3, expiresAt = ?4 "
+        "WHERE ?5 OR sessionHash = ?2 OR expiresAt <= ?6 OR expiresAt > ?6 + ?7",  // the clock was set back
+        {call.account, call.sessionHash, call.Text("gamestate", Call::kLongestName), expiresAt,
+         call.Flag("makeCurrent"), call.now, kDay});
+    transaction.Commit();
+    auto playing =
+        database_.Query("SELECT sessionHash, gameState, expiresAt FROM playSessions WHERE account = ?", {call.account});
+    playing.Next();
+    return Value::Object({{"online", Value::Object({{"currentSessionIsActive", playing.Text(0) == call.sessionHash},
+                                                    {"hasSession", true},
+                                                    {"sessionID", PublicName(playing.Text(0))},
+                                                    {"gamestate", playing.Text(1)},
+                                                    {"expiresIn", (playing.Number(2) - call.now) / kSecond}})}});
+}
+
+Value Accounts::CheckOnline(const Call& call) {
+    auto playing =
+        database_.Query("SELECT sessionHash, expiresAt FROM playSessions WHERE account = ? AND expiresAt > ?",
+                        {call.Name("txapiID"), call.now});
+    Value online = Value::Object({{"hasSession", false}});
+    if (playing.Next()) {
+        online = Value::Object({{"hasSession", true},
+                                {"sessionID", PublicName(playing.Text(0))},
+                                {"expiresIn", std::min(playing.Number(1) - call.now, kDay)}});
+    }
+    return Value::Object({{"online", online}});
+}
+
+// Null when there is no such account.
+Value Accounts::User(const std::string& id, bool isForItsOwner) const {
+    auto row = database_.Query(
+        "SELECT displayName, shortcode, avatar, email, age, country, continent FROM accounts WHERE id = ?", {id});
+    if (!row.Next()) return nullptr;
+    Value user = Value::Object(
+        {{"txapiID", id}, {"displayName", row.Text(0)}, {"shortcode", row.Text(1)}, {"avatar", row.Number(2)}});
+    if (isForItsOwner) {
+        user.Set("email", row.Text(3));
+        user.Set("age", row.Number(4));
+        user.Set("country", row.Text(5));
+        user.Set("continent", row.Text(6));
+        user.Set("providersAvailable", Value::Array({"email"}));
+    }
+    return user;
+}
+
+// Only its hash is kept: who reads the database cannot speak for anybody.
+std::string Accounts::NewSession(const std::string& account) {
+    const std::string sessionID = RandomHex(24);
+    Database::Transaction transaction(database_);
+    database_.Run("INSERT INTO sessions (hash, account) VALUES (?, ?)", {HexSha256(sessionID), account});
+    database_.Run(
+        "DELETE FROM sessions WHERE number IN "
+        "(SELECT number FROM sessions WHERE account = ? ORDER BY number DESC LIMIT -1 OFFSET ?)",
+        {account, kMostSessions});
+    transaction.Commit();
+    return sessionID;
+}
+
+// The text holds the salt and the costs too, so these may change without locking anybody out.
+std::string Accounts::HashPassword(const std::string& password) {
+    constexpr int kPasses = 2, kLanes = 1, kHashLength = 32;
+    const std::string salt = services::RandomBytes(16);
+    char encoded[256];
+    const Turn turn(hashers_);
+    const int status = argon2id_hash_encoded(kPasses, passwordMemory_, kLanes, password.data(), password.size(),
+                                             salt.data(), salt.size(), kHashLength, encoded, sizeof encoded);
+    if (status != ARGON2_OK) throw std::runtime_error(argon2_error_message(status));
+    return encoded;
+}
+
+bool Accounts::IsPassword(const std::string& password, const std::string& hash) {
+    const Turn turn(hashers_);
+    return argon2id_verify(hash.c_str(), password.data(), password.size()) == ARGON2_OK;
+}
+
+std::optional<std::string> FindAccountByEmail(Database& database, const std::string& email) {
+    return database.Text("SELECT id FROM accounts WHERE email = ?", {NormalEmail(email)});
+}
+
+}  // namespace host

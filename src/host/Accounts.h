@@ -1,0 +1,44 @@
+#pragma once
+
+#include <optional>
+#include <semaphore>
+#include <string>
+
+#include "host/Call.h"
+#include "host/Throttle.h"
+
+namespace host {
+
+class Database;
+
+// Accounts by e-mail address, their sessions, and which of these is playing.
+class Accounts {
+public:
+    // `passwordMemory`: what hashing one password takes, in KiB.
+    Accounts(Database& database, Routes& routes, int passwordMemory);
+
+    // Fills in the call's account when the session is one of ours.
+    void Identify(const std::string& sessionID, Call& call) const;
+
+private:
+    json::Value Create(const Call& call);
+    json::Value Login(const Call& call);
+    json::Value Update(const Call& call);
+    json::Value Search(const Call& call);
+    json::Value CheckAndSetPlaySession(const Call& call);
+    json::Value CheckOnline(const Call& call);
+
+    json::Value User(const std::string& id, bool isForItsOwner) const;
+    std::string NewSession(const std::string& account);
+    std::string HashPassword(const std::string& password);
+    bool IsPassword(const std::string& password, const std::string& hash);
+
+    Database& database_;
+    int passwordMemory_;
+    std::counting_semaphore<> hashers_{2};  // bounds the memory
+    Throttle loginsOfEmail_{5}, loginsFromAddress_{30}, creationsFromAddress_{20};
+};
+
+std::optional<std::string> FindAccountByEmail(Database& database, const std::string& email);
+
+}  // namespace host

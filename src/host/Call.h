@@ -1,0 +1,96 @@
+#pragma once
+
+#include <cstddef>
+#include <cstdint>
+#include <functional>
+#include <optional>
+#include <stdexcept>
+#include <string>
+#include <string_view>
+#include <unordered_map>
+#include <vector>
+
+#include "json/Value.h"
+#include "services/Errors.h"
+
+namespace host {
+
+// Besides those that the game tells apart.
+namespace refusals {
+using namespace services::refusals;
+inline constexpr char kInvalidRequest[] = "ERR_INVALID_REQUEST";
+inline constexpr char kInvalidSignature[] = "ERR_INVALID_SIGNATURE";
+inline constexpr char kInvalidSession[] = "ERR_INVALID_SESSION";
+inline constexpr char kInvalidParameter[] = "ERR_INVALID_PARAMETER";
+inline constexpr char kWrongLogin[] = "ERR_USER_WRONG_EMAIL_OR_PASSWORD";
+inline constexpr char kNotYours[] = "ERR_ACCESS_DENIED";
+inline constexpr char kNotFound[] = "ERR_NOT_FOUND";
+inline constexpr char kLimitReached[] = "ERR_LIMIT_REACHED";
+inline constexpr char kTooManyTries[] = "ERR_TOO_MANY_TRIES";
+inline constexpr char kUnknownEndpoint[] = "ERR_UNKNOWN_ENDPOINT";
+inline constexpr char kNotServed[] = "ERR_ENDPOINT_NOT_SERVED";
+inline constexpr char kInternal[] = "ERR_INTERNAL";
+}  // namespace refusals
+
+// Thrown to turn a call down. The reason may be shown to a player, and never repeats what was sent.
+class Refusal : public std::runtime_error {
+public:
+    Refusal(const char* type, const std::string& reason) : runtime_error(reason), type_(type) {}
+    std::string ToJson() const;
+
+private:
+    const char* type_;
+};
+
+// A call whose signature and session have been checked. Its arguments have not: each is read with its bound, and
+// refused if it breaks that. Lengths are in bytes.
+struct Call {
+    static constexpr std::size_t kLongestName = 128;
+
+    // Not empty.
+    const std::string& Name(std::string_view key, std::size_t longest = kLongestName) const;
+    // Null reads as empty.
+    const std::string& Text(std::string_view key, std::size_t longest) const;
+    std::vector<std::string> Names(std::string_view key, std::size_t most) const;
+    std::int64_t Number(std::string_view key, std::int64_t least, std::int64_t most) const;
+    bool Flag(std::string_view key) const { return arguments[key].AsBool(); }
+    // As long at most when it is written out.
+    const json::Value& Object(std::string_view key, std::size_t longest) const;
+    bool Has(std::string_view key) const { return !arguments[key].IsNull(); }
+
+    bool IsGuest() const { return account.empty(); }
+    bool IsFromThisMachine() const;
+
+    json::Value arguments;
+    std::string account, sessionHash;  // empty for a guest
+    std::string peerAddress, localAddress;
+    std::int64_t now = 0;
+};
+
+[[noreturn]] void RefuseParameter(std::string_view key, std::string_view problem);
+
+bool IsLoopbackAddress(std::string_view address);
+
+// What answers which path. Handlers run on many threads at once.
+class Routes {
+public:
+    using Handler = std::function<json::Value(const Call&)>;
+    struct Route {
+        bool needsAccount;
+        Handler handler;
+    };
+
+    void ForAnyone(std::string path, Handler handler) { routes_[std::move(path)] = {false, std::move(handler)}; }
+    void ForAccounts(std::string path, Handler handler) { routes_[std::move(path)] = {true, std::move(handler)}; }
+    const Route* Find(const std::string& path) const;
+
+private:
+    std::unordered_map<std::string, Route> routes_;
+};
+
+// Twice as many digits.
+std::string RandomHex(std::size_t bytes);
+// To be read out and typed: capitals and digits without O, I, 0 and 1.
+std::string RandomCode(std::size_t length);
+
+}  // namespace host

@@ -1,0 +1,153 @@
+#include "host/Database.h"
+
+#include <fcntl.h>
+#include <sqlite3.h>
+#include <unistd.h>
+
+#include <filesystem>
+
+namespace host {
+namespace {
+
+// Step N leads from version N to N + 1. Never change one: add the next.
+constexpr const char* kMigrations[] = {R"(
+    CREATE TABLE accounts (
+        id TEXT PRIMARY KEY, email TEXT NOT NULL UNIQUE, passwordHash TEXT NOT NULL, shortcode TEXT NOT NULL,
+        displayName TEXT NOT NULL, age INTEGER NOT NULL DEFAULT 0, avatar INTEGER NOT NULL DEFAULT 0,
+        country TEXT NOT NULL DEFAULT '', continent TEXT NOT NULL DEFAULT '', createdAt INTEGER NOT NULL);
+    CREATE TABLE sessions (number INTEGER PRIMARY KEY, hash TEXT NOT NULL UNIQUE, account TEXT NOT NULL);
+    CREATE INDEX sessionsOfAccount ON sessions (account);
+    CREATE TABLE playSessions (
+        account TEXT PRIMARY KEY, sessionHash TEXT NOT NULL, gameState TEXT NOT NULL, expiresAt INTEGER NOT NULL);
+    CREATE TABLE files (
+        owner TEXT NOT NULL, name TEXT NOT NULL, isPublic INTEGER NOT NULL, size INTEGER NOT NULL, etag TEXT NOT NULL,
+        options TEXT NOT NULL, data TEXT NOT NULL, PRIMARY KEY (owner, name));
+    CREATE TABLE balances (
+        account TEXT NOT NULL, wallet TEXT NOT NULL, currency TEXT NOT NULL, amount INTEGER NOT NULL,
+        PRIMARY KEY (account, wallet, currency));
+    CREATE TABLE scores (
+        number INTEGER PRIMARY KEY, board TEXT NOT NULL, user TEXT NOT NULL, owner TEXT NOT NULL,
+        score INTEGER NOT NULL, metadata TEXT NOT NULL, UNIQUE (board, user));
+    CREATE INDEX scoresInOrder ON scores (board, score DESC, number);
+    CREATE INDEX scoresOfOwner ON scores (owner);
+    CREATE TABLE messages (
+        number INTEGER PRIMARY KEY, id TEXT NOT NULL UNIQUE, account TEXT NOT NULL, channel TEXT NOT NULL,
+        createdAt INTEGER NOT NULL, payload TEXT NOT NULL);
+    CREATE INDEX messagesOfAccount ON messages (account, channel);
+    CREATE TABLE challenges (code TEXT PRIMARY KEY, owner TEXT NOT NULL, listing TEXT NOT NULL, data TEXT NOT NULL);
+    CREATE INDEX challengesOfOwner ON challenges (owner);
+    CREATE TABLE events (
+        number INTEGER PRIMARY KEY, receivedAt INTEGER NOT NULL, source TEXT NOT NULL, name TEXT NOT NULL,
+        form TEXT NOT NULL);
+)"};
+
+constexpr int kWaitForOtherProcess = 5000;  // milliseconds
+
+}  // namespace
+
+Database::Database(const std::string& folder) : path_(folder + "/services.sqlite") {
+    if (std::filesystem::create_directories(folder))
+        std::filesystem::permissions(folder, std::filesystem::perms::owner_all);
+    // The files that SQLite makes beside it take its permissions.
+    if (const int file = open(path_.c_str(), O_CREAT | O_EXCL | O_CLOEXEC, 0600); file >= 0) close(file);
+    try {
+        if (sqlite3_open_v2(path_.c_str(), &connection_, SQLITE_OPEN_READWRITE, nullptr) != SQLITE_OK) Fail();
+        sqlite3_busy_timeout(connection_, kWaitForOtherProcess);
+        // A commit is with the system before it is acknowledged, so no end of this process loses it. A power cut may
+        // lose the last ones, and damages nothing.
+        Execute("PRAGMA journal_mode = WAL; PRAGMA synchronous = NORMAL");
+        Migrate();
+    } catch (...) {
+        Close();
+        throw;
+    }
+}
+
+Database::~Database() { Close(); }
+
+void Database::Close() {
+    for (const auto& [sql, statement] : statements_) sqlite3_finalize(statement);
+    sqlite3_close(connection_);
+}
+
+void Database::Migrate() {
+    Transaction transaction(*this);
+    std::int64_t version = Number("PRAGMA user_version");
+    if (version < 0 || version > std::ssize(kMigrations))
+        throw DatabaseError(path_ + ": it was written by a newer version of the host");
+    for (; version < std::ssize(kMigrations); ++version)
+        Execute(kMigrations[version] + ("PRAGMA user_version = " + std::to_string(version + 1)));
+    transaction.Commit();
+}
+
+void Database::Execute(const std::string& script) {
+    if (sqlite3_exec(connection_, script.c_str(), nullptr, nullptr, nullptr) != SQLITE_OK) Fail();
+}
+
+sqlite3_stmt* Database::Prepared(Sql sql) {
+    sqlite3_stmt*& statement = statements_[sql.text];
+    if (!statement && sqlite3_prepare_v2(connection_, sql.text, -1, &statement, nullptr) != SQLITE_OK) Fail();
+    return statement;
+}
+
+void Database::Fail() const { throw DatabaseError(path_ + ": " + sqlite3_errmsg(connection_)); }
+
+std::int64_t Database::Number(Sql sql, Parameters parameters) {
+    Rows rows = Query(sql, parameters);
+    return rows.Next() ? rows.Number(0) : 0;
+}
+
+std::optional<std::string> Database::Text(Sql sql, Parameters parameters) {
+    Rows rows = Query(sql, parameters);
+    return rows.Next() ? std::optional(rows.Text(0)) : std::nullopt;
+}
+
+int Database::Run(Sql sql, Parameters parameters) {
+    Rows rows = Query(sql, parameters);
+    rows.Next();
+    return sqlite3_changes(connection_);
+}
+
+Database::Rows::Rows(Database& database, Sql sql, Parameters parameters)
+    : lock_(database.mutex_), database_(database), statement_(database.Prepared(sql)) {
+    int index = 0;
+    for (const auto& [number, text] : parameters) {
+        ++index;
+        const int status =
+            number ? sqlite3_bind_int64(statement_, index, *number)
+            : text ? sqlite3_bind_text64(statement_, index, text->data(), text->size(), SQLITE_TRANSIENT, SQLITE_UTF8)
+                   : sqlite3_bind_null(statement_, index);
+        if (status != SQLITE_OK) database_.Fail();
+    }
+}
+
+Database::Rows::~Rows() {
+    sqlite3_reset(statement_);
+    sqlite3_clear_bindings(statement_);
+}
+
+bool Database::Rows::Next() {
+    const int status = sqlite3_step(statement_);
+    if (status != SQLITE_ROW && status != SQLITE_DONE) database_.Fail();
+    return status == SQLITE_ROW;
+}
+
+std::int64_t Database::Rows::Number(int column) const { return sqlite3_column_int64(statement_, column); }
+
+std::string Database::Rows::Text(int column) const {
+    const auto* text = reinterpret_cast<const char*>(sqlite3_column_text(statement_, column));
+    return text ? std::string(text, sqlite3_column_bytes(statement_, column)) : std::string();
+}
+
+Database::Transaction::Transaction(Database& database) : lock_(database.mutex_), database_(database) {
+    database_.Run("BEGIN IMMEDIATE");
+}
+
+Database::Transaction::~Transaction() {
+    if (!sqlite3_get_autocommit(database_.connection_))
+        sqlite3_exec(database_.connection_, "ROLLBACK", nullptr, nullptr, nullptr);
+}
+
+void Database::Transaction::Commit() { database_.Run("COMMIT"); }
+
+}  // namespace host

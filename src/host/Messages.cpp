@@ -1,0 +1,78 @@
+// Players read and remove their messages. Only whoever runs the host sends any, or everybody could send himself gifts.
+#include <algorithm>
+#include <limits>
+
+#include "host/Accounts.h"
+#include "host/Database.h"
+#include "host/Stores.h"
+#include "json/Json.h"
+#include "services/endpoints/Endpoints.h"
+
+namespace host {
+namespace {
+
+using json::Value;
+
+constexpr int kMostMessages = 200;  // of one account; the oldest go
+
+// The columns are id, createdAt and payload.
+Value Message(const Database::Rows& row) {
+    return Value::Object({{"id", row.Text(0)},
+                          {"createdAt", row.Number(1)},
+                          {"messageData", Value::Object({{"payload", row.Text(2)}})}});
+}
+
+Value Read(Database& database, const Call& call) {
+    const std::string& channel = call.Name("channel");
+    const std::int64_t since = call.Number("lastUpdated", 0, std::numeric_limits<std::int64_t>::max());
+    Value messages = Value::Array();
+    std::int64_t latest = 0;
+    auto rows = database.Query(
+        "SELECT id, createdAt, payload FROM messages "
+        "WHERE account = ? AND channel = ? AND createdAt > ? ORDER BY number",
+        {call.account, channel, since});
+    while (rows.Next()) {
+        messages.Add(Message(rows));
+        latest = std::max(latest, rows.Number(1));
+    }
+    return Value::Object({{"channel", Value::Object({{"channel", channel},
+                                                     {"messages", messages},
+                                                     {"latestMessageCreatedAt", latest},
+                                                     {"serverTime", call.now}})}});
+}
+
+Value Remove(Database& database, const Call& call) {
+    auto removed = database.Query("DELETE FROM messages WHERE id = ? AND account = ? RETURNING id, createdAt, payload",
+                                  {call.Name("message"), call.account});
+    if (!removed.Next()) throw Refusal(refusals::kNotFound, "you have no such message");
+    const Value message = Message(removed);
+    removed.Next();  // commits
+    return Value::Object({{"message", message}});
+}
+
+}  // namespace
+
+void ServeMessages(Routes& routes, Database& database) {
+    routes.ForAccounts(services::endpoints::PubSub_Read::kPath, std::bind_front(Read, std::ref(database)));
+    routes.ForAccounts(services::endpoints::PubSub_Remove::kPath, std::bind_front(Remove, std::ref(database)));
+}
+
+void SendGift(Database& database, const std::string& email, const std::string& loot, const std::string& message,
+              std::int64_t now) {
+    const auto account = FindAccountByEmail(database, email);
+    if (!account) throw Refusal(refusals::kNotFound, "no account has that e-mail address");
+    const Value currency = Value::Object({{"name", "RAW"}, {"value", Value::Object({{"contents", loot}})}});
+    const std::string gift =
+        json::Write(Value::Object({{"message", message}, {"currencies", Value::Array({currency})}}));
+
+    Database::Transaction transaction(database);
+    database.Run("INSERT INTO messages (id, account, channel, createdAt, payload) VALUES (?, ?, 'inbox', ?, ?)",
+                 {RandomHex(12), *account, now, gift});
+    database.Run(
+        "DELETE FROM messages WHERE number IN "
+        "(SELECT number FROM messages WHERE account = ? ORDER BY number DESC LIMIT -1 OFFSET ?)",
+        {*account, kMostMessages});
+    transaction.Commit();
+}
+
+}  // namespace host

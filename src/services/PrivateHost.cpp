@@ -1,0 +1,36 @@
+#include "services/PrivateHost.h"
+
+#include <stdexcept>
+
+#include "util/DateTime.h"
+#include "util/Files.h"
+
+namespace services {
+namespace {
+
+std::vector<std::string> Command(const std::string& dataFolder, std::optional<std::int64_t> startDate,
+                                 const std::string& program) {
+    std::vector<std::string> command{program.empty() ? util::ProgramFolder() + "/vezado-services" : program};
+    command.insert(command.end(), {"--data", dataFolder, "--port", "0", "--relay-port", "0", "--until-input-ends"});
+    if (startDate)
+        command.insert(command.end(), {"--date", util::DateTime::FromUnixMilliseconds(*startDate).ToString()});
+    return command;
+}
+
+}  // namespace
+
+PrivateHost::PrivateHost(const std::string& dataFolder, std::optional<std::int64_t> startDate,
+                         const std::string& program)
+    : process_(Command(dataFolder, startDate, program)) {}
+
+const std::string& PrivateHost::Url() {
+    constexpr std::string_view kReady = "listening on ";
+    if (url_.empty()) {
+        const std::optional<std::string> line = process_.WaitForLine(std::chrono::seconds(10));
+        if (!line || !line->starts_with(kReady)) throw std::runtime_error("the private host did not start");
+        url_ = line->substr(kReady.size());
+    }
+    return url_;
+}
+
+}  // namespace services

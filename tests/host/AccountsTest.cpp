@@ -1,0 +1,118 @@
+#include "host/HostFixture.h"
+
+namespace host {
+namespace {
+
+using namespace std::chrono_literals;
+using AccountsTest = HostTest;
+
+TEST_F(AccountsTest, AnAccountIsFoundAgainByItsAddressInAnyCaseAndAfterARestart) {
+    const services::UserModel changed = Await(ann->User_Update.Call({.age = 1, .displayName = " Änn \"Quill\" "}));
+    EXPECT_EQ(changed.displayName, "Änn \"Quill\"");
+    host.Stop();
+    host.Start();
+
+    EXPECT_EQ(Await(ann->User_Current.Call()).age, 1);
+    const auto login = Await(guest.User_LoginZelk.Call(" Ann@Example.ORG", TestHost::kPassword));
+    EXPECT_EQ(login.user.txapiID, ann->ID);
+    EXPECT_EQ(login.user.displayName, changed.displayName);
+    EXPECT_NE(login.session.sessionID, ann->SessionID);
+}
+
+TEST_F(AccountsTest, WhatCannotBeAnAccountIsRefused) {
+    const struct {
+        const char *email, *password, *name, *refusal;
+    } cases[] = {
+        {"ANN@example.org", "", "", refusals::kEmailAlreadyTaken},
+        {"cy", "long enough", "Cy", refusals::kInvalidParameter},
+        {"cy@example.org", "short", "Cy", refusals::kInvalidParameter},
+        {"cy@example.org", "long enough", "  ", refusals::kInvalidParameter},
+        {"cy@example.org", "long enough", "Cy,99", refusals::kInvalidParameter},
+        {"cy@example.org", "long enough", "<size=999>", refusals::kInvalidParameter},
+        {"cy@example.org", "long enough", "1234567890123456789012345", refusals::kInvalidParameter},
+        {"cy'); DROP TABLE accounts;--@x", "long enough", "Cy", refusals::kInvalidParameter},
+        {"cy');--@example.org", "long enough", "ääääääääääääääääääääääää", "accepted"},
+    };
+    for (const auto& c : cases)
+        EXPECT_EQ(RefusalOf(guest.User_CreateZelk.Call(c.email, c.password, c.name)), c.refusal) << c.email << c.name;
+}
+
+TEST_F(AccountsTest, WrongPasswordsAreSlowed) {
+    const auto login = [&](const char* password) {
+        return RefusalOf(guest.User_LoginZelk.Call("ann@example.org", password));
+    };
+    for (int i = 0; i < 5; ++i) EXPECT_EQ(login("a guess"), refusals::kWrongLogin);
+    // Each further try doubles the wait: 1, 2, 4 ... 64 seconds.
+    for (int i = 0; i < 6; ++i) {
+        host->clock.Skip(kSecond << i);
+        EXPECT_EQ(login("a guess"), refusals::kWrongLogin);
+    }
+    EXPECT_EQ(login(TestHost::kPassword), refusals::kTooManyTries);
+    EXPECT_EQ(RefusalOf(guest.User_LoginZelk.Call("bob@example.org", TestHost::kPassword)), "accepted");
+    host->clock.Skip(64 * kSecond);
+    EXPECT_EQ(login(TestHost::kPassword), "accepted");
+    EXPECT_EQ(login("a guess"), refusals::kWrongLogin);
+}
+
+TEST_F(AccountsTest, NeitherPasswordsNorSessionsAreStored) {
+    host.Stop();
+    const auto bytes = util::ReadFile(host.DataFolder() + "/services.sqlite");
+    const std::string stored(bytes.begin(), bytes.end());
+    EXPECT_THAT(stored, testing::HasSubstr("$argon2id$"));
+    EXPECT_EQ(stored.find(TestHost::kPassword), stored.npos);
+    EXPECT_EQ(stored.find(ann->SessionID), stored.npos);
+    EXPECT_EQ(std::filesystem::status(host.DataFolder() + "/services.sqlite").permissions(),
+              std::filesystem::perms(0600));
+}
+
+TEST_F(AccountsTest, WithAnUnknownSessionOneIsAGuest) {
+    services::Identity forged = services::Identity::CreateNew(*ann);
+    forged.SessionID = "0123";
+    const auto account = annsApi.CreateZelkAccount(forged);
+    EXPECT_EQ(RefusalOf(account->User_Current.Call()), refusals::kInvalidSession);
+    EXPECT_EQ(RefusalOf(account->Bank_GetBalances.Call(ann->ID, {"w"})), refusals::kNotYours);
+    EXPECT_NEAR(Await(annsApi.Utils_GetTime.Call()), kNewYear2030, kMinute);
+}
+
+TEST_F(AccountsTest, OthersSeeANameAndNoAddress) {
+    const auto users = Await(bobsApi.User_Find.Call({ann->ID, "nobody"}, services::UserFindMethod::Zelk_ID));
+    ASSERT_EQ(users.Count(), 1);
+    EXPECT_EQ(users.At(0).value.displayName, "ann");
+    EXPECT_EQ(users.At(0).value.email, "");
+    EXPECT_EQ(RefusalOf(bobsApi.User_Find.Call({"ann@example.org"}, services::UserFindMethod::EMAIL)),
+              refusals::kNotServed);
+}
+
+TEST_F(AccountsTest, OneDevicePlaysAtATime) {
+    const auto second = LogIn(guest, "ann@example.org");
+    const auto check = [&](services::ZelkAccount& account, bool force) {
+        return Await(account.User_CheckAndSetPlaySession.Call(60, "test", force));
+    };
+    EXPECT_FALSE(Await(bob->User_GetOnline.Call(ann->ID)).IsOnline);
+    EXPECT_TRUE(check(*ann, false).Success);
+    EXPECT_TRUE(check(*ann, false).Success);
+    EXPECT_TRUE(Await(bob->User_GetOnline.Call(ann->ID)).IsOnline);
+
+    const auto other = check(*second, false).OtherSession;
+    ASSERT_TRUE(other);
+    EXPECT_NEAR(other->ExpiresIn, 55, 5);
+    EXPECT_EQ(ann->SessionID.find(other->SessionID), std::string::npos);
+
+    EXPECT_TRUE(check(*second, true).Success);
+    EXPECT_FALSE(check(*ann, false).Success);
+    host->clock.Skip(kMinute);
+    EXPECT_TRUE(check(*ann, false).Success);
+}
+
+TEST_F(AccountsTest, PlatformLoginsAndWhatTheGameNeverCallsAreRefused) {
+    EXPECT_EQ(RefusalOf(guest.User_CreateSteam.Call("7", "8f14e45fceea167a5a36dedd4bea2543", "x")),
+              refusals::kNotServed);
+    EXPECT_EQ(RefusalOf(guest.User_LoginGooglePlay.Call("7", "8f14e45fceea167a5a36dedd4bea2543")),
+              refusals::kNotServed);
+    EXPECT_EQ(RefusalOf(ann->Friends_List.Call()), refusals::kNotServed);
+    EXPECT_EQ(RefusalOf(ann->PubSub_Send.Call({"inbox"}, "a gift for myself")), refusals::kNotServed);
+    EXPECT_EQ(RefusalOf(ann->User_LinkEmail.Call("x@example.org", "long enough")), refusals::kProviderAlreadyUsed);
+}
+
+}  // namespace
+}  // namespace host

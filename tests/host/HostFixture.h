@@ -1,0 +1,42 @@
+#pragma once
+
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+
+#include "host/TestHost.h"
+#include "json/Json.h"
+
+namespace host {
+
+inline constexpr std::int64_t kNewYear2030 = 1'893'456'000'000;
+
+class HostTest : public testing::Test {
+protected:
+    template <class T>
+    T Await(const async::Task<T>& task) {
+        return loop.Await(task);
+    }
+
+    // The type of its refusal, or "accepted".
+    template <class T>
+    std::string RefusalOf(const async::Task<T>& task) {
+        try {
+            Await(task);
+            return "accepted";
+        } catch (const services::InvalidRequestError& error) { return error.Type; }
+    }
+
+    services::HttpResponse Get(const std::string& path, const services::OptionalText& etag = {}) {
+        return Await(services::VwrHttpRequestFactory(device.network).Get(host.Url() + path, etag));
+    }
+
+    async::Loop loop{{.virtualClock = true}};
+    TestHost host{{.relayPort = 9340, .startDate = kNewYear2030}};
+    services::Context device{host.Settings()};
+    services::Api guest{device, services::Environments::PRODUCTION, {.copySessionIDToAPI = false}};
+    services::Api annsApi{device}, bobsApi{device};
+    std::shared_ptr<services::ZelkAccount> ann = LogIn(annsApi, "ann@example.org"),
+                                           bob = LogIn(bobsApi, "bob@example.org");
+};
+
+}  // namespace host

@@ -1,0 +1,182 @@
+#include "host/HostFixture.h"
+#include "host/Stores.h"
+#include "services/Authority.h"
+#include "services/Hashes.h"
+
+namespace host {
+namespace {
+
+using namespace std::chrono_literals;
+using json::Value;
+using testing::ElementsAre;
+using StoresTest = HostTest;
+
+std::vector<std::string> Users(const std::vector<services::ScoreModel>& scores) {
+    std::vector<std::string> users;
+    for (const services::ScoreModel& score : scores) users.push_back(score.userID);
+    return users;
+}
+
+TEST_F(StoresTest, AFileComesBackAsItWasSavedAndOnlyToThoseWhoMayReadIt) {
+    EXPECT_FALSE(Await(ann->Storage_Load.Call("Profile.Save", ann->ID)).success);
+
+    const std::string data("a\0b \"ü\"\n", 9);
+    const services::StorageOptionsModel options{.metadata = "device 1", .isPublic = false};
+    Await(ann->Storage_Save.Call("Profile.Save", data, options));
+    Await(ann->Storage_Save.Call("../PublicProfile", "rounds", {}, false));
+    host->clock.Skip(400 * kDay);
+
+    EXPECT_EQ(Await(ann->Storage_Load.Call("Profile.Save", ann->ID, false)).data, data);
+    const services::StorageModel head = Await(ann->Storage_Load.Call("Profile.Save", ann->ID));
+    EXPECT_EQ(head.data, "");
+    EXPECT_EQ(head.storageOptions->metadata, "device 1");
+    EXPECT_EQ(RefusalOf(bob->Storage_Load.Call("Profile.Save", ann->ID)), refusals::kNotYours);
+    EXPECT_EQ(Await(bob->Storage_Load.Call("../PublicProfile", ann->ID, false)).data, "rounds");
+
+    EXPECT_EQ(RefusalOf(ann->Storage_Save.Call("Profile.Save", data, options)), refusals::kFileIdentical);
+    EXPECT_EQ(RefusalOf(ann->Storage_Save.Call("Profile.Save", data, {.metadata = "device 2", .isPublic = false})),
+              "accepted");
+}
+
+TEST_F(StoresTest, StorageIsBounded) {
+    const std::string largest(2 << 20, 'x');
+    EXPECT_EQ(RefusalOf(ann->Storage_Save.Call("big", largest + "x")), refusals::kInvalidParameter);
+    EXPECT_EQ(RefusalOf(ann->Storage_Save.Call("big", largest + largest)), refusals::kInvalidRequest);
+    for (const char* name : {"1", "2", "3", "4"}) Await(ann->Storage_Save.Call(name, largest));
+    EXPECT_EQ(RefusalOf(ann->Storage_Save.Call("5", "x")), refusals::kLimitReached);
+    EXPECT_FALSE(Await(ann->Storage_Load.Call("5", ann->ID)).success);
+    EXPECT_EQ(RefusalOf(ann->Storage_Save.Call("4", "smaller")), "accepted");
+}
+
+TEST_F(StoresTest, WalletsAreTheirOwners) {
+    EXPECT_TRUE(Await(ann->Bank_SetBalances.Call(ann->ID, json::Parse(R"({"TX_ACCDATA":{"0x0A":-2,"seeds":5}})"))));
+    EXPECT_TRUE(Await(ann->Bank_AddBalances.Call(ann->ID, json::Parse(R"({"TX_ACCDATA":{"seeds":3}})"))));
+    const Value tooMuch = json::Parse(R"({"TX_ACCDATA":{"0x0A":1,"seeds":9223372036854775807}})");
+    EXPECT_EQ(RefusalOf(ann->Bank_AddBalances.Call(ann->ID, tooMuch)), refusals::kInvalidParameter);
+
+    auto wallets = Await(ann->Bank_GetBalances.Call(ann->ID, {"TX_ACCDATA", "other"}));
+    EXPECT_EQ(wallets.Count(), 1);
+    EXPECT_EQ(json::Write(wallets["TX_ACCDATA"].currencies), R"({"0x0A":-2,"seeds":8})");
+
+    EXPECT_EQ(RefusalOf(bob->Bank_SetBalances.Call(ann->ID, Value::Object())), refusals::kNotYours);
+    EXPECT_EQ(RefusalOf(bob->Bank_GetBalances.Call(ann->ID, {"TX_ACCDATA"})), refusals::kNotYours);
+    EXPECT_TRUE(Await(guest.Bank_GetBalances.Call("no_zelk0123", {"TX_ACCDATA"})).IsEmpty());
+}
+
+TEST_F(StoresTest, ABoardKeepsTheBestAndOfEqualsPutsTheEarlierFirst) {
+    EXPECT_EQ(Await(ann->Scores_GetRank.Call("Race_1"))->rank, -1);
+    Await(bob->Scores_Set.Call("Race_1", 70, "bob,3", "NO_DECREASE", 1h));
+    Await(ann->Scores_Set.Call("Race_1", 50, "ann,1", "NO_DECREASE", 1h));
+    EXPECT_TRUE(Await(ann->Scores_Set.Call("Race_1", 70, "ann,2", "NO_DECREASE", 1h))->isNew);
+    const auto worse = Await(bob->Scores_Set.Call("Race_1", 10, "bob,4", "NO_DECREASE", 1h));
+    EXPECT_EQ(std::tuple(worse->score, worse->isNew, worse->metadata), std::tuple(70, false, "bob,3"));
+    Await(guest.Scores_Set_Anon.Call("Race_1", "guest", 90, "", "", 1h));
+    Await(ann->Scores_Set.Call("Race_2", 99, "", "", 1h));
+    EXPECT_EQ(RefusalOf(guest.Scores_Set_Anon.Call("Race_3", ann->ID, 0, "", "", 1h)), refusals::kNotYours);
+
+    EXPECT_THAT(Users(Await(ann->Scores_GetTopX.Call("Race_1", 100))), ElementsAre("guest", bob->ID, ann->ID));
+    EXPECT_THAT(Users(Await(guest.Scores_GetTopX_Anon.Call("Race_1", 1)).equal), ElementsAre("guest"));
+    const auto rank = Await(ann->Scores_GetRank.Call("Race_1"));
+    EXPECT_EQ(std::tuple(rank->rank, rank->total, rank->score), std::tuple(2, 3, 70));
+    EXPECT_EQ(Await(ann->Scores_GetRanks.Call("Race_1", {bob->ID})).at(0).rank, 1);
+    EXPECT_THAT(Users(Await(ann->Scores_GetScores.Call("Race_1", {"nobody", bob->ID}))), ElementsAre(bob->ID));
+    const auto around = Await(bob->Scores_GetNeighbours.Call("Race_1", 5)).scores;
+    EXPECT_THAT(Users(around.above), ElementsAre("guest"));
+    EXPECT_THAT(Users(around.below), ElementsAre(ann->ID));
+}
+
+TEST_F(StoresTest, AGiftLiesInOneInboxUntilItsOwnerRemovesIt) {
+    SendGift(host->database, "Ann@example.org", "VezadoMoney:50", "Thank \"you\"", kNewYear2030);
+    EXPECT_THROW(SendGift(host->database, "nobody@example.org", "VezadoMoney:50", "Hello", kNewYear2030), Refusal);
+
+    const auto messages = Await(ann->PubSub_Read.Call("inbox")).messages;
+    ASSERT_EQ(messages.size(), 1u);
+    EXPECT_EQ(messages[0].Payload,
+              R"({"message":"Thank \"you\"","currencies":[{"name":"RAW","value":{"contents":"VezadoMoney:50"}}]})");
+    EXPECT_TRUE(Await(ann->PubSub_Read.Call("inbox", kNewYear2030)).messages.empty());
+    EXPECT_TRUE(Await(bob->PubSub_Read.Call("inbox")).messages.empty());
+    EXPECT_EQ(RefusalOf(bob->PubSub_Remove.Call(messages[0].Id)), refusals::kNotFound);
+    EXPECT_EQ(Await(ann->PubSub_Remove.Call(messages[0].Id)).Id, messages[0].Id);
+    EXPECT_TRUE(Await(ann->PubSub_Read.Call("inbox")).messages.empty());
+}
+
+TEST_F(StoresTest, AChallengeIsSharedFoundAndChangedOnlyByItsMaker) {
+    const Value listing =
+        json::Parse(R"({"id":"CHOSEN1","map":"MillPond","userSubmission":{"userChosenDifficulty":"None"}})");
+    const services::ESDocument made = Await(ann->Utils_ESCreate.Call("challenges", listing, "eJz+/w=="));
+    EXPECT_THAT(made.ID, testing::MatchesRegex("[A-HJ-NP-Z2-9]{7}"));
+    EXPECT_NEAR(made.CreatedAt, kNewYear2030, kMinute);
+    EXPECT_EQ(Get("/appdocs/11/es/challenges/" + made.ID).Data, "eJz+/w==");
+    EXPECT_EQ(Get("/appdocs/11/es/challenges/AAAAAAA").StatusCode, 404);
+
+    const auto change = [&](services::ZelkAccount& account, const std::string& path, const std::string& to) {
+        services::Named<std::string> modify;
+        modify[path] = to;
+        return RefusalOf(account.Utils_ESUpdate.Call("challenges", made.ID, modify));
+    };
+    EXPECT_EQ(change(*ann, "userSubmission.submittedForConsideration", "setbool:true"), "accepted");
+    EXPECT_EQ(change(*ann, "userSubmission.userChosenDifficulty", "set:Hard"), "accepted");
+    EXPECT_EQ(change(*bob, "map", "set:Terraces"), refusals::kNotYours);
+    EXPECT_EQ(change(*ann, "id", "set:CHOSEN1"), refusals::kInvalidParameter);
+    EXPECT_EQ(change(*ann, "map", "drop"), refusals::kInvalidParameter);
+
+    const auto found = Await(guest.Utils_ESSearch.Call("challenges", "id:" + made.ID, 1, 0, "UserDCSearch"));
+    ASSERT_EQ(found.items.size(), 1u);
+    EXPECT_EQ(found.items[0].Document["map"], "MillPond");
+    EXPECT_EQ(json::Write(found.items[0].Document["userSubmission"]),
+              R"({"userChosenDifficulty":"Hard","submittedForConsideration":true})");
+    EXPECT_EQ(Await(guest.Utils_ESSearch.Call("challenges", "id:CHOSEN1", 1, 0, "")).totalItems, 0);
+}
+
+TEST_F(StoresTest, AnalyticsAreCheckedAndKeptWithinABound) {
+    const auto post = [&](const std::string& body, const std::string& signature, const std::string& more = "X: y") {
+        return Await(device.network.Send({services::HttpRequest::Method::Post,
+                                          host.Url() + "/kavu/mobile/startSession%20",
+                                          {"signature: " + signature, more},
+                                          body}))
+            .StatusCode;
+    };
+    const auto newest = [&] {
+        return host->database.Text("SELECT source || name || form FROM events ORDER BY number DESC");
+    };
+    const std::string signature = services::HashUtilities::HexMD5(device.settings.analyticsSalt + "a=1&userId=7");
+    EXPECT_EQ(post("a=2&userId=7", signature), 500);
+    EXPECT_EQ(newest(), std::nullopt);
+    EXPECT_EQ(post("a=1&userId=7", signature), 200);
+    EXPECT_EQ(newest(), "kavustartSession a=1&userId=7");
+    EXPECT_EQ(post("a=1&userId=7", signature, "donottrack: 1"), 200);
+    EXPECT_EQ(newest(), "kavustartSession a=1");
+
+    device.analytics.Send(services::IndexFileRegenEvent(true));
+    loop.RunFrame();
+    EXPECT_THAT(*newest(), testing::StartsWith("zelkvistaregenindexfileoutcome=success&platform=linux"));
+
+    for (int i = 0; i < 10'000; ++i) RecordAnalyticsEvent(host->database, "zelk", "flood", "", false, 0);
+    EXPECT_EQ(host->database.Number("SELECT count(*) FROM events"), 10'000);
+}
+
+TEST_F(StoresTest, SettingsAreServedSignedAndScrambledWithEtags) {
+    host.PublishSettings(R"({"settings":{"a":1}})");
+    const auto open = [&](const std::string& document) { return guest.MasterAuthority().Open("", document); };
+    EXPECT_EQ(open(Get("/appdocs/11/appdocs/skuBranch").Data), R"({"Default":{"branch":"live"}})");
+
+    const std::string path = "/txapi/skusettings/" + services::HashUtilities::HexMD5("11_33live") + ".json";
+    const services::HttpResponse first = Get(path);
+    EXPECT_EQ(open(device.settings.Scrambler().Decrypt(first.Data, true)), R"({"settings":{"a":1}})");
+    EXPECT_EQ(Get(path, first.Etag).StatusCode, 304);
+    host.PublishSettings(R"({"settings":{"a":2}})");
+    EXPECT_EQ(Get(path, first.Etag).StatusCode, 200);
+}
+
+TEST_F(StoresTest, NoRequestNamesAFile) {
+    host.PublishFile("/appdocs/11/appdocs/changelog_English.html", "news");
+    host.PublishFile("/appdocs/11/appdocs/changelog_German.html", "Neues");
+    EXPECT_EQ(Get("/appdocs/11/appdocs/changelog_German").Data, "Neues");
+    EXPECT_EQ(Get("/appdocs/11/appdocs/changelog_Danish").Data, "news");
+    for (const char* path :
+         {"/%2e%2e/services.sqlite", "/appdocs/..%2f..%2fservices.sqlite", "//etc/passwd", "/appdocs", "/"})
+        EXPECT_EQ(Get(path).StatusCode, 404) << path;
+}
+
+}  // namespace
+}  // namespace host

@@ -1,0 +1,3 @@
+#include "host/HostTool.h"
+
+int main(int argc, char** argv) { return host::RunHostTool(argc, argv); }
