@@ -65,4 +65,13 @@ struct TechBotCIData {
     Text cantLinkMsg;
 };
 
+// A button of its own that a tower offers, or none.
+using CustomUIData = std::variant<std::monostate, ActionButtonUI, VezadoMoneyButtonUI>;
+
+// What the interface needs to let the player choose for an ability before it is activated.
+using AbilityInputData = std::variant<std::monostate, OverclockCIData, RedeployCIData, TechBotCIData>;
+
+// What the interface needs to let the player say more about a mode.
+using CustomInputData = std::variant<std::monostate, SelectTargetCIData>;
+
 }  // namespace models

@@ -13,9 +13,6 @@ class Ability;
 // Reached on an upgrade path; 0 for towers that have none.
 inline int TierOf(const TowerModel& tower, int path) { return path < tower.tiers.Length() ? tower.tiers[path] : 0; }
 
-// What the interface needs to let the player choose for an ability before it is activated.
-using AbilityInputData = std::variant<std::monostate, OverclockCIData, RedeployCIData, TechBotCIData>;
-
 // One thing that an ability does. The ability calls the hooks on its behaviours in their order.
 class AbilityBehavior : public RootBehavior {
 public:

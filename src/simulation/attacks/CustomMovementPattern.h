@@ -16,6 +16,7 @@ public:
     static constexpr int pointMax = 6;
 
     std::span<const Vector2> GetPath() override { return path_; }  // those points, seen from the tower
+    std::span<const Vector2> GetCustomPoints() const { return path_; }
     void SetPath(std::span<const Vector2> points);
     // A point on the map. Near one that is there it moves that one, near two it does nothing. SetPath makes the loop.
     void SelectPoint(Vector2 point);

@@ -85,7 +85,7 @@ void Submerge::OnChangeTargetPriority(const TargetType& type) {
     isSubmerged_ = !isSubmerged_;
     HoldBackAttacks();
     UpdateSupports();
-    if (isSubmerged_)
+    if (isSubmerged_ && !Sim().isRestoring)
         Sim().SpawnEffect({.asset = Definition().attackDisplayPath, .position = tower->Position(), .lifespan = -1});
     PlaySound((isSubmerged_ ? Definition().submergeSound : Definition().emergeSound).Get());
 }

@@ -6,9 +6,6 @@
 
 namespace simulation {
 
-// What the interface needs to let the player say more about a mode.
-using CustomInputData = std::variant<std::monostate, SelectTargetCIData>;
-
 // One way to choose targets. An attack has one for each mode that it offers, and follows the one whose name the player
 // chose.
 class TargetSupplier : public AttackBehavior {

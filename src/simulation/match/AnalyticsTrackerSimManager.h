@@ -58,6 +58,7 @@ public:
     void InitialiseTracker();
     AnalyticsTrackerSim& AnalyticsTrackerById(int playerId);
     AnalyticsTrackerSim& AnalyticsTracker();  // of the player at this machine
+    const OrderedMap<int, AnalyticsTrackerSim*>& Trackers() const { return analyticsSimTrackers_; }  // makes none
 
     void OnLivesLost(double amount);
     void OnShieldLost(double amount);

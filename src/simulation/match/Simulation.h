@@ -169,7 +169,8 @@ public:
     bool debugOptions = false;  // shows damage numbers
     bool instantCooldowns = false;
     bool pauseWeapons = false;
-    bool allForOne = true;  // one tower at a time so far
+    bool isRestoring = false;  // a saved match is being put back: nothing is heard, and only what lasts is shown
+    bool allForOne = true;     // one tower at a time so far
     bool alternateHeliControls = true;
     int roundEndPauseCount = 0;   // rounds do not end while it is raised
     int immunity = 0;             // nor do lives and shield drop while this is
@@ -227,6 +228,7 @@ public:
 
     // A player is gone for good: the others share what he had.
     void RemovePlayer(int index);
+    void RedistributePlacementAreaInventory(int removedPlayer);  // his ground alone
 
     // ---- rules of the match -----------------------------------------------------------------------------------------
 
@@ -349,7 +351,6 @@ private:
     std::vector<int> PlayersInOrder() const;
     GiftedTowers RedistributeTowers(int removedPlayer);
     void RedistributePlayerInventory(TowerInventory& removed, const GiftedTowers& towersGifted);
-    void RedistributePlacementAreaInventory(int removedPlayer);
 
     SizedList<SimulationBehavior*> behaviorCache_;
     std::vector<std::unique_ptr<InputAction>> actions_;  // each due at its tick

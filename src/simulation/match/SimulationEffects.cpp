@@ -37,8 +37,15 @@ EffectRequest EffectRequest::Of(const EffectModel& effect, const Vector3& positi
             .useRoundTime = effect.useRoundTime};
 }
 
+// It belongs to a moment, a puff of dust or a splash, and not to something that stays.
+static bool IsPassing(const EffectRequest& effect) {
+    constexpr float kLongestMoment = 30;  // seconds
+    const bool endsByAge = effect.lifespan > 0 && (!effect.destroyOnTransformDestroy || effect.alwaysUseAge);
+    return effect.throwawayEffect || (endsByAge && effect.lifespan <= kLongestMoment);
+}
+
 Entity* Simulation::SpawnEffect(const EffectRequest& effect) {
-    if (effect.asset.View().empty()) return nullptr;
+    if (effect.asset.View().empty() || (isRestoring && IsPassing(effect))) return nullptr;
     if (effect.throwawayEffect) {
         AddRequest(throwawayEffects, {effect.asset, effect.position, effect.rotation, effect.scale});
         return nullptr;

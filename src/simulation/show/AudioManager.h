@@ -16,10 +16,7 @@ public:
     std::vector<AudioTask> audioTasks;
 
     // Needs an asset; all else may stay as it is.
-    void PlaySound(AudioTask sound) {
-        sound.play = true;
-        AddRequest(audioTasks, sound);
-    }
+    void PlaySound(AudioTask sound);
     void StopSound(Text uniqueId) { AddRequest(audioTasks, {.unique = true, .stop = true, .uniqueId = uniqueId}); }
     void PauseSound(Text uniqueId) { AddRequest(audioTasks, {.unique = true, .pause = true, .uniqueId = uniqueId}); }
     void FadeoutSound(Text uniqueId, float fadeTime) {

@@ -86,6 +86,8 @@ public:
 
     // ---- the rest ---------------------------------------------------------------------------------------------------
 
+    Tower* Outer() const;  // that lists this one among its behaviours; null for most
+
     void AddPoppedCash(float cash) { appliedCash += cash; }
     void UpdateAppliedCash();
     float SaleValue() const;
@@ -116,7 +118,6 @@ protected:
     bool FilterMutation(const BehaviorMutator& mutator, std::vector<BehaviorMutatorFilter>& filters) override;
 
 private:
-    Tower* Outer() const;  // that lists this one among its behaviours; null for most
     void ShowHilight(bool on);
     void ShowDefinition();
     void DefinitionChanged();

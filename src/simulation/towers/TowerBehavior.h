@@ -19,9 +19,6 @@ class Projectile;
 class Quorb;
 class Tower;
 
-// A button of its own that a tower offers, or none.
-using CustomUIData = std::variant<std::monostate, ActionButtonUI, VezadoMoneyButtonUI>;
-
 // Something that a placed tower does: an attack, an ability, a support... The tower calls the hooks on its behaviours
 // in their order, those on entities below its own included.
 class TowerBehavior : public RootBehavior {

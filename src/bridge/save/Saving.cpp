@@ -1,0 +1,148 @@
+// A running match becomes a record.
+#include <algorithm>
+
+#include "bridge/Operation.h"
+#include "bridge/save/TowerKeys.h"
+#include "models/game/GameModel.h"
+#include "models/projectiles/ProjectileModel.h"
+#include "models/towers/TowerLifeModels.h"
+#include "player/MapSaveDataModel.h"
+#include "simulation/abilities/Economy.h"
+#include "simulation/match/TowerInventory.h"
+#include "simulation/projectiles/Drops.h"
+#include "simulation/rules/GameModeRules.h"
+#include "simulation/towers/Tower.h"
+#include "simulation/track/Map.h"
+
+namespace bridge {
+
+using namespace player;
+
+namespace {
+
+OrderedMap<int, PlayerSaveData> GetPlayerSaveData(const VistaToSimulation& bridge) {
+    OrderedMap<int, PlayerSaveData> players;
+    for (const auto& [index, input] : bridge.GetSim().inputManagers) {
+        const TowerInventory& inventory = bridge.GetSim().GetTowerInventory(index);
+        players[index] = {index, bridge.GetCash(index), bridge.GetHero(index), inventory.GetFreeTowersSaveData(),
+                          inventory.GetTowerDiscountSaveData()};
+    }
+    return players;
+}
+
+// By id, so a tower comes before those that it made.
+std::vector<TowerHandle> TowersToSave(const VistaToSimulation& bridge) {
+    std::vector<TowerHandle> towers = bridge.GetAllTowers();
+    std::erase_if(towers, [](const TowerHandle& tower) {
+        if (tower->GetSimTower()->Outer()) return true;  // comes back with the definition of that one
+        return tower->Def()->isSubTower && !tower->Def()->GetChild<SavedSubTowerModel>();
+    });
+    std::ranges::sort(towers, {}, &TowerToSimulation::id);
+    return towers;
+}
+
+int IfSaved(int towerId, std::span<const int> savedIds) {
+    return std::ranges::binary_search(savedIds, towerId) ? towerId : -1;
+}
+
+TowerSaveDataModel SaveTower(const TowerToSimulation& tower, const VistaToSimulation& bridge,
+                             std::span<const int> savedIds) {
+    const Ref<TowerModel> root = tower.Root();
+    return {.pops = tower.pops(),
+            .damageDealt = tower.damageDealt(),
+            .worth = tower.worth(),
+            .IdLastSave = tower.id(),
+            .createdAt = tower.createdAt(),
+            .targetType = tower.TargetType(),
+            .position = tower.GetSimPosition(),
+            .baseId = root->baseId,
+            .heroId = tower.hero ? root->name : Text(""),
+            .heroXpInCurrentLevel = tower.hero ? tower.hero->relativeXp() : 0,
+            .pathOneTier = TierOf(*root, 0),
+            .pathTwoTier = TierOf(*root, 1),
+            .pathThreeTier = TierOf(*root, 2),
+            .metaData = WriteTowerKeys(tower, bridge, savedIds),
+            .owner = tower.owner(),
+            .createdAtRoundTime = tower.createdAtRoundTime(),
+            .parentTowerId = IfSaved(tower.GetParentTowerId(), savedIds),
+            .display = tower.Def()->display};
+}
+
+// One that a helicopter fetches, or has on its hook, is saved where it will stand.
+void LandCarriedTowers(const std::vector<TowerHandle>& towers, std::vector<TowerSaveDataModel>& saved) {
+    for (const TowerHandle& carrier : towers) {
+        const std::optional<int> id = carrier->GetRedeployTowerId();
+        const auto carried = std::ranges::find(saved, id.value_or(-1), &TowerSaveDataModel::IdLastSave);
+        if (carried != saved.end()) carried->position = *carrier->GetRedeployPosition();
+    }
+}
+
+// The local player's, but for those that are saved with the tower that gave them.
+OrderedMap<float, float> LoansWithoutTower(const VistaToSimulation& bridge, const std::vector<TowerHandle>& towers) {
+    std::vector<const ImfLoanCollection*> loans = bridge.GetFactory<ImfLoanCollection>();
+    for (const TowerHandle& tower : towers) {
+        if (const ImfLoan* giver = tower->GetSimTower()->entity->GetBehaviorInDependants<ImfLoan>())
+            std::erase(loans, giver->Loan());
+    }
+    std::ranges::sort(loans, {}, &ImfLoanCollection::Id);
+    OrderedMap<float, float> owed;
+    for (const ImfLoanCollection* loan : loans) {
+        if (loan->inputId == bridge.GetInputId() && loan->GetCollectedAmount() > 0)
+            owed[loan->GetCollectionRate()] += loan->GetCollectedAmount();
+    }
+    return owed;
+}
+
+std::vector<ProjectileSaveDataModel> SaveShots(const VistaToSimulation& bridge, std::span<const int> savedIds) {
+    std::vector<ProjectileToSimulation> shots = bridge.GetProjectilesToSave();
+    std::ranges::sort(shots, {}, &ProjectileToSimulation::id);
+    std::vector<ProjectileSaveDataModel> saved;
+    for (ProjectileToSimulation& shot : shots) {
+        saved.push_back({.power = shot.Def->GetDescendant<PowerProjectileModel>() != nullptr,
+                         .pierce = shot.pierce,
+                         .baseId = shot.Def->name,
+                         .position = shot.position,
+                         .metaData = std::move(shot.metaData),
+                         .owner = shot.owner,
+                         .emittedByTowerId = IfSaved(shot.emittedByTowerId, savedIds)});
+    }
+    return saved;
+}
+
+}  // namespace
+
+MapSaveDataModel VistaToSimulation::GetSaveData(int roundUpToo) {
+    UpdateStagedCash();  // before cash and debts are read
+
+    MapSaveDataModel record;
+    record.version = MapSaveDataModel::kVersion;
+    record.uniqueID = UniqueID;
+    record.savedMapsId = setup_.savedMapsId;
+    record.gameVersion = setup_.gameVersion;
+    record.mapName = GetMapName();
+    record.mapDifficulty = setup_.difficulty;
+    record.modeName = setup_.mode;
+    record.gameType = setup_.gameType;
+    record.dailyChallengeEventID = setup_.dailyChallengeEventID;
+    record.round = roundUpToo + 1;
+    record.timeStep = GetTime();
+    record.roundTimeStep = GetSim().roundTime.elapsed;
+    record.matchWon = matchWon;
+    record.health = Max(GetHealth(), 0.0f);
+    record.shield = Max(GetShield(), 0.0f);
+    record.freeplayRoundSeed = GetFreeplayRoundSeed();
+    record.eventInt1 = GetEventValues().value_or(0);
+    record.players = GetPlayerSaveData(*this);
+    GetSim().map->GetSaveData(record);
+
+    const std::vector<TowerHandle> towers = TowersToSave(*this);
+    std::vector<int> savedIds;
+    for (const TowerHandle& tower : towers) savedIds.push_back(tower->id());
+    for (const TowerHandle& tower : towers) record.placedTowers.push_back(SaveTower(*tower, *this, savedIds));
+    LandCarriedTowers(towers, record.placedTowers);
+    record.imfLoanAmounts = LoansWithoutTower(*this, towers);
+    record.placedProjectiles = SaveShots(*this, savedIds);
+    return record;
+}
+
+}  // namespace bridge

@@ -1,0 +1,27 @@
+#include "coop/KavuMessage.h"
+
+namespace coop {
+
+Bytes KavuMessage::Encode() const {
+    ByteWriter out;
+    out.Byte(code);
+    out.Byte(peerFrom);
+    out.Byte(peerTarget);
+    out.Int(messageId);
+    out.Append(content);
+    return out.Take();
+}
+
+KavuMessage KavuMessage::Decode(ByteSpan bytes) {
+    ByteReader in(bytes);
+    KavuMessage message;
+    message.code = in.Byte();
+    message.peerFrom = in.Byte();
+    message.peerTarget = in.Byte();
+    message.messageId = in.Int();
+    const ByteSpan content = in.Rest();
+    message.content.assign(content.begin(), content.end());
+    return message;
+}
+
+}  // namespace coop

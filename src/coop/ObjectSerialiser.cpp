@@ -1,0 +1,190 @@
+#include "coop/ObjectSerialiser.h"
+
+#include <fmt/format.h>
+#include <zlib.h>
+
+namespace coop {
+
+using namespace models;
+
+namespace {
+
+enum class Packing { Plain = 0, Deflated = 1 };
+constexpr std::size_t kWorthDeflating = 1024;
+
+// ---- each kind of value, out and in ---------------------------------------------------------------------------------
+
+void Put(ByteWriter&, std::monostate) {}
+void Get(ByteReader&, std::monostate&) {}
+void Put(ByteWriter& out, bool value) { out.Bool(value); }
+void Get(ByteReader& in, bool& value) { value = in.Bool(); }
+void Put(ByteWriter& out, int value) { out.Int(value); }
+void Get(ByteReader& in, int& value) { value = in.Int(); }
+void Put(ByteWriter& out, float value) { out.Float(value); }
+void Get(ByteReader& in, float& value) { value = in.Float(); }
+void Put(ByteWriter& out, double value) { out.Double(value); }
+void Get(ByteReader& in, double& value) { value = in.Double(); }
+void Put(ByteWriter& out, const std::string& value) { out.String(value); }
+void Get(ByteReader& in, std::string& value) { value = in.String(kLargestContent); }
+
+void Put(ByteWriter& out, Text value) {
+    out.Bool(!value.IsNull());
+    if (value) out.String(value);
+}
+void Get(ByteReader& in, Text& value) { value = in.Bool() ? Text(in.String(kLongestName)) : Text(); }
+
+void Put(ByteWriter& out, Vector2 point) {
+    out.Float(point.x);
+    out.Float(point.y);
+}
+void Get(ByteReader& in, Vector2& point) { point = {in.Float(), in.Float()}; }
+
+void Put(ByteWriter& out, const RedeployCIResultData& choice) {
+    out.Int(choice.towerId);
+    Put(out, choice.position);
+}
+void Get(ByteReader& in, RedeployCIResultData& choice) {
+    choice.towerId = in.Int();
+    Get(in, choice.position);
+}
+
+void Put(ByteWriter& out, const TargetType& type) {
+    Put(out, type.id);
+    out.Bool(type.isActionable);
+    out.Bool(type.actionOnCreate);
+}
+void Get(ByteReader& in, TargetType& type) {
+    Text id;
+    Get(in, id);
+    type = TargetType{id, in.Bool(), in.Bool()};
+}
+
+template <class T>
+void Put(ByteWriter& out, const std::vector<T>& list) {
+    out.Count(list.size());
+    for (const T& element : list) Put(out, element);
+}
+template <class T>
+void Get(ByteReader& in, std::vector<T>& list) {
+    list.resize(in.Count(kMostElements));
+    for (T& element : list) Get(in, element);
+}
+
+template <class Key, class Value>
+void Put(ByteWriter& out, const OrderedMap<Key, Value>& map) {
+    out.Count(map.Count());
+    for (const auto& [key, value] : map) {
+        Put(out, key);
+        Put(out, value);
+    }
+}
+template <class Key, class Value>
+void Get(ByteReader& in, OrderedMap<Key, Value>& map) {
+    map.Clear();
+    for (std::size_t left = in.Count(kMostElements); left > 0; --left) {
+        Key key;
+        Get(in, key);
+        Get(in, map[key]);
+    }
+}
+
+void Put(ByteWriter& out, const CustomInputAnswer& answer) {
+    out.Byte(static_cast<int>(answer.index()));
+    std::visit([&](const auto& value) { Put(out, value); }, answer);
+}
+void Get(ByteReader& in, CustomInputAnswer& answer) {
+    const CustomInputAnswer kinds[] = {std::monostate(), Vector2(), std::vector<Vector2>(), 0, RedeployCIResultData()};
+    static_assert(std::size(kinds) == std::variant_size_v<CustomInputAnswer>);
+    answer = kinds[in.Count(std::size(kinds) - 1)];
+    std::visit([&](auto& value) { Get(in, value); }, answer);
+}
+
+// ---- packing --------------------------------------------------------------------------------------------------------
+
+Bytes Deflate(ByteSpan plain) {
+    uLongf size = compressBound(plain.size());
+    Bytes packed(size);
+    if (compress(packed.data(), &size, plain.data(), plain.size()) != Z_OK) throw std::bad_alloc();
+    packed.resize(size);
+    return packed;
+}
+
+Bytes Inflate(ByteSpan packed, std::size_t size) {
+    constexpr std::size_t kBestRatio = 1032;  // that the method reaches
+    if (size > packed.size() * kBestRatio) throw WireError("the packed content is too short");
+    Bytes plain(size);
+    uLongf got = size;
+    if (uncompress(plain.data(), &got, packed.data(), packed.size()) != Z_OK || got != size)
+        throw WireError("the packed content is damaged");
+    return plain;
+}
+
+std::string_view TakeName(std::string_view& names) {
+    names.remove_prefix(names.find_first_not_of(", "));
+    const std::string_view name = names.substr(0, names.find(','));
+    names.remove_prefix(name.size());
+    return name;
+}
+
+}  // namespace
+
+void Fields::Add(std::string_view names, std::initializer_list<Field> members) {
+    for (const Field& member : members) {
+        const std::string_view name = TakeName(names);
+        const auto kind = static_cast<int>(member.pointer.index());
+        if (out_) {
+            out_->String(name);
+            out_->Byte(kind);
+            std::visit([&](const auto* value) { Put(*out_, *value); }, member.pointer);
+            continue;
+        }
+        try {
+            if (in_->String(kLongestName) != name || in_->Byte() != kind) throw WireError("another field stands here");
+            std::visit([&](auto* value) { Get(*in_, *value); }, member.pointer);
+        } catch (const WireError& error) { throw WireError(fmt::format("{}: {}", name, error.what())); }
+    }
+}
+
+Bytes SerialiseAs(std::string_view type, Describer describe) {
+    ByteWriter body;
+    body.String(type);
+    Fields fields(body);
+    describe(fields);
+    const Bytes plain = body.Take();
+
+    ByteWriter out;
+    if (plain.size() < kWorthDeflating) {
+        out.Byte(static_cast<int>(Packing::Plain));
+        out.Append(plain);
+    } else {
+        out.Byte(static_cast<int>(Packing::Deflated));
+        out.Count(plain.size());
+        out.Append(Deflate(plain));
+    }
+    return out.Take();
+}
+
+ObjectReader::ObjectReader(ByteSpan bytes) : in_(bytes) {
+    if (static_cast<Packing>(in_.Bool()) == Packing::Deflated) {
+        const std::size_t size = in_.Count(kLargestContent);
+        inflated_ = Inflate(in_.Rest(), size);
+        in_ = ByteReader(inflated_);
+    }
+    type_ = in_.String(kLongestName);
+}
+
+void ObjectReader::Read(std::string_view expectedType, Describer describe) {
+    if (type_ != expectedType) throw WireError(fmt::format("{}: the content is of another type", expectedType));
+    try {
+        Fields fields(in_);
+        describe(fields);
+    } catch (const WireError& error) { throw WireError(fmt::format("{}.{}", expectedType, error.what())); }
+    in_.End();
+}
+
+void Content<PlayerInfo>::Describe(Fields& f, PlayerInfo& player) {
+    auto& [playerNumber, displayName, rank, hero, requestedMods, medalIndex, medalCount, selectedTowerSkins] = player;
+    FIELDS(playerNumber, displayName, rank, hero, requestedMods, medalIndex, medalCount, selectedTowerSkins);
+}
+
+}  // namespace coop

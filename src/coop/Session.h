@@ -1,0 +1,61 @@
+#pragma once
+
+#include <deque>
+#include <optional>
+#include <string>
+#include <vector>
+
+#include "coop/KavuMessage.h"
+#include "models/game/PlayerInfo.h"
+#include "util/DateTime.h"
+
+namespace coop {
+
+using models::PlayerInfo;
+
+// How long one player's messages take to the relay and back.
+struct PlayerLatencyStats {
+    int PlayerNumber = 0;
+    util::DateTime TimeMeasured;
+    util::TimeSpan LongTermMedian;
+    util::TimeSpan ShortTermMedian;
+    util::TimeSpan Latest;  // below 0 when that check failed
+
+    bool Success() const { return Latest.ticks >= 0; }
+};
+
+// One player's end of a co-op match, as the bridge needs it: over the relay, or among peers in one process (Loopback).
+//
+// The messages of one sender arrive in the order in which he sent them, all of them, also across a reconnection; one
+// may come again. `peerFrom` is who really sent it.
+class Session {
+public:
+    virtual ~Session() = default;
+
+    // Those with codes from 20, also what came before there was a bridge. The bridge takes them from the front.
+    std::deque<KavuMessage> ParsedMessages;
+
+    virtual const PlayerInfo& Self() const = 0;
+    virtual std::vector<PlayerInfo> Players() const = 0;  // in ascending player number
+    virtual bool IsAuthority(int playerNumber) const = 0;
+    bool IsAuthority() const { return IsAuthority(Self().playerNumber); }
+    virtual bool IsDisposed() const = 0;
+
+    virtual const util::OrderedMap<int, PlayerLatencyStats>& PlayerLatencies() const = 0;  // the own included
+    virtual std::optional<util::TimeSpan> OwnLatency() const = 0;  // the short-term median, once there is one
+
+    // To all others, or to the one that `peerTarget` names.
+    virtual void Broadcast(KavuMessage message) = 0;
+    void Message(int peer, KavuMessage message) {
+        message.peerTarget = peer;
+        Broadcast(std::move(message));
+    }
+
+    // For whoever watches the lag.
+    virtual void WaitingForPlayer(int playerNumber, int stepsBehind) = 0;
+    virtual void PauseForPlayer(int playerNumber) = 0;
+    virtual void CancelPauseForPlayer(int playerNumber) = 0;
+    virtual void BootSelf(const std::string& reason) = 0;  // the local player is out of the match
+};
+
+}  // namespace coop
