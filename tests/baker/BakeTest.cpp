@@ -1,0 +1,199 @@
+#include "baker/Bake.h"
+
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+
+#include <cstring>
+#include <filesystem>
+#include <fstream>
+
+#include "baker/Workshop.h"
+#include "engine/assets/Assets.h"
+#include "engine/assets/AudioClip.h"
+#include "engine/assets/Sprite.h"
+#include "engine/assets/Texture.h"
+#include "util/CapturedLog.h"
+#include "util/Files.h"
+
+namespace baker {
+namespace {
+
+namespace fs = std::filesystem;
+using engine::Color;
+using engine::Rect;
+using testing::HasSubstr;
+
+constexpr Color kRed{1, 0, 0}, kBlue{0, 0, 1};
+
+struct BakeTest : testing::Test {
+    BakeTest() {
+        Write("art/kit/palette.css",
+              "/* two */ .red { fill: #ff0000 } .c-red { color: #ff0000 }\n.blue { fill: #0000ff }");
+        Write("art/kit/parts.svg",
+              R"(<svg><rect id="bar" width="20" height="10"/><use id="flag" href="#bar" y="-10"/></svg>)");
+    }
+
+    void Write(const std::string& name, const std::string& text) {
+        const fs::path path = folder.PathOf("content/" + name);
+        fs::create_directories(path.parent_path());
+        std::ofstream(path) << text;
+    }
+    void Sheet(const std::string& sprites) {
+        Write("art/sheet.svg", "<svg data-unit='10' data-density='1'>\n" + sprites + "</svg>");
+    }
+    std::vector<std::string> Bake() {
+        engine::xml::Faults faults;
+        BakeAssets({folder.PathOf("content"), folder.PathOf("cache"), 2}, folder.PathOf("assets"), faults);
+        assets = std::make_unique<engine::Assets>(folder.PathOf("assets"));
+        return faults.Lines();
+    }
+    long FilesIn(const std::string& name) const {
+        return std::distance(fs::directory_iterator(folder.PathOf(name)), {});
+    }
+
+    // At a point in the sprite's own units.
+    Color ColorOf(const std::string& name, engine::Vector2 point) const {
+        const engine::Sprite& sprite = *assets->FindSprite(name);
+        const engine::Vector2 from = point - sprite.bounds.Min();
+        const engine::Vector2 uv = sprite.uv.At({from.x / sprite.bounds.width, from.y / sprite.bounds.height});
+        const engine::Pixels pixels = sprite.texture->Read();
+        return pixels.Get(static_cast<int>(uv.x * pixels.width), static_cast<int>(uv.y * pixels.height));
+    }
+
+    std::vector<short> SamplesOf(const std::string& name) const {
+        constexpr int kHeader = 44;
+        const Bytes file = util::ReadFile(assets->FindClip(name)->file);
+        std::vector<short> samples((file.size() - kHeader) / 2);
+        std::memcpy(samples.data(), file.data() + kHeader, samples.size() * 2);
+        return samples;
+    }
+
+    Workshop folder;
+    std::unique_ptr<engine::Assets> assets;
+};
+
+TEST_F(BakeTest, ASpriteStandsOnItsPivotInUnitsWithTheKitsPartsAndColours) {
+    Sheet(R"(<g class="red"><g data-sprite="Flag"><use href="#flag"/><use href="#bar" class="blue"/></g></g>
+        <defs><rect id="bar" x="-30" width="30" height="10"/></defs>
+        <use data-sprite="Slice" href="#flag" data-box="0 -10 40 10" data-border="1 2 3 4" data-atlas="own"/>)");
+    Write("ui/common.xml", "<document/>");
+    ASSERT_THAT(Bake(), testing::IsEmpty());
+
+    const Rect bounds = assets->FindSprite("Flag")->bounds;  // with a clear rim of two texels
+    EXPECT_NEAR(bounds.Min().Distance({-3.2f, -1.2f}) + bounds.Max().Distance({2.2f, 1.2f}), 0, 1e-4f);
+    EXPECT_EQ(ColorOf("Flag", {1, 0.5f}), kRed);  // the kit's #bar, although the sheet has one of its own
+    EXPECT_EQ(ColorOf("Flag", {-1, -0.5f}), kBlue);
+    EXPECT_EQ(ColorOf("Flag", {-1, 0.5f}), Color::clear);
+
+    const engine::Sprite& slice = *assets->FindSprite("Slice");
+    EXPECT_EQ(slice.bounds, (Rect{0, 0, 4, 1}));
+    EXPECT_EQ(slice.border, (engine::Insets{0.1f, 0.2f, 0.3f, 0.4f}));
+    EXPECT_EQ(slice.texture->Width(), 40);
+
+    EXPECT_EQ(assets->FindColor("red 50%"), kRed.WithAlpha(0.5f));
+    EXPECT_EQ(assets->FindColor("red 50"), std::nullopt);
+    EXPECT_EQ(assets->ReadFile("ui/common.xml"), "<document/>");
+    EXPECT_THROW(assets->ReadFile("../index.txt"), engine::AssetError);
+}
+
+TEST_F(BakeTest, OnlyWhatAChangeTouchesIsDrawnAgainAndNothingStaleIsLeft) {
+    Sheet(R"(<use data-sprite="Red" href="#flag" class="red"/><use data-sprite="Blue" href="#flag" class="blue"/>)");
+    Write("old.txt", "old");
+    Bake();
+    EXPECT_EQ(FilesIn("cache"), 2);
+
+    Write("art/kit/palette.css", ".red { fill: #ff0000 } .blue { fill: #00ffff } .new { fill: #123456 }");
+    fs::remove(folder.PathOf("content/old.txt"));
+    Bake();
+    EXPECT_EQ(FilesIn("cache"), 3);
+    EXPECT_EQ(ColorOf("Blue", {1, 0.5f}), (Color{0, 1, 1}));
+    EXPECT_EQ(FilesIn("assets/textures"), 1);
+    EXPECT_EQ(FilesIn("assets/files"), 0);
+}
+
+TEST_F(BakeTest, EveryFaultIsNamedAndTheRestIsMade) {
+    Sheet(R"(<use data-sprite="Good" href="#bar"/>
+        <use data-sprite="Good" href="#flag"/>
+        <use data-sprite="Lost" href="#nothing"/>
+        <use data-sprite="Boxed" href="#bar" data-box="1 2 3"/>
+        <g data-sprite="Empty"/>
+        <image data-sprite="Foreign" href="/etc/passwd"/>
+        <rect data-sprite="Huge" width="9000" height="9"/>
+        <Tower/>)");
+    Write("sounds/bad.txt", "Sounds/Bad\n  synth 0.1 sine 440 nonsense\nSounds/Mute loud\n");
+    Write("sounds/bad.abc", "% clip Music/Bad\nX:1\nM:4/4\nL:1/4\nK:C\nCDEF|CDE|CDEF|\n");
+    EXPECT_THAT(
+        Bake(),
+        testing::UnorderedElementsAre(
+            "art/sheet.svg:3: the sprite 'Good' is already drawn at art/sheet.svg:2",
+            "art/sheet.svg:4: there is no part 'nothing'", "art/sheet.svg:5: data-box takes four numbers, not '1 2 3'",
+            "art/sheet.svg:6: 'Empty' shows nothing", HasSubstr("sheet.svg:7: a drawing refers only"),
+            HasSubstr("sheet.svg:8: 'Huge' would take"), "art/sheet.svg:9: there is no template 'Tower'",
+            HasSubstr("sounds/bad.txt:1: sox failed"), "sounds/bad.txt:3: a clip has no setting 'loud'",
+            "sounds/bad.txt:3: 'Sounds/Mute' is silent", HasSubstr("sounds/bad.abc:1: Warning in")));
+    EXPECT_THAT(assets->SpriteNames(), testing::ElementsAre("Good"));
+}
+
+TEST_F(BakeTest, AFolderWithOtherFilesIsNotTakenOver) {
+    engine::xml::Faults faults;
+    const std::string content = folder.PathOf("content");
+    EXPECT_THROW(BakeAssets({content, folder.PathOf("cache")}, content, faults), std::runtime_error);
+    EXPECT_EQ(FilesIn("content/art/kit"), 2);
+}
+
+TEST_F(BakeTest, ADamagedTextureIsNamedAndShowsThePlaceholder) {
+    Sheet(R"(<use data-sprite="Red" href="#flag" class="red"/>)");
+    Bake();
+    const std::string path = fs::directory_iterator(folder.PathOf("assets/textures"))->path();
+    const Bytes sound = util::ReadFile(path);
+    const engine::Texture& texture = *assets->FindSprite("Red")->texture;
+    const engine::Pixels placeholder = engine::Pixels::Placeholder(texture.Width(), texture.Height());
+
+    // Cut short; far outside the page; a changed texel.
+    for (const std::size_t at : {sound.size(), std::size_t{3}, sound.size() - 9}) {
+        Bytes damaged = sound;
+        at == sound.size() ? damaged.pop_back() : void(damaged[at] ^= 0x55);
+        util::ReplaceFile(path, damaged);
+        const util::CapturedLog log;
+        EXPECT_EQ(texture.Read().bytes, placeholder.bytes);
+        EXPECT_EQ(log.CountOf("The picture sheet is damaged"), 1);
+    }
+    std::ofstream(folder.PathOf("assets/index.txt"), std::ios::app) << "sprite\tHalf\t0\t0\n";
+    EXPECT_THROW(engine::Assets{folder.PathOf("assets")}, engine::AssetError);
+}
+
+TEST_F(BakeTest, EffectsComeOutEquallyLoudAndWithoutClicks) {
+    Write(
+        "sounds/a.txt",
+        "Faint\n  synth 0.3 square 200 gain -30\nLoud\n  synth 0.3 square 200\n  synth 0.2 square 200\n  then pad 0 1\n"
+        "Softer level=-6\n  synth 0.3 square 200\n");
+    ASSERT_THAT(Bake(), testing::IsEmpty());
+    // A square wave's peak is its loudness: -16 dB.
+    for (const auto& [name, peak] : {std::pair{"Faint", 5193}, {"Loud", 5193}, {"Softer", 2603}}) {
+        const std::vector<short> samples = SamplesOf(name);
+        EXPECT_NEAR(std::ranges::max(samples), peak, 60) << name;
+        EXPECT_EQ(samples.front(), 0);
+        EXPECT_EQ(samples.back(), 0);
+        EXPECT_NEAR(assets->FindClip(name)->seconds, 0.3f, 0.001f);
+    }
+}
+
+TEST_F(BakeTest, ATuneThatLoopsLastsExactlyItsBarsInEachTempo) {
+    Write("sounds/a.abc", "% clip Slow loop\n% clip Fast loop tempo=180\nX:1\nM:3/4\nL:1/4\nQ:1/4=90\nK:C\nCEG|cGz|\n");
+    ASSERT_THAT(Bake(), testing::IsEmpty());
+    EXPECT_NEAR(assets->FindClip("Slow")->seconds, 4, 0.0001f);
+    EXPECT_NEAR(assets->FindClip("Fast")->seconds, 2, 0.0001f);
+}
+
+TEST_F(BakeTest, AContactSheetShowsWhatItIsAskedFor) {
+    Write("art/kit/more.css", ".c-ink { color: #000000 } .c-cream { color: #ffffff }");
+    Sheet(R"xml(<repeat name="A/1 A/2 B/1"><use data-sprite="$(name)" href="#flag"/></repeat>)xml");
+    engine::xml::Faults faults;
+    const Bakery bakery{folder.PathOf("content"), folder.PathOf("cache"), 2};
+    EXPECT_EQ(DrawContactSheet(bakery, {{"A/"}, 2, "red"}, folder.PathOf("sheet.png"), faults), 2);
+    EXPECT_TRUE(faults.IsEmpty());
+    EXPECT_GT(fs::file_size(folder.PathOf("sheet.png")), 200u);
+}
+
+}  // namespace
+}  // namespace baker
