@@ -1,0 +1,50 @@
+#pragma once
+
+#include <map>
+#include <memory>
+#include <string>
+#include <unordered_map>
+#include <vector>
+
+#include "authoring/cascade/SceneObject.h"
+
+namespace authoring {
+
+class UpgradePaths;
+
+// What definitions take over from the picture that they show, so that an effect is never cut short.
+struct AssetMeasure {
+    float particleSeconds = 0;      // the longest that one of its emitters emits
+    float particleLifeSeconds = 0;  // the same, until the last particle is gone
+    float animationSeconds = 0;
+    float length = 0;  // of the drawing from bottom to top, in units of the map
+};
+
+// All authoring documents, read and expanded. The look-ups make their index when first used, so nothing may be added or
+// removed after that.
+class Project {
+public:
+    Project();
+    ~Project();
+
+    Faults faults;
+    std::vector<std::unique_ptr<SceneObject>> documents;
+    std::map<std::string, AssetMeasure, std::less<>> measures;  // by the name of the asset
+
+    // Objects of all documents, but none from inside a state.
+    const std::vector<SceneObject*>& Named(std::string_view name);
+    // The components on all active objects, in the order of the documents.
+    const Items& All(std::string_view className);
+    Items Everything() const;  // on inactive objects too
+    UpgradePaths& Paths();
+    AssetMeasure Measure(std::string_view assetName) const;
+
+private:
+    void Index(SceneObject& object);
+
+    std::unordered_map<std::string_view, std::vector<SceneObject*>> byName_;
+    std::unordered_map<const ComponentClass*, Items> byClass_;
+    std::unique_ptr<UpgradePaths> paths_;
+};
+
+}  // namespace authoring

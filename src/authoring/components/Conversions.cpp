@@ -1,0 +1,138 @@
+#include "authoring/components/Conversions.h"
+
+#include <fmt/core.h>
+
+#include <algorithm>
+
+#include "authoring/cascade/Project.h"
+#include "models/display/DisplayModels.h"
+#include "util/TextFormat.h"
+
+namespace authoring {
+
+void Fail(const CascadingItem& item, const std::string& what) {
+    item.Refuse(what);
+    throw BuildFailed();
+}
+
+Ref<Object> DefOf(CascadingItem& item) {
+    if (!item.type.definition) Fail(item, fmt::format("{} is referred to, but defines nothing", item.type.name));
+    const Ref<Object> definition = item.Def();
+    if (!definition) throw BuildFailed();
+    return definition;
+}
+
+CascadingItem& Beside(CascadingItem& item, std::string_view className) {
+    CascadingItem* found = item.object.Get(className);
+    if (!found) Fail(item, fmt::format("{} needs a {} on the same object", item.type.name, className));
+    return *found;
+}
+
+Ref<ObjectArray> ToDefArray(const Items& items, const ClassInfo& elementClass) {
+    if (items.empty()) return nullptr;
+    std::vector<Ref<Object>> definitions;
+    for (CascadingItem* item : items)
+        if (item && item->enabled && item->type.definition) definitions.push_back(item->Def());
+
+    const Ref<ObjectArray> array = ObjectArray::Make(elementClass, static_cast<int>(definitions.size()));
+    for (int i = 0; i < array->Length(); ++i) {
+        if (!definitions[i]) throw BuildFailed();
+        assert(definitions[i]->Class().IsA(elementClass));
+        array->Set(i, definitions[i].Get());
+    }
+    return array;
+}
+
+// ---- assets ---------------------------------------------------------------------------------------------------------
+
+Ref<DisplayModel> Display(Text name, Text assetId, int layer) {
+    return Make<DisplayModel>(name, [&](DisplayModel& m) {
+        m.display = assetId;
+        m.layer = layer;
+    });
+}
+
+Text LastName(Text assetName) { return assetName.View().substr(assetName.View().rfind('/') + 1); }
+
+Dictionary<AssetPathModel> GetDictionary(CascadingItem& overlayGroup) {
+    auto overlays = Dictionary<AssetPathModel>::Make();
+    for (const Field& field : overlayGroup.type.fields) {
+        const Text picture = field.kind == Kind::Asset ? overlayGroup.Asset(field.name) : nullptr;
+        if (!picture) continue;
+        std::string key(field.name == "bad" ? "Dud" : field.name);
+        key[0] = static_cast<char>(std::toupper(key[0]));
+        overlays.Set(key, Make<AssetPathModel>("", [&](AssetPathModel& m) { m.assetPath = picture; }).Get());
+    }
+    return overlays;
+}
+
+Array<Text> GetSpriteArray(CascadingItem& spriteGroup) {
+    std::vector<Text> sprites = CommaSeperatedListToStringArray(spriteGroup.String("sprites"));
+    for (Text& sprite : sprites) sprite = AssetId(sprite);
+    return Array<Text>(sprites);
+}
+
+// ---- points ---------------------------------------------------------------------------------------------------------
+
+Array<Vector3> Vectors(CascadingItem& item, std::string_view field) {
+    const std::vector<float> numbers = item.Numbers(field);
+    if (numbers.size() % 3 != 0) Fail(item, fmt::format("{} {} takes numbers in threes", item.type.name, field));
+    Array<Vector3> vectors(static_cast<int>(numbers.size() / 3));
+    for (int i = 0; i < vectors.Length(); ++i) vectors[i] = {numbers[3 * i], numbers[3 * i + 1], numbers[3 * i + 2]};
+    return vectors;
+}
+
+Array<Vector3> GetPoints(CascadingItem* pointSource) { return pointSource ? Vectors(*pointSource, "points") : nullptr; }
+
+Vector3 EjectPoint(const SceneObject* marker) {
+    return marker ? Vector3(0 - marker->position.x, marker->position.z, marker->position.y) : Vector3(0, 0, 0);
+}
+
+// The markers of a tower within it are that tower's own.
+static void FindEjects(const SceneObject& object, std::vector<const SceneObject*>& found) {
+    for (const auto& child : object.children) {
+        if (child->name == "Eject") found.push_back(child.get());
+        if (!child->Get("Tower")) FindEjects(*child, found);
+    }
+}
+
+const SceneObject* EjectMarkerOf(const CascadingItem& tower) {
+    std::vector<const SceneObject*> ejects;
+    FindEjects(tower.object, ejects);
+    const auto lastMarker =
+        std::find_if(ejects.rbegin(), ejects.rend(), [](const SceneObject* at) { return at->parent->name == "Markers"; });
+    if (lastMarker != ejects.rend()) return *lastMarker;
+    return ejects.empty() ? nullptr : ejects.front();
+}
+
+// ---- gathering ------------------------------------------------------------------------------------------------------
+
+Items Subscriptions(Project& project, std::string_view field, const std::vector<Text>& names) {
+    Items found;
+    for (CascadingItem* subscription : project.All("AppliesTo")) {
+        const std::vector<Text> listed = CommaSeperatedListToStringArray(subscription->String(field));
+        const auto isMeant = [&](Text name) { return name == "*" || std::ranges::find(names, name) != names.end(); };
+        if (std::ranges::any_of(listed, isMeant)) found.push_back(subscription);
+    }
+    return found;
+}
+
+static bool HasOwnEntity(const SceneObject& object) {
+    return std::ranges::any_of(object.Find("TowerBehavior", Scope::Own), [](const CascadingItem* behavior) {
+        return behavior->type.definition && behavior->type.definition->RunsOnOwnEntity();
+    });
+}
+
+Items StripTowerBehavoiurs(const CascadingItem& owner, std::string_view ownerClass) {
+    Items behaviors = owner.object.Find("TowerBehavior", Scope::Below);
+    std::erase_if(behaviors, [&](const CascadingItem* behavior) {
+        for (const SceneObject* at = &behavior->object; at != &owner.object; at = at->parent) {
+            if (at->Get(ownerClass) || at->Get("Tower")) return true;
+            if (at != &behavior->object && HasOwnEntity(*at)) return true;
+        }
+        return behavior == &owner;
+    });
+    return behaviors;
+}
+
+}  // namespace authoring

@@ -1,0 +1,59 @@
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "authoring/cascade/CascadingItem.h"
+
+namespace models {
+class AssetPathModel;
+class DisplayModel;
+class SoundModel;
+}  // namespace models
+
+// What the steps of the rows have in common.
+namespace authoring {
+
+[[noreturn]] void Fail(const CascadingItem& item, const std::string& what);
+
+// The definition of a component whose class has one. Its failure is the caller's too.
+Ref<Object> DefOf(CascadingItem& item);
+template <class T>
+Ref<T> DefOf(CascadingItem& item) {
+    return Ref<T>(static_cast<T*>(DefOf(item).Get()));
+}
+
+// A component that this one cannot do without, on the same object.
+CascadingItem& Beside(CascadingItem& item, std::string_view className);
+
+// The definitions of those that are enabled and have one. No components give no array at all.
+Ref<ObjectArray> ToDefArray(const Items& items, const ClassInfo& elementClass);
+template <class T>
+Array<T> ToDefArray(const Items& items) {
+    return Array<T>(ToDefArray(items, T::info));
+}
+
+template <class T>
+Array<T> OrEmpty(const Array<T>& array) {
+    return array ? array : Array<T>(0);
+}
+
+Ref<DisplayModel> Display(Text name, Text assetId, int layer = 0);
+Text LastName(Text assetName);
+Dictionary<AssetPathModel> GetDictionary(CascadingItem& overlayGroup);
+Array<Text> GetSpriteArray(CascadingItem& spriteGroup);
+Array<Vector3> GetPoints(CascadingItem* pointSource);  // none for none
+Array<Vector3> Vectors(CascadingItem& item, std::string_view field);
+
+// Where a shot leaves, for a marker at this place in the scene: x to the other side, height last.
+Vector3 EjectPoint(const SceneObject* marker);
+const SceneObject* EjectMarkerOf(const CascadingItem& tower);
+
+// The ApplyMods of bundles whose AppliesTo lists one of the names, or "*", in this field.
+Items Subscriptions(Project& project, std::string_view field, const std::vector<Text>& names);
+
+// Behaviours on `owner`'s object and below, without those that belong to an attack, a support or any other behaviour
+// that runs on an entity of its own, or to a further component of the owner's kind.
+Items StripTowerBehavoiurs(const CascadingItem& owner, std::string_view ownerClass);
+
+}  // namespace authoring
