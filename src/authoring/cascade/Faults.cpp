@@ -4,15 +4,14 @@
 
 namespace authoring {
 
-void Faults::Refuse(Place place, const std::string& what, Text state) { Add(refused_, place, what, state); }
-void Faults::Report(Place place, const std::string& what, Text state) { Add(reported_, place, what, state); }
+void Faults::Refuse(const Place& place, const std::string& what, Text state) { Add(refused, place, what, state); }
+void Faults::Report(const Place& place, const std::string& what, Text state) { Add(reported, place, what, state); }
 
-void Faults::Add(std::vector<std::string>& lines, Place place, const std::string& what, Text state) {
-    std::string line = place.line > 0 ? fmt::format("{}:{}: {}", place.file.View(), place.line, what)
-                                      : fmt::format("{}: {}", place.file.View(), what);
-    if (!said_.insert(line).second) return;
-    if (state) line += fmt::format(" (in {})", state.View());
-    lines.push_back(std::move(line));
+void Faults::Add(engine::xml::Faults& lines, const Place& place, const std::string& what, Text state) {
+    if (!said_.insert(KeyOf(place) + what).second) return;
+    lines.Add(place, state ? fmt::format("{} (in {})", what, state.View()) : what);
 }
+
+std::string KeyOf(const Place& place) { return place.ToString() + " " + (place.use ? KeyOf(*place.use) : ""); }
 
 }  // namespace authoring

@@ -31,7 +31,7 @@ struct Classes {
 
     Classes() {
         for (auto add : {AddBasics, AddTowers, AddFilters, AddSupports, AddTowerBehaviors, AddAttacks, AddWeapons,
-                         AddAbilities, AddProjectiles, AddUnits, AddMods, AddGameTables})
+                         AddAbilities, AddProjectiles, AddHits, AddSpawns, AddUnits, AddMods, AddGameTables})
             add(catalogue);
         for (Row& row : catalogue.rows) {
             const ComponentClass& type = *all.emplace_back(&row.Finish());

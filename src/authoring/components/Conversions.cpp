@@ -6,6 +6,7 @@
 
 #include "authoring/cascade/Project.h"
 #include "models/display/DisplayModels.h"
+#include "models/mods/ModModels.h"
 #include "util/TextFormat.h"
 
 namespace authoring {
@@ -20,6 +21,13 @@ Ref<Object> DefOf(CascadingItem& item) {
     const Ref<Object> definition = item.Def();
     if (!definition) throw BuildFailed();
     return definition;
+}
+
+CascadingItem& ReferenceOrChild(CascadingItem& item, std::string_view field, std::string_view className) {
+    CascadingItem* found = item.Reference(field);
+    if (!found) found = item.object.GetComponentInImediateChildren(className);
+    if (!found) Fail(item, fmt::format("{} needs a {}: as '{}', or on a child", item.type.name, className, field));
+    return *found;
 }
 
 CascadingItem& Beside(CascadingItem& item, std::string_view className) {
@@ -72,6 +80,10 @@ Array<Text> GetSpriteArray(CascadingItem& spriteGroup) {
     return Array<Text>(sprites);
 }
 
+float LengthOf(CascadingItem& item, std::string_view assetField) {
+    return item.object.project.Measure(item.String(assetField)).length;
+}
+
 // ---- points ---------------------------------------------------------------------------------------------------------
 
 Array<Vector3> Vectors(CascadingItem& item, std::string_view field) {
@@ -84,8 +96,11 @@ Array<Vector3> Vectors(CascadingItem& item, std::string_view field) {
 
 Array<Vector3> GetPoints(CascadingItem* pointSource) { return pointSource ? Vectors(*pointSource, "points") : nullptr; }
 
-Vector3 EjectPoint(const SceneObject* marker) {
-    return marker ? Vector3(0 - marker->position.x, marker->position.z, marker->position.y) : Vector3(0, 0, 0);
+void SetEject(const SceneObject* marker, float& x, float& y, float& z) {
+    if (!marker) return;
+    x = 0 - marker->position.x;  // never -0
+    y = marker->position.z;
+    z = marker->position.y;
 }
 
 // The markers of a tower within it are that tower's own.
@@ -115,6 +130,12 @@ Items Subscriptions(Project& project, std::string_view field, const std::vector<
         if (std::ranges::any_of(listed, isMeant)) found.push_back(subscription);
     }
     return found;
+}
+
+Array<ApplyModModel> GatherMods(const CascadingItem& item, std::string_view field, const std::vector<Text>& names) {
+    Items mods = item.object.Find("ApplyMod", Scope::Below);
+    for (CascadingItem* subscription : Subscriptions(item.object.project, field, names)) mods.push_back(subscription);
+    return ToDefArray<ApplyModModel>(mods);
 }
 
 static bool HasOwnEntity(const SceneObject& object) {

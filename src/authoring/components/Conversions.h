@@ -6,9 +6,9 @@
 #include "authoring/cascade/CascadingItem.h"
 
 namespace models {
+class ApplyModModel;
 class AssetPathModel;
 class DisplayModel;
-class SoundModel;
 }  // namespace models
 
 // What the steps of the rows have in common.
@@ -23,6 +23,8 @@ Ref<T> DefOf(CascadingItem& item) {
     return Ref<T>(static_cast<T*>(DefOf(item).Get()));
 }
 
+// The component that a field names, else the first of its class on a child.
+CascadingItem& ReferenceOrChild(CascadingItem& item, std::string_view field, std::string_view className);
 // A component that this one cannot do without, on the same object.
 CascadingItem& Beside(CascadingItem& item, std::string_view className);
 
@@ -43,14 +45,17 @@ Text LastName(Text assetName);
 Dictionary<AssetPathModel> GetDictionary(CascadingItem& overlayGroup);
 Array<Text> GetSpriteArray(CascadingItem& spriteGroup);
 Array<Vector3> GetPoints(CascadingItem* pointSource);  // none for none
+float LengthOf(CascadingItem& item, std::string_view assetField);  // of its drawing
 Array<Vector3> Vectors(CascadingItem& item, std::string_view field);
 
 // Where a shot leaves, for a marker at this place in the scene: x to the other side, height last.
-Vector3 EjectPoint(const SceneObject* marker);
+void SetEject(const SceneObject* marker /* or none */, float& x, float& y, float& z);
 const SceneObject* EjectMarkerOf(const CascadingItem& tower);
 
-// The ApplyMods of bundles whose AppliesTo lists one of the names, or "*", in this field.
+// The AppliesTo components that list one of the names, or "*", in this field.
 Items Subscriptions(Project& project, std::string_view field, const std::vector<Text>& names);
+// The ApplyMods on the component's object and below, then those subscriptions. None at all give no array.
+Array<ApplyModModel> GatherMods(const CascadingItem& item, std::string_view field, const std::vector<Text>& names);
 
 // Behaviours on `owner`'s object and below, without those that belong to an attack, a support or any other behaviour
 // that runs on an entity of its own, or to a further component of the owner's kind.

@@ -128,6 +128,8 @@ void AddAttacks(Catalogue& c);
 void AddWeapons(Catalogue& c);
 void AddAbilities(Catalogue& c);
 void AddProjectiles(Catalogue& c);
+void AddHits(Catalogue& c);
+void AddSpawns(Catalogue& c);
 void AddUnits(Catalogue& c);
 void AddMods(Catalogue& c);
 void AddGameTables(Catalogue& c);

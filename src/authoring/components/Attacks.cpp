@@ -1,0 +1,95 @@
+#include "authoring/components/Conversions.h"
+#include "authoring/components/Row.h"
+#include "models/attacks/AttackModels.h"
+#include "models/attacks/TargetSupplierModels.h"
+#include "models/display/DisplayModels.h"
+#include "models/weapons/WeaponModel.h"
+
+namespace authoring {
+namespace {
+
+void TakeFireWithoutTargetFromWeapons(const CascadingItem& attack, AttackModel& m) {
+    if (m.fireWithoutTarget) return;
+    for (const WeaponModel* weapon : m.weapons) {
+        if (weapon->fireWithoutTarget != m.weapons[0]->fireWithoutTarget)
+            attack.Refuse("There is an attack with multiple weapons with different fireWithoutTarget values.");
+        m.fireWithoutTarget |= weapon->fireWithoutTarget;
+    }
+}
+
+void BuildAttack(CascadingItem& attack, AttackModel& m) {
+    m.weapons = OrEmpty(m.weapons);
+    TakeFireWithoutTargetFromWeapons(attack, m);
+    CascadingItem* provider = attack.Reference("targetProvider");
+    if (provider && provider->enabled) m.targetProvider = DefOf<TargetSupplierModel>(*provider);
+    m.offsetX = attack.object.position.x;
+    m.offsetY = 0 - attack.object.position.z;  // never -0
+    m.offsetZ = attack.object.position.y;
+
+    const Text display = attack.Asset("display");
+    if (!display) return;
+    if (auto* fromTheAir = As<AttackAirUnitModel>(&m))
+        fromTheAir->displayAirUnitModel = Display(Text("AttackDisplayAirUnit") + attack.id, display);
+    else m.behaviors = m.behaviors.With(Display(Text("AttackDisplay") + attack.id, display).Get());
+}
+
+void AddAttackBehaviors(Catalogue& c) {
+    constexpr auto base = "AttackBehavior";
+    c.Base(base, "CascadingItemProxy");
+    c.Plain(base, {"CheckTargetsWithoutOffsets", "PrioritiseRotation", "RotateSideToTarget", "RotateToDefaultPosition",
+                   "RotateToParent", "RotateToPointer", "UseTowerRange"});
+    c.Add("AttackFilter", base).Gathers("Filter", Scope::Own, "filters");
+    c.Add("CreateEffectWhileAttacking", base).Def("effect", "Effect", "effectModel").Effect("exitEffect", "exitEffectModel");
+    c.Add("RotateToMiddleOfTargets", base).Start("onlyRotateDuringThrow", "true");
+    c.Add("RotateToTarget", base).Start("onlyRotateDuringThrow", "true");
+    c.Add("RotateToTargetAirUnit", "RotateToTarget")
+        .Without({"useThrowMarkerHeight", "rotateOnlyOnThrow", "additionalRotation"});
+}
+
+void AddTargetPriorities(Catalogue& c) {
+    constexpr auto base = "TargetTypeBehavior";
+    c.Base(base, "AttackBehavior").Then<TargetSupplierModel>({"isOnSubTower"}, [](CascadingItem& item, TargetSupplierModel& m) {
+        m.isOnSubTower = item.object.GetInParents("SubTower") && !item.Is("RandomPositionBasic");
+    });
+    c.Plain(base, {"TargetFirst", "TargetLast", "TargetClose", "TargetStrong"});
+    c.Plain(base, {"TargetFirstAirUnit", "TargetLastAirUnit", "TargetCloseAirUnit", "TargetStrongAirUnit",
+                   "TargetInFrontOfAirUnit"});
+    c.Plain(base, {"TargetFirstSharedRange", "TargetLastSharedRange", "TargetCloseSharedRange", "TargetStrongSharedRange"});
+    c.Plain(base, {"FighterPilotPatternFirst", "FighterPilotPatternLast", "FighterPilotPatternClose",
+                   "FighterPilotPatternStrong"});
+    c.Plain(base, {"TargetTrack", "CloseTargetTrack", "FarTargetTrack", "SmartTargetTrack", "RandomTargetTrack",
+                   "TargetTrackOrDefault", "TargetTrackOrDefaultAcidPool", "NecromancerTargetTrackWithinRange"});
+    c.Plain(base, {"FollowTouchSetting", "PathMovementFromScreenCenterPattern", "PursuitSetting", "RandomPositionBasic",
+                   "RandomTarget", "SubmergedTarget", "TargetEliteTargetting", "TargetExpensiveFriendly",
+                   "TargetFriendly", "TargetGrapplable", "TargetLeftHand", "TargetRightHand", "TargetRozu",
+                   "TargetOpposite", "TargetPointer", "UsePresetTarget"});
+    for (Row::Name name :
+         {"CenterElipsePattern", "CirclePattern", "FigureEightPattern", "LockInPlaceSetting", "TargetSelectedPoint"})
+        c.Add(name, base).Path("display");
+    c.Add("BrewTargetting", base).List("towerIgnoreList").List("ignoreMutationsByOrder");
+    c.Add("CustomMovementPattern", base).Paths({"display", "nodeDisplay"});
+    c.Add("OffsetToTrackTarget", base).OptionalDef("attack", "Attack", "attackModel");
+    c.Add("PatrolPointsSetting", base).Paths({"display", "lineDisplay"});
+    c.Add("RandomPosition", base).Start("pointDistance", "2").Leaves({"targetRadiusSquared"});
+    c.Add("TargetIndependant", base).OptionalDef("targetProvider", base);
+    c.Add("TargetStaggeredShots", "TargetSelectedPoint").Without({"display", "scale"});
+    c.Add("TargetTag", base).Copy("tagValue", "tag");
+}
+
+}  // namespace
+
+void AddAttacks(Catalogue& c) {
+    c.Add("Attack", "TowerBehavior")
+        .Named(Naming::ObjectAndId)
+        .Gathers("AttackBehavior", Scope::Below, "behaviors")
+        .Gathers("Weapon", Scope::Below, "weapons")
+        .Refers(Kind::Component, "targetProvider", "TargetTypeBehavior")
+        .Has(Kind::Asset, {"display"})
+        .Has(Kind::Object, {"throwMarker"})
+        .Then<AttackModel>({"offsetX", "offsetY", "offsetZ"}, [](CascadingItem& item, AttackModel& m) { BuildAttack(item, m); });
+    c.Add("AttackAirUnit", "Attack");
+    AddAttackBehaviors(c);
+    AddTargetPriorities(c);
+}
+
+}  // namespace authoring

@@ -1,0 +1,263 @@
+#include <algorithm>
+
+#include "authoring/components/Conversions.h"
+#include "authoring/components/Row.h"
+#include "models/display/DisplayModels.h"
+#include "models/projectiles/ProjectileModel.h"
+#include "models/towers/AirUnitModels.h"
+#include "models/towers/FootprintModels.h"
+#include "models/towers/MutationModels.h"
+#include "models/towers/SpecialTowerModels.h"
+#include "models/towers/TowerMechanismModels.h"
+#include "models/towers/TowerModel.h"
+
+namespace authoring {
+namespace {
+
+constexpr auto kBase = "TowerBehavior";
+
+Row& ByObject(Catalogue& c, Row::Name name) { return c.Add(name, kBase).Named(Naming::Object); }
+
+// A sum that is shown as it is paid.
+Row& WithPayoutEffect(Row& row) {
+    return row.PathOrEmpty("display", "assetId").Lifespan("lifespan", "display", Playing::ParticlesAndAnimations);
+}
+
+template <class Definition>
+Row& WithTowerRange(Row& row) {
+    return row.Then<Definition>({"baseTowerRange"}, [](CascadingItem& item, Definition& m) {
+        m.baseTowerRange = Beside(item, "Tower").Float("range");
+    });
+}
+
+Row& WithObjectsToPlace(Row& row) {
+    return row.Path("objectToPlace1", "objectToPlace1Path")
+        .Path("objectToPlace2", "objectToPlace2Path")
+        .Path("objectToPlace3", "objectToPlace3Path")
+        .Path("objectToPlace4", "objectToPlace4Path");
+}
+
+void AddZones(Catalogue& c) {
+    c.Plain(kBase, {"MelonBonusCashZone", "BonusCashZone", "CashbackZone", "NecromancerZone"});
+    c.Add("AddBehaviorToQuorbInZone", kBase)
+        .ListOfOne("behavior", "QuorbBehavior", "behaviors")
+        .Gathers("Filter", Scope::Own, "filters")
+        .Overlays();
+    c.Add("CollectCashZone", kBase).Copy("filterTower", "towerFilter");
+    c.Add("DamageOverTimeZone", kBase).Def("behavior", "DamageOverTime", "behaviorModel");
+    c.Add("HexManager", kBase).Def("hex", "Hex").Overlays();
+    c.Add("RozuShoveZone", kBase).Def("filterInvisible", "FilterInvisible", "filterInvisibleModel");
+    c.Add("SellIncreaseZone", kBase).Gathers("TowerFilter", Scope::Own, "filters");
+    c.Add("SlowQuorbsZone", kBase).Gathers("Filter", Scope::Own, "filters");
+    c.Add("Syphon", kBase).Split("ignoreTags").OverlaysOrNone();
+}
+
+void AddEconomy(Catalogue& c) {
+    c.Plain(kBase, {"CashIncrease", "MerchantShip", "VezadoCity", "Vizozodidevo", "CanSellInZedada", "WizardsLibrary",
+                    "HeroXpPerRound"});
+    c.Plain(kBase, Naming::Object, {"ShowCashIconInstead", "UseActionButton", "UseVezadoMoneyButton"});
+    c.Add("Bank", kBase)
+        .Path("display", "assetId")
+        .Path("fullDisplay", "fullBankAssetId")
+        .Lifespan("lifespan", "display", Playing::ParticlesAndAnimations);
+    for (Row::Name name : {"BonusLivesPerRound", "LifeRegen", "PerRoundCashBonusTower"})
+        WithPayoutEffect(c.Add(name, kBase));
+    c.Add("VizozodidevoUpgradeCost", kBase).Named(Naming::ObjectAndId).Copy("filterTower", "towerFilter");
+    ByObject(c, "SellStackedTowers").Caches();
+    c.Add("Hero", kBase).Start("xpScale", "1").Start("costPerXpToLevel", "1");
+}
+
+void GatherTotemStates(CascadingItem& totem, EnergisingTotemBehaviorModel& m) {
+    m.animationStates = Array<int>(0);
+    m.effectModels = Array<EffectModel>(0);
+    for (CascadingItem* state : totem.object.Find("EnergisingTotemAnimState", Scope::Below)) {
+        state->wasRead = true;
+        m.animationStates = m.animationStates.With(state->Int("animState"));
+        if (CascadingItem* effect = state->Reference("effect"))
+            m.effectModels = m.effectModels.With(DefOf<EffectModel>(*effect).Get());
+    }
+}
+
+void AddEffectsAndSounds(Catalogue& c) {
+    ByObject(c, "CreateEffectOnAirUnit").Effect().Start("scale", "1");
+    ByObject(c, "CreateEffectOnPlace").Effect().Effect("placeEffect", "placementEffectModel");
+    ByObject(c, "CreateEffectOnSell").Effect();
+    ByObject(c, "CreateEffectOnTowerExpire").Defines("Towers.Behaviors.CreateEffectOnExpireModel").Effect();
+    ByObject(c, "CreateEffectOnUpgrade")
+        .Path("display", "assetId")
+        .Lifespan("lifespan", "display", Playing::ParticlesAndTheirLife);
+    c.Add("CreateSoundOnAttached", kBase).Sounds({"sound", "altSound"});
+    ByObject(c, "CreateSoundOnQuorbEnterTrack")
+        .Sound("enterRozuSound", "rozuSound")
+        .Sound("enterRirSound", "rirSound")
+        .Sound("enterZozSound", "zozSound")
+        .Sound("enterViziSound", "viziSound")
+        .Sound("enterBadSound", "badSound");
+    ByObject(c, "CreateSoundOnQuorbLeak").Sounds({"sound1", "sound2"});
+    ByObject(c, "CreateSoundOnVezadoMoneyActivated").Sound("sound");
+    ByObject(c, "CreateSoundOnSelected")
+        .Sounds({"sound1", "sound2", "sound3", "sound4", "sound5", "sound6", "altSound1", "altSound2"});
+    ByObject(c, "CreateSoundOnSell").Sound("sound");
+    ByObject(c, "CreateSoundOnTowerPlace").Sounds({"sound1", "sound2", "heroSound1", "heroSound2"});
+    ByObject(c, "CreateSoundOnUpgrade")
+        .Sounds({"sound", "sound1", "sound2", "sound3", "sound4", "sound5", "sound6", "sound7", "sound8"});
+    c.Add("DelayedShutoff", kBase).Effect();
+    ByObject(c, "PlayAnimationOnUpgrade");
+    WithTowerRange<LinkDisplayScaleToTowerRangeModel>(ByObject(c, "LinkDisplayScaleToTowerRange"))
+        .Path("display", "displayPath");
+    ByObject(c, "EnergisingTotemAnimState").Has(Kind::Int, {"animState"}).Refers(Kind::Component, "effect", "Effect");
+    c.Add("EnergisingTotemBehavior", kBase).Then<EnergisingTotemBehaviorModel>({}, [](CascadingItem& item, auto& m) {
+        GatherTotemStates(item, m);
+    });
+}
+
+void AddMovement(Catalogue& c) {
+    c.Plain(kBase, {"CircleMovement", "FigureEightMovement", "HeliMovement", "PathMovement",
+                    "PathMovementFromScreenCenter", "HarrowdBaseRotation", "RotateToDefaultPositionTower",
+                    "VevizodavFighterTargetPrioritySync"});
+    c.Add("AirUnit", kBase)
+        .Named(Naming::ObjectAndId)
+        .Caches()
+        .Then<AirUnitModel>({"display"}, [](CascadingItem& item, AirUnitModel& m) {
+            const Items groups = item.object.Find("LodGroup", Scope::Below);
+            m.display = (groups.empty() ? item : *groups.front()).object.GetGameObjectPath();
+            m.behaviors = ToDefArray<TowerBehaviorModel>(StripTowerBehavoiurs(item, "AirUnit"));
+        });
+    c.Add("FighterMovement", kBase)
+        .Copy("speed", "maxSpeed")
+        .Copy("minDistanceOfFlyover", "distanceOfFlyover")
+        .Then<FighterMovementModel>({"bankSmoothness", "loopRunUpDistance"}, [](CascadingItem&, FighterMovementModel& m) {
+            m.bankSmoothness = 0.025f;
+            m.loopRunUpDistance = 100;
+        });
+    c.Add("Orbit", kBase).Then<OrbitModel>({}, [](CascadingItem& item, OrbitModel& m) {
+        CascadingItem* projectile = item.object.GetComponentInImediateChildren("Projectile");
+        if (!projectile) Fail(item, "Orbit needs a Projectile on a child");
+        m.projectile = DefOf<ProjectileModel>(*projectile);
+    });
+}
+
+AreaType AreaTypeOf(std::string_view text) {
+    constexpr std::string_view land[] = {"land", "platform", "makeshiftLand", "makeshiftIceLand", "nonBlockingPlatform"};
+    if (text == "track") return AreaType::track;
+    if (text == "water" || text == "makeshiftWater") return AreaType::water;
+    return std::ranges::count(land, text) > 0 ? AreaType::land : AreaType::unplaceable;
+}
+
+void AddPlacement(Catalogue& c) {
+    c.Base("Footprint", kBase);
+    c.Plain("Footprint", {"CircleFootprint", "RectangleFootprint"});
+    c.Base("PlacementBehavior", kBase);
+    c.Add("PlacementAreaTypeHeightSetting", "PlacementBehavior");
+    ByObject(c, "AddMakeshiftArea")
+        .Refers(Kind::Component, "placeableAreaObject", "PointSource")
+        .Requires({"placeableAreaObject"})
+        .Has(Kind::Text, {"areaTypeString"})
+        .List("filterInTowerSizes")
+        .List("filterOutSpecificTowers")
+        .Then<AddMakeshiftAreaModel>({"newAreaType"}, [](CascadingItem& item, AddMakeshiftAreaModel& m) {
+            m.newAreaType = AreaTypeOf(item.String("areaTypeString"));
+            m.points = GetPoints(item.Reference("placeableAreaObject"));
+            for (Vector3& point : m.points) point = point.ToSimulationSpace(true);
+        });
+    c.Add("IgnoreTowersBlocker", kBase).List("whitelistedTowers", "filteredTowers");
+    c.Add("FreezeNearbyWater", kBase).Path("freezeDisplay", "freezeAsset");
+    WithObjectsToPlace(c.Add("PlaceAlongTrack", kBase));
+    WithObjectsToPlace(c.Add("SpiritOfTheForest", kBase))
+        .Def("damageOverTimeZone", "DamageOverTimeZone", "damageOverTimeZoneModel");
+    c.Add("TowerRadius", kBase);
+    ByObject(c, "GlobalRangeCircle");
+}
+
+void AddSubTowers(Catalogue& c) {
+    c.Plain(kBase, {"ParentTower", "SavedSubTower", "CreditPopsToParentTower", "TowerExpire",
+                    "TowerExpireOnParentDestroyed", "TowerExpireOnParentUpgraded", "DynamicDuo", "IgnoreTower",
+                    "IgnoreAllMutatorsTower"});
+    c.Add("ZodarariDefence", kBase)
+        .Def("tower", "Tower", "towerModel")
+        .Ticks("timeWindow", "timeWindowFrames")
+        .Ticks("spawnDelay", "spawnDelayFrames")
+        .Ticks("duration", "durationFrames")
+        .Ticks("cooldown", "cooldownFrames")
+        .Sound("sound")
+        .Then<ZodarariDefenceModel>({}, [](CascadingItem&, ZodarariDefenceModel& m) {
+            // Reinforcements are free. The tower itself may be one that the shop sells.
+            m.towerModel = Clone(*m.towerModel);
+            m.towerModel->cost = 0;
+        });
+}
+
+void AddTemple(Catalogue& c) {
+    c.Add("VezadoTemple", kBase)
+        .Effect()
+        .Effect("towerEffect", "towerEffectModel")
+        .Effect("heroEffect", "heroEffectModel")
+        .Copy("placeAnimation", "animation")
+        .Paths({"tcbooDisplayBase", "tcbooDisplayAttack"})
+        .Effect("darkTransformationEffect", "transformationEffect")
+        .Effect("darkTheAntiQuorbSacrificeEffect", "theAntiQuorbSacrificeEffect")
+        .Effect("darkLegendOfTheNightSacrificeEffect", "legendOfTheNightSacrificeEffect")
+        .Copy("darkTransformationAnimation", "transformationAnimation")
+        .Copy("darkTransformationWeaponDelay", "transformationWeaponDelay")
+        .Sounds({"darkTransformSound", "darkAltTransformSound"})
+        .Leaves({"checkForThereCanOnlyBeOne"});
+}
+
+void AddSingleTowers(Catalogue& c) {
+    c.Plain(kBase, {"AcidicMixtureCheck", "BerserkerBrewCheck", "PermanentBeserkerBrew", "AmmoBelt",
+                    "BaseTowersInRadius", "DruidOfWrathBuff", "OverrideCamoDetection", "RemoveMutatorOnUpgrade",
+                    "SkimQuorbs", "StaggeredShots", "SwitchTargetSupplierOnUpgrade"});
+    ByObject(c, "RemovePermaBrew");
+    ByObject(c, "LoadVizurodorBrewInfo")
+        .Def("addBerserkerBrewToProjectile", "AddBerserkerBrewToProjectile", "addBerserkerBrewToProjectileModel")
+        .Def("addAcidicMixtureToProjectile", "AddAcidicMixtureToProjectile", "addAcidicMixtureToProjectileModel");
+    ByObject(c, "LoadOverclockInfo").Def("overclockPermanent", "OverclockPermanent", "overclockPermanentModel");
+    c.Add("ActivateAbilityAfterInterval", kBase).Def("ability", "Ability", "abilityModel");
+    c.Add("ActivateAbilityOnRoundStart", kBase).Def("ability", "Ability", "abilityModel");
+    c.Add("CollectCreatedProjectile", kBase).NameOf("projectile", "Projectile", "projectileId").Requires({"projectile"});
+    ByObject(c, "CreateProjectileOnTowerDestroy").Emits("projectileModel", "emissionModel");
+    c.Add("DamageBasedAttackSpeed", kBase).Ticks("maxTimeWithoutDamage", "maxTimeInFramesWithoutDamage");
+    ByObject(c, "DruidVengeanceEffect")
+        .Def("damageModifierWrath", "DamageModifierWrath", "damageModifierWrathModel")
+        .Def("smallGlowEffect", "Effect", "smallGlowEffectModel")
+        .Def("mediumGlowEffect", "Effect", "mediumGlowEffectModel")
+        .Def("epicGlowEffect", "Effect", "epicGlowEffectModel")
+        .Path("defaultProjectile", "defaultProjectilePath")
+        .Path("weakProjectile", "weakProjectilePath")
+        .Path("mediumProjectile", "mediumProjectilePath")
+        .Path("epicProjectile", "epicProjectilePath");
+    c.Add("MutationImunityTower", kBase)
+        .List("mutationId", "mutationIds")
+        .Start("modifyEffectScale", "true")
+        .Start("modifyDurationScale", "true");
+    c.Add("PreEmptiveStrikeLauncher", kBase)
+        .Emits("projectileModel", "emissionModel")
+        .Def("ejectEffect", "Effect", "ejectEffectModel")
+        .Has(Kind::Object, {"throwMarker"})
+        .Then<PreEmptiveStrikeLauncherModel>(
+            {"throwOffsetX", "throwOffsetY", "throwOffsetZ"}, [](CascadingItem& item, PreEmptiveStrikeLauncherModel& m) {
+                SetEject(item.ObjectIn("throwMarker"), m.throwOffsetX, m.throwOffsetY, m.throwOffsetZ);
+            });
+    c.Add("RangeUpFromUpgrade", kBase)
+        .Truncated("upgradeTier")
+        .Has(Kind::Float, {"upgradePath"})
+        .Then<RangeUpFromUpgradeModel>({"upgradePath"}, [](CascadingItem& item, RangeUpFromUpgradeModel& m) {
+            m.upgradePath = TruncToInt(item.Float("upgradePath") - 1);
+        });
+    c.Add("SoulbindManager", kBase).Effect("effectOnTransitionBack", "createEffectOnTowerSold").Path("display", "assetId");
+    WithTowerRange<SubmergeEffectModel>(ByObject(c, "SubmergeEffect"))
+        .Def("effect", "Effect", "effectModel")
+        .Def("projectile", "Projectile", "projectileModel");
+    WithTowerRange<LinkProjectileRadiusToTowerRangeModel>(ByObject(c, "LinkProjectileRadiusToTowerRange"))
+        .Def("projectile", "Projectile", "projectileModel");
+}
+
+}  // namespace
+
+void AddTowerBehaviors(Catalogue& c) {
+    for (auto add : {AddZones, AddEconomy, AddEffectsAndSounds, AddMovement, AddPlacement, AddSubTowers, AddTemple,
+                     AddSingleTowers})
+        add(c);
+}
+
+}  // namespace authoring
