@@ -35,6 +35,12 @@ void CascadingItem::StateIfNot(std::string_view field, Text text) {
     if (!IsStated(field)) State(field, text);
 }
 
+void CascadingItem::Refer(std::string_view field, const CascadingItem& target) {
+    State(field, target.object.name);
+    SlotOf(field).state = Slot::State::Valid;
+    SlotOf(field).targets = {const_cast<CascadingItem*>(&target)};
+}
+
 void CascadingItem::CopyTexts(const CascadingItem& from) {
     id = from.id;
     explicitParent = from.explicitParent;

@@ -52,6 +52,7 @@ public:
     bool IsStated(std::string_view field) { return bool(SlotOf(field).text); }
     void State(std::string_view field, Text text);
     void StateIfNot(std::string_view field, Text text);
+    void Refer(std::string_view field, const CascadingItem& target);  // without a search
     void CopyTexts(const CascadingItem& from);
 
     // Relatives.

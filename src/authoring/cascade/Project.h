@@ -30,6 +30,8 @@ public:
     Faults faults;
     std::vector<std::unique_ptr<SceneObject>> documents;
     std::map<std::string, AssetMeasure, std::less<>> measures;  // by the name of the asset
+    // A state of a tower, and the same upgrades applied in another order.
+    std::vector<std::pair<SceneObject*, SceneObject*>> mustAgree;
 
     // Objects of all documents, but none from inside a state.
     const std::vector<SceneObject*>& Named(std::string_view name);

@@ -143,7 +143,7 @@ void SetPortraits(CascadingItem& tower, const Tiers& tiers, TowerModel& m) {
     if (!showsThirdPath && tiers != Tiers{2, 1, 0}) return;
     m.portrait = m.instaIcon = "";
     const SceneObject* states = tower.object.parent;
-    if (states->name != "Tiers") return;
+    if (!states || states->name != "Tiers") return;
     for (CascadingItem* other : states->Find("Tower", Scope::OwnAndChildren)) {
         if (GetTiers(*other) != (showsThirdPath ? Tiers{0, 0, 2} : Tiers{2, 0, 0})) continue;
         m.portrait = other->Asset("portrait");
@@ -195,7 +195,7 @@ void BuildTower(CascadingItem& tower, TowerModel& m) {
     m.appliedUpgrades = GatherAppliedUpgrades(tower);
     m.upgrades = GatherUpgrades(tower);
     m.isSubTower = tower.Is("SubTower");
-    m.isPowerTower = tower.object.parent->Get("Power");
+    m.isPowerTower = tower.object.parent && tower.object.parent->Get("Power");
     m.isBakable = !tower.object.Find("VezadoAnimationController", Scope::Below).empty();
 }
 

@@ -1,0 +1,119 @@
+#include <fmt/core.h>
+
+#include <algorithm>
+#include <cmath>
+#include <set>
+
+#include "authoring/cascade/Project.h"
+#include "authoring/checks/Checks.h"
+
+namespace authoring {
+namespace {
+
+// Each would take the other's parent for its own.
+void CheckIds(const CascadingItem& item) {
+    if (!item.type.isProxy || !item.object.StateName() || item.object.GetInParents("Quorb")) return;
+    for (const auto& other : item.object.items) {
+        if (other.get() == &item) return;
+        if (other->id == item.id && (other->type.IsA(item.type) || item.type.IsA(other->type)))
+            item.Refuse(fmt::format("{} and {} on one object need different ids", other->type.name, item.type.name));
+    }
+}
+
+void CheckVariable(const CascadingItem& variable) {
+    if (variable.id == "" || variable.id == "x" || variable.id == "b" || variable.id == "t")
+        variable.Refuse("a variable needs an id, and not x, b or t");
+}
+
+void CheckSubTower(const CascadingItem& tower) {
+    const SceneObject* above = tower.object.parent;
+    if (above && above->GetInParents("Attack"))
+        tower.Refuse("an attack would fire the weapons of a tower within it: put the tower beside the attack");
+}
+
+std::optional<bool> SeesCamo(const SceneObject& object) {
+    CascadingItem* filter = object.Get("FilterInvisible");
+    if (!filter || filter->type.name != "FilterInvisible") return std::nullopt;
+    return filter->String("isActive") != "true";
+}
+
+void CheckCamo(CascadingItem& weapon) {
+    const CascadingItem* attack = weapon.object.GetInParents("Attack");
+    const CascadingItem* shot = weapon.Reference("projectile");
+    if (!shot) shot = weapon.object.GetComponentInImediateChildren("Projectile");
+    if (attack && shot && SeesCamo(attack->object) == true && SeesCamo(shot->object) == false)
+        shot->Refuse("the attack aims at camouflaged units, but this shot's FilterInvisible lets them pass");
+}
+
+// A component in the wrong place is simply not gathered. One that some state uses may lie idle in others.
+void CheckThatAllIsUsed(const Items& all) {
+    const auto key = [](const CascadingItem& item) { return KeyOf(item.place) + std::string(item.type.name); };
+    Items idle;
+    std::copy_if(all.begin(), all.end(), std::back_inserter(idle), [](const CascadingItem* item) {
+        return item->type.definition && item->enabled && !item->wasRead && !item->Is("HintMessage");
+    });
+    std::set<const ComponentClass*> idleClasses;
+    for (const CascadingItem* item : idle) idleClasses.insert(&item->type);
+    std::set<std::string> used;
+    for (const CascadingItem* item : all)
+        if (item->wasRead && idleClasses.contains(&item->type)) used.insert(key(*item));
+
+    for (const CascadingItem* item : idle) {
+        if (used.contains(key(*item))) continue;
+        const std::string what = fmt::format("nothing gathers this {} here, and nothing refers to it", item->type.name);
+        if (item->object.StateName() || item->object.GetInParents("Power")) item->Refuse(what);
+        else item->object.project.faults.Report(item->place, what);
+    }
+}
+
+// ---- the order of buying --------------------------------------------------------------------------------------------
+
+bool Agree(const Field& field, const Slot& a, const Slot& b) {
+    if (field.IsReference()) return a.text == b.text;
+    return a.value == b.value && std::abs(a.number - b.number) <= 1e-5 * std::abs(a.number);
+}
+
+void Compare(CascadingItem& item, CascadingItem& other) {
+    for (int i = 0; i < static_cast<int>(item.slots.size()); ++i) {
+        const Field& field = item.type.fields[i];
+        const bool isLook = item.Is("Tower") && field.kind == Kind::Asset;
+        if (isLook || Agree(field, item.Calculated(i), other.Calculated(i))) continue;
+        const Slot& edited = other.slots[i].isFresh ? other.slots[i] : item.slots[i];
+        item.object.project.faults.Refuse(
+            edited.text ? edited.place : item.place,
+            fmt::format("{} {} depends on the order in which the first two tiers are bought", item.type.name, field.name),
+            item.object.StateName());
+    }
+}
+
+void Compare(const SceneObject& object, const SceneObject* other) {
+    for (const auto& item : object.items) {
+        if (item->Is("UpgradePath")) continue;
+        const Items there = other ? other->Find(item->type.name, Scope::Own) : Items();
+        const auto same = std::ranges::find_if(
+            there, [&](const CascadingItem* one) { return &one->type == &item->type && one->id == item->id; });
+        if (same != there.end()) Compare(*item, **same);
+        else item->Refuse(fmt::format("whether {} is there depends on the order of the first two tiers", item->type.name));
+    }
+    for (const auto& child : object.children) Compare(*child, other ? other->Child(child->name) : nullptr);
+}
+
+}  // namespace
+
+void CheckStructure(Project& project) {
+    const Items all = project.Everything();
+    // After a fault whole definitions are not built, and would all seem unused.
+    if (project.faults.refused.IsEmpty()) CheckThatAllIsUsed(all);
+    for (CascadingItem* item : all) {
+        CheckIds(*item);
+        if (item->Is("Variable")) CheckVariable(*item);
+        if (item->Is("Tower")) CheckSubTower(*item);
+        if (item->Is("Weapon")) CheckCamo(*item);
+    }
+    for (const auto& [state, otherOrder] : project.mustAgree) {
+        Compare(*state, otherOrder);
+        Compare(*otherOrder, state);
+    }
+}
+
+}  // namespace authoring

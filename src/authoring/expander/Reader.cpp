@@ -1,0 +1,138 @@
+#include "authoring/expander/Reader.h"
+
+#include <fmt/core.h>
+
+#include <filesystem>
+
+#include "authoring/cascade/CascadingExpression.h"
+#include "authoring/cascade/Project.h"
+#include "authoring/expander/Expander.h"
+#include "engine/xml/Library.h"
+#include "util/TextFormat.h"
+
+namespace authoring {
+
+static constexpr std::string_view kWith = "with.";
+
+void ReadDocuments(Project& project, engine::xml::Library& library, std::string_view folder) {
+    Reader reader(project);
+    for (const std::string& file : library.List(folder)) {
+        const Node root = library.Expand(file, project.faults.refused);
+        const Text name = std::filesystem::path(file).stem().string();
+        reader.ReadChildren(root, *project.documents.emplace_back(std::make_unique<SceneObject>(project, name, root.place)));
+    }
+    ExpandVariants(reader.units);
+    for (CascadingItem* item : project.Everything()) GiveDefaults(*item);
+}
+
+// ---- elements -------------------------------------------------------------------------------------------------------
+
+void Reader::ReadChildren(const Node& node, SceneObject& into) {
+    for (const Node& child : node.children) ReadChild(child, into);
+}
+
+void Reader::ReadChild(const Node& node, SceneObject& into) {
+    if (!node.IsElement()) project.faults.Refuse(node.place, "text between elements means nothing here");
+    else if (node.name.StartsWith(kWith)) ReadComponent(node, into);
+    else if (node.name == "Family") ExpandFamily(*this, node, into);
+    else ReadObject(node, into);
+}
+
+const ComponentClass* Reader::ClassOf(std::string_view name, const Place& place) {
+    const ComponentClass* type = ComponentClass::Find(name);
+    if (type && !type->isAbstract) return type;
+    project.faults.Refuse(place, type ? fmt::format("{} is a family: take one of its members", name)
+                                      : fmt::format("there is no component or template '{}'", name));
+    return nullptr;
+}
+
+// An object without a name goes by its class, the second such by its class and 2.
+Text Reader::FreeName(const Node& node, const SceneObject& parent) {
+    if (const std::string* stated = node.Find("name")) {
+        if (parent.Child(*stated)) project.faults.Refuse(node.place, fmt::format("a sibling is called '{}' too", *stated));
+        return *stated;
+    }
+    Text name = node.name;
+    for (int number = 2; parent.Child(name); ++number) name = node.name + std::to_string(number);
+    return name;
+}
+
+SceneObject* Reader::ReadObject(const Node& node, SceneObject& parent) {
+    const ComponentClass* type = node.name == "Object" ? nullptr : ClassOf(node.name, node.place);
+    if (!type && node.name != "Object") return nullptr;
+    SceneObject& object = parent.Add(std::make_unique<SceneObject>(project, FreeName(node, parent), node.place));
+    CascadingItem* item = type ? &object.AddItem(*type, node.place) : nullptr;
+    if (item) item->isElement = true;
+
+    const bool isUnit = item && item->Is("Quorb");
+    if (isUnit) units.push_back({&object, CommaSeperatedListToStringArray(node.Get("variants"))});
+    for (const Attribute& attribute : node.attributes) {
+        if (attribute.name == "name" || (isUnit && attribute.name == "variants")) continue;
+        const bool isField = item && attribute.name != "only" && SetOn(*item, attribute, node.place);
+        if (!isField && !SetOn(object, attribute, node.place)) RefuseAttribute(type, attribute, node.place);
+    }
+    ReadChildren(node, object);
+    if (item) Prepare(*item);
+    return &object;
+}
+
+void Reader::ReadComponent(const Node& node, SceneObject& on) {
+    const ComponentClass* type = ClassOf(node.name.View().substr(kWith.size()), node.place);
+    if (!type) return;
+    CascadingItem& item = on.AddItem(*type, node.place);
+    for (const Attribute& attribute : node.attributes)
+        if (!SetOn(item, attribute, node.place)) RefuseAttribute(type, attribute, node.place);
+    if (!node.children.empty()) project.faults.Refuse(node.place, "a further component has no children: its object has");
+}
+
+// ---- attributes -----------------------------------------------------------------------------------------------------
+
+void Reader::RefuseAttribute(const ComponentClass* type, const Attribute& attribute, const Place& place) {
+    project.faults.Refuse(place, fmt::format("{} has no field '{}'", type ? type->name : "Object", attribute.name.View()));
+}
+
+bool Reader::Flag(const Attribute& attribute, const Place& place) {
+    if (attribute.value != "true" && attribute.value != "false")
+        project.faults.Refuse(place, fmt::format("'{}' is 'true' or 'false'", attribute.name.View()));
+    return attribute.value != "false";
+}
+
+bool Reader::SetOn(SceneObject& object, const Attribute& attribute, const Place& place) {
+    if (attribute.name == "active") object.isActive = Flag(attribute, place);
+    else if (attribute.name == "tag") object.tag = attribute.value;
+    else if (attribute.name == "asset") object.asset = attribute.value;
+    else if (attribute.name == "only") object.only = attribute.value;
+    else if (attribute.name == "position" || attribute.name == "scale") {
+        const std::vector<float> n = ParseNumbers(attribute.value).value_or(std::vector<float>());
+        Vector3& vector = attribute.name == "scale" ? object.scale : object.position;
+        if (n.size() == 3) vector = {n[0], n[1], n[2]};
+        else project.faults.Refuse(place, fmt::format("'{}' is three numbers", attribute.name.View()));
+    } else return false;
+    return true;
+}
+
+// What `x` is written out as when the value before is not the parent's: an earlier edit of the same upgrade, or the
+// text of a component that the upgrade has just added or that has a parent of its own.
+static std::optional<std::string_view> TextBefore(const CascadingItem& item, const Field& field, const Slot& slot) {
+    if (slot.isFresh || (item.explicitParent && !slot.text.IsNullOrEmpty())) return slot.text;
+    if (!item.isAdded || item.explicitParent) return std::nullopt;
+    return field.start.empty() && field.IsFormula() ? "0" : field.start;
+}
+
+bool Reader::SetOn(CascadingItem& item, const Attribute& attribute, const Place& place) {
+    if (const int index = item.type.FieldIndex(attribute.name); index >= 0) {
+        const Field& field = item.type.fields[index];
+        std::string text = attribute.value;
+        if (text.empty() && !field.IsFormula() && !field.IsReference()) text = "{empty}";  // not "the parent's"
+        const auto before = UsesParent(field, text) ? TextBefore(item, field, item.slots[index]) : std::nullopt;
+        if (before) text = Compose(field, text, *before);
+        item.slots[index] = {.text = text, .place = place, .isFresh = true};
+    } else if (attribute.name == "id") item.id = attribute.value;
+    else if (attribute.name == "parent") item.explicitParent = attribute.value;
+    else if (attribute.name == "enabled") item.enabled = Flag(attribute, place);
+    else if (attribute.name == "only") item.only = attribute.value;
+    else return false;
+    return true;
+}
+
+}  // namespace authoring

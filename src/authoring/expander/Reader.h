@@ -1,0 +1,50 @@
+#pragma once
+
+#include <string_view>
+#include <vector>
+
+#include "authoring/cascade/CascadingItem.h"
+
+namespace engine::xml {
+class Library;
+}
+
+namespace authoring {
+
+using engine::xml::Attribute;
+using engine::xml::Node;
+
+// Reads every document below the folder into the project, and writes out what they say in short: the states of the
+// families, the variants of the units, the usual names of pictures.
+void ReadDocuments(Project& project, engine::xml::Library& library, std::string_view folder);
+
+// Turns elements into objects and components. Whatever it cannot place is refused, and left out.
+class Reader {
+public:
+    explicit Reader(Project& project) : project(project) {}
+
+    Project& project;
+
+    struct UnitToVary {
+        SceneObject* unit;
+        std::vector<Text> variants;
+    };
+    std::vector<UnitToVary> units;
+
+    void ReadChildren(const Node& node, SceneObject& into);
+    void ReadChild(const Node& node, SceneObject& into);
+    SceneObject* ReadObject(const Node& node, SceneObject& parent);
+
+    // False for an attribute that is not theirs.
+    bool SetOn(SceneObject& object, const Attribute& attribute, const Place& place);
+    bool SetOn(CascadingItem& item, const Attribute& attribute, const Place& place);
+    void RefuseAttribute(const ComponentClass* type, const Attribute& attribute, const Place& place);
+
+private:
+    void ReadComponent(const Node& node, SceneObject& on);
+    const ComponentClass* ClassOf(std::string_view name, const Place& place);
+    Text FreeName(const Node& node, const SceneObject& parent);
+    bool Flag(const Attribute& attribute, const Place& place);
+};
+
+}  // namespace authoring
