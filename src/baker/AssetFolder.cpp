@@ -1,5 +1,6 @@
 #include "baker/AssetFolder.h"
 
+#include <algorithm>
 #include <filesystem>
 #include <stdexcept>
 
@@ -10,11 +11,17 @@ namespace baker {
 
 namespace fs = std::filesystem;
 
+// Also while it is being written, beside its name.
+static bool IsGameData(const fs::directory_entry& entry) {
+    return entry.path().filename().string().starts_with(engine::kGameDataFile);
+}
+
 AssetFolder::AssetFolder(std::string path) : path_(std::move(path)) {
     List(std::string(engine::kIndexFirstLine));
     fs::create_directories(path_);
     const fs::path index = fs::path(path_) / engine::kIndexFile;
-    if (fs::is_empty(path_)) util::ReplaceFile(index, Bytes(index_.begin(), index_.end()));
+    const bool isNew = std::all_of(fs::directory_iterator(path_), fs::directory_iterator(), IsGameData);
+    if (isNew) util::ReplaceFile(index, Bytes(index_.begin(), index_.end()));
     const Bytes old = fs::exists(index) ? util::ReadFile(index) : Bytes();
     if (!std::string(old.begin(), old.end()).starts_with("assets ")) {
         throw std::runtime_error(path_ + " holds other files than built assets");
@@ -41,7 +48,8 @@ void AssetFolder::Finish() {
     Write(std::string(engine::kIndexFile), Bytes(index_.begin(), index_.end()));
     std::vector<fs::path> stale;
     for (const fs::directory_entry& entry : fs::recursive_directory_iterator(path_)) {
-        if (!entry.is_directory() && !names_.contains(entry.path().lexically_relative(path_))) stale.push_back(entry);
+        if (entry.is_directory() || IsGameData(entry)) continue;
+        if (!names_.contains(entry.path().lexically_relative(path_))) stale.push_back(entry);
     }
     for (const fs::path& path : stale) fs::remove(path);
 }

@@ -85,6 +85,7 @@ void WriteFont(const FontEntry& font, AssetFolder& folder) {
 void CopyDocuments(const std::string& contentFolder, AssetFolder& folder) {
     for (const std::string& name : engine::xml::Library(contentFolder).List("", "")) {
         if (name.starts_with("art/") || name.starts_with("sounds/") || name == kFontList) continue;
+        if (name.starts_with("game/")) continue;  // the game reads what `content build` makes of these
         folder.Write(fmt::format("{}/{}", engine::kCopiesFolder, name), util::ReadFile(contentFolder + '/' + name));
         folder.List("file\t" + name);
     }

@@ -1,16 +1,25 @@
 #pragma once
 
-#include "authoring/cascade/CascadingItem.h"
+#include <set>
+#include <span>
+#include <string_view>
 
-namespace models {
-class GameModel;
-}
-
-// Each refuses or reports in the project's faults, and goes on to the end. All run after the export.
+// What would build, but not do what was meant. Each runs after the export, refuses or reports in the project's faults
+// and goes on to the end. No game data is written while one of them refuses.
 namespace authoring {
 
-// What would build, but not do what was meant. No game data is written while one of these is refused.
+class Project;
+
 void CheckStructure(Project& project);
 void CheckUnitsAndDamageTypes(Project& project);
+
+struct FieldOfClass {
+    std::string_view field;
+    std::string_view className = {};  // empty: of every class that has such a field
+};
+using Words = std::set<std::string_view>;
+
+// Refuses every entry of these comma lists that is not known.
+void CheckWords(Project& project, std::span<const FieldOfClass> fields, const Words& known, std::string_view what);
 
 }  // namespace authoring

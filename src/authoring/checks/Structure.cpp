@@ -4,6 +4,7 @@
 #include <cmath>
 #include <set>
 
+#include "authoring/cascade/CascadingItem.h"
 #include "authoring/cascade/Project.h"
 #include "authoring/checks/Checks.h"
 

@@ -88,6 +88,7 @@ void AddRounds(Catalogue& c) {
     c.Add("HintMessage", "Component").Named(Naming::Object);
 
     Entry(c, "Difficulty")
+        .Defines("Difficulty.DifficultyModel")
         .Copy("intermediateMMScale", "intermediateVezadoMoneyScale")
         .Copy("advancedMMScale", "advancedVezadoMoneyScale")
         .Copy("xpertMMScale", "expertVezadoMoneyScale")

@@ -9,6 +9,7 @@
 #include "models/projectiles/SlowModels.h"
 #include "models/projectiles/StatusEffectModels.h"
 #include "models/projectiles/ThrownBuffModels.h"
+#include "models/quorbs/DamageBehaviorModels.h"
 #include "models/quorbs/PopBehaviorModels.h"
 
 // What a shot does to the units and towers that it hits.

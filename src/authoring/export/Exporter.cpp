@@ -48,6 +48,11 @@ void Gather(Project& project, std::string_view className, Array<T>& into, Names 
     into = ToArray(definitions);
 }
 
+// The shop may list a tower before it is written; `content check` refuses that.
+Array<TowerDetailsModel> WithoutMissingTowers(const Array<TowerDetailsModel>& entries, const GameModel& game) {
+    return entries.Without([&](const TowerDetailsModel* entry) { return !game.GetTowerWithName(entry->towerId); });
+}
+
 // What stands at the root of the game data, as far as documents say it.
 void GatherTables(Project& project, GameModel& game) {
     ModelStore store;
@@ -64,6 +69,8 @@ void GatherTables(Project& project, GameModel& game) {
     Gather(project, "Achievement", game.achievementModels);
     Gather(project, "ShopTowerDetails", game.towerSet);
     Gather(project, "HeroDetails", game.heroSet);
+    game.towerSet = WithoutMissingTowers(game.towerSet, game);
+    game.heroSet = WithoutMissingTowers(game.heroSet, game);
     Gather(project, "Mod", game.mods);
     Gather(project, "StoreProduct", game.products);
     Gather(project, "TowerTierRestriction", game.towerTierRestrictions, Names::MayRepeat);

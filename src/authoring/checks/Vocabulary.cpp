@@ -1,0 +1,58 @@
+#include <fmt/core.h>
+
+#include <algorithm>
+#include <set>
+
+#include "authoring/cascade/CascadingItem.h"
+#include "authoring/cascade/Project.h"
+#include "authoring/checks/Checks.h"
+#include "util/TextFormat.h"
+
+namespace authoring {
+
+void CheckWords(Project& project, std::span<const FieldOfClass> fields, const Words& known, std::string_view what) {
+    for (CascadingItem* item : project.Everything()) {
+        for (const FieldOfClass& wanted : fields) {
+            const int index = item->type.FieldIndex(wanted.field);
+            if (index < 0 || item->type.fields[index].kind != Kind::Text) continue;
+            if (!wanted.className.empty() && !item->Is(wanted.className)) continue;
+            const Slot& slot = item->Calculated(index);
+            for (Text word : CommaSeperatedListToStringArray(slot.value)) {
+                if (known.contains(word) || slot.text.IsNullOrEmpty()) continue;  // an inherited one has been told
+                project.faults.Refuse(slot.place, fmt::format("{} {}: there is no {} '{}'", item->type.name,
+                                                              wanted.field, what, word.View()));
+            }
+        }
+    }
+}
+
+void CheckUnitsAndDamageTypes(Project& project) {
+    Words units{"Camo", "Grow", "Fortified", "Rozus", "*"};
+    for (CascadingItem* unit : project.All("AnyQuorb")) {
+        units.insert(unit->object.name);
+        for (Text tag : CommaSeperatedListToStringArray(unit->String("tags"))) units.insert(tag);
+    }
+    for (CascadingItem* tagger : project.Everything())
+        if (tagger->Is("AddTagToQuorb")) units.insert(tagger->String("quorbTag"));
+    static constexpr FieldOfClass namingUnits[] = {
+        {"quorbTag"},    {"quorbTags"},  {"quorbTagExclude"}, {"quorbId"},    {"quorbBaseId"},
+        {"quorbName"},   {"quorbTypes"}, {"tagValue"},        {"ignoreTags"}, {"blacklistTags"},
+        {"whitelistTags"}, {"tagID"},    {"ignoreImmunityForQuorbTypes"},
+        {"tags", "FreezeModifierForTags"}, {"units", "AppliesTo"},
+    };
+    CheckWords(project, namingUnits, units, "unit or tag");
+
+    const Words damageTypes{"Normal", "Sharp", "Explosion", "Cold", "Glacier", "Energy", "Plasma", "Fire", "Acid", "ALL"};
+    static constexpr FieldOfClass namingDamageTypes[] = {
+        {"damageType"},       {"damageTypes"},           {"altDamageTypes"},
+        {"damageTypeChange"}, {"onlyChangeIfCurrentIs"}, {"removeDamageImunity"},
+        {"type", "DamageTypeImunity"}, {"blacklist", "DamageTypeImunity"}, {"type", "RemoveDamageTypeModifier"},
+    };
+    CheckWords(project, namingDamageTypes, damageTypes, "damage type");
+
+    const Words overlays{"Red", "Blue", "Green", "Yellow", "Pink", "White", "Rozu", "Rir", "Vizi", "Zoz", "Dud"};
+    static constexpr FieldOfClass namingOverlays[] = {{"overlayClass"}};
+    CheckWords(project, namingOverlays, overlays, "class of overlays");
+}
+
+}  // namespace authoring

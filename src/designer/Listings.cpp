@@ -1,0 +1,94 @@
+#include "designer/Listings.h"
+
+#include <fmt/core.h>
+
+#include <algorithm>
+
+#include "authoring/cascade/CascadingItem.h"
+
+namespace designer {
+namespace {
+
+using namespace authoring;
+
+const ComponentClass& FamilyOf(const ComponentClass& type) {
+    const ComponentClass* family = type.base;
+    while (!family->isAbstract) family = family->base;
+    return family->name == "CascadingItemProxy" ? *family->base : *family;
+}
+
+std::string Describe(const Field& field) {
+    constexpr const char* kinds[] = {"number", "whole",     "flag",       "text",   "asset",
+                                     "numbers", "component", "components", "object", "objects"};
+    std::string kind = field.isTruthText ? "true|false" : kinds[static_cast<int>(field.kind)];
+    if (!field.className.empty()) kind = fmt::format("{}{}", field.className, field.kind == Kind::Components ? ",…" : "");
+    return fmt::format("{}:{}{}{}{}", field.name, kind, field.isRequired ? "!" : "", field.start.empty() ? "" : "=",
+                       field.start);
+}
+
+void PrintWithFields(const ComponentClass& type, std::ostream& out) {
+    out << type.name << " (" << FamilyOf(type).name;
+    if (type.IsA("TowerBehavior") && type.definition && type.definition->RunsOnOwnEntity()) out << ", own entity";
+    out << ')';
+    for (const Field& field : type.fields) out << ' ' << Describe(field);
+    out << '\n';
+}
+
+void PrintFamilies(std::ostream& out) {
+    for (const ComponentClass* family : ComponentClass::All()) {
+        std::string members;
+        for (const ComponentClass* type : ComponentClass::All())
+            if (!type->isAbstract && &FamilyOf(*type) == family) members += fmt::format(" {}", type->name);
+        if (!members.empty()) out << family->name << ':' << members << "\n\n";
+    }
+}
+
+bool Contains(std::string_view text, std::string_view word) {
+    const auto isSameLetter = [](char a, char b) { return std::tolower(a) == std::tolower(b); };
+    return !std::ranges::search(text, word, isSameLetter).empty();
+}
+
+bool IsMeant(const ComponentClass& type, std::string_view word) {
+    if (const ComponentClass* named = ComponentClass::Find(word)) return type.IsA(*named);
+    return Contains(type.name, word) ||
+           std::ranges::any_of(type.fields, [&](const Field& field) { return Contains(field.name, word); });
+}
+
+std::string ValueOf(const Field& field, const Slot& slot) {
+    if (field.kind == Kind::Bool) return slot.number != 0 ? "true" : "";
+    if (field.IsFormula()) return slot.number != 0 ? fmt::format("{}", slot.number) : "";
+    return std::string(field.IsReference() ? slot.text.View() : slot.value.View());
+}
+
+}  // namespace
+
+bool ListComponents(std::string_view word, std::ostream& out) {
+    if (word.empty()) {
+        PrintFamilies(out);
+        return true;
+    }
+    int count = 0;
+    for (const ComponentClass* type : ComponentClass::All()) {
+        if (type->isAbstract || !IsMeant(*type, word)) continue;
+        PrintWithFields(*type, out);
+        ++count;
+    }
+    return count > 0;
+}
+
+void ShowObject(SceneObject& object, std::ostream& out, int depth) {
+    const std::string indent(2 * depth, ' ');
+    out << indent << object.name.View() << (object.isActive ? "" : " (inactive)");
+    out << (object.asset ? fmt::format(" asset=\"{}\"\n", object.asset.View()) : "\n");
+    for (const auto& item : object.items) {
+        out << indent << "  - " << item->type.name << (item->id == "" ? "" : "#") << item->id.View();
+        for (int i = 0; i < static_cast<int>(item->slots.size()); ++i) {
+            const std::string value = ValueOf(item->type.fields[i], item->Calculated(i));
+            if (!value.empty()) out << ' ' << item->type.fields[i].name << "=\"" << value << '"';
+        }
+        out << '\n';
+    }
+    for (const auto& child : object.children) ShowObject(*child, out, depth + 1);
+}
+
+}  // namespace designer
