@@ -77,8 +77,8 @@ int Run(const Arguments& arguments, std::ostream& out, std::ostream& err) {
     const std::size_t count = arguments.size();
     if (command == "components") return Components({arguments.begin() + 1, arguments.end()}, out, err);
 
-    const bool isKnown = (command == "build" && count == 3) || (command == "check" && count == 2) ||
-                         (command == "show" && count >= 3);
+    const bool isKnown =
+        (command == "build" && count == 3) || (command == "check" && count == 2) || (command == "show" && count >= 3);
     if (!isKnown) {
         err << kUsage;
         return kWrongArguments;

@@ -18,10 +18,11 @@ const ComponentClass& FamilyOf(const ComponentClass& type) {
 }
 
 std::string Describe(const Field& field) {
-    constexpr const char* kinds[] = {"number", "whole",     "flag",       "text",   "asset",
+    constexpr const char* kinds[] = {"number",  "whole",     "flag",       "text",   "asset",
                                      "numbers", "component", "components", "object", "objects"};
     std::string kind = field.isTruthText ? "true|false" : kinds[static_cast<int>(field.kind)];
-    if (!field.className.empty()) kind = fmt::format("{}{}", field.className, field.kind == Kind::Components ? ",…" : "");
+    if (!field.className.empty())
+        kind = fmt::format("{}{}", field.className, field.kind == Kind::Components ? ",…" : "");
     return fmt::format("{}:{}{}{}{}", field.name, kind, field.isRequired ? "!" : "", field.start.empty() ? "" : "=",
                        field.start);
 }

@@ -47,7 +47,8 @@ void CascadingItem::CopyTexts(const CascadingItem& from) {
     only = from.only;
     enabled = from.enabled;
     isElement = from.isElement;
-    for (std::size_t i = 0; i < slots.size(); ++i) slots[i] = {.text = from.slots[i].text, .place = from.slots[i].place};
+    for (std::size_t i = 0; i < slots.size(); ++i)
+        slots[i] = {.text = from.slots[i].text, .place = from.slots[i].place};
 }
 
 // ---- relatives ------------------------------------------------------------------------------------------------------

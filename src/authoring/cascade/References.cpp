@@ -25,7 +25,8 @@ std::vector<T*> Nearest(SceneObject& from, std::string_view firstName, Collect&&
     };
     if (firstName == ".") collect(from, found);
     const SceneObject* searched = nullptr;
-    for (SceneObject* at = &from; at && found.empty(); searched = at, at = at->parent) visit(visit, *at, searched, true);
+    for (SceneObject* at = &from; at && found.empty(); searched = at, at = at->parent)
+        visit(visit, *at, searched, true);
     if (found.empty()) {
         for (SceneObject* object : from.project.Named(firstName)) collect(*object, found);
     }

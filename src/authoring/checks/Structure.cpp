@@ -82,7 +82,8 @@ void Compare(CascadingItem& item, CascadingItem& other) {
         const Slot& edited = other.slots[i].isFresh ? other.slots[i] : item.slots[i];
         item.object.project.faults.Refuse(
             edited.text ? edited.place : item.place,
-            fmt::format("{} {} depends on the order in which the first two tiers are bought", item.type.name, field.name),
+            fmt::format("{} {} depends on the order in which the first two tiers are bought", item.type.name,
+                        field.name),
             item.object.StateName());
     }
 }
@@ -94,7 +95,9 @@ void Compare(const SceneObject& object, const SceneObject* other) {
         const auto same = std::ranges::find_if(
             there, [&](const CascadingItem* one) { return &one->type == &item->type && one->id == item->id; });
         if (same != there.end()) Compare(*item, **same);
-        else item->Refuse(fmt::format("whether {} is there depends on the order of the first two tiers", item->type.name));
+        else
+            item->Refuse(
+                fmt::format("whether {} is there depends on the order of the first two tiers", item->type.name));
     }
     for (const auto& child : object.children) Compare(*child, other ? other->Child(child->name) : nullptr);
 }

@@ -35,18 +35,36 @@ void CheckUnitsAndDamageTypes(Project& project) {
     for (CascadingItem* tagger : project.Everything())
         if (tagger->Is("AddTagToQuorb")) units.insert(tagger->String("quorbTag"));
     static constexpr FieldOfClass namingUnits[] = {
-        {"quorbTag"},    {"quorbTags"},  {"quorbTagExclude"}, {"quorbId"},    {"quorbBaseId"},
-        {"quorbName"},   {"quorbTypes"}, {"tagValue"},        {"ignoreTags"}, {"blacklistTags"},
-        {"whitelistTags"}, {"tagID"},    {"ignoreImmunityForQuorbTypes"},
-        {"tags", "FreezeModifierForTags"}, {"units", "AppliesTo"},
+        {"quorbTag"},
+        {"quorbTags"},
+        {"quorbTagExclude"},
+        {"quorbId"},
+        {"quorbBaseId"},
+        {"quorbName"},
+        {"quorbTypes"},
+        {"tagValue"},
+        {"ignoreTags"},
+        {"blacklistTags"},
+        {"whitelistTags"},
+        {"tagID"},
+        {"ignoreImmunityForQuorbTypes"},
+        {"tags", "FreezeModifierForTags"},
+        {"units", "AppliesTo"},
     };
     CheckWords(project, namingUnits, units, "unit or tag");
 
-    const Words damageTypes{"Normal", "Sharp", "Explosion", "Cold", "Glacier", "Energy", "Plasma", "Fire", "Acid", "ALL"};
+    const Words damageTypes{"Normal", "Sharp",  "Explosion", "Cold", "Glacier",
+                            "Energy", "Plasma", "Fire",      "Acid", "ALL"};
     static constexpr FieldOfClass namingDamageTypes[] = {
-        {"damageType"},       {"damageTypes"},           {"altDamageTypes"},
-        {"damageTypeChange"}, {"onlyChangeIfCurrentIs"}, {"removeDamageImunity"},
-        {"type", "DamageTypeImunity"}, {"blacklist", "DamageTypeImunity"}, {"type", "RemoveDamageTypeModifier"},
+        {"damageType"},
+        {"damageTypes"},
+        {"altDamageTypes"},
+        {"damageTypeChange"},
+        {"onlyChangeIfCurrentIs"},
+        {"removeDamageImunity"},
+        {"type", "DamageTypeImunity"},
+        {"blacklist", "DamageTypeImunity"},
+        {"type", "RemoveDamageTypeModifier"},
     };
     CheckWords(project, namingDamageTypes, damageTypes, "damage type");
 

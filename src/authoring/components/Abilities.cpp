@@ -24,7 +24,8 @@ void BuildAbility(CascadingItem& ability, AbilityModel& m) {
 }
 
 void AddOwnTowerAbilities(Catalogue& c) {
-    c.Plain(kBase, Naming::Object, {"MutateRemoveAllAttacksOnAbilityActivate", "PauseAllOtherAttacks", "PauseEndOfRound"});
+    c.Plain(kBase, Naming::Object,
+            {"MutateRemoveAllAttacksOnAbilityActivate", "PauseAllOtherAttacks", "PauseEndOfRound"});
     c.Add("ActivateAttack", kBase)
         .Named(Naming::Object)
         .Gathers("Attack", Scope::OwnAndChildren, "attacks")
@@ -42,17 +43,21 @@ void AddOwnTowerAbilities(Catalogue& c) {
     c.Add("GroundZeroBombBuff", kBase);
     c.Add("Immunity", kBase).Effect();
     InTicks(c, "IncreaseRange");
-    c.Add("RozuBarrage", kBase).Ticks("duration", "durationFrames").Def("behavior", "QuorbBehavior", "damageOverTimeModel");
+    c.Add("RozuBarrage", kBase)
+        .Ticks("duration", "durationFrames")
+        .Def("behavior", "QuorbBehavior", "damageOverTimeModel");
     InTicks(c, "MutateCreateProjectileOnExhaustPierceOnAbility")
         .Refers(Kind::Component, "targetBehavior", "CreateProjectileOnExhaustPierce")
         .Requires({"targetBehavior"})
-        .Then<MutateCreateProjectileOnExhaustPierceOnAbilityModel>(
-            {"targetCPOEPId"}, [](CascadingItem& item, auto& m) { m.targetCPOEPId = NameOfDef(item, "targetBehavior"); });
+        .Then<MutateCreateProjectileOnExhaustPierceOnAbilityModel>({"targetCPOEPId"}, [](CascadingItem& item, auto& m) {
+            m.targetCPOEPId = NameOfDef(item, "targetBehavior");
+        });
     InTicks(c, "MutateDamageOnAbility")
         .Refers(Kind::Component, "targetDamage", "Damage")
         .Requires({"targetDamage"})
-        .Then<MutateDamageOnAbilityModel>(
-            {"targetDamageId"}, [](CascadingItem& item, auto& m) { m.targetDamageId = NameOfDef(item, "targetDamage"); });
+        .Then<MutateDamageOnAbilityModel>({"targetDamageId"}, [](CascadingItem& item, auto& m) {
+            m.targetDamageId = NameOfDef(item, "targetDamage");
+        });
     InTicks(c, "MutateProjectileOnAbility")
         .Def("projectileBehavior", "ProjectileBehavior", "projectileBehaviorModel")
         .Def("projectile", "Projectile", "projectileModel");
@@ -90,7 +95,9 @@ void AddOtherTowerAbilities(Catalogue& c) {
         .Then<ActivateTowerDamageSupportZoneModel>({}, [](CascadingItem& item, auto& m) {
             m.displayModel = Display(Text("DamageSupportZone") + item.id, item.Asset("addEffectToTowersAffected"));
         });
-    c.Add("AddProjectileBehaviorToTowersInZone", kBase).Def("behavior", "ProjectileBehavior").Leaves({"numTowersModified"});
+    c.Add("AddProjectileBehaviorToTowersInZone", kBase)
+        .Def("behavior", "ProjectileBehavior")
+        .Leaves({"numTowersModified"});
     c.Add("ArtilleryCommand", kBase)
         .Truth("givesBuff")
         .Ticks("buffDuration", "buffFrames")
@@ -167,7 +174,8 @@ void AddAbilities(Catalogue& c) {
         .Path("activationSound", "activationSoundId")
         .Gathers(kBase, Scope::Below, "behaviors")
         .Leaves({"disabledByAnotherTower"})
-        .Then<AbilityModel>({"enabled", "addedViaUpgrade"}, [](CascadingItem& item, AbilityModel& m) { BuildAbility(item, m); });
+        .Then<AbilityModel>({"enabled", "addedViaUpgrade"},
+                            [](CascadingItem& item, AbilityModel& m) { BuildAbility(item, m); });
 
     c.Base(kBase, "CascadingItemProxy");
     for (auto add : {AddOwnTowerAbilities, AddPayoutsAndEffects, AddOtherTowerAbilities, AddAbilitiesThatAsk}) add(c);

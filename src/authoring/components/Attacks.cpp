@@ -39,7 +39,9 @@ void AddAttackBehaviors(Catalogue& c) {
     c.Plain(base, {"CheckTargetsWithoutOffsets", "PrioritiseRotation", "RotateSideToTarget", "RotateToDefaultPosition",
                    "RotateToParent", "RotateToPointer", "UseTowerRange"});
     c.Add("AttackFilter", base).Gathers("Filter", Scope::Own, "filters");
-    c.Add("CreateEffectWhileAttacking", base).Def("effect", "Effect", "effectModel").Effect("exitEffect", "exitEffectModel");
+    c.Add("CreateEffectWhileAttacking", base)
+        .Def("effect", "Effect", "effectModel")
+        .Effect("exitEffect", "exitEffectModel");
     c.Add("RotateToMiddleOfTargets", base).Start("onlyRotateDuringThrow", "true");
     c.Add("RotateToTarget", base).Start("onlyRotateDuringThrow", "true");
     c.Add("RotateToTargetAirUnit", "RotateToTarget")
@@ -48,13 +50,15 @@ void AddAttackBehaviors(Catalogue& c) {
 
 void AddTargetPriorities(Catalogue& c) {
     constexpr auto base = "TargetTypeBehavior";
-    c.Base(base, "AttackBehavior").Then<TargetSupplierModel>({"isOnSubTower"}, [](CascadingItem& item, TargetSupplierModel& m) {
-        m.isOnSubTower = item.object.GetInParents("SubTower") && !item.Is("RandomPositionBasic");
-    });
+    c.Base(base, "AttackBehavior")
+        .Then<TargetSupplierModel>({"isOnSubTower"}, [](CascadingItem& item, TargetSupplierModel& m) {
+            m.isOnSubTower = item.object.GetInParents("SubTower") && !item.Is("RandomPositionBasic");
+        });
     c.Plain(base, {"TargetFirst", "TargetLast", "TargetClose", "TargetStrong"});
     c.Plain(base, {"TargetFirstAirUnit", "TargetLastAirUnit", "TargetCloseAirUnit", "TargetStrongAirUnit",
                    "TargetInFrontOfAirUnit"});
-    c.Plain(base, {"TargetFirstSharedRange", "TargetLastSharedRange", "TargetCloseSharedRange", "TargetStrongSharedRange"});
+    c.Plain(base,
+            {"TargetFirstSharedRange", "TargetLastSharedRange", "TargetCloseSharedRange", "TargetStrongSharedRange"});
     c.Plain(base, {"FighterPilotPatternFirst", "FighterPilotPatternLast", "FighterPilotPatternClose",
                    "FighterPilotPatternStrong"});
     c.Plain(base, {"TargetTrack", "CloseTargetTrack", "FarTargetTrack", "SmartTargetTrack", "RandomTargetTrack",
@@ -86,7 +90,8 @@ void AddAttacks(Catalogue& c) {
         .Refers(Kind::Component, "targetProvider", "TargetTypeBehavior")
         .Has(Kind::Asset, {"display"})
         .Has(Kind::Object, {"throwMarker"})
-        .Then<AttackModel>({"offsetX", "offsetY", "offsetZ"}, [](CascadingItem& item, AttackModel& m) { BuildAttack(item, m); });
+        .Then<AttackModel>({"offsetX", "offsetY", "offsetZ"},
+                           [](CascadingItem& item, AttackModel& m) { BuildAttack(item, m); });
     c.Add("AttackAirUnit", "Attack");
     AddAttackBehaviors(c);
     AddTargetPriorities(c);

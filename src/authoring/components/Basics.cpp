@@ -30,8 +30,8 @@ void AddBasics(Catalogue& c) {
         .Has(Kind::Asset, {"red", "redRegrow", "blue", "blueRegrow", "green", "greenRegrow", "yellow", "yellowRegrow",
                            "pink", "pinkRegrow", "white", "whiteRegrow", "rozu", "rir", "vizi", "zoz", "bad"})
         .Has(Kind::Int, {"layer"});
-    c.Helper("SpriteGroup").Has(Kind::Text, {"sprites"});     // names of assets, separated by commas
-    c.Helper("PointSource").Has(Kind::Numbers, {"points"});   // x y z of each
+    c.Helper("SpriteGroup").Has(Kind::Text, {"sprites"});                  // of assets, "A*3,B" for A, A, A, B
+    c.Helper("PointSource").Has(Kind::Numbers, {"points"});                // x y z of each
     c.Helper("AnimCurve").Has(Kind::Text, {"curve"}).Requires({"curve"});  // a formula in t, from 0 to 1
     c.Helper("LodGroup");
     c.Helper("VezadoAnimationController");

@@ -75,8 +75,15 @@ Dictionary<AssetPathModel> GetDictionary(CascadingItem& overlayGroup) {
 }
 
 Array<Text> GetSpriteArray(CascadingItem& spriteGroup) {
-    std::vector<Text> sprites = CommaSeperatedListToStringArray(spriteGroup.String("sprites"));
-    for (Text& sprite : sprites) sprite = AssetId(sprite);
+    constexpr int kMostRepeats = 1000;
+    std::vector<Text> sprites;
+    for (std::string_view entry : CommaSeperatedListToStringArray(spriteGroup.String("sprites"))) {
+        const std::size_t star = entry.find('*');
+        const int repeats = star == entry.npos ? 1 : ParseNumber<int>(entry.substr(star + 1)).value_or(0);
+        if (repeats < 1 || repeats > kMostRepeats)
+            Fail(spriteGroup, fmt::format("'{}' is not NAME or NAME*COUNT", entry));
+        sprites.insert(sprites.end(), repeats, AssetId(entry.substr(0, star)));
+    }
     return Array<Text>(sprites);
 }
 
@@ -114,8 +121,8 @@ static void FindEjects(const SceneObject& object, std::vector<const SceneObject*
 const SceneObject* EjectMarkerOf(const CascadingItem& tower) {
     std::vector<const SceneObject*> ejects;
     FindEjects(tower.object, ejects);
-    const auto lastMarker =
-        std::find_if(ejects.rbegin(), ejects.rend(), [](const SceneObject* at) { return at->parent->name == "Markers"; });
+    const auto lastMarker = std::find_if(ejects.rbegin(), ejects.rend(),
+                                         [](const SceneObject* at) { return at->parent->name == "Markers"; });
     if (lastMarker != ejects.rend()) return *lastMarker;
     return ejects.empty() ? nullptr : ejects.front();
 }

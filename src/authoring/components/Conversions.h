@@ -44,7 +44,7 @@ Ref<DisplayModel> Display(Text name, Text assetId, int layer = 0);
 Text LastName(Text assetName);
 Dictionary<AssetPathModel> GetDictionary(CascadingItem& overlayGroup);
 Array<Text> GetSpriteArray(CascadingItem& spriteGroup);
-Array<Vector3> GetPoints(CascadingItem* pointSource);  // none for none
+Array<Vector3> GetPoints(CascadingItem* pointSource);              // none for none
 float LengthOf(CascadingItem& item, std::string_view assetField);  // of its drawing
 Array<Vector3> Vectors(CascadingItem& item, std::string_view field);
 

@@ -58,7 +58,8 @@ void BuildFreeplayGroup(CascadingItem& item, FreeplayQuorbGroupModel& m) {
     const std::vector<float> rounds = item.Numbers("bounds");
     if (rounds.size() % 2 != 0) Fail(item, "bounds are pairs of a first and a last round");
     m.bounds = Array<RoundBounds>(static_cast<int>(rounds.size() / 2));
-    for (int i = 0; i < m.bounds.Length(); ++i) m.bounds[i] = {TruncToInt(rounds[2 * i]), TruncToInt(rounds[2 * i + 1])};
+    for (int i = 0; i < m.bounds.Length(); ++i)
+        m.bounds[i] = {TruncToInt(rounds[2 * i]), TruncToInt(rounds[2 * i + 1])};
     m.group = Make<QuorbGroupModel>(item.object.name, [&](QuorbGroupModel& group) {
         group.quorb = item.Reference("quorb")->object.name;
         group.count = item.Int("count");
@@ -70,7 +71,8 @@ void AddRounds(Catalogue& c) {
     c.Add("RoundSet", "Component")
         .Named(Naming::Object)
         .Gathers("Round", Scope::BelowWithInactive, "rounds")
-        .Then<RoundSetModel>({"sceneName"}, [](CascadingItem& item, RoundSetModel& m) { m.sceneName = item.object.name; });
+        .Then<RoundSetModel>({"sceneName"},
+                             [](CascadingItem& item, RoundSetModel& m) { m.sceneName = item.object.name; });
     c.Add("Round", "Component").Named(Naming::Object).Gathers("QuorbGroup", Scope::Below, "groups");
     c.Add("QuorbGroup", "Component")
         .Named(Naming::Object)
@@ -108,7 +110,8 @@ void BuildKnowledge(CascadingItem& item, KnowledgeModel& m) {
             continue;
         }
         item.object.project.faults.Report(
-            prerequisite->place, fmt::format("Prerequisite not set or not required on: {}", prerequisite->object.name.View()));
+            prerequisite->place,
+            fmt::format("Prerequisite not set or not required on: {}", prerequisite->object.name.View()));
     }
     m.id = item.id == "" ? item.object.name : item.id;
     m.mod = DefOf<ModModel>(Beside(item, "Mod"));
@@ -126,19 +129,21 @@ void AddKnowledge(Catalogue& c) {
             if (!tier) Fail(item, "a KnowledgeTier is named by its number");
             m.tier = *tier;
         });
-    Entry(c, "Knowledge").Then<KnowledgeModel>({"id", "display", "offsetX", "offsetY"},
-                                               [](CascadingItem& item, KnowledgeModel& m) { BuildKnowledge(item, m); });
+    Entry(c, "Knowledge")
+        .Then<KnowledgeModel>({"id", "display", "offsetX", "offsetY"},
+                              [](CascadingItem& item, KnowledgeModel& m) { BuildKnowledge(item, m); });
     c.Helper("Prerequisite").Refers(Kind::Component, "required", "Knowledge");
 }
 
 // ---- shops and progress ---------------------------------------------------------------------------------------------
 
 void AddShopEntries(Catalogue& c) {
-    c.Base("TowerDetails", "Component").Then<TowerDetailsModel>({"towerId", "towerIndex"}, [](CascadingItem& item, auto& m) {
-        m.towerId = item.id;
-        m.towerIndex = item.object.SiblingIndex();
-        m.mods = GatherMods(item, "shop", {item.id});
-    });
+    c.Base("TowerDetails", "Component")
+        .Then<TowerDetailsModel>({"towerId", "towerIndex"}, [](CascadingItem& item, auto& m) {
+            m.towerId = item.id;
+            m.towerIndex = item.object.SiblingIndex();
+            m.mods = GatherMods(item, "shop", {item.id});
+        });
     c.Add("ShopTowerDetails", "TowerDetails");
     c.Add("HeroDetails", "TowerDetails").Copy("visibilePlayerLevel", "visiblePlayerLevel");
     Entry(c, "TowerTierRestriction");
@@ -180,8 +185,8 @@ void BuildHeroSkin(CascadingItem& skin, HeroSkinModel& m) {
     m.graphics = Swaps<SwapTowerGraphicModel>(skin, "SwapTowerGraphic");
     m.sprites = Swaps<SwapTowerSpriteModel>(skin, "SwapTowerSprite");
     m.sounds = Swaps<SwapTowerSoundModel>(skin, "SwapTowerSound");
-    m.uiPortraits = {skin.Asset("storeMainPortrait"), skin.Asset("storeFirstPortrait"), skin.Asset("storeSecondPortrait"),
-                     skin.Asset("storeThirdPortrait")};
+    m.uiPortraits = {skin.Asset("storeMainPortrait"), skin.Asset("storeFirstPortrait"),
+                     skin.Asset("storeSecondPortrait"), skin.Asset("storeThirdPortrait")};
     m.uiPortraitLvls = {skin.String("firstLvlTxt"), skin.String("secondLvlTxt"), skin.String("thirdLvlTxt")};
 }
 
@@ -210,9 +215,10 @@ void AddSkins(Catalogue& c) {
 
 template <class Definition>
 Row& Shown(Row& row) {
-    return row.Has(Kind::Asset, {"display"}).Requires({"display"}).Then<Definition>({}, [](CascadingItem& item, Definition& m) {
-        m.displayModel = Display(item.object.name, item.Asset("display"));
-    });
+    return row.Has(Kind::Asset, {"display"})
+        .Requires({"display"})
+        .Then<Definition>(
+            {}, [](CascadingItem& item, Definition& m) { m.displayModel = Display("Display", item.Asset("display")); });
 }
 
 void AddIndicators(Catalogue& c) {

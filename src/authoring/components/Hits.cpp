@@ -72,7 +72,8 @@ void AddSlows(Catalogue& c) {
     c.Add("Freeze", kBase)
         .Overlays()
         .Leaves({"percentChanceToFreeze", "enablePercentChanceToFreeze"})
-        .Then<FreezeModel>({}, [](CascadingItem&, FreezeModel& m) { m.growBlockModel = Make<GrowBlockModel>("FreezeGrowBlock"); });
+        .Then<FreezeModel>(
+            {}, [](CascadingItem&, FreezeModel& m) { m.growBlockModel = Make<GrowBlockModel>("FreezeGrowBlock"); });
     c.Add("FreezeModifierForTags", kBase).List("tags").Copy("multiplier", "freezeTimeMultiplier");
     c.Plain(kBase, {"Knockback", "MoveBack", "QuorbSlap", "Wind"});
     c.Add("PushBack", kBase).Copy("tagValue", "tag");
@@ -80,7 +81,8 @@ void AddSlows(Catalogue& c) {
 
 // A glue does not stick where one of a higher level does. Plain "Glue", a slow, is level 1.
 int GlueLevelOf(std::string_view mutationId) {
-    constexpr std::string_view fromSecond[] = {"CorrosiveDot", "DissolverDot", "LiquifierDot", "SolverDot", "SuperGlue"};
+    constexpr std::string_view fromSecond[] = {"CorrosiveDot", "DissolverDot", "LiquifierDot", "SolverDot",
+                                               "SuperGlue"};
     const auto* found = std::ranges::find(fromSecond, mutationId);
     return found == std::end(fromSecond) ? 0 : 2 + static_cast<int>(found - fromSecond);
 }
@@ -145,7 +147,8 @@ void TakeBrew(CascadingItem& item, AddBerserkerBrewToProjectileModel& m) {
 
 void AddThrownBuffs(Catalogue& c) {
     c.Plain(kBase, {"DamageTypeTowers", "HeatItUpDamageBuff"});
-    for (Row::Name name : {"DamageUpTowers", "RangeUpTowers", "SpeedUpTowers"}) c.Add(name, kBase).Truncated("priority");
+    for (Row::Name name : {"DamageUpTowers", "RangeUpTowers", "SpeedUpTowers"})
+        c.Add(name, kBase).Truncated("priority");
     c.Add("PierceUpTowers", kBase).Truncated("priority").Path("displayToAdd", "displayToAddPath");
     c.Add("AddbehaviorToWeapon", kBase).ListOfOne("behavior", "WeaponBehavior", "behaviors");
 

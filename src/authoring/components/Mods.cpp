@@ -69,8 +69,9 @@ void AddTowerMods(Catalogue& c) {
                     "ReduceCostMod", "HeroCostToLevelMod", "SetHeroLevelOnPlaceMod", "TowerXpMod"});
     c.Plain(kBase, {"AlternateArcMod", "EmissionArcCountMod", "EmissionRandomCountMod", "WeaponReloadReductionMod",
                     "WeaponClearProjectileHitListMod", "SupportMaxRangeMod", "TCBOOMod", "DisplayMod", "EffectMod"});
-    c.Plain(kBase, {"AcidPoolMod", "AgeMod", "ProjectileRadiusMod", "ProjectileRangeMod", "ProjectileRangePercentageMod",
-                    "ProjectileSpeedMod", "ProjectileTrackTargetMod", "RetargetIncreaseMod", "RemoveFilterOutTagMod"});
+    c.Plain(kBase,
+            {"AcidPoolMod", "AgeMod", "ProjectileRadiusMod", "ProjectileRangeMod", "ProjectileRangePercentageMod",
+             "ProjectileSpeedMod", "ProjectileTrackTargetMod", "RetargetIncreaseMod", "RemoveFilterOutTagMod"});
     c.Plain(kBase, {"DamageIncreaseMod", "DamageOverTimeMod", "DamageTypeImmunityMod", "DamageTypeMod",
                     "AddBehaviourToQuorbMutationMod", "FreezeMod", "FreezeMutationMod", "KnockbackMod",
                     "PushBackIncreaseMod", "SlowModifierForTagMod", "SlowModifierMod", "SlowMutationMod", "WindMod"});
@@ -90,7 +91,8 @@ void AddTowerMods(Catalogue& c) {
     c.Add("CeramicShockMod", kBase).Def("slowModelToUse", "SlowForQuorb");
     c.Add("ColdFrontMod", kBase).Def("freeze", "Freeze").Def("addBehaviorToQuorb", "AddBehaviorToQuorb");
     c.Add("IgnoreImmunityForQuorbTypeMod", kBase).List("quorbTypes");
-    c.Add("PaintStripperMod", kBase).Def("removeQuorbModifiers", "RemoveQuorbModifiers", "filteredRemoveQuorbModifiers");
+    c.Add("PaintStripperMod", kBase)
+        .Def("removeQuorbModifiers", "RemoveQuorbModifiers", "filteredRemoveQuorbModifiers");
     c.Add("StrikeDownTheFalseMod", kBase).Def("script", "DamageModifierForTag");
     c.Add("TargetedPineapplesMod", kBase).Def("checkAirUnitOverTrackScript", "CheckAirUnitOverTrack");
 }

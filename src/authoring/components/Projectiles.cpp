@@ -33,9 +33,10 @@ int SampleCount(CascadingItem& item) {
     if (count < 0 || count > kMost) Fail(item, fmt::format("numSamples lies between 1 and {}", kMost));
     if (count > 0) return count;
     item.object.project.faults.Report(
-        item.place, fmt::format("Warning: {} ProjectileBehavior numSamples set to invalid value of 0 - setting to 30 by "
-                                "default.",
-                                item.type.name));
+        item.place,
+        fmt::format("Warning: {} ProjectileBehavior numSamples set to invalid value of 0 - setting to 30 by "
+                    "default.",
+                    item.type.name));
     return kUsual;
 }
 
@@ -79,7 +80,8 @@ void AddTravel(Catalogue& c) {
     c.Add("TravelStrait", kBase)
         .Named(Naming::Object)
         .Has(Kind::Float, {"range"})
-        .Then<TravelStraitModel>({"lifespan"}, [](CascadingItem& item, auto& m) { m.lifespan = SecondsOfFlight(item); });
+        .Then<TravelStraitModel>({"lifespan"},
+                                 [](CascadingItem& item, auto& m) { m.lifespan = SecondsOfFlight(item); });
     c.Add("TravelAlongPath", kBase)
         .Has(Kind::Float, {"range", "speed"})
         .Then<TravelAlongPathModel>({"range", "speedFrames", "lifespanFrames"}, [](CascadingItem& item, auto& m) {
@@ -98,12 +100,16 @@ void AddTravel(Catalogue& c) {
         });
     c.Add("ProjectileHeight", kBase)
         .Refers(Kind::Component, "height", "PointSource")
-        .Then<ProjectileHeightModel>({}, [](CascadingItem& item, auto& m) { m.heightEase = GetPoints(item.Reference("height")); });
+        .Then<ProjectileHeightModel>(
+            {}, [](CascadingItem& item, auto& m) { m.heightEase = GetPoints(item.Reference("height")); });
 }
 
 void AddCurves(Catalogue& c) {
     const auto sampled = [&](Row::Name name, Row::Name curve) -> Row& {
-        return c.Add(name, kBase).Has(Kind::Int, {"numSamples"}).Start("numSamples", "30").Refers(Kind::Component, curve, "AnimCurve");
+        return c.Add(name, kBase)
+            .Has(Kind::Int, {"numSamples"})
+            .Start("numSamples", "30")
+            .Refers(Kind::Component, curve, "AnimCurve");
     };
     sampled("ArriveAtTarget", "arrivalCurve")
         .Named(Naming::Object)
@@ -163,7 +169,8 @@ void AddProjectiles(Catalogue& c) {
         .Path("display")
         .Copy("ignoreInvulnerable", "ignoreNonTargetable")
         .Gathers("Filter", Scope::Own, "filters")
-        .Then<ProjectileModel>({"id", "scale"}, [](CascadingItem& item, ProjectileModel& m) { m.id = item.object.name; })
+        .Then<ProjectileModel>({"id", "scale"},
+                               [](CascadingItem& item, ProjectileModel& m) { m.id = item.object.name; })
         .Afterwards<ProjectileModel>([](CascadingItem& item, ProjectileModel& m) { GatherBehaviors(item, m); });
 
     c.Base(kBase, "CascadingItemProxy").Leaves({"collisionPass"});

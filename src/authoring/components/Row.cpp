@@ -48,7 +48,9 @@ void ToList(CascadingItem& item, const Feed& feed, Object& to) {
 }
 
 constexpr bool IsExactlyTrue(std::string_view text) { return text == "true"; }
-constexpr bool IsTrueOrNegated(std::string_view text) { return text.starts_with('!') ? text != "!true" : text == "true"; }
+constexpr bool IsTrueOrNegated(std::string_view text) {
+    return text.starts_with('!') ? text != "!true" : text == "true";
+}
 
 template <bool (*isTrue)(std::string_view)>
 void ToTruth(CascadingItem& item, const Feed& feed, Object& to) {

@@ -68,7 +68,10 @@ void AddEffects(Catalogue& c) {
             .PathOrEmpty("display", "assetId")
             .Lifespan("lifespan", "display", Playing::ParticlesAndTheirLife);
     };
-    atTheEnd("CreateEffectOnExhaustFraction").Start("lifespan", "-1").Start("fraction", "1").Start("durationFraction", "-1");
+    atTheEnd("CreateEffectOnExhaustFraction")
+        .Start("lifespan", "-1")
+        .Start("fraction", "1")
+        .Start("durationFraction", "-1");
     atTheEnd("CreateEffectOnExhausted");
     atTheEnd("CreateEffectOnExpire").Defines("Projectiles.Behaviors.CreateEffectOnExpireModel");
     for (Row::Name name : {"CreateTextEffect", "ShowTextOnHit"}) {
@@ -80,7 +83,8 @@ void AddEffects(Catalogue& c) {
     c.Add("CreateEffectFollowProjectile", kBase)
         .Effect()
         .Has(Kind::Text, {"offset"})
-        .Then<CreateEffectFollowProjectileModel>({}, [](CascadingItem& item, auto& m) { m.offset = OffsetIn(item.String("offset")); });
+        .Then<CreateEffectFollowProjectileModel>(
+            {}, [](CascadingItem& item, auto& m) { m.offset = OffsetIn(item.String("offset")); });
     c.Add("CreateEffectFromCollisionToCollision", kBase)
         .Def("effect", "Effect", "effectModel")
         .Then<CreateEffectFromCollisionToCollisionModel>({"effectLength"}, [](CascadingItem& item, auto& m) {

@@ -57,12 +57,14 @@ void AddSupportBehaviors(Catalogue& c) {
         .Truth("isGlobal")
         .Start("isGlobal", "false")
         .Has(Kind::Text, {"filterTowers"})
-        .Then<SupportModel>({}, [](CascadingItem& item, SupportModel& m) { FilterByBaseId(item.String("filterTowers"), m); });
+        .Then<SupportModel>(
+            {}, [](CascadingItem& item, SupportModel& m) { FilterByBaseId(item.String("filterTowers"), m); });
     unique("SubCommanderSupport")
         .Named(Naming::Id)
         .Copy("appliesToOwningTower")
         .Has(Kind::Text, {"filterTower"})
-        .Then<SupportModel>({}, [](CascadingItem& item, SupportModel& m) { FilterByBaseId(item.String("filterTower"), m); });
+        .Then<SupportModel>(
+            {}, [](CascadingItem& item, SupportModel& m) { FilterByBaseId(item.String("filterTower"), m); });
     support("SupportRemoveFilterOutTag").Copy("isGlobal").Copy("isCustomRadius").Copy("customRadius");
     support("SupportShinobiTactics").Leaves({"isGlobalRange"});
     support("SupportTowerPlacementZone").Named(Naming::Id).Without(kBuffTexts);
@@ -107,10 +109,12 @@ void AddTowerMutators(Catalogue& c) {
     c.Add("AcademyTowerMutatorGroup", "TowerMutatorGroup").Named(Naming::ObjectAndId);
     c.Add("TempleTowerMutatorGroup", "TowerMutatorGroup");
     for (Row::Name tier : {"TempleTowerMutatorGroupTierOne", "TempleTowerMutatorGroupTierTwo"}) {
-        c.Add(tier, "TempleTowerMutatorGroup").Named(Naming::ObjectAndId).Then<Model>({}, [](CascadingItem& item, Model& m) {
-            if (!item.object.parent) Fail(item, "a temple's group needs an object of its own");
-            m.name = item.object.parent->name + "_" + m.name;
-        });
+        c.Add(tier, "TempleTowerMutatorGroup")
+            .Named(Naming::ObjectAndId)
+            .Then<Model>({}, [](CascadingItem& item, Model& m) {
+                if (!item.object.parent) Fail(item, "a temple's group needs an object of its own");
+                m.name = item.object.parent->name + "_" + m.name;
+            });
     }
 }
 

@@ -112,9 +112,9 @@ void AddEffectsAndSounds(Catalogue& c) {
 }
 
 void AddMovement(Catalogue& c) {
-    c.Plain(kBase, {"CircleMovement", "FigureEightMovement", "HeliMovement", "PathMovement",
-                    "PathMovementFromScreenCenter", "HarrowdBaseRotation", "RotateToDefaultPositionTower",
-                    "VevizodavFighterTargetPrioritySync"});
+    c.Plain(kBase,
+            {"CircleMovement", "FigureEightMovement", "HeliMovement", "PathMovement", "PathMovementFromScreenCenter",
+             "HarrowdBaseRotation", "RotateToDefaultPositionTower", "VevizodavFighterTargetPrioritySync"});
     c.Add("AirUnit", kBase)
         .Named(Naming::ObjectAndId)
         .Caches()
@@ -126,10 +126,11 @@ void AddMovement(Catalogue& c) {
     c.Add("FighterMovement", kBase)
         .Copy("speed", "maxSpeed")
         .Copy("minDistanceOfFlyover", "distanceOfFlyover")
-        .Then<FighterMovementModel>({"bankSmoothness", "loopRunUpDistance"}, [](CascadingItem&, FighterMovementModel& m) {
-            m.bankSmoothness = 0.025f;
-            m.loopRunUpDistance = 100;
-        });
+        .Then<FighterMovementModel>({"bankSmoothness", "loopRunUpDistance"},
+                                    [](CascadingItem&, FighterMovementModel& m) {
+                                        m.bankSmoothness = 0.025f;
+                                        m.loopRunUpDistance = 100;
+                                    });
     c.Add("Orbit", kBase).Then<OrbitModel>({}, [](CascadingItem& item, OrbitModel& m) {
         CascadingItem* projectile = item.object.GetComponentInImediateChildren("Projectile");
         if (!projectile) Fail(item, "Orbit needs a Projectile on a child");
@@ -138,7 +139,8 @@ void AddMovement(Catalogue& c) {
 }
 
 AreaType AreaTypeOf(std::string_view text) {
-    constexpr std::string_view land[] = {"land", "platform", "makeshiftLand", "makeshiftIceLand", "nonBlockingPlatform"};
+    constexpr std::string_view land[] = {"land", "platform", "makeshiftLand", "makeshiftIceLand",
+                                         "nonBlockingPlatform"};
     if (text == "track") return AreaType::track;
     if (text == "water" || text == "makeshiftWater") return AreaType::water;
     return std::ranges::count(land, text) > 0 ? AreaType::land : AreaType::unplaceable;
@@ -170,9 +172,9 @@ void AddPlacement(Catalogue& c) {
 }
 
 void AddSubTowers(Catalogue& c) {
-    c.Plain(kBase, {"ParentTower", "SavedSubTower", "CreditPopsToParentTower", "TowerExpire",
-                    "TowerExpireOnParentDestroyed", "TowerExpireOnParentUpgraded", "DynamicDuo", "IgnoreTower",
-                    "IgnoreAllMutatorsTower"});
+    c.Plain(kBase,
+            {"ParentTower", "SavedSubTower", "CreditPopsToParentTower", "TowerExpire", "TowerExpireOnParentDestroyed",
+             "TowerExpireOnParentUpgraded", "DynamicDuo", "IgnoreTower", "IgnoreAllMutatorsTower"});
     c.Add("ZodarariDefence", kBase)
         .Def("tower", "Tower", "towerModel")
         .Ticks("timeWindow", "timeWindowFrames")
@@ -214,7 +216,9 @@ void AddSingleTowers(Catalogue& c) {
     ByObject(c, "LoadOverclockInfo").Def("overclockPermanent", "OverclockPermanent", "overclockPermanentModel");
     c.Add("ActivateAbilityAfterInterval", kBase).Def("ability", "Ability", "abilityModel");
     c.Add("ActivateAbilityOnRoundStart", kBase).Def("ability", "Ability", "abilityModel");
-    c.Add("CollectCreatedProjectile", kBase).NameOf("projectile", "Projectile", "projectileId").Requires({"projectile"});
+    c.Add("CollectCreatedProjectile", kBase)
+        .NameOf("projectile", "Projectile", "projectileId")
+        .Requires({"projectile"});
     ByObject(c, "CreateProjectileOnTowerDestroy").Emits("projectileModel", "emissionModel");
     c.Add("DamageBasedAttackSpeed", kBase).Ticks("maxTimeWithoutDamage", "maxTimeInFramesWithoutDamage");
     ByObject(c, "DruidVengeanceEffect")
@@ -234,17 +238,20 @@ void AddSingleTowers(Catalogue& c) {
         .Emits("projectileModel", "emissionModel")
         .Def("ejectEffect", "Effect", "ejectEffectModel")
         .Has(Kind::Object, {"throwMarker"})
-        .Then<PreEmptiveStrikeLauncherModel>(
-            {"throwOffsetX", "throwOffsetY", "throwOffsetZ"}, [](CascadingItem& item, PreEmptiveStrikeLauncherModel& m) {
-                SetEject(item.ObjectIn("throwMarker"), m.throwOffsetX, m.throwOffsetY, m.throwOffsetZ);
-            });
+        .Then<PreEmptiveStrikeLauncherModel>({"throwOffsetX", "throwOffsetY", "throwOffsetZ"},
+                                             [](CascadingItem& item, PreEmptiveStrikeLauncherModel& m) {
+                                                 SetEject(item.ObjectIn("throwMarker"), m.throwOffsetX, m.throwOffsetY,
+                                                          m.throwOffsetZ);
+                                             });
     c.Add("RangeUpFromUpgrade", kBase)
         .Truncated("upgradeTier")
         .Has(Kind::Float, {"upgradePath"})
         .Then<RangeUpFromUpgradeModel>({"upgradePath"}, [](CascadingItem& item, RangeUpFromUpgradeModel& m) {
             m.upgradePath = TruncToInt(item.Float("upgradePath") - 1);
         });
-    c.Add("SoulbindManager", kBase).Effect("effectOnTransitionBack", "createEffectOnTowerSold").Path("display", "assetId");
+    c.Add("SoulbindManager", kBase)
+        .Effect("effectOnTransitionBack", "createEffectOnTowerSold")
+        .Path("display", "assetId");
     WithTowerRange<SubmergeEffectModel>(ByObject(c, "SubmergeEffect"))
         .Def("effect", "Effect", "effectModel")
         .Def("projectile", "Projectile", "projectileModel");

@@ -37,7 +37,8 @@ Tiers GetTiers(CascadingItem& tower) {
     }
     Tiers tiers{};
     if (numbers.size() > tiers.size())
-        tower.Refuse(fmt::format("'{}' has more than three tiers: each digit from 0 to 5 is one", tower.object.name.View()));
+        tower.Refuse(
+            fmt::format("'{}' has more than three tiers: each digit from 0 to 5 is one", tower.object.name.View()));
     else std::transform(numbers.begin(), numbers.end(), tiers.begin(), [](float tier) { return TruncToInt(tier); });
     return tiers;
 }
@@ -104,8 +105,8 @@ CascadingItem* GetNewBase(CascadingItem& tower) {
 Text DisplayOf(CascadingItem& tower) {
     if (const Text stated = tower.Asset("display")) return stated;
     const std::vector<SceneObject*> objects = tower.object.ActiveObjects();
-    const auto graphic =
-        std::find_if(objects.rbegin(), objects.rend(), [](const SceneObject* one) { return one->tag == "TowerGraphic"; });
+    const auto graphic = std::find_if(objects.rbegin(), objects.rend(),
+                                      [](const SceneObject* one) { return one->tag == "TowerGraphic"; });
     if (graphic != objects.rend()) return (*graphic)->GetGameObjectPath();
     const Items groups = tower.object.Find("LodGroup", Scope::OwnAndChildren);
     return groups.empty() ? nullptr : groups.front()->object.GetGameObjectPath();
@@ -133,7 +134,8 @@ Array<ApplyModModel> GatherTowerMods(CascadingItem& tower) {
 
 Ref<FootprintModel> FootprintOf(CascadingItem& tower) {
     if (CascadingItem* own = tower.object.Get("Footprint")) return DefOf<FootprintModel>(*own);
-    const auto circle = Make<CircleFootprintModel>("Circle Footprint", [&](auto& m) { m.radius = tower.Float("radius"); });
+    const auto circle =
+        Make<CircleFootprintModel>("Circle Footprint", [&](auto& m) { m.radius = tower.Float("radius"); });
     return Ref<FootprintModel>(circle.Get());
 }
 
@@ -158,7 +160,8 @@ Array<Text> GatherAppliedUpgrades(const CascadingItem& tower) {
     Items seen;
     for (CascadingItem* path = paths.GetParentUpgradePath(tower); path && std::ranges::count(seen, path) == 0;) {
         seen.push_back(path);
-        if (const CascadingItem* upgrade = path->Reference("upgrade")) names.insert(names.begin(), upgrade->object.name);
+        if (const CascadingItem* upgrade = path->Reference("upgrade"))
+            names.insert(names.begin(), upgrade->object.name);
         path = paths.GetParentUpgradePath(Beside(*path, "Tower"));
     }
     return Array<Text>(names);

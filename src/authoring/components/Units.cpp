@@ -134,7 +134,10 @@ void AddValuesOfUnits(Catalogue& c) {
     c.Helper("Leak", kBase).Has(Kind::Float, {"damage"});
     c.Helper("RecieveDamage", kBase).Has(Kind::Float, {"health"}).Has(Kind::Bool, {"distributeToChildren"});
     c.Helper("CreateEffectOnDepleteProjectile", kBase).Refers(Kind::Component, "effect", "Effect").Requires({"effect"});
-    c.Helper("ShowDamageText", kBase).Has(Kind::Float, {"lifespan"}).Has(Kind::Asset, {"display"}).Has(Kind::Bool, {"showText"});
+    c.Helper("ShowDamageText", kBase)
+        .Has(Kind::Float, {"lifespan"})
+        .Has(Kind::Asset, {"display"})
+        .Has(Kind::Bool, {"showText"});
 }
 
 Row& WithFiveSoundIds(Row& row) {
@@ -182,15 +185,17 @@ void AddPopBehaviors(Catalogue& c) {
     c.Plain(kBase, {"DestroyOnDegrade", "GiveLife", "GrowBlock", "RemoveMutatorsOnDegrade"});
     c.Add("CarryProjectile", kBase).Emits();
     c.Add("ChangeGrowType", kBase).Def("quorb", "Quorb").Def("newRegenTo", "Quorb", "regenTo");
-    c.Add("DistributeCash", kBase).Leaves({"multiplier", "additive", "additionalCash", "giveNoCash", "numMultipliersAdded"});
+    c.Add("DistributeCash", kBase)
+        .Leaves({"multiplier", "additive", "additionalCash", "giveNoCash", "numMultipliersAdded"});
     c.Add("EmitOnDestroy", kBase).Emits();
     c.Add("EmitOnPop", kBase).Emits().Leaves({"pierceOverride"});
     c.Add("GrappleSlot", kBase).Truncated("slotCount");
     c.Add("Grow", kBase).NameOf("growTo", "Quorb", "growToId");
     c.Add("MoveWithWind", kBase).Leaves({"distanceMin", "distanceMax"});
-    c.Add("SetGrowToOnChildren", kBase).Then<SetGrowToOnChildrenModel>({"growToBaseId"}, [](CascadingItem& item, auto& m) {
-        m.growToBaseId = Beside(item, "Quorb").String("baseId");
-    });
+    c.Add("SetGrowToOnChildren", kBase)
+        .Then<SetGrowToOnChildrenModel>({"growToBaseId"}, [](CascadingItem& item, auto& m) {
+            m.growToBaseId = Beside(item, "Quorb").String("baseId");
+        });
     // Through the children's definitions, so that a unit inside itself is found.
     c.Add("SpawnChildren", kBase)
         .Refers(Kind::Components, "children", "Quorb")
@@ -202,7 +207,8 @@ void AddPopBehaviors(Catalogue& c) {
     c.Add("UnstableConconctionSplash", "EmitOnPop")
         .Defines("UnstableConcoctionSplashModel")
         .Without({"ignoreSameFrameDegrade"})
-        .Has(Kind::Int, {"layerId1", "quorbDmg1", "layerId2", "quorbDmg2", "layerId3", "quorbDmg3", "layerId4", "quorbDmg4"})
+        .Has(Kind::Int,
+             {"layerId1", "quorbDmg1", "layerId2", "quorbDmg2", "layerId3", "quorbDmg3", "layerId4", "quorbDmg4"})
         .Copy("rozuDamageHealthPercent", "rozuDamagePercent")
         .Then<UnstableConcoctionSplashModel>({}, [](CascadingItem& item, auto& m) { TakeSplashDamages(item, m); });
 }
@@ -218,7 +224,10 @@ void AddEffectsAndSounds(Catalogue& c) {
         .Requires(kEightSounds)
         .List("damageTypes")
         .List("altDamageTypes");
-    c.Add("CreateSoundOnQuorbDegrade", kBase).Named(Naming::Object).Sounds({"sound1", "sound2"}).Copy("quorbTag", "tag");
+    c.Add("CreateSoundOnQuorbDegrade", kBase)
+        .Named(Naming::Object)
+        .Sounds({"sound1", "sound2"})
+        .Copy("quorbTag", "tag");
     c.Add("EffectOnPop", kBase).Def("effect", "Effect");
     c.Add("IncreaseWorthTextEffect", kBase)
         .Path("display", "assetId")

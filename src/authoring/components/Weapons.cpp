@@ -100,18 +100,19 @@ void AddWeaponBehaviors(Catalogue& c) {
     c.Add("ThrowMarkerOffset", base)
         .Has(Kind::Object, {"offset"})
         .Requires({"offset"})
-        .Then<ThrowMarkerOffsetModel>({"ejectX", "ejectY", "ejectZ"}, [](CascadingItem& item, ThrowMarkerOffsetModel& m) {
-            SetEject(item.ObjectIn("offset"), m.ejectX, m.ejectY, m.ejectZ);
-        });
+        .Then<ThrowMarkerOffsetModel>({"ejectX", "ejectY", "ejectZ"},
+                                      [](CascadingItem& item, ThrowMarkerOffsetModel& m) {
+                                          SetEject(item.ObjectIn("offset"), m.ejectX, m.ejectY, m.ejectZ);
+                                      });
 }
 
 void AddEmissions(Catalogue& c) {
     constexpr auto base = "Emission";
     c.Base(base, "CascadingItemProxy").Gathers("EmissionBehavior", Scope::Below, "behaviors");
-    c.Plain(base, {"SingleEmission", "SingleEmissionAtTower", "SingleEmissionDisplayOffset",
-                   "SingleEmmisionTowardsTarget", "EmissionOverTime", "GrappleEmission", "InstantDamageEmission",
-                   "LerpEmission", "LineProjectileEmission", "NecromancerEmission", "PointEmission",
-                   "RandomRotationEmission", "SendToBank"});
+    c.Plain(base,
+            {"SingleEmission", "SingleEmissionAtTower", "SingleEmissionDisplayOffset", "SingleEmmisionTowardsTarget",
+             "EmissionOverTime", "GrappleEmission", "InstantDamageEmission", "LerpEmission", "LineProjectileEmission",
+             "NecromancerEmission", "PointEmission", "RandomRotationEmission", "SendToBank"});
     for (Row::Name name : {"MultipleTrackEmission", "ParallelEmission", "RandomEmission"})
         c.Add(name, base).Truncated("count");
     c.Add("AlternatingArcEmission", base).Truncated("count").Start("useParentRotation", "true");
@@ -128,10 +129,10 @@ void AddEmissions(Catalogue& c) {
     c.Base("EmissionBehavior", "CascadingItemProxy");
     c.Plain("EmissionBehavior", {"EmissionCamoIfTargetIsCamo", "EmissionRotationOffQuorbDirection",
                                  "EmissionRotationOffProjectileDirection"});
-    for (Row::Name name : {"EmissionArcRotationOffDisplayDirection", "EmissionArcRotationOffTowerDirection",
-                           "EmissionRotationOffAlternateDisplay", "EmissionRotationOffDisplay",
-                           "EmissionRotationOffDisplayOnEmit", "EmissionRotationOffTowerDirection",
-                           "EmissionRotationOffset"})
+    for (Row::Name name :
+         {"EmissionArcRotationOffDisplayDirection", "EmissionArcRotationOffTowerDirection",
+          "EmissionRotationOffAlternateDisplay", "EmissionRotationOffDisplay", "EmissionRotationOffDisplayOnEmit",
+          "EmissionRotationOffTowerDirection", "EmissionRotationOffset"})
         c.Add(name, "EmissionBehavior").Copy("offsetAngle", "offsetRotation");
 }
 
@@ -149,7 +150,8 @@ void AddWeapons(Catalogue& c) {
         .OptionalDef("emission", "Emission")
         .Has(Kind::Object, {"throwMarker"})
         .Gathers("WeaponBehavior", Scope::Below, "behaviors")
-        .Then<WeaponModel>({"ejectX", "ejectY", "ejectZ"}, [](CascadingItem& item, WeaponModel& m) { BuildWeapon(item, m); });
+        .Then<WeaponModel>({"ejectX", "ejectY", "ejectZ"},
+                           [](CascadingItem& item, WeaponModel& m) { BuildWeapon(item, m); });
     AddWeaponBehaviors(c);
     AddEmissions(c);
 }

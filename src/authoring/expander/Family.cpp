@@ -92,7 +92,8 @@ private:
         const Node head{.name = node.name, .attributes = node.attributes, .place = node.place};
         upgrade = {&node, reader_.ReadObject(head, object_)->Get("Upgrade")};
         const Text price = base_.Get("Tower")->SlotOf("cost").text;
-        upgrade.item->StateIfNot("cost", fmt::format("round(({})*{}/5)*5", price ? price.View() : "0", kPriceFactors[tier - 1]));
+        upgrade.item->StateIfNot(
+            "cost", fmt::format("round(({})*{}/5)*5", price ? price.View() : "0", kPriceFactors[tier - 1]));
         upgrade.item->StateIfNot("xpCost", std::to_string(kExperience[tier - 1]));
         upgrade.item->StateIfNot("description", upgrade.item->object.name + " Description");
         upgrade.item->StateIfNot("icon", fmt::format("Upgrades/{}/{}{}", id_.View(), path, tier));
@@ -123,7 +124,9 @@ private:
         return state;
     }
 
-    void AddState(const Tiers& tiers) { states_[tiers] = &Upgraded(tiers, LastPathOf(tiers), NameOf(tiers), *tiersObject_); }
+    void AddState(const Tiers& tiers) {
+        states_[tiers] = &Upgraded(tiers, LastPathOf(tiers), NameOf(tiers), *tiersObject_);
+    }
 
     // 220 is made from 210, but players also come from 120. That way is written out too, only to be compared.
     void AddOtherOrders() {
@@ -144,7 +147,8 @@ private:
             Tiers next = tiers;
             ++next[path];
             if (IsAllowed(next))
-                AddPath(state, *upgrades_[path][tiers[path]].item, LastPathOf(next) == path ? states_.at(next) : nullptr);
+                AddPath(state, *upgrades_[path][tiers[path]].item,
+                        LastPathOf(next) == path ? states_.at(next) : nullptr);
         }
     }
 
@@ -163,7 +167,8 @@ private:
             }
             for (int level = first; level <= last; ++level) levels.push_back(level);
         }
-        if (levels.empty()) faults_.Refuse(node.place, "a Level's n is like \"3\", \"2-20\" or \"5 8 11\", from 2 to 20");
+        if (levels.empty())
+            faults_.Refuse(node.place, "a Level's n is like \"3\", \"2-20\" or \"5 8 11\", from 2 to 20");
         return levels;
     }
 

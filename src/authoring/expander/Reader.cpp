@@ -19,7 +19,8 @@ void ReadDocuments(Project& project, engine::xml::Library& library, std::string_
     for (const std::string& file : library.List(folder)) {
         const Node root = library.Expand(file, project.faults.refused);
         const Text name = std::filesystem::path(file).stem().string();
-        reader.ReadChildren(root, *project.documents.emplace_back(std::make_unique<SceneObject>(project, name, root.place)));
+        reader.ReadChildren(root,
+                            *project.documents.emplace_back(std::make_unique<SceneObject>(project, name, root.place)));
     }
     ExpandVariants(reader.units);
     for (CascadingItem* item : project.Everything()) GiveDefaults(*item);
@@ -49,7 +50,8 @@ const ComponentClass* Reader::ClassOf(std::string_view name, const Place& place)
 // An object without a name goes by its class, the second such by its class and 2.
 Text Reader::FreeName(const Node& node, const SceneObject& parent) {
     if (const std::string* stated = node.Find("name")) {
-        if (parent.Child(*stated)) project.faults.Refuse(node.place, fmt::format("a sibling is called '{}' too", *stated));
+        if (parent.Child(*stated))
+            project.faults.Refuse(node.place, fmt::format("a sibling is called '{}' too", *stated));
         return *stated;
     }
     Text name = node.name;
@@ -82,13 +84,15 @@ void Reader::ReadComponent(const Node& node, SceneObject& on) {
     CascadingItem& item = on.AddItem(*type, node.place);
     for (const Attribute& attribute : node.attributes)
         if (!SetOn(item, attribute, node.place)) RefuseAttribute(type, attribute, node.place);
-    if (!node.children.empty()) project.faults.Refuse(node.place, "a further component has no children: its object has");
+    if (!node.children.empty())
+        project.faults.Refuse(node.place, "a further component has no children: its object has");
 }
 
 // ---- attributes -----------------------------------------------------------------------------------------------------
 
 void Reader::RefuseAttribute(const ComponentClass* type, const Attribute& attribute, const Place& place) {
-    project.faults.Refuse(place, fmt::format("{} has no field '{}'", type ? type->name : "Object", attribute.name.View()));
+    project.faults.Refuse(place,
+                          fmt::format("{} has no field '{}'", type ? type->name : "Object", attribute.name.View()));
 }
 
 bool Reader::Flag(const Attribute& attribute, const Place& place) {

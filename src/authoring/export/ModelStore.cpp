@@ -13,7 +13,8 @@ ModelStore::~ModelStore() = default;
 void ModelStore::Load(const SceneObject& root) {
     for (CascadingItem* tower : root.Find("Tower", Scope::Below)) {
         const SceneObject* above = tower->object.parent;
-        if (tower->Is("SubTower") || (above && (above->GetInParents("Tower") || above->GetInParents("Power")))) continue;
+        if (tower->Is("SubTower") || (above && (above->GetInParents("Tower") || above->GetInParents("Power"))))
+            continue;
         if (!towerNames_.insert(tower->object.name).second)
             tower->Refuse(fmt::format("another tower is called '{}' too", tower->String("baseId").View()));
         if (const Ref<TowerModel> definition = tower->DefAs<TowerModel>()) towers.push_back(definition);
