@@ -8,6 +8,7 @@
 #include "engine/documents/Documents.h"
 #include "engine/draw/DrawList.h"
 #include "engine/objects/Describe.h"
+#include "engine/ui/Pointer.h"
 
 namespace engine {
 namespace {
@@ -74,6 +75,7 @@ Stage::Stage(Setup setup) : setup_(std::move(setup)) {
     CreateScene("Loose").Activate();
     documents_ = std::make_unique<Documents>(setup_.documents, setup_.assets, setup_.skipsUnknownClasses);
     input_ = std::make_unique<Input>(*setup_.device);
+    pointer_ = std::make_unique<Pointer>(*input_);
 }
 
 Stage::~Stage() {

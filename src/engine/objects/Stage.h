@@ -13,6 +13,7 @@ class Device;
 class Documents;
 class DrawList;
 class Input;
+class Pointer;
 
 // The objects of one document.
 class Scene final : public async::Living {
@@ -75,6 +76,7 @@ public:
     Device& GetDevice() const { return *setup_.device; }
     Documents& GetDocuments() const { return *documents_; }
     Input& GetInput() const { return *input_; }
+    Pointer& GetPointer() const { return *pointer_; }
 
     // Input and pointer events, network, OnStart, Update, coroutines, animators, LateUpdate, destruction, layout.
     void RunFrame();
@@ -143,6 +145,7 @@ private:
     std::vector<Scene*> scenes_;
     std::unique_ptr<Documents> documents_;
     std::unique_ptr<Input> input_;
+    std::unique_ptr<Pointer> pointer_;
     std::vector<Weak<Component>> steps_[Component::kSteps], starting_, doomedComponents_;
     std::vector<Weak<Object>> doomedObjects_;
     std::vector<Weak<Painter>> painters_;

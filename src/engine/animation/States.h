@@ -1,0 +1,81 @@
+#pragma once
+
+#include <memory>
+#include <optional>
+#include <string>
+#include <vector>
+
+#include "engine/draw/Color.h"
+#include "engine/objects/Values.h"
+
+namespace engine {
+
+class Reading;
+struct Sprite;
+namespace xml {
+struct Node;
+}
+
+// Those before `colour` are numbers that lie on top of what code and layout set; the others are written.
+enum class Channel : std::uint8_t { x, y, z, turn, yaw, pitch, scaleX, scaleY, alpha, colour, sprite, active };
+inline constexpr int kPoseChannels = static_cast<int>(Channel::colour);
+
+enum class Ease : std::uint8_t { smooth, linear, in, out, back };
+
+// How one channel of one object changes over a state, whose time runs from 0 to 1 here. A single key is reached from the
+// present value.
+struct Track {
+    int target;  // in its table's targets
+    Channel channel;
+    Curve numbers;
+    bool isShareOfSize = false;  // y="100%" is the object's own height
+    std::vector<Color> colors;
+    std::vector<const Sprite*> sprites;
+    std::vector<bool> flags;
+};
+
+// A state of an animator, and the clip that it plays.
+struct AnimationState {
+    struct Event {
+        float at;  // 0 to 1
+        Action action;
+    };
+
+    util::Text name;
+    util::Text parameter;     // that starts it, if any
+    std::vector<int> values;  // at which it does; none: it is a trigger
+    util::Text next;
+    float seconds = 0;
+    bool loops = false;
+    Ease ease = Ease::smooth;  // from each key to the next
+    std::vector<Track> tracks;
+    std::vector<Event> events;
+    Action begin, end;
+};
+
+//     <states name="Popup">
+//       <state name="In" when="PopupScaleIn" seconds="0.18" scale="0.85 1.06 1" alpha="0 1 1"/>
+//       <state name="Shown" when="Visible=1" seconds="0.2" ease="back" y="0" next="Idle">
+//         <pose of="Arm" turn="0 50 0"/><event at="0.5" do="Chest.Opened"/>
+//       </state>
+//     </states>
+//
+// The first state is the default if it has no `when`. `of="Arm?"` may be missing.
+struct StateTable {
+    struct Target {
+        std::string path;  // empty: the animator's own object
+        bool isOptional;
+    };
+    std::vector<Target> targets;
+    std::vector<AnimationState> states;
+
+    const AnimationState* Find(std::string_view name) const;
+    void Read(const xml::Node& state, Reading& in);
+};
+
+// By the name of a <states> element of the document; several names give the states of all.
+void ReadValue(Reading& in, std::string_view names, std::shared_ptr<const StateTable>& table);
+
+float Eased(Ease ease, float share);
+
+}  // namespace engine

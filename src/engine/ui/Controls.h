@@ -1,0 +1,166 @@
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "engine/objects/Values.h"
+#include "engine/ui/Canvas.h"
+#include "engine/ui/Pointer.h"
+
+// A control's events come at once, also when code changes it, and only on a real change. Its document's action comes
+// before the handlers.
+namespace engine {
+
+class Animator;
+class Label;
+
+// Takes the pointer in all of its rectangle, also while it is not interactable.
+//
+// If there is an animator named `face` below, its int "Touch" is 0 at rest, 1 under the pointer, 2 pressed and 3 not
+// interactable, and its trigger "Refused" is set by a click that does nothing.
+class Control : public Widget, public HoverHandler, public PressHandler {
+public:
+    COMPONENT(Control, Widget)
+
+    bool IsInteractable() const { return interactable_; }
+    void SetInteractable(bool interactable);
+    bool IsHovered() const { return isHovered_; }
+    bool IsPressed() const { return isPressed_; }
+
+    bool TakesPointer() const override { return true; }
+    void HandDown(Shading& shading) const override { shading.isGrey |= greyWhenOff && !interactable_; }
+    void OnPointerEnter() override;
+    void OnPointerExit() override;
+    void OnPointerDown(const PointerEvent& event) override;
+    void OnPointerUp(const PointerEvent& event) override;
+    void OnPointerClick(const PointerEvent& event) override;
+
+    bool greyWhenOff = false;
+    util::Event<> onPointerDown, onPointerUp;  // interactable or not
+
+protected:
+    virtual void Clicked() {}
+    void OnEnable() override;
+    void OnDisable() override;
+    Animator* Face() const;
+
+private:
+    void ShowTouch();
+
+    Weak<Animator> face_;
+    bool interactable_ = true, isHovered_ = false, isPressed_ = false;
+};
+
+class Button : public Control {
+public:
+    COMPONENT(Button, Control)
+    void Click();  // as if by the pointer
+
+    util::Event<> onClick;
+
+protected:
+    void Clicked() override;
+
+private:
+    Action click_;
+};
+
+class Toggle;
+
+// At most one of its toggles is on.
+class ToggleGroup final : public Component {
+public:
+    COMPONENT(ToggleGroup, Component)
+    Toggle* FirstActive() const;  // that is on
+    void SetAllOff();
+
+    bool allowNone = false;  // the player may switch the last one off; code always may
+
+private:
+    friend class Toggle;
+    std::vector<Weak<Toggle>> toggles_;
+};
+
+// Shows its object `mark` while it is on, and tells its face by the bool "On".
+class Toggle : public Control {
+public:
+    COMPONENT(Toggle, Control)
+    bool IsOn() const { return isOn_; }
+    void SetOn(bool isOn);
+    void SetOnSilently(bool isOn);  // the others of its group go off silently too
+    void SetGroup(ToggleGroup* group);
+
+    util::Event<bool> onValueChanged;
+
+protected:
+    void Clicked() override;
+    void OnEnable() override;
+
+private:
+    void Set(bool isOn, bool tell);
+    void Join();
+    void Show();
+
+    bool isOn_ = false;
+    Weak<Object> mark_;
+    Weak<ToggleGroup> group_;
+    Action change_;
+};
+
+// From left to right. `fill` reaches, and `handle` lies, as far into its parent as the value is in the range.
+class Slider : public Control, public DragHandler {
+public:
+    COMPONENT(Slider, Control)
+    float Value() const { return value_; }
+    void SetValue(float value);  // within the range
+    float Minimum() const { return min_; }
+    float Maximum() const { return max_; }
+    void SetRange(float min, float max);
+
+    void OnPointerDown(const PointerEvent& event) override;
+    void OnDrag(const PointerEvent& event) override;
+
+    bool wholeNumbers = false;
+    util::Event<float> onValueChanged;
+
+protected:
+    void OnEnable() override;
+
+private:
+    void Show();
+
+    float value_ = 0, min_ = 0, max_ = 1;
+    Weak<Object> fill_, handle_;
+    Action change_;
+};
+
+// A click shows `list`, with a copy of the inactive `item` for each option; a click on any other button in it closes it.
+class Dropdown : public Control {
+public:
+    COMPONENT(Dropdown, Control)
+    const std::vector<std::string>& Options() const { return options_; }
+    void SetOptions(std::vector<std::string> options);
+    int Index() const { return index_; }
+    void SetIndex(int index);  // -1, or any that is not there, for none
+    void Close();
+
+    util::Event<int> onValueChanged;
+
+protected:
+    void Clicked() override;
+    void OnEnable() override;
+    void OnDisable() override;
+
+private:
+    void Show();
+
+    std::vector<std::string> options_;
+    int index_ = -1;
+    Weak<Label> caption_;
+    Weak<Object> list_;
+    Weak<Button> item_;
+    std::vector<Weak<Object>> items_;
+    Action change_;
+};
+
+}  // namespace engine

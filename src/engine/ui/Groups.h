@@ -1,0 +1,67 @@
+#pragma once
+
+#include "engine/objects/Component.h"
+
+// They place their active children, but not those with the tag "Free". Disabled, they leave them where they are.
+namespace engine {
+
+class LayoutGroup : public Component {
+public:
+    COMPONENT(LayoutGroup, Component)
+    enum class Justify : std::uint8_t { start, center, end };  // start is left, or top
+
+    LayoutGroup() { HearOfLayout(); }
+
+    // After changing these: GetObject().RequestLayout().
+    Insets padding;
+    Justify justify = Justify::center;
+    bool fit = false;  // its own length follows its children's
+
+protected:
+    const std::vector<Object*>& Placed() const;  // valid until the next call of any group
+    float Lead(float spare) const { return spare * static_cast<float>(justify) / 2; }
+};
+
+// Along its axis a child keeps its size, or shares what is left if its box has none. Across, it is where its box says.
+class Line : public LayoutGroup {
+public:
+    COMPONENT(Line, LayoutGroup)
+    float gap = 0;
+
+protected:
+    virtual bool IsUpright() const = 0;
+
+private:
+    void OnLayout() override;
+};
+
+class Row final : public Line {
+public:
+    COMPONENT(Row, Line)
+
+private:
+    bool IsUpright() const override { return false; }
+};
+
+class Column final : public Line {
+public:
+    COMPONENT(Column, Line)
+
+private:
+    bool IsUpright() const override { return true; }
+};
+
+// Cells of one size, row after row from the top left; with `rows` given, column after column.
+class Grid final : public LayoutGroup {
+public:
+    COMPONENT(Grid, LayoutGroup)
+    Vector2 cell{100, 100};
+    Vector2 gap{0, 0};
+    int columns = 0;  // 0: as many as fit
+    int rows = 0;
+
+private:
+    void OnLayout() override;
+};
+
+}  // namespace engine

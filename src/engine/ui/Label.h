@@ -1,0 +1,67 @@
+#pragma once
+
+#include <optional>
+#include <string>
+
+#include "engine/draw/TextLayout.h"
+#include "engine/ui/Canvas.h"
+
+namespace engine {
+
+// Where the labels with a `key` get their texts.
+class Translation {
+public:
+    using Source = util::Delegate<std::optional<std::string>(std::string_view key)>;
+
+    // Again whenever the language has changed.
+    static void SetSource(Source source);
+    // A missing key shows itself. It is noted, as are those that the game reports, and fails a script's `check`.
+    static std::string Find(std::string_view key);
+    static void NoteMissing(std::string_view key);
+    static std::vector<std::string> TakeMissing();
+
+    static util::Event<>& OnChanged();
+};
+
+// A text in a rectangle. It wraps, then shrinks to `minSize`.
+class Label : public Graphic {
+public:
+    COMPONENT(Label, Graphic)
+    enum class Fit : std::uint8_t { none, width, height };  // the side of its rectangle that follows the text
+
+    Label() { HearOfLayout(); }
+
+    const std::string& Text() const;
+    void SetText(std::string_view text);
+    void SetLiteral(std::string_view text);  // what a player wrote: tags in it show as they stand
+    void SetKey(std::string_view key);
+    std::string ShownText() const;  // without tags
+
+    const TextLayout& Layout() const;
+    void Draw(DrawList& list, Shading shading) override;
+
+    const Font* font = nullptr;  // "text" if none
+    float size = 48, minSize = 0;
+    Align align = Align::center;
+    VerticalAlign valign = VerticalAlign::middle;
+    bool wrap = true, rich = true, upperCase = false;
+    float letterSpacing = 0, lineHeight = 1.15f;  // in em, as is the outline
+    float outline = 0;
+    Color outlineColour = Color::black;
+
+protected:
+    void OnWake() override;
+    void OnLayout() override;
+
+private:
+    TextStyle Style() const;
+    void Changed();
+
+    std::string key_;
+    mutable std::string text_;
+    Fit fit_ = Fit::none;
+    mutable bool isTranslated_ = false;
+    mutable TextLayout layout_;
+};
+
+}  // namespace engine

@@ -1,0 +1,70 @@
+#pragma once
+
+#include "engine/ui/Controls.h"
+
+namespace engine {
+
+// Clips its child `content`, and moves it with the wheel and by dragging, also when that begins on a button. The content
+// hangs from the top, or for a horizontal view from the left: its anchored position is how far it is scrolled. Disabled,
+// it stands still and goes on clipping.
+class ScrollView : public Widget, public DragHandler, public WheelHandler {
+public:
+    COMPONENT(ScrollView, Widget)
+
+    Object& Content() const { return *content_; }
+    bool IsHorizontal() const { return horizontal_; }
+
+    // In canvas units from the start.
+    float Offset() const;
+    float Range() const;  // 0 if all of it fits
+    void SetOffset(float offset);
+    // Horizontally 0 is the start, vertically 1 is the top.
+    float NormalizedPosition() const;
+    void SetNormalizedPosition(float position);
+    void Reveal(const Object& within);  // scrolls no further than it takes
+
+    bool IsMoving() const { return velocity_ != 0 || wheelLeft_ != 0; }
+    void StopMovement() { velocity_ = wheelLeft_ = 0; }
+    void CancelDrag() { isDragged_ = false; }
+
+    bool TakesPointer() const override { return true; }
+    void OnBeginDrag(const PointerEvent& event) override;
+    void OnDrag(const PointerEvent& event) override;
+    void OnEndDrag(const PointerEvent& event) override;
+    void OnWheel(const PointerEvent& event) override;
+
+protected:
+    void OnWake() override;
+    void OnDisable() override;
+
+private:
+    void LateUpdate() override;
+    void Hang();
+    void MoveTo(float offset);
+
+    Weak<Object> content_;
+    bool horizontal_ = false;
+    float wheelStep_ = 240;
+    float velocity_ = 0, wheelLeft_ = 0, lastOffset_ = 0;
+    bool isDragged_ = false, isHung_ = false;
+};
+
+// Shows by its `thumb` how far a view is scrolled, and scrolls it when pressed. Where all fits it is not there.
+class ScrollBar final : public Control, public DragHandler {
+public:
+    COMPONENT(ScrollBar, Control)
+
+    bool TakesPointer() const override { return view_->Range() > 0; }
+    void HandDown(Shading& shading) const override { shading.alpha *= view_->Range() > 0; }
+    void OnPointerDown(const PointerEvent& event) override;
+    void OnDrag(const PointerEvent& event) override;
+
+private:
+    void LateUpdate() override;
+    float ThumbShare() const;
+
+    Weak<ScrollView> view_;
+    Weak<Object> thumb_;
+};
+
+}  // namespace engine
