@@ -28,6 +28,7 @@ public:
 
     // While a text field has the keys, only it hears of them: none counts as pressed or held here.
     void SetTyping(bool isTyping);
+    bool IsTyping() const { return isTyping_; }
 
     // As if it came from the device, in the next frame.
     void Inject(InputEvent event) { events_.push_back(std::move(event)); }

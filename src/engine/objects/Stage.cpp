@@ -163,6 +163,13 @@ void Stage::Draw(DrawList& list) {
     }
 }
 
+void Stage::Present() {
+    if (!GetDevice().IsVisible()) return;
+    if (!drawList_) drawList_ = std::make_unique<DrawList>();
+    Draw(*drawList_);
+    GetDevice().Present(*drawList_);
+}
+
 // Stable, and without the buffer of std::stable_sort: they are few, and nearly always in order.
 void Stage::SortPainters() {
     std::erase(painters_, nullptr);
@@ -224,6 +231,11 @@ Object* Stage::Search(Reach reach, util::FunctionRef<bool(Object&)> isIt) const 
         if (Object* found = scene->IsActive() ? scene->Search(reach, isIt) : nullptr) return found;
     }
     return nullptr;
+}
+
+void Stage::NoteDefect(std::string_view what) {
+    constexpr std::size_t kMost = 100;  // without a script nobody takes them
+    if (defects_.size() < kMost && !std::ranges::count(defects_, what)) defects_.emplace_back(what);
 }
 
 void Stage::Quit(int exitStatus) {

@@ -9,6 +9,7 @@
 namespace engine {
 
 class Assets;
+struct AudioClip;
 class Device;
 class Documents;
 class DrawList;
@@ -81,6 +82,7 @@ public:
     // Input and pointer events, network, OnStart, Update, coroutines, animators, LateUpdate, destruction, layout.
     void RunFrame();
     void Draw(DrawList& list);
+    void Present();  // draws into the window, if there is one to see
     const std::vector<Weak<Painter>>& Painters() const { return painters_; }  // in their order, running or not
 
     // Builds it now and wakes it in the next frame, when the task settles. A faulty or missing one rejects the task
@@ -111,12 +113,17 @@ public:
         return found;
     }
 
+    // What is wrong on the screen without being an error, a missing key or picture. A script's `check` fails on it.
+    void NoteDefect(std::string_view what);
+    std::vector<std::string> TakeDefects() { return std::exchange(defects_, {}); }
+
     // Ends the program after this frame. The first status counts.
     void Quit(int exitStatus = 0);
     bool IsQuitting() const { return isQuitting_; }
     int ExitStatus() const { return exitStatus_; }
 
     int targetFrameRate = 60;
+    util::Event<const AudioClip&> onSoundBegun;
     util::Event<> onFrameEnd;  // after the destruction, outside all callbacks
     util::Event<> onQuit;      // the last thing before the scenes go, also when the window is closed
 
@@ -143,6 +150,7 @@ private:
     Setup setup_;
     std::unique_ptr<Device> nullDevice_;
     std::vector<Scene*> scenes_;
+    std::unique_ptr<DrawList> drawList_;
     std::unique_ptr<Documents> documents_;
     std::unique_ptr<Input> input_;
     std::unique_ptr<Pointer> pointer_;
@@ -150,6 +158,7 @@ private:
     std::vector<Weak<Object>> doomedObjects_;
     std::vector<Weak<Painter>> painters_;
     std::vector<std::unique_ptr<async::Living>> dead_;
+    std::vector<std::string> defects_;
     double levelLoadedAt_ = 0;
     bool isQuitting_ = false;
     int exitStatus_ = 0;

@@ -1,7 +1,5 @@
 #include "engine/ui/Label.h"
 
-#include <algorithm>
-
 #include "engine/assets/Assets.h"
 #include "engine/draw/DrawList.h"
 #include "engine/objects/Describe.h"
@@ -14,10 +12,7 @@ ENUM_NAMES(Label::Fit, none, width, height)
 
 namespace {
 
-constexpr std::size_t kMostMissingKeys = 100;
-
 Translation::Source source;
-std::vector<std::string> missingKeys;
 
 Color Greyed(Color color) {
     const float light = 0.3f * color.r + 0.59f * color.g + 0.11f * color.b;
@@ -33,15 +28,9 @@ void Translation::SetSource(Source newSource) {
 
 std::string Translation::Find(std::string_view key) {
     if (std::optional<std::string> text = source ? source(key) : std::nullopt) return std::move(*text);
-    NoteMissing(key);
+    Stage::Current().NoteDefect("there is no text for the key '" + std::string(key) + "'");
     return std::string(key);
 }
-
-void Translation::NoteMissing(std::string_view key) {
-    if (missingKeys.size() < kMostMissingKeys && !std::ranges::count(missingKeys, key)) missingKeys.emplace_back(key);
-}
-
-std::vector<std::string> Translation::TakeMissing() { return std::exchange(missingKeys, {}); }
 
 util::Event<>& Translation::OnChanged() {
     static util::Event<> event;

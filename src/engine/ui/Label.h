@@ -15,10 +15,7 @@ public:
 
     // Again whenever the language has changed.
     static void SetSource(Source source);
-    // A missing key shows itself. It is noted, as are those that the game reports, and fails a script's `check`.
-    static std::string Find(std::string_view key);
-    static void NoteMissing(std::string_view key);
-    static std::vector<std::string> TakeMissing();
+    static std::string Find(std::string_view key);  // a missing key shows itself, and is a defect
 
     static util::Event<>& OnChanged();
 };

@@ -1,0 +1,334 @@
+#include "engine/script/Player.h"
+
+#include <fcntl.h>
+#include <poll.h>
+#include <unistd.h>
+
+#include <algorithm>
+#include <cstdio>
+#include <cstring>
+#include <filesystem>
+
+#include <fmt/format.h>
+#include <fmt/ranges.h>
+
+#include "async/Loop.h"
+#include "engine/Input.h"
+#include "engine/assets/AudioClip.h"
+#include "engine/draw/DrawList.h"
+#include "engine/script/Screen.h"
+#include "engine/ui/ScrollView.h"
+#include "util/Log.h"
+#include "util/Scope.h"
+
+namespace engine::script {
+namespace {
+
+using Kind = InputEvent::Kind;
+
+// What has not moved for so long is still, whatever its animators are busy with.
+constexpr int kFramesOfRest = 30;
+constexpr double kLongestSettling = 3;  // seconds that `check` waits for animations
+
+class Failure : public std::runtime_error {
+public:
+    using runtime_error::runtime_error;
+};
+
+std::vector<Key> ReadKeys(std::string_view names) {
+    std::vector<Key> keys;
+    while (!names.empty()) {
+        const std::string_view name = names.substr(0, names.find('+'));
+        const std::optional<Key> key = FindKey(name);
+        if (!key) throw BadCommand(fmt::format("there is no key '{}'", name));
+        keys.push_back(*key);
+        names.remove_prefix(std::min(name.size() + 1, names.size()));
+    }
+    return keys;
+}
+
+void Reveal(const Object& object) {
+    for (const Object* above = object.Parent(); above; above = above->Parent()) {
+        ScrollView* view = above->Get<ScrollView>();
+        if (view && object.IsWithin(view->Content())) view->Reveal(object);
+    }
+}
+
+std::string ExpectationMissed(const Target& target, const std::optional<std::string>& text, bool isWanted) {
+    std::vector<std::string> texts;
+    bool isShown = false;
+    for (const Object* object : FindShown(target)) {
+        for (const std::string& shown : TextsWithin(*object)) texts.push_back(Quoted(shown));
+        isShown |= !text || std::ranges::count(texts, Quoted(*text));
+    }
+    if (isShown == isWanted) return {};
+    if (isShown) return target.written + " is shown";
+    if (texts.empty()) return target.written + (text ? " is not shown, or has no text" : " is not shown");
+    return fmt::format("{} shows {}", target.written, fmt::join(texts, ", "));
+}
+
+}  // namespace
+
+Player::Player(Stage& stage) : stage_(stage) {
+    Listen(async::Loop::Current().onException, [this](std::string_view text) {
+        if (exception_.empty()) exception_ = text;
+    });
+    Listen(stage.onSoundBegun, [this](const AudioClip& clip) { sounds_.push_back(clip.name); });
+}
+
+Player::Outcome Player::Play(const std::string& file) {
+    const bool isFile = file != "-";
+    const int descriptor = isFile ? open(file.c_str(), O_RDONLY | O_CLOEXEC) : STDIN_FILENO;
+    if (descriptor < 0) {
+        util::LogError(fmt::format("{}: {}", file, std::strerror(errno)));
+        return Outcome::bad;
+    }
+    const util::OnScopeExit closing([&] { isFile && close(descriptor); });
+
+    Outcome worst = Outcome::ok;
+    for (int number = 1; const std::optional<std::string> line = NextLine(descriptor); ++number) {
+        const Answer answer = Run(*line);
+        std::fputs(answer.text.c_str(), stdout);
+        std::fflush(stdout);
+        worst = std::max(worst, answer.outcome);
+        if (isFile && worst != Outcome::ok) util::LogError(fmt::format("{}:{}: {}", file, number, *line));
+        if (hasQuit_ || (isFile && worst != Outcome::ok)) break;
+    }
+    return exception_.empty() ? worst : std::max(worst, Outcome::failed);
+}
+
+// On the real clock the game goes on while the next line is being thought of.
+std::optional<std::string> Player::NextLine(int descriptor) {
+    std::size_t end;
+    while ((end = unread_.find('\n')) == unread_.npos) {
+        pollfd ready{descriptor, POLLIN};
+        while (!async::Loop::Current().HasVirtualClock() && !stage_.IsQuitting() && poll(&ready, 1, 0) == 0) RunFrame();
+        char bytes[4096];
+        const ssize_t count = read(descriptor, bytes, sizeof bytes);
+        if (count > 0) unread_.append(bytes, count);
+        else if (count < 0 && errno == EINTR) continue;
+        else return unread_.empty() ? std::nullopt : std::optional(std::exchange(unread_, {}));
+    }
+    std::string line = unread_.substr(0, end);
+    unread_.erase(0, end + 1);
+    return line;
+}
+
+Player::Answer Player::Run(std::string_view line) {
+    Answer answer;
+    std::string reason;
+    try {
+        Command command(line);
+        if (command.Name().empty()) return answer;
+        Perform(command);
+    } catch (const std::exception& error) {
+        answer.outcome = dynamic_cast<const BadCommand*>(&error) ? Outcome::bad : Outcome::failed;
+        reason = error.what();
+    }
+    if (!exception_.empty()) {
+        answer.outcome = std::max(answer.outcome, Outcome::failed);
+        reason = std::exchange(exception_, {});
+    }
+    std::ranges::replace(reason, '\n', ' ');
+    for (const std::string& said : std::exchange(said_, {})) answer.text += "  " + said + "\n";
+    answer.text += answer.outcome == Outcome::ok ? "ok\n" : "failed: " + reason + "\n";
+    return answer;
+}
+
+void Player::Perform(Command& command) {
+    static constexpr std::pair<std::string_view, void (Player::*)(Command&)> kCommands[] = {
+        {"click", &Player::Click},   {"press", &Player::Press},     {"move", &Player::Move},   {"release", &Player::Release},
+        {"wheel", &Player::Wheel},   {"resize", &Player::Resize},   {"key", &Player::TapKey},  {"keydown", &Player::KeyDown},
+        {"keyup", &Player::KeyUp},   {"type", &Player::Type},       {"wait", &Player::Wait},   {"expect", &Player::Expect},
+        {"texts", &Player::Texts},   {"controls", &Player::Controls}, {"sounds", &Player::Sounds}, {"shot", &Player::Shot},
+        {"page", &Player::Page},     {"check", &Player::Check},     {"quit", &Player::Quit},
+    };
+    for (const auto& [name, perform] : kCommands) {
+        if (name != command.Name()) continue;
+        if (stage_.IsQuitting() && name != "quit") throw Failure("the game has ended");
+        return (this->*perform)(command);
+    }
+    throw BadCommand(fmt::format("there is no command '{}'", command.Name()));
+}
+
+void Player::RunFrame() {
+    if (stage_.IsQuitting()) return;
+    stage_.RunFrame();
+    stage_.Present();
+    if (!async::Loop::Current().HasVirtualClock()) stage_.GetDevice().WaitForFrame(stage_.targetFrameRate);
+}
+
+void Player::Send(InputEvent event) {
+    event.position = pointer_;
+    stage_.GetInput().Inject(std::move(event));
+    RunFrame();
+}
+
+void Player::Retry(double seconds, util::FunctionRef<std::string()> obstacle) {
+    const double end = async::RealTime() + seconds;
+    for (std::string reason; !(reason = obstacle()).empty(); RunFrame()) {
+        if (stage_.IsQuitting()) throw Failure("the game has ended");
+        if (async::RealTime() >= end || !exception_.empty()) throw Failure(reason);
+    }
+}
+
+std::string Player::AimAtPoint(const Target& target, bool mustBeFree, Vector2& pixel) const {
+    if (target.kind == Target::Kind::pixel) {
+        pixel = {target.point.x, stage_.GetDevice().ScreenSize().y - target.point.y};
+        return {};
+    }
+    const std::optional<Vector2> shown = mapToScreen ? mapToScreen(target.point) : std::nullopt;
+    if (!shown) return "no map is shown";
+    pixel = *shown;
+    const Object* cover = mustBeFree ? Pointer::ObjectAt(pixel) : nullptr;
+    return cover ? fmt::format("{} is covered by {}", target.written, NameOf(*cover)) : "";
+}
+
+std::string Player::AimAtObject(const Target& target, Watch& watch, Vector2& pixel) const {
+    std::vector<Object*> found = FindShown(target);
+    if (found.empty()) return target.written + " is not shown";
+    if (found.size() > 1 && !std::ranges::all_of(found, [](Object* object) { return IsBehindBlocker(*object); })) {
+        std::erase_if(found, [](const Object* object) { return IsBehindBlocker(*object); });
+    }
+    if (found.size() > 1) return fmt::format("{} is {} and {}", target.written, NameOf(*found[0]), NameOf(*found[1]));
+
+    Object& object = *found.front();
+    if (IsOnCanvas(object)) {
+        Reveal(object);
+        pixel = object.WorldMatrix().Flat()(object.LocalRect().At({target.point.x, 1 - target.point.y}));
+    } else if (const auto shown = objectToScreen ? objectToScreen(object) : std::nullopt) {
+        pixel = *shown;
+    } else {
+        return target.written + " is not shown";
+    }
+
+    const Watch before = std::exchange(watch, {object, PlaceWithoutPoses(object), pixel});
+    if (before.object == watch.object && before.point == pixel) watch.framesAtRest = before.framesAtRest + 1;
+    const bool isStill = before.object == watch.object && before.place == watch.place && !IsAnimated(object);
+    if (!isStill && watch.framesAtRest < kFramesOfRest) return target.written + " is moving";
+    if (!Rect::FromCorners({0, 0}, stage_.GetDevice().ScreenSize()).Contains(pixel)) return target.written + " is off the screen";
+    const Object* cover = CoverOf(object, pixel);
+    return cover ? fmt::format("{} is covered by {}", target.written, NameOf(*cover)) : "";
+}
+
+void Player::MoveTo(const Target& target, double patience, bool mustBeFree) {
+    Watch watch;
+    Vector2 pixel;
+    Retry(patience, [&] { return target.IsPoint() ? AimAtPoint(target, mustBeFree, pixel) : AimAtObject(target, watch, pixel); });
+    pointer_ = pixel;
+    Send({.kind = Kind::pointerMove});
+}
+
+void Player::Click(Command& command) {
+    Press(command);
+    Release(command);
+}
+
+void Player::Press(Command& command) {
+    const PointerButton button = command.TakeLast("right") ? PointerButton::right : PointerButton::left;
+    MoveTo(command.TakeTarget(), command.Patience(), true);
+    Send({.kind = Kind::pointerDown, .button = held_ = button});
+}
+
+void Player::Move(Command& command) { MoveTo(command.TakeTarget(), command.Patience(), false); }
+
+void Player::Release(Command& command) {
+    command.RequireEnd();
+    Send({.kind = Kind::pointerUp, .button = held_});
+}
+
+void Player::Wheel(Command& command) {
+    const float notches = command.TakeLastNumber();
+    Move(command);
+    Send({.kind = Kind::wheel, .wheel = {0, -notches}});
+}
+
+void Player::Resize(Command& command) {
+    const std::optional<Vector2> size = ReadScreenSize(command.TakeRest());
+    if (!size) throw BadCommand("resize needs a size such as 1280x720");
+    stage_.GetDevice().SetScreenSize(*size);
+    RunFrame();
+    RunFrame();
+}
+
+void Player::SendKeys(const std::vector<Key>& keys, Kind kind) {
+    for (const Key key : keys) Send({.kind = kind, .key = key});
+}
+
+void Player::TapKey(Command& command) {
+    std::vector<Key> keys = ReadKeys(command.TakeRest());
+    SendKeys(keys, Kind::keyDown);
+    std::ranges::reverse(keys);
+    SendKeys(keys, Kind::keyUp);
+}
+
+void Player::KeyDown(Command& command) { SendKeys(ReadKeys(command.TakeRest()), Kind::keyDown); }
+
+void Player::KeyUp(Command& command) { SendKeys(ReadKeys(command.TakeRest()), Kind::keyUp); }
+
+void Player::Type(Command& command) {
+    std::string text = command.TakeRest();
+    if (!stage_.GetInput().IsTyping()) throw Failure("no field is in focus");
+    Send({.kind = Kind::text, .text = std::move(text)});
+}
+
+void Player::Wait(Command& command) {
+    const double end = async::RealTime() + command.TakeLastNumber() - 1e-4;
+    command.RequireEnd();
+    do RunFrame();
+    while (async::RealTime() < end && !stage_.IsQuitting() && exception_.empty());
+}
+
+void Player::Expect(Command& command) {
+    const bool isWanted = !command.TakeFirst("no");
+    const std::optional<std::string> text = command.TakeLastText();
+    const Target target = command.TakeTarget();
+    if (target.IsPoint()) throw BadCommand("expect needs a name or a text");
+    Retry(command.Patience(), [&] { return ExpectationMissed(target, text, isWanted); });
+}
+
+void Player::Texts(Command& command) {
+    command.RequireEnd();
+    said_ = ListTexts();
+}
+
+void Player::Controls(Command& command) {
+    command.RequireEnd();
+    said_ = ListControls();
+}
+
+void Player::Sounds(Command& command) {
+    command.RequireEnd();
+    said_ = std::exchange(sounds_, {});
+}
+
+void Player::Shot(Command& command) {
+    const std::filesystem::path file = command.TakeRest();
+    if (file.has_parent_path()) std::filesystem::create_directories(file.parent_path());
+    DrawList list;
+    stage_.Draw(list);
+    stage_.GetDevice().SavePng(stage_.GetDevice().Capture(list), file);
+}
+
+void Player::Page(Command& command) {
+    std::string javaScript = command.TakeRest();
+    if (!runInPage) throw Failure("no page is open");
+    const async::Task<std::string> result = runInPage(std::move(javaScript));
+    Retry(command.Patience(), [&] { return std::string(result.IsPending() ? "the page does not answer" : ""); });
+    if (std::string text = result.Result(); !text.empty()) said_.push_back(std::move(text));
+}
+
+void Player::Check(Command& command) {
+    command.RequireEnd();
+    const double end = async::RealTime() + kLongestSettling;
+    while (IsAnythingAnimated() && async::RealTime() < end && !stage_.IsQuitting()) RunFrame();
+    said_ = ListDefects();
+    if (!said_.empty()) throw Failure(fmt::format("{} defect{} on the screen", said_.size(), said_.size() == 1 ? "" : "s"));
+}
+
+void Player::Quit(Command& command) {
+    command.RequireEnd();
+    hasQuit_ = true;
+}
+
+}  // namespace engine::script

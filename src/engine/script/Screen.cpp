@@ -1,0 +1,218 @@
+#include "engine/script/Screen.h"
+
+#include <algorithm>
+
+#include <fmt/format.h>
+
+#include "engine/Device.h"
+#include "engine/animation/Animator.h"
+#include "engine/assets/Assets.h"
+#include "engine/ui/Image.h"
+#include "engine/ui/Label.h"
+#include "engine/ui/ScrollView.h"
+#include "util/Utf8.h"
+
+namespace engine::script {
+namespace {
+
+constexpr float kFaint = 0.02f;
+
+ScrollView* ScrollerOf(const Object& object) {
+    ScrollView* view = object.Parent() ? object.Parent()->FindAbove<ScrollView>() : nullptr;
+    return view && object.IsWithin(view->Content()) ? view : nullptr;
+}
+
+bool IsShown(const Object& object) {
+    if (!IsOnCanvas(object)) return true;
+    if (AlphaOf(object) < kFaint) return false;
+    const ScrollView* view = ScrollerOf(object);
+    return view ? IsShown(view->GetObject()) : !VisibleRect(object).IsEmpty();
+}
+
+// Line ends count as blanks.
+std::string TextOf(const Object& object) {
+    const Label* label = object.Get<Label>();
+    std::string text = label && label->IsRunning() && label->GetColor().a >= kFaint ? label->ShownText() : "";
+    std::ranges::replace(text, '\n', ' ');
+    return text;
+}
+
+// "A/C" is any C below any A.
+bool HasPath(const Object& object, std::string_view path) {
+    const std::size_t slash = path.rfind('/');
+    if (object.name != path.substr(slash + 1)) return object.name == path;
+    if (slash == path.npos) return true;
+    for (const Object* above = object.Parent(); above; above = above->Parent()) {
+        if (HasPath(*above, path.substr(0, slash))) return true;
+    }
+    return false;
+}
+
+std::vector<Object*> FindActive(util::FunctionRef<bool(Object&)> isOne) {
+    std::vector<Object*> found;
+    Stage::Current().Search(Reach::active, [&](Object& object) {
+        if (isOne(object)) found.push_back(&object);
+        return false;
+    });
+    return found;
+}
+
+// Its canvas's turn, then the way down to it.
+std::vector<int> DrawingOrder(const Object& object) {
+    const Canvas* canvas = object.FindAbove<Canvas>();
+    std::vector<int> order;
+    for (const Object* step = &object; canvas && step != &canvas->GetObject(); step = step->Parent()) order.push_back(step->SiblingIndex());
+    const auto& painters = Stage::Current().Painters();
+    order.push_back(canvas ? static_cast<int>(std::ranges::find(painters, canvas, &Weak<Painter>::Get) - painters.begin()) : -1);
+    std::ranges::reverse(order);
+    return order;
+}
+
+bool FillsScreen(const Object& object) {
+    const Canvas* canvas = object.FindAbove<Canvas>();
+    while (canvas && canvas->IsNested()) canvas = canvas->GetObject().Parent()->FindAbove<Canvas>();
+    if (!canvas) return false;
+    const Rect whole = canvas->GetObject().WorldRect(), covered = object.WorldRect().Intersection(whole);
+    return covered.width * covered.height >= 0.95f * whole.width * whole.height;
+}
+
+bool TakesPointer(const Object& object) {
+    for (const Object* above = &object; above; above = above->Parent()) {
+        if (const auto* group = above->Get<CanvasGroup>(); group && group->IsRunning() && !group->takesPointer) return false;
+    }
+    return std::ranges::any_of(object.Components(), [](Component* component) {
+        const Widget* widget = Widget::From(component);
+        return widget && widget->TakesPointer();
+    });
+}
+
+std::vector<Object*> Blockers() {
+    return FindActive([](Object& object) { return TakesPointer(object) && FillsScreen(object) && AlphaOf(object) > 0; });
+}
+
+bool IsBehind(const Object& object, const std::vector<Object*>& blockers) {
+    const std::vector<int> order = DrawingOrder(object);
+    return std::ranges::any_of(blockers, [&](const Object* blocker) { return !blocker->IsWithin(object) && DrawingOrder(*blocker) > order; });
+}
+
+bool IsControl(Object& object) {
+    return Pointer::PressReceiver(&object) == &object && object.Search(Reach::active, TakesPointer) && AlphaOf(object) >= kFaint;
+}
+
+// Where a click would go for it: what is scrolled away is as good as its view.
+Vector2 MiddleOf(const Object& object) {
+    const ScrollView* view = ScrollerOf(object);
+    return view && VisibleRect(object).IsEmpty() ? MiddleOf(view->GetObject()) : VisibleRect(object).Center();
+}
+
+bool IsReachable(const Object& object) {
+    const ScrollView* view = ScrollerOf(object);
+    if (VisibleRect(object).IsEmpty()) return view && IsReachable(view->GetObject());
+    return !CoverOf(object, MiddleOf(object));
+}
+
+std::string DefectOf(Object& object) {
+    if (const Label* label = object.Get<Label>(); label && !TextOf(object).empty() && IsShown(object)) {
+        if (label->Layout().Overflows()) return fmt::format("{} overflows", Quoted(TextOf(object)));
+        std::string missing;
+        for (const char32_t character : label->Layout().MissingCharacters()) util::AppendCharacter(missing, character);
+        if (!missing.empty()) return fmt::format("no font has {}", Quoted(missing));
+    }
+    const Assets* assets = Stage::Current().GetAssets();
+    if (const Image* image = object.Get<Image>(); image && image->IsRunning() && assets && IsShown(object)) {
+        if (image->GetSprite() == &assets->Placeholder()) return "its sprite is missing";
+    }
+    if (!IsControl(object) || ScrollerOf(object) || FillsScreen(object)) return {};
+    const Rect rect = object.WorldRect(), seen = VisibleRect(object);
+    if (seen.width < rect.width - 2 || seen.height < rect.height - 2) return "it is off the screen";
+    const Object* cover = CoverOf(object, rect.Center());
+    return cover ? "it is covered by " + NameOf(*cover) : "";
+}
+
+}  // namespace
+
+bool IsOnCanvas(const Object& object) { return object.FindAbove<Canvas>(); }
+
+std::vector<Object*> FindShown(const Target& target) {
+    return FindActive([&](Object& object) {
+        const bool matches = target.kind == Target::Kind::text ? !target.text.empty() && TextOf(object) == target.text : HasPath(object, target.text);
+        return matches && IsShown(object);
+    });
+}
+
+std::vector<std::string> TextsWithin(const Object& object) {
+    std::vector<std::string> texts;
+    for (const Label* label : object.FindAllBelow<Label>()) {
+        if (IsShown(label->GetObject())) texts.push_back(TextOf(label->GetObject()));
+    }
+    return texts;
+}
+
+Object* CoverOf(const Object& object, Vector2 pixel) {
+    Object* hit = Pointer::ObjectAt(pixel);
+    if (!hit || hit->IsWithin(object) || DrawingOrder(*hit) < DrawingOrder(object)) return nullptr;
+    const Object* receiver = Pointer::PressReceiver(hit);
+    return receiver && receiver == Pointer::PressReceiver(const_cast<Object*>(&object)) ? nullptr : hit;
+}
+
+bool IsBehindBlocker(const Object& object) { return IsBehind(object, Blockers()); }
+
+bool IsAnimated(const Object& object) {
+    for (const Object* above = &object; above; above = above->Parent()) {
+        if (std::ranges::any_of(above->GetAll<Animator>(), &Animator::IsMoving)) return true;
+    }
+    return false;
+}
+
+bool IsAnythingAnimated() {
+    return std::ranges::any_of(Stage::Current().FindAll<Animator>(), [](const Animator* animator) {
+        return animator->IsMoving() && IsOnCanvas(animator->GetObject());
+    });
+}
+
+Vector2 PlaceWithoutPoses(const Object& object) {
+    Vector3 place = object.LocalRect().Center().ToVector3();
+    for (const Object* step = &object; step; step = step->Parent()) place += step->LocalPosition();
+    return place.ToVector2();
+}
+
+std::string NameOf(const Object& object) {
+    std::string name(object.name);
+    for (const Object* above = object.Parent(); above; above = above->Parent()) {
+        const ComponentClass* namesake = ComponentClass::Find(above->name);
+        if (above->name != "Object" && !(namesake && namesake->isOfEngine)) name = fmt::format("{}/{}", above->name.View(), name);
+    }
+    return name;
+}
+
+std::vector<std::string> ListTexts() {
+    std::vector<std::string> lines;
+    for (const Object* object : FindActive([](Object& object) { return !TextOf(object).empty() && IsShown(object); })) {
+        lines.push_back(NameOf(*object) + " " + Quoted(TextOf(*object)));
+    }
+    return lines;
+}
+
+std::vector<std::string> ListControls() {
+    std::vector<std::string> lines;
+    for (const Object* object : FindActive([](Object& object) { return IsControl(object) && IsReachable(object); })) {
+        const Control* control = object->Get<Control>();
+        const Toggle* toggle = object->Get<Toggle>();
+        lines.push_back(NameOf(*object) + (control && !control->IsInteractable() ? " disabled" : toggle && !toggle->IsOn() ? " off" : " on"));
+    }
+    return lines;
+}
+
+std::vector<std::string> ListDefects() {
+    std::vector<std::string> lines;
+    const std::vector<Object*> blockers = Blockers();
+    for (Object* object : FindActive(IsOnCanvas)) {
+        const std::string defect = DefectOf(*object);
+        if (defect.empty() || IsBehind(*object, blockers)) continue;
+        lines.push_back(fmt::format("{}:{}: {}: {}", object->origin.file.View(), object->origin.line, NameOf(*object), defect));
+    }
+    std::ranges::move(Stage::Current().TakeDefects(), std::back_inserter(lines));
+    return lines;
+}
+
+}  // namespace engine::script

@@ -1,0 +1,31 @@
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "engine/objects/Object.h"
+#include "engine/script/Command.h"
+
+// What a player would see on the screen just now.
+namespace engine::script {
+
+// Active, and on a canvas neither faded out nor off the screen, unless it can be scrolled there.
+std::vector<Object*> FindShown(const Target& target);
+std::vector<std::string> TextsWithin(const Object& object);
+bool IsOnCanvas(const Object& object);
+
+// What takes the pointer at that pixel and lies over the object, if anything.
+Object* CoverOf(const Object& object, Vector2 pixel);
+bool IsBehindBlocker(const Object& object);  // one that fills the screen
+bool IsAnimated(const Object& object);       // it or an ancestor, apart from loops
+bool IsAnythingAnimated();
+Vector2 PlaceWithoutPoses(const Object& object);
+
+// With those of its ancestors that were given a name.
+std::string NameOf(const Object& object);
+
+std::vector<std::string> ListTexts();
+std::vector<std::string> ListControls();
+std::vector<std::string> ListDefects();
+
+}  // namespace engine::script
