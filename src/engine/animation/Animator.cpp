@@ -18,7 +18,7 @@ ENUM_NAMES(Animator::Clock, automatic, real, game)
 namespace {
 
 constexpr float kLongestWayToRest = 0.15f;  // seconds
-constexpr float kLongestStep = 0.1f;         // a hitch must not swallow a whole transition
+constexpr float kLongestStep = 0.1f;        // a hitch must not swallow a whole transition
 
 // A state of no length is over with its first frame.
 float LengthOf(const AnimationState& state) { return std::max(state.seconds, 1e-3f); }
@@ -94,10 +94,12 @@ bool Animator::ReadElement(const xml::Node& element, Reading& in) {
 void Animator::CheckDocument() const {
     if (!states_) return;
     for (const StateTable::Target& target : states_->targets) {
-        if (!target.isOptional && !FindTarget(target.path)) throw BadValue(fmt::format("there is no '{}' to pose", target.path));
+        if (!target.isOptional && !FindTarget(target.path))
+            throw BadValue(fmt::format("there is no '{}' to pose", target.path));
     }
     for (const AnimationState& state : states_->states) {
-        if (state.next && !states_->Find(state.next)) throw BadValue(fmt::format("there is no state '{}'", state.next.View()));
+        if (state.next && !states_->Find(state.next))
+            throw BadValue(fmt::format("there is no state '{}'", state.next.View()));
     }
 }
 
@@ -152,7 +154,8 @@ Object* Animator::FindTarget(std::string_view path) const {
 }
 
 void Animator::FindTargets() {
-    for (std::size_t i = targets_.size(); i < states_->targets.size(); ++i) targets_.push_back(FindTarget(states_->targets[i].path));
+    for (std::size_t i = targets_.size(); i < states_->targets.size(); ++i)
+        targets_.push_back(FindTarget(states_->targets[i].path));
 }
 
 float Animator::NormalizedTime() const {
@@ -187,8 +190,8 @@ void Animator::Advance(float seconds) {
 
 void Animator::BeginAnew() {
     mustBeginAnew_ = false;
-    usesRealTime_ = clock == Clock::real ||
-                    (clock == Clock::automatic && (GetObject().Size() != Vector2::zero || GetObject().FindAbove<Canvas>()));
+    usesRealTime_ = clock == Clock::real || (clock == Clock::automatic &&
+                                             (GetObject().Size() != Vector2::zero || GetObject().FindAbove<Canvas>()));
     const auto table = states_;
     if (!table->states.empty() && !table->states.front().parameter) Begin(table->states.front(), nullptr, -delay, true);
     ObeyParameters(true);
@@ -224,14 +227,17 @@ void Animator::Begin(const AnimationState& state, util::Text lane, float seconds
     const AnimationState* left = nullptr;
     if (const auto former = std::ranges::find(runs_, lane, &Run::lane); former != runs_.end()) {
         left = former->state;
-        std::erase_if(motions_, [&](const Motion& motion) { return motion.run == former->id && !IsPose(motion.channel); });
+        std::erase_if(motions_,
+                      [&](const Motion& motion) { return motion.run == former->id && !IsPose(motion.channel); });
         for (Motion& motion : motions_) {
             if (motion.run == former->id) motion = {nullptr, motion.target, motion.channel, id};
         }
         runs_.erase(former);
     }
     for (const Track& track : state.tracks) {
-        std::erase_if(motions_, [&](const Motion& other) { return other.target == track.target && other.channel == track.channel; });
+        std::erase_if(motions_, [&](const Motion& other) {
+            return other.target == track.target && other.channel == track.channel;
+        });
         motions_.push_back({&track, track.target, track.channel, id});
     }
     for (Motion& motion : motions_) {
@@ -260,7 +266,8 @@ void Animator::AdvanceRun(int id, float seconds) {
     const auto table = states_;
     const float share = state.loops && now > 0 ? std::fmod(now, length) / length : std::clamp(now / length, 0.0f, 1.0f);
     for (std::size_t i = 0; i < motions_.size(); ++i) {
-        if (motions_[i].run == id) Apply(Motion(motions_[i]), state, state.seconds > 0 ? share : 1, run.hasEnded || ends);
+        if (motions_[i].run == id)
+            Apply(Motion(motions_[i]), state, state.seconds > 0 ? share : 1, run.hasEnded || ends);
     }
     if (!state.events.empty()) RaiseEvents(state, run.seconds, now);
     if (!ends || !FindRun(id)) return;
@@ -277,11 +284,14 @@ void Animator::Apply(const Motion& motion, const AnimationState& state, float sh
     const float arrival = motion.isAbrupt || hasPlayed ? 1 : Eased(state.ease, share);
     if (!track) {
         // Quickly, however long the state is.
-        const float back = motion.isAbrupt || hasPlayed ? 1 : std::max(share, std::min(share * state.seconds / kLongestWayToRest, 1.0f));
+        const float back = motion.isAbrupt || hasPlayed
+                               ? 1
+                               : std::max(share, std::min(share * state.seconds / kLongestWayToRest, 1.0f));
         SetValue(*target, motion.channel, std::lerp(motion.from, RestOf(motion.channel), Eased(Ease::smooth, back)));
     } else if (IsPose(motion.channel)) {
         const float value = NumberAt(*track, *target, state.ease, share);
-        SetValue(*target, motion.channel, track->numbers.keys.size() > 1 ? value : std::lerp(motion.from, value, arrival));
+        SetValue(*target, motion.channel,
+                 track->numbers.keys.size() > 1 ? value : std::lerp(motion.from, value, arrival));
     } else if (Look* look = track->colors.size() == 1 ? target->Get<Look>() : nullptr) {
         look->SetColor(Color::Lerp(motion.fromColor, track->colors[0], std::min(arrival, 1.0f)));
     } else {
@@ -310,9 +320,12 @@ void Animator::Show(std::span<const Moment> moments) {
             Object* target = targets_[track.target].Get();
             if (target && !IsPose(track.channel) && &moment == heaviest) Write(track, *target, share);
             if (!target || !IsPose(track.channel)) continue;
-            auto motion = std::ranges::find_if(motions_, [&](const Motion& m) { return m.target == track.target && m.channel == track.channel; });
-            if (motion == motions_.end()) motion = motions_.insert(motion, {nullptr, track.target, track.channel, 0, 0});
-            motion->from += moment.weight * (NumberAt(track, *target, moment.state->ease, share) - RestOf(track.channel));
+            auto motion = std::ranges::find_if(
+                motions_, [&](const Motion& m) { return m.target == track.target && m.channel == track.channel; });
+            if (motion == motions_.end())
+                motion = motions_.insert(motion, {nullptr, track.target, track.channel, 0, 0});
+            motion->from +=
+                moment.weight * (NumberAt(track, *target, moment.state->ease, share) - RestOf(track.channel));
         }
     }
     for (const Motion& motion : motions_) {
@@ -324,7 +337,8 @@ void Animator::Show(std::span<const Moment> moments) {
 
 bool Animator::IsMoving() const {
     if (!IsRunning() || !states_) return false;
-    return mustBeginAnew_ || hasNews_ || std::ranges::any_of(runs_, [](const Run& run) { return !run.hasEnded && !run.state->loops; });
+    return mustBeginAnew_ || hasNews_ ||
+           std::ranges::any_of(runs_, [](const Run& run) { return !run.hasEnded && !run.state->loops; });
 }
 
 }  // namespace engine

@@ -11,8 +11,8 @@ namespace engine {
 
 // Plays the states of a table (States.h) on its object and those below.
 //
-// A state begins when its parameter takes one of its values, or has it when the object is activated; when its trigger is
-// set; or as another's `next`. Parameters are looked at once a frame, after the updates, and work without any table.
+// A state begins when its parameter takes one of its values, or has it when the object is activated; when its trigger
+// is set; or as another's `next`. Parameters are looked at once a frame, after the updates, and work without any table.
 // The states of each int or bool parameter run beside those of the others and of the triggers. Where two pose the same,
 // the later one has its way; what a state's successor does not pose goes back to rest.
 class Animator final : public Component {
@@ -28,8 +28,8 @@ public:
     void ResetTrigger(util::Text trigger);
 
     void Play(util::Text state, float normalizedTime = 0);  // an unknown one: nothing
-    void Restart();  // as if its object had just been activated
-    void Advance(float seconds);  // by hand, besides what the frame does
+    void Restart();                                         // as if its object had just been activated
+    void Advance(float seconds);                            // by hand, besides what the frame does
 
     // The last one begun. Its time keeps growing past 1.
     const AnimationState* CurrentState() const { return runs_.empty() ? nullptr : runs_.back().state; }

@@ -41,7 +41,8 @@ Track ReadTrack(Reading& in, int target, Channel channel, std::string text) {
 
 void ReadChannel(Reading& in, int target, const xml::Attribute& attribute, AnimationState& state) {
     if (attribute.name == "scale") {
-        for (const Channel axis : {Channel::scaleX, Channel::scaleY}) state.tracks.push_back(ReadTrack(in, target, axis, attribute.value));
+        for (const Channel axis : {Channel::scaleX, Channel::scaleY})
+            state.tracks.push_back(ReadTrack(in, target, axis, attribute.value));
         return;
     }
     Channel channel;
@@ -67,7 +68,8 @@ void ForAttributes(const xml::Node& node, Reading& in, const Read& read) {
         try {
             read(attribute);
         } catch (const BadValue& wanted) {
-            in.faults.Add(node.place, fmt::format("{}: '{}' is not {}", attribute.name.View(), attribute.value, wanted.what()));
+            in.faults.Add(node.place,
+                          fmt::format("{}: '{}' is not {}", attribute.name.View(), attribute.value, wanted.what()));
         }
     }
 }

@@ -22,8 +22,8 @@ inline constexpr int kPoseChannels = static_cast<int>(Channel::colour);
 
 enum class Ease : std::uint8_t { smooth, linear, in, out, back };
 
-// How one channel of one object changes over a state, whose time runs from 0 to 1 here. A single key is reached from the
-// present value.
+// How one channel of one object changes over a state, whose time runs from 0 to 1 here. A single key is reached from
+// the present value.
 struct Track {
     int target;  // in its table's targets
     Channel channel;

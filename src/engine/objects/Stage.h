@@ -9,7 +9,6 @@
 namespace engine {
 
 class Assets;
-struct AudioClip;
 class Device;
 class Documents;
 class DrawList;
@@ -123,7 +122,6 @@ public:
     int ExitStatus() const { return exitStatus_; }
 
     int targetFrameRate = 60;
-    util::Event<const AudioClip&> onSoundBegun;
     util::Event<> onFrameEnd;  // after the destruction, outside all callbacks
     util::Event<> onQuit;      // the last thing before the scenes go, also when the window is closed
 

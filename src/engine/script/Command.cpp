@@ -27,7 +27,8 @@ std::string TakeQuoted(std::string_view& line) {
 std::optional<Vector2> ReadPair(std::string_view text, char between) {
     const std::size_t middle = text.find(between);
     if (middle == text.npos) return {};
-    const auto x = util::ParseNumber<float>(text.substr(0, middle)), y = util::ParseNumber<float>(text.substr(middle + 1));
+    const auto x = util::ParseNumber<float>(text.substr(0, middle)),
+               y = util::ParseNumber<float>(text.substr(middle + 1));
     if (!x || !y || !std::isfinite(*x + *y)) return {};
     return Vector2{*x, *y};
 }

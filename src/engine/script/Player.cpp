@@ -18,6 +18,8 @@
 #include "engine/draw/DrawList.h"
 #include "engine/script/Screen.h"
 #include "engine/ui/ScrollView.h"
+#include "engine/world/AudioSource.h"
+#include "engine/world/Camera.h"
 #include "util/Log.h"
 #include "util/Scope.h"
 
@@ -47,6 +49,16 @@ std::vector<Key> ReadKeys(std::string_view names) {
     return keys;
 }
 
+// As the uppermost camera shows it.
+std::optional<Vector2> PixelOf(Vector3 point) {
+    std::optional<Vector2> pixel;
+    for (const Weak<Painter>& painter : Stage::Current().Painters()) {
+        const auto* camera = dynamic_cast<const Camera*>(painter.Get());
+        if (camera && camera->IsRunning()) pixel = camera->WorldToPixel(point);
+    }
+    return pixel;
+}
+
 void Reveal(const Object& object) {
     for (const Object* above = object.Parent(); above; above = above->Parent()) {
         ScrollView* view = above->Get<ScrollView>();
@@ -73,7 +85,7 @@ Player::Player(Stage& stage) : stage_(stage) {
     Listen(async::Loop::Current().onException, [this](std::string_view text) {
         if (exception_.empty()) exception_ = text;
     });
-    Listen(stage.onSoundBegun, [this](const AudioClip& clip) { sounds_.push_back(clip.name); });
+    Listen(AudioSource::onClipBegun, [this](const AudioClip& clip) { sounds_.push_back(clip.name); });
 }
 
 Player::Outcome Player::Play(const std::string& file) {
@@ -83,7 +95,7 @@ Player::Outcome Player::Play(const std::string& file) {
         util::LogError(fmt::format("{}: {}", file, std::strerror(errno)));
         return Outcome::bad;
     }
-    const util::OnScopeExit closing([&] { isFile && close(descriptor); });
+    const util::OnScopeExit closing([&] { isFile&& close(descriptor); });
 
     Outcome worst = Outcome::ok;
     for (int number = 1; const std::optional<std::string> line = NextLine(descriptor); ++number) {
@@ -137,11 +149,13 @@ Player::Answer Player::Run(std::string_view line) {
 
 void Player::Perform(Command& command) {
     static constexpr std::pair<std::string_view, void (Player::*)(Command&)> kCommands[] = {
-        {"click", &Player::Click},   {"press", &Player::Press},     {"move", &Player::Move},   {"release", &Player::Release},
-        {"wheel", &Player::Wheel},   {"resize", &Player::Resize},   {"key", &Player::TapKey},  {"keydown", &Player::KeyDown},
-        {"keyup", &Player::KeyUp},   {"type", &Player::Type},       {"wait", &Player::Wait},   {"expect", &Player::Expect},
-        {"texts", &Player::Texts},   {"controls", &Player::Controls}, {"sounds", &Player::Sounds}, {"shot", &Player::Shot},
-        {"page", &Player::Page},     {"check", &Player::Check},     {"quit", &Player::Quit},
+        {"click", &Player::Click},     {"press", &Player::Press},       {"move", &Player::Move},
+        {"release", &Player::Release}, {"wheel", &Player::Wheel},       {"resize", &Player::Resize},
+        {"key", &Player::TapKey},      {"keydown", &Player::KeyDown},   {"keyup", &Player::KeyUp},
+        {"type", &Player::Type},       {"wait", &Player::Wait},         {"expect", &Player::Expect},
+        {"texts", &Player::Texts},     {"controls", &Player::Controls}, {"sounds", &Player::Sounds},
+        {"shot", &Player::Shot},       {"page", &Player::Page},         {"check", &Player::Check},
+        {"quit", &Player::Quit},
     };
     for (const auto& [name, perform] : kCommands) {
         if (name != command.Name()) continue;
@@ -177,7 +191,7 @@ std::string Player::AimAtPoint(const Target& target, bool mustBeFree, Vector2& p
         pixel = {target.point.x, stage_.GetDevice().ScreenSize().y - target.point.y};
         return {};
     }
-    const std::optional<Vector2> shown = mapToScreen ? mapToScreen(target.point) : std::nullopt;
+    const std::optional<Vector2> shown = PixelOf(target.point.ToVector3().ToDisplaySpace(false));
     if (!shown) return "no map is shown";
     pixel = *shown;
     const Object* cover = mustBeFree ? Pointer::ObjectAt(pixel) : nullptr;
@@ -196,7 +210,7 @@ std::string Player::AimAtObject(const Target& target, Watch& watch, Vector2& pix
     if (IsOnCanvas(object)) {
         Reveal(object);
         pixel = object.WorldMatrix().Flat()(object.LocalRect().At({target.point.x, 1 - target.point.y}));
-    } else if (const auto shown = objectToScreen ? objectToScreen(object) : std::nullopt) {
+    } else if (const auto shown = PixelOf(object.WorldPosition())) {
         pixel = *shown;
     } else {
         return target.written + " is not shown";
@@ -206,7 +220,8 @@ std::string Player::AimAtObject(const Target& target, Watch& watch, Vector2& pix
     if (before.object == watch.object && before.point == pixel) watch.framesAtRest = before.framesAtRest + 1;
     const bool isStill = before.object == watch.object && before.place == watch.place && !IsAnimated(object);
     if (!isStill && watch.framesAtRest < kFramesOfRest) return target.written + " is moving";
-    if (!Rect::FromCorners({0, 0}, stage_.GetDevice().ScreenSize()).Contains(pixel)) return target.written + " is off the screen";
+    if (!Rect::FromCorners({0, 0}, stage_.GetDevice().ScreenSize()).Contains(pixel))
+        return target.written + " is off the screen";
     const Object* cover = CoverOf(object, pixel);
     return cover ? fmt::format("{} is covered by {}", target.written, NameOf(*cover)) : "";
 }
@@ -214,7 +229,8 @@ std::string Player::AimAtObject(const Target& target, Watch& watch, Vector2& pix
 void Player::MoveTo(const Target& target, double patience, bool mustBeFree) {
     Watch watch;
     Vector2 pixel;
-    Retry(patience, [&] { return target.IsPoint() ? AimAtPoint(target, mustBeFree, pixel) : AimAtObject(target, watch, pixel); });
+    Retry(patience,
+          [&] { return target.IsPoint() ? AimAtPoint(target, mustBeFree, pixel) : AimAtObject(target, watch, pixel); });
     pointer_ = pixel;
     Send({.kind = Kind::pointerMove});
 }
@@ -323,7 +339,8 @@ void Player::Check(Command& command) {
     const double end = async::RealTime() + kLongestSettling;
     while (IsAnythingAnimated() && async::RealTime() < end && !stage_.IsQuitting()) RunFrame();
     said_ = ListDefects();
-    if (!said_.empty()) throw Failure(fmt::format("{} defect{} on the screen", said_.size(), said_.size() == 1 ? "" : "s"));
+    if (!said_.empty())
+        throw Failure(fmt::format("{} defect{} on the screen", said_.size(), said_.size() == 1 ? "" : "s"));
 }
 
 void Player::Quit(Command& command) {

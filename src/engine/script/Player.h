@@ -15,8 +15,8 @@ class Stage;
 
 namespace engine::script {
 
-// Plays the program in a person's place: it runs the frames, and gives them input as a device would. The commands are in
-// docs/scripts.md.
+// Plays the program in a person's place: it runs the frames, and gives them input as a device would. The commands are
+// in docs/scripts.md.
 class Player final : public async::Living {
 public:
     enum class Outcome : std::uint8_t { ok = 0, failed = 1, bad = 2 };  // as exit statuses
@@ -32,9 +32,7 @@ public:
     // output. Gives the worst outcome.
     Outcome Play(const std::string& file);
 
-    // What only the game knows. A point of the world or of the map in pixels, if a camera shows it.
-    util::Delegate<std::optional<Vector2>(Vector2 map)> mapToScreen;
-    util::Delegate<std::optional<Vector2>(const Object& inWorld)> objectToScreen;
+    // In the open web view, if there is one; gives the value as text.
     util::Delegate<async::Task<std::string>(std::string javaScript)> runInPage;
 
 private:

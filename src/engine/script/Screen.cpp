@@ -61,9 +61,11 @@ std::vector<Object*> FindActive(util::FunctionRef<bool(Object&)> isOne) {
 std::vector<int> DrawingOrder(const Object& object) {
     const Canvas* canvas = object.FindAbove<Canvas>();
     std::vector<int> order;
-    for (const Object* step = &object; canvas && step != &canvas->GetObject(); step = step->Parent()) order.push_back(step->SiblingIndex());
+    for (const Object* step = &object; canvas && step != &canvas->GetObject(); step = step->Parent())
+        order.push_back(step->SiblingIndex());
     const auto& painters = Stage::Current().Painters();
-    order.push_back(canvas ? static_cast<int>(std::ranges::find(painters, canvas, &Weak<Painter>::Get) - painters.begin()) : -1);
+    order.push_back(
+        canvas ? static_cast<int>(std::ranges::find(painters, canvas, &Weak<Painter>::Get) - painters.begin()) : -1);
     std::ranges::reverse(order);
     return order;
 }
@@ -78,7 +80,8 @@ bool FillsScreen(const Object& object) {
 
 bool TakesPointer(const Object& object) {
     for (const Object* above = &object; above; above = above->Parent()) {
-        if (const auto* group = above->Get<CanvasGroup>(); group && group->IsRunning() && !group->takesPointer) return false;
+        if (const auto* group = above->Get<CanvasGroup>(); group && group->IsRunning() && !group->takesPointer)
+            return false;
     }
     return std::ranges::any_of(object.Components(), [](Component* component) {
         const Widget* widget = Widget::From(component);
@@ -87,16 +90,19 @@ bool TakesPointer(const Object& object) {
 }
 
 std::vector<Object*> Blockers() {
-    return FindActive([](Object& object) { return TakesPointer(object) && FillsScreen(object) && AlphaOf(object) > 0; });
+    return FindActive(
+        [](Object& object) { return TakesPointer(object) && FillsScreen(object) && AlphaOf(object) > 0; });
 }
 
 bool IsBehind(const Object& object, const std::vector<Object*>& blockers) {
     const std::vector<int> order = DrawingOrder(object);
-    return std::ranges::any_of(blockers, [&](const Object* blocker) { return !blocker->IsWithin(object) && DrawingOrder(*blocker) > order; });
+    return std::ranges::any_of(
+        blockers, [&](const Object* blocker) { return !blocker->IsWithin(object) && DrawingOrder(*blocker) > order; });
 }
 
 bool IsControl(Object& object) {
-    return Pointer::PressReceiver(&object) == &object && object.Search(Reach::active, TakesPointer) && AlphaOf(object) >= kFaint;
+    return Pointer::PressReceiver(&object) == &object && object.Search(Reach::active, &TakesPointer) &&
+           AlphaOf(object) >= kFaint;
 }
 
 // Where a click would go for it: what is scrolled away is as good as its view.
@@ -135,7 +141,8 @@ bool IsOnCanvas(const Object& object) { return object.FindAbove<Canvas>(); }
 
 std::vector<Object*> FindShown(const Target& target) {
     return FindActive([&](Object& object) {
-        const bool matches = target.kind == Target::Kind::text ? !target.text.empty() && TextOf(object) == target.text : HasPath(object, target.text);
+        const bool matches = target.kind == Target::Kind::text ? !target.text.empty() && TextOf(object) == target.text
+                                                               : HasPath(object, target.text);
         return matches && IsShown(object);
     });
 }
@@ -180,7 +187,8 @@ std::string NameOf(const Object& object) {
     std::string name(object.name);
     for (const Object* above = object.Parent(); above; above = above->Parent()) {
         const ComponentClass* namesake = ComponentClass::Find(above->name);
-        if (above->name != "Object" && !(namesake && namesake->isOfEngine)) name = fmt::format("{}/{}", above->name.View(), name);
+        if (above->name != "Object" && !(namesake && namesake->isOfEngine))
+            name = fmt::format("{}/{}", above->name.View(), name);
     }
     return name;
 }
@@ -198,7 +206,9 @@ std::vector<std::string> ListControls() {
     for (const Object* object : FindActive([](Object& object) { return IsControl(object) && IsReachable(object); })) {
         const Control* control = object->Get<Control>();
         const Toggle* toggle = object->Get<Toggle>();
-        lines.push_back(NameOf(*object) + (control && !control->IsInteractable() ? " disabled" : toggle && !toggle->IsOn() ? " off" : " on"));
+        lines.push_back(NameOf(*object) + (control && !control->IsInteractable() ? " disabled"
+                                           : toggle && !toggle->IsOn()           ? " off"
+                                                                                 : " on"));
     }
     return lines;
 }
@@ -206,10 +216,11 @@ std::vector<std::string> ListControls() {
 std::vector<std::string> ListDefects() {
     std::vector<std::string> lines;
     const std::vector<Object*> blockers = Blockers();
-    for (Object* object : FindActive(IsOnCanvas)) {
+    for (Object* object : FindActive(&IsOnCanvas)) {
         const std::string defect = DefectOf(*object);
         if (defect.empty() || IsBehind(*object, blockers)) continue;
-        lines.push_back(fmt::format("{}:{}: {}: {}", object->origin.file.View(), object->origin.line, NameOf(*object), defect));
+        lines.push_back(
+            fmt::format("{}:{}: {}: {}", object->origin.file.View(), object->origin.line, NameOf(*object), defect));
     }
     std::ranges::move(Stage::Current().TakeDefects(), std::back_inserter(lines));
     return lines;

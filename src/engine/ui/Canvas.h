@@ -21,7 +21,8 @@ class Widget : public Component {
 public:
     COMPONENT(Widget, Component)
     static Widget* From(Component* component) {
-        return component->IsRunning() && component->Class().IsA(componentClass) ? static_cast<Widget*>(component) : nullptr;
+        return component->IsRunning() && component->Class().IsA(componentClass) ? static_cast<Widget*>(component)
+                                                                                : nullptr;
     }
 
     virtual void HandDown(Shading&) const {}  // of its object and all below

@@ -171,7 +171,8 @@ void Slider::OnPointerDown(const PointerEvent& event) {
 
 void Slider::OnDrag(const PointerEvent& event) {
     const Rect track = (handle_ ? *handle_->Parent() : GetObject()).WorldRect();
-    if (IsInteractable() && track.width > 0) SetValue(std::lerp(min_, max_, (event.position.x - track.x) / track.width));
+    if (IsInteractable() && track.width > 0)
+        SetValue(std::lerp(min_, max_, (event.position.x - track.x) / track.width));
 }
 
 void Slider::Show() {

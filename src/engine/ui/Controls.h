@@ -134,7 +134,8 @@ private:
     Action change_;
 };
 
-// A click shows `list`, with a copy of the inactive `item` for each option; a click on any other button in it closes it.
+// A click shows `list`, with a copy of the inactive `item` for each option; a click on any other button in it closes
+// it.
 class Dropdown : public Control {
 public:
     COMPONENT(Dropdown, Control)

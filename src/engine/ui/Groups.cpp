@@ -25,7 +25,9 @@ const std::vector<Object*>& LayoutGroup::Placed() const {
 void Line::OnLayout() {
     Object& self = GetObject();
     float Vector2::* const axis = IsUpright() ? &Vector2::y : &Vector2::x;
-    const auto stretches = [&](const Object* child) { return !fit && child->AnchorMin().*axis != child->AnchorMax().*axis; };
+    const auto stretches = [&](const Object* child) {
+        return !fit && child->AnchorMin().*axis != child->AnchorMax().*axis;
+    };
     const auto setLength = [&](Object& object, float length) {
         Vector2 size = object.Size();
         size.*axis = length;
@@ -61,7 +63,8 @@ void Grid::OnLayout() {
     const int fitting = static_cast<int>((self.Size().x - margins.x + gap.x + 0.01f) / std::max(step.x, 1.0f));
     const int across = rows > 0 ? (count + rows - 1) / rows : columns > 0 ? columns : std::max(fitting, 1);
     const int down = rows > 0 ? rows : (count + across - 1) / across;
-    const Vector2 taken = margins + Vector2{std::max(across * step.x - gap.x, 0.0f), std::max(down * step.y - gap.y, 0.0f)};
+    const Vector2 taken =
+        margins + Vector2{std::max(across * step.x - gap.x, 0.0f), std::max(down * step.y - gap.y, 0.0f)};
     if (fit) self.Resize(rows > 0 ? Vector2{taken.x, self.Size().y} : Vector2{self.Size().x, taken.y});
 
     const float left = padding.left + Lead(self.Size().x - taken.x);
@@ -70,7 +73,8 @@ void Grid::OnLayout() {
         const int column = rows > 0 ? i / rows : i % across, row = rows > 0 ? i % rows : i / across;
         child.SetAnchors({0, 1}, {0, 1});
         child.SetSizeDelta(cell);
-        child.SetAnchoredPosition(Vector2{left + column * step.x, -padding.top - row * step.y - cell.y} + cell * child.Pivot());
+        child.SetAnchoredPosition(Vector2{left + column * step.x, -padding.top - row * step.y - cell.y} +
+                                  cell * child.Pivot());
     }
 }
 

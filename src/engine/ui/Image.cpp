@@ -18,7 +18,8 @@ namespace {
 Rect Cropped(const Sprite& sprite, const Rect& rect) {
     const Rect kept = sprite.bounds.Fitted(rect.Size());
     const Vector2 share{kept.width / sprite.bounds.width, kept.height / sprite.bounds.height};
-    return Rect::FromCorners(sprite.uv.At((Vector2{1, 1} - share) * 0.5f), sprite.uv.At((Vector2{1, 1} + share) * 0.5f));
+    return Rect::FromCorners(sprite.uv.At((Vector2{1, 1} - share) * 0.5f),
+                             sprite.uv.At((Vector2{1, 1} + share) * 0.5f));
 }
 
 }  // namespace

@@ -20,7 +20,9 @@ Weak<InputField> focused;
 
 bool ContinuesCharacter(char byte) { return (byte & 0xc0) == 0x80; }
 
-int CharacterCount(std::string_view text) { return static_cast<int>(text.size() - std::ranges::count_if(text, ContinuesCharacter)); }
+int CharacterCount(std::string_view text) {
+    return static_cast<int>(text.size() - std::ranges::count_if(text, ContinuesCharacter));
+}
 
 // What may be typed of a byte, 0 for nothing.
 char Accepted(InputField::Content content, unsigned char byte, std::string_view before) {
@@ -47,7 +49,8 @@ public:
         const Rect caret = line.Layout().Caret(field->caret_), anchor = line.Layout().Caret(field->anchor_);
         const float left = std::min(caret.x, anchor.x), width = std::abs(caret.x - anchor.x), stroke = line.size / 14;
         if (width > 0) list.AddRect({left, caret.y, width, caret.height}, place, color.Faded(0.25f));
-        else if (std::fmod(async::RealTime() - field->movedAt_, 1.0) < 0.6) list.AddRect({left, caret.y, stroke, caret.height}, place, color);
+        else if (std::fmod(async::RealTime() - field->movedAt_, 1.0) < 0.6)
+            list.AddRect({left, caret.y, stroke, caret.height}, place, color);
     }
 
     Weak<InputField> field;

@@ -76,7 +76,17 @@ void Label::Changed() {
 
 TextStyle Label::Style() const {
     const Assets* assets = Stage::Current().GetAssets();
-    return {font || !assets ? font : assets->FindFont("text"), size, minSize, align, valign, wrap, rich, upperCase, letterSpacing, lineHeight, assets};
+    return {font || !assets ? font : assets->FindFont("text"),
+            size,
+            minSize,
+            align,
+            valign,
+            wrap,
+            rich,
+            upperCase,
+            letterSpacing,
+            lineHeight,
+            assets};
 }
 
 const TextLayout& Label::Layout() const {

@@ -66,7 +66,8 @@ void Pointer::Handle(const InputEvent& event) {
             return;
         case Kind::wheel:
             Hover();
-            return Tell(Receiver<WheelHandler>(Under()), &WheelHandler::OnWheel, PointerEvent{position_, position_, event.wheel});
+            return Tell(Receiver<WheelHandler>(Under()), &WheelHandler::OnWheel,
+                        PointerEvent{position_, position_, event.wheel});
         default: return;
     }
 }

@@ -16,8 +16,8 @@ struct PointerEvent {
     Vector2 delta;  // of a drag since its last event; of the wheel in notches
 };
 
-// What a component on a canvas can hear of the pointer and its primary button. All that lie under the pointer, ancestors
-// included, hear of hovering; of the others only those on the nearest object at or above it that has any.
+// What a component on a canvas can hear of the pointer and its primary button. All that lie under the pointer,
+// ancestors included, hear of hovering; of the others only those on the nearest object at or above it that has any.
 class HoverHandler {
 public:
     virtual void OnPointerEnter() {}

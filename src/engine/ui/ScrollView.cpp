@@ -34,7 +34,8 @@ void ScrollView::Hang() {
     if (std::exchange(isHung_, true)) return;
     Object& content = *content_;
     const Vector2 size = content.Size();
-    Vector2 min = content.AnchorMin(), max = content.AnchorMax(), pivot = content.Pivot(), position = content.AnchoredPosition();
+    Vector2 min = content.AnchorMin(), max = content.AnchorMax(), pivot = content.Pivot(),
+            position = content.AnchoredPosition();
     if (horizontal_) min.x = max.x = pivot.x = position.x = 0;
     else min.y = max.y = pivot.y = 1, position.y = 0;
     content.SetAnchors(min, max);
@@ -87,7 +88,8 @@ void ScrollView::OnBeginDrag(const PointerEvent&) {
 }
 
 void ScrollView::OnDrag(const PointerEvent& event) {
-    if (isDragged_) MoveTo(Offset() - Along(GetObject().WorldMatrix().Flat().Inverse().Direction(event.delta), horizontal_));
+    if (isDragged_)
+        MoveTo(Offset() - Along(GetObject().WorldMatrix().Flat().Inverse().Direction(event.delta), horizontal_));
 }
 
 void ScrollView::OnEndDrag(const PointerEvent&) { isDragged_ = false; }
@@ -100,7 +102,8 @@ void ScrollView::OnWheel(const PointerEvent& event) {
 void ScrollView::LateUpdate() {
     const float seconds = async::UnscaledDeltaTime();
     if (isDragged_) {
-        if (seconds > 0) velocity_ = std::lerp(velocity_, (Offset() - lastOffset_) / seconds, std::min(seconds * 15, 1.0f));
+        if (seconds > 0)
+            velocity_ = std::lerp(velocity_, (Offset() - lastOffset_) / seconds, std::min(seconds * 15, 1.0f));
         lastOffset_ = Offset();
         return;
     }

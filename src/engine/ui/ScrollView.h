@@ -4,9 +4,9 @@
 
 namespace engine {
 
-// Clips its child `content`, and moves it with the wheel and by dragging, also when that begins on a button. The content
-// hangs from the top, or for a horizontal view from the left: its anchored position is how far it is scrolled. Disabled,
-// it stands still and goes on clipping.
+// Clips its child `content`, and moves it with the wheel and by dragging, also when that begins on a button. The
+// content hangs from the top, or for a horizontal view from the left: its anchored position is how far it is scrolled.
+// Disabled, it stands still and goes on clipping.
 class ScrollView : public Widget, public DragHandler, public WheelHandler {
 public:
     COMPONENT(ScrollView, Widget)
