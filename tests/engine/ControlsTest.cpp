@@ -1,0 +1,196 @@
+#include <gmock/gmock.h>
+
+#include "engine/Input.h"
+#include "engine/TestStage.h"
+#include "engine/assets/Assets.h"
+#include "engine/objects/Describe.h"
+#include "engine/script/Player.h"
+#include "engine/ui/Groups.h"
+#include "engine/ui/InputField.h"
+#include "engine/ui/Label.h"
+#include "engine/ui/ScrollView.h"
+#include "util/CapturedLog.h"
+
+// The controls are played as a person would, which tries the script player too.
+namespace engine {
+namespace {
+
+using testing::HasSubstr;
+
+struct Diary : Component {
+    COMPONENT(Diary, Component)
+    void Write(std::string_view what) { text += std::string(what) + " "; }
+    void Break() { throw std::runtime_error("broken"); }
+    std::string text;
+};
+DEFINE_COMPONENT(Diary) {
+    ACTION(Write);
+    ACTION(Break);
+}
+
+const Assets& Built() {
+    static const Assets assets(ASSET_FOLDER);
+    return assets;
+}
+
+struct Controls : StageTest {
+    Controls() : StageTest(&Built(), "content") {}
+
+    void Show(const std::string& objects) {
+        root = Load("<include file='ui/styles.xml'/><Canvas><with.Diary/>\n" + objects + "</Canvas>");
+        RunFrames();
+    }
+    // The answers, without those that are only "ok".
+    std::string Play(std::initializer_list<std::string_view> lines) {
+        std::string answers;
+        for (const std::string_view line : lines) {
+            if (const std::string text = player.Run(line).text; text != "ok\n") answers += text;
+        }
+        return answers;
+    }
+    template <class T>
+    T& The(std::string_view name) {
+        return root->FindDescendant(name)->Require<T>();
+    }
+    std::string Written() { return std::exchange(root->Require<Diary>().text, {}); }
+
+    script::Player player{stage};
+    Weak<Object> root;
+};
+
+TEST_F(Controls, AClickNeedsDownAndUpOnTheUppermostControl) {
+    Show(R"x(<Button name="low" click="Diary.Write(low)"/>
+             <Button name="ok" click="Diary.Write(ok)" box="w400 h200"><Label name="word" text="OK"/></Button>
+             <Button name="off" interactable="false" click="Diary.Write(off)" box="l0 w400 h200"/>)x");
+    The<Button>("off").onPointerUp.Add([this] { root->Require<Diary>().Write("up"); });
+    EXPECT_EQ(Play({"click \"OK\"", "click off", "press ok", "move px:900,10", "release", "click ok right",
+                    "click low@0.9,0.9"}),
+              "");
+    EXPECT_EQ(Written(), "ok up low ");
+    EXPECT_EQ(Play({"click low within 0.1", "controls"}),
+              "failed: low is covered by ok\n  ok on\n  off disabled\nok\n");
+}
+
+TEST_F(Controls, AQuickClickIsSeenByWhoPolls) {
+    device.pending = {{InputEvent::Kind::pointerDown, {5, 5}}, {InputEvent::Kind::pointerUp, {9, 9}}};
+    RunFrames();
+    EXPECT_TRUE(stage.GetInput().IsHeld(PointerButton::left));
+    EXPECT_EQ(stage.GetInput().PointerPosition(), (Vector2{5, 5}));
+    RunFrames();
+    EXPECT_TRUE(stage.GetInput().WasReleased(PointerButton::left));
+}
+
+TEST_F(Controls, AGroupKeepsOneToggleOnAndTellsOnlyOfChanges) {
+    Show(R"x(<Row name="tabs"><with.ToggleGroup/>
+               <Toggle name="a" group="tabs" isOn="true" change="Diary.Write(a); Diary.Write"/>
+               <Toggle name="b" group="tabs" change="Diary.Write(b); Diary.Write"/></Row>)x");
+    EXPECT_EQ(Play({"click a", "click b", "controls"}), "  tabs/a off\n  tabs/b on\nok\n");
+    The<Toggle>("b").SetOn(true);
+    The<ToggleGroup>("tabs").SetAllOff();
+    EXPECT_EQ(Written(), "a false b true b false ");
+    EXPECT_EQ(The<ToggleGroup>("tabs").FirstActive(), nullptr);
+}
+
+TEST_F(Controls, SlidersAndDropdownsStayWithinWhatTheyHave) {
+    Show(R"x(<Slider name="s" max="10" wholeNumbers="true" change="Diary.Write" box="t0 h100"/>
+             <Dropdown name="d" options="one, two" change="Diary.Write" box="w600 h100"><Label name="caption"/>
+               <Column name="list" active="false" box="t100% h300"><Button name="item" active="false" box="h100"><Label/></Button></Column>
+             </Dropdown>)x");
+    EXPECT_EQ(Play({"press s@0.31,0.5", "move px:5000,0", "release", "click d", "click \"two\"", "expect d \"two\"",
+                    "expect no list"}),
+              "");
+    The<Slider>("s").SetRange(0, 4);
+    The<Dropdown>("d").SetOptions({"only"});
+    EXPECT_EQ(Written(), "3 10 1 4 -1 ");
+}
+
+TEST_F(Controls, AFieldHasTheKeysWhileItIsEdited) {
+    Show(
+        R"x(<InputField name="f" text="old" limit="5" endEdit="Diary.Write" box="w800 h100"><Label name="line"/></InputField>
+             <InputField name="n" content="integer" box="t0 h100"><Label name="line"/></InputField>)x");
+    EXPECT_EQ(Play({"type \"x\""}), "failed: no field is in focus\n");
+    EXPECT_EQ(Play({"click f", "type \"<b>äöü\"", "key Left", "key Backspace", "expect f \"<b>ö\"", "keydown Escape"}),
+              "");
+    EXPECT_FALSE(stage.GetInput().WasPressed(Key::Escape));
+    EXPECT_EQ(Written(), "<b>ö ");
+    device.clipboard = "-1x2-";
+    EXPECT_EQ(Play({"click n", "key Ctrl+V", "click px:5,900", "expect n \"-12\"", "keydown Q"}), "");
+    EXPECT_TRUE(stage.GetInput().WasPressed(Key::Q));
+}
+
+TEST_F(Controls, AListScrollsByWheelAndDragAndIsClickedWhereverItIs) {
+    Show(R"x(<ScrollView name="view" box="w1000 h600"><Column name="content" fit="true" box="t0 h0">
+               <repeat i="1..10"><Button name="row$(i)" click="Diary.Write($(i))" box="h200"/></repeat>
+             </Column></ScrollView>)x");
+    ScrollView& view = The<ScrollView>("view");
+    EXPECT_EQ(view.Range(), 1400);
+    EXPECT_EQ(Play({"wheel view 2", "wait 1"}), "");
+    EXPECT_NEAR(view.Offset(), 480, 0.01);
+    EXPECT_EQ(Play({"press px:960,600", "move px:960,500", "wait 1", "release", "wait 1"}), "");
+    EXPECT_NEAR(view.Offset(), 680, 0.01);                     // two units a pixel
+    EXPECT_EQ(Play({"click px:960,800", "click row10"}), "");  // the first is where the list is clipped
+    EXPECT_EQ(view.NormalizedPosition(), 0);
+    EXPECT_EQ(Written(), "10 ");
+}
+
+TEST_F(Controls, GroupsPlaceTheirActiveChildrenWheneverARectangleIsRead) {
+    Show(R"x(<Row name="row" gap="10" padding="20" box="l0 b0 w1000 h100">
+               <Object name="a" box="w100"/><Object name="rest"/><Object name="gone" active="false" box="w300"/></Row>
+             <Grid name="grid" cell="100 50" gap="10" justify="start" fit="true" box="l0 t0 w230 h0"><Object/><Object/><Object name="c"/></Grid>)x");
+    const auto rectOf = [&](std::string_view name) {
+        return Affine::Scale({2, 2}).Around(root->FindDescendant(name)->WorldRect());
+    };
+    EXPECT_EQ(rectOf("rest"), (Rect{130, 0, 850, 100}));
+    root->FindDescendant("gone")->SetActive(true);
+    EXPECT_EQ(rectOf("rest"), (Rect{130, 0, 540, 100}));
+    EXPECT_EQ(rectOf("grid"), (Rect{0, 2050, 230, 110}));
+    The<Grid>("grid").SetEnabled(false);
+    root->FindDescendant("grid")->Children()[0]->SetActive(false);
+    EXPECT_EQ(rectOf("c"), (Rect{0, 2050, 100, 50}));
+}
+
+TEST_F(Controls, ACanvasFollowsTheWindowOrKeepsItsSize) {
+    Show("");
+    Play({"resize 1024x768"});
+    EXPECT_NEAR(root->Size().y, 2880, 0.01);
+    root->Require<Canvas>().keepsSize = true;
+    Play({"resize 2000x600"});
+    EXPECT_NEAR(root->WorldRect().x, 600, 0.01);
+    EXPECT_NEAR(root->WorldRect().width, 800, 0.01);
+}
+
+TEST_F(Controls, CheckNamesWhatIsWrongButNotBehindABlocker) {
+    Show(R"x(<Label name="long" style="Body" text="far too long for this" box="w100 h50"/>
+             <Label name="keyed" key="Nowhere" box="t0 h100"/><Label name="odd" text="&#x10FFFD;" box="b0 h100"/>
+             <Button name="out" box="l-50 w100 h100"/><Button name="under" box="r0 w100 h100"/><Image name="lid" solid="true" box="r0 w200"/>
+             <Image name="blocker" solid="true" active="false"/>)x");
+    EXPECT_EQ(Play({"check"}),
+              "  test.xml:2: long: \"far too long for this\" overflows\n"
+              "  test.xml:3: odd: no font has \"\U0010FFFD\"\n"
+              "  test.xml:4: out: it is off the screen\n"
+              "  test.xml:4: under: it is covered by lid\n"
+              "  there is no text for the key 'Nowhere'\n"
+              "failed: 5 defects on the screen\n");
+    root->FindDescendant("blocker")->SetActive(true);
+    Translation::SetSource([](std::string_view) { return std::optional<std::string>("Somewhere"); });
+    EXPECT_EQ(Play({"check", "expect keyed \"Somewhere\""}), "");
+    Translation::SetSource(nullptr);
+}
+
+TEST_F(Controls, AScriptWaitsForMotionAndFailsOnWhatGoesWrong) {
+    const util::CapturedLog log;
+    Show(
+        R"x(<Animator><state name="In" seconds="1" x="-1000 0"/><Button name="Long Name" click="Diary.Break" box="w100 h100"/></Animator>
+             <Label name="twin" text="a"/><Label name="twin" text="b"/>)x");
+    EXPECT_THAT(Play({"click Long Name"}), HasSubstr("failed: Exception in Test:Canvas/Animator/Long Name: broken"));
+    EXPECT_GT(loop.RealTime(), 1);
+    EXPECT_EQ(Play({"# nothing", "click twin within 0", "expect twin \"c\" within 0", "expect no \"a\" within 0"}),
+              "failed: twin is twin and twin\nfailed: twin shows \"a\", \"b\"\nfailed: \"a\" is shown\n");
+    for (const char* line :
+         {"jump", "wait", "wait 1 2", "key Any", "click", "click a@1", "type \"open", "resize 0x0", "texts now"}) {
+        EXPECT_EQ(player.Run(line).outcome, script::Player::Outcome::bad) << line;
+    }
+}
+
+}  // namespace
+}  // namespace engine
