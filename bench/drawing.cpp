@@ -1,5 +1,7 @@
 // A frame of 5,000 sprites that all move and turn, and 150 outlined texts: update, sorting and the draw list, without
 // rasterising. It is to take less than 1 ms and 30 draw calls, and to allocate nothing.
+//
+// With carriers, which have an atlas each, it shows what standing things of many textures cost in draw calls.
 #include <benchmark/benchmark.h>
 
 #include <cstdlib>
@@ -31,10 +33,11 @@ struct Mover {
     Vector3 start, step;
 };
 
-std::vector<Mover> Populate(const Assets& assets) {
+std::vector<Mover> Populate(const Assets& assets, bool withCarriers) {
     util::SeededRandom random(5);
     const auto anywhere = [&] { return Vector3{random.NextFloat() * 280 - 140, 0, random.NextFloat() * 210 - 105}; };
-    const std::vector<std::string_view> units = assets.SpriteNames("Quorbs/"), shots = assets.SpriteNames("Shots/B");
+    const std::vector<std::string_view> units = assets.SpriteNames("Quorbs/B"), shots = assets.SpriteNames("Shots/B");
+    const std::vector<std::string_view> carriers = assets.SpriteNames("Quorbs/Rozu");
     Object& holder = Object::Create("Holder");
     std::vector<Mover> movers;
     for (std::size_t i = 0; i < 5150; ++i) {
@@ -49,7 +52,8 @@ std::vector<Mover> Populate(const Assets& assets) {
         }
         const bool isUnit = i % 10 < 3;
         SpriteRenderer& renderer = object.Add<SpriteRenderer>();
-        renderer.sprite = assets.FindSprite(isUnit ? units[i % units.size()] : shots[i % shots.size()]);
+        const std::vector<std::string_view>& names = !isUnit ? shots : withCarriers && i % 100 < 3 ? carriers : units;
+        renderer.sprite = assets.FindSprite(names[i % names.size()]);
         renderer.plane = isUnit ? Plane::upright : Plane::ground;
         renderer.band = isUnit ? Band::standing : Band::air;
         renderer.order = static_cast<int>(20 * i);
@@ -62,7 +66,7 @@ void BusyFrame(benchmark::State& state) {
     const Assets assets(ASSET_FOLDER);
     Stage stage({.assets = &assets});
     Object::Create("Camera").Add<Camera>();
-    const std::vector<Mover> movers = Populate(assets);
+    const std::vector<Mover> movers = Populate(assets, state.range(0));
     Rotation headings[360];
     for (int degrees = 0; degrees < 360; ++degrees) headings[degrees] = Rotation::Euler(0, degrees, 0);
 
@@ -89,6 +93,6 @@ void BusyFrame(benchmark::State& state) {
     state.counters["draw calls"] = static_cast<double>(list.Batches().size());
     state.counters["quads"] = static_cast<double>(list.Vertices().size() / 4);
 }
-BENCHMARK(BusyFrame)->Unit(benchmark::kMillisecond);
+BENCHMARK(BusyFrame)->ArgName("carriers")->Arg(0)->Arg(1)->Unit(benchmark::kMillisecond);
 
 }  // namespace
