@@ -60,21 +60,38 @@ void ReadEffects(const std::vector<std::string>& lines, Place place, std::vector
     }
 }
 
-void ReadTune(const std::vector<std::string>& lines, Place place, std::vector<ClipRecipe>& recipes, Faults& faults) {
-    constexpr std::string_view kMark = "% clip ";
-    const std::size_t before = recipes.size();
-    for (const std::string& heading : lines) {
-        ++place.line;
-        if (!heading.starts_with(kMark)) continue;
-        int tempo = 0;
-        ClipRecipe& recipe = recipes.emplace_back(ReadHeading(heading.substr(kMark.size()), place, &tempo, faults));
-        for (const std::string& line : lines) {
-            // Every line stays, so that the numbers in abc2midi's complaints are right.
-            const bool isNewTempo = tempo > 0 && line.starts_with("Q:");
-            recipe.tune += (line.starts_with(kMark) ? "%" : isNewTempo ? fmt::format("Q:1/4={}", tempo) : line) + '\n';
+constexpr std::string_view kClipMark = "% clip ";
+
+bool IsClipMark(const std::string& line) { return line.starts_with(kClipMark); }
+
+// What stands before the first mark, and the piece below the mark at `mark`. All other lines stay as empty comments, so
+// that the numbers in abc2midi's complaints are right; so do blank lines, which would end the tune.
+std::string TuneOfClip(const std::vector<std::string>& lines, std::size_t mark, int tempo) {
+    const auto sharedEnd = std::ranges::find_if(lines, IsClipMark);
+    const auto pieceBegin = std::find_if_not(lines.begin() + mark, lines.end(), IsClipMark);
+    const auto pieceEnd = std::find_if(pieceBegin, lines.end(), IsClipMark);
+    std::string tune;
+    for (auto line = lines.begin(); line != pieceEnd; ++line) {
+        if (line->empty() || (line >= sharedEnd && line < pieceBegin)) {
+            tune += "%\n";
+        } else if (tempo > 0 && line->starts_with("Q:")) {
+            tune += fmt::format("Q:1/4={}\n", tempo);
+        } else {
+            tune += *line + '\n';
         }
     }
-    if (recipes.size() == before) faults.Add({place.file, 1}, "a tune needs a line '% clip NAME'");
+    return tune;
+}
+
+void ReadTunes(const std::vector<std::string>& lines, Place place, std::vector<ClipRecipe>& recipes, Faults& faults) {
+    if (std::ranges::none_of(lines, IsClipMark)) faults.Add({place.file, 1}, "a tune needs a line '% clip NAME'");
+    for (std::size_t i = 0; i < lines.size(); ++i) {
+        ++place.line;
+        if (!IsClipMark(lines[i])) continue;
+        int tempo = 0;
+        recipes.push_back(ReadHeading(lines[i].substr(kClipMark.size()), place, &tempo, faults));
+        recipes.back().tune = TuneOfClip(lines, i, tempo);
+    }
 }
 
 }  // namespace
@@ -83,7 +100,7 @@ std::vector<ClipRecipe> ReadClipRecipes(const std::string& contentFolder, Faults
     const engine::xml::Library library(contentFolder);
     std::vector<ClipRecipe> recipes;
     for (const std::string& file : library.List("sounds", ".abc")) {
-        ReadTune(LinesOf(contentFolder + '/' + file), {file}, recipes, faults);
+        ReadTunes(LinesOf(contentFolder + '/' + file), {file}, recipes, faults);
     }
     for (const std::string& file : library.List("sounds", ".txt")) {
         ReadEffects(LinesOf(contentFolder + '/' + file), {file}, recipes, faults);

@@ -185,6 +185,15 @@ TEST_F(BakeTest, ATuneThatLoopsLastsExactlyItsBarsInEachTempo) {
     EXPECT_NEAR(assets->FindClip("Fast")->seconds, 2, 0.0001f);
 }
 
+TEST_F(BakeTest, ThePiecesOfAFileShareItsBeginningAndNothingElse) {
+    Write("sounds/a.abc",
+          "X:1\nM:2/4\nL:1/4\nQ:1/4=120\nK:C\nCE|\n\n% clip Long loop\nGc|eg|\n\n% clip Short loop\nGC|\n"
+          "% clip Bad\nGc|C|Gc|\n");
+    EXPECT_THAT(Bake(), testing::ElementsAre(HasSubstr("sounds/a.abc:13: Warning in line-char 14-")));
+    EXPECT_NEAR(assets->FindClip("Long")->seconds, 3, 0.001);
+    EXPECT_NEAR(assets->FindClip("Short")->seconds, 2, 0.001);
+}
+
 TEST_F(BakeTest, AContactSheetShowsWhatItIsAskedFor) {
     Write("art/kit/more.css", ".c-ink { color: #000000 } .c-cream { color: #ffffff }");
     Sheet(R"xml(<repeat name="A/1 A/2 B/1"><use data-sprite="$(name)" href="#flag"/></repeat>)xml");
