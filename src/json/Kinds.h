@@ -69,6 +69,8 @@ concept Pointer = requires { typename T::element_type; };
 template <class T>
 concept Nullable = Pointer<T> || requires(T& optional) { optional.has_value(); };
 template <class T>
+concept Pinned = requires { typename T::PinnedType; };
+template <class T>
 concept Pair = requires { typename T::first_type; };
 template <class T>
 concept Map = requires { typename T::mapped_type; } || requires { typename T::Entry; };
@@ -138,6 +140,8 @@ void Read(const Value& from, void* into) {
         object.FromJson(from);
     } else if constexpr (Record<T> || Pair<T>) {
         ReadRecord(from, into, Describe<T>);
+    } else if constexpr (Pinned<T>) {
+        Slot(*object).Read(from);
     } else if constexpr (Nullable<T>) {
         object.reset();
         if (from.IsNull()) return;
@@ -160,6 +164,8 @@ void Write(Writer& writer, const void* from) {
         writer.Tree(object.ToJson());
     } else if constexpr (Record<T> || Pair<T>) {
         WriteRecord(writer, from, Describe<T>);
+    } else if constexpr (Pinned<T>) {
+        Slot(*object).Write(writer);
     } else if constexpr (Nullable<T>) {
         if (object) Slot(*object).Write(writer);
         else writer.Null();

@@ -37,6 +37,9 @@ constexpr double RoundHalfToEven(double value) {
     return value;
 }
 
+// For amounts that come from outside: the sum stops at the last int.
+constexpr std::int32_t SaturatingAdd(std::int32_t a, std::int32_t b) { return TruncToInt(static_cast<double>(a) + b); }
+
 // The rule for durations: 1 s gives 59 ticks, 0.5 s 29, 0.1 s 6.
 constexpr std::int32_t SecondsToTicks(float seconds) { return TruncToInt(seconds / kFixedUpdateTime); }
 

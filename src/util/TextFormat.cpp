@@ -46,10 +46,7 @@ std::string ToGrouped(double value) {
 
 template <class T>
 std::optional<T> ParseNumber(std::string_view text) {
-    constexpr std::string_view kBlanks = " \t\r\n";
-    const std::size_t first = text.find_first_not_of(kBlanks);
-    if (first == std::string_view::npos) return {};
-    text = text.substr(first, text.find_last_not_of(kBlanks) + 1 - first);
+    text = Trim(text);
     if (text.starts_with('+') && !text.starts_with("+-")) text.remove_prefix(1);
     T value;
     const char* const end = text.data() + text.size();
@@ -68,6 +65,29 @@ std::optional<Vector2> ParsePoint(std::string_view text) {
     const auto x = ParseNumber<float>(text.substr(0, comma)), y = ParseNumber<float>(text.substr(comma + 1));
     if (!x || !y || !std::isfinite(*x) || !std::isfinite(*y)) return {};
     return Vector2(*x, *y);
+}
+
+std::string_view Trim(std::string_view text) {
+    constexpr std::string_view kBlanks = " \t\r\n";
+    const std::size_t first = text.find_first_not_of(kBlanks);
+    return first == std::string_view::npos ? "" : text.substr(first, text.find_last_not_of(kBlanks) + 1 - first);
+}
+
+std::string ToLower(std::string_view text) {
+    std::string lower(text);
+    for (char& c : lower) {
+        if (c >= 'A' && c <= 'Z') c += 'a' - 'A';
+    }
+    return lower;
+}
+
+std::vector<std::string_view> Split(std::string_view text, char separator) {
+    std::vector<std::string_view> pieces;
+    for (std::size_t at; (at = text.find(separator)) != std::string_view::npos; text.remove_prefix(at + 1)) {
+        pieces.push_back(text.substr(0, at));
+    }
+    pieces.push_back(text);
+    return pieces;
 }
 
 std::vector<Text> CommaSeperatedListToStringArray(std::string_view list) {
@@ -89,12 +109,8 @@ std::vector<Text> CommaSeperatedListToStringArray(std::string_view list) {
 }
 
 std::vector<Text> SplitAtCommas(std::string_view list) {
-    std::vector<Text> result;
-    for (std::size_t comma; (comma = list.find(',')) != std::string_view::npos; list.remove_prefix(comma + 1)) {
-        result.emplace_back(list.substr(0, comma));
-    }
-    result.emplace_back(list);
-    return result;
+    const std::vector<std::string_view> pieces = Split(list, ',');
+    return {pieces.begin(), pieces.end()};
 }
 
 std::string ToRacePosition(int position) {

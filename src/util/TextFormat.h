@@ -31,6 +31,15 @@ std::optional<T> ParseNumber(std::string_view text);
 // "x,y", both finite.
 std::optional<Vector2> ParsePoint(std::string_view text);
 
+std::string_view Trim(std::string_view text);  // without the white space at its ends
+std::string ToLower(std::string_view text);    // of A to Z
+inline constexpr std::string_view kByteOrderMark = "\xef\xbb\xbf";  // of UTF-8
+constexpr std::string_view WithoutByteOrderMark(std::string_view text) {
+    return text.substr(text.starts_with(kByteOrderMark) ? kByteOrderMark.size() : 0);
+}
+// At least one piece; empty ones stay.
+std::vector<std::string_view> Split(std::string_view text, char separator);
+
 // The pieces between the commas. Every blank goes, those within a piece too, and so do empty pieces.
 std::vector<Text> CommaSeperatedListToStringArray(std::string_view list);
 // The pieces as they are, blanks and all; at least one.

@@ -4,7 +4,7 @@
 
 #include "simulation/match/AnalyticsGameSessionInfo.h"
 #include "simulation/match/Cash.h"
-#include "simulation/match/RivazozuzOzuDuzo.h"
+#include "models/profile/RivazozuzOzuDuzo.h"
 #include "simulation/objects/RootBehavior.h"
 
 namespace models {

@@ -3,7 +3,7 @@
 #include "util/OrderedMap.h"
 #include "util/Text.h"
 
-namespace simulation {
+namespace models {
 
 using util::OrderedMap;
 using util::Text;
@@ -68,4 +68,4 @@ struct RivazozuzOzuDuzo {
     double rainbowQuorbsPoppedWithMagic = 0;
 };
 
-}  // namespace simulation
+}  // namespace models

@@ -1,0 +1,31 @@
+#pragma once
+
+#include "util/Text.h"
+
+// The names that the headers of this layer mention without needing their content.
+namespace json {
+class Fields;
+}
+namespace models {
+class GameModel;
+class TowerModel;
+}
+namespace services {
+class Api;
+class Context;
+}
+
+namespace player {
+
+using util::Text;
+
+class DailyChallengeModel;
+class GameContext;
+class KavuPlayer;
+class LootSet;
+class ProfileModel;
+struct MapSaveDataModel;
+struct ServerEvent;
+struct SkuSettings;
+
+}  // namespace player

@@ -1,0 +1,66 @@
+#include "player/ServerTime.h"
+
+#include <algorithm>
+
+#include "async/Loop.h"
+#include "player/GameContext.h"
+#include "player/settings/SkuSettings.h"
+#include "services/Api.h"
+#include "util/TextFormat.h"
+
+namespace player {
+
+using util::DateTime;
+using util::TimeSpan;
+
+DateTime UtcNow() { return DateTime::FromUnixMilliseconds(async::UnixMilliseconds()); }
+
+async::Task<> TXTimer::RefreshServerDateTime() {
+    try {
+        const services::Api api(context_.online);
+        Save(SAVED_ONLINE_TIME, DateTime::FromUnixMilliseconds(co_await api.Utils_GetTime.Call()));
+        online = true;
+    } catch (const services::HttpError&) {
+        Save(SAVED_OFFLINE_TIME, std::max(Saved(SAVED_OFFLINE_TIME), UtcNow()));
+        online = false;
+    }
+    lastOnlineTimeStamp_ = Saved(SAVED_ONLINE_TIME);
+    lastOfflineTimeStamp_ = std::max(Saved(SAVED_OFFLINE_TIME), lastOnlineTimeStamp_);
+    realtimeWhenStampsSet_ = async::RealTime();
+}
+
+async::Routine TXTimer::UpdateSavedTimes() {
+    for (;;) {
+        co_await async::Seconds(60);
+        if (online) Save(SAVED_ONLINE_TIME, CurrentOnlineTime());
+        else Save(SAVED_OFFLINE_TIME, CurrentOfflineTime());
+    }
+}
+
+TimeSpan TXTimer::SinceRefresh() const { return TimeSpan::FromSeconds(async::RealTime() - realtimeWhenStampsSet_); }
+
+DateTime TXTimer::Saved(const char* key) const {
+    const std::int64_t ticks = util::ParseNumber<std::int64_t>(context_.preferences.GetString(key)).value_or(0);
+    return {ticks >= 0 && ticks <= DateTime::kMaxTicks ? ticks : 0};
+}
+
+void TXTimer::Save(const char* key, DateTime time) { context_.preferences.SetString(key, std::to_string(time.ticks)); }
+
+DateTime TimeUtil::GetCurrentTime(bool useOfflineTime) const {
+    return useOfflineTime ? context_.timer.CurrentOfflineTime() : context_.timer.CurrentOnlineTime();
+}
+
+TimeSpan TimeUtil::DCResetOffsetTimeSpan() const {
+    return TimeSpan::FromHours(context_.sku.Instance()->settings.dailyResetUTCOffset);
+}
+
+// The offset comes off the date, not off the time: against the daily clock this is the offline clock's next midnight.
+DateTime TimeUtil::GetNextDailyResetTime() const {
+    return GetCurrentTime(true).Date() + TimeSpan::FromDays(1) - DCResetOffsetTimeSpan();
+}
+
+int TimeUtil::DaysAheadOfServer() const {
+    return (GetDailyTimeNow().Date() - (GetCurrentTime(false) - DCResetOffsetTimeSpan()).Date()).Days();
+}
+
+}  // namespace player

@@ -1,0 +1,47 @@
+#pragma once
+
+#include <memory>
+#include <optional>
+#include <stdexcept>
+
+#include "async/Task.h"
+#include "player/Forward.h"
+
+namespace player {
+
+// This device and another have both written the profile: the two versions, and the two ways out.
+class DataConflictException : public std::runtime_error {
+public:
+    DataConflictException() : runtime_error("conflict") {}
+
+    std::shared_ptr<const ProfileModel> LocalData;
+    std::shared_ptr<const ProfileModel> RemoteData;  // null when the cloud's copy is empty or cannot be read
+    util::Delegate<async::Task<>()> ResolveWithLocal;
+    util::Delegate<async::Task<std::shared_ptr<ProfileModel>>()> ResolveWithRemote;  // refused without RemoteData
+};
+
+// Waits for the player's choice. The screen that asks him shares it with the service, for the screen closes as soon as
+// he has chosen, and the work goes on. What the handlers of its events throw is logged.
+class DataConflictResolver : public async::Living, public std::enable_shared_from_this<DataConflictResolver> {
+public:
+    async::Task<> ResolveConflict(const DataConflictException& conflict);
+
+    // Only the first counts, and neither does without a conflict.
+    void UseLocal();
+    void UseRemote();
+
+    util::Event<const DataConflictException&> NewConflictEvent;
+    util::Event<> StartedResolvingEvent, FinishedResolvingEvent;
+    util::Event<const std::shared_ptr<ProfileModel>&> NewDataEvent;  // after the cloud's version was taken
+
+private:
+    struct Waiting {
+        DataConflictException conflict;
+        async::Task<> outcome;
+    };
+    async::Task<> Resolve(bool withRemote);
+
+    std::optional<Waiting> waiting_;
+};
+
+}  // namespace player

@@ -1,0 +1,382 @@
+#include "player/cloud/Player.h"
+
+#include <system_error>
+
+#include "player/cloud/AsyncTimer.h"
+#include "player/cloud/DataConflict.h"
+#include "player/cloud/Quietly.h"
+#include "player/files/File.h"
+#include "player/files/Packing.h"
+#include "player/profile/ProfileModel.h"
+#include "services/accounts/AccountController.h"
+
+namespace player {
+namespace {
+
+using async::Task;
+using services::Identity;
+using util::Guid;
+using enum services::LogLevel;
+
+std::string TextOf(const std::optional<Guid>& guid) { return guid ? guid->ToString() : ""; }
+
+// Enough to tell two sessions apart in a log, and of no use to whoever reads it.
+std::string Shortened(const std::string& sessionID) { return sessionID.substr(0, 6) + "..."; }
+
+// Support's tools do not always write JSON.
+std::optional<Guid> DeviceIdIn(const std::string& metadata, Guid admin) {
+    if (metadata.empty()) return std::nullopt;
+    try {
+        const json::Value id = json::Parse(metadata)["deviceID"];
+        if (id.AsString().empty()) return std::nullopt;
+        return json::FromValue<Guid>(id);
+    } catch (const json::Error&) {
+        if (metadata.find(admin.ToString()) != std::string::npos) return admin;
+        return std::nullopt;
+    }
+}
+
+Guid AdminGuid(const services::Api& zelk) { return Guid::Parse(zelk.context.settings.ADMIN_GUID).value(); }
+
+template <class Handlers, class... Args>
+Task<> AskAll(Handlers handlers, const Args&... args) {
+    Task<> last;
+    for (const auto& handler : handlers) last = handler(args...);
+    return last ? last : Task<>::Resolved();
+}
+
+}  // namespace
+
+Player::Player() : logger_(std::make_unique<services::Logger>()) {}
+
+Player::~Player() { Die(); }
+
+void Player::Initialise(services::Api& zelk, SyncPeriods periods, File<ProfileModel> dataFile,
+                        File<Identity> identityFile) {
+    logger_->Log(TRACE, "Player:: Initialise()...");
+    Zelk = zelk;
+    periods_ = periods;
+    dataFile_ = std::make_unique<File<ProfileModel>>(std::move(dataFile));
+    identityFile_ = std::make_unique<File<Identity>>(std::move(identityFile));
+    Data = dataFile_->Content;
+    profileWasLost = !Data && dataFile_->failedCopies > 0;
+
+    if (const std::shared_ptr<Identity> identity = identityFile_->Content) {
+        logger_->Log(DEBUG, R"(Player:: initialising new player with Identity - name: "{}", ID: "{}")",
+                     identity->DisplayName.value_or(""), identity->ZelkID.value_or(""));
+        LoadZelkAccount(zelk.CreateZelkAccount(*identity));
+    } else {
+        logger_->Log(DEBUG, "Player:: initialising new player with no Identity");
+    }
+
+    ZelkAccountController = std::make_unique<services::ZelkAccountController>(zelk, ZelkAccount);
+    ZelkAccountController->Logger.SetParent(logger_.get());
+    ZelkAccountController->loadNewZelkAccountEvent.push_back([this](const auto& account) { return TakeOverAccount(account); });
+    Listen(ZelkAccountController->IdentityUpdatedEvent, [this](const Identity& identity) {
+        SaveIdentity(identity);
+        logger_->Log(TRACE, "Player:: -> saved new Identity");
+    });
+}
+
+void Player::LoadZelkAccount(std::shared_ptr<services::ZelkAccount> account) {
+    if (!account) throw std::invalid_argument("Player::loadZelkAccount - account cannot be null");
+    if (ZelkAccount) throw std::logic_error("Player::loadZelkAccount - zelkAccount is already defined");
+    logger_->Log(DEBUG, "Player:: loading Zelk Account...");
+    ZelkAccount = std::move(account);
+    SaveIdentity(Identity::CreateNew(*ZelkAccount));
+}
+
+Task<> Player::TakeOverAccount(std::shared_ptr<services::ZelkAccount> account) {
+    LoadZelkAccount(std::move(account));
+    logger_->Log(DEBUG, "Player:: syncing with new Zelk Account...");
+    co_await Sync();
+}
+
+// At worst the player logs in again. That must not keep him from starting on a full disk, nor fail a profile's save.
+void Player::SaveIdentity(const Identity& identity) {
+    try {
+        identityFile_->SetContentAndSave(std::make_shared<Identity>(identity));
+    } catch (const std::system_error& error) {
+        util::LogWarning(std::string("The account cannot be remembered: ") + error.what());
+    }
+}
+
+ProfileModel& Player::Profile() const {
+    if (!Data) throw std::logic_error("the player has no profile yet");
+    return *Data;
+}
+
+std::optional<std::string> Player::DisplayName() const {
+    return ZelkAccount ? std::optional(ZelkAccount->DisplayName) : std::nullopt;
+}
+
+void Player::RefuseIfDeactivated() const {
+    if (deactivated_) throw std::logic_error("Player:: already deactivated");
+}
+
+void Player::Save() {
+    RefuseIfDeactivated();
+    logger_->Log(TRACE, "Player:: saving...");
+    dataFile_->SetContentAndSave(Data);
+    ++saves_;
+    logger_->Log(TRACE, "Player:: -> saved Data");
+    if (!ZelkAccount) return;
+    SaveIdentity(Identity::CreateNew(*ZelkAccount));
+    logger_->Log(TRACE, "Player:: -> saved ZelkToken");
+}
+
+void Player::Deactivate() {
+    logger_->Log(INFO, "Player:: deactivating!");
+    deactivated_ = true;
+    if (autoSyncTimer_) autoSyncTimer_->Stop();
+    for (util::Event<>* event : {&CheckingPlaySessionEvent, &CheckingEtagEvent, &SavingDataEvent, &SyncDoneEvent,
+                                 &CheckPlaySessionDoneEvent}) {
+        event->Clear();
+    }
+    PlaySessionConflictEvent.clear();
+    DataConflictEvent.clear();
+    ZelkAccountController->Deactivate();
+}
+
+// ---- the sync -------------------------------------------------------------------------------------------------------
+
+SyncResult Player::Decide(std::optional<Guid> local, std::optional<Guid> remote, Guid admin, bool hasUnsentChanges) {
+    if (local == remote) return local && hasUnsentChanges ? SyncResult::UPLOAD : SyncResult::NOTHING;
+    if (!local || remote == admin) return SyncResult::DOWNLOAD;
+    return remote ? SyncResult::CONFLICT : SyncResult::UPLOAD;
+}
+
+Task<> Player::Sync() {
+    RefuseIfDeactivated();
+    if (autoSyncTimer_) autoSyncTimer_->ResetCounter();
+    return RestartTimerAfter(sync());
+}
+
+Task<> Player::sync() {
+    logger_->Log(TRACE, "Player:: Syncing ...");
+    const bool firstSync = !std::exchange(firstSyncDone_, true);
+    if (!ZelkAccount) {
+        logger_->Log(TRACE, "Player:: -> no Zelk account, sync done.");
+        return Task<>::Resolved();
+    }
+    if (!syncOperationInProgress_.IsPending()) syncOperationInProgress_ = RunSync(firstSync);
+    return syncOperationInProgress_;
+}
+
+Task<> Player::RunSync(bool firstSync) {
+    static constexpr const char* kResults[] = {"NOTHING", "UPLOAD", "DOWNLOAD", "CONFLICT"};
+    // The last run may have ended before its upload. That holds until one succeeds, also if the first sync is offline.
+    if (firstSync) --savesInCloud_;
+
+    const std::optional<Guid> remote = co_await GetRemoteDeviceId();
+    const Guid admin = AdminGuid(*Zelk);
+    const SyncResult result = Decide(dataFile_->Guid, remote, admin, saves_ != savesInCloud_);
+    logger_->Log(result >= SyncResult::DOWNLOAD ? INFO : TRACE,
+                 "Player:: -> comparing device IDs - remote {}, local {} - sync result: {}", TextOf(remote),
+                 TextOf(dataFile_->Guid), kResults[static_cast<int>(result)]);
+    if (remote == admin) logger_->Log(INFO, "Player:: -> OVERWRITING local save with remote set by admin!!");
+
+    if (result == SyncResult::CONFLICT) {
+        co_await resolveSyncConflict(co_await loadFromRemote());
+    } else {
+        if (result == SyncResult::DOWNLOAD) co_await Download(firstSync);
+        // After a download too: the cloud's copy then names this device.
+        if (result != SyncResult::NOTHING && dataFile_->Guid) co_await sendToRemote();
+        co_await setPlaySession();
+    }
+
+    logger_->Log(TRACE, "Player:: -> sync done, completing now...");
+    syncOperationInProgress_ = {};
+    RaiseQuietly(SyncDoneEvent);
+    logger_->Log(TRACE, "Player:: -> sync complete");
+}
+
+Task<std::optional<Guid>> Player::GetRemoteDeviceId() {
+    RaiseQuietly(CheckingEtagEvent);
+    const services::StorageModel file = co_await ZelkAccount->Storage_Load.Call(dataFile_->Name, ZelkAccount->ID, true);
+    if (!file.storageOptions) co_return std::nullopt;
+    co_return DeviceIdIn(file.storageOptions->metadata.value_or(""), AdminGuid(*Zelk));
+}
+
+// An empty copy counts as none. One that cannot be read ends the sync here, before anything is uploaded over it.
+Task<> Player::Download(bool firstSync) {
+    const std::string body = co_await loadFromRemote();
+    if (!dataFile_->ReadBinary(body)) co_return;
+    if (!firstSync && !DataInvalidatedEvent.IsEmpty()) {
+        Deactivate();
+        DataInvalidatedEvent.Raise();
+        co_await Task<>::Pending();
+    }
+    saveToLocal(body);
+}
+
+Task<> Player::sendToRemote() {
+    RaiseQuietly(SavingDataEvent);
+    const int savesSent = saves_;  // one that is made meanwhile is still to be sent
+    const services::StorageOptionsModel options{
+        .metadata = json::Write(json::Value::Object({{"deviceID", TextOf(dataFile_->Guid)}})), .isPublic = false};
+    try {
+        const auto stored = co_await ZelkAccount->Storage_Save.Call(dataFile_->Name, dataFile_->GetBinary(), options, true);
+        logger_->Log(TRACE, "Player:: -> uploaded, etag is now {}", stored.etag);
+    } catch (const services::InvalidRequestError& refusal) {
+        if (refusal.Type != services::refusals::kFileIdentical) throw;
+        logger_->Log(DEBUG, "Player:: -> uploaded, but remote was already identical");
+    }
+    savesInCloud_ = savesSent;
+}
+
+Task<std::string> Player::loadFromRemote() {
+    logger_->Log(TRACE, "Player:: -> loading from remote...");
+    const services::StorageModel file = co_await ZelkAccount->Storage_Load.Call(dataFile_->Name, ZelkAccount->ID, false);
+    logger_->Log(DEBUG, "Player:: -> saving {} bytes to local with etag {}...", file.data.size(), file.etag);
+    co_return file.data;
+}
+
+void Player::saveToLocal(const std::string& body) {
+    RefuseIfDeactivated();  // the folder may have another player by now
+    if (!dataFile_->ReadBinary(body)) throw DamagedData("the cloud's copy is empty");
+    dataFile_->ReloadFromBinary(body);
+    ++saves_;
+    logger_->Log(TRACE, "Player:: -> deserialised remote data & saved to local storage");
+    Data = dataFile_->Content;
+    profileWasLost = false;
+    OnDataReplaced();
+}
+
+Task<> Player::resolveSyncConflict(std::string body) {
+    logger_->Log(INFO, "Player:: -> sync produced data conflict");
+    DataConflictException conflict;
+    conflict.LocalData = dataFile_->Content;
+    try {
+        conflict.RemoteData = dataFile_->ReadBinary(body);
+    } catch (const std::runtime_error& error) {
+        logger_->Log(INFO, "Player:: -> the remote data cannot be read: {}", error.what());
+    }
+    const async::Weak<Player> self = this;
+    conflict.ResolveWithLocal = [self] { return self->ResolveWithLocal(); };
+    conflict.ResolveWithRemote = [self, body] { return self->ResolveWithRemote(body); };
+
+    if (DataConflictEvent.empty()) {
+        logger_->Log(INFO, "Player:: -> unhandled DataConflictEvent");
+        throw std::runtime_error("Player:: -> unhandled DataConflictEvent");
+    }
+    logger_->Log(TRACE, "Player:: -> emitting data conflict event to client");
+    try {
+        return AskAll(DataConflictEvent, conflict);
+    } catch (const std::exception& error) {
+        constexpr char kMessage[] = "Player:: -> exception in DataConflictEvent handler client code";
+        logger_->Log(INFO, "{} {}", kMessage, error.what());
+        std::throw_with_nested(std::runtime_error(kMessage));
+    }
+}
+
+Task<> Player::ResolveWithLocal() {
+    logger_->Log(INFO, "Player:: -> resolving data conflict with local data");
+    co_await sendToRemote();
+    co_await setPlaySession();
+}
+
+Task<std::shared_ptr<ProfileModel>> Player::ResolveWithRemote(std::string body) {
+    logger_->Log(INFO, "Player:: -> resolving data conflict with remote data");
+    saveToLocal(body);
+    try {
+        co_await sendToRemote();
+        co_await setPlaySession();
+    } catch (const services::HttpError& error) {
+        // The profile is the cloud's now, and the game has to hear of that. The next sync asks again.
+        logger_->Log(INFO, "Player:: -> the cloud was not told: {}", error.what());
+    }
+    co_return Data;
+}
+
+// ---- the play session -----------------------------------------------------------------------------------------------
+
+Task<services::SetPlaySessionResponse> Player::checkAndSetPlaySession(bool takeOver) {
+    const std::int64_t seconds = std::int64_t{periods_.AutoCheckPlaySessionPeriodSeconds} + 30;
+    logger_->Log(TRACE, "Player:: -> setting play session online for {}s...", seconds);
+    RaiseQuietly(CheckingPlaySessionEvent);
+    return ZelkAccount->User_CheckAndSetPlaySession.Call(seconds, "test", takeOver);
+}
+
+Task<> Player::setPlaySession() {
+    const services::SetPlaySessionResponse answer = co_await checkAndSetPlaySession(true);
+    if (answer.Success) co_return;
+    const auto other = answer.OtherSession.value_or(services::SetPlaySessionResponse::AnotherSession());
+    throw std::runtime_error(fmt::format(R"(failed to set playSession - remote is "{}", expires in {} s)",
+                                         Shortened(other.SessionID), other.ExpiresIn));
+}
+
+Task<> Player::CheckPlaySession() {
+    RefuseIfDeactivated();
+    return RestartTimerAfter(checkPlaySession(false));
+}
+
+Task<> Player::checkPlaySession(bool alsoSyncRegardless) {
+    logger_->Log(TRACE, "Player:: Checking play session...");
+    if (!ZelkAccount) {
+        logger_->Log(TRACE, "Player:: -> no Zelk Account, check success");
+        co_return;
+    }
+    const services::SetPlaySessionResponse answer = co_await checkAndSetPlaySession(false);
+    if (answer.Success) {
+        logger_->Log(TRACE, "Player:: -> play session set ok");
+        if (alsoSyncRegardless) co_await sync();
+    } else {
+        co_await OnPlaySessionConflict(answer.OtherSession ? answer.OtherSession->SessionID : "");
+    }
+    logger_->Log(TRACE, "Player:: -> play session check complete.");
+    RaiseQuietly(CheckPlaySessionDoneEvent);
+}
+
+Task<> Player::OnPlaySessionConflict(std::string otherSession) {
+    const std::string sessions =
+        fmt::format(R"((local = "{}", remote = "{}"))", Shortened(ZelkAccount->SessionID), Shortened(otherSession));
+    logger_->Log(DEBUG, "Player:: -> play session conflict {}", sessions);
+    logger_->Log(TRACE, "Player:: -> emitting data conflict event to client");
+    if (PlaySessionConflictEvent.empty()) logger_->Log(INFO, "Player:: unhandled play session conflict {}", sessions);
+
+    Task<> answer = Task<>::Resolved();
+    std::exception_ptr handlersError;
+    try {
+        answer = AskAll(PlaySessionConflictEvent);
+    } catch (const std::exception& error) {
+        logger_->Log(INFO, "Player:: exception in PlaySessionConflictEvent handler client code {}", error.what());
+        handlersError = std::current_exception();
+    }
+    co_await answer;
+    co_await sync();
+    if (handlersError) std::rethrow_exception(handlersError);
+}
+
+// ---- the automatic checks -------------------------------------------------------------------------------------------
+
+void Player::startAutoSyncing() {
+    if (autoSyncTimer_) return;
+    autoSyncTimer_ = std::make_unique<AsyncTimer>();
+    Listen(autoSyncTimer_->TimeUpEvent, &Player::autoCheckAndSync);
+    RestartTimerAfter(Task<>::Resolved());
+}
+
+void Player::autoCheckAndSync() {
+    const int every = (periods_.AutoSyncPeriodSeconds - 1) / periods_.AutoCheckPlaySessionPeriodSeconds + 1;
+    const bool alsoSync = autoSyncTimer_->Counter % every == 0;
+    logger_->Log(TRACE, "Player:: -> scheduled check #{}, sync={}, (every {})", autoSyncTimer_->Counter,
+                 alsoSync ? "True" : "False", every);
+    RestartTimerAfter(checkPlaySession(alsoSync)).Finally(*this, [this](const Task<>& check) {
+        if (!check.IsRejected()) return;
+        logger_->Log(INFO, "Player:: -> error during autoCheckAndSync: {}", async::MessageOf(check.Error()));
+        RaiseQuietly(ErrorEvent, check.Error());
+    });
+}
+
+// The timer rests while the task runs, however long a conflict waits for the player.
+Task<> Player::RestartTimerAfter(Task<> task) {
+    if (!autoSyncTimer_) return task;
+    autoSyncTimer_->Stop();
+    task.Finally(*this, [this](const Task<>&) {
+        if (!deactivated_) autoSyncTimer_->Start(static_cast<float>(periods_.AutoCheckPlaySessionPeriodSeconds));
+    });
+    return task;
+}
+
+}  // namespace player

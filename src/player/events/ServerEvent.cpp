@@ -1,0 +1,56 @@
+#include "player/events/ServerEvent.h"
+
+#include <algorithm>
+
+#include "json/Json.h"
+#include "player/ServerTime.h"
+#include "util/TextFormat.h"
+
+namespace player {
+namespace {
+
+ServerEventType TypeNamed(std::string_view lowerCase) {
+    using enum ServerEventType;
+    static constexpr std::pair<std::string_view, ServerEventType> kTypes[] = {
+        {"dailychallenge", DailyChallenge}, {"newsbanner", NewsBanner}, {"holidayskin", Holiday},
+        {"candyevent", Candy},              {"raceevent", Race},        {"collectableevent", Collect},
+        {"coopchallenge", CoopChallenge},
+    };
+    for (const auto& [name, type] : kTypes) {
+        if (name == lowerCase) return type;
+    }
+    return NotSet;
+}
+
+}  // namespace
+
+void ServerEventMetaData::Describe(json::Fields& f) {
+    FIELDS(banner, bannerPriority, action, url, showTimer, skin, theme, id);
+}
+
+util::DateTime ServerEvent::NowFor(ServerEventType type, const TXTimer& timer) {
+    return type == ServerEventType::DailyChallenge ? timer.CurrentOfflineTime() : timer.CurrentOnlineTime();
+}
+
+util::DateTime ServerEvent::DateTimeFromEpochTime(double milliseconds) {
+    return util::DateTime::FromUnixMilliseconds(0) + util::TimeSpan::FromMilliseconds(milliseconds);
+}
+
+void ServerEvent::Describe(json::Fields& f) {
+    FIELDS(id, name, start, end, type, metadata);
+    if (!f.IsReading()) return;
+    startDate = util::DateTime::FromUnixMilliseconds(start);
+    endDate = util::DateTime::FromUnixMilliseconds(end);
+    eventType = TypeNamed(util::ToLower(type));
+    showTimer = util::ToLower(metadata.showTimer) == "true";
+}
+
+bool MatchesSkin(std::span<const EventName> eventNames, std::span<const Text> skins) {
+    static constexpr const char* kSkins[] = {"none",   "halloween", "christmas", "race",
+                                             "easter", "fireworks", "4thOfJuly", "bastilleDay"};
+    return std::ranges::any_of(eventNames, [skins](EventName name) {
+        return std::ranges::count(skins, Text(kSkins[static_cast<int>(name)])) > 0;
+    });
+}
+
+}  // namespace player

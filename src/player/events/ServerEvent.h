@@ -1,0 +1,61 @@
+#pragma once
+
+#include <cstdint>
+#include <span>
+#include <string>
+
+#include "player/Forward.h"
+#include "util/DateTime.h"
+
+namespace player {
+
+class TXTimer;
+
+enum class ServerEventType { DailyChallenge = 0, NewsBanner = 2, Holiday, NotSet, Candy, Race, Collect, CoopChallenge };
+
+struct ServerEventMetaData {
+    std::string banner;  // a picture's name, after the settings' imageUrlPrefix
+    int bannerPriority = 0;
+    std::string action;  // "OpenURL" makes the banner a link
+    std::string url;
+    std::string showTimer;
+    Text skin;
+    Text theme;
+    Text id;  // of the race or the co-op challenge that belongs to the event
+    void Describe(json::Fields& f);
+};
+
+// One entry of the calendar.
+struct ServerEvent {
+    Text id;
+    std::string name;
+    std::int64_t start = 0, end = 0;  // milliseconds since 1970; both belong to the event
+    std::string type;
+    ServerEventMetaData metadata;
+
+    // Worked out when the event is read.
+    util::DateTime startDate, endDate;
+    ServerEventType eventType = ServerEventType::NotSet;
+    bool showTimer = false;
+
+    // Daily challenges go by the device's clock, all else by the server's.
+    static util::DateTime NowFor(ServerEventType type, const TXTimer& timer);
+    bool Covers(util::DateTime time) const { return startDate <= time && time <= endDate; }
+    bool IsActive(const TXTimer& timer) const { return Covers(NowFor(eventType, timer)); }
+
+    static util::DateTime DateTimeFromEpochTime(double milliseconds);
+    void Describe(json::Fields& f);
+};
+
+// The occasions for which a scene has a look of its own.
+enum class EventName { None, Halloween, Christmas, Race, Easter, Fireworks, FourthOfJuly, BastilleDay };
+
+// Whether one of the skins, as RemoteSettings::GetActiveSkins gives them, stands for one of the names.
+bool MatchesSkin(std::span<const EventName> eventNames, std::span<const Text> skins);
+
+struct DateRange {
+    util::DateTime start, end;
+    bool InRange(util::DateTime date) const { return start <= date && date <= end; }
+};
+
+}  // namespace player

@@ -1,0 +1,86 @@
+#pragma once
+
+#include <memory>
+#include <stdexcept>
+#include <string>
+
+#include "json/Json.h"
+#include "player/files/Container.h"
+#include "player/files/SaveStrategy.h"
+#include "util/FunctionRef.h"
+
+namespace services {
+class Analytics;
+}
+
+namespace player {
+
+struct FileOptions {
+    std::shared_ptr<const PasswordGenerator> passwordGenerator;  // none for a plain file
+    SaveStrategy saveStrategy = SaveStrategy::ReplaceOnDispose;
+    bool ignoreIfNotReadable = false;          // then a file without a readable copy loads as one that never was
+    services::Analytics* analytics = nullptr;  // is told of copies that cannot be read
+};
+
+// Every copy of the file failed to read.
+class CorruptedException : public std::runtime_error {
+public:
+    explicit CorruptedException(const std::string& path) : runtime_error(path + " is damaged") {}
+};
+
+// All of a save file that does not depend on what it holds.
+class FileBase : public FileFormatV1 {
+public:
+    std::string Name;       // without its folder; a cloud copy goes by it too
+    int failedCopies = 0;   // when it was loaded
+    bool isFromMainCopy = false;
+
+    // The stored content as it is on the disk, in Base64: the body of a cloud copy.
+    std::string GetBinary() const;
+    void SetCorruptCopiesAside() { strategy_->SetCorruptCopiesAside(); }
+
+protected:
+    using Reader = util::FunctionRef<void(std::string_view json)>;
+
+    void Load(const std::string& path, const FileOptions& options, Reader read);
+    void SaveJson(std::string_view json) { SaveStored(WriteFileContent(json, passwords_.get())); }
+    void SaveStored(std::string_view stored);
+    std::string JsonOf(std::string_view stored) const { return ReadFileContent(stored, passwords_.get()); }
+    static std::string FromBinary(std::string_view base64);
+
+private:
+    std::shared_ptr<const PasswordGenerator> passwords_;
+    std::unique_ptr<FileSaveStrategy> strategy_;
+};
+
+// A save file in memory. Saving throws std::system_error, and leaves the last state readable.
+template <class T>
+class File : public FileBase {
+public:
+    // Tries the copies that the strategy knows, and creates the folder. No copy at all is no error.
+    File(const std::string& path, const FileOptions& options) {
+        Load(path, options, [this](std::string_view json) { Content = json::Read<std::shared_ptr<T>>(json); });
+    }
+
+    std::shared_ptr<T> Content;  // null for none
+
+    void Save() { SaveJson(json::Write(Content)); }
+    void SetContentAndSave(std::shared_ptr<T> newContent) {
+        Content = std::move(newContent);
+        Save();
+    }
+
+    // What the body of a cloud copy holds; null for an empty one. Throws DamagedData or json::Error.
+    std::shared_ptr<T> ReadBinary(std::string_view base64) const {
+        return base64.empty() ? nullptr : json::Read<std::shared_ptr<T>>(JsonOf(FromBinary(base64)));
+    }
+    // Makes it this file's stored content, byte for byte; the file keeps its own GUID. After a failure nothing has changed.
+    void ReloadFromBinary(std::string_view base64) {
+        if (base64.empty()) return SetContentAndSave(nullptr);
+        std::shared_ptr<T> content = ReadBinary(base64);
+        SaveStored(FromBinary(base64));
+        Content = std::move(content);
+    }
+};
+
+}  // namespace player

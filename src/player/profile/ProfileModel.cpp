@@ -1,0 +1,155 @@
+#include "player/profile/ProfileModel.h"
+
+#include <algorithm>
+#include <stdexcept>
+
+#include "json/Json.h"
+#include "models/game/GameModel.h"
+#include "player/MapSaveDataModel.h"
+#include "player/events/DailyChallengeModel.h"
+#include "util/Numbers.h"
+
+namespace player {
+namespace {
+
+constexpr std::size_t kChallengesRemembered = 120, kRacesRemembered = 30;
+
+bool Holds(const std::vector<Text>& ids, Text id) { return std::ranges::find(ids, id) != ids.end(); }
+
+// False when the id is there already.
+bool Remember(std::vector<Text>& ids, Text id, std::size_t atMost) {
+    if (Holds(ids, id)) return false;
+    ids.push_back(id);
+    if (ids.size() > atMost) ids.erase(ids.begin(), ids.end() - atMost);
+    return true;
+}
+
+template <class Map, class Predicate>
+void KeepOnly(Map& map, Predicate isKept) {
+    Map kept;
+    for (auto& [key, value] : map) {
+        if (isKept(key, value)) kept.Add(key, std::move(value));
+    }
+    map = std::move(kept);
+}
+
+}  // namespace
+
+void CollectionEventDataModel::Describe(json::Fields& f) {
+    FIELDS(eventId, amountCollected, amountRewardedFor, amountLastSeen, seed);
+}
+
+void InGameSettings::Describe(json::Fields& f) { FIELDS(doubleCash, autoPlay, lineOfSight, dropAndLock, gameHints); }
+
+void Purchases::Describe(json::Fields& f) { FIELDS(purchasedDoubleCashMode); }
+
+ProfileModel::ProfileModel(Text startingTower, Text startingHero)
+    : unlockedTowers{startingTower},
+      unlockedHeroes{startingHero},
+      rank(1),
+      primaryHero(startingHero),
+      rivazozuzOzuDuzo(std::in_place) {}
+
+std::shared_ptr<ProfileModel> ProfileModel::ForNewPlayer() {
+    return std::make_shared<ProfileModel>("DartVezado", "Ferrin");
+}
+
+void ProfileModel::Validate(const models::GameModel& model) {
+    if (!rivazozuzOzuDuzo) rivazozuzOzuDuzo.emplace().PopulateFromOld(analyticsInfo);
+    if (!powersData) {
+        powersData.emplace();
+        for (const auto& [power, count] : powers) {
+            if (count > 0) (*powersData)[power]->SetQuantity(util::TruncToInt(count));
+        }
+    }
+    if (!hotkeysData) hotkeysData.emplace();
+    if (tamGrubWinsOn10Release == -1) {
+        const double* wins = rivazozuzOzuDuzo->heroWonCount.Find("TamGrubble");
+        tamGrubWinsOn10Release = wins ? util::TruncToInt(*wins) : 0;
+    }
+    KeepOnly(instaTowers, [&](Text baseId, const auto&) { return model.GetTowerFromId(baseId) != nullptr; });
+}
+
+bool ProfileModel::HasCompletedTutorial() const {
+    tutorialIsLocked_ = true;
+    return hasCompletedTutorial_;
+}
+
+void ProfileModel::SetHasCompletedTutorial(bool completed) {
+    if (tutorialIsLocked_ && !completed) throw std::logic_error("can't set player.HasCompletedTutorial back to false");
+    hasCompletedTutorial_ = completed;
+    tutorialIsLocked_ = true;
+}
+
+int ProfileModel::Rank() const { return util::TruncToInt(rank); }
+
+int ProfileModel::KnowledgePoints() const { return util::TruncToInt(knowledgePoints); }
+
+void ProfileModel::SetKnowledgePoints(int points) {
+    if (points > KnowledgePoints()) newKnowledgePoints = true;
+    knowledgePoints = points;
+}
+
+void ProfileModel::AddKnowledgePoints(int points) { SetKnowledgePoints(util::SaturatingAdd(KnowledgePoints(), points)); }
+
+void ProfileModel::CompletedDailyChallenge(const DailyChallengeModel& challenge) {
+    using enum ChallengeType;
+    const ChallengeType type = challenge.chalType;
+    if (type != Regular && type != Advanced && type != Coop) return;
+    if (!Remember(uniqueCompletedDailyChallengeIds, challenge.uniqueDCId, kChallengesRemembered)) return;
+    totalDailyChallengesCompleted = util::SaturatingAdd(totalDailyChallengesCompleted, 1);
+    consecutiveDailyChallengesCompleted = util::SaturatingAdd(consecutiveDailyChallengesCompleted, type == Regular);
+}
+
+bool ProfileModel::HasCompletedDailyChallenge(Text uniqueId) const {
+    return Holds(uniqueCompletedDailyChallengeIds, uniqueId);
+}
+
+int ProfileModel::GetTotalDailyChallengeCompletedCount() const {
+    return util::SaturatingAdd(totalDailyChallengesCompleted, mapInfo.GetTotalDailyChallengeCompletedCount());
+}
+
+void ProfileModel::EnteredRace(Text raceEventId, util::DateTime onlineTime) {
+    if (raceEventEntryID != raceEventId) raceEventBestTime = 0;
+    ++totalRacesEntered;
+    raceEventEntryID = raceEventId;
+    raceEventEntryTime = onlineTime;
+}
+
+void ProfileModel::CompletedRace(Text raceEventId) { Remember(completedRaceEventIds, raceEventId, kRacesRemembered); }
+
+bool ProfileModel::HasCompletedRace(Text raceEventId) const { return Holds(completedRaceEventIds, raceEventId); }
+
+void ProfileModel::Describe(json::Fields& f) {
+    FIELDS(version, towerXp, acquiredUpgrades, viewedUpgrades, acquiredKnowledge, knowledgeDisabled, newKnowledgePoints,
+           unlockedTowers, unlockedHeroes, unlockedTowerSkins, seenUnlockedNotification, seenUnlockedHeroes,
+           seenNewHeroNotification, seenNewTowerSkinNotification, mapInfo, seenEvents, rateMeSkuVersionNumber,
+           countGamesSinceSkuRateMeChange, completedGamesSinceSkuRateMeChange, completedGame, selectedTowerSkinData,
+           powers, powersData, instaTowers, savedMaps, gameIDsForWhichFreeplayLootHasBeenClaimed, guid, timeStamp,
+           vezadoMoney, xp, trophies, knowledgePoints, rank, primaryHero, secondaryHero, achievementsProgress,
+           achievementsClaimed, achievementsSeen, achievementsPostedToGooglePlay, analyticsInfo, rivazozuzOzuDuzo,
+           freeTowersByName, highestSeenRound, giftsReceived, dailyRewardIndex, lastSavedUTCTime,
+           nextDailyRewardDateTime, totalDailyChallengesCompleted, consecutiveDailyChallengesCompleted,
+           uniqueCompletedDailyChallengeIds, completedRaceEventIds, raceEventEntryTime, raceEventEntryID,
+           raceEventBestTime, raceMedalData, challengeEditorModel, submittedChallengeEditorID, submittedForReview,
+           loadedUserChallengeModel, loadedChallengePlayID, seenChallengeModifiedPopup, inGameSettings);
+    json::Value noToken;  // the file goes to the cloud, and its password is no secret
+    f.Key("facebookFriendsAccessToken", noToken);
+    FIELDS(sentAttribution, languageCode, totalRacesEntered, challengesPlayed, challengesShared, winsWithCustomHeroSkin,
+           snapOfYourFingers, twoTC, moneyMogul, raceBestTimeForAchievements, cancelledFacebookFriendsPopup,
+           coopQuickMatchSetting, coopMatchSetToPrivate, hotkeysData, hasSeenNewDoubleCash, unlockedBigQuorbs,
+           bigQuorbsActive, unlockedSmallQuorbs, smallQuorbsActive, tamGrubWinsOn10Release, collectionEventData,
+           purchase);
+
+    // After the fields, or the stored points would count as new ones.
+    f.Key("HasCompletedTutorial", hasCompletedTutorial_);
+    f.Property("KnowledgePoints", [this] { return KnowledgePoints(); }, [this](int points) { SetKnowledgePoints(points); });
+    if (f.IsReading()) DropNullEntries();
+}
+
+void ProfileModel::DropNullEntries() {
+    for (auto& [baseId, group] : instaTowers) std::erase(*group, nullptr);
+    KeepOnly(savedMaps, [](Text, const auto& match) { return match != nullptr; });
+}
+
+}  // namespace player

@@ -1,0 +1,102 @@
+#include "player/settings/SkuSettingsHelper.h"
+
+#include <fmt/core.h>
+
+#include "json/Json.h"
+#include "player/files/Disk.h"
+#include "services/Context.h"
+#include "services/Hashes.h"
+#include "services/SignedDocuments.h"
+
+namespace player {
+namespace {
+
+constexpr char kSettingsFolder[] = "/txapi/skusettings/";
+
+}  // namespace
+
+SkuSettingsHelper::SkuSettingsHelper(services::Context& online, std::string storageRoot, std::string builtInFolder)
+    : online_(online), storageRoot_(std::move(storageRoot)), builtInFolder_(std::move(builtInFolder)) {}
+
+async::Task<SkuSettingsHelper::Document> SkuSettingsHelper::RetrieveByBuild(std::vector<std::string> buildNames,
+                                                                            float minutesToCache, bool checkSig,
+                                                                            bool returnNullIfUnchanged) {
+    const auto loader = LoaderFor(services::BranchDocumentPath(online_.settings));
+    loader->check = [this, checkSig](std::string_view data) { DeserialiseResponseAndCheckSignature(data, checkSig); };
+    loader->builtIn = [this] { return BuiltInBranches(); };
+    const std::string key = fmt::format("skuRedirects-{}", services::NameOf(Environment));
+    const std::string branches = co_await cache_.Get(key, minutesToCache, loader);
+    co_return co_await Retrieve(FileNameFrom(branches, buildNames, checkSig), minutesToCache, checkSig, returnNullIfUnchanged);
+}
+
+async::Task<SkuSettingsHelper::Document> SkuSettingsHelper::Retrieve(std::string fileName, float minutesToCache,
+                                                                     bool checkSig, bool returnNullIfUnchanged) {
+    const auto loader = LoaderFor(kSettingsFolder + fileName);
+    loader->check = [this, checkSig](std::string_view data) { Unpack(data, checkSig); };
+    loader->builtIn = [this] { return BuiltInSettings(); };
+    const std::string key = fmt::format("skuSettings-{}-{}", fileName, services::NameOf(Environment));
+    const CacheEntry entry = co_await cache_.GetCacheEntry(key, minutesToCache, loader);
+
+    // By content: the built-in file has no tag, and binding it anew at every visit to the home screen would be felt.
+    const bool isUnchanged = previous_ && previous_->Data == entry.Data;
+    previous_ = entry;
+    if (returnNullIfUnchanged && isUnchanged) co_return std::nullopt;
+    co_return StripSettingsTag(Unpack(entry.Data, checkSig));
+}
+
+std::shared_ptr<LocalStorageBackedHttpDataLoader> SkuSettingsHelper::LoaderFor(const std::string& path) const {
+    auto loader = std::make_shared<LocalStorageBackedHttpDataLoader>(online_, online_.settings.CdnUrl(Environment) + path,
+                                                                     storageRoot_);
+    loader->SetUp(services::ContentEncoding::ANY, services::ContentEncoding::ANY, true, TimeoutSeconds);
+    return loader;
+}
+
+std::string SkuSettingsHelper::BuiltInBranches() const {
+    return disk::Read(builtInFolder_ + services::BranchDocumentPath(online_.settings));
+}
+
+// That of the built-in branch, whichever the host has named.
+std::string SkuSettingsHelper::BuiltInSettings() const {
+    return disk::Read(builtInFolder_ + kSettingsFolder + FileNameFrom(BuiltInBranches(), {online_.application.version}, true));
+}
+
+std::string SkuSettingsHelper::FileNameFrom(std::string_view branchDocument, const std::vector<std::string>& buildNames,
+                                            bool checkSig) const {
+    return GetFileNameFromBranchesInfo(DeserialiseResponseAndCheckSignature(branchDocument, checkSig),
+                                       online_.settings.appID, online_.settings.skuID, buildNames);
+}
+
+std::string SkuSettingsHelper::Unpack(std::string_view settingsFile, bool checkSig) const {
+    return DeserialiseResponseAndCheckSignature(online_.settings.Scrambler().Decrypt(settingsFile, true), checkSig);
+}
+
+std::string SkuSettingsHelper::DeserialiseResponseAndCheckSignature(std::string_view rawResponse, bool checkSig) const {
+    const json::Value response = json::Parse(rawResponse);
+    const std::string& data = response["data"].AsString();
+    if (checkSig && response["sig"].AsString() != services::HashUtilities::HexHmacSha1(online_.settings.skuSignature, data)) {
+        throw FetchError("signature doesn't match");
+    }
+    return data;
+}
+
+std::string SkuSettingsHelper::GetFileNameFromBranchesInfo(std::string_view json, int appID, int skuID,
+                                                           const std::vector<std::string>& buildNames) {
+    const json::Value branches = json::Parse(json);
+    std::vector<std::string> candidates = buildNames;
+    candidates.push_back("Default");
+    for (const std::string& name : candidates) {
+        if (!branches[name].IsObject()) continue;
+        const std::string& branch = branches[name]["branch"].AsString();
+        return services::HashUtilities::HexMD5(fmt::format("{}_{}{}", appID, skuID, branch)) + ".json";
+    }
+    throw FetchError("no build matches " + candidates.front());
+}
+
+// A document of its own may begin and end like a wrapped one: its first section is called "settings" too.
+std::string SkuSettingsHelper::StripSettingsTag(std::string input) {
+    constexpr std::string_view START = R"({"settings":{)", END = "}}";
+    if (!input.starts_with(START) || !input.ends_with(END) || json::Parse(input).Members().size() != 1) return input;
+    return input.substr(START.size() - 1, input.size() - START.size());
+}
+
+}  // namespace player

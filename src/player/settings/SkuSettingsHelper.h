@@ -1,0 +1,48 @@
+#pragma once
+
+#include <optional>
+#include <string>
+#include <vector>
+
+#include "player/files/HttpCache.h"
+#include "services/Settings.h"
+
+namespace player {
+
+// Fetches the remote settings: first a small document that names the branch of each version of the game, then that
+// branch's file. Of both the device keeps a copy, and where it has none the pair that came with the game stands in.
+class SkuSettingsHelper : public async::Living {
+public:
+    using Document = std::optional<std::string>;
+
+    SkuSettingsHelper(services::Context& online, std::string storageRoot, std::string builtInFolder);
+
+    // Nothing when asked so and the file is the one that was handed out last.
+    async::Task<Document> RetrieveByBuild(std::vector<std::string> buildNames, float minutesToCache, bool checkSig,
+                                          bool returnNullIfUnchanged);
+    async::Task<Document> Retrieve(std::string fileName, float minutesToCache, bool checkSig, bool returnNullIfUnchanged);
+
+    // These throw FetchError or json::Error.
+    std::string DeserialiseResponseAndCheckSignature(std::string_view rawResponse, bool checkSig) const;
+    static std::string GetFileNameFromBranchesInfo(std::string_view json, int appID, int skuID,
+                                                   const std::vector<std::string>& buildNames);
+    static std::string StripSettingsTag(std::string input);
+
+    services::Environments Environment = services::Environments::PRODUCTION;
+    int TimeoutSeconds = 10;
+
+private:
+    std::string FileNameFrom(std::string_view branchDocument, const std::vector<std::string>& buildNames,
+                             bool checkSig) const;
+    std::string Unpack(std::string_view settingsFile, bool checkSig) const;
+    std::string BuiltInBranches() const;
+    std::string BuiltInSettings() const;
+    std::shared_ptr<LocalStorageBackedHttpDataLoader> LoaderFor(const std::string& path) const;
+
+    services::Context& online_;
+    std::string storageRoot_, builtInFolder_;
+    TaskCache cache_;
+    std::optional<DataAndEtag> previous_;
+};
+
+}  // namespace player

@@ -1,0 +1,232 @@
+#include "player/texts/LocalizationManager.h"
+
+#include <fmt/core.h>
+
+#include <algorithm>
+#include <cmath>
+#include <cstdlib>
+#include <filesystem>
+
+#include "player/GameContext.h"
+#include "player/KavuPlayer.h"
+#include "player/files/Disk.h"
+#include "player/files/FileIOUtil.h"
+#include "util/Log.h"
+#include "util/TextFormat.h"
+
+namespace player {
+namespace {
+
+std::string Replaced(std::string text, std::string_view part, std::string_view with) {
+    for (std::size_t at = 0; (at = text.find(part, at)) != std::string::npos; at += with.size()) {
+        text.replace(at, part.size(), with);
+    }
+    return text;
+}
+
+std::string WithNumberRewritten(std::string field) {
+    if (const auto whole = util::ParseNumber<int>(field)) return std::to_string(*whole);
+    const auto number = util::ParseNumber<float>(field);
+    return number && std::isfinite(*number) ? fmt::format("{}", *number) : field;
+}
+
+Text KnownLanguage(std::string_view name) {
+    if (name == "PortugueseBrazil") return "Portuguese";
+    const auto* known = std::ranges::find(LocalizationManager::languageCodes, name);
+    return known == std::end(LocalizationManager::languageCodes) ? LocalizationManager::kEnglish : *known;
+}
+
+// As in "de_AT.UTF-8".
+std::string_view UserLocale() {
+    for (const char* variable : {"LC_ALL", "LC_MESSAGES", "LANG"}) {
+        if (const char* value = std::getenv(variable); value && *value) return value;
+    }
+    return {};
+}
+
+}  // namespace
+
+std::vector<std::string> CsvReader::ReadLine(std::string_view line) {
+    std::vector<std::string> fields;
+    auto quotesAhead = std::ranges::count(line, '"');
+    std::size_t start = 0;
+    for (std::size_t i = 0; i <= line.size(); ++i) {
+        if (i < line.size() && line[i] == '"') --quotesAhead;
+        if (i < line.size() && (line[i] != ',' || quotesAhead % 2 != 0)) continue;
+        if (i == 0) return {};
+        fields.push_back(WithNumberRewritten(Format(line.substr(start, i - start))));
+        start = i + 1;
+    }
+    return fields;
+}
+
+std::string CsvReader::Format(std::string_view value) { return Replaced(Replaced(std::string(value), "\\n", "\n"), "\"", ""); }
+
+std::string LocalizationManager::GetText(std::string_view key) const {
+    const std::string* text = textTable_.Find(std::string(key));
+    return text ? *text : GetEnglishText(key);
+}
+
+std::string LocalizationManager::GetEnglishText(std::string_view key) const {
+    const std::string* text = defaultTable_.Find(std::string(key));
+    return text ? *text : std::string(key);
+}
+
+bool LocalizationManager::ContainsKey(std::string_view key) const {
+    return textTable_.Contains(std::string(key)) || defaultTable_.Contains(std::string(key));
+}
+
+std::string LocalizationManager::FormatWith(std::string_view key, std::span<const FormatArgument> arguments) const {
+    const std::string pattern = GetText(key);
+    return CompositeFormat(pattern, arguments).value_or(pattern);
+}
+
+std::string LocalizationManager::FormatTimeCountdown(util::TimeSpan timeRemaining) const {
+    const auto counted = [this](int count, const std::string& unit) {
+        return fmt::format("{} {}", count, GetText(count == 1 ? unit : unit + "s"));
+    };
+    if (timeRemaining.Days() >= 1) return counted(timeRemaining.Days(), "day");
+    if (timeRemaining.Hours() >= 1) return counted(timeRemaining.Hours(), "hour");
+    if (timeRemaining.Minutes() >= 1) return counted(timeRemaining.Minutes(), "minute");
+    return timeRemaining.Seconds() < 0 ? "" : counted(timeRemaining.Seconds(), "second");
+}
+
+std::string LocalizationManager::ToEventTimeRemainingDisplay(util::TimeSpan span, bool ignoreHeader) const {
+    span = std::max(span, util::TimeSpan());
+    const double days = std::round(span.TotalDays());
+    const std::string time = span.Days() >= 1 ? util::ToGrouped(days) + " " + GetText(days >= 2 ? "days" : "day")
+                                              : fmt::format("{:02}:{:02}:{:02}", span.Hours(), span.Minutes(), span.Seconds());
+    return ignoreHeader ? time : Format("Time remaining", time);
+}
+
+// ---- the tables -----------------------------------------------------------------------------------------------------
+
+std::vector<std::string> LocalizationManager::FilesOf(Text name) const {
+    const std::string stem = fmt::format("{}/texts/{}", context_.paths.content, name.View());
+    std::vector<std::string> files;
+    std::error_code noSuchFolder;
+    for (const auto& entry : std::filesystem::directory_iterator(stem, noSuchFolder)) {
+        if (entry.path().extension() == ".txt") files.push_back(entry.path());
+    }
+    std::ranges::sort(files);
+    if (disk::Exists(stem + ".txt")) files.insert(files.begin(), stem + ".txt");
+    return files;
+}
+
+std::vector<Text> LocalizationManager::AvailableLanguages() const {
+    std::vector<Text> available;
+    for (const Text name : languageCodes) {
+        if (!FilesOf(name).empty()) available.push_back(name);
+    }
+    return available;
+}
+
+void LocalizationManager::Load(Text name, Table& table) {
+    const std::vector<std::string> files = FilesOf(name);
+    if (files.empty()) util::LogError(fmt::format("Localization Manager: texts/{}.txt file not found.", name.View()));
+    for (const std::string& file : files) {
+        const std::string content = disk::Read(file);
+        for (std::string_view line : util::Split(util::WithoutByteOrderMark(content), '\n')) {
+            if (line.ends_with('\r')) line.remove_suffix(1);
+            if (!line.empty() && line != "," && !line.starts_with("//")) AddLine(line, name == kEnglish, table);
+        }
+    }
+}
+
+void LocalizationManager::AddLine(std::string_view line, bool isEnglish, Table& table) {
+    std::vector<std::string> fields;
+    if (isEnglish) {
+        fields = CsvReader::ReadLine(line);
+        if (fields.size() != 2) return util::LogWarning(fmt::format("Localization Manager: incorrect data on line : {}", line));
+    } else {
+        const std::size_t comma = line.find(',');
+        if (comma == std::string_view::npos) return;
+        std::string_view value = line.substr(comma + 1);
+        if (value.ends_with(',')) value.remove_suffix(1);
+        fields = {std::string(line.substr(0, comma)), CsvReader::Format(value)};
+    }
+    if (!table.Add(fields[0], Replaced(fields[1], "[I]", GetInputText()))) {
+        util::LogWarning("Localization Manager: Key already exists! : " + fields[0]);
+    }
+}
+
+// English is read once, and serves as the current table too.
+void LocalizationManager::LoadLanguage(std::string_view name) {
+    textTable_.Clear();
+    if (!language) Load(kEnglish, defaultTable_);
+    language = KnownLanguage(name);
+    if (language != kEnglish) Load(language, textTable_);
+    LoadFonts(language);
+}
+
+// ---- the choice of the language -------------------------------------------------------------------------------------
+
+void LocalizationManager::LoadDefaultLanguage() {
+    std::string cached;
+    try {
+        cached = FileIOUtil(context_.paths.folders.data).LoadFile(CachedLanguageFilename).value_or("");
+    } catch (const std::system_error& error) {
+        util::LogWarning(error.what());
+    }
+    LoadLanguage(cached.empty() ? GetSystemLanguageCode().View() : util::Trim(cached));
+}
+
+void LocalizationManager::PostPlayerInit() {
+    const Text chosen = context_.Profile().languageCode;
+    if (chosen.IsNullOrEmpty()) return SetAndLoadLanguage(GetSystemLanguageCode());
+    if (KnownLanguage(chosen) == language) return;
+    SaveLanguage(chosen);
+    LoadLanguage(chosen);
+}
+
+void LocalizationManager::SetLanguage(std::string_view name) {
+    context_.Profile().languageCode = name;
+    context_.player->Save();
+    SaveLanguage(name);
+}
+
+void LocalizationManager::SetAndLoadLanguage(std::string_view name) {
+    SetLanguage(name);
+    LoadLanguage(name);
+}
+
+// It only spares the first screens of the next start the wrong language.
+void LocalizationManager::SaveLanguage(Text name) const {
+    try {
+        FileIOUtil(context_.paths.folders.data).SaveFile(CachedLanguageFilename, name);
+    } catch (const std::system_error& error) {
+        util::LogWarning(error.what());
+    }
+}
+
+Text LocalizationManager::GetSystemLanguageCode() {
+    // Dutch has a table's name, but has to be chosen by hand.
+    static constexpr std::pair<std::string_view, const char*> kByPrefix[] = {
+        {"zh_TW", "ChineseTraditional"}, {"zh_HK", "ChineseTraditional"}, {"zh_", "ChineseSimplified"},
+        {"da_", "Danish"},    {"fi_", "Finnish"},  {"fr_", "French"}, {"de_", "German"},
+        {"it_", "Italian"},   {"ja_", "Japanese"}, {"ko_", "Korean"}, {"nb_", "Norwegian"},
+        {"nn_", "Norwegian"}, {"pt_", "Portuguese"}, {"ru_", "Russian"}, {"es_", "Spanish"},
+        {"sv_", "Swedish"},   {"tr_", "Turkish"},
+    };
+    for (const auto& [prefix, name] : kByPrefix) {
+        if (UserLocale().starts_with(prefix)) return name;
+    }
+    return kEnglish;
+}
+
+Text LocalizationManager::GetFontBundleID(Text name) {
+    static constexpr std::string_view CustomFontLanguages[] = {"ChineseSimplified", "ChineseTraditional", "Japanese",
+                                                               "Korean", "Russian"};
+    if (std::ranges::count(CustomFontLanguages, name.View()) > 0) return name;
+    return !name || util::ToLower(name) == "english" ? "Latin" : "Latin_Extended";
+}
+
+void LocalizationManager::LoadFonts(Text name) {
+    const std::string path = context_.paths.content + "/FontVariants/fonts." + util::ToLower(GetFontBundleID(name));
+    if (!loadFontBundle || path == loadedFontBundlePath_) return;
+    util::LogInformation("Loading font bundle from: " + path);
+    loadedFontBundlePath_ = path;
+    loadFontBundle(path);
+}
+
+}  // namespace player

@@ -1,0 +1,80 @@
+#pragma once
+
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "player/Forward.h"
+#include "player/texts/CompositeFormat.h"
+#include "util/DateTime.h"
+#include "util/Delegate.h"
+#include "util/OrderedMap.h"
+
+namespace player {
+
+// The fields of a line of the English table: commas inside double quotes divide nothing.
+namespace CsvReader {
+std::vector<std::string> ReadLine(std::string_view line);
+std::string Format(std::string_view value);  // \n becomes a line break, and double quotes go
+}  // namespace CsvReader
+
+// Every text that the player reads, by its key. A language's table is `texts/LANGUAGE.txt` of the content, followed by
+// every `texts/LANGUAGE/*.txt`: lines of "key,value", and comments that begin with "//". Beware that English is stricter:
+// a value with a comma needs double quotes around it, and one that looks like a number is rewritten (007 becomes 7).
+class LocalizationManager {
+public:
+    static constexpr const char* kEnglish = "English";
+    static constexpr const char* languageCodes[] = {
+        "English",    "French",            "Finnish",            "German",    "Italian", "Russian", "Turkish", "Spanish",
+        "Portuguese", "ChineseSimplified", "ChineseTraditional", "Norwegian", "Dutch",   "Swedish", "Danish",  "Japanese",
+        "Korean",
+    };
+    static constexpr const char* CachedLanguageFilename = "CachedLanguagePref.txt";
+
+    explicit LocalizationManager(GameContext& context) : context_(context) {}
+
+    // The current language's text, else the English one, else the key.
+    std::string GetText(std::string_view key) const;
+    std::string GetEnglishText(std::string_view key) const;
+    bool ContainsKey(std::string_view key) const;
+    std::string GetInputText() const { return GetText("Tap"); }
+
+    // See CompositeFormat. A text whose placeholders are faulty comes as it is.
+    template <class... Arguments>
+    std::string Format(std::string_view key, const Arguments&... arguments) const {
+        const std::initializer_list<FormatArgument> all = {arguments...};
+        return FormatWith(key, all);
+    }
+    std::string FormatWith(std::string_view key, std::span<const FormatArgument> arguments) const;
+    std::string FormatTimeCountdown(util::TimeSpan timeRemaining) const;  // its largest unit: "3 hours"
+    std::string ToEventTimeRemainingDisplay(util::TimeSpan span, bool ignoreHeader = false) const;  // "2 days", "05:07:09"
+
+    // A name that is no language is English.
+    void LoadLanguage(std::string_view name);
+    void LoadDefaultLanguage();  // at the start: the one that was set last, else the device's
+    void PostPlayerInit();       // the profile's
+    void SetLanguage(std::string_view name);  // into the profile, which is saved, and for the next start
+    void SetAndLoadLanguage(std::string_view name);
+    static Text GetSystemLanguageCode();
+    std::vector<Text> AvailableLanguages() const;  // those that have a table
+    Text language;                                 // the one loaded last; absent before the first
+
+    // For a platform whose fonts come in bundles by script: set this, and it is called when another one is needed.
+    util::Delegate<void(const std::string& bundlePath)> loadFontBundle;
+    static Text GetFontBundleID(Text language);
+
+private:
+    using Table = util::OrderedMap<std::string, std::string>;
+
+    std::vector<std::string> FilesOf(Text language) const;
+    void Load(Text language, Table& table);
+    void AddLine(std::string_view line, bool isEnglish, Table& table);
+    void LoadFonts(Text language);
+    void SaveLanguage(Text language) const;
+
+    GameContext& context_;
+    Table textTable_, defaultTable_;
+    std::string loadedFontBundlePath_;
+};
+
+}  // namespace player
