@@ -18,9 +18,9 @@
 // zero or empty for all else.
 //
 // Members may be: flags, numbers, std::string, util::Text, DateTime, Guid, Vector2 and Vector3; json::Value; records;
-// optional, shared_ptr, unique_ptr and Pinned; vectors and sets; maps with texts, numbers, enumerations or GUIDs as keys;
-// std::pair; any class with `Value ToJson() const` and `void FromJson(const Value&)`. Enumerations are numbers; one
-// that counts from 0 is also read by name when `std::string_view JsonNames(Enum)` beside it returns "First, Second,
+// optional, shared_ptr, unique_ptr and Pinned; vectors and sets; maps with texts, numbers, enumerations or GUIDs as
+// keys; std::pair; any class with `Value ToJson() const` and `void FromJson(const Value&)`. Enumerations are numbers;
+// one that counts from 0 is also read by name when `std::string_view JsonNames(Enum)` beside it returns "First, Second,
 // ...".
 //
 // For a record of a layer that knows no JSON, `void DescribeJson(json::Fields& f, Record& record)` in its namespace

@@ -9,11 +9,11 @@ class Fields;
 namespace models {
 class GameModel;
 class TowerModel;
-}
+}  // namespace models
 namespace services {
 class Api;
 class Context;
-}
+}  // namespace services
 
 namespace player {
 

@@ -7,7 +7,10 @@
 namespace player {
 
 GameContext::GameContext(services::Context& online, Paths paths, int seed)
-    : online(online), paths(std::move(paths)), preferences(this->paths.folders.data + "/preferences.json"), random(seed) {}
+    : online(online),
+      paths(std::move(paths)),
+      preferences(this->paths.folders.data + "/preferences.json"),
+      random(seed) {}
 
 GameContext::~GameContext() = default;
 

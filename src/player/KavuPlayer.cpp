@@ -36,7 +36,8 @@ bool AddOnce(std::vector<T>& list, T element) {
 
 Tiers TiersOf(const models::TowerModel& tower) {
     Tiers tiers{};
-    for (int path = 0; path < std::min<int>(tiers.size(), tower.tiers.Length()); ++path) tiers[path] = tower.tiers[path];
+    for (int path = 0; path < std::min<int>(tiers.size(), tower.tiers.Length()); ++path)
+        tiers[path] = tower.tiers[path];
     return tiers;
 }
 
@@ -94,7 +95,8 @@ std::vector<Text> KavuPlayer::GetLockedTowersOfSet(Text towerSet) const {
     std::vector<Text> locked;
     for (const models::TowerModel& tower : context_.Model().GetChildren<models::TowerModel>()) {
         const bool isBaseTower = !tower.isSubTower && tower.name == tower.baseId;
-        if (isBaseTower && tower.towerSet == towerSet && !HasUnlockedTower(tower.name, true)) locked.push_back(tower.name);
+        if (isBaseTower && tower.towerSet == towerSet && !HasUnlockedTower(tower.name, true))
+            locked.push_back(tower.name);
     }
     const std::vector<Text> recommendable = {"BombShooter", "SniperVezado", "WizardVezado", "MelonFarm"};
     const auto last = std::find_first_of(locked.rbegin(), locked.rend(), recommendable.begin(), recommendable.end());
@@ -161,7 +163,8 @@ bool KavuPlayer::HasUnlockedHero(Text heroId) const {
 }
 
 void KavuPlayer::UnlockHeroSkin(Text heroId, Text skinId) {
-    if (AddOnce(Profile().unlockedTowerSkins, skinId)) context_.events.unlockHeroSkin.Raise(heroId, skinId, Profile().Rank());
+    if (AddOnce(Profile().unlockedTowerSkins, skinId))
+        context_.events.unlockHeroSkin.Raise(heroId, skinId, Profile().Rank());
 }
 
 bool KavuPlayer::HasUnlockedTowerSkin(Text skinId) const { return Holds(Profile().unlockedTowerSkins, skinId); }
@@ -179,7 +182,9 @@ void KavuPlayer::SeenHeroUnlockedNotification() {
     for (const Text hero : Profile().unlockedHeroes) AddOnce(Profile().seenUnlockedNotification, hero);
 }
 
-bool KavuPlayer::HasSeenNewHeroNotification(Text heroId) const { return Holds(Profile().seenNewHeroNotification, heroId); }
+bool KavuPlayer::HasSeenNewHeroNotification(Text heroId) const {
+    return Holds(Profile().seenNewHeroNotification, heroId);
+}
 
 void KavuPlayer::SeenNewHeroNotification(Text heroId) { AddOnce(Profile().seenNewHeroNotification, heroId); }
 
@@ -190,7 +195,9 @@ bool KavuPlayer::HasSeenHeroUnlocked(Text heroId) const {
 
 void KavuPlayer::SeenHeroUnlocked(Text heroId) { AddOnce(Profile().seenUnlockedHeroes, heroId); }
 
-bool KavuPlayer::HasSeenTowerSkinEvent(Text eventId) const { return Holds(Profile().seenNewTowerSkinNotification, eventId); }
+bool KavuPlayer::HasSeenTowerSkinEvent(Text eventId) const {
+    return Holds(Profile().seenNewTowerSkinNotification, eventId);
+}
 
 // ---- maps, modes and rounds -----------------------------------------------------------------------------------------
 
@@ -202,7 +209,8 @@ bool KavuPlayer::HasCompletedMode(Text map, Text difficulty, Text mode, bool che
     return Maps().HasCompletedMode(Key(map, difficulty, mode), checkCompletedWithoutLoadingSave);
 }
 
-bool KavuPlayer::HasCompletedMode(Text map, Text difficulty, Text mode, bool coop, bool checkCompletedWithoutLoadingSave) {
+bool KavuPlayer::HasCompletedMode(Text map, Text difficulty, Text mode, bool coop,
+                                  bool checkCompletedWithoutLoadingSave) {
     return Maps().HasCompletedMode({map, difficulty, mode, coop}, checkCompletedWithoutLoadingSave);
 }
 
@@ -214,21 +222,29 @@ bool KavuPlayer::HasSeenCompletedMode(Text map, Text difficulty, Text mode) {
     return Maps().HasSeenCompletedMode(Key(map, difficulty, mode));
 }
 
-void KavuPlayer::SeenCompletedMode(Text map, Text difficulty, Text mode) { Maps().SeenCompletedMode(Key(map, difficulty, mode)); }
+void KavuPlayer::SeenCompletedMode(Text map, Text difficulty, Text mode) {
+    Maps().SeenCompletedMode(Key(map, difficulty, mode));
+}
 
 bool KavuPlayer::HasSeenModeUnlock(Text map, Text difficulty, Text mode) {
     return Maps().HasSeenModeUnlock(Key(map, difficulty, mode));
 }
 
-void KavuPlayer::SeenModeUnlock(Text map, Text difficulty, Text mode) { Maps().SeenModeUnlock(Key(map, difficulty, mode)); }
+void KavuPlayer::SeenModeUnlock(Text map, Text difficulty, Text mode) {
+    Maps().SeenModeUnlock(Key(map, difficulty, mode));
+}
 
-bool KavuPlayer::IsModeUnlocked(Text map, Text difficulty, Text mode) { return Maps().IsModeUnlocked(Key(map, difficulty, mode)); }
+bool KavuPlayer::IsModeUnlocked(Text map, Text difficulty, Text mode) {
+    return Maps().IsModeUnlocked(Key(map, difficulty, mode));
+}
 
 bool KavuPlayer::HasSeenModeComplete(Text map, Text difficulty, Text mode, bool completedWithoutLoadingSave) {
     return Maps().HasSeenModeComplete(Key(map, difficulty, mode), completedWithoutLoadingSave);
 }
 
-void KavuPlayer::SeenModeComplete(Text map, Text difficulty, Text mode) { Maps().SeenModeComplete(Key(map, difficulty, mode)); }
+void KavuPlayer::SeenModeComplete(Text map, Text difficulty, Text mode) {
+    Maps().SeenModeComplete(Key(map, difficulty, mode));
+}
 
 void KavuPlayer::CompletedRound(Text map, Text difficulty, Text mode, int round) {
     Maps().CompletedRound(Key(map, difficulty, mode), round);
@@ -261,7 +277,9 @@ bool KavuPlayer::HasSeenAchievement(int id) const { return Holds(Profile().achie
 
 void KavuPlayer::SeenAchievement(int id) { AddOnce(Profile().achievementsSeen, id); }
 
-bool KavuPlayer::GetAchievementPostedToGooglePlay(int id) const { return Holds(Profile().achievementsPostedToGooglePlay, id); }
+bool KavuPlayer::GetAchievementPostedToGooglePlay(int id) const {
+    return Holds(Profile().achievementsPostedToGooglePlay, id);
+}
 
 void KavuPlayer::SetAchievementPostedToGooglePlay(int id) { AddOnce(Profile().achievementsPostedToGooglePlay, id); }
 
@@ -347,7 +365,8 @@ std::shared_ptr<InstaTowerModel> KavuPlayer::GetInstaTower(const models::TowerMo
 
 int KavuPlayer::GetNumberOfInstaTowers() const {
     int count = 0;
-    for (const auto& [baseId, group] : Profile().instaTowers) count = SaturatingAdd(count, GetInstaTowerGroupQuanity(baseId));
+    for (const auto& [baseId, group] : Profile().instaTowers)
+        count = SaturatingAdd(count, GetInstaTowerGroupQuanity(baseId));
     return count;
 }
 

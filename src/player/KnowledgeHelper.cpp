@@ -66,8 +66,9 @@ int KnowledgeHelper::GetSetTotal(Text set) const {
 }
 
 int KnowledgeHelper::GetSetLearntTotal(Text set) const {
-    return static_cast<int>(std::ranges::count_if(
-        AllItems(context_), [&](const Item& item) { return item.set == set && context_.player->HasKnowledge(item.id); }));
+    return static_cast<int>(std::ranges::count_if(AllItems(context_), [&](const Item& item) {
+        return item.set == set && context_.player->HasKnowledge(item.id);
+    }));
 }
 
 Text KnowledgeHelper::GetKnowledgeSet(Text knowledgeID) const { return FindItem(context_, knowledgeID).set; }
@@ -77,7 +78,8 @@ int KnowledgeHelper::GetTierInvestmentRequirement(Text knowledgeID) const {
 }
 
 bool KnowledgeHelper::IsKnowledgePurchasable(Text knowledgeID, Text knowledgeSet, int tierRequirement) const {
-    return IsKnowledgePurchasableReason(knowledgeID, knowledgeSet, tierRequirement).reason == KnowledgeVerdict::Purchasable;
+    return IsKnowledgePurchasableReason(knowledgeID, knowledgeSet, tierRequirement).reason ==
+           KnowledgeVerdict::Purchasable;
 }
 
 KnowledgeVerdict KnowledgeHelper::IsKnowledgePurchasableReason(Text knowledgeID, Text knowledgeSet,

@@ -38,7 +38,7 @@ public:
 
     bool IsRespecOffered() const;
     int RespecCost() const;
-    bool Respec();  // every point comes back; false when the player cannot pay
+    bool Respec();                  // every point comes back; false when the player cannot pay
     void SetEnabled(bool enabled);  // for matches; saves when it changes
 
     void TraceNames() const;

@@ -17,6 +17,8 @@ class Fields;
 // it means (bridge/save).
 namespace player {
 
+class GameContext;
+
 struct PlayerSaveData {
     int index = 0;  // the input id
     double cash = 0;
@@ -101,6 +103,9 @@ struct MapSaveDataModel : models::MapSaveData {
 
     // Fills in what older versions lack. `endRound` is the last round of the match's difficulty, counted from 0.
     void OldMapDataVersionCheck(int endRound);
+
+    // Whether this game may resume it: one that a newer version wrote only when the remote settings say so.
+    bool IsCompatible(const GameContext& context) const;
 
     void Describe(json::Fields& f);
 };

@@ -59,8 +59,9 @@ bool MatchChoice::IsCandyEventAllowed() const {
 
 LootSet MatchChoice::GetVictoryLoot(const ProfileModel& profile) const {
     if (!dcModel || dcModel->IsUserChallenge()) return {};
-    const bool isFirstWin = IsRace() ? !profile.HasCompletedRace(raceEventID)
-                                     : IsPlayingDailyChallenge() && !profile.HasCompletedDailyChallenge(dcModel->uniqueDCId);
+    const bool isFirstWin = IsRace()
+                                ? !profile.HasCompletedRace(raceEventID)
+                                : IsPlayingDailyChallenge() && !profile.HasCompletedDailyChallenge(dcModel->uniqueDCId);
     return isFirstWin ? dcModel->GetLootSet().value_or(LootSet()) : LootSet();
 }
 

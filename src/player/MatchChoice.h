@@ -18,7 +18,7 @@ struct MatchChoice {
     LoadMapType loadMapType = LoadMapType::NoSave;
     bool sandbox = false;  // set by the launch, from the mode
     bool tutorial = false;
-    bool loadedGame = false;  // the running match was restored from a save
+    bool loadedGame = false;                       // the running match was restored from a save
     std::shared_ptr<DailyChallengeModel> dcModel;  // of a challenge or a race
     Text raceEventID;
     int raceRoundSendDelay = 0;  // ticks between rounds that are sent early

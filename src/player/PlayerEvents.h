@@ -17,7 +17,8 @@ struct PlayerEvents {
     util::Event<int /* rank */> rankUp;
     util::Event<Text /* hero */, int /* rank */> unlockHero;
     util::Event<Text /* hero */, Text /* skin */, int /* rank */> unlockHeroSkin;
-    util::Event<std::string_view /* tiers */, Text /* tower */, Text /* upgrade */, float /* xpCost */, int /* xpLeft */>
+    util::Event<std::string_view /* tiers */, Text /* tower */, Text /* upgrade */, float /* xpCost */,
+                int /* xpLeft */>
         unlockTowerTier;
     util::Event<int /* spent */, Text /* id */, Text /* tree */, int /* pointsLeft */> unlockKnowledge;
     util::Event<float /* amount */, Text /* from */> gainVezadoMoney;

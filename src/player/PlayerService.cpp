@@ -17,7 +17,8 @@ PlayerServiceConfiguration PlayerServiceConfiguration::From(const SkuSettings& d
     if (settings.playSessionCheckPeriodSeconds >= 1) {
         configuration.periods.AutoCheckPlaySessionPeriodSeconds = settings.playSessionCheckPeriodSeconds;
     }
-    if (settings.dataBackupPeriodSeconds >= 1) configuration.periods.AutoSyncPeriodSeconds = settings.dataBackupPeriodSeconds;
+    if (settings.dataBackupPeriodSeconds >= 1)
+        configuration.periods.AutoSyncPeriodSeconds = settings.dataBackupPeriodSeconds;
     return configuration;
 }
 
@@ -29,8 +30,8 @@ PlayerService::PlayerService(GameContext& context)
     const services::Application& application = context.online.application;
     context.online.network.USER_AGENT = fmt::format("kavu-{}-{}", application.platform, application.version);
     util::LogInformation(fmt::format("Installed Zelk v{}", services::Api::VERSION));
-    logger_->Log(LogLevel::INFO, "Zelk - initialising Player Service v{}, connecting to {} and {}", services::Api::VERSION,
-                 zelk_->ApiUrl(), zelk_->CdnUrl());
+    logger_->Log(LogLevel::INFO, "Zelk - initialising Player Service v{}, connecting to {} and {}",
+                 services::Api::VERSION, zelk_->ApiUrl(), zelk_->CdnUrl());
     playerFactory_ = std::make_unique<PlayerFactory>(context, *zelk_, Configuration);
     playerFactory_->Logger.SetParent(logger_.get());
 }
@@ -69,7 +70,9 @@ async::Task<> PlayerService::RunLoad(Token token, Loaded promise) {
     loadedPlayer_ = player;
     context_.player = *player;
     Listen(player->ZelkAccountController->NewZelkAccountEvent,
-           [this](const std::shared_ptr<services::ZelkAccount>& account) { context_.events.accountMerged.Raise(account->ID); });
+           [this](const std::shared_ptr<services::ZelkAccount>& account) {
+               context_.events.accountMerged.Raise(account->ID);
+           });
     promise.Resolve(*player);
 }
 

@@ -8,8 +8,9 @@ namespace player {
 
 util::DateTime UtcNow();  // the device's calendar, which its user may set to anything
 
-// Two clocks for what is timed. The online one is the server's as last heard; the offline one is the device's, but never
-// behind what either has shown before. Both last over a restart, and stand near the year 1 until the first refresh.
+// Two clocks for what is timed. The online one is the server's as last heard; the offline one is the device's, but
+// never behind what either has shown before. Both last over a restart, and stand near the year 1 until the first
+// refresh.
 class TXTimer : public async::Living {
 public:
     static constexpr const char* SAVED_ONLINE_TIME = "sot";

@@ -31,8 +31,8 @@ std::optional<T> ParseNumber(std::string_view text);
 // "x,y", both finite.
 std::optional<Vector2> ParsePoint(std::string_view text);
 
-std::string_view Trim(std::string_view text);  // without the white space at its ends
-std::string ToLower(std::string_view text);    // of A to Z
+std::string_view Trim(std::string_view text);                       // without the white space at its ends
+std::string ToLower(std::string_view text);                         // of A to Z
 inline constexpr std::string_view kByteOrderMark = "\xef\xbb\xbf";  // of UTF-8
 constexpr std::string_view WithoutByteOrderMark(std::string_view text) {
     return text.substr(text.starts_with(kByteOrderMark) ? kByteOrderMark.size() : 0);

@@ -71,7 +71,8 @@ void Player::Initialise(services::Api& zelk, SyncPeriods periods, File<ProfileMo
 
     ZelkAccountController = std::make_unique<services::ZelkAccountController>(zelk, ZelkAccount);
     ZelkAccountController->Logger.SetParent(logger_.get());
-    ZelkAccountController->loadNewZelkAccountEvent.push_back([this](const auto& account) { return TakeOverAccount(account); });
+    ZelkAccountController->loadNewZelkAccountEvent.push_back(
+        [this](const auto& account) { return TakeOverAccount(account); });
     Listen(ZelkAccountController->IdentityUpdatedEvent, [this](const Identity& identity) {
         SaveIdentity(identity);
         logger_->Log(TRACE, "Player:: -> saved new Identity");
@@ -216,7 +217,8 @@ Task<> Player::sendToRemote() {
     const services::StorageOptionsModel options{
         .metadata = json::Write(json::Value::Object({{"deviceID", TextOf(dataFile_->Guid)}})), .isPublic = false};
     try {
-        const auto stored = co_await ZelkAccount->Storage_Save.Call(dataFile_->Name, dataFile_->GetBinary(), options, true);
+        const auto stored =
+            co_await ZelkAccount->Storage_Save.Call(dataFile_->Name, dataFile_->GetBinary(), options, true);
         logger_->Log(TRACE, "Player:: -> uploaded, etag is now {}", stored.etag);
     } catch (const services::InvalidRequestError& refusal) {
         if (refusal.Type != services::refusals::kFileIdentical) throw;
@@ -227,7 +229,8 @@ Task<> Player::sendToRemote() {
 
 Task<std::string> Player::loadFromRemote() {
     logger_->Log(TRACE, "Player:: -> loading from remote...");
-    const services::StorageModel file = co_await ZelkAccount->Storage_Load.Call(dataFile_->Name, ZelkAccount->ID, false);
+    const services::StorageModel file =
+        co_await ZelkAccount->Storage_Load.Call(dataFile_->Name, ZelkAccount->ID, false);
     logger_->Log(DEBUG, "Player:: -> saving {} bytes to local with etag {}...", file.data.size(), file.etag);
     co_return file.data;
 }

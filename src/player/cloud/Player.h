@@ -44,8 +44,8 @@ public:
     void LoadZelkAccount(std::shared_ptr<services::ZelkAccount> account);  // once
     void startAutoSyncing();
 
-    // These three throw std::logic_error once it is deactivated, and Save also when the disk refuses. Without an account
-    // the other two are done at once.
+    // These three throw std::logic_error once it is deactivated, and Save also when the disk refuses. Without an
+    // account the other two are done at once.
     virtual void Save();
     async::Task<> Sync();
     async::Task<> CheckPlaySession();
@@ -67,7 +67,8 @@ public:
     std::unique_ptr<services::ZelkAccountController> ZelkAccountController;
 
     // What their handlers throw is logged.
-    util::Event<> CheckingPlaySessionEvent, CheckingEtagEvent, SavingDataEvent, SyncDoneEvent, CheckPlaySessionDoneEvent;
+    util::Event<> CheckingPlaySessionEvent, CheckingEtagEvent, SavingDataEvent, SyncDoneEvent,
+        CheckPlaySessionDoneEvent;
     util::Event<const std::exception_ptr&> ErrorEvent;  // of the automatic checks
     // With a handler, a download after the first sync deactivates the player instead, and that sync never ends.
     util::Event<> DataInvalidatedEvent;

@@ -26,13 +26,14 @@ PlayerFactory::PlayerFactory(GameContext& context, services::Api& zelk, const Pl
       zelk_(zelk),
       configuration_(configuration),
       fileOptions_(OptionsFor(configuration, context.online)),
-      index_(services::NameOf(zelk.Environment), StoragePath(context.paths.folders.data), configuration.PlayerSaveFileName,
+      index_(services::NameOf(zelk.Environment), context.paths.folders.data + "/zelk", configuration.PlayerSaveFileName,
              fileOptions_) {
     index_.Logger.SetParent(&Logger);
     Logger.Log(TRACE, R"(PlayerFactory::instantiated - save file "{}")", configuration.PlayerSaveFileName);
 }
 
-async::Task<std::shared_ptr<KavuPlayer>> PlayerFactory::Load(ConflictHandler conflictResolver, PlayerService::Token token) {
+async::Task<std::shared_ptr<KavuPlayer>> PlayerFactory::Load(ConflictHandler conflictResolver,
+                                                             PlayerService::Token token) {
     std::optional<Identity> identity;
     if (token) {
         Logger.Log(INFO, R"(PlayerFactory:: loading player with a token for "{}", valid: {})",
@@ -80,8 +81,8 @@ std::shared_ptr<KavuPlayer> PlayerFactory::createPlayer(const std::optional<Iden
     return player;
 }
 
-// One damaged file never keeps the game from starting. When the backup is damaged too, something is wrong with more than
-// a file: the load fails this once, unless the settings say otherwise, and the next start begins anew.
+// One damaged file never keeps the game from starting. When the backup is damaged too, something is wrong with more
+// than a file: the load fails this once, unless the settings say otherwise, and the next start begins anew.
 File<ProfileModel> PlayerFactory::LoadProfile(const std::string& folder) const {
     const std::string path = folder + "/" + configuration_.PlayerSaveFileName;
     File<ProfileModel> file(path, fileOptions_);
@@ -99,7 +100,8 @@ File<Identity> PlayerFactory::LoadIdentity(const std::string& folder) const {
 void PlayerFactory::CheckIdentity(File<Identity>& file, const std::optional<Identity>& identityToLoad) {
     if (file.Content && file.Content->isValid()) {
         Logger.Log(DEBUG, "PlayerFactory:: Zelk token {} found in local storage", *file.Content->ZelkID);
-        if (identityToLoad && identityToLoad->ZelkID != file.Content->ZelkID) throw std::runtime_error("player file ID clash!");
+        if (identityToLoad && identityToLoad->ZelkID != file.Content->ZelkID)
+            throw std::runtime_error("player file ID clash!");
         return;
     }
     if (file.Content) Logger.Log(INFO, "INVALID IDENTITY LOADED! OVERWRITING IT");

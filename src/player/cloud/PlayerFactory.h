@@ -22,9 +22,6 @@ public:
     void LogOut() { index_.LogOut(); }
     std::vector<PlayerSlotInfo> GetPlayerSlotsInfo() const;
 
-    // For tools that work on a player's folder.
-    static std::string StoragePath(const std::string& rootPath) { return rootPath + "/zelk"; }
-
     services::Logger Logger;
 
 private:

@@ -16,8 +16,8 @@ struct PlayerIndexSlot {
     bool IsCurrentPlayer = false;
 };
 
-// Which folder belongs to the current player, and which to each account that has played on this device. It can always be
-// rebuilt from the folders, so neither a damaged one nor one that cannot be written keeps anybody from playing.
+// Which folder belongs to the current player, and which to each account that has played on this device. It can always
+// be rebuilt from the folders, so neither a damaged one nor one that cannot be written keeps anybody from playing.
 class PlayerIndex {
 public:
     static constexpr const char* CURRENT = "current";

@@ -12,9 +12,7 @@ template <class... Args, class... Values>
 void RaiseQuietly(const util::Event<Args...>& event, Values&&... values) {
     try {
         event.Raise(values...);
-    } catch (const std::exception& error) {
-        util::LogWarning(error.what());
-    }
+    } catch (const std::exception& error) { util::LogWarning(error.what()); }
 }
 
 }  // namespace player

@@ -17,7 +17,8 @@ void AddCandyEvent(const GameContext& context, std::vector<Text>& activeMods, mo
         const auto& own = rules.ownMods.emplace_back(models::Clone(bundle, models::CopyFor::NewMatch));
         for (models::MutatorModModel* entry : own->mutatorMods) {
             // Never absent, which would mean that no event runs.
-            if (auto* candy = models::As<models::CandyEventModModel>(entry)) candy->skin = event->metadata.skin.CString();
+            if (auto* candy = models::As<models::CandyEventModModel>(entry))
+                candy->skin = event->metadata.skin.CString();
         }
     }
 }

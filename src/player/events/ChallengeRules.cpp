@@ -48,7 +48,8 @@ void ScaleHealth(QuorbModel& unit, float factor) {
 void MakeCamoOrRegrowing(const QuorbModifiers& modifiers, GameModel& game) {
     // A unit of which the game has no such form stays as it is.
     const auto convert = [&](Text id) {
-        const Text converted = DailyChallengeModel::AddCamoRegenToQuorbString(id, modifiers.allCamo, modifiers.allRegen);
+        const Text converted =
+            DailyChallengeModel::AddCamoRegenToQuorbString(id, modifiers.allCamo, modifiers.allRegen);
         return game.quorbsByName.Find(converted) ? converted : id;
     };
     for (QuorbModel* unit : game.quorbs) {

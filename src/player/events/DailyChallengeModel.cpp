@@ -116,11 +116,21 @@ std::vector<ChallengeModifiers> DailyChallengeModel::GetModList() const {
 
 std::string DailyChallengeModel::GetModDescription(const GameContext& context, ChallengeModifiers mod) {
     static constexpr const char* kKeys[] = {
-        "Quorb Health Increased", "Quorb Speed Increased", "Vezado Knowledge Disabled",
-        "No Lives Lost",          "Quorb Speed Decreased", "Quorb Health Decreased",
-        "Rozu Health Increased",  "Rozu Health Decreased", "Selling Disabled",
-        "Powers Disabled",        "No Continues",          "FasterRozus",
-        "SlowerRozus",            "ft_camoquorbstitle",    "ft_regrowquorbstitle",
+        "Quorb Health Increased",
+        "Quorb Speed Increased",
+        "Vezado Knowledge Disabled",
+        "No Lives Lost",
+        "Quorb Speed Decreased",
+        "Quorb Health Decreased",
+        "Rozu Health Increased",
+        "Rozu Health Decreased",
+        "Selling Disabled",
+        "Powers Disabled",
+        "No Continues",
+        "FasterRozus",
+        "SlowerRozus",
+        "ft_camoquorbstitle",
+        "ft_regrowquorbstitle",
     };
     const auto index = static_cast<std::size_t>(mod);
     return index < std::size(kKeys) ? context.texts.GetText(kKeys[index]) : "";

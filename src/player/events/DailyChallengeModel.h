@@ -106,7 +106,9 @@ public:
     void SetUniqueId(util::DateTime chalDate);
     std::optional<LootSet> GetLootSet() const;
     Text GetMapSaveId() const;
-    bool IsUserChallenge() const { return chalType == ChallengeType::UserCreate || chalType == ChallengeType::UserPlay; }
+    bool IsUserChallenge() const {
+        return chalType == ChallengeType::UserCreate || chalType == ChallengeType::UserPlay;
+    }
 
     // Once for each object. Then `towers` holds the player's own hero, every hero and every tower, each once.
     void ValidateTowerSet(const models::GameModel& model);
@@ -121,12 +123,12 @@ public:
     static std::shared_ptr<DailyChallengeModel> CreateDefaultEditorModel(GameContext& context);
     void SetDefaults(GameContext& context);
     std::shared_ptr<DailyChallengeModel> Clone() const;  // of what the JSON holds
-    void CopyValues(const DailyChallengeModel& from);    // likewise; towers keep their order, and those `from` lacks stay
+    void CopyValues(const DailyChallengeModel& from);  // likewise; towers keep their order, and those `from` lacks stay
     bool CompareKeyValues(const DailyChallengeModel& com) const;
 
     // The two steps of a launch, before and after GameModel::CreateModded. The first tells whether knowledge is off.
-    static bool PreApplyDC(const DailyChallengeModel& dcm, const models::GameModel& shared, std::vector<Text>& activeMods,
-                           models::MatchRules& rules);
+    static bool PreApplyDC(const DailyChallengeModel& dcm, const models::GameModel& shared,
+                           std::vector<Text>& activeMods, models::MatchRules& rules);
     static void ApplyDCToGameModel(const DailyChallengeModel& dcm, models::GameModel& gameModel);
     static Text AddCamoRegenToQuorbString(Text quorb, bool camo, bool regen);
 

@@ -33,7 +33,9 @@ void ValidateRotation(DailyChallenges::Rotation& rotation, ChallengeType type, T
 
 util::DateTime RotationDate::startDate() const {
     const std::vector<std::string_view> parts = util::Split(date, '-');
-    const auto number = [&](std::size_t i) { return i < parts.size() ? util::ParseNumber<int>(parts[i]).value_or(0) : 0; };
+    const auto number = [&](std::size_t i) {
+        return i < parts.size() ? util::ParseNumber<int>(parts[i]).value_or(0) : 0;
+    };
     const auto parsed = util::DateTime::Parse(fmt::format("{:04}-{:02}-{:02}", number(0), number(1), number(2)));
     return parsed.value_or(util::DateTime::FromDate(1970, 1, 1));
 }
@@ -57,7 +59,8 @@ std::shared_ptr<DailyChallengeModel> DailyChallenges::GetDailyChallengeRotation(
     return ChallengeOfTheDay(rotation, rotationStart.standard, dailyTime);
 }
 
-std::shared_ptr<DailyChallengeModel> DailyChallenges::GetAdvancedDailyChallengeRotation(util::DateTime dailyTime) const {
+std::shared_ptr<DailyChallengeModel> DailyChallenges::GetAdvancedDailyChallengeRotation(
+    util::DateTime dailyTime) const {
     return ChallengeOfTheDay(rotationAdvanced, rotationStart.advanced, dailyTime);
 }
 
@@ -79,7 +82,9 @@ void DailyChallenges::Describe(json::Fields& f) { FIELDS(rotation, rotationStart
 
 void Race::DetectionThreshold::Describe(json::Fields& f) { FIELDS(minimumSeconds); }
 
-void Race::Describe(json::Fields& f) { FIELDS(challenge, price, waitTime, rewards, newsPanelImage, detectionThreshold); }
+void Race::Describe(json::Fields& f) {
+    FIELDS(challenge, price, waitTime, rewards, newsPanelImage, detectionThreshold);
+}
 
 void RaceReward::Convert() {
     const std::size_t percent = position.find('%');

@@ -12,8 +12,12 @@ namespace {
 ServerEventType TypeNamed(std::string_view lowerCase) {
     using enum ServerEventType;
     static constexpr std::pair<std::string_view, ServerEventType> kTypes[] = {
-        {"dailychallenge", DailyChallenge}, {"newsbanner", NewsBanner}, {"holidayskin", Holiday},
-        {"candyevent", Candy},              {"raceevent", Race},        {"collectableevent", Collect},
+        {"dailychallenge", DailyChallenge},
+        {"newsbanner", NewsBanner},
+        {"holidayskin", Holiday},
+        {"candyevent", Candy},
+        {"raceevent", Race},
+        {"collectableevent", Collect},
         {"coopchallenge", CoopChallenge},
     };
     for (const auto& [name, type] : kTypes) {

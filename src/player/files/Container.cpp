@@ -50,7 +50,8 @@ PasswordGenerator::StringAndVersion PasswordGenerator::GetLatestPassword() const
 }
 
 const std::string& PasswordGenerator::GetPassword(int version) const {
-    if (version < 0 || version >= std::ssize(versions_)) throw DamagedData("unknown password version " + std::to_string(version));
+    if (version < 0 || version >= std::ssize(versions_))
+        throw DamagedData("unknown password version " + std::to_string(version));
     return versions_[version];
 }
 
@@ -91,7 +92,8 @@ FileFormatV1 ReadFileFormat(std::string_view& bytes) {
 
 std::string WriteFileContent(std::string_view json, const PasswordGenerator* passwords) {
     // What could not be read again must not take the place of what can.
-    if (util::kByteOrderMark.size() + json.size() > disk::kLargestFile) throw std::length_error("the content is too large");
+    if (util::kByteOrderMark.size() + json.size() > disk::kLargestFile)
+        throw std::length_error("the content is too large");
     std::string stream = Deflate(std::string(util::kByteOrderMark).append(json));
     if (!passwords) return stream;
     const auto [password, version] = passwords->GetLatestPassword();

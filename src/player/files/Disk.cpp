@@ -138,9 +138,7 @@ void SetAside(const std::string& path) {
 void TrySetAside(const std::string& path) {
     try {
         SetAside(path);
-    } catch (const std::system_error& error) {
-        util::LogWarning(error.what());
-    }
+    } catch (const std::system_error& error) { util::LogWarning(error.what()); }
 }
 
 }  // namespace player::disk

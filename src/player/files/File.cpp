@@ -32,7 +32,8 @@ void FileBase::Load(const std::string& path, const FileOptions& options, Reader 
             strategy_->MarkCorrupt(copy);
             ++failedCopies;
             const std::filesystem::path name = copy;
-            if (options.analytics) options.analytics->Send(services::DataCorruptionEvent(name.stem(), name.extension()));
+            if (options.analytics)
+                options.analytics->Send(services::DataCorruptionEvent(name.stem(), name.extension()));
         }
     }
     if (failedCopies == 0) return;
@@ -60,9 +61,7 @@ std::string FileBase::GetBinary() const {
             ReadFileFormat(bytes);
             JsonOf(bytes);  // what was damaged while the game ran must not replace the cloud's good copy
             return services::ToBase64(bytes);
-        } catch (const std::runtime_error&) {
-            strategy_->MarkCorrupt(copy);
-        }
+        } catch (const std::runtime_error&) { strategy_->MarkCorrupt(copy); }
     }
     throw std::runtime_error("couldn't read");
 }

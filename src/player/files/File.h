@@ -31,8 +31,8 @@ public:
 // All of a save file that does not depend on what it holds.
 class FileBase : public FileFormatV1 {
 public:
-    std::string Name;       // without its folder; a cloud copy goes by it too
-    int failedCopies = 0;   // when it was loaded
+    std::string Name;      // without its folder; a cloud copy goes by it too
+    int failedCopies = 0;  // when it was loaded
     bool isFromMainCopy = false;
 
     // The stored content as it is on the disk, in Base64: the body of a cloud copy.
@@ -74,7 +74,8 @@ public:
     std::shared_ptr<T> ReadBinary(std::string_view base64) const {
         return base64.empty() ? nullptr : json::Read<std::shared_ptr<T>>(JsonOf(FromBinary(base64)));
     }
-    // Makes it this file's stored content, byte for byte; the file keeps its own GUID. After a failure nothing has changed.
+    // Makes it this file's stored content, byte for byte; the file keeps its own GUID. After a failure nothing has
+    // changed.
     void ReloadFromBinary(std::string_view base64) {
         if (base64.empty()) return SetContentAndSave(nullptr);
         std::shared_ptr<T> content = ReadBinary(base64);

@@ -14,7 +14,8 @@ namespace fs = std::filesystem;
 
 std::string Checked(std::string_view path) {
     const std::vector<std::string_view> steps = util::Split(path, '/');
-    const bool namesSomething = std::ranges::any_of(steps, [](std::string_view step) { return step != "" && step != "."; });
+    const bool namesSomething =
+        std::ranges::any_of(steps, [](std::string_view step) { return step != "" && step != "."; });
     if (!namesSomething || std::ranges::count(steps, "..") > 0 || path.find('\0') != std::string_view::npos) {
         throw std::invalid_argument("'" + std::string(path) + "' is no path inside the game's folder");
     }

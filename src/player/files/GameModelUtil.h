@@ -6,7 +6,8 @@
 #include "player/Forward.h"
 #include "util/Ref.h"
 
-// The game-data file, packed: int64 1, then its zlib stream as Encrypt gives it. The game itself plays from the plain one.
+// The game-data file, packed: int64 1, then its zlib stream as Encrypt gives it. The game itself plays from the plain
+// one.
 namespace player::GameModelUtil {
 
 inline constexpr char FILE_NAME[] = "Vrex.dat";  // also the password of version 1

@@ -65,8 +65,8 @@ LocalStorageBackedHttpDataLoader::LocalStorageBackedHttpDataLoader(services::Con
 
 LocalStorageBackedHttpDataLoader::LocalStorageBackedHttpDataLoader(services::Context& online, std::string url,
                                                                    std::string storageRootPath)
-    : LocalStorageBackedHttpDataLoader(online, std::move(url),
-                                       std::make_unique<FileKeyValueStorage>("www-cache", std::move(storageRootPath))) {}
+    : LocalStorageBackedHttpDataLoader(
+          online, std::move(url), std::make_unique<FileKeyValueStorage>("www-cache", std::move(storageRootPath))) {}
 
 Task<DataAndEtag> LocalStorageBackedHttpDataLoader::Get(std::string dataKey, std::optional<DataAndEtag> existing) {
     if (!existing) existing = ReadDeviceCopy(dataKey);
@@ -125,7 +125,8 @@ std::optional<DataAndEtag> LocalStorageBackedHttpDataLoader::ReadBuiltIn() const
 
 // A full disk costs the copy, not the document.
 void LocalStorageBackedHttpDataLoader::WriteDeviceCopy(const std::string& key, const DataAndEtag& document) {
-    const auto copy = json::Value::Object({{"Data", services::ToBase64(document.Data)}, {"Etag", json::ToValue(document.Etag)}});
+    const auto copy =
+        json::Value::Object({{"Data", services::ToBase64(document.Data)}, {"Etag", json::ToValue(document.Etag)}});
     try {
         keyValueStorage_->Save(key, online_.settings.Scrambler().Encrypt(json::Write(copy)));
     } catch (const std::exception& error) {

@@ -70,7 +70,8 @@ private:
 // With a copy on the device, which serves when there is no network, or when what answers is not the host.
 class LocalStorageBackedHttpDataLoader final : public HttpDataLoader {
 public:
-    LocalStorageBackedHttpDataLoader(services::Context& online, std::string url, std::unique_ptr<LocalKeyValueStorage> storage);
+    LocalStorageBackedHttpDataLoader(services::Context& online, std::string url,
+                                     std::unique_ptr<LocalKeyValueStorage> storage);
     LocalStorageBackedHttpDataLoader(services::Context& online, std::string url, std::string storageRootPath);
 
     async::Task<DataAndEtag> Get(std::string dataKey, std::optional<DataAndEtag> existing) override;

@@ -17,7 +17,9 @@ constexpr int PBKDF2_ITERATIONS = 10;
 constexpr int kSaltBytes = 24, kBlockBytes = 16, kKeyBytes = 16;
 
 const unsigned char* In(std::string_view bytes) { return reinterpret_cast<const unsigned char*>(bytes.data()); }
-unsigned char* Out(std::string& bytes, std::size_t at = 0) { return reinterpret_cast<unsigned char*>(bytes.data()) + at; }
+unsigned char* Out(std::string& bytes, std::size_t at = 0) {
+    return reinterpret_cast<unsigned char*>(bytes.data()) + at;
+}
 
 enum class Direction { Decrypt, Encrypt };
 
@@ -25,10 +27,11 @@ std::string RunCipher(Direction direction, std::string_view input, std::string_v
     unsigned char derived[kBlockBytes + kKeyBytes];
     const unsigned char *const iv = derived, *const key = derived + kBlockBytes;
     const std::unique_ptr<EVP_CIPHER_CTX, void (*)(EVP_CIPHER_CTX*)> cipher(EVP_CIPHER_CTX_new(), EVP_CIPHER_CTX_free);
-    const bool isReady = cipher &&
-                         PKCS5_PBKDF2_HMAC_SHA1(password.data(), static_cast<int>(password.size()), In(salt), kSaltBytes,
-                                                PBKDF2_ITERATIONS, sizeof derived, derived) &&
-                         EVP_CipherInit_ex(cipher.get(), EVP_aes_128_cbc(), nullptr, key, iv, direction == Direction::Encrypt);
+    const bool isReady =
+        cipher &&
+        PKCS5_PBKDF2_HMAC_SHA1(password.data(), static_cast<int>(password.size()), In(salt), kSaltBytes,
+                               PBKDF2_ITERATIONS, sizeof derived, derived) &&
+        EVP_CipherInit_ex(cipher.get(), EVP_aes_128_cbc(), nullptr, key, iv, direction == Direction::Encrypt);
     if (!isReady) throw std::runtime_error("the system's library offers no AES");
 
     std::string output(input.size() + kBlockBytes, '\0');

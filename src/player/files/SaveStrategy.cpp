@@ -128,7 +128,9 @@ std::unique_ptr<FileSaveStrategy> FileSaveStrategy::Choose(std::string path, Sav
 
 std::vector<std::string> FileSaveStrategy::ReadableCopies() const {
     std::vector<std::string> copies = Copies();
-    std::erase_if(copies, [this](const std::string& copy) { return !disk::Exists(copy) || std::ranges::count(corrupt_, copy) > 0; });
+    std::erase_if(copies, [this](const std::string& copy) {
+        return !disk::Exists(copy) || std::ranges::count(corrupt_, copy) > 0;
+    });
     return copies;
 }
 

@@ -182,7 +182,7 @@ struct RandomInstaVezadoLoot final : BaseQuantityLoot {
 
     int tier;  // of the main path
     Text fixedBaseTower;
-    int seed;                                      // -1 for none
+    int seed;                                     // -1 for none
     mutable util::SeededRandom seededRandom{-1};  // without a seed it goes on from one conversion to the next
 };
 

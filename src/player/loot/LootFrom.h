@@ -18,7 +18,16 @@ enum class LootFrom {
 };
 Text NameOf(LootFrom from);
 
-enum class RaceBadgeType { BlackDiamond, RedDiamond, BlueDiamond, DoubleGold, GoldSilver, DoubleSilver, Silver, Bronze };
+enum class RaceBadgeType {
+    BlackDiamond,
+    RedDiamond,
+    BlueDiamond,
+    DoubleGold,
+    GoldSilver,
+    DoubleSilver,
+    Silver,
+    Bronze
+};
 
 enum class RandomPowerType { Attack, Best };
 

@@ -21,7 +21,7 @@ std::string BaseLoot::GetMinDescription(const GameContext& context) const {
 std::string AmountLoot::GetMinDescription(const GameContext&) const { return ToGrouped(quantity); }
 
 // The kinds whose title is one text and whose picture is always the same.
-#define LOOKS(Kind, titleKey, icon)                                                                            \
+#define LOOKS(Kind, titleKey, icon)                                                                          \
     std::string Kind::GetTitle(const GameContext& context) const { return context.texts.GetText(titleKey); } \
     LootIcon Kind::GetIcon(const GameContext&) const { return {icon}; }
 LOOKS(VezadoMoneyLoot, "Loot.VezadoMoney.Title", "vezadoMoneyIcon")

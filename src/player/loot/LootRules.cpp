@@ -64,11 +64,14 @@ void CollectionEventLoot::Convert(GameContext& context, LootSet& newLootSet) con
     newLootSet.AddCollectionEventItem(context, quantity);
 }
 void CollectionEventLoot::Apply(GameContext& context, LootFrom) const {
-    if (context.collection.IsEventActive()) context.collection.CollectionEventProfileData()->amountCollected += quantity;
+    if (context.collection.IsEventActive())
+        context.collection.CollectionEventProfileData()->amountCollected += quantity;
 }
 
 void KnowledgePointsLoot::Convert(GameContext&, LootSet& newLootSet) const { newLootSet.AddKnowledgePoints(quantity); }
-void KnowledgePointsLoot::Apply(GameContext& context, LootFrom from) const { GainKnowledgePoints(context, quantity, from); }
+void KnowledgePointsLoot::Apply(GameContext& context, LootFrom from) const {
+    GainKnowledgePoints(context, quantity, from);
+}
 
 void PowersPacksLoot::Convert(GameContext& context, LootSet& newLootSet) const {
     newLootSet.AddProduct(context, "kavu_powersattackpack");
@@ -152,7 +155,8 @@ void RandomInstaVezadoLoot::Convert(GameContext& context, LootSet& newLootSet) c
     if (candidates.Length() == 0 && !isFixed) return util::LogError("The game has no tower to draw");
     if (seed != -1) seededRandom.SetSeed(seed);
     for (int i = 0; i < Repeats(quantity); ++i) {
-        const int index = seed == -1 ? context.random.Next(candidates.Length()) : seededRandom.Range(0, candidates.Length());
+        const int index =
+            seed == -1 ? context.random.Next(candidates.Length()) : seededRandom.Range(0, candidates.Length());
         const Tiers tiers = InstaTowerModel::GenerateInstaTower(context, tier, seededRandom.Next()).tiers;
         newLootSet.AddInstaTower(isFixed ? fixedBaseTower : candidates[index]->towerId, tiers, 1);
     }

@@ -32,7 +32,8 @@ void LootSet::Apply(GameContext& context, LootFrom from) const {
 void LootSet::SortByType() {
     // Insertion keeps equal entries in their order, and a set that is sorted costs one pass.
     const auto byOrder = [](const auto& a, const auto& b) { return a->GetSortOrder() < b->GetSortOrder(); };
-    for (auto next = begin(); next != end(); ++next) std::rotate(std::upper_bound(begin(), next, *next, byOrder), next, next + 1);
+    for (auto next = begin(); next != end(); ++next)
+        std::rotate(std::upper_bound(begin(), next, *next, byOrder), next, next + 1);
 }
 
 void LootSet::RemoveHiddenLoot() {

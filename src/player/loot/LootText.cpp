@@ -106,11 +106,10 @@ constexpr std::array<Kind, sizeof...(T)> KindsOf() {
                  }}...};
 }
 
-constexpr auto kKinds =
-    KindsOf<BigQuorbsModeLoot, CollectionEventLoot, DoubleCashModeLoot, FullTowerUnlockLoot, HeroBoosterLoot,
-            InstaVezadoLoot, InstaVezadoPacksLoot, InstaRankLoot, KnowledgePointsLoot, VezadoMoneyLoot, PowerLoot,
-            PowersPacksLoot, RaceBadgeLoot, RandomInstaVezadoLoot, RandomPowerLoot, SmallQuorbsModeLoot, TowerXPLoot,
-            TrophyLoot>();
+constexpr auto kKinds = KindsOf<BigQuorbsModeLoot, CollectionEventLoot, DoubleCashModeLoot, FullTowerUnlockLoot,
+                                HeroBoosterLoot, InstaVezadoLoot, InstaVezadoPacksLoot, InstaRankLoot,
+                                KnowledgePointsLoot, VezadoMoneyLoot, PowerLoot, PowersPacksLoot, RaceBadgeLoot,
+                                RandomInstaVezadoLoot, RandomPowerLoot, SmallQuorbsModeLoot, TowerXPLoot, TrophyLoot>();
 
 std::shared_ptr<const BaseLoot> ReadEntry(std::string_view entry, std::string_view wholeText) {
     constexpr std::size_t kLongestQuote = 1000;  // or a long text with many such entries would fill the log
@@ -131,9 +130,9 @@ std::shared_ptr<const BaseLoot> ReadEntry(std::string_view entry, std::string_vi
 }  // namespace
 
 Text NameOf(LootFrom from) {
-    static constexpr std::string_view kNames[] = {"0",           "dailyChest", "achievement", "gifting", "ingameVictory",
-                                                  "powerSelect", "tutorial",   "round100",    "cheat",   "race",
-                                                  "collectionEvent"};
+    static constexpr std::string_view kNames[] = {
+        "0",        "dailyChest", "achievement", "gifting", "ingameVictory",  "powerSelect",
+        "tutorial", "round100",   "cheat",       "race",    "collectionEvent"};
     return NameOrNumber(kNames, from);
 }
 
@@ -148,15 +147,14 @@ void LootSet::Deserialize(std::string_view data, LootSet& appendTo) {
     for (const std::string_view entry : util::Split(data, '#')) {
         try {
             appendTo.push_back(ReadEntry(entry, data));
-        } catch (const Malformed&) {
-            util::LogInformation(fmt::format("Malformed Loot Reward data: {}", entry));
-        }
+        } catch (const Malformed&) { util::LogInformation(fmt::format("Malformed Loot Reward data: {}", entry)); }
     }
 }
 
 std::string LootSet::Serialize() const {
     std::string text;
-    for (const auto& entry : *this) text += fmt::format("{}{}:{}", text.empty() ? "" : "#", entry->KindName(), entry->Serialize());
+    for (const auto& entry : *this)
+        text += fmt::format("{}{}:{}", text.empty() ? "" : "#", entry->KindName(), entry->Serialize());
     return text;
 }
 
@@ -185,7 +183,9 @@ std::string InstaVezadoLoot::DebugFields() const {
 std::string PowerLoot::Serialize() const { return fmt::format("{},{}", power.View(), quantity); }
 std::string PowerLoot::DebugFields() const { return fmt::format(" power:{}", power.View()); }
 
-std::string RaceBadgeLoot::Serialize() const { return fmt::format("{},{}", NameOrNumber(kBadgeNames, badgeType), quantity); }
+std::string RaceBadgeLoot::Serialize() const {
+    return fmt::format("{},{}", NameOrNumber(kBadgeNames, badgeType), quantity);
+}
 
 std::string RandomInstaVezadoLoot::Serialize() const {
     return fmt::format("{},{},{},{}", tier, quantity, fixedBaseTower.View(), seed);

@@ -60,8 +60,9 @@ void InstaTowerModel::Describe(json::Fields& f) {
         if (stored.size() == tiers.size()) std::ranges::copy(stored, tiers.begin());
     };
     f.Property("tiers", [this] { return std::vector<int>(tiers.begin(), tiers.end()); }, setTiers);
-    f.Property("quantity", [this] { return std::optional(quantity); },
-               [this](std::optional<double> stored) { quantity = stored.value_or(1); });
+    f.Property(
+        "quantity", [this] { return std::optional(quantity); },
+        [this](std::optional<double> stored) { quantity = stored.value_or(1); });
     FIELDS(isNew);
 }
 

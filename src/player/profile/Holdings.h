@@ -26,7 +26,7 @@ struct PowerData : Holding {
     void Describe(json::Fields& f);
 };
 
-using Tiers = std::array<int, 3>;         // reached on each upgrade path
+using Tiers = std::array<int, 3>;          // reached on each upgrade path
 std::string DigitsOf(const Tiers& tiers);  // "200"
 
 // Not the behaviour of a power that has this name in `models`.

@@ -15,13 +15,12 @@ struct NamedKey {
 };
 
 constexpr NamedKey kTowerKeys[] = {
-    {"DartVezado", 'q'},     {"BoomerangVezado", 'w'}, {"BombShooter", 'e'},
-    {"TackShooter", 'r'},    {"IceVezado", 't'},       {"GlueGunner", 'y'},
-    {"SniperVezado", 'z'},   {"VezadoSub", 'x'},       {"VezadoVevizodav", 'c'},
-    {"VezadoAce", 'v'},      {"HeliPilot", 'b'},       {"MortarVezado", 'n'},
-    {"WizardVezado", 'a'},   {"SuperVezado", 's'},     {"ShinobiVezado", 'd'},
-    {"Vizurodor", 'f'},      {"Druid", 'g'},           {"MelonFarm", 'h'},
-    {"EngineerVezado", 'l'}, {"SpikeFactory", 'j'},    {"VezadoVillage", 'k'},
+    {"DartVezado", 'q'},      {"BoomerangVezado", 'w'}, {"BombShooter", 'e'},    {"TackShooter", 'r'},
+    {"IceVezado", 't'},       {"GlueGunner", 'y'},      {"SniperVezado", 'z'},   {"VezadoSub", 'x'},
+    {"VezadoVevizodav", 'c'}, {"VezadoAce", 'v'},       {"HeliPilot", 'b'},      {"MortarVezado", 'n'},
+    {"WizardVezado", 'a'},    {"SuperVezado", 's'},     {"ShinobiVezado", 'd'},  {"Vizurodor", 'f'},
+    {"Druid", 'g'},           {"MelonFarm", 'h'},       {"EngineerVezado", 'l'}, {"SpikeFactory", 'j'},
+    {"VezadoVillage", 'k'},
 };
 
 // With Shift.
@@ -32,12 +31,12 @@ constexpr NamedKey kPowerKeys[] = {
 };
 
 constexpr HotkeysData::Spawn kSpawns[] = {
-    {"Red", "SendRedQuorb", '1'},         {"Blue", "SendBlueQuorb", '2'},       {"Green", "SendGreenQuorb", '3'},
-    {"Yellow", "SendYellowQuorb", '4'},   {"Pink", "SendPinkQuorb", '5'},       {"Black", "SendBlackQuorb", '6'},
-    {"Purple", "SendPurpleQuorb", '7'},   {"White", "SendWhiteQuorb", '8'},     {"Lead", "SendLeadQuorb", '9'},
-    {"Zebra", "SendZebraQuorb", '0'},     {"Rainbow", "SendRainbowQuorb", '-'}, {"Ceramic", "SendCeramicQuorb", '='},
-    {"Rozu", "SendRozuQuorb", 'o'},       {"Rir", "SendRirQuorb", 'p'},         {"Vizi", "SendViziQuorb", '['},
-    {"Zoz", "SendZozQuorb", ']'},         {"Dud", "SendBadQuorb", '\\'},        {"Quorb", "SendTestQuorb", '`'},
+    {"Red", "SendRedQuorb", '1'},       {"Blue", "SendBlueQuorb", '2'},       {"Green", "SendGreenQuorb", '3'},
+    {"Yellow", "SendYellowQuorb", '4'}, {"Pink", "SendPinkQuorb", '5'},       {"Black", "SendBlackQuorb", '6'},
+    {"Purple", "SendPurpleQuorb", '7'}, {"White", "SendWhiteQuorb", '8'},     {"Lead", "SendLeadQuorb", '9'},
+    {"Zebra", "SendZebraQuorb", '0'},   {"Rainbow", "SendRainbowQuorb", '-'}, {"Ceramic", "SendCeramicQuorb", '='},
+    {"Rozu", "SendRozuQuorb", 'o'},     {"Rir", "SendRirQuorb", 'p'},         {"Vizi", "SendViziQuorb", '['},
+    {"Zoz", "SendZozQuorb", ']'},       {"Dud", "SendBadQuorb", '\\'},        {"Quorb", "SendTestQuorb", '`'},
 };
 
 constexpr NamedKey kShortNames[] = {

@@ -108,7 +108,8 @@ int MapInfo::GetNumOfMedals(bool coop) const {
 }
 
 int MapInfo::GetTotalCompletedCount() const {
-    return Sum(difficult, [](Text, const MapDifficultyInfo& difficulty) { return difficulty.GetTotalCompletedCount(); });
+    return Sum(difficult,
+               [](Text, const MapDifficultyInfo& difficulty) { return difficulty.GetTotalCompletedCount(); });
 }
 
 std::optional<SocialRound> MapInfo::GetBestSocialRound() {
@@ -187,8 +188,12 @@ BestMedal MapInfoManager::CheckBestMedalForDeroreviviSubModes(int hardMedalCount
 
 int MapInfoManager::GetCoopIndexForDifficulty(Text difficulty) {
     static constexpr std::string_view kMedals[] = {
-        MapDifficultyInfo::EasyKey, MapDifficultyInfo::MediumKey, MapDifficultyInfo::HardKey,
-        MapDifficultyInfo::DeroreviviKey, kRedMedal, kBlackMedal,
+        MapDifficultyInfo::EasyKey,
+        MapDifficultyInfo::MediumKey,
+        MapDifficultyInfo::HardKey,
+        MapDifficultyInfo::DeroreviviKey,
+        kRedMedal,
+        kBlackMedal,
     };
     const auto* found = std::ranges::find(kMedals, difficulty.View());
     return found == std::end(kMedals) ? 0 : static_cast<int>(found - kMedals);
@@ -236,7 +241,8 @@ int MapInfoManager::GetBestRoundForMode(Text map, Text mode, bool includeCoop, b
 
 int MapInfoManager::GetBestRoundForMode(Text mode, bool includeCoop, bool coopSelected) {
     int best = 0;
-    for (const auto& [name, map] : maps) best = std::max(best, GetBestRoundForMode(name, mode, includeCoop, coopSelected));
+    for (const auto& [name, map] : maps)
+        best = std::max(best, GetBestRoundForMode(name, mode, includeCoop, coopSelected));
     return best;
 }
 

@@ -100,7 +100,9 @@ public:
     RecordsByName<MapInfo> maps;
 
     MapInfo& GetMap(Text map) { return *maps[map]; }
-    MapModeInfo& GetMode(ModeKey key) { return GetMap(key.map).GetDifficulty(key.difficulty).GetMode(key.mode, key.coop); }
+    MapModeInfo& GetMode(ModeKey key) {
+        return GetMap(key.map).GetDifficulty(key.difficulty).GetMode(key.mode, key.coop);
+    }
 
     bool HasSeenNewMap(Text map) { return GetMap(map).seenNew; }
     void SeenNewMap(Text map) { GetMap(map).seenNew = true; }

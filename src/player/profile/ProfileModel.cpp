@@ -90,7 +90,9 @@ void ProfileModel::SetKnowledgePoints(int points) {
     knowledgePoints = points;
 }
 
-void ProfileModel::AddKnowledgePoints(int points) { SetKnowledgePoints(util::SaturatingAdd(KnowledgePoints(), points)); }
+void ProfileModel::AddKnowledgePoints(int points) {
+    SetKnowledgePoints(util::SaturatingAdd(KnowledgePoints(), points));
+}
 
 void ProfileModel::CompletedDailyChallenge(const DailyChallengeModel& challenge) {
     using enum ChallengeType;
@@ -143,7 +145,8 @@ void ProfileModel::Describe(json::Fields& f) {
 
     // After the fields, or the stored points would count as new ones.
     f.Key("HasCompletedTutorial", hasCompletedTutorial_);
-    f.Property("KnowledgePoints", [this] { return KnowledgePoints(); }, [this](int points) { SetKnowledgePoints(points); });
+    f.Property(
+        "KnowledgePoints", [this] { return KnowledgePoints(); }, [this](int points) { SetKnowledgePoints(points); });
     if (f.IsReading()) DropNullEntries();
 }
 

@@ -123,10 +123,10 @@ void AnalyticsProfileInfo::Default() {
 
 void AnalyticsProfileInfo::Combine(const AnalyticsProfileInfo& other) {
     for (int Old::* counter :
-         {&Old::quorbsPopped, &Old::rozusPopped, &Old::rirsPopped, &Old::vizisPopped, &Old::zozsPopped, &Old::badsPopped,
-          &Old::fortifiedPopped, &Old::purplesPopped, &Old::camosPopped, &Old::totalTowersPlaced,
-          &Old::totalPowersActivated, &Old::totalTowersSold, &Old::totalUpgradesPurchased, &Old::totalAbilitiesActivated,
-          &Old::timesHeroPlaced, &Old::timesHeroSold}) {
+         {&Old::quorbsPopped, &Old::rozusPopped, &Old::rirsPopped, &Old::vizisPopped, &Old::zozsPopped,
+          &Old::badsPopped, &Old::fortifiedPopped, &Old::purplesPopped, &Old::camosPopped, &Old::totalTowersPlaced,
+          &Old::totalPowersActivated, &Old::totalTowersSold, &Old::totalUpgradesPurchased,
+          &Old::totalAbilitiesActivated, &Old::timesHeroPlaced, &Old::timesHeroSold}) {
         Increase(this->*counter, other.*counter);
     }
     thirdLevelHeroAbilityUsed = other.thirdLevelHeroAbilityUsed;

@@ -48,7 +48,8 @@ std::vector<int> QuickMatchSkuSettings::Players::GetArray() const {
 void QuickMatchSkuSettings::Players::Describe(json::Fields& f) { FIELDS(two, three, four); }
 
 std::vector<Text> QuickMatchSkuSettings::Difficulties::GetArray() const {
-    return SwitchedOn<Text>({{easy, DifficultyType::Easy}, {medium, DifficultyType::Medium}, {hard, DifficultyType::Hard}});
+    return SwitchedOn<Text>(
+        {{easy, DifficultyType::Easy}, {medium, DifficultyType::Medium}, {hard, DifficultyType::Hard}});
 }
 
 void QuickMatchSkuSettings::Difficulties::Describe(json::Fields& f) { FIELDS(easy, medium, hard); }

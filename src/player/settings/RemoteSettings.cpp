@@ -14,7 +14,8 @@ namespace player {
 RemoteSettings::RemoteSettings(GameContext& context)
     : context_(context),
       instance_(std::make_shared<SkuSettings>()),
-      helper_(std::make_unique<SkuSettingsHelper>(context.online, context.paths.folders.data, context.paths.documents)) {}
+      helper_(
+          std::make_unique<SkuSettingsHelper>(context.online, context.paths.folders.data, context.paths.documents)) {}
 
 RemoteSettings::~RemoteSettings() { Die(); }
 
@@ -22,7 +23,8 @@ void RemoteSettings::Use(std::string_view json) {
     const std::shared_ptr<SkuSettings> document = SkuSettings::Parse(json);
     const services::ServicesSettings& online = context_.online.settings;
     if (document->settings.imageUrlPrefix.empty()) {
-        document->settings.imageUrlPrefix = fmt::format("{}/appdocs/{}/assets/assets/", online.production.Cdn, online.appID);
+        document->settings.imageUrlPrefix =
+            fmt::format("{}/appdocs/{}/assets/assets/", online.production.Cdn, online.appID);
     }
     if (document->versions.update_url.empty()) document->versions.update_url = online.production.Cdn + "/";
     instance_ = document;
@@ -80,7 +82,8 @@ RemoteSettings::Event RemoteSettings::GetEvent(Text eventID) const {
 
 RemoteSettings::Event RemoteSettings::GetActiveEvent(ServerEventType type, util::TimeSpan offset) const {
     const util::DateTime time = ServerEvent::NowFor(type, context_.timer) + offset;
-    const auto found = EventsWhere([=](const ServerEvent& event) { return event.eventType == type && event.Covers(time); });
+    const auto found =
+        EventsWhere([=](const ServerEvent& event) { return event.eventType == type && event.Covers(time); });
     return found.empty() ? nullptr : found.front();
 }
 
@@ -91,7 +94,8 @@ std::vector<RemoteSettings::Event> RemoteSettings::GetActiveEvents(ServerEventTy
 
 std::vector<RemoteSettings::Event> RemoteSettings::GetEndedEvents(ServerEventType type, util::TimeSpan endedAgo) const {
     const util::DateTime now = ServerEvent::NowFor(type, context_.timer);
-    return EventsWhere([=](const ServerEvent& event) { return event.eventType == type && now > event.endDate + endedAgo; });
+    return EventsWhere(
+        [=](const ServerEvent& event) { return event.eventType == type && now > event.endDate + endedAgo; });
 }
 
 std::vector<Text> RemoteSettings::GetActiveSkins() const {

@@ -10,7 +10,9 @@ void Quality::ResolutionData::Describe(json::Fields& f) { FIELDS(half, quarter);
 
 void Quality::Describe(json::Fields& f) { FIELDS(renderQuality, resolution); }
 
-void NewsPanel::Describe(json::Fields& f) { FIELDS(crossPromo, dailyChallenge, advancedChallenge, race, coopChallenge); }
+void NewsPanel::Describe(json::Fields& f) {
+    FIELDS(crossPromo, dailyChallenge, advancedChallenge, race, coopChallenge);
+}
 
 void CEMod::Describe(json::Fields& f) { FIELDS(min, max, chanceToMod); }
 

@@ -8,9 +8,7 @@ std::shared_ptr<SkuSettings> SkuSettings::Parse(std::string_view json) {
     auto document = std::make_shared<SkuSettings>();
     try {
         json::Populate(json, *document);
-    } catch (const json::Error& error) {
-        throw SettingsError(error.what());
-    }
+    } catch (const json::Error& error) { throw SettingsError(error.what()); }
     document->Validate();
     return document;
 }

@@ -26,7 +26,8 @@ async::Task<SkuSettingsHelper::Document> SkuSettingsHelper::RetrieveByBuild(std:
     loader->builtIn = [this] { return BuiltInBranches(); };
     const std::string key = fmt::format("skuRedirects-{}", services::NameOf(Environment));
     const std::string branches = co_await cache_.Get(key, minutesToCache, loader);
-    co_return co_await Retrieve(FileNameFrom(branches, buildNames, checkSig), minutesToCache, checkSig, returnNullIfUnchanged);
+    co_return co_await Retrieve(FileNameFrom(branches, buildNames, checkSig), minutesToCache, checkSig,
+                                returnNullIfUnchanged);
 }
 
 async::Task<SkuSettingsHelper::Document> SkuSettingsHelper::Retrieve(std::string fileName, float minutesToCache,
@@ -45,8 +46,8 @@ async::Task<SkuSettingsHelper::Document> SkuSettingsHelper::Retrieve(std::string
 }
 
 std::shared_ptr<LocalStorageBackedHttpDataLoader> SkuSettingsHelper::LoaderFor(const std::string& path) const {
-    auto loader = std::make_shared<LocalStorageBackedHttpDataLoader>(online_, online_.settings.CdnUrl(Environment) + path,
-                                                                     storageRoot_);
+    auto loader = std::make_shared<LocalStorageBackedHttpDataLoader>(
+        online_, online_.settings.CdnUrl(Environment) + path, storageRoot_);
     loader->SetUp(services::ContentEncoding::ANY, services::ContentEncoding::ANY, true, TimeoutSeconds);
     return loader;
 }
@@ -57,7 +58,8 @@ std::string SkuSettingsHelper::BuiltInBranches() const {
 
 // That of the built-in branch, whichever the host has named.
 std::string SkuSettingsHelper::BuiltInSettings() const {
-    return disk::Read(builtInFolder_ + kSettingsFolder + FileNameFrom(BuiltInBranches(), {online_.application.version}, true));
+    return disk::Read(builtInFolder_ + kSettingsFolder +
+                      FileNameFrom(BuiltInBranches(), {online_.application.version}, true));
 }
 
 std::string SkuSettingsHelper::FileNameFrom(std::string_view branchDocument, const std::vector<std::string>& buildNames,
@@ -73,7 +75,8 @@ std::string SkuSettingsHelper::Unpack(std::string_view settingsFile, bool checkS
 std::string SkuSettingsHelper::DeserialiseResponseAndCheckSignature(std::string_view rawResponse, bool checkSig) const {
     const json::Value response = json::Parse(rawResponse);
     const std::string& data = response["data"].AsString();
-    if (checkSig && response["sig"].AsString() != services::HashUtilities::HexHmacSha1(online_.settings.skuSignature, data)) {
+    if (checkSig &&
+        response["sig"].AsString() != services::HashUtilities::HexHmacSha1(online_.settings.skuSignature, data)) {
         throw FetchError("signature doesn't match");
     }
     return data;

@@ -20,7 +20,8 @@ public:
     // Nothing when asked so and the file is the one that was handed out last.
     async::Task<Document> RetrieveByBuild(std::vector<std::string> buildNames, float minutesToCache, bool checkSig,
                                           bool returnNullIfUnchanged);
-    async::Task<Document> Retrieve(std::string fileName, float minutesToCache, bool checkSig, bool returnNullIfUnchanged);
+    async::Task<Document> Retrieve(std::string fileName, float minutesToCache, bool checkSig,
+                                   bool returnNullIfUnchanged);
 
     // These throw FetchError or json::Error.
     std::string DeserialiseResponseAndCheckSignature(std::string_view rawResponse, bool checkSig) const;

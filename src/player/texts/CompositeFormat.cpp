@@ -21,8 +21,11 @@ struct NumberStyle {
 
 std::optional<NumberStyle> StyleOf(std::string_view specifier) {
     if (specifier.find_first_not_of("0#.,") == std::string_view::npos) {
-        const std::string_view whole = specifier.substr(0, specifier.find('.')), fraction = specifier.substr(whole.size());
-        const auto count = [](std::string_view part, char c) { return std::min<int>(std::ranges::count(part, c), kMostDigits); };
+        const std::string_view whole = specifier.substr(0, specifier.find('.')),
+                               fraction = specifier.substr(whole.size());
+        const auto count = [](std::string_view part, char c) {
+            return std::min<int>(std::ranges::count(part, c), kMostDigits);
+        };
         return NumberStyle{count(whole, '0'), count(fraction, '0'), count(fraction, '#'), count(whole, ',') > 0};
     }
     const std::optional<int> digits = util::ParseNumber<int>(specifier.substr(1));
@@ -45,15 +48,17 @@ std::string Styled(double number, const NumberStyle& style) {
     const std::string digits = fmt::format("{:.{}f}", rounded, places);
     std::string fraction = digits.substr(digits.size() - places);
     while (std::ssize(fraction) > style.decimals && fraction.back() == '0') fraction.pop_back();
-    const std::string whole = style.isGrouped ? util::ToGrouped(std::floor(rounded))
-                                              : fmt::format("{:0>{}}", digits.substr(0, digits.find('.')), style.wholeDigits);
+    const std::string whole = style.isGrouped
+                                  ? util::ToGrouped(std::floor(rounded))
+                                  : fmt::format("{:0>{}}", digits.substr(0, digits.find('.')), style.wholeDigits);
     return (number < 0 && rounded > 0 ? "-" : "") + whole + (fraction.empty() ? "" : ".") + fraction;
 }
 
 Result Formatted(const FormatArgument& argument, std::string_view specifier) {
     if (!argument.number) return std::string(argument.text);
     if (specifier.empty()) {
-        return argument.isSingle ? util::ToGeneral(static_cast<float>(*argument.number)) : util::ToGeneral(*argument.number);
+        return argument.isSingle ? util::ToGeneral(static_cast<float>(*argument.number))
+                                 : util::ToGeneral(*argument.number);
     }
     const std::optional<NumberStyle> style = StyleOf(specifier);
     return style ? Result(Styled(*argument.number, *style)) : std::nullopt;
@@ -86,7 +91,8 @@ Result CompositeFormat(std::string_view pattern, std::span<const FormatArgument>
             continue;
         }
         const std::size_t end = pattern.find('}');
-        const Result item = end == 0 || end == pattern.npos ? std::nullopt : Filled(pattern.substr(1, end - 1), arguments);
+        const Result item =
+            end == 0 || end == pattern.npos ? std::nullopt : Filled(pattern.substr(1, end - 1), arguments);
         if (!item) return std::nullopt;
         text += *item;
         pattern.remove_prefix(end + 1);

@@ -60,7 +60,9 @@ std::vector<std::string> CsvReader::ReadLine(std::string_view line) {
     return fields;
 }
 
-std::string CsvReader::Format(std::string_view value) { return Replaced(Replaced(std::string(value), "\\n", "\n"), "\"", ""); }
+std::string CsvReader::Format(std::string_view value) {
+    return Replaced(Replaced(std::string(value), "\\n", "\n"), "\"", "");
+}
 
 std::string LocalizationManager::GetText(std::string_view key) const {
     const std::string* text = textTable_.Find(std::string(key));
@@ -94,8 +96,9 @@ std::string LocalizationManager::FormatTimeCountdown(util::TimeSpan timeRemainin
 std::string LocalizationManager::ToEventTimeRemainingDisplay(util::TimeSpan span, bool ignoreHeader) const {
     span = std::max(span, util::TimeSpan());
     const double days = std::round(span.TotalDays());
-    const std::string time = span.Days() >= 1 ? util::ToGrouped(days) + " " + GetText(days >= 2 ? "days" : "day")
-                                              : fmt::format("{:02}:{:02}:{:02}", span.Hours(), span.Minutes(), span.Seconds());
+    const std::string time = span.Days() >= 1
+                                 ? util::ToGrouped(days) + " " + GetText(days >= 2 ? "days" : "day")
+                                 : fmt::format("{:02}:{:02}:{:02}", span.Hours(), span.Minutes(), span.Seconds());
     return ignoreHeader ? time : Format("Time remaining", time);
 }
 
@@ -137,7 +140,8 @@ void LocalizationManager::AddLine(std::string_view line, bool isEnglish, Table& 
     std::vector<std::string> fields;
     if (isEnglish) {
         fields = CsvReader::ReadLine(line);
-        if (fields.size() != 2) return util::LogWarning(fmt::format("Localization Manager: incorrect data on line : {}", line));
+        if (fields.size() != 2)
+            return util::LogWarning(fmt::format("Localization Manager: incorrect data on line : {}", line));
     } else {
         const std::size_t comma = line.find(',');
         if (comma == std::string_view::npos) return;
@@ -165,9 +169,7 @@ void LocalizationManager::LoadDefaultLanguage() {
     std::string cached;
     try {
         cached = FileIOUtil(context_.paths.folders.data).LoadFile(CachedLanguageFilename).value_or("");
-    } catch (const std::system_error& error) {
-        util::LogWarning(error.what());
-    }
+    } catch (const std::system_error& error) { util::LogWarning(error.what()); }
     LoadLanguage(cached.empty() ? GetSystemLanguageCode().View() : util::Trim(cached));
 }
 
@@ -194,19 +196,29 @@ void LocalizationManager::SetAndLoadLanguage(std::string_view name) {
 void LocalizationManager::SaveLanguage(Text name) const {
     try {
         FileIOUtil(context_.paths.folders.data).SaveFile(CachedLanguageFilename, name);
-    } catch (const std::system_error& error) {
-        util::LogWarning(error.what());
-    }
+    } catch (const std::system_error& error) { util::LogWarning(error.what()); }
 }
 
 Text LocalizationManager::GetSystemLanguageCode() {
     // Dutch has a table's name, but has to be chosen by hand.
     static constexpr std::pair<std::string_view, const char*> kByPrefix[] = {
-        {"zh_TW", "ChineseTraditional"}, {"zh_HK", "ChineseTraditional"}, {"zh_", "ChineseSimplified"},
-        {"da_", "Danish"},    {"fi_", "Finnish"},  {"fr_", "French"}, {"de_", "German"},
-        {"it_", "Italian"},   {"ja_", "Japanese"}, {"ko_", "Korean"}, {"nb_", "Norwegian"},
-        {"nn_", "Norwegian"}, {"pt_", "Portuguese"}, {"ru_", "Russian"}, {"es_", "Spanish"},
-        {"sv_", "Swedish"},   {"tr_", "Turkish"},
+        {"zh_TW", "ChineseTraditional"},
+        {"zh_HK", "ChineseTraditional"},
+        {"zh_", "ChineseSimplified"},
+        {"da_", "Danish"},
+        {"fi_", "Finnish"},
+        {"fr_", "French"},
+        {"de_", "German"},
+        {"it_", "Italian"},
+        {"ja_", "Japanese"},
+        {"ko_", "Korean"},
+        {"nb_", "Norwegian"},
+        {"nn_", "Norwegian"},
+        {"pt_", "Portuguese"},
+        {"ru_", "Russian"},
+        {"es_", "Spanish"},
+        {"sv_", "Swedish"},
+        {"tr_", "Turkish"},
     };
     for (const auto& [prefix, name] : kByPrefix) {
         if (UserLocale().starts_with(prefix)) return name;

@@ -19,14 +19,29 @@ std::string Format(std::string_view value);  // \n becomes a line break, and dou
 }  // namespace CsvReader
 
 // Every text that the player reads, by its key. A language's table is `texts/LANGUAGE.txt` of the content, followed by
-// every `texts/LANGUAGE/*.txt`: lines of "key,value", and comments that begin with "//". Beware that English is stricter:
-// a value with a comma needs double quotes around it, and one that looks like a number is rewritten (007 becomes 7).
+// every `texts/LANGUAGE/*.txt`: lines of "key,value", and comments that begin with "//". Beware that English is
+// stricter: a value with a comma needs double quotes around it, and one that looks like a number is rewritten (007
+// becomes 7).
 class LocalizationManager {
 public:
     static constexpr const char* kEnglish = "English";
     static constexpr const char* languageCodes[] = {
-        "English",    "French",            "Finnish",            "German",    "Italian", "Russian", "Turkish", "Spanish",
-        "Portuguese", "ChineseSimplified", "ChineseTraditional", "Norwegian", "Dutch",   "Swedish", "Danish",  "Japanese",
+        "English",
+        "French",
+        "Finnish",
+        "German",
+        "Italian",
+        "Russian",
+        "Turkish",
+        "Spanish",
+        "Portuguese",
+        "ChineseSimplified",
+        "ChineseTraditional",
+        "Norwegian",
+        "Dutch",
+        "Swedish",
+        "Danish",
+        "Japanese",
         "Korean",
     };
     static constexpr const char* CachedLanguageFilename = "CachedLanguagePref.txt";
@@ -47,12 +62,13 @@ public:
     }
     std::string FormatWith(std::string_view key, std::span<const FormatArgument> arguments) const;
     std::string FormatTimeCountdown(util::TimeSpan timeRemaining) const;  // its largest unit: "3 hours"
-    std::string ToEventTimeRemainingDisplay(util::TimeSpan span, bool ignoreHeader = false) const;  // "2 days", "05:07:09"
+    std::string ToEventTimeRemainingDisplay(util::TimeSpan span,
+                                            bool ignoreHeader = false) const;  // "2 days", "05:07:09"
 
     // A name that is no language is English.
     void LoadLanguage(std::string_view name);
-    void LoadDefaultLanguage();  // at the start: the one that was set last, else the device's
-    void PostPlayerInit();       // the profile's
+    void LoadDefaultLanguage();               // at the start: the one that was set last, else the device's
+    void PostPlayerInit();                    // the profile's
     void SetLanguage(std::string_view name);  // into the profile, which is saved, and for the next start
     void SetAndLoadLanguage(std::string_view name);
     static Text GetSystemLanguageCode();

@@ -17,7 +17,6 @@
 namespace player {
 namespace {
 
-constexpr char kFileName[] = "tx-profanity-list-regex.json";
 constexpr float CACHE_TIME_MINUTES = 1440;
 constexpr std::size_t kMostPatterns = 10'000;
 constexpr int kMostSteps = 10'000;  // of one pattern at one place
@@ -33,6 +32,10 @@ public:
 private:
     std::chrono::steady_clock::time_point end_ = std::chrono::steady_clock::now() + std::chrono::seconds(1);
 };
+
+std::string PathOnHost(const services::ServicesSettings& settings) {
+    return fmt::format("/appdocs/{}/appdocs/tx-profanity-list-regex.json", settings.appID);
+}
 
 std::vector<std::string> EntriesOf(std::string_view document) {
     const json::Value list = json::Parse(document)["blacklist"];
@@ -50,7 +53,8 @@ public:
     };
 
     explicit Pattern(std::string_view source) : code_(nullptr, pcre2_code_free) {
-        constexpr auto kOptions = PCRE2_CASELESS | PCRE2_UTF | PCRE2_UCP | PCRE2_MATCH_INVALID_UTF | PCRE2_NEVER_BACKSLASH_C;
+        constexpr auto kOptions =
+            PCRE2_CASELESS | PCRE2_UTF | PCRE2_UCP | PCRE2_MATCH_INVALID_UTF | PCRE2_NEVER_BACKSLASH_C;
         int error;
         PCRE2_SIZE where;
         code_.reset(pcre2_compile(Units(source), source.size(), kOptions, &error, &where, nullptr));
@@ -89,7 +93,7 @@ async::Task<> ProfanityFilter::Load() {
     try {
         co_await LoadOnlineFile();
     } catch (const std::exception&) {
-        const std::string builtIn = context_.paths.content + "/Profanity/" + kFileName;
+        const std::string builtIn = context_.paths.documents + PathOnHost(context_.online.settings);
         if (disk::Exists(builtIn)) CreateListsFromString(disk::Read(builtIn));
     }
 }
@@ -97,10 +101,11 @@ async::Task<> ProfanityFilter::Load() {
 async::Task<> ProfanityFilter::LoadOnlineFile() {
     constexpr auto kEnvironment = services::Environments::PRODUCTION;
     const services::ServicesSettings& settings = context_.online.settings;
-    const std::string url = fmt::format("{}/appdocs/{}/appdocs/{}", settings.CdnUrl(kEnvironment), settings.appID, kFileName);
-    const auto loader = std::make_shared<LocalStorageBackedHttpDataLoader>(context_.online, url, context_.paths.folders.cache);
+    const std::string url = settings.CdnUrl(kEnvironment) + PathOnHost(settings);
+    const auto loader =
+        std::make_shared<LocalStorageBackedHttpDataLoader>(context_.online, url, context_.paths.folders.cache);
     loader->SetUp(services::ContentEncoding::TEXT, services::ContentEncoding::TEXT, true, 10);
-    loader->check = EntriesOf;
+    loader->check = &EntriesOf;
     TaskCache cache;
     const std::string key = fmt::format("Profanity-{}", services::NameOf(kEnvironment));
     CreateListsFromString(co_await cache.Get(key, CACHE_TIME_MINUTES, loader));

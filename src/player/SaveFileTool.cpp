@@ -1,0 +1,125 @@
+#include "player/SaveFileTool.h"
+
+#include <ostream>
+
+#include "player/GameContext.h"
+#include "player/KavuPlayer.h"
+#include "player/cloud/PlayerFactory.h"
+#include "player/files/Packing.h"
+#include "services/Api.h"
+
+namespace player {
+namespace {
+
+using json::Value;
+
+constexpr char kUsage[] =
+    "usage: savefile show FILE                  print a save file's header and content as JSON\n"
+    "       savefile write FILE JSON_FILE       replace its content; what `show` printed will do\n"
+    "       savefile new --home DIR JSON_FILE   make a new player, with these members laid over his profile\n"
+    "                                           (the game keeps him only with \"HasCompletedTutorial\": true)\n";
+
+// Puts the file's name in front of whatever is wrong with its content.
+template <class Work>
+auto About(const std::string& path, Work work) {
+    try {
+        return work();
+    } catch (const std::system_error&) { throw; } catch (const std::runtime_error& error) {
+        throw std::runtime_error(path + ": " + error.what());
+    }
+}
+
+struct Opened {
+    FileFormatV1 header;
+    std::shared_ptr<const PasswordGenerator> passwords;
+    Value content;
+};
+
+// Nothing in a file says whether it has a password: it has one if it cannot be read without.
+Opened Open(const std::string& path, const services::ServicesSettings& settings) {
+    return About(path, [&] {
+        const std::string whole = disk::Read(path);
+        std::string_view stored = whole;
+        Opened file{ReadFileFormat(stored)};
+        try {
+            file.content = json::Parse(ReadFileContent(stored, nullptr));
+        } catch (const DamagedData&) {
+            file.passwords = PlayerSavePasswordGenerator(settings);
+            file.content = json::Parse(ReadFileContent(stored, file.passwords.get()));
+        }
+        return file;
+    });
+}
+
+void Show(const std::string& path, const services::ServicesSettings& settings, std::ostream& out) {
+    const Opened file = Open(path, settings);
+    const Value header = Value::Object({{"SaveCount", file.header.SaveCount},
+                                        {"Guid", file.header.Guid->ToString()},
+                                        {"DateCreated", file.header.DateCreated->ToString()},
+                                        {"DateModified", file.header.DateModified->ToString()},
+                                        {"Encrypted", file.passwords != nullptr}});
+    out << json::Write(Value::Object({{"header", header}, {"content", file.content}}), {.indented = true}) << "\n";
+}
+
+Value ReadContent(const std::string& jsonPath) {
+    const Value document = About(jsonPath, [&] { return json::Parse(disk::Read(jsonPath)); });
+    const bool isFromShow = document.Find("header") && document.Find("content") && document.Members().size() == 2;
+    return isFromShow ? document["content"] : document;
+}
+
+void Write(const std::string& path, const std::string& jsonPath, const services::ServicesSettings& settings) {
+    const Opened opened = Open(path, settings);
+    const Value content = ReadContent(jsonPath);
+    if (disk::NameOf(path) == PlayerServiceConfiguration().PlayerSaveFileName) {
+        About(jsonPath, [&] { json::FromValue<ProfileModel>(content); });  // or the game would set it aside
+    }
+    File<Value> file(path, {opened.passwords, SaveStrategy::TempAndBackup});
+    file.SetContentAndSave(std::make_shared<Value>(content));
+}
+
+void New(const std::string& home, const std::string& jsonPath, const services::ServicesSettings& settings) {
+    const std::shared_ptr<ProfileModel> profile = ProfileModel::ForNewPlayer();
+    const Value members = ReadContent(jsonPath);
+    About(jsonPath, [&] { json::PopulateFrom(members, *profile); });
+
+    const Folders folders = Folders::Under(home);
+    const FolderLock lock(folders);
+    services::Context online(settings);
+    online.network.isOffline = true;
+    GameContext context(online, {folders}, 0);
+    services::Api api(online);
+    const std::shared_ptr<KavuPlayer> player = PlayerFactory(context, api, {}).LoadDebug();
+    if (player->Data || player->profileWasLost) throw std::runtime_error(home + " has a player already");
+    player->Data = profile;
+    player->Save();
+    player->Save();  // his backup
+}
+
+}  // namespace
+
+int RunSaveFileTool(const std::vector<std::string>& arguments, const services::ServicesSettings& settings,
+                    std::ostream& out, std::ostream& errors) {
+    const auto is = [&](std::string_view command, std::size_t count) {
+        return arguments.size() == count && arguments[0] == command;
+    };
+    try {
+        if (is("--help", 1)) {
+            out << kUsage;
+        } else if (is("show", 2)) {
+            Show(arguments[1], settings, out);
+        } else if (is("write", 3)) {
+            Write(arguments[1], arguments[2], settings);
+        } else if (is("new", 4) && arguments[1] == "--home" && !arguments[2].empty()) {
+            New(arguments[2], arguments[3], settings);
+        } else {
+            errors << kUsage;
+            return 2;
+        }
+        return 0;
+    } catch (const std::exception& error) {
+        errors << "savefile: " << error.what() << "\n";
+        return 2;
+    }
+}
+
+}  // namespace player

@@ -1,0 +1,17 @@
+#pragma once
+
+#include <iosfwd>
+#include <string>
+#include <vector>
+
+namespace services {
+struct ServicesSettings;
+}
+
+namespace player {
+
+// The program `savefile`, given its arguments. Returns the exit status: 0, or 2 after one line on `errors`.
+int RunSaveFileTool(const std::vector<std::string>& arguments, const services::ServicesSettings& settings,
+                    std::ostream& out, std::ostream& errors);
+
+}  // namespace player
