@@ -14,7 +14,7 @@
 #include "models/core/Collections.h"
 #include "simulation/match/Cash.h"
 #include "simulation/match/MatchHost.h"
-#include "simulation/match/RivazozuzOzuDuzo.h"
+#include "models/profile/RivazozuzOzuDuzo.h"
 #include "simulation/show/AudioTask.h"
 #include "util/FunctionRef.h"
 #include "util/Guid.h"

@@ -21,7 +21,7 @@ std::string Trimmed(std::string_view text) {
     return start == text.npos ? "" : std::string(text.substr(start, text.find_last_not_of(' ') + 1 - start));
 }
 
-std::vector<std::string> Split(std::string_view text, char separator) {
+std::vector<std::string> Pieces(std::string_view text, char separator) {
     std::vector<std::string> parts;
     for (std::size_t end; !text.empty(); text.remove_prefix(std::min(end + 1, text.size()))) {
         end = std::min(text.find(separator), text.size());
@@ -38,9 +38,9 @@ std::vector<Row> Table() {
         if (line.starts_with("# Assets.")) nameSpace = line.substr(2);
         if (line.starts_with("# (")) nameSpace.clear();
         if (line.empty() || line[0] == '#') continue;
-        const std::vector<std::string> parts = Split(std::string_view(line).substr(0, line.find(';')), ':');
+        const std::vector<std::string> parts = Pieces(std::string_view(line).substr(0, line.find(';')), ':');
         Row row{parts.at(0), nameSpace, parts.at(1), {}};
-        if (parts.at(2) != "-") row.fields = Split(parts.at(2), ',');
+        if (parts.at(2) != "-") row.fields = Pieces(parts.at(2), ',');
         rows.push_back(row);
     }
     return rows;
