@@ -24,6 +24,8 @@ public:
     int GetInteger(util::Text parameter) const;
     void SetBool(util::Text parameter, bool value) { SetInteger(parameter, value); }
     bool GetBool(util::Text parameter) const { return GetInteger(parameter) != 0; }
+    void SetFloat(util::Text parameter, float value) { ParameterNamed(parameter).number = value; }  // starts no state
+    float GetFloat(util::Text parameter) { return ParameterNamed(parameter).number; }
     void SetTrigger(util::Text trigger);  // waits until a state takes it
     void ResetTrigger(util::Text trigger);
 
@@ -63,6 +65,7 @@ private:
         util::Text name;
         int value = 0, seen = 0;
         bool isTriggered = false;
+        float number = 0;
     };
     struct Run {
         const AnimationState* state;

@@ -36,8 +36,10 @@ void MapEvent::OnInitialise() {
     }
 }
 
+// A reversed match looks the same whether it is new or restored.
 void MapEvent::Init() {
     for (MapTrigger* trigger : triggers) trigger->Init();
+    if (Sim().model->reverseMode && !triggers.IsEmpty()) happenedAtStart_ = GotoEndStateIfTriggered();
 }
 
 bool MapEvent::IsTriggered() const {
@@ -55,11 +57,16 @@ void MapEvent::TriggerTriggered() {
 }
 
 void MapEvent::AfterLoadCheck() {
+    if (!happenedAtStart_) GotoEndStateIfTriggered();
+}
+
+bool MapEvent::GotoEndStateIfTriggered() {
     for (MapTrigger* trigger : triggers) trigger->AfterSetupTriggerCheck();
-    if (!IsTriggered()) return;
+    if (!IsTriggered()) return false;
     for (MapAction* action : actions) action->GotoPostAction();
     Definition().GotoPostActions();
     Finish();
+    return true;
 }
 
 // The triggers of a one-time event stay satisfied, for the saved match to know.

@@ -59,7 +59,10 @@ public:
 
 private:
     void TriggerTriggered();
+    bool GotoEndStateIfTriggered();
     void Finish();
+
+    bool happenedAtStart_ = false;
 };
 
 // ---- triggers -------------------------------------------------------------------------------------------------------
@@ -101,7 +104,7 @@ private:
     void OnRemoveableSold(Removeable& removeable);
 };
 
-// Never fires. It counts as fired in a reversed match that is restored.
+// Never fires. It counts as fired from the start of a reversed match.
 class ReverseModeTrigger final : public MapTrigger {
 public:
     RUNS(ReverseModeTrigger, MapTrigger, ReverseModeTriggerModel)

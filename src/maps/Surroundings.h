@@ -1,0 +1,48 @@
+#pragma once
+
+#include <string>
+
+#include "util/Delegate.h"
+#include "util/Event.h"
+#include "util/Text.h"
+
+namespace engine {
+struct AudioClip;
+class Component;
+class Object;
+}  // namespace engine
+
+namespace maps {
+
+struct SoundRequest {
+    const engine::AudioClip* clip;
+    std::string groupId;  // empty for none
+    int groupLimit = 0;
+    float delay = 0;  // seconds; whoever plays it shortens them in fast forward
+};
+
+// What scenes need of the game above them. Without a game nobody listens, and maps are still and silent.
+struct Surroundings {
+    static Surroundings& Get();
+
+    // The game sets these.
+    bool hasGame = false;
+    bool isLowQuality = false;
+    util::Delegate<bool()> areRoundsActive;
+
+    // The audio player listens: it learns each clip under its name, and plays the sounds.
+    util::Event<const engine::AudioClip&> onMusicClip;
+    util::Event<const SoundRequest&> onSound;
+
+    // The display listens: an object that a definition names by its path, and a PlayableAnimatorSimple that is to be
+    // initialised and set to its start.
+    util::Event<util::Text, engine::Object&> onPrototype;
+    util::Event<engine::Component&> onRestartClip;
+};
+
+inline Surroundings& Surroundings::Get() {
+    static Surroundings surroundings;
+    return surroundings;
+}
+
+}  // namespace maps
