@@ -1,0 +1,3 @@
+// Asked by the leak sanitizer, in a build that has it. Fontconfig keeps what it has read, and the graphics driver is
+// unloaded before its memory is looked at.
+extern "C" const char* __lsan_default_suppressions() { return "leak:libfontconfig\nleak:<unknown module>\n"; }
