@@ -96,10 +96,7 @@ struct ShippedMapsTest : engine::StageTest {
 TEST_F(ShippedMapsTest, PassTheCheck) {
     engine::xml::Faults faults;
     CheckMaps(faults);
-    std::vector<std::string> lines = faults.Lines();
-    // The tunes are for the check of all content to demand.
-    std::erase_if(lines, [](const std::string& line) { return line.find("there is no music") != line.npos; });
-    EXPECT_THAT(lines, testing::IsEmpty());
+    EXPECT_THAT(faults.Lines(), testing::IsEmpty());
 }
 
 TEST_F(ShippedMapsTest, AreAboutAsLongAsTheirGroupBothWays) {
