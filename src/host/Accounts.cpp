@@ -8,6 +8,7 @@
 #include "host/Database.h"
 #include "services/Hashes.h"
 #include "services/endpoints/Endpoints.h"
+#include "util/TextFormat.h"
 
 namespace host {
 namespace {
@@ -24,18 +25,7 @@ constexpr std::int64_t kNever = 253'402'300'799'000;  // the end of the calendar
 
 bool IsControl(unsigned char c) { return c < ' ' || c == 127; }
 
-std::string Trimmed(const std::string& text) {
-    const std::size_t first = text.find_first_not_of(' ');
-    return first == text.npos ? "" : text.substr(first, text.find_last_not_of(' ') - first + 1);
-}
-
-std::string NormalEmail(const std::string& text) {
-    std::string email = Trimmed(text);
-    for (char& c : email) {
-        if (c >= 'A' && c <= 'Z') c += 'a' - 'A';
-    }
-    return email;
-}
+std::string NormalEmail(std::string_view text) { return util::ToLower(util::Trim(text)); }
 
 void CheckEmail(const std::string& email) {
     const std::size_t at = email.find('@');
@@ -46,7 +36,7 @@ void CheckEmail(const std::string& email) {
 
 // Others see it: on a leaderboard it stands in a list with commas, and labels read < as mark-up.
 std::string DisplayName(const Call& call, std::string_view key) {
-    const std::string name = Trimmed(call.Text(key, 1024));
+    const std::string name(util::Trim(call.Text(key, 1024)));
     const std::size_t characters = std::ranges::count_if(name, [](char c) { return (c & 0xC0) != 0x80; });
     if (name.empty() || characters > kLongestDisplayName)
         throw Refusal(refusals::kInvalidParameter, "A name has 1 to 24 letters.");

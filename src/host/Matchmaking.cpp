@@ -1,13 +1,12 @@
 #include "host/Matchmaking.h"
 
-#include <strings.h>
-
 #include <algorithm>
 #include <limits>
 
 #include "host/Clock.h"
 #include "services/Hashes.h"
 #include "services/endpoints/Endpoints.h"
+#include "util/TextFormat.h"
 
 namespace host {
 namespace {
@@ -87,7 +86,7 @@ Value Matchmaking::Create(const Call& call) {
                 .expiresAt = call.now + Duration(call, "expiresIn")};
     for (const auto& [key, value] : lobby.metadata.Members()) {
         // Or a creator could send those who join him to any address.
-        const bool namesRelay = strncasecmp(key.c_str(), "relay", 5) == 0;
+        const bool namesRelay = util::ToLower(key).starts_with("relay");
         if (namesRelay || !(value.IsString() || value.IsNull())) RefuseParameter("metadata", "has a forbidden entry");
     }
 

@@ -4,7 +4,9 @@
 
 #include "services/Analytics.h"
 #include "services/Http.h"
+#include "services/Outside.h"
 #include "services/Settings.h"
+#include "services/web/WebViews.h"
 
 namespace services {
 
@@ -26,6 +28,8 @@ public:
     std::string identityFileName = IdentityFileName();
     Network network;
     Analytics analytics{*this};
+    WebViews webViews;
+    OutsideServices outside;
 
     // To be called before any Api is made: that keeps its host.
     void UseSharedHost(const std::string& url) {

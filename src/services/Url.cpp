@@ -8,6 +8,7 @@
 
 #include "services/ChildProcess.h"
 #include "util/Log.h"
+#include "util/TextFormat.h"
 
 namespace services {
 namespace {
@@ -16,11 +17,8 @@ namespace {
 std::string LowerCasePart(CURLU* url, CURLUPart which) {
     char* text = nullptr;
     if (curl_url_get(url, which, &text, CURLU_NO_DEFAULT_PORT) != CURLUE_OK) return "";
-    std::string part = text;
+    const std::string part = util::ToLower(text);
     curl_free(text);
-    for (char& c : part) {
-        if (c >= 'A' && c <= 'Z') c += 'a' - 'A';
-    }
     return part;
 }
 

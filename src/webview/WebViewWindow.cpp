@@ -226,6 +226,7 @@ int RunWebViewWindow() {
         return 1;
     }
     WebViewWindow window;
+    Say({"ready"});
     gtk_main();
     return 0;
 }

@@ -6,7 +6,7 @@
 // Both sides speak in lines of percent-encoded words with one blank between them.
 //
 //     from the game                          from the window
-//     load URL, reload, stop                 finished STATUS URL, error CODE MESSAGE
+//     load URL, reload, stop                 ready, finished STATUS URL, error CODE MESSAGE
 //     run NUMBER SCRIPT                      result NUMBER TEXT, failed NUMBER MESSAGE
 //     frame X Y WIDTH HEIGHT                 message ORIGIN TEXT      the page said it
 //     parent X11-WINDOW                      link URL                 the player followed it; nothing was loaded

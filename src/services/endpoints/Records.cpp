@@ -51,6 +51,12 @@ void SessionModel::Describe(json::Fields& f) { WIRE_FIELDS(sessionID, expires); 
 
 void LoginResponseModel::Describe(json::Fields& f) { WIRE_FIELDS(user, session); }
 
+LoginResponseModel ReadLogin(const Value& data) {
+    auto login = json::FromValue<LoginResponseModel>(data);
+    if (login.user.txapiID.empty() || login.session.sessionID.empty()) throw json::Error("no user or no session");
+    return login;
+}
+
 void WalletModel::Describe(json::Fields& f) { WIRE_FIELDS(appID, txapiID, walletName, currencies); }
 
 void FriendModel::Describe(json::Fields& f) {
@@ -78,12 +84,10 @@ GuildMembershipState ReadMembershipState(const Value& value) {
         "STATE_IS_LOCKED, CAN_REVOKE_MEMBER_PERMISSIONS, CAN_GRANT_MEMBER_PERMISSIONS, CAN_MODIFY_GUILD_INFO";
     if (!value.IsString() || util::ParseNumber<int>(value.AsString())) return GuildMembershipState(value.AsInt());
     int bits = 0;
-    for (std::string_view rest = value.AsString(); !rest.empty();) {
-        const std::string_view name = rest.substr(0, rest.find(','));
-        const int index = json::detail::IndexOfName(kNames, name);
+    for (const std::string_view name : util::Split(value.AsString(), ',')) {
+        const int index = json::detail::IndexOfName(kNames, util::Trim(name));
         if (index < 0) throw json::Error("is no membership state");
         bits |= (1 << index) >> 1;
-        rest.remove_prefix(std::min(rest.find_first_not_of(", ", name.size()), rest.size()));
     }
     return GuildMembershipState(bits);
 }

@@ -70,6 +70,9 @@ struct LoginResponseModel {
     void Describe(json::Fields& f);
 };
 
+// Throws json::Error without a user or a session: that would be an account that can do nothing, kept for good.
+LoginResponseModel ReadLogin(const json::Value& data);
+
 struct OnlineModel {
     bool IsOnline = false;
     std::string PlaySession;

@@ -5,14 +5,7 @@ namespace {
 
 Task<UserModel> User(Message message) { return std::move(message).Member<UserModel>("user"); }
 
-// An answer without them would make an account that can do nothing, and be kept in the identity file.
-Task<LoginResponseModel> Login(Message message) {
-    return std::move(message).ReadWith([](const Value& data) {
-        auto login = json::FromValue<LoginResponseModel>(data);
-        if (login.user.txapiID.empty() || login.session.sessionID.empty()) throw json::Error("no user or no session");
-        return login;
-    });
-}
+Task<LoginResponseModel> Login(Message message) { return std::move(message).ReadWith(ReadLogin); }
 
 Task<UserModel> CreateOnPlatform(const Authority& authority, const char* path, Given identifier, Given confirmation,
                                  Given displayName) {

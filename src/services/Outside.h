@@ -1,0 +1,88 @@
+#pragma once
+
+#include <memory>
+#include <optional>
+#include <string>
+#include <vector>
+
+#include "async/Task.h"
+#include "json/Value.h"
+
+// Services of other makers, which a phone has and a desktop has not. As they stand here, each says that it is not
+// available and sends nothing anywhere; the game hides their buttons. A port derives from them.
+namespace services {
+
+class SocialClient {
+public:
+    struct AccessToken {
+        std::string text, userID;
+    };
+    struct Result {
+        std::string error, rawText;
+        json::Value dictionary;  // null without one
+        bool cancelled = false;
+        std::optional<AccessToken> accessToken;
+    };
+    using Answer = async::Task<std::optional<Result>>;
+
+    virtual ~SocialClient() = default;
+    virtual bool IsAvailable() const { return false; }
+    virtual bool IsInitialized() const { return false; }
+    // Ends without an error whether or not it worked.
+    virtual async::Task<> Init() { return async::Task<>::Resolved(); }
+    virtual void ActivateApp() {}
+    virtual bool IsLoggedIn() const { return false; }
+    virtual std::optional<AccessToken> CurrentAccessToken() const { return std::nullopt; }
+    virtual Answer LogInWithReadPermissions(const std::vector<std::string>&) { return NotAvailable(); }
+    virtual Answer Get(const std::string& /*graphPath*/) { return NotAvailable(); }
+
+    static std::vector<std::string> Permissions() { return {"public_profile", "email", "user_friends"}; }
+
+private:
+    static Answer NotAvailable() { return Answer::Resolved(Result{.error = "not available on this platform"}); }
+};
+
+class GamesService {
+public:
+    struct User {
+        std::string id, userName;
+    };
+    struct SignIn {
+        bool success = false;
+        std::string error;
+    };
+
+    virtual ~GamesService() = default;
+    virtual bool IsAvailable() const { return false; }
+    // Makes it the platform's active one, unless it is.
+    virtual void Activate() {}
+    virtual bool IsAuthenticated() const { return false; }
+    virtual async::Task<SignIn> Authenticate() {
+        return async::Task<SignIn>::Resolved(SignIn{false, "not available on this platform"});
+    }
+    virtual User LocalUser() const { return {}; }
+    virtual async::Task<bool> ReportProgress(const std::string& /*achievementID*/, int /*percent*/) {
+        return async::Task<bool>::Resolved(false);
+    }
+    virtual void ShowAchievementsUI() {}
+};
+
+class AnalyticsAgent {
+public:
+    virtual ~AnalyticsAgent() = default;
+    virtual bool IsAvailable() const { return false; }
+    virtual void Init(const std::string& /*key*/) {}
+    virtual void OnStartSession() {}
+};
+
+class OutsideServices : public async::Living {
+public:
+    ~OutsideServices() override { Die(); }
+
+    std::shared_ptr<SocialClient> social = std::make_shared<SocialClient>();
+    std::shared_ptr<GamesService> games = std::make_shared<GamesService>();
+    std::shared_ptr<AnalyticsAgent> analyticsAgent = std::make_shared<AnalyticsAgent>();
+    async::Task<> AuthenticationInProgress;  // with the games service, for all who ask meanwhile
+};
+
+}  // namespace services

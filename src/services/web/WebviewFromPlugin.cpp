@@ -1,0 +1,136 @@
+#include "services/web/WebviewFromPlugin.h"
+
+#include <fmt/core.h>
+
+#include <algorithm>
+
+#include "json/Json.h"
+#include "services/Api.h"
+#include "services/Authority.h"
+#include "services/Url.h"
+#include "util/Log.h"
+#include "util/TextFormat.h"
+
+namespace services {
+namespace {
+
+using json::Value;
+
+constexpr struct {
+    std::string_view name;
+    AuthProviderType type;
+    const char* mark;  // of its button on the page
+} kProviders[] = {
+    {"facebook", AuthProviderType::FACEBOOK, "#login_facebook"},
+    {"gamecenter", AuthProviderType::GAMECENTRE, "#optional_login_ios"},
+    {"googleplay", AuthProviderType::GOOGLEPLAY, "#optional_login_android"},
+    {"steam", AuthProviderType::STEAM, "#optional_login_steam"},
+};
+
+AuthProviderType ProviderNamed(const std::string& name) {
+    for (const auto& provider : kProviders) {
+        if (provider.name == name) return provider.type;
+    }
+    throw std::invalid_argument("Unknown provider name: " + name);
+}
+
+// Base64 that went through a query: a plus may have become a blank, and the padding may be lost.
+std::string DecodeData(std::string_view text) {
+    std::string data(util::Trim(text));
+    std::ranges::replace(data, ' ', '+');
+    data.resize((data.size() + 3) / 4 * 4, '=');
+    const std::optional<std::string> decoded = FromBase64(data);
+    if (!decoded) throw std::invalid_argument("its data is no Base64");
+    return *decoded;
+}
+
+UserModel UserIn(const std::string& data) { return json::Read<LoginResponseModel>(DecodeData(data)).user; }
+
+}  // namespace
+
+WebviewFromPlugin::WebviewFromPlugin(Api& api)
+    : api_(api), origin_(Origin(api.ApiUrl()).value_or("none")), control_(api.context.webViews) {
+    control_.OpenLinksInExternalBrowser();
+    Listen(control_.onMessage, &WebviewFromPlugin::OnMessage);
+    Listen(control_.onEnded, [this] { CloseEvent.Raise(); });
+}
+
+async::Task<> WebviewFromPlugin::ShowPage(std::string url) {
+    if (api_->context.network.isOffline) throw PageError("no network");
+    const LoadedPage page = co_await control_.Load(url);
+    if (!page.IsSuccess()) throw PageError(fmt::format("the page came with status {}", page.statusCode));
+}
+
+void WebviewFromPlugin::Show() {
+    util::LogInformation("Show()");
+    control_.Show();
+}
+
+void WebviewFromPlugin::Hide() {
+    util::LogInformation("Hide()");
+    control_.Hide();
+}
+
+// JSON is script, so no argument can end its literal. The origin is checked once more where the script runs: the page
+// that spoke may have gone elsewhere since.
+void WebviewFromPlugin::CallPage(std::string_view function, std::initializer_list<Value> arguments) {
+    const std::string script = fmt::format("if (location.origin === {}) void {}(...{});", json::Write(origin_),
+                                           function, json::Write(Value::Array(arguments)));
+    control_.RunJavascript(script).IgnoreErrors();
+}
+
+void WebviewFromPlugin::ShowErrorMessage(AuthProviderType type, const std::string& message) {
+    constexpr int kMillisecondsShown = 2000;
+    const std::string text = fmt::format("error in webview ({}): {}", NameOf(type), message);
+    util::LogInformation(text);
+    util::LogWarning(text);
+    for (const auto& provider : kProviders) {
+        if (provider.type == type) CallPage("showToolTipWithText", {provider.mark, kMillisecondsShown});
+    }
+}
+
+void WebviewFromPlugin::OnMessage(const PageMessage& message) {
+    // Any page may close the view.
+    if (message.origin != origin_ && message.path != "close")
+        return util::LogWarning("A message from " + message.origin + ", which is not our host, was dropped");
+    try {
+        Dispatch(message);
+    } catch (const std::exception& error) {
+        util::LogWarning(fmt::format("The page's message \"{}\" was dropped: {}", message.path, error.what()));
+    }
+}
+
+void WebviewFromPlugin::Dispatch(const PageMessage& message) {
+    const std::string& path = message.path;
+    const std::string* data = message.arguments.Find("data");
+    const std::string* provider = message.arguments.Find("provider");
+    if (path == "loaded") {
+        LoadedEvent.Raise();
+    } else if (path == "restored") {
+        RestoredEvent.Raise();
+    } else if (path == "close") {
+        CloseEvent.Raise();
+    } else if (path == "user/update") {
+        if (data) UpdatedEvent.Raise(UserIn(*data));
+    } else if (path == "linked") {
+        if (data) LinkedEvent.Raise(UserIn(*data));
+    } else if (path == "linking") {
+        if (provider) LinkingEvent.Raise(ProviderNamed(*provider));
+    } else if (path == "login") {
+        if (provider) LoginToAuthProviderEvent.Raise(ProviderNamed(*provider));
+        else if (data) OnLoginAnswer(DecodeData(*data));
+    } else {
+        util::LogInformation("unexpected message \"" + path + "\"");
+    }
+}
+
+// The host's answer as the page got it.
+void WebviewFromPlugin::OnLoginAnswer(const std::string& answer) {
+    std::string data;
+    try {
+        data = api_->MasterAuthority().Open(origin_, answer);
+    } catch (const HttpError&) { return control_.Reload(); }
+    LoggedInEvent.Raise(ReadLogin(json::Parse(data)));
+}
+
+}  // namespace services
