@@ -6,6 +6,7 @@
 #include <cctype>
 #include <cmath>
 #include <filesystem>
+#include <list>
 #include <map>
 #include <set>
 
@@ -56,6 +57,7 @@ std::string CurveThrough(std::string_view points, bool isClosed) {
 }
 
 // The parts and styles of the kit, or of one sheet. A sheet's ids hide the kit's from the sheet, but not from the kit.
+// The kit also knows whose each sprite is, so that one sheet can show another's.
 class Parts {
 public:
     // Some SVG text, and what must come with it.
@@ -66,12 +68,17 @@ public:
         bool isFaulty = false;
     };
 
-    Parts(Parts* kit, Faults& faults) : kit_(kit), faults_(faults) {
+    // The prefix keeps its ids apart from all others in one drawing.
+    Parts(Parts* kit, std::string prefix, Faults& faults) : kit_(kit), prefix_(std::move(prefix)), faults_(faults) {
         if (kit) styles = kit->styles;
     }
 
     void Add(const Node& node) {
         if (const std::string* id = node.Find("id")) parts_.try_emplace(*id, Part{&node});
+        if (const std::string* sprite = node.Find("data-sprite"); sprite && kit_ && sprite->find('/') != sprite->npos) {
+            parts_.try_emplace(*sprite, Part{&node});
+            kit_->sheetsOfSprites_.try_emplace(*sprite, this);
+        }
         for (const Node& child : node.children) {
             if (node.name == "style") styles.Add(child.text);
             Add(child);
@@ -118,9 +125,12 @@ private:
     void WriteReference(std::string_view id, const Node& user, Written& to) {
         const auto found = parts_.find(id);
         if (found == parts_.end() && kit_) return kit_->WriteReference(id, user, to);
+        if (const auto sheet = sheetsOfSprites_.find(id); sheet != sheetsOfSprites_.end()) {
+            return sheet->second->WriteReference(id, user, to);
+        }
         if (found == parts_.end()) return Refuse(user, fmt::format("there is no part '{}'", id), to);
 
-        const std::string uniqueId = fmt::format("{}{}", kit_ ? "sheet-" : "", id);
+        const std::string uniqueId = prefix_ + std::string(id);
         Part& part = found->second;
         if (!part.written) Write(*part.node, uniqueId, part.written.emplace(Written{}));
         to.uses.push_back(&*part.written);
@@ -181,8 +191,10 @@ private:
     }
 
     Parts* kit_;
+    std::string prefix_;
     Faults& faults_;
     std::map<std::string_view, Part> parts_;
+    std::map<std::string_view, Parts*> sheetsOfSprites_;
 };
 
 // The `data-` attributes of a sprite, each from the nearest element that has it.
@@ -254,11 +266,18 @@ void ReadSettings(Settings& settings, std::string_view sheetName, Drawing& drawi
 
 class SheetReader {
 public:
-    SheetReader(const Node& root, std::string name, Parts& kit, Faults& faults, std::vector<Drawing>& drawings)
-        : name_(std::move(name)), parts_(&kit, faults), faults_(faults), drawings_(drawings) {
-        parts_.Add(root);
-        Visit(root);
+    SheetReader(Node root, const std::filesystem::path& file, Parts& kit, Faults& faults,
+                std::vector<Drawing>& drawings)
+        : root_(std::move(root)),
+          name_(file.stem()),
+          parts_(&kit, file.string() + '-', faults),
+          faults_(faults),
+          drawings_(drawings) {
+        parts_.Add(root_);
     }
+
+    // Once all sheets are known.
+    void AddDrawings() { Visit(root_); }
 
 private:
     void Visit(const Node& node) {
@@ -279,6 +298,7 @@ private:
         if (settings.IsSound() && !drawing.svg.empty()) drawings_.push_back(std::move(drawing));
     }
 
+    Node root_;
     std::string name_;
     Parts parts_;
     Faults& faults_;
@@ -305,7 +325,7 @@ float Drawing::ScreenScale() const {
 
 Art ReadArt(const std::string& contentFolder, Faults& faults) {
     engine::xml::Library library(contentFolder);
-    Parts kit(nullptr, faults);
+    Parts kit(nullptr, "", faults);
     for (const std::string& file : library.List(kKitFolder, ".css")) {
         const std::vector<std::uint8_t> bytes = util::ReadFile(contentFolder + '/' + file);
         kit.styles.Add(std::string(bytes.begin(), bytes.end()));
@@ -315,10 +335,12 @@ Art ReadArt(const std::string& contentFolder, Faults& faults) {
     for (const Node& root : kitFiles) kit.Add(root);
 
     Art art{.palette = kit.styles.Palette()};
+    std::list<SheetReader> sheets;
     for (const std::string& file : library.List("art", ".svg")) {
         if (file.starts_with(fmt::format("{}/", kKitFolder))) continue;
-        SheetReader(library.Expand(file, faults), std::filesystem::path(file).stem(), kit, faults, art.drawings);
+        sheets.emplace_back(library.Expand(file, faults), file, kit, faults, art.drawings);
     }
+    for (SheetReader& sheet : sheets) sheet.AddDrawings();
     RefuseNamesakes(art.drawings, faults);
     return art;
 }

@@ -96,6 +96,14 @@ TEST_F(BakeTest, ASpriteStandsOnItsPivotInUnitsWithTheKitsPartsAndColours) {
     EXPECT_THROW(assets->ReadFile("../index.txt"), engine::AssetError);
 }
 
+TEST_F(BakeTest, ASheetShowsTheSpriteOfAnotherAndEachKeepsItsOwnParts) {
+    Write("art/zoo.svg", "<svg><use id='own' href='#bar' class='blue'/><use data-sprite='Zoo/Bar' href='#own'/></svg>");
+    Sheet("<use id='own' href='#flag' class='red'/><g data-sprite='Both'><use href='#own'/><use href='#Zoo/Bar'/></g>");
+    ASSERT_THAT(Bake(), testing::IsEmpty());
+    EXPECT_EQ(ColorOf("Both", {1, 0.5f}), kRed);
+    EXPECT_EQ(ColorOf("Both", {1, -0.5f}), kBlue);
+}
+
 TEST_F(BakeTest, OnlyWhatAChangeTouchesIsDrawnAgainAndNothingStaleIsLeft) {
     Sheet(R"(<use data-sprite="Red" href="#flag" class="red"/><use data-sprite="Blue" href="#flag" class="blue"/>)");
     Write("old.txt", "old");

@@ -59,9 +59,9 @@ void GiveDefaults(CascadingItem& item) {
     if (item.Is("Tower")) GiveLooks(item);
     else if (item.Is("Quorb")) item.StateIfNot("iconObject", Text("Portraits/Quorbs/") + name);
     else if (item.Is("Ability")) item.StateIfNot("displayName", name);
-    else if (item.Is("Power")) item.StateIfNot("icon", Text("Powers/") + name);
-    else if (item.Is("Knowledge")) GiveAsset(item.object, "Knowledge/");
-    else if (item.Is("StoreProduct")) GiveAsset(item.object, "Products/");
+    else if (item.Is("Power")) item.StateIfNot("icon", Text("Icons/Powers/") + name);
+    else if (item.Is("Knowledge")) GiveAsset(item.object, "Icons/Knowledge/");
+    else if (item.Is("StoreProduct")) GiveAsset(item.object, "Icons/Products/");
     else if (item.type.name == "RotateToTarget") item.StateIfNot("useThrowMarkerHeight", "true");
 }
 
