@@ -15,7 +15,6 @@ int main(int count, char** arguments) {
     std::ios::sync_with_stdio(false);
     const int result =
         authoring::RunGameData({arguments + 1, arguments + count}, std::cout, std::cerr, simulation::IsRun);
-    std::cout.flush();
     util::SetLogHook(nullptr);
     return result;
 }

@@ -4,6 +4,7 @@
 #include "authoring/expander/Reader.h"
 #include "authoring/export/Exporter.h"
 #include "models/game/GameModel.h"
+#include "loader/Check.h"
 
 namespace authoring {
 
@@ -12,6 +13,9 @@ Ref<GameModel> BuildContent(Project& project, engine::xml::Library& content) {
     const Ref<GameModel> game = Export(project);
     CheckStructure(project);
     CheckUnitsAndDamageTypes(project);
+    if (game && project.faults.refused.IsEmpty()) {
+        for (std::string& fault : loader::CheckGameData(*game)) project.faults.refused.Add(std::move(fault));
+    }
     return project.faults.refused.IsEmpty() ? game : nullptr;
 }
 

@@ -3,6 +3,7 @@
 #include <fmt/format.h>
 
 #include <algorithm>
+#include <set>
 #include <system_error>
 
 #include "authoring/DataSets.h"
@@ -15,18 +16,32 @@
 #include "util/Files.h"
 #include "util/Numbers.h"
 #include "util/TextFormat.h"
+#include "loader/Check.h"
+#include "models/mods/ModModels.h"
 
 namespace authoring {
 namespace {
 
-constexpr const char* kUsage =
-    "usage: gamedata check FILE | dump FILE [PATH] | compare A B | match FILE NAME... | patch FILE JSON OUT | write NAME OUT";
+constexpr const char* kUsage = "usage: gamedata check|dump|compare|match|patch|write ...; --help tells more";
+constexpr const char* kHelp = R"(gamedata: looks at game-data files and makes them.
 
-Ref<GameModel> Load(const std::string& file) { return GameModelLoader(file).Load(); }
+  check FILE           counts its records, and names what no match could be played with
+  dump FILE [PATH]     every value below a place such as towers[DartVezado].behaviors[0]
+  compare A B          the values that differ
+  match FILE NAME...   what the modifiers that these names switch on make of a match
+  patch FILE JSON OUT  writes a copy with the values of a JSON document:
+                       {"towers": {"DartVezado": {"range": 40}, "[3]": {...}, "baseId=Tack": {...}}}
+  write NAME OUT       writes a data set that is built into this program
+
+Ends with 0 when it is done, 1 when the answer is no, 2 for wrong arguments and unreadable files.
+)";
+
+Ref<GameModel> Load(const std::string& file) { return GameModelLoader(file).LoadUnchecked(); }
 
 int Check(const std::string& file, std::ostream& out, bool (*isRun)(const ClassInfo&)) {
     GameModelLoader loader(file);
-    if (!loader.Load()) {
+    const Ref<GameModel> game = loader.LoadUnchecked();
+    if (!game) {
         out << "no root\n";
         return 0;
     }
@@ -40,7 +55,9 @@ int Check(const std::string& file, std::ostream& out, bool (*isRun)(const ClassI
         const ClassInfo* info = ClassInfo::Find(record.name);
         if (isRun && info && !isRun(*info)) out << "nothing runs " << record.name << '\n';
     }
-    return 0;
+    const std::vector<std::string> faults = CheckGameData(*game);
+    for (const std::string& fault : faults) out << fault << '\n';
+    return faults.empty() ? 0 : 1;
 }
 
 int DumpFile(const std::string& file, const std::string& path, std::ostream& out, std::ostream& err) {
@@ -68,14 +85,26 @@ int Compare(const std::string& a, const std::string& b, std::ostream& out) {
     return PrintDifferences(first.Get(), second.Get(), out);
 }
 
+std::set<std::string_view> ActivationNames(const GameModel& game) {
+    std::set<std::string_view> names;
+    for (const ModModel& bundle : game.GetDescendants<ModModel>())
+        for (const Text toggle : bundle.toggles) names.insert(toggle.View());
+    return names;
+}
+
 // What the modifiers of these names make of a match, and how it begins.
-int Match(const std::string& file, const std::vector<Text>& activeMods, std::ostream& out) {
-    const Ref<GameModel> shared = Load(file);
+int Match(const std::string& file, const std::vector<Text>& activeMods, std::ostream& out, std::ostream& err) {
+    const Ref<GameModel> shared = GameModelLoader(file).Load();
     if (!shared) {
         out << "no root\n";
         return 1;
     }
-    RequireNoGaps(*shared);
+    const std::set<std::string_view> known = ActivationNames(*shared);
+    for (const Text name : activeMods) {
+        if (known.contains(name.View())) continue;
+        err << fmt::format("no modifier answers to \"{}\"; there are: {}\n", name.View(), fmt::join(known, ", "));
+        return 2;
+    }
     const Ref<GameModel> plain = shared->CreateModded({}), match = shared->CreateModded(activeMods);
     PrintDifferences(plain.Get(), match.Get(), out);
     out << "cash " << ToGeneral(match->cash) << "\nlives " << ToGeneral(match->startingHealth) << '\n';
@@ -99,8 +128,11 @@ int Patch(const std::string& file, const std::string& json, const std::string& t
         err << file << " has no root\n";
         return 1;
     }
-    const std::vector<std::string> errors =
-        JsonOverride().Override(*model, {reinterpret_cast<const char*>(document.data()), document.size()});
+    const bool wasSound = CheckGameData(*model).empty();
+    JsonOverride patch;
+    std::vector<std::string> errors =
+        patch.Override(*model, {reinterpret_cast<const char*>(document.data()), document.size()});
+    if (errors.empty() && wasSound) errors = CheckGameData(*model);
     if (!errors.empty()) {
         err << fmt::format("{}: {}", json, errors[0])
             << (errors.size() > 1 ? fmt::format(" (and {} more)", errors.size() - 1) : "") << '\n';
@@ -112,6 +144,9 @@ int Patch(const std::string& file, const std::string& json, const std::string& t
         err << error.what() << '\n';
         return 1;
     }
+    if (!patch.Futile().empty())
+        err << fmt::format("warning: every match starts anew with {}; a modifier can change that\n",
+                           fmt::join(patch.Futile(), ", "));
     return 0;
 }
 
@@ -130,22 +165,36 @@ int Write(const std::string& name, const std::string& target, std::ostream& err)
 
 }  // namespace
 
-int RunGameData(const std::vector<std::string>& arguments, std::ostream& out, std::ostream& err,
-                bool (*isRun)(const ClassInfo&)) {
+static int RunCommand(const std::vector<std::string>& arguments, std::ostream& out, std::ostream& err,
+                      bool (*isRun)(const ClassInfo&)) {
     const std::size_t count = arguments.size();
     const std::string command = count > 0 ? arguments[0] : "";
+    if (std::find(arguments.begin(), arguments.end(), "--help") != arguments.end()) return out << kHelp, 0;
+    for (const std::string& argument : arguments)
+        if (argument.starts_with("--")) return err << "unknown option " << argument << "; " << kUsage << '\n', 2;
     try {
         if (command == "check" && count == 2) return Check(arguments[1], out, isRun);
         if (command == "dump" && (count == 2 || count == 3))
             return DumpFile(arguments[1], count == 3 ? arguments[2] : "", out, err);
         if (command == "compare" && count == 3) return Compare(arguments[1], arguments[2], out);
-        if (command == "match" && count >= 2) return Match(arguments[1], {arguments.begin() + 2, arguments.end()}, out);
+        if (command == "match" && count >= 2)
+            return Match(arguments[1], {arguments.begin() + 2, arguments.end()}, out, err);
         if (command == "patch" && count == 4) return Patch(arguments[1], arguments[2], arguments[3], err);
         if (command == "write" && count == 3) return Write(arguments[1], arguments[2], err);
+        const std::set<std::string> commands{"", "check", "dump", "compare", "match", "patch", "write"};
+        if (!commands.contains(command)) err << "unknown command " << command << "; ";
         err << kUsage << '\n';
     } catch (const GameDataError& error) { err << error.what() << '\n'; } catch (const std::system_error& error) {
         err << error.what() << '\n';
     }
+    return 2;
+}
+
+int RunGameData(const std::vector<std::string>& arguments, std::ostream& out, std::ostream& err,
+                bool (*isRun)(const ClassInfo&)) {
+    const int result = RunCommand(arguments, out, err, isRun);
+    if (out.flush()) return result;
+    err << "the output could not be written\n";
     return 2;
 }
 

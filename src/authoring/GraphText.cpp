@@ -8,6 +8,7 @@
 #include "models/core/Describe.h"
 #include "models/core/Model.h"
 #include "util/TextFormat.h"
+#include "authoring/cascade/References.h"
 
 namespace authoring {
 namespace {
@@ -90,16 +91,24 @@ std::string ValueText(const FieldInfo& field, const Object& record) {
 }
 
 int FindElement(const Object& collection, std::string_view selector) {
+    const auto index = ParseNumber<int>(selector);
+    if (!index || collection.Is<ObjectDictionary>()) {
+        const int named = FindNamedElement(collection, selector);
+        if (!index || named >= 0) return named;
+    }
+    return *index >= 0 && *index < ElementCount(collection) ? *index : -1;
+}
+
+int FindNamedElement(const Object& collection, std::string_view selector) {
     const int count = ElementCount(collection);
-    if (const auto index = ParseNumber<int>(selector)) return *index >= 0 && *index < count ? *index : -1;
     if (const auto* dictionary = As<ObjectDictionary>(&collection)) {
         for (int i = 0; i < count; ++i)
             if (dictionary->Key(i) == selector) return i;
         return -1;
     }
     const std::size_t equals = selector.find('=');
-    const std::string_view fieldName = equals == selector.npos ? "name" : selector.substr(0, equals);
-    const std::string_view value = equals == selector.npos ? selector : selector.substr(equals + 1);
+    const std::string_view fieldName = equals == selector.npos ? "name" : Trimmed(selector.substr(0, equals));
+    const std::string_view value = equals == selector.npos ? selector : Trimmed(selector.substr(equals + 1));
     for (int i = 0; i < count; ++i) {
         const Object* element = ElementAt(collection, i);
         const FieldInfo* field = element ? element->Class().Field(fieldName) : nullptr;

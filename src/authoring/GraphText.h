@@ -16,6 +16,7 @@ using namespace loader;
 
 // The first element that the text in brackets fits, or -1.
 int FindElement(const Object& collection, std::string_view selector);
+int FindNamedElement(const Object& collection, std::string_view selector);  // "1" is a name here
 
 // A value of a record as the tools print it: texts in quotes, absent ones null, references by what they refer to.
 std::string ValueText(const FieldInfo& field, const Object& record);

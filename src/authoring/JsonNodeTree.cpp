@@ -13,6 +13,7 @@ std::string TextOf(const JsonNode& node) {
         case JsonNodeType::Property: return fmt::format("P({})", node.Name());
         case JsonNodeType::Object: return "O";
         case JsonNodeType::Array: return "A";
+        case JsonNodeType::Null: return " = null";
         case JsonNodeType::Value:
             return std::visit([](const auto& value) { return fmt::format(" = {}", value); }, node.value);
     }
@@ -24,7 +25,7 @@ public:
     Builder(JsonNodeTree& tree, std::vector<std::string>& errors) : tree_(tree), errors_(errors) {}
 
     bool null() override {
-        errors_.push_back("Unknown type: Null at " + (current_ ? current_->GetDebugPath() : "the top"));
+        Add(JsonNodeType::Null);
         CloseProperty();
         return true;
     }

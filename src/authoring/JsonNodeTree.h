@@ -9,12 +9,12 @@
 
 namespace authoring {
 
-enum class JsonNodeType : std::uint8_t { Property, Object, Array, Value };
+enum class JsonNodeType : std::uint8_t { Property, Object, Array, Value, Null };
 
 struct JsonNode {
     JsonNodeType type;
     JsonNode* parentNode = nullptr;
-    // In the order of the document; a property has one, or none for null.
+    // In the order of the document; a property has one, unless the document breaks off there.
     std::vector<std::unique_ptr<JsonNode>> childNodes;
     std::variant<std::string, std::int64_t, double, bool> value;  // a property's name, or the value itself
 

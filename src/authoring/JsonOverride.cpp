@@ -10,6 +10,8 @@
 #include "models/core/Model.h"
 #include "util/Log.h"
 #include "util/TextFormat.h"
+#include "models/game/GameModel.h"
+#include "authoring/cascade/References.h"
 
 namespace authoring {
 
@@ -20,6 +22,7 @@ JsonInheritClass& JsonOverride::AddInheritance(const ClassInfo& baseClass, std::
 std::vector<std::string> JsonOverride::Override(Object& gameModel, std::string_view json) {
     JsonNodeTree tree;
     errors_.clear();
+    futile_.clear();
     tree.BuildNodes(json, errors_);
     for (const std::string& error : errors_) LogError(error);
     if (!tree.rootNode) return std::move(errors_);
@@ -33,28 +36,38 @@ void JsonOverride::Fail(const std::string& message) {
     errors_.push_back(message);
 }
 
+ScopedValue<std::string> JsonOverride::AtIndex(int index) { return {path_, fmt::format("{}[{}]", path_, index)}; }
+
 void JsonOverride::ApplyObject(const JsonNode& node, Object& owner) {
     for (const auto& property : node.childNodes) {
-        if (property->childNodes.empty()) continue;  // null
+        if (property->childNodes.empty()) continue;  // the document broke off
         const JsonNode& value = *property->childNodes[0];
         const std::string& name = property->Name();
-        if (auto* dictionary = As<ObjectDictionary>(&owner)) {
+        const bool isElement = owner.Class().Size() == 0;
+        const ScopedValue<std::string> place(path_, path_ + (isElement ? name.starts_with('[') ? name : "[" + name + "]"
+                                                             : path_.empty() ? name
+                                                                             : "." + name));
+        if (value.type == JsonNodeType::Null) {
+            Fail("Unknown type: Null at " + path_);
+        } else if (auto* dictionary = As<ObjectDictionary>(&owner)) {
             ApplyToDictionary(value, name, *dictionary);
-        } else if (owner.Class().Size() == 0) {
+        } else if (isElement) {
             ApplyToElement(value, name, owner);
         } else {
             const FieldInfo* field = owner.Class().Field(name);
             if (field && field->storing == Storing::Stored) ApplyToField(value, *field, owner);
-            else Fail("Property not found: Skipping " + value.GetDebugPath());
+            else Fail("Property not found: Skipping " + path_);
+            if (field && owner.Is<GameModel>() && field->copying == Copying::Forgotten && !field->IsReference())
+                futile_.push_back(path_);
         }
     }
 }
 
 // An entry is always made anew.
 void JsonOverride::ApplyToDictionary(const JsonNode& node, std::string_view key, ObjectDictionary& dictionary) {
-    if (node.type != JsonNodeType::Object) return Fail("an object belongs here: " + node.GetDebugPath());
+    if (node.type != JsonNodeType::Object) return Fail("an object belongs here: " + path_);
     if (dictionary.ValueClass().IsAbstract())
-        return Fail(fmt::format("no {} can be made: {}", dictionary.ValueClass().Name(), node.GetDebugPath()));
+        return Fail(fmt::format("no {} can be made: {}", dictionary.ValueClass().Name(), path_));
     const Ref<Object> value = Kernel::Begin(dictionary.ValueClass());
     Kernel::Finish(*value);
     dictionary.Set(Text(key), value.Get());
@@ -62,20 +75,20 @@ void JsonOverride::ApplyToDictionary(const JsonNode& node, std::string_view key,
 }
 
 void JsonOverride::ApplyToElement(const JsonNode& node, std::string_view selector, Object& collection) {
-    if (node.type != JsonNodeType::Object) return Fail("an object belongs here: " + node.GetDebugPath());
+    if (node.type != JsonNodeType::Object) return Fail("an object belongs here: " + path_);
     const bool isIndex = selector.starts_with('[') && selector.ends_with(']');
-    const int index =
-        isIndex ? FindElement(collection, selector.substr(1, selector.size() - 2)) : FindElement(collection, selector);
+    const int index = isIndex ? FindElement(collection, Trimmed(selector.substr(1, selector.size() - 2)))
+                              : FindNamedElement(collection, selector);
     Object* element = index < 0 ? nullptr : ElementAt(collection, index);
     if (element) ApplyObject(node, *element);
-    else Fail("Couldn't find: " + node.GetDebugPath());
+    else Fail("Couldn't find: " + path_);
 }
 
 template <class T>
 bool JsonOverride::Convert(const JsonNode& node, T& result) {
     const auto* text = std::get_if<std::string>(&node.value);
     if (node.type != JsonNodeType::Value) {
-        Fail("a value belongs here: " + node.GetDebugPath());
+        Fail("a value belongs here: " + path_);
         return false;
     }
     if constexpr (std::is_same_v<T, Text>) {
@@ -102,7 +115,7 @@ bool JsonOverride::Convert(const JsonNode& node, T& result) {
                 return result = static_cast<T>(static_cast<std::int64_t>(rounded)), true;
         }
     }
-    Fail("a value of another type belongs here: " + node.GetDebugPath());
+    Fail("a value of another type belongs here: " + path_);
     return false;
 }
 
@@ -117,21 +130,22 @@ void JsonOverride::ApplyToField(const JsonNode& node, const FieldInfo& field, Ob
         case FieldKind::TargetType: return ApplyToParts(node, field, owner);
         default: break;
     }
-    if (!field.IsReference()) return Fail("Property not found: Skipping " + node.GetDebugPath());
+    if (!field.IsReference()) return Fail("Property not found: Skipping " + path_);
     if (node.type == JsonNodeType::Array) return ApplyArray(node, field, owner);
-    if (node.type != JsonNodeType::Object) return Fail("an object belongs here: " + node.GetDebugPath());
+    if (node.type != JsonNodeType::Object) return Fail("an object belongs here: " + path_);
     Ref<Object>& value = field.Reference(owner);
-    if (!value) value = CreateObject(node, field, owner);
+    if (!value) value = CreateObject(field, owner);
     if (value) ApplyObject(node, *value);
 }
 
 // Small values that are objects in the document: {"x": 1, "z": 2}.
 void JsonOverride::ApplyToParts(const JsonNode& node, const FieldInfo& field, Object& owner) {
-    if (node.type != JsonNodeType::Object) return Fail("an object belongs here: " + node.GetDebugPath());
+    if (node.type != JsonNodeType::Object) return Fail("an object belongs here: " + path_);
     for (const auto& property : node.childNodes) {
         if (property->childNodes.empty()) continue;
         const JsonNode& value = *property->childNodes[0];
         const std::string& name = property->Name();
+        const ScopedValue<std::string> place(path_, path_ + "." + name);
         if (field.kind == FieldKind::Vector3 && (name == "x" || name == "y" || name == "z")) {
             Vector3& vector = field.In<Vector3>(owner);
             Convert(value, name == "x" ? vector.x : name == "y" ? vector.y : vector.z);
@@ -142,22 +156,22 @@ void JsonOverride::ApplyToParts(const JsonNode& node, const FieldInfo& field, Ob
         } else if (field.kind == FieldKind::TargetType && name == "isActionable") {
             Convert(value, field.In<TargetType>(owner).isActionable);
         } else {
-            Fail("Property not found: Skipping " + value.GetDebugPath());
+            Fail("Property not found: Skipping " + path_);
         }
     }
 }
 
-Ref<Object> JsonOverride::CreateRecord(const JsonNode& node, const ClassInfo& info) {
+Ref<Object> JsonOverride::CreateRecord(const ClassInfo& info) {
     if (!info.IsAbstract()) return info.CreateRaw();
-    Fail(fmt::format("no {} can be made: {}", info.Name(), node.GetDebugPath()));
+    Fail(fmt::format("no {} can be made: {}", info.Name(), path_));
     return nullptr;
 }
 
-Ref<Object> JsonOverride::CreateObject(const JsonNode& node, const FieldInfo& field, const Object& owner) {
+Ref<Object> JsonOverride::CreateObject(const FieldInfo& field, const Object& owner) {
     if (field.kind == FieldKind::List) return ObjectList::Make(*field.target, 0);
     if (field.kind == FieldKind::Dictionary) return ObjectDictionary::Make(*field.target);
     if (field.kind != FieldKind::Object) {
-        Fail("Couldn't find: " + node.GetDebugPath());
+        Fail("Couldn't find: " + path_);
         return nullptr;
     }
     const ClassInfo* info = field.target;
@@ -167,12 +181,12 @@ Ref<Object> JsonOverride::CreateObject(const JsonNode& node, const FieldInfo& fi
         const auto chosen = type && type->kind == FieldKind::Text ? choice.classes.find(type->In<Text>(owner).View())
                                                                   : choice.classes.end();
         if (chosen == choice.classes.end() || !chosen->second->IsA(*info)) {
-            Fail(fmt::format("{} names no class: {}", choice.classTypeFieldName, node.GetDebugPath()));
+            Fail(fmt::format("{} names no class: {}", choice.classTypeFieldName, path_));
             return nullptr;
         }
         info = chosen->second;
     }
-    return CreateRecord(node, *info);
+    return CreateRecord(*info);
 }
 
 void JsonOverride::ApplyArray(const JsonNode& node, const FieldInfo& field, Object& owner) {
@@ -180,14 +194,18 @@ void JsonOverride::ApplyArray(const JsonNode& node, const FieldInfo& field, Obje
     if (field.kind == FieldKind::List) {
         if (!place) place = ObjectList::Make(*field.target, static_cast<int>(node.childNodes.size()));
         const Ref<Object> list = place;
-        for (const auto& element : node.childNodes) {
+        for (int i = 0; const auto& element : node.childNodes) {
+            const auto at = AtIndex(i++);
             if (const Ref<Object> made = ApplyElement(*element, *field.target))
                 static_cast<ObjectList&>(*list).Add(made.Get());
         }
     } else if (field.kind == FieldKind::Array) {
         // A new one in any case: the old array may stand in other definitions too.
         const Ref<ObjectArray> array = ObjectArray::Make(*field.target, static_cast<int>(node.childNodes.size()));
-        for (int i = 0; i < array->Length(); ++i) array->Set(i, ApplyElement(*node.childNodes[i], *field.target).Get());
+        for (int i = 0; i < array->Length(); ++i) {
+            const auto at = AtIndex(i);
+            array->Set(i, ApplyElement(*node.childNodes[i], *field.target).Get());
+        }
         place = array;
     } else if (field.target == &ValueArray<int>::info) {
         ApplyValues(node, field.In<Array<int>>(owner));
@@ -200,16 +218,16 @@ void JsonOverride::ApplyArray(const JsonNode& node, const FieldInfo& field, Obje
     } else if (field.target == &ValueList<StoreFilter>::info) {
         AddValues(node, field.In<List<StoreFilter>>(owner));
     } else {
-        Fail(fmt::format("ProcessObjectNode unknown field type {}: {}", field.target->Name(), node.GetDebugPath()));
+        Fail(fmt::format("ProcessObjectNode unknown field type {}: {}", field.target->Name(), path_));
     }
 }
 
 Ref<Object> JsonOverride::ApplyElement(const JsonNode& node, const ClassInfo& info) {
     if (node.type != JsonNodeType::Object) {
-        Fail("an object belongs here: " + node.GetDebugPath());
+        Fail("an object belongs here: " + path_);
         return nullptr;
     }
-    Ref<Object> element = CreateRecord(node, info);
+    Ref<Object> element = CreateRecord(info);
     if (element) ApplyObject(node, *element);
     return element;
 }
@@ -217,14 +235,18 @@ Ref<Object> JsonOverride::ApplyElement(const JsonNode& node, const ClassInfo& in
 template <class V>
 void JsonOverride::ApplyValues(const JsonNode& node, Array<V>& array) {
     Array<V> values(static_cast<int>(node.childNodes.size()));
-    for (int i = 0; i < values.Length(); ++i) Convert(*node.childNodes[i], values[i]);
+    for (int i = 0; i < values.Length(); ++i) {
+        const auto at = AtIndex(i);
+        Convert(*node.childNodes[i], values[i]);
+    }
     array = values;
 }
 
 template <class V>
 void JsonOverride::AddValues(const JsonNode& node, List<V>& list) {
     if (!list) list = List<V>::Make();
-    for (const auto& child : node.childNodes) {
+    for (int i = 0; const auto& child : node.childNodes) {
+        const auto at = AtIndex(i++);
         V value{};
         if (Convert(*child, value)) list.Add(value);
     }

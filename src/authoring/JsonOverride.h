@@ -7,6 +7,7 @@
 
 #include "authoring/JsonNodeTree.h"
 #include "loader/Graph.h"
+#include "util/Scope.h"
 
 namespace authoring {
 
@@ -30,8 +31,12 @@ public:
     // Everything that could not be applied, each message logged too; the rest is applied all the same.
     std::vector<std::string> Override(Object& gameModel, std::string_view json);
 
+    // The rules that the last document set in vain, since a match does not take them from the file.
+    const std::vector<std::string>& Futile() const { return futile_; }
+
 private:
     void Fail(const std::string& message);
+    ScopedValue<std::string> AtIndex(int index);
     void ApplyObject(const JsonNode& node, Object& owner);
     void ApplyToDictionary(const JsonNode& node, std::string_view key, ObjectDictionary& dictionary);
     void ApplyToElement(const JsonNode& node, std::string_view selector, Object& collection);
@@ -43,13 +48,14 @@ private:
     void ApplyValues(const JsonNode& node, Array<V>& array);
     template <class V>
     void AddValues(const JsonNode& node, List<V>& list);
-    Ref<Object> CreateObject(const JsonNode& node, const FieldInfo& field, const Object& owner);
-    Ref<Object> CreateRecord(const JsonNode& node, const ClassInfo& info);
+    Ref<Object> CreateObject(const FieldInfo& field, const Object& owner);
+    Ref<Object> CreateRecord(const ClassInfo& info);
     template <class T>
     bool Convert(const JsonNode& node, T& result);
 
     std::map<const ClassInfo*, JsonInheritClass> inherited_;
-    std::vector<std::string> errors_;
+    std::vector<std::string> errors_, futile_;
+    std::string path_;  // of what is being applied, as a dump writes it
 };
 
 }  // namespace authoring

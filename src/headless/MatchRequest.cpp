@@ -2,6 +2,7 @@
 
 #include <fmt/format.h>
 
+#include <algorithm>
 #include <chrono>
 #include <limits>
 #include <system_error>
@@ -9,7 +10,6 @@
 
 #include "authoring/Maps.h"
 #include "loader/GameModelLoad.h"
-#include "loader/Graph.h"
 #include "util/Files.h"
 #include "util/TextFormat.h"
 
@@ -18,9 +18,25 @@ namespace {
 
 using namespace models;
 
-constexpr const char* kUsage =
-    "usage: match --data FILE --map NAME [--mode M] [--difficulty D] [--seed N] [--rounds N] [--script FILE] "
-    "[--hash-every TICKS] [--quiet]";
+constexpr const char* kUsage = "usage: --data FILE --map NAME [OPTION...]; --help tells more";
+constexpr const char* kOptions = R"(
+  --data FILE         the game data
+  --map NAME
+  --mode NAME         Standard unless given
+  --difficulty NAME
+  --seed N
+  --rounds N          stops after so many
+  --script FILE       what the player does, one action a line:
+                        at TICK round | hash
+                        at TICK place TOWER X Y as LABEL
+                        at TICK upgrade LABEL PATH | sell LABEL | target LABEL PRIORITY
+  --hash-every TICKS  prints the fingerprint of the match
+  --quiet             leaves out the events
+
+A wrong name is answered with those that there are.
+)";
+constexpr std::string_view kWithValue[] = {"--data",       "--map",  "--script", "--mode",
+                                           "--difficulty", "--seed", "--rounds", "--hash-every"};
 
 struct Files {
     std::string data, map, script;
@@ -34,7 +50,9 @@ Files ReadOptions(const std::vector<std::string>& arguments, MatchRequest& reque
             request.isQuiet = true;
             continue;
         }
-        if (i + 1 == arguments.size()) throw PlayError(kUsage);
+        if (std::find(std::begin(kWithValue), std::end(kWithValue), option) == std::end(kWithValue))
+            throw PlayError(fmt::format("unknown option {}; {}", option, kUsage));
+        if (i + 1 == arguments.size()) throw PlayError(fmt::format("{} needs a value; {}", option, kUsage));
         const std::string& value = arguments[++i];
         const auto number = [&](int lowest) {
             const std::optional<int> parsed = ParseNumber<int>(value);
@@ -48,8 +66,7 @@ Files ReadOptions(const std::vector<std::string>& arguments, MatchRequest& reque
         else if (option == "--difficulty") request.settings.difficulty = value;
         else if (option == "--seed") request.settings.seed = number(std::numeric_limits<int>::min());
         else if (option == "--rounds") request.settings.rounds = number(1);
-        else if (option == "--hash-every") request.hashEvery = number(1);
-        else throw PlayError(kUsage);
+        else request.hashEvery = number(1);
     }
     if (files.data.empty() || files.map.empty()) throw PlayError(kUsage);
     return files;
@@ -61,7 +78,6 @@ Ref<GameModel> Load(const std::string& file) {
         while (!load.IsDone()) std::this_thread::sleep_for(std::chrono::milliseconds(1));
         const Ref<GameModel> game = load.Take();
         if (!game) throw PlayError(fmt::format("{} has no root", file));
-        loader::RequireNoGaps(*game);
         return game;
     } catch (const loader::GameDataError& error) { throw PlayError(fmt::format("{}: {}", file, error.what())); }
 }
@@ -91,6 +107,20 @@ MatchRequest MatchRequest::Read(const std::vector<std::string>& arguments) {
         request.game = Load(files.data);
     } catch (const std::system_error& error) { throw PlayError(error.what()); }
     return request;
+}
+
+int RunProgram(std::string_view purpose, const std::vector<std::string>& arguments, std::ostream& out,
+               std::ostream& err, const std::function<void(MatchRequest)>& play) {
+    try {
+        if (std::find(arguments.begin(), arguments.end(), "--help") != arguments.end())
+            out << purpose << '\n' << kOptions;
+        else play(MatchRequest::Read(arguments));
+        if (!out.flush()) throw PlayError("the output could not be written");
+        return 0;
+    } catch (const PlayError& error) {
+        err << error.what() << '\n';
+        return 2;
+    }
 }
 
 }  // namespace headless

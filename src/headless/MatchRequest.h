@@ -1,5 +1,7 @@
 #pragma once
 
+#include <functional>
+#include <ostream>
 #include <string>
 #include <vector>
 
@@ -21,5 +23,10 @@ struct MatchRequest {
     // Throws PlayError for anything that is missing, unknown or damaged.
     static MatchRequest Read(const std::vector<std::string>& arguments);
 };
+
+// The frame of a program that plays one match: its help, its errors in one line, and its exit code, which is 2 when
+// anything is wrong with the arguments, the files or the output.
+int RunProgram(std::string_view purpose, const std::vector<std::string>& arguments, std::ostream& out,
+               std::ostream& err, const std::function<void(MatchRequest)>& play);
 
 }  // namespace headless

@@ -224,13 +224,8 @@ private:
 }  // namespace
 
 int RunStory(const std::vector<std::string>& arguments, std::ostream& out, std::ostream& err, bool hasColours) {
-    try {
-        Story(out, hasColours).Tell(MatchRequest::Read(arguments));
-        return 0;
-    } catch (const PlayError& error) {
-        err << error.what() << '\n';
-        return 2;
-    }
+    return RunProgram("watch: plays a match without a window and tells it round by round.", arguments, out, err,
+                      [&](MatchRequest request) { Story(out, hasColours).Tell(std::move(request)); });
 }
 
 }  // namespace headless

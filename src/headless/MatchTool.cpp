@@ -63,13 +63,8 @@ void Play(MatchRequest request, std::ostream& out) {
 }  // namespace
 
 int RunMatch(const std::vector<std::string>& arguments, std::ostream& out, std::ostream& err) {
-    try {
-        Play(MatchRequest::Read(arguments), out);
-        return 0;
-    } catch (const PlayError& error) {
-        err << error.what() << '\n';
-        return 2;
-    }
+    return RunProgram("match: plays a match without a window and prints its events, one a line.", arguments, out, err,
+                      [&](MatchRequest request) { Play(std::move(request), out); });
 }
 
 }  // namespace headless

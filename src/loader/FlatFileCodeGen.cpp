@@ -393,10 +393,10 @@ void FlatFileCodeGen::Generate(const GameModel& root, const std::string& file) {
     const auto start = std::chrono::steady_clock::now();
     LogInformation("Flat File Start");
     const std::vector<std::uint8_t> bytes = Write(root);
-    // A good file is not given up for one that the game would refuse.
+    // A good file is not given up for one that cannot be read.
     GameModelLoader loader;
     loader.SetBytes(bytes);
-    loader.Load();
+    loader.LoadUnchecked();
     ReplaceFile(file, bytes);
     const std::chrono::duration<double> elapsed = std::chrono::steady_clock::now() - start;
     LogInformation(fmt::format("Flat File Complete {:.1f} seconds", elapsed.count()));

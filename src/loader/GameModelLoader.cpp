@@ -10,6 +10,7 @@
 #include "models/core/Model.h"
 #include "models/game/GameModel.h"
 #include "util/Files.h"
+#include "loader/Check.h"
 
 namespace loader {
 namespace {
@@ -459,6 +460,12 @@ Ref<Object> GameModelLoader::LoadRoot() {
 }
 
 Ref<GameModel> GameModelLoader::Load() {
+    Ref<GameModel> game = LoadUnchecked();
+    if (game) RequireSound(*game);
+    return game;
+}
+
+Ref<GameModel> GameModelLoader::LoadUnchecked() {
     const Ref<Object> root = LoadRoot();
     if (root && !root->Is<GameModel>()) throw GameDataError("damaged game data: the root is " + Described(*root));
     return Ref<GameModel>(root);

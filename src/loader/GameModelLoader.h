@@ -37,10 +37,12 @@ public:
     explicit GameModelLoader(std::string builtIn = "") : builtIn_(std::move(builtIn)) {}
 
     void SetBytes(std::vector<std::uint8_t> bytes) override;
-    Ref<GameModel> Load() override;  // null for a file without a root
+    // Null for a file without a root. Data that no match could be played on (see Check.h) is a GameDataError too.
+    Ref<GameModel> Load() override;
 
-    // The same for a file whose root is any record.
-    Ref<Object> LoadRoot();
+    // For tools that look at a file as it is.
+    Ref<GameModel> LoadUnchecked();
+    Ref<Object> LoadRoot();  // whatever record that is
 
     // What the loaded file holds, in the order of the file.
     struct Count {

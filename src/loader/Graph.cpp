@@ -1,12 +1,8 @@
 #include "loader/Graph.h"
 
-#include <fmt/format.h>
-
 #include <algorithm>
 #include <unordered_map>
-#include <unordered_set>
 
-#include "loader/GameModelLoader.h"
 #include "models/core/Model.h"
 
 namespace loader {
@@ -83,26 +79,6 @@ std::string PathTo(const Object& root, const Object& object) {
         path = path.empty() ? part : part + "." + path;
     }
     return path;
-}
-
-void RequireNoGaps(const Object& root) {
-    std::unordered_set<const Object*> known{&root};
-    std::vector<const Object*> open{&root};
-    StoredFields fields;
-    while (!open.empty()) {
-        const Object& object = *open.back();
-        open.pop_back();
-        const auto reach = [&](const Object* to) {
-            if (to && known.insert(to).second) open.push_back(to);
-        };
-        for (int i = 0; i < ElementCount(object); ++i) {
-            if (!ElementAt(object, i)) throw GameDataError(fmt::format("{}[{}] is absent", PathTo(root, object), i));
-            reach(ElementAt(object, i));
-        }
-        if (object.Class().Size() == 0) continue;
-        for (const FieldInfo* field : fields.Of(object.Class()))
-            if (field->IsReference()) reach(field->Reference(object).Get());
-    }
 }
 
 }  // namespace loader

@@ -24,10 +24,6 @@ private:
 // Where an object stands below the root, for messages: "towers[DartVezado].behaviors[0]". Searches the whole graph.
 std::string PathTo(const Object& root, const Object& object);
 
-// A file may hold collections of definitions with gaps in them, a match may not: GameDataError with the place of the
-// first gap.
-void RequireNoGaps(const Object& root);
-
 // What stands in the brackets for an element: its name if no other element has it, else its index.
 std::string ElementLabel(const Object& collection, int index);
 

@@ -5,12 +5,12 @@
 
 #include <set>
 #include <sstream>
+#include <thread>
 
 #include "authoring/DataSets.h"
 #include "authoring/DeepCompare.h"
 #include "authoring/GraphText.h"
 #include "loader/FlatFileCodeGen.h"
-#include "loader/GameModelLoad.h"
 #include "loader/Plan.h"
 #include "models/game/GameModel.h"
 #include "models/mods/GameRuleModModels.h"
@@ -19,6 +19,7 @@
 #include "models/towers/TowerModel.h"
 #include "util/CapturedLog.h"
 #include "util/Files.h"
+#include "models/quorbs/QuorbModel.h"
 
 namespace authoring {
 namespace {
@@ -29,16 +30,17 @@ using testing::StartsWith;
 
 TEST(Sample, ComesBackFromAWorkerThreadAsItWas) {
     const Ref<GameModel> sample = BuildSample();
-    GameModelLoad load(FlatFileCodeGen::CreateGameModelLoader(FlatFileCodeGen::Write(*sample)));
-    while (!load.IsDone()) std::this_thread::yield();
-    const Ref<GameModel> read = load.Take();
+    GameModelLoader loader;
+    loader.SetBytes(FlatFileCodeGen::Write(*sample));
+    Ref<GameModel> read;
+    std::thread([&] { read = loader.LoadUnchecked(); }).join();
     EXPECT_TRUE(DeepCompare().Compare(sample.Get(), read.Get()));
 }
 
 TEST(Sample, HoldsEveryClassWithDifferentValues) {
     GameModelLoader loader;
     loader.SetBytes(FlatFileCodeGen::Write(*BuildSample()));
-    const Ref<GameModel> sample = loader.Load();
+    const Ref<GameModel> sample = loader.LoadUnchecked();
     std::set<std::string> found;
     for (const GameModelLoader::Count& record : loader.Records()) found.insert(record.name);
     for (const Plan::Record& record : Plan::Fixed().records) {
@@ -96,8 +98,10 @@ protected:
 };
 
 TEST_F(Tool, Checks) {
-    EXPECT_EQ(Run({"check", File("a")}), 0);
-    EXPECT_EQ(out, "GameModel 1\nTowerModel 2\ntotal 3\n");
+    EXPECT_EQ(Run({"check", File("a")}), 1);
+    EXPECT_THAT(out, StartsWith("GameModel 1\nTowerModel 2\ntotal 3\ntowers[Dart].tiers is absent\n"));
+    EXPECT_EQ(Run({"write", "demo", File("b")}), 0);
+    EXPECT_EQ(Run({"check", File("b")}), 0) << out;
 
     std::vector<std::uint8_t> bytes = ReadFile(File("a"));
     bytes.resize(bytes.size() - 1);
@@ -108,6 +112,19 @@ TEST_F(Tool, Checks) {
     EXPECT_THAT(err, HasSubstr("missing"));
     EXPECT_EQ(Run({"check"}), 2);
     EXPECT_THAT(err, StartsWith("usage"));
+}
+
+TEST_F(Tool, HelpsAndNamesWhatItDoesNotKnow) {
+    EXPECT_EQ(Run({"patch", "--help"}), 0);
+    EXPECT_THAT(out, HasSubstr("patch FILE JSON OUT"));
+    EXPECT_EQ(Run({"dump", File("a"), "--all"}), 2);
+    EXPECT_THAT(err, StartsWith("unknown option --all"));
+    EXPECT_EQ(Run({"dunp", File("a")}), 2);
+    EXPECT_THAT(err, StartsWith("unknown command dunp"));
+
+    std::ostream full(nullptr);
+    std::ostringstream complaint;
+    EXPECT_EQ(RunGameData({"dump", File("a")}, full, complaint), 2);
 }
 
 TEST_F(Tool, Dumps) {
@@ -129,8 +146,11 @@ TEST_F(Tool, ShowsWhatModifiersMakeOfAMatch) {
     const Ref<GameModel> game = Make<GameModel>("", [](GameModel& m) {
         m.towers = {Make<TowerModel>("Dart", [](TowerModel& t) {
             t.range = 32;
+            t.tiers = {0, 0, 0};
             t.mods = {Make<ApplyModModel>("", [](ApplyModModel& a) { a.mod = "Far"; })};
         })};
+        for (const Text id : {"Red", "Blue"})
+            m.quorbs = m.quorbs.With(Make<QuorbModel>(id, [&](QuorbModel& q) { q.id = id; }).Get());
         m.mods = {Make<ModModel>("Far", [](ModModel& b) {
             b.toggles = {"FarSight"};
             b.mutatorMods = {Make<RangeModModel>("", [](RangeModModel& r) { r.additive = 8; }),
@@ -142,9 +162,8 @@ TEST_F(Tool, ShowsWhatModifiersMakeOfAMatch) {
                 return Make<QuorbGroupModel>(
                     "", [&](QuorbGroupModel& g) { g.quorb = unit, g.start = start, g.end = end, g.count = count; });
             };
-            set.rounds = {Make<RoundModel>("", [&](RoundModel& r) {
-                r.groups = {group("Red", 0, 25, 3), group("Blue", 10, 12, 1)};
-            })};
+            set.rounds = {Make<RoundModel>(
+                "", [&](RoundModel& r) { r.groups = {group("Red", 0, 25, 3), group("Blue", 10, 12, 1)}; })};
         })};
     });
     FlatFileCodeGen::Generate(*game, File("b"));
@@ -152,13 +171,14 @@ TEST_F(Tool, ShowsWhatModifiersMakeOfAMatch) {
     EXPECT_EQ(out,
               "cash: 650 -> 850\ntowers[Dart].range: 32 -> 40\ncash 850\nlives 150\n"
               "round 1: 0 Red\nround 1: 11 Blue\nround 1: 13 Red\nround 1: 25 Red\n");
-    EXPECT_EQ(Run({"match", File("b"), "Nobody"}), 0);
-    EXPECT_THAT(out, StartsWith("cash 650\n"));
+    EXPECT_EQ(Run({"match", File("b"), "Nobody"}), 2);
+    EXPECT_THAT(err, EndsWith("\"Nobody\"; there are: FarSight\n"));
 }
 
 TEST_F(Tool, PatchesAndCompares) {
     Save("json", R"({"cash": 700, "towers": {"Tack": {"range": 2.5, "tiers": [0, 2]}}})");
     EXPECT_EQ(Run({"patch", File("a"), File("json"), File("new")}), 0);
+    EXPECT_THAT(err, StartsWith("warning: every match starts anew with cash;"));
     EXPECT_EQ(Run({"compare", File("a"), File("new")}), 1);
     EXPECT_EQ(out, "cash: 650 -> 700\ntowers[Tack].range: 1 -> 2.5\ntowers[Tack].tiers: null -> Int32Array[2]\n");
     EXPECT_EQ(Run({"compare", File("a"), File("a")}), 0);
@@ -172,13 +192,18 @@ TEST_F(Tool, PatchesAndCompares) {
         EXPECT_NE(err, "");
         EXPECT_EQ(ReadFile(File("new")), good);
     }
+
+    Run({"write", "demo", File("b")});
+    Save("json", R"({"towers": {"[0]": {"tiers": [0]}}})");
+    EXPECT_EQ(Run({"patch", File("b"), File("json"), File("new")}), 1);
+    EXPECT_THAT(err, HasSubstr("tiers has 1 entries and needs 3"));
 }
 
 TEST_F(Tool, WritesDataSetsByName) {
     EXPECT_EQ(Run({"write", "sample", File("new")}), 0);
-    EXPECT_EQ(Run({"match", File("new")}), 2);  // its arrays have gaps, which no match can be made of
-    EXPECT_THAT(err, HasSubstr("is absent"));
-    EXPECT_EQ(Run({"check", File("new")}), 0);
+    EXPECT_EQ(Run({"match", File("new")}), 2);  // no match can be made of it
+    EXPECT_THAT(err, StartsWith("unsound game data"));
+    EXPECT_EQ(Run({"dump", File("new"), "cash"}), 0);
     EXPECT_EQ(Run({"write", "simple", File("new")}), 2);
     EXPECT_THAT(err, HasSubstr("sample"));
 }

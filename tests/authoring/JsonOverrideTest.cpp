@@ -65,6 +65,13 @@ TEST_F(Override, ChangesWhatIsNamed) {
     EXPECT_EQ(game->products[0]->stores.Count(), 3);
 }
 
+TEST_F(Override, TakesADigitForAName) {
+    game->towers[0]->name = "1";
+    EXPECT_THAT(Apply(R"({"towers": {"1": {"range": 7}, "[ 1 ]": {"range": 8}}})"), ElementsAre());
+    EXPECT_EQ(game->towers[0]->range, 7);
+    EXPECT_EQ(game->towers[1]->range, 8);
+}
+
 TEST_F(Override, MakesTheClassThatTheOwnerNames) {
     JsonOverride withClasses;
     withClasses.AddInheritance(FootprintModel::info, "icon").AddClass("round", CircleFootprintModel::info);
@@ -81,17 +88,18 @@ TEST_F(Override, ReportsWhatItCannotApplyAndGoesOn) {
         const char* json;
         const char* error;
     } cases[] = {
-        {R"({"towers": {"Bomb": {"range": 1}}, "cash": 1})", "Couldn't find: O.P(towers).O.P(Bomb).O"},
-        {R"({"towers": {"[2]": {"range": 1}}, "cash": 1})", "Couldn't find: O.P(towers).O.P([2]).O"},
-        {R"({"towers": {"[-1]": {"range": 1}}, "cash": 1})", "Couldn't find: O.P(towers).O.P([-1]).O"},
-        {R"({"wings": {"range": 1}, "cash": 1})", "Property not found: Skipping O.P(wings).O"},
-        {R"({"wings": 3, "cash": 1})", "Property not found: Skipping O.P(wings)"},
-        {R"({"gameMode": null, "cash": 1})", "Unknown type: Null at O.P(gameMode)"},
+        {R"({"towers": {"Bomb": {"range": 1}}, "cash": 1})", "Couldn't find: towers[Bomb]"},
+        {R"({"towers": {"[2]": {"range": 1}}, "cash": 1})", "Couldn't find: towers[2]"},
+        {R"({"towers": {"[-1]": {"range": 1}}, "cash": 1})", "Couldn't find: towers[-1]"},
+        {R"({"wings": {"range": 1}, "cash": 1})", "Property not found: Skipping wings"},
+        {R"({"wings": 3, "cash": 1})", "Property not found: Skipping wings"},
+        {R"({"gameMode": null, "cash": 1})", "Unknown type: Null at gameMode"},
         {R"({"gameMode": 3, "cash": 1})", "another type"},
         {R"({"maxTowerCount": 3000000000, "cash": 1})", "another type"},
         {R"({"maxTowerCount": {}, "cash": 1})", "a value belongs here"},
         {R"({"towers": 3, "cash": 1})", "an object belongs here"},
-        {R"({"towers": {"Dart": {"tiers": [1, [2]]}}, "cash": 1})", "a value belongs here"},
+        {R"({"towers": {"Dart": {"tiers": [1, [2]]}}, "cash": 1})", "a value belongs here: towers[Dart].tiers[1]"},
+        {R"({"towers": {"1": {"range": 1}}, "cash": 1})", "Couldn't find: towers[1]"},
         {R"({"cash": 1, )", "parse error"},
     };
     for (const auto& wrong : cases) {

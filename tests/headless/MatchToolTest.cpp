@@ -74,7 +74,8 @@ TEST_F(MatchTool, SaysWhatMakesNoSenseAndPlaysNothing) {
         {"", {"--seed", "x"}, "--seed"},
         {"", {"--rounds", "0"}, "--rounds"},
         {"", {"--hash-every", "0"}, "--hash-every"},
-        {"", {"--loud"}, "usage"},
+        {"", {"--loud"}, "unknown option --loud"},
+        {"", {"--seed"}, "--seed needs a value"},
     };
     for (const auto& c : cases) {
         EXPECT_EQ(Play(c.script, c.more), 2) << c.names;
@@ -84,6 +85,13 @@ TEST_F(MatchTool, SaysWhatMakesNoSenseAndPlaysNothing) {
     }
     EXPECT_EQ(Run({"--map", "TownCentre"}), 2);
     EXPECT_THAT(err, HasSubstr("usage"));
+    EXPECT_EQ(Run({"--help"}), 0);
+    EXPECT_THAT(out, HasSubstr("--hash-every"));
+
+    std::ostream full(nullptr);
+    std::ostringstream complaint;
+    EXPECT_EQ(RunMatch({"--help"}, full, complaint), 2);
+    EXPECT_THAT(complaint.str(), HasSubstr("could not be written"));
 }
 
 TEST_F(MatchTool, AnEmptyFieldIsLostAndStillAPlayedMatch) {

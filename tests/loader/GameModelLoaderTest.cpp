@@ -15,6 +15,7 @@
 #include "models/towers/TowerModel.h"
 #include "util/CapturedLog.h"
 #include "util/Files.h"
+#include "models/rounds/RoundModels.h"
 
 namespace models {
 
@@ -280,7 +281,7 @@ TEST(GameDataFile, ReplacesAGoodFileOnlyByAGoodOne) {
     game->towers[0]->targetTypes[0] = TargetType();
     EXPECT_THROW(FlatFileCodeGen::Generate(*game, file), GameDataError);
     EXPECT_EQ(ReadFile(file), good);
-    EXPECT_EQ(GameModelLoader(file).Load()->towers[0]->name, "One");
+    EXPECT_EQ(GameModelLoader(file).LoadUnchecked()->towers[0]->name, "One");
 }
 
 // Only classes with a section of their own can be referred to. A class that the file knows must not have a field that
@@ -326,10 +327,12 @@ TEST(GameModelLoad, HandsOverTheResultOrTheFailure) {
         while (!load.IsDone()) std::this_thread::yield();
         return load.Take();
     };
-    EXPECT_EQ(take(FlatFileCodeGen::Write(*Make<GameModel>("", [](GameModel& m) { m.towers = {TwoTowers()}; })))
-                  ->towers[0]
-                  ->name,
-              "One");
+    const auto game = Make<GameModel>("", [](GameModel& m) {
+        m.roundSets = {Make<RoundSetModel>("", [](RoundSetModel& set) { set.sceneName = "DefaultRoundSet"; })};
+    });
+    EXPECT_EQ(take(FlatFileCodeGen::Write(*game))->roundSets.Length(), 1);
+    game->roundSets[0]->sceneName = "Other";
+    EXPECT_THROW(take(FlatFileCodeGen::Write(*game)), GameDataError);  // readable, but nothing to play
     EXPECT_FALSE(take(FileSketch().Write()));
     EXPECT_THROW(take({}), GameDataError);
     EXPECT_THROW(take(SketchOfTwoTowers().Write()), GameDataError);  // another root

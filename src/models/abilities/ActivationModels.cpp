@@ -22,6 +22,7 @@ DEFINE_MODEL(ImfLoanModel, "Assets.Scripts.Models.Towers.Behaviors.Abilities.Beh
     f.Runs();
     FIELDS(amount, incomeRecoveryRate, assetId, lifespan, imfLoanCollection);
     f.Computes({imfLoanCollection});
+    f.Requires({imfLoanCollection});
 }
 
 void ImfLoanModel::Built() {
@@ -47,6 +48,7 @@ DEFINE_MODEL(CreateEffectOnAbilityModel, "Assets.Scripts.Models.Towers.Behaviors
     FIELDS(effectModel, randomRotation, centerEffect, destroyOnEnd, useAttackTransform);
     f.Children({effectModel});
     f.ComparesNot({destroyOnEnd});
+    f.Requires({effectModel});
 }
 
 DEFINE_MODEL(CreateEffectOnAbilityEndModel, "Assets.Scripts.Models.Towers.Behaviors.Abilities.Behaviors") {

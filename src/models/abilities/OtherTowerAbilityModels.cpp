@@ -69,6 +69,7 @@ DEFINE_MODEL(AddProjectileBehaviorToTowersInZoneModel, "Assets.Scripts.Models.To
     f.Forgets({numTowersModified});
     f.ComparesNot({numTowersModified});
     f.ComparesIfPresentHere({behavior});
+    f.Requires({behavior});
 }
 
 void AddProjectileBehaviorToTowersInZoneModel::Built() {

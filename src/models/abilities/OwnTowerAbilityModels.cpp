@@ -109,6 +109,7 @@ DEFINE_MODEL(ChangeProjectileDisplayModel, "Assets.Scripts.Models.Towers.Behavio
     FIELDS(lifespan, lifespanFrames, projectileModel, displayPath, mutator);
     f.Children({displayPath, projectileModel});
     f.Ticks(lifespanFrames, lifespan);
+    f.Requires({projectileModel, displayPath});
 }
 
 ChangeProjectileDisplayModel::ChangeProjectileDisplayMutator& ChangeProjectileDisplayModel::Mutator() {
@@ -161,6 +162,7 @@ DEFINE_MODEL(MutateProjectileOnAbilityModel, "Assets.Scripts.Models.Towers.Behav
     f.Runs();
     FIELDS(lifespanFrames, projectileBehaviorModel, mutatorId, projectileModel, mutator);
     f.ComparesByIdentity({projectileModel});  // so a copy never equals its source
+    f.Requires({projectileModel});
 }
 
 MutateProjectileOnAbilityModel::ProjectileMutator& MutateProjectileOnAbilityModel::Mutator() {
@@ -190,6 +192,7 @@ DEFINE_MODEL(MutateCreateProjectileOnExhaustPierceOnAbilityModel,
              "Assets.Scripts.Models.Towers.Behaviors.Abilities.Behaviors") {
     f.Runs();
     FIELDS(lifespanFrames, countIncrease, targetCPOEPId);
+    f.Counts({countIncrease});
 }
 
 DEFINE_MODEL(GroundZeroBombBuffModel, "Assets.Scripts.Models.Towers.Behaviors.Abilities.Behaviors") {
@@ -264,6 +267,7 @@ DEFINE_MODEL(ActivateAttackSwitchModel, "Assets.Scripts.Models.Towers.Behaviors.
     FIELDS(lifespanFrames, firstAttack, secondAttack, processOnActivate);
     f.Children({firstAttack, secondAttack});
     f.ComparesByIdentity({firstAttack, secondAttack});
+    f.Requires({firstAttack, secondAttack});
 }
 
 void ActivateAttackSwitchModel::Built() {

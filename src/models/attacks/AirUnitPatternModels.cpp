@@ -9,16 +9,19 @@ namespace models {
 DEFINE_MODEL(CirclePatternModel, kAttackBehaviors) {
     f.Runs();
     FIELDS(radius, isSelectable, reverse, display, displayCount);
+    f.Counts({displayCount});
 }
 
 DEFINE_MODEL(CenterElipsePatternModel, kAttackBehaviors) {
     f.Runs();
     FIELDS(widthRadius, heightRadius, isSelectable, reverse, display, displayCount);
+    f.Counts({displayCount});
 }
 
 DEFINE_MODEL(FigureEightPatternModel, kAttackBehaviors) {
     f.Runs();
     FIELDS(radius, isSelectable, rotated, display, displayCount);
+    f.Counts({displayCount});
 }
 DEFINE_MODEL(PathMovementFromScreenCenterPatternModel, kAttackBehaviors) {
     f.Runs();
@@ -27,6 +30,7 @@ DEFINE_MODEL(PathMovementFromScreenCenterPatternModel, kAttackBehaviors) {
 DEFINE_MODEL(CustomMovementPatternModel, kAttackBehaviors) {
     f.Runs();
     FIELDS(isSelectable, display, nodeDisplay, displayCount);
+    f.Counts({displayCount});
 }
 
 DEFINE_MODEL(FighterPilotPatternFirstModel, kAttackBehaviors) {
@@ -60,6 +64,7 @@ DEFINE_MODEL(PatrolPointsSettingModel, kAttackBehaviors) {
     FIELDS(isSelectable, pointSwitchDistance, pointSwitchDistanceSquared, minimumPointDistance,
            minimumPointDistanceSquared, dotSpacing, dotOffset, display, lineDisplay, lineDelayFrames, lineDelay);
     f.Computes({pointSwitchDistanceSquared, minimumPointDistanceSquared, lineDelayFrames});
+    f.Spaces({dotSpacing});
 }
 
 void PatrolPointsSettingModel::Built() {

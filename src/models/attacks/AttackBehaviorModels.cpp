@@ -51,11 +51,14 @@ DEFINE_MODEL(CreateEffectWhileAttackingModel, kAttackBehaviors) {
     f.Children({effectModel, exitEffectModel});
     f.Shares({effectModel, exitEffectModel});
     f.ComparesByIdentity({effectModel, exitEffectModel});
+    f.Requires({effectModel});
 }
 
 DEFINE_MODEL(FindDeploymentLocationModel, kAttackBehaviors) {
     f.Runs();
     FIELDS(searchRadius, pointDistance, towerModel);
+    f.Spaces({pointDistance});
+    f.Within({searchRadius}, 0, 400);
 }
 
 }  // namespace models

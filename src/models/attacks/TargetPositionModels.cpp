@@ -56,6 +56,8 @@ DEFINE_MODEL(RandomPositionModel, kAttackBehaviors) {
            dontUseTowerPosition, areaType, useInverted, ignoreTerrain, randomOffset, idealDistanceWithinTrack);
     f.Forgets({targetRadiusSquared});
     f.ComparesNot({targetRadiusSquared});
+    f.Spaces({pointDistance});
+    f.Within({minDistance, maxDistance}, 0, 400);
 }
 
 DEFINE_MODEL(TargetPointerModel, kAttackBehaviors) {

@@ -308,7 +308,10 @@ void Fields::RunsOnOwnEntity() {
 }
 
 void Fields::Children(Members members) {
-    for (const Member& member : members) info_.children_.push_back(Find(member).offset);
+    Each(members, [this](FieldInfo& field) {
+        field.isChild = true;
+        info_.children_.push_back(field.offset);
+    });
 }
 
 void Fields::CopiesOfBase(Members members) {

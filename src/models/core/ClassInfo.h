@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <limits>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -55,6 +56,19 @@ enum class Comparing : std::uint8_t {
     IfPresentThere,
 };
 
+// What a match relies on in a field of loaded data.
+struct Demands {
+    enum class Name : std::uint8_t { Any, Unit, RoundSet };
+
+    bool isPresent = false;
+    Name name = Name::Any;  // of a text, or of each text of an array
+    int length = 0;         // of an array, at least
+    // Of a number, or of each number of an array.
+    float least = std::numeric_limits<float>::lowest();
+    float most = std::numeric_limits<float>::max();
+    float smallestStep = 0;  // nothing lies between 0 and this
+};
+
 struct FieldInfo {
     const char* name;
     std::uint32_t nameLength;
@@ -65,7 +79,9 @@ struct FieldInfo {
     Storing storing = Storing::Stored;
     Copying copying = Copying::Same;
     Comparing comparing = Comparing::Content;
+    bool isChild = false;               // its definitions are registered
     const ClassInfo* target = nullptr;  // class of the reference, or of the elements
+    Demands demands;
 
     std::string_view Name() const { return {name, nameLength}; }
     bool IsReference() const { return kind >= FieldKind::Object && kind <= FieldKind::ValueList; }
@@ -111,6 +127,7 @@ public:
     const ClassInfo* Base() const { return base_; }
     bool IsAbstract() const { return isAbstract_; }
     bool KeepsName() const { return keepsName_; }
+    bool MayContainItself() const { return guardsComparison_; }
     std::string_view NamePrefix() const { return prefix_; }
     std::uint32_t Size() const { return hooks_.size; }
 

@@ -173,6 +173,31 @@ public:
         info_.guardsComparison_ = true;
     }  // two such objects in comparison already count as equal
 
+    // What a match relies on; loader/Check.h refuses data that lacks it. Numbers are always finite.
+    void Requires(Members members) {
+        Each(members, [](FieldInfo& f) { f.demands.isPresent = true; });
+    }
+    void RequiresLength(Members members, int least) {
+        Each(members, [=](FieldInfo& f) { f.demands.length = least; });
+    }
+    void Within(Members members, float least, float most) {
+        Each(members, [=](FieldInfo& f) { f.demands.least = least, f.demands.most = most; });
+    }
+    // So many things are made or done at once.
+    void Counts(Members members, float most = 1000) {
+        Each(members, [=](FieldInfo& f) { f.demands.most = most; });
+    }
+    // Things are laid out so far apart; at 0 or below there are none.
+    void Spaces(Members members, float smallest = 0.5f) {
+        Each(members, [=](FieldInfo& f) { f.demands.smallestStep = smallest; });
+    }
+    void NamesUnits(Members members) {
+        Each(members, [](FieldInfo& f) { f.demands.name = Demands::Name::Unit; });
+    }
+    void NamesRoundSet(Members members) {
+        Each(members, [](FieldInfo& f) { f.demands.name = Demands::Name::RoundSet; });
+    }
+
 private:
     template <class Change>
     void Each(Members members, Change change) {

@@ -67,6 +67,7 @@ DEFINE_MODEL(ArcEmissionModel, kEmissions) {
     FIELDS(angle, offsetStart, offset, sliceSize, ignoreTowerRotation, Count);
     f.Computes({offsetStart, sliceSize});
     f.ComparesNot({ignoreTowerRotation});
+    f.Counts({Count});
 }
 
 void ArcEmissionModel::SetCount(int count) {
@@ -86,6 +87,7 @@ DEFINE_MODEL(AlternatingArcEmissionModel, kEmissions) {
     f.Runs();
     FIELDS(angle, count, offsetStart, sliceSize, useParentRotation);
     f.Computes({offsetStart, sliceSize});
+    f.Counts({count});
 }
 
 void AlternatingArcEmissionModel::Built() {
@@ -96,21 +98,25 @@ void AlternatingArcEmissionModel::Built() {
 DEFINE_MODEL(RandomEmissionModel, kEmissions) {
     f.Runs();
     FIELDS(angle, count, startOffset);
+    f.Counts({count});
 }
 DEFINE_MODEL(EmissionOverTimeModel, kEmissions) {
     f.Runs();
     FIELDS(count, timeBetween);
+    f.Counts({count});
 }
 
 DEFINE_MODEL(EmissionWithOffsetsModel, kEmissions) {
     f.Runs();
     FIELDS(throwMarkerOffsetModels, projectileCount, rotateProjectileWithTower);
+    f.Counts({projectileCount});
 }
 
 DEFINE_MODEL(ParallelEmissionModel, kEmissions) {
     f.Runs();
     FIELDS(spreadLength, yOffset, count, linear, offsetStart);
     f.Computes({offsetStart});
+    f.Counts({count});
 }
 
 void ParallelEmissionModel::Built() { offsetStart = CentredStart(count, spreadLength); }
@@ -119,6 +125,7 @@ DEFINE_MODEL(MultipleTrackEmissionModel, kEmissions) {
     f.Runs();
     FIELDS(offset, count, offsetStart);
     f.Computes({offsetStart});
+    f.Counts({count});
 }
 
 void MultipleTrackEmissionModel::Built() { offsetStart = CentredStart(count, offset); }

@@ -74,6 +74,7 @@ DEFINE_MODEL(FilterMutatedTargetIfDamageIsTypeModel, "Assets.Scripts.Models.Towe
     FIELDS(mutationId, mutationIds, damageType, damageModel);
     f.Children({damageModel});
     f.Computes({mutationIds});
+    f.Requires({damageModel});
 }
 
 void FilterMutatedTargetIfDamageIsTypeModel::Built() {

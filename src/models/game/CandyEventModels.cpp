@@ -14,6 +14,7 @@ DEFINE_MODEL(CandyEventManagerModel, "Assets.Scripts.Models.SimulationBehaviors"
     f.Shares({collectedCandySound, activatedCandySound});
     f.ComparesByContent({roundCandy});
     f.ComparesByIdentity({collectedCandySound, activatedCandySound});
+    f.Counts({numberGhosts});
 }
 
 DEFINE_MODEL(CandyEventModModel, "Assets.Scripts.Models.Towers.Mods") {

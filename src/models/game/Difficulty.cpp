@@ -12,6 +12,7 @@ DEFINE_MODEL(DifficultyModel, "Assets.Scripts.Models.Difficulty") {
     FIELDS(id, startRound, endRound, vezadoMoney, mod, intermediateVezadoMoneyScale, advancedVezadoMoneyScale,
            expertVezadoMoneyScale);
     f.Children({mod});
+    f.Within({startRound}, 1, 100000);
 }
 
 void DifficultyModel::Built() {

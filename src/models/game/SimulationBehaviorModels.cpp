@@ -25,6 +25,7 @@ DEFINE_MODEL(ImfLoanCollectionModel, "Assets.Scripts.Models.SimulationBehaviors"
 DEFINE_MODEL(PreGamePrepModel, "Assets.Scripts.Models.SimulationBehaviors") {
     f.Runs();
     FIELDS(projectileModel, distFromEdgeOfMap);
+    f.Requires({projectileModel});
 }
 
 DEFINE_MODEL(ShieldPerRoundModel, "Assets.Scripts.Models.SimulationBehaviors") {

@@ -32,7 +32,10 @@ DEFINE_MODEL(RozuOnlySplitterModel, "Assets.Scripts.Models.Map") {
     FIELDS(rozuOnlyPath);
 }
 
-DEFINE_MODEL(PathSpawnerModel, "Assets.Scripts.Models.Map") { FIELDS(forwardSplitter, reverseSplitter); }
+DEFINE_MODEL(PathSpawnerModel, "Assets.Scripts.Models.Map") {
+    FIELDS(forwardSplitter, reverseSplitter);
+    f.Requires({forwardSplitter, reverseSplitter});
+}
 
 // ---- events ---------------------------------------------------------------------------------------------------------
 

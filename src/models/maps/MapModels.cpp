@@ -22,6 +22,7 @@ DEFINE_MODEL(MapModel, "Assets.Scripts.Models.Map") {
     f.Children({paths});
     f.HasNoCopy();
     f.AlwaysEqual();
+    f.Requires({spawner});
 }
 
 DEFINE_MODEL(PathModel, "Assets.Scripts.Models.Map") {
@@ -127,6 +128,7 @@ DEFINE_MODEL(TrackArrowModel, "Assets.Scripts.Models.Map") {
     f.Computes({speedFrames});
     f.Ticks(rateFrames, rate);
     f.Ticks(subRateFrames, subRate);
+    f.Counts({numOfArrows});
 }
 
 void TrackArrowModel::Built() { speedFrames = TruncToInt(PerSecondToPerTick(speed)); }

@@ -74,7 +74,10 @@ void SellMultiplierModModel::MutateGame(GameModel& game, const GameModel&) {
 
 // ---- rounds and units -----------------------------------------------------------------------------------------------
 
-DEFINE_MODEL(QuorbSetModModel, "Assets.Scripts.Models.Towers.Mods") { FIELDS(sceneName); }
+DEFINE_MODEL(QuorbSetModModel, "Assets.Scripts.Models.Towers.Mods") {
+    FIELDS(sceneName);
+    f.NamesRoundSet({sceneName});
+}
 void QuorbSetModModel::MutateGame(GameModel& game, const GameModel&) { game.quorbSet = sceneName; }
 
 DEFINE_MODEL(StartingRoundModModel, "Assets.Scripts.Models.Towers.Mods") { FIELDS(round); }

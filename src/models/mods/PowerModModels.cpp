@@ -62,7 +62,10 @@ DEFINE_MODEL(PowerModModel, "Assets.Scripts.Models.Powers.Mods") { FIELDS(costDe
 
 void PowerModModel::MutatePower(PowerModel& power, Text) { power.cost -= TruncToInt(costDecrease); }
 
-DEFINE_MODEL(PreGamePrepModModel, "Assets.Scripts.Models.Powers.Mods") { FIELDS(distFromEdgeOfMap, projectileModel); }
+DEFINE_MODEL(PreGamePrepModModel, "Assets.Scripts.Models.Powers.Mods") {
+    FIELDS(distFromEdgeOfMap, projectileModel);
+    f.Requires({projectileModel});
+}
 
 void PreGamePrepModModel::MutateGame(GameModel& game, const GameModel&) {
     game.behaviors = game.behaviors.With(Make<PreGamePrepModel>("PreGamePrep", [&](PreGamePrepModel& m) {

@@ -95,6 +95,7 @@ void SetHeroLevelOnPlaceModModel::MutateTower(TowerModel& tower, Text target) {
 DEFINE_MODEL(StrikeDownTheFalseModModel, "Assets.Scripts.Models.Towers.Mods") {
     FIELDS(script);
     f.Shares({script});
+    f.Requires({script});
 }
 
 void StrikeDownTheFalseModModel::MutateTower(TowerModel& tower, Text target) {
@@ -107,6 +108,7 @@ void StrikeDownTheFalseModModel::MutateTower(TowerModel& tower, Text target) {
 DEFINE_MODEL(TargetedPineapplesModModel, "Assets.Scripts.Models.Towers.Mods") {
     FIELDS(checkAirUnitOverTrackScript);
     f.Shares({checkAirUnitOverTrackScript});
+    f.Requires({checkAirUnitOverTrackScript});
 }
 
 void TargetedPineapplesModModel::MutateTower(TowerModel& tower, Text target) {
@@ -138,7 +140,10 @@ void TowerXpModModel::MutateTower(TowerModel& tower, Text) {
 
 // ---- number of shots ------------------------------------------------------------------------------------------------
 
-DEFINE_MODEL(AlternateArcModModel, "Assets.Scripts.Models.Towers.Mods") { FIELDS(increase, shotCount); }
+DEFINE_MODEL(AlternateArcModModel, "Assets.Scripts.Models.Towers.Mods") {
+    FIELDS(increase, shotCount);
+    f.Counts({shotCount});
+}
 
 // The target is looked at from its end here: it may say more than the weapon's whole name, never less.
 void AlternateArcModModel::MutateTower(TowerModel& tower, Text target) {
@@ -159,13 +164,19 @@ void AlternateArcModModel::MutateTower(TowerModel& tower, Text target) {
     }
 }
 
-DEFINE_MODEL(EmissionArcCountModModel, "Assets.Scripts.Models.Towers.Mods") { FIELDS(additionalCount); }
+DEFINE_MODEL(EmissionArcCountModModel, "Assets.Scripts.Models.Towers.Mods") {
+    FIELDS(additionalCount);
+    f.Counts({additionalCount});
+}
 
 void EmissionArcCountModModel::MutateTower(TowerModel& tower, Text) {
     for (ArcEmissionModel& arc : tower.GetDescendants<ArcEmissionModel>()) arc.SetCount(arc.Count + additionalCount);
 }
 
-DEFINE_MODEL(EmissionRandomCountModModel, "Assets.Scripts.Models.Towers.Mods") { FIELDS(additionalCount); }
+DEFINE_MODEL(EmissionRandomCountModModel, "Assets.Scripts.Models.Towers.Mods") {
+    FIELDS(additionalCount);
+    f.Counts({additionalCount});
+}
 
 void EmissionRandomCountModModel::MutateTower(TowerModel& tower, Text) {
     for (RandomEmissionModel& emission : tower.GetDescendants<RandomEmissionModel>()) emission.count += additionalCount;

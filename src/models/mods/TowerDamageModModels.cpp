@@ -142,6 +142,7 @@ void AddBehaviourToQuorbMutationModModel::MutateTower(TowerModel& tower, Text) {
 DEFINE_MODEL(CeramicShockModModel, "Assets.Scripts.Models.Towers.Mods") {
     FIELDS(slowModelToUse);
     f.Shares({slowModelToUse});
+    f.Requires({slowModelToUse});
 }
 
 void CeramicShockModModel::MutateTower(TowerModel& tower, Text) {
@@ -152,6 +153,7 @@ void CeramicShockModModel::MutateTower(TowerModel& tower, Text) {
 DEFINE_MODEL(ColdFrontModModel, "Assets.Scripts.Models.Towers.Mods") {
     FIELDS(freeze, addBehaviorToQuorb, chanceToFreeze);
     f.Shares({freeze, addBehaviorToQuorb});
+    f.Requires({freeze, addBehaviorToQuorb});
 }
 
 void ColdFrontModModel::MutateTower(TowerModel& tower, Text target) {

@@ -47,6 +47,7 @@ DEFINE_MODEL(PowerBehaviorModel, "Assets.Scripts.Models.Powers") { f.Abstract();
         f.Runs();                                        \
         FIELDS(projectileModel);                         \
         f.Children({projectileModel});                   \
+        f.Requires({projectileModel});                   \
     }
 PROJECTILE_POWER(CamoTrapModel)
 PROJECTILE_POWER(CashDropModel)
@@ -84,12 +85,14 @@ DEFINE_MODEL(ThriveModel, "Assets.Scripts.Models.Powers") {
 DEFINE_MODEL(CreateEffectOnPowerModel, "Assets.Scripts.Models.Powers") {
     f.Runs();
     FIELDS(effectModel);
+    f.Requires({effectModel});
 }
 
 DEFINE_MODEL(CreateSoundOnPowerModel, "Assets.Scripts.Models.Powers") {
     f.Runs();
     FIELDS(sound);
     f.Children({sound});
+    f.Requires({sound});
 }
 
 DEFINE_MODEL(powers::InstaTowerModel, "Assets.Scripts.Models.Powers") {

@@ -12,12 +12,14 @@ DEFINE_MODEL(CreateProjectileOnContactModel, kProjectileBehaviors) {
     f.Runs();
     FIELDS(projectile, emission, passOnCollidedWith);
     f.Children({projectile, emission});
+    f.Requires({projectile, emission});
 }
 
 DEFINE_MODEL(CreateProjectileOnExhaustFractionModel, kProjectileBehaviors) {
     f.Runs();
     FIELDS(projectile, emission, fraction, durationfraction, canCreateInBetweenRounds);
     f.Children({projectile, emission});
+    f.Requires({projectile, emission});
 }
 
 DEFINE_MODEL(CreateProjectileOnExhaustPierceModel, kProjectileBehaviors) {
@@ -25,12 +27,15 @@ DEFINE_MODEL(CreateProjectileOnExhaustPierceModel, kProjectileBehaviors) {
     FIELDS(projectile, emission, pierceInterval, count, minimumTimeDifferenceInFrames, destroyProjectile, assetId,
            displayLifetime, displayFullscreen);
     f.Children({projectile});
+    f.Counts({count});
+    f.Requires({projectile, emission});
 }
 
 DEFINE_MODEL(CreateProjectileOnExpireModel, kProjectileBehaviors) {
     f.Runs();
     FIELDS(projectile, emission, useRotation);
     f.Children({projectile, emission});
+    f.Requires({projectile, emission});
 }
 
 DEFINE_MODEL(CreateProjectileOnIntervalModel, kProjectileBehaviors) {
@@ -38,6 +43,7 @@ DEFINE_MODEL(CreateProjectileOnIntervalModel, kProjectileBehaviors) {
     FIELDS(projectile, emission, intervalFrames, onlyIfHasTarget, range, targetType);
     f.Children({projectile, emission});
     f.ComparesNot({targetType});
+    f.Requires({projectile, emission});
 }
 
 void CreateProjectileOnIntervalModel::Built() { targetType = TargetType(targetType.id); }  // never asks the player
@@ -54,6 +60,7 @@ DEFINE_MODEL(CreateTowerModel, kProjectileBehaviors) {
            useParentTargetPriority, carryMutatorsFromDestroyedTower);
     f.Children({tower});
     f.Computes({parentTowerModel});
+    f.Requires({tower, parentTowerModel});
 }
 
 void CreateTowerModel::Built() { parentTowerModel = Make<ParentTowerModel>("ParentTower"); }
@@ -65,6 +72,7 @@ DEFINE_MODEL(CreateTypedTowerModel, kProjectileBehaviors) {
     f.Children({crushingTower, boomTower, energyTower, coldTower});
     f.Computes({parentTowerModel});
     f.ComparesByIdentity({crushingTower, boomTower, coldTower, energyTower});
+    f.Requires({parentTowerModel});
 }
 
 void CreateTypedTowerModel::Built() { parentTowerModel = Make<ParentTowerModel>("ParentTower"); }
@@ -77,6 +85,7 @@ DEFINE_MODEL(EatQuorbModel, kProjectileBehaviors) {
     f.Ticks(timeUntilCloseFrames, timeUntilClose);
     f.Shares({effectOnEatModel, quorbTrapOpenSound, quorbTrapCloseSound});
     f.ComparesIfPresentHere({effectOnEatModel});
+    f.Requires({projectile, emission});
 }
 
 }  // namespace models

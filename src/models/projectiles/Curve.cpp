@@ -5,7 +5,10 @@
 
 namespace models {
 
-DEFINE_MODEL(Curve, "Assets.Scripts.Simulation.Towers.Projectiles.Behaviors") { FIELDS(samples); }
+DEFINE_MODEL(Curve, "Assets.Scripts.Simulation.Towers.Projectiles.Behaviors") {
+    FIELDS(samples);
+    f.RequiresLength({samples}, 1);
+}
 
 Ref<Curve> Curve::Over(const Array<float>& samples) {
     return MakeRecord<Curve>([&](Curve& curve) { curve.samples = samples; });

@@ -14,6 +14,8 @@ DEFINE_MODEL(LightningModel, "Assets.Scripts.Models.Towers.Projectiles.Behaviors
     f.Runs();
     FIELDS(splits, emissionModel, splitRange, delay, delayFrames);
     f.Ticks(delayFrames, delay);
+    f.Counts({splits});
+    f.Requires({emissionModel});
 }
 
 DEFINE_MODEL(LightningSplitOnContactModel, "Assets.Scripts.Models.Towers.Projectiles.Behaviors") {
@@ -21,6 +23,7 @@ DEFINE_MODEL(LightningSplitOnContactModel, "Assets.Scripts.Models.Towers.Project
     FIELDS(targets, projectileModel, emissionModel, splitRange, delay, delayFrames);
     f.Children({projectileModel, emissionModel});
     f.Ticks(delayFrames, delay);
+    f.Requires({projectileModel, emissionModel});
 }
 
 DEFINE_MODEL(LivesModel, "Assets.Scripts.Models.Towers.Projectiles.Behaviors") {
@@ -44,6 +47,7 @@ DEFINE_MODEL(JungleVineEffectModel, "Assets.Scripts.Models.Towers.Projectiles.Be
            ageingDestroyModel, backEffectDisplayModel, quorbEffectDisplayModel, frontEffectDisplayModel);
     f.Children({sound1, sound2, sound3, sound4});
     f.Computes({ageingDestroyModel, backEffectDisplayModel, quorbEffectDisplayModel, frontEffectDisplayModel});
+    f.Requires({ageingDestroyModel});
 }
 
 void JungleVineEffectModel::Built() {

@@ -30,6 +30,8 @@ DEFINE_MODEL(ArriveAtTargetModel, kProjectileBehaviors) {
     f.Computes({curve});
     f.CopiesDeep({curveSamples});
     f.ComparesByContent({curveSamples});
+    f.RequiresLength({curveSamples}, 1);
+    f.Requires({curve});
 }
 
 void ArriveAtTargetModel::Built() { curve = Curve::Over(curveSamples); }

@@ -70,6 +70,7 @@ DEFINE_MODEL(AddDamageImmunityToQuorbModel, kProjectileBehaviors) {
     f.Ticks(lifespanFrames, lifespan);
     f.Computes({mutator});
     f.ComparesNot({filter, lastAppliesFirst});
+    f.RequiresLength({damageTypeImunityModels}, 1);
 }
 
 void AddDamageImmunityToQuorbModel::Built() {

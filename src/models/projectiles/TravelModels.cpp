@@ -123,6 +123,8 @@ DEFINE_MODEL(HeightOffsetProjectileModel, "Assets.Scripts.Models.Towers.Projecti
     f.CopiesDeep({samples});
     f.ComparesByContent({samples});
     f.Computes({curve});
+    f.RequiresLength({samples}, 1);
+    f.Requires({curve});
 }
 
 void HeightOffsetProjectileModel::Built() { curve = Curve::Over(samples); }
@@ -133,6 +135,8 @@ DEFINE_MODEL(ScaleProjectileModel, "Assets.Scripts.Models.Towers.Projectiles.Beh
     f.CopiesDeep({samples});
     f.ComparesByContent({samples});
     f.Computes({curve});
+    f.RequiresLength({samples}, 1);
+    f.Requires({curve});
 }
 
 void ScaleProjectileModel::Built() { curve = Curve::Over(samples); }

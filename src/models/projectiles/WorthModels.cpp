@@ -143,6 +143,7 @@ DEFINE_MODEL(WallOfTreesModel, "Assets.Scripts.Models.Towers.Projectiles.Behavio
     f.Runs();
     FIELDS(zurCapacity, zurCashMultiplier, projectile, emission, animationStateSpawnIn, onlyDamageLastQuorb, mutator);
     f.Children({projectile, emission});
+    f.Requires({projectile, emission});
 }
 
 WallOfTreesModel::QuorbWorthMutator& WallOfTreesModel::Mutator() {

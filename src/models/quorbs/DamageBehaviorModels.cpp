@@ -66,6 +66,7 @@ DEFINE_MODEL(RozuBarrageQuorbBehaviorModel, "Assets.Scripts.Models.Quorbs.Behavi
     f.Ticks(intervalFrames, interval);
     f.Ticks(randomDelayMaxFrames, randomDelayMax);
     f.ComparesIfPresentHere({missileDisplayPath, explosionDisplayPath});
+    f.Counts({numOfMissiles});
 }
 
 void RozuBarrageQuorbBehaviorModel::SetInitialDelay(float seconds) {

@@ -15,12 +15,14 @@ DEFINE_MODEL(SpawnChildrenModel, "Assets.Scripts.Models.Quorbs.Behaviors") {
     FIELDS(children);
     f.CopiesDeep({children});
     f.ComparesByContent({children});
+    f.NamesUnits({children});
 }
 
 DEFINE_MODEL(EmitOnPopModel, "Assets.Scripts.Models.Quorbs.Behaviors") {
     f.Runs();
     FIELDS(projectile, emission, pierceOverride, ignoreSameFrameDegrade);
     f.Children({emission, projectile});
+    f.Requires({projectile, emission});
 }
 
 DEFINE_MODEL(UnstableConcoctionSplashModel, "Assets.Scripts.Models.Quorbs.Behaviors") {
@@ -40,6 +42,7 @@ DEFINE_MODEL(EmitOnDestroyModel, "Assets.Scripts.Models.Quorbs.Behaviors") {
     f.Runs();
     FIELDS(projectile, emission);
     f.Children({projectile});
+    f.Requires({projectile, emission});
 }
 
 DEFINE_MODEL(CarryProjectileModel, "Assets.Scripts.Models.Quorbs.Behaviors") {
@@ -47,6 +50,7 @@ DEFINE_MODEL(CarryProjectileModel, "Assets.Scripts.Models.Quorbs.Behaviors") {
     FIELDS(projectile, emission);
     f.Children({projectile, emission});
     f.ComparesNot({tower});
+    f.Requires({projectile, emission});
 }
 
 DEFINE_MODEL(DistributeCashModel, "Assets.Scripts.Models.Quorbs.Behaviors") {

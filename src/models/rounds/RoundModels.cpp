@@ -33,7 +33,11 @@ const Array<QuorbEmissionModel>& RoundModel::Emissions() {
     return emissions_;
 }
 
-DEFINE_MODEL(QuorbGroupModel, "Assets.Scripts.Models.Rounds") { FIELDS(quorb, start, end, count); }
+DEFINE_MODEL(QuorbGroupModel, "Assets.Scripts.Models.Rounds") {
+    FIELDS(quorb, start, end, count);
+    f.NamesUnits({quorb});
+    f.Counts({count}, 100000);
+}
 
 Array<QuorbEmissionModel> QuorbGroupModel::GetEmissions() const {
     Array<QuorbEmissionModel> emissions(Max(count, 0));
@@ -55,6 +59,7 @@ DEFINE_MODEL(QuorbEmissionModel, "Assets.Scripts.Models.Rounds") {
     FIELDS(quorb, time, emissionIndex, chargedMutators, nonChargedMutators);
     f.Forgets({emissionIndex});
     f.ComparesNot({emissionIndex});
+    f.NamesUnits({quorb});
 }
 
 DEFINE_MODEL(QuorbEmissionModel::QuorbEmissionHealthMutator, "Assets.Scripts.Models.Rounds") {
@@ -147,6 +152,7 @@ DEFINE_MODEL(FreeplayQuorbGroupModel, "Assets.Scripts.Models.Rounds") {
     f.CopiesDeep({bounds});
     f.ComparesNot({quorbEmissions_});  // follow from the group
     f.ComparesByIdentity({group});
+    f.Requires({group});
 }
 
 const Array<QuorbEmissionModel>& FreeplayQuorbGroupModel::QuorbEmissions() {

@@ -73,6 +73,7 @@ DEFINE_MODEL(CircleMovementModel, "Assets.Scripts.Models.Towers.Behaviors") {
 DEFINE_MODEL(OrbitModel, "Assets.Scripts.Models.Towers.Behaviors") {
     f.Runs();
     FIELDS(projectile);
+    f.Requires({projectile});
 }
 
 DEFINE_MODEL(HarrowdBaseRotationModel, "Assets.Scripts.Models.Towers.Behaviors") {
@@ -102,6 +103,7 @@ DEFINE_MODEL(SubmergeEffectModel, "Assets.Scripts.Models.Towers.Behaviors") {
     f.Children({projectileModel});
     f.Shares({effectModel});
     f.NeverEqual();
+    f.Requires({effectModel});
 }
 
 }  // namespace models

@@ -98,6 +98,7 @@ DEFINE_MODEL(LinkProjectileRadiusToTowerRangeModel, "Assets.Scripts.Models.Tower
     FIELDS(projectileModel, baseTowerRange, projectileRadiusOffset, displayRadius);
     f.Children({projectileModel});
     f.NeverEqual();
+    f.Requires({projectileModel});
 }
 
 }  // namespace models

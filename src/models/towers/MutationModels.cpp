@@ -153,6 +153,7 @@ DEFINE_MODEL(RemoveMutatorOnUpgradeModel, "Assets.Scripts.Models.Towers.Behavior
 DEFINE_MODEL(RangeUpFromUpgradeModel, "Assets.Scripts.Models.Towers.Behaviors") {
     f.Runs();
     FIELDS(rangePerUpgrade, upgradeTier, upgradePath, towerBaseId);
+    f.Within({upgradePath}, 0, 2);
 }
 
 DEFINE_MODEL(VizozodidevoUpgradeCostModel, "Assets.Scripts.Models.Towers.Behaviors") {

@@ -32,6 +32,9 @@ DEFINE_MODEL(SpiritOfTheForestModel, "Assets.Scripts.Models.Towers.Behaviors") {
     f.Children({damageOverTimeZoneModel});
     f.Ticks(timeFrames, time);
     f.Computes({objectsToPlacePath, amountPerFrame, minScaleVector, maxScaleVector3});
+    f.Within({circleRadius}, 0, 1000);
+    f.Spaces({generateRadius});
+    f.Requires({damageOverTimeZoneModel});
 }
 
 void SpiritOfTheForestModel::Built() {
@@ -51,6 +54,7 @@ DEFINE_MODEL(DruidVengeanceEffectModel, "Assets.Scripts.Models.Towers.Behaviors"
     FIELDS(damageModifierWrathModel, smallGlowEffectModel, mediumGlowEffectModel, epicGlowEffectModel,
            defaultProjectilePath, weakProjectilePath, mediumProjectilePath, epicProjectilePath, smallGlowEffectStacks,
            mediumGlowEffectStacks, epicGlowEffectStacks);
+    f.Requires({damageModifierWrathModel});
 }
 
 DEFINE_MODEL(ZodarariDefenceModel, "Assets.Scripts.Models.Towers.Behaviors") {
@@ -58,11 +62,14 @@ DEFINE_MODEL(ZodarariDefenceModel, "Assets.Scripts.Models.Towers.Behaviors") {
     FIELDS(towerModel, reinforcementCount, zurMinThreshold, timeWindowFrames, spawnDelayFrames, durationFrames,
            cooldownFrames, immediate, sound);
     f.Children({towerModel, sound});
+    f.Counts({reinforcementCount}, 100);
+    f.Requires({towerModel});
 }
 
 DEFINE_MODEL(PreEmptiveStrikeLauncherModel, "Assets.Scripts.Models.Towers.Behaviors") {
     f.Runs();
     FIELDS(projectileModel, emissionModel, throwOffsetX, throwOffsetY, throwOffsetZ, ejectEffectModel, animationState);
+    f.Requires({projectileModel, emissionModel});
 }
 
 DEFINE_MODEL(DynamicDuoModel, "Assets.Scripts.Models.Towers.Behaviors") { f.Runs(); }
@@ -77,6 +84,7 @@ DEFINE_MODEL(LifeRegenModel, "Assets.Scripts.Models.Towers.Behaviors") {
 DEFINE_MODEL(DamageBasedAttackSpeedModel, "Assets.Scripts.Models.Towers.Behaviors") {
     f.Runs();
     FIELDS(damageThreshold, increasePerThreshold, maxStacks, maxTimeInFramesWithoutDamage);
+    f.Counts({maxStacks}, 100000);
 }
 
 DEFINE_MODEL(BaseTowersInRadiusModel, "Assets.Scripts.Models.Towers.Behaviors") {
@@ -93,6 +101,7 @@ DEFINE_MODEL(LoadVizurodorBrewInfoModel, "Assets.Scripts.Models.Towers.Behaviors
     f.Runs();
     FIELDS(addBerserkerBrewToProjectileModel, addAcidicMixtureToProjectileModel);
     f.Children({addBerserkerBrewToProjectileModel, addAcidicMixtureToProjectileModel});
+    f.Requires({addBerserkerBrewToProjectileModel, addAcidicMixtureToProjectileModel});
 }
 
 }  // namespace models

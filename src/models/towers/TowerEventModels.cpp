@@ -49,6 +49,7 @@ DEFINE_MODEL(CreateProjectileOnTowerDestroyModel, "Assets.Scripts.Models.Towers.
     f.Runs();
     FIELDS(projectileModel, emissionModel, useTowerRotation);
     f.Children({projectileModel, emissionModel});
+    f.Requires({projectileModel, emissionModel});
 }
 
 DEFINE_MODEL(PlayAnimationOnUpgradeModel, "Assets.Scripts.Models.Towers.Behaviors") {

@@ -35,18 +35,21 @@ DEFINE_MODEL(ActivateAbilityAfterIntervalModel, "Assets.Scripts.Models.Towers.Be
     FIELDS(abilityModel, interval, intervalFrames);
     f.Children({abilityModel});
     f.Ticks(intervalFrames, interval);
+    f.Requires({abilityModel});
 }
 
 DEFINE_MODEL(ActivateAbilityOnRoundStartModel, "Assets.Scripts.Models.Towers.Behaviors") {
     f.Runs();
     FIELDS(abilityModel);
     f.Children({abilityModel});
+    f.Requires({abilityModel});
 }
 
 DEFINE_MODEL(LoadOverclockInfoModel, "Assets.Scripts.Models.Towers.Behaviors") {
     f.Runs();
     FIELDS(overclockPermanentModel);
     f.Children({overclockPermanentModel});
+    f.Requires({overclockPermanentModel});
 }
 
 DEFINE_MODEL(AmmoBeltModel, "Assets.Scripts.Models.Towers.Behaviors") {

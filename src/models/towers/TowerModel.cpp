@@ -31,6 +31,7 @@ DEFINE_MODEL(TowerModel, "Assets.Scripts.Models.Towers") {
     f.CopiesDeep({tiers});  // and compared by identity: a tower never equals its own copy
     f.Computes({radiusSquared, targetTypes, areaTypes, towerSize, cachedThrowMarkerHeight});
     f.StoredAsStartValue({areaTypes, towerSize, cachedThrowMarkerHeight});
+    f.RequiresLength({tiers}, 3);
 }
 
 void TowerModel::StartValues() {

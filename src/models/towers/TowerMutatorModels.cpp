@@ -49,6 +49,7 @@ DEFINE_MODEL(AddTowerToTowerMutatorModel, "Assets.Scripts.Models.Towers.Mutators
     FIELDS(towerModel, lifespan, lifespanFrames);
     f.Children({towerModel});
     f.Ticks(lifespanFrames, lifespan);
+    f.Requires({towerModel});
 }
 
 DEFINE_MODEL(DamageTowerMutatorModel, "Assets.Scripts.Models.Towers.Mutators") {

@@ -70,12 +70,14 @@ DEFINE_MODEL(DamageOverTimeZoneModel, "Assets.Scripts.Models.Towers.Behaviors") 
     f.Runs();
     FIELDS(behaviorModel, range, isGlobal, filterInvisible, onlyAffectOnscreen, mutatorId);
     f.Children({behaviorModel});
+    f.Requires({behaviorModel});
 }
 
 DEFINE_MODEL(RozuShoveZoneModel, "Assets.Scripts.Models.Towers.Behaviors") {
     f.Runs();
     FIELDS(range, rozuPushSpeedScaleCap, rirPushSpeedScaleCap, viziPushSpeedScaleCap, filterInvisibleModel);
     f.Children({filterInvisibleModel});
+    f.Requires({filterInvisibleModel});
 }
 
 DEFINE_MODEL(NecromancerZoneModel, "Assets.Scripts.Models.Towers.Behaviors") {

@@ -13,6 +13,7 @@ constexpr const char* kQuorbBehaviors = "Assets.Scripts.Vista.Quorbs.Behaviors";
 DEFINE_MODEL(EmissionsPerRoundFilterModel, kWeaponBehaviors) {
     f.Runs();
     FIELDS(count, allowSpawnOnInitialise, ignoreInSandbox);
+    f.Counts({count});
 }
 
 DEFINE_MODEL(CheckAirUnitOverTrackModel, kWeaponBehaviors) {

@@ -22,6 +22,7 @@ DEFINE_MODEL(BonusProjectileAfterIntervalModel, kWeaponBehaviors) {
     f.Ticks(cooldownFrames, cooldown);
     f.Forgets({expInterval});
     f.Compares({interval, projectileModel, emissionModel, useTowerPosition, cooldownFrames});  // ticks, not seconds
+    f.Requires({projectileModel, emissionModel});
 }
 
 DEFINE_MODEL(CritMultiplierModel, kWeaponBehaviors) {
@@ -82,6 +83,7 @@ DEFINE_MODEL(RandomSpeedOffsetModel, kWeaponBehaviors) {
     f.Runs();
     FIELDS(minOffset, maxOffset, mutators);
     f.RunTimeOnly({mutators});
+    f.Within({minOffset, maxOffset}, -1000, 1000);
 }
 
 const List<RandomSpeedOffsetModel::ProjectileSpeedMutator>& RandomSpeedOffsetModel::Mutators() {

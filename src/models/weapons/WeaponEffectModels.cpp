@@ -50,6 +50,7 @@ DEFINE_MODEL(EjectEffectWithOffsetsModel, kWeaponBehaviors) {
 DEFINE_MODEL(EjectMultipleTestEffectModel, kWeaponBehaviors) {
     f.Runs();
     FIELDS(assetId, lifespan, count, fullscreen, rotateToWeapon);
+    f.Counts({count});
 }
 
 DEFINE_MODEL(CreateSoundOnProjectileCreatedModel, kWeaponBehaviors) {

@@ -21,6 +21,7 @@ DEFINE_MODEL(WeaponModel, "Assets.Scripts.Models.Towers.Weapons") {
            fireWithoutTarget, fireBetweenRounds, behaviors, rate);
     f.Children({behaviors, projectile, emission});
     f.Computes({animationOffsetFrames, rateFrames});
+    f.Requires({projectile, emission});
 }
 
 void WeaponModel::StartValues() {

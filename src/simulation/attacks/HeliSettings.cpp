@@ -103,7 +103,7 @@ void PatrolPointsSetting::StartDraw() {
     for (int i = 0; i < 2; ++i) targetImages_[i].Show(Sim(), m.display, patrolPoints_[i].ToVector3());
     const Vector2 way = patrolPoints_[1] - patrolPoints_[0];
     const float length = way.Magnitude(), usable = length - 2 * m.dotOffset;
-    const int gaps = TruncToInt(usable / m.dotSpacing);
+    const int gaps = m.dotSpacing > 0 ? TruncToInt(usable / m.dotSpacing) : 0;
     if (gaps < 1) return;
     const Vector2 direction = way * (1 / length);
     firstDot_ = patrolPoints_[0] + direction * m.dotOffset;

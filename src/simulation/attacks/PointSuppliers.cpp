@@ -178,6 +178,7 @@ void RandomPosition::TowerDestroyed(Tower& tower) {
 // Rings around the tower; neighbours on a ring are as far apart as the rings are.
 void RandomPosition::CalculatePossibleOffsets() {
     const RandomPositionModel& m = Definition();
+    if (m.pointDistance <= 0) return;
     const int rings = TruncToInt((m.maxDistance - m.minDistance) / m.pointDistance);
     for (int ring = 0; ring < rings; ++ring) {
         const float radius = m.minDistance + m.pointDistance * static_cast<float>(ring);

@@ -34,6 +34,7 @@ bool OffTrackBehavior::MoveBack(float speed, float nearEnough) {
 
 // The unit stays where it is; only its place on the track moves.
 void MoveWithWind::OnAttatched() {
+    if (!quorb->path) return;  // born with it: there is no way back yet
     const float near = Definition().distanceMin;
     const float far = Definition().distanceMax > 99999 ? quorb->distanceTraveled : Definition().distanceMax;
     quorb->Move(-(near + (far - near) * static_cast<float>(Sim().random.NextDouble())));

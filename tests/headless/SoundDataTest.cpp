@@ -1,0 +1,102 @@
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+
+#include "authoring/DataSets.h"
+#include "authoring/Maps.h"
+#include "headless/OddData.h"
+#include "models/game/Difficulty.h"
+#include "models/mods/GameRuleModModels.h"
+#include "models/projectiles/CreationModels.h"
+#include "util/CapturedLog.h"
+
+namespace simulation {
+namespace {
+
+using testing::Contains;
+using testing::ContainsRegex;
+using testing::ElementsAre;
+
+TEST(SoundData, IsWhatTheDemoAndItsMapsAre) {
+    EXPECT_THAT(loader::CheckGameData(*authoring::BuildDemo()), ElementsAre());
+    for (const authoring::Map& map : authoring::Maps()) EXPECT_THAT(loader::CheckMap(*map.build()), ElementsAre());
+    EXPECT_THAT(loader::CheckMap(*Make<MapModel>("", [](MapModel& m) { m.paths = {Track("Dot", {{1, 1, 0}})}; })),
+                ElementsAre(ContainsRegex("points make a track of length 0"), "spawner is absent"));
+}
+
+TEST(SoundData, HasNoneOfTheseFaults) {
+    const auto weapon = [](GameModel& g) { return g.GetDescendant<WeaponModel>(); };
+    const auto inside = [](GameModel& g, int unit) { return g.quorbs[unit]->GetChild<SpawnChildrenModel>(); };
+    const struct {
+        std::function<void(GameModel&)> harm;
+        const char* fault;
+    } cases[] = {
+        {[&](GameModel& g) { weapon(g)->emission = nullptr; },
+         R"(^towers\[Inner]\.behaviors\[.*]\.weapons\[.*]\.emission is absent$)"},
+        {[](GameModel& g) { g.towers[0]->behaviors.Set(0, nullptr); }, R"(behaviors\[0] is absent)"},
+        {[](GameModel& g) { g.towers[0]->tiers = {0, 0}; }, "tiers has 2 entries and needs 3"},
+        {[](GameModel& g) { g.towers[0]->range = NAN; }, "range is nan"},
+        {[](GameModel& g) { g.roundSets[0]->rounds[0]->groups[0]->quorb = "Nobody"; }, "quorb names no unit: .Nobody"},
+        {[&](GameModel& g) { inside(g, 0)->children = {"Inner", "Nobody"}; }, R"(children\[1] names no unit)"},
+        {[&](GameModel& g) { inside(g, 1)->children = {"Outer"}; }, "is among its own children"},
+        {[&](GameModel& g) { std::ranges::fill(inside(g, 0)->children = Array<Text>(200000), "Inner"); },
+         "200001 units inside"},
+        {[](GameModel& g) { g.roundSets[0]->sceneName = "Other"; }, "roundSets has none with"},
+        {[](GameModel& g) { g.mods[0]->mutatorMods = {Make<QuorbSetModModel>("")}; }, "sceneName names no round set"},
+        {[](GameModel& g) {
+             g.difficultyModels = {Make<DifficultyModel>("", [](DifficultyModel& d) { d.startRound = 0; })};
+         },
+         "startRound is 0, below 1"},
+        {[](GameModel& g) { g.towers[0]->behaviors = {Does<DamageModel>()}; },
+         "is a DamageModel, which cannot act on a TowerModel"},
+        {[&](GameModel& g) {
+             const Ref<ProjectileModel> shot = weapon(g)->projectile;
+             shot->behaviors = {
+                 Does<CreateProjectileOnContactModel>([&](CreateProjectileOnContactModel& m) { m.projectile = shot; })};
+         },
+         "projectile contains itself"},
+        {[](GameModel& g) {
+             Model* below = g.towers[0];
+             for (int level = 0; level < 40; ++level) {  // two ways lead to the next
+                 const Ref<Model> next = Does<DamageModel>();
+
+                 for (const Ref<Model>& way : {Does<DamageModel>(), Does<DamageModel>()}) {
+                     way->AddChildDependant(next.Get());
+                     below->AddChildDependant(way.Get());
+                 }
+                 below = next.Get();
+             }
+         },
+         "over and over"},
+    };
+    for (const auto& c : cases) {
+        const Ref<GameModel> game = OddGame::With(TravelStraitModel::info, false)->game;
+        const Ref<ProjectileModel> shot = weapon(*game)->projectile;
+        ASSERT_THAT(loader::CheckGameData(*game), ElementsAre());
+        c.harm(*game);
+        EXPECT_THAT(loader::CheckGameData(*game), Contains(ContainsRegex(c.fault)));
+        shot->behaviors = nullptr;  // a circle would never be released
+    }
+}
+
+// Every field of every class in turn is emptied or made absurd. Where this crashes or hangs, the class lacks a mark in
+// its Describe; SHOW_HARMS=1 prints each case before it is played.
+TEST(SoundData, NeverBreaksAMatch) {
+    const CapturedLog log;
+    const bool isShown = std::getenv("SHOW_HARMS");
+    int played = 0;
+    for (const ClassInfo* info : ClassInfo::All()) {
+        for (bool switches = false; const Harm& harm : HarmsOf(*info)) {
+            const std::unique_ptr<OddGame> odd = OddGame::With(*info, switches = !switches);
+            if (!odd) break;
+            harm.apply(*odd->odd);
+            if (!loader::CheckGameData(*odd->game).empty()) continue;
+            if (isShown) fmt::print(stderr, "{}: {}\n", info->Name(), harm.text);
+            EXPECT_NO_THROW(odd->Play()) << info->Name() << ": " << harm.text;
+            ++played;
+        }
+    }
+    EXPECT_GT(played, 5000);
+}
+
+}  // namespace
+}  // namespace simulation
