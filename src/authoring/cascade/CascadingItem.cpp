@@ -175,16 +175,17 @@ SceneObject* CascadingItem::ObjectIn(std::string_view field) {
 Ref<Object> CascadingItem::Def() {
     wasRead = true;
     if (def_ || !type.definition) return def_;
-    if (isBuilding_) {
+    // Once round is no circle yet: a shot that is already known may end it.
+    if (buildsUnderWay_ > (type.caches ? 0 : 1)) {
         Refuse(fmt::format("{} '{}' is part of itself", type.name, object.name.View()));
         return nullptr;
     }
-    isBuilding_ = true;
+    ++buildsUnderWay_;
     Ref<Object> built;
     try {
         built = Build();
     } catch (const BuildFailed&) { def_ = nullptr; }
-    isBuilding_ = false;
+    --buildsUnderWay_;
     return built;
 }
 

@@ -89,7 +89,7 @@ private:
 
     std::optional<CascadingItem*> parent_;
     Ref<Object> def_;
-    bool isBuilding_ = false;
+    int buildsUnderWay_ = 0;
 };
 
 // Ends the building of a definition whose fault has been told.

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <functional>
 #include <map>
 #include <memory>
 #include <string>
@@ -17,7 +18,6 @@ struct AssetMeasure {
     float particleSeconds = 0;      // the longest that one of its emitters emits
     float particleLifeSeconds = 0;  // the same, until the last particle is gone
     float animationSeconds = 0;
-    float length = 0;  // of the drawing from bottom to top, in units of the map
 };
 
 // All authoring documents, read and expanded. The look-ups make their index when first used, so nothing may be added or
@@ -30,6 +30,8 @@ public:
     Faults faults;
     std::vector<std::unique_ptr<SceneObject>> documents;
     std::map<std::string, AssetMeasure, std::less<>> measures;  // by the name of the asset
+    // Of an asset's drawing from bottom to top, in units of the map. Only beams ask, and it takes drawing them.
+    std::function<float(std::string_view assetName)> lengthOf;
     // A state of a tower, and the same upgrades applied in another order.
     std::vector<std::pair<SceneObject*, SceneObject*>> mustAgree;
 

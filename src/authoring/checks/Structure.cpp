@@ -46,6 +46,21 @@ void CheckCamo(CascadingItem& weapon) {
         shot->Refuse("the attack aims at camouflaged units, but this shot's FilterInvisible lets them pass");
 }
 
+bool Requires(const CascadingItem& knowledge, const CascadingItem& wanted, std::set<const CascadingItem*>& seen) {
+    for (CascadingItem* prerequisite : knowledge.object.Find("Prerequisite", Scope::Below)) {
+        const CascadingItem* required = prerequisite->Reference("required");
+        if (required == &wanted) return true;
+        if (required && seen.insert(required).second && Requires(*required, wanted, seen)) return true;
+    }
+    return false;
+}
+
+void CheckPrerequisites(const CascadingItem& knowledge) {
+    std::set<const CascadingItem*> seen;
+    if (Requires(knowledge, knowledge, seen))
+        knowledge.Refuse(fmt::format("'{}' is among its own prerequisites", knowledge.object.name.View()));
+}
+
 // A component in the wrong place is simply not gathered. One that some state uses may lie idle in others.
 void CheckThatAllIsUsed(const Items& all) {
     const auto key = [](const CascadingItem& item) { return KeyOf(item.place) + std::string(item.type.name); };
@@ -112,6 +127,7 @@ void CheckStructure(Project& project) {
         CheckIds(*item);
         if (item->Is("Variable")) CheckVariable(*item);
         if (item->Is("Tower")) CheckSubTower(*item);
+        if (item->Is("Knowledge")) CheckPrerequisites(*item);
         if (item->Is("Weapon")) CheckCamo(*item);
     }
     for (const auto& [state, otherOrder] : project.mustAgree) {

@@ -88,7 +88,9 @@ Array<Text> GetSpriteArray(CascadingItem& spriteGroup) {
 }
 
 float LengthOf(CascadingItem& item, std::string_view assetField) {
-    return item.object.project.Measure(item.String(assetField)).length;
+    const Project& project = item.object.project;
+    const Text asset = item.String(assetField);
+    return project.lengthOf && asset != "" ? project.lengthOf(asset) : 0;
 }
 
 // ---- points ---------------------------------------------------------------------------------------------------------
