@@ -1,0 +1,96 @@
+#include <fmt/core.h>
+
+#include <algorithm>
+
+#include "designer/Session.h"
+#include "util/TextFormat.h"
+
+namespace designer {
+namespace {
+
+// Screens take the sprite of these, and cannot show a display that is put together from several.
+bool IsPlainPicture(std::string_view field) {
+    return field.starts_with("icon") || field.ends_with("Icon") || field.ends_with("ortrait");
+}
+bool IsSound(std::string_view field) { return field.starts_with("sound") || field.find("Sound") != field.npos; }
+
+class AssetCheck {
+public:
+    explicit AssetCheck(Session& session) : session_(session), pictures_(session.pictures) {}
+
+    void Run() {
+        for (CascadingItem* item : session_.project.Everything()) {
+            if (IsOnlyCompared(item->object)) continue;
+            CheckFields(*item);
+            if (item->Is("SpriteGroup")) CheckSprites(*item);
+            if (item->Is("AirUnit") && item->object.Find("LodGroup", Scope::Below).empty()) CheckOwnAsset(item->object);
+            if (item->Is("Quorb")) CheckOwnAsset(*item->object.children.front());
+            if (item->Is("Knowledge") || item->Is("StoreProduct") || item->Is("LodGroup")) CheckOwnAsset(item->object);
+        }
+        ReportUnused();
+    }
+
+private:
+    static bool IsOnlyCompared(const SceneObject& object) {
+        return object.parent && (object.parent->name == "OtherOrders" || IsOnlyCompared(*object.parent));
+    }
+
+    // Once for each asset, where it is first named.
+    void Need(bool isThere, std::string_view name, const char* what, const Place& place) {
+        if (named_.emplace(name).second && !isThere)
+            session_.faults.Refuse(place, fmt::format("there is no {} '{}'", what, name));
+    }
+
+    void NeedPicture(std::string_view name, const Place& place) {
+        Need(pictures_.HasDisplay(name) || pictures_.HasSprite(name), name, "picture", place);
+    }
+
+    void CheckFields(CascadingItem& item) {
+        for (int i = 0; i < static_cast<int>(item.slots.size()); ++i) {
+            const Field& field = item.type.fields[i];
+            const Slot& slot = item.Calculated(i);
+            const Place& place = slot.text ? slot.place : item.place;
+            if (slot.value == "") continue;
+            if (field.name == "buffIconName") {
+                const std::string sprite = fmt::format("Buffs/{}", slot.value.View());
+                Need(pictures_.HasSprite(sprite), sprite, "sprite", place);
+            }
+            if (field.kind != Kind::Asset) continue;
+            if (IsSound(field.name)) Need(pictures_.HasSound(slot.value), slot.value, "sound", place);
+            else if (IsPlainPicture(field.name)) Need(pictures_.HasSprite(slot.value), slot.value, "sprite", place);
+            else NeedPicture(slot.value, place);
+        }
+    }
+
+    void CheckSprites(CascadingItem& group) {
+        for (std::string_view entry : CommaSeperatedListToStringArray(group.String("sprites")))
+            NeedPicture(entry.substr(0, entry.find('*')), group.place);
+    }
+
+    void CheckOwnAsset(const SceneObject& object) {
+        if (object.asset) NeedPicture(object.asset, object.place);
+        else session_.faults.Refuse(object.place, fmt::format("'{}' is shown, and needs an asset=", object.name.View()));
+    }
+
+    // Only in the folders that the code never names.
+    void ReportUnused() {
+        constexpr std::string_view folders[] = {"Shots/", "Upgrades/", "Abilities/", "Overlays/", "Buffs/", "Knowledge/"};
+        const std::set<std::string> inDisplays = pictures_.SpritesInDisplays();
+        for (const baker::Drawing& drawing : pictures_.Drawings()) {
+            const bool isOurs = std::ranges::any_of(folders, [&](auto folder) { return drawing.name.starts_with(folder); });
+            const bool isShown = inDisplays.contains(drawing.name) && !pictures_.HasDisplay(drawing.name);
+            if (isOurs && !isShown && !named_.contains(drawing.name))
+                session_.faults.Report(drawing.place, fmt::format("nothing shows '{}'", drawing.name));
+        }
+    }
+
+    Session& session_;
+    Pictures& pictures_;
+    std::set<std::string, std::less<>> named_;
+};
+
+}  // namespace
+
+void CheckAssets(Session& session) { AssetCheck(session).Run(); }
+
+}  // namespace designer

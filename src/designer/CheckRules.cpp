@@ -1,0 +1,283 @@
+#include <fmt/core.h>
+
+#include <algorithm>
+
+#include "authoring/Content.h"
+#include "authoring/checks/Checks.h"
+#include "designer/Session.h"
+#include "models/game/Difficulty.h"
+#include "player/loot/LootSet.h"
+#include "util/CapturedLog.h"
+#include "util/TextFormat.h"
+
+// The names, counts and tiers that the code of the game relies on.
+namespace designer {
+namespace {
+
+using Names = std::initializer_list<std::string_view>;
+
+constexpr Names kTowers = {
+    "DartVezado", "BoomerangVezado", "BombShooter", "TackShooter", "IceVezado", "GlueGunner", "SniperVezado",
+    "VezadoSub", "VezadoVevizodav", "VezadoAce", "HeliPilot", "MortarVezado", "WizardVezado", "SuperVezado",
+    "ShinobiVezado", "Vizurodor", "Druid", "MelonFarm", "SpikeFactory", "VezadoVillage", "EngineerVezado",
+};
+constexpr Names kHeroes = {"Ferrin", "Selvara", "IvoMossheel", "Blastorvale", "Morvatha", "CaptainHarrowd", "Taddeo", "TamGrubble"};
+constexpr Names kTowerSets = {"Primary", "Military", "Magic", "Support"};
+constexpr Names kSmallUnits = {"Red", "Blue", "Green", "Yellow", "Pink", "Black", "White", "Purple", "Lead", "Zebra", "Rainbow", "Ceramic"};
+constexpr Names kCarriers = {"Rozu", "Zoz", "Rir", "Vizi", "Dud"};
+constexpr int kStatesOfATower = 64, kLevelsOfAHero = 20;
+
+class RuleCheck {
+public:
+    explicit RuleCheck(Session& session) : session_(session), project_(session.project) {}
+
+    void Run() {
+        CheckShop();
+        CheckFixedTiers();
+        CheckAttackNames();
+        CheckTowerIds();
+        CheckUnits();
+        CheckBundles();
+        CheckTutorial();
+        CheckRanks();
+        CheckLongGame();
+        CheckLoot();
+    }
+
+private:
+    void Refuse(const std::string& what) { session_.faults.Refuse({kGameFolder}, what); }
+
+    CascadingItem* Need(std::string_view className, std::string_view name) {
+        CascadingItem* item = session_.Find(className, name);
+        if (!item) Refuse(fmt::format("the game needs the {} '{}'", className, name));
+        return item;
+    }
+
+    // ---- towers -----------------------------------------------------------------------------------------------------
+
+    void CheckListed(const char* entryClass, Names ids, int states) {
+        const Items& entries = project_.All(entryClass);
+        for (std::size_t i = 0; i < ids.size(); ++i) {
+            if (i >= entries.size() || entries[i]->id != ids.begin()[i])
+                Refuse(fmt::format("the game needs '{}' as {} number {}", ids.begin()[i], entryClass, i + 1));
+        }
+        for (const CascadingItem* entry : entries) {
+            const CascadingItem* base = session_.Find("Tower", entry->id);
+            const SceneObject* others = base ? base->object.parent->Child("Tiers") : nullptr;
+            if (!base) entry->Refuse(fmt::format("there is no tower '{}'", entry->id.View()));
+            else if (!others || std::ssize(others->children) + 1 != states)
+                base->object.project.faults.Refuse(base->place, fmt::format("'{}' needs all {} states", entry->id.View(), states));
+        }
+    }
+
+    void CheckShop() {
+        CheckListed("ShopTowerDetails", kTowers, kStatesOfATower);
+        CheckListed("HeroDetails", kHeroes, kLevelsOfAHero);
+        for (std::string_view hero : kHeroes) {
+            for (const auto& [level, count] : {std::pair{3, 1}, {10, 2}}) {
+                const CascadingItem* state = session_.Find("Tower", fmt::format("{} {}", hero, level));
+                if (state && std::ssize(state->object.Find("Ability", Scope::Below)) < count)
+                    state->Refuse(fmt::format("a hero gains an ability at level {}", level));
+            }
+            const auto isDefaultSkin = [&](CascadingItem* skin) {
+                const CascadingItem* base = skin->Reference("baseTower");
+                return base && base->object.name == hero && skin->Bool("isDefaultTowerSkin");
+            };
+            if (session_.Find("Tower", hero) && std::ranges::count_if(project_.All("HeroSkin"), isDefaultSkin) != 1)
+                Refuse(fmt::format("'{}' needs one default skin", hero));
+        }
+    }
+
+    void CheckFixedTiers() {
+        static constexpr std::pair<const char*, const char*> fixed[] = {
+            {"SuperVezado-400", "VezadoTemple"},
+            {"SuperVezado-500", "VezadoTemple"},
+            {"VezadoVevizodav-400", "AddMakeshiftArea"},
+            {"VezadoVevizodav-003", "MerchantShip"},
+            {"VezadoVevizodav-005", "TradeEmpireBuff"},
+            {"MelonFarm-500", "MelonCentralBuff"},
+            {"MelonFarm-003", "PerRoundCashBonusTower"},
+            {"Vizurodor-500", "LoadVizurodorBrewInfo"},
+            {"EngineerVezado-050", "OverclockPermanent"},
+            {"EngineerVezado-050", "LoadOverclockInfo"},
+            {"VezadoVillage-500", "Attack"},
+            {"VezadoVillage-050", "VisibilitySupport"},
+        };
+        for (const auto& [name, className] : fixed) {
+            const CascadingItem* state = session_.Find("Tower", name);
+            const Items found = state ? state->object.Find(className, Scope::BelowWithInactive) : Items();
+            if (state && found.empty()) state->Refuse(fmt::format("the game relies on a {} here", className));
+            if (found.empty() || !found.front()->Is("VezadoTemple")) continue;
+            if ((found.front()->String("templeId") == "Temple") != std::string_view(name).ends_with("400"))
+                found.front()->Refuse("the templeId is 'Temple' at tier 4, and another at tier 5");
+        }
+    }
+
+    // Abilities and saved matches find an attack by its name.
+    void CheckAttackNames() {
+        for (const CascadingItem* tower : project_.All("Tower")) {
+            std::set<std::string_view> names;
+            for (const CascadingItem* attack : tower->object.Find("Attack", Scope::Below)) {
+                if (attack->object.GetInParents("Tower") == tower && !names.insert(attack->object.name + "_" + attack->id).second)
+                    attack->Refuse(fmt::format("another attack of the tower is called '{}' too", attack->object.name.View()));
+            }
+        }
+    }
+
+    void CheckTowerIds() {
+        Words sets(kTowerSets), ids;
+        sets.insert({"Hero", "Items"});
+        for (CascadingItem* item : project_.Everything())
+            if (item->Is("Tower")) ids.insert(item->String("baseId"));
+        static constexpr FieldOfClass namingSets[] = {{"towerSet"}, {"towerSets"}, {"towerSetToLock"}};
+        CheckWords(project_, namingSets, sets, "tower set");
+        static constexpr FieldOfClass namingTowers[] = {
+            {"filterTower"}, {"filterTowers"}, {"towerBaseId"}, {"baseTowerID"}, {"towerToLock"}, {"towerIgnoreList"},
+            {"ignoreList"}, {"affectList"}, {"whitelistedTowers"}, {"filterOutSpecificTowers"}, {"baseSubTowerId"},
+            {"baseId", "FilterInBaseTowerId"}, {"tower", "SimTowerDiscountMod"}, {"towers", "OnVezadoKnowledgePurchaseMod"},
+        };
+        CheckWords(project_, namingTowers, ids, "tower");
+
+        ids.insert("*");
+        ids.insert(sets.begin(), sets.end());
+        static constexpr FieldOfClass subscribing[] = {{"towers", "AppliesTo"}, {"shop", "AppliesTo"}};
+        CheckWords(project_, subscribing, ids, "tower or set");
+        CheckNamesOf("Power", {"powers", "AppliesTo"});
+        CheckNamesOf("Upgrade", {"upgradeName"});
+        CheckNamesOf("RoundSet", {"sceneName"});
+    }
+
+    void CheckNamesOf(const char* className, FieldOfClass field) {
+        Words names{"*"};
+        for (const CascadingItem* item : project_.All(className)) {
+            // Lists lose their blanks.
+            for (Text name : CommaSeperatedListToStringArray(item->object.name)) names.insert(name);
+        }
+        CheckWords(project_, {&field, 1}, names, className);
+    }
+
+    // ---- units ------------------------------------------------------------------------------------------------------
+
+    void CheckUnits() {
+        for (std::string_view unit : kSmallUnits) {
+            const bool isArmoured = unit == "Lead" || unit == "Ceramic";
+            for (const char* regrow : {"", "Regrow"})
+                for (const char* fortified : {"", isArmoured ? "Fortified" : ""})
+                    for (const char* camo : {"", "Camo"}) Need("Quorb", fmt::format("{}{}{}{}", unit, regrow, fortified, camo));
+        }
+        for (std::string_view unit : kCarriers) {
+            for (const char* fortified : {"", "Fortified"})
+                for (const char* camo : {"", unit == "Zoz" ? "Camo" : ""})
+                    if (CascadingItem* carrier = Need("Quorb", fmt::format("{}{}{}", unit, fortified, camo))) CheckCarrier(*carrier);
+        }
+        Need("Quorb", "TestQuorb");
+        for (const CascadingItem* unit : project_.All("Quorb"))
+            if (!unit->object.Get("DistributeCash")) unit->Refuse("every unit needs a DistributeCash");
+    }
+
+    static void CheckCarrier(CascadingItem& unit) {
+        CascadingItem* group = unit.Reference("collisionGroup");
+        CascadingItem* spawn = unit.object.Get("SpawnChildren");
+        if (!unit.String("tags").Contains("Rozus") || !group) unit.Refuse("a carrier has the tag Rozus and a collisionGroup");
+        if (group && unit.String("baseId") == "Zoz" && group->ObjectsIn("collisionObjects").size() != 2)
+            unit.Refuse("a Zoz is two circles");
+        const Items children = spawn ? spawn->References("children") : Items();
+        if (unit.String("baseId") == "Rozu" && (children.size() != 4 || std::ranges::count(children, children[0]) != 4))
+            unit.Refuse("a Rozu has four equal children");
+    }
+
+    // ---- modes ------------------------------------------------------------------------------------------------------
+
+    void CheckBundles() {
+        int lastRound = 0;
+        for (const char* name : {"Tutorial", "Easy", "Medium", "Hard"})
+            if (CascadingItem* difficulty = Need("Difficulty", name)) lastRound = Max(lastRound, difficulty->Int("endRound"));
+        for (CascadingItem* end : project_.All("EndRoundMod")) lastRound = Max(lastRound, end->Int("round"));
+        for (const CascadingItem* set : project_.All("RoundSet")) {
+            if (std::ssize(set->object.Find("Round", Scope::BelowWithInactive)) < lastRound)
+                set->Refuse(fmt::format("matches last up to {} rounds", lastRound));
+        }
+        Need("RoundSet", "DefaultRoundSet");
+
+        for (std::string_view mode : ModeType::allModes)
+            if (mode != ModeType::Standard) Need("Mod", mode);
+        for (const char* name : {"CoopStandardCash2", "CoopStandardCash3", "CoopStandardCash4", "CoopDeflationCash2",
+                                 "CoopDeflationCash3", "CoopDeflationCash4", "DoubleStartingCash", "CandyEvent"})
+            Need("Mod", name);
+        const CascadingItem* challenge = Need("Mod", "DailyChallenge");
+        if (challenge && challenge->object.Find("StartingCashMod", Scope::BelowWithInactive).empty())
+            challenge->Refuse("a challenge writes its cash into a StartingCashMod of this bundle");
+    }
+
+    // What its first two rounds give must buy what its script asks for.
+    void CheckTutorial() {
+        CascadingItem* difficulty = session_.Find("Difficulty", "Tutorial");
+        if (difficulty && difficulty->Int("endRound") != 10) difficulty->Refuse("the tutorial has 10 rounds");
+        CascadingItem* hero = session_.Find("Tower", "Ferrin");
+        if (hero && hero->Float("cost") > 700) hero->Refuse("the tutorial has 700 cash for him");
+        const CascadingItem* tower = session_.Find("Tower", "DartVezado");
+        for (CascadingItem* path : tower ? tower->object.Find("UpgradePath", Scope::Own) : Items()) {
+            CascadingItem* upgrade = path->Reference("upgrade");
+            if (upgrade && (upgrade->Int("cost") > 150 || upgrade->Int("xpCost") >= 100))
+                upgrade->Refuse("the tutorial has 150 cash and less than 100 experience for this");
+        }
+    }
+
+    // ---- the long game ----------------------------------------------------------------------------------------------
+
+    bool IsReward(std::string_view reward) {
+        const std::string_view value = reward.substr(reward.find(':') + 1);
+        if (reward.starts_with("Tower:")) return std::ranges::count(kTowerSets, value) > 0;
+        if (reward.starts_with("Hero:")) return std::ranges::count(kHeroes, value) > 0;
+        return reward == "Knowledge" || (reward.starts_with("MM:") && ParseNumber<int>(value));
+    }
+
+    void CheckRanks() {
+        constexpr float kOutOfReach = 1e9f;
+        const Items& ranks = project_.All("RankInfo");
+        for (std::size_t i = 0; i < ranks.size(); ++i) {
+            CascadingItem& rank = *ranks[i];
+            if (rank.Int("rank") != static_cast<int>(i) + 1) rank.Refuse(fmt::format("this is the place of rank {}", i + 1));
+            if (i > 0 && rank.Float("xpNeeded") <= ranks[i - 1]->Float("xpNeeded"))
+                rank.Refuse("a rank needs more experience than the one before");
+            for (Text reward : CommaSeperatedListToStringArray(rank.String("levelUnlocks")))
+                if (!IsReward(reward)) rank.Refuse(fmt::format("'{}' is no reward of a rank", reward.View()));
+        }
+        if (ranks.empty() || ranks.back()->Float("xpNeeded") < kOutOfReach) Refuse("the last rank must be out of reach");
+    }
+
+    void CheckLongGame() {
+        for (std::string_view set : kTowerSets) Need("KnowledgeSet", set);
+        for (const char* set : {"Heroes", "Powers"}) Need("KnowledgeSet", set);
+        for (const char* item : {"BudgetPontoons", "CheaperLakes", "BudgetCashDrops"}) Need("Knowledge", item);
+        for (const char* product : {"kavu_instatowerspack", "kavu_powersattackpack"}) Need("StoreProduct", product);
+
+        std::multiset<int> ids;
+        for (CascadingItem* achievement : project_.All("Achievement")) ids.insert(achievement->Int("achievementId"));
+        std::string wrong;
+        for (int id = 1; id <= 82; ++id)
+            if (ids.count(id) != (id == 12 || id == 79 ? 0 : 1)) wrong += fmt::format(" {}", id);
+        if (!wrong.empty()) Refuse("the achievements are 1 to 82 without 12 and 79, each once; not so:" + wrong);
+    }
+
+    void CheckLoot() {
+        for (const char* className : {"Achievement", "StoreProduct", "DailyReward"}) {
+            for (CascadingItem* item : project_.All(className)) {
+                const Text loot = item->Is("DailyReward") ? item->object.name : item->String("loot");
+                const CapturedLog complaints;
+                const bool isEmpty = player::LootSet::Deserialize(loot).empty();
+                if (!complaints.Entries().empty()) item->Refuse(fmt::format("Invalid loot format {}", loot.View()));
+                else if (isEmpty && !item->Is("Achievement")) item->Refuse("No rewards found");
+            }
+        }
+    }
+
+    Session& session_;
+    Project& project_;
+};
+
+}  // namespace
+
+void CheckRules(Session& session) { RuleCheck(session).Run(); }
+
+}  // namespace designer

@@ -1,0 +1,95 @@
+#include <fmt/core.h>
+
+#include <algorithm>
+#include <cmath>
+
+#include "authoring/Content.h"
+#include "authoring/checks/Checks.h"
+#include "designer/Session.h"
+#include "models/game/GameModel.h"
+#include "models/quorbs/QuorbModel.h"
+
+// What may be meant, and so is only reported.
+namespace designer {
+namespace {
+
+using engine::xml::Node;
+
+void ReportUnusedTemplates(Session& session) {
+    std::vector<Node> documents;
+    engine::xml::Faults toldAlready;
+    for (const std::string& file : session.library.List(kGameFolder))
+        documents.push_back(engine::xml::Parse(ReadText(session.library, file), file, toldAlready));
+    std::set<std::string_view> elements;
+    for (const Node& document : documents) ForEachElement(document, [&](const Node& node) { elements.insert(node.name); });
+    for (const Node& document : documents) {
+        ForEachElement(document, [&](const Node& node) {
+            if (node.name == "template" && !elements.contains(node.Get("name")))
+                session.faults.Report(node.place, fmt::format("nothing uses the template '{}'", node.Get("name")));
+        });
+    }
+}
+
+// Its towers, units, powers and shop entries are changed only for a bundle that they subscribe to.
+void ReportBundlesWithoutSubscribers(Session& session) {
+    static const Words changeTheGameItself = {
+        "Apopalypse", "Deflation", "Reverse", "QuorbSetMod", "SetHealthForQuorbMod", "GlobalSpeedMod", "StartingRoundMod",
+        "EndRoundMod", "DisableContinueMod", "DisableVezadoKnowledgeMod", "DisablePowersMod", "DisableSellTowerMod",
+        "LockTowerMod", "LockTowerSetMod", "TierFiveCountMod", "StartingCashMod", "BonusCashPerRoundMod",
+        "GlobalTowerIncomeMod", "ModifyAllCashMod", "FreeTowerMod", "SellMultiplierMod", "SimTowerDiscountMod",
+        "UpgradeCostMod", "StartingHealthMod", "MaxHealthMod", "StartingShieldMod", "VezadoMoneyMod", "GlobalCostMod",
+        "SelectedDifficultyRatingMod", "HeroXpPerRoundMod", "OnVezadoKnowledgePurchaseMod", "PreGamePrepMod", "CandyEventMod",
+    };
+    std::set<const CascadingItem*> subscribed;
+    for (CascadingItem* item : session.project.Everything()) {
+        if (item->wasRead && item->Is("ApplyMod")) subscribed.insert(item->Reference("mod"));
+        if (item->wasRead && item->Is("AppliesTo")) subscribed.insert(item->object.GetInParents("Mod"));
+    }
+    for (const CascadingItem* bundle : session.project.All("Mod")) {
+        if (subscribed.contains(bundle)) continue;
+        for (const CascadingItem* mod : bundle->object.Find("MutatorMod", Scope::BelowWithInactive)) {
+            if (!changeTheGameItself.contains(mod->type.name))
+                session.faults.Report(mod->place, fmt::format("nobody subscribes to the bundle of this {}", mod->type.name));
+        }
+    }
+}
+
+void ReportRoundsOutOfBand(Session& session) {
+    constexpr double kBand = 0.15;
+    for (const CascadingItem* set : session.project.All("RoundSet")) {
+        int number = 0;
+        for (const CascadingItem* round : set->object.Find("Round", Scope::BelowWithInactive)) {
+            ++number;
+            double health = 0;
+            for (CascadingItem* group : round->object.Find("QuorbGroup", Scope::Below)) {
+                QuorbModel& unit = session.game->GetQuorb(group->Reference("quorb")->object.name);
+                health += group->Int("count") * static_cast<double>(unit.GetTotalLeakDamage(*session.game));
+            }
+            const double planned = 16 * std::sqrt(number) * std::pow(1.07, number);
+            if (std::abs(health / planned - 1) > kBand)
+                session.faults.Report(round->place, fmt::format("round {} sends {:.0f} health, the plan is {:.0f}", number, health, planned));
+        }
+    }
+}
+
+void ReportClassesWithoutCarrier(Session& session) {
+    std::set<const ComponentClass*> carried;
+    for (const CascadingItem* item : session.project.Everything())
+        if (item->wasRead) carried.insert(&item->type);
+    std::string names;
+    for (const ComponentClass* type : ComponentClass::All())
+        if (type->definition && !carried.contains(type)) names += fmt::format(" {}", type->name);
+    if (!names.empty()) session.faults.Report({kGameFolder}, "nothing carries:" + names);
+}
+
+}  // namespace
+
+void ReportOddities(Session& session) {
+    ReportUnusedTemplates(session);
+    if (!session.game) return;
+    ReportBundlesWithoutSubscribers(session);
+    ReportRoundsOutOfBand(session);
+    ReportClassesWithoutCarrier(session);
+}
+
+}  // namespace designer

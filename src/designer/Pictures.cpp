@@ -1,0 +1,101 @@
+#include "designer/Pictures.h"
+
+#include <algorithm>
+
+#include "authoring/cascade/CascadingExpression.h"
+#include "authoring/cascade/Project.h"
+#include "baker/Raster.h"
+#include "baker/Sounds.h"
+
+namespace designer {
+namespace {
+
+using engine::xml::Node;
+
+constexpr std::string_view kResourcePrefix = "Generated/Assets/";
+constexpr float kLengthOfMissingPicture = 10;  // beams are stretched by their length, so it is never 0
+
+// Of a number or a range.
+float Largest(const Node& node, std::string_view attribute, float otherwise) {
+    const std::vector<float> numbers = authoring::ParseNumbers(node.Get(attribute)).value_or(std::vector<float>());
+    return numbers.empty() ? otherwise : std::ranges::max(numbers);
+}
+
+authoring::AssetMeasure MeasureOf(const Node& display) {
+    authoring::AssetMeasure measure;
+    ForEachElement(display, [&](const Node& node) {
+        if (node.Get("loop") == "true") return;
+        if (node.name == "state") {
+            measure.animationSeconds = std::max(measure.animationSeconds, Largest(node, "seconds", 0));
+        } else if (node.name == "ParticleSystem" || node.name == "with.ParticleSystem") {
+            const float emitting = Largest(node, "delay", 0) + Largest(node, "duration", 1);
+            measure.particleSeconds = std::max(measure.particleSeconds, emitting);
+            measure.particleLifeSeconds = std::max(measure.particleLifeSeconds, emitting + Largest(node, "life", 1));
+        }
+    });
+    return measure;
+}
+
+}  // namespace
+
+Pictures::Pictures(engine::xml::Library& content) : content_(content) {
+    for (const std::string& file : content.List("display")) {
+        for (Node& root : content.Expand(file, ignored_).children) {
+            const std::string resource(root.Get("resource"));
+            if (resource.starts_with(kResourcePrefix)) displays_[resource.substr(kResourcePrefix.size())] = std::move(root);
+        }
+    }
+}
+
+void Pictures::Measure(authoring::Project& project) {
+    for (const auto& [name, display] : displays_) project.measures[name] = MeasureOf(display);
+    project.lengthOf = [this](std::string_view name) {
+        const auto [known, isNew] = lengths_.try_emplace(std::string(name));
+        return isNew ? known->second = LengthOf(name) : known->second;
+    };
+}
+
+float Pictures::LengthOf(std::string_view name) {
+    std::string_view sprite;
+    if (const auto display = displays_.find(name); display != displays_.end()) {
+        ForEachElement(display->second, [&](const Node& node) {
+            if (sprite.empty()) sprite = node.Get("sprite");
+        });
+    }
+    const baker::Drawing* drawing = FindDrawing(sprite.empty() ? name : sprite);
+    if (!drawing) return kLengthOfMissingPicture;
+    try {
+        return baker::Rasterize(*drawing, drawing->density, baker::Cache(baker::Cache::DefaultFolder())).box.height / drawing->unit;
+    } catch (const std::runtime_error&) { return kLengthOfMissingPicture; }
+}
+
+const std::vector<baker::Drawing>& Pictures::Drawings() {
+    if (!art_) art_ = baker::ReadArt(content_.Folder(), ignored_);
+    return art_->drawings;
+}
+
+const baker::Drawing* Pictures::FindDrawing(std::string_view name) {
+    const auto found = std::ranges::lower_bound(Drawings(), name, std::less<>(), &baker::Drawing::name);
+    return found != Drawings().end() && found->name == name ? &*found : nullptr;
+}
+
+bool Pictures::HasSound(std::string_view name) {
+    if (!sounds_) {
+        sounds_.emplace();
+        for (const baker::ClipRecipe& clip : baker::ReadClipRecipes(content_.Folder(), ignored_)) sounds_->insert(clip.name);
+    }
+    return sounds_->contains(name);
+}
+
+std::set<std::string> Pictures::SpritesInDisplays() const {
+    std::set<std::string> names;
+    for (const auto& [name, display] : displays_) {
+        ForEachElement(display, [&](const Node& node) {
+            for (const char* attribute : {"sprite", "sprites"})
+                for (std::string_view sprite : engine::xml::Words(node.Get(attribute))) names.emplace(sprite);
+        });
+    }
+    return names;
+}
+
+}  // namespace designer

@@ -1,0 +1,51 @@
+#pragma once
+
+#include <map>
+#include <optional>
+#include <set>
+#include <string>
+
+#include "baker/Sheets.h"
+#include "engine/xml/Library.h"
+
+namespace authoring {
+class Project;
+}
+
+namespace designer {
+
+// The pictures and sounds of a content folder, as far as their sources tell: nothing needs to be baked first. Their own
+// faults are for the baker to name.
+class Pictures {
+public:
+    explicit Pictures(engine::xml::Library& content);
+
+    // Lets the definitions ask how long an effect plays and how long a beam is. This must outlive their building.
+    void Measure(authoring::Project& project);
+
+    bool HasDisplay(std::string_view name) const { return displays_.contains(name); }
+    bool HasSprite(std::string_view name) { return FindDrawing(name); }
+    bool HasSound(std::string_view name);
+    const std::vector<baker::Drawing>& Drawings();
+    std::set<std::string> SpritesInDisplays() const;
+
+private:
+    const baker::Drawing* FindDrawing(std::string_view name);
+    float LengthOf(std::string_view name);
+
+    engine::xml::Library& content_;
+    engine::xml::Faults ignored_;
+    std::map<std::string, engine::xml::Node, std::less<>> displays_;  // by the name of the asset
+    std::map<std::string, float, std::less<>> lengths_;
+    std::optional<baker::Art> art_;  // takes a second to read
+    std::optional<std::set<std::string, std::less<>>> sounds_;
+};
+
+// Visits an element and all below it.
+template <class Visit>
+void ForEachElement(const engine::xml::Node& node, const Visit& visit) {
+    if (node.IsElement()) visit(node);
+    for (const engine::xml::Node& child : node.children) ForEachElement(child, visit);
+}
+
+}  // namespace designer

@@ -1,0 +1,37 @@
+#pragma once
+
+#include "authoring/cascade/CascadingItem.h"
+#include "authoring/cascade/Project.h"
+#include "designer/Pictures.h"
+
+namespace models {
+class GameModel;
+}
+
+namespace designer {
+
+using namespace authoring;
+
+// One content folder, read and built.
+struct Session {
+    explicit Session(const std::string& folder);
+    ~Session();
+
+    engine::xml::Library library;
+    Pictures pictures;
+    Project project;
+    Faults& faults = project.faults;
+    Ref<GameModel> game;  // none after a fault
+
+    // The component of that class on the object of that name; none if there is none.
+    CascadingItem* Find(std::string_view className, std::string_view name);
+};
+
+// The subjects of `content check`. Each goes by the components, so it has something to say even when nothing was built.
+void CheckRules(Session& session);  // what the code of the game relies on
+void CheckAssets(Session& session);
+void CheckTexts(Session& session);
+void CheckMaps(Session& session);
+void ReportOddities(Session& session);
+
+}  // namespace designer
