@@ -52,7 +52,7 @@ private:
             const Place& place = slot.text ? slot.place : item.place;
             if (slot.value == "") continue;
             if (field.name == "buffIconName") {
-                const std::string sprite = fmt::format("Buffs/{}", slot.value.View());
+                const std::string sprite = fmt::format("Icons/Buffs/{}", slot.value.View());
                 Need(pictures_.HasSprite(sprite), sprite, "sprite", place);
             }
             if (field.kind != Kind::Asset) continue;
@@ -74,7 +74,7 @@ private:
 
     // Only in the folders that the code never names.
     void ReportUnused() {
-        constexpr std::string_view folders[] = {"Shots/", "Upgrades/", "Abilities/", "Overlays/", "Buffs/", "Knowledge/"};
+        constexpr std::string_view folders[] = {"Shots/", "Upgrades/", "Overlays/", "Icons/Abilities/", "Icons/Knowledge/"};
         const std::set<std::string> inDisplays = pictures_.SpritesInDisplays();
         for (const baker::Drawing& drawing : pictures_.Drawings()) {
             const bool isOurs = std::ranges::any_of(folders, [&](auto folder) { return drawing.name.starts_with(folder); });

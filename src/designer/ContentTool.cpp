@@ -2,12 +2,14 @@
 
 #include <fmt/core.h>
 
+#include <algorithm>
 #include <filesystem>
-#include <system_error>
+#include <stdexcept>
 
 #include "authoring/Content.h"
+#include "baker/Bake.h"
 #include "designer/Listings.h"
-#include "engine/xml/Library.h"
+#include "designer/Session.h"
 #include "loader/FlatFileCodeGen.h"
 #include "models/game/GameModel.h"
 
@@ -19,40 +21,52 @@ using namespace models;
 using Arguments = std::vector<std::string>;
 
 constexpr int kDone = 0, kFaults = 1, kWrongArguments = 2;
-constexpr const char* kUsage = R"(usage: content build DIR OUT            write the game data
-       content check DIR                find every fault
-       content show DIR NAME...         a tower's state, a unit or another object, with its values
-       content components [WORD...]     the components and their fields
+constexpr const char* kUsage = R"(usage: content build DIR OUT               write the game data
+       content check DIR [SUBJECT...]      find every fault; subjects: rules assets texts maps oddities
+       content show DIR NAME...            a tower's state, a unit or another object, with its values
+       content sheet DIR OUT.png PREFIX... the sprites whose names begin so, side by side
+       content components [WORD...]        the components and their fields
 )";
 
-// The documents of one content folder, built.
-struct Session {
-    explicit Session(const std::string& folder) : library(folder) { game = BuildContent(project, library); }
-
-    int Finish(std::ostream& err) const {
-        for (const std::string& line : project.faults.refused.Lines()) err << library.Folder() << '/' << line << '\n';
-        return project.faults.refused.IsEmpty() ? kDone : kFaults;
-    }
-
-    engine::xml::Library library;
-    Project project;
-    Ref<GameModel> game;
+constexpr std::pair<std::string_view, void (*)(Session&)> kSubjects[] = {
+    {"rules", CheckRules}, {"assets", CheckAssets}, {"texts", CheckTexts}, {"maps", CheckMaps}, {"oddities", ReportOddities},
 };
 
-int Build(Session& session, const std::string& file, std::ostream& err) {
+void Print(const std::string& folder, const engine::xml::Faults& faults, std::ostream& to) {
+    for (const std::string& line : faults.Lines()) to << folder << '/' << line << '\n';
+}
+
+int Finish(const Session& session, std::ostream& err) {
+    Print(session.library.Folder(), session.faults.refused, err);
+    return session.faults.refused.IsEmpty() ? kDone : kFaults;
+}
+
+int Build(const std::string& folder, const std::string& file, std::ostream& err) {
+    const Session session(folder);
     if (session.game) loader::FlatFileCodeGen::Generate(*session.game, file);
-    return session.Finish(err);
+    return Finish(session, err);
 }
 
-int Check(Session& session, std::ostream& out, std::ostream& err) {
+int Check(const std::string& folder, const Arguments& subjects, std::ostream& out, std::ostream& err) {
+    Session session(folder);
     if (session.game) loader::FlatFileCodeGen::Write(*session.game);
-    for (const std::string& line : session.project.faults.reported.Lines())
-        out << session.library.Folder() << '/' << line << '\n';
-    return session.Finish(err);
+    for (const auto& [subject, check] : kSubjects)
+        if (subjects.empty() || std::ranges::count(subjects, subject) > 0) check(session);
+    Print(folder, session.faults.reported, out);
+    return Finish(session, err);
 }
 
-int Show(Session& session, const Arguments& names, std::ostream& out, std::ostream& err) {
-    int result = session.Finish(err);
+int Sheet(const std::string& folder, const std::string& file, const Arguments& prefixes, std::ostream& err) {
+    engine::xml::Faults faults;
+    const int count = baker::DrawContactSheet({folder}, {prefixes}, file, faults);
+    Print(folder, faults, err);
+    if (count == 0) err << "no sprite has such a name\n";
+    return count > 0 && faults.IsEmpty() ? kDone : kFaults;
+}
+
+int Show(const std::string& folder, const Arguments& names, std::ostream& out, std::ostream& err) {
+    Session session(folder);
+    int result = Finish(session, err);
     for (const std::string& name : names) {
         for (SceneObject* object : session.project.Named(name)) ShowObject(*object, out);
         if (!session.project.Named(name).empty()) continue;
@@ -72,25 +86,38 @@ int Components(const Arguments& words, std::ostream& out, std::ostream& err) {
     return result;
 }
 
-int Run(const Arguments& arguments, std::ostream& out, std::ostream& err) {
-    const std::string command = arguments.empty() ? "" : arguments[0];
+bool IsWellFormed(const Arguments& arguments) {
+    const auto isSubject = [](const std::string& word) {
+        return std::ranges::any_of(kSubjects, [&](const auto& subject) { return subject.first == word; });
+    };
     const std::size_t count = arguments.size();
-    if (command == "components") return Components({arguments.begin() + 1, arguments.end()}, out, err);
+    if (count < 2) return false;
+    if (arguments[0] == "check") return std::all_of(arguments.begin() + 2, arguments.end(), isSubject);
+    return (arguments[0] == "build" && count == 3) || (arguments[0] == "show" && count >= 3) ||
+           (arguments[0] == "sheet" && count >= 4);
+}
 
-    const bool isKnown =
-        (command == "build" && count == 3) || (command == "check" && count == 2) || (command == "show" && count >= 3);
-    if (!isKnown) {
+int Run(const Arguments& arguments, std::ostream& out, std::ostream& err) {
+    const auto from = [&](int first) { return Arguments(arguments.begin() + first, arguments.end()); };
+    const std::string command = arguments.empty() ? "" : arguments[0];
+    if (command == "components") return Components(from(1), out, err);
+    if (command == "--help") {
+        out << kUsage;
+        return kDone;
+    }
+    if (!IsWellFormed(arguments)) {
         err << kUsage;
         return kWrongArguments;
     }
-    if (!std::filesystem::is_directory(std::filesystem::path(arguments[1]) / kGameFolder)) {
-        err << fmt::format("{} has no folder '{}'\n", arguments[1], kGameFolder);
+    const std::string& folder = arguments[1];
+    if (!std::filesystem::is_directory(std::filesystem::path(folder) / kGameFolder)) {
+        err << fmt::format("{} has no folder '{}'\n", folder, kGameFolder);
         return kWrongArguments;
     }
-    Session session(arguments[1]);
-    if (command == "build") return Build(session, arguments[2], err);
-    if (command == "check") return Check(session, out, err);
-    return Show(session, {arguments.begin() + 2, arguments.end()}, out, err);
+    if (command == "build") return Build(folder, arguments[2], err);
+    if (command == "check") return Check(folder, from(2), out, err);
+    if (command == "sheet") return Sheet(folder, arguments[2], from(3), err);
+    return Show(folder, from(2), out, err);
 }
 
 }  // namespace
@@ -98,9 +125,7 @@ int Run(const Arguments& arguments, std::ostream& out, std::ostream& err) {
 int RunContent(const Arguments& arguments, std::ostream& out, std::ostream& err) {
     try {
         return Run(arguments, out, err);
-    } catch (const loader::GameDataError& error) {
-        err << error.what() << '\n';
-    } catch (const std::system_error& error) { err << error.what() << '\n'; }
+    } catch (const std::runtime_error& error) { err << error.what() << '\n'; }
     return kFaults;
 }
 

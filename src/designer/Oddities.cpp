@@ -19,7 +19,7 @@ void ReportUnusedTemplates(Session& session) {
     std::vector<Node> documents;
     engine::xml::Faults toldAlready;
     for (const std::string& file : session.library.List(kGameFolder))
-        documents.push_back(engine::xml::Parse(ReadText(session.library, file), file, toldAlready));
+        documents.push_back(engine::xml::Parse(ReadText(session.library.Folder() + '/' + file), file, toldAlready));
     std::set<std::string_view> elements;
     for (const Node& document : documents) ForEachElement(document, [&](const Node& node) { elements.insert(node.name); });
     for (const Node& document : documents) {
@@ -33,7 +33,7 @@ void ReportUnusedTemplates(Session& session) {
 // Its towers, units, powers and shop entries are changed only for a bundle that they subscribe to.
 void ReportBundlesWithoutSubscribers(Session& session) {
     static const Words changeTheGameItself = {
-        "Apopalypse", "Deflation", "Reverse", "QuorbSetMod", "SetHealthForQuorbMod", "GlobalSpeedMod", "StartingRoundMod",
+        "Apopalypse", "Deflation", "Reverse", "QuorbHealth", "QuorbSetMod", "SetHealthForQuorbMod", "GlobalSpeedMod", "StartingRoundMod",
         "EndRoundMod", "DisableContinueMod", "DisableVezadoKnowledgeMod", "DisablePowersMod", "DisableSellTowerMod",
         "LockTowerMod", "LockTowerSetMod", "TierFiveCountMod", "StartingCashMod", "BonusCashPerRoundMod",
         "GlobalTowerIncomeMod", "ModifyAllCashMod", "FreeTowerMod", "SellMultiplierMod", "SimTowerDiscountMod",

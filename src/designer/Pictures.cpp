@@ -6,6 +6,8 @@
 #include "authoring/cascade/Project.h"
 #include "baker/Raster.h"
 #include "baker/Sounds.h"
+#include "engine/assets/Assets.h"
+#include "engine/assets/AudioClip.h"
 
 namespace designer {
 namespace {
@@ -79,12 +81,18 @@ const baker::Drawing* Pictures::FindDrawing(std::string_view name) {
     return found != Drawings().end() && found->name == name ? &*found : nullptr;
 }
 
-bool Pictures::HasSound(std::string_view name) {
+const std::set<std::string, std::less<>>& Pictures::Sounds() {
     if (!sounds_) {
         sounds_.emplace();
         for (const baker::ClipRecipe& clip : baker::ReadClipRecipes(content_.Folder(), ignored_)) sounds_->insert(clip.name);
     }
-    return sounds_->contains(name);
+    return *sounds_;
+}
+
+void Pictures::StandIn(engine::Assets& assets) {
+    for (const baker::Drawing& drawing : Drawings()) assets.Add(engine::Sprite{.name = drawing.name});
+    for (const std::string& sound : Sounds()) assets.Add(engine::AudioClip{.name = sound});
+    for (const auto& [name, value] : art_->palette) assets.AddColor(name, assets.FindColor(value).value_or(engine::Color()));
 }
 
 std::set<std::string> Pictures::SpritesInDisplays() const {

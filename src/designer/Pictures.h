@@ -12,6 +12,10 @@ namespace authoring {
 class Project;
 }
 
+namespace engine {
+class Assets;
+}
+
 namespace designer {
 
 // The pictures and sounds of a content folder, as far as their sources tell: nothing needs to be baked first. Their own
@@ -25,8 +29,11 @@ public:
 
     bool HasDisplay(std::string_view name) const { return displays_.contains(name); }
     bool HasSprite(std::string_view name) { return FindDrawing(name); }
-    bool HasSound(std::string_view name);
+    bool HasSound(std::string_view name) { return Sounds().contains(name); }
     const std::vector<baker::Drawing>& Drawings();
+    const std::set<std::string, std::less<>>& Sounds();
+    // Every sprite, clip and colour by its name, with nothing behind it: enough to load documents.
+    void StandIn(engine::Assets& assets);
     std::set<std::string> SpritesInDisplays() const;
 
 private:

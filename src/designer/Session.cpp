@@ -3,6 +3,7 @@
 #include "authoring/Content.h"
 #include "loader/Check.h"
 #include "models/game/GameModel.h"
+#include "util/Files.h"
 
 namespace designer {
 
@@ -21,6 +22,11 @@ CascadingItem* Session::Find(std::string_view className, std::string_view name) 
     for (const SceneObject* object : project.Named(name))
         if (CascadingItem* item = object->Get(className)) return item;
     return nullptr;
+}
+
+std::string ReadText(const std::string& path) {
+    const std::vector<std::uint8_t> bytes = ReadFile(path);
+    return {bytes.begin(), bytes.end()};
 }
 
 }  // namespace designer

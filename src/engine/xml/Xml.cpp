@@ -81,7 +81,9 @@ void Write(const Node& node, std::string& out) {
 
 }  // namespace
 
-std::string Place::ToString() const { return fmt::format("{}:{}", file.View(), line); }
+std::string Place::ToString() const {
+    return line > 0 ? fmt::format("{}:{}", file.View(), line) : std::string(file.View());
+}
 
 void Faults::Add(const Place& place, std::string_view what) {
     std::string line = fmt::format("{}: {}", place.ToString(), what);

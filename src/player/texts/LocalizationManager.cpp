@@ -104,8 +104,8 @@ std::string LocalizationManager::ToEventTimeRemainingDisplay(util::TimeSpan span
 
 // ---- the tables -----------------------------------------------------------------------------------------------------
 
-std::vector<std::string> LocalizationManager::FilesOf(Text name) const {
-    const std::string stem = fmt::format("{}/texts/{}", context_.paths.content, name.View());
+std::vector<std::string> LocalizationManager::FilesOf(std::string_view contentFolder, Text name) {
+    const std::string stem = fmt::format("{}/texts/{}", contentFolder, name.View());
     std::vector<std::string> files;
     std::error_code noSuchFolder;
     for (const auto& entry : std::filesystem::directory_iterator(stem, noSuchFolder)) {
@@ -119,39 +119,46 @@ std::vector<std::string> LocalizationManager::FilesOf(Text name) const {
 std::vector<Text> LocalizationManager::AvailableLanguages() const {
     std::vector<Text> available;
     for (const Text name : languageCodes) {
-        if (!FilesOf(name).empty()) available.push_back(name);
+        if (!FilesOf(context_.paths.content, name).empty()) available.push_back(name);
     }
     return available;
 }
 
 void LocalizationManager::Load(Text name, Table& table) {
-    const std::vector<std::string> files = FilesOf(name);
+    const std::vector<std::string> files = FilesOf(context_.paths.content, name);
     if (files.empty()) util::LogError(fmt::format("Localization Manager: texts/{}.txt file not found.", name.View()));
     for (const std::string& file : files) {
-        const std::string content = disk::Read(file);
-        for (std::string_view line : util::Split(util::WithoutByteOrderMark(content), '\n')) {
-            if (line.ends_with('\r')) line.remove_suffix(1);
-            if (!line.empty() && line != "," && !line.starts_with("//")) AddLine(line, name == kEnglish, table);
+        for (const Line& line : ReadLines(disk::Read(file), name == kEnglish)) {
+            if (!line.value) {
+                if (name == kEnglish) util::LogWarning("Localization Manager: incorrect data on line : " + line.key);
+            } else if (!table.Add(line.key, Replaced(*line.value, "[I]", GetInputText()))) {
+                util::LogWarning("Localization Manager: Key already exists! : " + line.key);
+            }
         }
     }
 }
 
-void LocalizationManager::AddLine(std::string_view line, bool isEnglish, Table& table) {
-    std::vector<std::string> fields;
+static LocalizationManager::Line ReadLine(int number, std::string_view line, bool isEnglish) {
     if (isEnglish) {
-        fields = CsvReader::ReadLine(line);
-        if (fields.size() != 2)
-            return util::LogWarning(fmt::format("Localization Manager: incorrect data on line : {}", line));
-    } else {
-        const std::size_t comma = line.find(',');
-        if (comma == std::string_view::npos) return;
+        const std::vector<std::string> fields = CsvReader::ReadLine(line);
+        if (fields.size() == 2) return {number, fields[0], fields[1]};
+    } else if (const std::size_t comma = line.find(','); comma != std::string_view::npos) {
         std::string_view value = line.substr(comma + 1);
         if (value.ends_with(',')) value.remove_suffix(1);
-        fields = {std::string(line.substr(0, comma)), CsvReader::Format(value)};
+        return {number, std::string(line.substr(0, comma)), CsvReader::Format(value)};
     }
-    if (!table.Add(fields[0], Replaced(fields[1], "[I]", GetInputText()))) {
-        util::LogWarning("Localization Manager: Key already exists! : " + fields[0]);
+    return {number, std::string(line)};
+}
+
+std::vector<LocalizationManager::Line> LocalizationManager::ReadLines(std::string_view content, bool isEnglish) {
+    std::vector<Line> lines;
+    int number = 0;
+    for (std::string_view line : util::Split(util::WithoutByteOrderMark(content), '\n')) {
+        ++number;
+        if (line.ends_with('\r')) line.remove_suffix(1);
+        if (!line.empty() && line != "," && !line.starts_with("//")) lines.push_back(ReadLine(number, line, isEnglish));
     }
+    return lines;
 }
 
 // English is read once, and serves as the current table too.

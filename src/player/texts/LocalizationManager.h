@@ -1,5 +1,6 @@
 #pragma once
 
+#include <optional>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -79,12 +80,19 @@ public:
     util::Delegate<void(const std::string& bundlePath)> loadFontBundle;
     static Text GetFontBundleID(Text language);
 
+    // The tables as they are written.
+    struct Line {
+        int number;
+        std::string key;  // of a faulty line, all of it
+        std::optional<std::string> value;
+    };
+    static std::vector<std::string> FilesOf(std::string_view contentFolder, Text language);
+    static std::vector<Line> ReadLines(std::string_view content, bool isEnglish);
+
 private:
     using Table = util::OrderedMap<std::string, std::string>;
 
-    std::vector<std::string> FilesOf(Text language) const;
     void Load(Text language, Table& table);
-    void AddLine(std::string_view line, bool isEnglish, Table& table);
     void LoadFonts(Text language);
     void SaveLanguage(Text language) const;
 

@@ -1,0 +1,17 @@
+#include "async/Loop.h"
+#include "designer/Session.h"
+#include "engine/assets/Assets.h"
+#include "engine/objects/Stage.h"
+#include "maps/MapCheck.h"
+
+namespace designer {
+
+void CheckMaps(Session& session) {
+    engine::Assets assets;
+    session.pictures.StandIn(assets);
+    const async::Loop loop({.virtualClock = true});
+    const engine::Stage stage({.documents = session.library.Folder(), .assets = &assets, .skipsUnknownClasses = true});
+    maps::CheckMaps(session.faults.refused);
+}
+
+}  // namespace designer

@@ -1,0 +1,193 @@
+#include <fmt/core.h>
+
+#include <algorithm>
+#include <filesystem>
+
+#include "authoring/Content.h"
+#include "designer/Session.h"
+#include "models/game/Difficulty.h"
+#include "models/game/GameModel.h"
+#include "models/towers/TowerModel.h"
+#include "player/texts/LocalizationManager.h"
+#include "util/TextFormat.h"
+
+namespace designer {
+namespace {
+
+namespace fs = std::filesystem;
+using engine::xml::Node;
+using player::LocalizationManager;
+
+struct Entry {
+    Place place;
+    std::string value;
+};
+using Table = std::map<std::string, Entry, std::less<>>;
+
+// The numbers of its {0} and {1:N0}.
+std::set<int> PlacesIn(std::string_view text) {
+    std::set<int> places;
+    for (std::size_t at = text.find('{'); at != text.npos; at = text.find('{', at + 1)) {
+        const std::size_t end = text.find_first_of(":,}", at);
+        if (const auto number = ParseNumber<int>(text.substr(at + 1, end - at - 1))) places.insert(*number);
+    }
+    return places;
+}
+
+class TextCheck {
+public:
+    explicit TextCheck(Session& session) : session_(session), faults_(session.faults) {}
+
+    void Run() {
+        english_ = Read(LocalizationManager::kEnglish);
+        NeedThoseOfTowers();
+        NeedThoseOfTheRest();
+        NeedThoseOfDocuments();
+        NeedThoseOfTheCode();
+        for (Text language : LocalizationManager::languageCodes)
+            if (language != LocalizationManager::kEnglish) Compare(language);
+        ReportUnused();
+    }
+
+private:
+    std::string Relative(const fs::path& path) const { return path.lexically_relative(session_.library.Folder()); }
+
+    // ---- the tables -------------------------------------------------------------------------------------------------
+
+    Table Read(Text language) {
+        Table table;
+        for (const std::string& file : LocalizationManager::FilesOf(session_.library.Folder(), language)) {
+            for (const auto& line : LocalizationManager::ReadLines(ReadText(file), language == LocalizationManager::kEnglish)) {
+                const Place place{Relative(file), line.number};
+                if (!line.value) faults_.Refuse(place, "this is not key,value: a value with a comma needs double quotes");
+                else if (const auto [first, isNew] = table.try_emplace(line.key, Entry{place, *line.value}); !isNew)
+                    faults_.Refuse(place, fmt::format("'{}' is at {} already", line.key, first->second.place.ToString()));
+            }
+        }
+        return table;
+    }
+
+    void Compare(Text language) {
+        const Table table = Read(language);
+        if (table.empty()) return;
+        for (const auto& [key, original] : english_) {
+            const auto translated = table.find(key);
+            if (translated == table.end())
+                faults_.Report(original.place, fmt::format("'{}' is not in {}", key, language.View()));
+            else if (PlacesIn(translated->second.value) != PlacesIn(original.value))
+                faults_.Refuse(translated->second.place, fmt::format("'{}' has other {{0}} places than in English", key));
+        }
+        for (const auto& [key, entry] : table)
+            if (!english_.contains(key)) faults_.Report(entry.place, fmt::format("'{}' is not in English", key));
+    }
+
+    // ---- the keys that are asked for ---------------------------------------------------------------------------------
+
+    void Need(std::string_view key, const Place& place) {
+        if (!key.empty() && needed_.emplace(key).second && !english_.contains(key))
+            faults_.Refuse(place, fmt::format("there is no English text '{}'", key));
+    }
+
+    void Need(Text stem, std::initializer_list<const char*> endings, const Place& place) {
+        for (const char* ending : endings) Need(stem + ending, place);
+    }
+
+    void NeedThoseOfTowers() {
+        Project& project = session_.project;
+        for (const CascadingItem* entry : project.All("TowerDetails")) {
+            const CascadingItem* tower = session_.Find("Tower", entry->id);
+            if (!tower) continue;
+            Need(entry->id, {"", " Description"}, tower->place);
+            if (entry->Is("HeroDetails")) Need(entry->id + " Short Description", tower->place);
+        }
+        for (CascadingItem* upgrade : project.All("Upgrade")) {
+            const bool isLevel = upgrade->object.parent->GetComponentInImediateChildren("Hero");
+            if (!isLevel) Need(upgrade->object.name, upgrade->place);
+            Need(upgrade->object.name + " Description", upgrade->place);
+            if (upgrade->String("confirmation") != "") Need(upgrade->String("confirmation"), {" Title", " Body"}, upgrade->place);
+        }
+        for (CascadingItem* item : project.Everything()) {
+            if (item->Is("Ability")) Need(item->String("displayName"), {" Ability", " Ability Description"}, item->place);
+            for (const char* field : {"buffLocsName", "buttonText"})
+                if (item->type.FieldIndex(field) >= 0) Need(item->String(field), item->place);
+        }
+        if (!session_.game) return;
+        for (TowerModel* tower : session_.game->towers) {
+            for (const TargetType& priority : tower->targetTypes) Need(Text("TT_") + priority.id, {kGameFolder});
+        }
+    }
+
+    void NeedThoseOfTheRest() {
+        Project& project = session_.project;
+        for (const CascadingItem* power : project.All("Power")) Need(power->object.name, {"", " Description"}, power->place);
+        for (const CascadingItem* item : project.All("Knowledge"))
+            Need(item->id == "" ? item->object.name : item->id, {"", "Description"}, item->place);
+        for (const CascadingItem* skin : project.All("HeroSkin")) Need(skin->id, {"SkinName", "SkinDescription"}, skin->place);
+        for (CascadingItem* achievement : project.All("Achievement"))
+            Need(fmt::format("Achievement {}", achievement->Int("achievementId")), {" Name", " Description"}, achievement->place);
+        for (const char* mode : ModeType::allModes) Need(Text("Mode ") + mode, {kGameFolder});
+    }
+
+    void NeedThoseOfDocuments() {
+        engine::xml::Faults notOurs;
+        for (const char* folder : {"scenes", "maps", "display"}) {
+            for (const std::string& file : session_.library.List(folder)) {
+                ForEachElement(session_.library.Expand(file, notOurs), [&](const Node& node) {
+                    for (const char* attribute : {"key", "menuName", "menuDescription"}) Need(node.Get(attribute), node.place);
+                    if (node.name == "MapDetails") Need(node.Get("id"), node.place);
+                    for (const auto& attribute : node.attributes) mentioned_.insert(attribute.value);
+                });
+            }
+        }
+    }
+
+    // The sources beside the content, if they are there: keys that are written out where they are looked up.
+    void NeedThoseOfTheCode() {
+        std::error_code noSources;
+        const fs::path folder = fs::path(session_.library.Folder()) / ".." / "src";
+        for (const fs::directory_entry& file : fs::recursive_directory_iterator(folder, noSources)) {
+            if (!file.is_regular_file() || file.path().parent_path().filename() == "designer") continue;
+            const std::string source = ReadText(file.path());
+            int number = 0;
+            for (std::string_view line : Split(source, '\n')) ReadLiterals(line, {Relative(file.path()), ++number});
+            hasSources_ = true;
+        }
+    }
+
+    void ReadLiterals(std::string_view line, const Place& place) {
+        const std::vector<std::string_view> pieces = Split(line, '"');  // every second one is a literal
+        for (std::size_t i = 1; i + 1 < pieces.size(); i += 2) {
+            mentioned_.emplace(pieces[i]);
+            const bool isWholeArgument = pieces[i + 1].starts_with(')') || pieces[i + 1].starts_with(',');
+            for (const char* call : {"GetText(", ".Format(", "->Format(", "SetKey("})
+                if (isWholeArgument && pieces[i - 1].ends_with(call)) Need(pieces[i], place);
+        }
+    }
+
+    // The code puts keys together, so one that begins or ends with something that it mentions may be in use.
+    bool MayBeUsed(std::string_view key) const {
+        constexpr std::size_t kShortestPiece = 3;
+        for (std::size_t length = std::min(kShortestPiece, key.size()); length <= key.size(); ++length) {
+            if (mentioned_.contains(key.substr(0, length))) return true;
+            if (key.substr(key.size() - length) != " Description" && mentioned_.contains(key.substr(key.size() - length))) return true;
+        }
+        return needed_.contains(key);
+    }
+
+    void ReportUnused() {
+        for (const auto& [key, entry] : english_)
+            if (hasSources_ && !MayBeUsed(key)) faults_.Report(entry.place, fmt::format("nothing asks for '{}'", key));
+    }
+
+    Session& session_;
+    Faults& faults_;
+    Table english_;
+    std::set<std::string, std::less<>> needed_, mentioned_;
+    bool hasSources_ = false;
+};
+
+}  // namespace
+
+void CheckTexts(Session& session) { TextCheck(session).Run(); }
+
+}  // namespace designer
