@@ -1,7 +1,6 @@
 #include "designer/Session.h"
 
 #include "authoring/Content.h"
-#include "loader/Check.h"
 #include "models/game/GameModel.h"
 #include "util/Files.h"
 
@@ -10,10 +9,6 @@ namespace designer {
 Session::Session(const std::string& folder) : library(folder), pictures(library) {
     pictures.Measure(project);
     game = BuildContent(project, library);
-    // What the game would refuse to load has no line in a document, but a path in the game data.
-    for (const std::string& fault : game ? loader::CheckGameData(*game) : std::vector<std::string>())
-        faults.Refuse({kGameFolder}, fault);
-    if (!faults.refused.IsEmpty()) game = nullptr;
 }
 
 Session::~Session() = default;
