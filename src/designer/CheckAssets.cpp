@@ -69,15 +69,18 @@ private:
 
     void CheckOwnAsset(const SceneObject& object) {
         if (object.asset) NeedPicture(object.asset, object.place);
-        else session_.faults.Refuse(object.place, fmt::format("'{}' is shown, and needs an asset=", object.name.View()));
+        else
+            session_.faults.Refuse(object.place, fmt::format("'{}' is shown, and needs an asset=", object.name.View()));
     }
 
     // Only in the folders that the code never names.
     void ReportUnused() {
-        constexpr std::string_view folders[] = {"Shots/", "Upgrades/", "Overlays/", "Icons/Abilities/", "Icons/Knowledge/"};
+        constexpr std::string_view folders[] = {"Shots/", "Upgrades/", "Overlays/", "Icons/Abilities/",
+                                                "Icons/Knowledge/"};
         const std::set<std::string> inDisplays = pictures_.SpritesInDisplays();
         for (const baker::Drawing& drawing : pictures_.Drawings()) {
-            const bool isOurs = std::ranges::any_of(folders, [&](auto folder) { return drawing.name.starts_with(folder); });
+            const bool isOurs =
+                std::ranges::any_of(folders, [&](auto folder) { return drawing.name.starts_with(folder); });
             const bool isShown = inDisplays.contains(drawing.name) && !pictures_.HasDisplay(drawing.name);
             if (isOurs && !isShown && !named_.contains(drawing.name))
                 session_.faults.Report(drawing.place, fmt::format("nothing shows '{}'", drawing.name));

@@ -17,13 +17,15 @@ namespace {
 using Names = std::initializer_list<std::string_view>;
 
 constexpr Names kTowers = {
-    "DartVezado", "BoomerangVezado", "BombShooter", "TackShooter", "IceVezado", "GlueGunner", "SniperVezado",
-    "VezadoSub", "VezadoVevizodav", "VezadoAce", "HeliPilot", "MortarVezado", "WizardVezado", "SuperVezado",
-    "ShinobiVezado", "Vizurodor", "Druid", "MelonFarm", "SpikeFactory", "VezadoVillage", "EngineerVezado",
+    "DartVezado",    "BoomerangVezado", "BombShooter", "TackShooter", "IceVezado",    "GlueGunner",    "SniperVezado",
+    "VezadoSub",     "VezadoVevizodav", "VezadoAce",   "HeliPilot",   "MortarVezado", "WizardVezado",  "SuperVezado",
+    "ShinobiVezado", "Vizurodor",       "Druid",       "MelonFarm",   "SpikeFactory", "VezadoVillage", "EngineerVezado",
 };
-constexpr Names kHeroes = {"Ferrin", "Selvara", "IvoMossheel", "Blastorvale", "Morvatha", "CaptainHarrowd", "Taddeo", "TamGrubble"};
+constexpr Names kHeroes = {"Ferrin",   "Selvara",        "IvoMossheel", "Blastorvale",
+                           "Morvatha", "CaptainHarrowd", "Taddeo",      "TamGrubble"};
 constexpr Names kTowerSets = {"Primary", "Military", "Magic", "Support"};
-constexpr Names kSmallUnits = {"Red", "Blue", "Green", "Yellow", "Pink", "Black", "White", "Purple", "Lead", "Zebra", "Rainbow", "Ceramic"};
+constexpr Names kSmallUnits = {"Red",   "Blue",   "Green", "Yellow", "Pink",    "Black",
+                               "White", "Purple", "Lead",  "Zebra",  "Rainbow", "Ceramic"};
 constexpr Names kCarriers = {"Rozu", "Zoz", "Rir", "Vizi", "Dud"};
 constexpr int kStatesOfATower = 64, kLevelsOfAHero = 20;
 
@@ -66,7 +68,8 @@ private:
             const SceneObject* others = base ? base->object.parent->Child("Tiers") : nullptr;
             if (!base) entry->Refuse(fmt::format("there is no tower '{}'", entry->id.View()));
             else if (!others || std::ssize(others->children) + 1 != states)
-                base->object.project.faults.Refuse(base->place, fmt::format("'{}' needs all {} states", entry->id.View(), states));
+                base->object.project.faults.Refuse(base->place,
+                                                   fmt::format("'{}' needs all {} states", entry->id.View(), states));
         }
     }
 
@@ -118,8 +121,10 @@ private:
         for (const CascadingItem* tower : project_.All("Tower")) {
             std::set<std::string_view> names;
             for (const CascadingItem* attack : tower->object.Find("Attack", Scope::Below)) {
-                if (attack->object.GetInParents("Tower") == tower && !names.insert(attack->object.name + "_" + attack->id).second)
-                    attack->Refuse(fmt::format("another attack of the tower is called '{}' too", attack->object.name.View()));
+                if (attack->object.GetInParents("Tower") == tower &&
+                    !names.insert(attack->object.name + "_" + attack->id).second)
+                    attack->Refuse(
+                        fmt::format("another attack of the tower is called '{}' too", attack->object.name.View()));
             }
         }
     }
@@ -132,9 +137,20 @@ private:
         static constexpr FieldOfClass namingSets[] = {{"towerSet"}, {"towerSets"}, {"towerSetToLock"}};
         CheckWords(project_, namingSets, sets, "tower set");
         static constexpr FieldOfClass namingTowers[] = {
-            {"filterTower"}, {"filterTowers"}, {"towerBaseId"}, {"baseTowerID"}, {"towerToLock"}, {"towerIgnoreList"},
-            {"ignoreList"}, {"affectList"}, {"whitelistedTowers"}, {"filterOutSpecificTowers"}, {"baseSubTowerId"},
-            {"baseId", "FilterInBaseTowerId"}, {"tower", "SimTowerDiscountMod"}, {"towers", "OnVezadoKnowledgePurchaseMod"},
+            {"filterTower"},
+            {"filterTowers"},
+            {"towerBaseId"},
+            {"baseTowerID"},
+            {"towerToLock"},
+            {"towerIgnoreList"},
+            {"ignoreList"},
+            {"affectList"},
+            {"whitelistedTowers"},
+            {"filterOutSpecificTowers"},
+            {"baseSubTowerId"},
+            {"baseId", "FilterInBaseTowerId"},
+            {"tower", "SimTowerDiscountMod"},
+            {"towers", "OnVezadoKnowledgePurchaseMod"},
         };
         CheckWords(project_, namingTowers, ids, "tower");
 
@@ -163,12 +179,14 @@ private:
             const bool isArmoured = unit == "Lead" || unit == "Ceramic";
             for (const char* regrow : {"", "Regrow"})
                 for (const char* fortified : {"", isArmoured ? "Fortified" : ""})
-                    for (const char* camo : {"", "Camo"}) Need("Quorb", fmt::format("{}{}{}{}", unit, regrow, fortified, camo));
+                    for (const char* camo : {"", "Camo"})
+                        Need("Quorb", fmt::format("{}{}{}{}", unit, regrow, fortified, camo));
         }
         for (std::string_view unit : kCarriers) {
             for (const char* fortified : {"", "Fortified"})
                 for (const char* camo : {"", unit == "Zoz" ? "Camo" : ""})
-                    if (CascadingItem* carrier = Need("Quorb", fmt::format("{}{}{}", unit, fortified, camo))) CheckCarrier(*carrier);
+                    if (CascadingItem* carrier = Need("Quorb", fmt::format("{}{}{}", unit, fortified, camo)))
+                        CheckCarrier(*carrier);
         }
         Need("Quorb", "TestQuorb");
         for (const CascadingItem* unit : project_.All("Quorb"))
@@ -178,7 +196,8 @@ private:
     static void CheckCarrier(CascadingItem& unit) {
         CascadingItem* group = unit.Reference("collisionGroup");
         CascadingItem* spawn = unit.object.Get("SpawnChildren");
-        if (!unit.String("tags").Contains("Rozus") || !group) unit.Refuse("a carrier has the tag Rozus and a collisionGroup");
+        if (!unit.String("tags").Contains("Rozus") || !group)
+            unit.Refuse("a carrier has the tag Rozus and a collisionGroup");
         if (group && unit.String("baseId") == "Zoz" && group->ObjectsIn("collisionObjects").size() != 2)
             unit.Refuse("a Zoz is two circles");
         const Items children = spawn ? spawn->References("children") : Items();
@@ -191,7 +210,8 @@ private:
     void CheckBundles() {
         int lastRound = 0;
         for (const char* name : {"Tutorial", "Easy", "Medium", "Hard"})
-            if (CascadingItem* difficulty = Need("Difficulty", name)) lastRound = Max(lastRound, difficulty->Int("endRound"));
+            if (CascadingItem* difficulty = Need("Difficulty", name))
+                lastRound = Max(lastRound, difficulty->Int("endRound"));
         for (CascadingItem* end : project_.All("EndRoundMod")) lastRound = Max(lastRound, end->Int("round"));
         for (const CascadingItem* set : project_.All("RoundSet")) {
             if (std::ssize(set->object.Find("Round", Scope::BelowWithInactive)) < lastRound)
@@ -237,13 +257,15 @@ private:
         const Items& ranks = project_.All("RankInfo");
         for (std::size_t i = 0; i < ranks.size(); ++i) {
             CascadingItem& rank = *ranks[i];
-            if (rank.Int("rank") != static_cast<int>(i) + 1) rank.Refuse(fmt::format("this is the place of rank {}", i + 1));
+            if (rank.Int("rank") != static_cast<int>(i) + 1)
+                rank.Refuse(fmt::format("this is the place of rank {}", i + 1));
             if (i > 0 && rank.Float("xpNeeded") <= ranks[i - 1]->Float("xpNeeded"))
                 rank.Refuse("a rank needs more experience than the one before");
             for (Text reward : CommaSeperatedListToStringArray(rank.String("levelUnlocks")))
                 if (!IsReward(reward)) rank.Refuse(fmt::format("'{}' is no reward of a rank", reward.View()));
         }
-        if (ranks.empty() || ranks.back()->Float("xpNeeded") < kOutOfReach) Refuse("the last rank must be out of reach");
+        if (ranks.empty() || ranks.back()->Float("xpNeeded") < kOutOfReach)
+            Refuse("the last rank must be out of reach");
     }
 
     void CheckLongGame() {

@@ -57,11 +57,14 @@ private:
     Table Read(Text language) {
         Table table;
         for (const std::string& file : LocalizationManager::FilesOf(session_.library.Folder(), language)) {
-            for (const auto& line : LocalizationManager::ReadLines(ReadText(file), language == LocalizationManager::kEnglish)) {
+            for (const auto& line :
+                 LocalizationManager::ReadLines(ReadText(file), language == LocalizationManager::kEnglish)) {
                 const Place place{Relative(file), line.number};
-                if (!line.value) faults_.Refuse(place, "this is not key,value: a value with a comma needs double quotes");
+                if (!line.value)
+                    faults_.Refuse(place, "this is not key,value: a value with a comma needs double quotes");
                 else if (const auto [first, isNew] = table.try_emplace(line.key, Entry{place, *line.value}); !isNew)
-                    faults_.Refuse(place, fmt::format("'{}' is at {} already", line.key, first->second.place.ToString()));
+                    faults_.Refuse(place,
+                                   fmt::format("'{}' is at {} already", line.key, first->second.place.ToString()));
             }
         }
         return table;
@@ -75,13 +78,15 @@ private:
             if (translated == table.end())
                 faults_.Report(original.place, fmt::format("'{}' is not in {}", key, language.View()));
             else if (PlacesIn(translated->second.value) != PlacesIn(original.value))
-                faults_.Refuse(translated->second.place, fmt::format("'{}' has other {{0}} places than in English", key));
+                faults_.Refuse(translated->second.place,
+                               fmt::format("'{}' has other {{0}} places than in English", key));
         }
         for (const auto& [key, entry] : table)
             if (!english_.contains(key)) faults_.Report(entry.place, fmt::format("'{}' is not in English", key));
     }
 
-    // ---- the keys that are asked for ---------------------------------------------------------------------------------
+    // ---- the keys that are asked for
+    // ---------------------------------------------------------------------------------
 
     void Need(std::string_view key, const Place& place) {
         if (!key.empty() && needed_.emplace(key).second && !english_.contains(key))
@@ -104,10 +109,12 @@ private:
             const bool isLevel = upgrade->object.parent->GetComponentInImediateChildren("Hero");
             if (!isLevel) Need(upgrade->object.name, upgrade->place);
             Need(upgrade->object.name + " Description", upgrade->place);
-            if (upgrade->String("confirmation") != "") Need(upgrade->String("confirmation"), {" Title", " Body"}, upgrade->place);
+            if (upgrade->String("confirmation") != "")
+                Need(upgrade->String("confirmation"), {" Title", " Body"}, upgrade->place);
         }
         for (CascadingItem* item : project.Everything()) {
-            if (item->Is("Ability")) Need(item->String("displayName"), {" Ability", " Ability Description"}, item->place);
+            if (item->Is("Ability"))
+                Need(item->String("displayName"), {" Ability", " Ability Description"}, item->place);
             for (const char* field : {"buffLocsName", "buttonText"})
                 if (item->type.FieldIndex(field) >= 0) Need(item->String(field), item->place);
         }
@@ -119,12 +126,15 @@ private:
 
     void NeedThoseOfTheRest() {
         Project& project = session_.project;
-        for (const CascadingItem* power : project.All("Power")) Need(power->object.name, {"", " Description"}, power->place);
+        for (const CascadingItem* power : project.All("Power"))
+            Need(power->object.name, {"", " Description"}, power->place);
         for (const CascadingItem* item : project.All("Knowledge"))
             Need(item->id == "" ? item->object.name : item->id, {"", "Description"}, item->place);
-        for (const CascadingItem* skin : project.All("HeroSkin")) Need(skin->id, {"SkinName", "SkinDescription"}, skin->place);
+        for (const CascadingItem* skin : project.All("HeroSkin"))
+            Need(skin->id, {"SkinName", "SkinDescription"}, skin->place);
         for (CascadingItem* achievement : project.All("Achievement"))
-            Need(fmt::format("Achievement {}", achievement->Int("achievementId")), {" Name", " Description"}, achievement->place);
+            Need(fmt::format("Achievement {}", achievement->Int("achievementId")), {" Name", " Description"},
+                 achievement->place);
         for (const char* mode : ModeType::allModes) Need(Text("Mode ") + mode, {kGameFolder});
     }
 
@@ -133,7 +143,8 @@ private:
         for (const char* folder : {"scenes", "maps", "display"}) {
             for (const std::string& file : session_.library.List(folder)) {
                 ForEachElement(session_.library.Expand(file, notOurs), [&](const Node& node) {
-                    for (const char* attribute : {"key", "menuName", "menuDescription"}) Need(node.Get(attribute), node.place);
+                    for (const char* attribute : {"key", "menuName", "menuDescription"})
+                        Need(node.Get(attribute), node.place);
                     if (node.name == "MapDetails") Need(node.Get("id"), node.place);
                     for (const auto& attribute : node.attributes) mentioned_.insert(attribute.value);
                 });
@@ -169,7 +180,9 @@ private:
         constexpr std::size_t kShortestPiece = 3;
         for (std::size_t length = std::min(kShortestPiece, key.size()); length <= key.size(); ++length) {
             if (mentioned_.contains(key.substr(0, length))) return true;
-            if (key.substr(key.size() - length) != " Description" && mentioned_.contains(key.substr(key.size() - length))) return true;
+            if (key.substr(key.size() - length) != " Description" &&
+                mentioned_.contains(key.substr(key.size() - length)))
+                return true;
         }
         return needed_.contains(key);
     }

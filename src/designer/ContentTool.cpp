@@ -29,7 +29,8 @@ constexpr const char* kUsage = R"(usage: content build DIR OUT               wri
 )";
 
 constexpr std::pair<std::string_view, void (*)(Session&)> kSubjects[] = {
-    {"rules", CheckRules}, {"assets", CheckAssets}, {"texts", CheckTexts}, {"maps", CheckMaps}, {"oddities", ReportOddities},
+    {"rules", CheckRules}, {"assets", CheckAssets},      {"texts", CheckTexts},
+    {"maps", CheckMaps},   {"oddities", ReportOddities},
 };
 
 void Print(const std::string& folder, const engine::xml::Faults& faults, std::ostream& to) {

@@ -21,7 +21,8 @@ void ReportUnusedTemplates(Session& session) {
     for (const std::string& file : session.library.List(kGameFolder))
         documents.push_back(engine::xml::Parse(ReadText(session.library.Folder() + '/' + file), file, toldAlready));
     std::set<std::string_view> elements;
-    for (const Node& document : documents) ForEachElement(document, [&](const Node& node) { elements.insert(node.name); });
+    for (const Node& document : documents)
+        ForEachElement(document, [&](const Node& node) { elements.insert(node.name); });
     for (const Node& document : documents) {
         ForEachElement(document, [&](const Node& node) {
             if (node.name == "template" && !elements.contains(node.Get("name")))
@@ -33,12 +34,40 @@ void ReportUnusedTemplates(Session& session) {
 // Its towers, units, powers and shop entries are changed only for a bundle that they subscribe to.
 void ReportBundlesWithoutSubscribers(Session& session) {
     static const Words changeTheGameItself = {
-        "Apopalypse", "Deflation", "Reverse", "QuorbHealth", "QuorbSetMod", "SetHealthForQuorbMod", "GlobalSpeedMod", "StartingRoundMod",
-        "EndRoundMod", "DisableContinueMod", "DisableVezadoKnowledgeMod", "DisablePowersMod", "DisableSellTowerMod",
-        "LockTowerMod", "LockTowerSetMod", "TierFiveCountMod", "StartingCashMod", "BonusCashPerRoundMod",
-        "GlobalTowerIncomeMod", "ModifyAllCashMod", "FreeTowerMod", "SellMultiplierMod", "SimTowerDiscountMod",
-        "UpgradeCostMod", "StartingHealthMod", "MaxHealthMod", "StartingShieldMod", "VezadoMoneyMod", "GlobalCostMod",
-        "SelectedDifficultyRatingMod", "HeroXpPerRoundMod", "OnVezadoKnowledgePurchaseMod", "PreGamePrepMod", "CandyEventMod",
+        "Apopalypse",
+        "Deflation",
+        "Reverse",
+        "QuorbHealth",
+        "QuorbSetMod",
+        "SetHealthForQuorbMod",
+        "GlobalSpeedMod",
+        "StartingRoundMod",
+        "EndRoundMod",
+        "DisableContinueMod",
+        "DisableVezadoKnowledgeMod",
+        "DisablePowersMod",
+        "DisableSellTowerMod",
+        "LockTowerMod",
+        "LockTowerSetMod",
+        "TierFiveCountMod",
+        "StartingCashMod",
+        "BonusCashPerRoundMod",
+        "GlobalTowerIncomeMod",
+        "ModifyAllCashMod",
+        "FreeTowerMod",
+        "SellMultiplierMod",
+        "SimTowerDiscountMod",
+        "UpgradeCostMod",
+        "StartingHealthMod",
+        "MaxHealthMod",
+        "StartingShieldMod",
+        "VezadoMoneyMod",
+        "GlobalCostMod",
+        "SelectedDifficultyRatingMod",
+        "HeroXpPerRoundMod",
+        "OnVezadoKnowledgePurchaseMod",
+        "PreGamePrepMod",
+        "CandyEventMod",
     };
     std::set<const CascadingItem*> subscribed;
     for (CascadingItem* item : session.project.Everything()) {
@@ -49,7 +78,8 @@ void ReportBundlesWithoutSubscribers(Session& session) {
         if (subscribed.contains(bundle)) continue;
         for (const CascadingItem* mod : bundle->object.Find("MutatorMod", Scope::BelowWithInactive)) {
             if (!changeTheGameItself.contains(mod->type.name))
-                session.faults.Report(mod->place, fmt::format("nobody subscribes to the bundle of this {}", mod->type.name));
+                session.faults.Report(mod->place,
+                                      fmt::format("nobody subscribes to the bundle of this {}", mod->type.name));
         }
     }
 }
@@ -67,7 +97,8 @@ void ReportRoundsOutOfBand(Session& session) {
             }
             const double planned = 16 * std::sqrt(number) * std::pow(1.07, number);
             if (std::abs(health / planned - 1) > kBand)
-                session.faults.Report(round->place, fmt::format("round {} sends {:.0f} health, the plan is {:.0f}", number, health, planned));
+                session.faults.Report(round->place, fmt::format("round {} sends {:.0f} health, the plan is {:.0f}",
+                                                                number, health, planned));
         }
     }
 }

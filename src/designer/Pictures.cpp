@@ -1,6 +1,7 @@
 #include "designer/Pictures.h"
 
 #include <algorithm>
+#include <fstream>
 
 #include "authoring/cascade/CascadingExpression.h"
 #include "authoring/cascade/Project.h"
@@ -44,7 +45,8 @@ Pictures::Pictures(engine::xml::Library& content) : content_(content) {
     for (const std::string& file : content.List("display")) {
         for (Node& root : content.Expand(file, ignored_).children) {
             const std::string resource(root.Get("resource"));
-            if (resource.starts_with(kResourcePrefix)) displays_[resource.substr(kResourcePrefix.size())] = std::move(root);
+            if (resource.starts_with(kResourcePrefix))
+                displays_[resource.substr(kResourcePrefix.size())] = std::move(root);
         }
     }
 }
@@ -67,7 +69,8 @@ float Pictures::LengthOf(std::string_view name) {
     const baker::Drawing* drawing = FindDrawing(sprite.empty() ? name : sprite);
     if (!drawing) return kLengthOfMissingPicture;
     try {
-        return baker::Rasterize(*drawing, drawing->density, baker::Cache(baker::Cache::DefaultFolder())).box.height / drawing->unit;
+        return baker::Rasterize(*drawing, drawing->density, baker::Cache(baker::Cache::DefaultFolder())).box.height /
+               drawing->unit;
     } catch (const std::runtime_error&) { return kLengthOfMissingPicture; }
 }
 
@@ -84,7 +87,8 @@ const baker::Drawing* Pictures::FindDrawing(std::string_view name) {
 const std::set<std::string, std::less<>>& Pictures::Sounds() {
     if (!sounds_) {
         sounds_.emplace();
-        for (const baker::ClipRecipe& clip : baker::ReadClipRecipes(content_.Folder(), ignored_)) sounds_->insert(clip.name);
+        for (const baker::ClipRecipe& clip : baker::ReadClipRecipes(content_.Folder(), ignored_))
+            sounds_->insert(clip.name);
     }
     return *sounds_;
 }
@@ -92,7 +96,13 @@ const std::set<std::string, std::less<>>& Pictures::Sounds() {
 void Pictures::StandIn(engine::Assets& assets) {
     for (const baker::Drawing& drawing : Drawings()) assets.Add(engine::Sprite{.name = drawing.name});
     for (const std::string& sound : Sounds()) assets.Add(engine::AudioClip{.name = sound});
-    for (const auto& [name, value] : art_->palette) assets.AddColor(name, assets.FindColor(value).value_or(engine::Color()));
+    for (const auto& [name, value] : art_->palette)
+        assets.AddColor(name, assets.FindColor(value).value_or(engine::Color()));
+    std::ifstream fonts(content_.Folder() + "/fonts.txt");
+    for (std::string line; std::getline(fonts, line);) {
+        const std::vector<std::string_view> words = engine::xml::Words(line);
+        if (words.size() > 1 && !line.starts_with('#')) assets.AddFont(std::string(words[0]), std::string(words[1]));
+    }
 }
 
 std::set<std::string> Pictures::SpritesInDisplays() const {

@@ -32,7 +32,7 @@ public:
     bool HasSound(std::string_view name) { return Sounds().contains(name); }
     const std::vector<baker::Drawing>& Drawings();
     const std::set<std::string, std::less<>>& Sounds();
-    // Every sprite, clip and colour by its name, with nothing behind it: enough to load documents.
+    // Every sprite, clip, colour and font by its name, with nothing behind it: enough to load documents.
     void StandIn(engine::Assets& assets);
     std::set<std::string> SpritesInDisplays() const;
 

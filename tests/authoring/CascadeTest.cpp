@@ -13,9 +13,9 @@ using testing::IsEmpty;
 TEST(Evaluator, CalculatesAndRefuses) {
     const auto two = [](std::string_view name) { return name == "x" ? std::optional(2.0) : std::nullopt; };
     const std::pair<const char*, double> sound[] = {
-        {"x*3+1", 7},    {"-x", -2},          {"2^x^2", 16},    {"max(x, 5)", 5},   {"round(2.5)", 3},
-        {"1e3/x", 500},  {"x>=2 ? 1 : 4", 1}, {"!true", 0},     {"!(x==3)", 1},     {"x!=2 || false", 0},
-        {" 0.5 ", 0.5},  {"MAX", 9999999},    {"FRAME", 0.05},  {"floor(x/3)", 0},
+        {"x*3+1", 7},   {"-x", -2},          {"2^x^2", 16},   {"max(x, 5)", 5},  {"round(2.5)", 3},
+        {"1e3/x", 500}, {"x>=2 ? 1 : 4", 1}, {"!true", 0},    {"!(x==3)", 1},    {"x!=2 || false", 0},
+        {" 0.5 ", 0.5}, {"MAX", 9999999},    {"FRAME", 0.05}, {"floor(x/3)", 0},
     };
     for (const auto& [formula, expected] : sound) EXPECT_DOUBLE_EQ(Evaluate(formula, two), expected) << formula;
     for (const char* wrong : {"x=3", "1,2", "y", "2+", "1/0", "sqrt(-1)", "(x", "", "nan"})
@@ -25,10 +25,11 @@ TEST(Evaluator, CalculatesAndRefuses) {
 
 // Three generations, each with variables of its own.
 std::string Chain(const char* field, const char* first, const char* second, const char* third) {
-    return fmt::format(R"(<Slow name="A" {0}="{1}"><with.FloatVariable id="v" value="1+1"/><with.StringVariable id="s" value="a"/></Slow>
+    return fmt::format(
+        R"(<Slow name="A" {0}="{1}"><with.FloatVariable id="v" value="1+1"/><with.StringVariable id="s" value="a"/></Slow>
         <Slow name="B" parent="A" {0}="{2}"><with.FloatVariable id="v" value="10"/><with.StringVariable id="s" value="b"/></Slow>
         <Slow name="C" parent="B" {0}="{3}"><with.FloatVariable id="v" value="5+95"/><with.StringVariable id="s" value="c"/></Slow>)",
-                       field, first, second, third);
+        field, first, second, third);
 }
 
 TEST(Cascade, FieldsBuildOnParentBaseAndVariables) {
@@ -94,7 +95,9 @@ TEST(Cascade, ReferencesTakeTheNearest) {
         <CreateEffectOnSell name="E" parent="A"/>)");
     ASSERT_THAT(documents.Refused(), IsEmpty());
     for (const auto& [name, scale] : {std::pair{"A", "2"}, {"B", "2"}, {"C", "4"}, {"D", "5"}, {"E", "2"}})
-        EXPECT_EQ(FieldText(*documents.Item(std::string(name) + "/CreateEffectOnSell").Def(), "effectModel.scale"), scale) << name;
+        EXPECT_EQ(FieldText(*documents.Item(std::string(name) + "/CreateEffectOnSell").Def(), "effectModel.scale"),
+                  scale)
+            << name;
 }
 
 TEST(Cascade, FaultsOfStructureAreAllNamedInOneRun) {
@@ -109,16 +112,17 @@ TEST(Cascade, FaultsOfStructureAreAllNamedInOneRun) {
         <Object position="1 2">words</Object>
         <EffectOnPop/>
         <Effect display="Prefab:Assets/A.prefab"/>)");
-    EXPECT_THAT(documents.Refused(),
-                testing::UnorderedElementsAre(
-                    HasSubstr("test.xml:1: Slow is among its own parents"),
-                    HasSubstr("test.xml:2: there is no component or template 'Sloww'"),
-                    HasSubstr("test.xml:3: Slow has no field 'lifespam'"), HasSubstr("test.xml:4: a sibling is called 'C'"),
-                    HasSubstr("test.xml:5: Filter is a family"), HasSubstr("there is no Effect 'Nothing'"),
-                    HasSubstr("'Twin' could be"), HasSubstr("test.xml:8: Weapon fireWithoutTarget"),
-                    HasSubstr("there is no Emission 'C'"), HasSubstr("test.xml:9: 'position' is three numbers"),
-                    HasSubstr("test.xml:9: text between elements"), HasSubstr("test.xml:10: EffectOnPop effect"),
-                    HasSubstr("test.xml:11: Effect display")));
+    EXPECT_THAT(
+        documents.Refused(),
+        testing::UnorderedElementsAre(
+            HasSubstr("test.xml:1: Slow is among its own parents"),
+            HasSubstr("test.xml:2: there is no component or template 'Sloww'"),
+            HasSubstr("test.xml:3: Slow has no field 'lifespam'"), HasSubstr("test.xml:4: a sibling is called 'C'"),
+            HasSubstr("test.xml:5: Filter is a family"), HasSubstr("there is no Effect 'Nothing'"),
+            HasSubstr("'Twin' could be"), HasSubstr("test.xml:8: Weapon fireWithoutTarget"),
+            HasSubstr("there is no Emission 'C'"), HasSubstr("test.xml:9: 'position' is three numbers"),
+            HasSubstr("test.xml:9: text between elements"), HasSubstr("test.xml:10: EffectOnPop effect"),
+            HasSubstr("test.xml:11: Effect display")));
 }
 
 }  // namespace

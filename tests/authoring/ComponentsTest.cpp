@@ -21,7 +21,8 @@ std::string SampleFor(const Field& field) {
     if (!field.IsReference()) return "Sample";
     if (field.className.empty()) return "Some/FilterAll";
     for (const ComponentClass* type : ComponentClass::All())
-        if (!type->isAbstract && type->IsA(field.className) && (type->definition || type->name == field.className)) return fmt::format("Some/{0}/{0}", type->name);
+        if (!type->isAbstract && type->IsA(field.className) && (type->definition || type->name == field.className))
+            return fmt::format("Some/{0}/{0}", type->name);
     return "no such class";
 }
 
@@ -66,24 +67,34 @@ TEST(Components, EveryRowFillsEveryFieldOfItsDefinition) {
     for (const auto& object : documents.project.documents.front()->children.front()->children) {
         CascadingItem& item = *object->items.front();
         const Ref<Object> definition = item.Def();
-        ASSERT_EQ(bool(definition), bool(item.type.definition)) << item.type.name << testing::PrintToString(documents.Refused());
+        ASSERT_EQ(bool(definition), bool(item.type.definition))
+            << item.type.name << testing::PrintToString(documents.Refused());
         if (!definition) continue;
         for (const FieldInfo& field : definition->Class().AllFields()) {
             const bool isGiven = field.storing == Storing::Stored && field.copying != Copying::Computed;
-            const bool isGathered = std::ranges::count(item.type.feeds, field.Name(), &Feed::to) > 0 && field.kind == FieldKind::Array;
-            if (field.IsReference() && isGiven && !isGathered && field.Name() != "childDependants_" && !field.Reference(*definition))
+            const bool isGathered =
+                std::ranges::count(item.type.feeds, field.Name(), &Feed::to) > 0 && field.kind == FieldKind::Array;
+            if (field.IsReference() && isGiven && !isGathered && field.Name() != "childDependants_" &&
+                !field.Reference(*definition))
                 absent.push_back(fmt::format("{}.{}", item.type.name, field.Name()));
         }
     }
     EXPECT_THAT(documents.Refused(), IsEmpty());
     EXPECT_THAT(absent, testing::UnorderedElementsAreArray<std::string>({
-        // Gathered, and here there is nothing.
-        "AirUnit.behaviors", "Quorb.damageTypeImmunities", "QuorbOld.behaviors", "Power.mods",
-        "ShopTowerDetails.mods", "HeroDetails.mods",
-        // Not for designers.
-        "QuorbOld.mods", "QuorbOld.collisionGroup", "GroundZeroBombBuff.towerMutatorModel", "StripChildren.displayModel",
-        "StoreProduct.stores",
-    }));
+                            // Gathered, and here there is nothing.
+                            "AirUnit.behaviors",
+                            "Quorb.damageTypeImmunities",
+                            "QuorbOld.behaviors",
+                            "Power.mods",
+                            "ShopTowerDetails.mods",
+                            "HeroDetails.mods",
+                            // Not for designers.
+                            "QuorbOld.mods",
+                            "QuorbOld.collisionGroup",
+                            "GroundZeroBombBuff.towerMutatorModel",
+                            "StripChildren.displayModel",
+                            "StoreProduct.stores",
+                        }));
 }
 
 // ---- conversions ----------------------------------------------------------------------------------------------------
@@ -98,13 +109,15 @@ TEST(Components, ConvertAsTheirRowsSay) {
         {R"(<Age name="X" id="Y"/>)", "name", "AgeModel_X"},
         {R"(<AgeRandom name="X" id="Y"/>)", "name", "AgeRandomModel_Y"},
         {R"(<RateSupport name="X" id="Y"/>)", "name", "RateSupportModel_X_Y"},
-        {R"(<TempleTowerMutatorGroupTierOne name="T1" id="A"/>)", "name", "TempleTowerMutatorGroupTierOneModel_test_T1_A"},
+        {R"(<TempleTowerMutatorGroupTierOne name="T1" id="A"/>)", "name",
+         "TempleTowerMutatorGroupTierOneModel_test_T1_A"},
         // Start values.
         {"<RateSupport/>", "isUnique", "true"},
         {"<FootprintZone/>", "isUnique", "false"},
         {"<Effect/>", "lifespan", "-1"},
         {"<Ability/>", "maxActivationsPerRound", "-1"},
-        {"<AlternateProjectile projectile='Projectile'><Projectile/></AlternateProjectile>", "alternateAnimation", "-1"},
+        {"<AlternateProjectile projectile='Projectile'><Projectile/></AlternateProjectile>", "alternateAnimation",
+         "-1"},
         {"<FighterMovement/>", "bankSmoothness", "0.025"},
         // Numbers.
         {R"(<DiscountZone stackLimit="-1.5"/>)", "stackLimit", "-1"},
@@ -137,8 +150,10 @@ TEST(Components, ConvertAsTheirRowsSay) {
         {"<CreateSoundOnSell/>", "sound.assetId", ""},
         {R"(<CreateSoundOnSell sound="Sounds/Sell"/>)", "sound", "SoundModel_Sell"},
         {R"(<JungleVineEffect displayFront="A"/>)", "displayFrontAssetId", ""},
-        {R"(<RandomDisplay display2="A" display5="B"/>)", "displayPaths", "[Prefab:Assets/A.prefab|Prefab:Assets/B.prefab]"},
-        {R"(<Slow overlays="."><with.OverlayGroup bad="A" redRegrow="B" layer="3"/></Slow>)", "overlays", "[RedRegrow|Dud]"},
+        {R"(<RandomDisplay display2="A" display5="B"/>)", "displayPaths",
+         "[Prefab:Assets/A.prefab|Prefab:Assets/B.prefab]"},
+        {R"(<Slow overlays="."><with.OverlayGroup bad="A" redRegrow="B" layer="3"/></Slow>)", "overlays",
+         "[RedRegrow|Dud]"},
         {"<Slow/>", "overlays", "[]"},
         {"<StripChildren/>", "overlays", "none"},
         {R"(<Effect display="Burst" lifespan="1"/>)", "lifespan", "2"},
@@ -149,36 +164,45 @@ TEST(Components, ConvertAsTheirRowsSay) {
         // Places and curves.
         {R"(<Attack position="1 2 3"/>)", "offsetY", "-3"},
         {R"(<Weapon throwMarker="M"><Projectile/><Object name="M" position="1 2 3"/></Weapon>)", "ejectX", "-1"},
-        {R"(<Weapon throwMarker="M"><with.IgnoreThrowMarker/><Projectile/><Object name="M" position="1 2 3"/></Weapon>)", "ejectX", "0"},
+        {R"(<Weapon throwMarker="M"><with.IgnoreThrowMarker/><Projectile/><Object name="M" position="1 2 3"/></Weapon>)",
+         "ejectX", "0"},
         {R"(<Weapon throwMarker="M"><with.EmissionWithOffsets/><with.ThrowMarkerOffset offset="M"/><Projectile/><Object name="M" position="1 2 3"/></Weapon>)",
          "ejectX", "0"},
-        {R"(<AddMakeshiftArea placeableAreaObject="."><with.PointSource points="1 2 3"/></AddMakeshiftArea>)", "points", "[1 -4.1547 2]"},
-        {R"(<AddMakeshiftArea placeableAreaObject="." areaTypeString="makeshiftIceLand"><with.PointSource/></AddMakeshiftArea>)", "newAreaType", "2"},
-        {R"(<CollisionGroup collisionObjects="A"><Object name="A" position="1 2 3" scale="8 1 1"/></CollisionGroup>)", "collisionGroup.0.offset", "1 -3 2"},
-        {R"(<ArriveAtTarget numSamples="5" arrivalCurve="."><with.AnimCurve curve="t"/></ArriveAtTarget>)", "curveSamples", "[0|0.25|0.5|0.75|1]"},
-        {R"(<HeightOffsetProjectile numSamples="5" heightCurve="."><with.AnimCurve curve="t"/></HeightOffsetProjectile>)", "samples", "[0|0.2|0.4|0.6|0.8]"},
+        {R"(<AddMakeshiftArea placeableAreaObject="."><with.PointSource points="1 2 3"/></AddMakeshiftArea>)", "points",
+         "[1 -4.1547 2]"},
+        {R"(<AddMakeshiftArea placeableAreaObject="." areaTypeString="makeshiftIceLand"><with.PointSource/></AddMakeshiftArea>)",
+         "newAreaType", "2"},
+        {R"(<CollisionGroup collisionObjects="A"><Object name="A" position="1 2 3" scale="8 1 1"/></CollisionGroup>)",
+         "collisionGroup.0.offset", "1 -3 2"},
+        {R"(<ArriveAtTarget numSamples="5" arrivalCurve="."><with.AnimCurve curve="t"/></ArriveAtTarget>)",
+         "curveSamples", "[0|0.25|0.5|0.75|1]"},
+        {R"(<HeightOffsetProjectile numSamples="5" heightCurve="."><with.AnimCurve curve="t"/></HeightOffsetProjectile>)",
+         "samples", "[0|0.2|0.4|0.6|0.8]"},
         // Gathering: nothing gives none, disabled ones an empty array.
         {"<PierceSupport/>", "filters", "none"},
         {R"(<PierceSupport><with.FilterSet enabled="false"/></PierceSupport>)", "filters", "[]"},
         {R"(<SubCommanderSupport filterTower="A, B"><with.FilterSet id="s"/></SubCommanderSupport>)", "filters",
          "[FilterInBaseTowerIdModel_|FilterInSetModel_s]"},
         {"<AddBehaviorToTowerSupport/>", "behaviors", "[]"},
-        {R"(<ActivateAttack><with.Attack id="own"/><Attack name="child"><Attack name="grandchild"/></Attack></ActivateAttack>)", "attacks",
-         "[AttackModel_ActivateAttack_own|AttackModel_child_]"},
+        {R"(<ActivateAttack><with.Attack id="own"/><Attack name="child"><Attack name="grandchild"/></Attack></ActivateAttack>)",
+         "attacks", "[AttackModel_ActivateAttack_own|AttackModel_child_]"},
         {R"(<Mod><Deflation name="A" active="false"/><Reverse enabled="false"/></Mod>)", "mutatorMods", "[A]"},
-        {"<Projectile><with.Freeze/><with.Cash/><with.DistributeToChildrenSet/><with.Slow/></Projectile>", "collisionPasses", "[-2|-1|0]"},
+        {"<Projectile><with.Freeze/><with.Cash/><with.DistributeToChildrenSet/><with.Slow/></Projectile>",
+         "collisionPasses", "[-2|-1|0]"},
         {R"(<Projectile><with.DamageModifierForTag/></Projectile>)", "hasDamageModifiers", "true"},
-        {R"(<Tower><Attack><with.Hero/><Object><with.Bank/></Object></Attack><SubTower><with.Bank/></SubTower></Tower>)", "behaviors",
-         "[AttackModel_Attack_|HeroModel_|DisplayModel_TowerDisplay]"},
-        {R"(<Tower><with.Bank id="b"/><with.DisablerTower isDisabled="true" disableComponentById="b"/></Tower>)", "behaviors",
-         "[DisplayModel_TowerDisplay]"},
+        {R"(<Tower><Attack><with.Hero/><Object><with.Bank/></Object></Attack><SubTower><with.Bank/></SubTower></Tower>)",
+         "behaviors", "[AttackModel_Attack_|HeroModel_|DisplayModel_TowerDisplay]"},
+        {R"(<Tower><with.Bank id="b"/><with.DisablerTower isDisabled="true" disableComponentById="b"/></Tower>)",
+         "behaviors", "[DisplayModel_TowerDisplay]"},
         {R"(<AirUnit><with.HeliMovement/><Attack><Object><with.Bank/></Object></Attack></AirUnit>)", "behaviors",
          "[HeliMovementModel_|AttackModel_Attack_]"},
-        {R"(<RankInfo name="B" parent="A" xpNeeded="x+30"/><RankInfo name="A" xpNeeded="70"/>)", "xpNeededThisLevel", "30"},
+        {R"(<RankInfo name="B" parent="A" xpNeeded="x+30"/><RankInfo name="A" xpNeeded="70"/>)", "xpNeededThisLevel",
+         "30"},
     };
     for (const auto& one : cases) {
         Documents documents(one.element, Documents::Read);
-        documents.project.measures["Burst"] = {.particleSeconds = 2, .particleLifeSeconds = 2.5f, .animationSeconds = 4.5f};
+        documents.project.measures["Burst"] = {
+            .particleSeconds = 2, .particleLifeSeconds = 2.5f, .animationSeconds = 4.5f};
         documents.project.lengthOf = [](std::string_view) { return 12.0f; };
         const Ref<Object> definition = documents.project.documents.front()->children.front()->items.front()->Def();
         EXPECT_THAT(documents.Refused(), IsEmpty()) << one.element;
@@ -187,7 +211,8 @@ TEST(Components, ConvertAsTheirRowsSay) {
 }
 
 TEST(Components, ReinforcementsAreFreeButTheShopsTowerIsNot) {
-    Documents documents(R"(<Tower name="Bee" cost="300"/><ZodarariDefence tower="Bee" timeWindow="2.5"/>)", Documents::Read);
+    Documents documents(R"(<Tower name="Bee" cost="300"/><ZodarariDefence tower="Bee" timeWindow="2.5"/>)",
+                        Documents::Read);
     const Ref<Object> defence = documents.Item("ZodarariDefence").Def();
     EXPECT_EQ(FieldText(*defence, "towerModel.cost"), "0");
     EXPECT_EQ(FieldText(*defence, "timeWindowFrames"), "149");

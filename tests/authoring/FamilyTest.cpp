@@ -20,7 +20,8 @@ using testing::ElementsAre;
 using testing::HasSubstr;
 using testing::IsEmpty;
 
-constexpr const char* kBase = R"(<Tower name="Dart" towerSet="Primary" cost="190" radius="6" range="reach" placeableArea="Land">
+constexpr const char* kBase =
+    R"(<Tower name="Dart" towerSet="Primary" cost="190" radius="6" range="reach" placeableArea="Land">
   <with.FloatVariable id="reach" value="36"/>{}
   <Attack name="Attack" range="reach"><with.RotateToTarget/><with.AttackFilter/><with.FilterInvisible isActive="true"/>
     <Weapon name="Weapon" rate="0.85"><with.SingleEmission/>
@@ -30,7 +31,8 @@ constexpr const char* kBase = R"(<Tower name="Dart" towerSet="Primary" cost="190
   </Projectile></Weapon></Attack></Tower>)";
 
 // The edits by upgrade ("13": path 1, tier 3). All 15 are there, each on the line 10 + its number.
-Documents Family(const std::map<int, std::string>& edits, const std::string& inBase = "", const std::string& beside = "") {
+Documents Family(const std::map<int, std::string>& edits, const std::string& inBase = "",
+                 const std::string& beside = "") {
     std::string text = "<Family>" + fmt::format(kBase, inBase) + std::string(12, '\n');
     for (int number = 10; number < 40; ++number, text += '\n') {
         if (number % 10 < 1 || number % 10 > 5) continue;
@@ -141,11 +143,14 @@ TEST(Family, TrapsAreRefusedWithLineAndState) {
     } cases[] = {
         {{{13, R"(<Set on="ArcEmission" count="2"/>)"}}, "test.xml:23: 'ArcEmission' matches nothing (in Dart-300)"},
         {{{13, R"(<Set on="Quill" peirce="2"/>)"}}, "test.xml:23: Projectile has no field 'peirce'"},
-        {{{13, R"(<Add to="Attack"><with.Damage damageType="Sharp"/></Add>)"}}, "test.xml:23: nothing gathers this Damage"},
+        {{{13, R"(<Add to="Attack"><with.Damage damageType="Sharp"/></Add>)"}},
+         "test.xml:23: nothing gathers this Damage"},
         {{{13, R"(<Add to="Quill"><with.DamageInRingRadius/></Add>)"}}, "on one object need different ids"},
-        {{{13, R"(<Set on="Damage" damageType="Sharpp"/>)"}}, "test.xml:23: Damage damageType: there is no damage type"},
+        {{{13, R"(<Set on="Damage" damageType="Sharpp"/>)"}},
+         "test.xml:23: Damage damageType: there is no damage type"},
         {{{13, R"(<Set on="Damage" damageType=""/>)"}}, "no damageType. This is not allowed! - Dart"},
-        {{{13, R"(<Set on="Attack/FilterInvisible" isActive="false"/>)"}}, "this shot's FilterInvisible lets them pass"},
+        {{{13, R"(<Set on="Attack/FilterInvisible" isActive="false"/>)"}},
+         "this shot's FilterInvisible lets them pass"},
         {{{13, R"(<Remove on="Quill"/>)"}}, "Weapon needs a Projectile"},
         {{{13, R"(<Remove on="Tower"/>)"}}, "the tower itself cannot be removed"},
         {{{13, R"(<Add to="Quill"><with.CreateProjectileOnExhaustFraction projectile="."/></Add>)"}},
@@ -198,7 +203,8 @@ TEST(Family, AHeroIsOneChainOfLevels) {
 }
 
 TEST(Units, VariantsTakeTheSuffixesThatTheirRelativesHave) {
-    const Documents documents(R"(<Quorb name="Red" variants="Regrow,Camo"><with.Grow only="Regrow" growTo="Pot"/></Quorb>
+    const Documents documents(
+        R"(<Quorb name="Red" variants="Regrow,Camo"><with.Grow only="Regrow" growTo="Pot"/></Quorb>
         <Quorb name="Pot" tags="Hard, Round" variants="Camo,Fortified,Regrow">
           <with.RecieveDamage health="4+4"/><with.Leak damage="8"/><with.SpawnChildren children="Red,Red"/><with.DamageStateSet/>
           <with.DamageState healthPercent="0.75" display="Pot{variant}A"/><with.DamageState healthPercent="0.25" display="Pot{variant}B"/>
@@ -217,7 +223,8 @@ TEST(Units, VariantsTakeTheSuffixesThatTheirRelativesHave) {
         {"behaviors.0.children", "[RedRegrowCamo|RedRegrowCamo]"},
         {"damageDisplayStates.0.displayPath", "Prefab:Assets/PotRegrowFortifiedCamoB.prefab"},
     };
-    for (const auto& [path, text] : expected) EXPECT_EQ(FieldText(game.GetQuorb("Pot", true, true, true), path), text) << path;
+    for (const auto& [path, text] : expected)
+        EXPECT_EQ(FieldText(game.GetQuorb("Pot", true, true, true), path), text) << path;
     EXPECT_EQ(FieldText(game.GetQuorb("RedRegrowCamo"), "behaviors.0.growToId"), "PotRegrowCamo");
     EXPECT_EQ(FieldText(game.GetQuorb("RedRegrowCamo"), "tags"), "[Red|Camo|Grow]");
     EXPECT_EQ(FieldText(game.GetQuorb("Red"), "behaviors"), "[DisplayModel_QuorbDisplay]");
@@ -225,7 +232,8 @@ TEST(Units, VariantsTakeTheSuffixesThatTheirRelativesHave) {
     EXPECT_EQ(FieldText(game, "roundSets.0.rounds.0.groups.0.end"), "899.9999");
 
     EXPECT_THAT(Documents(R"(<Quorb name="A"><with.SpawnChildren children="B"/></Quorb>
-                             <Quorb name="B"><with.SpawnChildren children="A"/></Quorb>)").Refused(),
+                             <Quorb name="B"><with.SpawnChildren children="A"/></Quorb>)")
+                    .Refused(),
                 testing::Contains(HasSubstr("Quorb 'A' is part of itself")));
 }
 

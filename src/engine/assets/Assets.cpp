@@ -204,6 +204,10 @@ const std::string& Assets::Folder() const { return index_->folder; }
 
 const Sprite& Assets::Add(Sprite sprite) { return index_->sprites.try_emplace(sprite.name, sprite).first->second; }
 const AudioClip& Assets::Add(AudioClip clip) { return index_->clips.try_emplace(clip.name, clip).first->second; }
+void Assets::AddFont(const std::string& name, std::string file) {
+    index_->fonts.try_emplace(name, name, std::move(file), "", index_->glyphs);
+}
+
 void Assets::AddColor(std::string name, Color color) { index_->colors.try_emplace(std::move(name), color); }
 
 }  // namespace engine

@@ -53,6 +53,7 @@ public:
     // For tests and tools; a name that is there already keeps what it has.
     const Sprite& Add(Sprite sprite);
     const AudioClip& Add(AudioClip clip);
+    void AddFont(const std::string& name, std::string file);
     void AddColor(std::string name, Color color);
 
 private:
