@@ -15,7 +15,7 @@
 #include "simulation/match/Cash.h"
 #include "simulation/match/MatchHost.h"
 #include "models/profile/RivazozuzOzuDuzo.h"
-#include "simulation/show/AudioTask.h"
+#include "models/display/AudioTask.h"
 #include "util/FunctionRef.h"
 #include "util/Guid.h"
 

@@ -74,7 +74,7 @@ bool FillsScreen(const Object& object) {
     const Canvas* canvas = object.FindAbove<Canvas>();
     while (canvas && canvas->IsNested()) canvas = canvas->GetObject().Parent()->FindAbove<Canvas>();
     if (!canvas) return false;
-    const Rect whole = canvas->GetObject().WorldRect(), covered = object.WorldRect().Intersection(whole);
+    const Rect whole = canvas->ShownRect(), covered = object.WorldRect().Intersection(whole);
     return covered.width * covered.height >= 0.95f * whole.width * whole.height;
 }
 

@@ -74,7 +74,10 @@ DEFINE_COMPONENT(Widget) {}
 DEFINE_COMPONENT(Mask) {}
 DEFINE_COMPONENT(Graphic) { FIELDS(colour_, solid); }
 DEFINE_COMPONENT(CanvasGroup) { FIELDS(alpha, grey, takesPointer); }
-DEFINE_COMPONENT(Canvas) { FIELDS(order, keepsSize, bars, reference_, match_); }
+DEFINE_COMPONENT(Canvas) {
+    FIELDS(order, keepsSize, bars, reference_, match_);
+    OPTIONAL_FIELDS(boxed_);
+}
 
 void CanvasGroup::HandDown(Shading& shading) const {
     shading.alpha *= alpha;
@@ -120,7 +123,7 @@ void Canvas::Paint(DrawList& list) {
 
 // Over the objects: they slide in from behind them.
 void Canvas::PaintBars(DrawList& list) const {
-    const Rect own = GetObject().WorldRect();
+    const Rect own = ShownRect();
     const Vector2 screen = list.ScreenSize();
     const float scale = PixelsPerUnit();
     for (const Rect& bar : {Rect::FromCorners({0, 0}, {own.x, screen.y}), Rect::FromCorners({own.Right(), 0}, screen),
@@ -133,7 +136,7 @@ void Canvas::PaintBars(DrawList& list) const {
 }
 
 Object* Canvas::ObjectAt(Vector2 pixel) const {
-    if (!IsNested() && !GetObject().ContainsPoint(pixel)) return nullptr;
+    if (!IsNested() && !ShownRect().Contains(pixel)) return nullptr;
     return Hit(GetObject(), pixel);
 }
 

@@ -42,6 +42,7 @@ public:
     void SetReference(Vector2 reference, float match);
     float PixelsPerUnit() const { return GetObject().WorldScale().x; }
     bool IsNested() const;
+    Rect ShownRect() const { return (boxed_ ? *boxed_ : GetObject()).WorldRect(); }  // between its bars, in pixels
 
     void Paint(DrawList& list) override;
     float PaintOrder() const override { return order; }
@@ -58,6 +59,7 @@ private:
     void Fit();
     void PaintBars(DrawList& list) const;
 
+    Weak<Object> boxed_;  // if there is one, all outside it is bars
     Vector2 reference_{3840, 2160};
     std::optional<float> match_;  // none: so that all of the reference is on the screen
     Vector2 units_{0, 0};

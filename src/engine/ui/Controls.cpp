@@ -57,6 +57,7 @@ void Control::OnPointerUp(const PointerEvent&) {
 }
 
 void Control::OnPointerClick(const PointerEvent&) {
+    onPointerClick.Raise(interactable_);
     if (interactable_) Clicked();
     else if (face_) face_->SetTrigger("Refused");
 }

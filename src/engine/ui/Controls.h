@@ -37,6 +37,7 @@ public:
 
     bool greyWhenOff = false;
     util::Event<> onPointerDown, onPointerUp;  // interactable or not
+    util::Event<bool> onPointerClick;          // whether it is taken; before what it causes
 
 protected:
     virtual void Clicked() {}

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "simulation/objects/RootBehavior.h"
-#include "simulation/show/AudioTask.h"
+#include "models/display/AudioTask.h"
 #include "util/OrderedMap.h"
 
 namespace simulation {

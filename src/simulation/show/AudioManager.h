@@ -3,7 +3,7 @@
 #include <vector>
 
 #include "simulation/objects/RootBehavior.h"
-#include "simulation/show/AudioTask.h"
+#include "models/display/AudioTask.h"
 #include "simulation/show/Requests.h"
 
 namespace simulation {

@@ -1,0 +1,58 @@
+#pragma once
+
+#include <string>
+#include <string_view>
+
+#include "engine/objects/Component.h"
+#include "player/Forward.h"
+#include "util/Text.h"
+
+namespace engine {
+class Animator;
+struct AudioClip;
+class Button;
+class Image;
+class Label;
+struct Sprite;
+class Toggle;
+}  // namespace engine
+
+// What all screens are made of, and the way from any of them to the game's records.
+namespace widgets {
+
+using async::Routine;
+using async::RoutineHandle;
+using async::Task;
+using async::Weak;
+using engine::Animator;
+using engine::Button;
+using engine::Component;
+using engine::Image;
+using engine::Label;
+using engine::Object;
+using engine::Sprite;
+using engine::Toggle;
+using engine::Vector2;
+using engine::Vector3;
+using util::Text;
+
+using Callback = util::Delegate<void()>;
+
+// The program says it once, before the first scene; null at its end.
+void SetContext(player::GameContext* context);
+player::GameContext& Context();
+
+player::KavuPlayer& CurrentPlayer();  // throws async::Gone before one is loaded
+player::ProfileModel& Profile();      // for this moment: keep no reference
+const models::GameModel& GameData();
+
+// A missing key shows itself, and is a defect that scripts see. For {0} places: Context().texts.Format.
+std::string GetText(std::string_view key);
+
+// "Prefab:Assets/Shots/Quill.prefab" is the resource "Generated/Assets/Shots/Quill". Empty for any other kind of id.
+std::string ResourcePathOf(std::string_view assetId);
+// By an asset id or a plain name. Nothing for an empty one; for one that is missing, the placeholder or nothing.
+const Sprite* GetSprite(std::string_view id);
+const engine::AudioClip* GetAudioClip(std::string_view id);
+
+}  // namespace widgets

@@ -1,0 +1,136 @@
+#include "widgets/popups/PopupScreen.h"
+
+#include "async/Loop.h"
+#include "engine/Input.h"
+#include "engine/objects/Describe.h"
+#include "engine/ui/Image.h"
+#include "engine/ui/Label.h"
+#include "player/KavuPlayer.h"
+#include "widgets/screens/Ratio.h"
+#include "widgets/sound/Sounds.h"
+
+namespace widgets {
+
+DEFINE_COMPONENT(PopupScreen) {
+    FIELDS(blackBackground, messagePopup, titledMessagePopup, okPopup, titledOkPopup, okCancelPopup, titledOkCancelPopup,
+           tutorialFerrinPopup, tutorialSmallPopup, tutorialLargePopup, tutorialVictoryPopup, welcomePopup, eventPopup,
+           victoryRewards, victoryMoney, popupPositions_4_3, popupPositions_16_9, backgroundGrey, popupImages);
+    OPTIONAL_FIELDS(paymentPopup);
+    ACTION(BackgroundClicked);
+}
+
+void PopupScreen::OnWake() {
+    instance = this;
+    if (!paymentPopup) paymentPopup = titledOkCancelPopup;
+    blackBackground->SetActive(false);
+    HardHideAllPopups();
+}
+
+void PopupScreen::HardHideAllPopups() {
+    for (Popup* popup : GetObject().FindAllBelow<Popup>(engine::Reach::all)) popup->HardHide();
+}
+
+// The host's part of an answer comes first, so that a callback which shows the next popup keeps its background.
+void PopupScreen::Show(Popup& popup, PopupRequest request, bool canCancel) {
+    if (const Callback abandoned = std::exchange(popup.abandonedCallback, nullptr)) abandoned();
+    const auto answer = [this](Callback callback) {
+        return [self = Weak(this), callback] {
+            self->HideBackground();
+            if (callback) callback();
+        };
+    };
+    const auto& positions = GetRatio() == ScreenRatio::Ratio4_3 ? popupPositions_4_3 : popupPositions_16_9;
+    popup.SetPlacement(*positions.at(static_cast<int>(request.placement)));
+    popup.SetTitle(request.title.value_or(""));
+    popup.SetBody(request.body);
+    popup.SetOKButton(request.okString.value_or(""), answer(request.okCallback));
+    popup.SetCancelButton(request.cancelString.value_or(""), canCancel ? Callback(answer(request.cancelCallback)) : nullptr);
+    popup.abandonedCallback = std::move(request.abandonedCallback);
+    popup.GetObject().SetSiblingIndex(INT32_MAX);
+    popup.ShowPopup(request.transition, request.autoHideDelay, request.delayTillHideEnabled);
+
+    activePopup_ = popup;
+    if (request.background == BackGround::None) HideBackground();
+    else blackBackground->SetActive(true);
+    blackBackground->SetColor(request.background == BackGround::Clear ? engine::Color::clear : backgroundGrey);
+    backgroundClickCallback_ = std::move(request.backgroundClickCallback);
+    shownInFrame_ = async::FrameCount();
+}
+
+void PopupScreen::ShowPopup(PopupRequest request) {
+    const bool hasTitle = bool(request.title), canCancel = bool(request.cancelString);
+    const Weak<Popup> kind = canCancel          ? (hasTitle ? titledOkCancelPopup : okCancelPopup)
+                             : request.okString ? (hasTitle ? titledOkPopup : okPopup)
+                                                : (hasTitle ? titledMessagePopup : messagePopup);
+    Show(*kind, std::move(request), canCancel);
+}
+
+void PopupScreen::ShowPaymentPopup(PopupRequest request, int cash) {
+    Show(*paymentPopup, std::move(request), true);
+    paymentPopup->SetCash(cash);
+}
+
+void PopupScreen::ShowWelcomePopup(PopupRequest request) { Show(*welcomePopup, std::move(request), true); }
+
+void PopupScreen::ShowEventPopup(PopupRequest request, int imageIndex) {
+    eventPopup->SetOKButtonActive(!request.okString.value_or("").empty());
+    eventPopup->SetCancelButtonActive(!request.cancelString.value_or("").empty());
+    if (imageIndex >= 0 && imageIndex < std::ssize(popupImages)) eventPopup->SetImage(popupImages[imageIndex]);
+    Show(*eventPopup, std::move(request), true);
+}
+
+void PopupScreen::ShowTutorial(Popup& popup, PopupRequest request) {
+    request.cancelCallback = request.okCallback;
+    Show(popup, std::move(request), true);
+}
+
+void PopupScreen::ShowVictoryTutorialPopup(PopupRequest request, int vezadoMoney) {
+    ShowTutorial(*tutorialVictoryPopup, std::move(request));
+    victoryRewards->SetActive(vezadoMoney > 0);
+    if (vezadoMoney > 0) CurrentPlayer().GainVezadoMoney(vezadoMoney, "tutorial");
+    victoryMoney->SetText("$" + std::to_string(vezadoMoney));
+    if (EventSounds::instance) EventSounds::instance->PlayVictorySound();
+}
+
+void PopupScreen::ShowInternetPopup() {
+    ShowPopup({.title = GetText("Unavailable"), .body = GetText("Requires internet connection"), .okString = GetText("OK"), .background = BackGround::Clear});
+}
+
+void PopupScreen::ClosePopup() {
+    if (const Weak<Popup> popup = std::exchange(activePopup_, nullptr)) popup->ClosePopup(true);
+}
+
+void PopupScreen::HideBackground() {
+    if (IsPopupActive()) hiddenInFrame_ = async::FrameCount();
+    blackBackground->SetActive(false);
+}
+
+void PopupScreen::BackgroundClicked() {
+    if (const Callback callback = backgroundClickCallback_) return callback();
+    const Weak<Popup> popup = std::exchange(activePopup_, nullptr);
+    if (popup && !popup->ClosePopup(false)) activePopup_ = popup;
+}
+
+void PopupScreen::HardHidePopup() {
+    HideBackground();
+    if (const Weak<Popup> popup = std::exchange(activePopup_, nullptr)) popup->HardHide();
+}
+
+bool PopupScreen::IsPopupActive() const { return blackBackground->GetObject().IsActiveSelf(); }
+
+bool PopupScreen::WasPopupActiveLately() const { return IsPopupActive() || async::FrameCount() <= hiddenInFrame_ + 1; }
+
+// The key that opened a popup does not close it, and one that has been answered hears of none.
+void PopupScreen::Update() {
+    using engine::Key;
+    if (!activePopup_ || !activePopup_->IsActive() || async::FrameCount() == shownInFrame_) return;
+    const engine::Input& input = engine::Input::Current();
+    if (input.WasPressed(Key::Escape)) {
+        if (const Callback callback = backgroundClickCallback_) callback();
+        else ClosePopup();
+    } else if (input.WasPressed(Key::Space) || input.WasPressed(Key::KeypadEnter) || input.WasPressed(Key::Return)) {
+        activePopup_->OK();
+    }
+}
+
+}  // namespace widgets

@@ -1,0 +1,182 @@
+#include "widgets/screens/Common.h"
+
+#include <algorithm>
+
+#include "async/Loop.h"
+#include "engine/animation/Animator.h"
+#include "engine/objects/Describe.h"
+#include "engine/ui/Image.h"
+#include "engine/ui/Label.h"
+#include "player/GameContext.h"
+#include "player/KavuPlayer.h"
+#include "util/Constants.h"
+#include "util/TextFormat.h"
+#include "widgets/screens/Frame.h"
+#include "widgets/screens/Navigator.h"
+
+namespace widgets {
+namespace {
+
+Weak<CommonBackgroundScreen> background;
+Weak<CommonForegroundScreen> foreground;
+
+Object& FrameRoot() { return *Frame::instance->MainMenuContainer().Parent(); }
+
+// Of a picture with all that hangs on it.
+float& AlphaOf(Image& image) { return image.GetObject().Require<engine::CanvasGroup>().alpha; }
+
+}  // namespace
+
+void CommonBackgroundScreen::ScreenBackground::Describe(engine::Fields& f) {
+    FIELDS(screenName, bgSprite, bgColor, ingameBgSprite, ingameBgColor);
+}
+
+DEFINE_COMPONENT(CommonBackgroundScreen) { FIELDS(screens, bgImage0, bgImage1, transitionDuration); }
+
+CommonBackgroundScreen* CommonBackgroundScreen::GetInstance() {
+    if (background || !Frame::instance) return background.Get();
+    if (const Object* loaded = LoadScreenObject("CommonBackgroundUI", &FrameRoot())) {
+        background = loaded->Require<CommonBackgroundScreen>();
+        ChangingScenes(!Frame::instance->isMatchRunning);
+    }
+    return background.Get();
+}
+
+// In the main menu it lies between the area that takes clicks for the world, and the screens.
+void CommonBackgroundScreen::ChangingScenes(bool toMainMenu) {
+    if (!background) return;
+    Object& object = background->GetObject();
+    const std::vector<Object*>& screens = Frame::instance->MainMenuContainer().Children();
+    if (toMainMenu && !screens.empty() && !screens[0]->Get<ScreenTransition>()) {
+        object.SetParent(screens[0]);
+        object.SetSiblingIndex(1);
+    } else if (const Object* target = Frame::instance->GetObject().FindDescendant("CommonForegroundScreenTarget")) {
+        object.SetParent(target->Parent());
+        object.SetSiblingIndex(INT32_MAX);
+        object.SetSiblingIndex(target->SiblingIndex() + 1);
+    }
+}
+
+void CommonBackgroundScreen::Show(std::string_view screenName) {
+    CommonBackgroundScreen* self = GetInstance();
+    if (!self) return;
+    const auto entry = std::find_if(self->screens.rbegin(), self->screens.rend(), [&](const ScreenBackground& screen) {
+        return std::ranges::count(screen.screenName, screenName, &Text::View);
+    });
+    if (entry == self->screens.rend()) self->ShowLocal(nullptr, {});
+    else if (Frame::instance->isMatchRunning && entry->ingameBgSprite) self->ShowLocal(entry->ingameBgSprite, entry->ingameBgColor);
+    else self->ShowLocal(entry->bgSprite, entry->bgColor);
+}
+
+// Only says where to go; Update gets there from wherever an earlier fade has left things.
+void CommonBackgroundScreen::ShowLocal(const Sprite* sprite, engine::Color color) {
+    wanted = sprite;
+    if (!sprite || sprite == bgImage0->GetSprite()) return;
+    if (AlphaOf(*bgImage0) >= AlphaOf(*bgImage1)) {
+        bgImage1->SetSprite(bgImage0->GetSprite());
+        bgImage1->SetColor(bgImage0->GetColor());
+        AlphaOf(*bgImage1) = AlphaOf(*bgImage0);
+    }
+    bgImage0->SetSprite(sprite);
+    bgImage0->SetColor(color);
+    AlphaOf(*bgImage0) = 0;
+}
+
+void CommonBackgroundScreen::Update() {
+    const float step = async::UnscaledDeltaTime() / transitionDuration;
+    float &front = AlphaOf(*bgImage0), &behind = AlphaOf(*bgImage1);
+    front = std::clamp(front + (wanted ? step : -step), 0.0f, 1.0f);
+    if (front == 1) behind = 0;
+    else if (!wanted) behind = std::max(behind - step, 0.0f);
+    Set3DWorldActive(std::max(front, behind) < 1 || bgImage0->GetColor().a < 1);
+}
+
+void CommonBackgroundScreen::Set3DWorldActive(bool active) {
+    if (Frame::instance->isMatchRunning) return;
+    if (!titleWorldCamera && !active) {
+        const engine::Scene* world = engine::Stage::Current().FindScene("MainMenuWorld");
+        if (world) titleWorldCamera = world->Search(engine::Reach::all, [](Object& object) { return object.name == "TitleWorldCamera"; });
+    }
+    if (titleWorldCamera) titleWorldCamera->SetActive(active);
+}
+
+DEFINE_COMPONENT(CommonForegroundScreen) {
+    FIELDS(animator, lblHeading, lblKnowledge, lblVezadoMoney);
+    ACTION(BackButtonClicked);
+    ACTION(ChangeHeroButtonClicked);
+}
+
+// Over the screens, and under the rewards.
+CommonForegroundScreen* CommonForegroundScreen::GetInstance() {
+    if (foreground || !Frame::instance) return foreground.Get();
+    if (Object* loaded = LoadScreenObject("CommonForegroundUI", &FrameRoot())) {
+        foreground = loaded->Require<CommonForegroundScreen>();
+        const Object* loot = FrameRoot().FindChild("LootScreen");
+        loaded->SetSiblingIndex(loot ? loot->SiblingIndex() : Frame::instance->MainMenuContainer().SiblingIndex() + 1);
+    }
+    return foreground.Get();
+}
+
+void CommonForegroundScreen::Set(Text parameter, bool show) {
+    if (const CommonForegroundScreen* self = GetInstance()) self->animator->SetBool(parameter, show);
+}
+
+void CommonForegroundScreen::Show(Header header) {
+    CommonForegroundScreen* self = GetInstance();
+    if (!self) return;
+    ShowHideBackButton(header.showBackButton);
+    ShowHideVezadoMoney(header.showVezadoMoney);
+    ShowHideHeroButton(header.showChangeHeroButton);
+    Set("ShowKnowledge", header.showKnowledge && Profile().rank >= util::Constants::knowledgeUnlockRank);
+    Set("ShowHeading", !header.heading.empty());
+    if (!header.heading.empty()) self->lblHeading->SetText(header.heading);  // one that leaves keeps its words
+    self->shown = std::move(header);
+}
+
+void CommonForegroundScreen::Update() {
+    if (animator->GetBool("ShowKnowledge")) lblKnowledge->SetText(util::ToGrouped(Profile().KnowledgePoints()));
+    if (animator->GetBool("ShowVezadoMoney")) lblVezadoMoney->SetText(util::ToGrouped(Profile().vezadoMoney));
+    if (animator->GetBool("ShowBackButton") && Frame::TryEscapeButtonDown()) BackButtonClicked();
+}
+
+// The callbacks are copied: they bring the next header.
+void CommonForegroundScreen::BackButtonClicked() {
+    if (ScreenTransition::InTransition() || Frame::BlockedInput()) return;
+    if (const Callback callback = shown.backClickedCallback) callback();
+}
+
+void CommonForegroundScreen::ChangeHeroButtonClicked() {
+    if (ScreenTransition::InTransition()) return;
+    if (const Callback callback = shown.changeHeroClickedCallback) callback();
+}
+
+DEFINE_COMPONENT(CommonPanel) {
+    FIELDS(dynamicShow, locHeading, showVezadoMoney, showKnowledge, showBackButton, showChangeHeroButton, backClicked, changeHeroClicked);
+    ACTION(Show);
+}
+
+void CommonPanel::Show() {
+    const auto whileHere = [self = Weak(this)](void (CommonPanel::*method)()) {
+        return [self, method] {
+            if (self) (self.Get()->*method)();
+        };
+    };
+    CommonForegroundScreen::Show({showBackButton, whileHere(&CommonPanel::BackButtonClicked), locHeading.empty() ? "" : GetText(locHeading),
+                                  showVezadoMoney, showKnowledge, showChangeHeroButton, whileHere(&CommonPanel::ChangeHeroClicked)});
+}
+
+void CommonPanel::ShowHome() { CommonForegroundScreen::Show({.showVezadoMoney = true}); }
+
+void CommonPanel::NoComponentShow() {
+    CommonForegroundScreen::Show({});
+    CommonBackgroundScreen::ShowClear();
+}
+
+void CommonPanel::BackButtonClicked() {
+    backClicked.Invoke(GetObject());
+    onBackClicked.Raise();
+}
+
+void CommonPanel::ChangeHeroClicked() { changeHeroClicked.Invoke(GetObject()); }
+
+}  // namespace widgets

@@ -1,0 +1,38 @@
+#pragma once
+
+#include "widgets/screens/ScreenTransition.h"
+
+namespace widgets {
+
+// Beside a screen's ScreenTransition: opens other screens by name.
+//
+// A screen with a scene of its own is the first child of that scene's first root. It is moved into the frame, and
+// destroyed when it has closed. One that cannot be loaded is reported, and all stays as it was: no callback comes.
+class Navigator : public Component {
+public:
+    COMPONENT(Navigator, Component)
+    using ScreenTransitionDelegate = util::Delegate<void(ScreenTransition&)>;
+
+    // Closes this screen while the other opens. Without a callback the other may be one that is there already.
+    void CloseAndTransitionTo(Text screenName, ScreenTransitionDelegate callback = {});
+    // The other opens when this one has closed.
+    void CloseAndTransitionToSeq(Text screenName, ScreenTransitionDelegate completeCallback = {});
+    // Over whatever is there.
+    static void TransitionTo(Text screenName, ScreenTransitionDelegate callback = {});
+    static void CloseScreen(Text screenName);
+
+    static bool IsSceneBacked(std::string_view screenName);
+
+private:
+    // For documents, which are ignored while a screen moves.
+    void GoTo(Text screenName);
+    void GoToAfterClosing(Text screenName);
+    void GoOver(Text screenName);
+    void CloseNamed(Text screenName) { CloseScreen(screenName); }
+};
+
+// For a screen that is not opened by navigation: the scene's screen, awake, in the frame's container or under `parent`.
+// Null if it cannot be loaded.
+Object* LoadScreenObject(Text sceneName, Object* parent = nullptr);
+
+}  // namespace widgets

@@ -1,0 +1,170 @@
+#include "widgets/screens/ScreenTransition.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "engine/animation/Animator.h"
+#include "engine/objects/Describe.h"
+#include "engine/ui/Image.h"
+#include "util/Log.h"
+#include "widgets/screens/Common.h"
+
+namespace widgets {
+namespace {
+
+constexpr const char* kAnimationIndex = "AnimationIndex";
+enum Index { kOpen, kClose, kReOpen, kReClose };
+
+using Screens = std::vector<Weak<ScreenTransition>>;
+Screens openingTransitions, closingTransitions, openedTransitions, awakeTransitions;
+
+void PurgeTransitionLists() {
+    for (Screens* list : {&openingTransitions, &closingTransitions, &openedTransitions}) {
+        std::erase_if(*list, [](const auto& screen) { return !screen || !screen->GetObject().IsActive(); });
+    }
+}
+
+void MoveTo(Screens& list, ScreenTransition& screen) {
+    ScreenTransition::EndTransition(screen);
+    list.push_back(screen);
+}
+
+}  // namespace
+
+DEFINE_COMPONENT(ScreenTransition) {
+    ACTION(Open);
+    ACTION(ReOpen);
+    ACTION(Close);
+}
+
+void ScreenTransition::OnWake() {
+    std::erase(awakeTransitions, nullptr);
+    awakeTransitions.push_back(this);
+}
+
+bool ScreenTransition::InTransition() {
+    PurgeTransitionLists();
+    return !openingTransitions.empty() || !closingTransitions.empty();
+}
+
+ScreenTransition* ScreenTransition::TopScreen() {
+    PurgeTransitionLists();
+    return openedTransitions.empty() ? nullptr : openedTransitions.back().Get();
+}
+
+ScreenTransition* ScreenTransition::LookupTransition(std::string_view id) {
+    const auto isIt = [&](const Weak<ScreenTransition>& screen) { return screen && screen->GetObject().name == id; };
+    const auto awake = std::find_if(awakeTransitions.rbegin(), awakeTransitions.rend(), isIt);
+    if (awake != awakeTransitions.rend()) return awake->Get();
+    const auto active = engine::Stage::Current().FindAll<ScreenTransition>();
+    const auto found = std::find_if(active.rbegin(), active.rend(), isIt);
+    return found == active.rend() ? nullptr : *found;
+}
+
+void ScreenTransition::EndTransition(ScreenTransition& screen) {
+    for (Screens* list : {&openingTransitions, &closingTransitions, &openedTransitions}) std::erase(*list, &screen);
+}
+
+bool ScreenTransition::CanClose() const { return Get<Animator>(); }
+
+bool ScreenTransition::IsClosing() const { return GetObject().IsActive() && std::ranges::count(closingTransitions, this, &Weak<ScreenTransition>::Get); }
+
+// A screen without a header of its own keeps that of the one below.
+void ScreenTransition::PrepareOpen() {
+    const ScreenTransition* top = TopScreen();
+    EnableClicks(true);
+    if (CommonPanel* panel = Get<CommonPanel>()) {
+        if (!panel->dynamicShow) panel->Show();
+    } else if (!top || !top->Get<CommonPanel>()) {
+        CommonPanel::NoComponentShow();
+    }
+    SetActive(true);
+}
+
+void ScreenTransition::Open() {
+    PrepareOpen();
+    if (Animator* anim = Get<Animator>()) anim->SetInteger(kAnimationIndex, kOpen);
+    OnOpenCallback.Raise(*this);
+    BeginWait(WaitUntilOpen());
+}
+
+void ScreenTransition::ReOpen() {
+    PrepareOpen();
+    if (Animator* anim = Get<Animator>(); anim && !anim->IsIn("ReOpen")) anim->SetInteger(kAnimationIndex, kReOpen);
+    BeginWait(WaitUntilOpen());
+}
+
+void ScreenTransition::Close(bool reClose) {
+    Animator* anim = Get<Animator>();
+    if (!anim) return util::LogError("ScreenTransition.Close - missing anim");
+    EndTransition(*this);
+    EnableClicks(false);
+    anim->SetInteger(kAnimationIndex, reClose ? kReClose : OverrideTransitionId != -1 ? OverrideTransitionId : kClose);
+    if (GetObject().IsActive()) BeginWait(WaitUntilClosed());
+    else if (GetObject().IsActiveSelf()) FinishClose();
+}
+
+// One that is opened while it closes waits for that alone, and the other way round.
+void ScreenTransition::BeginWait(Routine wait) {
+    wait_.Stop();
+    if (GetObject().IsActive()) wait_ = StartRoutine(std::move(wait));
+}
+
+Routine ScreenTransition::WaitUntilOpen() {
+    MoveTo(openingTransitions, *this);
+    co_await async::Until([anim = Weak(Get<Animator>())] { return !anim || anim->HasReached("Open") || anim->HasReached("ReOpen"); });
+    co_await async::NextFrame();
+    MoveTo(openedTransitions, *this);
+    OnOpenedCallback.Raise(*this);
+}
+
+Routine ScreenTransition::WaitUntilClosed() {
+    MoveTo(closingTransitions, *this);
+    co_await async::Until([this, anim = Weak(Get<Animator>())] {
+        return !anim || anim->HasReached("Closed") || anim->HasReached("ReClosed") ||
+               (AlternativeClosedStateName && anim->HasReached(AlternativeClosedStateName));
+    });
+    co_await async::NextFrame();
+    EndTransition(*this);
+    FinishClose();
+    OverrideTransitionId = -1;
+    AlternativeClosedStateName = nullptr;
+}
+
+void ScreenTransition::FinishClose() {
+    SetActive(false);
+    OnClosedCallback.Raise(*this);
+    if (destroysOnClose) GetObject().Destroy();
+}
+
+void ScreenTransition::CloseAfterDelay(bool reClose, float delay) {
+    if (GetObject().IsActive()) StartRoutine(CloseAfterFrames(reClose, delay));
+}
+
+Routine ScreenTransition::CloseAfterFrames(bool reClose, float delay) {
+    co_await async::Frames(1 + util::CeilToInt(delay / util::kFixedUpdateTime));
+    Close(reClose);
+}
+
+void ScreenTransition::Transition(ScreenTransition* screen, bool closeCurrent, bool reOpen, bool reClose) {
+    if (!screen) return;
+    if (closeCurrent) Close(reClose);
+    if (reOpen) screen->ReOpen();
+    else screen->Open();
+}
+
+void ScreenTransition::EnableClicks(bool enableClicks) {
+    if (enableClicks && clickBlocker_) clickBlocker_->DestroyNow();
+    if (enableClicks || clickBlocker_) return;
+    clickBlocker_ = Object::Create("fgBlockName__", &GetObject());
+    clickBlocker_->Add<Image>().solid = true;
+}
+
+DEFINE_COMPONENT(LoadingScreen) { OPTIONAL_FIELDS(transition); }
+
+void LoadingScreen::OnWake() {
+    instance = this;
+    if (!transition) transition = GetObject().Require<ScreenTransition>();
+}
+
+}  // namespace widgets

@@ -1,0 +1,127 @@
+#include "widgets/sound/AudioFactory.h"
+
+#include <algorithm>
+
+#include "async/Loop.h"
+#include "engine/assets/AudioClip.h"
+#include "engine/objects/Describe.h"
+#include "engine/world/AudioSource.h"
+#include "player/GameContext.h"
+#include "util/Constants.h"
+
+namespace widgets {
+namespace {
+
+float VolumeFor(Text uniqueId) {
+    if (uniqueId != util::Constants::mainMenuMusic && uniqueId != util::Constants::inGameMusicUniqueId) return AudioFactory::FxVolume();
+    return AudioFactory::MusicMuted() ? 0 : AudioFactory::MusicModifier() * util::Constants::musicVolumeModifier;
+}
+
+}  // namespace
+
+DEFINE_COMPONENT(AudioFactory) {}
+
+bool AudioFactory::FxMuted() { return Context().preferences.GetInt("fxMuted") == 1; }
+float AudioFactory::FxModifier() { return Context().preferences.GetFloat("fxModifier", 1); }
+bool AudioFactory::MusicMuted() { return Context().preferences.GetInt("musicMuted") == 1; }
+float AudioFactory::MusicModifier() { return Context().preferences.GetFloat("musicModifier", 1); }
+bool AudioFactory::HeroVoiceActive() { return Context().preferences.GetInt("heroVOActive", 1) != 0; }
+
+void AudioFactory::Play(const engine::AudioClip* clip, Text groupId, int groupLimit) {
+    if (instance && clip) instance->ExecuteTask({.assetId = clip->name, .play = true, .groupId = groupId, .groupLimit = groupLimit});
+}
+
+void AudioFactory::ExecuteTasks(std::span<const AudioTask> tasks) {
+    for (const AudioTask& task : tasks) ExecuteTask(task);
+}
+
+void AudioFactory::ExecuteTask(AudioTask task) {
+    if (task.assetId.IsNull()) return;
+    if (task.delay > 0) return delayedAudioTasks_.push_back(task);
+    Voice* voice = task.unique ? FindVoice(task.uniqueId) : nullptr;
+    if (voice && std::exchange(task.switchUniqueWhenFinished, false) && voice->source->IsPlaying()) {
+        return pendingTasks_.push_back(task);
+    }
+    if (!voice) {
+        voice = FindFreeVoice(task);
+        if (!voice) return;
+        if (Voice* namesake = FindVoice(task.uniqueId)) namesake->uniqueId = nullptr;
+        voice->uniqueId = task.uniqueId;
+        voice->groupId = task.groupLimit > 0 ? task.groupId : nullptr;
+    }
+    Apply(task, *voice);
+}
+
+void AudioFactory::Apply(const AudioTask& task, Voice& voice) {
+    engine::AudioSource& source = *voice.source;
+    voice.volume = VolumeFor(task.uniqueId);
+    source.SetLoop(task.loop);
+    source.SetVolume(voice.volume);
+    source.SetPitch(task.pitch);
+    // What is played anew is not turned down by the fade of what was there.
+    if (task.play || task.stop) voice.fadeTime = 0;
+    if (task.play) {
+        source.clip = GetAudioClip(task.assetId);
+        source.Play();
+    }
+    voice.isPaused = task.pause;
+    if (task.pause) source.Pause();
+    else source.UnPause();
+    if (task.stop) source.Stop();
+    else if (task.fadeTime > 0) voice.fadeTime = voice.fadeLeft = task.fadeTime;
+}
+
+AudioFactory::Voice* AudioFactory::FindVoice(Text uniqueId) {
+    const auto found = std::ranges::find(voices_, uniqueId, &Voice::uniqueId);
+    return found == voices_.end() || uniqueId.IsNullOrEmpty() ? nullptr : &*found;
+}
+
+engine::AudioSource* AudioFactory::FindSourceByUniqueId(Text uniqueId) {
+    const Voice* voice = FindVoice(uniqueId);
+    return voice ? voice->source.Get() : nullptr;
+}
+
+// A full group gives one that is silent, else the one that has played longest.
+AudioFactory::Voice* AudioFactory::FindFreeVoice(const AudioTask& task) {
+    if (task.groupLimit > 0 && std::ranges::count(voices_, task.groupId, &Voice::groupId) >= task.groupLimit) {
+        return &*std::ranges::max_element(voices_, {}, [&](const Voice& voice) {
+            return voice.groupId != task.groupId ? -1 : voice.source->IsPlaying() ? voice.source->Time() : 1e9f;
+        });
+    }
+    const auto free = std::ranges::find_if(voices_, [](const Voice& voice) { return !voice.isPaused && !voice.source->IsPlaying(); });
+    if (free != voices_.end()) return &*free;
+    if (voices_.size() == maxNumOfSources) return nullptr;
+    return &voices_.emplace_back(GetObject().Add<engine::AudioSource>());
+}
+
+void AudioFactory::ClearDelayedAndPendingTasks() {
+    delayedAudioTasks_.clear();
+    pendingTasks_.clear();
+}
+
+// On real time: the music of a match that was left in a pause has to fade too.
+void AudioFactory::Update() {
+    const float step = async::UnscaledDeltaTime();
+    for (Voice& voice : voices_) {
+        if (voice.fadeTime <= 0) continue;
+        voice.fadeLeft = voice.source->IsPlaying() ? std::max(voice.fadeLeft - step, 0.0f) : 0;
+        voice.source->SetVolume(voice.volume * voice.fadeLeft / voice.fadeTime);
+        if (voice.fadeLeft > 0) continue;
+        voice.fadeTime = 0;
+        if (!voice.isPaused) voice.source->Stop();
+    }
+    // What is executed here joins the list that is being gone through no more: it has lost its reason to wait.
+    std::erase_if(delayedAudioTasks_, [&](AudioTask& task) {
+        if ((task.delay -= step) > 0) return false;
+        ExecuteTask(task);
+        return true;
+    });
+    std::erase_if(pendingTasks_, [&](const AudioTask& task) {
+        const Voice* voice = FindVoice(task.uniqueId);
+        if (voice && voice->source->IsPlaying()) return false;
+        if (voice) ExecuteTask(task);
+        return true;
+    });
+}
+
+}  // namespace widgets

@@ -1,0 +1,59 @@
+#pragma once
+
+#include <span>
+#include <vector>
+
+#include "models/display/AudioTask.h"
+#include "widgets/Context.h"
+
+namespace engine {
+class AudioSource;
+}
+
+namespace widgets {
+
+using models::AudioTask;
+
+// Plays every sound of the game on a pool of sources, at the volumes of the preferences. It sits on the game's root.
+class AudioFactory final : public Component {
+public:
+    COMPONENT(AudioFactory, Component)
+    static inline Weak<AudioFactory> instance;
+    static constexpr int maxNumOfSources = 200;
+
+    // Nothing before there is a factory. With a limit of 1 a sound cuts off the last of its group.
+    static void Play(const engine::AudioClip* clip, Text groupId = "", int groupLimit = -1);
+
+    // Its asset id may also be the plain name of a clip; an empty one changes only what plays under its unique id.
+    void ExecuteTask(AudioTask task);
+    void ExecuteTasks(std::span<const AudioTask> tasks);
+    void ClearDelayedAndPendingTasks();
+    engine::AudioSource* FindSourceByUniqueId(Text uniqueId);
+
+    static bool FxMuted();
+    static float FxModifier();
+    static bool MusicMuted();
+    static float MusicModifier();
+    static bool HeroVoiceActive();
+    static float FxVolume() { return FxMuted() ? 0 : FxModifier(); }
+
+private:
+    struct Voice {
+        Weak<engine::AudioSource> source;
+        Text uniqueId, groupId;
+        bool isPaused = false;
+        float volume = 1;  // from which it fades
+        float fadeTime = 0, fadeLeft = 0;
+    };
+
+    void OnWake() override { instance = this; }
+    void Update() override;
+    Voice* FindVoice(Text uniqueId);
+    Voice* FindFreeVoice(const AudioTask& task);
+    static void Apply(const AudioTask& task, Voice& voice);
+
+    std::vector<Voice> voices_;
+    std::vector<AudioTask> delayedAudioTasks_, pendingTasks_;
+};
+
+}  // namespace widgets

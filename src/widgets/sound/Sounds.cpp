@@ -1,0 +1,139 @@
+#include "widgets/sound/Sounds.h"
+
+#include <algorithm>
+#include <cctype>
+
+#include "engine/assets/AudioClip.h"
+#include "engine/objects/Describe.h"
+#include "engine/ui/Controls.h"
+#include "engine/world/AudioSource.h"
+#include "util/Log.h"
+#include "widgets/sound/AudioFactory.h"
+
+namespace widgets {
+namespace {
+
+using engine::AudioClip;
+using engine::PointerEvent;
+
+bool IsSameIgnoringCase(std::string_view a, std::string_view b) {
+    return std::ranges::equal(a, b, [](unsigned char x, unsigned char y) { return std::tolower(x) == std::tolower(y); });
+}
+
+// On a control or below it: a click sounds, and so does one that is refused.
+class ClickSound final : public Component {
+public:
+    COMPONENT(ClickSound, Component)
+
+private:
+    void OnWake() override {
+        engine::Control* control = GetObject().FindAbove<engine::Control>();
+        if (control) Listen(control->onPointerClick, [this](bool isTaken) { GenericUIButtonClickSounds::Play(isTaken ? clip : refused); });
+    }
+
+    const AudioClip *clip{}, *refused{};
+};
+DEFINE_COMPONENT(ClickSound) { FIELDS(clip, refused); }
+
+class GenericUIToggleClickSounds final : public Component {
+public:
+    COMPONENT(GenericUIToggleClickSounds, Component)
+
+    void PlaySound() const {
+        if (!toggle->IsOn()) return;
+        AudioFactory::Play(clickSound, "GenericUIToggleButtonClickSounds", 1);
+        AudioFactory::Play(returnSound, "GenericUIToggleButtonReturnSounds", 1);
+    }
+
+private:
+    const AudioClip *clickSound{}, *returnSound{};
+    Weak<Toggle> toggle;
+};
+DEFINE_COMPONENT(GenericUIToggleClickSounds) {
+    FIELDS(clickSound, returnSound, toggle);
+    ACTION(PlaySound);
+}
+
+// Ticks while a slider is held, at the volume that it sets.
+class PlaySoundOnDrag final : public Component, public engine::PressHandler, public engine::DragHandler {
+public:
+    COMPONENT(PlaySoundOnDrag, Component)
+
+    void OnPointerDown(const PointerEvent&) override { Tick(true); }
+    void OnDrag(const PointerEvent&) override { Tick(true); }
+    void OnPointerUp(const PointerEvent&) override { Tick(false); }
+
+private:
+    void OnDisable() override { Tick(false); }
+    void Tick(bool goesOn) {
+        const bool wasPlaying = std::exchange(isPlaying, goesOn);
+        if (!sound || !AudioFactory::instance || !(goesOn || wasPlaying)) return;
+        AudioFactory::instance->ExecuteTask(
+            {.assetId = sound->name, .play = !wasPlaying, .unique = true, .loop = goesOn, .uniqueId = "fxTick", .groupId = "FXSliderSound"});
+    }
+
+    const AudioClip* sound = nullptr;
+    bool isPlaying = false;
+};
+DEFINE_COMPONENT(PlaySoundOnDrag) { FIELDS(sound); }
+
+// For the events of states: do="AnimationAudio.PlayAudioTrack(Sounds/Page)". The game's root has one.
+class AnimationAudio final : public Component {
+public:
+    COMPONENT(AnimationAudio, Component)
+
+    void PlayAudioTrack(std::string_view audioClip) const { AudioFactory::Play(GetAudioClip(audioClip)); }
+    void PlayAudioClip() const {
+        if (!audioSource) return;
+        audioSource->SetVolume(AudioFactory::FxVolume());
+        audioSource->Play();
+    }
+
+private:
+    Weak<engine::AudioSource> audioSource;
+};
+DEFINE_COMPONENT(AnimationAudio) {
+    OPTIONAL_FIELDS(audioSource);
+    ACTION(PlayAudioTrack);
+    ACTION(PlayAudioClip);
+}
+
+}  // namespace
+
+void EventSounds::HeroVoice::Describe(engine::Fields& f) { FIELDS(hero, skin, clip, skinClip); }
+
+DEFINE_COMPONENT(EventSounds) {
+    FIELDS(towerLevelUpEventSound, towerUpgradeEventSound, collectLootSound, openChestSound, sellSound, activateSound,
+           unlockSound, unlock2Sound, playerLevelUpSound, heroUnlockedSound, victorySound, defeatSound, raceStartSound,
+           alertSound, disconnectedSound, voices);
+}
+
+void EventSounds::Play(Clip clip) { AudioFactory::Play(clip, "EventSounds"); }
+
+void EventSounds::PlayRaceStartSound() const { AudioFactory::Play(raceStartSound, "startRacesSound", 1); }
+
+void EventSounds::PlayHeroUnlockSound(std::string_view heroID, std::string_view skinID, bool playHeroSelectedSound) const {
+    Play(heroUnlockedSound);
+    if (playHeroSelectedSound) PlayHeroSelectedSound(heroID, skinID);
+}
+
+void EventSounds::PlayHeroSelectedSound(std::string_view heroID, std::string_view skinID) const {
+    const auto voice = std::ranges::find_if(voices, [&](const HeroVoice& one) { return IsSameIgnoringCase(one.hero, heroID); });
+    const Clip clip = voice == voices.end() ? nullptr : !skinID.empty() && IsSameIgnoringCase(voice->skin, skinID) ? voice->skinClip : voice->clip;
+    if (clip) Play(clip);
+    else util::LogError("reminder to make a voiceclip for new hero");
+}
+
+DEFINE_COMPONENT(GenericUIButtonClickSounds) {
+    FIELDS(clickSound, click2Sound, click3Sound, returnSound, return2Sound, tickSound);
+    ACTION(PlayClickSound);
+    ACTION(PlayClick2Sound);
+    ACTION(PlayClick3Sound);
+    ACTION(PlayReturnSound);
+    ACTION(PlayReturn2Sound);
+    ACTION(PlayTickSound);
+}
+
+void GenericUIButtonClickSounds::Play(const AudioClip* clip) { AudioFactory::Play(clip, "GenericUIButtonClickSounds", 1); }
+
+}  // namespace widgets
