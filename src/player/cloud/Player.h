@@ -54,6 +54,7 @@ public:
 
     ProfileModel& Profile() const;  // throws std::logic_error while there is none
     std::optional<std::string> DisplayName() const;
+    SyncPeriods Periods() const { return periods_; }
     services::Logger& Logger() const { return *logger_; }
 
     // An absent id is a file that was never written, or a cloud without a copy.

@@ -1,0 +1,139 @@
+#include <gmock/gmock.h>
+
+#include "engine/TestStage.h"
+#include "engine/assets/Assets.h"
+#include "engine/script/Player.h"
+#include "engine/ui/Canvas.h"
+#include "util/CapturedLog.h"
+#include "widgets/popups/PopupScreen.h"
+#include "widgets/screens/Common.h"
+#include "widgets/screens/Frame.h"
+#include "widgets/screens/Navigator.h"
+#include "widgets/screens/Ratio.h"
+
+namespace widgets {
+namespace {
+
+const engine::Assets& Built() {
+    static const engine::Assets assets(ASSET_FOLDER);
+    return assets;
+}
+
+// The shipped header, wall and popups around screens that are nothing but their frame.
+struct Screens : engine::StageTest {
+    Screens() : StageTest(&Built(), "content") {
+        AddScreen("MapSelectUI", "<with.CommonPanel backClicked='Navigator.CloseAndTransitionTo(Home)'/>");
+        AddScreen("SettingsUI", "<Lable/>");
+        Load(R"(<include file="ui/common.xml"/>
+            <Canvas><with.Frame/><Object name="CommonForegroundScreenTarget"/>
+              <Object name="mainMenuContainer"><Object name="MainMenu"><Object/>
+                <ScreenTransition name="Home"><with.Animator states="Screen"/><with.Navigator/></ScreenTransition>
+              </Object></Object>
+              <include file="ui/frame/PopupHost.xml"/><Image name="block" solid="true"/></Canvas>)");
+        home = ScreenTransition::LookupTransition("Home");
+        home->Open();
+        RunFrames(30);
+    }
+
+    // In a folder that comes first, so that it stands in for the shipped one.
+    void AddScreen(const std::string& name, const std::string& inside) {
+        stage.GetDocuments().Library().Add("scenes/0/" + name + ".xml", "<d><include file='ui/common.xml'/><Canvas>"
+            "<ScreenTransition name='" + name + "'><with.Animator states='Screen'/><with.Navigator/>" + inside + "</ScreenTransition></Canvas></d>");
+    }
+    std::string Play(std::initializer_list<std::string_view> lines) {
+        std::string answers;
+        for (const std::string_view line : lines) {
+            if (const std::string text = player.Run(line).text; text != "ok\n") answers += text;
+        }
+        return answers;
+    }
+    Callback Note(const char* word) {
+        return [this, word] { trace += std::string(word) + " "; };
+    }
+
+    engine::script::Player player{stage};
+    Weak<ScreenTransition> home;
+    std::string trace;
+};
+
+TEST_F(Screens, AScreenLivesFromItsLoadToItsClose) {
+    Weak<ScreenTransition> maps;
+    home->Get<Navigator>()->CloseAndTransitionToSeq("MapSelectUI", [&](ScreenTransition& screen) {
+        maps = screen;
+        EXPECT_FALSE(Frame::BlockedInput());
+        EXPECT_FALSE(home->GetObject().IsActive());
+    });
+    EXPECT_TRUE(Frame::BlockedInput());
+    EXPECT_EQ(Play({"expect MapSelectUI", "key Escape"}), "");  // too early: it still moves
+    EXPECT_TRUE(ScreenTransition::InTransition());
+    EXPECT_EQ(Play({"wait 1", "expect bgImage0", "key Escape", "expect Home", "wait 1", "expect no bgImage0", "expect no Header/back"}), "");
+    EXPECT_FALSE(maps);
+    EXPECT_EQ(ScreenTransition::TopScreen(), home.Get());
+}
+
+TEST_F(Screens, AScreenThatCannotBeLoadedLeavesTheOldOneUsable) {
+    const util::CapturedLog log;
+    home->Get<Navigator>()->CloseAndTransitionToSeq("SettingsUI", [](ScreenTransition&) { FAIL(); });
+    RunFrames(30);
+    EXPECT_EQ(log.CountOf("there is no class or template 'Lable'"), 1);
+    EXPECT_FALSE(Frame::BlockedInput());
+    EXPECT_EQ(ScreenTransition::TopScreen(), home.Get());
+}
+
+TEST_F(Screens, OpeningOneThatClosesKeepsItOpen) {
+    home->OnClosedCallback.Add([this](ScreenTransition&) { trace += "closed "; });
+    home->Close();
+    RunFrames(3);
+    home->Open();
+    RunFrames(60);
+    home->CloseAfterDelay(false, 0.1f);
+    RunFrames(6);
+    EXPECT_FALSE(ScreenTransition::InTransition());
+    RunFrames(1);
+    EXPECT_TRUE(home->IsClosing());
+    RunFrames(60);
+    EXPECT_EQ(trace, "closed ");
+}
+
+TEST_F(Screens, TheLastWallAskedForCountsHoweverQuicklyTheyFollow) {
+    for (const char* screen : {"MapSelectUI", "KnowledgeUI", ""}) {
+        CommonBackgroundScreen::Show(screen);
+        RunFrames(8);
+    }
+    EXPECT_EQ(Play({"wait 0.3", "expect no bgImage0 within 0", "expect no bgImage1 within 0"}), "");
+}
+
+TEST_F(Screens, APopupIsAnsweredOnceByButtonKeyBackgroundOrTime) {
+    const PopupRequest question{.title = "Sure?", .body = "Really?", .okString = "Yes", .okCallback = Note("ok"), .cancelString = "No",
+                                .cancelCallback = Note("cancel"), .background = BackGround::Grey, .autoHideDelay = 3,
+                                .delayTillHideEnabled = 1, .abandonedCallback = Note("abandoned")};
+    const std::pair<std::initializer_list<std::string_view>, const char*> cases[] = {
+        {{"click \"Yes\"", "click px:5,5", "key Return"}, ""},
+        {{"wait 1", "check", "click \"Yes\"", "key Return"}, "abandoned ok "},
+        {{"key Escape"}, "cancel "},
+        {{"wait 1", "click px:5,5"}, "cancel "},
+        {{"wait 4", "expect no \"Sure?\" within 0"}, "ok "},
+    };
+    for (const auto& [lines, expected] : cases) {
+        PopupScreen::instance->ShowPopup(question);
+        EXPECT_EQ(Play(lines), "");
+        EXPECT_EQ(std::exchange(trace, {}), expected);
+    }
+}
+
+TEST_F(Screens, TheEscapeThatClosesAPopupDoesNothingElse) {
+    CommonForegroundScreen::Show({.showBackButton = true, .backClickedCallback = Note("back")});
+    PopupScreen::instance->ShowPopup({.body = "Hello", .okCallback = Note("ok"), .background = BackGround::Clear});
+    Play({"key Escape", "key Escape"});
+    EXPECT_EQ(trace, "ok back ");
+}
+
+TEST(Ratio, ClassesHaveATolerance) {
+    using enum ScreenRatio;
+    for (const auto& [ratio, expected] : {std::pair{0.0f, Invalid}, {1.5f, Ratio4_3}, {1.55f, Ratio16_9}, {1.98f, Ratio16_9}, {1.999f, SuperWide}}) {
+        EXPECT_EQ(ClassifyRatio(ratio), expected) << ratio;
+    }
+}
+
+}  // namespace
+}  // namespace widgets
