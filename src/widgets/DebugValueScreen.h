@@ -15,8 +15,8 @@ public:
     static inline Weak<DebugValueScreen> instance;
 
     // Without a default the field keeps what it held.
-    void ShowValueScreen(std::string_view titleText, std::string_view descriptionText, util::Delegate<void(int)> onValueChanged,
-                         int setDefaultValue = -1);
+    void ShowValueScreen(std::string_view titleText, std::string_view descriptionText,
+                         util::Delegate<void(int)> onValueChanged, int setDefaultValue = -1);
     void OnComfirm();  // nothing while the field holds no number
     void OnCancel() { Hide(); }
     void Hide();

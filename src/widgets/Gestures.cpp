@@ -35,7 +35,8 @@ private:
         const float sign = direction == UIDirection::LEFT || direction == UIDirection::DOWN ? 1 : -1;
         const float step = sign * (isHorizontal ? moved.x : moved.y);
         distance += step;
-        if (distance > swipeLength && step > swipeSpeed && function && !std::exchange(triggered, true)) function.Invoke(GetObject());
+        if (distance > swipeLength && step > swipeSpeed && function && !std::exchange(triggered, true))
+            function.Invoke(GetObject());
     }
 
     static inline bool triggered = false;
@@ -61,7 +62,8 @@ Routine CheckHorizontalSwipes(GestureSettings settings, Callback onLeftSwipe, Ca
         co_await async::Until([&input] { return !input.IsHeld(PointerButton::left); });
         const float way = input.PointerPosition().x - start;
         const Callback& callback = way > 0 ? onRightSwipe : onLeftSwipe;
-        if (callback && std::abs(way) > settings.minSwipeDist && async::RealTime() - startTime < settings.maxSwipeTime) callback();
+        if (callback && std::abs(way) > settings.minSwipeDist && async::RealTime() - startTime < settings.maxSwipeTime)
+            callback();
         co_await async::NextFrame();
     }
 }

@@ -55,7 +55,8 @@ private:
         for (Object* child : GetObject().Children()) child->SetActive(hasAccount);
         if (!hasAccount) return;
         const util::DateTime now = util::DateTime::FromUnixMilliseconds(async::UnixMilliseconds());
-        const double periods = (now - player->LastSyncTime.ToUniversalTime()).TotalSeconds() / player->Periods().AutoSyncPeriodSeconds;
+        const double periods =
+            (now - player->LastSyncTime.ToUniversalTime()).TotalSeconds() / player->Periods().AutoSyncPeriodSeconds;
         SyncCooldown->fill = static_cast<float>(std::min(periods, 1.0));
         SyncOverdue->fill = static_cast<float>(std::clamp(periods - 1, 0.0, 1.0));
     }
@@ -75,7 +76,8 @@ private:
         deltas[deltaIndex++ % DeltaListSize] = async::UnscaledDeltaTime();
         if ((timeSinceLastUpdate += async::UnscaledDeltaTime()) <= updateFrequency) return;
         timeSinceLastUpdate = 0;
-        targetTextField->SetText(util::ToGrouped(std::min<unsigned>(deltaIndex, DeltaListSize) / std::reduce(deltas, deltas + DeltaListSize)));
+        targetTextField->SetText(util::ToGrouped(std::min<unsigned>(deltaIndex, DeltaListSize) /
+                                                 std::reduce(deltas, deltas + DeltaListSize)));
     }
 
     Weak<Label> targetTextField;

@@ -16,7 +16,8 @@ const Sprite* GetTowerSetSprite(std::string_view towerSet) {
     std::string name(towerSet);
     std::ranges::transform(name, name.begin(), [](unsigned char letter) { return std::tolower(letter); });
     if (name == "hero") return GetSprite("packet-gold");
-    return name == "primary" || name == "military" || name == "magic" || name == "support" ? GetSprite("packet-" + name) : nullptr;
+    return name == "primary" || name == "military" || name == "magic" || name == "support" ? GetSprite("packet-" + name)
+                                                                                           : nullptr;
 }
 
 DEFINE_COMPONENT(TowerImageLoader) {
@@ -31,7 +32,8 @@ void TowerImageLoader::Load(Text towerID, bool instaTower, bool dontShowLockedSt
         return image->SetSprite(GetTowerSetSprite("Hero"));
     }
     image->SetSprite(GetSprite(instaTower ? tower->instaIcon : tower->icon));
-    image->grey = !dontShowLockedState && !CurrentPlayer().HasUnlockedTower(tower->name) && !CurrentPlayer().HasUnlockedHero(tower->name);
+    image->grey = !dontShowLockedState && !CurrentPlayer().HasUnlockedTower(tower->name) &&
+                  !CurrentPlayer().HasUnlockedHero(tower->name);
     if (!bg) return;
     bg->SetSprite(GetTowerSetSprite(tower->towerSet));
     bg->grey = image->grey;

@@ -37,10 +37,13 @@ struct Screens : engine::StageTest {
 
     // In a folder that comes first, so that it stands in for the shipped one.
     void AddScreen(const std::string& name, const std::string& inside) {
-        stage.GetDocuments().Library().Add("scenes/0/" + name + ".xml", "<d><include file='ui/common.xml'/><Canvas>"
-            "<ScreenTransition name='" + name + "'><with.Animator states='Screen'/><with.Navigator/>" + inside + "</ScreenTransition></Canvas></d>");
+        stage.GetDocuments().Library().Add("scenes/0/" + name + ".xml",
+                                           "<d><include file='ui/common.xml'/><Canvas>"
+                                           "<ScreenTransition name='" +
+                                               name + "'><with.Animator states='Screen'/><with.Navigator/>" + inside +
+                                               "</ScreenTransition></Canvas></d>");
     }
-    std::string Play(std::initializer_list<std::string_view> lines) {
+    std::string Play(std::vector<std::string_view> lines) {
         std::string answers;
         for (const std::string_view line : lines) {
             if (const std::string text = player.Run(line).text; text != "ok\n") answers += text;
@@ -66,7 +69,9 @@ TEST_F(Screens, AScreenLivesFromItsLoadToItsClose) {
     EXPECT_TRUE(Frame::BlockedInput());
     EXPECT_EQ(Play({"expect MapSelectUI", "key Escape"}), "");  // too early: it still moves
     EXPECT_TRUE(ScreenTransition::InTransition());
-    EXPECT_EQ(Play({"wait 1", "expect bgImage0", "key Escape", "expect Home", "wait 1", "expect no bgImage0", "expect no Header/back"}), "");
+    EXPECT_EQ(Play({"wait 1", "expect bgImage0", "key Escape", "expect Home", "wait 1", "expect no bgImage0",
+                    "expect no Header/back"}),
+              "");
     EXPECT_FALSE(maps);
     EXPECT_EQ(ScreenTransition::TopScreen(), home.Get());
 }
@@ -104,10 +109,17 @@ TEST_F(Screens, TheLastWallAskedForCountsHoweverQuicklyTheyFollow) {
 }
 
 TEST_F(Screens, APopupIsAnsweredOnceByButtonKeyBackgroundOrTime) {
-    const PopupRequest question{.title = "Sure?", .body = "Really?", .okString = "Yes", .okCallback = Note("ok"), .cancelString = "No",
-                                .cancelCallback = Note("cancel"), .background = BackGround::Grey, .autoHideDelay = 3,
-                                .delayTillHideEnabled = 1, .abandonedCallback = Note("abandoned")};
-    const std::pair<std::initializer_list<std::string_view>, const char*> cases[] = {
+    const PopupRequest question{.title = "Sure?",
+                                .body = "Really?",
+                                .okString = "Yes",
+                                .okCallback = Note("ok"),
+                                .cancelString = "No",
+                                .cancelCallback = Note("cancel"),
+                                .background = BackGround::Grey,
+                                .autoHideDelay = 3,
+                                .delayTillHideEnabled = 1,
+                                .abandonedCallback = Note("abandoned")};
+    const std::pair<std::vector<std::string_view>, const char*> cases[] = {
         {{"click \"Yes\"", "click px:5,5", "key Return"}, ""},
         {{"wait 1", "check", "click \"Yes\"", "key Return"}, "abandoned ok "},
         {{"key Escape"}, "cancel "},
@@ -130,7 +142,8 @@ TEST_F(Screens, TheEscapeThatClosesAPopupDoesNothingElse) {
 
 TEST(Ratio, ClassesHaveATolerance) {
     using enum ScreenRatio;
-    for (const auto& [ratio, expected] : {std::pair{0.0f, Invalid}, {1.5f, Ratio4_3}, {1.55f, Ratio16_9}, {1.98f, Ratio16_9}, {1.999f, SuperWide}}) {
+    for (const auto& [ratio, expected] :
+         {std::pair{0.0f, Invalid}, {1.5f, Ratio4_3}, {1.55f, Ratio16_9}, {1.98f, Ratio16_9}, {1.999f, SuperWide}}) {
         EXPECT_EQ(ClassifyRatio(ratio), expected) << ratio;
     }
 }

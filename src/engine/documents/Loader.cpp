@@ -237,6 +237,8 @@ std::vector<const Loader::Built*> Loader::Follow(const Built& from, std::string_
                 continue;
             }
             std::vector<const Built*> below = Below(*start, name);
+            // Who names what a template hides below him must not get a stranger's in its place.
+            if (below.empty() && start->object->FindDescendant(name)) continue;
             while (isFirst && below.empty() && (start = start->parent)) below = Below(*start, name);
             next.insert(next.end(), below.begin(), below.end());
         }

@@ -30,7 +30,9 @@ DEFINE_COMPONENT(PopupObject) {
 }
 
 void PopupObject::SetTrigger(const char* direction) {
-    const char* id = transition_ == TransitionAnim::Slide ? "Slide" : transition_ == TransitionAnim::Scale ? "Scale" : "Update";
+    const char* id = transition_ == TransitionAnim::Slide   ? "Slide"
+                     : transition_ == TransitionAnim::Scale ? "Scale"
+                                                            : "Update";
     animator->ResetTrigger(lastTrigger_);
     lastTrigger_ = Text("Popup") + id + direction;
     animator->SetTrigger(lastTrigger_);

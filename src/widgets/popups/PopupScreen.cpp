@@ -12,9 +12,10 @@
 namespace widgets {
 
 DEFINE_COMPONENT(PopupScreen) {
-    FIELDS(blackBackground, messagePopup, titledMessagePopup, okPopup, titledOkPopup, okCancelPopup, titledOkCancelPopup,
-           tutorialFerrinPopup, tutorialSmallPopup, tutorialLargePopup, tutorialVictoryPopup, welcomePopup, eventPopup,
-           victoryRewards, victoryMoney, popupPositions_4_3, popupPositions_16_9, backgroundGrey, popupImages);
+    FIELDS(blackBackground, messagePopup, titledMessagePopup, okPopup, titledOkPopup, okCancelPopup,
+           titledOkCancelPopup, tutorialFerrinPopup, tutorialSmallPopup, tutorialLargePopup, tutorialVictoryPopup,
+           welcomePopup, eventPopup, victoryRewards, victoryMoney, popupPositions_4_3, popupPositions_16_9,
+           backgroundGrey, popupImages);
     OPTIONAL_FIELDS(paymentPopup);
     ACTION(BackgroundClicked);
 }
@@ -44,7 +45,8 @@ void PopupScreen::Show(Popup& popup, PopupRequest request, bool canCancel) {
     popup.SetTitle(request.title.value_or(""));
     popup.SetBody(request.body);
     popup.SetOKButton(request.okString.value_or(""), answer(request.okCallback));
-    popup.SetCancelButton(request.cancelString.value_or(""), canCancel ? Callback(answer(request.cancelCallback)) : nullptr);
+    popup.SetCancelButton(request.cancelString.value_or(""),
+                          canCancel ? Callback(answer(request.cancelCallback)) : nullptr);
     popup.abandonedCallback = std::move(request.abandonedCallback);
     popup.GetObject().SetSiblingIndex(INT32_MAX);
     popup.ShowPopup(request.transition, request.autoHideDelay, request.delayTillHideEnabled);
@@ -93,7 +95,10 @@ void PopupScreen::ShowVictoryTutorialPopup(PopupRequest request, int vezadoMoney
 }
 
 void PopupScreen::ShowInternetPopup() {
-    ShowPopup({.title = GetText("Unavailable"), .body = GetText("Requires internet connection"), .okString = GetText("OK"), .background = BackGround::Clear});
+    ShowPopup({.title = GetText("Unavailable"),
+               .body = GetText("Requires internet connection"),
+               .okString = GetText("OK"),
+               .background = BackGround::Clear});
 }
 
 void PopupScreen::ClosePopup() {

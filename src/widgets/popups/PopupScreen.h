@@ -23,8 +23,8 @@ struct PopupRequest {
     Callback cancelCallback;
     TransitionAnim transition = TransitionAnim::Scale;
     BackGround background = BackGround::None;
-    float autoHideDelay = -1;         // seconds of real time, after which it closes as by OK
-    float delayTillHideEnabled = -1;  // before which it cannot be closed but by Escape
+    float autoHideDelay = -1;          // seconds of real time, after which it closes as by OK
+    float delayTillHideEnabled = -1;   // before which it cannot be closed but by Escape
     Callback backgroundClickCallback;  // in place of closing, also for Escape
     // In place of both answers, when another of its kind takes its place: resume the clock here, settle the promise.
     Callback abandonedCallback;

@@ -64,7 +64,8 @@ void CommonBackgroundScreen::Show(std::string_view screenName) {
         return std::ranges::count(screen.screenName, screenName, &Text::View);
     });
     if (entry == self->screens.rend()) self->ShowLocal(nullptr, {});
-    else if (Frame::instance->isMatchRunning && entry->ingameBgSprite) self->ShowLocal(entry->ingameBgSprite, entry->ingameBgColor);
+    else if (Frame::instance->isMatchRunning && entry->ingameBgSprite)
+        self->ShowLocal(entry->ingameBgSprite, entry->ingameBgColor);
     else self->ShowLocal(entry->bgSprite, entry->bgColor);
 }
 
@@ -95,7 +96,9 @@ void CommonBackgroundScreen::Set3DWorldActive(bool active) {
     if (Frame::instance->isMatchRunning) return;
     if (!titleWorldCamera && !active) {
         const engine::Scene* world = engine::Stage::Current().FindScene("MainMenuWorld");
-        if (world) titleWorldCamera = world->Search(engine::Reach::all, [](Object& object) { return object.name == "TitleWorldCamera"; });
+        if (world)
+            titleWorldCamera =
+                world->Search(engine::Reach::all, [](Object& object) { return object.name == "TitleWorldCamera"; });
     }
     if (titleWorldCamera) titleWorldCamera->SetActive(active);
 }
@@ -151,7 +154,8 @@ void CommonForegroundScreen::ChangeHeroButtonClicked() {
 }
 
 DEFINE_COMPONENT(CommonPanel) {
-    FIELDS(dynamicShow, locHeading, showVezadoMoney, showKnowledge, showBackButton, showChangeHeroButton, backClicked, changeHeroClicked);
+    FIELDS(dynamicShow, locHeading, showVezadoMoney, showKnowledge, showBackButton, showChangeHeroButton, backClicked,
+           changeHeroClicked);
     ACTION(Show);
 }
 
@@ -161,8 +165,9 @@ void CommonPanel::Show() {
             if (self) (self.Get()->*method)();
         };
     };
-    CommonForegroundScreen::Show({showBackButton, whileHere(&CommonPanel::BackButtonClicked), locHeading.empty() ? "" : GetText(locHeading),
-                                  showVezadoMoney, showKnowledge, showChangeHeroButton, whileHere(&CommonPanel::ChangeHeroClicked)});
+    CommonForegroundScreen::Show({showBackButton, whileHere(&CommonPanel::BackButtonClicked),
+                                  locHeading.empty() ? "" : GetText(locHeading), showVezadoMoney, showKnowledge,
+                                  showChangeHeroButton, whileHere(&CommonPanel::ChangeHeroClicked)});
 }
 
 void CommonPanel::ShowHome() { CommonForegroundScreen::Show({.showVezadoMoney = true}); }

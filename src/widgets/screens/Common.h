@@ -7,8 +7,8 @@
 #include "engine/objects/Values.h"
 #include "widgets/Context.h"
 
-// What all menu screens share: the wall behind them and the header above. Each is loaded from its scene when it is first
-// needed, and stays in the frame. Before there is a frame, nothing here has an effect.
+// What all menu screens share: the wall behind them and the header above. Each is loaded from its scene when it is
+// first needed, and stays in the frame. Before there is a frame, nothing here has an effect.
 namespace widgets {
 
 class CommonBackgroundScreen final : public Component {

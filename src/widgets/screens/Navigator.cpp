@@ -13,14 +13,46 @@ namespace widgets {
 namespace {
 
 constexpr std::string_view kSceneNames[] = {
-    "AchievementsUI", "DailyChallengeUI", "DailyRewardUI", "GameEventsUI", "KnowledgeUI", "LanguageSelectUI",
-    "PowersSelectUI", "SettingsUI", "KnowledgeMainUI", "KnowledgeSkillTreeUI", "VezadoSelectUI", "UpgradeUI",
-    "GameTypeUI", "DifficultySelectUI", "MapSelectUI", "ModeSelectUI", "HeroSelectUI", "HeroDetailsUI",
-    "HeroDetailInGameUI", "HeroSkinPurchase", "CoopCreateMatchUI", "CoopJoinMatchUI", "CoopLobbyUI",
-    "CoopPlayersSelectUI", "CoopQuickMatchUI", "CoopTypeSelectUI", "CoopModeSelectUI", "CoopMapSelectUI",
-    "CoopDifficultySelectUI", "HeroSkinPurchaseUI", "RaceEventUI", "EventLeaderboardUI", "EventRewardsUI",
-    "ChallengeEditorMain", "ChallengeEditorPlay", "ChallengeEditor", "HotkeysUI", "CollectionEventUI",
-    "CollectionEventRewardsUI", "ExtraSettingsUI",
+    "AchievementsUI",
+    "DailyChallengeUI",
+    "DailyRewardUI",
+    "GameEventsUI",
+    "KnowledgeUI",
+    "LanguageSelectUI",
+    "PowersSelectUI",
+    "SettingsUI",
+    "KnowledgeMainUI",
+    "KnowledgeSkillTreeUI",
+    "VezadoSelectUI",
+    "UpgradeUI",
+    "GameTypeUI",
+    "DifficultySelectUI",
+    "MapSelectUI",
+    "ModeSelectUI",
+    "HeroSelectUI",
+    "HeroDetailsUI",
+    "HeroDetailInGameUI",
+    "HeroSkinPurchase",
+    "CoopCreateMatchUI",
+    "CoopJoinMatchUI",
+    "CoopLobbyUI",
+    "CoopPlayersSelectUI",
+    "CoopQuickMatchUI",
+    "CoopTypeSelectUI",
+    "CoopModeSelectUI",
+    "CoopMapSelectUI",
+    "CoopDifficultySelectUI",
+    "HeroSkinPurchaseUI",
+    "RaceEventUI",
+    "EventLeaderboardUI",
+    "EventRewardsUI",
+    "ChallengeEditorMain",
+    "ChallengeEditorPlay",
+    "ChallengeEditor",
+    "HotkeysUI",
+    "CollectionEventUI",
+    "CollectionEventRewardsUI",
+    "ExtraSettingsUI",
 };
 
 // A scene that is built but not awake, and goes when nobody has taken its screen.
@@ -30,7 +62,8 @@ public:
         try {
             scene_ = engine::Stage::Current().PrepareScene(sceneName);
             const auto& roots = scene_->Roots();
-            if (roots.empty() || roots[0]->Children().empty()) throw engine::xml::DocumentError("its first root has no child");
+            if (roots.empty() || roots[0]->Children().empty())
+                throw engine::xml::DocumentError("its first root has no child");
             object_ = roots[0]->Children()[0];
         } catch (const engine::xml::DocumentError& error) {
             const std::string text = "The screen " + std::string(sceneName) + " cannot be loaded: " + error.what();
@@ -57,7 +90,8 @@ private:
 enum class Leaving { atTheSameTime, first };
 
 // It runs on the frame and holds values: the screen that asked may be gone half way.
-Routine OpenFromScene(Frame& frame, Text screenName, Weak<ScreenTransition> leaver, Leaving leaving, Navigator::ScreenTransitionDelegate callback) {
+Routine OpenFromScene(Frame& frame, Text screenName, Weak<ScreenTransition> leaver, Leaving leaving,
+                      Navigator::ScreenTransitionDelegate callback) {
     Weak<ScreenTransition> screen;
     {
         const HeldScreen held(screenName);
@@ -79,7 +113,8 @@ Routine OpenFromScene(Frame& frame, Text screenName, Weak<ScreenTransition> leav
     if (callback) callback(*screen);
 }
 
-void StartOpening(Text screenName, ScreenTransition* leaver, Leaving leaving, Navigator::ScreenTransitionDelegate callback) {
+void StartOpening(Text screenName, ScreenTransition* leaver, Leaving leaving,
+                  Navigator::ScreenTransitionDelegate callback) {
     Frame& frame = *Frame::instance;
     frame.StartRoutine(OpenFromScene(frame, screenName, leaver, leaving, std::move(callback)));
 }
@@ -99,7 +134,8 @@ bool Navigator::IsSceneBacked(std::string_view screenName) { return std::ranges:
 
 void Navigator::CloseAndTransitionTo(Text screenName, ScreenTransitionDelegate callback) {
     ScreenTransition& own = GetObject().Require<ScreenTransition>();
-    if (callback || IsSceneBacked(screenName)) return StartOpening(screenName, &own, Leaving::atTheSameTime, std::move(callback));
+    if (callback || IsSceneBacked(screenName))
+        return StartOpening(screenName, &own, Leaving::atTheSameTime, std::move(callback));
     ScreenTransition* other = ScreenTransition::LookupTransition(screenName);
     if (other) CommonBackgroundScreen::Show(screenName);
     own.CloseAndTransitionTo(other);

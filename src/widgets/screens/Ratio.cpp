@@ -78,7 +78,8 @@ private:
     void OnStart() override {
         const bool isSquarish = GetRatio() == ScreenRatio::Ratio4_3;
         if (isSquarish && use4_3Values) GetObject().SetOffsets({left4_3, bottom4_3}, {-right4_3, -top4_3});
-        else if (isSquarish || GetRatio() == ScreenRatio::SuperWide) GetObject().SetOffsets({left, bottom}, {-right, -top});
+        else if (isSquarish || GetRatio() == ScreenRatio::SuperWide)
+            GetObject().SetOffsets({left, bottom}, {-right, -top});
     }
 
     float left = 0, right = 0, top = 0, bottom = 0;
@@ -118,9 +119,13 @@ DEFINE_COMPONENT(RatioObject) {}
 
 DEFINE_COMPONENT(ScreenBoxing) {}
 
-float ScreenBoxing::GetWidthOffset(const Object& canvasRect) { return Spare(canvasRect, IsWide() ? kWide : kSquarish).x; }
+float ScreenBoxing::GetWidthOffset(const Object& canvasRect) {
+    return Spare(canvasRect, IsWide() ? kWide : kSquarish).x;
+}
 
-float ScreenBoxing::GetHeightOffset(const Object& canvasRect) { return Spare(canvasRect, IsWide() ? kWide : kSquarish).y; }
+float ScreenBoxing::GetHeightOffset(const Object& canvasRect) {
+    return Spare(canvasRect, IsWide() ? kWide : kSquarish).y;
+}
 
 void ScreenBoxing::Update() {
     const bool isVeryWide = GetRatio() == ScreenRatio::SuperWide;

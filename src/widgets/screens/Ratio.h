@@ -2,8 +2,8 @@
 
 #include "widgets/Context.h"
 
-// The interface is laid out for wide screens and for nearly square ones. The class is chosen at the start; a window that
-// changes its shape afterwards only shows the same canvas at another size.
+// The interface is laid out for wide screens and for nearly square ones. The class is chosen at the start; a window
+// that changes its shape afterwards only shows the same canvas at another size.
 namespace widgets {
 
 enum class ScreenRatio { Ratio16_10, Ratio16_9, Ratio4_3, SuperWide, Invalid };

@@ -67,7 +67,9 @@ void ScreenTransition::EndTransition(ScreenTransition& screen) {
 
 bool ScreenTransition::CanClose() const { return Get<Animator>(); }
 
-bool ScreenTransition::IsClosing() const { return GetObject().IsActive() && std::ranges::count(closingTransitions, this, &Weak<ScreenTransition>::Get); }
+bool ScreenTransition::IsClosing() const {
+    return GetObject().IsActive() && std::ranges::count(closingTransitions, this, &Weak<ScreenTransition>::Get);
+}
 
 // A screen without a header of its own keeps that of the one below.
 void ScreenTransition::PrepareOpen() {
@@ -112,7 +114,8 @@ void ScreenTransition::BeginWait(Routine wait) {
 
 Routine ScreenTransition::WaitUntilOpen() {
     MoveTo(openingTransitions, *this);
-    co_await async::Until([anim = Weak(Get<Animator>())] { return !anim || anim->HasReached("Open") || anim->HasReached("ReOpen"); });
+    co_await async::Until(
+        [anim = Weak(Get<Animator>())] { return !anim || anim->HasReached("Open") || anim->HasReached("ReOpen"); });
     co_await async::NextFrame();
     MoveTo(openedTransitions, *this);
     OnOpenedCallback.Raise(*this);

@@ -13,7 +13,8 @@ namespace widgets {
 namespace {
 
 float VolumeFor(Text uniqueId) {
-    if (uniqueId != util::Constants::mainMenuMusic && uniqueId != util::Constants::inGameMusicUniqueId) return AudioFactory::FxVolume();
+    if (uniqueId != util::Constants::mainMenuMusic && uniqueId != util::Constants::inGameMusicUniqueId)
+        return AudioFactory::FxVolume();
     return AudioFactory::MusicMuted() ? 0 : AudioFactory::MusicModifier() * util::Constants::musicVolumeModifier;
 }
 
@@ -28,7 +29,8 @@ float AudioFactory::MusicModifier() { return Context().preferences.GetFloat("mus
 bool AudioFactory::HeroVoiceActive() { return Context().preferences.GetInt("heroVOActive", 1) != 0; }
 
 void AudioFactory::Play(const engine::AudioClip* clip, Text groupId, int groupLimit) {
-    if (instance && clip) instance->ExecuteTask({.assetId = clip->name, .play = true, .groupId = groupId, .groupLimit = groupLimit});
+    if (instance && clip)
+        instance->ExecuteTask({.assetId = clip->name, .play = true, .groupId = groupId, .groupLimit = groupLimit});
 }
 
 void AudioFactory::ExecuteTasks(std::span<const AudioTask> tasks) {
@@ -88,7 +90,8 @@ AudioFactory::Voice* AudioFactory::FindFreeVoice(const AudioTask& task) {
             return voice.groupId != task.groupId ? -1 : voice.source->IsPlaying() ? voice.source->Time() : 1e9f;
         });
     }
-    const auto free = std::ranges::find_if(voices_, [](const Voice& voice) { return !voice.isPaused && !voice.source->IsPlaying(); });
+    const auto free =
+        std::ranges::find_if(voices_, [](const Voice& voice) { return !voice.isPaused && !voice.source->IsPlaying(); });
     if (free != voices_.end()) return &*free;
     if (voices_.size() == maxNumOfSources) return nullptr;
     return &voices_.emplace_back(GetObject().Add<engine::AudioSource>());

@@ -17,7 +17,8 @@ using engine::AudioClip;
 using engine::PointerEvent;
 
 bool IsSameIgnoringCase(std::string_view a, std::string_view b) {
-    return std::ranges::equal(a, b, [](unsigned char x, unsigned char y) { return std::tolower(x) == std::tolower(y); });
+    return std::ranges::equal(a, b,
+                              [](unsigned char x, unsigned char y) { return std::tolower(x) == std::tolower(y); });
 }
 
 // On a control or below it: a click sounds, and so does one that is refused.
@@ -28,7 +29,9 @@ public:
 private:
     void OnWake() override {
         engine::Control* control = GetObject().FindAbove<engine::Control>();
-        if (control) Listen(control->onPointerClick, [this](bool isTaken) { GenericUIButtonClickSounds::Play(isTaken ? clip : refused); });
+        if (control)
+            Listen(control->onPointerClick,
+                   [this](bool isTaken) { GenericUIButtonClickSounds::Play(isTaken ? clip : refused); });
     }
 
     const AudioClip *clip{}, *refused{};
@@ -68,8 +71,12 @@ private:
     void Tick(bool goesOn) {
         const bool wasPlaying = std::exchange(isPlaying, goesOn);
         if (!sound || !AudioFactory::instance || !(goesOn || wasPlaying)) return;
-        AudioFactory::instance->ExecuteTask(
-            {.assetId = sound->name, .play = !wasPlaying, .unique = true, .loop = goesOn, .uniqueId = "fxTick", .groupId = "FXSliderSound"});
+        AudioFactory::instance->ExecuteTask({.assetId = sound->name,
+                                             .play = !wasPlaying,
+                                             .unique = true,
+                                             .loop = goesOn,
+                                             .uniqueId = "fxTick",
+                                             .groupId = "FXSliderSound"});
     }
 
     const AudioClip* sound = nullptr;
@@ -112,14 +119,18 @@ void EventSounds::Play(Clip clip) { AudioFactory::Play(clip, "EventSounds"); }
 
 void EventSounds::PlayRaceStartSound() const { AudioFactory::Play(raceStartSound, "startRacesSound", 1); }
 
-void EventSounds::PlayHeroUnlockSound(std::string_view heroID, std::string_view skinID, bool playHeroSelectedSound) const {
+void EventSounds::PlayHeroUnlockSound(std::string_view heroID, std::string_view skinID,
+                                      bool playHeroSelectedSound) const {
     Play(heroUnlockedSound);
     if (playHeroSelectedSound) PlayHeroSelectedSound(heroID, skinID);
 }
 
 void EventSounds::PlayHeroSelectedSound(std::string_view heroID, std::string_view skinID) const {
-    const auto voice = std::ranges::find_if(voices, [&](const HeroVoice& one) { return IsSameIgnoringCase(one.hero, heroID); });
-    const Clip clip = voice == voices.end() ? nullptr : !skinID.empty() && IsSameIgnoringCase(voice->skin, skinID) ? voice->skinClip : voice->clip;
+    const auto voice =
+        std::ranges::find_if(voices, [&](const HeroVoice& one) { return IsSameIgnoringCase(one.hero, heroID); });
+    const Clip clip = voice == voices.end()                                        ? nullptr
+                      : !skinID.empty() && IsSameIgnoringCase(voice->skin, skinID) ? voice->skinClip
+                                                                                   : voice->clip;
     if (clip) Play(clip);
     else util::LogError("reminder to make a voiceclip for new hero");
 }
@@ -134,6 +145,8 @@ DEFINE_COMPONENT(GenericUIButtonClickSounds) {
     ACTION(PlayTickSound);
 }
 
-void GenericUIButtonClickSounds::Play(const AudioClip* clip) { AudioFactory::Play(clip, "GenericUIButtonClickSounds", 1); }
+void GenericUIButtonClickSounds::Play(const AudioClip* clip) {
+    AudioFactory::Play(clip, "GenericUIButtonClickSounds", 1);
+}
 
 }  // namespace widgets

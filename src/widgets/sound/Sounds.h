@@ -63,7 +63,8 @@ public:
 private:
     void OnWake() override { instance = this; }
 
-    const engine::AudioClip *clickSound{}, *click2Sound{}, *click3Sound{}, *returnSound{}, *return2Sound{}, *tickSound{};
+    const engine::AudioClip *clickSound{}, *click2Sound{}, *click3Sound{}, *returnSound{}, *return2Sound{},
+        *tickSound{};
 };
 
 }  // namespace widgets
