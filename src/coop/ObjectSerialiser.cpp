@@ -1,7 +1,8 @@
 #include "coop/ObjectSerialiser.h"
 
 #include <fmt/format.h>
-#include <zlib.h>
+
+#include "player/files/Packing.h"
 
 namespace coop {
 
@@ -99,25 +100,14 @@ void Get(ByteReader& in, CustomInputAnswer& answer) {
     std::visit([&](auto& value) { Get(in, value); }, answer);
 }
 
-// ---- packing --------------------------------------------------------------------------------------------------------
+// ---- the whole ------------------------------------------------------------------------------------------------------
 
-Bytes Deflate(ByteSpan plain) {
-    uLongf size = compressBound(plain.size());
-    Bytes packed(size);
-    if (compress(packed.data(), &size, plain.data(), plain.size()) != Z_OK) throw std::bad_alloc();
-    packed.resize(size);
-    return packed;
-}
+std::string_view AsText(ByteSpan bytes) { return {reinterpret_cast<const char*>(bytes.data()), bytes.size()}; }
+ByteSpan AsBytes(std::string_view text) { return {reinterpret_cast<const std::uint8_t*>(text.data()), text.size()}; }
 
-Bytes Inflate(ByteSpan packed, std::size_t size) {
-    constexpr std::size_t kBestRatio = 1032;  // that the method reaches
-    if (size > packed.size() * kBestRatio) throw WireError("the packed content is too short");
-    Bytes plain(size);
-    uLongf got = size;
-    if (uncompress(plain.data(), &got, packed.data(), packed.size()) != Z_OK || got != size)
-        throw WireError("the packed content is damaged");
-    return plain;
-}
+std::string Inflate(ByteSpan packed) try {
+    return player::Inflate(AsText(packed), kLargestContent);
+} catch (const player::DamagedData& error) { throw WireError(fmt::format("the packed content: {}", error.what())); }
 
 std::string_view TakeName(std::string_view& names) {
     names.remove_prefix(names.find_first_not_of(", "));
@@ -158,17 +148,15 @@ Bytes SerialiseAs(std::string_view type, Describer describe) {
         out.Append(plain);
     } else {
         out.Byte(static_cast<int>(Packing::Deflated));
-        out.Count(plain.size());
-        out.Append(Deflate(plain));
+        out.Append(AsBytes(player::Deflate(AsText(plain))));
     }
     return out.Take();
 }
 
 ObjectReader::ObjectReader(ByteSpan bytes) : in_(bytes) {
     if (static_cast<Packing>(in_.Bool()) == Packing::Deflated) {
-        const std::size_t size = in_.Count(kLargestContent);
-        inflated_ = Inflate(in_.Rest(), size);
-        in_ = ByteReader(inflated_);
+        inflated_ = Inflate(in_.Rest());
+        in_ = ByteReader(AsBytes(inflated_));
     }
     type_ = in_.String(kLongestName);
 }

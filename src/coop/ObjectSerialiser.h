@@ -68,7 +68,7 @@ public:
     void Read(std::string_view expectedType, Describer describe);
 
 private:
-    Bytes inflated_;
+    std::string inflated_;
     ByteReader in_;
     std::string_view type_;
 };

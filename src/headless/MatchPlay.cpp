@@ -4,33 +4,25 @@
 
 #include <algorithm>
 
+#include "bridge/NetworkedVistaToSimulation.h"
+#include "bridge/save/SaveCheck.h"
+#include "coop/Loopback.h"
+#include "headless/ScriptedPlayer.h"
 #include "models/game/Difficulty.h"
 #include "models/game/GameModel.h"
 #include "models/game/ShopModels.h"
 #include "models/maps/MapModels.h"
 #include "models/mods/ModModels.h"
+#include "models/powers/PowerModels.h"
 #include "models/towers/TowerModel.h"
-#include "simulation/match/InputManager.h"
-#include "simulation/objects/MatchState.h"
-#include "simulation/match/Simulation.h"
-#include "simulation/match/TowerInventory.h"
-#include "simulation/towers/Tower.h"
-#include "simulation/towers/TowerManager.h"
-#include "simulation/track/Map.h"
-#include "simulation/units/Spawner.h"
-#include "util/ExactFloats.h"
-#include "util/Numbers.h"
-#include "util/TextFormat.h"
+#include "util/Constants.h"
 
 namespace headless {
 
 using namespace models;
-using namespace simulation;
+using Kind = MatchScript::Kind;
 
 namespace {
-
-constexpr int kPlayer = -1;  // the input id in single player
-constexpr int kTicksToNextRound = 60;
 
 std::string List(const std::vector<Text>& names) {
     std::string list;
@@ -66,259 +58,146 @@ Text DifficultyOf(const GameModel& game, const MatchSettings& settings) {
     return difficulty;
 }
 
-std::string NotEnoughCash(double cash, float cost) {
-    return fmt::format("not enough cash: {} of {}", ToGeneral(cash), ToGeneral(cost));
+// The mode's modifiers come last: those of "HalfCash" must find what the others made of the income.
+Ref<GameModel> DataOfMatch(const GameModel& shared, MapModel& map, const MatchSettings& settings) {
+    std::vector<Text> names{"", settings.difficulty};
+    if (!settings.lags.empty()) {
+        const char* cash = settings.mode == ModeType::Deflation ? "CoopDeflationCash" : "CoopStandardCash";
+        names.push_back(cash + std::to_string(settings.lags.size()));
+    }
+    names.push_back(settings.mode);
+    const Ref<GameModel> game = shared.CreateModded(names, &map);
+    game->gameMode = settings.mode;
+    game->freeplayRoundSeed = settings.seed;
+    return game;
+}
+
+// What the script names must be there, whether or not the rules will allow it.
+void CheckScript(const MatchScript& script, const GameModel& game, int players) {
+    std::vector<Text> towers, priorities, powers;
+    for (const Array<TowerDetailsModel>& shop : {game.towerSet, game.heroSet}) {
+        for (const TowerDetailsModel* details : shop)
+            if (game.GetTower(details->towerId)) towers.push_back(details->towerId);
+    }
+    for (TowerModel* tower : game.towers) {
+        for (const TargetType& type : tower->TargetTypes())
+            if (std::ranges::find(priorities, type.id) == priorities.end()) priorities.push_back(type.id);
+    }
+    for (const PowerModel* power : game.powers) powers.push_back(power->name);
+
+    for (const MatchScript::Action& action : script.actions) {
+        if (action.kind == Kind::Place) RequireOneOf(towers, action.name, "tower", action.where);
+        if (action.kind == Kind::Target) RequireOneOf(priorities, action.name, "priority", action.where);
+        if (action.kind == Kind::Power) RequireOneOf(powers, action.name, "power", action.where);
+        if (action.kind == Kind::Save && players > 1)
+            throw PlayError(fmt::format("{}: a shared match cannot be saved", action.where));
+        if (action.player < 1 || action.player > players)
+            throw PlayError(fmt::format("{}: no player {} in a match of {}", action.where, action.player, players));
+    }
+}
+
+// A player has chosen the first hero that his lines place.
+Text HeroOf(int player, const MatchScript& script, const GameModel& game) {
+    for (const MatchScript::Action& action : script.actions) {
+        if (action.kind != Kind::Place || action.player != player) continue;
+        for (const TowerDetailsModel* hero : game.heroSet)
+            if (hero->towerId == action.name) return action.name;
+    }
+    return nullptr;
 }
 
 }  // namespace
 
-MatchPlay::MatchPlay(const GameModel& shared, MapModel& map, const MatchSettings& settings, MatchScript script,
+MatchPlay::MatchPlay(const GameModel& shared, MapModel& map, const MatchSettings& asked, MatchScript script,
                      MatchWatcher& watcher)
-    : watcher_(watcher), script_(std::move(script)), sim_(std::make_unique<Simulation>()) {
+    : script_(std::move(script)) {
+    MatchSettings settings = asked;
     RequireOneOf(Modes(shared), settings.mode, "mode");
-    const Text difficulty = DifficultyOf(shared, settings);
-    // The mode's modifiers come last: those of "HalfCash" must find what the others made of the income.
-    game_ = shared.CreateModded({"", difficulty, settings.mode}, &map);
-    game_->gameMode = settings.mode;
-    game_->freeplayRoundSeed = settings.seed;
-    CheckScript();
-    SetUp(map, settings, difficulty);
-    Listen();
-    sim_->InitialiseGuideArrows();
+    settings.difficulty = DifficultyOf(shared, settings);
 
-    lives_ = Lives();
-    roundsLeft_ = settings.rounds.value_or(-1);
-    nextRoundAt_ = kTicksToNextRound;
-    for (const MatchScript::Action& action : script_.actions)
-        scriptedRounds_ += action.kind == MatchScript::Kind::Round;
-    for (Text label : script_.labels) placed_.push_back({label, nullptr});
-    Act();
+    std::vector<coop::Loopback::Member> members;
+    for (const int lag : settings.lags) {
+        const int player = static_cast<int>(members.size()) + 1;
+        members.push_back(
+            {{.playerNumber = player, .hero = HeroOf(player, script_, shared)}, TimeSpan::FromMilliseconds(lag)});
+    }
+    if (!members.empty()) network_ = std::make_unique<coop::Loopback>(members);
+
+    const int players = Max(static_cast<int>(members.size()), 1);
+    for (int player = 1; player <= players; ++player) {
+        const Ref<GameModel> game = DataOfMatch(shared, map, settings);
+        if (player == 1) CheckScript(script_, *game, players);
+        const ScriptedPlayer::Audience audience{player == 1 ? watcher : nobody_, watcher};
+        seats_.push_back({player, std::make_unique<ScriptedPlayer>(Launch(*game, settings, player), player, script_,
+                                                                   settings.rounds, audience)});
+    }
 }
 
-// In the order in which the game does it for a player.
-void MatchPlay::SetUp(MapModel& map, const MatchSettings& settings, Text difficulty) {
-    sim_->Initialise(*game_, settings.seed, 0);
-    sim_->mode = settings.mode;
-    const std::vector<PlayerInfo> players{PlayerInfo()};
-    sim_->DistributeCash(players);
-    sim_->DistributeInventory(players);
-    sim_->DistributePlacementAreaInventory(players);
+MatchPlay::~MatchPlay() = default;
 
-    sim_->InitialiseMap(map);
-    Spawner& spawner = *sim_->map->spawner;
-    if (settings.mode == ModeType::Apopalypse) {
-        spawner.freeplayRoundManager = Ref<FreeplayRoundManager>(new FreeplayRoundManager(*sim_));
-        spawner.baseRoundManager = Ref<RoundManager>(spawner.freeplayRoundManager.Get());
+std::unique_ptr<bridge::VistaToSimulation> MatchPlay::Launch(GameModel& game, const MatchSettings& settings,
+                                                             int player) {
+    using Networked = bridge::NetworkedVistaToSimulation;
+    const bridge::MatchSetup setup{.difficulty = settings.difficulty,
+                                   .mode = settings.mode,
+                                   .hero = HeroOf(player, script_, game),
+                                   .savedMapsId = game.map->mapName,
+                                   .logFolder = "."};
+    std::unique_ptr<bridge::VistaToSimulation> match;
+    if (network_) {
+        coop::LoopbackSession& session = network_->Of(player);
+        auto peer = std::make_unique<Networked>(game, Networked::kSeed, setup, session);
+        session.PlayerDisconnectedEvent.Add<&Networked::Boot>(peer.get());
+        match = std::move(peer);
     } else {
-        spawner.baseRoundManager = Ref<RoundManager>(new DefaultRoundManager(*sim_));
+        match = std::make_unique<bridge::VistaToSimulation>(game, settings.seed, setup);
     }
-    spawner.roundManager = spawner.baseRoundManager;
-    sim_->SetSandbox(false);
-    sim_->InitialiseDifficulty(difficulty);
-    sim_->canEarnXP = true;
-
-    sim_->CreateInput(kPlayer);
-    sim_->CreateCashManager(kPlayer);
-}
-
-void MatchPlay::Listen() {
-    Spawner& spawner = *sim_->map->spawner;
-    spawner.OnRoundStart.Add<&MatchPlay::OnRoundStart>(this);
-    spawner.OnLateRoundEnd.Add<&MatchPlay::OnLateRoundEnd>(this);
-    TowerManager& towers = *sim_->towerManager;
-    towers.OnTowerCreated.Add<&MatchPlay::OnTowerCreated>(this);
-    towers.OnTowerUpgraded.Add<&MatchPlay::OnTowerUpgraded>(this);
-    towers.OnTowerSold.Add<&MatchPlay::OnTowerSold>(this);
-    towers.OnTowerDestroyed.Add<&MatchPlay::OnTowerDestroyed>(this);
-}
-
-MatchPlay::~MatchPlay() { sim_->Delete(); }
-
-// What the script names must be there, whether or not the rules will allow it.
-void MatchPlay::CheckScript() const {
-    std::vector<Text> towers, priorities;
-    for (const Array<TowerDetailsModel>& shop : {game_->towerSet, game_->heroSet}) {
-        for (const TowerDetailsModel* details : shop)
-            if (game_->GetTower(details->towerId)) towers.push_back(details->towerId);
-    }
-    for (TowerModel* tower : game_->towers) {
-        for (const TargetType& type : tower->TargetTypes()) {
-            if (std::find(priorities.begin(), priorities.end(), type.id) == priorities.end())
-                priorities.push_back(type.id);
-        }
-    }
-    for (const MatchScript::Action& action : script_.actions) {
-        if (action.kind == MatchScript::Kind::Place) RequireOneOf(towers, action.name, "tower", action.where);
-        if (action.kind == MatchScript::Kind::Target) RequireOneOf(priorities, action.name, "priority", action.where);
-    }
+    match->DistributeInventoryForPlayers();
+    match->ApplyExtraNotInSimModelSettings();
+    if (!network_) match->PlayerJoin();
+    try {
+        match->LoadSaveModel(settings.resume.get());
+    } catch (const bridge::SaveError& error) { throw PlayError(fmt::format("--resume: {}", error.what())); }
+    match->InitGuideArrows();
+    return match;
 }
 
 // ---- the match as it goes -------------------------------------------------------------------------------------------
 
-int MatchPlay::Tick() const { return sim_->time.elapsed; }
-double MatchPlay::Cash() const { return sim_->GetCash(kPlayer); }
-float MatchPlay::Lives() const { return Max(sim_->Health(), 0.0f); }
-
-std::uint64_t MatchPlay::Hash() {
-    MatchState state;
-    sim_->State(state);
-    return state.Hash();
+bool MatchPlay::IsOver() const {
+    return std::ranges::all_of(seats_, [this](const Seat& seat) { return IsOver(seat); });
 }
 
-std::vector<MatchPlay::Score> MatchPlay::Scores() const {
-    std::vector<Score> scores;
-    for (const Placed& placed : placed_)
-        scores.push_back({placed.label, placed.tower ? placed.tower->pops : placed.pops});
-    return scores;
+bool MatchPlay::IsOver(const Seat& seat) const {
+    return seat.scripted->IsOver() || (network_ && network_->Of(seat.player).IsDisposed());
 }
 
 void MatchPlay::Step() {
-    sim_->Simulate();
-
-    const float lives = Lives();
-    if (lives < lives_) watcher_.OnLivesLost(Tick(), lives_ - lives, lives);
-    lives_ = lives;
-    if (lives == 0) {
-        sim_->OnDefeat();
-        watcher_.OnLost(Tick());
-        isOver_ = true;
-        return;
-    }
-    if (sim_->gameWon && !isWon_) {
-        isWon_ = true;
-        watcher_.OnWon(Tick());
-        if (roundsLeft_ < 0) isOver_ = true;  // else the match goes on in free play
-    }
-    if (roundsLeft_ == 0) isOver_ = true;
-    if (!isOver_) Act();
+    if (!network_) return seats_.front().scripted->Step();
+    network_->Advance(Constants::frameRenderTimeTarget);
+    for (Seat& seat : seats_) RunFrame(seat);
 }
 
-void MatchPlay::Act() {
-    const ExactFloats exact;
-    for (; nextAction_ < script_.actions.size() && script_.actions[nextAction_].tick == Tick(); ++nextAction_) {
-        Run(script_.actions[nextAction_]);
-    }
-    if (scriptedRounds_ == 0 && nextRoundAt_ >= 0 && Tick() >= nextRoundAt_) sim_->StartRound();
+// As the game does it, at 60 frames a second.
+void MatchPlay::RunFrame(Seat& seat) {
+    constexpr float kMostTicks = 3;
+    bridge::VistaToSimulation& match = seat.scripted->Match();
+    seat.ticksDue = Min(seat.ticksDue + match.speed.TimeScale(), kMostTicks);
+    match.Update(Constants::frameRenderTimeTarget);
+    for (; seat.ticksDue >= 1 && !IsOver(seat); --seat.ticksDue) seat.scripted->Step();
 }
 
-void MatchPlay::OnRoundStart() {
-    nextRoundAt_ = -1;
-    watcher_.OnRoundStarted(Tick(), sim_->GetSpawnedRound() + 1);
-}
+const bridge::VistaToSimulation& MatchPlay::Bridge() const { return seats_.front().scripted->Match(); }
+float MatchPlay::Lives() const { return seats_.front().scripted->Lives(); }
+std::vector<MatchPlay::Score> MatchPlay::Scores() const { return seats_.front().scripted->Labels().Scores(); }
+bridge::TowerHandle MatchPlay::Standing(Text label) const { return seats_.front().scripted->Labels().Standing(label); }
 
-void MatchPlay::OnLateRoundEnd(int round, int) {
-    nextRoundAt_ = Tick() + kTicksToNextRound;
-    if (roundsLeft_ > 0) --roundsLeft_;
-    watcher_.OnRoundEnded(Tick(), round + 1);
-}
-
-// ---- what the player does -------------------------------------------------------------------------------------------
-
-void MatchPlay::Run(const MatchScript::Action& action) {
-    std::string refusal;
-    switch (action.kind) {
-        case MatchScript::Kind::Round:
-            --scriptedRounds_;
-            sim_->StartRound();
-            break;
-        case MatchScript::Kind::Hash: watcher_.OnHash(Tick(), Hash()); break;
-        case MatchScript::Kind::Place: refusal = Place(action); break;
-        default:
-            if (Tower* tower = Standing(action.label)) {
-                if (action.kind == MatchScript::Kind::Upgrade) refusal = Upgrade(*tower, action.path);
-                if (action.kind == MatchScript::Kind::Sell) refusal = Sell(*tower);
-                if (action.kind == MatchScript::Kind::Target) refusal = Target(*tower, action.name);
-            } else {
-                refusal = "the tower is not there";
-            }
-    }
-    sim_->factory.ClearCache();
-    if (!refusal.empty()) watcher_.OnRefused(Tick(), action, refusal);
-}
-
-// Each of these returns why it was refused, or nothing.
-
-std::string MatchPlay::Place(const MatchScript::Action& action) {
-    TowerModel& tower = *game_->GetTower(action.name);
-    InputManager& input = sim_->GetInputManager(kPlayer);
-    placing_ = action.label;
-    const bool isPlaced = input.CreateTowerAt(action.at, tower, false);
-    placing_ = nullptr;
-    if (isPlaced) return "";
-
-    bool coopZonePlaceValid;
-    const TowerInventory& inventory = sim_->GetTowerInventory(kPlayer);
-    if (!input.CanPlaceTowerAt(action.at, tower, coopZonePlaceValid)) return "it cannot stand there";
-    if (!inventory.HasInventory(tower)) return "no more of them are allowed";
-    return NotEnoughCash(Cash(), inventory.GetTowerCost(tower));
-}
-
-std::string MatchPlay::Upgrade(Tower& tower, int path) {
-    TowerManager& towers = *sim_->towerManager;
-    const TowerModel& now = tower.Definition();
-    int tiers[3] = {now.tiers[0], now.tiers[1], now.tiers[2]};
-    const int tier = ++tiers[path];
-    TowerModel* next = game_->GetTower(now.baseId, tiers[0], tiers[1], tiers[2]);
-    if (!next || !tower.GetUpgrade(path)) return "there is no such upgrade";
-    float cost = 0;
-    if (!towers.CanUpgradeTower(tower, path, tier, kPlayer, cost)) {
-        if (towers.IsTowerPathTierLocked(tower, path, tier, kPlayer)) return "no more towers may have this upgrade";
-        if (const Text lock = tower.IsUpgradeBlocked(path, tier)) return fmt::format("blocked by {}", lock.View());
-        return NotEnoughCash(Cash(), cost);
-    }
-    towers.UpgradeTower(kPlayer, tower, *next, path, {.cost = cost});
-    return "";
-}
-
-std::string MatchPlay::Sell(Tower& tower) {
-    if (!game_->towerSellEnabled) return "towers cannot be sold in this match";
-    sim_->SellTower(tower, kPlayer);
-    return "";
-}
-
-std::string MatchPlay::Target(Tower& tower, Text priority) {
-    std::vector<Text> offered;
-    for (const TargetType& type : tower.Definition().targetTypes) {
-        if (type.id == priority) {
-            tower.SetTargetType(type);
-            return "";
-        }
-        offered.push_back(type.id);
-    }
-    return offered.empty() ? "it aims at nothing" : fmt::format("it can only aim at: {}", List(offered));
-}
-
-// ---- whose towers they are ------------------------------------------------------------------------------------------
-
-Tower* MatchPlay::Standing(Text label) { return Find(label).tower.Get(); }
-
-MatchPlay::Placed& MatchPlay::Find(Text label) {
-    return *std::find_if(placed_.begin(), placed_.end(), [&](const Placed& placed) { return placed.label == label; });
-}
-
-MatchPlay::Placed* MatchPlay::Find(const Tower& tower) {
-    for (Placed& placed : placed_)
-        if (placed.tower.Raw() == &tower) return &placed;
-    return nullptr;
-}
-
-void MatchPlay::OnTowerCreated(Tower& tower, TowerModel& definition, float cost, bool) {
-    if (placing_.IsNull() || definition.isSubTower) return;  // one that another tower made
-    Find(placing_).tower = &tower;
-    watcher_.OnPlaced(Tick(), placing_, tower, cost);
-    placing_ = nullptr;
-}
-
-void MatchPlay::OnTowerUpgraded(Tower& tower, TowerModel&, float cost, int path) {
-    if (const Placed* placed = Find(tower)) watcher_.OnUpgraded(Tick(), placed->label, tower, path, cost);
-}
-
-void MatchPlay::OnTowerSold(Tower& tower, float amount) {
-    if (const Placed* placed = Find(tower)) watcher_.OnSold(Tick(), placed->label, amount);
-}
-
-void MatchPlay::OnTowerDestroyed(Tower& tower) {
-    if (Placed* placed = Find(tower)) placed->pops = tower.pops;
+std::vector<MatchPlay::PeerResult> MatchPlay::Peers() const {
+    std::vector<PeerResult> peers;
+    if (!network_) return peers;
+    for (const Seat& seat : seats_)
+        peers.push_back({seat.player, seat.scripted->Match().Fingerprint(), network_->Of(seat.player).bootReason});
+    return peers;
 }
 
 }  // namespace headless

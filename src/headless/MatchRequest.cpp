@@ -9,7 +9,9 @@
 #include <thread>
 
 #include "authoring/Maps.h"
+#include "json/Json.h"
 #include "loader/GameModelLoad.h"
+#include "player/MapSaveDataModel.h"
 #include "util/Files.h"
 #include "util/TextFormat.h"
 
@@ -30,20 +32,46 @@ constexpr const char* kOptions = R"(
                         at TICK round | hash
                         at TICK place TOWER X Y as LABEL
                         at TICK upgrade LABEL PATH | sell LABEL | target LABEL PRIORITY
+                        at TICK ability LABEL [N] | power NAME [X Y] | save FILE
+                        at TICK by PLAYER ...
+  --resume FILE       goes on from a saved match, on its map and with the lines that were still to come
+  --peers N           2 to 4 players, each with a match of his own, in lockstep
+  --lag MS,MS,...     each peer's way to the relay and back
   --hash-every TICKS  prints the fingerprint of the match
   --quiet             leaves out the events
 
 A wrong name is answered with those that there are.
 )";
-constexpr std::string_view kWithValue[] = {"--data",       "--map",  "--script", "--mode",
-                                           "--difficulty", "--seed", "--rounds", "--hash-every"};
+constexpr std::string_view kWithValue[] = {"--data",   "--map",        "--script", "--mode",  "--difficulty", "--seed",
+                                           "--rounds", "--hash-every", "--resume", "--peers", "--lag"};
 
 struct Files {
-    std::string data, map, script;
+    std::string data, map, script, resume;
 };
+
+constexpr int kMostPeers = 4;
+
+// One for each peer. The last one given holds for the rest.
+std::vector<int> ReadLags(int peers, const std::optional<std::string>& list) {
+    constexpr int kLongest = 10'000;
+    if (peers > kMostPeers) throw PlayError(fmt::format("--peers cannot be {}; at most {} play", peers, kMostPeers));
+    if (!list) return std::vector<int>(peers);
+    if (peers == 0) throw PlayError("--lag needs --peers");
+    std::vector<int> lags;
+    for (const Text piece : SplitAtCommas(*list)) {
+        const std::optional<int> lag = ParseNumber<int>(piece);
+        if (!lag || *lag < 0 || *lag > kLongest) throw PlayError(fmt::format("--lag cannot be \"{}\"", *list));
+        lags.push_back(*lag);
+    }
+    if (std::ssize(lags) > peers) throw PlayError(fmt::format("--lag has {} delays for {} peers", lags.size(), peers));
+    lags.resize(peers, lags.back());
+    return lags;
+}
 
 Files ReadOptions(const std::vector<std::string>& arguments, MatchRequest& request) {
     Files files;
+    int peers = 0;
+    std::optional<std::string> lags;
     for (std::size_t i = 0; i < arguments.size(); ++i) {
         const std::string& option = arguments[i];
         if (option == "--quiet") {
@@ -62,13 +90,18 @@ Files ReadOptions(const std::vector<std::string>& arguments, MatchRequest& reque
         if (option == "--data") files.data = value;
         else if (option == "--map") files.map = value;
         else if (option == "--script") files.script = value;
+        else if (option == "--resume") files.resume = value;
+        else if (option == "--peers") peers = number(2);
+        else if (option == "--lag") lags = value;
         else if (option == "--mode") request.settings.mode = value;
         else if (option == "--difficulty") request.settings.difficulty = value;
         else if (option == "--seed") request.settings.seed = number(std::numeric_limits<int>::min());
         else if (option == "--rounds") request.settings.rounds = number(1);
         else request.hashEvery = number(1);
     }
-    if (files.data.empty() || files.map.empty()) throw PlayError(kUsage);
+    if (files.data.empty() || (files.map.empty() && files.resume.empty())) throw PlayError(kUsage);
+    if (peers > 0 && !files.resume.empty()) throw PlayError("a shared match cannot be resumed");
+    request.settings.lags = ReadLags(peers, lags);
     return files;
 }
 
@@ -96,12 +129,34 @@ MatchScript ReadScript(const std::string& file) {
     return MatchScript::Parse({reinterpret_cast<const char*>(text.data()), text.size()}, file);
 }
 
+// The saved match says where and how it is played; an option may only say the same.
+void ReadSavedMatch(Files& files, MatchSettings& settings) {
+    const std::vector<std::uint8_t> text = ReadFile(files.resume);
+    auto record = std::make_shared<player::MapSaveDataModel>();
+    try {
+        json::Populate({reinterpret_cast<const char*>(text.data()), text.size()}, *record);
+    } catch (const json::Error& error) { throw PlayError(fmt::format("{}: {}", files.resume, error.what())); }
+
+    const auto agreed = [&](const char* option, Text given, Text saved) {
+        if (given.IsNullOrEmpty() || saved.IsNull() || given == saved) return saved ? saved : given;
+        throw PlayError(
+            fmt::format("{} was saved with {} {}, not {}", files.resume, option, saved.View(), given.View()));
+    };
+    files.map = agreed("--map", files.map, record->mapName).View();
+    settings.mode = agreed("--mode", settings.mode, record->modeName);
+    settings.difficulty = agreed("--difficulty", settings.difficulty, record->mapDifficulty);
+    settings.resume = std::move(record);
+}
+
 }  // namespace
 
 MatchRequest MatchRequest::Read(const std::vector<std::string>& arguments) {
     MatchRequest request;
-    const Files files = ReadOptions(arguments, request);
+    const Text usualMode = std::exchange(request.settings.mode, nullptr);
+    Files files = ReadOptions(arguments, request);
     try {
+        if (!files.resume.empty()) ReadSavedMatch(files, request.settings);
+        if (!request.settings.mode) request.settings.mode = usualMode;
         request.map = FindMap(files.map).build();
         request.script = ReadScript(files.script);
         request.game = Load(files.data);
@@ -110,13 +165,14 @@ MatchRequest MatchRequest::Read(const std::vector<std::string>& arguments) {
 }
 
 int RunProgram(std::string_view purpose, const std::vector<std::string>& arguments, std::ostream& out,
-               std::ostream& err, const std::function<void(MatchRequest)>& play) {
+               std::ostream& err, const std::function<int(MatchRequest)>& play) {
     try {
+        int result = 0;
         if (std::find(arguments.begin(), arguments.end(), "--help") != arguments.end())
             out << purpose << '\n' << kOptions;
-        else play(MatchRequest::Read(arguments));
+        else result = play(MatchRequest::Read(arguments));
         if (!out.flush()) throw PlayError("the output could not be written");
-        return 0;
+        return result;
     } catch (const PlayError& error) {
         err << error.what() << '\n';
         return 2;

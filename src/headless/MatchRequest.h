@@ -25,8 +25,8 @@ struct MatchRequest {
 };
 
 // The frame of a program that plays one match: its help, its errors in one line, and its exit code, which is 2 when
-// anything is wrong with the arguments, the files or the output.
+// anything is wrong with the arguments, the files or the output, and else that of `play`.
 int RunProgram(std::string_view purpose, const std::vector<std::string>& arguments, std::ostream& out,
-               std::ostream& err, const std::function<void(MatchRequest)>& play);
+               std::ostream& err, const std::function<int(MatchRequest)>& play);
 
 }  // namespace headless

@@ -3,6 +3,7 @@
 #include <fmt/format.h>
 
 #include <algorithm>
+#include <cmath>
 #include <sstream>
 
 #include "util/TextFormat.h"
@@ -23,6 +24,11 @@ public:
         if (IsAtEnd()) Refuse(fmt::format("{} is missing", what));
         return words_[next_++];
     }
+    bool Takes(const char* optional) {
+        const bool isThere = !IsAtEnd() && words_[next_] == optional;
+        next_ += isThere;
+        return isThere;
+    }
     void Expect(const char* wanted) {
         const std::string& word = Word(wanted);
         if (word != wanted) Refuse(fmt::format("\"{}\" stands where \"{}\" belongs", word, wanted));
@@ -33,6 +39,11 @@ public:
         const std::optional<T> number = ParseNumber<T>(word);
         if (!number) Refuse(fmt::format("{} cannot be \"{}\"", what, word));
         return *number;
+    }
+    Vector2 Point() {
+        const Vector2 point{Number<float>("X"), Number<float>("Y")};
+        if (!std::isfinite(point.x) || !std::isfinite(point.y)) Refuse("X and Y must be finite");
+        return point;
     }
     void End() {
         if (!IsAtEnd()) Refuse(fmt::format("\"{}\" is too much", words_[next_]));
@@ -56,6 +67,7 @@ MatchScript::Action ReadAction(Line& line) {
     if (action.tick < 0) line.Refuse(fmt::format("the tick cannot be {}", action.tick));
 
     action.text = line.Rest();
+    if (line.Takes("by")) action.player = line.Number<int>("the player");
     const std::string& verb = line.Word("the action");
     if (verb == "round") {
         action.kind = Kind::Round;
@@ -64,16 +76,15 @@ MatchScript::Action ReadAction(Line& line) {
     } else if (verb == "place") {
         action.kind = Kind::Place;
         action.name = line.Word("the tower");
-        action.at.x = line.Number<float>("X");
-        action.at.y = line.Number<float>("Y");
+        action.at = line.Point();
         line.Expect("as");
         action.label = line.Word("the label");
     } else if (verb == "upgrade") {
         action.kind = Kind::Upgrade;
         action.label = line.Word("the label");
-        action.path = line.Number<int>("the path");
-        if (action.path < 0 || action.path > 2)
-            line.Refuse(fmt::format("the path cannot be {}; there are 0, 1, 2", action.path));
+        action.number = line.Number<int>("the path");
+        if (action.number < 0 || action.number > 2)
+            line.Refuse(fmt::format("the path cannot be {}; there are 0, 1, 2", action.number));
     } else if (verb == "sell") {
         action.kind = Kind::Sell;
         action.label = line.Word("the label");
@@ -81,8 +92,22 @@ MatchScript::Action ReadAction(Line& line) {
         action.kind = Kind::Target;
         action.label = line.Word("the label");
         action.name = line.Word("the priority");
+    } else if (verb == "ability") {
+        action.kind = Kind::Ability;
+        action.label = line.Word("the label");
+        if (!line.IsAtEnd()) action.number = line.Number<int>("the ability");
+        if (action.number < 0) line.Refuse(fmt::format("the ability cannot be {}; they count from 0", action.number));
+    } else if (verb == "power") {
+        action.kind = Kind::Power;
+        action.name = line.Word("the power");
+        action.hasPlace = !line.IsAtEnd();
+        if (action.hasPlace) action.at = line.Point();
+    } else if (verb == "save") {
+        action.kind = Kind::Save;
+        action.name = line.Word("the file");
     } else {
-        line.Refuse(fmt::format("no action \"{}\"; there are: round, place, upgrade, sell, target, hash", verb));
+        line.Refuse(fmt::format(
+            "no action \"{}\"; there are: round, place, upgrade, sell, target, ability, power, save, hash", verb));
     }
     line.End();
     return action;

@@ -25,18 +25,24 @@ public:
 //     at TICK upgrade LABEL PATH
 //     at TICK sell LABEL
 //     at TICK target LABEL PRIORITY
+//     at TICK ability LABEL [N]    the tower's first one, or number N from 0
+//     at TICK power NAME [X Y]
+//     at TICK save FILE            at the next end of a round
 //     at TICK hash
+//     at TICK by PLAYER ...        in a shared match; without it a line is player 1's
 //
 // Those of one tick run after it, in the order of the file; tick 0 is before the first. # starts a comment.
 struct MatchScript {
-    enum class Kind { Round, Place, Upgrade, Sell, Target, Hash };
+    enum class Kind { Round, Place, Upgrade, Sell, Target, Ability, Power, Save, Hash };
     struct Action {
         int tick;
+        int player = 1;
         Kind kind;
         Text label;  // of the tower, whatever is done with it
-        Text name;   // the tower's base id, or the priority
+        Text name;   // the tower's base id, the priority, the power or the file
         Vector2 at;
-        int path;
+        bool hasPlace;      // a power may come without one
+        int number;         // the path, or which ability
         std::string text;   // the line without its tick
         std::string where;  // file and line
     };

@@ -11,7 +11,6 @@
 #include "models/rounds/RoundModels.h"
 #include "models/towers/TowerModel.h"
 #include "simulation/match/Simulation.h"
-#include "simulation/towers/Tower.h"
 #include "simulation/track/Map.h"
 #include "simulation/track/PathManager.h"
 #include "simulation/units/Quorb.h"
@@ -24,7 +23,6 @@ namespace {
 using namespace models;
 using simulation::Quorb;
 using simulation::Simulation;
-using simulation::Tower;
 
 // ---- the town from above --------------------------------------------------------------------------------------------
 
@@ -32,7 +30,7 @@ class Picture {
 public:
     static constexpr int kColumns = 76, kRows = 29;
 
-    Picture(Simulation& sim, bool hasColours) : hasColours_(hasColours) {
+    Picture(const Simulation& sim, bool hasColours) : hasColours_(hasColours) {
         for (int row = 0; row < kRows; ++row) {
             for (int column = 0; column < kColumns; ++column) cells_[row][column] = Ground(sim, PointAt(column, row));
         }
@@ -70,7 +68,7 @@ private:
         return {(static_cast<float>(column) + 0.5f) * kCellWidth - kHalfWidth,
                 kHalfHeight - (static_cast<float>(row) + 0.5f) * kCellHeight};
     }
-    static Cell Ground(Simulation& sim, Vector2 at) {
+    static Cell Ground(const Simulation& sim, Vector2 at) {
         switch (sim.map->GetAreaAt(at)) {
             case AreaType::track: return {"░", "\x1b[33m"};
             case AreaType::water: return {"~", "\x1b[36m"};
@@ -107,10 +105,7 @@ public:
                             match.Sim().difficultyId.View(), request.settings.mode.View(), ToGeneral(match.Lives()),
                             Money(match.Sim().model->cash))
              << fmt::format("{:>7}  {:>5}  {:>8}\n", "round", "lives", "cash");
-        while (!match.IsOver()) {
-            match.Step();
-            if (match.Tick() % 30 == 0) RememberFullest();
-        }
+        while (!match.IsOver()) match.Step();
         if (!deeds_.empty()) Line("", "");
         if (fullest_) {
             out_ << fmt::format("\n  The fullest moment, {} in round {}:\n\n", Clock(fullestTick_), fullestRound_);
@@ -125,11 +120,10 @@ public:
 
     void OnRoundStarted(int, int round) override { round_ = round; }
     void OnRoundEnded(int, int round) override { Line(std::to_string(round), Units(round)); }
-    void OnPlaced(int, Text label, Tower& tower, float) override {
-        deeds_.push_back(fmt::format("{} built at {}", tower.Definition().baseId.View(), label.View()));
+    void OnPlaced(int, Text label, const TowerModel& form, float) override {
+        deeds_.push_back(fmt::format("{} built at {}", form.baseId.View(), label.View()));
     }
-    void OnUpgraded(int, Text label, Tower& tower, int path, float) override {
-        const TowerModel& form = tower.Definition();
+    void OnUpgraded(int, Text label, const TowerModel& form, int path, float) override {
         for (Text name : form.appliedUpgrades) {
             const UpgradeModel& upgrade = game_->GetUpgrade(name);
             if (upgrade.path != path || upgrade.tier + 1 != form.tiers[path]) continue;
@@ -137,6 +131,13 @@ public:
         }
     }
     void OnSold(int, Text label, float) override { deeds_.push_back(fmt::format("{} sold", label.View())); }
+    void OnAbility(int, Text label, Text name) override {
+        deeds_.push_back(fmt::format("{} uses {}", label.View(), name.View()));
+    }
+    void OnPower(int, Text name) override { deeds_.push_back(fmt::format("{} used", name.View())); }
+    void OnTicked(int tick) override {
+        if (tick % 30 == 0) RememberFullest();
+    }
     void OnLivesLost(int, float lost, float) override { lost_ += lost; }
     void OnRefused(int, const MatchScript::Action& action, const std::string& reason) override {
         deeds_.push_back(fmt::format("no {}: {}", action.text, reason));
@@ -174,7 +175,7 @@ private:
     }
 
     void RememberFullest() {
-        Simulation& sim = match_->Sim();
+        const Simulation& sim = match_->Sim();
         const int count = sim.factory.GetCount<Quorb>();
         if (count <= fullestCount_) return;
         fullestCount_ = count;
@@ -187,8 +188,8 @@ private:
         }
         const std::vector<MatchPlay::Score> towers = match_->Scores();
         for (std::size_t i = 0; i < towers.size(); ++i) {
-            if (Tower* tower = match_->Standing(towers[i].label))
-                fullest_->Put(tower->Position(), Letter(i), "\x1b[1;97;44m");
+            if (const bridge::TowerHandle tower = match_->Standing(towers[i].label))
+                fullest_->Put(tower->GetSimPosition(), Letter(i), "\x1b[1;97;44m");
         }
     }
     static const char* Letter(std::size_t i) {
@@ -225,7 +226,10 @@ private:
 
 int RunStory(const std::vector<std::string>& arguments, std::ostream& out, std::ostream& err, bool hasColours) {
     return RunProgram("watch: plays a match without a window and tells it round by round.", arguments, out, err,
-                      [&](MatchRequest request) { Story(out, hasColours).Tell(std::move(request)); });
+                      [&](MatchRequest request) {
+                          Story(out, hasColours).Tell(std::move(request));
+                          return 0;
+                      });
 }
 
 }  // namespace headless

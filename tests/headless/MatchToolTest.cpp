@@ -9,7 +9,10 @@
 
 #include "DemoFile.h"
 #include "headless/MatchStory.h"
+#include "models/abilities/ActivationModels.h"
 #include "models/mods/GameModeModModels.h"
+#include "models/powers/PowerModels.h"
+#include "models/towers/TowerModel.h"
 
 namespace headless {
 namespace {
@@ -65,6 +68,16 @@ TEST_F(MatchTool, SaysWhatMakesNoSenseAndPlaysNothing) {
         {place + "at 5 upgrade a 3", {}, "0, 1, 2"},
         {place + "at 5 target a Nearest", {}, "First, Last, Close, Strong"},
         {"at 0 place Castle 0 0 as a", {}, "no tower \"Castle\"; there are: DartVezado, TackShooter, VezadoVillage"},
+        {place + "at 5 ability a -1", {}, "they count from 0"},
+        {"at 0 power Rain", {}, "no power \"Rain\""},
+        {"at 0 by 2 round", {}, "no player 2 in a match of 1"},
+        {"at 0 save x", {"--peers", "2"}, "a shared match cannot be saved"},
+        {"", {"--peers", "5"}, "--peers"},
+        {"", {"--peers", "2", "--lag", "40,x"}, "--lag"},
+        {"", {"--lag", "40"}, "--lag needs --peers"},
+        {"", {"--resume", File("cut.json", R"({"round":)")}, "cut.json"},
+        {"", {"--resume", File("odd.json", R"({"round":3,"health":-1})")}, "health"},
+        {"", {"--resume", File("far.json", R"({"mapName":"Moon"})")}, "was saved with --map Moon"},
         {"", {"--mode", "Chess"}, "no mode \"Chess\"; there are: Standard, Deflation, HalfCash"},
         {"", {"--difficulty", "Gentle"}, "no difficulty \"Gentle\"; there are: Easy, Medium, Hard"},
         {"", {"--map", "Moon"}, "no map \"Moon\"; there are: TownCentre"},
@@ -151,6 +164,78 @@ TEST_F(MatchTool, ModesOfOtherDataWork) {
     ASSERT_EQ(Run({"--data", file, "--map", "TownCentre", "--mode", "Apopalypse", "--rounds", "1"}), 0);
     EXPECT_THAT(out, HasSubstr("round-started 2\n"));
     EXPECT_LT(out.find("round-started 2"), out.find("round-ended 1"));
+}
+
+TEST_F(MatchTool, ASavedMatchGoesOnWithTheRestOfItsScript) {
+    const std::string saved = File("saved.json", "");
+    const std::string script =
+        "at 0 place DartVezado -40 32 as gate\nat 100 save " + saved + "\nat 2500 upgrade gate 2\n";
+    ASSERT_EQ(Play(script, {"--difficulty", "Hard", "--rounds", "3"}), 0);
+    const std::string whole = out;
+    const std::size_t save = whole.find(" saved ");
+    ASSERT_NE(save, std::string::npos);
+    const std::size_t rest = whole.find('\n', save) + 1;
+
+    ASSERT_EQ(Run({"--data", Data(), "--resume", saved, "--script", File("script.txt", script), "--rounds", "2"}), 0)
+        << err;
+    EXPECT_THAT(out, HasSubstr("2500 upgraded gate DartVezado-001 90\n"));
+    EXPECT_EQ(out.substr(0, out.rfind("hash ")), whole.substr(rest, whole.rfind("hash ") - rest));
+}
+
+TEST_F(MatchTool, PeersPlayOneMatch) {
+    const util::CapturedLog log;
+    ASSERT_EQ(Play(R"(
+        at 0 place DartVezado -40 32 as gate
+        at 0 by 3 place DartVezado 42 45 as market
+        at 0 by 3 target market Strong
+        at 200 by 2 sell market
+        at 2500 by 3 sell market
+    )",
+                   {"--peers", "3", "--lag", "40,300", "--rounds", "3"}),
+              0)
+        << err;
+    EXPECT_THAT(out, HasSubstr(" placed market DartVezado 170\n"));
+    EXPECT_THAT(out, HasSubstr("200 refused by 2 sell market: it belongs to player 3\n"));
+    EXPECT_THAT(out, HasSubstr(" sold market 136\n"));
+    const std::string hash = out.substr(out.find("\nhash ") + 5, 18);
+    EXPECT_THAT(out, testing::EndsWith("peer 1 hash" + hash + "peer 2 hash" + hash + "peer 3 hash" + hash));
+    EXPECT_EQ(log.CountOf("hash 1980 "), 3);
+}
+
+TEST_F(MatchTool, AbilitiesAndPowersAreUsed) {
+    const Ref<GameModel> game = authoring::BuildDemo();
+    const auto heal = Make<AbilityModel>("Heal", [](AbilityModel& m) {
+        m.displayName = "Heal";
+        m.enabled = true;
+        m.cooldown = 3;
+        m.behaviors = {Make<BonusLivesOnAbilityModel>("", [](auto& lives) { lives.amount = 100; })};
+    });
+    TowerModel& dart = *game->GetTower("DartVezado");
+    dart.Append(dart.behaviors, Array<Model>{heal});
+    game->Append(game->powers, Array<PowerModel>{Make<PowerModel>("Storm", [](PowerModel& m) {
+                     m.behaviors = {Make<DamageAllModel>("", [](DamageAllModel& storm) { storm.amount = 5; })};
+                 })});
+    const std::string file = File("more.bytes", "");
+    const util::CapturedLog quiet;
+    loader::FlatFileCodeGen::Generate(*game, file);
+
+    ASSERT_EQ(Play(R"(
+        at 0 place DartVezado 100 -100 as far
+        at 0 power Storm
+        at 70 ability far
+        at 200 ability far 1
+        at 200 ability far
+        at 300 power Storm
+    )",
+                   {"--data", file, "--rounds", "1"}),
+              0)
+        << err;
+    EXPECT_THAT(out, HasSubstr("0 refused power Storm: it needs a running round\n"));
+    EXPECT_THAT(out, HasSubstr("70 refused ability far: it is not ready\n"
+                               "200 refused ability far 1: it has no such ability\n"
+                               "200 ability far Heal\n"
+                               "300 power Storm\n"));
+    EXPECT_THAT(out, testing::ContainsRegex("\nlives 2[89][0-9]\n"));
 }
 
 TEST_F(MatchTool, TheStoryIsThatOfTheSameMatch) {

@@ -1,0 +1,243 @@
+#pragma once
+
+#include "bridge/VistaToSimulation.h"
+#include "bridge/lockstep/Messages.h"
+#include "bridge/lockstep/Steering.h"
+#include "coop/KavuMessage.h"
+#include "util/Log.h"
+#include "util/OrderedSet.h"
+
+namespace coop {
+class Session;
+}
+
+namespace bridge {
+
+struct Action;
+
+// The bridge of a co-op match. Every peer runs the same match from the same start; only what the players do travels, as
+// actions that all peers run before the same tick (a step). docs/architecture.md, "Lockstep", has the rules.
+//
+// Input ids are player numbers, 1 to 4. Operations ignore the one that they are given and act as the local player.
+class NetworkedVistaToSimulation final : public VistaToSimulation {
+public:
+    static constexpr int kSeed = 17865;
+
+    // The session outlives the bridge.
+    NetworkedVistaToSimulation(GameModel& model, int randomSeed, MatchSetup setup, coop::Session& network,
+                               const player::NetworkVariables& variables = {});
+    ~NetworkedVistaToSimulation() override;
+
+    // ---- raised while an action runs, on every peer at the same step; handlers may use the direct operations
+    // ---------
+
+    Event<int> OnContinue;  // the first of a defeat, and whose: put the match back into play
+    Event<int> OnRestart;   // the same; the match starts over right after this
+    Event<int> OnPeerDisconnected;
+    Event<int> OnCashRequested;
+    Event<int, Text, Text> OnEmote;  // the player, the emote, his hero
+
+    // ---- raised on this peer alone ----------------------------------------------------------------------------------
+
+    Event<double> OnCashGiven;
+    Event<int, double> OnCashReceived;  // from whom
+    Event<bool> OnPlayerPause;          // a lag pause begins; whether it is for the local player
+    Event<> OnDesyncDetected;
+    Event<> OnResynced;  // as OnGameRestarted
+
+    void DistributeInventoryForPlayers() override;
+    void InitMap(MapModel& map) override;
+    void Update(float realSeconds) override;
+    void Simulate() override;  // does nothing while it has to wait for somebody
+
+    // ---- what a player does -----------------------------------------------------------------------------------------
+
+    void StartRound() override;
+    void AutoStartRound() override;  // to be called on every peer, from OnRoundSave
+    void SetFastForward(bool value) override;
+    void CursorDown(float x, float y, int = kLocalPlayer) override;
+    void CursorUp(float x, float y, int = kLocalPlayer) override;
+    void SetCursor(float x, float y, bool cursorActive, bool ignoreCursor, int = kLocalPlayer) override;
+    void CreateTowerAt(float x, float y, TowerModel& tower, bool isInstaTower, Completion done = {},
+                       int = kLocalPlayer) override;
+    void UpgradeTower(int towerId, int pathIndex, Completion done = {}, int = kLocalPlayer) override;
+    void SellTower(int towerId, int = kLocalPlayer) override;
+    void SetNextTowerTargetType(int towerId, bool prev, int = kLocalPlayer) override;
+    void ApplyTargetTypeData(int towerId, const TargetType& type, const CustomInputAnswer& data, Completion done = {},
+                             int = kLocalPlayer) override;
+    void PerformCustomUIAction(int towerId, Completion done = {}, int = kLocalPlayer) override;
+    void CollectFromBank(int towerId, int = kLocalPlayer) override;
+    void PurchaseHeroLevelUp(int towerId, Completion done = {}, int = kLocalPlayer) override;
+    void PurchaseMaxHeroLevel(int towerId, Completion done = {}, int = kLocalPlayer) override;
+    void ActivateAbility(int abilityId, int = kLocalPlayer) override;
+    void ApplyAbilityCustomInputData(int towerId, int abilityId, const CustomInputAnswer& data, Completion done = {},
+                                     int = kLocalPlayer) override;
+    void ActivatePower(float x, float y, PowerModel& power, int = kLocalPlayer) override;
+    bool SellRemoveable(int removeableId, bool ignoreCost, bool queueAction, int = kLocalPlayer) override;
+    void OnInteractWithGizmo(int gizmoId, int = kLocalPlayer) override;
+    void AddCash(double amount, CashSource source) override;
+    void Loose() override;  // only the authority's counts, as with the next
+    void Win(bool giftInsta) override;
+    void Restart() override;  // only after a defeat, as the next
+    void Continue();
+    void SendEmote(int peerId, Text emoteId, Text heroId) override;
+    void SendCash(int from, int to, double amount);
+    void RequestCash();
+
+    // ---- for whoever watches the lag --------------------------------------------------------------------------------
+
+    void Pause(int culpritPlayerNumber);
+    void Resume(int culpritPlayerNumber);
+    void Boot(int playerNumber);  // another player, on every peer at the same step
+    void BootSelf(const std::string& reason);
+
+    // ---- questions --------------------------------------------------------------------------------------------------
+
+    bool IsCoop() const override { return true; }
+    bool IsPlayerInGame() const override { return Self().inGame; }
+    int GetInputId() const override { return IsPlayerInGame() ? selfId_ : kSinglePlayer; }
+    Text GetHero(int inputIndex) const override;
+    bool CanAutoStart() const override;
+    bool MayActDirectly(const char* operation) const override;
+    std::vector<AreaIndicator> GetCoopPlayerIndicators() const override;
+    bool GetInputManagerExistsForPlayerNumber(int playerNumber) const { return InputExists(playerNumber); }
+
+    const Peer& Self() const { return *peers_.Find(selfId_); }
+    const OrderedMap<int, Peer>& Peers() const { return peers_; }  // the local one included
+    const std::vector<PlayerInfo>& PlayersAtStart() const { return playersAtStart_; }
+    bool IsBooted() const { return isBooted_; }
+    bool IsOutOfSync() const { return isOutOfSync_; }
+    int GetGeneration() const { return generation_; }  // restarts and resyncs so far
+    bool HasOwnActionsPending() const;
+
+    float InputDelay() const;  // seconds, as the next
+    float SignoffPeriod() const { return InputDelay() * variables_.signoffIntervalAsInputDelayMultiplier; }
+    int InputDelayInSteps() const;
+    std::string GetMultiStats() const;
+    std::string SimSpeedInfoMessage() const { return steering_.SimSpeedInfoMessage(); }
+
+private:
+    friend class ActionRunner;
+
+    // What has come from one of the others.
+    struct Sender {
+        int generation = 0;
+        int lastMessageId = 0;
+        int complaints = 0;  // only so many are logged
+        bool hasJoined = false;
+        std::optional<int> leftAtStep;
+        // His actions: all below the first number, and the listed ones.
+        int nextActionId = 0;
+        OrderedSet<int> laterActionIds;
+
+        bool TakeActionId(int id);  // false when it has come before
+    };
+    // A message of a generation that this peer has not reached.
+    struct Held {
+        int generation;
+        coop::KavuMessage message;
+    };
+
+    std::vector<PlayerInfo> Players() const override { return playersAtStart_; }
+    int LocalPlayerNumber() const override { return selfId_; }
+    void OnRoundSaveSim(int completedRound, int highestCompletedRound) override;
+
+    // Lockstep.cpp
+    Peer& Own() { return *peers_.Find(selfId_); }
+    Peer& RecordOf(int playerNumber);
+    const PlayerInfo* FindPlayer(int playerNumber) const;
+    bool HasLeft(int playerNumber) const;
+    bool IsLeaving(int playerNumber) const;
+    void Broadcast(Codes code, coop::Bytes content) { Message(coop::KavuMessage::kEveryone, code, std::move(content)); }
+    void Message(int peer, Codes code, coop::Bytes content);
+    void JoinMatch();
+    void MeasureLatency();
+    void StepSignoff();
+    void SelfAction(Action action, bool force = false);
+    void AddPending(const Action& action);
+    void FlushJoinActionQueue();
+    bool MayStep();
+    void RunDueActions();
+    void RefuseExpired();
+    void Run(const Action& action);
+    int KeepCallback(Completion done);
+    Completion TakeCallback(const Action& action);
+    void PeerJoin(int peerId, const SkinChoices& selectedTowerSkins);
+    void PeerLeave(int peerId);
+    void SetSimulationSpeed(float realSeconds);
+    void SetDeclaredTimeScale(float scale);
+
+    // Receiving.cpp
+    void Receive(const coop::KavuMessage& message);
+    void Handle(const coop::KavuMessage& message, int generation);
+    bool IsOfThisGeneration(const coop::KavuMessage& message, int generation);
+    void ReceiveJoin(const Join& join);
+    void ReceiveGreet(const Peer& greet, bool isOfThisGeneration);
+    void ReceiveSignoff(const Signoff& signoff);
+    void ReceiveAction(Action action, int sender);
+    void ReceivePause(const DeclarePause& pause);
+    void ReplayLog(int joiner);
+
+    // Rebuilding.cpp
+    void CheckStateHash();
+    void CheckSave(const Save& save);
+    void FoundOutOfSync(int step);
+    void DeclareOutOfSync();
+    void WriteDump();
+    bool ShouldResync() const;
+    void SendResync(int roundUpToo);
+    void LoadSave(int peerId, const std::string& save);
+    void ExecuteRestart(int peer);
+    void RebuildPlayers(const std::vector<int>& alsoThese);
+    void BeginGeneration();
+    void DropActionsOfLastMatch();
+
+    coop::Session& network_;
+    const player::NetworkVariables variables_;
+    Steering steering_{variables_, speed};
+    LogOnce logOnce_;
+
+    const int selfId_;
+    int authority_;  // as the actions that have run tell it, and so the same on every peer at a step
+    std::vector<PlayerInfo> playersAtStart_;
+    OrderedMap<int, Peer> peers_;
+    OrderedMap<int, Sender> senders_;
+    bool joined_ = false;
+    bool canRunSimulation_;
+    bool isBooted_ = false;
+    int directAccess_ = 0;
+
+    double now_ = 0;  // real seconds
+    float timeSinceLastSignoff_ = 0;
+    float uncappedInputDelay_ = 0.05f;
+
+    std::vector<Action> actions_;          // pending, by maker and number
+    std::vector<Action> joinActionQueue_;  // own ones, until the local player has joined
+    std::vector<Action> allActions_;       // for those who join late
+    bool isJoinQueueOpen_ = true;
+    bool keepsLog_;
+    int nextActionId_ = 0;
+    int nextCallbackId_ = 0;
+    OrderedMap<int, Completion> callbacks_;
+
+    struct Cursor {
+        Vector2 at{0, 0};
+        bool isActive = false, isIgnored = false;
+        double sentAt = 0;
+    } lastCursor_;
+    bool requestedAutoPlay_ = false;
+    bool endOfGameActionInFlight_ = false;
+    bool isLooseSent_ = false;
+    bool isDefeated_ = false;  // and nobody has chosen yet to continue or restart
+
+    int generation_ = 0;
+    int matchGeneration_ = 0;  // that of the last restart
+    std::vector<Held> held_;
+    OrderedMap<int, Save> saves_;  // the first hash seen for each step
+    bool isOutOfSync_ = false;
+    bool isResyncSent_ = false;
+    std::vector<int> dumpSteps_;
+    bool hasDumped_ = false;
+};
+
+}  // namespace bridge

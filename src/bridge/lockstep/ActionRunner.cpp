@@ -1,0 +1,139 @@
+#include "bridge/lockstep/ActionRunner.h"
+
+#include <fmt/format.h>
+
+#include "bridge/NetworkedVistaToSimulation.h"
+#include "bridge/lockstep/Action.h"
+#include "models/game/GameModel.h"
+#include "models/powers/PowerModels.h"
+#include "models/towers/TowerModel.h"
+#include "simulation/match/Simulation.h"
+
+namespace bridge {
+
+// Most kinds are an operation of the single player's bridge, called past the one that would make an action of it again.
+class ActionRunner {
+public:
+    ActionRunner(NetworkedVistaToSimulation& bridge, const Action& action)
+        : bridge_(bridge), peer_(action.peer), done_(bridge.TakeCallback(action)) {}
+
+    // ---- the session ------------------------------------------------------------------------------------------------
+
+    void operator()(const PeerJoinAction& a) { bridge_.PeerJoin(a.peerId, a.selectedTowerSkins); }
+    void operator()(const PeerLeaveAction& a) { bridge_.PeerLeave(a.peerId); }
+    void operator()(const SetAutoplayAction& a) { bridge_.RecordOf(peer_).autoPlay = a.value; }
+    void operator()(const RestartAction&) { bridge_.ExecuteRestart(peer_); }
+    void operator()(const LoadSaveAction& a) { bridge_.LoadSave(a.peerId, a.save); }
+
+    // Two that meet start one round.
+    void operator()(const StartRoundAction&) {
+        if (!bridge_.AreRoundsActive()) bridge_.Single::StartRound();
+    }
+    void operator()(const FastForwardAction& a) {
+        if (!a.value) bridge_.SetDeclaredTimeScale(1);
+        bridge_.Single::SetFastForward(a.value);
+    }
+    void operator()(const ContinueAction&) {
+        if (std::exchange(bridge_.isDefeated_, false)) bridge_.OnContinue.Raise(peer_);
+        if (bridge_.ShouldResync()) bridge_.SendResync(bridge_.GetCurrentRound());
+    }
+    void operator()(const LooseAction&) {
+        bridge_.endOfGameActionInFlight_ = bridge_.isLooseSent_ = false;
+        if (std::exchange(bridge_.isDefeated_, true)) return;
+        bridge_.Sim().SetHealth(0);
+        bridge_.Single::Loose();
+    }
+    void operator()(const WinAction& a) {
+        bridge_.endOfGameActionInFlight_ = true;
+        bridge_.Single::Win(a.giftInsta);
+    }
+
+    // ---- among the players ------------------------------------------------------------------------------------------
+
+    void operator()(const AddCashAction& a) { bridge_.Single::AddCash(a.cash, CashSource::Normal); }
+    void operator()(const RequestCashAction& a) { bridge_.OnCashRequested.Raise(a.from); }
+    void operator()(const SendEmoteAction& a) { bridge_.OnEmote.Raise(a.peerId, a.emoteId, a.heroId); }
+    void operator()(const SendCashAction& a) {
+        if (!bridge_.InputExists(a.to) || !bridge_.Sim().SendCash(a.from, a.to, a.amount)) return;
+        if (a.from == bridge_.selfId_) bridge_.OnCashGiven.Raise(a.amount);
+        if (a.to == bridge_.selfId_) bridge_.OnCashReceived.Raise(a.from, a.amount);
+    }
+
+    // ---- on the map -------------------------------------------------------------------------------------------------
+
+    void operator()(const SetCursorAction& a) {
+        bridge_.Single::SetCursor(a.x, a.y, a.cursorActive, a.ignoreCursor, peer_);
+    }
+    void operator()(const CursorDownAction& a) { bridge_.Single::CursorDown(a.x, a.y, peer_); }
+    void operator()(const CursorUpAction& a) { bridge_.Single::CursorUp(a.x, a.y, peer_); }
+    void operator()(const SellRemovableAction& a) { bridge_.Single::SellRemoveable(a.id, a.ignoreCost, false, peer_); }
+    void operator()(const OnInteractWithGizmoAction& a) { bridge_.Single::OnInteractWithGizmo(a.id, peer_); }
+    void operator()(const ActivatePowerAction& a) {
+        if (PowerModel* power = bridge_.Model().GetPowerWithName(a.powerId))
+            bridge_.Single::ActivatePower(a.x, a.y, *power, peer_);
+        else Unknown("power");
+    }
+    void operator()(const ActivateInstaTowerAction& a) {
+        if (TowerModel* tower = bridge_.Model().GetTowerFromId(a.tower))
+            bridge_.Single::ActivatePower(a.x, a.y, *InstaTowerPower(a.powerId, *tower), peer_);
+        else Unknown("tower");
+    }
+
+    // ---- towers -----------------------------------------------------------------------------------------------------
+
+    void operator()(const CreateTowerAtAction& a) {
+        if (TowerModel* tower = bridge_.Model().GetTowerFromId(a.tower))
+            bridge_.Single::CreateTowerAt(a.x, a.y, *tower, a.isInstaTower, done_, peer_);
+        else Unknown("tower");
+    }
+    void operator()(const UpgradeTowerAction& a) { bridge_.Single::UpgradeTower(a.id, a.pathIndex, done_, peer_); }
+    void operator()(const SellTowerAction& a) { bridge_.Single::SellTower(a.id, peer_); }
+    void operator()(const BankCollectAction& a) { bridge_.Single::CollectFromBank(a.id, peer_); }
+    void operator()(const PurchaseHeroLevelUpAction& a) { bridge_.Single::PurchaseHeroLevelUp(a.id, done_, peer_); }
+    void operator()(const PurchaseMaxHeroLevelAction& a) { bridge_.Single::PurchaseMaxHeroLevel(a.id, done_, peer_); }
+    void operator()(const SetNextTowerTargetTypeAction& a) {
+        bridge_.Single::SetNextTowerTargetType(a.id, a.prev, peer_);
+    }
+    void operator()(const ApplyTargetTypeDataAction& a) {
+        bridge_.Single::ApplyTargetTypeData(a.id, a.type, a.data, done_, peer_);
+    }
+    void operator()(const PerformActionButtonActionAction& a) {
+        bridge_.Single::PerformCustomUIAction(a.id, done_, peer_);
+    }
+    void operator()(const PrimeAbilityAction& a) { bridge_.Single::ActivateAbility(a.abilityId, peer_); }
+    void operator()(const ApplyAbilityCustomInputDataAction& a) {
+        bridge_.Single::ApplyAbilityCustomInputData(a.id, a.abilityId, a.data, done_, peer_);
+    }
+
+private:
+    using Single = VistaToSimulation;
+
+    void Unknown(const char* what) {
+        bridge_.logOnce_.Error(fmt::format("Player {} names a {} that the game data does not have", peer_, what));
+        if (done_) done_(false);
+    }
+
+    Ref<PowerModel> InstaTowerPower(Text powerId, TowerModel& tower) const {
+        const auto insta = Make<powers::InstaTowerModel>(tower.baseId, [&](powers::InstaTowerModel& m) {
+            m.towerModel = &tower;
+            m.baseTowerModel = bridge_.Model().GetTowerFromId(tower.baseId);
+        });
+        return Make<PowerModel>(powerId, [&](PowerModel& m) {
+            m.quantity = 1;
+            m.canBeActivatedBetweenRounds = true;
+            m.icon = tower.instaIcon;
+            m.behaviors = {Ref<PowerBehaviorModel>(insta)};
+            m.tower = &tower;
+        });
+    }
+
+    NetworkedVistaToSimulation& bridge_;
+    const int peer_;
+    const Completion done_;  // only on its maker
+};
+
+void RunAction(const Action& action, NetworkedVistaToSimulation& bridge) {
+    std::visit(ActionRunner(bridge, action), action.kind);
+}
+
+}  // namespace bridge

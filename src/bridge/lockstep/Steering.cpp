@@ -1,0 +1,74 @@
+#include "bridge/lockstep/Steering.h"
+
+#include <fmt/format.h>
+
+#include <cmath>
+
+#include "util/Constants.h"
+
+namespace bridge {
+
+using namespace util;
+
+// Ticks a second over the last so many seconds, as a share of the usual 60.
+static float Rate(std::deque<double>& ticks, double now, double seconds) {
+    ticks.push_back(now);
+    while (!ticks.empty() && ticks.front() < now - seconds) ticks.pop_front();
+    return static_cast<float>(static_cast<double>(ticks.size()) / (seconds * Constants::framesPerSecond));
+}
+
+std::optional<float> Steering::Measure(double now, float declared) {
+    constexpr double kRecent = 0.5;
+    if (!firstTickAt_) firstTickAt_ = windowBeganAt_ = now;
+    const float recent = Rate(recentTicks_, now, kRecent);
+    if (now - *firstTickAt_ > kRecent) actualTimeScale_ = recent;
+
+    const float measured = Rate(windowTicks_, now, variables_.timeScaleDeclareSampleRange);
+    if (now - windowBeganAt_ <= variables_.timeScaleDeclareSampleRange) return {};
+    const float asked = declaredNetworkScale_ * BaseSpeed(), reached = measured / BaseSpeed();
+    if (std::abs(measured - asked) < variables_.timeScaleDeclareRecoveryThresholdRatio)
+        return declared * variables_.timeScaleDeclareRecoveryMultiplier;
+    if (measured < asked && std::abs(reached - declaredNetworkScale_) >= variables_.timeScaleDeclareThresholdRatio)
+        return Max(declaredNetworkScale_ * variables_.timeScaleDeclareReductionMultiplier, reached);
+    return {};
+}
+
+float Steering::Declarable(float scale) const {
+    return scale > 0.95f ? 1 : Max(scale, variables_.timeScaleMin / BaseSpeed());
+}
+
+void Steering::ResetTimingChecks(double now) {
+    windowBeganAt_ = now;
+    windowTicks_.clear();
+}
+
+void Steering::SetSimulationSpeed(const Frame& frame) {
+    if (std::exchange(declaredNetworkScale_, frame.lowestDeclared) != frame.lowestDeclared)
+        ResetTimingChecks(frame.now);
+    if (!frame.othersStep) return;
+    lastSteered_ = frame;
+
+    const double lead = (*frame.othersStep - frame.step) / Constants::framesPerSecond / BaseSpeed();  // seconds
+    const float toStart = variables_.timeScaleThresholdToStart;
+    const float threshold =
+        isTimeScaleActive_ ? toStart * variables_.timeScaleThresholdToStopAsMultiplierOfStart : toStart;
+    isTimeScaleActive_ = static_cast<float>(std::abs(lead)) >= threshold;
+    if (!isTimeScaleActive_) {
+        speed_.networkScale = frame.isAnyPaused ? 1 : frame.lowestDeclared;
+        return;
+    }
+    const auto wanted = static_cast<float>(lead * variables_.timeScaleTargetRatio + 1);
+    target_ = Min(Max(wanted, variables_.timeScaleMin), variables_.timeScaleMax);
+    // After a long frame it goes as far as the target, and no further.
+    const float share = Min(variables_.timeScaleChangePerSecond * frame.seconds * speed_.TimeScale(), 1.0f);
+    speed_.networkScale += (target_ - speed_.networkScale) * share;
+}
+
+std::string Steering::SimSpeedInfoMessage() const {
+    if (!lastSteered_) return {};
+    return fmt::format("own step: {}, others avg: {}, \nnetworkScale: {:.2f}, targetTimeScale: {}", lastSteered_->step,
+                       TruncToInt(*lastSteered_->othersStep), speed_.networkScale,
+                       isTimeScaleActive_ ? fmt::format("{:.3f}", target_) : "inactive");
+}
+
+}  // namespace bridge

@@ -1,0 +1,53 @@
+#pragma once
+
+#include <deque>
+#include <optional>
+#include <string>
+
+#include "bridge/MatchSetup.h"
+#include "player/settings/CoopSettings.h"
+
+namespace bridge {
+
+// Keeps one peer abreast of the others by how fast it runs; it never touches the match. Times are real seconds.
+class Steering {
+public:
+    Steering(const player::NetworkVariables& variables, MatchSpeed& speed) : variables_(variables), speed_(speed) {}
+
+    float ActualTimeScale() const { return actualTimeScale_; }            // 1 for 60 ticks in the last second
+    float DeclaredNetworkScale() const { return declaredNetworkScale_; }  // the lowest that any peer declared
+    float BaseSpeed() const { return speed_.timeScaleWithoutNetwork > 0 ? speed_.timeScaleWithoutNetwork : 1; }
+
+    // After each tick. Returns the scale to declare when this peer has kept up with `declared`, or failed to, for a
+    // whole window.
+    std::optional<float> Measure(double now, float declared);
+    float Declarable(float scale) const;  // within its bounds
+    void ResetTimingChecks(double now);
+
+    struct Frame {
+        double now;
+        float seconds;  // since the last one
+        int step;
+        std::optional<double> othersStep;  // where they are thought to be, on average
+        float lowestDeclared;
+        bool isAnyPaused;
+    };
+    void SetSimulationSpeed(const Frame& frame);
+    std::string SimSpeedInfoMessage() const;
+
+private:
+    const player::NetworkVariables& variables_;
+    MatchSpeed& speed_;
+
+    float actualTimeScale_ = 1;
+    float declaredNetworkScale_ = 1;
+    std::deque<double> recentTicks_, windowTicks_;  // when they ran
+    std::optional<double> firstTickAt_;
+    double windowBeganAt_ = 0;
+
+    bool isTimeScaleActive_ = false;
+    float target_ = 1;
+    std::optional<Frame> lastSteered_;
+};
+
+}  // namespace bridge
