@@ -122,11 +122,13 @@ BENCHMARK(HostStarts)->UseManualTime()->Iterations(10)->Unit(benchmark::kMillise
 void HostUnderLoad(benchmark::State& state) {
     async::Loop loop;
     RunningHost host;
-    std::vector<std::unique_ptr<Client>> clients;
+    std::vector<std::pair<services::Authority, std::string>> logins;
     for (int i = 0; i < kClients; ++i) {
         const auto account = host::LogIn(*host.api, fmt::format("player{}@example.org", i));
-        clients.push_back(std::make_unique<Client>(host.api->MasterAuthority(), account->ID));
+        logins.emplace_back(host.api->MasterAuthority(), account->ID);
     }
+    std::vector<std::unique_ptr<Client>> clients;
+    for (const auto& [authority, account] : logins) clients.push_back(std::make_unique<Client>(authority, account));
     const double cpuBefore = host.CpuSeconds();
     for (auto _ : state) {
         std::vector<std::jthread> players;
