@@ -6,7 +6,7 @@ namespace authoring {
 
 std::span<const Map> Maps() {
     static constexpr Map all[] = {
-        {"TownCentre", BuildTownCentre},
+        {"Demo", BuildTownCentre},
     };
     return all;
 }

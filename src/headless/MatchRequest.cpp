@@ -8,7 +8,6 @@
 #include <system_error>
 #include <thread>
 
-#include "authoring/Maps.h"
 #include "json/Json.h"
 #include "loader/GameModelLoad.h"
 #include "player/MapSaveDataModel.h"
@@ -24,6 +23,7 @@ constexpr const char* kUsage = "usage: --data FILE --map NAME [OPTION...]; --hel
 constexpr const char* kOptions = R"(
   --data FILE         the game data
   --map NAME
+  --content DIR       where the maps are read from; those that were last built unless given
   --mode NAME         Standard unless given
   --difficulty NAME
   --seed N
@@ -42,11 +42,11 @@ constexpr const char* kOptions = R"(
 
 A wrong name is answered with those that there are.
 )";
-constexpr std::string_view kWithValue[] = {"--data",   "--map",        "--script", "--mode",  "--difficulty", "--seed",
-                                           "--rounds", "--hash-every", "--resume", "--peers", "--lag"};
+constexpr std::string_view kWithValue[] = {"--data", "--content", "--map",        "--script", "--mode",  "--difficulty",
+                                           "--seed", "--rounds",  "--hash-every", "--resume", "--peers", "--lag"};
 
 struct Files {
-    std::string data, map, script, resume;
+    std::string data, content, map, script, resume;
 };
 
 constexpr int kMostPeers = 4;
@@ -88,6 +88,7 @@ Files ReadOptions(const std::vector<std::string>& arguments, MatchRequest& reque
             return *parsed;
         };
         if (option == "--data") files.data = value;
+        else if (option == "--content") files.content = value;
         else if (option == "--map") files.map = value;
         else if (option == "--script") files.script = value;
         else if (option == "--resume") files.resume = value;
@@ -113,14 +114,6 @@ Ref<GameModel> Load(const std::string& file) {
         if (!game) throw PlayError(fmt::format("{} has no root", file));
         return game;
     } catch (const loader::GameDataError& error) { throw PlayError(fmt::format("{}: {}", file, error.what())); }
-}
-
-const authoring::Map& FindMap(const std::string& name) {
-    if (const authoring::Map* map = authoring::FindMap(name)) return *map;
-    std::string names;
-    for (const authoring::Map& map : authoring::Maps())
-        names += fmt::format("{}{}", names.empty() ? "" : ", ", map.name);
-    throw PlayError(fmt::format("no map \"{}\"; there are: {}", name, names));
 }
 
 MatchScript ReadScript(const std::string& file) {
@@ -157,7 +150,7 @@ MatchRequest MatchRequest::Read(const std::vector<std::string>& arguments) {
     try {
         if (!files.resume.empty()) ReadSavedMatch(files, request.settings);
         if (!request.settings.mode) request.settings.mode = usualMode;
-        request.map = FindMap(files.map).build();
+        request.map = std::make_unique<MatchMap>(files.map, files.content);
         request.script = ReadScript(files.script);
         request.game = Load(files.data);
     } catch (const std::system_error& error) { throw PlayError(error.what()); }

@@ -5,16 +5,16 @@
 #include <string>
 #include <vector>
 
+#include "headless/MatchMap.h"
 #include "headless/MatchPlay.h"
 #include "models/game/GameModel.h"
-#include "models/maps/MapModels.h"
 
 namespace headless {
 
 // What the arguments of a program ask for, loaded and ready to play.
 struct MatchRequest {
     models::Ref<GameModel> game;
-    models::Ref<MapModel> map;
+    std::unique_ptr<MatchMap> map;
     MatchSettings settings;
     MatchScript script;
     int hashEvery = 0;  // ticks; 0 for never

@@ -25,7 +25,7 @@ protected:
         const std::vector<std::uint8_t> text = ReadFile("content/demo/defence.txt");
         MatchScript script =
             MatchScript::Parse({reinterpret_cast<const char*>(text.data()), text.size()}, "defence.txt");
-        return std::make_unique<MatchPlay>(*game_, *authoring::FindMap("TownCentre")->build(), MatchSettings{},
+        return std::make_unique<MatchPlay>(*game_, *authoring::FindMap("Demo")->build(), MatchSettings{},
                                            std::move(script), nobody_);
     }
     static constexpr int kTicks = 15000;  // some ten rounds

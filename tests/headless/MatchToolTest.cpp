@@ -37,8 +37,7 @@ protected:
     }
     // A match in the town, with this script.
     int Play(const std::string& script, std::vector<std::string> more = {}) {
-        std::vector<std::string> arguments{"--data",     Data(),     "--map",
-                                           "TownCentre", "--script", File("script.txt", script)};
+        std::vector<std::string> arguments{"--data", Data(), "--map", "Demo", "--script", File("script.txt", script)};
         arguments.insert(arguments.end(), more.begin(), more.end());
         return Run(arguments);
     }
@@ -80,7 +79,8 @@ TEST_F(MatchTool, SaysWhatMakesNoSenseAndPlaysNothing) {
         {"", {"--resume", File("far.json", R"({"mapName":"Moon"})")}, "was saved with --map Moon"},
         {"", {"--mode", "Chess"}, "no mode \"Chess\"; there are: Standard, Deflation, HalfCash"},
         {"", {"--difficulty", "Gentle"}, "no difficulty \"Gentle\"; there are: Easy, Medium, Hard"},
-        {"", {"--map", "Moon"}, "no map \"Moon\"; there are: TownCentre"},
+        {"", {"--map", "Moon", "--content", "content"}, "no map \"Moon\"; there are: TownCentre, DevaVorod"},
+        {"", {"--map", "MillPond", "--content", "docs"}, "docs: there is no scene 'MapSet'"},
         {"", {"--script", "/no/such/script"}, "/no/such/script"},
         {"", {"--data", "/no/such/data"}, "/no/such/data"},
         {"", {"--data", File("damaged.bytes", "not a game")}, "damaged.bytes"},
@@ -96,7 +96,7 @@ TEST_F(MatchTool, SaysWhatMakesNoSenseAndPlaysNothing) {
         EXPECT_EQ(std::count(err.begin(), err.end(), '\n'), 1) << err;
         EXPECT_EQ(out, "") << c.names;
     }
-    EXPECT_EQ(Run({"--map", "TownCentre"}), 2);
+    EXPECT_EQ(Run({"--map", "Demo"}), 2);
     EXPECT_THAT(err, HasSubstr("usage"));
     EXPECT_EQ(Run({"--help"}), 0);
     EXPECT_THAT(out, HasSubstr("--hash-every"));
@@ -108,10 +108,17 @@ TEST_F(MatchTool, SaysWhatMakesNoSenseAndPlaysNothing) {
 }
 
 TEST_F(MatchTool, AnEmptyFieldIsLostAndStillAPlayedMatch) {
-    EXPECT_EQ(Run({"--data", Data(), "--map", "TownCentre"}), 0);
+    EXPECT_EQ(Run({"--data", Data(), "--map", "Demo"}), 0);
     EXPECT_THAT(out, HasSubstr("60 round-started 1\n"));
     EXPECT_THAT(out, HasSubstr(" lost\ncash "));
     EXPECT_THAT(out, HasSubstr("\nlives 0\nhash "));
+}
+
+TEST_F(MatchTool, PlaysTheMapsOfTheGame) {
+    const std::string script = "at 0 place DartVezado -24 45 as bend\nat 0 place DartVezado 104 66 as pond";
+    ASSERT_EQ(Play(script, {"--map", "TownCentre", "--content", "content", "--rounds", "1"}), 0) << err;
+    EXPECT_THAT(out, HasSubstr("refused place DartVezado 104 66"));
+    EXPECT_THAT(out, testing::ContainsRegex("pops bend [1-9]"));
 }
 
 TEST_F(MatchTool, TellsWhatThePlayerDoesAndWhatTheRulesRefuse) {
@@ -161,7 +168,7 @@ TEST_F(MatchTool, ModesOfOtherDataWork) {
     loader::FlatFileCodeGen::Generate(*game, file);
 
     // Rounds are made up, and don't wait for the end of the one before.
-    ASSERT_EQ(Run({"--data", file, "--map", "TownCentre", "--mode", "Apopalypse", "--rounds", "1"}), 0);
+    ASSERT_EQ(Run({"--data", file, "--map", "Demo", "--mode", "Apopalypse", "--rounds", "1"}), 0);
     EXPECT_THAT(out, HasSubstr("round-started 2\n"));
     EXPECT_LT(out.find("round-started 2"), out.find("round-ended 1"));
 }
@@ -240,8 +247,7 @@ TEST_F(MatchTool, AbilitiesAndPowersAreUsed) {
 
 TEST_F(MatchTool, TheStoryIsThatOfTheSameMatch) {
     const std::string script = File("script.txt", "at 0 place DartVezado -40 32 as gate\nat 0 upgrade gate 2\n");
-    const std::vector<std::string> arguments{"--data",   Data(), "--map",    "TownCentre",
-                                             "--script", script, "--rounds", "2"};
+    const std::vector<std::string> arguments{"--data", Data(), "--map", "Demo", "--script", script, "--rounds", "2"};
     std::ostringstream story, none;
     EXPECT_EQ(RunStory(arguments, story, none, false), 0);
     ASSERT_EQ(Run(arguments), 0);

@@ -72,7 +72,7 @@ Ref<PathModel> Track() {
 
 Ref<MapModel> BuildTownCentre() {
     return Make<MapModel>("", [](MapModel& m) {
-        m.mapName = "TownCentre";
+        m.mapName = "Demo";
         const auto plain = [](AreaModel&) {};
         const std::vector<Vector2> pond = {
             {-126.3f, -78.1f}, {-112.7f, -38.3f}, {-88.1f, -42.9f}, {-82.6f, -84.2f}, {-104.2f, -96.7f}};

@@ -1,0 +1,51 @@
+#include "headless/MatchMap.h"
+
+#include <fmt/format.h>
+
+#include "authoring/Maps.h"
+#include "engine/assets/AssetIndex.h"
+#include "engine/assets/Assets.h"
+#include "engine/objects/Stage.h"
+#include "headless/MatchScript.h"
+#include "maps/MapLoader.h"
+#include "maps/MapSet.h"
+
+namespace headless {
+namespace {
+
+std::string NamesOfAllMaps(const maps::MapSet& set) {
+    std::vector<std::string_view> names;
+    for (const maps::MapDetails* map : set.Maps()) names.push_back(map->id.View());
+    for (const authoring::Map& map : authoring::Maps()) names.push_back(map.name);
+    return fmt::format("{}", fmt::join(names, ", "));
+}
+
+}  // namespace
+
+// Without assets and without frames: nothing of it is ever shown.
+struct MatchMap::Scene {
+    explicit Scene(std::string documents) : stage({.documents = std::move(documents)}) {}
+
+    engine::Stage stage;
+    maps::MapSet& set = maps::MapSet::FindOrLoad();
+    maps::MapLoader loader{set};
+};
+
+MatchMap::MatchMap(const std::string& name, const std::string& contentFolder) {
+    if (const authoring::Map* builtInCode = authoring::FindMap(name)) {
+        definition_ = builtInCode->build();
+        return;
+    }
+    const std::string folder = contentFolder.empty()
+                                   ? fmt::format("{}/{}", engine::Assets::BesideProgram(), engine::kCopiesFolder)
+                                   : contentFolder;
+    try {
+        scene_ = std::make_unique<Scene>(folder);
+        if (scene_->set.Find(name)) definition_ = scene_->loader.LoadNow(name);
+    } catch (const std::runtime_error& error) { throw PlayError(fmt::format("{}: {}", folder, error.what())); }
+    if (!definition_) throw PlayError(fmt::format("no map \"{}\"; there are: {}", name, NamesOfAllMaps(scene_->set)));
+}
+
+MatchMap::~MatchMap() = default;
+
+}  // namespace headless
