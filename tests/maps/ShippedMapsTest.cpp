@@ -7,6 +7,7 @@
 #include "models/game/SaveData.h"
 #include "models/mods/GameModeModModels.h"
 #include "simulation/SmallMatch.h"
+#include "simulation/show/RangeMesh.h"
 #include "simulation/track/MapGizmos.h"
 #include "simulation/track/Removeable.h"
 #include "util/Constants.h"
@@ -141,6 +142,9 @@ TEST_F(ShippedMapsTest, WhatIsPaintedIsWhatTheRulesSee) {
     EXPECT_FALSE(CanPlace({-57, 13.5f}) || CanPlace({21, -66}) || CanPlace({104, 66}));    // road, hall, pond
     EXPECT_TRUE(CanPlace({104, 66}, 6, AreaType::water));
     EXPECT_FALSE(Ground().IsTargetLineClear({-20, -66, 7}, {62, -66, 20}));
+    for (const Vector3 corner :
+         simulation::RangeMesh::GetMeshStatically(match->sim, {-20, -66, 7}, 90, false).verticies)
+        ASSERT_TRUE(std::isfinite(corner.x + corner.y));
 
     Open("Peninsula");
     EXPECT_TRUE(CanPlace({-38, -76}) && !CanPlace({-38, -76}, 7) && !CanPlace({20, 70}));
@@ -190,6 +194,17 @@ TEST_F(ShippedMapsTest, UnitsTakeTheWaysThatAreOpen) {
     Open("Terraces");
     EXPECT_EQ(Send("Small", 2, 0).paths + Send("Small", 2, 1).paths, "InnerWest OuterEast ");
     EXPECT_EQ(Send("Small", 3, 0).paths + Send("Small", 3, 1).paths, "OuterWest InnerEast ");
+}
+
+TEST_F(ShippedMapsTest, TheMotorCarriesUnitsBackThroughAJunction) {
+    Open("Workshop");
+    match->sim.SetCash(1000, -1);
+    const simulation::Quorb& unit = match->Put(match->game->GetQuorb("Small"), 10, 3);
+    ASSERT_EQ(unit.path->def->pathId, "Out");
+    Ground().gizmos[1]->OnInteract(-1);
+    match->Run(60);
+    EXPECT_EQ(unit.path->def->pathId, "Short");
+    EXPECT_NEAR(unit.Position().x, 44 - 50, 1);
 }
 
 TEST_F(ShippedMapsTest, SignsPointTheWayFromTheStart) {
