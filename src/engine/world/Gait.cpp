@@ -1,3 +1,5 @@
+#include "engine/world/Gait.h"
+
 #include <algorithm>
 #include <cmath>
 
@@ -7,61 +9,58 @@
 
 namespace engine {
 
-// Poses an upright figure by the way that it has come: it hops, or rocks, and rests when it is held up. It also springs
-// up from a smaller size when it appears.
-class Gait : public Component {
-public:
-    COMPONENT(Gait, Component)
-
-private:
-    void OnEnable() override;
-    void LateUpdate() override;
-    Pose PoseAt(float share) const;
-
-    float stride = 10;    // units for one step
-    float mostSteps = 4;  // a second
-    float height = 0;     // of a hop
-    Vector2 landing{1, 1}, rising{1, 1};
-    float rock = 0;  // degrees
-    float startSize = 1, springSeconds = 0.12f;
-
-    std::optional<Vector2> lastPlace_;
-    float phase_ = 0, vigour_ = 0, age_ = 0;
-};
-
 DEFINE_COMPONENT(Gait) { FIELDS(stride, mostSteps, height, landing, rising, rock, startSize, springSeconds); }
 
+Gait::Progress Gait::Progress::OfWalker(int number) {
+    constexpr double kGoldenRatio = 0.6180339887;
+    return {.phase = static_cast<float>(std::fmod(std::abs(number * kGoldenRatio), 1))};
+}
+
 void Gait::OnEnable() {
-    // By the golden ratio, so that those who set out one after another are never in step.
-    static float lastPhase = 0;
-    phase_ = lastPhase = std::fmod(lastPhase + 0.618f, 1.f);
-    vigour_ = age_ = 0;
+    static std::uint16_t walkers = 0;
+    progress_ = Progress::OfWalker(++walkers);
+    bornAt_ = async::Time();
+    isLed_ = false;
     lastPlace_.reset();
 }
 
-void Gait::LateUpdate() {
+void Gait::Advance(Progress& progress, float way, float seconds) const {
     constexpr float kSecondsToSettle = 0.15f;
-    const float seconds = async::DeltaTime();
+    constexpr float kLongestWait = 0.04f;  // not every frame brings a tick
+    progress.stillFor = way > 0 ? 0 : progress.stillFor + seconds;
+    progress.phase += std::min(way / stride, mostSteps * seconds);
+    progress.phase -= std::floor(progress.phase);
+    const float change = (progress.stillFor < kLongestWait ? seconds : -seconds) / kSecondsToSettle;
+    progress.vigour = std::clamp(progress.vigour + change, 0.f, 1.f);
+}
+
+void Gait::Follow(const Progress& progress) {
+    progress_ = progress;
+    isLed_ = true;
+    GetObject().SetPose(CurrentPose());
+}
+
+void Gait::LateUpdate() {
+    if (isLed_) return;
     const Vector2 place = Project(GetObject().WorldPosition());
-    const float way = place.Distance(lastPlace_.value_or(place));
+    Advance(progress_, place.Distance(lastPlace_.value_or(place)), async::DeltaTime());
     lastPlace_ = place;
-    age_ += seconds;
-    phase_ = std::fmod(phase_ + std::min(way / stride, mostSteps * seconds), 1.f);
-    vigour_ = std::clamp(vigour_ + (way > 0 ? seconds : -seconds) / kSecondsToSettle, 0.f, 1.f);
-    GetObject().SetPose(PoseAt(phase_));
+    GetObject().SetPose(CurrentPose());
 }
 
 // A step is on the ground for its first quarter, and in the air for the rest.
-Pose Gait::PoseAt(float share) const {
+Pose Gait::CurrentPose() const {
     constexpr float kOnGround = 0.25f;
     const auto arch = [](float t) { return t > 0 && t < 1 ? 4 * t * (1 - t) : 0; };
+    const float share = progress_.phase, vigour = progress_.vigour;
     const float flight = (share - kOnGround) / (1 - kOnGround);
+    const auto age = static_cast<float>(async::Time() - bornAt_);
     const Vector2 one{1, 1};
     const Vector2 strain = (landing - one) * arch(share / kOnGround) + (rising - one) * arch(flight * 2);
-    const float size = age_ < springSeconds ? 1 + (startSize - 1) * (1 - age_ / springSeconds) : 1;
-    const Vector2 scale = (one + strain * vigour_) * size;
-    return {.shift = {0, height * arch(flight) * vigour_, 0},
-            .turn = {0, 0, rock * (arch(share * 2) - arch(share * 2 - 1)) * vigour_},
+    const float size = age < springSeconds ? 1 + (startSize - 1) * (1 - age / springSeconds) : 1;
+    const Vector2 scale = (one + strain * vigour) * size;
+    return {.shift = {0, height * arch(flight) * vigour, 0},
+            .turn = {0, 0, rock * (arch(share * 2) - arch(share * 2 - 1)) * vigour},
             .scale = {scale.x, scale.y, 1},
             .alpha = GetObject().GetPose().alpha};
 }

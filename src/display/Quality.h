@@ -1,0 +1,59 @@
+#pragma once
+
+#include <cstdint>
+#include <optional>
+#include <string>
+#include <vector>
+
+#include "player/settings/ServerSettings.h"
+
+namespace display {
+
+enum class RenderQuality : std::int32_t { Low, High };
+enum class AssetScale : std::int32_t { Full, Half, Quarter };
+
+// Handheld devices are sorted by their names. A desktop gets the best of everything.
+struct DeviceInfo {
+    bool isDesktop = true;
+    std::string modelName;
+    int memoryMegabytes = 0;
+};
+
+// It fits a device in whose name all of its texts occur, in either case.
+template <class Answer>
+struct DeviceRule {
+    std::vector<std::string> matchStrings;
+    Answer answer;
+};
+
+// How richly the game draws.
+class DeviceQualityCheck {
+public:
+    explicit DeviceQualityCheck(DeviceInfo device = {}) : device_(std::move(device)) {}
+
+    // The rules of the remote settings, in place of earlier ones. The built-in ones come first.
+    void AddExtraAndroidSettings(const player::Quality::RenderQualityData& extra);
+    RenderQuality SelectRenderQualityForDevice();  // the first answer stays
+
+private:
+    DeviceInfo device_;
+    std::vector<DeviceRule<RenderQuality>> extra_;
+    std::optional<RenderQuality> cachedDeviceQuality_;
+};
+
+// At which resolution its pictures are loaded.
+class DeviceScaleCheck {
+public:
+    explicit DeviceScaleCheck(DeviceInfo device = {}) : device_(std::move(device)) {}
+
+    void AddExtraAndroidSettings(const player::Quality::ResolutionData& extra);
+    AssetScale GetDeviceScale() const;
+    const char* GetDeviceScaleName() const { return GetScaleName(GetDeviceScale()); }
+    static const char* GetScaleName(AssetScale scale);
+
+private:
+    DeviceInfo device_;
+    std::vector<DeviceRule<AssetScale>> extra_;
+};
+
+}  // namespace display

@@ -1,0 +1,299 @@
+#include "display/animation/PlayableAnimator.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include <fmt/format.h>
+
+#include "async/Loop.h"
+#include "engine/Random.h"
+#include "engine/animation/Animator.h"
+#include "engine/objects/Describe.h"
+#include "util/Log.h"
+
+namespace display {
+
+ENUM_NAMES(InterruptBehaviour, SameOrHigher, Higher, Any, NoInterrupt)
+
+namespace {
+
+float LengthOf(const engine::AnimationState* clip) {
+    constexpr float kShortest = 1e-3f;
+    return clip ? std::max(clip->seconds, kShortest) : 0;
+}
+
+// Beyond its end a loop goes round, and any other clip holds its last pose.
+Animator::Moment MomentOf(const engine::AnimationState& clip, double seconds, float weight = 1) {
+    return {&clip, static_cast<float>(clip.loops ? std::fmod(seconds, LengthOf(&clip)) : seconds), weight};
+}
+
+}  // namespace
+
+void CustomAnimationClipConfig::Describe(engine::Fields& f) {
+    FIELDS(animationClip, priority, looping, interruptibleBehaviour);
+}
+
+void AnimationBakerStateConfig::Describe(engine::Fields& f) {
+    FIELDS(name, priority, interruptibleBehaviour, forceSingleFrameAdvance, isUpgradeAnimation, animationClip,
+           eventTrigger, looping);
+}
+
+void RangeValue::Describe(engine::Fields& f) { FIELDS(min, max); }
+
+float CustomPlayableAnimationClip::Length() const { return LengthOf(animationClip); }
+
+Text CustomPlayableAnimationClip::Name() const { return animationClip ? animationClip->name : Text(); }
+
+const engine::AnimationState* FindClip(const Animator& animator, Text name) {
+    return animator.States() ? animator.States()->Find(name) : nullptr;
+}
+
+// ---- setting up -----------------------------------------------------------------------------------------------------
+
+DEFINE_COMPONENT(PlayableAnimator) {}
+
+void PlayableAnimator::Init() {
+    animator_ = GetObject().Require<Animator>();
+    animator_->SetEnabled(false);
+    playbackSpeed_ = 1;
+}
+
+void PlayableAnimator::SetAnimations(std::span<const Text> clips) {
+    std::vector<CustomAnimationClipConfig> configs;
+    for (const Text clip : clips) configs.push_back({clip});
+    SetAnimations(configs);
+}
+
+void PlayableAnimator::SetAnimations(std::span<const AnimationBakerStateConfig* const> configs) {
+    Init();
+    std::vector<CustomAnimationClipConfig> plain;
+    for (const AnimationBakerStateConfig* config : configs) {
+        plain.push_back({config->ClipName(), config->priority, config->looping, config->interruptibleBehaviour});
+    }
+    SetAnimations(plain);
+}
+
+void PlayableAnimator::SetAnimations(std::span<const CustomAnimationClipConfig> configs) {
+    if (!animator_) Init();
+    clips_.clear();
+    hasCurrent_ = false;
+    transition_ = {};
+    for (const CustomAnimationClipConfig& config : configs) {
+        clips_.push_back({FindClip(*animator_, config.animationClip), config.priority, config.looping,
+                          config.interruptibleBehaviour});
+    }
+    if (!configs.empty()) return;
+    util::LogInformation("CreatePlayables() - Warning - had no clip configs");
+    util::LogInformation("CreatePlayables() - Warning - Generated zero playables");
+}
+
+void PlayableAnimator::SetBlends(std::span<const BlendInfo> blends) {
+    if (std::exchange(hasBlends_, true)) {
+        return util::LogError(
+            "Danger, it appears that you are setting blends for a secnond time, which is not allowed!");
+    }
+    blends_.assign(blends.begin(), blends.end());
+}
+
+// ---- requests -------------------------------------------------------------------------------------------------------
+
+bool PlayableAnimator::CheckState(int state) const {
+    if (state >= 0 && state < std::ssize(clips_)) return true;
+    util::LogInformation(
+        fmt::format("Playable animator has no state for index: {} - Source: {}", state, GetObject().Path()));
+    return false;
+}
+
+void PlayableAnimator::SetState(int state, bool resetTime) {
+    if (!CheckState(state)) return;
+    if (!clips_[state].animationClip) return util::LogInformation("Error in clip setup..." + GetObject().Path());
+    currentAnimationState_ = state;
+    hasCurrent_ = true;
+    if (resetTime) clips_[state].time = 0;
+}
+
+void PlayableAnimator::SetState(Text animationName) {
+    if (const int state = GetStateIndexByAnimationName(animationName); state >= 0) SetState(state);
+}
+
+void PlayableAnimator::Play() {
+    if (!hasCurrent_ && !clips_.empty()) {
+        SetState(0);
+        if (!hasCurrent_) util::LogInformation("Did not have animation for : " + GetObject().Path());
+    }
+    isPlaying_ = true;
+}
+
+bool PlayableAnimator::MayCutIn(int state, bool forceInterrupt) const {
+    const CustomPlayableAnimationClip& current = clips_[currentAnimationState_];
+    switch (current.interruptibleBehaviour) {
+        case InterruptBehaviour::SameOrHigher: return forceInterrupt || clips_[state].priority >= current.priority;
+        case InterruptBehaviour::Higher: return forceInterrupt || clips_[state].priority > current.priority;
+        case InterruptBehaviour::Any: return true;
+        case InterruptBehaviour::NoInterrupt: break;
+    }
+    return false;
+}
+
+float PlayableAnimator::BlendTimeTo(int state) const {
+    float seconds = 0;
+    for (const BlendInfo& blend : blends_) {
+        if (blend.from == currentAnimationState_ && blend.to == state) seconds = blend.time;
+    }
+    return clips_[state].animationClip ? seconds : 0;
+}
+
+void PlayableAnimator::Play(int state, bool forceInterrupt) {
+    if (!CheckState(state)) return;
+    if (hasCurrent_ && !MayCutIn(state, forceInterrupt)) {
+        if (allowOverwriteQueuedReturnState) queuedReturnState_ = state;
+    } else if (const float seconds = hasCurrent_ ? BlendTimeTo(state) : 0; seconds > 0) {
+        transition_.Go(state, seconds);
+    } else {
+        transition_ = {};
+        SetState(state);
+        Play();
+    }
+}
+
+void PlayableAnimator::Play(int state, int returnState, bool forceInterrupt) {
+    if (!CheckState(state)) return;
+    Play(state, forceInterrupt);
+    if (allowOverwriteQueuedReturnState) queuedReturnState_ = returnState;
+}
+
+void PlayableAnimator::Rewind() {
+    transition_ = {};
+    queuedReturnState_ = -1;
+    allowOverwriteQueuedReturnState = true;
+    SetState(0);
+}
+
+// ---- questions, and the time ----------------------------------------------------------------------------------------
+
+int PlayableAnimator::GetStateIndexByAnimationName(Text name) const {
+    if (clips_.empty()) {
+        util::LogInformation(fmt::format(
+            "GetStateIndexByAnimationName() - had no playableAnimationClips, could not find clip with name: {}",
+            name.View()));
+    }
+    const auto found = std::ranges::find(clips_, name, &CustomPlayableAnimationClip::Name);
+    return found == clips_.end() ? -1 : static_cast<int>(found - clips_.begin());
+}
+
+std::string PlayableAnimator::GetAnimNameByIndex(int index) const {
+    if (index < 0 || index >= std::ssize(clips_)) return fmt::format("Index {} out of bounds.", index);
+    if (!clips_[index].animationClip) return fmt::format("Clip at index {} is null.", index);
+    return std::string(clips_[index].Name().View());
+}
+
+CustomPlayableAnimationClip* PlayableAnimator::CurrentOrComplain() {
+    if (hasCurrent_) return &clips_[currentAnimationState_];
+    util::LogInformation("PlayableAnimator.SetAnimationTime() - no current Animation has been set");
+    return nullptr;
+}
+
+float PlayableAnimator::GetCurrentAnimationTime() {
+    const CustomPlayableAnimationClip* clip = CurrentOrComplain();
+    return clip ? std::fmod(clip->time, clip->Length()) : 0;
+}
+
+void PlayableAnimator::SetAnimationTime(float seconds) {
+    if (CustomPlayableAnimationClip* clip = CurrentOrComplain()) clip->time = seconds;
+}
+
+void PlayableAnimator::SetNormalizedAnimationTime(float share) {
+    if (CustomPlayableAnimationClip* clip = CurrentOrComplain()) clip->time = clip->Length() * share;
+}
+
+// ---- the frame ------------------------------------------------------------------------------------------------------
+
+void PlayableAnimator::BlendTransition::Go(int destinationState, float seconds) {
+    DestinationState = destinationState;
+    duration = seconds;
+    elapsed = share = 0;
+    Active = true;
+}
+
+void PlayableAnimator::BlendTransition::Update(float seconds) {
+    if (JustCompleted) {
+        *this = {};
+        return;
+    }
+    elapsed += seconds;
+    JustCompleted = elapsed > duration;
+    if (!JustCompleted) share = elapsed / duration;
+}
+
+void PlayableAnimator::Update() {
+    if (!hasCurrent_) return;
+    if (transition_.Active) {
+        if (transition_.JustCompleted) SetState(transition_.DestinationState, false);
+        return transition_.Update(async::DeltaTime());
+    }
+
+    CustomPlayableAnimationClip& clip = clips_[currentAnimationState_];
+    if (clip.time <= clip.Length()) return;
+    const int queued = std::exchange(queuedReturnState_, -1);
+    allowOverwriteQueuedReturnState = true;
+    if (queued != -1 && queued != currentAnimationState_) return SetState(queued);
+    clip.time -= clip.Length();
+    OnLoopEvent.Raise(currentAnimationState_);
+}
+
+void PlayableAnimator::AdvanceClip(CustomPlayableAnimationClip& clip, float seconds) {
+    const float before = std::exchange(clip.time, clip.time + seconds);
+    animator_->RaiseEvents(*clip.animationClip, before, clip.time);
+}
+
+void PlayableAnimator::Animate() {
+    if (!isPlaying_ || !hasCurrent_) return;
+    const float seconds = async::DeltaTime() * playbackSpeed_;
+    const BlendTransition transition = transition_;  // an event may ask for another state
+    CustomPlayableAnimationClip& from = clips_[currentAnimationState_];
+    CustomPlayableAnimationClip& to = transition.Active ? clips_[transition.DestinationState] : from;
+    AdvanceClip(from, seconds);
+    if (&to != &from) AdvanceClip(to, seconds);
+
+    const float share = &to != &from ? transition.share : 0;
+    const Animator::Moment mix[] = {MomentOf(*from.animationClip, from.time, 1 - share),
+                                    MomentOf(*to.animationClip, to.time, share)};
+    animator_->Show({mix, share > 0 ? 2u : 1u});
+}
+
+// ---- one clip -------------------------------------------------------------------------------------------------------
+
+DEFINE_COMPONENT(PlayableAnimatorSimple) {
+    FIELDS(animationClip, randomizeSpeed, randomStartTime, randomSpeedRange, playbackSpeed);
+    OPTIONAL_FIELDS(animator);
+}
+
+void PlayableAnimatorSimple::Init() {
+    if (std::exchange(isInitialized_, true)) return;
+    if (!animator) animator = Get<Animator>();
+    if (!animator || !animator->States() || animator->States()->states.empty()) return;
+    clip_ = animationClip ? FindClip(*animator, animationClip) : &animator->States()->states.front();
+    if (!clip_) return;
+    animator->SetEnabled(false);
+    if (randomizeSpeed) playbackSpeed = engine::Random::Range(randomSpeedRange.min, randomSpeedRange.max);
+    if (randomStartTime) SetNormalizedTime(engine::Random::Value());
+}
+
+float PlayableAnimatorSimple::Length() const { return LengthOf(clip_); }
+
+void PlayableAnimatorSimple::FreezeAt(int) {
+    Init();
+    time_ = playbackSpeed = 0;
+    if (clip_) Animate();
+    else util::LogInformation("FreezeAt() cant freeze because not initialised");
+}
+
+void PlayableAnimatorSimple::Animate() {
+    if (!clip_ || !animator) return;
+    const double before = std::exchange(time_, time_ + async::DeltaTime() * playbackSpeed);
+    const Animator::Moment moment = MomentOf(*clip_, time_);
+    animator->Show({&moment, 1});
+    animator->RaiseEvents(*clip_, static_cast<float>(before), static_cast<float>(time_));
+}
+
+}  // namespace display

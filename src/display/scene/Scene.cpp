@@ -1,0 +1,200 @@
+#include "display/scene/Scene.h"
+
+#include <deque>
+
+#include "async/Loop.h"
+#include "bridge/VistaToSimulation.h"
+#include "display/animation/PlayableAnimator.h"
+#include "display/scene/CameraLookup.h"
+#include "display/scene/VistaDisplayNode.h"
+#include "display/scene/Walkers.h"
+#include "engine/objects/Stage.h"
+#include "engine/world/Camera.h"
+#include "engine/world/MeshRenderer.h"
+#include "engine/world/WorldText.h"
+#include "maps/Surroundings.h"
+#include "simulation/match/Simulation.h"
+#include "simulation/space/DisplayBehavior.h"
+#include "widgets/sound/AudioFactory.h"
+
+namespace display {
+namespace {
+
+constexpr int kOrdersPerGroup = 20;
+constexpr float kTextLayerHeight = 0.1f;
+
+// What a node of the match holds of its object. The two may go in either order, at a flush or with the whole stage, so
+// the tie between them belongs to neither: it is kept for the next node.
+class Tie final : public simulation::NodeGraphic {
+public:
+    static VistaDisplayNode* Of(const simulation::ShownNode& node) {
+        return node.graphic ? static_cast<Tie*>(node.graphic)->shown_.Get() : nullptr;
+    }
+
+    static void Make(simulation::ShownNode& node, VistaDisplayNode& shown) {
+        static auto& all = *new std::deque<Tie>;  // outlasts every match, also at the program's end
+        node.DropGraphic();
+        Tie* tie = firstFree_ ? std::exchange(firstFree_, firstFree_->nextFree_) : &all.emplace_back();
+        tie->shown_ = shown;
+        node.graphic = tie;
+    }
+
+    void Destroy() override {
+        if (shown_) shown_->Destroy();
+        nextFree_ = std::exchange(firstFree_, this);
+    }
+
+private:
+    static inline Tie* firstFree_ = nullptr;
+    Tie* nextFree_ = nullptr;
+    Weak<VistaDisplayNode> shown_;
+};
+
+Object& FindInWorld(std::string_view path) {
+    for (const engine::Scene* scene : engine::Stage::Current().AllScenes()) {
+        if (Object* found = scene->FindObject(path)) return *found;
+    }
+    throw std::runtime_error("the display needs the object " + std::string(path));
+}
+
+// The match counts anticlockwise from straight down the screen, the engine clockwise from straight up.
+float HeadingOf(float matchDegrees) { return 180 - matchDegrees; }
+
+int SortingOrderOf(const simulation::DisplayNode& node) {
+    const auto order = static_cast<int>((node.layer + std::int64_t{kOrdersPerGroup} * node.groupId) % kSortingOrders);
+    return node.flipLayers ? -order : order;
+}
+
+void PresentScale(simulation::DisplayNode& node, VistaDisplayNode& shown) {
+    if (node.scaleTime > 0) shown.StartScaling(node.minScale, node.maxScale, std::exchange(node.scaleTime, kNoScaling));
+    const Vector3 own = node.scale ? node.Scale() : Vector3::one, timed = shown.AdvanceScaling();
+    shown.SetScale({own.x * timed.x, own.z * timed.y, own.y * timed.z});
+}
+
+void PresentAnimation(simulation::DisplayNode& node, VistaDisplayNode& shown) {
+    shown.SetAnimationState(node.AnimationState());
+    node.SetAnimationState(0);
+    if (!node.stateTriggers.empty()) {
+        shown.TriggerStates(node.stateTriggers);
+        node.ClearTriggers();
+    }
+    shown.SetAnimationSpeed(node.animationSpeed);
+}
+
+}  // namespace
+
+Scene::Scene()
+    : factory(FindInWorld("Engine/displayObjects"), FindInWorld("Engine/prototypeObjects")),
+      uiMeshes(FindInWorld("Engine/RangeProject").Require<engine::MeshFilter>()),
+      coopUiMeshes(FindInWorld("Engine/CoopAreaProject").Require<engine::MeshFilter>()),
+      coopUiMeshesYours(FindInWorld("Engine/CoopAreaProjectYours").Require<engine::MeshFilter>()),
+      walkers_(std::make_unique<Walkers>()) {
+    FindInWorld("Engine/RangeProjectOverlay").Require<engine::MeshFilter>().mesh = uiMeshes.GetMesh();
+
+    maps::Surroundings& surroundings = maps::Surroundings::Get();
+    Listen(surroundings.onPrototype, [this](Text id, Object& object) { factory.RegisterPrototype(id, object); });
+    Listen(surroundings.onRestartClip, [](Component& player) {
+        auto& simple = dynamic_cast<PlayableAnimatorSimple&>(player);
+        simple.Init();
+        simple.SetTime(0);
+    });
+    surroundings.areRoundsActive = [self = Weak<Scene>(this)] {
+        return self && self->vistaToSimulation && self->vistaToSimulation->IsSimulationActive() &&
+               self->vistaToSimulation->AreRoundsActive();
+    };
+}
+
+Scene::~Scene() { Die(); }
+
+void Scene::SetShaderColor(engine::Color colour) { engine::Renderer::highlightColour = colour; }
+
+std::optional<Vector2> Scene::TowerFootAt(Vector2 pixel) const {
+    const Object* hit = CameraLookup::instance->Scene->Pick(pixel);
+    const VistaDisplayNode* shown = hit ? hit->FindAbove<VistaDisplayNode>() : nullptr;
+    if (!shown || !shown->Get<LodGroup>()) return {};
+    return shown->Position().ToSimulationSpace(true).ToVector2();
+}
+
+void Scene::Update() {
+    if (!vistaToSimulation || !vistaToSimulation->IsSimulationActive()) return;
+    factory.Update();
+    for (simulation::DisplayBehavior* behavior : vistaToSimulation->GetDisplayList()) PresentModel(behavior->node);
+    walkers_->EndFrame();
+    for (const simulation::ThrowawayEffect& effect : vistaToSimulation->GetThrowawayEffects()) PresentEffect(effect);
+    for (simulation::TextDisplayBehavior* text : vistaToSimulation->GetTextDisplayList()) PresentText(text->node);
+    for (MeshList* list : {&uiMeshes, &coopUiMeshes, &coopUiMeshesYours}) list->Update();
+    ExecuteAudioTasks();
+}
+
+void Scene::PresentModel(simulation::DisplayNode& node) {
+    if (!node.IsShown()) return;
+    VistaDisplayNode* shown = Tie::Of(node);
+    if (!shown) {
+        shown = factory.Create(node.ObjectId());
+        if (!shown) return;
+        Tie::Make(node, *shown);
+    }
+
+    if (node.layer != -1) shown->SetSortingOrder(SortingOrderOf(node));
+    shown->SetRank(node.layer);
+    shown->SetTint({node.colorRed, node.colorGreen, node.colorBlue, node.transparency});
+    shown->SetFullscreen(node.isFullscreen);
+
+    engine::Gait* gait = shown->GetGait();
+    shown->SetRotation(gait ? walkers_->Step(node.groupId, node.position->ToVector2(), *gait)
+                            : HeadingOf(node.Rotation()));
+    if (const util::Quaternion q = node.rotationQuat; q != util::Quaternion::identity) {
+        shown->SetQuaternionRotation({q.x, q.z, -q.y, q.w});
+    }
+    shown->SetPosition(node.Position().ToDisplaySpace(true));
+    PresentScale(node, *shown);
+    PresentAnimation(node, *shown);
+    shown->SetMesh(node.mesh);
+    shown->SetHilight(node.isHilighted);
+}
+
+void Scene::PresentEffect(const simulation::ThrowawayEffect& effect) {
+    static const Text sparkHit = "Prefab:Assets/Quorbs/Graphics/Effects/SparkHit.prefab";
+    const Vector3 position = effect.position.ToDisplaySpace(true);
+    const Text family = Factory::LimitedAs(effect.display);
+    const bool isOneToACell = family == Factory::PopId() || family == sparkHit;
+    if (!limiter.IsPositionValid(family, position, isOneToACell ? 1 : -1)) return;
+
+    VistaDisplayNode* shown = factory.Create(effect.display);
+    if (!shown) return;
+    NodeLifespan* lifespan = shown->Get<NodeLifespan>();
+    (lifespan ? *lifespan : shown->GetObject().Add<NodeLifespan>()).Create(*shown);
+    shown->SetPosition(position);
+    shown->SetIsSprite(true);
+    shown->SetRotation(effect.rotation);
+    shown->SetScale(Vector3::one * effect.scale);
+    shown->Occupy(limiter, family);
+}
+
+void Scene::PresentText(simulation::TextDisplayNode& node) {
+    if (!node.IsShown()) return;
+    VistaDisplayNode* shown = Tie::Of(node);
+    if (!shown) {
+        shown = factory.Create(node.ObjectId());
+        if (!shown) return;
+        Tie::Make(node, *shown);
+        MoveToLayer(shown->GetObject(), "UIEffect");
+        if (auto* label = shown->GetObject().FindBelow<engine::WorldText>()) {
+            if (node.notLocalized) label->text = node.text.View();
+            else label->text = widgets::GetText(node.text);
+        }
+    }
+    shown->SetIsSprite(true);
+    shown->SetPosition(node.position->ToDisplaySpace(true) + Vector3{0, node.layer * kTextLayerHeight, 0});
+    shown->SetRotation(node.rotation ? *node.rotation : 0);
+    shown->SetAnimationState(0);
+    shown->SetHilight(node.isHilighted);
+}
+
+void Scene::ExecuteAudioTasks() {
+    if (widgets::AudioFactory::instance)
+        widgets::AudioFactory::instance->ExecuteTasks(vistaToSimulation->GetAudioTasks());
+    vistaToSimulation->ClearAudioTasks();
+}
+
+}  // namespace display

@@ -1,0 +1,257 @@
+#include "display/scene/VistaDisplayNode.h"
+
+#include <array>
+#include <cmath>
+
+#include "async/Loop.h"
+#include "display/animation/VezadoAnimationController.h"
+#include "display/scene/CameraLookup.h"
+#include "display/scene/EffectAreaLimiter.h"
+#include "engine/Random.h"
+#include "engine/animation/Animator.h"
+#include "engine/objects/Describe.h"
+#include "engine/world/Camera.h"
+#include "engine/world/Gait.h"
+#include "engine/world/MeshRenderer.h"
+#include "engine/world/ParticleSystem.h"
+#include "engine/world/SpriteRenderer.h"
+#include "simulation/show/Mesh.h"
+#include "widgets/sound/AudioFactory.h"
+
+namespace display {
+namespace {
+
+constexpr float kAtRest = 180;
+constexpr int kResetState = -1;
+
+Text StateParameter() {
+    static const Text name = "State";
+    return name;
+}
+
+}  // namespace
+
+DEFINE_COMPONENT(VistaDisplayNode) { FIELDS(soundsOnCreate, turnsMeshPicture); }
+DEFINE_COMPONENT(NodeLifespan) { FIELDS(lifespan); }
+DEFINE_COMPONENT(LodGroup) {}
+DEFINE_COMPONENT(CameraLookup) { FIELDS(Scene); }
+
+void MoveToLayer(Object& root, Text layer) {
+    root.layer = layer;
+    for (Object* child : root.Children()) MoveToLayer(*child, layer);
+}
+
+// ---- life -----------------------------------------------------------------------------------------------------------
+
+void VistaDisplayNode::Initialize() {
+    if (std::exchange(initialised_, true)) return;
+    BeforeInitialiseEvent.Raise(*this);
+    const Object& root = GetObject();
+    RecalculateGenericRenderers();
+    const auto* ownSprite = Get<engine::SpriteRenderer>();
+    isSprite_ = (ownSprite && ownSprite->IsEnabled()) || root.tag == "Sprite";
+    spriteInChildren_ = root.FindBelow<engine::SpriteRenderer>();
+    if (spriteInChildren_) authoredColour_ = spriteInChildren_->colour;
+    vezadoAnimationController_ = root.FindBelow<VezadoAnimationController>();
+    if (!vezadoAnimationController_) animationComponent_ = root.FindBelow<Animator>(Reach::all);
+    meshComponent_ = root.FindBelow<engine::MeshFilter>();
+    particles_ = root.FindBelow<engine::ParticleSystem>();
+    gait_ = root.FindBelow<engine::Gait>();
+    InitialiseEvent.Raise(*this);
+}
+
+void VistaDisplayNode::RecalculateGenericRenderers() {
+    for (const Part& part : std::exchange(genericRenderers_, {})) {
+        if (part.renderer) part.renderer->order = part.authoredOrder;
+    }
+    sortingOrder_ = -1;
+    for (auto* renderer : GetObject().FindAllBelow<engine::Renderer>(Reach::all)) {
+        genericRenderers_.push_back({renderer, renderer->order});
+    }
+}
+
+void VistaDisplayNode::Create() {
+    Initialize();
+    BeforeCreateEvent.Raise(*this);
+    inUse_ = playOnMove_ = true;
+    isDestroyed_ = false;
+    SetRotation(isSprite_ ? 0 : kAtRest);
+    if (!soundsOnCreate.empty()) {
+        widgets::AudioFactory::Play(soundsOnCreate[engine::Random::Range(0, static_cast<int>(soundsOnCreate.size()))]);
+    }
+    CreateEvent.Raise(*this);
+}
+
+// Whoever has it next may set less than its last user did. Its animator begins anew when it is activated.
+void VistaDisplayNode::Destroy() {
+    if (std::exchange(isDestroyed_, true)) return;
+    BeforeDestroyEvent.Raise(*this);
+    inUse_ = playOnMove_ = false;
+    Vacate();
+    scaling_.reset();
+    if (std::exchange(rotationQuat_, {})) ApplyRotation();
+    SetHilight(false);
+    SetAnimationSpeed(1);
+    if (animationComponent_) SetAnimationState(kResetState);
+    else animationState_ = 0;
+    DestroyEvent.Raise(*this);
+}
+
+void VistaDisplayNode::Occupy(EffectAreaLimiter& limiter, Text id) {
+    Vacate();
+    limiter_ = limiter;
+    limitedAs_ = id;
+    occupied_ = Position();
+    limiter.AddPosition(id, occupied_);
+}
+
+void VistaDisplayNode::Vacate() {
+    if (EffectAreaLimiter* limiter = std::exchange(limiter_, nullptr).Get())
+        limiter->RemovePosition(limitedAs_, occupied_);
+}
+
+// ---- place ----------------------------------------------------------------------------------------------------------
+
+void VistaDisplayNode::SetPosition(Vector3 position) {
+    GetObject().SetLocalPosition(position);
+    if (std::exchange(playOnMove_, false) && particles_) particles_->Play();
+}
+
+void VistaDisplayNode::SetRotation(float degrees) {
+    if (std::exchange(rotation_, degrees) != degrees) ApplyRotation();
+}
+
+void VistaDisplayNode::SetQuaternionRotation(engine::Rotation rotation) {
+    rotationQuat_ = rotation;
+    ApplyRotation();
+}
+
+void VistaDisplayNode::SetIsSprite(bool isSprite) {
+    if (std::exchange(isSprite_, isSprite) != isSprite) ApplyRotation();
+}
+
+void VistaDisplayNode::ApplyRotation() {
+    GetObject().SetLocalRotation(rotationQuat_ ? *rotationQuat_
+                                               : RotationCache::GetRotation(isFullscreen_ || isSprite_, rotation_));
+}
+
+void VistaDisplayNode::StartScaling(Vector3 minScale, Vector3 maxScale, float seconds) {
+    scaling_ = {minScale, maxScale, async::Time(), seconds};
+}
+
+Vector3 VistaDisplayNode::AdvanceScaling() {
+    if (!scaling_) return Vector3::one;
+    const Scaling scaling = *scaling_;
+    const auto share = static_cast<float>((async::Time() - scaling.startedAt) / scaling.seconds);
+    if (share > 1) scaling_.reset();
+    return scaling.from + (scaling.to - scaling.from) * std::min(share, 1.f);
+}
+
+void VistaDisplayNode::SetFullscreen(bool isFullscreen) {
+    if (std::exchange(isFullscreen_, isFullscreen) == isFullscreen) return;
+    ApplyRotation();
+    if (isFullscreen) AttatchToCamera("FullscreenEffect");
+}
+
+void VistaDisplayNode::AttatchToCamera(Text layer) {
+    Object& camera = CameraLookup::instance->Scene->GetObject();
+    if (GetObject().Parent() == &camera) return;
+    MoveToLayer(GetObject(), layer);
+    GetObject().SetParent(&camera);
+}
+
+// ---- look -----------------------------------------------------------------------------------------------------------
+
+void VistaDisplayNode::SetSortingOrder(int order) {
+    if (order == sortingOrder_ || genericRenderers_.empty()) return;
+    sortingOrder_ = order;
+    for (const Part& part : genericRenderers_) {
+        if (part.renderer) part.renderer->order = order % kSortingOrders + part.authoredOrder - kSortingOrders / 2;
+    }
+}
+
+void VistaDisplayNode::SetRank(int rank) {
+    if (std::exchange(rank_, rank) == rank) return;
+    for (const Part& part : genericRenderers_) {
+        if (part.renderer) part.renderer->rank = rank;
+    }
+}
+
+void VistaDisplayNode::SetTint(engine::Color tint) {
+    if (std::exchange(tint_, tint) != tint && spriteInChildren_) spriteInChildren_->colour = authoredColour_ * tint;
+}
+
+void VistaDisplayNode::SetHilight(bool hilight) {
+    if (std::exchange(hilight_, hilight) == hilight) return;
+    for (const Part& part : genericRenderers_) {
+        if (part.renderer) part.renderer->isHighlighted = hilight;
+    }
+}
+
+// Copied each time: the match changes a rope's mesh in its place.
+void VistaDisplayNode::SetMesh(const simulation::Mesh* mesh) {
+    if (!mesh || !meshComponent_) return;
+    engine::Mesh& own = meshComponent_->OwnMesh();
+    own.Clear();
+    for (const Vector3& corner : mesh->verticies) own.positions.push_back(corner.ToDisplaySpace(false));
+    for (const Vector2& uv : mesh->uvs) own.uvs.push_back(turnsMeshPicture ? Vector2{uv.y, uv.x} : uv);
+    own.Triangles() = mesh->triangles;
+}
+
+// ---- animation ------------------------------------------------------------------------------------------------------
+
+void VistaDisplayNode::SetAnimationState(int state) {
+    if (std::exchange(animationState_, state) == state) return;
+    if (vezadoAnimationController_) vezadoAnimationController_->SetState(state, false);
+    else if (animationComponent_) animationComponent_->SetInteger(StateParameter(), state);
+}
+
+void VistaDisplayNode::TriggerStates(std::span<const int> states) {
+    if (vezadoAnimationController_) vezadoAnimationController_->TriggerStates(states);
+}
+
+void VistaDisplayNode::SetAnimationSpeed(float speed) {
+    if (std::exchange(animationSpeed_, speed) == speed) return;
+    if (vezadoAnimationController_) vezadoAnimationController_->SetSpeed(speed);
+    else if (animationComponent_) animationComponent_->speed = speed;
+}
+
+engine::Gait* VistaDisplayNode::GetGait() const { return gait_.Get(); }
+
+// ---- its companions -------------------------------------------------------------------------------------------------
+
+void NodeLifespan::Create(VistaDisplayNode& node) {
+    node_ = node;
+    startLifespan_ = async::Time();
+}
+
+void NodeLifespan::Update() {
+    if (node_ && async::Time() > startLifespan_ + lifespan) std::exchange(node_, nullptr)->Destroy();
+}
+
+void LodGroup::Setup() {
+    Object& root = GetObject();
+    MoveToLayer(root, "Towers");
+    if (!Get<engine::SortingGroup>()) root.Add<engine::SortingGroup>();
+    if (Object* markers = root.FindChild("Markers")) markers->DestroyNow();
+}
+
+engine::Rotation RotationCache::GetRotation(bool isSprite, float degrees) {
+    using Table = std::array<engine::Rotation, RotationCacheCount>;
+    const auto make = [](bool facesCamera) {
+        Table table;
+        for (int i = 0; i < RotationCacheCount; ++i) {
+            const float angle = static_cast<float>(rotationMax) * i / RotationCacheCount;
+            table[i] = facesCamera ? engine::Rotation::Euler(util::kCameraTilt, 0, -angle)
+                                   : engine::Rotation::Euler(0, angle, 0);
+        }
+        return table;
+    };
+    static const Table tables[] = {make(false), make(true)};
+
+    const float turns = degrees / rotationMax;
+    const float place = (turns - std::floor(turns)) * RotationCacheCount;
+    return tables[isSprite][place >= 0 && place < RotationCacheCount ? static_cast<int>(place) : 0];
+}
+
+}  // namespace display

@@ -1,0 +1,35 @@
+#include "display/scene/Walkers.h"
+
+#include <cmath>
+
+#include "async/Loop.h"
+
+namespace display {
+namespace {
+
+constexpr float kMirrorSlack = 0.17f;  // the sine of 10 degrees: within that of up or down, a figure faces as it did
+constexpr float kFacingRight = 90, kFacingLeft = 270;
+
+}  // namespace
+
+float Walkers::Step(int groupId, Vector2 place, engine::Gait& gait) {
+    const auto [entry, isNew] = walkers_.try_emplace(groupId);
+    Walker& walker = entry->second;
+    if (isNew) walker = {engine::Gait::Progress::OfWalker(groupId), place};
+    if (!std::exchange(walker.isSeen, true)) {
+        const Vector2 way = place - std::exchange(walker.place, place);
+        const float length = way.Magnitude();
+        if (std::abs(way.x) > kMirrorSlack * length) walker.facesLeft = way.x < 0;
+        gait.Advance(walker.progress, length, async::DeltaTime());
+    }
+    gait.Follow(walker.progress);
+    return walker.facesLeft ? kFacingLeft : kFacingRight;
+}
+
+void Walkers::EndFrame() {
+    for (auto entry = walkers_.begin(); entry != walkers_.end();) {
+        entry = std::exchange(entry->second.isSeen, false) ? std::next(entry) : walkers_.erase(entry);
+    }
+}
+
+}  // namespace display
