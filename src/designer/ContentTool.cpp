@@ -12,6 +12,7 @@
 #include "designer/Session.h"
 #include "loader/FlatFileCodeGen.h"
 #include "models/game/GameModel.h"
+#include "util/CapturedLog.h"
 
 namespace designer {
 namespace {
@@ -44,13 +45,14 @@ int Finish(const Session& session, std::ostream& err) {
 
 int Build(const std::string& folder, const std::string& file, std::ostream& err) {
     const Session session(folder);
+    const CapturedLog progress;  // of the writer, which nobody needs
     if (session.game) loader::FlatFileCodeGen::Generate(*session.game, file);
     return Finish(session, err);
 }
 
 int Check(const std::string& folder, const Arguments& subjects, std::ostream& out, std::ostream& err) {
     Session session(folder);
-    if (session.game) loader::FlatFileCodeGen::Write(*session.game);
+    if (session.game) loader::FlatFileCodeGen::Write(*session.game);  // throws for what no file can hold
     for (const auto& [subject, check] : kSubjects)
         if (subjects.empty() || std::ranges::count(subjects, subject) > 0) check(session);
     Print(folder, session.faults.reported, out);

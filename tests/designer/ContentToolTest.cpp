@@ -1,0 +1,170 @@
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+#include <unistd.h>
+
+#include <filesystem>
+#include <fstream>
+#include <sstream>
+
+#include "designer/ContentTool.h"
+#include "designer/Session.h"
+#include "loader/GameModelLoader.h"
+#include "models/game/GameModel.h"
+#include "models/projectiles/ProjectileModel.h"
+#include "models/towers/TowerModel.h"
+#include "util/CapturedLog.h"
+
+namespace designer {
+namespace {
+
+namespace fs = std::filesystem;
+using testing::AllOf;
+using testing::HasSubstr;
+using testing::Not;
+
+class ContentTool : public testing::Test {
+protected:
+    ~ContentTool() override { fs::remove_all(root); }
+
+    void Write(const std::string& file, const std::string& text) {
+        fs::create_directories((folder / file).parent_path());
+        std::ofstream(folder / file) << text;
+    }
+    void WriteGame(const std::string& elements) { Write("game/a.xml", "<document>" + elements + "</document>"); }
+
+    int Run(const std::vector<std::string>& arguments) {
+        std::ostringstream outStream, errStream;
+        const int result = RunContent(arguments, outStream, errStream);
+        out = outStream.str();
+        err = errStream.str();
+        return result;
+    }
+
+    const fs::path root = fs::path(testing::TempDir()) / ("content-" + std::to_string(getpid()));
+    const fs::path folder = root / "content";
+    const std::string data = root / "model.bytes";
+    std::string out, err;
+};
+
+TEST_F(ContentTool, BuildsTheTowerOfTheGuideWithoutItsPictures) {
+    const std::string guide = ReadText("docs/content.md");
+    const std::size_t start = guide.find("<document>"), end = guide.find("```", start);
+    Write("game/towers/PeaVezado.xml", guide.substr(start, end - start));
+    fs::copy("content/game/common", folder / "game/common");
+    ASSERT_EQ(Run({"build", folder, data}), 0) << err;
+    EXPECT_EQ(out + err, "");
+
+    const CapturedLog quiet;
+    const Ref<GameModel> game = loader::GameModelLoader(data).Load();
+    EXPECT_EQ(game->GetTowerWithName("PeaVezado-100")->GetDescendant<ProjectileModel>()->pierce, 2);
+    EXPECT_EQ(Run({"show", folder, "PeaVezado-100"}), 0);
+    EXPECT_THAT(out, HasSubstr(R"(Projectile display="Shots/Pea" pierce="2")"));
+    EXPECT_EQ(Run({"check", folder, "assets"}), 1);
+    EXPECT_THAT(err, HasSubstr("there is no picture 'Shots/Pea'"));
+}
+
+TEST_F(ContentTool, TheShippedContentBuildsTheSameEachTime) {
+    fs::create_directories(root);
+    ASSERT_EQ(Run({"build", "content", data}), 0) << err;
+    const std::string first = ReadText(data);
+    ASSERT_EQ(Run({"build", "content", data}), 0);
+    EXPECT_TRUE(ReadText(data) == first);
+}
+
+TEST_F(ContentTool, AFaultLeavesTheOldFileAndWrongArgumentsAreToldApart) {
+    WriteGame("<Tower cost='1+'/>\n<Towr/>");
+    Write("game/b.xml", "<document>\n<Tower></document>");
+    std::ofstream(data) << "old";
+    EXPECT_EQ(Run({"build", folder, data}), 1);
+    EXPECT_EQ(ReadText(data), "old");
+    const std::string prefix = folder / "game/";
+    EXPECT_THAT(err, AllOf(HasSubstr(prefix + "a.xml:1: Tower cost"), HasSubstr(prefix + "a.xml:2: there is no component"),
+                           HasSubstr(prefix + "b.xml:2: ")));
+
+    const std::vector<std::string> wrong[] = {
+        {}, {"build", folder}, {"check", folder, "colours"}, {"check", root / "nowhere"}, {"paint", folder},
+    };
+    for (const auto& arguments : wrong) EXPECT_EQ(Run(arguments), 2) << testing::PrintToString(arguments);
+
+    fs::remove(folder / "game/b.xml");
+    WriteGame("");
+    EXPECT_EQ(Run({"build", folder, root / "nowhere/model.bytes"}), 1);
+    EXPECT_EQ(Run({"components", "RateSupport"}), 0);
+    EXPECT_THAT(out, HasSubstr("isUnique:flag=true"));
+}
+
+TEST_F(ContentTool, EffectsAndBeamsAreMeasuredByTheirPictures) {
+    Write("art/a.svg", R"(<svg xmlns="http://www.w3.org/2000/svg" data-unit="10">
+        <rect data-sprite="Beam" data-box="-5 -120 10 120" x="-5" y="-120" width="10" height="120"/></svg>)");
+    Write("display/a.xml", R"(<document><Object resource="Generated/Assets/Smoke">
+        <ParticleSystem delay="0.5" duration="1" life="0.25 2"/><ParticleSystem duration="9" loop="true"/></Object></document>)");
+    WriteGame(R"(<CreateEffectOnExpire display="Smoke"/><RetargetOnContactDelay display="Beam"/>)");
+    Session session(folder);
+    const auto number = [&](const char* className, const char* field) {
+        const Ref<Object> definition = session.Find(className, className)->Def();
+        return definition->Class().Field(field)->In<float>(*definition);
+    };
+    EXPECT_EQ(number("CreateEffectOnExpire", "lifespan"), 3.5f);
+    EXPECT_NEAR(number("RetargetOnContactDelay", "displayLength"), 12, 0.2);
+}
+
+TEST_F(ContentTool, ChecksPicturesAndSounds) {
+    Write("art/a.svg", R"(<svg xmlns="http://www.w3.org/2000/svg" data-unit="10">
+        <circle data-sprite="Shots/Pea" r="5"/><circle data-sprite="Shots/Spare" r="5"/></svg>)");
+    Write("display/a.xml", R"(<document><Object resource="Generated/Assets/Smoke"/></document>)");
+    Write("sounds/a.txt", "Sounds/Pop\n    synth 0.1 sine 440\n");
+    WriteGame(R"(<Projectile display="Shots/Pea"/><Effect display="Smoke"/><CreateSoundOnSell sound="Sounds/Pop"/>
+        <Power icon="Smoke"/>
+        <CreateSoundOnPickup sound="Sounds/Pip"/>
+        <AirUnit/>)");
+    EXPECT_EQ(Run({"check", folder, "assets"}), 1);
+    EXPECT_THAT(err, AllOf(HasSubstr("a.xml:2: there is no sprite 'Smoke'"), HasSubstr("a.xml:3: there is no sound 'Sounds/Pip'"),
+                           HasSubstr("a.xml:4: 'AirUnit' is shown, and needs an asset"), Not(HasSubstr("a.xml:1"))));
+    EXPECT_THAT(out, AllOf(HasSubstr("nothing shows 'Shots/Spare'"), Not(HasSubstr("Shots/Pea"))));
+}
+
+TEST_F(ContentTool, ChecksTexts) {
+    WriteGame(R"(<Power name="Spikes"/>)");
+    Write("scenes/Home.xml", "<document>\n<Label key='Play'/><Label key='Quit'/></document>");
+    Write("../src/Home.cpp", "\nShow(texts.Format(\"Round\", 3), texts.GetText(\"Lost\"), texts.GetText(\"TT_\" + id));");
+    Write("texts/English.txt", "Spikes,Spikes\nPlay,Play\nRound,Round {0}\nPlay,Again\nWell,one, two\nOdd,Odd\nTT_Near,Near\n");
+    Write("texts/German/a.txt", "Round,Runde {1}\nSpikes,Dornen\n");
+    EXPECT_EQ(Run({"check", folder, "texts"}), 1);
+    for (const char* expected :
+         {"a.xml:1: there is no English text 'Spikes Description'", "Home.xml:2: there is no English text 'Quit'",
+          "Home.cpp:2: there is no English text 'Lost'", "English.txt:4: 'Play' is at texts/English.txt:2 already",
+          "English.txt:5: this is not key,value", "German/a.txt:1: 'Round' has other {0} places"})
+        EXPECT_THAT(err, HasSubstr(expected));
+    EXPECT_THAT(err, AllOf(Not(HasSubstr("text 'Play'")), Not(HasSubstr("'TT_'"))));
+    EXPECT_THAT(out, AllOf(HasSubstr("'Play' is not in German"), HasSubstr("nothing asks for 'Odd'"),
+                           Not(HasSubstr("nothing asks for 'TT_Near'"))));
+}
+
+TEST_F(ContentTool, ChecksWhatTheCodeReliesOn) {
+    WriteGame(R"(<ShopTowerDetails id="DartVezado"/><Tower name="DartVezado" towerSet="Prime"/>
+        <Tower name="SuperVezado-400"><with.VezadoTemple templeId="Other"/></Tower>
+        <Achievement achievementId="1" loot="Nonsense:1"/>
+        <RankInfo rank="2" levelUnlocks="Tower:DartVezado"/>
+        <Mod name="Cheap"><with.FreeTowerMod baseTowerID="Dartt"/><with.ReduceCostMod/></Mod>
+        <template name="Idle"/>)");
+    EXPECT_EQ(Run({"check", folder, "rules", "oddities"}), 1);
+    for (const char* expected :
+         {"a.xml:1: 'DartVezado' needs all 64 states", "there is no tower set 'Prime'", "a.xml:2: the templeId is 'Temple'",
+          "a.xml:3: Invalid loot format Nonsense:1", "a.xml:4: this is the place of rank 1",
+          "'Tower:DartVezado' is no reward", "a.xml:5: FreeTowerMod baseTowerID: there is no tower 'Dartt'",
+          "the game needs the Quorb 'ZozFortifiedCamo'", "the game needs the Mod 'Clicks'", "not so: 2 3 4"})
+        EXPECT_THAT(err, HasSubstr(expected));
+    EXPECT_THAT(out, AllOf(HasSubstr("a.xml:6: nothing uses the template 'Idle'"),
+                           HasSubstr("nobody subscribes to the bundle of this ReduceCostMod")));
+}
+
+TEST_F(ContentTool, ChecksMapsWithoutBakingTheirPictures) {
+    EXPECT_EQ(Run({"check", "content", "maps"}), 0) << err;
+    WriteGame("");
+    Write("maps/MapSet.xml", R"(<document><MapSet coopLayouts="."><MapDetails id="Gone" difficulty="Beginner"/></MapSet></document>)");
+    EXPECT_EQ(Run({"check", folder, "maps"}), 1);
+    EXPECT_THAT(err, HasSubstr("Gone"));
+}
+
+}  // namespace
+}  // namespace designer
