@@ -14,7 +14,8 @@ Ref<GameModel> BuildContent(Project& project, engine::xml::Library& content) {
     CheckStructure(project);
     CheckUnitsAndDamageTypes(project);
     if (game && project.faults.refused.IsEmpty()) {
-        for (std::string& fault : loader::CheckGameData(*game)) project.faults.refused.Add(std::move(fault));
+        // These have no line in a document, but a path in the game data.
+        for (const std::string& fault : loader::CheckGameData(*game)) project.faults.Refuse({kGameFolder}, fault);
     }
     return project.faults.refused.IsEmpty() ? game : nullptr;
 }

@@ -37,7 +37,8 @@ private:
 
     // Once for each asset, where it is first named.
     void Need(bool isThere, std::string_view name, const char* what, const Place& place) {
-        if (named_.emplace(name).second && !isThere)
+        named_.emplace(name);
+        if (!isThere && missed_.emplace(name).second)
             session_.faults.Refuse(place, fmt::format("there is no {} '{}'", what, name));
     }
 
@@ -89,7 +90,7 @@ private:
 
     Session& session_;
     Pictures& pictures_;
-    std::set<std::string, std::less<>> named_;
+    std::set<std::string, std::less<>> named_, missed_;
 };
 
 }  // namespace

@@ -1,6 +1,7 @@
 #include <fmt/core.h>
 
 #include <algorithm>
+#include <filesystem>
 
 #include "authoring/Content.h"
 #include "authoring/checks/Checks.h"
@@ -44,6 +45,7 @@ public:
         CheckRanks();
         CheckLongGame();
         CheckLoot();
+        CheckScenes();
     }
 
 private:
@@ -292,6 +294,16 @@ private:
                 else if (isEmpty && !item->Is("Achievement")) item->Refuse("No rewards found");
             }
         }
+    }
+
+    void CheckScenes() {
+        std::set<std::string> scenes;
+        for (const char* folder : {"scenes", "maps"})
+            for (const std::string& file : session_.library.List(folder)) scenes.insert(std::filesystem::path(file).stem());
+        std::vector<std::string> needed{"TownCentre", "DevaVorod", "Peninsula"};
+        for (std::string_view hero : kHeroes) needed.push_back(fmt::format("{}UnlockUI", hero));
+        for (const std::string& name : needed)
+            if (!scenes.contains(name)) Refuse(fmt::format("the game needs the scene '{}'", name));
     }
 
     Session& session_;

@@ -24,6 +24,7 @@ using testing::Not;
 
 class ContentTool : public testing::Test {
 protected:
+    ContentTool() { Write("game/rounds.xml", "<document><RoundSet name='DefaultRoundSet'/></document>"); }
     ~ContentTool() override { fs::remove_all(root); }
 
     void Write(const std::string& file, const std::string& text) {
@@ -64,7 +65,6 @@ TEST_F(ContentTool, BuildsTheTowerOfTheGuideWithoutItsPictures) {
 }
 
 TEST_F(ContentTool, TheShippedContentBuildsTheSameEachTime) {
-    fs::create_directories(root);
     ASSERT_EQ(Run({"build", "content", data}), 0) << err;
     const std::string first = ReadText(data);
     ASSERT_EQ(Run({"build", "content", data}), 0);
@@ -163,7 +163,7 @@ TEST_F(ContentTool, ChecksMapsWithoutBakingTheirPictures) {
     WriteGame("");
     Write("maps/MapSet.xml", R"(<document><MapSet coopLayouts="."><MapDetails id="Gone" difficulty="Beginner"/></MapSet></document>)");
     EXPECT_EQ(Run({"check", folder, "maps"}), 1);
-    EXPECT_THAT(err, HasSubstr("Gone"));
+    EXPECT_THAT(err, HasSubstr("maps/MapSet.xml:1: "));
 }
 
 }  // namespace

@@ -177,7 +177,7 @@ private:
         const Kind kind = Declared().kind;
         const ComponentClass* wanted = ComponentClass::Find(Declared().className);
         for (Text piece : SplitAtCommas(FillPlaceholders(OwnText(), "", ""))) {
-            const std::string_view name = Trimmed(piece);
+            const std::string_view name = Trim(piece);
             if (name.empty()) continue;
             if (kind == Kind::Object || kind == Kind::Objects) slot.targets.push_back(&FindObject(item_->object, name));
             else slot.targets.push_back(&FindComponent(item_->object, name, wanted));

@@ -92,9 +92,4 @@ CascadingItem& FindComponent(SceneObject& from, std::string_view reference, cons
     return TheOne(found, wanted ? wanted->name : "component", reference);
 }
 
-std::string_view Trimmed(std::string_view text) {
-    const std::size_t start = text.find_first_not_of(" \t\r\n");
-    return start == kNowhere ? "" : text.substr(start, text.find_last_not_of(" \t\r\n") + 1 - start);
-}
-
 }  // namespace authoring

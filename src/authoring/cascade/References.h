@@ -21,6 +21,4 @@ class SceneObject;
 SceneObject& FindObject(SceneObject& from, std::string_view reference);
 CascadingItem& FindComponent(SceneObject& from, std::string_view reference, const ComponentClass* wanted /* or any */);
 
-std::string_view Trimmed(std::string_view text);
-
 }  // namespace authoring
