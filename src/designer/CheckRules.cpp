@@ -299,7 +299,8 @@ private:
     void CheckScenes() {
         std::set<std::string> scenes;
         for (const char* folder : {"scenes", "maps"})
-            for (const std::string& file : session_.library.List(folder)) scenes.insert(std::filesystem::path(file).stem());
+            for (const std::string& file : session_.library.List(folder))
+                scenes.insert(std::filesystem::path(file).stem());
         std::vector<std::string> needed{"TownCentre", "DevaVorod", "Peninsula"};
         for (std::string_view hero : kHeroes) needed.push_back(fmt::format("{}UnlockUI", hero));
         for (const std::string& name : needed)

@@ -78,8 +78,8 @@ TEST_F(ContentTool, AFaultLeavesTheOldFileAndWrongArgumentsAreToldApart) {
     EXPECT_EQ(Run({"build", folder, data}), 1);
     EXPECT_EQ(ReadText(data), "old");
     const std::string prefix = folder / "game/";
-    EXPECT_THAT(err, AllOf(HasSubstr(prefix + "a.xml:1: Tower cost"), HasSubstr(prefix + "a.xml:2: there is no component"),
-                           HasSubstr(prefix + "b.xml:2: ")));
+    EXPECT_THAT(err, AllOf(HasSubstr(prefix + "a.xml:1: Tower cost"),
+                           HasSubstr(prefix + "a.xml:2: there is no component"), HasSubstr(prefix + "b.xml:2: ")));
 
     const std::vector<std::string> wrong[] = {
         {}, {"build", folder}, {"check", folder, "colours"}, {"check", root / "nowhere"}, {"paint", folder},
@@ -118,7 +118,8 @@ TEST_F(ContentTool, ChecksPicturesAndSounds) {
         <CreateSoundOnPickup sound="Sounds/Pip"/>
         <AirUnit/>)");
     EXPECT_EQ(Run({"check", folder, "assets"}), 1);
-    EXPECT_THAT(err, AllOf(HasSubstr("a.xml:2: there is no sprite 'Smoke'"), HasSubstr("a.xml:3: there is no sound 'Sounds/Pip'"),
+    EXPECT_THAT(err, AllOf(HasSubstr("a.xml:2: there is no sprite 'Smoke'"),
+                           HasSubstr("a.xml:3: there is no sound 'Sounds/Pip'"),
                            HasSubstr("a.xml:4: 'AirUnit' is shown, and needs an asset"), Not(HasSubstr("a.xml:1"))));
     EXPECT_THAT(out, AllOf(HasSubstr("nothing shows 'Shots/Spare'"), Not(HasSubstr("Shots/Pea"))));
 }
@@ -126,8 +127,10 @@ TEST_F(ContentTool, ChecksPicturesAndSounds) {
 TEST_F(ContentTool, ChecksTexts) {
     WriteGame(R"(<Power name="Spikes"/>)");
     Write("scenes/Home.xml", "<document>\n<Label key='Play'/><Label key='Quit'/></document>");
-    Write("../src/Home.cpp", "\nShow(texts.Format(\"Round\", 3), texts.GetText(\"Lost\"), texts.GetText(\"TT_\" + id));");
-    Write("texts/English.txt", "Spikes,Spikes\nPlay,Play\nRound,Round {0}\nPlay,Again\nWell,one, two\nOdd,Odd\nTT_Near,Near\n");
+    Write("../src/Home.cpp",
+          "\nShow(texts.Format(\"Round\", 3), texts.GetText(\"Lost\"), texts.GetText(\"TT_\" + id));");
+    Write("texts/English.txt",
+          "Spikes,Spikes\nPlay,Play\nRound,Round {0}\nPlay,Again\nWell,one, two\nOdd,Odd\nTT_Near,Near\n");
     Write("texts/German/a.txt", "Round,Runde {1}\nSpikes,Dornen\n");
     EXPECT_EQ(Run({"check", folder, "texts"}), 1);
     for (const char* expected :
@@ -149,10 +152,11 @@ TEST_F(ContentTool, ChecksWhatTheCodeReliesOn) {
         <template name="Idle"/>)");
     EXPECT_EQ(Run({"check", folder, "rules", "oddities"}), 1);
     for (const char* expected :
-         {"a.xml:1: 'DartVezado' needs all 64 states", "there is no tower set 'Prime'", "a.xml:2: the templeId is 'Temple'",
-          "a.xml:3: Invalid loot format Nonsense:1", "a.xml:4: this is the place of rank 1",
-          "'Tower:DartVezado' is no reward", "a.xml:5: FreeTowerMod baseTowerID: there is no tower 'Dartt'",
-          "the game needs the Quorb 'ZozFortifiedCamo'", "the game needs the Mod 'Clicks'", "not so: 2 3 4"})
+         {"a.xml:1: 'DartVezado' needs all 64 states", "there is no tower set 'Prime'",
+          "a.xml:2: the templeId is 'Temple'", "a.xml:3: Invalid loot format Nonsense:1",
+          "a.xml:4: this is the place of rank 1", "'Tower:DartVezado' is no reward",
+          "a.xml:5: FreeTowerMod baseTowerID: there is no tower 'Dartt'", "the game needs the Quorb 'ZozFortifiedCamo'",
+          "the game needs the Mod 'Clicks'", "not so: 2 3 4"})
         EXPECT_THAT(err, HasSubstr(expected));
     EXPECT_THAT(out, AllOf(HasSubstr("a.xml:6: nothing uses the template 'Idle'"),
                            HasSubstr("nobody subscribes to the bundle of this ReduceCostMod")));
@@ -161,7 +165,8 @@ TEST_F(ContentTool, ChecksWhatTheCodeReliesOn) {
 TEST_F(ContentTool, ChecksMapsWithoutBakingTheirPictures) {
     EXPECT_EQ(Run({"check", "content", "maps"}), 0) << err;
     WriteGame("");
-    Write("maps/MapSet.xml", R"(<document><MapSet coopLayouts="."><MapDetails id="Gone" difficulty="Beginner"/></MapSet></document>)");
+    Write("maps/MapSet.xml",
+          R"(<document><MapSet coopLayouts="."><MapDetails id="Gone" difficulty="Beginner"/></MapSet></document>)");
     EXPECT_EQ(Run({"check", folder, "maps"}), 1);
     EXPECT_THAT(err, HasSubstr("maps/MapSet.xml:1: "));
 }
