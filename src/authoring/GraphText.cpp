@@ -8,7 +8,6 @@
 #include "models/core/Describe.h"
 #include "models/core/Model.h"
 #include "util/TextFormat.h"
-#include "authoring/cascade/References.h"
 
 namespace authoring {
 namespace {
@@ -107,8 +106,8 @@ int FindNamedElement(const Object& collection, std::string_view selector) {
         return -1;
     }
     const std::size_t equals = selector.find('=');
-    const std::string_view fieldName = equals == selector.npos ? "name" : Trimmed(selector.substr(0, equals));
-    const std::string_view value = equals == selector.npos ? selector : Trimmed(selector.substr(equals + 1));
+    const std::string_view fieldName = equals == selector.npos ? "name" : Trim(selector.substr(0, equals));
+    const std::string_view value = equals == selector.npos ? selector : Trim(selector.substr(equals + 1));
     for (int i = 0; i < count; ++i) {
         const Object* element = ElementAt(collection, i);
         const FieldInfo* field = element ? element->Class().Field(fieldName) : nullptr;

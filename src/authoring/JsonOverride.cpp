@@ -11,7 +11,6 @@
 #include "util/Log.h"
 #include "util/TextFormat.h"
 #include "models/game/GameModel.h"
-#include "authoring/cascade/References.h"
 
 namespace authoring {
 
@@ -77,7 +76,7 @@ void JsonOverride::ApplyToDictionary(const JsonNode& node, std::string_view key,
 void JsonOverride::ApplyToElement(const JsonNode& node, std::string_view selector, Object& collection) {
     if (node.type != JsonNodeType::Object) return Fail("an object belongs here: " + path_);
     const bool isIndex = selector.starts_with('[') && selector.ends_with(']');
-    const int index = isIndex ? FindElement(collection, Trimmed(selector.substr(1, selector.size() - 2)))
+    const int index = isIndex ? FindElement(collection, Trim(selector.substr(1, selector.size() - 2)))
                               : FindNamedElement(collection, selector);
     Object* element = index < 0 ? nullptr : ElementAt(collection, index);
     if (element) ApplyObject(node, *element);
