@@ -221,7 +221,7 @@ TEST(Components, ReinforcementsAreFreeButTheShopsTowerIsNot) {
 
 TEST(Components, ASavedShotRefersToItselfAndBuffsAreListed) {
     Documents documents(R"(<Tower><RateSupport buffLocsName="Drums" buffIconName="Drum"/><RangeSupport/>
-        <Attack><Weapon><Projectile name="Pile"><with.SavedProjectile saveId="pile"/></Projectile></Weapon></Attack></Tower>)");
+        <Attack><Weapon><with.SingleEmission/><Projectile name="Pile"><with.SavedProjectile saveId="pile"/></Projectile></Weapon></Attack></Tower>)");
     ASSERT_THAT(documents.Refused(), IsEmpty());
     ProjectileModel* pile = documents.game->GetProjectileBySaveId("pile");
     ASSERT_EQ(pile, documents.Item("Pile/Projectile").Def().Get());

@@ -173,7 +173,7 @@ TEST(Family, BundlesReachThoseWhoSubscribe) {
         <Mod name="Sharper"><with.ProjectilePierceMod additionalPierce="3"/></Mod>
         <Mod name="Farther" toggles="A, B"><with.AppliesTo towers="Primary"/><with.RangeMod addative="4"/></Mod>
         <Mod name="Others"><with.AppliesTo towers="Magic"/><with.ReduceCostMod amount="50"/></Mod>
-        <Difficulty name="Easy"><with.Mod/><with.GlobalCostMod multiplier="0.5"/></Difficulty>)");
+        <Difficulty name="Easy" startRound="1" endRound="1"><with.Mod/><with.GlobalCostMod multiplier="0.5"/></Difficulty>)");
     ASSERT_THAT(documents.Refused(), IsEmpty());
     const Ref<GameModel> match = documents.game->CreateModded({"Sharper", "B", "Others", "Easy"});
     const TowerModel& tower = *match->GetTowerWithName("Dart-024");
