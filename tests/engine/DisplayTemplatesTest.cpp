@@ -1,3 +1,5 @@
+#include <algorithm>
+
 #include "TestStage.h"
 #include "engine/animation/Animator.h"
 #include "engine/assets/Assets.h"
@@ -51,6 +53,26 @@ TEST_F(DisplayTemplatesTest, AnEffectFadesAwayAndPlaysAgainWhenItIsReused) {
         EXPECT_EQ(QuadsAfter(2), 7u);  // its picture and six puffs of smoke
         EXPECT_EQ(QuadsAfter(40), 0u);
         blast.SetActive(false);
+    }
+}
+
+// A sprite without a document would be shown all the same, but still, and lying on its side at each bend.
+TEST_F(DisplayTemplatesTest, WhateverIsDrawnForTheMatchHasADocumentThatShowsIt) {
+    const std::vector<std::string> documents = stage.GetDocuments().ResourceNames();
+    for (const char* folder : {"Towers/", "Quorbs/", "Overlays/", "Shots/", "Effects/"}) {
+        for (std::string_view name : assets.SpriteNames(folder)) {
+            const bool isPart = name.ends_with("/Tool") || name.ends_with("/Rotor") || name == "Effects/Shadow" ||
+                                name.find("/Turntables/") != name.npos;
+            if (isPart) continue;
+            if (name.ends_with("/Body")) name.remove_suffix(5);
+            const std::string id(name);
+            ASSERT_EQ(std::ranges::count(documents, "Generated/Assets/" + id), 1) << id;
+            Object& shown = Make(id);
+            if (!id.starts_with("Effects/Lines/")) {  // which wait for their mesh
+                EXPECT_GT(QuadsAfter(3), 0u) << id;
+            }
+            shown.DestroyNow();
+        }
     }
 }
 
