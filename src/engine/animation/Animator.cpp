@@ -41,7 +41,6 @@ float RestOf(Channel channel) { return channel >= Channel::scaleX ? 1 : 0; }
 void SetValue(Object& object, Channel channel, float value) {
     Pose pose = object.GetPose();
     ValueOf(pose, channel) = value;
-    pose.scale.z = pose.scale.y;  // what is up in a drawing that lies on the ground is Z
     object.SetPose(pose);
 }
 

@@ -167,6 +167,8 @@ void WorldPass::Add(Renderer& renderer, const Context& context) {
     if (renderer.plane == Plane::ground) {
         const Matrix& world = renderer.GetObject().WorldMatrix();
         frame = GroundFrame(world, context.isUpright ? frame.origin : Project(world.origin));
+        frame.yAxis =
+            frame.yAxis * renderer.GetObject().GetPose().scale.y;  // a pose means up in the drawing, which is Z here
     } else if (!context.isUpright) {
         frame = CardFrame(renderer.GetObject().WorldMatrix());
     }
