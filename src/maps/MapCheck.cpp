@@ -8,6 +8,7 @@
 #include "engine/assets/Assets.h"
 #include "engine/documents/Documents.h"
 #include "engine/objects/Stage.h"
+#include "loader/Check.h"
 #include "maps/Map.h"
 #include "maps/MapLoader.h"
 #include "maps/MapSet.h"
@@ -64,6 +65,7 @@ public:
                           direction);
             for (const PathModel* path : map_.paths) CheckEnd(*path, direction);
         }
+        for (const std::string& fault : loader::CheckMap(map_)) Fault(fault);
         for (const PathModel* path : map_.paths) CheckGroundUnder(*path);
         CheckNames(map_.paths, "paths");
         CheckNames(map_.removeables, "removables");
