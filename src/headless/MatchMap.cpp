@@ -28,24 +28,28 @@ struct MatchMap::Scene {
 
     engine::Stage stage;
     maps::MapSet& set = maps::MapSet::FindOrLoad();
-    maps::MapLoader loader{set};
 };
 
-MatchMap::MatchMap(const std::string& name, const std::string& contentFolder) {
-    if (const authoring::Map* builtInCode = authoring::FindMap(name)) {
-        definition_ = builtInCode->build();
-        return;
-    }
+MatchMap::MatchMap(const std::string& name, const std::string& contentFolder) : name_(name) {
+    if (authoring::FindMap(name)) return;
     const std::string folder = contentFolder.empty()
                                    ? fmt::format("{}/{}", engine::Assets::BesideProgram(), engine::kCopiesFolder)
                                    : contentFolder;
     try {
         scene_ = std::make_unique<Scene>(folder);
-        if (scene_->set.Find(name)) definition_ = scene_->loader.LoadNow(name);
     } catch (const std::runtime_error& error) { throw PlayError(fmt::format("{}: {}", folder, error.what())); }
-    if (!definition_) throw PlayError(fmt::format("no map \"{}\"; there are: {}", name, NamesOfAllMaps(scene_->set)));
+    if (!scene_->set.Find(name))
+        throw PlayError(fmt::format("no map \"{}\"; there are: {}", name, NamesOfAllMaps(scene_->set)));
 }
 
 MatchMap::~MatchMap() = default;
+
+// The scene stays on the stage when its loader has gone.
+models::Ref<models::MapModel> MatchMap::NewDefinition() {
+    if (!scene_) return authoring::FindMap(name_)->build();
+    try {
+        return maps::MapLoader(scene_->set).LoadNow(name_);
+    } catch (const std::runtime_error& error) { throw PlayError(error.what()); }
+}
 
 }  // namespace headless

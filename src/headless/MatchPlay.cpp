@@ -11,7 +11,7 @@
 #include "models/game/Difficulty.h"
 #include "models/game/GameModel.h"
 #include "models/game/ShopModels.h"
-#include "models/maps/MapModels.h"
+#include "headless/MatchMap.h"
 #include "models/mods/ModModels.h"
 #include "models/powers/PowerModels.h"
 #include "models/towers/TowerModel.h"
@@ -108,7 +108,7 @@ Text HeroOf(int player, const MatchScript& script, const GameModel& game) {
 
 }  // namespace
 
-MatchPlay::MatchPlay(const GameModel& shared, MapModel& map, const MatchSettings& asked, MatchScript script,
+MatchPlay::MatchPlay(const GameModel& shared, MatchMap& map, const MatchSettings& asked, MatchScript script,
                      MatchWatcher& watcher)
     : script_(std::move(script)) {
     MatchSettings settings = asked;
@@ -125,7 +125,7 @@ MatchPlay::MatchPlay(const GameModel& shared, MapModel& map, const MatchSettings
 
     const int players = Max(static_cast<int>(members.size()), 1);
     for (int player = 1; player <= players; ++player) {
-        const Ref<GameModel> game = DataOfMatch(shared, map, settings);
+        const Ref<GameModel> game = DataOfMatch(shared, *map.NewDefinition(), settings);
         if (player == 1) CheckScript(script_, *game, players);
         const ScriptedPlayer::Audience audience{player == 1 ? watcher : nobody_, watcher};
         seats_.push_back({player, std::make_unique<ScriptedPlayer>(Launch(*game, settings, player), player, script_,

@@ -14,6 +14,8 @@ class Loopback;
 
 namespace headless {
 
+class MatchMap;
+
 using models::GameModel;
 using models::MapModel;
 
@@ -33,7 +35,7 @@ struct MatchSettings {
 class MatchPlay {
 public:
     // Throws PlayError when the data lacks something that settings or script name.
-    MatchPlay(const GameModel& shared, MapModel& map, const MatchSettings& settings, MatchScript script,
+    MatchPlay(const GameModel& shared, MatchMap& map, const MatchSettings& settings, MatchScript script,
               MatchWatcher& watcher);
     ~MatchPlay();
 

@@ -99,11 +99,11 @@ public:
 
     void Tell(MatchRequest request) {
         game_ = request.game;  // the first towers are built while the match is being set up
-        MatchPlay match(*request.game, request.map->Definition(), request.settings, std::move(request.script), *this);
+        MatchPlay match(*request.game, *request.map, request.settings, std::move(request.script), *this);
         match_ = &match;
-        out_ << fmt::format("\n  {}, {}, {}: {} lives and {} to begin with.\n\n",
-                            request.map->Definition().mapName.View(), match.Sim().difficultyId.View(),
-                            request.settings.mode.View(), ToGeneral(match.Lives()), Money(match.Sim().model->cash))
+        out_ << fmt::format("\n  {}, {}, {}: {} lives and {} to begin with.\n\n", request.map->Name(),
+                            match.Sim().difficultyId.View(), request.settings.mode.View(), ToGeneral(match.Lives()),
+                            Money(match.Sim().model->cash))
              << fmt::format("{:>7}  {:>5}  {:>8}\n", "round", "lives", "cash");
         while (!match.IsOver()) match.Step();
         if (!deeds_.empty()) Line("", "");

@@ -5,7 +5,7 @@
 #include <memory>
 
 #include "DemoFile.h"
-#include "authoring/Maps.h"
+#include "headless/MatchMap.h"
 #include "headless/MatchPlay.h"
 #include "loader/GameModelLoader.h"
 #include "models/maps/MapModels.h"
@@ -25,13 +25,13 @@ protected:
         const std::vector<std::uint8_t> text = ReadFile("content/demo/defence.txt");
         MatchScript script =
             MatchScript::Parse({reinterpret_cast<const char*>(text.data()), text.size()}, "defence.txt");
-        return std::make_unique<MatchPlay>(*game_, *authoring::FindMap("Demo")->build(), MatchSettings{},
-                                           std::move(script), nobody_);
+        return std::make_unique<MatchPlay>(*game_, map_, MatchSettings{}, std::move(script), nobody_);
     }
     static constexpr int kTicks = 15000;  // some ten rounds
 
 private:
     Ref<GameModel> game_ = loader::GameModelLoader(DemoFile()).Load();
+    MatchMap map_{"Demo", ""};
     MatchWatcher nobody_;
 };
 

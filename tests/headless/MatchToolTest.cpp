@@ -173,6 +173,24 @@ TEST_F(MatchTool, ModesOfOtherDataWork) {
     EXPECT_LT(out.find("round-started 2"), out.find("round-ended 1"));
 }
 
+TEST_F(MatchTool, EveryPeerReversesItsOwnMap) {
+    const Ref<GameModel> game = authoring::BuildDemo();
+    game->mods = game->mods.With(Make<ModModel>("Reverse", [](ModModel& m) {
+                                     m.toggles = {"Reverse"};
+                                     m.mutatorMods = {Ref<MutatorModModel>(Make<ReverseModel>("").Get())};
+                                 }).Get());
+    game->AddChild(game->mods);
+    const std::string file = File("reverse.bytes", "");
+    const util::CapturedLog quiet;
+    loader::FlatFileCodeGen::Generate(*game, file);
+
+    EXPECT_EQ(Run({"--data", file, "--map", "Hedgerows", "--content", "content", "--mode", "Reverse", "--peers", "2",
+                   "--rounds", "1"}),
+              0)
+        << err;
+    EXPECT_EQ(quiet.Count(util::LogLevel::Error), 0);
+}
+
 TEST_F(MatchTool, ASavedMatchGoesOnWithTheRestOfItsScript) {
     const std::string saved = File("saved.json", "");
     const std::string script =
