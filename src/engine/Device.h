@@ -55,6 +55,12 @@ struct VoiceSettings {
     friend bool operator==(const VoiceSettings&, const VoiceSettings&) = default;
 };
 
+// The inside of the window, in pixels of the desktop from its top left.
+struct WindowPlace {
+    int x, y, width, height;
+    unsigned long x11Window;  // 0 under other window systems
+};
+
 // All that the engine needs of the machine it runs on. `platform` has the real one.
 class Device {
 public:
@@ -72,6 +78,7 @@ public:
     virtual void SetFullScreen(bool on) = 0;
     virtual bool IsVisible() const = 0;  // false while minimised and without a window: there is no use in drawing
     virtual void SetIcon(const Pixels& icon) = 0;
+    virtual WindowPlace Place() const { return {0, 0, util::TruncToInt(ScreenSize().x), util::TruncToInt(ScreenSize().y), 0}; }
 
     virtual void Present(const DrawList& list) = 0;
     // Sleeps until a frame of so many a second is due; returns at once if waiting for the display took that long.

@@ -86,6 +86,12 @@ public:
     bool IsVisible() const override {
         return !(SDL_GetWindowFlags(window_) & (SDL_WINDOW_MINIMIZED | SDL_WINDOW_HIDDEN));
     }
+    engine::WindowPlace Place() const override {
+        engine::WindowPlace place{.x11Window = X11WindowOf(window_)};
+        SDL_GetWindowPosition(window_, &place.x, &place.y);
+        SDL_GetWindowSize(window_, &place.width, &place.height);
+        return place;
+    }
     void SetIcon(const Pixels& icon) override { SDL_SetWindowIcon(window_, ToSurface(icon).get()); }
 
     void Present(const DrawList& list) override {

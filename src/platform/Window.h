@@ -27,4 +27,6 @@ private:
     void* context_ = nullptr;
 };
 
+unsigned long X11WindowOf(SDL_Window* window);  // 0 under other window systems
+
 }  // namespace platform

@@ -53,6 +53,8 @@ const models::GameModel& GameData() { return Context().Model(); }
 
 std::string GetText(std::string_view key) { return engine::Translation::Find(key); }
 
+void ShowLanguage() { engine::Translation::OnChanged().Raise(); }
+
 std::string ResourcePathOf(std::string_view assetId) {
     constexpr std::string_view kPrefix = "Prefab:";
     if (!assetId.starts_with(kPrefix)) return {};

@@ -48,6 +48,7 @@ const models::GameModel& GameData();
 
 // A missing key shows itself, and is a defect that scripts see. For {0} places: Context().texts.Format.
 std::string GetText(std::string_view key);
+void ShowLanguage();  // after one was loaded: the labels with a key take their texts anew
 
 // "Prefab:Assets/Shots/Quill.prefab" is the resource "Generated/Assets/Shots/Quill". Empty for any other kind of id.
 std::string ResourcePathOf(std::string_view assetId);

@@ -2,23 +2,70 @@
 
 #include <algorithm>
 
+#include <fmt/format.h>
+
+#include "app/boot/Home.h"
 #include "app/boot/Options.h"
 #include "async/Loop.h"
+#include "engine/Device.h"
 #include "engine/Random.h"
 #include "engine/assets/AssetIndex.h"
 #include "engine/assets/Assets.h"
+#include "engine/assets/Sprite.h"
 #include "engine/documents/Documents.h"
 #include "engine/objects/Stage.h"
 #include "engine/script/Player.h"
+#include "player/GameContext.h"
+#include "services/Context.h"
+#include "services/PrivateHost.h"
+#include "util/Files.h"
+#include "util/Scope.h"
+#include "widgets/Context.h"
 
 namespace app {
 namespace {
 
 using engine::Stage;
 
+bool isDevelopment = false;
+
+// The private host, if that is who serves. One that does not start leaves a machine without a network.
+std::unique_ptr<services::PrivateHost> ChooseHost(const Options& options, const Home& home, services::Context& online) {
+    online.network.isOffline = options.services == "none" || !options.preview.empty();
+    if (online.network.isOffline) return nullptr;
+    if (!options.services.empty()) return online.UseSharedHost(options.services), nullptr;
+    try {
+        auto host = std::make_unique<services::PrivateHost>(home.Folders().data + "/host", options.date);
+        online.settings.UseHost(host->Url());
+        return host;
+    } catch (const std::runtime_error& error) {
+        util::LogWarning(fmt::format("Playing without a host: {}", error.what()));
+        online.network.isOffline = true;
+        return nullptr;
+    }
+}
+
+void SetIcon(engine::Device& device, const engine::Assets& assets) {
+    const engine::Sprite* icon = assets.FindSprite("Icons/Window");
+    if (!icon) return;
+    const engine::Pixels all = icon->texture->Read();
+    const auto across = [&](float share) { return util::TruncToInt(share * all.width + 0.5f); };
+    const auto up = [&](float share) { return util::TruncToInt(share * all.height + 0.5f); };
+    device.SetIcon(all.Cut(across(icon->uv.x), up(icon->uv.y), across(icon->uv.width), up(icon->uv.height)));
+}
+
 void ShowPreview(Stage& stage, const std::string& name) {
+    widgets::Context().texts.LoadDefaultLanguage();
     engine::Documents& documents = stage.GetDocuments();
     (name.ends_with(".xml") ? documents.Build(name, "Preview") : documents.BuildScene(name)).Activate();
+}
+
+// After an exception that nobody expected the game's state is unknown, and it must not go on to save that.
+void EndAfterException(Stage& stage, const Home& home, std::string_view what, bool hasPlayer) {
+    if (stage.IsQuitting()) return;
+    util::LogError(fmt::format("TX APP QUIT. Log:{}", what));
+    stage.Quit(1);
+    if (hasPlayer) stage.GetDevice().ShowMessage("Vezado Defence has to stop", fmt::format("{}\n\nThe log is in {}", what, home.LogFile()));
 }
 
 void PlayWithPerson(Stage& stage) {
@@ -29,29 +76,45 @@ void PlayWithPerson(Stage& stage) {
     }
 }
 
-int PlayByScript(Stage& stage, const std::string& file) {
+int PlayByScript(Stage& stage, const std::string& file, services::Context& online) {
     engine::script::Player player(stage);
+    player.runInPage = [&online](std::string javaScript) { return online.webViews.RunInPage(javaScript); };
     return static_cast<int>(player.Play(file));
 }
 
 }  // namespace
 
+bool IsDevelopment() { return isDevelopment; }
+
+// What stands here outlives a restart of the game; all that is in a scene does not.
 int RunProgram(const Options& options, engine::Device& device) {
+    isDevelopment = options.dev;
     if (options.seed) engine::Random::Seed(*options.seed);
     const engine::Assets assets(engine::Assets::BesideProgram());
+    const std::string files = fmt::format("{}/{}", assets.Folder(), engine::kCopiesFolder);
+    const Home home(options);
     async::Loop loop({options.virtualClock, options.date});
-    Stage stage({.documents = assets.Folder() + "/" + std::string(engine::kCopiesFolder),
-                 .assets = &assets,
-                 .device = &device,
-                 .wakesOnlyEngine = !options.preview.empty()});
 
+    services::Context online(services::ServicesSettings::Shipped(), {.version = VEZADO_VERSION});
+    const std::unique_ptr<services::PrivateHost> host = ChooseHost(options, home, online);
+    player::GameContext context(online, {home.Folders(), files, util::ProgramFolder() + "/www"}, engine::Random::Range(0, INT32_MAX));
+    widgets::SetContext(&context);
+    const util::OnScopeExit forgetContext([] { widgets::SetContext(nullptr); });
+
+    Stage stage({.documents = files, .assets = &assets, .device = &device, .wakesOnlyEngine = !options.preview.empty()});
+    stage.Listen(loop.onException, [&](std::string_view what) { EndAfterException(stage, home, what, !options.IsScripted()); });
+    stage.Listen(stage.onFrameEnd, [&] {
+        const engine::WindowPlace place = device.Place();
+        online.webViews.SetWindow({place.x, place.y, place.width, place.height, place.x11Window});
+    });
+    if (options.HasWindow()) SetIcon(device, assets);
     if (options.preview.empty()) stage.PrepareScene("Main").Activate();
     else ShowPreview(stage, options.preview);
 
     int status = 0;
-    if (options.IsScripted()) status = PlayByScript(stage, options.script);
+    if (options.IsScripted()) status = PlayByScript(stage, options.script, online);
     else PlayWithPerson(stage);
-    stage.onQuit.Raise();
+    if (stage.ExitStatus() == 0) stage.onQuit.Raise();
     return std::max(status, stage.ExitStatus());
 }
 

@@ -83,6 +83,7 @@ public:
     void Draw(DrawList& list);
     void Present();  // draws into the window, if there is one to see
     const std::vector<Weak<Painter>>& Painters() const { return painters_; }  // in their order, running or not
+    void SortPainters();  // after every frame, and for who cannot wait for that
 
     // Builds it now and wakes it in the next frame, when the task settles. A faulty or missing one rejects the task
     // with an xml::DocumentError.
@@ -143,7 +144,6 @@ private:
     void RunStep(Component::Step step, void (Component::*callback)());
     void DestroyDoomed();
     void FreeDead();
-    void SortPainters();
 
     Setup setup_;
     std::unique_ptr<Device> nullDevice_;

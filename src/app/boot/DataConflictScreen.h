@@ -1,0 +1,40 @@
+#pragma once
+
+#include <memory>
+
+#include "app/boot/AnimatedScene.h"
+
+namespace player {
+class DataConflictException;
+class DataConflictResolver;
+}  // namespace player
+
+namespace app {
+
+// Shows this device's profile beside the cloud's, over whatever is on the screen, and goes when the player has chosen.
+class DataConflictScreen final : public GenericAnimatedScene {
+public:
+    COMPONENT(DataConflictScreen, GenericAnimatedScene)
+    static std::shared_ptr<player::DataConflictResolver> LoadDataConflictScene();
+
+private:
+    struct DataDisplay {
+        Weak<Label> Time, Xp, Level, VezadoMoney;
+        Weak<Image> XpBar;
+        Weak<Object> figures;
+        void Describe(engine::Fields& f);
+        void ShowData(const player::ProfileModel* profile) const;
+    };
+
+    void OnWake() override;
+    void OnNewConflict(const player::DataConflictException& conflict);
+    void UseLocal();
+    void UseRemote();
+    Routine CloseAndUnloadDataConflictScene();
+
+    std::shared_ptr<player::DataConflictResolver> Resolver;
+    DataDisplay LocalDataDisplay, RemoteDataDisplay;
+    Weak<Button> useRemote;
+};
+
+}  // namespace app

@@ -1,0 +1,187 @@
+#include "app/boot/Game.h"
+
+#include <cmath>
+
+#include <fmt/format.h>
+
+#include "app/boot/DataConflictScreen.h"
+#include "async/Loop.h"
+#include "engine/assets/AssetIndex.h"
+#include "engine/assets/Assets.h"
+#include "engine/assets/AudioClip.h"
+#include "engine/objects/Describe.h"
+#include "loader/GameModelLoad.h"
+#include "models/game/GameModel.h"
+#include "player/GameContext.h"
+#include "player/KavuPlayer.h"
+#include "player/MapSaveDataModel.h"
+#include "player/PlayerService.h"
+#include "player/events/DailyChallengeModel.h"
+#include "player/files/File.h"
+#include "services/Context.h"
+#include "services/accounts/PlatformLogins.h"
+#include "services/web/AccountPanel.h"
+#include "util/Constants.h"
+#include "util/Log.h"
+#include "widgets/screens/Ratio.h"
+#include "widgets/sound/AudioFactory.h"
+
+namespace app {
+namespace {
+
+using engine::Stage;
+
+AudioTask MenuMusicTask() {
+    const Text id = util::Constants::mainMenuMusic;
+    return {.unique = true, .uniqueId = id, .groupId = id, .audioType = models::AudioType::MUSIC};
+}
+
+bool HasCompletedDailyChallenge(util::TimeSpan offset) {
+    const auto challenge = Context().sku.GetDailyChallenge(player::ChallengeType::Regular, offset);
+    return challenge && Profile().HasCompletedDailyChallenge(challenge->uniqueDCId);
+}
+
+}  // namespace
+
+DEFINE_COMPONENT(Game) {
+    FIELDS(WebviewBackground);
+    ACTION(CloseAccountPage);
+}
+
+Game::Game() = default;
+
+Game::~Game() = default;
+
+void Game::OnWake() {
+    instance = this;
+    playerService = std::make_unique<player::PlayerService>(Context());
+    playerService->GetDataConflictResolver = [] {
+        return Task<std::shared_ptr<player::DataConflictResolver>>::Resolved(DataConflictScreen::LoadDataConflictScene());
+    };
+    Listen(playerService->ReloadNeededEvent, [] { ReloadTheWholeGameFromScratch(); });
+
+    webViewUtil = std::make_unique<services::WebViewUtil>();
+    Listen(webViewUtil->onBackgroundChanged, [this](bool isShown) { WebviewBackground->SetActive(isShown); });
+
+    // PENDING(Scene): own the display's scene, and update it every frame after the ticks
+    // PENDING(AchievementManager): own it
+    // PENDING(AnalyticsManager): own it
+    // PENDING(Gifting): own it
+    StartRoutine(Context().timer.UpdateSavedTimes());
+    Listen(Stage::Current().onFrameEnd, [this] {
+        if (QueueRestartWholeGameFromScratch) ReloadTheWholeGameFromScratch();
+    });
+}
+
+void Game::OnDestroy() { playerService->Clear(); }
+
+void Game::ReloadTheWholeGameFromScratch() {
+    Stage::Current().DestroyEverything();
+    ResetRatio();
+    Context().choice = {};
+    async::Loop::Current().SetTimeScale(1);
+    Stage::Current().LoadScene("Main");
+}
+
+void Game::SetUpRendering() { Stage::Current().targetFrameRate = util::Constants::framesPerSecond; }
+
+Routine Game::LoadGameModel() {
+    co_await async::NextFrame();
+    const std::string file = fmt::format("{}/{}", Stage::Current().GetAssets()->Folder(), engine::kGameDataFile);
+    loader::GameModelLoad load(std::make_unique<loader::GameModelLoader>(file));
+    co_await async::UntilOutside([&load] { return load.IsDone(); });
+    Context().SetModel(load.Take());
+}
+
+Task<Weak<player::KavuPlayer>> Game::LoadPreviousPlayer() {
+    return playerService->Player() ? playerService->WaitUntilLoaded() : playerService->Load();
+}
+
+// Whoever has not finished the tutorial begins it anew.
+Task<> Game::LoadPlayer() {
+    const Weak<player::KavuPlayer> player = co_await LoadPreviousPlayer();
+    if (!player->Data || !player->Data->HasCompletedTutorial()) player->Data = player::ProfileModel::ForNewPlayer();
+    player->Data->Validate(GameData());
+    services::PlatformLogins::AttachAuthProviders(*player->ZelkAccountController);
+    util::LogInformation(fmt::format("loaded player \"{}\"", player->DisplayName().value_or("")));
+}
+
+Task<> Game::OpenAccountPage() {
+    services::ZelkAccountController& controller = *CurrentPlayer().ZelkAccountController;
+    services::PlatformLogins::AttachAuthProviders(controller);
+    return webViewUtil->TryAndOpenZelkAccountInfo(controller, std::string(Context().texts.language));
+}
+
+void Game::CloseAccountPage() { webViewUtil->TriggerBackButtonEvent(); }
+
+player::File<player::MapSaveDataModel> Game::OpenMatchFile() {
+    player::File<player::MapSaveDataModel> file(Context().paths.folders.data + "/MapSaveData",
+                                                {.saveStrategy = player::SaveStrategy::RenameToBackup, .ignoreIfNotReadable = true});
+    file.SetCorruptCopiesAside();
+    return file;
+}
+
+std::shared_ptr<player::MapSaveDataModel> Game::GetMapSaveData() { return OpenMatchFile().Content; }
+
+// The profile has the match before the file lets go of it; after a failure the file still has it.
+void Game::CheckMapDataAndSave() {
+    try {
+        player::File<player::MapSaveDataModel> file = OpenMatchFile();
+        if (!file.Content) return;
+        Profile().savedMaps[file.Content->savedMapsId] = file.Content;
+        CurrentPlayer().Save();
+        file.SetContentAndSave(nullptr);
+    } catch (const std::exception& error) { util::LogError(fmt::format("The match in progress stays in its file: {}", error.what())); }
+}
+
+Routine Game::LoadUI() {
+    // PENDING(UISceneLoader): make one, run its LoadUI, and take its UI, in place of this
+    co_await Stage::Current().LoadScene("Ui-New");
+}
+
+void Game::SetupAchievements() {
+    if (!HasCompletedDailyChallenge(util::TimeSpan::FromHours(-24))) {
+        Profile().consecutiveDailyChallengesCompleted = HasCompletedDailyChallenge({}) ? 1 : 0;
+    }
+    // PENDING(AchievementManager): initialise it, and load the player's data into it
+}
+
+void Game::SetupAnalytics() {
+    // PENDING(AnalyticsManager): initialise it, start the session, report the device model
+}
+
+void Game::TidyUp() {
+    // PENDING(Factory): set its prototypes inactive
+}
+
+void Game::PlayMenuMusic(const engine::AudioClip& clip) {
+    AudioTask task = MenuMusicTask();
+    task.assetId = clip.name;
+    task.play = task.loop = true;
+    AudioFactory::instance->ClearDelayedAndPendingTasks();
+    AudioFactory::instance->ExecuteTask(task);
+}
+
+void Game::FadeOutMenuMusic(float seconds) {
+    AudioTask task = MenuMusicTask();
+    task.fadeTime = seconds;
+    AudioFactory::instance->ExecuteTask(task);
+}
+
+// The build's number is in the text resource "build-number", if whoever built it has put one there.
+std::string Game::GetVersionString() {
+    const engine::Assets& assets = *Stage::Current().GetAssets();
+    return fmt::format("v{}.{}", Context().GameVersion(), assets.HasFile("build-number") ? assets.ReadFile("build-number") : "0");
+}
+
+int Game::GetVezadoMoneyReward(Text map, Text difficulty, Text trackDifficulty, Text mode, const models::GameModel& useModel,
+                               bool outsideGame, bool coopMode) {
+    float reward = useModel.GetVezadoMoneyReward(difficulty, trackDifficulty);
+    if (coopMode || CurrentPlayer().HasCompletedMode(map, difficulty, mode, false)) reward = std::floor(reward * 0.2f);
+    if (outsideGame && (mode == "Derorevivi" || mode == "Clicks")) reward *= 1.5f;
+    return util::TruncToInt(reward);
+}
+
+bool Game::ClickAndDrop() { return Profile().inGameSettings.dropAndLock; }
+
+}  // namespace app

@@ -1,0 +1,79 @@
+#pragma once
+
+#include <memory>
+#include <string>
+
+#include "app/Names.h"
+
+namespace player {
+template <class T>
+class File;
+class PlayerService;
+}  // namespace player
+namespace services {
+class WebViewUtil;
+}
+
+namespace app {
+
+// The root of the application, in the scene "Global". It owns the services that last until the game starts anew, and does
+// the work of the start-up's steps. The game data, the texts and the player are reached through widgets/Context.h.
+class Game final : public Component {
+public:
+    COMPONENT(Game, Component)
+    static inline Weak<Game> instance;
+
+    // All towers, then all heroes, in the order in which screens step through them.
+    static constexpr const char* towers[] = {
+        "DartVezado", "BoomerangVezado", "BombShooter", "TackShooter", "IceVezado", "GlueGunner", "SniperVezado", "VezadoSub",
+        "VezadoVevizodav", "VezadoAce", "HeliPilot", "MortarVezado", "WizardVezado", "SuperVezado", "ShinobiVezado", "Vizurodor",
+        "Druid", "MelonFarm", "SpikeFactory", "VezadoVillage", "EngineerVezado", "Ferrin", "Blastorvale", "Morvatha",
+        "CaptainHarrowd", "Selvara", "Taddeo", "TamGrubble", "IvoMossheel",
+    };
+
+    Game();
+    ~Game() override;
+
+    // The steps of the start-up.
+    void SetUpRendering();
+    Routine LoadGameModel();
+    Task<> LoadPlayer();
+    void CheckMapDataAndSave();
+    Routine LoadUI();
+    void SetupAchievements();
+    void SetupAnalytics();
+    void TidyUp();
+
+    // At once: every object of every scene goes, the caller too.
+    static void ReloadTheWholeGameFromScratch();
+    bool QueueRestartWholeGameFromScratch = false;  // the same at the end of the frame
+
+    Task<Weak<player::KavuPlayer>> LoadPreviousPlayer();  // unless one is loaded
+    Task<> OpenAccountPage();                             // of the loaded player; settles when it shows
+
+    void PlayMenuMusic(const engine::AudioClip& clip);
+    void FadeOutMenuMusic(float seconds);
+
+    // The match in progress, which is written after every round. One that cannot be read is set aside.
+    static player::File<player::MapSaveDataModel> OpenMatchFile();
+    static std::shared_ptr<player::MapSaveDataModel> GetMapSaveData();
+
+    static std::string GetVersionString();
+    static int GetVezadoMoneyReward(Text map, Text difficulty, Text trackDifficulty, Text mode, const models::GameModel& useModel,
+                                    bool outsideGame, bool coopMode);
+    // How a tower gets from the shop to the map.
+    static bool DragAndDrop() { return !ClickAndDrop(); }
+    static bool ClickAndDrop();
+
+    std::unique_ptr<player::PlayerService> playerService;
+    std::unique_ptr<services::WebViewUtil> webViewUtil;
+
+private:
+    void OnWake() override;
+    void OnDestroy() override;
+    void CloseAccountPage();
+
+    Weak<Object> WebviewBackground;
+};
+
+}  // namespace app

@@ -1,0 +1,50 @@
+#include "app/boot/Home.h"
+
+#include <fcntl.h>
+#include <stdlib.h>
+
+#include <filesystem>
+
+#include "app/boot/Options.h"
+
+namespace app {
+namespace {
+
+constexpr std::size_t kLongestLog = 20 << 20;
+
+std::string MakeTemporaryFolder() {
+    std::string path = std::filesystem::temp_directory_path() / "vezado-XXXXXX";
+    if (!mkdtemp(path.data())) throw std::system_error(errno, std::generic_category(), path);
+    return path;
+}
+
+}  // namespace
+
+Home::Home(const Options& options) : printsAll_(options.IsScripted() || options.dev) {
+    if (options.home.empty() && options.IsScripted()) temporary_ = MakeTemporaryFolder();
+    const std::string home = temporary_ + options.home;
+    folders_ = home.empty() ? player::Folders::OfUser() : player::Folders::Under(std::filesystem::absolute(home));
+    lock_.emplace(folders_);
+
+    // The last run's stays: whoever starts again after a crash has not lost it yet.
+    std::error_code isFirstRun;
+    std::filesystem::rename(LogFile(), folders_.log + "/vezado-previous.log", isFirstRun);
+    log_.reset(fdopen(open(LogFile().c_str(), O_WRONLY | O_CREAT | O_TRUNC | O_CLOEXEC, 0600), "w"));
+    formerHook_ = util::SetLogHook(this);
+}
+
+Home::~Home() {
+    util::SetLogHook(formerHook_);
+    std::error_code ignored;
+    if (!temporary_.empty()) std::filesystem::remove_all(temporary_, ignored);
+}
+
+void Home::OnLog(util::LogLevel level, std::string_view message) {
+    if (printsAll_ || level != util::LogLevel::Information) util::PrintLogEntry(level, message);
+    if (!log_ || (logged_ += message.size()) > kLongestLog) return;
+    const char* kind = level == util::LogLevel::Error ? "error: " : level == util::LogLevel::Warning ? "warning: " : "";
+    std::fprintf(log_.get(), "%s%.*s\n", kind, static_cast<int>(message.size()), message.data());
+    std::fflush(log_.get());
+}
+
+}  // namespace app

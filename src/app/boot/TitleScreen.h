@@ -1,0 +1,39 @@
+#pragma once
+
+#include "app/boot/AnimatedScene.h"
+
+namespace widgets {
+class Popup;
+}
+
+namespace app {
+
+class TitleScreen final : public GenericAnimatedScene {
+public:
+    COMPONENT(TitleScreen, GenericAnimatedScene)
+    Routine WaitForPlayButtonClick();
+
+private:
+    void OnWake() override;
+    void Update() override;
+
+    void OnPlayButtonClicked();
+    Task<> OnIvePlayedBeforeButtonClicked();
+    void OnDebugButtonClicked() { DebugUI->SetActive(true); }
+    void SkipTitleAnimClicked();
+    void OpenPlaystore();
+
+    void SetPlayerInfo();
+    void UpdateVersion();
+    void ShowForceUpdatePopup();
+    // All four are keys. Without a `cancelKey` there is one button.
+    void ShowPopup(const char* titleKey, const char* bodyKey, const char* okKey, Callback okCallback = {}, const char* cancelKey = nullptr);
+
+    const engine::AudioClip* titleMusic = nullptr;
+    Weak<Label> buildInfo, PlayerName;
+    Weak<Popup> popup, forceUpdatePopup;
+    Weak<Object> popupBg, forceUpdatePopupBg, IvePlayedBeforeButton, DebugUI, DebugButton;
+    bool PlayButtonClicked = false;
+};
+
+}  // namespace app
