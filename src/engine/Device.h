@@ -78,7 +78,9 @@ public:
     virtual void SetFullScreen(bool on) = 0;
     virtual bool IsVisible() const = 0;  // false while minimised and without a window: there is no use in drawing
     virtual void SetIcon(const Pixels& icon) = 0;
-    virtual WindowPlace Place() const { return {0, 0, util::TruncToInt(ScreenSize().x), util::TruncToInt(ScreenSize().y), 0}; }
+    virtual WindowPlace Place() const {
+        return {0, 0, util::TruncToInt(ScreenSize().x), util::TruncToInt(ScreenSize().y), 0};
+    }
 
     virtual void Present(const DrawList& list) = 0;
     // Sleeps until a frame of so many a second is due; returns at once if waiting for the display took that long.

@@ -21,17 +21,21 @@ using util::TimeSpan;
 using util::TruncToInt;
 
 std::string AgeText(TimeSpan age) {
-    constexpr std::pair<std::int64_t, const char*> kUnits[] = {
-        {TimeSpan::kDay, "ConflictTimeDays"}, {TimeSpan::kHour, "ConflictTimeHours"}, {TimeSpan::kMinute, "ConflictTimeMinutes"}};
+    constexpr std::pair<std::int64_t, const char*> kUnits[] = {{TimeSpan::kDay, "ConflictTimeDays"},
+                                                               {TimeSpan::kHour, "ConflictTimeHours"},
+                                                               {TimeSpan::kMinute, "ConflictTimeMinutes"}};
     for (const auto& [ticks, key] : kUnits) {
         if (age.ticks >= ticks) return Context().texts.Format(key, std::to_string(age.ticks / ticks));
     }
-    return Context().texts.Format("ConflictTimeSeconds", std::to_string(std::max<std::int64_t>(age.ticks / TimeSpan::kSecond, 0)));
+    return Context().texts.Format("ConflictTimeSeconds",
+                                  std::to_string(std::max<std::int64_t>(age.ticks / TimeSpan::kSecond, 0)));
 }
 
 }  // namespace
 
-void DataConflictScreen::DataDisplay::Describe(engine::Fields& f) { FIELDS(Time, Xp, Level, VezadoMoney, XpBar, figures); }
+void DataConflictScreen::DataDisplay::Describe(engine::Fields& f) {
+    FIELDS(Time, Xp, Level, VezadoMoney, XpBar, figures);
+}
 
 DEFINE_COMPONENT(DataConflictScreen) {
     FIELDS(LocalDataDisplay, RemoteDataDisplay, useRemote);
@@ -71,7 +75,7 @@ void DataConflictScreen::DataDisplay::ShowData(const player::ProfileModel* profi
     const int rank = std::max(TruncToInt(profile->rank), 0);
     VezadoMoney->SetText(std::to_string(TruncToInt(profile->vezadoMoney)));
     Level->SetText(std::to_string(rank));
-    if (rank >= GameData().rankInfo.Count()) {
+    if (rank >= GameData().rankInfo.Length()) {
         XpBar->fill = 1;
         return Xp->SetKey("Max Level");
     }

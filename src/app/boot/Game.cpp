@@ -56,7 +56,8 @@ void Game::OnWake() {
     instance = this;
     playerService = std::make_unique<player::PlayerService>(Context());
     playerService->GetDataConflictResolver = [] {
-        return Task<std::shared_ptr<player::DataConflictResolver>>::Resolved(DataConflictScreen::LoadDataConflictScene());
+        return Task<std::shared_ptr<player::DataConflictResolver>>::Resolved(
+            DataConflictScreen::LoadDataConflictScene());
     };
     Listen(playerService->ReloadNeededEvent, [] { ReloadTheWholeGameFromScratch(); });
 
@@ -115,8 +116,9 @@ Task<> Game::OpenAccountPage() {
 void Game::CloseAccountPage() { webViewUtil->TriggerBackButtonEvent(); }
 
 player::File<player::MapSaveDataModel> Game::OpenMatchFile() {
-    player::File<player::MapSaveDataModel> file(Context().paths.folders.data + "/MapSaveData",
-                                                {.saveStrategy = player::SaveStrategy::RenameToBackup, .ignoreIfNotReadable = true});
+    player::File<player::MapSaveDataModel> file(
+        Context().paths.folders.data + "/MapSaveData",
+        {.saveStrategy = player::SaveStrategy::RenameToBackup, .ignoreIfNotReadable = true});
     file.SetCorruptCopiesAside();
     return file;
 }
@@ -131,7 +133,9 @@ void Game::CheckMapDataAndSave() {
         Profile().savedMaps[file.Content->savedMapsId] = file.Content;
         CurrentPlayer().Save();
         file.SetContentAndSave(nullptr);
-    } catch (const std::exception& error) { util::LogError(fmt::format("The match in progress stays in its file: {}", error.what())); }
+    } catch (const std::exception& error) {
+        util::LogError(fmt::format("The match in progress stays in its file: {}", error.what()));
+    }
 }
 
 Routine Game::LoadUI() {
@@ -171,11 +175,12 @@ void Game::FadeOutMenuMusic(float seconds) {
 // The build's number is in the text resource "build-number", if whoever built it has put one there.
 std::string Game::GetVersionString() {
     const engine::Assets& assets = *Stage::Current().GetAssets();
-    return fmt::format("v{}.{}", Context().GameVersion(), assets.HasFile("build-number") ? assets.ReadFile("build-number") : "0");
+    return fmt::format("v{}.{}", Context().GameVersion(),
+                       assets.HasFile("build-number") ? assets.ReadFile("build-number") : "0");
 }
 
-int Game::GetVezadoMoneyReward(Text map, Text difficulty, Text trackDifficulty, Text mode, const models::GameModel& useModel,
-                               bool outsideGame, bool coopMode) {
+int Game::GetVezadoMoneyReward(Text map, Text difficulty, Text trackDifficulty, Text mode,
+                               const models::GameModel& useModel, bool outsideGame, bool coopMode) {
     float reward = useModel.GetVezadoMoneyReward(difficulty, trackDifficulty);
     if (coopMode || CurrentPlayer().HasCompletedMode(map, difficulty, mode, false)) reward = std::floor(reward * 0.2f);
     if (outsideGame && (mode == "Derorevivi" || mode == "Clicks")) reward *= 1.5f;

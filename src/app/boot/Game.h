@@ -16,8 +16,8 @@ class WebViewUtil;
 
 namespace app {
 
-// The root of the application, in the scene "Global". It owns the services that last until the game starts anew, and does
-// the work of the start-up's steps. The game data, the texts and the player are reached through widgets/Context.h.
+// The root of the application, in the scene "Global". It owns the services that last until the game starts anew, and
+// does the work of the start-up's steps. The game data, the texts and the player are reached through widgets/Context.h.
 class Game final : public Component {
 public:
     COMPONENT(Game, Component)
@@ -25,10 +25,11 @@ public:
 
     // All towers, then all heroes, in the order in which screens step through them.
     static constexpr const char* towers[] = {
-        "DartVezado", "BoomerangVezado", "BombShooter", "TackShooter", "IceVezado", "GlueGunner", "SniperVezado", "VezadoSub",
-        "VezadoVevizodav", "VezadoAce", "HeliPilot", "MortarVezado", "WizardVezado", "SuperVezado", "ShinobiVezado", "Vizurodor",
-        "Druid", "MelonFarm", "SpikeFactory", "VezadoVillage", "EngineerVezado", "Ferrin", "Blastorvale", "Morvatha",
-        "CaptainHarrowd", "Selvara", "Taddeo", "TamGrubble", "IvoMossheel",
+        "DartVezado",     "BoomerangVezado", "BombShooter",     "TackShooter", "IceVezado",   "GlueGunner",
+        "SniperVezado",   "VezadoSub",       "VezadoVevizodav", "VezadoAce",   "HeliPilot",   "MortarVezado",
+        "WizardVezado",   "SuperVezado",     "ShinobiVezado",   "Vizurodor",   "Druid",       "MelonFarm",
+        "SpikeFactory",   "VezadoVillage",   "EngineerVezado",  "Ferrin",      "Blastorvale", "Morvatha",
+        "CaptainHarrowd", "Selvara",         "Taddeo",          "TamGrubble",  "IvoMossheel",
     };
 
     Game();
@@ -59,8 +60,8 @@ public:
     static std::shared_ptr<player::MapSaveDataModel> GetMapSaveData();
 
     static std::string GetVersionString();
-    static int GetVezadoMoneyReward(Text map, Text difficulty, Text trackDifficulty, Text mode, const models::GameModel& useModel,
-                                    bool outsideGame, bool coopMode);
+    static int GetVezadoMoneyReward(Text map, Text difficulty, Text trackDifficulty, Text mode,
+                                    const models::GameModel& useModel, bool outsideGame, bool coopMode);
     // How a tower gets from the shop to the map.
     static bool DragAndDrop() { return !ClickAndDrop(); }
     static bool ClickAndDrop();

@@ -17,8 +17,8 @@ namespace {
 using engine::Stage;
 using tasks::SeriesTasks;
 
-// The first scene: it leads from the splash over the title to the main menu, and goes. A step that fails ends that where
-// it is, with the step's name on the screen.
+// The first scene: it leads from the splash over the title to the main menu, and goes. A step that fails ends that
+// where it is, with the step's name on the screen.
 class Main final : public Component {
 public:
     COMPONENT(Main, Component)
@@ -49,15 +49,20 @@ Routine LoadGlobalScene() {
 
 void SayIfProfileWasLost() {
     if (!std::exchange(CurrentPlayer().profileWasLost, false)) return;
-    PopupScreen::instance->ShowPopup(
-        {.title = GetText("ProfileLostTitle"), .body = GetText("ProfileLostBody"), .okString = GetText("OK"), .background = BackGround::Grey});
+    PopupScreen::instance->ShowPopup({.title = GetText("ProfileLostTitle"),
+                                      .body = GetText("ProfileLostBody"),
+                                      .okString = GetText("OK"),
+                                      .background = BackGround::Grey});
 }
 
 std::vector<tasks::Task> Main::InitialTasks() {
     const auto showMessage = [this](const std::string& message) { simpleMessage = message; };
     return {
         {GetText("Task Download sku settings"), [=] { return Context().sku.Initialise(showMessage); }},
-        {GetText("Task Load Asset Bundles"), [this] { simpleMessage.clear(); /* PENDING(ResourceLoader): the main load */ }},
+        {GetText("Task Load Asset Bundles"),
+         [this] {
+             simpleMessage.clear(); /* PENDING(ResourceLoader): the main load */
+         }},
         {GetText("Task Load global scene"), [] { return LoadGlobalScene(); }},
         {GetText("Task Get server time"), [] { return Context().timer.RefreshServerDateTime(); }},
         {GetText("Task Set up rendering"), [] { Game::instance->SetUpRendering(); }},
@@ -135,7 +140,8 @@ void Main::ShowStatus(const SeriesTasks& series, InitialLoadingScreen& screen) c
     const int step = static_cast<int>(current - series.Tasks.data()) + 1;
     screen.MainText->SetText(Context().texts.Format("Loading Step", step, static_cast<int>(series.Tasks.size())));
     std::string text = current->Name + (current->Finished() ? " " + GetText("Task failed") : "");
-    if (progress.IsValid) text += fmt::format(" {}% - {}", util::RoundHalfToEven(progress.Progress * 100), progress.SubMessage);
+    if (progress.IsValid)
+        text += fmt::format(" {}% - {}", util::RoundHalfToEven(progress.Progress * 100), progress.SubMessage);
     else if (!simpleMessage.empty()) text += " - " + simpleMessage;
     screen.SubText->SetText(text);
     screen.SetProgressBarVisible(progress.IsValid);

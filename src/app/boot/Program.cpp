@@ -65,7 +65,9 @@ void EndAfterException(Stage& stage, const Home& home, std::string_view what, bo
     if (stage.IsQuitting()) return;
     util::LogError(fmt::format("TX APP QUIT. Log:{}", what));
     stage.Quit(1);
-    if (hasPlayer) stage.GetDevice().ShowMessage("Vezado Defence has to stop", fmt::format("{}\n\nThe log is in {}", what, home.LogFile()));
+    if (hasPlayer)
+        stage.GetDevice().ShowMessage("Vezado Defence has to stop",
+                                      fmt::format("{}\n\nThe log is in {}", what, home.LogFile()));
 }
 
 void PlayWithPerson(Stage& stage) {
@@ -97,12 +99,15 @@ int RunProgram(const Options& options, engine::Device& device) {
 
     services::Context online(services::ServicesSettings::Shipped(), {.version = VEZADO_VERSION});
     const std::unique_ptr<services::PrivateHost> host = ChooseHost(options, home, online);
-    player::GameContext context(online, {home.Folders(), files, util::ProgramFolder() + "/www"}, engine::Random::Range(0, INT32_MAX));
+    player::GameContext context(online, {home.Folders(), files, util::ProgramFolder() + "/www"},
+                                engine::Random::Range(0, INT32_MAX));
     widgets::SetContext(&context);
     const util::OnScopeExit forgetContext([] { widgets::SetContext(nullptr); });
 
-    Stage stage({.documents = files, .assets = &assets, .device = &device, .wakesOnlyEngine = !options.preview.empty()});
-    stage.Listen(loop.onException, [&](std::string_view what) { EndAfterException(stage, home, what, !options.IsScripted()); });
+    Stage stage(
+        {.documents = files, .assets = &assets, .device = &device, .wakesOnlyEngine = !options.preview.empty()});
+    stage.Listen(loop.onException,
+                 [&](std::string_view what) { EndAfterException(stage, home, what, !options.IsScripted()); });
     stage.Listen(stage.onFrameEnd, [&] {
         const engine::WindowPlace place = device.Place();
         online.webViews.SetWindow({place.x, place.y, place.width, place.height, place.x11Window});

@@ -8,7 +8,8 @@
 // The named steps of the start-up, whose progress the player sees.
 namespace app::tasks {
 
-// What its work throws rejects it, and goes on as an exception of the frame. A promise that is rejected only rejects it.
+// What its work throws rejects it, and goes on as an exception of the frame. A promise that is rejected only rejects
+// it.
 class Task {
 public:
     using Action = util::Delegate<void()>;

@@ -76,7 +76,8 @@ DEFINE_COMPONENT(TitleScreenDebugUI) {
 }  // namespace
 
 DEFINE_COMPONENT(TitleScreen) {
-    FIELDS(titleMusic, buildInfo, PlayerName, popup, forceUpdatePopup, popupBg, forceUpdatePopupBg, IvePlayedBeforeButton, DebugUI, DebugButton);
+    FIELDS(titleMusic, buildInfo, PlayerName, popup, forceUpdatePopup, popupBg, forceUpdatePopupBg,
+           IvePlayedBeforeButton, DebugUI, DebugButton);
     ACTION(OnPlayButtonClicked);
     ACTION(OnIvePlayedBeforeButtonClicked);
     ACTION(OnDebugButtonClicked);
@@ -100,7 +101,8 @@ void TitleScreen::OnPlayButtonClicked() {
 
 void TitleScreen::SkipTitleAnimClicked() {
     constexpr float kNearlyOpen = 0.83f;
-    if (UiAnimator->IsIn("TitleOpen") && UiAnimator->NormalizedTime() < kNearlyOpen) UiAnimator->Play("TitleOpen", kNearlyOpen);
+    if (UiAnimator->IsIn("TitleOpen") && UiAnimator->NormalizedTime() < kNearlyOpen)
+        UiAnimator->Play("TitleOpen", kNearlyOpen);
 }
 
 void TitleScreen::SetPlayerInfo() {
@@ -137,7 +139,9 @@ void TitleScreen::UpdateVersion() {
     Context().preferences.SetString(kLastSeenUpdatePanel, std::to_string(player::UtcNow().ticks));
 }
 
-void TitleScreen::OpenPlaystore() { engine::Stage::Current().GetDevice().OpenAddress(Context().sku.Instance()->versions.update_url); }
+void TitleScreen::OpenPlaystore() {
+    engine::Stage::Current().GetDevice().OpenAddress(Context().sku.Instance()->versions.update_url);
+}
 
 // Its backdrop stays, and so does it: there is no playing with this version.
 void TitleScreen::ShowForceUpdatePopup() {
@@ -151,7 +155,8 @@ void TitleScreen::ShowForceUpdatePopup() {
     forceUpdatePopupBg->SetActive(true);
 }
 
-void TitleScreen::ShowPopup(const char* titleKey, const char* bodyKey, const char* okKey, Callback okCallback, const char* cancelKey) {
+void TitleScreen::ShowPopup(const char* titleKey, const char* bodyKey, const char* okKey, Callback okCallback,
+                            const char* cancelKey) {
     popup->SetTitle(GetText(titleKey));
     popup->SetBody(GetText(bodyKey));
     popup->SetOKButton(GetText(okKey), [this, okCallback] {
@@ -165,7 +170,8 @@ void TitleScreen::ShowPopup(const char* titleKey, const char* bodyKey, const cha
 }
 
 void TitleScreen::Update() {
-    if (!engine::Input::Current().WasPressed(engine::Key::Escape) || forceUpdatePopup->IsActive() || PlayButtonClicked) return;
+    if (!engine::Input::Current().WasPressed(engine::Key::Escape) || forceUpdatePopup->IsActive() || PlayButtonClicked)
+        return;
     if (popup->IsActive()) popup->CancelClicked();
     else ShowPopup("Quit Game", "Quit Question", "Quit Confirmed", [] { engine::Stage::Current().Quit(); }, "Cancel");
 }

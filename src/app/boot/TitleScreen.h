@@ -27,7 +27,8 @@ private:
     void UpdateVersion();
     void ShowForceUpdatePopup();
     // All four are keys. Without a `cancelKey` there is one button.
-    void ShowPopup(const char* titleKey, const char* bodyKey, const char* okKey, Callback okCallback = {}, const char* cancelKey = nullptr);
+    void ShowPopup(const char* titleKey, const char* bodyKey, const char* okKey, Callback okCallback = {},
+                   const char* cancelKey = nullptr);
 
     const engine::AudioClip* titleMusic = nullptr;
     Weak<Label> buildInfo, PlayerName;
