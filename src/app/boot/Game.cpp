@@ -6,11 +6,13 @@
 
 #include "app/boot/DataConflictScreen.h"
 #include "async/Loop.h"
+#include "display/scene/Scene.h"
 #include "engine/assets/AssetIndex.h"
 #include "engine/assets/Assets.h"
 #include "engine/assets/AudioClip.h"
 #include "engine/objects/Describe.h"
 #include "loader/GameModelLoad.h"
+#include "maps/Surroundings.h"
 #include "models/game/GameModel.h"
 #include "player/GameContext.h"
 #include "player/KavuPlayer.h"
@@ -34,6 +36,15 @@ using engine::Stage;
 AudioTask MenuMusicTask() {
     const Text id = util::Constants::mainMenuMusic;
     return {.unique = true, .uniqueId = id, .groupId = id, .audioType = models::AudioType::MUSIC};
+}
+
+void PlayMapSound(const maps::SoundRequest& sound) {
+    if (!sound.clip) return;
+    AudioFactory::instance->ExecuteTask({.assetId = sound.clip->name,
+                                         .play = true,
+                                         .delay = sound.delay / std::max(async::Loop::Current().TimeScale(), 1.0f),
+                                         .groupId = sound.groupId,
+                                         .groupLimit = sound.groupLimit});
 }
 
 bool HasCompletedDailyChallenge(util::TimeSpan offset) {
@@ -64,7 +75,11 @@ void Game::OnWake() {
     webViewUtil = std::make_unique<services::WebViewUtil>();
     Listen(webViewUtil->onBackgroundChanged, [this](bool isShown) { WebviewBackground->SetActive(isShown); });
 
-    // PENDING(Scene): own the display's scene, and update it every frame after the ticks
+    scene = std::make_unique<display::Scene>();
+    StartRoutine(ShowMatch());
+    maps::Surroundings::Get().hasGame = true;
+    Listen(maps::Surroundings::Get().onSound, PlayMapSound);
+
     // PENDING(AchievementManager): own it
     // PENDING(AnalyticsManager): own it
     // PENDING(Gifting): own it
@@ -74,7 +89,18 @@ void Game::OnWake() {
     });
 }
 
-void Game::OnDestroy() { playerService->Clear(); }
+void Game::OnDestroy() {
+    maps::Surroundings::Get().hasGame = false;
+    playerService->Clear();
+}
+
+// As a routine it comes after every Update, and so after the frame's ticks, but before the animators.
+Routine Game::ShowMatch() {
+    for (;;) {
+        co_await async::NextFrame();
+        scene->Update();
+    }
+}
 
 void Game::ReloadTheWholeGameFromScratch() {
     Stage::Current().DestroyEverything();
@@ -84,7 +110,12 @@ void Game::ReloadTheWholeGameFromScratch() {
     Stage::Current().LoadScene("Main");
 }
 
-void Game::SetUpRendering() { Stage::Current().targetFrameRate = util::Constants::framesPerSecond; }
+void Game::SetUpRendering() {
+    Stage::Current().targetFrameRate = util::Constants::framesPerSecond;
+    renderQuality = display::DeviceQualityCheck().SelectRenderQualityForDevice();
+    maps::Surroundings::Get().isLowQuality = renderQuality == display::RenderQuality::Low;
+    display::Scene::SetShaderColor(engine::Color::white);
+}
 
 Routine Game::LoadGameModel() {
     co_await async::NextFrame();
@@ -154,9 +185,7 @@ void Game::SetupAnalytics() {
     // PENDING(AnalyticsManager): initialise it, start the session, report the device model
 }
 
-void Game::TidyUp() {
-    // PENDING(Factory): set its prototypes inactive
-}
+void Game::TidyUp() { scene->factory.SetPrototypesInactive(); }
 
 void Game::PlayMenuMusic(const engine::AudioClip& clip) {
     AudioTask task = MenuMusicTask();

@@ -4,7 +4,11 @@
 #include <string>
 
 #include "app/Names.h"
+#include "display/Quality.h"
 
+namespace display {
+class Scene;
+}
 namespace player {
 template <class T>
 class File;
@@ -67,11 +71,14 @@ public:
     static bool ClickAndDrop();
 
     std::unique_ptr<player::PlayerService> playerService;
+    std::unique_ptr<display::Scene> scene;
+    display::RenderQuality renderQuality = display::RenderQuality::High;
     std::unique_ptr<services::WebViewUtil> webViewUtil;
 
 private:
     void OnWake() override;
     void OnDestroy() override;
+    Routine ShowMatch();
     void CloseAccountPage();
 
     Weak<Object> WebviewBackground;
