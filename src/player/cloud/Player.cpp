@@ -166,9 +166,6 @@ Task<> Player::sync() {
 
 Task<> Player::RunSync(bool firstSync) {
     static constexpr const char* kResults[] = {"NOTHING", "UPLOAD", "DOWNLOAD", "CONFLICT"};
-    // The last run may have ended before its upload. That holds until one succeeds, also if the first sync is offline.
-    if (firstSync) --savesInCloud_;
-
     const std::optional<Guid> remote = co_await GetRemoteDeviceId();
     const Guid admin = AdminGuid(*Zelk);
     const SyncResult result = Decide(dataFile_->Guid, remote, admin, saves_ != savesInCloud_);

@@ -1,0 +1,356 @@
+#include "host/Database.h"
+#include "player/PlayerTest.h"
+#include "player/cloud/PlayerIndex.h"
+#include "player/files/Packing.h"
+#include "services/accounts/AccountController.h"
+
+namespace player {
+namespace {
+
+using async::Task;
+using testing::ElementsAre;
+using util::Guid;
+
+// Two devices and the real host. A profile is told from another by its money.
+class Cloud : public LoopTest {
+protected:
+    static void SaveMoney(KavuPlayer& player, double money) {
+        player.Profile().vezadoMoney = money;
+        player.Save();
+    }
+    Task<> LogIn(KavuPlayer& player) { return player.ZelkAccountController->LogPlayerIn(host::NewSession(api, kEmail)); }
+    KavuPlayer& StartWithAccount(TestDevice& device, double money) {
+        KavuPlayer& player = device.Start();
+        SaveMoney(player, money);
+        loop.Await(LogIn(player));
+        return player;
+    }
+    static PlayerService::Token Token(const char* email = kEmail) {
+        const auto token = std::make_shared<services::EmailToken>();
+        token->DisplayName = "Ann";
+        token->Email = email;
+        token->Password = host::TestHost::kPassword;
+        return token;
+    }
+
+    // As support's tools see and change it.
+    services::StorageModel CloudFile() { return loop.Await(support->Storage_Load.Call("Profile.Save", support->ID, false)); }
+    void PutInCloud(const std::string& body, const std::string& metadata) {
+        loop.Await(support->Storage_Save.Call("Profile.Save", body, {.metadata = metadata}));
+    }
+    std::string BodyWith(double money) {
+        const std::string json = json::Write(json::Value::Object({{"vezadoMoney", money}}));
+        return services::ToBase64(WriteFileContent(json, PlayerSavePasswordGenerator(host.Settings()).get()));
+    }
+    double CloudMoney() {
+        const auto passwords = PlayerSavePasswordGenerator(host.Settings());
+        return json::Parse(ReadFileContent(services::FromBase64(CloudFile().data).value(), passwords.get()))["vezadoMoney"].AsDouble();
+    }
+
+    // Stands for the screen.
+    void AskAboutConflicts(PlayerService& service) {
+        service.GetDataConflictResolver = [this] {
+            const auto made = std::make_shared<DataConflictResolver>();
+            made->NewConflictEvent.Add([this](const DataConflictException& shown) { conflict = shown; });
+            resolver = *made;
+            return Task<std::shared_ptr<DataConflictResolver>>::Resolved(made);
+        };
+    }
+    bool ConflictComes(double withinSeconds = 30) {
+        conflict.reset();
+        return loop.RunUntil([this] { return conflict.has_value(); }, withinSeconds);
+    }
+
+    static std::string PathOf(TestDevice& device, std::string_view name) {
+        for (const std::string& file : FilesBelow(device.home.path)) {
+            if (disk::NameOf(file) == name) return device.home.path + "/" + file;
+        }
+        return {};
+    }
+
+    static constexpr char kEmail[] = "ann@example.org";
+    const std::string strangersId = R"({"deviceID":"11111111-2222-3333-4444-555555555555"})";
+    host::TestHost host;
+    services::Context office{host.Settings()};
+    services::Api api{office};
+    const std::shared_ptr<services::ZelkAccount> support = host::LogIn(api, kEmail);
+    TestDevice desk{host.Settings()}, laptop{host.Settings()};
+    async::Weak<DataConflictResolver> resolver;
+    std::optional<DataConflictException> conflict;
+};
+
+TEST(SyncDecision, EveryRow) {
+    const Guid mine = Guid::New(), other = Guid::New(), admin = Guid::New();
+    using enum SyncResult;
+    const struct {
+        std::optional<Guid> local, remote;
+        SyncResult unchanged, changed;
+    } rows[] = {
+        {{}, {}, NOTHING, NOTHING},       {mine, mine, NOTHING, UPLOAD},     {{}, other, DOWNLOAD, DOWNLOAD},
+        {mine, admin, DOWNLOAD, DOWNLOAD}, {mine, other, CONFLICT, CONFLICT}, {mine, {}, UPLOAD, UPLOAD},
+    };
+    for (const auto& row : rows) {
+        EXPECT_EQ(Player::Decide(row.local, row.remote, admin, false), row.unchanged);
+        EXPECT_EQ(Player::Decide(row.local, row.remote, admin, true), row.changed);
+    }
+}
+
+TEST_F(Cloud, AGuestPlaysAloneAndHisProfileFollowsHimIntoAnAccount) {
+    KavuPlayer& player = desk.Start();
+    int uploads = 0, syncs = 0;
+    Text merged;
+    player.SavingDataEvent.Add([&] { ++uploads; });
+    player.SyncDoneEvent.Add([&] { ++syncs, throw std::runtime_error("a listener's mistake"); });
+    desk.context.events.accountMerged.Add([&](Text id) { merged = id; });
+    SaveMoney(player, 1);
+    EXPECT_TRUE(player.Sync().IsResolved() && player.CheckPlaySession().IsResolved());
+    EXPECT_EQ(syncs, 0);
+
+    loop.Await(LogIn(player));
+    EXPECT_EQ(merged, support->ID);
+    EXPECT_EQ(CloudMoney(), 1);
+    EXPECT_FALSE(CloudFile().storageOptions->isPublic);
+    const Task<> sync = player.Sync();
+    EXPECT_EQ(player.Sync(), sync);
+    loop.Await(sync);
+    EXPECT_EQ(uploads, 1);
+    EXPECT_EQ(syncs, 2);
+    EXPECT_EQ(player.LastSyncTime.kind, util::DateTime::Kind::Local);
+
+    // A save during an upload is sent by the next one.
+    SaveMoney(player, 2);
+    const Task<> overtaken = player.Sync();
+    loop.RunUntil([&] { return uploads == 2; });
+    SaveMoney(player, 3);
+    loop.Await(overtaken);
+    EXPECT_EQ(CloudMoney(), 2);
+    loop.Await(player.Sync());
+    EXPECT_EQ(CloudMoney(), 3);
+
+    // And one that the game ended on, by the next start that reaches the host.
+    SaveMoney(player, 4);
+    host.Stop();
+    KavuPlayer& again = desk.Start();
+    EXPECT_EQ(again.DisplayName(), "ann");
+    host.Start();
+    loop.Await(again.Sync());
+    EXPECT_EQ(CloudMoney(), 4);
+}
+
+TEST_F(Cloud, EverySixthCheckSyncsAndFailuresDoNotStopTheTimer) {
+    KavuPlayer& player = StartWithAccount(desk, 1);
+    int checks = 0, errors = 0;
+    player.CheckPlaySessionDoneEvent.Add([&] { ++checks; });
+    player.ErrorEvent.Add([&](const std::exception_ptr&) { ++errors; });
+    SaveMoney(player, 2);
+    desk.online.network.isOffline = true;
+    loop.RunFor(65);
+    desk.online.network.isOffline = false;
+    loop.RunFor(110);
+    EXPECT_EQ(CloudMoney(), 1);
+    loop.RunFor(10);
+    EXPECT_EQ(CloudMoney(), 2);
+    EXPECT_EQ(errors, 2);
+    EXPECT_EQ(checks, 4);
+}
+
+TEST_F(Cloud, EveryChangeOfDeviceEndsInAConflictThatEitherSideCanWin) {
+    KavuPlayer& atDesk = StartWithAccount(desk, 1);
+    AskAboutConflicts(*desk.service);
+    std::string diary;
+    const auto reading = desk.service->Logger().ConnectTraceEvent([&](const std::string& line) { diary += line; });
+
+    KavuPlayer& onLaptop = laptop.Load(Token());  // a device without a file takes the cloud's unasked
+    EXPECT_EQ(onLaptop.Profile().vezadoMoney, 1);
+    AskAboutConflicts(*laptop.service);
+    SaveMoney(onLaptop, 2);
+    loop.Await(onLaptop.Sync());
+
+    // The desk finds its play session taken.
+    int restarts = 0;
+    desk.service->NeedToReloadAfterNewData = true;
+    desk.service->ReloadNeededEvent.Add([&] { ++restarts; });
+    ASSERT_TRUE(ConflictComes(35));
+    EXPECT_EQ(conflict->LocalData->vezadoMoney, 1);
+    EXPECT_EQ(conflict->RemoteData->vezadoMoney, 2);
+    resolver->UseRemote();
+    resolver->UseLocal();
+    EXPECT_TRUE(loop.RunUntil([&] { return restarts == 1; }));
+    EXPECT_EQ(atDesk.Profile().vezadoMoney, 2);
+    EXPECT_FALSE(resolver);
+    EXPECT_THAT(diary, testing::HasSubstr("play session conflict"));
+    EXPECT_EQ(diary.find(atDesk.ZelkAccount->SessionID), std::string::npos);
+    EXPECT_EQ(diary.find(onLaptop.ZelkAccount->SessionID), std::string::npos);
+
+    SaveMoney(onLaptop, 3);
+    const Task<> sync = onLaptop.Sync();
+    ASSERT_TRUE(ConflictComes());
+    resolver->UseLocal();
+    loop.Await(sync);
+    EXPECT_EQ(CloudMoney(), 3);
+
+    // At the start the load waits for the choice, and no restart follows.
+    PlayerService& service = desk.Restart();
+    AskAboutConflicts(service);
+    service.ReloadNeededEvent.Add([&] { ++restarts; });
+    const PlayerService::Loaded loaded = service.Load();
+    ASSERT_TRUE(ConflictComes());
+    resolver->UseRemote();
+    EXPECT_EQ(loop.Await(loaded)->Profile().vezadoMoney, 3);
+    EXPECT_EQ(restarts, 1);
+    EXPECT_EQ(desk.Load().Profile().vezadoMoney, 3);
+}
+
+TEST_F(Cloud, SupportsCopyReplacesTheLocalOneUnasked) {
+    KavuPlayer& player = StartWithAccount(desk, 1);
+    const std::string admin = host.Settings().ADMIN_GUID;
+    PutInCloud(BodyWith(50), "restored by " + admin);
+    loop.Await(player.Sync());
+    EXPECT_EQ(player.Profile().vezadoMoney, 50);
+    EXPECT_FALSE(player.AnyNewPowers());  // it was validated
+    EXPECT_EQ(CloudFile().storageOptions->metadata->find(admin), std::string::npos);
+
+    bool isInvalidated = false;
+    player.DataInvalidatedEvent.Add([&] { isInvalidated = true; });
+    PutInCloud(BodyWith(60), R"({"deviceID":")" + admin + R"("})");
+    const Task<> sync = player.Sync();
+    loop.RunFor(2);
+    EXPECT_TRUE(isInvalidated && sync.IsPending());
+    EXPECT_THROW(player.Save(), std::logic_error);
+    EXPECT_EQ(desk.Load().Profile().vezadoMoney, 60);
+}
+
+TEST_F(Cloud, AnEmptyOrUnreadableCloudCopyCostsNeitherSideAnything) {
+    StartWithAccount(desk, 1);
+    const std::string fromAdmin = R"({"deviceID":")" + host.Settings().ADMIN_GUID + R"("})";
+    for (const std::string body : {"", "bm8gc2F2ZSBhdCBhbGw=", "?"}) {
+        PutInCloud(body, strangersId);
+        TestDevice fresh(host.Settings());
+        EXPECT_FALSE(fresh.Load(Token()).Data);
+        EXPECT_EQ(CloudFile().data, body);
+
+        KavuPlayer& player = desk.Load();  // nobody to ask: he plays on
+        AskAboutConflicts(*desk.service);
+        const Task<> sync = player.Sync();
+        ASSERT_TRUE(ConflictComes());
+        EXPECT_FALSE(conflict->RemoteData);
+        resolver->UseRemote();
+        EXPECT_THROW(loop.Await(sync), DamagedData);
+        EXPECT_EQ(player.Profile().vezadoMoney, 1);
+
+        PutInCloud(body, fromAdmin);
+        EXPECT_EQ(desk.Load().Profile().vezadoMoney, 1);
+        if (body.empty()) EXPECT_EQ(CloudMoney(), 1);
+        else EXPECT_EQ(CloudFile().data, body);
+    }
+}
+
+TEST_F(Cloud, AnySingleFileMayBeDamagedOrMissing) {
+    KavuPlayer& player = StartWithAccount(desk, 1);
+    SaveMoney(player, 2);
+    SaveMoney(player, 3);
+    desk.service = nullptr;
+    host.Stop();
+    const std::string folder = desk.home.path + "/zelk/", intact = laptop.home.path + "/intact";
+    disk::MakeFolder(folder + "not a player");
+    std::filesystem::copy(folder, intact, std::filesystem::copy_options::recursive);
+
+    const std::vector<std::string> files = FilesBelow(folder);
+    EXPECT_EQ(files.size(), 6u);  // index, profile and identity, each with its backup
+    for (const std::string& file : files) {
+        for (const bool isMissing : {false, true}) {
+            SCOPED_TRACE(file);
+            std::filesystem::remove_all(folder);
+            std::filesystem::copy(intact, folder, std::filesystem::copy_options::recursive);
+            std::string bytes = disk::Read(folder + file);
+            bytes[bytes.size() - 20] ^= 1;
+            if (isMissing) disk::Remove(folder + file);
+            else disk::Write(folder + file, bytes);
+
+            KavuPlayer& loaded = desk.Load();
+            EXPECT_EQ(loaded.Profile().vezadoMoney, file.ends_with("Profile.Save") ? 2 : 3);
+            EXPECT_TRUE(loaded.ZelkAccount);
+            loaded.Save();
+            if (!isMissing && !file.ends_with(".bak")) EXPECT_EQ(disk::Read(folder + file + ".damaged"), bytes);
+        }
+    }
+}
+
+TEST_F(Cloud, WithBothCopiesDamagedTheStartFailsOnceAndTheCloudHelps) {
+    KavuPlayer& player = StartWithAccount(desk, 1);
+    player.Save();
+    for (const char* name : {"Profile.Save", "Profile.bak"}) disk::Write(PathOf(desk, name), "rubbish");
+    EXPECT_THROW(desk.Load(), CorruptedException);
+    EXPECT_EQ(desk.Load().Profile().vezadoMoney, 1);
+    EXPECT_EQ(disk::Read(PathOf(desk, "Profile.Save.damaged")), "rubbish");
+    EXPECT_EQ(host->database.Number("SELECT count(*) FROM analytics WHERE name = 'vistareadfile'"), 2);
+
+    SaveMoney(laptop.Start(), 1);  // once, so there is no backup yet
+    disk::Write(PathOf(laptop, "Profile.Save"), "rubbish");
+    EXPECT_TRUE(laptop.Load().profileWasLost);
+}
+
+TEST_F(Cloud, TheGameStartsOnAFullDisk) {
+    StartWithAccount(desk, 1);
+    desk.service = nullptr;
+    const std::filesystem::path profile = PathOf(desk, "Profile.Save");
+    for (const std::string& blocked : {profile.parent_path() / "identity.temp", profile.parent_path() / "Profile.temp"}) {
+        std::filesystem::create_symlink("/dev/full", blocked);
+    }
+    KavuPlayer& player = desk.Load();
+    EXPECT_THROW(SaveMoney(player, 2), std::system_error);
+    EXPECT_EQ(desk.Load().Profile().vezadoMoney, 1);
+}
+
+TEST_F(Cloud, ASessionGoesOnlyToTheHostThatIssuedIt) {
+    StartWithAccount(desk, 1);
+    desk.online.identityFileName = services::IdentityFileName("https://elsewhere.example");
+    KavuPlayer& guest = desk.Load();
+    EXPECT_FALSE(guest.ZelkAccount);
+    EXPECT_EQ(guest.Profile().vezadoMoney, 1);
+}
+
+TEST_F(Cloud, EachAccountKeepsItsFolder) {
+    SaveMoney(desk.Start(), 1);
+    desk.service->LogOut();  // a guest could not be found again
+    loop.Await(LogIn(desk.Load()));
+    EXPECT_EQ(desk.context.Profile().vezadoMoney, 1);
+    desk.service->LogOut();
+    EXPECT_FALSE(desk.Load().Data);
+
+    EXPECT_FALSE(desk.Load(Token("bob@example.org")).Data);
+    EXPECT_EQ(desk.Load(Token()).Profile().vezadoMoney, 1);
+    const std::vector<PlayerSlotInfo> slots = desk.service->GetPlayerSlotsInfo();
+    ASSERT_EQ(slots.size(), 2u);
+    EXPECT_TRUE(slots[0].IsCurrent && slots[0].ZelkID == support->ID && slots[0].DisplayName == "ann");
+    EXPECT_FALSE(slots[1].IsCurrent);
+}
+
+TEST_F(Cloud, ALoadThatIsClearedNeverArrives) {
+    StartWithAccount(desk, 1);
+    PlayerService& service = desk.Restart();
+    const PlayerService::Loaded early = service.WaitUntilLoaded(), cancelled = service.Load();
+    service.Clear();
+    EXPECT_EQ(async::MessageOf(early.Error()), "loading cancelled by user");
+    EXPECT_TRUE(cancelled.IsRejected());
+    loop.RunFor(1);
+    EXPECT_FALSE(service.Player() || desk.context.player);
+
+    const async::Weak<KavuPlayer> first = loop.Await(service.Load());
+    const async::Weak<KavuPlayer> second = loop.Await(service.Load());
+    EXPECT_FALSE(first);
+    EXPECT_EQ(desk.context.player, second);
+}
+
+TEST_F(Cloud, TheHostsFlagsAreRead) {
+    EXPECT_FALSE(loop.Await(laptop.Start().CheckHakrStatus()).genrl);
+    KavuPlayer& player = StartWithAccount(desk, 1);
+    for (const auto& [currency, amount] : {std::pair("0x0A", 0), {"OxLDR", 3}}) {
+        host->database.Run("INSERT INTO wallets VALUES (?, 'TX_ACCDATA', ?, ?)", {support->ID, std::string(currency), std::int64_t{amount}});
+    }
+    loop.Await(player.CheckHakrStatus());
+    EXPECT_TRUE(!player.Hakxr.genrl && player.Hakxr.ledrbrd);
+}
+
+}  // namespace
+}  // namespace player
