@@ -24,13 +24,20 @@ std::vector<Text> Names(std::string_view stem, int count) {
 }
 
 std::shared_ptr<MapSaveDataModel> LongMatch(util::MatchRandom& random) {
-    const auto place = [&] { return util::Vector3{float(random.NextDouble() * 300), float(random.NextDouble() * 232), 0}; };
+    const auto place = [&] {
+        return util::Vector3{float(random.NextDouble() * 300), float(random.NextDouble() * 232), 0};
+    };
     auto match = std::make_shared<MapSaveDataModel>();
     for (int i = 0; i < 120; ++i) {
         TowerSaveDataModel& tower = match->placedTowers.emplace_back();
-        tower = {.pops = random.Next(900'000), .damageDealt = random.Next(), .worth = float(random.Next(90'000)),
-                 .IdLastSave = random.Next(900'000), .createdAt = random.Next(200'000), .position = place(),
-                 .baseId = fmt::format("SomeTower{}", i % 21), .pathOneTier = random.Next(6)};
+        tower = {.pops = random.Next(900'000),
+                 .damageDealt = random.Next(),
+                 .worth = float(random.Next(90'000)),
+                 .IdLastSave = random.Next(900'000),
+                 .createdAt = random.Next(200'000),
+                 .position = place(),
+                 .baseId = fmt::format("SomeTower{}", i % 21),
+                 .pathOneTier = random.Next(6)};
         if (i % 3 == 0) tower.metaData["AbilityCooldown"] = std::to_string(random.Next(3000));
     }
     for (int i = 0; i < 40; ++i) {
@@ -58,7 +65,8 @@ std::shared_ptr<ProfileModel> Veteran() {
             const Text regular = models::ModeType::GetRegularDifficultyForMode(mode);
             for (const Text difficulty : models::DifficultyType::allDifficulties) {
                 if (regular && regular != difficulty) continue;
-                for (const bool coop : {false, true}) profile->mapInfo.CompletedRound({map, difficulty, mode, coop}, random.Next(200));
+                for (const bool coop : {false, true})
+                    profile->mapInfo.CompletedRound({map, difficulty, mode, coop}, random.Next(200));
             }
         }
     }
@@ -71,7 +79,8 @@ struct ProfileOnDisk {
 
     host::ScratchFolder folder;
     const std::string path = folder.path + "/Profile.Save";
-    const FileOptions options{std::make_shared<PasswordGenerator>(std::vector<std::string>{"x"}), SaveStrategy::TempAndBackup};
+    const FileOptions options{std::make_shared<PasswordGenerator>(std::vector<std::string>{"x"}),
+                              SaveStrategy::TempAndBackup};
     File<ProfileModel> file{path, options};
 };
 
@@ -94,8 +103,12 @@ std::string LongCalendar() {
     SkuSettings document;
     for (std::int64_t i = 0; i < 20 * 52 * 3; ++i) {
         const std::int64_t start = 1'800'000'000'000 + i * 201'600'000;
-        document.events.push_back({.id = fmt::format("event{}", i), .name = "Some event", .start = start,
-                                   .end = start + 200'000'000, .type = "raceEvent", .metadata = {.id = "race"}});
+        document.events.push_back({.id = fmt::format("event{}", i),
+                                   .name = "Some event",
+                                   .start = start,
+                                   .end = start + 200'000'000,
+                                   .type = "raceEvent",
+                                   .metadata = {.id = "race"}});
     }
     const auto challenge = document.gameEvents.dailyChallenges.rotation.front();
     for (const Text tower : Names("SomeTower", 8)) challenge->towers.push_back({tower, -1});

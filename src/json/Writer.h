@@ -17,7 +17,10 @@ struct Style {
 // numbers that are not finite the texts "NaN", "Infinity" and "-Infinity".
 class Writer {
 public:
-    explicit Writer(Style style) : style_(style) {}
+    // Who writes large texts often hands the last one back, for its memory.
+    explicit Writer(Style style, std::string recycled = {}) : style_(style), text_(std::move(recycled)) {
+        text_.clear();
+    }
     const Style& GetStyle() const { return style_; }
 
     void Null() { Raw("null"); }

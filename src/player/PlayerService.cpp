@@ -83,10 +83,19 @@ async::Task<> PlayerService::ResolveConflict(DataConflictException conflict) {
     }
     logger_->Log(LogLevel::INFO, "PlayerService:: resolving data conflict with supplied resolver");
     const std::shared_ptr<DataConflictResolver> resolver = co_await GetDataConflictResolver();
-    Listen(resolver->NewDataEvent, [this] {
-        if (NeedToReloadAfterNewData) ReloadNeededEvent.Raise();
-    });
-    co_await resolver->ResolveConflict(conflict);
+    Listen(resolver->NewDataEvent, &PlayerService::OnNewData);
+    const std::shared_ptr<ProfileModel> before = loadedPlayer_ ? loadedPlayer_->Data : nullptr;
+    try {
+        co_await resolver->ResolveConflict(conflict);
+    } catch (...) {
+        // The cloud's profile may have been taken although the host could not be told.
+        if (loadedPlayer_ && loadedPlayer_->Data != before) OnNewData();
+        throw;
+    }
+}
+
+void PlayerService::OnNewData() {
+    if (NeedToReloadAfterNewData) ReloadNeededEvent.Raise();
 }
 
 void PlayerService::Clear() {

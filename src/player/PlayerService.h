@@ -59,13 +59,15 @@ public:
 
     // Brings up the screen that asks which version to keep. Without it a conflict fails the sync.
     util::Delegate<async::Task<std::shared_ptr<DataConflictResolver>>()> GetDataConflictResolver;
-    // Once the menus show the profile, taking the cloud's in its place calls for a restart.
+    // Once the menus show the profile, taking the cloud's in its place calls for a restart. Queue it: the
+    // player is still at work when this is raised.
     bool NeedToReloadAfterNewData = false;
     util::Event<> ReloadNeededEvent;
 
 private:
     async::Task<> RunLoad(Token token, Loaded promise);
     async::Task<> ResolveConflict(DataConflictException conflict);
+    void OnNewData();
 
     GameContext& context_;
     std::unique_ptr<services::MultiLevelLogger> logger_;

@@ -32,29 +32,29 @@ void AddTower(GameModel& game, Text baseId, Text towerSet) {
         const Tiers tiers{form / 16, form / 4 % 4, form % 4};
         const Text name = form == 0 ? baseId : baseId + ("-" + DigitsOf(tiers));
         Append(game.towers, Make<TowerModel>(name, [&](TowerModel& tower) {
-            tower.baseId = baseId;
-            tower.towerSet = towerSet;
-            tower.tier = std::ranges::max(tiers);
-            tower.tiers = {tiers[0], tiers[1], tiers[2]};
-            tower.upgrades = {MakeRecord<UpgradePathModel>(
-                [&](UpgradePathModel& path) { path.upgrade = baseId + std::to_string(tiers[0]); })};
-        }));
+                   tower.baseId = baseId;
+                   tower.towerSet = towerSet;
+                   tower.tier = std::ranges::max(tiers);
+                   tower.tiers = {tiers[0], tiers[1], tiers[2]};
+                   tower.upgrades = {MakeRecord<UpgradePathModel>(
+                       [&](UpgradePathModel& path) { path.upgrade = baseId + std::to_string(tiers[0]); })};
+               }));
         game.towers[game.towers.Length() - 1]->name = name;
     }
     Append(isHero ? game.heroSet : game.towerSet, Make<TowerDetailsModel>("", [&](TowerDetailsModel& details) {
-        details.towerId = baseId;
-        details.towerCount = -1;
-    }));
+               details.towerId = baseId;
+               details.towerCount = -1;
+           }));
 }
 
 void AddRanks(GameModel& game) {
     const char* const unlocks[] = {"", "Tower:Primary", "MM:100,Knowledge", "Hero:Second", "MM:50", "Knowledge"};
     for (int i = 0; i < std::ssize(unlocks); ++i) {
         Append(game.rankInfo, Make<RankInfoModel>("Rank", [&](RankInfoModel& rank) {
-            rank.rank = i + 1;
-            rank.totalXpNeeded = 100.0f * static_cast<float>(i);
-            rank.levelUnlockString = unlocks[i];
-        }));
+                   rank.rank = i + 1;
+                   rank.totalXpNeeded = 100.0f * static_cast<float>(i);
+                   rank.levelUnlockString = unlocks[i];
+               }));
     }
 }
 
@@ -83,39 +83,42 @@ Ref<KnowledgeTierModel> Tier(int investmentRequired, Array<KnowledgeModel> items
 
 void AddKnowledge(GameModel& game) {
     Append(game.knowledgeSets, Make<KnowledgeSetModel>("Primary", [](KnowledgeSetModel& set) {
-        set.tiers = {Tier(0, {Item("Sharp"), Item("Quick"), Item("Study")}), Tier(3, {Item("Master", {"Sharp", "Quick"})})};
-    }));
+               set.tiers = {Tier(0, {Item("Sharp"), Item("Quick"), Item("Study")}),
+                            Tier(3, {Item("Master", {"Sharp", "Quick"})})};
+           }));
     Append(game.knowledgeSets,
            Make<KnowledgeSetModel>("Magic", [](KnowledgeSetModel& set) { set.tiers = {Tier(0, {Item("Spark")})}; }));
     Append(game.mods, Bundle("Study", Make<OnVezadoKnowledgePurchaseModModel>("", [](auto& grant) {
-        grant.towers = "DartVezado,BombShooter,DartVezado";
-        grant.xpToAdd = 500;
-    })));
+                                 grant.towers = "DartVezado,BombShooter,DartVezado";
+                                 grant.xpToAdd = 500;
+                             })));
 }
 
 void AddUnits(GameModel& game) {
     for (const Text id : {"Red", "RedCamo", "Ceramic", "CeramicCamo", "Lead", "Rozu"}) {
         Append(game.quorbs, Make<QuorbModel>("", [&](QuorbModel& unit) {
-            unit.id = id;
-            unit.speed = 20;
-            unit.maxHealth = 10;
-            unit.isRozu = id == "Rozu";
-            unit.tags = {id};
-            if (unit.isRozu) Append(unit.behaviors, Make<SpawnChildrenModel>("", [](auto& spawn) { spawn.children = {"Ceramic", "Red"}; }));
-        }));
+                   unit.id = id;
+                   unit.speed = 20;
+                   unit.maxHealth = 10;
+                   unit.isRozu = id == "Rozu";
+                   unit.tags = {id};
+                   if (unit.isRozu)
+                       Append(unit.behaviors,
+                              Make<SpawnChildrenModel>("", [](auto& spawn) { spawn.children = {"Ceramic", "Red"}; }));
+               }));
     }
     const Ref<RoundModel> round = Make<RoundModel>("", [](RoundModel& made) {
         for (const Text id : {"Red", "Lead"}) {
             Append(made.groups, Make<QuorbGroupModel>("", [&](QuorbGroupModel& group) {
-                group.quorb = id;
-                group.count = 1;
-            }));
+                       group.quorb = id;
+                       group.count = 1;
+                   }));
         }
     });
     Append(game.roundSets, Make<RoundSetModel>("", [&](RoundSetModel& set) {
-        set.sceneName = "Rounds";
-        set.rounds = {round};
-    }));
+               set.sceneName = "Rounds";
+               set.rounds = {round};
+           }));
 }
 
 void AddGoods(GameModel& game) {
@@ -125,16 +128,17 @@ void AddGoods(GameModel& game) {
         Append(game.powers, power);
     }
     Append(game.products, Make<ProductModel>("", [](ProductModel& pack) {
-        pack.productID = "kavu_powersattackpack";
-        pack.loot = "Power:RoadSpikes,2#PowersPacks:1";
-    }));
+               pack.productID = "kavu_powersattackpack";
+               pack.loot = "Power:RoadSpikes,2#PowersPacks:1";
+           }));
 }
 
 }  // namespace
 
 Ref<GameModel> SmallGame() {
     return Make<GameModel>("", [](GameModel& game) {
-        for (const Text tower : {"DartVezado", "BombShooter", "IceVezado", "TackShooter"}) AddTower(game, tower, "Primary");
+        for (const Text tower : {"DartVezado", "BombShooter", "IceVezado", "TackShooter"})
+            AddTower(game, tower, "Primary");
         AddTower(game, "Ferrin", "Hero");
         AddRanks(game);
         AddKnowledge(game);
@@ -143,9 +147,9 @@ Ref<GameModel> SmallGame() {
         Append(game.difficultyModels, Make<DifficultyModel>("Easy", [](DifficultyModel& easy) { easy.endRound = 40; }));
         Append(game.mods, Bundle("DailyChallenge", Make<StartingCashModModel>("")));
         Append(game.mods, Bundle("CandyEvent", Make<CandyEventModModel>("", [](CandyEventModModel& candy) {
-            candy.managerModelHalloween = Make<CandyEventManagerModel>("Halloween");
-            candy.managerModelEaster = Make<CandyEventManagerModel>("Easter");
-        })));
+                                     candy.managerModelHalloween = Make<CandyEventManagerModel>("Halloween");
+                                     candy.managerModelEaster = Make<CandyEventManagerModel>("Easter");
+                                 })));
     });
 }
 

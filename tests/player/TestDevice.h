@@ -20,7 +20,9 @@ namespace player {
 
 class TestDevice {
 public:
-    TestDevice() : TestDevice(services::ServicesSettings::Load("content/services.json")) { online.network.isOffline = true; }
+    TestDevice() : TestDevice(services::ServicesSettings::Load("content/services.json")) {
+        online.network.isOffline = true;
+    }
     explicit TestDevice(services::ServicesSettings settings)
         : online(std::move(settings)),
           context(online, {Folders::Under(home.path), home.path + "/content", home.path + "/www"}, 1) {
@@ -53,7 +55,9 @@ public:
 
     // Sets both clocks, by way of what the last run is said to have saved. Only for a device without a network.
     void SetClocks(std::string_view onlineTime, std::string_view offlineTime) {
-        const auto ticksOf = [](std::string_view time) { return std::to_string(util::DateTime::Parse(time).value().ticks); };
+        const auto ticksOf = [](std::string_view time) {
+            return std::to_string(util::DateTime::Parse(time).value().ticks);
+        };
         context.preferences.SetString(TXTimer::SAVED_ONLINE_TIME, ticksOf(onlineTime));
         context.preferences.SetString(TXTimer::SAVED_OFFLINE_TIME, ticksOf(offlineTime));
         async::Loop::Current().Await(context.timer.RefreshServerDateTime());

@@ -216,12 +216,12 @@ Task<> Player::sendToRemote() {
     try {
         const auto stored =
             co_await ZelkAccount->Storage_Save.Call(dataFile_->Name, dataFile_->GetBinary(), options, true);
+        savesInCloud_ = savesSent;
         logger_->Log(TRACE, "Player:: -> uploaded, etag is now {}", stored.etag);
     } catch (const services::InvalidRequestError& refusal) {
         if (refusal.Type != services::refusals::kFileIdentical) throw;
         logger_->Log(DEBUG, "Player:: -> uploaded, but remote was already identical");
     }
-    savesInCloud_ = savesSent;
 }
 
 Task<std::string> Player::loadFromRemote() {
@@ -279,13 +279,8 @@ Task<> Player::ResolveWithLocal() {
 Task<std::shared_ptr<ProfileModel>> Player::ResolveWithRemote(std::string body) {
     logger_->Log(INFO, "Player:: -> resolving data conflict with remote data");
     saveToLocal(body);
-    try {
-        co_await sendToRemote();
-        co_await setPlaySession();
-    } catch (const services::HttpError& error) {
-        // The profile is the cloud's now, and the game has to hear of that. The next sync asks again.
-        logger_->Log(INFO, "Player:: -> the cloud was not told: {}", error.what());
-    }
+    co_await sendToRemote();
+    co_await setPlaySession();
     co_return Data;
 }
 

@@ -109,7 +109,8 @@ private:
     std::unique_ptr<File<services::Identity>> identityFile_;
     std::unique_ptr<AsyncTimer> autoSyncTimer_;
     async::Task<> syncOperationInProgress_;
-    // While they differ there is something to upload, and at first they do: the last run may have ended before its upload.
+    // While they differ there is something to upload, and at first they do: the last run may have ended before its
+    // upload.
     int saves_ = 1, savesInCloud_ = 0;
     bool firstSyncDone_ = false, deactivated_ = false;
 };

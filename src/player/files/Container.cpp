@@ -94,7 +94,7 @@ std::string WriteFileContent(std::string_view json, const PasswordGenerator* pas
     // What could not be read again must not take the place of what can.
     if (util::kByteOrderMark.size() + json.size() > disk::kLargestFile)
         throw std::length_error("the content is too large");
-    std::string stream = Deflate(std::string(util::kByteOrderMark).append(json));
+    std::string stream = Deflate(util::kByteOrderMark, json);
     if (!passwords) return stream;
     const auto [password, version] = passwords->GetLatestPassword();
     std::string stored;

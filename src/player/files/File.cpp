@@ -41,6 +41,13 @@ void FileBase::Load(const std::string& path, const FileOptions& options, Reader 
     if (options.analytics) options.analytics->Send(services::IgnoreFailedReadEvent(Name));
 }
 
+void FileBase::SaveContent(json::Slot content) {
+    json::Writer writer({}, std::move(lastJson_));
+    content.Write(writer);
+    lastJson_ = writer.Take();
+    SaveStored(WriteFileContent(lastJson_, passwords_.get()));
+}
+
 // The header in memory follows only when the disk has it: a file that was never written must not have a GUID, or the
 // next sync would take it for a device with progress of its own.
 void FileBase::SaveStored(std::string_view stored) {

@@ -43,7 +43,7 @@ protected:
     using Reader = util::FunctionRef<void(std::string_view json)>;
 
     void Load(const std::string& path, const FileOptions& options, Reader read);
-    void SaveJson(std::string_view json) { SaveStored(WriteFileContent(json, passwords_.get())); }
+    void SaveContent(json::Slot content);
     void SaveStored(std::string_view stored);
     std::string JsonOf(std::string_view stored) const { return ReadFileContent(stored, passwords_.get()); }
     static std::string FromBinary(std::string_view base64);
@@ -51,6 +51,7 @@ protected:
 private:
     std::shared_ptr<const PasswordGenerator> passwords_;
     std::unique_ptr<FileSaveStrategy> strategy_;
+    std::string lastJson_;  // kept for its memory: growing a megabyte anew takes longer than filling it
 };
 
 // A save file in memory. Saving throws std::system_error, and leaves the last state readable.
@@ -64,7 +65,7 @@ public:
 
     std::shared_ptr<T> Content;  // null for none
 
-    void Save() { SaveJson(json::Write(Content)); }
+    void Save() { SaveContent(Content); }
     void SetContentAndSave(std::shared_ptr<T> newContent) {
         Content = std::move(newContent);
         Save();

@@ -46,11 +46,23 @@ std::string RunCipher(Direction direction, std::string_view input, std::string_v
 
 }  // namespace
 
-std::string Deflate(std::string_view bytes) {
-    uLongf size = compressBound(bytes.size());
-    std::string stream(size, '\0');
-    if (compress2(Out(stream), &size, In(bytes), bytes.size(), ZLIB_LEVEL) != Z_OK) throw std::bad_alloc();
-    stream.resize(size);
+std::string Deflate(std::string_view bytes, std::string_view moreBytes) {
+    z_stream state{};
+    if (deflateInit(&state, ZLIB_LEVEL) != Z_OK) throw std::bad_alloc();
+    const std::unique_ptr<z_stream, int (*)(z_stream*)> ending(&state, deflateEnd);
+
+    std::string stream;
+    for (const auto& [input, flush] : {std::pair(bytes, Z_NO_FLUSH), std::pair(moreBytes, Z_FINISH)}) {
+        state.next_in = In(input);
+        state.avail_in = static_cast<uInt>(input.size());
+        do {
+            char buffer[16 << 10];
+            state.next_out = reinterpret_cast<unsigned char*>(buffer);
+            state.avail_out = sizeof buffer;
+            deflate(&state, flush);
+            stream.append(buffer, sizeof buffer - state.avail_out);
+        } while (state.avail_out == 0);
+    }
     return stream;
 }
 

@@ -17,7 +17,7 @@ public:
 };
 
 // A zlib stream. Inflating throws DamagedData, also when the result would be longer than `limit`.
-std::string Deflate(std::string_view bytes);
+std::string Deflate(std::string_view bytes, std::string_view moreBytes = {});
 std::string Inflate(std::string_view stream, std::size_t limit = disk::kLargestFile);
 
 // A new salt of 24 bytes, then AES-128-CBC. Every copy of the game knows the passwords, so this shows damage and keeps

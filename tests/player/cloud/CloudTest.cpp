@@ -18,7 +18,9 @@ protected:
         player.Profile().vezadoMoney = money;
         player.Save();
     }
-    Task<> LogIn(KavuPlayer& player) { return player.ZelkAccountController->LogPlayerIn(host::NewSession(api, kEmail)); }
+    Task<> LogIn(KavuPlayer& player) {
+        return player.ZelkAccountController->LogPlayerIn(host::NewSession(api, kEmail));
+    }
     KavuPlayer& StartWithAccount(TestDevice& device, double money) {
         KavuPlayer& player = device.Start();
         SaveMoney(player, money);
@@ -34,7 +36,9 @@ protected:
     }
 
     // As support's tools see and change it.
-    services::StorageModel CloudFile() { return loop.Await(support->Storage_Load.Call("Profile.Save", support->ID, false)); }
+    services::StorageModel CloudFile() {
+        return loop.Await(support->Storage_Load.Call("Profile.Save", support->ID, false));
+    }
     void PutInCloud(const std::string& body, const std::string& metadata) {
         loop.Await(support->Storage_Save.Call("Profile.Save", body, {.metadata = metadata}));
     }
@@ -44,7 +48,9 @@ protected:
     }
     double CloudMoney() {
         const auto passwords = PlayerSavePasswordGenerator(host.Settings());
-        return json::Parse(ReadFileContent(services::FromBase64(CloudFile().data).value(), passwords.get()))["vezadoMoney"].AsDouble();
+        return json::Parse(
+                   ReadFileContent(services::FromBase64(CloudFile().data).value(), passwords.get()))["vezadoMoney"]
+            .AsDouble();
     }
 
     // Stands for the screen.
@@ -86,7 +92,7 @@ TEST(SyncDecision, EveryRow) {
         std::optional<Guid> local, remote;
         SyncResult unchanged, changed;
     } rows[] = {
-        {{}, {}, NOTHING, NOTHING},       {mine, mine, NOTHING, UPLOAD},     {{}, other, DOWNLOAD, DOWNLOAD},
+        {{}, {}, NOTHING, NOTHING},        {mine, mine, NOTHING, UPLOAD},     {{}, other, DOWNLOAD, DOWNLOAD},
         {mine, admin, DOWNLOAD, DOWNLOAD}, {mine, other, CONFLICT, CONFLICT}, {mine, {}, UPLOAD, UPLOAD},
     };
     for (const auto& row : rows) {
@@ -201,6 +207,22 @@ TEST_F(Cloud, EveryChangeOfDeviceEndsInAConflictThatEitherSideCanWin) {
     EXPECT_EQ(desk.Load().Profile().vezadoMoney, 3);
 }
 
+TEST_F(Cloud, TheGameHearsOfANewProfileAlsoWhenTheHostDoesNot) {
+    KavuPlayer& player = StartWithAccount(desk, 1);
+    AskAboutConflicts(*desk.service);
+    int restarts = 0;
+    desk.service->NeedToReloadAfterNewData = true;
+    desk.service->ReloadNeededEvent.Add([&] { ++restarts; });
+    PutInCloud(BodyWith(2), strangersId);
+    const Task<> sync = player.Sync();
+    ASSERT_TRUE(ConflictComes());
+    desk.online.network.isOffline = true;
+    resolver->UseRemote();
+    EXPECT_THROW(loop.Await(sync), services::NetworkError);
+    EXPECT_EQ(player.Profile().vezadoMoney, 2);
+    EXPECT_EQ(restarts, 1);
+}
+
 TEST_F(Cloud, SupportsCopyReplacesTheLocalOneUnasked) {
     KavuPlayer& player = StartWithAccount(desk, 1);
     const std::string admin = host.Settings().ADMIN_GUID;
@@ -283,7 +305,7 @@ TEST_F(Cloud, WithBothCopiesDamagedTheStartFailsOnceAndTheCloudHelps) {
     EXPECT_THROW(desk.Load(), CorruptedException);
     EXPECT_EQ(desk.Load().Profile().vezadoMoney, 1);
     EXPECT_EQ(disk::Read(PathOf(desk, "Profile.Save.damaged")), "rubbish");
-    EXPECT_EQ(host->database.Number("SELECT count(*) FROM analytics WHERE name = 'vistareadfile'"), 2);
+    EXPECT_EQ(host->database.Number("SELECT count(*) FROM events WHERE name = 'vistareadfile'"), 2);
 
     SaveMoney(laptop.Start(), 1);  // once, so there is no backup yet
     disk::Write(PathOf(laptop, "Profile.Save"), "rubbish");
@@ -294,7 +316,7 @@ TEST_F(Cloud, TheGameStartsOnAFullDisk) {
     StartWithAccount(desk, 1);
     desk.service = nullptr;
     const std::filesystem::path profile = PathOf(desk, "Profile.Save");
-    for (const std::string& blocked : {profile.parent_path() / "identity.temp", profile.parent_path() / "Profile.temp"}) {
+    for (const auto& blocked : {profile.parent_path() / "identity.temp", profile.parent_path() / "Profile.temp"}) {
         std::filesystem::create_symlink("/dev/full", blocked);
     }
     KavuPlayer& player = desk.Load();
@@ -346,7 +368,8 @@ TEST_F(Cloud, TheHostsFlagsAreRead) {
     EXPECT_FALSE(loop.Await(laptop.Start().CheckHakrStatus()).genrl);
     KavuPlayer& player = StartWithAccount(desk, 1);
     for (const auto& [currency, amount] : {std::pair("0x0A", 0), {"OxLDR", 3}}) {
-        host->database.Run("INSERT INTO wallets VALUES (?, 'TX_ACCDATA', ?, ?)", {support->ID, std::string(currency), std::int64_t{amount}});
+        host->database.Run("INSERT INTO balances VALUES (?, 'TX_ACCDATA', ?, ?)",
+                           {support->ID, std::string(currency), std::int64_t{amount}});
     }
     loop.Await(player.CheckHakrStatus());
     EXPECT_TRUE(!player.Hakxr.genrl && player.Hakxr.ledrbrd);

@@ -29,7 +29,8 @@ protected:
     }
 
     // From one day of January 2020 to another.
-    static std::string Event(const std::string& id, const std::string& type, int from, int to, const std::string& metadata = "{}") {
+    static std::string Event(const std::string& id, const std::string& type, int from, int to,
+                             const std::string& metadata = "{}") {
         const auto time = [](int day) { return std::to_string(DateTime::FromDate(2020, 1, day).ToUnixMilliseconds()); };
         return R"({"id":")" + id + R"(","type":")" + type + R"(","start":)" + time(from) + R"(,"end":)" + time(to) +
                R"(,"metadata":)" + metadata + "}";
@@ -65,12 +66,14 @@ TEST_F(Events, AChallengeChangesItsMatchAndNothingElse) {
     EXPECT_EQ(plain->GetRoundSetByName("Rounds").rounds[0]->groups[0]->quorb, "Red");
     EXPECT_EQ(MatchOf("{}")->cash, context.Model().cash);
 
-    EXPECT_EQ(DailyChallengeModel::AddCamoRegenToQuorbString("CeramicFortifiedCamo", false, true), "CeramicRegrowFortifiedCamo");
+    EXPECT_EQ(DailyChallengeModel::AddCamoRegenToQuorbString("CeramicFortifiedCamo", false, true),
+              "CeramicRegrowFortifiedCamo");
     EXPECT_EQ(DailyChallengeModel::AddCamoRegenToQuorbString("Rozu", true, true), "Rozu");
 }
 
 TEST_F(Events, TheEditorsViewOfAChallenge) {
-    auto challenge = json::Read<DailyChallengeModel>(R"({"towers": [{"tower": "IceVezado", "max": 2}, {"tower": "Nobody", "max": 1},
+    auto challenge =
+        json::Read<DailyChallengeModel>(R"({"towers": [{"tower": "IceVezado", "max": 2}, {"tower": "Nobody", "max": 1},
         {"tower": "IceVezado", "max": 5}, {"tower": "ChosenSecondaryHero", "max": 1}], "startRules": {"maxLives": 1}})");
     EXPECT_THAT(challenge.GetAvailableTowers(context.Model()), ElementsAre(TowerData{"IceVezado", 2}));
     EXPECT_EQ(challenge.towers.size(), 6u);
@@ -107,8 +110,9 @@ TEST_F(Events, EachDayHasItsChallenge) {
 
     // The daily clock is eight hours behind.
     const std::pair<const char*, const char*> cases[] = {
-        {"2020-01-07T12:00", "rot12020-01-07"}, {"2020-01-09T12:00", "rot02020-01-09"}, {"2020-01-11T07:59", "rot12020-01-10"},
-        {"2020-01-11T08:00", "rot22020-01-11"}, {"2020-01-12T08:00", "rot02020-01-12"},
+        {"2020-01-07T12:00", "rot12020-01-07"}, {"2020-01-09T12:00", "rot02020-01-09"},
+        {"2020-01-11T07:59", "rot12020-01-10"}, {"2020-01-11T08:00", "rot22020-01-11"},
+        {"2020-01-12T08:00", "rot02020-01-12"},
     };
     for (const auto& [time, uniqueId] : cases) {
         device.SetClocks(time, time);
@@ -125,8 +129,9 @@ TEST_F(Events, EachDayHasItsChallenge) {
 
 TEST_F(Events, TheCalendarGoesByTwoClocks) {
     context.sku.Use(R"({"events": [)" + Event("over", "raceEvent", 1, 3) + "," + Event("a", "RaceEvent", 5, 7) + "," +
-                    Event("b", "raceevent", 6, 9) + "," + Event("odd", "race", 1, 30) + "," + Event("day", "dailyChallenge", 20, 21) +
-                    "," + Event("xmas", "holidaySkin", 1, 9, R"({"skin": "christmas", "showTimer": "TRUE"})") + "," +
+                    Event("b", "raceevent", 6, 9) + "," + Event("odd", "race", 1, 30) + "," +
+                    Event("day", "dailyChallenge", 20, 21) + "," +
+                    Event("xmas", "holidaySkin", 1, 9, R"({"skin": "christmas", "showTimer": "TRUE"})") + "," +
                     Event("together", "coopChallenge", 5, 8, R"({"id": "duo"})") +
                     R"(], "gameEvents": {"coopChallenges": {"duo": {}}}})");
     device.SetClocks("2020-01-06T12:00", "2020-01-20T12:00");
@@ -190,7 +195,9 @@ TEST_F(Events, ACrateHoldsTheSameTowersUntilItIsPaidFor) {
     EXPECT_FLOAT_EQ(collection.GetMilestoneBarProgress(9), 0.18f);
     EXPECT_FLOAT_EQ(collection.GetMilestoneBarProgress(10), 0.2f);
 
-    const auto collect = [&](const char* loot) { LootSet::Deserialize(loot).Convert(context).Apply(context, LootFrom::cheat); };
+    const auto collect = [&](const char* loot) {
+        LootSet::Deserialize(loot).Convert(context).Apply(context, LootFrom::cheat);
+    };
     const auto crate = [&] {
         std::string towers;
         for (const LootSet& set : collection.GenerateLootSets()) towers += set.Serialize() + "#";

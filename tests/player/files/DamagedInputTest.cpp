@@ -37,8 +37,9 @@ private:
     void OnLog(util::LogLevel, std::string_view) override {}
 
     std::string Damaged(std::string text) {
-        static const std::string kValues[] = {"null", "-1", "0", "2147483647", "-2147483648", "1e38", "-1e308", "\"NaN\"",
-                                              "9223372036854775807", "[]", "{}", "[null]", "\"\"", "true"};
+        static const std::string kValues[] = {
+            "null", "-1", "0",      "2147483647", "-2147483648", "1e38", "-1e308", "\"NaN\"", "9223372036854775807",
+            "[]",   "{}", "[null]", "\"\"",       "true"};
         for (int edits = 1 + random_.Next(2); edits > 0 && !text.empty(); --edits) {
             const std::size_t at = random_.Next(static_cast<int>(text.size()));
             const int kind = random_.Next(10);
@@ -47,7 +48,8 @@ private:
             if (kind == 2) text.insert(at, text.substr(random_.Next(static_cast<int>(text.size())), random_.Next(40)));
             const std::size_t digit = text.find_first_of("0123456789", at);
             if (kind < 3 || digit == text.npos) continue;
-            text.replace(digit, text.find_first_not_of("0123456789.", digit) - digit, kValues[random_.Next(std::ssize(kValues))]);
+            text.replace(digit, text.find_first_not_of("0123456789.", digit) - digit,
+                         kValues[random_.Next(std::ssize(kValues))]);
         }
         return text;
     }
@@ -70,14 +72,16 @@ TEST_F(DamagedInput, Containers) {
 }
 
 TEST_F(DamagedInput, Profiles) {
-    const std::string intact = R"({"rank": 2, "xp": 150, "knowledgePoints": 1, "KnowledgePoints": 1, "vezadoMoney": 5, "towerXp": {"a": 1},
+    const std::string intact =
+        R"({"rank": 2, "xp": 150, "knowledgePoints": 1, "KnowledgePoints": 1, "vezadoMoney": 5, "towerXp": {"a": 1},
         "timeStamp": "2020-01-01T10:00:00.5+01:00", "guid": "00112233-4455-6677-8899-aabbccddeeff", "powers": {"RoadSpikes": 1},
         "instaTowers": {"DartVezado": [{"tiers": [1, 0, 2], "quantity": 1}, {"quantity": 3}]}, "achievementsProgress": {"1": 0.5},
         "mapInfo": {"maps": {"a": {"difficult": {"Hard": {"modes": {"Standard": {"timesCompleted": 1, "bestRound": 4,
             "dailyChallengeTimesCompleted": 1}, "Clicks": {"timesCompleted": 1}}}}}}}, "totalDailyChallengesCompleted": 1,
         "analyticsInfo": {"gameID": 1, "heroWonCount": {"TamGrubble": 1}}, "challengeEditorModel": {"towers": [{"max": 1}]},
         "savedMaps": {"a": {"version": 3, "gameVersion": "1.0", "imfLoanAmounts": {"0.5": 1}, "players": {"-1": {"cash": 1}}}}})";
-    const LootSet gift = LootSet::Deserialize("KnowledgePoints:1#Power:RoadSpikes#InstaVezado:DartVezado,102#InstaRank:3");
+    const LootSet gift =
+        LootSet::Deserialize("KnowledgePoints:1#Power:RoadSpikes#InstaVezado:DartVezado,102#InstaRank:3");
     Try<json::Error>(intact, [&](const std::string& damaged) {
         profile = json::Read<ProfileModel>(damaged);
         profile.Validate(context.Model());
@@ -116,8 +120,9 @@ TEST_F(DamagedInput, SettingsDocuments) {
 }
 
 TEST_F(DamagedInput, LootTexts) {
-    const std::string intact = "VezadoMoney:250#InstaVezado:DartVezado,200,1#RandomInstaVezado:3,2,,5#RandomPower:1,2#InstaRank:3#"
-                               "RaceBadge:2,1#TowerXP:5,IceVezado#KnowledgePoints:1#PowersPacks:1#Power:CashDrop,1";
+    const std::string intact =
+        "VezadoMoney:250#InstaVezado:DartVezado,200,1#RandomInstaVezado:3,2,,5#RandomPower:1,2#InstaRank:3#"
+        "RaceBadge:2,1#TowerXP:5,IceVezado#KnowledgePoints:1#PowersPacks:1#Power:CashDrop,1";
     Try<DamagedData>(intact, [&](const std::string& damaged) {
         const LootSet set = LootSet::Deserialize(damaged);
         for (const auto& loot : set) loot->GetTitle(context), loot->GetMinDescription(context), loot->GetIcon(context);

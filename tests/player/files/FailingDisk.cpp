@@ -10,7 +10,6 @@ using player::FailingDisk;
 extern "C" {
 int __real_open(const char* path, int flags, ...);
 ssize_t __real_write(int file, const void* bytes, size_t count);
-int __real_fsync(int file);
 int __real_close(int file);
 int __real_rename(const char* from, const char* to);
 int __real_mkdir(const char* path, mode_t mode);
@@ -21,7 +20,8 @@ int __wrap_open(const char* path, int flags, mode_t mode) {
 ssize_t __wrap_write(int file, const void* bytes, size_t count) {
     return FailingDisk::Strikes(file, bytes, count) ? -1 : __real_write(file, bytes, count);
 }
-int __wrap_fsync(int file) { return FailingDisk::Strikes() ? -1 : __real_fsync(file); }
+// Only a power cut would show the difference, and thousands of real ones take half a minute.
+int __wrap_fsync(int) { return FailingDisk::Strikes() ? -1 : 0; }
 int __wrap_close(int file) {
     const int result = __real_close(file);  // a close that fails has closed all the same
     return FailingDisk::Strikes() ? -1 : result;

@@ -21,7 +21,8 @@ using enum SaveStrategy;
 
 std::string FromHex(std::string_view hex) {
     std::string bytes;
-    for (std::size_t i = 0; i < hex.size(); i += 2) bytes += static_cast<char>(std::stoi(std::string(hex.substr(i, 2)), nullptr, 16));
+    for (std::size_t i = 0; i < hex.size(); i += 2)
+        bytes += static_cast<char>(std::stoi(std::string(hex.substr(i, 2)), nullptr, 16));
     return bytes;
 }
 
@@ -59,17 +60,21 @@ protected:
 
     host::ScratchFolder folder;
     const std::string path = folder.path + "/player/Profile.Save";
-    const std::shared_ptr<PasswordGenerator> passwords = std::make_shared<PasswordGenerator>(std::vector<std::string>{"a", "b", "c"});
+    const std::shared_ptr<PasswordGenerator> passwords =
+        std::make_shared<PasswordGenerator>(std::vector<std::string>{"a", "b", "c"});
 };
 
 // The bytes were made by another program, from the description in Container.h.
 TEST_F(SaveFile, TheLayoutIsFixedToTheByte) {
-    const std::string header = FromHex("01000000240000000700000033221100554477668899aabbccddeeff00007c8b4d8ed74800007c8b4d8ed748");
+    const std::string header =
+        FromHex("01000000240000000700000033221100554477668899aabbccddeeff00007c8b4d8ed74800007c8b4d8ed748");
     const util::DateTime date = util::DateTime::FromDate(2020, 1, 1);
     EXPECT_EQ(WriteFileFormat({7, util::Guid::Parse("00112233-4455-6677-8899-aabbccddeeff"), date, date}), header);
     EXPECT_EQ(WriteFileContent("42", nullptr), FromHex("785e7bbf7bbf8911000a7302d0"));
-    const std::string version1 = FromHex("01000000000000000102030405060708090a0b0c0d0e0f101112131415161718947c14396f22225f8ea3eb3b714f44da");
-    const std::string version0 = FromHex("0102030405060708090a0b0c0d0e0f101112131415161718b831c92e8390b7552ddfb0778d70059a");
+    const std::string version1 =
+        FromHex("01000000000000000102030405060708090a0b0c0d0e0f101112131415161718947c14396f22225f8ea3eb3b714f44da");
+    const std::string version0 =
+        FromHex("0102030405060708090a0b0c0d0e0f101112131415161718b831c92e8390b7552ddfb0778d70059a");
 
     std::string longerHeader = header + "more";
     longerHeader[0] = 9;
@@ -166,7 +171,8 @@ TEST_F(SaveFile, EveryCallOfASaveMayFailOrBeTheLast) {
             int call = 0;
             for (bool struck = true; struck; ++call) {
                 for (const FailingDisk::Fault fault : {Once, FromThenOn, Crash}) {
-                    SCOPED_TRACE(testing::Message() << int(strategy) << beginsDamaged << int(fault) << " call " << call);
+                    SCOPED_TRACE(testing::Message()
+                                 << int(strategy) << beginsDamaged << int(fault) << " call " << call);
                     Clear();
                     SaveAll(strategy, {beginsDamaged ? 2 : 1, 2});
                     if (beginsDamaged) disk::Write(path, "rubbish");
@@ -300,7 +306,8 @@ TEST_F(SaveFile, TheToolMakesShowsAndChangesAPlayer) {
     ASSERT_EQ(run({"new", "--home", home, input}), 0) << errors.str();
     EXPECT_EQ(run({"new", "--home", home, input}), 2);
     const ProfileModel made = device.Load().Profile();
-    EXPECT_TRUE(made.rank == 40 && made.HasCompletedTutorial() && made.primaryHero == "Ferrin" && made.inGameSettings.gameHints);
+    EXPECT_TRUE(made.rank == 40 && made.HasCompletedTutorial() && made.primaryHero == "Ferrin" &&
+                made.inGameSettings.gameHints);
 
     const std::string profile = home + "/" + FilesBelow(home).front();
     ASSERT_EQ(run({"show", profile}), 0);

@@ -22,11 +22,15 @@ TEST_F(Loot, TextIsReadAndWrittenBack) {
         {"Power:RozuMine:2", "Power:RozuMine,1"},
         {"InstaTower:DartVezado,200", "InstaVezado:DartVezado,200,1"},
         {"InstaVezado:DartVezado,3x0,2#InstaVezado:DartVezado,30", "InstaVezado:DartVezado,300,2"},
-        {"RaceBadge:Silver#RaceBadge:silver#RaceBadge:7,3#RaceBadge:9", "RaceBadge:Silver,1#RaceBadge:Bronze,3#RaceBadge:9,1"},
+        {"RaceBadge:Silver#RaceBadge:silver#RaceBadge:7,3#RaceBadge:9",
+         "RaceBadge:Silver,1#RaceBadge:Bronze,3#RaceBadge:9,1"},
         {"RandomPower:Best#RandomPower:Attack,2", "RandomPower:Attack,2"},
-        {"TowerXP:BombShooter,500#TowerXP:500,BombShooter#TowerXP:5", "TowerXP:BombShooter,500#TowerXP:BombShooter,500#TowerXP:,5"},
-        {"RandomInstaVezado:3,2#RandomInstaVezado:1,1,IceVezado,7", "RandomInstaVezado:3,2,,-1#RandomInstaVezado:1,1,IceVezado,7"},
-        {"DoubleCashMode#HeroBooster:1#BigQuorbsMode:#SmallQuorbsMode", "DoubleCashMode:#HeroBooster:#BigQuorbsMode:#SmallQuorbsMode:"},
+        {"TowerXP:BombShooter,500#TowerXP:500,BombShooter#TowerXP:5",
+         "TowerXP:BombShooter,500#TowerXP:BombShooter,500#TowerXP:,5"},
+        {"RandomInstaVezado:3,2#RandomInstaVezado:1,1,IceVezado,7",
+         "RandomInstaVezado:3,2,,-1#RandomInstaVezado:1,1,IceVezado,7"},
+        {"DoubleCashMode#HeroBooster:1#BigQuorbsMode:#SmallQuorbsMode",
+         "DoubleCashMode:#HeroBooster:#BigQuorbsMode:#SmallQuorbsMode:"},
         {"InstaRank:5#FullTowerUnlock#CollectionEvent:2", "InstaRank:5#FullTowerUnlock:#CollectionEvent:2"},
         {"PowersPacks:1#InstaVezadoPacks:2#KnowledgePoints:-1", "PowersPacks:1#InstaVezadoPacks:2#KnowledgePoints:-1"},
     };
@@ -77,8 +81,9 @@ TEST_F(Loot, EachKindReachesTheProfile) {
     Text source;
     const auto instas = context.events.getInstaVezado.Connect([&](Text, Tiers, LootFrom) { ++instaReports; });
     const auto money = context.events.gainVezadoMoney.Connect([&](float, Text from) { source = from; });
-    Grant("VezadoMoney:250#Trophy:3#KnowledgePoints:2#Power:CashDrop,4#InstaVezado:DartVezado,200,2000000000#"
-          "RaceBadge:Silver,2#TowerXP:IceVezado,70#DoubleCashMode#BigQuorbsMode#FullTowerUnlock:IceVezado");
+    Grant(
+        "VezadoMoney:250#Trophy:3#KnowledgePoints:2#Power:CashDrop,4#InstaVezado:DartVezado,200,2000000000#"
+        "RaceBadge:Silver,2#TowerXP:IceVezado,70#DoubleCashMode#BigQuorbsMode#FullTowerUnlock:IceVezado");
 
     EXPECT_THAT((std::vector{profile.vezadoMoney, profile.trophies, profile.knowledgePoints, profile.raceMedalData[6],
                              profile.towerXp["IceVezado"]}),
@@ -102,15 +107,17 @@ TEST_F(Loot, ARankBringsAllOnTheWayOnce) {
 }
 
 TEST_F(Loot, HowItIsShown) {
-    device.WriteFile("content/texts/English.txt", "Loot.Base.Description,x{0}\nDartVezado,Darts\n"
-                                                  "Loot.PowerPacks.Title\ufeff,Pack\nLoot.BaseAdd.Description,+{0}");
+    device.WriteFile("content/texts/English.txt",
+                     "Loot.Base.Description,x{0}\nDartVezado,Darts\n"
+                     "Loot.PowerPacks.Title\ufeff,Pack\nLoot.BaseAdd.Description,+{0}");
     context.texts.LoadLanguage("English");
     LootSet set = LootSet::Deserialize(
         "Trophy:1200#TowerXP:5#InstaVezado:DartVezado,201,3#PowersPacks:1#HeroBooster#RaceBadge:Silver,2#KnowledgePoints:1");
     set.RemoveHiddenLoot();
     std::vector<std::string> shown;
     for (const auto& loot : set) {
-        shown.push_back(loot->GetTitle(context) + "|" + loot->GetMinDescription(context) + "|" + loot->GetIcon(context).asset.CString());
+        shown.push_back(loot->GetTitle(context) + "|" + loot->GetMinDescription(context) + "|" +
+                        loot->GetIcon(context).asset.CString());
     }
     EXPECT_THAT(shown, ElementsAre("Trophies|1,200|trophyIcon", "Darts|2-0-1\nx3|", "Pack||powerPacksIcon",
                                    "|x2|raceBadgeIcons", "Loot.KnowledgePoints.Title|+1|knowledgePointsIcon"));

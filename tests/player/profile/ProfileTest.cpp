@@ -19,7 +19,7 @@ TEST_F(Profile, TheFileHasItsKeysAndComesBackTheSame) {
     const std::string text = json::Write(profile);
     const json::Value file = json::Parse(text);
 
-    EXPECT_EQ(file.Members().size(), 83u + 1 + 2);  // the fields, `purchase`, the two properties
+    EXPECT_EQ(file.Members().size(), 84u + 1 + 2);  // the fields, `purchase`, the two properties
     EXPECT_TRUE(text.starts_with(R"({"version":5,"towerXp":{},)"));
     EXPECT_TRUE(text.ends_with(R"("HasCompletedTutorial":true,"KnowledgePoints":3})"));
     EXPECT_EQ(json::Write(file["instaTowers"]), R"({"DartVezado":[{"tiers":[2,0,1],"quantity":2.0,"isNew":true}]})");
@@ -100,7 +100,8 @@ TEST_F(Profile, StatisticsAreMergedEachByItsRule) {
     total.gameID = 41;
     total.tetrimino = 1;
     total.coopMaxHeroesPlacedOnScreen = 3;
-    models::RivazozuzOzuDuzo match{.gameID = 5, .quorbsPopped = 10, .coopMaxHeroesPlacedOnScreen = 2, .masterOfLife = 1};
+    models::RivazozuzOzuDuzo match{
+        .gameID = 5, .quorbsPopped = 10, .coopMaxHeroesPlacedOnScreen = 2, .masterOfLife = 1};
     match.heroLevelsByName["A"] = 3;
     match.heroWonCount["A"] = match.powerHistory["P"] = 1;
 
@@ -195,7 +196,8 @@ TEST_F(Profile, RanksStayWithinTheirTable) {
 
 TEST_F(Profile, SpendingAndHolding) {
     std::vector<int> balances;
-    const auto listening = context.events.spendVezadoMoney.Connect([&](float, Text, int left) { balances.push_back(left); });
+    const auto listening =
+        context.events.spendVezadoMoney.Connect([&](float, Text, int left) { balances.push_back(left); });
     player.GainVezadoMoney(100, "test");
     player.SpendVezadoMoney(-5, "test");
     player.SpendVezadoMoney(30, "test");
