@@ -365,6 +365,23 @@ Ref<PowerModel> Spikes(Text name, const Ref<ProjectileModel>& shot) {
     });
 }
 
+// A lasting shot names itself as what to restore, and such a circle would count as a leak.
+class Circles {
+public:
+    ~Circles() {
+        for (const Ref<SavedProjectileModel>& mark : marks_) mark->projectileModel = nullptr;
+    }
+    void OpenAtExit(const GameModel& game) {
+        for (SavedProjectileModel& mark : game.GetDescendants<SavedProjectileModel>()) {
+            marks_.push_back(&mark);
+            marks_.push_back(mark.projectileModel->GetChild<SavedProjectileModel>());
+        }
+    }
+
+private:
+    std::vector<Ref<SavedProjectileModel>> marks_;
+};
+
 }  // namespace
 
 Ref<GameModel> TestGame() {
@@ -376,6 +393,9 @@ Ref<GameModel> TestGame() {
                        Spikes("Mine", LastingShot("Mine", {ofPower}))};
     });
     const Ref<GameModel> game = shared->CreateModded({""}, Field().Get());
+    static Circles circles;
+    circles.OpenAtExit(*shared);
+    circles.OpenAtExit(*game);
     game->cash = 100'000;
     game->behaviors = {Make<FreeTowerModel>("", [](FreeTowerModel& m) { m.baseTowerID = "Wood", m.charges = 2; }),
                        Make<BonusCashPerRoundModel>("", [](BonusCashPerRoundModel& m) { m.baseCash = 100; })};
