@@ -1,0 +1,25 @@
+#pragma once
+
+#include "app/Names.h"
+
+namespace app {
+
+// Sets the game's time scale once a frame, from pause, fast forward and what keeps co-op peers together. The last two
+// are the bridge's (MatchSpeed).
+class TimeManager final : public Component {
+public:
+    COMPONENT(TimeManager, Component)
+    static constexpr int kFastForwardRate = 3;
+
+    static inline bool inBetweenRounds = false;  // fast forward waits for the next round
+    static inline bool gamePaused = false;       // a co-op match runs on all the same
+    static inline bool debugStep = false;        // one frame, then the clock stops
+
+    static bool FastForwardActive();
+    static void ResetNow();
+
+private:
+    void Update() override;
+};
+
+}  // namespace app
