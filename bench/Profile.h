@@ -1,11 +1,13 @@
 #pragma once
 
 #include <cxxabi.h>
+#include <dlfcn.h>
 #include <execinfo.h>
 #include <fmt/format.h>
 #include <link.h>
 #include <signal.h>
 #include <sys/time.h>
+#include <ucontext.h>
 
 #include <algorithm>
 #include <array>
@@ -31,9 +33,11 @@ public:
         backtrace(warmUp, 2);  // loads the unwinder, which a signal handler must not do
         stacks_.reserve(1 << 20);
         active_ = this;
-        struct sigaction action {};
-        action.sa_handler = [](int) { active_->Sample(); };
-        action.sa_flags = SA_RESTART;
+        struct sigaction action{};
+        action.sa_sigaction = [](int, siginfo_t*, void* context) {
+            active_->Sample(*static_cast<ucontext_t*>(context));
+        };
+        action.sa_flags = SA_RESTART | SA_SIGINFO;
         sigaction(SIGPROF, &action, nullptr);
         SetTimer(1000);
     }
@@ -49,10 +53,10 @@ public:
         std::map<std::string, int> counts;
         for (const Stack& stack : stacks_) {
             if (caller.empty()) {
-                ++counts[Find(stack[kHandlerFrames]).inlined];
+                ++counts[Find(stack[0]).inlined];
                 continue;
             }
-            for (int i = kHandlerFrames + 1; i < kDepth && stack[i]; ++i) {
+            for (int i = 1; i < kDepth && stack[i]; ++i) {
                 if (Find(stack[i]).name.find(caller) == std::string::npos) continue;
                 ++counts[Find(stack[i - 1]).name];
                 break;
@@ -67,12 +71,18 @@ public:
     }
 
 private:
-    static constexpr int kHandlerFrames = 3;  // Sample, the handler, and what the kernel puts between
-
-    void Sample() {
+    // A stack begins where the program was interrupted; the handler's own frames, however many, are left out.
+    void Sample(const ucontext_t& context) {
         if (stacks_.size() == stacks_.capacity()) return;
-        Stack stack{};
-        backtrace(stack.data(), kDepth);
+#if defined(__aarch64__)
+        char* const at = reinterpret_cast<char*>(context.uc_mcontext.pc);
+#else
+        char* const at = reinterpret_cast<char*>(context.uc_mcontext.gregs[REG_RIP]);
+#endif
+        Stack seen{}, stack{};
+        const auto end = seen.begin() + backtrace(seen.data(), kDepth);
+        std::copy(std::find(seen.begin(), end, at), end, stack.begin());
+        stack[0] = at + 1;  // like the others, which are where a call returns to
         stacks_.push_back(stack);
     }
     static void SetTimer(int microseconds) {
@@ -101,7 +111,7 @@ private:
             &base);
         std::vector<void*> addresses;
         for (const Stack& stack : stacks_) {
-            for (int i = kHandlerFrames; i < kDepth && stack[i]; ++i)
+            for (int i = 0; i < kDepth && stack[i]; ++i)
                 if (functions_.try_emplace(stack[i]).second) addresses.push_back(stack[i]);
         }
         const std::string list = fmt::format("/tmp/profile-{}", getpid());
@@ -126,6 +136,11 @@ private:
                 if (!std::fgets(line, sizeof line, answers)) break;  // the place
             }
             pclose(answers);
+        }
+        for (auto& [address, function] : functions_) {  // in a shared library
+            Dl_info library;
+            if (function.name != "??" || !dladdr(address, &library)) continue;
+            function.name = function.inlined = library.dli_sname ? library.dli_sname : library.dli_fname;
         }
         std::remove(list.c_str());
     }

@@ -3,7 +3,9 @@
 // hits, 50 pops and 600 births. Fast forward runs three ticks in a frame of 16.7 ms and leaves room for drawing: a tick
 // must stay below 3 ms.
 //
-// Prints what a tick costs at half, full and double the load, and where the time goes.
+// Prints what a tick costs at half, full and double the load, or with the argument "plain" or "lively" where the time
+// goes. In those rows units and shots crawl; in the row "lively" they have their usual speeds, shots home and slow, and
+// every tower supports its neighbours in two ways. That must stay below 2 ms, the plain full load below 1 ms.
 #include <malloc.h>
 
 #include <cmath>
@@ -20,6 +22,7 @@
 #include "models/projectiles/EffectAndPickupModels.h"
 #include "models/projectiles/FlightModels.h"
 #include "models/projectiles/ProjectileModel.h"
+#include "models/projectiles/SlowModels.h"
 #include "models/projectiles/TravelModels.h"
 #include "models/quorbs/DamageBehaviorModels.h"
 #include "models/quorbs/PopBehaviorModels.h"
@@ -28,6 +31,7 @@
 #include "simulation/projectiles/Projectile.h"
 #include "simulation/units/QuorbManager.h"
 #include "simulation/units/Spawner.h"
+#include "simulation/objects/MatchState.h"
 
 static long allocations = 0;
 extern "C" void* __libc_malloc(std::size_t);
@@ -60,14 +64,14 @@ Model* New() {
 }
 
 // A layer of a unit: a dozen objects with the entity, its place and the unit itself.
-Ref<QuorbModel> Layer(Text id, int rank, float health, Text child) {
+Ref<QuorbModel> Layer(Text id, int rank, float health, Text child, float speed) {
     return Unit(id, [&](QuorbModel& m) {
         m.layerNumber = rank;
         m.danger = static_cast<float>(rank);
         m.maxHealth = health;
         m.isRozu = m.rotateToFollowPath = id == "Large";
         m.radius = m.isRozu ? 12 : 5;
-        m.SetSpeed(3);
+        m.SetSpeed(speed);
         m.behaviors = List({
             New<DisplayModel>([&](auto& d) { d.display = id; }),
             New<DistributeCashModel>([](auto& d) { d.cash = 1; }),
@@ -95,15 +99,15 @@ Ref<QuorbModel> Layer(Text id, int rank, float health, Text child) {
     });
 }
 
-Ref<ProjectileModel> Shot() {
+Ref<ProjectileModel> Shot(bool isLively) {
     return Make<ProjectileModel>("", [&](ProjectileModel& m) {
         m.id = "Shot";
         m.pierce = 6;
         m.ignorePierceExhaustion = true;  // flies on until its time is over
         m.radius = 4;
         m.behaviors = List({
-            New<TravelStraitModel>([](auto& travel) {
-                travel.speed = 3;
+            New<TravelStraitModel>([&](auto& travel) {
+                travel.speed = isLively ? 100 : 3;
                 travel.lifespan = 1;
             }),
             New<DamageModel>([](auto& damage) {
@@ -115,6 +119,22 @@ Ref<ProjectileModel> Shot() {
                     Ref<FilterModel>(Make<FilterInvisibleModel>("", [](auto& f) { f.isActive = true; }).Get())};
             }),
         });
+        if (isLively) {
+            m.behaviors = m.behaviors
+                              .With(New<TrackTargetModel>([](auto& homing) {
+                                  homing.distance = 40;
+                                  homing.trackNewTargets = true;
+                                  homing.maxSeekAngle = 270;
+                                  homing.turnRate = 360;
+                              }))
+                              .With(New<SlowModel>([](auto& slow) {
+                                  slow.mutationId = "Slow";
+                                  slow.multiplier = 0.5f;
+                                  slow.isUnique = true;
+                                  slow.layers = 2;
+                                  slow.SetLifespan(1);
+                              }));
+        }
         m.UpdateCollisionPassList();
     });
 }
@@ -148,8 +168,8 @@ Model* Attack(const Ref<ProjectileModel>& shot, int weapons) {
     });
 }
 
-Ref<TowerModel> Battery() {
-    const Ref<ProjectileModel> shot = Shot();
+Ref<TowerModel> Battery(bool isLively) {
+    const Ref<ProjectileModel> shot = Shot(isLively);
     return TowerOf("Battery", [&](TowerModel& m) {
         m.range = 45;
         m.behaviors = List({
@@ -159,6 +179,18 @@ Ref<TowerModel> Battery() {
             Attack(shot, 1),
             Attack(shot, 2),
         });
+        if (!isLively) return;
+        m.behaviors = m.behaviors
+                          .With(New<RateSupportModel>([](auto& support) {
+                              support.multiplier = 0.9f;
+                              support.mutatorId = "Rate";
+                              support.isUnique = true;
+                          }))
+                          .With(New<PierceSupportModel>([](auto& support) {
+                              support.pierce = 1;
+                              support.mutatorId = "Pierce";
+                              support.isUnique = true;
+                          }));
     });
 }
 
@@ -180,20 +212,24 @@ Ref<PathModel> Winding(Text name, float shift) {
 
 class LateMatch {
 public:
-    explicit LateMatch(double load) : units_(static_cast<int>(kUnits * load)) {
+    LateMatch(double load, bool isLively) : units_(static_cast<int>(kUnits * load)) {
         match.map->paths = {Winding("one", 6), Winding("two", 18)};
-        match.SetUnits({Layer("Large", 7, 1e6f, nullptr), Layer("Six", 6, 3, "Five"), Layer("Five", 5, 2, "Four"),
-                        Layer("Four", 4, 3, "Three"), Layer("Three", 3, 2, "Two"), Layer("Two", 2, 3, "One"),
-                        Layer("One", 1, 2, nullptr)});
+        const float speed = isLively ? 50 : 3;
+        match.SetUnits({Layer("Large", 7, 1e6f, nullptr, speed), Layer("Six", 6, 3, "Five", speed),
+                        Layer("Five", 5, 2, "Four", speed), Layer("Four", 4, 3, "Three", speed),
+                        Layer("Three", 3, 2, "Two", speed), Layer("Two", 2, 3, "One", speed),
+                        Layer("One", 1, 2, nullptr, speed)});
         match.Begin();
         match.sim.SandboxModifyHealth(1e9f);
+        ++match.sim.immunity;
         match.sim.map->spawner->SetSandbox(true);
         match.sim.quorbManager->OnQuorbDegrade.Add<&LateMatch::OnPop>(this);
+        match.sim.quorbManager->OnQuorbLeaked.Add<&LateMatch::OnLeak>(this);
         const int before = LiveObjects();
         Fill();
         objectsOfUnit = (LiveObjects() - before) / units_;
 
-        const Ref<TowerModel> battery = Battery();
+        const Ref<TowerModel> battery = Battery(isLively);
         const int towers = static_cast<int>(kTowers * load);
         for (int i = 0; i < towers;
              ++i) {  // evenly over the field, and one after the other, so that they don't fire all at once
@@ -247,6 +283,8 @@ private:
         large_ -= unit.Definition().isRozu;
     }
 
+    void OnLeak(Quorb& unit) { large_ -= unit.Definition().isRozu; }
+
     int units_;
     int large_ = 0;
     MatchRandom random_{1};
@@ -288,30 +326,38 @@ void PrintShares(const char* title, const std::vector<std::pair<std::string, dou
     }
 }
 
-void Run() {
-    constexpr int kTicks = 600;
-    fmt::print("load   ms a tick   worst   ticks in real time   allocations   units   shots   hits   pops   births\n");
-    for (const double load : {0.5, 1.0, 2.0}) {
-        LateMatch late(load);
+constexpr int kTicks = 600;
+
+void PrintCosts() {
+    fmt::print(
+        "  load   ms a tick   worst   ticks in real time   allocations   units   shots   hits   pops   births\n");
+    for (const auto [load, isLively] : {std::pair(0.5, false), {1, false}, {2, false}, {1, true}}) {
+        LateMatch late(load, isLively);
         Simulation& sim = late.match.sim;
         late.pops = late.unitsBorn = 0;
         const long hitsBefore = late.Hits();
         const int idsBefore = sim.idNext;
         const Cost cost = Measure(late, kTicks);
         const long births = sim.idNext - idsBefore - late.pops - late.unitsBorn;  // each new layer takes an id too
-        fmt::print("{:>4}   {:>9.3f}   {:>5.2f}   {:>18.1f}   {:>11.1f}   {:>5}   {:>5}   {:>4}   {:>4}   {:>6}\n",
-                   load, cost.milliseconds, cost.worst, 1000 / 60.0 / cost.milliseconds, cost.allocations,
-                   sim.factory.GetCount<Quorb>(), late.Shots(), (late.Hits() - hitsBefore) / kTicks, late.pops / kTicks,
-                   births / kTicks);
-        if (load != 1) continue;
+        fmt::print("{:>6}   {:>9.3f}   {:>5.2f}   {:>18.1f}   {:>11.2f}   {:>5}   {:>5}   {:>4}   {:>4}   {:>6}\n",
+                   isLively ? "lively" : fmt::format("{}", load), cost.milliseconds, cost.worst,
+                   1000 / 60.0 / cost.milliseconds, cost.allocations, sim.factory.GetCount<Quorb>(), late.Shots(),
+                   (late.Hits() - hitsBefore) / kTicks, late.pops / kTicks, births / kTicks);
+        if (load != 1 || isLively) continue;
         fmt::print("       {} objects a tower, {} a unit\n", late.objectsOfTower, late.objectsOfUnit);
     }
+}
 
-    LateMatch late(1);
+void PrintProfile(bool isLively) {
+    LateMatch late(1, isLively);
     bench::Profile profile;
     profile.Start();
     const Cost cost = Measure(late, 5 * kTicks);
     profile.Stop();
+    MatchState state;  // what only saves time leaves it as it was
+    late.match.sim.State(state);
+    fmt::print("{:.3f} ms a tick, {:.2f} allocations, fingerprint {:016x}\n", cost.milliseconds, cost.allocations,
+               state.Hash());
     PrintShares("by step of the tick", profile.CalledFrom("Simulation::Simulate"), cost.milliseconds);
     PrintShares("by class", profile.CalledFrom("ProcessList::Run"), cost.milliseconds);
     PrintShares("by function, without what it calls", profile.CalledFrom(""), cost.milliseconds);
@@ -320,4 +366,7 @@ void Run() {
 }  // namespace
 }  // namespace simulation
 
-int main() { simulation::Run(); }
+int main(int count, char** arguments) {
+    if (count == 1) simulation::PrintCosts();
+    else simulation::PrintProfile(arguments[1] == std::string_view("lively"));
+}

@@ -1,21 +1,36 @@
 #include "util/Math.h"
 
 #include <sleef.h>
+#include "util/Angles.h"
 
 namespace util::Math {
 
 // The "cinz ... purec" functions give the same result on every processor: plain code without fused operations, never
 // chosen at run time. Sleef's single sine and cosine differ from the pair in the last bit, so all three use the pair.
+// Their "sse2" forms give the same bits, and sooner.
+#ifdef __SSE2__
+SineAndCosine SinCos(float radians) {
+    const Sleef___m128_2 pair = Sleef_cinz_sincosf4_u10sse2(_mm_set1_ps(radians));
+    return {pair.x[0], pair.y[0]};
+}
+float Atan2(float y, float x) { return Sleef_cinz_atan2f4_u10sse2(_mm_set1_ps(y), _mm_set1_ps(x))[0]; }
+float Atan2Difference(float y1, float x1, float y2, float x2) {
+    const __m128 angles = Sleef_cinz_atan2f4_u10sse2(_mm_setr_ps(y1, y2, y1, y2), _mm_setr_ps(x1, x2, x1, x2));
+    return angles[0] - angles[1];
+}
+#else
 SineAndCosine SinCos(float radians) {
     const Sleef_float_2 pair = Sleef_cinz_sincosf1_u10purec(radians);
     return {pair.x, pair.y};
 }
+float Atan2(float y, float x) { return Sleef_cinz_atan2f1_u10purec(y, x); }
+float Atan2Difference(float y1, float x1, float y2, float x2) { return Atan2(y1, x1) - Atan2(y2, x2); }
+#endif
 float Sin(float radians) { return SinCos(radians).sin; }
 float Cos(float radians) { return SinCos(radians).cos; }
 float Tan(float radians) { return Sleef_cinz_tanf1_u10purec(radians); }
 float Asin(float value) { return Sleef_cinz_asinf1_u10purec(value); }
 float Acos(float value) { return Sleef_cinz_acosf1_u10purec(value); }
-float Atan2(float y, float x) { return Sleef_cinz_atan2f1_u10purec(y, x); }
 float Pow(float base, float exponent) { return Sleef_cinz_powf1_u10purec(base, exponent); }
 
 float Round(float value) {

@@ -1,6 +1,7 @@
 #include "util/Vectors.h"
 
 #include "util/Quaternion.h"
+#include "util/Angles.h"
 
 namespace util {
 
@@ -17,7 +18,7 @@ void Vector2::Rotate(float degrees) {
 }
 
 float Vector2::AngleBetween(Vector2 other) const {
-    float angle = Math::Atan2(other.y, other.x) - Math::Atan2(y, x);
+    float angle = Math::Atan2Difference(other.y, other.x, y, x);
     if (angle > Math::PI) angle -= 2 * Math::PI;
     else if (angle < -Math::PI) angle += 2 * Math::PI;
     return angle * -Math::Rad2Deg;

@@ -97,7 +97,8 @@ void Dependants::Add(RootObject& object, bool isBehavior) {
         // Effects and shots come and go by the thousand on one owner: first drop what has ended.
         if (walks_ == 0) CloseGaps();
         if (count_ * 4 >= capacity_ * 3) {
-            capacity_ = capacity_ ? capacity_ * 2 : 2;
+            // An entity serves an effect now and a unit next: it starts with room for either.
+            capacity_ = capacity_ ? capacity_ * 2 : isBehavior ? 16 : 2;
             Entry* larger = new Entry[capacity_];
             for (std::uint32_t i = 0; i < count_; ++i) larger[i] = entries_[i];
             delete[] entries_;

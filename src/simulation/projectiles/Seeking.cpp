@@ -100,7 +100,7 @@ bool TrackTarget::IsQuorbValid(Quorb& unit) const {
 
 bool TrackTarget::IsTargetInSeekAngleRange(Vector3 point) const {
     const TrackTargetModel& definition = Definition();
-    return definition.ignoreSeekAngle || definition.maxSeekAngle >= 360 ||
+    return definition.ignoreSeekAngle || definition.maxSeekAngle > 181 ||
            Math::Abs(GetAngleBetweenDirectionAndTarget(point)) <= definition.maxSeekAngle;
 }
 
@@ -116,9 +116,23 @@ void TrackTarget::GetNewTarget() {
         Target(FindUnit(*projectile, TargetType::close, range, [this](Quorb& unit) { return IsQuorbValid(unit); })));
 }
 
+// Mostly the target lies beyond what one tick can turn. Then only its side matters, and the turn is the same each time.
 void TrackTarget::CalculateDirection(int) {
-    projectile->direction.Rotate(
-        Limited(GetAngleBetweenDirectionAndTarget(*projectile->GetTarget().Position()), turnRatePerFrame));
+    const Vector3 point = *projectile->GetTarget().Position();
+    const Vector2 ahead = projectile->direction.ToVector2(), way = (point - projectile->Position()).ToVector2();
+    if (turnRatePerFrame > 0 && turnRatePerFrame < 90) {
+        if (std::exchange(fullTurnDegrees_, turnRatePerFrame) != turnRatePerFrame)
+            fullTurn_ = Math::SinCos(Math::Deg2Rad * turnRatePerFrame);
+        const float left = ahead.x * way.y - ahead.y * way.x, along = ahead.x * way.x + ahead.y * way.y;
+        const float doubt = 1e-4f * (Math::Abs(left) + Math::Abs(along)) + 1e-20f;  // far more than rounding makes
+        if (Math::Abs(left) > doubt && Math::Abs(left) * fullTurn_.cos - along * fullTurn_.sin > doubt) {
+            const float sin = left > 0 ? fullTurn_.sin : -fullTurn_.sin;
+            projectile->direction.x = fullTurn_.cos * ahead.x - sin * ahead.y;
+            projectile->direction.y = sin * ahead.x + fullTurn_.cos * ahead.y;
+            return;
+        }
+    }
+    projectile->direction.Rotate(Limited(GetAngleBetweenDirectionAndTarget(point), turnRatePerFrame));
 }
 
 void TrackTarget::State(MatchState& state) {

@@ -39,6 +39,8 @@ private:
     int lastElapsed_ = 0;  // both on the clock of the rounds
     int lastTargetSearchElapsed_ = 0;
     Handle<Filter> disableFilterForTargetAquire_;
+    float fullTurnDegrees_ = 0;  // that `fullTurn_` is for
+    Math::SineAndCosine fullTurn_{};
 };
 
 // Turns so that it arrives in time.

@@ -11,7 +11,9 @@ namespace simulation {
 // Every offset that can lead from one cell to another, by distance. Ties go by column, then by row.
 struct CollisionGrid::Offsets {
     static constexpr int kCount = (2 * kColumns + 1) * (2 * kRows + 1);
+    static constexpr int kFar = 6;  // columns or rows, of the nearest `kNear`
     Offset list[kCount];
+    Neighbours bitOf[2 * kFar + 1][2 * kFar + 1]{};  // by row and column
 
     Offsets() {
         int count = 0;
@@ -23,6 +25,8 @@ struct CollisionGrid::Offsets {
         }
         std::stable_sort(list, list + kCount,
                          [](Offset a, Offset b) { return a.dx * a.dx + a.dy * a.dy < b.dx * b.dx + b.dy * b.dy; });
+        for (int i = 0; i < kNear; ++i)
+            bitOf[list[i].dy + kFar][list[i].dx + kFar][i / 64] = std::uint64_t{1} << i % 64;
     }
 };
 
@@ -34,8 +38,9 @@ static int ToSpan(float radius) { return TruncToInt(radius / Constants::bucketSi
 CollisionGrid::CollisionGrid(const std::vector<RootObject*>& source, Places& places)
     : source_(source),
       places_(places),
-      spans_(kPaddedColumns * kPaddedRows),
+      plots_(kPaddedColumns * kPaddedRows),
       cells_(kColumns * kRows),
+      boxes_(kColumns * kRows),
       neighboursOf_(kColumns * kRows) {
     places_.isSorted_ = true;
 }
@@ -43,15 +48,16 @@ CollisionGrid::CollisionGrid(const std::vector<RootObject*>& source, Places& pla
 void CollisionGrid::Fill() {
     for (const int number : filledCells_) {
         cells_[number] = Cell();
-        spans_[Padded(number % kColumns, number / kColumns)] = 0;
+        plots_[Padded(number % kColumns, number / kColumns)] = Plot();
     }
     filledCells_.clear();
     found_.clear();
     foundIn_.clear();
     places_.loose_.assign(cells_.size() + 1, false);
-    places_.anyLoose_ = false;
+    places_.looseCells_.clear();
+    places_.drift_ = 0;
     std::fill(neighboursOf_.begin(), neighboursOf_.end(), Neighbours());
-    neighbours_.clear();
+    announcedLoose_ = 0;
 
     for (RootObject* object : source_) {
         if (object->IsDestroyed()) continue;
@@ -76,8 +82,9 @@ void CollisionGrid::Fill() {
         cell.begin = begin;
         begin += cell.end;
         cell.end = cell.begin;
-        spans_[Padded(number % kColumns, number / kColumns)] =
-            static_cast<std::uint8_t>(Math::Clamp(ToSpan(cell.largestRadius), 0, 255));
+        plots_[Padded(number % kColumns, number / kColumns)] = {
+            static_cast<std::int16_t>(number),
+            static_cast<std::int16_t>(Math::Clamp(ToSpan(cell.largestRadius), 0, 255))};
     }
 
     // The rows in the order of the cells; what is in none comes last.
@@ -96,48 +103,51 @@ void CollisionGrid::Fill() {
     places_.rows_.swap(rows_);
     places_.placeAt_.swap(placeAt_);
     ++places_.changes_;
-}
-
-// False for a cell without anything that matters.
-bool CollisionGrid::LookAt(int home, int offset, Neighbour& found) const {
-    const Offset to = nearestFirst.list[offset];
-    const int place = home + to.cells;
-    const int span = spans_[place];
-    if (span == 0) return false;
-    const int column = place % kPaddedColumns - kPadX, row = place / kPaddedColumns - kPadY;
-    const int number = column + kColumns * row;
-    found = {(static_cast<float>(column) + 0.5f) * Constants::bucketSize + kLeft,
-             (static_cast<float>(row) + 0.5f) * Constants::bucketSize + kBottom,
-             cells_[number].largestRadius,
-             static_cast<std::int16_t>(number),
-             static_cast<std::int16_t>(offset),
-             static_cast<std::int16_t>(Max<int>(to.dx, to.dy) - span)};
-    return true;
-}
-
-CollisionGrid::Neighbours CollisionGrid::NeighboursOf(int column, int row) const {
-    Neighbours& known = neighboursOf_[column + kColumns * row];
-    if (known.begin >= 0) return known;
-    known.begin = static_cast<int>(neighbours_.size());
-    const int home = Padded(column, row);
-    Neighbour found;
-    int lane = 4;
-    for (int i = 0; i < kNear; ++i) {
-        if (spans_[home + nearestFirst.list[i].cells] == 0 || !LookAt(home, i, found) || found.gap > kSmall) continue;
-        if (lane == 4) {
-            lane = 0;
-            neighbours_.emplace_back().offset = Ints{kNear, kNear, kNear, kNear};  // too far for all until it is filled
-        }
-        Four& four = neighbours_.back();
-        four.x[lane] = found.x;
-        four.y[lane] = found.y;
-        four.largestRadius[lane] = found.largestRadius;
-        four.cell[lane] = found.cell;
-        four.offset[lane] = found.offset;
-        four.gap[lane++] = found.gap;
+    for (const int number : filledCells_) {
+        boxes_[number] = BoxOf(cells_[number]);
+        Announce(number);
     }
-    known.end = static_cast<int>(neighbours_.size());
-    return known;
+}
+
+CollisionGrid::Box CollisionGrid::BoxOf(const Cell& cell) const {
+    Vector2 least{Constants::floatMax, Constants::floatMax}, most = least * -1;
+    for (int row = cell.begin; row < cell.end; ++row) {
+        const Places::Row& at = places_.rows_[row];
+        const float radius = Math::Abs(at.radius);
+        least = {Min(least.x, at.x - radius), Min(least.y, at.y - radius)};
+        most = {Max(most.x, at.x + radius), Max(most.y, at.y + radius)};
+    }
+    return Box{least.x, least.y, -most.x, -most.y};
+}
+
+// Leaving out the cells in which nothing can touch a circle saves most of the work, and changes no result.
+static constexpr float kRounding = 0.01f;
+
+void CollisionGrid::Announce(int cell) const {
+    constexpr int kFar = Offsets::kFar;
+    const int column = cell % kColumns, row = cell / kColumns;
+    const Box near = boxes_[cell] - (kSmall + Places::kLeeway + 2 * kRounding);
+    const auto limited = [](float coordinate, int own, int count) {
+        const float at = Math::Clamp(coordinate / Constants::bucketSize, 0.0f, static_cast<float>(count - 1));
+        return Math::Clamp(static_cast<int>(at), own - kFar, own + kFar);
+    };
+    const int left = limited(near[0] - kLeft, column, kColumns), right = limited(-near[2] - kLeft, column, kColumns);
+    const int bottom = limited(near[1] - kBottom, row, kRows), top = limited(-near[3] - kBottom, row, kRows);
+    for (int y = bottom; y <= top; ++y) {
+        for (int x = left; x <= right; ++x) {
+            const Neighbours& bit = nearestFirst.bitOf[row - y + kFar][column - x + kFar];
+            Neighbours& known = neighboursOf_[x + kColumns * y];
+            known = {known[0] | bit[0], known[1] | bit[1]};
+        }
+    }
+}
+
+void CollisionGrid::AnnounceLoose() const {
+    while (announcedLoose_ < places_.looseCells_.size()) {
+        const int cell = places_.looseCells_[announcedLoose_++] - 1;
+        boxes_[cell] = Box{} - 1e9f;
+        Announce(cell);
+    }
 }
 
 // ---- searching ------------------------------------------------------------------------------------------------------
@@ -159,82 +169,82 @@ CollisionSearch::CollisionSearch(const CollisionGrid& grid, float x, float y, fl
     home_ = canReach ? Grid::Padded(column, row) : 0;
     const int across = 2 * ToCell(gridMargin + Constants::bucketSize / 2 + radius_) + 1;
     cellsToVisit_ = grid.IsEmpty() || !canReach ? 0 : Min(across * across, Grid::Offsets::kCount);
-    if (cellsToVisit_ == 0 || span_ > Grid::kSmall || radius_ > Constants::bucketExtent || column < 0 ||
-        column >= Grid::kColumns || row < 0 || row >= Grid::kRows)
-        return;
-    const Grid::Neighbours near = grid.NeighboursOf(column, row);
-    neighbour_ = near.begin;
-    neighboursEnd_ = near.end;
-    visited_ = Grid::kNear;
+    const bool isInside = x >= Grid::kLeft && column < Grid::kColumns && y >= Grid::kBottom && row < Grid::kRows;
+    if (cellsToVisit_ == 0 || !isInside || !(fixedRadius_ + Math::Abs(radius_) <= Grid::kSmall)) return;
+    homeCell_ = column + Grid::kColumns * row;
     TestNeighbours();
 }
 
-bool CollisionSearch::IsCovered(const CollisionGrid::Neighbour& cell) const {
-    if (cell.offset == 0) return true;
+bool CollisionSearch::IsCovered(int cell) const {
     // The cell's centre counts from the corner of the grid here and the circle's does not, so large circles find some
     // things that lie out of their reach.
-    const float x = cell.x - CollisionGrid::kLeft, y = cell.y - CollisionGrid::kBottom;
+    const float x = (static_cast<float>(cell % CollisionGrid::kColumns) + 0.5f) * Constants::bucketSize;
+    const float y = (static_cast<float>(cell / CollisionGrid::kColumns) + 0.5f) * Constants::bucketSize;
     return x_ - radius_ < x - Constants::bucketExtent && x_ + radius_ > x + Constants::bucketExtent &&
            y_ - radius_ < y - Constants::bucketExtent && y_ + radius_ > y + Constants::bucketExtent;
 }
 
-// Leaves out the cells in which nothing can touch the circle. That saves most of the work, and changes no result.
-static constexpr float kHalfCell = Constants::bucketSize / 2 + 0.01f;  // and a little for rounding
+// Right, top, -left, -bottom: it meets the boxes that are nowhere above it.
+CollisionGrid::Box CollisionSearch::Reach() const {
+    return CollisionGrid::Box{x_, y_, -x_, -y_} +
+           (fixedRadius_ + Math::Abs(radius_) + grid_->places_.drift_ + kRounding);
+}
 
-bool CollisionSearch::CanReach(const CollisionGrid::Neighbour& cell) const {
-    if (cell.gap > span_) return false;
-    const float reach = cell.largestRadius * ownRadius_ + fixedRadius_ + radius_ + Places::kLeeway + kHalfCell;
-    return (std::abs(x_ - cell.x) <= reach && std::abs(y_ - cell.y) <= reach) || grid_->places_.loose_[cell.cell + 1] ||
-           IsCovered(cell);
+// One bit for each of four answers.
+static std::uint64_t BitsOf(FourInts answers) {
+#ifdef __SSE__
+    return static_cast<unsigned>(__builtin_ia32_movmskps(std::bit_cast<FourFloats>(answers)));
+#else
+    const FourInts bits = answers & FourInts{1, 2, 4, 8};
+    return static_cast<unsigned>(bits[0] | bits[1] | bits[2] | bits[3]);
+#endif
 }
 
 // Whether a cell or an object is near enough is anybody's guess, and wrong guesses are what a processor loses its time
 // with. So many are tested at once and without a branch.
 void CollisionSearch::TestNeighbours() {
-    const Places& places = grid_->places_;
-    const CollisionGrid::Four* fours = grid_->neighbours_.data() + neighbour_;
-    const int count = Min(neighboursEnd_ - neighbour_, 16);
-    const float own = ownRadius_, fixed = fixedRadius_ + radius_ + Places::kLeeway + kHalfCell;
-    std::uint64_t reachable = 0;
-    for (int i = 0; i < count; ++i) {
-        const CollisionGrid::Four& four = fours[i];
-        const CollisionGrid::Floats reach = four.largestRadius * own + fixed, dx = four.x - x_, dy = four.y - y_;
-        CollisionGrid::Ints isNear =
-            ((dx <= reach) & (-dx <= reach) & (dy <= reach) & (-dy <= reach)) | (four.offset == 0);
-        if (places.anyLoose_) {
-            const std::uint8_t* loose = places.loose_.data() + 1;
-            isNear |= -CollisionGrid::Ints{loose[four.cell[0]], loose[four.cell[1]], loose[four.cell[2]],
-                                           loose[four.cell[3]]};
+    grid_->AnnounceLoose();
+    const CollisionGrid::Box reach = Reach();
+    const CollisionGrid::Box* const home = &grid_->boxes_[homeCell_];
+    for (int half = 0; half < 2; ++half) {
+        std::uint64_t known = grid_->neighboursOf_[homeCell_][half];
+        const int passed = visited_ - 64 * half;
+        if (passed > 0) known = passed < 64 ? known >> passed << passed : 0;
+        std::uint64_t reachable = half == 0 ? known & 1 : 0;
+        for (; known != 0; known &= known - 1) {
+            const int bit = std::countr_zero(known);
+            const CollisionGrid::Offset to = CollisionGrid::nearestFirst.list[64 * half + bit];
+            reachable |= (BitsOf(home[to.dx + CollisionGrid::kColumns * to.dy] <= reach) + 1) >> 4 << bit;
         }
-        const CollisionGrid::Ints bits =
-            isNear & (four.gap <= span_) & (four.offset < cellsToVisit_) & CollisionGrid::Ints{1, 2, 4, 8};
-        reachable |= static_cast<std::uint64_t>(bits[0] | bits[1] | bits[2] | bits[3]) << (4 * i);
+        reachable_[half] = reachable;
     }
-    reachable_ = reachable & pending_;
-    cellChanges_ = places.changes_;
+    cellChanges_ = grid_->places_.changes_;
 }
 
 bool CollisionSearch::EnterNextCell() {
-    while (neighbour_ < neighboursEnd_) {
-        if (cellChanges_ != grid_->places_.changes_)
-            TestNeighbours();  // something moved, perhaps into a cell that is still to come
-        if (reachable_ == 0) {
-            neighbour_ += 16;
-            pending_ = ~std::uint64_t{0};
-            TestNeighbours();
-            continue;
-        }
-        const int place = std::countr_zero(reachable_);
-        pending_ = ~std::uint64_t{1} << place;
-        reachable_ &= pending_;
-        const CollisionGrid::Four& four = grid_->neighbours_[neighbour_ + place / 4];
-        Enter(four.cell[place % 4], four.offset[place % 4] == 0);
-        return true;
-    }
-    CollisionGrid::Neighbour cell;
     while (visited_ < cellsToVisit_) {
-        if (!grid_->LookAt(home_, visited_++, cell) || !CanReach(cell)) continue;
-        Enter(cell.cell, IsCovered(cell));
+        const bool isKnown = homeCell_ >= 0;
+        if (isKnown) {
+            if (cellChanges_ != grid_->places_.changes_)
+                TestNeighbours();  // something moved, perhaps into a cell that is still to come
+            if ((reachable_[0] | reachable_[1]) == 0) {
+                homeCell_ = -1;
+                visited_ = CollisionGrid::kNear;
+                continue;
+            }
+            const int half = reachable_[0] == 0;
+            visited_ = 64 * half + std::countr_zero(reachable_[half]);
+            reachable_[half] &= reachable_[half] - 1;
+            if (visited_ >= cellsToVisit_) return false;
+        }
+        const CollisionGrid::Offset to = CollisionGrid::nearestFirst.list[visited_++];
+        const CollisionGrid::Plot plot = grid_->plots_[home_ + to.cells];
+        if (plot.span == 0 || CollisionGrid::Gap(to, plot) > span_) continue;
+        const bool isCovered = visited_ == 1 || (!isKnown && IsCovered(plot.cell));
+        if (!isKnown && !isCovered && !grid_->places_.loose_[plot.cell + 1] &&
+            BitsOf(grid_->boxes_[plot.cell] <= Reach()) != 15)
+            continue;
+        Enter(plot.cell, isCovered);
         return true;
     }
     return false;
@@ -251,15 +261,23 @@ void CollisionSearch::TestRows() {
     const Places::Row* rows = grid_->places_.rows_.data() + next_;
     const int count = Min(end_ - next_, 64);
     const float x = x_, y = y_, radius = radius_, own = ownRadius_, fixed = fixedRadius_;
-    const bool isCovered = isCovered_;
+    const std::int32_t isCovered = -isCovered_;
     std::uint64_t touching = 0;
-    for (int i = 0; i < count; ++i) {
-        const Places::Row& at = rows[i];
-        const float dx = at.x - x, dy = at.y - y, reach = at.radius * own + fixed + radius;
-        const bool touches = isCovered | (dx * dx + dy * dy <= reach * reach);
-        touching |= static_cast<std::uint64_t>(touches & (at.id != -1)) << i;
+    // Most cells hold no more than four, so this loop ends where the processor expects it to.
+    for (int i = 0; i < count; i += 4) {
+        const auto load = [&](int row) { return std::bit_cast<FourFloats>(rows[Min(row, count - 1)]); };
+        const FourFloats a = load(i), b = load(i + 1), c = load(i + 2), d = load(i + 3);
+        const FourFloats abPlaces = __builtin_shufflevector(a, b, 0, 4, 1, 5),
+                         abRest = __builtin_shufflevector(a, b, 2, 6, 3, 7);
+        const FourFloats cdPlaces = __builtin_shufflevector(c, d, 0, 4, 1, 5),
+                         cdRest = __builtin_shufflevector(c, d, 2, 6, 3, 7);
+        const FourFloats dx = __builtin_shufflevector(abPlaces, cdPlaces, 0, 1, 4, 5) - x;
+        const FourFloats dy = __builtin_shufflevector(abPlaces, cdPlaces, 2, 3, 6, 7) - y;
+        const FourFloats reach = __builtin_shufflevector(abRest, cdRest, 0, 1, 4, 5) * own + fixed + radius;
+        const FourInts ids = std::bit_cast<FourInts>(__builtin_shufflevector(abRest, cdRest, 2, 3, 6, 7));
+        touching |= BitsOf(((dx * dx + dy * dy <= reach * reach) | isCovered) & (ids != -1)) << i;
     }
-    touching_ = touching;
+    touching_ = touching & (~std::uint64_t{0} >> (64 - count));
     tested_ = next_ + count;
     changes_ = grid_->places_.changes_;
 }

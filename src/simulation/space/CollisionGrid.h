@@ -1,5 +1,6 @@
 #pragma once
 
+#include <array>
 #include <cstdint>
 #include <vector>
 
@@ -8,6 +9,9 @@
 #include "util/Constants.h"
 
 namespace simulation {
+
+using FourFloats = float __attribute__((vector_size(16)));
+using FourInts = std::int32_t __attribute__((vector_size(16)));
 
 // All objects of one class by cells of 10 x 10 units. An object belongs to the cell of its centre, as it was when the
 // grid was filled last.
@@ -36,45 +40,38 @@ private:
     struct Offsets;
     static const Offsets nearestFirst;
 
+    // Around the objects of a cell as they were filed: left, bottom, -right, -top. So one comparison tests all sides.
+    using Box = FourFloats;
     struct Cell {
         int begin = 0, end = 0;  // rows of `places_`
         float largestRadius = -1;
     };
+    // A cell in the padded grid.
+    struct Plot {
+        std::int16_t cell = 0;
+        std::int16_t span = 0;  // how many cells its largest object reaches; 0 for none that matters
+    };
+    // The larger of the two signed distances in cells, less what the cell's largest object reaches: to the left and
+    // below no cell is too far.
+    static int Gap(Offset to, Plot plot) { return Max<int>(to.dx, to.dy) - plot.span; }
+    Box BoxOf(const Cell& cell) const;
 
-    // A cell that holds something, as a search meets it.
-    struct Neighbour {
-        float x, y;  // its centre
-        float largestRadius;
-        std::int16_t cell;
-        std::int16_t offset;  // how many cells are nearer
-        // The larger of the two signed distances in cells, less than what its largest object reaches: to the left and
-        // below no cell is too far.
-        std::int16_t gap;
-    };
-    bool LookAt(int home, int offset, Neighbour& found) const;
-
-    // Shots come in crowds: what small ones can find around a cell is worked out once for all that search from there
-    // until the next filling. It lies in fours, which are tested with the same instructions.
-    static constexpr int kNear = 121;  // offsets
-    static constexpr int kSmall = 1;   // cells
-    using Floats = float __attribute__((vector_size(16)));
-    using Ints = std::int32_t __attribute__((vector_size(16)));
-    struct Four {
-        Floats x, y, largestRadius;
-        Ints cell, offset, gap;
-    };
-    struct Neighbours {
-        int begin = -1, end = -1;
-    };
-    Neighbours NeighboursOf(int column, int row) const;
+    // Most shots are small. Each cell knows the cells in which a small one that searches from it could find something:
+    // a bit for each of the nearest offsets.
+    static constexpr int kNear = 121;
+    static constexpr float kSmall = 8;
+    using Neighbours = std::array<std::uint64_t, 2>;
+    void Announce(int cell) const;  // to those that its box comes near
+    void AnnounceLoose() const;     // whose objects may be anywhere by now
 
     const std::vector<RootObject*>& source_;
     Places& places_;
-    std::vector<std::uint8_t> spans_;  // padded: how many cells its largest object reaches; 0 for none that matters
+    std::vector<Plot> plots_;
     std::vector<Cell> cells_;
     std::vector<int> filledCells_;
-    mutable std::vector<Neighbours> neighboursOf_;  // by cell
-    mutable std::vector<Four> neighbours_;
+    mutable std::vector<Box> boxes_;  // by cell
+    mutable std::vector<Neighbours> neighboursOf_;
+    mutable std::size_t announcedLoose_ = 0;
 
     // While it is being filled.
     std::vector<int> found_, foundIn_;
@@ -96,8 +93,8 @@ public:
 
 private:
     void TestNeighbours();
-    bool CanReach(const CollisionGrid::Neighbour& cell) const;
-    bool IsCovered(const CollisionGrid::Neighbour& cell) const;
+    CollisionGrid::Box Reach() const;
+    bool IsCovered(int cell) const;
     bool EnterNextCell();
     void Enter(int cell, bool isCovered);
     void TestRows();
@@ -110,12 +107,11 @@ private:
     int span_;                       // the radius in cells
     int cellsToVisit_;
 
-    // First the neighbours that the grid knows, in fours, and up to 64 at a time: a bit for each that is still to come,
-    // and for each of those that is in reach.
-    int neighbour_ = 0, neighboursEnd_ = 0;
-    std::uint64_t pending_ = ~std::uint64_t{0}, reachable_ = 0;
+    // First the neighbours that the grid knows of the cell around the centre, a bit for each that is in reach.
+    int homeCell_ = -1;  // -1 when there are none to come
+    CollisionGrid::Neighbours reachable_{};
     std::uint32_t cellChanges_ = 0;  // of the rows when they were tested
-    int visited_ = 0;                // then the rest, by offset
+    int visited_ = 0;                // offsets; the rest come one by one
 
     // The rows of the present cell, in the same way.
     int next_ = 0, tested_ = 0, end_ = 0;

@@ -40,7 +40,9 @@ public:
         moved.y = position.y;
         ++changes_;
         const Filed& filed = filed_[row];
-        if (std::abs(moved.x - filed.x) > kLeeway || std::abs(moved.y - filed.y) > kLeeway) Loosen(filed.cell);
+        const float drift = Max(std::abs(moved.x - filed.x), std::abs(moved.y - filed.y));
+        if (drift > kLeeway) Loosen(filed.cell);
+        else drift_ = Max(drift_, drift);
     }
     void Resize(const CommonBehaviorProxy& object, float radius);
     void Leave(const CommonBehaviorProxy& object);
@@ -61,8 +63,7 @@ private:
     };
 
     void Loosen(int cell) {
-        loose_[cell] = true;
-        anyLoose_ |= cell != 0;
+        if (!std::exchange(loose_[cell], true) && cell != 0) looseCells_.push_back(cell);
     }
     void Join(CommonBehaviorProxy& object);
 
@@ -72,8 +73,10 @@ private:
     std::vector<int> placeAt_{0};
     std::vector<Filed> filed_{Filed()};
     std::vector<std::uint8_t> loose_{false};
+    std::vector<int> looseCells_;
     std::uint32_t changes_ = 0;  // of any row
-    bool anyLoose_ = false;
+    float drift_ = 0;            // the furthest that an object of a cell that is not loose has moved
+
     bool isSorted_ = false;
 };
 

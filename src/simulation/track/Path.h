@@ -144,8 +144,15 @@ private:
 template <class Callback>
 bool Path::GetSegmentInRange(Vector2 centre, float radius, bool onlyTargetsQuorbs, bool onlyTargetsRozus,
                              Callback&& callback) {
-    for (PathSegment& segment : segments) {
-        if (radius < 300 && !(segment.DistanceSqrdFrom(centre) < radius * radius)) continue;
+    for (std::size_t i = 0; i < segments.size(); ++i) {
+        PathSegment& segment = segments[i];
+        const float squared = segment.DistanceSqrdFrom(centre);
+        if (radius < 300 && !(squared < radius * radius)) {
+            // From one to the next the track comes nearer by no more than their length.
+            const float out = (Math::Sqrt(squared) - Math::Abs(radius)) * (1 / (SegmentSize + 0.1f));
+            if (out >= 1 && out < 1e4f) i += static_cast<std::size_t>(out);
+            continue;
+        }
         if (segment.quorbsInvulnerable && (segment.rozusInvulnerable || onlyTargetsQuorbs)) continue;
         if (segment.rozusInvulnerable && onlyTargetsRozus) continue;
         if constexpr (std::is_void_v<decltype(callback(segment))>) callback(segment);

@@ -488,11 +488,14 @@ void Quorb::ResetMutatorChargeCount(std::string_view mutatorKey) {
 
 void Quorb::DepleteMutatorsForNumLayers(int layers) {
     if (chargedMutators.empty()) return;
-    std::vector<Ref<BehaviorMutator>> spent;
+    // Taking one off may take others along and pop further units: those list theirs behind these.
+    static thread_local std::vector<Ref<BehaviorMutator>> spent;
+    const std::size_t first = spent.size();
     for (ChargedMutator& charged : chargedMutators) {
         if ((charged.layerCount -= layers) < 1) spent.push_back(charged.mutator);
     }
-    for (const Ref<BehaviorMutator>& mutator : spent) RemoveMutator(*mutator);
+    for (std::size_t i = first, end = spent.size(); i < end; ++i) RemoveMutator(*spent[i]);
+    spent.resize(first);
 }
 
 void Quorb::RemoveNonRoundMutators() {

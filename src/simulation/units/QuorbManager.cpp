@@ -1,5 +1,8 @@
 #include "simulation/units/QuorbManager.h"
 
+#include <algorithm>
+#include <bit>
+
 #include "models/game/GameModel.h"
 #include "models/quorbs/QuorbModel.h"
 #include "simulation/match/Simulation.h"
@@ -43,17 +46,45 @@ Quorb* QuorbManager::GetGlobalBest(const TargetQuery& query) const {
     return !query.filter || query.filter(*quorb) ? quorb : nullptr;
 }
 
-static void SortByPriority(SizedList<PathSegmentInRange>& brackets, const TargetQuery& query) {
-    const auto sort = [&](auto key) {
-        brackets.Sort(
-            [&](const PathSegmentInRange& a, const PathSegmentInRange& b) { return key(a) > key(b) ? 1 : 0; });
-    };
-    if (query.targetType.id == "First") sort([](const PathSegmentInRange& b) { return b.segment->distanceUntilLeak; });
-    else if (query.targetType.id == "Last")
-        sort([](const PathSegmentInRange& b) { return -b.segment->distanceUntilLeak; });
-    else if (query.targetType.id == "Close")
-        sort([&](const PathSegmentInRange& b) { return b.segment->DistanceSqrdFrom(query.position.ToVector2()); });
-}
+// Puts brackets in the order of a priority, each when it is asked for: most searches end at one of the first. Equal
+// ones keep their order.
+class BracketOrder {
+public:
+    BracketOrder(const SizedList<PathSegmentInRange>& brackets, const TargetQuery& query) {
+        const bool isFirst = query.targetType == TargetType::first, isLast = query.targetType == TargetType::last,
+                   isClose = query.targetType == TargetType::close;
+        for (int i = 0; i < brackets.Count(); ++i) {
+            const PathSegment& segment = *brackets[i].segment;
+            const float rank = isClose   ? segment.DistanceSqrdFrom(query.position.ToVector2())
+                               : isFirst ? segment.distanceUntilLeak
+                               : isLast  ? -segment.distanceUntilLeak
+                                         : 0;
+            const auto bits = std::bit_cast<std::uint32_t>(rank + 0.0f);  // no negative zero
+            const std::uint64_t ascending = bits >> 31 ? ~bits : bits | 1u << 31;
+            keys_->Add(ascending << 32 | static_cast<std::uint32_t>(i));
+        }
+    }
+
+    // For the places 0, 1, 2... in turn.
+    int IndexAt(int place) const {
+        constexpr int kPicked = 6;
+        std::uint64_t *const next = &(*keys_)[place], *const end = next + (keys_->Count() - place);
+        if (place == kPicked) std::sort(next, end);
+        if (place < kPicked) {
+            std::uint64_t least = *next;
+            for (std::uint64_t* key = next + 1; key < end; ++key) {
+                const std::uint64_t other = *key;
+                *key = Max(other, least);
+                least = Min(other, least);
+            }
+            *next = least;
+        }
+        return static_cast<std::int32_t>(*next);
+    }
+
+private:
+    const ScratchList<std::uint64_t> keys_;  // the rank, then the index
+};
 
 void QuorbManager::GetTargets(const TargetQuery& query, int count, FunctionRef<bool(Quorb&)> callback) const {
     PathManager& paths = *Sim().map->pathManager;
@@ -62,12 +93,14 @@ void QuorbManager::GetTargets(const TargetQuery& query, int count, FunctionRef<b
     const float reach = query.cantTargetRozu ? query.range : query.range + Constants::rozuRadius;
     const ScratchList<PathSegmentInRange> brackets;
     paths.GetPathSegmentsInRange(at, reach, query.cantTargetRozu, query.onlyTargetsRozu, [&](PathSegment& segment) {
+        if (segment.quorbs.empty()) return;
         brackets->Add({&segment, segment.IsInRange(at, query.range + Constants::quorbRadiusTargetingLeniency),
                        !query.cantTargetCamo, true});
     });
-    SortByPriority(*brackets, query);
-    Targetting::GetTargets(Sim(), query, *brackets,
-                           [&](const Target& target) { return callback(*target.quorb.Get()) || --count == 0; });
+    const BracketOrder order(*brackets, query);
+    Targetting::GetTargets(
+        Sim(), query, *brackets, [&](int place) { return order.IndexAt(place); },
+        [&](const Target& target) { return callback(*target.quorb.Get()) || --count == 0; });
 }
 
 Quorb* QuorbManager::GetTarget(const TargetQuery& query) const {

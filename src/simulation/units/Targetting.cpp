@@ -62,12 +62,19 @@ bool Targetting::GetGlobalBest(const Map& map, const TargetQuery& query, const S
 
 void Targetting::GetTargets(const Simulation& sim, const TargetQuery& query,
                             const SizedList<PathSegmentInRange>& brackets, FunctionRef<bool(const Target&)> callback) {
+    GetTargets(sim, query, brackets, [](int place) { return place; }, callback);
+}
+
+void Targetting::GetTargets(const Simulation& sim, const TargetQuery& query,
+                            const SizedList<PathSegmentInRange>& brackets, FunctionRef<int(int)> order,
+                            FunctionRef<bool(const Target&)> callback) {
     const Map& map = *sim.map;
     if (!QuickTargetCheck(*map.pathManager, query)) return;
     Target best;
     if (GetGlobalBest(map, query, brackets, best) && callback(best)) return;
 
-    for (const PathSegmentInRange& bracket : brackets) {
+    for (int place = 0; place < brackets.Count(); ++place) {
+        const PathSegmentInRange& bracket = brackets[order(place)];
         for (const QuorbTargetProxy& entry : bracket.segment->quorbs) {
             Quorb* quorb = entry.quorb.Get();
             if (!quorb || quorb->nonTargetable || quorb->Invulnerable() ||

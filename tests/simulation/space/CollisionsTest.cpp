@@ -119,9 +119,13 @@ TEST_F(Collisions, FindWhatThePlainRulesFindInTheSameOrder) {
         }
     }
     checker.Process(0);
-    const PlainGrid plain(match.sim.factory);
+    PlainGrid plain(match.sim.factory);
     int found = 0;
     for (int i = 0; i < 3000; ++i) {
+        if (i % 200 == 199) {
+            checker.Process(0);
+            plain = PlainGrid(match.sim.factory);
+        }
         // Between two fillings units move, a little or far away, grow and die.
         Quorb& changed = *units[random.Next(400)];
         if (i % 3 == 0 && !changed.IsDestroyed())
