@@ -7,8 +7,7 @@
 
 int main(int count, char** arguments) try {
     if (count != 4) return std::fputs("usage: publish-settings SERVICES.json SETTINGS.json FOLDER\n", stderr), 2;
-    const std::vector<std::uint8_t> bytes = util::ReadFile(arguments[2]);
-    const std::string json(bytes.begin(), bytes.end());
+    const std::string json = util::ReadText(arguments[2]);
     player::SkuSettings::Parse(json);
     services::PublishSettings(services::ServicesSettings::Load(arguments[1]), arguments[3], json);
 } catch (const std::exception& error) {

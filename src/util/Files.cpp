@@ -63,6 +63,15 @@ void ReplaceFile(const std::string& path, std::span<const std::uint8_t> content)
     }
 }
 
+std::string ReadText(const std::string& path) {
+    const std::vector<std::uint8_t> bytes = ReadFile(path);
+    return {bytes.begin(), bytes.end()};
+}
+
+void ReplaceFile(const std::string& path, std::string_view content) {
+    ReplaceFile(path, std::span(reinterpret_cast<const std::uint8_t*>(content.data()), content.size()));
+}
+
 std::string ProgramFolder() { return std::filesystem::read_symlink("/proc/self/exe").parent_path(); }
 
 }  // namespace util

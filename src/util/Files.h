@@ -3,16 +3,19 @@
 #include <cstdint>
 #include <span>
 #include <string>
+#include <string_view>
 #include <vector>
 
 // Whole files. Failures come as std::system_error that names the file.
 namespace util {
 
 std::vector<std::uint8_t> ReadFile(const std::string& path);
+std::string ReadText(const std::string& path);
 
 // Writes beside the file, flushes, then renames: whatever happens on the way, the old content or the new one stands
 // there whole. The folder must exist.
 void ReplaceFile(const std::string& path, std::span<const std::uint8_t> content);
+void ReplaceFile(const std::string& path, std::string_view content);
 
 // Where the running program lies, and with it the files that were built for it.
 std::string ProgramFolder();

@@ -1,7 +1,5 @@
 #pragma once
 
-#include <string>
-
 #include "app/Names.h"
 #include "engine/objects/Stage.h"
 
@@ -41,13 +39,6 @@ public:
 private:
     Weak<engine::Scene> scene_;
     Weak<T> component_;
-};
-
-// What a step of the start-up has to say while it takes its time.
-struct ProgressMessageObject {
-    bool IsValid = false;
-    float Progress = 0;
-    std::string SubMessage;
 };
 
 // Shows how far the start-up is: the first loading screen, and the second, which speaks only of a failure.

@@ -5,10 +5,10 @@
 #include <fmt/format.h>
 
 #include "app/boot/DataConflictScreen.h"
+#include "app/boot/ResourceLoader.h"
 #include "async/Loop.h"
 #include "display/scene/Scene.h"
 #include "engine/assets/AssetIndex.h"
-#include "engine/assets/Assets.h"
 #include "engine/assets/AudioClip.h"
 #include "engine/objects/Describe.h"
 #include "loader/GameModelLoad.h"
@@ -119,7 +119,7 @@ void Game::SetUpRendering() {
 
 Routine Game::LoadGameModel() {
     co_await async::NextFrame();
-    const std::string file = fmt::format("{}/{}", Stage::Current().GetAssets()->Folder(), engine::kGameDataFile);
+    const std::string file = ResourceLoader::instance->Locate(std::string(engine::kGameDataFile));
     loader::GameModelLoad load(std::make_unique<loader::GameModelLoader>(file));
     co_await async::UntilOutside([&load] { return load.IsDone(); });
     Context().SetModel(load.Take());
@@ -201,11 +201,8 @@ void Game::FadeOutMenuMusic(float seconds) {
     AudioFactory::instance->ExecuteTask(task);
 }
 
-// The build's number is in the text resource "build-number", if whoever built it has put one there.
 std::string Game::GetVersionString() {
-    const engine::Assets& assets = *Stage::Current().GetAssets();
-    return fmt::format("v{}.{}", Context().GameVersion(),
-                       assets.HasFile("build-number") ? assets.ReadFile("build-number") : "0");
+    return fmt::format("v{}.{}", Context().GameVersion(), ResourceLoader::instance->buildInfo.BuildId);
 }
 
 int Game::GetVezadoMoneyReward(Text map, Text difficulty, Text trackDifficulty, Text mode,

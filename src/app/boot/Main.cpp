@@ -1,6 +1,7 @@
 #include <fmt/format.h>
 
 #include "app/boot/Game.h"
+#include "app/boot/ResourceLoader.h"
 #include "app/boot/Tasks.h"
 #include "app/boot/TitleScreen.h"
 #include "engine/objects/Describe.h"
@@ -31,13 +32,13 @@ private:
     }
 
     Routine LoadingSequence();
+    Routine LoadAssetBundles();
     std::vector<tasks::Task> InitialTasks();
     static std::vector<tasks::Task> PlayerTasks();
     Routine RunShowingStatus(SeriesTasks* series, Weak<InitialLoadingScreen> screen, bool showsSteps);
     void ShowStatus(const SeriesTasks& series, InitialLoadingScreen& screen) const;
 
     Weak<Object> backdrop;
-    ProgressMessageObject progress;
     std::string simpleMessage;
 };
 DEFINE_COMPONENT(Main) { FIELDS(backdrop); }
@@ -55,14 +56,17 @@ void SayIfProfileWasLost() {
                                       .background = BackGround::Grey});
 }
 
+Routine Main::LoadAssetBundles() {
+    simpleMessage.clear();
+    co_await ResourceLoader::instance->LoadMegabundleSetAsync(&Context().online,
+                                                              display::DeviceScaleCheck().GetDeviceScaleName());
+}
+
 std::vector<tasks::Task> Main::InitialTasks() {
     const auto showMessage = [this](const std::string& message) { simpleMessage = message; };
     return {
         {GetText("Task Download sku settings"), [=] { return Context().sku.Initialise(showMessage); }},
-        {GetText("Task Load Asset Bundles"),
-         [this] {
-             simpleMessage.clear(); /* PENDING(ResourceLoader): the main load */
-         }},
+        {GetText("Task Load Asset Bundles"), [this] { return LoadAssetBundles(); }},
         {GetText("Task Load global scene"), [] { return LoadGlobalScene(); }},
         {GetText("Task Get server time"), [] { return Context().timer.RefreshServerDateTime(); }},
         {GetText("Task Set up rendering"), [] { Game::instance->SetUpRendering(); }},
@@ -140,12 +144,17 @@ void Main::ShowStatus(const SeriesTasks& series, InitialLoadingScreen& screen) c
     const int step = static_cast<int>(current - series.Tasks.data()) + 1;
     screen.MainText->SetText(Context().texts.Format("Loading Step", step, static_cast<int>(series.Tasks.size())));
     std::string text = current->Name + (current->Finished() ? " " + GetText("Task failed") : "");
-    if (progress.IsValid)
-        text += fmt::format(" {}% - {}", util::RoundHalfToEven(progress.Progress * 100), progress.SubMessage);
-    else if (!simpleMessage.empty()) text += " - " + simpleMessage;
+    const ResourceLoader& bundles = *ResourceLoader::instance;
+    if (bundles.IsLoadingBundles) {
+        const std::string count = fmt::format("{}/{}", bundles.currentBundleIndex + 1, bundles.totalBundleCount);
+        text += fmt::format(" {}% - {}", util::RoundHalfToEven(bundles.progress * 100),
+                            bundles.internetConnectivityError ? GetText("Waiting for internet connection") : count);
+    } else if (!simpleMessage.empty()) {
+        text += " - " + simpleMessage;
+    }
     screen.SubText->SetText(text);
-    screen.SetProgressBarVisible(progress.IsValid);
-    screen.SetProgressBar(progress.Progress);
+    screen.SetProgressBarVisible(bundles.IsLoadingBundles);
+    screen.SetProgressBar(bundles.progress);
 }
 
 }  // namespace

@@ -6,6 +6,7 @@
 
 #include "app/boot/Home.h"
 #include "app/boot/Options.h"
+#include "app/boot/ResourceLoader.h"
 #include "async/Loop.h"
 #include "engine/Device.h"
 #include "engine/Random.h"
@@ -92,9 +93,11 @@ bool IsDevelopment() { return isDevelopment; }
 int RunProgram(const Options& options, engine::Device& device) {
     isDevelopment = options.dev;
     if (options.seed) engine::Random::Seed(*options.seed);
-    const engine::Assets assets(engine::Assets::BesideProgram());
-    const std::string files = fmt::format("{}/{}", assets.Folder(), engine::kCopiesFolder);
     const Home home(options);
+    const ResourceLoader resources(engine::Assets::BesideProgram(), home.Folders().data, home.Folders().cache);
+    const engine::Assets assets(engine::Assets::BesideProgram(),
+                                [&](const std::string& file) { return resources.Locate(file); });
+    const std::string files = fmt::format("{}/{}", assets.Folder(), engine::kCopiesFolder);
     async::Loop loop({options.virtualClock, options.date});
 
     services::Context online(services::ServicesSettings::Shipped(), {.version = VEZADO_VERSION});

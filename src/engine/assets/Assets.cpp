@@ -47,8 +47,7 @@ std::string_view TakeUntil(std::string_view& text, char separator) {
 
 std::string ReadText(const std::string& path) {
     try {
-        const std::vector<std::uint8_t> bytes = util::ReadFile(path);
-        return {bytes.begin(), bytes.end()};
+        return util::ReadText(path);
     } catch (const std::system_error& error) {
         throw AssetError(fmt::format("The game's assets cannot be read: {}", error.what()));
     }
@@ -84,6 +83,7 @@ private:
 
 struct Assets::Index {
     std::string folder;
+    util::Delegate<std::string(const std::string&)> locate;
     Texture placeholderTexture{"placeholder", Pixels::Placeholder(64, 64)};
     Sprite placeholder{.name = "placeholder", .texture = &placeholderTexture, .bounds = {-5, -5, 10, 10}};
     GlyphAtlas glyphs;
@@ -94,7 +94,7 @@ struct Assets::Index {
     ByName<Color> colors;
     ByName<std::string> paths;
 
-    std::string PathOf(const std::string& file) const { return folder + '/' + file; }
+    std::string PathOf(const std::string& file) const { return locate ? locate(file) : folder + '/' + file; }
 
     void ReadTexture(const std::string& name, Record& record) {
         const std::string file = PathOf(record.Text());
@@ -149,7 +149,8 @@ std::string Assets::BesideProgram() {
 
 Assets::Assets() : index_(std::make_unique<Index>()) {}
 
-Assets::Assets(std::string folder) : Assets() {
+Assets::Assets(std::string folder, util::Delegate<std::string(const std::string&)> locate) : Assets() {
+    index_->locate = std::move(locate);
     index_->folder = std::move(folder);
     const std::string path = index_->PathOf(std::string(kIndexFile));
     const std::string text = ReadText(path);

@@ -8,6 +8,7 @@
 #include <vector>
 
 #include "engine/draw/Color.h"
+#include "util/Delegate.h"
 
 namespace engine {
 
@@ -27,7 +28,8 @@ public:
     static std::string BesideProgram();  // the folder, whatever the working folder is
 
     Assets();  // the placeholder and nothing else
-    explicit Assets(std::string folder);
+    // `locate` says where a picture's, clip's or font's file lies, if that may be outside the folder.
+    explicit Assets(std::string folder, util::Delegate<std::string(const std::string& file)> locate = {});
     ~Assets();
 
     // Null or nothing for a name that is not there.

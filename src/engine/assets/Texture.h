@@ -55,6 +55,7 @@ public:
                                            int maxSide = 4096);
 
     const std::string& Name() const { return name_; }
+    const std::string& File() const { return file_; }  // empty for one in memory
     int Width() const { return width_; }
     int Height() const { return height_; }
     Sampling GetSampling() const { return sampling_; }
