@@ -3,7 +3,7 @@
 set -euo pipefail
 bin=$1
 work=$(mktemp -d -p "$bin/..")
-trap 'rm -rf "$work"' EXIT
+trap '[ $? = 0 ] || cat "$work/log"; rm -rf "$work"' EXIT
 
 copy() {
   mkdir "$work/$1"
@@ -25,7 +25,7 @@ copy remote
 data=$(find "$work/remote/www" -name kavu_megabundle)
 cp "$data" "$work/sound"
 printf x | dd of="$data" bs=1 seek=100 conv=notrunc status=none
-play remote 'expect "Unloading the cart 0% - Waiting for internet connection"'
+play remote "wait 4\ntexts" | grep "Waiting for a connection"
 grep -q 'hash or CRC' "$work/log"
 cp "$work/sound" "$data"
 play remote "$title"

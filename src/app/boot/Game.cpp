@@ -70,7 +70,7 @@ void Game::OnWake() {
         return Task<std::shared_ptr<player::DataConflictResolver>>::Resolved(
             DataConflictScreen::LoadDataConflictScene());
     };
-    Listen(playerService->ReloadNeededEvent, [] { ReloadTheWholeGameFromScratch(); });
+    Listen(playerService->ReloadNeededEvent, [this] { QueueRestartWholeGameFromScratch = true; });
 
     webViewUtil = std::make_unique<services::WebViewUtil>();
     Listen(webViewUtil->onBackgroundChanged, [this](bool isShown) { WebviewBackground->SetActive(isShown); });
