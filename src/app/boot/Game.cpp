@@ -187,10 +187,11 @@ void Game::SetupAnalytics() {
 
 void Game::TidyUp() { scene->factory.SetPrototypesInactive(); }
 
-void Game::PlayMenuMusic(const engine::AudioClip& clip) {
+void Game::PlayMenuMusic(const engine::AudioClip& clip, float delay) {
     AudioTask task = MenuMusicTask();
     task.assetId = clip.name;
     task.play = task.loop = true;
+    task.delay = delay;
     AudioFactory::instance->ClearDelayedAndPendingTasks();
     AudioFactory::instance->ExecuteTask(task);
 }

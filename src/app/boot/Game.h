@@ -56,7 +56,7 @@ public:
     Task<Weak<player::KavuPlayer>> LoadPreviousPlayer();  // unless one is loaded
     Task<> OpenAccountPage();                             // of the loaded player; settles when it shows
 
-    void PlayMenuMusic(const engine::AudioClip& clip);
+    void PlayMenuMusic(const engine::AudioClip& clip, float delay = 0);
     void FadeOutMenuMusic(float seconds);
 
     // The match in progress, which is written after every round. One that cannot be read is set aside.

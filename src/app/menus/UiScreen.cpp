@@ -13,6 +13,9 @@ DEFINE_COMPONENT(UiScreen) {
     ACTION(SetCoopPlayerCount);
     ACTION(CoopCreateLobby);
 
+    ACTION(CloseAndTransitionToHeroSelect);
+    ACTION(CloseAndTransitionToKnowledge);
+    ACTION(ShowMainMenuPowersSelect);
     ACTION(HideCommon);
 }
 
@@ -25,6 +28,29 @@ void UiScreen::SetDifficulty(Text difficulty) { Context().choice.SetDifficulty(d
 void UiScreen::SetCoopPlayerCount(int numPlayers) { Context().choice.SetCoopPlayerCount(numPlayers); }
 
 void UiScreen::CoopCreateLobby() { Context().choice.coopSearchingForGame = true; }
+
+void UiScreen::CloseAndTransitionToHeroSelect() {
+    if (IsBusy()) return;
+    // PENDING(HeroUpgradeDetails): note where the player comes from, and SetDetails with his primary hero
+    CloseAndTransitionToSeq("HeroDetailsUI");
+}
+
+void UiScreen::CloseAndTransitionToKnowledge() {
+    if (IsBusy()) return;
+    // PENDING(KnowledgeMain): ShownFromMainMenu
+    CloseAndTransitionToSeq("KnowledgeMainUI");
+}
+
+void UiScreen::ShowMainMenuPowersSelect() {
+    if (IsBusy()) return;
+    // PENDING(PowersSelectScreen): Show, without a power and for the main menu
+    CloseAndTransitionToSeq("PowersSelectUI");
+}
+
+void UiScreen::CloseAndTransistionToCollectionEventScreen() {
+    // PENDING(CollectionEventUI): Open it
+    CloseAndTransitionTo("CollectionEventUI");
+}
 
 void UiScreen::HideCommon() { CommonPanel::NoComponentShow(); }
 

@@ -16,6 +16,11 @@ public:
     void SetCoopPlayerCount(int numPlayers);
     void CoopCreateLobby();
 
+    void CloseAndTransitionToHeroSelect();
+    void CloseAndTransitionToKnowledge();
+    void ShowMainMenuPowersSelect();
+    void CloseAndTransistionToCollectionEventScreen();
+
     void HideCommon();
 };
 

@@ -119,8 +119,6 @@ void StartOpening(Text screenName, ScreenTransition* leaver, Leaving leaving,
     frame.StartRoutine(OpenFromScene(frame, screenName, leaver, leaving, std::move(callback)));
 }
 
-bool IsBusy() { return ScreenTransition::InTransition() || Frame::BlockedInput(); }
-
 }  // namespace
 
 DEFINE_COMPONENT(Navigator) {
@@ -129,6 +127,8 @@ DEFINE_COMPONENT(Navigator) {
     f.AddOperation<&Navigator::GoOver>("TransitionTo");
     f.AddOperation<&Navigator::CloseNamed>("CloseScreen");
 }
+
+bool Navigator::IsBusy() { return ScreenTransition::InTransition() || Frame::BlockedInput(); }
 
 bool Navigator::IsSceneBacked(std::string_view screenName) { return std::ranges::count(kSceneNames, screenName); }
 

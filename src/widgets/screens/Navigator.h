@@ -21,6 +21,7 @@ public:
     static void TransitionTo(Text screenName, ScreenTransitionDelegate callback = {});
     static void CloseScreen(Text screenName);
 
+    static bool IsBusy();  // a screen moves or loads: a button that navigates does nothing then
     static bool IsSceneBacked(std::string_view screenName);
 
 private:

@@ -1,0 +1,216 @@
+#include "app/menus/HomeScreen.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include <fmt/format.h>
+
+#include "app/game/UI.h"
+#include "app/menus/UiScreen.h"
+#include "async/Loop.h"
+#include "engine/animation/Animator.h"
+#include "engine/objects/Describe.h"
+#include "engine/ui/Image.h"
+#include "engine/ui/Label.h"
+#include "models/game/GameModel.h"
+#include "models/game/RankInfoModel.h"
+#include "player/GameContext.h"
+#include "player/KavuPlayer.h"
+#include "player/settings/SkuSettings.h"
+#include "services/Errors.h"
+#include "util/Constants.h"
+#include "util/TextFormat.h"
+#include "widgets/popups/PopupScreen.h"
+#include "widgets/screens/Frame.h"
+
+namespace app {
+namespace {
+
+int CoopUnlockLevel() { return Context().sku.Instance()->settings.coop.coopUnlockLevel; }
+
+// The co-op screen is open by the time this knows, and stays so.
+Task<> RefreshStanding() {
+    try {
+        co_await CurrentPlayer().CheckHakrStatus();
+    } catch (const services::NetworkError&) {
+        if (!PopupScreen::instance) co_return;
+        PopupScreen::instance->ShowPopup(
+            {.body = GetText("CheckInternet"), .okString = GetText("OK"), .background = BackGround::Clear});
+    }
+}
+
+class HomeAchievementsButton final : public Component {
+public:
+    COMPONENT(HomeAchievementsButton, Component)
+
+private:
+    void Update() override {
+        // PENDING(AchievementManager): show it while an achievement is achieved, unclaimed and not HasSeenAchievement
+        newAchieveIcon->SetActive(false);
+    }
+
+    Weak<Object> newAchieveIcon;
+};
+DEFINE_COMPONENT(HomeAchievementsButton) { FIELDS(newAchieveIcon); }
+
+// Beside the button, which is not there below the rank.
+class KnowledgeEnabledChecker final : public Component {
+public:
+    COMPONENT(KnowledgeEnabledChecker, Component)
+
+private:
+    void OnEnable() override { Update(); }
+    void Update() override {
+        button->SetActive(Profile().rank >= util::Constants::knowledgeUnlockRank);
+        icon->grey = Profile().knowledgeDisabled;
+        newPoints->SetActive(Profile().newKnowledgePoints);
+    }
+
+    Weak<Object> button, newPoints;
+    Weak<Image> icon;
+};
+DEFINE_COMPONENT(KnowledgeEnabledChecker) { FIELDS(button, icon, newPoints); }
+
+class PowersButtonChecker final : public Component {
+public:
+    COMPONENT(PowersButtonChecker, Component)
+
+private:
+    void OnEnable() override { powersBtnNotify->SetActive(false); }
+    void Update() override {
+        if ((powersTimer += async::DeltaTime()) < 1) return;
+        powersTimer -= 1;
+        powersBtnNotify->SetActive(CurrentPlayer().AnyNewPowers() || CurrentPlayer().AnyNewInstaTowers());
+    }
+
+    Weak<Object> powersBtnNotify;
+    float powersTimer = 0;
+};
+DEFINE_COMPONENT(PowersButtonChecker) { FIELDS(powersBtnNotify); }
+
+// The player's rank, his way to the next one, and the name of his account.
+class PlayerInfo final : public Component {
+public:
+    COMPONENT(PlayerInfo, Component)
+
+private:
+    void OnEnable() override { Update(); }
+    void Update() override {
+        const player::ProfileModel& profile = Profile();
+        level->SetText(util::ToGrouped(profile.rank));
+        if (Name) Name->SetLiteral(CurrentPlayer().DisplayName().value_or(""));
+
+        const auto& ranks = GameData().rankInfo;
+        const int rank = std::max(profile.Rank(), 0);
+        if (rank >= ranks.Length()) return ShowProgress(GetText("Max Level"), 1);
+        const double current = std::trunc(profile.xp) - (rank > 0 ? std::trunc(ranks[rank - 1]->totalXpNeeded) : 0);
+        const double required = std::trunc(ranks[rank]->xpNeededThisLevel);
+        ShowProgress(fmt::format("{:.0f}/{:.0f}", current, required), required > 0 ? current / required : 1);
+    }
+
+    void ShowProgress(std::string_view text, double share) {
+        if (xpInfo) xpInfo->SetText(text);
+        if (bar) bar->fill = static_cast<float>(std::clamp(share, 0.0, 1.0));
+    }
+
+    Weak<Label> level, xpInfo, Name;
+    Weak<Image> bar;
+};
+DEFINE_COMPONENT(PlayerInfo) {
+    FIELDS(level);
+    OPTIONAL_FIELDS(xpInfo, bar, Name);
+}
+
+}  // namespace
+
+DEFINE_COMPONENT(HomeScreen) {
+    ACTION(OnPlayClicked);
+    ACTION(ShowQuit);
+    ACTION(AddCash);
+}
+
+Task<> HomeScreen::RefreshData() {
+    co_await Context().timer.RefreshServerDateTime();
+    co_await Context().sku.Refresh();
+    // PENDING(RankRewardHelper): clear its isChecked
+}
+
+void HomeScreen::Update() {
+    CheckRank();
+    const bool isInFront = TopScreen() == this && !UiScreen::IsBusy() && !rankUpInProgress;
+    if (isInFront && Frame::TryEscapeButtonDown()) ShowQuit();
+}
+
+void HomeScreen::CheckRank() {
+    if (!UI::instance || rankUpInProgress || IsClosing()) return;
+    rankUpInProgress = true;
+    const Callback onRankUpComplete = [self = Weak(this)] {
+        if (self) self->rankUpInProgress = false;
+    };
+    onRankUpComplete();  // PENDING(UI): menus is on it
+    // PENDING(RankRewardHelper): CheckRetrospectiveRewards, unless rankUpInProgress
+}
+
+void HomeScreen::OnPlayClicked() {
+    if (UiScreen::IsBusy()) return;
+    Context().choice.SetCoopMode(false);
+    GetObject().Require<UiScreen>().CloseAndTransitionToSeq("MapSelectUI");
+}
+
+void HomeScreen::ShowQuit() {
+    if (std::exchange(quitting, true)) return;
+    const Callback cancelQuit = [self = Weak(this)] {
+        if (self) self->quitting = false;
+    };
+    PopupScreen::instance->ShowPopup({.title = GetText("Quit Game"),
+                                      .body = GetText("Quit Question"),
+                                      .okString = GetText("Quit Confirmed"),
+                                      .okCallback = [] { engine::Stage::Current().Quit(); },
+                                      .cancelString = GetText("Cancel"),
+                                      .cancelCallback = cancelQuit,
+                                      .background = BackGround::Grey,
+                                      .abandonedCallback = cancelQuit});
+}
+
+void HomeScreen::AddCash() { CurrentPlayer().GainVezadoMoney(100, "Debug"); }
+
+DEFINE_COMPONENT(CoopButtonChecker) {
+    FIELDS(coopButtonObject, coopButtonLockObject, uiScreenObject, coopUnlockEffect, animator, unlockText);
+    ACTION(OnClick);
+}
+
+void CoopButtonChecker::OnEnable() {
+    coopButtonObject->SetActive(Context().sku.Instance()->settings.coopEnabled);
+    coopButtonLockObject->SetActive(false);
+    coopUnlockEffect->SetActive(false);
+    unlockText->SetText(Context().texts.Format("Unlock at level", CoopUnlockLevel()));
+}
+
+void CoopButtonChecker::CheckFirstSeenUnlockEvent() {
+    const Text event = "coopModeUnlocked";
+    if (Profile().rank < CoopUnlockLevel() || CurrentPlayer().HasSeenEvent(event)) return;
+    coopUnlockEffect->SetActive(true);
+    CurrentPlayer().SeenEvent(event);
+    CurrentPlayer().Save();
+}
+
+void CoopButtonChecker::OnClick() {
+    if (UiScreen::IsBusy()) return;
+    const bool isUnlocked = Profile().rank >= CoopUnlockLevel();
+    Context().choice.SetCoopMode(isUnlocked);
+    coopButtonLockObject->SetActive(!isUnlocked);
+    if (isUnlocked) {
+        uiScreenObject->Require<UiScreen>().CloseAndTransitionTo("CoopTypeSelectUI");
+        RefreshStanding();
+    } else {
+        StartRoutine(ShowLock());
+    }
+}
+
+Routine CoopButtonChecker::ShowLock() {
+    animator->SetTrigger("PopUpTextBoxIn");
+    co_await async::RealSeconds(3);
+    coopButtonLockObject->SetActive(false);
+}
+
+}  // namespace app

@@ -1,0 +1,258 @@
+#include "app/menus/MainMenu.h"
+
+#include <fmt/format.h>
+
+#include "app/boot/Game.h"
+#include "app/game/UI.h"
+#include "app/menus/HomeScreen.h"
+#include "app/menus/RatePrompts.h"
+#include "app/menus/UiScreen.h"
+#include "async/Loop.h"
+#include "display/scene/CameraLookup.h"
+#include "engine/objects/Describe.h"
+#include "engine/world/Camera.h"
+#include "player/GameContext.h"
+#include "player/KavuPlayer.h"
+#include "player/PlayerService.h"
+#include "player/settings/SkuSettings.h"
+#include "services/Api.h"
+#include "services/Url.h"
+#include "util/Log.h"
+#include "widgets/popups/PopupScreen.h"
+#include "widgets/sound/AudioFactory.h"
+
+namespace app {
+namespace {
+
+using engine::Stage;
+
+constexpr const char* kWorldScene = "MainMenuWorld";
+constexpr float kMusicFadeSeconds = 0.5f;
+constexpr float kPopupDelay = 0.5f;
+
+void UnloadWorldScene() {
+    while (engine::Scene* world = Stage::Current().FindScene(kWorldScene)) world->Unload();
+}
+
+// The sync waits for the answer, so one that another popup has replaced counts as given.
+Task<> ShowPlaySessionPopup() {
+    const Task<> answer = Task<>::Pending();
+    const Callback keepPlaying = [answer] { Task<>(answer).Resolve(); };
+    PopupScreen::instance->ShowPopup({.body = GetText("playing on another device"),
+                                      .okString = GetText("keep playing"),
+                                      .okCallback = keepPlaying,
+                                      .background = BackGround::Grey,
+                                      .abandonedCallback = keepPlaying});
+    return answer;
+}
+
+// A standing below 0 would make up for later marks against the account.
+Task<> CheckHakrStatus(std::shared_ptr<services::ZelkAccount> account, Weak<services::Api> zelk) {
+    const std::string walletName = "TX_ACCDATA", standing = "0x0A";
+    try {
+        const auto wallets = co_await zelk->Bank_GetBalances.Call(account->ID, {walletName});
+        const services::WalletModel* wallet = wallets.Find(walletName);
+        const std::int64_t* value = wallet ? wallet->currencies.Find(standing) : nullptr;
+        if (!value || *value >= 0) co_return;
+        json::Value repaired = json::Value::Object();
+        json::Value currencies = json::Value::Object();
+        for (const auto& [name, amount] : wallet->currencies) currencies.Set(name, name == standing ? 0 : amount);
+        repaired.Set(walletName, std::move(currencies));
+        co_await account->Bank_SetBalances.Call(account->ID, repaired);
+    } catch (const std::exception& error) {
+        util::LogError(fmt::format("Checking users TX_ACCDATA failed: {}", error.what()));
+    }
+}
+
+RatePrompts CurrentRatePrompts() {
+    return {CurrentPlayer(), Context().sku.Instance()->settings.rateMePopupVersion.View()};
+}
+
+void OnShowRate(RatePrompts::Prompt prompt) {
+    services::OpenInBrowser(Context().sku.Instance()->versions.update_url);
+    CurrentRatePrompts().Accept(prompt);
+}
+
+// All that a new player sees of the menu: the way into his first match.
+class TutorialScreen final : public Component {
+public:
+    COMPONENT(TutorialScreen, Component)
+
+    void StopTutorialBGA() { Game::instance->FadeOutMenuMusic(0.1f); }
+    void Begin() {
+        if (ScreenTransition::InTransition()) return;
+        StopTutorialBGA();
+        screen->EnableClicks(false);
+        // PENDING(UI): menus is on it
+    }
+
+private:
+    void OnWake() override {
+        Game::instance->PlayMenuMusic(*tutorialBGA);
+        // PENDING(AnalyticsManager): report the tutorial's step 1
+    }
+
+    Weak<ScreenTransition> screen;
+    const engine::AudioClip* tutorialBGA = nullptr;
+};
+DEFINE_COMPONENT(TutorialScreen) {
+    FIELDS(screen, tutorialBGA);
+    ACTION(StopTutorialBGA);
+    ACTION(Begin);
+}
+
+}  // namespace
+
+DEFINE_COMPONENT(MainMenu) { FIELDS(titleMusic, objHomeScreen); }
+
+void MainMenu::OnWake() {
+    instance = this;
+    objHomeScreen->SetActive(false);
+}
+
+void MainMenu::Update() {
+    if (showLoginPopupDelay <= 0 || (showLoginPopupDelay -= async::DeltaTime()) > 0) return;
+    // PENDING(UI): menus is on it
+}
+
+Routine MainMenu::EnterTheGame() {
+    Game::instance->playerService->NeedToReloadAfterNewData = true;
+    CurrentPlayer().PlaySessionConflictEvent.emplace_back(&ShowPlaySessionPopup);
+    if (Profile().HasCompletedTutorial()) co_await EnterTheHomeScreen();
+    else ShowTutorialScreen();
+}
+
+void MainMenu::ShowTutorialScreen() {
+    SetActive(true);
+    Context().texts.SetAndLoadLanguage(player::LocalizationManager::GetSystemLanguageCode().View());
+    ShowLanguage();
+    ShowScreen("TutorialScreen");
+}
+
+Routine MainMenu::EnterTheHomeScreen(float audioDelay, Text returnToSpecificMenu) {
+    SetActive(true);
+    UnloadWorldScene();
+    co_await Stage::Current().LoadScene(kWorldScene);
+    ShowScreen("HomeScreen");
+    PlayTitleMusic(audioDelay);
+    // PENDING(RaceRewards): CheckForCompletedRaceRewards
+    if (auto* coop = GetObject().FindBelow<CoopButtonChecker>()) coop->CheckFirstSeenUnlockEvent();
+    // PENDING(AchievementManager): UpdateWithPlayerData(player, true)
+    CurrentRatePrompts().ArmIfVersionChanged();
+    ShowWelcomePopup();
+
+    player::KavuPlayer& player = CurrentPlayer();
+    if (player.ZelkAccount) CheckHakrStatus(player.ZelkAccount, player.Zelk);
+    player.CheckAndCorrectLevelBasedOnPlayerXp();
+    OpenWhatWaits(returnToSpecificMenu);
+
+    // PENDING(UI): menus is on it
+    UI::instance->TriggerOnHeroSwitched();
+    UI::instance->TriggerOnUiLoaded();
+}
+
+// One screen at most: crates that wait come up at the next visit.
+void MainMenu::OpenWhatWaits(Text returnToSpecificMenu) {
+    Context().collection.Initialise();
+    if (returnToSpecificMenu == "ChallengeEditorCreate" || returnToSpecificMenu == "ChallengeEditorPlay") {
+        // PENDING(ChallengeEditorPlay): Open it, in creation mode for "ChallengeEditorCreate"
+        HomeUiScreen().CloseAndTransitionTo("ChallengeEditorPlay");
+    } else if (Context().collection.HasPendingRewards()) {
+        HomeUiScreen().CloseAndTransistionToCollectionEventScreen();
+    }
+}
+
+void MainMenu::HideMainMenu() {
+    // PENDING(UI): menus is on it
+    UnloadWorldScene();
+    SetActive(false);
+}
+
+UiScreen& MainMenu::HomeUiScreen() const { return objHomeScreen->Require<UiScreen>(); }
+
+void MainMenu::ShowScreen(std::string_view screen) {
+    CloseCurrent();
+    GetObject().FindChild(fmt::format("SafeArea/{}", screen))->Require<ScreenTransition>().Open();
+}
+
+void MainMenu::CloseCurrent() {
+    for (ScreenTransition* screen : GetObject().FindAllBelow<ScreenTransition>()) {
+        screen->Close();
+        screen->SetActive(false);
+    }
+}
+
+void MainMenu::SetMenuCameraOn(bool isMenuCameraOn) {
+    display::CameraLookup::instance->Scene->SetActive(!isMenuCameraOn);
+}
+
+void MainMenu::PlayTitleMusic(float delay) const {
+    if (Game::instance && titleMusic) Game::instance->PlayMenuMusic(*titleMusic, delay);
+}
+
+void MainMenu::FadeOutTitleMusic() { Game::instance->FadeOutMenuMusic(kMusicFadeSeconds); }
+
+void MainMenu::FadeoutInGameMusic() {
+    AudioTask task{.unique = true, .uniqueId = "MapMusic", .audioType = models::AudioType::MUSIC};
+    task.fadeTime = kMusicFadeSeconds;
+    AudioFactory::instance->ExecuteTask(task);
+}
+
+Routine MainMenu::ShowPopup(MenuPopup popup) {
+    if (CurrentPlayer().HasSeenEvent(popup.eventChecker)) {
+        if (popup.okCallbackOnSeen) popup.okCallback();
+        co_return;
+    }
+    if (!popup.onlySaveSeenEventOnOk) {
+        CurrentPlayer().SeenEvent(popup.eventChecker);
+        CurrentPlayer().Save();
+    }
+    co_await async::Seconds(kPopupDelay);
+
+    const std::string key(popup.eventName.View());
+    PopupRequest request{.okString = GetText("OK"),
+                         .okCallback = popup.okCallback,
+                         .cancelString = GetText("Cancel"),
+                         .cancelCallback = popup.cancelCallback,
+                         .background = BackGround::Clear};
+    if (popup.welcomePopup) {
+        request.title = GetText(key);
+        PopupScreen::instance->ShowWelcomePopup(std::move(request));
+    } else {
+        request.title = GetText(key + "Title");
+        request.body = GetText(key + "Body");
+        PopupScreen::instance->ShowPopup(std::move(request));
+    }
+}
+
+void MainMenu::ShowWelcomePopup() {
+    const Callback confirm = [self = Weak(this)] {
+        if (self) self->HomeConfirm();
+    };
+    StartRoutine(ShowPopup({.eventName = "Home Description",
+                            .eventChecker = "WelcomeHomeTrigger",
+                            .okCallback = confirm,
+                            .cancelCallback = confirm,
+                            .okCallbackOnSeen = true,
+                            .welcomePopup = true}));
+}
+
+void MainMenu::HomeConfirm() {
+    // PENDING(Gifting): ProcessLoot
+    if (!Context().player) return;
+    const RatePrompts::Prompt prompt = CurrentRatePrompts().Due();
+    if (prompt == RatePrompts::Prompt::none) return;
+    MenuPopup popup{.eventName = "RateGame", .eventChecker = RatePrompts::kFirstEvent, .okCallback = [prompt] {
+                        OnShowRate(prompt);
+                    }};
+    if (prompt == RatePrompts::Prompt::first) {
+        CurrentRatePrompts().Disarm();
+    } else {
+        popup.eventChecker = RatePrompts::kAfterUpdateEvent;
+        popup.cancelCallback = [] { CurrentRatePrompts().Disarm(); };
+        popup.onlySaveSeenEventOnOk = true;
+    }
+    StartRoutine(ShowPopup(std::move(popup)));
+}
+
+}  // namespace app

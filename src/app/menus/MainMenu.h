@@ -1,0 +1,55 @@
+#pragma once
+
+#include "app/Names.h"
+
+namespace app {
+
+class UiScreen;
+
+// The root of the scene "MainMenu", which is loaded at the start and after every match, and goes when one is launched.
+// What is static here may be called while there is no menu.
+class MainMenu final : public Component {
+public:
+    COMPONENT(MainMenu, Component)
+    static inline Weak<MainMenu> instance;
+
+    Routine EnterTheGame();  // once, after the start-up: to the tutorial screen or the home screen
+    Routine EnterTheHomeScreen(float audioDelay = -1, Text returnToSpecificMenu = nullptr);
+    void HideMainMenu();  // before it is destroyed
+    UiScreen& HomeUiScreen() const;
+
+    void PlayTitleMusic(float delay = -1) const;
+    void SetTitleMusic(const engine::AudioClip* clip) { titleMusic = clip; }
+    static void FadeOutTitleMusic();
+    static void FadeoutInGameMusic();
+    static void SetMenuCameraOn(bool isMenuCameraOn);  // off: the match's is on
+
+    // Seconds in the menu until a guest is asked to log in; none at 0 or less.
+    static inline float showLoginPopupDelay = 0;
+
+private:
+    // One that a profile sees once. The texts are keys.
+    struct MenuPopup {
+        Text eventName;
+        Text eventChecker;  // what the profile remembers
+        Callback okCallback, cancelCallback;
+        bool okCallbackOnSeen = false;  // in place of the popup
+        bool welcomePopup = false;
+        bool onlySaveSeenEventOnOk = false;  // which the callback has to do
+    };
+
+    void OnWake() override;
+    void Update() override;
+    void ShowScreen(std::string_view screen);
+    void CloseCurrent();
+    void ShowTutorialScreen();
+    void OpenWhatWaits(Text returnToSpecificMenu);
+    Routine ShowPopup(MenuPopup popup);
+    void ShowWelcomePopup();
+    void HomeConfirm();
+
+    const engine::AudioClip* titleMusic = nullptr;
+    Weak<Object> objHomeScreen;
+};
+
+}  // namespace app
