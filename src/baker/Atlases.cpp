@@ -15,6 +15,7 @@ namespace baker {
 namespace {
 
 using engine::kAtlasMargin;
+using engine::RoomInAtlas;
 
 constexpr int kPageSide = 4096;
 
@@ -28,19 +29,13 @@ struct Page {
     std::vector<Member> members;
 };
 
-// With its margins, and in whole texels of the smallest mipmap.
-int RoomFor(int texels) {
-    constexpr int block = 1 << engine::kAtlasMipmapLevels;
-    return (texels + 2 * kAtlasMargin + block - 1) / block * block;
-}
-
 // As narrow as keeps the page about square, so that a small atlas wastes little.
 int PageWidthFor(const std::vector<const RasterizedDrawing*>& sprites) {
     double area = 0;
     int widest = 0;
     for (const RasterizedDrawing* sprite : sprites) {
-        area += RoomFor(sprite->raster.width) * RoomFor(sprite->raster.height);
-        widest = std::max(widest, RoomFor(sprite->raster.width));
+        area += RoomInAtlas(sprite->raster.width) * RoomInAtlas(sprite->raster.height);
+        widest = std::max(widest, RoomInAtlas(sprite->raster.width));
     }
     return std::clamp(static_cast<int>(std::sqrt(area) * 1.15), widest, kPageSide);
 }
@@ -52,7 +47,7 @@ void Pack(const std::string& atlas, std::vector<const RasterizedDrawing*> sprite
         engine::AtlasPacker packer(PageWidthFor(sprites), kPageSide);
         std::vector<const RasterizedDrawing*> left;
         for (const RasterizedDrawing* sprite : sprites) {
-            if (const auto place = packer.Add(RoomFor(sprite->raster.width), RoomFor(sprite->raster.height))) {
+            if (const auto place = packer.Add(RoomInAtlas(sprite->raster.width), RoomInAtlas(sprite->raster.height))) {
                 page.members.push_back({sprite, place->x + kAtlasMargin, place->y + kAtlasMargin});
             } else {
                 left.push_back(sprite);
@@ -112,7 +107,7 @@ void WriteTextures(const std::vector<RasterizedDrawing>& sprites, AssetFolder& f
     for (const RasterizedDrawing& sprite : sprites) {
         const std::string& atlas = sprite.drawing->atlas;
         const int width = sprite.raster.width, height = sprite.raster.height;
-        if (atlas == "own" || atlas == "repeat" || RoomFor(std::max(width, height)) > kPageSide) {
+        if (atlas == "own" || atlas == "repeat" || RoomInAtlas(std::max(width, height)) > kPageSide) {
             pages.push_back(
                 {sprite.drawing->name, atlas == "repeat" ? atlas : "own", width, height, {{&sprite, 0, 0}}});
         } else {

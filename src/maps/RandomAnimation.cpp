@@ -51,33 +51,6 @@ private:
     Text orChooseSpecificLabel;
 };
 
-// Belongs to one state of the animator on its object.
-class StateBehavior : public Component {
-public:
-    COMPONENT(StateBehavior, Component)
-
-private:
-    virtual void OnStateEnter(Animator& animator) = 0;
-    virtual void OnStateUpdate(Animator&) {}
-    virtual void OnStateExit(Animator&) {}
-
-    void OnWake() override {
-        animator_ = GetObject().Require<Animator>();
-        Listen(animator_->onStateEntered, [this](const AnimationState& entered) {
-            if (entered.name == state) OnStateEnter(*animator_);
-        });
-        Listen(animator_->onStateLeft, [this](const AnimationState& left) {
-            if (left.name == state) OnStateExit(*animator_);
-        });
-    }
-    void Update() override {
-        if (animator_->IsIn(state)) OnStateUpdate(*animator_);
-    }
-
-    Text state;
-    Weak<Animator> animator_;
-};
-
 // Waits a random share of its state, then asks for one of the states numbered from 1.
 class AnimatorRandomStateBehavior : public StateBehavior {
 public:
@@ -178,7 +151,6 @@ public:
 
 DEFINE_COMPONENT(AnimatorRandomStartFrame) { FIELDS(randomLowerLimit, randomUpperLimit); }
 DEFINE_COMPONENT(AnimatorRandomStartFrameLabel) { FIELDS(orChooseSpecificLabel); }
-DEFINE_COMPONENT(StateBehavior) { FIELDS(state); }
 DEFINE_COMPONENT(AnimatorRandomStateBehavior) {
     FIELDS(paramVariableName, numRandAnimChoices, minRandomWaitTime, allowDuplicateChoices);
 }
@@ -191,6 +163,22 @@ DEFINE_COMPONENT(AnimCurve) { FIELDS(curve); }
 
 DEFINE_COMPONENT(AnimatorBehaviors) {}
 DEFINE_COMPONENT(AnimationProperties) { FIELDS(enabledOnLowQuality); }
+
+DEFINE_COMPONENT(StateBehavior) { FIELDS(state); }
+
+void StateBehavior::OnWake() {
+    animator_ = GetObject().Require<Animator>();
+    Listen(animator_->onStateEntered, [this](const AnimationState& entered) {
+        if (entered.name == state) OnStateEnter(*animator_);
+    });
+    Listen(animator_->onStateLeft, [this](const AnimationState& left) {
+        if (left.name == state) OnStateExit(*animator_);
+    });
+}
+
+void StateBehavior::Update() {
+    if (animator_->IsIn(state)) OnStateUpdate(*animator_);
+}
 
 void StopDecoration(Object& root) {
     for (Animator* animator : root.FindAllBelow<Animator>()) {

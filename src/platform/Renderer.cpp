@@ -10,6 +10,7 @@
 #include "engine/assets/Font.h"
 #include "engine/assets/Patch.h"
 #include "engine/draw/DrawList.h"
+#include "engine/draw/GatheredAtlas.h"
 #include "platform/Platform.h"
 #include "util/Scope.h"
 
@@ -95,12 +96,7 @@ void DescribeAttribute(GLuint location, GLint count, GLenum type, bool isShare, 
     glVertexAttribPointer(location, count, type, isShare, sizeof(Vertex), reinterpret_cast<const void*>(offset));
 }
 
-void Upload(const engine::Texture& texture) {
-    const engine::Pixels read = texture.InMemory() ? engine::Pixels() : texture.Read();
-    const engine::Pixels& pixels = texture.InMemory() ? *texture.InMemory() : read;
-    glTexImage2D(GL_TEXTURE_2D, 0, GL_RGBA8, pixels.width, pixels.height, 0, GL_RGBA, GL_UNSIGNED_BYTE,
-                 pixels.bytes.data());
-
+void SetSampling(const engine::Texture& texture) {
     const engine::Sampling sampling = texture.GetSampling();
     const GLint filter = sampling.smooth ? GL_LINEAR : GL_NEAREST;
     const GLint wrap = sampling.repeats ? GL_REPEAT : GL_CLAMP_TO_EDGE;
@@ -109,7 +105,24 @@ void Upload(const engine::Texture& texture) {
     glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_S, wrap);
     glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_T, wrap);
     if (texture.IsAtlas()) glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAX_LEVEL, engine::kAtlasMipmapLevels);
-    if (sampling.mipmaps) glGenerateMipmap(GL_TEXTURE_2D);
+}
+
+void Upload(const engine::Texture& texture) {
+    const engine::Pixels read = texture.InMemory() ? engine::Pixels() : texture.Read();
+    const engine::Pixels& pixels = texture.InMemory() ? *texture.InMemory() : read;
+    glTexImage2D(GL_TEXTURE_2D, 0, GL_RGBA8, pixels.width, pixels.height, 0, GL_RGBA, GL_UNSIGNED_BYTE,
+                 pixels.bytes.data());
+    if (texture.GetSampling().mipmaps) glGenerateMipmap(GL_TEXTURE_2D);
+}
+
+// With mipmaps made here: the driver would make those of the whole page.
+void Upload(const engine::GatheredAtlas::Guest& guest) {
+    const int top = engine::GatheredAtlas::kSide - guest.room.y - guest.room.height;
+    engine::Pixels pixels = guest.Read();
+    for (int level = 0; level <= engine::kAtlasMipmapLevels; ++level, pixels = pixels.Halved()) {
+        glTexSubImage2D(GL_TEXTURE_2D, level, guest.room.x >> level, top >> level, pixels.width, pixels.height, GL_RGBA,
+                        GL_UNSIGNED_BYTE, pixels.bytes.data());
+    }
 }
 
 int ToPixel(float position) { return static_cast<int>(std::lround(position)); }
@@ -189,8 +202,14 @@ void Renderer::Bind(const engine::Texture& texture) {
     Loaded& loaded = entry->second;
     if (isNew) glGenTextures(1, &loaded.handle);
     glBindTexture(GL_TEXTURE_2D, loaded.handle);
-    if (isNew || loaded.version != texture.Version()) Upload(texture);
-    loaded.version = texture.Version();
+    if (isNew) SetSampling(texture);
+    if (const engine::GatheredAtlas* atlas = texture.Gathered()) {
+        if (isNew) glTexStorage2D(GL_TEXTURE_2D, engine::kAtlasMipmapLevels + 1, GL_RGBA8, texture.Width(), texture.Height());
+        if (std::exchange(loaded.version, atlas->TimesCleared()) != atlas->TimesCleared()) loaded.guests = 0;
+        while (loaded.guests < atlas->Guests().size()) Upload(atlas->Guests()[loaded.guests++]);
+    } else if (std::exchange(loaded.version, texture.Version()) != texture.Version() || isNew) {
+        Upload(texture);
+    }
     loaded.keptUntil = frame_ + (texture.IsAtlas() ? kFramesAtlasKept : kFramesKept);
 }
 

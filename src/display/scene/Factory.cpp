@@ -6,6 +6,7 @@
 #include "display/scene/VistaDisplayNode.h"
 #include "engine/assets/Assets.h"
 #include "engine/documents/Documents.h"
+#include "engine/draw/GatheredAtlas.h"
 #include "engine/objects/Stage.h"
 #include "engine/world/AudioSource.h"
 #include "engine/world/SpriteRenderer.h"
@@ -239,6 +240,7 @@ void Factory::Flush() {
         DestroyObjectOf(inUse.node);
     }
     PartialFlush();
+    engine::Stage::Current().GetGatheredAtlas().Clear();  // the next match has other towers
 }
 
 }  // namespace display

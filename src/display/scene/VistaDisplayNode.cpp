@@ -34,7 +34,6 @@ Text StateParameter() {
 DEFINE_COMPONENT(VistaDisplayNode) { FIELDS(soundsOnCreate, turnsMeshPicture); }
 DEFINE_COMPONENT(NodeLifespan) { FIELDS(lifespan); }
 DEFINE_COMPONENT(LodGroup) {}
-DEFINE_COMPONENT(CameraLookup) { FIELDS(Scene); }
 
 void MoveToLayer(Object& root, Text layer) {
     root.layer = layer;

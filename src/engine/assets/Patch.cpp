@@ -4,6 +4,7 @@
 
 #include <algorithm>
 #include <cstring>
+#include <fstream>
 #include <memory>
 #include <stdexcept>
 
@@ -44,6 +45,22 @@ bool ReadPatches(std::span<const std::uint8_t> file, int margin, Pixels& texture
         PasteWithMargin(texture, patch, header.x, header.y, margin);
     } while (!file.empty());
     return true;
+}
+
+std::optional<Pixels> ReadOnePatch(const std::string& path, TexelRect place) {
+    std::ifstream file(path, std::ios::binary);
+    for (PatchHeader header; file.read(reinterpret_cast<char*>(&header), sizeof header);) {
+        if (header.x != place.x || header.y != place.y || header.width != place.width || header.height != place.height) {
+            file.seekg(header.compressedSize, std::ios::cur);
+            continue;
+        }
+        Pixels patch(place.width, place.height);
+        if (header.compressedSize > ZSTD_compressBound(patch.bytes.size())) break;
+        std::vector<std::uint8_t> compressed(header.compressedSize);
+        file.read(reinterpret_cast<char*>(compressed.data()), header.compressedSize);
+        if (file && ExpandPixels(compressed, patch)) return patch;
+    }
+    return {};
 }
 
 void PasteWithMargin(Pixels& texture, const Pixels& patch, int x, int y, int margin) {

@@ -5,6 +5,7 @@
 #include <algorithm>
 #include <atomic>
 #include <cassert>
+#include <cmath>
 #include <cstring>
 #include <optional>
 #include <system_error>
@@ -100,6 +101,25 @@ Pixels Pixels::Cut(int x, int y, int cutWidth, int cutHeight) const {
     return cut;
 }
 
+Pixels Pixels::Halved() const {
+    Pixels half((width + 1) / 2, (height + 1) / 2);
+    for (int y = 0; y < half.height; ++y) {
+        const std::uint8_t *lower = At(0, 2 * y), *upper = At(0, std::min(2 * y + 1, height - 1));
+        std::uint8_t* to = half.At(0, y);
+        for (int x = 0; x < half.width; ++x) {
+            const int left = 8 * x, right = 4 * std::min(2 * x + 1, width - 1);
+            for (int part = 0; part < 4; ++part) {
+                const int sum = lower[left + part] + lower[right + part] + upper[left + part] + upper[right + part];
+                *to++ = static_cast<std::uint8_t>((sum + 2) / 4);
+            }
+        }
+    }
+    return half;
+}
+
+Texture::Texture(std::string name, const GatheredAtlas& atlas, int side)
+    : name_(std::move(name)), width_(side), height_(side), isAtlas_(true), gathered_(&atlas), id_(NewId()) {}
+
 Texture::Texture(std::string name, Pixels pixels, Sampling sampling)
     : name_(std::move(name)),
       width_(pixels.width),
@@ -142,6 +162,17 @@ Pixels Texture::Read() const {
         util::LogError(fmt::format("The picture {} cannot be read: {}", name_, error.what()));
     }
     return Pixels::Placeholder(width_, height_);
+}
+
+Pixels Texture::Read(TexelRect part) const {
+    if (std::optional<Pixels> patch = InMemory() ? std::nullopt : ReadOnePatch(file_, part)) return std::move(*patch);
+    return Read().Cut(part.x, part.y, part.width, part.height);
+}
+
+TexelRect Texture::TexelsOf(const Rect& uv) const {
+    const auto nearest = [](float share, int side) { return static_cast<int>(std::lround(std::clamp(share, 0.f, 1.f) * side)); };
+    const int x = nearest(uv.x, width_), y = nearest(uv.y, height_);
+    return {x, y, nearest(uv.Right(), width_) - x, nearest(uv.Top(), height_) - y};
 }
 
 Pixels& Texture::Edit() {

@@ -7,10 +7,16 @@
 #include <vector>
 
 #include "engine/draw/Color.h"
+#include "engine/draw/Rect.h"
 
 namespace engine {
 
 class Device;
+class GatheredAtlas;
+
+struct TexelRect {
+    int x, y, width, height;
+};
 
 // Pixels in memory, four bytes each: RGBA, premultiplied. As in picture files the first row is the top one; the
 // functions count y from the bottom.
@@ -29,6 +35,7 @@ struct Pixels {
     void Fill(Color color);
     void Paste(const Pixels& from, int x, int y);  // its bottom left corner there; it must fit
     Pixels Cut(int x, int y, int width, int height) const;
+    Pixels Halved() const;
 
 private:
     std::size_t Offset(int x, int y) const { return (static_cast<std::size_t>(height - 1 - y) * width + x) * 4; }
@@ -46,6 +53,7 @@ class Texture {
 public:
     Texture(std::string name, Pixels pixels, Sampling sampling = {});
     Texture(std::string name, std::string file, int width, int height, Sampling sampling, bool isAtlas);
+    Texture(std::string name, const GatheredAtlas& atlas, int side);  // its page
     Texture(const Texture&) = delete;
     Texture& operator=(const Texture&) = delete;
 
@@ -63,7 +71,10 @@ public:
 
     // A built one is read from its file anew each time. A damaged file gives an error and the placeholder's pattern.
     Pixels Read() const;
-    const Pixels* InMemory() const { return file_.empty() ? &pixels_ : nullptr; }
+    Pixels Read(TexelRect part) const;  // for one drawing of an atlas, only that is read
+    TexelRect TexelsOf(const Rect& uv) const;
+    const Pixels* InMemory() const { return file_.empty() && !gathered_ ? &pixels_ : nullptr; }
+    const GatheredAtlas* Gathered() const { return gathered_; }  // then its guests have the pixels
     Pixels& Edit();  // of one in memory; keep its size
 
     // For the device: no two textures ever have the same id, and each Edit makes a new version.
@@ -76,6 +87,7 @@ private:
     Sampling sampling_;
     bool isAtlas_ = false;
     Pixels pixels_;
+    const GatheredAtlas* gathered_ = nullptr;
     std::uint64_t id_;
     std::uint32_t version_ = 0;
 };

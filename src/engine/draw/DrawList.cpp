@@ -5,6 +5,7 @@
 #include <cmath>
 
 #include "engine/assets/Sprite.h"
+#include "engine/draw/GatheredAtlas.h"
 
 namespace engine {
 namespace {
@@ -99,7 +100,9 @@ PackedPaint::PackedPaint(const Paint& paint) : shade(paint.shade), edge(ToByte(p
     a = paint.additive ? 0 : ToByte(alpha);
 }
 
-void DrawList::Begin(Vector2 screenSize, Color background) {
+void DrawList::Begin(Vector2 screenSize, Color background, GatheredAtlas* gathered) {
+    gathered_ = gathered;
+    if (gathered) gathered->BeginFrame();
     vertexCount_ = indexCount_ = 0;
     batches_.clear();
     clips_.assign(1, Rect::FromCorners({0, 0}, screenSize));
@@ -170,7 +173,8 @@ void DrawList::AddTriangle(const Texture* texture, const Vertex& a, const Vertex
 }
 
 void DrawList::AddSprite(const Sprite& sprite, const Affine& place, PackedPaint paint) {
-    AddQuad(sprite.texture, sprite.uv, sprite.bounds, place, paint);
+    if (const Rect* uv = gathered_ ? gathered_->Place(sprite) : nullptr) AddQuad(&gathered_->Page(), *uv, sprite.bounds, place, paint);
+    else AddQuad(sprite.texture, sprite.uv, sprite.bounds, place, paint);
 }
 
 void DrawList::AddImage(const Sprite& sprite, const Rect& rect, const Affine& place, PackedPaint paint) {

@@ -9,6 +9,7 @@
 
 namespace engine {
 
+class GatheredAtlas;
 struct Sprite;
 class Texture;
 
@@ -60,7 +61,7 @@ public:
         std::uint32_t firstIndex, indexCount;
     };
 
-    void Begin(Vector2 screenSize, Color background = Color::black);
+    void Begin(Vector2 screenSize, Color background = Color::black, GatheredAtlas* gathered = nullptr);
 
     void PushClip(const Rect& pixels);  // within the present one
     void PopClip();
@@ -71,7 +72,7 @@ public:
     void AddTriangle(const Texture* texture, const Vertex& a, const Vertex& b, const Vertex& c);
     void AddTriangles(const Texture* texture, std::span<const Vertex> vertices, std::span<const std::uint32_t> indices);
 
-    // At its own size, with its pivot at the origin.
+    // At its own size, with its pivot at the origin. From the gathered atlas, if there is one.
     void AddSprite(const Sprite& sprite, const Affine& place, PackedPaint paint);
     // Over a rectangle, as its `fit` says.
     void AddImage(const Sprite& sprite, const Rect& rect, const Affine& place, PackedPaint paint);
@@ -100,6 +101,7 @@ private:
     std::vector<Batch> batches_;
     std::vector<Rect> clips_{Rect{}};
     Color background_ = Color::black;
+    GatheredAtlas* gathered_ = nullptr;
 };
 
 }  // namespace engine

@@ -60,7 +60,7 @@ Action::Call ReadCall(std::string_view text) {
     if (operation == f.operations.end()) throw BadValue("an action: the class has no such operation");
     if (hasArgument && !operation->takesArgument) throw BadValue("an action: the operation takes no argument");
     if (hasArgument) operation->check(text);
-    return {receiver, operation->invoke, std::string(text), hasArgument};
+    return {receiver, operation->invoke, std::string(text), hasArgument, operation->name};
 }
 
 }  // namespace

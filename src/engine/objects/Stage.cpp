@@ -7,6 +7,7 @@
 #include "engine/Input.h"
 #include "engine/documents/Documents.h"
 #include "engine/draw/DrawList.h"
+#include "engine/draw/GatheredAtlas.h"
 #include "engine/objects/Describe.h"
 #include "engine/ui/Pointer.h"
 
@@ -73,6 +74,7 @@ Stage::Stage(Setup setup) : setup_(std::move(setup)) {
     current = this;
     if (!setup_.device) setup_.device = (nullDevice_ = std::make_unique<NullDevice>()).get();
     CreateScene("Loose").Activate();
+    gathered_ = std::make_unique<GatheredAtlas>();
     documents_ = std::make_unique<Documents>(setup_.documents, setup_.assets, setup_.skipsUnknownClasses);
     input_ = std::make_unique<Input>(*setup_.device);
     pointer_ = std::make_unique<Pointer>(*input_);
@@ -156,7 +158,7 @@ void Stage::FreeDead() {
 
 void Stage::Draw(DrawList& list) {
     SortPainters();
-    list.Begin(GetDevice().ScreenSize());
+    list.Begin(GetDevice().ScreenSize(), Color::black, gathered_.get());
     for (std::size_t i = 0; i < painters_.size(); ++i) {
         Painter* painter = painters_[i].Get();
         if (painter && painter->IsRunning()) Guarded("drawing", [&] { painter->Paint(list); });

@@ -12,6 +12,7 @@ class Assets;
 class Device;
 class Documents;
 class DrawList;
+class GatheredAtlas;
 class Input;
 class Pointer;
 
@@ -75,6 +76,7 @@ public:
     const Assets* GetAssets() const { return setup_.assets; }
     Device& GetDevice() const { return *setup_.device; }
     Documents& GetDocuments() const { return *documents_; }
+    GatheredAtlas& GetGatheredAtlas() const { return *gathered_; }
     Input& GetInput() const { return *input_; }
     Pointer& GetPointer() const { return *pointer_; }
 
@@ -149,6 +151,7 @@ private:
     std::unique_ptr<Device> nullDevice_;
     std::vector<Scene*> scenes_;
     std::unique_ptr<DrawList> drawList_;
+    std::unique_ptr<GatheredAtlas> gathered_;
     std::unique_ptr<Documents> documents_;
     std::unique_ptr<Input> input_;
     std::unique_ptr<Pointer> pointer_;

@@ -37,7 +37,9 @@ public:
         void (*operation)(Component& receiver, std::string_view argument);
         std::string argument;
         bool hasArgument;
+        std::string_view name;  // of the operation
     };
+    const std::vector<Call>& Calls() const { return calls_; }
     void Add(Call call) { calls_.push_back(std::move(call)); }
 
 private:

@@ -20,22 +20,6 @@ void AppendAttribute(std::vector<T>& to, std::size_t before, const std::vector<T
     to.resize(before + added, absent);
 }
 
-Pixels Halved(const Pixels& pixels) {
-    Pixels half((pixels.width + 1) / 2, (pixels.height + 1) / 2);
-    for (int y = 0; y < half.height; ++y) {
-        const int upper = std::min(2 * y + 1, pixels.height - 1);
-        for (int x = 0; x < half.width; ++x) {
-            const int right = std::min(2 * x + 1, pixels.width - 1);
-            for (int part = 0; part < 4; ++part) {
-                const int sum = pixels.At(2 * x, 2 * y)[part] + pixels.At(right, 2 * y)[part] +
-                                pixels.At(2 * x, upper)[part] + pixels.At(right, upper)[part];
-                half.At(x, y)[part] = static_cast<std::uint8_t>((sum + 2) / 4);
-            }
-        }
-    }
-    return half;
-}
-
 std::optional<std::vector<AtlasPacker::Place>> FindPlaces(const std::vector<Pixels>& pictures, int side) {
     std::vector<std::size_t> tallestFirst(pictures.size());
     std::iota(tallestFirst.begin(), tallestFirst.end(), 0);
@@ -124,7 +108,7 @@ PackedTextures PackTextures(std::string name, std::span<const Texture* const> te
     for (const Texture* texture : textures) pictures.push_back(texture->Read());
     auto places = FindPlaces(pictures, side);
     while (!places) {
-        for (Pixels& picture : pictures) picture = Halved(picture);
+        for (Pixels& picture : pictures) picture = picture.Halved();
         places = FindPlaces(pictures, side);
     }
 

@@ -44,6 +44,7 @@ struct Material {
     Rect region{0, 0, 1, 1};                     // of the texture, which a mesh's UVs from 0 to 1 span
     Color colour;
     bool additive = false;
+    bool heedsMeshColours = true;  // not for baked frames, whose colours are those of their outlines
 
     Vector2 scroll{0, 0};
     bool flipX = false, flipY = false;

@@ -51,7 +51,7 @@ void MeshRenderer::Draw(DrawList& list, const Placement& placement) {
         const Shade shade = material.mainTexture ? Shade::plain : Shade::solid;
         const auto vertexAt = [&](std::uint32_t i) {
             const Vector2 uv = i < mesh->uvs.size() ? mesh->uvs[i] : Vector2::zero;
-            const Color own = i < mesh->colours.size() ? mesh->colours[i] : Color::white;
+            const Color own = material.heedsMeshColours && i < mesh->colours.size() ? mesh->colours[i] : Color::white;
             return Vertex{pixels[i], material.region.At(material.Moved(uv)),
                           Paint{tint * own, shade, material.additive}};
         };
