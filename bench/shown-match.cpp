@@ -1,0 +1,135 @@
+// The late match on the screen, with the shipped content: 100 upgraded towers of every family against 1,500 units.
+// Ticks, display and draw list are to take less than 4 ms of a frame, and less than 8 in fast forward; at most 30 draw
+// calls, next to no allocation, and less than 200 MB of textures.
+//
+//     shown-match-bench [PICTURE.png [TOWERS UNITS]]
+#include <fmt/format.h>
+
+#include <ctime>
+#include <set>
+
+#include "display/ShownMatch.h"
+#include "engine/draw/DrawList.h"
+#include "engine/draw/GatheredAtlas.h"
+#include "models/game/ShopModels.h"
+#include "platform/Platform.h"
+#include "simulation/show/Mesh.h"
+#include "util/SeededRandom.h"
+
+static long allocations = 0;
+extern "C" void* __libc_malloc(std::size_t);
+extern "C" void* malloc(std::size_t size) {
+    ++allocations;
+    return __libc_malloc(size);
+}
+
+namespace {
+
+using display::ShownMatch;
+
+struct Cost {
+    double milliseconds = 0;
+    long allocations = 0;
+
+    template <class Work>
+    void Add(Work work) {
+        const long allocationsBefore = ::allocations;
+        const std::clock_t before = std::clock();
+        work();
+        milliseconds += 1000.0 * (std::clock() - before) / CLOCKS_PER_SEC;
+        allocations += ::allocations - allocationsBefore;
+    }
+};
+
+// Wherever the rules let them stand, each as far up a main path and a side path as they let it go.
+void Build(ShownMatch& match, int towers) {
+    util::SeededRandom random(7);
+    const auto& shop = match.game->towerSet;
+    for (int tries = 0, built = 0; built < towers && tries < 100 * towers; ++tries) {
+        const util::Text id = shop[tries % shop.Length()]->towerId;
+        const auto tower = match.Place(id, random.NextFloat() * 280 - 140, random.NextFloat() * 200 - 100);
+        if (!tower) continue;
+        for (int tier = 0; tier < 2 + built % 4; ++tier) match.bridge->UpgradeTower(tower->Id(), built % 3);
+        for (int tier = 0; tier < 2; ++tier) match.bridge->UpgradeTower(tower->Id(), (built + 1) % 3);
+        ++built;
+    }
+}
+
+// So many of each, a tenth of them carriers, whenever there are fewer than there should be.
+void Reinforce(ShownMatch& match, int units) {
+    static int wave = 0;
+    constexpr const char* kSmall[] = {"Ceramic", "RainbowRegrow", "Lead", "ZebraCamo", "Pink", "CeramicFortified", "Purple"};
+    constexpr const char* kLarge[] = {"Rozu", "Rir", "RozuFortified", "Vizi", "Zoz", "Dud"};
+    if (std::ssize(match.bridge->GetAllQuorbs()) >= units) return;
+    ++wave;
+    const bool isLarge = wave % 10 == 0;
+    match.Send(isLarge ? kLarge[wave / 10 % std::size(kLarge)] : kSmall[wave % std::size(kSmall)], 1 + units / 300, 3);
+}
+
+double MegabytesOf(const std::set<const engine::Texture*>& textures) {
+    double bytes = 0;
+    for (const engine::Texture* texture : textures) bytes += 4.0 * texture->Width() * texture->Height() * 4 / 3;
+    return bytes / 1e6;
+}
+
+void Measure(ShownMatch& match, int units, int ticksEach) {
+    constexpr int kFrames = 300;
+    static engine::DrawList list;
+    static std::set<const engine::Texture*> textures;
+    Cost ticks, display, frame, drawing;
+    std::size_t mostCalls = 0, objects = 0;
+    match.loop.SetTimeScale(static_cast<float>(ticksEach));
+    for (int i = 0; i < kFrames; ++i) {
+        Reinforce(match, units);
+        for (int tick = 0; tick < ticksEach; ++tick) ticks.Add([&] { match.bridge->Simulate(); });
+        display.Add([&] { match.scene->Update(); });
+        frame.Add([&] { match.stage.RunFrame(); });
+        drawing.Add([&] { match.stage.Draw(list); });
+        mostCalls = std::max(mostCalls, list.Batches().size());
+        objects += match.scene->factory.ActiveCount();
+        for (const auto& batch : list.Batches()) {
+            if (batch.texture) textures.insert(batch.texture);
+        }
+    }
+
+    fmt::print("{} tick(s) a frame: {} towers, {} units, {} objects\n", ticksEach, match.bridge->GetActiveTowerCount(),
+               match.bridge->GetAllQuorbs().size(), objects / kFrames);
+    double total = 0;
+    for (const auto& [name, cost] : {std::pair{"ticks", ticks}, {"display", display}, {"components", frame}, {"draw list", drawing}}) {
+        fmt::print("  {:<11}{:6.2f} ms {:7.1f} allocations\n", name, cost.milliseconds / kFrames, 1.0 * cost.allocations / kFrames);
+        total += cost.milliseconds / kFrames;
+    }
+    double gathered = 0;
+    for (const auto& guest : match.stage.GetGatheredAtlas().Guests()) gathered += guest.room.width * guest.room.height;
+    fmt::print("  {:<11}{:6.2f} ms; at most {} draw calls; {} textures of {:.0f} MB, the gathered one {:.0f} % full\n", "in all", total,
+               mostCalls, textures.size(), MegabytesOf(textures),
+               100 * gathered / engine::GatheredAtlas::kSide / engine::GatheredAtlas::kSide);
+}
+
+}  // namespace
+
+int main(int argc, char** argv) {
+    const int towers = argc > 3 ? std::atoi(argv[2]) : 100, units = argc > 3 ? std::atoi(argv[3]) : 1500;
+    const auto device = platform::OpenDevice({.size = {1612, 1080}, .window = false});
+    ShownMatch match(device.get());
+    Cost first;
+    first.Add([&] { match.scene->factory.GetSprite("Prefab:Assets/Shots/Dart.prefab"); });
+    fmt::print("reading the display documents: {:.0f} ms\n", first.milliseconds);
+
+    // The road fills first.
+    match.bridge->SetSandboxHealth(1e8f);
+    for (int i = 0; i < 1500; ++i) {
+        if (i == 900) Build(match, towers);
+        Reinforce(match, std::min(units * (i + 1) / 900, units));
+        match.RunFrames();
+    }
+    for (const int ticksEach : {1, 3}) Measure(match, units, ticksEach);
+    for (const std::string& defect : match.stage.TakeDefects()) fmt::print("{}\n", defect);
+
+    if (argc < 2) return 0;
+    const auto shown = match.scene->uiMeshes.Add(match.bridge->GetRangeMeshes(*match.bridge->GetAllTowers().front()));
+    match.RunFrames();
+    engine::DrawList list;
+    match.stage.Draw(list);
+    device->SavePng(device->Capture(list), argv[1]);
+}

@@ -1,0 +1,307 @@
+#include <gmock/gmock.h>
+
+#include "display/ShownMatch.h"
+#include "display/animation/VezadoAnimationController.h"
+#include "engine/draw/DrawList.h"
+#include "engine/world/Gait.h"
+#include "engine/world/MeshRenderer.h"
+#include "engine/world/SpriteRenderer.h"
+#include "engine/world/WorldText.h"
+#include "simulation/match/Simulation.h"
+#include "simulation/space/DisplayBehavior.h"
+#include "simulation/units/Quorb.h"
+
+namespace display {
+namespace {
+
+using simulation::DisplayNode;
+
+Text IdOf(std::string_view asset) { return "Prefab:Assets/" + std::string(asset) + ".prefab"; }
+
+struct SceneTest : testing::Test, ShownMatch {
+    simulation::Simulation& Sim() { return const_cast<simulation::Simulation&>(bridge->GetSim()); }
+
+    std::vector<VistaDisplayNode*> Shown(std::string_view asset) {
+        std::vector<VistaDisplayNode*> found = stage.FindAll<VistaDisplayNode>();
+        std::erase_if(found, [&](auto* node) { return !node->InUse() || !node->cloneOf.Contains(asset); });
+        return found;
+    }
+    VistaDisplayNode& TheOnly(std::string_view asset) {
+        const std::vector<VistaDisplayNode*> found = Shown(asset);
+        if (found.size() != 1) throw std::runtime_error(std::to_string(found.size()) + " of " + std::string(asset));
+        return *found.front();
+    }
+    DisplayNode& Spawn(std::string_view asset, Vector3 position = Vector3::zero) {
+        return Sim().SpawnEffect({.asset = IdOf(asset), .position = position})->GetDisplayBehavior()->node;
+    }
+    void Burst(std::string_view kind, float x, float y = 0) {
+        Sim().SpawnEffect({.asset = IdOf("Effects/Burst/" + std::string(kind)), .position = {x, y, 0}, .throwawayEffect = true});
+    }
+};
+
+TEST_F(SceneTest, ATowerLandsThrowsAtWhatComesAndChangesItsLook) {
+    const auto tower = Place("DartVezado", -24, 30);
+    ASSERT_TRUE(tower);
+    RunFrames();
+    const auto& player = TheOnly("Towers/DartVezado/00").GetObject().Require<PlayableAnimator>();
+    std::vector<std::string> clips{player.GetAnimNameByIndex(player.CurrentAnimationState())};
+    bool sawShot = false, sawBurst = false;
+    Send("Red");
+    for (int frame = 0; frame < 1500 && !sawBurst; ++frame) {
+        RunFrames();
+        const std::string clip = player.GetAnimNameByIndex(player.CurrentAnimationState());
+        if (clip != clips.back() && clip != "Fidget") clips.push_back(clip);
+        sawShot |= !Shown("Shots/").empty();
+        sawBurst |= !Shown("Burst/Red").empty();
+    }
+    EXPECT_THAT(clips, testing::IsSupersetOf({"Place", "Idle", "Attack"}));
+    EXPECT_TRUE(sawShot && sawBurst);
+    RunFrames(60);
+    EXPECT_THAT(Shown("Burst"), testing::IsEmpty());
+    EXPECT_THAT(Shown("Quorbs/"), testing::IsEmpty());
+
+    bridge->UpgradeTower(tower->Id(), 0);
+    RunFrames();
+    EXPECT_EQ(Shown("Towers/DartVezado/11").size(), 1u);
+    EXPECT_THAT(Shown("Towers/DartVezado/00"), testing::IsEmpty());
+    EXPECT_THAT(stage.TakeDefects(), testing::IsEmpty());
+
+    // Its face is drawn over ground that lies 9 units farther off.
+    const engine::Camera& camera = *CameraLookup::instance->Scene;
+    const Vector2 foot = camera.WorldToPixel({-24, 0, -30});
+    const auto picked = scene->TowerFootAt(foot + Vector2{0, 8 * camera.PixelsPerUnit()});
+    ASSERT_TRUE(picked);
+    EXPECT_LT(picked->Distance({-24, 30}), 0.01f);
+    EXPECT_FALSE(scene->TowerFootAt(foot + Vector2{12 * camera.PixelsPerUnit(), 0}));
+}
+
+TEST_F(SceneTest, ANodeGivesItsPlaceHeadingOrderAndColour) {
+    DisplayNode& node = Spawn("Shots/Dart", {10, 20, 30});
+    node.layer = 10;
+    node.groupId = 3;
+    node.transparency = 0.5f;
+    for (const float degrees : {0.f, 30.f, 90.f, 200.f, -45.f, 725.f}) {
+        *node.rotation = degrees;
+        RunFrames(1, 0);
+        Vector2 way = Vector2::forward;
+        way.Rotate(degrees);
+        const Vector3 nose = TheOnly("Shots/Dart").GetObject().WorldRotation() * Vector3{0, 0, 1};
+        EXPECT_LT(way.Distance({nose.x, -nose.z}), 0.01f) << degrees;
+    }
+    VistaDisplayNode& shown = TheOnly("Shots/Dart");
+    EXPECT_LT(engine::Project(shown.Position()).Distance({10, -20 * engine::kTiltSine}), 1e-3f);  // height never shows
+    const auto& picture = shown.GetObject().Require<engine::SpriteRenderer>();
+    EXPECT_EQ(picture.order, 70 - 32767);
+    EXPECT_EQ(picture.colour.a, 0.5f);
+
+    node.groupId = 3276;  // 65530, which wraps at 65534
+    node.flipLayers = true;
+    RunFrames(1, 0);
+    EXPECT_EQ(picture.order, -65530 - 32767);
+    node.layer = 20;
+    RunFrames(1, 0);
+    EXPECT_EQ(shown.SortingOrder(), -6);
+}
+
+TEST_F(SceneTest, ATimedScaleRunsOnceAndSnapsBack) {
+    DisplayNode& node = Spawn("Shots/Dart");
+    node.scaleTime = 0.5f;
+    node.minScale = Vector3::one * 2;
+    node.maxScale = Vector3::one * 4;
+    std::vector<float> scales;
+    for (int frame = 0; frame < 35; ++frame) {
+        RunFrames(1, 0);
+        scales.push_back(TheOnly("Shots/Dart").Scale().x);
+    }
+    EXPECT_EQ(scales[0], 2);
+    EXPECT_NEAR(scales[15], 3, 0.01f);
+    EXPECT_EQ(std::ranges::max(scales), 4);
+    EXPECT_EQ(scales.back(), 1);
+}
+
+TEST_F(SceneTest, AUnitAndWhatItWearsHopAndTurnTogetherAndRestWhenItIsHeld) {
+    DisplayNode& body = Spawn("Quorbs/Red");
+    auto& place = const_cast<Vector3&>(*body.position);
+    const auto walk = [&](Vector3 step, int frames) {
+        for (int i = 0; i < frames; ++i, RunFrames(1, 0)) place += step;
+    };
+    const auto hopOf = [&](const char* asset) { return TheOnly(asset).GetGait()->GetObject().GetPose().shift.y; };
+    walk({-0.5f, 0, 0}, 20);
+    walk({0, 0.5f, 0}, 7);  // straight down the screen it goes on facing left
+
+    DisplayNode& overlay = Spawn("Overlays/Glue/Small");
+    overlay.position = body.position;
+    overlay.groupId = body.groupId;
+    float highest = 0;
+    for (int frame = 0; frame < 20; ++frame) {
+        walk({0, 0.5f, 0}, 1);
+        EXPECT_EQ(hopOf("Overlays/"), hopOf("Quorbs/Red"));
+        highest = std::max(highest, hopOf("Quorbs/Red"));
+    }
+    EXPECT_NEAR(highest, 3, 0.1f);
+    EXPECT_EQ(TheOnly("Overlays/").Rotation(), 270);
+    EXPECT_EQ(TheOnly("Quorbs/Red").Rotation(), 270);
+
+    walk(Vector3::zero, 20);
+    EXPECT_EQ(hopOf("Quorbs/Red"), 0);
+}
+
+TEST_F(SceneTest, BurstsOfAllColoursShareOneCellAndOneLimit) {
+    Burst("Red", 4.9f);
+    Burst("Blue", 4.8f);  // the same cell
+    Burst("Blue", 5.1f);
+    RunFrames(1, 0);
+    EXPECT_EQ(Shown("Burst").size(), 2u);
+
+    for (int i = 0; i < 80; ++i) Burst(i % 2 ? "Red" : "Green", i % 10 * 6.f, 10.f + i / 10 * 6);
+    RunFrames(1, 0);
+    EXPECT_EQ(Shown("Burst").size(), 50u);
+
+    // Neither those that ran out nor those that were flushed keep their cell.
+    for (const bool isFlushed : {false, true}) {
+        if (isFlushed) scene->factory.Flush();
+        else RunFrames(60, 0);
+        Burst("Red", 4.9f);
+        RunFrames(1, 0);
+        EXPECT_EQ(Shown("Burst").size(), 1u);
+    }
+}
+
+TEST_F(SceneTest, ATextShowsWhatItWasGivenEachTimeItIsUsed) {
+    for (const char* text : {"+$20", "+$5"}) {
+        Sim().CreateTextEffect({0, 0, 0}, IdOf("Texts/Cash"), 0.2f, text, true);
+        RunFrames();
+        EXPECT_EQ(TheOnly("Texts/").GetObject().FindBelow<engine::WorldText>()->text, text);
+        RunFrames(20);
+    }
+}
+
+TEST_F(SceneTest, ARopeFollowsItsMeshAsTheMatchChangesIt) {
+    simulation::Mesh mesh{.triangles = {0, 1, 2}, .uvs = {{0, 0}, {0, 1}, {1, 0}}, .verticies = {{0, 0, 0}, {0, 5, 0}, {1, 0, 0}}};
+    Spawn("Effects/Lines/Rope").mesh = &mesh;
+    RunFrames(1, 0);
+    mesh.verticies[1].y = 9;
+    RunFrames(1, 0);
+    EXPECT_EQ(TheOnly("Rope").GetObject().FindBelow<engine::MeshFilter>()->mesh->positions[1], Vector3(0, 0, -9));
+}
+
+TEST_F(SceneTest, RangesShowWhileTheyAreKept) {
+    const simulation::Mesh triangle{{0, 1, 2}, {{0.6f, 0.6f}, {1, 1}, {0.4f, 0.4f}}, {{0, 0, 0}, {0, 5, 0}, {5, 0, 0}}, {10, 0, 0}};
+    simulation::Mesh refused = triangle;
+    refused.isValid = false;
+    MeshList::Shown first = scene->uiMeshes.Add({triangle});
+    const MeshList::Shown second = scene->uiMeshes.Add({refused});
+    RunFrames();
+    engine::Mesh& mesh = *scene->uiMeshes.GetMesh();
+    EXPECT_THAT(mesh.Triangles(), testing::ElementsAre(0, 1, 2, 3, 4, 5));
+    EXPECT_EQ(mesh.positions[1], Vector3(10, 0, -5));
+    EXPECT_EQ(mesh.uvs[1].x, 1);
+
+    first.reset();
+    RunFrames();
+    ASSERT_EQ(mesh.uvs.size(), 3u);
+    EXPECT_FLOAT_EQ(mesh.uvs[1].x, 0.4f);
+    EXPECT_EQ(mesh.uvs[2].x, 0);
+}
+
+TEST_F(SceneTest, TheMatchAndItsPicturesMayGoInEitherOrder) {
+    Place("DartVezado", -24, 30);
+    RunFrames();
+    scene->factory.Flush();
+    RunFrames();
+    EXPECT_EQ(Shown("Towers/").size(), 1u);
+
+    bridge->ExeRestart(nullptr);
+    scene->factory.Flush();
+    RunFrames(120);
+    EXPECT_THAT(Shown("Towers/"), testing::IsEmpty());
+
+    bridge->SetCash(1e4, bridge::kSinglePlayer);
+    ASSERT_TRUE(Place("DartVezado", -24, 30));
+    RunFrames();
+    scene.reset();
+    stage.FindScene("Global")->Unload();
+    stage.RunFrame();
+    bridge->SellAllTowers();
+}
+
+TEST_F(SceneTest, EveryDisplayAssetWakesAndABusyMapTakesFewDrawCalls) {
+    int count = 0;
+    for (const std::string& resource : stage.GetDocuments().ResourceNames()) {
+        VistaDisplayNode* node = scene->factory.Create("Prefab:" + resource.substr(std::strlen("Generated/")) + ".prefab");
+        ASSERT_TRUE(node) << resource;
+        node->SetPosition({count % 28 * 10.f - 140, 0, count * 7 % 200 - 100.f});
+        node->SetAnimationState(1);
+        if (++count % 4 != 0 || resource.find("Lines") != resource.npos) node->Destroy();
+    }
+    RunFrames(2);
+    engine::DrawList list;
+    stage.Draw(list);
+    EXPECT_GT(list.Vertices().size(), 4u * 200);
+    EXPECT_LE(list.Batches().size(), 30u);
+}
+
+// ---- the factory ----------------------------------------------------------------------------------------------------
+
+struct FactoryTest : testing::Test, ShownWorld {
+    Factory& factory = scene->factory;
+    const Text dart = IdOf("Shots/Dart");
+};
+
+TEST_F(FactoryTest, WhatIsGivenBackServesAgainAfterTheNextUpdate) {
+    factory.RegisterLimit(dart, 2);
+    factory.RegisterLimit(dart, 5);
+    VistaDisplayNode* first = factory.Create(dart);
+    first->SetHilight(true);
+    first->Destroy();
+    EXPECT_TRUE(first->GetObject().IsActive());
+    EXPECT_NE(factory.Create(dart), first);
+    EXPECT_EQ(factory.Create(dart), nullptr);
+
+    factory.Update();
+    EXPECT_FALSE(first->GetObject().IsActive());
+    EXPECT_EQ(factory.Create(dart), first);
+    EXPECT_FALSE(first->Hilight());
+    EXPECT_EQ(factory.Create(dart), nullptr);
+
+    factory.Flush();
+    EXPECT_TRUE(factory.Create(dart) && factory.Create(dart));
+}
+
+TEST_F(FactoryTest, AskingInVainUsesUpNoLimit) {
+    const Text late = IdOf("Not/There");
+    factory.RegisterLimit(late, 3);
+    for (int i = 0; i < 10; ++i) EXPECT_EQ(factory.Create(late), nullptr);
+    EXPECT_EQ(stage.TakeDefects().size(), 1u);
+    factory.RegisterPrototype(late, Object::Create("Late"));
+    EXPECT_TRUE(factory.Create(late));
+}
+
+TEST_F(FactoryTest, OtherIdsAreRegisteredObjectsOrPlaceholders) {
+    EXPECT_EQ(factory.Create("NoColon"), nullptr);
+    EXPECT_EQ(factory.Create("Scene:Root/Thing")->GetObject().name, "Pink-Cube");
+    EXPECT_EQ(factory.Create("Scene:Root/ThingIcon")->GetObject().name, "Pink-Square");
+    EXPECT_EQ(factory.GetSprite(dart), assets.FindSprite("Shots/Dart"));
+    EXPECT_EQ(factory.GetAudioClip(IdOf("Sounds/Click")), assets.FindClip("Sounds/Click"));
+
+    factory.RegisterPrototype("Map:Arrow", Object::Create("First"));
+    factory.RegisterPrototype("Map:Arrow", Object::Create("Second"));
+    factory.SetPrototypesInactive();
+    factory.Flush();  // as a restart does, while the map stays
+    const Object& arrow = factory.Create("Map:Arrow")->GetObject();
+    EXPECT_EQ(arrow.name, "First");
+    EXPECT_TRUE(arrow.IsActive());
+}
+
+TEST_F(FactoryTest, ASceneCanBeLoadedForItsPrototypes) {
+    factory.StartRoutine(factory.LoadAndSet("TownCentre:Anything"));
+    stage.RunFrame();
+    stage.RunFrame();
+    stage.RunFrame();
+    EXPECT_EQ(stage.FindScene("TownCentre"), nullptr);
+    const auto* picture = stage.GetDocuments().BuildScene("TownCentre").Find<engine::SpriteRenderer>();
+    EXPECT_EQ(factory.GetSprite(picture->GetObject().Path()), picture->sprite);
+}
+
+}  // namespace
+}  // namespace display
