@@ -49,8 +49,8 @@ void Build(ShownMatch& match, int towers) {
         const util::Text id = shop[tries % shop.Length()]->towerId;
         const auto tower = match.Place(id, random.NextFloat() * 280 - 140, random.NextFloat() * 200 - 100);
         if (!tower) continue;
-        for (int tier = 0; tier < 2 + built % 4; ++tier) match.bridge->UpgradeTower(tower->Id(), built % 3);
-        for (int tier = 0; tier < 2; ++tier) match.bridge->UpgradeTower(tower->Id(), (built + 1) % 3);
+        for (int tier = 0; tier < 2 + built % 4; ++tier) match.bridge->UpgradeTower(tower->id(), built % 3);
+        for (int tier = 0; tier < 2; ++tier) match.bridge->UpgradeTower(tower->id(), (built + 1) % 3);
         ++built;
     }
 }
@@ -58,7 +58,8 @@ void Build(ShownMatch& match, int towers) {
 // So many of each, a tenth of them carriers, whenever there are fewer than there should be.
 void Reinforce(ShownMatch& match, int units) {
     static int wave = 0;
-    constexpr const char* kSmall[] = {"Ceramic", "RainbowRegrow", "Lead", "ZebraCamo", "Pink", "CeramicFortified", "Purple"};
+    constexpr const char* kSmall[] = {"Ceramic", "RainbowRegrow",    "Lead",  "ZebraCamo",
+                                      "Pink",    "CeramicFortified", "Purple"};
     constexpr const char* kLarge[] = {"Rozu", "Rir", "RozuFortified", "Vizi", "Zoz", "Dud"};
     if (std::ssize(match.bridge->GetAllQuorbs()) >= units) return;
     ++wave;
@@ -95,14 +96,16 @@ void Measure(ShownMatch& match, int units, int ticksEach) {
     fmt::print("{} tick(s) a frame: {} towers, {} units, {} objects\n", ticksEach, match.bridge->GetActiveTowerCount(),
                match.bridge->GetAllQuorbs().size(), objects / kFrames);
     double total = 0;
-    for (const auto& [name, cost] : {std::pair{"ticks", ticks}, {"display", display}, {"components", frame}, {"draw list", drawing}}) {
-        fmt::print("  {:<11}{:6.2f} ms {:7.1f} allocations\n", name, cost.milliseconds / kFrames, 1.0 * cost.allocations / kFrames);
+    for (const auto& [name, cost] :
+         {std::pair{"ticks", ticks}, {"display", display}, {"components", frame}, {"draw list", drawing}}) {
+        fmt::print("  {:<11}{:6.2f} ms {:7.1f} allocations\n", name, cost.milliseconds / kFrames,
+                   1.0 * cost.allocations / kFrames);
         total += cost.milliseconds / kFrames;
     }
     double gathered = 0;
     for (const auto& guest : match.stage.GetGatheredAtlas().Guests()) gathered += guest.room.width * guest.room.height;
-    fmt::print("  {:<11}{:6.2f} ms; at most {} draw calls; {} textures of {:.0f} MB, the gathered one {:.0f} % full\n", "in all", total,
-               mostCalls, textures.size(), MegabytesOf(textures),
+    fmt::print("  {:<11}{:6.2f} ms; at most {} draw calls; {} textures of {:.0f} MB, the gathered one {:.0f} % full\n",
+               "in all", total, mostCalls, textures.size(), MegabytesOf(textures),
                100 * gathered / engine::GatheredAtlas::kSide / engine::GatheredAtlas::kSide);
 }
 

@@ -204,7 +204,8 @@ void Renderer::Bind(const engine::Texture& texture) {
     glBindTexture(GL_TEXTURE_2D, loaded.handle);
     if (isNew) SetSampling(texture);
     if (const engine::GatheredAtlas* atlas = texture.Gathered()) {
-        if (isNew) glTexStorage2D(GL_TEXTURE_2D, engine::kAtlasMipmapLevels + 1, GL_RGBA8, texture.Width(), texture.Height());
+        if (isNew)
+            glTexStorage2D(GL_TEXTURE_2D, engine::kAtlasMipmapLevels + 1, GL_RGBA8, texture.Width(), texture.Height());
         if (std::exchange(loaded.version, atlas->TimesCleared()) != atlas->TimesCleared()) loaded.guests = 0;
         while (loaded.guests < atlas->Guests().size()) Upload(atlas->Guests()[loaded.guests++]);
     } else if (std::exchange(loaded.version, texture.Version()) != texture.Version() || isNew) {

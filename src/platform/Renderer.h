@@ -25,7 +25,7 @@ private:
     struct Loaded {
         unsigned handle = 0;
         std::uint32_t version = 0;
-        std::size_t guests = 0;  // of a gathered atlas: so many are uploaded
+        std::size_t guests = 0;       // of a gathered atlas: so many are uploaded
         std::uint64_t keptUntil = 0;  // a frame
     };
 

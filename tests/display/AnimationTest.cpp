@@ -10,6 +10,7 @@
 #include "engine/TestStage.h"
 #include "engine/animation/Animator.h"
 #include "engine/assets/Assets.h"
+#include "engine/assets/Sprite.h"
 #include "engine/world/MeshRenderer.h"
 #include "engine/world/SpriteRenderer.h"
 #include "engine/world/WorldText.h"
@@ -50,11 +51,18 @@ TEST_F(AnimationTest, ThePlayingClipSaysWhoMayCutIn) {
         int priority;  // against 1
         bool isForced, cutsIn;
     };
-    auto& player = Load(std::string(kClips) + R"(<Animator states="Clips"><with.PlayableAnimator/></Animator>)").Require<PlayableAnimator>();
-    for (const Case& one : {Case{SameOrHigher, 1, false, true}, {SameOrHigher, 0, false, false}, {SameOrHigher, 0, true, true},
-                            {Higher, 1, false, false}, {Higher, 2, false, true}, {Higher, 0, true, true}, {Any, 0, false, true},
+    auto& player = Load(std::string(kClips) + R"(<Animator states="Clips"><with.PlayableAnimator/></Animator>)")
+                       .Require<PlayableAnimator>();
+    for (const Case& one : {Case{SameOrHigher, 1, false, true},
+                            {SameOrHigher, 0, false, false},
+                            {SameOrHigher, 0, true, true},
+                            {Higher, 1, false, false},
+                            {Higher, 2, false, true},
+                            {Higher, 0, true, true},
+                            {Any, 0, false, true},
                             {NoInterrupt, 9, true, false}}) {
-        player.SetAnimations(std::vector<CustomAnimationClipConfig>{{"Attack", 1, true, one.rule}, {"Idle", one.priority}});
+        player.SetAnimations(
+            std::vector<CustomAnimationClipConfig>{{"Attack", 1, true, one.rule}, {"Idle", one.priority}});
         player.Rewind();
         player.Play();
         player.Play(1, one.isForced);
@@ -97,7 +105,8 @@ TEST_F(AnimationTest, AnAttackPlaysOutThenTheTowerStaysReadyAndFadesToIdle) {
 }
 
 TEST_F(AnimationTest, AnUpgradeThatIsCutShortDoesNotLockTheQueueForGood) {
-    VezadoAnimationController& tower = LoadTower(R"(<field.placementConfigs name="Upgrade" isUpgradeAnimation="true"/>)");
+    VezadoAnimationController& tower =
+        LoadTower(R"(<field.placementConfigs name="Upgrade" isUpgradeAnimation="true"/>)");
     tower.SetState(2, false);
     RunFrames();
     tower.SetState(0, false);
@@ -110,9 +119,15 @@ TEST_F(AnimationTest, AnUpgradeThatIsCutShortDoesNotLockTheQueueForGood) {
 }
 
 TEST_F(AnimationTest, StatesAndTriggersBeyondTheListsDoNothing) {
-    VezadoAnimationController& tower = LoadTower(R"(<field.placementConfigs name="Upgrade" eventTrigger="Animator.SetTrigger(x)"/>)");
+    VezadoAnimationController& tower =
+        LoadTower(R"(<field.placementConfigs name="Upgrade" eventTrigger="FrameAnimator.Stop"/>)");
+    const auto& book = Load(R"(<SpriteRenderer><with.CustomSpriteFrameAnimator frames="heart"/></SpriteRenderer>)")
+                           .Require<FrameAnimator>();
     tower.SetState(3, false);
-    tower.TriggerStates(std::vector{-1, 2, 3});
+    tower.TriggerStates(std::vector{-1, 1, 3});
+    EXPECT_TRUE(book.IsPlaying());
+    tower.TriggerStates(std::vector{2});
+    EXPECT_FALSE(book.IsPlaying());
     EXPECT_EQ(tower.CurrentAnimationState(), 3);
     EXPECT_EQ(PlayerOf(tower).CurrentAnimationState(), 0);
     EXPECT_THROW(LoadTower(R"(<field.placementConfigs name="Unknown"/>)"), engine::xml::DocumentError);
@@ -120,7 +135,8 @@ TEST_F(AnimationTest, StatesAndTriggersBeyondTheListsDoNothing) {
 
 TEST_F(AnimationTest, FlipBooks) {
     const auto load = [&](const std::string& more) -> Object& {
-        return Load(R"(<SpriteRenderer><with.CustomSpriteFrameAnimator frames="heart coin star" )" + more + "</with.CustomSpriteFrameAnimator></SpriteRenderer>");
+        return Load(R"(<SpriteRenderer><with.CustomSpriteFrameAnimator frames="heart coin star" )" + more +
+                    "</with.CustomSpriteFrameAnimator></SpriteRenderer>");
     };
     const auto shown = [](const Object& book) { return book.Require<engine::SpriteRenderer>().sprite; };
     const Object& hidden = load(R"(fps="10" loop="false">)");
@@ -139,7 +155,8 @@ TEST_F(AnimationTest, FlipBooks) {
 }
 
 TEST_F(AnimationTest, EyesCloseForSixFrames) {
-    const auto& eyes = Load(R"(<EyesBlink><SpriteRenderer name="eyeMeshRenderer"/></EyesBlink>)").FindBelow<engine::Renderer>();
+    const auto& eyes =
+        Load(R"(<EyesBlink><SpriteRenderer name="eyeMeshRenderer"/></EyesBlink>)").FindBelow<engine::Renderer>();
     int open = 0, closed = 0;
     for (; !eyes->IsEnabled() && open < 1000; ++open) RunFrames();
     for (; eyes->IsEnabled() && closed < 1000; ++closed) RunFrames();
@@ -148,7 +165,8 @@ TEST_F(AnimationTest, EyesCloseForSixFrames) {
 }
 
 TEST_F(AnimationTest, CurvesRunOnGameTimeAndEndAsTheyAreTold) {
-    const Object& once = Load(R"(<CustomMoveAnimator target="." position="5 0 0" duration="2" loop="false" disableOnEnd="true"/>)");
+    const Object& once =
+        Load(R"(<CustomMoveAnimator target="." position="5 0 0" duration="2" loop="false" disableOnEnd="true"/>)");
     const Object& looping = Load(R"(<CustomScaleAnimator target="."/>)");
     const Object& turning = Load(R"(<CustomRotationAnimator target="." axis="Y" duration="10"/>)");
     const Object& clock = Load(R"(<WorldText text="wait"><with.DigitalClockFaceAnimator/></WorldText>)");
@@ -192,8 +210,9 @@ TEST_F(AnimationTest, AClickSpinsAMillUpOnceForEachClip) {
 }
 
 TEST_F(AnimationTest, IdlesAreChosenByWeightUnlessLocked) {
-    const auto& selector = Load(R"(<Animator><with.AnimatorRandomIdleSelector idleCount="3" weightOverrides="2 2"/></Animator>)")
-                               .Require<AnimatorRandomIdleSelector>();
+    const auto& selector =
+        Load(R"(<Animator><with.AnimatorRandomIdleSelector idleCount="3" weightOverrides="2 2"/></Animator>)")
+            .Require<AnimatorRandomIdleSelector>();
     int counts[3]{};
     for (int i = 0; i < 4060; ++i) ++counts[selector.GetRandom()];
     EXPECT_NEAR(counts[1], 2000, 200);
@@ -210,7 +229,9 @@ TEST_F(AnimationTest, PurgesActAtOrBelowTheirQuality) {
         game.isLowQuality = isLow;
         const Object& low = Load("<QualityPurge/>");
         const Object& high = Load(R"(<QualityPurge quality="High"/>)");
-        const Object& stopped = Load(std::string(kClips) + R"(<Animator states="Clips"><with.QualityPurgeStopAtTime animator="." stateName="Ready"/></Animator>)");
+        const Object& stopped = Load(
+            std::string(kClips) +
+            R"(<Animator states="Clips"><with.QualityPurgeStopAtTime animator="." stateName="Ready"/></Animator>)");
         RunFrames(4);
         EXPECT_EQ(low.IsActive(), !isLow);
         EXPECT_FALSE(high.IsActive());
@@ -240,7 +261,8 @@ TEST_F(AnimationTest, TheDevelopmentSceneAnswersItsKeys) {
     stage.GetInput().Inject({.kind = engine::InputEvent::Kind::keyDown, .key = engine::Key::Alpha2});
     RunFrames(2);
     for (const char* name : {"ByName", "AsInAMatch", "ByIndex"}) {
-        EXPECT_EQ(scene.Roots().front()->FindDescendant(name)->Require<PlayableAnimator>().CurrentAnimationState(), 1) << name;
+        EXPECT_EQ(scene.Roots().front()->FindDescendant(name)->Require<PlayableAnimator>().CurrentAnimationState(), 1)
+            << name;
     }
     EXPECT_EQ(stage.FindAll<VezadoAnimationController>().size(), 2u + 42);
     EXPECT_EQ(stage.FindAll<PlayableAnimatorSimple>().size(), 24u);

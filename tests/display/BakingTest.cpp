@@ -10,6 +10,7 @@
 #include "display/baking/MeshFiles.h"
 #include "display/baking/Whitelists.h"
 #include "engine/TestStage.h"
+#include "engine/assets/Sprite.h"
 #include "engine/draw/DrawList.h"
 #include "engine/world/MeshRenderer.h"
 #include "host/TestHost.h"
@@ -30,7 +31,8 @@ std::shared_ptr<Mesh> Quad(float x) {
 }
 
 bool AreAlike(const Mesh& a, const Mesh& b) {
-    return a.positions == b.positions && a.uvs == b.uvs && a.normals == b.normals && a.colours == b.colours && a.subMeshes == b.subMeshes;
+    return a.positions == b.positions && a.uvs == b.uvs && a.normals == b.normals && a.colours == b.colours &&
+           a.subMeshes == b.subMeshes;
 }
 
 // By the system's own program, so that the files are known to be plain gzip.
@@ -83,7 +85,7 @@ TEST_F(MeshFilesTest, EachLayoutHasItsWordsAndReadsBack) {
 TEST_F(MeshFilesTest, DamageIsRefused) {
     MeshBinaryBulkSaver::SaveDense(path, {{Quad(1)}});
     const std::vector<int> sound = Words();
-    const std::pair<int, int> damages[] = {{0, 0},  {0, 6},         {0, INT_MIN}, {2, -1}, {6, INT_MAX},
+    const std::pair<int, int> damages[] = {{0, 0},  {0, 6},       {0, INT_MIN},  {2, -1}, {6, INT_MAX},
                                            {9, -4}, {9, INT_MAX}, {10, 1 << 30}, {37, 4}};  // the last is a corner
     for (const auto [word, value] : damages) {
         std::vector<int> damaged = sound;
@@ -112,7 +114,8 @@ using BakingTest = engine::StageTest;
 
 std::shared_ptr<MeshFrameClip> EvenClip(int frames, float seconds = 1) {
     const auto clip = std::make_shared<MeshFrameClip>(MeshFrameClip{.duration = seconds});
-    for (int i = 0; i < frames; ++i) clip->frames.push_back({Quad(static_cast<float>(i)), static_cast<float>(i) / frames});
+    for (int i = 0; i < frames; ++i)
+        clip->frames.push_back({Quad(static_cast<float>(i)), static_cast<float>(i) / frames});
     return clip;
 }
 

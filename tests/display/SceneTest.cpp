@@ -8,6 +8,7 @@
 #include "engine/world/SpriteRenderer.h"
 #include "engine/world/WorldText.h"
 #include "simulation/match/Simulation.h"
+#include "simulation/show/Mesh.h"
 #include "simulation/space/DisplayBehavior.h"
 #include "simulation/units/Quorb.h"
 
@@ -35,7 +36,8 @@ struct SceneTest : testing::Test, ShownMatch {
         return Sim().SpawnEffect({.asset = IdOf(asset), .position = position})->GetDisplayBehavior()->node;
     }
     void Burst(std::string_view kind, float x, float y = 0) {
-        Sim().SpawnEffect({.asset = IdOf("Effects/Burst/" + std::string(kind)), .position = {x, y, 0}, .throwawayEffect = true});
+        Sim().SpawnEffect(
+            {.asset = IdOf("Effects/Burst/" + std::string(kind)), .position = {x, y, 0}, .throwawayEffect = true});
     }
 };
 
@@ -60,7 +62,7 @@ TEST_F(SceneTest, ATowerLandsThrowsAtWhatComesAndChangesItsLook) {
     EXPECT_THAT(Shown("Burst"), testing::IsEmpty());
     EXPECT_THAT(Shown("Quorbs/"), testing::IsEmpty());
 
-    bridge->UpgradeTower(tower->Id(), 0);
+    bridge->UpgradeTower(tower->id(), 0);
     RunFrames();
     EXPECT_EQ(Shown("Towers/DartVezado/11").size(), 1u);
     EXPECT_THAT(Shown("Towers/DartVezado/00"), testing::IsEmpty());
@@ -85,8 +87,11 @@ TEST_F(SceneTest, ANodeGivesItsPlaceHeadingOrderAndColour) {
         RunFrames(1, 0);
         Vector2 way = Vector2::forward;
         way.Rotate(degrees);
-        const Vector3 nose = TheOnly("Shots/Dart").GetObject().WorldRotation() * Vector3{0, 0, 1};
-        EXPECT_LT(way.Distance({nose.x, -nose.z}), 0.01f) << degrees;
+        engine::DrawList list;
+        stage.Draw(list);
+        const auto quad = list.Vertices().last(4);  // what flies is drawn last
+        const Vector2 nose = (quad[3].position - quad[0].position) * Vector2{1, -1 / engine::kTiltSine};
+        EXPECT_LT(way.Distance(nose.Normalized()), 0.01f) << degrees;
     }
     VistaDisplayNode& shown = TheOnly("Shots/Dart");
     EXPECT_LT(engine::Project(shown.Position()).Distance({10, -20 * engine::kTiltSine}), 1e-3f);  // height never shows
@@ -177,7 +182,8 @@ TEST_F(SceneTest, ATextShowsWhatItWasGivenEachTimeItIsUsed) {
 }
 
 TEST_F(SceneTest, ARopeFollowsItsMeshAsTheMatchChangesIt) {
-    simulation::Mesh mesh{.triangles = {0, 1, 2}, .uvs = {{0, 0}, {0, 1}, {1, 0}}, .verticies = {{0, 0, 0}, {0, 5, 0}, {1, 0, 0}}};
+    simulation::Mesh mesh{
+        .triangles = {0, 1, 2}, .uvs = {{0, 0}, {0, 1}, {1, 0}}, .verticies = {{0, 0, 0}, {0, 5, 0}, {1, 0, 0}}};
     Spawn("Effects/Lines/Rope").mesh = &mesh;
     RunFrames(1, 0);
     mesh.verticies[1].y = 9;
@@ -186,7 +192,8 @@ TEST_F(SceneTest, ARopeFollowsItsMeshAsTheMatchChangesIt) {
 }
 
 TEST_F(SceneTest, RangesShowWhileTheyAreKept) {
-    const simulation::Mesh triangle{{0, 1, 2}, {{0.6f, 0.6f}, {1, 1}, {0.4f, 0.4f}}, {{0, 0, 0}, {0, 5, 0}, {5, 0, 0}}, {10, 0, 0}};
+    const simulation::Mesh triangle{
+        {0, 1, 2}, {{0.6f, 0.6f}, {1, 1}, {0.4f, 0.4f}}, {{0, 0, 0}, {0, 5, 0}, {5, 0, 0}}, {10, 0, 0}};
     simulation::Mesh refused = triangle;
     refused.isValid = false;
     MeshList::Shown first = scene->uiMeshes.Add({triangle});
@@ -228,7 +235,8 @@ TEST_F(SceneTest, TheMatchAndItsPicturesMayGoInEitherOrder) {
 TEST_F(SceneTest, EveryDisplayAssetWakesAndABusyMapTakesFewDrawCalls) {
     int count = 0;
     for (const std::string& resource : stage.GetDocuments().ResourceNames()) {
-        VistaDisplayNode* node = scene->factory.Create("Prefab:" + resource.substr(std::strlen("Generated/")) + ".prefab");
+        VistaDisplayNode* node =
+            scene->factory.Create("Prefab:" + resource.substr(std::strlen("Generated/")) + ".prefab");
         ASSERT_TRUE(node) << resource;
         node->SetPosition({count % 28 * 10.f - 140, 0, count * 7 % 200 - 100.f});
         node->SetAnimationState(1);

@@ -22,7 +22,8 @@ TEST(GatheredAtlasTest, SpritesOfManyAtlasesBecomeOneBatchWithTheirOwnPixels) {
     ASSERT_EQ(atlas.Guests().size(), 4u);
     for (const GatheredAtlas::Guest& guest : atlas.Guests()) {
         const auto [x, y, width, height] = guest.from;
-        EXPECT_EQ(guest.Read().Cut(kAtlasMargin, kAtlasMargin, width, height).bytes, guest.home->Read().Cut(x, y, width, height).bytes);
+        EXPECT_EQ(guest.Read().Cut(kAtlasMargin, kAtlasMargin, width, height).bytes,
+                  guest.home->Read().Cut(x, y, width, height).bytes);
     }
     EXPECT_EQ(atlas.Place(*assets.FindSprite("Effects/Lines/Rope")), nullptr);  // it repeats
 }

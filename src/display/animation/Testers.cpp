@@ -45,7 +45,8 @@ private:
     void Update() override {
         constexpr float kMoments[] = {0, 0.5f, 0.9f};
         auto& player = vezadoAnimationController->GetObject().Require<PlayableAnimator>();
-        if (const int clip = PressedFrom(Key::Alpha1, static_cast<int>(clips.size())); clip >= 0) player.SetState(clips[clip]);
+        if (const int clip = PressedFrom(Key::Alpha1, static_cast<int>(clips.size())); clip >= 0)
+            player.SetState(clips[clip]);
         if (const int moment = PressedFrom(Key::Alpha7, 3); moment >= 0) {
             player.SetAnimationSpeed(0);
             player.SetNormalizedAnimationTime(kMoments[moment]);
@@ -85,7 +86,8 @@ public:
 
 private:
     void Update() override {
-        if (const int state = PressedFrom(Key::Alpha1, 2); state >= 0) vezadoAnimationController->SetState(state, false);
+        if (const int state = PressedFrom(Key::Alpha1, 2); state >= 0)
+            vezadoAnimationController->SetState(state, false);
     }
 
     Weak<VezadoAnimationController> vezadoAnimationController;
@@ -101,7 +103,8 @@ public:
 private:
     void Update() override {
         const int key = PressedFrom(Key::Alpha1, 2);
-        if (key == 0 && !testTarget->Get<PlayableAnimatorSimple>()) testTarget->Add<PlayableAnimatorSimple>().animationClip = animationClip;
+        if (key == 0 && !testTarget->Get<PlayableAnimatorSimple>())
+            testTarget->Add<PlayableAnimatorSimple>().animationClip = animationClip;
         if (key == 1) PlaceCopy(*testTarget, GetObject(), testTarget->LocalPosition() + Vector3{0, 10, 0});
     }
 
@@ -147,7 +150,8 @@ private:
     void AddStress(int count) {
         const int perRow = std::max(vezadosPerRow, 1);
         for (const int end = totalStress_ + count; totalStress_ < end; ++totalStress_) {
-            const int x = spacing * (totalStress_ % perRow) - perRow * spacing / 2, z = -spacing * (totalStress_ / perRow);
+            const int x = spacing * (totalStress_ % perRow) - perRow * spacing / 2,
+                      z = -spacing * (totalStress_ / perRow);
             PlaceCopy(*duplicateTarget, GetObject(), {static_cast<float>(x), 0, static_cast<float>(z)});
         }
         itemCountField->SetText(fmt::format("Items: {}", totalStress_));
@@ -173,7 +177,8 @@ public:
         for (const VezadoTestRunner& runner : std::exchange(runners_, {})) runner.controller->GetObject().Destroy();
         const int columns = std::max(perRow, 1);
         for (int i = 0; i < stress; ++i) {
-            const Object& copy = PlaceCopy(*vezado, GetObject(), {spacing * (i % columns), 0, -spacing * (i / columns)});
+            const Object& copy =
+                PlaceCopy(*vezado, GetObject(), {spacing * (i % columns), 0, -spacing * (i / columns)});
             runners_.push_back({copy.Require<VezadoAnimationController>()});
         }
         label->SetText(fmt::format("Total vezados: {}", runners_.size()));

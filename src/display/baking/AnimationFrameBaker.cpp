@@ -43,7 +43,8 @@ void PlayableFrameBakerAnimator::SetAnimations(std::span<const AnimationBakerSta
     animator.SetEnabled(false);
     clips_.clear();
     currentAnimation_ = nullptr;
-    for (const AnimationBakerStateConfig& config : stateConfigs) clips_.push_back(FindClip(animator, config.ClipName()));
+    for (const AnimationBakerStateConfig& config : stateConfigs)
+        clips_.push_back(FindClip(animator, config.ClipName()));
     ValidateAnimations();
 }
 
@@ -62,7 +63,8 @@ int PlayableFrameBakerAnimator::GetStateIndexByAnimationName(Text name) const {
     const auto found = std::ranges::find(clips_, name, [](const engine::AnimationState* clip) { return clip->name; });
     if (found != clips_.end()) return static_cast<int>(found - clips_.begin());
     util::LogError(clips_.empty() ? "GetStateIndexByAnimationName() - had no playableAnimationClips"
-                                  : fmt::format("GetStateIndexByAnimationName() - could not find clip with name: {}", name.View()));
+                                  : fmt::format("GetStateIndexByAnimationName() - could not find clip with name: {}",
+                                                name.View()));
     return -1;
 }
 
@@ -162,7 +164,8 @@ Task<std::shared_ptr<MeshFrameClip>> AnimationFrameBaker::CaptureStateFrames(Ani
     FreezeWhatIsNotFlattened(clipName);
     co_await async::NextFrame();
 
-    const bool hasMarks = !config.importantFrames.empty() || !config.firstFrameReturns.empty() || !config.lastFrameReturns.empty();
+    const bool hasMarks =
+        !config.importantFrames.empty() || !config.firstFrameReturns.empty() || !config.lastFrameReturns.empty();
     std::vector<float> shares{kFirstCaptureTime};
     for (const float seconds : config.importantFrames) shares.push_back(shareOf(seconds));
     const int even = hasMarks ? 0 : static_cast<int>(std::ceil(duration * evenFrames));
@@ -170,12 +173,16 @@ Task<std::shared_ptr<MeshFrameClip>> AnimationFrameBaker::CaptureStateFrames(Ani
 
     std::vector<MeshFrame> frames;
     for (const float share : shares) frames.push_back(co_await CaptureFrame(clipName, share));
-    for (const float seconds : config.firstFrameReturns) frames.push_back({nullptr, shareOf(seconds), 0, FrameType::FirstFrameAlias, 0});
-    for (const float seconds : config.lastFrameReturns) frames.push_back({nullptr, shareOf(seconds), 1, FrameType::LastFrameAlias});
+    for (const float seconds : config.firstFrameReturns)
+        frames.push_back({nullptr, shareOf(seconds), 0, FrameType::FirstFrameAlias, 0});
+    for (const float seconds : config.lastFrameReturns)
+        frames.push_back({nullptr, shareOf(seconds), 1, FrameType::LastFrameAlias});
     std::ranges::stable_sort(frames, {}, &MeshFrame::normalizedTime);
 
     // An alias may have come to stand before the frame that it means.
-    const auto firstOf = [&](FrameType type) { return static_cast<int>(std::ranges::find(frames, type, &MeshFrame::type) - frames.begin()); };
+    const auto firstOf = [&](FrameType type) {
+        return static_cast<int>(std::ranges::find(frames, type, &MeshFrame::type) - frames.begin());
+    };
     const int first = firstOf(FrameType::Normal), last = firstOf(FrameType::LastFrameAlias);
     for (int i = 0; i < std::ssize(frames); ++i) {
         if (frames[i].type == FrameType::FirstFrameAlias) frames[i].aliasFrame = first;
@@ -183,8 +190,9 @@ Task<std::shared_ptr<MeshFrameClip>> AnimationFrameBaker::CaptureStateFrames(Ani
     }
     if (last < std::ssize(frames)) frames[last].mesh = (co_await CaptureFrame(clipName, 1)).mesh;
 
-    co_return std::make_shared<MeshFrameClip>(MeshFrameClip{config.name, duration, config.priority, config.interruptibleBehaviour,
-                                              std::move(frames), config.forceSingleFrameAdvance, hasMarks});
+    co_return std::make_shared<MeshFrameClip>(MeshFrameClip{config.name, duration, config.priority,
+                                                            config.interruptibleBehaviour, std::move(frames),
+                                                            config.forceSingleFrameAdvance, hasMarks});
 }
 
 Task<MeshFrame> AnimationFrameBaker::CaptureFrame(Text clipName, float normalizedTime) {
@@ -199,7 +207,8 @@ Task<MeshFrame> AnimationFrameBaker::CaptureFrame(Text clipName, float normalize
 // As the tower stands at rest, wherever it is and whichever way it heads.
 engine::Matrix AnimationFrameBaker::PlaceOf(const engine::Renderer& renderer) const {
     engine::Matrix place;
-    for (const Object* object = &renderer.GetObject(); object && object != &subject_.animator->GetObject(); object = object->Parent()) {
+    for (const Object* object = &renderer.GetObject(); object && object != &subject_.animator->GetObject();
+         object = object->Parent()) {
         place = object->LocalMatrix() * place;
     }
     if (renderer.plane == engine::Plane::ground) {
@@ -213,7 +222,8 @@ engine::Mesh AnimationFrameBaker::CombineRenderers() const {
     for (const Weak<engine::Renderer>& renderer : subject_.skinnedMeshRenderers) {
         if (!renderer || renderer->GetObject().tag == kDeleteTag) continue;
         engine::Mesh mesh = FlatteningUtils::MeshOf(*renderer);
-        FlatteningUtils::ProcessMaterialsAndUVs(mesh, *renderer, materialInfo_, renderer->GetObject().tag == kNoFlattenTag);
+        FlatteningUtils::ProcessMaterialsAndUVs(mesh, *renderer, materialInfo_,
+                                                renderer->GetObject().tag == kNoFlattenTag);
         combined.Append(mesh, PlaceOf(*renderer));
     }
     for (const Weak<engine::Renderer>& renderer : subject_.meshRenderers) {

@@ -62,7 +62,8 @@ void MaterialInfo::Describe(json::Fields& f) {
     FIELDS(id);
 }
 
-MaterialFlattenerResult MaterialFlattener::CreateFlattenedMaterial(std::string id, std::span<const Material> materials) {
+MaterialFlattenerResult MaterialFlattener::CreateFlattenedMaterial(std::string id,
+                                                                   std::span<const Material> materials) {
     MaterialInfo info{id};
     std::deque<engine::Texture> pictures;
     std::vector<const engine::Texture*> toPack;
@@ -83,7 +84,8 @@ std::vector<Weak<engine::Renderer>> ExtractPosedRenderers(const Object& tower) {
     std::vector<Weak<engine::Renderer>> found;
     for (engine::Renderer* renderer : tower.FindAllBelow<engine::Renderer>()) {
         const auto* picture = dynamic_cast<const engine::SpriteRenderer*>(renderer);
-        const bool isPosed = picture ? picture->sprite != nullptr : dynamic_cast<const engine::SkinnedMeshRenderer*>(renderer) != nullptr;
+        const bool isPosed = picture ? picture->sprite != nullptr
+                                     : dynamic_cast<const engine::SkinnedMeshRenderer*>(renderer) != nullptr;
         if (isPosed && (!renderer->band || &renderer->GetObject() == &tower)) found.push_back(renderer);
     }
     std::ranges::stable_sort(found, {}, [](const Weak<engine::Renderer>& renderer) { return renderer->order; });
@@ -117,7 +119,8 @@ void ProcessMaterialsAndUVs(Mesh& mesh, const engine::Renderer& renderer, const 
     const Materials materials = MaterialsOf(renderer);
     for (int i = 0; i < std::ssize(materials); ++i) {
         if (!materials[i]) util::LogInformation(fmt::format("Null Meterial / {}", renderer.GetObject().name.View()));
-        else if (!materials[i]->mainTexture) util::LogInformation("Warning - material had no mainTexture:" + materials[i]->name);
+        else if (!materials[i]->mainTexture)
+            util::LogInformation("Warning - material had no mainTexture:" + materials[i]->name);
         else if (const Rect* rect = info.FindRect(materials[i]->name)) RemapUVsToRect(mesh, *rect, i);
     }
     if (generateOutlineColors) mesh.colours = GenerateOutlineColors(mesh, materials);
@@ -126,8 +129,8 @@ void ProcessMaterialsAndUVs(Mesh& mesh, const engine::Renderer& renderer, const 
 
 void RemapUVsToRect(Mesh& mesh, const Rect& rect, int submeshIndex) {
     if (submeshIndex < 0 || submeshIndex >= std::ssize(mesh.subMeshes)) {
-        return util::LogInformation(fmt::format("WARNING: Mesh {} did not have submesh with index: {} (had: {})", mesh.name,
-                                                submeshIndex, mesh.subMeshes.size()));
+        return util::LogInformation(fmt::format("WARNING: Mesh {} did not have submesh with index: {} (had: {})",
+                                                mesh.name, submeshIndex, mesh.subMeshes.size()));
     }
     const std::vector<Vector2> before = mesh.uvs;
     for (const std::size_t vertex : mesh.subMeshes[submeshIndex]) {
@@ -151,13 +154,15 @@ std::vector<Color> GenerateOutlineColorFixed(const Mesh& mesh, Color colour) {
 }
 
 std::shared_ptr<Material> MakeVezadoMaterialFromTexture(std::shared_ptr<const engine::Texture> texture) {
-    return std::make_shared<Material>(Material{.name = texture->Name(), .mainTexture = texture, .heedsMeshColours = false});
+    return std::make_shared<Material>(
+        Material{.name = texture->Name(), .mainTexture = texture, .heedsMeshColours = false});
 }
 
 Object& VisualiseTexture(std::shared_ptr<Material> material) {
     constexpr float kHalfSide = 25;
     Object& square = Object::Create(material->name);
-    square.Add<engine::MeshFilter>().OwnMesh() = Mesh::Of({.bounds = {-kHalfSide, -kHalfSide, 2 * kHalfSide, 2 * kHalfSide}});
+    square.Add<engine::MeshFilter>().OwnMesh() =
+        Mesh::Of({.bounds = {-kHalfSide, -kHalfSide, 2 * kHalfSide, 2 * kHalfSide}});
     auto& renderer = square.Add<engine::MeshRenderer>();
     renderer.plane = engine::Plane::upright;
     renderer.materials = {std::move(material)};

@@ -48,7 +48,7 @@ std::vector<Text> DisplaysNamed(const models::GameModel& game, const std::string
 
 void Bake(const std::string& folder, const std::vector<Text>& displays, std::ostream& out) {
     MeshAnimationCache cache(folder);
-    FileModifiedLookup changes(folder, NewestSource);
+    FileModifiedLookup changes(folder, &NewestSource);
     changes.Load();
     for (const Text display : displays) {
         const std::string key = Utils::GetVezadoKeyFromAssetPath(display);
@@ -76,7 +76,8 @@ void Play(const std::string& folder, const std::string& key, const std::string& 
         const int row = i / kColumns, column = i % kColumns;
         figures[i]->SetState(row);
         figures[i]->SetNormalizedTime(static_cast<float>(column) / kColumns);
-        const Vector2 place{(column - (kColumns - 1) / 2.f) * kCell, ((rows - 1) / 2.f - row) * kCell - kFootBelowMiddle};
+        const Vector2 place{(column - (kColumns - 1) / 2.f) * kCell,
+                            ((rows - 1) / 2.f - row) * kCell - kFootBelowMiddle};
         figures[i]->GetObject().SetLocalPosition(engine::OnGround(place));
     }
     Stage& stage = Stage::Current();

@@ -47,7 +47,8 @@ void WriteText(const std::string& path, std::string_view text) {
 
 // ---- materials ------------------------------------------------------------------------------------------------------
 
-std::string MeshAnimationCache::PathOf(std::string_view folder, const std::string& name, std::string_view extension) const {
+std::string MeshAnimationCache::PathOf(std::string_view folder, const std::string& name,
+                                       std::string_view extension) const {
     if (name.find('/') != name.npos) throw MeshFileError("'" + name + "' is no name for a file");
     return folder_ + "/" + std::string(folder) + "/" + name + std::string(extension);
 }
@@ -89,7 +90,8 @@ void MeshAnimationCache::AddFlattenedMaterial(const std::string& key, MaterialFl
     Initialise();
     const std::string id = flattened.info.id;
     WriteText(PathOf(FlattenedMaterialsPath, id, ".txt"), json::Write(flattened.info));
-    engine::Stage::Current().GetDevice().SavePng(*flattened.material->mainTexture->InMemory(), PathOf(FlattenedMaterialsPath, id, ".png"));
+    engine::Stage::Current().GetDevice().SavePng(*flattened.material->mainTexture->InMemory(),
+                                                 PathOf(FlattenedMaterialsPath, id, ".png"));
     materialCache_.Remove(id);
     materialInfo_[id] = std::move(flattened.info);
     vezadoMaterialLookup_[key] = id;
@@ -112,7 +114,8 @@ Task<MeshFrameClips> MeshAnimationCache::GetAnimations(BakeSubject subject, std:
         co_return MeshFrameClips();
     }
     if (info->id.empty()) util::LogInformation("materialInfo.id is null.");
-    for (auto gone = std::erase(subject.skinnedMeshRenderers, nullptr); gone > 0; --gone) util::LogInformation("Renderer was null");
+    for (auto gone = std::erase(subject.skinnedMeshRenderers, nullptr); gone > 0; --gone)
+        util::LogInformation("Renderer was null");
 
     AnimationFrameBaker baker(std::move(subject), *info);
     baker.evenFrames = evenFrames;
@@ -197,7 +200,8 @@ void MeshAnimationCache::DegradeClip(MeshFrameClip& clip) {
         MeshFrame frame = clip.frames[i];
         if (i != 0 && !(isHalved && i % 2 == 1) && frame.type == FrameType::Normal) continue;
         // The frames are counted anew, so an alias takes over the mesh that it meant.
-        if (const int alias = std::exchange(frame.aliasFrame, -1); alias >= 0 && alias < count) frame.mesh = clip.frames[alias].mesh;
+        if (const int alias = std::exchange(frame.aliasFrame, -1); alias >= 0 && alias < count)
+            frame.mesh = clip.frames[alias].mesh;
         kept.push_back(std::move(frame));
     }
     clip.dirty |= std::ssize(kept) < count;

@@ -43,7 +43,8 @@ struct BulkHeader {
 std::string Gzip(std::string_view bytes) {
     z_stream stream{};
     constexpr int kMemoryLevel = 8;
-    if (deflateInit2(&stream, Z_DEFAULT_COMPRESSION, Z_DEFLATED, kGzipWindow, kMemoryLevel, Z_DEFAULT_STRATEGY) != Z_OK) {
+    if (deflateInit2(&stream, Z_DEFAULT_COMPRESSION, Z_DEFLATED, kGzipWindow, kMemoryLevel, Z_DEFAULT_STRATEGY) !=
+        Z_OK) {
         throw std::bad_alloc();
     }
     const util::OnScopeExit end([&] { deflateEnd(&stream); });
@@ -72,7 +73,8 @@ public:
     }
     void PutMeshHeader(const Mesh& mesh) {
         const int vertices = static_cast<int>(mesh.positions.size());
-        Put(MeshHeader{.vertexCount = vertices, .indexCount = static_cast<int>(IndicesOf(mesh).size()), .normalCount = vertices});
+        Put(MeshHeader{
+            .vertexCount = vertices, .indexCount = static_cast<int>(IndicesOf(mesh).size()), .normalCount = vertices});
     }
     void PutPose(const Mesh& mesh) {
         PutForEachVertex(mesh, mesh.positions, Vector3::zero);
@@ -149,7 +151,9 @@ public:
         return mesh;
     }
 
-    [[noreturn]] void Fail(std::string_view why) const { throw MeshFileError(path_ + " is damaged: " + std::string(why)); }
+    [[noreturn]] void Fail(std::string_view why) const {
+        throw MeshFileError(path_ + " is damaged: " + std::string(why));
+    }
 
 private:
     void Unzip(std::string packed) {
@@ -204,7 +208,8 @@ void MeshBinaryBulkSaver::SaveSparse(const std::string& path, const std::vector<
     for (const MeshSequence& frames : animations) {
         for (const std::shared_ptr<Mesh>& frame : frames) {
             if (!frame || frame->positions.size() != first.positions.size()) {
-                throw MeshFileError(path + " cannot be sparse: a frame is missing, or has other vertices than the first");
+                throw MeshFileError(path +
+                                    " cannot be sparse: a frame is missing, or has other vertices than the first");
             }
             writer.PutPose(*frame);
         }

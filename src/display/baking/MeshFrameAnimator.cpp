@@ -82,7 +82,8 @@ int MeshFrameAnimator::FindBestFrameForTime(float seconds) const {
 
 void MeshFrameAnimator::Update() {
     if (animations_.empty()) {
-        util::LogInformation("MeshFrameAnimator.Update() - currentAnimation is null. Disabling now: " + GetObject().Path());
+        util::LogInformation("MeshFrameAnimator.Update() - currentAnimation is null. Disabling now: " +
+                             GetObject().Path());
         return SetEnabled(false);
     }
     if (Clip().dirty || !currentMesh_) SetNormalizedTime(GetNormalizedTime());

@@ -82,7 +82,9 @@ bool PlayablesAnimationWhitelist::IsTowerNameInWhiteList(const GameModel& game, 
     return std::ranges::count(specificTowerWhitelist_, key);
 }
 
-bool PowersWhitelist::IsInFrameBakerWhitelist(std::string_view key) { return std::ranges::count(kFrameBakerWhitelist, key); }
+bool PowersWhitelist::IsInFrameBakerWhitelist(std::string_view key) {
+    return std::ranges::count(kFrameBakerWhitelist, key);
+}
 
 bool FlatteningBlacklist::IsInTowerBlackList(std::string_view key) { return std::ranges::count(kTowerBlacklist, key); }
 

@@ -80,7 +80,8 @@ public:
 
 private:
     void UpdateAnimation(float currentTime) override {
-        if (auto* look = target->Get<engine::Look>()) look->SetColor(engine::Color::Lerp(color1, color2, ShareAt(currentTime)));
+        if (auto* look = target->Get<engine::Look>())
+            look->SetColor(engine::Color::Lerp(color1, color2, ShareAt(currentTime)));
         else util::LogError("CustomColorAnimator: Missing color target");
     }
 
@@ -211,7 +212,8 @@ public:
 
 private:
     void Update() override {
-        const util::TimeSpan now = util::DateTime::FromUnixMilliseconds(async::UnixMilliseconds()).ToLocalTime().TimeOfDay();
+        const util::TimeSpan now =
+            util::DateTime::FromUnixMilliseconds(async::UnixMilliseconds()).ToLocalTime().TimeOfDay();
         Point(hourHand, now.Hours() % 12 / 12.f);
         Point(minuteHand, now.Minutes() / 60.f);
         Point(secondHand, now.Seconds() / 60.f);
@@ -289,7 +291,8 @@ private:
     }
 
     Vector3 Limited(Vector3 speeds) const {
-        for (const auto axis : kAxes) speeds.*axis = std::min(std::max(speeds.*axis, axisMinSpeeds.*axis), axisMaxSpeeds.*axis);
+        for (const auto axis : kAxes)
+            speeds.*axis = std::min(std::max(speeds.*axis, axisMinSpeeds.*axis), axisMaxSpeeds.*axis);
         return speeds;
     }
 
@@ -325,7 +328,8 @@ void CustomRotationSimple::OnStart() {
 
 void CustomRotationSimple::Update() {
     angle_ = Turned(angle_, async::DeltaTime() * speed * 360);
-    if (rotationAxis != Vector3::zero) Turn(*target, Rotation::About(rotationAxis.Normalized(), angle_), useLocalCoordinates);
+    if (rotationAxis != Vector3::zero)
+        Turn(*target, Rotation::About(rotationAxis.Normalized(), angle_), useLocalCoordinates);
 }
 
 }  // namespace display

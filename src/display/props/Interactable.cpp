@@ -79,7 +79,8 @@ private:
     }
 
     engine::ParticleSystem& IdleEffect() {
-        const auto idle = std::ranges::find_if(particles_, [](const auto& system) { return system && !system->IsAlive(); });
+        const auto idle =
+            std::ranges::find_if(particles_, [](const auto& system) { return system && !system->IsAlive(); });
         if (idle != particles_.end()) return **idle;
         Object& copy = effect->Instantiate(effect->name, *effect->Parent());  // so it goes with the scene
         copy.SetWorldPosition(GetObject().WorldPosition());

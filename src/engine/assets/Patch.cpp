@@ -50,7 +50,8 @@ bool ReadPatches(std::span<const std::uint8_t> file, int margin, Pixels& texture
 std::optional<Pixels> ReadOnePatch(const std::string& path, TexelRect place) {
     std::ifstream file(path, std::ios::binary);
     for (PatchHeader header; file.read(reinterpret_cast<char*>(&header), sizeof header);) {
-        if (header.x != place.x || header.y != place.y || header.width != place.width || header.height != place.height) {
+        if (header.x != place.x || header.y != place.y || header.width != place.width ||
+            header.height != place.height) {
             file.seekg(header.compressedSize, std::ios::cur);
             continue;
         }

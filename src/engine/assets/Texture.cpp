@@ -170,7 +170,9 @@ Pixels Texture::Read(TexelRect part) const {
 }
 
 TexelRect Texture::TexelsOf(const Rect& uv) const {
-    const auto nearest = [](float share, int side) { return static_cast<int>(std::lround(std::clamp(share, 0.f, 1.f) * side)); };
+    const auto nearest = [](float share, int side) {
+        return static_cast<int>(std::lround(std::clamp(share, 0.f, 1.f) * side));
+    };
     const int x = nearest(uv.x, width_), y = nearest(uv.y, height_);
     return {x, y, nearest(uv.Right(), width_) - x, nearest(uv.Top(), height_) - y};
 }

@@ -75,7 +75,7 @@ public:
     TexelRect TexelsOf(const Rect& uv) const;
     const Pixels* InMemory() const { return file_.empty() && !gathered_ ? &pixels_ : nullptr; }
     const GatheredAtlas* Gathered() const { return gathered_; }  // then its guests have the pixels
-    Pixels& Edit();  // of one in memory; keep its size
+    Pixels& Edit();                                              // of one in memory; keep its size
 
     // For the device: no two textures ever have the same id, and each Edit makes a new version.
     std::uint64_t Id() const { return id_; }

@@ -173,7 +173,8 @@ void DrawList::AddTriangle(const Texture* texture, const Vertex& a, const Vertex
 }
 
 void DrawList::AddSprite(const Sprite& sprite, const Affine& place, PackedPaint paint) {
-    if (const Rect* uv = gathered_ ? gathered_->Place(sprite) : nullptr) AddQuad(&gathered_->Page(), *uv, sprite.bounds, place, paint);
+    if (const Rect* uv = gathered_ ? gathered_->Place(sprite) : nullptr)
+        AddQuad(&gathered_->Page(), *uv, sprite.bounds, place, paint);
     else AddQuad(sprite.texture, sprite.uv, sprite.bounds, place, paint);
 }
 
