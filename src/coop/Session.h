@@ -35,6 +35,7 @@ public:
     // Those with codes from 20, also what came before there was a bridge. The bridge takes them from the front.
     std::deque<KavuMessage> ParsedMessages;
 
+    virtual std::string ID() const { return {}; }  // of the lobby, the same for all in it
     virtual const PlayerInfo& Self() const = 0;
     virtual std::vector<PlayerInfo> Players() const = 0;  // in ascending player number
     virtual bool IsAuthority(int playerNumber) const = 0;

@@ -6,6 +6,7 @@
 
 #include "app/boot/DataConflictScreen.h"
 #include "app/boot/ResourceLoader.h"
+#include "app/game/UISceneLoader.h"
 #include "async/Loop.h"
 #include "display/scene/Scene.h"
 #include "engine/assets/AssetIndex.h"
@@ -170,8 +171,8 @@ void Game::CheckMapDataAndSave() {
 }
 
 Routine Game::LoadUI() {
-    // PENDING(UISceneLoader): make one, run its LoadUI, and take its UI, in place of this
-    co_await Stage::Current().LoadScene("Ui-New");
+    sceneLoader = std::make_unique<UISceneLoader>();
+    co_await sceneLoader->LoadUI();
 }
 
 void Game::SetupAchievements() {

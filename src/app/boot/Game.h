@@ -20,6 +20,8 @@ class WebViewUtil;
 
 namespace app {
 
+class UISceneLoader;
+
 // The root of the application, in the scene "Global". It owns the services that last until the game starts anew, and
 // does the work of the start-up's steps. The game data, the texts and the player are reached through widgets/Context.h.
 class Game final : public Component {
@@ -74,6 +76,7 @@ public:
     std::unique_ptr<display::Scene> scene;
     display::RenderQuality renderQuality = display::RenderQuality::High;
     std::unique_ptr<services::WebViewUtil> webViewUtil;
+    std::unique_ptr<UISceneLoader> sceneLoader;
 
 private:
     void OnWake() override;

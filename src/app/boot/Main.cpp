@@ -4,6 +4,8 @@
 #include "app/boot/ResourceLoader.h"
 #include "app/boot/Tasks.h"
 #include "app/boot/TitleScreen.h"
+#include "app/game/UI.h"
+#include "app/menus/MainMenu.h"
 #include "engine/objects/Describe.h"
 #include "engine/ui/Label.h"
 #include "player/GameContext.h"
@@ -120,7 +122,7 @@ Routine Main::LoadingSequence() {
     co_await RunShowingStatus(&playerTasks, *loading, false);
     if (!playerTasks.Succeeded()) co_return;
 
-    // PENDING(MainMenu): co_await its EnterTheGame
+    if (!UI::instance->LoadMatchOfEnvironment()) co_await MainMenu::instance->EnterTheGame();
     SayIfProfileWasLost();
     co_await loading->StartCloseAnimation();
     loading.Unload();

@@ -35,6 +35,7 @@ public:
     static bridge::VistaToSimulation* Simulation();  // null outside a match
     static bool IsTutorialRunning();
     static bool IsUpgradeScreenOpen();  // a tower's or a hero's
+    bool IsCovered() const;             // by any screen, or one is on its way: the keys are not the match's
 
     void Setup();
     void StartMatch(bool isFromSave);
@@ -55,6 +56,7 @@ public:
     void SellTower(const TowerHandle& tower);
     void ShowSelectedUpgradeTree();  // of the shop's selected button
     void ShowUpgradeTree(const models::TowerModel& towerModel, bool doubleTapTowerPanel = false);
+    void UpgradeScreenOpened();
     void ShowSelectedPowerUpScreen();  // at the powers menu's selected button
     void ShowPurchasePowerUpScreen(models::PowerModel* powerModel);
     void CloseInGamePopups() const { CloseInGamePopupsAction.Raise(); }
@@ -91,7 +93,7 @@ public:
 
     void StartFreePlay();
     void LoseLevel();
-    static int GetContinueCost();
+    static int GetContinueCost(int round);  // in acorns; the round from 0
     void Continue();
     void Restart();
     void RetryLastRound();
@@ -104,7 +106,7 @@ public:
     void Quit(bool returnToMain = true);
     void TearDown();  // also after a launch that failed half-way; saves nothing
 
-    // ---- the sandbox's values; the other cheats are in Cheats.cpp
+    // ---- for the sandbox (SandboxValues.cpp) ------------------------------------------------------------------------
     // ----------------------------------------------------
 
     void CheatSetHealth();
@@ -148,15 +150,26 @@ private:
     void TowerDestroyed(const TowerHandle& tower);
     void CashChanged();
     void MatchRebuilt();
+    bool IsHeldByScreen() const;  // one that stops the clock
+    static void LockIdleAnimations(bool isLocked);
+    // For a screen or popup to call back; nothing happens once the match has been left.
+    template <class Operation>
+    Callback Later(Operation operation) {
+        return [self = Weak(this), operation] {
+            if (!self || !self->matchStarted) return;
+            if constexpr (std::is_member_pointer_v<Operation>) (*self.*operation)();
+            else operation(*self);
+        };
+    }
 
     // Rounds.cpp
     void RoundStart(int roundArrayIndex);
     void RoundEnd(int completedRound, int highestCompletedRound);
-    void CheckCustomAchievements(int highestCompletedRound);
+    void UpdateAchievements(int highestCompletedRound);
     static void SaveMatch(int roundUpToo);
     static void ForgetSavedMatch();
     void OnVictory(bool giftInsta);
-    void AfterLevelUpChecks(bool showVictory, bool giftInsta, const player::LootSet& victoryLoot);
+    static Callback AfterLevelUpChecks(bool giftInsta, Callback last);
     void ShowVictoryScreen(const player::LootSet& victoryLoot);
     void FinalAfterRoundChecks();
 
@@ -171,10 +184,11 @@ private:
     void CheckAutostartPopup();
     void NPUHCheckSelectedTower();
     void NPUHOnSelectedTower(const SelectableHandle& selected);
-    void NPUHOnUpgradedTower();
+    void EndUpgradeReminder();
 
     Weak<engine::Camera> sceneCamera;
     std::vector<util::Connection> bridgeConnections_, reminderConnections_;
+    bool wasCovered_ = false;
     bool popupShowing = false;
     bool attemptToShowAutostartPopup = true;
     int lastSetHealth = 999999, lastSetCash = 999999, lastSetRound = 1;

@@ -25,13 +25,14 @@ public:
     explicit InputManager(InGame& ig);
     ~InputManager() override;
     void Update();
+    void LetGo();  // of what is primed, selected or pressed
     void Quit();
 
     void PrimeTower(TowerPurchaseButton& button, models::TowerModel& tower);
     void PrimePower(PowerButton& button, models::PowerModel& power);
     void PrimeInsta(PowerButton& button, models::TowerModel& tower);
     void PrimeCustomInput(std::shared_ptr<CustomInput> input);  // it is entered in the next frame
-    bool IsTowerPrimed() const { return towerButton && towerModel; }
+    bool IsTowerPrimed() const { return bool(towerModel); }
     bool IsInPlacementMode() const { return inPlacementMode; }
     bool NotInAnyMode() const;
 
@@ -75,9 +76,12 @@ private:
     bool IsCursorInWorld(bool checkBlocker) const;
     bool IsCursorFreeForPower() const;
     bool IsCursorFreeForInsta() const;
+    bool IsCursorFreeForChoice() const;
+    bool CanUsePowerAtCursor() const;
     void CursorDown();
     void CursorUp();
     void SelectOnCursorUp();
+    void ActOnCursorUp();
     void CheckPrimes();
     void CheckPrimesOnCursorUp();
     void UpdatePlacement();
@@ -109,6 +113,7 @@ private:
     bool hidPowers = false, hidInstas = false;
 
     bool inPlacementMode = false;
+    bool isPlacing_ = false;  // inside the callback
     util::Ref<models::TowerModel> placementModel;
     Graphics placementGraphics;
     PositionDelegate PlacementModeSuccessCallback;

@@ -27,14 +27,12 @@ private:
     void OnWake() override;
     void Update() override;
     void HomeClicked();
-    void ShowSettings();
     void RunRestart();
     void OnClosedForRestart();
 
     Weak<ScreenTransition> transition;
     Weak<Label> txtInfo;
     Weak<Toggle> dragAndDropToggle, continuousPlayToggle, gameHintsToggle;
-    Weak<Animator> dragAndDropAnim, continuousPlayAnim, gameHintsAnim;
     Weak<Object> restartButton;
     bool open = false;
     std::int64_t openedInFrame_ = -1;

@@ -57,6 +57,7 @@ public:
     bool IsMapCompletionAndRewardsAllowed() const;
     void AttemptToPauseGame();
     void EnteredRace();
+    Routine LeaveMatch();  // these two are InGame's, when it quits
     void ClearSimulation();
     void SetLobby(std::shared_ptr<coop::Session> newLobby);
 
@@ -93,25 +94,26 @@ public:
     std::unique_ptr<bridge::VistaToSimulation> vistaToSimulation;
 
 private:
-    struct Recipe;
-
     void OnWake() override;
     void OnStart() override;
     void Update() override;
     void OnDestroy() override;
-    void StepSimulation();
+    void DropBridge();
 
     Routine Launch(bool resetTutorial, bool loadSaved);
     void CreateBridge(models::GameModel& model);
     void BeginMatch(bool resetTutorial, bool loadSaved);
-    void RestoreSavedMatch();
-    Routine CloseLoadingScreen();
-    Routine MapLoadTimeout();
+    void GiveUpLaunch(Text textKey, std::string_view reason);
+    Routine WaitForCoopPlayers();
+    void ReturnToMenu();
 
     Weak<Object> sceneMarker;
     float stepTarget = 0;  // ticks that are owed to the match
     RoutineHandle launch_, mapLoadTimeout_;
 };
+
+std::shared_ptr<player::MapSaveDataModel> SavedMatchOfChoice();  // from the profile; null for none
+void SaveAndSync();                                              // the player
 
 // Of screens that follow what the root announces. One that is asked to start a routine while it is inactive catches up
 // when it is enabled.

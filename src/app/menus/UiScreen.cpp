@@ -1,5 +1,6 @@
 #include "app/menus/UiScreen.h"
 
+#include "app/game/UI.h"
 #include "engine/objects/Describe.h"
 #include "player/GameContext.h"
 #include "widgets/screens/Common.h"
@@ -12,6 +13,8 @@ DEFINE_COMPONENT(UiScreen) {
     ACTION(SetDifficulty);
     ACTION(SetCoopPlayerCount);
     ACTION(CoopCreateLobby);
+    ACTION(LoadGameButton);
+    ACTION(LoadFirstTutorial);
 
     ACTION(CloseAndTransitionToHeroSelect);
     ACTION(CloseAndTransitionToKnowledge);
@@ -28,6 +31,10 @@ void UiScreen::SetDifficulty(Text difficulty) { Context().choice.SetDifficulty(d
 void UiScreen::SetCoopPlayerCount(int numPlayers) { Context().choice.SetCoopPlayerCount(numPlayers); }
 
 void UiScreen::CoopCreateLobby() { Context().choice.coopSearchingForGame = true; }
+
+void UiScreen::LoadGameButton() { UI::instance->LoadGameButton(); }
+
+void UiScreen::LoadFirstTutorial() { UI::instance->LoadFirstTutorial(); }
 
 void UiScreen::CloseAndTransitionToHeroSelect() {
     if (IsBusy()) return;

@@ -15,6 +15,8 @@ public:
     void SetDifficulty(Text difficulty);
     void SetCoopPlayerCount(int numPlayers);
     void CoopCreateLobby();
+    void LoadGameButton();
+    void LoadFirstTutorial();
 
     void CloseAndTransitionToHeroSelect();
     void CloseAndTransitionToKnowledge();

@@ -200,6 +200,10 @@ void TowerToSimulation::Upgrade(int pathIndex, Completion done) const {
     else if (done) done(false);
 }
 
+void TowerToSimulation::SetHilight(bool on) const {
+    if (Tower* tower = tower_.Get<Tower>()) on ? tower->Hilight() : tower->UnHighlight();
+}
+
 void TowerToSimulation::SetNextTargetType(bool prev) const {
     if (VistaToSimulation* bridge = tower_.Bridge()) bridge->SetNextTowerTargetType(id(), prev);
 }

@@ -82,6 +82,7 @@ public:
     void SetNextTargetType(bool prev) const;
     void CollectFromBank() const;
     void PerformCustomUIAction() const;
+    void SetHilight(bool on) const;  // on this peer alone
 
     // ---- what single behaviours hold; -1 or nothing without them ----------------------------------------------------
 

@@ -113,6 +113,7 @@ DEFINE_COMPONENT(EventSounds) {
     FIELDS(towerLevelUpEventSound, towerUpgradeEventSound, collectLootSound, openChestSound, sellSound, activateSound,
            unlockSound, unlock2Sound, playerLevelUpSound, heroUnlockedSound, victorySound, defeatSound, raceStartSound,
            alertSound, disconnectedSound, voices);
+    ACTION(PlayUnlockSound);
 }
 
 void EventSounds::Play(Clip clip) { AudioFactory::Play(clip, "EventSounds"); }

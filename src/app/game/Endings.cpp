@@ -1,0 +1,174 @@
+// What InGame does on a defeat, and the ways out of a match.
+
+#include <algorithm>
+
+#include "app/boot/Game.h"
+#include "app/game/GameOverScreen.h"
+#include "app/game/InGame.h"
+#include "app/game/InputManager.h"
+#include "app/game/PauseScreen.h"
+#include "app/game/UI.h"
+#include "app/menus/MainMenu.h"
+#include "async/Loop.h"
+#include "bridge/VistaToSimulation.h"
+#include "bridge/save/SaveCheck.h"
+#include "models/game/GameModel.h"
+#include "player/GameContext.h"
+#include "player/KavuPlayer.h"
+#include "util/Log.h"
+#include "widgets/DebugValueScreen.h"
+#include "widgets/popups/PopupScreen.h"
+
+// PENDING(ShopMenu): #include "app/hud/ShopMenu.h"
+
+namespace app {
+namespace {
+
+constexpr int kCashForEachAcorn = 10;  // of a continue
+constexpr int kTutorialReward = 100;
+
+}  // namespace
+
+int InGame::GetContinueCost(int round) { return 100 * std::clamp((round + 19) / 20, 1, 5); }
+
+void InGame::Loose() {
+    if (!OnLoseLevel.IsEmpty()) return LoseLevel();
+    Bridge().matchLost = true;
+    if (Bridge().IsCoop()) {
+        // PENDING(UpgradeScreen): hide it, its popup first
+        // PENDING(HeroUpgradeDetails): hide it
+    } else if (!Context().choice.IsCreationMode()) {
+        ForgetSavedMatch();
+    }
+    CurrentPlayer().Save();
+    CloseInGamePopups();
+    const int round = Bridge().GetCurrentRound();
+    GameOverScreen::instance->ShowDefeat(GetContinueCost(round), round,
+                                         {.home = Later(&InGame::DefeatQuitToMenu),
+                                          .playOn = Later(&InGame::Continue),
+                                          .restart = Later(&InGame::Restart),
+                                          .retryLastRound = Later(&InGame::RetryLastRound)});
+    LockIdleAnimations(true);
+}
+
+void InGame::LoseLevel() {
+    Bridge().matchLost = true;
+    OnLoseLevel.Raise();
+}
+
+void InGame::Continue() {
+    bridge::VistaToSimulation& match = Bridge();
+    if (!match.Model().continueEnabled) return;
+    match.matchLost = false;
+    im->CancelAllPlacementActions();
+    PopupScreen::instance->ClosePopup();
+
+    const int cash = kCashForEachAcorn * GetContinueCost(match.GetCurrentRound());
+    match.AddCash(Context().choice.selectedMode == "HalfCash" ? cash / 2 : cash, simulation::CashSource::Normal);
+    match.ResetRound();
+    match.ResetAbilities(true);
+    match.ResetAbilityCooldowns(true);
+    match.ResetHealth();
+    match.DestroyAllProjectiles(false);
+    LockIdleAnimations(false);
+    if (!match.IsCoop()) SaveMatch(match.GetCurrentRound());
+    SaveAndSync();
+}
+
+void InGame::Restart() {
+    ForgetSavedMatch();
+    CurrentPlayer().Save();
+    Bridge().ExeRestart(nullptr);
+}
+
+void InGame::RetryLastRound() {
+    std::shared_ptr<player::MapSaveDataModel> save = Game::GetMapSaveData();
+    if (!save) save = SavedMatchOfChoice();
+    try {
+        Bridge().ExeRestart(save.get());
+    } catch (const bridge::SaveError& error) {
+        util::LogError(std::string("The last round cannot be restored: ") + error.what());
+        Restart();
+    }
+}
+
+void InGame::TriggerCoopDisconnectDefeat([[maybe_unused]] const std::string& reason) {
+    if (!matchStarted || Bridge().matchLost) return;
+    CurrentPlayer().Save();
+    GameOverScreen::instance->ShowCoopDisconnectDefeat(Later(&InGame::DefeatQuitToMenu));
+    LockIdleAnimations(true);
+    // PENDING(AnalyticsManager): PlayerDisconnected
+}
+
+void InGame::TryQuitToMenu() {
+    if (!confirmQuit && !IsTutorialRunning()) return Quit();
+    PopupScreen::instance->ShowPopup(
+        MatchQuestion("Quit Title", "Quit Body", "OK", Later(&InGame::QuitToMenuFromTutorial)));
+}
+
+void InGame::QuitToMenuFromTutorial() {
+    if (IsTutorialRunning()) {
+        CurrentPlayer().GainVezadoMoney(kTutorialReward, "Quit Tutorial");
+        Profile().SetHasCompletedTutorial(true);
+        CurrentPlayer().Save();
+    }
+    Quit();
+}
+
+void InGame::VictoryQuitToMenu() {
+    if (!Context().choice.IsCreationMode() && !Bridge().IsCoop()) ForgetSavedMatch();
+    CurrentPlayer().Save();
+    Quit();
+}
+
+void InGame::DefeatQuitToMenu() {
+    if (Context().choice.IsPlayingDailyChallenge()) ++Profile().challengesPlayed;
+    Quit();
+}
+
+void InGame::Quit(bool returnToMain) {
+    if (!std::exchange(matchStarted, false)) return;
+    UI::instance->simulationReady = false;
+    im->LetGo();
+    if (!Bridge().IsCoop()) Game::instance->CheckMapDataAndSave();
+    if (!Context().choice.tutorial) {
+        // PENDING(AchievementManager): UpdateWithPlayerData(player, true)
+        // PENDING(AnalyticsManager): the end of the track, and of a challenge or race
+        CurrentPlayer().Save();
+    }
+    CurrentPlayer().Sync().IgnoreErrors();
+
+    StopAllRoutines();
+    PopupScreen::instance->ClosePopup();
+    if (returnToMain) UI::instance->StartRoutine(UI::instance->LeaveMatch());
+    else TearDown();
+}
+
+void InGame::TearDown() {
+    matchStarted = confirmQuit = popupShowing = false;
+    im->Quit();
+    PauseScreen::instance->SetInactive();
+    GameOverScreen::instance->ResetUi();
+    DebugValueScreen::instance->Hide();
+    // PENDING(UiCoopManager): Quit
+    // PENDING(ShopMenu): if (RightMenu::instance) RightMenu::instance->HidePowersMenu();
+    // PENDING(ShopMenu): if (ShopMenu::instance) ShopMenu::instance->ClearButtons();
+
+    Context().choice.tutorial = false;
+    LockIdleAnimations(false);
+    ResetClock();
+    async::Loop::Current().SetTimeScale(1);
+    bridgeConnections_.clear();
+    EndUpgradeReminder();
+
+    // PENDING(RemovableHandler): DeInit, if there is one
+    // PENDING(TowerSelectionMenu): EndMatch(*im), if there is one
+    // PENDING(AbilityMenu): EndMatch, if there is one
+
+    // PENDING(InGameTutorial): ResetTutorial, if there is one
+    MainMenu::SetMenuCameraOn(true);
+    UI::instance->ClearSimulation();
+    SetActive(false);
+}
+
+}  // namespace app

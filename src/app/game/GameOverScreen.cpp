@@ -1,0 +1,236 @@
+#include "app/game/GameOverScreen.h"
+
+#include <algorithm>
+
+#include "app/game/InGame.h"
+#include "app/game/InputManager.h"
+#include "app/game/UI.h"
+#include "bridge/VistaToSimulation.h"
+#include "engine/objects/Describe.h"
+#include "engine/ui/Label.h"
+#include "models/game/GameModel.h"
+#include "player/GameContext.h"
+#include "player/KavuPlayer.h"
+#include "player/events/DailyChallengeModel.h"
+#include "player/events/ServerEvent.h"
+#include "player/loot/LootSet.h"
+#include "player/settings/SkuSettings.h"
+#include "widgets/popups/PopupScreen.h"
+#include "widgets/sound/Sounds.h"
+
+namespace app {
+namespace {
+
+// A popup that is still up was about the running match.
+void StopMatch() {
+    PopupScreen::instance->ClosePopup();
+    InGame::instance->im->LetGo();
+    InGame::StopClock();
+}
+
+void GoHome(Callback home) {
+    GameOverScreen::instance->ResetUi();
+    if (home) home();
+}
+
+void GoBackIntoPlay(Callback way) {
+    GameOverScreen::instance->ResetUi();
+    InGame::ResumeClock();
+    if (way) way();
+}
+
+void AskForPayment(int price, PopupRequest question) {
+    if (Profile().vezadoMoney >= price) return PopupScreen::instance->ShowPaymentPopup(std::move(question), price);
+    PopupScreen::instance->ShowPopup(MatchQuestion("kavu_vezadomoney", "kavu_needmorevezadomoneyprompt", "Ok", {}));
+}
+
+// Null outside a race, and once its event is over.
+std::shared_ptr<const player::ServerEvent> ActiveRaceEvent() {
+    const auto event = Context().choice.IsRace() ? Context().sku.GetEvent(Context().choice.raceEventID) : nullptr;
+    return event && event->IsActive(Context().timer) ? event : nullptr;
+}
+
+std::optional<int> PriceOfAnotherRace() {
+    const auto event = ActiveRaceEvent();
+    const auto settings = Context().sku.Instance();
+    const player::Race* race = event ? settings->gameEvents.races.GetRaceForId(event->metadata.id) : nullptr;
+    return race ? std::optional(race->price) : std::nullopt;
+}
+
+std::string VictoryLine(Text difficulty) {
+    const player::MatchChoice& choice = Context().choice;
+    if (!choice.IsPlayingDailyChallenge()) return Context().texts.Format("Victory Body", GetText(difficulty));
+    if (choice.IsCreationMode()) return GetText("EditorCreateVictoryBody");
+    return Context().texts.Format("DCVictoryBody", choice.dcModel->name.value_or(""));
+}
+
+}  // namespace
+
+PopupRequest MatchQuestion(Text title, Text body, Text ok, Callback confirmed) {
+    return {.placement = Placement::inGameCenter,
+            .title = GetText(title),
+            .body = GetText(body),
+            .okString = GetText(ok),
+            .okCallback = std::move(confirmed),
+            .cancelString = GetText("Cancel"),
+            .background = BackGround::Grey};
+}
+
+class VictoryScreen final : public Component {
+public:
+    COMPONENT(VictoryScreen, Component)
+
+    void Show(Text difficultyKey, const player::LootSet& loot, WaysOn ways) {
+        SetActive(true);
+        ways_ = std::move(ways);
+        difficulty->SetLiteral(VictoryLine(difficultyKey));
+        // PENDING(LootPanel): bind one to the loot, in place of the label that shows the acorns alone
+        acorns->SetText("+" + std::to_string(loot.GetVezadoMoney()));
+        const bool isUserChallenge = Context().choice.IsCreationMode() || Context().choice.IsUserPlayMode();
+        completeObject->SetActive(isUserChallenge);
+        rewardsObject->SetActive(!isUserChallenge);
+        StopMatch();
+        EventSounds::instance->PlayVictorySound();
+    }
+
+private:
+    void HomeClick() { GoHome(ways_.home); }
+    void FreeplayClick() { GoBackIntoPlay(ways_.playOn); }
+
+    WaysOn ways_;
+    Weak<Label> difficulty, acorns;
+    Weak<Object> completeObject, rewardsObject;
+};
+DEFINE_COMPONENT(VictoryScreen) {
+    FIELDS(difficulty, acorns, completeObject, rewardsObject);
+    ACTION(HomeClick);
+    ACTION(FreeplayClick);
+}
+
+class DefeatScreen final : public Component {
+public:
+    COMPONENT(DefeatScreen, Component)
+
+    void Show(int price, int round, WaysOn ways) {
+        SetActive(true);
+        ways_ = std::move(ways);
+        continuePrice = price;
+        continueCost->SetText(std::to_string(price));
+        finalRound->SetText(Context().texts.Format("Game Over Round", round + 1));
+        EventSounds::instance->PlayDefeatSound();
+
+        continueButton->SetActive(MayContinue());
+        retryButton->SetActive(!Context().choice.IsRace() && ways_.restart);
+        retryLastRoundButton->SetActive(Context().choice.IsCreationMode());
+        ShowRaceAgain();
+        if (ways_.playOn) Bridge().OnDefeat();
+        StopMatch();
+    }
+
+private:
+    void Update() override {
+        if (Context().choice.IsRace()) ShowRaceAgain();
+    }
+    void ShowRaceAgain() {
+        const std::optional<int> price = PriceOfAnotherRace();
+        retryForMMButton->SetActive(bool(price));
+        retryMMCost = price.value_or(0);
+        retryMMCostTxt->SetText(std::to_string(retryMMCost));
+    }
+    bool MayContinue() const {
+        const player::MatchChoice& choice = Context().choice;
+        return ways_.playOn && Bridge().Model().continueEnabled && !choice.IsCreationMode() && !choice.IsRace();
+    }
+    // An answer counts once, and only while this screen shows.
+    Callback Confirmed(void (DefeatScreen::*run)()) {
+        return [self = Weak(this), run] {
+            if (self && self->GetObject().IsActive()) (*self.*run)();
+        };
+    }
+
+    void HomeClick() { GoHome(ways_.home); }
+    void ContinueClick() {
+        if (!MayContinue()) return;
+        AskForPayment(continuePrice, MatchQuestion("Continue?", "Continue Details", "Continue",
+                                                   Confirmed(&DefeatScreen::RunContinue)));
+    }
+    void RestartClick() {
+        PopupScreen::instance->ShowPopup(
+            MatchQuestion("Restart?", "Restart Details", "Restart", Confirmed(&DefeatScreen::RunRestart)));
+    }
+    void RetryLastRoundClicked() { GoBackIntoPlay(ways_.retryLastRound); }
+    void RetryForMMClicked() {
+        AskForPayment(retryMMCost, MatchQuestion("RaceAgainQuestion", "RaceAgainDescription", "Ok",
+                                                 Confirmed(&DefeatScreen::RunRetryForMM)));
+    }
+
+    void RunContinue() {
+        CurrentPlayer().SpendVezadoMoney(continuePrice, "Continue");
+        // PENDING(AnalyticsManager): UseContinue
+        GoBackIntoPlay(ways_.playOn);
+    }
+    void RunRestart() {
+        // PENDING(AnalyticsManager): RestartGame
+        GoBackIntoPlay(ways_.restart);
+    }
+    void RunRetryForMM() {
+        if (!ActiveRaceEvent()) return;
+        CurrentPlayer().SpendVezadoMoney(retryMMCost, "RestartRace");
+        UI::instance->EnteredRace();
+        // PENDING(AnalyticsManager): RestartRace
+        GoBackIntoPlay(ways_.restart);
+    }
+
+    WaysOn ways_;
+    int continuePrice = 0, retryMMCost = 0;
+    Weak<Label> continueCost, finalRound, retryMMCostTxt;
+    Weak<Object> retryButton, continueButton, retryForMMButton, retryLastRoundButton;
+};
+DEFINE_COMPONENT(DefeatScreen) {
+    FIELDS(continueCost, finalRound, retryMMCostTxt);
+    FIELDS(retryButton, continueButton, retryForMMButton, retryLastRoundButton);
+    ACTION(HomeClick);
+    ACTION(ContinueClick);
+    ACTION(RestartClick);
+    ACTION(RetryLastRoundClicked);
+    ACTION(RetryForMMClicked);
+}
+
+DEFINE_COMPONENT(GameOverScreen) { FIELDS(victory, defeat); }
+
+void GameOverScreen::OnWake() {
+    instance = this;
+    ResetUi();
+}
+
+void GameOverScreen::ShowVictory(Text difficulty, const player::LootSet& loot, WaysOn ways) {
+    // PENDING(CoopVictoryScreen): that one instead, in co-op
+
+    // PENDING(RaceVictoryScreen): else that one instead, in a race
+    victory->Show(difficulty, loot, std::move(ways));
+}
+
+void GameOverScreen::ShowDefeat(int continueCost, int finalRound, WaysOn ways) {
+    // PENDING(CoopDefeatScreen): that one instead, in co-op
+    defeat->Show(continueCost, finalRound, std::move(ways));
+}
+
+void GameOverScreen::ShowCoopDisconnectDefeat(Callback onHomeClick) {
+    ResetUi();
+    // PENDING(CoopDisconnectDefeatScreen): that one instead; DefeatScreen then needs no case of missing ways
+    defeat->Show(0, Bridge().GetCurrentRound(), {.home = std::move(onHomeClick)});
+}
+
+void GameOverScreen::CoopRecieveFreeplayTriggered() {
+    // PENDING(CoopVictoryScreen): while it shows, its FreeplayStart
+}
+
+bool GameOverScreen::IsAnyScreenShowing() const {
+    return std::ranges::any_of(GetObject().Children(), &Object::IsActiveSelf);
+}
+
+void GameOverScreen::ResetUi() {
+    for (Object* screen : GetObject().Children()) screen->SetActive(false);
+}
+
+}  // namespace app

@@ -1,0 +1,45 @@
+#pragma once
+
+#include "app/Names.h"
+
+namespace widgets {
+struct PopupRequest;
+}
+
+namespace app {
+
+class DefeatScreen;
+class VictoryScreen;
+
+// What the buttons of a result screen lead to. None changes the match by itself.
+struct WaysOn {
+    Callback home;
+    Callback playOn;  // free play after a victory, a continue after a defeat
+    Callback restart, retryLastRound;
+};
+
+// Shows the screen that fits the end of a match. Its children are those screens.
+class GameOverScreen final : public Component {
+public:
+    COMPONENT(GameOverScreen, Component)
+    static inline Weak<GameOverScreen> instance;
+
+    void ShowVictory(Text difficulty, const player::LootSet& loot, WaysOn ways);
+    void ShowDefeat(int continueCost, int finalRound, WaysOn ways);  // the round from 0
+    void ShowCoopDisconnectDefeat(Callback onHomeClick);
+    void CoopRecieveFreeplayTriggered();
+
+    bool IsAnyScreenShowing() const;
+    void ResetUi();
+
+private:
+    void OnWake() override;
+
+    Weak<VictoryScreen> victory;
+    Weak<DefeatScreen> defeat;
+};
+
+// A popup over the map with these keys, and "Cancel".
+PopupRequest MatchQuestion(Text title, Text body, Text ok, Callback confirmed);
+
+}  // namespace app

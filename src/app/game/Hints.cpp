@@ -1,0 +1,178 @@
+// What InGame tells the player along the way.
+
+#include <algorithm>
+
+#include "app/game/InGame.h"
+#include "app/game/InputManager.h"
+#include "app/game/PauseScreen.h"
+#include "bridge/VistaToSimulation.h"
+#include "models/game/GameModel.h"
+#include "models/towers/TowerModel.h"
+#include "player/GameContext.h"
+#include "player/KavuPlayer.h"
+#include "widgets/popups/PopupScreen.h"
+
+namespace app {
+namespace {
+
+struct Occasion {
+    const char *cause, *eventName;
+    int image;
+};
+
+constexpr Occasion kNewUnits[] = {
+    {"Camo", "ft_camoquorbs", 1},
+    {"Black", "ft_blackquorbs", 7},
+    {"Grow", "ft_regrowquorbs", 0},
+    {"White", "ft_whitequorbs", 8},
+    {"Vizi", "ft_vizi", 17},
+    {"Rozu", "ft_rozuclassquorbs", 4},
+    {"Lead", "ft_leadquorbs", 2},
+    {"Ceramic", "ft_ceramicquorbs", 3},
+    {"Purple", "ft_purplequorbs", 5},
+    {"Fortified", "ft_fortifiedquorbs", 9},
+    {"Dud", "ft_bad", 18},
+};
+
+constexpr Occasion kAnnouncedModes[] = {
+    {"Clicks", "et_clicks", 21},
+    {"Apopalypse", "et_apopalypse", 23},
+    {"HalfCash", "et_halfcash", 26},
+    {"Derorevivi", "et_derorevivi", 20},
+};
+
+constexpr int kUpgradeReminderRound = 15, kCamoReminderRound = 34;
+constexpr float kHintSeconds = 5;
+
+std::string GetRoundHint() {
+    const char* series = Context().choice.selectedMode == "AlternateQuorbsRounds" ? "Alternate Hint " : "Hint ";
+    return series + std::to_string(Bridge().GetCurrentRound() + 1);
+}
+
+bool IsUpgraded(const TowerHandle& tower) { return !tower->Def()->IsHero() && tower->Def()->tier > 0; }
+
+// The player has unlocked the next one on that path.
+[[maybe_unused]] bool HasUpgrade(const bridge::TowerToSimulation& tower, int path) {
+    for (const auto& next : tower.Def()->upgrades) {
+        if (GameData().GetUpgrade(next->upgrade).path == path && CurrentPlayer().HasUpgrade(next->upgrade)) return true;
+    }
+    return false;
+}
+
+}  // namespace
+
+void InGame::ShowEventPopup(EventPopup popup) {
+    if (GetObject().IsActive()) StartRoutine(RunEventPopup(std::move(popup)));
+}
+
+Routine InGame::RunEventPopup(EventPopup popup) {
+    while (popupShowing) co_await async::NextFrame();
+    if (!popup.TakeTurn()) co_return;
+    popupShowing = true;
+    for (int counter = 0; counter < popup.delay / util::kFixedUpdateTime; co_await async::NextFrame()) {
+        counter += popup.showOverUpgrades || !IsUpgradeScreenOpen();
+    }
+
+    const bool stopsClock = popup.pauseGame && !ClockStopped();
+    if (stopsClock) StopClock();
+    im->CancelSelection();
+
+    // A screen that has come since then keeps the clock stopped.
+    const auto answer = [this, stopsClock](Callback callback) {
+        return Later([=](InGame& self) {
+            if (callback) callback();
+            if (stopsClock && !self.IsHeldByScreen()) ResumeClock();
+            self.popupShowing = false;
+        });
+    };
+    PopupRequest request = popup.Request();
+    request.okCallback = answer(popup.okCallback);
+    request.cancelCallback = answer(popup.cancelCallback);
+    request.abandonedCallback = answer(nullptr);
+    PopupScreen::instance->ShowEventPopup(std::move(request), popup.image);
+}
+
+void InGame::CheckHintMessage() {
+    const player::MatchChoice& choice = Context().choice;
+    if (choice.selectedMode == "Apopalypse" || choice.IsRace() || choice.tutorial || IsTutorialRunning()) return;
+    if (!Profile().inGameSettings.gameHints || !Context().texts.ContainsKey(GetRoundHint())) return;
+    // A hint would take the background, and with it the keys, from a popup that waits for its answer.
+    if (PopupScreen::instance->IsPopupActive()) return;
+    PopupScreen::instance->ShowPopup({.placement = Placement::inGameBottom,
+                                      .body = GetText(GetRoundHint()),
+                                      .transition = TransitionAnim::Slide,
+                                      .autoHideDelay = kHintSeconds});
+}
+
+void InGame::CheckFirstTimeQuorbs() {
+    for (const Text tag : Bridge().GetIncomingTags()) {
+        for (const Occasion& unit : kNewUnits) {
+            if (tag == unit.cause) ShowEventPopup({.eventName = unit.eventName, .image = unit.image});
+        }
+    }
+}
+
+void InGame::CheckFirstTimeTriggers(int round) {
+    if (round == kCamoReminderRound) ShowEventPopup({.eventName = "ft_camoreminder", .image = 1});
+    if (round != kUpgradeReminderRound) return;
+    const Callback remind = Later(&InGame::NPUHCheckSelectedTower);
+    const EventPopup reminder{
+        .eventName = "ft_upgradesreminder", .image = 25, .okCallback = remind, .cancelCallback = remind};
+    if (std::ranges::any_of(Bridge().GetAllTowers(), IsUpgraded)) reminder.TakeTurn();
+    else ShowEventPopup(reminder);
+}
+
+void InGame::CheckGameType() {
+    const player::MatchChoice& choice = Context().choice;
+    if (choice.IsRace()) {
+        return ShowEventPopup({.eventName = "et_race",
+                               .image = 27,
+                               .firstTime = false,
+                               .title = "RaceEvent",
+                               .body = "RaceEventTrigger"});
+    }
+    if (choice.sandbox) return ShowEventPopup({.eventName = "ft_sandboxmode", .image = 15, .pauseGame = false});
+    if (choice.selectedMode == "Deflation") {
+        // PENDING(UiCoopManager): in co-op, RunOnCoopInitialised(ShowPopupForCoopDeflation)
+        if (!Bridge().IsCoop()) ShowPopupForCoopDeflation();
+    }
+    for (const Occasion& mode : kAnnouncedModes) {
+        if (choice.selectedMode != mode.cause) continue;
+        ShowEventPopup({.eventName = mode.eventName, .image = mode.image, .firstTime = false, .pauseGame = false});
+    }
+}
+
+void InGame::ShowPopupForCoopDeflation() {
+    const std::string body = Context().texts.Format("et_deflationdescription", Bridge().GetCurrentRound() + 1,
+                                                    util::TruncToInt(Bridge().GetCash()));
+    ShowEventPopup(
+        {.eventName = "et_deflation", .image = 22, .firstTime = false, .bodyText = body, .pauseGame = false});
+}
+
+void InGame::CheckAutostartPopup() {
+    if (!attemptToShowAutostartPopup || !Bridge().autoPlay || PauseScreen::instance->IsOpen()) return;
+    attemptToShowAutostartPopup = false;
+    ShowEventPopup({.eventName = "ft_autostart", .image = 11});
+}
+
+// ---- the reminder to upgrade: the tutorial's arrows point at a tower, then at its upgrades, until one is bought
+// -------
+
+void InGame::NPUHCheckSelectedTower() {
+    reminderConnections_.push_back(
+        Bridge().OnTowerUpgraded.Connect([this](const TowerHandle&) { EndUpgradeReminder(); }));
+    reminderConnections_.push_back(im->OnSelectionChanged.Connect<&InGame::NPUHOnSelectedTower>(this));
+    NPUHOnSelectedTower(im->Selected());
+}
+
+void InGame::NPUHOnSelectedTower([[maybe_unused]] const SelectableHandle& selected) {
+    // PENDING(InGameTutorial): with a tower, show upgrade arrow i while HasUpgrade(tower, i); else the tower arrow at
+    // GetUIFromWorld({x, z + 15}, false) of the last tower's position()
+}
+
+void InGame::EndUpgradeReminder() {
+    reminderConnections_.clear();
+    // PENDING(InGameTutorial): hide the tower arrow and the upgrade arrows, if there is one
+}
+
+}  // namespace app

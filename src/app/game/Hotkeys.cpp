@@ -1,0 +1,168 @@
+#include "app/game/Hotkeys.h"
+
+#include <algorithm>
+
+#include "engine/Input.h"
+#include "models/powers/PowerModels.h"
+#include "models/towers/TowerModel.h"
+#include "player/profile/ProfileModel.h"
+#include "widgets/popups/PopupScreen.h"
+
+// PENDING(ShopMenu): #include "app/hud/PowersMenu.h"
+// PENDING(ShopMenu): #include "app/hud/ShopMenu.h"
+// PENDING(ShopMenu): #include "app/hud/TowerPurchaseButton.h"
+
+namespace app {
+namespace {
+
+using engine::Key;
+using player::HotkeysData;
+
+// Keys that follow each other on both sides.
+struct KeyRun {
+    int firstCode;
+    Key firstKey;
+    int count = 1;
+};
+
+constexpr KeyRun kKeyRuns[] = {
+    {'a', Key::A, 26},        {'0', Key::Alpha0, 10},   {256, Key::Keypad0, 10},
+    {282, Key::F1, 12},       {8, Key::Backspace},      {9, Key::Tab},
+    {13, Key::Return},        {27, Key::Escape},        {' ', Key::Space},
+    {'\'', Key::Quote},       {',', Key::Comma},        {'-', Key::Minus},
+    {'.', Key::Period},       {'/', Key::Slash},        {';', Key::Semicolon},
+    {'=', Key::Equals},       {'[', Key::LeftBracket},  {'\\', Key::Backslash},
+    {']', Key::RightBracket}, {'`', Key::BackQuote},    {127, Key::Delete},
+    {266, Key::KeypadPeriod}, {267, Key::KeypadDivide}, {268, Key::KeypadMultiply},
+    {269, Key::KeypadMinus},  {270, Key::KeypadPlus},   {271, Key::KeypadEnter},
+    {273, Key::UpArrow},      {274, Key::DownArrow},    {275, Key::RightArrow},
+    {276, Key::LeftArrow},    {277, Key::Insert},       {278, Key::Home},
+    {279, Key::End},          {280, Key::PageUp},       {281, Key::PageDown},
+    {303, Key::RightShift},   {304, Key::LeftShift},    {305, Key::RightControl},
+    {306, Key::LeftControl},  {307, Key::RightAlt},     {308, Key::LeftAlt},
+};
+
+bool IsItOrItsTwin(int keyCode, bool (engine::Input::*test)(Key) const) {
+    for (const int code : {keyCode, HotkeysData::GetDittoKey(keyCode)}) {
+        const Key key = KeyOfCode(code);
+        if (key != Key::None && (engine::Input::Current().*test)(key)) return true;
+    }
+    return false;
+}
+
+bool WentDown(int keyCode) { return IsItOrItsTwin(keyCode, &engine::Input::WasPressed); }
+
+bool IsHeld(int keyCode) { return IsItOrItsTwin(keyCode, &engine::Input::IsHeld); }
+
+[[maybe_unused]] Callback Activator(auto& button) {
+    return [button = Weak(button)] {
+        if (button) button->ButtonActivated();
+    };
+}
+
+}  // namespace
+
+Key KeyOfCode(int keyCode) {
+    for (const KeyRun& run : kKeyRuns) {
+        if (keyCode < run.firstCode || keyCode >= run.firstCode + run.count) continue;
+        return static_cast<Key>(static_cast<int>(run.firstKey) + keyCode - run.firstCode);
+    }
+    return Key::None;
+}
+
+int CodeOfKey(Key key) {
+    for (const KeyRun& run : kKeyRuns) {
+        const int offset = static_cast<int>(key) - static_cast<int>(run.firstKey);
+        if (offset >= 0 && offset < run.count) return run.firstCode + offset;
+    }
+    return 0;
+}
+
+void Hotkeys::Setup() {
+    for (Bindings* list : {&towerHotkeys, &heroHotkey, &powerHotkeys, &abilityHotkeys, &spawnQuorbHotkeys})
+        list->clear();
+    allHotkeys.clear();
+    const HotkeysData& data = *Profile().hotkeysData;
+
+    // PENDING(ShopMenu): for (TowerPurchaseButton* button : ShopMenu::instance->Buttons()) {
+    // PENDING(ShopMenu): const models::TowerModel& tower = *button->GetBaseTowerModel();
+    // PENDING(ShopMenu): Bind(towerHotkeys, data.vezados, tower.baseId, Activator(*button));
+    // PENDING(ShopMenu): if (tower.IsHero() && heroHotkey.empty()) Bind(heroHotkey, data.vezados, data.heroes,
+    // Activator(*button));
+    // PENDING(ShopMenu): }
+    // PENDING(ShopMenu): for (PowerButton* button : PowersMenu::instance->Buttons()) {
+    // PENDING(ShopMenu): Bind(powerHotkeys, data.gameplay, button->GetPower()->name, Activator(*button));
+    // PENDING(ShopMenu): }
+
+    // PENDING(QuorbMenu): Bind each spawn button into spawnQuorbHotkeys, by data.sandbox and quorbNameByQuorbKey
+
+    upgradePath1Hotkey = Resolve(data.vezados, HotkeysData::upgradePath1);
+    upgradePath2Hotkey = Resolve(data.vezados, HotkeysData::upgradePath2);
+    upgradePath3Hotkey = Resolve(data.vezados, HotkeysData::upgradePath3);
+    changeTargeting = Resolve(data.vezados, HotkeysData::changeTargeting);
+    reverseChangeTargeting = Resolve(data.vezados, HotkeysData::reverseChangeTargeting);
+    pauseDeselect = Resolve(data.gameplay, HotkeysData::pauseDeselect);
+    sell = Resolve(data.gameplay, HotkeysData::sell);
+    playFastForward = Resolve(data.gameplay, HotkeysData::playFastForward);
+    sendNextRound = Resolve(data.gameplay, HotkeysData::sendNextRound);
+    suppressHotkeys = false;
+}
+
+// What the table does not name has no key.
+KeyPair Hotkeys::Resolve(const HotkeysData::Bindings& table, Text name) {
+    const KeyPair* keys = table.Find(name);
+    return keys ? allHotkeys.emplace_back(*keys) : KeyPair();
+}
+
+void Hotkeys::Bind(Bindings& list, const HotkeysData::Bindings& table, Text name, Callback press) {
+    if (table.Find(name)) list.push_back({Resolve(table, name), std::move(press)});
+}
+
+void Hotkeys::AddAbilityButton(Callback press) {
+    const HotkeysData& data = *Profile().hotkeysData;
+    if (abilityHotkeys.size() >= data.activatedAbilityKeys.size()) return;
+    const KeyPair* keys = data.gameplay.Find(data.activatedAbilityKeys[abilityHotkeys.size()]);
+    abilityHotkeys.push_back({keys ? *keys : KeyPair(), std::move(press)});
+}
+
+int Hotkeys::GetNumberOfAbilityHotkeys() const { return std::ssize(Profile().hotkeysData->activatedAbilityKeys); }
+
+bool Hotkeys::IsSuppressed() const {
+    return suppressHotkeys || (PopupScreen::instance && PopupScreen::instance->WasPopupActiveLately());
+}
+
+bool Hotkeys::IsRelatedChordKeyPressed(KeyPair keys) const {
+    return keys.second == 0 && std::ranges::any_of(allHotkeys, [key = keys.first](KeyPair chord) {
+               const bool endsInIt = chord.second == key || chord.second == HotkeysData::GetDittoKey(key);
+               return chord.second != 0 && endsInIt && IsHeld(chord.first);
+           });
+}
+
+bool Hotkeys::IsHotkeyPressed(KeyPair keys) const {
+    const bool isPressed = keys.second == 0 ? WentDown(keys.first) : WentDown(keys.second) && IsHeld(keys.first);
+    return isPressed && !IsSuppressed() && !IsRelatedChordKeyPressed(keys);
+}
+
+bool Hotkeys::IsHotkeyDown(KeyPair keys) const {
+    return IsHeld(keys.first) && (keys.second == 0 || IsHeld(keys.second)) && !IsSuppressed();
+}
+
+bool Hotkeys::PressFirst(const Bindings& list, bool (Hotkeys::*test)(KeyPair) const) const {
+    const auto first = std::ranges::find_if(list, [&](const Binding& binding) { return (this->*test)(binding.keys); });
+    if (first == list.end()) return false;
+    const Callback press = first->press;  // it may have the list rebuilt
+    press();
+    return true;
+}
+
+// A tower's key that stays down takes up the next one when the last is placed.
+void Hotkeys::PressButtons(bool isTowerPrimed, bool isSandbox) const {
+    constexpr auto pressed = &Hotkeys::IsHotkeyPressed;
+    const bool tookTower = PressFirst(towerHotkeys, pressed) || PressFirst(heroHotkey, pressed) ||
+                           (!isTowerPrimed && PressFirst(towerHotkeys, &Hotkeys::IsHotkeyDown));
+    if (!tookTower) PressFirst(powerHotkeys, pressed);
+    PressFirst(abilityHotkeys, pressed);
+    if (isSandbox) PressFirst(spawnQuorbHotkeys, pressed);
+}
+
+}  // namespace app

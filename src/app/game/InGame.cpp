@@ -1,0 +1,380 @@
+#include "app/game/InGame.h"
+
+#include <algorithm>
+
+#include "app/boot/Game.h"
+#include "app/game/CustomInput.h"
+#include "app/game/GameOverScreen.h"
+#include "app/game/Hotkeys.h"
+#include "app/game/InputManager.h"
+#include "app/game/PauseScreen.h"
+#include "app/game/TimeManager.h"
+#include "app/game/UI.h"
+#include "app/menus/MainMenu.h"
+#include "async/Loop.h"
+#include "bridge/NetworkedVistaToSimulation.h"
+#include "coop/ObjectSerialiser.h"
+#include "coop/Session.h"
+#include "display/scene/CameraLookup.h"
+#include "display/scene/Scene.h"
+#include "engine/objects/Describe.h"
+#include "engine/objects/Stage.h"
+#include "engine/ui/Label.h"
+#include "engine/ui/Pointer.h"
+#include "engine/world/Camera.h"
+#include "maps/MapLoader.h"
+#include "models/game/GameModel.h"
+#include "models/towers/TowerLifeModels.h"
+#include "player/GameContext.h"
+#include "util/Constants.h"
+#include "widgets/DebugValueScreen.h"
+#include "widgets/screens/Ratio.h"
+#include "widgets/screens/ScreenTransition.h"
+
+// PENDING(ShopMenu): #include "app/hud/MatchButtons.h"
+// PENDING(ShopMenu): #include "app/hud/PowersMenu.h"
+// PENDING(ShopMenu): #include "app/hud/ShopMenu.h"
+// PENDING(ShopMenu): #include "app/hud/TowerPurchaseButton.h"
+
+namespace app {
+namespace {
+
+constexpr int kFreeplayMessageCode = 2;
+
+bool IsGoButtonLocked() {
+    // PENDING(ShopMenu): const ShopMenu& shop = *ShopMenu::instance;
+    // PENDING(ShopMenu): const Weak<Object> button = shop.goButton ? shop.goButton : shop.largeGoButton;
+    // PENDING(ShopMenu): const auto* toggle = button ? button->FindBelow<GoFastForwardToggle>(engine::Reach::all) :
+    // nullptr; PENDING(ShopMenu): if (toggle && toggle->IsLocked()) return true;
+    return false;
+}
+
+}  // namespace
+
+DEFINE_COMPONENT(InGameBehavior) {}
+
+DEFINE_COMPONENT(InGame) {
+    FIELDS(scene, debugText);
+    OPTIONAL_FIELDS(sceneSelectionExclusionList);
+    ACTION(CancelSelection);
+    ACTION(CancelAction);
+    ACTION(ConfirmSelection);
+    ACTION(ToggleAutoPlay);
+    ACTION(ToggleFastForward);
+    ACTION(StartRound);
+    ACTION(ShowSelectedUpgradeTree);
+    ACTION(ShowSelectedPowerUpScreen);
+    ACTION(TryQuitToMenu);
+    ACTION(CheatSetHealth);
+    ACTION(CheatSetCash);
+    ACTION(CheatSetRound);
+    ACTION(DeleteAllTowers);
+    ACTION(DeleteAllQuorbs);
+}
+
+InGame::InGame() : im(std::make_unique<InputManager>(*this)), hotkeys(std::make_unique<Hotkeys>()) {}
+
+InGame::~InGame() = default;
+
+void InGame::OnWake() {
+    instance = this;
+    SetActive(false);
+    TimeManager::ResetNow();
+    Listen(engine::Stage::Current().onQuit, [this] { Quit(false); });
+}
+
+bridge::VistaToSimulation* InGame::Simulation() {
+    return UI::instance ? UI::instance->vistaToSimulation.get() : nullptr;
+}
+
+bool InGame::IsTutorialRunning() {
+    // PENDING(InGameTutorial): its runningTutorial
+    return false;
+}
+
+bool InGame::IsUpgradeScreenOpen() {
+    // PENDING(UpgradeScreen): true while it is open
+    // PENDING(HeroUpgradeDetails): true while it is open
+    return false;
+}
+
+bool InGame::IsHeldByScreen() const {
+    return GameOverScreen::instance->IsAnyScreenShowing() || IsUpgradeScreenOpen() || PauseScreen::instance->IsOpen();
+}
+
+bool InGame::IsCovered() const {
+    return IsHeldByScreen() || ScreenTransition::TopScreen() || ScreenTransition::InTransition();
+}
+
+// A tower that is dragged out of the shop appears only well above it.
+void InGame::MakePlacementBlocker() {
+    Object* shop = GetRatio() == ScreenRatio::Ratio4_3 ? GetObject().FindDescendant("ShopMenu4:3") : nullptr;
+    if (blocker || !shop) return;
+    blocker = Object::Create("4:3PlacementBlocker", shop);
+    blocker->SetOffsets({0, 0}, {0, 100});
+}
+
+void InGame::Setup() {
+    confirmQuit = false;
+    sceneCamera = display::CameraLookup::instance->Scene;
+    MakePlacementBlocker();
+    // PENDING(InGameTutorial): StartTutorial, if Context().choice.tutorial and not in co-op
+
+    initialised = true;
+    // PENDING(TowerSelectionMenu): Init
+
+    // PENDING(UiCoopManager): Initialise
+    for (InGameBehavior* panel : GetObject().FindAllBelow<InGameBehavior>(engine::Reach::all)) panel->OnSetup();
+    hotkeys->Setup();
+    // PENDING(RaceUI): Init, and show it in a race alone
+    DebugValueScreen::instance->Hide();
+    // PENDING(QuorbMenu): Init
+}
+
+void InGame::StartMatch(bool isFromSave) {
+    matchStarted = true;
+    if (!isFromSave) Bridge().matchWon = false;
+    Bridge().matchLost = Bridge().blockAutoPlay = false;
+    LockIdleAnimations(false);
+    ResetClock();
+    CheckHintMessage();
+    ListenToBridge();
+
+    // PENDING(RemovableHandler): Init
+    // PENDING(TowerSelectionMenu): StartMatch(*im)
+    // PENDING(AbilityMenu): StartMatch
+
+    OnGameStart.Raise();
+    CheckGameType();
+    sceneCamera->SetPixelRect(scene->WorldRect());
+    MainMenu::SetMenuCameraOn(false);
+}
+
+void InGame::ListenToBridge() {
+    bridge::VistaToSimulation& match = Bridge();
+    const auto keep = [this](util::Connection connection) { bridgeConnections_.push_back(std::move(connection)); };
+    keep(match.OnRoundSave.Connect<&InGame::RoundEnd>(this));
+    keep(match.OnRoundStart.Connect<&InGame::RoundStart>(this));
+    keep(match.OnTowerCreated.Connect<&InGame::TowerCreated>(this));
+    keep(match.OnTowerDestroyed.Connect<&InGame::TowerDestroyed>(this));
+    keep(match.OnTowerUpgraded.Connect<&InGame::TowerUpgraded>(this));
+    keep(match.OnCashChanged.Connect<&InGame::CashChanged>(this));
+    keep(match.OnXpChanged.Connect<&InGame::XpChanged>(this));
+    keep(match.OnLoose.Connect<&InGame::Loose>(this));
+    keep(match.OnVictory.Connect<&InGame::OnVictory>(this));
+
+    keep(match.OnClearingSimulation.Connect([this] { im->LetGo(); }));
+    keep(match.OnSimulationDeleted.Connect([] {
+        UI::instance->mapLoader->ResetMap();
+        Game::instance->scene->factory.Flush();
+    }));
+    keep(match.OnGameRestarted.Connect<&InGame::MatchRebuilt>(this));
+    if (auto* shared = UI::instance->CoopBridge()) keep(shared->OnResynced.Connect<&InGame::MatchRebuilt>(this));
+}
+
+void InGame::LockIdleAnimations([[maybe_unused]] bool isLocked) {
+    // PENDING(AnimatorRandomIdleSelector): LockToDefaultIdle = isLocked
+}
+
+void InGame::Update() {
+    if (!initialised || !matchStarted) return;
+    // The key that closed a screen is not for the match.
+    const bool wasCovered = std::exchange(wasCovered_, IsCovered());
+    if (IsUpgradeScreenOpen() && !Bridge().IsCoop()) return;
+
+    TimeManager::inBetweenRounds = !Bridge().AreRoundsActive();
+    CheckForDefeat();
+    // PENDING(UiCoopManager): its step of the frame
+    im->Update();
+    if (!wasCovered && !IsCovered()) CheckShortcutKeys();
+    CheckAutostartPopup();
+}
+
+void InGame::LateUpdate() {
+    if (sceneCamera) sceneCamera->SetPixelRect(scene->WorldRect());
+}
+
+void InGame::CheckForDefeat() {
+    if (Bridge().matchLost || Context().choice.sandbox || Bridge().GetHealth() > 0) return;
+    Bridge().matchLost = true;
+    Bridge().Loose();
+}
+
+void InGame::CheckShortcutKeys() {
+    // PENDING(RaceUI): while it is enabled, hotkeys->sendNextRound is its SendRoundClicked, in place of the next
+    if (hotkeys->IsHotkeyPressed(hotkeys->playFastForward)) ToggleFastForward();
+    if (hotkeys->IsHotkeyPressed(hotkeys->pauseDeselect)) return PauseScreen::instance->Open();
+    hotkeys->PressButtons(im->IsTowerPrimed(), Bridge().IsSandboxMode());
+}
+
+void InGame::StopClock() { TimeManager::gamePaused = true; }
+
+void InGame::ResumeClock() { TimeManager::gamePaused = false; }
+
+bool InGame::ClockStopped() { return TimeManager::gamePaused; }
+
+void InGame::ResetClock() { TimeManager::ResetNow(); }
+
+// ---- for the menus --------------------------------------------------------------------------------------------------
+
+void InGame::CancelSelection() { im->CancelAllPlacementActions(); }
+
+void InGame::CancelAction() { im->CancelAllPlacementActions(); }
+
+void InGame::ConfirmSelection() { im->TryPlace(); }
+
+void InGame::ToggleAutoPlay(bool on) { Bridge().autoPlay = on; }
+
+void InGame::ToggleFastForward() {
+    // PENDING(LevelUpScreen): nothing while it is playingLevelUp
+    if (IsGoButtonLocked()) return;
+    im->CancelAllPlacementActions();
+    const bool neverRests = Context().choice.selectedMode == "Apopalypse" && Bridge().HasGameStarted();
+    if (Bridge().AreRoundsActive() || neverRests) Bridge().SetFastForward(!TimeManager::FastForwardActive());
+    else StartRound();
+}
+
+void InGame::StartRound() { Bridge().StartRound(); }
+
+void InGame::SellTower(const TowerHandle& tower) {
+    if (!tower || tower->IsDestroyed()) return;
+    const bool isException =
+        Context().choice.selectedMode == "Clicks" && tower->Def()->GetChild<models::CanSellInZedadaModel>();
+    if (!Bridge().Model().towerSellEnabled && !isException) return;
+    // PENDING(AnalyticsManager): SellVezado
+    Bridge().SellTower(tower->id());
+}
+
+void InGame::ShowSelectedUpgradeTree() {
+    // PENDING(ShopMenu): const TowerPurchaseButton* button = ShopMenu::instance->GetSelected();
+    // PENDING(ShopMenu): if (button && button->GetBaseTowerModel()) ShowUpgradeTree(*button->GetBaseTowerModel());
+}
+
+void InGame::ShowUpgradeTree(const models::TowerModel& towerModel, bool doubleTapTowerPanel) {
+    im->CancelAllPlacementActions();
+    TowerHandle tower = doubleTapTowerPanel ? nullptr : im->SelectedTower();
+    if (tower && (tower->Def()->isSubTower || tower->Def()->isPowerTower)) tower = nullptr;
+    const models::TowerModel& shown = tower ? *tower->Def() : towerModel;
+    if (shown.IsHero()) {
+        // PENDING(HeroUpgradeDetails): unless it is locked, ShowIngameHeroSelect(shown.baseId, tower) and StopClock
+        return;
+    }
+    // PENDING(UpgradeScreen): if its Show(shown.baseId, "") says yes, call UpgradeScreenOpened
+}
+
+void InGame::UpgradeScreenOpened() {
+    StopClock();
+    if (IsTutorialRunning()) return;
+    ShowEventPopup({.eventName = "Upgrade info",
+                    .image = 25,
+                    .showOverUpgrades = true,
+                    .title = "Upgrade info",
+                    .body = "Tap and hold",
+                    .pauseGame = false});
+}
+
+void InGame::ShowSelectedPowerUpScreen() {
+    // PENDING(ShopMenu): const PowerButton* button = PowersMenu::instance->SelectedButton();
+    // PENDING(ShopMenu): ShowPurchasePowerUpScreen(button ? button->GetPower() : nullptr);
+}
+
+void InGame::ShowPurchasePowerUpScreen([[maybe_unused]] models::PowerModel* powerModel) {
+    if (!Bridge().Model().powersEnabled) return;
+    im->CancelAllPlacementActions();
+    // PENDING(PowersSelectScreen): TransitionToPowersSelect(powerModel, false), and StopClock when it has come
+}
+
+void InGame::ShowLogin() { UI::instance->ShowLogin(); }
+
+void InGame::CoopSendFreeplayButtonClicked() {
+    if (const auto& lobby = UI::instance->lobby) {
+        lobby->Broadcast({.code = kFreeplayMessageCode, .content = coop::Serialise(Bridge().GetInputId())});
+    }
+    CoopRecieveFreeplayTriggered();
+}
+
+void InGame::CoopRecieveFreeplayTriggered() { GameOverScreen::instance->CoopRecieveFreeplayTriggered(); }
+
+std::shared_ptr<CustomInput> InGame::GetCustomInput(const TowerHandle& tower) { return CustomInput::For(tower); }
+
+std::shared_ptr<CustomInput> InGame::GetCustomInput(const bridge::AbilityToSimulation& ability) {
+    return CustomInput::For(ability);
+}
+
+// ---- what the match tells -------------------------------------------------------------------------------------------
+
+void InGame::TowerCreated(const TowerHandle& tower) {
+    // PENDING(ShopMenu): ShopMenu::instance->TowerCreated();
+    // Its panel asks for the target at once.
+    if (!Bridge().IsCoop() && tower->TargetType().actionOnCreate) im->SetSelected(tower);
+    if (tower->Def()->baseId == "MelonFarm") ShowEventPopup({.eventName = "ft_melonfarm", .image = 12});
+}
+
+void InGame::TowerUpgraded(const TowerHandle& tower) {
+    if (tower->Def()->tier == 5 && !tower->Def()->IsHero()) {
+        ShowEventPopup({.eventName = "ft_ultimatepower", .image = 16});
+    }
+}
+
+void InGame::TowerDestroyed(const TowerHandle&) {
+    // PENDING(ShopMenu): ShopMenu::instance->TowerDestroyed();
+}
+
+void InGame::CashChanged() {
+    // PENDING(ShopMenu): ShopMenu::instance->CashChanged();
+}
+
+void InGame::MatchRebuilt() {
+    LockIdleAnimations(false);
+    // PENDING(ShopMenu): ShopMenu::instance->GameRestarted();
+}
+
+void InGame::XpChanged() {
+    // PENDING(ShopMenu): if (ShopMenu::instance) ShopMenu::instance->XpChanged();
+}
+
+void InGame::UnlocksChanged() {
+    // PENDING(ShopMenu): if (ShopMenu::instance) ShopMenu::instance->UnlocksChanged();
+}
+
+void InGame::UpgradesChanged() {
+    // PENDING(ShopMenu): if (ShopMenu::instance) ShopMenu::instance->UpgradesChanged();
+
+    // PENDING(TowerSelectionMenu): UpdateUpgradeVisuals, if there is one
+}
+
+// ---- places ---------------------------------------------------------------------------------------------------------
+
+Vector2 InGame::GetWorldFromPointer(Vector2 pixel) const {
+    return sceneCamera->GroundAt(pixel).ToSimulationSpace(true).ToVector2();
+}
+
+Vector2 InGame::GetWorldFromUI(Vector2 uiPos) const { return GetWorldFromPointer(UI::instance->ScreenPosToUI(uiPos)); }
+
+Vector3 InGame::GetVistaWorldFromCursor() const {
+    const Vector2 pixel = InputManager::GetCursorPosition();
+    return scene->ContainsPoint(pixel) ? sceneCamera->GroundAt(pixel) : Vector3{0, 0, 0};
+}
+
+Object* InGame::GetObjectFromPointer() const {
+    return matchStarted && HitScene() ? sceneCamera->Pick(InputManager::GetCursorPosition(), "Props") : nullptr;
+}
+
+Vector2 InGame::GetUIFromWorld(Vector2 worldPos, bool clamp) const {
+    using util::Constants;
+    const float across = worldPos.x / (Constants::worldXMax - Constants::worldXMin) + 0.5f;
+    const float up = worldPos.y / (Constants::worldZMax - Constants::worldZMin) + 0.5f;
+    const Vector2 share = clamp ? Vector2{std::clamp(across, 0.2f, 0.8f), std::clamp(up, 0.2f, 0.9f)}
+                                : Vector2{std::clamp(across, 0.0f, 1.0f), std::clamp(up, 0.0f, 1.0f)};
+    return UI::instance->ScreenPosToUI(share * scene->Size());
+}
+
+bool InGame::HitScene(bool includeExclusions) const {
+    const Object* under = engine::Pointer::Current().Under();
+    if (!under || scene == under) return under;
+    const auto holdsIt = [under](const Weak<Object>& excluded) { return excluded && under->IsWithin(*excluded); };
+    return includeExclusions && std::ranges::any_of(sceneSelectionExclusionList, holdsIt) &&
+           scene->ContainsPoint(InputManager::GetCursorPosition());
+}
+
+}  // namespace app

@@ -1,0 +1,499 @@
+#include "app/game/InputManager.h"
+
+#include <algorithm>
+
+#include "app/boot/Game.h"
+#include "app/game/CustomInput.h"
+#include "app/game/InGame.h"
+#include "async/Loop.h"
+#include "bridge/VistaToSimulation.h"
+#include "display/scene/Scene.h"
+#include "display/scene/VistaDisplayNode.h"
+#include "engine/Input.h"
+#include "models/abilities/AbilityModel.h"
+#include "models/attacks/AttackModels.h"
+#include "models/display/DisplayModels.h"
+#include "models/powers/PowerModels.h"
+#include "simulation/match/InputManager.h"
+#include "util/Constants.h"
+#include "widgets/popups/PopupScreen.h"
+#include "widgets/screens/Ratio.h"
+
+// PENDING(ShopMenu): #include "app/hud/InstaTowers.h"
+// PENDING(ShopMenu): #include "app/hud/MatchButtons.h"
+// PENDING(ShopMenu): #include "app/hud/ShopMenu.h"
+// PENDING(ShopMenu): #include "app/hud/TowerPurchaseButton.h"
+
+namespace app {
+namespace {
+
+constexpr float nudgeCursorMovementScale = 0.33f;
+constexpr float nudgeCancelRadiusSquared = 100;
+constexpr float kHoldSeconds = 0.4f;  // on the selected tower, until the menus over the map step aside
+constexpr engine::Color kRefusedOutline{1, 0, 0, 1};
+
+display::Scene& Display() { return *Game::instance->scene; }
+
+TowerHandle AsTower(const SelectableHandle& thing) {
+    return std::dynamic_pointer_cast<bridge::TowerToSimulation>(thing);
+}
+
+display::MeshList::Shown ShowRange(const TowerHandle& tower) {
+    return tower ? Display().uiMeshes.Add(Bridge().GetRangeMeshes(*tower)) : nullptr;
+}
+
+display::MeshList::Shown ShowAlone(display::MeshList& list, const simulation::Mesh& mesh) {
+    list.Clear();
+    return list.Add({mesh});
+}
+
+void DestroyGraphics(const std::vector<Weak<display::VistaDisplayNode>>& graphics) {
+    for (const auto& node : graphics) {
+        if (node) node->Destroy();
+    }
+}
+
+void ShowCancelButton([[maybe_unused]] const InGame& ig, [[maybe_unused]] bool show) {
+    // PENDING(ShopMenu): for (auto* button : ig.GetObject().FindAllBelow<CancelPurchaseButton>()) show ? button->Show()
+    // : button->Hide();
+}
+
+}  // namespace
+
+InputManager::InputManager(InGame& ig) : ig(ig) {}
+
+InputManager::~InputManager() = default;
+
+Vector2 InputManager::GetCursorPosition() { return engine::Input::Current().PointerPosition(); }
+
+Vector2 InputManager::ConstrainToWorld(Vector2 point) {
+    using util::Constants;
+    return {std::clamp(point.x, Constants::worldXMin, Constants::worldXMax),
+            std::clamp(point.y, Constants::worldZMin, Constants::worldZMax)};
+}
+
+bool InputManager::IsCursorInWorld(bool checkBlocker) const {
+    const Vector2 pixel = GetCursorPosition();
+    return ig.scene->ContainsPoint(pixel) && !(checkBlocker && ig.blocker && ig.blocker->ContainsPoint(pixel));
+}
+
+bool InputManager::IsCursorFreeForPower() const {
+    // PENDING(ShopMenu): if (PowersMenu::instance->InsideMenuRect(GetCursorPosition())) return false;
+    return IsCursorInWorld(true);
+}
+
+bool InputManager::IsCursorFreeForInsta() const {
+    // PENDING(ShopMenu): if (InstaTowersMenu::instaTowersInstance->InsideMenuRect(GetCursorPosition())) return false;
+    return IsCursorInWorld(true);
+}
+
+// A mode is active only while its thing is held.
+bool InputManager::NotInAnyMode() const {
+    return !towerModel && !powerModel && !instaModel && !customInput && !inPlacementMode;
+}
+
+// ---- the frame ------------------------------------------------------------------------------------------------------
+
+void InputManager::Update() {
+    if (!Bridge().HasInput()) return;
+    cursorPositionWorldLast = std::exchange(cursorPositionWorld, ig.GetWorldFromPointer(GetCursorPosition()));
+    wasCursorInWorld = std::exchange(cursorInWorld, IsCursorInWorld(false));
+
+    const engine::Input& input = engine::Input::Current();
+    const bool down = input.WasPressed(engine::PointerButton::left) || input.IsHeld(engine::PointerButton::left);
+    if (down != cursorDown) down ? CursorDown() : CursorUp();
+    cursorDown = down;
+    if (wasCursorInWorld && !cursorInWorld) CancelAllPlacementActions();
+    CheckPrimes();
+
+    if (inPlacementMode) UpdatePlacement();
+    // PENDING(ShopMenu): else if (inPowerMode) PowersMenu::instance->UpdatePowerPlacer(GetCursorPosition(),
+    // CanUsePowerAtCursor());
+    if (inCustomMode) customInput->UpdateCursorPosition(ig.GetVistaWorldFromCursor(), cursorInWorld);
+
+    const bool hit = ig.HitScene(true);
+    UpdateHold(hit && down && NotInAnyMode());
+    Bridge().SetCursor(cursorPositionWorld.x, cursorPositionWorld.y, hit, selectionGrace > 0 || !NotInAnyMode());
+}
+
+void InputManager::UpdatePlacement() {
+    if (cursorMode == CursorMode::Follow) towerPositionWorld = cursorPositionWorld;
+    if (cursorMode == CursorMode::Nudge) {
+        const Vector2 moved = cursorPositionWorld - cursorPositionWorldLast;
+        towerPositionWorld = ConstrainToWorld(towerPositionWorld + moved * nudgeCursorMovementScale);
+    }
+    simulation::PlacementQuery query =
+        Bridge().QueryPlacementPosition(towerPositionWorld.x, towerPositionWorld.y, *placementModel);
+    for (const auto& node : placementGraphics) {
+        if (node) node->SetPosition(query.position.ToDisplaySpace(true));
+    }
+    display::Scene::SetShaderColor(query.positionValid ? engine::Color::white : kRefusedOutline);
+    // PENDING(UiCoopManager): hide its hint; show the area overlays unless either of the query's flags is set
+
+    // PENDING(BuffIndicator): show query.supportBuffs at towerPositionWorld
+    placementMeshes = Display().uiMeshes.Add(std::move(query.meshes));
+}
+
+void InputManager::UpdateHold(bool isPressingMap) {
+    if (isPressingMap) SetHovered(GetSelectionAtPointer());
+    if (isPressingMap && hovered == selected && SelectedTower()) {
+        downOnSelectionTimer += async::UnscaledDeltaTime();
+        selectionGrace += async::UnscaledDeltaTime();
+        if (downOnSelectionTimer <= kHoldSeconds || std::exchange(downOnSelectionTriggered, true)) return;
+        HidePlacementBlockingUI();
+        // PENDING(TowerSelectionMenu): Close
+        return;
+    }
+    downOnSelectionTimer = 0;
+    if (!std::exchange(downOnSelectionTriggered, false)) return;
+    ShowPlacementBlockingUI();
+    // PENDING(TowerSelectionMenu): Show, if a tower is selected
+}
+
+void InputManager::CursorDown() {
+    wasDownOnScene = NotInAnyMode() && ig.HitScene();
+    downSelection = wasDownOnScene ? GetSelectionAtPointer() : nullptr;
+    if (inPlacementMode && Game::DragAndDrop() && cursorMode == CursorMode::Disengaged) {
+        const Vector2 away = cursorPositionWorld - towerPositionWorld;
+        cursorMode =
+            away.x * away.x + away.y * away.y < nudgeCancelRadiusSquared ? CursorMode::Follow : CursorMode::Nudge;
+    }
+    if (const auto input = inCustomMode ? customInput : nullptr) input->CursorDown(IsCursorFreeForChoice());
+}
+
+void InputManager::CursorUp() {
+    if (!cursorInWorld && !ignoreFirstUp) CancelAllPlacementActions();
+    CheckPrimesOnCursorUp();
+    ignoreFirstUp = false;
+    selectionGrace = 0;
+
+    if (NotInAnyMode() && ig.HitScene() && wasDownOnScene) SelectOnCursorUp();
+    if (IsCursorFreeForChoice()) ActOnCursorUp();
+    SetHovered(nullptr);
+}
+
+// The click that answers a popup is not meant for the map below it.
+bool InputManager::IsCursorFreeForChoice() const {
+    return cursorInWorld && !PopupScreen::instance->WasPopupActiveLately();
+}
+
+void InputManager::SelectOnCursorUp() {
+    if (!downOnSelectionTriggered) {
+        const SelectableHandle under = GetSelectionAtPointer();
+        const bool counts = AsTower(under) || (under && downSelection && downSelection->id() == under->id());
+        SetSelected(counts ? under : nullptr);
+    }
+    OnSceneHit.Raise();
+}
+
+void InputManager::ActOnCursorUp() {
+    if (inPlacementMode) {
+        TryPlace();
+        if (Game::DragAndDrop()) cursorMode = CursorMode::Disengaged;
+    } else if (inPowerMode && CanUsePowerAtCursor()) {
+        UsePower(cursorPositionWorld);
+        ExitPowerMode();
+    } else if (const auto input = inCustomMode ? customInput : nullptr) {
+        input->CursorUp(cursorPositionWorld);
+    }
+}
+
+// ---- priming --------------------------------------------------------------------------------------------------------
+
+void InputManager::PrimeTower([[maybe_unused]] TowerPurchaseButton& button, models::TowerModel& tower) {
+    CancelAllPlacementActions();
+    // PENDING(ShopMenu): towerButton = button;
+    towerModel = &tower;
+    ignoreFirstUp = true;
+}
+
+void InputManager::PrimePower([[maybe_unused]] PowerButton& button, models::PowerModel& power) {
+    CancelAllPlacementActions();
+    // PENDING(ShopMenu): powerButton = button;
+    powerModel = &power;
+    ignoreFirstUp = true;
+}
+
+void InputManager::PrimeInsta([[maybe_unused]] PowerButton& button, models::TowerModel& tower) {
+    CancelAllPlacementActions();
+    // PENDING(ShopMenu): instaButton = button;
+    instaModel = &tower;
+    ignoreFirstUp = true;
+}
+
+void InputManager::PrimeCustomInput(std::shared_ptr<CustomInput> input) {
+    // A tower that asks as soon as it stands does so in the middle of its placement.
+    if (!isPlacing_) CancelAllPlacementActions();
+    customInput = std::move(input);
+}
+
+void InputManager::CheckPrimes() {
+    if (towerModel && !inTowerMode && IsCursorInWorld(true)) EnterTowerMode();
+    if (powerModel && !inPowerMode && IsCursorFreeForPower()) EnterPowerMode();
+    if (instaModel && !inInstaMode && IsCursorFreeForInsta()) EnterInstaMode();
+    if (customInput && customInput->IsOrphaned()) ExitCustomMode(false);
+    if (customInput && !inCustomMode) EnterCustomMode();
+}
+
+void InputManager::CheckPrimesOnCursorUp() {
+    if (Game::ClickAndDrop() && ignoreFirstUp) return;
+    if (towerModel && !inTowerMode && !IsCursorInWorld(true)) ExitTowerMode();
+    if (powerModel && !inPowerMode && !IsCursorFreeForPower()) ExitPowerMode();
+    if (instaModel && !inInstaMode && !IsCursorFreeForInsta()) ExitInstaMode();
+}
+
+void InputManager::CancelAllPlacementActions() {
+    ExitTowerMode();
+    ExitPowerMode();
+    ExitInstaMode();
+    ExitPlacementMode();
+    ExitCustomMode(false);
+}
+
+void InputManager::LetGo() {
+    CancelAllPlacementActions();
+    if (selected) SetSelected(nullptr);
+    SetHovered(nullptr);
+    UpdateHold(false);
+    downSelection = nullptr;
+    wasDownOnScene = false;
+}
+
+void InputManager::Quit() {
+    LetGo();
+    HideCoopPlacementArea();
+    HideYourCoopPlacementArea();
+    cursorInWorld = true;
+    cursorDown = ignoreFirstUp = wasCursorInWorld = false;
+    cursorMode = CursorMode::Disengaged;
+    selectionGrace = 0;
+}
+
+// ---- modes; leaving one also drops what is only primed --------------------------------------------------------------
+
+void InputManager::EnterTowerMode() {
+    // PENDING(ShopMenu): if (towerButton) towerButton->StartDragging();
+    inTowerMode = true;
+    EnterPlacementMode(*towerModel, [this](Vector2 position) { CreatePlacementTower(position); });
+}
+
+void InputManager::ExitTowerMode() {
+    // PENDING(ShopMenu): if (inTowerMode && towerButton) towerButton->StopDragging();
+    inTowerMode = false;
+    towerButton = nullptr;
+    towerModel = nullptr;
+}
+
+void InputManager::EnterPowerMode() {
+    // PENDING(ShopMenu): if (powerButton) powerButton->StartDragging();
+    // PENDING(ShopMenu): if (powerButton) PowersMenu::instance->StartPowerPlacement(*powerButton);
+    inPowerMode = true;
+    HidePlacementBlockingUI();
+    SetSelected(nullptr);
+    if (powerModel->tower) {
+        EnterPlacementMode(*powerModel->tower, [this](Vector2 position) { CreatePlacementTower(position); });
+    }
+}
+
+void InputManager::ExitPowerMode() {
+    if (std::exchange(inPowerMode, false)) {
+        // PENDING(ShopMenu): PowersMenu::instance->EndPowerPlacement();
+        // PENDING(ShopMenu): if (powerButton) powerButton->StopDragging();
+        ShowPlacementBlockingUI();
+    }
+    powerButton = nullptr;
+    powerModel = nullptr;
+}
+
+void InputManager::EnterInstaMode() {
+    // PENDING(ShopMenu): if (instaButton) instaButton->StartDragging();
+    inInstaMode = true;
+    EnterPlacementMode(*instaModel, [this](Vector2 position) { CreatePlacementTower(position); });
+}
+
+void InputManager::ExitInstaMode() {
+    // PENDING(ShopMenu): if (inInstaMode && instaButton) instaButton->StopDragging();
+    inInstaMode = false;
+    instaButton = nullptr;
+    instaModel = nullptr;
+}
+
+void InputManager::EnterCustomMode() {
+    inCustomMode = true;
+    customInput->EnterInputMode();
+    customInputSelectedTower = SelectedTower();
+    SetSelected(nullptr);
+    HidePlacementBlockingUI();
+    ShowCancelButton(ig, true);
+    SetHelperMessage(customInput->GetHelperMessage());
+}
+
+// The selection comes last, for its panel may prime the next input.
+void InputManager::ExitCustomMode(bool reselectTower) {
+    const std::shared_ptr<CustomInput> input = std::exchange(customInput, nullptr);
+    if (!std::exchange(inCustomMode, false)) return;
+    SetHelperMessage("");
+    if (!isPlacing_) ExitPlacementMode();  // of a tower that the input was moving
+    ShowPlacementBlockingUI();
+    ShowCancelButton(ig, false);
+    input->ExitInputMode();
+    const TowerHandle tower = std::exchange(customInputSelectedTower, nullptr);
+    if (reselectTower) SetSelected(tower);
+}
+
+// ---- placing --------------------------------------------------------------------------------------------------------
+
+void InputManager::EnterPlacementMode(models::TowerModel& forTowerModel, PositionDelegate customCallback) {
+    placementModel = Bridge().CheckForSkinData(forTowerModel);
+    PlacementModeSuccessCallback = std::move(customCallback);
+    inPlacementMode = true;
+    CreateTowerGraphics(*placementModel);
+    OnEnterTowerPlacementMode.Raise();
+    HidePlacementBlockingUI();
+    ShowCancelButton(ig, true);
+    SetSelected(nullptr);
+    cursorMode = CursorMode::Follow;
+}
+
+void InputManager::ExitPlacementMode() {
+    if (!std::exchange(inPlacementMode, false)) return;
+    placementMeshes.reset();
+    PlacementModeSuccessCallback = nullptr;
+    // PENDING(BuffIndicator): hide it, and clear its highlights
+    ShowPlacementBlockingUI();
+    ShowCancelButton(ig, false);
+    display::Scene::SetShaderColor(engine::Color::white);
+    DestroyGraphics(std::exchange(placementGraphics, {}));
+    // PENDING(UiCoopManager): hide the area overlays
+    placementModel = nullptr;
+}
+
+void InputManager::CreateTowerGraphics(const models::TowerModel& tower) {
+    const auto showDisplaysOf = [this](const models::Model& owner) {
+        for (const models::DisplayModel& part : owner.GetChildren<models::DisplayModel>()) {
+            display::VistaDisplayNode* node =
+                part.display.IsNullOrEmpty() ? nullptr : Display().factory.Create(part.display);
+            if (!node) continue;
+            node->SetHilight(true);
+            placementGraphics.push_back(node);
+        }
+    };
+    showDisplaysOf(tower);
+    for (const models::AttackModel& attack : tower.GetChildren<models::AttackModel>()) showDisplaysOf(attack);
+    for (const models::AbilityModel& ability : tower.GetChildren<models::AbilityModel>()) showDisplaysOf(ability);
+}
+
+void InputManager::TryPlace() {
+    if (!inPlacementMode || !Bridge().CanPlaceTowerAt(towerPositionWorld.x, towerPositionWorld.y, *placementModel))
+        return;
+    const PositionDelegate place = PlacementModeSuccessCallback;
+    isPlacing_ = true;
+    place(towerPositionWorld);
+    isPlacing_ = false;
+    ExitPlacementMode();
+    ExitTowerMode();
+    ExitPowerMode();
+    ExitInstaMode();
+}
+
+// The preview stays until the match has answered, which in co-op takes a moment.
+void InputManager::CreatePlacementTower(Vector2 position) {
+    const Graphics kept = std::exchange(placementGraphics, {});
+    for (const auto& node : kept) {
+        if (node) node->SetHilight(false);
+    }
+    const util::Ref<models::TowerModel> tower = placementModel, insta = instaModel;
+    const util::Ref<models::PowerModel> power = powerModel;
+    if (power) UsePower(position);
+    // PENDING(ShopMenu): if (insta) InstaTowersMenu::InstaUseSuccess(*insta);
+    Bridge().CreateTowerAt(position.x, position.y, *tower, bool(insta), [kept, power, insta](bool success) {
+        DestroyGraphics(kept);
+        if (success) return;
+        // PENDING(ShopMenu): if (power) PowersMenu::PowerUseFailed(*power);
+        // PENDING(ShopMenu): if (insta) InstaTowersMenu::InstaUseFailed(*insta);
+    });
+}
+
+bool InputManager::CanUsePowerAtCursor() const {
+    return Bridge().CheckPowerLocation(cursorPositionWorld.x, cursorPositionWorld.y, *powerModel);
+}
+
+void InputManager::UsePower(Vector2 position) {
+    const util::Ref<models::PowerModel> power = powerModel;
+    Bridge().ActivatePower(position.x, position.y, *power);
+    // PENDING(ShopMenu): PowersMenu::PowerUseSuccess(*power);
+}
+
+void InputManager::HidePlacementBlockingUI() {
+    // PENDING(ShopMenu): if (const auto instas = InstaTowersMenu::instaTowersInstance; instas && instas->showing) {
+    // PENDING(ShopMenu): instas->Hide();
+    // PENDING(ShopMenu): hidInstas = true;
+    // PENDING(ShopMenu): }
+    // PENDING(ShopMenu): if (GetRatio() == ScreenRatio::Ratio4_3 && PowersMenu::instance->open) {
+    // PENDING(ShopMenu): RightMenu::instance->HidePowersMenu();
+    // PENDING(ShopMenu): hidPowers = true;
+    // PENDING(ShopMenu): }
+    OnHideShowPlacementBlockingUI.Raise(true);
+}
+
+void InputManager::ShowPlacementBlockingUI() {
+    // PENDING(ShopMenu): if (std::exchange(hidPowers, false)) RightMenu::instance->ShowPowersMenu();
+    // PENDING(ShopMenu): if (std::exchange(hidInstas, false)) InstaTowersMenu::instaTowersInstance->Show();
+    OnHideShowPlacementBlockingUI.Raise(false);
+}
+
+void InputManager::ShowCoopPlacementArea(const simulation::Mesh& mesh) {
+    if (!mesh.triangles.empty()) coopMeshes = ShowAlone(Display().coopUiMeshes, mesh);
+}
+
+void InputManager::ShowCoopPlacementAreaYours(const simulation::Mesh& mesh) {
+    if (!mesh.triangles.empty()) coopMeshesYours = ShowAlone(Display().coopUiMeshesYours, mesh);
+}
+
+// ---- selecting ------------------------------------------------------------------------------------------------------
+
+TowerHandle InputManager::SelectedTower() const { return AsTower(selected); }
+
+TowerHandle InputManager::HoveredTower() const { return AsTower(hovered); }
+
+SelectableHandle InputManager::GetSelectionAtPointer() const {
+    const Vector2 point = Display().TowerFootAt(GetCursorPosition()).value_or(cursorPositionWorld);
+    return Bridge().GetSelection(point.x, point.y, selectionRange);
+}
+
+void InputManager::SetSelected(SelectableHandle value) {
+    if (const TowerHandle former = SelectedTower()) former->SetHilight(false);
+    selectionConnections_.clear();
+    const TowerHandle tower = value == selected ? nullptr : AsTower(value);
+    selected = value == selected || (tower && tower->IsDestroyed()) ? nullptr : std::move(value);
+    UpdateRangeMeshOfSelectedTower();
+
+    if (selected && tower) {
+        tower->SetHilight(true);
+        for (util::Event<>* event : {&tower->OnDestroyed, &tower->OnSelectionDisabled}) {
+            selectionConnections_.push_back(event->Connect<&InputManager::CancelSelection>(this));
+        }
+        // Any tower may change this one's range.
+        bridge::VistaToSimulation& match = Bridge();
+        for (auto* event :
+             {&match.OnTowerCreated, &match.OnTowerSold, &match.OnTowerDestroyed, &match.OnTowerUpgraded}) {
+            selectionConnections_.push_back(
+                event->Connect([this](const TowerHandle&) { UpdateRangeMeshOfSelectedTower(); }));
+        }
+    }
+    OnSelectionChanged.Raise(SelectableHandle(selected));
+    Bridge().SelectionChanged(selected.get());
+}
+
+void InputManager::UpdateRangeMeshOfSelectedTower() { selectedMeshes = ShowRange(SelectedTower()); }
+
+void InputManager::SetHovered(SelectableHandle value) {
+    if (value == hovered) return;
+    if (const TowerHandle former = HoveredTower(); former && former != selected) former->SetHilight(false);
+    hovered = std::move(value);
+    const TowerHandle tower = hovered == selected ? nullptr : HoveredTower();
+    hoveredMeshes = ShowRange(tower);
+    if (tower) tower->SetHilight(true);
+}
+
+}  // namespace app

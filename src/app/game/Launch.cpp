@@ -1,0 +1,253 @@
+#include <algorithm>
+#include <cstdlib>
+
+#include <fmt/format.h>
+
+#include "app/boot/Game.h"
+#include "app/boot/Program.h"
+#include "app/game/InGame.h"
+#include "app/game/MatchRecipe.h"
+#include "app/game/UI.h"
+#include "app/game/UISceneLoader.h"
+#include "app/menus/MainMenu.h"
+#include "async/Loop.h"
+#include "bridge/NetworkedVistaToSimulation.h"
+#include "bridge/save/SaveCheck.h"
+#include "coop/Session.h"
+#include "display/scene/Scene.h"
+#include "display/skins/SkinManager.h"
+#include "engine/Random.h"
+#include "maps/MapLoader.h"
+#include "maps/MapSet.h"
+#include "models/maps/MapModels.h"
+#include "player/GameContext.h"
+#include "player/KavuPlayer.h"
+#include "player/MapSaveDataModel.h"
+#include "player/events/DailyChallengeModel.h"
+#include "player/settings/SkuSettings.h"
+#include "util/Log.h"
+#include "util/TextFormat.h"
+#include "widgets/popups/PopupScreen.h"
+#include "widgets/screens/Frame.h"
+#include "widgets/screens/ScreenTransition.h"
+#include "widgets/sound/AudioFactory.h"
+
+// PENDING(ShopMenu): #include "app/hud/InstaTowers.h"
+// PENDING(ShopMenu): #include "app/hud/ShopMenu.h"
+
+namespace app {
+namespace {
+
+using models::GameType;
+using player::LoadMapType;
+
+void ChooseChallenge(GameType type, std::shared_ptr<player::DailyChallengeModel> dc, bool loadSaved) {
+    player::MatchChoice& choice = Context().choice;
+    choice.gameType = type;
+    choice.SetMap(dc->map);
+    choice.SetMode(dc->mode);
+    choice.SetDifficulty(dc->difficulty);
+    choice.SetLoadMapType(loadSaved ? LoadMapType::ResumeGame : LoadMapType::NoSave);
+    choice.dcModel = std::move(dc);
+}
+
+std::vector<std::string> ActiveSkins() {
+    std::vector<std::string> skins;
+    for (const Text skin : Context().sku.GetActiveSkins()) skins.emplace_back(skin);
+    return skins;
+}
+
+int ChooseFreeplaySeed(const coop::Session* lobby) {
+    if (const auto& dc = Context().choice.dcModel) return dc->seed;
+    return lobby ? FreeplaySeedOfLobby(lobby->ID()) : engine::Random::Range(1, 999'999'999);
+}
+
+bridge::MatchSetup SetupOfChoice(const display::SkinManager& skins) {
+    const player::MatchChoice& choice = Context().choice;
+    return {.difficulty = choice.selectedDifficulty,
+            .mode = choice.selectedMode,
+            .gameType = choice.gameType,
+            .raceRoundSendDelay = choice.raceRoundSendDelay,
+            .doubleCash = choice.IsDoubleCashAllowed() && Profile().inGameSettings.doubleCash,
+            .canEarnXP = choice.CanEarnPlayerAndTowerXP(),
+            .isDevelopment = IsDevelopment(),
+            .hero = Profile().primaryHero,
+            .selectedTowerSkins = skins.GetSimSkinData(),
+            .savedMapsId = choice.MapDataSaveId(),
+            .gameVersion = Context().GameVersion(),
+            .dailyChallengeEventID = choice.IsPlayingDailyChallenge() ? choice.dcModel->eventID : Text(""),
+            .formatText = [](Text key, const std::string& value) { return Context().texts.Format(key, value); },
+            .logFolder = Context().paths.folders.log};
+}
+
+void LoadMenus() {
+    // PENDING(QuorbMenu): in a sandbox enable, show and sort it, else disable it
+    // PENDING(ShopMenu): ShopMenu::instance->InitTowerMenu();
+    // PENDING(ShopMenu): ShopMenu::instance->TowerSetChanged();
+    // PENDING(ShopMenu): PowersMenu::instance->LoadPowers();
+    // PENDING(ShopMenu): if (InstaTowerGroupMenu::instance) InstaTowerGroupMenu::instance->LoadInstaTowerGroups();
+    // PENDING(ShopMenu): if (InstaTowersMenu::instaTowersInstance) InstaTowersMenu::instaTowersInstance->LoadPowers();
+}
+
+}  // namespace
+
+void UI::LoadGame(bool resetTutorial, bool loadSaved) {
+    if (IsLaunching() || vistaToSimulation) return;
+    launch_ = StartRoutine(Launch(resetTutorial, loadSaved));
+}
+
+void UI::LoadFirstTutorial() {
+    player::MatchChoice& choice = Context().choice;
+    choice.gameType = GameType::Standard;
+    choice.SetMap("TownCentre");
+    choice.SetMode("TutorialMode");
+    choice.SetDifficulty(player::MatchChoice::tutorialDifficulty);
+    choice.tutorial = true;
+    LoadGame(false, false);
+}
+
+void UI::LoadDailyChallenge(std::shared_ptr<player::DailyChallengeModel> dc, bool loadSaved) {
+    ChooseChallenge(GameType::DailyChallenge, std::move(dc), loadSaved);
+    LoadGame(true, loadSaved);
+}
+
+void UI::LoadRace(Text raceEventID, std::shared_ptr<player::DailyChallengeModel> dc) {
+    ChooseChallenge(GameType::Race, std::move(dc), false);
+    Context().choice.raceEventID = raceEventID;
+    Context().choice.raceRoundSendDelay =
+        util::TruncToInt(Context().sku.Instance()->gameEvents.races.settings.roundSendDelay * 60);
+    LoadGame(true, false);
+}
+
+bool UI::LoadMatchOfEnvironment() {
+    const char* request = IsDevelopment() ? std::getenv("VEZADO_MATCH") : nullptr;
+    if (!request || !*request) return false;
+    const auto words = util::Split(request, ' ');
+    const auto says = [&](std::string_view word) { return std::ranges::find(words, word) != words.end(); };
+    if (says("unlocked")) CurrentPlayer().debugUnlockAllTowers = CurrentPlayer().debugUnlockAllUpgrades = true;
+    if (says("tutorial")) return LoadFirstTutorial(), true;
+
+    Profile().SetHasCompletedTutorial(true);  // or the next start would forget this profile
+    CurrentPlayer().Save();
+    Context().choice.SetMap(words[0]);
+    Context().choice.SetDifficulty(words.size() > 1 ? Text(words[1]) : Text("Easy"));
+    Context().choice.SetMode(words.size() > 2 ? Text(words[2]) : Text("Standard"));
+    LoadGame(true, says("resume") && SavedMatchOfChoice());
+    return true;
+}
+
+std::shared_ptr<player::MapSaveDataModel> SavedMatchOfChoice() {
+    const auto* saved = Profile().savedMaps.Find(Context().choice.MapDataSaveId());
+    return saved ? *saved : nullptr;
+}
+
+Routine UI::Launch(bool resetTutorial, bool loadSaved) {
+    player::MatchChoice& choice = Context().choice;
+    choice.sandbox = choice.selectedMode == "Sandbox";
+    choice.loadedGame = loadSaved;
+    // PENDING(MapSelectTransition): StaticClearState
+    BeginLoadingGameEvent.Raise();
+    co_await CoverWithLoadingScreen();
+    OnMenusCovered.Raise();
+
+    try {
+        if (choice.selectedCoopMode && !lobby) throw std::runtime_error("the co-op lobby is gone");
+        const coop::Session* session = choice.selectedCoopMode ? lobby.get() : nullptr;
+        const MatchRecipe recipe(Context(), session ? session->Players() : std::vector<models::PlayerInfo>());
+        const int freeplaySeed = ChooseFreeplaySeed(session);
+
+        mapLoader = std::make_unique<maps::MapLoader>(*mapSet, ActiveSkins());
+        const Text division = choice.dcModel ? choice.dcModel->coopDivisionType : Text(maps::MapLoader::kOwnDivision);
+        const util::Ref<models::MapModel> map = co_await mapLoader->Load(choice.selectedMap, division);
+
+        const util::Ref<models::GameModel> model = recipe.CreateModel(Context(), *map);
+        model->freeplayRoundSeed = freeplaySeed;
+        CreateBridge(*model);
+        BeginMatch(resetTutorial, loadSaved);
+    } catch (const bridge::SaveError& error) {
+        GiveUpLaunch("SavedMatchFailed", error.what());
+    } catch (const std::exception& error) { GiveUpLaunch("MapFailed", error.what()); }
+}
+
+void UI::CreateBridge(models::GameModel& model) {
+    if (Context().choice.selectedCoopMode) {
+        if (!lobby) throw std::runtime_error("the co-op lobby is gone");
+        vistaToSimulation = std::make_unique<bridge::NetworkedVistaToSimulation>(
+            model, bridge::NetworkedVistaToSimulation::kSeed, SetupOfChoice(*skinManager), *lobby,
+            Context().sku.Instance()->settings.coop.networkVariables);
+        // PENDING(KavuLobby): hand it the bridge (SetNvts)
+    } else {
+        vistaToSimulation = std::make_unique<bridge::VistaToSimulation>(model, engine::Random::Range(0, INT32_MAX),
+                                                                        SetupOfChoice(*skinManager));
+    }
+    vistaToSimulation->musicModifier = AudioFactory::MusicModifier();
+    vistaToSimulation->heroVoiceActive = AudioFactory::HeroVoiceActive();
+    vistaToSimulation->autoPlay = Profile().inGameSettings.autoPlay;
+    vistaToSimulation->DistributeInventoryForPlayers();
+    Game::instance->scene->vistaToSimulation = vistaToSimulation.get();
+    simulationReady = true;
+    vistaToSimulation->ApplyExtraNotInSimModelSettings();
+    // PENDING(AnalyticsManager): StartTrack
+}
+
+void UI::BeginMatch([[maybe_unused]] bool resetTutorial, bool loadSaved) {
+    Frame::instance->isMatchRunning = true;
+    InGame::instance->SetActive(true);
+    LoadMenus();
+    MainMenu::FadeOutTitleMusic();
+
+    InGame::instance->Setup();
+    if (!CoopBridge()) vistaToSimulation->PlayerJoin();
+    // PENDING(InGameTutorial): if (resetTutorial) ResetTutorial
+    if (loadSaved) {
+        vistaToSimulation->LoadSaveModel(SavedMatchOfChoice().get());
+        // PENDING(AnalyticsManager): processedTowerIndex is the number of the record's towers
+    }
+    InGame::instance->StartMatch(loadSaved);
+    vistaToSimulation->InitGuideArrows();
+
+    if (CoopBridge()) mapLoadTimeout_ = StartRoutine(WaitForCoopPlayers());
+    else HideLoadingScreen();
+    Game::instance->TidyUp();
+}
+
+// A saved match stays as it is: another version of the game may read it.
+void UI::GiveUpLaunch(Text textKey, std::string_view reason) {
+    util::LogError(fmt::format("{} cannot be played: {}", Context().choice.selectedMap.View(), reason));
+    InGame::instance->TearDown();
+    ReturnToMenu();
+    PopupScreen::instance->ShowPopup({.title = GetText(textKey + "Title"),
+                                      .body = GetText(textKey + "Body"),
+                                      .okString = GetText("OK"),
+                                      .background = BackGround::Grey});
+}
+
+Routine UI::LeaveMatch() {
+    co_await CoverWithLoadingScreen();
+    InGame::instance->TearDown();
+    ReturnToMenu();
+}
+
+void UI::ReturnToMenu() {
+    player::MatchChoice& choice = Context().choice;
+    const Text menu = choice.IsCreationMode()   ? Text("ChallengeEditorCreate")
+                      : choice.IsUserPlayMode() ? Text("ChallengeEditorPlay")
+                                                : Text();
+    choice.selectedCoopMode = false;
+    choice.ClearDCData();
+    choice.gameType = GameType::Standard;
+    Game::instance->sceneLoader->OnLeaveGamePlay(menu);
+}
+
+void UI::HideLoadingScreen() { LoadingScreen::instance->transition->CloseAfterDelay(false, 0.1f); }
+
+Routine UI::WaitForCoopPlayers() {
+    const double deadline = async::RealTime() + Context().sku.Instance()->settings.coop.timerSettings.mapLoadTimeout;
+    // PENDING(UiCoopManager): wait for its being initialised instead
+    const auto isReady = [this] { return vistaToSimulation->IsPlayerInGame(); };
+    co_await async::Until([=] { return isReady() || async::RealTime() >= deadline; });
+    HideLoadingScreen();
+    if (!isReady()) InGame::instance->TriggerCoopDisconnectDefeat("mapLoadTimeout");
+}
+
+}  // namespace app

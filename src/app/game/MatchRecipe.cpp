@@ -1,0 +1,81 @@
+#include "app/game/MatchRecipe.h"
+
+#include <algorithm>
+
+#include "models/mods/ModModels.h"
+#include "player/GameContext.h"
+#include "player/events/CandyEvent.h"
+#include "player/events/DailyChallengeModel.h"
+#include "player/profile/ProfileModel.h"
+#include "util/Utf8.h"
+
+namespace app {
+namespace {
+
+using util::Text;
+
+void AddKnowledge(const player::GameContext& context, const std::vector<models::PlayerInfo>& roster,
+                  std::vector<Text>& names) {
+    if (context.choice.selectedCoopMode) {
+        for (const models::PlayerInfo& member : roster) {
+            for (const Text name : member.requestedMods) {
+                if (std::ranges::find(names, name) == names.end()) names.push_back(name);
+            }
+        }
+    } else if (const player::ProfileModel& profile = context.Profile(); !profile.knowledgeDisabled) {
+        names.insert(names.end(), profile.acquiredKnowledge.begin(), profile.acquiredKnowledge.end());
+    }
+}
+
+bool AllowsPowers(const player::MatchChoice& choice) {
+    if (choice.selectedMode == "Sandbox" || choice.selectedMode == "Clicks") return false;
+    return !choice.tutorial && !choice.IsRace() && !(choice.IsPlayingDailyChallenge() && choice.IsCreationMode());
+}
+
+}  // namespace
+
+MatchRecipe::MatchRecipe(const player::GameContext& context, const std::vector<models::PlayerInfo>& roster) {
+    const player::MatchChoice& choice = context.choice;
+    activeMods = {"", choice.tutorial ? Text(player::MatchChoice::tutorialDifficulty) : choice.selectedDifficulty};
+    if (roster.size() > 1) {
+        const char* cash = choice.selectedMode == "Deflation" ? "CoopDeflationCash" : "CoopStandardCash";
+        activeMods.push_back(cash + std::to_string(roster.size()));
+    }
+    if (choice.IsDoubleCashAllowed() && context.Profile().inGameSettings.doubleCash) {
+        activeMods.push_back("DoubleStartingCash");
+    }
+    activeMods.push_back(choice.selectedMode);
+    player::AddCandyEvent(context, activeMods, rules);
+
+    const bool disableMK =
+        choice.dcModel && player::DailyChallengeModel::PreApplyDC(*choice.dcModel, context.Model(), activeMods, rules);
+    if (choice.selectedMode != "Clicks" && !disableMK) AddKnowledge(context, roster, activeMods);
+
+    // It halves what all the others have given.
+    const auto halfCash = std::ranges::find(activeMods, Text("HalfCash"));
+    if (halfCash != activeMods.end()) std::rotate(halfCash, halfCash + 1, activeMods.end());
+}
+
+util::Ref<models::GameModel> MatchRecipe::CreateModel(const player::GameContext& context, models::MapModel& map) const {
+    const player::MatchChoice& choice = context.choice;
+    const util::Ref<models::GameModel> model = context.Model().CreateModded(activeMods, &map, rules);
+    if (choice.dcModel) player::DailyChallengeModel::ApplyDCToGameModel(*choice.dcModel, *model);
+    model->gameMode = choice.selectedMode;
+    model->globalQuorbScale =
+        (context.Profile().smallQuorbsActive ? 0.5f : 1.0f) * (context.Profile().bigQuorbsActive ? 2 : 1);
+    model->powersEnabled = model->powersEnabled && AllowsPowers(choice);
+    return model;
+}
+
+// One more than the sum of its UTF-16 code units.
+int FreeplaySeedOfLobby(std::string_view lobbyId) {
+    std::uint32_t seed = 1;
+    for (std::size_t offset = 0; offset < lobbyId.size();) {
+        const char32_t character = util::NextCharacter(lobbyId, offset);
+        const char32_t beyond = character - 0x10000;
+        seed += character < 0x10000 ? character : 0xD800 + (beyond >> 10) + 0xDC00 + (beyond & 0x3FF);
+    }
+    return static_cast<int>(seed);
+}
+
+}  // namespace app

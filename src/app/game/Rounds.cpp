@@ -1,0 +1,214 @@
+// What InGame does as rounds begin and end, up to the victory.
+
+#include <fmt/format.h>
+
+#include "app/boot/Game.h"
+#include "app/game/GameOverScreen.h"
+#include "app/game/InGame.h"
+#include "app/game/UI.h"
+#include "app/menus/MainMenu.h"
+#include "bridge/VistaToSimulation.h"
+#include "coop/Session.h"
+#include "display/skins/SkinManager.h"
+#include "engine/Random.h"
+#include "models/towers/TowerModel.h"
+#include "player/GameContext.h"
+#include "player/KavuPlayer.h"
+#include "player/MapSaveDataModel.h"
+#include "player/events/DailyChallengeModel.h"
+#include "player/files/File.h"
+#include "player/loot/LootSet.h"
+#include "util/Log.h"
+
+// PENDING(ShopMenu): #include "app/hud/ShopMenu.h"
+
+namespace app {
+namespace {
+
+using player::LootFrom;
+using player::LootSet;
+
+constexpr int kRoundsBetweenGifts = 100;
+constexpr int kWinsBetweenLoginPrompts = 10;
+
+// After a failure the file still holds the last round that could be written.
+void SaveMapData(std::shared_ptr<player::MapSaveDataModel> mapData) {
+    try {
+        Game::OpenMatchFile().SetContentAndSave(std::move(mapData));
+    } catch (const std::exception& error) {
+        util::LogError(fmt::format("The match could not be saved: {}", error.what()));
+    }
+}
+
+bool BringsInstaTower(int completedRound) {
+    const player::MatchChoice& choice = Context().choice;
+    return (completedRound + 1) % kRoundsBetweenGifts == 0 && !choice.sandbox &&
+           !(choice.dcModel && choice.dcModel->noInstaReward);
+}
+
+void GiftInsta(Callback screenCloseCallback) {
+    LootSet gift;
+    gift.AddRandomInstaVezado("", engine::Random::Value() < 0.8f ? 3 : 4, 1);
+    gift = gift.Convert(Context());
+    gift.Apply(Context(), LootFrom::round100);
+    // PENDING(RewardsScreen): Show(gift, screenCloseCallback), in place of the next line
+    screenCloseCallback();
+}
+
+void AddCollectionEventRewards(LootSet& victoryLoot) {
+    const player::MatchChoice& choice = Context().choice;
+    const int items =
+        Context().collection.GetNumOfCollectedItems(choice.selectedMode, choice.selectedMap, choice.selectedDifficulty,
+                                                    UI::instance->GetDifficultyOfTrackByName(choice.selectedMap),
+                                                    choice.IsPlayingDailyChallenge(), choice.IsRace());
+    victoryLoot.AddCollectionEventItem(Context(), items);
+}
+
+void AddVezadoMoneyRewards(LootSet& victoryLoot) {
+    const player::MatchChoice& choice = Context().choice;
+    const int amount = Game::GetVezadoMoneyReward(choice.selectedMap, choice.selectedDifficulty,
+                                                  UI::instance->GetDifficultyOfTrackByName(choice.selectedMap),
+                                                  choice.selectedMode, Bridge().Model(), false, Bridge().IsCoop());
+    CurrentPlayer().GetAnalyticsInfo().vezadoMoneyEarned += amount;
+    victoryLoot.AddVezadoMoney(amount);
+}
+
+void CountCoopWin(player::ProfileStatistics& statistics) {
+    ++statistics.coopMapsBeaten;
+    const std::size_t players = UI::instance->lobby->Players().size();
+    statistics.coop2PlayerMapsBeaten += players == 2;
+    statistics.coop3PlayerMapsBeaten += players == 3;
+    statistics.coop4PlayerMapsBeaten += players == 4;
+}
+
+void UpdateWinAchievements() {
+    const player::MatchChoice& choice = Context().choice;
+    if (!choice.IsAchievementProgressAllowed()) return;
+    player::ProfileStatistics& statistics = CurrentPlayer().GetAnalyticsInfo();
+    for (const TowerHandle& tower : Bridge().GetAllTowers()) {
+        const bool isOwnHero = tower->owner() == Bridge().GetInputId() && tower->Def()->IsHero();
+        if (isOwnHero) ++statistics.heroWonCount[tower->Def()->baseId];
+    }
+    if (Bridge().IsCoop()) CountCoopWin(statistics);
+    if (choice.IsPlayingDailyChallenge()) ++Profile().challengesPlayed;
+    if (UI::instance->skinManager->IsUsingCustomSkin()) ++Profile().winsWithCustomHeroSkin;
+    if (choice.selectedMode == "Clicks" && Bridge().GetActiveTowerCount() == 2) Profile().twoTC = 1;
+    if (choice.selectedDifficulty == "Hard" && Bridge().GetAllForOne()) statistics.allForOne = 1;
+    ++Profile().completedGame;
+}
+
+void RecordCompletion(bool completesMap) {
+    const player::MatchChoice& choice = Context().choice;
+    if (completesMap) {
+        const Text map = Bridge().GetMapName();
+        CurrentPlayer().CompleteMap(map);
+        CurrentPlayer().CompleteMode(map, choice.selectedDifficulty, choice.selectedMode, !choice.loadedGame);
+    }
+    if (choice.IsPlayingDailyChallenge()) Profile().CompletedDailyChallenge(*choice.dcModel);
+    if (choice.IsRace()) Profile().CompletedRace(choice.raceEventID);
+}
+
+}  // namespace
+
+void InGame::SaveMatch(int roundUpToo) {
+    SaveMapData(std::make_shared<player::MapSaveDataModel>(Bridge().GetSaveData(roundUpToo)));
+}
+
+void InGame::ForgetSavedMatch() {
+    SaveMapData(nullptr);
+    Profile().savedMaps.Remove(Context().choice.MapDataSaveId());
+}
+
+void InGame::RoundStart(int roundArrayIndex) {
+    if (Context().choice.IsRoundSeenAllowed()) CurrentPlayer().SeenRound(roundArrayIndex + 1);
+    CheckFirstTimeQuorbs();
+    CheckFirstTimeTriggers(roundArrayIndex);
+}
+
+void InGame::RoundEnd(int completedRound, int highestCompletedRound) {
+    bridge::VistaToSimulation& match = Bridge();
+    const player::MatchChoice& choice = Context().choice;
+    if (match.matchLost) return;
+    const bool justGotVictory = !match.matchWon && highestCompletedRound >= match.GetEndRound();
+    if (justGotVictory) {
+        match.matchWon = true;
+        OnShowVictory.Raise();
+    }
+    if (!IsTutorialRunning() && !choice.IsRace() && !match.IsCoop()) SaveMatch(highestCompletedRound + 1);
+    // PENDING(ShopMenu): ShopMenu::instance->RoundEnd();
+    if (!OnTutorialRoundEnd.IsEmpty()) {
+        OnTutorialRoundEnd.Raise(completedRound);
+        if (completedRound == match.GetEndRound()) return;
+    }
+    if (UI::instance->IsMapCompletionAndRewardsAllowed() && choice.selectedDifficulty != choice.tutorialDifficulty) {
+        CurrentPlayer().CompletedRound(choice.selectedMap, choice.selectedDifficulty, choice.selectedMode,
+                                       completedRound + 1);
+    }
+
+    const bool giftInsta = BringsInstaTower(completedRound);
+    bool showsRankUp = false;
+    if (justGotVictory) match.Win(giftInsta);
+    else showsRankUp = UI::instance->DrainXp(AfterLevelUpChecks(giftInsta, Later(&InGame::FinalAfterRoundChecks)));
+    // PENDING(TowerSelectionMenu): TowerXpChanged
+
+    if (choice.IsAchievementProgressAllowed()) UpdateAchievements(highestCompletedRound);
+    // PENDING(FacebookUtil): from the end round on, outside co-op, UploadPublicProfile
+
+    const bool waitsForPlayer = justGotVictory || (!match.IsCoop() && (showsRankUp || giftInsta));
+    if (waitsForPlayer || choice.selectedMode == "Apopalypse" || match.AreRoundsActive()) return;
+    if (match.CanAutoStart()) match.AutoStartRound();
+}
+
+void InGame::UpdateAchievements([[maybe_unused]] int highestCompletedRound) {
+    // PENDING(AnalyticsManager): its UpdateProfileAnalytics, in place of the next line
+    CurrentPlayer().AddAnalyticsInfo(Bridge().GetAnalyticsProfileInfoChange());
+    // PENDING(AchievementManager): in a won match up to round index 99, UpdateBMAAchievement for each Vizurodor x-x-5
+}
+
+void InGame::OnVictory(bool giftInsta) {
+    const player::MatchChoice& choice = Context().choice;
+    Bridge().matchWon = true;
+    LootSet victoryLoot = choice.GetVictoryLoot(Profile());
+    if (Context().collection.IsEventActive()) AddCollectionEventRewards(victoryLoot);
+    Bridge().UpdateEndOfGameAnalytics();
+    const bool rewards = UI::instance->IsMapCompletionAndRewardsAllowed();
+    if (rewards) AddVezadoMoneyRewards(victoryLoot);
+    victoryLoot.Apply(Context(), LootFrom::ingameVictory);
+    UpdateWinAchievements();
+
+    const bool showVictory = choice.selectedMode != "Apopalypse" || choice.gameType != models::GameType::Standard;
+    const Callback last = showVictory ? Later([victoryLoot](InGame& self) { self.ShowVictoryScreen(victoryLoot); })
+                                      : Later(&InGame::FinalAfterRoundChecks);
+    UI::instance->DrainXp(AfterLevelUpChecks(giftInsta, last));
+    RecordCompletion(rewards);
+    CurrentPlayer().Save();
+}
+
+Callback InGame::AfterLevelUpChecks(bool giftInsta, Callback last) {
+    return giftInsta ? Callback([last] { GiftInsta(last); }) : last;
+}
+
+void InGame::ShowVictoryScreen(const LootSet& victoryLoot) {
+    const Text mode = Context().choice.selectedMode;
+    const bool goesByMode = mode == "Derorevivi" || mode == "Clicks";
+    CloseInGamePopups();
+    GameOverScreen::instance->ShowVictory(goesByMode ? Text("Mode " + mode) : Context().choice.selectedDifficulty,
+                                          victoryLoot,
+                                          {.home = Later(&InGame::VictoryQuitToMenu),
+                                           .playOn = Later(&InGame::StartFreePlay),
+                                           .restart = Later(&InGame::Restart)});
+    if (Profile().completedGame % kWinsBetweenLoginPrompts == 0) MainMenu::showLoginPopupDelay = 1;
+    SaveAndSync();
+}
+
+void InGame::FinalAfterRoundChecks() {
+    CurrentPlayer().Save();
+    CheckHintMessage();
+}
+
+void InGame::StartFreePlay() {
+    CheckHintMessage();
+    ShowEventPopup({.eventName = "et_freeplay", .image = 19, .firstTime = false});
+}
+
+}  // namespace app
