@@ -14,6 +14,7 @@
 #include "models/game/ShopModels.h"
 #include "platform/Platform.h"
 #include "simulation/show/Mesh.h"
+#include "simulation/towers/Tower.h"
 #include "util/SeededRandom.h"
 
 static long allocations = 0;
@@ -55,16 +56,17 @@ void Build(ShownMatch& match, int towers) {
     }
 }
 
-// So many of each, a tenth of them carriers, whenever there are fewer than there should be.
+// Whenever there are fewer than there should be. Carriers last, so one wave in forty makes them a tenth of all.
 void Reinforce(ShownMatch& match, int units) {
-    static int wave = 0;
+    static int wave = 0, nextWave = 0;
     constexpr const char* kSmall[] = {"Ceramic", "RainbowRegrow",    "Lead",  "ZebraCamo",
                                       "Pink",    "CeramicFortified", "Purple"};
     constexpr const char* kLarge[] = {"Rozu", "Rir", "RozuFortified", "Vizi", "Zoz", "Dud"};
-    if (std::ssize(match.bridge->GetAllQuorbs()) >= units) return;
+    if (std::ssize(match.bridge->GetAllQuorbs()) >= units || match.bridge->GetTime() < nextWave) return;
+    nextWave = match.bridge->GetTime() + 1500 / units;
     ++wave;
-    const bool isLarge = wave % 10 == 0;
-    match.Send(isLarge ? kLarge[wave / 10 % std::size(kLarge)] : kSmall[wave % std::size(kSmall)], 1 + units / 300, 3);
+    const bool isLarge = wave % 40 == 0;
+    match.Send(isLarge ? kLarge[wave / 40 % std::size(kLarge)] : kSmall[wave % std::size(kSmall)], 1 + units / 300, 3);
 }
 
 double MegabytesOf(const std::set<const engine::Texture*>& textures) {
@@ -123,14 +125,16 @@ int main(int argc, char** argv) {
     match.bridge->SetSandboxHealth(1e8f);
     for (int i = 0; i < 1500; ++i) {
         if (i == 900) Build(match, towers);
-        Reinforce(match, std::min(units * (i + 1) / 900, units));
+        Reinforce(match, units);
         match.RunFrames();
     }
     for (const int ticksEach : {1, 3}) Measure(match, units, ticksEach);
     for (const std::string& defect : match.stage.TakeDefects()) fmt::print("{}\n", defect);
 
     if (argc < 2) return 0;
-    const auto shown = match.scene->uiMeshes.Add(match.bridge->GetRangeMeshes(*match.bridge->GetAllTowers().front()));
+    const bridge::TowerHandle selected = match.bridge->GetAllTowers().front();
+    const_cast<simulation::Tower*>(selected->GetSimTower())->Hilight();
+    const auto range = match.scene->uiMeshes.Add(match.bridge->GetRangeMeshes(*selected));
     match.RunFrames();
     engine::DrawList list;
     match.stage.Draw(list);

@@ -15,11 +15,13 @@
 #include "maps/Surroundings.h"
 #include "simulation/match/Simulation.h"
 #include "simulation/space/DisplayBehavior.h"
+#include "util/Prefetch.h"
 #include "widgets/sound/AudioFactory.h"
 
 namespace display {
 namespace {
 
+constexpr std::size_t kFetchedTogether = 32;
 constexpr int kOrdersPerGroup = 20;
 constexpr float kTextLayerHeight = 0.1f;
 
@@ -49,6 +51,27 @@ private:
     Tie* nextFree_ = nullptr;
     Weak<VistaDisplayNode> shown_;
 };
+
+// What presenting these will touch, link by link for all of them at once.
+void Fetch(std::span<simulation::DisplayBehavior* const> behaviors) {
+    for (const simulation::DisplayBehavior* behavior : behaviors) util::Prefetch(&behavior->node);
+    const VistaDisplayNode* shown[kFetchedTogether];
+    const engine::Gait* gaits[kFetchedTogether];
+    std::size_t shownCount = 0, gaitCount = 0;
+    for (const simulation::DisplayBehavior* behavior : behaviors) {
+        util::Prefetch(behavior->node.position);
+        if (const VistaDisplayNode* one = Tie::Of(behavior->node)) util::Prefetch(shown[shownCount++] = one);
+    }
+    for (const VistaDisplayNode* one : std::span(shown, shownCount)) {
+        util::Prefetch(&one->GetObject());
+        if (const engine::Gait* gait = one->GetGait()) util::Prefetch(gaits[gaitCount++] = gait);
+    }
+    for (const engine::Gait* gait : std::span(gaits, gaitCount)) util::Prefetch(&gait->GetObject());
+    for (const VistaDisplayNode* one : std::span(shown, shownCount)) util::Prefetch(one->GetObject().Children().data());
+    for (const VistaDisplayNode* one : std::span(shown, shownCount)) {
+        for (const Object* child : one->GetObject().Children()) util::Prefetch(child);
+    }
+}
 
 Object& FindInWorld(std::string_view path) {
     for (const engine::Scene* scene : engine::Stage::Current().AllScenes()) {
@@ -118,7 +141,12 @@ std::optional<Vector2> Scene::TowerFootAt(Vector2 pixel) const {
 void Scene::Update() {
     if (!vistaToSimulation || !vistaToSimulation->IsSimulationActive()) return;
     factory.Update();
-    for (simulation::DisplayBehavior* behavior : vistaToSimulation->GetDisplayList()) PresentModel(behavior->node);
+    for (auto rest = vistaToSimulation->GetDisplayList(); !rest.empty();) {
+        const auto some = rest.first(std::min(rest.size(), kFetchedTogether));
+        rest = rest.subspan(some.size());
+        Fetch(some);
+        for (simulation::DisplayBehavior* behavior : some) PresentModel(behavior->node);
+    }
     walkers_->EndFrame();
     for (const simulation::ThrowawayEffect& effect : vistaToSimulation->GetThrowawayEffects()) PresentEffect(effect);
     for (simulation::TextDisplayBehavior* text : vistaToSimulation->GetTextDisplayList()) PresentText(text->node);

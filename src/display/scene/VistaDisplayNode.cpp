@@ -31,7 +31,7 @@ Text StateParameter() {
 
 }  // namespace
 
-DEFINE_COMPONENT(VistaDisplayNode) { FIELDS(soundsOnCreate, turnsMeshPicture); }
+DEFINE_COMPONENT(VistaDisplayNode) { FIELDS(soundsOnCreate); }
 DEFINE_COMPONENT(NodeLifespan) { FIELDS(lifespan); }
 DEFINE_COMPONENT(LodGroup) {}
 
@@ -193,7 +193,7 @@ void VistaDisplayNode::SetMesh(const simulation::Mesh* mesh) {
     engine::Mesh& own = meshComponent_->OwnMesh();
     own.Clear();
     for (const Vector3& corner : mesh->verticies) own.positions.push_back(corner.ToDisplaySpace(false));
-    for (const Vector2& uv : mesh->uvs) own.uvs.push_back(turnsMeshPicture ? Vector2{uv.y, uv.x} : uv);
+    own.uvs = mesh->uvs;
     own.Triangles() = mesh->triangles;
 }
 

@@ -95,7 +95,6 @@ private:
     std::optional<engine::Rotation> rotationQuat_;
 
     std::vector<const engine::AudioClip*> soundsOnCreate;  // one of them is played when it is handed out
-    bool turnsMeshPicture = false;  // a rope repeats along v; this is for a drawing that does so along x
 
     std::vector<Part> genericRenderers_;
     Weak<engine::SpriteRenderer> spriteInChildren_;

@@ -10,6 +10,7 @@
 #include "engine/draw/GatheredAtlas.h"
 #include "engine/objects/Describe.h"
 #include "engine/ui/Pointer.h"
+#include "util/Prefetch.h"
 
 namespace engine {
 namespace {
@@ -129,6 +130,8 @@ void Stage::RunStep(Component::Step step, void (Component::*callback)()) {
     std::vector<Weak<Component>>& list = steps_[step];
     std::size_t kept = 0;
     for (std::size_t i = 0; i < list.size(); ++i) {
+        constexpr std::size_t kAhead = 12;
+        if (i + kAhead < list.size()) util::Prefetch(list[i + kAhead].Get());
         Component* component = list[i].Get();
         if (!component) continue;
         if (component->isRunning_ && (component->hasStarted_ || step == Component::kAnimate)) component->Call(callback);

@@ -6,6 +6,8 @@
 #include "engine/draw/DrawList.h"
 #include "engine/objects/Stage.h"
 #include "engine/world/Projection.h"
+#include "engine/world/SpriteRenderer.h"
+#include "util/Prefetch.h"
 
 namespace engine {
 namespace {
@@ -13,7 +15,8 @@ namespace {
 constexpr float kMirrorSlack = 0.17f;  // the sine of 10 degrees: within that of up or down, a figure faces as it did
 constexpr float kAtRest = 0.001f;      // finer than any heading that is not meant to be straight down
 constexpr float kOutlineWidth = 0.7f;  // units
-constexpr float kRowsPerUnit = 64;     // rows nearer than that count as one, whatever rounding did to them
+constexpr std::size_t kFetchedTogether = 16;
+constexpr float kRowsPerUnit = 64;  // rows nearer than that count as one, whatever rounding did to them
 
 // The class directly below Component from which its own descends.
 const ComponentClass* FamilyOf(const Component& component) {
@@ -78,8 +81,13 @@ void WorldPass::Draw(DrawList& list, const Affine& view) {
     }
     Sort();
 
-    for (const Key& key : keys_) {
-        const Bundle& bundle = bundles_[key.bundle];
+    for (std::size_t turn = 0; turn < keys_.size(); ++turn) {
+        const Bundle& bundle = bundles_[keys_[turn].bundle];
+        const auto soon = [&](std::size_t turns) -> const Bundle& {
+            return bundles_[keys_[std::min(turn + turns, keys_.size() - 1)].bundle];
+        };
+        util::Prefetch(&items_[soon(12).first]);
+        util::Prefetch(items_[soon(6).first].renderer, sizeof(SpriteRenderer));
         if (bundle.hasOutline) DrawOutline(list, bundle);
         for (std::uint32_t i = bundle.first; i != kNone; i = items_[i].next) {
             items_[i].renderer->Draw(list, {items_[i].toPixels, view_, items_[i].alpha});
@@ -125,8 +133,29 @@ void WorldPass::Visit(const Object& object, Context context) {
             Add(static_cast<Renderer&>(*other), context);
         }
     }
-    for (const Object* child : object.Children()) {
-        if (child->IsActive()) Visit(*child, context);
+    const std::span<Object* const> children = object.Children();
+    for (std::size_t i = 0; i < children.size(); ++i) {
+        if (i % kFetchedTogether == 0 && i + kFetchedTogether <= children.size())
+            Fetch(children.subspan(i, kFetchedTogether));
+        if (children[i]->IsActive()) Visit(*children[i], context);
+    }
+}
+
+// Level by level, so that no load has to wait for the one before it.
+void WorldPass::Fetch(std::span<Object* const> objects) {
+    fetched_.assign(objects.begin(), objects.end());
+    for (const Object* object : objects) util::Prefetch(object);
+    for (std::size_t first = 0, end; first < (end = fetched_.size()); first = end) {
+        for (std::size_t i = first; i < end; ++i) {
+            util::Prefetch(fetched_[i]->Components().data());
+            util::Prefetch(fetched_[i]->Children().data());
+        }
+        for (std::size_t i = first; i < end; ++i) {
+            const Object& object = *fetched_[i];
+            if (!object.IsActive() || object.Children().size() >= kFetchedTogether) continue;
+            for (const Component* component : object.Components()) util::Prefetch(component, sizeof(Renderer));
+            for (const Object* child : object.Children()) util::Prefetch(fetched_.emplace_back(child));
+        }
     }
 }
 
@@ -182,21 +211,23 @@ void WorldPass::Add(Renderer& renderer, const Context& context) {
     items_.push_back({&renderer, view_ * frame, context.alpha, isOutlined, kNone});
     std::uint32_t* link = &bundle.first;
     while (*link != kNone && items_[*link].renderer->order <= renderer.order) link = &items_[*link].next;
+    if (link == &bundle.first) {
+        bundle.precedence = bundle.band == Band::standing ? renderer.rank : renderer.order;
+        bundle.serial = renderer.serial_;
+    }
     items_.back().next = std::exchange(*link, static_cast<std::uint32_t>(items_.size() - 1));
 }
 
-// A bundle has the order, rank and age of the renderer that it draws first.
 void WorldPass::Sort() {
     keys_.clear();
     for (std::uint32_t i = 0; i < bundles_.size(); ++i) {
         const Bundle& bundle = bundles_[i];
         if (bundle.first == kNone || !(std::abs(bundle.row) < 1e9f)) continue;
-        const Renderer& renderer = *items_[bundle.first].renderer;
         const auto nearness = static_cast<std::int64_t>(std::floor(0.5f - bundle.row * kRowsPerUnit));
         const std::uint64_t within = bundle.band == Band::standing
-                                         ? Ordered(nearness, 24) << 32 | Ordered(renderer.rank, 32)
-                                         : Ordered(renderer.order, 32) << 24 | Ordered(nearness, 24);
-        keys_.push_back({static_cast<std::uint64_t>(bundle.band) << 56 | within, renderer.serial_, i});
+                                         ? Ordered(nearness, 24) << 32 | Ordered(bundle.precedence, 32)
+                                         : Ordered(bundle.precedence, 32) << 24 | Ordered(nearness, 24);
+        keys_.push_back({static_cast<std::uint64_t>(bundle.band) << 56 | within, bundle.serial, i});
     }
     std::sort(keys_.begin(), keys_.end());
 }

@@ -41,6 +41,9 @@ private:
         float row;
         std::uint32_t first = kNone;
         bool hasOutline = false;
+        // Of the renderer that it draws first: its rank in `standing`, else its order; and its age.
+        int precedence = 0;
+        std::uint32_t serial = 0;
     };
 
     struct Key {
@@ -50,6 +53,7 @@ private:
     };
 
     void Visit(const Object& object, Context context);
+    void Fetch(std::span<Object* const> objects);
     void EnterFrame(const Object& object, Renderer* renderer, Context& context);
     void Add(Renderer& renderer, const Context& context);
     std::uint32_t OpenBundle(Band band, float row);
@@ -60,6 +64,7 @@ private:
     std::vector<Item> items_;
     std::vector<Bundle> bundles_;
     std::vector<Key> keys_;
+    std::vector<const Object*> fetched_;
 };
 
 }  // namespace engine
