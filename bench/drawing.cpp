@@ -1,7 +1,7 @@
 // A frame of 5,000 sprites that all move and turn, and 150 outlined texts: update, sorting and the draw list, without
 // rasterising. It is to take less than 1 ms and 30 draw calls, and to allocate nothing.
 //
-// With carriers, which have an atlas each, it shows what standing things of many textures cost in draw calls.
+// With carriers, which have an atlas each, it shows that standing things of many textures cost no more draw calls.
 #include <benchmark/benchmark.h>
 
 #include <cstdlib>

@@ -8,6 +8,7 @@
 #include "app/boot/ResourceLoader.h"
 #include "app/game/UISceneLoader.h"
 #include "async/Loop.h"
+#include "display/baking/Whitelists.h"
 #include "display/scene/Scene.h"
 #include "engine/assets/AssetIndex.h"
 #include "engine/assets/AudioClip.h"
@@ -124,6 +125,7 @@ Routine Game::LoadGameModel() {
     loader::GameModelLoad load(std::make_unique<loader::GameModelLoader>(file));
     co_await async::UntilOutside([&load] { return load.IsDone(); });
     Context().SetModel(load.Take());
+    display::PlayablesAnimationWhitelist::Init(Context().Model());
 }
 
 Task<Weak<player::KavuPlayer>> Game::LoadPreviousPlayer() {

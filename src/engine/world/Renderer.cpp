@@ -8,7 +8,7 @@ namespace engine {
 ENUM_NAMES(Plane, card, ground, upright)
 ENUM_NAMES(Band, ground, range, shadow, track, standing, air, text, fullscreen)
 
-DEFINE_COMPONENT(Renderer) { FIELDS(plane, band, order, rank, mirrors, swing, materials); }
+DEFINE_COMPONENT(Renderer) { FIELDS(plane, band, order, rank, mirrors, swing, raise, materials); }
 
 DEFINE_COMPONENT(SortingGroup) { FIELDS(band); }
 

@@ -49,6 +49,7 @@ public:
     // Below an upright one: it swings up or down towards the heading by at most so many degrees. Straight down the
     // screen is rest: facing right, and level.
     float swing = 0;
+    float raise = 90;  // upwards no farther than this, or a tool would hide the face behind it
 
     bool isHighlighted = false;  // outlined together with its group; shadows and what left its group never are
     static inline Color highlightColour;

@@ -164,9 +164,10 @@ void WorldPass::EnterFrame(const Object& object, Renderer* renderer, Context& co
         if (renderer && renderer->swing > 0) {
             const float degrees = std::atan2(context.aim.y, context.aim.x) * util::Math::Rad2Deg;
             const Vector2 grip = object.LocalPosition().ToVector2();
-            context.frame = context.frame * Affine::Shift(grip) *
-                            Affine::Turn(std::clamp(degrees, -renderer->swing, renderer->swing)) *
-                            Affine::Shift(grip * -1);
+            context.frame =
+                context.frame * Affine::Shift(grip) *
+                Affine::Turn(std::clamp(degrees, -renderer->swing, std::clamp(renderer->raise, 0.f, renderer->swing))) *
+                Affine::Shift(grip * -1);
         }
         context.frame = context.frame * object.LocalMatrix().Flat();
         return;
