@@ -44,7 +44,7 @@ public:
         CheckTutorial();
         CheckRanks();
         CheckLongGame();
-        CheckLoot();
+        CheckRewards();
         CheckScenes();
     }
 
@@ -284,15 +284,10 @@ private:
         if (!wrong.empty()) Refuse("the achievements are 1 to 82 without 12 and 79, each once; not so:" + wrong);
     }
 
-    void CheckLoot() {
+    void CheckRewards() {
         for (const char* className : {"Achievement", "StoreProduct", "DailyReward"}) {
-            for (CascadingItem* item : project_.All(className)) {
-                const Text loot = item->Is("DailyReward") ? item->object.name : item->String("loot");
-                const CapturedLog complaints;
-                const bool isEmpty = player::LootSet::Deserialize(loot).empty();
-                if (!complaints.Entries().empty()) item->Refuse(fmt::format("Invalid loot format {}", loot.View()));
-                else if (isEmpty && !item->Is("Achievement")) item->Refuse("No rewards found");
-            }
+            for (CascadingItem* item : project_.All(className))
+                CheckLoot(session_, item->Is("DailyReward") ? item->object.name : item->String("loot"), item->place);
         }
     }
 
@@ -312,6 +307,22 @@ private:
 };
 
 }  // namespace
+
+void CheckLoot(Session& session, std::string_view loot, const Place& place) {
+    const CapturedLog complaints;
+    const player::LootSet entries = player::LootSet::Deserialize(loot);
+    if (loot.empty()) return session.faults.Refuse(place, "No rewards found");
+    if (!complaints.Entries().empty()) return session.faults.Refuse(place, fmt::format("Invalid loot format {}", loot));
+    const auto need = [&](const char* className, Text name) {
+        if (!session.Find(className, name))
+            session.faults.Refuse(place, fmt::format("there is no {} '{}' to give", className, name.View()));
+    };
+    for (const auto& entry : entries) {
+        if (const auto* power = dynamic_cast<const player::PowerLoot*>(entry.get())) need("Power", power->power);
+        if (const auto* tower = dynamic_cast<const player::InstaVezadoLoot*>(entry.get()))
+            need("Tower", tower->baseTower);
+    }
+}
 
 void CheckRules(Session& session) { RuleCheck(session).Run(); }
 

@@ -5,9 +5,11 @@
 
 #include "authoring/Content.h"
 #include "designer/Session.h"
+#include "designer/SettingsSource.h"
 #include "models/game/Difficulty.h"
 #include "models/game/GameModel.h"
 #include "models/towers/TowerModel.h"
+#include "player/events/ServerEvent.h"
 #include "player/texts/LocalizationManager.h"
 #include "util/TextFormat.h"
 
@@ -43,6 +45,7 @@ public:
         NeedThoseOfTowers();
         NeedThoseOfTheRest();
         NeedThoseOfDocuments();
+        NeedThoseOfTheSettings();
         NeedThoseOfTheCode();
         for (Text language : LocalizationManager::languageCodes)
             if (language != LocalizationManager::kEnglish) Compare(language);
@@ -135,6 +138,7 @@ private:
         for (CascadingItem* achievement : project.All("Achievement"))
             Need(fmt::format("Achievement {}", achievement->Int("achievementId")), {" Name", " Description"},
                  achievement->place);
+        for (CascadingItem* unit : project.All("Quorb")) Need(unit->String("baseId"), unit->place);
         for (const char* mode : ModeType::allModes) Need(Text("Mode ") + mode, {kGameFolder});
     }
 
@@ -150,6 +154,15 @@ private:
                 });
             }
         }
+    }
+
+    // Challenges and events. Their names are English, and stand in the keys.
+    void NeedThoseOfTheSettings() {
+        engine::xml::Faults notOurs;
+        const SettingsSource settings(session_.library, notOurs);
+        ForEachElement(settings.Root(), [&](const Node& node) {
+            if (node.Find("name")) Need(player::EventNameKey(node.Get("name")), node.place);
+        });
     }
 
     // The sources beside the content, if they are there: keys that are written out where they are looked up.

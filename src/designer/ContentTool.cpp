@@ -10,8 +10,11 @@
 #include "baker/Bake.h"
 #include "designer/Listings.h"
 #include "designer/Session.h"
+#include "designer/SettingsSource.h"
 #include "loader/FlatFileCodeGen.h"
 #include "models/game/GameModel.h"
+#include "services/Settings.h"
+#include "services/SignedDocuments.h"
 #include "util/CapturedLog.h"
 
 namespace designer {
@@ -23,15 +26,16 @@ using Arguments = std::vector<std::string>;
 
 constexpr int kDone = 0, kFaults = 1, kWrongArguments = 2;
 constexpr const char* kUsage = R"(usage: content build DIR OUT               write the game data
-       content check DIR [SUBJECT...]      find every fault; subjects: rules assets texts maps oddities
+       content publish DIR WWW             sign the remote settings, into the folder that a host serves
+       content check DIR [SUBJECT...]      find every fault; subjects: rules assets texts maps settings oddities
        content show DIR NAME...            a tower's state, a unit or another object, with its values
        content sheet DIR OUT.png PREFIX... the sprites whose names begin so, side by side
        content components [WORD...]        the components and their fields
 )";
 
 constexpr std::pair<std::string_view, void (*)(Session&)> kSubjects[] = {
-    {"rules", CheckRules}, {"assets", CheckAssets},      {"texts", CheckTexts},
-    {"maps", CheckMaps},   {"oddities", ReportOddities},
+    {"rules", CheckRules}, {"assets", CheckAssets},     {"texts", CheckTexts},
+    {"maps", CheckMaps},   {"settings", CheckSettings}, {"oddities", ReportOddities},
 };
 
 void Print(const std::string& folder, const engine::xml::Faults& faults, std::ostream& to) {
@@ -48,6 +52,16 @@ int Build(const std::string& folder, const std::string& file, std::ostream& err)
     const CapturedLog progress;  // of the writer, which nobody needs
     if (session.game) loader::FlatFileCodeGen::Generate(*session.game, file);
     return Finish(session, err);
+}
+
+int Publish(const std::string& folder, const std::string& served, std::ostream& err) {
+    engine::xml::Library library(folder);
+    engine::xml::Faults faults;
+    const SettingsSource source(library, faults);
+    Print(folder, faults, err);
+    if (!faults.IsEmpty()) return kFaults;
+    services::PublishSettings(services::ServicesSettings::Load(folder + "/services.json"), served, source.Json());
+    return kDone;
 }
 
 int Check(const std::string& folder, const Arguments& subjects, std::ostream& out, std::ostream& err) {
@@ -96,8 +110,8 @@ bool IsWellFormed(const Arguments& arguments) {
     const std::size_t count = arguments.size();
     if (count < 2) return false;
     if (arguments[0] == "check") return std::all_of(arguments.begin() + 2, arguments.end(), isSubject);
-    return (arguments[0] == "build" && count == 3) || (arguments[0] == "show" && count >= 3) ||
-           (arguments[0] == "sheet" && count >= 4);
+    return ((arguments[0] == "build" || arguments[0] == "publish") && count == 3) ||
+           (arguments[0] == "show" && count >= 3) || (arguments[0] == "sheet" && count >= 4);
 }
 
 int Run(const Arguments& arguments, std::ostream& out, std::ostream& err) {
@@ -118,6 +132,7 @@ int Run(const Arguments& arguments, std::ostream& out, std::ostream& err) {
         return kWrongArguments;
     }
     if (command == "build") return Build(folder, arguments[2], err);
+    if (command == "publish") return Publish(folder, arguments[2], err);
     if (command == "check") return Check(folder, from(2), out, err);
     if (command == "sheet") return Sheet(folder, arguments[2], from(3), err);
     return Show(folder, from(2), out, err);

@@ -34,6 +34,10 @@ void CheckRules(Session& session);  // what the code of the game relies on
 void CheckAssets(Session& session);
 void CheckTexts(Session& session);
 void CheckMaps(Session& session);
+void CheckSettings(Session& session);
 void ReportOddities(Session& session);
+
+// That it gives something, and only powers and towers that there are.
+void CheckLoot(Session& session, std::string_view loot, const Place& place);
 
 }  // namespace designer

@@ -86,6 +86,7 @@ void AddRounds(Catalogue& c) {
         .Requires({"quorb"})
         .Has(Kind::Int, {"count"})
         .Has(Kind::Numbers, {"bounds"})
+        .Copy("score")
         .Then<FreeplayQuorbGroupModel>({}, [](CascadingItem& item, auto& m) { BuildFreeplayGroup(item, m); });
     c.Add("HintMessage", "Component").Named(Naming::Object);
 

@@ -4,6 +4,7 @@
 
 #include "json/Json.h"
 #include "player/ServerTime.h"
+#include "player/texts/LocalizationManager.h"
 #include "util/TextFormat.h"
 
 namespace player {
@@ -47,6 +48,13 @@ void ServerEvent::Describe(json::Fields& f) {
     endDate = util::DateTime::FromUnixMilliseconds(end);
     eventType = TypeNamed(util::ToLower(type));
     showTimer = util::ToLower(metadata.showTimer) == "true";
+}
+
+std::string EventNameKey(std::string_view name) { return "Event " + std::string(name); }
+
+std::string TranslatedEventName(const LocalizationManager& texts, std::string_view name) {
+    const std::string key = EventNameKey(name);
+    return texts.ContainsKey(key) ? texts.GetText(key) : std::string(name);
 }
 
 bool MatchesSkin(std::span<const EventName> eventNames, std::span<const Text> skins) {

@@ -9,6 +9,7 @@
 
 namespace player {
 
+class LocalizationManager;
 class TXTimer;
 
 enum class ServerEventType { DailyChallenge = 0, NewsBanner = 2, Holiday, NotSet, Candy, Race, Collect, CoopChallenge };
@@ -46,6 +47,11 @@ struct ServerEvent {
     static util::DateTime DateTimeFromEpochTime(double milliseconds);
     void Describe(json::Fields& f);
 };
+
+// The name of a challenge or an event as the player reads it. Those that the game comes with are translated; one that
+// a player or a later document brings is shown as it stands.
+std::string EventNameKey(std::string_view name);
+std::string TranslatedEventName(const LocalizationManager& texts, std::string_view name);
 
 // The occasions for which a scene has a look of its own.
 enum class EventName { None, Halloween, Christmas, Race, Easter, Fireworks, FourthOfJuly, BastilleDay };

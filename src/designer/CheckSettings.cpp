@@ -1,0 +1,132 @@
+#include <fmt/core.h>
+
+#include <algorithm>
+#include <chrono>
+#include <map>
+
+#include "designer/Session.h"
+#include "designer/SettingsSource.h"
+#include "models/game/Difficulty.h"
+#include "player/settings/SkuSettings.h"
+#include "util/CapturedLog.h"
+
+// That the remote settings name only what the game has, and that their calendar will not run out.
+namespace designer {
+namespace {
+
+using engine::xml::Node;
+using player::ServerEvent;
+using player::ServerEventType;
+
+class SettingsCheck {
+public:
+    explicit SettingsCheck(Session& session) : session_(session), source_(session.library, session.faults.refused) {}
+
+    void Run() {
+        if (source_.Json().empty()) return;
+        const CapturedLog droppedLoot;  // is refused below, with its place
+        settings_ = player::SkuSettings::Parse(source_.Json());
+        engine::xml::Faults notOurs;
+        ForEachElement(session_.library.Expand("maps/MapSet.xml", notOurs), [&](const Node& node) {
+            if (node.name == "MapDetails") maps_.emplace(node.Get("id"));
+        });
+        ForEachElement(source_.Root(), [&](const Node& node) { CheckElement(node); });
+        CheckCalendar();
+    }
+
+private:
+    void Need(bool isThere, const Node& node, const char* attribute, const char* what) {
+        if (!isThere) session_.faults.Refuse(node.place, fmt::format("there is no {} '{}'", what, node.Get(attribute)));
+    }
+
+    void CheckElement(const Node& node) {
+        if (node.Find("map")) CheckChallenge(node);
+        if (const std::string* tower = node.Find("tower"))
+            Need(*tower == player::DailyChallengeModel::CHOSENPRIMARYHERO || session_.Find("Tower", *tower), node,
+                 "tower", "tower");
+        for (const char* picture : {"newsPanelImage", "banner"})
+            if (node.Find(picture)) Need(session_.pictures.HasSprite(node.Get(picture)), node, picture, "sprite");
+        if (node.Find("newsPanelImage"))
+            Need(settings_->gameEvents.races.rewards.Contains(node.Get("rewards")), node, "rewards",
+                 "table of rewards");
+        if (node.Find("reward")) CheckLoot(session_, node.Get("reward"), node.place);
+        if (node.name == "dailyRewards")
+            for (const Node& day : node.children) CheckLoot(session_, day.Get("value"), day.place);
+        if (node.name == "rotation" || node.name == "rotationAdvanced") CheckRotation(node);
+        if (node.name == "events")
+            for (std::size_t i = 0; i < node.children.size(); ++i) CheckEvent(settings_->events[i], node.children[i]);
+    }
+
+    void CheckChallenge(const Node& challenge) {
+        Need(maps_.contains(challenge.Get("map")), challenge, "map", "map");
+        Need(session_.Find("Difficulty", challenge.Get("difficulty")), challenge, "difficulty", "difficulty");
+        Need(std::ranges::count(ModeType::allModes, challenge.Get("mode")) > 0, challenge, "mode", "mode");
+        if (challenge.Find("rewards")) CheckLoot(session_, challenge.Get("rewards"), challenge.place);
+    }
+
+    // A win is remembered by the id.
+    void CheckRotation(const Node& rotation) {
+        std::set<std::string_view> ids;
+        for (const Node& challenge : rotation.children) {
+            if (!ids.insert(challenge.Get("id")).second)
+                session_.faults.Refuse(challenge.place, "another challenge of the rotation has this id");
+            if (!challenge.Find("rewards")) session_.faults.Refuse(challenge.place, "a daily challenge needs rewards");
+        }
+    }
+
+    void CheckEvent(const ServerEvent& event, const Node& node) {
+        const player::GameEvents& known = settings_->gameEvents;
+        const Node& metadata = node.children.front();
+        Need(event.eventType != ServerEventType::NotSet, node, "type", "type of event");
+        if (event.eventType == ServerEventType::Race)
+            Need(known.races.GetRaceForId(event.metadata.id), metadata, "id", "race");
+        if (event.eventType == ServerEventType::CoopChallenge)
+            Need(known.coopChallenges.Contains(event.metadata.id), metadata, "id", "co-op challenge");
+    }
+
+    // ---- the calendar -----------------------------------------------------------------------------------------------
+
+    void RefuseCalendar(const std::string& what) { session_.faults.Refuse(source_.Root().place, what); }
+
+    // The game takes the first event of a type that is running, so a second one would never be seen.
+    void CheckCalendar() {
+        std::map<ServerEventType, std::vector<const ServerEvent*>> byType;
+        for (const ServerEvent& event : settings_->events) byType[event.eventType].push_back(&event);
+        for (auto& [type, events] : byType) {
+            std::ranges::stable_sort(events, {}, &ServerEvent::start);
+            const auto clash = std::ranges::adjacent_find(events, [](auto* a, auto* b) { return a->end >= b->start; });
+            if (clash != events.end() && type != ServerEventType::NewsBanner)
+                RefuseCalendar(fmt::format("{} is not over when {} begins", clash[0]->id.View(), clash[1]->id.View()));
+        }
+        CheckRegular(byType[ServerEventType::Race], "race", 7);
+        CheckRegular(byType[ServerEventType::CoopChallenge], "co-op challenge", 7);
+        CheckRegular(byType[ServerEventType::Collect], "collection event", 31);
+    }
+
+    void CheckRegular(const std::vector<const ServerEvent*>& events, const char* what, int longestWaitDays) {
+        constexpr int kLeastYearsLeft = 5;
+        const auto today = std::chrono::floor<std::chrono::days>(std::chrono::system_clock::now());
+        const DateTime now = DateTime::FromUnixMilliseconds(0) +
+                             TimeSpan::FromDays(static_cast<double>(today.time_since_epoch().count()));
+        DateTime covered = now;
+        for (const ServerEvent* event : events) {
+            if (event->startDate - covered > TimeSpan::FromDays(longestWaitDays))
+                return RefuseCalendar(
+                    fmt::format("there is no {} for over {} days before {}", what, longestWaitDays, event->id.View()));
+            covered = std::max(covered, event->endDate);
+        }
+        if (covered - now < TimeSpan::FromDays(kLeastYearsLeft * 365))
+            RefuseCalendar(fmt::format("the last {} is less than {} years away", what, kLeastYearsLeft));
+    }
+
+    Session& session_;
+    SettingsSource source_;
+    std::shared_ptr<player::SkuSettings> settings_;
+    std::set<std::string, std::less<>> maps_;
+};
+
+}  // namespace
+
+void CheckSettings(Session& session) { SettingsCheck(session).Run(); }
+
+}  // namespace designer
