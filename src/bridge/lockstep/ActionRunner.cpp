@@ -2,6 +2,7 @@
 
 #include <fmt/format.h>
 
+#include "bridge/InstaTowerPower.h"
 #include "bridge/NetworkedVistaToSimulation.h"
 #include "bridge/lockstep/Action.h"
 #include "models/game/GameModel.h"
@@ -75,7 +76,7 @@ public:
     }
     void operator()(const ActivateInstaTowerAction& a) {
         if (TowerModel* tower = bridge_.Model().GetTowerFromId(a.tower))
-            bridge_.Single::ActivatePower(a.x, a.y, *InstaTowerPower(a.powerId, *tower), peer_);
+            bridge_.Single::ActivatePower(a.x, a.y, *MakeInstaTowerPower(a.powerId, bridge_.Model(), *tower), peer_);
         else Unknown("tower");
     }
 
@@ -111,20 +112,6 @@ private:
     void Unknown(const char* what) {
         bridge_.logOnce_.Error(fmt::format("Player {} names a {} that the game data does not have", peer_, what));
         if (done_) done_(false);
-    }
-
-    Ref<PowerModel> InstaTowerPower(Text powerId, TowerModel& tower) const {
-        const auto insta = Make<powers::InstaTowerModel>(tower.baseId, [&](powers::InstaTowerModel& m) {
-            m.towerModel = &tower;
-            m.baseTowerModel = bridge_.Model().GetTowerFromId(tower.baseId);
-        });
-        return Make<PowerModel>(powerId, [&](PowerModel& m) {
-            m.quantity = 1;
-            m.canBeActivatedBetweenRounds = true;
-            m.icon = tower.instaIcon;
-            m.behaviors = {Ref<PowerBehaviorModel>(insta)};
-            m.tower = &tower;
-        });
     }
 
     NetworkedVistaToSimulation& bridge_;

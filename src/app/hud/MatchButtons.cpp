@@ -1,0 +1,36 @@
+#include "app/hud/MatchButtons.h"
+
+#include "app/game/UI.h"
+#include "bridge/VistaToSimulation.h"
+#include "engine/animation/Animator.h"
+#include "engine/objects/Describe.h"
+#include "engine/ui/Controls.h"
+#include "widgets/screens/Ratio.h"
+
+namespace app {
+
+DEFINE_COMPONENT(GoFastForwardToggle) { FIELDS(goImage, fastForwardOnImage, fastForwardOffImage); }
+
+void GoFastForwardToggle::Lock() { Get<Button>()->SetInteractable(false); }
+void GoFastForwardToggle::Unlock() { Get<Button>()->SetInteractable(true); }
+bool GoFastForwardToggle::IsLocked() const { return !Get<Button>()->IsInteractable(); }
+
+void GoFastForwardToggle::ShowOnly(const Object& shown) {
+    for (const Weak<Object>& image : {goImage, fastForwardOnImage, fastForwardOffImage})
+        image->SetActive(image.Get() == &shown);
+}
+
+void GoFastForwardToggle::LateUpdate() {
+    if (!HasBridge() || !Bridge().AreRoundsActive()) Reset();
+    else if (Bridge().speed.fastForward) TurnOnFastForward();
+    else TurnOffFastForward();
+}
+
+DEFINE_COMPONENT(PlacementButton) { FIELDS(animator); }
+DEFINE_COMPONENT(ConfirmPurchaseButton) {}
+DEFINE_COMPONENT(CancelPurchaseButton) {}
+
+void PlacementButton::Show() { animator->SetInteger("VisibleState", GetRatio() == ScreenRatio::Ratio4_3 ? 2 : 1); }
+void PlacementButton::Hide() { animator->SetInteger("VisibleState", 0); }
+
+}  // namespace app

@@ -1,0 +1,44 @@
+#pragma once
+
+#include "app/Names.h"
+#include "widgets/Gestures.h"
+
+namespace engine {
+class Grid;
+}
+
+namespace app {
+
+// For a layout that has no scroll view: moves a grid of buttons after the pointer, once that has gone mostly along the
+// list.
+class PageSwipe : public Component {
+public:
+    COMPONENT(PageSwipe, Component)
+    void Lock() { locked = true; }  // until the pointer is up
+    void Unlock() { locked = false; }
+    void Reset();
+
+    Callback pageSwipeDelegate;  // when a swipe begins to scroll
+
+protected:
+    virtual UIOrientation PointerOrientation() const = 0;
+    virtual Vector2 Reach(int buttonCount, Vector2 step) const = 0;  // the grid's shift at the end of the list
+
+private:
+    void OnWake() override;
+    void Update() override;
+    static bool IsPointerDown();
+    void Follow(Vector2 pixels);
+
+    Weak<engine::Grid> layoutGroup;
+    Weak<Object> rect;  // where a press counts
+    float lerpDelta = 0.5f, swipeRatio = 5;
+
+    Vector3 startPos;
+    Vector2 prevPointerPos;
+    Vector2 target{0, 0};   // the grid's shift, kept from press to press
+    Vector2 trigger{0, 0};  // the pointer's way since the press, along and across, in shares of the screen
+    bool locked = false, wasDown = false, pointerDown = false, startScrolling = false;
+};
+
+}  // namespace app

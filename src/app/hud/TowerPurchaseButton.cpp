@@ -1,0 +1,217 @@
+#include "app/hud/TowerPurchaseButton.h"
+
+#include <algorithm>
+
+#include "app/game/InGame.h"
+#include "app/game/InputManager.h"
+#include "app/game/UI.h"
+#include "app/hud/ShopMenu.h"
+#include "bridge/VistaToSimulation.h"
+#include "engine/animation/Animator.h"
+#include "engine/ui/Image.h"
+#include "engine/ui/Label.h"
+#include "models/game/GameModel.h"
+#include "models/towers/TowerModel.h"
+#include "player/KavuPlayer.h"
+#include "util/TextFormat.h"
+#include "widgets/TowerImages.h"
+
+namespace app {
+
+using models::TowerModel;
+using models::UpgradeModel;
+using util::Ref;
+using enum TowerPurchaseLockState;
+
+DEFINE_COMPONENT(TowerPurchaseButton) {}
+
+TowerPurchaseButton::TowerPurchaseButton() = default;
+TowerPurchaseButton::~TowerPurchaseButton() = default;
+
+void TowerPurchaseButton::SetTower(ShopMenu& shop, Ref<TowerModel> towerModel, bool showsCount, bool isHero,
+                                   int index) {
+    shopMenu = shop;
+    baseTowerModel = std::move(towerModel);
+    showTowerCount = showsCount;
+    hero = isHero;
+    buttonIndex = index;
+    skinnedTowerModel = FindSkinnedModel();
+    FindUpgrades();
+    cashChanged = costChanged = xpChanged = upgradesChanged = unlocksChanged = towerCountsChanged = true;
+    UpdateTowerDisplay();
+    StopHighlight();
+    UpdateIcon();
+}
+
+void TowerPurchaseButton::Clear() {
+    baseTowerModel = skinnedTowerModel = nullptr;
+    pathUpgrades = {};
+    towerBeingDragged = false;
+}
+
+TowerModel* TowerPurchaseButton::GetBaseTowerModel() const { return baseTowerModel.Get(); }
+
+Ref<TowerModel> TowerPurchaseButton::FindSkinnedModel() const {
+    const Text baseId = baseTowerModel->baseId;
+    if (TowerModel* headStart = Bridge().GetHeroOverride(baseId)) return Bridge().CheckForSkinData(*headStart);
+    if (!hero) return nullptr;
+    Ref<TowerModel> skinned = Bridge().CheckForSkinData(*Bridge().Model().GetTowerWithName(baseId));
+    return skinned->IsEqual(baseTowerModel.Get()) ? nullptr : skinned;
+}
+
+void TowerPurchaseButton::FindUpgrades() {
+    constexpr int kTiers = 5;
+    const models::GameModel& game = Bridge().Model();
+    for (int path = 0; path < std::ssize(pathUpgrades); ++path) {
+        const auto nextOnPath = [&](const TowerModel& tower) -> const models::UpgradePathModel* {
+            for (const models::UpgradePathModel& step : tower.upgrades) {
+                if (game.GetUpgrade(step.upgrade).path == path) return &step;
+            }
+            return nullptr;
+        };
+        pathUpgrades[path].clear();
+        const TowerModel* tower = hero ? nullptr : baseTowerModel.Get();
+        while (tower && std::ssize(pathUpgrades[path]) < kTiers) {
+            const models::UpgradePathModel* step = nextOnPath(*tower);
+            if (!step) break;
+            pathUpgrades[path].emplace_back(&game.GetUpgrade(step->upgrade));
+            tower = game.GetTowerFromId(step->tower);
+        }
+    }
+}
+
+bool TowerPurchaseButton::HasUpgradeToBuy() const {
+    const player::KavuPlayer& player = CurrentPlayer();
+    return std::ranges::any_of(pathUpgrades, [&](const auto& path) {
+        const auto next = std::ranges::find_if(path, [&](auto& upgrade) { return !player.HasUpgrade(upgrade->name); });
+        return next != path.end() && player.CanAcquireUpgrade(baseTowerModel->baseId, (*next)->xpCost) &&
+               !player.HasSeenUpgrade((*next)->name);
+    });
+}
+
+TowerPurchaseLockState TowerPurchaseButton::GetLockedState() const {
+    if (towerBeingDragged) return TowerBeingDraggedAlready;
+    const player::KavuPlayer& player = CurrentPlayer();
+    if (hero ? !player.HasUnlockedHero(baseTowerModel->baseId) : !player.HasUnlockedTower(baseTowerModel->name))
+        return HasntBeenAquired;
+    if (hero ? InGame::instance->lockHeroPurchases : InGame::instance->lockTowerPurchases) return PurchasesLocked;
+    if (!Bridge().HasTowerInventory(*baseTowerModel)) return TowerInventoryLocked;
+    return Bridge().GetCash() < cost ? NotEnoughCash : Available;
+}
+
+void TowerPurchaseButton::ButtonActivated() {
+    if (baseTowerModel && GetLockedState() == Available) InGame::instance->im->PrimeTower(*this, *baseTowerModel);
+}
+
+void TowerPurchaseButton::StartDragging() {
+    towerBeingDragged = true;
+    shopMenu->Select(this);
+}
+
+// A change during the drag has shown it as taken, and a cancelled placement brings no other that would undo this.
+void TowerPurchaseButton::StopDragging() {
+    towerBeingDragged = false;
+    unlocksChanged = true;
+}
+
+void TowerPurchaseButton::Select() { shopMenu->Select(this); }
+
+void TowerPurchaseButton::ShowDetails(bool byDoubleClick) {
+    InGame::instance->ShowUpgradeTree(*baseTowerModel, byDoubleClick);
+}
+
+void TowerPurchaseButton::Update() {
+    if (!baseTowerModel) return;
+    if (towerCountsChanged) UpdateTowerCounts();
+    if (costChanged) {
+        cost = Bridge().GetTowerCost(*baseTowerModel);
+        UpdateTowerCost();
+    }
+    AdvanceTimers();
+    if (xpChanged || upgradesChanged) CheckUpgrades();
+    if (unlocksChanged || cashChanged || towerCountsChanged || costChanged) ShowLockState(GetLockedState());
+    cashChanged = costChanged = xpChanged = upgradesChanged = unlocksChanged = towerCountsChanged = false;
+}
+
+namespace {
+
+// A seed packet.
+class StandardTowerPurchaseButton final : public TowerPurchaseButton {
+public:
+    COMPONENT(StandardTowerPurchaseButton, TowerPurchaseButton)
+
+    void StartDragging() override {
+        Base::StartDragging();
+        icon->SetActive(false);
+    }
+    void StopDragging() override {
+        Base::StopDragging();
+        icon->SetActive(true);
+    }
+    void Highlight() override { ShowSelected(true); }
+    void StopHighlight() override { ShowSelected(false); }
+
+private:
+    void OnWake() override {
+        costColor_ = towerCostText->GetColor();
+        countColor_ = towerCountText->GetColor();
+    }
+
+    void ShowSelected(bool isSelected) {
+        highlight->SetActive(isSelected);
+        if (unlockAnimator) unlockAnimator->SetBool("Selected", isSelected);
+    }
+
+    void UpdateTowerDisplay() override {
+        locked = false;  // that was the last tower that this button showed
+        if (const Sprite* packet = GetTowerSetSprite(baseTowerModel->towerSet)) bg->SetSprite(packet);
+    }
+
+    void UpdateIcon() override {
+        icon->SetSprite(GetSprite((skinnedTowerModel ? skinnedTowerModel : baseTowerModel)->icon));
+        icon->SetActive(true);
+    }
+
+    void UpdateTowerCounts() override {
+        const int remaining = Bridge().GetTowerInventoryRemaining(*baseTowerModel);
+        towerCountIcon->SetActive(showTowerCount && remaining < ShopMenu::ConsiderInfinite);
+        towerCountIcon->grey = remaining <= 0;
+        towerCountText->SetText(util::ToGrouped(remaining));
+        towerCountText->SetColor(remaining > 0 ? countColor_ : notEnoughCashTextColor);
+    }
+
+    void UpdateTowerCost() override {
+        if (cost > 0) return towerCostText->SetText("$" + util::ToGrouped(cost));
+        const int free = Bridge().GetFreeTowerCount(*baseTowerModel);
+        towerCostText->SetText(GetText("Free") + (free > 1 ? " x" + std::to_string(free) : ""));
+    }
+
+    void CheckUpgrades() override { upgradeAailableIcon->SetActive(HasUpgradeToBuy()); }
+
+    void ShowLockState(TowerPurchaseLockState state) override {
+        bg->grey = icon->grey = state != Available;
+        towerCostText->SetActive(state == Available || state == NotEnoughCash);
+        towerCostText->SetColor(state == Available ? costColor_ : notEnoughCashTextColor);
+        lockedIcon->SetActive(state == HasntBeenAquired);
+        const bool wasLocked = std::exchange(locked, state == HasntBeenAquired);
+        if (!wasLocked || locked || !unlockAnimator) return;
+        unlockAnimator->SetTrigger("Unlock");
+        shopMenu->PresentTower(buttonIndex);
+    }
+
+    Weak<Image> bg, icon, towerCountIcon;
+    Weak<Label> towerCostText, towerCountText;
+    Weak<Object> upgradeAailableIcon, lockedIcon, highlight;
+    Weak<Animator> unlockAnimator;
+    engine::Color notEnoughCashTextColor = engine::Color::black, costColor_, countColor_;
+    bool locked = false;  // it was last shown as not acquired
+};
+
+DEFINE_COMPONENT(StandardTowerPurchaseButton) {
+    FIELDS(bg, icon, towerCountIcon, towerCostText, towerCountText, upgradeAailableIcon, lockedIcon, highlight,
+           notEnoughCashTextColor);
+    OPTIONAL_FIELDS(unlockAnimator);
+}
+
+}  // namespace
+}  // namespace app
