@@ -5,7 +5,6 @@
 
 #include "app/game/InGame.h"
 #include "app/game/InputManager.h"
-#include "app/game/UI.h"
 #include "bridge/InstaTowerPower.h"
 #include "bridge/VistaToSimulation.h"
 #include "engine/animation/Animator.h"
@@ -127,7 +126,7 @@ void InstaTowersMenu::InstaUseFailed(const TowerModel& tower) {
 }
 
 void InstaTowersMenu::Update() {
-    if (rebuildTowerSet && HasBridge() && Bridge().HasInput()) RebuildPowers();
+    if (rebuildTowerSet && InGame::Simulation() && Bridge().HasInput()) RebuildPowers();
 }
 
 void InstaTowersMenu::RebuildPowers() {
@@ -191,7 +190,7 @@ void InstaTowerGroupMenu::DestroyGroups() {
 }
 
 void InstaTowerGroupMenu::Update() {
-    if (!needsToCreateBtns || !HasBridge() || !Bridge().HasInput()) return;
+    if (!needsToCreateBtns || !InGame::Simulation() || !Bridge().HasInput()) return;
     needsToCreateBtns = false;
     const auto checkInventory = [this](auto&&...) { CheckInventory(); };
     listening_.push_back(CurrentPlayer().instaTowersQuanityChanged.Connect<&Self::InstaQuantityChanged>(this));

@@ -1,6 +1,7 @@
 #include "app/hud/MatchButtons.h"
 
-#include "app/game/UI.h"
+#include "app/game/InGame.h"
+#include "app/game/TimeManager.h"
 #include "bridge/VistaToSimulation.h"
 #include "engine/animation/Animator.h"
 #include "engine/objects/Describe.h"
@@ -21,8 +22,8 @@ void GoFastForwardToggle::ShowOnly(const Object& shown) {
 }
 
 void GoFastForwardToggle::LateUpdate() {
-    if (!HasBridge() || !Bridge().AreRoundsActive()) Reset();
-    else if (Bridge().speed.fastForward) TurnOnFastForward();
+    if (!InGame::Simulation() || !Bridge().AreRoundsActive()) Reset();
+    else if (TimeManager::FastForwardActive()) TurnOnFastForward();
     else TurnOffFastForward();
 }
 

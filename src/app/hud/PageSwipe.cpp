@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "app/game/InGame.h"
 #include "engine/Input.h"
 #include "engine/objects/Stage.h"
 #include "engine/ui/Groups.h"
@@ -22,8 +23,7 @@ void PageSwipe::Reset() {
 }
 
 bool PageSwipe::IsPointerDown() {
-    // PENDING(UpgradeScreen): false while it is open
-    // PENDING(HeroUpgradeDetails): false while it is open
+    if (InGame::IsUpgradeScreenOpen()) return false;
     if (PopupScreen::instance && PopupScreen::instance->IsPopupActive()) return false;
     return engine::Input::Current().IsHeld(engine::PointerButton::Primary);
 }

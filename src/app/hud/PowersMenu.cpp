@@ -4,7 +4,6 @@
 
 #include "app/game/InGame.h"
 #include "app/game/InputManager.h"
-#include "app/game/UI.h"
 #include "app/hud/InstaTowers.h"
 #include "app/hud/ShopMenu.h"
 #include "async/Loop.h"
@@ -53,7 +52,7 @@ void PowerButton::ButtonActivated() {
 void PowerButton::Select() { PowersMenu::instance->Select(this); }
 
 void PowerButton::Update() {
-    if (!powerModel || !HasBridge()) return;
+    if (!powerModel || !InGame::Simulation()) return;
     UpdatePowerDisplay();
     AdvanceTimers();
 }
@@ -154,9 +153,11 @@ void PowersMenu::RebuildPowers() {
 void PowersMenu::OnSceneHit() { RightMenu::instance->HidePowersMenu(); }
 
 void PowersMenu::Open() {
+    constexpr const char* powersPopupEvent = "ft_powers";
+    constexpr int kPowersPicture = 13;
     open = true;
-    if (CurrentPlayer().HasSeenEvent("ft_powers") || !HasAPowerToUse()) return;
-    // PENDING(InGame): ShowEventPopup ft_powers
+    if (CurrentPlayer().HasSeenEvent(powersPopupEvent) || !HasAPowerToUse()) return;
+    InGame::instance->ShowEventPopup({.eventName = powersPopupEvent, .image = kPowersPicture});
 }
 
 void PowersMenu::Close() {
@@ -204,7 +205,7 @@ void PowersMenu::PowerUseSuccess(const PowerModel& power) { CurrentPlayer().Cons
 void PowersMenu::PowerUseFailed(const PowerModel& power) { CurrentPlayer().AddPower(power.name, 1); }
 
 void PowersMenu::Update() {
-    if (HasBridge() && Bridge().Model().powersEnabled) UpdateShowInstaVezadosButton();
+    if (InGame::Simulation() && Bridge().Model().powersEnabled) UpdateShowInstaVezadosButton();
 }
 
 float PowersMenu::InstaSectionOffset() const {

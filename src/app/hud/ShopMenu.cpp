@@ -2,9 +2,9 @@
 
 #include <algorithm>
 
+#include "app/game/Hotkeys.h"
 #include "app/game/InGame.h"
 #include "app/game/InputManager.h"
-#include "app/game/UI.h"
 #include "app/hud/PowersMenu.h"
 #include "app/hud/TowerPurchaseButton.h"
 #include "bridge/VistaToSimulation.h"
@@ -45,7 +45,7 @@ void ShopMenu::OnWake() {
 
 void ShopMenu::InitTowerMenu() {
     onInventoryChanged_ = Bridge().OnTowerInventoryChanged.Connect<&ShopMenu::TowerSetChanged>(this);
-    onSelectionChanged_ = InGame::instance->im->OnSelectionChanged.Connect([this] (auto&&...) { FollowSelection(); });
+    onSelectionChanged_ = InGame::instance->im->OnSelectionChanged.Connect([this](auto&) { FollowSelection(); });
     lockToTower = false;
     scrollRect->StopMovement();
     resetButtonPositions = true;
@@ -82,7 +82,7 @@ void ShopMenu::ClearButtons() {
 }
 
 void ShopMenu::Update() {
-    if (!HasBridge()) return;
+    if (!InGame::Simulation()) return;
     if (std::exchange(resetButtonPositions, false)) scrollRect->SetOffset(0);
     scrollRect->SetEnabled(!lockToTower && !InGame::instance->im->IsInPlacementMode());
     if (rebuildTowerSet && Bridge().IsPlayerInGame() && Bridge().HasInput()) RebuildTowerSet();
@@ -100,7 +100,7 @@ void ShopMenu::RebuildTowerSet() {
         button.SetTower(*this, tower, showsCounts, tower->IsHero(), std::ssize(buttons_));
         buttons_.push_back(button);
     }
-    // PENDING(Hotkeys): Setup()
+    InGame::instance->hotkeys->Setup();
     // PENDING(AbilityMenu): RebuildAbilities()
     Select(buttons_.empty() ? nullptr : buttons_.front().Get());
 }

@@ -4,7 +4,6 @@
 
 #include "app/game/InGame.h"
 #include "app/game/InputManager.h"
-#include "app/game/UI.h"
 #include "app/hud/ShopMenu.h"
 #include "bridge/VistaToSimulation.h"
 #include "engine/animation/Animator.h"

@@ -1,0 +1,405 @@
+#include "app/game/InGameTutorial.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "app/game/InGame.h"
+#include "app/game/InputManager.h"
+#include "app/game/PauseScreen.h"
+#include "app/hud/ShopMenu.h"
+#include "async/Loop.h"
+#include "bridge/VistaToSimulation.h"
+#include "engine/animation/States.h"
+#include "engine/ui/Controls.h"
+#include "models/towers/TowerLifeModels.h"
+#include "models/towers/TowerModel.h"
+#include "player/KavuPlayer.h"
+#include "simulation/track/Map.h"
+#include "util/TextFormat.h"
+#include "widgets/popups/PopupScreen.h"
+
+namespace app {
+namespace {
+
+constexpr int kLastRound = 9;  // from 0
+constexpr int kIntroFrames = 12;
+constexpr double kStartingCash = 650, kUpgradeCash = 150, kHeroCash = 700, kRetryCash = 200;
+constexpr int kReward = 100;
+constexpr float kFirstTowerCircle = 19, kArrowHeight = 15;  // in the match's units
+constexpr float kReadingSeconds = 1.5f;                     // before a popup can be clicked away
+
+void StepComplete([[maybe_unused]] int step) {
+    // PENDING(AnalyticsManager): TutorialStepComplete(step)
+}
+
+PopupRequest Speech(const char* key, Placement placement, BackGround background, Callback whenRead = {}) {
+    return {.placement = placement,
+            .body = GetText(key),
+            .okCallback = std::move(whenRead),
+            .background = background,
+            .delayTillHideEnabled = kReadingSeconds};
+}
+
+void ClosePopup() { PopupScreen::instance->ClosePopup(); }
+
+void AddCash(double amount) { Bridge().AddCash(amount, simulation::CashSource::Normal); }
+
+void AddCashIfBelow(double amount) {
+    if (Bridge().GetCash() < amount) AddCash(amount);
+}
+
+void Enable(const Weak<Object>& button, bool enable) { button->Require<Button>().SetInteractable(enable); }
+
+void EnableGo(bool enable) {
+    Enable(ShopMenu::instance->goButton, enable);
+    Enable(ShopMenu::instance->largeGoButton, enable);
+}
+
+struct Locks {
+    bool towers = false, heroes = false, upgrades = false;
+};
+
+void SetLocks(Locks locks) {
+    InGame& match = *InGame::instance;
+    match.lockTowerPurchases = locks.towers;
+    match.lockHeroPurchases = locks.heroes;
+    match.UnlocksChanged();
+    if (std::exchange(match.lockTowerUpgrades, locks.upgrades) != locks.upgrades) match.UpgradesChanged();
+}
+
+// Keeps its object on something of the match's interface, wherever the screen's shape, a list or a sliding panel has
+// put that. With `to`, it travels there again and again.
+class TutorialPointer final : public Component {
+public:
+    COMPONENT(TutorialPointer, Component)
+
+private:
+    void OnEnable() override { travelled_ = 0; }
+
+    void LateUpdate() override {
+        if (!target_ || !target_->IsActive()) target_ = FindTarget();
+        if (!target_) return;
+        Vector2 place = target_->WorldRect().Centre();
+        if (to) {
+            // It rests at both ends, for the press and the release.
+            travelled_ = std::fmod(travelled_ + async::UnscaledDeltaTime() / seconds, 1.0f);
+            const float share = engine::Eased(engine::Ease::smooth, std::clamp(travelled_ * 2 - 0.5f, 0.0f, 1.0f));
+            place = place + (to->WorldRect().Centre() - place) * share;
+        }
+        GetObject().SetWorldPosition({place.x, place.y, 0});
+    }
+
+    Object* FindTarget() const {
+        Object* found = &InGame::instance->GetObject();
+        for (const std::string_view name : util::Split(target, '/')) {
+            if (found) found = found->Search(engine::Reach::active, [&](Object& below) { return below.name == name; });
+        }
+        return found;
+    }
+
+    std::string target;  // names of active objects, each anywhere below the one before
+    Weak<Object> to;
+    float seconds = 1;
+    Weak<Object> target_;
+    float travelled_ = 0;
+};
+
+DEFINE_COMPONENT(TutorialPointer) {
+    FIELDS(target, seconds);
+    OPTIONAL_FIELDS(to);
+}
+
+}  // namespace
+
+DEFINE_COMPONENT(InGameTutorial) {
+    FIELDS(vezadoArrow, heroArrow, upgradeArrows, placementCircle, placementAnimationStart, placementAnimationEnd,
+           vezadoSelectAnimation, heroSelectAnimation, secondVezadoAnimation, upgradeVezadoAnimation, goAnimation,
+           pauseButton);
+}
+
+InGameTutorial::InGameTutorial() = default;
+InGameTutorial::~InGameTutorial() = default;
+
+void InGameTutorial::StartTutorial() {
+    runningTutorial = true;
+    HidePointers();
+    EnableSideButtons(false);
+    SetLocks({.towers = true, .heroes = true});
+    waits_.lastRounds = InGame::instance->OnTutorialRoundEnd.Connect<&Self::WatchLastRounds>(this);
+    waits_.loss = InGame::instance->OnLoseLevel.Connect<&Self::RoundLost>(this);
+    // PENDING(UpgradeScreen): Lock()
+    // PENDING(HeroUpgradeDetails): Lock()
+    AddCash(kStartingCash);
+    Bridge().SetEndRound(kLastRound);
+    StartRoutine(Introduce());
+}
+
+void InGameTutorial::ResetTutorial() {
+    waits_ = {};
+    StopAllRoutines();
+    runningTutorial = false;
+    pathPurchased = -1;
+    blockerZone = nullptr;
+    HidePointers();
+    EnableSideButtons(true);
+    SetLocks({});
+    ShopMenu::instance->UnlockTowerIndex();
+    // PENDING(TowerSelectionMenu): unsellableTowers.clear()
+    // PENDING(UpgradeScreen): availableTower = "", and unlock it
+    // PENDING(HeroUpgradeDetails): UnLock()
+}
+
+// The shop is locked from here, for it lets go when it is set up for the match.
+Routine InGameTutorial::Introduce() {
+    co_await async::NextFrame();
+    ShopMenu::instance->LockToTowerIndex(0);
+    co_await async::Frames(kIntroFrames - 1);
+    Say("Quorb Entry", &Self::AskForFirstTower);
+}
+
+void InGameTutorial::AskForFirstTower() {
+    StepComplete(2);
+    const Vector2 centre = InGame::instance->GetWorldFromPointer(placementCircle->WorldRect().Centre());
+    blockerZone = Bridge().AddBlockerZone(centre.x, centre.y, kFirstTowerCircle);
+    Say("Place First Tower");
+    SetLocks({.heroes = true});
+    ShowFirstTowerPointers(true);
+    waits_.towerCreated = Bridge().OnTowerCreated.Connect<&Self::FirstTowerPlaced>(this);
+}
+
+void InGameTutorial::FirstTowerPlaced(const TowerHandle& tower) {
+    StepComplete(3);
+    firstTowerPos = {tower->position().x, tower->position().z + kArrowHeight};
+    // PENDING(TowerSelectionMenu): unsellableTowers gets tower->id()
+    ClosePopup();
+    ShowFirstTowerPointers(false);
+    Bridge().RemoveBlockerZone(std::exchange(blockerZone, nullptr));
+
+    Say("Place Second Tower");
+    secondVezadoAnimation->SetActive(true);
+    waits_.placementBegun = InGame::instance->im->OnEnterTowerPlacementMode.Connect([this] {
+        waits_.placementBegun = {};
+        ClosePopup();
+    });
+    waits_.towerCreated = Bridge().OnTowerCreated.Connect([this](auto&) { SecondTowerPlaced(); });
+}
+
+void InGameTutorial::SecondTowerPlaced() {
+    StepComplete(4);
+    waits_.towerCreated = {};
+    waits_.placementBegun = {};
+    secondVezadoAnimation->SetActive(false);
+    ClosePopup();
+    ShopMenu::instance->UnlockTowerIndex();
+    goAnimation->SetActive(true);
+    AwaitRound(&Self::FirstRoundEnded);
+}
+
+void InGameTutorial::FirstRoundEnded() {
+    StepComplete(5);
+    Bridge().blockAutoPlay = true;
+    Say("Finished Round One");
+    goAnimation->SetActive(true);
+    AwaitRound(&Self::SecondRoundEnded);
+}
+
+void InGameTutorial::SecondRoundEnded() {
+    StepComplete(6);
+    // PENDING(UpgradeScreen): unlock it, availableTower = "DartVezado", waits_.upgradeScreen = onShowUpgrades
+    ShopMenu::instance->LockToTowerIndex(0);
+    EnableGo(false);
+    Say("Earning Experience", &Self::AskToUnlockUpgrade);
+}
+
+void InGameTutorial::AskToUnlockUpgrade() {
+    Enable(ShopMenu::instance->upgradesButton, true);
+    upgradeVezadoAnimation->SetActive(true);
+    Say("Unlocking Upgrades");
+}
+
+void InGameTutorial::UpgradeScreenOpened() {
+    StepComplete(7);
+    // PENDING(UpgradeScreen): LockTower(), waits_.upgradeScreen = onPurchasedUpgrade
+    Enable(ShopMenu::instance->upgradesButton, true);
+    ClosePopup();
+    PopupScreen::instance->ShowSmallTutorialPopup(Speech("Upgrade Details", Placement::menuBottom, BackGround::Clear));
+}
+
+void InGameTutorial::UpgradeUnlocked(const models::UpgradeModel& upgrade) {
+    StepComplete(8);
+    pathPurchased = upgrade.path;
+    pauseButton->SetInteractable(true);
+    upgradeVezadoAnimation->SetActive(false);
+    PopupScreen::instance->ShowSmallTutorialPopup(
+        Speech("Upgrade Complete", Placement::menuBottom, BackGround::Clear, Then(&Self::CloseUpgradeScreen)));
+    // PENDING(UpgradeScreen): waits_.upgradeScreen = onHideUpgrades
+}
+
+void InGameTutorial::CloseUpgradeScreen() {
+    // PENDING(UpgradeScreen): Hide()
+}
+
+void InGameTutorial::UpgradeScreenClosed() {
+    InputManager& input = *InGame::instance->im;
+    // PENDING(UpgradeScreen): availableTower = "", waits_.upgradeScreen = onShowUpgrades closes the popup
+    waits_.pause = PauseScreen::instance->onPause.Connect([] { ClosePopup(); });
+    waits_.selection = input.OnSelectionChanged.Connect([this](auto&) { PointAtUpgrade(); });
+    waits_.towerUpgraded = Bridge().OnTowerUpgraded.Connect([this](auto&) { TowerUpgraded(); });
+    ShopMenu::instance->UnlockTowerIndex();
+    if (!input.SelectedTower()) {
+        StepComplete(9);
+        Say("Select Vezado");
+    }
+    PointAtUpgrade();
+}
+
+// Or, while no tower is selected, at the first.
+void InGameTutorial::PointAtUpgrade() {
+    HideUpgradePointers();
+    if (InGame::instance->im->SelectedTower()) {
+        ClosePopup();
+        upgradeArrows.at(pathPurchased)->SetActive(true);
+        AddCashIfBelow(kUpgradeCash);
+    } else {
+        const Vector2 pixel = InGame::instance->GetUIFromWorld(firstTowerPos, false);
+        vezadoArrow->SetWorldPosition({pixel.x, pixel.y, 0});
+        vezadoArrow->SetActive(true);
+    }
+}
+
+void InGameTutorial::TowerUpgraded() {
+    waits_.selection = {};
+    waits_.towerUpgraded = {};
+    HideUpgradePointers();
+    ClosePopup();
+    AwaitRound(&Self::ThirdRoundEnded);
+}
+
+void InGameTutorial::ThirdRoundEnded() {
+    PopupScreen::instance->ShowFerrinTutorialPopup(
+        Speech("Ferrin Intro", Placement::inGameBottom, BackGround::Clear, Then(&Self::ExplainHeroes)));
+    EnableGo(false);
+}
+
+void InGameTutorial::ExplainHeroes() {
+    StepComplete(10);
+    Say("Hero Info", &Self::AskForHero);
+}
+
+void InGameTutorial::AskForHero() {
+    AddCashIfBelow(kHeroCash);
+    heroSelectAnimation->SetActive(true);
+    heroArrow->SetActive(true);
+    SetLocks({.towers = true, .upgrades = true});
+    ShopMenu::instance->LockToTowerIndex(0);
+    // PENDING(HeroUpgradeDetails): UnLock()
+    StartRoutine(KeepHeroAffordable());
+    waits_.towerCreated = Bridge().OnTowerCreated.Connect<&Self::HeroPlaced>(this);
+}
+
+Routine InGameTutorial::KeepHeroAffordable() {
+    while (true) {
+        co_await async::NextFrame();
+        if (Bridge().GetCash() < kHeroCash) AddCash(kHeroCash - Bridge().GetCash());
+    }
+}
+
+void InGameTutorial::HeroPlaced(const TowerHandle& tower) {
+    if (!tower || !tower->Def()->GetChild<models::HeroModel>()) return;
+    waits_.towerCreated = {};
+    StopAllRoutines();
+    ShopMenu::instance->UnlockTowerIndex();
+    EnableGo(true);
+    HidePointers();
+    SetLocks({});
+    Bridge().blockAutoPlay = false;
+}
+
+void InGameTutorial::WatchLastRounds(int round) {
+    if (round == kLastRound - 1) {
+        Say("Last Round");
+        AwaitRoundStart();
+    }
+    if (round != kLastRound) return;
+    StepComplete(11);
+    Bridge().blockAutoPlay = true;
+    ClosePopup();
+    PopupScreen::instance->ShowVictoryTutorialPopup({.title = GetText("Town Centre Title"),
+                                                     .body = GetText("Town Centre Victory Description"),
+                                                     .okString = GetText("Continue"),
+                                                     .okCallback = Then(&Self::Finish),
+                                                     .background = BackGround::Grey},
+                                                    kReward);
+}
+
+void InGameTutorial::Finish() {
+    Profile().HasCompletedTutorial = true;
+    CurrentPlayer().Save();
+    InGame::instance->Quit(true);
+}
+
+void InGameTutorial::RoundLost() {
+    Bridge().matchLost = false;
+    Bridge().ResetRound();
+    Bridge().ResetHealth();
+    AddCashIfBelow(kRetryCash);
+    PopupScreen::instance->ShowSmallTutorialPopup(
+        Speech("Lose Tutorial Description", Placement::inGameCenter, BackGround::Clear));
+}
+
+Callback InGameTutorial::Then(Step step) {
+    return [self = Weak<InGameTutorial>(this), step] {
+        if (self && self->runningTutorial) ((*self).*step)();
+    };
+}
+
+// What has to be read holds the game up; a hint stands beside it.
+void InGameTutorial::Say(const char* key, Step whenRead) {
+    PopupScreen::instance->ShowSmallTutorialPopup(
+        whenRead ? Speech(key, Placement::inGameBottom, BackGround::Clear, Then(whenRead))
+                 : Speech(key, Placement::inGameBottom, BackGround::None));
+}
+
+void InGameTutorial::AwaitRound(Step whenEnded) {
+    EnableGo(true);
+    AwaitRoundStart();
+    waits_.roundEnd = InGame::instance->OnTutorialRoundEnd.Connect([this, whenEnded](int) {
+        waits_.roundEnd = {};
+        (this->*whenEnded)();
+    });
+}
+
+void InGameTutorial::AwaitRoundStart() {
+    waits_.roundStart = Bridge().OnRoundStart.Connect([this](int) {
+        waits_.roundStart = {};
+        goAnimation->SetActive(false);
+        ClosePopup();
+    });
+}
+
+void InGameTutorial::EnableSideButtons(bool enable) {
+    EnableGo(enable);
+    Enable(ShopMenu::instance->upgradesButton, enable);
+    Enable(ShopMenu::instance->powersButton, enable);
+    pauseButton->SetInteractable(enable);
+}
+
+void InGameTutorial::HidePointers() {
+    ShowFirstTowerPointers(false);
+    HideUpgradePointers();
+    for (const auto& pointer :
+         {heroArrow, heroSelectAnimation, secondVezadoAnimation, upgradeVezadoAnimation, goAnimation})
+        pointer->SetActive(false);
+}
+
+void InGameTutorial::HideUpgradePointers() {
+    vezadoArrow->SetActive(false);
+    for (const auto& arrow : upgradeArrows) arrow->SetActive(false);
+}
+
+void InGameTutorial::ShowFirstTowerPointers(bool show) {
+    for (const auto& pointer : {placementCircle, placementAnimationStart, placementAnimationEnd, vezadoSelectAnimation})
+        pointer->SetActive(show);
+}
+
+}  // namespace app
