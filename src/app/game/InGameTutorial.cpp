@@ -79,12 +79,12 @@ private:
     void LateUpdate() override {
         if (!target_ || !target_->IsActive()) target_ = FindTarget();
         if (!target_) return;
-        Vector2 place = target_->WorldRect().Centre();
+        Vector2 place = target_->WorldRect().Center();
         if (to) {
             // It rests at both ends, for the press and the release.
             travelled_ = std::fmod(travelled_ + async::UnscaledDeltaTime() / seconds, 1.0f);
             const float share = engine::Eased(engine::Ease::smooth, std::clamp(travelled_ * 2 - 0.5f, 0.0f, 1.0f));
-            place = place + (to->WorldRect().Centre() - place) * share;
+            place = place + (to->WorldRect().Center() - place) * share;
         }
         GetObject().SetWorldPosition({place.x, place.y, 0});
     }
@@ -159,7 +159,7 @@ Routine InGameTutorial::Introduce() {
 
 void InGameTutorial::AskForFirstTower() {
     StepComplete(2);
-    const Vector2 centre = InGame::instance->GetWorldFromPointer(placementCircle->WorldRect().Centre());
+    const Vector2 centre = InGame::instance->GetWorldFromPointer(placementCircle->WorldRect().Center());
     blockerZone = Bridge().AddBlockerZone(centre.x, centre.y, kFirstTowerCircle);
     Say("Place First Tower");
     SetLocks({.heroes = true});
@@ -333,7 +333,7 @@ void InGameTutorial::WatchLastRounds(int round) {
 }
 
 void InGameTutorial::Finish() {
-    Profile().HasCompletedTutorial = true;
+    Profile().SetHasCompletedTutorial(true);
     CurrentPlayer().Save();
     InGame::instance->Quit(true);
 }

@@ -25,7 +25,7 @@ void PageSwipe::Reset() {
 bool PageSwipe::IsPointerDown() {
     if (InGame::IsUpgradeScreenOpen()) return false;
     if (PopupScreen::instance && PopupScreen::instance->IsPopupActive()) return false;
-    return engine::Input::Current().IsHeld(engine::PointerButton::Primary);
+    return engine::Input::Current().IsHeld(engine::PointerButton::left);
 }
 
 void PageSwipe::Update() {

@@ -147,7 +147,7 @@ void PowersMenu::RebuildPowers() {
     Select(nullptr);
     pool_.ReturnAll();
     powerIcon->SetActive(false);
-    for (PowerModel& power : Bridge().Model().powers) pool_.Take(power.name).Require<PowerButton>().SetPower(&power);
+    for (PowerModel* power : Bridge().Model().powers) pool_.Take(power->name).Require<PowerButton>().SetPower(power);
 }
 
 void PowersMenu::OnSceneHit() { RightMenu::instance->HidePowersMenu(); }
@@ -166,8 +166,8 @@ void PowersMenu::Close() {
 }
 
 bool PowersMenu::HasAPowerToUse() const {
-    for (const PowerModel& power : Bridge().Model().powers) {
-        if (CurrentPlayer().IsPowerAvailable(power.name)) return true;
+    for (const PowerModel* power : Bridge().Model().powers) {
+        if (CurrentPlayer().IsPowerAvailable(power->name)) return true;
     }
     return false;
 }

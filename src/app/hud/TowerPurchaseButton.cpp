@@ -63,8 +63,8 @@ void TowerPurchaseButton::FindUpgrades() {
     const models::GameModel& game = Bridge().Model();
     for (int path = 0; path < std::ssize(pathUpgrades); ++path) {
         const auto nextOnPath = [&](const TowerModel& tower) -> const models::UpgradePathModel* {
-            for (const models::UpgradePathModel& step : tower.upgrades) {
-                if (game.GetUpgrade(step.upgrade).path == path) return &step;
+            for (const models::UpgradePathModel* step : tower.upgrades) {
+                if (game.GetUpgrade(step->upgrade).path == path) return step;
             }
             return nullptr;
         };
