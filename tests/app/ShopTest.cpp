@@ -1,0 +1,79 @@
+#include <gmock/gmock.h>
+
+#include <algorithm>
+
+#include "app/hud/InstaTowers.h"
+#include "app/hud/PageSwipe.h"
+#include "engine/Input.h"
+#include "engine/TestStage.h"
+#include "models/towers/TowerModel.h"
+
+namespace app {
+namespace {
+
+TEST(InstaTowers, AreListedFromTheBestDown) {
+    const std::vector<std::string> expected{"520", "502", "250", "052", "501", "204", "003", "100", "010", "000"};
+    std::vector<util::Ref<models::TowerModel>> towers;
+    for (const std::string& digits : expected) {
+        towers.push_back(models::Make<models::TowerModel>(digits, [&](models::TowerModel& m) {
+            m.tiers = {digits[0] - '0', digits[1] - '0', digits[2] - '0'};
+            m.tier = std::ranges::max(digits) - '0';
+        }));
+    }
+    std::ranges::reverse(towers);
+    std::ranges::stable_sort(towers, [](auto& x, auto& y) { return InstaTowerComesFirst(*x, *y); });
+
+    std::vector<std::string> listed;
+    for (const auto& tower : towers) listed.emplace_back(tower->name);
+    EXPECT_EQ(listed, expected);
+}
+
+// On a screen of 1920 x 1080, where a pixel is two units. Presses count in its left half.
+struct Swipe : engine::StageTest {
+    using Kind = engine::InputEvent::Kind;
+
+    // How far a drag moves a grid of buttons that are 100 units apart.
+    Vector2 Drag(const std::string& swipe, int buttons, Vector2 from, Vector2 way) {
+        Object& root = Load("<Canvas><" + swipe + "><Object name='rect' box='r50%'/><Grid name='layoutGroup' " +
+                            "cell='90 90' gap='10 10'><repeat i='1.." + std::to_string(buttons) +
+                            "'><Object/></repeat></Grid></" + swipe + "></Canvas>");
+        Send(Kind::pointerMove, from);
+        Send(Kind::pointerDown, from);
+        for (int step = 1; step <= 4; ++step) Send(Kind::pointerMove, from + way * (step / 4.0f));
+        RunFrames(30);
+        Send(Kind::pointerUp, from + way);
+        const Vector3 place = root.FindDescendant("layoutGroup")->LocalPosition();
+        root.DestroyNow();
+        return {place.x, place.y};
+    }
+
+    void Send(Kind kind, Vector2 position) {
+        engine::Input::Current().Inject({.kind = kind, .position = position});
+        RunFrames();
+    }
+};
+
+TEST_F(Swipe, FollowsThePointerAlongTheListAndWithinIt) {
+    const struct {
+        const char *what, *swipe;
+        int buttons;
+        Vector2 from, way, shift;
+    } cases[] = {
+        {"follows", "SidePageSwipe", 14, {400, 200}, {0, 60}, {0, 120}},
+        {"seven rows scroll by two", "SidePageSwipe", 14, {400, 200}, {0, 600}, {0, 200}},
+        {"five rows fit", "SidePageSwipe", 9, {400, 200}, {0, 600}, {0, 0}},
+        {"not before the start", "SidePageSwipe", 14, {400, 800}, {0, -300}, {0, 0}},
+        {"too short", "SidePageSwipe", 14, {400, 200}, {0, 10}, {0, 0}},
+        {"too far across", "SidePageSwipe", 14, {400, 200}, {300, 600}, {0, 0}},
+        {"begun outside", "SidePageSwipe", 14, {970, 200}, {-80, 600}, {0, 0}},
+        {"a row of ten scrolls by three", "BottomPageSwipe", 10, {800, 200}, {-600, 0}, {-300, 0}},
+    };
+    for (const auto& [what, swipe, buttons, from, way, shift] : cases) {
+        const Vector2 moved = Drag(swipe, buttons, from, way);
+        EXPECT_NEAR(moved.x, shift.x, 0.1f) << what;
+        EXPECT_NEAR(moved.y, shift.y, 0.1f) << what;
+    }
+}
+
+}  // namespace
+}  // namespace app
