@@ -5,6 +5,7 @@
 #include "app/boot/Game.h"
 #include "app/game/GameOverScreen.h"
 #include "app/game/InGame.h"
+#include "app/game/InGameTutorial.h"
 #include "app/game/InputManager.h"
 #include "app/game/PauseScreen.h"
 #include "app/game/UI.h"
@@ -19,7 +20,7 @@
 #include "widgets/DebugValueScreen.h"
 #include "widgets/popups/PopupScreen.h"
 
-// PENDING(ShopMenu): #include "app/hud/ShopMenu.h"
+#include "app/hud/ShopMenu.h"
 
 namespace app {
 namespace {
@@ -151,8 +152,8 @@ void InGame::TearDown() {
     GameOverScreen::instance->ResetUi();
     DebugValueScreen::instance->Hide();
     // PENDING(UiCoopManager): Quit
-    // PENDING(ShopMenu): if (RightMenu::instance) RightMenu::instance->HidePowersMenu();
-    // PENDING(ShopMenu): if (ShopMenu::instance) ShopMenu::instance->ClearButtons();
+    if (RightMenu::instance) RightMenu::instance->HidePowersMenu();
+    if (ShopMenu::instance) ShopMenu::instance->ClearButtons();
 
     Context().choice.tutorial = false;
     LockIdleAnimations(false);
@@ -165,7 +166,7 @@ void InGame::TearDown() {
     // PENDING(TowerSelectionMenu): EndMatch(*im), if there is one
     // PENDING(AbilityMenu): EndMatch, if there is one
 
-    // PENDING(InGameTutorial): ResetTutorial, if there is one
+    if (InGameTutorial::instance) InGameTutorial::instance->ResetTutorial();
     MainMenu::SetMenuCameraOn(true);
     UI::instance->ClearSimulation();
     SetActive(false);

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "app/game/InGame.h"
+#include "app/game/InGameTutorial.h"
 #include "app/game/InputManager.h"
 #include "app/game/PauseScreen.h"
 #include "bridge/VistaToSimulation.h"
@@ -165,14 +166,22 @@ void InGame::NPUHCheckSelectedTower() {
     NPUHOnSelectedTower(im->Selected());
 }
 
-void InGame::NPUHOnSelectedTower([[maybe_unused]] const SelectableHandle& selected) {
-    // PENDING(InGameTutorial): with a tower, show upgrade arrow i while HasUpgrade(tower, i); else the tower arrow at
-    // GetUIFromWorld({x, z + 15}, false) of the last tower's position()
+void InGame::NPUHOnSelectedTower(const SelectableHandle& selected) {
+    InGameTutorial& arrows = *InGameTutorial::instance;
+    arrows.HideUpgradeArrows();
+    if (const auto tower = std::dynamic_pointer_cast<bridge::TowerToSimulation>(selected)) {
+        for (const models::UpgradePathModel* next : tower->Def()->upgrades) {
+            if (CurrentPlayer().HasUpgrade(next->upgrade))
+                arrows.PointAtUpgradePath(Bridge().Model().GetUpgrade(next->upgrade).path);
+        }
+    } else if (const std::vector<TowerHandle> towers = Bridge().GetAllTowers(); !towers.empty()) {
+        arrows.PointAtTower(*towers.back());
+    }
 }
 
 void InGame::EndUpgradeReminder() {
     reminderConnections_.clear();
-    // PENDING(InGameTutorial): hide the tower arrow and the upgrade arrows, if there is one
+    if (InGameTutorial::instance) InGameTutorial::instance->HideUpgradeArrows();
 }
 
 }  // namespace app

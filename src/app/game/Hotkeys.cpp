@@ -8,9 +8,9 @@
 #include "player/profile/ProfileModel.h"
 #include "widgets/popups/PopupScreen.h"
 
-// PENDING(ShopMenu): #include "app/hud/PowersMenu.h"
-// PENDING(ShopMenu): #include "app/hud/ShopMenu.h"
-// PENDING(ShopMenu): #include "app/hud/TowerPurchaseButton.h"
+#include "app/hud/PowersMenu.h"
+#include "app/hud/ShopMenu.h"
+#include "app/hud/TowerPurchaseButton.h"
 
 namespace app {
 namespace {
@@ -54,7 +54,7 @@ bool WentDown(int keyCode) { return IsItOrItsTwin(keyCode, &engine::Input::WasPr
 
 bool IsHeld(int keyCode) { return IsItOrItsTwin(keyCode, &engine::Input::IsHeld); }
 
-[[maybe_unused]] Callback Activator(auto& button) {
+Callback Activator(auto& button) {
     return [button = Weak(button)] {
         if (button) button->ButtonActivated();
     };
@@ -84,15 +84,14 @@ void Hotkeys::Setup() {
     allHotkeys.clear();
     const HotkeysData& data = *Profile().hotkeysData;
 
-    // PENDING(ShopMenu): for (TowerPurchaseButton* button : ShopMenu::instance->Buttons()) {
-    // PENDING(ShopMenu): const models::TowerModel& tower = *button->GetBaseTowerModel();
-    // PENDING(ShopMenu): Bind(towerHotkeys, data.vezados, tower.baseId, Activator(*button));
-    // PENDING(ShopMenu): if (tower.IsHero() && heroHotkey.empty()) Bind(heroHotkey, data.vezados, data.heroes,
-    // Activator(*button));
-    // PENDING(ShopMenu): }
-    // PENDING(ShopMenu): for (PowerButton* button : PowersMenu::instance->Buttons()) {
-    // PENDING(ShopMenu): Bind(powerHotkeys, data.gameplay, button->GetPower()->name, Activator(*button));
-    // PENDING(ShopMenu): }
+    for (TowerPurchaseButton* button : ShopMenu::instance->Buttons()) {
+        const models::TowerModel& tower = *button->GetBaseTowerModel();
+        Bind(towerHotkeys, data.vezados, tower.baseId, Activator(*button));
+        if (tower.IsHero() && heroHotkey.empty()) Bind(heroHotkey, data.vezados, data.heroes, Activator(*button));
+    }
+    for (PowerButton* button : PowersMenu::instance->Buttons()) {
+        Bind(powerHotkeys, data.gameplay, button->GetPower()->name, Activator(*button));
+    }
 
     // PENDING(QuorbMenu): Bind each spawn button into spawnQuorbHotkeys, by data.sandbox and quorbNameByQuorbKey
 

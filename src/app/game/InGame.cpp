@@ -6,6 +6,7 @@
 #include "app/game/CustomInput.h"
 #include "app/game/GameOverScreen.h"
 #include "app/game/Hotkeys.h"
+#include "app/game/InGameTutorial.h"
 #include "app/game/InputManager.h"
 #include "app/game/PauseScreen.h"
 #include "app/game/TimeManager.h"
@@ -31,23 +32,17 @@
 #include "widgets/screens/Ratio.h"
 #include "widgets/screens/ScreenTransition.h"
 
-// PENDING(ShopMenu): #include "app/hud/MatchButtons.h"
-// PENDING(ShopMenu): #include "app/hud/PowersMenu.h"
-// PENDING(ShopMenu): #include "app/hud/ShopMenu.h"
-// PENDING(ShopMenu): #include "app/hud/TowerPurchaseButton.h"
+#include "app/hud/MatchButtons.h"
+#include "app/hud/PowersMenu.h"
+#include "app/hud/ShopMenu.h"
+#include "app/hud/TowerPurchaseButton.h"
 
 namespace app {
 namespace {
 
 constexpr int kFreeplayMessageCode = 2;
 
-bool IsGoButtonLocked() {
-    // PENDING(ShopMenu): const ShopMenu& shop = *ShopMenu::instance;
-    // PENDING(ShopMenu): const Weak<Object> button = shop.goButton ? shop.goButton : shop.largeGoButton;
-    // PENDING(ShopMenu): const auto* toggle = button ? button->FindBelow<GoFastForwardToggle>(engine::Reach::all) :
-    // nullptr; PENDING(ShopMenu): if (toggle && toggle->IsLocked()) return true;
-    return false;
-}
+bool IsGoButtonLocked() { return ShopMenu::instance->goButton->Require<GoFastForwardToggle>().IsLocked(); }
 
 }  // namespace
 
@@ -87,10 +82,7 @@ bridge::VistaToSimulation* InGame::Simulation() {
     return UI::instance ? UI::instance->vistaToSimulation.get() : nullptr;
 }
 
-bool InGame::IsTutorialRunning() {
-    // PENDING(InGameTutorial): its runningTutorial
-    return false;
-}
+bool InGame::IsTutorialRunning() { return InGameTutorial::instance && InGameTutorial::instance->runningTutorial; }
 
 bool InGame::IsUpgradeScreenOpen() {
     // PENDING(UpgradeScreen): true while it is open
@@ -118,7 +110,7 @@ void InGame::Setup() {
     confirmQuit = false;
     sceneCamera = display::CameraLookup::instance->Scene;
     MakePlacementBlocker();
-    // PENDING(InGameTutorial): StartTutorial, if Context().choice.tutorial and not in co-op
+    if (Context().choice.tutorial && !Bridge().IsCoop()) InGameTutorial::instance->StartTutorial();
 
     initialised = true;
     // PENDING(TowerSelectionMenu): Init
@@ -246,8 +238,8 @@ void InGame::SellTower(const TowerHandle& tower) {
 }
 
 void InGame::ShowSelectedUpgradeTree() {
-    // PENDING(ShopMenu): const TowerPurchaseButton* button = ShopMenu::instance->GetSelected();
-    // PENDING(ShopMenu): if (button && button->GetBaseTowerModel()) ShowUpgradeTree(*button->GetBaseTowerModel());
+    const TowerPurchaseButton* button = ShopMenu::instance->GetSelected();
+    if (button && button->GetBaseTowerModel()) ShowUpgradeTree(*button->GetBaseTowerModel());
 }
 
 void InGame::ShowUpgradeTree(const models::TowerModel& towerModel, bool doubleTapTowerPanel) {
@@ -274,8 +266,8 @@ void InGame::UpgradeScreenOpened() {
 }
 
 void InGame::ShowSelectedPowerUpScreen() {
-    // PENDING(ShopMenu): const PowerButton* button = PowersMenu::instance->SelectedButton();
-    // PENDING(ShopMenu): ShowPurchasePowerUpScreen(button ? button->GetPower() : nullptr);
+    const PowerButton* button = PowersMenu::instance->SelectedButton();
+    ShowPurchasePowerUpScreen(button ? button->GetPower() : nullptr);
 }
 
 void InGame::ShowPurchasePowerUpScreen([[maybe_unused]] models::PowerModel* powerModel) {
@@ -304,7 +296,7 @@ std::shared_ptr<CustomInput> InGame::GetCustomInput(const bridge::AbilityToSimul
 // ---- what the match tells -------------------------------------------------------------------------------------------
 
 void InGame::TowerCreated(const TowerHandle& tower) {
-    // PENDING(ShopMenu): ShopMenu::instance->TowerCreated();
+    ShopMenu::instance->TowerCreated();
     // Its panel asks for the target at once.
     if (!Bridge().IsCoop() && tower->TargetType().actionOnCreate) im->SetSelected(tower);
     if (tower->Def()->baseId == "MelonFarm") ShowEventPopup({.eventName = "ft_melonfarm", .image = 12});
@@ -316,29 +308,25 @@ void InGame::TowerUpgraded(const TowerHandle& tower) {
     }
 }
 
-void InGame::TowerDestroyed(const TowerHandle&) {
-    // PENDING(ShopMenu): ShopMenu::instance->TowerDestroyed();
-}
+void InGame::TowerDestroyed(const TowerHandle&) { ShopMenu::instance->TowerDestroyed(); }
 
-void InGame::CashChanged() {
-    // PENDING(ShopMenu): ShopMenu::instance->CashChanged();
-}
+void InGame::CashChanged() { ShopMenu::instance->CashChanged(); }
 
 void InGame::MatchRebuilt() {
     LockIdleAnimations(false);
-    // PENDING(ShopMenu): ShopMenu::instance->GameRestarted();
+    ShopMenu::instance->GameRestarted();
 }
 
 void InGame::XpChanged() {
-    // PENDING(ShopMenu): if (ShopMenu::instance) ShopMenu::instance->XpChanged();
+    if (ShopMenu::instance) ShopMenu::instance->XpChanged();
 }
 
 void InGame::UnlocksChanged() {
-    // PENDING(ShopMenu): if (ShopMenu::instance) ShopMenu::instance->UnlocksChanged();
+    if (ShopMenu::instance) ShopMenu::instance->UnlocksChanged();
 }
 
 void InGame::UpgradesChanged() {
-    // PENDING(ShopMenu): if (ShopMenu::instance) ShopMenu::instance->UpgradesChanged();
+    if (ShopMenu::instance) ShopMenu::instance->UpgradesChanged();
 
     // PENDING(TowerSelectionMenu): UpdateUpgradeVisuals, if there is one
 }

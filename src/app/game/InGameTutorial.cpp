@@ -129,7 +129,7 @@ void InGameTutorial::StartTutorial() {
     waits_.loss = InGame::instance->OnLoseLevel.Connect<&Self::RoundLost>(this);
     // PENDING(UpgradeScreen): Lock()
     // PENDING(HeroUpgradeDetails): Lock()
-    AddCash(kStartingCash);
+    ShopMenu::instance->LockToTowerIndex(0);
     Bridge().SetEndRound(kLastRound);
     StartRoutine(Introduce());
 }
@@ -139,6 +139,7 @@ void InGameTutorial::ResetTutorial() {
     StopAllRoutines();
     runningTutorial = false;
     pathPurchased = -1;
+    firstTower = nullptr;
     blockerZone = nullptr;
     HidePointers();
     EnableSideButtons(true);
@@ -149,10 +150,9 @@ void InGameTutorial::ResetTutorial() {
     // PENDING(HeroUpgradeDetails): UnLock()
 }
 
-// The shop is locked from here, for it lets go when it is set up for the match.
 Routine InGameTutorial::Introduce() {
-    co_await async::NextFrame();
-    ShopMenu::instance->LockToTowerIndex(0);
+    co_await async::NextFrame();  // by which the player has joined the match, and has a purse
+    AddCash(kStartingCash);
     co_await async::Frames(kIntroFrames - 1);
     Say("Quorb Entry", &Self::AskForFirstTower);
 }
@@ -169,7 +169,7 @@ void InGameTutorial::AskForFirstTower() {
 
 void InGameTutorial::FirstTowerPlaced(const TowerHandle& tower) {
     StepComplete(3);
-    firstTowerPos = {tower->position().x, tower->position().z + kArrowHeight};
+    firstTower = tower;
     // PENDING(TowerSelectionMenu): unsellableTowers gets tower->id()
     ClosePopup();
     ShowFirstTowerPointers(false);
@@ -255,22 +255,20 @@ void InGameTutorial::UpgradeScreenClosed() {
 
 // Or, while no tower is selected, at the first.
 void InGameTutorial::PointAtUpgrade() {
-    HideUpgradePointers();
+    HideUpgradeArrows();
     if (InGame::instance->im->SelectedTower()) {
         ClosePopup();
-        upgradeArrows.at(pathPurchased)->SetActive(true);
+        PointAtUpgradePath(pathPurchased);
         AddCashIfBelow(kUpgradeCash);
     } else {
-        const Vector2 pixel = InGame::instance->GetUIFromWorld(firstTowerPos, false);
-        vezadoArrow->SetWorldPosition({pixel.x, pixel.y, 0});
-        vezadoArrow->SetActive(true);
+        PointAtTower(*firstTower);
     }
 }
 
 void InGameTutorial::TowerUpgraded() {
     waits_.selection = {};
     waits_.towerUpgraded = {};
-    HideUpgradePointers();
+    HideUpgradeArrows();
     ClosePopup();
     AwaitRound(&Self::ThirdRoundEnded);
 }
@@ -386,13 +384,20 @@ void InGameTutorial::EnableSideButtons(bool enable) {
 
 void InGameTutorial::HidePointers() {
     ShowFirstTowerPointers(false);
-    HideUpgradePointers();
+    HideUpgradeArrows();
     for (const auto& pointer :
          {heroArrow, heroSelectAnimation, secondVezadoAnimation, upgradeVezadoAnimation, goAnimation})
         pointer->SetActive(false);
 }
 
-void InGameTutorial::HideUpgradePointers() {
+void InGameTutorial::PointAtTower(const bridge::TowerToSimulation& tower) {
+    const Vector3 foot = tower.position();
+    const Vector2 pixel = InGame::instance->GetUIFromWorld({foot.x, foot.z + kArrowHeight}, false);
+    vezadoArrow->SetWorldPosition({pixel.x, pixel.y, 0});
+    vezadoArrow->SetActive(true);
+}
+
+void InGameTutorial::HideUpgradeArrows() {
     vezadoArrow->SetActive(false);
     for (const auto& arrow : upgradeArrows) arrow->SetActive(false);
 }

@@ -28,6 +28,11 @@ public:
     void StartTutorial();
     void ResetTutorial();  // also of one that is not running
 
+    // Also for the reminder to upgrade, in later matches.
+    void PointAtTower(const bridge::TowerToSimulation& tower);
+    void PointAtUpgradePath(int path) { upgradeArrows.at(path)->SetActive(true); }
+    void HideUpgradeArrows();
+
     bool runningTutorial = false;
 
 private:
@@ -62,7 +67,6 @@ private:
     void AwaitRoundStart();
     void EnableSideButtons(bool enable);
     void HidePointers();
-    void HideUpgradePointers();
     void ShowFirstTowerPointers(bool show);
 
     Weak<Object> vezadoArrow, heroArrow, placementCircle, placementAnimationStart, placementAnimationEnd;
@@ -76,7 +80,7 @@ private:
         util::Connection upgradeScreen, pause, selection, towerUpgraded;
     } waits_;
     int pathPurchased = -1;
-    Vector2 firstTowerPos{0, 0};  // above its head, with y up
+    TowerHandle firstTower;  // it cannot be sold
     util::Ref<simulation::BlockerZone> blockerZone;
 };
 

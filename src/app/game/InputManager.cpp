@@ -19,10 +19,10 @@
 #include "widgets/popups/PopupScreen.h"
 #include "widgets/screens/Ratio.h"
 
-// PENDING(ShopMenu): #include "app/hud/InstaTowers.h"
-// PENDING(ShopMenu): #include "app/hud/MatchButtons.h"
-// PENDING(ShopMenu): #include "app/hud/ShopMenu.h"
-// PENDING(ShopMenu): #include "app/hud/TowerPurchaseButton.h"
+#include "app/hud/InstaTowers.h"
+#include "app/hud/MatchButtons.h"
+#include "app/hud/ShopMenu.h"
+#include "app/hud/TowerPurchaseButton.h"
 
 namespace app {
 namespace {
@@ -53,9 +53,8 @@ void DestroyGraphics(const std::vector<Weak<display::VistaDisplayNode>>& graphic
     }
 }
 
-void ShowCancelButton([[maybe_unused]] const InGame& ig, [[maybe_unused]] bool show) {
-    // PENDING(ShopMenu): for (auto* button : ig.GetObject().FindAllBelow<CancelPurchaseButton>()) show ? button->Show()
-    // : button->Hide();
+void ShowCancelButton(const InGame& ig, bool show) {
+    for (auto* button : ig.GetObject().FindAllBelow<CancelPurchaseButton>()) show ? button->Show() : button->Hide();
 }
 
 }  // namespace
@@ -78,12 +77,12 @@ bool InputManager::IsCursorInWorld(bool checkBlocker) const {
 }
 
 bool InputManager::IsCursorFreeForPower() const {
-    // PENDING(ShopMenu): if (PowersMenu::instance->InsideMenuRect(GetCursorPosition())) return false;
+    if (PowersMenu::instance->InsideMenuRect(GetCursorPosition())) return false;
     return IsCursorInWorld(true);
 }
 
 bool InputManager::IsCursorFreeForInsta() const {
-    // PENDING(ShopMenu): if (InstaTowersMenu::instaTowersInstance->InsideMenuRect(GetCursorPosition())) return false;
+    if (InstaTowersMenu::instaTowersInstance->InsideMenuRect(GetCursorPosition())) return false;
     return IsCursorInWorld(true);
 }
 
@@ -107,8 +106,7 @@ void InputManager::Update() {
     CheckPrimes();
 
     if (inPlacementMode) UpdatePlacement();
-    // PENDING(ShopMenu): else if (inPowerMode) PowersMenu::instance->UpdatePowerPlacer(GetCursorPosition(),
-    // CanUsePowerAtCursor());
+    else if (inPowerMode) PowersMenu::instance->UpdatePowerPlacer(GetCursorPosition(), CanUsePowerAtCursor());
     if (inCustomMode) customInput->UpdateCursorPosition(ig.GetVistaWorldFromCursor(), cursorInWorld);
 
     const bool hit = ig.HitScene(true);
@@ -200,23 +198,23 @@ void InputManager::ActOnCursorUp() {
 
 // ---- priming --------------------------------------------------------------------------------------------------------
 
-void InputManager::PrimeTower([[maybe_unused]] TowerPurchaseButton& button, models::TowerModel& tower) {
+void InputManager::PrimeTower(TowerPurchaseButton& button, models::TowerModel& tower) {
     CancelAllPlacementActions();
-    // PENDING(ShopMenu): towerButton = button;
+    towerButton = button;
     towerModel = &tower;
     ignoreFirstUp = true;
 }
 
-void InputManager::PrimePower([[maybe_unused]] PowerButton& button, models::PowerModel& power) {
+void InputManager::PrimePower(PowerButton& button, models::PowerModel& power) {
     CancelAllPlacementActions();
-    // PENDING(ShopMenu): powerButton = button;
+    powerButton = button;
     powerModel = &power;
     ignoreFirstUp = true;
 }
 
-void InputManager::PrimeInsta([[maybe_unused]] PowerButton& button, models::TowerModel& tower) {
+void InputManager::PrimeInsta(PowerButton& button, models::TowerModel& tower) {
     CancelAllPlacementActions();
-    // PENDING(ShopMenu): instaButton = button;
+    instaButton = button;
     instaModel = &tower;
     ignoreFirstUp = true;
 }
@@ -272,21 +270,21 @@ void InputManager::Quit() {
 // ---- modes; leaving one also drops what is only primed --------------------------------------------------------------
 
 void InputManager::EnterTowerMode() {
-    // PENDING(ShopMenu): if (towerButton) towerButton->StartDragging();
+    if (towerButton) towerButton->StartDragging();
     inTowerMode = true;
     EnterPlacementMode(*towerModel, [this](Vector2 position) { CreatePlacementTower(position); });
 }
 
 void InputManager::ExitTowerMode() {
-    // PENDING(ShopMenu): if (inTowerMode && towerButton) towerButton->StopDragging();
+    if (inTowerMode && towerButton) towerButton->StopDragging();
     inTowerMode = false;
     towerButton = nullptr;
     towerModel = nullptr;
 }
 
 void InputManager::EnterPowerMode() {
-    // PENDING(ShopMenu): if (powerButton) powerButton->StartDragging();
-    // PENDING(ShopMenu): if (powerButton) PowersMenu::instance->StartPowerPlacement(*powerButton);
+    if (powerButton) powerButton->StartDragging();
+    if (powerButton) PowersMenu::instance->StartPowerPlacement(*powerButton);
     inPowerMode = true;
     HidePlacementBlockingUI();
     SetSelected(nullptr);
@@ -297,8 +295,8 @@ void InputManager::EnterPowerMode() {
 
 void InputManager::ExitPowerMode() {
     if (std::exchange(inPowerMode, false)) {
-        // PENDING(ShopMenu): PowersMenu::instance->EndPowerPlacement();
-        // PENDING(ShopMenu): if (powerButton) powerButton->StopDragging();
+        PowersMenu::instance->EndPowerPlacement();
+        if (powerButton) powerButton->StopDragging();
         ShowPlacementBlockingUI();
     }
     powerButton = nullptr;
@@ -306,13 +304,13 @@ void InputManager::ExitPowerMode() {
 }
 
 void InputManager::EnterInstaMode() {
-    // PENDING(ShopMenu): if (instaButton) instaButton->StartDragging();
+    if (instaButton) instaButton->StartDragging();
     inInstaMode = true;
     EnterPlacementMode(*instaModel, [this](Vector2 position) { CreatePlacementTower(position); });
 }
 
 void InputManager::ExitInstaMode() {
-    // PENDING(ShopMenu): if (inInstaMode && instaButton) instaButton->StopDragging();
+    if (inInstaMode && instaButton) instaButton->StopDragging();
     inInstaMode = false;
     instaButton = nullptr;
     instaModel = nullptr;
@@ -405,12 +403,12 @@ void InputManager::CreatePlacementTower(Vector2 position) {
     const util::Ref<models::TowerModel> tower = placementModel, insta = instaModel;
     const util::Ref<models::PowerModel> power = powerModel;
     if (power) UsePower(position);
-    // PENDING(ShopMenu): if (insta) InstaTowersMenu::InstaUseSuccess(*insta);
+    if (insta) InstaTowersMenu::InstaUseSuccess(*insta);
     Bridge().CreateTowerAt(position.x, position.y, *tower, bool(insta), [kept, power, insta](bool success) {
         DestroyGraphics(kept);
         if (success) return;
-        // PENDING(ShopMenu): if (power) PowersMenu::PowerUseFailed(*power);
-        // PENDING(ShopMenu): if (insta) InstaTowersMenu::InstaUseFailed(*insta);
+        if (power) PowersMenu::PowerUseFailed(*power);
+        if (insta) InstaTowersMenu::InstaUseFailed(*insta);
     });
 }
 
@@ -421,24 +419,24 @@ bool InputManager::CanUsePowerAtCursor() const {
 void InputManager::UsePower(Vector2 position) {
     const util::Ref<models::PowerModel> power = powerModel;
     Bridge().ActivatePower(position.x, position.y, *power);
-    // PENDING(ShopMenu): PowersMenu::PowerUseSuccess(*power);
+    PowersMenu::PowerUseSuccess(*power);
 }
 
 void InputManager::HidePlacementBlockingUI() {
-    // PENDING(ShopMenu): if (const auto instas = InstaTowersMenu::instaTowersInstance; instas && instas->showing) {
-    // PENDING(ShopMenu): instas->Hide();
-    // PENDING(ShopMenu): hidInstas = true;
-    // PENDING(ShopMenu): }
-    // PENDING(ShopMenu): if (GetRatio() == ScreenRatio::Ratio4_3 && PowersMenu::instance->open) {
-    // PENDING(ShopMenu): RightMenu::instance->HidePowersMenu();
-    // PENDING(ShopMenu): hidPowers = true;
-    // PENDING(ShopMenu): }
+    if (const auto instas = InstaTowersMenu::instaTowersInstance; instas && instas->showing) {
+        instas->Hide();
+        hidInstas = true;
+    }
+    if (GetRatio() == ScreenRatio::Ratio4_3 && PowersMenu::instance->open) {
+        RightMenu::instance->HidePowersMenu();
+        hidPowers = true;
+    }
     OnHideShowPlacementBlockingUI.Raise(true);
 }
 
 void InputManager::ShowPlacementBlockingUI() {
-    // PENDING(ShopMenu): if (std::exchange(hidPowers, false)) RightMenu::instance->ShowPowersMenu();
-    // PENDING(ShopMenu): if (std::exchange(hidInstas, false)) InstaTowersMenu::instaTowersInstance->Show();
+    if (std::exchange(hidPowers, false)) RightMenu::instance->ShowPowersMenu();
+    if (std::exchange(hidInstas, false)) InstaTowersMenu::instaTowersInstance->Show();
     OnHideShowPlacementBlockingUI.Raise(false);
 }
 

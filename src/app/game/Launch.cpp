@@ -5,6 +5,7 @@
 
 #include "app/boot/Game.h"
 #include "app/boot/Program.h"
+#include "app/game/InGameTutorial.h"
 #include "app/game/InGame.h"
 #include "app/game/MatchRecipe.h"
 #include "app/game/UI.h"
@@ -32,8 +33,8 @@
 #include "widgets/screens/ScreenTransition.h"
 #include "widgets/sound/AudioFactory.h"
 
-// PENDING(ShopMenu): #include "app/hud/InstaTowers.h"
-// PENDING(ShopMenu): #include "app/hud/ShopMenu.h"
+#include "app/hud/InstaTowers.h"
+#include "app/hud/ShopMenu.h"
 
 namespace app {
 namespace {
@@ -82,11 +83,11 @@ bridge::MatchSetup SetupOfChoice(const display::SkinManager& skins) {
 
 void LoadMenus() {
     // PENDING(QuorbMenu): in a sandbox enable, show and sort it, else disable it
-    // PENDING(ShopMenu): ShopMenu::instance->InitTowerMenu();
-    // PENDING(ShopMenu): ShopMenu::instance->TowerSetChanged();
-    // PENDING(ShopMenu): PowersMenu::instance->LoadPowers();
-    // PENDING(ShopMenu): if (InstaTowerGroupMenu::instance) InstaTowerGroupMenu::instance->LoadInstaTowerGroups();
-    // PENDING(ShopMenu): if (InstaTowersMenu::instaTowersInstance) InstaTowersMenu::instaTowersInstance->LoadPowers();
+    ShopMenu::instance->InitTowerMenu();
+    ShopMenu::instance->TowerSetChanged();
+    PowersMenu::instance->LoadPowers();
+    if (InstaTowerGroupMenu::instance) InstaTowerGroupMenu::instance->LoadInstaTowerGroups();
+    if (InstaTowersMenu::instaTowersInstance) InstaTowersMenu::instaTowersInstance->LoadPowers();
 }
 
 }  // namespace
@@ -190,7 +191,7 @@ void UI::CreateBridge(models::GameModel& model) {
     // PENDING(AnalyticsManager): StartTrack
 }
 
-void UI::BeginMatch([[maybe_unused]] bool resetTutorial, bool loadSaved) {
+void UI::BeginMatch(bool resetTutorial, bool loadSaved) {
     Frame::instance->isMatchRunning = true;
     InGame::instance->SetActive(true);
     LoadMenus();
@@ -198,7 +199,7 @@ void UI::BeginMatch([[maybe_unused]] bool resetTutorial, bool loadSaved) {
 
     InGame::instance->Setup();
     if (!CoopBridge()) vistaToSimulation->PlayerJoin();
-    // PENDING(InGameTutorial): if (resetTutorial) ResetTutorial
+    if (resetTutorial) InGameTutorial::instance->ResetTutorial();
     if (loadSaved) {
         vistaToSimulation->LoadSaveModel(SavedMatchOfChoice().get());
         // PENDING(AnalyticsManager): processedTowerIndex is the number of the record's towers

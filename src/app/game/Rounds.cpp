@@ -20,7 +20,7 @@
 #include "player/loot/LootSet.h"
 #include "util/Log.h"
 
-// PENDING(ShopMenu): #include "app/hud/ShopMenu.h"
+#include "app/hud/ShopMenu.h"
 
 namespace app {
 namespace {
@@ -135,7 +135,7 @@ void InGame::RoundEnd(int completedRound, int highestCompletedRound) {
         OnShowVictory.Raise();
     }
     if (!IsTutorialRunning() && !choice.IsRace() && !match.IsCoop()) SaveMatch(highestCompletedRound + 1);
-    // PENDING(ShopMenu): ShopMenu::instance->RoundEnd();
+    ShopMenu::instance->RoundEnd();
     if (!OnTutorialRoundEnd.IsEmpty()) {
         OnTutorialRoundEnd.Raise(completedRound);
         if (completedRound == match.GetEndRound()) return;

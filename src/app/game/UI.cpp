@@ -25,8 +25,8 @@
 #include "widgets/screens/Frame.h"
 #include "widgets/screens/ScreenTransition.h"
 
-// PENDING(ShopMenu): #include "app/hud/InstaTowers.h"
-// PENDING(ShopMenu): #include "app/hud/ShopMenu.h"
+#include "app/hud/InstaTowers.h"
+#include "app/hud/ShopMenu.h"
 
 namespace app {
 namespace {
@@ -94,8 +94,8 @@ void UI::DropBridge() {
 void UI::ClearSimulation() {
     mapLoadTimeout_.Stop();
     // PENDING(UiCoopManager): its ClearSimulation
-    // PENDING(ShopMenu): if (InstaTowerGroupMenu::instance) InstaTowerGroupMenu::instance->DestroyGroups();
-    // PENDING(ShopMenu): if (ShopMenu::instance) ShopMenu::instance->DeInit();
+    if (InstaTowerGroupMenu::instance) InstaTowerGroupMenu::instance->DestroyGroups();
+    if (ShopMenu::instance) ShopMenu::instance->DeInit();
     DropBridge();
     Game::instance->scene->factory.Flush();
     if (mapLoader) mapLoader->ClearMap();
