@@ -29,6 +29,7 @@ struct Surroundings {
     bool hasGame = false;
     bool isLowQuality = false;
     util::Delegate<bool()> areRoundsActive;
+    util::Delegate<engine::Object*()> propAtPointer;  // null outside a match, and while that is paused
 
     // The audio player listens: it learns each clip under its name, and plays the sounds.
     util::Event<const engine::AudioClip&> onMusicClip;

@@ -16,6 +16,7 @@
 #include "bridge/NetworkedVistaToSimulation.h"
 #include "coop/ObjectSerialiser.h"
 #include "coop/Session.h"
+#include "display/props/StateBehaviours.h"
 #include "display/scene/CameraLookup.h"
 #include "display/scene/Scene.h"
 #include "engine/objects/Describe.h"
@@ -24,6 +25,7 @@
 #include "engine/ui/Pointer.h"
 #include "engine/world/Camera.h"
 #include "maps/MapLoader.h"
+#include "maps/Surroundings.h"
 #include "models/game/GameModel.h"
 #include "models/towers/TowerLifeModels.h"
 #include "player/GameContext.h"
@@ -76,6 +78,9 @@ void InGame::OnWake() {
     SetActive(false);
     TimeManager::ResetNow();
     Listen(engine::Stage::Current().onQuit, [this] { Quit(false); });
+    maps::Surroundings::Get().propAtPointer = [self = Weak(this)] {
+        return self && !ClockStopped() ? self->GetObjectFromPointer() : nullptr;
+    };
 }
 
 bridge::VistaToSimulation* InGame::Simulation() {
@@ -164,9 +169,7 @@ void InGame::ListenToBridge() {
     if (auto* shared = UI::instance->CoopBridge()) keep(shared->OnResynced.Connect<&InGame::MatchRebuilt>(this));
 }
 
-void InGame::LockIdleAnimations([[maybe_unused]] bool isLocked) {
-    // PENDING(AnimatorRandomIdleSelector): LockToDefaultIdle = isLocked
-}
+void InGame::LockIdleAnimations(bool isLocked) { display::AnimatorRandomIdleSelector::LockToDefaultIdle = isLocked; }
 
 void InGame::Update() {
     if (!initialised || !matchStarted) return;

@@ -195,6 +195,7 @@ std::string Player::AimAtPoint(const Target& target, bool mustBeFree, Vector2& p
     if (!shown) return "no map is shown";
     pixel = *shown;
     const Object* cover = mustBeFree ? Pointer::ObjectAt(pixel) : nullptr;
+    if (cover && cover->tag == "World") return {};  // it takes the pointer on the map's behalf
     return cover ? fmt::format("{} is covered by {}", target.written, NameOf(*cover)) : "";
 }
 

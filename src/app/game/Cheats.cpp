@@ -1,0 +1,193 @@
+// The developer's panel of a match. With --dev, F12 shows and hides it; without, it is not there.
+
+#include <fstream>
+
+#include <fmt/format.h>
+
+#include "app/boot/Program.h"
+#include "app/game/InGame.h"
+#include "app/game/InputManager.h"
+#include "app/game/TimeManager.h"
+#include "async/Loop.h"
+#include "bridge/VistaToSimulation.h"
+#include "display/scene/CameraLookup.h"
+#include "engine/Input.h"
+#include "engine/objects/Describe.h"
+#include "engine/ui/Label.h"
+#include "engine/world/Camera.h"
+#include "models/projectiles/FlightModels.h"
+#include "models/projectiles/ProjectileModel.h"
+#include "models/projectiles/TravelModels.h"
+#include "models/quorbs/QuorbModel.h"
+#include "player/GameContext.h"
+#include "player/KavuPlayer.h"
+#include "util/Log.h"
+
+namespace app {
+namespace {
+
+bool IsShiftHeld() { return engine::Input::Current().IsHeld(engine::Key::LeftShift); }
+
+std::string CutDownProjectileModel(const models::ProjectileModel& shot) {
+    std::string text = fmt::format("--Pierce: {}\n--Radius: {}\n", shot.CappedPierce(), shot.radius);
+    for (const auto& damage : shot.GetChildren<models::DamageModel>()) {
+        const Text type = damage.damageTypes.begin() == damage.damageTypes.end() ? Text("") : damage.damageTypes[0];
+        text += fmt::format("--Damage: {}\n--Damage Type: {}\n", damage.CappedDamage(), type.View());
+    }
+    for (const auto& travel : shot.GetChildren<models::TravelStraitModel>()) {
+        text += fmt::format("--Speed: {}\n--Lifespan: {}\n", travel.speed, travel.lifespan);
+    }
+    for (const auto& age : shot.GetChildren<models::AgeModel>()) text += fmt::format("--Age: {}\n", age.lifespan);
+    return text;
+}
+
+std::string CutDownQuorbModel(const models::QuorbModel& unit) {
+    std::string text =
+        fmt::format("--Health: {}\n--Speed: {}\n--Radius: {}\n", unit.maxHealth, unit.speed, unit.radius);
+    for (const Text tag : unit.tags) text += fmt::format("--Tag: {}\n", tag.View());
+    for (const auto& behavior : unit.behaviors) text += fmt::format("--Behavior: {}\n", behavior->name.View());
+    return text;
+}
+
+class Cheats final : public Component {
+public:
+    COMPONENT(Cheats, Component)
+
+private:
+    void OnWake() override {
+        if (!IsDevelopment()) GetObject().Destroy();
+    }
+    void OnEnable() override { debugButtons->SetActive(false); }
+    void Update() override {
+        if (IsDevelopment() && engine::Input::Current().WasPressed(engine::Key::F12)) CheatStepSimulation();
+        frameRate->SetActive(InGame::instance->fpsCounter);
+        UpdateTowerDetails();
+    }
+    void UpdateTowerDetails() {
+        const InGame& ig = *InGame::instance;
+        const TowerHandle tower = ig.showTowerDetails ? ig.im->SelectedTower() : nullptr;
+        // PENDING(TowerSelectionMenu): GetCutDownTowerDetails(*tower->Def()) in place of the id
+        ig.debugText->SetLiteral(tower ? std::to_string(tower->id()) : "");
+    }
+
+    void CheatStepSimulation() { debugButtons->SetActive(!debugButtons->IsActiveSelf()); }
+    void CheatUnlockUpgrades() {
+        CurrentPlayer().debugUnlockAllUpgrades ^= true;
+        CurrentPlayer().debugUnlockAllTowers ^= true;
+        InGame::instance->UnlocksChanged();
+        InGame::instance->UpgradesChanged();
+    }
+    void CheatSeenAllRounds() {
+        CurrentPlayer().debugSeenAllRounds ^= true;
+        // PENDING(QuorbMenu): sort its units again
+    }
+    void CheatAddCash() { Bridge().AddCash(1'000'000, simulation::CashSource::Normal); }
+    void CheatAddXp() { Bridge().CheatAddXp(IsShiftHeld() ? 1e12f : 10'000); }
+    void CheatAddVezadoMoney() { CurrentPlayer().GainVezadoMoney(100, "Debug"); }
+    void CheatResetAbilities() { Bridge().ResetAbilityCooldowns(false); }
+    void CheatTurnOffCooldowns() { Bridge().ToggleInstantCooldown(); }
+    void CheatAddDevedoTemplePrimary() { Bridge().CheatAddDevedoTemplePrimary(IsShiftHeld()); }
+    void CheatAddDevedoTempleMilitary() { Bridge().CheatAddDevedoTempleMilitary(IsShiftHeld()); }
+    void CheatAddDevedoTempleMagic() { Bridge().CheatAddDevedoTempleMagic(IsShiftHeld()); }
+    void CheatAddDevedoTempleSupport() { Bridge().CheatAddDevedoTempleSupport(IsShiftHeld()); }
+    void CheatResetDevedoTemple() { Bridge().CheatResetDevedoTemple(); }
+
+    void CheatToggleTowerDetails() { InGame::instance->showTowerDetails ^= true; }
+    void CheatToggleDebug() { Bridge().ToggleDebug(); }
+    void CheatTogglePerformanceStatView() { Bridge().TogglePerformanceDebug(); }
+    void CheatToggleFPS() { InGame::instance->fpsCounter ^= true; }
+    void CheatTargetCursor() { Bridge().ShowHideCursorTarget(); }
+    void DebugPauseWeapons() { Bridge().ToggleWeapons(); }
+    void DebugPauseResume() { TimeManager::gamePaused ^= true; }
+    void DebugStepGame() {
+        TimeManager::gamePaused = false;
+        TimeManager::debugStep = true;
+    }
+
+    // These two write into the log.
+    void OutputQuorbDetails() {
+        std::string now, roots;
+        for (const bridge::QuorbToSimulation& unit : Bridge().GetAllQuorbs()) {
+            const std::string_view name = unit.Def->name;
+            now += fmt::format("----{}----\n{}\n", name, CutDownQuorbModel(*unit.Def));
+            roots += fmt::format("----Root {}----\n{}\n", name, CutDownQuorbModel(*unit.GetBaseModel()));
+        }
+        util::LogInformation(now + roots);
+    }
+    void OutputProjectileDetails() {
+        std::string text;
+        for (const bridge::ProjectileToSimulation& shot : Bridge().GetAllProjectiles()) {
+            text += fmt::format("----{}----\n{}\n", shot.Def->name.View(), CutDownProjectileModel(*shot.Def));
+        }
+        util::LogInformation(text);
+    }
+    void SaveState() {
+        const std::string savePath = Context().paths.folders.data + "/save.bin";
+        std::ofstream file(savePath, std::ios::binary);
+        Bridge().WriteSaveState(file);
+        if (!file.flush()) util::LogError(savePath + " could not be written");
+    }
+
+    Weak<Object> debugButtons, frameRate;
+};
+DEFINE_COMPONENT(Cheats) {
+    FIELDS(debugButtons, frameRate);
+    ACTION(CheatUnlockUpgrades);
+    ACTION(CheatSeenAllRounds);
+    ACTION(CheatAddCash);
+    ACTION(CheatAddXp);
+    ACTION(CheatAddVezadoMoney);
+    ACTION(CheatResetAbilities);
+    ACTION(CheatTurnOffCooldowns);
+    ACTION(CheatAddDevedoTemplePrimary);
+    ACTION(CheatAddDevedoTempleMilitary);
+    ACTION(CheatAddDevedoTempleMagic);
+    ACTION(CheatAddDevedoTempleSupport);
+    ACTION(CheatResetDevedoTemple);
+    ACTION(CheatToggleTowerDetails);
+    ACTION(CheatToggleDebug);
+    ACTION(CheatTogglePerformanceStatView);
+    ACTION(CheatToggleFPS);
+    ACTION(CheatTargetCursor);
+    ACTION(DebugPauseWeapons);
+    ACTION(DebugPauseResume);
+    ACTION(DebugStepGame);
+    ACTION(OutputQuorbDetails);
+    ACTION(OutputProjectileDetails);
+    ACTION(SaveState);
+}
+
+class DebugTextToggle final : public Component {
+public:
+    COMPONENT(DebugTextToggle, Component)
+
+private:
+    void Update() override {
+        GetObject().Require<Label>().SetText(fmt::format("Debug:{}", Bridge().DebugEnabled() ? "On" : "Off"));
+    }
+};
+DEFINE_COMPONENT(DebugTextToggle) {}
+
+// Shows on its label how long the match's camera took to fill the draw list.
+class DebugCameraIntervalTimer final : public Component {
+public:
+    COMPONENT(DebugCameraIntervalTimer, Component)
+    float GetIntervalAmount() const { return intervalAmount; }
+
+private:
+    void OnWake() override {
+        engine::Camera& camera = *display::CameraLookup::instance->Scene;
+        Listen(camera.onBeforeRender, [this] { time = async::RealTime(); });
+        Listen(camera.onAfterRender, [this] { intervalAmount = static_cast<float>(async::RealTime() - time); });
+    }
+    void Update() override {
+        GetObject().Require<Label>().SetText(fmt::format("Camera: {:.2f} ms", GetIntervalAmount() * 1000));
+    }
+
+    float intervalAmount = 0;
+    double time = 0;
+};
+DEFINE_COMPONENT(DebugCameraIntervalTimer) {}
+
+}  // namespace
+}  // namespace app
