@@ -1,0 +1,37 @@
+#pragma once
+
+#include <deque>
+#include <memory>
+#include <optional>
+
+#include "app/progression/LootPanels.h"
+#include "widgets/screens/Frame.h"
+
+namespace app {
+
+// Shows loot one entry after the other, over everything. Granting it is the caller's business.
+class RewardsScreen final : public Component {
+public:
+    COMPONENT(RewardsScreen, Component)
+
+    // An empty set never calls back. What comes while the screen shows joins its queue, and calls back with the first.
+    static void Show(const player::LootSet& lootSet, Callback OnClosedCallback = {});
+    static bool showingRewards() { return bool(instance); }
+
+    void Next();
+    void Close();
+
+private:
+    void Update() override;
+    void ShowNextEntry();
+    bool IsInteractable() const;
+
+    static inline Weak<RewardsScreen> instance;
+    std::deque<std::shared_ptr<const player::BaseLoot>> queue;
+    std::vector<Callback> callbacks;
+    std::optional<Frame::EscapeLock> escapeLock;
+    Weak<BaseLootItemPanel> panel;
+    Weak<Animator> panelAnimator;
+};
+
+}  // namespace app

@@ -1,0 +1,299 @@
+#include "app/progression/UpgradeScreen.h"
+
+#include <algorithm>
+
+#include "app/boot/Game.h"
+#include "app/game/InGame.h"
+#include "app/game/InputManager.h"
+#include "async/Loop.h"
+#include "engine/animation/Animator.h"
+#include "engine/objects/Describe.h"
+#include "engine/ui/Controls.h"
+#include "engine/ui/Image.h"
+#include "engine/ui/Label.h"
+#include "models/abilities/AbilityModel.h"
+#include "models/game/GameModel.h"
+#include "models/towers/TowerModel.h"
+#include "player/GameContext.h"
+#include "player/KavuPlayer.h"
+#include "util/Constants.h"
+#include "util/TextFormat.h"
+#include "widgets/popups/PopupScreen.h"
+#include "widgets/screens/Common.h"
+#include "widgets/screens/ScreenTransition.h"
+#include "widgets/sound/Sounds.h"
+
+namespace app {
+
+using models::TowerModel;
+using models::UpgradeModel;
+using util::ToGrouped;
+
+// One upgrade's card. Its animator shows the int "State", the bools "Selected" and "New", and the trigger "Purchased".
+class UpgradeDetails final : public Component {
+public:
+    COMPONENT(UpgradeDetails, Component)
+    enum class State { Locked, Avaliable, NotEnoughXP, Purchased };
+
+    void SetUpgrade(const UpgradeModel& shown, const TowerModel& form, State newState, bool isNew) {
+        if (upgrade == &shown && state != State::Purchased && newState == State::Purchased) animator->SetTrigger("Purchased");
+        upgrade = &shown;
+        state = newState;
+        portrait = form.portrait;
+        bool hasAbility = false;
+        for (const models::AbilityModel& ability : form.GetChildren<models::AbilityModel>()) hasAbility |= !ability.IsPassive();
+
+        SetActive(true);
+        GetObject().name = shown.name;
+        icon->SetSprite(GetSprite(shown.icon));
+        icon->grey = state == State::Locked;
+        upgradeName->SetKey(shown.name);
+        upgradeCost->SetText(IsNext() ? GetText("XP") + ": " + ToGrouped(shown.xpCost) : "");
+        abilityObject->SetActive(hasAbility);
+        animator->SetInteger("State", static_cast<int>(state));
+        animator->SetBool("New", isNew);
+    }
+
+    bool IsNext() const { return state == State::Avaliable || state == State::NotEnoughXP; }
+    bool IsToBeUnlocked() const { return GetObject().IsActiveSelf() && state != State::Purchased; }
+
+    Weak<Animator> animator;
+    const UpgradeModel* upgrade = nullptr;  // of the game data, which outlives the screen
+    Text portrait;
+    State state = State::Locked;
+
+private:
+    Weak<Image> icon;
+    Weak<Label> upgradeName, upgradeCost;
+    Weak<Object> abilityObject;
+};
+DEFINE_COMPONENT(UpgradeDetails) { FIELDS(animator, icon, upgradeName, upgradeCost, abilityObject); }
+
+namespace {
+
+using State = UpgradeDetails::State;
+constexpr int kPaths = util::Constants::pathCount, kTiers = util::Constants::tierCount;
+
+const models::UpgradePathModel* NextOnPath(const TowerModel& form, int path) {
+    for (const auto& step : form.upgrades) {
+        if (!step->upgrade.IsNullOrEmpty() && GameData().GetUpgrade(step->upgrade).path == path) return &*step;
+    }
+    return nullptr;
+}
+
+PopupRequest Message(const std::string& key, float xp) {
+    return {.title = GetText(key + " Title"), .body = Context().texts.Format(key + " Body", ToGrouped(xp)), .background = BackGround::Grey};
+}
+
+}  // namespace
+
+DEFINE_COMPONENT(UpgradeScreen) {
+    FIELDS(transition, xpToSpend, towerDescription, upgradeName, description, unlockCost, xpUnlockCost, prevArrow, nextArrow,
+           upgradeTemplate, pathContainer, portrait, portraitBackground, tier5Animation, aquireButton, unlockAllButton, upgradePopup);
+    ACTION(Hide);
+    ACTION(AquireUpgrade);
+    ACTION(UnlockAll);
+    ACTION(NextTower);
+    ACTION(PrevTower);
+}
+
+void UpgradeScreen::OnWake() {
+    instance = this;
+    Listen(Context().events.towerXpGranted, [this] {
+        if (open) ResetTowerXpToSpend();
+    });
+    Listen(transition->OnClosedCallback, [this] {
+        if (const Callback callback = std::exchange(onClosed, nullptr)) callback();
+    });
+}
+
+void UpgradeScreen::BuildButtons() {
+    for (int i = 0; i < kPaths * kTiers; ++i) {
+        const Weak<UpgradeDetails> details = upgradeTemplate->Instantiate("Upgrade", *pathContainer.at(i / kTiers)).Require<UpgradeDetails>();
+        buttons.push_back(details);
+        Button& button = details->GetObject().Require<Button>();
+        Listen(button.onClick, [this, details] { SelectUpgrade(details.Get()); });
+        Listen(button.onPointerDown, [this, details] { StartRoutine(ShowPopupWhileHeld(details)); });
+    }
+}
+
+bool UpgradeScreen::Show(Text towerId, Text upgradeID) {
+    if (locked || (!availableTower.IsNullOrEmpty() && availableTower != towerId)) return false;
+    const TowerModel* base = GameData().GetTower(towerId);
+    if (!base || base->IsHero()) return false;
+    if (InGame::Simulation()) {
+        InGame::instance->CloseInGamePopups();
+        InGame::instance->im->CancelAllPlacementActions();
+    }
+    if (buttons.empty()) BuildButtons();
+
+    tower = towerId;
+    ResetScreen();
+    SelectUpgrade(BestUpgrade(upgradeID));
+    towerDescription->SetKey(tower + " Description");
+    prevArrow->SetActive(true);
+    nextArrow->SetActive(true);
+    upgradePopup->Hide();
+    portraitBackground->SetSprite(GetSprite("label-" + util::ToLower(base->towerSet)));
+    portrait->grey = portraitBackground->grey = !hasTower;
+
+    CommonPanel& header = *Get<CommonPanel>();
+    header.locHeading = tower;
+    CommonBackgroundScreen::Show("UpgradeUI");
+    if (std::exchange(open, true)) header.Show();
+    else transition->Open();
+    onShowUpgrades.Raise();
+    return true;
+}
+
+void UpgradeScreen::LockTower() {
+    prevArrow->SetActive(false);
+    nextArrow->SetActive(false);
+    CommonForegroundScreen::ShowHideBackButton(false);
+}
+
+void UpgradeScreen::Hide() {
+    if (!std::exchange(open, false)) return;
+    const bool isInMatch = InGame::Simulation();
+    if (isInMatch) InGame::ResumeClock();
+    std::ranges::move(std::exchange(seenUpgrades, {}), std::back_inserter(Profile().viewedUpgrades));
+    if (isInMatch) {
+        Context().events.upgradesChanged.Raise();
+        onHideUpgrades.Raise();
+    }
+    transition->Close();
+    if (!onClosed) CommonPanel::NoComponentShow();
+}
+
+void UpgradeScreen::Step(int direction) {
+    const int count = std::size(Game::towers);
+    const int index = static_cast<int>(std::ranges::find(Game::towers, tower.View()) - Game::towers);
+    for (int steps = 1; steps < count && !Show(Game::towers[(index + count + direction * steps) % count]);) ++steps;
+}
+
+void UpgradeScreen::ResetScreen() {
+    hasTower = CurrentPlayer().HasUnlockedTower(tower);
+    for (int path = 0; path < kPaths; ++path) FillPath(path);
+    ResetTowerXpToSpend();
+    unlockAllButton->SetActive(hasTower && !AllTiersUnlocked());
+}
+
+void UpgradeScreen::ResetTowerXpToSpend() { xpToSpend->SetText(GetText("XP") + ": " + ToGrouped(CurrentPlayer().GetTowerXp(tower))); }
+
+// Of those that are not owned only the first can be unlocked.
+void UpgradeScreen::FillPath(int path) {
+    const player::KavuPlayer& player = CurrentPlayer();
+    const TowerModel* form = GameData().GetTower(tower);
+    bool isGateOpen = hasTower;
+    for (int tier = 0; tier < kTiers; ++tier) {
+        UpgradeDetails& button = *buttons[path * kTiers + tier];
+        const models::UpgradePathModel* step = form ? NextOnPath(*form, path) : nullptr;
+        form = step ? GameData().GetTowerFromId(step->tower) : nullptr;
+        if (!form) {
+            button.SetActive(false);
+            continue;
+        }
+        const UpgradeModel& upgrade = GameData().GetUpgrade(step->upgrade);
+        const State state = !isGateOpen                                        ? State::Locked
+                            : player.HasUpgrade(upgrade.name)                  ? State::Purchased
+                            : player.CanAcquireUpgrade(tower, upgrade.xpCost) ? State::Avaliable
+                                                                               : State::NotEnoughXP;
+        isGateOpen = state == State::Purchased;
+        const bool isNew = state == State::Avaliable && !player.HasSeenUpgrade(upgrade.name);
+        if (isNew && !std::ranges::count(seenUpgrades, upgrade.name)) seenUpgrades.push_back(upgrade.name);
+        button.SetUpgrade(upgrade, *form, state, isNew);
+    }
+}
+
+// One that can be had before one that cannot, then the higher tier, then the earlier path.
+UpgradeDetails* UpgradeScreen::BestUpgrade(Text upgradeID) const {
+    const auto merit = [&](const Weak<UpgradeDetails>& button) {
+        if (!button->GetObject().IsActiveSelf()) return -1;
+        if (button->upgrade->name == upgradeID) return 3 * kTiers;
+        return !button->IsNext() ? 0 : 1 + button->upgrade->tier + (button->state == State::Avaliable ? kTiers : 0);
+    };
+    const Weak<UpgradeDetails> best = *std::ranges::max_element(buttons, {}, merit);
+    return merit(best) < 0 ? nullptr : best.Get();
+}
+
+void UpgradeScreen::SelectUpgrade(UpgradeDetails* details) {
+    selectedDetails = details;
+    for (const Weak<UpgradeDetails>& button : buttons) button->animator->SetBool("Selected", button == details);
+    aquireButton->SetActive(details && hasTower);
+    if (!details) return;
+    const UpgradeModel& upgrade = *details->upgrade;
+    portrait->SetSprite(GetSprite(details->portrait));
+    upgradeName->SetKey(upgrade.name);
+    description->SetKey(upgrade.name + " Description");
+    unlockCost->SetText(ToGrouped(util::Math::RoundToNearestInt(upgrade.cost, 5)));
+    const bool isOwned = details->state == State::Purchased;
+    xpUnlockCost->SetText(isOwned ? GetText("Unlocked") : GetText("Unlock Message") + "\n" + ToGrouped(upgrade.xpCost) + " " + GetText("XP"));
+    aquireButton->GetObject().Require<engine::CanvasGroup>().grey = details->state != State::Avaliable;
+    tier5Animation->SetInteger("State", upgrade.tier < kTiers - 1 ? 0 : isOwned ? 2 : 1);
+}
+
+void UpgradeScreen::AquireUpgrade() {
+    const UpgradeModel& upgrade = *selectedDetails->upgrade;
+    switch (selectedDetails->state) {
+        case State::Purchased: return PopupScreen::instance->ShowPopup(Message("Already Own Upgrade", 0));
+        case State::Locked: return PopupScreen::instance->ShowPopup(Message("Locked", upgrade.xpCost));
+        case State::NotEnoughXP: return PopupScreen::instance->ShowPopup(Message("Not Enough XP", upgrade.xpCost));
+        case State::Avaliable: break;
+    }
+    CurrentPlayer().AcquireUpgrade(tower, upgrade.name, upgrade.xpCost);
+    CurrentPlayer().Save();
+    ResetScreen();
+    SelectUpgrade(upgrade.tier == kTiers - 1 ? selectedDetails.Get() : BestUpgrade(nullptr));
+    EventSounds::instance->PlayTowerLevelUpEventSound();
+    onPurchasedUpgrade.Raise(upgrade);
+}
+
+bool UpgradeScreen::AllTiersUnlocked() const {
+    return std::ranges::none_of(buttons, [](const Weak<UpgradeDetails>& button) { return button->IsToBeUnlocked(); });
+}
+
+float UpgradeScreen::GetUpgradeAllCost() const {
+    float cost = 0;
+    for (const Weak<UpgradeDetails>& button : buttons) {
+        if (button->IsToBeUnlocked() && !CurrentPlayer().HasUpgrade(button->upgrade->name)) cost += button->upgrade->xpCost;
+    }
+    return cost;
+}
+
+void UpgradeScreen::UnlockAll() {
+    const float cost = GetUpgradeAllCost();
+    const bool canPay = CurrentPlayer().CanAcquireUpgrade(tower, cost);
+    PopupRequest request = Message(canPay ? "Unlock All" : "Not Enough XP", cost);
+    request.okString = GetText("OK");
+    if (canPay) {
+        request.okCallback = [self = Weak(this)] { self->ConfirmUpgradeAll(); };
+        request.cancelString = GetText("Cancel");
+    }
+    PopupScreen::instance->ShowPopup(std::move(request));
+}
+
+void UpgradeScreen::ConfirmUpgradeAll() {
+    player::KavuPlayer& player = CurrentPlayer();
+    if (!player.CanAcquireUpgrade(tower, GetUpgradeAllCost())) return;
+    for (const Weak<UpgradeDetails>& button : buttons) {
+        if (button->IsToBeUnlocked() && !player.HasUpgrade(button->upgrade->name)) player.AcquireUpgrade(tower, button->upgrade->name, button->upgrade->xpCost);
+    }
+    player.Save();
+    Context().events.upgradesChanged.Raise();
+    ResetScreen();
+    SelectUpgrade(BestUpgrade(nullptr));
+    EventSounds::instance->PlayTowerLevelUpEventSound();
+}
+
+Routine UpgradeScreen::ShowPopupWhileHeld(Weak<UpgradeDetails> details) {
+    const Weak<Button> button = details->Get<Button>();
+    const double showAt = async::RealTime() + 0.5;
+    co_await async::Until([button, showAt] { return !button->IsPressed() || async::RealTime() >= showAt; });
+    if (!button->IsPressed()) co_return;
+    upgradePopup->GetObject().SetWorldPosition(details->GetObject().WorldPosition());
+    upgradePopup->Show(GetText(details->upgrade->name + " Description"));
+    co_await async::Until([button] { return !button->IsPressed(); });
+    upgradePopup->Hide();
+}
+
+}  // namespace app

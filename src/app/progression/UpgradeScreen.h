@@ -1,0 +1,78 @@
+#pragma once
+
+#include <vector>
+
+#include "app/Names.h"
+
+namespace models {
+class TowerModel;
+class UpgradeModel;
+}  // namespace models
+namespace widgets {
+class ScreenTransition;
+class UpgradePopup;
+}  // namespace widgets
+
+namespace app {
+
+class UpgradeDetails;
+
+// A tower's three paths of upgrades, which its experience unlocks for good, tier by tier. It lives in the frame, for
+// both the menus and a match.
+class UpgradeScreen final : public Component {
+public:
+    COMPONENT(UpgradeScreen, Component)
+    static inline Weak<UpgradeScreen> instance;
+
+    // False, and nothing happens, for a hero, for a tower that the game lacks, and when the tutorial forbids it. Without
+    // an `upgradeID` the most likely one is selected. Whoever opens it in a match stops the clock; it resumes it.
+    bool Show(Text towerId, Text upgradeID = "");
+    void Hide();
+    bool IsOpen() const { return open; }
+    bool AllTiersUnlocked() const;
+
+    // The tutorial's.
+    void Lock() { locked = true; }
+    void UnLock() { locked = false; }
+    void LockTower();  // no arrows and no way back
+    Text availableTower;
+
+    Callback onClosed;  // once, when it has closed: the way back to the screen that opened it
+    util::Event<const models::UpgradeModel&> onPurchasedUpgrade;
+    util::Event<> onShowUpgrades, onHideUpgrades;  // the latter only in a match
+
+private:
+    void OnWake() override;
+    void BuildButtons();
+    void AquireUpgrade();
+    void UnlockAll();
+    void ConfirmUpgradeAll();
+    void NextTower() { Step(1); }
+    void PrevTower() { Step(-1); }
+    void Step(int direction);
+
+    void ResetScreen();
+    void FillPath(int path);
+    UpgradeDetails* BestUpgrade(Text upgradeID) const;
+    void SelectUpgrade(UpgradeDetails* details);
+    void ResetTowerXpToSpend();
+    float GetUpgradeAllCost() const;
+    Routine ShowPopupWhileHeld(Weak<UpgradeDetails> details);
+
+    Weak<ScreenTransition> transition;
+    Weak<Label> xpToSpend, towerDescription, upgradeName, description, unlockCost, xpUnlockCost;
+    Weak<Object> prevArrow, nextArrow, upgradeTemplate;
+    std::vector<Weak<Object>> pathContainer;
+    Weak<Image> portrait, portraitBackground;
+    Weak<Animator> tier5Animation;
+    Weak<Button> aquireButton, unlockAllButton;
+    Weak<UpgradePopup> upgradePopup;
+
+    std::vector<Weak<UpgradeDetails>> buttons;  // path by path
+    Weak<UpgradeDetails> selectedDetails;
+    std::vector<Text> seenUpgrades;
+    Text tower;
+    bool open = false, locked = false, hasTower = false;
+};
+
+}  // namespace app
