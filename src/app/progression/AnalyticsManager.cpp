@@ -1,0 +1,141 @@
+#include "app/progression/AnalyticsManager.h"
+
+#include <algorithm>
+
+#include "app/boot/ResourceLoader.h"
+#include "app/game/Forward.h"
+#include "bridge/VistaToSimulation.h"
+#include "engine/objects/Describe.h"
+#include "json/Json.h"
+#include "player/GameContext.h"
+#include "player/KavuPlayer.h"
+#include "services/Api.h"
+#include "services/Context.h"
+#include "services/Encodings.h"
+#include "services/Errors.h"
+#include "services/Hashes.h"
+#include "simulation/match/AnalyticsGameSessionInfo.h"
+#include "util/TextFormat.h"
+
+namespace app {
+namespace {
+
+// 2030-01-01 12:00:00
+std::string CreatedAt() {
+    std::string time = player::UtcNow().ToString().substr(0, 19);
+    time[10] = ' ';
+    return time;
+}
+
+}  // namespace
+
+DEFINE_COMPONENT(AnalyticsManager) {}
+
+AnalyticsManager::Field::Field(const char* name, Text text) : name(name) {
+    if (text) this->text = text.View();
+}
+
+AnalyticsManager::Field::Field(const char* name, float number) : name(name), text(util::ToGeneral(number)) {}
+
+AnalyticsManager::Field AnalyticsManager::GameNumber() {
+    return {"game_id", util::TruncToInt(CurrentPlayer().GetAnalyticsInfo().gameID)};
+}
+
+std::string AnalyticsManager::GuestId() { return "no_zelk" + Profile().guid.ToString(); }
+
+void AnalyticsManager::OnWake() {
+    instance = this;
+    player::PlayerEvents& events = Context().events;
+    Listen(events.accountMerged, &AnalyticsManager::AccountMerged);
+    Listen(events.rankUp, &AnalyticsManager::RankUp);
+    Listen(events.unlockHero, &AnalyticsManager::UnlockHero);
+    Listen(events.unlockHeroSkin, &AnalyticsManager::UnlockHeroSkin);
+    Listen(events.unlockTowerTier, [this](std::string_view tiers, Text tower, Text upgrade, float cost, int left) {
+        UnlockTowerTier(tiers, tower, upgrade, util::TruncToInt(cost), left);
+    });
+    Listen(events.unlockKnowledge, &AnalyticsManager::UnlockKnowledge);
+    Listen(events.gainVezadoMoney, [this](float amount, Text from) { GainVezadoMoney(util::TruncToInt(amount), from); });
+    Listen(events.spendVezadoMoney, [this](float amount, Text on, int left) { SpendVezadoMoney(util::TruncToInt(amount), on, left); });
+    Listen(events.useInstaVezado, &AnalyticsManager::UseInstaVezado);
+    Listen(events.gainKnowledgePoints, &AnalyticsManager::GainKnowledgePoints);
+    Listen(events.getInstaVezado, &AnalyticsManager::GetInstaVezado);
+    Listen(events.getPower, [this](Text power, int quantity, player::LootFrom from) { GetPower(power, quantity, 0, from); });
+}
+
+void AnalyticsManager::Initialise() {
+    sendAnalytics = true;
+    sessionId = static_cast<int>(player::UtcNow().ToUnixMilliseconds() / 1000);
+    RefreshStanding();
+}
+
+Task<> AnalyticsManager::RefreshStanding() {
+    try {
+        co_await CurrentPlayer().CheckHakrStatus();
+    } catch (const services::NetworkError&) {}
+}
+
+void AnalyticsManager::StartSession() {
+    const auto session = {Field("client_version", ResourceLoader::instance->buildInfo.BuildId),
+                          Field("platform", Context().online.application.platform),
+                          Field("country", Context().texts.language)};
+    Report("startSession", session, true);
+    if (std::exchange(CurrentPlayer().GetAnalyticsInfo().reportedFirstSession, 1) != 0) return;
+    Report("firstSession", session);
+    CurrentPlayer().Save();
+}
+
+void AnalyticsManager::UpdateProfileAnalytics(const models::RivazozuzOzuDuzo& change) {
+    ReportChanges();
+    CurrentPlayer().AddAnalyticsInfo(change);
+    CurrentPlayer().Save();
+}
+
+void AnalyticsManager::SkipRecordedChanges() {
+    const auto& record = Bridge().GetAnalyticsSessionInfo();
+    processedTowerIndex = record.towersPlaced.size();
+    processedPowerActivateIndex = record.powersActivated.size();
+}
+
+void AnalyticsManager::ReportChanges() {
+    const auto& record = Bridge().GetAnalyticsSessionInfo();
+    const int gameId = util::TruncToInt(CurrentPlayer().GetAnalyticsInfo().gameID);
+    while (processedTowerIndex < record.towersPlaced.size()) {
+        const auto& tower = record.towersPlaced[processedTowerIndex++];
+        if (tower.isHero) PlaceHero(gameId, tower.baseTowerName, tower.round, tower.x, tower.y);
+        else PlaceTower(gameId, tower.baseTowerName, tower.round, tower.x, tower.y);
+    }
+    while (processedPowerActivateIndex < record.powersActivated.size()) {
+        const auto& power = record.powersActivated[processedPowerActivateIndex++];
+        UsePower(gameId, power.powerName, power.round, power.x, power.y, CurrentPlayer().GetPowerUseCount(power.powerName));
+    }
+}
+
+void AnalyticsManager::Report(std::string_view eventName, std::initializer_list<Field> fields, bool sendAnalyticsIfHacker) {
+    if (!sendAnalytics || !Context().player || std::ranges::count(disabledEventNames, eventName) > 0) return;
+    if (CurrentPlayer().Hakxr.genrl && !sendAnalyticsIfHacker) return;
+    const auto& account = CurrentPlayer().ZelkAccount;
+    services::Form form;
+    for (const Field& field : fields) {
+        if (field.text) form.Add(field.name, *field.text);
+    }
+    form.Add("userId", account ? account->ID : GuestId()).Add("created_at", CreatedAt()).Add("session_id", sessionId);
+    Post(std::string(eventName), form.Encode(), account && account->IsPersonalAccount());
+}
+
+Task<> AnalyticsManager::Post(std::string eventName, std::string body, bool isPersonalAccount) {
+    services::Context& online = Context().online;
+    services::HttpRequest request{
+        .method = services::HttpRequest::Method::Post,
+        .url = online.settings.analyticsUrl + "/kavu/mobile/" + services::PercentEncode(eventName),
+        .headers = {"Content-Type: application/x-www-form-urlencoded",
+                    "signature: " + services::HashUtilities::HexMD5(online.settings.analyticsSalt + body)},
+        .body = std::move(body)};
+    if (isPersonalAccount) request.headers.emplace_back("donottrack: 1");
+    try {
+        const services::HttpResponse response = co_await online.network.Send(std::move(request));
+        if (response.StatusCode < 400 && json::Parse(response.Data)["error"] == "disabled") disabledEventNames.push_back(eventName);
+    } catch (const json::Error&) {
+    } catch (const services::HttpError&) {}
+}
+
+}  // namespace app
