@@ -1,5 +1,7 @@
 #include "app/boot/Game.h"
 
+#include <sys/utsname.h>
+
 #include <cmath>
 
 #include <fmt/format.h>
@@ -29,6 +31,10 @@
 #include "util/Log.h"
 #include "widgets/screens/Ratio.h"
 #include "widgets/sound/AudioFactory.h"
+#include "app/progression/Gifting.h"
+#include "app/progression/AchievementManager.h"
+#include "app/progression/AnalyticsManager.h"
+#include "util/TextFormat.h"
 
 namespace app {
 namespace {
@@ -47,6 +53,12 @@ void PlayMapSound(const maps::SoundRequest& sound) {
                                          .delay = sound.delay / std::max(async::Loop::Current().TimeScale(), 1.0f),
                                          .groupId = sound.groupId,
                                          .groupLimit = sound.groupLimit});
+}
+
+std::string MachineName() {
+    utsname system{};
+    uname(&system);
+    return util::ToLower(fmt::format("{} {}", system.sysname, system.machine));
 }
 
 bool HasCompletedDailyChallenge(util::TimeSpan offset) {
@@ -82,9 +94,7 @@ void Game::OnWake() {
     maps::Surroundings::Get().hasGame = true;
     Listen(maps::Surroundings::Get().onSound, PlayMapSound);
 
-    // PENDING(AchievementManager): own it
-    // PENDING(AnalyticsManager): own it
-    // PENDING(Gifting): own it
+    gifting = std::make_unique<Gifting>();
     StartRoutine(Context().timer.UpdateSavedTimes());
     Listen(Stage::Current().onFrameEnd, [this] {
         if (QueueRestartWholeGameFromScratch) ReloadTheWholeGameFromScratch();
@@ -181,11 +191,14 @@ void Game::SetupAchievements() {
     if (!HasCompletedDailyChallenge(util::TimeSpan::FromHours(-24))) {
         Profile().consecutiveDailyChallengesCompleted = HasCompletedDailyChallenge({}) ? 1 : 0;
     }
-    // PENDING(AchievementManager): initialise it, and load the player's data into it
+    AchievementManager::instance->Initialise(GameData());
+    AchievementManager::instance->LoadPlayerData();
 }
 
 void Game::SetupAnalytics() {
-    // PENDING(AnalyticsManager): initialise it, start the session, report the device model
+    AnalyticsManager::instance->Initialise();
+    AnalyticsManager::instance->StartSession();
+    AnalyticsManager::instance->DeviceModel(MachineName());
 }
 
 void Game::TidyUp() { scene->factory.SetPrototypesInactive(); }

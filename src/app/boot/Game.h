@@ -21,6 +21,7 @@ class WebViewUtil;
 namespace app {
 
 class UISceneLoader;
+class Gifting;
 
 // The root of the application, in the scene "Global". It owns the services that last until the game starts anew, and
 // does the work of the start-up's steps. The game data, the texts and the player are reached through widgets/Context.h.
@@ -73,6 +74,7 @@ public:
     static bool ClickAndDrop();
 
     std::unique_ptr<player::PlayerService> playerService;
+    std::unique_ptr<Gifting> gifting;
     std::unique_ptr<display::Scene> scene;
     display::RenderQuality renderQuality = display::RenderQuality::High;
     std::unique_ptr<services::WebViewUtil> webViewUtil;

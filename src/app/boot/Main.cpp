@@ -13,6 +13,7 @@
 #include "services/accounts/PlatformLogins.h"
 #include "util/Log.h"
 #include "widgets/popups/PopupScreen.h"
+#include "app/progression/Gifting.h"
 
 namespace app {
 namespace {
@@ -80,7 +81,7 @@ std::vector<tasks::Task> Main::InitialTasks() {
 std::vector<tasks::Task> Main::PlayerTasks() {
     return {
         {"Load player", [] { return Game::instance->LoadPlayer(); }},
-        {"Process gifts", [] { /* PENDING(Gifting): load the inbox gifts */ }},
+        {"Process gifts", [] { return Game::instance->gifting->LoadGifts(); }},
         {"Check Language Preference", [] { Context().texts.PostPlayerInit(); }},
         {"Localise", [] { ShowLanguage(); }},
         {"Outside analytics", [] { services::BasicAnalyticsAgent::StartSession(Context().online); }},

@@ -22,6 +22,8 @@
 #include "util/TextFormat.h"
 #include "widgets/popups/PopupScreen.h"
 #include "widgets/screens/Frame.h"
+#include "app/progression/AchievementManager.h"
+#include "app/progression/LevelUpScreen.h"
 
 namespace app {
 namespace {
@@ -45,8 +47,7 @@ public:
 
 private:
     void Update() override {
-        // PENDING(AchievementManager): show it while an achievement is achieved, unclaimed and not HasSeenAchievement
-        newAchieveIcon->SetActive(false);
+        newAchieveIcon->SetActive(AchievementManager::instance->HasUnseenAchievement());
     }
 
     Weak<Object> newAchieveIcon;
@@ -132,7 +133,7 @@ DEFINE_COMPONENT(HomeScreen) {
 Task<> HomeScreen::RefreshData() {
     co_await Context().timer.RefreshServerDateTime();
     co_await Context().sku.Refresh();
-    // PENDING(RankRewardHelper): clear its isChecked
+    RankRewardHelper::isChecked = false;
 }
 
 void HomeScreen::Update() {
@@ -148,7 +149,7 @@ void HomeScreen::CheckRank() {
         if (self) self->rankUpInProgress = false;
     };
     onRankUpComplete();  // PENDING(UI): menus is on it
-    // PENDING(RankRewardHelper): CheckRetrospectiveRewards, unless rankUpInProgress
+    if (!rankUpInProgress) RankRewardHelper::CheckRetrospectiveRewards();
 }
 
 void HomeScreen::OnPlayClicked() {

@@ -20,6 +20,9 @@
 #include "util/Log.h"
 #include "widgets/popups/PopupScreen.h"
 #include "widgets/sound/AudioFactory.h"
+#include "app/progression/AnalyticsManager.h"
+#include "app/progression/AchievementManager.h"
+#include "app/progression/Gifting.h"
 
 namespace app {
 namespace {
@@ -89,7 +92,7 @@ public:
 private:
     void OnWake() override {
         Game::instance->PlayMenuMusic(*tutorialBGA);
-        // PENDING(AnalyticsManager): report the tutorial's step 1
+        AnalyticsManager::instance->TutorialStepComplete(1);
     }
 
     Weak<ScreenTransition> screen;
@@ -137,7 +140,7 @@ Routine MainMenu::EnterTheHomeScreen(float audioDelay, Text returnToSpecificMenu
     PlayTitleMusic(audioDelay);
     // PENDING(RaceRewards): CheckForCompletedRaceRewards
     if (auto* coop = GetObject().FindBelow<CoopButtonChecker>()) coop->CheckFirstSeenUnlockEvent();
-    // PENDING(AchievementManager): UpdateWithPlayerData(player, true)
+    AchievementManager::instance->UpdateWithPlayerData();
     CurrentRatePrompts().ArmIfVersionChanged();
     ShowWelcomePopup();
 
@@ -238,8 +241,8 @@ void MainMenu::ShowWelcomePopup() {
 }
 
 void MainMenu::HomeConfirm() {
-    // PENDING(Gifting): ProcessLoot
     if (!Context().player) return;
+    Game::instance->gifting->ProcessLoot({});
     const RatePrompts::Prompt prompt = CurrentRatePrompts().Due();
     if (prompt == RatePrompts::Prompt::none) return;
     MenuPopup popup{.eventName = "RateGame", .eventChecker = RatePrompts::kFirstEvent, .okCallback = [prompt] {

@@ -34,7 +34,7 @@ public:
         id = achievement.Id();
         const float progress = std::clamp(achievement.CurrentProgressPercent(), 0.0f, 1.0f);
         progressText->SetText(fmt::format("{}%", std::floor(progress * 100)));
-        progressImage->SetFill(progress);
+        progressImage->fill = progress;
         titleText->SetText(achievement.GetName());
         descriptionText->SetText(achievement.GetDescription());
         icon->SetSprite(GetSprite(fmt::format("{}{}", iconPrefix.View(), id)));

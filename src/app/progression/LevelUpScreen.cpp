@@ -20,6 +20,7 @@
 #include "widgets/screens/Frame.h"
 #include "widgets/screens/Navigator.h"
 #include "widgets/sound/Sounds.h"
+#include "app/progression/AnalyticsManager.h"
 
 namespace app {
 
@@ -151,7 +152,7 @@ Routine LevelUpScreen::ShowHero(Text hero) {
     if (!screen) co_return;
     ScreenTransition& step = screen->Require<HeroUnlockScreen>();
     step.destroysOnClose = true;
-    // PENDING(AnalyticsManager): tutorialStepComplete 14 for Selvara
+    if (hero == "Selvara") AnalyticsManager::instance->TutorialStepComplete(14);
     EventSounds::instance->PlayHeroUnlockSound(hero, "", true);
     co_await ShowStep(step);
 }
@@ -182,7 +183,8 @@ void LevelUpScreen::Update() {
     if (input.WasPressed(engine::Key::Return) || input.WasPressed(engine::Key::Escape)) TransitionToNextScreen();
 }
 
-void CheckRetrospectiveRewards() {
+void RankRewardHelper::CheckRetrospectiveRewards() {
+    if (std::exchange(isChecked, true)) return;
     util::OrderedMap<Text, int> reached;
     for (int rank = 0; rank < Profile().rank && rank < GameData().rankInfo.Length(); ++rank) {
         const models::RankInfoModel& entry = GameData().GetRankInfo(rank);

@@ -45,6 +45,9 @@ private:
 };
 
 // Grants the towers of ranks that were reached without their choice being made.
-void CheckRetrospectiveRewards();
+struct RankRewardHelper {
+    static void CheckRetrospectiveRewards();  // once, until `isChecked` is cleared
+    static inline bool isChecked = false;
+};
 
 }  // namespace app
