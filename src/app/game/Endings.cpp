@@ -19,6 +19,8 @@
 #include "util/Log.h"
 #include "widgets/DebugValueScreen.h"
 #include "widgets/popups/PopupScreen.h"
+#include "app/progression/UpgradeScreen.h"
+#include "app/progression/AnalyticsManager.h"
 
 #include "app/hud/ShopMenu.h"
 
@@ -36,7 +38,7 @@ void InGame::Loose() {
     if (!OnLoseLevel.IsEmpty()) return LoseLevel();
     Bridge().matchLost = true;
     if (Bridge().IsCoop()) {
-        // PENDING(UpgradeScreen): hide it, its popup first
+        UpgradeScreen::instance->Hide();
         // PENDING(HeroUpgradeDetails): hide it
     } else if (!Context().choice.IsCreationMode()) {
         ForgetSavedMatch();
@@ -93,12 +95,14 @@ void InGame::RetryLastRound() {
     }
 }
 
-void InGame::TriggerCoopDisconnectDefeat([[maybe_unused]] const std::string& reason) {
+void InGame::TriggerCoopDisconnectDefeat(const std::string& reason) {
     if (!matchStarted || Bridge().matchLost) return;
     CurrentPlayer().Save();
     GameOverScreen::instance->ShowCoopDisconnectDefeat(Later(&InGame::DefeatQuitToMenu));
     LockIdleAnimations(true);
-    // PENDING(AnalyticsManager): PlayerDisconnected
+    const player::MatchChoice& choice = Context().choice;
+    AnalyticsManager::instance->PlayerDisconnected(choice.selectedMap, choice.selectedDifficulty,
+                                                   choice.selectedCoopPlayerCount, Bridge().GetCurrentRound(), reason);
 }
 
 void InGame::TryQuitToMenu() {
@@ -133,8 +137,7 @@ void InGame::Quit(bool returnToMain) {
     im->LetGo();
     if (!Bridge().IsCoop()) Game::instance->CheckMapDataAndSave();
     if (!Context().choice.tutorial) {
-        // PENDING(AchievementManager): UpdateWithPlayerData(player, true)
-        // PENDING(AnalyticsManager): the end of the track, and of a challenge or race
+        AnalyticsManager::instance->ReportEndOfMatch();
         CurrentPlayer().Save();
     }
     CurrentPlayer().Sync().IgnoreErrors();

@@ -17,6 +17,8 @@
 #include "player/settings/SkuSettings.h"
 #include "widgets/popups/PopupScreen.h"
 #include "widgets/sound/Sounds.h"
+#include "app/progression/LootPanels.h"
+#include "app/progression/AnalyticsManager.h"
 
 namespace app {
 namespace {
@@ -84,8 +86,7 @@ public:
         SetActive(true);
         ways_ = std::move(ways);
         difficulty->SetLiteral(VictoryLine(difficultyKey));
-        // PENDING(LootPanel): bind one to the loot, in place of the label that shows the acorns alone
-        acorns->SetText("+" + std::to_string(loot.GetVezadoMoney()));
+        lootPanel->Bind(loot);
         const bool isUserChallenge = Context().choice.IsCreationMode() || Context().choice.IsUserPlayMode();
         completeObject->SetActive(isUserChallenge);
         rewardsObject->SetActive(!isUserChallenge);
@@ -98,11 +99,12 @@ private:
     void FreeplayClick() { GoBackIntoPlay(ways_.playOn); }
 
     WaysOn ways_;
-    Weak<Label> difficulty, acorns;
+    Weak<Label> difficulty;
+    Weak<LootPanel> lootPanel;
     Weak<Object> completeObject, rewardsObject;
 };
 DEFINE_COMPONENT(VictoryScreen) {
-    FIELDS(difficulty, acorns, completeObject, rewardsObject);
+    FIELDS(difficulty, lootPanel, completeObject, rewardsObject);
     ACTION(HomeClick);
     ACTION(FreeplayClick);
 }
@@ -166,18 +168,21 @@ private:
 
     void RunContinue() {
         CurrentPlayer().SpendVezadoMoney(continuePrice, "Continue");
-        // PENDING(AnalyticsManager): UseContinue
+        AnalyticsManager::instance->UseContinue(Context().choice.selectedMap, Context().choice.selectedDifficulty,
+                                                continuePrice, Bridge().GetCurrentRound());
         GoBackIntoPlay(ways_.playOn);
     }
     void RunRestart() {
-        // PENDING(AnalyticsManager): RestartGame
+        AnalyticsManager::instance->RestartGame(Context().choice.selectedMap, Context().choice.selectedDifficulty,
+                                                Bridge().GetCurrentRound());
         GoBackIntoPlay(ways_.restart);
     }
     void RunRetryForMM() {
         if (!ActiveRaceEvent()) return;
         CurrentPlayer().SpendVezadoMoney(retryMMCost, "RestartRace");
         UI::instance->EnteredRace();
-        // PENDING(AnalyticsManager): RestartRace
+        AnalyticsManager::instance->RestartRace(Context().choice.raceEventID, retryMMCost,
+                                                util::TruncToInt(Profile().vezadoMoney));
         GoBackIntoPlay(ways_.restart);
     }
 

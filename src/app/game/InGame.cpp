@@ -33,6 +33,9 @@
 #include "widgets/DebugValueScreen.h"
 #include "widgets/screens/Ratio.h"
 #include "widgets/screens/ScreenTransition.h"
+#include "app/progression/UpgradeScreen.h"
+#include "app/progression/LevelUpScreen.h"
+#include "app/progression/AnalyticsManager.h"
 
 #include "app/hud/MatchButtons.h"
 #include "app/hud/PowersMenu.h"
@@ -77,6 +80,15 @@ void InGame::OnWake() {
     instance = this;
     SetActive(false);
     TimeManager::ResetNow();
+    Listen(Context().events.towerXpGranted, [this] {
+        if (matchStarted) XpChanged();
+    });
+    Listen(Context().events.unlocksChanged, [this] {
+        if (matchStarted) UnlocksChanged();
+    });
+    Listen(Context().events.upgradesChanged, [this] {
+        if (matchStarted) UpgradesChanged();
+    });
     Listen(engine::Stage::Current().onQuit, [this] { Quit(false); });
     maps::Surroundings::Get().propAtPointer = [self = Weak(this)] {
         return self && !ClockStopped() ? self->GetObjectFromPointer() : nullptr;
@@ -90,7 +102,7 @@ bridge::VistaToSimulation* InGame::Simulation() {
 bool InGame::IsTutorialRunning() { return InGameTutorial::instance && InGameTutorial::instance->runningTutorial; }
 
 bool InGame::IsUpgradeScreenOpen() {
-    // PENDING(UpgradeScreen): true while it is open
+    if (UpgradeScreen::instance->IsOpen()) return true;
     // PENDING(HeroUpgradeDetails): true while it is open
     return false;
 }
@@ -221,8 +233,7 @@ void InGame::ConfirmSelection() { im->TryPlace(); }
 void InGame::ToggleAutoPlay(bool on) { Bridge().autoPlay = on; }
 
 void InGame::ToggleFastForward() {
-    // PENDING(LevelUpScreen): nothing while it is playingLevelUp
-    if (IsGoButtonLocked()) return;
+    if (LevelUpScreen::instance->playingLevelUp || IsGoButtonLocked()) return;
     im->CancelAllPlacementActions();
     const bool neverRests = Context().choice.selectedMode == "Apopalypse" && Bridge().HasGameStarted();
     if (Bridge().AreRoundsActive() || neverRests) Bridge().SetFastForward(!TimeManager::FastForwardActive());
@@ -236,7 +247,10 @@ void InGame::SellTower(const TowerHandle& tower) {
     const bool isException =
         Context().choice.selectedMode == "Clicks" && tower->Def()->GetChild<models::CanSellInZedadaModel>();
     if (!Bridge().Model().towerSellEnabled && !isException) return;
-    // PENDING(AnalyticsManager): SellVezado
+    const util::Array<int> tiers = tower->Def()->tiers;
+    AnalyticsManager::instance->SellVezado(tower->Def()->baseId, Bridge().GetCurrentRound(),
+                                           {tiers[0], tiers[1], tiers[2]}, util::TruncToInt(tower->sellFor()),
+                                           util::TruncToInt(Bridge().GetCash()));
     Bridge().SellTower(tower->id());
 }
 
@@ -254,7 +268,7 @@ void InGame::ShowUpgradeTree(const models::TowerModel& towerModel, bool doubleTa
         // PENDING(HeroUpgradeDetails): unless it is locked, ShowIngameHeroSelect(shown.baseId, tower) and StopClock
         return;
     }
-    // PENDING(UpgradeScreen): if its Show(shown.baseId, "") says yes, call UpgradeScreenOpened
+    if (UpgradeScreen::instance->Show(shown.baseId)) UpgradeScreenOpened();
 }
 
 void InGame::UpgradeScreenOpened() {

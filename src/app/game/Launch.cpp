@@ -32,6 +32,7 @@
 #include "widgets/screens/Frame.h"
 #include "widgets/screens/ScreenTransition.h"
 #include "widgets/sound/AudioFactory.h"
+#include "app/progression/AnalyticsManager.h"
 
 #include "app/hud/InstaTowers.h"
 #include "app/hud/ShopMenu.h"
@@ -188,7 +189,7 @@ void UI::CreateBridge(models::GameModel& model) {
     Game::instance->scene->vistaToSimulation = vistaToSimulation.get();
     simulationReady = true;
     vistaToSimulation->ApplyExtraNotInSimModelSettings();
-    // PENDING(AnalyticsManager): StartTrack
+    AnalyticsManager::instance->ReportStartOfMatch();
 }
 
 void UI::BeginMatch(bool resetTutorial, bool loadSaved) {
@@ -202,7 +203,7 @@ void UI::BeginMatch(bool resetTutorial, bool loadSaved) {
     if (resetTutorial) InGameTutorial::instance->ResetTutorial();
     if (loadSaved) {
         vistaToSimulation->LoadSaveModel(SavedMatchOfChoice().get());
-        // PENDING(AnalyticsManager): processedTowerIndex is the number of the record's towers
+        AnalyticsManager::instance->SkipRecordedChanges();
     }
     InGame::instance->StartMatch(loadSaved);
     vistaToSimulation->InitGuideArrows();

@@ -19,6 +19,9 @@
 #include "player/files/File.h"
 #include "player/loot/LootSet.h"
 #include "util/Log.h"
+#include "app/progression/RewardsScreen.h"
+#include "app/progression/AnalyticsManager.h"
+#include "app/progression/AchievementManager.h"
 
 #include "app/hud/ShopMenu.h"
 
@@ -51,8 +54,7 @@ void GiftInsta(Callback screenCloseCallback) {
     gift.AddRandomInstaVezado("", engine::Random::Value() < 0.8f ? 3 : 4, 1);
     gift = gift.Convert(Context());
     gift.Apply(Context(), LootFrom::round100);
-    // PENDING(RewardsScreen): Show(gift, screenCloseCallback), in place of the next line
-    screenCloseCallback();
+    RewardsScreen::Show(gift, std::move(screenCloseCallback));
 }
 
 void AddCollectionEventRewards(LootSet& victoryLoot) {
@@ -101,6 +103,8 @@ void RecordCompletion(bool completesMap) {
     const player::MatchChoice& choice = Context().choice;
     if (completesMap) {
         const Text map = Bridge().GetMapName();
+        if (!CurrentPlayer().HasCompletedMode(map, choice.selectedDifficulty, choice.selectedMode, false))
+            AnalyticsManager::instance->FirstTimeWin(choice.selectedMode, choice.selectedDifficulty, map);
         CurrentPlayer().CompleteMap(map);
         CurrentPlayer().CompleteMode(map, choice.selectedDifficulty, choice.selectedMode, !choice.loadedGame);
     }
@@ -159,10 +163,13 @@ void InGame::RoundEnd(int completedRound, int highestCompletedRound) {
     if (match.CanAutoStart()) match.AutoStartRound();
 }
 
-void InGame::UpdateAchievements([[maybe_unused]] int highestCompletedRound) {
-    // PENDING(AnalyticsManager): its UpdateProfileAnalytics, in place of the next line
-    CurrentPlayer().AddAnalyticsInfo(Bridge().GetAnalyticsProfileInfoChange());
-    // PENDING(AchievementManager): in a won match up to round index 99, UpdateBMAAchievement for each Vizurodor x-x-5
+void InGame::UpdateAchievements(int highestCompletedRound) {
+    AnalyticsManager::instance->UpdateProfileAnalytics(Bridge().GetAnalyticsProfileInfoChange());
+    if (!Bridge().matchWon || highestCompletedRound > 99) return;
+    for (const TowerHandle& tower : Bridge().GetAllTowers()) {
+        if (tower->Def()->baseId == "Vizurodor" && tower->Def()->tiers[2] == 5)
+            AchievementManager::instance->UpdateBMAAchievement(tower->damageDealt());
+    }
 }
 
 void InGame::OnVictory(bool giftInsta) {

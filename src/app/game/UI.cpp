@@ -24,6 +24,8 @@
 #include "widgets/popups/PopupScreen.h"
 #include "widgets/screens/Frame.h"
 #include "widgets/screens/ScreenTransition.h"
+#include "app/progression/LevelUpScreen.h"
+#include "app/progression/RewardsScreen.h"
 
 #include "app/hud/InstaTowers.h"
 #include "app/hud/ShopMenu.h"
@@ -122,8 +124,11 @@ bool UI::DrainXp(Callback onLevelUpComplete) {
                        !vistaToSimulation->Model().lockedAutoPlay && !Context().choice.IsRace());
 }
 
-bool UI::CheckRankUp(Callback onLevelUpComplete, [[maybe_unused]] bool delay) {
-    // PENDING(LevelUpScreen): if CurrentPlayer().CanRankUp(), PlayLevelUp(onLevelUpComplete, delay) and return true
+bool UI::CheckRankUp(Callback onLevelUpComplete, bool delay) {
+    if (CurrentPlayer().CanRankUp()) {
+        LevelUpScreen::instance->PlayLevelUp(std::move(onLevelUpComplete), delay);
+        return true;
+    }
     if (onLevelUpComplete) onLevelUpComplete();
     return false;
 }
@@ -135,7 +140,7 @@ bool UI::IsMapCompletionAndRewardsAllowed() const {
 // The tutorial's first rounds wait for the player by themselves.
 void UI::AttemptToPauseGame() {
     if (!simulationReady || !vistaToSimulation->HasGameStarted() || InGame::ClockStopped()) return;
-    // PENDING(RewardsScreen): not while it is showingRewards
+    if (RewardsScreen::showingRewards()) return;
     if (InGame::IsTutorialRunning() && vistaToSimulation->GetCurrentRound() <= 2) return;
     if (!InGame::instance->IsCovered()) PauseScreen::instance->Open();
 }

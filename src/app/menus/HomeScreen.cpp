@@ -46,9 +46,7 @@ public:
     COMPONENT(HomeAchievementsButton, Component)
 
 private:
-    void Update() override {
-        newAchieveIcon->SetActive(AchievementManager::instance->HasUnseenAchievement());
-    }
+    void Update() override { newAchieveIcon->SetActive(AchievementManager::instance->HasUnseenAchievement()); }
 
     Weak<Object> newAchieveIcon;
 };

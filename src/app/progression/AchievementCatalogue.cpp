@@ -102,7 +102,9 @@ double MeasureAchievement(int id, float goal, player::GameContext& context) {
         case AchievementEpicHero: return Highest(stats.heroLevelsByName);
         case AchievementVezadoAvengerLeague: return stats.GetGamesWonWithDifferentHeroes();
         case AchievementLookingFab: return profile.winsWithCustomHeroSkin;
-        case AchievementBigQuorbs: return std::max(ValueOf(stats.heroWonCount, "TamGrubble") - std::max(profile.tamGrubWinsOn10Release, 0), 0.0);
+        case AchievementBigQuorbs:
+            return std::max(ValueOf(stats.heroWonCount, "TamGrubble") - std::max(profile.tamGrubWinsOn10Release, 0),
+                            0.0);
 
         // Powers and knowledge
         case AchievementYouveGotThePower:
@@ -126,7 +128,8 @@ double MeasureAchievement(int id, float goal, player::GameContext& context) {
         case AchievementTopOfYourGame: return racedUnder(3);
 
         // Co-op
-        case AchievementCooperation: return stats.coop2PlayerMapsBeaten + stats.coop3PlayerMapsBeaten + stats.coop4PlayerMapsBeaten > 0;
+        case AchievementCooperation:
+            return stats.coop2PlayerMapsBeaten + stats.coop3PlayerMapsBeaten + stats.coop4PlayerMapsBeaten > 0;
         case AchievementTripleThreat: return stats.coop3PlayerMapsBeaten >= 1;
         case AchievementFourTimesTheFun: return stats.coop4PlayerMapsBeaten >= 1;
         case AchievementCollaborate: return stats.coopMaxHeroesPlacedOnScreen >= 4;

@@ -29,7 +29,9 @@ std::string ActiveAchievement::GetTextOf(std::string_view what) const {
     return Context().texts.Format(fmt::format("Achievement {} {}", Id(), what), Goal());
 }
 
-player::LootSet ActiveAchievement::GetLootSet() const { return player::LootSet::Deserialize(achievementModel->loot.View()); }
+player::LootSet ActiveAchievement::GetLootSet() const {
+    return player::LootSet::Deserialize(achievementModel->loot.View());
+}
 
 DEFINE_COMPONENT(AchievementManager) {}
 
@@ -61,7 +63,8 @@ void AchievementManager::LoadPlayerData() {
 void AchievementManager::UpdateWithPlayerData() {
     if (!Context().player || !CurrentPlayer().Data) return;
     for (ActiveAchievement& achievement : list)
-        SetProgress(achievement, static_cast<float>(MeasureAchievement(achievement.Id(), achievement.Goal(), Context())));
+        SetProgress(achievement,
+                    static_cast<float>(MeasureAchievement(achievement.Id(), achievement.Goal(), Context())));
 }
 
 // No statistic has this, so the profile keeps the progress itself.
@@ -116,9 +119,12 @@ void AchievementManager::WatchMatch() {
 // For ending with exactly half of what one began with.
 void AchievementManager::CheckSnapOfYourFingers() const {
     if (!InGame::Simulation() || !Context().choice.IsAchievementProgressAllowed()) return;
-    const auto isHalf = [](double left, float start) { return util::TruncToInt(left) == util::TruncToInt(start * 0.5f); };
+    const auto isHalf = [](double left, float start) {
+        return util::TruncToInt(left) == util::TruncToInt(start * 0.5f);
+    };
     const models::GameModel& model = Bridge().Model();
-    if (isHalf(beforeEndOfRoundCash, model.cash) && isHalf(beforeEndOfRoundLives, model.startingHealth)) Profile().snapOfYourFingers = 1;
+    if (isHalf(beforeEndOfRoundCash, model.cash) && isHalf(beforeEndOfRoundLives, model.startingHealth))
+        Profile().snapOfYourFingers = 1;
 }
 
 }  // namespace app

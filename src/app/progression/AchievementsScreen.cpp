@@ -72,7 +72,8 @@ private:
 
         AchievementManager::instance->UpdateWithPlayerData();
         const std::vector<ActiveAchievement>& all = AchievementManager::instance->GetAchievements();
-        tally->SetText(fmt::format("{} / {}", std::ranges::count(all, 1.0f, &ActiveAchievement::CurrentProgressPercent), all.size()));
+        tally->SetText(fmt::format("{} / {}", std::ranges::count(all, 1.0f, &ActiveAchievement::CurrentProgressPercent),
+                                   all.size()));
         SortAchievements(all);
     }
 
@@ -81,17 +82,21 @@ private:
     void SortAchievements(const std::vector<ActiveAchievement>& all) {
         for (const ActiveAchievement& achievement : all) {
             if (achievement.WasAchieved()) CurrentPlayer().SeenAchievement(achievement.Id());
-            if (!achievement.Hidden() || StandingOf(achievement) != Standing::InProgress) achievements.push_back(achievement);
+            if (!achievement.Hidden() || StandingOf(achievement) != Standing::InProgress)
+                achievements.push_back(achievement);
         }
         CurrentPlayer().Save();
         std::ranges::sort(achievements, {}, [](const ActiveAchievement& achievement) {
-            return std::tuple(StandingOf(achievement), -std::min(achievement.CurrentProgressPercent(), 1.0f), achievement.Id());
+            return std::tuple(StandingOf(achievement), -std::min(achievement.CurrentProgressPercent(), 1.0f),
+                              achievement.Id());
         });
     }
 
     Routine CreatePanels() {
         for (const ActiveAchievement& achievement : achievements) {
-            panel->Instantiate(std::to_string(achievement.Id()), *container).Require<AchievementPanel>().Bind(achievement);
+            panel->Instantiate(std::to_string(achievement.Id()), *container)
+                .Require<AchievementPanel>()
+                .Bind(achievement);
             co_await async::RealSeconds(kSecondsBetweenPanels);
         }
     }

@@ -16,6 +16,7 @@
 #include "services/Hashes.h"
 #include "simulation/match/AnalyticsGameSessionInfo.h"
 #include "util/TextFormat.h"
+#include "player/events/DailyChallengeModel.h"
 
 namespace app {
 namespace {
@@ -25,6 +26,11 @@ std::string CreatedAt() {
     std::string time = player::UtcNow().ToString().substr(0, 19);
     time[10] = ' ';
     return time;
+}
+
+Text NameOf(player::ChallengeType type) {
+    constexpr const char* names[] = {"NotSet", "Regular", "Advanced", "UserCreate", "UserPlay", "Coop"};
+    return names[std::clamp(static_cast<int>(type) + 1, 0, 5)];
 }
 
 }  // namespace
@@ -54,12 +60,15 @@ void AnalyticsManager::OnWake() {
         UnlockTowerTier(tiers, tower, upgrade, util::TruncToInt(cost), left);
     });
     Listen(events.unlockKnowledge, &AnalyticsManager::UnlockKnowledge);
-    Listen(events.gainVezadoMoney, [this](float amount, Text from) { GainVezadoMoney(util::TruncToInt(amount), from); });
-    Listen(events.spendVezadoMoney, [this](float amount, Text on, int left) { SpendVezadoMoney(util::TruncToInt(amount), on, left); });
+    Listen(events.gainVezadoMoney,
+           [this](float amount, Text from) { GainVezadoMoney(util::TruncToInt(amount), from); });
+    Listen(events.spendVezadoMoney,
+           [this](float amount, Text on, int left) { SpendVezadoMoney(util::TruncToInt(amount), on, left); });
     Listen(events.useInstaVezado, &AnalyticsManager::UseInstaVezado);
     Listen(events.gainKnowledgePoints, &AnalyticsManager::GainKnowledgePoints);
     Listen(events.getInstaVezado, &AnalyticsManager::GetInstaVezado);
-    Listen(events.getPower, [this](Text power, int quantity, player::LootFrom from) { GetPower(power, quantity, 0, from); });
+    Listen(events.getPower,
+           [this](Text power, int quantity, player::LootFrom from) { GetPower(power, quantity, 0, from); });
 }
 
 void AnalyticsManager::Initialise() {
@@ -84,6 +93,48 @@ void AnalyticsManager::StartSession() {
     CurrentPlayer().Save();
 }
 
+void AnalyticsManager::ReportStartOfMatch() {
+    const player::MatchChoice& choice = Context().choice;
+    const player::ProfileModel& profile = Profile();
+    const player::DailyChallengeModel* challenge = choice.IsPlayingDailyChallenge() ? choice.dcModel.get() : nullptr;
+    const int points = util::TruncToInt(profile.knowledgePoints);
+    StartTrack(choice.selectedMode, choice.loadMapType == player::LoadMapType::ResumeGame,
+               choice.GetCoopGameTypeSelected(), choice.selectedMap, choice.selectedDifficulty,
+               choice.loadMapType == player::LoadMapType::OverrideSave, points, CurrentPlayer().GetVezadoMoney(),
+               profile.primaryHero, challenge ? challenge->eventID : "", util::TruncToInt(profile.rank));
+    if (challenge)
+        StartDailyChallenge(choice.selectedMap, choice.selectedDifficulty, challenge->id, NameOf(challenge->chalType),
+                            util::TruncToInt(profile.vezadoMoney), points, profile.primaryHero);
+
+    processedTowerIndex = processedPowerActivateIndex = 0;
+    Listen(Bridge().OnGameRestarted, &AnalyticsManager::SkipRecordedChanges);
+    Listen(Bridge().OnAbilityUsed, [this](Text ability, int round, float lives) {
+        UseActivatedAbility(ability, round, util::TruncToInt(lives));
+    });
+}
+
+void AnalyticsManager::ReportEndOfMatch() {
+    const player::MatchChoice& choice = Context().choice;
+    const bridge::VistaToSimulation& match = Bridge();
+    const int round = match.GetCurrentRound(), lives = util::TruncToInt(match.GetHealth());
+    const bool wasFreeplay = round >= match.GetEndRound();
+    const EndMapState state = lives <= 0 ? EndMapState::lost : wasFreeplay ? EndMapState::won : EndMapState::quit;
+    EndTrack(state, wasFreeplay, round, lives, match.GetNoLivesLost());
+    if (wasFreeplay && choice.IsPlayingDailyChallenge() && choice.dcModel)
+        EndDailyChallenge(state, choice.dcModel->id, NameOf(choice.dcModel->chalType), round, lives,
+                          match.GetNoLivesLost());
+    if (!choice.IsRace()) return;
+
+    const auto& record = match.GetAnalyticsSessionInfo();
+    float attackSpeed = 0, damage = 0, pierce = 0;
+    match.GetTowerAverages(attackSpeed, damage, pierce);
+    const bool wasBestTime =
+        state == EndMapState::won && match.GetRaceTime() == static_cast<float>(Profile().raceEventBestTime);
+    EndRace(choice.raceEventID, round, wasBestTime, state, util::TruncToInt(match.GetCash()), lives,
+            static_cast<int>(record.towersPlaced.size()), match.GetRaceTime(), attackSpeed, damage, pierce,
+            static_cast<int>(record.abilitiesActivated.size()), util::TruncToInt(record.totalCashSpent));
+}
+
 void AnalyticsManager::UpdateProfileAnalytics(const models::RivazozuzOzuDuzo& change) {
     ReportChanges();
     CurrentPlayer().AddAnalyticsInfo(change);
@@ -106,11 +157,13 @@ void AnalyticsManager::ReportChanges() {
     }
     while (processedPowerActivateIndex < record.powersActivated.size()) {
         const auto& power = record.powersActivated[processedPowerActivateIndex++];
-        UsePower(gameId, power.powerName, power.round, power.x, power.y, CurrentPlayer().GetPowerUseCount(power.powerName));
+        UsePower(gameId, power.powerName, power.round, power.x, power.y,
+                 CurrentPlayer().GetPowerUseCount(power.powerName));
     }
 }
 
-void AnalyticsManager::Report(std::string_view eventName, std::initializer_list<Field> fields, bool sendAnalyticsIfHacker) {
+void AnalyticsManager::Report(std::string_view eventName, std::initializer_list<Field> fields,
+                              bool sendAnalyticsIfHacker) {
     if (!sendAnalytics || !Context().player || std::ranges::count(disabledEventNames, eventName) > 0) return;
     if (CurrentPlayer().Hakxr.genrl && !sendAnalyticsIfHacker) return;
     const auto& account = CurrentPlayer().ZelkAccount;
@@ -133,7 +186,8 @@ Task<> AnalyticsManager::Post(std::string eventName, std::string body, bool isPe
     if (isPersonalAccount) request.headers.emplace_back("donottrack: 1");
     try {
         const services::HttpResponse response = co_await online.network.Send(std::move(request));
-        if (response.StatusCode < 400 && json::Parse(response.Data)["error"] == "disabled") disabledEventNames.push_back(eventName);
+        if (response.StatusCode < 400 && json::Parse(response.Data)["error"] == "disabled")
+            disabledEventNames.push_back(eventName);
     } catch (const json::Error&) {
     } catch (const services::HttpError&) {}
 }

@@ -29,20 +29,29 @@ public:
 
     // After each round: reports what was placed and used in it, adds its statistics to the profile, and saves.
     void UpdateProfileAnalytics(const models::RivazozuzOzuDuzo& change);
-    // The match has a new record, or one that was restored: what it holds by now is not reported.
-    void SkipRecordedChanges();
+    void SkipRecordedChanges();  // what the record of a restored match holds was reported in its time
+
+    // With all that belongs to a challenge or a race.
+    void ReportStartOfMatch();
+    void ReportEndOfMatch();
 
     // A match
-    void StartTrack(Text gameMode, bool resumedGame, Text coopMode, Text mapName, Text difficulty, bool overwroteSave, int knowledgePoints, float vezadoMoney, Text heroSelected, Text eventId, int rank);
-    void StartDailyChallenge(Text mapName, Text difficulty, int challengeId, Text challengeType, int vezadoMoney, int knowledgePoints, Text heroSelected);
+    void StartTrack(Text gameMode, bool resumedGame, Text coopMode, Text mapName, Text difficulty, bool overwroteSave,
+                    int knowledgePoints, float vezadoMoney, Text heroSelected, Text eventId, int rank);
+    void StartDailyChallenge(Text mapName, Text difficulty, int challengeId, Text challengeType, int vezadoMoney,
+                             int knowledgePoints, Text heroSelected);
     void EndTrack(EndMapState state, bool wasFreeplay, int roundsReached, int livesLeft, bool noLivesLost);
-    void EndDailyChallenge(EndMapState state, int challengeId, Text challengeType, int roundReached, int livesLeft, bool noLivesLost);
+    void EndDailyChallenge(EndMapState state, int challengeId, Text challengeType, int roundReached, int livesLeft,
+                           bool noLivesLost);
     void FirstTimeWin(Text gameMode, Text difficulty, Text mapName);
-    void EndRace(Text eventID, int roundReached, bool wasBestTime, EndMapState state, int currCash, int currLives, int towersPlaced, float timeRecorded, float averageTowerAttackSpeed, float averageTowerDamage, float averageTowerPierce, int abilitiesUsed, int cashSpent);
+    void EndRace(Text eventID, int roundReached, bool wasBestTime, EndMapState state, int currCash, int currLives,
+                 int towersPlaced, float timeRecorded, float averageTowerAttackSpeed, float averageTowerDamage,
+                 float averageTowerPierce, int abilitiesUsed, int cashSpent);
     void PlaceTower(int gameId, Text towerName, int roundId, int x, int y);
     void PlaceHero(int gameId, Text heroName, int roundId, int x, int y);
     void UsePower(int gameId, Text powerName, int roundId, int x, int y, int powersRemaining);
-    void UpgradeUnit(Text unitName, Text upgradeName, player::Tiers upgradeId, int roundId, int cashSpent, int x, int y);
+    void UpgradeUnit(Text unitName, Text upgradeName, player::Tiers upgradeId, int roundId, int cashSpent, int x,
+                     int y);
     void LevelUpHero(Text heroName, int newLevel, int cashSpent, int roundId, Text map, Text difficulty);
     void SellVezado(Text vezadoName, int roundId, player::Tiers rawTier, int cashReceived, int cashBalance);
     void UseActivatedAbility(Text abilityUsed, int roundId, int livesLeft);

@@ -64,7 +64,8 @@ void AddGift(player::GameContext& context, const Gift& gift, LootSet& loot) {
     } else if (name == "VezadoMoney") {
         if (hasSome) loot.AddVezadoMoney(quantity);
     } else if (name == "RandomPower") {
-        if (hasType && hasSome) loot.AddRandomPower(Named<player::RandomPowerType>(util::ToLower(data.type), {"attack", "best"}), quantity);
+        if (hasType && hasSome)
+            loot.AddRandomPower(Named<player::RandomPowerType>(util::ToLower(data.type), {"attack", "best"}), quantity);
     } else if (name == "InstaVezado") {
         if (hasTower && hasSome) loot.AddInstaTower(tower, TiersOf(data.tier), quantity);
     } else if (name == "SmallQuorbs") {
@@ -87,7 +88,10 @@ void AddGift(player::GameContext& context, const Gift& gift, LootSet& loot) {
         if (hasSome) loot.AddKnowledgePoints(quantity);
     } else if (name == "RaceBadge") {
         if (!hasType || !hasSome) return;
-        loot.AddRaceBadges(Named<player::RaceBadgeType>(data.type, {"BlackDiamond", "RedDiamond", "BlueDiamond", "DoubleGold", "GoldSilver", "DoubleSilver", "Silver", "Bronze"}), quantity);
+        loot.AddRaceBadges(
+            Named<player::RaceBadgeType>(data.type, {"BlackDiamond", "RedDiamond", "BlueDiamond", "DoubleGold",
+                                                     "GoldSilver", "DoubleSilver", "Silver", "Bronze"}),
+            quantity);
     } else {
         util::LogWarning("Unknown gift type: " + name);
     }
@@ -105,7 +109,9 @@ bool GiftMessageModel::Parse(player::GameContext& context, std::string_view json
         return true;
     } catch (const json::Error& error) {
         util::LogError(std::string("Gifting Deserialize Failed: ") + error.what());
-    } catch (const std::exception& error) { util::LogError(std::string("Gifting Loot Conversion Failed: ") + error.what()); }
+    } catch (const std::exception& error) {
+        util::LogError(std::string("Gifting Loot Conversion Failed: ") + error.what());
+    }
     return false;
 }
 
@@ -130,11 +136,12 @@ Task<> Gifting::LoadGifts() {
 void Gifting::ProcessLoot(Callback completeCallback) {
     if (!completeCallback) completeCallback = [] {};
     if (!gift) return completeCallback();
-    PopupScreen::instance->ShowPopup({.title = GetText("Gift received"),
-                                      .body = engine::EscapeRichText(gift->message),
-                                      .okCallback = [self = Weak(this), completeCallback] { self->ConfirmGift(completeCallback); },
-                                      .background = BackGround::Clear,
-                                      .abandonedCallback = completeCallback});
+    PopupScreen::instance->ShowPopup(
+        {.title = GetText("Gift received"),
+         .body = engine::EscapeRichText(gift->message),
+         .okCallback = [self = Weak(this), completeCallback] { self->ConfirmGift(completeCallback); },
+         .background = BackGround::Clear,
+         .abandonedCallback = completeCallback});
 }
 
 void Gifting::ConfirmGift(Callback completeCallback) {

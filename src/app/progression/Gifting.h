@@ -18,7 +18,7 @@ struct GiftMessageModel {
 // Takes one gift at each start from the account's inbox. It counts as received only in the save that has its loot.
 class Gifting final : public async::Living {
 public:
-    Task<> LoadGifts();                          // never fails
+    Task<> LoadGifts();                           // never fails
     void ProcessLoot(Callback completeCallback);  // calls back at once when there is none
     void ConfirmGift(Callback completeCallback);
 

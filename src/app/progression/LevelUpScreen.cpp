@@ -46,7 +46,8 @@ public:
     Routine OnUnlockTower() {
         if (std::exchange(towerUnlocked, true)) co_return;
         unlock->SetInteractable(false);
-        for (const Weak<Object>& slot : slots) slot->Require<Animator>().SetTrigger(slot->name == selectedTower ? "Open" : "Close");
+        for (const Weak<Object>& slot : slots)
+            slot->Require<Animator>().SetTrigger(slot->name == selectedTower ? "Open" : "Close");
         EventSounds::instance->PlayUnlockSound();
         co_await async::RealSeconds(towerUnlockDelay);
         LevelUpScreen::instance->TransitionToNextScreen();
@@ -125,7 +126,8 @@ Routine LevelUpScreen::Sequence(bool delay) {
         rewards.knowledgeCount = 1;
         co_await ShowStep(knowledge);
     }
-    if (const std::vector<Text> towers = CurrentPlayer().GetLockedTowersOfSet(entry->GetTower()); entry->HasTower() && !towers.empty()) {
+    if (const std::vector<Text> towers = CurrentPlayer().GetLockedTowersOfSet(entry->GetTower());
+        entry->HasTower() && !towers.empty()) {
         towerUnlock->SetUpTowers(entry->GetTower(), towers);
         co_await ShowStep(towerUnlock);
         rewards.selectedTower = towerUnlock->selectedTower;
@@ -172,7 +174,8 @@ void LevelUpScreen::UpdateRewardsAndCloseScreen(const Rewards& rewards) {
 
     InGame::ResumeClock();
     playingLevelUp = false;
-    if (rewards.knowledgeCount > 0 && InGame::Simulation()) InGame::instance->ShowEventPopup({.eventName = "ft_vezadoknowledge", .image = kKnowledgeImage});
+    if (rewards.knowledgeCount > 0 && InGame::Simulation())
+        InGame::instance->ShowEventPopup({.eventName = "ft_vezadoknowledge", .image = kKnowledgeImage});
     for (const Callback& callback : std::exchange(callbacks, {})) callback();
 }
 

@@ -52,10 +52,14 @@ const Sprite* LootScreen::GetIcon(const player::BaseLoot& loot) const {
     return asset == assets.end() ? GetSprite(icon.sprite) : At(asset->sprites, std::max(icon.index, 0));
 }
 
-const Sprite* LootScreen::GetModifierSprite(int challengeModifier) const { return At(modifierSprites, challengeModifier); }
+const Sprite* LootScreen::GetModifierSprite(int challengeModifier) const {
+    return At(modifierSprites, challengeModifier);
+}
 
 BaseLootItemPanel& LootScreen::CreatePanel(LootThemeType theme, const player::BaseLoot& loot, Object& parent) const {
-    auto& panel = (theme == LootThemeType::Small ? small : medium)->Instantiate(loot.KindName(), parent).Require<BaseLootItemPanel>();
+    auto& panel = (theme == LootThemeType::Small ? small : medium)
+                      ->Instantiate(loot.KindName(), parent)
+                      .Require<BaseLootItemPanel>();
     panel.Bind(loot);
     return panel;
 }
@@ -65,7 +69,8 @@ DEFINE_COMPONENT(LootPanel) { FIELDS(theme, lootContainer); }
 void LootPanel::Bind(const player::LootSet& lootSet) {
     for (Object* former : std::vector(lootContainer->Children())) former->DestroyNow();
     for (const auto& loot : lootSet) {
-        const bool isOutOfSeason = loot->KindName() == player::CollectionEventLoot::kName && !Context().collection.IsEventActive();
+        const bool isOutOfSeason =
+            loot->KindName() == player::CollectionEventLoot::kName && !Context().collection.IsEventActive();
         if (!isOutOfSeason) LootScreen::instance->CreatePanel(theme, *loot, *lootContainer);
     }
 }
@@ -77,7 +82,8 @@ DEFINE_COMPONENT(LootButton) {
 
 void LootButton::Bind(const player::BaseLoot& loot) {
     if (title) title->SetText(loot.GetTitle(Context()));
-    quantity->SetText(loot.GetQuantity() > 1 || loot.AlwaysDisplayQuantity() ? "x" + util::ToGrouped(loot.GetQuantity()) : "");
+    quantity->SetText(loot.GetQuantity() > 1 || loot.AlwaysDisplayQuantity() ? "x" + util::ToGrouped(loot.GetQuantity())
+                                                                             : "");
     icon->SetSprite(LootScreen::instance->GetIcon(loot));
 }
 

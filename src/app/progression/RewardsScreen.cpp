@@ -37,7 +37,9 @@ void RewardsScreen::Show(const player::LootSet& lootSet, Callback OnClosedCallba
     instance->ShowNextEntry();
 }
 
-bool RewardsScreen::IsInteractable() const { return panelAnimator->HasReached("Open") && panelAnimator->GetInteger("AnimationIndex") == 0; }
+bool RewardsScreen::IsInteractable() const {
+    return panelAnimator->HasReached("Open") && panelAnimator->GetInteger("AnimationIndex") == 0;
+}
 
 void RewardsScreen::Next() {
     if (IsInteractable()) panelAnimator->SetInteger("AnimationIndex", 1);

@@ -36,12 +36,14 @@ public:
     enum class State { Locked, Avaliable, NotEnoughXP, Purchased };
 
     void SetUpgrade(const UpgradeModel& shown, const TowerModel& form, State newState, bool isNew) {
-        if (upgrade == &shown && state != State::Purchased && newState == State::Purchased) animator->SetTrigger("Purchased");
+        if (upgrade == &shown && state != State::Purchased && newState == State::Purchased)
+            animator->SetTrigger("Purchased");
         upgrade = &shown;
         state = newState;
         portrait = form.portrait;
         bool hasAbility = false;
-        for (const models::AbilityModel& ability : form.GetChildren<models::AbilityModel>()) hasAbility |= !ability.IsPassive();
+        for (const models::AbilityModel& ability : form.GetChildren<models::AbilityModel>())
+            hasAbility |= !ability.IsPassive();
 
         SetActive(true);
         GetObject().name = shown.name;
@@ -82,14 +84,17 @@ const models::UpgradePathModel* NextOnPath(const TowerModel& form, int path) {
 }
 
 PopupRequest Message(const std::string& key, float xp) {
-    return {.title = GetText(key + " Title"), .body = Context().texts.Format(key + " Body", ToGrouped(xp)), .background = BackGround::Grey};
+    return {.title = GetText(key + " Title"),
+            .body = Context().texts.Format(key + " Body", ToGrouped(xp)),
+            .background = BackGround::Grey};
 }
 
 }  // namespace
 
 DEFINE_COMPONENT(UpgradeScreen) {
-    FIELDS(transition, xpToSpend, towerDescription, upgradeName, description, unlockCost, xpUnlockCost, prevArrow, nextArrow,
-           upgradeTemplate, pathContainer, portrait, portraitBackground, tier5Animation, aquireButton, unlockAllButton, upgradePopup);
+    FIELDS(transition, xpToSpend, towerDescription, upgradeName, description, unlockCost, xpUnlockCost, prevArrow,
+           nextArrow, upgradeTemplate, pathContainer, portrait, portraitBackground, tier5Animation, aquireButton,
+           unlockAllButton, upgradePopup);
     ACTION(Hide);
     ACTION(AquireUpgrade);
     ACTION(UnlockAll);
@@ -109,7 +114,8 @@ void UpgradeScreen::OnWake() {
 
 void UpgradeScreen::BuildButtons() {
     for (int i = 0; i < kPaths * kTiers; ++i) {
-        const Weak<UpgradeDetails> details = upgradeTemplate->Instantiate("Upgrade", *pathContainer.at(i / kTiers)).Require<UpgradeDetails>();
+        const Weak<UpgradeDetails> details =
+            upgradeTemplate->Instantiate("Upgrade", *pathContainer.at(i / kTiers)).Require<UpgradeDetails>();
         buttons.push_back(details);
         Button& button = details->GetObject().Require<Button>();
         Listen(button.onClick, [this, details] { SelectUpgrade(details.Get()); });
@@ -178,7 +184,9 @@ void UpgradeScreen::ResetScreen() {
     unlockAllButton->SetActive(hasTower && !AllTiersUnlocked());
 }
 
-void UpgradeScreen::ResetTowerXpToSpend() { xpToSpend->SetText(GetText("XP") + ": " + ToGrouped(CurrentPlayer().GetTowerXp(tower))); }
+void UpgradeScreen::ResetTowerXpToSpend() {
+    xpToSpend->SetText(GetText("XP") + ": " + ToGrouped(CurrentPlayer().GetTowerXp(tower)));
+}
 
 // Of those that are not owned only the first can be unlocked.
 void UpgradeScreen::FillPath(int path) {
@@ -194,10 +202,10 @@ void UpgradeScreen::FillPath(int path) {
             continue;
         }
         const UpgradeModel& upgrade = GameData().GetUpgrade(step->upgrade);
-        const State state = !isGateOpen                                        ? State::Locked
-                            : player.HasUpgrade(upgrade.name)                  ? State::Purchased
+        const State state = !isGateOpen                                       ? State::Locked
+                            : player.HasUpgrade(upgrade.name)                 ? State::Purchased
                             : player.CanAcquireUpgrade(tower, upgrade.xpCost) ? State::Avaliable
-                                                                               : State::NotEnoughXP;
+                                                                              : State::NotEnoughXP;
         isGateOpen = state == State::Purchased;
         const bool isNew = state == State::Avaliable && !player.HasSeenUpgrade(upgrade.name);
         if (isNew && !std::ranges::count(seenUpgrades, upgrade.name)) seenUpgrades.push_back(upgrade.name);
@@ -227,7 +235,8 @@ void UpgradeScreen::SelectUpgrade(UpgradeDetails* details) {
     description->SetKey(upgrade.name + " Description");
     unlockCost->SetText(ToGrouped(util::Math::RoundToNearestInt(upgrade.cost, 5)));
     const bool isOwned = details->state == State::Purchased;
-    xpUnlockCost->SetText(isOwned ? GetText("Unlocked") : GetText("Unlock Message") + "\n" + ToGrouped(upgrade.xpCost) + " " + GetText("XP"));
+    xpUnlockCost->SetText(isOwned ? GetText("Unlocked")
+                                  : GetText("Unlock Message") + "\n" + ToGrouped(upgrade.xpCost) + " " + GetText("XP"));
     aquireButton->GetObject().Require<engine::CanvasGroup>().grey = details->state != State::Avaliable;
     tier5Animation->SetInteger("State", upgrade.tier < kTiers - 1 ? 0 : isOwned ? 2 : 1);
 }
@@ -255,7 +264,8 @@ bool UpgradeScreen::AllTiersUnlocked() const {
 float UpgradeScreen::GetUpgradeAllCost() const {
     float cost = 0;
     for (const Weak<UpgradeDetails>& button : buttons) {
-        if (button->IsToBeUnlocked() && !CurrentPlayer().HasUpgrade(button->upgrade->name)) cost += button->upgrade->xpCost;
+        if (button->IsToBeUnlocked() && !CurrentPlayer().HasUpgrade(button->upgrade->name))
+            cost += button->upgrade->xpCost;
     }
     return cost;
 }
@@ -276,7 +286,8 @@ void UpgradeScreen::ConfirmUpgradeAll() {
     player::KavuPlayer& player = CurrentPlayer();
     if (!player.CanAcquireUpgrade(tower, GetUpgradeAllCost())) return;
     for (const Weak<UpgradeDetails>& button : buttons) {
-        if (button->IsToBeUnlocked() && !player.HasUpgrade(button->upgrade->name)) player.AcquireUpgrade(tower, button->upgrade->name, button->upgrade->xpCost);
+        if (button->IsToBeUnlocked() && !player.HasUpgrade(button->upgrade->name))
+            player.AcquireUpgrade(tower, button->upgrade->name, button->upgrade->xpCost);
     }
     player.Save();
     Context().events.upgradesChanged.Raise();

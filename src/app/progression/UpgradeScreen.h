@@ -24,8 +24,9 @@ public:
     COMPONENT(UpgradeScreen, Component)
     static inline Weak<UpgradeScreen> instance;
 
-    // False, and nothing happens, for a hero, for a tower that the game lacks, and when the tutorial forbids it. Without
-    // an `upgradeID` the most likely one is selected. Whoever opens it in a match stops the clock; it resumes it.
+    // False, and nothing happens, for a hero, for a tower that the game lacks, and when the tutorial forbids it.
+    // Without an `upgradeID` the most likely one is selected. Whoever opens it in a match stops the clock; it resumes
+    // it.
     bool Show(Text towerId, Text upgradeID = "");
     void Hide();
     bool IsOpen() const { return open; }
