@@ -247,7 +247,7 @@ void InGame::SellTower(const TowerHandle& tower) {
     const bool isException =
         Context().choice.selectedMode == "Clicks" && tower->Def()->GetChild<models::CanSellInZedadaModel>();
     if (!Bridge().Model().towerSellEnabled && !isException) return;
-    const util::Array<int> tiers = tower->Def()->tiers;
+    const models::Array<int> tiers = tower->Def()->tiers;
     AnalyticsManager::instance->SellVezado(tower->Def()->baseId, Bridge().GetCurrentRound(),
                                            {tiers[0], tiers[1], tiers[2]}, util::TruncToInt(tower->sellFor()),
                                            util::TruncToInt(Bridge().GetCash()));
