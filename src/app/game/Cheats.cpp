@@ -8,12 +8,15 @@
 #include "app/game/InGame.h"
 #include "app/game/InputManager.h"
 #include "app/game/TimeManager.h"
+#include "app/hud/QuorbMenu.h"
+#include "app/hud/TowerSelectionMenu.h"
 #include "async/Loop.h"
 #include "bridge/VistaToSimulation.h"
 #include "display/scene/CameraLookup.h"
 #include "engine/Input.h"
 #include "engine/objects/Describe.h"
 #include "engine/ui/Label.h"
+#include "models/towers/TowerModel.h"
 #include "engine/world/Camera.h"
 #include "models/projectiles/FlightModels.h"
 #include "models/projectiles/ProjectileModel.h"
@@ -66,8 +69,8 @@ private:
     void UpdateTowerDetails() {
         const InGame& ig = *InGame::instance;
         const TowerHandle tower = ig.showTowerDetails ? ig.im->SelectedTower() : nullptr;
-        // PENDING(TowerSelectionMenu): GetCutDownTowerDetails(*tower->Def()) in place of the id
-        ig.debugText->SetLiteral(tower ? std::to_string(tower->id()) : "");
+        const bool stands = tower && !tower->IsDestroyed();
+        ig.debugText->SetLiteral(stands ? TowerSelectionMenu::GetCutDownTowerDetails(*tower->Def()) : "");
     }
 
     void CheatStepSimulation() { debugButtons->SetActive(!debugButtons->IsActiveSelf()); }
@@ -79,7 +82,7 @@ private:
     }
     void CheatSeenAllRounds() {
         CurrentPlayer().debugSeenAllRounds ^= true;
-        // PENDING(QuorbMenu): sort its units again
+        QuorbMenu::instance->SortQuorbs();
     }
     void CheatAddCash() { Bridge().AddCash(1'000'000, simulation::CashSource::Normal); }
     void CheatAddXp() { Bridge().CheatAddXp(IsShiftHeld() ? 1e12f : 10'000); }

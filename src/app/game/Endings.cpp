@@ -9,6 +9,9 @@
 #include "app/game/InputManager.h"
 #include "app/game/PauseScreen.h"
 #include "app/game/UI.h"
+#include "app/hud/AbilityMenu.h"
+#include "app/hud/RemovableHandler.h"
+#include "app/hud/TowerSelectionMenu.h"
 #include "app/menus/MainMenu.h"
 #include "async/Loop.h"
 #include "bridge/VistaToSimulation.h"
@@ -165,9 +168,9 @@ void InGame::TearDown() {
     bridgeConnections_.clear();
     EndUpgradeReminder();
 
-    // PENDING(RemovableHandler): DeInit, if there is one
-    // PENDING(TowerSelectionMenu): EndMatch(*im), if there is one
-    // PENDING(AbilityMenu): EndMatch, if there is one
+    if (RemovableHandler::instance) RemovableHandler::instance->DeInit();
+    if (TowerSelectionMenu::instance) TowerSelectionMenu::instance->EndMatch();
+    if (AbilityMenu::instance) AbilityMenu::instance->EndMatch();
 
     if (InGameTutorial::instance) InGameTutorial::instance->ResetTutorial();
     MainMenu::SetMenuCameraOn(true);

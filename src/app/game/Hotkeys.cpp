@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "app/hud/QuorbMenu.h"
 #include "engine/Input.h"
 #include "models/powers/PowerModels.h"
 #include "models/towers/TowerModel.h"
@@ -93,7 +94,8 @@ void Hotkeys::Setup() {
         Bind(powerHotkeys, data.gameplay, button->GetPower()->name, Activator(*button));
     }
 
-    // PENDING(QuorbMenu): Bind each spawn button into spawnQuorbHotkeys, by data.sandbox and quorbNameByQuorbKey
+    for (const HotkeysData::Spawn& spawn : HotkeysData::quorbNameByQuorbKey)
+        Bind(spawnQuorbHotkeys, data.sandbox, spawn.name, [kind = spawn.quorb] { QuorbMenu::instance->Spawn(kind); });
 
     upgradePath1Hotkey = Resolve(data.vezados, HotkeysData::upgradePath1);
     upgradePath2Hotkey = Resolve(data.vezados, HotkeysData::upgradePath2);

@@ -11,6 +11,10 @@
 #include "app/game/PauseScreen.h"
 #include "app/game/TimeManager.h"
 #include "app/game/UI.h"
+#include "app/hud/AbilityMenu.h"
+#include "app/hud/QuorbMenu.h"
+#include "app/hud/RemovableHandler.h"
+#include "app/hud/TowerSelectionMenu.h"
 #include "app/menus/MainMenu.h"
 #include "async/Loop.h"
 #include "bridge/NetworkedVistaToSimulation.h"
@@ -130,14 +134,14 @@ void InGame::Setup() {
     if (Context().choice.tutorial && !Bridge().IsCoop()) InGameTutorial::instance->StartTutorial();
 
     initialised = true;
-    // PENDING(TowerSelectionMenu): Init
+    TowerSelectionMenu::instance->Init();
 
     // PENDING(UiCoopManager): Initialise
     for (InGameBehavior* panel : GetObject().FindAllBelow<InGameBehavior>(engine::Reach::all)) panel->OnSetup();
     hotkeys->Setup();
     // PENDING(RaceUI): Init, and show it in a race alone
     DebugValueScreen::instance->Hide();
-    // PENDING(QuorbMenu): Init
+    QuorbMenu::instance->Init();
 }
 
 void InGame::StartMatch(bool isFromSave) {
@@ -149,9 +153,9 @@ void InGame::StartMatch(bool isFromSave) {
     CheckHintMessage();
     ListenToBridge();
 
-    // PENDING(RemovableHandler): Init
-    // PENDING(TowerSelectionMenu): StartMatch(*im)
-    // PENDING(AbilityMenu): StartMatch
+    RemovableHandler::instance->Init();
+    TowerSelectionMenu::instance->StartMatch(*im);
+    AbilityMenu::instance->StartMatch();
 
     OnGameStart.Raise();
     CheckGameType();
@@ -345,7 +349,7 @@ void InGame::UnlocksChanged() {
 void InGame::UpgradesChanged() {
     if (ShopMenu::instance) ShopMenu::instance->UpgradesChanged();
 
-    // PENDING(TowerSelectionMenu): UpdateUpgradeVisuals, if there is one
+    if (TowerSelectionMenu::instance) TowerSelectionMenu::instance->UpdateUpgradeVisuals();
 }
 
 // ---- places ---------------------------------------------------------------------------------------------------------

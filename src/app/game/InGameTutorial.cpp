@@ -7,6 +7,7 @@
 #include "app/game/InputManager.h"
 #include "app/game/PauseScreen.h"
 #include "app/hud/ShopMenu.h"
+#include "app/hud/TowerSelectionMenu.h"
 #include "async/Loop.h"
 #include "bridge/VistaToSimulation.h"
 #include "engine/animation/States.h"
@@ -145,7 +146,7 @@ void InGameTutorial::ResetTutorial() {
     EnableSideButtons(true);
     SetLocks({});
     ShopMenu::instance->UnlockTowerIndex();
-    // PENDING(TowerSelectionMenu): unsellableTowers.clear()
+    if (TowerSelectionMenu::instance) TowerSelectionMenu::instance->unsellableTowers.clear();
     // PENDING(UpgradeScreen): availableTower = "", and unlock it
     // PENDING(HeroUpgradeDetails): UnLock()
 }
@@ -170,7 +171,7 @@ void InGameTutorial::AskForFirstTower() {
 void InGameTutorial::FirstTowerPlaced(const TowerHandle& tower) {
     StepComplete(3);
     firstTower = tower;
-    // PENDING(TowerSelectionMenu): unsellableTowers gets tower->id()
+    TowerSelectionMenu::instance->unsellableTowers.push_back(tower->id());
     ClosePopup();
     ShowFirstTowerPointers(false);
     Bridge().RemoveBlockerZone(std::exchange(blockerZone, nullptr));

@@ -5,6 +5,8 @@
 #include "app/boot/Game.h"
 #include "app/game/CustomInput.h"
 #include "app/game/InGame.h"
+#include "app/hud/BuffIndicatorUi.h"
+#include "app/hud/TowerSelectionMenu.h"
 #include "async/Loop.h"
 #include "bridge/VistaToSimulation.h"
 #include "display/scene/Scene.h"
@@ -128,7 +130,7 @@ void InputManager::UpdatePlacement() {
     display::Scene::SetShaderColor(query.positionValid ? engine::Color::white : kRefusedOutline);
     // PENDING(UiCoopManager): hide its hint; show the area overlays unless either of the query's flags is set
 
-    // PENDING(BuffIndicator): show query.supportBuffs at towerPositionWorld
+    BuffIndicatorUi::instance->Show(query, *placementModel);
     placementMeshes = Display().uiMeshes.Add(std::move(query.meshes));
 }
 
@@ -139,13 +141,13 @@ void InputManager::UpdateHold(bool isPressingMap) {
         selectionGrace += async::UnscaledDeltaTime();
         if (downOnSelectionTimer <= kHoldSeconds || std::exchange(downOnSelectionTriggered, true)) return;
         HidePlacementBlockingUI();
-        // PENDING(TowerSelectionMenu): Close
+        TowerSelectionMenu::instance->Close();
         return;
     }
     downOnSelectionTimer = 0;
     if (!std::exchange(downOnSelectionTriggered, false)) return;
     ShowPlacementBlockingUI();
-    // PENDING(TowerSelectionMenu): Show, if a tower is selected
+    TowerSelectionMenu::instance->Show();
 }
 
 void InputManager::CursorDown() {
@@ -357,7 +359,10 @@ void InputManager::ExitPlacementMode() {
     if (!std::exchange(inPlacementMode, false)) return;
     placementMeshes.reset();
     PlacementModeSuccessCallback = nullptr;
-    // PENDING(BuffIndicator): hide it, and clear its highlights
+    if (BuffIndicatorUi::instance) {
+        BuffIndicatorUi::instance->Hide();
+        BuffIndicatorUi::instance->ClearBuffHighlightUI();
+    }
     ShowPlacementBlockingUI();
     ShowCancelButton(ig, false);
     display::Scene::SetShaderColor(engine::Color::white);

@@ -10,6 +10,7 @@
 #include "app/game/MatchRecipe.h"
 #include "app/game/UI.h"
 #include "app/game/UISceneLoader.h"
+#include "app/hud/QuorbMenu.h"
 #include "app/menus/MainMenu.h"
 #include "async/Loop.h"
 #include "bridge/NetworkedVistaToSimulation.h"
@@ -83,7 +84,8 @@ bridge::MatchSetup SetupOfChoice(const display::SkinManager& skins) {
 }
 
 void LoadMenus() {
-    // PENDING(QuorbMenu): in a sandbox enable, show and sort it, else disable it
+    if (Context().choice.sandbox) QuorbMenu::instance->Enable();
+    else QuorbMenu::instance->Disable();
     ShopMenu::instance->InitTowerMenu();
     ShopMenu::instance->TowerSetChanged();
     PowersMenu::instance->LoadPowers();

@@ -6,6 +6,7 @@
 #include "app/game/GameOverScreen.h"
 #include "app/game/InGame.h"
 #include "app/game/UI.h"
+#include "app/hud/TowerSelectionMenu.h"
 #include "app/menus/MainMenu.h"
 #include "bridge/VistaToSimulation.h"
 #include "coop/Session.h"
@@ -153,7 +154,7 @@ void InGame::RoundEnd(int completedRound, int highestCompletedRound) {
     bool showsRankUp = false;
     if (justGotVictory) match.Win(giftInsta);
     else showsRankUp = UI::instance->DrainXp(AfterLevelUpChecks(giftInsta, Later(&InGame::FinalAfterRoundChecks)));
-    // PENDING(TowerSelectionMenu): TowerXpChanged
+    TowerSelectionMenu::instance->TowerXpChanged();
 
     if (choice.IsAchievementProgressAllowed()) UpdateAchievements(highestCompletedRound);
     // PENDING(FacebookUtil): from the end round on, outside co-op, UploadPublicProfile

@@ -1,6 +1,7 @@
 // What InGame lets the player set in a sandbox, and a developer in any match.
 
 #include "app/game/InGame.h"
+#include "app/hud/QuorbMenu.h"
 #include "bridge/VistaToSimulation.h"
 #include "widgets/DebugValueScreen.h"
 
@@ -36,7 +37,7 @@ void InGame::OnSetRound(int value) {
     lastSetRound = value < 1 ? 1 : value;
     Bridge().SetRound(lastSetRound - 1);
     Bridge().CheckRoundDifficulty(lastSetRound - 1);
-    // PENDING(QuorbMenu): in a sandbox, show lastSetRound as its round
+    if (Bridge().IsSandboxMode()) QuorbMenu::instance->SetRoundText(lastSetRound);
 }
 
 void InGame::DeleteAllTowers() { Bridge().SellAllTowers(); }

@@ -5,6 +5,7 @@
 #include "app/game/Hotkeys.h"
 #include "app/game/InGame.h"
 #include "app/game/InputManager.h"
+#include "app/hud/AbilityMenu.h"
 #include "app/hud/PowersMenu.h"
 #include "app/hud/TowerPurchaseButton.h"
 #include "bridge/VistaToSimulation.h"
@@ -101,7 +102,7 @@ void ShopMenu::RebuildTowerSet() {
         buttons_.push_back(button);
     }
     InGame::instance->hotkeys->Setup();
-    // PENDING(AbilityMenu): RebuildAbilities()
+    if (AbilityMenu::instance) AbilityMenu::instance->RebuildAbilities();
     Select(buttons_.empty() ? nullptr : buttons_.front().Get());
 }
 

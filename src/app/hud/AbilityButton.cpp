@@ -1,0 +1,107 @@
+#include "app/hud/AbilityButton.h"
+
+#include <algorithm>
+
+#include "app/game/InGame.h"
+#include "app/game/InputManager.h"
+#include "bridge/VistaToSimulation.h"
+#include "engine/objects/Describe.h"
+#include "engine/ui/Controls.h"
+#include "engine/ui/Image.h"
+#include "engine/ui/Label.h"
+#include "models/abilities/AbilityModel.h"
+
+namespace app {
+
+DEFINE_COMPONENT(AbilityButton) {
+    FIELDS(button, icon, cooldownFade, activeEffect, cooldownColor);
+    OPTIONAL_FIELDS(disabledImage, infoPanel, infoTitle, infoDescription);
+    ACTION(OnClick);
+}
+
+bool AbilityButton::IsListed(const Ability& ability) {
+    return !ability.model->IsPassive() && ability.IsEnabled() && ability.ShowInAbilityMenu();
+}
+
+void AbilityButton::SetAbility(const Ability* handle, int ownerId) {
+    ability = handle ? std::optional(*handle) : std::nullopt;
+    isUsable_ = handle && Bridge().IsPlayerInGame() && (!Bridge().IsCoop() || ownerId == Bridge().GetInputId());
+    button->SetActive(isUsable_);
+    if (!isUsable_) return ShowTip(false);
+
+    const Text name = handle->model->displayName;
+    if (infoTitle) infoTitle->SetKey(name + " Ability");
+    if (infoDescription) infoDescription->SetKey(name + " Ability Description");
+    icon->SetSprite(GetSprite(handle->model->icon));
+    UpdateButton();
+}
+
+void AbilityButton::ShowTip(bool isHovered) {
+    if (infoPanel) infoPanel->SetActive(isHovered && isUsable_);
+}
+
+void AbilityButton::UpdateButton() {
+    const Ability* shown = GetAbility();
+    if (!shown || !isUsable_) return;
+    const bool isEnabled = shown->IsEnabled();
+    if (disabledImage) disabledImage->SetActive(!isEnabled);
+    cooldownFade->SetEnabled(isEnabled);
+    activeEffect->SetActive(isEnabled && shown->IsActive());
+    button->SetInteractable(isEnabled && shown->IsReady() && !shown->model->IsPassive());
+    CheckCooldown(*shown);
+}
+
+void AbilityButton::CheckCooldown(const Ability& shown) {
+    const bool isReady = shown.IsReady();
+    cooldownFade->fill = isReady || shown.CooldownTotal() <= 0 ? 0 : shown.CooldownRemaining() / shown.CooldownTotal();
+    icon->SetColor(isReady ? engine::Color::white : cooldownColor);
+}
+
+bool AbilityButton::IsInteractable() const { return isUsable_ && button->IsInteractable(); }
+
+void AbilityButton::OnClick() {
+    if (const Ability* shown = GetAbility()) CheckAndActivateAbility(*shown);
+}
+
+// By value: what it sets off may hand the buttons out anew.
+void AbilityButton::CheckAndActivateAbility(Ability pressed) {
+    if (!pressed.IsReady() || pressed.IsActive()) return;
+    InputManager& im = *InGame::instance->im;
+    im.CancelClicked();
+    if (!pressed.CanUseAbility()) return;
+    pressed.Pressed();
+    if (pressed.GetCustomInputClass().IsNullOrEmpty()) pressed.Activate();
+    else if (auto input = InGame::GetCustomInput(pressed)) im.PrimeCustomInput(std::move(input));
+}
+
+DEFINE_COMPONENT(StackedAbilityButton) { FIELDS(abilityCount, abilityCountContainer); }
+
+const AbilityButton::Ability* StackedAbilityButton::GetAbility() const {
+    if (abilities.empty()) return nullptr;
+    const auto ready = std::ranges::find_if(abilities, &Ability::IsReady);
+    return &*(ready != abilities.end() ? ready : std::ranges::min_element(abilities, {}, &Ability::CooldownRemaining));
+}
+
+void StackedAbilityButton::SetAbility(const Ability* handle, int ownerId) {
+    abilities.clear();
+    if (handle) AddAbility(*handle, ownerId);
+    else Base::SetAbility(nullptr, ownerId);
+}
+
+void StackedAbilityButton::AddAbility(const Ability& handle, int ownerId) {
+    abilities.push_back(handle);
+    Base::SetAbility(&handle, ownerId);
+}
+
+int StackedAbilityButton::GetReadyCount() const {
+    return static_cast<int>(std::ranges::count_if(abilities, &Ability::IsReady));
+}
+
+void StackedAbilityButton::UpdateButton() {
+    Base::UpdateButton();
+    const int ready = GetReadyCount();
+    abilityCountContainer->SetActive(ready > 1);
+    if (ready > 1) abilityCount->SetText(std::to_string(ready));
+}
+
+}  // namespace app
