@@ -128,7 +128,7 @@ TEST(TowerDetails, ATowerThatDoesNothingHasFourLines) {
 }
 
 TEST(TowerDetails, GoDownToShotsAndTheEffectsOfAbilities) {
-    const std::string details = TowerSelectionMenu::GetCutDownTowerDetails(*ShippedGame().GetTower("DartVezado", 0, 4));
+    const std::string details = TowerSelectionMenu::GetCutDownTowerDetails(*ShippedGame().GetTower("DartVezado", 0, 0, 4));
     for (const char* line : {"\n-Attck Name: ", "\n---Rate: ", "\n----Pierce: ", "\n----Damage Type: Sharp\n",
                              "percent cooldown: 0%\n--Ability Name: VezadoFanClubModel\n--Damage Type: "})
         EXPECT_THAT(details, HasSubstr(line));
