@@ -163,7 +163,7 @@ private:
 
     void UpdateTowerDisplay() override {
         locked = false;  // that was the last tower that this button showed
-        if (const Sprite* packet = GetTowerSetSprite(baseTowerModel->towerSet)) bg->SetSprite(packet);
+        if (const Sprite* packet = GetTowerSetSprite(baseTowerModel->towerSet)) backgroundSprite = packet;
     }
 
     void UpdateIcon() override {
@@ -188,7 +188,8 @@ private:
     void CheckUpgrades() override { upgradeAailableIcon->SetActive(HasUpgradeToBuy()); }
 
     void ShowLockState(TowerPurchaseLockState state) override {
-        bg->grey = icon->grey = state != Available;
+        icon->grey = state != Available;
+        bg->SetSprite(state == Available ? backgroundSprite : greySprite);
         towerCostText->SetActive(state == Available || state == NotEnoughCash);
         towerCostText->SetColor(state == Available ? costColor_ : notEnoughCashTextColor);
         lockedIcon->SetActive(state == HasntBeenAquired);
@@ -202,13 +203,14 @@ private:
     Weak<Label> towerCostText, towerCountText;
     Weak<Object> upgradeAailableIcon, lockedIcon, highlight;
     Weak<Animator> unlockAnimator;
+    const Sprite *backgroundSprite = nullptr, *greySprite = nullptr;
     engine::Color notEnoughCashTextColor = engine::Color::black, costColor_, countColor_;
     bool locked = false;  // it was last shown as not acquired
 };
 
 DEFINE_COMPONENT(StandardTowerPurchaseButton) {
     FIELDS(bg, icon, towerCountIcon, towerCostText, towerCountText, upgradeAailableIcon, lockedIcon, highlight,
-           notEnoughCashTextColor);
+           notEnoughCashTextColor, backgroundSprite, greySprite);
     OPTIONAL_FIELDS(unlockAnimator);
 }
 
