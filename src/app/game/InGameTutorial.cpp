@@ -8,6 +8,8 @@
 #include "app/game/PauseScreen.h"
 #include "app/hud/ShopMenu.h"
 #include "app/hud/TowerSelectionMenu.h"
+#include "app/progression/AnalyticsManager.h"
+#include "app/progression/UpgradeScreen.h"
 #include "async/Loop.h"
 #include "bridge/VistaToSimulation.h"
 #include "engine/animation/States.h"
@@ -29,9 +31,7 @@ constexpr int kReward = 100;
 constexpr float kFirstTowerCircle = 19, kArrowHeight = 15;  // in the match's units
 constexpr float kReadingSeconds = 1.5f;                     // before a popup can be clicked away
 
-void StepComplete([[maybe_unused]] int step) {
-    // PENDING(AnalyticsManager): TutorialStepComplete(step)
-}
+void StepComplete(int step) { AnalyticsManager::instance->TutorialStepComplete(step); }
 
 PopupRequest Speech(const char* key, Placement placement, BackGround background, Callback whenRead = {}) {
     return {.placement = placement,
@@ -128,7 +128,7 @@ void InGameTutorial::StartTutorial() {
     SetLocks({.towers = true, .heroes = true});
     waits_.lastRounds = InGame::instance->OnTutorialRoundEnd.Connect<&Self::WatchLastRounds>(this);
     waits_.loss = InGame::instance->OnLoseLevel.Connect<&Self::RoundLost>(this);
-    // PENDING(UpgradeScreen): Lock()
+    UpgradeScreen::instance->Lock();
     // PENDING(HeroUpgradeDetails): Lock()
     ShopMenu::instance->LockToTowerIndex(0);
     Bridge().SetEndRound(kLastRound);
@@ -147,7 +147,8 @@ void InGameTutorial::ResetTutorial() {
     SetLocks({});
     ShopMenu::instance->UnlockTowerIndex();
     if (TowerSelectionMenu::instance) TowerSelectionMenu::instance->unsellableTowers.clear();
-    // PENDING(UpgradeScreen): availableTower = "", and unlock it
+    UpgradeScreen::instance->availableTower = "";
+    UpgradeScreen::instance->UnLock();
     // PENDING(HeroUpgradeDetails): UnLock()
 }
 
@@ -206,7 +207,10 @@ void InGameTutorial::FirstRoundEnded() {
 
 void InGameTutorial::SecondRoundEnded() {
     StepComplete(6);
-    // PENDING(UpgradeScreen): unlock it, availableTower = "DartVezado", waits_.upgradeScreen = onShowUpgrades
+    UpgradeScreen& screen = *UpgradeScreen::instance;
+    screen.UnLock();
+    screen.availableTower = "DartVezado";
+    waits_.upgradeScreen = screen.onShowUpgrades.Connect<&Self::UpgradeScreenOpened>(this);
     ShopMenu::instance->LockToTowerIndex(0);
     EnableGo(false);
     Say("Earning Experience", &Self::AskToUnlockUpgrade);
@@ -220,7 +224,8 @@ void InGameTutorial::AskToUnlockUpgrade() {
 
 void InGameTutorial::UpgradeScreenOpened() {
     StepComplete(7);
-    // PENDING(UpgradeScreen): LockTower(), waits_.upgradeScreen = onPurchasedUpgrade
+    UpgradeScreen::instance->LockTower();
+    waits_.upgradeScreen = UpgradeScreen::instance->onPurchasedUpgrade.Connect<&Self::UpgradeUnlocked>(this);
     Enable(ShopMenu::instance->upgradesButton, true);
     ClosePopup();
     PopupScreen::instance->ShowSmallTutorialPopup(Speech("Upgrade Details", Placement::menuBottom, BackGround::Clear));
@@ -233,16 +238,15 @@ void InGameTutorial::UpgradeUnlocked(const models::UpgradeModel& upgrade) {
     upgradeVezadoAnimation->SetActive(false);
     PopupScreen::instance->ShowSmallTutorialPopup(
         Speech("Upgrade Complete", Placement::menuBottom, BackGround::Clear, Then(&Self::CloseUpgradeScreen)));
-    // PENDING(UpgradeScreen): waits_.upgradeScreen = onHideUpgrades
+    waits_.upgradeScreen = UpgradeScreen::instance->onHideUpgrades.Connect<&Self::UpgradeScreenClosed>(this);
 }
 
-void InGameTutorial::CloseUpgradeScreen() {
-    // PENDING(UpgradeScreen): Hide()
-}
+void InGameTutorial::CloseUpgradeScreen() { UpgradeScreen::instance->Hide(); }
 
 void InGameTutorial::UpgradeScreenClosed() {
     InputManager& input = *InGame::instance->im;
-    // PENDING(UpgradeScreen): availableTower = "", waits_.upgradeScreen = onShowUpgrades closes the popup
+    UpgradeScreen::instance->availableTower = "";
+    waits_.upgradeScreen = UpgradeScreen::instance->onShowUpgrades.Connect([] { ClosePopup(); });
     waits_.pause = PauseScreen::instance->onPause.Connect([] { ClosePopup(); });
     waits_.selection = input.OnSelectionChanged.Connect([this](auto&) { PointAtUpgrade(); });
     waits_.towerUpgraded = Bridge().OnTowerUpgraded.Connect([this](auto&) { TowerUpgraded(); });

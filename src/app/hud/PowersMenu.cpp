@@ -94,8 +94,8 @@ void StandardPowerButton::UpdatePowerDisplay() {
 
 DEFINE_COMPONENT(PowersMenu) {
     pool_.Describe(f);
-    FIELDS(scrollRect, getMorePowersLarge, getMorePowersSmall, showInstaVezadosButton, showInstaVezadosButtonSmall,
-           iphoneXRect, powerIcon, refusedColor);
+    FIELDS(animator, scrollRect, getMorePowersLarge, getMorePowersSmall, showInstaVezadosButton,
+           showInstaVezadosButtonSmall, iphoneXRect, powerIcon, refusedColor);
     ACTION(ShowInstaVezados);
 }
 
@@ -109,7 +109,7 @@ void PowersMenu::OnWake() {
 
 void PowersMenu::Init() {
     if (GetRatio() != ScreenRatio::SuperWide) return;
-    Get<Animator>()->DestroyNow();
+    animator->DestroyNow();
     SetRect(*iphoneXRect);
 }
 

@@ -106,6 +106,7 @@ private:
     float InstaSectionOffset() const;
 
     ButtonPool pool_;
+    Weak<Animator> animator;  // that brings it out
     Weak<engine::ScrollView> scrollRect;
     Weak<Button> getMorePowersLarge, getMorePowersSmall;
     Weak<Object> showInstaVezadosButton, showInstaVezadosButtonSmall, iphoneXRect;
