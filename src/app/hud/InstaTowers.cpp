@@ -82,7 +82,7 @@ void StandardInstaTowerButton::PowerButtonDown() { InGame::instance->im->PrimeIn
 
 DEFINE_COMPONENT(InstaTowersMenu) {
     pool_.Describe(f);
-    FIELDS(animator, swipe, title);
+    FIELDS(animator, swipe, title, tallest);
 }
 
 InstaTowersMenu::InstaTowersMenu() = default;
@@ -139,6 +139,13 @@ void InstaTowersMenu::RebuildPowers() {
         button.SetPower(bridge::MakeInstaTowerPower(powerName, Bridge().Model(), *tower));
     }
     if (towers.empty()) Hide();
+    else FitToButtons();
+}
+
+void InstaTowersMenu::FitToButtons() {
+    const Vector2 size = GetObject().Size();
+    const float frame = size.y - swipe->GetObject().Size().y;
+    GetObject().SetSizeDelta({size.x, std::min(frame + swipe->Content().Size().y, tallest)});
 }
 
 // One family, with the number of all its insta towers. It is there only while the player holds any.

@@ -57,11 +57,13 @@ public:
 private:
     void Update() override;
     void RebuildPowers();
+    void FitToButtons();
 
     ButtonPool pool_;
     Weak<Animator> animator;
     Weak<engine::ScrollView> swipe;
     Weak<Label> title;
+    float tallest = 0;
     util::Ref<models::TowerModel> baseTowerModel;
     bool rebuildTowerSet = false;
 };
