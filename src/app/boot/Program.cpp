@@ -22,6 +22,7 @@
 #include "util/Files.h"
 #include "util/Scope.h"
 #include "widgets/Context.h"
+#include "app/boot/WindowChoice.h"
 
 namespace app {
 namespace {
@@ -115,6 +116,8 @@ int RunProgram(const Options& options, engine::Device& device) {
         const engine::WindowPlace place = device.Place();
         online.webViews.SetWindow({place.x, place.y, place.width, place.height, place.x11Window});
     });
+    const std::optional<WindowChoice> window = WindowChoice::Stored(context.preferences);
+    if (window && options.size == Vector2{}) window->Apply(device);
     if (options.HasWindow()) SetIcon(device, assets);
     if (options.preview.empty()) stage.PrepareScene("Main").Activate();
     else ShowPreview(stage, options.preview);

@@ -12,6 +12,9 @@ class TitleScreen final : public GenericAnimatedScene {
 public:
     COMPONENT(TitleScreen, GenericAnimatedScene)
     Routine WaitForPlayButtonClick();
+    // All four are keys. Without a `cancelKey` there is one button.
+    void ShowPopup(const char* titleKey, const char* bodyKey, const char* okKey, Callback okCallback = {},
+                   const char* cancelKey = nullptr);
 
 private:
     void OnWake() override;
@@ -26,9 +29,6 @@ private:
     void SetPlayerInfo();
     void UpdateVersion();
     void ShowForceUpdatePopup();
-    // All four are keys. Without a `cancelKey` there is one button.
-    void ShowPopup(const char* titleKey, const char* bodyKey, const char* okKey, Callback okCallback = {},
-                   const char* cancelKey = nullptr);
 
     const engine::AudioClip* titleMusic = nullptr;
     Weak<Label> buildInfo, PlayerName;

@@ -44,7 +44,6 @@ void UiScreen::CloseAndTransitionToHeroSelect() {
 
 void UiScreen::CloseAndTransitionToKnowledge() {
     if (IsBusy()) return;
-    // PENDING(KnowledgeMain): ShownFromMainMenu
     CloseAndTransitionToSeq("KnowledgeMainUI");
 }
 

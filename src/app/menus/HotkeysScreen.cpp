@@ -1,0 +1,200 @@
+#include <algorithm>
+
+#include "app/game/Hotkeys.h"
+#include "app/menus/UiScreen.h"
+#include "engine/Input.h"
+#include "engine/animation/Animator.h"
+#include "engine/objects/Describe.h"
+#include "engine/ui/Label.h"
+#include "player/KavuPlayer.h"
+#include "widgets/popups/PopupScreen.h"
+#include "widgets/screens/Frame.h"
+
+namespace app {
+namespace {
+
+using player::HotkeysData;
+using Table = HotkeysData::Bindings HotkeysData::*;
+
+std::string NameOfKey(int code) {
+    const std::string shortened = HotkeysData::ShortenedKeyString(code);
+    return shortened.empty() ? std::string(engine::KeyName(KeyOfCode(code))) : shortened;
+}
+
+// Left and right count as one.
+bool AreSameKeys(KeyPair a, KeyPair b) {
+    const auto isSame = [](int x, int y) { return x == y || (x != 0 && HotkeysData::GetDittoKey(y) == x); };
+    return isSame(a.first, b.first) && isSame(a.second, b.second);
+}
+
+// The row of one command.
+class HotkeysScreenField final : public Component {
+public:
+    COMPONENT(HotkeysScreenField, Component)
+
+    void Initialise(Table table, Text command, KeyPair hotkey) {
+        this->table = table;
+        commandName = command;
+        commandNameText->SetText(GetText(command.View()));
+        Modify(initialHotkey = hotkey);
+    }
+
+    void Modify(KeyPair hotkey) {
+        currentHotkey = hotkey;
+        UpdateUi();
+    }
+
+    void UpdateUi() {
+        const auto [first, second] = currentHotkey;
+        keyText->SetText(first == 0    ? ""
+                         : second == 0 ? NameOfKey(first)
+                                       : NameOfKey(first) + " + " + NameOfKey(second));
+        changedHighlight->SetActive(WasModified());
+        buttonAnimator->SetInteger("AnimationIndex", first == 0);
+    }
+
+    void ShowCapture() {
+        keyText->SetText(GetText("Press any key"));
+        buttonAnimator->SetInteger("AnimationIndex", 2);
+    }
+
+    bool WasModified() const { return currentHotkey != initialHotkey; }
+
+    Table table = nullptr;
+    Text commandName;
+    KeyPair initialHotkey, currentHotkey;
+    util::Event<HotkeysScreenField&> onPressed;
+
+private:
+    void OnUiButtonPressed() { onPressed.Raise(*this); }
+
+    Weak<Label> commandNameText, keyText;
+    Weak<Object> changedHighlight;
+    Weak<Animator> buttonAnimator;
+};
+
+// Changes reach the profile when the player leaves and says so.
+class HotkeysScreen final : public Component {
+public:
+    COMPONENT(HotkeysScreen, Component)
+
+private:
+    void OnWake() override {
+        if (!Profile().hotkeysData) {
+            Profile().hotkeysData.emplace();
+            CurrentPlayer().Save();
+        }
+        PopulateFields(&HotkeysData::vezados, *vezadosContainer);
+        PopulateFields(&HotkeysData::gameplay, *gameplayContainer);
+        PopulateFields(&HotkeysData::sandbox, *sandboxContainer);
+    }
+
+    void PopulateFields(Table table, Object& container) {
+        for (const auto& [command, hotkey] : *Profile().hotkeysData.*table) {
+            auto& row = field->Instantiate(command, container).Require<HotkeysScreenField>();
+            row.Initialise(table, command, hotkey);
+            Listen(row.onPressed, &HotkeysScreen::OnStartChangingHotkey);
+            allFields.emplace_back(&row);
+        }
+    }
+
+    void OnStartChangingHotkey(HotkeysScreenField& row) {
+        StopCapture();
+        fieldBeingChanged = &row;
+        escapeLock.emplace();
+        row.ShowCapture();
+    }
+
+    void StopCapture() {
+        if (fieldBeingChanged) std::exchange(fieldBeingChanged, nullptr)->UpdateUi();
+        chordKeyCode = 0;
+    }
+
+    // Escape is a key like any other meanwhile, and stays locked for the frame in which it was bound.
+    void Update() override {
+        if (!fieldBeingChanged) return escapeLock.reset();
+        const engine::Input& input = engine::Input::Current();
+        bool isAnyKeyHeld = false;
+        for (int index = 1; index < engine::kKeyCount; ++index) {
+            const auto key = static_cast<engine::Key>(index);
+            isAnyKeyHeld |= input.IsHeld(key);
+            if (input.IsHeld(key) && HotkeysData::GetDittoKey(CodeOfKey(key)) != 0 &&
+                (chordKeyCode == 0 || !input.IsHeld(KeyOfCode(chordKeyCode))))
+                chordKeyCode = CodeOfKey(key);
+        }
+        const int pressed = CodeOfKey(input.AnyKeyPressed());
+        if (pressed != 0 && pressed != chordKeyCode)
+            ChangeField(chordKeyCode ? KeyPair(chordKeyCode, pressed) : KeyPair(pressed, 0));
+        else if (!isAnyKeyHeld && chordKeyCode != 0) ChangeField({chordKeyCode, 0});
+    }
+
+    // Whoever had these keys loses them.
+    void ChangeField(KeyPair hotkey) {
+        const auto other = std::ranges::find_if(allFields, [&](const Weak<HotkeysScreenField>& row) {
+            return row != fieldBeingChanged && AreSameKeys(row->currentHotkey, hotkey);
+        });
+        if (other != allFields.end()) (*other)->Modify({});
+        fieldBeingChanged->Modify(hotkey);
+        StopCapture();
+    }
+
+    void RestoreDefaults() {
+        StopCapture();
+        const HotkeysData defaults;
+        for (const Weak<HotkeysScreenField>& row : allFields) {
+            if (const KeyPair* hotkey = (defaults.*row->table).Find(row->commandName)) row->Modify(*hotkey);
+        }
+    }
+
+    void OnBackButton() {
+        StopCapture();
+        if (std::ranges::none_of(allFields, [](const auto& row) { return row->WasModified(); })) return Leave();
+        const Weak self(this);
+        PopupScreen::instance->ShowPopup({.title = GetText("Hotkeys Save Title"),
+                                          .body = GetText("Hotkeys Save Body"),
+                                          .okString = GetText("Hotkeys Save"),
+                                          .okCallback =
+                                              [self] {
+                                                  if (self) self->OnSaveButtonPressed();
+                                              },
+                                          .cancelString = GetText("Hotkeys Discard"),
+                                          .cancelCallback =
+                                              [self] {
+                                                  if (self) self->Leave();
+                                              },
+                                          .background = BackGround::Grey,
+                                          .backgroundClickCallback = [] { PopupScreen::instance->HardHidePopup(); }});
+    }
+
+    void OnSaveButtonPressed() {
+        for (const Weak<HotkeysScreenField>& row : allFields) {
+            if (row->WasModified()) (*Profile().hotkeysData.*row->table)[row->commandName] = row->currentHotkey;
+        }
+        CurrentPlayer().Save();
+        Leave();
+    }
+
+    void Leave() { GetObject().Require<UiScreen>().CloseAndTransitionTo("SettingsUI"); }
+
+    Weak<Object> field, vezadosContainer, gameplayContainer, sandboxContainer;
+    std::vector<Weak<HotkeysScreenField>> allFields;
+    Weak<HotkeysScreenField> fieldBeingChanged;
+    int chordKeyCode = 0;
+    std::optional<Frame::EscapeLock> escapeLock;
+};
+
+}  // namespace
+
+DEFINE_COMPONENT(HotkeysScreenField) {
+    FIELDS(commandNameText, keyText, changedHighlight, buttonAnimator);
+    ACTION(OnUiButtonPressed);
+}
+
+DEFINE_COMPONENT(HotkeysScreen) {
+    FIELDS(field, vezadosContainer, gameplayContainer, sandboxContainer);
+    ACTION(OnBackButton);
+    ACTION(RestoreDefaults);
+    ACTION(StopCapture);
+}
+
+}  // namespace app

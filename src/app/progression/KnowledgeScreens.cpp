@@ -1,0 +1,377 @@
+// The library: its shelf of six books, and the tree of each. The rules are in player/KnowledgeHelper.h.
+#include <algorithm>
+#include <cmath>
+#include <numbers>
+
+#include <fmt/format.h>
+
+#include "app/menus/UiScreen.h"
+#include "async/Loop.h"
+#include "engine/animation/Animator.h"
+#include "engine/objects/Describe.h"
+#include "engine/ui/Image.h"
+#include "engine/ui/Label.h"
+#include "engine/ui/Controls.h"
+#include "models/game/GameModel.h"
+#include "models/knowledge/KnowledgeModels.h"
+#include "player/GameContext.h"
+#include "player/KavuPlayer.h"
+#include "player/KnowledgeHelper.h"
+#include "util/TextFormat.h"
+#include "widgets/Gestures.h"
+#include "widgets/popups/PopupScreen.h"
+#include "widgets/sound/Sounds.h"
+
+namespace app {
+namespace {
+
+using player::KnowledgeHelper;
+using player::KnowledgeVerdict;
+
+KnowledgeHelper Knowledge() { return KnowledgeHelper(Context()); }
+
+std::string Completed(Text set) {
+    return fmt::format("{}/{}", Knowledge().GetSetLearntTotal(set), Knowledge().GetSetTotal(set));
+}
+
+enum class KnowlegdeSkillBtnState { NotSet, Available, Locked, Purchased };
+
+// One item. Its animator has the looks of its states, and so has that of each arrow that leads to it.
+class KnowledgeSkillBtn final : public Component {
+public:
+    COMPONENT(KnowledgeSkillBtn, Component)
+
+    void Construct(const models::KnowledgeModel& item, Text set, int investment) {
+        knowledgeID = item.id;
+        knowledgeSet = set;
+        tierInvestmentRequired = investment;
+        icon->SetSprite(GetSprite(item.display.View()));
+    }
+
+    KnowledgeVerdict Verdict() const {
+        return Knowledge().IsKnowledgePurchasableReason(knowledgeID, knowledgeSet, tierInvestmentRequired);
+    }
+
+    void UpdateState() {
+        using enum KnowlegdeSkillBtnState;
+        currState = CurrentPlayer().HasKnowledge(knowledgeID)           ? Purchased
+                    : Verdict().reason == KnowledgeVerdict::Purchasable ? Available
+                                                                        : Locked;
+        icon->grey = currState != Purchased;
+        looks->SetInteger("State", static_cast<int>(currState));
+        for (const Weak<Animator>& arrow : arrows) arrow->SetBool("Purchased", currState == Purchased);
+    }
+
+    void SetSelected(bool value) { selectedEffect->SetActive(value); }
+
+    Text knowledgeID, knowledgeSet;
+    int tierInvestmentRequired = 0;
+    KnowlegdeSkillBtnState currState = KnowlegdeSkillBtnState::NotSet;
+    Weak<Image> icon;
+    std::vector<Weak<Animator>> arrows;
+    util::Event<KnowledgeSkillBtn*> ClickedEvent;
+
+private:
+    void BtnClicked() { ClickedEvent.Raise(this); }
+
+    Weak<Object> selectedEffect;
+    Weak<Animator> looks;
+};
+
+// The tree of one set, laid out from the game's data: a shelf for each tier, with its items from left to right.
+class KnowledgePage final : public Component {
+public:
+    COMPONENT(KnowledgePage, Component)
+
+    void Build(const models::KnowledgeSetModel& set) {
+        knowledgeSet = set.knowledgeSetName;
+        emblem->SetSprite(GetSprite(emblemPrefix + std::string(knowledgeSet.View())));
+        for (const auto& tier : set.tiers) BuildTier(*tier);
+        for (const auto& tier : set.tiers) {
+            for (const auto& item : tier->items) {
+                for (const Text prerequisite : item->prerequisites) Connect(Find(prerequisite), *Find(item->id));
+            }
+        }
+    }
+
+    Text knowledgeSet;
+    std::vector<Weak<KnowledgeSkillBtn>> buttons;
+    Weak<Label> completed;
+
+private:
+    void BuildTier(const models::KnowledgeTierModel& tier) {
+        Object& shelf = tierTemplate->Instantiate(tier.name, *tiers);
+        shelf.FindBelow<Label>()->SetText(
+            tier.investmentRequired > 0
+                ? Context().texts.Format("Requires Points", util::ToGrouped(tier.investmentRequired))
+                : GetText("Knowledge First Tier"));
+        std::vector<const models::KnowledgeModel*> items;
+        for (const auto& item : tier.items) items.push_back(&*item);
+        std::ranges::stable_sort(items, {}, &models::KnowledgeModel::offsetX);
+        for (const models::KnowledgeModel* item : items) {
+            auto& button = knowledgeSkillBtnTemplate->Instantiate(item->id, *shelf.FindDescendant("items"))
+                               .Require<KnowledgeSkillBtn>();
+            button.Construct(*item, knowledgeSet, tier.investmentRequired);
+            buttons.emplace_back(&button);
+        }
+    }
+
+    Weak<KnowledgeSkillBtn> Find(Text id) const {
+        const auto found = std::ranges::find(buttons, id, [](const auto& button) { return button->knowledgeID; });
+        return found == buttons.end() ? nullptr : *found;
+    }
+
+    void Connect(Weak<KnowledgeSkillBtn> from, KnowledgeSkillBtn& to) {
+        if (!from) return;
+        const auto placeOf = [toLocal = arrows->WorldMatrix().Flat().Inverse()](const KnowledgeSkillBtn& button) {
+            const Vector3 world = button.GetObject().WorldPosition();
+            return toLocal(Vector2{world.x, world.y});
+        };
+        const Vector2 start = placeOf(*from), way = placeOf(to) - start;
+        Object& arrow = arrowTemplate->Instantiate("Arrow", *arrows);
+        arrow.SetAnchoredPosition(start + way * 0.5f);
+        arrow.SetSizeDelta({std::hypot(way.x, way.y), arrow.SizeDelta().y});
+        arrow.SetLocalRotation(
+            engine::Rotation::Euler(0, 0, std::atan2(way.y, way.x) * 180 / std::numbers::pi_v<float>));
+        to.arrows.emplace_back(&arrow.Require<Animator>());
+    }
+
+    std::string emblemPrefix;
+    Weak<Image> emblem;
+    Weak<Object> tiers, arrows, tierTemplate, arrowTemplate, knowledgeSkillBtnTemplate;
+};
+
+// A ring of pages, one for each set, and beside it the selected item.
+class KnowledgeSkillTree final : public Component {
+public:
+    COMPONENT(KnowledgeSkillTree, Component)
+
+    void ShowPage(int number) {
+        TurnTo(std::clamp(number, 0, NumPages() - 1));
+        pageTimer = 1;
+        PositionPages(static_cast<float>(currPage));
+    }
+
+private:
+    int NumPages() const { return static_cast<int>(allPages.size()); }
+
+    void OnWake() override {
+        for (const auto& set : GameData().knowledgeSets) {
+            auto& page = pageTemplate->Instantiate(set->knowledgeSetName, *pages).Require<KnowledgePage>();
+            page.Build(*set);
+            for (const Weak<KnowledgeSkillBtn>& button : page.buttons)
+                Listen(button->ClickedEvent, &KnowledgeSkillTree::BtnClicked);
+            allPages.emplace_back(&page);
+        }
+        UpdateButtonStates();
+        ShowPage(0);
+    }
+
+    void OnEnable() override {
+        StartRoutine(CheckHorizontalSwipes({}, [this] { PageRight(); }, [this] { PageLeft(); }));
+    }
+
+    void Update() override {
+        if (pageTimer >= 1) return;
+        pageTimer = std::min(pageTimer + async::UnscaledDeltaTime() / pageTurnTime, 1.0f);
+        PositionPages(
+            std::lerp(pageStartPos, static_cast<float>(currPage), pageTimer * pageTimer * (3 - 2 * pageTimer)));
+    }
+
+    void PageLeft() { Step(-1); }
+    void PageRight() { Step(1); }
+
+    void Step(int direction) {
+        const int next = (currPage + direction + NumPages()) % NumPages();
+        pageStartPos = pagePos + static_cast<float>(next - currPage - direction);
+        pageTimer = 0;
+        TurnTo(next);
+    }
+
+    void TurnTo(int page) {
+        currPage = page;
+        knowledgeSetTxt->SetText(
+            Context().texts.Format("Knowledge Set Title", GetText(allPages[page]->knowledgeSet.View())));
+        Select(nullptr);
+    }
+
+    void PositionPages(float pos) {
+        pagePos = pos;
+        for (int i = 0; i < NumPages(); ++i) {
+            const float away = std::remainder(static_cast<float>(i) - pos, static_cast<float>(NumPages()));
+            allPages[i]->SetActive(std::abs(away) < 1);
+            allPages[i]->GetObject().SetAnchoredPosition({away * pages->Size().x, 0});
+        }
+    }
+
+    void UpdateButtonStates() {
+        for (const Weak<KnowledgePage>& page : allPages) {
+            page->completed->SetText(Completed(page->knowledgeSet));
+            for (const Weak<KnowledgeSkillBtn>& button : page->buttons) button->UpdateState();
+        }
+    }
+
+    void BtnClicked(KnowledgeSkillBtn* button) { Select(button == currSelectedBtn.Get() ? nullptr : button); }
+    void BackgroundClicked() { Select(nullptr); }
+
+    void Select(KnowledgeSkillBtn* button) {
+        if (currSelectedBtn) currSelectedBtn->SetSelected(false);
+        currSelectedBtn = button;
+        selectedPanelAnimator->SetInteger("State", button ? 1 : 3);
+        if (!button) return;
+        button->SetSelected(true);
+        selectedPanelIcon->SetSprite(button->icon->GetSprite());
+        selectedPanelTitleTxt->SetText(GetText(button->knowledgeID.View()));
+        selectedPanelDescTxt->SetText(GetText(fmt::format("{}Description", button->knowledgeID.View())));
+        selectedPanelAddPointsBtn->SetActive(button->currState == KnowlegdeSkillBtnState::Available);
+        selectedPanelLearnt->SetActive(button->currState == KnowlegdeSkillBtnState::Purchased);
+        selectedPanelPrereqTxt->SetText(button->currState == KnowlegdeSkillBtnState::Locked ? WhatIsMissing(*button)
+                                                                                            : "");
+    }
+
+    static std::string WhatIsMissing(const KnowledgeSkillBtn& button) {
+        const KnowledgeVerdict verdict = button.Verdict();
+        if (verdict.reason == KnowledgeVerdict::TooLittleInvested)
+            return Context().texts.Format("Knowledge Requirement",
+                                          button.tierInvestmentRequired - verdict.setLearntTotal,
+                                          GetText(button.knowledgeSet.View()));
+        if (verdict.reason != KnowledgeVerdict::MissingPrerequisites) return "";
+        std::string needs = GetText("Needs");
+        for (const Text id : verdict.prereqIDs) needs += " " + GetText(id.View()) + ",";
+        needs.pop_back();
+        return needs;
+    }
+
+    void AddPointClicked() {
+        if (!currSelectedBtn || currSelectedBtn->currState != KnowlegdeSkillBtnState::Available) return;
+        if (!Knowledge().Acquire(currSelectedBtn->knowledgeID)) return;
+        UpdateButtonStates();
+        Select(currSelectedBtn.Get());
+        EventSounds::instance->PlayActivateSound();
+    }
+
+    Weak<Object> pages, pageTemplate, selectedPanelAddPointsBtn, selectedPanelLearnt;
+    Weak<Label> knowledgeSetTxt, selectedPanelTitleTxt, selectedPanelDescTxt, selectedPanelPrereqTxt;
+    Weak<Image> selectedPanelIcon;
+    Weak<Animator> selectedPanelAnimator;
+    float pageTurnTime = 0.3f;
+
+    std::vector<Weak<KnowledgePage>> allPages;
+    Weak<KnowledgeSkillBtn> currSelectedBtn;
+    int currPage = 0;
+    float pageStartPos = 0, pagePos = 0, pageTimer = 1;
+};
+
+// A book on the shelf.
+class KnowledgeSetButton final : public Component {
+public:
+    COMPONENT(KnowledgeSetButton, Component)
+
+    void Refresh() {
+        completedTxt->SetText(Completed(set));
+        bar->fill = static_cast<float>(Knowledge().GetSetLearntTotal(set)) /
+                    static_cast<float>(std::max(Knowledge().GetSetTotal(set), 1));
+    }
+
+    Text set;
+
+private:
+    Weak<Label> completedTxt;
+    Weak<Image> bar;
+};
+
+class KnowledgeMain final : public Component {
+public:
+    COMPONENT(KnowledgeMain, Component)
+
+private:
+    void OnWake() override {
+        Profile().newKnowledgePoints = false;
+        respecCostTxt->SetText(std::to_string(Knowledge().RespecCost()));
+        disableToggle->SetOnSilently(!Profile().knowledgeDisabled);
+        Listen(disableToggle->onValueChanged, &KnowledgeMain::DisableToggleValueChanged);
+        Refresh();
+    }
+
+    void Refresh() {
+        const bool isUnlocked = Profile().rank >= KnowledgeHelper::kUnlockRank;
+        levelBanner->SetActive(!isUnlocked);
+        disableToggle->SetActive(isUnlocked);
+        disableTxt->SetText(GetText(disableToggle->IsOn() ? "All Knowledge On" : "All Knowledge Off"));
+        respecObject->SetActive(Knowledge().IsRespecOffered());
+        for (const Weak<KnowledgeSetButton>& book : books) book->Refresh();
+    }
+
+    void DisableToggleValueChanged(bool isOn) {
+        Knowledge().SetEnabled(isOn);
+        Refresh();
+    }
+
+    void OpenPage(Text set) {
+        const auto& sets = GameData().knowledgeSets;
+        int number = 0;
+        while (number < sets.Length() && sets[number]->knowledgeSetName != set) ++number;
+        if (ScreenTransition::InTransition() || number == sets.Length()) return;
+        GetObject().Require<UiScreen>().CloseAndTransitionTo(
+            "KnowledgeSkillTreeUI",
+            [number](ScreenTransition& screen) { screen.GetObject().Require<KnowledgeSkillTree>().ShowPage(number); });
+    }
+
+    void RespecClicked() {
+        PopupScreen::instance->ShowPaymentPopup({.title = GetText("Respec Vezado Knowledge Confirm Title"),
+                                                 .body = GetText("Respec Vezado Knowledge Confirm Body"),
+                                                 .okString = GetText("Respec Button"),
+                                                 .okCallback =
+                                                     [self = Weak(this)] {
+                                                         if (self) self->ConfirmRespec();
+                                                     },
+                                                 .cancelString = GetText("Cancel"),
+                                                 .background = BackGround::Grey},
+                                                Knowledge().RespecCost());
+    }
+
+    void ConfirmRespec() {
+        if (!Knowledge().IsRespecOffered()) return;
+        if (Knowledge().Respec()) return Refresh();
+        PopupScreen::instance->ShowPopup({.title = GetText("kavu_vezadomoney"),
+                                          .body = GetText("kavu_needmorevezadomoneyprompt"),
+                                          .okString = GetText("OK"),
+                                          .background = BackGround::Grey});
+    }
+
+    std::vector<Weak<KnowledgeSetButton>> books;
+    Weak<Object> levelBanner, respecObject;
+    Weak<Toggle> disableToggle;
+    Weak<Label> disableTxt, respecCostTxt;
+};
+
+}  // namespace
+
+DEFINE_COMPONENT(KnowledgeSkillBtn) {
+    FIELDS(icon, selectedEffect, looks);
+    ACTION(BtnClicked);
+}
+
+DEFINE_COMPONENT(KnowledgePage) {
+    FIELDS(completed, emblem, emblemPrefix, tiers, arrows, tierTemplate, arrowTemplate, knowledgeSkillBtnTemplate);
+}
+
+DEFINE_COMPONENT(KnowledgeSkillTree) {
+    FIELDS(pages, pageTemplate, pageTurnTime, knowledgeSetTxt, selectedPanelAnimator, selectedPanelIcon,
+           selectedPanelTitleTxt, selectedPanelDescTxt, selectedPanelPrereqTxt, selectedPanelAddPointsBtn,
+           selectedPanelLearnt);
+    ACTION(PageLeft);
+    ACTION(PageRight);
+    ACTION(BackgroundClicked);
+    ACTION(AddPointClicked);
+}
+
+DEFINE_COMPONENT(KnowledgeSetButton) { FIELDS(set, completedTxt, bar); }
+
+DEFINE_COMPONENT(KnowledgeMain) {
+    FIELDS(books, levelBanner, respecObject, disableToggle, disableTxt, respecCostTxt);
+    ACTION(OpenPage);
+    ACTION(RespecClicked);
+}
+
+}  // namespace app
