@@ -37,6 +37,8 @@ void GiveLooks(CascadingItem& tower) {
     const std::string look = fmt::format("{}/{}", tower.SlotOf("baseId").text.View(), LookOf(tiers, isHero));
     if (!HasOwnGraphic(tower.object)) tower.StateIfNot("display", "Towers/" + look);
     for (const char* picture : {"portrait", "icon", "instaIcon"}) tower.StateIfNot(picture, "Portraits/" + look);
+    for (CascadingItem* craft : tower.object.Find("AirUnit", Scope::OwnAndChildren))
+        if (!craft->object.asset) craft->object.asset = "Towers/" + look + "/Craft";
 }
 
 void GiveAsset(SceneObject& object, const char* folder) {
