@@ -146,7 +146,7 @@ void HomeScreen::CheckRank() {
     const Callback onRankUpComplete = [self = Weak(this)] {
         if (self) self->rankUpInProgress = false;
     };
-    onRankUpComplete();  // PENDING(UI): menus is on it
+    UI::instance->CheckRankUp(onRankUpComplete, false);
     if (!rankUpInProgress) RankRewardHelper::CheckRetrospectiveRewards();
 }
 

@@ -86,7 +86,7 @@ public:
         if (ScreenTransition::InTransition()) return;
         StopTutorialBGA();
         screen->EnableClicks(false);
-        // PENDING(UI): menus is on it
+        UI::instance->LoadFirstTutorial();
     }
 
 private:
@@ -115,7 +115,12 @@ void MainMenu::OnWake() {
 
 void MainMenu::Update() {
     if (showLoginPopupDelay <= 0 || (showLoginPopupDelay -= async::DeltaTime()) > 0) return;
-    // PENDING(UI): menus is on it
+    UI::instance->ShowLoginPopup({.eventName = "ft_loginprompt",
+                                  .image = 24,
+                                  .okString = "Go",
+                                  .okCallback = [] { UI::instance->ShowLogin(); },
+                                  .cancelString = "notnow",
+                                  .firstTime = false});
 }
 
 Routine MainMenu::EnterTheGame() {
@@ -149,7 +154,10 @@ Routine MainMenu::EnterTheHomeScreen(float audioDelay, Text returnToSpecificMenu
     player.CheckAndCorrectLevelBasedOnPlayerXp();
     OpenWhatWaits(returnToSpecificMenu);
 
-    // PENDING(UI): menus is on it
+    const auto found = Stage::Current().FindAll<UiListener>();
+    for (const Weak<UiListener>& listener : std::vector<Weak<UiListener>>(found.begin(), found.end())) {
+        if (listener) listener->OnLoaded();
+    }
     UI::instance->TriggerOnHeroSwitched();
     UI::instance->TriggerOnUiLoaded();
 }
@@ -166,7 +174,7 @@ void MainMenu::OpenWhatWaits(Text returnToSpecificMenu) {
 }
 
 void MainMenu::HideMainMenu() {
-    // PENDING(UI): menus is on it
+    UI::instance->ClearUiListeners();
     UnloadWorldScene();
     SetActive(false);
 }

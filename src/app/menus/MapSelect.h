@@ -1,0 +1,66 @@
+#pragma once
+
+#include <vector>
+
+#include "app/Names.h"
+#include "app/menus/MapPages.h"
+#include "widgets/Gestures.h"
+
+namespace maps {
+class MapDetails;
+}
+
+namespace app {
+
+class MapButton;
+
+// The maps of one group, a page at a time (MapPages of ui/menus/maps.xml). Showing a page is what opens its maps: each
+// win in the group before opens one more.
+class MapSelectTransition final : public Component {
+public:
+    COMPONENT(MapSelectTransition, Component)
+
+    void SetDifficultyIndex(int index);
+    void NextPage();
+    void PrevPage();
+    void Close();
+    static void StaticClearState() { pages = {}; }  // else page and group last from one visit to the next
+
+    // For development.
+    void CheatUnlockAllLevels();
+    void CheatLockAllLevels();
+
+private:
+    enum AnimationIndex { kOpening, kClosing, kTurning };
+
+    void OnWake() override;
+    void OnEnable() override;
+    void TurnPage(util::FunctionRef<void()> turn);
+    void UpdateMaps(AnimationIndex animationIndex);
+    void ShowMaps(const std::vector<maps::MapDetails*>& selectedMaps, float medalDelay);
+    void ShowGroup(int mapCount);
+    void ShowPips();
+
+    static inline MapPages pages;
+
+    std::vector<Weak<MapButton>> mapButtons;
+    std::vector<Weak<Toggle>> difficultyToggles;
+    Weak<Object> pip, pipParent;
+    Weak<Animator> anim;
+    Weak<Label> groupDescription, groupProgress;
+    GestureSettings gestureSetting;
+    float unlockSpacing = 0.4f;  // seconds between two maps that open on one page
+};
+
+// Above a MapSelectTransition: where a choice leads. Co-op has one of its own that derives from this.
+class MapSelectScreen : public Component {
+public:
+    COMPONENT(MapSelectScreen, Component)
+    virtual void CloseAndTransitionToNext() { LeaveFor("DifficultySelectUI"); }
+    virtual void OnBackClicked() { LeaveFor("HomeScreen"); }
+
+protected:
+    void LeaveFor(Text screenName);
+};
+
+}  // namespace app

@@ -1,0 +1,71 @@
+#pragma once
+
+#include "app/Names.h"
+
+// From the choice of a map to the launch. The templates are in ui/menus/modes.xml.
+namespace app {
+
+// Co-op has screens of its own that derive from these two.
+class DifficultySelectScreen : public Component {
+public:
+    COMPONENT(DifficultySelectScreen, Component)
+    void OnDifficultyClicked(Text difficulty);
+    virtual void CloseAndTransitionToNext();
+    virtual void OnBackClicked();
+};
+
+// Shows the modes of the difficulty that is chosen.
+class ModeScreen : public Component {
+public:
+    COMPONENT(ModeScreen, Component)
+    virtual void OnModeSelected();  // it is in the choice by then
+    virtual void OnBackClicked();
+
+    // For development.
+    void DebugUnlockModes();
+    void DebugLockModes();
+
+protected:
+    void OnWake() override;
+
+private:
+    Weak<Object> easyModes, mediumModes, hardModes;
+    Weak<Image> medal;
+    const Sprite *easyMedal = nullptr, *mediumMedal = nullptr, *hardMedal = nullptr;
+    Weak<Label> headerTxt, subTxt;
+};
+
+// Locked until its `unlockMode` is won on this map and difficulty. Below a ModeScreen.
+class ModeButton final : public Component {
+public:
+    COMPONENT(ModeButton, Component)
+    void ButtonClicked();
+    // All buttons below, but for the modes that are locked.
+    static void SetNestedInteractable(const Object& toGetFrom, bool flag);
+
+    Text modeType;
+
+private:
+    enum class State { unknown, locked, unlocked };
+
+    void OnEnable() override { currentState = State::unknown; }
+    void Update() override;
+    bool IsLocked() const;
+    void Lock();
+    void Unlock();
+    void ShowMedal();
+    ModeScreen& Screen() const { return *GetObject().FindAbove<ModeScreen>(); }
+    void AskBeforeOverriding();
+    void Launch(bool overridesSave);
+
+    Text unlockMode;
+    float unlockDelay = 0;
+    Weak<Button> button;
+    Weak<Animator> animator;
+    Weak<Label> lockReason;
+    Weak<Object> medal;  // with an animator, "Image" and, for a win in one sitting, perhaps "Image2"
+    const engine::AudioClip* medalSound = nullptr;
+    State currentState = State::unknown;
+};
+
+}  // namespace app
