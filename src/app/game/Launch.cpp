@@ -12,6 +12,7 @@
 #include "app/game/UISceneLoader.h"
 #include "app/hud/QuorbMenu.h"
 #include "app/menus/MainMenu.h"
+#include "app/menus/MapSelect.h"
 #include "async/Loop.h"
 #include "bridge/NetworkedVistaToSimulation.h"
 #include "bridge/save/SaveCheck.h"
@@ -149,7 +150,7 @@ Routine UI::Launch(bool resetTutorial, bool loadSaved) {
     player::MatchChoice& choice = Context().choice;
     choice.sandbox = choice.selectedMode == "Sandbox";
     choice.loadedGame = loadSaved;
-    // PENDING(MapSelectTransition): StaticClearState
+    MapSelectTransition::StaticClearState();
     BeginLoadingGameEvent.Raise();
     co_await CoverWithLoadingScreen();
     OnMenusCovered.Raise();

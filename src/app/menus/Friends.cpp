@@ -38,9 +38,9 @@ public:
     }
     std::vector<BestRound> BestSocialRounds() const override {
         std::vector<BestRound> rounds;
-        for (const auto& [name, map] : Profile().mapInfo.maps) {
-            if (const auto best = map->GetBestSocialRound()) {
-                rounds.push_back({std::string(name.View()), std::string(best->difficulty.View()), best->round});
+        for (const player::MapListing& map : Context().maps) {
+            if (const auto best = Profile().mapInfo.GetBestSocialRound(map.id, false)) {
+                rounds.push_back({std::string(map.id.View()), std::string(best->bestDifficulty.View()), best->bestRound});
             }
         }
         return rounds;
@@ -179,7 +179,9 @@ void FacebookFriendPanel::Update() {
     if (!score) return;
     if (username && !score->userName.empty()) username->SetLiteral(score->userName);
     if (!score->icon || std::exchange(showsPicture, true)) return;
-    if (auto picture = engine::Texture::FromFile(*score->icon)) icon->SetTexture(std::move(picture));
+    const std::vector<std::uint8_t> file(score->icon->begin(), score->icon->end());
+    auto picture = engine::Texture::Decode(engine::Stage::Current().GetDevice(), score->iconUrl, file);
+    if (picture) icon->SetTexture(std::move(picture));
 }
 
 }  // namespace app

@@ -114,11 +114,13 @@ DEFINE_COMPONENT(ContinueGamePanel) {
 }  // namespace
 
 DEFINE_COMPONENT(DifficultySelectScreen) {
-    ACTION(OnDifficultyClicked);
+    ACTION(OnEasyClicked);
+    ACTION(OnMediumClicked);
+    ACTION(OnHardClicked);
     ACTION(OnBackClicked);
 }
 
-void DifficultySelectScreen::OnDifficultyClicked(Text difficulty) {
+void DifficultySelectScreen::Choose(Text difficulty) {
     if (UiScreen::IsBusy()) return;
     Context().choice.SetDifficulty(difficulty);
     CloseAndTransitionToNext();

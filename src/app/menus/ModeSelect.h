@@ -9,9 +9,14 @@ namespace app {
 class DifficultySelectScreen : public Component {
 public:
     COMPONENT(DifficultySelectScreen, Component)
-    void OnDifficultyClicked(Text difficulty);
+    void OnEasyClicked() { Choose("Easy"); }
+    void OnMediumClicked() { Choose("Medium"); }
+    void OnHardClicked() { Choose("Hard"); }
     virtual void CloseAndTransitionToNext();
     virtual void OnBackClicked();
+
+private:
+    void Choose(Text difficulty);
 };
 
 // Shows the modes of the difficulty that is chosen.

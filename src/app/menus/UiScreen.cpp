@@ -3,6 +3,8 @@
 #include "app/game/UI.h"
 #include "engine/objects/Describe.h"
 #include "player/GameContext.h"
+#include "player/KavuPlayer.h"
+#include "widgets/popups/PopupScreen.h"
 #include "widgets/screens/Common.h"
 
 namespace app {
@@ -56,6 +58,20 @@ void UiScreen::ShowMainMenuPowersSelect() {
 void UiScreen::CloseAndTransistionToCollectionEventScreen() {
     // PENDING(CollectionEventUI): Open it
     CloseAndTransitionTo("CollectionEventUI");
+}
+
+bool UiScreen::RequireLogin() {
+    if (CurrentPlayer().ZelkAccount) return true;
+    const Callback okLoginToAccess = [self = Weak(this)] {
+        if (self) self->CloseAndTransitionTo("SettingsUI");
+    };
+    PopupScreen::instance->ShowPopup({.title = GetText("LoginRequiredTitle"),
+                                      .body = GetText("LoginRequiredBody"),
+                                      .okString = GetText("Ok"),
+                                      .okCallback = okLoginToAccess,
+                                      .cancelString = GetText("Cancel"),
+                                      .background = BackGround::Grey});
+    return false;
 }
 
 void UiScreen::HideCommon() { CommonPanel::NoComponentShow(); }

@@ -23,6 +23,9 @@ public:
     void ShowMainMenuPowersSelect();
     void CloseAndTransistionToCollectionEventScreen();
 
+    // True for a player with an account. A guest is asked whether he wants to go to the settings and log in.
+    bool RequireLogin();
+
     void HideCommon();
 };
 
