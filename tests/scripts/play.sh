@@ -1,0 +1,33 @@
+#!/bin/sh
+# Plays scripts with the real program, one run each, in one fresh home: the second finds what the first has left.
+#
+#     play.sh BIN [--profile NAME] [--language English|German] [OPTION VALUE | --dev]... SCRIPT...
+#
+# NAME is a file of profiles/ without its ending, or a path; without one the player is new. The other options are the
+# program's (--size, --services, --date). A script is a file of this folder, a path, or - for standard input.
+set -eu
+here=$(dirname "$0")
+bin=$1
+shift
+home=$(mktemp -d)
+trap 'rm -rf "$home"' EXIT
+
+# The file of that name here, else the name as it is.
+find_file() { if [ -f "$here/$1" ]; then echo "$here/$1"; else echo "$2"; fi; }
+
+locale=en_GB.UTF-8
+options=
+while :; do
+  case $1 in
+    --profile) "$bin/savefile" new --home "$home" "$(find_file "profiles/$2.json" "$2")" ;;
+    --language) [ "$2" = English ] || locale=de_DE.UTF-8 ;;
+    --dev) options="$options $1"; shift; continue ;;
+    --*) options="$options $1 $2" ;;
+    *) break ;;
+  esac
+  shift 2
+done
+
+for script; do
+  LC_ALL=$locale "$bin/vezado" --home "$home" $options --script "$(find_file "$script" "$script")"
+done
