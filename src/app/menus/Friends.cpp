@@ -40,7 +40,8 @@ public:
         std::vector<BestRound> rounds;
         for (const player::MapListing& map : Context().maps) {
             if (const auto best = Profile().mapInfo.GetBestSocialRound(map.id, false)) {
-                rounds.push_back({std::string(map.id.View()), std::string(best->bestDifficulty.View()), best->bestRound});
+                rounds.push_back(
+                    {std::string(map.id.View()), std::string(best->bestDifficulty.View()), best->bestRound});
             }
         }
         return rounds;
@@ -131,7 +132,8 @@ private:
         if (!SocialNetwork().LoggedIn()) co_return;
         const auto scores = co_await SocialNetwork().GetTopScores(std::string(Context().choice.selectedMap.View()));
         if (!scores) co_return;
-        for (std::size_t i = 0; i < std::min(scores->size(), friendPanels.size()); ++i) friendPanels[i]->SetScore((*scores)[i]);
+        for (std::size_t i = 0; i < std::min(scores->size(), friendPanels.size()); ++i)
+            friendPanels[i]->SetScore((*scores)[i]);
     }
 
     std::vector<Weak<FacebookFriendPanel>> friendPanels;

@@ -70,8 +70,8 @@ std::shared_ptr<player::MapSaveDataModel> FindMatchToContinue(Text mapId) {
 }
 
 DEFINE_COMPONENT(MapButton) {
-    FIELDS(mapImage, mapBackground, basicBackground, goldBackground, blackBackground, newBanners, mapName, lockReason, medals,
-           zedadaGoldSparkles, zedadaHematiteSparkles, continueIcon, animator, button, medalSound);
+    FIELDS(mapImage, mapBackground, basicBackground, goldBackground, blackBackground, newBanners, mapName, lockReason,
+           medals, zedadaGoldSparkles, zedadaHematiteSparkles, continueIcon, animator, button, medalSound);
     OPTIONAL_FIELDS(friendPanel);
     ACTION(OnClick);
 }
@@ -94,7 +94,8 @@ void MapButton::Init(const maps::MapDetails& map, const Showing& showing) {
     ShowNewBanners();
     ShowMedals(showing.delay);
 
-    if (showing.showUnlock) StartRoutine(TimedUnlock(animator, showing.unlockDelay > 0 ? showing.unlockDelay + showing.delay : 0));
+    if (showing.showUnlock)
+        StartRoutine(TimedUnlock(animator, showing.unlockDelay > 0 ? showing.unlockDelay + showing.delay : 0));
     else ShowUnlockState(*animator, showing.locked ? UnlockState::locked : UnlockState::open);
 }
 

@@ -37,12 +37,15 @@ int CountMaps(Text difficulty, bool (player::KavuPlayer::*holds)(Text)) {
 
 int GetSeenMapDifficultyCount(Text difficulty) { return CountMaps(difficulty, &player::KavuPlayer::HasSeenMapUnlock); }
 
-int GetCompletedMapDifficultyCount(Text difficulty) { return CountMaps(difficulty, &player::KavuPlayer::HasCompletedMap); }
+int GetCompletedMapDifficultyCount(Text difficulty) {
+    return CountMaps(difficulty, &player::KavuPlayer::HasCompletedMap);
+}
 
 bool IsOpen(const MapDetails& map) { return map.difficulty == "Beginner" || CurrentPlayer().HasSeenMapUnlock(map.id); }
 
 bool IsReadyToOpen(const MapDetails& map) {
-    return !IsOpen(map) && GetCompletedMapDifficultyCount(map.unlockDifficulty) > GetSeenMapDifficultyCount(map.difficulty);
+    return !IsOpen(map) &&
+           GetCompletedMapDifficultyCount(map.unlockDifficulty) > GetSeenMapDifficultyCount(map.difficulty);
 }
 
 // A badge on the toggle of a group, which shows while there is a map of some kind in it.
@@ -50,7 +53,8 @@ class GroupBadge : public Component {
 public:
     COMPONENT(GroupBadge, Component)
     void UpdateSeen() {
-        SetActive(std::ranges::any_of(AvailableMaps(difficulty), [this](const MapDetails* map) { return Tells(*map); }));
+        SetActive(
+            std::ranges::any_of(AvailableMaps(difficulty), [this](const MapDetails* map) { return Tells(*map); }));
     }
 
 private:
@@ -94,7 +98,8 @@ DEFINE_COMPONENT(MapPip) { FIELDS(pipImage, activatedSprite, deactivatedSprite);
 }  // namespace
 
 DEFINE_COMPONENT(MapSelectTransition) {
-    FIELDS(mapButtons, difficultyToggles, pip, pipParent, anim, groupDescription, groupProgress, gestureSetting, unlockSpacing);
+    FIELDS(mapButtons, difficultyToggles, pip, pipParent, anim, groupDescription, groupProgress, gestureSetting,
+           unlockSpacing);
     ACTION(NextPage);
     ACTION(PrevPage);
     ACTION(CheatUnlockAllLevels);
@@ -160,7 +165,8 @@ void MapSelectTransition::ShowMaps(const std::vector<MapDetails*>& selectedMaps,
             CurrentPlayer().MarkSeenMapUnlock(map.id);
         }
         button->SetActive(true);
-        button->Init(map, {.locked = !IsOpen(map), .showUnlock = opensNow, .unlockDelay = unlockDelay, .delay = medalDelay});
+        button->Init(map,
+                     {.locked = !IsOpen(map), .showUnlock = opensNow, .unlockDelay = unlockDelay, .delay = medalDelay});
         ++shown;
     }
     anim->SetInteger("Maps", shown);
@@ -169,7 +175,8 @@ void MapSelectTransition::ShowMaps(const std::vector<MapDetails*>& selectedMaps,
 void MapSelectTransition::ShowGroup(int mapCount) {
     const Text group = maps::kMapDifficulties[pages.group];
     groupDescription->SetText(GetText(fmt::format("{} Description", group.View())));
-    groupProgress->SetText(Context().texts.Format("Maps won", std::min(GetCompletedMapDifficultyCount(group), mapCount), mapCount));
+    groupProgress->SetText(
+        Context().texts.Format("Maps won", std::min(GetCompletedMapDifficultyCount(group), mapCount), mapCount));
     anim->SetInteger("Group", pages.group);
     for (int index = 0; index < MapPages::kGroups; ++index) {
         difficultyToggles[index]->SetOnSilently(index == pages.group);

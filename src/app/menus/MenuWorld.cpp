@@ -3,6 +3,7 @@
 
 #include "app/menus/MainMenu.h"
 #include "app/menus/UiScreen.h"
+#include "app/progression/RewardsScreen.h"
 #include "async/Loop.h"
 #include "display/props/Interactable.h"
 #include "engine/animation/Animator.h"
@@ -75,7 +76,9 @@ private:
         if (!opening && IsChestReady() != chestReady) ShowChest();
     }
 
-    static bool IsChestReady() { return Context().time.GetDailyTimeRemaining(Profile().nextDailyRewardDateTime).TotalSeconds() < 0; }
+    static bool IsChestReady() {
+        return Context().time.GetDailyTimeRemaining(Profile().nextDailyRewardDateTime).TotalSeconds() < 0;
+    }
 
     void ShowChest() {
         chestReady = IsChestReady();
@@ -86,7 +89,8 @@ private:
         const auto sku = Context().sku.Instance();
         const std::vector<std::string>& rewards = sku->gameEvents.dailyRewards;
         if (rewards.empty()) return {};
-        return player::LootSet::Deserialize(rewards[static_cast<unsigned>(Profile().dailyRewardIndex) % rewards.size()]);
+        return player::LootSet::Deserialize(
+            rewards[static_cast<unsigned>(Profile().dailyRewardIndex) % rewards.size()]);
     }
 
     // The day is ticked off and the loot granted in one save.
@@ -99,8 +103,7 @@ private:
         const player::LootSet granted = reward.Convert(Context());
         granted.Apply(Context(), player::LootFrom::dailyChest);
         CurrentPlayer().Save();
-        // PENDING(RewardsScreen): Show(granted), and this when it has closed
-        ShowCalendar(granted.empty() ? nullptr : granted.front());
+        if (!granted.empty()) RewardsScreen::Show(granted, [todays = granted.front()] { ShowCalendar(todays); });
     }
 
     static void ShowCalendar([[maybe_unused]] std::shared_ptr<const player::BaseLoot> todays) {

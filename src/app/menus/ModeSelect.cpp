@@ -40,7 +40,8 @@ bool HasWon(Text mode, bool withoutLoadingSave = false) {
 // True the first time that it is asked for this map and difficulty.
 bool IsFirstShowingOfMedal(Text mode) {
     const player::MatchChoice& choice = Context().choice;
-    const bool wasShown = CurrentPlayer().HasSeenModeComplete(choice.selectedMap, choice.selectedDifficulty, mode, false);
+    const bool wasShown =
+        CurrentPlayer().HasSeenModeComplete(choice.selectedMap, choice.selectedDifficulty, mode, false);
     CurrentPlayer().SeenModeComplete(choice.selectedMap, choice.selectedDifficulty, mode);
     return !wasShown;
 }
@@ -126,7 +127,9 @@ void DifficultySelectScreen::Choose(Text difficulty) {
     CloseAndTransitionToNext();
 }
 
-void DifficultySelectScreen::CloseAndTransitionToNext() { GetObject().Require<UiScreen>().CloseAndTransitionTo("ModeSelectUI"); }
+void DifficultySelectScreen::CloseAndTransitionToNext() {
+    GetObject().Require<UiScreen>().CloseAndTransitionTo("ModeSelectUI");
+}
 
 void DifficultySelectScreen::OnBackClicked() { GetObject().Require<UiScreen>().CloseAndTransitionTo("MapSelectUI"); }
 
@@ -171,7 +174,8 @@ DEFINE_COMPONENT(ModeButton) {
 }
 
 bool ModeButton::IsLocked() const {
-    return modeType != ModeType::Standard && !unlockMode.View().empty() && !CurrentPlayer().debugUnlockAllModes && !HasWon(unlockMode);
+    return modeType != ModeType::Standard && !unlockMode.View().empty() && !CurrentPlayer().debugUnlockAllModes &&
+           !HasWon(unlockMode);
 }
 
 void ModeButton::Update() {
@@ -190,7 +194,8 @@ void ModeButton::Lock() {
 void ModeButton::Unlock() {
     if (medal) ShowMedal();
     const player::MatchChoice& choice = Context().choice;
-    if (modeType == ModeType::Standard || CurrentPlayer().HasSeenModeUnlock(choice.selectedMap, choice.selectedDifficulty, modeType)) {
+    if (modeType == ModeType::Standard ||
+        CurrentPlayer().HasSeenModeUnlock(choice.selectedMap, choice.selectedDifficulty, modeType)) {
         return ShowUnlockState(*animator, UnlockState::open);
     }
     CurrentPlayer().SeenModeUnlock(choice.selectedMap, choice.selectedDifficulty, modeType);

@@ -48,7 +48,8 @@ protected:
     };
 
     static Reward RewardOf(Text difficulty, Text mode, bool coopMode) {
-        return {Game::GetVezadoMoneyReward(SelectedMap(), difficulty, GroupOfSelectedMap(), mode, GameData(), true, coopMode),
+        return {Game::GetVezadoMoneyReward(SelectedMap(), difficulty, GroupOfSelectedMap(), mode, GameData(), true,
+                                           coopMode),
                 CurrentPlayer().HasFirstCompletedMapMmBonusBeenRewarded(SelectedMap(), difficulty, mode)};
     }
 
@@ -72,7 +73,8 @@ public:
     void LateStart() override {
         Reward best;
         for (const Text mode : ModeType::allModes) {
-            const bool isOfDifficulty = mode == ModeType::Standard || ModeType::GetRegularDifficultyForMode(mode) == difficulty;
+            const bool isOfDifficulty =
+                mode == ModeType::Standard || ModeType::GetRegularDifficultyForMode(mode) == difficulty;
             if (!isOfDifficulty || !CurrentPlayer().IsModeUnlocked(SelectedMap(), difficulty, mode)) continue;
             const Reward reward = RewardOf(difficulty, mode, Context().choice.selectedCoopMode);
             if (reward.amount > best.amount) best = reward;
@@ -88,7 +90,9 @@ DEFINE_COMPONENT(DifficultySelectMmItems) { FIELDS(difficulty); }
 class ModeSelectVezadoMoneyLabel final : public VezadoMoneyLabel {
 public:
     COMPONENT(ModeSelectVezadoMoneyLabel, VezadoMoneyLabel)
-    void LateStart() override { Show(RewardOf(SelectedDifficulty(), ModeOf(*this), Context().choice.selectedCoopMode)); }
+    void LateStart() override {
+        Show(RewardOf(SelectedDifficulty(), ModeOf(*this), Context().choice.selectedCoopMode));
+    }
 };
 DEFINE_COMPONENT(ModeSelectVezadoMoneyLabel) {}
 
@@ -115,7 +119,8 @@ protected:
         for (Object* item : GetObject().Children()) {
             item->SetActive(theme++ == static_cast<int>(collection.Theme()));
             if (!item->IsActiveSelf() || SelectedMap().View().empty() || difficulty.View().empty()) continue;
-            const int count = collection.GetNumOfCollectedItems(mode, SelectedMap(), difficulty, GroupOfSelectedMap(), false, false);
+            const int count =
+                collection.GetNumOfCollectedItems(mode, SelectedMap(), difficulty, GroupOfSelectedMap(), false, false);
             item->FindBelow<Label>(engine::Reach::all)->SetText(std::to_string(count));
         }
     }
