@@ -8,6 +8,17 @@
 #include "models/mods/GameRuleModModels.h"
 #include "models/projectiles/CreationModels.h"
 #include "util/CapturedLog.h"
+#include "loader/FlatFileCodeGen.h"
+#include "models/abilities/OwnTowerAbilityModels.h"
+#include "models/core/Collections.h"
+#include "models/display/DisplayModels.h"
+#include "models/game/GameModel.h"
+#include "models/projectiles/SlowModels.h"
+#include "models/quorbs/DamageBehaviorModels.h"
+#include "models/rounds/RoundModels.h"
+#include "models/skins/SkinModels.h"
+#include "models/towers/MutationModels.h"
+#include "simulation/show/SkinManagerSim.h"
 
 namespace simulation {
 namespace {
@@ -96,6 +107,46 @@ TEST(SoundData, NeverBreaksAMatch) {
         }
     }
     EXPECT_GT(played, 5000);
+}
+
+TEST(SharedData, IsTheSameToTheByteAfterASkinnedMatch) {
+    const Ref<GameModel> shared = authoring::BuildDemo();
+    const auto glue = Make<SlowModel>("", [](SlowModel& m) {
+        m.overlays = Dictionary<AssetPathModel>::Make();
+        m.overlays.Set("Small",
+                       Make<AssetPathModel>("Small", [](AssetPathModel& path) { path.assetPath = "Plain"; }).Get());
+    });
+    shared->towers[0]->GetDescendant<ProjectileModel>()->Append(
+        shared->towers[0]->GetDescendant<ProjectileModel>()->behaviors, Array<Model>{glue});
+    const std::vector<std::uint8_t> before = loader::FlatFileCodeGen::Write(*shared);
+
+    SmallMatch match([&](SmallMatch& m) { m.game = shared->CreateModded({}); });
+    SkinManagerSim::TowerSkins skins;
+    skins[shared->towers[0]->baseId] = Make<SkinModel>("", [](SkinModel& m) {
+        m.sprites = {Make<SwapTowerSpriteModel>(
+            "", [](auto& swap) { swap.spriteToReplace = "Plain", swap.spriteReplacement = "Gold"; })};
+    });
+    match.sim.skinManagerSim->AddSkinDataForInputId(-1, skins);
+    const auto overlay = [](const TowerModel& tower) {
+        return tower.GetDescendant<SlowModel>()->overlays.Find("Small")->assetPath;
+    };
+    EXPECT_EQ(overlay(match.Place(*match.game->towers[0], {0, 40}).Definition()), "Gold");
+    EXPECT_EQ(overlay(*match.game->towers[0]), "Plain");  // for the other players
+
+    // Nor do the caches reach the file.
+    shared->towers[0]->GetTowerSize();
+    for (FreeplayQuorbGroupModel* group : shared->freeplayGroups) group->CalculateScore(*shared);
+    EXPECT_TRUE(loader::FlatFileCodeGen::Write(*shared) == before);
+}
+
+TEST(SharedData, OfEarlyCopiesHasOneBuffForATower) {
+    const auto hexes = Make<HexManagerModel>("", [](HexManagerModel& m) { m.hex = Make<HexModel>(""); });
+    const Ref<HexManagerModel> copy = Clone(*hexes);
+    EXPECT_EQ(copy->GetMutatorForTower(7), hexes->GetMutatorForTower(7));
+    const auto barrage =
+        Make<RozuBarrageModel>("", [](RozuBarrageModel& m) { m.damageOverTimeModel = Make<HexModel>(""); });
+    const Ref<RozuBarrageModel> other = Clone(*barrage);
+    EXPECT_EQ(other->GetMutatorForTower(7), barrage->GetMutatorForTower(7));
 }
 
 }  // namespace

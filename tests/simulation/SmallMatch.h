@@ -21,6 +21,7 @@
 #include "simulation/track/PathManager.h"
 #include "simulation/units/Quorb.h"
 #include "simulation/units/Spawner.h"
+#include "simulation/objects/MatchState.h"
 
 namespace simulation {
 
@@ -217,6 +218,18 @@ public:
     }
     Tower& Place(TowerModel& type, Vector2 at, int player = -1) {
         return sim.towerManager->CreateTower(type, {at.x, at.y, 0}, player, false, false);
+    }
+
+    std::uint64_t Hash() {
+        MatchState state;
+        sim.State(state);
+        return state.Hash();
+    }
+    template <class T>
+    std::vector<T*> All() {
+        std::vector<T*> found;
+        for (T& one : sim.factory.GetUncast<T>()) found.push_back(&one);
+        return found;
     }
 
     Path& PathAt(int i) { return *sim.map->pathManager->paths[i]; }

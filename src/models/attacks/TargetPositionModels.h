@@ -170,6 +170,7 @@ public:
     Text filterTower;  // base id of the towers that take turns
 
     Text GetName() const override { return "Staggered"; }
+    bool ActionsOnCreate() const override { return false; }  // a new tower is not asked for a second point
     void FixedValues();
 };
 

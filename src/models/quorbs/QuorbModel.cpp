@@ -23,7 +23,9 @@ DEFINE_MODEL(QuorbModel, "Assets.Scripts.Models.Quorbs") {
     f.Computes({speedFrames});
     f.Forgets({storedZur, storedLayers, updateChildQuorbModels, childQuorbModels});
     f.StoredAsStartValue({storedZur, storedLayers, updateChildQuorbModels, childQuorbModels});
-    f.Compares({speed, leakDamage, maxHealth, distributeDamageToChildren, isInvulnerable, tags, behaviors});
+    // A unit takes only a definition that differs, so all that a status effect may change alone must count.
+    f.Compares({speed, leakDamage, maxHealth, distributeDamageToChildren, isInvulnerable, tags, behaviors,
+                damageTypeImmunities});
     f.ComparesByContent({tags});
 }
 

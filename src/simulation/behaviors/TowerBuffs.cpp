@@ -345,9 +345,7 @@ void StaggeredShots::OnInitialise() {
         attack->Append(attack->behaviors, Array<Model>{mode});
         if (auto* weapon = attack->GetChild<WeaponModel>())
             weapon->Append(weapon->behaviors, Array<WeaponBehaviorModel>{turns});
-        auto& equipped = static_cast<TowerModel&>(changed);
-        equipped.targetTypes =
-            equipped.targetTypes.With(TargetType(mode->GetName(), true, false));  // the player is not asked for a point
+        static_cast<TowerModel&>(changed).UpdateTargetProviders();
         return true;
     });
     ForEachOfThem([this](Tower& one) { Equip(one); });

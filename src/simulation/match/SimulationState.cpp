@@ -5,6 +5,7 @@
 #include "simulation/match/Simulation.h"
 #include "simulation/match/TowerInventory.h"
 #include "simulation/objects/MatchState.h"
+#include "simulation/match/InputManager.h"
 
 namespace simulation {
 
@@ -65,6 +66,8 @@ void Simulation::State(MatchState& state) {
         state.Add("player", index);
         if (areas) state.Add("placement areas", *areas);
     }
+    // They are each peer's own objects, but what they hold of a player's doings is the same for all.
+    for (const auto& [index, input] : inputManagers) input->State(state);
     state.Begin("random");  // not the unsynced one: what a player selects may draw from it
     for (const int entry : random.GetState().entries) state.Add("", entry);
     state.Begin("objects");

@@ -197,14 +197,16 @@ private:
     };
     // An empty one for an id that none has: the table is half empty.
     Count& Of(Text id) const {
+        if (last_ && last_->all > 0 && last_->id == id) return *last_;  // long lists are of one kind
         const unsigned mask = static_cast<unsigned>(table_->Count()) - 1;
         for (unsigned place = id.Hash();; ++place) {
             Count& count = (*table_)[static_cast<int>(place & mask)];
-            if (count.all == 0 || count.id == id) return count;
+            if (count.all == 0 || count.id == id) return *(last_ = &count);
         }
     }
 
     const ScratchList<Count> table_;
+    mutable Count* last_ = nullptr;
 };
 
 }  // namespace
@@ -248,10 +250,13 @@ void Mutable::KeepResults(MutationMemory& memory) const {
 void Mutable::Process(int) {
     if (mutators_.IsEmpty()) return;
     const bool roundTimeWentOn = lastRoundTimeElapsed_ < Sim().roundTime.elapsed;
-    RemoveIf([&](TimedMutator& held) {
-        return held.removeAt >= 0 && (!held.onlyTimeoutWhenActive || IsCurrentlyMutatedBy(*held.mutator)) &&
-               (!held.useRoundTime || roundTimeWentOn) && --held.removeAt == 0;
-    });
+    const auto countsDown = [&](const TimedMutator& held) {
+        return held.removeAt >= 0 && !held.isLeaving && (!held.useRoundTime || roundTimeWentOn) &&
+               (!held.onlyTimeoutWhenActive || IsCurrentlyMutatedBy(*held.mutator));
+    };
+    bool anyIsOver = false;
+    for (TimedMutator* held : mutators_) anyIsOver |= countsDown(*held) && --held->removeAt == 0;
+    if (anyIsOver) RemoveIf([&](const TimedMutator& held) { return held.removeAt == 0 && countsDown(held); });
     lastRoundTimeElapsed_ = Sim().roundTime.elapsed;
 }
 

@@ -44,6 +44,12 @@ void ProcessList::Run(int elapsed) {
         std::uint64_t any;
         std::memcpy(&any, &mayRun_[first], 8);
         if (!any) continue;
+        // Most steps are short, and would spend their time waiting for their object.
+        for (std::size_t i = first + 16; i < first + 24 && i < count; ++i) {
+            const char* ahead = reinterpret_cast<const char*>(mayRun_[i] ? places_[i].object : nullptr);
+            __builtin_prefetch(ahead ? ahead : reinterpret_cast<const char*>(this));
+            __builtin_prefetch(ahead ? ahead + 64 : reinterpret_cast<const char*>(this));
+        }
         for (std::size_t i = first; i < first + 8 && i < count; ++i) {
             if (mayRun_[i]) places_[i].process(*places_[i].object, elapsed);
         }

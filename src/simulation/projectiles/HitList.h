@@ -26,16 +26,22 @@ public:
     bool ContainsAny(const SizedList<int>& lineage) const {
         if (IsEmpty()) return false;
         for (int layerId : lineage)
-            if (shared_->layerIds.Contains(layerId)) return true;
+            if ((shared_->sieve & Bit(layerId)) && shared_->layerIds.Contains(layerId)) return true;
         return false;
     }
 
-    void Add(int layerId) { Ids().Add(layerId); }
+    void Add(int layerId) {
+        Ids().Add(layerId);
+        shared_->sieve |= Bit(layerId);
+    }
     void Add(const HitList& other) {
-        if (!other.IsEmpty() && other.shared_ != shared_) Ids().AddRange(other.shared_->layerIds);
+        if (other.shared_ == shared_) return;
+        for (int i = 0; i < other.Count(); ++i) Add(other[i]);
     }
     void ClearForAll() {
-        if (shared_) shared_->layerIds.Clear();
+        if (!shared_) return;
+        shared_->layerIds.Clear();
+        shared_->sieve = 0;
     }
     void Share(HitList& with) {
         with.Ids();
@@ -50,7 +56,10 @@ public:
 private:
     struct List final : Counted {
         SizedList<int> layerIds;
+        std::uint64_t sieve = 0;  // the bits of all of them: most others are told apart by this
     };
+    static std::uint64_t Bit(int layerId) { return std::uint64_t{1} << (layerId & 63); }
+
     SizedList<int>& Ids() {
         if (!shared_) shared_ = Ref<List>(new List());
         return shared_->layerIds;

@@ -26,6 +26,10 @@ void CollisionChecker::Process(int) {
     // Shots that come out of a collision are tested from the next tick on.
     const std::vector<RootObject*>& shots = Factory().GetRaw<Projectile>();
     for (std::size_t i = 0, count = shots.size(); i < count; ++i) {
+        if (i + 4 < count) {
+            for (std::size_t line = 0; line < sizeof(Projectile); line += 64)
+                __builtin_prefetch(reinterpret_cast<const char*>(shots[i + 4]) + line);
+        }
         auto& shot = static_cast<Projectile&>(*shots[i]);
         if (shot.IsDestroyed() || shot.dontUseCollisionChecker) continue;
 

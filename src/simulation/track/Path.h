@@ -144,15 +144,16 @@ private:
 template <class Callback>
 bool Path::GetSegmentInRange(Vector2 centre, float radius, bool onlyTargetsQuorbs, bool onlyTargetsRozus,
                              Callback&& callback) {
+    // The middle one of eight tells whether any of them can be near: the track gets no further than it is long.
+    const float aroundEight = Math::Pow2(Math::Abs(radius) + 4 * SegmentSize + 1);
     for (std::size_t i = 0; i < segments.size(); ++i) {
-        PathSegment& segment = segments[i];
-        const float squared = segment.DistanceSqrdFrom(centre);
-        if (radius < 300 && !(squared < radius * radius)) {
-            // From one to the next the track comes nearer by no more than their length.
-            const float out = (Math::Sqrt(squared) - Math::Abs(radius)) * (1 / (SegmentSize + 0.1f));
-            if (out >= 1 && out < 1e4f) i += static_cast<std::size_t>(out);
+        if (radius < 300 && i % 8 == 0 && i + 4 < segments.size() &&
+            segments[i + 4].DistanceSqrdFrom(centre) > aroundEight) {
+            i += 7;
             continue;
         }
+        PathSegment& segment = segments[i];
+        if (radius < 300 && !(segment.DistanceSqrdFrom(centre) < radius * radius)) continue;
         if (segment.quorbsInvulnerable && (segment.rozusInvulnerable || onlyTargetsQuorbs)) continue;
         if (segment.rozusInvulnerable && onlyTargetsRozus) continue;
         if constexpr (std::is_void_v<decltype(callback(segment))>) callback(segment);

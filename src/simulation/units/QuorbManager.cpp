@@ -91,16 +91,28 @@ void QuorbManager::GetTargets(const TargetQuery& query, int count, FunctionRef<b
     if (count < 1 || !Targetting::QuickTargetCheck(paths, query)) return;
     const Vector2 at = query.position.ToVector2();
     const float reach = query.cantTargetRozu ? query.range : query.range + Constants::rozuRadius;
-    const ScratchList<PathSegmentInRange> brackets;
-    paths.GetPathSegmentsInRange(at, reach, query.cantTargetRozu, query.onlyTargetsRozu, [&](PathSegment& segment) {
-        if (segment.quorbs.empty()) return;
-        brackets->Add({&segment, segment.IsInRange(at, query.range + Constants::quorbRadiusTargetingLeniency),
-                       !query.cantTargetCamo, true});
-    });
-    const BracketOrder order(*brackets, query);
-    Targetting::GetTargets(
-        Sim(), query, *brackets, [&](int place) { return order.IndexAt(place); },
-        [&](const Target& target) { return callback(*target.quorb.Get()) || --count == 0; });
+    const float near = query.range + Constants::quorbRadiusTargetingLeniency;
+    const auto offer = [&](const Target& target) { return callback(*target.quorb.Get()) || --count == 0; };
+    const auto search = [&](float radius, bool withNear, bool withFar) {
+        const ScratchList<PathSegmentInRange> brackets;
+        paths.GetPathSegmentsInRange(at, radius, query.cantTargetRozu, query.onlyTargetsRozu,
+                                     [&](PathSegment& segment) {
+                                         const bool isNear = segment.IsInRange(at, near);
+                                         if (!segment.quorbs.empty() && (isNear ? withNear : withFar))
+                                             brackets->Add({&segment, isNear, !query.cantTargetCamo, true});
+                                     });
+        Target best;
+        if (Targetting::GetGlobalBest(*Sim().map, query, *brackets, best) && offer(best)) return true;
+        const BracketOrder order(*brackets, query);
+        return Targetting::GetInBrackets(
+            *Sim().map, query, *brackets, [&](int place) { return order.IndexAt(place); }, offer);
+    };
+    // The nearest is mostly found without a look at the wide ring from which only large units reach in.
+    const bool isNearFirst = query.targetType == TargetType::close && near > 0 && !paths.targets.Find(query.Key());
+    if (isNearFirst ? search(Min(reach, near + 1), true, false) || search(reach, false, true)
+                    : search(reach, true, true))
+        return;
+    Targetting::GetOffTrack(Sim(), query, offer);
 }
 
 Quorb* QuorbManager::GetTarget(const TargetQuery& query) const {

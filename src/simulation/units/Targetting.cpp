@@ -62,17 +62,16 @@ bool Targetting::GetGlobalBest(const Map& map, const TargetQuery& query, const S
 
 void Targetting::GetTargets(const Simulation& sim, const TargetQuery& query,
                             const SizedList<PathSegmentInRange>& brackets, FunctionRef<bool(const Target&)> callback) {
-    GetTargets(sim, query, brackets, [](int place) { return place; }, callback);
-}
-
-void Targetting::GetTargets(const Simulation& sim, const TargetQuery& query,
-                            const SizedList<PathSegmentInRange>& brackets, FunctionRef<int(int)> order,
-                            FunctionRef<bool(const Target&)> callback) {
     const Map& map = *sim.map;
     if (!QuickTargetCheck(*map.pathManager, query)) return;
     Target best;
     if (GetGlobalBest(map, query, brackets, best) && callback(best)) return;
+    if (!GetInBrackets(map, query, brackets, [](int place) { return place; }, callback))
+        GetOffTrack(sim, query, callback);
+}
 
+bool Targetting::GetInBrackets(const Map& map, const TargetQuery& query, const SizedList<PathSegmentInRange>& brackets,
+                               FunctionRef<int(int)> order, FunctionRef<bool(const Target&)> callback) {
     for (int place = 0; place < brackets.Count(); ++place) {
         const PathSegmentInRange& bracket = brackets[order(place)];
         for (const QuorbTargetProxy& entry : bracket.segment->quorbs) {
@@ -81,11 +80,16 @@ void Targetting::GetTargets(const Simulation& sim, const TargetQuery& query,
                 (quorb->quorbModel->isCamo && !bracket.canSeeCamo))
                 continue;
             Vector3 offset{0, 0, 0};
-            if (CanHit(map, query, *quorb, bracket, offset) && callback(Target(quorb, offset))) return;
+            if (CanHit(map, query, *quorb, bracket, offset) && callback(Target(quorb, offset))) return true;
         }
     }
+    return false;
+}
 
-    // Neither camo nor a place that protects helps them out there.
+// Neither camo nor a place that protects helps them out there.
+void Targetting::GetOffTrack(const Simulation& sim, const TargetQuery& query,
+                             FunctionRef<bool(const Target&)> callback) {
+    const Map& map = *sim.map;
     if (!map.pathManager->hasOfftrackQuorbs) return;
     const Vector3& at = query.position;
     for (Quorb& quorb : sim.collisionChecker->GetInRange<Quorb>(at.x, at.y, query.range, Constants::rozuRadius)) {

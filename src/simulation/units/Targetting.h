@@ -52,10 +52,11 @@ struct Targetting {
     // the callback returns true to stop.
     static void GetTargets(const Simulation& sim, const TargetQuery& query,
                            const SizedList<PathSegmentInRange>& brackets, FunctionRef<bool(const Target&)> callback);
-    // The same with the brackets in another order, which is asked for the index at each place in turn.
-    static void GetTargets(const Simulation& sim, const TargetQuery& query,
-                           const SizedList<PathSegmentInRange>& brackets, FunctionRef<int(int)> order,
-                           FunctionRef<bool(const Target&)> callback);
+    // Its second and third part. The order is asked for the index of the bracket at each place in turn; true when the
+    // callback has stopped it.
+    static bool GetInBrackets(const Map& map, const TargetQuery& query, const SizedList<PathSegmentInRange>& brackets,
+                              FunctionRef<int(int)> order, FunctionRef<bool(const Target&)> callback);
+    static void GetOffTrack(const Simulation& sim, const TargetQuery& query, FunctionRef<bool(const Target&)> callback);
     static bool FindsAny(const Simulation& sim, const TargetQuery& query,
                          const SizedList<PathSegmentInRange>& brackets);
     static bool GetGlobalBest(const Map& map, const TargetQuery& query, const SizedList<PathSegmentInRange>& brackets,

@@ -35,7 +35,7 @@ TEST(Targeting, TowersOfferTheirSelectableModesOnce) {
     EXPECT_EQ(Offered({Selectable<TargetSelectedPointModel>(), Selectable<TargetStaggeredShotsModel>(),
                        Selectable<LockInPlaceSettingModel>(), Selectable<PatrolPointsSettingModel>(),
                        Selectable<CustomMovementPatternModel>(), Selectable<PursuitSettingModel>()}),
-              "TargetSelectedPoint*! Staggered*! LockInPlace* PatrolPoints* CustomPath* Pursuit ");
+              "TargetSelectedPoint*! Staggered* LockInPlace* PatrolPoints* CustomPath* Pursuit ");
     EXPECT_EQ(Offered({Selectable<TargetCloseModel>(true), Selectable<TargetLastModel>()}), "Last ");
     EXPECT_EQ(Offered({Selectable<TargetCloseModel>(true), Selectable<TargetLastModel>()}, true), "Close Last ");
 

@@ -95,6 +95,7 @@ TEST(MatchData, AMatchMayBringItsOwnBundles) {
     EXPECT_EQ(shared->CreateModded({"DailyChallenge"}, nullptr, {{own}})->cash, 9000);
     EXPECT_EQ(shared->CreateModded({}, nullptr, {{own}})->cash, 650);
     EXPECT_EQ(shared->CreateModded({"DailyChallenge"})->cash, 1);
+    EXPECT_EQ(GameWith({})->CreateModded({"DailyChallenge"}, nullptr, {{own}})->cash, 9000);  // it replaces none
 }
 
 TEST(MatchData, TheCandyEventLooksLikeTheSeason) {

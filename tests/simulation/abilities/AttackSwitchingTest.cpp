@@ -5,6 +5,9 @@
 #include "models/towers/AirUnitModels.h"
 #include "simulation/abilities/Abilities.h"
 #include "simulation/abilities/AttackSwitching.h"
+#include "models/abilities/OwnTowerAbilityModels.h"
+#include "models/attacks/AttackModels.h"
+#include "simulation/weapons/Weapons.h"
 
 namespace simulation {
 namespace {
@@ -209,6 +212,30 @@ TEST(AttackSwitching, BarragesLargeUnits) {
     Use(tower);
     EXPECT_TRUE(large.IsMutatedBy("Barrage"));  // the strongest, once
     EXPECT_EQ(small[0]->IsMutatedBy("Barrage") + small[1]->IsMutatedBy("Barrage"), 1);
+}
+
+TEST(AttackSwitching, TurnsOffTheOthersEvenWithNothingOfItsOwn) {
+    RoundMatch match;
+    Tower& tower = match.Place(*TowerWith("Tower", {GunOf("Old"), Bringing({}, [](ActivateAttackModel&) {})}), {0, 40});
+    Use(tower);
+    EXPECT_EQ(Awake(tower), "");
+}
+
+TEST(AttackSwitching, WakesTheNextOfTwoAfterTheExtraStep) {
+    RoundMatch match;
+    const auto gun = [] {
+        return AttackOf(50, Array<Model>(0),
+                        [](AttackModel& m) { m.fireWithoutTarget = true, m.weapons = {WeaponOf(1, Shot())}; });
+    };
+    Tower& tower = match.Place(*TowerWith("Tower", {AbilityOf({Does<ActivateAttackSwitchModel>([&](auto& m) {
+                                              m.firstAttack = gun(), m.secondAttack = gun(), m.lifespanFrames = 10,
+                                              m.processOnActivate = true;
+                                          })})}),
+                               {0, 40});
+    Use(tower);
+    EXPECT_TRUE(match.All<Projectile>().empty());
+    match.Run(2);
+    EXPECT_EQ(match.All<Projectile>().size(), 1u);
 }
 
 }  // namespace

@@ -11,8 +11,8 @@
 #include "simulation/abilities/Redeploy.h"
 #include "simulation/abilities/Soulbind.h"
 #include "simulation/abilities/TechBotLink.h"
-#include "simulation/attacks/AirUnit.h"
 #include "simulation/space/DisplayBehavior.h"
+#include "models/towers/FootprintModels.h"
 
 // Abilities for which the player picks a tower.
 namespace simulation {
@@ -220,6 +220,16 @@ TEST(Redeploying, CarriesATowerToItsNewPlace) {
     EXPECT_FALSE(Running<Redeploy>(heli).GetDeployPosition());
 }
 
+TEST(Redeploying, TakesNoOrderForAPlaceWhereNoTowerMayStand) {
+    LandMatch match;
+    Tower& heli = match.Place(*Carrier(), {0, 80});
+    Tower& cargo = match.Place(*Cargo(), {0, 40});
+    for (const Vector2 place : {Vector2{900, 0}, {NAN, 0}, {0, 80}}) {
+        Move(heli, cargo, place);
+        EXPECT_FALSE(AbilityOn(heli).IsActive()) << place.x;
+    }
+}
+
 TEST(Redeploying, SellsWhatCannotBeSetDown) {
     LandMatch match;
     Tower* helis[] = {&match.Place(*Carrier(), {0, 80}), &match.Place(*Carrier(), {60, 80})};
@@ -249,19 +259,27 @@ TEST(Redeploying, SellsWhatCannotBeSetDown) {
     match.sim.Delete();  // with a tower on the hook
 }
 
+Ref<TowerModel> Footed(Text baseId) {
+    return TowerOf(baseId, [](TowerModel& m) {
+        m.footprint = Make<CircleFootprintModel>("", [](auto& foot) { foot.radius = 5; });
+    });
+}
+
 TEST(Redeploying, FindsAPlaceForATower) {
     LandMatch match;
     const auto preset = GunOf();
-    preset->behaviors = {Make<UsePresetTargetModel>("")};
+    preset->targetProvider = Make<UsePresetTargetModel>("");
+    preset->behaviors = {preset->targetProvider};
     Tower& heli =
         match.Place(*HeliWith(AbilityOf({preset, Make<FindDeploymentLocationModel>("",
                                                                                    [](FindDeploymentLocationModel& m) {
-                                                                                       m.searchRadius = 12;
+                                                                                       m.searchRadius = 20;
                                                                                        m.pointDistance = 4;
-                                                                                       m.towerModel = TowerOf("Crate");
+                                                                                       m.towerModel = Footed("Crate");
                                                                                    })})),
                     {0, 40});
-    // Towers are 5 wide to each side: the ring of 4 is too close, and that of 8 begins up the map.
+    // Towers are 5 wide to each side: the rings of 4 and 8 are too close. That of 12 begins up the map and goes to the
+    // right, in 19 steps.
     const auto target = [&] {
         Use(heli);
         Attack& attack = *AbilityOn(heli).entity->GetBehaviorInDependants<Attack>();
@@ -269,9 +287,11 @@ TEST(Redeploying, FindsAPlaceForATower) {
         attack.FindTarget();
         return attack.frameTarget.position->ToVector2();
     };
-    const Vector2 found = target();
-    EXPECT_FALSE(match.sim.map->CanPlace({0, 40}, *TowerOf("Crate")));
-    EXPECT_TRUE(match.sim.map->CanPlace(found, *TowerOf("Crate")));
+    EXPECT_LT(target().Distance({0, 52}), 0.01f);
+    match.Place(*Footed("Rock"), {0, 60});
+    const Vector2 beside = target();
+    EXPECT_NEAR(beside.Distance({0, 40}), 12, 0.01f);
+    EXPECT_NEAR((beside - Vector2{0, 40}).Rotation(), 2 * 360.0f / 19, 0.01f);
 }
 
 // ---- soul-binding ---------------------------------------------------------------------------------------------------

@@ -1,8 +1,12 @@
 #include <gtest/gtest.h>
 
+#include <algorithm>
+
 #include "models/abilities/OwnTowerAbilityModels.h"
 #include "models/projectiles/CreationModels.h"
 #include "simulation/abilities/Abilities.h"
+#include "models/display/DisplayModels.h"
+#include "simulation/space/DisplayBehavior.h"
 
 namespace simulation {
 namespace {
@@ -115,6 +119,26 @@ TEST(TowerBuffs, CallToArmsIsForOthers) {
     EXPECT_FALSE(AbilityOn(*towers[0]).IsActive());
     Use(*towers[1]);  // 160 from the last
     EXPECT_EQ(pierces(), (std::vector<float>{8, 4, 8}));
+}
+
+TEST(SwitchedDisplay, ShowsItsEndByTheClockOfTheMatch) {
+    RoundMatch match(false);
+    Tower& tower = match.Place(*Buffed<SwitchDisplayModel>([](auto& m) {
+        m.display = "Other";
+        m.createEffectOnSwitchBackModel =
+            Make<EffectModel>("", [](EffectModel& e) { e.assetId = "Puff", e.lifespan = 1; });
+    }),
+                               {0, 40});
+    AbilityOn(tower).Definition().canActivateBetweenRounds = true;
+    const auto puffs = [&] {
+        return std::ranges::count_if(match.All<DisplayBehavior>(),
+                                     [](auto* shown) { return shown->node.ObjectId() == "Puff"; });
+    };
+    Use(tower);
+    match.Run(kTicks - 1);
+    EXPECT_EQ(puffs(), 0);
+    match.Run();
+    EXPECT_EQ(puffs(), 1);
 }
 
 }  // namespace

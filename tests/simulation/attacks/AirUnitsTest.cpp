@@ -8,6 +8,7 @@
 #include "simulation/attacks/Attacks.h"
 #include "simulation/attacks/CustomMovementPattern.h"
 #include "simulation/attacks/HeliSettings.h"
+#include "simulation/attacks/AirUnit.h"
 
 namespace simulation {
 namespace {
@@ -78,7 +79,11 @@ TEST(AirUnits, FlyTheLoopThatThePlayerDrew) {
     EXPECT_TRUE(pattern.RecalculatePathSpeed());
     EXPECT_FALSE(pattern.RecalculatePathSpeed());
     EXPECT_NEAR(pattern.GetPathPosition(0).Distance(hexagon[0]), 12, 0.01f);
-    EXPECT_NEAR(pattern.GetPathLength(), 582, 5);  // 600, with 24 less at each corner and an arc of 21 there
+    // Six sides of 100, of which 24 at each corner make way for a curve of 21.6. It is measured by chords, which save
+    // 1, and the last hundredth is not counted.
+    const float lastHundredth = pattern.GetPathPosition(0.99f).Distance(pattern.GetPathPosition(1));
+    EXPECT_GT(lastHundredth, 2);
+    EXPECT_NEAR(pattern.GetPathLength() + lastHundredth, 600 - 6 * (24 - 21.6f) - 1, 0.2f);
 
     // Two neighbours in one direction: the plane goes round the point, and the way stays in one piece.
     hexagon[1] = {200, 0};
@@ -208,6 +213,63 @@ TEST(Submerge, SwitchesAttacksAndBack) {
         EXPECT_EQ(attacks[1]->IsPaused(), !isSubmerged);
         EXPECT_EQ(tower.Definition().range, isSubmerged ? 60 : 50);
     }
+}
+
+TEST(Fighters, FlyOverTheUnitOfTheirPriorityAtTheirSpeed) {
+    const std::pair<Ref<Model>, float> cases[] = {// where that unit stands
+                                                  {ModeOf<FighterPilotPatternFirstModel>(), 90},
+                                                  {ModeOf<FighterPilotPatternLastModel>(), -90},
+                                                  {ModeOf<FighterPilotPatternCloseModel>(), -30},
+                                                  {ModeOf<FighterPilotPatternStrongModel>(), 30}};
+    for (const auto& [mode, x] : cases) {
+        SmallMatch match([](SmallMatch& m) { m.SetUnits({Standing("Weak", 1), Standing("Strong", 9)}); });
+        for (const float distance : {10.0f, 70.0f, 190.0f}) match.Put("Weak", distance);
+        match.Put("Strong", 130);
+        match.Run();
+        Tower& tower = match.Place(*Flying(Make<FighterMovementModel>("",
+                                                                      [](FighterMovementModel& m) {
+                                                                          m.maxSpeed = 120;
+                                                                          m.turningSpeed = 0.3f;
+                                                                          m.minDistanceToTargetBeforeFlyover = 3;
+                                                                          m.distanceOfFlyover = 30;
+                                                                      }),
+                                           {mode}),
+                                   {-30, 70});
+        const AirUnit& plane = *AirUnit::Of(tower);
+        float nearest = 999;
+        for (int i = 0; i < 120; ++i) {
+            const Vector2 before = plane.Position().ToVector2();
+            match.Run();
+            EXPECT_NEAR(plane.Position().ToVector2().Distance(before), 2, 0.001f);
+            nearest = Min(nearest, plane.Position().ToVector2().Distance({x, 0}));
+        }
+        EXPECT_LT(nearest, 3) << mode->name.View();
+        const Quorb* aim = Aim(AttackOn(tower));
+        ASSERT_TRUE(aim) << mode->name.View();
+        EXPECT_NEAR(aim->Position().x, x, 0.1f);
+    }
+}
+
+TEST(Orbits, TurnFasterWhileAUnitIsNear) {
+    SmallMatch match([](SmallMatch& m) { m.SetUnits({Standing("Unit", 1)}); });
+    match.Place(*TowerWith("Tower", {Does<OrbitModel>([](auto& m) { m.projectile = Shot(); })}), {0, 35});
+    const auto angle = [&](int shot) {
+        const Vector2 offset = match.All<Projectile>().at(shot)->Position().ToVector2() - Vector2{0, 35};
+        EXPECT_NEAR(offset.Magnitude(), 20, 0.001f);
+        return offset.Rotation();
+    };
+    const auto speedAfter = [&](int ticks) {
+        match.Run(ticks);
+        const float before = angle(0);
+        match.Run();
+        return Math::DeltaAngle(before, angle(0));
+    };
+    EXPECT_NEAR(speedAfter(5), 3, 0.01f);
+    EXPECT_NEAR(Math::DeltaAngle(angle(0), angle(1)), 120, 0.01f);
+    Quorb& unit = match.Put("Unit", 100);
+    EXPECT_NEAR(speedAfter(40), 15, 0.01f);
+    unit.Destroy();
+    EXPECT_NEAR(speedAfter(9), 13, 0.01f);
 }
 
 }  // namespace

@@ -2,11 +2,15 @@
 
 #include <set>
 
+#include <set>
+
 #include "models/attacks/TargetPositionModels.h"
 #include "models/quorbs/PopBehaviorModels.h"
 #include "simulation/attacks/PointSuppliers.h"
 #include "simulation/attacks/SpecialSuppliers.h"
 #include "simulation/attacks/Attacks.h"
+#include "models/attacks/AttackModels.h"
+#include "models/attacks/TargetSupplierModels.h"
 
 namespace simulation {
 namespace {
@@ -183,6 +187,76 @@ TEST(Suppliers, RandomPositionsPreferFreeGround) {
     match.Place(*TowerWith("Rock", Array<Model>(0)), {0, 80});
     EXPECT_EQ(places().size(), 5u);
     EXPECT_FALSE(places().contains({0, 80}));
+}
+
+// Every peer must repeat their draws.
+TEST(PlaceSuppliers, AimWhereTheyShouldWithSoManyDraws) {
+    const auto onTrack = [](Vector3 at, float within) {
+        return Math::Abs(at.y) <= within && Math::Abs(at.x) <= 50 + within;
+    };
+    const struct {
+        Ref<Model> mode;
+        int draws;  // for each aim
+        std::function<bool(Vector3)> fits;
+        bool varies;
+    } cases[] = {
+        {Does<TargetTrackModel>([](auto& m) { m.isSelectable = true, m.maxOffset = 3; }), 2,
+         [&](Vector3 at) { return onTrack(at, 3); }, true},
+        {ModeOf<RandomTargetTrackModel>(), 2, [&](Vector3 at) { return onTrack(at, 6); }, true},
+        {ModeOf<CloseTargetTrackModel>(), 2, [](Vector3 at) { return Math::Abs(at.x) < 3.5f; }, false},
+        {ModeOf<FarTargetTrackModel>(), 2, [&](Vector3 at) { return onTrack(at, 0) && Math::Abs(at.x) > 38; }, false},
+        {ModeOf<TargetTrackOrDefaultModel>(), 0, [&](Vector3 at) { return onTrack(at, 0); }, true},
+        {Does<RandomPositionBasicModel>([](auto& m) { m.minRadius = 10, m.maxRadius = 20; }), 1,
+         [](Vector3 at) { return Math::Abs(at.ToVector2().Distance({0, 20}) - 15) <= 5; }, true},
+        // One for each of three units, of which the foremost is offered twice.
+        {ModeOf<RandomTargetModel>(), 4, [&](Vector3 at) { return onTrack(at, 4); }, true},
+    };
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.mode->name.View());
+        SmallMatch match([](SmallMatch& m) { m.SetUnits({Standing("Unit", 1)}); });
+        if (c.mode->Is<RandomTargetModel>())
+            for (const float distance : {80.0f, 100.0f, 120.0f}) match.Put("Unit", distance);
+        Tower& tower = match.Place(
+            *TowerWith(
+                "Tower",
+                {AttackOf(50, {c.mode}, [&](AttackModel& m) { m.targetProvider = As<TargetSupplierModel>(c.mode); })}),
+            {0, 20});
+        match.Run(3);
+        std::set<float> places;
+        for (int i = 0; i < 20; ++i) {
+            MatchRandom expected = match.sim.random;
+            for (int draw = 0; draw < c.draws; ++draw) expected.NextDouble();
+            Aim(AttackOn(tower));
+            const std::optional<Vector3> at = AttackOn(tower).frameTarget.Position();
+            ASSERT_TRUE(at);
+            ASSERT_TRUE(c.fits(*at)) << at->x << " " << at->y;
+            ASSERT_EQ(match.sim.random.GetState(), expected.GetState());
+            places.insert(at->x);
+        }
+        EXPECT_EQ(places.size() > 1, c.varies);
+    }
+}
+
+TEST(PlaceSuppliers, WithoutASpacingHaveNoPoints) {
+    SmallMatch match([](SmallMatch&) {});
+    const auto mode =
+        Does<RandomPositionModel>([](auto& m) { m.maxDistance = 50, m.isSelectable = m.ignoreTerrain = true; });
+    Tower& tower = match.Place(*TowerWith("Tower", {AttackOf(50, {mode})}), {0, 40});
+    match.Run(2);
+    EXPECT_FALSE(AttackOn(tower).CanHaveTarget());
+}
+
+TEST(EliteSupplier, AimsAtTheMiddleOfALargeUnit) {
+    for (const Ref<Model>& mode : {ModeOf<TargetFirstModel>(), ModeOf<TargetEliteTargettingModel>()}) {
+        SmallMatch match([](SmallMatch&) {});
+        const Ref<QuorbModel> large = Standing("Large", 9);
+        large->isRozu = true;
+        match.Put(*large, 170).additionalCollisions.Add({{-25, 0, 0}, 10, {-25, 0, 0}});  // just its tail is in reach
+        Attack& attack = AttackOn(match.Place(*TowerWith("Tower", {AttackOf(40, {mode})}), {0, 10}));
+        match.Run(2);
+        ASSERT_TRUE(Aim(attack));
+        EXPECT_EQ(attack.frameTarget.quorbTargetOffset == Vector3::zero, mode->Is<TargetEliteTargettingModel>());
+    }
 }
 
 }  // namespace

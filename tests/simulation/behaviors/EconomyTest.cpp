@@ -235,6 +235,9 @@ TEST_F(EconomyTest, AnEmpireServesSoManyShipsTheBestFirst) {
     match.sim.SellTower(first, -1);
     match.Run();
     EXPECT_EQ(pay(b), 200);
+    match.sim.SellTower(c, -1);
+    const BuffQuery lone = second.entity->GetBehavior<TowerBehaviorBuff>()->TestPlacementTowerBuff(*ship(4), {});
+    EXPECT_TRUE(!lone.canCurrentlyBuff && lone.unavailableBuffCount == 2);
     match.sim.SellTower(second, -1);
     EXPECT_EQ(pay(a), 200);
 }

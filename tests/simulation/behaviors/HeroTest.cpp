@@ -82,6 +82,11 @@ TEST_F(HeroTest, LevelsCostWhatIsMissing) {
     EXPECT_EQ(hero.GetHeroLevel(), 2);
 }
 
+TEST_F(HeroTest, GetsAFifthOfCheatedExperience) {
+    match.sim.CheatAddXp(100);
+    EXPECT_EQ(hero.xp, 30);  // and half as much again by its scale
+}
+
 TEST_F(HeroTest, CanBeSetToALevel) {
     hero.AddXp(20);
     EXPECT_FALSE(hero.UpgradeToLevel(5));

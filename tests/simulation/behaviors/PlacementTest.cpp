@@ -55,6 +55,7 @@ TEST(Placement, OnWaterATowerStandsHigher) {
     const auto type =
         TowerWith("Buoy", {Make<PlacementAreaTypeHeightSettingModel>("", [](auto& m) { m.waterHeight = 2; })});
     EXPECT_EQ(match.Place(*type, {0, 50}).Position().z, 2);
+    EXPECT_EQ(match.sim.towerManager->CreateTower(*type, {20, 50, 2}, -1, true, false).Position().z, 2);  // restored
     EXPECT_EQ(match.Place(*type, {0, -50}).Position().z, 0);
 }
 

@@ -7,6 +7,9 @@
 #include "models/towers/SupportModels.h"
 #include "simulation/behaviors/Dart.h"
 #include "simulation/behaviors/Support.h"
+#include "models/projectiles/CreationModels.h"
+#include "models/towers/MutationModels.h"
+#include "simulation/behaviors/Buff.h"
 
 namespace simulation {
 namespace {
@@ -27,13 +30,12 @@ Ref<TowerModel> PierceGiver(float pierce) {
 TEST(Supports, OfOneIdCountOnceAndTheNextTakesOver) {
     SmallMatch match([](SmallMatch&) {});
     Tower& dart = match.Place(*Dart(), {0, 40});
-    Tower& first = match.Place(*PierceGiver(2), {20, 40});
-    Tower& second = match.Place(*PierceGiver(3), {-20, 40});
+    match.Place(*PierceGiver(2), {20, 40});
+    Tower& later = match.Place(*PierceGiver(3), {-20, 40});
     match.Run();
-    const float both = Part<ProjectileModel>(dart).pierce;
-    EXPECT_TRUE(both == 4 + 2 || both == 4 + 3);
-    match.sim.SellTower(both == 4 + 2 ? first : second, -1);
-    EXPECT_EQ(Part<ProjectileModel>(dart).pierce, both == 4 + 2 ? 4 + 3 : 4 + 2);  // at once, no gap
+    EXPECT_EQ(Part<ProjectileModel>(dart).pierce, 4 + 3);  // of two, the later stands first in the list
+    match.sim.SellTower(later, -1);
+    EXPECT_EQ(Part<ProjectileModel>(dart).pierce, 4 + 2);  // at once, no gap
 }
 
 TEST(Supports, EndWithTheirCircleTheirTowerOrAnUpgradeWithoutThem) {
@@ -169,6 +171,51 @@ TEST(Supports, MakeUpgradesFreeWithinTheirTowersRange) {
     EXPECT_TRUE(towers.GetFreeUpgrade({50, 40, 0}, *Dart(), 2));
     EXPECT_FALSE(towers.GetFreeUpgrade({50, 40, 0}, *Dart(), 3));
     EXPECT_FALSE(towers.GetFreeUpgrade({51, 40, 0}, *Dart(), 2));
+}
+
+TEST(Supports, ThatReachEachOtherComeToRest) {
+    const Ref<Model> widens = Does<ProjectileRadiusSupportModel>([](auto& m) {
+        m.multiplier = 2;
+        m.mutatorId = "Wide";
+        m.filterTowers = {"Dart"};  // with this it never equals its copy
+    });
+    const Ref<Model> lends = Does<AddBehaviorToTowerSupportModel>([&](auto& m) {
+        m.behaviors = {Make<MutationImunityTowerModel>("", [](auto& immunity) { immunity.mutationIds = {"Other"}; })};
+        m.mutationId = "Lent";
+    });
+    for (const Ref<Model>& support : {widens, lends}) {
+        SmallMatch match([](SmallMatch&) {});
+        const Ref<TowerModel> type = Dart();
+        type->Append(type->behaviors, Array<Model>{support});
+        for (int i = 0; i < 8; ++i) match.Place(*type, {static_cast<float>(i) * 12, 40});
+        match.Run(5);
+        const int made = match.sim.idNext, buffs = match.All<Tower>()[0]->GetMutators().Count();
+        EXPECT_GE(buffs, 7);
+        EXPECT_LE(buffs, 8);
+        match.Run(5);
+        EXPECT_EQ(match.sim.idNext, made);
+        EXPECT_EQ(match.All<Tower>()[0]->GetMutators().Count(), buffs);
+    }
+}
+
+TEST(Supports, DoNotPileUpOnAHelperThatIsReplaced) {
+    SmallMatch match([](SmallMatch&) {});
+    Tower& parent = match.Place(*Dart("Parent"), {0, 40});
+    parent.AddMutatorIncludeSubTowers(*MakeBuff({.id = "Family"}, [](const Model&, Model&) { return true; }), {});
+    match.Place(*Giver<PierceSupportModel>([](auto& m) { m.pierce = 1, m.isUnique = false; }), {20, 40});
+    const Ref<ProjectileModel> builds = Shot(
+        {Does<CreateTowerModel>([](auto& m) { m.tower = Dart("Helper"), m.destroySubTowersOnCreateNewTower = true; })});
+    for (int i = 0; i < 3; ++i) {
+        match.Fire(*builds, {10, 60, 0}, Vector3::forward, {}, &parent).Expire();
+        match.Run(2);
+        for (Tower* tower : match.All<Tower>()) {
+            if (tower->Definition().baseId != "Helper") continue;
+            // The support reaches it twice: in its circle, and through its parent.
+            EXPECT_EQ(tower->GetMutators().Count(), 3) << i;
+            EXPECT_EQ(Part<ProjectileModel>(*tower).pierce, 4 + 2) << i;
+        }
+    }
+    EXPECT_EQ(match.All<Tower>().size(), 3u);
 }
 
 }  // namespace

@@ -355,7 +355,7 @@ TEST(TowerBuffs, TowersLearnToTakeTurns) {
     Tower& second = match.Place(*Dart("Mortar"), {0, 60});
     const auto hasTurns = [](Tower& tower) {
         for (const TargetType& type : tower.Definition().TargetTypes())
-            if (type.id == "Staggered") return true;
+            if (type.id == "Staggered") return type.isActionable && !type.actionOnCreate;
         return false;
     };
     EXPECT_TRUE(hasTurns(first));

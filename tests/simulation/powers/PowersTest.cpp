@@ -105,5 +105,14 @@ TEST_F(Powers, ThatAreTowersOnlyTellThatTheyWereUsed) {
     EXPECT_EQ(used, 2);
 }
 
+TEST_F(Powers, ReachATowerPlacedSinceTheLastTick) {
+    match.Place(*TowerOf("Early"), {0, 40});
+    match.Run();
+    match.sim.factory.Get<Tower>();  // as anybody may have asked
+    const Tower& late = match.Place(*TowerOf("Late"), {20, 40});
+    Use(*Power<VezadoBoostModel>([](auto& m) { m.rateScale = 0.5f, m.duration = 1; }));
+    EXPECT_TRUE(late.IsMutatedBy("VezadoBoost"));
+}
+
 }  // namespace
 }  // namespace simulation

@@ -9,6 +9,7 @@
 #include "models/towers/TowerMechanismModels.h"
 #include "simulation/SmallMatch.h"
 #include "simulation/projectiles/Lightning.h"
+#include "simulation/projectiles/Damage.h"
 
 namespace simulation {
 namespace {
@@ -146,6 +147,25 @@ TEST_F(Captures, LightningChoosesEachUnitOnce) {
     EXPECT_TRUE(next[0] != units[0] && next[1] != units[0]);
     match.Run(9);  // the new shot may still go back to the first unit
     EXPECT_EQ(Live().size(), 0u);
+}
+
+TEST_F(Captures, BookNothingForAUnitThatCannotBeHurtJustNow) {
+    const auto holds = [&](auto& m) {
+        m.zurCapacity = 2, m.projectile = drop, m.emission = Make<SingleEmissionModel>("");
+    };
+    for (const Ref<Model>& trap : {Does<EatQuorbModel>(holds), Does<WallOfTreesModel>(holds)}) {
+        Projectile& shot = match.Fire(*Shot({trap}, 99), {0, 90, 0});
+        Quorb& held = match.Put("Blue", 50);
+        ++held.recieveDamagePauseCount;
+        shot.CollideQuorb(held);
+        match.Run();
+        EXPECT_FALSE(shot.IsDestroyed());  // it would be full
+        --held.recieveDamagePauseCount;
+        const double cash = sim.GetCash(-1);
+        held.Damage(1);
+        match.Run();
+        EXPECT_EQ(sim.GetCash(-1), cash + 1);
+    }
 }
 
 }  // namespace

@@ -9,6 +9,7 @@
 #include "simulation/projectiles/Presentation.h"
 #include "simulation/projectiles/ProjectileEffects.h"
 #include "simulation/show/AudioManager.h"
+#include "models/projectiles/EffectAndPickupModels.h"
 
 namespace simulation {
 namespace {
@@ -161,6 +162,16 @@ TEST_F(Drops, EffectsAreStretched) {
     EXPECT_EQ(effects()[0]->GetTransformBehavior()->Position(), Vector3(25, 0, 0));
     EXPECT_EQ(effects()[0]->GetTransformBehavior()->scale.y, 3);
     EXPECT_EQ(effects()[0]->GetTransformBehavior()->rotation, 90);
+}
+
+TEST_F(Drops, PayAllThatTheyHold) {
+    sim.SetHealth(100);
+    const double cash = sim.GetCash(-1);
+    Projectile& drop = Drop({Worth(20, 20), Does<LivesModel>([](auto& m) { m.minimum = m.maximum = 3; })});
+    drop.Pickup();
+    EXPECT_EQ(sim.GetCash(-1), cash + 20);
+    EXPECT_EQ(sim.Health(), 103);
+    EXPECT_TRUE(drop.IsDestroyed());
 }
 
 }  // namespace

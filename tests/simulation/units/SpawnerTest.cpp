@@ -7,6 +7,7 @@
 #include "simulation/objects/MatchState.h"
 #include "simulation/units/QuorbManager.h"
 #include "util/CapturedLog.h"
+#include "models/rounds/RoundModels.h"
 
 namespace simulation {
 namespace {
@@ -240,6 +241,32 @@ TEST(Match, RunsAlikeFromOneSeedAlsoAfterAnother) {
     EXPECT_NE(Play(6), first);
     const std::vector<std::uint64_t> again = Play(5);
     for (std::size_t tick = 0; tick < first.size(); ++tick) ASSERT_EQ(first[tick], again[tick]) << tick;
+}
+
+TEST(Sending, ASecondListForARoundRestartsItsClockAndMayBeAskedAboutAnyTime) {
+    SmallMatch match([](SmallMatch& m) {
+        m.SetUnits({Unit("Unit", [](QuorbModel& unit) { unit.tags = {"Small"}; })});
+        m.SetRounds({{Group("Unit", 1, 1e6f, 1e6f)}});
+    });
+    std::vector<int> ticks;
+    match.sim.quorbManager->OnQuorbSpawned.Add([&](Quorb&) {
+        ticks.push_back(match.sim.time.elapsed);
+        match.Rounds().GetIncomingTags();
+    });
+    const auto send = [&] {
+        match.Rounds().AddEmissions({Make<QuorbEmissionModel>("", [](auto& m) { m.quorb = "Unit", m.time = 20; })}, 0,
+                                    0);
+    };
+    match.sim.SetSandbox(true);
+    send();
+    match.Run(10);
+    send();
+    std::string dump;
+    MatchState state(&dump);
+    match.sim.State(state);
+    EXPECT_NE(dump.find("since = 10\n"), dump.npos);
+    match.Run(30);
+    EXPECT_EQ(ticks, (std::vector{20, 30}));
 }
 
 }  // namespace

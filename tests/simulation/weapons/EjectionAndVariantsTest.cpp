@@ -9,6 +9,8 @@
 #include "simulation/behaviors/Buff.h"
 #include "simulation/behaviors/ParentTower.h"
 #include "simulation/weapons/Weapons.h"
+#include "models/weapons/WeaponModel.h"
+#include "simulation/weapons/WeaponBehavior.h"
 
 namespace simulation {
 namespace {
@@ -225,6 +227,20 @@ TEST_F(Shots, UseUpTheBrewOfWhoMadeTheTower) {
     match.sim.towerManager->SellTower(parent, -1);
     match.Run(30);
     EXPECT_TRUE(child.IsMutatedBy("Brew"));
+}
+
+TEST(RandomRotation, DrawsForAShotThatEndedInItsEmissionToo) {
+    SmallMatch match([](SmallMatch&) {});
+    Tower& tower = match.Place(
+        *Shooting(
+            WeaponOf(1, Shot(), [](WeaponModel& m) { m.behaviors = {Make<RandomRotationWeaponBehaviorModel>("")}; })),
+        {0, 40});
+    Projectile& beam = match.Fire(*Shot(), {0, 40, 0});
+    beam.Destroy();
+    MatchRandom expected = match.sim.random;
+    expected.NextDouble();
+    WeaponOn(tower).weaponBehaviors[0]->ProjectilesCreated({&beam});
+    EXPECT_EQ(match.sim.random.GetState(), expected.GetState());
 }
 
 }  // namespace
