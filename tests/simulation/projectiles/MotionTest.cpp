@@ -67,8 +67,7 @@ TEST_F(Motion, AlongTheTrackFromTheUnit) {
     EXPECT_NEAR(back.Position().x, -70, 0.1);
     EXPECT_NEAR(back.Rotation(), 270, 1e-3);
     match.Run(70);
-    EXPECT_TRUE(back.IsDestroyed());
-    EXPECT_TRUE(forth.IsDestroyed());
+    EXPECT_TRUE(match.All<Projectile>().empty());
 }
 
 TEST_F(Motion, AlongAPathThatIsTurnedWithTheShot) {
