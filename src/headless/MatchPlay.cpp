@@ -15,6 +15,7 @@
 #include "models/mods/ModModels.h"
 #include "models/powers/PowerModels.h"
 #include "models/towers/TowerModel.h"
+#include "player/events/DailyChallengeModel.h"
 #include "util/Constants.h"
 
 namespace headless {
@@ -66,7 +67,10 @@ Ref<GameModel> DataOfMatch(const GameModel& shared, MapModel& map, const MatchSe
         names.push_back(cash + std::to_string(settings.lags.size()));
     }
     names.push_back(settings.mode);
-    const Ref<GameModel> game = shared.CreateModded(names, &map);
+    MatchRules rules;
+    if (settings.challenge) player::DailyChallengeModel::PreApplyDC(*settings.challenge, shared, names, rules);
+    const Ref<GameModel> game = shared.CreateModded(names, &map, rules);
+    if (settings.challenge) player::DailyChallengeModel::ApplyDCToGameModel(*settings.challenge, *game);
     game->gameMode = settings.mode;
     game->freeplayRoundSeed = settings.seed;
     return game;
@@ -96,6 +100,16 @@ void CheckScript(const MatchScript& script, const GameModel& game, int players) 
     }
 }
 
+// The one that a challenge prescribes, else the first of the game.
+Text UsualHero(const GameModel& game, const MatchSettings& settings) {
+    for (const TowerDetailsModel* hero : game.heroSet) {
+        if (settings.challenge &&
+            std::ranges::count(settings.challenge->towers, hero->towerId, &player::TowerData::tower) > 0)
+            return hero->towerId;
+    }
+    return game.heroSet.Length() > 0 ? game.heroSet[0]->towerId : Text(MatchScript::kAnyHero);
+}
+
 // A player has chosen the first hero that his lines place.
 Text HeroOf(int player, const MatchScript& script, const GameModel& game) {
     for (const MatchScript::Action& action : script.actions) {
@@ -114,6 +128,11 @@ MatchPlay::MatchPlay(const GameModel& shared, MatchMap& map, const MatchSettings
     MatchSettings settings = asked;
     RequireOneOf(Modes(shared), settings.mode, "mode");
     settings.difficulty = DifficultyOf(shared, settings);
+
+    if (settings.resume && script_.HasBuildList()) throw PlayError("a build list cannot be resumed");
+    for (MatchScript::Action& action : script_.actions)
+        if (action.kind == Kind::Place && action.name == MatchScript::kAnyHero)
+            action.name = UsualHero(shared, settings);
 
     std::vector<coop::Loopback::Member> members;
     for (const int lag : settings.lags) {

@@ -12,6 +12,10 @@ namespace coop {
 class Loopback;
 }
 
+namespace player {
+class DailyChallengeModel;
+}
+
 namespace headless {
 
 class MatchMap;
@@ -27,6 +31,7 @@ struct MatchSettings {
     int seed = 1;               // also of the rounds that free play makes up
     std::optional<int> rounds;  // the match ends after so many, or when it is won or lost
     std::shared_ptr<const player::MapSaveDataModel> resume;
+    std::shared_ptr<const player::DailyChallengeModel> challenge;  // its rules, on top of mode and difficulty
     std::vector<int> lags;  // of a shared match: milliseconds to the relay and back, one for each peer
 };
 

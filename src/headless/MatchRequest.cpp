@@ -8,9 +8,14 @@
 #include <system_error>
 #include <thread>
 
+#include "engine/assets/AssetIndex.h"
+#include "engine/assets/Assets.h"
 #include "json/Json.h"
 #include "loader/GameModelLoad.h"
 #include "player/MapSaveDataModel.h"
+#include "player/settings/SkuSettings.h"
+#include "services/Settings.h"
+#include "services/SignedDocuments.h"
 #include "util/Files.h"
 #include "util/TextFormat.h"
 
@@ -19,10 +24,11 @@ namespace {
 
 using namespace models;
 
-constexpr const char* kUsage = "usage: --data FILE --map NAME [OPTION...]; --help tells more";
+constexpr const char* kUsage = "usage: --map NAME [OPTION...]; --help tells more";
 constexpr const char* kOptions = R"(
-  --data FILE         the game data
   --map NAME
+  --challenge ID      in place of map, mode and difficulty: rot1, adv1, race1, coop1 and so on
+  --data FILE         the game data; that which was last built unless given
   --content DIR       where the maps are read from; those that were last built unless given
   --mode NAME         Standard unless given
   --difficulty NAME
@@ -30,10 +36,11 @@ constexpr const char* kOptions = R"(
   --rounds N          stops after so many
   --script FILE       what the player does, one action a line:
                         at TICK round | hash
-                        at TICK place TOWER X Y as LABEL
-                        at TICK upgrade LABEL PATH | sell LABEL | target LABEL PRIORITY
+                        at TICK place TOWER [X Y] as LABEL
+                        at TICK upgrade LABEL PATH... | sell LABEL | target LABEL PRIORITY
                         at TICK ability LABEL [N] | power NAME [X Y] | save FILE
                         at TICK by PLAYER ...
+                        then ...      one after the other, each as soon as the cash allows
   --resume FILE       goes on from a saved match, on its map and with the lines that were still to come
   --peers N           2 to 4 players, each with a match of his own, in lockstep
   --lag MS,MS,...     each peer's way to the relay and back
@@ -42,11 +49,12 @@ constexpr const char* kOptions = R"(
 
 A wrong name is answered with those that there are.
 )";
-constexpr std::string_view kWithValue[] = {"--data", "--content", "--map",        "--script", "--mode",  "--difficulty",
-                                           "--seed", "--rounds",  "--hash-every", "--resume", "--peers", "--lag"};
+constexpr std::string_view kWithValue[] = {"--data",       "--content", "--map",      "--script",     "--mode",
+                                           "--difficulty", "--seed",    "--rounds",   "--hash-every", "--resume",
+                                           "--peers",      "--lag",     "--challenge"};
 
 struct Files {
-    std::string data, content, map, script, resume;
+    std::string data, content, map, script, resume, challenge;
 };
 
 constexpr int kMostPeers = 4;
@@ -92,6 +100,7 @@ Files ReadOptions(const std::vector<std::string>& arguments, MatchRequest& reque
         else if (option == "--map") files.map = value;
         else if (option == "--script") files.script = value;
         else if (option == "--resume") files.resume = value;
+        else if (option == "--challenge") files.challenge = value;
         else if (option == "--peers") peers = number(2);
         else if (option == "--lag") lags = value;
         else if (option == "--mode") request.settings.mode = value;
@@ -100,7 +109,8 @@ Files ReadOptions(const std::vector<std::string>& arguments, MatchRequest& reque
         else if (option == "--rounds") request.settings.rounds = number(1);
         else request.hashEvery = number(1);
     }
-    if (files.data.empty() || (files.map.empty() && files.resume.empty())) throw PlayError(kUsage);
+    if (files.map.empty() && files.resume.empty() && files.challenge.empty()) throw PlayError(kUsage);
+    if (files.data.empty()) files.data = fmt::format("{}/{}", engine::Assets::BesideProgram(), engine::kGameDataFile);
     if (peers > 0 && !files.resume.empty()) throw PlayError("a shared match cannot be resumed");
     request.settings.lags = ReadLags(peers, lags);
     return files;
@@ -141,6 +151,22 @@ void ReadSavedMatch(Files& files, MatchSettings& settings) {
     settings.resume = std::move(record);
 }
 
+// From the settings that the game comes with.
+void ReadChallenge(Files& files, MatchSettings& settings) {
+    if (!files.map.empty() || settings.mode || settings.difficulty)
+        throw PlayError("a challenge has its own map, mode and difficulty");
+    const std::string json =
+        services::ReadPublishedSettings(services::ServicesSettings::Shipped(), ProgramFolder() + "/www");
+    const player::GameEvents events = player::SkuSettings::Parse(json)->gameEvents;
+    settings.challenge = events.dailyChallenges.GetDailyChallengeModel(files.challenge);
+    if (const player::Race* race = events.races.GetRaceForId(files.challenge)) settings.challenge = race->challenge;
+    if (const auto* coop = events.coopChallenges.Find(files.challenge)) settings.challenge = *coop;
+    if (!settings.challenge) throw PlayError(fmt::format("no challenge \"{}\"; see content/settings", files.challenge));
+    files.map = settings.challenge->map.View();
+    settings.mode = settings.challenge->mode;
+    settings.difficulty = settings.challenge->difficulty;
+}
+
 }  // namespace
 
 MatchRequest MatchRequest::Read(const std::vector<std::string>& arguments) {
@@ -148,6 +174,7 @@ MatchRequest MatchRequest::Read(const std::vector<std::string>& arguments) {
     const Text usualMode = std::exchange(request.settings.mode, nullptr);
     Files files = ReadOptions(arguments, request);
     try {
+        if (!files.challenge.empty()) ReadChallenge(files, request.settings);
         if (!files.resume.empty()) ReadSavedMatch(files, request.settings);
         if (!request.settings.mode) request.settings.mode = usualMode;
         request.map = std::make_unique<MatchMap>(files.map, files.content);

@@ -58,13 +58,25 @@ private:
     std::string where_;
 };
 
+int ReadTick(Line& line) {
+    if (line.Takes("then")) return MatchScript::kNever;
+    line.Expect("at");
+    const int tick = line.Number<int>("the tick");
+    if (tick < 0 || tick == MatchScript::kNever) line.Refuse(fmt::format("the tick cannot be {}", tick));
+    return tick;
+}
+
+int ReadPath(Line& line) {
+    const int path = line.Number<int>("the path");
+    if (path < 0 || path > 2) line.Refuse(fmt::format("the path cannot be {}; there are 0, 1, 2", path));
+    return path;
+}
+
 MatchScript::Action ReadAction(Line& line) {
     using Kind = MatchScript::Kind;
-    line.Expect("at");
     MatchScript::Action action{};
     action.where = line.Where();
-    action.tick = line.Number<int>("the tick");
-    if (action.tick < 0) line.Refuse(fmt::format("the tick cannot be {}", action.tick));
+    action.tick = ReadTick(line);
 
     action.text = line.Rest();
     if (line.Takes("by")) action.player = line.Number<int>("the player");
@@ -76,15 +88,16 @@ MatchScript::Action ReadAction(Line& line) {
     } else if (verb == "place") {
         action.kind = Kind::Place;
         action.name = line.Word("the tower");
-        action.at = line.Point();
-        line.Expect("as");
+        action.hasPlace = !line.Takes("as");
+        if (action.hasPlace) {
+            action.at = line.Point();
+            line.Expect("as");
+        }
         action.label = line.Word("the label");
     } else if (verb == "upgrade") {
         action.kind = Kind::Upgrade;
         action.label = line.Word("the label");
-        action.number = line.Number<int>("the path");
-        if (action.number < 0 || action.number > 2)
-            line.Refuse(fmt::format("the path cannot be {}; there are 0, 1, 2", action.number));
+        action.number = ReadPath(line);
     } else if (verb == "sell") {
         action.kind = Kind::Sell;
         action.label = line.Word("the label");
@@ -109,8 +122,18 @@ MatchScript::Action ReadAction(Line& line) {
         line.Refuse(fmt::format(
             "no action \"{}\"; there are: round, place, upgrade, sell, target, ability, power, save, hash", verb));
     }
-    line.End();
     return action;
+}
+
+// An upgrade with several paths is an action for each.
+void ReadActions(Line& line, std::vector<MatchScript::Action>& actions) {
+    MatchScript::Action action = ReadAction(line);
+    actions.push_back(action);
+    while (action.kind == MatchScript::Kind::Upgrade && !line.IsAtEnd()) {
+        action.number = ReadPath(line);
+        actions.push_back(action);
+    }
+    line.End();
 }
 
 }  // namespace
@@ -121,7 +144,7 @@ MatchScript MatchScript::Parse(std::string_view text, const std::string& file) {
     std::string content;
     for (int number = 1; std::getline(lines, content); ++number) {
         Line line(content, fmt::format("{}:{}", file, number));
-        if (!line.IsAtEnd()) script.actions.push_back(ReadAction(line));
+        if (!line.IsAtEnd()) ReadActions(line, script.actions);
     }
     const auto isEarlier = [](const Action& a, const Action& b) { return a.tick < b.tick; };
     std::stable_sort(script.actions.begin(), script.actions.end(), isEarlier);

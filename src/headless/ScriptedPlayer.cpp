@@ -6,6 +6,7 @@
 #include <system_error>
 
 #include "bridge/NetworkedVistaToSimulation.h"
+#include "headless/BestSpot.h"
 #include "json/Json.h"
 #include "models/abilities/AbilityModel.h"
 #include "models/game/GameModel.h"
@@ -53,6 +54,8 @@ ScriptedPlayer::ScriptedPlayer(std::unique_ptr<bridge::VistaToSimulation> match,
     if (shared_) shared_->OnResynced.Add<&ScriptedPlayer::OnResynced>(this);
 
     for (const Line& line : script.actions) {
+        if (line.tick == MatchScript::kNever) break;
+        ++nextOfList_;
         if (line.kind == Kind::Round) lastScriptedRound_ = line.tick;
         nextLine_ += line.tick < match_->GetTime();  // done before the match was saved
     }
@@ -144,9 +147,34 @@ void ScriptedPlayer::Act() {
         if (MustWait(line)) break;
         Run(line);
     }
+    FollowBuildList();
     if (player_ != 1 || tick < lastScriptedRound_ || nextRoundAt_ < 0 || tick < nextRoundAt_) return;
     nextRoundAt_ = -1;
     match_->StartRound();
+}
+
+// Among peers his cash is known only when what he has ordered has come.
+void ScriptedPlayer::FollowBuildList() {
+    for (; nextOfList_ < script_.actions.size(); ++nextOfList_) {
+        const Line& line = script_.actions[nextOfList_];
+        if (line.player != player_) continue;
+        if ((shared_ && shared_->HasOwnActionsPending()) || match_->GetCash() < PriceOf(line)) return;
+        Run(line);
+    }
+}
+
+// Nothing for what no cash would buy: that is refused at once, and the list goes on.
+float ScriptedPlayer::PriceOf(const Line& line) const {
+    if (line.kind == Kind::Place) {
+        TowerModel& tower = *match_->Model().GetTower(line.name);
+        return match_->HasTowerInventory(tower) ? match_->GetTowerCost(tower) : 0;
+    }
+    const TowerHandle tower = line.kind == Kind::Upgrade ? labels_.Standing(line.label) : nullptr;
+    if (!tower || !tower->GetSimTower()->GetUpgrade(line.number)) return 0;
+    if (tower->hero) return tower->hero->costToLevelUp();
+    const int tier = tower->Def()->tiers[line.number] + 1;
+    const bool isBarred = tower->IsUpgradeLocked(line.number, tier) || tower->IsUpgradeBlocked(line.number, tier);
+    return isBarred ? 0 : tower->GetUpgradeCost(line.number, tier);
 }
 
 // Among peers a tower that was ordered is not there yet. Like a person, he waits to see what became of it.
@@ -175,8 +203,11 @@ void ScriptedPlayer::Refuse(const Line& line, const std::string& reason) {
 
 std::string ScriptedPlayer::Place(const Line& line) {
     TowerModel* tower = match_->Model().GetTower(line.name);
-    match_->CreateTowerAt(line.at.x, line.at.y, *tower, false, [this, &line, tower](bool isPlaced) {
-        if (!isPlaced) Refuse(line, WhyNotPlaced(*tower, line.at));
+    const std::optional<Vector2> at = line.hasPlace ? line.at : FindBestSpot(*match_, *tower);
+    if (!at) return "there is no room for it";
+    labels_.Order(line, *at);
+    match_->CreateTowerAt(at->x, at->y, *tower, false, [this, &line, tower, at](bool isPlaced) {
+        if (!isPlaced) Refuse(line, WhyNotPlaced(*tower, *at));
     });
     return "";
 }

@@ -36,6 +36,8 @@ private:
     void AfterTick();
     void Finish();
     void Act();
+    void FollowBuildList();
+    float PriceOf(const Line& line) const;
     bool MustWait(const Line& line);
     void Run(const Line& line);
     void Refuse(const Line& line, const std::string& reason);
@@ -63,7 +65,7 @@ private:
     Audience audience_;
     TowerLabels labels_;
 
-    std::size_t nextLine_ = 0;
+    std::size_t nextLine_ = 0, nextOfList_ = 0;
     std::vector<Text> busyLabels_;  // towers to which an action is on its way
     std::vector<const Line*> saves_;
     int lastScriptedRound_ = -1;  // tick

@@ -11,7 +11,7 @@ using bridge::TowerHandle;
 TowerLabels::TowerLabels(const MatchScript& script, bridge::VistaToSimulation& match, MatchWatcher& watcher)
     : match_(match), watcher_(watcher) {
     for (const MatchScript::Action& line : script.actions)
-        if (line.kind == MatchScript::Kind::Place) placed_.push_back({&line});
+        if (line.kind == MatchScript::Kind::Place) placed_.push_back({&line, line.tick, line.at});
     match.OnTowerCreated.Add<&TowerLabels::OnTowerCreated>(this);
     match.OnTowerUpgraded.Add<&TowerLabels::OnTowerUpgraded>(this);
     match.OnTowerSold.Add<&TowerLabels::OnTowerSold>(this);
@@ -40,12 +40,18 @@ TowerLabels::Placed* TowerLabels::Claim(const TowerHandle& tower) {
     Placed* latest = nullptr;
     for (Placed& placed : placed_) {
         const MatchScript::Action& line = *placed.line;
-        if (line.tick > match_.GetTime()) break;
-        const bool isSame = line.player == player && line.name == tower->Root()->baseId && line.at == at.ToVector2();
-        if (isSame && !placed.tower && (!latest || line.tick > latest->line->tick)) latest = &placed;
+        if (placed.orderedAt > match_.GetTime()) continue;
+        const bool isSame = line.player == player && line.name == tower->Root()->baseId && placed.at == at.ToVector2();
+        if (isSame && !placed.tower && (!latest || placed.orderedAt > latest->orderedAt)) latest = &placed;
     }
-    if (latest) *latest = {latest->line, tower, tower->Root(), tower->worth()};
+    if (latest) *latest = {latest->line, latest->orderedAt, latest->at, tower, tower->Root(), tower->worth()};
     return latest;
+}
+
+void TowerLabels::Order(const MatchScript::Action& line, Vector2 at) {
+    Placed& placed = *std::ranges::find(placed_, &line, &Placed::line);
+    placed.orderedAt = Min(placed.orderedAt, match_.GetTime());
+    placed.at = at;
 }
 
 void TowerLabels::FindRestored() {

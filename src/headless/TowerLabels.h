@@ -18,12 +18,15 @@ public:
     std::vector<Score> Scores() const;               // of every label, standing or not
     bridge::TowerHandle Standing(Text label) const;  // null when it is not there
 
+    void Order(const MatchScript::Action& line, Vector2 at);  // before the tower of that line is asked for
     void FindRestored();
     void RememberWorth();  // an upgrade costs what it adds to that
 
 private:
     struct Placed {
         const MatchScript::Action* line;
+        int orderedAt;  // tick
+        Vector2 at;
         bridge::TowerHandle tower;
         models::Ref<TowerModel> form;
         float worth = 0;

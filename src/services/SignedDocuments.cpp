@@ -47,4 +47,10 @@ void PublishSettings(const ServicesSettings& settings, const std::string& folder
     WriteDocument(folder + BranchDocumentPath(settings), SignDocument(json::Write(branches), settings.skuSignature));
 }
 
+std::string ReadPublishedSettings(const ServicesSettings& settings, const std::string& folder,
+                                  std::string_view branch) {
+    const std::string packed = util::ReadText(folder + SettingsDocumentPath(settings, branch));
+    return json::Parse(settings.Scrambler().Decrypt(packed, true))["data"].AsString();
+}
+
 }  // namespace services

@@ -22,5 +22,8 @@ std::string PackSettingsDocument(const ServicesSettings& settings, std::string_v
 // these settings.
 void PublishSettings(const ServicesSettings& settings, const std::string& folder, std::string_view json,
                      std::string_view branch = "live");
+// What PublishSettings has written there, for tools. The signature is not checked.
+std::string ReadPublishedSettings(const ServicesSettings& settings, const std::string& folder,
+                                  std::string_view branch = "live");
 
 }  // namespace services

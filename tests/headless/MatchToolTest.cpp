@@ -96,7 +96,7 @@ TEST_F(MatchTool, SaysWhatMakesNoSenseAndPlaysNothing) {
         EXPECT_EQ(std::count(err.begin(), err.end(), '\n'), 1) << err;
         EXPECT_EQ(out, "") << c.names;
     }
-    EXPECT_EQ(Run({"--map", "Demo"}), 2);
+    EXPECT_EQ(Run({"--quiet"}), 2);
     EXPECT_THAT(err, HasSubstr("usage"));
     EXPECT_EQ(Run({"--help"}), 0);
     EXPECT_THAT(out, HasSubstr("--hash-every"));

@@ -1,0 +1,72 @@
+#include "headless/BestSpot.h"
+
+#include <algorithm>
+
+#include "bridge/VistaToSimulation.h"
+#include "models/towers/TowerModel.h"
+#include "simulation/match/Simulation.h"
+#include "simulation/towers/Tower.h"
+#include "simulation/track/Map.h"
+#include "simulation/track/Path.h"
+#include "simulation/track/PathManager.h"
+
+namespace headless {
+namespace {
+
+using namespace simulation;
+
+constexpr int kHalfWidth = 144, kHalfHeight = 108, kGrid = 3;
+constexpr float kEyeHeight = 7;
+constexpr float kRangeOfGlobalTowers = 60;  // they still need to see the road, and aircraft circle their pad
+constexpr float kShareOfEachGuard = 0.3f;   // by which road that a tower already sees counts less
+
+struct Stretch {
+    Vector3 point;
+    float worth;
+};
+
+float RangeOf(const models::TowerModel& tower) { return tower.isGlobalRange ? kRangeOfGlobalTowers : tower.range; }
+
+std::vector<Stretch> RoadOf(const bridge::VistaToSimulation& match) {
+    const std::vector<bridge::TowerHandle> towers = match.GetAllTowers();
+    std::vector<Stretch> road;
+    for (const Ref<Path>& path : match.GetSim().map->pathManager->paths) {
+        for (const PathSegment& segment : path->segments) {
+            if (!path->isActive || segment.quorbsInvulnerable || !Map::IsPointOnMap(segment.point)) continue;
+            const auto guards = std::ranges::count_if(towers, [&](const bridge::TowerHandle& tower) {
+                return segment.IsInRange(tower->GetSimPosition().ToVector2(), tower->Def()->range);
+            });
+            road.push_back({segment.point, 1 / (1 + kShareOfEachGuard * static_cast<float>(guards))});
+        }
+    }
+    return road;
+}
+
+float WorthOf(Vector2 at, float range, const std::vector<Stretch>& road, const Map& map) {
+    const Vector3 eye{at.x, at.y, map.GetTerainHeight(at) + kEyeHeight};
+    float worth = 0;
+    for (const Stretch& stretch : road)
+        if (stretch.point.DistanceSquared2(at) < range * range && map.IsTargetLineClear(eye, stretch.point))
+            worth += stretch.worth;
+    return worth;
+}
+
+}  // namespace
+
+std::optional<Vector2> FindBestSpot(const bridge::VistaToSimulation& match, models::TowerModel& tower) {
+    const std::vector<Stretch> road = RoadOf(match);
+    std::optional<Vector2> best;
+    float mostWorth = 0;
+    for (int y = -kHalfHeight; y <= kHalfHeight; y += kGrid) {
+        for (int x = -kHalfWidth; x <= kHalfWidth; x += kGrid) {
+            const Vector2 at{static_cast<float>(x), static_cast<float>(y)};
+            const float worth = WorthOf(at, RangeOf(tower), road, *match.GetSim().map);
+            if (worth <= mostWorth || !match.CanPlaceTowerAt(at.x, at.y, tower)) continue;
+            best = at;
+            mostWorth = worth;
+        }
+    }
+    return best;
+}
+
+}  // namespace headless
