@@ -249,7 +249,11 @@ void UI::HideLoadingScreen() { LoadingScreen::instance->transition->CloseAfterDe
 Routine UI::WaitForCoopPlayers() {
     const double deadline = async::RealTime() + Context().sku.Instance()->settings.coop.timerSettings.mapLoadTimeout;
     // PENDING(UiCoopManager): wait for its being initialised instead
-    const auto isReady = [this] { return vistaToSimulation->IsPlayerInGame(); };
+    const auto isReady = [this] {
+        return std::ranges::all_of(lobby->Players(), [this](const models::PlayerInfo& member) {
+            return vistaToSimulation->InputExists(member.playerNumber);
+        });
+    };
     co_await async::Until([=] { return isReady() || async::RealTime() >= deadline; });
     HideLoadingScreen();
     if (!isReady()) InGame::instance->TriggerCoopDisconnectDefeat("mapLoadTimeout");

@@ -1,0 +1,301 @@
+#include <gmock/gmock.h>
+
+#include <fstream>
+
+#include "app/RunningGame.h"
+#include "app/boot/Game.h"
+#include "app/game/InputManager.h"
+#include "app/game/MatchRecipe.h"
+#include "app/game/PauseScreen.h"
+#include "bridge/NetworkedVistaToSimulation.h"
+#include "coop/Loopback.h"
+#include "engine/Input.h"
+#include "maps/MapLoader.h"
+#include "maps/MapSet.h"
+#include "models/maps/MapModels.h"
+#include "player/MapSaveDataModel.h"
+#include "util/SeededRandom.h"
+#include "widgets/popups/PopupScreen.h"
+#include "widgets/screens/Frame.h"
+
+namespace app {
+namespace {
+
+struct Match : RunningGame {
+    static InputManager& Pointer() { return *InGame::instance->im; }
+
+    TowerHandle PlaceDart() {
+        Play("press Shop/DartVezado\nmove map:-24,30\nwait 0.1\nrelease\nwait 0.5");
+        return Bridge().GetAllTowers().at(0);
+    }
+    void PlayRound() {
+        const int round = Bridge().GetCurrentRound();
+        Play("key Space\nkey Space");
+        for (int frames = 0; frames < 6000 && Bridge().GetCurrentRound() == round; ++frames) stage->RunFrame();
+        ASSERT_EQ(Bridge().GetCurrentRound(), round + 1);
+    }
+    void GoHome() { Play("key Escape\nclick homeButton\nexpect HomeScreen\nwait 1"); }
+};
+
+TEST_F(Match, RunsFastOnlyDuringARoundAndNotAtAllInAPause) {
+    Launch();
+    EXPECT_EQ(TicksIn(10), 10);
+    Play("key Space\nkey Space");
+    EXPECT_EQ(TicksIn(10), 30);
+    Play("key Escape\nexpect PauseScreen");
+    EXPECT_EQ(TicksIn(30), 0);
+    Play("key Escape\nexpect no PauseScreen");
+    EXPECT_EQ(TicksIn(10), 30);
+    Bridge().ResetRound();
+    stage->RunFrame();
+    EXPECT_EQ(TicksIn(10), 10);
+}
+
+TEST_F(Match, EventPopupsComeOneByOneAndOnceAndTakeTheKeys) {
+    Launch();
+    for (const char* name : {"ft_leadquorbs", "ft_leadquorbs", "ft_vizi"}) InGame::instance->ShowEventPopup({name, 2});
+    Play("expect \"Lead quorbs\"");
+    EXPECT_EQ(TicksIn(60), 0);
+    Play("key Space");
+    EXPECT_EQ(TicksIn(10), 10);
+    Play("expect \"Vizi is coming\"\nkey Escape\nwait 2\nexpect no eventPopup/sheet");
+    EXPECT_FALSE(Bridge().HasGameStarted());
+    EXPECT_FALSE(PauseScreen::instance->IsOpen());
+    EXPECT_FALSE(InGame::ClockStopped());
+}
+
+TEST_F(Match, APopupThatGoesLeavesTheClockAsTheScreenBelowWantsIt) {
+    Launch();
+    InGame::instance->ShowEventPopup({"ft_leadquorbs", 2});
+    Play("wait 1");
+    PauseScreen::instance->Open();
+    EXPECT_EQ(TicksIn(30), 0);
+
+    InGame::instance->ShowEventPopup({"ft_vizi", 17});
+    Play("click eventPopup/ok");
+    EXPECT_EQ(TicksIn(30), 0);
+    Play("click PauseScreen/continueButton");
+    EXPECT_EQ(TicksIn(30), 30);
+}
+
+TEST_F(Match, ARefusedPreviewStaysAndIsNudgedFromAfar) {
+    Launch();
+    Play("press Shop/DartVezado\nmove map:-50,30\nwait 0.1\nrelease\nwait 0.1");  // on the road
+    ASSERT_TRUE(Bridge().GetAllTowers().empty());
+    Play("press map:0,0\nmove map:75,0\nwait 0.1\nrelease");
+    ASSERT_EQ(Bridge().GetAllTowers().size(), 1u);
+    EXPECT_NEAR(Bridge().GetAllTowers()[0]->GetSimPosition().x, -50 + 75 * 0.33f, 0.3f);
+    EXPECT_TRUE(Pointer().NotInAnyMode());
+}
+
+TEST_F(Match, AClickInTheShopTakesUpATowerOnlyUnderClickAndDrop) {
+    Launch();
+    Play("click Shop/DartVezado\nclick map:-24,30\nwait 1");
+    EXPECT_TRUE(Bridge().GetAllTowers().empty());
+    Play("key Escape\nclick dragAndDropToggle\nclick PauseScreen/continueButton\nexpect no PauseScreen");
+    Play("click Shop/DartVezado\nclick map:-24,30");
+    EXPECT_EQ(Bridge().GetAllTowers().size(), 1u);
+}
+
+TEST_F(Match, TheClickThatAnswersAPopupPlacesNothing) {
+    Launch();
+    Play("move map:-24,30\nkey Q");
+    InGame::instance->ShowEventPopup({"ft_leadquorbs", 2});
+    Play("wait 1\nclick px:200,900\nwait 1");
+    EXPECT_TRUE(Bridge().GetAllTowers().empty());
+    Play("click map:-24,30");
+    EXPECT_EQ(Bridge().GetAllTowers().size(), 1u);
+}
+
+TEST_F(Match, AClickTogglesTheSelectionAndAHoldKeepsIt) {
+    Launch();
+    const TowerHandle dart = PlaceDart();
+    Play("click map:-24,20");  // its face
+    EXPECT_EQ(Pointer().SelectedTower(), dart);
+
+    std::vector<bool> hidden;
+    const auto connection = Pointer().OnHideShowPlacementBlockingUI.Connect([&](bool hide) { hidden.push_back(hide); });
+    Play("press map:-24,30\nwait 0.6\nrelease");
+    EXPECT_THAT(hidden, testing::ElementsAre(true, false));
+    EXPECT_EQ(Pointer().SelectedTower(), dart);
+
+    Play("click map:-24,30");
+    EXPECT_FALSE(Pointer().Selected());
+    Play("click map:-24,30");
+    InGame::instance->SellTower(dart);
+    EXPECT_FALSE(Pointer().Selected());
+}
+
+TEST_F(Match, AChordIsNotAlsoItsLastKey) {
+    Launch();
+    Play("key RightShift+Space");
+    EXPECT_FALSE(Bridge().HasGameStarted());
+    Play("key Space");
+    EXPECT_TRUE(Bridge().HasGameStarted());
+}
+
+TEST_F(Match, IsKeptWhenLeftAndForgottenWhenLost) {
+    Launch();
+    PlaceDart();
+    PlayRound();
+    const double cash = Bridge().GetCash();
+    GoHome();
+    EXPECT_FALSE(Game::GetMapSaveData());
+
+    Launch("Standard", "TownCentre", true);
+    EXPECT_EQ(Bridge().GetCurrentRound(), 1);
+    EXPECT_EQ(Bridge().GetCash(), cash);
+    EXPECT_EQ(Bridge().GetAllTowers().size(), 1u);
+
+    Bridge().SetHealth(0);
+    Play("click defeat/home\nexpect HomeScreen");
+    EXPECT_FALSE(SavedMatchOfChoice());
+}
+
+TEST_F(Match, ADamagedFileIsWrittenAnewAtOnce) {
+    const std::string file = context.paths.folders.data + "/MapSaveData";
+    Launch();
+    PlaceDart();
+    std::ofstream(file) << "rubbish";
+    PlayRound();
+    ASSERT_TRUE(Game::GetMapSaveData());
+}
+
+TEST_F(Match, WhatCannotBeLoadedEndsInTheMenuWithAPopup) {
+    Launch("Standard", "Nowhere");
+    Play("expect \"The road is closed\"\ncheck\nclick titledOkPopup/ok\nexpect HomeScreen");
+    EXPECT_FALSE(InGame::Simulation());
+
+    Launch();
+    PlayRound();
+    GoHome();
+    SavedMatchOfChoice()->round = -7;
+    Launch("Standard", "TownCentre", true);
+    Play("expect \"Cannot resume\"\nclick titledOkPopup/ok\nexpect HomeScreen");
+    EXPECT_TRUE(SavedMatchOfChoice());
+
+    Launch();
+    PlaceDart();
+    EXPECT_EQ(TicksIn(10), 10);
+}
+
+TEST_F(Match, AWinIsRecordedAndPaidOnceHoweverLongItGoesOn) {
+    Launch();
+    Bridge().SetEndRound(0);
+    PlayRound();
+    const double acorns = Profile().vezadoMoney;
+    EXPECT_GT(acorns, 0);
+    EXPECT_TRUE(CurrentPlayer().HasCompletedMode("TownCentre", "Easy", "Standard", true));
+    Play("click victory/freeplay\nclick eventPopup/ok\nwait 0.5");
+    GoHome();
+
+    Launch("Standard", "TownCentre", true);
+    Bridge().SetEndRound(0);
+    PlayRound();
+    Play("wait 1\nexpect no victory");
+    EXPECT_EQ(Profile().vezadoMoney, acorns);
+    EXPECT_EQ(Profile().completedGame, 1);
+}
+
+TEST_F(Match, AContinueIsPaidForAndSaved) {
+    Launch("HalfCash");
+    Play("click eventPopup/ok");
+    Bridge().SetRound(45);
+    const double cash = Bridge().GetCash();
+    Bridge().SetHealth(0);
+    Profile().vezadoMoney = 299;
+    Play("click defeat/continueButton\nexpect \"Not enough acorns\"\nclick titledOkCancelPopup/ok");
+    Profile().vezadoMoney = 300;
+    Play("click defeat/continueButton\nclick paymentPopup/ok\nexpect no defeat");
+    EXPECT_EQ(Profile().vezadoMoney, 0);
+    EXPECT_EQ(Bridge().GetCash(), cash + 1500);
+    EXPECT_GT(Bridge().GetHealth(), 0);
+    EXPECT_EQ(Game::GetMapSaveData()->round, 46);
+    EXPECT_EQ(TicksIn(10), 10);
+}
+
+struct CoopMatch : Match {
+    void SetUp() override {
+        Match::SetUp();
+        pump = UI::instance->UpdateEvent.Connect([this] {
+            network.Advance(1.0 / 60);
+            if (!other) return;
+            other->Update(1.0f / 60);
+            other->Simulate();
+        });
+        UI::instance->SetLobby({std::shared_ptr<void>(), &network.Of(1)});
+        context.choice.SetCoopMode(true);
+        Launch();
+    }
+    void TearDown() override {
+        other.reset();
+        Match::TearDown();
+    }
+    void LetOtherJoin() {
+        const auto map = maps::MapLoader(*UI::instance->mapSet).LoadNow("TownCentre");
+        const auto model = MatchRecipe(context, network.Of(2).Players()).CreateModel(context, *map);
+        model->freeplayRoundSeed = Bridge().GetFreeplayRoundSeed();
+        other.emplace(*model, bridge::NetworkedVistaToSimulation::kSeed, Bridge().Setup(), network.Of(2));
+        other->DistributeInventoryForPlayers();
+        other->ApplyExtraNotInSimModelSettings();
+    }
+
+    coop::Loopback network{{{{.playerNumber = 1, .hero = "Ferrin"}, util::TimeSpan::FromMilliseconds(40)},
+                            {{.playerNumber = 2, .hero = "Ferrin"}, util::TimeSpan::FromMilliseconds(40)}}};
+    std::optional<bridge::NetworkedVistaToSimulation> other;
+    util::Connection pump;
+};
+
+TEST_F(CoopMatch, ItsActionsReachTheOtherPlayerAndNoPauseStopsIt) {
+    LetOtherJoin();
+    Play("wait 3\nexpect no LoadingScreen");
+    const bool ownsWest = Bridge().CanPlaceTowerAt(-24, 30, *Bridge().Model().GetTower("DartVezado"));
+    Play(ownsWest ? "move map:-24,30\nkey Q\nclick map:-24,30" : "move map:100,-5\nkey Q\nclick map:100,-5");
+    Play("wait 1");
+    ASSERT_EQ(other->GetAllTowers().size(), 1u);
+    EXPECT_EQ(other->GetAllTowers()[0]->owner(), 1);
+
+    Play("key Escape\nexpect PauseScreen\nexpect no PauseScreen/restartButton");
+    EXPECT_GT(TicksIn(30), 20);
+    Play("click homeButton\nexpect HomeScreen");
+    EXPECT_FALSE(UI::instance->lobby);
+    EXPECT_FALSE(context.choice.selectedCoopMode);
+}
+
+TEST_F(CoopMatch, EndsWhenTheOtherPlayerNeverComes) {
+    Play("expect LoadingScreen\nexpect no LoadingScreen within 25\nclick GameOver/home\nexpect HomeScreen");
+}
+
+// Whatever is pressed whenever, Escape gets back to a running match or the menu.
+TEST_F(Match, NoClicksOrKeysLeaveItStuck) {
+    using engine::Key;
+    using Kind = engine::InputEvent::Kind;
+    constexpr Key kKeys[] = {Key::Escape,    Key::Space, Key::Q,   Key::U,
+                             Key::Backspace, Key::Comma, Key::Tab, Key::Return};
+    util::SeededRandom random(7);
+    const auto below = [&](int end) { return util::TruncToInt(random.NextFloat() * end) % end; };
+    engine::Input& input = stage->GetInput();
+    for (int session = 0; session < 12; ++session) {
+        if (!InGame::Simulation()) Launch();
+        Bridge().SetCash(5000, Bridge().GetInputId());
+        for (int step = 0; step < 250 && InGame::instance->matchStarted; ++step) {
+            const Vector2 at = Vector2{random.NextFloat(), random.NextFloat()} * device.ScreenSize();
+            const Key key = kKeys[below(std::size(kKeys))];
+            if (below(3) == 0) {
+                for (const Kind kind : {Kind::keyDown, Kind::keyUp}) input.Inject({.kind = kind, .key = key});
+            } else {
+                for (const Kind kind : {Kind::pointerMove, below(2) ? Kind::pointerDown : Kind::pointerUp})
+                    input.Inject({.kind = kind, .position = at});
+            }
+            for (int frames = 1 + below(6); frames > 0; --frames) stage->RunFrame();
+        }
+        Play("release\nwait 2");
+        for (int tries = 0; tries < 6 && InGame::Simulation() && InGame::ClockStopped(); ++tries)
+            Play("key Escape\nwait 1");
+        EXPECT_FALSE(Frame::BlockedInput());
+        ASSERT_FALSE(InGame::ClockStopped() && !Bridge().matchLost) << person->Run("controls").text;
+    }
+}
+
+}  // namespace
+}  // namespace app

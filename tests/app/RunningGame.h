@@ -1,0 +1,43 @@
+#pragma once
+
+#include <gtest/gtest.h>
+
+#include "app/boot/ResourceLoader.h"
+#include "app/game/InGame.h"
+#include "app/game/UI.h"
+#include "async/Loop.h"
+#include "bridge/VistaToSimulation.h"
+#include "engine/assets/AssetIndex.h"
+#include "engine/assets/Assets.h"
+#include "engine/objects/Stage.h"
+#include "engine/script/Player.h"
+#include "host/TestHost.h"
+#include "player/GameContext.h"
+#include "player/KavuPlayer.h"
+#include "services/Context.h"
+
+namespace app {
+
+// The whole game in the test's process, without a network, at its main menu. For what a script cannot set up or see.
+struct RunningGame : testing::Test {
+    void SetUp() override;
+    void TearDown() override;
+
+    void Play(std::string_view lines);  // of a script; the first that fails fails the test
+    // Ends when the loading screen has gone.
+    void Launch(Text mode = "Standard", Text map = "TownCentre", bool loadSaved = false);
+    int TicksIn(int frames);
+
+    host::ScratchFolder home;
+    const ResourceLoader resources{ASSET_FOLDER, home.path + "/data", home.path + "/cache"};
+    const engine::Assets assets{ASSET_FOLDER};
+    const std::string files = assets.Folder() + "/" + std::string(engine::kCopiesFolder);
+    async::Loop loop{{.virtualClock = true, .startDate = 1'900'000'000'000}};
+    services::Context online{services::ServicesSettings::Load("content/services.json"), {.version = VEZADO_VERSION}};
+    player::GameContext context{online, {player::Folders::Under(home.path), files, ASSET_FOLDER "/../www"}, 1};
+    engine::NullDevice device;
+    std::optional<engine::Stage> stage;
+    std::optional<engine::script::Player> person;
+};
+
+}  // namespace app
