@@ -126,6 +126,64 @@ TEST_F(Match, AClickTogglesTheSelectionAndAHoldKeepsIt) {
     EXPECT_FALSE(Pointer().Selected());
 }
 
+struct Choice : Match {
+    void SetUp() override {
+        Match::SetUp();
+        for (const char* event : {"ft_activatedabilities", "ft_ultimatepower"}) CurrentPlayer().SeenEvent(event);
+        Launch();
+        Bridge().SetCash(1'000'000, Bridge().GetInputId());
+        Bridge().ToggleInstantCooldown();
+        Play("wait 0.1");
+    }
+    // By its hotkey, and with four upgrades of the second path if it is to have its ability.
+    TowerHandle Place(const std::string& key, const std::string& at, bool withAbility = false) {
+        Play("move map:" + at + "\nkey " + key + "\nclick map:" + at + "\nwait 0.5");
+        const TowerHandle tower = Bridge().GetAllTowers().back();
+        for (int tier = 0; withAbility && tier < 4; ++tier) tower->Upgrade(1);
+        Play("wait 1");
+        return tower;
+    }
+};
+
+TEST_F(Choice, AMortarAsksForItsTargetAsSoonAsItStands) {
+    const TowerHandle mortar = Place("N", "-24,30");
+    Play("expect HelperMessage/message\ncheck\nclick map:60,-10\nexpect no HelperMessage/message");
+    EXPECT_NEAR(mortar->GetMortarTargetPosition().value().x, 60, 0.3f);
+    EXPECT_NEAR(mortar->GetMortarTargetPosition().value().y, -10, 0.3f);
+    EXPECT_EQ(Pointer().SelectedTower(), mortar);
+}
+
+TEST_F(Choice, APatrolTakesTwoPoints) {
+    const TowerHandle heli = Place("B", "-24,35");
+    for (int turn = 0; turn < 5 && heli->TargetType().id != "PatrolPoints"; ++turn) heli->SetNextTargetType(false);
+    Pointer().PrimeCustomInput(InGame::GetCustomInput(heli));
+    Play("click map:60,-10");
+    EXPECT_FALSE(Pointer().NotInAnyMode());
+    Play("click map:-80,40");
+    EXPECT_TRUE(Pointer().NotInAnyMode());
+    ASSERT_EQ(heli->GetPatrolPoints().value().size(), 2u);
+    EXPECT_NEAR(heli->GetPatrolPoints()->back().x, -80, 0.3f);
+}
+
+TEST_F(Choice, OfATowerWaitsForOneThatMayBeChosenAndEndsWithWhoAsked) {
+    const TowerHandle dart = Place("Q", "-24,30"), engineer = Place("L", "100,-5", true);
+    Play("key 1\nclick map:-100,60\nexpect HelperMessage/message\ncheck\nclick map:-24,30");
+    EXPECT_THAT(Bridge().GetTowerIdsMutatedBy("Overclock"), testing::ElementsAre(dart->id()));
+
+    Play("wait 1\nkey 1\nexpect HelperMessage/message");
+    Bridge().SellTower(engineer->id());
+    Play("expect no HelperMessage/message");
+    EXPECT_TRUE(Pointer().NotInAnyMode());
+}
+
+TEST_F(Choice, ATowerIsDraggedToWhereItShallBeFlown) {
+    const TowerHandle dart = Place("Q", "100,-5");
+    Place("B", "-24,35", true);
+    Play("key 1\npress map:100,-5\nmove map:30,10\nwait 0.1\nrelease\nwait 15");
+    EXPECT_TRUE(Pointer().NotInAnyMode());
+    EXPECT_NEAR(dart->GetSimPosition().x, 30, 0.3f);
+}
+
 TEST_F(Match, AChordIsNotAlsoItsLastKey) {
     Launch();
     Play("key RightShift+Space");
