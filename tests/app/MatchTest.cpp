@@ -135,11 +135,11 @@ struct Choice : Match {
         Bridge().ToggleInstantCooldown();
         Play("wait 0.1");
     }
-    // By its hotkey, and with four upgrades of the second path if it is to have its ability.
-    TowerHandle Place(const std::string& key, const std::string& at, bool withAbility = false) {
+    // By its hotkey, and with four upgrades of the path that has its ability, if one is given.
+    TowerHandle Place(const std::string& key, const std::string& at, int abilityPath = -1) {
         Play("move map:" + at + "\nkey " + key + "\nclick map:" + at + "\nwait 0.5");
         const TowerHandle tower = Bridge().GetAllTowers().back();
-        for (int tier = 0; withAbility && tier < 4; ++tier) tower->Upgrade(1);
+        for (int tier = 0; abilityPath >= 0 && tier < 4; ++tier) tower->Upgrade(abilityPath);
         Play("wait 1");
         return tower;
     }
@@ -166,7 +166,7 @@ TEST_F(Choice, APatrolTakesTwoPoints) {
 }
 
 TEST_F(Choice, OfATowerWaitsForOneThatMayBeChosenAndEndsWithWhoAsked) {
-    const TowerHandle dart = Place("Q", "-24,30"), engineer = Place("L", "100,-5", true);
+    const TowerHandle dart = Place("Q", "-24,30"), engineer = Place("L", "100,-5", 1);
     Play("key 1\nclick map:-100,60\nexpect HelperMessage/message\ncheck\nclick map:-24,30");
     EXPECT_THAT(Bridge().GetTowerIdsMutatedBy("Overclock"), testing::ElementsAre(dart->id()));
 
@@ -178,7 +178,7 @@ TEST_F(Choice, OfATowerWaitsForOneThatMayBeChosenAndEndsWithWhoAsked) {
 
 TEST_F(Choice, ATowerIsDraggedToWhereItShallBeFlown) {
     const TowerHandle dart = Place("Q", "100,-5");
-    Place("B", "-24,35", true);
+    Place("B", "-24,35", 2);
     Play("key 1\npress map:100,-5\nmove map:30,10\nwait 0.1\nrelease\nwait 15");
     EXPECT_TRUE(Pointer().NotInAnyMode());
     EXPECT_NEAR(dart->GetSimPosition().x, 30, 0.3f);

@@ -1,7 +1,7 @@
 #!/bin/sh
 # Plays scripts with the real program, one run each, in one fresh home: the second finds what the first has left.
 #
-#     play.sh BIN [--profile NAME] [--language English|German] [OPTION VALUE | --dev]... SCRIPT...
+#     play.sh BIN [--profile NAME] [--language English|German] [--match "MAP ..."] [OPTION VALUE | --dev]... SCRIPT...
 #
 # NAME is a file of profiles/ without its ending, or a path; without one the player is new. The other options are the
 # program's (--size, --services, --date). A script is a file of this folder, a path, or - for standard input.
@@ -21,6 +21,7 @@ while :; do
   case $1 in
     --profile) "$bin/savefile" new --home "$home" "$(find_file "profiles/$2.json" "$2")" ;;
     --language) [ "$2" = English ] || locale=de_DE.UTF-8 ;;
+    --match) export VEZADO_MATCH="$2"; options="$options --dev" ;;
     --dev) options="$options $1"; shift; continue ;;
     --*) options="$options $1 $2" ;;
     *) break ;;

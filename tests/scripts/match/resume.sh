@@ -1,17 +1,16 @@
 #!/usr/bin/env bash
-# play.sh BIN victory|defeat|kill|close [SIZE [LOCALE]]: a match of the real program, in a home of its own.
+# resume.sh BIN kill|close: the program ends in the middle of a round, and the next run has the match as it was before that.
 set -euo pipefail
 bin=$1
 here=$(dirname "$0")
 home=$(mktemp -d)
 trap 'rm -rf "$home"' EXIT
 
-export VEZADO_MATCH="TownCentre Easy Standard resume" LC_ALL=${4:-en_GB.UTF-8}
-game=("$bin/vezado" --dev --services none --seed 1 --home "$home" --size "${3:-1920x1080}" --script)
-"$bin/savefile" new --home "$home" "$here/profile.json"
+export VEZADO_MATCH="TownCentre Easy Standard resume" LC_ALL=C.UTF-8
+game=("$bin/vezado" --dev --services none --seed 1 --home "$home" --script)
+"$bin/savefile" new --home "$home" "$here/../profiles/seasoned.json"
 
 case $2 in
-  victory | defeat) "${game[@]}" "$here/$2.txt"; exit ;;
   close) "${game[@]}" "$here/two-rounds.txt" >"$home/before" ;;
   kill)
     mkfifo "$home/commands"
