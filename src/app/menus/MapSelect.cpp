@@ -130,7 +130,7 @@ void MapSelectTransition::PrevPage() {
     TurnPage([] { pages.Previous(); });
 }
 
-// A swipe may end on a map, whose click has closed the screen by then.
+// Swipes are heard also while the screen closes.
 void MapSelectTransition::TurnPage(util::FunctionRef<void()> turn) {
     if (anim->GetInteger("AnimationIndex") == kClosing) return;
     turn();
