@@ -156,6 +156,14 @@ TEST_F(WorldTest, ACameraMapsBothWaysAndPicksTheNearest) {
     EXPECT_NEAR(camera->PointAt(camera->WorldToPixel({4, 10, 0})).Distance({4, 10, 0}), 0, 0.01f);
 }
 
+TEST_F(WorldTest, AColliderWithinAnUprightDrawingIsWhereItsPictureIs) {
+    const Object& root = Load(R"(<SpriteRenderer sprite="b" plane="upright">
+        <BoxCollider name="Door" upright="true" position="30 40 0" size="4 4 0"/></SpriteRenderer>)");
+    const auto at = [&](Vector2 inPicture) { return camera->Pick(camera->WorldToPixel(OnGround(inPicture))); };
+    EXPECT_EQ(at({30, 40}), root.FindChild("Door"));
+    EXPECT_EQ(at({30, 20}), nullptr);  // where a height of 40 would show
+}
+
 TEST_F(WorldTest, AMeshSkipsTrianglesThatAreParkedOrLackACorner) {
     Object& root = Load("<MeshRenderer materials='b'><with.MeshFilter/></MeshRenderer>");
     root.Get<MeshFilter>()->OwnMesh() = {.positions = {{0, 0, 0}, {9, 0, 0}, {0, 0, 9}, Vector3::invalid},

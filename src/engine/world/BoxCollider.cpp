@@ -6,11 +6,28 @@
 
 #include "engine/objects/Describe.h"
 #include "engine/world/Projection.h"
+#include "engine/world/Renderer.h"
 
 namespace engine {
 namespace {
 
 std::vector<Weak<BoxCollider>> runningColliders;
+
+// The outermost drawing that stands upright and has the object in it; else the object itself.
+const Object& FigureOf(const Object& object) {
+    const Object* figure = &object;
+    for (const Object* above = object.Parent(); above; above = above->Parent()) {
+        const Renderer* renderer = above->Get<Renderer>();
+        if (renderer && renderer->plane == Plane::upright) figure = above;
+    }
+    return *figure;
+}
+
+// Within a figure, places are measured on the screen.
+Affine PlaceInPicture(const Object& object, const Object& figure) {
+    if (&object != &figure) return PlaceInPicture(*object.Parent(), figure) * object.LocalMatrix().Flat();
+    return Affine::Shift(Project(figure.WorldPosition())) * Affine::Scale(figure.WorldScale().ToVector2());
+}
 
 }  // namespace
 
@@ -26,7 +43,7 @@ void BoxCollider::OnDisable() {
 std::optional<float> BoxCollider::DepthUnder(Vector3 onGround) const {
     const Matrix& world = GetObject().WorldMatrix();
     if (upright) {
-        const Affine place = Affine::Shift(Project(world.origin)) * Affine::Scale(GetObject().WorldScale().ToVector2());
+        const Affine place = PlaceInPicture(GetObject(), FigureOf(GetObject()));
         const Rect rect = Rect::FromCorners((center - size * 0.5f).ToVector2(), (center + size * 0.5f).ToVector2());
         if (!rect.Contains(place.Inverse()(Project(onGround)))) return {};
         return (world.origin.z - onGround.z) / kLineOfSight.z;  // a wall that stands on its row
