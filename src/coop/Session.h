@@ -22,6 +22,9 @@ struct PlayerLatencyStats {
     util::TimeSpan Latest;  // below 0 when that check failed
 
     bool Success() const { return Latest.ticks >= 0; }
+
+    Bytes Encode() const;
+    static PlayerLatencyStats Decode(ByteSpan bytes);  // throws WireError
 };
 
 // One player's end of a co-op match, as the bridge needs it: over the relay, or among peers in one process (Loopback).
@@ -38,6 +41,8 @@ public:
     virtual std::string ID() const { return {}; }  // of the lobby, the same for all in it
     virtual const PlayerInfo& Self() const = 0;
     virtual std::vector<PlayerInfo> Players() const = 0;  // in ascending player number
+    // Those with whom the match begins. Unlike the above it is the same on every peer, whoever has left since.
+    virtual std::vector<PlayerInfo> MatchPlayers() const { return Players(); }
     virtual bool IsAuthority(int playerNumber) const = 0;
     bool IsAuthority() const { return IsAuthority(Self().playerNumber); }
     virtual bool IsDisposed() const = 0;
@@ -57,6 +62,7 @@ public:
     virtual void PauseForPlayer(int playerNumber) = 0;
     virtual void CancelPauseForPlayer(int playerNumber) = 0;
     virtual void BootSelf(const std::string& reason) = 0;  // the local player is out of the match
+    virtual void PlayerLeftMatch(int) {}                   // another one is, although he may still be connected
 };
 
 }  // namespace coop

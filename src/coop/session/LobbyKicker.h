@@ -1,0 +1,84 @@
+#pragma once
+
+#include <map>
+#include <string>
+#include <vector>
+
+#include "coop/Canceller.h"
+#include "coop/LockstepMatch.h"
+#include "coop/Session.h"
+#include "coop/relay/Latency.h"
+#include "player/settings/CoopSettings.h"
+
+namespace coop {
+
+// Watches a match's lag. A peer who keeps the local one waiting gets a strike, and all pause for him: briefly, then
+// longer. When that does not help, or at his last strike, he is removed. The local player's own strikes only warn him.
+class LobbyKicker final : public async::Living {
+public:
+    LobbyKicker(const Session& session, player::Coop::KickingSettings settings);
+    ~LobbyKicker() override { Die(); }
+
+    void SetNvts(LockstepMatch& bridge);  // and leaves it time to settle
+    bool HasMatch() const { return bool(nvts_); }
+    bool StillSettlingDown() const;
+    bool IsPaused() const { return runningPauses_ > 0; }
+
+    void Update();
+    void PeriodicCheck(const LatencyStats& stats);
+    void WaitingForPlayer(int playerNumber, int lagAmount);
+    async::Task<> Pause(int culpritPlayerNumber);
+    void EndPause(int culpritPlayerNumber);
+    bool TimerIsRunningForPlayer(int playerNumber) const;
+    void OnPlayerDisconnected(int playerNumber);
+    void EraseCurrentSuspicionsButDoNotForgiveThePast() { lagCounts_.Clear(); }
+    void Dispose();
+
+    void CountSent(int code, std::size_t bytes) { Count(messageSendStats_, code, bytes); }
+    void CountReceived(int code, std::size_t bytes) { Count(messageReceiveStats_, code, bytes); }
+    std::string StatBarText() const;
+    std::string GetNetworkStatsBriefTotal() const;
+    std::string CalculateDetailedMessageStats() const;
+    static std::string ReadableBytes(std::uint64_t bytes);
+
+    util::Event<> StrikeEvent, StruckOutEvent, ResumeEvent;
+    util::Event<int, util::TimeSpan> ShortPauseEvent, LongPauseEvent;  // the culprit and the time left, once a second
+
+    // Seconds for which a dropped player may still come back; the long pause lasts as long.
+    util::Delegate<double(int)> timeLeftInLimbo = [](int) { return 0.0; };
+
+private:
+    struct MessageStats {
+        std::uint64_t Count = 0, Bytes = 0;
+    };
+    using Traffic = std::map<int, MessageStats>;  // by code
+    struct Record {
+        std::vector<std::string> Strikes;
+        bool Disconnected = false;
+    };
+
+    static void Count(Traffic& traffic, int code, std::size_t bytes);
+    void CheckForAppFrozen();
+    void DecrementPlayerLagCounts();
+    void StrikeSlowestPeer();
+    void GiveSelfStrike(std::string reason);
+    void GiveOtherPlayerStrike(int playerNumber, std::string reason);
+    async::Task<> PauseAndBroadcast(int culpritPlayerNumber);
+    async::Task<> WaitForCulprit(int culprit, Canceller canceller);
+    std::string DescribePlayer(int playerNumber) const;
+
+    const Session& session_;
+    const player::Coop::KickingSettings settings_;
+    async::Weak<LockstepMatch> nvts_;
+
+    double activateTime_;
+    std::optional<double> lastUpdateTime_;
+    bool appWasFrozen_ = false;
+    util::OrderedMap<int, int> lagCounts_;
+    std::map<int, Record> records_;
+    std::map<int, std::pair<Canceller, async::Task<>>> pauses_;  // by culprit
+    int runningPauses_ = 0;
+    Traffic messageSendStats_, messageReceiveStats_;
+};
+
+}  // namespace coop

@@ -1,0 +1,76 @@
+#pragma once
+
+#include <array>
+#include <deque>
+#include <map>
+
+#include "coop/KavuMessage.h"
+#include "coop/lobby/LobbyParameters.h"
+#include "coop/relay/TXMultiGameInterface.h"
+
+namespace coop {
+
+// Makes of connections that break a line on which each sender's messages arrive once, whole and in order.
+//
+// A sender numbers his messages without gaps, and all of them go to everybody. So a receiver sees what is missing,
+// holds back what came after it, and asks for it; the sender keeps his last thousand for that.
+class MessageStream {
+public:
+    static constexpr std::size_t kMostKept = 1000;
+    static constexpr std::size_t kLargestWhole = 32744;  // what a frame holds, even one for a single peer
+
+    explicit MessageStream(TXMultiGameInterface& line) : line_(line) {}
+
+    void Send(KavuMessage message);  // fills in the sender and the id
+    void Receive(const relay::Message& frame);
+    void Update();
+
+    void Reconnected();  // asks everybody for what was missed
+    // What is wrong with a peer's message is logged, but not without end.
+    void Complain(int peer, std::string_view fault);
+
+    util::Event<KavuMessage&> OnMessage;  // those for everybody and those for the local player
+    util::Event<int> OnResent;            // to whom
+    // A sender's messages are gone for good, and whether a break of the own connection explains it.
+    util::Event<int, bool> OnLost;
+    util::Event<int, std::size_t> MessageEncodedEvent, MessageDecodedEvent;  // code, bytes
+    util::Event<int> OnHeardFrom;
+    // Whether nothing is to be expected of that player at the moment, and whether his seat may have a new owner.
+    util::Delegate<bool(int)> isAway = [](int) { return false; }, isSeatOpen = [](int) { return false; };
+
+private:
+    struct Sent {
+        int id;
+        Bytes bytes;
+    };
+    struct Sender {
+        std::optional<int> lastId;  // the first that is seen begins the row
+        std::map<int, KavuMessage> held;
+        std::size_t heldBytes = 0;
+        double waitingSince = 0, askedAt = 0;
+        bool wasMissedByUs = false;
+
+        int lastRequestId = 0;
+        std::optional<double> answeredAt;
+
+        Bytes parts;  // of one message, whose parts come in a row
+        int partsId = 0, nextPart = 0;
+    };
+
+    void Transmit(const Sent& message, int onlyTo);
+    void ReceivePart(ByteSpan payload);
+    void Accept(ByteSpan bytes);
+    void Hold(Sender& sender, KavuMessage message);
+    void Deliver(Sender& sender, KavuMessage message);
+    void Ask(int peer);
+    void Answer(Sender& sender, const KavuMessage& request);
+    Sender& SenderOf(int peer);
+
+    TXMultiGameInterface& line_;
+    int nextMessageId_ = 1;
+    std::deque<Sent> sentMessages_;
+    std::array<Sender, LobbyParameters::kMostPlayers + 1> senders_;  // by player number
+    int complaints_ = 0;
+};
+
+}  // namespace coop
