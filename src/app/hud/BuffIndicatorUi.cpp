@@ -82,7 +82,7 @@ private:
 };
 DEFINE_COMPONENT(BuffIcon) { FIELDS(activeIcon, inactiveIcon, buffMultiplierTxt, buffMultiplierMaxReachedTxt); }
 
-DEFINE_COMPONENT(BuffIndicatorUi) { FIELDS(buffsUi, grid, buffPrefab, iconFolder); }
+DEFINE_COMPONENT(BuffIndicatorUi) { FIELDS(buffsUi, icons, buffPrefab, iconFolder); }
 
 BuffIndicatorUi::BuffIndicatorUi() = default;
 BuffIndicatorUi::~BuffIndicatorUi() = default;
@@ -97,8 +97,8 @@ void BuffIndicatorUi::OnWake() {
 void BuffIndicatorUi::AddIcon(Text iconName, Text buffName, Text modelName) {
     const bool isMissing = iconName.IsNullOrEmpty();
     const Text name = isMissing ? Text("MissingIcon-") + modelName : iconName + buffName;
-    if (grid->FindChild(name)) return;
-    BuffIcon& icon = buffPrefab->Instantiate(name, *grid).Require<BuffIcon>();
+    if (icons->FindChild(name)) return;
+    BuffIcon& icon = buffPrefab->Instantiate(name, *icons).Require<BuffIcon>();
     icon.Hide();
     if (isMissing) return;
     icon.Initialise(GetSprite(iconFolder + iconName.CString()));

@@ -40,7 +40,7 @@ private:
     std::vector<TowerHandle> towersBuffingThisTower;
     std::vector<simulation::BuffQuery> groups_;
 
-    Weak<Object> buffsUi, grid, buffPrefab;
+    Weak<Object> buffsUi, icons, buffPrefab;
     std::string iconFolder;  // of the sprites, which are named as the icons are
 };
 

@@ -245,6 +245,10 @@ void TowerSelectionMenu::Update() {
     BuffIndicatorUi::instance->UpdatePlacedTowerBuffs(selectedTower.get());
     UpdateCounts();
     UpdateBankUI();
+
+    // The keys are for a screen that lies over the match, also the one that closes it.
+    const bool isCovered = InGame::instance->IsCovered();
+    if (std::exchange(wasCovered_, isCovered) || isCovered) return;
     if (Frame::TryEscapeButtonDown()) ExitTowerSelectionMenu();
     if (IsOwnTower()) CheckHotkeys();
 }

@@ -128,6 +128,7 @@ private:
     std::vector<UpgradeRequest> requests_;
     int lastRequest_ = 0;
     std::optional<float> shownXp_;
+    bool wasCovered_ = false;
     std::vector<util::Connection> connections_;
 
     Weak<Animator> animator, statsMenuAnimator, roundMenuAnimator;
