@@ -179,7 +179,7 @@ void UpgradeButton::ShowLook() {
     backgroundInactive->SetActive(!isActive);
     label->SetColor(isActive ? purchasableColor : nonPurchasableColor);
     upgradableIcon->SetColor(isActive ? upgradeAvailableColor : upgradeUnavailableColor);
-    cost->SetColor(isActive || upgradeStatus == DoesNotOwn ? costActiveColor : costInactiveColor);
+    cost->SetColor(upgradeStatus == CanNotAfford ? costInactiveColor : costActiveColor);
 }
 
 void UpgradeButton::ShowChange(UpgradeStatus one, UpgradeStatus other) {
