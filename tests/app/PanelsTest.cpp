@@ -1,0 +1,304 @@
+#include <gmock/gmock.h>
+
+#include "app/RunningGame.h"
+#include "app/game/InputManager.h"
+#include "app/hud/AbilityButton.h"
+#include "app/hud/AbilityMenu.h"
+#include "app/hud/RenderTextureScaler.h"
+#include "app/hud/TowerSelectionMenu.h"
+#include "app/hud/UpgradeRow.h"
+#include "app/progression/UpgradeScreen.h"
+#include "coop/Loopback.h"
+#include "engine/ui/Label.h"
+#include "models/abilities/AbilityModel.h"
+#include "models/game/GameModel.h"
+#include "models/towers/TowerModel.h"
+
+namespace app {
+namespace {
+
+using testing::ElementsAre;
+
+// Free ground on TownCentre.
+constexpr Vector2 kMiddle{32, 20}, kBeside{45, -2}, kBelow{25, 48}, kLeft{-25, 20};
+
+struct Panels : RunningGame {
+    void Begin(Text mode = "Standard") {
+        for (const char* hint : {"ft_activatedabilities", "ft_sandbox", "ft_powers"}) CurrentPlayer().SeenEvent(hint);
+        Launch(mode);
+    }
+    void BeginRich() {
+        Begin();
+        Bridge().SetCash(1'000'000, bridge::kLocalPlayer);
+    }
+    TowerHandle Place(Text id, Vector2 at, player::Tiers tiers = {}) {
+        Bridge().CreateTowerAt(at.x, at.y, *Bridge().Model().GetTowerFromId(id), false);
+        Play("wait 0.5");
+        const TowerHandle tower = Bridge().GetAllTowers().back();
+        EXPECT_EQ(tower->Def()->baseId, id);
+        for (int path = 0; path < 3; ++path)
+            for (int tier = 0; tier < tiers[path]; ++tier) tower->Upgrade(path);
+        Play("wait 0.5");
+        return tower;
+    }
+    static void Select(const TowerHandle& tower) { InGame::instance->im->SetSelected(tower); }
+    static TowerSelectionMenu& Panel() { return *TowerSelectionMenu::instance; }
+    static Object& Part(std::string_view name) { return *InGame::instance->GetObject().FindDescendant(name); }
+    static std::vector<int> ShownTiers() {
+        std::vector<int> tiers;
+        for (const UpgradeObject* row : Panel().GetObject().FindAllBelow<UpgradeObject>()) tiers.push_back(row->GetTier());
+        return tiers;
+    }
+    static UpgradeButton& Buy(int path) {
+        return *Panel().GetObject().FindAllBelow<UpgradeObject>().at(path)->upgradeButton;
+    }
+    static std::vector<std::string> Bar() {
+        std::vector<std::string> names;
+        for (const auto* button : AbilityMenu::instance->GetObject().FindAllBelow<StackedAbilityButton>())
+            names.emplace_back(button->GetAbility()->model->displayName);
+        return names;
+    }
+};
+
+TEST_F(Panels, OpenOppositeTheTowerAndThenKeepTheirSide) {
+    BeginRich();
+    const TowerHandle right = Place("DartVezado", kMiddle), left = Place("DartVezado", kLeft);
+    const auto isOnTheLeft = [&] {
+        Play("wait 0.5");
+        return Part("Sell").WorldRect().x < InGame::instance->scene->WorldRect().Center().x;
+    };
+    Select(right);
+    EXPECT_TRUE(isOnTheLeft());
+    Select(left);
+    EXPECT_TRUE(isOnTheLeft());
+    Play("click TowerPanel/Close\nexpect no Sell");
+    Select(left);
+    EXPECT_FALSE(isOnTheLeft());
+}
+
+TEST_F(Panels, AnUpgradeCostsWhatItsButtonSaysAndNeedsThatMuch) {
+    Begin();
+    const TowerHandle tower = Place("DartVezado", kMiddle);
+    Select(tower);
+    const float price = Buy(0).GetUpgradeCost();
+    Bridge().SetCash(price - 1, bridge::kLocalPlayer);
+    Play("expect Path1/backgroundInactive\nclick Path1/Buy");
+    EXPECT_EQ(tower->Def()->tiers[0], 0);
+    Bridge().SetCash(price, bridge::kLocalPlayer);
+    Play("expect Path1/backgroundActive\nclick Path1/Buy\nexpect Counters/Cash \"$0\"");
+    EXPECT_EQ(tower->Def()->tiers[0], 1);
+    EXPECT_EQ(UpgradeButton::upgradeCashOffset, 0);
+}
+
+TEST_F(Panels, AnUpgradeThatAsksFirstHoldsTheClockUntilItIsAnswered) {
+    BeginRich();
+    const TowerHandle village = Place("VezadoVillage", kBeside, {0, 0, 4});
+    Select(village);
+    Play("expect Path3/VezadoVillageRequirement\nclick Path3/Buy");
+    EXPECT_FALSE(InGame::ClockStopped());
+
+    Place("MelonFarm", kMiddle);
+    Play("expect no Path3/VezadoVillageRequirement\nclick Path3/Buy\nexpect titledOkCancelPopup");
+    EXPECT_TRUE(InGame::ClockStopped());
+    Play("click titledOkCancelPopup/cancel\nwait 1");
+    EXPECT_FALSE(InGame::ClockStopped());
+    EXPECT_EQ(village->Def()->tiers[2], 4);
+    Play("click Path3/Buy\nclick titledOkCancelPopup/ok");
+    EXPECT_FALSE(InGame::ClockStopped());
+    EXPECT_EQ(village->Def()->tiers[2], 5);
+}
+
+TEST_F(Panels, TheClockStopsForTheUpgradeScreenOnlyIfThatOpens) {
+    CurrentPlayer().debugUnlockAllUpgrades = false;
+    CurrentPlayer().AddTowerXP("DartVezado", 1000);
+    Begin();
+    const TowerHandle tower = Place("DartVezado", kMiddle);
+    Select(tower);
+    ASSERT_EQ(Buy(0).GetUpgradeStatus(), UpgradeStatus::Upgradable);
+
+    UpgradeScreen::instance->availableTower = "TackShooter";
+    Play("click Path1/Buy");
+    EXPECT_FALSE(InGame::ClockStopped());
+
+    UpgradeScreen::instance->availableTower = "";
+    Play("click Path1/Buy\nwait 1");
+    EXPECT_TRUE(InGame::ClockStopped());
+    Play("key Backspace\nkey Escape\nwait 1");  // neither is meant for the tower
+    EXPECT_FALSE(InGame::ClockStopped());
+    EXPECT_EQ(Panel().GetSelectedTower(), tower);
+}
+
+TEST_F(Panels, ATowerThatMustStayIsNotSold) {
+    Begin();
+    const TowerHandle tower = Place("DartVezado", kMiddle);
+    Panel().unsellableTowers = {tower->id()};
+    Select(tower);
+    Play("click Sell\nkey Backspace");
+    EXPECT_FALSE(tower->IsDestroyed());
+    Panel().unsellableTowers.clear();
+    Play("key Backspace\nexpect no Sell");
+    EXPECT_TRUE(tower->IsDestroyed());
+}
+
+TEST_F(Panels, ATotemIsRechargedForExactlyItsAcorns) {
+    BeginRich();
+    const TowerHandle totem = Place("EnergisingTotem", kMiddle);
+    const int rounds = totem->GetEnergisingTotemRoundsLeft();
+    Bridge().StartRound();
+    for (int i = 0; i < 120 && totem->GetEnergisingTotemRoundsLeft() == rounds; ++i) Play("wait 1");
+    Select(totem);
+    const int price = std::get<models::VezadoMoneyButtonUI>(totem->GetCustomUIData()).vezadoMoneyCost;
+    Profile().vezadoMoney = price - 1;
+    Play("expect no Path1\nclick vezadoMoneyButton\nclick titledOkCancelPopup/ok\nwait 1");
+    EXPECT_EQ(Profile().vezadoMoney, price - 1);
+    Profile().vezadoMoney = price;
+    Play("click vezadoMoneyButton\nexpect no vezadoMoneyButton");
+    EXPECT_EQ(Profile().vezadoMoney, 0);
+    EXPECT_EQ(totem->GetEnergisingTotemRoundsLeft(), rounds);
+}
+
+TEST_F(Panels, AbilitiesOfAKindShareAButtonThatKeepsItsPlace) {
+    BeginRich();
+    const TowerHandle first = Place("DartVezado", kMiddle, {0, 0, 4});
+    const TowerHandle farm = Place("MelonFarm", kLeft, {0, 4, 0});
+    const TowerHandle second = Place("DartVezado", kBelow, {0, 0, 4});
+    const std::string call(first->Abilities().at(0).model->displayName), loan(farm->Abilities().at(0).model->displayName);
+    Bridge().ResetAbilityCooldowns(false);
+    Play("expect abilityCountContainer \"2\"");
+
+    Bridge().SellTower(first->id());
+    Play("expect no abilityCountContainer");
+    EXPECT_THAT(Bar(), ElementsAre(call, loan));
+    Bridge().SellTower(second->id());
+    Place("DartVezado", kMiddle, {0, 0, 4});
+    EXPECT_THAT(Bar(), ElementsAre(loan, call));
+
+    Play("key 1\nexpect Loan/text");
+    EXPECT_GT(Bridge().GetIMFLoanAmount(), 0);
+}
+
+TEST_F(Panels, NothingOfTheOldMatchIsLeftAfterARestart) {
+    BeginRich();
+    Select(Place("DartVezado", kMiddle, {0, 0, 4}));
+    Play("expect Sell\nexpect AbilityBar/button");
+    InGame::instance->Restart();
+    Play("expect no Sell\nexpect no AbilityBar/button");
+}
+
+TEST_F(Panels, TheTextsOfAllUpgradesLevelsAndAbilitiesFit) {
+    BeginRich();
+    const auto fits = [](Object& place, std::string_view name, const std::string& key) {
+        Label& label = place.FindDescendant(name)->Require<Label>();
+        label.SetKey(key);
+        EXPECT_FALSE(label.Layout().Overflows()) << key << ": " << label.Text();
+    };
+    Select(Place("Ferrin", kLeft));
+    Select(Place("DartVezado", kMiddle, {0, 0, 4}));
+    for (const char* language : {"English", "German"}) {
+        context.texts.LoadLanguage(language);
+        for (const models::UpgradeModel* upgrade : GameData().upgrades) {
+            const std::string name(upgrade->name);
+            if (upgrade->name.Contains(" Level ")) {
+                fits(Part("heroDetails"), "NextHeroLevelDescription", name + " Description");
+                continue;
+            }
+            fits(Buy(0).GetObject(), "label", name);
+            fits(Part("Path1"), "infoTitle", name);
+            fits(Part("Path1"), "infoDescription", name + " Description");
+        }
+        for (const models::TowerModel* tower : GameData().towers) {
+            if (!tower->isSubTower) fits(Part("TowerPanel"), "name", std::string(tower->baseId));
+            for (const models::TargetType& type : tower->targetTypes)
+                fits(Part("TowerPanel"), "targetText", "TT_" + std::string(type.id));
+            for (const models::AbilityModel& ability : tower->GetChildren<models::AbilityModel>())
+                fits(Part("AbilityBar"), "infoDescription", std::string(ability.displayName) + " Ability Description");
+        }
+    }
+}
+
+TEST_F(Panels, RenderTexturesFollowTheirRectangleAndTheQuality) {
+    Object& view = Object::Create("View");
+    view.SetSizeDelta({640.7f, 359.9f});
+    auto& scaler = view.Add<RenderTextureScaler>();
+    scaler.renderTextures = {{.scales = {{display::RenderQuality::Low, 0.25f}}},
+                             {.scales = {{display::RenderQuality::High, 0.5f}}}};
+    const auto sizes = [&] {
+        stage->RunFrame();
+        const RenderTexture &whole = *scaler.renderTextures[0].texture, &half = *scaler.renderTextures[1].texture;
+        return std::vector{whole.width, whole.height, half.width, half.height};
+    };
+    EXPECT_THAT(sizes(), ElementsAre(640, 359, 320, 179));
+    scaler.SetScale(0.5f);
+    EXPECT_THAT(sizes(), ElementsAre(320, 179, 160, 89));
+    view.SetSizeDelta({100, 0});
+    EXPECT_THAT(sizes(), ElementsAre(320, 179, 160, 89));
+}
+
+// A shared match, in which every answer takes some frames.
+struct LateAnswers : Panels {
+    void SetUp() override {
+        Panels::SetUp();
+        const auto network = std::make_shared<coop::Loopback>(std::vector<coop::Loopback::Member>{
+            {{.playerNumber = 1, .hero = "Ferrin"}, util::TimeSpan::FromMilliseconds(100)}});
+        UI::instance->UpdateEvent.Add([network] { network->Advance(1.0 / 60); });
+        UI::instance->SetLobby({network, &network->Of(1)});
+        context.choice.SetCoopMode(true);
+        Begin();
+        Play("wait 3");
+    }
+    void HaveCash(double cash) {
+        Bridge().AddCash(cash - Bridge().GetCash(), simulation::CashSource::Normal);
+        Play("wait 0.5");
+        ASSERT_EQ(Bridge().GetCash(), cash);
+    }
+    // Before the next request runs, but too late for the panel to know.
+    static void LoseAllCash() { Bridge().AddCash(-Bridge().GetCash(), simulation::CashSource::Normal); }
+};
+
+TEST_F(LateAnswers, APurchaseShowsAtOnceAndItsPriceIsSetAside) {
+    const TowerHandle tower = Place("DartVezado", kMiddle);
+    Select(tower);
+    HaveCash(std::max(Buy(0).GetUpgradeCost(), Buy(1).GetUpgradeCost()));
+    Panel().UpgradeTower(0);
+    Panel().UpgradeTower(1);
+    EXPECT_EQ(tower->Def()->tiers[0], 0);
+    EXPECT_THAT(ShownTiers(), ElementsAre(1, 0, 0));
+    Play("wait 1");
+    EXPECT_EQ(tower->Def()->tiers[0], 1);
+    EXPECT_THAT(ShownTiers(), ElementsAre(1, 0, 0));
+    EXPECT_EQ(UpgradeButton::upgradeCashOffset, 0);
+}
+
+TEST_F(LateAnswers, ARefusalOpensThePathThatThePurchaseHadClosed) {
+    Select(Place("DartVezado", kMiddle, {1, 0, 0}));
+    LoseAllCash();
+    Panel().UpgradeTower(1);
+    EXPECT_FALSE(Buy(2).GetUpgrade());
+    Play("wait 1");
+    EXPECT_THAT(ShownTiers(), ElementsAre(1, 0, 0));
+    EXPECT_TRUE(Buy(2).GetUpgrade());
+    EXPECT_EQ(UpgradeButton::upgradeCashOffset, 0);
+}
+
+TEST_F(LateAnswers, ARefusalIsNotBookedOnTheTowerThatIsSelectedByThen) {
+    HaveCash(5000);
+    const TowerHandle asked = Place("DartVezado", kMiddle), other = Place("DartVezado", kBelow, {1, 0, 0});
+    Select(asked);
+    LoseAllCash();
+    Panel().UpgradeTower(0);
+    Select(other);
+    Play("wait 1");
+    EXPECT_EQ(asked->Def()->tiers[0], 0);
+    EXPECT_THAT(ShownTiers(), ElementsAre(1, 0, 0));
+}
+
+TEST_F(LateAnswers, RowsFollowAnUpgradeThatThePanelDidNotAskFor) {
+    const TowerHandle tower = Place("DartVezado", kMiddle);
+    Select(tower);
+    tower->Upgrade(2);
+    Play("wait 1");
+    EXPECT_THAT(ShownTiers(), ElementsAre(0, 0, 1));
+}
+
+}  // namespace
+}  // namespace app
