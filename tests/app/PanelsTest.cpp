@@ -24,7 +24,7 @@ constexpr Vector2 kMiddle{32, 20}, kBeside{45, -2}, kBelow{25, 48}, kLeft{-25, 2
 
 struct Panels : RunningGame {
     void Begin(Text mode = "Standard") {
-        for (const char* hint : {"ft_activatedabilities", "ft_sandbox", "ft_powers"}) CurrentPlayer().SeenEvent(hint);
+        for (const char* hint : {"ft_activatedabilities", "ft_sandboxmode", "ft_powers"}) CurrentPlayer().SeenEvent(hint);
         Launch(mode);
     }
     void BeginRich() {
@@ -110,7 +110,7 @@ TEST_F(Panels, AnUpgradeThatAsksFirstHoldsTheClockUntilItIsAnswered) {
 
 TEST_F(Panels, TheClockStopsForTheUpgradeScreenOnlyIfThatOpens) {
     CurrentPlayer().debugUnlockAllUpgrades = false;
-    CurrentPlayer().AddTowerXP("DartVezado", 1000);
+    CurrentPlayer().AddXP("DartVezado", 1000);
     Begin();
     const TowerHandle tower = Place("DartVezado", kMiddle);
     Select(tower);

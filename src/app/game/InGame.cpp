@@ -106,7 +106,7 @@ bridge::VistaToSimulation* InGame::Simulation() {
 bool InGame::IsTutorialRunning() { return InGameTutorial::instance && InGameTutorial::instance->runningTutorial; }
 
 bool InGame::IsUpgradeScreenOpen() {
-    if (UpgradeScreen::instance->IsOpen()) return true;
+    if (UpgradeScreen::instance && UpgradeScreen::instance->IsOpen()) return true;
     // PENDING(HeroUpgradeDetails): true while it is open
     return false;
 }
