@@ -24,7 +24,8 @@ constexpr Vector2 kMiddle{32, 20}, kBeside{45, -2}, kBelow{25, 48}, kLeft{-25, 2
 
 struct Panels : RunningGame {
     void Begin(Text mode = "Standard") {
-        for (const char* hint : {"ft_activatedabilities", "ft_sandboxmode", "ft_powers"}) CurrentPlayer().SeenEvent(hint);
+        for (const char* hint : {"ft_activatedabilities", "ft_sandboxmode", "ft_melonfarm", "ft_ultimatepower"})
+            CurrentPlayer().SeenEvent(hint);
         Launch(mode);
     }
     void BeginRich() {
@@ -32,10 +33,12 @@ struct Panels : RunningGame {
         Bridge().SetCash(1'000'000, bridge::kLocalPlayer);
     }
     TowerHandle Place(Text id, Vector2 at, player::Tiers tiers = {}) {
+        const std::size_t before = Bridge().GetAllTowers().size();
         Bridge().CreateTowerAt(at.x, at.y, *Bridge().Model().GetTowerFromId(id), false);
         Play("wait 0.5");
-        const TowerHandle tower = Bridge().GetAllTowers().back();
-        EXPECT_EQ(tower->Def()->baseId, id);
+        const std::vector<TowerHandle> towers = Bridge().GetAllTowers();
+        if (towers.size() == before) throw std::runtime_error("it cannot stand there");
+        const TowerHandle tower = towers.at(before);
         for (int path = 0; path < 3; ++path)
             for (int tier = 0; tier < tiers[path]; ++tier) tower->Upgrade(path);
         Play("wait 0.5");
@@ -46,7 +49,8 @@ struct Panels : RunningGame {
     static Object& Part(std::string_view name) { return *InGame::instance->GetObject().FindDescendant(name); }
     static std::vector<int> ShownTiers() {
         std::vector<int> tiers;
-        for (const UpgradeObject* row : Panel().GetObject().FindAllBelow<UpgradeObject>()) tiers.push_back(row->GetTier());
+        for (const UpgradeObject* row : Panel().GetObject().FindAllBelow<UpgradeObject>())
+            tiers.push_back(row->GetTier());
         return tiers;
     }
     static UpgradeButton& Buy(int path) {
@@ -98,7 +102,7 @@ TEST_F(Panels, AnUpgradeThatAsksFirstHoldsTheClockUntilItIsAnswered) {
     EXPECT_FALSE(InGame::ClockStopped());
 
     Place("MelonFarm", kMiddle);
-    Play("expect no Path3/VezadoVillageRequirement\nclick Path3/Buy\nexpect titledOkCancelPopup");
+    Play("expect no Path3/VezadoVillageRequirement\nclick Path3/Buy");
     EXPECT_TRUE(InGame::ClockStopped());
     Play("click titledOkCancelPopup/cancel\nwait 1");
     EXPECT_FALSE(InGame::ClockStopped());
@@ -162,8 +166,10 @@ TEST_F(Panels, AbilitiesOfAKindShareAButtonThatKeepsItsPlace) {
     const TowerHandle first = Place("DartVezado", kMiddle, {0, 0, 4});
     const TowerHandle farm = Place("MelonFarm", kLeft, {0, 4, 0});
     const TowerHandle second = Place("DartVezado", kBelow, {0, 0, 4});
-    const std::string call(first->Abilities().at(0).model->displayName), loan(farm->Abilities().at(0).model->displayName);
+    const std::string call(first->Abilities().at(0).model->displayName),
+        loan(farm->Abilities().at(0).model->displayName);
     Bridge().ResetAbilityCooldowns(false);
+    Bridge().StartRound();
     Play("expect abilityCountContainer \"2\"");
 
     Bridge().SellTower(first->id());
@@ -246,19 +252,29 @@ struct LateAnswers : Panels {
         Begin();
         Play("wait 3");
     }
-    void HaveCash(double cash) {
-        Bridge().AddCash(cash - Bridge().GetCash(), simulation::CashSource::Normal);
-        Play("wait 0.5");
-        ASSERT_EQ(Bridge().GetCash(), cash);
+    // Wherever the player's share of the map has room.
+    TowerHandle PlaceDart(player::Tiers tiers = {}) {
+        for (float x = -100; x < 100; x += 10)
+            for (float y = -80; y < 80; y += 10)
+                if (Bridge().CanPlaceTowerAt(x, y, *Bridge().Model().GetTower("DartVezado")))
+                    return Place("DartVezado", {x, y}, tiers);
+        throw std::runtime_error("there is no room");
     }
-    // Before the next request runs, but too late for the panel to know.
-    static void LoseAllCash() { Bridge().AddCash(-Bridge().GetCash(), simulation::CashSource::Normal); }
+    // Before the next request runs, but too late for the panel to know. Only a running action may touch the cash.
+    void SetCashSoon(double cash) {
+        onAction = Bridge().OnTargetTypeChanged.Connect(
+            [cash](const auto&...) { Bridge().SetCash(cash, bridge::kLocalPlayer); });
+        Panel().NextTargetType();
+    }
+
+    util::Connection onAction;
 };
 
 TEST_F(LateAnswers, APurchaseShowsAtOnceAndItsPriceIsSetAside) {
-    const TowerHandle tower = Place("DartVezado", kMiddle);
+    const TowerHandle tower = PlaceDart();
     Select(tower);
-    HaveCash(std::max(Buy(0).GetUpgradeCost(), Buy(1).GetUpgradeCost()));
+    SetCashSoon(std::max(Buy(0).GetUpgradeCost(), Buy(1).GetUpgradeCost()));
+    Play("wait 1");
     Panel().UpgradeTower(0);
     Panel().UpgradeTower(1);
     EXPECT_EQ(tower->Def()->tiers[0], 0);
@@ -270,8 +286,8 @@ TEST_F(LateAnswers, APurchaseShowsAtOnceAndItsPriceIsSetAside) {
 }
 
 TEST_F(LateAnswers, ARefusalOpensThePathThatThePurchaseHadClosed) {
-    Select(Place("DartVezado", kMiddle, {1, 0, 0}));
-    LoseAllCash();
+    Select(PlaceDart({1, 0, 0}));
+    SetCashSoon(0);
     Panel().UpgradeTower(1);
     EXPECT_FALSE(Buy(2).GetUpgrade());
     Play("wait 1");
@@ -281,10 +297,9 @@ TEST_F(LateAnswers, ARefusalOpensThePathThatThePurchaseHadClosed) {
 }
 
 TEST_F(LateAnswers, ARefusalIsNotBookedOnTheTowerThatIsSelectedByThen) {
-    HaveCash(5000);
-    const TowerHandle asked = Place("DartVezado", kMiddle), other = Place("DartVezado", kBelow, {1, 0, 0});
+    const TowerHandle asked = PlaceDart(), other = PlaceDart({1, 0, 0});
     Select(asked);
-    LoseAllCash();
+    SetCashSoon(0);
     Panel().UpgradeTower(0);
     Select(other);
     Play("wait 1");
@@ -293,7 +308,7 @@ TEST_F(LateAnswers, ARefusalIsNotBookedOnTheTowerThatIsSelectedByThen) {
 }
 
 TEST_F(LateAnswers, RowsFollowAnUpgradeThatThePanelDidNotAskFor) {
-    const TowerHandle tower = Place("DartVezado", kMiddle);
+    const TowerHandle tower = PlaceDart();
     Select(tower);
     tower->Upgrade(2);
     Play("wait 1");

@@ -35,6 +35,15 @@ TEST_F(TextLayoutTest, ItWrapsAtBlanksAndFitsTheBoxOfItsOwnExtent) {
     EXPECT_FLOAT_EQ(layout.Extent().y, 5 * 40 * 1.15f);
 }
 
+TEST_F(TextLayoutTest, ASoftHyphenTakesRoomOnlyWhereItDividesAWord) {
+    const float whole = WidthOf("watermelon"), firstHalf = WidthOf("watermel-");
+    EXPECT_NEAR(WidthOf("watermel\u00adon"), whole, 1);
+    layout.Set("wa\u00adtermel\u00adon", style, {whole - 5, 1000});
+    EXPECT_EQ(layout.LineCount(), 2);
+    EXPECT_NEAR(layout.Extent().x, firstHalf, 1);
+    EXPECT_FALSE(layout.Overflows());
+}
+
 TEST_F(TextLayoutTest, ItShrinksBeforeItBreaksAWordAndTellsWhenNeitherHelps) {
     const float width = WidthOf("watermelon");
     style.minSize = 30;

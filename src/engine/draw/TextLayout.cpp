@@ -13,6 +13,7 @@ namespace {
 constexpr float kSlack = 0.01f;  // a text fits the box that was made from its own extent
 constexpr float kWidestOutline = 0.15f;
 constexpr int kShrinkingSteps = 6;
+constexpr char32_t kSoftHyphen = 0xad;  // a word may be divided here; it shows only then
 
 bool IsBlank(char32_t character) { return character == ' ' || character == '\n'; }
 bool MayBreakAfter(char32_t character) { return character == ' ' || character == '-' || character == U'—'; }
@@ -79,6 +80,7 @@ void TextLayout::Shape() {
     };
     for (std::size_t i = 0; i < characters.size(); ++i) {
         char32_t character = IsBlank(characters[i].character) ? ' ' : characters[i].character;
+        if (character == kSoftHyphen) character = '-';
         const Font* font = FontWith(style_.font, character);
         if (!font) {
             if (missing_.find(character) == missing_.npos) missing_ += character;
@@ -92,7 +94,9 @@ void TextLayout::Shape() {
     endRun(characters.size());
 }
 
-float TextLayout::Advance(const Letter& letter) const { return letter.advance * letter.scale * fontSize_; }
+float TextLayout::Advance(const Letter& letter) const {
+    return letter.character == kSoftHyphen ? 0 : letter.advance * letter.scale * fontSize_;
+}
 
 // Whether it fits at this size.
 bool TextLayout::Break(float size) {
@@ -101,12 +105,15 @@ bool TextLayout::Break(float size) {
     extent_ = {0, 0};
     bool brokeWord = false;
 
+    const auto hyphenAt = [&](std::size_t i) {
+        return letters_[i].character == kSoftHyphen ? letters_[i].advance * letters_[i].scale * size : 0;
+    };
     const auto addLine = [&](std::size_t begin, std::size_t end) {
         Line line{begin, end, 0, begin == end ? 1.f : 0.f};
         float width = 0;
         for (std::size_t i = begin; i < end; ++i) {
             width += Advance(letters_[i]);
-            if (!IsBlank(letters_[i].character)) line.width = width;
+            if (!IsBlank(letters_[i].character)) line.width = width + hyphenAt(i);
             line.scale = std::max(line.scale, letters_[i].scale);
         }
         extent_ = {std::max(extent_.x, line.width), extent_.y + line.scale * size * style_.lineHeight};
@@ -126,8 +133,9 @@ bool TextLayout::Break(float size) {
         } else {
             // A minus sign stays with its number.
             const bool beginsWord = i == begin || IsBlank(letters_[i - 1].character);
+            const bool mayDivide = character == kSoftHyphen && width + hyphenAt(i) <= box_.x + kSlack;
             ++i;
-            if (MayBreakAfter(character) && (character == ' ' || !beginsWord)) lastChance = i;
+            if (mayDivide || (MayBreakAfter(character) && (character == ' ' || !beginsWord))) lastChance = i;
             continue;
         }
         addLine(begin, i);
@@ -171,7 +179,11 @@ void TextLayout::Draw(DrawList& list, const Affine& place, const TextPaint& pain
 
 void TextLayout::DrawLetters(DrawList& list, const Affine& place, Color color, float edge, bool ownColors) const {
     const PackedPaint common = Paint{.color = color, .shade = Shade::glyph, .edge = edge};
+    const auto endsLine = [this](const Letter& letter) {
+        return std::ranges::any_of(lines_, [&](const Line& line) { return letters_.data() + line.end == &letter + 1; });
+    };
     for (const Letter& letter : letters_) {
+        if (letter.character == kSoftHyphen && !endsLine(letter)) continue;
         if (!letter.glyph) letter.glyph = &letter.font->GetGlyph(letter.glyphIndex);
         const Glyph& glyph = *letter.glyph;
         if (!glyph.texture) continue;
