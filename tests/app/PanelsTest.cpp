@@ -35,13 +35,13 @@ struct Panels : RunningGame {
     TowerHandle Place(Text id, Vector2 at, player::Tiers tiers = {}) {
         const std::size_t before = Bridge().GetAllTowers().size();
         Bridge().CreateTowerAt(at.x, at.y, *Bridge().Model().GetTowerFromId(id), false);
-        Play("wait 0.5");
+        Play("wait 2");  // a shared match takes its time
         const std::vector<TowerHandle> towers = Bridge().GetAllTowers();
         if (towers.size() == before) throw std::runtime_error("it cannot stand there");
         const TowerHandle tower = towers.at(before);
         for (int path = 0; path < 3; ++path)
             for (int tier = 0; tier < tiers[path]; ++tier) tower->Upgrade(path);
-        Play("wait 0.5");
+        Play("wait 2");
         return tower;
     }
     static void Select(const TowerHandle& tower) { InGame::instance->im->SetSelected(tower); }
@@ -274,12 +274,12 @@ TEST_F(LateAnswers, APurchaseShowsAtOnceAndItsPriceIsSetAside) {
     const TowerHandle tower = PlaceDart();
     Select(tower);
     SetCashSoon(std::max(Buy(0).GetUpgradeCost(), Buy(1).GetUpgradeCost()));
-    Play("wait 1");
+    Play("wait 2");
     Panel().UpgradeTower(0);
     Panel().UpgradeTower(1);
     EXPECT_EQ(tower->Def()->tiers[0], 0);
     EXPECT_THAT(ShownTiers(), ElementsAre(1, 0, 0));
-    Play("wait 1");
+    Play("wait 2");
     EXPECT_EQ(tower->Def()->tiers[0], 1);
     EXPECT_THAT(ShownTiers(), ElementsAre(1, 0, 0));
     EXPECT_EQ(UpgradeButton::upgradeCashOffset, 0);
@@ -290,7 +290,7 @@ TEST_F(LateAnswers, ARefusalOpensThePathThatThePurchaseHadClosed) {
     SetCashSoon(0);
     Panel().UpgradeTower(1);
     EXPECT_FALSE(Buy(2).GetUpgrade());
-    Play("wait 1");
+    Play("wait 2");
     EXPECT_THAT(ShownTiers(), ElementsAre(1, 0, 0));
     EXPECT_TRUE(Buy(2).GetUpgrade());
     EXPECT_EQ(UpgradeButton::upgradeCashOffset, 0);
@@ -302,7 +302,7 @@ TEST_F(LateAnswers, ARefusalIsNotBookedOnTheTowerThatIsSelectedByThen) {
     SetCashSoon(0);
     Panel().UpgradeTower(0);
     Select(other);
-    Play("wait 1");
+    Play("wait 2");
     EXPECT_EQ(asked->Def()->tiers[0], 0);
     EXPECT_THAT(ShownTiers(), ElementsAre(1, 0, 0));
 }
@@ -311,7 +311,7 @@ TEST_F(LateAnswers, RowsFollowAnUpgradeThatThePanelDidNotAskFor) {
     const TowerHandle tower = PlaceDart();
     Select(tower);
     tower->Upgrade(2);
-    Play("wait 1");
+    Play("wait 2");
     EXPECT_THAT(ShownTiers(), ElementsAre(0, 0, 1));
 }
 

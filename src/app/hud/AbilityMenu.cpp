@@ -5,9 +5,10 @@
 #include "app/game/Hotkeys.h"
 #include "app/game/InGame.h"
 #include "app/game/InputManager.h"
+#include "app/game/UI.h"
 #include "app/hud/AbilityButton.h"
 #include "app/hud/Hud.h"
-#include "bridge/VistaToSimulation.h"
+#include "bridge/NetworkedVistaToSimulation.h"
 #include "engine/animation/Animator.h"
 #include "engine/objects/Describe.h"
 #include "models/abilities/AbilityModel.h"
@@ -38,13 +39,18 @@ void AbilityMenu::StartMatch() {
     connections_.push_back(match.OnPostTowerDestroyed.Connect(rebuild));
     connections_.push_back(match.OnTowerCreated.Connect(rebuild));
     connections_.push_back(match.OnTowerUpgraded.Connect(rebuild));
-    connections_.push_back(match.OnGameRestarted.Connect(rebuild));
+    connections_.push_back(match.OnGameRestarted.Connect([this] {
+        abilityOrderByName.Clear();
+        RebuildAbilities();
+    }));
+    if (bridge::NetworkedVistaToSimulation* coop = UI::instance->CoopBridge())
+        connections_.push_back(coop->OnResynced.Connect(rebuild));
     RebuildAbilities();
 }
 
 void AbilityMenu::EndMatch() {
     connections_.clear();
-    abilityOrderByName = {};
+    abilityOrderByName.Clear();
     activeButtons.clear();
     pooledButtons.clear();
     row->DestroyChildren();

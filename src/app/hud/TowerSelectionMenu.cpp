@@ -77,7 +77,7 @@ void TowerSelectionMenu::StartMatch(InputManager& inputManager) {
     on(match.OnTowerTransformed, &Self::UpdateTower);
     on(match.OnTowerRangeTransformed, &Self::UpdateTower);
     on(match.OnTowerXpUpdated, &Self::OnTowerXpChanged);
-    on(match.OnClearingSimulation, &Self::ForgetRequests);
+    on(match.OnGameRestarted, &Self::ForgetRequests);
     onSelected(match.OnCustomUIChanged, &Self::UpdateTargetType);
     onSelected(match.OnTargetTypeChanged, &Self::UpdateTargetType);
     connections_.push_back(match.OnTowerUpgraded.Connect<&Self::TowerUpgraded>(this));
