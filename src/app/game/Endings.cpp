@@ -26,6 +26,7 @@
 #include "app/progression/AnalyticsManager.h"
 
 #include "app/hud/ShopMenu.h"
+#include "app/menus/HeroUpgradeDetails.h"
 
 namespace app {
 namespace {
@@ -42,7 +43,7 @@ void InGame::Loose() {
     Bridge().matchLost = true;
     if (Bridge().IsCoop()) {
         UpgradeScreen::instance->Hide();
-        // PENDING(HeroUpgradeDetails): hide it
+        if (HeroUpgradeDetails::IsOpen()) HeroUpgradeDetails::instance->Hide();
     } else if (!Context().choice.IsCreationMode()) {
         ForgetSavedMatch();
     }

@@ -45,6 +45,8 @@
 #include "app/hud/PowersMenu.h"
 #include "app/hud/ShopMenu.h"
 #include "app/hud/TowerPurchaseButton.h"
+#include "app/menus/HeroUpgradeDetails.h"
+#include "app/menus/UiScreen.h"
 
 namespace app {
 namespace {
@@ -106,9 +108,7 @@ bridge::VistaToSimulation* InGame::Simulation() {
 bool InGame::IsTutorialRunning() { return InGameTutorial::instance && InGameTutorial::instance->runningTutorial; }
 
 bool InGame::IsUpgradeScreenOpen() {
-    if (UpgradeScreen::instance && UpgradeScreen::instance->IsOpen()) return true;
-    // PENDING(HeroUpgradeDetails): true while it is open
-    return false;
+    return (UpgradeScreen::instance && UpgradeScreen::instance->IsOpen()) || HeroUpgradeDetails::IsOpen();
 }
 
 bool InGame::IsHeldByScreen() const {
@@ -269,7 +269,7 @@ void InGame::ShowUpgradeTree(const models::TowerModel& towerModel, bool doubleTa
     if (tower && (tower->Def()->isSubTower || tower->Def()->isPowerTower)) tower = nullptr;
     const models::TowerModel& shown = tower ? *tower->Def() : towerModel;
     if (shown.IsHero()) {
-        // PENDING(HeroUpgradeDetails): unless it is locked, ShowIngameHeroSelect(shown.baseId, tower) and StopClock
+        UiScreen::ShowIngameHeroSelect(shown.baseId, tower);
         return;
     }
     if (UpgradeScreen::instance->Show(shown.baseId)) UpgradeScreenOpened();
@@ -291,10 +291,10 @@ void InGame::ShowSelectedPowerUpScreen() {
     ShowPurchasePowerUpScreen(button ? button->GetPower() : nullptr);
 }
 
-void InGame::ShowPurchasePowerUpScreen([[maybe_unused]] models::PowerModel* powerModel) {
+void InGame::ShowPurchasePowerUpScreen(models::PowerModel* powerModel) {
     if (!Bridge().Model().powersEnabled) return;
     im->CancelAllPlacementActions();
-    // PENDING(PowersSelectScreen): TransitionToPowersSelect(powerModel, false), and StopClock when it has come
+    UiScreen::TransitionToPowersSelect(powerModel);
 }
 
 void InGame::ShowLogin() { UI::instance->ShowLogin(); }

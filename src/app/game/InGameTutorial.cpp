@@ -20,6 +20,7 @@
 #include "simulation/track/Map.h"
 #include "util/TextFormat.h"
 #include "widgets/popups/PopupScreen.h"
+#include "app/menus/HeroUpgradeDetails.h"
 
 namespace app {
 namespace {
@@ -129,7 +130,7 @@ void InGameTutorial::StartTutorial() {
     waits_.lastRounds = InGame::instance->OnTutorialRoundEnd.Connect<&Self::WatchLastRounds>(this);
     waits_.loss = InGame::instance->OnLoseLevel.Connect<&Self::RoundLost>(this);
     UpgradeScreen::instance->Lock();
-    // PENDING(HeroUpgradeDetails): Lock()
+    HeroUpgradeDetails::Lock();
     ShopMenu::instance->LockToTowerIndex(0);
     Bridge().SetEndRound(kLastRound);
     StartRoutine(Introduce());
@@ -149,7 +150,7 @@ void InGameTutorial::ResetTutorial() {
     if (TowerSelectionMenu::instance) TowerSelectionMenu::instance->unsellableTowers.clear();
     UpgradeScreen::instance->availableTower = "";
     UpgradeScreen::instance->UnLock();
-    // PENDING(HeroUpgradeDetails): UnLock()
+    HeroUpgradeDetails::UnLock();
 }
 
 Routine InGameTutorial::Introduce() {
@@ -295,7 +296,7 @@ void InGameTutorial::AskForHero() {
     heroArrow->SetActive(true);
     SetLocks({.towers = true, .upgrades = true});
     ShopMenu::instance->LockToTowerIndex(0);
-    // PENDING(HeroUpgradeDetails): UnLock()
+    HeroUpgradeDetails::UnLock();
     StartRoutine(KeepHeroAffordable());
     waits_.towerCreated = Bridge().OnTowerCreated.Connect<&Self::HeroPlaced>(this);
 }

@@ -15,6 +15,7 @@
 #include "models/towers/TowerModel.h"
 #include "util/Constants.h"
 #include "widgets/popups/PopupScreen.h"
+#include "app/menus/UiScreen.h"
 
 namespace app {
 namespace {
@@ -164,7 +165,7 @@ void TowerSelectionMenu::ToggleNextInfo(int row) {
 void TowerSelectionMenu::ToggleNextInfo() {
     if (!HasTower()) return;
     if (IsHeroSelected()) {
-        // PENDING(HeroUpgradeDetails): unless locked, InGame's UiScreen ShowIngameHeroSelect(baseId, tower), StopClock
+        UiScreen::ShowIngameHeroSelect(selectedTower->Def()->baseId, selectedTower);
         return;
     }
     // A closed path's card never opens, so the button goes by those that could.

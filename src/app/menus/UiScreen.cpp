@@ -6,8 +6,38 @@
 #include "player/KavuPlayer.h"
 #include "widgets/popups/PopupScreen.h"
 #include "widgets/screens/Common.h"
+#include "app/menus/HeroUpgradeDetails.h"
+#include "app/menus/PowersSelectScreen.h"
+#include "app/game/InGame.h"
+#include "player/profile/ProfileModel.h"
+#include "models/powers/PowerModels.h"
 
 namespace app {
+namespace {
+
+// The screens that lead to the heroes: the name of the object, and that by which it is opened.
+constexpr std::pair<const char*, const char*> kWaysBack[] = {
+    {"HomeScreen", "HomeScreen"},
+    {"GameTypeScreen", "GameTypeUI"},
+    {"MapSelectScreen", "MapSelectUI"},
+    {"DifficultySelectScreen", "DifficultySelectUI"},
+    {"ModeSelectScreen", "ModeSelectUI"},
+    {"CoopCreateScreen", "CoopCreateMatchUI"},
+    {"CoopJoinScreen", "CoopJoinMatchUI"},
+    {"CoopLobbyScreen", "CoopLobbyUI"},
+    {"CoopPlayersSelectScreen", "CoopPlayersSelectUI"},
+    {"CoopDifficultySelectScreen", "CoopDifficultySelectUI"},
+    {"CoopQuickMatchScreen", "CoopQuickMatchUI"},
+    {"CoopTypeSelectScreen", "CoopTypeSelectUI"},
+    {"CoopModeSelectScreen", "CoopModeSelectUI"},
+    {"CoopMapSelectScreen", "CoopMapSelectUI"},
+    {"RaceEventUI", "RaceEventUI"},
+    {"EventLeaderboardUI", "EventLeaderboardUI"},
+    {"EventRewardsUI", "EventRewardsUI"},
+};
+const char* fromHeroSelect = "HomeScreen";
+
+}  // namespace
 
 DEFINE_COMPONENT(UiScreen) {
     ACTION(SetMode);
@@ -40,8 +70,44 @@ void UiScreen::LoadFirstTutorial() { UI::instance->LoadFirstTutorial(); }
 
 void UiScreen::CloseAndTransitionToHeroSelect() {
     if (IsBusy()) return;
-    // PENDING(HeroUpgradeDetails): note where the player comes from, and SetDetails with his primary hero
-    CloseAndTransitionToSeq("HeroDetailsUI");
+    for (const auto& [object, screen] : kWaysBack) {
+        if (GetObject().name == object) fromHeroSelect = screen;
+    }
+    CloseAndTransitionToSeq("HeroDetailsUI", [](ScreenTransition& screen) {
+        screen.GetObject().Require<HeroUpgradeDetails>().SetDetails(Profile().primaryHero);
+    });
+}
+
+void UiScreen::ReturnFromHeroSelect() {
+    if (InGame::Simulation()) ReturnToMatch();
+    else CloseAndTransitionTo(fromHeroSelect);
+}
+
+void UiScreen::ShowIngameHeroSelect(Text heroBaseId, TowerHandle selectedHero) {
+    if (HeroUpgradeDetails::IsLocked() || HeroUpgradeDetails::IsOpen() || IsBusy()) return;
+    TransitionTo("HeroDetailInGameUI", [heroBaseId, selectedHero](ScreenTransition& screen) {
+        if (InGame::Simulation() &&
+            screen.GetObject().Require<HeroUpgradeDetails>().SetDetails(heroBaseId, true, selectedHero))
+            InGame::StopClock();
+        else screen.GetObject().Require<UiScreen>().ReturnToMatch();
+    });
+}
+
+void UiScreen::TransitionToPowersSelect(const models::PowerModel* power) {
+    if (IsBusy()) return;
+    TransitionTo("PowersSelectUI", [name = power ? power->name : Text()](ScreenTransition& screen) {
+        if (!InGame::Simulation()) return screen.GetObject().Require<UiScreen>().ReturnToMatch();
+        screen.GetObject().Require<PowersSelectScreen>().Show(name, false);
+        InGame::StopClock();
+    });
+}
+
+void UiScreen::ReturnToMatch() {
+    ScreenTransition& screen = GetObject().Require<ScreenTransition>();
+    screen.destroysOnClose = true;
+    screen.Close();
+    CommonPanel::NoComponentShow();
+    InGame::ResumeClock();
 }
 
 void UiScreen::CloseAndTransitionToKnowledge() {
@@ -51,8 +117,9 @@ void UiScreen::CloseAndTransitionToKnowledge() {
 
 void UiScreen::ShowMainMenuPowersSelect() {
     if (IsBusy()) return;
-    // PENDING(PowersSelectScreen): Show, without a power and for the main menu
-    CloseAndTransitionToSeq("PowersSelectUI");
+    CloseAndTransitionToSeq("PowersSelectUI", [](ScreenTransition& screen) {
+        screen.GetObject().Require<PowersSelectScreen>().Show({}, true);
+    });
 }
 
 void UiScreen::CloseAndTransistionToCollectionEventScreen() {

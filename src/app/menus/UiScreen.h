@@ -1,6 +1,6 @@
 #pragma once
 
-#include "app/Names.h"
+#include "app/game/Forward.h"
 #include "widgets/screens/Navigator.h"
 
 namespace app {
@@ -19,12 +19,18 @@ public:
     void LoadFirstTutorial();
 
     void CloseAndTransitionToHeroSelect();
+    void ReturnFromHeroSelect();  // to the screen that it was opened from
     void CloseAndTransitionToKnowledge();
     void ShowMainMenuPowersSelect();
     void CloseAndTransistionToCollectionEventScreen();
 
     // True for a player with an account. A guest is asked whether he wants to go to the settings and log in.
     bool RequireLogin();
+
+    // Over a match, whose clock stops when the screen has come, and goes on when it returns.
+    static void ShowIngameHeroSelect(Text heroBaseId, TowerHandle selectedHero);
+    static void TransitionToPowersSelect(const models::PowerModel* power);
+    void ReturnToMatch();
 
     void HideCommon();
 };

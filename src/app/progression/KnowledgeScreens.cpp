@@ -21,6 +21,7 @@
 #include "widgets/Gestures.h"
 #include "widgets/popups/PopupScreen.h"
 #include "widgets/sound/Sounds.h"
+#include "app/menus/Payments.h"
 
 namespace app {
 namespace {
@@ -331,12 +332,7 @@ private:
     }
 
     void ConfirmRespec() {
-        if (!Knowledge().IsRespecOffered()) return;
-        if (Knowledge().Respec()) return Refresh();
-        PopupScreen::instance->ShowPopup({.title = GetText("kavu_vezadomoney"),
-                                          .body = GetText("kavu_needmorevezadomoneyprompt"),
-                                          .okString = GetText("OK"),
-                                          .background = BackGround::Grey});
+        if (Knowledge().IsRespecOffered() && CanPay(Knowledge().RespecCost()) && Knowledge().Respec()) Refresh();
     }
 
     std::vector<Weak<KnowledgeSetButton>> books;

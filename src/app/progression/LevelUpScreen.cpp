@@ -80,13 +80,6 @@ namespace {
 
 constexpr int kKnowledgeImage = 14;
 
-// In the hero's own scene, whose document says who it is.
-class HeroUnlockScreen final : public ScreenTransition {
-public:
-    COMPONENT(HeroUnlockScreen, ScreenTransition)
-};
-DEFINE_COMPONENT(HeroUnlockScreen) {}
-
 int OwnedTowersOfSet(Text towerSet) {
     return static_cast<int>(std::ranges::count_if(Profile().unlockedTowers, [&](Text id) {
         const models::TowerModel* tower = GameData().GetTowerFromId(id);
@@ -150,13 +143,12 @@ Routine LevelUpScreen::ShowStep(Weak<ScreenTransition> step) {
 
 // Without his scene the hero comes unannounced.
 Routine LevelUpScreen::ShowHero(Text hero) {
-    Object* screen = LoadScreenObject(hero + "UnlockUI", &GetObject());
-    if (!screen) co_return;
-    ScreenTransition& step = screen->Require<HeroUnlockScreen>();
-    step.destroysOnClose = true;
+    const Weak<HeroUnlockScreen> step = HeroUnlockScreen::Show(hero, GetObject(), true);
+    if (!step) co_return;
     if (hero == "Selvara") AnalyticsManager::instance->TutorialStepComplete(14);
-    EventSounds::instance->PlayHeroUnlockSound(hero, "", true);
-    co_await ShowStep(step);
+    step->onContinue = [this] { TransitionToNextScreen(); };
+    std::exchange(currentScreenTransition, step.Get())->Close();
+    co_await (stepDone = Task<>::Pending());
 }
 
 void LevelUpScreen::UpdateRewardsAndCloseScreen(const Rewards& rewards) {
@@ -184,6 +176,28 @@ void LevelUpScreen::Update() {
     if (!currentScreenTransition || currentScreenTransition == towerUnlock || ScreenTransition::InTransition()) return;
     const engine::Input& input = engine::Input::Current();
     if (input.WasPressed(engine::Key::Return) || input.WasPressed(engine::Key::Escape)) TransitionToNextScreen();
+}
+
+DEFINE_COMPONENT(HeroUnlockScreen) {
+    FIELDS(backdrop);
+    ACTION(Continue);
+}
+
+HeroUnlockScreen* HeroUnlockScreen::Show(Text hero, Object& parent, bool isRankUp) {
+    Object* object = LoadScreenObject(hero + "UnlockUI", &parent);
+    if (!object) return nullptr;
+    auto& screen = object->Require<HeroUnlockScreen>();
+    screen.destroysOnClose = true;
+    screen.backdrop->SetActive(!isRankUp);
+    screen.escapeLock.emplace();
+    screen.Open();
+    EventSounds::instance->PlayHeroUnlockSound(hero, "", isRankUp);
+    return &screen;
+}
+
+void HeroUnlockScreen::Continue() {
+    if (onContinue) onContinue();
+    else Close();
 }
 
 void RankRewardHelper::CheckRetrospectiveRewards() {

@@ -1,12 +1,11 @@
 #pragma once
 
+#include <optional>
 #include <vector>
 
 #include "app/Names.h"
-
-namespace widgets {
-class ScreenTransition;
-}
+#include "widgets/screens/Frame.h"
+#include "widgets/screens/ScreenTransition.h"
 
 namespace app {
 
@@ -42,6 +41,21 @@ private:
     Weak<Animator> backdrop;
     Task<> stepDone;
     std::vector<Callback> callbacks;
+};
+
+// The root of a hero's own scene, in which he steps forward: as a step of a rank-up, or when he is bought.
+class HeroUnlockScreen final : public ScreenTransition {
+public:
+    COMPONENT(HeroUnlockScreen, ScreenTransition)
+    static HeroUnlockScreen* Show(Text hero, Object& parent, bool isRankUp);  // null if he has no scene
+
+    Callback onContinue;  // in place of closing
+
+private:
+    void Continue();
+
+    Weak<Object> backdrop;
+    std::optional<Frame::EscapeLock> escapeLock;
 };
 
 // Grants the towers of ranks that were reached without their choice being made.

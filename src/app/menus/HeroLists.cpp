@@ -1,0 +1,219 @@
+#include "app/menus/HeroLists.h"
+
+#include <algorithm>
+
+#include "app/game/UI.h"
+#include "app/menus/HeroUpgradeDetails.h"
+#include "app/menus/UiScreen.h"
+#include "display/skins/SkinManager.h"
+#include "engine/objects/Describe.h"
+#include "engine/ui/Image.h"
+#include "engine/ui/Label.h"
+#include "models/game/GameModel.h"
+#include "models/game/ShopModels.h"
+#include "models/skins/SkinModels.h"
+#include "player/KavuPlayer.h"
+#include "util/TextFormat.h"
+
+namespace app {
+namespace {
+
+using display::SkinUiData;
+using models::HeroDetailsModel;
+
+display::SkinManager& Skins() { return *UI::instance->skinManager; }
+
+std::vector<const HeroDetailsModel*> AllHeroes() {
+    std::vector<const HeroDetailsModel*> heroes;
+    for (const auto& entry : GameData().heroSet) {
+        const auto* hero = dynamic_cast<const HeroDetailsModel*>(&*entry);
+        if (hero && hero->towerCount >= 1 && GameData().GetTowerFromId(hero->towerId)) heroes.push_back(hero);
+    }
+    return heroes;
+}
+
+int PlaceInList(const HeroDetailsModel* hero) {
+    constexpr int kFirstBought = 500, kNewest = 503;
+    if (hero->newestHero) return kNewest;
+    const int rank = GameData().GetHeroUnlockLevel(hero->towerId);
+    return rank == -1 && hero->towerId != "Ferrin" ? kFirstBought + hero->towerIndex : rank;
+}
+
+bool IsUnseen(const SkinUiData* skin) {
+    return !skin->skinModel->isDefaultTowerSkin && !CurrentPlayer().HasSeenTowerSkinEvent(skin->skinModel->name);
+}
+
+bool HasUnseenSkin(Text heroId) { return std::ranges::any_of(Skins().GetTowerSkins(heroId), IsUnseen); }
+
+const Sprite* IconOfPrimaryHero() {
+    return GetSprite(Skins().GetSelectedTowerSkin(Profile().primaryHero).skinModel->iconPath);
+}
+
+class HeroSkinButton final : public Component {
+public:
+    COMPONENT(HeroSkinButton, Component)
+
+    void Init(SkinUiData& skin) {
+        skinUiData = &skin;
+        const models::SkinModel& model = *skin.skinModel;
+        heroIcon->SetSprite(GetSprite(model.iconPath));
+        selectedIcon->SetActive(CurrentPlayer().GetSelectedTowerSkin(model.towerBaseId) == model.name);
+        newPanel->SetActive(IsUnseen(&skin));
+        buyPanel->SetActive(!IsUnseen(&skin) && !IsOwned());
+        txtBuy->SetText(std::to_string(model.mmCost));
+        unlockEffect->SetActive(std::exchange(skin.showUnlockEffect, false));
+    }
+
+private:
+    bool IsOwned() const {
+        return skinUiData->skinModel->isDefaultTowerSkin ||
+               CurrentPlayer().HasUnlockedTowerSkin(skinUiData->skinModel->name);
+    }
+
+    void OnClick() {
+        if (UiScreen::IsBusy()) return;
+        const models::SkinModel& model = *skinUiData->skinModel;
+        Skins().SetHeroCurrentlyBeingViewed(skinUiData);
+        if (IsOwned()) {
+            Skins().SetSelectedNewSkin(model.towerBaseId, model.name);
+            HeroUpgradeDetails::instance->SetDetails(model.towerBaseId);
+            return;
+        }
+        if (IsUnseen(skinUiData)) CurrentPlayer().SeenTowerSkinEvent(model.name);
+        CurrentPlayer().Save();
+        HeroUpgradeDetails::instance->GetObject().Require<UiScreen>().CloseAndTransitionTo("HeroSkinPurchaseUI");
+    }
+
+    SkinUiData* skinUiData = nullptr;
+    Weak<Image> heroIcon;
+    Weak<Object> selectedIcon, newPanel, buyPanel, unlockEffect;
+    Weak<Label> txtBuy;
+};
+
+// The face of the player's hero, on the buttons of the home screen and of the header that lead to the heroes.
+class HeroSelectButton final : public Component {
+public:
+    COMPONENT(HeroSelectButton, Component)
+
+private:
+    void OnEnable() override {
+        if (UI::instance && UI::instance->skinManager) icon->SetSprite(IconOfPrimaryHero());
+    }
+
+    Weak<Image> icon;
+};
+
+// Invites to the heroes when there is something new.
+class NewHeroScreenNotification final : public Component {
+public:
+    COMPONENT(NewHeroScreenNotification, Component)
+
+private:
+    static constexpr int kFirstRankWithOffers = 10;
+
+    static bool IsNews(const HeroDetailsModel* hero) {
+        const bool isEarned = hero->towerId == "Ferrin" || GameData().GetHeroUnlockLevel(hero->towerId) != -1;
+        return HasUnseenSkin(hero->towerId) ||
+               (!isEarned && !CurrentPlayer().HasSeenNewHeroNotification(hero->towerId));
+    }
+
+    void OnEnable() override {
+        player::KavuPlayer& player = CurrentPlayer();
+        glow->SetActive(!player.HasSeenHeroUnlockedNotification());
+        player.SeenHeroUnlockedNotification();
+        newBanner->SetActive(!player.HasSeenHeroUnlocked("") ||
+                             (Profile().rank >= kFirstRankWithOffers && std::ranges::any_of(AllHeroes(), IsNews)));
+    }
+
+    Weak<Object> glow, newBanner;
+};
+
+}  // namespace
+
+class HeroButton final : public Component {
+public:
+    COMPONENT(HeroButton, Component)
+
+    void Init(const HeroDetailsModel& hero) {
+        heroId = hero.towerId;
+        mmCost = hero.vezadoMoneyCost;
+        vezadoMoneyCostText->SetText(util::ToGrouped(mmCost));
+        CurrentPlayer().SeenNewHeroNotification(heroId);
+        const bool isNew = !CurrentPlayer().HasSeenHeroUnlocked(heroId);
+        if (isNew) CurrentPlayer().SeenHeroUnlocked(heroId);
+        newHeroNotification->SetActive(isNew || HasUnseenSkin(heroId));
+    }
+
+    void UpdateSelected(Text heroOnShow) {
+        const bool locked = !CurrentPlayer().HasUnlockedHero(heroId);
+        heroImage->SetSprite(GetSprite(Skins().GetSelectedTowerSkin(heroId).skinModel->iconPath));
+        heroImage->grey = locked && mmCost == 0;
+        lockedImage->SetActive(heroImage->grey);
+        vezadoMoneyCost->SetActive(locked && mmCost != 0);
+        onShowEffect->SetActive(heroId == heroOnShow);
+        primaryEffect->SetActive(heroId == Profile().primaryHero);
+    }
+
+private:
+    void OnClick() { HeroUpgradeDetails::instance->SetDetails(heroId); }
+
+    Text heroId;
+    int mmCost = 0;
+    Weak<Image> heroImage;
+    Weak<Object> lockedImage, onShowEffect, primaryEffect, newHeroNotification, vezadoMoneyCost;
+    Weak<Label> vezadoMoneyCostText;
+};
+
+DEFINE_COMPONENT(HeroButton) {
+    FIELDS(heroImage, lockedImage, onShowEffect, primaryEffect, newHeroNotification, vezadoMoneyCost,
+           vezadoMoneyCostText);
+    ACTION(OnClick);
+}
+
+DEFINE_COMPONENT(HeroSkinButton) {
+    FIELDS(heroIcon, selectedIcon, newPanel, buyPanel, unlockEffect, txtBuy);
+    ACTION(OnClick);
+}
+
+DEFINE_COMPONENT(HeroSelectButton) { FIELDS(icon); }
+DEFINE_COMPONENT(NewHeroScreenNotification) { FIELDS(glow, newBanner); }
+DEFINE_COMPONENT(HeroSelectTransition) { FIELDS(heroButton, groupTransform); }
+DEFINE_COMPONENT(HeroSkinSelectTransition) { FIELDS(skinButton, groupTransform); }
+
+const HeroDetailsModel* FindHeroDetails(Text heroId) {
+    const std::vector<const HeroDetailsModel*> heroes = AllHeroes();
+    const auto found = std::ranges::find(heroes, heroId, &HeroDetailsModel::towerId);
+    return found == heroes.end() ? nullptr : *found;
+}
+
+std::string StemOfSkin(Text skinName) {
+    std::string stem(skinName.View());
+    std::erase(stem, ' ');
+    return stem;
+}
+
+void HeroSelectTransition::OnWake() {
+    std::vector<const HeroDetailsModel*> heroes = AllHeroes();
+    std::ranges::stable_sort(heroes, {}, PlaceInList);
+    for (const HeroDetailsModel* hero : heroes) {
+        if (Profile().rank < hero->visiblePlayerLevel) continue;
+        heroButtons.emplace_back(&heroButton->Instantiate(hero->towerId, *groupTransform).Require<HeroButton>())
+            ->Init(*hero);
+    }
+}
+
+void HeroSelectTransition::UpdateSelected(Text heroId) {
+    for (const Weak<HeroButton>& button : heroButtons) button->UpdateSelected(heroId);
+}
+
+void HeroSkinSelectTransition::UpdateSelected(Text heroId) {
+    for (Object* former : std::vector(groupTransform->Children())) former->DestroyNow();
+    for (SkinUiData* skin : Skins().GetTowerSkins(heroId)) {
+        if (skin->skinModel->isDefaultTowerSkin && !Skins().HasTowerSkinUnlocked(heroId)) continue;
+        skinButton->Instantiate(StemOfSkin(skin->skinModel->name) + "Skin", *groupTransform)
+            .Require<HeroSkinButton>()
+            .Init(*skin);
+    }
+}
+
+}  // namespace app

@@ -1,0 +1,259 @@
+#include "app/menus/PowersSelectScreen.h"
+
+#include <algorithm>
+
+#include <fmt/format.h>
+#include <fmt/ranges.h>
+
+#include "app/game/InGame.h"
+#include "app/menus/UiScreen.h"
+#include "app/progression/AnalyticsManager.h"
+#include "bridge/VistaToSimulation.h"
+#include "engine/objects/Describe.h"
+#include "engine/ui/Controls.h"
+#include "engine/ui/Image.h"
+#include "engine/ui/Label.h"
+#include "models/game/GameModel.h"
+#include "models/game/ShopModels.h"
+#include "models/powers/PowerModels.h"
+#include "models/towers/TowerModel.h"
+#include "player/GameContext.h"
+#include "player/KavuPlayer.h"
+#include "util/Log.h"
+#include "util/TextFormat.h"
+#include "widgets/Gestures.h"
+#include "widgets/TowerImages.h"
+#include "widgets/screens/Common.h"
+#include "widgets/sound/Sounds.h"
+#include "app/menus/Payments.h"
+
+namespace app {
+namespace {
+
+using models::PowerModel;
+
+// With the prices that the player's knowledge makes.
+std::vector<util::Ref<PowerModel>> PowersOfTheMenus() {
+    std::vector<Text> discounts;
+    for (const Text id : {"BudgetPontoons", "CheaperLakes", "BudgetCashDrops"}) {
+        if (!Profile().knowledgeDisabled && CurrentPlayer().HasKnowledge(id)) discounts.push_back(id);
+    }
+    return GameData().GetModdedPowers(discounts);
+}
+
+// The best first.
+player::InstaTowerGroup HeldInstaTowers(Text baseTowerId) {
+    player::InstaTowerGroup held;
+    if (Profile().instaTowers.Find(baseTowerId)) held = CurrentPlayer().GetInstaTowers(baseTowerId);
+    std::erase_if(held, [](const auto& tower) { return tower->Quantity() < 1; });
+    std::ranges::stable_sort(held, {}, [](const auto& tower) {
+        return std::tuple(-tower->GetHighestTier().tier, tower->GetHighestTier().path, -tower->GetTotalUpgrades());
+    });
+    return held;
+}
+
+class InstaTowerDisplay final : public Component {
+public:
+    COMPONENT(InstaTowerDisplay, Component)
+
+    void Init(Text towerBaseId, player::InstaTowerModel& held) {
+        const models::TowerModel* form = GameData().GetTower(towerBaseId, held.tiers[0], held.tiers[1], held.tiers[2]);
+        if (!form) return util::LogError("Null Tower Model returned for InstaTowerDisplay");
+        bg->SetSprite(GetTowerSetSprite(form->towerSet));
+        icon->SetSprite(GetSprite(form->instaIcon));
+        pathsTxt->SetText(fmt::format("{}", fmt::join(held.tiers, "-")));
+        countCont->SetActive(held.Quantity() > 1);
+        countTxt->SetText(std::to_string(held.Quantity()));
+        newNotify->SetActive(std::exchange(held.isNew, false));
+    }
+
+private:
+    Weak<Image> bg, icon;
+    Weak<Label> pathsTxt, countTxt;
+    Weak<Object> countCont, newNotify;
+};
+
+}  // namespace
+
+class InstaTowerTypeDisplay final : public Component {
+public:
+    COMPONENT(InstaTowerTypeDisplay, Component)
+
+    void Init(Text baseId) {
+        baseTowerID = baseId;
+        packet->Load(baseId, false, true);
+        nameTxt->SetKey(baseId);
+    }
+
+    void UpdateCount() {
+        const player::InstaTowerGroup held = HeldInstaTowers(baseTowerID);
+        count = 0;
+        for (const auto& tower : held) count += tower->Quantity();
+        countCont->SetActive(count > 0);
+        countTxt->SetText(std::to_string(count));
+        newNotify->SetActive(std::ranges::any_of(held, [](const auto& tower) { return tower->isNew; }));
+        GetObject().Require<Button>().SetInteractable(count > 0);
+    }
+
+    Text baseTowerID;
+    int count = 0;
+
+private:
+    Weak<TowerImageLoader> packet;
+    Weak<Label> nameTxt, countTxt;
+    Weak<Object> countCont, newNotify;
+};
+
+class PowerSelectButton final : public Component {
+public:
+    COMPONENT(PowerSelectButton, Component)
+
+    void SetPower(const PowerModel& power) {
+        powerModel = &power;
+        icon->SetSprite(GetSprite(power.icon));
+        powerNameText->SetText(power.GetTitle(Context().texts));
+        UpdatePowerDisplay(false);
+    }
+
+    void UpdatePowerDisplay(bool afterPurchase) {
+        player::PowerData* held = CurrentPlayer().GetPowerData(powerModel->name);
+        newNotify->SetActive(held && std::exchange(held->isNew, false) && !afterPurchase);
+        powerCountIcon->SetActive(held && held->Quantity() > 0);
+        powerCountText->SetText(util::ToGrouped(held ? held->Quantity() : 0));
+    }
+
+    const PowerModel* powerModel = nullptr;
+
+private:
+    Weak<Image> icon;
+    Weak<Label> powerNameText, powerCountText;
+    Weak<Object> powerCountIcon, newNotify;
+};
+
+DEFINE_COMPONENT(InstaTowerDisplay) { FIELDS(bg, icon, pathsTxt, countTxt, countCont, newNotify); }
+DEFINE_COMPONENT(InstaTowerTypeDisplay) { FIELDS(packet, nameTxt, countTxt, countCont, newNotify); }
+DEFINE_COMPONENT(PowerSelectButton) { FIELDS(icon, powerNameText, powerCountText, powerCountIcon, newNotify); }
+
+DEFINE_COMPONENT(PowersSelectScreen) {
+    FIELDS(powersObject, powerButtonsContainer, powerButton, selectedPowerIcon, selectedPowerTitleText,
+           selectedPowerDescriptionText, selectedPowerCostText, selectedPowerQuantityText, switchViewObject,
+           switchViewBtnNotify, switchViewBtnTxt);
+    FIELDS(instaTypeObject, instaTypeContainer, typeDisplay, noInstas, instaCollectionObject, instaContainer,
+           instaDisplay, subTitleTxt);
+    ACTION(BackClicked);
+    ACTION(SwitchView);
+    ACTION(PurchaseSelectedPower);
+    ACTION(LeftClicked);
+    ACTION(RightClicked);
+}
+
+PowersSelectScreen::PowersSelectScreen() = default;
+
+PowersSelectScreen::~PowersSelectScreen() = default;
+
+void PowersSelectScreen::OnEnable() {
+    StartRoutine(CheckHorizontalSwipes({}, [this] { LeftClicked(); }, [this] { RightClicked(); }));
+}
+
+void PowersSelectScreen::Show(Text selectedPower, bool mainMenu) {
+    fromMainMenu = mainMenu;
+    switchViewObject->SetActive(mainMenu);
+    if (mainMenu) powers = PowersOfTheMenus();
+    else
+        for (const auto& power : Bridge().Model().powers) powers.emplace_back(power);
+
+    for (const util::Ref<PowerModel>& power : powers) {
+        Object& object = powerButton->Instantiate(power->name, *powerButtonsContainer);
+        const Weak button(&object.Require<PowerSelectButton>());
+        button->SetPower(*power);
+        Listen(object.Require<Toggle>().onValueChanged, [this, button](bool isOn) {
+            if (isOn) DisplayPower(*button);
+        });
+        if (!selectedPowerButton || power->name == selectedPower) object.Require<Toggle>().SetOn(true);
+    }
+    ShowView(View::Powers);
+}
+
+void PowersSelectScreen::ShowView(View next) {
+    view = next;
+    const bool showingPowers = view == View::Powers;
+    powersObject->SetActive(showingPowers);
+    instaTypeObject->SetActive(view == View::InstaTypes);
+    instaCollectionObject->SetActive(view == View::InstaCollection);
+    switchViewBtnTxt->SetKey(showingPowers ? "Insta Vezados UI Visibility" : "HS Powers");
+    switchViewBtnNotify->SetActive(showingPowers && CurrentPlayer().AnyNewInstaTowers());
+    if (view == View::InstaTypes) LoadTypes();
+
+    CommonPanel& header = GetObject().Require<CommonPanel>();
+    header.locHeading = showingPowers ? "HS Powers" : "Insta Vezados UI Visibility";
+    header.showVezadoMoney = showingPowers;
+    header.Show();
+}
+
+void PowersSelectScreen::BackClicked() {
+    if (UiScreen::IsBusy()) return;
+    if (view == View::InstaCollection) return ShowView(View::InstaTypes);
+    CurrentPlayer().Save();
+    UiScreen& navigator = GetObject().Require<UiScreen>();
+    if (fromMainMenu) navigator.CloseAndTransitionTo("HomeScreen");
+    else navigator.ReturnToMatch();
+}
+
+void PowersSelectScreen::DisplayPower(PowerSelectButton& button) {
+    selectedPowerButton = &button;
+    const PowerModel& power = *button.powerModel;
+    selectedPowerIcon->SetSprite(GetSprite(power.icon));
+    selectedPowerTitleText->SetText(power.GetTitle(Context().texts));
+    selectedPowerDescriptionText->SetText(power.GetDescription(Context().texts));
+    selectedPowerCostText->SetText(util::ToGrouped(power.cost));
+    selectedPowerQuantityText->SetText(Context().texts.Format("Powers Buy", power.quantity));
+}
+
+void PowersSelectScreen::PurchaseSelectedPower() {
+    if (!selectedPowerButton) return;
+    const PowerModel& power = *selectedPowerButton->powerModel;
+    if (!CanPay(power.cost)) return;
+    CurrentPlayer().SpendVezadoMoney(power.cost, "Power:" + power.name);
+    CurrentPlayer().AddPower(power.name, power.quantity);
+    AnalyticsManager::instance->GetPower(power.name, 1, power.cost, player::LootFrom::powerSelect);
+    selectedPowerButton->UpdatePowerDisplay(true);
+    CurrentPlayer().Save();
+    EventSounds::instance->PlayCollectLootSound();
+}
+
+void PowersSelectScreen::LoadTypes() {
+    if (typeDisplayList.empty()) {
+        for (const auto& entry : GameData().towerSet) {
+            if (!GameData().GetTowerFromId(entry->towerId)) continue;
+            Object& type = typeDisplay->Instantiate(entry->towerId, *instaTypeContainer);
+            Listen(type.Require<Button>().onClick,
+                   [this, index = static_cast<int>(typeDisplayList.size())] { ShowCollection(index); });
+            typeDisplayList.emplace_back(&type.Require<InstaTowerTypeDisplay>())->Init(entry->towerId);
+        }
+    }
+    for (const Weak<InstaTowerTypeDisplay>& type : typeDisplayList) type->UpdateCount();
+    noInstas->SetActive(!CurrentPlayer().HasInstaTower());
+}
+
+void PowersSelectScreen::ShowCollection(int index) {
+    pageIndex = index;
+    const Text type = typeDisplayList[index]->baseTowerID;
+    ShowView(View::InstaCollection);
+    subTitleTxt->SetKey(type);
+    for (Object* former : std::vector(instaContainer->Children())) former->DestroyNow();
+    for (const auto& held : HeldInstaTowers(type))
+        instaDisplay->Instantiate(player::DigitsOf(held->tiers), *instaContainer)
+            .Require<InstaTowerDisplay>()
+            .Init(type, *held);
+}
+
+// The type on show holds some, so this ends.
+void PowersSelectScreen::StepCollection(int direction) {
+    if (view != View::InstaCollection) return;
+    const int types = static_cast<int>(typeDisplayList.size());
+    int index = pageIndex;
+    do { index = (index + direction + types) % types; } while (typeDisplayList[index]->count == 0);
+    ShowCollection(index);
+}
+
+}  // namespace app
