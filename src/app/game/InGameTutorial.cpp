@@ -29,6 +29,7 @@ constexpr int kLastRound = 9;  // from 0
 constexpr int kIntroFrames = 12;
 constexpr double kStartingCash = 650, kUpgradeCash = 150, kHeroCash = 700, kRetryCash = 200;
 constexpr int kReward = 100;
+constexpr const char* kPupil = "DartVezado";
 constexpr float kFirstTowerCircle = 19, kArrowHeight = 15;  // in the match's units
 constexpr float kReadingSeconds = 1.5f;                     // before a popup can be clicked away
 
@@ -210,7 +211,7 @@ void InGameTutorial::SecondRoundEnded() {
     StepComplete(6);
     UpgradeScreen& screen = *UpgradeScreen::instance;
     screen.UnLock();
-    screen.availableTower = "DartVezado";
+    screen.availableTower = kPupil;
     waits_.upgradeScreen = screen.onShowUpgrades.Connect<&Self::UpgradeScreenOpened>(this);
     ShopMenu::instance->LockToTowerIndex(0);
     EnableGo(false);
@@ -218,6 +219,8 @@ void InGameTutorial::SecondRoundEnded() {
 }
 
 void InGameTutorial::AskToUnlockUpgrade() {
+    // The sign leads to the selected tower's upgrades, and those of all others are shut.
+    ShopMenu::instance->SelectFamily(kPupil);
     Enable(ShopMenu::instance->upgradesButton, true);
     upgradeVezadoAnimation->SetActive(true);
     Say("Unlocking Upgrades");

@@ -119,9 +119,12 @@ void ShopMenu::Select(TowerPurchaseButton* button) {
 void ShopMenu::FollowSelection() {
     const bridge::TowerHandle tower = InGame::instance->im->SelectedTower();
     const auto definition = tower ? tower->Def() : nullptr;
-    if (!definition || definition->isSubTower) return;
+    if (definition && !definition->isSubTower) SelectFamily(definition->baseId);
+}
+
+void ShopMenu::SelectFamily(Text baseId) {
     for (const auto& button : buttons_) {
-        if (button->GetBaseTowerModel()->baseId == definition->baseId) return Select(button.Get());
+        if (button->GetBaseTowerModel()->baseId == baseId) return Select(button.Get());
     }
 }
 

@@ -28,6 +28,7 @@ public:
     std::vector<TowerPurchaseButton*> Buttons() const;
     TowerPurchaseButton* GetSelected() const;
     void Select(TowerPurchaseButton* button);
+    void SelectFamily(Text baseId);  // if it is sold here
 
     void LockToTowerIndex(int towerIndex);  // scrolls there, and holds the list still
     void UnlockTowerIndex() { lockToTower = false; }
