@@ -82,6 +82,7 @@ private:
     void LateUpdate() override {
         if (!target_ || !target_->IsActive()) target_ = FindTarget();
         if (!target_) return;
+        if (takesSize) GetObject().SetSizeDelta(target_->Size());
         Vector2 place = target_->WorldRect().Center();
         if (to) {
             // It rests at both ends, for the press and the release.
@@ -103,12 +104,13 @@ private:
     std::string target;  // names of active objects, each anywhere below the one before
     Weak<Object> to;
     float seconds = 1;
+    bool takesSize = false;
     Weak<Object> target_;
     float travelled_ = 0;
 };
 
 DEFINE_COMPONENT(TutorialPointer) {
-    FIELDS(target, seconds);
+    FIELDS(target, seconds, takesSize);
     OPTIONAL_FIELDS(to);
 }
 
