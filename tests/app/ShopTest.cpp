@@ -2,10 +2,15 @@
 
 #include <algorithm>
 
+#include "app/RunningGame.h"
 #include "app/hud/InstaTowers.h"
 #include "app/hud/PageSwipe.h"
+#include "app/hud/ShopMenu.h"
+#include "app/hud/TowerPurchaseButton.h"
 #include "engine/Input.h"
 #include "engine/TestStage.h"
+#include "engine/ui/ScrollView.h"
+#include "models/game/GameModel.h"
 #include "models/towers/TowerModel.h"
 
 namespace app {
@@ -26,6 +31,51 @@ TEST(InstaTowers, AreListedFromTheBestDown) {
     std::vector<std::string> listed;
     for (const auto& tower : towers) listed.emplace_back(tower->name);
     EXPECT_EQ(listed, expected);
+}
+
+struct Shop : RunningGame {
+    static engine::ScrollView& List() { return *ShopMenu::instance->GetObject().FindBelow<engine::ScrollView>(); }
+};
+
+TEST_F(Shop, SellsForExactlyThePrice) {
+    Launch();
+    const TowerPurchaseButton& dart = *ShopMenu::instance->Buttons().at(1);
+    Bridge().SetCash(170, bridge::kSinglePlayer);
+    EXPECT_EQ(dart.GetLockedState(), TowerPurchaseLockState::Available);
+    Bridge().SetCash(169, bridge::kSinglePlayer);
+    EXPECT_EQ(dart.GetLockedState(), TowerPurchaseLockState::NotEnoughCash);
+}
+
+TEST_F(Shop, APacketIsForSaleAgainAfterADragDuringWhichCashCameIn) {
+    Launch();
+    Play("press Shop/DartVezado\nmove map:-60,10");
+    Bridge().AddCash(1, simulation::CashSource::Normal);
+    Play("expect no Shop/DartVezado/towerCostText\nrelease\nclick CancelPlacement/knob");
+    Play("expect Shop/DartVezado/towerCostText within 0.1");
+}
+
+TEST_F(Shop, ScrollsToATowerThatIsUnlockedAndHoldsStillForASecond) {
+    CurrentPlayer().debugUnlockAllTowers = false;
+    Launch();
+    CurrentPlayer().UnlockTower(ShopMenu::instance->Buttons().back()->GetBaseTowerModel()->name);
+    InGame::instance->UnlocksChanged();
+    Play("wait 0.5");
+    EXPECT_GT(List().Offset(), 0);
+    EXPECT_EQ(List().Offset(), List().Range());
+    EXPECT_FALSE(List().IsEnabled());
+    Play("wait 0.7");
+    EXPECT_TRUE(List().IsEnabled());
+}
+
+TEST_F(Shop, TheLastInstaTowerCanBeUsedAgainWhenItIsGivenBack) {
+    CurrentPlayer().AddInstaTower("BombShooter", {1, 0, 0}, 1);
+    Launch();
+    const std::string take = "click Instas/BombShooter\npress InstaTowers/1-0-0\n";
+    Play("click Shop/Powers\n" + take + "move map:-24,30\nrelease\nexpect no Instas/BombShooter");
+    InstaTowersMenu::InstaUseFailed(*Bridge().Model().GetTower("BombShooter", 1, 0, 0));
+    Play(take + "move map:28,14\nrelease");
+    EXPECT_EQ(Bridge().GetAllTowers().size(), 2);
+    EXPECT_FALSE(CurrentPlayer().HasInstaTower());
 }
 
 // On a screen of 1920 x 1080, where a pixel is two units. Presses count in its left half.

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "app/boot/Game.h"
 #include "app/game/Hotkeys.h"
 #include "app/game/InGame.h"
 #include "app/game/InputManager.h"
@@ -9,6 +10,7 @@
 #include "app/hud/PowersMenu.h"
 #include "app/hud/TowerPurchaseButton.h"
 #include "bridge/VistaToSimulation.h"
+#include "display/scene/Scene.h"
 #include "engine/animation/Animator.h"
 #include "engine/ui/ScrollView.h"
 #include "models/game/GameModel.h"
@@ -47,6 +49,7 @@ void ShopMenu::OnWake() {
 void ShopMenu::InitTowerMenu() {
     onInventoryChanged_ = Bridge().OnTowerInventoryChanged.Connect<&ShopMenu::TowerSetChanged>(this);
     onSelectionChanged_ = InGame::instance->im->OnSelectionChanged.Connect([this](auto&) { FollowSelection(); });
+    Listen(Game::instance->scene->factory.onSceneLoaded, &ShopMenu::SceneLoaded);
     lockToTower = false;
     scrollRect->StopMovement();
     resetButtonPositions = true;
