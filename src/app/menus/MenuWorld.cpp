@@ -47,6 +47,22 @@ public:
 };
 DEFINE_COMPONENT(InteractionChecker) {}
 
+// Beside a camera whose picture a very wide screen cuts: the sky loses more than the ground, where the buttons stand.
+class KeepGroundInView final : public Component {
+public:
+    COMPONENT(KeepGroundInView, Component)
+
+private:
+    void LateUpdate() override {
+        const engine::Camera& camera = GetObject().Require<engine::Camera>();
+        const float cut = camera.view.y - camera.PixelRect().height / camera.PixelsPerUnit();
+        GetObject().SetLocalPosition(engine::OnGround({0, cut * (0.5f - cutFromSky)}));
+    }
+
+    float cutFromSky = 0.5f;  // its share of what does not fit
+};
+DEFINE_COMPONENT(KeepGroundInView) { FIELDS(cutFromSky); }
+
 // The daily reward: shut while today's is in it.
 class OpenChest final : public InteractableObject {
 public:
