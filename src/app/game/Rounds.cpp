@@ -7,6 +7,7 @@
 #include "app/game/InGame.h"
 #include "app/game/UI.h"
 #include "app/hud/TowerSelectionMenu.h"
+#include "app/menus/Friends.h"
 #include "app/menus/MainMenu.h"
 #include "bridge/VistaToSimulation.h"
 #include "coop/Session.h"
@@ -157,7 +158,7 @@ void InGame::RoundEnd(int completedRound, int highestCompletedRound) {
     TowerSelectionMenu::instance->TowerXpChanged();
 
     if (choice.IsAchievementProgressAllowed()) UpdateAchievements(highestCompletedRound);
-    // PENDING(FacebookUtil): from the end round on, outside co-op, UploadPublicProfile
+    if (match.GetCurrentRound() >= match.GetEndRound() && !match.IsCoop()) SocialNetwork().UploadPublicProfile();
 
     const bool waitsForPlayer = justGotVictory || (!match.IsCoop() && (showsRankUp || giftInsta));
     if (waitsForPlayer || choice.selectedMode == "Apopalypse" || match.AreRoundsActive()) return;
