@@ -6,7 +6,7 @@
 #include <set>
 #include <system_error>
 
-#include "authoring/DataSets.h"
+#include "authoring/SampleData.h"
 #include "authoring/DeepCompare.h"
 #include "authoring/GraphText.h"
 #include "authoring/JsonOverride.h"
@@ -22,7 +22,7 @@
 namespace authoring {
 namespace {
 
-constexpr const char* kUsage = "usage: gamedata check|dump|compare|match|patch|write ...; --help tells more";
+constexpr const char* kUsage = "usage: gamedata check|dump|compare|match|patch|sample ...; --help tells more";
 constexpr const char* kHelp = R"(gamedata: looks at game-data files and makes them.
 
   check FILE           counts its records, and names what no match could be played with
@@ -31,7 +31,7 @@ constexpr const char* kHelp = R"(gamedata: looks at game-data files and makes th
   match FILE NAME...   what the modifiers that these names switch on make of a match
   patch FILE JSON OUT  writes a copy with the values of a JSON document:
                        {"towers": {"DartVezado": {"range": 40}, "[3]": {...}, "baseId=Tack": {...}}}
-  write NAME OUT       writes a data set that is built into this program
+  sample OUT           writes a file with a definition of every class, to try other readers on
 
 Ends with 0 when it is done, 1 when the answer is no, 2 for wrong arguments and unreadable files.
 )";
@@ -150,17 +150,9 @@ int Patch(const std::string& file, const std::string& json, const std::string& t
     return 0;
 }
 
-int Write(const std::string& name, const std::string& target, std::ostream& err) {
-    std::string names;
-    for (const DataSet& set : DataSets()) {
-        if (name == set.name) {
-            FlatFileCodeGen::Generate(*set.build(), target);
-            return 0;
-        }
-        names += fmt::format("{}{}", names.empty() ? "" : ", ", set.name);
-    }
-    err << fmt::format("no data set \"{}\"; there are: {}\n", name, names);
-    return 2;
+int WriteSample(const std::string& target) {
+    FlatFileCodeGen::Generate(*BuildSample(), target);
+    return 0;
 }
 
 }  // namespace
@@ -180,8 +172,8 @@ static int RunCommand(const std::vector<std::string>& arguments, std::ostream& o
         if (command == "match" && count >= 2)
             return Match(arguments[1], {arguments.begin() + 2, arguments.end()}, out, err);
         if (command == "patch" && count == 4) return Patch(arguments[1], arguments[2], arguments[3], err);
-        if (command == "write" && count == 3) return Write(arguments[1], arguments[2], err);
-        const std::set<std::string> commands{"", "check", "dump", "compare", "match", "patch", "write"};
+        if (command == "sample" && count == 2) return WriteSample(arguments[1]);
+        const std::set<std::string> commands{"", "check", "dump", "compare", "match", "patch", "sample"};
         if (!commands.contains(command)) err << "unknown command " << command << "; ";
         err << kUsage << '\n';
     } catch (const GameDataError& error) { err << error.what() << '\n'; } catch (const std::system_error& error) {

@@ -2,7 +2,7 @@
 
 #include <bit>
 
-#include "authoring/DataSets.h"
+#include "authoring/SampleData.h"
 #include "loader/Plan.h"
 #include "models/core/Describe.h"
 #include "models/core/Model.h"

@@ -2,7 +2,6 @@
 
 #include <fmt/format.h>
 
-#include "authoring/Maps.h"
 #include "engine/assets/AssetIndex.h"
 #include "engine/assets/Assets.h"
 #include "engine/objects/Stage.h"
@@ -16,7 +15,6 @@ namespace {
 std::string NamesOfAllMaps(const maps::MapSet& set) {
     std::vector<std::string_view> names;
     for (const maps::MapDetails* map : set.Maps()) names.push_back(map->id.View());
-    for (const authoring::Map& map : authoring::Maps()) names.push_back(map.name);
     return fmt::format("{}", fmt::join(names, ", "));
 }
 
@@ -31,7 +29,6 @@ struct MatchMap::Scene {
 };
 
 MatchMap::MatchMap(const std::string& name, const std::string& contentFolder) : name_(name) {
-    if (authoring::FindMap(name)) return;
     const std::string folder = contentFolder.empty()
                                    ? fmt::format("{}/{}", engine::Assets::BesideProgram(), engine::kCopiesFolder)
                                    : contentFolder;
@@ -46,7 +43,6 @@ MatchMap::~MatchMap() = default;
 
 // The scene stays on the stage when its loader has gone.
 models::Ref<models::MapModel> MatchMap::NewDefinition() {
-    if (!scene_) return authoring::FindMap(name_)->build();
     try {
         return maps::MapLoader(scene_->set).LoadNow(name_);
     } catch (const std::runtime_error& error) { throw PlayError(error.what()); }

@@ -20,12 +20,8 @@
 #include "util/TextFormat.h"
 
 namespace headless {
-namespace {
 
-using namespace models;
-
-constexpr const char* kUsage = "usage: --map NAME [OPTION...]; --help tells more";
-constexpr const char* kOptions = R"(
+const char* const MatchRequest::kOptions = R"(
   --map NAME
   --challenge ID      in place of map, mode and difficulty: rot1, adv1, race1, coop1 and so on
   --data FILE         the game data; that which was last built unless given
@@ -49,6 +45,12 @@ constexpr const char* kOptions = R"(
 
 A wrong name is answered with those that there are.
 )";
+
+namespace {
+
+using namespace models;
+
+constexpr const char* kUsage = "usage: --map NAME [OPTION...]; --help tells more";
 constexpr std::string_view kWithValue[] = {"--data",       "--content", "--map",      "--script",     "--mode",
                                            "--difficulty", "--seed",    "--rounds",   "--hash-every", "--resume",
                                            "--peers",      "--lag",     "--challenge"};
@@ -182,21 +184,6 @@ MatchRequest MatchRequest::Read(const std::vector<std::string>& arguments) {
         request.game = Load(files.data);
     } catch (const std::system_error& error) { throw PlayError(error.what()); }
     return request;
-}
-
-int RunProgram(std::string_view purpose, const std::vector<std::string>& arguments, std::ostream& out,
-               std::ostream& err, const std::function<int(MatchRequest)>& play) {
-    try {
-        int result = 0;
-        if (std::find(arguments.begin(), arguments.end(), "--help") != arguments.end())
-            out << purpose << '\n' << kOptions;
-        else result = play(MatchRequest::Read(arguments));
-        if (!out.flush()) throw PlayError("the output could not be written");
-        return result;
-    } catch (const PlayError& error) {
-        err << error.what() << '\n';
-        return 2;
-    }
 }
 
 }  // namespace headless

@@ -1,7 +1,5 @@
 #pragma once
 
-#include <functional>
-#include <ostream>
 #include <string>
 #include <vector>
 
@@ -20,13 +18,10 @@ struct MatchRequest {
     int hashEvery = 0;  // ticks; 0 for never
     bool isQuiet = false;
 
+    static const char* const kOptions;  // for the help
+
     // Throws PlayError for anything that is missing, unknown or damaged.
     static MatchRequest Read(const std::vector<std::string>& arguments);
 };
-
-// The frame of a program that plays one match: its help, its errors in one line, and its exit code, which is 2 when
-// anything is wrong with the arguments, the files or the output, and else that of `play`.
-int RunProgram(std::string_view purpose, const std::vector<std::string>& arguments, std::ostream& out,
-               std::ostream& err, const std::function<int(MatchRequest)>& play);
 
 }  // namespace headless

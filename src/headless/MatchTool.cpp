@@ -2,6 +2,7 @@
 
 #include <fmt/format.h>
 
+#include <algorithm>
 #include <ostream>
 
 #include "headless/MatchRequest.h"
@@ -84,8 +85,18 @@ int Play(MatchRequest request, std::ostream& out, std::ostream& err) {
 }  // namespace
 
 int RunMatch(const std::vector<std::string>& arguments, std::ostream& out, std::ostream& err) {
-    return RunProgram("match: plays a match without a window and prints its events, one a line.", arguments, out, err,
-                      [&](MatchRequest request) { return Play(std::move(request), out, err); });
+    try {
+        int result = 0;
+        if (std::ranges::count(arguments, "--help") > 0)
+            out << "match: plays a match without a window and prints its events, one a line.\n"
+                << MatchRequest::kOptions;
+        else result = Play(MatchRequest::Read(arguments), out, err);
+        if (!out.flush()) throw PlayError("the output could not be written");
+        return result;
+    } catch (const PlayError& error) {
+        err << error.what() << '\n';
+        return 2;
+    }
 }
 
 }  // namespace headless

@@ -40,8 +40,11 @@ TowerLabels::Placed* TowerLabels::Claim(const TowerHandle& tower) {
     Placed* latest = nullptr;
     for (Placed& placed : placed_) {
         const MatchScript::Action& line = *placed.line;
-        if (placed.orderedAt > match_.GetTime()) continue;
-        const bool isSame = line.player == player && line.name == tower->Root()->baseId && placed.at == at.ToVector2();
+        // When and where another player's build list has come to a line, only he knows.
+        const bool isForeign = match_.IsCoop() && line.player != match_.GetInputId();
+        const bool isDue = placed.orderedAt <= match_.GetTime() || (isForeign && line.tick == MatchScript::kNever);
+        const bool isThere = placed.at == at.ToVector2() || (isForeign && !line.hasPlace);
+        const bool isSame = isDue && isThere && line.player == player && line.name == tower->Root()->baseId;
         if (isSame && !placed.tower && (!latest || placed.orderedAt > latest->orderedAt)) latest = &placed;
     }
     if (latest) *latest = {latest->line, latest->orderedAt, latest->at, tower, tower->Root(), tower->worth()};

@@ -7,7 +7,8 @@
 #include <sstream>
 #include <thread>
 
-#include "authoring/DataSets.h"
+#include "authoring/SampleData.h"
+#include "frozen/FrozenGame.h"
 #include "authoring/DeepCompare.h"
 #include "authoring/GraphText.h"
 #include "loader/FlatFileCodeGen.h"
@@ -100,8 +101,7 @@ protected:
 TEST_F(Tool, Checks) {
     EXPECT_EQ(Run({"check", File("a")}), 1);
     EXPECT_THAT(out, StartsWith("GameModel 1\nTowerModel 2\ntotal 3\ntowers[Dart].tiers is absent\n"));
-    EXPECT_EQ(Run({"write", "demo", File("b")}), 0);
-    EXPECT_EQ(Run({"check", File("b")}), 0) << out;
+    EXPECT_EQ(Run({"check", frozen::File()}), 0) << out;
 
     std::vector<std::uint8_t> bytes = ReadFile(File("a"));
     bytes.resize(bytes.size() - 1);
@@ -193,19 +193,16 @@ TEST_F(Tool, PatchesAndCompares) {
         EXPECT_EQ(ReadFile(File("new")), good);
     }
 
-    Run({"write", "demo", File("b")});
     Save("json", R"({"towers": {"[0]": {"tiers": [0]}}})");
-    EXPECT_EQ(Run({"patch", File("b"), File("json"), File("new")}), 1);
+    EXPECT_EQ(Run({"patch", frozen::File(), File("json"), File("new")}), 1);
     EXPECT_THAT(err, HasSubstr("tiers has 1 entries and needs 3"));
 }
 
-TEST_F(Tool, WritesDataSetsByName) {
-    EXPECT_EQ(Run({"write", "sample", File("new")}), 0);
+TEST_F(Tool, WritesTheSample) {
+    EXPECT_EQ(Run({"sample", File("new")}), 0);
     EXPECT_EQ(Run({"match", File("new")}), 2);  // no match can be made of it
     EXPECT_THAT(err, StartsWith("unsound game data"));
     EXPECT_EQ(Run({"dump", File("new"), "cash"}), 0);
-    EXPECT_EQ(Run({"write", "simple", File("new")}), 2);
-    EXPECT_THAT(err, HasSubstr("sample"));
 }
 
 }  // namespace

@@ -4,7 +4,7 @@
 
 #include <memory>
 
-#include "DemoFile.h"
+#include "frozen/FrozenGame.h"
 #include "headless/MatchMap.h"
 #include "headless/MatchPlay.h"
 #include "loader/GameModelLoader.h"
@@ -22,16 +22,16 @@ using models::Ref;
 class Agreement : public testing::Test {
 protected:
     std::unique_ptr<MatchPlay> Begin() {
-        const std::vector<std::uint8_t> text = ReadFile("content/demo/defence.txt");
+        const std::vector<std::uint8_t> text = ReadFile("tests/headless/recorded/defence.script");
         MatchScript script =
-            MatchScript::Parse({reinterpret_cast<const char*>(text.data()), text.size()}, "defence.txt");
+            MatchScript::Parse({reinterpret_cast<const char*>(text.data()), text.size()}, "defence.script");
         return std::make_unique<MatchPlay>(*game_, map_, MatchSettings{}, std::move(script), nobody_);
     }
     static constexpr int kTicks = 15000;  // some ten rounds
 
 private:
-    Ref<GameModel> game_ = loader::GameModelLoader(DemoFile()).Load();
-    MatchMap map_{"Demo", ""};
+    Ref<GameModel> game_ = loader::GameModelLoader(frozen::File()).Load();
+    MatchMap map_{frozen::kMap, frozen::kFolder};
     MatchWatcher nobody_;
 };
 

@@ -7,8 +7,7 @@
 #include <fstream>
 #include <sstream>
 
-#include "DemoFile.h"
-#include "headless/MatchStory.h"
+#include "frozen/FrozenGame.h"
 #include "models/abilities/ActivationModels.h"
 #include "models/mods/GameModeModModels.h"
 #include "models/powers/PowerModels.h"
@@ -29,6 +28,7 @@ protected:
         return folder_ + name;
     }
     int Run(std::vector<std::string> arguments) {
+        arguments.insert(arguments.begin(), {"--content", frozen::kFolder});
         std::ostringstream newOut, newErr;
         const int result = RunMatch(arguments, newOut, newErr);
         out = newOut.str();
@@ -37,11 +37,12 @@ protected:
     }
     // A match in the town, with this script.
     int Play(const std::string& script, std::vector<std::string> more = {}) {
-        std::vector<std::string> arguments{"--data", Data(), "--map", "Demo", "--script", File("script.txt", script)};
+        std::vector<std::string> arguments{"--data",     Data(),     "--map",
+                                           frozen::kMap, "--script", File("script.txt", script)};
         arguments.insert(arguments.end(), more.begin(), more.end());
         return Run(arguments);
     }
-    static const std::string& Data() { return DemoFile(); }
+    static const std::string& Data() { return frozen::File(); }
 
     std::string out, err;
 
@@ -70,6 +71,10 @@ TEST_F(MatchTool, SaysWhatMakesNoSenseAndPlaysNothing) {
         {place + "at 5 ability a -1", {}, "they count from 0"},
         {"at 0 power Rain", {}, "no power \"Rain\""},
         {"at 0 by 2 round", {}, "no player 2 in a match of 1"},
+        {"then upgrade a 0", {}, "no tower is called \"a\""},
+        {"then place Hero as a", {}, "no tower \"Hero\""},
+        {"then round", {"--resume", File("any.json", "{}")}, "a build list cannot be resumed"},
+        {"", {"--challenge", "rot1"}, "a challenge has its own map"},
         {"at 0 save x", {"--peers", "2"}, "a shared match cannot be saved"},
         {"", {"--peers", "5"}, "--peers"},
         {"", {"--peers", "2", "--lag", "40,x"}, "--lag"},
@@ -108,7 +113,7 @@ TEST_F(MatchTool, SaysWhatMakesNoSenseAndPlaysNothing) {
 }
 
 TEST_F(MatchTool, AnEmptyFieldIsLostAndStillAPlayedMatch) {
-    EXPECT_EQ(Run({"--data", Data(), "--map", "Demo"}), 0);
+    EXPECT_EQ(Run({"--data", Data(), "--map", frozen::kMap}), 0);
     EXPECT_THAT(out, HasSubstr("60 round-started 1\n"));
     EXPECT_THAT(out, HasSubstr(" lost\ncash "));
     EXPECT_THAT(out, HasSubstr("\nlives 0\nhash "));
@@ -157,7 +162,7 @@ TEST_F(MatchTool, TellsWhatThePlayerDoesAndWhatTheRulesRefuse) {
 }
 
 TEST_F(MatchTool, ModesOfOtherDataWork) {
-    const Ref<GameModel> game = authoring::BuildDemo();
+    const Ref<GameModel> game = frozen::Build();
     game->mods = game->mods.With(Make<ModModel>("Apopalypse", [](ModModel& m) {
                                      m.toggles = {"Apopalypse"};
                                      m.mutatorMods = {Ref<MutatorModModel>(Make<ApopalypseModel>("").Get())};
@@ -168,13 +173,13 @@ TEST_F(MatchTool, ModesOfOtherDataWork) {
     loader::FlatFileCodeGen::Generate(*game, file);
 
     // Rounds are made up, and don't wait for the end of the one before.
-    ASSERT_EQ(Run({"--data", file, "--map", "Demo", "--mode", "Apopalypse", "--rounds", "1"}), 0);
+    ASSERT_EQ(Run({"--data", file, "--map", frozen::kMap, "--mode", "Apopalypse", "--rounds", "1"}), 0);
     EXPECT_THAT(out, HasSubstr("round-started 2\n"));
     EXPECT_LT(out.find("round-started 2"), out.find("round-ended 1"));
 }
 
 TEST_F(MatchTool, EveryPeerReversesItsOwnMap) {
-    const Ref<GameModel> game = authoring::BuildDemo();
+    const Ref<GameModel> game = frozen::Build();
     game->mods = game->mods.With(Make<ModModel>("Reverse", [](ModModel& m) {
                                      m.toggles = {"Reverse"};
                                      m.mutatorMods = {Ref<MutatorModModel>(Make<ReverseModel>("").Get())};
@@ -203,7 +208,7 @@ TEST_F(MatchTool, ASavedMatchGoesOnWithTheRestOfItsScript) {
 
     ASSERT_EQ(Run({"--data", Data(), "--resume", saved, "--script", File("script.txt", script), "--rounds", "2"}), 0)
         << err;
-    EXPECT_THAT(out, HasSubstr("2500 upgraded gate DartVezado-001 90\n"));
+    EXPECT_THAT(out, HasSubstr("2500 upgraded gate DartVezado-001 95\n"));
     EXPECT_EQ(out.substr(0, out.rfind("hash ")), whole.substr(rest, whole.rfind("hash ") - rest));
 }
 
@@ -228,7 +233,7 @@ TEST_F(MatchTool, PeersPlayOneMatch) {
 }
 
 TEST_F(MatchTool, AbilitiesAndPowersAreUsed) {
-    const Ref<GameModel> game = authoring::BuildDemo();
+    const Ref<GameModel> game = frozen::Build();
     const auto heal = Make<AbilityModel>("Heal", [](AbilityModel& m) {
         m.displayName = "Heal";
         m.enabled = true;
@@ -263,16 +268,41 @@ TEST_F(MatchTool, AbilitiesAndPowersAreUsed) {
     EXPECT_THAT(out, testing::ContainsRegex("\nlives 2[89][0-9]\n"));
 }
 
-TEST_F(MatchTool, TheStoryIsThatOfTheSameMatch) {
-    const std::string script = File("script.txt", "at 0 place DartVezado -40 32 as gate\nat 0 upgrade gate 2\n");
-    const std::vector<std::string> arguments{"--data", Data(), "--map", "Demo", "--script", script, "--rounds", "2"};
-    std::ostringstream story, none;
-    EXPECT_EQ(RunStory(arguments, story, none, false), 0);
-    ASSERT_EQ(Run(arguments), 0);
-    const std::string cash = out.substr(out.find("cash ") + 5, out.find("\nlives") - out.find("cash ") - 5);
-    EXPECT_THAT(story.str(), HasSubstr("DartVezado built at gate, gate gets Long Throw"));
-    EXPECT_THAT(story.str(), HasSubstr("$" + cash + ".\n"));
-    EXPECT_EQ(none.str(), "");
+TEST_F(MatchTool, ABuildListWaitsForTheCashAndPassesOverWhatCannotBeBought) {
+    ASSERT_EQ(Play(R"(
+        then place DartVezado as a
+        then place DartVezado -58 0 as onTheRoad
+        then upgrade onTheRoad 0
+        then upgrade a 2 2 2
+        then upgrade a 2
+        then target a Strong
+        then place DartVezado as b
+    )",
+                   {"--rounds", "6"}),
+              0)
+        << err;
+    EXPECT_THAT(out, testing::StartsWith("0 placed a DartVezado 170\n"
+                                         "0 refused place DartVezado -58 0 as onTheRoad: it cannot stand there\n"
+                                         "0 refused upgrade onTheRoad 0: the tower is not there\n"
+                                         "0 upgraded a DartVezado-001 75\n"
+                                         "0 upgraded a DartVezado-002 185\n"  // 220 are left, and the third costs 465
+                                         "60 round-started 1\n"));
+    const std::size_t third = out.find(" upgraded a DartVezado-003"), passedOver = out.find("no such upgrade");
+    EXPECT_LT(out.find("round-ended 1"), third);
+    EXPECT_LT(third, passedOver);
+    EXPECT_LT(passedOver, out.find(" placed b "));
+    EXPECT_THAT(out, testing::ContainsRegex("pops a [1-9][0-9]+\npops onTheRoad 0\npops b [1-9]"));
+    EXPECT_THAT(out, testing::Not(HasSubstr("not enough cash")));
+}
+
+TEST_F(MatchTool, EachPeerFollowsHisOwnBuildList) {
+    const util::CapturedLog quiet;
+    ASSERT_EQ(Play("then place DartVezado as a\nthen by 2 place TackShooter as b\nthen by 2 upgrade b 0 0",
+                   {"--peers", "2", "--lag", "40,200", "--rounds", "8"}),
+              0)
+        << err;
+    EXPECT_THAT(out, HasSubstr(" upgraded b TackShooter-200 "));
+    EXPECT_THAT(out, testing::Not(HasSubstr("refused")));
 }
 
 TEST_F(MatchTool, TheNextRoundComesASecondAfterTheLastScriptedOneIsOver) {

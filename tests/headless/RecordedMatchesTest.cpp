@@ -5,7 +5,7 @@
 #include <fstream>
 #include <sstream>
 
-#include "DemoFile.h"
+#include "frozen/FrozenGame.h"
 #include "headless/MatchTool.h"
 
 namespace headless {
@@ -21,7 +21,7 @@ TEST_P(Recorded, ComesOutTheSame) {
     std::ifstream recording(file);
     std::string header, arguments;
     ASSERT_TRUE(std::getline(recording, header) && header.starts_with("# ")) << file;
-    std::vector<std::string> all{"--data", DemoFile()};
+    std::vector<std::string> all{"--data", frozen::File(), "--content", frozen::kFolder};
     std::istringstream words(header.substr(2));
     for (std::string word; words >> word;) all.push_back(word);
     std::ostringstream out, err;

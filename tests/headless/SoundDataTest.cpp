@@ -1,8 +1,8 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
-#include "authoring/DataSets.h"
-#include "authoring/Maps.h"
+#include "frozen/FrozenGame.h"
+#include "headless/MatchMap.h"
 #include "headless/OddData.h"
 #include "models/game/Difficulty.h"
 #include "models/mods/GameRuleModModels.h"
@@ -27,9 +27,9 @@ using testing::Contains;
 using testing::ContainsRegex;
 using testing::ElementsAre;
 
-TEST(SoundData, IsWhatTheDemoAndItsMapsAre) {
-    EXPECT_THAT(loader::CheckGameData(*authoring::BuildDemo()), ElementsAre());
-    for (const authoring::Map& map : authoring::Maps()) EXPECT_THAT(loader::CheckMap(*map.build()), ElementsAre());
+TEST(SoundData, IsWhatAGameAndItsMapAre) {
+    EXPECT_THAT(loader::CheckGameData(*frozen::Build()), ElementsAre());
+    EXPECT_THAT(loader::CheckMap(*headless::MatchMap(frozen::kMap, frozen::kFolder).NewDefinition()), ElementsAre());
     EXPECT_THAT(loader::CheckMap(*Make<MapModel>("", [](MapModel& m) { m.paths = {Track("Dot", {{1, 1, 0}})}; })),
                 ElementsAre(ContainsRegex("points make a track of length 0"), "spawner is absent"));
 }
@@ -110,7 +110,7 @@ TEST(SoundData, NeverBreaksAMatch) {
 }
 
 TEST(SharedData, IsTheSameToTheByteAfterASkinnedMatch) {
-    const Ref<GameModel> shared = authoring::BuildDemo();
+    const Ref<GameModel> shared = frozen::Build();
     const auto glue = Make<SlowModel>("", [](SlowModel& m) {
         m.overlays = Dictionary<AssetPathModel>::Make();
         m.overlays.Set("Small",

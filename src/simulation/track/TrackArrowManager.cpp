@@ -98,7 +98,7 @@ void TrackArrowManager::OnRoundEnd() {
 }
 
 void TrackArrowManager::Activate() {
-    if (isActive || Sim().sandbox) return;
+    if (isActive || Sim().sandbox || !Sim().model->trackArrowModel) return;
     timeUntilNextPulse_ = timeUntilNextArrow_ = subArrowIndex_ = 0;
     leakPaths_.clear();
     Spawner& spawner = *Sim().map->spawner;
