@@ -78,6 +78,16 @@ TEST_F(Match, APopupThatGoesLeavesTheClockAsTheScreenBelowWantsIt) {
     EXPECT_EQ(TicksIn(30), 30);
 }
 
+TEST_F(Match, TheHintIsForTheComingRoundAndGoesWithoutDisturbingAPopup) {
+    Profile().inGameSettings.gameHints = true;
+    Launch();
+    PlayRound();
+    Play("expect \"" + GetText("Hint 2") + "\"");
+    InGame::instance->ShowEventPopup({"ft_leadquorbs", 2});
+    Play("wait 6\nexpect no messagePopup/sheet");
+    EXPECT_TRUE(PopupScreen::instance->IsPopupActive());
+}
+
 TEST_F(Match, ARefusedPreviewStaysAndIsNudgedFromAfar) {
     Launch();
     Play("press Shop/DartVezado\nmove map:-50,30\nwait 0.1\nrelease\nwait 0.1");  // on the road

@@ -45,9 +45,10 @@ constexpr Occasion kAnnouncedModes[] = {
 constexpr int kUpgradeReminderRound = 15, kCamoReminderRound = 34;
 constexpr float kHintSeconds = 5;
 
+// For the round that comes next. While the end of one is being told, the bridge's current round is still that one.
 std::string GetRoundHint() {
     const char* series = Context().choice.selectedMode == "AlternateQuorbsRounds" ? "Alternate Hint " : "Hint ";
-    return series + std::to_string(Bridge().GetCurrentRound() + 1);
+    return series + std::to_string(Bridge().GetSpawnedRound() + 2);
 }
 
 bool IsUpgraded(const TowerHandle& tower) { return !tower->Def()->IsHero() && tower->Def()->tier > 0; }

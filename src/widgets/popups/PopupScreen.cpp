@@ -34,9 +34,11 @@ void PopupScreen::HardHideAllPopups() {
 // The host's part of an answer comes first, so that a callback which shows the next popup keeps its background.
 void PopupScreen::Show(Popup& popup, PopupRequest request, bool canCancel) {
     if (const Callback abandoned = std::exchange(popup.abandonedCallback, nullptr)) abandoned();
-    const auto answer = [this](Callback callback) {
-        return [self = Weak(this), callback] {
-            self->HideBackground();
+    const auto answer = [this, &popup](Callback callback) {
+        return [self = Weak(this), answered = Weak(popup), callback] {
+            // A hint that times out leaves the background to the popup that has come since.
+            const Weak<Popup> latest = self->activePopup_;
+            if (!latest || latest == answered || !latest->IsActive()) self->HideBackground();
             if (callback) callback();
         };
     };
