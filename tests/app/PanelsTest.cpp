@@ -13,6 +13,7 @@
 #include "models/abilities/AbilityModel.h"
 #include "models/game/GameModel.h"
 #include "models/towers/TowerModel.h"
+#include "simulation/match/Simulation.h"
 
 namespace app {
 namespace {
@@ -181,6 +182,42 @@ TEST_F(Panels, AbilitiesOfAKindShareAButtonThatKeepsItsPlace) {
 
     Play("key 1\nexpect Loan/text");
     EXPECT_GT(Bridge().GetIMFLoanAmount(), 0);
+}
+
+TEST_F(Panels, AllBanksAreCollectedAtOnceIfThereAreSeveral) {
+    BeginRich();
+    const TowerHandle bank = Place("MelonFarm", kLeft, {0, 3, 0}), other = Place("MelonFarm", kMiddle, {0, 3, 0});
+    Select(bank);
+    Play("expect Sell\nexpect no CollectAll");
+    Bridge().StartRound();
+    Play("expect CollectAll within 60\nwait 1\ncheck");
+    InGame::StopClock();
+    Play("click CollectAll\nexpect no CollectAll\nexpect no Collect");
+    EXPECT_EQ(other->GetBankAmount(), 0);
+}
+
+TEST_F(Panels, ASelectedTowerShowsTheBuffsThatItHas) {
+    BeginRich();
+    const TowerHandle dart = Place("DartVezado", kMiddle);
+    const auto icons = [&] {
+        Play("wait 0.1");
+        return std::ranges::count_if(Part("buffsUi").FindChild("icons")->Children(), &Object::IsActive);
+    };
+    Select(dart);
+    EXPECT_EQ(icons(), 0);
+    const TowerHandle village = Place("VezadoVillage", kBeside);
+    EXPECT_EQ(icons(), 1);
+    Bridge().SellTower(village->id());
+    EXPECT_EQ(icons(), 0);
+}
+
+TEST_F(Panels, TheShieldShowsWhileThereIsAny) {
+    Begin();
+    const_cast<simulation::Simulation&>(Bridge().GetSim()).maxShield = 50;  // as knowledge would
+    Bridge().SetShield(12);
+    Play("expect Counters/Shield \"+12\"");
+    Bridge().SetShield(0);
+    Play("expect no Counters/Shield");
 }
 
 TEST_F(Panels, NothingOfTheOldMatchIsLeftAfterARestart) {

@@ -115,11 +115,13 @@ public:
 private:
     void Show(const VistaToSimulation& match) override {
         const double debt = match.GetIMFLoanAmount();
-        text->SetActive(debt > 0);
+        plate->SetActive(debt > 0);
         if (debt > 0) text->SetText("-" + hud::CashText(debt));
     }
+
+    Weak<Object> plate;
 };
-DEFINE_COMPONENT(LoanDisplay) {}
+DEFINE_COMPONENT(LoanDisplay) { FIELDS(plate); }
 
 class RoundDisplay final : public MatchDisplay {
 public:
