@@ -35,7 +35,8 @@ std::vector<TowerHandle> TowersToSave(const VistaToSimulation& bridge) {
     std::vector<TowerHandle> towers = bridge.GetAllTowers();
     std::erase_if(towers, [](const TowerHandle& tower) {
         if (tower->GetSimTower()->Outer()) return true;  // comes back with the definition of that one
-        return tower->Def()->isSubTower && !tower->Def()->GetChild<SavedSubTowerModel>();
+        // By what it is, not by what an ability has turned it into for a while.
+        return tower->Root()->isSubTower && !tower->Root()->GetChild<SavedSubTowerModel>();
     });
     std::ranges::sort(towers, {}, &TowerToSimulation::id);
     return towers;

@@ -190,8 +190,10 @@ SIMULATION_CLASS(AddProjectileBehaviorToTowersInZone)
 
 Ref<BehaviorMutator> AddProjectileBehaviorToTowersInZone::GetBuff() const {
     return MakeBuff({.id = Definition().mutatorId}, [behavior = Definition().behavior](const Model&, Model& tower) {
-        for (ProjectileModel& shot : tower.GetDescendants<ProjectileModel>())
+        for (ProjectileModel& shot : tower.GetDescendants<ProjectileModel>()) {
             shot.behaviors = shot.behaviors.With(behavior.Get());
+            shot.UpdateCollisionPassList();  // a slow acts in a pass that plain shots don't have
+        }
         return true;
     });
 }

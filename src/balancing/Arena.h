@@ -1,0 +1,64 @@
+#pragma once
+
+#include <memory>
+#include <vector>
+
+#include "bridge/VistaToSimulation.h"
+#include "models/game/GameModel.h"
+#include "models/towers/TowerModel.h"
+
+namespace balancing {
+
+using namespace models;
+using bridge::TowerHandle;
+
+inline constexpr int kTicksPerSecond = 60;
+
+// The same ground for every tower: a hairpin road without walls, and the tower under test inside its bend. Cash and
+// lives never run out.
+class Arena {
+public:
+    static constexpr float kBend = 18;  // radius of the bend, around the middle of the map
+    static constexpr Vector2 kApex{kBend, 0};
+    static constexpr float kLeg = 170;
+    static constexpr float kToApex = kLeg + 3.1416f * kBend / 2;  // along the road
+    static constexpr float kLength = 2 * kToApex;
+
+    // Beside the tower under test, within the reach of any support, and each within reach of the road.
+    static constexpr Vector2 kNeighbours[] = {{-19, 0}, {36, 0}, {18, 34}, {18, -34}};
+
+    // Units of the arena's own, as large and as fast as a Ceramic, with all their health in one layer. On real ones
+    // a hit counts many times over once it reaches the children, and one more point of damage can treble a measure.
+    static constexpr const char* kDummy = "Dummy";
+    static constexpr const char* kHardDummy = "HardDummy";
+
+    // The data of its matches. Making it takes as long as hundreds of matches, so they share it.
+    static Ref<GameModel> DataFrom(const GameModel& shipped);
+
+    enum class Rounds { Played, Endless };
+    // The ground in the middle is water if `subject` cannot stand on land.
+    Arena(GameModel& data, TowerModel& subject, Rounds rounds, const player::MapSaveDataModel* saved = nullptr);
+    ~Arena();
+
+    bridge::VistaToSimulation& Match() { return *match_; }
+    void Run(int ticks);
+
+    // Places the base tower and buys its way up to this state. Throws std::runtime_error when the match refuses.
+    TowerHandle Build(const TowerModel& state, Vector2 at = {0, 0});
+    // One unit, so far along the road.
+    simulation::Quorb& Send(Text unit, float distance);
+    std::vector<simulation::Quorb*> Units();
+    void PickUpDrops();  // one of them, in the next ticks
+
+private:
+    void BuyUpgrades(bridge::TowerToSimulation& tower, const TowerModel& state);
+
+    std::unique_ptr<bridge::VistaToSimulation> match_;
+};
+
+// All states of a tower of the shop, or all levels of a hero, the base first.
+std::vector<TowerModel*> StatesOf(const GameModel& data, Text baseId);
+std::vector<Text> TowersAndHeroes(const GameModel& data);
+float WorthOf(const GameModel& data, const TowerModel& state);
+
+}  // namespace balancing

@@ -1,0 +1,93 @@
+#include "balancing/BalanceTool.h"
+
+#include <fmt/core.h>
+
+#include <algorithm>
+#include <stdexcept>
+
+#include "balancing/Checks.h"
+#include "engine/assets/AssetIndex.h"
+#include "engine/assets/Assets.h"
+#include "loader/GameModelLoader.h"
+#include "util/Files.h"
+
+namespace balancing {
+namespace {
+
+constexpr const char* kUsage =
+    R"(Tries and measures the towers and heroes of the game data in an arena.
+  balance CHECK [TOWER...] [--data FILE] [--reasons FILE]
+    trial    every state is bought, fights, uses its abilities, is saved, restored and sold
+    steps    every upgrade changes something, and none lowers the tower's power by more than 5 %
+    power    damage a second against price
+    income   rounds until a tower has paid for itself
+    bundles  every bundle changes the data of a match
+    all
+  --data     the game data; else that beside the program
+  --reasons  why something may lie outside its band; else content/balance.txt
+)";
+
+constexpr std::string_view kChecks[] = {"trial", "steps", "power", "income", "bundles", "all"};
+
+struct Request {
+    std::string check;
+    std::vector<Text> towers;
+    std::string data = fmt::format("{}/{}", engine::Assets::BesideProgram(), engine::kGameDataFile);
+    std::string reasons = "content/balance.txt";
+
+    bool Wants(std::string_view name) const { return check == name || check == "all"; }
+};
+
+Request ReadRequest(const std::vector<std::string>& arguments) {
+    Request request;
+    for (std::size_t i = 0; i < arguments.size(); ++i) {
+        const std::string& word = arguments[i];
+        const bool hasValue = i + 1 < arguments.size();
+        if (word == "--data" && hasValue) request.data = arguments[++i];
+        else if (word == "--reasons" && hasValue) request.reasons = arguments[++i];
+        else if (word.starts_with('-')) throw std::runtime_error(kUsage);
+        else if (request.check.empty()) request.check = word;
+        else request.towers.emplace_back(word);
+    }
+    if (std::ranges::count(kChecks, request.check) == 0) throw std::runtime_error(kUsage);
+    return request;
+}
+
+void Run(const Request& request, Checks& checks, std::ostream& out) {
+    const std::vector<Text> known = TowersAndHeroes(checks.Data());
+    for (const Text id : request.towers)
+        if (std::ranges::count(known, id) == 0) throw std::runtime_error(fmt::format("no tower \"{}\"", id.View()));
+
+    for (const Text id : request.towers.empty() ? known : request.towers) {
+        if (request.Wants("trial")) checks.TryAll(id);
+        if (request.Wants("steps")) checks.StepsChangeSomething(id);
+        if (request.Wants("steps")) checks.StepsKeepPower(id);
+        if (request.Wants("power")) checks.PowerFitsPrice(id);
+        if (request.Wants("income")) checks.IncomeFitsPrice(id);
+        out.flush();
+    }
+    if (request.Wants("bundles") && request.towers.empty()) checks.BundlesChangeSomething();
+}
+
+}  // namespace
+
+int RunBalance(const std::vector<std::string>& arguments, std::ostream& out, std::ostream& err) {
+    if (std::ranges::count(arguments, "--help") > 0) {
+        out << kUsage;
+        return 0;
+    }
+    try {
+        const Request request = ReadRequest(arguments);
+        const Ref<GameModel> shipped = loader::GameModelLoader(request.data).Load();
+        if (!shipped) throw std::runtime_error(request.data + " holds no game data");
+        Checks checks(*shipped, Reasons(ReadText(request.reasons)), out);
+        Run(request, checks, out);
+        for (const std::string& fault : checks.Faults()) err << fault << '\n';
+        return checks.Faults().empty() ? 0 : 1;
+    } catch (const std::runtime_error& error) {
+        err << error.what() << '\n';
+        return 2;
+    }
+}
+
+}  // namespace balancing

@@ -1,0 +1,58 @@
+#pragma once
+
+#include <map>
+#include <ostream>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "balancing/Measures.h"
+
+namespace balancing {
+
+// Why something may lie outside its band. A line is "CHECK PATTERN...: why", with ? and * as in file names.
+class Reasons {
+public:
+    explicit Reasons(std::string_view text);  // throws std::runtime_error for a line of another form
+    const std::string* For(std::string_view check, const std::string& subject) const;
+
+private:
+    struct Reason {
+        std::string check, pattern, why;
+    };
+    std::vector<Reason> reasons_;
+};
+
+// The checks of the towers' numbers. Each writes what it measures to `table`, and adds to Faults() what is out of
+// order without a reason.
+class Checks {
+public:
+    Checks(const GameModel& shipped, Reasons reasons, std::ostream& table);
+
+    GameModel& Data() { return *data_; }
+    const std::vector<std::string>& Faults() const { return faults_; }
+
+    void TryState(TowerModel& state);
+    void TryAll(Text baseId);
+    void StepsChangeSomething(Text baseId);
+    void StepsKeepPower(Text baseId);
+    void PowerFitsPrice(Text baseId);
+    void IncomeFitsPrice(Text baseId);
+    void BundlesChangeSomething();
+
+private:
+    const Power& PowerOf(TowerModel& state);
+    TowerModel& BestState(Text baseId, int path, int tier);
+    void ComparePower(const std::string& subject, TowerModel& state);
+    // Returns what to write behind the measure.
+    std::string Object(std::string_view check, const std::string& subject, const std::string& what);
+
+    const GameModel& shipped_;
+    Ref<GameModel> data_;
+    Reasons reasons_;
+    std::ostream& table_;
+    std::map<const TowerModel*, Power> powers_;
+    std::vector<std::string> faults_;
+};
+
+}  // namespace balancing

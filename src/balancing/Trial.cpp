@@ -1,0 +1,164 @@
+#include "balancing/Trial.h"
+
+#include <fmt/core.h>
+
+#include <set>
+#include <stdexcept>
+
+#include "authoring/DeepCompare.h"
+#include "bridge/handles/AbilityToSimulation.h"
+#include "bridge/handles/TowerToSimulation.h"
+#include "json/Json.h"
+#include "models/abilities/AbilityModel.h"
+#include "player/MapSaveDataModel.h"
+#include "util/CapturedLog.h"
+
+namespace balancing {
+namespace {
+
+constexpr const char* kWave[] = {"Red",   "PinkCamo",         "GreenRegrow", "Black", "White",   "Purple",  "Lead", "Zebra",
+                                 "Rainbow", "CeramicFortified", "Ceramic",     "Rozu",  "ZozCamo", "Rir", "Vizi", "Dud"};
+constexpr int kFightSeconds = 8;
+constexpr Vector2 kCarryTo{70, 60};
+
+// Some abilities act on other towers: on artillery, on a farm, on anything that shoots.
+constexpr const char* kCompany[] = {"DartVezado", "BombShooter", "MelonFarm"};
+
+void Require(bool holds, std::string_view otherwise) {
+    if (!holds) throw std::runtime_error(std::string(otherwise));
+}
+
+class Trial {
+public:
+    Trial(GameModel& data, TowerModel& state) : data_(data), state_(state) {}
+
+    void Run() {
+        player::MapSaveDataModel saved;
+        Ref<TowerModel> root;
+        {
+            Arena arena(data_, state_, Arena::Rounds::Played);
+            const TowerHandle tower = arena.Build(state_);
+            Require(tower->Root()->name == state_.name, fmt::format("its upgrades lead to {}", tower->Root()->name.View()));
+            for (std::size_t i = 0; i < std::size(kCompany); ++i)
+                arena.Build(*data_.GetTower(kCompany[i]), Arena::kNeighbours[i + 1]);
+            const std::set<std::string> unused = Fight(arena, *tower);
+            if (!unused.empty()) throw std::runtime_error(fmt::format("it could not use '{}'", *unused.begin()));
+            saved = json::Read<player::MapSaveDataModel>(json::Write(arena.Match().GetSaveData(1)));
+            root = tower->Root();
+        }
+        Arena arena(data_, state_, Arena::Rounds::Played, &saved);
+        const TowerHandle tower = Restored(arena, *root);
+        Fight(arena, *tower);
+        Sell(arena, *tower);
+    }
+
+private:
+    // All kinds come into the bend at once, the slowest first. Returns the abilities that could not be used.
+    static std::set<std::string> Fight(Arena& arena, const bridge::TowerToSimulation& tower) {
+        constexpr float kSpacing = 6;
+        bridge::VistaToSimulation& match = arena.Match();
+        std::set<std::string> unused;
+        for (const bridge::AbilityToSimulation& ability : tower.Abilities())
+            if (IsForThePlayer(ability)) unused.emplace(ability.model->displayName.View());
+
+        match.StartRound();
+        float distance = Arena::kToApex - kSpacing * std::size(kWave);
+        for (const char* unit : kWave) arena.Send(unit, distance += kSpacing);
+        for (int second = 0; second < kFightSeconds; ++second) {
+            UseAbilities(tower, unused);
+            arena.PickUpDrops();
+            arena.Run(kTicksPerSecond);
+            arena.Send("Ceramic", Arena::kToApex - 30);
+        }
+        EndRound(arena);
+        return unused;
+    }
+
+    static bool IsForThePlayer(const bridge::AbilityToSimulation& ability) {
+        return !ability.model->IsPassive() && ability.IsEnabled();
+    }
+
+    static void UseAbilities(const bridge::TowerToSimulation& tower, std::set<std::string>& unused) {
+        for (const bridge::AbilityToSimulation& ability : tower.Abilities()) {
+            const std::string name(ability.model->displayName.View());
+            if (!unused.contains(name)) continue;
+            ability.ResetCooldown();
+            if (!ability.IsReady() || !ability.CanUseAbility()) continue;
+            const AbilityInputData question = ability.GetCustomInputData();
+            if (const auto* choice = std::get_if<OverclockCIData>(&question))
+                ability.ApplyCustomInputData(choice->validTowerIds.back());
+            else if (const auto* cargo = std::get_if<RedeployCIData>(&question))
+                ability.ApplyCustomInputData(RedeployCIResultData{cargo->validTowerIds.back(), kCarryTo});
+            else ability.Activate();
+            unused.erase(name);
+        }
+    }
+
+    // Some shots and abilities hold a round open for a while.
+    static void EndRound(Arena& arena) {
+        constexpr int kLongestWait = 30;
+        for (int second = 0; second < kLongestWait && arena.Match().AreRoundsActive(); ++second) {
+            arena.Match().ClearQuorbs();
+            arena.Run(kTicksPerSecond);
+        }
+        Require(!arena.Match().AreRoundsActive(), "its round does not end");
+    }
+
+    TowerHandle Restored(Arena& arena, const TowerModel& before) const {
+        for (const TowerHandle& tower : arena.Match().GetAllTowers()) {
+            if (tower->GetSimPosition().ToVector2().Magnitude() > 1 || tower->Root()->isSubTower) continue;
+            authoring::DeepCompare().VisitDifferences(&before, tower->Root().Get(), [](const auto& difference) -> bool {
+                throw std::runtime_error(
+                    fmt::format("restored, its {} is {}, not {}", difference.path, difference.b, difference.a));
+            });
+            return tower;
+        }
+        throw std::runtime_error("it is not in the restored match");
+    }
+
+    static void Sell(Arena& arena, const bridge::TowerToSimulation& tower) {
+        bridge::VistaToSimulation& match = arena.Match();
+        const double expected = match.GetCash() + static_cast<double>(tower.sellFor());
+        match.SellTower(tower.id());
+        arena.Run(kTicksPerSecond);
+        Require(tower.IsDestroyed() && match.GetCash() >= expected, "it cannot be sold");
+        for (const TowerHandle& other : match.GetAllTowers())
+            Require(!other->Root()->isSubTower, fmt::format("its {} stays when it is sold", other->Root()->name.View()));
+    }
+
+    GameModel& data_;
+    TowerModel& state_;
+};
+
+bool IsOnlySeen(std::string_view path) {
+    for (const char* list : {"tiers", "upgrades", "appliedUpgrades"})
+        if (path.starts_with(list)) return true;
+    const std::string_view field = path.substr(path.rfind('.') + 1);
+    for (const char* seen : {"name", "tier", "display", "icon", "portrait", "instaIcon", "assetId"})
+        if (field == seen) return true;
+    return false;
+}
+
+}  // namespace
+
+std::vector<std::string> Try(GameModel& data, TowerModel& state) {
+    std::vector<std::string> faults;
+    const CapturedLog log;
+    try {
+        Trial(data, state).Run();
+    } catch (const std::exception& error) { faults.push_back(error.what()); }
+    for (const CapturedLog::Entry& entry : log.Entries())
+        if (entry.level == LogLevel::Error || entry.level == LogLevel::Warning) faults.push_back(entry.message);
+    return faults;
+}
+
+bool DifferInPlay(const Object& a, const Object& b) {
+    bool differ = false;
+    authoring::DeepCompare().VisitDifferences(&a, &b, [&](const auto& difference) {
+        differ = !IsOnlySeen(difference.path);
+        return !differ;
+    });
+    return differ;
+}
+
+}  // namespace balancing
