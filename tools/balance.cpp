@@ -2,4 +2,6 @@
 
 #include "balancing/BalanceTool.h"
 
-int main(int count, char** arguments) { return balancing::RunBalance({arguments + 1, arguments + count}, std::cout, std::cerr); }
+int main(int count, char** arguments) {
+    return balancing::RunBalance({arguments + 1, arguments + count}, std::cout, std::cerr);
+}

@@ -31,7 +31,8 @@ constexpr Vector2 kFarm{-12, -36};
 Ref<AreaModel> Box(Text name, AreaType type, float width, float height) {
     return Make<AreaModel>(name, [&](AreaModel& m) {
         m.type = type;
-        m.polygon = new Polygon(std::vector<Vector2>{{-width, -height}, {-width, height}, {width, height}, {width, -height}});
+        m.polygon =
+            new Polygon(std::vector<Vector2>{{-width, -height}, {-width, height}, {width, height}, {width, -height}});
     });
 }
 

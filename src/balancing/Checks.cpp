@@ -26,7 +26,8 @@ template <class Callback>
 void ForEachStep(const GameModel& data, Text baseId, Callback&& callback) {
     for (TowerModel* from : StatesOf(data, baseId)) {
         for (const UpgradePathModel* step : from->upgrades)
-            callback(fmt::format("{}>{}", from->name.View(), step->tower.View()), *from, *data.GetTowerWithName(step->tower));
+            callback(fmt::format("{}>{}", from->name.View(), step->tower.View()), *from,
+                     *data.GetTowerWithName(step->tower));
     }
 }
 
@@ -64,7 +65,8 @@ std::string Checks::Object(std::string_view check, const std::string& subject, c
 }
 
 void Checks::TryState(TowerModel& state) {
-    for (const std::string& fault : Try(*data_, state)) faults_.push_back(fmt::format("trial {}: {}", state.name.View(), fault));
+    for (const std::string& fault : Try(*data_, state))
+        faults_.push_back(fmt::format("trial {}: {}", state.name.View(), fault));
 }
 
 void Checks::TryAll(Text baseId) {
@@ -115,9 +117,10 @@ void Checks::ComparePower(const std::string& subject, TowerModel& state) {
     const float worth = WorthOf(*data_, state);
     const float share = power.Best() / (kPowerPerCash * state.cost * std::pow(worth / state.cost, kReturnOnUpgrades));
     const bool fits = state.IsHero() || std::abs(share - 1) <= kPowerBand;
-    table_ << fmt::format("{:22} {:>7.0f} cash  stream {:7.1f}  carrier {:7.1f}  help {:6.1f}  {:4.0f} %{}\n", state.name.View(),
-                          worth, power.stream, power.carrier, power.help, 100 * share,
-                          fits ? "" : Object("power", subject, fmt::format("{:.0f} % of what its price asks", 100 * share)));
+    table_ << fmt::format(
+        "{:22} {:>7.0f} cash  stream {:7.1f}  carrier {:7.1f}  help {:6.1f}  {:4.0f} %{}\n", state.name.View(), worth,
+        power.stream, power.carrier, power.help, 100 * share,
+        fits ? "" : Object("power", subject, fmt::format("{:.0f} % of what its price asks", 100 * share)));
 }
 
 // Heroes grow without cash, so they have no band: theirs is only written down.
@@ -141,7 +144,8 @@ void Checks::IncomeFitsPrice(Text baseId) {
         const float income = MeasureIncome(*data_, *state), rounds = WorthOf(*data_, *state) / income;
         const bool fits = rounds >= kFewestRoundsToPayBack && rounds <= kMostRoundsToPayBack;
         const std::string name(state->name.View()), verdict = fmt::format("pays back in {:.1f} rounds", rounds);
-        table_ << fmt::format("{:22} {:>7.0f} a round  {}{}\n", name, income, verdict, fits ? "" : Object("income", name, verdict));
+        table_ << fmt::format("{:22} {:>7.0f} a round  {}{}\n", name, income, verdict,
+                              fits ? "" : Object("income", name, verdict));
     }
 }
 

@@ -57,7 +57,8 @@ public:
 
 private:
     static double HealthOf(const Quorb& unit) {
-        return static_cast<double>(static_cast<float>(unit.GetEffectiveHealth()) - unit.quorbModel->maxHealth + unit.health);
+        return static_cast<double>(static_cast<float>(unit.GetEffectiveHealth()) - unit.quorbModel->maxHealth +
+                                   unit.health);
     }
 
     double Damage() const {
