@@ -4,6 +4,7 @@
 #include "bridge/lockstep/Messages.h"
 #include "bridge/lockstep/Steering.h"
 #include "coop/KavuMessage.h"
+#include "coop/LockstepMatch.h"
 #include "util/Log.h"
 #include "util/OrderedSet.h"
 
@@ -19,7 +20,7 @@ struct Action;
 // actions that all peers run before the same tick (a step). docs/architecture.md, "Lockstep", has the rules.
 //
 // Input ids are player numbers, 1 to 4. Operations ignore the one that they are given and act as the local player.
-class NetworkedVistaToSimulation final : public VistaToSimulation {
+class NetworkedVistaToSimulation final : public VistaToSimulation, public coop::LockstepMatch {
 public:
     static constexpr int kSeed = 17865;
 
@@ -86,9 +87,10 @@ public:
 
     // ---- for whoever watches the lag --------------------------------------------------------------------------------
 
-    void Pause(int culpritPlayerNumber);
-    void Resume(int culpritPlayerNumber);
-    void Boot(int playerNumber);  // another player, on every peer at the same step
+    std::optional<int> LastKnownStep(int playerNumber) const override;
+    void Pause(int culpritPlayerNumber) override;
+    void Resume(int culpritPlayerNumber) override;
+    void Boot(int playerNumber) override;
     void BootSelf(const std::string& reason);
 
     // ---- questions --------------------------------------------------------------------------------------------------
@@ -114,7 +116,7 @@ public:
     float SignoffPeriod() const { return InputDelay() * variables_.signoffIntervalAsInputDelayMultiplier; }
     int InputDelayInSteps() const;
     std::string GetMultiStats() const;
-    std::string SimSpeedInfoMessage() const { return steering_.SimSpeedInfoMessage(); }
+    std::string SimSpeedInfoMessage() const override { return steering_.SimSpeedInfoMessage(); }
 
 private:
     friend class ActionRunner;

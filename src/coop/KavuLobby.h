@@ -5,6 +5,7 @@
 #include "coop/Session.h"
 #include "coop/lobby/Lobby.h"
 #include "coop/lobby/LobbyParameters.h"
+#include "coop/session/Codes.h"
 #include "coop/session/LobbyKicker.h"
 #include "coop/session/MessageStream.h"
 #include "coop/session/PlayerLobby.h"
@@ -23,7 +24,7 @@ namespace coop {
 // Waits end with async::Cancelled when the session is disposed before their time.
 class KavuLobby final : public Session, public async::Living, public std::enable_shared_from_this<KavuLobby> {
 public:
-    enum class Codes { playerInfo, start, freeplay, chainOfCommand, quit, peerLatency, reconnect };
+    using Codes = coop::Codes;
 
     // Of `Join`: the match has begun without this player. The session is disposed.
     struct GameUnavailableException : std::runtime_error {
@@ -103,19 +104,20 @@ public:
     util::Event<util::Text, std::string_view, util::Text> NetworkingErrorEvent;
 
 private:
-    void Receive(KavuMessage message);
-    void Dispatch(const KavuMessage& message);
+    void OnEncoded(int code, std::size_t bytes);
+    void Receive(KavuMessage& message);
+    bool PlaysInMatch(int playerNumber) const;
     void Queue(KavuMessage message);
     void OwnLatencyUpdated(const LatencyStats& stats);
     async::Task<> ReConnect();
-    async::Task<bool> TryToReConnect();
+    async::Task<bool> TryToReConnect(double timeout);
     void Reconnected();
     void GiveUp();
 
     std::optional<bool> isDefinitelyPublic_;
     bool isDisposed_ = false, isReconnecting_ = false;
     int latencyTimeoutCounter_ = 0;
-    std::size_t bytesForBridge_ = 0;  // that came before there was one
+    std::map<int, std::size_t> bytesForBridge_;  // by sender: what came before there was one
     Canceller disposal_;
     async::Task<> disposeTask_;
 };

@@ -62,7 +62,8 @@ Host::Host(HostOptions hostOptions)
       database(options.dataFolder),
       files(WebFoldersOf(options)),
       accounts_(database, routes_, options.passwordMemory),
-      matchmaking(clock, routes_) {
+      matchmaking(clock, routes_),
+      relay(matchmaking, options.http.address, options.relayPort, options.relayLimits) {
     routes_.ForAnyone(services::endpoints::Utils_GetTime::kPath,
                       [](const Call& call) { return Value::Object({{"date", Value::Object({{"time", call.now}})}}); });
     ServeStorage(routes_, database);
@@ -70,7 +71,7 @@ Host::Host(HostOptions hostOptions)
     ServeLeaderboards(routes_, database);
     ServeMessages(routes_, database);
     ServeChallenges(routes_, database);
-    matchmaking.SetRelayAddress(options.relayAddress.value_or(RelayAddress{"", options.relayPort}));
+    matchmaking.SetRelayAddress(options.relayAddress.value_or(RelayAddress{"", relay.Port()}));
     server_.emplace(options.http, HttpServer::Handlers{std::bind_front(&Host::Answer, this), RefuseUnreadable});
 }
 

@@ -10,6 +10,7 @@
 #include "host/Database.h"
 #include "host/HttpServer.h"
 #include "host/Matchmaking.h"
+#include "host/Relay.h"
 #include "host/WebFiles.h"
 #include "services/Settings.h"
 
@@ -23,6 +24,7 @@ struct HostOptions {
     HttpServer::Options http;
     int relayPort = 0;                         // where the relay listens, on the same address; 0 picks a free one
     std::optional<RelayAddress> relayAddress;  // what lobbies name, where that differs: behind a router
+    Relay::Limits relayLimits;
     std::optional<std::int64_t> startDate;     // milliseconds since 1970
     int passwordMemory = 19 << 10;             // KiB
 };
@@ -48,6 +50,7 @@ private:
 
 public:
     Matchmaking matchmaking;
+    Relay relay;
 
 private:
     std::string AnswerCall(const HttpServer::Request& request);

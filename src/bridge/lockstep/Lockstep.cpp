@@ -36,13 +36,10 @@ Networked::~NetworkedVistaToSimulation() = default;
 
 // What cannot be shared evenly goes to the first of the list, so every peer has it in the same order.
 void Networked::DistributeInventoryForPlayers() {
-    playersAtStart_ = network_.Players();
+    playersAtStart_ = network_.MatchPlayers();
     std::ranges::sort(playersAtStart_, {}, &PlayerInfo::playerNumber);
     authority_ = playersAtStart_.front().playerNumber;
-    for (const PlayerInfo& player : playersAtStart_) {
-        senders_[player.playerNumber];
-        if (network_.IsAuthority(player.playerNumber)) authority_ = player.playerNumber;
-    }
+    for (const PlayerInfo& player : playersAtStart_) senders_[player.playerNumber];
     DistributeShares(playersAtStart_);
 }
 
@@ -100,6 +97,7 @@ void Networked::PeerLeave(int peerId) {
         authority_ = std::ranges::find_if(playersAtStart_, stays)->playerNumber;
     }
     Sim().RemovePlayer(peerId);
+    network_.PlayerLeftMatch(peerId);
     OnPeerDisconnected.Raise(peerId);
 }
 
@@ -338,6 +336,11 @@ void Networked::SetDeclaredTimeScale(float scale) {
     if (std::exchange(Own().declaredTimeScale, scale) == scale) return;
     steering_.ResetTimingChecks(now_);
     Broadcast(Codes::timeScale, coop::Serialise(DeclareTimeScale{selfId_, scale}));
+}
+
+std::optional<int> Networked::LastKnownStep(int playerNumber) const {
+    const Peer* peer = peers_.Find(playerNumber);
+    return peer ? std::optional(peer->lastKnownStep) : std::nullopt;
 }
 
 void Networked::Pause(int culpritPlayerNumber) {

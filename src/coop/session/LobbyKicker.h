@@ -52,6 +52,10 @@ private:
         std::uint64_t Count = 0, Bytes = 0;
     };
     using Traffic = std::map<int, MessageStats>;  // by code
+    struct RunningPause {
+        Canceller canceller;
+        async::Task<> end;
+    };
     struct Record {
         std::vector<std::string> Strikes;
         bool Disconnected = false;
@@ -64,7 +68,9 @@ private:
     void GiveSelfStrike(std::string reason);
     void GiveOtherPlayerStrike(int playerNumber, std::string reason);
     async::Task<> PauseAndBroadcast(int culpritPlayerNumber);
-    async::Task<> WaitForCulprit(int culprit, Canceller canceller);
+    async::Task<> RunPause(int culprit, Canceller canceller);
+    async::Task<bool> WaitForCulprit(int culprit, Canceller canceller);  // true when it was in vain
+    Record RecordOf(int playerNumber) const;
     std::string DescribePlayer(int playerNumber) const;
 
     const Session& session_;
@@ -76,7 +82,7 @@ private:
     bool appWasFrozen_ = false;
     util::OrderedMap<int, int> lagCounts_;
     std::map<int, Record> records_;
-    std::map<int, std::pair<Canceller, async::Task<>>> pauses_;  // by culprit
+    std::map<int, RunningPause> pauses_;  // by culprit
     int runningPauses_ = 0;
     Traffic messageSendStats_, messageReceiveStats_;
 };

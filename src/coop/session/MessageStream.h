@@ -30,7 +30,7 @@ public:
     void Complain(int peer, std::string_view fault);
 
     util::Event<KavuMessage&> OnMessage;  // those for everybody and those for the local player
-    util::Event<int> OnResent;            // to whom
+    util::Event<int> OnPeerReconnected;
     // A sender's messages are gone for good, and whether a break of the own connection explains it.
     util::Event<int, bool> OnLost;
     util::Event<int, std::size_t> MessageEncodedEvent, MessageDecodedEvent;  // code, bytes
@@ -47,11 +47,11 @@ private:
         std::optional<int> lastId;  // the first that is seen begins the row
         std::map<int, KavuMessage> held;
         std::size_t heldBytes = 0;
-        double waitingSince = 0, askedAt = 0;
+        double waitingSince = 0, nextAskTime = 0;
         bool wasMissedByUs = false;
 
         int lastRequestId = 0;
-        std::optional<double> answeredAt;
+        double nextAnswerTime = 0;
 
         Bytes parts;  // of one message, whose parts come in a row
         int partsId = 0, nextPart = 0;
@@ -62,6 +62,7 @@ private:
     void Accept(ByteSpan bytes);
     void Hold(Sender& sender, KavuMessage message);
     void Deliver(Sender& sender, KavuMessage message);
+    bool IsForUs(const KavuMessage& message) const;
     void Ask(int peer);
     void Answer(Sender& sender, const KavuMessage& request);
     Sender& SenderOf(int peer);

@@ -17,7 +17,7 @@ namespace coop {
 class PlayerLobby {
 public:
     // `disconnectWaitTime`: the seconds for which a running match keeps a player whose connection has dropped.
-    PlayerLobby(Session& session, const player::GameContext& context, PlayerInfo self, double disconnectWaitTime);
+    PlayerLobby(Session& session, const player::GameContext& context, PlayerInfo self, int maxPlayers, double disconnectWaitTime);
 
     const PlayerInfo& Self() const { return self_; }
     std::vector<PlayerInfo> Players() const;
@@ -32,7 +32,7 @@ public:
 
     void Join();
     void Rejoin();  // after a break of the own connection
-    void Start();
+    bool Start();  // false when it is not up to the local player
     void Quit();
     void Update();
     void RemovePlayer(int playerNumber);
@@ -56,7 +56,7 @@ private:
     bool IsOwnAuthority() const { return hasJoined_ && IsAuthority(self_.playerNumber); }
     bool IsInChain(int playerNumber) const;
     void Introduce(int onlyTo);
-    void AskToJoin();
+    bool MayCommand(int playerNumber) const;
     void CompleteJoin();
     void PromoteNewAuthority();
     void PublishChain();
@@ -66,11 +66,12 @@ private:
     Session& session_;
     const player::GameContext& context_;
     const PlayerInfo self_;
+    const int maxPlayers_;
     const double disconnectWaitTime_;
 
     std::map<int, PlayerInfo> players_;
     std::map<int, PlayerInfo> introduced_;  // with those who have left: the last chain may still name them
-    std::map<int, double> limbo_;           // since when
+    std::map<int, double> limbo_;           // until when
     std::vector<PlayerInfo> matchPlayers_;
 
     int authority_ = 1;

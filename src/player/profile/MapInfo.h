@@ -88,6 +88,7 @@ struct ModeKey {
 // A map of the game and its group: "Beginner", "Intermediate", "Advanced" or "Expert".
 struct MapListing {
     Text id, difficulty;
+    bool isAvailable = true;
 };
 
 struct BestMedal {

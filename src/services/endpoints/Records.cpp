@@ -1,5 +1,7 @@
 #include "services/endpoints/Records.h"
 
+#include <algorithm>
+
 #include <fmt/core.h>
 
 #include "json/Json.h"
@@ -185,6 +187,23 @@ MatchMakingParameters& MatchMakingParameters::SetParameter(const std::string& na
 MatchMakingParameters& MatchMakingParameters::SetBucket(const std::string& bucket) {
     Bucket = bucket;
     SearchBuckets = {bucket};
+    return *this;
+}
+
+static void AddToRule(std::vector<MatchMakingRule>& rules, const std::string& name, Texts MatchMakingRule::* list,
+                      const Texts& values) {
+    auto rule = std::ranges::find(rules, name, &MatchMakingRule::ParameterName);
+    if (rule == rules.end()) rule = rules.insert(rule, {.ParameterName = name});
+    ((*rule).*list).insert(((*rule).*list).end(), values.begin(), values.end());
+}
+
+MatchMakingParameters& MatchMakingParameters::MustMatch(const std::string& name, const Texts& values) {
+    AddToRule(SearchRules, name, &MatchMakingRule::MustMatch, values);
+    return *this;
+}
+
+MatchMakingParameters& MatchMakingParameters::MustNotMatch(const std::string& name, const Texts& values) {
+    AddToRule(SearchRules, name, &MatchMakingRule::MustNotMatch, values);
     return *this;
 }
 

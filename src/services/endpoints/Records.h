@@ -251,6 +251,8 @@ struct MatchMakingParameters {
     MatchMakingParameters& SetParameter(const std::string& name, std::string value);
     MatchMakingParameters& SetBucket(const std::string& bucket);  // also the only one that is searched
     MatchMakingParameters& AddSearchBuckets(const Texts& buckets);
+    MatchMakingParameters& MustMatch(const std::string& name, const Texts& values);
+    MatchMakingParameters& MustNotMatch(const std::string& name, const Texts& values);
 
     std::optional<std::string> Bucket;
     Duration ExpiresIn = std::chrono::minutes(2);

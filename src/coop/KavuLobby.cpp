@@ -1,0 +1,251 @@
+#include "coop/KavuLobby.h"
+
+#include <fmt/core.h>
+
+#include <algorithm>
+
+#include "async/Loop.h"
+#include "player/GameContext.h"
+#include "player/settings/SkuSettings.h"
+#include "util/Log.h"
+
+namespace coop {
+namespace {
+
+using async::RealTime;
+using async::Task;
+using util::TimeSpan;
+
+// Seconds: how long a player tries to come back, and how long the others wait for him.
+int TimeTillGiveUp(const player::TimerSkuSettings& timers) {
+    return timers.reconnectIntervalSeconds * timers.maxReconnectAttempts;
+}
+int DisconnectWaitTime(const player::TimerSkuSettings& timers) { return TimeTillGiveUp(timers) + 2; }
+
+}  // namespace
+
+KavuLobby::KavuLobby(const player::GameContext& context, std::shared_ptr<coop::Lobby> lobby, PlayerInfo self)
+    : Lobby(std::move(lobby)),
+      Parameters(LobbyParameters::FromMetadata(Lobby->ZelkLobby->MetaData())),
+      settings_(context.sku.Instance()->settings.coop),
+      stream_(Lobby->TxGI),
+      roster_(*this, context, std::move(self), std::min(Parameters.MaxPlayers, Parameters.kMostPlayers),
+              DisconnectWaitTime(settings_.timerSettings)),
+      kicker_(*this, settings_.kickingSettings) {
+    TXMultiGameInterface& line = Lobby->TxGI;
+    line.LatencyCheckPeriod = settings_.timerSettings.latencyCheckPeriodSeconds;
+    line.LatencyCheckTimeout = settings_.timerSettings.latencyCheckTimeoutSeconds;
+    Listen(line.PeerConnectedEvent, [this](int peer) { roster_.NewPlayerConnected(peer); });
+    Listen(line.PeerDisconnectedEvent, [this](int peer) { roster_.PlayerDisconnected(peer); });
+    Listen(line.LatencyUpdateEvent, &KavuLobby::OwnLatencyUpdated);
+
+    Listen(roster_.PlayerDisconnectedEvent, [this](int peer) { kicker_.OnPlayerDisconnected(peer); });
+    kicker_.timeLeftInLimbo = [this](int peer) { return roster_.TimeLeftInLimbo(peer); };
+
+    Listen(stream_.OnMessage, &KavuLobby::Receive);
+    Listen(stream_.OnHeardFrom, [this](int peer) { roster_.HeardFrom(peer); });
+    Listen(stream_.OnPeerReconnected, [this](int peer) { OtherPlayerReconnectedEvent.Raise(peer); });
+    Listen(stream_.OnLost, [this](int peer, bool isOwnFault) { isOwnFault ? GiveUp() : roster_.RemovePlayer(peer); });
+    Listen(stream_.MessageEncodedEvent, &KavuLobby::OnEncoded);
+    Listen(stream_.MessageDecodedEvent, [this](int code, std::size_t bytes) { kicker_.CountReceived(code, bytes); });
+    stream_.isAway = [this](int peer) { return roster_.IsInLimbo(peer) || (IsStarted() && !roster_.Contains(peer)); };
+    stream_.isSeatOpen = [this](int peer) { return !roster_.Contains(peer) && !PlaysInMatch(peer); };
+}
+
+KavuLobby::~KavuLobby() {
+    Die();
+    Dispose();
+}
+
+// ---- from the lobby to the end --------------------------------------------------------------------------------------
+
+Task<> KavuLobby::Join() {
+    roster_.Join();
+    co_await async::Until([this] { return roster_.HasJoined() || isDisposed_; });
+    if (roster_.IsRefused()) throw GameUnavailableException();
+    if (isDisposed_) throw async::Cancelled();
+}
+
+void KavuLobby::Start() {
+    if (!isDisposed_ && roster_.Start()) Lobby->ZelkLobby->Delete().IgnoreErrors();
+}
+
+Task<> KavuLobby::WaitForStarted() {
+    co_await async::Until([this] { return IsStarted() || isDisposed_; });
+    if (!IsStarted()) throw async::Cancelled();
+}
+
+Task<> KavuLobby::WaitForSimulationReady() {
+    co_await async::Until([this] { return kicker_.HasMatch() || isDisposed_; });
+    if (!kicker_.HasMatch()) throw async::Cancelled();
+}
+
+Task<> KavuLobby::WaitTillDisposed() {
+    co_await async::Until([this] { return isDisposed_; });
+}
+
+// Those who have left during the loading are in the match on every peer, and leave it by an action like anybody else.
+void KavuLobby::SetNvts(LockstepMatch& bridge) {
+    kicker_.SetNvts(bridge);
+    for (const PlayerInfo& player : AllPlayersEver()) {
+        if (!roster_.Contains(player.playerNumber)) kicker_.OnPlayerDisconnected(player.playerNumber);
+    }
+}
+
+Task<> KavuLobby::Dispose(std::string_view reason) {
+    if (isDisposed_) return disposeTask_;
+    if (!reason.empty()) util::LogInformation(fmt::format("Leaving the co-op lobby: {}", reason));
+    ReconnectingEvent.Clear();
+    ReconnectedEvent.Clear();
+    DisconnectedEvent.Clear();
+    roster_.Quit();
+    isDisposed_ = true;
+    kicker_.Dispose();
+    disposal_.Cancel();
+    return disposeTask_ = Lobby->Leave();
+}
+
+bool KavuLobby::IsPublic() const {
+    return isDefinitelyPublic_.value_or(Parameters.TypeWhenCreated == LobbyParameters::PUBLIC);
+}
+
+Task<> KavuLobby::SwitchToPublic() {
+    if (!PublicBucketName) throw std::invalid_argument("public bucket name");
+    co_await Lobby->ZelkLobby->Migrate(*PublicBucketName);
+    isDefinitelyPublic_ = true;
+}
+
+// ---- messages -------------------------------------------------------------------------------------------------------
+
+void KavuLobby::Update() {
+    if (isDisposed_ || isReconnecting_) return;
+    const auto self = weak_from_this().lock();  // a handler may let go of the session
+    kicker_.Update();
+    try {
+        Lobby->TxGI.Update([this](const relay::Message& frame) { stream_.Receive(frame); });
+    } catch (const std::exception& error) {
+        if (Lobby->TxGI.IsConnected()) throw;  // a handler's
+        util::LogInformation(fmt::format("The relay is lost: {}", error.what()));
+        ReConnect();
+    }
+    if (isDisposed_ || isReconnecting_) return;
+    stream_.Update();
+    roster_.Update();
+    if (roster_.IsRefused()) Dispose("the match has begun without this player");
+}
+
+void KavuLobby::Broadcast(KavuMessage message) {
+    if (!isDisposed_) stream_.Send(std::move(message));
+}
+
+void KavuLobby::OnEncoded(int code, std::size_t bytes) {
+    constexpr std::size_t kHuge = 65536;
+    kicker_.CountSent(code, bytes);
+    if (bytes > kHuge) NetworkingErrorEvent.Raise("MessageBufferHugeSend", std::to_string(bytes), std::to_string(code));
+}
+
+void KavuLobby::Receive(KavuMessage& message) try {
+    if (isDisposed_) return;
+    switch (static_cast<Codes>(message.code)) {
+        case Codes::playerInfo: return roster_.ReceivePlayerInfoMessage(message);
+        case Codes::start: return roster_.ReceiveStartMessage(message);
+        case Codes::chainOfCommand: return roster_.ReceiveChainOfCommandMessage(message);
+        case Codes::quit: return roster_.ReceiveQuitMessage(message);
+        case Codes::peerLatency: return roster_.ReceivePeerLatencyMessage(message);
+        case Codes::freeplay:
+            if (IsStarted() && roster_.Contains(message.peerFrom)) FreeplayEvent.Raise();
+            return;
+        default: return Queue(std::move(message));
+    }
+} catch (const WireError& error) { stream_.Complain(message.peerFrom, error.what()); }
+
+// The bridge empties the queue in every frame. Until there is one, each sender has a budget.
+void KavuLobby::Queue(KavuMessage message) {
+    constexpr std::size_t kBudget = 16 << 20;
+    if (IsStarted() && !PlaysInMatch(message.peerFrom)) return;
+    if (!kicker_.HasMatch() && (bytesForBridge_[message.peerFrom] += sizeof message + message.content.size()) > kBudget)
+        throw WireError("too much has come before the match");
+    ParsedMessages.push_back(std::move(message));
+}
+
+bool KavuLobby::PlaysInMatch(int playerNumber) const {
+    return std::ranges::count(AllPlayersEver(), playerNumber, &PlayerInfo::playerNumber) > 0;
+}
+
+// ---- lag ------------------------------------------------------------------------------------------------------------
+
+const util::OrderedMap<int, PlayerLatencyStats>& KavuLobby::PlayerLatencies() const { return roster_.PlayerLatencies; }
+
+std::optional<TimeSpan> KavuLobby::OwnLatency() const {
+    const std::optional<LatencyStats>& stats = Lobby->TxGI.Latency;
+    return stats ? std::optional(stats->ShortTermMedian) : std::nullopt;
+}
+
+// While the own connection is down nobody else is to blame.
+void KavuLobby::WaitingForPlayer(int playerNumber, int stepsBehind) {
+    if (!isReconnecting_) kicker_.WaitingForPlayer(playerNumber, stepsBehind);
+}
+
+void KavuLobby::PauseForPlayer(int playerNumber) {
+    if (!isDisposed_ && roster_.Contains(playerNumber)) kicker_.Pause(playerNumber);
+}
+
+void KavuLobby::CancelPauseForPlayer(int playerNumber) { kicker_.EndPause(playerNumber); }
+void KavuLobby::PlayerLeftMatch(int playerNumber) { roster_.RemovePlayer(playerNumber); }
+
+void KavuLobby::BootSelf(const std::string& reason) {
+    const auto self = weak_from_this().lock();
+    StruckOutEvent.Raise();
+    Dispose("boot self: " + reason);
+}
+
+void KavuLobby::OwnLatencyUpdated(const LatencyStats& stats) {
+    kicker_.PeriodicCheck(stats);
+    roster_.OwnLatencyUpdated(stats);
+    if (!kicker_.HasMatch()) return;
+    if (stats.Latest.Success()) latencyTimeoutCounter_ = 0;
+    else if (++latencyTimeoutCounter_ >= settings_.timerSettings.latencyFailsBeforeReconnect) ReConnect();
+}
+
+// ---- reconnection ---------------------------------------------------------------------------------------------------
+
+Task<> KavuLobby::ReConnect() {
+    if (isDisposed_ || std::exchange(isReconnecting_, true)) co_return;
+    const player::TimerSkuSettings& timers = settings_.timerSettings;
+    const double deadline = RealTime() + DisconnectWaitTime(timers);
+    for (int attempts = 1;; ++attempts) {
+        const double secondsLeft = deadline - RealTime();
+        const int waitsLeft = TimeTillGiveUp(timers) - (attempts - 1) * timers.reconnectIntervalSeconds;
+        ReconnectingEvent.Raise(TimeSpan::FromSeconds(std::min<double>(waitsLeft, secondsLeft)));
+        co_await async::NextFrame();
+        const bool isBack = co_await TryToReConnect(std::min(secondsLeft, TXMultiConnector::kTimeout));
+        if (isDisposed_) co_return;
+        if (isBack) co_return Reconnected();
+        if (attempts >= timers.maxReconnectAttempts || RealTime() + timers.reconnectIntervalSeconds >= deadline)
+            co_return GiveUp();
+        co_await async::RealSeconds(timers.reconnectIntervalSeconds);
+    }
+}
+
+Task<bool> KavuLobby::TryToReConnect(double timeout) try {
+    disposal_.ThrowIfCancelled();
+    co_await Lobby->TxGI.ReConnect(disposal_, timeout);
+    co_return true;
+} catch (const std::runtime_error&) { co_return false; }
+
+void KavuLobby::Reconnected() {
+    const auto self = weak_from_this().lock();
+    isReconnecting_ = false;
+    stream_.Reconnected();
+    roster_.Rejoin();
+    kicker_.EraseCurrentSuspicionsButDoNotForgiveThePast();
+    ReconnectedEvent.Raise();
+}
+
+void KavuLobby::GiveUp() {
+    const auto self = weak_from_this().lock();
+    DisconnectedEvent.Raise("reconnectFailed");
+    Dispose("reconnectFailed");
+}
+
+}  // namespace coop

@@ -1,0 +1,227 @@
+#include "coop/session/PlayerLobby.h"
+
+#include <algorithm>
+
+#include "async/Loop.h"
+#include "coop/ObjectSerialiser.h"
+#include "coop/session/Codes.h"
+#include "coop/session/Vetting.h"
+
+namespace coop {
+namespace {
+
+using async::RealTime;
+using util::TimeSpan;
+
+// Seconds. Who hears of nobody for that long is alone in the lobby; who is not introduced to all cannot play.
+constexpr double kTimeToBeAnswered = 5, kTimeToBeIntroduced = 10;
+constexpr TimeSpan kFailedCheck{-1}, kLongestLatency{10 * TimeSpan::kSecond};
+
+void Require(bool condition, const char* fault) {
+    if (!condition) throw WireError(fault);
+}
+
+}  // namespace
+
+PlayerLobby::PlayerLobby(Session& session, const player::GameContext& context, PlayerInfo self, int maxPlayers,
+                         double disconnectWaitTime)
+    : session_(session),
+      context_(context),
+      self_(Vetted(std::move(self), context)),
+      maxPlayers_(maxPlayers),
+      disconnectWaitTime_(disconnectWaitTime),
+      players_{{self_.playerNumber, self_}},
+      introduced_(players_) {}
+
+std::vector<PlayerInfo> PlayerLobby::Players() const {
+    std::vector<PlayerInfo> players;
+    for (const auto& [number, player] : players_) players.push_back(player);
+    return players;
+}
+
+bool PlayerLobby::IsInChain(int playerNumber) const { return std::ranges::count(chainOfCommand_, playerNumber) > 0; }
+
+void PlayerLobby::Update() {
+    const double now = RealTime();
+    if (askedToJoinAt_ && !hasJoined_ && now - *askedToJoinAt_ > kTimeToBeAnswered && !startHeardAt_ &&
+        players_.begin()->first == self_.playerNumber)
+        CompleteJoin();
+    if (startHeardAt_ && !IsStarted() && now - *startHeardAt_ > kTimeToBeIntroduced) isRefused_ = true;
+    for (const auto& [playerNumber, end] : std::map(limbo_)) {
+        if (now >= end) RemovePlayer(playerNumber);
+    }
+}
+
+// ---- coming ---------------------------------------------------------------------------------------------------------
+
+void PlayerLobby::Join() {
+    Introduce(KavuMessage::kEveryone);
+    askedToJoinAt_ = RealTime();
+    if (self_.playerNumber == authority_) CompleteJoin();
+}
+
+// In a lobby anybody may have come or gone meanwhile. Those who are there introduce themselves again.
+void PlayerLobby::Rejoin() {
+    if (startHeardAt_) return Introduce(KavuMessage::kEveryone);
+    hasJoined_ = false;
+    players_ = {{self_.playerNumber, self_}};
+    Join();
+    PlayersChangedEvent.Raise(Players());
+}
+
+void PlayerLobby::Introduce(int onlyTo) { session_.Message(onlyTo, {ToInt(Codes::playerInfo), Serialise(self_)}); }
+
+void PlayerLobby::CompleteJoin() {
+    hasJoined_ = true;
+    PromoteNewAuthority();
+    if (IsOwnAuthority()) PublishChain();
+    PlayersChangedEvent.Raise(Players());
+}
+
+void PlayerLobby::NewPlayerConnected(int playerNumber) {
+    limbo_.erase(playerNumber);
+    Introduce(playerNumber);
+}
+
+void PlayerLobby::ReceivePlayerInfoMessage(const KavuMessage& message) {
+    const PlayerInfo player = Deserialise<PlayerInfo>(message.content);
+    const int number = player.playerNumber;
+    Require(number == message.peerFrom, "it speaks for another player");
+    Require(number <= maxPlayers_, "the lobby has no such seat");
+    // Whoever knocks at a match that has begun learns who plays in it. He may be one of them, back from a break.
+    if (IsStarted()) {
+        if (IsOwnAuthority() && message.peerTarget == KavuMessage::kEveryone) AnnounceStart(number);
+        return;
+    }
+    introduced_[number] = Vetted(player, context_);
+    if (startHeardAt_) return BeginMatchOnceAllAreKnown();
+
+    const bool wasAuthority = IsOwnAuthority();  // then the newcomer waits for his list, even if he takes over
+    players_[number] = introduced_[number];
+    PlayerLatencies.Remove(number);
+    PromoteNewAuthority();
+    if (wasAuthority || IsOwnAuthority()) PublishChain();
+    PlayersChangedEvent.Raise(Players());
+}
+
+// ---- going ----------------------------------------------------------------------------------------------------------
+
+void PlayerLobby::Quit() { session_.Broadcast({ToInt(Codes::quit), Serialise(self_.playerNumber)}); }
+
+void PlayerLobby::ReceiveQuitMessage(const KavuMessage& message) {
+    Require(Deserialise<int>(message.content) == message.peerFrom, "it speaks for another player");
+    RemovePlayer(message.peerFrom);
+}
+
+void PlayerLobby::PlayerDisconnected(int playerNumber) {
+    if (!IsStarted()) RemovePlayer(playerNumber);
+    else if (Contains(playerNumber)) limbo_.try_emplace(playerNumber, RealTime() + disconnectWaitTime_);
+}
+
+double PlayerLobby::TimeLeftInLimbo(int playerNumber) const {
+    return IsInLimbo(playerNumber) ? limbo_.at(playerNumber) - RealTime() : 0;
+}
+
+void PlayerLobby::RemovePlayer(int playerNumber) {
+    limbo_.erase(playerNumber);
+    if (playerNumber == self_.playerNumber || !players_.erase(playerNumber)) return;
+    PlayerLatencies.Remove(playerNumber);
+    PromoteNewAuthority();
+    if (IsOwnAuthority() && !startHeardAt_) PublishChain();
+    PlayerDisconnectedEvent.Raise(playerNumber);
+    PlayersChangedEvent.Raise(Players());
+}
+
+// ---- the authority --------------------------------------------------------------------------------------------------
+
+void PlayerLobby::PromoteNewAuthority() {
+    if (hasJoined_) authority_ = players_.begin()->first;
+}
+
+void PlayerLobby::PublishChain() {
+    chainSender_ = self_.playerNumber;
+    chainOfCommand_.clear();
+    for (const auto& [number, player] : players_) chainOfCommand_.push_back(number);
+    session_.Broadcast({ToInt(Codes::chainOfCommand), Serialise(chainOfCommand_)});
+}
+
+// A newcomer does not know yet who leads. And one who led speaks until his successor has: he may not have heard of him.
+bool PlayerLobby::MayCommand(int playerNumber) const {
+    return !hasJoined_ || IsAuthority(playerNumber) || (playerNumber == chainSender_ && Contains(playerNumber));
+}
+
+void PlayerLobby::ReceiveChainOfCommandMessage(const KavuMessage& message) {
+    std::vector<int> chain = Deserialise<std::vector<int>>(message.content);
+    std::ranges::sort(chain);
+    Require(!chain.empty() && chain.front() >= 1 && chain.back() <= maxPlayers_, "the lobby has no such seat");
+    Require(std::ranges::adjacent_find(chain) == chain.end(), "it names a player twice");
+    if (startHeardAt_ || !MayCommand(message.peerFrom)) return;
+    chainOfCommand_ = std::move(chain);
+    chainSender_ = message.peerFrom;
+    if (!hasJoined_ && IsInChain(self_.playerNumber)) CompleteJoin();
+}
+
+// ---- the start ------------------------------------------------------------------------------------------------------
+
+bool PlayerLobby::Start() {
+    if (!IsOwnAuthority() || startHeardAt_) return false;
+    PublishChain();
+    session_.Broadcast({ToInt(Codes::start), Serialise(self_.playerNumber)});
+    startHeardAt_ = RealTime();
+    BeginMatchOnceAllAreKnown();
+    return true;
+}
+
+void PlayerLobby::AnnounceStart(int onlyTo) {
+    session_.Message(onlyTo, {ToInt(Codes::chainOfCommand), Serialise(chainOfCommand_)});
+    session_.Message(onlyTo, {ToInt(Codes::start), Serialise(self_.playerNumber)});
+}
+
+// One that comes without its list is answered in full once the authority hears of this player.
+void PlayerLobby::ReceiveStartMessage(const KavuMessage& message) {
+    if (startHeardAt_ || message.peerFrom != chainSender_ || !MayCommand(message.peerFrom)) return;
+    startHeardAt_ = RealTime();
+    if (IsInChain(self_.playerNumber)) BeginMatchOnceAllAreKnown();
+    else isRefused_ = true;
+}
+
+// One whom this peer has seen go, but the authority not yet, is in the match like on every other peer, and goes again.
+void PlayerLobby::BeginMatchOnceAllAreKnown() {
+    if (isRefused_ || !std::ranges::all_of(chainOfCommand_, [&](int number) { return introduced_.contains(number); }))
+        return;
+    const std::map<int, PlayerInfo> before = std::exchange(players_, {});
+    bool isChanged = before.size() != chainOfCommand_.size();
+    for (const int number : chainOfCommand_) {
+        matchPlayers_.push_back(players_[number] = introduced_[number]);
+        if (before.contains(number)) continue;
+        PlayerDisconnected(number);
+        isChanged = true;
+    }
+    for (const auto& [number, player] : before) {
+        if (!Contains(number)) PlayerLatencies.Remove(number);
+    }
+    hasJoined_ = true;
+    PromoteNewAuthority();
+    if (isChanged) PlayersChangedEvent.Raise(Players());
+}
+
+// ---- latency --------------------------------------------------------------------------------------------------------
+
+void PlayerLobby::OwnLatencyUpdated(const LatencyStats& stats) {
+    const auto capped = [](TimeSpan span) { return std::min(span, kLongestLatency); };
+    const PlayerLatencyStats report{self_.playerNumber, util::DateTime::FromUnixMilliseconds(async::UnixMilliseconds()),
+                                    capped(stats.LongTermMedian), capped(stats.ShortTermMedian),
+                                    capped(stats.Latest.Result.value_or(kFailedCheck))};
+    PlayerLatencies[self_.playerNumber] = report;
+    session_.Broadcast({ToInt(Codes::peerLatency), report.Encode()});
+}
+
+void PlayerLobby::ReceivePeerLatencyMessage(const KavuMessage& message) {
+    const PlayerLatencyStats report = PlayerLatencyStats::Decode(message.content);
+    Require(report.PlayerNumber == message.peerFrom, "it speaks for another player");
+    for (const TimeSpan span : {report.LongTermMedian, report.ShortTermMedian, report.Latest})
+        Require(span >= kFailedCheck && span <= kLongestLatency, "a latency is out of bounds");
+    if (Contains(report.PlayerNumber)) PlayerLatencies[report.PlayerNumber] = report;
+}
+
+}  // namespace coop
