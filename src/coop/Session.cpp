@@ -14,7 +14,8 @@ Bytes PlayerLatencyStats::Encode() const {
     ByteWriter out;
     out.Byte(PlayerNumber);
     out.Int(static_cast<std::int32_t>((TimeMeasured - Jan2000()).ticks / TimeSpan::kSecond));
-    for (const TimeSpan span : {LongTermMedian, ShortTermMedian, Latest}) out.Int(static_cast<std::int32_t>(span.ticks));
+    for (const TimeSpan span : {LongTermMedian, ShortTermMedian, Latest})
+        out.Int(static_cast<std::int32_t>(span.ticks));
     return out.Take();
 }
 

@@ -19,7 +19,7 @@ class Relay {
 public:
     struct Limits {
         std::chrono::milliseconds timeToJoin{10'000};
-        std::chrono::milliseconds longestSilence{120'000};  // peers ping every few seconds
+        std::chrono::milliseconds longestSilence{120'000};                       // peers ping every few seconds
         std::size_t mostWaitingForPeer = 8 << 20, mostWaitingInAll = 256 << 20;  // bytes
         std::size_t mostConnections = 4096;
         int mostStrangersOfAddress = 64;  // connections that have not joined yet

@@ -18,6 +18,8 @@
 #include "loader/GameModelLoad.h"
 #include "maps/Surroundings.h"
 #include "models/game/GameModel.h"
+#include "services/Hashes.h"
+#include "util/Files.h"
 #include "player/GameContext.h"
 #include "player/KavuPlayer.h"
 #include "player/MapSaveDataModel.h"
@@ -126,6 +128,7 @@ void Game::SetUpRendering() {
     Stage::Current().targetFrameRate = util::Constants::framesPerSecond;
     renderQuality = display::DeviceQualityCheck().SelectRenderQualityForDevice();
     maps::Surroundings::Get().isLowQuality = renderQuality == display::RenderQuality::Low;
+    Context().deviceSpec = renderQuality == display::RenderQuality::Low ? "low" : "high";
     display::Scene::SetShaderColor(engine::Color::white);
 }
 
@@ -135,6 +138,7 @@ Routine Game::LoadGameModel() {
     loader::GameModelLoad load(std::make_unique<loader::GameModelLoader>(file));
     co_await async::UntilOutside([&load] { return load.IsDone(); });
     Context().SetModel(load.Take());
+    Context().gameDataHash = services::HashUtilities::HexMD5(util::ReadText(file));
     display::PlayablesAnimationWhitelist::Init(Context().Model());
 }
 

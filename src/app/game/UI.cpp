@@ -67,7 +67,8 @@ void UI::OnStart() {
     }
     mapSet = maps::MapSet::FindOrLoad();
     Context().maps.clear();
-    for (const maps::MapDetails* map : mapSet->Maps()) Context().maps.push_back({map->id, map->difficulty});
+    for (const maps::MapDetails* map : mapSet->Maps())
+        Context().maps.push_back({map->id, map->difficulty, map->isAvailable});
     initialised = true;
 }
 

@@ -6,7 +6,7 @@
 #include <set>
 
 #include "coop/Wire.h"
-#include "models/game/DifficultyModel.h"
+#include "models/game/Difficulty.h"
 #include "player/GameContext.h"
 #include "player/settings/SkuSettings.h"
 #include "services/Context.h"

@@ -129,7 +129,8 @@ Task<services::Texts> ZelkLobby::Purge() { co_return co_await zelk_->Matchmaking
 Task<> ZelkLobby::Migrate(std::string newBucket) {
     const bool hasMoved = co_await zelk_->Matchmaking.Migrate.Call(ID(), MatchmakingParameters->Bucket, newBucket);
     if (!hasMoved)
-        throw services::InvalidResponseError(services::endpoints::Matchmaking_Migrate::kPath, "the lobby has not moved");
+        throw services::InvalidResponseError(services::endpoints::Matchmaking_Migrate::kPath,
+                                             "the lobby has not moved");
     MatchmakingParameters->SetBucket(newBucket);
 }
 
@@ -147,7 +148,8 @@ PendingLobby Lobby::Join(Api& zelk, WantedLobby parameters, std::string lobbyID)
 PendingLobby Lobby::Connect(PendingZelkLobby seat) { return {ConnectSeat(seat), seat.canceller}; }
 
 Lobby::Lobby(Seat seat)
-    : ZelkLobby(seat), TxGI(RelayOf(*seat).Ip, RelayOf(*seat).Port, seat->ID(), seat->PlayerNumber(), seat->PlayerID()) {}
+    : ZelkLobby(seat),
+      TxGI(RelayOf(*seat).Ip, RelayOf(*seat).Port, seat->ID(), seat->PlayerNumber(), seat->PlayerID()) {}
 
 Task<> Lobby::Leave() {
     TxGI.Disconnect();

@@ -131,7 +131,7 @@ void TXMultiGameInterface::Pump() try {
 // A virtual clock would race through seconds while the relay's thread wakes up. So it stands until the relay has dealt
 // with what was sent; if that takes too long, it runs free until the relay is heard again.
 Task<> TXMultiGameInterface::HoldVirtualClock() {
-    constexpr double kPatience = 1;
+    constexpr double kPatience = 0.25;
     const MachineDeadline deadline(kPatience);
     isMarkOut_ = true;
     co_await async::UntilOutside([&] { return HasMarkCome() || deadline.HasPassed(); });

@@ -141,7 +141,6 @@ bool MessageStream::IsForUs(const KavuMessage& message) const {
     return message.peerTarget == KavuMessage::kEveryone || message.peerTarget == line_.PeerID;
 }
 
-// A warning: an error would end the game, which no peer may bring about.
 void MessageStream::Complain(int peer, std::string_view fault) {
     constexpr int kMostComplaints = 100;
     if (complaints_ == kMostComplaints) return;

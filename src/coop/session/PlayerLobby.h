@@ -17,7 +17,8 @@ namespace coop {
 class PlayerLobby {
 public:
     // `disconnectWaitTime`: the seconds for which a running match keeps a player whose connection has dropped.
-    PlayerLobby(Session& session, const player::GameContext& context, PlayerInfo self, int maxPlayers, double disconnectWaitTime);
+    PlayerLobby(Session& session, const player::GameContext& context, PlayerInfo self, int maxPlayers,
+                double disconnectWaitTime);
 
     const PlayerInfo& Self() const { return self_; }
     std::vector<PlayerInfo> Players() const;
@@ -32,7 +33,7 @@ public:
 
     void Join();
     void Rejoin();  // after a break of the own connection
-    bool Start();  // false when it is not up to the local player
+    bool Start();   // false when it is not up to the local player
     void Quit();
     void Update();
     void RemovePlayer(int playerNumber);

@@ -37,15 +37,19 @@ Text KnownHero(const GameModel& game, Text hero) {
 bool IsKnowledge(const GameModel& game, Text id) {
     for (const auto& set : game.knowledgeSets) {
         for (const auto& tier : set->tiers) {
-            if (std::ranges::any_of(tier->items, [id](const auto& item) { return item->id == id; })) return true;
+            for (const auto& item : tier->items) {
+                if (item->id == id) return true;
+            }
         }
     }
     return false;
 }
 
 bool IsSkinOf(const GameModel& game, Text baseId, Text name) {
-    return std::ranges::any_of(game.skins,
-                               [&](const auto& skin) { return skin->name == name && skin->towerBaseId == baseId; });
+    for (const auto& skin : game.skins) {
+        if (skin->name == name && skin->towerBaseId == baseId) return true;
+    }
+    return false;
 }
 
 }  // namespace
