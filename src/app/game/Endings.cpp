@@ -4,6 +4,7 @@
 
 #include "app/boot/Game.h"
 #include "app/game/GameOverScreen.h"
+#include "app/lobby/UiCoopManager.h"
 #include "app/game/InGame.h"
 #include "app/game/InGameTutorial.h"
 #include "app/game/InputManager.h"
@@ -16,6 +17,7 @@
 #include "async/Loop.h"
 #include "bridge/VistaToSimulation.h"
 #include "bridge/save/SaveCheck.h"
+#include "coop/KavuLobby.h"
 #include "models/game/GameModel.h"
 #include "player/GameContext.h"
 #include "player/KavuPlayer.h"
@@ -101,6 +103,8 @@ void InGame::RetryLastRound() {
 
 void InGame::TriggerCoopDisconnectDefeat(const std::string& reason) {
     if (!matchStarted || Bridge().matchLost) return;
+    Bridge().matchLost = true;
+    if (const auto lobby = UI::instance->RelayLobby()) lobby->Dispose(reason);
     CurrentPlayer().Save();
     GameOverScreen::instance->ShowCoopDisconnectDefeat(Later(&InGame::DefeatQuitToMenu));
     LockIdleAnimations(true);
@@ -158,7 +162,7 @@ void InGame::TearDown() {
     PauseScreen::instance->SetInactive();
     GameOverScreen::instance->ResetUi();
     DebugValueScreen::instance->Hide();
-    // PENDING(UiCoopManager): Quit
+    if (UiCoopManager::instance) UiCoopManager::instance->Quit();
     if (RightMenu::instance) RightMenu::instance->HidePowersMenu();
     if (ShopMenu::instance) ShopMenu::instance->ClearButtons();
 

@@ -3,6 +3,8 @@
 #include <algorithm>
 
 #include "app/game/InGame.h"
+#include "app/lobby/CoopDefeatScreens.h"
+#include "app/lobby/CoopVictoryScreen.h"
 #include "app/game/InputManager.h"
 #include "app/game/UI.h"
 #include "bridge/VistaToSimulation.h"
@@ -21,7 +23,6 @@
 #include "app/progression/AnalyticsManager.h"
 
 namespace app {
-namespace {
 
 // A popup that is still up was about the running match.
 void StopMatch() {
@@ -45,6 +46,8 @@ void AskForPayment(int price, PopupRequest question) {
     if (Profile().vezadoMoney >= price) return PopupScreen::instance->ShowPaymentPopup(std::move(question), price);
     PopupScreen::instance->ShowPopup(MatchQuestion("kavu_vezadomoney", "kavu_needmorevezadomoneyprompt", "Ok", {}));
 }
+
+namespace {
 
 // Null outside a race, and once its event is over.
 std::shared_ptr<const player::ServerEvent> ActiveRaceEvent() {
@@ -122,10 +125,10 @@ public:
         EventSounds::instance->PlayDefeatSound();
 
         continueButton->SetActive(MayContinue());
-        retryButton->SetActive(!Context().choice.IsRace() && ways_.restart);
+        retryButton->SetActive(!Context().choice.IsRace());
         retryLastRoundButton->SetActive(Context().choice.IsCreationMode());
         ShowRaceAgain();
-        if (ways_.playOn) Bridge().OnDefeat();
+        Bridge().OnDefeat();
         StopMatch();
     }
 
@@ -141,7 +144,7 @@ private:
     }
     bool MayContinue() const {
         const player::MatchChoice& choice = Context().choice;
-        return ways_.playOn && Bridge().Model().continueEnabled && !choice.IsCreationMode() && !choice.IsRace();
+        return Bridge().Model().continueEnabled && !choice.IsCreationMode() && !choice.IsRace();
     }
     // An answer counts once, and only while this screen shows.
     Callback Confirmed(void (DefeatScreen::*run)()) {
@@ -201,7 +204,7 @@ DEFINE_COMPONENT(DefeatScreen) {
     ACTION(RetryForMMClicked);
 }
 
-DEFINE_COMPONENT(GameOverScreen) { FIELDS(victory, defeat); }
+DEFINE_COMPONENT(GameOverScreen) { FIELDS(victory, defeat, coopVictory, coopDefeat, coopDisconnectDefeat); }
 
 void GameOverScreen::OnWake() {
     instance = this;
@@ -209,25 +212,23 @@ void GameOverScreen::OnWake() {
 }
 
 void GameOverScreen::ShowVictory(Text difficulty, const player::LootSet& loot, WaysOn ways) {
-    // PENDING(CoopVictoryScreen): that one instead, in co-op
-
+    if (Bridge().IsCoop()) return coopVictory->Show(loot, std::move(ways));
     // PENDING(RaceVictoryScreen): else that one instead, in a race
     victory->Show(difficulty, loot, std::move(ways));
 }
 
 void GameOverScreen::ShowDefeat(int continueCost, int finalRound, WaysOn ways) {
-    // PENDING(CoopDefeatScreen): that one instead, in co-op
+    if (Bridge().IsCoop()) return coopDefeat->Show(continueCost, finalRound, std::move(ways));
     defeat->Show(continueCost, finalRound, std::move(ways));
 }
 
 void GameOverScreen::ShowCoopDisconnectDefeat(Callback onHomeClick) {
     ResetUi();
-    // PENDING(CoopDisconnectDefeatScreen): that one instead; DefeatScreen then needs no case of missing ways
-    defeat->Show(0, Bridge().GetCurrentRound(), {.home = std::move(onHomeClick)});
+    coopDisconnectDefeat->Show(std::move(onHomeClick));
 }
 
 void GameOverScreen::CoopRecieveFreeplayTriggered() {
-    // PENDING(CoopVictoryScreen): while it shows, its FreeplayStart
+    if (coopVictory->GetObject().IsActive()) coopVictory->FreeplayStart();
 }
 
 bool GameOverScreen::IsAnyScreenShowing() const {

@@ -8,6 +8,9 @@ struct PopupRequest;
 
 namespace app {
 
+class CoopDefeatScreen;
+class CoopDisconnectDefeatScreen;
+class CoopVictoryScreen;
 class DefeatScreen;
 class VictoryScreen;
 
@@ -37,9 +40,18 @@ private:
 
     Weak<VictoryScreen> victory;
     Weak<DefeatScreen> defeat;
+    Weak<CoopVictoryScreen> coopVictory;
+    Weak<CoopDefeatScreen> coopDefeat;
+    Weak<CoopDisconnectDefeatScreen> coopDisconnectDefeat;
 };
 
 // A popup over the map with these keys, and "Cancel".
 PopupRequest MatchQuestion(Text title, Text body, Text ok, Callback confirmed);
+
+// For the result screens.
+void StopMatch();
+void GoHome(Callback home);
+void GoBackIntoPlay(Callback way);
+void AskForPayment(int price, PopupRequest question);  // or tells that the player has too little
 
 }  // namespace app

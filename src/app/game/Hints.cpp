@@ -4,6 +4,7 @@
 
 #include "app/game/InGame.h"
 #include "app/game/InGameTutorial.h"
+#include "app/lobby/UiCoopManager.h"
 #include "app/game/InputManager.h"
 #include "app/game/PauseScreen.h"
 #include "bridge/VistaToSimulation.h"
@@ -135,8 +136,8 @@ void InGame::CheckGameType() {
     }
     if (choice.sandbox) return ShowEventPopup({.eventName = "ft_sandboxmode", .image = 15, .pauseGame = false});
     if (choice.selectedMode == "Deflation") {
-        // PENDING(UiCoopManager): in co-op, RunOnCoopInitialised(ShowPopupForCoopDeflation)
         if (!Bridge().IsCoop()) ShowPopupForCoopDeflation();
+        else UiCoopManager::instance->RunOnCoopInitialised.Add(Later(&InGame::ShowPopupForCoopDeflation));
     }
     for (const Occasion& mode : kAnnouncedModes) {
         if (choice.selectedMode != mode.cause) continue;

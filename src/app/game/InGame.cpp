@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "app/boot/Game.h"
+#include "app/lobby/UiCoopManager.h"
 #include "app/game/CustomInput.h"
 #include "app/game/GameOverScreen.h"
 #include "app/game/Hotkeys.h"
@@ -19,7 +20,7 @@
 #include "async/Loop.h"
 #include "bridge/NetworkedVistaToSimulation.h"
 #include "coop/ObjectSerialiser.h"
-#include "coop/Session.h"
+#include "coop/KavuLobby.h"
 #include "display/props/StateBehaviours.h"
 #include "display/scene/CameraLookup.h"
 #include "display/scene/Scene.h"
@@ -51,7 +52,7 @@
 namespace app {
 namespace {
 
-constexpr int kFreeplayMessageCode = 2;
+constexpr int kFreeplayMessageCode = int(coop::KavuLobby::Codes::freeplay);
 
 bool IsGoButtonLocked() { return ShopMenu::instance->goButton->Require<GoFastForwardToggle>().IsLocked(); }
 
@@ -136,7 +137,7 @@ void InGame::Setup() {
     initialised = true;
     TowerSelectionMenu::instance->Init();
 
-    // PENDING(UiCoopManager): Initialise
+    UiCoopManager::instance->Initialise();
     for (InGameBehavior* panel : GetObject().FindAllBelow<InGameBehavior>(engine::Reach::all)) panel->OnSetup();
     hotkeys->Setup();
     // PENDING(RaceUI): Init, and show it in a race alone
@@ -195,7 +196,7 @@ void InGame::Update() {
 
     TimeManager::inBetweenRounds = !Bridge().AreRoundsActive();
     CheckForDefeat();
-    // PENDING(UiCoopManager): its step of the frame
+    UiCoopManager::instance->Step();
     im->Update();
     if (!wasCovered && !IsCovered()) CheckShortcutKeys();
     CheckAutostartPopup();

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "app/boot/Game.h"
+#include "app/lobby/UiCoopManager.h"
 #include "app/game/CustomInput.h"
 #include "app/game/InGame.h"
 #include "app/hud/BuffIndicatorUi.h"
@@ -128,7 +129,8 @@ void InputManager::UpdatePlacement() {
         if (node) node->SetPosition(query.position.ToDisplaySpace(true));
     }
     display::Scene::SetShaderColor(query.positionValid ? engine::Color::white : kRefusedOutline);
-    // PENDING(UiCoopManager): hide its hint; show the area overlays unless either of the query's flags is set
+    UiCoopManager::instance->HidePlaceTowersHereContiner();
+    UiCoopManager::instance->ShowAreasWhilePlacing(!query.positionValid && !query.coopZonePlaceValid);
 
     BuffIndicatorUi::instance->Show(query, *placementModel);
     placementMeshes = Display().uiMeshes.Add(std::move(query.meshes));
@@ -367,7 +369,7 @@ void InputManager::ExitPlacementMode() {
     ShowCancelButton(ig, false);
     display::Scene::SetShaderColor(engine::Color::white);
     DestroyGraphics(std::exchange(placementGraphics, {}));
-    // PENDING(UiCoopManager): hide the area overlays
+    if (UiCoopManager::instance) UiCoopManager::instance->ShowAreasWhilePlacing(false);
     placementModel = nullptr;
 }
 

@@ -5,6 +5,7 @@
 
 #include "app/boot/Game.h"
 #include "app/boot/Program.h"
+#include "app/lobby/UiCoopManager.h"
 #include "app/game/InGameTutorial.h"
 #include "app/game/InGame.h"
 #include "app/game/MatchRecipe.h"
@@ -16,7 +17,7 @@
 #include "async/Loop.h"
 #include "bridge/NetworkedVistaToSimulation.h"
 #include "bridge/save/SaveCheck.h"
-#include "coop/Session.h"
+#include "coop/KavuLobby.h"
 #include "display/scene/Scene.h"
 #include "display/skins/SkinManager.h"
 #include "engine/Random.h"
@@ -158,7 +159,7 @@ Routine UI::Launch(bool resetTutorial, bool loadSaved) {
     try {
         if (choice.selectedCoopMode && !lobby) throw std::runtime_error("the co-op lobby is gone");
         const coop::Session* session = choice.selectedCoopMode ? lobby.get() : nullptr;
-        const MatchRecipe recipe(Context(), session ? session->Players() : std::vector<models::PlayerInfo>());
+        const MatchRecipe recipe(Context(), session ? session->MatchPlayers() : std::vector<models::PlayerInfo>());
         const int freeplaySeed = ChooseFreeplaySeed(session);
 
         mapLoader = std::make_unique<maps::MapLoader>(*mapSet, ActiveSkins());
@@ -180,7 +181,7 @@ void UI::CreateBridge(models::GameModel& model) {
         vistaToSimulation = std::make_unique<bridge::NetworkedVistaToSimulation>(
             model, bridge::NetworkedVistaToSimulation::kSeed, SetupOfChoice(*skinManager), *lobby,
             Context().sku.Instance()->settings.coop.networkVariables);
-        // PENDING(KavuLobby): hand it the bridge (SetNvts)
+        if (const auto relayed = RelayLobby()) relayed->SetNvts(*CoopBridge());
     } else {
         vistaToSimulation = std::make_unique<bridge::VistaToSimulation>(model, engine::Random::Range(0, INT32_MAX),
                                                                         SetupOfChoice(*skinManager));
@@ -248,13 +249,8 @@ void UI::HideLoadingScreen() { LoadingScreen::instance->transition->CloseAfterDe
 
 Routine UI::WaitForCoopPlayers() {
     const double deadline = async::RealTime() + Context().sku.Instance()->settings.coop.timerSettings.mapLoadTimeout;
-    // PENDING(UiCoopManager): wait for its being initialised instead
-    const auto isReady = [this] {
-        return std::ranges::all_of(lobby->Players(), [this](const models::PlayerInfo& member) {
-            return vistaToSimulation->InputExists(member.playerNumber);
-        });
-    };
-    co_await async::Until([=] { return isReady() || async::RealTime() >= deadline; });
+    const auto isReady = [] { return UiCoopManager::instance->simulationInitailised; };
+    co_await async::Until([=, this] { return isReady() || lobby->IsDisposed() || async::RealTime() >= deadline; });
     HideLoadingScreen();
     if (!isReady()) InGame::instance->TriggerCoopDisconnectDefeat("mapLoadTimeout");
 }

@@ -3,11 +3,12 @@
 #include <algorithm>
 
 #include "app/boot/Game.h"
+#include "app/progression/AnalyticsManager.h"
 #include "app/game/InGame.h"
 #include "app/game/PauseScreen.h"
 #include "async/Loop.h"
 #include "bridge/NetworkedVistaToSimulation.h"
-#include "coop/Session.h"
+#include "coop/KavuLobby.h"
 #include "display/scene/Scene.h"
 #include "display/skins/SkinManager.h"
 #include "engine/Input.h"
@@ -74,6 +75,7 @@ void UI::OnStart() {
 
 void UI::Update() {
     UpdateEvent.Raise();
+    UpdateLobby();
     const float ticks = async::Loop::Current().TimeScale() * async::UnscaledDeltaTime() / util::kFixedUpdateTime;
     stepTarget = std::min(stepTarget + ticks, kMostTicksInAFrame);
     if (simulationReady) vistaToSimulation->Update(async::UnscaledDeltaTime());
@@ -86,6 +88,7 @@ void UI::Update() {
 void UI::OnDestroy() {
     DestroyEvent.Raise();
     DropBridge();
+    DropLobby("UI (new lobby)");
 }
 
 void UI::DropBridge() {
@@ -96,21 +99,36 @@ void UI::DropBridge() {
 
 void UI::ClearSimulation() {
     mapLoadTimeout_.Stop();
-    // PENDING(UiCoopManager): its ClearSimulation
     if (InstaTowerGroupMenu::instance) InstaTowerGroupMenu::instance->DestroyGroups();
     if (ShopMenu::instance) ShopMenu::instance->DeInit();
     DropBridge();
     Game::instance->scene->factory.Flush();
     if (mapLoader) mapLoader->ClearMap();
     mapLoader = nullptr;
-    // PENDING(KavuLobby): dispose of a lobby with the reason "UI clear simulation"
-    lobby = nullptr;
+    DropLobby("UI clear simulation");
     Frame::instance->isMatchRunning = false;
 }
 
 void UI::SetLobby(std::shared_ptr<coop::Session> newLobby) {
-    // PENDING(KavuLobby): dispose of the old one with the reason "UI (new lobby)", and run the new one
+    DropLobby("UI (new lobby)");
     lobby = std::move(newLobby);
+    if (!RelayLobby()) return;
+    Listen(RelayLobby()->NetworkingErrorEvent, [](Text type, std::string_view info, Text url) {
+        AnalyticsManager::instance->TXNetworkingError(type, info, url);
+    });
+}
+
+std::shared_ptr<coop::KavuLobby> UI::RelayLobby() const { return std::dynamic_pointer_cast<coop::KavuLobby>(lobby); }
+
+void UI::DropLobby(std::string_view reason) {
+    if (const auto old = RelayLobby()) old->Dispose(reason);
+    lobby = nullptr;
+}
+
+// The copy keeps it alive, whatever its events lead to.
+void UI::UpdateLobby() {
+    if (const auto running = RelayLobby()) running->Update();
+    if (lobby && lobby->IsDisposed() && !vistaToSimulation) lobby = nullptr;
 }
 
 bridge::NetworkedVistaToSimulation* UI::CoopBridge() const {

@@ -9,8 +9,9 @@
 #include "util/Ref.h"
 
 namespace coop {
+class KavuLobby;
 class Session;
-}
+}  // namespace coop
 namespace display {
 class SkinManager;
 }
@@ -59,7 +60,8 @@ public:
     void EnteredRace();
     Routine LeaveMatch();  // these two are InGame's, when it quits
     void ClearSimulation();
-    void SetLobby(std::shared_ptr<coop::Session> newLobby);
+    void SetLobby(std::shared_ptr<coop::Session> newLobby);  // disposes of the old one
+    std::shared_ptr<coop::KavuLobby> RelayLobby() const;     // `lobby`, unless its peers are in this process
 
     // ---- for screens ------------------------------------------------------------------------------------------------
 
@@ -89,7 +91,7 @@ public:
     std::unique_ptr<display::SkinManager> skinManager;
 
     // Each outlives the next.
-    std::shared_ptr<coop::Session> lobby;
+    std::shared_ptr<coop::Session> lobby;  // forgotten once it is disposed and no match needs it
     std::unique_ptr<maps::MapLoader> mapLoader;
     std::unique_ptr<bridge::VistaToSimulation> vistaToSimulation;
 
@@ -99,6 +101,8 @@ private:
     void Update() override;
     void OnDestroy() override;
     void DropBridge();
+    void DropLobby(std::string_view reason);
+    void UpdateLobby();
 
     Routine Launch(bool resetTutorial, bool loadSaved);
     void CreateBridge(models::GameModel& model);

@@ -3,6 +3,8 @@
 #include <algorithm>
 
 #include "app/game/InGame.h"
+#include "app/lobby/CoopPlayerSliderPanel.h"
+#include "app/lobby/UiCoopManager.h"
 #include "app/game/InputManager.h"
 #include "app/hud/Hud.h"
 #include "bridge/handles/MapInteractable.h"
@@ -99,7 +101,7 @@ void RemovableHandler::ClearSelected() { InGame::instance->im->CancelSelection()
 
 void RemovableHandler::OnSelectionChanged(const SelectableHandle& selected) {
     HideBtn();
-    // PENDING(UiCoopManager): return while its coopPlayerSliderPanel is visible
+    if (UiCoopManager::instance->coopPlayerSliderPanel->isVisible) return;
     auto interactable = std::dynamic_pointer_cast<bridge::MapInteractable>(selected);
     if (!interactable || interactable->IsDisabled()) return;
     background->SetActive(true);

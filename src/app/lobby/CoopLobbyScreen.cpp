@@ -1,0 +1,215 @@
+#include "app/lobby/CoopLobbyScreen.h"
+
+#include <algorithm>
+
+#include "app/game/UI.h"
+#include "app/lobby/PlayerPanels.h"
+#include "app/menus/MapButton.h"
+#include "app/menus/RewardLabels.h"
+#include "app/progression/AnalyticsManager.h"
+#include "coop/KavuLobby.h"
+#include "engine/Device.h"
+#include "engine/objects/Describe.h"
+#include "engine/objects/Stage.h"
+#include "engine/ui/Controls.h"
+#include "engine/ui/Label.h"
+#include "player/GameContext.h"
+#include "player/settings/SkuSettings.h"
+#include "services/Errors.h"
+#include "util/Log.h"
+#include "widgets/screens/Common.h"
+
+namespace app {
+namespace {
+
+constexpr int kFewestPlayers = 2;
+
+player::TimerSkuSettings Timers() { return Context().sku.Instance()->settings.coop.timerSettings; }
+
+}  // namespace
+
+DEFINE_COMPONENT(CoopLobbyScreen) {
+    FIELDS(txtTrackTypeInfo, txtDifficultyInfo, txtGameModeInfo, txtGameCode, loadingWheelTxt, readyButton, publicButton);
+    FIELDS(loadingWheel, copyCodeTick, lockedInfoPanel, lockedInfoButton, waitingForHost, mapButton, playerArray);
+    ACTION(OnBackButtonClicked);
+    ACTION(OnReadyClicked);
+    ACTION(OnMakePublicClicked);
+    ACTION(OnCopyCodeClicked);
+    ACTION(OnInfoButtonClicked);
+}
+
+void CoopLobbyScreen::OnWake() {
+    kavuLobby = UI::instance->RelayLobby();
+    HideButtons();
+}
+
+void CoopLobbyScreen::OnStart() { StartRoutine(Run()); }
+
+Routine CoopLobbyScreen::Run() {
+    if (kavuLobby && !UpdateLobbyInfoUi()) OnBackButtonClicked();
+    if (kavuLobby && !kavuLobby->IsDisposed()) {
+        Listen(kavuLobby->PlayersChangedEvent, &CoopLobbyScreen::UpdatePlayersUi);
+        UpdatePlayersUi();
+        co_await async::Until([this] { return kavuLobby->IsStarted() || kavuLobby->IsDisposed(); });
+        maxLobbyWaitTimer.Stop();
+        if (!kavuLobby->IsDisposed()) co_await StartLobbyCountdown(Timers().lobbyStartWaitTime);
+    }
+    if (UI::instance->IsLaunching()) co_return;
+    co_await async::Until([] { return !Navigator::IsBusy(); });
+    GoBackAScreen();
+}
+
+Routine CoopLobbyScreen::StartLobbyCountdown(int seconds) {
+    HideButtons();
+    ShowWheel("CoopPublicGameStart");
+    CommonForegroundScreen::ShowHideBackButton(false);
+    co_await async::RealSeconds(seconds);
+    if (kavuLobby->IsDisposed()) co_return;
+
+    GetObject().Require<ScreenTransition>().Close();
+    Context().choice.SetCoopMode(true);
+    if (dcm) Context().choice.SetCoopDailyChallenge(dcm);
+    UI::instance->LoadGameButton();
+}
+
+// A co-op challenge's screen is no part of co-op's own menus.
+void CoopLobbyScreen::GoBackAScreen() {
+    Context().choice.SetCoopMode(screenCameFrom.screenName == WayBack().screenName);
+    screenCameFrom.Leave(GetObject());
+}
+
+// Every peer launches what the lobby says, whatever he has chosen himself.
+bool CoopLobbyScreen::UpdateLobbyInfoUi() {
+    const coop::LobbyParameters& parameters = kavuLobby->Parameters;
+    player::MatchChoice& choice = Context().choice;
+    choice.SetMap(parameters.Map);
+    choice.SetDifficulty(parameters.Difficulty);
+    choice.SetMode(parameters.Mode);
+    choice.SetCoopPlayerCount(parameters.MaxPlayers);
+    choice.SetLoadMapType(player::LoadMapType::NoSave);
+    choice.gameType = models::GameType::Standard;
+    choice.ClearDCData();
+
+    if (parameters.GameType == int(models::GameType::DailyChallenge)) {
+        dcm = Context().sku.GetChallengeByStringId(parameters.GameSettingsId);
+        if (!dcm) {
+            util::LogError("Could not find coop dc with id: " + std::string(parameters.GameSettingsId) +
+                           " ejecting from lobby");
+            return false;
+        }
+    }
+    const maps::MapDetails* map = UI::instance->GetMapDetailsForMapName(parameters.Map);
+    if (!map) return false;
+
+    mapButton->Init(*map, {.dcm = dcm.get()});
+    for (RewardLabel* reward : GetObject().FindAllBelow<RewardLabel>()) reward->LateStart();
+    txtGameCode->SetLiteral(kavuLobby->ID());
+    txtTrackTypeInfo->SetText(GetText("MD " + std::string(UI::instance->GetDifficultyOfTrackByName(parameters.Map))));
+    txtDifficultyInfo->SetText(GetText(parameters.Difficulty));
+    txtGameModeInfo->SetText(GetText("Mode " + std::string(parameters.Mode)));
+    return true;
+}
+
+void CoopLobbyScreen::UpdatePlayersUi() {
+    const std::vector<models::PlayerInfo> players = kavuLobby->Players();
+    for (int number = 1; number <= std::ssize(playerArray); ++number) {
+        CoopPlayerPanel& seat = *OfPlayer(playerArray, number);
+        const auto player = std::ranges::find(players, number, &models::PlayerInfo::playerNumber);
+        if (player != players.end())
+            seat.ShowPlayer(*player, kavuLobby->IsAuthority(number), number == kavuLobby->Self().playerNumber);
+        else if (number <= kavuLobby->Parameters.MaxPlayers) seat.ShowOpenSeat(kavuLobby->IsPublic());
+        else seat.Disable();
+    }
+    CheckGameStateForReadyToStart();
+}
+
+// Only the authority acts; that may be another player after every change of the roster.
+void CoopLobbyScreen::CheckGameStateForReadyToStart() {
+    if (kavuLobby->IsStarted() || kavuLobby->IsDisposed() || isGoingPublic_) return;
+    loadingWheel->SetActive(false);
+    const bool offersStart = kavuLobby->IsAuthority() && !kavuLobby->IsPublic();
+    const int players = std::ssize(kavuLobby->Players());
+    if (offersStart) OfferPrivateStart(players);
+    else HideButtons();
+
+    if (!kavuLobby->IsPublic()) return waitingForHost->SetActive(!offersStart);
+    ShowWheel("CoopLookingForMatch");
+    if (kavuLobby->IsAuthority()) TimePublicStart(players);
+}
+
+void CoopLobbyScreen::OfferPrivateStart(int players) {
+    readyButton->SetActive(true);
+    readyButton->SetInteractable(players >= kFewestPlayers);
+    const bool fitsQuickMatch = DoesPrivateLobbyMatchAQuickmatchLobby();
+    publicButton->SetActive(!fitsQuickMatch || players < kavuLobby->Parameters.MaxPlayers);
+    publicButton->SetInteractable(fitsQuickMatch);
+    lockedInfoButton->SetActive(!fitsQuickMatch);
+}
+
+// A newcomer starts the wait anew; a leaver does not.
+void CoopLobbyScreen::TimePublicStart(int players) {
+    const bool isFull = players == kavuLobby->Parameters.MaxPlayers;
+    if (isFull || players < kFewestPlayers || players > numPlayersPrevious) maxLobbyWaitTimer.Stop();
+    if (isFull) return OnReadyClicked();
+    if (players < kFewestPlayers || maxLobbyWaitTimer.IsRunning()) return;
+    numPlayersPrevious = players;
+    maxLobbyWaitTimer = StartRoutine(MaxLobbyWaitTimer(Timers().maxLobbyWaitTime));
+}
+
+Routine CoopLobbyScreen::MaxLobbyWaitTimer(int seconds) {
+    co_await async::RealSeconds(seconds);
+    if (kavuLobby->IsAuthority()) OnReadyClicked();
+}
+
+// Only its creator knows where a lobby would go.
+bool CoopLobbyScreen::DoesPrivateLobbyMatchAQuickmatchLobby() const { return bool(kavuLobby->PublicBucketName); }
+
+void CoopLobbyScreen::HideButtons() {
+    readyButton->SetActive(false);
+    publicButton->SetActive(false);
+    for (const auto& part : {lockedInfoButton, lockedInfoPanel, waitingForHost}) part->SetActive(false);
+}
+
+void CoopLobbyScreen::ShowWheel(Text key) {
+    loadingWheel->SetActive(true);
+    loadingWheelTxt->SetText(GetText(key));
+}
+
+void CoopLobbyScreen::OnBackButtonClicked() {
+    if (!kavuLobby || kavuLobby->IsDisposed()) return;
+    AnalyticsManager::instance->CoopLeftLobby(kavuLobby->ID());
+    HideButtons();
+    kavuLobby->Dispose("cancel");
+}
+
+void CoopLobbyScreen::OnReadyClicked() {
+    if (kavuLobby->IsStarted() || kavuLobby->IsDisposed()) return;
+    kavuLobby->Start();
+    HideButtons();
+}
+
+Routine CoopLobbyScreen::OnMakePublicClicked() {
+    isGoingPublic_ = true;
+    HideButtons();
+    ShowWheel("CoopLookingForMatch");
+    try {
+        co_await kavuLobby->SwitchToPublic();
+        AnalyticsManager::instance->CoopSetPublic(kavuLobby->ID());
+    } catch (const async::Cancelled&) {
+    } catch (const services::NetworkError&) {
+        ShowCoopMessage(GetText("CheckInternet"));
+    } catch (const std::exception& error) { util::LogError(std::string("The lobby stays private: ") + error.what()); }
+    isGoingPublic_ = false;
+    UpdatePlayersUi();
+}
+
+Routine CoopLobbyScreen::OnCopyCodeClicked() {
+    engine::Stage::Current().GetDevice().SetClipboard(kavuLobby->ID());
+    copyCodeTick->SetActive(true);
+    co_await async::RealSeconds(1);
+    copyCodeTick->SetActive(false);
+}
+
+void CoopLobbyScreen::OnInfoButtonClicked() { lockedInfoPanel->SetActive(!lockedInfoPanel->IsActiveSelf()); }
+
+}  // namespace app

@@ -1,0 +1,204 @@
+#include "app/lobby/CoopPlayerSliderPanel.h"
+
+#include <cmath>
+
+#include <fmt/format.h>
+
+#include "app/game/UI.h"
+#include "app/lobby/CoopAreaIndicators.h"
+#include "app/lobby/EmotesManager.h"
+#include "app/lobby/PlayerPanels.h"
+#include "app/lobby/UiCoopManager.h"
+#include "app/progression/AnalyticsManager.h"
+#include "bridge/NetworkedVistaToSimulation.h"
+#include "coop/Session.h"
+#include "engine/animation/Animator.h"
+#include "engine/objects/Describe.h"
+#include "engine/ui/Controls.h"
+#include "engine/ui/Image.h"
+#include "engine/ui/Label.h"
+#include "player/GameContext.h"
+#include "widgets/sound/Sounds.h"
+
+namespace app {
+namespace {
+
+constexpr double MIN_CASH_TO_SEND = 100, MIN_CASH_SENT_DIVIDER = 5;
+constexpr double kReminderPeriod = 30, kReminderSeconds = 2, kLowConnectionSeconds = 5;
+
+bool MayShareCash() { return Context().choice.selectedMode != "Deflation"; }
+
+std::string CashText(double cash) { return fmt::format("${:.0f}", std::floor(cash)); }
+
+}  // namespace
+
+double GetCashTransferAmount(double cash) {
+    const double share = cash / MIN_CASH_SENT_DIVIDER;
+    return share > MIN_CASH_TO_SEND ? std::floor(share) : std::min(cash, MIN_CASH_TO_SEND);
+}
+
+DEFINE_COMPONENT(CoopInGamePlayerPanel) {
+    FIELDS(notificationIcon, coopActiveDetails, disconnectedPanel, muteEnabledState);
+    FIELDS(giveCashButton, giveCashTxt, cashTxt, playerNameTxt, playerNumberIcon);
+    ACTION(GiveCash);
+    ACTION(ToggleMute);
+}
+
+void CoopInGamePlayerPanel::Initialise(const models::PlayerInfo* player) {
+    isDisabled = !player;
+    playerId = player ? player->playerNumber : -1;
+    mutePlayer = false;
+    SetActive(!isDisabled);
+    if (!player) return;
+    for (const auto& mark : {notificationIcon, disconnectedPanel, muteEnabledState}) mark->SetActive(false);
+    coopActiveDetails->SetActive(true);
+    playerNumberIcon->SetSprite(GetPlayerIcon(playerId));
+    playerNameTxt->SetLiteral(player->displayName);
+}
+
+void CoopInGamePlayerPanel::ShowDisconnected() {
+    isDisabled = true;
+    coopActiveDetails->SetActive(false);
+    disconnectedPanel->SetActive(true);
+}
+
+void CoopInGamePlayerPanel::Update() {
+    if (isDisabled || !UI::instance->simulationReady || !UiCoopManager::instance->simulationInitailised) return;
+    giveCashButton->SetInteractable(GiftAmount() > 0);
+    giveCashTxt->SetText(CashText(GetCashTransferAmount(Bridge().GetCash())));
+    cashTxt->SetText(CashText(Bridge().GetCash(playerId)));
+}
+
+double CoopInGamePlayerPanel::GiftAmount() const {
+    const bool canGive = !isDisabled && MayShareCash() && Bridge().HasInput();
+    return canGive && Bridge().IsCashManagerSetupForPlayer(playerId) ? GetCashTransferAmount(Bridge().GetCash()) : 0;
+}
+
+void CoopInGamePlayerPanel::GiveCash() {
+    const double amount = GiftAmount();
+    if (amount > 0) UI::instance->CoopBridge()->SendCash(Bridge().GetInputId(), playerId, amount);
+}
+
+void CoopInGamePlayerPanel::ToggleMute() {
+    mutePlayer = !mutePlayer;
+    muteEnabledState->SetActive(mutePlayer);
+    if (mutePlayer) UiCoopManager::instance->emotesManager->ClearEmotesQueue(playerId);
+    AnalyticsManager::instance->SendMute(mutePlayer);
+}
+
+DEFINE_COMPONENT(CoopPlayerSliderPanel) {
+    FIELDS(animator, requestButton, notificationGlow, playerSliderPanel, emotesPanel, cashTransferPanelActive);
+    FIELDS(emotesPanelActive, coopCashNotificationObj, connectivityLowIconSelf, moneyReminderIcon, coopCashTxt);
+    FIELDS(coopCashIcon, coopPlayerPanels);
+    ACTION(OnCoopButtonClicked);
+    ACTION(OnRequestActionClicked);
+    ACTION(SwitchPanels);
+    ACTION(CloseMenu);
+}
+
+void CoopPlayerSliderPanel::Initialise() {
+    coopCashNotificationObj->SetActive(false);
+    connectivityLowIconSelf->SetActive(false);
+    SwitchPanels(true);
+
+    const coop::Session& lobby = *UI::instance->lobby;
+    const std::vector<models::PlayerInfo> players = lobby.MatchPlayers();
+    for (std::size_t i = 0; i < coopPlayerPanels.size(); ++i) {
+        const bool isTeamMate = i < players.size() && players[i].playerNumber != lobby.Self().playerNumber;
+        coopPlayerPanels[i]->Initialise(isTeamMate ? &players[i] : nullptr);
+    }
+    CloseMenu();
+}
+
+void CoopPlayerSliderPanel::Slide(bool visible) {
+    isVisible = visible;
+    animator->SetInteger("VisibleState", visible);
+    notificationGlow->SetActive(false);
+    reminder_.Stop();
+    moneyReminderIcon->SetActive(false);
+}
+
+void CoopPlayerSliderPanel::OpenMenu() {
+    Slide(true);
+    UiCoopManager::instance->HidePlaceTowersHereContiner();
+    requestButton->SetInteractable(UI::instance->lobby->Players().size() >= 2 && MayShareCash());
+    UiCoopManager::instance->coopAreaIndicators->ShowOverlays();
+}
+
+void CoopPlayerSliderPanel::CloseMenu() {
+    Slide(false);
+    UiCoopManager::instance->coopAreaIndicators->HideAllCoopOverlays();
+}
+
+void CoopPlayerSliderPanel::LostFocusTap() {
+    if (!isVisible) return;
+    for (const auto& row : coopPlayerPanels) row->notificationIcon->SetActive(false);
+    CloseMenu();
+}
+
+void CoopPlayerSliderPanel::SwitchPanels(bool showCashTransferPanel) {
+    for (const auto& part : {playerSliderPanel, cashTransferPanelActive}) part->SetActive(showCashTransferPanel);
+    for (const auto& part : {emotesPanel, emotesPanelActive}) part->SetActive(!showCashTransferPanel);
+}
+
+CoopInGamePlayerPanel* CoopPlayerSliderPanel::RowOf(int playerId) const {
+    for (const auto& row : coopPlayerPanels) {
+        if (playerId > 0 && row->playerId == playerId) return row.Get();
+    }
+    return nullptr;
+}
+
+bool CoopPlayerSliderPanel::IsMuted(int playerId) const { return RowOf(playerId) && RowOf(playerId)->mutePlayer; }
+
+void CoopPlayerSliderPanel::OnRequestActionClicked() {
+    UI::instance->CoopBridge()->RequestCash();
+    CloseMenu();
+}
+
+void CoopPlayerSliderPanel::RecievedCash(int from, double amount) {
+    coopCashNotificationObj->SetActive(false);  // its animation begins anew
+    coopCashNotificationObj->SetActive(true);
+    coopCashTxt->SetText(CashText(amount));
+    coopCashIcon->SetSprite(GetPlayerIcon(from));
+    EventSounds::instance->PlayCollectLootSound();
+}
+
+void CoopPlayerSliderPanel::RecievedNotification(int from) {
+    CoopInGamePlayerPanel* row = RowOf(from);
+    if (!row || row->mutePlayer) return;
+    row->notificationIcon->SetActive(true);
+    notificationGlow->SetActive(true);
+    EventSounds::instance->PlayAlertSound();
+    if (!isVisible && !reminder_.IsRunning()) reminder_ = StartRoutine(RemindOfRequest());
+}
+
+// Until the list is opened.
+Routine CoopPlayerSliderPanel::RemindOfRequest() {
+    co_await async::RealSeconds(kReminderPeriod);
+    while (true) {
+        moneyReminderIcon->SetActive(true);
+        EventSounds::instance->PlayAlertSound();
+        co_await async::RealSeconds(kReminderSeconds);
+        moneyReminderIcon->SetActive(false);
+        co_await async::RealSeconds(kReminderPeriod - kReminderSeconds);
+    }
+}
+
+bool CoopPlayerSliderPanel::OnPeerDisconnected(int peerId) {
+    CoopInGamePlayerPanel* row = RowOf(peerId);
+    if (row) row->ShowDisconnected();
+    return row;
+}
+
+void CoopPlayerSliderPanel::ShowNetworkWarningForSelf() {
+    lowConnection_.Stop();
+    lowConnection_ = StartRoutine(ShowLowConnection());
+}
+
+Routine CoopPlayerSliderPanel::ShowLowConnection() {
+    connectivityLowIconSelf->SetActive(true);
+    co_await async::RealSeconds(kLowConnectionSeconds);
+    connectivityLowIconSelf->SetActive(false);
+}
+
+}  // namespace app

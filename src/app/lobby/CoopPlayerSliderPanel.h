@@ -1,0 +1,75 @@
+#pragma once
+
+#include <vector>
+
+#include "app/Names.h"
+#include "models/game/PlayerInfo.h"
+
+namespace app {
+
+// What one click gives away: a fifth of the player's cash, at least 100, or all that he has.
+double GetCashTransferAmount(double cash);
+
+// A team-mate in the list.
+class CoopInGamePlayerPanel final : public Component {
+public:
+    COMPONENT(CoopInGamePlayerPanel, Component)
+
+    void Initialise(const models::PlayerInfo* player);  // null for no row
+    void ShowDisconnected();
+
+    int playerId = -1;
+    bool mutePlayer = false;
+    Weak<Object> notificationIcon;  // he has asked for cash
+
+private:
+    void Update() override;
+    double GiftAmount() const;  // 0 when none can be made
+    void GiveCash();
+    void ToggleMute();
+
+    bool isDisabled = true;
+    Weak<Object> coopActiveDetails, disconnectedPanel, muteEnabledState;
+    Weak<Button> giveCashButton;
+    Weak<Label> giveCashTxt, cashTxt, playerNameTxt;
+    Weak<Image> playerNumberIcon;
+};
+
+// What the co-op button opens: a page of team-mates and one of emotes. Also the small signs around that button.
+class CoopPlayerSliderPanel final : public Component {
+public:
+    COMPONENT(CoopPlayerSliderPanel, Component)
+
+    void Initialise();
+    void OpenMenu();
+    void CloseMenu();
+    void LostFocusTap();
+    bool IsMuted(int playerId) const;
+
+    void RecievedCash(int from, double amount);
+    void RecievedNotification(int from);
+    bool OnPeerDisconnected(int peerId);  // false for one who has no row
+    void ShowNetworkWarningForSelf();
+
+    bool isVisible = false;
+
+private:
+    void OnCoopButtonClicked() { isVisible ? CloseMenu() : OpenMenu(); }
+    void OnRequestActionClicked();
+    void SwitchPanels(bool showCashTransferPanel);
+    void Slide(bool visible);
+    CoopInGamePlayerPanel* RowOf(int playerId) const;
+    Routine RemindOfRequest();
+    Routine ShowLowConnection();
+
+    Weak<Animator> animator;
+    Weak<Button> requestButton;
+    Weak<Object> notificationGlow, playerSliderPanel, emotesPanel, cashTransferPanelActive, emotesPanelActive;
+    Weak<Object> coopCashNotificationObj, connectivityLowIconSelf, moneyReminderIcon;
+    Weak<Label> coopCashTxt;
+    Weak<Image> coopCashIcon;
+    std::vector<Weak<CoopInGamePlayerPanel>> coopPlayerPanels;
+    RoutineHandle reminder_, lowConnection_;
+};
+
+}  // namespace app

@@ -1,0 +1,220 @@
+#include "app/lobby/UiCoopManager.h"
+
+#include <algorithm>
+
+#include <fmt/format.h>
+
+#include "app/game/InGame.h"
+#include "app/game/InputManager.h"
+#include "app/game/UI.h"
+#include "app/hud/StatDisplays.h"
+#include "app/lobby/CoopAreaIndicators.h"
+#include "app/lobby/CoopPlayerSliderPanel.h"
+#include "app/lobby/EmotesManager.h"
+#include "app/lobby/PlayerPanels.h"
+#include "app/progression/AnalyticsManager.h"
+#include "bridge/NetworkedVistaToSimulation.h"
+#include "coop/KavuLobby.h"
+#include "engine/animation/Animator.h"
+#include "engine/objects/Describe.h"
+#include "engine/ui/Image.h"
+#include "engine/ui/Label.h"
+#include "player/GameContext.h"
+#include "player/KavuPlayer.h"
+#include "simulation/show/CoopManager.h"
+#include "widgets/sound/Sounds.h"
+
+namespace app {
+namespace {
+
+constexpr int kCoopPopupImage = 28;
+constexpr double kMogulsGift = 500'000;
+
+struct PauseKind {
+    const char *colourName, *messageKey;
+};
+constexpr PauseKind kPauseKinds[] = {
+    {"LightBlue", "CoopSyncMessage"},
+    {"DarkBlue", "CoopWaitingMessage"},
+    {"Green", "CoopReconnectMessage"},
+};
+
+void CountGift(double amount) {
+    if (auto& statistics = Profile().rivazozuzOzuDuzo) statistics->coopCashGiven += amount;
+    if (amount >= kMogulsGift) Profile().moneyMogul = 1;
+}
+
+void ReportPause(bool wasMe) {
+    const player::MatchChoice& choice = Context().choice;
+    AnalyticsManager::instance->ShowPlayerPause(choice.selectedMap, choice.selectedDifficulty,
+                                                choice.selectedCoopPlayerCount, Bridge().GetCurrentRound(), wasMe);
+}
+
+void ReportDesync() {
+    const player::MatchChoice& choice = Context().choice;
+    AnalyticsManager::instance->DesyncDetected(choice.selectedMap, choice.selectedDifficulty,
+                                               choice.selectedCoopPlayerCount, Bridge().GetCurrentRound());
+}
+
+}  // namespace
+
+DEFINE_COMPONENT(UiCoopManager) {
+    FIELDS(emotesManager, coopPlayerSliderPanel, coopAreaIndicators, panels);
+    FIELDS(messageBoardContainer, messageBoardPlayerIcon, messageBoardTxt);
+    FIELDS(syncingPopupContainer, syncingPopupBackgrounds, syncingPopupPlayerIcon, syncingPopupTimerTxt);
+    FIELDS(syncingPopupMessageTxt, firstTimePlaceMessageContainer, firstTimePlacePlayerIcon);
+}
+
+void UiCoopManager::Initialise() {
+    Quit();
+    if (!Bridge().IsCoop()) return;
+    panels->SetActive(true);
+    HideSyncingPopups();
+    HideHint();
+    messageBoardContainer->SetActive(false);
+    coopPlayerSliderPanel->Initialise();
+    emotesManager->Initialise();
+
+    RunOnCoopInitialised.Add<&UiCoopManager::ShowYourAreaOnLoadPopup>(this);
+    connections_.push_back(InGame::instance->im->OnSceneHit.Connect([this] {
+        HidePlaceTowersHereContiner();
+        coopPlayerSliderPanel->LostFocusTap();
+    }));
+    if (const auto lobby = UI::instance->RelayLobby()) ListenToLobby(*lobby);
+    ListenToBridge();
+}
+
+void UiCoopManager::ListenToLobby(coop::KavuLobby& lobby) {
+    using enum PopupBackground;
+    using util::TimeSpan;
+    const auto on = [this](auto& event, auto handler) { connections_.push_back(event.Connect(std::move(handler))); };
+
+    on(lobby.DisconnectedEvent, [this](Text reason) { removedFor_ = std::string(reason); });
+    on(lobby.StruckOutEvent, [this] { removedFor_ = "struckOut"; });
+    on(lobby.StrikeEvent, [this] { coopPlayerSliderPanel->ShowNetworkWarningForSelf(); });
+    on(lobby.ShortPauseEvent, [this](int culprit, TimeSpan left) { ShowSyncingPopup(left, LightBlue, culprit); });
+    on(lobby.LongPauseEvent, [this](int culprit, TimeSpan left) { ShowSyncingPopup(left, DarkBlue, culprit); });
+    on(lobby.ReconnectingEvent, [this](TimeSpan left) { ShowSyncingPopup(left, Green); });
+    on(lobby.ResumeEvent, [this] { HideSyncingPopups(); });
+    on(lobby.ReconnectedEvent, [this] { HideSyncingPopups(); });
+    on(lobby.FreeplayEvent, [] { InGame::instance->CoopRecieveFreeplayTriggered(); });
+    on(StatBar::OnBuildText, [](std::string& line) { line = UI::instance->RelayLobby()->StatBarText(); });
+}
+
+void UiCoopManager::ListenToBridge() {
+    bridge::NetworkedVistaToSimulation& match = *UI::instance->CoopBridge();
+    const auto on = [this](auto& event, auto handler) { connections_.push_back(event.Connect(std::move(handler))); };
+
+    on(match.OnPeerDisconnected, [this](int peer) { PlayerLeftGame(peer); });
+    on(match.OnCashRequested, [this](int from) { coopPlayerSliderPanel->RecievedNotification(from); });
+    on(match.OnCashReceived, [this](int from, double amount) { coopPlayerSliderPanel->RecievedCash(from, amount); });
+    on(match.OnEmote, [this](int from, Text emote, Text hero) { emotesManager->RecieveMessage(from, emote, hero); });
+    on(match.OnCashGiven, [](double amount) { CountGift(amount); });
+    on(match.OnPlayerPause, [](bool wasMe) { ReportPause(wasMe); });
+    on(match.OnDesyncDetected, [] { ReportDesync(); });
+}
+
+// The end is shown from here, not from within the lobby's event: only a disposed lobby leaves the match to this peer.
+void UiCoopManager::Step() {
+    if (!Bridge().IsCoop()) return;
+    if (const auto reason = std::exchange(removedFor_, std::nullopt)) {
+        HideSyncingPopups();
+        InGame::instance->TriggerCoopDisconnectDefeat(*reason);
+    }
+    if (simulationInitailised || !Bridge().IsCashManagerSetupForPlayer(Bridge().GetInputId())) return;
+    simulationInitailised = true;
+    std::exchange(RunOnCoopInitialised, {}).Raise();
+}
+
+void UiCoopManager::Quit() {
+    simulationInitailised = showsAreasForPlacing_ = coopPlayerSliderPanel->isVisible = false;
+    RunOnCoopInitialised.Clear();
+    connections_.clear();
+    removedFor_.reset();
+    placeTowersHereRoutine.Stop();
+    panels->SetActive(false);
+}
+
+// It is called anew as the time runs down; the host hears once of each pause.
+void UiCoopManager::ShowSyncingPopup(util::TimeSpan timeRemaining, PopupBackground colour, int culpritPlayerNumber) {
+    const PauseKind& kind = kPauseKinds[int(colour)];
+    const int seconds = std::max(0, int(timeRemaining.TotalSeconds()) + 1);
+    syncingPopupContainer->SetActive(true);
+    syncingPopupPlayerIcon->SetActive(culpritPlayerNumber > 0);
+    syncingPopupPlayerIcon->SetSprite(GetPlayerIcon(culpritPlayerNumber));
+    syncingPopupTimerTxt->SetText(fmt::format("{:02}:{:02}", seconds / 60, seconds % 60));
+    syncingPopupMessageTxt->SetText(GetText(kind.messageKey));
+    for (int i = 0; i < std::ssize(syncingPopupBackgrounds); ++i) syncingPopupBackgrounds[i]->SetActive(i == int(colour));
+    if (std::exchange(shownColour_, colour) != colour) AnalyticsManager::instance->ShowColourOfPlayerPause(kind.colourName);
+}
+
+void UiCoopManager::HideSyncingPopups() {
+    shownColour_.reset();
+    syncingPopupContainer->SetActive(false);
+}
+
+void UiCoopManager::PlayerLeftGame(int playerNumber) {
+    if (!coopPlayerSliderPanel->OnPeerDisconnected(playerNumber)) return;
+    emotesManager->ClearEmotesQueue(playerNumber);
+    messageBoardContainer->SetActive(false);  // its animation begins anew
+    messageBoardContainer->SetActive(true);
+    messageBoardPlayerIcon->SetSprite(GetPlayerIcon(playerNumber));
+    messageBoardTxt->SetText(GetText("CoopPlayerLeftMessage"));
+    EventSounds::instance->PlayDisconnectedSound();
+}
+
+void UiCoopManager::ShowYourAreaOnLoadPopup() {
+    const player::MatchChoice& choice = Context().choice;
+    const Callback coopOkayCallback = [self = Weak(this)] {
+        if (self && self->simulationInitailised) self->placeTowersHereRoutine = self->StartRoutine(self->PlaceTowerHere());
+    };
+    InGame::instance->ShowEventPopup({.eventName = "Co-op",
+                                      .image = kCoopPopupImage,
+                                      .okCallback = coopOkayCallback,
+                                      .cancelCallback = coopOkayCallback,
+                                      .delay = 1,
+                                      .firstTime = false,
+                                      .title = "Co-op",
+                                      .bodyText = Context().texts.Format("CoopTriggerText", GetText(choice.selectedDifficulty),
+                                                                         GetText("Mode " + std::string(choice.selectedMode)))});
+}
+
+Routine UiCoopManager::PlaceTowerHere() {
+    co_await async::RealSeconds(0.5);
+    const bool hasOwnArea = !CoopAreaIndicators::IsFreeForAll();
+    firstTimePlaceMessageContainer->SetInteger("State", 0);
+    firstTimePlaceMessageContainer->SetActive(hasOwnArea);
+    firstTimePlacePlayerIcon->SetSprite(GetPlayerIcon(Bridge().GetInputId()));
+    coopAreaIndicators->ShowWhiteLines();
+    coopAreaIndicators->ShowPlayerIndicators();
+    co_await async::RealSeconds(0.1);
+
+    coopAreaIndicators->ShowOverlays();
+    const simulation::CoopPlacementMesh* own = Bridge().GetYourCoopPlacementArea(Bridge().GetInputId());
+    if (own && hasOwnArea) InGame::instance->im->ShowCoopPlacementAreaYours(own->mesh);
+    co_await async::RealSeconds(4);
+
+    firstTimePlaceMessageContainer->SetInteger("State", 1);
+    co_await async::RealSeconds(1);
+    HideHint();
+}
+
+void UiCoopManager::HidePlaceTowersHereContiner() {
+    if (!placeTowersHereRoutine.IsRunning()) return;
+    placeTowersHereRoutine.Stop();
+    HideHint();
+}
+
+void UiCoopManager::HideHint() {
+    firstTimePlaceMessageContainer->SetActive(false);
+    InGame::instance->im->HideYourCoopPlacementArea();
+    coopAreaIndicators->HideAllCoopOverlays();
+}
+
+void UiCoopManager::ShowAreasWhilePlacing(bool show) {
+    if (!simulationInitailised || std::exchange(showsAreasForPlacing_, show) == show) return;
+    if (show) coopAreaIndicators->ShowOverlays();
+    else coopAreaIndicators->HideAllCoopOverlays();
+}
+
+}  // namespace app

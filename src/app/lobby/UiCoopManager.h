@@ -1,0 +1,67 @@
+#pragma once
+
+#include <optional>
+#include <string>
+#include <vector>
+
+#include "app/Names.h"
+#include "util/DateTime.h"
+
+namespace coop {
+class KavuLobby;
+}
+
+namespace app {
+
+class CoopAreaIndicators;
+class CoopPlayerSliderPanel;
+class EmotesManager;
+
+// The root of all that a match shows only in co-op (hud/Coop.xml), and the listener of its lobby and its bridge.
+// What it shows is `panels`, which is inactive in any other match.
+class UiCoopManager final : public Component {
+public:
+    COMPONENT(UiCoopManager, Component)
+    static inline Weak<UiCoopManager> instance;
+
+    void Initialise();  // for every match
+    void Step();        // each frame of it
+    void Quit();
+
+    void HidePlaceTowersHereContiner();  // ends the hint of the start early
+    void ShowAreasWhilePlacing(bool show);
+
+    util::Event<> RunOnCoopInitialised;  // once, when the local player has his place in the match
+    bool simulationInitailised = false;
+
+    Weak<EmotesManager> emotesManager;
+    Weak<CoopPlayerSliderPanel> coopPlayerSliderPanel;
+    Weak<CoopAreaIndicators> coopAreaIndicators;
+
+private:
+    enum class PopupBackground { LightBlue, DarkBlue, Green };
+
+    void OnWake() override { instance = this; }
+    void ListenToLobby(coop::KavuLobby& lobby);
+    void ListenToBridge();
+    void ShowSyncingPopup(util::TimeSpan timeRemaining, PopupBackground colour, int culpritPlayerNumber = 0);
+    void HideSyncingPopups();
+    void PlayerLeftGame(int playerNumber);
+    void ShowYourAreaOnLoadPopup();
+    Routine PlaceTowerHere();
+    void HideHint();
+
+    Weak<Object> panels, messageBoardContainer, syncingPopupContainer;
+    std::vector<Weak<Object>> syncingPopupBackgrounds;  // by PopupBackground
+    Weak<Image> messageBoardPlayerIcon, syncingPopupPlayerIcon, firstTimePlacePlayerIcon;
+    Weak<Label> messageBoardTxt, syncingPopupTimerTxt, syncingPopupMessageTxt;
+    Weak<Animator> firstTimePlaceMessageContainer;
+
+    std::vector<util::Connection> connections_;
+    std::optional<std::string> removedFor_;  // why the player is out of the match, until that is shown
+    std::optional<PopupBackground> shownColour_;
+    RoutineHandle placeTowersHereRoutine;
+    bool showsAreasForPlacing_ = false;
+};
+
+}  // namespace app

@@ -1,0 +1,73 @@
+# For scripts in which several real programs play over one host on the loopback. Give it $bin, then:
+#
+#     host; player ann; say ann 'click Play' 'expect HomeScreen'
+#
+# Pictures go to $SHOTS, if that names a folder.
+set -euo pipefail
+here=$(dirname "${BASH_SOURCE[0]}")
+work=$(mktemp -d)
+declare -A pid commands answers
+export LC_ALL=${LOCALE:-en_GB.UTF-8} 2>/dev/null
+
+clear_table() {
+  [ $? = 0 ] || tail -n 15 "$work"/*.log
+  kill -KILL "${pid[@]}" 2>/dev/null || true
+  wait 2>/dev/null
+  rm -rf "$work"
+}
+trap clear_table EXIT
+
+host() {
+  "$bin/vezado-services" --port 0 --data "$work/host" "$@" >"$work/host.log" 2>&1 &
+  pid[host]=$!
+  for _ in $(seq 100); do
+    url=$(grep -om1 'http://[0-9.:]*' "$work/host.log") && return
+    sleep 0.1
+  done
+  return 1
+}
+
+# player NAME OPTION...
+player() {
+  local name=$1 in out
+  "$bin/savefile" new --home "$work/$name" "$here/../profiles/seasoned.json" >/dev/null
+  mkfifo "$work/$name.in" "$work/$name.out"
+  "$bin/vezado" --home "$work/$name" --services "$url" --clock real --script - "${@:2}" \
+    <"$work/$name.in" >"$work/$name.out" 2>"$work/$name.log" &
+  pid[$name]=$!
+  exec {in}>"$work/$name.in" {out}<"$work/$name.out"
+  commands[$name]=$in answers[$name]=$out
+}
+
+# say NAME COMMAND...: prints what the commands answer, and fails with the first that does.
+say() {
+  local name=$1 command line
+  for command in "${@:2}"; do
+    echo "$command" >&"${commands[$name]}"
+    while IFS= read -r -t 200 line <&"${answers[$name]}" || line="failed: no answer"; do
+      case $line in
+        ok) break ;;
+        failed*) echo "$name: $command: $line" >&2; return 1 ;;
+        *) echo "$line" ;;
+      esac
+    done
+  done
+}
+
+# look NAME PICTURE: checks the screen.
+look() {
+  say "$1" 'wait 0.6'
+  [ -z "${SHOTS:-}" ] || say "$1" "shot $SHOTS/$2.png"
+  say "$1" check
+}
+
+# text NAME LABEL
+text() { say "$1" texts | sed -n "s|.*/$2 \"\(.*\)\"|\1|p"; }
+
+to_coop() { say "$1" 'click Play within 60' 'click HomeScreen/Coop within 30' 'expect CoopTypeSelectScreen'; }
+
+# join NAME CODE, from the first screen of co-op
+join() { say "$1" 'click Join' 'click inputField' "type \"$2\"" 'click btnOk' 'expect CoopLobbyScreen'; }
+
+# build NAME X,Y
+build() { say "$1" "move map:$2" 'key Q' "click map:$2"; }
