@@ -316,7 +316,7 @@ struct CoopMatch : Match {
 
 TEST_F(CoopMatch, ItsActionsReachTheOtherPlayerAndNoPauseStopsIt) {
     LetOtherJoin();
-    Play("wait 3\nexpect no LoadingScreen");
+    Play("click eventPopup/ok\nwait 1");
     const bool ownsWest = Bridge().CanPlaceTowerAt(-24, 30, *Bridge().Model().GetTower("DartVezado"));
     Play(ownsWest ? "move map:-24,30\nkey Q\nclick map:-24,30" : "move map:100,-5\nkey Q\nclick map:100,-5");
     Play("wait 1");
@@ -328,6 +328,56 @@ TEST_F(CoopMatch, ItsActionsReachTheOtherPlayerAndNoPauseStopsIt) {
     Play("click homeButton\nexpect HomeScreen");
     EXPECT_FALSE(UI::instance->lobby);
     EXPECT_FALSE(context.choice.selectedCoopMode);
+}
+
+TEST_F(CoopMatch, OnlyTheFirstWhoContinuesPaysAndARestartHasToWait) {
+    LetOtherJoin();
+    Play("click eventPopup/ok");
+    const double acorns = Profile().vezadoMoney = 1000;
+    const auto lose = [this] {
+        Bridge().Loose();
+        Play("expect coopDefeat/home\nwait 0.5\ncheck");
+    };
+
+    lose();
+    other->Continue();
+    Play("wait 0.1");
+    UI::instance->CoopBridge()->Continue();
+    Play("expect no coopDefeat/home\nwait 2");
+    EXPECT_EQ(Profile().vezadoMoney, acorns);
+
+    lose();
+    Play("click coopDefeat/continueButton\nclick paymentPopup/ok\nexpect no coopDefeat/home");
+    EXPECT_EQ(Profile().vezadoMoney, acorns - InGame::GetContinueCost(0));
+
+    lose();
+    Play("click coopDefeat/retryButton\nwait 0.5\nexpect no titledOkCancelPopup/ok\nwait 11");
+    Play("click coopDefeat/retryButton\nclick titledOkCancelPopup/ok\nexpect no coopDefeat/home\nwait 1");
+    EXPECT_EQ(other->GetGeneration(), 1);
+    EXPECT_FALSE(Bridge().matchLost);
+}
+
+TEST_F(CoopMatch, EmotesQueueUpUnlessTheyAreUnknownOrMuted) {
+    LetOtherJoin();
+    Play("click eventPopup/ok");
+    other->SendEmote(2, "NoSuchEmote", {});
+    Play("wait 1\nexpect no currentEmote within 0.1");
+    for (const Text emote : {"Happy", "Hero"}) other->SendEmote(2, emote, "Ferrin");
+    Play("expect currentEmote\nwait 3\nexpect currentEmote within 0.1\nexpect no currentEmote within 2");
+
+    Play("click openMenuButton\nclick muteEmotesButton\nclick closeMenuButton");
+    other->SendEmote(2, "Angry", {});
+    other->RequestCash();
+    Play("wait 1\nexpect no currentEmote within 0.1\nexpect no notificationGlow within 0.1");
+}
+
+TEST_F(CoopMatch, AVictoryShowsEachPlayerAndLeadsIntoFreePlay) {
+    LetOtherJoin();
+    Play("click eventPopup/ok");
+    Bridge().Win(false);
+    Play("expect coopVictory/nextButton\nwait 1\ncheck\nclick nextButton\nwait 1\ncheck");
+    Play("click coopVictory/freeplay\nexpect no coopVictory/freeplay");
+    EXPECT_GT(TicksIn(30), 20);
 }
 
 TEST_F(CoopMatch, EndsWhenTheOtherPlayerNeverComes) {

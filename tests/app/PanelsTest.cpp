@@ -287,7 +287,7 @@ struct LateAnswers : Panels {
         UI::instance->SetLobby({network, &network->Of(1)});
         context.choice.SetCoopMode(true);
         Begin();
-        Play("wait 3");
+        Play("click eventPopup/ok\nwait 1");
     }
     // Wherever the player's share of the map has room.
     TowerHandle PlaceDart(player::Tiers tiers = {}) {

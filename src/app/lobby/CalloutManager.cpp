@@ -30,9 +30,13 @@ namespace {
 constexpr int CHANCE_TO_ASSIGN_LOW_CALLOUT = 50;
 
 template <auto Member>
-double Figure(const Record& record) { return record.*Member; }
+double Figure(const Record& record) {
+    return record.*Member;
+}
 template <auto List>
-double Count(const Record& record) { return (record.*List).size(); }
+double Count(const Record& record) {
+    return (record.*List).size();
+}
 double Carriers(const Record& record) { return CountCarriersPopped(record); }
 double NetGifts(const Record& record) { return record.coopCashSent - record.coopCashRecieved; }
 
@@ -95,13 +99,15 @@ void CalloutManager::AssignCalloutToPlayer(const CalloutType& type, Records reco
     playerCallouts[best.playerId].callouts.push_back({type.callout, best.value, type.weight, type.calloutLow});
 
     if (type.calloutLow == NotSet || sorted.size() == 1 || !standsOut(worst)) return;
-    playerCallouts[worst.playerId].calloutsLow.push_back({type.calloutLow, worst.value, type.weightCalloutLow, type.callout});
+    playerCallouts[worst.playerId].calloutsLow.push_back(
+        {type.calloutLow, worst.value, type.weightCalloutLow, type.callout});
 }
 
 // Only as the other side of an award that somebody really got.
 void CalloutManager::TryAssignLowCallout(CoopCalloutPlayerData& player) {
     for (const auto& [number, other] : playerCallouts) {
-        const auto low = std::ranges::find(player.calloutsLow, other.assignedCallout.pairedCallout, &CalloutData::callout);
+        const auto low =
+            std::ranges::find(player.calloutsLow, other.assignedCallout.pairedCallout, &CalloutData::callout);
         if (low == player.calloutsLow.end() || seededRandom.Next(100) < CHANCE_TO_ASSIGN_LOW_CALLOUT) continue;
         player.assignedCallout = *low;
         return;

@@ -14,9 +14,27 @@ struct AnalyticsGameSessionInfo;
 namespace app {
 
 enum class PlayerCalloutTypes {
-    BuildMaster, LessIsMore, PopMaster, PopPacifist, VezadoFinancier, NoMelons4U, BossSkillz, WhatROZUs, HeadDetective,
-    MetalMuncher, Fumigator, FiredUp, RirBrawler, ViziZapper, ZozDestroyer, MostGenerous, Activator, PoweredUp,
-    InstaWinner, ParticipantAward, NotSet,
+    BuildMaster,
+    LessIsMore,
+    PopMaster,
+    PopPacifist,
+    VezadoFinancier,
+    NoMelons4U,
+    BossSkillz,
+    WhatROZUs,
+    HeadDetective,
+    MetalMuncher,
+    Fumigator,
+    FiredUp,
+    RirBrawler,
+    ViziZapper,
+    ZozDestroyer,
+    MostGenerous,
+    Activator,
+    PoweredUp,
+    InstaWinner,
+    ParticipantAward,
+    NotSet,
 };
 
 struct CalloutData {

@@ -14,7 +14,9 @@ namespace app {
 
 DEFINE_COMPONENT(CoopAreaIndicators) { FIELDS(coopMarkers, whitelines); }
 
-bool CoopAreaIndicators::IsFreeForAll() { return Bridge().IsCoopMapFFA() || UI::instance->lobby->Players().size() == 1; }
+bool CoopAreaIndicators::IsFreeForAll() {
+    return Bridge().IsCoopMapFFA() || UI::instance->lobby->Players().size() == 1;
+}
 
 Vector3 CoopAreaIndicators::PlaceOnScreen(Vector2 positionSim) {
     const Vector2 pixel = InGame::instance->GetUIFromWorld({positionSim.x, -positionSim.y});

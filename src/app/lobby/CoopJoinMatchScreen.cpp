@@ -33,7 +33,8 @@ void CoopJoinMatchScreen::OnStart() { inputField->Focus(); }
 
 // The press that closes a popup does not start another join.
 void CoopJoinMatchScreen::Update() {
-    if (engine::Input::Current().WasPressed(engine::Key::Return) && !PopupScreen::instance->WasPopupActiveLately()) OnGo();
+    if (engine::Input::Current().WasPressed(engine::Key::Return) && !PopupScreen::instance->WasPopupActiveLately())
+        OnGo();
 }
 
 void CoopJoinMatchScreen::OnGo() {

@@ -29,7 +29,8 @@ player::TimerSkuSettings Timers() { return Context().sku.Instance()->settings.co
 }  // namespace
 
 DEFINE_COMPONENT(CoopLobbyScreen) {
-    FIELDS(txtTrackTypeInfo, txtDifficultyInfo, txtGameModeInfo, txtGameCode, loadingWheelTxt, readyButton, publicButton);
+    FIELDS(txtTrackTypeInfo, txtDifficultyInfo, txtGameModeInfo, txtGameCode, loadingWheelTxt, readyButton,
+           publicButton);
     FIELDS(loadingWheel, copyCodeTick, lockedInfoPanel, lockedInfoButton, waitingForHost, mapButton, playerArray);
     ACTION(OnBackButtonClicked);
     ACTION(OnReadyClicked);

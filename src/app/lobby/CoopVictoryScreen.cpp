@@ -166,7 +166,8 @@ void CoopVictoryScreen::FillPanels() {
     for (const models::PlayerInfo& player : lobby.MatchPlayers()) {
         const int number = player.playerNumber;
         const CalloutData award = calloutManager->GetCalloutForPlayer(number);
-        const auto look = std::ranges::find(coopCalloutUiData, award.callout, [](const auto& ui) { return ui->calloutId; });
+        const auto look =
+            std::ranges::find(coopCalloutUiData, award.callout, [](const auto& ui) { return ui->calloutId; });
         const Standing standing{player, award, look == coopCalloutUiData.end() ? nullptr : look->Get(),
                                 !std::ranges::count(present, number, &models::PlayerInfo::playerNumber)};
         if (auto* panel = OfPlayer(playersStats, number)) panel->Initialise(standing);

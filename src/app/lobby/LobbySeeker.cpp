@@ -28,9 +28,7 @@ std::string Explain(const std::exception_ptr& failure) {
         key = "CoopGameUnavailable";
     } catch (const coop::Lobby::NotCompatibleException&) {
         key = "CoopLobbyNotCompatible";
-    } catch (const coop::Lobby::FullException&) {
-        key = "CoopLobbyIsFull";
-    } catch (const std::exception& error) {
+    } catch (const coop::Lobby::FullException&) { key = "CoopLobbyIsFull"; } catch (const std::exception& error) {
         util::LogError(std::string("No lobby could be entered: ") + error.what());
         return error.what();
     }
@@ -80,7 +78,9 @@ Task<bool> LobbySeeker::Enter(coop::PendingLobby pending, std::optional<bool> is
     co_return hasEntered;
 }
 
-void WayBack::Leave(const Object& screen) const { screen.Require<Navigator>().CloseAndTransitionTo(screenName, onOpened); }
+void WayBack::Leave(const Object& screen) const {
+    screen.Require<Navigator>().CloseAndTransitionTo(screenName, onOpened);
+}
 
 void ShowCoopMessage(std::string text) {
     PopupScreen::instance->ShowPopup(

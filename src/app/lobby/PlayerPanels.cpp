@@ -17,7 +17,8 @@ const Sprite* GetPlayerIcon(int playerNumber) {
 DEFINE_COMPONENT(CoopDifficuiltyMedalPanel) { FIELDS(difficuiltyTxt, difficuiltyIcon, difficuiltyIcons); }
 
 void CoopDifficuiltyMedalPanel::Initialise(int difficuiltyIndex, int amount) {
-    difficuiltyIcon->SetSprite(difficuiltyIcons[std::clamp<int>(difficuiltyIndex, 0, std::ssize(difficuiltyIcons) - 1)]);
+    difficuiltyIcon->SetSprite(
+        difficuiltyIcons[std::clamp<int>(difficuiltyIndex, 0, std::ssize(difficuiltyIcons) - 1)]);
     difficuiltyTxt->SetText(std::to_string(amount));
 }
 

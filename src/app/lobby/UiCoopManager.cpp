@@ -144,8 +144,10 @@ void UiCoopManager::ShowSyncingPopup(util::TimeSpan timeRemaining, PopupBackgrou
     syncingPopupPlayerIcon->SetSprite(GetPlayerIcon(culpritPlayerNumber));
     syncingPopupTimerTxt->SetText(fmt::format("{:02}:{:02}", seconds / 60, seconds % 60));
     syncingPopupMessageTxt->SetText(GetText(kind.messageKey));
-    for (int i = 0; i < std::ssize(syncingPopupBackgrounds); ++i) syncingPopupBackgrounds[i]->SetActive(i == int(colour));
-    if (std::exchange(shownColour_, colour) != colour) AnalyticsManager::instance->ShowColourOfPlayerPause(kind.colourName);
+    for (int i = 0; i < std::ssize(syncingPopupBackgrounds); ++i)
+        syncingPopupBackgrounds[i]->SetActive(i == int(colour));
+    if (std::exchange(shownColour_, colour) != colour)
+        AnalyticsManager::instance->ShowColourOfPlayerPause(kind.colourName);
 }
 
 void UiCoopManager::HideSyncingPopups() {
@@ -166,17 +168,19 @@ void UiCoopManager::PlayerLeftGame(int playerNumber) {
 void UiCoopManager::ShowYourAreaOnLoadPopup() {
     const player::MatchChoice& choice = Context().choice;
     const Callback coopOkayCallback = [self = Weak(this)] {
-        if (self && self->simulationInitailised) self->placeTowersHereRoutine = self->StartRoutine(self->PlaceTowerHere());
+        if (self && self->simulationInitailised)
+            self->placeTowersHereRoutine = self->StartRoutine(self->PlaceTowerHere());
     };
-    InGame::instance->ShowEventPopup({.eventName = "Co-op",
-                                      .image = kCoopPopupImage,
-                                      .okCallback = coopOkayCallback,
-                                      .cancelCallback = coopOkayCallback,
-                                      .delay = 1,
-                                      .firstTime = false,
-                                      .title = "Co-op",
-                                      .bodyText = Context().texts.Format("CoopTriggerText", GetText(choice.selectedDifficulty),
-                                                                         GetText("Mode " + std::string(choice.selectedMode)))});
+    InGame::instance->ShowEventPopup(
+        {.eventName = "Co-op",
+         .image = kCoopPopupImage,
+         .okCallback = coopOkayCallback,
+         .cancelCallback = coopOkayCallback,
+         .delay = 1,
+         .firstTime = false,
+         .title = "Co-op",
+         .bodyText = Context().texts.Format("CoopTriggerText", GetText(choice.selectedDifficulty),
+                                            GetText("Mode " + std::string(choice.selectedMode)))});
 }
 
 Routine UiCoopManager::PlaceTowerHere() {

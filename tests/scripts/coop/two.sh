@@ -13,9 +13,9 @@ say ann 'click Standard' 'expect CoopLobbyScreen' 'expect Seat2 "Waiting for a f
 code=$(text ann txtGameCode)
 
 to_coop bob
-say bob 'click Join' 'click inputField' 'type "abc"' 'click btnOk' 'expect okPopup "too short"' 'click okPopup/ok'
+say bob 'click Join' 'click inputField' 'type "abc"' 'click btnOk' 'expect okPopup/body "That code is too short. Have another look at it."' 'click okPopup/ok'
 say bob 'click inputField' 'type "nowhere"'; look bob join
-say bob 'key Return' 'expect okPopup "No lobby"' 'click okPopup/ok' 'wait 0.5' 'key Escape'
+say bob 'key Return' 'expect okPopup/body "No lobby has this code."' 'click okPopup/ok' 'wait 0.5' 'key Escape'
 
 # Whoever leaves frees his seat.
 join bob "${code,,}"
@@ -37,10 +37,22 @@ say bob 'expect coopCashNotificationObj "$100"' 'click openMenuButton' 'click em
 say bob 'click emotesPanel/Thanks'
 say ann 'expect currentEmote'; look ann emote
 [ "$(text ann cashTxt)" = "$(text bob Cash/.*value)" ]
-say ann 'click closeMenuButton' 'key Space' 'wait 1.5' 'key Space' 'expect Round "2/40" within 90'
-say bob 'expect Round "2/40"'
-[ "$(text ann Lives/.*value)" = "$(text bob Lives/.*value)" ]
+say ann 'click closeMenuButton' 'key Escape' 'click continuousPlay' 'key Escape' 'click eventPopup/ok'
+say ann 'wait 0.5' 'key Space' 'wait 1.5' 'key Space' 'expect Round "2/40" within 60'
 
-# The host goes home, and the other plays on.
-say ann 'key Escape' 'click homeButton' 'expect HomeScreen within 30'
-say bob 'expect messageBoardContainer' 'key Space' 'expect Round "3/40" within 90'
+# The host falls silent until both have given up their connections.
+kill -STOP "${pid[host]}"
+say ann 'expect syncingPopupMessageTxt "Connection lost. Trying again..." within 30'; look ann reconnecting
+kill -CONT "${pid[host]}"
+for name in ann bob; do say $name 'expect no syncingPopupMessageTxt within 40' 'expect Round "4/40" within 90'; done
+
+hashes() { grep '^hash ' "$work/$1.log" | head -n "$2"; }
+count=$(($(hashes ann 1000 | wc -l) - 2))
+[ "$count" -gt 10 ]
+diff <(hashes ann $count) <(hashes bob $count)
+
+# The one who made the lobby goes home, and the other plays on.
+say ann 'key Escape' 'click homeButton'
+say bob 'expect messageBoardTxt'; look bob left
+say ann 'expect HomeScreen within 30'
+say bob 'key Escape' 'click continuousPlay' 'key Escape' 'click eventPopup/ok' 'wait 0.5' 'key Space' 'expect Round "5/40" within 90'
