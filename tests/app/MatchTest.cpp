@@ -291,7 +291,7 @@ struct CoopMatch : Match {
             other->Update(1.0f / 60);
             other->Simulate();
         });
-        UI::instance->SetLobby({std::shared_ptr<void>(), &network.Of(1)});
+        UI::instance->SetLobby({std::shared_ptr<void>(), &network.Of(ownNumber)});
         context.choice.SetCoopMode(true);
         Launch();
     }
@@ -310,6 +310,7 @@ struct CoopMatch : Match {
 
     coop::Loopback network{{{{.playerNumber = 1, .hero = "Ferrin"}, util::TimeSpan::FromMilliseconds(40)},
                             {{.playerNumber = 2, .hero = "Ferrin"}, util::TimeSpan::FromMilliseconds(40)}}};
+    int ownNumber = 1;
     std::optional<bridge::NetworkedVistaToSimulation> other;
     util::Connection pump;
 };
@@ -380,8 +381,13 @@ TEST_F(CoopMatch, AVictoryShowsEachPlayerAndLeadsIntoFreePlay) {
     EXPECT_GT(TicksIn(30), 20);
 }
 
-TEST_F(CoopMatch, EndsWhenTheOtherPlayerNeverComes) {
-    Play("expect LoadingScreen\nexpect no LoadingScreen within 25\nclick GameOver/home\nexpect HomeScreen");
+struct CoopGuest : CoopMatch {
+    CoopGuest() { ownNumber = 2; }
+};
+
+TEST_F(CoopGuest, IsCutOffWhenTheHostNeverComes) {
+    Play(
+        "expect LoadingScreen\nexpect no LoadingScreen within 25\nwait 1\ncheck\nclick GameOver/home\nexpect HomeScreen");
 }
 
 // Whatever is pressed whenever, Escape gets back to a running match or the menu.
