@@ -3,15 +3,12 @@
 #include <fmt/format.h>
 
 #include <algorithm>
-#include <chrono>
 #include <limits>
 #include <system_error>
-#include <thread>
 
 #include "engine/assets/AssetIndex.h"
 #include "engine/assets/Assets.h"
 #include "json/Json.h"
-#include "loader/GameModelLoad.h"
 #include "player/MapSaveDataModel.h"
 #include "player/settings/SkuSettings.h"
 #include "services/Settings.h"
@@ -118,16 +115,6 @@ Files ReadOptions(const std::vector<std::string>& arguments, MatchRequest& reque
     return files;
 }
 
-Ref<GameModel> Load(const std::string& file) {
-    try {
-        loader::GameModelLoad load(std::make_unique<loader::GameModelLoader>(file));
-        while (!load.IsDone()) std::this_thread::sleep_for(std::chrono::milliseconds(1));
-        const Ref<GameModel> game = load.Take();
-        if (!game) throw PlayError(fmt::format("{} has no root", file));
-        return game;
-    } catch (const loader::GameDataError& error) { throw PlayError(fmt::format("{}: {}", file, error.what())); }
-}
-
 MatchScript ReadScript(const std::string& file) {
     if (file.empty()) return {};
     const std::vector<std::uint8_t> text = ReadFile(file);
@@ -181,7 +168,7 @@ MatchRequest MatchRequest::Read(const std::vector<std::string>& arguments) {
         if (!request.settings.mode) request.settings.mode = usualMode;
         request.map = std::make_unique<MatchMap>(files.map, files.content);
         request.script = ReadScript(files.script);
-        request.game = Load(files.data);
+        request.game = std::make_unique<LoadedGame>(files.data);
     } catch (const std::system_error& error) { throw PlayError(error.what()); }
     return request;
 }
