@@ -153,6 +153,7 @@ private:
     void Broadcast(Codes code, coop::Bytes content) { Message(coop::KavuMessage::kEveryone, code, std::move(content)); }
     void Message(int peer, Codes code, coop::Bytes content);
     void JoinMatch();
+    void TakeOverJoining();
     void MeasureLatency();
     void StepSignoff();
     void SelfAction(Action action, bool force = false);
@@ -205,6 +206,7 @@ private:
     OrderedMap<int, Peer> peers_;
     OrderedMap<int, Sender> senders_;
     bool joined_ = false;
+    bool hasTakenOver_ = false;
     bool canRunSimulation_;
     bool isBooted_ = false;
     int directAccess_ = 0;

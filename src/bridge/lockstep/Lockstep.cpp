@@ -125,6 +125,7 @@ void Networked::Update(float realSeconds) {
     if (isBooted_) return;
     now_ += realSeconds;
     if (!joined_) JoinMatch();
+    if (authority_ != selfId_ && network_.IsAuthority() && !std::exchange(hasTakenOver_, true)) TakeOverJoining();
     MeasureLatency();
     if (isJoinQueueOpen_ && IsCashManagerSetupForPlayer(selfId_)) FlushJoinActionQueue();
     while (!network_.ParsedMessages.empty() && !isBooted_) {
@@ -145,6 +146,24 @@ void Networked::JoinMatch() {
     const PlayerInfo& self = network_.Self();
     Broadcast(Codes::join, coop::Serialise(Join{selfId_, self.hero, self.selectedTowerSkins}));
     if (network_.IsAuthority()) SelfAction({PeerJoinAction{selfId_, self.hero, self.selectedTowerSkins}}, true);
+}
+
+// The host has gone, and may not have let everybody in yet. His leaving runs first, so that the successor's word
+// counts.
+void Networked::TakeOverJoining() {
+    const auto waits = [this](const PlayerInfo& player) {
+        const int number = player.playerNumber;
+        return number >= selfId_ && !HasLeft(number) && !InputExists(number);
+    };
+    if (std::ranges::none_of(playersAtStart_, waits)) return;
+    for (const PlayerInfo& player : playersAtStart_) {
+        const int number = player.playerNumber;
+        if (number < selfId_) SelfAction({PeerLeaveAction{number}}, true);
+        else if (waits(player) && (number == selfId_ || senders_[number].hasJoined))
+            SelfAction({PeerJoinAction{number, player.hero, player.selectedTowerSkins}}, true);
+    }
+    canRunSimulation_ = true;
+    Broadcast(Codes::greet, coop::Serialise(Self()));
 }
 
 void Networked::Message(int peer, Codes code, coop::Bytes content) {

@@ -134,7 +134,7 @@ void Networked::ReceiveGreet(const Peer& greet, bool isOfThisGeneration) {
     peer.declaredTimeScale = Declared(greet.declaredTimeScale);
     peer.paused = greet.paused;
     if (isOfThisGeneration) ReceiveSignoff({greet.id, greet.lastKnownStep, greet.stepSignoff, greet.timeScale});
-    if (greet.id == authority_ || network_.IsAuthority(greet.id)) canRunSimulation_ = true;
+    if (greet.id == authority_ || network_.IsAuthority(greet.id) || IsLeaving(authority_)) canRunSimulation_ = true;
 }
 
 // ---- the match ------------------------------------------------------------------------------------------------------

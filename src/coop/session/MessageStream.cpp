@@ -114,7 +114,7 @@ void MessageStream::Accept(ByteSpan bytes) {
     if (id - 1 > *sender.lastId) return Hold(sender, std::move(message));
 
     sender.waitingSince = async::RealTime();
-    if (sender.held.empty()) sender.wasMissedByUs = false;
+    sender.wasMissedByUs = false;
     Deliver(sender, std::move(message));
     while (!sender.held.empty() && sender.held.begin()->first - 1 <= *sender.lastId) {
         KavuMessage next = std::move(sender.held.extract(sender.held.begin()).mapped());

@@ -1,0 +1,65 @@
+// Many matches on one relay, on the loopback. Run it in the project's folder.
+#include <benchmark/benchmark.h>
+#include <sys/resource.h>
+
+#include <algorithm>
+
+#include "host/RawPeer.h"
+#include "host/TestHost.h"
+
+namespace {
+
+using Clock = std::chrono::steady_clock;
+using namespace services::relay;
+
+constexpr int kMatches = 250, kPeers = 4, kMessagesPerSecond = 8, kSeconds = 5;  // sign-offs, cursors and actions
+
+void RelayOfManyMatches(benchmark::State& state) {
+    rlimit files;
+    getrlimit(RLIMIT_NOFILE, &files);
+    files.rlim_cur = files.rlim_max;
+    setrlimit(RLIMIT_NOFILE, &files);
+
+    async::Loop loop({.virtualClock = true});
+    host::TestHost host;
+    services::Context device(host.Settings());
+    services::Api api(device);
+    std::vector<services::LobbyModel> seats;
+    for (int i = 0; i < kMatches * kPeers; ++i) {
+        seats.push_back(loop.Await(i % kPeers == 0
+                                       ? api.Matchmaking.Create.Call("private", kPeers, std::chrono::hours(1))
+                                       : api.Matchmaking.Join.Call(seats.back().ID, kPeers)));
+    }
+    std::vector<host::RawPeer> peers;
+    for (const services::LobbyModel& seat : seats) {
+        peers.emplace_back(host->relay.Port()).Send(JoinMessage{seat.PlayerLocalID, seat.ID, seat.PlayerGlobalID});
+        peers.back().Sync();
+    }
+    for (host::RawPeer& peer : peers) peer.Sync();
+
+    // From sending until the last of the three others has read it. One message is on its way at a time.
+    std::vector<double> milliseconds;
+    for (auto _ : state) {
+        const Clock::time_point start = Clock::now();
+        constexpr int kRate = kMatches * kPeers * kMessagesPerSecond;
+        for (int i = 0; i < kRate * kSeconds; ++i) {
+            std::this_thread::sleep_until(start + std::chrono::microseconds(1'000'000LL * i / kRate));
+            const int sender = i % std::ssize(peers), first = sender - sender % kPeers;
+            const Clock::time_point sent = Clock::now();
+            peers[sender].Send({kGameCode, std::string(40, static_cast<char>(seats[sender].PlayerLocalID))});
+            for (int other = first; other < first + kPeers; ++other) {
+                if (other != sender) peers[other].Next();
+            }
+            milliseconds.push_back(std::chrono::duration<double, std::milli>(Clock::now() - sent).count());
+        }
+    }
+    std::ranges::sort(milliseconds);
+    rusage usage;
+    getrusage(RUSAGE_SELF, &usage);
+    state.counters["median ms"] = milliseconds[milliseconds.size() / 2];
+    state.counters["99% ms"] = milliseconds[milliseconds.size() * 99 / 100];
+    state.counters["MB with peers"] = static_cast<double>(usage.ru_maxrss) / 1024;
+}
+BENCHMARK(RelayOfManyMatches)->Iterations(1)->Unit(benchmark::kSecond);
+
+}  // namespace

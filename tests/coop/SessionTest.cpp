@@ -1,0 +1,201 @@
+#include <gmock/gmock.h>
+
+#include "coop/ObjectSerialiser.h"
+#include "coop/Table.h"
+#include "util/CapturedLog.h"
+
+namespace coop {
+namespace {
+
+using testing::ElementsAre;
+using testing::IsEmpty;
+using Fault = FaultyProxy::Fault;
+
+struct Sessions : testing::Test, Table {
+    void TearDown() override { EXPECT_EQ(log.Count(util::LogLevel::Error), 0); }
+
+    void ExpectRoster(std::initializer_list<int> places, const std::vector<int>& numbers) {
+        loop.RunFor(0.5);
+        for (const int place : places) {
+            EXPECT_EQ(P(place).Roster(), numbers) << "on peer " << place;
+            EXPECT_TRUE(P(place)->IsAuthority(numbers.front())) << "on peer " << place;
+        }
+    }
+
+    util::CapturedLog log;
+};
+
+TEST(Latency, MediansRoundToEvenAndKeepToTheirWindows) {
+    EXPECT_THAT((std::array{Median({3, 4}), Median({4, 5}), Median({5, 6}), Median({7, 1, 4})}),
+                ElementsAre(4, 4, 6, 4));
+    LatencyStats stats;
+    stats.Add({0, util::TimeSpan{100}});
+    stats.Add({20, util::TimeSpan{300}});
+    EXPECT_EQ(std::pair(stats.LongTermMedian.ticks, stats.ShortTermMedian.ticks), std::pair(200L, 300L));
+    stats.Add({310, std::nullopt});
+    EXPECT_EQ(std::pair(stats.LongTermMedian.ticks, stats.ShortTermMedian.ticks), std::pair(300L, 300L));
+}
+
+TEST_F(Sessions, AllKnowAllAndTheSmallestNumberLeads) {
+    Gather(4);
+    ExpectRoster({1, 2, 3, 4}, {1, 2, 3, 4});
+    loop.RunFor(4);
+    EXPECT_EQ(P(4)->PlayerLatencies().Count(), 4);
+
+    loop.Await(P(1)->Dispose());
+    loop.Await(P(2)->Dispose());
+    ExpectRoster({3, 4}, {3, 4});
+    NewPlayer().Join(P(3)->ID());  // into seat 1, counting his messages from 1 again
+    ExpectRoster({3, 4, 5}, {1, 3, 4});
+
+    P(3)->Start();
+    EXPECT_FALSE(P(3)->IsStarted());
+    P(5)->Start();
+    loop.Await(P(4)->WaitForStarted());
+    EXPECT_THAT(TestPlayer::NumbersOf(P(4)->AllPlayersEver()), ElementsAre(1, 3, 4));
+}
+
+TEST_F(Sessions, ALobbyOutlastsTheBreakOfItsHost) {
+    Gather(1);
+    proxy.Set(1, Fault::Down);
+    NewPlayer().Join(P(1)->ID());  // nobody answers him
+    ExpectRoster({2}, {2});
+    proxy.Set(1, Fault::None);
+    loop.RunFor(3);
+    ExpectRoster({1, 2}, {1, 2});
+
+    proxy.Cut(2);
+    ExpectRoster({1, 2}, {1, 2});
+    EXPECT_THAT(P(2).events, ElementsAre("reconnected"));
+}
+
+TEST_F(Sessions, TheHostsLastListIsEverybodysMatch) {
+    Gather(3);
+    TestPlayer& late = NewPlayer();
+    late.Seat(Lobby::Join(late.api, late.Wanted(), P(1)->ID()));
+    P(1).isFrozen = true;  // he sees neither the one go nor the other come
+    P(3)->Dispose();
+    const async::Task<> joining = late->Join();
+    loop.RunFor(0.5);
+    P(1)->Start();
+    P(1).isFrozen = false;
+
+    EXPECT_THROW(loop.Await(joining), KavuLobby::GameUnavailableException);
+    loop.Await(P(2)->WaitForStarted());
+    for (const int place : {1, 2}) EXPECT_THAT(TestPlayer::NumbersOf(P(place)->MatchPlayers()), ElementsAre(1, 2, 3));
+    loop.RunFor(33);
+    ExpectRoster({1, 2}, {1, 2});
+}
+
+TEST_F(Sessions, EveryMessageArrivesOnceAndInOrderWhateverTheConnectionsDo) {
+    Start(4);
+    proxy.halvesFrames = true;
+    std::minstd_rand random;
+    const auto contentOf = [](int count) {  // some of three parts
+        Bytes content(count % 97 == 0 ? 70'000 : 10);
+        for (std::size_t i = 0; i < content.size(); ++i) content[i] = static_cast<std::uint8_t>(count + i / 251);
+        return content;
+    };
+    constexpr int kCount = 800;
+    for (int count = 0; count < kCount; ++count) {
+        for (int place = 1; place <= 4; ++place) P(place)->Broadcast({22, contentOf(count)});
+        const int victim = 1 + random() % 4;
+        if (random() % 25 == 0) proxy.Cut(victim);
+        if (count % 200 == 50) proxy.Set(victim, Fault::Down);
+        for (int place = 1; place <= 4 && count % 200 == 120; ++place) proxy.Set(place, Fault::None);
+        loop.RunFrame();
+    }
+    loop.RunFor(10);
+
+    for (int place = 1; place <= 4; ++place) {
+        std::array<int, 5> counts{};
+        for (const KavuMessage& message : P(place)->ParsedMessages)
+            ASSERT_TRUE(message.content == contentOf(counts[message.peerFrom]++)) << place;
+        counts[place] = kCount;
+        EXPECT_THAT(counts, ElementsAre(0, kCount, kCount, kCount, kCount));
+        EXPECT_THAT(P(place).events, testing::AllOf(testing::Not(IsEmpty()), testing::Each("reconnected")));
+    }
+    ExpectRoster({1, 2, 3, 4}, {1, 2, 3, 4});
+}
+
+TEST_F(Sessions, WhoStaysAwayGivesUpBeforeTheOthersRemoveHim) {
+    Start(3);
+    std::vector<int> countdown;
+    P(1)->ReconnectingEvent.Add([&](util::TimeSpan left) { countdown.push_back(left.Seconds()); });
+    proxy.Set(1, Fault::Down);
+    loop.RunFor(31);
+    EXPECT_THAT(countdown, ElementsAre(30, 28, 26, 24, 22, 20, 18, 16, 14, 12, 10, 8, 6, 4, 2));
+    EXPECT_THAT(P(1).events, ElementsAre("reconnectFailed"));
+    EXPECT_TRUE(P(1)->IsDisposed());
+    ExpectRoster({2, 3}, {1, 2, 3});
+    loop.RunFor(4);  // on this clock they may hear of the drop as late as with their next ping
+    ExpectRoster({2, 3}, {2, 3});
+}
+
+TEST_F(Sessions, WhoHasMissedMoreThanIsKeptIsOut) {
+    Start(2);
+    proxy.Set(2, Fault::Down);
+    loop.RunFor(0.5);
+    for (std::size_t i = 0; i <= MessageStream::kMostKept; ++i) P(1)->Broadcast({22});
+    loop.RunFor(0.5);
+    proxy.Set(2, Fault::None);
+    loop.Await(P(2)->WaitTillDisposed());
+    EXPECT_THAT(P(2).events, ElementsAre("reconnected", "reconnectFailed"));
+    EXPECT_THAT(P(2)->ParsedMessages, IsEmpty());
+}
+
+TEST_F(Sessions, WhatAPeerSaysOfHimselfIsCutDownToWhatTheGameKnows) {
+    Gather(1);
+    TestPlayer& rogue = NewPlayer();
+    rogue.Seat(Lobby::Join(rogue.api, rogue.Wanted(), P(1)->ID()));
+    PlayerInfo claim{2, std::string(200, 'x'), -5, "Nobody", {"Sandbox"}, 99};
+    claim.selectedTowerSkins.Add("Nobody", "../skin");
+    rogue->Broadcast({ToInt(Codes::playerInfo), Serialise(claim)});
+    loop.RunFor(0.5);
+    const PlayerInfo seen = P(1)->Players().at(1);
+    EXPECT_EQ(std::tuple(seen.displayName.Size(), seen.rank, seen.medalIndex), std::tuple(64u, 0, 5));
+    EXPECT_TRUE(seen.hero != "Nobody" && seen.requestedMods.empty() && seen.selectedTowerSkins.IsEmpty());
+}
+
+TEST_F(Sessions, AHostilePeerSpeaksForNobodyAndPartsNobody) {
+    Gather(3);
+    const KavuMessage forged[] = {
+        {ToInt(Codes::quit), Serialise(1)},
+        {ToInt(Codes::playerInfo), Serialise(PlayerInfo{1, "Impostor"})},
+        {ToInt(Codes::chainOfCommand), Serialise(std::vector{2, 3})},
+        {ToInt(Codes::start), Serialise(1)},
+        {ToInt(Codes::peerLatency), PlayerLatencyStats{.PlayerNumber = 3, .Latest{2'000'000'000}}.Encode()},
+        {ToInt(Codes::reconnect), {1, 2, 3}},
+    };
+    for (const KavuMessage& message : forged) P(3)->Broadcast(message);
+    TXMultiGameInterface& line = P(3)->Lobby->TxGI;
+    line.Send({relay::kGameCode, {4, 3}});
+    loop.RunFor(0.5);
+    EXPECT_EQ(log.CountOf("of player 3 is dropped"), 2 * 5);
+    EXPECT_FALSE(P(2)->IsStarted());
+    EXPECT_EQ(P(2)->Players().front().displayName, "Guest");
+    ExpectRoster({1, 2}, {1, 2, 3});
+
+    // Random contents under every code, and parts of every kind. Their ids leave gaps that he cannot fill.
+    P(1)->Start();
+    loop.RunFor(0.5);
+    std::minstd_rand random;
+    for (int i = 0; i < 50'000; ++i) {
+        Bytes noise(random() % 24);
+        for (std::uint8_t& byte : noise) byte = random() % 2 ? 0 : random() % 5;
+        std::string payload{static_cast<char>(random() % 8), 3};
+        payload.append(noise.begin(), noise.end());
+        if (i < 25'000) P(3)->Broadcast({payload[0], noise});
+        else line.Send({random() % 2 ? relay::kGameCode : relay::kGamePartCode, payload});
+        if (i % 1000 == 0) loop.RunFrame();
+    }
+    loop.RunFor(20);
+    P(1)->Broadcast({22, {7}});
+    loop.RunFor(0.5);
+    EXPECT_EQ(P(2)->ParsedMessages.back().peerFrom, 1);
+    EXPECT_THAT(P(2).Roster(), testing::IsSupersetOf({1, 2}));
+    EXPECT_THAT(P(2).events, IsEmpty());
+}
+
+}  // namespace
+}  // namespace coop
