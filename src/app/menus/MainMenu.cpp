@@ -14,6 +14,7 @@
 #include "player/GameContext.h"
 #include "player/KavuPlayer.h"
 #include "player/PlayerService.h"
+#include "player/files/HttpCache.h"
 #include "player/settings/SkuSettings.h"
 #include "services/Api.h"
 #include "services/Url.h"
@@ -180,6 +181,11 @@ void MainMenu::HideMainMenu() {
 }
 
 UiScreen& MainMenu::HomeUiScreen() const { return objHomeScreen->Require<UiScreen>(); }
+
+player::TaskCache& MainMenu::MemoryCache() {
+    if (!memoryCache) memoryCache = std::make_shared<player::TaskCache>();
+    return *memoryCache;
+}
 
 void MainMenu::ShowScreen(std::string_view screen) {
     CloseCurrent();

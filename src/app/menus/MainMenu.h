@@ -1,6 +1,12 @@
 #pragma once
 
+#include <memory>
+
 #include "app/Names.h"
+
+namespace player {
+class TaskCache;
+}
 
 namespace app {
 
@@ -17,6 +23,7 @@ public:
     Routine EnterTheHomeScreen(float audioDelay = -1, Text returnToSpecificMenu = nullptr);
     void HideMainMenu();  // before it is destroyed
     UiScreen& HomeUiScreen() const;
+    player::TaskCache& MemoryCache();  // for downloads that outlast a screen
 
     void PlayTitleMusic(float delay = -1) const;
     void SetTitleMusic(const engine::AudioClip* clip) { titleMusic = clip; }
@@ -50,6 +57,7 @@ private:
 
     const engine::AudioClip* titleMusic = nullptr;
     Weak<Object> objHomeScreen;
+    std::shared_ptr<player::TaskCache> memoryCache;
 };
 
 }  // namespace app

@@ -1,6 +1,7 @@
 // What answers a click in the valley behind the home screen.
 #include <optional>
 
+#include "app/live/DailyRewardsScreen.h"
 #include "app/menus/MainMenu.h"
 #include "app/menus/UiScreen.h"
 #include "app/progression/RewardsScreen.h"
@@ -122,9 +123,11 @@ private:
         if (!granted.empty()) RewardsScreen::Show(granted, [todays = granted.front()] { ShowCalendar(todays); });
     }
 
-    static void ShowCalendar([[maybe_unused]] std::shared_ptr<const player::BaseLoot> todays) {
-        // PENDING(DailyRewardsScreen): Show(todays) in the callback of this transition
-        if (MainMenu::instance) MainMenu::instance->HomeUiScreen().CloseAndTransitionTo("DailyRewardUI");
+    static void ShowCalendar(std::shared_ptr<const player::BaseLoot> todays) {
+        if (!MainMenu::instance) return;
+        MainMenu::instance->HomeUiScreen().CloseAndTransitionTo("DailyRewardUI", [todays](ScreenTransition& screen) {
+            screen.GetObject().Require<DailyRewardsScreen>().Show(todays);
+        });
     }
 
     Weak<Animator> animator;

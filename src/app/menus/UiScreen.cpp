@@ -1,6 +1,7 @@
 #include "app/menus/UiScreen.h"
 
 #include "app/game/UI.h"
+#include "app/live/CollectionEventUI.h"
 #include "engine/objects/Describe.h"
 #include "player/GameContext.h"
 #include "player/KavuPlayer.h"
@@ -123,8 +124,8 @@ void UiScreen::ShowMainMenuPowersSelect() {
 }
 
 void UiScreen::CloseAndTransistionToCollectionEventScreen() {
-    // PENDING(CollectionEventUI): Open it
-    CloseAndTransitionTo("CollectionEventUI");
+    CloseAndTransitionTo("CollectionEventUI",
+                         [](ScreenTransition& screen) { screen.GetObject().Require<CollectionEventUI>().Open(); });
 }
 
 bool UiScreen::RequireLogin() {

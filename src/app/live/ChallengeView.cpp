@@ -1,0 +1,215 @@
+#include "app/live/ChallengeView.h"
+
+#include <algorithm>
+
+#include <fmt/format.h>
+
+#include "app/game/UI.h"
+#include "app/progression/LootPanels.h"
+#include "engine/objects/Describe.h"
+#include "engine/ui/Controls.h"
+#include "engine/ui/Image.h"
+#include "engine/ui/Label.h"
+#include "engine/ui/ScrollView.h"
+#include "maps/MapSet.h"
+#include "models/game/GameModel.h"
+#include "models/towers/TowerModel.h"
+#include "player/GameContext.h"
+#include "player/KavuPlayer.h"
+#include "player/events/ServerEvent.h"
+#include "util/TextFormat.h"
+#include "widgets/TowerImages.h"
+
+namespace app {
+namespace {
+
+using player::ChallengeType;
+using player::DailyChallengeModel;
+using player::TowerData;
+
+constexpr const char* kFallbackMap = "DevaVorod";
+constexpr int kUnlimited = -1, kMostOfATower = 99;
+
+Text TowerMeantBy(Text tower) {
+    if (tower == DailyChallengeModel::CHOSENPRIMARYHERO) return Profile().primaryHero;
+    return tower == DailyChallengeModel::CHOSENSECONDARYHERO ? Profile().secondaryHero : tower;
+}
+
+// One of a hero is no limit worth telling.
+bool IsLimited(const TowerData& entry) {
+    const models::TowerModel* tower = GameData().GetTowerFromId(entry.tower);
+    return tower && entry.max >= (tower->IsHero() ? 2 : 1);
+}
+
+bool IsUnlocked(const TowerData& entry) {
+    const Text id = TowerMeantBy(entry.tower);
+    return CurrentPlayer().HasUnlockedTower(id) || CurrentPlayer().HasUnlockedHero(id);
+}
+
+// Beside a control: shows a message while that is held down.
+class HoldHint final : public Component {
+public:
+    COMPONENT(HoldHint, Component)
+
+private:
+    void OnWake() override {
+        engine::Control& control = GetObject().Require<engine::Control>();
+        Listen(control.onPointerDown, [this, &control] {
+            if (!onlyWhenOff || !control.IsInteractable()) wait = StartRoutine(ShowAfterDelay());
+        });
+        Listen(control.onPointerUp, [this] {
+            wait.Stop();
+            message->SetActive(false);
+        });
+    }
+
+    Routine ShowAfterDelay() {
+        co_await async::RealSeconds(delay);
+        message->SetActive(true);
+    }
+
+    Weak<Object> message;
+    float delay = 0.2f;
+    bool onlyWhenOff = false;
+    RoutineHandle wait;
+};
+DEFINE_COMPONENT(HoldHint) { FIELDS(message, delay, onlyWhenOff); }
+
+}  // namespace
+
+const char* ChallengeTitleKey(ChallengeType type) {
+    if (type == ChallengeType::Advanced) return "Advanced Daily Challenge";
+    return type == ChallengeType::Coop ? "CoopDailyChallenge" : "Daily Challenge";
+}
+
+// A player's own name for his challenge is the same in every language.
+std::string ChallengeName(const DailyChallengeModel& dcm) {
+    if (!dcm.name || dcm.name->empty()) return {};
+    return dcm.IsUserChallenge() ? *dcm.name : player::TranslatedEventName(Context().texts, *dcm.name);
+}
+
+std::string DifficultyAndMode(const DailyChallengeModel& dcm) {
+    return GetText(dcm.difficulty.View()) + " - " + GetText(fmt::format("Mode {}", dcm.mode.View()));
+}
+
+util::TimeSpan TimeLeftOf(const DailyChallengeModel& dcm) {
+    return dcm.chalType == ChallengeType::Coop ? Context().time.GetTimeRemaining(dcm.endTimeUTC, false)
+                                               : Context().time.GetDailyTimeRemaining(dcm.endTimeUTC);
+}
+
+// ---- the tiles ------------------------------------------------------------------------------------------------------
+
+DEFINE_COMPONENT(DCTowerDisplay) { FIELDS(imgLoader, towerCountGO, excludedGO, towerCountTxt); }
+
+void DCTowerDisplay::Show(const TowerData& tower, bool excluded, bool showCount) {
+    imgLoader->Load(TowerMeantBy(tower.tower), false, excluded);
+    excludedGO->SetActive(excluded);
+    towerCountGO->SetActive(showCount);
+    towerCountTxt->SetText(tower.max == kUnlimited ? "∞" : std::to_string(tower.max));
+}
+
+DEFINE_COMPONENT(DCModTowerDisplay) { FIELDS(plusBtn, minusBtn, addRemoveBtn); }
+
+void DCModTowerDisplay::OnWake() {
+    Listen(plusBtn->onClick, &DCModTowerDisplay::PlusClicked);
+    Listen(minusBtn->onClick, &DCModTowerDisplay::MinusClicked);
+}
+
+void DCModTowerDisplay::Init(TowerData& edited) {
+    towerData = &edited;
+    Show(edited, false, false);
+    ShowTowerCounts(false);
+}
+
+void DCModTowerDisplay::ShowTowerCounts(bool show) {
+    show = show && !towerData->isHero;
+    towerCountGO->SetActive(show);
+    plusBtn->SetActive(show);
+    minusBtn->SetActive(show);
+    towerCountTxt->SetText(towerData->max == kUnlimited ? "∞" : std::to_string(towerData->max));
+}
+
+void DCModTowerDisplay::PlusClicked() { SetCount(std::clamp(towerData->max, 0, kMostOfATower - 1) + 1); }
+
+void DCModTowerDisplay::MinusClicked() { SetCount(towerData->max > 1 ? towerData->max - 1 : kUnlimited); }
+
+void DCModTowerDisplay::SetCount(int max) {
+    towerData->max = max;
+    ShowTowerCounts(true);
+    onCountChanged.Raise();
+}
+
+void DCModTowerDisplay::HideButtons() {
+    plusBtn->SetActive(false);
+    minusBtn->SetActive(false);
+    addRemoveBtn->SetInteractable(false);
+}
+
+// ---- the whole ------------------------------------------------------------------------------------------------------
+
+DEFINE_COMPONENT(ChallengeView) {
+    FIELDS(mapImage, mapName, mapLock, difficulty, difficultyImage, difficultySprites);
+    FIELDS(vezadosAvaliableTxt, vezadosExcludedTxt, maxTowerObject, maxTowerTxt, noTowers, towerTile, towerScrollRect);
+    FIELDS(modifierContent, modifierIcon, modifierInfo, modifierText, noModifiers, modifierHint);
+}
+
+void ChallengeView::Show(DailyChallengeModel& dcm) {
+    ShowMap(dcm);
+    ShowTowers(dcm);
+    ShowModIcons(dcm);
+}
+
+void ChallengeView::ShowMap(DailyChallengeModel& dcm) {
+    if (!UI::instance->GetMapDetailsForMapName(dcm.map)) dcm.map = kFallbackMap;
+    const maps::MapDetails& map = *UI::instance->GetMapDetailsForMapName(dcm.map);
+    mapLocked = map.difficulty != "Beginner" && !CurrentPlayer().HasSeenMapUnlock(map.id);
+    mapImage->SetSprite(map.mapSprite);
+    mapImage->grey = mapLocked;
+    mapLock->SetActive(mapLocked);
+    const std::string name = ChallengeName(dcm);
+    mapName->SetLiteral(name.empty() ? GetText(map.id.View()) : name);
+
+    static constexpr std::string_view kDifficulties[] = {"easy", "medium", "hard"};
+    const auto index = std::ranges::find(kDifficulties, util::ToLower(dcm.difficulty)) - kDifficulties;
+    difficultyImage->SetSprite(index < std::ssize(difficultySprites) ? difficultySprites[index] : nullptr);
+    difficulty->SetText(DifficultyAndMode(dcm));
+}
+
+void ChallengeView::ShowTowers(DailyChallengeModel& dcm) {
+    const bool included = dcm.displayIncludedTowers;
+    const bool showCounts = included && std::ranges::any_of(dcm.towers, IsLimited);
+    vezadosAvaliableTxt->SetActive(included);
+    vezadosExcludedTxt->SetActive(!included);
+    maxTowerObject->SetActive(dcm.maxTowers > 0);
+    maxTowerTxt->SetText(fmt::format("{}: {}", GetText("Max"), dcm.maxTowers));
+
+    const std::vector<TowerData> available = dcm.GetAvailableTowers(GameData());
+    const std::vector<TowerData> listed = included ? available : dcm.GetExcludedTowers(GameData(), true);
+    towerScrollRect->Content().DestroyChildren();
+    for (const TowerData& entry : listed) {
+        Object& tile = towerTile->Instantiate(entry.tower, towerScrollRect->Content());
+        tile.Require<DCTowerDisplay>().Show(entry, !included, showCounts && entry.max >= 0);
+    }
+    towerScrollRect->SetOffset(0);
+    noTowers->SetActive(!included && listed.empty());
+    towersLocked = std::ranges::none_of(available, IsUnlocked);
+}
+
+void ChallengeView::ShowModIcons(const DailyChallengeModel& dcm) {
+    const std::vector<player::ChallengeModifiers> modifiers = dcm.GetModList();
+    noModifiers->SetActive(modifiers.empty());
+    modifierHint->SetActive(!modifiers.empty());
+    modifierInfo->SetActive(false);
+    modifierContent->DestroyChildren();
+    for (const player::ChallengeModifiers modifier : modifiers) {
+        const int index = static_cast<int>(modifier);
+        Object& icon = modifierIcon->Instantiate(fmt::format("Modifier{}", index), *modifierContent);
+        icon.FindBelow<Image>()->SetSprite(LootScreen::instance->GetModifierSprite(index));
+        Listen(icon.Require<Button>().onPointerDown, [this, modifier, icon = Weak(&icon)] {
+            modifierText->SetText(DailyChallengeModel::GetModDescription(Context(), modifier));
+            modifierInfo->SetWorldPosition(icon->WorldPosition());
+        });
+    }
+}
+
+}  // namespace app

@@ -1,0 +1,82 @@
+#pragma once
+
+#include <memory>
+#include <optional>
+
+#include "app/Names.h"
+#include "player/events/DailyChallengeModel.h"
+
+namespace engine {
+class ScrollView;
+}
+namespace widgets {
+class TowerImageLoader;
+}
+
+// How a challenge is shown, be it a day's, a race's or a player's. The templates are in ui/live/challenge.xml.
+namespace app {
+
+using Challenge = std::shared_ptr<player::DailyChallengeModel>;
+
+const char* ChallengeTitleKey(player::ChallengeType type);
+std::string ChallengeName(const player::DailyChallengeModel& dcm);  // empty for one that has none in this language
+std::string DifficultyAndMode(const player::DailyChallengeModel& dcm);
+util::TimeSpan TimeLeftOf(const player::DailyChallengeModel& dcm);
+
+// A tower that a challenge allows or excludes.
+class DCTowerDisplay : public Component {
+public:
+    COMPONENT(DCTowerDisplay, Component)
+    void Show(const player::TowerData& tower, bool excluded, bool showCount);
+
+    Weak<TowerImageLoader> imgLoader;
+    Weak<Object> towerCountGO, excludedGO;
+    Weak<Label> towerCountTxt;
+};
+
+// The editor's tile, which sets how many of the tower may be built: any number, or 1 to 99.
+class DCModTowerDisplay : public DCTowerDisplay {
+public:
+    COMPONENT(DCModTowerDisplay, DCTowerDisplay)
+
+    void Init(player::TowerData& edited);  // which must stay where it is until the next Init
+    void ShowTowerCounts(bool show);
+    void PlusClicked();
+    void MinusClicked();
+    void HideButtons();
+
+    player::TowerData* towerData = nullptr;
+    Weak<Button> plusBtn, minusBtn, addRemoveBtn;
+    util::Event<> onCountChanged;
+
+private:
+    void OnWake() override;
+    void SetCount(int max);
+};
+
+// The map, the difficulty, the towers and the modifiers.
+class ChallengeView final : public Component {
+public:
+    COMPONENT(ChallengeView, Component)
+
+    // A map that the game lacks is replaced, in the challenge itself.
+    void Show(player::DailyChallengeModel& dcm);
+
+    // Of the challenge shown last; the screen decides whether they bar it.
+    bool mapLocked = false;
+    bool towersLocked = false;  // the player has none of those that it allows
+
+private:
+    void ShowMap(player::DailyChallengeModel& dcm);
+    void ShowTowers(player::DailyChallengeModel& dcm);
+    void ShowModIcons(const player::DailyChallengeModel& dcm);
+
+    Weak<Image> mapImage, difficultyImage;
+    std::vector<const Sprite*> difficultySprites;
+    Weak<Label> mapName, difficulty, vezadosAvaliableTxt, vezadosExcludedTxt, maxTowerTxt, modifierText;
+    Weak<Object> mapLock, maxTowerObject, noTowers, towerTile;
+    Weak<engine::ScrollView> towerScrollRect;
+    Weak<Object> modifierContent, modifierIcon, modifierInfo, noModifiers, modifierHint;
+};
+
+}  // namespace app

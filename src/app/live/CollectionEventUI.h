@@ -1,0 +1,39 @@
+#pragma once
+
+#include <vector>
+
+#include "app/Names.h"
+
+namespace app {
+
+// The collection event: how far the player has come, and the crate that he works towards. While a crate waits, there is
+// no way out but to open it.
+class CollectionEventUI final : public Component {
+public:
+    COMPONENT(CollectionEventUI, Component)
+    static inline Text from;  // "GameEventsScreen" leads back to the hub, all else home
+
+    void Open();
+    void CloseMenu();
+    void OnCollect();
+    void OnPlay();
+
+private:
+    void Update() override;
+    void LoadMilestoneBar();
+    void LoadCrates();
+    void LoadRewardBar();
+    Routine FillBar();
+
+    Weak<Animator> themes;  // its int "Theme" dresses the screen
+    Weak<Label> titleText, countdownText, collectProgressText, collectGoalText, speedBubbleText, gatheredText;
+    Weak<Object> countdownGroup, eventEndedText, max, playButton, collectButton;
+    std::vector<Weak<Label>> progressText;                // where each kind of crate begins
+    std::vector<Weak<Object>> crateOverlays, crateObjects;  // wood first
+    Weak<Image> collectProgressInnerBarImage, lastSeenInnerBarImage, currentInnerBarImage, completedInnerBarImage;
+    float barFillDelay = 0.6f;      // seconds
+    float barFillLerpSpeed = 0.06f;  // the share of the way that a frame goes
+    bool isShowing = false;
+};
+
+}  // namespace app

@@ -1,0 +1,148 @@
+#include "app/live/DailyChallengeScreen.h"
+
+#include <fmt/format.h>
+
+#include "app/game/UI.h"
+#include "app/menus/UiScreen.h"
+#include "app/progression/LootPanels.h"
+#include "engine/objects/Describe.h"
+#include "engine/ui/Controls.h"
+#include "engine/ui/Image.h"
+#include "engine/ui/Label.h"
+#include "player/GameContext.h"
+#include "player/MapSaveDataModel.h"
+#include "player/loot/LootSet.h"
+#include "player/profile/ProfileModel.h"
+#include "player/settings/SkuSettings.h"
+#include "widgets/popups/PopupScreen.h"
+#include "widgets/screens/Common.h"
+
+namespace app {
+namespace {
+
+using player::ChallengeType;
+
+// Each type of challenge has one place for a saved match.
+std::shared_ptr<player::MapSaveDataModel> SavedAttempt(const player::DailyChallengeModel& dcm) {
+    const auto* saved = Profile().savedMaps.Find(dcm.GetMapSaveId());
+    return saved ? *saved : nullptr;
+}
+
+// A win is remembered by the challenge's day, and one of an earlier day has none after a restart of the game.
+void StampWithLatestDay(const Challenge& challenge) {
+    const auto sku = Context().sku.Instance();
+    const player::DailyChallenges& lists = sku->gameEvents.dailyChallenges;
+    const auto period = std::max(std::ssize(lists.rotation), std::ssize(lists.rotationAdvanced));
+    for (int daysAgo = 0; daysAgo < period; ++daysAgo) {
+        if (Context().sku.GetDailyChallenge(challenge->chalType, util::TimeSpan::FromDays(-daysAgo)) == challenge) return;
+    }
+}
+
+}  // namespace
+
+DEFINE_COMPONENT(DailyChallengeScreen) {
+    FIELDS(view, title, date, timeRemaining, titleBannerImg, titleBanners, lootPanel, claimedPanel);
+    FIELDS(playBtn, continueBtn, continueTxt, regularButtons, coopButtons, lookingForGame);
+    ACTION(Play);
+    ACTION(ContinueClicked);
+    ACTION(CloseMenu);
+    ACTION(CoopQuickMatchClicked);
+    ACTION(CoopCreateMatchClicked);
+    ACTION(CoopJoinMatchClicked);
+}
+
+void DailyChallengeScreen::Bind(Challenge dcmToShow) {
+    dcm = std::move(dcmToShow);
+    regularButtons->SetActive(dcm->chalType != ChallengeType::Coop);
+    coopButtons->SetActive(dcm->chalType == ChallengeType::Coop);
+
+    const util::DateTime::Day today = Context().time.GetDailyTimeNow().ToDay();
+    date->SetText(fmt::format("{:04}-{:02}-{:02}", today.year, today.month, today.day));
+    title->SetKey(ChallengeTitleKey(dcm->chalType));
+    if (const auto type = static_cast<std::size_t>(dcm->chalType); type < titleBanners.size())
+        titleBannerImg->SetSprite(titleBanners[type]);
+    lootPanel->Bind(GetVictoryLoot());
+    claimedPanel->SetActive(Profile().HasCompletedDailyChallenge(dcm->uniqueDCId));
+
+    view->Show(*dcm);
+    locked = view->mapLocked || view->towersLocked;
+    playBtn->SetInteractable(!locked);
+
+    const Challenge saved = SavedChallenge();
+    continueBtn->SetActive(saved != nullptr);
+    if (saved) continueTxt->SetKey(saved->eventID == dcm->eventID ? "Continue" : "ContinuePrevious");
+}
+
+player::LootSet DailyChallengeScreen::GetVictoryLoot() const {
+    if (Profile().HasCompletedDailyChallenge(dcm->uniqueDCId)) return {};
+    return dcm->GetLootSet().value_or(player::LootSet());
+}
+
+Challenge DailyChallengeScreen::SavedChallenge() const {
+    const auto saved = SavedAttempt(*dcm);
+    if (!saved) return nullptr;
+    return Context().sku.Instance()->gameEvents.dailyChallenges.GetDailyChallengeModel(saved->dailyChallengeEventID);
+}
+
+void DailyChallengeScreen::Update() {
+    if (!dcm) return;
+    const util::TimeSpan left = TimeLeftOf(*dcm);
+    timeRemaining->SetText(Context().texts.ToEventTimeRemainingDisplay(left));
+    if (left.ticks < 1 && !searching && !UiScreen::IsBusy() && !UI::instance->IsLaunching()) ShowSuccessor();
+}
+
+void DailyChallengeScreen::ShowSuccessor() {
+    const player::RemoteSettings& sku = Context().sku;
+    Challenge next =
+        dcm->chalType == ChallengeType::Coop ? sku.GetCoopChallenge() : sku.GetDailyChallenge(dcm->chalType);
+    if (!next || next == dcm) CloseMenu();
+    else Bind(std::move(next));
+}
+
+void DailyChallengeScreen::CloseMenu() { GetObject().Require<UiScreen>().CloseAndTransitionTo("GameEventsUI"); }
+
+void DailyChallengeScreen::Play() {
+    if (!dcm || locked || UiScreen::IsBusy()) return;
+    if (!SavedAttempt(*dcm)) return Start(dcm, false);
+    const Callback overwrite = [self = Weak(this), asked = dcm] {
+        if (self) self->Start(asked, false);
+    };
+    PopupScreen::instance->ShowPopup({.title = GetText("Overwrite save heading"),
+                                      .body = GetText("Overwrite save details"),
+                                      .okString = GetText("OK"),
+                                      .okCallback = overwrite,
+                                      .cancelString = GetText("Cancel"),
+                                      .background = BackGround::Grey});
+}
+
+void DailyChallengeScreen::ContinueClicked() {
+    if (UiScreen::IsBusy()) return;
+    Challenge saved = SavedChallenge();
+    if (!saved) return;
+    StampWithLatestDay(saved);
+    Start(std::move(saved), true);
+}
+
+void DailyChallengeScreen::Start(Challenge challenge, bool loadSaved) {
+    Context().choice.SetCoopMode(false);
+    UI::instance->LoadDailyChallenge(std::move(challenge), loadSaved);
+    GetObject().Require<ScreenTransition>().Close();
+}
+
+void DailyChallengeScreen::CoopJoinMatchClicked() {
+    // PENDING(CoopJoinMatchScreen): UiScreen::CloseAndTransistionToJoinCoopMatchScreen("DailyChallengeUI", dcm)
+}
+
+Task<> DailyChallengeScreen::OnGo([[maybe_unused]] bool quickMatch) {
+    // PENDING(CoopLobbyScreen): find or create the challenge's lobby, and open its screen
+    co_return;
+}
+
+void DailyChallengeScreen::EnableButtons(bool enable) {
+    searching = !enable;
+    CommonForegroundScreen::ShowHideBackButton(enable);
+    coopButtons->SetActive(enable);
+    lookingForGame->SetActive(!enable);
+}
+
+}  // namespace app

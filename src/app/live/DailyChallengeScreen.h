@@ -1,0 +1,42 @@
+#pragma once
+
+#include "app/live/ChallengeView.h"
+
+namespace app {
+
+class LootPanel;
+
+// One challenge of the calendar before it is played, alone or together. It does nothing until it is bound.
+class DailyChallengeScreen final : public Component {
+public:
+    COMPONENT(DailyChallengeScreen, Component)
+
+    void Bind(Challenge dcmToShow);
+    void Play();
+    void ContinueClicked();
+    void CloseMenu();
+    void CoopQuickMatchClicked() { OnGo(true); }
+    void CoopCreateMatchClicked() { OnGo(false); }
+    void CoopJoinMatchClicked();
+    player::LootSet GetVictoryLoot() const;
+
+private:
+    void Update() override;
+    void ShowSuccessor();
+    Challenge SavedChallenge() const;
+    void Start(Challenge challenge, bool loadSaved);
+    Task<> OnGo(bool quickMatch);
+    void EnableButtons(bool enable);
+
+    Challenge dcm;
+    bool locked = false, searching = false;
+    Weak<ChallengeView> view;
+    Weak<Label> title, date, timeRemaining, continueTxt;
+    Weak<Image> titleBannerImg;
+    std::vector<const Sprite*> titleBanners;  // by the type of challenge
+    Weak<LootPanel> lootPanel;
+    Weak<Button> playBtn;
+    Weak<Object> claimedPanel, continueBtn, regularButtons, coopButtons, lookingForGame;
+};
+
+}  // namespace app

@@ -1,0 +1,85 @@
+#include "app/live/DailyRewardsScreen.h"
+
+#include <fmt/format.h>
+
+#include "app/progression/LootPanels.h"
+#include "engine/animation/Animator.h"
+#include "engine/objects/Describe.h"
+#include "engine/ui/Label.h"
+#include "player/GameContext.h"
+#include "player/loot/LootSet.h"
+#include "player/profile/ProfileModel.h"
+#include "player/settings/SkuSettings.h"
+#include "util/Log.h"
+#include "util/TextFormat.h"
+
+namespace app {
+namespace {
+
+constexpr int kDaysShown = 5;
+
+class DailyRewardItem final : public Component {
+public:
+    COMPONENT(DailyRewardItem, Component)
+
+    void Bind(DailyRewardsScreen& screen, DailyRewardsScreen::Loot shown, std::int64_t todayIndex, int offsetIndex,
+              bool claim) {
+        dailyRewardsScreen = &screen;
+        loot = std::move(shown);
+        if (offsetIndex == 0) date->SetKey(claim ? "Today" : "Claimed");
+        else date->SetText(Context().texts.Format("DailyRewardDay", util::ToGrouped(todayIndex + offsetIndex + 1)));
+        LootScreen::instance->CreatePanel(LootThemeType::Medium, *loot, *container);
+        if (claim && tickAnimator) tickAnimator->SetTrigger("Drop");
+    }
+
+    void ShowInfoClicked() { dailyRewardsScreen->ShowInfo(*loot); }
+
+private:
+    Weak<Label> date;
+    Weak<Object> container;
+    Weak<Animator> tickAnimator;
+    Weak<DailyRewardsScreen> dailyRewardsScreen;
+    DailyRewardsScreen::Loot loot;
+};
+DEFINE_COMPONENT(DailyRewardItem) {
+    FIELDS(date, container);
+    OPTIONAL_FIELDS(tickAnimator);
+    ACTION(ShowInfoClicked);
+}
+
+// The day is -1 for a profile that waits for the chest without ever having opened it.
+DailyRewardsScreen::Loot RewardOfDay(const std::vector<std::string>& rotation, std::int64_t day) {
+    const std::int64_t count = std::ssize(rotation);
+    if (count == 0) return nullptr;
+    const std::string& text = rotation[(day % count + count) % count];
+    const player::LootSet set = player::LootSet::Deserialize(text);
+    if (set.size() != 1) util::LogError("Should contain one item? " + text);
+    return set.empty() ? nullptr : set.front();
+}
+
+}  // namespace
+
+DEFINE_COMPONENT(DailyRewardsScreen) { FIELDS(todayTemplate, laterTemplate, lootContainer, rewardInfo); }
+
+void DailyRewardsScreen::Show(Loot claimedLootItem) {
+    if (!claimedLootItem) {
+        const util::TimeSpan left = Context().time.GetDailyTimeRemaining(Profile().nextDailyRewardDateTime);
+        rewardInfo->SetText(
+            Context().texts.Format("Daily chest countdown", static_cast<int>(left.TotalHours()), left.Minutes()));
+    }
+    const auto sku = Context().sku.Instance();
+    const std::int64_t todayIndex = std::int64_t{Profile().dailyRewardIndex} - 1;
+    for (int offset = 0; offset < kDaysShown; ++offset) {
+        Loot loot = RewardOfDay(sku->gameEvents.dailyRewards, todayIndex + offset);
+        if (!loot) continue;
+        if (offset == 0 && claimedLootItem) ShowInfo(*std::exchange(loot, claimedLootItem));
+        (offset == 0 ? todayTemplate : laterTemplate)
+            ->Instantiate(fmt::format("Day{}", offset), *lootContainer)
+            .Require<DailyRewardItem>()
+            .Bind(*this, loot, todayIndex, offset, claimedLootItem != nullptr);
+    }
+}
+
+void DailyRewardsScreen::ShowInfo(const player::BaseLoot& loot) { rewardInfo->SetText(loot.GetTitle(Context())); }
+
+}  // namespace app

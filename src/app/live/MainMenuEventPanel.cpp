@@ -1,0 +1,76 @@
+#include "app/live/CollectionEventUI.h"
+#include "app/menus/MainMenu.h"
+#include "app/menus/UiScreen.h"
+#include "engine/objects/Describe.h"
+#include "player/GameContext.h"
+#include "player/events/ServerEvent.h"
+#include "player/profile/ProfileModel.h"
+
+namespace app {
+namespace {
+
+using player::ServerEventType;
+
+constexpr int kFirstRank = 20;
+
+// On the home screen: an icon for the race and one for the collection, while the server says that they run.
+class MainMenuEventPanel final : public Component {
+public:
+    COMPONENT(MainMenuEventPanel, Component)
+
+    void OpenRaceEventScreen() {
+        if (UiScreen::IsBusy()) return;
+        // PENDING(RaceEventScreen): RaceEventScreen::from = "MainMenu";
+        // PENDING(RaceEventScreen): MainMenu::instance->HomeUiScreen().CloseAndTransistionToRaceScreen();
+    }
+
+    void OpenCollectionEventScreen() {
+        if (UiScreen::IsBusy()) return;
+        CollectionEventUI::from = "MainMenu";
+        MainMenu::instance->HomeUiScreen().CloseAndTransistionToCollectionEventScreen();
+    }
+
+private:
+    void OnEnable() override {
+        iconContainer->DestroyChildren();
+        raceEvent = nullptr;
+        if (Context().player && !CheckRankLocked()) StartRoutine(CheckOnlineThenPopulatePanel());
+    }
+
+    void Update() override {
+        if (!raceEvent || Context().time.GetCurrentTime(false) <= raceEvent->endDate) return;
+        raceObj->Destroy();
+        raceEvent = nullptr;
+    }
+
+    static bool CheckRankLocked() { return Profile().rank < kFirstRank; }
+
+    Routine CheckOnlineThenPopulatePanel() {
+        const Task<> refresh = Context().timer.RefreshServerDateTime();
+        do co_await async::NextFrame();
+        while (refresh.IsPending());
+        if (Context().timer.online) PopulatePanel();
+    }
+
+    void PopulatePanel() {
+        raceEvent = Context().sku.GetActiveEvent(ServerEventType::Race);
+        if (raceEvent) raceObj = &raceIcon->Instantiate("Race", *iconContainer);
+
+        if (!Context().sku.GetActiveEvent(ServerEventType::Collect)) return;
+        if (!Context().collection.ActiveEvent()) Context().collection.Initialise();  // it began while the menu was open
+        const auto theme = static_cast<std::size_t>(Context().collection.Theme());
+        if (theme < collectionIcons.size()) collectionIcons[theme]->Instantiate("Collection", *iconContainer);
+    }
+
+    Weak<Object> iconContainer, raceIcon, raceObj;
+    std::vector<Weak<Object>> collectionIcons;  // by theme
+    player::RemoteSettings::Event raceEvent;
+};
+DEFINE_COMPONENT(MainMenuEventPanel) {
+    FIELDS(iconContainer, raceIcon, collectionIcons);
+    ACTION(OpenRaceEventScreen);
+    ACTION(OpenCollectionEventScreen);
+}
+
+}  // namespace
+}  // namespace app
