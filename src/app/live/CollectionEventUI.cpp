@@ -119,7 +119,8 @@ DEFINE_COMPONENT(CollectionEventRewardsUI) {
 }  // namespace
 
 DEFINE_COMPONENT(CollectionEventUI) {
-    FIELDS(themes, titleText, countdownGroup, countdownText, eventEndedText, speedBubbleText, playButton, collectButton);
+    FIELDS(themes, titleText, countdownGroup, countdownText, eventEndedText, speedBubbleText, playButton,
+           collectButton);
     FIELDS(progressText, gatheredText, max, crateOverlays, crateObjects, lastSeenInnerBarImage, currentInnerBarImage,
            completedInnerBarImage, barFillDelay, barFillLerpSpeed);
     FIELDS(collectProgressText, collectGoalText, collectProgressInnerBarImage);

@@ -28,10 +28,10 @@ private:
     Weak<Animator> themes;  // its int "Theme" dresses the screen
     Weak<Label> titleText, countdownText, collectProgressText, collectGoalText, speedBubbleText, gatheredText;
     Weak<Object> countdownGroup, eventEndedText, max, playButton, collectButton;
-    std::vector<Weak<Label>> progressText;                // where each kind of crate begins
+    std::vector<Weak<Label>> progressText;                  // where each kind of crate begins
     std::vector<Weak<Object>> crateOverlays, crateObjects;  // wood first
     Weak<Image> collectProgressInnerBarImage, lastSeenInnerBarImage, currentInnerBarImage, completedInnerBarImage;
-    float barFillDelay = 0.6f;      // seconds
+    float barFillDelay = 0.6f;       // seconds
     float barFillLerpSpeed = 0.06f;  // the share of the way that a frame goes
     bool isShowing = false;
 };

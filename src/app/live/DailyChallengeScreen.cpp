@@ -3,8 +3,11 @@
 #include <fmt/format.h>
 
 #include "app/game/UI.h"
+#include "app/lobby/CoopJoinMatchScreen.h"
+#include "app/lobby/CoopLobbyScreen.h"
 #include "app/menus/UiScreen.h"
 #include "app/progression/LootPanels.h"
+#include "coop/lobby/KavuMatchMakingParameters.h"
 #include "engine/objects/Describe.h"
 #include "engine/ui/Controls.h"
 #include "engine/ui/Image.h"
@@ -22,6 +25,24 @@ namespace {
 
 using player::ChallengeType;
 
+constexpr char kPublicBucket[] = "COOPDC";
+
+std::shared_ptr<coop::KavuMatchMakingParameters> LobbyFor(const player::DailyChallengeModel& dcm, bool isPublic) {
+    auto parameters = std::make_shared<coop::KavuMatchMakingParameters>(Context());
+    parameters->SetLobbyParameters({.Difficulty = dcm.difficulty,
+                                    .Map = dcm.map,
+                                    .Mode = dcm.mode,
+                                    .TrackType = UI::instance->GetDifficultyOfTrackByName(dcm.map),
+                                    .MaxPlayers = dcm.numberOfPlayers,
+                                    .TypeWhenCreated = coop::LobbyParameters::PRIVATE,
+                                    .GameType = 1,
+                                    .GameSettingsId = dcm.eventID});
+    parameters->MaxPlayers = dcm.numberOfPlayers;
+    if (isPublic) parameters->SetPublicBucket(kPublicBucket);
+    else parameters->SetPrivateBucket();
+    return parameters;
+}
+
 // Each type of challenge has one place for a saved match.
 std::shared_ptr<player::MapSaveDataModel> SavedAttempt(const player::DailyChallengeModel& dcm) {
     const auto* saved = Profile().savedMaps.Find(dcm.GetMapSaveId());
@@ -34,7 +55,8 @@ void StampWithLatestDay(const Challenge& challenge) {
     const player::DailyChallenges& lists = sku->gameEvents.dailyChallenges;
     const auto period = std::max(std::ssize(lists.rotation), std::ssize(lists.rotationAdvanced));
     for (int daysAgo = 0; daysAgo < period; ++daysAgo) {
-        if (Context().sku.GetDailyChallenge(challenge->chalType, util::TimeSpan::FromDays(-daysAgo)) == challenge) return;
+        if (Context().sku.GetDailyChallenge(challenge->chalType, util::TimeSpan::FromDays(-daysAgo)) == challenge)
+            return;
     }
 }
 
@@ -49,6 +71,7 @@ DEFINE_COMPONENT(DailyChallengeScreen) {
     ACTION(CoopQuickMatchClicked);
     ACTION(CoopCreateMatchClicked);
     ACTION(CoopJoinMatchClicked);
+    ACTION(CancelSearch);
 }
 
 void DailyChallengeScreen::Bind(Challenge dcmToShow) {
@@ -88,7 +111,7 @@ void DailyChallengeScreen::Update() {
     if (!dcm) return;
     const util::TimeSpan left = TimeLeftOf(*dcm);
     timeRemaining->SetText(Context().texts.ToEventTimeRemainingDisplay(left));
-    if (left.ticks < 1 && !searching && !UiScreen::IsBusy() && !UI::instance->IsLaunching()) ShowSuccessor();
+    if (left.ticks < 1 && !seeker.IsSeeking() && !UiScreen::IsBusy() && !UI::instance->IsLaunching()) ShowSuccessor();
 }
 
 void DailyChallengeScreen::ShowSuccessor() {
@@ -129,17 +152,36 @@ void DailyChallengeScreen::Start(Challenge challenge, bool loadSaved) {
     GetObject().Require<ScreenTransition>().Close();
 }
 
-void DailyChallengeScreen::CoopJoinMatchClicked() {
-    // PENDING(CoopJoinMatchScreen): UiScreen::CloseAndTransistionToJoinCoopMatchScreen("DailyChallengeUI", dcm)
+WayBack DailyChallengeScreen::WayHere() const {
+    return {"DailyChallengeUI",
+            [dcm = dcm](ScreenTransition& screen) { screen.GetObject().Require<DailyChallengeScreen>().Bind(dcm); }};
 }
 
-Task<> DailyChallengeScreen::OnGo([[maybe_unused]] bool quickMatch) {
-    // PENDING(CoopLobbyScreen): find or create the challenge's lobby, and open its screen
-    co_return;
+void DailyChallengeScreen::CoopJoinMatchClicked() {
+    if (UiScreen::IsBusy()) return;
+    GetObject().Require<UiScreen>().CloseAndTransitionTo(
+        "CoopJoinMatchUI", [back = WayHere()](ScreenTransition& screen) {
+            screen.GetObject().Require<CoopJoinMatchScreen>().SetScreenCameFrom(back);
+        });
+}
+
+Routine DailyChallengeScreen::OnGo(bool quickMatch) {
+    if (UiScreen::IsBusy() || seeker.IsSeeking()) co_return;
+    Context().choice.coopGameTypeSelected = kCustomCoopGame;
+    const auto parameters = LobbyFor(*dcm, quickMatch);
+    EnableButtons(false);
+    const Task<bool> entering =
+        seeker.Enter(quickMatch ? coop::Lobby::FindOrCreate(LobbySeeker::Zelk(), parameters)
+                                : coop::Lobby::Create(LobbySeeker::Zelk(), parameters),
+                     quickMatch, coop::KavuMatchMakingParameters::GeneratePublicBucketName(Context(), kPublicBucket));
+    if (!co_await entering) co_return EnableButtons(true);
+    Context().choice.SetCoopMode(true);
+    GetObject().Require<UiScreen>().CloseAndTransitionTo("CoopLobbyUI", [back = WayHere()](ScreenTransition& screen) {
+        screen.GetObject().Require<CoopLobbyScreen>().SetScreenCameFrom(back);
+    });
 }
 
 void DailyChallengeScreen::EnableButtons(bool enable) {
-    searching = !enable;
     CommonForegroundScreen::ShowHideBackButton(enable);
     coopButtons->SetActive(enable);
     lookingForGame->SetActive(!enable);

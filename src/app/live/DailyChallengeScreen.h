@@ -1,6 +1,7 @@
 #pragma once
 
 #include "app/live/ChallengeView.h"
+#include "app/lobby/LobbySeeker.h"
 
 namespace app {
 
@@ -15,9 +16,10 @@ public:
     void Play();
     void ContinueClicked();
     void CloseMenu();
-    void CoopQuickMatchClicked() { OnGo(true); }
-    void CoopCreateMatchClicked() { OnGo(false); }
+    void CoopQuickMatchClicked() { StartRoutine(OnGo(true)); }
+    void CoopCreateMatchClicked() { StartRoutine(OnGo(false)); }
     void CoopJoinMatchClicked();
+    void CancelSearch() { seeker.Cancel(); }
     player::LootSet GetVictoryLoot() const;
 
 private:
@@ -25,11 +27,13 @@ private:
     void ShowSuccessor();
     Challenge SavedChallenge() const;
     void Start(Challenge challenge, bool loadSaved);
-    Task<> OnGo(bool quickMatch);
+    Routine OnGo(bool quickMatch);
+    WayBack WayHere() const;
     void EnableButtons(bool enable);
 
     Challenge dcm;
-    bool locked = false, searching = false;
+    bool locked = false;
+    LobbySeeker seeker;
     Weak<ChallengeView> view;
     Weak<Label> title, date, timeRemaining, continueTxt;
     Weak<Image> titleBannerImg;
