@@ -115,12 +115,18 @@ TowerModel& Checks::BestState(Text baseId, int path, int tier) {
 void Checks::ComparePower(const std::string& subject, TowerModel& state) {
     const Power& power = PowerOf(state);
     const float worth = WorthOf(*data_, state);
-    const float share = power.Best() / (kPowerPerCash * state.cost * std::pow(worth / state.cost, kReturnOnUpgrades));
-    const bool fits = state.IsHero() || std::abs(share - 1) <= kPowerBand;
-    table_ << fmt::format(
-        "{:22} {:>7.0f} cash  stream {:7.1f}  carrier {:7.1f}  help {:6.1f}  {:4.0f} %{}\n", state.name.View(), worth,
-        power.stream, power.carrier, power.help, 100 * share,
-        fits ? "" : Object("power", subject, fmt::format("{:.0f} % of what its price asks", 100 * share)));
+    table_ << fmt::format("{:22} {:>7.0f} cash  stream {:7.1f}  carrier {:7.1f}  help {:6.1f}", state.name.View(),
+                          worth, power.stream, power.carrier, power.help);
+    if (!state.IsHero()) {
+        const float share =
+            power.Best() / (kPowerPerCash * state.cost * std::pow(worth / state.cost, kReturnOnUpgrades));
+        table_ << fmt::format("  {:4.0f} %", 100 * share);
+        if (std::abs(share - 1) > kPowerBand)
+            table_ << Object("power", subject, fmt::format("{:.0f} % of what its price asks", 100 * share));
+    }
+    if (power.stream > 0 && power.carrier == 0)
+        table_ << Object("carrier", subject, "it does nothing to a lone carrier");
+    table_ << '\n';
 }
 
 // Heroes grow without cash, so they have no band: theirs is only written down.
@@ -128,7 +134,7 @@ void Checks::PowerFitsPrice(Text baseId) {
     TowerModel& base = *data_->GetTower(baseId);
     if (base.IsHero()) {
         for (TowerModel* level : StatesOf(*data_, baseId))
-            if (level == &base || level->tier % 5 == 0) ComparePower("", *level);
+            if (level == &base || level->tier % 5 == 0) ComparePower(std::string(level->name.View()), *level);
         return;
     }
     ComparePower(fmt::format("{}/00", baseId.View()), base);
