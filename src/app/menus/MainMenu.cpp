@@ -4,6 +4,7 @@
 
 #include "app/boot/Game.h"
 #include "app/game/UI.h"
+#include "app/live/ChallengeEditorPlay.h"
 #include "app/menus/HomeScreen.h"
 #include "app/menus/RatePrompts.h"
 #include "app/menus/UiScreen.h"
@@ -167,8 +168,7 @@ Routine MainMenu::EnterTheHomeScreen(float audioDelay, Text returnToSpecificMenu
 void MainMenu::OpenWhatWaits(Text returnToSpecificMenu) {
     Context().collection.Initialise();
     if (returnToSpecificMenu == "ChallengeEditorCreate" || returnToSpecificMenu == "ChallengeEditorPlay") {
-        // PENDING(ChallengeEditorPlay): Open it, in creation mode for "ChallengeEditorCreate"
-        HomeUiScreen().CloseAndTransitionTo("ChallengeEditorPlay");
+        ChallengeEditorPlay::OpenFrom(HomeUiScreen(), returnToSpecificMenu == "ChallengeEditorCreate");
     } else if (Context().collection.HasPendingRewards()) {
         HomeUiScreen().CloseAndTransistionToCollectionEventScreen();
     }

@@ -1,0 +1,247 @@
+#include "app/live/ChallengeEditor.h"
+
+#include <algorithm>
+#include <charconv>
+
+#include <fmt/format.h>
+
+#include "app/game/UI.h"
+#include "app/live/ChallengeEditorControls.h"
+#include "app/live/ChallengeEditorPlay.h"
+#include "app/menus/UiScreen.h"
+#include "engine/Random.h"
+#include "engine/objects/Describe.h"
+#include "engine/ui/Image.h"
+#include "engine/ui/InputField.h"
+#include "engine/ui/Label.h"
+#include "engine/ui/ScrollView.h"
+#include "maps/MapSet.h"
+#include "models/game/Difficulty.h"
+#include "player/GameContext.h"
+#include "player/KavuPlayer.h"
+#include "player/events/ChallengeEditing.h"
+#include "player/settings/SkuSettings.h"
+#include "widgets/popups/PopupScreen.h"
+
+namespace app {
+namespace {
+
+using player::kGamesOwn;
+using player::TowerData;
+
+player::ChallengeEditorSettings EditorSettings() { return Context().sku.Instance()->settings.challengeEditor; }
+
+int ReadNumber(std::string_view text) {
+    int number = 0;
+    const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), number);
+    return error == std::errc() && end == text.data() + text.size() ? number : kGamesOwn;
+}
+
+void Offer(engine::Dropdown& dropdown, const std::vector<Text>& names, std::string_view keyPrefix) {
+    std::vector<std::string> options;
+    for (const Text name : names) options.push_back(GetText(fmt::format("{}{}", keyPrefix, name.View())));
+    dropdown.SetOptions(std::move(options));
+}
+
+void Choose(engine::Dropdown& dropdown, const std::vector<Text>& names, Text name) {
+    dropdown.SetIndex(static_cast<int>(std::ranges::find(names, name) - names.begin()));
+}
+
+Text Chosen(const engine::Dropdown& dropdown, const std::vector<Text>& names) {
+    return names[std::max(dropdown.Index(), 0)];
+}
+
+}  // namespace
+
+DEFINE_COMPONENT(ChallengeEditor) {
+    FIELDS(mapImage, mapName, chalName, difficulty, mode, cash, lives, maxLives, round, endRound, maxTowers);
+    FIELDS(quorbSpeed, rozuSpeed, ceramicHealth, rozuHealth);
+    FIELDS(mkToggle, sellingToggle, powersToggle, continuesToggle, allCamoToggle, allRegenToggle);
+    FIELDS(towerStrip, towerTile, noTowers, maxTowersObject, maxTowerTxt, mapSelectObject, towerSelectObject);
+    ACTION(Clear);
+    ACTION(Randomize);
+    ACTION(Undo);
+    ACTION(MapSelectClicked);
+    ACTION(TowerSelectClicked);
+    ACTION(Close);
+}
+
+void ChallengeEditor::Open(Challenge edited) {
+    dcm = std::move(edited);
+    originalDcm = dcm->Clone();
+
+    const auto restric = EditorSettings().restrictions;
+    quorbSpeed->SetBounds(restric.quorbSpeed);
+    rozuSpeed->SetBounds(restric.rozuSpeed);
+    ceramicHealth->SetBounds(restric.ceramicHealth);
+    rozuHealth->SetBounds(restric.rozuHealth);
+
+    modes = player::EditorModes();
+    difficulties.assign(std::begin(models::DifficultyType::allDifficulties),
+                        std::end(models::DifficultyType::allDifficulties));
+    Offer(*mode, modes, "Mode ");
+    Offer(*difficulty, difficulties, "");
+
+    for (const Number& number : Numbers()) {
+        Listen(number.input.onEndEdit, [this, &value = number.value](const std::string& text) {
+            value = ReadNumber(text);
+            ValidateInputFields();
+            UpdateInputFieldVisuals();
+        });
+    }
+    Listen(mapSelectObject->onChosen, [this](Text map) {
+        dcm->map = map;
+        SetMap();
+    });
+    PopulateVisuals();
+}
+
+std::vector<ChallengeEditor::Number> ChallengeEditor::Numbers() const {
+    constexpr const char* kDefault = "EditorDefaultValue";
+    player::StartRules& rules = dcm->startRules;
+    return {{*cash, rules.cash, kDefault},         {*lives, rules.lives, kDefault},
+            {*maxLives, rules.maxLives, kDefault}, {*round, rules.round, kDefault},
+            {*endRound, rules.endRound, kDefault}, {*maxTowers, dcm->maxTowers, "EditorInfiniteMaxTowers"}};
+}
+
+// ---- from the challenge to the controls, and back -------------------------------------------------------------------
+
+void ChallengeEditor::PopulateVisuals() {
+    SetMap();
+    DisplayTowers();
+    Choose(*difficulty, difficulties, dcm->difficulty);
+    Choose(*mode, modes, dcm->mode);
+    chalName->SetText(dcm->name.value_or(""));
+
+    const player::QuorbModifiers& units = dcm->quorbModifiers;
+    mkToggle->SetOn(!dcm->disableMK);
+    sellingToggle->SetOn(!dcm->disableSelling);
+    powersToggle->SetOn(!dcm->disablePowers);
+    continuesToggle->SetOn(!dcm->noContinues);
+    allCamoToggle->SetOn(units.allCamo);
+    allRegenToggle->SetOn(units.allRegen);
+    quorbSpeed->SetFactor(units.speedMultiplier);
+    rozuSpeed->SetFactor(units.rozuSpeedMultiplier);
+    ceramicHealth->SetFactor(units.healthMultipliers.quorbs);
+    rozuHealth->SetFactor(units.healthMultipliers.rozus);
+    UpdateInputFieldVisuals();
+}
+
+void ChallengeEditor::SetMap() {
+    const maps::MapDetails& map = MapOfChallenge(*dcm);
+    mapImage->SetSprite(map.mapSprite);
+    mapImage->grey = IsLockedForChallenges(map);
+    mapName->SetKey(map.id.View());
+}
+
+void ChallengeEditor::DisplayTowers() {
+    const bool included = dcm->displayIncludedTowers;
+    const std::vector<TowerData> listed =
+        included ? dcm->GetAvailableTowers(GameData()) : dcm->GetExcludedTowers(GameData(), true);
+    const auto isLimited = [](const TowerData& entry) { return entry.max >= (entry.isHero ? 2 : 1); };
+    const bool showCounts = std::ranges::any_of(listed, isLimited);
+    towerStrip->Content().DestroyChildren();
+    for (const TowerData& entry : listed) {
+        Object& tile = towerTile->Instantiate(entry.tower, towerStrip->Content());
+        tile.Require<DCTowerDisplay>().Show(entry, !included, showCounts && entry.max >= 0);
+    }
+    towerStrip->SetOffset(0);
+    noTowers->SetActive(included && listed.empty());
+}
+
+void ChallengeEditor::UpdateInputFieldVisuals() {
+    maxTowersObject->SetActive(dcm->maxTowers > 0);
+    maxTowerTxt->SetText(fmt::format("{}: {}", GetText("Max"), dcm->maxTowers));
+    for (const Number& number : Numbers())
+        number.input.SetText(number.value == kGamesOwn ? GetText(number.keyOfNone) : std::to_string(number.value));
+}
+
+void ChallengeEditor::ValidateInputFields() {
+    player::ValidateEditorNumbers(*dcm, CurrentPlayer().GetHighestSeenRound(),
+                                  EditorSettings().restrictions.endRound.max);
+}
+
+void ChallengeEditor::ApplyValues() {
+    dcm->difficulty = Chosen(*difficulty, difficulties);
+    dcm->mode = Chosen(*mode, modes);
+    dcm->name = chalName->Text();
+
+    player::QuorbModifiers& units = dcm->quorbModifiers;
+    dcm->disableMK = !mkToggle->IsOn();
+    dcm->disableSelling = !sellingToggle->IsOn();
+    dcm->disablePowers = !powersToggle->IsOn();
+    dcm->noContinues = !continuesToggle->IsOn();
+    units.allCamo = allCamoToggle->IsOn();
+    units.allRegen = allRegenToggle->IsOn();
+    units.speedMultiplier = quorbSpeed->Factor();
+    units.rozuSpeedMultiplier = rozuSpeed->Factor();
+    units.healthMultipliers.quorbs = ceramicHealth->Factor();
+    units.healthMultipliers.rozus = rozuHealth->Factor();
+    player::MarkAsPlayerMade(*dcm);
+}
+
+// ---- the buttons ----------------------------------------------------------------------------------------------------
+
+void ChallengeEditor::Clear() {
+    dcm->SetDefaults(Context());
+    PopulateVisuals();
+}
+
+void ChallengeEditor::Randomize() {
+    std::vector<Text> openMaps;
+    for (const maps::MapDetails* map : UI::instance->mapSet->Maps()) {
+        if (map->isAvailable && !IsLockedForChallenges(*map)) openMaps.push_back(map->id);
+    }
+    dcm->name = chalName->Text();  // a name that was just typed stays
+    player::RandomizeChallenge(*dcm, EditorSettings().randomGenerator, openMaps, [] { return engine::Random::Value(); });
+    ValidateInputFields();
+    PopulateVisuals();
+}
+
+void ChallengeEditor::Undo() {
+    dcm->CopyValues(*originalDcm);
+    PopulateVisuals();
+}
+
+void ChallengeEditor::MapSelectClicked() { mapSelectObject->Show(dcm->map); }
+
+void ChallengeEditor::TowerSelectClicked() { towerSelectObject->Show(dcm); }
+
+void ChallengeEditor::CloseTowerSelect() {
+    towerSelectObject->SetActive(false);
+    DisplayTowers();
+}
+
+// ---- leaving --------------------------------------------------------------------------------------------------------
+
+void ChallengeEditor::Close() {
+    if (mapSelectObject->GetObject().IsActive()) mapSelectObject->SetActive(false);
+    else if (towerSelectObject->GetObject().IsActive()) CloseTowerSelect();
+    else if (!UiScreen::IsBusy()) CloseMenu();
+}
+
+// A changed challenge has to be won again, and then gets a new code.
+void ChallengeEditor::CloseMenu() {
+    ApplyValues();
+    player::ProfileModel& profile = Profile();
+    bool warns = false;
+    if (!dcm->CompareKeyValues(*originalDcm)) {
+        warns = profile.savedMaps.Remove(dcm->GetMapSaveId()) && !profile.seenChallengeModifiedPopup;
+        profile.seenChallengeModifiedPopup |= warns;
+        profile.submittedChallengeEditorID = {};
+        profile.submittedForReview = false;
+    }
+    CurrentPlayer().Save();
+    if (!warns) return OpenPlayScreen();
+    const Callback goOn = [self = Weak(this)] {
+        if (self) self->OpenPlayScreen();
+    };
+    PopupScreen::instance->ShowPopup({.body = GetText("EditorClearSaveProgressWarning"),
+                                      .okString = GetText("OK"),
+                                      .okCallback = goOn,
+                                      .background = BackGround::Grey});
+}
+
+void ChallengeEditor::OpenPlayScreen() { ChallengeEditorPlay::OpenFrom(GetObject().Require<UiScreen>(), true); }
+
+}  // namespace app

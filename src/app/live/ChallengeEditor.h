@@ -1,0 +1,67 @@
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "app/live/ChallengeView.h"
+
+namespace engine {
+class Dropdown;
+class InputField;
+}  // namespace engine
+
+namespace app {
+
+class ChallengeMapPicker;
+class ChallengeTowerPicker;
+class FactorSlider;
+
+// Edits the player's own challenge where it lies, in the profile. Numbers, the map and the towers change it at once,
+// the other controls when the screen is left.
+class ChallengeEditor final : public Component {
+public:
+    COMPONENT(ChallengeEditor, Component)
+    void Open(Challenge edited);
+
+private:
+    struct Number {
+        engine::InputField& input;
+        int& value;
+        const char* keyOfNone;
+    };
+    std::vector<Number> Numbers() const;
+
+    void PopulateVisuals();
+    void SetMap();
+    void DisplayTowers();
+    void UpdateInputFieldVisuals();
+    void ValidateInputFields();
+    void ApplyValues();
+
+    void Clear();
+    void Randomize();
+    void Undo();
+    void MapSelectClicked();
+    void TowerSelectClicked();
+    void CloseTowerSelect();
+
+    void Close();  // a picker, if one is open
+    void CloseMenu();
+    void OpenPlayScreen();
+
+    Challenge dcm, originalDcm;
+    std::vector<Text> modes, difficulties;
+
+    Weak<Image> mapImage;
+    Weak<Label> mapName, maxTowerTxt;
+    Weak<engine::InputField> chalName, cash, lives, maxLives, round, endRound, maxTowers;
+    Weak<engine::Dropdown> difficulty, mode;
+    Weak<FactorSlider> quorbSpeed, rozuSpeed, ceramicHealth, rozuHealth;
+    Weak<Toggle> mkToggle, sellingToggle, powersToggle, continuesToggle, allCamoToggle, allRegenToggle;
+    Weak<engine::ScrollView> towerStrip;
+    Weak<Object> towerTile, noTowers, maxTowersObject;
+    Weak<ChallengeMapPicker> mapSelectObject;
+    Weak<ChallengeTowerPicker> towerSelectObject;
+};
+
+}  // namespace app

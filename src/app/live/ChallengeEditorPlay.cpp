@@ -1,0 +1,298 @@
+#include "app/live/ChallengeEditorPlay.h"
+
+#include "app/game/UI.h"
+#include "app/live/ChallengeEditor.h"
+#include "app/menus/UiScreen.h"
+#include "engine/Input.h"
+#include "engine/objects/Describe.h"
+#include "engine/objects/Stage.h"
+#include "engine/ui/Image.h"
+#include "engine/ui/InputField.h"
+#include "engine/ui/Label.h"
+#include "player/GameContext.h"
+#include "player/KavuPlayer.h"
+#include "player/MapSaveDataModel.h"
+#include "player/events/ChallengeCode.h"
+#include "player/events/ChallengeEditing.h"
+#include "widgets/popups/PopupScreen.h"
+#include "widgets/screens/Common.h"
+#include "widgets/screens/Frame.h"
+
+namespace app {
+namespace {
+
+using player::ChallengeResult;
+using player::ChallengeType;
+
+constexpr float kShareHintSeconds = 3, kCopiedSeconds = 1;
+
+void Tell(std::string message) {
+    PopupScreen::instance->ShowPopup(
+        {.body = std::move(message), .okString = GetText("OK"), .background = BackGround::Grey});
+}
+
+// The choice between making a challenge and playing one.
+class ChallengeEditorMain final : public Component {
+public:
+    COMPONENT(ChallengeEditorMain, Component)
+
+private:
+    void OnWake() override {
+        Listen(createBtn->onClick, [this] { Go(true); });
+        Listen(playBtn->onClick, [this] { Go(false); });
+    }
+    void Go(bool creationMode) {
+        if (!UiScreen::IsBusy()) ChallengeEditorPlay::OpenFrom(GetObject().Require<UiScreen>(), creationMode);
+    }
+
+    Weak<Button> createBtn, playBtn;
+};
+DEFINE_COMPONENT(ChallengeEditorMain) { FIELDS(createBtn, playBtn); }
+
+}  // namespace
+
+DEFINE_COMPONENT(ChallengeEditorPlay) {
+    FIELDS(sheet, createOnly, playOnly, buttons, nothingLoaded, shareLockedPanel, playBtn, continueBtn, shareBtn);
+    FIELDS(loadedCode, codePanel, codeWheel, copied, codeInput, codeBackBtn, goBtn, copyBtn, submitBtn);
+    FIELDS(submissionForm, formWheel, difficultyToggles, anonymousToggle, formBackBtn, formSubmitBtn);
+    ACTION(Play);
+    ACTION(ContinueClicked);
+    ACTION(ModChal);
+    ACTION(CloseMenu);
+    ACTION(CodePanelBack);
+    ACTION(CopyToClipboard);
+    ACTION(ShareClicked);
+    ACTION(SubmitChallengeClicked);
+    ACTION(SubmitFormBackClicked);
+    ACTION(SubmitFormSubmitClicked);
+    ACTION(EnterChalCode);
+    ACTION(LoadChallengeClicked);
+}
+
+void ChallengeEditorPlay::OpenFrom(UiScreen& closing, bool creationMode) {
+    closing.CloseAndTransitionTo("ChallengeEditorPlay", [creationMode](ScreenTransition& screen) {
+        screen.GetObject().Require<ChallengeEditorPlay>().Open(creationMode);
+    });
+}
+
+void ChallengeEditorPlay::Open(bool isCreating) {
+    creationMode = isCreating;
+    for (const Weak<Object>& group : createOnly) group->SetActive(creationMode);
+    for (const Weak<Object>& group : playOnly) group->SetActive(!creationMode);
+    codeInput->readOnly = creationMode;
+    Listen(codeInput->onSubmit, [this] { LoadChallengeClicked(); });
+    Listen(shareBtn->onPointerDown, &ChallengeEditorPlay::OnShareBtnDown);
+
+    CommonPanel& header = GetObject().Require<CommonPanel>();
+    header.locHeading = creationMode ? "EditorCreateChallenge" : "EditorPlayChallenge";
+    header.Show();
+
+    Challenge& own = Profile().challengeEditorModel;
+    if (creationMode && !own) own = player::DailyChallengeModel::CreateDefaultEditorModel(Context());
+    if (const Challenge shown = creationMode ? own : Profile().loadedUserChallengeModel) Bind(shown);
+    else EnterChalCode();
+}
+
+void ChallengeEditorPlay::Bind(Challenge shown) {
+    dcm = std::move(shown);
+    dcm->ValidateTowerSet(GameData());
+    dcm->chalType = creationMode ? ChallengeType::UserCreate : ChallengeType::UserPlay;
+    nothingLoaded->SetActive(false);
+    buttons->SetActive(true);
+    sheet->SetActive(true);
+    sheet->Show(*dcm);
+    loadedCode->SetLiteral(Profile().loadedChallengePlayID.View());
+    continueBtn->SetActive(SavedData() != nullptr);
+    playBtn->SetInteractable(!sheet->mapLocked && !sheet->towersLocked);
+    CheckShareBtn();
+}
+
+std::shared_ptr<player::MapSaveDataModel> ChallengeEditorPlay::SavedData() const {
+    const auto* saved = Profile().savedMaps.Find(dcm->GetMapSaveId());
+    return saved ? *saved : nullptr;
+}
+
+void ChallengeEditorPlay::Update() {
+    goBtn->SetInteractable(CanLoad());
+    formSubmitBtn->SetInteractable(!isWaiting && difficultyToggles->FirstActive());
+
+    // The key that closes a popup does nothing else.
+    if (!codePanel->IsActive() || PopupScreen::instance->WasPopupActiveLately()) return;
+    if (engine::Input::Current().WasPressed(engine::Key::Return)) LoadChallengeClicked();
+    if (!Frame::TryEscapeButtonDown()) return;
+    if (submissionForm->IsActive()) SubmitFormBackClicked();
+    else CodePanelBack();
+}
+
+// ---- playing --------------------------------------------------------------------------------------------------------
+
+void ChallengeEditorPlay::Play() {
+    if (!SavedData()) return StartNewGame();
+    const Callback start = [self = Weak(this)] {
+        if (self) self->StartNewGame();
+    };
+    PopupScreen::instance->ShowPopup({.title = GetText("Overwrite save heading"),
+                                      .body = GetText("Overwrite save details"),
+                                      .okString = GetText("OK"),
+                                      .okCallback = start,
+                                      .cancelString = GetText("Cancel"),
+                                      .background = BackGround::Grey});
+}
+
+void ChallengeEditorPlay::StartNewGame() {
+    if (UiScreen::IsBusy()) return;
+    Profile().savedMaps.Remove(dcm->GetMapSaveId());
+    Launch(false);
+}
+
+void ChallengeEditorPlay::Launch(bool resume) {
+    if (UiScreen::IsBusy()) return;
+    UI::instance->LoadDailyChallenge(dcm, resume);
+    GetObject().Require<ScreenTransition>().Close();
+}
+
+void ChallengeEditorPlay::ModChal() {
+    if (UiScreen::IsBusy()) return;
+    GetObject().Require<UiScreen>().CloseAndTransitionTo("ChallengeEditor", [edited = dcm](ScreenTransition& screen) {
+        screen.GetObject().Require<ChallengeEditor>().Open(edited);
+    });
+}
+
+void ChallengeEditorPlay::CloseMenu() {
+    if (!codePanel->IsActive()) GetObject().Require<UiScreen>().CloseAndTransitionTo("ChallengeEditorMain");
+}
+
+// ---- the code panel -------------------------------------------------------------------------------------------------
+
+void ChallengeEditorPlay::ShowCodePanel(bool show) {
+    codePanel->SetActive(show);
+    CommonForegroundScreen::ShowHideBackButton(!show);
+}
+
+void ChallengeEditorPlay::CodePanelInteractive(bool active) {
+    isWaiting = !active;
+    codeBackBtn->SetInteractable(active);
+    copyBtn->SetInteractable(active);
+    codeWheel->SetActive(!active);
+    CheckSubmitBtn();
+}
+
+void ChallengeEditorPlay::CodePanelBack() {
+    if (isWaiting || UiScreen::IsBusy()) return;
+    ShowCodePanel(false);
+    if (!dcm) CloseMenu();
+}
+
+void ChallengeEditorPlay::CopyToClipboard() {
+    engine::Stage::Current().GetDevice().SetClipboard(codeInput->Text());
+    copiedHint.Stop();
+    copiedHint = StartRoutine(ShowFor(copied, kCopiedSeconds));
+}
+
+Routine ChallengeEditorPlay::ShowFor(Weak<Object> notice, float seconds) {
+    notice->SetActive(true);
+    co_await async::RealSeconds(seconds);
+    notice->SetActive(false);
+}
+
+void ChallengeEditorPlay::ShowFailure(ChallengeResult result, std::string_view errorKey) {
+    if (result == ChallengeResult::noConnection) PopupScreen::instance->ShowInternetPopup();
+    else Tell(GetText(errorKey));
+}
+
+// ---- sharing --------------------------------------------------------------------------------------------------------
+
+// The saved attempt is the proof that the challenge can be won.
+void ChallengeEditorPlay::CheckShareBtn() {
+    const auto saved = SavedData();
+    shareBtn->SetInteractable(saved && saved->round > player::GetEndRound(*dcm, GameData()));
+}
+
+void ChallengeEditorPlay::OnShareBtnDown() {
+    if (shareBtn->IsInteractable()) return;
+    shareHint.Stop();
+    shareHint = StartRoutine(ShowFor(shareLockedPanel, kShareHintSeconds));
+}
+
+Task<> ChallengeEditorPlay::ShareClicked() {
+    ShowCodePanel(true);
+    if (Profile().submittedChallengeEditorID.IsNullOrEmpty()) {
+        codeInput->SetText(GetText("EditorGeneratingCode"));
+        CodePanelInteractive(false);
+        co_await Context().profanity.Init();
+        if (Context().profanity.Contains(dcm->name.value_or(""))) {
+            Tell(GetText("InappropriateChallengeName"));
+        } else if (const auto [result, code] = co_await player::ShareChallenge(&Context(), dcm);
+                   result == ChallengeResult::done) {
+            Profile().submittedChallengeEditorID = code;
+            ++Profile().challengesShared;
+            CurrentPlayer().Save();
+        } else {
+            ShowFailure(result, "EditorShareError");
+        }
+    }
+    CodePanelInteractive(true);
+    codeInput->SetText(Profile().submittedChallengeEditorID.View());
+    if (codeInput->Text().empty()) ShowCodePanel(false);
+}
+
+void ChallengeEditorPlay::CheckSubmitBtn() { submitBtn->SetInteractable(!isWaiting && !Profile().submittedForReview); }
+
+void ChallengeEditorPlay::SubmitChallengeClicked() { submissionForm->SetActive(true); }
+
+void ChallengeEditorPlay::SubmitFormBackClicked() {
+    if (!isWaiting) submissionForm->SetActive(false);
+}
+
+Task<> ChallengeEditorPlay::SubmitFormSubmitClicked() {
+    const auto setWaiting = [this](bool waits) {
+        isWaiting = waits;
+        formWheel->SetActive(waits);
+        formBackBtn->SetInteractable(!waits);
+    };
+    const Toggle* chosen = difficultyToggles->FirstActive();
+    setWaiting(true);
+    const ChallengeResult result = co_await player::SubmitChallenge(
+        &Context(), chosen ? chosen->GetObject().name : Text("None"), anonymousToggle->IsOn());
+    setWaiting(false);
+    if (result != ChallengeResult::done) co_return ShowFailure(result, "EditorSubmitError");
+    Profile().submittedForReview = true;
+    CurrentPlayer().Save();
+    CheckSubmitBtn();
+    SubmitFormBackClicked();
+    Tell(GetText("EditorThanksForSubmission"));
+}
+
+// ---- loading --------------------------------------------------------------------------------------------------------
+
+void ChallengeEditorPlay::EnterChalCode() {
+    ShowCodePanel(true);
+    codeInput->SetText(Profile().loadedChallengePlayID.View());
+    codeInput->Focus();
+}
+
+bool ChallengeEditorPlay::CanLoad() const {
+    return !creationMode && !isWaiting && player::IsChallengeCode(codeInput->Text()) &&
+           codeInput->Text() != Profile().loadedChallengePlayID.View();
+}
+
+Task<> ChallengeEditorPlay::LoadChallengeClicked() {
+    if (!CanLoad()) co_return;
+    const std::string code = codeInput->Text();
+    CodePanelInteractive(false);
+    const player::LoadChalResult loaded = co_await player::LoadChallenge(&Context(), code);
+    CodePanelInteractive(true);
+    if (loaded.result != ChallengeResult::done) co_return ShowFailure(loaded.result, "EditorLoadError");
+    if (loaded.age == player::ChallengeAge::tooNew) co_return Tell(GetText("EditorNewerVersion"));
+
+    loaded.ldcm->chalType = ChallengeType::UserPlay;
+    Profile().savedMaps.Remove(loaded.ldcm->GetMapSaveId());
+    Profile().loadedChallengePlayID = code;
+    Profile().loadedUserChallengeModel = loaded.ldcm;
+    Bind(loaded.ldcm);
+    CurrentPlayer().Save();
+    ShowCodePanel(false);
+    if (loaded.age == player::ChallengeAge::older) Tell(Context().texts.Format("EditorOlderVersion", loaded.gameVersion));
+}
+
+}  // namespace app
