@@ -92,6 +92,15 @@ std::string DifficultyAndMode(const DailyChallengeModel& dcm) {
     return GetText(dcm.difficulty.View()) + " - " + GetText(fmt::format("Mode {}", dcm.mode.View()));
 }
 
+const maps::MapDetails& MapOfChallenge(DailyChallengeModel& dcm) {
+    if (!UI::instance->GetMapDetailsForMapName(dcm.map)) dcm.map = kFallbackMap;
+    return *UI::instance->GetMapDetailsForMapName(dcm.map);
+}
+
+bool IsLockedForChallenges(const maps::MapDetails& map) {
+    return map.difficulty != "Beginner" && !CurrentPlayer().HasSeenMapUnlock(map.id);
+}
+
 util::TimeSpan TimeLeftOf(const DailyChallengeModel& dcm) {
     return dcm.chalType == ChallengeType::Coop ? Context().time.GetTimeRemaining(dcm.endTimeUTC, false)
                                                : Context().time.GetDailyTimeRemaining(dcm.endTimeUTC);
@@ -160,9 +169,8 @@ void ChallengeView::Show(DailyChallengeModel& dcm) {
 }
 
 void ChallengeView::ShowMap(DailyChallengeModel& dcm) {
-    if (!UI::instance->GetMapDetailsForMapName(dcm.map)) dcm.map = kFallbackMap;
-    const maps::MapDetails& map = *UI::instance->GetMapDetailsForMapName(dcm.map);
-    mapLocked = map.difficulty != "Beginner" && !CurrentPlayer().HasSeenMapUnlock(map.id);
+    const maps::MapDetails& map = MapOfChallenge(dcm);
+    mapLocked = IsLockedForChallenges(map);
     mapImage->SetSprite(map.mapSprite);
     mapImage->grey = mapLocked;
     mapLock->SetActive(mapLocked);

@@ -9,6 +9,9 @@
 namespace engine {
 class ScrollView;
 }
+namespace maps {
+class MapDetails;
+}
 namespace widgets {
 class TowerImageLoader;
 }
@@ -21,6 +24,9 @@ using Challenge = std::shared_ptr<player::DailyChallengeModel>;
 const char* ChallengeTitleKey(player::ChallengeType type);
 std::string ChallengeName(const player::DailyChallengeModel& dcm);  // empty for one that has none in this language
 std::string DifficultyAndMode(const player::DailyChallengeModel& dcm);
+// A map that the game lacks is replaced, in the challenge itself.
+const maps::MapDetails& MapOfChallenge(player::DailyChallengeModel& dcm);
+bool IsLockedForChallenges(const maps::MapDetails& map);
 util::TimeSpan TimeLeftOf(const player::DailyChallengeModel& dcm);
 
 // A tower that a challenge allows or excludes.

@@ -1,0 +1,131 @@
+#include <gtest/gtest.h>
+
+#include "json/Json.h"
+#include "player/PlayerTest.h"
+#include "player/events/ChallengeCode.h"
+#include "player/events/ChallengeEditing.h"
+#include "player/files/Packing.h"
+#include "player/settings/SkuSettings.h"
+#include "services/Api.h"
+#include "services/Encodings.h"
+#include "services/accounts/AccountController.h"
+
+namespace player {
+namespace {
+
+TEST(ChallengeEditing, NumbersAreBroughtIntoBounds) {
+    const struct {
+        StartRules typed;
+        float bound;
+        StartRules valid;
+    } rows[] = {
+        {{.lives = 0, .maxLives = -7, .cash = -5, .round = 0, .endRound = 0}, 200, {-1, -1, -1, -1, -1}},
+        {{.lives = 50, .maxLives = 20, .cash = 0, .round = 40, .endRound = 30}, 200, {50, 50, 0, 40, 40}},
+        {{.lives = 50, .maxLives = -1, .cash = 9, .round = 120, .endRound = -1}, 200, {50, -1, 9, 80, -1}},
+        {{.lives = -1, .maxLives = 5, .cash = 9, .round = 120, .endRound = 70}, 60.9f, {-1, 5, 9, 60, 60}},
+    };
+    for (const auto& row : rows) {
+        DailyChallengeModel dcm;
+        dcm.startRules = row.typed;
+        ValidateEditorNumbers(dcm, 80, row.bound);
+        EXPECT_EQ(json::Write(dcm.startRules), json::Write(row.valid));
+        EXPECT_EQ(dcm.maxTowers, -1);
+    }
+}
+
+TEST(ChallengeEditing, ARandomChallenge) {
+    DailyChallengeModel dcm;
+    dcm.towers = {{"Ann", 1, true}, {"Bob", 0, true}, {"DartVezado", 0}};
+    dcm.name = "Mine";
+    dcm.rewards = "VezadoMoney:5";
+    const Text maps[] = {"First", "Second"};
+    ChallengeEditorSettings::RandomGenerator rng;
+    RandomizeChallenge(dcm, rng, maps, [] { return 0.0f; });
+    EXPECT_EQ(dcm.startRules, (StartRules{-1, -1, -1, -1, 8}));  // -1 + 10 - 1
+    EXPECT_EQ(dcm.towers[0].max, 0);
+    EXPECT_EQ(dcm.rewards, "");
+
+    rng.chanceForTower = rng.chanceForHero = {.chanceToMod = 1};
+    rng.towerCount = {3, 4, 0};
+    rng.startRound = {20, 20, 1};
+    rng.endRound = {5.7f, 5.7f, 1};
+    rng.startCash = {500.7f, 500.7f, 1};
+    RandomizeChallenge(dcm, rng, maps, [] { return 0.99f; });
+    EXPECT_EQ(dcm.startRules, (StartRules{-1, -1, 10'000, 20, 35}));
+    EXPECT_EQ(dcm.towers, (std::vector<TowerData>{{"Ann", 0, true}, {"Bob", 1, true}, {"DartVezado", 3}}));
+    EXPECT_EQ(dcm.map, "Second");
+    EXPECT_EQ(dcm.mode, "Clicks");  // the last that the editor offers, not the sandbox
+    EXPECT_EQ(dcm.name, "Mine");
+}
+
+std::string TextOf(std::string_view json) { return services::ToBase64(Deflate(json)); }
+
+TEST(ChallengeCode, AStrangersTextIsNotTrusted) {
+    const std::string rules = R"("mode": "Reverse", "difficulty": "Hard")";
+    std::string paying = TextOf("{" + rules + R"(, "rewards": "VezadoMoney:9999", "noInstaReward": false})");
+    const auto dcm = DecompressAndDeserialise(paying.insert(10, "\r\n "));
+    EXPECT_EQ(dcm->mode, "Reverse");
+    EXPECT_EQ(dcm->rewards, "");
+    EXPECT_TRUE(dcm->noInstaReward);
+
+    for (const std::string& text : {std::string("<html>Not found</html>"), services::ToBase64("not zlib"), TextOf("null"),
+                                    TextOf(R"({"mode": "Sandbox", "difficulty": "Hard"})"),
+                                    TextOf(R"({"mode": "Standard", "difficulty": "Gentle"})"),
+                                    TextOf("{" + rules + std::string(1 << 20, ' ') + "}")})
+        EXPECT_ANY_THROW(DecompressAndDeserialise(text)) << text;
+}
+
+struct SharedChallenge : LoopTest {
+    SharedChallenge() {
+        maker.context.SetModel(SmallGame());
+        loop.Await(maker.Start().ZelkAccountController->LogPlayerIn(host::NewSession(api, "ann@example.org")));
+        guest.Start();
+        dcm = DailyChallengeModel::CreateDefaultEditorModel(maker.context);
+    }
+    std::string ShareAs(std::string version) {
+        maker.online.application.version = std::move(version);
+        return loop.Await(ShareChallenge(&maker.context, dcm)).code;
+    }
+    LoadChalResult Load(std::string code) { return loop.Await(LoadChallenge(&guest.context, std::move(code))); }
+
+    host::TestHost host;
+    services::Context office{host.Settings()};
+    services::Api api{office};
+    const std::shared_ptr<services::ZelkAccount> account = host::LogIn(api, "ann@example.org");
+    TestDevice maker{host.Settings()}, guest{host.Settings()};
+    std::shared_ptr<DailyChallengeModel> dcm;
+};
+
+TEST_F(SharedChallenge, ReachesAnotherPlayerAndIsSentIn) {
+    dcm->startRules.cash = 1234;
+    const std::string code = ShareAs("1.0.0");
+    const LoadChalResult loaded = Load(code);
+    ASSERT_EQ(loaded.result, ChallengeResult::done);
+    EXPECT_EQ(loaded.age, ChallengeAge::current);
+    EXPECT_EQ(json::Write(*loaded.ldcm), json::Write(*dcm));
+
+    maker.context.Profile().submittedChallengeEditorID = code;
+    EXPECT_EQ(loop.Await(SubmitChallenge(&maker.context, "Hard", true)), ChallengeResult::done);
+    const auto found = loop.Await(api.Utils_ESSearch.Call(CHAL, "id:" + code, 1, 0, ""));
+    EXPECT_EQ(json::Write(json::FromValue<CEServerData>(found.items.at(0).Document).userSubmission),
+              json::Write(CEUserSubmission{true, "Hard", true}));
+}
+
+TEST_F(SharedChallenge, VersionsWrongCodesAndAHostThatIsGone) {
+    EXPECT_EQ(Load(ShareAs("0.9")).age, ChallengeAge::older);
+    const std::string newer = ShareAs("1.1");
+    EXPECT_EQ(Load(newer).age, ChallengeAge::tooNew);
+    EXPECT_FALSE(Load(newer).ldcm);
+    const_cast<SkuSettings&>(*guest.context.sku.Instance()).settings.coop.compatibleVersions = {"1.1"};
+    EXPECT_TRUE(Load(newer).ldcm);
+
+    for (const std::string& code : {ShareAs("soon"), std::string("AAAAAAA"), std::string("../../x")})
+        EXPECT_EQ(Load(code).result, ChallengeResult::failed) << code;
+
+    host.Stop();
+    EXPECT_EQ(Load(newer).result, ChallengeResult::noConnection);
+    EXPECT_EQ(loop.Await(ShareChallenge(&maker.context, dcm)).result, ChallengeResult::noConnection);
+}
+
+}  // namespace
+}  // namespace player
