@@ -193,7 +193,8 @@ void ChallengeEditor::Randomize() {
         if (map->isAvailable && !IsLockedForChallenges(*map)) openMaps.push_back(map->id);
     }
     dcm->name = chalName->Text();  // a name that was just typed stays
-    player::RandomizeChallenge(*dcm, EditorSettings().randomGenerator, openMaps, [] { return engine::Random::Value(); });
+    player::RandomizeChallenge(*dcm, EditorSettings().randomGenerator, openMaps,
+                               [] { return engine::Random::Value(); });
     ValidateInputFields();
     PopulateVisuals();
 }

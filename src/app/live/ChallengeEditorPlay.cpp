@@ -292,7 +292,8 @@ Task<> ChallengeEditorPlay::LoadChallengeClicked() {
     Bind(loaded.ldcm);
     CurrentPlayer().Save();
     ShowCodePanel(false);
-    if (loaded.age == player::ChallengeAge::older) Tell(Context().texts.Format("EditorOlderVersion", loaded.gameVersion));
+    if (loaded.age == player::ChallengeAge::older)
+        Tell(Context().texts.Format("EditorOlderVersion", loaded.gameVersion));
 }
 
 }  // namespace app

@@ -68,8 +68,8 @@ TEST(ChallengeCode, AStrangersTextIsNotTrusted) {
     EXPECT_EQ(dcm->rewards, "");
     EXPECT_TRUE(dcm->noInstaReward);
 
-    for (const std::string& text : {std::string("<html>Not found</html>"), services::ToBase64("not zlib"), TextOf("null"),
-                                    TextOf(R"({"mode": "Sandbox", "difficulty": "Hard"})"),
+    for (const std::string& text : {std::string("<html>Not found</html>"), services::ToBase64("not zlib"),
+                                    TextOf("null"), TextOf(R"({"mode": "Sandbox", "difficulty": "Hard"})"),
                                     TextOf(R"({"mode": "Standard", "difficulty": "Gentle"})"),
                                     TextOf("{" + rules + std::string(1 << 20, ' ') + "}")})
         EXPECT_ANY_THROW(DecompressAndDeserialise(text)) << text;
