@@ -91,11 +91,16 @@ TEST_F(RelayedMatch, ASilentConnectionIsReplacedOnce) {
 // RELAYED_STEPS=100000 makes it the long run.
 TEST_F(RelayedMatch, FourActAtRandomWhileTheirConnectionsFail) {
     const int total = std::getenv("RELAYED_STEPS") ? std::atoi(std::getenv("RELAYED_STEPS")) : 4000;
+    // So much trouble would earn everybody his third strike before long.
+    for (int player = 1; player <= 4; ++player)
+        NewPlayer().context.sku.Use(
+            R"({"settings": {"coop": {"kickingSettings": {"disconnectThresholdStrikes": 999}}}})");
     Begin(4);
     proxy.halvesFrames = true;
     RandomPlayer hand(2);
-    for (int frame = 1; peers[1]->GetTime() < total; ++frame, loop.RunFrame()) {
-        ASSERT_LT(frame, 3 * total) << "the match stands still";
+    for (int frame = 1, step = 0, idle = 0; step < total; ++frame, loop.RunFrame()) {
+        idle = std::exchange(step, peers[1]->GetTime()) == peers[1]->GetTime() ? idle + 1 : 0;
+        ASSERT_LT(idle, 60 * 40) << "the match stands still at step " << step;
         const int player = 1 + hand.Below(4);
         if (hand.Below(8) == 0) hand.Act(*peers[player]);
         if (hand.Below(300) == 0) proxy.Cut(player);
