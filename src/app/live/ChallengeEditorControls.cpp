@@ -112,6 +112,7 @@ void ChallengeTowerPicker::Show(Challenge edited) {
     for (player::TowerData& entry : dcm->towers) {
         auto& tile = pickerTile->Instantiate(entry.tower, *excludedTowers).Require<DCModTowerDisplay>();
         tile.Init(entry);
+        tile.GetObject().FindChild("ownHero")->SetActive(entry.tower == player::DailyChallengeModel::CHOSENPRIMARYHERO);
         Listen(tile.addRemoveBtn->onClick, [this, &entry] { AddRemoveTower(entry); });
         allTowerDisplays.emplace_back(&tile);
     }
