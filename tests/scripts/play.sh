@@ -5,6 +5,7 @@
 #
 # NAME is a file of profiles/ without its ending, or a path; without one the player is new. The other options are the
 # program's (--size, --services, --date). A script is a file of this folder, a path, or - for standard input.
+# Options between scripts hold from there on: another --date is another day.
 set -eu
 here=$(dirname "$0")
 bin=$1
@@ -17,18 +18,16 @@ find_file() { if [ -f "$here/$1" ]; then echo "$here/$1"; else echo "$2"; fi; }
 
 locale=en_GB.UTF-8
 options=
-while :; do
+while [ $# -gt 0 ]; do
   case $1 in
     --profile) "$bin/savefile" new --home "$home" "$(find_file "profiles/$2.json" "$2")" ;;
     --language) [ "$2" = English ] || locale=de_DE.UTF-8 ;;
     --match) export VEZADO_MATCH="$2"; options="$options --dev" ;;
     --dev) options="$options $1"; shift; continue ;;
     --*) options="$options $1 $2" ;;
-    *) break ;;
+    *)
+      LC_ALL=$locale "$bin/vezado" --home "$home" $options --script "$(find_file "$1" "$1")"
+      shift; continue ;;
   esac
   shift 2
-done
-
-for script; do
-  LC_ALL=$locale "$bin/vezado" --home "$home" $options --script "$(find_file "$script" "$script")"
 done
