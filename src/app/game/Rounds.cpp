@@ -177,7 +177,7 @@ void InGame::UpdateAchievements(int highestCompletedRound) {
 void InGame::OnVictory(bool giftInsta) {
     const player::MatchChoice& choice = Context().choice;
     Bridge().matchWon = true;
-    LootSet victoryLoot = choice.GetVictoryLoot(Profile());
+    LootSet victoryLoot = choice.GetVictoryLoot(Profile()).Convert(Context());  // or its chances grant nothing
     if (Context().collection.IsEventActive()) AddCollectionEventRewards(victoryLoot);
     Bridge().UpdateEndOfGameAnalytics();
     const bool rewards = UI::instance->IsMapCompletionAndRewardsAllowed();

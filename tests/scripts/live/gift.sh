@@ -32,7 +32,7 @@ play <<'END'
 click Play within 20
 expect "Happy birthday!" within 20
 expect vezadoMoney "100"
-click titledOkPopup/ok
+click titledMessagePopup/sheet
 expect Rewards/Next
 expect vezadoMoney "350"
 END
