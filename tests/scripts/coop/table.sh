@@ -30,7 +30,7 @@ host() {
 # player NAME OPTION...
 player() {
   local name=$1 in out
-  "$bin/savefile" new --home "$work/$name" "$here/../profiles/seasoned.json" >/dev/null
+  "$bin/savefile" new --home "$work/$name" "$here/../profiles/${profile:-seasoned}.json" >/dev/null
   mkfifo "$work/$name.in" "$work/$name.out"
   "$bin/vezado" --home "$work/$name" --services "$url" --clock real --script - "${@:2}" \
     <"$work/$name.in" >"$work/$name.out" 2>"$work/$name.log" &
@@ -69,5 +69,20 @@ to_coop() { say "$1" 'click Play within 60' 'click HomeScreen/Coop within 30' 'e
 # join NAME CODE, from the first screen of co-op
 join() { say "$1" 'click Join' 'click inputField' "type \"$2\"" 'click btnOk' 'expect CoopLobbyScreen'; }
 
-# build NAME X,Y
-build() { say "$1" "move map:$2" 'key Q' "click map:$2"; }
+# build NAME: a dart thrower on the town's green. Areas are dealt by chance, so he tries a place in each; $area tells
+# which was his.
+build() {
+  local places=(-24,30 100,-15 -70,-20 100,35) before
+  before=$(text "$1" 'Cash/.*value')
+  for area in 0 1 2 3; do
+    say "$1" "move map:${places[area]}" 'key Q' 'wait 0.1' "click map:${places[area]}" 'wait 0.3'
+    if [[ $(say "$1" controls) == *CancelPlacement* ]]; then
+      say "$1" 'click CancelPlacement/knob' 'wait 0.3'
+    else
+      say "$1" "expect no Cash \"$before\""
+      return
+    fi
+  done
+  echo "$1 found no place to build" >&2
+  return 1
+}

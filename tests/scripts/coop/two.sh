@@ -27,8 +27,8 @@ say ann 'click readyButton'; look ann lobby-start
 
 for name in ann bob; do say $name 'click eventPopup/ok within 60'; done
 say ann 'expect firstTimePlaceMessageContainer'; look ann areas
-build ann -24,30
-build bob 100,-5
+build ann
+build bob
 
 say bob 'click openMenuButton' 'click requestButton'
 say ann 'expect notificationGlow' 'click openMenuButton' 'expect notificationIcon'; look ann team
@@ -37,7 +37,7 @@ say bob 'expect coopCashNotificationObj "$100"' 'click openMenuButton' 'click em
 say bob 'click emotesPanel/Thanks'
 say ann 'expect currentEmote'; look ann emote
 [ "$(text ann cashTxt)" = "$(text bob Cash/.*value)" ]
-say ann 'click closeMenuButton' 'key Escape' 'click continuousPlay' 'key Escape' 'click eventPopup/ok'
+say ann 'click closeMenuButton' 'click pauseButton' 'click continuousPlayToggle' 'wait 0.3' 'key Escape' 'click eventPopup/ok'
 say ann 'wait 0.5' 'key Space' 'wait 1.5' 'key Space' 'expect Round "2/40" within 60'
 
 # The host falls silent until both have given up their connections.
@@ -52,7 +52,7 @@ count=$(($(hashes ann 1000 | wc -l) - 2))
 diff <(hashes ann $count) <(hashes bob $count)
 
 # The one who made the lobby goes home, and the other plays on.
-say ann 'key Escape' 'click homeButton'
+say ann 'click pauseButton' 'click homeButton'
 say bob 'expect messageBoardTxt'; look bob left
 say ann 'expect HomeScreen within 30'
-say bob 'key Escape' 'click continuousPlay' 'key Escape' 'click eventPopup/ok' 'wait 0.5' 'key Space' 'expect Round "5/40" within 90'
+say bob 'click pauseButton' 'click continuousPlayToggle' 'wait 0.3' 'key Escape' 'click eventPopup/ok' 'wait 0.5' 'key Space' 'expect Round "5/40" within 90'

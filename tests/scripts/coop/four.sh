@@ -1,0 +1,34 @@
+#!/usr/bin/env bash
+# four.sh BIN: four programs play to a victory and its awards. It takes some minutes, and is no test.
+bin=$1 profile=teammate
+source "$(dirname "$0")/table.sh"
+host
+names=(ann bob cy dee) places=(-85,20 70,-15 -50,-30 80,35)
+instas=(DartVezado/0-2-5 WizardVezado/5-0-2 WizardVezado/5-0-2 DartVezado/0-2-5)
+for name in "${names[@]}"; do player $name; done
+for name in "${names[@]}"; do to_coop $name; done
+
+say ann 'click Create' 'click Four' 'click TownCentre' 'click Easy' 'click Deflation' 'expect CoopLobbyScreen' 'wait 0.5'
+code=$(text ann txtGameCode)
+for name in bob cy dee; do join $name "$code"; done
+look ann lobby-four
+say ann 'click readyButton'
+
+for seat in 0 1 2 3; do
+  name=${names[seat]} insta=${instas[seat]}
+  say $name 'click eventPopup/ok within 60' 'wait 0.5' 'click eventPopup/ok'
+  build $name
+  say $name 'click Shop/Powers' 'click PowersMenu/ToInstas' "click Instas/${insta%/*}" "press InstaTowers/${insta#*/}" \
+    "move map:${places[area]}" 'wait 0.2' release
+done
+say ann 'wait 1' 'click openMenuButton'; look ann team-four
+say ann 'click closeMenuButton' 'click pauseButton' 'click continuousPlayToggle' 'wait 0.3' 'key Escape' 'wait 0.5'
+say ann 'key Space' 'wait 1.5' 'key Space' 'expect Round "35/45" within 190' 'expect nextButton within 190'
+look ann victory
+
+# Each has worked out the same figures and awards by himself.
+awards() { say "$1" 'expect nextButton' texts | grep /playersStats/; }
+for name in bob cy dee; do diff <(awards ann) <(awards $name); done
+say dee 'click nextButton' 'click coopVictory/home' 'expect HomeScreen within 30'
+say ann 'click nextButton'; look ann victory-team
+say ann 'click coopVictory/freeplay' 'expect no coopVictory/freeplay'
