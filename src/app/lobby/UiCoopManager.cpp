@@ -13,6 +13,7 @@
 #include "app/lobby/EmotesManager.h"
 #include "app/lobby/PlayerPanels.h"
 #include "app/progression/AnalyticsManager.h"
+#include "async/Loop.h"
 #include "bridge/NetworkedVistaToSimulation.h"
 #include "coop/KavuLobby.h"
 #include "engine/animation/Animator.h"
@@ -121,6 +122,7 @@ void UiCoopManager::Step() {
         HideSyncingPopups();
         InGame::instance->TriggerCoopDisconnectDefeat(*reason);
     }
+    if (shownColour_) ShowSyncingTime();
     if (simulationInitailised || !Bridge().IsCashManagerSetupForPlayer(Bridge().GetInputId())) return;
     simulationInitailised = true;
     std::exchange(RunOnCoopInitialised, {}).Raise();
@@ -135,19 +137,24 @@ void UiCoopManager::Quit() {
     panels->SetActive(false);
 }
 
-// It is called anew as the time runs down; the host hears once of each pause.
+// It may be called again during one pause; the host hears of that once.
 void UiCoopManager::ShowSyncingPopup(util::TimeSpan timeRemaining, PopupBackground colour, int culpritPlayerNumber) {
     const PauseKind& kind = kPauseKinds[int(colour)];
-    const int seconds = std::max(0, int(timeRemaining.TotalSeconds()) + 1);
+    syncingEndsAt_ = async::RealTime() + timeRemaining.TotalSeconds();
     syncingPopupContainer->SetActive(true);
     syncingPopupPlayerIcon->SetActive(culpritPlayerNumber > 0);
     syncingPopupPlayerIcon->SetSprite(GetPlayerIcon(culpritPlayerNumber));
-    syncingPopupTimerTxt->SetText(fmt::format("{:02}:{:02}", seconds / 60, seconds % 60));
+    ShowSyncingTime();
     syncingPopupMessageTxt->SetText(GetText(kind.messageKey));
     for (int i = 0; i < std::ssize(syncingPopupBackgrounds); ++i)
         syncingPopupBackgrounds[i]->SetActive(i == int(colour));
     if (std::exchange(shownColour_, colour) != colour)
         AnalyticsManager::instance->ShowColourOfPlayerPause(kind.colourName);
+}
+
+void UiCoopManager::ShowSyncingTime() {
+    const int seconds = std::max(0, int(syncingEndsAt_ - async::RealTime()) + 1);
+    syncingPopupTimerTxt->SetText(fmt::format("{:02}:{:02}", seconds / 60, seconds % 60));
 }
 
 void UiCoopManager::HideSyncingPopups() {

@@ -45,6 +45,7 @@ private:
     void ListenToLobby(coop::KavuLobby& lobby);
     void ListenToBridge();
     void ShowSyncingPopup(util::TimeSpan timeRemaining, PopupBackground colour, int culpritPlayerNumber = 0);
+    void ShowSyncingTime();
     void HideSyncingPopups();
     void PlayerLeftGame(int playerNumber);
     void ShowYourAreaOnLoadPopup();
@@ -60,6 +61,7 @@ private:
     std::vector<util::Connection> connections_;
     std::optional<std::string> removedFor_;  // why the player is out of the match, until that is shown
     std::optional<PopupBackground> shownColour_;
+    double syncingEndsAt_ = 0;  // real time
     RoutineHandle placeTowersHereRoutine;
     bool showsAreasForPlacing_ = false;
 };

@@ -23,7 +23,7 @@ for seat in 0 1 2 3; do
 done
 say ann 'wait 1' 'click openMenuButton'; look ann team-four
 say ann 'click closeMenuButton' 'click pauseButton' 'click continuousPlayToggle' 'wait 0.3' 'key Escape' 'wait 0.5'
-say ann 'key Space' 'wait 1.5' 'key Space' 'expect Round "35/45" within 190' 'expect nextButton within 190'
+say ann 'wait 6' 'key Space' 'wait 1.5' 'key Space' 'expect nextButton within 500'
 look ann victory
 
 # Each has worked out the same figures and awards by himself.

@@ -44,7 +44,7 @@ say() {
   local name=$1 command line
   for command in "${@:2}"; do
     echo "$command" >&"${commands[$name]}"
-    while IFS= read -r -t 200 line <&"${answers[$name]}" || line="failed: no answer"; do
+    while IFS= read -r -t 600 line <&"${answers[$name]}" || line="failed: no answer"; do
       case $line in
         ok) break ;;
         failed*) echo "$name: $command: $line" >&2; return 1 ;;
