@@ -23,7 +23,17 @@ for seat in 0 1 2 3; do
 done
 say ann 'wait 1' 'click openMenuButton'; look ann team-four
 say ann 'click closeMenuButton' 'click pauseButton' 'click continuousPlayToggle' 'wait 0.3' 'key Escape' 'wait 0.5'
-say ann 'wait 6' 'key Space' 'wait 1.5' 'key Space' 'expect nextButton within 500'
+say ann 'wait 6' 'key Space' 'wait 1.5' 'key Space' 'expect Round "45" within 500'
+
+# A rank-up and its popups come before the victory.
+for name in "${names[@]}"; do
+  for _ in $(seq 20); do
+    controls=$(say $name 'wait 0.6' controls)
+    [[ $controls != *nextButton* ]] || break
+    button=$(awk '/(LevelUp|Popups)\/.* on$/ { print $1; exit }' <<<"$controls")
+    [ -z "$button" ] || say $name "click $button"
+  done
+done
 look ann victory
 
 # Each has worked out the same figures and awards by himself.
