@@ -90,7 +90,7 @@ private:
     Weak<Label> txtBuy;
 };
 
-// The face of the player's hero, on the buttons of the home screen and of the header that lead to the heroes.
+// The face of the player's hero, on the home screen's button that leads to the heroes.
 class HeroSelectButton final : public Component {
 public:
     COMPONENT(HeroSelectButton, Component)
