@@ -1,7 +1,7 @@
 #include <cstdio>
 #include <exception>
-#include <string_view>
 
+#include "About.h"
 #include "app/boot/AssetBundles.h"
 
 namespace {
@@ -15,10 +15,8 @@ or go to SERVED_FOLDER, the `www` of the host from which the game then downloads
 }  // namespace
 
 int main(int count, char** arguments) try {
-    const std::string_view first = count > 1 ? arguments[1] : "";
-    if (first == "--help" || first == "--version")
-        return std::fputs(first == "--help" ? kUsage : "bundle " VEZADO_VERSION "\n", stdout) < 0;
-    if (count < 2 || count > 3 || first.starts_with('-')) return std::fputs(kUsage, stderr), 2;
+    AnswerHelpOrVersion(count, arguments, kUsage);
+    if (count < 2 || count > 3 || arguments[1][0] == '-') return std::fputs(kUsage, stderr), 2;
     app::bundles::Pack(arguments[1], count > 2 ? arguments[2] : "");
 } catch (const std::exception& error) {
     std::fprintf(stderr, "bundle: %s\n", error.what());

@@ -1,5 +1,6 @@
 #include <iostream>
 
+#include "About.h"
 #include "async/Loop.h"
 #include "display/baking/FrameBakeTool.h"
 #include "engine/assets/AssetIndex.h"
@@ -10,6 +11,7 @@
 #include "platform/Platform.h"
 
 int main(int argc, char** argv) try {
+    AnswerHelpOrVersion(argc, argv, display::FrameBakeUsage());
     async::Loop loop({.virtualClock = true});
     const engine::Assets assets(engine::Assets::BesideProgram());
     const auto beside = [&](std::string_view name) { return assets.Folder() + "/" + std::string(name); };

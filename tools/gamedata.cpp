@@ -1,5 +1,6 @@
 #include <iostream>
 
+#include "About.h"
 #include "authoring/GameDataTool.h"
 #include "simulation/match/RunnableDefinitions.h"
 #include "util/Log.h"
@@ -10,6 +11,7 @@ class Silence final : public util::LogHook {
 };
 
 int main(int count, char** arguments) {
+    AnswerHelpOrVersion(count, arguments, authoring::GameDataUsage());
     Silence silence;
     util::SetLogHook(&silence);
     std::ios::sync_with_stdio(false);

@@ -1,3 +1,7 @@
+#include "About.h"
 #include "host/HostTool.h"
 
-int main(int argc, char** argv) { return host::RunHostTool(argc, argv); }
+int main(int argc, char** argv) {
+    AnswerHelpOrVersion(argc, argv, host::HostUsage());
+    return host::RunHostTool(argc, argv);
+}

@@ -1,5 +1,6 @@
 #include <cstdio>
 
+#include "About.h"
 #include "app/boot/Options.h"
 #include "app/boot/Program.h"
 #include "engine/assets/Assets.h"
@@ -16,9 +17,8 @@ int Refuse(const std::exception& error, int status) {
 }  // namespace
 
 int main(int count, char** arguments) try {
+    AnswerHelpOrVersion(count, arguments, app::Options::Usage());
     const app::Options options = app::Options::Read(count, arguments);
-    if (options.help || options.version)
-        return std::fputs(options.help ? options.Usage() : "vezado " VEZADO_VERSION "\n", stdout) < 0;
     const auto device = platform::OpenDevice({"Vezado Defence", options.size, options.HasWindow()});
     return app::RunProgram(options, *device);
 } catch (const app::BadOptions& error) {

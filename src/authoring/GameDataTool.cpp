@@ -161,7 +161,6 @@ static int RunCommand(const std::vector<std::string>& arguments, std::ostream& o
                       bool (*isRun)(const ClassInfo&)) {
     const std::size_t count = arguments.size();
     const std::string command = count > 0 ? arguments[0] : "";
-    if (std::find(arguments.begin(), arguments.end(), "--help") != arguments.end()) return out << kHelp, 0;
     for (const std::string& argument : arguments)
         if (argument.starts_with("--")) return err << "unknown option " << argument << "; " << kUsage << '\n', 2;
     try {
@@ -189,5 +188,7 @@ int RunGameData(const std::vector<std::string>& arguments, std::ostream& out, st
     err << "the output could not be written\n";
     return 2;
 }
+
+const char* GameDataUsage() { return kHelp; }
 
 }  // namespace authoring

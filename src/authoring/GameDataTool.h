@@ -14,5 +14,6 @@ namespace authoring {
 // which definitions it can run; `check` then lists the classes of the file that it cannot.
 int RunGameData(const std::vector<std::string>& arguments, std::ostream& out, std::ostream& err,
                 bool (*isRun)(const models::ClassInfo&) = nullptr);
+const char* GameDataUsage();
 
 }  // namespace authoring

@@ -29,4 +29,8 @@ struct ContactSheet {
 int DrawContactSheet(const Bakery& bakery, const ContactSheet& sheet, const std::string& file,
                      engine::xml::Faults& faults);
 
+// Writes one sprite as a square PNG file, in its middle and as large as fits. False if no sprite has that name.
+bool DrawIcon(const Bakery& bakery, const std::string& sprite, int side, const std::string& file,
+              engine::xml::Faults& faults);
+
 }  // namespace baker

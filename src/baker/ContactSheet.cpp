@@ -108,6 +108,12 @@ void DrawCell(cairo_t* context, const Cell& cell, Color ink) {
     cairo_show_text(context, cell.label.c_str());
 }
 
+void WritePng(const Canvas& canvas, const std::string& file) {
+    if (cairo_surface_write_to_png(canvas.Surface(), file.c_str()) != CAIRO_STATUS_SUCCESS) {
+        throw std::runtime_error(file + " cannot be written");
+    }
+}
+
 }  // namespace
 
 int DrawContactSheet(const Bakery& bakery, const ContactSheet& sheet, const std::string& file,
@@ -130,10 +136,25 @@ int DrawContactSheet(const Bakery& bakery, const ContactSheet& sheet, const std:
     cairo_paint(canvas.Context());
     UseLabelFont(canvas.Context());
     for (const Cell& cell : cells) DrawCell(canvas.Context(), cell, ink);
-    if (cairo_surface_write_to_png(canvas.Surface(), file.c_str()) != CAIRO_STATUS_SUCCESS) {
-        throw std::runtime_error(file + " cannot be written");
-    }
+    WritePng(canvas, file);
     return static_cast<int>(cells.size());
+}
+
+bool DrawIcon(const Bakery& bakery, const std::string& sprite, int side, const std::string& file,
+              engine::xml::Faults& faults) {
+    const Cache cache(bakery.cacheFolder);
+    const Art art = ReadArt(bakery.contentFolder, faults);
+    const auto drawing = std::ranges::find(art.drawings, sprite, &Drawing::name);
+    if (drawing == art.drawings.end()) return false;
+
+    const Vector2 drawn = Rasterize(*drawing, drawing->density, cache).box.Size();
+    const float scale = side / std::max(drawn.x, drawn.y);
+    const Raster raster = Rasterize(*drawing, scale, cache);
+    const Vector2 size = raster.box.Size() * scale;
+    const Canvas canvas(side, side);
+    DrawRaster(canvas.Context(), raster, {std::round((side - size.x) / 2), std::round((side + size.y) / 2)}, size);
+    WritePng(canvas, file);
+    return true;
 }
 
 }  // namespace baker

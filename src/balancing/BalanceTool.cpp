@@ -72,10 +72,6 @@ void Run(const Request& request, Checks& checks, std::ostream& out) {
 }  // namespace
 
 int RunBalance(const std::vector<std::string>& arguments, std::ostream& out, std::ostream& err) {
-    if (std::ranges::count(arguments, "--help") > 0) {
-        out << kUsage;
-        return 0;
-    }
     try {
         const Request request = ReadRequest(arguments);
         const Ref<GameModel> shipped = loader::GameModelLoader(request.data).Load();
@@ -89,5 +85,7 @@ int RunBalance(const std::vector<std::string>& arguments, std::ostream& out, std
         return 2;
     }
 }
+
+const char* BalanceUsage() { return kUsage; }
 
 }  // namespace balancing

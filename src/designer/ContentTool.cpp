@@ -118,10 +118,6 @@ int Run(const Arguments& arguments, std::ostream& out, std::ostream& err) {
     const auto from = [&](int first) { return Arguments(arguments.begin() + first, arguments.end()); };
     const std::string command = arguments.empty() ? "" : arguments[0];
     if (command == "components") return Components(from(1), out, err);
-    if (command == "--help") {
-        out << kUsage;
-        return kDone;
-    }
     if (!IsWellFormed(arguments)) {
         err << kUsage;
         return kWrongArguments;
@@ -146,5 +142,7 @@ int RunContent(const Arguments& arguments, std::ostream& out, std::ostream& err)
     } catch (const std::runtime_error& error) { err << error.what() << '\n'; }
     return kFaults;
 }
+
+const char* ContentUsage() { return kUsage; }
 
 }  // namespace designer

@@ -9,5 +9,6 @@ namespace designer {
 
 // Results go to out, faults to err, a line each. Returns 0, 1 after faults, 2 for wrong arguments.
 int RunContent(const std::vector<std::string>& arguments, std::ostream& out, std::ostream& err);
+const char* ContentUsage();
 
 }  // namespace designer

@@ -86,17 +86,18 @@ int Play(MatchRequest request, std::ostream& out, std::ostream& err) {
 
 int RunMatch(const std::vector<std::string>& arguments, std::ostream& out, std::ostream& err) {
     try {
-        int result = 0;
-        if (std::ranges::count(arguments, "--help") > 0)
-            out << "match: plays a match without a window and prints its events, one a line.\n"
-                << MatchRequest::kOptions;
-        else result = Play(MatchRequest::Read(arguments), out, err);
+        const int result = Play(MatchRequest::Read(arguments), out, err);
         if (!out.flush()) throw PlayError("the output could not be written");
         return result;
     } catch (const PlayError& error) {
         err << error.what() << '\n';
         return 2;
     }
+}
+
+std::string MatchUsage() {
+    return std::string("match: plays a match without a window and prints its events, one a line.\n") +
+           MatchRequest::kOptions;
 }
 
 }  // namespace headless

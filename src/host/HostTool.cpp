@@ -142,8 +142,7 @@ void WaitForEnd(int signals, bool watchesInput) {
 void Serve(int argc, char** argv) {
     const Arguments arguments(argc, argv,
                               {"data", "listen", "port", "relay-port", "relay-address", "date", "tls-cert", "tls-key"},
-                              {"until-input-ends", "help"});
-    if (arguments.Has("help")) return fmt::print("{}", kUsage);
+                              {"until-input-ends"});
     const HostOptions options = OptionsFrom(arguments);
     if (!IsLoopbackAddress(options.http.address) && options.http.tlsCertificate.empty())
         util::LogWarning("Passwords from other machines travel unencrypted. Give --tls-cert and --tls-key.");
@@ -183,5 +182,7 @@ int RunHostTool(int argc, char** argv) {
         return 1;
     }
 }
+
+const char* HostUsage() { return kUsage; }
 
 }  // namespace host

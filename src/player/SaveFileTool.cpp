@@ -103,9 +103,7 @@ int RunSaveFileTool(const std::vector<std::string>& arguments, const services::S
         return arguments.size() == count && arguments[0] == command;
     };
     try {
-        if (is("--help", 1)) {
-            out << kUsage;
-        } else if (is("show", 2)) {
+        if (is("show", 2)) {
             Show(arguments[1], settings, out);
         } else if (is("write", 3)) {
             Write(arguments[1], arguments[2], settings);
@@ -121,5 +119,7 @@ int RunSaveFileTool(const std::vector<std::string>& arguments, const services::S
         return 2;
     }
 }
+
+const char* SaveFileUsage() { return kUsage; }
 
 }  // namespace player

@@ -114,9 +114,7 @@ TEST_F(Tool, Checks) {
     EXPECT_THAT(err, StartsWith("usage"));
 }
 
-TEST_F(Tool, HelpsAndNamesWhatItDoesNotKnow) {
-    EXPECT_EQ(Run({"patch", "--help"}), 0);
-    EXPECT_THAT(out, HasSubstr("patch FILE JSON OUT"));
+TEST_F(Tool, NamesWhatItDoesNotKnow) {
     EXPECT_EQ(Run({"dump", File("a"), "--all"}), 2);
     EXPECT_THAT(err, StartsWith("unknown option --all"));
     EXPECT_EQ(Run({"dunp", File("a")}), 2);

@@ -103,12 +103,12 @@ TEST_F(MatchTool, SaysWhatMakesNoSenseAndPlaysNothing) {
     }
     EXPECT_EQ(Run({"--quiet"}), 2);
     EXPECT_THAT(err, HasSubstr("usage"));
-    EXPECT_EQ(Run({"--help"}), 0);
-    EXPECT_THAT(out, HasSubstr("--hash-every"));
 
     std::ostream full(nullptr);
     std::ostringstream complaint;
-    EXPECT_EQ(RunMatch({"--help"}, full, complaint), 2);
+    const std::vector<std::string> match{"--content", frozen::kFolder, "--data",   data,
+                                         "--map",     frozen::kMap,    "--rounds", "1"};
+    EXPECT_EQ(RunMatch(match, full, complaint), 2);
     EXPECT_THAT(complaint.str(), HasSubstr("could not be written"));
 }
 

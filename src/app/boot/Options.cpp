@@ -11,7 +11,7 @@
 namespace app {
 namespace {
 
-enum Name { kHome = 256, kSize, kServices, kDev, kScript, kClock, kDate, kSeed, kShow, kPreview, kHelp, kVersion };
+enum Name { kHome = 256, kSize, kServices, kDev, kScript, kClock, kDate, kSeed, kShow, kPreview };
 
 constexpr option kOptions[] = {
     {"home", required_argument, nullptr, kHome},
@@ -24,8 +24,6 @@ constexpr option kOptions[] = {
     {"seed", required_argument, nullptr, kSeed},
     {"show", no_argument, nullptr, kShow},
     {"preview", required_argument, nullptr, kPreview},
-    {"help", no_argument, nullptr, kHelp},
-    {"version", no_argument, nullptr, kVersion},
     {},
 };
 
@@ -80,8 +78,6 @@ Options Options::Read(int count, char** arguments) {
             case kSeed: options.seed = Require(util::ParseNumber<std::int64_t>(optarg), "a whole number"); break;
             case kShow: options.show = true; break;
             case kPreview: options.preview = optarg; break;
-            case kHelp: options.help = true; break;
-            case kVersion: options.version = true; break;
             case ':': throw BadOptions(fmt::format("{} needs a value", arguments[optind - 1]));
             default: throw BadOptions(fmt::format("there is no option {}", arguments[optind - 1]));
         }

@@ -34,7 +34,6 @@ struct Options {
     bool show = false;
 
     std::string preview;
-    bool help = false, version = false;
 };
 
 }  // namespace app

@@ -131,9 +131,11 @@ int RunFrameBakeTool(const std::vector<std::string>& arguments, const models::Ga
     else if (command == "play" && arguments.size() == 4) Play(arguments[1], arguments[2], arguments[3]);
     else {
         out << kUsage;
-        return command == "--help" ? 0 : 2;
+        return 2;
     }
     return 0;
 }
+
+const char* FrameBakeUsage() { return kUsage; }
 
 }  // namespace display

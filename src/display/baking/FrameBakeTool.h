@@ -22,5 +22,6 @@ MeshFrameAnimator& ShowBaked(MeshAnimationCache& cache, const std::string& key);
 
 // The program `framebake`, on a stage with assets and a device that can write pictures. Gives the exit status.
 int RunFrameBakeTool(const std::vector<std::string>& arguments, const models::GameModel& game, std::ostream& out);
+const char* FrameBakeUsage();
 
 }  // namespace display

@@ -1,0 +1,20 @@
+#!/bin/sh
+# The installed game, moved elsewhere and started by its desktop entry's command, finds its files and its host.
+#
+#     installed.sh CMAKE BUILD_FOLDER
+set -eu
+here=$(cd "$(dirname "$0")" && pwd)
+folder=$(mktemp -d)
+trap 'rm -rf "$folder"' EXIT
+
+"$1" --install "$2" --prefix "$folder/first" >/dev/null
+prefix="$folder/some place"
+mv "$folder/first" "$prefix"
+cd /
+
+entry() { sed -n "s/^$1=//p" "$prefix/share/applications/vezado-defence.desktop"; }
+test -s "$prefix/share/icons/hicolor/256x256/apps/$(entry Icon).png"
+"$prefix/bin/vezado-services" --version
+"$prefix/lib/vezado-defence/vezado-webview" --version
+LC_ALL=en_GB.UTF-8 "$prefix/bin/$(entry Exec)" --home "$folder/home" --script "$here/title.txt"
+test -d "$folder/home/host" || { echo "the private host did not start" >&2; exit 1; }
