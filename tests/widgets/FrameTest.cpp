@@ -33,6 +33,7 @@ struct Screens : engine::StageTest {
         home = ScreenTransition::LookupTransition("Home");
         home->Open();
         RunFrames(30);
+        stage.TakeDefects();  // of the keys in those documents: there are no text tables here
     }
 
     // In a folder that comes first, so that it stands in for the shipped one.
