@@ -1,21 +1,24 @@
 // Plays the real game at random: it clicks any control, presses any key, drags, resizes and waits, and now and then
-// kills it. It fails on a crash, an exception, input that stays blocked, or a start that does not reach the menu, and
-// leaves the commands of that run as a script.
+// kills it. It fails on a crash, an exception, input that stays blocked, memory beyond the game's limit, and a start
+// that does not reach the menu or lacks what was saved, and leaves the commands of that run as a script.
 //
-//     wander BIN --home DIR [--seed N] [--steps N] [--kills N] [--services URL|none]
+//     wander BIN --home DIR [--seed N] [--steps N] [--kills N] [--date DATE] [--services URL|none]
 #include <signal.h>
 
+#include <array>
 #include <cstdio>
 #include <filesystem>
 #include <fstream>
 #include <map>
 #include <random>
+#include <set>
 #include <stdexcept>
 #include <thread>
 #include <utility>
 
 #include <fmt/format.h>
 #include <fmt/ranges.h>
+#include <nlohmann/json.hpp>
 
 #include "services/ChildProcess.h"
 
@@ -27,6 +30,12 @@ constexpr const char* kKeys[] = {"Escape", "Escape", "Space", "Space",   "Return
                                  "W",      "E",      "H",     "N",       "U",       "V",     "1",         "2",
                                  "Comma",  "Period", "Slash", "Shift+1", "Shift+0", "Ctrl+O"};
 constexpr const char* kSizes[] = {"1920x1080", "1280x720", "1024x768", "2560x1080", "900x1100"};
+constexpr long kMostMegabytes = 500;
+#if __has_feature(address_sanitizer)
+constexpr bool kIsSanitized = true;  // which keeps freed memory for a while
+#else
+constexpr bool kIsSanitized = false;
+#endif
 
 struct Failure : std::runtime_error {
     using runtime_error::runtime_error;
@@ -154,57 +163,143 @@ void RequireSoundFiles(const std::string& home) {
     }
 }
 
+// What a profile's file says that the player has earned, as far as no play takes it away again.
+class Earnings {
+public:
+    static Earnings InFile(const std::string& bin, const std::string& home) {
+        Earnings earnings;
+        std::error_code ignored;
+        for (const auto& file : std::filesystem::recursive_directory_iterator(home, ignored)) {
+            if (file.path().filename() == "Profile.Save") earnings.Take(Show(bin, file.path()).at("content"));
+        }
+        return earnings;
+    }
+
+    void RequireAllOf(const Earnings& earlier) const {
+        for (const std::string& thing : earlier.things_) {
+            if (!things_.contains(thing)) throw Failure(thing + " is lost");
+        }
+        for (const auto& [name, amount] : earlier.amounts_) {
+            if (!amounts_.contains(name) || amounts_.at(name) < amount) throw Failure(name + " has fallen");
+        }
+    }
+
+    std::size_t Things() const { return things_.size(); }
+
+private:
+    static nlohmann::json Show(const std::string& bin, const std::string& path) {
+        services::ChildProcess savefile({bin + "/savefile", "show", path});
+        std::string text;
+        while (const auto line = savefile.WaitForLine(30s)) text += *line;
+        if (savefile.Finish() != 0) throw Failure(path + " cannot be read");
+        return nlohmann::json::parse(text);
+    }
+
+    void Take(const nlohmann::json& profile) {
+        for (const char* list : {"unlockedTowers", "unlockedHeroes", "unlockedTowerSkins", "acquiredUpgrades",
+                                 "achievementsClaimed", "giftsReceived"}) {
+            for (const auto& entry : profile.at(list)) things_.insert(fmt::format("{} of {}", entry.dump(), list));
+        }
+        for (const char* amount : {"xp", "rank", "completedGame", "highestSeenRound", "totalDailyChallengesCompleted"})
+            amounts_[amount] = profile.at(amount);
+        if (profile.at("HasCompletedTutorial")) things_.insert("the tutorial");
+        for (const auto& [name, map] : profile.at("mapInfo").at("maps").items()) {
+            if (map.at("completed")) things_.insert("the win on " + name);
+        }
+    }
+
+    std::set<std::string> things_;
+    std::map<std::string, double> amounts_;
+};
+
+// All runs of one player.
+class Walk {
+public:
+    using Options = std::map<std::string, std::string>;
+
+    Walk(std::string bin, const Options& options)
+        : bin_(std::move(bin)),
+          home_(options.at("--home")),
+          steps_(std::stoi(options.at("--steps"))),
+          kills_(std::stoi(options.at("--kills"))),
+          wanderer_(std::stoi(options.at("--seed"))) {
+        command_ = {bin_ + "/vezado", "--script", "-", "--size", "1280x720"};
+        for (const char* passedOn : {"--home", "--seed", "--date", "--services"}) {
+            if (options.contains(passedOn)) command_.insert(command_.end(), {passedOn, options.at(passedOn)});
+        }
+    }
+
+    // The exit status.
+    int Go() {
+        for (bool isLast = false; !isLast;) {
+            isLast = step_ >= steps_;  // one more start shows that the last run left sound files
+            ++runs_;
+            Game game(command_);
+            try {
+                Run(game);
+            } catch (const Failure& failure) {
+                fmt::print("failed in run {}, at step {}: {}\n", runs_, step_, failure.what());
+                fmt::print("The same seed and profile repeat it. That run's commands, for `{}`:\n{}\n",
+                           fmt::join(command_, " "), fmt::join(game.script, "\n"));
+                return 1;
+            }
+        }
+        fmt::print("{} steps in {} runs, {} of them killed; {} controls seen; {} things earned; MB by tenths: {}\n",
+                   steps_, runs_, killed_, wanderer_.ControlsTried(), saved_.Things(), fmt::join(megabytes_, " "));
+        return 0;
+    }
+
+private:
+    void Run(Game& game) {
+        CheckWhatIsSaved();  // a kill has cost nothing
+        ReachTheMenu(game);
+        RequireSoundFiles(home_);
+        CheckWhatIsSaved();  // the start, which saves, has loaded all of it
+        while (step_ < steps_ && !game.hasEnded) Step(game);
+        game.Quit();
+    }
+
+    void Step(Game& game) {
+        const std::string next = wanderer_.NextCommand(game);
+        long& most = megabytes_[static_cast<std::size_t>(step_) * megabytes_.size() / steps_];
+        most = std::max(most, game.Megabytes());
+        if (most > kMostMegabytes && !kIsSanitized) throw Failure(fmt::format("it has grown to {} MB", most));
+
+        const bool kills = wanderer_.Below(steps_ - step_++) < kills_ - killed_;
+        if (!kills || game.hasEnded) {
+            game.Do(next);
+            return;
+        }
+        CheckWhatIsSaved();
+        game.KillDuring(next, std::chrono::microseconds(wanderer_.Below(5000)));
+        ++killed_;
+    }
+
+    void CheckWhatIsSaved() {
+        Earnings now = Earnings::InFile(bin_, home_);
+        now.RequireAllOf(saved_);
+        saved_ = std::move(now);
+    }
+
+    const std::string bin_, home_;
+    const int steps_, kills_;
+    std::vector<std::string> command_;
+    Wanderer wanderer_;
+    int step_ = 0, runs_ = 0, killed_ = 0;
+    std::array<long, 10> megabytes_{};
+    Earnings saved_;
+};
+
 }  // namespace
 
 int main(int count, char** arguments) {
-    std::map<std::string, std::string> options{{"--seed", "1"}, {"--steps", "2000"}, {"--kills", "0"}};
+    Walk::Options options{{"--seed", "1"}, {"--steps", "2000"}, {"--kills", "0"}, {"--date", "2030-01-03T12:00:00Z"}};
     for (int i = 2; i + 1 < count; i += 2) options[arguments[i]] = arguments[i + 1];
     if (count % 2 != 0 || !options.contains("--home")) {
-        std::fputs("usage: wander BIN --home DIR [--seed N] [--steps N] [--kills N] [--services URL|none]\n", stderr);
+        std::fputs(
+            "usage: wander BIN --home DIR [--seed N] [--steps N] [--kills N] [--date DATE] [--services URL|none]\n",
+            stderr);
         return 2;
     }
-    const std::string home = options["--home"];
-    std::vector<std::string> command{std::string(arguments[1]) + "/vezado",
-                                     "--home",
-                                     home,
-                                     "--seed",
-                                     options["--seed"],
-                                     "--date",
-                                     "2030-01-03T12:00:00Z",
-                                     "--size",
-                                     "1280x720",
-                                     "--script",
-                                     "-"};
-    if (options.contains("--services")) command.insert(command.end(), {"--services", options["--services"]});
-    const int steps = std::stoi(options["--steps"]), kills = std::stoi(options["--kills"]);
-
-    Wanderer wanderer(std::stoi(options["--seed"]));
-    int step = 0, runs = 0, killed = 0;
-    long mostMegabytes = 0;
-    for (bool isLast = false; !isLast; ++runs) {
-        isLast = step >= steps;  // one more start shows that the last run left sound files
-        Game game(command);
-        try {
-            ReachTheMenu(game);
-            RequireSoundFiles(home);
-            while (step < steps && !game.hasEnded) {
-                const std::string next = wanderer.NextCommand(game);
-                mostMegabytes = std::max(mostMegabytes, game.Megabytes());
-                if (wanderer.Below(steps - step++) >= kills - killed || game.hasEnded) {
-                    game.Do(next);
-                } else {
-                    game.KillDuring(next, std::chrono::microseconds(wanderer.Below(5000)));
-                    ++killed;
-                }
-            }
-            game.Quit();
-        } catch (const Failure& failure) {
-            fmt::print(
-                "failed in run {}, at step {}: {}\nThe same seed and profile repeat it. That run's commands, for `{}`:\n{}\n",
-                runs + 1, step, failure.what(), fmt::join(command, " "), fmt::join(game.script, "\n"));
-            return 1;
-        }
-    }
-    fmt::print("{} steps in {} runs, {} of them killed; {} controls seen; at most {} MB\n", steps, runs, killed,
-               wanderer.ControlsTried(), mostMegabytes);
+    return Walk(arguments[1], options).Go();
 }

@@ -21,6 +21,7 @@
 #include "widgets/sound/Sounds.h"
 #include "app/progression/LootPanels.h"
 #include "app/progression/AnalyticsManager.h"
+#include "app/menus/Payments.h"
 
 namespace app {
 
@@ -43,8 +44,7 @@ void GoBackIntoPlay(Callback way) {
 }
 
 void AskForPayment(int price, PopupRequest question) {
-    if (Profile().vezadoMoney >= price) return PopupScreen::instance->ShowPaymentPopup(std::move(question), price);
-    PopupScreen::instance->ShowPopup(MatchQuestion("kavu_vezadomoney", "kavu_needmorevezadomoneyprompt", "Ok", {}));
+    if (CanPay(price, question.placement)) PopupScreen::instance->ShowPaymentPopup(std::move(question), price);
 }
 
 namespace {

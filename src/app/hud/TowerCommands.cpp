@@ -17,6 +17,7 @@
 #include "util/Constants.h"
 #include "widgets/popups/PopupScreen.h"
 #include "widgets/sound/Sounds.h"
+#include "app/menus/Payments.h"
 
 namespace app {
 namespace {
@@ -96,15 +97,7 @@ void TowerSelectionMenu::ActionButtonCallback() {
 void TowerSelectionMenu::VezadoMoneyButtonCallback() {
     const models::CustomUIData custom = selectedTower->GetCustomUIData();
     const auto* offer = std::get_if<models::VezadoMoneyButtonUI>(&custom);
-    if (!offer) return;
-    if (Profile().vezadoMoney < offer->vezadoMoneyCost) {
-        return PopupScreen::instance->ShowPopup({.placement = Placement::inGameCenter,
-                                                 .title = GetText("kavu_vezadomoney"),
-                                                 .body = GetText("kavu_needmorevezadomoneyprompt"),
-                                                 .okString = GetText("Ok"),
-                                                 .cancelString = GetText("Cancel"),
-                                                 .background = BackGround::Grey});
-    }
+    if (!offer || !CanPay(offer->vezadoMoneyCost, Placement::inGameCenter)) return;
     vezadoMoneyButton->SetActive(false);
     actionButtonCallback = nullptr;
     CurrentPlayer().SpendVezadoMoney(static_cast<float>(offer->vezadoMoneyCost), "EnergisingTotemRecharge");

@@ -2,15 +2,16 @@
 
 #include "app/Names.h"
 #include "player/profile/ProfileModel.h"
-#include "widgets/popups/PopupScreen.h"
 
 namespace app {
 
-bool CanPay(int price) {
+bool CanPay(int price, Placement placement) {
     if (Profile().vezadoMoney >= price) return true;
-    PopupScreen::instance->ShowPopup({.title = GetText("kavu_vezadomoney"),
+    PopupScreen::instance->ShowPopup({.placement = placement,
+                                      .title = GetText("kavu_vezadomoney"),
                                       .body = GetText("kavu_needmorevezadomoneyprompt"),
-                                      .okString = GetText("OK"),
+                                      .okString = GetText("Ok"),
+                                      .cancelString = GetText("Cancel"),
                                       .background = BackGround::Grey});
     return false;
 }

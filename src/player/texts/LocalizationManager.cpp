@@ -167,6 +167,7 @@ void LocalizationManager::LoadLanguage(std::string_view name) {
     if (!language) Load(kEnglish, defaultTable_);
     language = KnownLanguage(name);
     if (language != kEnglish) Load(language, textTable_);
+    util::SetGroupSeparator(ContainsKey(kGroupSeparatorKey) ? GetText(kGroupSeparatorKey) : ",");
     LoadFonts(language);
 }
 

@@ -45,6 +45,7 @@ public:
         "Japanese",
         "Korean",
     };
+    static constexpr const char* kGroupSeparatorKey = "Digit Group Separator";  // what "1,900" has in this language
     static constexpr const char* CachedLanguageFilename = "CachedLanguagePref.txt";
 
     explicit LocalizationManager(GameContext& context) : context_(context) {}
