@@ -18,8 +18,4 @@ inline constexpr const char* kGameFolder = "game";  // of the authoring document
 // project has the faults, and the components for further checks.
 util::Ref<models::GameModel> BuildContent(Project& project, engine::xml::Library& content);
 
-// A shot that is saved with the match refers to itself, and so would never be freed. For when the game data is done
-// with.
-void ReleaseSavedShots(Project& project);
-
 }  // namespace authoring

@@ -11,7 +11,7 @@ Session::Session(const std::string& folder) : library(folder), pictures(library)
     game = BuildContent(project, library);
 }
 
-Session::~Session() { ReleaseSavedShots(project); }
+Session::~Session() = default;
 
 CascadingItem* Session::Find(std::string_view className, std::string_view name) {
     for (const SceneObject* object : project.Named(name))

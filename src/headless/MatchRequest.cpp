@@ -9,6 +9,7 @@
 #include "engine/assets/AssetIndex.h"
 #include "engine/assets/Assets.h"
 #include "json/Json.h"
+#include "loader/GameModelLoader.h"
 #include "player/MapSaveDataModel.h"
 #include "player/settings/SkuSettings.h"
 #include "services/Settings.h"
@@ -115,6 +116,13 @@ Files ReadOptions(const std::vector<std::string>& arguments, MatchRequest& reque
     return files;
 }
 
+util::Ref<models::GameModel> ReadGameData(const std::string& file) {
+    try {
+        if (const auto game = loader::GameModelLoader(file).Load()) return game;
+    } catch (const loader::GameDataError& error) { throw PlayError(fmt::format("{}: {}", file, error.what())); }
+    throw PlayError(fmt::format("{} has no root", file));
+}
+
 MatchScript ReadScript(const std::string& file) {
     if (file.empty()) return {};
     const std::vector<std::uint8_t> text = ReadFile(file);
@@ -168,7 +176,7 @@ MatchRequest MatchRequest::Read(const std::vector<std::string>& arguments) {
         if (!request.settings.mode) request.settings.mode = usualMode;
         request.map = std::make_unique<MatchMap>(files.map, files.content);
         request.script = ReadScript(files.script);
-        request.game = std::make_unique<LoadedGame>(files.data);
+        request.game = ReadGameData(files.data);
     } catch (const std::system_error& error) { throw PlayError(error.what()); }
     return request;
 }

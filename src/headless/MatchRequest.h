@@ -3,15 +3,15 @@
 #include <string>
 #include <vector>
 
-#include "headless/LoadedGame.h"
 #include "headless/MatchMap.h"
 #include "headless/MatchPlay.h"
+#include "models/game/GameModel.h"
 
 namespace headless {
 
 // What the arguments of a program ask for, loaded and ready to play.
 struct MatchRequest {
-    std::unique_ptr<LoadedGame> game;
+    util::Ref<models::GameModel> game;
     std::unique_ptr<MatchMap> map;
     MatchSettings settings;
     MatchScript script;

@@ -72,7 +72,7 @@ bool TellPeers(const MatchPlay& match, std::ostream& out, std::ostream& err) {
 
 int Play(MatchRequest request, std::ostream& out, std::ostream& err) {
     EventLines lines(out, request.isQuiet, request.hashEvery);
-    MatchPlay match(request.game->Data(), *request.map, request.settings, std::move(request.script), lines);
+    MatchPlay match(*request.game, *request.map, request.settings, std::move(request.script), lines);
     lines.match = &match;
     while (!match.IsOver()) match.Step();
     out << fmt::format("cash {}\nlives {}\n", ToGeneral(match.Cash()), ToGeneral(match.Lives()));

@@ -5,12 +5,13 @@
 #include <algorithm>
 #include <cstring>
 
+#include "loader/Check.h"
 #include "loader/Plan.h"
 #include "models/core/Describe.h"
 #include "models/core/Model.h"
 #include "models/game/GameModel.h"
+#include "models/projectiles/EffectAndPickupModels.h"
 #include "util/Files.h"
-#include "loader/Check.h"
 
 namespace loader {
 namespace {
@@ -62,6 +63,7 @@ public:
         Step("root");
         Ref<Object> root = At(Int());
         CheckRegistries();
+        if (GameModel* game = As<GameModel>(root)) NoteSavedShots(*game);
         isComplete_ = true;
         return root;
     }
@@ -414,6 +416,12 @@ private:
             }
         }
         record_ = 0;
+    }
+
+    void NoteSavedShots(GameModel& game) const {
+        for (const Ref<Object>& object : slots_) {
+            if (auto* mark = As<SavedProjectileModel>(object)) game.savedShots.Note(*mark);
+        }
     }
 
     // What was read so far may contain circles, or chains too long to be released one through the other.

@@ -3,6 +3,8 @@
 #include <map>
 
 #include "authoring/TestDocuments.h"
+#include "loader/FlatFileCodeGen.h"
+#include "loader/GameModelLoader.h"
 #include "models/projectiles/EffectAndPickupModels.h"
 #include "models/projectiles/ProjectileModel.h"
 
@@ -227,6 +229,29 @@ TEST(Components, ASavedShotRefersToItselfAndBuffsAreListed) {
     ASSERT_EQ(pile, documents.Item("Pile/Projectile").Def().Get());
     EXPECT_EQ(documents.game->buffIndicatorModels.Length(), 1);
     EXPECT_EQ(FieldText(*documents.game, "buffIndicatorModels.0.iconName"), "Drum");
+}
+
+TEST(Components, ASavedShotGoesWithItsGameData) {
+    auto documents = std::make_unique<Documents>(R"(<Tower><Attack><Weapon><with.SingleEmission/>
+        <Projectile name="Pile"><with.SavedProjectile saveId="pile"/></Projectile></Weapon></Attack></Tower>)");
+    ASSERT_THAT(documents->Refused(), IsEmpty());
+    Ref<GameModel> built = documents->game;
+    documents.reset();
+    loader::GameModelLoader file;
+    file.SetBytes(loader::FlatFileCodeGen::Write(*built));
+    Ref<GameModel> loaded = file.Load();
+    Ref<GameModel> ofMatch = loaded->CreateModded({});
+
+    // The match goes last, and can still restore its shots until then.
+    std::vector<Ref<ProjectileModel>> piles;
+    for (Ref<GameModel>* game : {&built, &loaded, &ofMatch}) {
+        piles.emplace_back((*game)->GetProjectileBySaveId("pile"));
+        ASSERT_TRUE(piles.back());
+        *game = nullptr;
+    }
+    for (const Ref<ProjectileModel>& pile : piles) {
+        EXPECT_EQ(pile->References(), 1u);
+    }
 }
 
 }  // namespace

@@ -26,8 +26,6 @@ public:
         else ReadDocuments(project, library_, kGameFolder);
     }
 
-    ~Documents() { ReleaseSavedShots(project); }
-
     // As a field at the top of the document would name it.
     CascadingItem& Item(std::string_view reference);
     const std::vector<std::string>& Refused() const { return project.faults.refused.Lines(); }

@@ -64,11 +64,14 @@ Ref<ProjectileModel> DartShot(float pierce = 2) {
     return NamedShot("Dart", pierce, {Hurts(), flight});
 }
 
+SavedShots lastingShots;
+
 // It stays for three rounds, and a saved match keeps it.
 Ref<ProjectileModel> LastingShot(Text name, Array<Model> more) {
     const auto kept = Make<SavedProjectileModel>("", [&](SavedProjectileModel& m) { m.saveId = name; });
     const auto shot = NamedShot(name, 7, more.With(Lasts(3).Get()).With(kept.Get()));
     kept->projectileModel = shot;
+    lastingShots.Note(*kept);
     return shot;
 }
 
@@ -365,23 +368,6 @@ Ref<PowerModel> Spikes(Text name, const Ref<ProjectileModel>& shot) {
     });
 }
 
-// A lasting shot names itself as what to restore, and such a circle would count as a leak.
-class Circles {
-public:
-    ~Circles() {
-        for (const Ref<SavedProjectileModel>& mark : marks_) mark->projectileModel = nullptr;
-    }
-    void OpenAtExit(const GameModel& game) {
-        for (SavedProjectileModel& mark : game.GetDescendants<SavedProjectileModel>()) {
-            marks_.push_back(&mark);
-            marks_.push_back(mark.projectileModel->GetChild<SavedProjectileModel>());
-        }
-    }
-
-private:
-    std::vector<Ref<SavedProjectileModel>> marks_;
-};
-
 }  // namespace
 
 Ref<GameModel> TestGame() {
@@ -391,11 +377,9 @@ Ref<GameModel> TestGame() {
         const Ref<Model> ofPower = Make<PowerProjectileModel>("");
         game.powers = {Spikes("Spikes", NamedShot("Spikes", 20, {Hurts(), Lasts(3), ofPower})),
                        Spikes("Mine", LastingShot("Mine", {ofPower}))};
+        game.savedShots.TakeOver(lastingShots);
     });
     const Ref<GameModel> game = shared->CreateModded({""}, Field().Get());
-    static Circles circles;
-    circles.OpenAtExit(*shared);
-    circles.OpenAtExit(*game);
     game->cash = 100'000;
     game->behaviors = {Make<FreeTowerModel>("", [](FreeTowerModel& m) { m.baseTowerID = "Wood", m.charges = 2; }),
                        Make<BonusCashPerRoundModel>("", [](BonusCashPerRoundModel& m) { m.baseCash = 100; })};

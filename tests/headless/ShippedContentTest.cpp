@@ -5,9 +5,9 @@
 
 #include "bridge/VistaToSimulation.h"
 #include "engine/assets/AssetIndex.h"
-#include "headless/LoadedGame.h"
 #include "headless/MatchMap.h"
 #include "headless/MatchPlay.h"
+#include "loader/GameModelLoader.h"
 #include "models/game/GameModel.h"
 #include "models/game/ShopModels.h"
 #include "player/events/DailyChallengeModel.h"
@@ -42,18 +42,19 @@ private:
     Outcome Play(const Case& c, const std::string& script) {
         const auto rules = std::make_shared<player::DailyChallengeModel>();
         rules->towers = {{player::DailyChallengeModel::CHOSENPRIMARYHERO, 1}};
-        for (const TowerDetailsModel* entry : game_.Data().towerSet) rules->towers.push_back({entry->towerId, -1});
+        for (const TowerDetailsModel* entry : game_->towerSet) rules->towers.push_back({entry->towerId, -1});
         rules->startRules = {
             .lives = 500'000, .maxLives = 500'000, .cash = 500'000, .round = c.round, .endRound = c.round};
         rules->quorbModifiers.allCamo = c.allCamo;
         MatchWatcher nobody;
-        MatchPlay match(game_.Data(), map_, {.challenge = rules}, MatchScript::Parse(script, "case"), nobody);
+        MatchPlay match(*game_, map_, {.challenge = rules}, MatchScript::Parse(script, "case"), nobody);
         while (!match.IsOver()) match.Step();
         return {match.Lives(), match.Cash(), static_cast<double>(match.Tick())};
     }
 
     CapturedLog log_;
-    LoadedGame game_{fmt::format("{}/{}", ASSET_FOLDER, engine::kGameDataFile)};
+    const util::Ref<models::GameModel> game_ =
+ loader::GameModelLoader(fmt::format("{}/{}", ASSET_FOLDER, engine::kGameDataFile)).Load();
     MatchMap map_{"TownCentre", "content"};
 };
 

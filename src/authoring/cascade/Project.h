@@ -8,6 +8,7 @@
 #include <vector>
 
 #include "authoring/cascade/SceneObject.h"
+#include "models/game/SavedShots.h"
 
 namespace authoring {
 
@@ -34,6 +35,7 @@ public:
     std::function<float(std::string_view assetName)> lengthOf;
     // A state of a tower, and the same upgrades applied in another order.
     std::vector<std::pair<SceneObject*, SceneObject*>> mustAgree;
+    models::SavedShots savedShots;  // until there is game data to take them over
 
     // Objects of all documents, but none from inside a state.
     const std::vector<SceneObject*>& Named(std::string_view name);

@@ -142,6 +142,7 @@ void AddLife(Catalogue& c) {
     c.Add("Collect", kBase).Sound("sound");
     c.Add("SavedProjectile", kBase).Then<SavedProjectileModel>({}, [](CascadingItem& item, SavedProjectileModel& m) {
         m.projectileModel = DefOf<ProjectileModel>(Beside(item, "Projectile"));
+        item.object.project.savedShots.Note(m);
     });
 }
 

@@ -29,11 +29,12 @@ DEFINE_MODEL(GameModel, "Assets.Scripts.Models") {
            usePreSelectedHeroes, reverseMode, behaviors, towers, upgrades, upgradesByName, quorbs, quorbsByName,
            difficultyModels, roundSets, roundSetsByName, freeplayGroups, knowledgeSets, rankInfo, powers,
            achievementModels, towerSet, heroSet, mods, map, products, trackArrowModel, towerTierRestrictions, skins,
-           coopPlayerIndicators, buffIndicatorModels, globalQuorbScale);
+           coopPlayerIndicators, buffIndicatorModels, globalQuorbScale, savedShots);
     f.Children({towers, upgrades, quorbs, difficultyModels, rankInfo, knowledgeSets, powers, roundSets,
                 achievementModels, freeplayGroups, towerSet, heroSet, mods, skins, coopPlayerIndicators,
                 buffIndicatorModels, trackArrowModel, map});
     f.AlwaysNull({behaviors, map});
+    f.RunTimeOnly({savedShots});
 
     // A copy takes the content, while the rules start anew.
     f.Forgets({cash,

@@ -3,6 +3,7 @@
 #include <vector>
 
 #include "models/core/Model.h"
+#include "models/game/SavedShots.h"
 
 namespace models {
 
@@ -87,6 +88,7 @@ public:
     Array<CoopPlayerIndicatorModel> coopPlayerIndicators;
     Array<BuffIndicatorModel> buffIndicatorModels;
     float globalQuorbScale;  // of the units' displays, as the player likes it
+    SavedShots savedShots;
 
     // The data of one match: a copy, changed by the bundles that the names switch on. This stays as it is.
     Ref<GameModel> CreateModded(const std::vector<Text>& activeMods, MapModel* forMap = nullptr,
