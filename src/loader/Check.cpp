@@ -11,6 +11,7 @@
 #include "loader/Graph.h"
 #include "models/abilities/AbilityModel.h"
 #include "models/attacks/AttackModels.h"
+#include "models/emissions/EmissionModels.h"
 #include "models/game/GameModel.h"
 #include "models/maps/MapModels.h"
 #include "models/projectiles/ProjectileModel.h"
@@ -28,6 +29,7 @@ constexpr std::size_t kMostFaults = 20;
 constexpr int kDeepest = 200;         // copies and comparisons go down by recursion
 constexpr double kLargestWalk = 2e7;  // definitions, each as often as it is met
 constexpr double kMostLayers = 1e5;   // units that come out of one
+constexpr double kMostShots = 2e4;    // that come out of one release, with all that they release in turn
 
 // Behaviours that act on the definition that lists them, and where they find it.
 bool MayStandIn(const Object& behavior, const Object& holder) {
@@ -46,6 +48,18 @@ bool MayLeadBack(const Object& owner, const FieldInfo& field) {
     if (field.isChild || field.copying == Copying::Deep || field.target == &Model::info) return false;
     return owner.Class().MayContainItself() || field.comparing == Comparing::Not ||
            field.comparing == Comparing::Identity;
+}
+
+// How many of what it holds a definition makes at once, by its fields that are marked as counts and those of its emission.
+double AtOnce(const Object& object) {
+    double count = 1;
+    for (const FieldInfo& field : object.Class().AllFields()) {
+        const bool isCount = field.demands.most < Demands().most && field.demands.least == Demands().least;
+        if (field.kind == FieldKind::Int && isCount) count *= std::max(field.In<int>(object), 1);
+        if (field.target != &EmissionModel::info || field.kind != FieldKind::Object) continue;
+        if (const Object* emission = field.Reference(object).Get(); emission && !object.Is<EmissionModel>()) count *= AtOnce(*emission);
+    }
+    return count;
 }
 
 class Checker {
@@ -91,15 +105,19 @@ private:
         }
         if (!isNew) return extent.size;
 
-        double registered = 0, held = 0;
+        double registered = 0, held = 0, shots = 0;
         int height = 0;
         const auto below = [&](const Object& part) {
             const double size = Visit(part, depth + 1);
             height = std::max(height, extents_[&part].height + 1);
             return size;
         };
+        const auto hold = [&](const Object& part) {
+            held += below(part);
+            shots += extents_[&part].shots;
+        };
         for (int i = 0; i < ElementCount(object); ++i) {
-            if (const Object* element = ElementAt(object, i)) held += below(*element);
+            if (const Object* element = ElementAt(object, i)) hold(*element);
             else Fault(object, fmt::format("[{}]", i), "is absent");
         }
         const auto* model = As<Model>(&object);
@@ -110,16 +128,25 @@ private:
             if (!value) continue;
             if (model && value == model->childDependants_.Get()) registered = below(*value);
             else if (MayLeadBack(object, field)) later_.push_back(value);
-            else held += below(*value);
+            else hold(*value);
         }
         if (const auto* path = As<PathModel>(&object)) CheckPath(*path);
 
-        extent = {1 + std::max(registered, held), height};
+        extent = {1 + std::max(registered, held), height, CheckShots(object, shots)};
         if (extent.size > kLargestWalk) {
             Fault(object, "", "holds the same definitions over and over: {:.0f} in all", extent.size);
             extent.size = 1;
         }
         return extent.size;
+    }
+
+    // Counts that are fine one by one multiply where shots come out of shots. Returns how many the object stands for.
+    double CheckShots(const Object& object, double held) {
+        if (object.Is<ProjectileModel>()) return held + 1;
+        const double atOnce = held > 0 ? AtOnce(object) : 1;
+        if (atOnce == 1 || atOnce * held <= kMostShots) return atOnce * held;
+        Fault(object, "", "ends in {:.0f} shots", atOnce * held);
+        return 1;
     }
 
     void CheckField(const Object& object, const FieldInfo& field) {
@@ -230,6 +257,7 @@ private:
     struct Extent {
         double size;
         int height;
+        double shots = 0;
     };
 
     const Object& root_;

@@ -65,6 +65,13 @@ TEST(SoundData, HasNoneOfTheseFaults) {
                  Does<CreateProjectileOnContactModel>([&](CreateProjectileOnContactModel& m) { m.projectile = shot; })};
          },
          "projectile contains itself"},
+        {[&](GameModel& g) {
+             const auto fan = Make<ArcEmissionModel>("", [](ArcEmissionModel& m) { m.Count = 1000; });
+             weapon(g)->emission = fan;
+             weapon(g)->projectile->behaviors = {Does<CreateProjectileOnExpireModel>(
+                 [&](CreateProjectileOnExpireModel& m) { m.projectile = Shot(), m.emission = fan; })};
+         },
+         R"(weapons\[.*] ends in 1001000 shots)"},
         {[](GameModel& g) {
              Model* below = g.towers[0];
              for (int level = 0; level < 40; ++level) {  // two ways lead to the next

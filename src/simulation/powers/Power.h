@@ -8,6 +8,7 @@ namespace simulation {
 using namespace models;
 using namespace util;
 
+class MatchState;
 class Simulation;
 
 // One thing that a power does. It is made for one activation; what lasts longer lives through the
@@ -19,6 +20,8 @@ public:
 
     static bool CheckLocation(const Simulation& sim, const PowerBehaviorModel& definition, Vector2 location);
     virtual void Activate(Vector2 /*location*/, int /*inputId*/) {}
+    virtual bool IsLasting() const { return false; }
+    virtual void State(MatchState&) const {}  // while it lasts
 
 protected:
     explicit Power(Simulation& match) : sim(match) {}

@@ -15,12 +15,21 @@ bool PowerManager::CheckLocation(Vector2 location, const PowerModel& power) cons
 }
 
 void PowerManager::Activate(Vector2 location, PowerModel& power, int inputId) {
+    std::erase_if(activated_, [](const Ref<Power>& earlier) { return !earlier->IsLasting(); });
     if (!power.tower) {
         for (PowerBehaviorModel* definition : power.behaviors) {
-            if (const Ref<Power> behavior = Power::Of(Sim(), *definition)) behavior->Activate(location, inputId);
+            const Ref<Power> behavior = Power::Of(Sim(), *definition);
+            if (!behavior) continue;
+            behavior->Activate(location, inputId);
+            activated_.push_back(behavior);
         }
     }
     OnActivate.Raise(power, location, inputId);
+}
+
+void PowerManager::State(MatchState& state) {
+    for (const Ref<Power>& power : activated_)
+        if (power->IsLasting()) power->State(state);
 }
 
 }  // namespace simulation

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <vector>
+
 #include "simulation/objects/RootBehavior.h"
 #include "util/Event.h"
 #include "util/Vectors.h"
@@ -9,6 +11,8 @@ class PowerModel;
 }
 
 namespace simulation {
+
+class Power;
 
 // Lets players use powers. Whether they have one, and may use it now, is asked before.
 class PowerManager final : public RootBehavior {
@@ -20,6 +24,11 @@ public:
     bool CheckLocation(Vector2 location, const PowerModel& power) const;
     // A power that is a tower does nothing here: the tower is made by whoever asks.
     void Activate(Vector2 location, PowerModel& power, int inputId);
+
+    void State(MatchState& state);
+
+private:
+    std::vector<Ref<Power>> activated_;  // at least those that still last
 };
 
 }  // namespace simulation

@@ -11,6 +11,7 @@
 #include "models/weapons/WeaponModel.h"
 #include "simulation/behaviors/Buff.h"
 #include "simulation/match/Simulation.h"
+#include "simulation/objects/MatchState.h"
 #include "simulation/powers/Power.h"
 #include "simulation/projectiles/Projectile.h"
 #include "simulation/show/AudioManager.h"
@@ -122,6 +123,8 @@ public:
         sim.quorbManager->OnQuorbSpawned.Add(Bind<&DartTime::QuorbSpawned>(self));
         sim.towerManager->OnTowerCreated.Add(Bind<&DartTime::TowerCreated>(self));
     }
+    bool IsLasting() const override { return sim.roundTime.elapsed < endFrame_; }
+    void State(MatchState& state) const override { state.Add("other pace until", endFrame_); }
 
 private:
     MutatorTime TimeLeft() const { return {.time = endFrame_ - sim.roundTime.elapsed, .useRoundTime = true}; }
@@ -132,7 +135,7 @@ private:
 
     // The buffs run out by themselves at the same time.
     void Process(int) {
-        if (sim.roundTime.elapsed < endFrame_) return;
+        if (IsLasting()) return;
         const Ref<DartTime> self(this);
         sim.entity->RemoveProcess(Bind<&DartTime::Process>(self));
         sim.quorbManager->OnQuorbSpawned.Remove(Bind<&DartTime::QuorbSpawned>(self));
@@ -202,6 +205,8 @@ public:
         AddToAllTowers(sim, *mutator_, -1);
         sim.map->spawner->OnRoundStart.Add(Bind<&Thrive::OnRoundStart>(Ref<Thrive>(this)));
     }
+    bool IsLasting() const override { return roundsLeft_ > 0; }
+    void State(MatchState& state) const override { state.Add("rounds of more cash", roundsLeft_); }
 
 private:
     void OnRoundStart() {

@@ -10,9 +10,11 @@
 #include "simulation/behaviors/Support.h"
 #include "simulation/match/Simulation.h"
 #include "simulation/match/TowerInventory.h"
+#include "simulation/projectiles/Projectile.h"
 #include "simulation/show/SkinManagerSim.h"
 #include "simulation/towers/Tower.h"
 #include "simulation/track/Map.h"
+#include "simulation/units/Quorb.h"
 #include "simulation/weapons/Weapon.h"
 
 namespace simulation {
@@ -262,6 +264,19 @@ Shooter TowerManager::ShooterOf(int towerId) const {
 void TowerManager::ReassignDeparted(int fromPlayer, int toPlayer) {
     for (auto& [id, shooter] : departed_)
         if (shooter.player == fromPlayer) shooter.player = toPlayer;
+}
+
+// A shot names its tower in the status effects that it gives, and a helper the one that made it. Which towers the
+// effects on a unit name is not looked into: all are kept until the tracks are empty.
+void TowerManager::ForgetDeparted() {
+    if (departed_.IsEmpty() || Factory().GetCount<Quorb>() > 0) return;
+    OrderedMap<int, Shooter> named;
+    const auto keep = [&](int towerId) {
+        if (const Shooter* departed = departed_.Find(towerId)) named.Add(towerId, *departed);
+    };
+    for (const Projectile& shot : Factory().GetUncast<Projectile>()) keep(shot.shooter.TowerId());
+    for (const ParentTower& tie : Factory().GetUncast<ParentTower>()) keep(tie.parentTowerId);
+    departed_ = std::move(named);
 }
 
 Tower* TowerManager::GetTowerByIdLastSave(int idLastSave) const {

@@ -82,6 +82,7 @@ public:
     // For what knows a tower by its id alone and outlasts it, a status effect for instance.
     Shooter ShooterOf(int towerId) const;
     void ReassignDeparted(int fromPlayer, int toPlayer);
+    void ForgetDeparted();  // those whom nothing on the map can name any more
 
     struct Averages {
         float reload = 0;  // ticks

@@ -16,6 +16,7 @@
 #include "simulation/projectiles/Lifetime.h"
 #include "simulation/projectiles/Projectile.h"
 #include "simulation/towers/Tower.h"
+#include "simulation/towers/TowerManager.h"
 #include "simulation/track/Map.h"
 #include "simulation/track/Path.h"
 #include "simulation/track/Splitter.h"
@@ -195,6 +196,7 @@ void Spawner::EndRounds() {
     FindRoundsThatAreOver(*over);
     if (over->IsEmpty()) return;
     for (int round : *over) EndRound(round);
+    Sim().towerManager->ForgetDeparted();
     Factory().Flush();
     Sim().FlushProcessList();
 }

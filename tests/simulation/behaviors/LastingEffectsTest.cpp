@@ -90,7 +90,8 @@ TEST(LastingEffects, AHexGoesOnForTheWholeSecondsLeft) {
     const auto spell = [](Text name, float range) {
         return Make<AbilityModel>(name, [&](AbilityModel& m) {
             m.enabled = true;
-            m.behaviors = {AttackOf(range, {ModeOf<TargetFirstModel>()})};
+            // The attack itself looks for nobody; it is its mode that is asked.
+            m.behaviors = {AttackOf(range, {ModeOf<TargetFirstModel>()}, [](AttackModel& a) { a.fireWithoutTarget = true; })};
         });
     };
     Tower& tower =

@@ -131,6 +131,42 @@ TEST_F(Mutables, LetOneOfAUniqueIdAct) {
     EXPECT_EQ(thing.Value(), 1 + first);
 }
 
+// The rule in plain form, which looks along the whole list for each mutator.
+std::vector<Ref<BehaviorMutator>> ThoseThatAct(const SortedSizedList<TimedMutator*>& list) {
+    std::vector<Ref<BehaviorMutator>> acting;
+    for (int i = 0; i < list.Count(); ++i) {
+        const Ref<BehaviorMutator>& next = list[i]->mutator;
+        bool acts = true;
+        for (const Text excluding : next->excludeIfApplied)
+            for (const Ref<BehaviorMutator>& earlier : acting) acts &= !(earlier->id == excluding);
+        for (const MutationLimiter& limit : next->limiters) {
+            int rivals = 0;
+            for (int j = 0; j < list.Count(); ++j)
+                rivals += (limit.lastAppliesFirst ? j > i : j < i) && list[j]->mutator->id == limit.id;
+            acts &= rivals < limit.count;
+        }
+        if (acts) acting.push_back(next);
+    }
+    return acting;
+}
+
+TEST_F(Mutables, AreKeptBackInLongListsAsByThePlainRule) {
+    const char* const ids[] = {"a", "b", "c", "d", "e", "f", "g", "h", "i"};
+    MatchRandom random(5);
+    const auto anyId = [&] { return ids[random.Next(0, std::size(ids))]; };
+    for (int list = 0; list < 20; ++list) {
+        Thing& thing = NewThing();
+        for (int length = 1; length <= 40; ++length) {
+            const Ref<Change> change = Adds(1, anyId(), random.Next(0, 3));
+            for (int limits = random.Next(0, 3); limits > 0; --limits)
+                change->limiters.push_back({limits == 1 ? change->id : anyId(), random.Next(1, 4), random.Next(0, 2) == 0});
+            if (random.Next(0, 4) == 0) change->AddExclusionIfAlreadyApplied(anyId());
+            thing.AddMutator(*change, {});
+            ASSERT_TRUE(thing.MutatedWith() == ThoseThatAct(thing.GetMutators())) << Ids(thing);
+        }
+    }
+}
+
 TEST_F(Mutables, StayAsLongAsFiltersLeaveThem) {
     struct Case {
         int time;

@@ -120,6 +120,19 @@ TEST_F(Drops, SoundOnceForEachKindOfTower) {
     EXPECT_EQ(sim.audioManager->audioTasks[1].groupId, "OtherProjectileCollisionSounds");
 }
 
+// A group for each shot would be a text that stays for the life of the program.
+TEST_F(Drops, OfNoTowerSoundEachByItselfInNoGroup) {
+    const Ref<ProjectileModel> type =
+        Shot({Does<CreateSoundOnProjectileExhaustModel>([](CreateSoundOnProjectileExhaustModel& m) {
+            m.sound1 = m.sound2 = m.sound3 = m.sound4 = m.sound5 =
+                Make<SoundModel>("", [](SoundModel& s) { s.assetId = "Spent"; });
+        })});
+    sim.audioManager->audioTasks.clear();
+    for (int i = 0; i < 3; ++i) match.Fire(*type, {0, 90, 0}).Exhausted();
+    ASSERT_EQ(sim.audioManager->audioTasks.size(), 3u);
+    for (const AudioTask& task : sim.audioManager->audioTasks) EXPECT_TRUE(task.groupId.IsNullOrEmpty());
+}
+
 TEST_F(Drops, LookLikeTheirPierce) {
     const struct {
         const char* mode;

@@ -17,7 +17,9 @@
 #include "models/weapons/WeaponModel.h"
 #include "simulation/abilities/Abilities.h"
 #include "simulation/attacks/AirUnit.h"
+#include "simulation/attacks/HeliMovement.h"
 #include "simulation/behaviors/Dart.h"
+#include "simulation/behaviors/ParentTower.h"
 #include "simulation/match/InputAction.h"
 #include "simulation/projectiles/Damage.h"
 #include "simulation/projectiles/Drops.h"
@@ -174,6 +176,55 @@ TEST_F(Outliving, NoEffectIsTiedToWhatHasEnded) {
     Quorb& unit = match.Put("Inner", 50);
     unit.Destroy();
     EXPECT_FALSE(sim.SpawnEffect({.asset = "Glow", .transform = &unit, .destroyOnTransformDestroy = true}));
+}
+
+TEST(SoldTowers, AreRememberedWhileSomethingCanNameThem) {
+    SmallMatch match([](SmallMatch& m) {
+        m.SetUnits({Unit("Unit")});
+        m.SetRounds({{Group("Unit", 1)}, {Group("Unit", 1)}});
+    });
+    Tower& layer = match.Place(*TowerOf("Layer"), {0, 60});
+    Tower& idle = match.Place(*TowerOf("Idle"), {40, 60});
+    const int layerId = layer.Id, idleId = idle.Id;
+    match.Fire(*Shot({Does<AgeModel>([](AgeModel& m) { m.lifespan = 999, m.rounds = 5; })}), {0, 90, 0},
+               Vector3::forward, {}, &layer);
+    match.sim.SellTower(layer, -1);
+    match.sim.SellTower(idle, -1);
+    const TowerManager& towers = *match.sim.towerManager;
+    EXPECT_EQ(towers.ShooterOf(idleId).BaseId(), "Idle");
+
+    match.Rounds().StartRound();
+    match.Run(300);
+    ASSERT_FALSE(match.sim.AreRoundsActive());
+    EXPECT_EQ(towers.ShooterOf(layerId).BaseId(), "Layer");
+    EXPECT_FALSE(towers.ShooterOf(idleId).WasTower());
+}
+
+TEST_F(Outliving, AHelperThatEndsWithItsPredecessorIsTiedToNobody) {
+    const Ref<ProjectileModel> makes = Shot({Does<CreateTowerModel>([](CreateTowerModel& m) {
+        m.tower = TowerOf("Sentry");
+        m.destroySubTowersOnCreateNewTower = true;
+    })});
+    Tower& parent = match.Place(*TowerOf("Parent"), {30, 60}, 0);
+    const auto make = [&] { match.Fire(*makes, {0, 60, 0}, Vector3::forward, {}, &parent).Expire(); };
+    make();
+    // As if the second stood on ground that the first had brought along.
+    match.All<Tower>().at(1)->OnDestroyEvent().Add([&](RootObject&) { sim.DestroyTower(*match.All<Tower>().back(), 0); });
+    make();
+    EXPECT_EQ(match.All<Tower>().size(), 1u);
+    EXPECT_TRUE(match.All<ParentTower>().empty());
+    make();
+    EXPECT_EQ(match.All<Tower>().size(), 2u);
+}
+
+TEST_F(Outliving, AHelicopterThatIsGoneHoldsNoAttackBack) {
+    const auto attack = AttackOf(50, {ModeOf<TargetFirstModel>()});
+    const auto body = Does<AirUnitModel>([](AirUnitModel& m) { m.behaviors = {Hovering()}; });
+    Tower& tower = match.Place(*TowerWith("Heli", {body, attack}), {0, 50}, 0);
+    match.All<HeliMovement>().at(0)->SetCustomMovement(50, 50, true);
+    ASSERT_TRUE(AttackOn(tower).IsPaused());
+    tower.UpdateRootModel(*TowerWith("Heli", {attack}));
+    EXPECT_FALSE(AttackOn(tower).IsPaused());
 }
 
 }  // namespace

@@ -97,6 +97,23 @@ TEST_F(WeaponEffects, AppearOnceOrAtEveryShot) {
     EXPECT_EQ(match.sim.throwawayEffects[0].scale, 2);  // (50 + 10) / 30, in place of its own
 }
 
+TEST_F(WeaponEffects, AppearAtShotsThatEndedAsTheyLeft) {
+    const auto flash = Make<EffectModel>("", [](EffectModel& m) { m.assetId = "Flash", m.lifespan = 1; });
+    const Ref<WeaponBehaviorModel> effects[] = {
+        Make<EjectEffectModel>("", [&](EjectEffectModel& m) { m.effectModel = flash, m.useEmittedFrom = true; }),
+        Make<EjectEffectWithOffsetsModel>("", [&](EjectEffectWithOffsetsModel& m) { m.effectModel = flash; })};
+    const auto countShown = [&] { return match.sim.throwawayEffects.size() + match.All<DisplayBehavior>().size(); };
+    for (const Ref<WeaponBehaviorModel>& effect : effects) {
+        Tower& tower = Place(effect);
+        SizedList<Projectile*> shots;
+        for (int i = 0; i < 2; ++i) shots.Add(&match.Fire(*Shot(), {0, 40, 0}));
+        shots[0]->Destroy();
+        const std::size_t before = countShown();
+        WeaponOn(tower).weaponBehaviors[0]->ProjectilesCreated(shots);
+        EXPECT_EQ(countShown(), before + 2) << effect->name.View();
+    }
+}
+
 // Peers draw alike, whoever hears the sound.
 TEST_F(WeaponEffects, DrawASoundAlthoughNobodyHearsIt) {
     const auto sound = Make<SoundModel>("", [](SoundModel& m) { m.assetId = "Throw"; });
