@@ -50,14 +50,16 @@ bool MayLeadBack(const Object& owner, const FieldInfo& field) {
            field.comparing == Comparing::Identity;
 }
 
-// How many of what it holds a definition makes at once, by its fields that are marked as counts and those of its emission.
+// How many of what it holds a definition makes at once, by its fields that are marked as counts and those of its
+// emission.
 double AtOnce(const Object& object) {
     double count = 1;
     for (const FieldInfo& field : object.Class().AllFields()) {
         const bool isCount = field.demands.most < Demands().most && field.demands.least == Demands().least;
         if (field.kind == FieldKind::Int && isCount) count *= std::max(field.In<int>(object), 1);
         if (field.target != &EmissionModel::info || field.kind != FieldKind::Object) continue;
-        if (const Object* emission = field.Reference(object).Get(); emission && !object.Is<EmissionModel>()) count *= AtOnce(*emission);
+        if (const Object* emission = field.Reference(object).Get(); emission && !object.Is<EmissionModel>())
+            count *= AtOnce(*emission);
     }
     return count;
 }

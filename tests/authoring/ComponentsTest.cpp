@@ -249,9 +249,7 @@ TEST(Components, ASavedShotGoesWithItsGameData) {
         ASSERT_TRUE(piles.back());
         *game = nullptr;
     }
-    for (const Ref<ProjectileModel>& pile : piles) {
-        EXPECT_EQ(pile->References(), 1u);
-    }
+    for (; !piles.empty(); piles.pop_back()) EXPECT_EQ(piles.back()->References(), 1u) << piles.size();
 }
 
 }  // namespace

@@ -54,7 +54,7 @@ private:
 
     CapturedLog log_;
     const util::Ref<models::GameModel> game_ =
- loader::GameModelLoader(fmt::format("{}/{}", ASSET_FOLDER, engine::kGameDataFile)).Load();
+        loader::GameModelLoader(fmt::format("{}/{}", ASSET_FOLDER, engine::kGameDataFile)).Load();
     MatchMap map_{"TownCentre", "content"};
 };
 

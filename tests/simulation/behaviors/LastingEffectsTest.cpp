@@ -91,7 +91,8 @@ TEST(LastingEffects, AHexGoesOnForTheWholeSecondsLeft) {
         return Make<AbilityModel>(name, [&](AbilityModel& m) {
             m.enabled = true;
             // The attack itself looks for nobody; it is its mode that is asked.
-            m.behaviors = {AttackOf(range, {ModeOf<TargetFirstModel>()}, [](AttackModel& a) { a.fireWithoutTarget = true; })};
+            m.behaviors = {
+                AttackOf(range, {ModeOf<TargetFirstModel>()}, [](AttackModel& a) { a.fireWithoutTarget = true; })};
         });
     };
     Tower& tower =

@@ -159,7 +159,8 @@ TEST_F(Mutables, AreKeptBackInLongListsAsByThePlainRule) {
         for (int length = 1; length <= 40; ++length) {
             const Ref<Change> change = Adds(1, anyId(), random.Next(0, 3));
             for (int limits = random.Next(0, 3); limits > 0; --limits)
-                change->limiters.push_back({limits == 1 ? change->id : anyId(), random.Next(1, 4), random.Next(0, 2) == 0});
+                change->limiters.push_back(
+                    {limits == 1 ? change->id : anyId(), random.Next(1, 4), random.Next(0, 2) == 0});
             if (random.Next(0, 4) == 0) change->AddExclusionIfAlreadyApplied(anyId());
             thing.AddMutator(*change, {});
             ASSERT_TRUE(thing.MutatedWith() == ThoseThatAct(thing.GetMutators())) << Ids(thing);

@@ -116,8 +116,8 @@ TEST_F(Powers, ReachATowerPlacedSinceTheLastTick) {
 
 // With nothing on the map that could show it.
 TEST_F(Powers, ThatLastAreInTheFingerprint) {
-    for (const Ref<PowerModel>& power : {Power<DartTimeModel>([](DartTimeModel& m) { m.duration = 1; }),
-                                         Power<ThriveModel>([](ThriveModel&) {})}) {
+    for (const Ref<PowerModel>& power :
+         {Power<DartTimeModel>([](DartTimeModel& m) { m.duration = 1; }), Power<ThriveModel>([](ThriveModel&) {})}) {
         const std::uint64_t before = match.Hash();
         Use(*power);
         EXPECT_NE(match.Hash(), before) << power->behaviors[0]->name.View();

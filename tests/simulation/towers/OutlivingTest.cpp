@@ -209,7 +209,8 @@ TEST_F(Outliving, AHelperThatEndsWithItsPredecessorIsTiedToNobody) {
     const auto make = [&] { match.Fire(*makes, {0, 60, 0}, Vector3::forward, {}, &parent).Expire(); };
     make();
     // As if the second stood on ground that the first had brought along.
-    match.All<Tower>().at(1)->OnDestroyEvent().Add([&](RootObject&) { sim.DestroyTower(*match.All<Tower>().back(), 0); });
+    match.All<Tower>().at(1)->OnDestroyEvent().Add(
+        [&](RootObject&) { sim.DestroyTower(*match.All<Tower>().back(), 0); });
     make();
     EXPECT_EQ(match.All<Tower>().size(), 1u);
     EXPECT_TRUE(match.All<ParentTower>().empty());
