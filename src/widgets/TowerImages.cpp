@@ -6,9 +6,11 @@
 #include "engine/objects/Describe.h"
 #include "engine/ui/Image.h"
 #include "models/game/GameModel.h"
+#include "models/skins/SkinModels.h"
 #include "models/towers/TowerModel.h"
 #include "player/KavuPlayer.h"
 #include "util/Log.h"
+#include "util/TextFormat.h"
 
 namespace widgets {
 
@@ -18,6 +20,18 @@ const Sprite* GetTowerSetSprite(std::string_view towerSet) {
     if (name == "hero") return GetSprite("packet-gold");
     return name == "primary" || name == "military" || name == "magic" || name == "support" ? GetSprite("packet-" + name)
                                                                                            : nullptr;
+}
+
+const Sprite* GetTowerSetPlate(std::string_view towerSet) { return GetSprite("label-" + util::ToLower(towerSet)); }
+
+const Sprite* GetPrimaryHeroIcon() {
+    const Text hero = Profile().primaryHero, selected = CurrentPlayer().GetSelectedTowerSkin(hero);
+    Text iconPath;
+    for (const models::SkinModel* skin : GameData().skins) {
+        if (skin->towerBaseId != hero) continue;
+        if (skin->name == selected || (skin->isDefaultTowerSkin && !iconPath)) iconPath = skin->iconPath;
+    }
+    return iconPath ? GetSprite(iconPath) : nullptr;
 }
 
 DEFINE_COMPONENT(TowerImageLoader) {

@@ -1,5 +1,6 @@
 #include "app/RunningGame.h"
 
+#include "app/menus/MainMenu.h"
 #include "engine/Random.h"
 #include "util/TextFormat.h"
 #include "widgets/screens/Ratio.h"
@@ -44,6 +45,11 @@ void RunningGame::Launch(Text mode, Text map, bool loadSaved) {
     context.choice.SetMode(mode);
     UI::instance->LoadGame(true, loadSaved);
     Play("wait 1.5");
+}
+
+void RunningGame::EnterHomeScreen() {
+    UI::instance->StartRoutine(MainMenu::instance->EnterTheHomeScreen());
+    Play("expect HomeScreen\nwait 1");
 }
 
 int RunningGame::TicksIn(int frames) {

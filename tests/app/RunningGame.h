@@ -26,6 +26,7 @@ struct RunningGame : testing::Test {
     void Play(std::string_view lines);  // of a script; the first that fails fails the test
     // Ends when the loading screen has gone.
     void Launch(Text mode = "Standard", Text map = "TownCentre", bool loadSaved = false);
+    void EnterHomeScreen();  // as after a match
     int TicksIn(int frames);
 
     host::ScratchFolder home;

@@ -34,6 +34,7 @@ private:
         Listen(view->onCloseRequest, &PatchNotesScreen::End);
         Listen(view->onEnded, &PatchNotesScreen::End);
         Listen(view->onMessage, [this](const services::PageMessage& message) {
+            util::LogInformation("Page message: " + message.path);
             if (message.path == "move" || message.path == "close") End();
         });
         view->OpenLinksInExternalBrowser();

@@ -13,15 +13,15 @@
 #include "models/game/ShopModels.h"
 #include "models/skins/SkinModels.h"
 #include "player/KavuPlayer.h"
+#include "util/Log.h"
 #include "util/TextFormat.h"
+#include "widgets/TowerImages.h"
 
 namespace app {
 namespace {
 
 using display::SkinUiData;
 using models::HeroDetailsModel;
-
-display::SkinManager& Skins() { return *UI::instance->skinManager; }
 
 std::vector<const HeroDetailsModel*> AllHeroes() {
     std::vector<const HeroDetailsModel*> heroes;
@@ -44,10 +44,6 @@ bool IsUnseen(const SkinUiData* skin) {
 }
 
 bool HasUnseenSkin(Text heroId) { return std::ranges::any_of(Skins().GetTowerSkins(heroId), IsUnseen); }
-
-const Sprite* IconOfPrimaryHero() {
-    return GetSprite(Skins().GetSelectedTowerSkin(Profile().primaryHero).skinModel->iconPath);
-}
 
 class HeroSkinButton final : public Component {
 public:
@@ -91,22 +87,35 @@ private:
 };
 
 // The face of the player's hero, on the home screen's button that leads to the heroes.
-class HeroSelectButton final : public Component {
+class HeroSelectButton final : public UiListener {
 public:
-    COMPONENT(HeroSelectButton, Component)
+    COMPONENT(HeroSelectButton, UiListener)
+
+    void OnLoaded() override { Listen(UI::instance->OnHeroSwitched, &HeroSelectButton::OnEventChanged); }
+    void OnUnloaded() override { StopListening(UI::instance->OnHeroSwitched); }
+    void OnEventChanged() override { StartRoutineIfActive(ShowHero()); }
 
 private:
-    void OnEnable() override {
-        if (UI::instance && UI::instance->skinManager) icon->SetSprite(IconOfPrimaryHero());
+    Routine ShowHero() {
+        icon->SetSprite(GetPrimaryHeroIcon());
+        co_return;
     }
 
     Weak<Image> icon;
 };
 
-// Invites to the heroes when there is something new.
-class NewHeroScreenNotification final : public Component {
+// Invites to the heroes when there is something new: it glows once for each hero that was unlocked, and keeps its
+// banner until all has been seen.
+class NewHeroScreenNotification final : public UiListener {
 public:
-    COMPONENT(NewHeroScreenNotification, Component)
+    COMPONENT(NewHeroScreenNotification, UiListener)
+
+    void OnLoaded() override { Listen(UI::instance->OnUiLoaded, &NewHeroScreenNotification::OnEventChanged); }
+    void OnUnloaded() override { StopListening(UI::instance->OnUiLoaded); }
+    void OnEventChanged() override {
+        glow->SetActive(!CurrentPlayer().HasSeenHeroUnlockedNotification());
+        CurrentPlayer().SeenHeroUnlockedNotification();
+    }
 
 private:
     static constexpr int kFirstRankWithOffers = 10;
@@ -117,11 +126,10 @@ private:
                (!isEarned && !CurrentPlayer().HasSeenNewHeroNotification(hero->towerId));
     }
 
+    // The player may be back from the heroes.
     void OnEnable() override {
-        player::KavuPlayer& player = CurrentPlayer();
-        glow->SetActive(!player.HasSeenHeroUnlockedNotification());
-        player.SeenHeroUnlockedNotification();
-        newBanner->SetActive(!player.HasSeenHeroUnlocked("") ||
+        glow->SetActive(false);
+        newBanner->SetActive(!CurrentPlayer().HasSeenHeroUnlocked("") ||
                              (Profile().rank >= kFirstRankWithOffers && std::ranges::any_of(AllHeroes(), IsNews)));
     }
 
@@ -186,14 +194,24 @@ const HeroDetailsModel* FindHeroDetails(Text heroId) {
     return found == heroes.end() ? nullptr : *found;
 }
 
+display::SkinManager& Skins() { return *UI::instance->skinManager; }
+
+Text PortraitOf(const models::SkinModel& skin, int index) {
+    const auto* hero = dynamic_cast<const models::HeroSkinModel*>(&skin);
+    return hero && hero->uiPortraits && index < hero->uiPortraits.Length() ? hero->uiPortraits[index] : Text();
+}
+
 std::string StemOfSkin(Text skinName) {
     std::string stem(skinName.View());
     std::erase(stem, ' ');
     return stem;
 }
 
-void HeroSelectTransition::OnWake() {
+void HeroSelectTransition::UpdateHeroes() {
     std::vector<const HeroDetailsModel*> heroes = AllHeroes();
+    if (std::ranges::count(heroes, true, &HeroDetailsModel::newestHero) > 1)
+        util::LogError(
+            "TowerSet has two hero's set as 'new' to appear at the front of the hero list. Only choose one.");
     std::ranges::stable_sort(heroes, {}, PlaceInList);
     for (const HeroDetailsModel* hero : heroes) {
         if (Profile().rank < hero->visiblePlayerLevel) continue;

@@ -4,9 +4,13 @@
 
 #include "app/Names.h"
 
+namespace display {
+class SkinManager;
+}
 namespace models {
 class HeroDetailsModel;
-}
+class SkinModel;
+}  // namespace models
 
 // The two lists on the screen of heroes.
 namespace app {
@@ -14,8 +18,10 @@ namespace app {
 class HeroButton;
 
 const models::HeroDetailsModel* FindHeroDetails(Text heroId);
-// What the texts of a skin begin with.
-std::string StemOfSkin(Text skinName);
+
+display::SkinManager& Skins();
+std::string StemOfSkin(Text skinName);                      // what the keys of its texts begin with
+Text PortraitOf(const models::SkinModel& skin, int index);  // 0 is the large one; absent if it has none
 
 // The heroes that the player may see: the first, those that ranks bring, then those that are bought.
 class HeroSelectTransition final : public Component {
@@ -24,7 +30,8 @@ public:
     void UpdateSelected(Text heroId);
 
 private:
-    void OnWake() override;
+    void OnWake() override { UpdateHeroes(); }
+    void UpdateHeroes();
 
     Weak<Object> heroButton, groupTransform;
     std::vector<Weak<HeroButton>> heroButtons;

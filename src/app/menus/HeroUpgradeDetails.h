@@ -10,6 +10,7 @@ class UpgradePopup;
 
 namespace app {
 
+class AcornButton;
 class HeroAbilityPanel;
 class HeroSelectTransition;
 class HeroSkinSelectTransition;
@@ -43,7 +44,10 @@ private:
     void ShowSkin(const models::TowerModel& hero);
     void ShowSelectControls(int price);
     void ShowLevels();
+    void UpdateAbilities(const models::TowerModel& towerModel);
     void UpdateUpgradeDisplay(const TowerHandle& tower);
+    void DisplayUpgradeText(int level);
+    void UpdateXpBar(const TowerHandle& tower);
     void ShowInfo(bool levels);
     void SwapInfoClicked() { ShowInfo(!heroUpgradesPanel->IsActiveSelf()); }
     void SetHero();
@@ -54,7 +58,7 @@ private:
     Weak<Label> heroName, heroShortDescription, heroDescription, heroCost, swapText;
     Weak<Image> heroPortrait;
     Weak<Animator> heroDetailPanel;
-    Weak<Object> heroUpgradesPanel, heroAbilityPanel;
+    Weak<Object> heroUpgradesPanel, heroAbilityPanel, pointHint;
     std::vector<Weak<HeroUpgradeButton>> heroUpgrades;
     std::vector<Weak<HeroAbilityPanel>> abilityPanels;
     Weak<UpgradePopup> upgradePopup;
@@ -62,7 +66,8 @@ private:
     // Only in the menus.
     Weak<HeroSelectTransition> heroSelectTransition;
     Weak<HeroSkinSelectTransition> heroSkinSelectTransition;
-    Weak<Object> selectedText, selectButton, buyHeroButton, heroRequirements;
+    Weak<Object> selectedText, selectButton, heroRequirements;
+    Weak<AcornButton> buyHeroButton;
     Weak<Label> lockedText, purchaseCost;
 
     // Only over a match.

@@ -99,13 +99,16 @@ private:
         level->SetText(util::ToGrouped(profile.rank));
         if (Name) Name->SetLiteral(CurrentPlayer().DisplayName().value_or(""));
 
-        const auto& ranks = GameData().rankInfo;
         const int rank = std::max(profile.Rank(), 0);
-        if (rank >= ranks.Length()) return ShowProgress(GetText("Max Level"), 1);
-        const double current = std::trunc(profile.xp) - (rank > 0 ? std::trunc(ranks[rank - 1]->totalXpNeeded) : 0);
-        const double required = std::trunc(ranks[rank]->xpNeededThisLevel);
+        if (rank >= GameData().rankInfo.Length()) return ShowProgress(GetText("Max Level"), 1);
+        const double current = CurrentXpThisLevel(rank), required = RequiredXpThisLevel(rank);
         ShowProgress(fmt::format("{:.0f}/{:.0f}", current, required), required > 0 ? current / required : 1);
     }
+
+    static double CurrentXpThisLevel(int rank) {
+        return std::trunc(Profile().xp) - (rank > 0 ? std::trunc(GameData().GetRankInfo(rank - 1).totalXpNeeded) : 0);
+    }
+    static double RequiredXpThisLevel(int rank) { return std::trunc(GameData().GetRankInfo(rank).xpNeededThisLevel); }
 
     void ShowProgress(std::string_view text, double share) {
         if (xpInfo) xpInfo->SetText(text);

@@ -15,7 +15,7 @@ public:
     void AddCash();  // for development
 
 private:
-    void OnEnable() override { RefreshData(); }
+    void OnEnable() override { RefreshData().IgnoreErrors(); }  // what is cached serves on
     void Update() override;
     Task<> RefreshData();
     void CheckRank();

@@ -146,9 +146,13 @@ private:
         }
     }
 
+    bool AreThereChanges() const {
+        return std::ranges::any_of(allFields, [](const auto& row) { return row->WasModified(); });
+    }
+
     void OnBackButton() {
         StopCapture();
-        if (std::ranges::none_of(allFields, [](const auto& row) { return row->WasModified(); })) return Leave();
+        if (!AreThereChanges()) return Leave();
         const Weak self(this);
         PopupScreen::instance->ShowPopup({.title = GetText("Hotkeys Save Title"),
                                           .body = GetText("Hotkeys Save Body"),
@@ -167,11 +171,15 @@ private:
     }
 
     void OnSaveButtonPressed() {
+        SaveChanges();
+        Leave();
+    }
+
+    void SaveChanges() {
         for (const Weak<HotkeysScreenField>& row : allFields) {
             if (row->WasModified()) (*Profile().hotkeysData.*row->table)[row->commandName] = row->currentHotkey;
         }
         CurrentPlayer().Save();
-        Leave();
     }
 
     void Leave() { GetObject().Require<UiScreen>().CloseAndTransitionTo("SettingsUI"); }

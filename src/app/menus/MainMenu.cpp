@@ -10,6 +10,7 @@
 #include "app/menus/UiScreen.h"
 #include "async/Loop.h"
 #include "display/scene/CameraLookup.h"
+#include "engine/Device.h"
 #include "engine/objects/Describe.h"
 #include "engine/world/Camera.h"
 #include "player/GameContext.h"
@@ -18,7 +19,6 @@
 #include "player/files/HttpCache.h"
 #include "player/settings/SkuSettings.h"
 #include "services/Api.h"
-#include "services/Url.h"
 #include "util/Log.h"
 #include "widgets/popups/PopupScreen.h"
 #include "widgets/sound/AudioFactory.h"
@@ -74,7 +74,7 @@ RatePrompts CurrentRatePrompts() {
 }
 
 void OnShowRate(RatePrompts::Prompt prompt) {
-    services::OpenInBrowser(Context().sku.Instance()->versions.update_url);
+    Stage::Current().GetDevice().OpenAddress(Context().sku.Instance()->versions.update_url);
     CurrentRatePrompts().Accept(prompt);
 }
 

@@ -27,11 +27,6 @@ using models::ModeType;
 
 std::string ModeName(Text mode) { return GetText(fmt::format("Mode {}", mode.View())); }
 
-void DescribeDifficulty(Text difficulty, Label& title, Label& body) {
-    title.SetText(GetText(difficulty.View()));
-    body.SetText(GetText(fmt::format("{} Description", difficulty.View())));
-}
-
 bool HasWon(Text mode, bool withoutLoadingSave = false) {
     const player::MatchChoice& choice = Context().choice;
     return CurrentPlayer().HasCompletedMode(choice.selectedMap, choice.selectedDifficulty, mode, withoutLoadingSave);
@@ -63,30 +58,19 @@ private:
 };
 DEFINE_COMPONENT(SelectedMapDetails) { FIELDS(mapImage, mapName); }
 
-class DifficultyDetails final : public Component {
-public:
-    COMPONENT(DifficultyDetails, Component)
-
-private:
-    void Update() override {
-        if (const Text difficulty = Context().choice.selectedDifficulty) {
-            DescribeDifficulty(difficulty, *difficultyTitle, *difficultyBody);
-        }
-    }
-
-    Weak<Label> difficultyTitle, difficultyBody;
-};
-DEFINE_COMPONENT(DifficultyDetails) { FIELDS(difficultyTitle, difficultyBody); }
-
 // Offers the saved match of the map that is chosen, and is not there without one.
 class ContinueGamePanel final : public Component {
 public:
     COMPONENT(ContinueGamePanel, Component)
 
     void ContinueClicked() {
+        if (!UiScreen::IsBusy()) ContinueSavedGame();
+    }
+
+    void ContinueSavedGame() {
         player::MatchChoice& choice = Context().choice;
         const auto saved = FindMatchToContinue(choice.selectedMap);
-        if (!saved || UiScreen::IsBusy()) return;
+        if (!saved) return;
         choice.SetMap(saved->mapName);
         choice.SetMode(saved->modeName);
         choice.SetDifficulty(saved->mapDifficulty);
@@ -146,7 +130,8 @@ void ModeScreen::OnWake() {
     const auto show = [&](Object& modes, const Sprite* picture) {
         modes.SetActive(true);
         medal->SetSprite(picture);
-        DescribeDifficulty(difficulty, *headerTxt, *subTxt);
+        headerTxt->SetKey(difficulty);
+        subTxt->SetKey(difficulty + " Description");
     };
     if (difficulty == DifficultyType::Easy) show(*easyModes, easyMedal);
     else if (difficulty == DifficultyType::Medium) show(*mediumModes, mediumMedal);

@@ -6,6 +6,7 @@
 #include <fmt/ranges.h>
 
 #include "app/game/InGame.h"
+#include "app/menus/AcornButton.h"
 #include "app/menus/UiScreen.h"
 #include "app/progression/AnalyticsManager.h"
 #include "bridge/VistaToSimulation.h"
@@ -123,8 +124,13 @@ public:
     }
 
     const PowerModel* powerModel = nullptr;
+    util::Event<PowerSelectButton&> OnSelect;
 
 private:
+    void ToggleChanged(bool isOn) {
+        if (isOn) OnSelect.Raise(*this);
+    }
+
     Weak<Image> icon;
     Weak<Label> powerNameText, powerCountText;
     Weak<Object> powerCountIcon, newNotify;
@@ -132,12 +138,15 @@ private:
 
 DEFINE_COMPONENT(InstaTowerDisplay) { FIELDS(bg, icon, pathsTxt, countTxt, countCont, newNotify); }
 DEFINE_COMPONENT(InstaTowerTypeDisplay) { FIELDS(packet, nameTxt, countTxt, countCont, newNotify); }
-DEFINE_COMPONENT(PowerSelectButton) { FIELDS(icon, powerNameText, powerCountText, powerCountIcon, newNotify); }
+DEFINE_COMPONENT(PowerSelectButton) {
+    FIELDS(icon, powerNameText, powerCountText, powerCountIcon, newNotify);
+    ACTION(ToggleChanged);
+}
 
 DEFINE_COMPONENT(PowersSelectScreen) {
     FIELDS(powersObject, powerButtonsContainer, powerButton, selectedPowerIcon, selectedPowerTitleText,
-           selectedPowerDescriptionText, selectedPowerCostText, selectedPowerQuantityText, switchViewObject,
-           switchViewBtnNotify, switchViewBtnTxt);
+           selectedPowerDescriptionText, selectedPowerCostText, selectedPowerQuantityText, purchaseButton,
+           switchViewObject, switchViewBtnNotify, switchViewBtnTxt);
     FIELDS(instaTypeObject, instaTypeContainer, typeDisplay, noInstas, instaCollectionObject, instaContainer,
            instaDisplay, subTitleTxt);
     ACTION(BackClicked);
@@ -157,21 +166,22 @@ void PowersSelectScreen::OnEnable() {
 
 void PowersSelectScreen::Show(Text selectedPower, bool mainMenu) {
     fromMainMenu = mainMenu;
-    switchViewObject->SetActive(mainMenu);
-    if (mainMenu) powers = PowersOfTheMenus();
-    else
-        for (const auto& power : Bridge().Model().powers) powers.emplace_back(power);
-
-    for (const util::Ref<PowerModel>& power : powers) {
-        Object& object = powerButton->Instantiate(power->name, *powerButtonsContainer);
-        const Weak button(&object.Require<PowerSelectButton>());
-        button->SetPower(*power);
-        Listen(object.Require<Toggle>().onValueChanged, [this, button](bool isOn) {
-            if (isOn) DisplayPower(*button);
-        });
-        if (!selectedPowerButton || power->name == selectedPower) object.Require<Toggle>().SetOn(true);
-    }
+    EnableAccessToInstaTowers(mainMenu);
+    SetupPowerButtons(!mainMenu);
+    const auto wanted = std::ranges::find(powers, selectedPower, [](const auto& power) { return power->name; });
+    powerButtons.at(wanted == powers.end() ? 0 : wanted - powers.begin())->GetObject().Require<Toggle>().SetOn(true);
     ShowView(View::Powers);
+}
+
+void PowersSelectScreen::SetupPowerButtons(bool inGame) {
+    if (inGame) powers.assign(Bridge().Model().powers.begin(), Bridge().Model().powers.end());
+    else powers = PowersOfTheMenus();
+    for (const util::Ref<PowerModel>& power : powers) {
+        auto& button = powerButton->Instantiate(power->name, *powerButtonsContainer).Require<PowerSelectButton>();
+        button.SetPower(*power);
+        Listen(button.OnSelect, &PowersSelectScreen::DisplayPower);
+        powerButtons.emplace_back(&button);
+    }
 }
 
 void PowersSelectScreen::ShowView(View next) {
@@ -182,7 +192,7 @@ void PowersSelectScreen::ShowView(View next) {
     instaCollectionObject->SetActive(view == View::InstaCollection);
     switchViewBtnTxt->SetKey(showingPowers ? "Insta Vezados UI Visibility" : "HS Powers");
     switchViewBtnNotify->SetActive(showingPowers && CurrentPlayer().AnyNewInstaTowers());
-    if (view == View::InstaTypes) LoadTypes();
+    if (view == View::InstaTypes) UpdateTypesCounts();
 
     CommonPanel& header = GetObject().Require<CommonPanel>();
     header.locHeading = showingPowers ? "HS Powers" : "Insta Vezados UI Visibility";
@@ -205,12 +215,13 @@ void PowersSelectScreen::DisplayPower(PowerSelectButton& button) {
     selectedPowerIcon->SetSprite(GetSprite(power.icon));
     selectedPowerTitleText->SetText(power.GetTitle(Context().texts));
     selectedPowerDescriptionText->SetText(power.GetDescription(Context().texts));
+    purchaseButton->price = power.cost;
     selectedPowerCostText->SetText(util::ToGrouped(power.cost));
     selectedPowerQuantityText->SetText(Context().texts.Format("Powers Buy", power.quantity));
 }
 
 void PowersSelectScreen::PurchaseSelectedPower() {
-    if (!selectedPowerButton) return;
+    if (!selectedPowerButton || UiScreen::IsBusy()) return;
     const PowerModel& power = *selectedPowerButton->powerModel;
     if (!CanPay(power.cost)) return;
     CurrentPlayer().SpendVezadoMoney(power.cost, "Power:" + power.name);
@@ -222,15 +233,17 @@ void PowersSelectScreen::PurchaseSelectedPower() {
 }
 
 void PowersSelectScreen::LoadTypes() {
-    if (typeDisplayList.empty()) {
-        for (const auto& entry : GameData().towerSet) {
-            if (!GameData().GetTowerFromId(entry->towerId)) continue;
-            Object& type = typeDisplay->Instantiate(entry->towerId, *instaTypeContainer);
-            Listen(type.Require<Button>().onClick,
-                   [this, index = static_cast<int>(typeDisplayList.size())] { ShowCollection(index); });
-            typeDisplayList.emplace_back(&type.Require<InstaTowerTypeDisplay>())->Init(entry->towerId);
-        }
+    for (const auto& entry : GameData().towerSet) {
+        if (!GameData().GetTowerFromId(entry->towerId)) continue;
+        Object& type = typeDisplay->Instantiate(entry->towerId, *instaTypeContainer);
+        Listen(type.Require<Button>().onClick,
+               [this, index = static_cast<int>(typeDisplayList.size())] { ShowCollection(index); });
+        typeDisplayList.emplace_back(&type.Require<InstaTowerTypeDisplay>())->Init(entry->towerId);
     }
+}
+
+void PowersSelectScreen::UpdateTypesCounts() {
+    if (typeDisplayList.empty()) LoadTypes();
     for (const Weak<InstaTowerTypeDisplay>& type : typeDisplayList) type->UpdateCount();
     noInstas->SetActive(!CurrentPlayer().HasInstaTower());
 }
@@ -240,6 +253,10 @@ void PowersSelectScreen::ShowCollection(int index) {
     const Text type = typeDisplayList[index]->baseTowerID;
     ShowView(View::InstaCollection);
     subTitleTxt->SetKey(type);
+    LoadInstaTowers(type);
+}
+
+void PowersSelectScreen::LoadInstaTowers(Text type) {
     for (Object* former : std::vector(instaContainer->Children())) former->DestroyNow();
     for (const auto& held : HeldInstaTowers(type))
         instaDisplay->Instantiate(player::DigitsOf(held->tiers), *instaContainer)

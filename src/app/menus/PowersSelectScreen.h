@@ -11,6 +11,7 @@ class PowerModel;
 
 namespace app {
 
+class AcornButton;
 class InstaTowerTypeDisplay;
 class PowerSelectButton;
 
@@ -32,12 +33,16 @@ private:
     void ShowView(View next);
     void SwitchView() { ShowView(view == View::Powers ? View::InstaTypes : View::Powers); }
     void BackClicked();
+    void EnableAccessToInstaTowers(bool isAllowed) { switchViewObject->SetActive(isAllowed); }
 
+    void SetupPowerButtons(bool inGame);
     void DisplayPower(PowerSelectButton& button);
     void PurchaseSelectedPower();
 
     void LoadTypes();
+    void UpdateTypesCounts();
     void ShowCollection(int index);
+    void LoadInstaTowers(Text type);
     void StepCollection(int direction);
     void LeftClicked() { StepCollection(-1); }
     void RightClicked() { StepCollection(1); }
@@ -45,12 +50,14 @@ private:
     Weak<Object> powersObject, powerButtonsContainer, powerButton;
     Weak<Image> selectedPowerIcon;
     Weak<Label> selectedPowerTitleText, selectedPowerDescriptionText, selectedPowerCostText, selectedPowerQuantityText;
+    Weak<AcornButton> purchaseButton;
     Weak<Object> switchViewObject, switchViewBtnNotify;
     Weak<Label> switchViewBtnTxt, subTitleTxt;
     Weak<Object> instaTypeObject, instaTypeContainer, typeDisplay, noInstas, instaCollectionObject, instaContainer,
         instaDisplay;
 
     std::vector<util::Ref<models::PowerModel>> powers;
+    std::vector<Weak<PowerSelectButton>> powerButtons;  // one for each of them
     Weak<PowerSelectButton> selectedPowerButton;
     std::vector<Weak<InstaTowerTypeDisplay>> typeDisplayList;
     View view = View::Powers;

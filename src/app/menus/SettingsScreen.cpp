@@ -8,6 +8,7 @@
 #include "app/boot/WindowChoice.h"
 #include "app/progression/AnalyticsManager.h"
 #include "engine/Device.h"
+#include "engine/Input.h"
 #include "engine/objects/Describe.h"
 #include "engine/objects/Stage.h"
 #include "engine/ui/Controls.h"
@@ -18,6 +19,7 @@
 #include "services/Errors.h"
 #include "util/Log.h"
 #include "widgets/popups/PopupScreen.h"
+#include "widgets/screens/Frame.h"
 
 namespace app {
 namespace {
@@ -167,7 +169,9 @@ private:
     static engine::Device& Screen() { return engine::Stage::Current().GetDevice(); }
     static std::string GetResolutionString(Vector2 size) { return fmt::format("{} x {}", size.x, size.y); }
 
-    void OnWake() override {
+    void OnWake() override { Populate(); }
+
+    void Populate() {
         const Vector2 desktop = Screen().DesktopSize();
         for (const Vector2 size : supportedResolutions) {
             if (size.x <= desktop.x && size.y <= desktop.y && size != desktop) AddRow(size, "");
@@ -175,7 +179,10 @@ private:
         AddRow(desktop, "*");
     }
 
+    // Escape closes the open panel, and stays locked for the rest of that frame.
     void Update() override {
+        if (!panel->IsActiveSelf()) escapeLock.reset();
+        else if (engine::Input::Current().WasPressed(engine::Key::Escape)) panel->SetActive(false);
         if (std::exchange(shownSize, Screen().ScreenSize()) != Screen().ScreenSize())
             currentScreenSizeText->SetText(GetResolutionString(shownSize));
     }
@@ -188,6 +195,11 @@ private:
 
     void ShowDropDown() {
         panel->SetActive(!panel->IsActive());
+        escapeLock.emplace();
+        Reset();
+    }
+
+    void Reset() {
         fullscreenTick->SetOnSilently(Screen().IsFullScreen());
         for (const Selection& row : selections) row.tickbox->SetOnSilently(row.resolution == Screen().ScreenSize());
     }
@@ -218,6 +230,7 @@ private:
     Weak<Toggle> fullscreenTick;
     std::vector<Selection> selections;
     Vector2 shownSize{};
+    std::optional<Frame::EscapeLock> escapeLock;
 };
 
 }  // namespace

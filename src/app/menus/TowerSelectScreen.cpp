@@ -1,4 +1,6 @@
 // The towers, set by set, with the experience that each has to spend.
+#include "app/menus/TowerSelectScreen.h"
+
 #include <algorithm>
 
 #include <fmt/format.h>
@@ -121,9 +123,11 @@ private:
     }
 
     void OnEnable() override {
-        StartRoutine(CheckHorizontalSwipes(
-            {}, [this] { Refresh((currentSet + 1) % kSets); }, [this] { Refresh((currentSet + kSets - 1) % kSets); }));
+        StartRoutine(CheckHorizontalSwipes({}, [this] { NextPage(); }, [this] { PrevPage(); }));
     }
+
+    void NextPage() { Refresh((currentSet + 1) % kSets); }
+    void PrevPage() { Refresh((currentSet + kSets - 1) % kSets); }
 
     void UpdateTowers() {
         for (const Weak<Object>& row : rows) {
@@ -133,19 +137,20 @@ private:
         const std::size_t topRow = std::min<std::size_t>(towers.size() / 2 + 1, 5);
         for (std::size_t i = 0; i < towers.size() && i < topRow + 5; ++i) {
             Object& button = towerButton->Instantiate(towers[i]->baseId, *rows.at(i >= topRow));
+            button.Require<Animator>().delay = static_cast<float>(i) * secondsBetweenButtons;
+            button.Require<Animator>().Restart();
             button.Require<VezadoButton>().Init(*towers[i]);
             Listen(button.Require<Button>().onClick, [this, id = towers[i]->baseId] { ShowUpgrades(id); });
         }
+        const bool hasAll = std::ranges::all_of(
+            towers, [](const TowerModel* tower) { return CurrentPlayer().HasUnlockedTower(tower->baseId); });
+        hint->SetKey(hasAll ? "Towers Hint" : "Towers Locked Hint");
     }
 
     // The upgrade screen comes back to this tab.
     void ShowUpgrades(Text towerId) {
         if (UiScreen::IsBusy() || !UpgradeScreen::instance->Show(towerId)) return;
-        UpgradeScreen::instance->onClosed = [set = currentSet] {
-            UiScreen::TransitionTo("VezadoSelectUI", [set](ScreenTransition& screen) {
-                screen.GetObject().Require<VezadoSelectTransition>().Refresh(set);
-            });
-        };
+        UpgradeScreen::instance->vezadoSet = currentSet;
         ScreenTransition& screen = GetObject().Require<ScreenTransition>();
         screen.destroysOnClose = true;
         screen.Close();
@@ -154,6 +159,8 @@ private:
     std::vector<Weak<Toggle>> towerSetToggles;
     std::vector<Weak<Object>> rows;
     Weak<Object> towerButton;
+    Weak<Label> hint;
+    float secondsBetweenButtons = 0;
     int currentSet = 0;
 };
 
@@ -161,6 +168,12 @@ private:
 
 DEFINE_COMPONENT(VezadoButton) { FIELDS(packet, towerName, xpAmount, seenCountText, lockedImage, seenImage, looks); }
 DEFINE_COMPONENT(VezadoGroupButton) { FIELDS(groupName, icon); }
-DEFINE_COMPONENT(VezadoSelectTransition) { FIELDS(towerSetToggles, rows, towerButton); }
+DEFINE_COMPONENT(VezadoSelectTransition) { FIELDS(towerSetToggles, rows, towerButton, hint, secondsBetweenButtons); }
+
+void ReturnToTowerSelect(int towerSet) {
+    UiScreen::TransitionTo("VezadoSelectUI", [towerSet](ScreenTransition& screen) {
+        screen.GetObject().Require<VezadoSelectTransition>().Refresh(towerSet);
+    });
+}
 
 }  // namespace app

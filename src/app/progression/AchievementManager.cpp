@@ -15,6 +15,7 @@
 #include "player/KavuPlayer.h"
 #include "player/settings/SkuSettings.h"
 #include "services/accounts/PlatformLogins.h"
+#include "util/Log.h"
 #include "util/TextFormat.h"
 
 namespace app {
@@ -26,14 +27,14 @@ float ActiveAchievement::Goal() const { return achievementModel->achievementGoal
 bool ActiveAchievement::Hidden() const { return achievementModel->hidden; }
 
 std::string ActiveAchievement::GetTextOf(std::string_view what) const {
-    return Context().texts.Format(fmt::format("Achievement {} {}", Id(), what), Goal());
+    return Context().texts.Format(fmt::format("Achievement {} {}", Id(), what), util::ToGrouped(Goal()));
 }
 
 player::LootSet ActiveAchievement::GetLootSet() const {
     return player::LootSet::Deserialize(achievementModel->loot.View());
 }
 
-DEFINE_COMPONENT(AchievementManager) {}
+DEFINE_COMPONENT(AchievementManager) { ACTION(DebugOutput); }
 
 void AchievementManager::Initialise(const models::GameModel& model) {
     const bool coopEnabled = Context().sku.Instance()->settings.coopEnabled;
@@ -42,8 +43,8 @@ void AchievementManager::Initialise(const models::GameModel& model) {
         if ((coopEnabled || !achievement->isCoop) && IsInCatalogue(id) && !Find(id)) list.emplace_back(*achievement);
     }
     Listen(Context().events.saved, &AchievementManager::UpdateWithPlayerData);
-    Listen(InGame::instance->OnGameStart, &AchievementManager::WatchMatch);
-    Listen(InGame::instance->OnShowVictory, [this] { CheckSnapOfYourFingers(); });
+    Listen(InGame::instance->OnGameStart, &AchievementManager::OnGameStart);
+    Listen(InGame::instance->OnShowVictory, &AchievementManager::OnShowVictory);
 }
 
 ActiveAchievement* AchievementManager::Find(int id) {
@@ -65,14 +66,21 @@ void AchievementManager::UpdateWithPlayerData() {
     for (ActiveAchievement& achievement : list)
         SetProgress(achievement,
                     static_cast<float>(MeasureAchievement(achievement.Id(), achievement.Goal(), Context())));
+    SetPlayerData();
 }
 
-// No statistic has this, so the profile keeps the progress itself.
+void AchievementManager::SetPlayerData() const {
+    for (const ActiveAchievement& achievement : list) {
+        if (achievement.currentProgress > 0)
+            CurrentPlayer().SetAchievementProgress(achievement.Id(), achievement.currentProgress);
+    }
+}
+
 void AchievementManager::UpdateBMAAchievement(std::int64_t damageDealt) {
     ActiveAchievement* achievement = Find(AchievementSmallQuorbs);
     if (!achievement) return;
     SetProgress(*achievement, static_cast<float>(damageDealt));
-    CurrentPlayer().SetAchievementProgress(AchievementSmallQuorbs, achievement->currentProgress);
+    SetPlayerData();
 }
 
 void AchievementManager::SetProgress(ActiveAchievement& achievement, float progress) {
@@ -110,14 +118,30 @@ std::optional<player::LootSet> AchievementManager::ClaimAchievementReward(int id
     return loot;
 }
 
-// A restart keeps its bridge, and is heard twice then, which does no harm.
-void AchievementManager::WatchMatch() {
-    Listen(Bridge().OnBeforeEndOfRoundCash, [this](double cash) { beforeEndOfRoundCash = cash; });
-    Listen(Bridge().OnBeforeEndOfRoundLives, [this](double lives) { beforeEndOfRoundLives = lives; });
+player::LootSet AchievementManager::ClaimAchievementRewards() {
+    player::LootSet all;
+    for (const ActiveAchievement& achievement : list) {
+        if (const auto loot = ClaimAchievementReward(achievement.Id()))
+            all.insert(all.end(), loot->begin(), loot->end());
+    }
+    return all;
+}
+
+void AchievementManager::DebugOutput() {
+    for (const ActiveAchievement& achievement : list) {
+        util::LogInformation(fmt::format("{}: {}  ~  Goal = {}, Progress = {}, Claimed = {}", achievement.GetName(),
+                                         achievement.GetDescription(), achievement.Goal(), achievement.currentProgress,
+                                         achievement.claimed ? "True" : "False"));
+    }
+}
+
+void AchievementManager::OnGameStart() {
+    Listen(Bridge().OnBeforeEndOfRoundCash, &AchievementManager::OnBeforeEndOfRoundCash);
+    Listen(Bridge().OnBeforeEndOfRoundLives, &AchievementManager::OnBeforeEndOfRoundLives);
 }
 
 // For ending with exactly half of what one began with.
-void AchievementManager::CheckSnapOfYourFingers() const {
+void AchievementManager::OnShowVictory() {
     if (!InGame::Simulation() || !Context().choice.IsAchievementProgressAllowed()) return;
     const auto isHalf = [](double left, float start) {
         return util::TruncToInt(left) == util::TruncToInt(start * 0.5f);

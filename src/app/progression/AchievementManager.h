@@ -24,6 +24,7 @@ public:
     std::string GetDescription() const { return GetTextOf("Description"); }
     player::LootSet GetLootSet() const;
 
+    float CurrentProgress() const { return currentProgress; }
     float CurrentProgressPercent() const { return currentProgress / Goal(); }
     bool Claimed() const { return claimed; }
     bool WasAchieved() const { return currentProgress >= Goal() && !claimed; }
@@ -37,7 +38,8 @@ private:
     bool claimed = false;
 };
 
-// Has the achievements of the game's data, and brings them up to date with every save.
+// Has the achievements of the game's data, and brings them up to date with every save. What they have reached goes into
+// the profile for the next one, because some measures fall again: a hero's level, a run of days, what has been learnt.
 class AchievementManager final : public Component {
 public:
     COMPONENT(AchievementManager, Component)
@@ -54,14 +56,22 @@ public:
 
     // Grants the reward and enters the claim, in one save. Nothing for one that cannot be claimed.
     std::optional<player::LootSet> ClaimAchievementReward(int id);
+    player::LootSet ClaimAchievementRewards();  // of all that can be claimed
+
+    void DebugOutput();  // into the log
 
 private:
     void OnWake() override { instance = this; }
     ActiveAchievement* Find(int id);
     void SetProgress(ActiveAchievement& achievement, float progress);
+    void SetPlayerData() const;
     Task<> PostToGamesService(int id);
-    void WatchMatch();
-    void CheckSnapOfYourFingers() const;
+
+    // The one achievement that watches matches itself.
+    void OnGameStart();
+    void OnBeforeEndOfRoundCash(double cash) { beforeEndOfRoundCash = cash; }
+    void OnBeforeEndOfRoundLives(double lives) { beforeEndOfRoundLives = lives; }
+    void OnShowVictory();
 
     std::vector<ActiveAchievement> list;
     double beforeEndOfRoundCash = 0, beforeEndOfRoundLives = 0;

@@ -32,9 +32,7 @@ public:
 
     void Bind(const ActiveAchievement& achievement) {
         id = achievement.Id();
-        const float progress = std::clamp(achievement.CurrentProgressPercent(), 0.0f, 1.0f);
-        progressText->SetText(fmt::format("{}%", std::floor(progress * 100)));
-        progressImage->fill = progress;
+        UpdateProgress(std::clamp(achievement.CurrentProgressPercent(), 0.0f, 1.0f));
         titleText->SetText(achievement.GetName());
         descriptionText->SetText(achievement.GetDescription());
         icon->SetSprite(GetSprite(fmt::format("{}{}", iconPrefix.View(), id)));
@@ -42,11 +40,21 @@ public:
         theme->SetInteger("Standing", static_cast<int>(StandingOf(achievement)));
     }
 
+    void Refresh() { Bind(AchievementManager::instance->GetAchievement(id)); }
+
+    util::Event<> onClaimed;
+
 private:
+    void UpdateProgress(float fraction) {
+        progressText->SetText(fmt::format("{}%", std::floor(fraction * 100)));
+        progressImage->fill = fraction;
+    }
+
     void Claim() {
         const auto loot = AchievementManager::instance->ClaimAchievementReward(id);
         if (!loot) return;
-        Bind(AchievementManager::instance->GetAchievement(id));
+        Refresh();
+        onClaimed.Raise();
         RewardsScreen::Show(*loot);
     }
 
@@ -75,6 +83,7 @@ private:
         tally->SetText(fmt::format("{} / {}", std::ranges::count(all, 1.0f, &ActiveAchievement::CurrentProgressPercent),
                                    all.size()));
         SortAchievements(all);
+        OfferAll();
     }
 
     void OnStart() override { StartRoutine(CreatePanels()); }
@@ -83,22 +92,33 @@ private:
         for (const ActiveAchievement& achievement : all) {
             if (achievement.WasAchieved()) CurrentPlayer().SeenAchievement(achievement.Id());
             if (!achievement.Hidden() || StandingOf(achievement) != Standing::InProgress)
-                achievements.push_back(achievement);
+                achievements.push_back(&achievement);
         }
         CurrentPlayer().Save();
-        std::ranges::sort(achievements, {}, [](const ActiveAchievement& achievement) {
-            return std::tuple(StandingOf(achievement), -std::min(achievement.CurrentProgressPercent(), 1.0f),
-                              achievement.Id());
+        std::ranges::sort(achievements, {}, [](const ActiveAchievement* achievement) {
+            return std::tuple(StandingOf(*achievement), -std::min(achievement->CurrentProgressPercent(), 1.0f),
+                              achievement->Id());
         });
     }
 
     Routine CreatePanels() {
-        for (const ActiveAchievement& achievement : achievements) {
-            panel->Instantiate(std::to_string(achievement.Id()), *container)
-                .Require<AchievementPanel>()
-                .Bind(achievement);
+        for (const ActiveAchievement* achievement : achievements) {
+            auto& made = panel->Instantiate(std::to_string(achievement->Id()), *container).Require<AchievementPanel>();
+            made.Bind(*achievement);
+            Listen(made.onClaimed, &AchievementsScreen::OfferAll);
+            achievementPanels.emplace_back(&made);
             co_await async::RealSeconds(kSecondsBetweenPanels);
         }
+    }
+
+    void OfferAll() { claimAll->SetActive(std::ranges::count_if(achievements, &ActiveAchievement::WasAchieved) > 1); }
+
+    // Converted once more, which puts like with like.
+    void ClaimAll() {
+        const player::LootSet loot = AchievementManager::instance->ClaimAchievementRewards();
+        for (const Weak<AchievementPanel>& shown : achievementPanels) shown->Refresh();
+        OfferAll();
+        RewardsScreen::Show(loot.Convert(Context()));
     }
 
     void GooglePlayClicked() { SignIn(true); }
@@ -114,10 +134,11 @@ private:
         btnGooglePlay->SetInteractable(true);
     }
 
-    Weak<Object> panel, container;
+    Weak<Object> panel, container, claimAll;
     Weak<Label> tally;
     Weak<Button> btnGooglePlay;
-    std::vector<ActiveAchievement> achievements;
+    std::vector<const ActiveAchievement*> achievements;  // the manager's, which outlasts every screen
+    std::vector<Weak<AchievementPanel>> achievementPanels;
 };
 
 }  // namespace
@@ -128,7 +149,8 @@ DEFINE_COMPONENT(AchievementPanel) {
 }
 
 DEFINE_COMPONENT(AchievementsScreen) {
-    FIELDS(panel, container, tally, btnGooglePlay);
+    FIELDS(panel, container, claimAll, tally, btnGooglePlay);
+    ACTION(ClaimAll);
     ACTION(GooglePlayClicked);
 }
 

@@ -356,4 +356,17 @@ void AnalyticsManager::TXNetworkingError(Text type, std::string_view info, Text 
     Report("TXNetworkingError", {{"type", type}, {"info", info}, {"url", url}}, true);
 }
 
+void AnalyticsManager::ReportAttribution(std::string_view conversionDate, std::string_view clickDate,
+                                         std::string_view campaignName, std::string_view adGroupName,
+                                         std::string_view keyword, int adGroupId, int campaignId, bool attribution) {
+    Report("iadAttribution", {{"conversion_date", conversionDate},
+                              {"click_date", clickDate},
+                              {"campaign_name", campaignName},
+                              {"adgroup_name", adGroupName},
+                              {"keyword", keyword},
+                              {"adgroup_id", adGroupId},
+                              {"campaign_id", campaignId},
+                              {"attribution", attribution ? "true" : "false"}});
+}
+
 }  // namespace app

@@ -84,13 +84,22 @@ Task<> AnalyticsManager::RefreshStanding() {
 }
 
 void AnalyticsManager::StartSession() {
-    const auto session = {Field("client_version", ResourceLoader::instance->buildInfo.BuildId),
-                          Field("platform", Context().online.application.platform),
-                          Field("country", Context().texts.language)};
-    Report("startSession", session, true);
-    if (std::exchange(CurrentPlayer().GetAnalyticsInfo().reportedFirstSession, 1) != 0) return;
-    Report("firstSession", session);
+    ReportSession("startSession", true);
+    if (CurrentPlayer().GetAnalyticsInfo().reportedFirstSession == 0) FirstSession();
+}
+
+void AnalyticsManager::FirstSession() {
+    ReportSession("firstSession", false);
+    CurrentPlayer().GetAnalyticsInfo().reportedFirstSession = 1;
     CurrentPlayer().Save();
+}
+
+void AnalyticsManager::ReportSession(std::string_view eventName, bool sendAnalyticsIfHacker) {
+    Report(eventName,
+           {{"client_version", ResourceLoader::instance->buildInfo.BuildId},
+            {"platform", Context().online.application.platform},
+            {"country", Context().texts.language}},
+           sendAnalyticsIfHacker);
 }
 
 void AnalyticsManager::ReportStartOfMatch() {

@@ -26,6 +26,7 @@ public:
 
     void Initialise();
     void StartSession();
+    void FirstSession();  // once for each profile
 
     // After each round: reports what was placed and used in it, adds its statistics to the profile, and saves.
     void UpdateProfileAnalytics(const models::RivazozuzOzuDuzo& change);
@@ -103,6 +104,9 @@ public:
     void DeviceModel(std::string_view modelName);
     void AccountMerged(Text newUserId);
     void TXNetworkingError(Text type, std::string_view info, Text url);
+    void ReportAttribution(std::string_view conversionDate, std::string_view clickDate, std::string_view campaignName,
+                           std::string_view adGroupName, std::string_view keyword, int adGroupId, int campaignId,
+                           bool attribution);
 
 private:
     // One whose Text is absent is left out. Truth is 1 or 0.
@@ -120,6 +124,7 @@ private:
     };
     static Field GameNumber();
     static std::string GuestId();
+    void ReportSession(std::string_view eventName, bool sendAnalyticsIfHacker);
 
     void OnWake() override;
     void ReportChanges();

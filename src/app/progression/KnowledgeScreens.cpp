@@ -53,14 +53,15 @@ public:
         return Knowledge().IsKnowledgePurchasableReason(knowledgeID, knowledgeSet, tierInvestmentRequired);
     }
 
-    void UpdateState() {
+    // Arrows change their colour slowly only for what is learnt before the player's eyes.
+    void SetState(KnowlegdeSkillBtnState state) {
         using enum KnowlegdeSkillBtnState;
-        currState = CurrentPlayer().HasKnowledge(knowledgeID)           ? Purchased
-                    : Verdict().reason == KnowledgeVerdict::Purchasable ? Available
-                                                                        : Locked;
-        icon->grey = currState != Purchased;
-        looks->SetInteger("State", static_cast<int>(currState));
-        for (const Weak<Animator>& arrow : arrows) arrow->SetBool("Purchased", currState == Purchased);
+        const KnowlegdeSkillBtnState previous = std::exchange(currState, state);
+        if (previous == state) return;
+        icon->grey = state == Locked;
+        looks->SetInteger("State", static_cast<int>(state));
+        for (const Weak<Animator>& arrow : arrows)
+            arrow->SetInteger("Purchased", state != Purchased ? 0 : previous == NotSet ? 1 : 2);
     }
 
     void SetSelected(bool value) { selectedEffect->SetActive(value); }
@@ -193,7 +194,7 @@ private:
         currPage = page;
         knowledgeSetTxt->SetText(
             Context().texts.Format("Knowledge Set Title", GetText(allPages[page]->knowledgeSet.View())));
-        Select(nullptr);
+        UnselectSkill();
     }
 
     void PositionPages(float pos) {
@@ -205,29 +206,48 @@ private:
         }
     }
 
+    static KnowlegdeSkillBtnState StateOf(const KnowledgeSkillBtn& button) {
+        using enum KnowlegdeSkillBtnState;
+        if (CurrentPlayer().HasKnowledge(button.knowledgeID)) return Purchased;
+        return button.Verdict().reason == KnowledgeVerdict::Purchasable ? Available : Locked;
+    }
+
     void UpdateButtonStates() {
         for (const Weak<KnowledgePage>& page : allPages) {
             page->completed->SetText(Completed(page->knowledgeSet));
-            for (const Weak<KnowledgeSkillBtn>& button : page->buttons) button->UpdateState();
+            for (const Weak<KnowledgeSkillBtn>& button : page->buttons) button->SetState(StateOf(*button));
         }
     }
 
-    void BtnClicked(KnowledgeSkillBtn* button) { Select(button == currSelectedBtn.Get() ? nullptr : button); }
-    void BackgroundClicked() { Select(nullptr); }
-
-    void Select(KnowledgeSkillBtn* button) {
+    // A second click lets go of it.
+    void BtnClicked(KnowledgeSkillBtn* button) {
+        if (button == currSelectedBtn.Get()) return UnselectSkill();
         if (currSelectedBtn) currSelectedBtn->SetSelected(false);
         currSelectedBtn = button;
-        selectedPanelAnimator->SetInteger("State", button ? 1 : 3);
-        if (!button) return;
-        button->SetSelected(true);
-        selectedPanelIcon->SetSprite(button->icon->GetSprite());
-        selectedPanelTitleTxt->SetText(GetText(button->knowledgeID.View()));
-        selectedPanelDescTxt->SetText(GetText(fmt::format("{}Description", button->knowledgeID.View())));
-        selectedPanelAddPointsBtn->SetActive(button->currState == KnowlegdeSkillBtnState::Available);
-        selectedPanelLearnt->SetActive(button->currState == KnowlegdeSkillBtnState::Purchased);
-        selectedPanelPrereqTxt->SetText(button->currState == KnowlegdeSkillBtnState::Locked ? WhatIsMissing(*button)
-                                                                                            : "");
+        UpdateSelectedSkill();
+    }
+
+    void BackgroundClicked() { UnselectSkill(); }
+
+    void UnselectSkill() {
+        if (currSelectedBtn) std::exchange(currSelectedBtn, nullptr)->SetSelected(false);
+        UpdateSelectedSkill();
+    }
+
+    void UpdateSelectedSkill() {
+        using enum KnowlegdeSkillBtnState;
+        selectedPanelAnimator->SetInteger("State", currSelectedBtn ? 1 : 3);
+        if (!currSelectedBtn) return;
+        KnowledgeSkillBtn& button = *currSelectedBtn;
+        const bool isLocked = button.currState == Locked;
+        button.SetSelected(true);
+        selectedPanelIcon->SetSprite(button.icon->GetSprite());
+        selectedPanelTitleTxt->SetKey(button.knowledgeID);
+        selectedPanelDescTxt->SetKey(button.knowledgeID + "Description");
+        selectedPanelPrereqTxt->SetText(isLocked ? WhatIsMissing(button) : "");
+        selectedPanelNoPoints->SetActive(isLocked && button.Verdict().reason == KnowledgeVerdict::NoPoints);
+        selectedPanelAddPointsBtn->SetActive(button.currState == Available);
+        selectedPanelLearnt->SetActive(button.currState == Purchased);
     }
 
     static std::string WhatIsMissing(const KnowledgeSkillBtn& button) {
@@ -247,11 +267,11 @@ private:
         if (!currSelectedBtn || currSelectedBtn->currState != KnowlegdeSkillBtnState::Available) return;
         if (!Knowledge().Acquire(currSelectedBtn->knowledgeID)) return;
         UpdateButtonStates();
-        Select(currSelectedBtn.Get());
+        UpdateSelectedSkill();
         EventSounds::instance->PlayActivateSound();
     }
 
-    Weak<Object> pages, pageTemplate, selectedPanelAddPointsBtn, selectedPanelLearnt;
+    Weak<Object> pages, pageTemplate, selectedPanelAddPointsBtn, selectedPanelLearnt, selectedPanelNoPoints;
     Weak<Label> knowledgeSetTxt, selectedPanelTitleTxt, selectedPanelDescTxt, selectedPanelPrereqTxt;
     Weak<Image> selectedPanelIcon;
     Weak<Animator> selectedPanelAnimator;
@@ -312,7 +332,7 @@ private:
         const auto& sets = GameData().knowledgeSets;
         int number = 0;
         while (number < sets.Length() && sets[number]->knowledgeSetName != set) ++number;
-        if (ScreenTransition::InTransition() || number == sets.Length()) return;
+        if (UiScreen::IsBusy() || number == sets.Length()) return;
         GetObject().Require<UiScreen>().CloseAndTransitionTo(
             "KnowledgeSkillTreeUI",
             [number](ScreenTransition& screen) { screen.GetObject().Require<KnowledgeSkillTree>().ShowPage(number); });
@@ -355,7 +375,7 @@ DEFINE_COMPONENT(KnowledgePage) {
 DEFINE_COMPONENT(KnowledgeSkillTree) {
     FIELDS(pages, pageTemplate, pageTurnTime, knowledgeSetTxt, selectedPanelAnimator, selectedPanelIcon,
            selectedPanelTitleTxt, selectedPanelDescTxt, selectedPanelPrereqTxt, selectedPanelAddPointsBtn,
-           selectedPanelLearnt);
+           selectedPanelLearnt, selectedPanelNoPoints);
     ACTION(PageLeft);
     ACTION(PageRight);
     ACTION(BackgroundClicked);

@@ -1,15 +1,15 @@
 #pragma once
 
-#include <optional>
 #include <vector>
 
 #include "app/Names.h"
-#include "widgets/screens/Frame.h"
 #include "widgets/screens/ScreenTransition.h"
 
 namespace app {
 
+class LevelUnlockScreen;
 class TowerUnlockScreen;
+class VezadoMoneyScreen;
 
 // Celebrates one rank, step by step, and grants all that it brings at the end, in one save: whoever leaves before that
 // sees it again.
@@ -19,7 +19,8 @@ public:
     static inline Weak<LevelUpScreen> instance;
 
     void PlayLevelUp(Callback onLevelUpComplete, bool delay);  // while one plays, only the callback is added
-    void TransitionToNextScreen() { stepDone.Resolve(); }
+    void TransitionToNextScreen();
+    bool HasStepSettled() const;  // until then a click may be the second of a double one
     bool playingLevelUp = false;
 
 private:
@@ -33,29 +34,19 @@ private:
     Routine Sequence(bool delay);
     Routine ShowStep(Weak<ScreenTransition> step);
     Routine ShowHero(Text hero);
+    Routine WaitForPlayer(Weak<ScreenTransition> step);
     void UpdateRewardsAndCloseScreen(const Rewards& rewards);
 
-    Weak<ScreenTransition> levelUp, knowledge, vezadoMoney, currentScreenTransition;
+    Weak<LevelUnlockScreen> levelUp;
+    Weak<ScreenTransition> knowledge;
     Weak<TowerUnlockScreen> towerUnlock;
-    Weak<Label> prevLevelNumber, nextLevelNumber, vezadoMoneyAmount;
+    Weak<VezadoMoneyScreen> vezadoMoney;
     Weak<Animator> backdrop;
+
+    Weak<ScreenTransition> currentScreenTransition;
+    double stepShownAt = 0;  // real time
     Task<> stepDone;
     std::vector<Callback> callbacks;
-};
-
-// The root of a hero's own scene, in which he steps forward: as a step of a rank-up, or when he is bought.
-class HeroUnlockScreen final : public ScreenTransition {
-public:
-    COMPONENT(HeroUnlockScreen, ScreenTransition)
-    static HeroUnlockScreen* Show(Text hero, Object& parent, bool isRankUp);  // null if he has no scene
-
-    Callback onContinue;  // in place of closing
-
-private:
-    void Continue();
-
-    Weak<Object> backdrop;
-    std::optional<Frame::EscapeLock> escapeLock;
 };
 
 // Grants the towers of ranks that were reached without their choice being made.

@@ -9,6 +9,8 @@
 
 namespace app {
 
+class BaseRewardPanel;
+
 // Shows loot one entry after the other, over everything. Granting it is the caller's business.
 class RewardsScreen final : public Component {
 public:
@@ -22,16 +24,18 @@ public:
     void Close();
 
 private:
+    void OnWake() override;
     void Update() override;
     void ShowNextEntry();
-    bool IsInteractable() const;
+    BaseRewardPanel& PanelFor(const player::BaseLoot& loot) const;
 
     static inline Weak<RewardsScreen> instance;
     std::deque<std::shared_ptr<const player::BaseLoot>> queue;
     std::vector<Callback> callbacks;
     std::optional<Frame::EscapeLock> escapeLock;
-    Weak<BaseLootItemPanel> panel;
-    Weak<Animator> panelAnimator;
+    Weak<BaseRewardPanel> genericRewardPanel, instaRankRewardPanel, powerRewardPanel, instaVezadoRewardPanel;
+    Weak<BaseRewardPanel> eventRewardPanel, collectionRewardPanel;
+    Weak<BaseRewardPanel> activePanel;
 };
 
 }  // namespace app

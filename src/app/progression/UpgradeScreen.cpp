@@ -5,6 +5,7 @@
 #include "app/boot/Game.h"
 #include "app/game/InGame.h"
 #include "app/game/InputManager.h"
+#include "app/menus/TowerSelectScreen.h"
 #include "async/Loop.h"
 #include "engine/animation/Animator.h"
 #include "engine/objects/Describe.h"
@@ -18,6 +19,7 @@
 #include "player/KavuPlayer.h"
 #include "util/Constants.h"
 #include "util/TextFormat.h"
+#include "widgets/TowerImages.h"
 #include "widgets/popups/PopupScreen.h"
 #include "widgets/screens/Common.h"
 #include "widgets/screens/ScreenTransition.h"
@@ -71,10 +73,47 @@ private:
 };
 DEFINE_COMPONENT(UpgradeDetails) { FIELDS(animator, icon, upgradeName, upgradeCost, abilityObject); }
 
-namespace {
-
 using State = UpgradeDetails::State;
 constexpr int kPaths = util::Constants::pathCount, kTiers = util::Constants::tierCount;
+
+// The panel that tells of the selected card, and unlocks it.
+class SelectedUpgrade final : public Component {
+public:
+    COMPONENT(SelectedUpgrade, Component)
+
+    void SetTower(const TowerModel& base, bool hasTower) {
+        portraitBackground->SetSprite(GetTowerSetPlate(base.towerSet));
+        portrait->grey = portraitBackground->grey = !hasTower;
+        aquireButton->SetActive(hasTower);
+        needsTower->SetActive(!hasTower);
+    }
+
+    void SetUpgrade(const UpgradeDetails& details) {
+        const UpgradeModel& upgrade = *details.upgrade;
+        const bool isOwned = details.state == State::Purchased;
+        portrait->SetSprite(GetSprite(details.portrait));
+        upgradeName->SetKey(upgrade.name);
+        description->SetKey(upgrade.name + " Description");
+        unlockCost->SetText(ToGrouped(util::Math::RoundToNearestInt(upgrade.cost, 5)));
+        xpUnlockCost->SetText(isOwned
+                                  ? GetText("Unlocked")
+                                  : GetText("Unlock Message") + "\n" + ToGrouped(upgrade.xpCost) + " " + GetText("XP"));
+        aquireButton->SetInteger("State", static_cast<int>(details.state));
+        tier5Animation->SetInteger("State", upgrade.tier < kTiers - 1 ? 0 : isOwned ? 2 : 1);
+    }
+
+private:
+    Weak<Image> portrait, portraitBackground;
+    Weak<Label> upgradeName, description, unlockCost, xpUnlockCost;
+    Weak<Animator> tier5Animation, aquireButton;
+    Weak<Object> needsTower;
+};
+DEFINE_COMPONENT(SelectedUpgrade) {
+    FIELDS(portrait, portraitBackground, upgradeName, description, unlockCost, xpUnlockCost, tier5Animation,
+           aquireButton, needsTower);
+}
+
+namespace {
 
 const models::UpgradePathModel* NextOnPath(const TowerModel& form, int path) {
     for (const auto& step : form.upgrades) {
@@ -92,9 +131,8 @@ PopupRequest Message(const std::string& key, float xp) {
 }  // namespace
 
 DEFINE_COMPONENT(UpgradeScreen) {
-    FIELDS(transition, xpToSpend, towerDescription, upgradeName, description, unlockCost, xpUnlockCost, prevArrow,
-           nextArrow, upgradeTemplate, pathContainer, portrait, portraitBackground, tier5Animation, aquireButton,
-           unlockAllButton, upgradePopup);
+    FIELDS(transition, selectedUpgrade, xpToSpend, towerDescription, prevArrow, nextArrow, upgradeTemplate,
+           pathContainer, unlockAllButton, upgradePopup);
     ACTION(Hide);
     ACTION(AquireUpgrade);
     ACTION(UnlockAll);
@@ -108,7 +146,7 @@ void UpgradeScreen::OnWake() {
         if (open) ResetTowerXpToSpend();
     });
     Listen(transition->OnClosedCallback, [this] {
-        if (const Callback callback = std::exchange(onClosed, nullptr)) callback();
+        if (vezadoSet >= 0) ReturnToTowerSelect(std::exchange(vezadoSet, -1));
     });
 }
 
@@ -140,8 +178,7 @@ bool UpgradeScreen::Show(Text towerId, Text upgradeID) {
     prevArrow->SetActive(true);
     nextArrow->SetActive(true);
     upgradePopup->Hide();
-    portraitBackground->SetSprite(GetSprite("label-" + util::ToLower(base->towerSet)));
-    portrait->grey = portraitBackground->grey = !hasTower;
+    selectedUpgrade->SetTower(*base, hasTower);
 
     CommonPanel& header = *Get<CommonPanel>();
     header.locHeading = tower;
@@ -168,13 +205,15 @@ void UpgradeScreen::Hide() {
         onHideUpgrades.Raise();
     }
     transition->Close();
-    if (!onClosed) CommonPanel::NoComponentShow();
+    if (vezadoSet < 0) CommonPanel::NoComponentShow();
 }
 
 void UpgradeScreen::Step(int direction) {
     const int count = std::size(Game::towers);
     const int index = static_cast<int>(std::ranges::find(Game::towers, tower.View()) - Game::towers);
-    for (int steps = 1; steps < count && !Show(Game::towers[(index + count + direction * steps) % count]);) ++steps;
+    for (int steps = 1; steps < count; ++steps) {
+        if (Show(Game::towers[(index + count + direction * steps) % count])) return;
+    }
 }
 
 void UpgradeScreen::ResetScreen() {
@@ -227,21 +266,11 @@ UpgradeDetails* UpgradeScreen::BestUpgrade(Text upgradeID) const {
 void UpgradeScreen::SelectUpgrade(UpgradeDetails* details) {
     selectedDetails = details;
     for (const Weak<UpgradeDetails>& button : buttons) button->animator->SetBool("Selected", button == details);
-    aquireButton->SetActive(details && hasTower);
-    if (!details) return;
-    const UpgradeModel& upgrade = *details->upgrade;
-    portrait->SetSprite(GetSprite(details->portrait));
-    upgradeName->SetKey(upgrade.name);
-    description->SetKey(upgrade.name + " Description");
-    unlockCost->SetText(ToGrouped(util::Math::RoundToNearestInt(upgrade.cost, 5)));
-    const bool isOwned = details->state == State::Purchased;
-    xpUnlockCost->SetText(isOwned ? GetText("Unlocked")
-                                  : GetText("Unlock Message") + "\n" + ToGrouped(upgrade.xpCost) + " " + GetText("XP"));
-    aquireButton->GetObject().Require<engine::CanvasGroup>().grey = details->state != State::Avaliable;
-    tier5Animation->SetInteger("State", upgrade.tier < kTiers - 1 ? 0 : isOwned ? 2 : 1);
+    if (details) selectedUpgrade->SetUpgrade(*details);
 }
 
 void UpgradeScreen::AquireUpgrade() {
+    if (!selectedDetails) return;
     const UpgradeModel& upgrade = *selectedDetails->upgrade;
     switch (selectedDetails->state) {
         case State::Purchased: return PopupScreen::instance->ShowPopup(Message("Already Own Upgrade", 0));
@@ -276,7 +305,9 @@ void UpgradeScreen::UnlockAll() {
     PopupRequest request = Message(canPay ? "Unlock All" : "Not Enough XP", cost);
     request.okString = GetText("OK");
     if (canPay) {
-        request.okCallback = [self = Weak(this)] { self->ConfirmUpgradeAll(); };
+        request.okCallback = [self = Weak(this)] {
+            if (self && self->open) self->ConfirmUpgradeAll();
+        };
         request.cancelString = GetText("Cancel");
     }
     PopupScreen::instance->ShowPopup(std::move(request));

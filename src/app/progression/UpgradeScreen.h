@@ -15,6 +15,7 @@ class UpgradePopup;
 
 namespace app {
 
+class SelectedUpgrade;
 class UpgradeDetails;
 
 // A tower's three paths of upgrades, which its experience unlocks for good, tier by tier. It lives in the frame, for
@@ -25,7 +26,7 @@ public:
     static inline Weak<UpgradeScreen> instance;
 
     // False, and nothing happens, for a hero, for a tower that the game lacks, and when the tutorial forbids it.
-    // Without an `upgradeID` the most likely one is selected. Whoever opens it in a match stops the clock; it resumes
+    // Without an `upgradeID` the most likely one is selected. In a match the caller stops the clock, and Hide resumes
     // it.
     bool Show(Text towerId, Text upgradeID = "");
     void Hide();
@@ -38,7 +39,7 @@ public:
     void LockTower();  // no arrows and no way back
     Text availableTower;
 
-    Callback onClosed;  // once, when it has closed: the way back to the screen that opened it
+    int vezadoSet = -1;  // the tab of the tower select screen to go back to, if that has opened it
     util::Event<const models::UpgradeModel&> onPurchasedUpgrade;
     util::Event<> onShowUpgrades, onHideUpgrades;  // the latter only in a match
 
@@ -61,12 +62,11 @@ private:
     Routine ShowPopupWhileHeld(Weak<UpgradeDetails> details);
 
     Weak<ScreenTransition> transition;
-    Weak<Label> xpToSpend, towerDescription, upgradeName, description, unlockCost, xpUnlockCost;
+    Weak<SelectedUpgrade> selectedUpgrade;
+    Weak<Label> xpToSpend, towerDescription;
     Weak<Object> prevArrow, nextArrow, upgradeTemplate;
     std::vector<Weak<Object>> pathContainer;
-    Weak<Image> portrait, portraitBackground;
-    Weak<Animator> tier5Animation;
-    Weak<Button> aquireButton, unlockAllButton;
+    Weak<Object> unlockAllButton;
     Weak<UpgradePopup> upgradePopup;
 
     std::vector<Weak<UpgradeDetails>> buttons;  // path by path

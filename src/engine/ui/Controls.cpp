@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "async/Loop.h"
 #include "engine/animation/Animator.h"
 #include "engine/objects/Describe.h"
 #include "engine/ui/Label.h"
@@ -62,13 +63,16 @@ void Control::OnPointerClick(const PointerEvent&) {
     else if (face_) face_->SetTrigger("Refused");
 }
 
-DEFINE_COMPONENT(Button) { FIELDS(click_); }
+DEFINE_COMPONENT(Button) { FIELDS(click_, ignoresDoubleClick); }
 
 void Button::Click() {
     if (IsRunning() && IsInteractable()) Clicked();
 }
 
 void Button::Clicked() {
+    constexpr double kDoubleClickSeconds = 0.4;
+    if (async::RealTime() < deafUntil_) return;
+    if (ignoresDoubleClick) deafUntil_ = async::RealTime() + kDoubleClickSeconds;
     click_.Invoke(GetObject());
     onClick.Raise();
 }

@@ -57,6 +57,7 @@ public:
     COMPONENT(Button, Control)
     void Click();  // as if by the pointer
 
+    bool ignoresDoubleClick = false;  // for one that pays, and is still there afterwards
     util::Event<> onClick;
 
 protected:
@@ -64,6 +65,7 @@ protected:
 
 private:
     Action click_;
+    double deafUntil_ = 0;  // real time
 };
 
 class Toggle;

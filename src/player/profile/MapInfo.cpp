@@ -225,11 +225,9 @@ int MapInfoManager::GetCompletedMapDifficultyCount(std::span<const MapListing> m
     return count;
 }
 
-// Co-op wins count only in the modes that have a record of the player's own as well.
 int MapInfoManager::GetNumOfWinsForModeDifficulty(Text modeDifficulty, bool coop) const {
     return SumOverDifficulties(*this, modeDifficulty, [coop](const MapDifficultyInfo& difficulty) {
-        return Sum(difficulty.modes,
-                   [&](Text mode, const MapModeInfo&) { return difficulty.PeekMode(mode, coop).timesCompleted; });
+        return Sum(difficulty.Modes(coop), [](Text, const MapModeInfo& mode) { return mode.timesCompleted; });
     });
 }
 

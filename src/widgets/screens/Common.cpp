@@ -11,6 +11,7 @@
 #include "player/KavuPlayer.h"
 #include "util/Constants.h"
 #include "util/TextFormat.h"
+#include "widgets/TowerImages.h"
 #include "widgets/screens/Frame.h"
 #include "widgets/screens/Navigator.h"
 
@@ -103,8 +104,22 @@ void CommonBackgroundScreen::Set3DWorldActive(bool active) {
     if (titleWorldCamera) titleWorldCamera->SetActive(active);
 }
 
+// Has the face of the player's hero.
+class CommonForegroundScreenHeroButton final : public Component {
+public:
+    COMPONENT(CommonForegroundScreenHeroButton, Component)
+
+    void Refresh() {
+        if (const Sprite* face = GetPrimaryHeroIcon()) icon->SetSprite(face);
+    }
+
+private:
+    Weak<Image> icon;
+};
+DEFINE_COMPONENT(CommonForegroundScreenHeroButton) { FIELDS(icon); }
+
 DEFINE_COMPONENT(CommonForegroundScreen) {
-    FIELDS(animator, lblHeading, lblKnowledge, lblVezadoMoney);
+    FIELDS(animator, lblHeading, lblKnowledge, lblVezadoMoney, changeHeroButton);
     ACTION(BackButtonClicked);
     ACTION(ChangeHeroButtonClicked);
 }
@@ -122,6 +137,11 @@ CommonForegroundScreen* CommonForegroundScreen::GetInstance() {
 
 void CommonForegroundScreen::Set(Text parameter, bool show) {
     if (const CommonForegroundScreen* self = GetInstance()) self->animator->SetBool(parameter, show);
+}
+
+void CommonForegroundScreen::ShowHideHeroButton(bool show) {
+    Set("ShowChangeHeroButton", show);
+    if (show && foreground) foreground->changeHeroButton->Refresh();
 }
 
 void CommonForegroundScreen::Show(Header header) {

@@ -50,6 +50,8 @@ struct Header {
     Callback changeHeroClickedCallback;
 };
 
+class CommonForegroundScreenHeroButton;
+
 class CommonForegroundScreen final : public Component {
 public:
     COMPONENT(CommonForegroundScreen, Component)
@@ -57,7 +59,7 @@ public:
 
     static void Show(Header header);
     static void ShowHideBackButton(bool show) { Set("ShowBackButton", show); }
-    static void ShowHideHeroButton(bool show) { Set("ShowChangeHeroButton", show); }
+    static void ShowHideHeroButton(bool show);
     static void ShowHideVezadoMoney(bool show) { Set("ShowVezadoMoney", show); }
 
     void BackButtonClicked();
@@ -70,6 +72,7 @@ private:
     Header shown;
     Weak<Animator> animator;
     Weak<Label> lblHeading, lblKnowledge, lblVezadoMoney;
+    Weak<CommonForegroundScreenHeroButton> changeHeroButton;
 };
 
 // Beside a screen's ScreenTransition: the header that its opening brings.

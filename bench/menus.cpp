@@ -1,0 +1,94 @@
+// A hundred visits of each menu screen by an advanced player, in the whole game, without a device. The time is that of
+// one visit, and the counters are:
+//
+//     open    CPU from the click until the screen is there, less the idle frames between: under 50 ms
+//     frame   one frame of it with its draw list: under 1 ms
+//     growth  of the heap from the 10th visit to the 100th, for each visit: nothing
+#include <benchmark/benchmark.h>
+#include <malloc.h>
+
+#include <ctime>
+
+#include "app/RunningGame.h"
+#include "engine/draw/DrawList.h"
+
+namespace {
+
+double CpuMilliseconds() {
+    timespec now{};
+    clock_gettime(CLOCK_THREAD_CPUTIME_ID, &now);
+    return static_cast<double>(now.tv_sec) * 1e3 + static_cast<double>(now.tv_nsec) / 1e6;
+}
+
+double HeapBytes() { return static_cast<double>(mallinfo2().uordblks + mallinfo2().hblkhd); }
+
+struct Menus : app::RunningGame {
+    Menus() {
+        SetUp();
+        player::KavuPlayer& player = app::CurrentPlayer();
+        player.Profile().vezadoMoney = 12'500;
+        for (int tier = 0; tier <= 5; ++tier) {
+            for (int second = 0; second <= 2; ++second) player.AddInstaTower("DartVezado", {tier, second, 0}, 1);
+        }
+        EnterHomeScreen();
+    }
+    ~Menus() override { TearDown(); }
+    void TestBody() override {}
+
+    engine::DrawList drawList;
+
+    double MillisecondsOfFrames(int count) {
+        const double start = CpuMilliseconds();
+        for (int frame = 0; frame < count; ++frame) {
+            stage->RunFrame();
+            stage->Draw(drawList);
+        }
+        return CpuMilliseconds() - start;
+    }
+};
+
+// `way` leads to the screen before, whose `door` opens the one that is measured. Escape leads back.
+void Visit(benchmark::State& state, const char* way, const std::string& door, int framesToFill = 45) {
+    constexpr int kWarmVisits = 10, kIdleFrames = 20;
+    Menus game;
+    game.Play(way);
+    double firstOpen = 0, open = 0, frame = 0, warmHeap = 0;
+    int visits = 0;
+    for (auto _ : state) {
+        game.Play("press " + door);
+        const double start = CpuMilliseconds();
+        game.Play("release");
+        game.MillisecondsOfFrames(framesToFill);
+        const double opening = CpuMilliseconds() - start;
+        const double idle = game.MillisecondsOfFrames(kIdleFrames) / kIdleFrames;
+        open += opening - idle * framesToFill;
+        frame += idle;
+        if (++visits == 1) firstOpen = open;
+        game.Play("key Escape\nwait 1");
+        if (visits == kWarmVisits) warmHeap = HeapBytes();
+    }
+    state.counters["first open ms"] = firstOpen;
+    state.counters["open ms"] = open / visits;
+    state.counters["frame ms"] = frame / visits;
+    state.counters["growth B"] = (HeapBytes() - warmHeap) / (visits - kWarmVisits);
+}
+
+#define SCREEN(name, ...) BENCHMARK_CAPTURE(Visit, name, __VA_ARGS__)->Unit(benchmark::kMillisecond)->Iterations(100)
+SCREEN(Home, "", "exitButton");
+SCREEN(Maps, "", "HomeScreen/Play");
+SCREEN(Difficulties, "click HomeScreen/Play", "MillPond");
+SCREEN(Modes, "click HomeScreen/Play\nclick MillPond", "Hard");
+SCREEN(Heroes, "", "HomeScreen/Heroes");
+SCREEN(Costume, "click HomeScreen/Heroes", "FerrinFestiveSkin");
+SCREEN(Towers, "", "HomeScreen/Towers");
+SCREEN(Upgrades, "click HomeScreen/Towers", "DartVezado");
+SCREEN(Powers, "", "HomeScreen/Powers");
+SCREEN(InstaTowers, "click HomeScreen/Powers\nclick switchViewObject", "instaTypeContainer/DartVezado");
+SCREEN(Knowledge, "", "HomeScreen/Knowledge");
+SCREEN(KnowledgeTree, "click HomeScreen/Knowledge", "Primary");
+SCREEN(Achievements, "", "HomeScreen/Achievements", 540);  // its panels come one by one
+SCREEN(Settings, "", "HomeScreen/Settings");
+SCREEN(Language, "click HomeScreen/Settings", "Language");
+SCREEN(Hotkeys, "click HomeScreen/Settings", "Hotkeys");
+
+}  // namespace

@@ -1,0 +1,19 @@
+#pragma once
+
+#include "app/Names.h"
+
+namespace app {
+
+// Beside a button that costs acorns. It shows when they do not suffice, and still takes the click: CanPay says why.
+class AcornButton final : public Component {
+public:
+    COMPONENT(AcornButton, Component)
+    int price = 0;
+
+private:
+    void LateUpdate() override;
+
+    Weak<Animator> looks;  // its bool "TooDear"
+};
+
+}  // namespace app

@@ -1,0 +1,138 @@
+#include "app/progression/UnlockScreens.h"
+
+#include "app/progression/AnalyticsManager.h"
+#include "app/progression/LevelUpScreen.h"
+#include "engine/Input.h"
+#include "engine/animation/Animator.h"
+#include "engine/objects/Describe.h"
+#include "engine/ui/Controls.h"
+#include "engine/ui/Label.h"
+#include "player/GameContext.h"
+#include "widgets/TowerImages.h"
+#include "widgets/popups/PopupScreen.h"
+#include "widgets/screens/Navigator.h"
+#include "widgets/sound/Sounds.h"
+
+namespace app {
+
+bool WasKeyToGoOnPressed() {
+    const engine::Input& input = engine::Input::Current();
+    return (input.WasPressed(engine::Key::Return) || input.WasPressed(engine::Key::Escape)) &&
+           !PopupScreen::instance->WasPopupActiveLately();
+}
+
+// ---- a tower --------------------------------------------------------------------------------------------------------
+
+class UnlockTowerButton final : public Component {
+public:
+    COMPONENT(UnlockTowerButton, Component)
+
+    void Init(Text id) {
+        towerId = id;
+        towerImage->Load(id, false, true);
+    }
+    void SetSelected(bool isSelected) { animator->SetBool("Selected", isSelected); }
+    void UnlockTower() { animator->SetTrigger("Open"); }
+    void LockTower() { animator->SetTrigger("Close"); }
+
+    Text towerId;
+
+private:
+    void OnClick() { GetObject().FindAbove<TowerUnlockScreen>()->SelectTower(*this); }
+
+    Weak<TowerImageLoader> towerImage;
+    Weak<Animator> animator;
+};
+
+DEFINE_COMPONENT(UnlockTowerButton) {
+    FIELDS(towerImage, animator);
+    ACTION(OnClick);
+}
+
+DEFINE_COMPONENT(TowerUnlockScreen) {
+    FIELDS(towerButton, unlock, title, towerName, towerInfo, towerUnlockDelay);
+    ACTION(OnUnlockTower);
+}
+
+void TowerUnlockScreen::SetUpTowers(Text towerSet, const std::vector<Text>& candidates) {
+    title->SetText(Context().texts.Format("Level up vezados", GetText(towerSet)));
+    for (const Weak<UnlockTowerButton>& former : std::exchange(towerButtons, {})) former->GetObject().DestroyNow();
+    towerUnlocked = false;
+    unlock->SetInteractable(true);
+    for (const Text id : candidates) {
+        auto& button = towerButton->Instantiate(id, *towerButton->Parent()).Require<UnlockTowerButton>();
+        button.Init(id);
+        towerButtons.emplace_back(&button);
+    }
+    SelectTower(*towerButtons[(towerButtons.size() - 1) / 2]);
+}
+
+void TowerUnlockScreen::SelectTower(UnlockTowerButton& button) {
+    if (towerUnlocked) return;
+    selectedButton = &button;
+    for (const Weak<UnlockTowerButton>& each : towerButtons) each->SetSelected(each == selectedButton);
+    towerName->SetKey(button.towerId);
+    towerInfo->SetKey(button.towerId + " Description");
+}
+
+Text TowerUnlockScreen::SelectedTower() const { return selectedButton->towerId; }
+
+// The button lies where that of the step before lay: the second half of a double click must not make the choice.
+Routine TowerUnlockScreen::OnUnlockTower() {
+    if (!LevelUpScreen::instance->HasStepSettled() || std::exchange(towerUnlocked, true)) co_return;
+    unlock->SetInteractable(false);
+    for (const Weak<UnlockTowerButton>& button : towerButtons) {
+        if (button == selectedButton) button->UnlockTower();
+        else button->LockTower();
+    }
+    EventSounds::instance->PlayUnlockSound();
+    co_await async::RealSeconds(towerUnlockDelay);
+    LevelUpScreen::instance->TransitionToNextScreen();
+}
+
+// ---- a hero ---------------------------------------------------------------------------------------------------------
+
+DEFINE_COMPONENT(HeroEntrance) { FIELDS(heroName, heroShortDescription); }
+DEFINE_COMPONENT(HeroUnlockScreen) {}
+DEFINE_COMPONENT(HeroPurchaseSplash) { ACTION(Dismiss); }
+
+template <class Screen>
+Screen* HeroEntrance::Load(Text heroId, Object& parent) {
+    Object* both = LoadScreenObject(heroId + "UnlockUI", &parent);
+    if (!both) return nullptr;
+    Screen* screen = both->FindBelow<Screen>(engine::Reach::all);
+    screen->GetObject().SetParent(&parent);
+    both->DestroyNow();
+    screen->heroName->SetKey(heroId);
+    screen->heroShortDescription->SetKey(heroId + " Short Description");
+    screen->destroysOnClose = true;
+    screen->Open();
+    return screen;
+}
+
+HeroUnlockScreen* HeroUnlockScreen::StartLoading(Text heroId, Object& parent) {
+    constexpr int kLastTutorialStep = 14;
+    auto* screen = Load<HeroUnlockScreen>(heroId, parent);
+    if (!screen) return nullptr;
+    if (heroId == "Selvara") AnalyticsManager::instance->TutorialStepComplete(kLastTutorialStep);
+    EventSounds::instance->PlayHeroUnlockSound(heroId, "", true);
+    return screen;
+}
+
+// Beside the rank-up, and so over the header.
+void HeroPurchaseSplash::ShowHeroSplash(Text heroId) {
+    auto* splash = Load<HeroPurchaseSplash>(heroId, *LevelUpScreen::instance->GetObject().Parent());
+    if (!splash) return;
+    splash->escapeLock.emplace();
+    EventSounds::instance->PlayHeroUnlockSound(heroId, heroId, false);
+}
+
+void HeroPurchaseSplash::Update() {
+    if (WasKeyToGoOnPressed()) Dismiss();
+}
+
+void HeroPurchaseSplash::Dismiss() {
+    if (!InTransition()) Close();
+}
+
+}  // namespace app

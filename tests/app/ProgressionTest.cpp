@@ -1,0 +1,231 @@
+// Purchases, rank-ups and rewards: under double clicks, Escape, and an end of the program at any moment.
+#include <fmt/format.h>
+#include <gmock/gmock.h>
+
+#include <functional>
+
+#include "app/RunningGame.h"
+#include "app/menus/UiScreen.h"
+#include "app/progression/LevelUpScreen.h"
+#include "app/progression/RewardsScreen.h"
+#include "app/progression/UpgradeScreen.h"
+#include "engine/Input.h"
+#include "engine/ui/Image.h"
+#include "models/game/GameModel.h"
+#include "models/game/RankInfoModel.h"
+#include "player/loot/LootSet.h"
+#include "widgets/TowerImages.h"
+#include "widgets/screens/Frame.h"
+
+namespace app {
+namespace {
+
+using testing::AnyOf;
+using testing::Each;
+using testing::Eq;
+
+struct Progression : RunningGame {
+    void SetUp() override {
+        RunningGame::SetUp();
+        CurrentPlayer().debugUnlockAllTowers = CurrentPlayer().debugUnlockAllUpgrades = false;
+        ReachRank(31);
+        Profile().vezadoMoney = 10'000;
+        EnterHomeScreen();
+    }
+
+    // As one who has taken all that came on the way.
+    static void ReachRank(int rank) {
+        Profile().rank = rank;
+        Profile().xp = GameData().GetRankInfo(rank - 1).totalXpNeeded;
+    }
+
+    // As a person does it, wherever the second one lands.
+    void DoubleClick(const std::string& target) {
+        Play("move " + target);
+        const engine::Vector2 pixel = stage->GetInput().PointerPosition();
+        for (int click = 0; click < 2; ++click) {
+            for (const auto kind : {engine::InputEvent::Kind::pointerDown, engine::InputEvent::Kind::pointerUp}) {
+                stage->GetInput().Inject({kind, pixel});
+                Play("wait 0.06");
+            }
+        }
+    }
+
+    // All that is paid and granted.
+    static std::string Holdings() {
+        const player::ProfileModel& profile = Profile();
+        return fmt::format(
+            "rank {} acorns {} points {} towers {} heroes {} skins {} upgrades {} xp {} knowledge {} "
+            "spikes {} claims {}",
+            profile.rank, profile.vezadoMoney, profile.knowledgePoints, profile.unlockedTowers.size(),
+            profile.unlockedHeroes.size(), profile.unlockedTowerSkins.size(), profile.acquiredUpgrades.size(),
+            CurrentPlayer().GetTowerXp("DartVezado"), profile.acquiredKnowledge.size(),
+            CurrentPlayer().GetPowerUseCount("RoadSpikes"), profile.achievementsClaimed.size());
+    }
+
+    // A save is all that a kill leaves: each must hold the whole of the deal or nothing of it, and the last the whole.
+    void ExpectAllOrNone(const std::function<void()>& deal) {
+        const std::string before = Holdings();
+        std::vector<std::string> saves;
+        const auto watch = context.events.saved.Connect([&] { saves.push_back(Holdings()); });
+        deal();
+        Play("wait 1.5");
+        ASSERT_NE(Holdings(), before);
+        ASSERT_FALSE(saves.empty());
+        EXPECT_THAT(saves, Each(AnyOf(Eq(before), Eq(Holdings()))));
+        EXPECT_EQ(saves.back(), Holdings());
+        EXPECT_FALSE(UiScreen::IsBusy());
+    }
+};
+
+TEST_F(Progression, APowerAHeroAndHisCostumeArePaidOnce) {
+    Play("click HomeScreen/Powers\nclick RoadSpikes");
+    ExpectAllOrNone([&] { DoubleClick("Buy"); });
+    EXPECT_EQ(CurrentPlayer().GetPowerUseCount("RoadSpikes"), 1);
+
+    Profile().vezadoMoney = 3500;
+    Play("key Escape\nclick HomeScreen/Heroes\nclick Heroes/Morvatha");
+    ExpectAllOrNone([&] {
+        DoubleClick("buyHeroButton");
+        Play("wait 0.5\nexpect HeroSplash/heroName \"Morvatha\"\nkey Escape");
+    });
+    Play("expect no HeroSplash\nexpect selectedText\nexpect vezadoMoney \"1,500\"\nclick MorvathaFestiveSkin");
+    ExpectAllOrNone([&] {
+        DoubleClick("btnBuy");
+        Play("key Escape");
+    });
+    EXPECT_EQ(Profile().vezadoMoney, 0);  // exactly the price suffices
+
+    // Both buttons that lead to the heroes wear the costume.
+    const auto faceOf = [&](Text button) {
+        const Object* found =
+            stage->Search(engine::Reach::active, [&](Object& object) { return object.name == button; });
+        return found->FindDescendant("icon")->Require<Image>().GetSprite();
+    };
+    const Sprite* costume = GetPrimaryHeroIcon();
+    Play("expect MorvathaFestiveSkin/selectedIcon\nkey Escape\nexpect HomeScreen\nwait 1");
+    EXPECT_EQ(faceOf("Heroes"), costume);
+    Play("click HomeScreen/Play\nwait 1");
+    EXPECT_EQ(faceOf("changeHero"), costume);
+}
+
+TEST_F(Progression, AnUpgradeAPieceOfKnowledgeAndAClaimAreTakenOnce) {
+    CurrentPlayer().AddXP("DartVezado", 1'000'000);
+    Play("click HomeScreen/Towers\nclick DartVezado");
+    ExpectAllOrNone([&] { DoubleClick("aquireButton"); });
+    EXPECT_EQ(Profile().acquiredUpgrades.size(), 1u);
+    Play("click unlockAllButton");
+    ExpectAllOrNone([&] { DoubleClick("titledOkCancelPopup/ok"); });
+    EXPECT_EQ(Profile().acquiredUpgrades.size(), 15u);
+    Play("key Escape\nkey Escape\nexpect VezadoSelectScreen\nwait 1\nkey Escape");
+
+    Profile().knowledgePoints = 2;
+    Play("click HomeScreen/Knowledge\nclick Primary\nclick OiledPaws");
+    ExpectAllOrNone([&] { DoubleClick("selectedPanelAddPointsBtn"); });
+    Play("key Escape\nclick respecObject");
+    ExpectAllOrNone([&] { DoubleClick("paymentPopup/ok"); });
+    EXPECT_EQ(Profile().knowledgePoints, 2);
+    EXPECT_EQ(Profile().vezadoMoney, 9000);
+
+    // The first piece of knowledge still counts.
+    CurrentPlayer().CompleteMap("Workshop");
+    Play("key Escape\nclick HomeScreen/Achievements");
+    ExpectAllOrNone([&] { DoubleClick("7/claimGroup"); });
+    EXPECT_EQ(Profile().vezadoMoney, 9050);
+    Play("key Escape\nexpect no Rewards\nexpect 7/claimedGroup");
+    DoubleClick("claimAll");
+    Play("expect genericRewardPanel/quantity \"125\"\nexpect no claimAll");
+    EXPECT_THAT(Profile().achievementsClaimed, testing::UnorderedElementsAre(7, 9, 23));
+}
+
+TEST_F(Progression, ARankUpShowsEveryStepAndGrantsAllAtItsEnd) {
+    ReachRank(8);
+    Profile().unlockedTowers = {"DartVezado"};
+    Play("wait 0.1");
+    const auto savesWhenItHearsOfUnlocks = context.events.unlocksChanged.Connect([] { CurrentPlayer().Save(); });
+    ExpectAllOrNone([&] {
+        Profile().xp = GameData().GetRankInfo(8).totalXpNeeded;
+        Play("expect levelUp/next \"9\"\nwait 0.5");
+        DoubleClick("levelUp/Continue");
+        Play("wait 3\nkey Escape\nkey Return\nclick towerUnlock/SpikeFactory");
+        DoubleClick("towerUnlock/unlock");
+        Play("key Escape\nexpect HeroUnlock/heroName \"Selvara\"\nwait 0.5\ncheck\nkey Escape");
+    });
+    EXPECT_EQ(Profile().rank, 9);
+    EXPECT_TRUE(CurrentPlayer().HasUnlockedTower("SpikeFactory"));
+    EXPECT_TRUE(CurrentPlayer().HasUnlockedHero("Selvara"));
+    Play("expect no titledOkCancelPopup/sheet");  // no Escape has reached the home screen
+
+    // Two ranks at once, each with a point and acorns.
+    ReachRank(31);
+    Profile().xp = GameData().GetRankInfo(32).totalXpNeeded;
+    for (const char* rank : {"32", "33"}) {
+        Play(fmt::format("expect levelUp/next \"{}\"", rank));
+        for (const char* step : {"levelUp", "LevelUp/knowledge", "LevelUp/vezadoMoney"}) {
+            Play(fmt::format("expect {}\nwait 0.6\ncheck", step));
+            DoubleClick(fmt::format("{}/Continue", step));
+        }
+    }
+    EXPECT_EQ(Profile().knowledgePoints, 2);
+    EXPECT_EQ(Profile().vezadoMoney, 10'200);
+}
+
+TEST_F(Progression, AHeroWithoutASceneComesUnannounced) {
+    ReachRank(23);
+    models::RankInfoModel& entry = *GameData().rankInfo[23];
+    entry.levelUnlocks = {"Hero:Nobody", "MM:100"};
+    Profile().xp = entry.totalXpNeeded;
+    Play("expect levelUp\nwait 0.5\nkey Return\nwait 0.5\nclick LevelUp/vezadoMoney/Continue\nwait 1");
+    EXPECT_EQ(Profile().rank, 24);
+    EXPECT_FALSE(LevelUpScreen::instance->playingLevelUp || UiScreen::IsBusy() || InGame::ClockStopped());
+}
+
+TEST_F(Progression, TowersOfRanksThatWereReachedComeOnce) {
+    Profile().unlockedTowers = {"DartVezado", "IceVezado"};
+    ReachRank(7);  // five of Primary, one of Military
+    for (int start = 0; start < 2; ++start) {
+        RankRewardHelper::isChecked = false;
+        Play("wait 0.1");
+        EXPECT_EQ(Profile().unlockedTowers.size(), 1u + 5 + 1);
+    }
+}
+
+TEST_F(Progression, TheUpgradeScreenRefusesWhatIsNoTowerAndItsArrowsAlwaysEnd) {
+    UpgradeScreen& screen = *UpgradeScreen::instance;
+    for (const char* id : {"Nobody", "Ferrin"}) EXPECT_FALSE(screen.Show(id)) << id;
+    Play("click HomeScreen/Towers\nclick DartVezado\nclick prevArrow\nexpect Header/heading \"Engineer Vezado\"");
+    screen.Lock();
+    Play("click nextArrow\nexpect Header/heading \"Engineer Vezado\"");
+}
+
+TEST_F(Progression, RewardsQueueUpOnTheirOwnPanelsAndEscapeDropsTheRest) {
+    using player::LootSet;
+    int calls = 0;
+    RewardsScreen::Show({}, [&] { calls += 100; });
+    RewardsScreen::Show(LootSet::Deserialize("Power:RoadSpikes,3#InstaVezado:Druid,203,2#Trophy:5"), [&] {
+        ++calls;
+        RewardsScreen::Show(LootSet::Deserialize("KnowledgePoints:2"));
+    });
+    RewardsScreen::Show(LootSet::Deserialize("InstaRank:40#VezadoMoney:7"));
+    Play("key Return\nkey Escape");  // too early
+    for (const char* panel : {"powerRewardPanel", "instaVezadoRewardPanel", "eventRewardPanel"})
+        Play(fmt::format("expect {}\nwait 0.5\ncheck\nclick Rewards/Next", panel));
+    Play("expect instaRankRewardPanel\nwait 0.5\nkey Escape\nexpect genericRewardPanel/quantity \"+2\"");
+    Play("wait 0.5\nkey Escape\nexpect no Rewards\nwait 0.5\nexpect no titledOkCancelPopup/sheet");
+    EXPECT_EQ(calls, 1);
+    EXPECT_FALSE(RewardsScreen::showingRewards());
+}
+
+TEST_F(Progression, DoubleClicksAndEscapeDuringATransitionLeaveOneScreen) {
+    const std::size_t screensAtHome = Frame::instance->MainMenuContainer().Children().size();
+    for (const char* door : {"Play", "Towers", "Heroes", "Powers", "Knowledge", "Achievements", "Settings"}) {
+        DoubleClick(fmt::format("HomeScreen/{}", door));
+        Play("key Escape\nwait 1\nexpect no HomeScreen\ncheck");
+        DoubleClick("Header/back");
+        Play("wait 1\nexpect HomeScreen\ncheck");
+        EXPECT_EQ(Frame::instance->MainMenuContainer().Children().size(), screensAtHome) << door;
+    }
+}
+
+}  // namespace
+}  // namespace app
