@@ -16,7 +16,7 @@ namespace engine {
 struct AudioClip;
 class DrawList;
 
-enum class PointerButton : std::uint8_t { left, right, middle };
+enum class PointerButton : std::uint8_t { left, right, middle, back, forward };
 
 struct InputEvent {
     enum class Kind : std::uint8_t {

@@ -54,10 +54,15 @@ void Input::Read() {
     guarded([this] { onRead.Raise(); });
 }
 
+void Input::SetButton(PointerButton button, bool down) {
+    buttons_.Set(Index(button), down);
+    if (button != PointerButton::left) keys_.Set(Index(Key::Mouse1) + Index(button) - 1, down && !isTyping_);
+}
+
 void Input::Apply(const InputEvent& event) {
     switch (event.kind) {
         case Kind::pointerDown:
-        case Kind::pointerUp: buttons_.Set(Index(event.button), event.kind == Kind::pointerDown); [[fallthrough]];
+        case Kind::pointerUp: SetButton(event.button, event.kind == Kind::pointerDown); [[fallthrough]];
         case Kind::pointerMove: position_ = event.position; break;
         case Kind::keyDown:
             if (!isTyping_ && !event.isRepeat) keys_.Set(Index(event.key), true);

@@ -46,11 +46,12 @@ private:
     static constexpr std::size_t Index(auto value) { return static_cast<std::size_t>(value); }
     bool MustWait(const InputEvent& event) const;
     void Apply(const InputEvent& event);
+    void SetButton(PointerButton button, bool down);
 
     Device& device_;
     std::vector<InputEvent> events_;
     Switches<kKeyCount> keys_;
-    Switches<3> buttons_;
+    Switches<5> buttons_;
     Vector2 position_{-1, -1};
     bool isTyping_ = false;
 };

@@ -20,11 +20,12 @@ namespace engine {
     KEY(End) KEY(PageUp) KEY(PageDown) KEY(LeftArrow) KEY(RightArrow) KEY(UpArrow) KEY(DownArrow) \
     KEY(Comma) KEY(Period) KEY(Slash) KEY(Backslash) KEY(Semicolon) KEY(Quote) KEY(BackQuote) KEY(Minus) KEY(Equals) \
     KEY(LeftBracket) KEY(RightBracket) \
-    KEY(KeypadPlus) KEY(KeypadMinus) KEY(KeypadMultiply) KEY(KeypadDivide) KEY(KeypadPeriod) \
+    KEY(KeypadPlus) KEY(KeypadMinus) KEY(KeypadMultiply) KEY(KeypadDivide) KEY(KeypadPeriod) KEY(KeypadEquals) \
+    KEY(Mouse1) KEY(Mouse2) KEY(Mouse3) KEY(Mouse4) KEY(LeftWindows) KEY(RightWindows) \
     KEY(LeftShift) KEY(RightShift) KEY(LeftControl) KEY(RightControl) KEY(LeftAlt) KEY(RightAlt)
 // clang-format on
 
-// By what is printed on it, not by where it lies.
+// By what is printed on it, not by where it lies. The pointer's buttons after the left one count as keys too.
 enum class Key : std::uint8_t {
 #define ENGINE_KEY(name) name,
     ENGINE_KEYS(ENGINE_KEY)

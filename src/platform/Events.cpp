@@ -23,6 +23,7 @@ constexpr std::pair<SDL_Keycode, Key> kKeys[] = {
     {SDLK_KP_MULTIPLY, Key::KeypadMultiply}, {SDLK_KP_DIVIDE, Key::KeypadDivide}, {SDLK_KP_PERIOD, Key::KeypadPeriod},
     {SDLK_LSHIFT, Key::LeftShift}, {SDLK_RSHIFT, Key::RightShift}, {SDLK_LCTRL, Key::LeftControl},
     {SDLK_RCTRL, Key::RightControl}, {SDLK_LALT, Key::LeftAlt}, {SDLK_RALT, Key::RightAlt},
+    {SDLK_KP_EQUALS, Key::KeypadEquals}, {SDLK_LGUI, Key::LeftWindows}, {SDLK_RGUI, Key::RightWindows},
 };
 // clang-format on
 
@@ -51,6 +52,8 @@ std::optional<engine::PointerButton> ButtonOf(Uint8 button) {
         case SDL_BUTTON_LEFT: return engine::PointerButton::left;
         case SDL_BUTTON_RIGHT: return engine::PointerButton::right;
         case SDL_BUTTON_MIDDLE: return engine::PointerButton::middle;
+        case SDL_BUTTON_X1: return engine::PointerButton::back;
+        case SDL_BUTTON_X2: return engine::PointerButton::forward;
         default: return {};
     }
 }

@@ -1,9 +1,11 @@
 #include <gmock/gmock.h>
 
+#include <filesystem>
 #include <fstream>
 
 #include "app/RunningGame.h"
 #include "app/boot/Game.h"
+#include "app/game/InGameTutorial.h"
 #include "app/game/InputManager.h"
 #include "app/game/MatchRecipe.h"
 #include "app/game/PauseScreen.h"
@@ -14,6 +16,7 @@
 #include "maps/MapSet.h"
 #include "models/maps/MapModels.h"
 #include "player/MapSaveDataModel.h"
+#include "player/events/DailyChallengeModel.h"
 #include "util/SeededRandom.h"
 #include "widgets/popups/PopupScreen.h"
 #include "widgets/screens/Frame.h"
@@ -33,6 +36,10 @@ struct Match : RunningGame {
         Play("key Space\nkey Space");
         for (int frames = 0; frames < 6000 && Bridge().GetCurrentRound() == round; ++frames) stage->RunFrame();
         ASSERT_EQ(Bridge().GetCurrentRound(), round + 1);
+    }
+    void LoseFocus() {
+        stage->GetInput().Inject({.kind = engine::InputEvent::Kind::focusLost});
+        Play("wait 0.5");
     }
     void GoHome() { Play("key Escape\nclick homeButton\nexpect HomeScreen\nwait 1"); }
 };
@@ -78,6 +85,42 @@ TEST_F(Match, APopupThatGoesLeavesTheClockAsTheScreenBelowWantsIt) {
     EXPECT_EQ(TicksIn(30), 30);
 }
 
+TEST_F(Match, AnEventPopupWaitsForAQuestionToBeAnswered) {
+    Launch();
+    Play("key Escape\nclick restartButton");
+    InGame::instance->ShowEventPopup({"ft_leadquorbs", 2});
+    Play("wait 2\nexpect no eventPopup/sheet\nclick titledOkCancelPopup/cancel\nexpect eventPopup/sheet");
+}
+
+TEST_F(Match, PausesWhenTheWindowIsLeftOnceARoundHasBegun) {
+    Launch();
+    LoseFocus();
+    EXPECT_FALSE(PauseScreen::instance->IsOpen());
+    Play("key Space");
+    LoseFocus();
+    EXPECT_TRUE(PauseScreen::instance->IsOpen());
+    EXPECT_EQ(TicksIn(10), 0);
+}
+
+TEST_F(Match, EscapeLetsGoOfATowerBeforeItPauses) {
+    Launch();
+    PlaceDart();
+    for (const char* taking : {"click map:-24,30", "key Q"}) {
+        Play(taking);
+        Play("wait 0.5\nkey Escape\nwait 0.5");
+        EXPECT_TRUE(Pointer().NotInAnyMode() && !Pointer().Selected()) << taking;
+        EXPECT_FALSE(PauseScreen::instance->IsOpen()) << taking;
+    }
+    Play("key Escape\nexpect PauseScreen");
+}
+
+TEST_F(Match, AMouseButtonCanBeAHotkey) {
+    Profile().hotkeysData->gameplay[player::HotkeysData::playFastForward] = {324, 0};
+    Launch();
+    Play("click map:0,0 right");
+    EXPECT_TRUE(Bridge().HasGameStarted());
+}
+
 TEST_F(Match, TheHintIsForTheComingRoundAndGoesWithoutDisturbingAPopup) {
     Profile().inGameSettings.gameHints = true;
     Launch();
@@ -102,6 +145,7 @@ TEST_F(Match, AClickInTheShopTakesUpATowerOnlyUnderClickAndDrop) {
     Launch();
     Play("click Shop/DartVezado\nclick map:-24,30\nwait 1");
     EXPECT_TRUE(Bridge().GetAllTowers().empty());
+    Play("expect HelperMessage/message\nexpect no HelperMessage/cancelButton/knob\ncheck");
     Play("key Escape\nclick dragAndDropToggle\nclick PauseScreen/continueButton\nexpect no PauseScreen");
     Play("click Shop/DartVezado\nclick map:-24,30");
     EXPECT_EQ(Bridge().GetAllTowers().size(), 1u);
@@ -115,6 +159,15 @@ TEST_F(Match, TheClickThatAnswersAPopupPlacesNothing) {
     EXPECT_TRUE(Bridge().GetAllTowers().empty());
     Play("click map:-24,30");
     EXPECT_EQ(Bridge().GetAllTowers().size(), 1u);
+}
+
+TEST_F(Match, TheClickThatAnswersARankUpPlacesNothing) {
+    Launch();
+    Play("move map:-24,30\nkey Q");
+    Profile().xp = 1e12;
+    ASSERT_TRUE(UI::instance->CheckRankUp({}, false));
+    Play("wait 2\nclick px:677,679\nwait 0.5");
+    EXPECT_TRUE(Bridge().GetAllTowers().empty());
 }
 
 TEST_F(Match, AClickTogglesTheSelectionAndAHoldKeepsIt) {
@@ -186,6 +239,19 @@ TEST_F(Choice, OfATowerWaitsForOneThatMayBeChosenAndEndsWithWhoAsked) {
     EXPECT_TRUE(Pointer().NotInAnyMode());
 }
 
+TEST_F(Choice, AHelperIsLinkedOnlyToATowerWithAnAbilityAndUnlinkedAgain) {
+    Place("Q", "-24,30");
+    const TowerHandle gifted = Place("L", "100,-5", 1);
+    CurrentPlayer().AddPower("TechBot", 1);
+    const TowerHandle helper = Place("Shift+6", "30,10");
+    const std::string ask = "click map:30,10\nclick TowerPanel/abilityButtons/button\n";
+    Play(ask + "click cancelButton/knob\nexpect no HelperMessage/message");
+    Play(ask + "click map:-24,30\nexpect \"" + GetText("Tower must have an ability") + "\"\ncheck\nclick map:100,-5");
+    EXPECT_EQ(helper->GetTechBotLinkId(), gifted->id());
+    Play("click targetToggleButton\nwait 0.1");
+    EXPECT_EQ(helper->GetTechBotLinkId(), -1);
+}
+
 TEST_F(Choice, ATowerIsDraggedToWhereItShallBeFlown) {
     const TowerHandle dart = Place("Q", "100,-5");
     Place("B", "-24,35", 2);
@@ -229,6 +295,75 @@ TEST_F(Match, ADamagedFileIsWrittenAnewAtOnce) {
     ASSERT_TRUE(Game::GetMapSaveData());
 }
 
+TEST_F(Match, WhenARoundCannotBeWrittenTheOneBeforeStays) {
+    Launch();
+    PlaceDart();
+    PlayRound();
+    const std::filesystem::path backup = context.paths.folders.data + "/MapSaveData.bak";
+    std::filesystem::remove(backup);
+    std::filesystem::create_directories(backup / "in the way");
+    PlayRound();
+    EXPECT_EQ(Game::GetMapSaveData()->round, 2);
+    std::filesystem::remove_all(backup);
+    PlayRound();
+    EXPECT_EQ(Game::GetMapSaveData()->round, 4);
+}
+
+TEST_F(Match, TheMakerOfAChallengeRetriesTheRoundThatWasLost) {
+    const auto challenge = std::make_shared<player::DailyChallengeModel>(player::DailyChallengeModel{
+        .towers = {{"DartVezado", -1}}, .map = "TownCentre", .difficulty = "Easy", .mode = "Standard"});
+    challenge->chalType = player::ChallengeType::UserCreate;
+    UI::instance->LoadDailyChallenge(challenge);
+    Play("wait 1.5");
+    PlaceDart();
+    PlayRound();
+    const double cash = Bridge().GetCash();
+    Play("key Q\nclick map:30,10\nkey Space");
+    Bridge().SetHealth(0);
+    Play("expect defeat\nwait 1\ncheck\nexpect no defeat/continueButton\nclick retryLastRoundButton\nwait 1");
+    EXPECT_EQ(Bridge().GetCurrentRound(), 1);
+    EXPECT_EQ(Bridge().GetCash(), cash);
+    EXPECT_EQ(Bridge().GetAllTowers().size(), 1u);
+    PlayRound();
+}
+
+TEST_F(Match, TheHundredthRoundBringsAnInstaTowerBeforeTheVictory) {
+    Launch();
+    Bridge().SetEndRound(99);
+    Bridge().OnRoundSave.Raise(99, 99);
+    Play("expect Rewards/panel\nwait 1\ncheck\nexpect no victory\nclick Rewards/Next\nexpect victory");
+    EXPECT_TRUE(CurrentPlayer().HasInstaTower());
+}
+
+TEST_F(Match, WhoHasNotUpgradedByTheSixteenthRoundIsShownHow) {
+    CurrentPlayer().SeenEvent("ft_regrowquorbs");
+    Launch();
+    PlaceDart();
+    Bridge().SetRound(15);
+    Play("key Space\nclick eventPopup/ok\nexpect vezadoArrow\nclick map:-24,30\nexpect no vezadoArrow");
+    const auto arrows = [] {
+        return std::ranges::count_if(InGameTutorial::instance->GetObject().Children(), &Object::IsActiveSelf);
+    };
+    EXPECT_EQ(arrows(), 3);
+    Play("click Path1/Buy\nkey Escape");
+    EXPECT_EQ(arrows(), 0);
+}
+
+TEST_F(Match, WhoQuitsTheTutorialHasItsRewardAndNothingOfItInTheNextMatch) {
+    const double acorns = Profile().vezadoMoney;
+    UI::instance->LoadFirstTutorial();
+    Play("expect tutorialSmallPopup/sheet\nwait 2\nclick tutorialSmallPopup/sheet\nwait 1");
+    Play("key Escape\nexpect no restartButton\nclick homeButton\nwait 1\ncheck\nclick titledOkCancelPopup/ok");
+    Play("expect HomeScreen\nwait 2");
+    EXPECT_EQ(Profile().vezadoMoney, acorns + 100);
+
+    Launch();
+    Play("expect no placementCircle\npress Shop/Ferrin\nmove map:100,-5\nrelease\nclick Shop/Go\nclick pauseButton");
+    EXPECT_EQ(Bridge().GetAllTowers().size(), 1u);
+    EXPECT_TRUE(Bridge().HasGameStarted());
+    Play("expect restartButton");
+}
+
 TEST_F(Match, WhatCannotBeLoadedEndsInTheMenuWithAPopup) {
     Launch("Standard", "Nowhere");
     Play("expect \"The road is closed\"\ncheck\nclick titledOkPopup/ok\nexpect HomeScreen");
@@ -239,8 +374,11 @@ TEST_F(Match, WhatCannotBeLoadedEndsInTheMenuWithAPopup) {
     GoHome();
     SavedMatchOfChoice()->round = -7;
     Launch("Standard", "TownCentre", true);
-    Play("expect \"Cannot resume\"\nclick titledOkPopup/ok\nexpect HomeScreen");
+    Play("expect \"Cannot resume\"\ncheck\nclick titledOkCancelPopup/cancel\nexpect HomeScreen");
     EXPECT_TRUE(SavedMatchOfChoice());
+    Launch("Standard", "TownCentre", true);
+    Play("click titledOkCancelPopup/ok\nexpect HomeScreen");
+    EXPECT_FALSE(SavedMatchOfChoice());
 
     Launch();
     PlaceDart();

@@ -12,6 +12,8 @@
 #include "engine/ui/ScrollView.h"
 #include "models/game/GameModel.h"
 #include "models/towers/TowerModel.h"
+#include "player/MapSaveDataModel.h"
+#include "player/events/DailyChallengeModel.h"
 
 namespace app {
 namespace {
@@ -26,7 +28,7 @@ TEST(InstaTowers, AreListedFromTheBestDown) {
         }));
     }
     std::ranges::reverse(towers);
-    std::ranges::stable_sort(towers, [](auto& x, auto& y) { return InstaTowerComesFirst(*x, *y); });
+    std::ranges::stable_sort(towers, [](auto& x, auto& y) { return TowerComp(*x, *y); });
 
     std::vector<std::string> listed;
     for (const auto& tower : towers) listed.emplace_back(tower->name);
@@ -44,6 +46,30 @@ TEST_F(Shop, SellsForExactlyThePrice) {
     EXPECT_EQ(dart.GetLockedState(), TowerPurchaseLockState::Available);
     Bridge().SetCash(169, bridge::kSinglePlayer);
     EXPECT_EQ(dart.GetLockedState(), TowerPurchaseLockState::NotEnoughCash);
+}
+
+TEST_F(Shop, CountsWhatIsLeftOfALimitedTower) {
+    UI::instance->LoadDailyChallenge(std::make_shared<player::DailyChallengeModel>(
+        player::DailyChallengeModel{.towers = {{"DartVezado", 2}, {"BombShooter", -1}},
+                                    .map = "TownCentre",
+                                    .difficulty = "Easy",
+                                    .mode = "Standard"}));
+    Play("wait 1.5\nexpect DartVezado/towerCountText \"2\"\nexpect no BombShooter/towerCountText");
+    Play("expect no Shop/TackShooter\nkey Q\nclick map:-24,30\nkey Q\nclick map:30,10");
+    Play("expect DartVezado/towerCountText \"0\"\nexpect no DartVezado/towerCostText\ncheck");
+    Play("click map:30,10\nclick Sell\nexpect DartVezado/towerCountText \"1\"");
+    InGame::instance->Restart();
+    Play("expect DartVezado/towerCountText \"2\"");
+}
+
+TEST_F(Shop, CountsTheTowersThatAreFree) {
+    Launch();
+    player::MapSaveDataModel match = Bridge().GetSaveData(0);
+    match.players.At(0).value.freeTowers = {{"DartVezado", 2}};
+    Bridge().ExeRestart(&match);
+    Play("expect DartVezado/towerCostText \"Free x2\"\ncheck\nkey Q\nclick map:-24,30");
+    Play("expect DartVezado/towerCostText \"Free\"\nkey Q\nclick map:30,10");
+    Play("expect DartVezado/towerCostText \"$170\"\nexpect Counters/Cash \"$650\"");
 }
 
 TEST_F(Shop, APacketIsForSaleAgainAfterADragDuringWhichCashCameIn) {

@@ -12,6 +12,7 @@
 #include "app/hud/TowerSelectionMenu.h"
 #include "async/Loop.h"
 #include "bridge/VistaToSimulation.h"
+#include "bridge/save/SaveCheck.h"
 #include "display/scene/CameraLookup.h"
 #include "engine/Input.h"
 #include "engine/objects/Describe.h"
@@ -24,12 +25,19 @@
 #include "models/quorbs/QuorbModel.h"
 #include "player/GameContext.h"
 #include "player/KavuPlayer.h"
+#include "player/MapSaveDataModel.h"
+#include "player/files/File.h"
 #include "util/Log.h"
 
 namespace app {
 namespace {
 
 bool IsShiftHeld() { return engine::Input::Current().IsHeld(engine::Key::LeftShift); }
+
+player::File<player::MapSaveDataModel> OpenStateFile() {
+    const std::string savePath = Context().paths.folders.data + "/save.bin";
+    return {savePath, {.ignoreIfNotReadable = true}};
+}
 
 std::string CutDownProjectileModel(const models::ProjectileModel& shot) {
     std::string text = fmt::format("--Pierce: {}\n--Radius: {}\n", shot.CappedPierce(), shot.radius);
@@ -124,11 +132,22 @@ private:
         }
         util::LogInformation(text);
     }
+
+    // Of a round that is under way, what is loaded has only the start. The text beside it has all, for people to read.
     void SaveState() {
-        const std::string savePath = Context().paths.folders.data + "/save.bin";
-        std::ofstream file(savePath, std::ios::binary);
-        Bridge().WriteSaveState(file);
-        if (!file.flush()) util::LogError(savePath + " could not be written");
+        OpenStateFile().SetContentAndSave(
+            std::make_shared<player::MapSaveDataModel>(Bridge().GetSaveData(Bridge().GetCurrentRound())));
+        const std::string textPath = Context().paths.folders.data + "/save.txt";
+        std::ofstream text(textPath);
+        Bridge().WriteSaveState(text);
+        if (!text.flush()) util::LogError(textPath + " could not be written");
+    }
+    void LoadState() {
+        const auto state = OpenStateFile().Content;
+        if (!state || state->mapName != Context().choice.selectedMap) return;
+        try {
+            Bridge().ExeRestart(state.get());
+        } catch (const bridge::SaveError& error) { util::LogError(error.what()); }
     }
 
     Weak<Object> debugButtons, frameRate;
@@ -158,6 +177,7 @@ DEFINE_COMPONENT(Cheats) {
     ACTION(OutputQuorbDetails);
     ACTION(OutputProjectileDetails);
     ACTION(SaveState);
+    ACTION(LoadState);
 }
 
 class DebugTextToggle final : public Component {

@@ -141,6 +141,7 @@ void InGame::DefeatQuitToMenu() {
 
 void InGame::Quit(bool returnToMain) {
     if (!std::exchange(matchStarted, false)) return;
+    UI::instance->BeginExitGameEvent.Raise();
     UI::instance->simulationReady = false;
     im->LetGo();
     if (!Bridge().IsCoop()) Game::instance->CheckMapDataAndSave();

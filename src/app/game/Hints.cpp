@@ -12,6 +12,7 @@
 #include "models/towers/TowerModel.h"
 #include "player/GameContext.h"
 #include "player/KavuPlayer.h"
+#include "util/Constants.h"
 #include "widgets/popups/PopupScreen.h"
 
 namespace app {
@@ -55,7 +56,7 @@ std::string GetRoundHint() {
 bool IsUpgraded(const TowerHandle& tower) { return !tower->Def()->IsHero() && tower->Def()->tier > 0; }
 
 // The player has unlocked the next one on that path.
-[[maybe_unused]] bool HasUpgrade(const bridge::TowerToSimulation& tower, int path) {
+bool HasUpgrade(const bridge::TowerToSimulation& tower, int path) {
     for (const auto& next : tower.Def()->upgrades) {
         if (GameData().GetUpgrade(next->upgrade).path == path && CurrentPlayer().HasUpgrade(next->upgrade)) return true;
     }
@@ -75,6 +76,9 @@ Routine InGame::RunEventPopup(EventPopup popup) {
     for (int counter = 0; counter < popup.delay / util::kFixedUpdateTime; co_await async::NextFrame()) {
         counter += popup.showOverUpgrades || !IsUpgradeScreenOpen();
     }
+
+    // Popups share one background, which the first answer would take from the other.
+    while (PopupScreen::instance->IsPopupActive()) co_await async::NextFrame();
 
     const bool stopsClock = popup.pauseGame && !ClockStopped();
     if (stopsClock) StopClock();
@@ -158,12 +162,11 @@ void InGame::CheckAutostartPopup() {
     ShowEventPopup({.eventName = "ft_autostart", .image = 11});
 }
 
-// ---- the reminder to upgrade: the tutorial's arrows point at a tower, then at its upgrades, until one is bought
-// -------
+// ---- the reminder to upgrade ----------------------------------------------------------------------------------------
 
+// The tutorial's arrows point at a tower, then at its upgrades, until one is bought.
 void InGame::NPUHCheckSelectedTower() {
-    reminderConnections_.push_back(
-        Bridge().OnTowerUpgraded.Connect([this](const TowerHandle&) { EndUpgradeReminder(); }));
+    reminderConnections_.push_back(Bridge().OnTowerUpgraded.Connect<&InGame::NPUHOnUpgradedTower>(this));
     reminderConnections_.push_back(im->OnSelectionChanged.Connect<&InGame::NPUHOnSelectedTower>(this));
     NPUHOnSelectedTower(im->Selected());
 }
@@ -172,13 +175,15 @@ void InGame::NPUHOnSelectedTower(const SelectableHandle& selected) {
     InGameTutorial& arrows = *InGameTutorial::instance;
     arrows.HideUpgradeArrows();
     if (const auto tower = std::dynamic_pointer_cast<bridge::TowerToSimulation>(selected)) {
-        for (const models::UpgradePathModel* next : tower->Def()->upgrades) {
-            if (CurrentPlayer().HasUpgrade(next->upgrade))
-                arrows.PointAtUpgradePath(Bridge().Model().GetUpgrade(next->upgrade).path);
+        for (int path = 0; path < util::Constants::pathCount; ++path) {
+            if (HasUpgrade(*tower, path)) arrows.PointAtUpgradePath(path);
         }
-    } else if (const std::vector<TowerHandle> towers = Bridge().GetAllTowers(); !towers.empty()) {
-        arrows.PointAtTower(*towers.back());
+        return;
     }
+    // The selection also ends when its tower is sold.
+    std::vector<TowerHandle> towers = Bridge().GetAllTowers();
+    std::erase_if(towers, [](const TowerHandle& tower) { return tower->IsDestroyed(); });
+    if (!towers.empty()) arrows.PointAtTower(*towers.back());
 }
 
 void InGame::EndUpgradeReminder() {

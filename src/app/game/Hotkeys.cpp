@@ -41,6 +41,8 @@ constexpr KeyRun kKeyRuns[] = {
     {279, Key::End},          {280, Key::PageUp},       {281, Key::PageDown},
     {303, Key::RightShift},   {304, Key::LeftShift},    {305, Key::RightControl},
     {306, Key::LeftControl},  {307, Key::RightAlt},     {308, Key::LeftAlt},
+    {272, Key::KeypadEquals}, {311, Key::LeftWindows},  {312, Key::RightWindows},
+    {324, Key::Mouse1, 4},
 };
 
 bool IsItOrItsTwin(int keyCode, bool (engine::Input::*test)(Key) const) {

@@ -136,7 +136,6 @@ void InGame::Setup() {
 
     initialised = true;
     TowerSelectionMenu::instance->Init();
-
     UiCoopManager::instance->Initialise();
     for (InGameBehavior* panel : GetObject().FindAllBelow<InGameBehavior>(engine::Reach::all)) panel->OnSetup();
     hotkeys->Setup();
@@ -215,8 +214,13 @@ void InGame::CheckForDefeat() {
 void InGame::CheckShortcutKeys() {
     // PENDING(RaceUI): while it is enabled, hotkeys->sendNextRound is its SendRoundClicked, in place of the next
     if (hotkeys->IsHotkeyPressed(hotkeys->playFastForward)) ToggleFastForward();
-    if (hotkeys->IsHotkeyPressed(hotkeys->pauseDeselect)) return PauseScreen::instance->Open();
+    if (hotkeys->IsHotkeyPressed(hotkeys->pauseDeselect)) return PauseOrDeselect();
     hotkeys->PressButtons(im->IsTowerPrimed(), Bridge().IsSandboxMode());
+}
+
+void InGame::PauseOrDeselect() {
+    if (im->NotInAnyMode() && !im->Selected()) PauseScreen::instance->Open();
+    else im->LetGo();
 }
 
 void InGame::StopClock() { TimeManager::gamePaused = true; }
@@ -336,6 +340,7 @@ void InGame::CashChanged() { ShopMenu::instance->CashChanged(); }
 
 void InGame::MatchRebuilt() {
     LockIdleAnimations(false);
+    EndUpgradeReminder();
     ShopMenu::instance->GameRestarted();
 }
 
@@ -349,7 +354,6 @@ void InGame::UnlocksChanged() {
 
 void InGame::UpgradesChanged() {
     if (ShopMenu::instance) ShopMenu::instance->UpgradesChanged();
-
     if (TowerSelectionMenu::instance) TowerSelectionMenu::instance->UpdateUpgradeVisuals();
 }
 

@@ -107,7 +107,6 @@ public:
     void TearDown();  // also after a launch that failed half-way; saves nothing
 
     // ---- for the sandbox (SandboxValues.cpp) ------------------------------------------------------------------------
-    // ----------------------------------------------------
 
     void CheatSetHealth();
     void CheatSetCash();
@@ -145,6 +144,7 @@ private:
     void ListenToBridge();
     void CheckForDefeat();
     void CheckShortcutKeys();
+    void PauseOrDeselect();
     void TowerCreated(const TowerHandle& tower);
     void TowerUpgraded(const TowerHandle& tower);
     void TowerDestroyed(const TowerHandle& tower);
@@ -165,7 +165,8 @@ private:
     // Rounds.cpp
     void RoundStart(int roundArrayIndex);
     void RoundEnd(int completedRound, int highestCompletedRound);
-    void UpdateAchievements(int highestCompletedRound);
+    static void CheckAutoStartNextRound(bool justGotVictory, bool autoPlayBlockingScreenShown);
+    static void CheckCustomAchievements(int highestCompletedRound);
     static void SaveMatch(int roundUpToo);
     static void ForgetSavedMatch();
     void OnVictory(bool giftInsta);
@@ -184,6 +185,7 @@ private:
     void CheckAutostartPopup();
     void NPUHCheckSelectedTower();
     void NPUHOnSelectedTower(const SelectableHandle& selected);
+    void NPUHOnUpgradedTower(const TowerHandle&) { EndUpgradeReminder(); }
     void EndUpgradeReminder();
 
     Weak<engine::Camera> sceneCamera;

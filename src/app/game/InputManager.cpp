@@ -33,6 +33,7 @@ namespace {
 constexpr float nudgeCursorMovementScale = 0.33f;
 constexpr float nudgeCancelRadiusSquared = 100;
 constexpr float kHoldSeconds = 0.4f;  // on the selected tower, until the menus over the map step aside
+constexpr double kTwoClickSeconds = 3;
 constexpr engine::Color kRefusedOutline{1, 0, 0, 1};
 
 display::Scene& Display() { return *Game::instance->scene; }
@@ -174,9 +175,9 @@ void InputManager::CursorUp() {
     SetHovered(nullptr);
 }
 
-// The click that answers a popup is not meant for the map below it.
+// The click that answers a popup or a screen is not meant for the map below it.
 bool InputManager::IsCursorFreeForChoice() const {
-    return cursorInWorld && !PopupScreen::instance->WasPopupActiveLately();
+    return cursorInWorld && !PopupScreen::instance->WasPopupActiveLately() && !ig.IsCovered();
 }
 
 void InputManager::SelectOnCursorUp() {
@@ -184,6 +185,9 @@ void InputManager::SelectOnCursorUp() {
         const SelectableHandle under = GetSelectionAtPointer();
         const bool counts = AsTower(under) || (under && downSelection && downSelection->id() == under->id());
         SetSelected(counts ? under : nullptr);
+        const std::optional<double> clickedInShopAt = std::exchange(clickedInShopAt_, std::nullopt);
+        if (!under && clickedInShopAt && async::RealTime() - *clickedInShopAt < kTwoClickSeconds)
+            OnTriedTwoClicks.Raise();
     }
     OnSceneHit.Raise();
 }
@@ -204,6 +208,7 @@ void InputManager::ActOnCursorUp() {
 
 void InputManager::PrimeTower(TowerPurchaseButton& button, models::TowerModel& tower) {
     CancelAllPlacementActions();
+    clickedInShopAt_.reset();
     towerButton = button;
     towerModel = &tower;
     ignoreFirstUp = true;
@@ -239,7 +244,10 @@ void InputManager::CheckPrimes() {
 
 void InputManager::CheckPrimesOnCursorUp() {
     if (Game::ClickAndDrop() && ignoreFirstUp) return;
-    if (towerModel && !inTowerMode && !IsCursorInWorld(true)) ExitTowerMode();
+    if (towerModel && !inTowerMode && !IsCursorInWorld(true)) {
+        if (Game::DragAndDrop()) clickedInShopAt_ = async::RealTime();
+        ExitTowerMode();
+    }
     if (powerModel && !inPowerMode && !IsCursorFreeForPower()) ExitPowerMode();
     if (instaModel && !inInstaMode && !IsCursorFreeForInsta()) ExitInstaMode();
 }

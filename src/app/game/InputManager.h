@@ -63,6 +63,7 @@ public:
 
     util::Event<> OnSceneHit;  // a click on the map, with nothing primed
     util::Event<> OnEnterTowerPlacementMode;
+    util::Event<> OnTriedTwoClicks;  // on a tower of the shop, then on free ground, though towers are to be dragged
     util::Event<bool> OnHideShowPlacementBlockingUI;  // true: what covers the map is to get out of the way
     util::Event<Text> OnHelperMessageChanged;         // a key, or empty
     util::Event<const SelectableHandle&> OnSelectionChanged;
@@ -111,6 +112,7 @@ private:
     bool inTowerMode = false, inPowerMode = false, inInstaMode = false, inCustomMode = false;
     TowerHandle customInputSelectedTower;
     bool hidPowers = false, hidInstas = false;
+    std::optional<double> clickedInShopAt_;  // real time
 
     bool inPlacementMode = false;
     bool isPlacing_ = false;  // inside the callback

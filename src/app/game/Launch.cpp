@@ -85,6 +85,27 @@ bridge::MatchSetup SetupOfChoice(const display::SkinManager& skins) {
             .logFolder = Context().paths.folders.log};
 }
 
+PopupRequest MapFailed() {
+    return {.title = GetText("MapFailedTitle"),
+            .body = GetText("MapFailedBody"),
+            .okString = GetText("OK"),
+            .background = BackGround::Grey};
+}
+
+// It goes only if the player says so: another version of the game may be able to read it.
+PopupRequest SavedMatchFailed(Text savedMapsId) {
+    const auto discard = [savedMapsId] {
+        Profile().savedMaps.Remove(savedMapsId);
+        CurrentPlayer().Save();
+    };
+    return {.title = GetText("SavedMatchFailedTitle"),
+            .body = GetText("SavedMatchFailedBody"),
+            .okString = GetText("SavedMatchDiscard"),
+            .okCallback = discard,
+            .cancelString = GetText("SavedMatchKeep"),
+            .background = BackGround::Grey};
+}
+
 void LoadMenus() {
     if (Context().choice.sandbox) QuorbMenu::instance->Enable();
     else QuorbMenu::instance->Disable();
@@ -171,8 +192,8 @@ Routine UI::Launch(bool resetTutorial, bool loadSaved) {
         CreateBridge(*model);
         BeginMatch(resetTutorial, loadSaved);
     } catch (const bridge::SaveError& error) {
-        GiveUpLaunch("SavedMatchFailed", error.what());
-    } catch (const std::exception& error) { GiveUpLaunch("MapFailed", error.what()); }
+        GiveUpLaunch(error.what(), SavedMatchFailed(choice.MapDataSaveId()));
+    } catch (const std::exception& error) { GiveUpLaunch(error.what(), MapFailed()); }
 }
 
 void UI::CreateBridge(models::GameModel& model) {
@@ -212,20 +233,16 @@ void UI::BeginMatch(bool resetTutorial, bool loadSaved) {
     InGame::instance->StartMatch(loadSaved);
     vistaToSimulation->InitGuideArrows();
 
-    if (CoopBridge()) mapLoadTimeout_ = StartRoutine(WaitForCoopPlayers());
+    if (CoopBridge()) mapLoadTimeout_ = StartRoutine(StartMapLoadTimeout());
     else HideLoadingScreen();
     Game::instance->TidyUp();
 }
 
-// A saved match stays as it is: another version of the game may read it.
-void UI::GiveUpLaunch(Text textKey, std::string_view reason) {
+void UI::GiveUpLaunch(std::string_view reason, PopupRequest apology) {
     util::LogError(fmt::format("{} cannot be played: {}", Context().choice.selectedMap.View(), reason));
     InGame::instance->TearDown();
     ReturnToMenu();
-    PopupScreen::instance->ShowPopup({.title = GetText(textKey + "Title"),
-                                      .body = GetText(textKey + "Body"),
-                                      .okString = GetText("OK"),
-                                      .background = BackGround::Grey});
+    PopupScreen::instance->ShowPopup(std::move(apology));
 }
 
 Routine UI::LeaveMatch() {
@@ -247,7 +264,7 @@ void UI::ReturnToMenu() {
 
 void UI::HideLoadingScreen() { LoadingScreen::instance->transition->CloseAfterDelay(false, 0.1f); }
 
-Routine UI::WaitForCoopPlayers() {
+Routine UI::StartMapLoadTimeout() {
     const double deadline = async::RealTime() + Context().sku.Instance()->settings.coop.timerSettings.mapLoadTimeout;
     const auto isReady = [] { return UiCoopManager::instance->simulationInitailised; };
     co_await async::Until([=, this] { return isReady() || lobby->IsDisposed() || async::RealTime() >= deadline; });

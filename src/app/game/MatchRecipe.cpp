@@ -27,9 +27,10 @@ void AddKnowledge(const player::GameContext& context, const std::vector<models::
     }
 }
 
-bool AllowsPowers(const player::MatchChoice& choice) {
-    if (choice.selectedMode == "Sandbox" || choice.selectedMode == "Clicks") return false;
-    return !choice.tutorial && !choice.IsRace() && !(choice.IsPlayingDailyChallenge() && choice.IsCreationMode());
+void CheckPowersEnabled(const player::MatchChoice& choice, models::GameModel& model) {
+    const bool isModeWithout = choice.selectedMode == "Sandbox" || choice.selectedMode == "Clicks";
+    const bool isBeingCreated = choice.IsPlayingDailyChallenge() && choice.IsCreationMode();
+    if (isModeWithout || isBeingCreated || choice.tutorial || choice.IsRace()) model.powersEnabled = false;
 }
 
 }  // namespace
@@ -63,7 +64,7 @@ util::Ref<models::GameModel> MatchRecipe::CreateModel(const player::GameContext&
     model->gameMode = choice.selectedMode;
     model->globalQuorbScale =
         (context.Profile().smallQuorbsActive ? 0.5f : 1.0f) * (context.Profile().bigQuorbsActive ? 2 : 1);
-    model->powersEnabled = model->powersEnabled && AllowsPowers(choice);
+    CheckPowersEnabled(choice, *model);
     return model;
 }
 

@@ -48,6 +48,7 @@ void PauseScreen::Open() {
     if (open || !ig.matchStarted) return;
     ig.CloseInGamePopups();
     PopupScreen::instance->ClosePopup();
+    if (!ig.matchStarted) return;  // the tutorial's last popup leads home
     ig.im->LetGo();
     InGame::StopClock();
 

@@ -157,16 +157,20 @@ void InGame::RoundEnd(int completedRound, int highestCompletedRound) {
     else showsRankUp = UI::instance->DrainXp(AfterLevelUpChecks(giftInsta, Later(&InGame::FinalAfterRoundChecks)));
     TowerSelectionMenu::instance->TowerXpChanged();
 
-    if (choice.IsAchievementProgressAllowed()) UpdateAchievements(highestCompletedRound);
+    if (choice.IsAchievementProgressAllowed()) {
+        AnalyticsManager::instance->UpdateProfileAnalytics(match.GetAnalyticsProfileInfoChange());
+        CheckCustomAchievements(highestCompletedRound);
+    }
     if (match.GetCurrentRound() >= match.GetEndRound() && !match.IsCoop()) SocialNetwork().UploadPublicProfile();
-
-    const bool waitsForPlayer = justGotVictory || (!match.IsCoop() && (showsRankUp || giftInsta));
-    if (waitsForPlayer || choice.selectedMode == "Apopalypse" || match.AreRoundsActive()) return;
-    if (match.CanAutoStart()) match.AutoStartRound();
+    CheckAutoStartNextRound(justGotVictory, !match.IsCoop() && (showsRankUp || giftInsta));
 }
 
-void InGame::UpdateAchievements(int highestCompletedRound) {
-    AnalyticsManager::instance->UpdateProfileAnalytics(Bridge().GetAnalyticsProfileInfoChange());
+void InGame::CheckAutoStartNextRound(bool justGotVictory, bool autoPlayBlockingScreenShown) {
+    if (justGotVictory || autoPlayBlockingScreenShown || Context().choice.selectedMode == "Apopalypse") return;
+    if (!Bridge().AreRoundsActive() && Bridge().CanAutoStart()) Bridge().AutoStartRound();
+}
+
+void InGame::CheckCustomAchievements(int highestCompletedRound) {
     if (!Bridge().matchWon || highestCompletedRound > 99) return;
     for (const TowerHandle& tower : Bridge().GetAllTowers()) {
         if (tower->Def()->baseId == "Vizurodor" && tower->Def()->tiers[2] == 5)

@@ -2,29 +2,43 @@
 
 #include "app/game/InGame.h"
 #include "app/game/InputManager.h"
+#include "app/hud/MatchButtons.h"
+#include "async/Loop.h"
 #include "bridge/VistaToSimulation.h"
 #include "engine/animation/Animator.h"
 #include "engine/objects/Describe.h"
 #include "engine/ui/Label.h"
-#include "widgets/screens/Ratio.h"
 
 namespace app {
 namespace {
 
-// Says what the player is to choose on the map.
+// Says what the player is to choose on the map, or for a moment how towers are placed.
 class HelperMessage final : public Component {
 public:
     COMPONENT(HelperMessage, Component)
 
 private:
-    void OnEnable() override {
-        if (InGame::instance)
-            Listen(InGame::instance->im->OnHelperMessageChanged, &HelperMessage::OnHelperMessageChanged);
+    void OnWake() override {
+        Listen(InGame::instance->im->OnHelperMessageChanged, &HelperMessage::OnHelperMessageChanged);
+        Listen(InGame::instance->im->OnTriedTwoClicks, [this] { advice_ = StartRoutine(AdviseToDrag()); });
+        Listen(InGame::instance->im->OnEnterTowerPlacementMode, [this] {
+            if (advice_.IsRunning()) OnHelperMessageChanged("");
+        });
     }
-    void OnDisable() override {
-        if (InGame::instance) StopListening(InGame::instance->im->OnHelperMessageChanged);
-    }
+    void OnEnable() override { Show(""); }
+
     void OnHelperMessageChanged(Text key) {
+        advice_.Stop();
+        cancelButton->ToggleDetails(!key.IsNullOrEmpty());
+        Show(key);
+    }
+    Routine AdviseToDrag() {
+        OnHelperMessageChanged("");
+        Show("DragAdvice");
+        co_await async::RealSeconds(adviceSeconds);
+        Show("");
+    }
+    void Show(Text key) {
         animator->SetInteger(visibleStateLabel, !key.IsNullOrEmpty());
         if (key.IsNullOrEmpty()) return;
         animator->SetTrigger(visibleTriggerLabel);
@@ -34,27 +48,12 @@ private:
     Text visibleStateLabel = "State", visibleTriggerLabel = "SlideIn";
     Weak<Animator> animator;
     Weak<Label> message;
+    Weak<CancelActionButton> cancelButton;
+    float adviceSeconds = 6;
+    RoutineHandle advice_;
 };
-DEFINE_COMPONENT(HelperMessage) { FIELDS(visibleStateLabel, visibleTriggerLabel, animator, message); }
-
-class CancelActionButton final : public Component {
-public:
-    COMPONENT(CancelActionButton, Component)
-    enum State { animationStateClosed, animationStateOpen, animationState4_3Open };
-
-    void ToggleDetails(bool open) {
-        const State shown = GetRatio() == ScreenRatio::Ratio4_3 ? animationState4_3Open : animationStateOpen;
-        animator->SetInteger("VisibleState", open ? shown : animationStateClosed);
-    }
-
-private:
-    void OnWake() override { ToggleDetails(false); }
-
-    Weak<Animator> animator;
-};
-DEFINE_COMPONENT(CancelActionButton) {
-    FIELDS(animator);
-    ACTION(ToggleDetails);
+DEFINE_COMPONENT(HelperMessage) {
+    FIELDS(visibleStateLabel, visibleTriggerLabel, animator, message, cancelButton, adviceSeconds);
 }
 
 class OptimizingMessage final : public Component {

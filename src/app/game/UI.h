@@ -36,10 +36,10 @@ public:
     UI();
     ~UI() override;
 
-    // ---- launching (Launch.cpp); one at a time, and none while a match runs
-    // -------------------------------------------
+    // ---- launching (Launch.cpp) -------------------------------------------------------------------------------------
 
-    // A map or saved match that cannot be loaded ends in the main menu, with a popup.
+    // One at a time, and none while a match runs. A map or saved match that cannot be loaded ends in the main menu,
+    // with a popup.
     void LoadGame(bool resetTutorial = true, bool loadSaved = false);
     void LoadGameButton() { LoadGame(); }
     void LoadFirstTutorial();
@@ -81,8 +81,9 @@ public:
 
     util::Event<> OnHeroSwitched, OnUiLoaded;
     util::Event<> BeginLoadingGameEvent;
-    util::Event<> OnMenusCovered;  // by the loading screen of a launch
-    util::Event<> UpdateEvent;     // each frame, before the ticks
+    util::Event<> BeginExitGameEvent;  // the match still stands
+    util::Event<> OnMenusCovered;      // by the loading screen of a launch
+    util::Event<> UpdateEvent;         // each frame, before the ticks
     util::Event<> DestroyEvent;
 
     bool initialised = false;
@@ -107,8 +108,8 @@ private:
     Routine Launch(bool resetTutorial, bool loadSaved);
     void CreateBridge(models::GameModel& model);
     void BeginMatch(bool resetTutorial, bool loadSaved);
-    void GiveUpLaunch(Text textKey, std::string_view reason);
-    Routine WaitForCoopPlayers();
+    void GiveUpLaunch(std::string_view reason, PopupRequest apology);
+    Routine StartMapLoadTimeout();
     void ReturnToMenu();
 
     Weak<Object> sceneMarker;

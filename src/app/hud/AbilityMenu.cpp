@@ -27,24 +27,23 @@ DEFINE_COMPONENT(AbilityMenu) {
 }
 
 void AbilityMenu::StartMatch() {
-    ShowAbilities(true);
-    ShowAbilitiesPanel(false);
+    ShowAbilities();
+    HideAbilitiesPanel();
     hideExternal = false;
 
     bridge::VistaToSimulation& match = Bridge();
-    const auto rebuild = [this](const auto&...) { RebuildAbilities(); };
     connections_.clear();
     connections_.push_back(InGame::instance->im->OnHideShowPlacementBlockingUI.Connect<&Self::HideShowExternal>(this));
-    connections_.push_back(match.OnAbilitiesChanged.Connect(rebuild));
-    connections_.push_back(match.OnPostTowerDestroyed.Connect(rebuild));
-    connections_.push_back(match.OnTowerCreated.Connect(rebuild));
-    connections_.push_back(match.OnTowerUpgraded.Connect(rebuild));
+    connections_.push_back(match.OnAbilitiesChanged.Connect<&Self::AbilitiesChanged>(this));
+    connections_.push_back(match.OnPostTowerDestroyed.Connect<&Self::AbilitiesChanged>(this));
+    connections_.push_back(match.OnTowerCreated.Connect<&Self::TowerChanged>(this));
+    connections_.push_back(match.OnTowerUpgraded.Connect<&Self::TowerChanged>(this));
     connections_.push_back(match.OnGameRestarted.Connect([this] {
         abilityOrderByName.Clear();
         RebuildAbilities();
     }));
     if (bridge::NetworkedVistaToSimulation* coop = UI::instance->CoopBridge())
-        connections_.push_back(coop->OnResynced.Connect(rebuild));
+        connections_.push_back(coop->OnResynced.Connect<&Self::AbilitiesChanged>(this));
     RebuildAbilities();
 }
 
@@ -123,21 +122,22 @@ StackedAbilityButton& AbilityMenu::TakeButton(Text name) {
 
 void AbilityMenu::Update() {
     const bool show = !hideExternal && abilityCount > 0;
-    if (show != showing) ShowAbilitiesPanel(show);
+    if (show != showing) show ? ShowAbilitiesPanel() : HideAbilitiesPanel();
 }
 
-void AbilityMenu::ShowAbilitiesPanel(bool show) {
-    showing = show;
-    panelAnimator->SetInteger(visibleStateLabel, show ? animationStateShow : animationStateHide);
+void AbilityMenu::SetPanelState(int state) {
+    showing = state == animationStateShow;
+    panelAnimator->SetInteger(visibleStateLabel, state);
 }
 
-void AbilityMenu::ShowAbilities(bool show) {
+void AbilityMenu::SetGroupState(int state) {
     for (const Weak<Animator>& part : {abilityGroupAnimator, buttonAnimator})
-        part->SetInteger(visibleStateLabel, show ? animationStateShow : animationStateHide);
+        part->SetInteger(visibleStateLabel, state);
 }
 
 void AbilityMenu::ToggleAbilities() {
-    ShowAbilities(abilityGroupAnimator->GetInteger(visibleStateLabel) == animationStateHide);
+    if (abilityGroupAnimator->GetInteger(visibleStateLabel) == animationStateHide) ShowAbilities();
+    else HideAbilities();
 }
 
 void AbilityMenu::Shift(int side, int rowState) {

@@ -36,8 +36,14 @@ private:
 
     void OnDestroy() override { connections_.clear(); }
     void Update() override;
-    void ShowAbilitiesPanel(bool show);
-    void ShowAbilities(bool show);
+    void AbilitiesChanged() { RebuildAbilities(); }
+    void TowerChanged(const TowerHandle&) { RebuildAbilities(); }
+    void ShowAbilitiesPanel() { SetPanelState(animationStateShow); }
+    void HideAbilitiesPanel() { SetPanelState(animationStateHide); }
+    void ShowAbilities() { SetGroupState(animationStateShow); }
+    void HideAbilities() { SetGroupState(animationStateHide); }
+    void SetPanelState(int state);
+    void SetGroupState(int state);
     void Shift(int side, int rowState);
     void Sort(Abilities& abilities);
     void List(const bridge::AbilityToSimulation& ability);

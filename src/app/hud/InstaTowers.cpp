@@ -56,13 +56,13 @@ std::vector<TowerModel*> HeldTowers(Text baseId) {
         }
         towers.push_back(tower);
     }
-    std::ranges::stable_sort(towers, [](auto* x, auto* y) { return InstaTowerComesFirst(*x, *y); });
+    std::ranges::stable_sort(towers, [](auto* x, auto* y) { return TowerComp(*x, *y); });
     return towers;
 }
 
 }  // namespace
 
-bool InstaTowerComesFirst(const TowerModel& x, const TowerModel& y) { return RankInList(x) < RankInList(y); }
+bool TowerComp(const TowerModel& x, const TowerModel& y) { return RankInList(x) < RankInList(y); }
 
 DEFINE_COMPONENT(StandardInstaTowerButton) { FIELDS(tiers, bg); }
 
@@ -212,13 +212,13 @@ void InstaTowerGroupMenu::CheckInventory() {
 }
 
 void InstaTowerGroupMenu::InstaQuantityChanged() {
-    CreateMissingGroups();
+    CreateInstaTowerGroups();
     for (const auto& button : allButtons) button->UpdateQuantity();
     heading->SetActive(CurrentPlayer().HasInstaTower());
     InstaTowersMenu::instaTowersInstance->InstaQuantityChanged();
 }
 
-void InstaTowerGroupMenu::CreateMissingGroups() {
+void InstaTowerGroupMenu::CreateInstaTowerGroups() {
     for (const auto& [id, group] : Profile().instaTowers) {
         const auto showsIt = [&](const auto& button) { return button->GetBaseTower().baseId == id; };
         if (!CurrentPlayer().IsInstaTowerGroupAvailable(id) || std::ranges::any_of(allButtons, showsIt)) continue;

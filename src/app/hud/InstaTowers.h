@@ -14,8 +14,9 @@ namespace app {
 
 class StandardInstaTowerGroupButton;
 
-// The highest tier first, then the most beside it, then by the main path and the side path.
-bool InstaTowerComesFirst(const models::TowerModel& x, const models::TowerModel& y);
+// Whether x is listed before y: the highest tier first, then the most beside it, then by the main path and the side
+// path.
+bool TowerComp(const models::TowerModel& x, const models::TowerModel& y);
 
 class StandardInstaTowerButton final : public StandardPowerButton {
 public:
@@ -82,7 +83,7 @@ public:
 private:
     void Update() override;
     void InstaQuantityChanged();
-    void CreateMissingGroups();
+    void CreateInstaTowerGroups();  // those that are missing
     void CheckInventory();
 
     Weak<Object> instaTowerGroupButtons, groupTemplate, heading;

@@ -30,6 +30,7 @@ void GoFastForwardToggle::LateUpdate() {
 DEFINE_COMPONENT(PlacementButton) { FIELDS(animator); }
 DEFINE_COMPONENT(ConfirmPurchaseButton) {}
 DEFINE_COMPONENT(CancelPurchaseButton) {}
+DEFINE_COMPONENT(CancelActionButton) {}
 
 void PlacementButton::Show() { animator->SetInteger("VisibleState", GetRatio() == ScreenRatio::Ratio4_3 ? 2 : 1); }
 void PlacementButton::Hide() { animator->SetInteger("VisibleState", 0); }

@@ -46,4 +46,11 @@ public:
     COMPONENT(CancelPurchaseButton, PlacementButton)
 };
 
+// Beside the message that asks for a choice on the map.
+class CancelActionButton final : public PlacementButton {
+public:
+    COMPONENT(CancelActionButton, PlacementButton)
+    void ToggleDetails(bool open) { open ? Show() : Hide(); }
+};
+
 }  // namespace app

@@ -101,10 +101,12 @@ DEFINE_COMPONENT(PowersMenu) {
 
 void PowersMenu::OnWake() {
     instance = this;
-    Listen(scrollRect->GetObject().Add<UIDragHandler>().OnDragEvent, [this] {
-        InGame::instance->im->ignoreFirstUp = false;
-        scrollingToInstaVezados = false;
-    });
+    Listen(scrollRect->GetObject().Add<UIDragHandler>().OnDragEvent, &PowersMenu::MenuScrolled);
+}
+
+void PowersMenu::MenuScrolled() {
+    InGame::instance->im->ignoreFirstUp = false;
+    scrollingToInstaVezados = false;
 }
 
 void PowersMenu::Init() {

@@ -100,6 +100,7 @@ private:
     void Update() override;
     void SetRect(const Object& shape);
     void RebuildPowers();
+    void MenuScrolled();
     void OnSceneHit();
     bool HasAPowerToUse() const;
     void UpdateShowInstaVezadosButton();

@@ -40,11 +40,10 @@ DEFINE_COMPONENT(ShopMenu) {
     FIELDS(scrollRect, shopOrientation, powersButton, quorbsButton, goButton, largeGoButton, upgradesButton);
 }
 
-void ShopMenu::OnWake() {
-    // A press that has turned into scrolling no longer holds its tower.
-    Listen(scrollRect->GetObject().Add<UIDragHandler>().OnDragEvent,
-           [] { InGame::instance->im->ignoreFirstUp = false; });
-}
+void ShopMenu::OnWake() { Listen(scrollRect->GetObject().Add<UIDragHandler>().OnDragEvent, &ShopMenu::MenuScrolled); }
+
+// A press that has turned into scrolling no longer holds its tower.
+void ShopMenu::MenuScrolled() { InGame::instance->im->ignoreFirstUp = false; }
 
 void ShopMenu::InitTowerMenu() {
     onInventoryChanged_ = Bridge().OnTowerInventoryChanged.Connect<&ShopMenu::TowerSetChanged>(this);

@@ -50,6 +50,7 @@ public:
 private:
     void OnWake() override;
     void Update() override;
+    void MenuScrolled();
     Routine UnlockSoon();
     void ShowSideButtons();
     void RebuildTowerSet();

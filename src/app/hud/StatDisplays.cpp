@@ -96,11 +96,16 @@ private:
 
     void Show(const VistaToSimulation& match) override {
         const float shield = match.GetShield();
-        if (showingShield != (shield > 0)) {
-            showingShield = shield > 0;
-            animator->SetInteger("State", showingShield ? 1 : 2);
-        }
+        if (showingShield != (shield > 0)) showingShield ? HideShield() : ShowShield();
         if (showingShield) text->SetText("+" + util::ToGeneral(shield));
+    }
+    void ShowShield() {
+        showingShield = true;
+        animator->SetInteger("State", 1);
+    }
+    void HideShield() {
+        showingShield = false;
+        animator->SetInteger("State", 2);
     }
 
     Weak<Animator> animator;
@@ -141,12 +146,13 @@ private:
 };
 DEFINE_COMPONENT(RoundDisplay) {}
 
+// The acorn beside it is its sign: "$" is the match's cash.
 class VezadoMoney final : public MatchDisplay {
 public:
     COMPONENT(VezadoMoney, MatchDisplay)
 
 private:
-    void Show(const VistaToSimulation&) override { text->SetText(CashCounterText(Profile().vezadoMoney)); }
+    void Show(const VistaToSimulation&) override { text->SetText(util::ToGrouped(Profile().vezadoMoney)); }
 };
 DEFINE_COMPONENT(VezadoMoney) {}
 

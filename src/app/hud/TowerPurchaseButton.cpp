@@ -128,11 +128,25 @@ void TowerPurchaseButton::Update() {
     }
     AdvanceTimers();
     if (xpChanged || upgradesChanged) CheckUpgrades();
-    if (unlocksChanged || cashChanged || towerCountsChanged || costChanged) ShowLockState(GetLockedState());
+    if (unlocksChanged || cashChanged || towerCountsChanged || costChanged) ShowLockState();
     cashChanged = costChanged = xpChanged = upgradesChanged = unlocksChanged = towerCountsChanged = false;
 }
 
+void TowerPurchaseButton::ShowLockState() {
+    switch (GetLockedState()) {
+        case HasntBeenAquired: return SetLocked();
+        case Available: SetAvailable(); break;
+        case NotEnoughCash: SetNotEnoughCash(); break;
+        default: SetUnavailable(); break;
+    }
+    CheckUnlockAnimation();
+}
+
 namespace {
+
+struct PacketLook {
+    bool isGrey = true, hasPrice = false, hasPadlock = false;
+};
 
 // A seed packet.
 class StandardTowerPurchaseButton final : public TowerPurchaseButton {
@@ -187,16 +201,26 @@ private:
 
     void CheckUpgrades() override { upgradeAailableIcon->SetActive(HasUpgradeToBuy()); }
 
-    void ShowLockState(TowerPurchaseLockState state) override {
-        icon->grey = state != Available;
-        bg->SetSprite(state == Available ? backgroundSprite : greySprite);
-        towerCostText->SetActive(state == Available || state == NotEnoughCash);
-        towerCostText->SetColor(state == Available ? costColor_ : notEnoughCashTextColor);
-        lockedIcon->SetActive(state == HasntBeenAquired);
-        const bool wasLocked = std::exchange(locked, state == HasntBeenAquired);
-        if (!wasLocked || locked || !unlockAnimator) return;
+    void SetAvailable() override { ShowLook({.isGrey = false, .hasPrice = true}); }
+    void SetNotEnoughCash() override { ShowLook({.hasPrice = true}); }
+    void SetUnavailable() override { ShowLook({}); }
+    void SetLocked() override {
+        ShowLook({.hasPadlock = true});
+        locked = true;
+    }
+
+    void CheckUnlockAnimation() override {
+        if (!std::exchange(locked, false) || !unlockAnimator) return;
         unlockAnimator->SetTrigger("Unlock");
         shopMenu->PresentTower(buttonIndex);
+    }
+
+    void ShowLook(PacketLook look) {
+        icon->grey = look.isGrey;
+        bg->SetSprite(look.isGrey ? greySprite : backgroundSprite);
+        towerCostText->SetActive(look.hasPrice);
+        towerCostText->SetColor(look.isGrey ? notEnoughCashTextColor : costColor_);
+        lockedIcon->SetActive(look.hasPadlock);
     }
 
     Weak<Image> bg, icon, towerCountIcon;

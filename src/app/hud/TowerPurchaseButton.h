@@ -51,7 +51,11 @@ protected:
     virtual void UpdateTowerCounts() = 0;
     virtual void UpdateTowerCost() = 0;
     virtual void CheckUpgrades() = 0;
-    virtual void ShowLockState(TowerPurchaseLockState state) = 0;
+    virtual void SetAvailable() = 0;
+    virtual void SetLocked() = 0;
+    virtual void SetUnavailable() = 0;
+    virtual void SetNotEnoughCash() = 0;
+    virtual void CheckUnlockAnimation() = 0;
     bool HasUpgradeToBuy() const;  // for experience, and not yet looked at
 
     Weak<ShopMenu> shopMenu;
@@ -67,6 +71,7 @@ private:
     void ShowDetails(bool byDoubleClick) override;
     util::Ref<models::TowerModel> FindSkinnedModel() const;
     void FindUpgrades();
+    void ShowLockState();
 
     std::array<std::vector<util::Ref<models::UpgradeModel>>, 3> pathUpgrades;  // by tier
     bool towerBeingDragged = false;

@@ -153,9 +153,7 @@ void UpgradeButton::UpdateVisuals() {
     lockedText->SetActive(isShut);
     lockedIcon->SetActive(upgradeStatus == Locked);
     upgradableIcon->SetActive(upgradeStatus == Upgradable || upgradeStatus == NotEnoughXp);
-    if (vezadoVillageRequirement)
-        vezadoVillageRequirement->SetActive(upgradeStatus == SpecialLocked &&
-                                            vezadoVillageRequirement->name == IsUpgradeBlocked());
+    UpdateSpecialLockUI();
     if (isShut) {
         infoTitle->SetKey(upgradeStatus == Locked ? "Upgrade Locked" : "Max Tier Reached");
         lockedText->SetKey(upgradeStatus == Locked ? "Upgrade Locked" : "Max Upgrades");
@@ -164,6 +162,12 @@ void UpgradeButton::UpdateVisuals() {
         if (upgradeStatus != SpecialLocked) ShowOffer();
     }
     ShowLook();
+}
+
+void UpgradeButton::UpdateSpecialLockUI() {
+    if (!vezadoVillageRequirement) return;
+    const bool isBlocked = upgradeStatus == UpgradeStatus::SpecialLocked;
+    vezadoVillageRequirement->SetActive(isBlocked && vezadoVillageRequirement->name == IsUpgradeBlocked());
 }
 
 void UpgradeButton::ShowOffer() {
@@ -238,14 +242,22 @@ models::UpgradeModel* UpgradeObject::GetUpgrade(int fromTier) const {
 void UpgradeObject::UpdateVisuals() {
     if (!tts) return;
     if (TowerSelectionMenu::instance->IsUpgradePathClosed(path)) upgradeButton->SetUpgrade(nullptr);
+    CheckLocked();
+    SetTier(tier);
+    currentUpgrade->UpdateVisuals();
+    upgradeButton->UpdateVisuals();
+}
+
+void UpgradeObject::CheckLocked() {
     const bool isEmpty = !currentUpgrade->GetUpgrade() && !upgradeButton->GetUpgrade();
     locked->SetActive(isEmpty);
     upgradeButton->SetActive(!isEmpty);
     currentUpgrade->SetActive(!isEmpty);
-    for (int i = 0; i < std::ssize(tiers); ++i) i < tier ? tiers[i]->TurnOn() : tiers[i]->TurnOff();
-    currentUpgrade->UpdateVisuals();
-    upgradeButton->UpdateVisuals();
     if (isEmpty) TowerSelectionMenu::instance->CloseInfo(buttonID);
+}
+
+void UpgradeObject::SetTier(int shownTier) {
+    for (int i = 0; i < std::ssize(tiers); ++i) i < shownTier ? tiers[i]->TurnOn() : tiers[i]->TurnOff();
 }
 
 void UpgradeObject::WobbleUpgrade() {

@@ -100,6 +100,7 @@ private:
     void OpenTip() override;
     void UpdateCost();
     void UpdateCostVisuals();
+    void UpdateSpecialLockUI();
     void ShowOffer();
     void ShowLook();
     void ShowChange(UpgradeStatus one, UpgradeStatus other);  // if it was drawn as either
@@ -146,6 +147,8 @@ public:
 
 private:
     void LoadUpgrades();
+    void CheckLocked();
+    void SetTier(int shownTier);
     models::UpgradeModel* GetUpgrade(int fromTier) const;
 
     TowerHandle tts;

@@ -37,8 +37,7 @@ public:
 
     void Rebuild(const MapSaveDataModel& record) {
         for (const TowerSaveDataModel& saved : record.placedTowers) CreateSavedTower(saved);
-        for (const TowerSaveDataModel& saved : record.placedTowers)
-            if (Tower* tower = Find(saved.IdLastSave)) ReadTowerKeys(*tower, saved.metaData, KeyStage::OtherTowers);
+        for (const TowerSaveDataModel& saved : record.placedTowers) SetTechBotLink(saved);
         DeleteAllPreGamePrep();
         for (const ProjectileSaveDataModel& saved : record.placedProjectiles) CreateSavedProjectile(saved);
         AfterLoadFinalChecks();
@@ -52,6 +51,7 @@ private:
     int Owner(int saved) const { return isCoop_ && sim_.InputExists(saved) ? saved : kSinglePlayer; }
 
     void CreateSavedTower(const TowerSaveDataModel& saved);
+    void SetTechBotLink(const TowerSaveDataModel& saved);  // once all towers stand
     void TieToParent(Tower& tower, int parentId);
     void RestoreHero(Tower& tower, float xp);
     void LoadTowerDetails(Tower& tower, const TowerSaveDataModel& saved);
@@ -92,6 +92,10 @@ void Rebuilder::CreateSavedTower(const TowerSaveDataModel& saved) {
         tower.display && !saved.display.IsNullOrEmpty() && saved.display != tower.display->node.ObjectId();
     if (looksOther && definitions_.HasAsset(tower.Definition(), saved.display))
         tower.display->node.SetObjectId(saved.display);
+}
+
+void Rebuilder::SetTechBotLink(const TowerSaveDataModel& saved) {
+    if (Tower* tower = Find(saved.IdLastSave)) ReadTowerKeys(*tower, saved.metaData, KeyStage::OtherTowers);
 }
 
 // Towers share their definition, so one that lacks the tie gets it on top, as when it was made.
