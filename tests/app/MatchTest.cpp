@@ -241,7 +241,8 @@ TEST_F(Choice, OfATowerWaitsForOneThatMayBeChosenAndEndsWithWhoAsked) {
 
 TEST_F(Choice, AHelperIsLinkedOnlyToATowerWithAnAbilityAndUnlinkedAgain) {
     Place("Q", "-24,30");
-    const TowerHandle gifted = Place("L", "100,-5", 1);
+    const TowerHandle gifted = Place("Q", "100,-5", 2);
+    Bridge().ToggleInstantCooldown();  // off again
     CurrentPlayer().AddPower("TechBot", 1);
     const TowerHandle helper = Place("Shift+6", "30,10");
     const std::string ask = "click map:30,10\nclick TowerPanel/abilityButtons/button\n";
@@ -340,10 +341,12 @@ TEST_F(Match, WhoHasNotUpgradedByTheSixteenthRoundIsShownHow) {
     Launch();
     PlaceDart();
     Bridge().SetRound(15);
-    Play("key Space\nclick eventPopup/ok\nexpect vezadoArrow\nclick map:-24,30\nexpect no vezadoArrow");
     const auto arrows = [] {
         return std::ranges::count_if(InGameTutorial::instance->GetObject().Children(), &Object::IsActiveSelf);
     };
+    Play("key Space\nclick eventPopup/ok\nwait 0.5");
+    EXPECT_EQ(arrows(), 1);
+    Play("click map:-24,30");
     EXPECT_EQ(arrows(), 3);
     Play("click Path1/Buy\nkey Escape");
     EXPECT_EQ(arrows(), 0);
