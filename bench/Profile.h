@@ -19,6 +19,8 @@
 #include <unordered_map>
 #include <vector>
 
+#include "Cost.h"
+
 // Where the time of a program goes, found by looking at its call stack a thousand times a second. What is measured
 // knows nothing of it and costs what it always does.
 namespace bench {
@@ -28,11 +30,18 @@ public:
     static constexpr int kDepth = 48;
     using Stack = std::array<void*, kDepth>;
 
+    using Shares = std::vector<std::pair<std::string, double>>;
+
+    // In place of Start: it looks at the call stack at every allocation.
+    void StartOnAllocations() {
+        Prepare();
+        onAllocation = [] {
+            std::vector<Stack>& stacks = active_->stacks_;
+            if (stacks.size() < stacks.capacity()) backtrace(stacks.emplace_back().data(), kDepth);
+        };
+    }
     void Start() {
-        void* warmUp[2];
-        backtrace(warmUp, 2);  // loads the unwinder, which a signal handler must not do
-        stacks_.reserve(1 << 20);
-        active_ = this;
+        Prepare();
         struct sigaction action{};
         action.sa_sigaction = [](int, siginfo_t*, void* context) {
             active_->Sample(*static_cast<ucontext_t*>(context));
@@ -42,6 +51,7 @@ public:
         SetTimer(1000);
     }
     void Stop() {
+        onAllocation = nullptr;
         SetTimer(0);
         signal(SIGPROF, SIG_IGN);
         Resolve();
@@ -49,7 +59,7 @@ public:
 
     // The share of every function that was called from this one, largest first. Without a name: of those that ran
     // themselves, inlined ones too.
-    std::vector<std::pair<std::string, double>> CalledFrom(const std::string& caller) const {
+    Shares CalledFrom(const std::string& caller) const {
         std::map<std::string, int> counts;
         for (const Stack& stack : stacks_) {
             if (caller.empty()) {
@@ -62,7 +72,47 @@ public:
                 break;
             }
         }
-        std::vector<std::pair<std::string, double>> shares;
+        return SharesOf(counts);
+    }
+
+    // By the innermost three functions of the game.
+    Shares Origins() const {
+        std::map<std::string, int> counts;
+        for (const Stack& stack : stacks_) {
+            std::string origin;
+            for (int i = 0, found = 0; i < kDepth && stack[i] && found < 3; ++i) {
+                const std::string& whole = Find(stack[i]).name;
+                const std::string name = whole.substr(0, whole.find_first_of("(<", whole.rfind("namespace)") + 1));
+                if (name.find("::") == name.npos || name.find("std::") != name.npos || name.starts_with("bench") ||
+                    name.starts_with("util") || name.starts_with("models") || name.starts_with("simulation::Mutable"))
+                    continue;
+                origin += (found++ ? " < " : "") + name;
+            }
+            ++counts[origin];
+        }
+        return SharesOf(counts);
+    }
+
+    // The largest of them, as parts of the whole that was measured.
+    static void Print(const char* title, const Shares& shares, double whole, const char* unit) {
+        fmt::print("\n{}\n", title);
+        int rows = 0;
+        for (const auto& [name, share] : shares) {
+            if (share < 0.005 || ++rows > 25) break;
+            fmt::print("  {:>5.1f} %  {:>7.3f} {}  {}\n", share * 100, share * whole, unit, name);
+        }
+    }
+
+private:
+    void Prepare() {
+        void* warmUp[2];
+        backtrace(warmUp, 2);  // loads the unwinder, which a signal handler must not do
+        stacks_.reserve(1 << 20);
+        active_ = this;
+    }
+
+    Shares SharesOf(const std::map<std::string, int>& counts) const {
+        Shares shares;
         for (const auto& [name, count] : counts)
             shares.emplace_back(name, static_cast<double>(count) / static_cast<double>(stacks_.size()));
         std::stable_sort(shares.begin(), shares.end(),
@@ -70,7 +120,6 @@ public:
         return shares;
     }
 
-private:
     // A stack begins where the program was interrupted; the handler's own frames, however many, are left out.
     void Sample(const ucontext_t& context) {
         if (stacks_.size() == stacks_.capacity()) return;

@@ -5,12 +5,10 @@
 //
 // Prints what a tick costs at half, full and double the load, or with the argument "plain" or "lively" where the time
 // goes. In those rows units and shots crawl; in the row "lively" they have their usual speeds, shots home and slow, and
-// every tower supports its neighbours in two ways. That must stay below 2 ms, the plain full load below 1 ms.
-#include <malloc.h>
-
+// every tower supports its neighbours in two ways. That must stay below 2 ms, the plain full load below 1 ms. The exit
+// status is 1 when steady ticks allocate; times are only told, since they depend on the machine.
 #include <cmath>
 #include <cstdlib>
-#include <ctime>
 
 #include "../tests/simulation/SmallMatch.h"
 #include "Profile.h"
@@ -32,13 +30,6 @@
 #include "simulation/units/QuorbManager.h"
 #include "simulation/units/Spawner.h"
 #include "simulation/objects/MatchState.h"
-
-static long allocations = 0;
-extern "C" void* __libc_malloc(std::size_t);
-extern "C" void* malloc(std::size_t size) {
-    ++allocations;
-    return __libc_malloc(size);
-}
 
 namespace simulation {
 namespace {
@@ -295,20 +286,21 @@ private:
 struct Cost {
     double milliseconds, worst;
     double allocations;
+    int allocatingTicks;
 };
 
-double Milliseconds() {  // of this thread: other programs hardly count
-    timespec time;
-    clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
-    return static_cast<double>(time.tv_sec) * 1e3 + static_cast<double>(time.tv_nsec) / 1e6;
-}
+using bench::allocations;
+using bench::Milliseconds;
+using bench::Profile;
 
 Cost Measure(LateMatch& late, int ticks) {
     Cost cost{};
     const long allocationsBefore = allocations;
     for (int i = 0; i < ticks; ++i) {
         const double start = Milliseconds();
+        const long beforeTick = allocations;
         late.Tick();
+        cost.allocatingTicks += allocations > beforeTick;
         const double time = Milliseconds() - start;
         cost.milliseconds += time / ticks;
         cost.worst = std::max(cost.worst, time);
@@ -317,20 +309,13 @@ Cost Measure(LateMatch& late, int ticks) {
     return cost;
 }
 
-void PrintShares(const char* title, const std::vector<std::pair<std::string, double>>& shares, double milliseconds) {
-    fmt::print("\n{}\n", title);
-    int rows = 0;
-    for (const auto& [name, share] : shares) {
-        if (share < 0.005 || ++rows > 25) break;
-        fmt::print("  {:>5.1f} %  {:>7.3f} ms  {}\n", share * 100, share * milliseconds, name);
-    }
-}
-
 constexpr int kTicks = 600;
 
-void PrintCosts() {
+// False if more than one tick in a hundred allocates: a pool that is fuller than ever is rarer than that.
+bool PrintCosts() {
+    bool isSteady = true;
     fmt::print(
-        "  load   ms a tick   worst   ticks in real time   allocations   units   shots   hits   pops   births\n");
+        "  load   ms a tick   worst   ticks in real time   allocating ticks   units   shots   hits   pops   births\n");
     for (const auto [load, isLively] : {std::pair(0.5, false), {1, false}, {2, false}, {1, true}}) {
         LateMatch late(load, isLively);
         Simulation& sim = late.match.sim;
@@ -339,18 +324,20 @@ void PrintCosts() {
         const int idsBefore = sim.idNext;
         const Cost cost = Measure(late, kTicks);
         const long births = sim.idNext - idsBefore - late.pops - late.unitsBorn;  // each new layer takes an id too
-        fmt::print("{:>6}   {:>9.3f}   {:>5.2f}   {:>18.1f}   {:>11.2f}   {:>5}   {:>5}   {:>4}   {:>4}   {:>6}\n",
+        fmt::print("{:>6}   {:>9.3f}   {:>5.2f}   {:>18.1f}   {:>16}   {:>5}   {:>5}   {:>4}   {:>4}   {:>6}\n",
                    isLively ? "lively" : fmt::format("{}", load), cost.milliseconds, cost.worst,
-                   1000 / 60.0 / cost.milliseconds, cost.allocations, sim.factory.GetCount<Quorb>(), late.Shots(),
+                   1000 / 60.0 / cost.milliseconds, cost.allocatingTicks, sim.factory.GetCount<Quorb>(), late.Shots(),
                    (late.Hits() - hitsBefore) / kTicks, late.pops / kTicks, births / kTicks);
+        isSteady &= cost.allocatingTicks <= kTicks / 100;
         if (load != 1 || isLively) continue;
         fmt::print("       {} objects a tower, {} a unit\n", late.objectsOfTower, late.objectsOfUnit);
     }
+    return isSteady;
 }
 
 void PrintProfile(bool isLively) {
     LateMatch late(1, isLively);
-    bench::Profile profile;
+    Profile profile;
     profile.Start();
     const Cost cost = Measure(late, 5 * kTicks);
     profile.Stop();
@@ -358,15 +345,21 @@ void PrintProfile(bool isLively) {
     late.match.sim.State(state);
     fmt::print("{:.3f} ms a tick, {:.2f} allocations, fingerprint {:016x}\n", cost.milliseconds, cost.allocations,
                state.Hash());
-    PrintShares("by step of the tick", profile.CalledFrom("Simulation::Simulate"), cost.milliseconds);
-    PrintShares("by class", profile.CalledFrom("ProcessList::Run"), cost.milliseconds);
-    PrintShares("by function, without what it calls", profile.CalledFrom(""), cost.milliseconds);
+    Profile::Print("by step of the tick", profile.CalledFrom("Simulation::Simulate"), cost.milliseconds, "ms");
+    Profile::Print("by class", profile.CalledFrom("ProcessList::Run"), cost.milliseconds, "ms");
+    Profile::Print("by function, without what it calls", profile.CalledFrom(""), cost.milliseconds, "ms");
+
+    Profile allocating;
+    allocating.StartOnAllocations();
+    const Cost later = Measure(late, kTicks);
+    allocating.Stop();
+    Profile::Print("allocations, after that", allocating.Origins(), later.allocations, "a tick");
 }
 
 }  // namespace
 }  // namespace simulation
 
 int main(int count, char** arguments) {
-    if (count == 1) simulation::PrintCosts();
-    else simulation::PrintProfile(arguments[1] == std::string_view("lively"));
+    if (count == 1) return simulation::PrintCosts() ? 0 : 1;
+    simulation::PrintProfile(arguments[1] == std::string_view("lively"));
 }

@@ -3,58 +3,26 @@
 // calls, next to no allocation, and less than 200 MB of textures.
 //
 //     shown-match-bench [PICTURE.png [TOWERS UNITS]]
+//
+// What is still allocated is told at the end: the first copy of a definition under a new stack of buffs, and pools that
+// are fuller than ever.
 #include <fmt/format.h>
 
-#include <ctime>
 #include <set>
 
+#include "Profile.h"
+#include "ShopTowers.h"
 #include "display/ShownMatch.h"
 #include "engine/draw/DrawList.h"
 #include "engine/draw/GatheredAtlas.h"
-#include "models/game/ShopModels.h"
 #include "platform/Platform.h"
 #include "simulation/show/Mesh.h"
 #include "simulation/towers/Tower.h"
-#include "util/SeededRandom.h"
-
-static long allocations = 0;
-extern "C" void* __libc_malloc(std::size_t);
-extern "C" void* malloc(std::size_t size) {
-    ++allocations;
-    return __libc_malloc(size);
-}
 
 namespace {
 
+using bench::Cost;
 using display::ShownMatch;
-
-struct Cost {
-    double milliseconds = 0;
-    long allocations = 0;
-
-    template <class Work>
-    void Add(Work work) {
-        const long allocationsBefore = ::allocations;
-        const std::clock_t before = std::clock();
-        work();
-        milliseconds += 1000.0 * (std::clock() - before) / CLOCKS_PER_SEC;
-        allocations += ::allocations - allocationsBefore;
-    }
-};
-
-// Wherever the rules let them stand, each as far up a main path and a side path as they let it go.
-void Build(ShownMatch& match, int towers) {
-    util::SeededRandom random(7);
-    const auto& shop = match.game->towerSet;
-    for (int tries = 0, built = 0; built < towers && tries < 100 * towers; ++tries) {
-        const util::Text id = shop[tries % shop.Length()]->towerId;
-        const auto tower = match.Place(id, random.NextFloat() * 280 - 140, random.NextFloat() * 200 - 100);
-        if (!tower) continue;
-        for (int tier = 0; tier < 2 + built % 4; ++tier) match.bridge->UpgradeTower(tower->id(), built % 3);
-        for (int tier = 0; tier < 2; ++tier) match.bridge->UpgradeTower(tower->id(), (built + 1) % 3);
-        ++built;
-    }
-}
 
 // Whenever there are fewer than there should be. Carriers last, so one wave in forty makes them a tenth of all.
 void Reinforce(ShownMatch& match, int units) {
@@ -76,18 +44,21 @@ double MegabytesOf(const std::set<const engine::Texture*>& textures) {
 }
 
 void Measure(ShownMatch& match, int units, int ticksEach) {
-    constexpr int kFrames = 300;
+    constexpr int kFrames = 1200;
     static engine::DrawList list;
     static std::set<const engine::Texture*> textures;
     Cost ticks, display, frame, drawing;
     std::size_t mostCalls = 0, objects = 0;
+    int allocatingFrames = 0;
     match.loop.SetTimeScale(static_cast<float>(ticksEach));
     for (int i = 0; i < kFrames; ++i) {
         Reinforce(match, units);
+        const long allocationsBefore = bench::allocations;
         for (int tick = 0; tick < ticksEach; ++tick) ticks.Add([&] { match.bridge->Simulate(); });
         display.Add([&] { match.scene->Update(); });
         frame.Add([&] { match.stage.RunFrame(); });
         drawing.Add([&] { match.stage.Draw(list); });
+        allocatingFrames += bench::allocations > allocationsBefore;
         mostCalls = std::max(mostCalls, list.Batches().size());
         objects += match.scene->factory.ActiveCount();
         for (const auto& batch : list.Batches()) {
@@ -95,8 +66,9 @@ void Measure(ShownMatch& match, int units, int ticksEach) {
         }
     }
 
-    fmt::print("{} tick(s) a frame: {} towers, {} units, {} objects\n", ticksEach, match.bridge->GetActiveTowerCount(),
-               match.bridge->GetAllQuorbs().size(), objects / kFrames);
+    fmt::print("{} tick(s) a frame: {} towers, {} units, {} objects; {} % of the frames allocate\n", ticksEach,
+               match.bridge->GetActiveTowerCount(), match.bridge->GetAllQuorbs().size(), objects / kFrames,
+               100 * allocatingFrames / kFrames);
     double total = 0;
     for (const auto& [name, cost] :
          {std::pair{"ticks", ticks}, {"display", display}, {"components", frame}, {"draw list", drawing}}) {
@@ -111,6 +83,20 @@ void Measure(ShownMatch& match, int units, int ticksEach) {
                100 * gathered / engine::GatheredAtlas::kSide / engine::GatheredAtlas::kSide);
 }
 
+void PrintAllocations(ShownMatch& match, int units) {
+    constexpr int kFrames = 1200;
+    bench::Profile profile;
+    Cost cost;
+    for (int i = 0; i < kFrames; ++i) {
+        Reinforce(match, units);
+        profile.StartOnAllocations();
+        cost.Add([&] { match.RunFrames(); });
+        bench::onAllocation = nullptr;
+    }
+    profile.Stop();
+    bench::Profile::Print("allocations", profile.Origins(), 1.0 * cost.allocations / kFrames, "a frame");
+}
+
 }  // namespace
 
 int main(int argc, char** argv) {
@@ -121,14 +107,15 @@ int main(int argc, char** argv) {
     first.Add([&] { match.scene->factory.GetSprite("Prefab:Assets/Shots/Dart.prefab"); });
     fmt::print("reading the display documents: {:.0f} ms\n", first.milliseconds);
 
-    // The road fills first.
+    // The road fills first. Then it takes a minute until most kinds of buff have met most kinds of unit and tower.
     match.bridge->SetSandboxHealth(1e8f);
-    for (int i = 0; i < 1500; ++i) {
-        if (i == 900) Build(match, towers);
+    for (int i = 0; i < 4500; ++i) {
+        if (i == 900) bench::BuildShopTowers(*match.bridge, towers);
         Reinforce(match, units);
         match.RunFrames();
     }
     for (const int ticksEach : {1, 3}) Measure(match, units, ticksEach);
+    PrintAllocations(match, units);
     for (const std::string& defect : match.stage.TakeDefects()) fmt::print("{}\n", defect);
 
     if (argc < 2) return 0;

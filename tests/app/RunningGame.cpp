@@ -8,6 +8,11 @@
 namespace app {
 
 void RunningGame::SetUp() {
+    Start();
+    PassTitle();
+}
+
+void RunningGame::Start() {
     online.network.isOffline = true;
     engine::Random::Seed(1);
     SetContext(&context);
@@ -16,6 +21,9 @@ void RunningGame::SetUp() {
     stage->Listen(loop.onException, [](std::string_view what) { ADD_FAILURE() << what; });
     person.emplace(*stage);
     stage->PrepareScene("Main").Activate();
+}
+
+void RunningGame::PassTitle() {
     Play("click Play within 20\nexpect TutorialScreen\nwait 2");
     ASSERT_TRUE(UI::instance);
     Profile().SetHasCompletedTutorial(true);

@@ -23,6 +23,8 @@ struct RunningGame : testing::Test {
     void SetUp() override;
     void TearDown() override;
 
+    void Start();  // the two halves of SetUp
+    void PassTitle();
     void Play(std::string_view lines);  // of a script; the first that fails fails the test
     // Ends when the loading screen has gone.
     void Launch(Text mode = "Standard", Text map = "TownCentre", bool loadSaved = false);

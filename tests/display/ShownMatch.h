@@ -19,6 +19,17 @@
 
 namespace display {
 
+inline void SendUnits(bridge::VistaToSimulation& bridge, Text unit, int count, float ticksApart) {
+    models::Array<models::QuorbEmissionModel> emissions(count);
+    for (int i = 0; i < count; ++i) {
+        const auto emission = models::Make<models::QuorbEmissionModel>("");
+        emission->quorb = unit;
+        emission->time = i * ticksApart;
+        emissions.Set(i, emission.Get());
+    }
+    bridge.SpawnQuorbs(emissions, 1, 0);
+}
+
 // The shipped assets on a stage with the match's camera, and a scene that has no match yet.
 struct ShownWorld {
     explicit ShownWorld(engine::Device* device = nullptr)
@@ -62,16 +73,7 @@ struct ShownMatch : ShownWorld {
         return bridge->GetActiveTowerCount() > before ? bridge->GetAllTowers().back() : nullptr;
     }
 
-    void Send(Text unit, int count = 1, float ticksApart = 20) {
-        models::Array<models::QuorbEmissionModel> emissions(count);
-        for (int i = 0; i < count; ++i) {
-            const auto emission = models::Make<models::QuorbEmissionModel>("");
-            emission->quorb = unit;
-            emission->time = i * ticksApart;
-            emissions.Set(i, emission.Get());
-        }
-        bridge->SpawnQuorbs(emissions, 1, 0);
-    }
+    void Send(Text unit, int count = 1, float ticksApart = 20) { SendUnits(*bridge, unit, count, ticksApart); }
 
     void RunFrames(int count = 1, int ticksEach = 1) {
         for (int frame = 0; frame < count; ++frame) {

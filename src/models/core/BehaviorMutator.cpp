@@ -87,7 +87,9 @@ Model& BehaviorMutator::MutateFromCache(const Model& baseModel, Model& model, Mu
     Ref<Model> copy = model.Clone();
     const bool changed = copy && Mutate(baseModel, *copy);
     memory.Remember(*this);
-    return *resultCache->Add(model, changed ? copy : Ref<Model>(&model), changed).result;
+    MutationResults::Entry& entry = resultCache->Add(model, changed ? copy : Ref<Model>(&model), changed);
+    entry.sweep = memory.sweep_;
+    return *entry.result;
 }
 
 bool BehaviorMutator::WasModelMutated(const Model& model) const {
@@ -165,11 +167,13 @@ void MutationMemory::Keep(const BehaviorMutator& mutator, const Model& input) {
 }
 
 void MutationMemory::EndSweep() {
+    // A potion wears off and comes again within seconds, and a copy of a tower is hundreds of objects.
+    constexpr std::uint32_t kSweepsUnused = 20;
     // Results hold definitions that hold mutators; they go last, when the list is whole again.
     std::vector<Ref<BehaviorMutator>> leaving;
     for (const Ref<BehaviorMutator>& mutator : mutators_) {
         mutator->resultCache->RemoveIf([&](const MutationResults::Entry& entry) {
-            return entry.sweep != sweep_ && !entry.input->Is<QuorbModel>();
+            return sweep_ - entry.sweep > kSweepsUnused && !entry.input->Is<QuorbModel>();
         });
         if (mutator->resultCache->Count() > 0) continue;
         mutator->remembered_ = false;

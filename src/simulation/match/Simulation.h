@@ -7,6 +7,7 @@
 #include "simulation/match/Cash.h"
 #include "simulation/objects/FactoryFactory.h"
 #include "simulation/match/MatchHost.h"
+#include "simulation/objects/ListPool.h"
 #include "simulation/objects/Mutable.h"
 #include "simulation/objects/RecordPool.h"
 #include "util/Event.h"
@@ -137,6 +138,9 @@ public:
     mutable LogOnce logOnce;
     MutationMemory mutationMemory;
     RecordPool<TimedMutator> timedMutators;
+    ListPool<SizedList<TimedMutator*>> mutatorLists;
+    ListPool<std::vector<ChargedMutator>> chargeLists;
+    ListPool<SizedList<int>> lineages;
     FactoryFactory factory{*this};
 
     // The root entity carries the managers and the rules of the match.

@@ -84,9 +84,14 @@ RootBehavior* Entity::AddBehaviorFromModel(Model& definition, bool ignoreBoxed) 
 void Entity::AddBehaviorFromModels(const Array<Model>& list, SizedList<RootBehavior*>* newBehaviors, int count) {
     const Array<Model> definitions = list;
     if (count < 0) count = definitions.Length();
+    AddAndAttach([&](int i) { return definitions[i]; }, count, newBehaviors);
+}
+
+// None is attached before all are there.
+void Entity::AddAndAttach(FunctionRef<Model*(int)> definitionAt, int count, SizedList<RootBehavior*>* newBehaviors) {
     const ScratchList<RootBehavior*> made;
     for (int i = 0; i < count; ++i) {
-        if (RootBehavior* behavior = AddBehaviorFromModelAndBox(*definitions[i])) made->Add(behavior);
+        if (RootBehavior* behavior = AddBehaviorFromModelAndBox(*definitionAt(i))) made->Add(behavior);
     }
     if (newBehaviors) newBehaviors->AddRange(*made);
     for (RootBehavior* behavior : *made)
@@ -121,10 +126,7 @@ void Entity::AddBehaviorsOrUpdateModels(SizedList<RootBehavior*>& behaviors, con
         ++i;
     }
     for (RootBehavior* behavior : *leaving) RemoveBehavior(*behavior);
-    if (remaining->IsEmpty()) return;
-    Array<Model> rest(remaining->Count());
-    for (int i = 0; i < remaining->Count(); ++i) rest.Set(i, (*remaining)[i]);
-    AddBehaviorFromModels(rest, &behaviors);
+    if (!remaining->IsEmpty()) AddAndAttach([&](int i) { return (*remaining)[i]; }, remaining->Count(), &behaviors);
 }
 
 void Entity::RemoveBehavior(RootBehavior& behavior) {

@@ -3,6 +3,7 @@
 #include "models/core/Model.h"
 #include "simulation/objects/FactoryFactory.h"
 #include "simulation/objects/RootObject.h"
+#include "util/FunctionRef.h"
 
 namespace simulation {
 
@@ -109,6 +110,7 @@ private:
     }
     RootBehavior* First(const SimClass& wanted) const;
     RootBehavior& AddNewBehavior(const SimClass& info);
+    void AddAndAttach(FunctionRef<Model*(int)> definitionAt, int count, SizedList<RootBehavior*>* newBehaviors);
     void ForgetFound();
 
     Handle<RootObject> transform_, transformInParent_, display_;

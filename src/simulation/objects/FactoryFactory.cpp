@@ -3,6 +3,7 @@
 #include <sanitizer/asan_interface.h>
 
 #include "simulation/match/Simulation.h"
+#include "util/Prefetch.h"
 
 namespace simulation {
 
@@ -18,6 +19,7 @@ RootObject& Pool::Take() {
     if (!free_.empty()) {
         object = free_.back();
         free_.pop_back();
+        if (!free_.empty()) Prefetch(free_.back(), info_.Does().size);  // untouched for a second or more
         Reclaim(*object);
     } else {
         const SimClass::Hooks& does = info_.Does();

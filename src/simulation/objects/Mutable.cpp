@@ -11,6 +11,8 @@ namespace simulation {
 
 SIMULATION_CLASS(Mutable)
 
+static constexpr std::size_t kUsuallyActing = 16;
+
 void Mutable::OnInitialise() {
     rootModel = model;
     lastRoundTimeElapsed_ = Sim().roundTime.elapsed;
@@ -20,7 +22,7 @@ void Mutable::OnUpdatedModel() { ApplyMutationNonRecursive(); }
 
 void Mutable::OnDestroy() {
     for (TimedMutator* held : mutators_) Sim().timedMutators.Return(held);
-    mutators_.Clear();
+    Sim().mutatorLists.Return(mutators_);
     mutatedWith_.clear();
     highestGlueLevel = 0;
     activeMutation_ = false;
@@ -52,6 +54,8 @@ void Mutable::AddMutator(BehaviorMutator& mutator, const MutatorTime& time) {
     TimedMutator& added = Sim().timedMutators.Take();
     added = {Ref<BehaviorMutator>(&mutator), duration,          duration,
              time.onlyTimeoutWhenActive,     time.useRoundTime, time.includeSubTowers};
+    Sim().mutatorLists.MakeRoom(mutators_, 1);
+    mutatedWith_.reserve(kUsuallyActing);
     mutators_.Add(&added);
     if (time.applyMutation) MutatorsChanged();
 }
@@ -162,7 +166,10 @@ namespace {
 class IdTally {
 public:
     explicit IdTally(const SortedSizedList<TimedMutator*>& mutators) {
-        const unsigned size = std::bit_ceil(2u * static_cast<unsigned>(mutators.Count()));
+        unsigned mostIds = 1;
+        for (int i = 1; i < mutators.Count(); ++i)
+            mostIds += !(mutators[i]->mutator->id == mutators[i - 1]->mutator->id);
+        const unsigned size = std::bit_ceil(2 * mostIds);
         for (unsigned i = 0; i < size; ++i) table_->Add({});
         for (const TimedMutator* held : mutators) {
             Count& count = Of(held->mutator->id);

@@ -1,6 +1,6 @@
 #pragma once
 
-#include <memory>
+#include <algorithm>
 #include <vector>
 
 namespace simulation {
@@ -10,10 +10,7 @@ template <class T>
 class RecordPool {
 public:
     T& Take() {
-        if (free_.empty()) {
-            all_.push_back(std::make_unique<T>());
-            return *all_.back();
-        }
+        if (free_.empty()) Restock();
         T& record = *free_.back();
         free_.pop_back();
         return record;
@@ -24,8 +21,17 @@ public:
     }
 
 private:
-    std::vector<std::unique_ptr<T>> all_;
+    // Twice as many as before, side by side.
+    void Restock() {
+        std::vector<T>& block = blocks_.emplace_back(std::max<std::size_t>(count_, 64));
+        count_ += block.size();
+        free_.reserve(count_);
+        for (T& record : block) free_.push_back(&record);
+    }
+
+    std::vector<std::vector<T>> blocks_;
     std::vector<T*> free_;
+    std::size_t count_ = 0;
 };
 
 }  // namespace simulation

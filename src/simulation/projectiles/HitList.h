@@ -61,7 +61,8 @@ private:
     static std::uint64_t Bit(int layerId) { return std::uint64_t{1} << (layerId & 63); }
 
     SizedList<int>& Ids() {
-        if (!shared_) shared_ = Ref<List>(new List());
+        constexpr int kUsualPierce = 16;
+        if (!shared_) (shared_ = Ref<List>(new List()))->layerIds.Reserve(kUsualPierce);
         return shared_->layerIds;
     }
     Ref<List> shared_;

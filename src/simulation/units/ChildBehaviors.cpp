@@ -69,6 +69,7 @@ Quorb& SpawnChildren::CreateChild(Quorb& parent, QuorbModel& type, float distanc
     transform.SetPosition(position);
     transform.rotation = rotation;
     Quorb& child = *static_cast<Quorb*>(entity.AddBehaviorFromModel(type));
+    parent.Sim().lineages.MakeRoom(child.lineage, parent.lineage.Count());
     child.lineage.AddRange(parent.lineage);
     child.spawnRound = parent.spawnRound;
     if (parent.path) {

@@ -36,6 +36,11 @@ bool Quorb::HasTags(const Array<Text>& tags) const { return quorbModel->HasTags(
 // ---- life -----------------------------------------------------------------------------------------------------------
 
 void Quorb::OnInitialise() {
+    constexpr int kUsualChildren = 16, kUsualBehaviors = 16;  // at once, and not step by step over many lives
+    damageResult.states.Reserve(kUsualChildren);
+    childrenCreatedOut.Reserve(kUsualChildren);
+    modelBehaviors.Reserve(kUsualBehaviors);
+    quorbBehaviors.Reserve(kUsualBehaviors);
     quorbModel = Ref<QuorbModel>(&Definition());
     entity->AddBehaviorFromModels(quorbModel->behaviors, &modelBehaviors);
     BehaviorsChanged();
@@ -80,8 +85,8 @@ void Quorb::OnDestroy() {
     modelBehaviors.Clear();
     quorbBehaviors.Clear();
     childrenCreatedOut.Clear();
-    lineage.Clear();
-    chargedMutators.clear();
+    Sim().lineages.Return(lineage);
+    Sim().chargeLists.Return(chargedMutators);
     roundMutators.clear();
     pendingDamageTasks_.clear();
     OnQuorbDegrade.Clear();
@@ -90,6 +95,7 @@ void Quorb::OnDestroy() {
 
 void Quorb::UpdateLayerId() {
     layerId = Sim().idNext++;
+    Sim().lineages.MakeRoom(lineage, 1);
     lineage.Add(layerId);
 }
 
@@ -447,13 +453,18 @@ void Quorb::AddMutatorForNumLayers(BehaviorMutator& mutator, int time, int layer
             return;
         }
     }
-    chargedMutators.push_back({layerCount, layerCount, Ref<BehaviorMutator>(&mutator)});
+    Charge({layerCount, layerCount, Ref<BehaviorMutator>(&mutator)});
+}
+
+void Quorb::Charge(ChargedMutator charged) {
+    Sim().chargeLists.MakeRoom(chargedMutators, 1);
+    chargedMutators.push_back(std::move(charged));
 }
 
 void Quorb::AddRoundMutator(BehaviorMutator& mutator, int layerCount) {
     AddMutator(mutator, {.useRoundTime = true});
     roundMutators.emplace_back(&mutator);
-    if (layerCount > 0) chargedMutators.push_back({layerCount, layerCount, Ref<BehaviorMutator>(&mutator)});
+    if (layerCount > 0) Charge({layerCount, layerCount, Ref<BehaviorMutator>(&mutator)});
 }
 
 void Quorb::AddRoundMutators(const std::vector<Ref<BehaviorMutator>>& mutators) {
@@ -463,7 +474,7 @@ void Quorb::AddRoundMutators(const std::vector<Ref<BehaviorMutator>>& mutators) 
 void Quorb::AddRoundMutators(const std::vector<ChargedMutator>& mutators) {
     for (const ChargedMutator& charged : mutators) {
         AddRoundMutator(*charged.mutator);
-        chargedMutators.push_back(charged);
+        Charge(charged);
     }
 }
 
@@ -486,32 +497,38 @@ void Quorb::ResetMutatorChargeCount(std::string_view mutatorKey) {
     }
 }
 
+// Taking one off may take others along and pop further units: those list theirs behind these.
+template <class Gather>
+static void RemoveGathered(Quorb& unit, Gather gather) {
+    static thread_local std::vector<Ref<BehaviorMutator>> leaving;
+    const std::size_t first = leaving.size();
+    gather(leaving);
+    for (std::size_t i = first, end = leaving.size(); i < end; ++i) unit.RemoveMutator(*leaving[i]);
+    leaving.resize(first);
+}
+
 void Quorb::DepleteMutatorsForNumLayers(int layers) {
     if (chargedMutators.empty()) return;
-    // Taking one off may take others along and pop further units: those list theirs behind these.
-    static thread_local std::vector<Ref<BehaviorMutator>> spent;
-    const std::size_t first = spent.size();
-    for (ChargedMutator& charged : chargedMutators) {
-        if ((charged.layerCount -= layers) < 1) spent.push_back(charged.mutator);
-    }
-    for (std::size_t i = first, end = spent.size(); i < end; ++i) RemoveMutator(*spent[i]);
-    spent.resize(first);
+    RemoveGathered(*this, [&](std::vector<Ref<BehaviorMutator>>& spent) {
+        for (ChargedMutator& charged : chargedMutators) {
+            if ((charged.layerCount -= layers) < 1) spent.push_back(charged.mutator);
+        }
+    });
 }
 
 void Quorb::RemoveNonRoundMutators() {
-    if (GetMutators().IsEmpty()) return;
-    std::vector<Ref<BehaviorMutator>> leaving;
-    for (const TimedMutator* held : GetMutators()) {
-        const bool fromRound =
-            std::find(roundMutators.begin(), roundMutators.end(), held->mutator) != roundMutators.end();
-        if (!fromRound && !QuorbManager::IsMutatorIgnoredForRemoval(held->mutator->id))
-            leaving.push_back(held->mutator);
-    }
-    for (const Ref<BehaviorMutator>& mutator : leaving) RemoveMutator(*mutator);
+    RemoveGathered(*this, [&](std::vector<Ref<BehaviorMutator>>& leaving) {
+        for (const TimedMutator* held : GetMutators()) {
+            const bool fromRound =
+                std::find(roundMutators.begin(), roundMutators.end(), held->mutator) != roundMutators.end();
+            if (!fromRound && !QuorbManager::IsMutatorIgnoredForRemoval(held->mutator->id))
+                leaving.push_back(held->mutator);
+        }
+    });
 }
 
 void Quorb::CopyMutatorsFromQuorb(const Quorb& from) {
-    chargedMutators.insert(chargedMutators.end(), from.chargedMutators.begin(), from.chargedMutators.end());
+    for (const ChargedMutator& charged : from.chargedMutators) Charge(charged);
     CopyMutatorsFrom(from);
 }
 

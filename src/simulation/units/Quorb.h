@@ -157,6 +157,7 @@ private:
     void UpdateDisplay();
     void BehaviorsChanged();
     void TakeShape();
+    void Charge(ChargedMutator charged);
 
     std::vector<DamageTask> pendingDamageTasks_;
     int collisions_ = 0;  // under way

@@ -109,6 +109,20 @@ TEST_F(Mutables, ApplyTheHighestPriorityFirst) {
     EXPECT_EQ(one.removed, "at");
 }
 
+TEST_F(Mutables, RememberWhatABuffMadeForAWhileAfterItIsGone) {
+    const Ref<Change> potion = Adds(1, "potion");
+    Thing& thing = NewThing();
+    const auto comesAgainAfter = [&](int seconds) {
+        thing.RemoveAllMutators();
+        for (int tick = 0; tick < 60 * seconds; ++tick) sim.Simulate();
+        thing.AddMutator(*potion, {});
+        return thing.model;
+    };
+    const Ref<Model> first = comesAgainAfter(0);
+    EXPECT_EQ(comesAgainAfter(10), first);
+    EXPECT_NE(comesAgainAfter(30), first);
+}
+
 TEST_F(Mutables, LetOneOfAUniqueIdAct) {
     Thing& thing = NewThing();
     for (const float add : {1.0f, 2.0f, 4.0f}) thing.AddMutator(*Adds(add, "same", 0, true), {});

@@ -2,6 +2,7 @@
 
 #include "models/core/Describe.h"
 #include "models/game/GameModel.h"
+#include "simulation/objects/ListPool.h"
 #include "simulation/objects/MatchState.h"
 #include "simulation/match/Simulation.h"
 #include "simulation/space/TransformBehavior.h"
@@ -216,6 +217,25 @@ TEST_F(Objects, LeaveTheSameFingerprintForTheSameLife) {
     EXPECT_EQ(play(one), play(other));
     EXPECT_EQ(one, other);
     EXPECT_NE(one.find("position = 2"), std::string::npos);
+}
+
+TEST(ListPools, PassLongStorageOnAndKeepTheItems) {
+    ListPool<SizedList<int>> pool;
+    const auto fill = [&](SizedList<int>& list) {
+        for (int i = 0; i < 100; ++i) {
+            pool.MakeRoom(list, 1);
+            ASSERT_GT(list.Capacity(), i);
+            list.Add(i);
+        }
+        for (int i = 0; i < 100; ++i) ASSERT_EQ(list[i], i);
+    };
+    SizedList<int> first, second;
+    fill(first);
+    const int* const storage = first.GetBackingList();
+    pool.Return(first);
+    EXPECT_TRUE(first.IsEmpty());
+    fill(second);
+    EXPECT_EQ(second.GetBackingList(), storage);
 }
 
 }  // namespace
