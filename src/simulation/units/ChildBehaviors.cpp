@@ -137,6 +137,9 @@ void Grow::State(MatchState& state) {
     state.Add("ceiling", growCeilingLayerNumber);
     state.Add("growTo", growTo_);
     state.Add("isReady", isReady_);
+    if (!growToChildBaseId) return;
+    state.Add("growToChildBaseId", growToChildBaseId);
+    state.Add("growToParentBaseId", growToParentBaseId);
 }
 
 void GrowBlock::OnAttatched() {
