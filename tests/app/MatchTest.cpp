@@ -12,6 +12,7 @@
 #include "bridge/NetworkedVistaToSimulation.h"
 #include "coop/Loopback.h"
 #include "engine/Input.h"
+#include "engine/world/AudioSource.h"
 #include "maps/MapLoader.h"
 #include "maps/MapSet.h"
 #include "models/maps/MapModels.h"
@@ -20,6 +21,7 @@
 #include "util/SeededRandom.h"
 #include "widgets/popups/PopupScreen.h"
 #include "widgets/screens/Frame.h"
+#include "widgets/sound/AudioFactory.h"
 
 namespace app {
 namespace {
@@ -259,6 +261,19 @@ TEST_F(Choice, ATowerIsDraggedToWhereItShallBeFlown) {
     Play("key 1\npress map:100,-5\nmove map:30,10\nwait 0.1\nrelease\nwait 15");
     EXPECT_TRUE(Pointer().NotInAnyMode());
     EXPECT_NEAR(dart->GetSimPosition().x, 30, 0.3f);
+}
+
+TEST_F(Match, MusicThatBeginsAgainIsNotSilencedByItsOwnFadeOut) {
+    const auto music = [] { return AudioFactory::instance->FindSourceByUniqueId("MainMenuMusic"); };
+    const engine::AudioClip& clip = *music()->clip;
+    const float volume = music()->Volume();
+    Game::instance->FadeOutMenuMusic(1.5f);
+    Play("wait 0.5");
+    EXPECT_LT(music()->Volume(), volume);
+    Game::instance->PlayMenuMusic(clip, 0);
+    Play("wait 3");
+    ASSERT_TRUE(music() && music()->IsPlaying());
+    EXPECT_EQ(music()->Volume(), volume);
 }
 
 TEST_F(Match, AChordIsNotAlsoItsLastKey) {

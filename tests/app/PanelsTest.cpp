@@ -1,6 +1,7 @@
 #include <gmock/gmock.h>
 
 #include "app/RunningGame.h"
+#include "app/game/Hotkeys.h"
 #include "app/game/InputManager.h"
 #include "app/hud/AbilityButton.h"
 #include "app/hud/AbilityMenu.h"
@@ -209,6 +210,16 @@ TEST_F(Panels, ASelectedTowerShowsTheBuffsThatItHas) {
     EXPECT_EQ(icons(), 1);
     Bridge().SellTower(village->id());
     EXPECT_EQ(icons(), 0);
+}
+
+TEST_F(Panels, EveryKeyOfTheSandboxSendsItsUnit) {
+    CurrentPlayer().debugSeenAllRounds = true;
+    Begin("Sandbox");
+    std::size_t sent = 0;
+    for (const player::HotkeysData::Spawn& spawn : player::HotkeysData::quorbNameByQuorbKey) {
+        Play("key Ctrl+" + std::string(engine::KeyName(KeyOfCode(spawn.defaultKey))) + "\nwait 0.1");
+        EXPECT_EQ(Bridge().GetAllQuorbs().size(), ++sent) << spawn.name;
+    }
 }
 
 TEST_F(Panels, TheShieldShowsWhileThereIsAny) {

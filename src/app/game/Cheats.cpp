@@ -19,6 +19,7 @@
 #include "engine/ui/Label.h"
 #include "models/towers/TowerModel.h"
 #include "engine/world/Camera.h"
+#include "json/Writer.h"
 #include "models/projectiles/FlightModels.h"
 #include "models/projectiles/ProjectileModel.h"
 #include "models/projectiles/TravelModels.h"
@@ -52,12 +53,40 @@ std::string CutDownProjectileModel(const models::ProjectileModel& shot) {
     return text;
 }
 
-std::string CutDownQuorbModel(const models::QuorbModel& unit) {
-    std::string text =
-        fmt::format("--Health: {}\n--Speed: {}\n--Radius: {}\n", unit.maxHealth, unit.speed, unit.radius);
-    for (const Text tag : unit.tags) text += fmt::format("--Tag: {}\n", tag.View());
-    for (const auto& behavior : unit.behaviors) text += fmt::format("--Behavior: {}\n", behavior->name.View());
-    return text;
+void WriteField(json::Writer& out, const models::FieldInfo& field, const models::Model& definition) {
+    const auto member = [&]() -> json::Writer& {
+        out.Key(field.Name());
+        return out;
+    };
+    switch (field.kind) {
+        case models::FieldKind::Int: return member().Number(std::int64_t{field.In<int>(definition)});
+        case models::FieldKind::Float: return member().Number(field.In<float>(definition));
+        case models::FieldKind::Bool: return member().Bool(field.In<bool>(definition));
+        case models::FieldKind::Text: return member().String(field.In<Text>(definition).View());
+        case models::FieldKind::ValueArray:
+            if (field.valueKind != models::FieldKind::Text) return;
+            member().Open('[');
+            for (const Text text : field.In<models::Array<Text>>(definition)) out.String(text.View());
+            return out.Close(']');
+        default: return;
+    }
+}
+
+// Its numbers, switches and texts, and the same of its children.
+void WriteDefinition(json::Writer& out, const models::Model& definition) {
+    out.Open('{');
+    for (const models::FieldInfo& field : definition.Class().AllFields()) WriteField(out, field, definition);
+    out.Key("children");
+    out.Open('[');
+    for (const models::Model& child : definition.GetChildren<models::Model>()) WriteDefinition(out, child);
+    out.Close(']');
+    out.Close('}');
+}
+
+std::string ToJson(const models::Model& definition) {
+    json::Writer out({});
+    WriteDefinition(out, definition);
+    return out.Take();
 }
 
 class Cheats final : public Component {
@@ -120,8 +149,8 @@ private:
         std::string now, roots;
         for (const bridge::QuorbToSimulation& unit : Bridge().GetAllQuorbs()) {
             const std::string_view name = unit.Def->name;
-            now += fmt::format("----{}----\n{}\n", name, CutDownQuorbModel(*unit.Def));
-            roots += fmt::format("----Root {}----\n{}\n", name, CutDownQuorbModel(*unit.GetBaseModel()));
+            now += fmt::format("----{}----\n{}\n", name, ToJson(*unit.Def));
+            roots += fmt::format("----Root {}----\n{}\n", name, ToJson(*unit.GetBaseModel()));
         }
         util::LogInformation(now + roots);
     }

@@ -227,6 +227,7 @@ void QuorbMenu::SortQuorbs() {
 }
 
 void QuorbMenu::Spawn(Text baseId) {
+    if (baseId == "Quorb") baseId = "TestQuorb";  // so the bindings call it
     for (SpawnQuorbButton* button : quorbButtonContainer->FindAllBelow<SpawnQuorbButton>())
         if (button->Model()->baseId == baseId && button->IsInteractable()) button->SpawnQuorb();
 }
