@@ -240,6 +240,10 @@ void VistaToSimulation::CheatAddDevedoTemple(Text towerSet, bool shiftHeld) {
     if (MayCheat(__func__)) VezadoTemple::DebugValues(Sim())[towerSet] += shiftHeld ? 10000 : 1000;
 }
 
+float VistaToSimulation::GetDebugTemplePoints(Text towerSet) const {
+    return VezadoTemple::DebugValue(GetSim(), towerSet);
+}
+
 void VistaToSimulation::CheatResetDevedoTemple() {
     if (MayCheat(__func__)) VezadoTemple::DebugValues(Sim()).Clear();
 }

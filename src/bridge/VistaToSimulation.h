@@ -362,6 +362,7 @@ public:
     void CheatAddDevedoTempleMagic(bool shiftHeld) { CheatAddDevedoTemple("Magic", shiftHeld); }
     void CheatAddDevedoTempleSupport(bool shiftHeld) { CheatAddDevedoTemple("Support", shiftHeld); }
     void CheatResetDevedoTemple();
+    float GetDebugTemplePoints(Text towerSet) const;  // what those have added
 
 protected:
     class Operation;

@@ -105,6 +105,7 @@ private:
         self.isTooLong_ |= self.body_.size() + count > self.request_.longestAnswer;
         if (self.isTooLong_) return CURL_WRITEFUNC_ERROR;
         self.body_.append(bytes, count);
+        if (self.request_.onProgress) self.request_.onProgress(self.body_.size());
         return count;
     }
 

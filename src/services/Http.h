@@ -24,6 +24,7 @@ struct HttpRequest {
     double timeoutSeconds = 10;  // for all of it, on the machine's clock
     bool acceptsCompression = true;
     std::size_t longestAnswer = 32 << 20;  // once inflated
+    util::Delegate<void(std::size_t bytesSoFar)> onProgress;
 };
 
 struct HttpResponse {

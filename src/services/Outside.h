@@ -75,14 +75,49 @@ public:
     virtual void OnStartSession() {}
 };
 
+// Of a build that a desktop store sells.
+class StoreClient {
+public:
+    struct User {
+        std::string name, id;
+    };
+
+    virtual ~StoreClient() = default;
+    virtual std::optional<User> Connect(std::uint32_t /*appId*/) { return std::nullopt; }
+    virtual void Update() {}  // once a frame
+};
+
+class CrashReporter {
+public:
+    virtual ~CrashReporter() = default;
+    virtual bool IsAvailable() const { return false; }
+    // What is still lacking, if anything.
+    virtual async::Task<std::string> CheckAndFixDependencies() {
+        return async::Task<std::string>::Resolved("not available on this platform");
+    }
+    virtual void SetCollectionEnabled(bool) {}
+    virtual void SetUserMetadata(const std::string& /*key*/, const std::string& /*value*/) {}
+};
+
 class OutsideServices : public async::Living {
 public:
     ~OutsideServices() override { Die(); }
 
+    // Neither holds up the start; a failure is only logged.
+    void InitializeStoreClient(std::uint32_t appId);
+    async::Task<> StartCrashReporter();
+
     std::shared_ptr<SocialClient> social = std::make_shared<SocialClient>();
     std::shared_ptr<GamesService> games = std::make_shared<GamesService>();
     std::shared_ptr<AnalyticsAgent> analyticsAgent = std::make_shared<AnalyticsAgent>();
+    std::shared_ptr<StoreClient> store = std::make_shared<StoreClient>();
+    std::shared_ptr<CrashReporter> crashReporter = std::make_shared<CrashReporter>();
     async::Task<> AuthenticationInProgress;  // with the games service, for all who ask meanwhile
+
+private:
+    async::Routine UpdateStoreClient();
+
+    bool isStoreConnected_ = false;
 };
 
 }  // namespace services

@@ -19,10 +19,16 @@ Routine GenericAnimatedScene::WaitForOpenAnimation() {
     co_await async::Until([this] { return OpenAnimationFinished || SkipAnimations; });
 }
 
-Routine GenericAnimatedScene::StartCloseAnimation() {
-    UiAnimator->SetBool("Exit", true);
+Routine GenericAnimatedScene::WaitForCloseAnimation() {
     co_await async::Until([this] { return CloseAnimationFinished || SkipAnimations; });
 }
+
+Routine GenericAnimatedScene::StartCloseAnimation() {
+    UiAnimator->SetBool("Exit", true);
+    co_await WaitForCloseAnimation();
+}
+
+DEFINE_COMPONENT(TarvexSplashScreen) {}
 
 DEFINE_COMPONENT(InitialLoadingScreen) { FIELDS(MainText, SubText, progressBar, progressImage); }
 

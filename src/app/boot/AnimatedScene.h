@@ -5,6 +5,16 @@
 
 namespace app {
 
+namespace BootScenes {
+inline constexpr const char* MAIN_SCENE = "Main";
+inline constexpr const char* SPLASH_SCENE = "TarvexSplashUI";
+inline constexpr const char* INITIAL_LOAD_SCENE = "InitialLoadingUI";
+inline constexpr const char* TITLE_SCENE = "TitleScreenUI";
+inline constexpr const char* SUN_AVATAR_SCENE = "LoadingUI";
+inline constexpr const char* DATA_CONFLICT_SCENE = "DataConflictUI";
+inline constexpr const char* GLOBAL_SCENE = "Global";
+}  // namespace BootScenes
+
 // On the root of a start-up screen's scene. Its states say when they have played; the bool "Exit" closes it.
 class GenericAnimatedScene : public Component {
 public:
@@ -13,6 +23,7 @@ public:
     void OnOpenAnimationFinished() { OpenAnimationFinished = true; }
     void OnCloseAnimationFinished() { CloseAnimationFinished = true; }
     Routine WaitForOpenAnimation();
+    Routine WaitForCloseAnimation();
     Routine StartCloseAnimation();  // and waits for its end
 
 protected:
@@ -39,6 +50,11 @@ public:
 private:
     Weak<engine::Scene> scene_;
     Weak<T> component_;
+};
+
+class TarvexSplashScreen final : public GenericAnimatedScene {
+public:
+    COMPONENT(TarvexSplashScreen, GenericAnimatedScene)
 };
 
 // Shows how far the start-up is: the first loading screen, and the second, which speaks only of a failure.

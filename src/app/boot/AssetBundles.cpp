@@ -17,6 +17,7 @@
 #include "player/files/Packing.h"
 #include "services/Hashes.h"
 #include "util/Files.h"
+#include "util/Log.h"
 
 // A bundle is its files one after the other: the length of the path in 4 bytes, the path, the size in 8, the bytes.
 namespace app::bundles {
@@ -76,6 +77,34 @@ BundleInfo BundleInfo::Of(std::string name, std::string scaleName, std::string_v
             std::ssize(bundle),
             services::HashUtilities::HexSha256(bundle).substr(0, 32),
             std::to_string(crc)};
+}
+
+std::vector<BundleInfo> LoadBundleInfo(const std::string& assetFolder) {
+    const fs::path file = fs::path(assetFolder) / kBundleInfo;
+    if (fs::exists(file)) return json::Read<std::vector<BundleInfo>>(util::ReadText(file));
+    util::LogError("Failed to load bundle_info.json");
+    return {};
+}
+
+void AssetBundleDatabase::Load(const std::string& assetFolder) {
+    const fs::path file = fs::path(assetFolder) / kDatabase;
+    if (!fs::exists(file))
+        return util::LogError("AssetBundleDatabase.LoadDatabase() - Asset Bundle Database not found!");
+    for (const auto& entry : json::Read<std::vector<AssetBundleDatabaseAssetEntry>>(util::ReadText(file)))
+        assetPathToBundleLookup_[entry.assetPath] = entry.bundleName;
+}
+
+const std::string* AssetBundleDatabase::FindBundleForAssetPath(const std::string& assetPath) const {
+    return assetPathToBundleLookup_.Find(assetPath);
+}
+
+std::vector<std::string> AssetBundleDatabase::FindAllAssetPathsInDirectory(std::string_view path,
+                                                                           std::string_view bundleName) const {
+    std::vector<std::string> found;
+    for (const auto& [assetPath, bundle] : assetPathToBundleLookup_) {
+        if (bundle == bundleName && assetPath.starts_with(path)) found.push_back(assetPath);
+    }
+    return found;
 }
 
 BuildInfo::BuildInfo(const std::string& assetFolder)

@@ -5,6 +5,8 @@
 #include <string_view>
 #include <vector>
 
+#include "util/OrderedMap.h"
+
 namespace json {
 class Fields;
 }
@@ -36,6 +38,21 @@ struct BundleInfo {
 struct AssetBundleDatabaseAssetEntry {
     std::string bundleName, assetPath;  // from the asset folder
     void Describe(json::Fields& f);
+};
+
+// The rows of `kBundleInfo`; none, with an error in the log, if there is no such file.
+std::vector<BundleInfo> LoadBundleInfo(const std::string& assetFolder);
+
+// Which bundle has which file. Without its own file it knows of none, and all are sought in the asset folder.
+class AssetBundleDatabase {
+public:
+    void Load(const std::string& assetFolder);
+
+    const std::string* FindBundleForAssetPath(const std::string& assetPath) const;
+    std::vector<std::string> FindAllAssetPathsInDirectory(std::string_view path, std::string_view bundleName) const;
+
+private:
+    util::OrderedMap<std::string, std::string> assetPathToBundleLookup_;
 };
 
 // The text resources that whoever builds a release may put into the asset folder; "0" for one that is not there.

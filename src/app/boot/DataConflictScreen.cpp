@@ -44,7 +44,7 @@ DEFINE_COMPONENT(DataConflictScreen) {
 }
 
 std::shared_ptr<player::DataConflictResolver> DataConflictScreen::LoadDataConflictScene() {
-    return AnimatedSceneLoader<DataConflictScreen>("DataConflictUI").Activate().Resolver;
+    return AnimatedSceneLoader<DataConflictScreen>(BootScenes::DATA_CONFLICT_SCENE).Activate().Resolver;
 }
 
 void DataConflictScreen::OnWake() {

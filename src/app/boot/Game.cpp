@@ -37,6 +37,7 @@
 #include "app/progression/AchievementManager.h"
 #include "app/progression/AnalyticsManager.h"
 #include "util/TextFormat.h"
+#include "json/Json.h"
 
 namespace app {
 namespace {
@@ -62,6 +63,18 @@ std::string MachineName() {
     uname(&system);
     return util::ToLower(fmt::format("{} {}", system.sysname, system.machine));
 }
+
+// Which advertisement brought the player, as a phone's store tells it.
+struct Attribution {
+    bool iadattribution = false;
+    std::string iadorgname, iadcampaignname, iadconversiondate, iadclickdate, iadadgroupname, iadkeyword;
+    int iadcampaignid = 0, iadadgroupid = 0;
+
+    void Describe(json::Fields& f) {
+        FIELDS(iadattribution, iadorgname, iadcampaignid, iadcampaignname, iadconversiondate, iadclickdate,
+               iadadgroupid, iadadgroupname, iadkeyword);
+    }
+};
 
 bool HasCompletedDailyChallenge(util::TimeSpan offset) {
     const auto challenge = Context().sku.GetDailyChallenge(player::ChallengeType::Regular, offset);
@@ -121,7 +134,7 @@ void Game::ReloadTheWholeGameFromScratch() {
     ResetRatio();
     Context().choice = {};
     async::Loop::Current().SetTimeScale(1);
-    Stage::Current().LoadScene("Main");
+    Stage::Current().LoadScene(BootScenes::MAIN_SCENE);
 }
 
 void Game::SetUpRendering() {
@@ -131,6 +144,8 @@ void Game::SetUpRendering() {
     Context().deviceSpec = renderQuality == display::RenderQuality::Low ? "low" : "high";
     display::Scene::SetShaderColor(engine::Color::white);
 }
+
+void Game::SetUpCameras() { Stage::Current().SortPainters(); }
 
 Routine Game::LoadGameModel() {
     co_await async::NextFrame();
@@ -153,6 +168,8 @@ Task<> Game::LoadPlayer() {
     player->Data->Validate(GameData());
     services::PlatformLogins::AttachAuthProviders(*player->ZelkAccountController);
     util::LogInformation(fmt::format("loaded player \"{}\"", player->DisplayName().value_or("")));
+    Context().online.outside.crashReporter->SetUserMetadata(
+        "ZelkID", player->ZelkAccount ? player->ZelkAccount->ID : "no_zelk" + player->Data->guid.ToString());
 }
 
 Task<> Game::OpenAccountPage() {
@@ -203,6 +220,19 @@ void Game::SetupAnalytics() {
     AnalyticsManager::instance->Initialise();
     AnalyticsManager::instance->StartSession();
     AnalyticsManager::instance->DeviceModel(MachineName());
+}
+
+void Game::RecieveAttribution(std::string_view jsonString) {
+    if (Profile().sentAttribution) return;
+    if (jsonString != "Limited") {
+        const auto answer = json::Read<Attribution>(jsonString);
+        util::LogInformation(jsonString);
+        AnalyticsManager::instance->ReportAttribution(answer.iadconversiondate, answer.iadclickdate,
+                                                      answer.iadcampaignname, answer.iadadgroupname, answer.iadkeyword,
+                                                      answer.iadadgroupid, answer.iadcampaignid, answer.iadattribution);
+    }
+    Profile().sentAttribution = true;
+    CurrentPlayer().Save();
 }
 
 void Game::TidyUp() { scene->factory.SetPrototypesInactive(); }

@@ -44,6 +44,7 @@ public:
 
     // The steps of the start-up.
     void SetUpRendering();
+    static void SetUpCameras();
     Routine LoadGameModel();
     Task<> LoadPlayer();
     void CheckMapDataAndSave();
@@ -65,6 +66,9 @@ public:
     // The match in progress, which is written after every round. One that cannot be read is set aside.
     static player::File<player::MapSaveDataModel> OpenMatchFile();
     static std::shared_ptr<player::MapSaveDataModel> GetMapSaveData();
+
+    // For a port whose store says where the player came from; reported once in a profile's life.
+    static void RecieveAttribution(std::string_view jsonString);
 
     static std::string GetVersionString();
     static int GetVezadoMoneyReward(Text map, Text difficulty, Text trackDifficulty, Text mode,

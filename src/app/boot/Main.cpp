@@ -14,6 +14,10 @@
 #include "util/Log.h"
 #include "widgets/popups/PopupScreen.h"
 #include "app/progression/Gifting.h"
+#include "app/boot/WindowChoice.h"
+#include "engine/Device.h"
+#include "services/Context.h"
+#include "util/Constants.h"
 
 namespace app {
 namespace {
@@ -28,26 +32,28 @@ public:
     COMPONENT(Main, Component)
 
 private:
-    void OnWake() override {
-        Context().texts.LoadDefaultLanguage();
-        ShowLanguage();
-        StartRoutine(LoadingSequence());
-    }
-
+    void OnWake() override;
     Routine LoadingSequence();
-    Routine LoadAssetBundles();
-    std::vector<tasks::Task> InitialTasks();
-    static std::vector<tasks::Task> PlayerTasks();
+    void AddInitialTasks(SeriesTasks& series);
+    static void AddPlayerTasks(SeriesTasks& series);
     Routine RunShowingStatus(SeriesTasks* series, Weak<InitialLoadingScreen> screen, bool showsSteps);
     void ShowStatus(const SeriesTasks& series, InitialLoadingScreen& screen) const;
 
     Weak<Object> backdrop;
-    std::string simpleMessage;
+    ProgressMessageObject progressMessage;
+    SimpleMessageObject simpleMessage;
 };
 DEFINE_COMPONENT(Main) { FIELDS(backdrop); }
 
+void CheckResolution() {
+    constexpr Vector2 kSmallest{800, 600};
+    engine::Device& device = Stage::Current().GetDevice();
+    const Vector2 size = device.ScreenSize();
+    if (size.x < kSmallest.x || size.y < kSmallest.y) WindowChoice{kSmallest, false}.Apply(device);
+}
+
 Routine LoadGlobalScene() {
-    co_await Stage::Current().LoadScene("Global");
+    co_await Stage::Current().LoadScene(BootScenes::GLOBAL_SCENE);
     co_await async::NextFrame();
 }
 
@@ -59,55 +65,62 @@ void SayIfProfileWasLost() {
                                       .background = BackGround::Grey});
 }
 
-Routine Main::LoadAssetBundles() {
-    simpleMessage.clear();
-    co_await ResourceLoader::instance->LoadMegabundleSetAsync(&Context().online,
-                                                              display::DeviceScaleCheck().GetDeviceScaleName());
+void Main::OnWake() {
+    services::OutsideServices& outside = Context().online.outside;
+    outside.StartCrashReporter();
+    if (util::Platform::isSteam) outside.InitializeStoreClient(util::Constants::steamAppId);
+    CheckResolution();
+    Context().texts.LoadDefaultLanguage();
+    ShowLanguage();
+    StartRoutine(LoadingSequence());
 }
 
-std::vector<tasks::Task> Main::InitialTasks() {
-    const auto showMessage = [this](const std::string& message) { simpleMessage = message; };
-    return {
-        {GetText("Task Download sku settings"), [=] { return Context().sku.Initialise(showMessage); }},
-        {GetText("Task Load Asset Bundles"), [this] { return LoadAssetBundles(); }},
-        {GetText("Task Load global scene"), [] { return LoadGlobalScene(); }},
-        {GetText("Task Get server time"), [] { return Context().timer.RefreshServerDateTime(); }},
-        {GetText("Task Set up rendering"), [] { Game::instance->SetUpRendering(); }},
-        {GetText("Task Set up cameras"), [] { Stage::Current().SortPainters(); }},
-        {GetText("Task Load game model"), [] { return Game::instance->LoadGameModel(); }},
-    };
+void Main::AddInitialTasks(SeriesTasks& series) {
+    series.Add(GetText("Task Download sku settings"), [this] {
+        return Context().sku.Initialise([self = Weak(this)](const std::string& message) {
+            if (self) self->simpleMessage.Set(message);
+        });
+    });
+    series.Add(GetText("Task Load Asset Bundles"), [this] {
+        simpleMessage.Reset();
+        return ResourceLoader::instance->MainLoadAssetBundlesTask(&Context().online, &progressMessage);
+    });
+    series.Add(GetText("Task Load global scene"), [] { return LoadGlobalScene(); });
+    series.Add(GetText("Task Get server time"), [] { return Context().timer.RefreshServerDateTime(); });
+    series.Add(GetText("Task Set up rendering"), [] { Game::instance->SetUpRendering(); });
+    series.Add(GetText("Task Set up cameras"), [] { Game::SetUpCameras(); });
+    series.Add(GetText("Task Load game model"), [] { return Game::instance->LoadGameModel(); });
 }
 
-std::vector<tasks::Task> Main::PlayerTasks() {
-    return {
-        {"Load player", [] { return Game::instance->LoadPlayer(); }},
-        {"Process gifts", [] { return Game::instance->gifting->LoadGifts(); }},
-        {"Check Language Preference", [] { Context().texts.PostPlayerInit(); }},
-        {"Localise", [] { ShowLanguage(); }},
-        {"Outside analytics", [] { services::BasicAnalyticsAgent::StartSession(Context().online); }},
-        {"Check map data", [] { Game::instance->CheckMapDataAndSave(); }},
-        {"Load UI", [] { return Game::instance->LoadUI(); }},
-        {"Achievements", [] { Game::instance->SetupAchievements(); }},
-        {"Analytics", [] { Game::instance->SetupAnalytics(); }},
-        {"Tidy up", [] { Game::instance->TidyUp(); }},
-    };
+void Main::AddPlayerTasks(SeriesTasks& series) {
+    series.Add("Load player", [] { return Game::instance->LoadPlayer(); });
+    series.Add("Process gifts", [] { return Game::instance->gifting->LoadGifts(); });
+    series.Add("Check Language Preference", [] { Context().texts.PostPlayerInit(); });
+    series.Add("Localise", [] { ShowLanguage(); });
+    series.Add("Outside analytics", [] { services::BasicAnalyticsAgent::StartSession(Context().online); });
+    series.Add("Check map data", [] { Game::instance->CheckMapDataAndSave(); });
+    series.Add("Load UI", [] { return Game::instance->LoadUI(); });
+    series.Add("Achievements", [] { Game::instance->SetupAchievements(); });
+    series.Add("Analytics", [] { Game::instance->SetupAnalytics(); });
+    series.Add("Tidy up", [] { Game::instance->TidyUp(); });
 }
 
 // Each scene is built while the one before it still shows.
 Routine Main::LoadingSequence() {
     co_await async::RealSeconds(1);
-    AnimatedSceneLoader<GenericAnimatedScene> splash("TarvexSplashUI");
+    AnimatedSceneLoader<TarvexSplashScreen> splash(BootScenes::SPLASH_SCENE);
     co_await splash.Activate().WaitForOpenAnimation();
 
-    AnimatedSceneLoader<InitialLoadingScreen> initial("InitialLoadingUI");
+    AnimatedSceneLoader<InitialLoadingScreen> initial(BootScenes::INITIAL_LOAD_SCENE);
     co_await splash->StartCloseAnimation();
     co_await initial.Activate().WaitForOpenAnimation();
     splash.Unload();
-    SeriesTasks initialTasks(InitialTasks());
+    SeriesTasks initialTasks;
+    AddInitialTasks(initialTasks);
     co_await RunShowingStatus(&initialTasks, *initial, true);
     if (!initialTasks.Succeeded()) co_return;
 
-    AnimatedSceneLoader<TitleScreen> title("TitleScreenUI");
+    AnimatedSceneLoader<TitleScreen> title(BootScenes::TITLE_SCENE);
     co_await initial->StartCloseAnimation();
     title.Activate();
     initial.Unload();
@@ -115,11 +128,12 @@ Routine Main::LoadingSequence() {
     co_await title->WaitForOpenAnimation();
     co_await title->WaitForPlayButtonClick();
 
-    AnimatedSceneLoader<InitialLoadingScreen> loading("LoadingUI");
+    AnimatedSceneLoader<InitialLoadingScreen> loading(BootScenes::SUN_AVATAR_SCENE);
     co_await title->StartCloseAnimation();
     co_await loading.Activate().WaitForOpenAnimation();
     title.Unload();
-    SeriesTasks playerTasks(PlayerTasks());
+    SeriesTasks playerTasks;
+    AddPlayerTasks(playerTasks);
     co_await RunShowingStatus(&playerTasks, *loading, false);
     if (!playerTasks.Succeeded()) co_return;
 
@@ -130,34 +144,44 @@ Routine Main::LoadingSequence() {
     GetObject().GetScene().Unload();
 }
 
+// The first task that has not succeeded, and its place from 1.
+struct Step {
+    const tasks::ITask* task = nullptr;
+    int number = 0;
+};
+
+Step CurrentStep(const SeriesTasks& series) {
+    Step step;
+    series.ForEachTask([&step](const tasks::ITask& task) {
+        if (step.task) return;
+        ++step.number;
+        if (!task.Succeeded()) step.task = &task;
+    });
+    return step;
+}
+
 Routine Main::RunShowingStatus(SeriesTasks* series, Weak<InitialLoadingScreen> screen, bool showsSteps) {
-    const RoutineHandle run = series->StartRoutine(series->Run());
-    for (;; co_await async::NextFrame()) {
-        if (showsSteps || (series->Finished() && !series->Succeeded())) ShowStatus(*series, *screen);
+    for (const RoutineHandle run = series->Start();; co_await async::NextFrame()) {
+        if (showsSteps || series->outcome.IsRejected()) ShowStatus(*series, *screen);
         if (!run.IsRunning()) break;
     }
-    if (const tasks::Task* failed = series->Current()) {
-        util::LogError(fmt::format("{}: {}", failed->Name, async::MessageOf(failed->outcome.Error())));
-    }
+    if (series->outcome.IsRejected())
+        util::LogError(
+            fmt::format("{}: {}", CurrentStep(*series).task->Name, async::MessageOf(series->outcome.Error())));
 }
 
 void Main::ShowStatus(const SeriesTasks& series, InitialLoadingScreen& screen) const {
-    const tasks::Task* current = series.Current();
-    if (!current) return;
-    const int step = static_cast<int>(current - series.Tasks.data()) + 1;
-    screen.MainText->SetText(Context().texts.Format("Loading Step", step, static_cast<int>(series.Tasks.size())));
-    std::string text = current->Name + (current->Finished() ? " " + GetText("Task failed") : "");
-    const ResourceLoader& bundles = *ResourceLoader::instance;
-    if (bundles.IsLoadingBundles) {
-        const std::string count = fmt::format("{}/{}", bundles.currentBundleIndex + 1, bundles.totalBundleCount);
-        text += fmt::format(" {}% - {}", util::RoundHalfToEven(bundles.progress * 100),
-                            bundles.internetConnectivityError ? GetText("Waiting for internet connection") : count);
-    } else if (!simpleMessage.empty()) {
-        text += " - " + simpleMessage;
-    }
+    const auto [task, number] = CurrentStep(series);
+    if (!task) return;
+    screen.MainText->SetText(Context().texts.Format("Loading Step", number, series.TotalTaskCount()));
+    std::string text = task->Name + (task->Finished() ? " " + GetText("Task failed") : "");
+    if (progressMessage.isValid)
+        text +=
+            fmt::format(" {}% - {}", util::RoundHalfToEven(progressMessage.Progress * 100), progressMessage.SubMessage);
+    else if (simpleMessage.isValid) text += " - " + simpleMessage.Message;
     screen.SubText->SetText(text);
-    screen.SetProgressBarVisible(bundles.IsLoadingBundles);
-    screen.SetProgressBar(bundles.progress);
+    screen.SetProgressBarVisible(progressMessage.isValid);
+    screen.SetProgressBar(progressMessage.Progress);
 }
 
 }  // namespace

@@ -1,5 +1,7 @@
 #include "app/boot/Program.h"
 
+#include <execinfo.h>
+
 #include <algorithm>
 
 #include <fmt/format.h>
@@ -23,6 +25,7 @@
 #include "util/Scope.h"
 #include "widgets/Context.h"
 #include "app/boot/WindowChoice.h"
+#include "app/boot/AnimatedScene.h"
 
 namespace app {
 namespace {
@@ -72,6 +75,26 @@ void EndAfterException(Stage& stage, const Home& home, std::string_view what, bo
                                       fmt::format("{}\n\nThe log is in {}", what, home.LogFile()));
 }
 
+// Addresses, for addr2line.
+std::string StackTrace() {
+    void* frames[64];
+    const int count = backtrace(frames, std::size(frames));
+    const std::unique_ptr<char*, decltype(&std::free)> lines(backtrace_symbols(frames, count), std::free);
+    return lines ? fmt::format("{}", fmt::join(lines.get(), lines.get() + count, "\n")) : "";
+}
+
+// For what nothing catches, on any thread.
+[[noreturn]] void UnhandledExceptionHandler() {
+    const std::string bar(56, '/');
+    const std::exception_ptr error = std::current_exception();
+    util::LogError(bar);
+    util::LogError("UnhandledExceptionHandler caught: " + (error ? async::MessageOf(error) : "no exception"));
+    util::LogError("StackTrace: " + StackTrace());
+    util::LogError("Runtime terminating: True");
+    util::LogError(bar);
+    std::abort();
+}
+
 void PlayWithPerson(Stage& stage) {
     while (!stage.IsQuitting()) {
         stage.RunFrame();
@@ -95,6 +118,7 @@ int RunProgram(const Options& options, engine::Device& device) {
     isDevelopment = options.dev;
     if (options.seed) engine::Random::Seed(*options.seed);
     const Home home(options);
+    std::set_terminate(UnhandledExceptionHandler);
     const ResourceLoader resources(engine::Assets::BesideProgram(), home.Folders().data, home.Folders().cache);
     const engine::Assets assets(engine::Assets::BesideProgram(),
                                 [&](const std::string& file) { return resources.Locate(file); });
@@ -119,7 +143,7 @@ int RunProgram(const Options& options, engine::Device& device) {
     const std::optional<WindowChoice> window = WindowChoice::Stored(context.preferences);
     if (window && options.size == Vector2{}) window->Apply(device);
     if (options.HasWindow()) SetIcon(device, assets);
-    if (options.preview.empty()) stage.PrepareScene("Main").Activate();
+    if (options.preview.empty()) stage.PrepareScene(BootScenes::MAIN_SCENE).Activate();
     else ShowPreview(stage, options.preview);
 
     int status = 0;

@@ -1,11 +1,10 @@
 #pragma once
 
+#include <memory>
 #include <string>
-#include <vector>
 
-#include "app/boot/AssetBundles.h"
-#include "async/Task.h"
-#include "util/OrderedMap.h"
+#include "app/boot/AssetBundleLoader.h"
+#include "app/boot/StatusMessages.h"
 
 namespace services {
 class Context;
@@ -13,49 +12,34 @@ class Context;
 
 namespace app {
 
-enum class BundleLoadStatus { NotLoaded, Loading, Loaded, Failed };
-
-// Knows where each asset's file lies, and brings in the bundles of a build that has any (see AssetBundles.h): from the
-// package or from the asset server, checked, and unpacked into the cache under their hash. It lasts over a restart.
+// Knows where each asset's file lies: in the asset folder, or in a bundle of a build that has any (see AssetBundles.h).
+// It lasts over a restart of the game.
 class ResourceLoader final : public async::Living {
 public:
     static inline async::Weak<ResourceLoader> instance;
 
-    // The launch bundles are there when this returns. Throws if the lists of a build with bundles cannot be read.
+    // The launch bundles are there when this returns.
     ResourceLoader(std::string assetFolder, const std::string& dataFolder, const std::string& cacheFolder);
+    ~ResourceLoader() override { Die(); }
 
-    bool UseBundles() const { return !bundles_.empty(); }
-    bool UseBundlesStreaming() const { return isStreaming_; }
+    bool UseBundles() const { return bool(assetBundleLoader_); }
+    bool UseBundlesStreaming() const { return useBundlesStreaming_; }
     // Of a file of the asset folder. One in a bundle is there once that is loaded.
     std::string Locate(const std::string& assetPath) const;
 
-    // A download that fails is tried again every five seconds, for ever; a bundle of the package is not.
-    async::Routine LoadMegabundleSetAsync(services::Context* online, std::string scaleName);
-    BundleLoadStatus GetBundleStatus(std::string_view name) const;
+    // The step of the start-up that brings in the main set.
+    async::Routine MainLoadAssetBundlesTask(services::Context* online, ProgressMessageObject* progressMessage);
 
     const bundles::BuildInfo buildInfo;
-    // For the loading screen.
-    bool IsLoadingBundles = false, internetConnectivityError = false;
-    float progress = 0;
-    int currentBundleIndex = 0, totalBundleCount = 0;
 
 private:
-    struct Bundle {
-        bundles::BundleInfo info;
-        std::vector<std::string> assetPaths;
-        std::string folder;  // in the cache
-        BundleLoadStatus status = BundleLoadStatus::NotLoaded;
-    };
+    async::Routine LoadMegabundleSetAsync(services::Context* online);
 
-    void ReadLists();
-    void ClearCacheOfOtherBuild(const std::string& dataFolder) const;
-    std::string ReadFromPackage(const Bundle& bundle) const;
-    async::Routine Load(services::Context* online, Bundle* bundle);
-
-    std::string assetFolder_, cacheFolder_;
-    bool isStreaming_ = false;
-    std::vector<Bundle> bundles_;
-    util::OrderedMap<std::string, std::size_t> bundleOfAsset_;
+    std::string assetFolder_;
+    bool useBundlesStreaming_;
+    bool assetBundlesHaveAlreadyLoaded_ = false;
+    bundles::AssetBundleDatabase database_;
+    std::unique_ptr<AssetBundleLoader> assetBundleLoader_;
 };
 
 }  // namespace app

@@ -4,33 +4,64 @@
 
 namespace app::tasks {
 
-async::Routine Run(Task task) {
-    async::Task<> promise = async::Task<>::Resolved();
+async::Routine ITask::WrapWithTryCatch() {
     try {
-        if (task.action_) task.action_();
-        else if (task.routine_) co_await task.routine_();
-        else promise = task.promise_();
+        co_await Work();
     } catch (...) {
-        task.outcome.Reject(std::current_exception());
-        task.outcome.IgnoreErrors();
+        outcome.Reject(std::current_exception());
         throw;
     }
-    try {
-        co_await promise;
-        task.outcome.Resolve();
-    } catch (...) { task.outcome.Reject(std::current_exception()); }
 }
 
-async::Routine SeriesTasks::Run() {
-    for (const Task& task : Tasks) {
-        co_await StartRoutine(tasks::Run(task));
-        if (!task.Succeeded()) break;
+async::Routine Task::Work() {
+    async::Task<> promise = async::Task<>::Resolved();
+    if (action_) action_();
+    else if (routine_) co_await routine_();
+    else promise = promise_();
+    try {
+        co_await promise;
+        outcome.Resolve();
+    } catch (...) { outcome.Reject(std::current_exception()); }
+}
+
+void TaskList::Add(std::unique_ptr<ITask> task) {
+    task->outcome.Finally(*this, [this](const async::Task<>& settled) { OnTaskSettled(settled); });
+    tasks_.push_back(std::move(task));
+}
+
+void TaskList::OnTaskSettled(const async::Task<>& settled) {
+    if (settled.IsRejected()) outcome.Reject(settled.Error());
+    else if (std::ranges::all_of(tasks_, &ITask::Succeeded)) outcome.Resolve();
+}
+
+async::Routine TaskList::Work() {
+    if (tasks_.empty()) outcome.Resolve();
+    co_await StartTasks();
+}
+
+void TaskList::ForEachTask(const util::Delegate<void(const ITask&)>& action) const {
+    for (const auto& task : tasks_) {
+        if (const auto* list = dynamic_cast<const TaskList*>(task.get())) list->ForEachTask(action);
+        else action(*task);
     }
 }
 
-const Task* SeriesTasks::Current() const {
-    const auto found = std::ranges::find_if_not(Tasks, &Task::Succeeded);
-    return found == Tasks.end() ? nullptr : &*found;
+int TaskList::TotalTaskCount() const {
+    int count = 0;
+    ForEachTask([&count](const ITask&) { ++count; });
+    return count;
+}
+
+async::Routine SeriesTasks::StartTasks() {
+    for (const auto& task : Tasks()) {
+        if (Finished()) break;
+        co_await task->Start();
+    }
+}
+
+async::Routine ParallelTasks::StartTasks() {
+    for (const auto& task : Tasks()) task->Start();
+    co_await async::Until([this] { return Finished(); });
 }
 
 }  // namespace app::tasks

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <memory>
 #include <string>
 #include <vector>
 
@@ -8,48 +9,84 @@
 // The named steps of the start-up, whose progress the player sees.
 namespace app::tasks {
 
-// What its work throws rejects it, and goes on as an exception of the frame. A promise that is rejected only rejects
-// it.
-class Task {
+// Started once, settles once. What it still has under way ends with it.
+class ITask : public async::Living {
 public:
-    using Action = util::Delegate<void()>;
-    using RoutineWork = util::Delegate<async::Routine()>;
-    using PromiseWork = util::Delegate<async::Task<>()>;
+    explicit ITask(std::string name) : Name(std::move(name)) { outcome.IgnoreErrors(); }
 
-    template <class Work>
-    Task(std::string name, Work work) : Name(std::move(name)) {
+    // What its work throws rejects it, and goes on as an exception of the frame.
+    async::RoutineHandle Start() { return StartRoutine(WrapWithTryCatch()); }
+    bool Finished() const { return !outcome.IsPending(); }
+    bool Succeeded() const { return outcome.IsResolved(); }
+
+    const std::string Name;
+    const async::Task<> outcome = async::Task<>::Pending();
+
+private:
+    virtual async::Routine Work() = 0;  // settles the outcome
+    async::Routine WrapWithTryCatch();
+};
+
+// Its work is an action, or a function that gives a routine or a promise. A promise that is rejected only rejects it.
+class Task final : public ITask {
+public:
+    template <class Function>
+    Task(std::string name, Function work) : ITask(std::move(name)) {
         using Result = decltype(work());
         if constexpr (std::is_same_v<Result, async::Routine>) routine_ = work;
         else if constexpr (std::is_void_v<Result>) action_ = work;
         else promise_ = work;
     }
-
-    bool Finished() const { return !outcome.IsPending(); }
-    bool Succeeded() const { return outcome.IsResolved(); }
-
-    std::string Name;
-    async::Task<> outcome = async::Task<>::Pending();
+    ~Task() override { Die(); }
 
 private:
-    friend async::Routine Run(Task task);
-    Action action_;
-    RoutineWork routine_;
-    PromiseWork promise_;
+    async::Routine Work() override;
+
+    util::Delegate<void()> action_;
+    util::Delegate<async::Routine()> routine_;
+    util::Delegate<async::Task<>()> promise_;
 };
 
-async::Routine Run(Task task);
-
-// One after the other, up to the first that fails; those after it stay pending.
-class SeriesTasks : public async::Living {
+// It is rejected with the first of its tasks that is, and resolved when all are.
+class TaskList : public ITask {
 public:
-    explicit SeriesTasks(std::vector<Task> tasks) : Tasks(std::move(tasks)) {}
+    explicit TaskList(std::string name = {}) : ITask(std::move(name)) {}
+    ~TaskList() override { Die(); }
 
-    async::Routine Run();
-    const Task* Current() const;  // the first that has not succeeded
-    bool Succeeded() const { return !Current(); }
-    bool Finished() const { return Succeeded() || Current()->Finished(); }
+    template <class Function>
+    void Add(std::string name, Function work) {
+        Add(std::make_unique<Task>(std::move(name), work));
+    }
+    void Add(std::unique_ptr<ITask> task);
 
-    const std::vector<Task> Tasks;
+    const std::vector<std::unique_ptr<ITask>>& Tasks() const { return tasks_; }
+    // Both go into the lists within it.
+    void ForEachTask(const util::Delegate<void(const ITask&)>& action) const;
+    int TotalTaskCount() const;
+
+private:
+    virtual async::Routine StartTasks() = 0;
+    async::Routine Work() override;
+    void OnTaskSettled(const async::Task<>& settled);
+
+    std::vector<std::unique_ptr<ITask>> tasks_;
+};
+
+// One after the other; those after one that fails stay pending.
+class SeriesTasks final : public TaskList {
+public:
+    using TaskList::TaskList;
+
+private:
+    async::Routine StartTasks() override;
+};
+
+class ParallelTasks final : public TaskList {
+public:
+    using TaskList::TaskList;
+
+private:
+    async::Routine StartTasks() override;
 };
 
 }  // namespace app::tasks

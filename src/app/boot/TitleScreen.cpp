@@ -3,7 +3,6 @@
 #include <algorithm>
 
 #include "app/boot/Game.h"
-#include "app/boot/Program.h"
 #include "engine/Input.h"
 #include "engine/animation/Animator.h"
 #include "engine/objects/Describe.h"
@@ -77,7 +76,7 @@ DEFINE_COMPONENT(TitleScreenDebugUI) {
 
 DEFINE_COMPONENT(TitleScreen) {
     FIELDS(titleMusic, buildInfo, PlayerName, popup, forceUpdatePopup, popupBg, forceUpdatePopupBg,
-           IvePlayedBeforeButton, DebugUI, DebugButton);
+           IvePlayedBeforeButton, DebugUI);
     ACTION(OnPlayButtonClicked);
     ACTION(OnIvePlayedBeforeButtonClicked);
     ACTION(OnDebugButtonClicked);
@@ -85,7 +84,6 @@ DEFINE_COMPONENT(TitleScreen) {
 }
 
 void TitleScreen::OnWake() {
-    DebugButton->SetActive(IsDevelopment());
     SetPlayerInfo();
     Game::instance->PlayMenuMusic(*titleMusic);
     UpdateVersion();

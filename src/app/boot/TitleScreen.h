@@ -33,7 +33,7 @@ private:
     const engine::AudioClip* titleMusic = nullptr;
     Weak<Label> buildInfo, PlayerName;
     Weak<Popup> popup, forceUpdatePopup;
-    Weak<Object> popupBg, forceUpdatePopupBg, IvePlayedBeforeButton, DebugUI, DebugButton;
+    Weak<Object> popupBg, forceUpdatePopupBg, IvePlayedBeforeButton, DebugUI;
     bool PlayButtonClicked = false;
 };
 

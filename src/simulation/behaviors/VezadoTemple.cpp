@@ -48,6 +48,12 @@ public:
 };
 SIMULATION_CLASS(TempleDebugValues)
 
+float VezadoTemple::DebugValue(const Simulation& sim, Text towerSet) {
+    const auto* values = sim.entity->GetBehavior<TempleDebugValues>();
+    const float* worth = values ? values->worth.Find(towerSet) : nullptr;
+    return worth ? *worth : 0;
+}
+
 Sacrifice& VezadoTemple::DebugValues(Simulation& sim) {
     auto* values = sim.entity->GetBehavior<TempleDebugValues>();
     return (values ? *values : sim.entity->AddBehavior<TempleDebugValues>()).worth;

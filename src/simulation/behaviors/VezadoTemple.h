@@ -36,6 +36,7 @@ public:
 
     // For tests of a mode in development: worth of a set that counts in every sacrifice of this match.
     static Sacrifice& DebugValues(Simulation& sim);
+    static float DebugValue(const Simulation& sim, Text towerSet);
 
     void OnPlace() override { runSacrifice_ = false; }
     void OnUpgrade() override;
