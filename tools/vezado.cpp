@@ -19,7 +19,7 @@ int Refuse(const std::exception& error, int status) {
 int main(int count, char** arguments) try {
     AnswerHelpOrVersion(count, arguments, app::Options::Usage());
     const app::Options options = app::Options::Read(count, arguments);
-    const auto device = platform::OpenDevice({"Vezado Defence", options.size, options.HasWindow()});
+    const auto device = platform::OpenDevice({"Vezado Defence", options.size, options.HasWindow(), options.record});
     return app::RunProgram(options, *device);
 } catch (const app::BadOptions& error) {
     std::fprintf(stderr, "vezado: %s; see --help\n", error.what());

@@ -10,6 +10,7 @@
 
 #include "platform/Events.h"
 #include "platform/Pictures.h"
+#include "platform/Recorder.h"
 #include "platform/Renderer.h"
 #include "platform/Speaker.h"
 #include "platform/Window.h"
@@ -55,6 +56,7 @@ public:
     }
 
     void PollEvents(std::vector<InputEvent>& events) override {
+        speaker_.Update();
         for (SDL_Event event; SDL_PollEvent(&event);) {
             if (auto translated = Translate(event, Density(), ScreenSize().y)) events.push_back(std::move(*translated));
         }
@@ -150,8 +152,13 @@ class Offscreen final : public engine::NullDevice {
 public:
     explicit Offscreen(const DeviceOptions& options) {
         size = options.size == Vector2::zero ? kUsualSize : options.size;
+        if (!options.recording.empty()) recorder_.emplace(options.recording);
     }
 
+    void PollEvents(std::vector<InputEvent>& events) override {
+        if (recorder_) recorder_->Update();
+        NullDevice::PollEvents(events);
+    }
     void WaitForFrame(int framesPerSecond) override { pacer_.Wait(1.0 / (framesPerSecond > 0 ? framesPerSecond : 60)); }
     Pixels Capture(const DrawList& list) override {
         if (!graphics_) graphics_ = std::make_unique<Graphics>();
@@ -162,7 +169,15 @@ public:
     void ShowMessage(const std::string& title, const std::string& text) override {
         util::LogWarning(fmt::format("{}: {}", title, text));
     }
-    Voice StartVoice(const engine::AudioClip&, const VoiceSettings&, float) override { return Voice::none; }
+    Voice StartVoice(const engine::AudioClip& clip, const VoiceSettings& settings, float fromSeconds) override {
+        return recorder_ ? recorder_->speaker.Start(clip, settings, fromSeconds) : Voice::none;
+    }
+    void ChangeVoice(Voice voice, const VoiceSettings& settings) override {
+        if (recorder_) recorder_->speaker.Change(voice, settings);
+    }
+    void StopVoice(Voice voice) override {
+        if (recorder_) recorder_->speaker.Stop(voice);
+    }
 
 private:
     struct Graphics {
@@ -177,6 +192,7 @@ private:
     }
 
     std::unique_ptr<Graphics> graphics_;
+    std::optional<Recorder> recorder_;
     FramePacer pacer_;
 };
 

@@ -20,6 +20,7 @@ struct DeviceOptions {
     engine::Vector2 size{0, 0};  // in pixels; none: 1920 x 1080, or less if the desktop is smaller
     // Without a window there is no sound and no input, and nothing is set up until the first Capture.
     bool window = true;
+    std::string recording;  // without a window: a WAV file that takes the sound
 };
 
 // One at a time. Throws DeviceError without a display or OpenGL; without a sound device it is silent.

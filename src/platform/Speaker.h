@@ -2,6 +2,7 @@
 
 #include <AL/alc.h>
 
+#include <memory>
 #include <span>
 #include <string>
 #include <unordered_map>
@@ -12,10 +13,11 @@
 namespace platform {
 
 // The voices of a device. Without a sound card, and when too many sound at once, a voice is Voice::none.
+// A short clip is read once and kept; a tune is read as it plays, so that no frame waits for it.
 class Speaker {
 public:
     enum class Output { soundCard, memory };
-    static constexpr int kMemoryRate = 44100;
+    static constexpr int kMemoryRate = 44100, kMemoryChannels = 2;
 
     explicit Speaker(Output output = Output::soundCard);
     ~Speaker();
@@ -25,18 +27,25 @@ public:
     engine::Voice Start(const engine::AudioClip& clip, const engine::VoiceSettings& settings, float fromSeconds);
     void Change(engine::Voice voice, const engine::VoiceSettings& settings);
     void Stop(engine::Voice voice);
+    void Update();  // once a frame
 
-    void Mix(std::span<float> samples);  // the next ones of an output in memory, which has one channel
+    void Mix(std::span<float> samples);  // the next ones of an output in memory, left and right by turns
 
 private:
+    class Stream;
     struct Playing {
-        engine::Voice voice;
+        engine::Voice voice;  // none once it is stopped
         unsigned source;
-        unsigned ownBuffer;  // of a long clip, which is not kept; else 0
+        std::unique_ptr<Stream> stream;
+        int framesSinceStop = 0;
     };
 
+    unsigned BufferOf(const engine::AudioClip& clip);
+    std::unique_ptr<Stream> StreamOf(const engine::AudioClip& clip, float fromSeconds);
     Playing* Find(engine::Voice voice);
-    void ForgetEnded();
+    static void Apply(Playing& playing, const engine::VoiceSettings& settings);
+    static void FadeOut(Playing& playing);
+    static bool GoesOn(Playing& playing);
 
     ALCdevice* device_ = nullptr;
     ALCcontext* context_ = nullptr;

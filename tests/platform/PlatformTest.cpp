@@ -5,6 +5,7 @@
 #include <gtest/gtest.h>
 #include <unistd.h>
 
+#include <algorithm>
 #include <cmath>
 #include <filesystem>
 
@@ -158,8 +159,9 @@ TEST(Speaker, VoicesSoundPauseLoopAndEnd) {
     const AudioClip& click = *assets.FindClip("Sounds/Click");
     Speaker speaker(Speaker::Output::memory);
     const auto loudness = [&] {  // of the next second
-        std::vector<float> samples(Speaker::kMemoryRate);
+        std::vector<float> samples(Speaker::kMemoryRate * Speaker::kMemoryChannels);
         speaker.Mix(samples);
+        speaker.Update();
         float sum = 0;
         for (const float sample : samples) sum += sample * sample;
         return std::sqrt(sum);
@@ -179,12 +181,40 @@ TEST(Speaker, VoicesSoundPauseLoopAndEnd) {
     const Voice looping = speaker.Start(click, {.loop = true}, 0);
     EXPECT_GT(loudness(), 1.5f * whole);
     speaker.Stop(looping);
-    EXPECT_LT(loudness(), whole / 4);
+    EXPECT_LT(loudness(), whole / 2);  // it fades out
+    EXPECT_LT(loudness(), 0.01f);
 
     const util::CapturedLog log;
     const AudioClip damaged{"Sounds/Damaged", assets.Folder() + "/index.txt", 1};
     for (int i = 0; i < 2; ++i) EXPECT_EQ(speaker.Start(damaged, {}, 0), Voice::none);
     EXPECT_EQ(log.CountOf("The sound Sounds/Damaged is damaged"), 1);
+}
+
+TEST(Speaker, ATuneLoopsWithoutAHoleAndEndsWhenItLoopsNoMore) {
+    const Assets assets(ASSET_FOLDER);
+    const AudioClip& tune = *assets.FindClip("Music/Menu");
+    Speaker speaker(Speaker::Output::memory);
+    const auto soundingFrames = [&](int frames) {
+        int sounding = 0;
+        for (std::vector<float> samples(Speaker::kMemoryRate / 60 * Speaker::kMemoryChannels); frames > 0; --frames) {
+            speaker.Mix(samples);
+            speaker.Update();
+            sounding += std::ranges::max(samples) > 1e-4f;
+        }
+        return sounding;
+    };
+
+    const Voice looping = speaker.Start(tune, {.loop = true}, tune.seconds - 1);
+    EXPECT_EQ(soundingFrames(600), 600);
+    std::vector<float> longFrame(6 * Speaker::kMemoryRate * Speaker::kMemoryChannels);
+    speaker.Mix(longFrame);
+    EXPECT_GE(soundingFrames(60), 59);
+    speaker.Stop(looping);
+
+    // Its end is in the queue already when it is told.
+    const Voice ending = speaker.Start(tune, {.loop = true}, tune.seconds - 1);
+    speaker.Change(ending, {.loop = false});
+    EXPECT_NEAR(soundingFrames(120), 61, 1);
 }
 
 }  // namespace

@@ -11,7 +11,7 @@
 namespace app {
 namespace {
 
-enum Name { kHome = 256, kSize, kServices, kDev, kScript, kClock, kDate, kSeed, kShow, kPreview };
+enum Name { kHome = 256, kSize, kServices, kDev, kScript, kClock, kDate, kSeed, kShow, kRecord, kPreview };
 
 constexpr option kOptions[] = {
     {"home", required_argument, nullptr, kHome},
@@ -23,6 +23,7 @@ constexpr option kOptions[] = {
     {"date", required_argument, nullptr, kDate},
     {"seed", required_argument, nullptr, kSeed},
     {"show", no_argument, nullptr, kShow},
+    {"record", required_argument, nullptr, kRecord},
     {"preview", required_argument, nullptr, kPreview},
     {},
 };
@@ -46,7 +47,8 @@ std::optional<std::string> Services(std::string text) {
 
 const char* Options::Usage() {
     return R"(usage: vezado [--home DIR] [--size 1920x1080] [--services URL|none] [--dev]
-              [--script FILE|- [--clock virtual|real] [--date 2030-01-01T12:00:00Z] [--seed N] [--show]]
+              [--script FILE|- [--clock virtual|real] [--date 2030-01-01T12:00:00Z] [--seed N]
+               [--show | --record FILE.wav]]
 
   --home      keeps saves, settings, cache and log in this folder
   --size      of the window, in pixels
@@ -56,6 +58,7 @@ const char* Options::Usage() {
   --clock     virtual: every frame is 1/60 s, as fast as can be; real: for peers of a shared match
   --date      at which the game's calendar starts
   --seed      makes chance repeat
+  --record    writes all that would be heard into this file
   --preview   shows one scene or document with only the engine's components awake
 )";
 }
@@ -77,6 +80,7 @@ Options Options::Read(int count, char** arguments) {
             case kDate: options.date = Require(util::DateTime::Parse(optarg), "a date").ToUnixMilliseconds(); break;
             case kSeed: options.seed = Require(util::ParseNumber<std::int64_t>(optarg), "a whole number"); break;
             case kShow: options.show = true; break;
+            case kRecord: options.record = optarg; break;
             case kPreview: options.preview = optarg; break;
             case ':': throw BadOptions(fmt::format("{} needs a value", arguments[optind - 1]));
             default: throw BadOptions(fmt::format("there is no option {}", arguments[optind - 1]));
@@ -86,6 +90,7 @@ Options Options::Read(int count, char** arguments) {
     if (!options.IsScripted() && (isVirtual || options.date || options.seed || options.show)) {
         throw BadOptions("--clock, --date, --seed and --show go with --script");
     }
+    if (options.HasWindow() && !options.record.empty()) throw BadOptions("--record goes with --script, without --show");
     options.virtualClock = options.IsScripted() && isVirtual.value_or(true);
     return options;
 }

@@ -32,6 +32,7 @@ struct Options {
     std::optional<std::int64_t> date;  // milliseconds since 1970
     std::optional<std::int64_t> seed;
     bool show = false;
+    std::string record;  // a WAV file
 
     std::string preview;
 };
