@@ -25,7 +25,8 @@ struct ContactSheet {
     int width = 1900;
 };
 
-// Writes a PNG file of labelled sprites, and returns how many they are. With none it writes nothing.
+// Writes a PNG file of labelled sprites, and returns how many they are. With none it writes nothing;
+// what one page cannot take goes on in NAME-2.png and so on.
 int DrawContactSheet(const Bakery& bakery, const ContactSheet& sheet, const std::string& file,
                      engine::xml::Faults& faults);
 

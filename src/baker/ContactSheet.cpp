@@ -2,6 +2,8 @@
 
 #include <algorithm>
 #include <cmath>
+#include <filesystem>
+#include <span>
 #include <stdexcept>
 
 #include "baker/Bake.h"
@@ -17,6 +19,7 @@ using engine::Color;
 using engine::Vector2;
 
 constexpr float kGap = 14, kLabelSize = 15, kLabelRoom = 20;
+constexpr float kTallestPage = 8000;     // pixels
 constexpr float kLargestEnlarged = 900;  // pixels; what would be larger is shown once
 
 struct Cell {
@@ -64,12 +67,18 @@ void UseLabelFont(cairo_t* context) {
     cairo_set_font_size(context, kLabelSize);
 }
 
-// In rows, standing on one line. Returns the size of the sheet.
-Vector2 Arrange(std::vector<Cell>& cells, float width) {
+struct Page {
+    std::span<const Cell> cells;
+    Vector2 size;
+};
+
+// In rows, standing on one line, as many as a page takes.
+Page Arrange(std::span<Cell> cells, float width) {
     const Canvas ruler(1, 1);
     UseLabelFont(ruler.Context());
     Vector2 size{0, kGap};
-    for (auto row = cells.begin(); row != cells.end();) {
+    auto row = cells.begin();
+    while (row != cells.end() && size.y < kTallestPage) {
         float x = kGap, height = 0;
         auto cell = row;
         for (; cell != cells.end(); ++cell) {
@@ -84,7 +93,7 @@ Vector2 Arrange(std::vector<Cell>& cells, float width) {
         for (; row != cell; ++row) row->corner.y = size.y + height;
         size = {std::max(size.x, x), size.y + height + kLabelRoom + kGap};
     }
-    return size;
+    return {{cells.begin(), row}, size};
 }
 
 void DrawRaster(cairo_t* context, const Raster& raster, Vector2 bottomLeft, Vector2 size) {
@@ -114,6 +123,20 @@ void WritePng(const Canvas& canvas, const std::string& file) {
     }
 }
 
+void DrawPage(const Page& page, Color background, Color ink, const std::string& file) {
+    const Canvas canvas(static_cast<int>(page.size.x), static_cast<int>(page.size.y));
+    cairo_set_source_rgb(canvas.Context(), background.r, background.g, background.b);
+    cairo_paint(canvas.Context());
+    UseLabelFont(canvas.Context());
+    for (const Cell& cell : page.cells) DrawCell(canvas.Context(), cell, ink);
+    WritePng(canvas, file);
+}
+
+std::string FileOfPage(std::filesystem::path first, int number) {
+    if (number == 1) return first;
+    return first.replace_filename(first.stem().string() + '-' + std::to_string(number) + first.extension().string());
+}
+
 }  // namespace
 
 int DrawContactSheet(const Bakery& bakery, const ContactSheet& sheet, const std::string& file,
@@ -128,15 +151,13 @@ int DrawContactSheet(const Bakery& bakery, const ContactSheet& sheet, const std:
     for (Cell& cell : cells) jobs.Add(cell.drawing->place, [&] { RasterizeCell(cell, sheet.zoom, cache); });
     jobs.Run(bakery.threads, faults);
     std::erase_if(cells, [](const Cell& cell) { return cell.built.file.empty(); });
-    if (cells.empty()) return 0;
 
-    const Vector2 size = Arrange(cells, static_cast<float>(sheet.width));
-    const Canvas canvas(static_cast<int>(size.x), static_cast<int>(size.y));
-    cairo_set_source_rgb(canvas.Context(), background.r, background.g, background.b);
-    cairo_paint(canvas.Context());
-    UseLabelFont(canvas.Context());
-    for (const Cell& cell : cells) DrawCell(canvas.Context(), cell, ink);
-    WritePng(canvas, file);
+    std::span<Cell> left = cells;
+    for (int number = 1; !left.empty(); ++number) {
+        const Page page = Arrange(left, static_cast<float>(sheet.width));
+        DrawPage(page, background, ink, FileOfPage(file, number));
+        left = left.subspan(page.cells.size());
+    }
     return static_cast<int>(cells.size());
 }
 

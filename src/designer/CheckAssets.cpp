@@ -14,6 +14,8 @@ bool IsPlainPicture(std::string_view field) {
 }
 bool IsSound(std::string_view field) { return field.starts_with("sound") || field.find("Sound") != field.npos; }
 
+constexpr const char* kNamedByTheRules[] = {"Icons/Buffs/BuffIconSniperLeakxx5", "Icons/Buffs/BuffIconTrueSunGod555"};
+
 class AssetCheck {
 public:
     explicit AssetCheck(Session& session) : session_(session), pictures_(session.pictures) {}
@@ -27,6 +29,7 @@ public:
             if (item->Is("Quorb")) CheckOwnAsset(*item->object.children.front());
             if (item->Is("Knowledge") || item->Is("StoreProduct") || item->Is("LodGroup")) CheckOwnAsset(item->object);
         }
+        named_.insert(std::begin(kNamedByTheRules), std::end(kNamedByTheRules));
         ReportUnused();
     }
 
@@ -74,16 +77,16 @@ private:
             session_.faults.Refuse(object.place, fmt::format("'{}' is shown, and needs an asset=", object.name.View()));
     }
 
-    // Only in the folders that the code never names.
+    // Only in the folders that screens and maps never name.
     void ReportUnused() {
-        constexpr std::string_view folders[] = {"Shots/", "Upgrades/", "Overlays/", "Icons/Abilities/",
-                                                "Icons/Knowledge/"};
-        const std::set<std::string> inDisplays = pictures_.SpritesInDisplays();
+        constexpr std::string_view folders[] = {
+            "Shots/",       "Upgrades/",       "Overlays/",        "Icons/Abilities/", "Icons/Knowledge/",
+            "Icons/Buffs/", "Effects/Blasts/", "Effects/Puddles/", "Effects/Beams/",   "Effects/Lines/"};
+        const std::set<std::string> inOthers = pictures_.SpritesInOtherDisplays();
         for (const baker::Drawing& drawing : pictures_.Drawings()) {
             const bool isOurs =
                 std::ranges::any_of(folders, [&](auto folder) { return drawing.name.starts_with(folder); });
-            const bool isShown = inDisplays.contains(drawing.name) && !pictures_.HasDisplay(drawing.name);
-            if (isOurs && !isShown && !named_.contains(drawing.name))
+            if (isOurs && !inOthers.contains(drawing.name) && !named_.contains(drawing.name))
                 session_.faults.Report(drawing.place, fmt::format("nothing shows '{}'", drawing.name));
         }
     }

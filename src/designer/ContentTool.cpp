@@ -8,6 +8,7 @@
 
 #include "authoring/Content.h"
 #include "baker/Bake.h"
+#include "baker/Sheets.h"
 #include "designer/Listings.h"
 #include "designer/Session.h"
 #include "designer/SettingsSource.h"
@@ -30,6 +31,7 @@ constexpr const char* kUsage = R"(usage: content build DIR OUT               wri
        content check DIR [SUBJECT...]      find every fault; subjects: rules assets texts maps settings oddities
        content show DIR NAME...            a tower's state, a unit or another object, with its values
        content sheet DIR OUT.png PREFIX... the sprites whose names begin so, side by side
+       content sheet DIR FOLDER            all of them, a sheet for each kind
        content components [WORD...]        the components and their fields
 )";
 
@@ -81,6 +83,22 @@ int Sheet(const std::string& folder, const std::string& file, const Arguments& p
     return count > 0 && faults.IsEmpty() ? kDone : kFaults;
 }
 
+int AllSheets(const std::string& folder, const std::filesystem::path& target, std::ostream& err) {
+    engine::xml::Faults faults;
+    std::set<std::string> kinds;
+    Arguments plainNames;
+    for (const baker::Drawing& drawing : baker::ReadArt(folder, faults).drawings) {
+        const std::size_t slash = drawing.name.find('/');
+        if (slash == std::string::npos) plainNames.push_back(drawing.name);
+        else kinds.insert(drawing.name.substr(0, slash));
+    }
+    std::filesystem::create_directories(target);
+    int result = plainNames.empty() ? kDone : Sheet(folder, target / "Interface.png", plainNames, err);
+    for (const std::string& kind : kinds)
+        result = std::max(result, Sheet(folder, target / (kind + ".png"), {kind + '/'}, err));
+    return result;
+}
+
 int Show(const std::string& folder, const Arguments& names, std::ostream& out, std::ostream& err) {
     Session session(folder);
     int result = Finish(session, err);
@@ -111,7 +129,7 @@ bool IsWellFormed(const Arguments& arguments) {
     if (count < 2) return false;
     if (arguments[0] == "check") return std::all_of(arguments.begin() + 2, arguments.end(), isSubject);
     return ((arguments[0] == "build" || arguments[0] == "publish") && count == 3) ||
-           (arguments[0] == "show" && count >= 3) || (arguments[0] == "sheet" && count >= 4);
+           (arguments[0] == "show" && count >= 3) || (arguments[0] == "sheet" && count >= 3);
 }
 
 int Run(const Arguments& arguments, std::ostream& out, std::ostream& err) {
@@ -130,6 +148,7 @@ int Run(const Arguments& arguments, std::ostream& out, std::ostream& err) {
     if (command == "build") return Build(folder, arguments[2], err);
     if (command == "publish") return Publish(folder, arguments[2], err);
     if (command == "check") return Check(folder, from(2), out, err);
+    if (command == "sheet" && arguments.size() == 3) return AllSheets(folder, arguments[2], err);
     if (command == "sheet") return Sheet(folder, arguments[2], from(3), err);
     return Show(folder, from(2), out, err);
 }

@@ -105,12 +105,14 @@ void Pictures::StandIn(engine::Assets& assets) {
     }
 }
 
-std::set<std::string> Pictures::SpritesInDisplays() const {
+std::set<std::string> Pictures::SpritesInOtherDisplays() const {
     std::set<std::string> names;
     for (const auto& [name, display] : displays_) {
         ForEachElement(display, [&](const Node& node) {
             for (const char* attribute : {"sprite", "sprites"})
-                for (std::string_view sprite : engine::xml::Words(node.Get(attribute))) names.emplace(sprite);
+                for (std::string_view sprite : engine::xml::Words(node.Get(attribute))) {
+                    if (sprite != name) names.emplace(sprite);
+                }
         });
     }
     return names;

@@ -34,7 +34,7 @@ public:
     const std::set<std::string, std::less<>>& Sounds();
     // Every sprite, clip, colour and font by its name, with nothing behind it: enough to load documents.
     void StandIn(engine::Assets& assets);
-    std::set<std::string> SpritesInDisplays() const;
+    std::set<std::string> SpritesInOtherDisplays() const;  // than the one of their own name
 
 private:
     const baker::Drawing* FindDrawing(std::string_view name);

@@ -17,7 +17,7 @@ namespace platform {
 namespace {
 
 constexpr std::size_t kMostVoices = 96;
-constexpr float kLongClip = 10;  // seconds
+constexpr float kLongClip = 10;   // seconds
 constexpr int kFramesToFade = 8;  // time enough for the mixer to have turned a stopped voice down
 
 ALint Ask(ALuint source, ALenum what) {
@@ -77,7 +77,17 @@ Speaker::Speaker(Output output) {
     // Nothing is placed in space, so headphones need no treatment of their own. In memory the mix is not limited, so
     // that it shows what is too loud.
     constexpr ALCint forSoundCard[] = {ALC_HRTF_SOFT, ALC_FALSE, ALC_OUTPUT_LIMITER_SOFT, ALC_TRUE, 0};
-    constexpr ALCint forMemory[] = {ALC_FORMAT_CHANNELS_SOFT, ALC_STEREO_SOFT, ALC_FORMAT_TYPE_SOFT, ALC_FLOAT_SOFT, ALC_FREQUENCY, kMemoryRate, ALC_HRTF_SOFT, ALC_FALSE, ALC_OUTPUT_LIMITER_SOFT, ALC_FALSE, 0};
+    constexpr ALCint forMemory[] = {ALC_FORMAT_CHANNELS_SOFT,
+                                    ALC_STEREO_SOFT,
+                                    ALC_FORMAT_TYPE_SOFT,
+                                    ALC_FLOAT_SOFT,
+                                    ALC_FREQUENCY,
+                                    kMemoryRate,
+                                    ALC_HRTF_SOFT,
+                                    ALC_FALSE,
+                                    ALC_OUTPUT_LIMITER_SOFT,
+                                    ALC_FALSE,
+                                    0};
     device_ = output == Output::memory ? alcLoopbackOpenDeviceSOFT(nullptr) : alcOpenDevice(nullptr);
     if (device_) context_ = alcCreateContext(device_, output == Output::memory ? forMemory : forSoundCard);
     if (context_) {

@@ -72,6 +72,17 @@ struct BakeTest : testing::Test {
     std::unique_ptr<engine::Assets> assets;
 };
 
+TEST_F(BakeTest, TheBandsOfALargeDrawingComeInOrderAndAFilterReachesAcrossThem) {
+    // Red down to 1005, just beyond the middle band's edge at 1000, though all of it is drawn above that.
+    Sheet(
+        R"svg(<filter id="down" filterUnits="userSpaceOnUse" x="0" y="0" width="2000" height="2000"><feOffset dy="10"/></filter>
+        <g data-sprite="Large" data-box="0 0 2000 2000"><rect class="blue" width="2000" height="2000"/>
+        <rect class="red" width="2000" height="995" filter="url(#down)"/></g>)svg");
+    ASSERT_TRUE(Bake().empty());
+    for (const float y : {20.f, 100.2f}) EXPECT_EQ(ColorOf("Large", {100, -y}), kRed) << y;
+    for (const float y : {0.4f, 100.8f, 180.f}) EXPECT_EQ(ColorOf("Large", {100, -y}), kBlue) << y;
+}
+
 TEST_F(BakeTest, ASpriteStandsOnItsPivotInUnitsWithTheKitsPartsAndColours) {
     Sheet(R"(<g class="red"><g data-sprite="Flag"><use href="#flag"/><use href="#bar" class="blue"/></g></g>
         <defs><rect id="bar" x="-30" width="30" height="10"/></defs>

@@ -31,7 +31,7 @@ Text StateParameter() {
 
 }  // namespace
 
-DEFINE_COMPONENT(VistaDisplayNode) { FIELDS(soundsOnCreate); }
+DEFINE_COMPONENT(VistaDisplayNode) { FIELDS(soundsOnCreate, lift); }
 DEFINE_COMPONENT(NodeLifespan) { FIELDS(lifespan); }
 DEFINE_COMPONENT(LodGroup) {}
 
@@ -112,7 +112,7 @@ void VistaDisplayNode::Vacate() {
 // ---- place ----------------------------------------------------------------------------------------------------------
 
 void VistaDisplayNode::SetPosition(Vector3 position) {
-    GetObject().SetLocalPosition(position);
+    GetObject().SetLocalPosition(position + Vector3{0, lift, 0});
     if (std::exchange(playOnMove_, false) && particles_) particles_->Play();
 }
 

@@ -88,6 +88,7 @@ private:
     bool inUse_ = false, isDestroyed_ = false, initialised_ = false, playOnMove_ = false;
     bool isSprite_ = false, isFullscreen_ = false, hilight_ = false;
     float rotation_ = -1, animationSpeed_ = 1;
+    float lift = 0;  // it is shown so much above its place: a shot at the height of paws and faces, not of feet
     int sortingOrder_ = -1, rank_ = -1, animationState_ = 0;
     engine::Color tint_;
     Weak<engine::Gait> gait_;
