@@ -16,12 +16,12 @@
 namespace baker {
 namespace {
 
-constexpr int kVersion = 1;  // of this way of mastering: count up to have every clip made anew
+constexpr int kVersion = 2;  // of this way of mastering: count up to have every clip made anew
 constexpr int kRate = 44100;
 constexpr char kSoundFont[] = "/usr/share/sounds/sf3/FluidR3Mono_GM.sf3";
 
 // In decibels below full scale. An effect is measured over its loudest tenth of a second, a loop over all of it.
-constexpr float kEffectLoudness = -16, kLoopLoudness = -22, kHighestPeak = -1, kSilence = -60;
+constexpr float kEffectLoudness = -16, kLoopLoudness = -18.5f, kHighestPeak = -1, kSilence = -60;
 constexpr float kHeadroom = 0.25f;  // for the effects of sox, which clips at 1
 
 float Gain(float decibels) { return std::pow(10.f, decibels / 20); }

@@ -25,7 +25,10 @@ struct Stretch {
     float worth;
 };
 
-float RangeOf(const models::TowerModel& tower) { return tower.isGlobalRange ? kRangeOfGlobalTowers : tower.range; }
+// What shoots over everything, mortar and aircraft, also reaches far beyond the range that it shows.
+float RangeOf(const models::TowerModel& tower) {
+    return tower.isGlobalRange || tower.ignoreBlockers ? kRangeOfGlobalTowers : tower.range;
+}
 
 std::vector<Stretch> RoadOf(const bridge::VistaToSimulation& match) {
     const std::vector<bridge::TowerHandle> towers = match.GetAllTowers();

@@ -92,7 +92,7 @@ void CheckTune(const Clip& clip) {
     const Samples samples = clip.samples;
     EXPECT_TRUE(clip.recipe.loops);
     EXPECT_GE(clip.seconds, 60);
-    EXPECT_NEAR(Decibels(samples, samples.size()), -22, 1.5);
+    EXPECT_NEAR(Decibels(samples, samples.size()), -18.5, 1.5);
 
     const auto [softest, loudest] = std::ranges::minmax(Loudnesses(samples, 40 * kTenthOfASecond));
     EXPECT_LT(loudest - softest, 7) << "one strain stands out";

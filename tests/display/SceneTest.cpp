@@ -94,7 +94,8 @@ TEST_F(SceneTest, ANodeGivesItsPlaceHeadingOrderAndColour) {
         EXPECT_LT(way.Distance(nose.Normalized()), 0.01f) << degrees;
     }
     VistaDisplayNode& shown = TheOnly("Shots/Dart");
-    EXPECT_LT(engine::Project(shown.Position()).Distance({10, -20 * engine::kTiltSine}), 1e-3f);  // height never shows
+    // The match's height never shows; half of the display's own lift does.
+    EXPECT_LT(engine::Project(shown.Position()).Distance({10, -20 * engine::kTiltSine + 3.5f}), 1e-3f);
     const auto& picture = shown.GetObject().Require<engine::SpriteRenderer>();
     EXPECT_EQ(picture.order, 70 - 32767);
     EXPECT_EQ(picture.colour.a, 0.5f);

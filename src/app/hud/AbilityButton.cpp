@@ -10,12 +10,13 @@
 #include "engine/ui/Image.h"
 #include "engine/ui/Label.h"
 #include "models/abilities/AbilityModel.h"
+#include "widgets/sound/AudioFactory.h"
 
 namespace app {
 
 DEFINE_COMPONENT(AbilityButton) {
     FIELDS(button, icon, cooldownFade, activeEffect, cooldownColor);
-    OPTIONAL_FIELDS(disabledImage, infoPanel, infoTitle, infoDescription);
+    OPTIONAL_FIELDS(disabledImage, infoPanel, infoTitle, infoDescription, readySound);
     ACTION(OnClick);
 }
 
@@ -53,6 +54,7 @@ void AbilityButton::UpdateButton() {
 
 void AbilityButton::CheckCooldown(const Ability& shown) {
     const bool isReady = shown.IsReady();
+    if (isReady && cooldownFade->fill > 0) widgets::AudioFactory::Play(readySound, "AbilityReadySounds", 1);
     cooldownFade->fill = isReady || shown.CooldownTotal() <= 0 ? 0 : shown.CooldownRemaining() / shown.CooldownTotal();
     icon->SetColor(isReady ? engine::Color::white : cooldownColor);
 }

@@ -43,6 +43,7 @@ private:
     Weak<Object> activeEffect, infoPanel;
     Weak<Label> infoTitle, infoDescription;
     engine::Color cooldownColor;  // of the icon
+    const engine::AudioClip* readySound = nullptr;
 };
 
 // One button for all abilities of a kind, with the number of those that are ready.

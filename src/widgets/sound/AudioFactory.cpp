@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "async/Loop.h"
+#include "engine/Random.h"
 #include "engine/assets/AudioClip.h"
 #include "engine/objects/Describe.h"
 #include "engine/world/AudioSource.h"
@@ -11,6 +12,10 @@
 
 namespace widgets {
 namespace {
+
+// No two plops are alike. What lasts longer may be a jingle, and stays in key.
+constexpr float kLongestNoise = 0.45f;  // seconds
+constexpr float kDetuning = 0.08f;
 
 float VolumeFor(Text uniqueId) {
     if (uniqueId != util::Constants::mainMenuMusic && uniqueId != util::Constants::inGameMusicUniqueId)
@@ -34,10 +39,17 @@ void AudioFactory::Play(const engine::AudioClip* clip, Text groupId, int groupLi
 }
 
 void AudioFactory::ExecuteTasks(std::span<const AudioTask> tasks) {
-    for (const AudioTask& task : tasks) ExecuteTask(task);
+    for (AudioTask task : tasks) {
+        const bool isEffect = task.play && !task.unique && !task.loop;
+        const engine::AudioClip* clip = isEffect && task.assetId ? GetAudioClip(task.assetId) : nullptr;
+        const std::optional<float> share = clip ? din_.Admit(clip->name, async::RealTime()) : 1;
+        if (!share) continue;
+        if (clip && clip->seconds < kLongestNoise) task.pitch *= engine::Random::Range(1 - kDetuning, 1 + kDetuning);
+        ExecuteTask(task, *share);
+    }
 }
 
-void AudioFactory::ExecuteTask(AudioTask task) {
+void AudioFactory::ExecuteTask(AudioTask task, float shareOfVolume) {
     if (task.assetId.IsNull()) return;
     if (task.delay > 0) return delayedAudioTasks_.push_back(task);
     Voice* voice = task.unique ? FindVoice(task.uniqueId) : nullptr;
@@ -51,12 +63,12 @@ void AudioFactory::ExecuteTask(AudioTask task) {
         voice->uniqueId = task.uniqueId;
         voice->groupId = task.groupLimit > 0 ? task.groupId : nullptr;
     }
-    Apply(task, *voice);
+    Apply(task, *voice, shareOfVolume);
 }
 
-void AudioFactory::Apply(const AudioTask& task, Voice& voice) {
+void AudioFactory::Apply(const AudioTask& task, Voice& voice, float shareOfVolume) {
     engine::AudioSource& source = *voice.source;
-    voice.volume = VolumeFor(task.uniqueId);
+    voice.volume = VolumeFor(task.uniqueId) * shareOfVolume;
     source.SetLoop(task.loop);
     source.SetVolume(voice.volume);
     source.SetPitch(task.pitch);

@@ -5,6 +5,7 @@
 
 #include "models/display/AudioTask.h"
 #include "widgets/Context.h"
+#include "widgets/sound/Din.h"
 
 namespace engine {
 class AudioSource;
@@ -25,8 +26,8 @@ public:
     static void Play(const engine::AudioClip* clip, Text groupId = "", int groupLimit = -1);
 
     // Its asset id may also be the plain name of a clip; an empty one changes only what plays under its unique id.
-    void ExecuteTask(AudioTask task);
-    void ExecuteTasks(std::span<const AudioTask> tasks);
+    void ExecuteTask(AudioTask task, float shareOfVolume = 1);
+    void ExecuteTasks(std::span<const AudioTask> tasks);  // those of a match, which are thinned out when they crowd
     void ClearDelayedAndPendingTasks();
     engine::AudioSource* FindSourceByUniqueId(Text uniqueId);
 
@@ -50,10 +51,11 @@ private:
     void Update() override;
     Voice* FindVoice(Text uniqueId);
     Voice* FindFreeVoice(const AudioTask& task);
-    static void Apply(const AudioTask& task, Voice& voice);
+    static void Apply(const AudioTask& task, Voice& voice, float shareOfVolume);
 
     std::vector<Voice> voices_;
     std::vector<AudioTask> delayedAudioTasks_, pendingTasks_;
+    Din din_;
 };
 
 }  // namespace widgets

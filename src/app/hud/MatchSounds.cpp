@@ -1,0 +1,61 @@
+#include <optional>
+
+#include "app/Names.h"
+#include "app/game/InGame.h"
+#include "bridge/VistaToSimulation.h"
+#include "engine/animation/Animator.h"
+#include "engine/assets/AudioClip.h"
+#include "engine/objects/Describe.h"
+#include "widgets/sound/AudioFactory.h"
+
+namespace app {
+namespace {
+
+// Tells the ear what the counters tell the eye, and makes the heart jump when lives are lost.
+class MatchSounds final : public Component {
+public:
+    COMPONENT(MatchSounds, Component)
+
+private:
+    static constexpr float kGreatLoss = 10;  // lives
+
+    struct Facts {
+        float lives;
+        int round;
+        bool isRoundRunning, isFast;
+    };
+
+    void OnDisable() override { last_.reset(); }
+    void Update() override {
+        const bridge::VistaToSimulation* match = InGame::Simulation();
+        if (!match || match->matchLost) return last_.reset();
+        const Facts now{match->GetHealth(), match->GetCurrentRound(), match->AreRoundsActive(),
+                        match->speed.fastForward};
+        // A match that starts over has not gained its lives.
+        if (last_ && now.round >= last_->round) Tell(*last_, now);
+        last_ = now;
+    }
+
+    void Tell(const Facts& before, const Facts& now) const {
+        if (now.lives < before.lives) {
+            Play(before.lives - now.lives < kGreatLoss ? leak : greatLeak);
+            heart->SetTrigger("Hurt");
+        }
+        if (now.lives > before.lives) Play(gain);
+        if (now.isRoundRunning != before.isRoundRunning) Play(now.isRoundRunning ? roundStart : roundEnd);
+        else if (now.isFast != before.isFast) Play(now.isFast ? fastOn : fastOff);
+    }
+
+    static void Play(const engine::AudioClip* clip) {
+        const models::AudioTask task{.assetId = clip->name, .play = true, .groupId = clip->name, .groupLimit = 2};
+        widgets::AudioFactory::instance->ExecuteTasks({&task, 1});
+    }
+
+    const engine::AudioClip *leak{}, *greatLeak{}, *gain{}, *roundStart{}, *roundEnd{}, *fastOn{}, *fastOff{};
+    Weak<Animator> heart;
+    std::optional<Facts> last_;
+};
+DEFINE_COMPONENT(MatchSounds) { FIELDS(leak, greatLeak, gain, roundStart, roundEnd, fastOn, fastOff, heart); }
+
+}  // namespace
+}  // namespace app
