@@ -1,7 +1,7 @@
 // A hundred visits of each menu screen by an advanced player, in the whole game, without a device. The time is that of
 // one visit, and the counters are:
 //
-//     open    CPU from the click until the screen is there, less the idle frames between: under 50 ms
+//     open    CPU of all frames from the click until the screen stands still: under 50 ms
 //     frame   one frame of it with its draw list: under 1 ms
 //     growth  of the heap from the 10th visit to the 100th, for each visit: nothing
 #include <benchmark/benchmark.h>
@@ -11,6 +11,8 @@
 
 #include "app/RunningGame.h"
 #include "engine/draw/DrawList.h"
+#include "models/game/GameModel.h"
+#include "models/game/RankInfoModel.h"
 
 namespace {
 
@@ -26,7 +28,9 @@ struct Menus : app::RunningGame {
     Menus() {
         SetUp();
         player::KavuPlayer& player = app::CurrentPlayer();
+        player.Profile().xp = app::GameData().GetRankInfo(player.Profile().Rank() - 1).totalXpNeeded;
         player.Profile().vezadoMoney = 12'500;
+        device.voices.reserve(10'000);  // it keeps all that were ever started
         for (int tier = 0; tier <= 5; ++tier) {
             for (int second = 0; second <= 2; ++second) player.AddInstaTower("DartVezado", {tier, second, 0}, 1);
         }
@@ -59,12 +63,11 @@ void Visit(benchmark::State& state, const char* way, const std::string& door, in
         const double start = CpuMilliseconds();
         game.Play("release");
         game.MillisecondsOfFrames(framesToFill);
-        const double opening = CpuMilliseconds() - start;
-        const double idle = game.MillisecondsOfFrames(kIdleFrames) / kIdleFrames;
-        open += opening - idle * framesToFill;
-        frame += idle;
+        open += CpuMilliseconds() - start;
+        frame += game.MillisecondsOfFrames(kIdleFrames) / kIdleFrames;
         if (++visits == 1) firstOpen = open;
-        game.Play("key Escape\nwait 1");
+        game.Play("key Escape\nwait 1\nsounds");
+        if (testing::UnitTest::GetInstance()->Failed()) return state.SkipWithError("the script has failed");
         if (visits == kWarmVisits) warmHeap = HeapBytes();
     }
     state.counters["first open ms"] = firstOpen;

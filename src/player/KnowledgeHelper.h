@@ -19,6 +19,7 @@ struct KnowledgeVerdict {
 class KnowledgeHelper {
 public:
     static constexpr int kUnlockRank = 30;  // from here on knowledge can be switched off, and reset
+    static constexpr const char* kSets[] = {"Primary", "Military", "Magic", "Support", "Heroes", "Powers"};
 
     explicit KnowledgeHelper(GameContext& context) : context_(context) {}
 

@@ -13,8 +13,10 @@
 #include "models/game/ShopModels.h"
 #include "models/knowledge/KnowledgeModels.h"
 #include "models/powers/PowerModels.h"
+#include "models/rounds/RoundModels.h"
 #include "models/towers/TowerModel.h"
 #include "player/KnowledgeHelper.h"
+#include "widgets/popups/PopupScreen.h"
 
 namespace app {
 namespace {
@@ -187,15 +189,19 @@ struct Feats : Achievements {
         Bridge().SetCash(10'000'000, Bridge().GetInputId());
     }
     TowerHandle Place(Text id, float x, float y, int path = 0, int tiers = 0) {
+        const std::size_t before = Bridge().GetAllTowers().size();
         Bridge().CreateTowerAt(x, y, *Bridge().Model().GetTowerFromId(id), false);
-        const TowerHandle tower = Bridge().GetAllTowers().back();
+        const TowerHandle tower = Bridge().GetAllTowers().at(before);
         for (int tier = 0; tier < tiers; ++tier) tower->Upgrade(path);
         return tower;
     }
     void PlayRound() {
         const int round = Bridge().GetCurrentRound();
         Bridge().StartRound();
-        for (int frames = 0; frames < 9000 && Bridge().GetCurrentRound() == round; ++frames) stage->RunFrame();
+        for (int frames = 0; frames < 30'000 && Bridge().GetCurrentRound() == round; ++frames) {
+            stage->RunFrame();
+            PopupScreen::instance->ClosePopup();  // that tells of something new
+        }
     }
     void PlayToTheEnd() {
         for (int rounds = 0; rounds < 3 && !Bridge().matchWon; ++rounds) PlayRound();
@@ -238,6 +244,26 @@ TEST_F(Feats, OneBrewerAloneOnHardWithHalfOfEverythingLeft) {
     Bridge().SetHealth(Bridge().Model().startingHealth / 2);
     PlayToTheEnd();
     EXPECT_THAT(Begun(), testing::IsSupersetOf({28, 65, 67, 76, 80}));
+}
+
+TEST_F(Feats, FiftyTowersPopEveryKindOnThePeninsula) {
+    Begin("Easy", "Standard", "Peninsula");
+    Bridge().SetHealth(1'000'000);
+    for (float x = -140; x < 140; x += 4) {
+        for (float y = -100; y < 100; y += 4) {
+            const std::size_t count = Bridge().GetAllTowers().size();
+            const Text id = count % 2 == 0 ? "WizardVezado" : "SniperVezado";
+            if (count < 50 && Bridge().CanPlaceTowerAt(x, y, *Bridge().Model().GetTowerFromId(id)))
+                Place(id, x, y, 0, 4);
+        }
+    }
+    const Text kinds[] = {"Dud", "Zoz", "Vizi", "Rir", "Rozu", "CeramicFortified", "Purple", "CeramicCamo"};
+    models::Array<models::QuorbEmissionModel> emissions(std::size(kinds));
+    for (int i = 0; i < std::ssize(kinds); ++i)
+        emissions.Set(i, models::Make<models::QuorbEmissionModel>("", [&](auto& one) { one.quorb = kinds[i]; }).Get());
+    Bridge().SpawnQuorbs(emissions, 1, 0);
+    PlayRound();
+    EXPECT_THAT(Begun(), testing::IsSupersetOf({1, 2, 3, 4, 5, 6, 39, 40, 50, 75, 77, 78, 81, 82}));
 }
 
 TEST_F(Feats, TwoTowersWithBarePaws) {

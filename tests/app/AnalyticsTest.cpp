@@ -2,12 +2,12 @@
 #include <gmock/gmock.h>
 
 #include <functional>
-#include <set>
 
 #include "app/RunningOnline.h"
 #include "app/progression/AnalyticsManager.h"
 #include "host/Database.h"
 #include "services/Encodings.h"
+#include "services/ScriptedHost.h"
 
 namespace app {
 namespace {
@@ -145,6 +145,35 @@ TEST_F(Analytics, AFlaggedPlayerSendsOnlyThreeKindsAndAPersonalAccountIsNotTrack
     Arrived();
     EXPECT_THAT(lastCommonFields,
                 Contains(StartsWith("userId=")).Times(!CurrentPlayer().ZelkAccount->IsPersonalAccount()));
+}
+
+TEST_F(Analytics, AnEventThatTheHostHasDisabledIsNotSentAgain) {
+    services::ScriptedHost strict;
+    strict.Respond({200, "no JSON"});
+    strict.Respond({200, R"({"send":true,"error":"disabled"})"}, "/kavu/mobile/selectHero");
+    online.settings.analyticsUrl = strict.Url();
+    for (const std::size_t sent : {2, 1}) {
+        Reporter().SelectHero("H");
+        Reporter().RankUp(2);
+        Play("wait 0.1");
+        EXPECT_EQ(strict.TakeRequests().size(), sent);
+    }
+}
+
+TEST_F(Analytics, PurchasesInTheMenusAreReported) {
+    Profile().vezadoMoney = 5000;
+    CurrentPlayer().debugUnlockAllTowers = false;
+    EnterHomeScreen();
+    Arrived();
+    Play("click HomeScreen/Heroes\nclick Heroes/Morvatha\nclick buyHeroButton\nclick HeroSplash/Continue");
+    Play("click MorvathaFestiveSkin\nclick btnBuy\nexpect selectedText\nwait 1\nkey Escape");
+    Play("click HomeScreen/Powers\nclick Buy");
+    EXPECT_THAT(
+        Arrived(),
+        IsSupersetOf({StartsWith("spendVezadoMoney: amount_spent=2000|spent_on=Hero:Morvatha|amount_left=3000"),
+                      StartsWith("unlockHero: hero_name=Morvatha"), StartsWith("selectHero: hero_name=Morvatha"),
+                      StartsWith("unlockHeroSkin: hero_name=Morvatha"),
+                      StartsWith("getPower: power_name=RoadSpikes|quantity=1|mm_spent=40|gained_by=powerSelect")}));
 }
 
 TEST_F(Analytics, EachMatchReportsItsOwnTowersOnce) {

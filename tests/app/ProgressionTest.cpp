@@ -13,6 +13,7 @@
 #include "engine/ui/Image.h"
 #include "models/game/GameModel.h"
 #include "models/game/RankInfoModel.h"
+#include "models/towers/TowerModel.h"
 #include "player/loot/LootSet.h"
 #include "widgets/TowerImages.h"
 #include "widgets/screens/Frame.h"
@@ -196,6 +197,19 @@ TEST_F(Progression, TheUpgradeScreenRefusesWhatIsNoTowerAndItsArrowsAlwaysEnd) {
     Play("click HomeScreen/Towers\nclick DartVezado\nclick prevArrow\nexpect Header/heading \"Engineer Vezado\"");
     screen.Lock();
     Play("click nextArrow\nexpect Header/heading \"Engineer Vezado\"");
+}
+
+TEST_F(Progression, OverAMatchTheHeroShowsHisLevelAndTheClockStandsMeanwhile) {
+    Launch();
+    Bridge().SetCash(100'000, Bridge().GetInputId());
+    Bridge().CreateTowerAt(-24, 30, *Bridge().Model().GetTowerFromId("Ferrin"), false);
+    Bridge().GetAllTowers().at(0)->hero->PurchaseLevelUp();
+    UiScreen::ShowIngameHeroSelect("Ferrin", nullptr);
+    Play(
+        "expect levelTitle \"Level 2\"\nexpect Level2/highlightEffect\nmove Level3\nexpect HeroInGameScreen/upgradePopup/text");
+    EXPECT_EQ(TicksIn(10), 0);
+    Play("click SwapInfo\nwait 0.5\ncheck\nkey Escape\nexpect no HeroInGameScreen\nexpect no PauseScreen");
+    EXPECT_EQ(TicksIn(10), 10);
 }
 
 TEST_F(Progression, RewardsQueueUpOnTheirOwnPanelsAndEscapeDropsTheRest) {

@@ -143,8 +143,9 @@ void HomeScreen::Update() {
     if (isInFront && Frame::TryEscapeButtonDown()) ShowQuit();
 }
 
+// Not while it opens: a step that opens over no screen sends the header away.
 void HomeScreen::CheckRank() {
-    if (!UI::instance || rankUpInProgress || IsClosing()) return;
+    if (!UI::instance || rankUpInProgress || TopScreen() != this) return;
     rankUpInProgress = true;
     const Callback onRankUpComplete = [self = Weak(this)] {
         if (self) self->rankUpInProgress = false;

@@ -1,4 +1,5 @@
 // What answers a click in the valley behind the home screen.
+#include <algorithm>
 #include <optional>
 
 #include "app/live/DailyRewardsScreen.h"
@@ -63,6 +64,22 @@ private:
     float cutFromSky = 0.5f;  // its share of what does not fit
 };
 DEFINE_COMPONENT(KeepGroundInView) { FIELDS(cutFromSky); }
+
+// For what hangs in that sky: it shrinks as much as its parent is wider than the valley's picture.
+class FitIntoSky final : public Component {
+public:
+    COMPONENT(FitIntoSky, Component)
+
+private:
+    void LateUpdate() override {
+        const Vector2 screen = GetObject().Parent()->Size();
+        const float scale = std::min(kPictureRatio * screen.y / screen.x, 1.0f);
+        GetObject().SetLocalScale({scale, scale, 1});
+    }
+
+    static constexpr float kPictureRatio = 16.0f / 9;
+};
+DEFINE_COMPONENT(FitIntoSky) {}
 
 // The daily reward: shut while today's is in it.
 class OpenChest final : public InteractableObject {

@@ -40,14 +40,10 @@ std::vector<const TowerModel*> TowersOfSet(Text towerSet) {
 
 // The first on that path that the player has not unlocked; null when he has them all.
 const UpgradeModel* NextUpgrade(Text towerId, int path) {
-    for (int tiers[3] = {};; ++tiers[path]) {
-        const TowerModel* form = GameData().GetTower(towerId, tiers[0], tiers[1], tiers[2]);
-        if (!form) return nullptr;
-        for (const auto& way : form->upgrades) {
-            const UpgradeModel& upgrade = GameData().GetUpgrade(way->upgrade);
-            if (upgrade.path == path && !CurrentPlayer().HasUpgrade(upgrade.name)) return &upgrade;
-        }
+    for (const UpgradeStep& step : StepsOfPath(towerId, path)) {
+        if (!CurrentPlayer().HasUpgrade(step.upgrade.name)) return &step.upgrade;
     }
+    return nullptr;
 }
 
 class VezadoButton final : public Component {

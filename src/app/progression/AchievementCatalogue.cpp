@@ -31,8 +31,7 @@ double Highest(const util::OrderedMap<Text, double>& values) {
 }
 
 bool HasLearntAWholeSet(const player::KnowledgeHelper& knowledge) {
-    constexpr const char* sets[] = {"Primary", "Military", "Magic", "Support", "Heroes", "Powers"};
-    return std::ranges::any_of(sets, [&](Text set) {
+    return std::ranges::any_of(player::KnowledgeHelper::kSets, [&](Text set) {
         const int total = knowledge.GetSetTotal(set);
         return total > 0 && knowledge.GetSetLearntTotal(set) >= total;
     });

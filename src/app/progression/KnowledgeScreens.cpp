@@ -35,6 +35,17 @@ std::string Completed(Text set) {
     return fmt::format("{}/{}", Knowledge().GetSetLearntTotal(set), Knowledge().GetSetTotal(set));
 }
 
+// In the order of the shelves; the game's data has them by name.
+std::vector<const models::KnowledgeSetModel*> SetsInOrder() {
+    std::vector<const models::KnowledgeSetModel*> sets;
+    for (const Text name : KnowledgeHelper::kSets) {
+        for (const auto& set : GameData().knowledgeSets) {
+            if (set->knowledgeSetName == name) sets.push_back(&*set);
+        }
+    }
+    return sets;
+}
+
 enum class KnowlegdeSkillBtnState { NotSet, Available, Locked, Purchased };
 
 // One item. Its animator has the looks of its states, and so has that of each arrow that leads to it.
@@ -158,7 +169,7 @@ private:
     int NumPages() const { return static_cast<int>(allPages.size()); }
 
     void OnWake() override {
-        for (const auto& set : GameData().knowledgeSets) {
+        for (const models::KnowledgeSetModel* set : SetsInOrder()) {
             auto& page = pageTemplate->Instantiate(set->knowledgeSetName, *pages).Require<KnowledgePage>();
             page.Build(*set);
             for (const Weak<KnowledgeSkillBtn>& button : page.buttons)
@@ -329,10 +340,10 @@ private:
     }
 
     void OpenPage(Text set) {
-        const auto& sets = GameData().knowledgeSets;
-        int number = 0;
-        while (number < sets.Length() && sets[number]->knowledgeSetName != set) ++number;
-        if (UiScreen::IsBusy() || number == sets.Length()) return;
+        const auto sets = SetsInOrder();
+        const auto found = std::ranges::find(sets, set, &models::KnowledgeSetModel::knowledgeSetName);
+        if (UiScreen::IsBusy() || found == sets.end()) return;
+        const int number = static_cast<int>(found - sets.begin());
         GetObject().Require<UiScreen>().CloseAndTransitionTo(
             "KnowledgeSkillTreeUI",
             [number](ScreenTransition& screen) { screen.GetObject().Require<KnowledgeSkillTree>().ShowPage(number); });

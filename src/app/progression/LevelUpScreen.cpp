@@ -109,19 +109,26 @@ Routine LevelUpScreen::Sequence(bool delay) {
 }
 
 Routine LevelUpScreen::ShowStep(Weak<ScreenTransition> step) {
+    CloseStep();
     step->Open();
     co_await WaitForPlayer(step);
 }
 
 // Without his scene the hero comes unannounced.
 Routine LevelUpScreen::ShowHero(Text hero) {
+    CloseStep();
     if (HeroUnlockScreen* step = HeroUnlockScreen::StartLoading(hero, GetObject())) co_await WaitForPlayer(step);
 }
 
 Routine LevelUpScreen::WaitForPlayer(Weak<ScreenTransition> step) {
-    if (const Weak<ScreenTransition> former = std::exchange(currentScreenTransition, step)) former->Close();
+    currentScreenTransition = step;
     stepShownAt = async::RealTime();
     co_await (stepDone = Task<>::Pending());
+}
+
+// Before the next one opens, which keeps the header only if the screen that has it is on top.
+void LevelUpScreen::CloseStep() {
+    if (const Weak<ScreenTransition> former = std::exchange(currentScreenTransition, nullptr)) former->Close();
 }
 
 bool LevelUpScreen::HasStepSettled() const {
@@ -134,7 +141,7 @@ void LevelUpScreen::TransitionToNextScreen() {
 
 // Nobody hears of it before the save: whoever saved in between would keep half of it.
 void LevelUpScreen::UpdateRewardsAndCloseScreen(const Rewards& rewards) {
-    std::exchange(currentScreenTransition, nullptr)->Close();
+    CloseStep();
     backdrop->SetBool("Shown", false);
     player::KavuPlayer& player = CurrentPlayer();
     if (rewards.selectedTower) player.UnlockTower(rewards.selectedTower);

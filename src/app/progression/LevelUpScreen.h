@@ -35,6 +35,7 @@ private:
     Routine ShowStep(Weak<ScreenTransition> step);
     Routine ShowHero(Text hero);
     Routine WaitForPlayer(Weak<ScreenTransition> step);
+    void CloseStep();
     void UpdateRewardsAndCloseScreen(const Rewards& rewards);
 
     Weak<LevelUnlockScreen> levelUp;

@@ -30,6 +30,7 @@ public:
     void Init(Text id) {
         towerId = id;
         towerImage->Load(id, false, true);
+        packetName->SetKey(id);
     }
     void SetSelected(bool isSelected) { animator->SetBool("Selected", isSelected); }
     void UnlockTower() { animator->SetTrigger("Open"); }
@@ -41,11 +42,12 @@ private:
     void OnClick() { GetObject().FindAbove<TowerUnlockScreen>()->SelectTower(*this); }
 
     Weak<TowerImageLoader> towerImage;
+    Weak<Label> packetName;
     Weak<Animator> animator;
 };
 
 DEFINE_COMPONENT(UnlockTowerButton) {
-    FIELDS(towerImage, animator);
+    FIELDS(towerImage, packetName, animator);
     ACTION(OnClick);
 }
 

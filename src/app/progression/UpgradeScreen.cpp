@@ -130,6 +130,17 @@ PopupRequest Message(const std::string& key, float xp) {
 
 }  // namespace
 
+std::vector<UpgradeStep> StepsOfPath(Text towerId, int path) {
+    std::vector<UpgradeStep> steps;
+    const TowerModel* form = GameData().GetTowerFromId(towerId);
+    while (form && std::ssize(steps) < kTiers) {
+        const models::UpgradePathModel* next = NextOnPath(*form, path);
+        form = next ? GameData().GetTowerFromId(next->tower) : nullptr;
+        if (form) steps.push_back({GameData().GetUpgrade(next->upgrade), *form});
+    }
+    return steps;
+}
+
 DEFINE_COMPONENT(UpgradeScreen) {
     FIELDS(transition, selectedUpgrade, xpToSpend, towerDescription, prevArrow, nextArrow, upgradeTemplate,
            pathContainer, unlockAllButton, upgradePopup);
@@ -230,17 +241,15 @@ void UpgradeScreen::ResetTowerXpToSpend() {
 // Of those that are not owned only the first can be unlocked.
 void UpgradeScreen::FillPath(int path) {
     const player::KavuPlayer& player = CurrentPlayer();
-    const TowerModel* form = GameData().GetTower(tower);
+    const std::vector<UpgradeStep> steps = StepsOfPath(tower, path);
     bool isGateOpen = hasTower;
     for (int tier = 0; tier < kTiers; ++tier) {
         UpgradeDetails& button = *buttons[path * kTiers + tier];
-        const models::UpgradePathModel* step = form ? NextOnPath(*form, path) : nullptr;
-        form = step ? GameData().GetTowerFromId(step->tower) : nullptr;
-        if (!form) {
+        if (tier >= std::ssize(steps)) {
             button.SetActive(false);
             continue;
         }
-        const UpgradeModel& upgrade = GameData().GetUpgrade(step->upgrade);
+        const UpgradeModel& upgrade = steps[tier].upgrade;
         const State state = !isGateOpen                                       ? State::Locked
                             : player.HasUpgrade(upgrade.name)                 ? State::Purchased
                             : player.CanAcquireUpgrade(tower, upgrade.xpCost) ? State::Avaliable
@@ -248,7 +257,7 @@ void UpgradeScreen::FillPath(int path) {
         isGateOpen = state == State::Purchased;
         const bool isNew = state == State::Avaliable && !player.HasSeenUpgrade(upgrade.name);
         if (isNew && !std::ranges::count(seenUpgrades, upgrade.name)) seenUpgrades.push_back(upgrade.name);
-        button.SetUpgrade(upgrade, *form, state, isNew);
+        button.SetUpgrade(upgrade, steps[tier].form, state, isNew);
     }
 }
 

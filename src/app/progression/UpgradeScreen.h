@@ -18,6 +18,13 @@ namespace app {
 class SelectedUpgrade;
 class UpgradeDetails;
 
+// An upgrade, and what the tower is with it.
+struct UpgradeStep {
+    const models::UpgradeModel& upgrade;
+    const models::TowerModel& form;
+};
+std::vector<UpgradeStep> StepsOfPath(Text towerId, int path);  // from the first tier on
+
 // A tower's three paths of upgrades, which its experience unlocks for good, tier by tier. It lives in the frame, for
 // both the menus and a match.
 class UpgradeScreen final : public Component {
