@@ -14,11 +14,10 @@ using namespace services::relay;
 
 constexpr int kMatches = 250, kPeers = 4, kMessagesPerSecond = 8, kSeconds = 5;  // sign-offs, cursors and actions
 
+// With deaf peers the last of every match reads nothing, and that of the first has megabytes waiting in the relay.
 void RelayOfManyMatches(benchmark::State& state) {
-    rlimit files;
-    getrlimit(RLIMIT_NOFILE, &files);
-    files.rlim_cur = files.rlim_max;
-    setrlimit(RLIMIT_NOFILE, &files);
+    RaiseDescriptorLimit();
+    const bool hasDeafPeers = state.range(0);
 
     async::Loop loop({.virtualClock = true});
     host::TestHost host;
@@ -36,6 +35,13 @@ void RelayOfManyMatches(benchmark::State& state) {
         peers.back().Sync();
     }
     for (host::RawPeer& peer : peers) peer.Sync();
+    const auto isDeaf = [&](int peer) { return hasDeafPeers && peer % kPeers == kPeers - 1; };
+    if (hasDeafPeers) {
+        constexpr int kBacklog = 7 << 20, kPiece = 32'000;
+        for (int sent = 0; sent < kBacklog; sent += kPiece)
+            peers[0].Send(PeerTargetedMessage{kPeers, {kGameCode, std::string(kPiece, 1)}});
+        peers[0].Sync();
+    }
 
     // From sending until the last of the three others has read it. One message is on its way at a time.
     std::vector<double> milliseconds;
@@ -48,7 +54,7 @@ void RelayOfManyMatches(benchmark::State& state) {
             const Clock::time_point sent = Clock::now();
             peers[sender].Send({kGameCode, std::string(40, static_cast<char>(seats[sender].PlayerLocalID))});
             for (int other = first; other < first + kPeers; ++other) {
-                if (other != sender) peers[other].Next();
+                if (other != sender && !isDeaf(other)) peers[other].Next();
             }
             milliseconds.push_back(std::chrono::duration<double, std::milli>(Clock::now() - sent).count());
         }
@@ -60,6 +66,6 @@ void RelayOfManyMatches(benchmark::State& state) {
     state.counters["99% ms"] = milliseconds[milliseconds.size() * 99 / 100];
     state.counters["MB with peers"] = static_cast<double>(usage.ru_maxrss) / 1024;
 }
-BENCHMARK(RelayOfManyMatches)->Iterations(1)->Unit(benchmark::kSecond);
+BENCHMARK(RelayOfManyMatches)->ArgName("deaf peers")->DenseRange(0, 1)->Iterations(1)->Unit(benchmark::kSecond);
 
 }  // namespace

@@ -88,6 +88,7 @@ public:
     // ---- for whoever watches the lag --------------------------------------------------------------------------------
 
     std::optional<int> LastKnownStep(int playerNumber) const override;
+    bool IsWaitingFor(int playerNumber) const override;
     void Pause(int culpritPlayerNumber) override;
     void Resume(int culpritPlayerNumber) override;
     void Boot(int playerNumber) override;
@@ -212,6 +213,7 @@ private:
     int directAccess_ = 0;
 
     double now_ = 0;  // real seconds
+    double idlePauseSince_ = 0;
     float timeSinceLastSignoff_ = 0;
     float uncappedInputDelay_ = 0.05f;
 

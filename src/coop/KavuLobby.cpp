@@ -36,11 +36,12 @@ KavuLobby::KavuLobby(const player::GameContext& context, std::shared_ptr<coop::L
     line.LatencyCheckPeriod = settings_.timerSettings.latencyCheckPeriodSeconds;
     line.LatencyCheckTimeout = settings_.timerSettings.latencyCheckTimeoutSeconds;
     Listen(line.PeerConnectedEvent, [this](int peer) { roster_.NewPlayerConnected(peer); });
+    Listen(line.PeerConnectedEvent, [this] { kicker_.OnPlayerReconnected(); });
     Listen(line.PeerDisconnectedEvent, [this](int peer) { roster_.PlayerDisconnected(peer); });
     Listen(line.LatencyUpdateEvent, &KavuLobby::OwnLatencyUpdated);
 
     Listen(roster_.PlayerDisconnectedEvent, [this](int peer) { kicker_.OnPlayerDisconnected(peer); });
-    kicker_.timeLeftInLimbo = [this](int peer) { return roster_.TimeLeftInLimbo(peer); };
+    kicker_.timeLeftInLimbo = [this] { return roster_.TimeLeftInLimbo(); };
 
     Listen(stream_.OnMessage, &KavuLobby::Receive);
     Listen(stream_.OnHeardFrom, [this](int peer) { roster_.HeardFrom(peer); });
@@ -60,7 +61,7 @@ KavuLobby::~KavuLobby() {
 // ---- from the lobby to the end --------------------------------------------------------------------------------------
 
 Task<> KavuLobby::Join() {
-    roster_.Join();
+    roster_.Join(Lobby->ZelkLobby->IsOwnCreation);
     co_await async::Until([this] { return roster_.HasJoined() || isDisposed_; });
     if (roster_.IsRefused()) throw GameUnavailableException();
     if (isDisposed_) throw async::Cancelled();
@@ -152,12 +153,16 @@ void KavuLobby::Receive(KavuMessage& message) try {
         case Codes::chainOfCommand: return roster_.ReceiveChainOfCommandMessage(message);
         case Codes::quit: return roster_.ReceiveQuitMessage(message);
         case Codes::peerLatency: return roster_.ReceivePeerLatencyMessage(message);
-        case Codes::freeplay:
-            if (IsStarted() && roster_.Contains(message.peerFrom)) FreeplayEvent.Raise();
-            return;
+        case Codes::freeplay: return ReceiveFreeplayMessage(message);
         default: return Queue(std::move(message));
     }
 } catch (const WireError& error) { stream_.Complain(message.peerFrom, error.what()); }
+
+void KavuLobby::ReceiveFreeplayMessage(const KavuMessage& message) {
+    if (!IsStarted() || !roster_.Contains(message.peerFrom)) return;
+    playingOn_.insert(message.peerFrom);
+    FreeplayEvent.Raise();
+}
 
 // The bridge empties the queue in every frame. Until there is one, each sender has a budget.
 void KavuLobby::Queue(KavuMessage message) {
@@ -181,9 +186,16 @@ std::optional<TimeSpan> KavuLobby::OwnLatency() const {
     return stats ? std::optional(stats->ShortTermMedian) : std::nullopt;
 }
 
-// While the own connection is down nobody else is to blame.
+bool KavuLobby::HasLowConnectivity(int playerNumber) const {
+    const PlayerLatencyStats* report = PlayerLatencies().Find(playerNumber);
+    return roster_.IsInLimbo(playerNumber) ||
+           (report && (!report->Success() || kicker_.IsSlow(report->ShortTermMedian)));
+}
+
+// While the own connection is down, and until what it has missed has come, nobody else is to blame.
 void KavuLobby::WaitingForPlayer(int playerNumber, int stepsBehind) {
-    if (!isReconnecting_) kicker_.WaitingForPlayer(playerNumber, stepsBehind);
+    if (!isReconnecting_ && !stream_.IsCatchingUpWith(playerNumber))
+        kicker_.WaitingForPlayer(playerNumber, stepsBehind);
 }
 
 void KavuLobby::PauseForPlayer(int playerNumber) {
@@ -211,6 +223,7 @@ void KavuLobby::OwnLatencyUpdated(const LatencyStats& stats) {
 
 Task<> KavuLobby::ReConnect() {
     if (isDisposed_ || std::exchange(isReconnecting_, true)) co_return;
+    kicker_.OnOwnConnectionLost();
     const player::TimerSkuSettings& timers = settings_.timerSettings;
     const double deadline = RealTime() + DisconnectWaitTime(timers);
     for (int attempts = 1;; ++attempts) {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <memory>
+#include <set>
 
 #include "coop/Session.h"
 #include "coop/lobby/Lobby.h"
@@ -54,6 +55,8 @@ public:
     // The roster at the start, the same on every peer. Empty until then.
     const std::vector<PlayerInfo>& AllPlayersEver() const { return roster_.MatchPlayers(); }
     std::string StatBarText() const { return kicker_.StatBarText(); }
+    bool HasChosenFreeplay(int otherPlayer) const { return playingOn_.contains(otherPlayer); }
+    bool HasLowConnectivity(int playerNumber) const;  // by his last report, or he has dropped
 
     using Session::IsAuthority;
     bool IsAuthority(const PlayerInfo& player) const { return IsAuthority(player.playerNumber); }
@@ -106,6 +109,7 @@ public:
 private:
     void OnEncoded(int code, std::size_t bytes);
     void Receive(KavuMessage& message);
+    void ReceiveFreeplayMessage(const KavuMessage& message);
     bool PlaysInMatch(int playerNumber) const;
     void Queue(KavuMessage message);
     void OwnLatencyUpdated(const LatencyStats& stats);
@@ -118,6 +122,7 @@ private:
     bool isDisposed_ = false, isReconnecting_ = false;
     int latencyTimeoutCounter_ = 0;
     std::map<int, std::size_t> bytesForBridge_;  // by sender: what came before there was one
+    std::set<int> playingOn_;
     Canceller disposal_;
     async::Task<> disposeTask_;
 };

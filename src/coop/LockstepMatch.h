@@ -11,6 +11,7 @@ namespace coop {
 class LockstepMatch : public async::Living {
 public:
     virtual std::optional<int> LastKnownStep(int playerNumber) const = 0;
+    virtual bool IsWaitingFor(int playerNumber) const = 0;  // he has not signed off the next step
     virtual void Pause(int culpritPlayerNumber) = 0;
     virtual void Resume(int culpritPlayerNumber) = 0;
     virtual void Boot(int playerNumber) = 0;  // another player, on every peer at the same step

@@ -16,6 +16,7 @@
 
 #include "host/Host.h"
 #include "host/Stores.h"
+#include "services/Socket.h"
 #include "util/DateTime.h"
 #include "util/Files.h"
 #include "util/Log.h"
@@ -148,9 +149,11 @@ void Serve(int argc, char** argv) {
         util::LogWarning("Passwords from other machines travel unencrypted. Give --tls-cert and --tls-key.");
     // Or every thread that once hashed a password would keep that memory for itself.
     mallopt(M_MMAP_THRESHOLD, 1 << 20);
+    services::relay::RaiseDescriptorLimit();
 
     const int signals = TakeEndSignals();
     const Host host(options);
+    util::LogInformation(fmt::format("The relay listens on port {}", host.relay.Port()));
     fmt::print("listening on {}\n", host.Url());
     std::fflush(stdout);
     WaitForEnd(signals, arguments.Has("until-input-ends"));

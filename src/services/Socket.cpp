@@ -4,6 +4,7 @@
 #include <netinet/in.h>
 #include <netinet/tcp.h>
 #include <poll.h>
+#include <sys/resource.h>
 #include <unistd.h>
 
 #include <algorithm>
@@ -64,6 +65,13 @@ int Address::Port() const {
     char text[NI_MAXSERV] = "0";
     getnameinfo(Get(), size, nullptr, 0, text, sizeof text, NI_NUMERICSERV);
     return std::stoi(text);
+}
+
+void RaiseDescriptorLimit() {
+    rlimit limit;
+    if (getrlimit(RLIMIT_NOFILE, &limit) != 0) return;
+    limit.rlim_cur = limit.rlim_max;
+    setrlimit(RLIMIT_NOFILE, &limit);
 }
 
 Socket::~Socket() {

@@ -29,6 +29,9 @@ struct Address {
     int Port() const;
 };
 
+// A process may usually have 1024 descriptors unless it asks for more, which a full relay needs.
+void RaiseDescriptorLimit();
+
 // Failures are SocketErrors.
 class Socket {
 public:

@@ -7,9 +7,12 @@
 
 #include "SharedMatch.h"
 #include "bridge/lockstep/Action.h"
+#include "coop/Damage.h"
+#include "coop/ObjectSerialiser.h"
 #include "simulation/match/AnalyticsGameSessionInfo.h"
 #include "simulation/match/Simulation.h"
 #include "util/CapturedLog.h"
+#include "util/Environment.h"
 
 namespace bridge {
 namespace {
@@ -456,15 +459,50 @@ TEST(Messages, EveryKindOfActionTravelsAndNoPieceOfOneDoes) {
     }
 }
 
+// A member may do much that is not kind, and end the match; so there is a new one after a while. He crashes nobody.
+TEST_F(Lockstep, DamagedMessagesAreDroppedOrAreWhatAPlayerMayDo) {
+    constexpr int kInOneMatch = 1000, kRogue = 2;
+    const auto code = [](Codes of) { return static_cast<int>(of); };
+    const coop::KavuMessage rare[] = {
+        {code(Codes::join), coop::Serialise(Join{kRogue, "Ferrin"})},
+        {code(Codes::greet), coop::Serialise(Peer{.id = kRogue, .stepSignoff = 9999})},
+        {code(Codes::save), Save{1980, 5}.Encode()},
+        {code(Codes::state), coop::Serialise(Generation{})},
+        {code(Codes::pause), coop::Serialise(DeclarePause{kRogue, 1, false})},
+        {code(Codes::timeScale), coop::Serialise(DeclareTimeScale{kRogue, 1})},
+    };
+    std::minstd_rand random;
+    RandomPlayer hand(3);
+    int dropped = 0;
+    for (int left = coop::CountOfDamagedInputs(5000); left > 0;) {
+        const CapturedLog ofThisMatch;
+        Begin({0, 0});
+        std::deque<coop::KavuMessage>& inbox = match->network.Of(1).ParsedMessages;
+        for (int sent = 0, id = 1'000'000; sent < kInOneMatch && left > 0 && !P(1).IsBooted();) {
+            // His own match goes on, so that what he sends is of real towers and for the right step.
+            for (int i = 0; i < 10; ++i) hand.Act(P(kRogue));
+            match->network.Advance(SharedMatch::kFrame);
+            if (random() % 8 == 0) inbox.push_back(rare[random() % std::size(rare)]);
+            for (coop::KavuMessage& message : inbox) {
+                message.peerFrom = kRogue;
+                message.messageId = ++id;
+                if (message.code == code(Codes::step) && random() % 8 != 0) continue;
+                message.content = coop::Damaged(message.content, random);
+                ++sent, --left;
+            }
+            match->Frame();
+        }
+        dropped += ofThisMatch.CountOf("is dropped");
+    }
+    EXPECT_GT(dropped, 100);
+}
+
 // ---- all of it at once ----------------------------------------------------------------------------------------------
 
 // LOCKSTEP_STEPS=100000 makes it the long run; LOCKSTEP_SEED another one.
 TEST_F(Lockstep, FourPeersActAtRandom) {
-    const auto setting = [](const char* name, int usual) {
-        return std::getenv(name) ? std::atoi(std::getenv(name)) : usual;
-    };
-    const int total = setting("LOCKSTEP_STEPS", 16'000);
-    RandomPlayer hand(setting("LOCKSTEP_SEED", 1));
+    const int total = NumberFromEnvironment("LOCKSTEP_STEPS", 16'000);
+    RandomPlayer hand(NumberFromEnvironment("LOCKSTEP_SEED", 1));
     match.emplace(std::vector{40, 120, 200, 300});
     for (const int player : {1, 2, 3}) match->Load(player);
 

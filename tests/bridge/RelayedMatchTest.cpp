@@ -1,10 +1,13 @@
 // Real sessions over the real relay, with a proxy between that goes wrong.
+#include <fmt/core.h>
 #include <gmock/gmock.h>
 
 #include "TestGame.h"
 #include "bridge/NetworkedVistaToSimulation.h"
 #include "coop/Table.h"
+#include "simulation/match/Simulation.h"
 #include "util/CapturedLog.h"
+#include "util/Environment.h"
 
 namespace bridge {
 namespace {
@@ -19,7 +22,15 @@ struct RelayedMatch : testing::Test, coop::Table {
         EXPECT_THAT(disagreements, IsEmpty());
         EXPECT_GT(comparisons, 10);
         EXPECT_EQ(log.CountOf("is dropped") + log.CountOf("may not send"), 0);
-        EXPECT_EQ(log.CountOf("out of sync"), 0);
+        EXPECT_EQ(log.CountOf("out of sync"), expectedMismatches);
+        for (const CapturedLog::Entry& entry : log.Entries()) {
+            if (HasFailure() && entry.level < LogLevel::Error && !entry.message.starts_with("hash"))
+                fmt::print("{}\n", entry.message);
+        }
+    }
+
+    void UseShippedSettings(coop::TestPlayer& player) {
+        player.context.sku.Use(services::ReadPublishedSettings(host.Settings(), PROGRAM_FOLDER "/www"));
     }
 
     void Load(int player) {
@@ -45,7 +56,7 @@ struct RelayedMatch : testing::Test, coop::Table {
         peer.Simulate();
         if (peer.GetTime() == before || peer.GetTime() % 20 != 0) return;
         const std::uint64_t own = peer.Fingerprint();
-        const auto [first, isNew] = fingerprints.emplace(peer.GetTime(), own);
+        const auto [first, isNew] = fingerprints.emplace(std::pair(peer.GetGeneration(), peer.GetTime()), own);
         comparisons += !isNew;
         if (first->second != own) disagreements.push_back(peer.GetTime());
     }
@@ -61,9 +72,9 @@ struct RelayedMatch : testing::Test, coop::Table {
 
     CapturedLog log;
     std::map<int, std::unique_ptr<Networked>> peers;
-    std::map<int, std::uint64_t> fingerprints;
+    std::map<std::pair<int, int>, std::uint64_t> fingerprints;  // by generation and step
     std::vector<int> disagreements;
-    int comparisons = 0;
+    int comparisons = 0, expectedMismatches = 0;
 };
 
 TEST_F(RelayedMatch, TwoBuildAndOneComesBackAtTheLastMoment) {
@@ -88,27 +99,174 @@ TEST_F(RelayedMatch, ASilentConnectionIsReplacedOnce) {
     EXPECT_THAT(P(1).events, ElementsAre("reconnected"));
 }
 
-// RELAYED_STEPS=100000 makes it the long run.
+// Cuts its victims' connections at any time, and does something longer to one of them now and then. Nothing lasts so
+// long that a player may be given up.
+struct Troublemaker {
+    void RunFrame() {
+        struct Trouble {
+            Fault fault;
+            int leastFrames, mostFrames;
+        };
+        constexpr Trouble kTroubles[] = {{Fault::Delay, 5, 50},      {Fault::Delay, 5, 50},
+                                         {Fault::Down, 30, 300},     {Fault::Down, 30, 1500},
+                                         {Fault::Swallow, 900, 900}, {Fault::SwallowPings, 900, 900}};
+        const int player = victims[hand.Below(std::ssize(victims))];
+        if (hand.Below(600) == 0 && player != victim) proxy.Cut(player);
+        if (--framesLeft > 0) return;
+        if (victim != 0) {
+            proxy.Set(std::exchange(victim, 0), Fault::None);
+            framesLeft = 300 + hand.Below(2000);
+            return;
+        }
+        const Trouble& trouble = kTroubles[hand.Below(std::ssize(kTroubles))];
+        proxy.Set(victim = player, trouble.fault);
+        framesLeft = trouble.leastFrames + hand.Below(trouble.mostFrames - trouble.leastFrames + 1);
+        LogInformation(fmt::format("Frame {}: fault {} for player {}, {} frames long", async::FrameCount(),
+                                   int(trouble.fault), victim, framesLeft));
+    }
+
+    coop::FaultyProxy& proxy;
+    RandomPlayer& hand;
+    std::vector<int> victims;
+    int victim = 0, framesLeft = 0;
+};
+
+// RELAYED_STEPS=100000 makes it the long run, RELAYED_SEED another one. The same seed prints the same last line.
 TEST_F(RelayedMatch, FourActAtRandomWhileTheirConnectionsFail) {
-    const int total = std::getenv("RELAYED_STEPS") ? std::atoi(std::getenv("RELAYED_STEPS")) : 4000;
-    // So much trouble would earn everybody his third strike before long.
-    for (int player = 1; player <= 4; ++player)
-        NewPlayer().context.sku.Use(
-            R"({"settings": {"coop": {"kickingSettings": {"disconnectThresholdStrikes": 999}}}})");
+    const int total = NumberFromEnvironment("RELAYED_STEPS", 4000), seed = NumberFromEnvironment("RELAYED_SEED", 2);
+    for (int player = 1; player <= 4; ++player) UseShippedSettings(NewPlayer());
     Begin(4);
     proxy.halvesFrames = true;
-    RandomPlayer hand(2);
-    for (int frame = 1, step = 0, idle = 0; step < total; ++frame, loop.RunFrame()) {
+    int pauses = 0;
+    P(1)->ResumeEvent.Add([&] { ++pauses; });
+
+    RandomPlayer hand(seed);
+    Troublemaker first{proxy, hand, {1, 2}}, second{proxy, hand, {3, 4}};
+    for (int idle = 0, step = 0; step < total; loop.RunFrame()) {
         idle = std::exchange(step, peers[1]->GetTime()) == peers[1]->GetTime() ? idle + 1 : 0;
-        ASSERT_LT(idle, 60 * 40) << "the match stands still at step " << step;
+        ASSERT_LT(idle, 60 * 300) << "the match stands still at step " << step;
         const int player = 1 + hand.Below(4);
+        ASSERT_THAT(P(player).events, testing::Each("reconnected")) << "player " << player << " at step " << step;
         if (hand.Below(8) == 0) hand.Act(*peers[player]);
-        if (hand.Below(300) == 0) proxy.Cut(player);
-        if (frame % 1000 == 0) proxy.Set(player, Fault::Delay);
-        for (int other = 1; other <= 4 && frame % 1000 == 25; ++other) proxy.Set(other, Fault::None);
+        first.RunFrame();
+        second.RunFrame();
     }
     for (int player = 1; player <= 4; ++player) proxy.Set(player, Fault::None);
+    loop.RunFor(20);
     ExpectToGoOn({1, 2, 3, 4});
+
+    std::size_t reconnections = 0;
+    for (int player = 1; player <= 4; ++player) reconnections += P(player).events.size();
+    fmt::print("seed {}: {} frames, {} reconnections, {} pauses, {} comparisons, fingerprint {:x}\n", seed,
+               loop.FrameCount(), reconnections, pauses, comparisons, fingerprints.rbegin()->second);
+}
+
+// The pause holds him too, so that he makes no step by which he could show that he has caught up.
+TEST_F(RelayedMatch, APauseForOneWhoHasCaughtUpEndsWithoutRemovingHim) {
+    Begin(2);
+    peers[1]->Pause(2);
+    loop.RunFor(2);
+    P(1)->ResumeEvent.Add([&] { peers[1]->Resume(2); });
+    P(1)->PauseForPlayer(2);
+    ExpectToGoOn({1, 2});
+}
+
+TEST_F(RelayedMatch, WhoNeverEndsHisPauseIsRemoved) {
+    Begin(3);
+    peers[3]->Pause(2);
+    loop.RunFor(50);
+    ExpectToGoOn({1, 2});
+}
+
+TEST_F(RelayedMatch, WhoseOwnConnectionStallsBlamesNobodyElse) {
+    Begin(2);
+    proxy.Set(1, Fault::Delay);
+    loop.RunFor(4);
+    proxy.Set(1, Fault::None);
+    loop.RunFor(15);
+    EXPECT_EQ(log.CountOf("p1 says pause"), 0);
+    ExpectToGoOn({1, 2});
+}
+
+TEST_F(RelayedMatch, WhoDropsWhileHeWaitsForAnotherDoesNotGiveHimUp) {
+    Begin(3);
+    proxy.Set(2, Fault::Down);
+    loop.RunFor(12);
+    proxy.Set(1, Fault::Down);
+    loop.RunFor(2);
+    proxy.Set(2, Fault::None);
+    loop.RunFor(23);
+    proxy.Set(1, Fault::None);
+    ExpectToGoOn({1, 2, 3});
+}
+
+TEST_F(RelayedMatch, WhoIsBackButLacksTheMessagesOfOneWhoIsNotIsNotBlamed) {
+    Begin(3);
+    proxy.Set(2, Fault::Down);
+    loop.RunFor(1.5);
+    proxy.Set(3, Fault::Down);
+    proxy.Set(2, Fault::None);
+    loop.RunFor(27.5);
+    proxy.Set(3, Fault::None);
+    ExpectToGoOn({1, 2, 3});
+    EXPECT_THAT(P(1)->StatBarText(), testing::ContainsRegex("\np2 [^\n]* 0\n"));  // his strikes
+}
+
+struct BreakingOften : RelayedMatch, testing::WithParamInterface<Fault> {};
+
+TEST_P(BreakingOften, WhoComesBackInTimeGetsNoStrike) {
+    Begin(2);
+    for (int time = 0; time < 6; ++time) {
+        proxy.Set(2, GetParam());
+        loop.RunFor(GetParam() == Fault::Down ? 1.5 : 15);
+        proxy.Set(2, Fault::None);
+        loop.RunFor(8.7);
+    }
+    ExpectToGoOn({1, 2});
+    EXPECT_THAT(P(2).events, testing::AllOf(testing::SizeIs(6), testing::Each("reconnected")));
+}
+INSTANTIATE_TEST_SUITE_P(SeenOrSilent, BreakingOften, testing::Values(Fault::Down, Fault::Swallow));
+
+TEST_F(RelayedMatch, WhoLagsAgainAndAgainIsRemovedAtHisThirdStrike) {
+    Begin(2);
+    for (int strike = 1; strike <= 3; ++strike) {
+        EXPECT_THAT(P(1).Roster(), ElementsAre(1, 2));
+        P(2).isFrozen = true;
+        loop.RunFor(4);
+        P(2).isFrozen = false;
+        loop.RunFor(15);
+    }
+    EXPECT_THAT(P(1).Roster(), ElementsAre(1));
+    EXPECT_THAT(P(2).events, ElementsAre("struckOut"));
+}
+
+TEST_F(RelayedMatch, AResyncOf120TowersGoesThroughBreakingConnections) {
+    Begin(4);
+    proxy.halvesFrames = true;
+    for (int i = 0; i < 120; ++i) {
+        Networked& builder = *peers[1 + i % 4];
+        builder.CreateTowerAt(-105 + 15 * (i % 15), (i < 60 ? -100 : -30) + 15 * (i / 15),
+                              *builder.Model().GetTowerWithName("Dart"), false);
+    }
+    loop.RunFor(2);
+    ASSERT_EQ(peers[3]->GetAllTowers().size(), 120u);
+    Inside(*peers[3]).SetCash(1, 3);
+    ASSERT_TRUE(loop.RunUntil([&] { return peers[1]->IsOutOfSync(); }));
+
+    // The authority sends its match at the end of a round. That message is cut on its way out, and on its way in.
+    peers[1]->OnRoundSave.Add([&](int, int) {
+        proxy.Cut(1);
+        proxy.Cut(3);
+    });
+    peers[1]->StartRound();
+    const auto isResynced = [](const auto& peer) { return peer.second->GetGeneration() == 1; };
+    ASSERT_TRUE(loop.RunUntil([&] { return std::ranges::all_of(peers, isResynced); }, 120));
+    disagreements.clear();
+    expectedMismatches = 4;
+    ExpectToGoOn({1, 2, 3, 4});
+    EXPECT_EQ(peers[3]->GetAllTowers().size(), 120u);
+    EXPECT_EQ(peers[3]->GetCash(3), peers[1]->GetCash(3));
+    EXPECT_THAT(P(3).events, ElementsAre("reconnected"));
 }
 
 TEST_F(RelayedMatch, AFrozenHostIsPausedForRemovedAndSucceeded) {

@@ -1,5 +1,6 @@
 #include <gmock/gmock.h>
 
+#include "coop/Damage.h"
 #include "coop/ObjectSerialiser.h"
 #include "coop/Table.h"
 #include "util/CapturedLog.h"
@@ -87,6 +88,28 @@ TEST_F(Sessions, TheHostsLastListIsEverybodysMatch) {
     ExpectRoster({1, 2}, {1, 2});
 }
 
+TEST_F(Sessions, AnOwnerOfTheFirstSeatWhoComesAfterTheStartIsTurnedAway) {
+    Gather(3);
+    loop.Await(P(1)->Dispose());
+    TestPlayer& late = NewPlayer();
+    late.Seat(Lobby::Join(late.api, late.Wanted(), P(2)->ID()));
+    ASSERT_EQ(late.self.playerNumber, 1);
+    loop.RunFor(0.5);
+    P(2)->Start();
+    EXPECT_THROW(loop.Await(late->Join()), KavuLobby::GameUnavailableException);
+    ExpectRoster({2, 3}, {2, 3});
+}
+
+TEST_F(Sessions, AHostWhoWasCutOffDuringTheStartIsTurnedAway) {
+    Gather(3);
+    proxy.Set(1, Fault::Down);
+    loop.RunFor(1);
+    P(2)->Start();
+    proxy.Set(1, Fault::None);
+    loop.Await(P(1)->WaitTillDisposed());
+    EXPECT_FALSE(P(1)->IsStarted());
+}
+
 TEST_F(Sessions, EveryMessageArrivesOnceAndInOrderWhateverTheConnectionsDo) {
     Start(4);
     proxy.halvesFrames = true;
@@ -144,6 +167,22 @@ TEST_F(Sessions, WhoHasMissedMoreThanIsKeptIsOut) {
     EXPECT_THAT(P(2)->ParsedMessages, IsEmpty());
 }
 
+TEST_F(Sessions, WhoHoldsBackWhatAReturningPlayerHasMissedIsOutHimself) {
+    Start(2);
+    proxy.Set(1, Fault::Down);
+    loop.RunFor(0.5);
+    P(2)->Broadcast({22});
+    loop.RunFor(0.5);
+    P(2).isFrozen = true;  // he answers nothing, but goes on talking
+    proxy.Set(1, Fault::None);
+    loop.RunFor(3);
+    P(2)->Broadcast({22});
+    P(2)->Lobby->TxGI.Update([](const relay::Message&) {});
+    loop.RunFor(16);
+    EXPECT_THAT(P(1).events, ElementsAre("reconnected"));
+    EXPECT_THAT(P(1).Roster(), ElementsAre(1));
+}
+
 TEST_F(Sessions, WhatAPeerSaysOfHimselfIsCutDownToWhatTheGameKnows) {
     Gather(1);
     TestPlayer& rogue = NewPlayer();
@@ -175,19 +214,43 @@ TEST_F(Sessions, AHostilePeerSpeaksForNobodyAndPartsNobody) {
     EXPECT_FALSE(P(2)->IsStarted());
     EXPECT_EQ(P(2)->Players().front().displayName, "Guest");
     ExpectRoster({1, 2}, {1, 2, 3});
+}
 
-    // Random contents under every code, and parts of every kind. Their ids leave gaps that he cannot fill.
-    P(1)->Start();
-    loop.RunFor(0.5);
+// Under good ids they reach whoever owns their code. Sent past the stream, they leave gaps that he cannot fill.
+TEST_F(Sessions, DamagedMessagesPartNobodyButTheirSender) {
+    Gather(3);
+    util::OrderedMap<int, int> lastIds;
+    lastIds[1] = lastIds[2] = INT_MAX;
+    const KavuMessage sound[] = {
+        {ToInt(Codes::playerInfo), Serialise(PlayerInfo{3, "Rogue", 7, "Ferrin", {"Thrift"}, 2, 9})},
+        {ToInt(Codes::start), Serialise(3)},
+        {ToInt(Codes::freeplay), Serialise(3)},
+        {ToInt(Codes::chainOfCommand), Serialise(std::vector{1, 2, 3})},
+        {ToInt(Codes::quit), Serialise(1)},
+        {ToInt(Codes::peerLatency), PlayerLatencyStats{.PlayerNumber = 3}.Encode()},
+        {ToInt(Codes::reconnect), Serialise(lastIds)},
+    };
     std::minstd_rand random;
-    for (int i = 0; i < 50'000; ++i) {
-        Bytes noise(random() % 24);
-        for (std::uint8_t& byte : noise) byte = random() % 2 ? 0 : random() % 5;
-        std::string payload{static_cast<char>(random() % 8), 3};
-        payload.append(noise.begin(), noise.end());
-        if (i < 25'000) P(3)->Broadcast({payload[0], noise});
-        else line.Send({random() % 2 ? relay::kGameCode : relay::kGamePartCode, payload});
-        if (i % 1000 == 0) loop.RunFrame();
+    const int count = CountOfDamagedInputs(10'000);
+    for (int i = 0; i < count; ++i) {
+        if (i == count / 3) P(1)->Start();
+        KavuMessage message = sound[random() % std::size(sound)];
+        if (i < count * 2 / 3) {
+            P(3)->Broadcast({message.code, Damaged(message.content, random)});
+        } else {
+            message.peerFrom = 3;
+            message.messageId = i;
+            const bool isPart = random() % 2;
+            ByteWriter frame;
+            if (isPart) {
+                frame.Append(ByteSpan(message.Encode()).first(2));
+                for (const int number : {i, 0, 1}) frame.Int(number);
+            }
+            frame.Append(message.Encode());
+            const Bytes bytes = Damaged(frame.Take(), random);
+            P(3)->Lobby->TxGI.Send({isPart ? relay::kGamePartCode : relay::kGameCode, {bytes.begin(), bytes.end()}});
+        }
+        if (i % 500 == 0) loop.RunFrame();
     }
     loop.RunFor(20);
     P(1)->Broadcast({22, {7}});

@@ -24,10 +24,17 @@ public:
 
     // All that the relay had for this peer when a ping reached it.
     std::vector<Message> Sync() {
-        Send(services::relay::LatencyTestMessage());
+        constexpr int kNobody = -1;
+        Send(services::relay::LatencyTestMessage{0, kNobody});
+        const Message echo = services::relay::LatencyTestMessage{0, kNobody, true};
         std::vector<Message> messages;
-        for (Message next; (next = Next()).Code != services::relay::LatencyTestMessage::CODE;) messages.push_back(next);
+        for (Message next; (next = Next()) != echo;) messages.push_back(std::move(next));
         return messages;
+    }
+    // Returns when the relay has taken note.
+    void Close() {
+        socket_.EndSending();
+        IsClosed();
     }
     bool IsClosed() try {
         for (;;) Next();

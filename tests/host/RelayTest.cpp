@@ -2,6 +2,7 @@
 
 #include <random>
 
+#include "coop/Damage.h"
 #include "host/RawPeer.h"
 #include "host/TestHost.h"
 
@@ -49,18 +50,17 @@ TEST(RelayFrames, DamagedOnesAreRefused) {
 
     std::minstd_rand random;
     const std::string sound = FrameOf(PeerTargetedMessage{1, JoinMessage{2, "ab", "xyz"}});
+    const int count = coop::CountOfDamagedInputs(20'000);
     int refused = 0;
-    for (int i = 0; i < 100'000; ++i) {
-        std::string damaged = sound;
-        damaged[random() % damaged.size()] = static_cast<char>(random());
+    for (int i = 0; i < count; ++i) {
         MessageReader reader;
-        reader.Add(damaged);
+        reader.Add(coop::Damaged(sound, random));
         try {
             if (const auto message = reader.Read())
                 JoinMessage::From(PeerTargetedMessage::From(message->bytes).Message.bytes);
         } catch (const FormatError&) { ++refused; }
     }
-    EXPECT_GT(refused, 40'000);  // 25 of its 49 bytes are marks and counts
+    EXPECT_GT(refused, count * 4 / 10);  // 25 of its 49 bytes are marks and counts
 }
 
 struct Relaying : testing::Test {
@@ -117,6 +117,48 @@ TEST_F(Relaying, StrangersAreShutOut) {
         EXPECT_TRUE(stranger.IsClosed());
     }
     EXPECT_TRUE(one.Sync().empty());
+}
+
+TEST_F(Relaying, DamagedFramesCostOnlyTheirSenderHisConnection) {
+    RawPeer one = Joined(1), two = Joined(2), rogue = Joined(3);
+    const Message sound[] = {Game(3, "step"),
+                             {kGamePartCode, "\x17\3part"},
+                             LatencyTestMessage{7, 3},
+                             LatencyReportMessage{5},
+                             PeerDisconnectedMessage{1},
+                             SeatOf(1),
+                             PeerTargetedMessage{2, Game(3, "psst")}};
+    std::minstd_rand random;
+    int forwarded = 0, closed = 0;
+    for (int left = coop::CountOfDamagedInputs(2000); left > 0; --left) {
+        // Most damage to the frame itself ends the connection, and each new one takes a port for a minute.
+        Message message = sound[random() % std::size(sound)];
+        const bool isCheckedByRelay = message.Code != kGameCode && message.Code != kGamePartCode;
+        if (isCheckedByRelay && random() % 50 != 0) message = Game(3, message.bytes);
+        const bool harmsFrame = random() % 200 == 0;
+        if (!harmsFrame) message.bytes = coop::Damaged(message.bytes, random);
+        rogue.SendBytes(harmsFrame ? coop::Damaged(FrameOf(message), random) : FrameOf(message));
+        if (harmsFrame || (message.Code != kGameCode && message.Code != kGamePartCode)) {
+            rogue.Close();
+            rogue = Joined(3);
+            ++closed;
+        } else if (left % 100 != 1) {
+            continue;
+        }
+        rogue.Sync();
+        one.Sync();
+        for (Message heard : two.Sync()) {
+            if (heard.Code == PeerTargetedMessage::CODE) heard = PeerTargetedMessage::From(heard.bytes).Message;
+            if (heard.Code == PeerDisconnectedMessage::CODE) ASSERT_EQ(heard, Message(PeerDisconnectedMessage{3}));
+            if (heard.Code != kGameCode && heard.Code != kGamePartCode) continue;
+            ASSERT_EQ(heard.bytes.at(1), 3);
+            ++forwarded;
+        }
+    }
+    EXPECT_TRUE(forwarded > 0 && closed > 0);
+    one.Send(Game(1, "still here"));
+    one.Sync();
+    EXPECT_THAT(two.Sync(), testing::Contains(Game(1, "still here")));
 }
 
 TEST_F(Relaying, APeerThatDoesNotReadIsDroppedAndTheOthersGoOn) {

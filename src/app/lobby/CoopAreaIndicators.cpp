@@ -52,7 +52,15 @@ void CoopAreaIndicators::ShowWhiteLines() {
 
 void CoopAreaIndicators::HideAllCoopOverlays() {
     InGame::instance->im->HideCoopPlacementArea();
+    HideCoopMarkers();
+    HideWhiteLines();
+}
+
+void CoopAreaIndicators::HideCoopMarkers() {
     for (const Weak<Image>& marker : coopMarkers) marker->SetActive(false);
+}
+
+void CoopAreaIndicators::HideWhiteLines() {
     for (const Weak<Object>& line : whitelines) line->SetActive(false);
 }
 

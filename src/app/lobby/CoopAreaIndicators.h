@@ -18,6 +18,8 @@ public:
     void ShowPlayerIndicators();
     void ShowWhiteLines();
     void HideAllCoopOverlays();
+    void HideCoopMarkers();
+    void HideWhiteLines();
 
 private:
     std::vector<Weak<Image>> coopMarkers;  // by area

@@ -18,8 +18,6 @@
 namespace app {
 namespace {
 
-using bridge::NetworkedVistaToSimulation;
-
 // The clock runs on: the others' choices come with the steps.
 void EndInDefeat() {
     EventSounds::instance->PlayDefeatSound();
@@ -31,7 +29,7 @@ void EndInDefeat() {
 }  // namespace
 
 DEFINE_COMPONENT(CoopDefeatScreen) {
-    FIELDS(continueCost, finalRound, retryButton, continueButton);
+    FIELDS(continueCost, finalRound, retryButton, continueButton, restartTimer, restartTimerTxt);
     ACTION(ShowContinuePopup);
     ACTION(ShowRestartPopup);
     ACTION(HomeClick);
@@ -58,28 +56,47 @@ void CoopDefeatScreen::Show(int price, int round, WaysOn ways) {
 }
 
 Routine CoopDefeatScreen::StartRestartEnabledTimeLimitCountdown(int seconds) {
-    co_await async::RealSeconds(seconds);
+    for (int timer = seconds; timer > 0 && !retryButton->IsInteractable(); --timer) {
+        restartTimer->SetActive(true);
+        restartTimerTxt->SetText(std::to_string(timer));
+        co_await async::RealSeconds(1);
+    }
+    restartTimer->SetActive(false);
     retryButton->SetInteractable(true);
 }
 
 void CoopDefeatScreen::ShowContinuePopup() {
     AskForPayment(continuePrice, MatchQuestion("Continue?", "Continue Details", "Continue",
-                                               Confirmed(&NetworkedVistaToSimulation::Continue)));
+                                               WhileShown(&CoopDefeatScreen::OnContinueClicked)));
 }
 
 void CoopDefeatScreen::ShowRestartPopup() {
     PopupScreen::instance->ShowPopup(
-        MatchQuestion("Restart?", "Restart Details", "Restart", Confirmed(&NetworkedVistaToSimulation::Restart)));
+        MatchQuestion("Restart?", "Restart Details", "Restart", WhileShown(&CoopDefeatScreen::OnRestartClicked)));
 }
 
-Callback CoopDefeatScreen::Confirmed(void (NetworkedVistaToSimulation::*choose)()) {
+// Another player's choice may have run before the popup is answered.
+Callback CoopDefeatScreen::WhileShown(void (CoopDefeatScreen::*choose)()) {
     return [self = Weak(this), choose] {
-        if (!self || !self->GetObject().IsActive()) return;
-        (UI::instance->CoopBridge()->*choose)();
-        self->countdown_.Stop();
-        self->retryButton->SetInteractable(false);
-        self->continueButton->SetInteractable(false);
+        if (self && self->GetObject().IsActive()) (self.Get()->*choose)();
     };
+}
+
+void CoopDefeatScreen::OnContinueClicked() {
+    UI::instance->CoopBridge()->Continue();
+    DisableButtons();
+}
+
+void CoopDefeatScreen::OnRestartClicked() {
+    UI::instance->CoopBridge()->Restart();
+    DisableButtons();
+}
+
+void CoopDefeatScreen::DisableButtons() {
+    countdown_.Stop();
+    restartTimer->SetActive(false);
+    retryButton->SetInteractable(false);
+    continueButton->SetInteractable(false);
 }
 
 void CoopDefeatScreen::OnRecievedContinueClicked(int inputId) {

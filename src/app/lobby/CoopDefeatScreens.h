@@ -17,13 +17,17 @@ private:
     void ShowContinuePopup();
     void ShowRestartPopup();
     void HomeClick() { GoHome(ways_.home); }
-    Callback Confirmed(void (bridge::NetworkedVistaToSimulation::*choose)());
+    Callback WhileShown(void (CoopDefeatScreen::*choose)());
+    void OnContinueClicked();
+    void OnRestartClicked();
+    void DisableButtons();
     void OnRecievedContinueClicked(int inputId);
     void OnRecievedRestartClicked();
 
     WaysOn ways_;
     int continuePrice = 0;
-    Weak<Label> continueCost, finalRound;
+    Weak<Label> continueCost, finalRound, restartTimerTxt;
+    Weak<Object> restartTimer;
     Weak<Button> retryButton, continueButton;
     RoutineHandle countdown_;
 };

@@ -25,16 +25,18 @@ DEFINE_COMPONENT(CoopJoinMatchScreen) {
 }
 
 void CoopJoinMatchScreen::OnWake() {
-    Listen(inputField->onValueChanged, [](const std::string& code) { Context().choice.coopGameCode = code; });
+    Listen(inputField->onValueChanged, &CoopJoinMatchScreen::OnTextFieldChanged);
     Listen(inputField->onSubmit, &CoopJoinMatchScreen::OnGo);
 }
+
+void CoopJoinMatchScreen::OnTextFieldChanged() { Context().choice.coopGameCode = inputField->Text(); }
 
 void CoopJoinMatchScreen::OnStart() { inputField->Focus(); }
 
 // The press that closes a popup does not start another join.
 void CoopJoinMatchScreen::Update() {
-    if (engine::Input::Current().WasPressed(engine::Key::Return) && !PopupScreen::instance->WasPopupActiveLately())
-        OnGo();
+    btnOk->SetInteractable(!PopupScreen::instance->WasPopupActiveLately());
+    if (engine::Input::Current().WasPressed(engine::Key::Return) && btnOk->IsInteractable()) OnGo();
 }
 
 void CoopJoinMatchScreen::OnGo() {

@@ -18,6 +18,7 @@ private:
     void OnWake() override;
     void OnStart() override;
     void Update() override;
+    void OnTextFieldChanged();
     void OnGo();
     void OnBackClicked();
     void OnCancel() { seeker_.Cancel(); }

@@ -8,12 +8,11 @@
 #include "app/menus/RewardLabels.h"
 #include "app/progression/AnalyticsManager.h"
 #include "coop/KavuLobby.h"
-#include "engine/Device.h"
 #include "engine/objects/Describe.h"
-#include "engine/objects/Stage.h"
 #include "engine/ui/Controls.h"
 #include "engine/ui/Label.h"
 #include "player/GameContext.h"
+#include "app/live/ChallengeView.h"
 #include "player/settings/SkuSettings.h"
 #include "services/Errors.h"
 #include "util/Log.h"
@@ -31,17 +30,19 @@ player::TimerSkuSettings Timers() { return Context().sku.Instance()->settings.co
 DEFINE_COMPONENT(CoopLobbyScreen) {
     FIELDS(txtTrackTypeInfo, txtDifficultyInfo, txtGameModeInfo, txtGameCode, loadingWheelTxt, readyButton,
            publicButton);
+    FIELDS(txtChallenge, challengeTag);
     FIELDS(loadingWheel, copyCodeTick, lockedInfoPanel, lockedInfoButton, waitingForHost, mapButton, playerArray);
     ACTION(OnBackButtonClicked);
     ACTION(OnReadyClicked);
     ACTION(OnMakePublicClicked);
     ACTION(OnCopyCodeClicked);
     ACTION(OnInfoButtonClicked);
+    ACTION(OnInfoCloseClicked);
 }
 
 void CoopLobbyScreen::OnWake() {
     kavuLobby = UI::instance->RelayLobby();
-    HideButtons();
+    RefreshUI();
 }
 
 void CoopLobbyScreen::OnStart() { StartRoutine(Run()); }
@@ -61,7 +62,7 @@ Routine CoopLobbyScreen::Run() {
 }
 
 Routine CoopLobbyScreen::StartLobbyCountdown(int seconds) {
-    HideButtons();
+    RefreshUI();
     ShowWheel("CoopPublicGameStart");
     CommonForegroundScreen::ShowHideBackButton(false);
     co_await async::RealSeconds(seconds);
@@ -103,6 +104,8 @@ bool CoopLobbyScreen::UpdateLobbyInfoUi() {
     if (!map) return false;
 
     mapButton->Init(*map, {.dcm = dcm.get()});
+    txtChallenge->SetLiteral(dcm ? ChallengeName(*dcm) : "");
+    challengeTag->SetActive(bool(dcm));
     for (RewardLabel* reward : GetObject().FindAllBelow<RewardLabel>()) reward->LateStart();
     txtGameCode->SetLiteral(kavuLobby->ID());
     txtTrackTypeInfo->SetText(GetText("MD " + std::string(UI::instance->GetDifficultyOfTrackByName(parameters.Map))));
@@ -112,15 +115,8 @@ bool CoopLobbyScreen::UpdateLobbyInfoUi() {
 }
 
 void CoopLobbyScreen::UpdatePlayersUi() {
-    const std::vector<models::PlayerInfo> players = kavuLobby->Players();
-    for (int number = 1; number <= std::ssize(playerArray); ++number) {
-        CoopPlayerPanel& seat = *OfPlayer(playerArray, number);
-        const auto player = std::ranges::find(players, number, &models::PlayerInfo::playerNumber);
-        if (player != players.end())
-            seat.ShowPlayer(*player, kavuLobby->IsAuthority(number), number == kavuLobby->Self().playerNumber);
-        else if (number <= kavuLobby->Parameters.MaxPlayers) seat.ShowOpenSeat(kavuLobby->IsPublic());
-        else seat.Disable();
-    }
+    for (int number = 1; number <= std::ssize(playerArray); ++number)
+        OfPlayer(playerArray, number)->Setup(*kavuLobby, number);
     CheckGameStateForReadyToStart();
 }
 
@@ -131,7 +127,7 @@ void CoopLobbyScreen::CheckGameStateForReadyToStart() {
     const bool offersStart = kavuLobby->IsAuthority() && !kavuLobby->IsPublic();
     const int players = std::ssize(kavuLobby->Players());
     if (offersStart) OfferPrivateStart(players);
-    else HideButtons();
+    else RefreshUI();
 
     if (!kavuLobby->IsPublic()) return waitingForHost->SetActive(!offersStart);
     ShowWheel("CoopLookingForMatch");
@@ -165,7 +161,7 @@ Routine CoopLobbyScreen::MaxLobbyWaitTimer(int seconds) {
 // Only its creator knows where a lobby would go.
 bool CoopLobbyScreen::DoesPrivateLobbyMatchAQuickmatchLobby() const { return bool(kavuLobby->PublicBucketName); }
 
-void CoopLobbyScreen::HideButtons() {
+void CoopLobbyScreen::RefreshUI() {
     readyButton->SetActive(false);
     publicButton->SetActive(false);
     for (const auto& part : {lockedInfoButton, lockedInfoPanel, waitingForHost}) part->SetActive(false);
@@ -179,19 +175,19 @@ void CoopLobbyScreen::ShowWheel(Text key) {
 void CoopLobbyScreen::OnBackButtonClicked() {
     if (!kavuLobby || kavuLobby->IsDisposed()) return;
     AnalyticsManager::instance->CoopLeftLobby(kavuLobby->ID());
-    HideButtons();
+    RefreshUI();
     kavuLobby->Dispose("cancel");
 }
 
 void CoopLobbyScreen::OnReadyClicked() {
     if (kavuLobby->IsStarted() || kavuLobby->IsDisposed()) return;
     kavuLobby->Start();
-    HideButtons();
+    RefreshUI();
 }
 
 Routine CoopLobbyScreen::OnMakePublicClicked() {
     isGoingPublic_ = true;
-    HideButtons();
+    RefreshUI();
     ShowWheel("CoopLookingForMatch");
     try {
         co_await kavuLobby->SwitchToPublic();
@@ -205,12 +201,13 @@ Routine CoopLobbyScreen::OnMakePublicClicked() {
 }
 
 Routine CoopLobbyScreen::OnCopyCodeClicked() {
-    engine::Stage::Current().GetDevice().SetClipboard(kavuLobby->ID());
+    CopyLobbyCode();
     copyCodeTick->SetActive(true);
     co_await async::RealSeconds(1);
     copyCodeTick->SetActive(false);
 }
 
+void CoopLobbyScreen::OnInfoCloseClicked() { lockedInfoPanel->SetActive(false); }
 void CoopLobbyScreen::OnInfoButtonClicked() { lockedInfoPanel->SetActive(!lockedInfoPanel->IsActiveSelf()); }
 
 }  // namespace app

@@ -33,7 +33,7 @@ private:
     void TimePublicStart(int players);
     Routine MaxLobbyWaitTimer(int seconds);
     bool DoesPrivateLobbyMatchAQuickmatchLobby() const;
-    void HideButtons();
+    void RefreshUI();  // hides the buttons
     void ShowWheel(Text key);
 
     void OnBackButtonClicked();
@@ -41,10 +41,11 @@ private:
     Routine OnMakePublicClicked();
     Routine OnCopyCodeClicked();
     void OnInfoButtonClicked();
+    void OnInfoCloseClicked();
 
-    Weak<Label> txtTrackTypeInfo, txtDifficultyInfo, txtGameModeInfo, txtGameCode, loadingWheelTxt;
+    Weak<Label> txtTrackTypeInfo, txtDifficultyInfo, txtGameModeInfo, txtGameCode, loadingWheelTxt, txtChallenge;
     Weak<Button> readyButton, publicButton;
-    Weak<Object> loadingWheel, copyCodeTick, lockedInfoPanel, lockedInfoButton, waitingForHost;
+    Weak<Object> loadingWheel, copyCodeTick, lockedInfoPanel, lockedInfoButton, waitingForHost, challengeTag;
     Weak<MapButton> mapButton;
     std::vector<Weak<CoopPlayerPanel>> playerArray;
 

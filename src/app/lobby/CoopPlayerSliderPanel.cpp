@@ -1,5 +1,6 @@
 #include "app/lobby/CoopPlayerSliderPanel.h"
 
+#include <algorithm>
 #include <cmath>
 
 #include <fmt/format.h>
@@ -9,9 +10,9 @@
 #include "app/lobby/EmotesManager.h"
 #include "app/lobby/PlayerPanels.h"
 #include "app/lobby/UiCoopManager.h"
-#include "app/progression/AnalyticsManager.h"
+#include "async/Loop.h"
 #include "bridge/NetworkedVistaToSimulation.h"
-#include "coop/Session.h"
+#include "coop/KavuLobby.h"
 #include "engine/animation/Animator.h"
 #include "engine/objects/Describe.h"
 #include "engine/ui/Controls.h"
@@ -24,7 +25,7 @@ namespace app {
 namespace {
 
 constexpr double MIN_CASH_TO_SEND = 100, MIN_CASH_SENT_DIVIDER = 5;
-constexpr double kReminderPeriod = 30, kReminderSeconds = 2, kLowConnectionSeconds = 5;
+constexpr double kReminderPeriod = 30, kReminderSeconds = 2, kLowConnectionSeconds = 5, kGiftLockSeconds = 0.1;
 
 bool MayShareCash() { return Context().choice.selectedMode != "Deflation"; }
 
@@ -64,7 +65,7 @@ void CoopInGamePlayerPanel::ShowDisconnected() {
 
 void CoopInGamePlayerPanel::Update() {
     if (isDisabled || !UI::instance->simulationReady || !UiCoopManager::instance->simulationInitailised) return;
-    giveCashButton->SetInteractable(GiftAmount() > 0);
+    giveCashButton->SetInteractable(GiftAmount() > 0 && async::RealTime() >= lockedUntil_);
     giveCashTxt->SetText(CashText(GetCashTransferAmount(Bridge().GetCash())));
     cashTxt->SetText(CashText(Bridge().GetCash(playerId)));
 }
@@ -76,20 +77,24 @@ double CoopInGamePlayerPanel::GiftAmount() const {
 
 void CoopInGamePlayerPanel::GiveCash() {
     const double amount = GiftAmount();
-    if (amount > 0) UI::instance->CoopBridge()->SendCash(Bridge().GetInputId(), playerId, amount);
+    if (amount <= 0) return;
+    UI::instance->CoopBridge()->SendCash(Bridge().GetInputId(), playerId, amount);
+    lockedUntil_ = async::RealTime() + kGiftLockSeconds;
+    giveCashButton->SetInteractable(false);
 }
 
 void CoopInGamePlayerPanel::ToggleMute() {
     mutePlayer = !mutePlayer;
     muteEnabledState->SetActive(mutePlayer);
-    if (mutePlayer) UiCoopManager::instance->emotesManager->ClearEmotesQueue(playerId);
-    AnalyticsManager::instance->SendMute(mutePlayer);
+    EmotesManager& emotes = *UiCoopManager::instance->emotesManager;
+    if (mutePlayer) emotes.OnMutePlayer(playerId);
+    else emotes.OnUnmutePlayer(playerId);
 }
 
 DEFINE_COMPONENT(CoopPlayerSliderPanel) {
-    FIELDS(animator, requestButton, notificationGlow, playerSliderPanel, emotesPanel, cashTransferPanelActive);
+    FIELDS(animator, requestButton, notificationGlow, playerSliderPanel, cashTransferPanelActive);
     FIELDS(emotesPanelActive, coopCashNotificationObj, connectivityLowIconSelf, moneyReminderIcon, coopCashTxt);
-    FIELDS(coopCashIcon, coopPlayerPanels);
+    FIELDS(coopCashIcon, coopPlayerPanels, connectivityLowIconOtherPlayers, noSharingNotice);
     ACTION(OnCoopButtonClicked);
     ACTION(OnRequestActionClicked);
     ACTION(SwitchPanels);
@@ -99,6 +104,7 @@ DEFINE_COMPONENT(CoopPlayerSliderPanel) {
 void CoopPlayerSliderPanel::Initialise() {
     coopCashNotificationObj->SetActive(false);
     connectivityLowIconSelf->SetActive(false);
+    noSharingNotice->SetActive(!MayShareCash());
     SwitchPanels(true);
 
     const coop::Session& lobby = *UI::instance->lobby;
@@ -110,12 +116,17 @@ void CoopPlayerSliderPanel::Initialise() {
     CloseMenu();
 }
 
+void CoopPlayerSliderPanel::Update() {
+    const auto lobby = UI::instance->RelayLobby();
+    const auto isLow = [&](const auto& row) { return row->IsPlaying() && lobby->HasLowConnectivity(row->playerId); };
+    connectivityLowIconOtherPlayers->SetActive(lobby && std::ranges::any_of(coopPlayerPanels, isLow));
+}
+
 void CoopPlayerSliderPanel::Slide(bool visible) {
     isVisible = visible;
     animator->SetInteger("VisibleState", visible);
     notificationGlow->SetActive(false);
-    reminder_.Stop();
-    moneyReminderIcon->SetActive(false);
+    MoneyReminderDisable();
 }
 
 void CoopPlayerSliderPanel::OpenMenu() {
@@ -138,7 +149,10 @@ void CoopPlayerSliderPanel::LostFocusTap() {
 
 void CoopPlayerSliderPanel::SwitchPanels(bool showCashTransferPanel) {
     for (const auto& part : {playerSliderPanel, cashTransferPanelActive}) part->SetActive(showCashTransferPanel);
-    for (const auto& part : {emotesPanel, emotesPanelActive}) part->SetActive(!showCashTransferPanel);
+    emotesPanelActive->SetActive(!showCashTransferPanel);
+    EmotesManager& emotes = *UiCoopManager::instance->emotesManager;
+    if (showCashTransferPanel) emotes.CloseEmotes();
+    else emotes.OnOpenEmotesClicked();
 }
 
 CoopInGamePlayerPanel* CoopPlayerSliderPanel::RowOf(int playerId) const {
@@ -147,8 +161,6 @@ CoopInGamePlayerPanel* CoopPlayerSliderPanel::RowOf(int playerId) const {
     }
     return nullptr;
 }
-
-bool CoopPlayerSliderPanel::IsMuted(int playerId) const { return RowOf(playerId) && RowOf(playerId)->mutePlayer; }
 
 void CoopPlayerSliderPanel::OnRequestActionClicked() {
     UI::instance->CoopBridge()->RequestCash();
@@ -184,10 +196,17 @@ Routine CoopPlayerSliderPanel::RemindOfRequest() {
     }
 }
 
-bool CoopPlayerSliderPanel::OnPeerDisconnected(int peerId) {
+void CoopPlayerSliderPanel::MoneyReminderDisable() {
+    reminder_.Stop();
+    moneyReminderIcon->SetActive(false);
+}
+
+void CoopPlayerSliderPanel::OnPeerDisconnected(int peerId) {
     CoopInGamePlayerPanel* row = RowOf(peerId);
-    if (row) row->ShowDisconnected();
-    return row;
+    if (!row) return;
+    UiCoopManager::instance->PlayerLeftGame(peerId);
+    row->ShowDisconnected();
+    UiCoopManager::instance->emotesManager->OnPlayerDisconnected(peerId);
 }
 
 void CoopPlayerSliderPanel::ShowNetworkWarningForSelf() {

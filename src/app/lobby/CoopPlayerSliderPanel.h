@@ -17,6 +17,7 @@ public:
 
     void Initialise(const models::PlayerInfo* player);  // null for no row
     void ShowDisconnected();
+    bool IsPlaying() const { return !isDisabled; }
 
     int playerId = -1;
     bool mutePlayer = false;
@@ -29,6 +30,7 @@ private:
     void ToggleMute();
 
     bool isDisabled = true;
+    double lockedUntil_ = 0;  // real time: a bouncing button gives once
     Weak<Object> coopActiveDetails, disconnectedPanel, muteEnabledState;
     Weak<Button> giveCashButton;
     Weak<Label> giveCashTxt, cashTxt, playerNameTxt;
@@ -44,28 +46,29 @@ public:
     void OpenMenu();
     void CloseMenu();
     void LostFocusTap();
-    bool IsMuted(int playerId) const;
 
     void RecievedCash(int from, double amount);
     void RecievedNotification(int from);
-    bool OnPeerDisconnected(int peerId);  // false for one who has no row
+    void OnPeerDisconnected(int peerId);
     void ShowNetworkWarningForSelf();
 
     bool isVisible = false;
 
 private:
+    void Update() override;
     void OnCoopButtonClicked() { isVisible ? CloseMenu() : OpenMenu(); }
     void OnRequestActionClicked();
     void SwitchPanels(bool showCashTransferPanel);
     void Slide(bool visible);
     CoopInGamePlayerPanel* RowOf(int playerId) const;
     Routine RemindOfRequest();
+    void MoneyReminderDisable();
     Routine ShowLowConnection();
 
     Weak<Animator> animator;
     Weak<Button> requestButton;
-    Weak<Object> notificationGlow, playerSliderPanel, emotesPanel, cashTransferPanelActive, emotesPanelActive;
-    Weak<Object> coopCashNotificationObj, connectivityLowIconSelf, moneyReminderIcon;
+    Weak<Object> notificationGlow, playerSliderPanel, noSharingNotice, cashTransferPanelActive, emotesPanelActive;
+    Weak<Object> coopCashNotificationObj, connectivityLowIconSelf, connectivityLowIconOtherPlayers, moneyReminderIcon;
     Weak<Label> coopCashTxt;
     Weak<Image> coopCashIcon;
     std::vector<Weak<CoopInGamePlayerPanel>> coopPlayerPanels;

@@ -9,7 +9,7 @@
 #include "app/lobby/PlayerPanels.h"
 #include "app/progression/LootPanels.h"
 #include "bridge/VistaToSimulation.h"
-#include "coop/Session.h"
+#include "coop/KavuLobby.h"
 #include "engine/objects/Describe.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/Label.h"
@@ -43,7 +43,7 @@ struct Standing {
     const models::PlayerInfo& player;
     CalloutData award;
     const CalloutUiData* look;
-    bool hasLeft;
+    bool hasLeft, playsOn;
 };
 
 class CoopPlayerRibbonPanel final : public Component {
@@ -54,6 +54,7 @@ public:
         const bool hasAward = standing.look && standing.award.callout != PlayerCalloutTypes::ParticipantAward;
         ribbonPanel->SetActive(hasAward);
         disconnectedPanel->SetActive(standing.hasLeft && !hasAward);
+        participantPanel->SetActive(!standing.hasLeft && !hasAward);
         towerIcon->SetSprite(standing.look ? standing.look->sprite : nullptr);
         towerIcon->SetActive(!disconnectedPanel->IsActiveSelf());
         if (!hasAward) return;
@@ -62,11 +63,33 @@ public:
     }
 
 private:
-    Weak<Object> ribbonPanel, disconnectedPanel;
+    Weak<Object> ribbonPanel, participantPanel, disconnectedPanel;
     Weak<Label> mainInfoTxt, subInfoTxt;
     Weak<Image> towerIcon;
 };
-DEFINE_COMPONENT(CoopPlayerRibbonPanel) { FIELDS(ribbonPanel, disconnectedPanel, mainInfoTxt, subInfoTxt, towerIcon); }
+DEFINE_COMPONENT(CoopPlayerRibbonPanel) {
+    FIELDS(ribbonPanel, participantPanel, disconnectedPanel, mainInfoTxt, subInfoTxt, towerIcon);
+}
+
+// What a player has chosen after the victory: nothing yet, to play on, or to go.
+class CoopConfirmFreeplayPanel final : public Component {
+public:
+    COMPONENT(CoopConfirmFreeplayPanel, Component)
+
+    void Initialise() { Show(imgLoadingIcon, "CoopChoosing"); }
+    void PlayerConfirmedSandbox() { Show(imgTick, "CoopPlaysOn"); }
+    void PlayerDisconnected() { Show(imgCross, "CoopGoneHome"); }
+
+private:
+    void Show(const Weak<Object>& shown, Text key) {
+        for (const auto& sign : {imgLoadingIcon, imgTick, imgCross}) sign->SetActive(sign == shown);
+        txtText->SetText(GetText(key));
+    }
+
+    Weak<Object> imgLoadingIcon, imgTick, imgCross;
+    Weak<Label> txtText;
+};
+DEFINE_COMPONENT(CoopConfirmFreeplayPanel) { FIELDS(imgLoadingIcon, imgTick, imgCross, txtText); }
 
 }  // namespace
 
@@ -126,13 +149,17 @@ public:
         SetActive(true);
         playerPanel->Show(standing.player);
         ribbon->Initialise(standing);
+        if (standing.hasLeft) loadingPanel->PlayerDisconnected();
+        else if (standing.playsOn) loadingPanel->PlayerConfirmedSandbox();
+        else loadingPanel->Initialise();
     }
 
 private:
     Weak<CoopPlayerCard> playerPanel;
     Weak<CoopPlayerRibbonPanel> ribbon;
+    Weak<CoopConfirmFreeplayPanel> loadingPanel;
 };
-DEFINE_COMPONENT(CoopPlayerPanelFreeplay) { FIELDS(playerPanel, ribbon); }
+DEFINE_COMPONENT(CoopPlayerPanelFreeplay) { FIELDS(playerPanel, ribbon, loadingPanel); }
 
 DEFINE_COMPONENT(CoopVictoryScreen) {
     FIELDS(statsObj, freeplayObj, lootPanel, playersStats, playersFreeplayLoadings, coopCalloutUiData);
@@ -152,13 +179,19 @@ void CoopVictoryScreen::Show(const player::LootSet& loot, WaysOn ways) {
         records.push_back(&Bridge().GetAnalyticsSessionInfoById(player.playerNumber));
     }
     calloutManager.emplace(records, Context().choice.selectedDifficulty, Bridge().GetFreeplayRoundSeed());
+    if (const auto lobby = UI::instance->RelayLobby()) {
+        Listen(lobby->PlayersChangedEvent, &CoopVictoryScreen::FillPanels);
+        Listen(lobby->FreeplayEvent, &CoopVictoryScreen::FillPanels);
+    }
     ShowPage(false);
     EventSounds::instance->PlayVictorySound();
 }
 
-// Anew for each page: somebody may have gone home meanwhile. The awards stay those of the moment of the victory.
+// Anew whenever somebody has chosen. The awards stay those of the moment of the victory.
 void CoopVictoryScreen::FillPanels() {
+    if (!GetObject().IsActive()) return;
     const coop::Session& lobby = *UI::instance->lobby;
+    const auto relayed = UI::instance->RelayLobby();
     const std::vector<models::PlayerInfo> present = lobby.Players();
     for (const auto& panel : playersStats) panel->SetActive(false);
     for (const auto& panel : playersFreeplayLoadings) panel->SetActive(false);
@@ -169,7 +202,8 @@ void CoopVictoryScreen::FillPanels() {
         const auto look =
             std::ranges::find(coopCalloutUiData, award.callout, [](const auto& ui) { return ui->calloutId; });
         const Standing standing{player, award, look == coopCalloutUiData.end() ? nullptr : look->Get(),
-                                !std::ranges::count(present, number, &models::PlayerInfo::playerNumber)};
+                                !std::ranges::count(present, number, &models::PlayerInfo::playerNumber),
+                                relayed && relayed->HasChosenFreeplay(number)};
         if (auto* panel = OfPlayer(playersStats, number)) panel->Initialise(standing);
         if (auto* panel = OfPlayer(playersFreeplayLoadings, number)) panel->Initialise(standing);
     }

@@ -23,7 +23,6 @@ constexpr std::size_t kMostWaitingEmotes = 8;
 
 DEFINE_COMPONENT(EmoteData) {
     FIELDS(emoteId, picture);
-    OPTIONAL_FIELDS(heroImg);
     ACTION(SendMessage);
 }
 
@@ -33,9 +32,17 @@ void EmoteData::SendMessage() {
     AnalyticsManager::instance->SendEmote(emoteId);
 }
 
+DEFINE_COMPONENT(EmoteHeroData) { FIELDS(heroImg); }
+
+void EmoteHeroData::SetHero(Text id, const Sprite* sprite) {
+    heroOrSkinId = id;
+    heroImg->SetSprite(sprite);
+}
+
 DEFINE_COMPONENT(EmotePlayerUi) { FIELDS(currentEmote, heroImg); }
 
 void EmotePlayerUi::ShowEmote(const Sprite* emote, const Sprite* hero) {
+    if (forceClearEmotesQueue) return;
     if (waiting_.size() < kMostWaitingEmotes) waiting_.push_back({emote, hero});
     if (!showing_.IsRunning()) showing_ = StartRoutine(ShowWaiting());
 }
@@ -51,13 +58,19 @@ Routine EmotePlayerUi::ShowWaiting() {
     }
 }
 
+void EmotePlayerUi::ForceClearMotesQueue() {
+    forceClearEmotesQueue = true;
+    waiting_.clear();
+}
+
 void EmotePlayerUi::Disable() {
+    EnableEmotesQueue();
     waiting_.clear();
     showing_.Stop();
     currentEmote->SetActive(false);
 }
 
-DEFINE_COMPONENT(EmotesManager) { FIELDS(playersEmoteUi, freeforallEmotePositions, emotesGridLayout, heroTemplate); }
+DEFINE_COMPONENT(EmotesManager) { FIELDS(playersEmoteUi, freeforallEmotePositions, emotesPanel, heroTemplate); }
 
 void EmotesManager::Initialise() {
     for (const Weak<Object>& button : std::exchange(heroButtons_, {})) button->DestroyNow();
@@ -74,9 +87,8 @@ void EmotesManager::AddHeroEmotes() {
         if (heroSprites_.Find(id)) continue;
         const Sprite* sprite = heroSprites_[id] = GetSprite(UI::instance->GetHeroSprite(player.hero, skin));
 
-        Object& button = heroTemplate->GetObject().Instantiate(id, *emotesGridLayout);
-        button.Require<EmoteData>().heroOrSkinId = id;
-        button.Require<EmoteData>().heroImg->SetSprite(sprite);
+        Object& button = heroTemplate->GetObject().Instantiate(id, *emotesPanel);
+        button.Require<EmoteHeroData>().SetHero(id, sprite);
         heroButtons_.push_back(button);
     }
 }
@@ -94,18 +106,29 @@ void EmotesManager::SetupEmotePositions() {
 // All three come from a peer.
 void EmotesManager::RecieveMessage(int playerId, Text emoteId, Text heroId) {
     EmotePlayerUi* display = OfPlayer(playersEmoteUi, playerId);
-    if (!display || UiCoopManager::instance->coopPlayerSliderPanel->IsMuted(playerId)) return;
-    const auto emotes = emotesGridLayout->FindAllBelow<EmoteData>(engine::Reach::all);
+    if (!display) return;
+    const auto emotes = emotesPanel->FindAllBelow<EmoteData>(engine::Reach::all);
     const auto emote = std::ranges::find(emotes, emoteId, &EmoteData::emoteId);
     if (emote == emotes.end()) return;
 
-    const Sprite* const* hero = (*emote)->heroImg && heroId ? heroSprites_.Find(heroId) : nullptr;
+    const Sprite* const* hero = emoteId == heroTemplate->emoteId && heroId ? heroSprites_.Find(heroId) : nullptr;
     SetupEmotePositions();
     display->ShowEmote((*emote)->picture->GetSprite(), hero ? *hero : nullptr);
 }
 
-void EmotesManager::ClearEmotesQueue(int playerId) {
-    if (EmotePlayerUi* display = OfPlayer(playersEmoteUi, playerId)) display->ForceClearMotesQueue();
+void EmotesManager::OnMutePlayer(int playerId) {
+    ClearOrEnableEmotesQueue(playerId, true);
+    AnalyticsManager::instance->SendMute(true);
+}
+
+void EmotesManager::OnUnmutePlayer(int playerId) {
+    ClearOrEnableEmotesQueue(playerId, false);
+    AnalyticsManager::instance->SendMute(false);
+}
+
+void EmotesManager::ClearOrEnableEmotesQueue(int playerId, bool disable) {
+    EmotePlayerUi* display = OfPlayer(playersEmoteUi, playerId);
+    if (display) disable ? display->ForceClearMotesQueue() : display->EnableEmotesQueue();
 }
 
 }  // namespace app

@@ -8,16 +8,29 @@
 
 namespace app {
 
-// A button of the emote menu. That of a hero has an empty bubble for its picture, and `heroImg` in it.
-class EmoteData final : public Component {
+// A button of the emote menu.
+class EmoteData : public Component {
 public:
     COMPONENT(EmoteData, Component)
 
-    Text emoteId, heroOrSkinId;
-    Weak<Image> picture, heroImg;
+    Text emoteId;
+    Weak<Image> picture;
+
+protected:
+    Text heroOrSkinId;
 
 private:
     void SendMessage();
+};
+
+// Its picture is an empty bubble, with one of the match's heroes in it.
+class EmoteHeroData final : public EmoteData {
+public:
+    COMPONENT(EmoteHeroData, EmoteData)
+    void SetHero(Text id, const Sprite* sprite);
+
+private:
+    Weak<Image> heroImg;
 };
 
 // Shows one player's emotes on the map, one after the other.
@@ -26,7 +39,9 @@ public:
     COMPONENT(EmotePlayerUi, Component)
 
     void ShowEmote(const Sprite* emote, const Sprite* hero);
-    void ForceClearMotesQueue() { waiting_.clear(); }  // the one that shows runs to its end
+    // Until it is enabled again, nothing more is shown. The one that shows runs to its end.
+    void ForceClearMotesQueue();
+    void EnableEmotesQueue() { forceClearEmotesQueue = false; }
     void Disable();
 
 private:
@@ -38,6 +53,7 @@ private:
     Weak<Image> currentEmote, heroImg;
     std::deque<Emote> waiting_;
     RoutineHandle showing_;
+    bool forceClearEmotesQueue = false;
 };
 
 // Emotes travel as actions of the match: the sender too sees his own only when that runs.
@@ -48,15 +64,20 @@ public:
     void Initialise();
     void SetupEmotePositions();
     void RecieveMessage(int playerId, Text emoteId, Text heroId);
-    void ClearEmotesQueue(int playerId);
+    void OnMutePlayer(int playerId);
+    void OnUnmutePlayer(int playerId);
+    void OnPlayerDisconnected(int playerId) { ClearOrEnableEmotesQueue(playerId, true); }
+    void OnOpenEmotesClicked() { emotesPanel->SetActive(true); }
+    void CloseEmotes() { emotesPanel->SetActive(false); }
 
 private:
+    void ClearOrEnableEmotesQueue(int playerId, bool disable);
     void AddHeroEmotes();
 
     std::vector<Weak<EmotePlayerUi>> playersEmoteUi;     // by player
     std::vector<Weak<Object>> freeforallEmotePositions;  // the same, for maps without areas
-    Weak<Object> emotesGridLayout;
-    Weak<EmoteData> heroTemplate;
+    Weak<Object> emotesPanel;
+    Weak<EmoteHeroData> heroTemplate;
     std::vector<Weak<Object>> heroButtons_;
     util::OrderedMap<Text, const Sprite*> heroSprites_;  // by hero or skin, of those in the match
 };

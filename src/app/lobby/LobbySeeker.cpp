@@ -3,6 +3,8 @@
 #include "app/game/UI.h"
 #include "coop/KavuLobby.h"
 #include "display/skins/SkinManager.h"
+#include "engine/Device.h"
+#include "engine/objects/Stage.h"
 #include "player/KavuPlayer.h"
 #include "services/Api.h"
 #include "services/Errors.h"
@@ -80,6 +82,10 @@ Task<bool> LobbySeeker::Enter(coop::PendingLobby pending, std::optional<bool> is
 
 void WayBack::Leave(const Object& screen) const {
     screen.Require<Navigator>().CloseAndTransitionTo(screenName, onOpened);
+}
+
+void CopyLobbyCode() {
+    if (const auto& lobby = UI::instance->lobby) engine::Stage::Current().GetDevice().SetClipboard(lobby->ID());
 }
 
 void ShowCoopMessage(std::string text) {

@@ -45,5 +45,6 @@ struct WayBack {
 };
 
 void ShowCoopMessage(std::string text);  // with OK alone
+void CopyLobbyCode();                    // that of UI's lobby, to the clipboard
 
 }  // namespace app

@@ -1,9 +1,14 @@
 #pragma once
 
+#include <string>
 #include <vector>
 
 #include "app/Names.h"
 #include "models/game/PlayerInfo.h"
+
+namespace coop {
+class KavuLobby;
+}
 
 // How the players of a lobby are shown. The templates are in ui/lobby/parts.xml.
 namespace app {
@@ -19,11 +24,14 @@ T* OfPlayer(const std::vector<Weak<T>>& items, int playerNumber) {
 // The shield with a player's number; that of an area for all for any other number.
 const Sprite* GetPlayerIcon(int playerNumber);
 
+// As he was called when the match began.
+Text GetMatchPlayerName(int playerNumber);
+
 // The best kind of co-op medal that a player has, and how many of it.
 class CoopDifficuiltyMedalPanel final : public Component {
 public:
     COMPONENT(CoopDifficuiltyMedalPanel, Component)
-    void Initialise(int difficuiltyIndex, int amount);
+    void Initialise(int difficuiltyIndex, int amount, const std::string& textOverride = {});
 
 private:
     Weak<Label> difficuiltyTxt;
@@ -47,9 +55,7 @@ private:
 class CoopPlayerPanel final : public Component {
 public:
     COMPONENT(CoopPlayerPanel, Component)
-    void ShowPlayer(const models::PlayerInfo& player, bool isAuthority, bool isSelf);
-    void ShowOpenSeat(bool isPublic);
-    void Disable() { SetActive(false); }
+    void Setup(const coop::KavuLobby& lobby, int playerNumber);  // taken, open, or beyond the lobby's size
 
 private:
     Weak<CoopPlayerCard> playerPanel;

@@ -90,6 +90,7 @@ public:
 
 private:
     void OnCancel() { seeker_.Cancel(); }
+    void OnCopyCodeClicked() { CopyLobbyCode(); }
     Routine OnGo();
     void ShowCreatingUi(bool creating);
 
@@ -99,6 +100,7 @@ private:
 DEFINE_COMPONENT(CoopModeSelectScreen) {
     FIELDS(lookingForGame);
     ACTION(OnCancel);
+    ACTION(OnCopyCodeClicked);
 }
 
 Routine CoopModeSelectScreen::OnGo() {

@@ -61,9 +61,9 @@ void ReportDesync() {
 
 DEFINE_COMPONENT(UiCoopManager) {
     FIELDS(emotesManager, coopPlayerSliderPanel, coopAreaIndicators, panels);
-    FIELDS(messageBoardContainer, messageBoardPlayerIcon, messageBoardTxt);
+    FIELDS(messageBoardContainer, messageBoardPlayerIcon, messageBoardNameTxt, messageBoardTxt);
     FIELDS(syncingPopupContainer, syncingPopupBackgrounds, syncingPopupPlayerIcon, syncingPopupTimerTxt);
-    FIELDS(syncingPopupMessageTxt, firstTimePlaceMessageContainer, firstTimePlacePlayerIcon);
+    FIELDS(syncingPopupMessageTxt, syncingPopupNameTxt, firstTimePlaceMessageContainer, firstTimePlacePlayerIcon);
 }
 
 void UiCoopManager::Initialise() {
@@ -77,26 +77,24 @@ void UiCoopManager::Initialise() {
     emotesManager->Initialise();
 
     RunOnCoopInitialised.Add<&UiCoopManager::ShowYourAreaOnLoadPopup>(this);
-    connections_.push_back(InGame::instance->im->OnSceneHit.Connect([this] {
-        HidePlaceTowersHereContiner();
-        coopPlayerSliderPanel->LostFocusTap();
-    }));
+    connections_.push_back(InGame::instance->im->OnSceneHit.Connect([this] { CusorDown(); }));
     if (const auto lobby = UI::instance->RelayLobby()) ListenToLobby(*lobby);
     ListenToBridge();
 }
 
 void UiCoopManager::ListenToLobby(coop::KavuLobby& lobby) {
-    using enum PopupBackground;
     using util::TimeSpan;
     const auto on = [this](auto& event, auto handler) { connections_.push_back(event.Connect(std::move(handler))); };
 
     on(lobby.DisconnectedEvent, [this](Text reason) { removedFor_ = std::string(reason); });
     on(lobby.StruckOutEvent, [this] { removedFor_ = "struckOut"; });
     on(lobby.StrikeEvent, [this] { coopPlayerSliderPanel->ShowNetworkWarningForSelf(); });
-    on(lobby.ShortPauseEvent, [this](int culprit, TimeSpan left) { ShowSyncingPopup(left, LightBlue, culprit); });
-    on(lobby.LongPauseEvent, [this](int culprit, TimeSpan left) { ShowSyncingPopup(left, DarkBlue, culprit); });
-    on(lobby.ReconnectingEvent, [this](TimeSpan left) { ShowSyncingPopup(left, Green); });
-    on(lobby.ResumeEvent, [this] { HideSyncingPopups(); });
+    on(lobby.ShortPauseEvent, [this](int culprit, TimeSpan left) { ShowLightBluePopup(culprit, left); });
+    on(lobby.LongPauseEvent, [this](int culprit, TimeSpan left) { ShowDarkBluePopup(culprit, left); });
+    on(lobby.ReconnectingEvent, [this](TimeSpan left) { ShowGreenPopup(left); });
+    on(lobby.ResumeEvent, [this] {
+        if (shownColour_ != PopupBackground::Green) HideSyncingPopups();  // a lost connection ends the pauses
+    });
     on(lobby.ReconnectedEvent, [this] { HideSyncingPopups(); });
     on(lobby.FreeplayEvent, [] { InGame::instance->CoopRecieveFreeplayTriggered(); });
     on(StatBar::OnBuildText, [](std::string& line) { line = UI::instance->RelayLobby()->StatBarText(); });
@@ -106,7 +104,7 @@ void UiCoopManager::ListenToBridge() {
     bridge::NetworkedVistaToSimulation& match = *UI::instance->CoopBridge();
     const auto on = [this](auto& event, auto handler) { connections_.push_back(event.Connect(std::move(handler))); };
 
-    on(match.OnPeerDisconnected, [this](int peer) { PlayerLeftGame(peer); });
+    on(match.OnPeerDisconnected, [this](int peer) { coopPlayerSliderPanel->OnPeerDisconnected(peer); });
     on(match.OnCashRequested, [this](int from) { coopPlayerSliderPanel->RecievedNotification(from); });
     on(match.OnCashReceived, [this](int from, double amount) { coopPlayerSliderPanel->RecievedCash(from, amount); });
     on(match.OnEmote, [this](int from, Text emote, Text hero) { emotesManager->RecieveMessage(from, emote, hero); });
@@ -137,6 +135,18 @@ void UiCoopManager::Quit() {
     panels->SetActive(false);
 }
 
+void UiCoopManager::ShowLightBluePopup(int culpritPlayerNumber, util::TimeSpan timeRemaining) {
+    ShowSyncingPopup(timeRemaining, PopupBackground::LightBlue, culpritPlayerNumber);
+}
+
+void UiCoopManager::ShowDarkBluePopup(int culpritPlayerNumber, util::TimeSpan timeRemaining) {
+    ShowSyncingPopup(timeRemaining, PopupBackground::DarkBlue, culpritPlayerNumber);
+}
+
+void UiCoopManager::ShowGreenPopup(util::TimeSpan timeRemaining) {
+    ShowSyncingPopup(timeRemaining, PopupBackground::Green);
+}
+
 // It may be called again during one pause; the host hears of that once.
 void UiCoopManager::ShowSyncingPopup(util::TimeSpan timeRemaining, PopupBackground colour, int culpritPlayerNumber) {
     const PauseKind& kind = kPauseKinds[int(colour)];
@@ -144,6 +154,8 @@ void UiCoopManager::ShowSyncingPopup(util::TimeSpan timeRemaining, PopupBackgrou
     syncingPopupContainer->SetActive(true);
     syncingPopupPlayerIcon->SetActive(culpritPlayerNumber > 0);
     syncingPopupPlayerIcon->SetSprite(GetPlayerIcon(culpritPlayerNumber));
+    syncingPopupNameTxt->SetActive(culpritPlayerNumber > 0);
+    syncingPopupNameTxt->SetLiteral(GetMatchPlayerName(culpritPlayerNumber));
     ShowSyncingTime();
     syncingPopupMessageTxt->SetText(GetText(kind.messageKey));
     for (int i = 0; i < std::ssize(syncingPopupBackgrounds); ++i)
@@ -163,20 +175,26 @@ void UiCoopManager::HideSyncingPopups() {
 }
 
 void UiCoopManager::PlayerLeftGame(int playerNumber) {
-    if (!coopPlayerSliderPanel->OnPeerDisconnected(playerNumber)) return;
-    emotesManager->ClearEmotesQueue(playerNumber);
+    RecievedDisplayMessage(playerNumber, GetText("CoopPlayerLeftMessage"));
+    EventSounds::instance->PlayDisconnectedSound();
+}
+
+void UiCoopManager::RecievedDisplayMessage(int playerNumber, const std::string& message) {
     messageBoardContainer->SetActive(false);  // its animation begins anew
     messageBoardContainer->SetActive(true);
     messageBoardPlayerIcon->SetSprite(GetPlayerIcon(playerNumber));
-    messageBoardTxt->SetText(GetText("CoopPlayerLeftMessage"));
-    EventSounds::instance->PlayDisconnectedSound();
+    messageBoardNameTxt->SetLiteral(GetMatchPlayerName(playerNumber));
+    messageBoardTxt->SetText(message);
+}
+
+void UiCoopManager::CoopOkayCallback() {
+    if (simulationInitailised) placeTowersHereRoutine = StartRoutine(PlaceTowerHere());
 }
 
 void UiCoopManager::ShowYourAreaOnLoadPopup() {
     const player::MatchChoice& choice = Context().choice;
     const Callback coopOkayCallback = [self = Weak(this)] {
-        if (self && self->simulationInitailised)
-            self->placeTowersHereRoutine = self->StartRoutine(self->PlaceTowerHere());
+        if (self) self->CoopOkayCallback();
     };
     InGame::instance->ShowEventPopup(
         {.eventName = "Co-op",
@@ -208,6 +226,11 @@ Routine UiCoopManager::PlaceTowerHere() {
     firstTimePlaceMessageContainer->SetInteger("State", 1);
     co_await async::RealSeconds(1);
     HideHint();
+}
+
+void UiCoopManager::CusorDown() {
+    HidePlaceTowersHereContiner();
+    coopPlayerSliderPanel->LostFocusTap();
 }
 
 void UiCoopManager::HidePlaceTowersHereContiner() {

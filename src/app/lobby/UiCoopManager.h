@@ -30,6 +30,7 @@ public:
 
     void HidePlaceTowersHereContiner();  // ends the hint of the start early
     void ShowAreasWhilePlacing(bool show);
+    void PlayerLeftGame(int playerNumber);
 
     util::Event<> RunOnCoopInitialised;  // once, when the local player has his place in the match
     bool simulationInitailised = false;
@@ -44,10 +45,15 @@ private:
     void OnWake() override { instance = this; }
     void ListenToLobby(coop::KavuLobby& lobby);
     void ListenToBridge();
+    void ShowLightBluePopup(int culpritPlayerNumber, util::TimeSpan timeRemaining);  // the short pause
+    void ShowDarkBluePopup(int culpritPlayerNumber, util::TimeSpan timeRemaining);   // the long one
+    void ShowGreenPopup(util::TimeSpan timeRemaining);  // the own connection is being mended
     void ShowSyncingPopup(util::TimeSpan timeRemaining, PopupBackground colour, int culpritPlayerNumber = 0);
     void ShowSyncingTime();
     void HideSyncingPopups();
-    void PlayerLeftGame(int playerNumber);
+    void RecievedDisplayMessage(int playerNumber, const std::string& message);
+    void CoopOkayCallback();
+    void CusorDown();
     void ShowYourAreaOnLoadPopup();
     Routine PlaceTowerHere();
     void HideHint();
@@ -55,7 +61,7 @@ private:
     Weak<Object> panels, messageBoardContainer, syncingPopupContainer;
     std::vector<Weak<Object>> syncingPopupBackgrounds;  // by PopupBackground
     Weak<Image> messageBoardPlayerIcon, syncingPopupPlayerIcon, firstTimePlacePlayerIcon;
-    Weak<Label> messageBoardTxt, syncingPopupTimerTxt, syncingPopupMessageTxt;
+    Weak<Label> messageBoardNameTxt, messageBoardTxt, syncingPopupTimerTxt, syncingPopupNameTxt, syncingPopupMessageTxt;
     Weak<Animator> firstTimePlaceMessageContainer;
 
     std::vector<util::Connection> connections_;

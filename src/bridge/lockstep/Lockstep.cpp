@@ -271,22 +271,31 @@ void Networked::Simulate() {
     CheckStateHash();
 }
 
+// A pause that outlasts its reason by far is the lag of whoever declared it: he may never end it.
 bool Networked::MayStep() {
-    bool isAnyPaused = false;
+    constexpr double kLongestIdlePause = 15;  // seconds
+    const auto waitFor = [this](int id) { network_.WaitingForPlayer(id, steering_.BaseSpeed() > 1 ? 1 : 3); };
     int furthest = -1;
+    std::optional<int> pauser, missed;
     for (const auto& [id, peer] : peers_) {
-        isAnyPaused |= peer.paused;
         furthest = Max(furthest, peer.lastKnownStep);
+        if (peer.paused && !IsLeaving(id)) pauser = id;
+        if (!missed && IsWaitingFor(id)) missed = id;
     }
-    if (isAnyPaused && GetTime() >= furthest) return false;
+    const bool isHeld = pauser && GetTime() >= furthest;
+    if (missed || !isHeld) idlePauseSince_ = now_;
 
-    for (const auto& [id, peer] : peers_) {
-        // One who is a generation ahead has nothing more to send for this one.
-        if (GetTime() < peer.stepSignoff || senders_[id].generation > generation_ || IsLeaving(id)) continue;
-        network_.WaitingForPlayer(id, steering_.BaseSpeed() > 1 ? 1 : 3);
-        return false;
-    }
-    return true;
+    if (missed) waitFor(*missed);
+    else if (now_ - idlePauseSince_ > kLongestIdlePause) waitFor(*pauser);
+    return !missed && !isHeld;
+}
+
+// One who is a generation ahead has nothing more to send for this one.
+bool Networked::IsWaitingFor(int playerNumber) const {
+    const Peer* peer = peers_.Find(playerNumber);
+    const Sender* sender = senders_.Find(playerNumber);
+    if (!peer || (sender && sender->generation > generation_)) return false;
+    return GetTime() >= peer->stepSignoff && !IsLeaving(playerNumber);
 }
 
 // Nobody waits for a player who is being removed, so what he sent may come too late here and in time elsewhere.

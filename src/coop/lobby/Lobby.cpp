@@ -23,16 +23,15 @@ Task<Seat> CreateSeat(Api& zelk, WantedLobby parameters, Canceller canceller) {
         co_await Undo(zelk.Matchmaking.Delete.Call(model.ID));
         throw async::Cancelled();
     }
-    co_return std::make_shared<ZelkLobby>(zelk, model, parameters);
+    co_return std::make_shared<ZelkLobby>(zelk, model, parameters, true);
 }
 
 Task<Seat> TakeSeat(Api& zelk, WantedLobby parameters, Canceller canceller, std::string lobbyID) {
     const LobbyModel model = co_await zelk.Matchmaking.Join.Call(lobbyID, *parameters);
-    const Seat seat = std::make_shared<ZelkLobby>(zelk, model, parameters);
-    const std::optional<std::string> obstacle = parameters->CheckCompatible(model);
-    if (obstacle || canceller.IsCancelled()) co_await seat->Leave();
+    const Seat seat = std::make_shared<ZelkLobby>(zelk, model, parameters, false);
+    if (parameters->CheckCompatible(model) || canceller.IsCancelled()) co_await seat->Leave();
     canceller.ThrowIfCancelled();
-    if (obstacle) throw ZelkLobby::NotCompatibleException(*obstacle);
+    parameters->ThrowIfNotCompatible(model);
     co_return seat;
 }
 
@@ -75,7 +74,7 @@ void ThrowIfKnown(const InvalidRequestError& error) {
 Task<Seat> JoinSeat(Api& zelk, WantedLobby parameters, Canceller canceller, std::string lobbyID) try {
     const LobbyModel model = co_await zelk.Matchmaking.GetInfo.Call(lobbyID);
     canceller.ThrowIfCancelled();
-    if (const auto obstacle = parameters->CheckCompatible(model)) throw ZelkLobby::NotCompatibleException(*obstacle);
+    parameters->ThrowIfNotCompatible(model);
     co_return co_await TakeSeat(zelk, parameters, canceller, lobbyID);
 } catch (const InvalidRequestError& error) {
     ThrowIfKnown(error);
@@ -116,8 +115,11 @@ PendingZelkLobby ZelkLobby::Join(Api& zelk, WantedLobby parameters, std::string 
     return Begin(JoinSeat, zelk, parameters, std::move(lobbyID));
 }
 
-ZelkLobby::ZelkLobby(Api& zelk, LobbyModel model, WantedLobby parameters)
-    : MatchmakingParameters(std::move(parameters)), Model(std::move(model)), zelk_(zelk) {}
+ZelkLobby::ZelkLobby(Api& zelk, LobbyModel model, WantedLobby parameters, bool isOwnCreation)
+    : MatchmakingParameters(std::move(parameters)),
+      Model(std::move(model)),
+      IsOwnCreation(isOwnCreation),
+      zelk_(zelk) {}
 
 Task<> ZelkLobby::Leave() const {
     return zelk_ ? Undo(zelk_->Matchmaking.Leave.Call(ID(), PlayerID())) : Task<>::Resolved();

@@ -49,16 +49,14 @@ public:
     struct FullException : std::runtime_error {
         FullException() : std::runtime_error("the lobby is full") {}
     };
-    struct NotCompatibleException : std::runtime_error {  // its text is the reason
-        using std::runtime_error::runtime_error;
-    };
+    using NotCompatibleException = services::MatchMakingParameters::NotCompatibleException;
 
     static PendingZelkLobby Create(services::Api& zelk, WantedLobby parameters);
     static PendingZelkLobby Find(services::Api& zelk, WantedLobby parameters);
     static PendingZelkLobby FindOrCreate(services::Api& zelk, WantedLobby parameters);
     static PendingZelkLobby Join(services::Api& zelk, WantedLobby parameters, std::string lobbyID);
 
-    ZelkLobby(services::Api& zelk, services::LobbyModel model, WantedLobby parameters);
+    ZelkLobby(services::Api& zelk, services::LobbyModel model, WantedLobby parameters, bool isOwnCreation);
 
     const std::string& ID() const { return Model.ID; }
     int PlayerNumber() const { return Model.PlayerLocalID; }
@@ -72,6 +70,7 @@ public:
 
     const WantedLobby MatchmakingParameters;
     const services::LobbyModel Model;
+    const bool IsOwnCreation;
 
 private:
     async::Weak<services::Api> zelk_;

@@ -23,6 +23,19 @@ bool Offers(const std::vector<T>& values, T value) {
     return std::ranges::count(values, value) > 0;
 }
 
+bool MatchesBucketDifficulty(const Options& options, const LobbyParameters& lobby) {
+    return Offers(options.difficulties.GetArray(), lobby.Difficulty);
+}
+bool MatchesBucketMode(const Options& options, const LobbyParameters& lobby) {
+    return Offers(options.modes.GetArray(), lobby.Mode);
+}
+bool MatchesBucketTrackType(const Options& options, const LobbyParameters& lobby) {
+    return Offers(options.trackTypes.GetArray(), lobby.TrackType);
+}
+bool MatchesBucketPlayers(const Options& options, const LobbyParameters& lobby) {
+    return Offers(options.players.GetArray(), lobby.MaxPlayers);
+}
+
 }  // namespace
 
 Text ToString(Bucket bucket) {
@@ -46,9 +59,8 @@ std::optional<Options> GetOptions(const GameContext& context, Bucket bucket) {
 }
 
 bool BucketMatchesLobby(const Options& options, const LobbyParameters& lobby) {
-    return Offers(options.difficulties.GetArray(), lobby.Difficulty) && Offers(options.modes.GetArray(), lobby.Mode) &&
-           Offers(options.trackTypes.GetArray(), lobby.TrackType) &&
-           Offers(options.players.GetArray(), lobby.MaxPlayers);
+    return MatchesBucketDifficulty(options, lobby) && MatchesBucketMode(options, lobby) &&
+           MatchesBucketTrackType(options, lobby) && MatchesBucketPlayers(options, lobby);
 }
 
 bool PrivateGameMatchesABucket(const GameContext& context, Bucket bucket, const LobbyParameters& lobby) {

@@ -5,6 +5,7 @@
 #include <cmath>
 
 #include "async/Loop.h"
+#include "util/Log.h"
 
 namespace coop {
 namespace {
@@ -41,9 +42,11 @@ LobbyKicker::LobbyKicker(const Session& session, player::Coop::KickingSettings s
     : session_(session), settings_(settings), activateTime_(RealTime()) {}
 
 void LobbyKicker::SetNvts(LockstepMatch& bridge) {
-    activateTime_ = RealTime() + settings_.initialSettleTimeSeconds;
+    DeactivateForAWhile();
     nvts_ = bridge;
 }
+
+void LobbyKicker::DeactivateForAWhile() { activateTime_ = RealTime() + settings_.initialSettleTimeSeconds; }
 
 bool LobbyKicker::StillSettlingDown() const { return RealTime() < activateTime_; }
 
@@ -78,13 +81,18 @@ void LobbyKicker::WaitingForPlayer(int playerNumber, int lagAmount) {
     if (!StillSettlingDown()) lagCounts_[playerNumber] += lagAmount;
 }
 
-// Whose own connection is bad cannot tell whether another's is.
+// Whose own connection is bad, if only for the moment, cannot tell whether another's is.
 void LobbyKicker::PeriodicCheck(const LatencyStats& stats) {
     if (std::exchange(appWasFrozen_, false)) return;
     const TimeSpan latency = stats.ShortTermMedian;
-    if (!stats.Latest.Success() || latency.TotalMilliseconds() > settings_.latencyWarningThresholdTimeMs)
+    if (!stats.Latest.Success() || IsSlow(*stats.Latest.Result)) lagCounts_.Clear();
+    if (!stats.Latest.Success() || IsSlow(latency))
         GiveSelfStrike(fmt::format("latency({}ms)", latency.ticks / TimeSpan::kMillisecond));
     else if (nvts_ && !IsPaused()) StrikeSlowestPeer();
+}
+
+bool LobbyKicker::IsSlow(TimeSpan latency) const {
+    return latency.TotalMilliseconds() > settings_.latencyWarningThresholdTimeMs;
 }
 
 void LobbyKicker::StrikeSlowestPeer() {
@@ -99,25 +107,47 @@ void LobbyKicker::StrikeSlowestPeer() {
 
 void LobbyKicker::GiveSelfStrike(std::string reason) {
     if (StillSettlingDown()) return;
-    records_[session_.Self().playerNumber].Strikes.push_back(std::move(reason));
+    records_[session_.Self().playerNumber].Strikes.push_back({std::move(reason)});
     StrikeEvent.Raise();
 }
 
-// One who may still come back is waited for, whatever his past.
+// While anybody may still come back, nobody is to blame: the one who is slow may be waiting for him.
 void LobbyKicker::GiveOtherPlayerStrike(int playerNumber, std::string reason) {
     if (StillSettlingDown()) return;
-    std::vector<std::string>& strikes = records_[playerNumber].Strikes;
-    const bool isInLimbo = timeLeftInLimbo(playerNumber) > 0;
-    if (!isInLimbo) strikes.push_back(std::move(reason));
+    std::vector<Strike>& strikes = records_[playerNumber].Strikes;
+    const bool isInLimbo = timeLeftInLimbo() > 0;
+    if (!isInLimbo) strikes.push_back({std::move(reason), nvts_->LastKnownStep(playerNumber)});
     if (isInLimbo || std::ssize(strikes) < settings_.disconnectThresholdStrikes) PauseAndBroadcast(playerNumber);
-    else nvts_->Boot(playerNumber);
+    else Boot(playerNumber, "he has lagged too often");
+}
+
+void LobbyKicker::Boot(int playerNumber, std::string_view reason) {
+    util::LogInformation(
+        fmt::format("Player {} removes player {}: {}", session_.Self().playerNumber, playerNumber, reason));
+    if (nvts_) nvts_->Boot(playerNumber);
+}
+
+// What has looked like lag since the match last moved was a broken connection.
+void LobbyKicker::WithdrawLatestStrikes() {
+    if (!nvts_) return;
+    lagCounts_.Clear();
+    for (auto& [playerNumber, record] : records_) {
+        const std::optional<int> step = nvts_->LastKnownStep(playerNumber);
+        std::erase_if(record.Strikes, [&](const Strike& strike) { return step && strike.step == step; });
+    }
+}
+
+// A pause would run out on somebody who has long been back.
+void LobbyKicker::OnOwnConnectionLost() {
+    WithdrawLatestStrikes();
+    for (const auto& [culprit, pause] : pauses_) pause.canceller.Cancel();
 }
 
 void LobbyKicker::OnPlayerDisconnected(int playerNumber) {
     records_[playerNumber].Disconnected = bool(nvts_);
     EndPause(playerNumber);
     lagCounts_.Remove(playerNumber);
-    if (nvts_) nvts_->Boot(playerNumber);
+    if (nvts_) Boot(playerNumber, "he has gone");
 }
 
 // ---- pauses ---------------------------------------------------------------------------------------------------------
@@ -140,7 +170,7 @@ Task<> LobbyKicker::Pause(int culpritPlayerNumber) {
 Task<> LobbyKicker::RunPause(int culprit, Canceller canceller) {
     ++runningPauses_;
     const bool isHopeless = co_await WaitForCulprit(culprit, canceller);
-    if (isHopeless && nvts_) nvts_->Boot(culprit);
+    if (isHopeless) Boot(culprit, "the pause has not helped");
     canceller.Cancel();
     --runningPauses_;
     lagCounts_.Clear();
@@ -148,16 +178,19 @@ Task<> LobbyKicker::RunPause(int culprit, Canceller canceller) {
 }
 
 Task<bool> LobbyKicker::WaitForCulprit(int culprit, Canceller canceller) {
+    constexpr double kTimeToCatchUp = 2;  // seconds, for one who has only been waiting for the dropped one
     const auto stepOfCulprit = [&] { return nvts_ ? nvts_->LastKnownStep(culprit) : std::nullopt; };
     const std::optional<int> startStep = stepOfCulprit();
-    const auto isOver = [&] { return canceller.IsCancelled() || !startStep || stepOfCulprit() != startStep; };
+    // The pause holds him too: one who had caught up before it began has no step to make.
+    const auto isMissed = [&] { return nvts_ && (nvts_->IsWaitingFor(culprit) || timeLeftInLimbo() > 0); };
+    const auto isOver = [&] { return canceller.IsCancelled() || stepOfCulprit() != startStep || !isMissed(); };
 
     Timer shortPause(ShortPauseEvent, culprit, settings_.pauseForSyncTimeSeconds);
     while (!canceller.IsCancelled() && shortPause.Run()) co_await async::NextFrame();
 
     Timer longPause(LongPauseEvent, culprit, settings_.pauseForLongTimeSeconds);
     while (!isOver()) {
-        longPause.ExtendTo(timeLeftInLimbo(culprit));
+        if (const double left = timeLeftInLimbo(); left > 0) longPause.ExtendTo(left + kTimeToCatchUp);
         if (!longPause.Run()) co_return true;
         co_await async::NextFrame();
     }

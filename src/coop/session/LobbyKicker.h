@@ -14,15 +14,19 @@ namespace coop {
 
 // Watches a match's lag. A peer who keeps the local one waiting gets a strike, and all pause for him: briefly, then
 // longer. When that does not help, or at his last strike, he is removed. The local player's own strikes only warn him.
+// A broken connection that is mended in time leaves no strike.
 class LobbyKicker final : public async::Living {
 public:
     LobbyKicker(const Session& session, player::Coop::KickingSettings settings);
     ~LobbyKicker() override { Die(); }
 
     void SetNvts(LockstepMatch& bridge);  // and leaves it time to settle
+    void DeactivateForAWhile();
     bool HasMatch() const { return bool(nvts_); }
     bool StillSettlingDown() const;
     bool IsPaused() const { return runningPauses_ > 0; }
+
+    bool IsSlow(util::TimeSpan latency) const;
 
     void Update();
     void PeriodicCheck(const LatencyStats& stats);
@@ -31,6 +35,8 @@ public:
     void EndPause(int culpritPlayerNumber);
     bool TimerIsRunningForPlayer(int playerNumber) const;
     void OnPlayerDisconnected(int playerNumber);
+    void OnPlayerReconnected() { WithdrawLatestStrikes(); }
+    void OnOwnConnectionLost();
     void EraseCurrentSuspicionsButDoNotForgiveThePast() { lagCounts_.Clear(); }
     void Dispose();
 
@@ -44,8 +50,8 @@ public:
     util::Event<> StrikeEvent, StruckOutEvent, ResumeEvent;
     util::Event<int, util::TimeSpan> ShortPauseEvent, LongPauseEvent;  // the culprit and the time left, once a second
 
-    // Seconds for which a dropped player may still come back; the long pause lasts as long.
-    util::Delegate<double(int)> timeLeftInLimbo = [](int) { return 0.0; };
+    // Seconds for which any dropped player may still come back; the long pause lasts as long.
+    util::Delegate<double()> timeLeftInLimbo = [] { return 0.0; };
 
 private:
     struct MessageStats {
@@ -56,8 +62,12 @@ private:
         Canceller canceller;
         async::Task<> end;
     };
+    struct Strike {
+        std::string reason;
+        std::optional<int> step;  // the last that was known of another player
+    };
     struct Record {
-        std::vector<std::string> Strikes;
+        std::vector<Strike> Strikes;
         bool Disconnected = false;
     };
 
@@ -67,6 +77,8 @@ private:
     void StrikeSlowestPeer();
     void GiveSelfStrike(std::string reason);
     void GiveOtherPlayerStrike(int playerNumber, std::string reason);
+    void Boot(int playerNumber, std::string_view reason);
+    void WithdrawLatestStrikes();
     async::Task<> PauseAndBroadcast(int culpritPlayerNumber);
     async::Task<> RunPause(int culprit, Canceller canceller);
     async::Task<bool> WaitForCulprit(int culprit, Canceller canceller);  // true when it was in vain

@@ -92,10 +92,11 @@ std::string LobbyKicker::DescribePlayer(int playerNumber) const {
 std::string LobbyKicker::StatBarText() const {
     const std::string rule = std::string(48, '=') + '\n';
     std::string text = "<mspace=1.8em><align=\"left\"><size=75%><margin-left=5em>\n" + rule;
-    const Record own = RecordOf(session_.Self().playerNumber);
+    std::vector<std::string> reasons;
+    for (const Strike& strike : RecordOf(session_.Self().playerNumber).Strikes) reasons.push_back(strike.reason);
     if (StillSettlingDown())
         text += fmt::format("Will start striking in {:.0f}s", std::ceil(activateTime_ - async::RealTime()));
-    else text += fmt::format("My strikes: {}", fmt::join(own.Strikes, ", "));
+    else text += fmt::format("My strikes: {}", fmt::join(reasons, ", "));
     text += "\n\n    last/ 15s/5min   age    step    lag  strike\n";
     for (const PlayerInfo& player : nvts_ ? session_.MatchPlayers() : session_.Players())
         text += DescribePlayer(player.playerNumber);

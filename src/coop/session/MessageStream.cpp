@@ -110,7 +110,7 @@ void MessageStream::Accept(ByteSpan bytes) {
     if (!sender.lastId) sender.lastId = id - 1;
     if (id <= *sender.lastId) return;
     // Out of its turn, for two peers may each be waiting for the other.
-    if (message.code == ToInt(Codes::reconnect)) Answer(sender, message);
+    if (message.code == ToInt(Codes::reconnect)) ReceiveReconnectMessage(sender, message);
     if (id - 1 > *sender.lastId) return Hold(sender, std::move(message));
 
     sender.waitingSince = async::RealTime();
@@ -158,9 +158,11 @@ void MessageStream::Update() {
         if (isAway(peer)) {
             sender.waitingSince = now;
         } else if (now - sender.waitingSince > kLongestGap) {
+            // What he must still have, he is holding back.
+            const bool isNoLongerKept = sender.held.rbegin()->first - std::int64_t{*sender.lastId} > int{kMostKept};
             sender.held.clear();
             sender.heldBytes = 0;
-            OnLost.Raise(peer, sender.wasMissedByUs);
+            OnLost.Raise(peer, sender.wasMissedByUs && isNoLongerKept);
         } else if (now >= sender.nextAskTime && now - sender.waitingSince >= kTimeForAnswer) {
             sender.nextAskTime = now + kAskAgainAfter;
             Ask(peer);
@@ -176,6 +178,10 @@ void MessageStream::Reconnected() {
     Ask(KavuMessage::kEveryone);
 }
 
+bool MessageStream::IsCatchingUpWith(int peer) const {
+    return peer >= 1 && peer < std::ssize(senders_) && senders_[peer].wasMissedByUs && !senders_[peer].held.empty();
+}
+
 void MessageStream::Ask(int peer) {
     LastReceived lastReceivedMessage;
     for (int number = 1; number < std::ssize(senders_); ++number) {
@@ -185,7 +191,7 @@ void MessageStream::Ask(int peer) {
 }
 
 // Only the newest request counts: an older one may come again among what is resent.
-void MessageStream::Answer(Sender& sender, const KavuMessage& request) try {
+void MessageStream::ReceiveReconnectMessage(Sender& sender, const KavuMessage& request) try {
     if (!IsForUs(request) || request.messageId <= sender.lastRequestId) return;
     sender.lastRequestId = request.messageId;
     const auto lastReceivedMessage = Deserialise<LastReceived>(request.content);

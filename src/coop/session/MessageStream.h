@@ -26,6 +26,7 @@ public:
     void Update();
 
     void Reconnected();  // asks everybody for what was missed
+    bool IsCatchingUpWith(int peer) const;
     // What is wrong with a peer's message is logged, but not without end.
     void Complain(int peer, std::string_view fault);
 
@@ -64,7 +65,7 @@ private:
     void Deliver(Sender& sender, KavuMessage message);
     bool IsForUs(const KavuMessage& message) const;
     void Ask(int peer);
-    void Answer(Sender& sender, const KavuMessage& request);
+    void ReceiveReconnectMessage(Sender& sender, const KavuMessage& request);
     Sender& SenderOf(int peer);
 
     TXMultiGameInterface& line_;

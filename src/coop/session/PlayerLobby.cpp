@@ -54,18 +54,23 @@ void PlayerLobby::Update() {
 
 // ---- coming ---------------------------------------------------------------------------------------------------------
 
-void PlayerLobby::Join() {
+// Any other owner of the first seat waits like everybody: the match may have begun while the seat was empty.
+void PlayerLobby::Join(bool hasCreatedLobby) {
     Introduce(KavuMessage::kEveryone);
     askedToJoinAt_ = RealTime();
-    if (self_.playerNumber == authority_) CompleteJoin();
+    if (hasCreatedLobby) CompleteJoin();
 }
 
-// In a lobby anybody may have come or gone meanwhile. Those who are there introduce themselves again.
+// Anybody may have come or gone meanwhile. In a match each counts as dropped until he is heard; in a lobby those who
+// are there introduce themselves again.
 void PlayerLobby::Rejoin() {
+    for (const auto& [number, player] : players_) {
+        if (IsStarted() && number != self_.playerNumber) limbo_[number] = RealTime() + disconnectWaitTime_;
+    }
     if (startHeardAt_) return Introduce(KavuMessage::kEveryone);
     hasJoined_ = false;
     players_ = {{self_.playerNumber, self_}};
-    Join();
+    Join(false);
     PlayersChangedEvent.Raise(Players());
 }
 
@@ -118,8 +123,10 @@ void PlayerLobby::PlayerDisconnected(int playerNumber) {
     else if (Contains(playerNumber)) limbo_.try_emplace(playerNumber, RealTime() + disconnectWaitTime_);
 }
 
-double PlayerLobby::TimeLeftInLimbo(int playerNumber) const {
-    return IsInLimbo(playerNumber) ? limbo_.at(playerNumber) - RealTime() : 0;
+double PlayerLobby::TimeLeftInLimbo() const {
+    double most = 0;
+    for (const auto& [playerNumber, end] : limbo_) most = std::max(most, end - RealTime());
+    return most;
 }
 
 void PlayerLobby::RemovePlayer(int playerNumber) {

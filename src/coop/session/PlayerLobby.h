@@ -26,12 +26,12 @@ public:
     bool Contains(int playerNumber) const { return players_.contains(playerNumber); }
     bool IsAuthority(int playerNumber) const { return playerNumber == authority_ && Contains(playerNumber); }
     bool IsInLimbo(int playerNumber) const { return limbo_.contains(playerNumber); }
-    double TimeLeftInLimbo(int playerNumber) const;
+    double TimeLeftInLimbo() const;  // of the one who has the most
     bool HasJoined() const { return hasJoined_; }
     bool IsStarted() const { return !matchPlayers_.empty(); }
     bool IsRefused() const { return isRefused_; }  // the match has begun without the local player
 
-    void Join();
+    void Join(bool hasCreatedLobby);
     void Rejoin();  // after a break of the own connection
     bool Start();   // false when it is not up to the local player
     void Quit();

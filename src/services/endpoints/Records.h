@@ -3,6 +3,7 @@
 #include <chrono>
 #include <cstdint>
 #include <optional>
+#include <stdexcept>
 #include <string>
 #include <vector>
 
@@ -244,9 +245,16 @@ struct MatchMakingRule {
 
 // The lobby that is wanted.
 struct MatchMakingParameters {
+    struct NotCompatibleException : std::runtime_error {  // its text is the reason
+        using std::runtime_error::runtime_error;
+    };
+
     virtual ~MatchMakingParameters() = default;
     // Why a lobby that was found by its code may not be joined.
     virtual std::optional<std::string> CheckCompatible(const LobbyModel&) const { return std::nullopt; }
+    void ThrowIfNotCompatible(const LobbyModel& lobby) const {
+        if (const std::optional<std::string> reason = CheckCompatible(lobby)) throw NotCompatibleException(*reason);
+    }
 
     MatchMakingParameters& SetParameter(const std::string& name, std::string value);
     MatchMakingParameters& SetBucket(const std::string& bucket);  // also the only one that is searched

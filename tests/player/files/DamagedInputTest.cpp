@@ -6,6 +6,7 @@
 #include "player/files/Packing.h"
 #include "player/loot/LootSet.h"
 #include "player/settings/SkuSettings.h"
+#include "util/Environment.h"
 
 // Whatever comes from outside is used or refused with its typed error. For a long run, under the sanitizers, set
 // DAMAGED_INPUTS to the number for each of these tests.
@@ -17,8 +18,7 @@ protected:
     // Both outcomes must occur, or the damage is too light or too heavy to show anything.
     template <class... Errors, class Use>
     void Try(const std::string& intact, Use use) {
-        const char* asked = std::getenv("DAMAGED_INPUTS");
-        const int count = asked ? std::atoi(asked) : 500;
+        const int count = NumberFromEnvironment("DAMAGED_INPUTS", 500);
         int used = 0;
         util::LogHook* former = util::SetLogHook(this);
         for (int i = 0; i < count; ++i) {

@@ -25,20 +25,13 @@ say ann 'wait 1' 'click openMenuButton'; look ann team-four
 say ann 'click closeMenuButton' 'click pauseButton' 'click continuousPlayToggle' 'wait 0.3' 'key Escape' 'wait 0.5'
 say ann 'wait 6' 'key Space' 'wait 1.5' 'key Space' 'expect Round "45" within 500'
 
-# A rank-up and its popups come before the victory.
-for name in "${names[@]}"; do
-  for _ in $(seq 20); do
-    controls=$(say $name 'wait 0.6' controls)
-    [[ $controls != *nextButton* ]] || break
-    button=$(awk '/(LevelUp|Popups)\/.* on$/ { print $1; exit }' <<<"$controls")
-    [ -z "$button" ] || say $name "click $button"
-  done
-done
+for name in "${names[@]}"; do past_popups $name nextButton; done
 look ann victory
+same_awards "${names[@]}"
 
-# Each has worked out the same figures and awards by himself.
-awards() { say "$1" 'expect nextButton' texts | grep /playersStats/; }
-for name in bob cy dee; do diff <(awards ann) <(awards $name); done
+# Each sees what the others choose.
+say ann 'click nextButton'
 say dee 'click nextButton' 'click coopVictory/home' 'expect HomeScreen within 30'
-say ann 'click nextButton'; look ann victory-team
+say bob 'click nextButton' 'click coopVictory/freeplay'
+say ann 'expect imgTick' 'expect imgCross'; look ann victory-team
 say ann 'click coopVictory/freeplay' 'expect no coopVictory/freeplay'

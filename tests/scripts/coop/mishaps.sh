@@ -1,19 +1,25 @@
 #!/usr/bin/env bash
-# mishaps.sh BIN: a defeat and its restart, a player who freezes, a host that is gone. Minutes long, and no test.
-bin=$1
+# mishaps.sh BIN: a public lobby that does not fill, a request that is not answered, a defeat with a continue and one with
+# a restart, a player who freezes, a host that is gone. Minutes long, and no test.
+bin=$1 profile=teammate
 source "$(dirname "$0")/table.sh"
 host
 player ann
 player bob
 to_coop ann; to_coop bob
-say ann 'click Create' 'click Two' 'click TownCentre' 'click Hard' 'click Standard' 'expect CoopLobbyScreen' 'wait 0.5'
+say ann 'click Create' 'click Three' 'click TownCentre' 'click Hard' 'click Standard' 'expect CoopLobbyScreen' 'wait 0.5'
 join bob "$(text ann txtGameCode)"
-say ann 'click readyButton'
-for name in ann bob; do say $name 'click eventPopup/ok within 60'; done
+say ann 'click publicButton' 'wait 28' 'expect Seat3/txtLoading'
+for name in ann bob; do say $name 'click eventPopup/ok within 30'; done
 
-say ann 'click pauseButton' 'click continuousPlayToggle' 'wait 0.3' 'key Escape' 'click eventPopup/ok' 'wait 0.5'
+say bob 'click openMenuButton' 'click requestButton'
+say ann 'wait 28' 'expect no moneyReminderIcon' 'expect moneyReminderIcon within 5'
+
+say ann 'click pauseButton' 'click continuousPlayToggle' 'wait 0.3' 'key Escape' 'wait 0.5'
 say ann 'key Space' 'wait 1.5' 'key Space' 'expect coopDefeat/home within 120'; look ann defeat
-say bob 'wait 11.5' 'click coopDefeat/retryButton' 'click titledOkCancelPopup/ok'
+say bob 'click coopDefeat/continueButton' 'click paymentPopup/ok'
+say ann 'expect no coopDefeat/home' 'wait 1' 'key Space' 'expect coopDefeat/home within 120'
+say bob 'expect no restartTimer within 13' 'click coopDefeat/retryButton' 'click titledOkCancelPopup/ok'
 say ann 'expect no coopDefeat/home' 'wait 1'
 
 kill -STOP "${pid[bob]}"

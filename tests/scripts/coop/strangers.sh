@@ -1,14 +1,30 @@
 #!/usr/bin/env bash
-# strangers.sh BIN: quick match, a lobby whose host leaves, and one that is opened to everybody.
+# strangers.sh BIN: lobbies that cannot be entered, a cancelled search, a host who leaves, and quick match.
 bin=$1
 source "$(dirname "$0")/table.sh"
 host
 player ann
 player bob --size 1024x768
-to_coop ann; to_coop bob
+player cy --size 1280x720
+for name in ann bob cy; do to_coop $name; done
 
-say ann 'click Create' 'click Three' 'click TownCentre' 'click Easy' 'click Standard' 'expect CoopLobbyScreen' 'wait 0.5'
+# refused CODE REASON
+refused() {
+  say cy 'click Join' 'click inputField' "type \"$1\"" 'click btnOk' "expect okPopup/body \"$2\""; look cy refused
+  say cy 'click okPopup/ok' 'wait 0.5' 'key Escape' 'expect CoopTypeSelectScreen'
+}
+meddle foreign "$url"
+refused "$meddled" 'This lobby plays another version of the game.'
+
+# A search that is given up shows no message, and leaves no lobby for the next to find.
+meddle delay 1
+say cy 'click Quick' 'click objGo' 'expect btnCancel'; look cy seeking
+say cy 'click btnCancel' 'expect objGo' 'expect no okPopup/ok' 'wait 0.5' 'key Escape' 'expect CoopTypeSelectScreen'
+meddle up 1
+
+say ann 'click Create' 'click Two' 'click TownCentre' 'click Easy' 'click Standard' 'expect CoopLobbyScreen' 'wait 0.5'
 join bob "$(text ann txtGameCode)"
+refused "$(text ann txtGameCode)" 'This lobby is full.'
 say ann 'expect Seat2/playerPanel' 'key Escape' 'expect CoopTypeSelectScreen'
 say bob 'expect Seat2/hostIndicator' 'expect readyButton' 'click lockedInfoButton'
 [ -z "${SHOTS:-}" ] || say bob "shot $SHOTS/new-host.png"

@@ -17,14 +17,25 @@ clear_table() {
 }
 trap clear_table EXIT
 
+# host OPTION...: its relay stands behind the meddler.
 host() {
-  "$bin/vezado-services" --port 0 --data "$work/host" "$@" >"$work/host.log" 2>&1 &
+  local port
+  coproc meddler { exec "$bin/meddler"; }
+  pid[meddler]=$meddler_PID
+  read -r port <&"${meddler[0]}"
+  "$bin/vezado-services" --port 0 --data "$work/host" --relay-address "127.0.0.1:$port" "$@" >"$work/host.log" 2>&1 &
   pid[host]=$!
   for _ in $(seq 100); do
-    url=$(grep -om1 'http://[0-9.:]*' "$work/host.log") && return
+    url=$(grep -som1 'http://[0-9.:]*' "$work/host.log") && break
     sleep 0.1
   done
-  return 1
+  meddle relay "$(grep -Po 'relay listens on port \K\d+' "$work/host.log")"
+}
+
+# meddle COMMAND ARGUMENT: see meddler.cpp. The answer is in $meddled.
+meddle() {
+  echo "$*" >&"${meddler[1]}"
+  read -r -t 30 meddled <&"${meddler[0]}"
 }
 
 # player NAME OPTION...
@@ -68,6 +79,28 @@ to_coop() { say "$1" 'click Play within 60' 'click HomeScreen/Coop within 30' 'e
 
 # join NAME CODE, from the first screen of co-op
 join() { say "$1" 'click Join' 'click inputField' "type \"$2\"" 'click btnOk' 'expect CoopLobbyScreen'; }
+
+# past_popups NAME CONTROL: clicks rank-ups and their popups away until that is shown.
+past_popups() {
+  local controls button
+  for _ in $(seq 40); do
+    controls=$(say "$1" 'wait 0.6' controls)
+    [[ $controls != *"$2"* ]] || return 0
+    button=$(awk '/(LevelUp|Popups)\/.* on$/ { print $1; exit }' <<<"$controls")
+    [ -z "$button" ] || say "$1" "click $button"
+  done
+  echo "$1 never came to $2" >&2
+  return 1
+}
+
+# same_awards NAME...: each has worked out the same figures and awards by himself.
+same_awards() {
+  local name first=
+  for name in "$@"; do
+    say "$name" 'expect nextButton' texts | grep /playersStats/ >"$work/$name.awards"
+    diff "$work/${first:=$name}.awards" "$work/$name.awards"
+  done
+}
 
 # build NAME: a dart thrower on the town's green. Areas are dealt by chance, so he tries a place in each; $area tells
 # which was his.

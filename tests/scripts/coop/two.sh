@@ -36,20 +36,26 @@ say ann 'click giveCashButton'
 say bob 'expect coopCashNotificationObj "$100"' 'click openMenuButton' 'click emotesButton'; look bob emotes
 say bob 'click emotesPanel/Thanks'
 say ann 'expect currentEmote'; look ann emote
+say ann 'expect no currentEmote' 'click muteEmotesButton' 'expect muteEnabledState'
+say bob 'click openMenuButton' 'click emotesPanel/Ferrin' 'expect currentEmote'
+say ann 'wait 0.3' 'expect no currentEmote within 0.1'
 [ "$(text ann cashTxt)" = "$(text bob Cash/.*value)" ]
 say ann 'click closeMenuButton' 'click pauseButton' 'click continuousPlayToggle' 'wait 0.3' 'key Escape' 'click eventPopup/ok'
 say ann 'wait 0.5' 'key Space' 'wait 1.5' 'key Space' 'expect Round "2/40" within 60'
 
-# The host falls silent until both have given up their connections.
-kill -STOP "${pid[host]}"
-say ann 'expect syncingPopupMessageTxt "Connection lost. Trying again..." within 30'; look ann reconnecting
-kill -CONT "${pid[host]}"
+# One connection is cut, and comes back.
+hashes() { grep '^hash ' "$work/$1.log" || true; }
+meddle down 2
+say bob 'expect syncingPopupMessageTxt "Connection lost. Trying again..."'; look bob reconnecting
+say ann 'expect syncingPopupNameTxt "Guest_2" within 20' 'expect connectivityLowIconOtherPlayers'; look ann waiting
+before=$(hashes ann | wc -l)
+meddle up 2
 for name in ann bob; do say $name 'expect no syncingPopupMessageTxt within 40' 'expect Round "4/40" within 90'; done
+[ "$(grep -c 'The relay is lost' "$work/ann.log" "$work/bob.log" -h | xargs)" = "0 1" ]
 
-hashes() { grep '^hash ' "$work/$1.log" | head -n "$2"; }
-count=$(($(hashes ann 1000 | wc -l) - 2))
-[ "$count" -gt 10 ]
-diff <(hashes ann $count) <(hashes bob $count)
+count=$(($(hashes ann | wc -l) - 2))
+[ "$count" -gt $((before + 5)) ]
+diff <(hashes ann | head -n $count) <(hashes bob | head -n $count)
 
 # The one who made the lobby goes home, and the other plays on.
 say ann 'click pauseButton' 'click homeButton'

@@ -1,0 +1,39 @@
+#!/usr/bin/env bash
+# challenge.sh BIN: three who speak German win the week's co-op challenge. It takes some minutes, and is no test.
+bin=$1 profile=teammate LOCALE=de_DE.UTF-8
+source "$(dirname "$0")/table.sh"
+day=(--date 2026-01-20T12:00:00Z)  # of "Witches' Circle"
+host "${day[@]}"
+names=(ann bob cy) sizes=(1920x1080 1024x768 1280x720) places=(-22,0 -60,26 20,26)
+for seat in 0 1 2; do player ${names[seat]} "${day[@]}" --size ${sizes[seat]}; done
+for seat in 0 1 2; do
+  width=${sizes[seat]%x*} height=${sizes[seat]#*x}
+  crier=$((width / 2 + height * 20 / 100)),$((height * 61 / 100))  # he stands in the valley, and is no control
+  say ${names[seat]} 'click Play within 60' 'expect HomeScreen/Play within 30' 'wait 2' "click px:$crier" 'click content/Coop'
+done
+look ann challenge
+
+# One makes the lobby, one comes by its code, and one as a stranger once it is open.
+say ann 'click coopCreateMatchBtn' 'expect CoopLobbyScreen' 'wait 0.5'
+say bob 'click coopJoinMatchBtn' 'click inputField' "type \"$(text ann txtGameCode)\"" 'click btnOk' 'expect CoopLobbyScreen'
+look bob challenge-lobby
+say ann 'click publicButton' 'expect loadingWheelTxt' 'wait 1'
+say cy 'click coopQuickMatchBtn'
+
+for seat in 0 1 2; do
+  name=${names[seat]}
+  say $name 'expect eventPopup/ok within 60'; look $name challenge-begins
+  say $name 'click eventPopup/ok' 'click Shop/Powers' 'click PowersMenu/ToInstas' 'click Instas/WizardVezado' \
+    'press InstaTowers/5-0-2' "move map:${places[seat]}" 'wait 0.2' release
+done
+say bob 'click openMenuButton' 'click requestButton'
+say ann 'click openMenuButton' 'expect notificationIcon'; look ann team-three
+say ann 'click closeMenuButton' 'click pauseButton' 'click continuousPlayToggle' 'wait 0.3' 'key Escape' 'wait 0.5'
+say ann 'key Space' 'wait 1.5' 'key Space' 'expect Round "45" within 590'
+
+for name in "${names[@]}"; do past_popups $name nextButton; done
+look bob victory-three
+same_awards "${names[@]}"
+for name in "${names[@]}"; do say $name 'click nextButton' 'expect coopVictory/VezadoMoney'; done
+look bob victory-three-team
+for name in "${names[@]}"; do say $name 'click coopVictory/home' 'wait 3'; past_popups $name HomeScreen/Play; done
