@@ -7,6 +7,7 @@
 #include "app/lobby/CoopVictoryScreen.h"
 #include "app/game/InputManager.h"
 #include "app/game/UI.h"
+#include "app/live/RaceVictoryScreen.h"
 #include "bridge/VistaToSimulation.h"
 #include "engine/objects/Describe.h"
 #include "engine/ui/Label.h"
@@ -14,9 +15,7 @@
 #include "player/GameContext.h"
 #include "player/KavuPlayer.h"
 #include "player/events/DailyChallengeModel.h"
-#include "player/events/ServerEvent.h"
 #include "player/loot/LootSet.h"
-#include "player/settings/SkuSettings.h"
 #include "widgets/popups/PopupScreen.h"
 #include "widgets/sound/Sounds.h"
 #include "app/progression/LootPanels.h"
@@ -48,19 +47,6 @@ void AskForPayment(int price, PopupRequest question) {
 }
 
 namespace {
-
-// Null outside a race, and once its event is over.
-std::shared_ptr<const player::ServerEvent> ActiveRaceEvent() {
-    const auto event = Context().choice.IsRace() ? Context().sku.GetEvent(Context().choice.raceEventID) : nullptr;
-    return event && event->IsActive(Context().timer) ? event : nullptr;
-}
-
-std::optional<int> PriceOfAnotherRace() {
-    const auto event = ActiveRaceEvent();
-    const auto settings = Context().sku.Instance();
-    const player::Race* race = event ? settings->gameEvents.races.GetRaceForId(event->metadata.id) : nullptr;
-    return race ? std::optional(race->price) : std::nullopt;
-}
 
 std::string VictoryLine(Text difficulty) {
     const player::MatchChoice& choice = Context().choice;
@@ -180,14 +166,7 @@ private:
                                                 Bridge().GetCurrentRound());
         GoBackIntoPlay(ways_.restart);
     }
-    void RunRetryForMM() {
-        if (!ActiveRaceEvent()) return;
-        CurrentPlayer().SpendVezadoMoney(retryMMCost, "RestartRace");
-        UI::instance->EnteredRace();
-        AnalyticsManager::instance->RestartRace(Context().choice.raceEventID, retryMMCost,
-                                                util::TruncToInt(Profile().vezadoMoney));
-        GoBackIntoPlay(ways_.restart);
-    }
+    void RunRetryForMM() { RaceAgain(retryMMCost, ways_.restart); }
 
     WaysOn ways_;
     int continuePrice = 0, retryMMCost = 0;
@@ -204,7 +183,9 @@ DEFINE_COMPONENT(DefeatScreen) {
     ACTION(RetryForMMClicked);
 }
 
-DEFINE_COMPONENT(GameOverScreen) { FIELDS(victory, defeat, coopVictory, coopDefeat, coopDisconnectDefeat); }
+DEFINE_COMPONENT(GameOverScreen) {
+    FIELDS(victory, defeat, raceVictory, coopVictory, coopDefeat, coopDisconnectDefeat);
+}
 
 void GameOverScreen::OnWake() {
     instance = this;
@@ -213,7 +194,7 @@ void GameOverScreen::OnWake() {
 
 void GameOverScreen::ShowVictory(Text difficulty, const player::LootSet& loot, WaysOn ways) {
     if (Bridge().IsCoop()) return coopVictory->Show(loot, std::move(ways));
-    // PENDING(RaceVictoryScreen): else that one instead, in a race
+    if (Context().choice.IsRace()) return raceVictory->Show(loot, std::move(ways));
     victory->Show(difficulty, loot, std::move(ways));
 }
 

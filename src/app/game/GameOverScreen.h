@@ -12,6 +12,7 @@ class CoopDefeatScreen;
 class CoopDisconnectDefeatScreen;
 class CoopVictoryScreen;
 class DefeatScreen;
+class RaceVictoryScreen;
 class VictoryScreen;
 
 // What the buttons of a result screen lead to. None changes the match by itself.
@@ -38,6 +39,7 @@ public:
 private:
     void OnWake() override;
 
+    Weak<RaceVictoryScreen> raceVictory;
     Weak<VictoryScreen> victory;
     Weak<DefeatScreen> defeat;
     Weak<CoopVictoryScreen> coopVictory;

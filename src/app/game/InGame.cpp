@@ -14,6 +14,7 @@
 #include "app/game/UI.h"
 #include "app/hud/AbilityMenu.h"
 #include "app/hud/QuorbMenu.h"
+#include "app/hud/RaceUI.h"
 #include "app/hud/RemovableHandler.h"
 #include "app/hud/TowerSelectionMenu.h"
 #include "app/menus/MainMenu.h"
@@ -139,7 +140,6 @@ void InGame::Setup() {
     UiCoopManager::instance->Initialise();
     for (InGameBehavior* panel : GetObject().FindAllBelow<InGameBehavior>(engine::Reach::all)) panel->OnSetup();
     hotkeys->Setup();
-    // PENDING(RaceUI): Init, and show it in a race alone
     DebugValueScreen::instance->Hide();
     QuorbMenu::instance->Init();
 }
@@ -212,8 +212,8 @@ void InGame::CheckForDefeat() {
 }
 
 void InGame::CheckShortcutKeys() {
-    // PENDING(RaceUI): while it is enabled, hotkeys->sendNextRound is its SendRoundClicked, in place of the next
-    if (hotkeys->IsHotkeyPressed(hotkeys->playFastForward)) ToggleFastForward();
+    if (RaceUI::IsShown() && hotkeys->IsHotkeyPressed(hotkeys->sendNextRound)) RaceUI::instance->SendRoundClicked();
+    else if (hotkeys->IsHotkeyPressed(hotkeys->playFastForward)) ToggleFastForward();
     if (hotkeys->IsHotkeyPressed(hotkeys->pauseDeselect)) return PauseOrDeselect();
     hotkeys->PressButtons(im->IsTowerPrimed(), Bridge().IsSandboxMode());
 }

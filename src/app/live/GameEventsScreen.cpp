@@ -1,5 +1,6 @@
 #include <algorithm>
 
+#include "app/live/RaceEventScreen.h"
 #include <fmt/format.h>
 
 #include "app/live/CrossPromo.h"
@@ -149,8 +150,8 @@ private:
 
     void CloseAndTransistionToRaceScreen() {
         if (UiScreen::IsBusy()) return;
-        // PENDING(RaceEventScreen): RaceEventScreen::from = "GameEventsScreen";
-        // PENDING(RaceEventScreen): GetObject().Require<UiScreen>().CloseAndTransistionToRaceScreen();
+        RaceEventScreen::from = "GameEventsScreen";
+        GetObject().Require<UiScreen>().CloseAndTransistionToRaceScreen();
     }
 
     Weak<Object> container, challengeEditorObj, challengePanel, racePanel, bannerPanel, promoPanel;

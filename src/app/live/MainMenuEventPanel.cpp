@@ -1,5 +1,6 @@
 #include "app/live/CollectionEventUI.h"
 #include "app/menus/MainMenu.h"
+#include "app/live/RaceEventScreen.h"
 #include "app/menus/UiScreen.h"
 #include "engine/objects/Describe.h"
 #include "player/GameContext.h"
@@ -20,8 +21,8 @@ public:
 
     void OpenRaceEventScreen() {
         if (UiScreen::IsBusy()) return;
-        // PENDING(RaceEventScreen): RaceEventScreen::from = "MainMenu";
-        // PENDING(RaceEventScreen): MainMenu::instance->HomeUiScreen().CloseAndTransistionToRaceScreen();
+        RaceEventScreen::from = "MainMenu";
+        MainMenu::instance->HomeUiScreen().CloseAndTransistionToRaceScreen();
     }
 
     void OpenCollectionEventScreen() {

@@ -5,6 +5,7 @@
 #include "app/boot/Game.h"
 #include "app/game/UI.h"
 #include "app/live/ChallengeEditorPlay.h"
+#include "app/live/RaceRewards.h"
 #include "app/menus/HomeScreen.h"
 #include "app/menus/RatePrompts.h"
 #include "app/menus/UiScreen.h"
@@ -145,7 +146,7 @@ Routine MainMenu::EnterTheHomeScreen(float audioDelay, Text returnToSpecificMenu
     co_await Stage::Current().LoadScene(kWorldScene);
     ShowScreen("HomeScreen");
     PlayTitleMusic(audioDelay);
-    // PENDING(RaceRewards): CheckForCompletedRaceRewards
+    GetObject().Require<RaceRewards>().CheckForCompletedRaceRewards();
     if (auto* coop = GetObject().FindBelow<CoopButtonChecker>()) coop->CheckFirstSeenUnlockEvent();
     AchievementManager::instance->UpdateWithPlayerData();
     CurrentRatePrompts().ArmIfVersionChanged();

@@ -51,6 +51,7 @@ DEFINE_COMPONENT(UiScreen) {
 
     ACTION(CloseAndTransitionToHeroSelect);
     ACTION(CloseAndTransitionToKnowledge);
+    ACTION(GoToRaceEvent);
     ACTION(ShowMainMenuPowersSelect);
     ACTION(HideCommon);
 }
@@ -114,6 +115,14 @@ void UiScreen::ReturnToMatch() {
 void UiScreen::CloseAndTransitionToKnowledge() {
     if (IsBusy()) return;
     CloseAndTransitionToSeq("KnowledgeMainUI");
+}
+
+void UiScreen::CloseAndTransistionToRaceScreen() {
+    if (!IsBusy() && RequireLogin()) GoToRaceEvent();
+}
+
+void UiScreen::GoToRaceEvent() {
+    if (!IsBusy()) CloseAndTransitionTo("RaceEventUI");
 }
 
 void UiScreen::ShowMainMenuPowersSelect() {

@@ -21,6 +21,8 @@ public:
     void CloseAndTransitionToHeroSelect();
     void ReturnFromHeroSelect();  // to the screen that it was opened from
     void CloseAndTransitionToKnowledge();
+    void CloseAndTransistionToRaceScreen();  // asks a guest to log in. Set RaceEventScreen::from first
+    void GoToRaceEvent();
     void ShowMainMenuPowersSelect();
     void CloseAndTransistionToCollectionEventScreen();
 

@@ -1,0 +1,71 @@
+#pragma once
+
+#include <memory>
+#include <vector>
+
+#include "app/Names.h"
+
+namespace player {
+struct ServerEvent;
+}
+namespace services {
+struct ScoreModel;
+class ZelkAccount;
+}  // namespace services
+
+namespace app {
+
+class RacesLeaderboardPlayerPanel;
+class RaceVictoryScreen;
+
+// The picture and name of a race, and the time that it still runs.
+class RaceBanner final : public Component {
+public:
+    COMPONENT(RaceBanner, Component)
+    void Show(std::shared_ptr<const player::ServerEvent> event);  // null for none
+
+private:
+    void Update() override;
+
+    std::shared_ptr<const player::ServerEvent> raceEventData;
+    Weak<Image> picture;
+    Weak<Label> title, eventTimerCountdownTxt;
+    Weak<Object> eventTimerObj;
+};
+
+// "EventLeaderboardUI": the hundred best of the running race, and the player's own place below them.
+class RacesLeaderboardUI final : public Component {
+public:
+    COMPONENT(RacesLeaderboardUI, Component)
+
+    static void OpenFrom(Component& screen);  // in its place
+    // With the result screen that it lies over, if it does. Else it leads back to the race's screen.
+    void Initialise(Weak<RaceVictoryScreen> over = nullptr);
+
+private:
+    static constexpr int TOTAL_PANELS = 100;
+    using Account = std::shared_ptr<services::ZelkAccount>;
+
+    void OnWake() override;
+    Routine Load();
+    Routine CheckOnline();
+    Task<bool> PopulateLeaderboardResults(Account account);
+    Routine PopulatePlayerDataInPopupSlot(Account account);
+    void AddRows(const std::vector<services::ScoreModel>& scores, std::string_view ownID);
+    void ShowNotice(std::string_view key);
+
+    void CloseAndTransitionToRewardUI();
+    void BackClicked();
+
+    Weak<RaceVictoryScreen> raceVictoryScreen;
+    std::shared_ptr<const player::ServerEvent> raceEventData;
+    int playerRank = -1, totalLeadboardCount = -1;
+
+    Weak<RaceBanner> banner;
+    Weak<Button> rewardsBtn;
+    Weak<Object> contentPanel, rowTemplate, loading, notice;
+    Weak<Label> noticeTxt;
+    Weak<Animator> playerGoldPanel;
+};
+
+}  // namespace app

@@ -1,0 +1,197 @@
+#include "app/live/RaceVictoryScreen.h"
+
+#include <fmt/format.h>
+
+#include "app/game/UI.h"
+#include "app/live/RaceLeaderboard.h"
+#include "app/live/RaceScores.h"
+#include "app/progression/AnalyticsManager.h"
+#include "app/progression/LootPanels.h"
+#include "bridge/VistaToSimulation.h"
+#include "engine/objects/Describe.h"
+#include "engine/ui/Controls.h"
+#include "engine/ui/Label.h"
+#include "player/GameContext.h"
+#include "player/KavuPlayer.h"
+#include "player/loot/LootSet.h"
+#include "player/settings/SkuSettings.h"
+#include "services/Api.h"
+#include "util/Log.h"
+#include "util/TextFormat.h"
+#include "widgets/popups/PopupScreen.h"
+#include "widgets/screens/Frame.h"
+#include "widgets/screens/Navigator.h"
+#include "widgets/sound/Sounds.h"
+
+namespace app {
+namespace {
+
+constexpr std::chrono::days kScoreLifetime{7};
+
+// The profile has 0 for no time yet.
+bool Beats(float raceTime, double record) { return record <= 0 || raceTime < static_cast<float>(record); }
+
+bool TakesScores(const player::ServerEvent& event) {
+    const int graceMinutes = Context().sku.Instance()->gameEvents.races.settings.graceMinutes;
+    return Context().timer.CurrentOnlineTime() < event.endDate + util::TimeSpan::FromMinutes(graceMinutes);
+}
+
+bool IsPlausibleTime(const player::ServerEvent& event, float raceTime) {
+    const auto settings = Context().sku.Instance();
+    const player::Race* race = settings->gameEvents.races.GetRaceForId(event.metadata.id);
+    return !race || raceTime >= race->detectionThreshold.minimumSeconds;
+}
+
+}  // namespace
+
+std::optional<int> PriceOfAnotherRace() {
+    const auto event = Context().choice.IsRace() ? Context().sku.GetEvent(Context().choice.raceEventID) : nullptr;
+    if (!event || !event->IsActive(Context().timer)) return std::nullopt;
+    const auto settings = Context().sku.Instance();
+    const player::Race* race = settings->gameEvents.races.GetRaceForId(event->metadata.id);
+    return race ? std::optional(race->price) : std::nullopt;
+}
+
+void RaceAgain(int price, Callback restart) {
+    if (!PriceOfAnotherRace()) return;
+    CurrentPlayer().SpendVezadoMoney(price, "RestartRace");
+    UI::instance->EnteredRace();
+    AnalyticsManager::instance->RestartRace(Context().choice.raceEventID, price,
+                                            util::TruncToInt(Profile().vezadoMoney));
+    GoBackIntoPlay(std::move(restart));
+}
+
+DEFINE_COMPONENT(RaceVictoryScreen) {
+    FIELDS(wholeMenuObj, raceTimeTxt, bestTimeTxt, retryMMCostTxt, bestTimeColor, worseTimeColor);
+    FIELDS(raceTimeObj, bestTimeObj, worseTimeObj, rewardsObj, lootPanel, retryForMMBtn, homeBtn);
+    ACTION(HomeClicked);
+    ACTION(RetryForMMClicked);
+    ACTION(LeaderboardClicked);
+}
+
+void RaceVictoryScreen::Show(const player::LootSet& loot, WaysOn ways) {
+    SetActive(true);
+    wholeMenuObj->SetActive(true);
+    ways_ = std::move(ways);
+    interactableSubmit = interactableRestart = true;
+
+    const float best = RecordTime(Bridge().GetRaceTime());
+    rewardsObj->SetActive(!loot.empty());
+    raceTimeObj->SetActive(loot.empty());
+    lootPanel->Bind(loot);
+    StopMatch();
+    EventSounds::instance->PlayVictorySound();
+
+    raceEvent = Context().sku.GetEvent(Context().choice.raceEventID);
+    if (raceEvent && TakesScores(*raceEvent) && CurrentPlayer().ZelkAccount) StartRoutine(CheckAndSubmit(best));
+    Update();
+}
+
+// Gives the best time of this event.
+float RaceVictoryScreen::RecordTime(float raceTime) {
+    player::ProfileModel& profile = Profile();
+    const bool isBest = Beats(raceTime, profile.raceEventBestTime);
+    const bool isBestEver = Beats(raceTime, profile.raceBestTimeForAchievements);
+    if (isBest) profile.raceEventBestTime = raceTime;
+    if (isBestEver) profile.raceBestTimeForAchievements = raceTime;
+    const auto best = static_cast<float>(profile.raceEventBestTime);
+    if (isBest || isBestEver) CurrentPlayer().Save();
+
+    raceTimeTxt->SetText(util::ToRaceTimeDisplay(raceTime));
+    bestTimeTxt->SetText(util::ToRaceTimeDisplay(best));
+    bestTimeTxt->SetColor(isBest ? bestTimeColor : worseTimeColor);
+    bestTimeObj->SetActive(isBest);
+    worseTimeObj->SetActive(!isBest);
+    return best;
+}
+
+void RaceVictoryScreen::Update() {
+    const std::optional<int> price = PriceOfAnotherRace();
+    retryForMMBtn->SetActive(bool(price));
+    if (interactableRestart) retryMMCost = price.value_or(0);  // he pays what he was asked for
+    retryMMCostTxt->SetText(std::to_string(retryMMCost));
+    homeBtn->SetInteractable(interactableSubmit && interactableRestart);
+    retryForMMBtn->SetInteractable(interactableSubmit && interactableRestart);
+}
+
+// ---- the score ------------------------------------------------------------------------------------------------------
+
+Routine RaceVictoryScreen::CheckAndSubmit(float bestScore) {
+    if (!IsPlausibleTime(*raceEvent, bestScore))
+        co_return AnalyticsManager::instance->HackerDetected("Race", "RaceTime", fmt::to_string(bestScore), true);
+
+    interactableSubmit = false;
+    player::HakrStatus status;
+    try {
+        status = co_await CurrentPlayer().CheckHakrStatus();
+    } catch (const std::exception& error) {
+        util::LogError(fmt::format("The check of the race's result failed: {}", error.what()));
+        co_return OfferToTryAgain(&RaceVictoryScreen::CheckAndSubmit, bestScore);
+    }
+    if (status.genrl || status.ledrbrd) co_return CancelSubmitScores();
+    co_await SubmitScores(bestScore);
+}
+
+Routine RaceVictoryScreen::SubmitScores(float bestScore) {
+    const auto account = CurrentPlayer().ZelkAccount;
+    if (!account) co_return CancelSubmitScores();
+    const std::string metadata =
+        races::MetadataOf(account->DisplayName, util::TruncToInt(Profile().rank), CurrentPlayer().GetRaceMedalData());
+    std::optional<services::ScoreModel> record;
+    try {
+        record = co_await account->Scores_Set.Call(races::LeaderboardId(raceEvent->id), races::ScoreOfTime(bestScore),
+                                                   metadata, "NO_DECREASE", kScoreLifetime);
+    } catch (const std::exception& error) {
+        util::LogError(fmt::format("PopulateLeaderboardResults Error: {}", error.what()));
+    }
+    if (record) interactableSubmit = true;
+    else OfferToTryAgain(&RaceVictoryScreen::SubmitScores, bestScore);
+}
+
+void RaceVictoryScreen::OfferToTryAgain(Routine (RaceVictoryScreen::*step)(float), float bestScore) {
+    PopupRequest question = MatchQuestion("RaceSubmissionFail", "Requires internet connection", "Try Again",
+                                          [self = Weak(this), step, bestScore] {
+                                              PopupScreen::instance->HardHidePopup();
+                                              if (self) self->StartRoutine((*self.*step)(bestScore));
+                                          });
+    question.cancelCallback = question.abandonedCallback = [self = Weak(this)] {
+        if (self) self->CancelSubmitScores();
+    };
+    question.backgroundClickCallback = [] {};  // a slip of the hand must not throw the time away
+    PopupScreen::instance->ShowPopup(std::move(question));
+}
+
+// ---- the buttons ----------------------------------------------------------------------------------------------------
+
+void RaceVictoryScreen::HomeClicked() { GoHome(ways_.home); }
+
+void RaceVictoryScreen::RetryForMMClicked() {
+    PopupRequest question = MatchQuestion("RaceAgainQuestion", "RaceAgainDescription", "Ok", [self = Weak(this)] {
+        if (self && self->GetObject().IsActive()) self->StartRoutine(self->CheckOnlineThenStartNewGame());
+    });
+    question.cancelCallback = question.abandonedCallback = [self = Weak(this)] {
+        if (self) self->CancelStartNewGame();
+    };
+    interactableRestart = Profile().vezadoMoney < retryMMCost;  // then there is no question
+    AskForPayment(retryMMCost, std::move(question));
+}
+
+Routine RaceVictoryScreen::CheckOnlineThenStartNewGame() {
+    {
+        const Frame::InputBlock block;  // or the match could restart behind the leaderboard
+        co_await Context().timer.RefreshServerDateTime();
+    }
+    interactableRestart = true;
+    if (Context().timer.online) RaceAgain(retryMMCost, ways_.restart);
+    else PopupScreen::instance->ShowInternetPopup();
+}
+
+void RaceVictoryScreen::LeaderboardClicked() {
+    if (Navigator::IsBusy()) return;
+    Navigator::TransitionTo("EventLeaderboardUI", [self = Weak(this)](ScreenTransition& screen) {
+        if (self) self->wholeMenuObj->SetActive(false);
+        screen.GetObject().Require<RacesLeaderboardUI>().Initialise(self);
+    });
+}
+
+}  // namespace app

@@ -1,0 +1,59 @@
+#pragma once
+
+#include <memory>
+#include <optional>
+
+#include "app/game/GameOverScreen.h"
+#include "engine/draw/Color.h"
+
+namespace player {
+struct ServerEvent;
+}
+
+namespace app {
+
+class LootPanel;
+
+// For the screens at the end of a race, won or lost. Outside a race, and once its event is over, there is no price and
+// no other go.
+std::optional<int> PriceOfAnotherRace();
+void RaceAgain(int price, Callback restart);
+
+// The end of a race that was won. It keeps the best times, and is the only one to write a score to the leaderboard.
+class RaceVictoryScreen final : public Component {
+public:
+    COMPONENT(RaceVictoryScreen, Component)
+
+    void Show(const player::LootSet& loot, WaysOn ways);
+
+    Weak<Object> wholeMenuObj;  // hidden while the leaderboard is open
+
+private:
+    void Update() override;
+    float RecordTime(float raceTime);
+
+    Routine CheckAndSubmit(float bestScore);
+    Routine SubmitScores(float bestScore);
+    void OfferToTryAgain(Routine (RaceVictoryScreen::*step)(float), float bestScore);
+    void CancelSubmitScores() { interactableSubmit = true; }
+
+    void HomeClicked();
+    void RetryForMMClicked();
+    Routine CheckOnlineThenStartNewGame();
+    void CancelStartNewGame() { interactableRestart = true; }
+    void LeaderboardClicked();
+
+    WaysOn ways_;
+    std::shared_ptr<const player::ServerEvent> raceEvent;
+    int retryMMCost = 0;
+    bool interactableSubmit = true;   // false while the score is on its way
+    bool interactableRestart = true;  // false while the player is asked to pay
+
+    Weak<Label> raceTimeTxt, bestTimeTxt, retryMMCostTxt;
+    engine::Color bestTimeColor, worseTimeColor;
+    Weak<Object> raceTimeObj, bestTimeObj, worseTimeObj, rewardsObj;
+    Weak<LootPanel> lootPanel;
+    Weak<Button> retryForMMBtn, homeBtn;
+};
+
+}  // namespace app
