@@ -20,6 +20,7 @@ namespace app {
 
 // The whole game in the test's process, without a network, at its main menu. For what a script cannot set up or see.
 struct RunningGame : testing::Test {
+    explicit RunningGame(std::int64_t date = 1'900'000'000'000) : loop({.virtualClock = true, .startDate = date}) {}
     void SetUp() override;
     void TearDown() override;
 
@@ -35,7 +36,7 @@ struct RunningGame : testing::Test {
     const ResourceLoader resources{ASSET_FOLDER, home.path + "/data", home.path + "/cache"};
     const engine::Assets assets{ASSET_FOLDER};
     const std::string files = assets.Folder() + "/" + std::string(engine::kCopiesFolder);
-    async::Loop loop{{.virtualClock = true, .startDate = 1'900'000'000'000}};
+    async::Loop loop;
     services::Context online{services::ServicesSettings::Load("content/services.json"), {.version = VEZADO_VERSION}};
     player::GameContext context{online, {player::Folders::Under(home.path), files, ASSET_FOLDER "/../www"}, 1};
     engine::NullDevice device;

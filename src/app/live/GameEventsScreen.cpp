@@ -1,12 +1,12 @@
 #include <algorithm>
 
-#include "app/live/RaceEventScreen.h"
 #include <fmt/format.h>
 
 #include "app/live/CrossPromo.h"
 #include "app/live/DailyChallengeScreen.h"
 #include "app/live/GameEventPanels.h"
 #include "app/menus/MainMenu.h"
+#include "app/live/RaceEventScreen.h"
 #include "app/menus/UiScreen.h"
 #include "engine/objects/Describe.h"
 #include "player/GameContext.h"

@@ -1,6 +1,6 @@
 #include "app/live/CollectionEventUI.h"
-#include "app/menus/MainMenu.h"
 #include "app/live/RaceEventScreen.h"
+#include "app/menus/MainMenu.h"
 #include "app/menus/UiScreen.h"
 #include "engine/objects/Describe.h"
 #include "player/GameContext.h"

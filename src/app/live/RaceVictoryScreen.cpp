@@ -128,7 +128,10 @@ Routine RaceVictoryScreen::CheckAndSubmit(float bestScore) {
         util::LogError(fmt::format("The check of the race's result failed: {}", error.what()));
         co_return OfferToTryAgain(&RaceVictoryScreen::CheckAndSubmit, bestScore);
     }
-    if (status.genrl || status.ledrbrd) co_return CancelSubmitScores();
+    if (status.genrl || status.ledrbrd) {
+        AnalyticsManager::instance->HackerDetected("Race", "AccountFlag", status.genrl ? "genrl" : "ledrbrd", true);
+        co_return CancelSubmitScores();
+    }
     co_await SubmitScores(bestScore);
 }
 
