@@ -7,6 +7,8 @@
 #include "app/live/RaceScores.h"
 #include "app/menus/MainMenu.h"
 #include "app/menus/UiScreen.h"
+#include "models/game/GameModel.h"
+#include "models/rounds/RoundModels.h"
 #include "player/settings/SkuSettings.h"
 #include "services/accounts/AccountController.h"
 #include "widgets/popups/PopupScreen.h"
@@ -124,6 +126,7 @@ TEST_F(Race, IsEnteredWonRankedAndRewardedOnce) {
     Play("expect bestTimeObj\ncheck");
     const float time = Bridge().GetRaceTime();
     EXPECT_EQ(OwnScore(), races::ScoreOfTime(time));
+    EXPECT_EQ(Profile().raceBestTimeForAchievements, time);
 
     Play(
         "click raceVictory/leaderboardBtn\nexpect Place1 \"Bruno\"\nexpect Place1 \"00:21.50\"\nexpect Place2 \"Ann\"\n"
@@ -241,6 +244,24 @@ TEST_F(Race, APrizeWaitsUntilItIsGranted) {
     Play("click titledOkPopup/ok\nwait 1");
     EXPECT_THAT(Profile().completedRaceEventIds, IsEmpty());
     EXPECT_EQ(Badges(BlackDiamond), 2);
+}
+
+// The fastest run there can be sends every round at once, and pops the last quorb as it comes out.
+TEST_F(Race, NoHonestTimeIsTakenForACheat) {
+    const player::Races& races = context.sku.Instance()->gameEvents.races;
+    const auto& rounds = GameData().GetRoundSet().rounds;
+    for (const auto& [id, race] : races.raceIDs) {
+        const player::StartRules& rules = race.challenge->startRules;
+        const int first = std::max(rules.round, 1);
+        float fastest = 0;
+        for (int round = first; round <= rules.endRound; ++round) {
+            const float sentAt = static_cast<float>(round - first) * races.settings.roundSendDelay;
+            for (const auto& emission : rounds[round - 1]->Emissions())
+                fastest = std::max(fastest, sentAt + emission->time / 60);
+        }
+        EXPECT_LE(race.detectionThreshold.minimumSeconds, fastest) << id.View();
+        EXPECT_GT(race.detectionThreshold.minimumSeconds, fastest / 2) << id.View();
+    }
 }
 
 // He has won nothing, so only the Beginner maps are open, and he has taken the first tower that each rank offered.

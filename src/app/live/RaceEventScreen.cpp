@@ -94,6 +94,7 @@ Routine RaceEventScreen::StartRace() {
     playBtn->SetInteractable(true);
     leaderboardBtn->SetInteractable(true);
     if (!Context().timer.online) co_return PopupScreen::instance->ShowInternetPopup();
+    if (!race) co_return;                                         // it has ended meanwhile
     if (!raceEvent->IsActive(Context().timer)) co_return Open();  // the server's clock has the last word
 
     UI::instance->LoadRace(raceEvent->id, race->challenge);
@@ -113,6 +114,7 @@ void RaceEventScreen::BackClicked() {
 
 void RaceEventScreen::CloseMenu() {
     raceEvent = nullptr;
+    race = nullptr;
     GetObject().Require<UiScreen>().CloseAndTransitionTo(from == "GameEventsScreen" ? "GameEventsUI" : "HomeScreen");
 }
 

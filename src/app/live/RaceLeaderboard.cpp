@@ -81,7 +81,7 @@ class RacesLeaderboardPlayerPanel final : public Component {
 public:
     COMPONENT(RacesLeaderboardPlayerPanel, Component)
 
-    void ShowEntry(const services::ScoreModel& entry, int rank, bool isPlayerPanel) {
+    void Initialise(const services::ScoreModel& entry, int rank, bool isPlayerPanel) {
         const bool isOnPodium = rank < 3;
         Show(races::Racer::FromMetadata(entry.metadata), rank,
              isOnPodium ? std::optional(RaceBadgeType(rank)) : std::nullopt);
@@ -90,7 +90,7 @@ public:
         backgroundPanel->SetActive(!isPlayerPanel);
     }
 
-    void ShowOwnStanding(const services::RankModel& standing, const std::string& name) {
+    void Initialise(const services::RankModel& standing, const std::string& name) {
         Show(races::Racer::FromProfile(name, CurrentPlayer().GetRaceMedalData()), standing.rank,
              races::TierOfRank(standing.rank, standing.total));
     }
@@ -101,9 +101,13 @@ private:
         nameTxt->SetLiteral(racer.name.empty() ? GetText("RaceUnknownPlayer") : racer.name);
         if (tier) medalReward->Show(*tier, TierText(*tier));
         else medalReward->SetActive(false);
+        PopulateMedalData(racer.badges);
+    }
+
+    void PopulateMedalData(const std::vector<races::BadgeCount>& best) {
         for (std::size_t slot = 0; slot < badges.size(); ++slot) {
-            if (slot >= racer.badges.size()) badges[slot]->SetActive(false);
-            else badges[slot]->Show(racer.badges[slot].kind, std::to_string(racer.badges[slot].count));
+            if (slot >= best.size()) badges[slot]->SetActive(false);
+            else badges[slot]->Show(best[slot].kind, std::to_string(best[slot].count));
         }
     }
 
@@ -250,7 +254,7 @@ void RacesLeaderboardUI::AddRows(const std::vector<services::ScoreModel>& scores
         if (!races::IsValidScore(entry.score)) continue;
         rowTemplate->Instantiate(fmt::format("Place{}", rank + 1), *contentPanel)
             .Require<RacesLeaderboardPlayerPanel>()
-            .ShowEntry(entry, rank, entry.userID == ownID);
+            .Initialise(entry, rank, entry.userID == ownID);
     }
     if (contentPanel->Children().empty()) ShowNotice("RaceBoardEmpty");
 }
@@ -268,8 +272,7 @@ Routine RacesLeaderboardUI::PopulatePlayerDataInPopupSlot(Account account) {
     totalLeadboardCount = standing->total;
     playerGoldPanel->SetActive(true);
     playerGoldPanel->SetInteger("AnimationIndex", kGoldSlotShown);
-    playerGoldPanel->GetObject().Require<RacesLeaderboardPlayerPanel>().ShowOwnStanding(*standing,
-                                                                                        account->DisplayName);
+    playerGoldPanel->GetObject().Require<RacesLeaderboardPlayerPanel>().Initialise(*standing, account->DisplayName);
 }
 
 void RacesLeaderboardUI::ShowNotice(std::string_view key) {
