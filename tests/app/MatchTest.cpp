@@ -487,6 +487,20 @@ TEST_F(CoopMatch, ItsActionsReachTheOtherPlayerAndNoPauseStopsIt) {
     EXPECT_FALSE(context.choice.selectedCoopMode);
 }
 
+TEST_F(CoopMatch, AnotherPlayersTowerCanOnlyBeLookedAt) {
+    LetOtherJoin();
+    Play("click eventPopup/ok\nwait 1");
+    models::TowerModel& dart = *other->Model().GetTower("DartVezado");
+    const Vector2 at = other->CanPlaceTowerAt(-24, 30, dart) ? Vector2{-24, 30} : Vector2{100, -5};
+    other->CreateTowerAt(at.x, at.y, dart, false);
+    Play("wait 1");
+    const TowerHandle theirs = Bridge().GetAllTowers().at(0);
+    Pointer().SetSelected(theirs);
+    Play("wait 1\ncheck\nexpect no NextTarget\nclick Path1/Buy\nclick Sell\nkey Comma\nkey Backspace\nwait 1");
+    ASSERT_FALSE(theirs->IsDestroyed());
+    EXPECT_EQ(theirs->Def()->tier, 0);
+}
+
 TEST_F(CoopMatch, OnlyTheFirstWhoContinuesPaysAndARestartHasToWait) {
     LetOtherJoin();
     Play("click eventPopup/ok");

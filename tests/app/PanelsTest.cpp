@@ -134,6 +134,18 @@ TEST_F(Panels, TheClockStopsForTheUpgradeScreenOnlyIfThatOpens) {
     EXPECT_EQ(Panel().GetSelectedTower(), tower);
 }
 
+TEST_F(Panels, AHerosScreenHoldsTheClockAndLeadsBackToHisPanel) {
+    BeginRich();
+    const TowerHandle hero = Place("Ferrin", kMiddle);
+    Select(hero);
+    Play("click TowerPanel/Info\nwait 1");
+    EXPECT_TRUE(InGame::IsUpgradeScreenOpen());
+    EXPECT_EQ(TicksIn(10), 0);
+    Play("key Escape\nwait 1");
+    EXPECT_EQ(TicksIn(10), 10);
+    EXPECT_EQ(Panel().GetSelectedTower(), hero);
+}
+
 TEST_F(Panels, ATowerThatMustStayIsNotSold) {
     Begin();
     const TowerHandle tower = Place("DartVezado", kMiddle);

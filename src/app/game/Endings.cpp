@@ -4,7 +4,6 @@
 
 #include "app/boot/Game.h"
 #include "app/game/GameOverScreen.h"
-#include "app/lobby/UiCoopManager.h"
 #include "app/game/InGame.h"
 #include "app/game/InGameTutorial.h"
 #include "app/game/InputManager.h"
@@ -12,8 +11,13 @@
 #include "app/game/UI.h"
 #include "app/hud/AbilityMenu.h"
 #include "app/hud/RemovableHandler.h"
+#include "app/hud/ShopMenu.h"
 #include "app/hud/TowerSelectionMenu.h"
+#include "app/lobby/UiCoopManager.h"
+#include "app/menus/HeroUpgradeDetails.h"
 #include "app/menus/MainMenu.h"
+#include "app/progression/AnalyticsManager.h"
+#include "app/progression/UpgradeScreen.h"
 #include "async/Loop.h"
 #include "bridge/VistaToSimulation.h"
 #include "bridge/save/SaveCheck.h"
@@ -24,11 +28,6 @@
 #include "util/Log.h"
 #include "widgets/DebugValueScreen.h"
 #include "widgets/popups/PopupScreen.h"
-#include "app/progression/UpgradeScreen.h"
-#include "app/progression/AnalyticsManager.h"
-
-#include "app/hud/ShopMenu.h"
-#include "app/menus/HeroUpgradeDetails.h"
 
 namespace app {
 namespace {
@@ -146,7 +145,7 @@ void InGame::Quit(bool returnToMain) {
     im->LetGo();
     if (!Bridge().IsCoop()) Game::instance->CheckMapDataAndSave();
     if (!Context().choice.tutorial) {
-        AnalyticsManager::instance->ReportEndOfMatch();
+        AnalyticsManager::instance->EndTrackanalytics();
         CurrentPlayer().Save();
     }
     CurrentPlayer().Sync().IgnoreErrors();

@@ -4,9 +4,9 @@
 
 #include "app/game/InGame.h"
 #include "app/game/InGameTutorial.h"
-#include "app/lobby/UiCoopManager.h"
 #include "app/game/InputManager.h"
 #include "app/game/PauseScreen.h"
+#include "app/lobby/UiCoopManager.h"
 #include "bridge/VistaToSimulation.h"
 #include "models/game/GameModel.h"
 #include "models/towers/TowerModel.h"

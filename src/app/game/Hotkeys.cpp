@@ -2,16 +2,15 @@
 
 #include <algorithm>
 
+#include "app/hud/PowersMenu.h"
 #include "app/hud/QuorbMenu.h"
+#include "app/hud/ShopMenu.h"
+#include "app/hud/TowerPurchaseButton.h"
 #include "engine/Input.h"
 #include "models/powers/PowerModels.h"
 #include "models/towers/TowerModel.h"
 #include "player/profile/ProfileModel.h"
 #include "widgets/popups/PopupScreen.h"
-
-#include "app/hud/PowersMenu.h"
-#include "app/hud/ShopMenu.h"
-#include "app/hud/TowerPurchaseButton.h"
 
 namespace app {
 namespace {

@@ -8,6 +8,7 @@
 #include "app/game/PauseScreen.h"
 #include "app/hud/ShopMenu.h"
 #include "app/hud/TowerSelectionMenu.h"
+#include "app/menus/HeroUpgradeDetails.h"
 #include "app/progression/AnalyticsManager.h"
 #include "app/progression/UpgradeScreen.h"
 #include "async/Loop.h"
@@ -20,7 +21,6 @@
 #include "simulation/track/Map.h"
 #include "util/TextFormat.h"
 #include "widgets/popups/PopupScreen.h"
-#include "app/menus/HeroUpgradeDetails.h"
 
 namespace app {
 namespace {
@@ -169,6 +169,7 @@ void InGameTutorial::AskForFirstTower() {
     blockerZone = Bridge().AddBlockerZone(centre.x, centre.y, kFirstTowerCircle);
     Say("Place First Tower");
     SetLocks({.heroes = true});
+    ShopMenu::instance->SelectFamily(kPupil);
     ShowFirstTowerPointers(true);
     waits_.towerCreated = Bridge().OnTowerCreated.Connect<&Self::FirstTowerPlaced>(this);
 }
@@ -300,6 +301,7 @@ void InGameTutorial::AskForHero() {
     heroSelectAnimation->SetActive(true);
     heroArrow->SetActive(true);
     SetLocks({.towers = true, .upgrades = true});
+    ShopMenu::instance->SelectFamily(Profile().primaryHero);
     ShopMenu::instance->LockToTowerIndex(0);
     HeroUpgradeDetails::UnLock();
     StartRoutine(KeepHeroAffordable());

@@ -3,11 +3,15 @@
 #include <algorithm>
 
 #include "app/boot/Game.h"
-#include "app/lobby/UiCoopManager.h"
 #include "app/game/CustomInput.h"
 #include "app/game/InGame.h"
 #include "app/hud/BuffIndicatorUi.h"
+#include "app/hud/InstaTowers.h"
+#include "app/hud/MatchButtons.h"
+#include "app/hud/ShopMenu.h"
+#include "app/hud/TowerPurchaseButton.h"
 #include "app/hud/TowerSelectionMenu.h"
+#include "app/lobby/UiCoopManager.h"
 #include "async/Loop.h"
 #include "bridge/VistaToSimulation.h"
 #include "display/scene/Scene.h"
@@ -21,11 +25,6 @@
 #include "util/Constants.h"
 #include "widgets/popups/PopupScreen.h"
 #include "widgets/screens/Ratio.h"
-
-#include "app/hud/InstaTowers.h"
-#include "app/hud/MatchButtons.h"
-#include "app/hud/ShopMenu.h"
-#include "app/hud/TowerPurchaseButton.h"
 
 namespace app {
 namespace {

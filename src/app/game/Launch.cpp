@@ -5,15 +5,18 @@
 
 #include "app/boot/Game.h"
 #include "app/boot/Program.h"
-#include "app/lobby/UiCoopManager.h"
-#include "app/game/InGameTutorial.h"
 #include "app/game/InGame.h"
+#include "app/game/InGameTutorial.h"
 #include "app/game/MatchRecipe.h"
 #include "app/game/UI.h"
 #include "app/game/UISceneLoader.h"
+#include "app/hud/InstaTowers.h"
 #include "app/hud/QuorbMenu.h"
+#include "app/hud/ShopMenu.h"
+#include "app/lobby/UiCoopManager.h"
 #include "app/menus/MainMenu.h"
 #include "app/menus/MapSelect.h"
+#include "app/progression/AnalyticsManager.h"
 #include "async/Loop.h"
 #include "bridge/NetworkedVistaToSimulation.h"
 #include "bridge/save/SaveCheck.h"
@@ -35,10 +38,6 @@
 #include "widgets/screens/Frame.h"
 #include "widgets/screens/ScreenTransition.h"
 #include "widgets/sound/AudioFactory.h"
-#include "app/progression/AnalyticsManager.h"
-
-#include "app/hud/InstaTowers.h"
-#include "app/hud/ShopMenu.h"
 
 namespace app {
 namespace {

@@ -6,9 +6,13 @@
 #include "app/game/GameOverScreen.h"
 #include "app/game/InGame.h"
 #include "app/game/UI.h"
+#include "app/hud/ShopMenu.h"
 #include "app/hud/TowerSelectionMenu.h"
 #include "app/menus/Friends.h"
 #include "app/menus/MainMenu.h"
+#include "app/progression/AchievementManager.h"
+#include "app/progression/AnalyticsManager.h"
+#include "app/progression/RewardsScreen.h"
 #include "bridge/VistaToSimulation.h"
 #include "coop/Session.h"
 #include "display/skins/SkinManager.h"
@@ -21,11 +25,6 @@
 #include "player/files/File.h"
 #include "player/loot/LootSet.h"
 #include "util/Log.h"
-#include "app/progression/RewardsScreen.h"
-#include "app/progression/AnalyticsManager.h"
-#include "app/progression/AchievementManager.h"
-
-#include "app/hud/ShopMenu.h"
 
 namespace app {
 namespace {

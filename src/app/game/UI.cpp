@@ -3,9 +3,13 @@
 #include <algorithm>
 
 #include "app/boot/Game.h"
-#include "app/progression/AnalyticsManager.h"
 #include "app/game/InGame.h"
 #include "app/game/PauseScreen.h"
+#include "app/hud/InstaTowers.h"
+#include "app/hud/ShopMenu.h"
+#include "app/progression/AnalyticsManager.h"
+#include "app/progression/LevelUpScreen.h"
+#include "app/progression/RewardsScreen.h"
 #include "async/Loop.h"
 #include "bridge/NetworkedVistaToSimulation.h"
 #include "coop/KavuLobby.h"
@@ -25,11 +29,6 @@
 #include "widgets/popups/PopupScreen.h"
 #include "widgets/screens/Frame.h"
 #include "widgets/screens/ScreenTransition.h"
-#include "app/progression/LevelUpScreen.h"
-#include "app/progression/RewardsScreen.h"
-
-#include "app/hud/InstaTowers.h"
-#include "app/hud/ShopMenu.h"
 
 namespace app {
 namespace {

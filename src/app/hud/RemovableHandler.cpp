@@ -3,10 +3,10 @@
 #include <algorithm>
 
 #include "app/game/InGame.h"
-#include "app/lobby/CoopPlayerSliderPanel.h"
-#include "app/lobby/UiCoopManager.h"
 #include "app/game/InputManager.h"
 #include "app/hud/Hud.h"
+#include "app/lobby/CoopPlayerSliderPanel.h"
+#include "app/lobby/UiCoopManager.h"
 #include "bridge/handles/MapInteractable.h"
 #include "engine/animation/Animator.h"
 #include "engine/objects/Describe.h"

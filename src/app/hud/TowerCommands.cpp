@@ -6,6 +6,7 @@
 #include "app/hud/AbilityButton.h"
 #include "app/hud/Hud.h"
 #include "app/hud/TowerSelectionMenu.h"
+#include "app/menus/Payments.h"
 #include "bridge/VistaToSimulation.h"
 #include "engine/ui/Controls.h"
 #include "engine/ui/Label.h"
@@ -17,7 +18,6 @@
 #include "util/Constants.h"
 #include "widgets/popups/PopupScreen.h"
 #include "widgets/sound/Sounds.h"
-#include "app/menus/Payments.h"
 
 namespace app {
 namespace {

@@ -5,6 +5,7 @@
 #include "app/hud/Hud.h"
 #include "app/hud/TowerSelectionMenu.h"
 #include "app/hud/UpgradeRow.h"
+#include "app/menus/UiScreen.h"
 #include "app/progression/AnalyticsManager.h"
 #include "app/progression/UpgradeScreen.h"
 #include "bridge/VistaToSimulation.h"
@@ -15,7 +16,6 @@
 #include "models/towers/TowerModel.h"
 #include "util/Constants.h"
 #include "widgets/popups/PopupScreen.h"
-#include "app/menus/UiScreen.h"
 
 namespace app {
 namespace {

@@ -122,7 +122,7 @@ void AnalyticsManager::ReportStartOfMatch() {
     });
 }
 
-void AnalyticsManager::ReportEndOfMatch() {
+void AnalyticsManager::EndTrackanalytics() {
     const player::MatchChoice& choice = Context().choice;
     const bridge::VistaToSimulation& match = Bridge();
     const int round = match.GetCurrentRound(), lives = util::TruncToInt(match.GetHealth());
@@ -132,14 +132,18 @@ void AnalyticsManager::ReportEndOfMatch() {
     if (wasFreeplay && choice.IsPlayingDailyChallenge() && choice.dcModel)
         EndDailyChallenge(state, choice.dcModel->id, NameOf(choice.dcModel->chalType), round, lives,
                           match.GetNoLivesLost());
-    if (!choice.IsRace()) return;
+    if (choice.IsRace()) RetrieveTopScoreAndPostRaceAnalytics(state);
+}
 
+void AnalyticsManager::RetrieveTopScoreAndPostRaceAnalytics(EndMapState state) {
+    const bridge::VistaToSimulation& match = Bridge();
+    const int round = match.GetCurrentRound(), lives = util::TruncToInt(match.GetHealth());
     const auto& record = match.GetAnalyticsSessionInfo();
     float attackSpeed = 0, damage = 0, pierce = 0;
     match.GetTowerAverages(attackSpeed, damage, pierce);
     const bool wasBestTime =
         state == EndMapState::won && match.GetRaceTime() == static_cast<float>(Profile().raceEventBestTime);
-    EndRace(choice.raceEventID, round, wasBestTime, state, util::TruncToInt(match.GetCash()), lives,
+    EndRace(Context().choice.raceEventID, round, wasBestTime, state, util::TruncToInt(match.GetCash()), lives,
             static_cast<int>(record.towersPlaced.size()), match.GetRaceTime(), attackSpeed, damage, pierce,
             static_cast<int>(record.abilitiesActivated.size()), util::TruncToInt(record.totalCashSpent));
 }

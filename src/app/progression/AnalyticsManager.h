@@ -34,7 +34,8 @@ public:
 
     // With all that belongs to a challenge or a race.
     void ReportStartOfMatch();
-    void ReportEndOfMatch();
+    void EndTrackanalytics();  // as a match is left
+    void RetrieveTopScoreAndPostRaceAnalytics(EndMapState state);
 
     // A match
     void StartTrack(Text gameMode, bool resumedGame, Text coopMode, Text mapName, Text difficulty, bool overwroteSave,
