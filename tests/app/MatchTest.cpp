@@ -16,6 +16,7 @@
 #include "maps/MapLoader.h"
 #include "maps/MapSet.h"
 #include "models/maps/MapModels.h"
+#include "models/towers/TowerModel.h"
 #include "player/MapSaveDataModel.h"
 #include "player/events/DailyChallengeModel.h"
 #include "util/SeededRandom.h"
