@@ -348,7 +348,7 @@ TEST_F(Match, TheHundredthRoundBringsAnInstaTowerBeforeTheVictory) {
     Launch();
     Bridge().SetEndRound(99);
     Bridge().OnRoundSave.Raise(99, 99);
-    Play("expect Rewards/panel\nwait 1\ncheck\nexpect no victory\nclick Rewards/Next\nexpect victory");
+    Play("expect Rewards/Next\nwait 1\ncheck\nexpect no victory\nclick Rewards/Next\nexpect victory");
     EXPECT_TRUE(CurrentPlayer().HasInstaTower());
 }
 
@@ -492,9 +492,9 @@ TEST_F(CoopMatch, AnotherPlayersTowerCanOnlyBeLookedAt) {
     LetOtherJoin();
     Play("click eventPopup/ok\nwait 1");
     models::TowerModel& dart = *other->Model().GetTower("DartVezado");
-    const Vector2 at = other->CanPlaceTowerAt(-24, 30, dart) ? Vector2{-24, 30} : Vector2{100, -5};
-    other->CreateTowerAt(at.x, at.y, dart, false);
-    Play("wait 1");
+    for (const Vector2 at : {Vector2{-24, 30}, {100, -5}, {32, 20}, {25, 48}, {-100, -30}})
+        other->CreateTowerAt(at.x, at.y, dart, false);  // one of them is in his share of the map
+    Play("wait 3");
     const TowerHandle theirs = Bridge().GetAllTowers().at(0);
     Pointer().SetSelected(theirs);
     Play("wait 1\ncheck\nexpect no NextTarget\nclick Path1/Buy\nclick Sell\nkey Comma\nkey Backspace\nwait 1");

@@ -118,7 +118,7 @@ void Game::OnWake() {
 
 void Game::OnDestroy() {
     maps::Surroundings::Get().hasGame = false;
-    playerService->Clear();
+    if (playerService) playerService->Clear();  // making it fails where its folder cannot be read
 }
 
 // As a routine it comes after every Update, and so after the frame's ticks, but before the animators.
