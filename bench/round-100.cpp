@@ -70,14 +70,20 @@ int main() {
     MatchPlay match(*game, map, {.difficulty = "Hard", .challenge = RoundHundred(*game)}, LateTowers(*game), nobody);
     const auto standing =
         std::ranges::count_if(match.Scores(), [&](const auto& tower) { return bool(match.Standing(tower.label)); });
+    // All are bought before the first tick, in which each then meets the buffs of all the others. No player builds so.
+    start = std::clock();
+    match.Step();
+    fmt::print("the tick after building {:7.1f} ms\n", MillisecondsSince(start));
+
     std::vector<double> ticks;
     while (!match.IsOver()) {
         start = std::clock();
         match.Step();
         ticks.push_back(MillisecondsSince(start));
     }
+    const auto longest = std::ranges::max_element(ticks) - ticks.begin() + 2;
     std::ranges::sort(ticks);
-    fmt::print("round 100, {} towers    {:7.3f} ms a tick; 99 % below {:.3f}, the longest of {} {:.3f}\n", standing,
-               std::accumulate(ticks.begin(), ticks.end(), 0.0) / static_cast<double>(ticks.size()),
-               ticks[ticks.size() * 99 / 100], ticks.size(), ticks.back());
+    fmt::print("round 100, {} towers    {:7.3f} ms a tick; 99 % below {:.3f}, the longest {:.3f} (tick {} of {})\n",
+               standing, std::accumulate(ticks.begin(), ticks.end(), 0.0) / static_cast<double>(ticks.size()),
+               ticks[ticks.size() * 99 / 100], ticks.back(), longest, ticks.size());
 }

@@ -13,8 +13,6 @@
 #include "models/maps/MapModels.h"
 #include "models/quorbs/QuorbModel.h"
 #include "simulation/match/Simulation.h"
-#include "simulation/projectiles/Drops.h"
-#include "simulation/projectiles/Projectile.h"
 #include "simulation/track/Map.h"
 #include "simulation/units/Quorb.h"
 #include "simulation/units/Spawner.h"
@@ -25,7 +23,6 @@ namespace {
 constexpr double kPlentyOfCash = 5'000'000;
 constexpr float kPlentyOfLives = 1'000'000;
 constexpr int kSeed = 1;
-constexpr Vector2 kFarm{-12, -36};
 
 // No corner has whole coordinates: the test for a point in an area runs along a diagonal, which must not hit one.
 Ref<AreaModel> Box(Text name, AreaType type, float width, float height) {
@@ -87,8 +84,8 @@ Ref<QuorbModel> Dummy(const GameModel& data, Text id, float health) {
 }  // namespace
 
 // Medium has the prices as they are written.
-Ref<GameModel> Arena::DataFrom(const GameModel& shipped) {
-    const Ref<GameModel> data = shipped.CreateModded({"", DifficultyType::Medium}, ArenaMap(false).Get());
+Ref<GameModel> Arena::DataFrom(const GameModel& shipped, Text bundle) {
+    const Ref<GameModel> data = shipped.CreateModded({"", DifficultyType::Medium, bundle}, ArenaMap(false).Get());
     data->quorbs = data->quorbs.With(Dummy(*data, kDummy, 100).Get()).With(Dummy(*data, kHardDummy, 2000).Get());
     data->UpdateQuorbNames();
     return data;
@@ -117,6 +114,21 @@ void Arena::Run(int ticks) {
         match_->Simulate();
         match_->ClearAudioTasks();
         match_->GetThrowawayEffects();
+        if (attendant_) attendant_->Step();
+    }
+}
+
+void Arena::Attend(std::vector<Text> abilities) { attendant_.emplace(*match_).onlyAbilities = std::move(abilities); }
+
+void Arena::PlayRounds(int first, int count, FunctionRef<void()> eachTick) {
+    constexpr int kTicksOfRest = 3 * kTicksPerSecond;
+    match_->SetRound(first - 1);
+    for (int round = 0; round < count; ++round) {
+        match_->StartRound();
+        for (int idle = 0; idle < kTicksOfRest; idle += !match_->AreRoundsActive()) {
+            eachTick();
+            Run(1);
+        }
     }
 }
 
@@ -136,6 +148,7 @@ TowerHandle Arena::Build(const TowerModel& state, Vector2 at) {
 
 void Arena::BuyUpgrades(bridge::TowerToSimulation& tower, const TowerModel& state) {
     for (const Text upgrade : state.appliedUpgrades) {
+        if (tower.Root()->appliedUpgrades.Contains(upgrade)) continue;  // knowledge gives heroes a head start
         const UpgradeModel& bought = match_->Model().GetUpgrade(upgrade);
         // The only lock there is: a town wants a farm to take in.
         if (tower.IsUpgradeBlocked(bought.path, bought.tier + 1)) Build(*match_->Model().GetTower("MelonFarm"), kFarm);
@@ -161,10 +174,9 @@ std::vector<simulation::Quorb*> Arena::Units() {
     return units;
 }
 
-void Arena::PickUpDrops() {
-    const std::vector<const simulation::Pickup*> drops = match_->GetFactory<simulation::Pickup>();
-    const Vector3 at = drops.empty() ? Vector3::zero : drops.front()->projectile->Position();
-    match_->SetCursor(at.x, at.y, !drops.empty(), true);
+double HealthOf(const simulation::Quorb& unit) {
+    return static_cast<double>(static_cast<float>(unit.GetEffectiveHealth()) - unit.quorbModel->maxHealth +
+                               unit.health);
 }
 
 std::vector<TowerModel*> StatesOf(const GameModel& data, Text baseId) {
@@ -180,8 +192,13 @@ std::vector<Text> TowersAndHeroes(const GameModel& data) {
 }
 
 float WorthOf(const GameModel& data, const TowerModel& state) {
+    constexpr float kCashPerExperience = 0.15f;
     float worth = state.cost;
-    for (const Text upgrade : state.appliedUpgrades) worth += static_cast<float>(data.GetUpgrade(upgrade).cost);
+    for (const Text name : state.appliedUpgrades) {
+        const UpgradeModel& upgrade = data.GetUpgrade(name);
+        worth +=
+            state.IsHero() ? kCashPerExperience * static_cast<float>(upgrade.xpCost) : static_cast<float>(upgrade.cost);
+    }
     return worth;
 }
 

@@ -17,17 +17,23 @@ namespace {
 constexpr const char* kUsage =
     R"(Tries and measures the towers and heroes of the game data in an arena.
   balance CHECK [TOWER...] [--data FILE] [--reasons FILE]
-    trial    every state is bought, fights, uses its abilities, is saved, restored and sold
-    steps    every upgrade changes something, and none lowers the tower's power by more than 5 %
-    power    damage a second against price
-    income   rounds until a tower has paid for itself
-    bundles  every bundle changes the data of a match
+    trial      every state is bought, fights, uses its abilities, is saved, restored and sold
+    steps      every upgrade changes something, and none lowers the tower's power by more than 5 %
+    power      damage a second against price
+    income     rounds until a tower has paid for itself
+    abilities  what pressing each adds in the rounds of the game, against the tower's price
+    heroes     the rounds in which they reach levels 3, 10 and 20
+    bundles    every bundle changes the data of a match
+    knowledge  what each item adds to the tower that it is for
+    answers    every tower set can pay for an answer to Camo, Lead and Purple when they first come
+    freeplay   its groups can fill every budget up to round 200
     all
   --data     the game data; else that beside the program
   --reasons  why something may lie outside its band; else content/balance.txt
 )";
 
-constexpr std::string_view kChecks[] = {"trial", "steps", "power", "income", "bundles", "all"};
+constexpr std::string_view kChecks[] = {"trial",   "steps",     "power",   "income",   "abilities", "heroes",
+                                        "bundles", "knowledge", "answers", "freeplay", "all"};
 
 struct Request {
     std::string check;
@@ -64,9 +70,15 @@ void Run(const Request& request, Checks& checks, std::ostream& out) {
         if (request.Wants("steps")) checks.StepsKeepPower(id);
         if (request.Wants("power")) checks.PowerFitsPrice(id);
         if (request.Wants("income")) checks.IncomeFitsPrice(id);
+        if (request.Wants("abilities")) checks.AbilitiesAreWorthPressing(id);
+        if (request.Wants("heroes")) checks.HeroGrowsInTime(id);
         out.flush();
     }
-    if (request.Wants("bundles") && request.towers.empty()) checks.BundlesChangeSomething();
+    if (!request.towers.empty()) return;
+    if (request.Wants("bundles")) checks.BundlesChangeSomething();
+    if (request.Wants("knowledge")) checks.KnowledgeHelps();
+    if (request.Wants("answers")) checks.SetsHaveAnswers();
+    if (request.Wants("freeplay")) checks.FreePlayFillsItsBudget();
 }
 
 }  // namespace

@@ -14,10 +14,8 @@
 namespace balancing {
 namespace {
 
-// A base tower does so much damage a second for its price, and what is spent on it pays a little better than that.
-constexpr float kPowerPerCash = 0.012f;
-constexpr float kReturnOnUpgrades = 1.1f;
 constexpr float kPowerBand = 0.25f;
+constexpr float kPowerBandOfHeroes = 0.4f;  // one more point of damage doubles a young one
 constexpr float kMostLossOfAStep = 0.05f;
 constexpr float kFewestRoundsToPayBack = 12, kMostRoundsToPayBack = 16;
 constexpr int kSideTier = 2;
@@ -117,24 +115,20 @@ void Checks::ComparePower(const std::string& subject, TowerModel& state) {
     const float worth = WorthOf(*data_, state);
     table_ << fmt::format("{:22} {:>7.0f} cash  stream {:7.1f}  carrier {:7.1f}  help {:6.1f}", state.name.View(),
                           worth, power.stream, power.carrier, power.help);
-    if (!state.IsHero()) {
-        const float share =
-            power.Best() / (kPowerPerCash * state.cost * std::pow(worth / state.cost, kReturnOnUpgrades));
-        table_ << fmt::format("  {:4.0f} %", 100 * share);
-        if (std::abs(share - 1) > kPowerBand)
-            table_ << Object("power", subject, fmt::format("{:.0f} % of what its price asks", 100 * share));
-    }
+    const float share = power.Best() / PlannedPower(*data_, state);
+    table_ << fmt::format("  {:4.0f} %", 100 * share);
+    if (std::abs(share - 1) > (state.IsHero() ? kPowerBandOfHeroes : kPowerBand))
+        table_ << Object("power", subject, fmt::format("{:.0f} % of what its price asks", 100 * share));
     if (power.stream > 0 && power.carrier == 0)
         table_ << Object("carrier", subject, "it does nothing to a lone carrier");
     table_ << '\n';
 }
 
-// Heroes grow without cash, so they have no band: theirs is only written down.
 void Checks::PowerFitsPrice(Text baseId) {
     TowerModel& base = *data_->GetTower(baseId);
     if (base.IsHero()) {
         for (TowerModel* level : StatesOf(*data_, baseId))
-            if (level == &base || level->tier % 5 == 0) ComparePower(std::string(level->name.View()), *level);
+            ComparePower(fmt::format("{}/{}", baseId.View(), LevelOf(*level)), *level);
         return;
     }
     ComparePower(fmt::format("{}/00", baseId.View()), base);

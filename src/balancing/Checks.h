@@ -40,10 +40,20 @@ public:
     void IncomeFitsPrice(Text baseId);
     void BundlesChangeSomething();
 
+    // In the rounds of the game (RoundChecks.cpp).
+    void AbilitiesAreWorthPressing(Text baseId);
+    void HeroGrowsInTime(Text baseId);
+    void KnowledgeHelps();
+    void SetsHaveAnswers();
+    void FreePlayFillsItsBudget();
+
 private:
     const Power& PowerOf(TowerModel& state);
     TowerModel& BestState(Text baseId, int path, int tier);
     void ComparePower(const std::string& subject, TowerModel& state);
+    void CompareAbility(TowerModel& state, Text ability);
+    float GainOf(GameModel& learned, const std::vector<TowerModel*>& states);
+    void SetsHaveAnswers(Text mode);
     // Returns what to write behind the measure.
     std::string Object(std::string_view check, const std::string& subject, const std::string& what);
 

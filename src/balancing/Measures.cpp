@@ -1,5 +1,6 @@
 #include "balancing/Measures.h"
 
+#include <cmath>
 #include <functional>
 
 #include "bridge/handles/TowerToSimulation.h"
@@ -21,7 +22,6 @@ using simulation::Quorb;
 constexpr int kWarmUpSeconds = 14, kMeasuredSeconds = 36;
 constexpr int kStreamRate = 8;  // units a second
 constexpr int kSecondsBetweenBunches = 12;
-constexpr float kEntrance = 22, kExit = Arena::kLength - 32;  // just inside the map
 constexpr float kBendBegins = Arena::kToApex - 40, kBendEnds = Arena::kToApex + 40;
 
 // Counts the health that goes onto the road and comes off it again: what is missing, the towers have taken.
@@ -56,11 +56,6 @@ public:
     }
 
 private:
-    static double HealthOf(const Quorb& unit) {
-        return static_cast<double>(static_cast<float>(unit.GetEffectiveHealth()) - unit.quorbModel->maxHealth +
-                                   unit.health);
-    }
-
     double Damage() const {
         double damage = balance_;
         for (const Quorb* unit : arena_.Units()) damage -= HealthOf(*unit);
@@ -77,8 +72,8 @@ float StreamDamage(Arena& arena, Text unit, int period = 1) {
     return static_cast<float>(traffic.DamageASecond([&](int tick) {
         const bool isDue = (tick + 1) * kStreamRate / kTicksPerSecond > tick * kStreamRate / kTicksPerSecond;
         if (!isDue) return;
-        if (tick / kTicksPerSecond % period == 0) traffic.Send(unit, kEntrance);
-        traffic.TakeOff([](const Quorb& walker) { return walker.distanceTraveled > kExit; });
+        if (tick / kTicksPerSecond % period == 0) traffic.Send(unit, Arena::kEntrance);
+        traffic.TakeOff([](const Quorb& walker) { return walker.distanceTraveled > Arena::kExit; });
     }));
 }
 
@@ -120,29 +115,19 @@ float MeasureHelp(GameModel& data, TowerModel& state) {
     return measure(true) - measure(false);
 }
 
-double CashFromRounds(Arena& arena, int rounds) {
-    constexpr int kTicksAfterRound = 3 * kTicksPerSecond;
-    bridge::VistaToSimulation& match = arena.Match();
-    const double before = match.GetCash();
-    for (int round = 0; round < rounds; ++round) {
-        match.StartRound();
-        for (int idle = 0; idle < kTicksAfterRound; idle += !match.AreRoundsActive()) {
-            for (Quorb* unit : arena.Units()) unit->Destroy();  // pops are not the tower's income
-            arena.PickUpDrops();
-            arena.Run(1);
-        }
-    }
-    match.CollectFromAllBanks();
-    arena.Run(1);
-    return match.GetCash() - before;
-}
-
 }  // namespace
 
 Power MeasurePower(GameModel& data, TowerModel& state) {
     return {.stream = MeasureStream(data, state),
             .carrier = MeasureCarrier(data, state),
             .help = Helps(state) ? MeasureHelp(data, state) : 0};
+}
+
+// A base tower does so much damage a second for its price, and what is spent on it pays a little better than that.
+float PlannedPower(const GameModel& data, const TowerModel& state) {
+    constexpr float kPowerPerCash = 0.012f, kReturnOnUpgrades = 1.1f;
+    const float growth = WorthOf(data, state) / state.cost;
+    return kPowerPerCash * state.cost * (state.IsHero() ? growth : std::pow(growth, kReturnOnUpgrades));
 }
 
 bool EarnsCash(const TowerModel& state) {
@@ -154,7 +139,12 @@ float MeasureIncome(GameModel& data, TowerModel& state) {
     const auto measure = [&](bool withTower) {
         Arena arena(data, state, Arena::Rounds::Played);
         if (withTower) arena.Build(state);
-        return CashFromRounds(arena, kRounds);
+        arena.Attend();
+        const double before = arena.Match().GetCash();
+        arena.PlayRounds(1, kRounds, [&] {
+            for (Quorb* unit : arena.Units()) unit->Destroy();  // pops are not the tower's income
+        });
+        return arena.Match().GetCash() - before;
     };
     return static_cast<float>((measure(true) - measure(false)) / kRounds);
 }

@@ -16,6 +16,8 @@ struct Power {
 };
 
 Power MeasurePower(GameModel& data, TowerModel& state);
+// What its price asks of it.
+float PlannedPower(const GameModel& data, const TowerModel& state);
 
 bool EarnsCash(const TowerModel& state);
 // Cash a round, for a player who picks up everything and empties his bank now and then.

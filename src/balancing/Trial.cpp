@@ -63,12 +63,12 @@ private:
         for (const bridge::AbilityToSimulation& ability : tower.Abilities())
             if (IsForThePlayer(ability)) unused.emplace(ability.model->displayName.View());
 
+        arena.Attend();
         match.StartRound();
         float distance = Arena::kToApex - kSpacing * std::size(kWave);
         for (const char* unit : kWave) arena.Send(unit, distance += kSpacing);
         for (int second = 0; second < kFightSeconds; ++second) {
             UseAbilities(tower, unused);
-            arena.PickUpDrops();
             arena.Run(kTicksPerSecond);
             arena.Send("Ceramic", Arena::kToApex - 30);
         }

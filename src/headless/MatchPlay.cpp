@@ -67,6 +67,7 @@ Ref<GameModel> DataOfMatch(const GameModel& shared, MapModel& map, const MatchSe
         names.push_back(cash + std::to_string(settings.lags.size()));
     }
     names.push_back(settings.mode);
+    names.insert(names.end(), settings.knowledge.begin(), settings.knowledge.end());
     MatchRules rules;
     if (settings.challenge) player::DailyChallengeModel::PreApplyDC(*settings.challenge, shared, names, rules);
     const Ref<GameModel> game = shared.CreateModded(names, &map, rules);

@@ -32,6 +32,7 @@ struct MatchSettings {
     std::optional<int> rounds;  // the match ends after so many, or when it is won or lost
     std::shared_ptr<const player::MapSaveDataModel> resume;
     std::shared_ptr<const player::DailyChallengeModel> challenge;  // its rules, on top of mode and difficulty
+    std::vector<Text> knowledge;                                   // the items that the player has
     std::vector<int> lags;  // of a shared match: milliseconds to the relay and back, one for each peer
 };
 

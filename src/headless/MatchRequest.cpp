@@ -30,9 +30,11 @@ const char* const MatchRequest::kOptions = R"(
   --rounds N          stops after so many
   --script FILE       what the player does, one action a line:
                         at TICK round | hash
-                        at TICK place TOWER [X Y] as LABEL
+                        at TICK place TOWER [X Y | near LABEL] as LABEL
                         at TICK upgrade LABEL PATH... | sell LABEL | target LABEL PRIORITY
                         at TICK ability LABEL [N] | power NAME [X Y] | save FILE
+                        at TICK attend    from now on he uses abilities and picks up cash
+                        at TICK newcomer  from now on only what a new profile has unlocked
                         at TICK by PLAYER ...
                         then ...      one after the other, each as soon as the cash allows
   --resume FILE       goes on from a saved match, on its map and with the lines that were still to come

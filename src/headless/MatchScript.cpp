@@ -72,6 +72,17 @@ int ReadPath(Line& line) {
     return path;
 }
 
+void ReadPlacing(Line& line, MatchScript::Action& action) {
+    action.name = line.Word("the tower");
+    if (!line.Takes("as")) {
+        action.hasPlace = !line.Takes("near");
+        if (action.hasPlace) action.at = line.Point();
+        else action.neighbour = line.Word("the neighbour");
+        line.Expect("as");
+    }
+    action.label = line.Word("the label");
+}
+
 MatchScript::Action ReadAction(Line& line) {
     using Kind = MatchScript::Kind;
     MatchScript::Action action{};
@@ -85,15 +96,13 @@ MatchScript::Action ReadAction(Line& line) {
         action.kind = Kind::Round;
     } else if (verb == "hash") {
         action.kind = Kind::Hash;
+    } else if (verb == "attend") {
+        action.kind = Kind::Attend;
+    } else if (verb == "newcomer") {
+        action.kind = Kind::Newcomer;
     } else if (verb == "place") {
         action.kind = Kind::Place;
-        action.name = line.Word("the tower");
-        action.hasPlace = !line.Takes("as");
-        if (action.hasPlace) {
-            action.at = line.Point();
-            line.Expect("as");
-        }
-        action.label = line.Word("the label");
+        ReadPlacing(line, action);
     } else if (verb == "upgrade") {
         action.kind = Kind::Upgrade;
         action.label = line.Word("the label");
@@ -120,7 +129,8 @@ MatchScript::Action ReadAction(Line& line) {
         action.name = line.Word("the file");
     } else {
         line.Refuse(fmt::format(
-            "no action \"{}\"; there are: round, place, upgrade, sell, target, ability, power, save, hash", verb));
+            "no action \"{}\"; there are: round, place, upgrade, sell, target, ability, power, save, hash, attend, newcomer",
+            verb));
     }
     return action;
 }
@@ -149,14 +159,13 @@ MatchScript MatchScript::Parse(std::string_view text, const std::string& file) {
     const auto isEarlier = [](const Action& a, const Action& b) { return a.tick < b.tick; };
     std::stable_sort(script.actions.begin(), script.actions.end(), isEarlier);
 
+    const auto isKnown = [&](Text label) { return std::ranges::count(script.labels, label) > 0; };
     for (const Action& action : script.actions) {
-        if (action.label.IsNull()) continue;
-        const bool known = std::find(script.labels.begin(), script.labels.end(), action.label) != script.labels.end();
-        if (action.kind != Kind::Place && !known) {
-            throw PlayError(fmt::format("{}: no tower is called \"{}\" by then", action.where, action.label.View()));
-        }
+        const Text needed = action.kind == Kind::Place ? action.neighbour : action.label;
+        if (needed && !isKnown(needed))
+            throw PlayError(fmt::format("{}: no tower is called \"{}\" by then", action.where, needed.View()));
         if (action.kind != Kind::Place) continue;
-        if (known)
+        if (isKnown(action.label))
             throw PlayError(fmt::format("{}: a tower is called \"{}\" already", action.where, action.label.View()));
         script.labels.push_back(action.label);
     }

@@ -23,6 +23,7 @@ public:
 //
 //     at TICK round
 //     at TICK place TOWER [X Y] as LABEL    without a place, where it covers the most road; "Hero" is the match's hero
+//     at TICK place TOWER near LABEL as LABEL
 //     at TICK upgrade LABEL PATH...
 //     at TICK sell LABEL
 //     at TICK target LABEL PRIORITY
@@ -30,6 +31,8 @@ public:
 //     at TICK power NAME [X Y]
 //     at TICK save FILE            at the next end of a round
 //     at TICK hash
+//     at TICK attend               from now on he uses abilities and picks up cash (Attendant.h)
+//     at TICK newcomer             from now on his build list waits until a new profile has unlocked it (Newcomer.h)
 //     at TICK by PLAYER ...        in a shared match; without it a line is player 1's
 //
 // Those of one tick run after it, in the order of the file; tick 0 is before the first. # starts a comment.
@@ -37,15 +40,16 @@ public:
 // Lines that begin with `then` in place of `at TICK` are a build list: each runs after the one before, as soon as the
 // cash allows. Such a script goes on working when prices and rounds change.
 struct MatchScript {
-    enum class Kind { Round, Place, Upgrade, Sell, Target, Ability, Power, Save, Hash };
+    enum class Kind { Round, Place, Upgrade, Sell, Target, Ability, Power, Save, Hash, Attend, Newcomer };
     static constexpr int kNever = std::numeric_limits<int>::max();
     static constexpr const char* kAnyHero = "Hero";
     struct Action {
         int tick;  // kNever in the build list
         int player = 1;
         Kind kind;
-        Text label;  // of the tower, whatever is done with it
-        Text name;   // the tower's base id, the priority, the power or the file
+        Text label;      // of the tower, whatever is done with it
+        Text name;       // the tower's base id, the priority, the power or the file
+        Text neighbour;  // the label of the tower that it is to stand near
         Vector2 at;
         bool hasPlace;      // a tower or a power may come without one
         int number;         // the path, or which ability

@@ -148,6 +148,7 @@ void ScriptedPlayer::Act() {
         Run(line);
     }
     FollowBuildList();
+    if (attendant_) attendant_->Step();
     if (player_ != 1 || tick < lastScriptedRound_ || nextRoundAt_ < 0 || tick < nextRoundAt_) return;
     nextRoundAt_ = -1;
     match_->StartRound();
@@ -159,8 +160,24 @@ void ScriptedPlayer::FollowBuildList() {
         const Line& line = script_.actions[nextOfList_];
         if (line.player != player_) continue;
         if ((shared_ && shared_->HasOwnActionsPending()) || match_->GetCash() < PriceOf(line)) return;
+        if (newcomer_ && !Unlock(line)) return;
         Run(line);
     }
+}
+
+bool ScriptedPlayer::Unlock(const Line& line) {
+    if (line.kind == Kind::Place) return newcomer_->UnlockTower(*match_->Model().GetTower(line.name));
+    const TowerHandle tower = line.kind == Kind::Upgrade ? labels_.Standing(line.label) : nullptr;
+    const UpgradeModel* upgrade = tower ? tower->GetSimTower()->GetUpgrade(line.number) : nullptr;
+    return !upgrade || newcomer_->UnlockUpgrade(*tower->Root(), upgrade->name);
+}
+
+void ScriptedPlayer::Attend() {
+    attendant_.emplace(*match_);
+    attendant_->OnAbility.Add([this](const TowerToSimulation& tower, const bridge::AbilityToSimulation& ability) {
+        if (const Text label = labels_.LabelOf(tower))
+            audience_.events.OnAbility(match_->GetTime(), label, ability.model->displayName);
+    });
 }
 
 // Nothing for what no cash would buy: that is refused at once, and the list goes on.
@@ -191,6 +208,8 @@ void ScriptedPlayer::Run(const Line& line) {
         case Kind::Round: return match_->StartRound();
         case Kind::Hash: return audience_.answers.OnHash(match_->GetTime(), match_->Fingerprint());
         case Kind::Save: return saves_.push_back(&line);
+        case Kind::Attend: return Attend();
+        case Kind::Newcomer: return void(newcomer_.emplace(*match_));
         case Kind::Place: return Refuse(line, Place(line));
         case Kind::Power: return Refuse(line, UsePower(line));
         default: return Refuse(line, Command(line));
@@ -203,7 +222,9 @@ void ScriptedPlayer::Refuse(const Line& line, const std::string& reason) {
 
 std::string ScriptedPlayer::Place(const Line& line) {
     TowerModel* tower = match_->Model().GetTower(line.name);
-    const std::optional<Vector2> at = line.hasPlace ? line.at : FindBestSpot(*match_, *tower);
+    std::optional<Vector2> neighbour;
+    if (const TowerHandle other = labels_.Standing(line.neighbour)) neighbour = other->GetSimPosition().ToVector2();
+    const std::optional<Vector2> at = line.hasPlace ? line.at : FindBestSpot(*match_, *tower, neighbour);
     if (!at) return "there is no room for it";
     labels_.Order(line, *at);
     match_->CreateTowerAt(at->x, at->y, *tower, false, [this, &line, tower, at](bool isPlaced) {

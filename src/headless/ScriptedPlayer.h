@@ -3,6 +3,8 @@
 #include <memory>
 #include <optional>
 
+#include "headless/Attendant.h"
+#include "headless/Newcomer.h"
 #include "headless/TowerLabels.h"
 
 namespace bridge {
@@ -38,6 +40,8 @@ private:
     void Act();
     void FollowBuildList();
     float PriceOf(const Line& line) const;
+    bool Unlock(const Line& line);
+    void Attend();
     bool MustWait(const Line& line);
     void Run(const Line& line);
     void Refuse(const Line& line, const std::string& reason);
@@ -64,6 +68,8 @@ private:
     const MatchScript& script_;
     Audience audience_;
     TowerLabels labels_;
+    std::optional<Attendant> attendant_;
+    std::optional<Newcomer> newcomer_;
 
     std::size_t nextLine_ = 0, nextOfList_ = 0;
     std::vector<Text> busyLabels_;  // towers to which an action is on its way

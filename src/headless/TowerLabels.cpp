@@ -33,6 +33,12 @@ TowerHandle TowerLabels::Standing(Text label) const {
     return nullptr;
 }
 
+Text TowerLabels::LabelOf(const bridge::TowerToSimulation& tower) const {
+    for (const Placed& placed : placed_)
+        if (placed.tower.get() == &tower) return placed.line->label;
+    return nullptr;
+}
+
 // Of lines that ask for the same, the earlier ones were refused or their towers are gone.
 TowerLabels::Placed* TowerLabels::Claim(const TowerHandle& tower) {
     const Vector3 at = tower->GetSimPosition();

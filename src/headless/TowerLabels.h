@@ -15,8 +15,9 @@ public:
         Text label;
         int pops;
     };
-    std::vector<Score> Scores() const;               // of every label, standing or not
-    bridge::TowerHandle Standing(Text label) const;  // null when it is not there
+    std::vector<Score> Scores() const;                           // of every label, standing or not
+    bridge::TowerHandle Standing(Text label) const;              // null when it is not there
+    Text LabelOf(const bridge::TowerToSimulation& tower) const;  // null for one that no line has placed
 
     void Order(const MatchScript::Action& line, Vector2 at);  // before the tower of that line is asked for
     void FindRestored();

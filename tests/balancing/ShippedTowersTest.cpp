@@ -10,6 +10,11 @@
 #include "bridge/handles/AbilityToSimulation.h"
 #include "bridge/handles/TowerToSimulation.h"
 #include "loader/GameModelLoader.h"
+#include "models/attacks/AttackModels.h"
+#include "models/game/ShopModels.h"
+#include "models/powers/PowerModels.h"
+#include "models/rounds/RoundModels.h"
+#include "models/weapons/WeaponModel.h"
 #include "simulation/units/Quorb.h"
 #include "util/Files.h"
 
@@ -83,6 +88,91 @@ TEST_F(ShippedTowers, SharedGlueSticksToAShotThatHadNoStatusEffect) {
     const simulation::Quorb& farAway = arena.Send(Arena::kHardDummy, 30);
     arena.Run(kTicksPerSecond);
     EXPECT_TRUE(farAway.IsMutatedBy("DipSlow"));
+}
+
+TEST_F(ShippedTowers, TheRoundsFitTheTowersAndHeroes) {
+    checks.SetsHaveAnswers();
+    checks.HeroGrowsInTime("Ferrin");
+    checks.AbilitiesAreWorthPressing("DartVezado");
+    checks.FreePlayFillsItsBudget();
+    EXPECT_THAT(checks.Faults(), IsEmpty()) << table.str();
+}
+
+// Without them the match would work out its own, and Apopalypse would send twice the planned health early on.
+TEST_F(ShippedTowers, TheWrittenScoresOfMadeUpRoundsAreInTheFile) {
+    for (const FreeplayQuorbGroupModel* group : shipped->freeplayGroups) EXPECT_GT(group->score, 0);
+}
+
+TEST_F(ShippedTowers, SubsFireAtWhatAnyHeroSees) {
+    for (const TowerDetailsModel* hero : data->heroSet)
+        EXPECT_TRUE(data->GetTower(hero->towerId)->GetDescendant<AttackModel>()->addsToSharedGrid)
+            << hero->towerId.View();
+}
+
+TEST_F(ShippedTowers, TheLimpetFindsTheStrongestAndItsSurgeTheNeighbours) {
+    TowerModel& sub = *data->GetTower("VezadoSub", 0, 4, 0);
+    Arena arena(*data, sub, Arena::Rounds::Endless);
+    const bridge::AbilityToSimulation scuttle = arena.Build(sub)->Abilities().at(0);
+    const simulation::Quorb &vizi = arena.Send("Vizi", 40), &rir = arena.Send("Rir", 30);
+    arena.Run(2);
+    scuttle.ResetCooldown();
+    scuttle.Activate();
+    arena.Run(kTicksPerSecond);
+    EXPECT_LT(vizi.health, 3200 - 500 - 0.15 * 3200);
+    EXPECT_LT(rir.health, 600);
+}
+
+// ---- what asks the player to choose ---------------------------------------------------------------------------------
+
+TowerHandle PlacePower(Arena& arena, Text name, Vector2 at) {
+    bridge::VistaToSimulation& match = arena.Match();
+    PowerModel& power = *match.Model().GetPowerWithName(name);
+    match.CreateTowerAt(at.x, at.y, *power.tower, false);
+    match.ActivatePower(at.x, at.y, power);
+    return match.GetFirstTowerWithBaseID(power.tower->baseId, match.GetInputId());
+}
+
+TEST_F(ShippedTowers, AClockworkHelperPressesTheAbilityOfItsTower) {
+    TowerModel& juggler = *data->GetTower("BoomerangVezado", 0, 0, 4);
+    const auto damage = [&](bool isLinked) {
+        Arena arena(*data, juggler, Arena::Rounds::Played);
+        const TowerHandle tower = arena.Build(juggler), helper = PlacePower(arena, "TechBot", Arena::kNeighbours[0]);
+        if (isLinked) helper->Abilities().at(0).ApplyCustomInputData(tower->id());
+        arena.PlayRounds(50, 3);
+        return tower->damageDealt();
+    };
+    EXPECT_GT(damage(true), damage(false) * 11 / 10);
+}
+
+TEST_F(ShippedTowers, ABoundTowerIsGivenUpForLives) {
+    TowerModel& witch = *data->GetTowerWithName("Morvatha 10");
+    Arena arena(*data, witch, Arena::Rounds::Played);
+    const bridge::AbilityToSimulation soulbind = arena.Build(witch)->Abilities().at(2);
+    const TowerHandle bound = arena.Build(*data->GetTower("SuperVezado"), Arena::kNeighbours[1]);
+    soulbind.ResetCooldown();
+    soulbind.ApplyCustomInputData(bound->id());
+
+    arena.Match().SetHealth(1);
+    arena.Match().StartRound();
+    arena.Send("Red", 2 * Arena::kToApex - 25);
+    arena.Run(2 * kTicksPerSecond);
+    EXPECT_TRUE(bound->IsDestroyed());
+    EXPECT_EQ(arena.Match().GetHealth(), data->GetTower("SuperVezado")->cost / 100);
+}
+
+TEST_F(ShippedTowers, ATotemHumsForFourRoundsAndAgainWhenRecharged) {
+    TowerModel& dart = *data->GetTower("DartVezado");
+    Arena arena(*data, dart, Arena::Rounds::Played);
+    const TowerHandle tower = arena.Build(dart), totem = PlacePower(arena, "EnergisingTotem", Arena::kNeighbours[0]);
+    const auto reload = [&] { return tower->Def()->GetDescendant<WeaponModel>()->rate; };
+    const float usual = dart.GetDescendant<WeaponModel>()->rate;
+    arena.PlayRounds(1, 3);
+    EXPECT_FLOAT_EQ(reload(), 0.75f * usual);
+    arena.PlayRounds(4, 1);
+    EXPECT_FLOAT_EQ(reload(), usual);
+    totem->PerformCustomUIAction();
+    arena.Run(kTicksPerSecond);
+    EXPECT_FLOAT_EQ(reload(), 0.75f * usual);
 }
 
 TEST(BalanceTool, RefusesWhatItDoesNotKnow) {

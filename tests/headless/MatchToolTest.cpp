@@ -57,6 +57,7 @@ TEST_F(MatchTool, SaysWhatMakesNoSenseAndPlaysNothing) {
         std::vector<std::string> more;
         std::string names;
     } cases[] = {
+        {"then place DartVezado near mill as a", {}, "script.txt:1: no tower is called \"mill\" by then"},
         {"at 0 dance", {}, "script.txt:1: no action \"dance\""},
         {"# two lines\nat 0 place DartVezado -40 as a", {}, "script.txt:2: Y cannot be \"as\""},
         {"at -1 round", {}, "-1"},

@@ -142,7 +142,7 @@ TEST(SharedData, IsTheSameToTheByteAfterASkinnedMatch) {
 
     // Nor do the caches reach the file.
     shared->towers[0]->GetTowerSize();
-    for (FreeplayQuorbGroupModel* group : shared->freeplayGroups) group->CalculateScore(*shared);
+    for (FreeplayQuorbGroupModel* group : shared->freeplayGroups) group->QuorbEmissions();
     EXPECT_TRUE(loader::FlatFileCodeGen::Write(*shared) == before);
 }
 

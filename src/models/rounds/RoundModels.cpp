@@ -147,7 +147,7 @@ bool QuorbEmissionModel::IsEqualAfterReferenceCheck(const Model& to) const {
 
 DEFINE_MODEL(FreeplayQuorbGroupModel, "Assets.Scripts.Models.Rounds") {
     FIELDS(quorbEmissions_, score, bounds, group);
-    f.StoredAsStartValue({score, quorbEmissions_});
+    f.StoredAsStartValue({quorbEmissions_});
     f.Forgets({quorbEmissions_});
     f.CopiesDeep({bounds});
     f.ComparesNot({quorbEmissions_});  // follow from the group
