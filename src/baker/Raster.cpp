@@ -155,9 +155,19 @@ Pixels DrawTrimmed(const Drawing& drawing, float density, Rect& box) {
     }
 }
 
+Pixels FilledUp(const Pixels& pixels, engine::Vector2 least, float density, Rect& box) {
+    const int beside = std::max(util::TruncToInt(least.x * density) - pixels.width, 0) / 2;
+    const int above = std::max(util::TruncToInt(least.y * density) - pixels.height, 0);
+    Pixels filled(pixels.width + 2 * beside, pixels.height + above);
+    engine::PasteWithMargin(filled, pixels, beside, 0, 0);
+    box = {box.x - beside / density, box.y - above / density, filled.width / density, filled.height / density};
+    return filled;
+}
+
 Bytes MakeEntry(const Drawing& drawing, float density) {
     Rect box = drawing.box.value_or(Rect{});
-    const Pixels pixels = drawing.box ? DrawBox(drawing, box, density) : DrawTrimmed(drawing, density, box);
+    Pixels pixels = drawing.box ? DrawBox(drawing, box, density) : DrawTrimmed(drawing, density, box);
+    if (drawing.least != engine::Vector2::zero) pixels = FilledUp(pixels, drawing.least, density, box);
     const Header header{box, pixels.width, pixels.height};
     Bytes entry = engine::CompressPixels(pixels);
     const auto* headerBytes = reinterpret_cast<const std::uint8_t*>(&header);
@@ -184,8 +194,9 @@ Pixels Raster::Expanded() const {
 
 Raster Rasterize(const Drawing& drawing, float density, const Cache& cache) {
     const Rect box = drawing.box.value_or(Rect{});
-    const std::string recipe = fmt::format("sprite {} {} {} {} {} {} {} {}", kVersion, LIBRSVG_VERSION, density, box.x,
+    std::string recipe = fmt::format("sprite {} {} {} {} {} {} {} {}", kVersion, LIBRSVG_VERSION, density, box.x,
                                            box.y, box.width, box.height, drawing.svg);
+    if (drawing.least != engine::Vector2::zero) recipe += fmt::format(" {} {}", drawing.least.x, drawing.least.y);
     const std::string file = cache.Get(recipe, [&] { return MakeEntry(drawing, density); });
     Header header;
     if (!std::ifstream(file, std::ios::binary).read(reinterpret_cast<char*>(&header), sizeof header)) RefuseEntry(file);

@@ -215,6 +215,11 @@ public:
         return numbers.empty() ? std::nullopt : std::optional(T{numbers[0], numbers[1], numbers[2], numbers[3]});
     }
 
+    engine::Vector2 Two(std::string_view name) {
+        const std::vector<float> numbers = Numbers(name, 2);
+        return numbers.empty() ? engine::Vector2::zero : engine::Vector2{numbers[0], numbers[1]};
+    }
+
     float Number(std::string_view name, float otherwise) {
         const std::vector<float> numbers = Numbers(name, 1);
         return numbers.empty() ? otherwise : numbers[0];
@@ -237,7 +242,7 @@ private:
             if (number && std::isfinite(*number)) numbers.push_back(*number);
         }
         if (numbers.size() == count && words.size() == count) return numbers;
-        Require(false, fmt::format("{} takes {}, not '{}'", name, count == 1 ? "a number" : "four numbers", *text));
+        Require(false, fmt::format("{} takes {}, not '{}'", name, count == 1 ? "a number" : count == 2 ? "two numbers" : "four numbers", *text));
         return {};
     }
 
@@ -251,6 +256,7 @@ void ReadSettings(Settings& settings, std::string_view sheetName, Drawing& drawi
     drawing.density = settings.Number("data-density", 2 * drawing.ScreenScale());
     drawing.atlas = settings.Text("data-atlas").value_or(sheetName);
     drawing.box = settings.Four<engine::Rect>("data-box");
+    drawing.least = settings.Two("data-least");
     drawing.border = settings.Four<engine::Insets>("data-border").value_or(engine::Insets{});
     drawing.overhang = settings.Number("data-overhang", 0);
     settings.Require(drawing.unit > 0 && drawing.density > 0, "data-unit and data-density must be above 0");

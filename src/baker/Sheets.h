@@ -25,6 +25,7 @@ struct Drawing {
     float unit = 0, density = 0;
     std::string atlas;
     std::optional<engine::Rect> box;
+    engine::Vector2 least{};  // the size to which what it covers is filled up, to both sides and above
     engine::Insets border;
     float overhang = 0;
     engine::Fit fit = engine::Fit::contain;

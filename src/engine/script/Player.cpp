@@ -155,7 +155,7 @@ void Player::Perform(Command& command) {
         {"type", &Player::Type},       {"wait", &Player::Wait},         {"expect", &Player::Expect},
         {"texts", &Player::Texts},     {"controls", &Player::Controls}, {"sounds", &Player::Sounds},
         {"shot", &Player::Shot},       {"page", &Player::Page},         {"check", &Player::Check},
-        {"quit", &Player::Quit},
+        {"quit", &Player::Quit}, {"textures", &Player::Textures},
     };
     for (const auto& [name, perform] : kCommands) {
         if (name != command.Name()) continue;
@@ -317,6 +317,22 @@ void Player::Controls(Command& command) {
 void Player::Sounds(Command& command) {
     command.RequireEnd();
     said_ = std::exchange(sounds_, {});
+}
+
+void Player::Textures(Command& command) {
+    command.RequireEnd();
+    DrawList list;
+    stage_.Draw(list);
+    std::vector<const Texture*> textures;
+    double total = 0;
+    for (const auto& batch : list.Batches()) {
+        if (!batch.texture || std::ranges::count(textures, batch.texture)) continue;
+        const Texture& texture = *textures.emplace_back(batch.texture);
+        const double megabytes = 4e-6 * texture.Width() * texture.Height() * (texture.GetSampling().mipmaps ? 4 / 3.0 : 1);
+        said_.push_back(fmt::format("{} {:.1f} MB", texture.Name(), megabytes));
+        total += megabytes;
+    }
+    said_.push_back(fmt::format("in all {:.0f} MB", total));
 }
 
 void Player::Shot(Command& command) {

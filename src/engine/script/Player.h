@@ -59,6 +59,7 @@ private:
     void Texts(Command& command);
     void Controls(Command& command);
     void Sounds(Command& command);
+    void Textures(Command& command);
     void Shot(Command& command);
     void Page(Command& command);
     void Check(Command& command);
