@@ -194,8 +194,8 @@ Pixels Raster::Expanded() const {
 
 Raster Rasterize(const Drawing& drawing, float density, const Cache& cache) {
     const Rect box = drawing.box.value_or(Rect{});
-    std::string recipe = fmt::format("sprite {} {} {} {} {} {} {} {}", kVersion, LIBRSVG_VERSION, density, box.x,
-                                           box.y, box.width, box.height, drawing.svg);
+    std::string recipe = fmt::format("sprite {} {} {} {} {} {} {} {}", kVersion, LIBRSVG_VERSION, density, box.x, box.y,
+                                     box.width, box.height, drawing.svg);
     if (drawing.least != engine::Vector2::zero) recipe += fmt::format(" {} {}", drawing.least.x, drawing.least.y);
     const std::string file = cache.Get(recipe, [&] { return MakeEntry(drawing, density); });
     Header header;

@@ -242,7 +242,11 @@ private:
             if (number && std::isfinite(*number)) numbers.push_back(*number);
         }
         if (numbers.size() == count && words.size() == count) return numbers;
-        Require(false, fmt::format("{} takes {}, not '{}'", name, count == 1 ? "a number" : count == 2 ? "two numbers" : "four numbers", *text));
+        Require(false, fmt::format("{} takes {}, not '{}'", name,
+                                   count == 1   ? "a number"
+                                   : count == 2 ? "two numbers"
+                                                : "four numbers",
+                                   *text));
         return {};
     }
 

@@ -155,7 +155,7 @@ void Player::Perform(Command& command) {
         {"type", &Player::Type},       {"wait", &Player::Wait},         {"expect", &Player::Expect},
         {"texts", &Player::Texts},     {"controls", &Player::Controls}, {"sounds", &Player::Sounds},
         {"shot", &Player::Shot},       {"page", &Player::Page},         {"check", &Player::Check},
-        {"quit", &Player::Quit}, {"textures", &Player::Textures},
+        {"quit", &Player::Quit},       {"textures", &Player::Textures},
     };
     for (const auto& [name, perform] : kCommands) {
         if (name != command.Name()) continue;
@@ -328,7 +328,8 @@ void Player::Textures(Command& command) {
     for (const auto& batch : list.Batches()) {
         if (!batch.texture || std::ranges::count(textures, batch.texture)) continue;
         const Texture& texture = *textures.emplace_back(batch.texture);
-        const double megabytes = 4e-6 * texture.Width() * texture.Height() * (texture.GetSampling().mipmaps ? 4 / 3.0 : 1);
+        const double megabytes =
+            4e-6 * texture.Width() * texture.Height() * (texture.GetSampling().mipmaps ? 4 / 3.0 : 1);
         said_.push_back(fmt::format("{} {:.1f} MB", texture.Name(), megabytes));
         total += megabytes;
     }
