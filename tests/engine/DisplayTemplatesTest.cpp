@@ -31,8 +31,8 @@ struct DisplayTemplatesTest : testing::Test, BuiltAssets {
 
 TEST_F(DisplayTemplatesTest, ATowerLandsWithSparklesAndRecoilsAtEachAttack) {
     Object& tower = Make("Towers/DartVezado/13");
-    EXPECT_GT(QuadsAfter(6), 3u);
-    EXPECT_EQ(QuadsAfter(60), 3u);  // shadow, body, tool
+    EXPECT_GT(QuadsAfter(6), 4u);
+    EXPECT_EQ(QuadsAfter(60), 4u);  // shadow, plinth, body, tool
 
     const Pose& tool = tower.FindChild("Body/Tool")->GetPose();
     for (int attack = 0; attack < 2; ++attack) {
@@ -50,7 +50,7 @@ TEST_F(DisplayTemplatesTest, AnEffectFadesAwayAndPlaysAgainWhenItIsReused) {
     Object& blast = Make("Effects/Blasts/Fire");
     for (int use = 0; use < 2; ++use) {
         blast.SetActive(true);
-        EXPECT_EQ(QuadsAfter(2), 7u);  // its picture and six puffs of smoke
+        EXPECT_EQ(QuadsAfter(2), 7u);  // wreath, flash and five puffs of smoke
         EXPECT_EQ(QuadsAfter(40), 0u);
         blast.SetActive(false);
     }
@@ -58,17 +58,17 @@ TEST_F(DisplayTemplatesTest, AnEffectFadesAwayAndPlaysAgainWhenItIsReused) {
 
 // A sprite without a document would be shown all the same, but still, and lying on its side at each bend.
 TEST_F(DisplayTemplatesTest, WhateverIsDrawnForTheMatchHasADocumentThatShowsIt) {
+    constexpr const char* kParts[] = {"/Tool", "/Rotor", "/Propeller", "/Dived", "/Turntables/", "/Stands/", "/Shadow"};
     const std::vector<std::string> documents = stage.GetDocuments().ResourceNames();
     for (const char* folder : {"Towers/", "Quorbs/", "Overlays/", "Shots/", "Effects/"}) {
         for (std::string_view name : assets.SpriteNames(folder)) {
-            const bool isPart = name.ends_with("/Tool") || name.ends_with("/Rotor") || name == "Effects/Shadow" ||
-                                name.find("/Turntables/") != name.npos;
+            const bool isPart = std::ranges::any_of(kParts, [&](auto part) { return name.find(part) != name.npos; });
             if (isPart) continue;
             if (name.ends_with("/Body")) name.remove_suffix(5);
             const std::string id(name);
             ASSERT_EQ(std::ranges::count(documents, "Generated/Assets/" + id), 1) << id;
             Object& shown = Make(id);
-            if (!id.starts_with("Effects/Lines/")) {  // which wait for their mesh
+            if (!id.starts_with("Effects/Lines/") && !id.starts_with("Effects/Rays/")) {  // which wait for their mesh
                 EXPECT_GT(QuadsAfter(3), 0u) << id;
             }
             shown.DestroyNow();

@@ -32,12 +32,12 @@ TEST(GatheredAtlasTest, AFullPageTurnsSpritesAwayUntilItStartsOver) {
     const Texture texture("large", "no file", 8000, 1000, {}, true);
     const auto sprite = [&](int number) { return Sprite{.texture = &texture, .uv = {number / 80.f, 0, 0.125f, 1}}; };
     GatheredAtlas atlas;
-    for (int i = 0; i < 16; ++i) EXPECT_TRUE(atlas.Place(sprite(i)));
+    for (int i = 0; i < 9; ++i) EXPECT_TRUE(atlas.Place(sprite(i)));  // three by three
     atlas.BeginFrame();
-    EXPECT_FALSE(atlas.Place(sprite(16)));
+    EXPECT_FALSE(atlas.Place(sprite(9)));
     for (int frame = 0; frame < 1300; ++frame) atlas.BeginFrame();
     EXPECT_EQ(atlas.TimesCleared(), 1u);
-    EXPECT_TRUE(atlas.Place(sprite(16)));
+    EXPECT_TRUE(atlas.Place(sprite(9)));
 }
 
 }  // namespace
