@@ -47,7 +47,10 @@ KavuLobby::KavuLobby(const player::GameContext& context, std::shared_ptr<coop::L
     Listen(stream_.OnHeardFrom, [this](int peer) { roster_.HeardFrom(peer); });
     Listen(stream_.OnPeerReconnected, [this](int peer) { OtherPlayerReconnectedEvent.Raise(peer); });
     Listen(stream_.OnLost, [this](int peer, bool isOwnFault) { isOwnFault ? GiveUp() : roster_.RemovePlayer(peer); });
-    Listen(stream_.MessageEncodedEvent, &KavuLobby::OnEncoded);
+    Listen(stream_.MessageEncodedEvent, [this](int code, std::size_t bytes) { kicker_.CountSent(code, bytes); });
+    Listen(stream_.OnOverflow, [this](std::int64_t bytes) {
+        NetworkingErrorEvent.Raise("MessageBufferHugeReceive", std::to_string(bytes), nullptr);
+    });
     Listen(stream_.MessageDecodedEvent, [this](int code, std::size_t bytes) { kicker_.CountReceived(code, bytes); });
     stream_.isAway = [this](int peer) { return roster_.IsInLimbo(peer) || (IsStarted() && !roster_.Contains(peer)); };
     stream_.isSeatOpen = [this](int peer) { return !roster_.Contains(peer) && !PlaysInMatch(peer); };
@@ -136,13 +139,13 @@ void KavuLobby::Update() {
 }
 
 void KavuLobby::Broadcast(KavuMessage message) {
-    if (!isDisposed_) stream_.Send(std::move(message));
-}
-
-void KavuLobby::OnEncoded(int code, std::size_t bytes) {
     constexpr std::size_t kHuge = 65536;
-    kicker_.CountSent(code, bytes);
-    if (bytes > kHuge) NetworkingErrorEvent.Raise("MessageBufferHugeSend", std::to_string(bytes), std::to_string(code));
+    if (isDisposed_) return;
+    if (const std::size_t size = KavuMessage::kHeaderSize + message.content.size(); size > kHuge) {
+        NetworkingErrorEvent.Raise("MessageBufferHugeSend", std::to_string(size),
+                                   std::to_string(message.code) + message.GetActionName());
+    }
+    stream_.Send(std::move(message));
 }
 
 void KavuLobby::Receive(KavuMessage& message) try {

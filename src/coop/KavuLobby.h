@@ -107,7 +107,6 @@ public:
     util::Event<util::Text, std::string_view, util::Text> NetworkingErrorEvent;
 
 private:
-    void OnEncoded(int code, std::size_t bytes);
     void Receive(KavuMessage& message);
     void ReceiveFreeplayMessage(const KavuMessage& message);
     bool PlaysInMatch(int playerNumber) const;

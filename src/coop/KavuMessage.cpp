@@ -1,5 +1,7 @@
 #include "coop/KavuMessage.h"
 
+#include "coop/ObjectSerialiser.h"
+
 namespace coop {
 
 Bytes KavuMessage::Encode() const {
@@ -23,5 +25,12 @@ KavuMessage KavuMessage::Decode(ByteSpan bytes) {
     message.content.assign(content.begin(), content.end());
     return message;
 }
+
+// The bridge's actions are objects behind one byte of its own.
+std::string KavuMessage::GetActionName() const try {
+    constexpr int kActionCode = 23;
+    if (code != kActionCode || content.empty()) return {};
+    return std::string(ObjectReader(ByteSpan(content).subspan(1)).Type());
+} catch (const WireError&) { return {}; }
 
 }  // namespace coop

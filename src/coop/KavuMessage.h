@@ -1,5 +1,7 @@
 #pragma once
 
+#include <string>
+
 #include "coop/Wire.h"
 
 namespace coop {
@@ -8,6 +10,7 @@ namespace coop {
 // session those from 0 to 6, the bridge those from 20.
 struct KavuMessage {
     static constexpr int kEveryone = 0;
+    static constexpr std::size_t kHeaderSize = 7;
 
     int code = 0;
     Bytes content;
@@ -19,6 +22,7 @@ struct KavuMessage {
 
     Bytes Encode() const;
     static KavuMessage Decode(ByteSpan bytes);  // throws WireError
+    std::string GetActionName() const;          // empty unless it carries an action that names its type
 };
 
 }  // namespace coop

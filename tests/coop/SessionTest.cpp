@@ -37,6 +37,16 @@ TEST(Latency, MediansRoundToEvenAndKeepToTheirWindows) {
     EXPECT_EQ(std::pair(stats.LongTermMedian.ticks, stats.ShortTermMedian.ticks), std::pair(300L, 300L));
 }
 
+TEST(Connector, ReachesANameAtItsFirstAddress) {
+    async::Loop loop;
+    const relay::Socket listener = relay::Socket::Listen(relay::Address::LookUp("localhost", 0).at(0));
+    const TXMultiConnector connector{"localhost", listener.LocalAddress().Port()};
+    const auto connecting = connector.Connect({});
+    ASSERT_TRUE(loop.RunUntil([&] { return !connecting.IsPending(); }));
+    relay::Address from;
+    EXPECT_TRUE(listener.Accept(from));
+}
+
 TEST_F(Sessions, AllKnowAllAndTheSmallestNumberLeads) {
     Gather(4);
     ExpectRoster({1, 2, 3, 4}, {1, 2, 3, 4});
@@ -181,6 +191,26 @@ TEST_F(Sessions, WhoHoldsBackWhatAReturningPlayerHasMissedIsOutHimself) {
     loop.RunFor(16);
     EXPECT_THAT(P(1).events, ElementsAre("reconnected"));
     EXPECT_THAT(P(1).Roster(), ElementsAre(1));
+}
+
+TEST_F(Sessions, HugeMessagesAreReportedOnBothSides) {
+    Start(2);
+    std::vector<std::string> reports;
+    for (const int place : {1, 2}) {
+        P(place)->NetworkingErrorEvent.Add([&](util::Text type, std::string_view info, util::Text url) {
+            reports.push_back(std::string(type) + " " + std::string(info) + " " + std::string(url));
+        });
+    }
+    const auto actionOf = [](std::size_t size) {
+        Bytes content = Serialise(0);
+        content.insert(content.begin(), 0);
+        content.resize(size - KavuMessage::kHeaderSize);
+        return KavuMessage{23, content};
+    };
+    for (const std::size_t size : {65'536, 6'400'000}) P(1)->Broadcast(actionOf(size));
+    loop.RunFor(1);
+    EXPECT_THAT(reports, ElementsAre("MessageBufferHugeSend 6400000 23Value", "MessageBufferHugeReceive 6400000 "));
+    EXPECT_EQ(P(2)->ParsedMessages.size(), 1u);
 }
 
 TEST_F(Sessions, WhatAPeerSaysOfHimselfIsCutDownToWhatTheGameKnows) {

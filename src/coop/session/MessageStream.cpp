@@ -79,6 +79,7 @@ void MessageStream::ReceivePart(ByteSpan payload) {
     const int peer = in.Byte(), id = in.Int(), index = in.Int(), count = in.Int();
     const ByteSpan bytes = in.Rest();
     Sender& sender = SenderOf(peer);
+    if (count > kMostParts && !std::exchange(hasOverflowed_, true)) OnOverflow.Raise(count * std::int64_t{kPartSize});
     if (index < 0 || index >= count || count > kMostParts) throw WireError("a part is out of bounds");
     if (index == 0) {
         sender.parts.clear();

@@ -36,6 +36,7 @@ public:
     util::Event<int, bool> OnLost;
     util::Event<int, std::size_t> MessageEncodedEvent, MessageDecodedEvent;  // code, bytes
     util::Event<int> OnHeardFrom;
+    util::Event<std::int64_t> OnOverflow;  // once: a message of so many bytes is announced, more than is accepted
     // Whether nothing is to be expected of that player at the moment, and whether his seat may have a new owner.
     util::Delegate<bool(int)> isAway = [](int) { return false; }, isSeatOpen = [](int) { return false; };
 
@@ -73,6 +74,7 @@ private:
     std::deque<Sent> sentMessages_;
     std::array<Sender, LobbyParameters::kMostPlayers + 1> senders_;  // by player number
     int complaints_ = 0;
+    bool hasOverflowed_ = false;
 };
 
 }  // namespace coop

@@ -4,7 +4,7 @@ bin=$1 profile=teammate LOCALE=de_DE.UTF-8
 source "$(dirname "$0")/table.sh"
 day=(--date 2026-01-20T12:00:00Z)  # of "Witches' Circle"
 host "${day[@]}"
-names=(ann bob cy) sizes=(1920x1080 1024x768 1280x720) places=(-22,0 -60,26 20,26)
+names=(ann bob cy) sizes=(1920x1080 1024x768 1280x720) places=(-22,0 -50,24 6,29)
 for seat in 0 1 2; do player ${names[seat]} "${day[@]}" --size ${sizes[seat]}; done
 for seat in 0 1 2; do
   width=${sizes[seat]%x*} height=${sizes[seat]#*x}
@@ -29,7 +29,8 @@ done
 say bob 'click openMenuButton' 'click requestButton'
 say ann 'click openMenuButton' 'expect notificationIcon'; look ann team-three
 say ann 'click closeMenuButton' 'click pauseButton' 'click continuousPlayToggle' 'wait 0.3' 'key Escape' 'wait 0.5'
-say ann 'key Space' 'wait 1.5' 'key Space' 'expect Round "45" within 590'
+hurry ann
+say ann 'expect Round "45" within 590'
 
 for name in "${names[@]}"; do past_popups $name nextButton; done
 look bob victory-three

@@ -23,7 +23,9 @@ for seat in 0 1 2 3; do
 done
 say ann 'wait 1' 'click openMenuButton'; look ann team-four
 say ann 'click closeMenuButton' 'click pauseButton' 'click continuousPlayToggle' 'wait 0.3' 'key Escape' 'wait 0.5'
-say ann 'wait 6' 'key Space' 'wait 1.5' 'key Space' 'expect Round "45" within 500'
+say ann 'wait 6'
+hurry ann
+say ann 'expect Round "45" within 500'
 
 for name in "${names[@]}"; do past_popups $name nextButton; done
 look ann victory

@@ -16,7 +16,8 @@ say bob 'click openMenuButton' 'click requestButton'
 say ann 'wait 28' 'expect no moneyReminderIcon' 'expect moneyReminderIcon within 5'
 
 say ann 'click pauseButton' 'click continuousPlayToggle' 'wait 0.3' 'key Escape' 'wait 0.5'
-say ann 'key Space' 'wait 1.5' 'key Space' 'expect coopDefeat/home within 120'; look ann defeat
+hurry ann
+say ann 'expect coopDefeat/home within 120'; look ann defeat
 say bob 'click coopDefeat/continueButton' 'click paymentPopup/ok'
 say ann 'expect no coopDefeat/home' 'wait 1' 'key Space' 'expect coopDefeat/home within 120'
 say bob 'expect no restartTimer within 13' 'click coopDefeat/retryButton' 'click titledOkCancelPopup/ok'

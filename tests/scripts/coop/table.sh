@@ -80,6 +80,9 @@ to_coop() { say "$1" 'click Play within 60' 'click HomeScreen/Coop within 30' 'e
 # join NAME CODE, from the first screen of co-op
 join() { say "$1" 'click Join' 'click inputField' "type \"$2\"" 'click btnOk' 'expect CoopLobbyScreen'; }
 
+# hurry NAME: starts the round, and has it run fast.
+hurry() { say "$1" 'key Space' 'expect fastForwardOffImage' 'wait 1' 'key Space' 'expect fastForwardOnImage'; }
+
 # past_popups NAME CONTROL: clicks rank-ups and their popups away until that is shown.
 past_popups() {
   local controls button

@@ -41,7 +41,9 @@ say bob 'click openMenuButton' 'click emotesPanel/Ferrin' 'expect currentEmote'
 say ann 'wait 0.3' 'expect no currentEmote within 0.1'
 [ "$(text ann cashTxt)" = "$(text bob Cash/.*value)" ]
 say ann 'click closeMenuButton' 'click pauseButton' 'click continuousPlayToggle' 'wait 0.3' 'key Escape' 'click eventPopup/ok'
-say ann 'wait 0.5' 'key Space' 'wait 1.5' 'key Space' 'expect Round "2/40" within 60'
+say ann 'wait 0.5'
+hurry ann
+say ann 'expect Round "2/40" within 60'
 
 # One connection is cut, and comes back.
 hashes() { grep '^hash ' "$work/$1.log" || true; }
