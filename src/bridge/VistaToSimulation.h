@@ -31,6 +31,7 @@ struct MapSaveDataModel;
 }
 
 namespace simulation {
+class CandyEventManager;
 class CoopPlacementMesh;
 class DisplayBehavior;
 class Quorb;
@@ -55,6 +56,11 @@ namespace bridge {
 // Stands for the player at this machine, whatever his input id.
 inline constexpr int kLocalPlayer = -10;
 inline constexpr int kSinglePlayer = -1;
+
+struct CandyBasket {
+    int candies, capacity;
+    Text season;  // the name of the event's rules
+};
 
 // The one door into a match: it owns the simulation, takes the player's operations, answers questions and tells what
 // happens. As it stands it serves one player; NetworkedVistaToSimulation shares the match with others.
@@ -239,6 +245,7 @@ public:
     bool IsCoopMapFFA() const;
     std::vector<Text> GetIncomingTags() const;
     std::optional<int> GetEventValues() const;  // candies, when that event runs
+    std::optional<CandyBasket> GetCandyBasket() const;
     std::vector<const SimulationBehavior*> GetSimulationBehaviors() const;
     bool DebugEnabled() const;
     int GetCurrentNecromancerPoolCount() const;
@@ -349,6 +356,11 @@ public:
     Ref<BlockerZone> AddBlockerZone(float x, float y, float radius);  // towers may only stand inside
     void RemoveBlockerZone(const Ref<BlockerZone>& zone);
 
+    // ---- the candy event; never in co-op, so that no peer's screen has a say in a shared match ----------------------
+
+    void SetCandyBasketPosition(Vector2 place);  // where the treats fly
+    bool ActivateTrickOrTreaters();              // false unless the basket is full and a round is under way
+
     // ---- help in development; never in co-op ------------------------------------------------------------------------
 
     void ToggleWeapons();
@@ -357,6 +369,7 @@ public:
     void ToggleAlternateHeliControls();
     void ShowHideCursorTarget();
     void CheatAddXp(float xp);
+    void CheatFillCandyBasket();
     void CheatAddDevedoTemplePrimary(bool shiftHeld) { CheatAddDevedoTemple("Primary", shiftHeld); }
     void CheatAddDevedoTempleMilitary(bool shiftHeld) { CheatAddDevedoTemple("Military", shiftHeld); }
     void CheatAddDevedoTempleMagic(bool shiftHeld) { CheatAddDevedoTemple("Magic", shiftHeld); }
@@ -390,6 +403,7 @@ private:
     const TowerInventory& LocalInventory() const;
     void ForEachLive(const SimClass& wanted, FunctionRef<void(const RootObject&)> callback) const;
     void InitRoundSet(bool isSandbox);
+    CandyEventManager* CandyEvent() const;
     bool MayCheat(const char* operation) const;
     void CheatAddDevedoTemple(Text towerSet, bool shiftHeld);
 

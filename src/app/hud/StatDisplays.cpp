@@ -197,13 +197,6 @@ private:
 };
 DEFINE_COMPONENT(NetworkDisplay) {}
 
-// Marks the place of a collection event's counter, of which a match shows none.
-class CandyEventDisplay final : public InGameBehavior {
-public:
-    COMPONENT(CandyEventDisplay, InGameBehavior)
-};
-DEFINE_COMPONENT(CandyEventDisplay) {}
-
 }  // namespace
 
 DEFINE_COMPONENT(StatBar) { FIELDS(text); }

@@ -27,7 +27,6 @@ namespace app {
 namespace {
 
 using player::kGamesOwn;
-using player::TowerData;
 
 player::ChallengeEditorSettings EditorSettings() { return Context().sku.Instance()->settings.challengeEditor; }
 
@@ -67,8 +66,9 @@ DEFINE_COMPONENT(ChallengeEditor) {
 }
 
 void ChallengeEditor::Open(Challenge edited) {
-    dcm = std::move(edited);
-    originalDcm = dcm->Clone();
+    originalDcm = std::move(edited);
+    dcm = originalDcm->Clone();
+    dcm->ValidateTowerSet(GameData());
 
     const auto restric = EditorSettings().restrictions;
     quorbSpeed->SetBounds(restric.quorbSpeed);
@@ -135,18 +135,9 @@ void ChallengeEditor::SetMap() {
 }
 
 void ChallengeEditor::DisplayTowers() {
-    const bool included = dcm->displayIncludedTowers;
-    const std::vector<TowerData> listed =
-        included ? dcm->GetAvailableTowers(GameData()) : dcm->GetExcludedTowers(GameData(), true);
-    const auto isLimited = [](const TowerData& entry) { return entry.max >= (entry.isHero ? 2 : 1); };
-    const bool showCounts = std::ranges::any_of(listed, isLimited);
-    towerStrip->Content().DestroyChildren();
-    for (const TowerData& entry : listed) {
-        Object& tile = towerTile->Instantiate(entry.tower, towerStrip->Content());
-        tile.Require<DCTowerDisplay>().Show(entry, !included, showCounts && entry.max >= 0);
-    }
-    towerStrip->SetOffset(0);
-    noTowers->SetActive(included && listed.empty());
+    for (DCTowerDisplay* tile : ListTowers(*dcm, *towerTile, *towerStrip))
+        tile->GetObject().Require<DCModTowerDisplay>().HideButtons();
+    noTowers->SetActive(dcm->GetAvailableTowers(GameData()).empty());
 }
 
 void ChallengeEditor::UpdateInputFieldVisuals() {
@@ -208,6 +199,8 @@ void ChallengeEditor::MapSelectClicked() { mapSelectObject->Show(dcm->map); }
 
 void ChallengeEditor::TowerSelectClicked() { towerSelectObject->Show(dcm); }
 
+void ChallengeEditor::CloseMapSelect() { mapSelectObject->SetActive(false); }
+
 void ChallengeEditor::CloseTowerSelect() {
     towerSelectObject->SetActive(false);
     DisplayTowers();
@@ -216,7 +209,7 @@ void ChallengeEditor::CloseTowerSelect() {
 // ---- leaving --------------------------------------------------------------------------------------------------------
 
 void ChallengeEditor::Close() {
-    if (mapSelectObject->GetObject().IsActive()) mapSelectObject->SetActive(false);
+    if (mapSelectObject->GetObject().IsActive()) CloseMapSelect();
     else if (towerSelectObject->GetObject().IsActive()) CloseTowerSelect();
     else if (!UiScreen::IsBusy()) CloseMenu();
 }
@@ -227,11 +220,12 @@ void ChallengeEditor::CloseMenu() {
     player::ProfileModel& profile = Profile();
     bool warns = false;
     if (!dcm->CompareKeyValues(*originalDcm)) {
-        warns = profile.savedMaps.Remove(dcm->GetMapSaveId()) && !profile.seenChallengeModifiedPopup;
+        warns = profile.savedMaps.Remove(originalDcm->GetMapSaveId()) && !profile.seenChallengeModifiedPopup;
         profile.seenChallengeModifiedPopup |= warns;
         profile.submittedChallengeEditorID = {};
         profile.submittedForReview = false;
     }
+    originalDcm->CopyValues(*dcm);
     CurrentPlayer().Save();
     if (!warns) return OpenPlayScreen();
     const Callback goOn = [self = Weak(this)] {

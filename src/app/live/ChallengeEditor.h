@@ -16,8 +16,8 @@ class ChallengeMapPicker;
 class ChallengeTowerPicker;
 class FactorSlider;
 
-// Edits the player's own challenge where it lies, in the profile. Numbers, the map and the towers change it at once,
-// the other controls when the screen is left.
+// Edits a copy of the player's own challenge. The profile takes it when the screen is left, in the same save that takes
+// away the win and the code of the old one.
 class ChallengeEditor final : public Component {
 public:
     COMPONENT(ChallengeEditor, Component)
@@ -43,13 +43,15 @@ private:
     void Undo();
     void MapSelectClicked();
     void TowerSelectClicked();
+    void CloseMapSelect();
     void CloseTowerSelect();
 
     void Close();  // a picker, if one is open
     void CloseMenu();
     void OpenPlayScreen();
 
-    Challenge dcm, originalDcm;
+    Challenge dcm;
+    Challenge originalDcm;  // the profile's
     std::vector<Text> modes, difficulties;
 
     Weak<Image> mapImage;

@@ -112,7 +112,6 @@ void ChallengeTowerPicker::Show(Challenge edited) {
     for (player::TowerData& entry : dcm->towers) {
         auto& tile = pickerTile->Instantiate(entry.tower, *excludedTowers).Require<DCModTowerDisplay>();
         tile.Init(entry);
-        tile.GetObject().FindChild("ownHero")->SetActive(entry.tower == player::DailyChallengeModel::CHOSENPRIMARYHERO);
         Listen(tile.addRemoveBtn->onClick, [this, &entry] { AddRemoveTower(entry); });
         allTowerDisplays.emplace_back(&tile);
     }
@@ -142,6 +141,7 @@ void ChallengeTowerPicker::SortTowersInOrder() {
         if (tile->GetObject().Parent() != &container) tile->GetObject().SetParent(&container);
         tile->GetObject().SetSiblingIndex(isIncluded ? included++ : excluded++);
         tile->ShowTowerCounts(isIncluded);
+        tile->towerName->SetActive(!tile->plusBtn->GetObject().IsActiveSelf());  // they share one place
     }
 }
 

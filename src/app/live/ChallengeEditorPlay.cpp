@@ -31,6 +31,12 @@ void Tell(std::string message) {
         {.body = std::move(message), .okString = GetText("OK"), .background = BackGround::Grey});
 }
 
+// True for a text that may not be shared.
+Task<bool> CheckForProfanity(std::string text) {
+    co_await Context().profanity.Init();
+    co_return Context().profanity.Contains(text);
+}
+
 // The choice between making a challenge and playing one.
 class ChallengeEditorMain final : public Component {
 public:
@@ -103,7 +109,7 @@ void ChallengeEditorPlay::Bind(Challenge shown) {
     sheet->Show(*dcm);
     loadedCode->SetLiteral(Profile().loadedChallengePlayID.View());
     continueBtn->SetActive(SavedData() != nullptr);
-    playBtn->SetInteractable(!sheet->mapLocked && !sheet->towersLocked);
+    playBtn->SetInteractable(!sheet->BarIfLocked());
     CheckShareBtn();
 }
 
@@ -219,8 +225,7 @@ Task<> ChallengeEditorPlay::ShareClicked() {
     if (Profile().submittedChallengeEditorID.IsNullOrEmpty()) {
         codeInput->SetText(GetText("EditorGeneratingCode"));
         CodePanelInteractive(false);
-        co_await Context().profanity.Init();
-        if (Context().profanity.Contains(dcm->name.value_or(""))) {
+        if (co_await CheckForProfanity(dcm->name.value_or(""))) {
             Tell(GetText("InappropriateChallengeName"));
         } else if (const auto [result, code] = co_await player::ShareChallenge(&Context(), dcm);
                    result == ChallengeResult::done) {

@@ -108,10 +108,15 @@ util::TimeSpan TimeLeftOf(const DailyChallengeModel& dcm) {
 
 // ---- the tiles ------------------------------------------------------------------------------------------------------
 
-DEFINE_COMPONENT(DCTowerDisplay) { FIELDS(imgLoader, towerCountGO, excludedGO, towerCountTxt); }
+DEFINE_COMPONENT(DCTowerDisplay) {
+    FIELDS(imgLoader, towerCountGO, excludedGO, towerCountTxt);
+    OPTIONAL_FIELDS(towerName);
+}
 
 void DCTowerDisplay::Show(const TowerData& tower, bool excluded, bool showCount) {
     imgLoader->Load(TowerMeantBy(tower.tower), false, excluded);
+    const bool isOwnHero = tower.tower == DailyChallengeModel::CHOSENPRIMARYHERO;
+    if (towerName) towerName->SetKey(isOwnHero ? "EditorOwnHero" : tower.tower.View());
     excludedGO->SetActive(excluded);
     towerCountGO->SetActive(showCount);
     towerCountTxt->SetText(tower.max == kUnlimited ? "∞" : std::to_string(tower.max));
@@ -145,35 +150,59 @@ void DCModTowerDisplay::MinusClicked() { SetCount(towerData->max > 1 ? towerData
 void DCModTowerDisplay::SetCount(int max) {
     towerData->max = max;
     ShowTowerCounts(true);
-    onCountChanged.Raise();
 }
 
 void DCModTowerDisplay::HideButtons() {
     plusBtn->SetActive(false);
     minusBtn->SetActive(false);
-    addRemoveBtn->SetInteractable(false);
+    addRemoveBtn->SetEnabled(false);
+}
+
+std::vector<DCTowerDisplay*> ListTowers(DailyChallengeModel& dcm, const Object& tileTemplate,
+                                        engine::ScrollView& view) {
+    const bool included = dcm.displayIncludedTowers;
+    const bool showCounts = included && std::ranges::any_of(dcm.towers, IsLimited);
+    view.Content().DestroyChildren();
+    std::vector<DCTowerDisplay*> tiles;
+    for (const TowerData& entry :
+         included ? dcm.GetAvailableTowers(GameData()) : dcm.GetExcludedTowers(GameData(), true)) {
+        tiles.push_back(&tileTemplate.Instantiate(entry.tower, view.Content()).Require<DCTowerDisplay>());
+        tiles.back()->Show(entry, !included, showCounts && entry.max >= 0);
+    }
+    view.SetOffset(0);
+    return tiles;
 }
 
 // ---- the whole ------------------------------------------------------------------------------------------------------
 
 DEFINE_COMPONENT(ChallengeView) {
-    FIELDS(mapImage, mapName, mapLock, difficulty, difficultyImage, difficultySprites);
+    FIELDS(mapImage, mapName, mapLock, lockReason, difficulty, difficultyImage, difficultySprites);
     FIELDS(vezadosAvaliableTxt, vezadosExcludedTxt, maxTowerObject, maxTowerTxt, noTowers, towerTile, towerScrollRect);
-    FIELDS(modifierContent, modifierIcon, modifierInfo, modifierText, noModifiers, modifierHint);
+    FIELDS(modifierContent, modifierIcon, modifierInfo, modifierText, noModifiers, modTheme);
 }
 
 void ChallengeView::Show(DailyChallengeModel& dcm) {
     ShowMap(dcm);
     ShowTowers(dcm);
     ShowModIcons(dcm);
+    ShowLock(mapLocked);
+}
+
+bool ChallengeView::BarIfLocked() {
+    ShowLock(mapLocked || towersLocked);
+    return mapLocked || towersLocked;
+}
+
+void ChallengeView::ShowLock(bool locked) {
+    mapImage->grey = locked;
+    mapLock->SetActive(locked);
+    lockReason->SetKey(mapLocked ? "Challenge Map Locked" : "Challenge Towers Locked");
 }
 
 void ChallengeView::ShowMap(DailyChallengeModel& dcm) {
     const maps::MapDetails& map = MapOfChallenge(dcm);
     mapLocked = IsLockedForChallenges(map);
     mapImage->SetSprite(map.mapSprite);
-    mapImage->grey = mapLocked;
-    mapLock->SetActive(mapLocked);
     const std::string name = ChallengeName(dcm);
     mapName->SetLiteral(name.empty() ? GetText(map.id.View()) : name);
 
@@ -185,36 +214,29 @@ void ChallengeView::ShowMap(DailyChallengeModel& dcm) {
 
 void ChallengeView::ShowTowers(DailyChallengeModel& dcm) {
     const bool included = dcm.displayIncludedTowers;
-    const bool showCounts = included && std::ranges::any_of(dcm.towers, IsLimited);
     vezadosAvaliableTxt->SetActive(included);
     vezadosExcludedTxt->SetActive(!included);
     maxTowerObject->SetActive(dcm.maxTowers > 0);
     maxTowerTxt->SetText(fmt::format("{}: {}", GetText("Max"), dcm.maxTowers));
 
-    const std::vector<TowerData> available = dcm.GetAvailableTowers(GameData());
-    const std::vector<TowerData> listed = included ? available : dcm.GetExcludedTowers(GameData(), true);
-    towerScrollRect->Content().DestroyChildren();
-    for (const TowerData& entry : listed) {
-        Object& tile = towerTile->Instantiate(entry.tower, towerScrollRect->Content());
-        tile.Require<DCTowerDisplay>().Show(entry, !included, showCounts && entry.max >= 0);
-    }
-    towerScrollRect->SetOffset(0);
-    noTowers->SetActive(!included && listed.empty());
-    towersLocked = std::ranges::none_of(available, IsUnlocked);
+    const bool isListEmpty = ListTowers(dcm, *towerTile, *towerScrollRect).empty();
+    noTowers->SetActive(!included && isListEmpty);
+    towersLocked = std::ranges::none_of(dcm.GetAvailableTowers(GameData()), IsUnlocked);
 }
 
 void ChallengeView::ShowModIcons(const DailyChallengeModel& dcm) {
     const std::vector<player::ChallengeModifiers> modifiers = dcm.GetModList();
     noModifiers->SetActive(modifiers.empty());
-    modifierHint->SetActive(!modifiers.empty());
     modifierInfo->SetActive(false);
     modifierContent->DestroyChildren();
     for (const player::ChallengeModifiers modifier : modifiers) {
         const int index = static_cast<int>(modifier);
         Object& icon = modifierIcon->Instantiate(fmt::format("Modifier{}", index), *modifierContent);
-        icon.FindBelow<Image>()->SetSprite(LootScreen::instance->GetModifierSprite(index));
-        Listen(icon.Require<Button>().onPointerDown, [this, modifier, icon = Weak(&icon)] {
-            modifierText->SetText(DailyChallengeModel::GetModDescription(Context(), modifier));
+        icon.FindBelow<Image>()->SetSprite(modTheme->SpriteOf(index));
+        const std::string description = DailyChallengeModel::GetModDescription(Context(), modifier);
+        icon.FindBelow<Label>()->SetText(description);
+        Listen(icon.Require<Button>().onPointerDown, [this, description, icon = Weak(&icon)] {
+            modifierText->SetText(description);
             modifierInfo->SetWorldPosition(icon->WorldPosition());
         });
     }

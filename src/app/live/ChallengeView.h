@@ -19,6 +19,8 @@ class TowerImageLoader;
 // How a challenge is shown, be it a day's, a race's or a player's. The templates are in ui/live/challenge.xml.
 namespace app {
 
+class ModIconTheme;
+
 using Challenge = std::shared_ptr<player::DailyChallengeModel>;
 
 const char* ChallengeTitleKey(player::ChallengeType type);
@@ -37,7 +39,7 @@ public:
 
     Weak<TowerImageLoader> imgLoader;
     Weak<Object> towerCountGO, excludedGO;
-    Weak<Label> towerCountTxt;
+    Weak<Label> towerCountTxt, towerName;
 };
 
 // The editor's tile, which sets how many of the tower may be built: any number, or 1 to 99.
@@ -53,12 +55,15 @@ public:
 
     player::TowerData* towerData = nullptr;
     Weak<Button> plusBtn, minusBtn, addRemoveBtn;
-    util::Event<> onCountChanged;
 
 private:
     void OnWake() override;
     void SetCount(int max);
 };
+
+// Fills the view with a tile for each tower that the challenge allows, or else for each that it excludes.
+std::vector<DCTowerDisplay*> ListTowers(player::DailyChallengeModel& dcm, const Object& tileTemplate,
+                                        engine::ScrollView& view);
 
 // The map, the difficulty, the towers and the modifiers.
 class ChallengeView final : public Component {
@@ -67,22 +72,25 @@ public:
 
     // A map that the game lacks is replaced, in the challenge itself.
     void Show(player::DailyChallengeModel& dcm);
+    bool BarIfLocked();  // for want of the map or of towers; the postcard then says which
 
     // Of the challenge shown last; the screen decides whether they bar it.
     bool mapLocked = false;
     bool towersLocked = false;  // the player has none of those that it allows
 
 private:
+    void ShowLock(bool locked);
     void ShowMap(player::DailyChallengeModel& dcm);
     void ShowTowers(player::DailyChallengeModel& dcm);
     void ShowModIcons(const player::DailyChallengeModel& dcm);
 
     Weak<Image> mapImage, difficultyImage;
     std::vector<const Sprite*> difficultySprites;
-    Weak<Label> mapName, difficulty, vezadosAvaliableTxt, vezadosExcludedTxt, maxTowerTxt, modifierText;
+    Weak<Label> mapName, difficulty, vezadosAvaliableTxt, vezadosExcludedTxt, maxTowerTxt, modifierText, lockReason;
+    Weak<ModIconTheme> modTheme;
     Weak<Object> mapLock, maxTowerObject, noTowers, towerTile;
     Weak<engine::ScrollView> towerScrollRect;
-    Weak<Object> modifierContent, modifierIcon, modifierInfo, noModifiers, modifierHint;
+    Weak<Object> modifierContent, modifierIcon, modifierInfo, noModifiers;
 };
 
 }  // namespace app

@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "app/menus/UiScreen.h"
+#include "app/progression/LootPanels.h"
 #include "app/progression/RewardsScreen.h"
 #include "engine/animation/Animator.h"
 #include "engine/objects/Describe.h"
@@ -41,18 +42,51 @@ public:
     }
 
     void ShowFace(const player::BaseLoot& loot) {
-        image->SetSprite(LootScreen::instance->GetIcon(loot));
-        towerText->SetText(loot.GetTitle(Context()));
-        tierText->SetText(loot.GetMinDescription(Context()));
+        face->Bind(loot);
         looks->SetBool("Turned", true);
     }
 
+    Weak<Button> button;
+
 private:
     Weak<Animator> looks;
-    Weak<Image> image;
-    Weak<Label> towerText, tierText;
+    Weak<BaseLootItemPanel> face;
 };
-DEFINE_COMPONENT(CollectionEventCardItem) { FIELDS(looks, image, towerText, tierText); }
+DEFINE_COMPONENT(CollectionEventCardItem) { FIELDS(button, looks, face); }
+
+// The cards of a crate, in a row.
+class CollectionEventRewardsContainer final : public Component {
+public:
+    COMPONENT(CollectionEventRewardsContainer, Component)
+
+    void Deal(const std::vector<LootSet>& lootSets) {
+        for (const LootSet& set : lootSets) {
+            const int index = static_cast<int>(items.size());
+            Object& card = cardTemplate->Instantiate("Card" + std::to_string(index + 1), GetObject());
+            items.emplace_back(&card.Require<CollectionEventCardItem>());
+            items[index]->ShowBack(set);
+            Listen(items[index]->button->onClick, [this, index] { OnButtonClicked(index); });
+        }
+    }
+
+    bool IsAnyButtonEnabled() const {
+        return std::ranges::any_of(items, [](const auto& item) { return item->button->IsInteractable(); });
+    }
+
+    std::vector<Weak<CollectionEventCardItem>> items;
+    util::Event<int> onCardClicked;
+
+private:
+    // While another card is being shown this one stays as it is.
+    void OnButtonClicked(int index) {
+        if (RewardsScreen::showingRewards()) return;
+        items[index]->button->SetInteractable(false);
+        onCardClicked.Raise(index);
+    }
+
+    Weak<Object> cardTemplate;
+};
+DEFINE_COMPONENT(CollectionEventRewardsContainer) { FIELDS(cardTemplate); }
 
 // A crate is opened. Nothing is granted or paid until the screen is left, and then both in one save.
 class CollectionEventRewardsUI final : public Component {
@@ -67,11 +101,8 @@ public:
     void OnCrateOpenAnimFinished() {
         lootSets = Helper().GenerateLootSets();
         std::erase_if(lootSets, [](const LootSet& set) { return set.empty(); });
-        for (const LootSet& set : lootSets) {
-            Object& card = cardTemplate->Instantiate("Card" + std::to_string(++faceDown), *cards);
-            card.Require<CollectionEventCardItem>().ShowBack(set);
-            Listen(card.Require<Button>().onClick, [this, &card, set] { OnCardClicked(card, set); });
-        }
+        Listen(cards->onCardClicked, &CollectionEventRewardsUI::OnCardClicked);
+        cards->Deal(lootSets);
         ShowWayOn();
     }
 
@@ -88,40 +119,53 @@ public:
 private:
     static constexpr int kOpening = 2;
 
-    void OnCardClicked(Object& card, const LootSet& set) {
-        if (RewardsScreen::showingRewards()) return;
-        card.Require<Button>().SetInteractable(false);
-        RewardsScreen::Show(set, [self = Weak(this), card = Weak(&card), loot = set.front()] {
+    void OnCardClicked(int index) {
+        RewardsScreen::Show(lootSets[index], [self = Weak(this), index] {
             if (!self) return;
-            card->Require<CollectionEventCardItem>().ShowFace(*loot);
-            --self->faceDown;
+            self->cards->items[index]->ShowFace(*self->lootSets[index].front());
             self->ShowWayOn();
         });
     }
 
     void ShowWayOn() {
-        hint->SetActive(faceDown > 0);
-        continueButton->SetActive(faceDown == 0);
+        hint->SetActive(cards->IsAnyButtonEnabled());
+        continueButton->SetActive(!cards->IsAnyButtonEnabled());
     }
 
     std::vector<Weak<Animator>> crates;  // wood first
-    Weak<Object> cards, cardTemplate, hint;
+    Weak<CollectionEventRewardsContainer> cards;
+    Weak<Object> hint;
     Weak<Button> continueButton;
     std::vector<LootSet> lootSets;
-    int faceDown = 0;
 };
 DEFINE_COMPONENT(CollectionEventRewardsUI) {
-    FIELDS(crates, cards, cardTemplate, hint, continueButton);
+    FIELDS(crates, cards, hint, continueButton);
     ACTION(OnCrateOpenAnimFinished);
     ACTION(ClosePanel);
 }
 
 }  // namespace
 
+// One kind of crate on the road, with the number of items at which it begins.
+class CollectionEventMilestoneItem final : public Component {
+public:
+    COMPONENT(CollectionEventMilestoneItem, Component)
+
+    void Show(int milestone, bool isCurrent) {
+        progressText->SetText(util::ToGrouped(milestone + 1.0));
+        crateOverlay->SetActive(isCurrent);
+    }
+
+private:
+    Weak<Label> progressText;
+    Weak<Object> crateOverlay;
+};
+DEFINE_COMPONENT(CollectionEventMilestoneItem) { FIELDS(progressText, crateOverlay); }
+
 DEFINE_COMPONENT(CollectionEventUI) {
     FIELDS(themes, titleText, countdownGroup, countdownText, eventEndedText, speedBubbleText, playButton,
            collectButton);
-    FIELDS(progressText, gatheredText, max, crateOverlays, crateObjects, lastSeenInnerBarImage, currentInnerBarImage,
+    FIELDS(milestoneItems, gatheredText, max, crateObjects, lastSeenInnerBarImage, currentInnerBarImage,
            completedInnerBarImage, barFillDelay, barFillLerpSpeed);
     FIELDS(collectProgressText, collectGoalText, collectProgressInnerBarImage);
     ACTION(CloseMenu);
@@ -137,7 +181,7 @@ void CollectionEventUI::Open() {
     themes->SetInteger("Theme", static_cast<int>(Helper().Theme()));
     speedBubbleText->SetKey(Helper().IsEventActive() ? "CollectionVezadoText" : "CollectionEventEnded");
     LoadMilestoneBar();
-    LoadCrates();
+    ShowOnly(crateObjects, CurrentCrate());
     LoadRewardBar();
     Helper().UpdateLastSeen();
     StartRoutine(FillBar());
@@ -150,14 +194,9 @@ void CollectionEventUI::LoadMilestoneBar() {
     const bool isComplete = Helper().AmountCollected() > milestones.back();
     completedInnerBarImage->SetActive(isComplete);
     max->SetActive(isComplete);
-    for (std::size_t index = 0; index < std::min(milestones.size(), progressText.size()); ++index)
-        progressText[index]->SetText(util::ToGrouped(milestones[index] + 1.0));
+    for (std::size_t index = 0; index < std::min(milestones.size(), milestoneItems.size()); ++index)
+        milestoneItems[index]->Show(milestones[index], std::cmp_equal(index, CurrentCrate()));
     gatheredText->SetText(Context().texts.Format("Collection Gathered", util::ToGrouped(Helper().AmountCollected())));
-}
-
-void CollectionEventUI::LoadCrates() {
-    ShowOnly(crateOverlays, CurrentCrate());
-    ShowOnly(crateObjects, CurrentCrate());
 }
 
 void CollectionEventUI::LoadRewardBar() {

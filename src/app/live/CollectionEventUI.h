@@ -6,6 +6,8 @@
 
 namespace app {
 
+class CollectionEventMilestoneItem;
+
 // The collection event: how far the player has come, and the crate that he works towards. While a crate waits, there is
 // no way out but to open it.
 class CollectionEventUI final : public Component {
@@ -21,15 +23,14 @@ public:
 private:
     void Update() override;
     void LoadMilestoneBar();
-    void LoadCrates();
     void LoadRewardBar();
     Routine FillBar();
 
     Weak<Animator> themes;  // its int "Theme" dresses the screen
     Weak<Label> titleText, countdownText, collectProgressText, collectGoalText, speedBubbleText, gatheredText;
     Weak<Object> countdownGroup, eventEndedText, max, playButton, collectButton;
-    std::vector<Weak<Label>> progressText;                  // where each kind of crate begins
-    std::vector<Weak<Object>> crateOverlays, crateObjects;  // wood first
+    std::vector<Weak<CollectionEventMilestoneItem>> milestoneItems;  // wood first, as the next
+    std::vector<Weak<Object>> crateObjects;
     Weak<Image> collectProgressInnerBarImage, lastSeenInnerBarImage, currentInnerBarImage, completedInnerBarImage;
     float barFillDelay = 0.6f;       // seconds
     float barFillLerpSpeed = 0.06f;  // the share of the way that a frame goes

@@ -88,7 +88,7 @@ void DailyChallengeScreen::Bind(Challenge dcmToShow) {
     claimedPanel->SetActive(Profile().HasCompletedDailyChallenge(dcm->uniqueDCId));
 
     view->Show(*dcm);
-    locked = view->mapLocked || view->towersLocked;
+    locked = view->BarIfLocked();
     playBtn->SetInteractable(!locked);
 
     const Challenge saved = SavedChallenge();

@@ -2,16 +2,21 @@
 
 #include <fmt/format.h>
 
+#include "app/menus/UiScreen.h"
 #include "app/progression/LootPanels.h"
 #include "engine/animation/Animator.h"
 #include "engine/objects/Describe.h"
 #include "engine/ui/Label.h"
+#include "models/game/GameModel.h"
+#include "models/game/ShopModels.h"
 #include "player/GameContext.h"
 #include "player/loot/LootSet.h"
 #include "player/profile/ProfileModel.h"
 #include "player/settings/SkuSettings.h"
 #include "util/Log.h"
 #include "util/TextFormat.h"
+#include "widgets/TowerImages.h"
+#include "widgets/sound/Sounds.h"
 
 namespace app {
 namespace {
@@ -28,7 +33,7 @@ public:
         loot = std::move(shown);
         if (offsetIndex == 0) date->SetKey(claim ? "Today" : "Claimed");
         else date->SetText(Context().texts.Format("DailyRewardDay", util::ToGrouped(todayIndex + offsetIndex + 1)));
-        LootScreen::instance->CreatePanel(LootThemeType::Medium, *loot, *container);
+        LootScreen::instance->GetTheme(LootThemeType::Medium).CreatePanel(*loot, *container);
         if (claim && tickAnimator) tickAnimator->SetTrigger("Drop");
     }
 
@@ -61,6 +66,12 @@ DailyRewardsScreen::Loot RewardOfDay(const std::vector<std::string>& rotation, s
 
 DEFINE_COMPONENT(DailyRewardsScreen) { FIELDS(todayTemplate, laterTemplate, lootContainer, rewardInfo); }
 
+void DailyRewardsScreen::OpenFrom(UiScreen& closing, Loot claimedLootItem) {
+    closing.CloseAndTransitionTo("DailyRewardUI", [claimedLootItem](ScreenTransition& screen) {
+        screen.GetObject().Require<DailyRewardsScreen>().Show(claimedLootItem);
+    });
+}
+
 void DailyRewardsScreen::Show(Loot claimedLootItem) {
     if (!claimedLootItem) {
         const util::TimeSpan left = Context().time.GetDailyTimeRemaining(Profile().nextDailyRewardDateTime);
@@ -81,5 +92,33 @@ void DailyRewardsScreen::Show(Loot claimedLootItem) {
 }
 
 void DailyRewardsScreen::ShowInfo(const player::BaseLoot& loot) { rewardInfo->SetText(loot.GetTitle(Context())); }
+
+DEFINE_COMPONENT(RollInstaVezadoScreen) {
+    FIELDS(lootPanel, rewardInfo, passingTower, looks, rollSteps, firstStepSeconds, slowing);
+    ACTION(Close);
+}
+
+void RollInstaVezadoScreen::Show(const player::LootSet& lootSet) {
+    lootPanel->Bind(lootSet);
+    lootItem = lootSet.front();
+    rewardInfo->SetText(lootItem->GetTitle(Context()));
+    StartRoutine(Roll());
+}
+
+Routine RollInstaVezadoScreen::Roll() {
+    const auto& towers = GameData().towerSet;
+    float seconds = firstStepSeconds;
+    for (int step = 0; step < rollSteps; ++step, seconds *= slowing) {
+        passingTower->Load(towers[step * towers.Length() / rollSteps]->towerId, true, true);
+        GenericUIButtonClickSounds::instance->PlayClickSound();
+        co_await async::RealSeconds(seconds);
+    }
+    looks->SetBool("Landed", true);
+    EventSounds::instance->PlayUnlockSound();
+}
+
+void RollInstaVezadoScreen::Close() {
+    if (!UiScreen::IsBusy()) DailyRewardsScreen::OpenFrom(GetObject().Require<UiScreen>(), lootItem);
+}
 
 }  // namespace app

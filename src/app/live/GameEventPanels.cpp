@@ -75,7 +75,7 @@ void GameEventPanel::OpenAddress(const std::string& url) {
 
 DEFINE_COMPONENT(DailyChallengePanel) {
     FIELDS(title, mapName, difficulty, date, titleBannerImg, titleBannerIconImg, titleBanners, titleBannerIcons,
-           lootPanel, claimedPanel);
+           lootPanel, claimedPanel, mapLock);
 }
 
 void DailyChallengePanel::Bind(Challenge challenge, int priority) {
@@ -85,7 +85,11 @@ void DailyChallengePanel::Bind(Challenge challenge, int priority) {
     const auto type = static_cast<std::size_t>(dcm->chalType);
     if (type < titleBanners.size()) titleBannerImg->SetSprite(titleBanners[type]);
     if (type < titleBannerIcons.size()) titleBannerIconImg->SetSprite(titleBannerIcons[type]);
-    if (const maps::MapDetails* map = UI::instance->GetMapDetailsForMapName(dcm->map)) image->SetSprite(map->mapSprite);
+    if (const maps::MapDetails* map = UI::instance->GetMapDetailsForMapName(dcm->map)) {
+        image->SetSprite(map->mapSprite);
+        image->grey = IsLockedForChallenges(*map);
+    }
+    mapLock->SetActive(image->grey);
 
     const std::string name = ChallengeName(*dcm);
     mapName->SetLiteral(name.empty() ? GetText(dcm->map.View()) : name);
@@ -119,12 +123,14 @@ void RaceEventPanel::Update() {
     date->SetText(Context().texts.ToEventTimeRemainingDisplay(left));
 }
 
-DEFINE_COMPONENT(BannerPanel) { FIELDS(eventName, date, dateContainer); }
+DEFINE_COMPONENT(BannerPanel) { FIELDS(eventName, date, dateContainer, candyNews); }
 
 void BannerPanel::Bind(Event event, Cache cache) {
     model = std::move(event);
     panelPriority = model->metadata.bannerPriority;
     eventName->SetLiteral(player::TranslatedEventName(Context().texts, model->name));
+    const Event candy = Context().sku.GetActiveEvent(player::ServerEventType::Candy);
+    candyNews->SetActive(candy && candy->name == model->name);
     dateContainer->SetActive(model->showTimer);
     GetObject().Require<Button>().SetInteractable(model->metadata.action == "OpenURL");
     Listen(onClicked, [this] { OpenAddress(model->metadata.url); });

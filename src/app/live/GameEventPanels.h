@@ -48,7 +48,7 @@ private:
     Weak<Image> titleBannerImg, titleBannerIconImg;
     std::vector<const Sprite*> titleBanners, titleBannerIcons;  // by the type of challenge
     Weak<LootPanel> lootPanel;
-    Weak<Object> claimedPanel;
+    Weak<Object> claimedPanel, mapLock;
 };
 
 class RaceEventPanel final : public GameEventPanel {
@@ -74,6 +74,7 @@ private:
     Event model;
     Weak<Label> eventName, date;
     Weak<Object> dateContainer;
+    Weak<Object> candyNews;  // for the festival of the same name as the candy event
 };
 
 class CrossPromoPanel final : public GameEventPanel {

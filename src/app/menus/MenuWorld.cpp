@@ -137,14 +137,19 @@ private:
         const player::LootSet granted = reward.Convert(Context());
         granted.Apply(Context(), player::LootFrom::dailyChest);
         CurrentPlayer().Save();
-        if (!granted.empty()) RewardsScreen::Show(granted, [todays = granted.front()] { ShowCalendar(todays); });
+        if (granted.empty()) return;
+        if (reward.GetRandomInstaTowerQuantity() > 0) ShowRoll(granted);
+        else RewardsScreen::Show(granted, [todays = granted.front()] { ShowCalendar(todays); });
     }
 
-    static void ShowCalendar(std::shared_ptr<const player::BaseLoot> todays) {
-        if (!MainMenu::instance) return;
-        MainMenu::instance->HomeUiScreen().CloseAndTransitionTo("DailyRewardUI", [todays](ScreenTransition& screen) {
-            screen.GetObject().Require<DailyRewardsScreen>().Show(todays);
-        });
+    static void ShowRoll(const player::LootSet& towers) {
+        MainMenu::instance->HomeUiScreen().CloseAndTransitionTo(
+            "RollInstaVezadoUI",
+            [towers](ScreenTransition& screen) { screen.GetObject().Require<RollInstaVezadoScreen>().Show(towers); });
+    }
+
+    static void ShowCalendar(DailyRewardsScreen::Loot todays) {
+        if (MainMenu::instance) DailyRewardsScreen::OpenFrom(MainMenu::instance->HomeUiScreen(), std::move(todays));
     }
 
     Weak<Animator> animator;

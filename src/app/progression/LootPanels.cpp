@@ -11,6 +11,7 @@
 #include "player/loot/LootSet.h"
 #include "util/Log.h"
 #include "util/TextFormat.h"
+#include "widgets/TowerImages.h"
 
 namespace app {
 
@@ -28,22 +29,62 @@ const Sprite* PortraitOf(const player::InstaVezadoLoot& loot) {
     return tower ? GetSprite(tower->portrait) : nullptr;
 }
 
+// With the entry's title as well.
+class BaseLargeLootItemPanel final : public BaseLootItemPanel {
+public:
+    COMPONENT(BaseLargeLootItemPanel, BaseLootItemPanel)
+
+    void Bind(const player::BaseLoot& loot) override {
+        BaseLootItemPanel::Bind(loot);
+        title->SetText(loot.GetTitle(Context()));
+    }
+
+private:
+    Weak<Label> title;
+};
+DEFINE_COMPONENT(BaseLargeLootItemPanel) { FIELDS(title); }
+
+// An insta tower, on the seed packet of its set.
+class InstaTowerLootItemPanel final : public BaseLootItemPanel {
+public:
+    COMPONENT(InstaTowerLootItemPanel, BaseLootItemPanel)
+
+    void Bind(const player::BaseLoot& loot) override {
+        shortDescription->SetText(loot.GetMinDescription(Context()));
+        towerImageLoader->Load(dynamic_cast<const player::InstaVezadoLoot&>(loot).baseTower, true);
+    }
+
+private:
+    Weak<TowerImageLoader> towerImageLoader;
+};
+DEFINE_COMPONENT(InstaTowerLootItemPanel) { FIELDS(towerImageLoader); }
+
 }  // namespace
 
-DEFINE_COMPONENT(BaseLootItemPanel) {
-    FIELDS(shortDescription, icon);
-    OPTIONAL_FIELDS(title);
-}
+DEFINE_COMPONENT(BaseLootItemPanel) { FIELDS(shortDescription, icon); }
 
 void BaseLootItemPanel::Bind(const player::BaseLoot& loot) {
     shortDescription->SetText(loot.GetMinDescription(Context()));
     icon->SetSprite(LootScreen::instance->GetIcon(loot));
-    if (title) title->SetText(loot.GetTitle(Context()));
+}
+
+DEFINE_COMPONENT(LootTheme) { FIELDS(generalLootPrefab, instaTowerLootPrefab); }
+
+const BaseLootItemPanel& LootTheme::GetPrefab(const player::BaseLoot& loot) const {
+    return dynamic_cast<const player::InstaVezadoLoot*>(&loot) ? *instaTowerLootPrefab : *generalLootPrefab;
+}
+
+BaseLootItemPanel& LootTheme::CreatePanel(const player::BaseLoot& loot, Object& parent) const {
+    auto& panel = GetPrefab(loot).GetObject().Instantiate(loot.KindName(), parent).Require<BaseLootItemPanel>();
+    panel.Bind(loot);
+    return panel;
 }
 
 void LootScreen::Asset::Describe(engine::Fields& f) { FIELDS(name, sprites); }
 
-DEFINE_COMPONENT(LootScreen) { FIELDS(assets, modifierSprites, small, medium); }
+void LootScreen::LootThemeItem::Describe(engine::Fields& f) { FIELDS(type, theme); }
+
+DEFINE_COMPONENT(LootScreen) { FIELDS(assets, lootThemes); }
 
 const Sprite* LootScreen::GetIcon(const player::BaseLoot& loot) const {
     if (const auto* tower = dynamic_cast<const player::InstaVezadoLoot*>(&loot)) return PortraitOf(*tower);
@@ -52,17 +93,15 @@ const Sprite* LootScreen::GetIcon(const player::BaseLoot& loot) const {
     return asset == assets.end() ? GetSprite(icon.sprite) : At(asset->sprites, std::max(icon.index, 0));
 }
 
-const Sprite* LootScreen::GetModifierSprite(int challengeModifier) const {
-    return At(modifierSprites, challengeModifier);
+const LootTheme& LootScreen::GetTheme(LootThemeType themeType) const {
+    const auto item = std::ranges::find(lootThemes, themeType, &LootThemeItem::type);
+    if (item == lootThemes.end()) throw std::logic_error("the loot screen lacks a theme");
+    return *item->theme;
 }
 
-BaseLootItemPanel& LootScreen::CreatePanel(LootThemeType theme, const player::BaseLoot& loot, Object& parent) const {
-    auto& panel = (theme == LootThemeType::Small ? small : medium)
-                      ->Instantiate(loot.KindName(), parent)
-                      .Require<BaseLootItemPanel>();
-    panel.Bind(loot);
-    return panel;
-}
+DEFINE_COMPONENT(ModIconTheme) { FIELDS(modifierSprites); }
+
+const Sprite* ModIconTheme::SpriteOf(int challengeModifier) const { return At(modifierSprites, challengeModifier); }
 
 DEFINE_COMPONENT(LootPanel) { FIELDS(theme, lootContainer); }
 
@@ -71,7 +110,7 @@ void LootPanel::Bind(const player::LootSet& lootSet) {
     for (const auto& loot : lootSet) {
         const bool isOutOfSeason =
             loot->KindName() == player::CollectionEventLoot::kName && !Context().collection.IsEventActive();
-        if (!isOutOfSeason) LootScreen::instance->CreatePanel(theme, *loot, *lootContainer);
+        if (!isOutOfSeason) LootScreen::instance->GetTheme(theme).CreatePanel(*loot, *lootContainer);
     }
 }
 

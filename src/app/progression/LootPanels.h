@@ -14,15 +14,27 @@ namespace app {
 
 enum class LootThemeType { Small = 1, Medium = 2 };
 
-// One entry: its picture and amount, and its title where there is room for one.
+// One entry: its picture and amount.
 class BaseLootItemPanel : public Component {
 public:
     COMPONENT(BaseLootItemPanel, Component)
-    void Bind(const player::BaseLoot& loot);
+    virtual void Bind(const player::BaseLoot& loot);
+
+protected:
+    Weak<Label> shortDescription;
+    Weak<Image> icon;
+};
+
+// The panels of one size.
+class LootTheme final : public Component {
+public:
+    COMPONENT(LootTheme, Component)
+    const BaseLootItemPanel& GetPrefab(const player::BaseLoot& loot) const;
+    // Bound, and named after the kind of loot.
+    BaseLootItemPanel& CreatePanel(const player::BaseLoot& loot, Object& parent) const;
 
 private:
-    Weak<Label> shortDescription, title;
-    Weak<Image> icon;
+    Weak<BaseLootItemPanel> generalLootPrefab, instaTowerLootPrefab;
 };
 
 // Holds the pictures of loot and the panels of its entries. There is one, in the frame.
@@ -32,9 +44,7 @@ public:
     static inline Weak<LootScreen> instance;
 
     const Sprite* GetIcon(const player::BaseLoot& loot) const;  // null for loot without one
-    const Sprite* GetModifierSprite(int challengeModifier) const;
-    // A bound panel of that size, named after the kind of loot.
-    BaseLootItemPanel& CreatePanel(LootThemeType theme, const player::BaseLoot& loot, Object& parent) const;
+    const LootTheme& GetTheme(LootThemeType themeType) const;   // throws for one that the document lacks
 
 private:
     struct Asset {
@@ -42,11 +52,25 @@ private:
         std::vector<const Sprite*> sprites;
         void Describe(engine::Fields& f);
     };
+    struct LootThemeItem {
+        LootThemeType type = LootThemeType::Small;
+        Weak<LootTheme> theme;
+        void Describe(engine::Fields& f);
+    };
     void OnWake() override { instance = this; }
 
     std::vector<Asset> assets;
+    std::vector<LootThemeItem> lootThemes;
+};
+
+// The icons of a challenge's special rules.
+class ModIconTheme final : public Component {
+public:
+    COMPONENT(ModIconTheme, Component)
+    const Sprite* SpriteOf(int challengeModifier) const;  // null beyond the list
+
+private:
     std::vector<const Sprite*> modifierSprites;
-    Weak<Object> small, medium;
 };
 
 // Lists a set in its container, which is a Row, or a Grid for one that wraps.

@@ -59,6 +59,13 @@ std::optional<Vector2> PixelOf(Vector3 point) {
     return pixel;
 }
 
+// It takes the pointer on behalf of what a camera shows below it.
+bool StandsForWorld(const Object* object) { return object && object->tag == "World"; }
+
+std::string Hindrance(const Target& target, const Object* cover) {
+    return cover ? fmt::format("{} is covered by {}", target.written, NameOf(*cover)) : "";
+}
+
 void Reveal(const Object& object) {
     for (const Object* above = object.Parent(); above; above = above->Parent()) {
         ScrollView* view = above->Get<ScrollView>();
@@ -195,8 +202,7 @@ std::string Player::AimAtPoint(const Target& target, bool mustBeFree, Vector2& p
     if (!shown) return "no map is shown";
     pixel = *shown;
     const Object* cover = mustBeFree ? Pointer::ObjectAt(pixel) : nullptr;
-    if (cover && cover->tag == "World") return {};  // it takes the pointer on the map's behalf
-    return cover ? fmt::format("{} is covered by {}", target.written, NameOf(*cover)) : "";
+    return Hindrance(target, StandsForWorld(cover) ? nullptr : cover);
 }
 
 std::string Player::AimAtObject(const Target& target, Watch& watch, Vector2& pixel) const {
@@ -224,7 +230,7 @@ std::string Player::AimAtObject(const Target& target, Watch& watch, Vector2& pix
     if (!Rect::FromCorners({0, 0}, stage_.GetDevice().ScreenSize()).Contains(pixel))
         return target.written + " is off the screen";
     const Object* cover = CoverOf(object, pixel);
-    return cover ? fmt::format("{} is covered by {}", target.written, NameOf(*cover)) : "";
+    return Hindrance(target, !IsOnCanvas(object) && StandsForWorld(cover) ? nullptr : cover);
 }
 
 void Player::MoveTo(const Target& target, double patience, bool mustBeFree) {

@@ -41,7 +41,7 @@ std::shared_ptr<services::ZelkAccount> AccountOf(const GameContext& context) {
     return context.player->ZelkAccount;
 }
 
-Task<services::ESDocument> FindListing(GameContext* context, std::string code) {
+Task<services::ESDocument> LoadChallengeDetails(GameContext* context, std::string code) {
     if (!IsChallengeCode(code)) throw std::runtime_error("that is no code");
     const auto found = co_await context->player->Zelk->Utils_ESSearch.Call(CHAL, "id:" + code, 1, 0, "UserDCSearch");
     if (found.items.empty() || found.items.front().ID != code) throw std::runtime_error("nothing is listed as " + code);
@@ -129,7 +129,7 @@ Task<ChallengeResult> SubmitChallenge(GameContext* context, Text userChosenDiffi
 
 Task<LoadChalResult> LoadChallenge(GameContext* context, std::string code) {
     try {
-        const services::ESDocument document = co_await FindListing(context, std::move(code));
+        const services::ESDocument document = co_await LoadChallengeDetails(context, std::move(code));
         LoadChalResult loaded{.result = ChallengeResult::done,
                               .gameVersion = json::FromValue<CEServerData>(document.Document).gameVersion};
         loaded.age = JudgeVersion(*context, loaded.gameVersion);

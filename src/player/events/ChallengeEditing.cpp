@@ -112,7 +112,10 @@ void MarkAsPlayerMade(DailyChallengeModel& dcm) {
 }
 
 int GetEndRound(const DailyChallengeModel& dcm, const models::GameModel& game) {
-    if (dcm.startRules.endRound >= 1) return dcm.startRules.endRound;
+    return dcm.startRules.endRound >= 1 ? dcm.startRules.endRound : GetDefaultEndRound(dcm, game);
+}
+
+int GetDefaultEndRound(const DailyChallengeModel& dcm, const models::GameModel& game) {
     if (const models::ModModel* mode = game.GetModModel(dcm.mode)) {
         for (models::MutatorModModel* entry : mode->mutatorMods) {
             if (const auto* end = models::As<models::EndRoundModModel>(entry)) return end->round;

@@ -27,5 +27,6 @@ void MarkAsPlayerMade(DailyChallengeModel& dcm);
 
 // The round that has to be won; the largest number if the game data know of none.
 int GetEndRound(const DailyChallengeModel& dcm, const models::GameModel& game);
+int GetDefaultEndRound(const DailyChallengeModel& dcm, const models::GameModel& game);  // of its mode or difficulty
 
 }  // namespace player

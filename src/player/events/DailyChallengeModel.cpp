@@ -159,7 +159,7 @@ void DailyChallengeModel::SetDefaults(GameContext& context) {
     displayIncludedTowers = true;
     seed = context.random.Next(1, 999'999'999);
     coopDivisionType = "DEFAULT";
-    name = context.player->DisplayName().value_or("Player") + "'s Challenge";
+    name = context.texts.Format("EditorDefaultName", context.player->DisplayName().value_or("Player"));
 }
 
 std::shared_ptr<DailyChallengeModel> DailyChallengeModel::Clone() const {

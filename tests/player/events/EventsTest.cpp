@@ -83,7 +83,6 @@ TEST_F(Events, TheEditorsViewOfAChallenge) {
     EXPECT_THAT(challenge.GetModList(), ElementsAre(CeramicHPDecreased, RozuHPDecreased, NoLivesLost));
 
     const auto edited = DailyChallengeModel::CreateDefaultEditorModel(context);
-    EXPECT_EQ(edited->name, "Player's Challenge");
     EXPECT_TRUE(edited->GetModList().empty());
     const auto before = edited->Clone();
     EXPECT_EQ(before->eventID, "rot0");

@@ -8,16 +8,14 @@ bin=$1 locale=$2 size=$3
 homes=$(mktemp -d)
 trap 'rm -rf "$homes"' EXIT
 case $locale in
-  de*) words='s/@EASY@/Leicht/; s/@REVERSE@/Rückwärts/' ;;
-  *) words='s/@EASY@/Easy/; s/@REVERSE@/Reverse/' ;;
+  de*) words='s/@EASY@/Leicht/; s/@REVERSE@/Rückwärts/; s/@DEFAULT@/Aufgabe von Ann/' ;;
+  *) words="s/@EASY@/Easy/; s/@REVERSE@/Reverse/; s/@DEFAULT@/Ann's Challenge/" ;;
 esac
-width=${size%x*} height=${size#*x}
-crier=$((width / 2 + height * 20 / 100)),$((height * 61 / 100))  # he stands in the valley, and is no control
 
 # play NAME SCRIPT [CODE]
 play() {
   "$bin/savefile" new --home "$homes/$1" "$here/../profiles/inventor.json"
-  cat "$here/enter.txt" "$here/$2" | sed "s/@NAME@/$1/g; s/@CODE@/${3-}/g; s/@CRIER@/$crier/; $words" > "$homes/script"
+  cat "$here/enter.txt" "$here/$2" | sed "s/@NAME@/$1/g; s/@CODE@/${3-}/g; $words" > "$homes/script"
   LC_ALL=$locale "$bin/vezado" --home "$homes/$1" --size "$size" --date 2030-02-13T12:00:00Z --seed 1 --script "$homes/script"
 }
 
