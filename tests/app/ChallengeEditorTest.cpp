@@ -107,7 +107,7 @@ TEST_F(Editor, ControlsThatAreLeftAloneChangeNothing) {
     for (const char* unit : {"Red", "Ceramic", "Rozu"}) ExpectUnit(unit, 1, 1);
     EXPECT_EQ(TowersAfterPlacingTwo(), 2u);
     EXPECT_EQ(TowersAfterSellingOne(), 1u);
-    Play("click Shop/Powers\nexpect PowersMenu/ToInstas");
+    Play("click Shop/Powers\nexpect PowersMenu/CashDrop");
     Bridge().SetHealth(0);
     Play("expect defeat/continueButton");
 }
@@ -134,7 +134,7 @@ click continuesToggle)");
     ExpectUnit("Rozu", 0.25f, 0.25f);
     EXPECT_EQ(TowersAfterPlacingTwo(), 1u);
     EXPECT_EQ(TowersAfterSellingOne(), 1u);
-    Play("click Shop/Powers\nwait 1\nexpect no PowersMenu/ToInstas");
+    Play("click Shop/Powers\nwait 1\nexpect no PowersMenu/CashDrop");
     Bridge().SetHealth(0);
     Play("expect defeat/home\nexpect no defeat/continueButton");
 }

@@ -18,6 +18,8 @@ struct LiveEvents : RunningOnline {
         RunningOnline::SetUp();
         host->clock.Skip(context.time.GetCurrentTime(true).ToUnixMilliseconds() - host->clock.Now());
         loop.Await(context.timer.RefreshServerDateTime());
+        Profile().rank = 32;
+        Profile().xp = 430000;
         Settings().events.clear();
         Settings().events.reserve(8);  // the screens point into it
     }
@@ -70,7 +72,7 @@ TEST_F(LiveEvents, TheHubIsOrderedAndFollowsTheEndsOfItsEvents) {
     Play("expect no content/Race within 20");
 
     // The screen of one that ends leads back.
-    Play("click content/Coop\nexpect coopQuickMatchBtn\nexpect GameEventsScreen within 30");
+    Play("click content/Coop\nwait 1\nexpect coopQuickMatchBtn\nexpect GameEventsScreen within 30");
     EXPECT_THAT(HubFromTheTop(), testing::ElementsAre("Banner", "Daily", "Advanced"));
     Play("expect no content/Banner within 30");
 }

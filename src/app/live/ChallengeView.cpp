@@ -201,7 +201,7 @@ void ChallengeView::ShowLock(bool locked) {
 
 void ChallengeView::ShowMap(DailyChallengeModel& dcm) {
     const maps::MapDetails& map = MapOfChallenge(dcm);
-    mapLocked = IsLockedForChallenges(map);
+    mapLocked = dcm.chalType != ChallengeType::Coop && IsLockedForChallenges(map);  // a lobby admits anybody
     mapImage->SetSprite(map.mapSprite);
     const std::string name = ChallengeName(dcm);
     mapName->SetLiteral(name.empty() ? GetText(map.id.View()) : name);

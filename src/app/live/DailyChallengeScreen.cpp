@@ -88,7 +88,7 @@ void DailyChallengeScreen::Bind(Challenge dcmToShow) {
     claimedPanel->SetActive(Profile().HasCompletedDailyChallenge(dcm->uniqueDCId));
 
     view->Show(*dcm);
-    locked = view->BarIfLocked();
+    locked = dcm->chalType != ChallengeType::Coop && view->BarIfLocked();
     playBtn->SetInteractable(!locked);
 
     const Challenge saved = SavedChallenge();

@@ -87,7 +87,7 @@ void DailyChallengePanel::Bind(Challenge challenge, int priority) {
     if (type < titleBannerIcons.size()) titleBannerIconImg->SetSprite(titleBannerIcons[type]);
     if (const maps::MapDetails* map = UI::instance->GetMapDetailsForMapName(dcm->map)) {
         image->SetSprite(map->mapSprite);
-        image->grey = IsLockedForChallenges(*map);
+        image->grey = dcm->chalType != player::ChallengeType::Coop && IsLockedForChallenges(*map);
     }
     mapLock->SetActive(image->grey);
 
