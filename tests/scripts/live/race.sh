@@ -12,8 +12,6 @@ homes=$(mktemp -d)
 trap 'rm -rf "$homes"' EXIT
 during=2030-02-23T12:00:00Z after=2030-02-27T12:00:00Z
 declare -A locale=([Ann]=en_GB.UTF-8 [Bruno]=de_DE.UTF-8)
-crier=0.617,0.61  # where he stands in the village
-[ "${sizes[0]}" != 1024x768 ] || crier=0.66,0.61
 
 # PLAYER DATE. It takes the place of its shell, so that $! is the game.
 become_game() {
@@ -42,7 +40,7 @@ wait 2
 key Escape
 expect HomeScreen/Play
 wait 2
-click MainMenu/World@$crier
+click Crier
 click content/Race
 expect RaceEventUI
 wait 1
