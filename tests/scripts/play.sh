@@ -17,7 +17,7 @@ trap 'rm -rf "$home"' EXIT
 find_file() { if [ -f "$here/$1" ]; then echo "$here/$1"; else echo "$2"; fi; }
 
 locale=en_GB.UTF-8
-options=
+options="--date 2026-12-26T16:00:00Z"  # unless told otherwise: a test must not meet the festival of the day it runs on
 while [ $# -gt 0 ]; do
   case $1 in
     --profile) "$bin/savefile" new --home "$home" "$(find_file "profiles/$2.json" "$2")" ;;
