@@ -30,7 +30,7 @@ player::TimerSkuSettings Timers() { return Context().sku.Instance()->settings.co
 DEFINE_COMPONENT(CoopLobbyScreen) {
     FIELDS(txtTrackTypeInfo, txtDifficultyInfo, txtGameModeInfo, txtGameCode, loadingWheelTxt, readyButton,
            publicButton);
-    FIELDS(txtChallenge, challengeTag);
+    FIELDS(txtChallenge, challengeTag, mapReward);
     FIELDS(loadingWheel, copyCodeTick, lockedInfoPanel, lockedInfoButton, waitingForHost, mapButton, playerArray);
     ACTION(OnBackButtonClicked);
     ACTION(OnReadyClicked);
@@ -106,6 +106,7 @@ bool CoopLobbyScreen::UpdateLobbyInfoUi() {
     mapButton->Init(*map, {.dcm = dcm.get()});
     txtChallenge->SetLiteral(dcm ? ChallengeName(*dcm) : "");
     challengeTag->SetActive(bool(dcm));
+    mapReward->SetActive(!dcm);  // a challenge pays its own
     for (RewardLabel* reward : GetObject().FindAllBelow<RewardLabel>()) reward->LateStart();
     txtGameCode->SetLiteral(kavuLobby->ID());
     txtTrackTypeInfo->SetText(GetText("MD " + std::string(UI::instance->GetDifficultyOfTrackByName(parameters.Map))));

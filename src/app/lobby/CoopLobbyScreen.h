@@ -45,7 +45,7 @@ private:
 
     Weak<Label> txtTrackTypeInfo, txtDifficultyInfo, txtGameModeInfo, txtGameCode, loadingWheelTxt, txtChallenge;
     Weak<Button> readyButton, publicButton;
-    Weak<Object> loadingWheel, copyCodeTick, lockedInfoPanel, lockedInfoButton, waitingForHost, challengeTag;
+    Weak<Object> loadingWheel, copyCodeTick, lockedInfoPanel, lockedInfoButton, waitingForHost, challengeTag, mapReward;
     Weak<MapButton> mapButton;
     std::vector<Weak<CoopPlayerPanel>> playerArray;
 

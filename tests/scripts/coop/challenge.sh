@@ -37,4 +37,4 @@ look bob victory-three
 same_awards "${names[@]}"
 for name in "${names[@]}"; do say $name 'click nextButton' 'expect coopVictory/VezadoMoney'; done
 look bob victory-three-team
-for name in "${names[@]}"; do say $name 'click coopVictory/home' 'wait 3'; past_popups $name HomeScreen/Play; done
+for name in "${names[@]}"; do say $name 'click coopVictory/home' 'expect HomeScreen within 30'; done
