@@ -7,10 +7,10 @@
 #include <cmath>
 #include <cstring>
 #include <fstream>
-#include <future>
 #include <memory>
 #include <stdexcept>
 
+#include "baker/Brush.h"
 #include "baker/Cairo.h"
 #include "baker/Sheets.h"
 #include "engine/assets/Patch.h"
@@ -26,11 +26,6 @@ constexpr int kVersion = 1;  // of this way of drawing: count up to have everyth
 constexpr int kLongestSide = 4096;
 constexpr float kContourRoom = 10;  // pixels that the kit's filters add, which librsvg's measure leaves out
 constexpr int kClearRim = 2;        // texels left round a drawing, so that its edge is filtered like its inside
-
-// A drawing of more texels is drawn in bands, side by side: the brushed edges of a map take seconds.
-constexpr float kMostTexelsInOnePiece = 3e6f;
-constexpr int kBands = 6;
-constexpr int kBandOverlap = 24;  // texels that a filter may reach for
 
 struct Header {
     Rect box;
@@ -77,36 +72,6 @@ private:
     std::unique_ptr<RsvgHandle, void (*)(gpointer)> handle_{nullptr, g_object_unref};
 };
 
-Pixels DrawPiece(const Drawing& drawing, const Rect& box, int width, int height) {
-    const std::string root = fmt::format("width='{}' height='{}' viewBox='{} {} {} {}' preserveAspectRatio='none'",
-                                         width, height, box.x, box.y, box.width, box.height);
-    return Svg(root, drawing.svg).Draw(width, height);
-}
-
-// Bands and their rows count from the top, as in the box and in the bytes; Cut counts from the bottom.
-Pixels DrawBand(const Drawing& drawing, const Rect& box, int width, int height, int band) {
-    const int first = height * band / kBands, end = height * (band + 1) / kBands;
-    const int from = std::max(first - kBandOverlap, 0), to = std::min(end + kBandOverlap, height);
-    const float row = box.height / height;
-    const Rect part{box.x, box.y + from * row, box.width, (to - from) * row};
-    return DrawPiece(drawing, part, width, to - from).Cut(0, to - end, width, end - first);
-}
-
-Pixels DrawInBands(const Drawing& drawing, const Rect& box, int width, int height) {
-    std::vector<std::future<Pixels>> bands;
-    for (int band = 0; band < kBands; ++band) {
-        bands.push_back(
-            std::async(std::launch::async, [&, band] { return DrawBand(drawing, box, width, height, band); }));
-    }
-    Pixels whole(width, height);
-    auto next = whole.bytes.begin();
-    for (std::future<Pixels>& band : bands) {
-        const Pixels rows = band.get();
-        next = std::ranges::copy(rows.bytes, next).out;
-    }
-    return whole;
-}
-
 Pixels DrawBox(const Drawing& drawing, const Rect& box, float density) {
     const float width = std::max(std::round(box.width * density), 1.f);
     const float height = std::max(std::round(box.height * density), 1.f);
@@ -114,8 +79,17 @@ Pixels DrawBox(const Drawing& drawing, const Rect& box, float density) {
         throw std::runtime_error(
             fmt::format("'{}' would take {} x {} texels; {} is the most", drawing.name, width, height, kLongestSide));
     }
-    const auto draw = width * height > kMostTexelsInOnePiece ? DrawInBands : DrawPiece;
-    return draw(drawing, box, static_cast<int>(width), static_cast<int>(height));
+    const std::string root = fmt::format("width='{}' height='{}' viewBox='{} {} {} {}' preserveAspectRatio='none'",
+                                         width, height, box.x, box.y, box.width, box.height);
+    const auto draw = [&](const char* style) {
+        return Svg(root, style + drawing.svg).Draw(static_cast<int>(width), static_cast<int>(height));
+    };
+    if (drawing.brush == engine::Vector2::zero) return draw("");
+
+    Pixels pixels = Brushed(draw("<style>.unbrushed { display: none }</style>"), drawing.brush.x * density,
+                            drawing.brush.y * density);
+    LayOver(pixels, draw("<style>.brushed { display: none }</style>"));
+    return pixels;
 }
 
 // In texels from the bottom left.
@@ -197,6 +171,8 @@ Raster Rasterize(const Drawing& drawing, float density, const Cache& cache) {
     std::string recipe = fmt::format("sprite {} {} {} {} {} {} {} {}", kVersion, LIBRSVG_VERSION, density, box.x, box.y,
                                      box.width, box.height, drawing.svg);
     if (drawing.least != engine::Vector2::zero) recipe += fmt::format(" {} {}", drawing.least.x, drawing.least.y);
+    if (drawing.brush != engine::Vector2::zero)
+        recipe += fmt::format(" brushed {} {}", drawing.brush.x, drawing.brush.y);
     const std::string file = cache.Get(recipe, [&] { return MakeEntry(drawing, density); });
     Header header;
     if (!std::ifstream(file, std::ios::binary).read(reinterpret_cast<char*>(&header), sizeof header)) RefuseEntry(file);

@@ -261,9 +261,12 @@ void ReadSettings(Settings& settings, std::string_view sheetName, Drawing& drawi
     drawing.atlas = settings.Text("data-atlas").value_or(sheetName);
     drawing.box = settings.Four<engine::Rect>("data-box");
     drawing.least = settings.Two("data-least");
+    drawing.brush = settings.Two("data-brush");
     drawing.border = settings.Four<engine::Insets>("data-border").value_or(engine::Insets{});
     drawing.overhang = settings.Number("data-overhang", 0);
     settings.Require(drawing.unit > 0 && drawing.density > 0, "data-unit and data-density must be above 0");
+    settings.Require(drawing.brush == engine::Vector2::zero || drawing.brush.y > 0,
+                     "data-brush needs a wavelength above 0");
     settings.Require(!drawing.box || !drawing.box->IsEmpty(), "data-box is empty");
 
     const std::string_view fit = settings.Text("data-fit").value_or("contain");

@@ -26,6 +26,7 @@ struct Drawing {
     std::string atlas;
     std::optional<engine::Rect> box;
     engine::Vector2 least{};  // the size to which what it covers is filled up, to both sides and above
+    engine::Vector2 brush{};  // the reach and the wavelength for what has the class "brushed"
     engine::Insets border;
     float overhang = 0;
     engine::Fit fit = engine::Fit::contain;

@@ -72,15 +72,21 @@ struct BakeTest : testing::Test {
     std::unique_ptr<engine::Assets> assets;
 };
 
-TEST_F(BakeTest, TheBandsOfALargeDrawingComeInOrderAndAFilterReachesAcrossThem) {
-    // Red down to 1005, just beyond the middle band's edge at 1000, though all of it is drawn above that.
-    Sheet(
-        R"svg(<filter id="down" filterUnits="userSpaceOnUse" x="0" y="0" width="2000" height="2000"><feOffset dy="10"/></filter>
-        <g data-sprite="Large" data-box="0 0 2000 2000"><rect class="blue" width="2000" height="2000"/>
-        <rect class="red" width="2000" height="995" filter="url(#down)"/></g>)svg");
+TEST_F(BakeTest, TheBrushMovesAnEdgeWithinItsReachAndLeavesWhatLiesOnItAlone) {
+    Sheet(R"(<g data-sprite="Ground" data-box="0 0 400 100" data-brush="8 40">
+        <g class="brushed"><rect class="blue" width="400" height="100"/><rect class="red" width="400" height="30"/></g>
+        <rect class="unbrushed red" y="70" width="400" height="30"/></g>)");
     ASSERT_TRUE(Bake().empty());
-    for (const float y : {20.f, 100.2f}) EXPECT_EQ(ColorOf("Large", {100, -y}), kRed) << y;
-    for (const float y : {0.4f, 100.8f, 180.f}) EXPECT_EQ(ColorOf("Large", {100, -y}), kBlue) << y;
+    const auto redsInRow = [&](float y) {
+        int reds = 0;
+        for (int x = 0; x < 40; ++x) reds += ColorOf("Ground", {x + 0.05f, -y}) == kRed;
+        return reds;
+    };
+    EXPECT_EQ(redsInRow(2.05f), 40);
+    EXPECT_NEAR(redsInRow(2.95f), 20, 14);
+    EXPECT_EQ(redsInRow(3.95f), 0);
+    EXPECT_EQ(redsInRow(6.95f), 0);
+    EXPECT_EQ(redsInRow(7.05f), 40);
 }
 
 TEST_F(BakeTest, ASpriteStandsOnItsPivotInUnitsWithTheKitsPartsAndColours) {
