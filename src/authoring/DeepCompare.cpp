@@ -33,6 +33,15 @@ bool SameValue(const FieldInfo& field, const Object& a, const Object& b) {
     }
 }
 
+// Why two objects cannot be compared member by member.
+std::string ReasonFor(const Object* a, const Object* b) {
+    if (!a || !b) return fmt::format("null / not null: {}", (a ? a : b)->Class().Name());
+    const auto length = [](const Object* collection) { return ElementCount(*collection) + PlainCount(*collection); };
+    if (a->ClassNumber() != b->ClassNumber() || length(a) == length(b)) return "types don't match";
+    if (a->Is<ObjectDictionary>()) return "IDictionary lengths don't match";
+    return a->Class().Name().ends_with("List") ? "list lengths don't match" : "array lengths don't match";
+}
+
 // Two objects that stand at the same place of their graphs, and how the walk came to them.
 struct Pair {
     const Object* a;
@@ -47,7 +56,8 @@ struct Pair {
 bool DeepCompare::Compare(const Object* a, const Object* b) {
     bool isSame = true;
     VisitDifferences(a, b, [&](const Difference& difference) {
-        LogError(fmt::format("{}: {} != {}", difference.path, difference.a, difference.b));
+        const std::string values = fmt::format("{} != {}", difference.a, difference.b);
+        LogError(fmt::format("{}: {}", difference.path, difference.reason.empty() ? values : difference.reason));
         return isSame = false;
     });
     return isSame;
@@ -79,14 +89,14 @@ void DeepCompare::VisitDifferences(const Object* a, const Object* b,
         ++checkCount_;
         const auto differ = [&](const std::string& place, std::string first, std::string second) {
             std::string path = pathOf(here);
-            path += path.empty() || place.empty() || place[0] == '[' ? place : "." + place;
+            path += path.empty() || place[0] == '[' ? place : "." + place;
             return visit({std::move(path), std::move(first), std::move(second)});
         };
 
         const bool sameClass = x && y && x->ClassNumber() == y->ClassNumber();
         if (!sameClass || x->Class().Size() == 0) {  // for collections the length is part of it
             const std::string first = Summary(x), second = Summary(y);
-            if (first != second && !differ("", first, second)) return;
+            if (first != second && !visit({pathOf(here), first, second, ReasonFor(x, y)})) return;
         }
         if (!sameClass) continue;
 

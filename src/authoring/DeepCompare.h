@@ -2,7 +2,6 @@
 
 #include <functional>
 #include <string>
-#include <unordered_set>
 
 #include "loader/Graph.h"
 
@@ -17,6 +16,7 @@ public:
     struct Difference {
         std::string path;
         std::string a, b;
+        std::string reason = {};  // where it is more than two values
     };
 
     // True when nothing differs; else the first difference is logged as an error.

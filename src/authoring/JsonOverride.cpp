@@ -8,9 +8,9 @@
 #include "authoring/GraphText.h"
 #include "models/core/Describe.h"
 #include "models/core/Model.h"
+#include "models/game/GameModel.h"
 #include "util/Log.h"
 #include "util/TextFormat.h"
-#include "models/game/GameModel.h"
 
 namespace authoring {
 
@@ -25,7 +25,7 @@ std::vector<std::string> JsonOverride::Override(Object& gameModel, std::string_v
     tree.BuildNodes(json, errors_);
     for (const std::string& error : errors_) LogError(error);
     if (!tree.rootNode) return std::move(errors_);
-    if (tree.rootNode->type == JsonNodeType::Object) ApplyObject(*tree.rootNode, gameModel);
+    if (tree.rootNode->type == JsonNodeType::Object) ProcessObjectNode(*tree.rootNode, gameModel);
     else Fail("the document is no object");
     return std::move(errors_);
 }
@@ -37,7 +37,7 @@ void JsonOverride::Fail(const std::string& message) {
 
 ScopedValue<std::string> JsonOverride::AtIndex(int index) { return {path_, fmt::format("{}[{}]", path_, index)}; }
 
-void JsonOverride::ApplyObject(const JsonNode& node, Object& owner) {
+void JsonOverride::ProcessObjectNode(const JsonNode& node, Object& owner) {
     for (const auto& property : node.childNodes) {
         if (property->childNodes.empty()) continue;  // the document broke off
         const JsonNode& value = *property->childNodes[0];
@@ -51,7 +51,7 @@ void JsonOverride::ApplyObject(const JsonNode& node, Object& owner) {
         } else if (auto* dictionary = As<ObjectDictionary>(&owner)) {
             ApplyToDictionary(value, name, *dictionary);
         } else if (isElement) {
-            ApplyToElement(value, name, owner);
+            ProcessLookup(value, name, owner);
         } else {
             const FieldInfo* field = owner.Class().Field(name);
             if (field && field->storing == Storing::Stored) ApplyToField(value, *field, owner);
@@ -70,21 +70,21 @@ void JsonOverride::ApplyToDictionary(const JsonNode& node, std::string_view key,
     const Ref<Object> value = Kernel::Begin(dictionary.ValueClass());
     Kernel::Finish(*value);
     dictionary.Set(Text(key), value.Get());
-    ApplyObject(node, *value);
+    ProcessObjectNode(node, *value);
 }
 
-void JsonOverride::ApplyToElement(const JsonNode& node, std::string_view selector, Object& collection) {
+void JsonOverride::ProcessLookup(const JsonNode& node, std::string_view selector, Object& collection) {
     if (node.type != JsonNodeType::Object) return Fail("an object belongs here: " + path_);
     const bool isIndex = selector.starts_with('[') && selector.ends_with(']');
     const int index = isIndex ? FindElement(collection, Trim(selector.substr(1, selector.size() - 2)))
                               : FindNamedElement(collection, selector);
     Object* element = index < 0 ? nullptr : ElementAt(collection, index);
-    if (element) ApplyObject(node, *element);
+    if (element) ProcessObjectNode(node, *element);
     else Fail("Couldn't find: " + path_);
 }
 
 template <class T>
-bool JsonOverride::Convert(const JsonNode& node, T& result) {
+bool JsonOverride::ConvertValue(const JsonNode& node, T& result) {
     const auto* text = std::get_if<std::string>(&node.value);
     if (node.type != JsonNodeType::Value) {
         Fail("a value belongs here: " + path_);
@@ -96,7 +96,7 @@ bool JsonOverride::Convert(const JsonNode& node, T& result) {
         if (const bool* value = std::get_if<bool>(&node.value)) return result = *value, true;
     } else if constexpr (std::is_same_v<T, StoreFilter>) {
         int number;
-        if (!Convert(node, number)) return false;
+        if (!ConvertValue(node, number)) return false;
         return result = static_cast<StoreFilter>(number), true;
     } else if constexpr (std::is_arithmetic_v<T>) {
         if (text) {
@@ -120,21 +120,21 @@ bool JsonOverride::Convert(const JsonNode& node, T& result) {
 
 void JsonOverride::ApplyToField(const JsonNode& node, const FieldInfo& field, Object& owner) {
     switch (field.kind) {
-        case FieldKind::Int: Convert(node, field.In<int>(owner)); return;
-        case FieldKind::Float: Convert(node, field.In<float>(owner)); return;
-        case FieldKind::Bool: Convert(node, field.In<bool>(owner)); return;
-        case FieldKind::Text: Convert(node, field.In<Text>(owner)); return;
-        case FieldKind::Date: Convert(node, field.In<std::int64_t>(owner)); return;
+        case FieldKind::Int: ConvertValue(node, field.In<int>(owner)); return;
+        case FieldKind::Float: ConvertValue(node, field.In<float>(owner)); return;
+        case FieldKind::Bool: ConvertValue(node, field.In<bool>(owner)); return;
+        case FieldKind::Text: ConvertValue(node, field.In<Text>(owner)); return;
+        case FieldKind::Date: ConvertValue(node, field.In<std::int64_t>(owner)); return;
         case FieldKind::Vector3:
         case FieldKind::TargetType: return ApplyToParts(node, field, owner);
         default: break;
     }
     if (!field.IsReference()) return Fail("Property not found: Skipping " + path_);
-    if (node.type == JsonNodeType::Array) return ApplyArray(node, field, owner);
+    if (node.type == JsonNodeType::Array) return ProcessArrayNode(node, field, owner);
     if (node.type != JsonNodeType::Object) return Fail("an object belongs here: " + path_);
     Ref<Object>& value = field.Reference(owner);
-    if (!value) value = CreateObject(field, owner);
-    if (value) ApplyObject(node, *value);
+    if (!value) value = CreateObj(field, owner);
+    if (value) ProcessObjectNode(node, *value);
 }
 
 // Small values that are objects in the document: {"x": 1, "z": 2}.
@@ -147,13 +147,13 @@ void JsonOverride::ApplyToParts(const JsonNode& node, const FieldInfo& field, Ob
         const ScopedValue<std::string> place(path_, path_ + "." + name);
         if (field.kind == FieldKind::Vector3 && (name == "x" || name == "y" || name == "z")) {
             Vector3& vector = field.In<Vector3>(owner);
-            Convert(value, name == "x" ? vector.x : name == "y" ? vector.y : vector.z);
+            ConvertValue(value, name == "x" ? vector.x : name == "y" ? vector.y : vector.z);
         } else if (field.kind == FieldKind::TargetType && name == "id") {
             TargetType& type = field.In<TargetType>(owner);
             Text id;
-            if (Convert(value, id)) type = TargetType(id, type.isActionable, type.actionOnCreate);
+            if (ConvertValue(value, id)) type = TargetType(id, type.isActionable, type.actionOnCreate);
         } else if (field.kind == FieldKind::TargetType && name == "isActionable") {
-            Convert(value, field.In<TargetType>(owner).isActionable);
+            ConvertValue(value, field.In<TargetType>(owner).isActionable);
         } else {
             Fail("Property not found: Skipping " + path_);
         }
@@ -166,7 +166,7 @@ Ref<Object> JsonOverride::CreateRecord(const ClassInfo& info) {
     return nullptr;
 }
 
-Ref<Object> JsonOverride::CreateObject(const FieldInfo& field, const Object& owner) {
+Ref<Object> JsonOverride::CreateObj(const FieldInfo& field, const Object& owner) {
     if (field.kind == FieldKind::List) return ObjectList::Make(*field.target, 0);
     if (field.kind == FieldKind::Dictionary) return ObjectDictionary::Make(*field.target);
     if (field.kind != FieldKind::Object) {
@@ -188,7 +188,7 @@ Ref<Object> JsonOverride::CreateObject(const FieldInfo& field, const Object& own
     return CreateRecord(*info);
 }
 
-void JsonOverride::ApplyArray(const JsonNode& node, const FieldInfo& field, Object& owner) {
+void JsonOverride::ProcessArrayNode(const JsonNode& node, const FieldInfo& field, Object& owner) {
     Ref<Object>& place = field.Reference(owner);
     if (field.kind == FieldKind::List) {
         if (!place) place = ObjectList::Make(*field.target, static_cast<int>(node.childNodes.size()));
@@ -227,7 +227,7 @@ Ref<Object> JsonOverride::ApplyElement(const JsonNode& node, const ClassInfo& in
         return nullptr;
     }
     Ref<Object> element = CreateRecord(info);
-    if (element) ApplyObject(node, *element);
+    if (element) ProcessObjectNode(node, *element);
     return element;
 }
 
@@ -236,7 +236,7 @@ void JsonOverride::ApplyValues(const JsonNode& node, Array<V>& array) {
     Array<V> values(static_cast<int>(node.childNodes.size()));
     for (int i = 0; i < values.Length(); ++i) {
         const auto at = AtIndex(i);
-        Convert(*node.childNodes[i], values[i]);
+        ConvertValue(*node.childNodes[i], values[i]);
     }
     array = values;
 }
@@ -247,7 +247,7 @@ void JsonOverride::AddValues(const JsonNode& node, List<V>& list) {
     for (int i = 0; const auto& child : node.childNodes) {
         const auto at = AtIndex(i++);
         V value{};
-        if (Convert(*child, value)) list.Add(value);
+        if (ConvertValue(*child, value)) list.Add(value);
     }
 }
 

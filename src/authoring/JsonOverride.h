@@ -37,21 +37,21 @@ public:
 private:
     void Fail(const std::string& message);
     ScopedValue<std::string> AtIndex(int index);
-    void ApplyObject(const JsonNode& node, Object& owner);
+    void ProcessObjectNode(const JsonNode& node, Object& owner);
     void ApplyToDictionary(const JsonNode& node, std::string_view key, ObjectDictionary& dictionary);
-    void ApplyToElement(const JsonNode& node, std::string_view selector, Object& collection);
+    void ProcessLookup(const JsonNode& node, std::string_view selector, Object& collection);
     void ApplyToField(const JsonNode& node, const FieldInfo& field, Object& owner);
     void ApplyToParts(const JsonNode& node, const FieldInfo& field, Object& owner);
-    void ApplyArray(const JsonNode& node, const FieldInfo& field, Object& owner);
+    void ProcessArrayNode(const JsonNode& node, const FieldInfo& field, Object& owner);
     Ref<Object> ApplyElement(const JsonNode& node, const ClassInfo& info);
     template <class V>
     void ApplyValues(const JsonNode& node, Array<V>& array);
     template <class V>
     void AddValues(const JsonNode& node, List<V>& list);
-    Ref<Object> CreateObject(const FieldInfo& field, const Object& owner);
+    Ref<Object> CreateObj(const FieldInfo& field, const Object& owner);
     Ref<Object> CreateRecord(const ClassInfo& info);
     template <class T>
-    bool Convert(const JsonNode& node, T& result);
+    bool ConvertValue(const JsonNode& node, T& result);
 
     std::map<const ClassInfo*, JsonInheritClass> inherited_;
     std::vector<std::string> errors_, futile_;

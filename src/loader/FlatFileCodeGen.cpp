@@ -70,9 +70,9 @@ public:
     }
 
     std::vector<std::uint8_t> Write() {
-        FindObjects();
+        FindAllDataTypes();
         AddClasses();
-        const int slotCount = GiveSlots();
+        const int slotCount = SetObjMap();
         bytes_.reserve(places_.Size() * 64);  // about what it takes
         Int(slotCount);
         for (const Plan::Set& section : plan_.sections) WriteSection(section);
@@ -84,7 +84,7 @@ public:
             Int(firstRecord_);
             Int(count);
             firstRecord_ += count;
-            if (count > 0) WriteLevel(*record.info, group);
+            if (count > 0) WriteBinaryObjectLink(*record.info, group);
         }
         for (const Plan::Set& link : plan_.links) WriteLink(link);
         Int(SlotOf(&root_));
@@ -104,7 +104,7 @@ private:
 
     // Depth first; of several ways to an object the first one counts. The file's order within a class follows from this
     // walk.
-    void FindObjects() {
+    void FindAllDataTypes() {
         struct Reached {
             const Object* object;
             const Object* owner;
@@ -214,7 +214,7 @@ private:
         }
     }
 
-    int GiveSlots() {
+    int SetObjMap() {
         int next = 1;
         const auto give = [&](Group& group) {
             group.start = next;
@@ -311,8 +311,8 @@ private:
     }
 
     // The base's fields of all records come first.
-    void WriteLevel(const ClassInfo& level, const Group& group) {
-        if (level.Base()) WriteLevel(*level.Base(), group);
+    void WriteBinaryObjectLink(const ClassInfo& level, const Group& group) {
+        if (level.Base()) WriteBinaryObjectLink(*level.Base(), group);
         struct Stored {
             const FieldInfo* field;
             Ref<Object> start;  // what a cache is written from

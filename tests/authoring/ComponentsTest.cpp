@@ -113,6 +113,8 @@ TEST(Components, ConvertAsTheirRowsSay) {
         {R"(<RateSupport name="X" id="Y"/>)", "name", "RateSupportModel_X_Y"},
         {R"(<TempleTowerMutatorGroupTierOne name="T1" id="A"/>)", "name",
          "TempleTowerMutatorGroupTierOneModel_test_T1_A"},
+        {R"(<Projectile name="X" id="Y"/>)", "name", "ProjectileModel_X"},
+        {R"(<Knowledge name="X" id="Y"><with.Mod/></Knowledge>)", "name", "KnowledgeModel_Y"},
         // Start values.
         {"<RateSupport/>", "isUnique", "true"},
         {"<FootprintZone/>", "isUnique", "false"},
@@ -198,6 +200,9 @@ TEST(Components, ConvertAsTheirRowsSay) {
          "behaviors", "[DisplayModel_TowerDisplay]"},
         {R"(<AirUnit><with.HeliMovement/><Attack><Object><with.Bank/></Object></Attack></AirUnit>)", "behaviors",
          "[HeliMovementModel_|AttackModel_Attack_]"},
+        {R"(<AirUnit><with.Tower/><with.Bank/><HeliMovement/></AirUnit>)", "behaviors", "[HeliMovementModel_]"},
+        {R"(<Attack><Weapon><Projectile/></Weapon><Weapon fireWithoutTarget="true"><Projectile/></Weapon></Attack>)",
+         "fireWithoutTarget", "true"},
         {R"(<RankInfo name="B" parent="A" xpNeeded="x+30"/><RankInfo name="A" xpNeeded="70"/>)", "xpNeededThisLevel",
          "30"},
     };

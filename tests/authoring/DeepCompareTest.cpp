@@ -41,17 +41,12 @@ TEST(DeepCompare, FindsEveryDifference) {
              m.Find<AttackModel>("AttackModel_One");
          }},  // used
         {"range: 1 -> 2\n", [](TowerModel& m) { m.range = 2; }},
-        {"tiers[1]: 1 -> 7\n",
-         [](TowerModel& m) {
-             m.tiers = {0, 7, 0};
-         }},
+        {"tiers[1]: 1 -> 7\n", [](TowerModel& m) { m.tiers = {0, 7, 0}; }},
         {"tiers: Int32Array[3] -> null\n", [](TowerModel& m) { m.tiers = nullptr; }},
         {"icon: null -> \"\"\n", [](TowerModel& m) { m.icon = ""; }},
         // Texts that were each seen before differ all the same.
         {"appliedUpgrades[0]: \"a\" -> \"b\"\nappliedUpgrades[1]: \"b\" -> \"a\"\n",
-         [](TowerModel& m) {
-             m.appliedUpgrades = {"b", "a"};
-         }},
+         [](TowerModel& m) { m.appliedUpgrades = {"b", "a"}; }},
         {"behaviors[EffectModel_Effect].assetId: \"x\" -> \"y\"\n",
          [](TowerModel& m) { static_cast<EffectModel&>(*m.behaviors[1]).assetId = "y"; }},
         {"behaviors: Model[2] -> Model[1]\n", [](TowerModel& m) { m.behaviors = {Ref<Model>(m.behaviors[0])}; }},
@@ -62,6 +57,24 @@ TEST(DeepCompare, FindsEveryDifference) {
         const Ref<TowerModel> a = Tower(), b = Tower();
         changed.change(*b);
         EXPECT_EQ(Differences(*a, *b), changed.differences);
+    }
+}
+
+TEST(DeepCompare, SaysWhatKindOfDifferenceItIs) {
+    const std::pair<const char*, void (*)(TowerModel&)> cases[] = {
+        {"range: 1 != 2", [](TowerModel& m) { m.range = 2; }},
+        {"tiers: array lengths don't match", [](TowerModel& m) { m.tiers = {0, 1}; }},
+        {"tiers: null / not null: Int32Array", [](TowerModel& m) { m.tiers = nullptr; }},
+        {"behaviors[EffectModel_Effect]: types don't match",
+         [](TowerModel& m) { m.behaviors.Set(1, Make<AttackModel>("").Get()); }},
+    };
+    for (const auto& [expected, change] : cases) {
+        const Ref<TowerModel> a = Tower(), b = Tower();
+        change(*b);
+        const CapturedLog log;
+        EXPECT_FALSE(DeepCompare().Compare(a.Get(), b.Get()));
+        ASSERT_EQ(log.Entries().size(), 1u);
+        EXPECT_EQ(log.Entries()[0].message, expected);
     }
 }
 

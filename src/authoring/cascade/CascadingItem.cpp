@@ -19,6 +19,10 @@ void CascadingItem::Refuse(const std::string& what) const {
     object.project.faults.Refuse(place, what, object.StateName());
 }
 
+void CascadingItem::Report(const std::string& what) const {
+    object.project.faults.Report(place, what, object.StateName());
+}
+
 // ---- texts ----------------------------------------------------------------------------------------------------------
 
 Slot& CascadingItem::SlotOf(std::string_view field) {

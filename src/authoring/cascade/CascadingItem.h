@@ -46,6 +46,7 @@ public:
 
     bool Is(std::string_view className) const { return type.IsA(className); }
     void Refuse(const std::string& what) const;
+    void Report(const std::string& what) const;  // worth a look, and no fault
 
     // Texts.
     Slot& SlotOf(std::string_view field);

@@ -13,6 +13,12 @@
 namespace authoring {
 namespace {
 
+constexpr std::pair<std::string_view, double> GlobalExpressionParamaters[] = {
+    {"XOLT_SCALE", 0.04285714}, {"XOLT_MOBILE_SCALE", 0.04166666666},
+    {"MAX", 9999999},           {"FRAME", 0.05},
+    {"WORLD_WIDTH", 300},       {"WORLD_HEIGHT", 232},
+};
+
 bool IsDigit(char c) { return c >= '0' && c <= '9'; }
 bool IsInWord(char c) { return IsDigit(c) || c == '_' || (c >= 'a' && c <= 'z') || (c >= 'A' && c <= 'Z'); }
 
@@ -87,12 +93,7 @@ double Evaluate(std::string_view formula, Parameters parameters) {
 }
 
 std::optional<double> GlobalExpressionParamater(std::string_view name) {
-    static constexpr std::pair<std::string_view, double> all[] = {
-        {"XOLT_SCALE", 0.04285714}, {"XOLT_MOBILE_SCALE", 0.04166666666},
-        {"MAX", 9999999},           {"FRAME", 0.05},
-        {"WORLD_WIDTH", 300},       {"WORLD_HEIGHT", 232},
-    };
-    for (const auto& [known, value] : all)
+    for (const auto& [known, value] : GlobalExpressionParamaters)
         if (known == name) return value;
     return std::nullopt;
 }

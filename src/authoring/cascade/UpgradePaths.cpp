@@ -45,7 +45,11 @@ UpgradePaths::Chain UpgradePaths::GetUpgrades(CascadingItem& path) const {
 }
 
 CascadingItem* UpgradePaths::Get(CascadingItem& path) {
-    if (CascadingItem* named = GetSolid(path)) return named;
+    CascadingItem* named = GetSolid(path);
+    return named ? named : GetWeak(path);
+}
+
+CascadingItem* UpgradePaths::GetWeak(CascadingItem& path) {
     if (targetByChain_.empty()) {
         for (CascadingItem* solid : solid_) targetByChain_.try_emplace(GetUpgrades(*solid), GetSolid(*solid));
     }

@@ -19,6 +19,8 @@ public:
     CascadingItem* Get(CascadingItem& path);                                 // its target; none for a weak one astray
 
 private:
+    CascadingItem* GetWeak(CascadingItem& path);
+
     using Chain = std::vector<std::string_view>;
     Chain GetUpgrades(CascadingItem& path) const;  // its own and those that led to its start, sorted
 

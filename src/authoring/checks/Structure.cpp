@@ -78,7 +78,7 @@ void CheckThatAllIsUsed(const Items& all) {
         if (used.contains(key(*item))) continue;
         const std::string what = fmt::format("nothing gathers this {} here, and nothing refers to it", item->type.name);
         if (item->object.StateName() || item->object.GetInParents("Power")) item->Refuse(what);
-        else item->object.project.faults.Report(item->place, what);
+        else item->Report(what);
     }
 }
 

@@ -8,18 +8,19 @@
 namespace authoring {
 namespace {
 
-void TakeFireWithoutTargetFromWeapons(const CascadingItem& attack, AttackModel& m) {
-    if (m.fireWithoutTarget) return;
-    for (const WeaponModel* weapon : m.weapons) {
-        if (weapon->fireWithoutTarget != m.weapons[0]->fireWithoutTarget)
-            attack.Refuse("There is an attack with multiple weapons with different fireWithoutTarget values.");
-        m.fireWithoutTarget |= weapon->fireWithoutTarget;
-    }
+// Its own flag, else that of any of its weapons.
+bool GetFireWithoutTarget(CascadingItem& attack, const Array<WeaponModel>& weapons) {
+    if (attack.Bool("fireWithoutTarget")) return true;
+    int count = 0;
+    for (const WeaponModel* weapon : weapons) count += weapon->fireWithoutTarget;
+    if (count > 0 && count < weapons.Length())
+        attack.Report("There is an attack with multiple weapons with different fireWithoutTarget values.");
+    return count > 0;
 }
 
 void BuildAttack(CascadingItem& attack, AttackModel& m) {
     m.weapons = OrEmpty(m.weapons);
-    TakeFireWithoutTargetFromWeapons(attack, m);
+    m.fireWithoutTarget = GetFireWithoutTarget(attack, m.weapons);
     CascadingItem* provider = attack.Reference("targetProvider");
     if (provider && provider->enabled) m.targetProvider = DefOf<TargetSupplierModel>(*provider);
     m.offsetX = attack.object.position.x;

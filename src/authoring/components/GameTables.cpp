@@ -1,6 +1,5 @@
 #include <fmt/core.h>
 
-#include "authoring/cascade/Project.h"
 #include "authoring/components/Conversions.h"
 #include "authoring/components/Row.h"
 #include "models/display/DisplayModels.h"
@@ -54,7 +53,7 @@ void SetTimes(const SceneObject& bar, float start, QuorbGroupModel& m) {
     m.end = (start + bar.scale.x) / kFixedUpdateTime;
 }
 
-void BuildFreeplayGroup(CascadingItem& item, FreeplayQuorbGroupModel& m) {
+void GetFreeplayRoundDef(CascadingItem& item, FreeplayQuorbGroupModel& m) {
     const std::vector<float> rounds = item.Numbers("bounds");
     if (rounds.size() % 2 != 0) Fail(item, "bounds are pairs of a first and a last round");
     m.bounds = Array<RoundBounds>(static_cast<int>(rounds.size() / 2));
@@ -87,7 +86,7 @@ void AddRounds(Catalogue& c) {
         .Has(Kind::Int, {"count"})
         .Has(Kind::Numbers, {"bounds"})
         .Copy("score")
-        .Then<FreeplayQuorbGroupModel>({}, [](CascadingItem& item, auto& m) { BuildFreeplayGroup(item, m); });
+        .Then<FreeplayQuorbGroupModel>({}, [](CascadingItem& item, auto& m) { GetFreeplayRoundDef(item, m); });
     c.Add("HintMessage", "Component").Named(Naming::Object);
 
     Entry(c, "Difficulty")
@@ -106,13 +105,10 @@ void AddRounds(Catalogue& c) {
 void BuildKnowledge(CascadingItem& item, KnowledgeModel& m) {
     m.prerequisites = Array<Text>(0);
     for (CascadingItem* prerequisite : item.object.Find("Prerequisite", Scope::Below)) {
-        if (const CascadingItem* required = prerequisite->Reference("required")) {
+        const std::string_view name = prerequisite->object.name;
+        if (const CascadingItem* required = prerequisite->Reference("required"))
             m.prerequisites = m.prerequisites.With(required->object.name);
-            continue;
-        }
-        item.object.project.faults.Report(
-            prerequisite->place,
-            fmt::format("Prerequisite not set or not required on: {}", prerequisite->object.name.View()));
+        else prerequisite->Report(fmt::format("Prerequisite not set or not required on: {}", name));
     }
     m.id = item.id == "" ? item.object.name : item.id;
     m.mod = DefOf<ModModel>(Beside(item, "Mod"));

@@ -32,10 +32,8 @@ int SampleCount(CascadingItem& item) {
     const int count = item.Int("numSamples");
     if (count < 0 || count > kMost) Fail(item, fmt::format("numSamples lies between 1 and {}", kMost));
     if (count > 0) return count;
-    item.object.project.faults.Report(
-        item.place,
-        fmt::format("Warning: {} ProjectileBehavior numSamples set to invalid value of 0 - setting to 30 by "
-                    "default.",
+    item.Report(
+        fmt::format("Warning: {} ProjectileBehavior numSamples set to invalid value of 0 - setting to 30 by default.",
                     item.type.name));
     return kUsual;
 }

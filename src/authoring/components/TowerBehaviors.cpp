@@ -67,15 +67,22 @@ void AddEconomy(Catalogue& c) {
     c.Add("Hero", kBase).Start("xpScale", "1").Start("costPerXpToLevel", "1");
 }
 
-void GatherTotemStates(CascadingItem& totem, EnergisingTotemBehaviorModel& m) {
-    m.animationStates = Array<int>(0);
-    m.effectModels = Array<EffectModel>(0);
-    for (CascadingItem* state : totem.object.Find("EnergisingTotemAnimState", Scope::Below)) {
+Array<int> GatherAnimationStates(const Items& states) {
+    Array<int> numbers(0);
+    for (CascadingItem* state : states) {
         state->wasRead = true;
-        m.animationStates = m.animationStates.With(state->Int("animState"));
-        if (CascadingItem* effect = state->Reference("effect"))
-            m.effectModels = m.effectModels.With(DefOf<EffectModel>(*effect).Get());
+        numbers = numbers.With(state->Int("animState"));
     }
+    return numbers;
+}
+
+// In step with the animation states only as long as each of them has an effect.
+Array<EffectModel> GatherEffectModels(const Items& states) {
+    Array<EffectModel> effects(0);
+    for (CascadingItem* state : states)
+        if (CascadingItem* effect = state->Reference("effect"))
+            effects = effects.With(DefOf<EffectModel>(*effect).Get());
+    return effects;
 }
 
 void AddEffectsAndSounds(Catalogue& c) {
@@ -107,8 +114,19 @@ void AddEffectsAndSounds(Catalogue& c) {
         .Path("display", "displayPath");
     ByObject(c, "EnergisingTotemAnimState").Has(Kind::Int, {"animState"}).Refers(Kind::Component, "effect", "Effect");
     c.Add("EnergisingTotemBehavior", kBase).Then<EnergisingTotemBehaviorModel>({}, [](CascadingItem& item, auto& m) {
-        GatherTotemStates(item, m);
+        const Items states = item.object.Find("EnergisingTotemAnimState", Scope::Below);
+        m.animationStates = GatherAnimationStates(states);
+        m.effectModels = GatherEffectModels(states);
     });
+}
+
+void BuildAirUnit(CascadingItem& craft, AirUnitModel& m) {
+    const Items groups = craft.object.Find("LodGroup", Scope::Below);
+    m.display = (groups.empty() ? craft : *groups.front()).object.GetGameObjectPath();
+    Items behaviors = StripTowerBehavoiurs(craft, "AirUnit");
+    // What shares an object with a tower is the tower's, even if the craft stands there too.
+    std::erase_if(behaviors, [](const CascadingItem* behavior) { return behavior->object.Get("Tower"); });
+    m.behaviors = ToDefArray<TowerBehaviorModel>(behaviors);
 }
 
 void AddMovement(Catalogue& c) {
@@ -118,11 +136,7 @@ void AddMovement(Catalogue& c) {
     c.Add("AirUnit", kBase)
         .Named(Naming::ObjectAndId)
         .Caches()
-        .Then<AirUnitModel>({"display"}, [](CascadingItem& item, AirUnitModel& m) {
-            const Items groups = item.object.Find("LodGroup", Scope::Below);
-            m.display = (groups.empty() ? item : *groups.front()).object.GetGameObjectPath();
-            m.behaviors = ToDefArray<TowerBehaviorModel>(StripTowerBehavoiurs(item, "AirUnit"));
-        });
+        .Then<AirUnitModel>({"display"}, [](CascadingItem& item, AirUnitModel& m) { BuildAirUnit(item, m); });
     c.Add("FighterMovement", kBase)
         .Copy("speed", "maxSpeed")
         .Copy("minDistanceOfFlyover", "distanceOfFlyover")

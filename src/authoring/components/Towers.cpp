@@ -21,10 +21,7 @@ namespace authoring {
 static Tiers HeroTiers(const CascadingItem& hero) {
     const std::string_view name = hero.object.name;
     const std::optional<int> level = ParseNumber<int>(name.substr(std::max<std::size_t>(name.size(), 2) - 2));
-    if (!level) {
-        hero.object.project.faults.Report(
-            hero.place, fmt::format("Could not get a valid hero tier number for gameObject name: {}", name));
-    }
+    if (!level) hero.Report(fmt::format("Could not get a valid hero tier number for gameObject name: {}", name));
     return {level.value_or(0), 0, 0};
 }
 
@@ -88,12 +85,14 @@ CascadingItem* ParentOfSubTower(CascadingItem& subTower) {
     return ParentByUpgradePath(subTower);
 }
 
+bool IsCrossPathed(const Tiers& tiers) { return GetNumberOfPathsUsed(tiers) > 1; }
+
 // The tower that a side path starts from; for the first two tiers of a single path, the base.
 CascadingItem* GetNewBase(CascadingItem& tower) {
     CascadingItem* parent = tower.Parent();
     if (!parent) return nullptr;
     const Tiers tiers = GetTiers(tower);
-    if (GetNumberOfPathsUsed(tiers) > 1) {
+    if (IsCrossPathed(tiers)) {
         CascadingItem* inherited = GetNewBase(*parent);
         return inherited ? inherited : parent;
     }
@@ -102,7 +101,7 @@ CascadingItem* GetNewBase(CascadingItem& tower) {
 
 // ---- the definition -------------------------------------------------------------------------------------------------
 
-Text DisplayOf(CascadingItem& tower) {
+Text GetGraphicPath(CascadingItem& tower) {
     if (const Text stated = tower.Asset("display")) return stated;
     const std::vector<SceneObject*> objects = tower.object.ActiveObjects();
     const auto graphic = std::find_if(objects.rbegin(), objects.rend(),
@@ -139,19 +138,24 @@ Ref<FootprintModel> FootprintOf(CascadingItem& tower) {
     return Ref<FootprintModel>(circle.Get());
 }
 
-// Three of the states with both tiers low show the portrait of their second tier.
-void SetPortraits(CascadingItem& tower, const Tiers& tiers, TowerModel& m) {
-    const bool showsThirdPath = tiers == Tiers{0, 1, 2} || tiers == Tiers{1, 0, 2};
-    if (!showsThirdPath && tiers != Tiers{2, 1, 0}) return;
-    m.portrait = m.instaIcon = "";
+// The pictures of the family's state with these tiers; both are empty if there is none.
+Text GetCorrectTierTwoPortrait(const CascadingItem& tower, const Tiers& tiers, Text& instaIcon) {
+    instaIcon = "";
     const SceneObject* states = tower.object.parent;
-    if (!states || states->name != "Tiers") return;
+    if (!states || states->name != "Tiers") return "";
     for (CascadingItem* other : states->Find("Tower", Scope::OwnAndChildren)) {
-        if (GetTiers(*other) != (showsThirdPath ? Tiers{0, 0, 2} : Tiers{2, 0, 0})) continue;
-        m.portrait = other->Asset("portrait");
-        m.instaIcon = other->Asset("instaIcon");
-        return;
+        if (GetTiers(*other) != tiers) continue;
+        instaIcon = other->Asset("instaIcon");
+        return other->Asset("portrait");
     }
+    return "";
+}
+
+// Three of the states with both tiers low show the portrait of their second tier.
+void SetPortraits(const CascadingItem& tower, const Tiers& tiers, TowerModel& m) {
+    if (tiers == Tiers{0, 1, 2} || tiers == Tiers{1, 0, 2})
+        m.portrait = GetCorrectTierTwoPortrait(tower, {0, 0, 2}, m.instaIcon);
+    else if (tiers == Tiers{2, 1, 0}) m.portrait = GetCorrectTierTwoPortrait(tower, {2, 0, 0}, m.instaIcon);
 }
 
 Array<Text> GatherAppliedUpgrades(const CascadingItem& tower) {
@@ -188,7 +192,7 @@ Array<UpgradePathModel> GatherUpgrades(const CascadingItem& tower) {
 void BuildTower(CascadingItem& tower, TowerModel& m) {
     const Disabling disabling(tower.object);
     const Tiers tiers = GetTiers(tower);
-    m.display = DisplayOf(tower);
+    m.display = GetGraphicPath(tower);
     GatherBehaviors(tower, m);
     m.mods = GatherTowerMods(tower);
     m.footprint = FootprintOf(tower);

@@ -1,0 +1,22 @@
+#include "authoring/RoundScores.h"
+
+#include "authoring/cascade/CascadingItem.h"
+#include "models/rounds/RoundModels.h"
+
+namespace authoring {
+
+float CalculateScore(CascadingItem& group, const GameModel& game) {
+    const Ref<FreeplayQuorbGroupModel> drawn = group.DefAs<FreeplayQuorbGroupModel>();
+    const Ref<QuorbGroupModel> units = drawn ? drawn->group : group.DefAs<QuorbGroupModel>();
+    if (!units) return 0;
+    return Make<FreeplayQuorbGroupModel>("", [&](auto& unscored) { unscored.group = units; })->CalculateScore(game);
+}
+
+float GetRoundScore(const CascadingItem& round, const GameModel& game) {
+    float score = 0;
+    for (CascadingItem* group : round.object.Find("QuorbGroup", Scope::BelowWithInactive))
+        score += CalculateScore(*group, game);
+    return score;
+}
+
+}  // namespace authoring

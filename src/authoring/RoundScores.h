@@ -1,0 +1,18 @@
+#pragma once
+
+namespace models {
+class GameModel;
+}
+
+// How hard units are to stop, by the measure that free play spends its budget in: the lives that they would cost, more
+// for camouflage, regrowth and close ranks.
+namespace authoring {
+
+class CascadingItem;
+
+// Of a QuorbGroup or a FreeplayQuorbGroup, whatever score that states.
+float CalculateScore(CascadingItem& group, const models::GameModel& game);
+// Its groups together, inactive ones too.
+float GetRoundScore(const CascadingItem& round, const models::GameModel& game);
+
+}  // namespace authoring
