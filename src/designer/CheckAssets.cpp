@@ -14,6 +14,13 @@ bool IsPlainPicture(std::string_view field) {
 }
 bool IsSound(std::string_view field) { return field.starts_with("sound") || field.find("Sound") != field.npos; }
 
+bool HasDarkTwin(std::string_view picture) {
+    constexpr std::string_view endings[] = {"SunAvatarTurret", "SunAvatarCreateEffect", "GoldenBlade",
+                                            "GoldenGlaive",    "GoldenHomingMissile",   "GoldenSpectreMissile",
+                                            "BlastSunAvatar",  "TrueSunGodBlast"};
+    return std::ranges::any_of(endings, [&](std::string_view ending) { return picture.ends_with(ending); });
+}
+
 constexpr const char* kNamedByTheRules[] = {"Icons/Buffs/BuffIconSniperLeakxx5", "Icons/Buffs/BuffIconTrueSunGod555"};
 
 class AssetCheck {
@@ -26,6 +33,7 @@ public:
             CheckFields(*item);
             if (item->Is("SpriteGroup")) CheckSprites(*item);
             if (item->Is("AirUnit") && item->object.Find("LodGroup", Scope::Below).empty()) CheckOwnAsset(item->object);
+            if (item->Is("VezadoTemple") && item->String("tcbooDisplayBase") != "") CheckDarkTwins(*item);
             if (item->Is("Quorb")) CheckOwnAsset(*item->object.children.front());
             if (item->Is("Knowledge") || item->Is("StoreProduct") || item->Is("LodGroup")) CheckOwnAsset(item->object);
         }
@@ -75,6 +83,22 @@ private:
         if (object.asset) NeedPicture(object.asset, object.place);
         else
             session_.faults.Refuse(object.place, fmt::format("'{}' is shown, and needs an asset=", object.name.View()));
+    }
+
+    // A temple that turns dark puts a mark behind the names of some of its pictures.
+    void CheckDarkTwins(const CascadingItem& temple) {
+        CascadingItem* tower = temple.object.GetInParents("Tower");
+        if (!tower) return;
+        const auto needTwin = [&](Text name) { NeedPicture(name + "555", temple.place); };
+        needTwin(tower->String("portrait"));
+        for (CascadingItem* item : tower->object.Find("Component", Scope::Below)) {
+            if (item->Is("AirUnit") && item->object.asset) needTwin(item->object.asset);
+            if (!item->Is("Tower") && !item->Is("Projectile") && !item->Is("Effect")) continue;
+            const Text display = item->String("display");
+            if (!HasDarkTwin(display)) continue;
+            needTwin(display);
+            if (item->Is("Tower")) needTwin(item->String("portrait"));
+        }
     }
 
     // Only in the folders that screens and maps never name.

@@ -37,7 +37,7 @@ public:
     void Run() {
         CheckShop();
         CheckFixedTiers();
-        CheckAttackNames();
+        CheckTowerNames(session_);
         CheckTowerIds();
         CheckUnits();
         CheckBundles();
@@ -115,19 +115,6 @@ private:
             if (found.empty() || !found.front()->Is("VezadoTemple")) continue;
             if ((found.front()->String("templeId") == "Temple") != std::string_view(name).ends_with("400"))
                 found.front()->Refuse("the templeId is 'Temple' at tier 4, and another at tier 5");
-        }
-    }
-
-    // Abilities and saved matches find an attack by its name.
-    void CheckAttackNames() {
-        for (const CascadingItem* tower : project_.All("Tower")) {
-            std::set<std::string_view> names;
-            for (const CascadingItem* attack : tower->object.Find("Attack", Scope::Below)) {
-                if (attack->object.GetInParents("Tower") == tower &&
-                    !names.insert(attack->object.name + "_" + attack->id).second)
-                    attack->Refuse(
-                        fmt::format("another attack of the tower is called '{}' too", attack->object.name.View()));
-            }
         }
     }
 

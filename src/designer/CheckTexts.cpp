@@ -88,8 +88,7 @@ private:
             if (!english_.contains(key)) faults_.Report(entry.place, fmt::format("'{}' is not in English", key));
     }
 
-    // ---- the keys that are asked for
-    // ---------------------------------------------------------------------------------
+    // ---- the keys that are asked for --------------------------------------------------------------------------------
 
     void Need(std::string_view key, const Place& place) {
         if (!key.empty() && needed_.emplace(key).second && !english_.contains(key))
@@ -173,7 +172,11 @@ private:
             if (!file.is_regular_file() || file.path().parent_path().filename() == "designer") continue;
             const std::string source = ReadText(file.path());
             int number = 0;
-            for (std::string_view line : Split(source, '\n')) ReadLiterals(line, {Relative(file.path()), ++number});
+            for (std::string_view line : Split(source, '\n')) {
+                const Place place{Relative(file.path()), ++number};
+                ReadLiterals(line, place);
+                NeedThoseOfAPopup(line, std::string_view(source).substr(line.data() - source.data()), place);
+            }
             hasSources_ = true;
         }
     }
@@ -181,10 +184,24 @@ private:
     void ReadLiterals(std::string_view line, const Place& place) {
         const std::vector<std::string_view> pieces = Split(line, '"');  // every second one is a literal
         for (std::size_t i = 1; i + 1 < pieces.size(); i += 2) {
-            mentioned_.emplace(pieces[i]);
+            mentioned_.emplace(pieces[i].substr(0, pieces[i].find('\\')));  // as far as it is written out
             const bool isWholeArgument = pieces[i + 1].starts_with(')') || pieces[i + 1].starts_with(',');
-            for (const char* call : {"GetText(", ".Format(", "->Format(", "SetKey("})
+            for (const char* call :
+                 {"GetText(", ".Format(", "->Format(", "SetKey(", ".helperMsg = ", ".helperMsgBanned = "})
                 if (isWholeArgument && pieces[i - 1].ends_with(call)) Need(pieces[i], place);
+        }
+    }
+
+    // Those of a match are called "ft_…" (the first time) and "et_…" (every time), and their keys follow from that
+    // unless the statement names a title.
+    void NeedThoseOfAPopup(std::string_view line, std::string_view fromThereOn, const Place& place) {
+        if (line.find("t_") == line.npos || fromThereOn.find(".title = ") < fromThereOn.find(';')) return;
+        const std::vector<std::string_view> pieces = Split(line, '"');
+        for (std::size_t i = 1; i + 1 < pieces.size(); i += 2) {
+            const std::string_view name = pieces[i];
+            const bool isKey = name.ends_with("title") || name.ends_with("description");
+            if (!isKey && (name.starts_with("ft_") || name.starts_with("et_")))
+                Need(name, {"title", "description"}, place);
         }
     }
 

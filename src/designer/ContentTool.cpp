@@ -103,7 +103,7 @@ int Show(const std::string& folder, const Arguments& names, std::ostream& out, s
     Session session(folder);
     int result = Finish(session, err);
     for (const std::string& name : names) {
-        for (SceneObject* object : session.project.Named(name)) ShowObject(*object, out);
+        for (SceneObject* object : session.project.Named(name)) ShowObject(*object, session.game.Get(), out);
         if (!session.project.Named(name).empty()) continue;
         err << fmt::format("nothing is called '{}'\n", name);
         result = kFaults;

@@ -4,6 +4,7 @@
 
 #include <algorithm>
 
+#include "authoring/RoundScores.h"
 #include "authoring/cascade/CascadingItem.h"
 
 namespace designer {
@@ -61,6 +62,12 @@ std::string ValueOf(const Field& field, const Slot& slot) {
     return std::string(field.IsReference() ? slot.text.View() : slot.value.View());
 }
 
+std::optional<float> ScoreOf(CascadingItem& item, const GameModel& game) {
+    if (item.Is("Round")) return GetRoundScore(item, game);
+    if (item.Is("QuorbGroup") || item.Is("FreeplayQuorbGroup")) return CalculateScore(item, game);
+    return std::nullopt;
+}
+
 }  // namespace
 
 bool ListComponents(std::string_view word, std::ostream& out) {
@@ -77,7 +84,7 @@ bool ListComponents(std::string_view word, std::ostream& out) {
     return count > 0;
 }
 
-void ShowObject(SceneObject& object, std::ostream& out, int depth) {
+void ShowObject(SceneObject& object, const GameModel* game, std::ostream& out, int depth) {
     const std::string indent(2 * depth, ' ');
     out << indent << object.name.View() << (object.isActive ? "" : " (inactive)");
     out << (object.asset ? fmt::format(" asset=\"{}\"\n", object.asset.View()) : "\n");
@@ -87,9 +94,11 @@ void ShowObject(SceneObject& object, std::ostream& out, int depth) {
             const std::string value = ValueOf(item->type.fields[i], item->Calculated(i));
             if (!value.empty()) out << ' ' << item->type.fields[i].name << "=\"" << value << '"';
         }
+        if (const auto score = game ? ScoreOf(*item, *game) : std::nullopt)
+            out << fmt::format(" (scores {:.1f})", *score);
         out << '\n';
     }
-    for (const auto& child : object.children) ShowObject(*child, out, depth + 1);
+    for (const auto& child : object.children) ShowObject(*child, game, out, depth + 1);
 }
 
 }  // namespace designer

@@ -7,13 +7,17 @@ namespace authoring {
 class SceneObject;
 }
 
+namespace models {
+class GameModel;
+}
+
 namespace designer {
 
 // Without a word, the names of all components by family. With one: the component of that name, the members of that
 // family, or else all whose name or fields contain it, each with its fields. False when there is none.
 bool ListComponents(std::string_view word, std::ostream& out);
 
-// A tree as the expander has left it, with the values of its fields.
-void ShowObject(authoring::SceneObject& object, std::ostream& out, int depth = 0);
+// A tree as the expander has left it, with the values of its fields and, if the game was built, the scores of rounds.
+void ShowObject(authoring::SceneObject& object, const models::GameModel* game, std::ostream& out, int depth = 0);
 
 }  // namespace designer

@@ -71,6 +71,18 @@ TEST_F(ContentTool, TheShippedContentBuildsTheSameEachTime) {
     EXPECT_TRUE(ReadText(data) == first);
 }
 
+TEST_F(ContentTool, TheShippedContentHasNoFault) { EXPECT_EQ(Run({"check", "content"}), 0) << err; }
+
+TEST_F(ContentTool, ShowsTheScoresOfRounds) {
+    WriteGame(R"(<Quorb name="Ghost" speed="1" radius="1"><with.Camo/><with.Leak damage="10"/></Quorb>
+        <RoundSet name="Own"><Round><QuorbGroup quorb="Ghost" count="1"/>
+        <QuorbGroup quorb="Ghost" count="2" scale="4 1 1" active="false"/></Round></RoundSet>)");
+    ASSERT_EQ(Run({"show", folder, "Own"}), 0) << err;
+    // 10 lives and a tenth for camouflage; two that are far apart count 0.8 each.
+    EXPECT_THAT(out, AllOf(HasSubstr("count=\"1\" (scores 11.0)"), HasSubstr("count=\"2\" (scores 17.6)"),
+                           HasSubstr("Round (scores 28.6)")));
+}
+
 TEST_F(ContentTool, AFaultLeavesTheOldFileAndWrongArgumentsAreToldApart) {
     WriteGame("<Tower cost='1+'/>\n<Towr/>");
     Write("game/b.xml", "<document>\n<Tower></document>");
@@ -128,7 +140,8 @@ TEST_F(ContentTool, ChecksTexts) {
     WriteGame(R"(<Power name="Spikes"/>)");
     Write("scenes/Home.xml", "<document>\n<Label key='Play'/><Label key='Quit'/></document>");
     Write("../src/Home.cpp",
-          "\nShow(texts.Format(\"Round\", 3), texts.GetText(\"Lost\"), texts.GetText(\"TT_\" + id));");
+          "\nShow(texts.Format(\"Round\", 3), texts.GetText(\"Lost\"), texts.GetText(\"TT_\" + id));"
+          "\nPop({.eventName = \"ft_bees\"});\nPop({.eventName = \"et_own\",\n.title = \"Play\"});");
     Write("texts/English.txt",
           "Spikes,Spikes\nPlay,Play\nRound,Round {0}\nPlay,Again\nWell,one, two\nOdd,Odd\nTT_Near,Near\n");
     Write("texts/German/a.txt", "Round,Runde {1}\nSpikes,Dornen\n");
@@ -136,9 +149,10 @@ TEST_F(ContentTool, ChecksTexts) {
     for (const char* expected :
          {"a.xml:1: there is no English text 'Spikes Description'", "Home.xml:2: there is no English text 'Quit'",
           "Home.cpp:2: there is no English text 'Lost'", "English.txt:4: 'Play' is at texts/English.txt:2 already",
-          "English.txt:5: this is not key,value", "German/a.txt:1: 'Round' has other {0} places"})
+          "Home.cpp:3: there is no English text 'ft_beestitle'", "English.txt:5: this is not key,value",
+          "German/a.txt:1: 'Round' has other {0} places"})
         EXPECT_THAT(err, HasSubstr(expected));
-    EXPECT_THAT(err, AllOf(Not(HasSubstr("text 'Play'")), Not(HasSubstr("'TT_'"))));
+    EXPECT_THAT(err, AllOf(Not(HasSubstr("text 'Play'")), Not(HasSubstr("'TT_'")), Not(HasSubstr("et_own"))));
     EXPECT_THAT(out, AllOf(HasSubstr("'Play' is not in German"), HasSubstr("nothing asks for 'Odd'"),
                            Not(HasSubstr("nothing asks for 'TT_Near'"))));
 }
@@ -160,6 +174,24 @@ TEST_F(ContentTool, ChecksWhatTheCodeReliesOn) {
         EXPECT_THAT(err, HasSubstr(expected));
     EXPECT_THAT(out, AllOf(HasSubstr("a.xml:6: nothing uses the template 'Idle'"),
                            HasSubstr("nobody subscribes to the bundle of this ReduceCostMod")));
+}
+
+TEST_F(ContentTool, ChecksTheNamesThatAMatchGoesBy) {
+    WriteGame(R"(<Tower name="Tank"><with.HarrowdBaseRotation/><Attack name="Gun"/></Tower>
+        <Tower name="Boat"><with.Submerge submergeAttack="Depth"/><Attack name="Depth"/></Tower>
+        <EatQuorb projectile="Prize" emission="."><with.SingleEmission/><Projectile name="Prize"/></EatQuorb>
+        <Tower name="Hive"><SubTower name="Drone"/></Tower>
+        <Slow mutationId="Tar" multiplier="0.5"/>
+        <Slow mutationId="Stun"/>
+        <Tower name="Shrine"><with.VezadoTemple tcbooDisplayBase="Dark"/><Attack><Weapon><Projectile display="GoldenBlade"/></Weapon></Attack></Tower>
+        <Slow mutationId="TarSlow" multiplier="0.5"/><Slow mutationId="Stun:Weak"/><SubTower name="Sentry"/>)");
+    EXPECT_EQ(Run({"check", folder, "rules", "assets"}), 1);
+    for (const char* expected : {"a.xml:1: HarrowdBaseRotation looks for an attack", "a.xml:2: under water only",
+                                 "a.xml:3: what a full trap leaves", "a.xml:4: 'Drone' could be flown",
+                                 "a.xml:5: 'Tar' would hold the Dud back", "a.xml:6: 'Stun' stuns",
+                                 "a.xml:7: there is no picture 'GoldenBlade555'"})
+        EXPECT_THAT(err, HasSubstr(expected));
+    EXPECT_THAT(err, AllOf(Not(HasSubstr("'TarSlow'")), Not(HasSubstr("'Stun:Weak'")), Not(HasSubstr("'Sentry'"))));
 }
 
 TEST_F(ContentTool, ChecksMapsWithoutBakingTheirPictures) {

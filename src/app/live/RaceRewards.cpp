@@ -25,13 +25,19 @@ bool MayAnnouncePlacing() {
     return !PopupScreen::instance->IsPopupActive() && !RewardsScreen::showingRewards() && !UI::instance->IsLaunching();
 }
 
+// The endings of "1st" and "2nd" are English; other languages put their own words around the bare number.
+std::string PlaceText(int place) {
+    const bool isEnglish = Context().texts.language == player::LocalizationManager::kEnglish;
+    return isEnglish ? util::ToRacePosition(place) : std::to_string(place);
+}
+
 // False if another popup has taken its place.
 Task<bool> AnnouncePlacing(const services::RankModel& standing) {
     const auto seen = Task<bool>::Pending();
     PopupScreen::instance->ShowPopup(
         {.title = GetText("RaceEventEnded"),
-         .body = Context().texts.Format("RaceFinishedPlaceAndTime", util::ToRacePosition(standing.rank + 1),
-                                        races::TimeTextOfScore(standing.score), standing.rank + 1),
+         .body = Context().texts.Format("RaceFinishedPlaceAndTime", PlaceText(standing.rank + 1),
+                                        races::TimeTextOfScore(standing.score)),
          .okString = GetText("OK"),
          .okCallback = [seen] { Task<bool>(seen).Resolve(true); },
          .background = BackGround::Clear,
