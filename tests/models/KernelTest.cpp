@@ -321,9 +321,12 @@ TEST(Mutators, GiveTheSameResultForTheSameInputUntilSwept) {
     EXPECT_EQ(&mutator.MutateFromCache(*tower, *tower, memory), &first);
     EXPECT_TRUE(mutator.WasModelMutated(*tower));
 
-    memory.BeginSweep();
-    memory.EndSweep();
-    EXPECT_FALSE(mutator.WasModelMutated(*tower));
+    // What nobody keeps stays for twenty sweeps more.
+    for (int sweep = 1; sweep <= 21; ++sweep) {
+        memory.BeginSweep();
+        memory.EndSweep();
+        EXPECT_EQ(mutator.WasModelMutated(*tower), sweep <= 20) << sweep;
+    }
 }
 
 TEST(Mutators, MatchTheirIdAndItsFirstParts) {

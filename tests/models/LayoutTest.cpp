@@ -86,11 +86,11 @@ std::string Written(const FieldInfo& field, bool withReferredType) {
 }
 
 TEST(Layout, ClassesHaveTheFieldsOfTheStoredFiles) {
-    int held = 0;
-    for (const Row& row : Table()) {
+    const std::vector<Row> table = Table();
+    ASSERT_FALSE(table.empty());
+    for (const Row& row : table) {
         const ClassInfo* info = ClassInfo::Find(row.name);
-        if (!info) continue;
-        ++held;
+        if (!info) continue;  // the next test names them all
         SCOPED_TRACE(row.name);
         if (!row.nameSpace.empty() && row.name == info->Name()) {
             EXPECT_EQ(info->FullName(), row.nameSpace + "." + row.name);
@@ -110,7 +110,6 @@ TEST(Layout, ClassesHaveTheFieldsOfTheStoredFiles) {
             if (actual != expected) break;  // the rest would only repeat it, moved by one
         }
     }
-    EXPECT_GT(held, 30);
 }
 
 TEST(Layout, EveryClassOfTheStoredFilesExists) {

@@ -119,8 +119,7 @@ DEFINE_MODEL(BiohackModel::Mutator, "Assets.Scripts.Models.Towers.Behaviors.Abil
 
 bool BiohackModel::Mutator::Mutate(const Model&, Model& model) {
     auto& tower = static_cast<TowerModel&>(model);
-    for (TowerBehaviorModel* behavior : behaviors) tower.behaviors = tower.behaviors.With(behavior);
-    tower.AddChild(behaviors);
+    tower.Append(tower.behaviors, behaviors);
     return true;
 }
 

@@ -41,7 +41,7 @@ Mods ChosenMods(const GameModel& shared, const std::vector<Text>& activeMods, co
     return result;
 }
 
-float StartingCash(float cash, const Mods& mods) {
+float CalcStartingCash(float cash, const Mods& mods) {
     std::vector<float> additions, multipliers;
     for (const Ref<ModModel>& mod : mods) {
         for (MutatorModModel* entry : mod->mutatorMods) {
@@ -78,7 +78,7 @@ Ref<GameModel> GameModel::CreateModded(const std::vector<Text>& activeMods, MapM
         game->AddChildDependant(forMap);
     }
     const Mods mods = ChosenMods(*this, activeMods, rules.ownMods, copies);
-    game->cash = StartingCash(game->cash, mods);
+    game->cash = CalcStartingCash(game->cash, mods);
 
     for (TowerModel& tower : game->GetDescendants<TowerModel>()) {
         for (ApplyModModel* subscription : tower.mods) {

@@ -154,7 +154,10 @@ void DeflationModel::MutateGame(GameModel& game, const GameModel&) {
             replace(attackSwitch.secondAttack, *attackSwitch.firstAttack, "secondAttack");
         }
     }
-    for (ImfLoanModel& loan : game.GetDescendants<ImfLoanModel>()) loan.amount = loan.incomeRecoveryRate = 0;
+    for (ImfLoanModel& loan : game.GetDescendants<ImfLoanModel>()) {
+        loan.amount = loan.incomeRecoveryRate = 0;
+        loan.Built();  // the debt goes by the same figures
+    }
     for (AbilityModel& ability : game.GetDescendants<AbilityModel>()) payNothing(ability);
 }
 
@@ -211,7 +214,7 @@ void GlobalTowerIncomeModModel::MutateGame(GameModel& game, const GameModel&) {
         worth.ResetMutator();
     }
     for (VizozodidevoModel& crates : game.GetDescendants<VizozodidevoModel>()) {
-        crates.cashFromCrate = TruncToInt(multiplier * static_cast<float>(crates.cashFromCrate));
+        crates.cashFromCrate = TruncToInt(ScaleCost(static_cast<float>(crates.cashFromCrate)));
     }
     // Of these only what is above 1, the plain worth of the unit.
     for (EatQuorbModel& trap : game.GetDescendants<EatQuorbModel>()) {
@@ -270,7 +273,7 @@ void ModifyAllCashModModel::MutateGame(GameModel& game, const GameModel&) {
         worth.ResetMutator();
     }
     for (VizozodidevoModel& crates : game.GetDescendants<VizozodidevoModel>()) {
-        crates.cashFromCrate = TruncToInt(multiplier * static_cast<float>(crates.cashFromCrate));
+        crates.cashFromCrate = TruncToInt(ScaleAmount(static_cast<float>(crates.cashFromCrate)));
     }
 }
 

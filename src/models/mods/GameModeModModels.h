@@ -74,6 +74,7 @@ public:
     DEFINITION(GlobalTowerIncomeModModel, MutatorModModel)
     float multiplier;
 
+    float ScaleCost(float cost) const { return multiplier * cost; }
     void MutateGame(GameModel& game, const GameModel& unmodded) override;
     bool IsGameModeMod() const override { return true; }
 };
@@ -84,6 +85,7 @@ public:
     DEFINITION(ModifyAllCashModModel, MutatorModModel)
     float multiplier;
 
+    float ScaleAmount(float cost) const { return multiplier * cost; }
     void MutateGame(GameModel& game, const GameModel& unmodded) override;
     bool IsGameModeMod() const override { return true; }
 };

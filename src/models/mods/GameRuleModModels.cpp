@@ -123,11 +123,11 @@ DEFINE_MODEL(GlobalCostModModel, "Assets.Scripts.Models.Towers.Mods") { FIELDS(m
 void GlobalCostModModel::MutateGame(GameModel& game, const GameModel& unmodded) {
     for (TowerModel& tower : game.GetDescendants<TowerModel>()) {
         const TowerModel* from = set ? unmodded.Find<TowerModel>(tower.name) : &tower;
-        if (from) tower.cost = from->cost * multiplier;
+        if (from) tower.cost = ScaleCost(from->cost);
     }
     for (UpgradeModel& upgrade : game.GetDescendants<UpgradeModel>()) {
         const UpgradeModel* from = set ? unmodded.Find<UpgradeModel>(upgrade.name) : &upgrade;
-        if (from) upgrade.cost = TruncToInt(multiplier * static_cast<float>(from->cost));
+        if (from) upgrade.cost = TruncToInt(ScaleCost(static_cast<float>(from->cost)));
     }
 }
 
@@ -187,7 +187,8 @@ void TierFiveCountModModel::MutateGame(GameModel& game, const GameModel&) {
 DEFINE_MODEL(VezadoMoneyModModel, "Assets.Scripts.Models.Towers.Mods") { FIELDS(multiplier); }
 
 void VezadoMoneyModModel::MutateGame(GameModel& game, const GameModel&) {
-    for (DifficultyModel& difficulty : game.GetDescendants<DifficultyModel>()) difficulty.vezadoMoney *= multiplier;
+    for (DifficultyModel& difficulty : game.GetDescendants<DifficultyModel>())
+        difficulty.vezadoMoney = ScaleCost(difficulty.vezadoMoney);
 }
 
 DEFINE_MODEL(SelectedDifficultyRatingModModel, "Assets.Scripts.Models.Towers.Mods") { FIELDS(addition, multiplier); }

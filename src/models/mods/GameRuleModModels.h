@@ -151,6 +151,7 @@ public:
     float multiplier;
     bool set;  // of the unmodded prices, whatever others made of them
 
+    float ScaleCost(float cost) const { return multiplier * cost; }
     void MutateGame(GameModel& game, const GameModel& unmodded) override;
 };
 
@@ -201,6 +202,7 @@ public:
     DEFINITION(VezadoMoneyModModel, MutatorModModel)
     float multiplier;
 
+    float ScaleCost(float cost) const { return multiplier * cost; }
     void MutateGame(GameModel& game, const GameModel& unmodded) override;
 };
 

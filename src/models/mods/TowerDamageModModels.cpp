@@ -42,16 +42,17 @@ DEFINE_MODEL(DamageModifierForQuorbTypeModModel, "Assets.Scripts.Models.Towers.M
     FIELDS(percentMultiplierOverride, percentBonus, additiveBonus, withTag);
 }
 
+void DamageModifierForQuorbTypeModModel::ModDamageModel(DamageModifierForQuorbTypeModel& modifier) const {
+    modifier.damageMultiplier += modifier.damageMultiplier * percentBonus;
+    modifier.damageAdditive += additiveBonus;
+    if (percentMultiplierOverride != 0) modifier.damageMultiplier = percentMultiplierOverride;
+}
+
 void DamageModifierForQuorbTypeModModel::MutateTower(TowerModel& tower, Text target) {
     const std::vector<Text> pieces = SplitAtCommas(target);
     for (DamageModifierForQuorbTypeModel& modifier : tower.GetDescendants<DamageModifierForQuorbTypeModel>()) {
-        const std::string_view modifierName = modifier.name.View();
-        if (std::none_of(pieces.begin(), pieces.end(),
-                         [&](Text piece) { return modifierName.ends_with(piece.View()); }))
-            continue;
-        modifier.damageMultiplier += modifier.damageMultiplier * percentBonus;
-        modifier.damageAdditive += additiveBonus;
-        if (percentMultiplierOverride != 0) modifier.damageMultiplier = percentMultiplierOverride;
+        const auto endsName = [&](Text piece) { return modifier.name.View().ends_with(piece.View()); };
+        if (std::any_of(pieces.begin(), pieces.end(), endsName)) ModDamageModel(modifier);
     }
 }
 

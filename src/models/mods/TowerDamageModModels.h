@@ -6,6 +6,7 @@ namespace models {
 
 class AddBehaviorToQuorbModel;
 class DamageModifierForQuorbTypeModel;
+class DamageModifierForQuorbTypeModel;
 class FreezeModel;
 class SlowForQuorbModel;
 
@@ -30,6 +31,7 @@ public:
     float additiveBonus;
     Text withTag;
 
+    void ModDamageModel(DamageModifierForQuorbTypeModel& modifier) const;
     void MutateTower(TowerModel& tower, Text target) override;
 };
 

@@ -1,6 +1,7 @@
 #include "models/projectiles/EffectAndPickupModels.h"
 
 #include "models/core/Describe.h"
+#include "models/core/StoredNamespaces.h"
 #include "models/display/DisplayModels.h"
 #include "models/filters/FilterModels.h"
 #include "models/weapons/WeaponModel.h"
@@ -10,7 +11,7 @@ namespace models {
 
 // ---- chains and drops -----------------------------------------------------------------------------------------------
 
-DEFINE_MODEL(LightningModel, "Assets.Scripts.Models.Towers.Projectiles.Behaviors") {
+DEFINE_MODEL(LightningModel, kProjectileBehaviors) {
     f.Runs();
     FIELDS(splits, emissionModel, splitRange, delay, delayFrames);
     f.Ticks(delayFrames, delay);
@@ -18,7 +19,7 @@ DEFINE_MODEL(LightningModel, "Assets.Scripts.Models.Towers.Projectiles.Behaviors
     f.Requires({emissionModel});
 }
 
-DEFINE_MODEL(LightningSplitOnContactModel, "Assets.Scripts.Models.Towers.Projectiles.Behaviors") {
+DEFINE_MODEL(LightningSplitOnContactModel, kProjectileBehaviors) {
     f.Runs();
     FIELDS(targets, projectileModel, emissionModel, splitRange, delay, delayFrames);
     f.Children({projectileModel, emissionModel});
@@ -26,12 +27,12 @@ DEFINE_MODEL(LightningSplitOnContactModel, "Assets.Scripts.Models.Towers.Project
     f.Requires({projectileModel, emissionModel});
 }
 
-DEFINE_MODEL(LivesModel, "Assets.Scripts.Models.Towers.Projectiles.Behaviors") {
+DEFINE_MODEL(LivesModel, kProjectileBehaviors) {
     f.Runs();
     FIELDS(minimum, maximum, salvage);
 }
 
-DEFINE_MODEL(PickupModel, "Assets.Scripts.Models.Towers.Projectiles.Behaviors") {
+DEFINE_MODEL(PickupModel, kProjectileBehaviors) {
     f.Runs();
     FIELDS(collectRadius, delay, delayFrames);
     f.Computes({delayFrames});
@@ -41,7 +42,7 @@ void PickupModel::Built() { delayFrames = static_cast<float>(SecondsToTicks(dela
 
 // ---- what it looks like ---------------------------------------------------------------------------------------------
 
-DEFINE_MODEL(JungleVineEffectModel, "Assets.Scripts.Models.Towers.Projectiles.Behaviors") {
+DEFINE_MODEL(JungleVineEffectModel, kProjectileBehaviors) {
     f.Runs();
     FIELDS(displayFrontAssetId, displayBackAssetId, fullscreen, destroyAfterPopTime, sound1, sound2, sound3, sound4,
            ageingDestroyModel, backEffectDisplayModel, quorbEffectDisplayModel, frontEffectDisplayModel);
@@ -64,39 +65,39 @@ void JungleVineEffectModel::Built() {
     frontEffectDisplayModel = displayOf("FrontEffect", displayFrontAssetId, 2);
 }
 
-DEFINE_MODEL(RandomDisplayModel, "Assets.Scripts.Models.Towers.Projectiles.Behaviors") {
+DEFINE_MODEL(RandomDisplayModel, kProjectileBehaviors) {
     f.Runs();
     FIELDS(displayPaths, applyRandomRotation);
     f.CopiesDeep({displayPaths});
     f.ComparesByContent({displayPaths});
 }
 
-DEFINE_MODEL(SetSpriteFromPierceModel, "Assets.Scripts.Models.Towers.Projectiles.Behaviors") {
+DEFINE_MODEL(SetSpriteFromPierceModel, kProjectileBehaviors) {
     f.Runs();
     FIELDS(sprites, loopMode);
 }
 
-DEFINE_MODEL(ShowTextOnHitModel, "Assets.Scripts.Models.Towers.Projectiles.Behaviors") {
+DEFINE_MODEL(ShowTextOnHitModel, kProjectileBehaviors) {
     f.Runs();
     FIELDS(assetId, lifespan, useTowerPosition, text);
 }
 
-DEFINE_MODEL(ProjectileSetAnimationOnContactModel, "Assets.Scripts.Models.Towers.Projectiles.Behaviors") {
+DEFINE_MODEL(ProjectileSetAnimationOnContactModel, kProjectileBehaviors) {
     f.Runs();
     FIELDS(onContactAnimationId);
 }
 
 // ---- what it is -----------------------------------------------------------------------------------------------------
 
-DEFINE_MODEL(ProjectileFilterModel, "Assets.Scripts.Models.Towers.Projectiles.Behaviors") {
+DEFINE_MODEL(ProjectileFilterModel, kProjectileBehaviors) {
     f.Runs();
     FIELDS(filters);
     f.Children({filters});
 }
 
-DEFINE_MODEL(PowerProjectileModel, "Assets.Scripts.Models.Towers.Projectiles.Behaviors") { f.Runs(); }
+DEFINE_MODEL(PowerProjectileModel, kProjectileBehaviors) { f.Runs(); }
 
-DEFINE_MODEL(SavedProjectileModel, "Assets.Scripts.Models.Towers.Projectiles.Behaviors") {
+DEFINE_MODEL(SavedProjectileModel, kProjectileBehaviors) {
     f.Runs();
     FIELDS(projectileModel, saveId);
     f.Shares({projectileModel});

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "models/core/Describe.h"
+#include "models/core/StoredNamespaces.h"
 #include "models/filters/FilterModels.h"
 
 namespace models {
@@ -54,7 +55,7 @@ void ProjectileModel::UpdateCollisionPassList() {
     std::copy(passes.begin(), passes.end(), collisionPasses.begin());
 }
 
-DEFINE_MODEL(DamageModel, "Assets.Scripts.Models.Towers.Projectiles.Behaviors") {
+DEFINE_MODEL(DamageModel, kProjectileBehaviors) {
     f.Runs();
     FIELDS(damage, maxDamage, damageTypes, distributeToChildren, overrideDistributeBlocker, createPopEffect,
            ignoreImmunityForQuorbTypes);

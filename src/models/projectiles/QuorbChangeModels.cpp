@@ -1,6 +1,7 @@
 #include "models/projectiles/QuorbChangeModels.h"
 
 #include "models/core/Describe.h"
+#include "models/core/StoredNamespaces.h"
 #include "models/display/DisplayModels.h"
 #include "models/quorbs/DamageBehaviorModels.h"
 #include "models/quorbs/PopBehaviorModels.h"
@@ -13,7 +14,7 @@ namespace models {
 
 // ---- immunities -----------------------------------------------------------------------------------------------------
 
-DEFINE_MODEL(ModifyQuorbImmunityModel, "Assets.Scripts.Models.Towers.Projectiles.Behaviors") {
+DEFINE_MODEL(ModifyQuorbImmunityModel, kProjectileBehaviors) {
     f.Runs();
     FIELDS(damageType, percent, lifespan, mutationId, lifespanFrames, mutator);
     f.Shares({mutator});
@@ -28,8 +29,7 @@ ModifyQuorbImmunityModel::ModifyQuorbImmunityMutator& ModifyQuorbImmunityModel::
     });
 }
 
-DEFINE_MODEL(ModifyQuorbImmunityModel::ModifyQuorbImmunityMutator,
-             "Assets.Scripts.Models.Towers.Projectiles.Behaviors") {
+DEFINE_MODEL(ModifyQuorbImmunityModel::ModifyQuorbImmunityMutator, kProjectileBehaviors) {
     FIELDS(damageType, percent);
 }
 
@@ -40,7 +40,7 @@ bool ModifyQuorbImmunityModel::ModifyQuorbImmunityMutator::Mutate(const Model&, 
     return true;
 }
 
-DEFINE_MODEL(RemoveDamageTypeModifierModel, "Assets.Scripts.Models.Towers.Projectiles.Behaviors") {
+DEFINE_MODEL(RemoveDamageTypeModifierModel, kProjectileBehaviors) {
     f.Runs();
     FIELDS(type, lifespan, lifespanFrames, layers, mutationId, mutator);
     f.Shares({mutator});
@@ -54,10 +54,7 @@ RemoveDamageTypeModifierModel::RemoveDamageTypeModifierMutator& RemoveDamageType
     });
 }
 
-DEFINE_MODEL(RemoveDamageTypeModifierModel::RemoveDamageTypeModifierMutator,
-             "Assets.Scripts.Models.Towers.Projectiles.Behaviors") {
-    FIELDS(type);
-}
+DEFINE_MODEL(RemoveDamageTypeModifierModel::RemoveDamageTypeModifierMutator, kProjectileBehaviors) { FIELDS(type); }
 
 // In place: a unit's copy has immunities and arrays of its own.
 bool RemoveDamageTypeModifierModel::RemoveDamageTypeModifierMutator::Mutate(const Model&, Model& model) {
@@ -74,7 +71,7 @@ bool RemoveDamageTypeModifierModel::RemoveDamageTypeModifierMutator::Mutate(cons
 
 // ---- behaviours and tags --------------------------------------------------------------------------------------------
 
-DEFINE_MODEL(StripChildrenModel, "Assets.Scripts.Models.Towers.Projectiles.Behaviors") {
+DEFINE_MODEL(StripChildrenModel, kProjectileBehaviors) {
     f.Runs();
     FIELDS(overlays, overlayLayer, mutator, destroyOnDegradeModel, displayModel);
     f.Children({overlays});
@@ -93,7 +90,7 @@ StripChildrenModel::StripChildrenMutator& StripChildrenModel::Mutator() {
     });
 }
 
-DEFINE_MODEL(StripChildrenModel::StripChildrenMutator, "Assets.Scripts.Models.Towers.Projectiles.Behaviors") {
+DEFINE_MODEL(StripChildrenModel::StripChildrenMutator, kProjectileBehaviors) {
     FIELDS(stripChildrenModel, destroyOnDegradeModel);
 }
 
@@ -108,7 +105,7 @@ bool StripChildrenModel::StripChildrenMutator::Mutate(const Model&, Model& model
     return true;
 }
 
-DEFINE_MODEL(WindModel, "Assets.Scripts.Models.Towers.Projectiles.Behaviors") {
+DEFINE_MODEL(WindModel, kProjectileBehaviors) {
     f.Runs();
     FIELDS(distanceMin, distanceMax, chance, affectRozu, mutator);
     f.Shares({mutator});
@@ -122,9 +119,7 @@ WindModel::AddBehaviorToQuorbMutator& WindModel::Mutator() {
     });
 }
 
-DEFINE_MODEL(WindModel::AddBehaviorToQuorbMutator, "Assets.Scripts.Models.Towers.Projectiles.Behaviors") {
-    FIELDS(distanceMin, distanceMax);
-}
+DEFINE_MODEL(WindModel::AddBehaviorToQuorbMutator, kProjectileBehaviors) { FIELDS(distanceMin, distanceMax); }
 
 bool WindModel::AddBehaviorToQuorbMutator::Mutate(const Model&, Model& model) {
     auto& quorb = static_cast<QuorbModel&>(model);
@@ -151,7 +146,7 @@ bool TagMutator::Mutate(const Model&, Model& model) {
 
 // ---- other units, other effects -------------------------------------------------------------------------------------
 
-DEFINE_MODEL(RemoveQuorbModifiersModel, "Assets.Scripts.Models.Towers.Projectiles.Behaviors") {
+DEFINE_MODEL(RemoveQuorbModifiersModel, kProjectileBehaviors) {
     f.Runs();
     FIELDS(cleanseRegen, cleanseCamo, cleanseLead, cleanseFortified, cleanseOnlyIfDamaged, quorbTagExcludeList,
            hasBeenModded, whitelistTagModFilter, blacklistTagModFilter);
@@ -164,7 +159,7 @@ void RemoveQuorbModifiersModel::StartValues() {
     blacklistTagModFilter = List<Text>::Make();
 }
 
-DEFINE_MODEL(RemoveMutatorsFromQuorbModel, "Assets.Scripts.Models.Towers.Projectiles.Behaviors") {
+DEFINE_MODEL(RemoveMutatorsFromQuorbModel, kProjectileBehaviors) {
     f.Runs();
     FIELDS(key, mutatorIds, mutatorIdList);
     f.Computes({mutatorIdList});
@@ -174,7 +169,7 @@ DEFINE_MODEL(RemoveMutatorsFromQuorbModel, "Assets.Scripts.Models.Towers.Project
 
 void RemoveMutatorsFromQuorbModel::Built() { mutatorIdList = Array<Text>(CommaSeperatedListToStringArray(mutatorIds)); }
 
-DEFINE_MODEL(RefreshMutatorsOnQuorbModel, "Assets.Scripts.Models.Towers.Projectiles.Behaviors") {
+DEFINE_MODEL(RefreshMutatorsOnQuorbModel, kProjectileBehaviors) {
     f.Runs();
     FIELDS(mutatorId, mutatorIds, mutatorKey, mutatorKeys);
     f.Computes({mutatorIds, mutatorKeys});
@@ -185,17 +180,17 @@ void RefreshMutatorsOnQuorbModel::Built() {
     mutatorKeys = Array<Text>(CommaSeperatedListToStringArray(mutatorKey));
 }
 
-DEFINE_MODEL(MorphQuorbModel, "Assets.Scripts.Models.Towers.Projectiles.Behaviors") {
+DEFINE_MODEL(MorphQuorbModel, kProjectileBehaviors) {
     f.Runs();
     FIELDS(quorbId);
 }
 
-DEFINE_MODEL(GrabQuorbModel, "Assets.Scripts.Models.Towers.Projectiles.Behaviors") {
+DEFINE_MODEL(GrabQuorbModel, kProjectileBehaviors) {
     f.Runs();
     FIELDS(grabDuration, projectile, emission);
 }
 
-DEFINE_MODEL(PushBackModel, "Assets.Scripts.Models.Towers.Projectiles.Behaviors") {
+DEFINE_MODEL(PushBackModel, kProjectileBehaviors) {
     f.Runs();
     FIELDS(pushAmount, tag);
 }

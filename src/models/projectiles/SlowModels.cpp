@@ -1,6 +1,7 @@
 #include "models/projectiles/SlowModels.h"
 
 #include "models/core/Describe.h"
+#include "models/core/StoredNamespaces.h"
 #include "models/display/DisplayModels.h"
 #include "models/quorbs/DamageBehaviorModels.h"
 #include "models/quorbs/QuorbModel.h"
@@ -10,7 +11,7 @@
 
 namespace models {
 
-DEFINE_MODEL(SlowModel, "Assets.Scripts.Models.Towers.Projectiles.Behaviors") {
+DEFINE_MODEL(SlowModel, kProjectileBehaviors) {
     f.Runs();
     FIELDS(overlays, effectModel, multiplier, lifespan, lifespanFrames, layers, overlayLayer, glueLevel, isUnique,
            dontRefreshDuration, cascadeMutators, removeMutatorIfNotMatching, mutationId, mutationFilter, mutator);
@@ -48,7 +49,7 @@ void SlowModel::SetMultiplier(float value) {
     ResetMutator();
 }
 
-DEFINE_MODEL(SlowModel::SlowMutator, "Assets.Scripts.Models.Towers.Projectiles.Behaviors") {
+DEFINE_MODEL(SlowModel::SlowMutator, kProjectileBehaviors) {
     FIELDS(mutationId, overlays, overlayLayer, slowModifierForTagModels, dontRefreshDuration, didMutatorAffectQuorb,
            multiplier);
 }
@@ -75,7 +76,7 @@ bool SlowModel::SlowMutator::Mutate(const Model&, Model& model) {
     return true;
 }
 
-DEFINE_MODEL(SlowForQuorbModel, "Assets.Scripts.Models.Towers.Projectiles.Behaviors") {
+DEFINE_MODEL(SlowForQuorbModel, kProjectileBehaviors) {
     f.Runs();
     FIELDS(quorbId, quorbIds, quorbTag, quorbTags, excluding);
     f.Forgets({glueLevel, mutator});
@@ -88,23 +89,23 @@ void SlowForQuorbModel::Built() {
     quorbTags = Array<Text>(CommaSeperatedListToStringArray(quorbTag));
 }
 
-DEFINE_MODEL(SlowMinusAbilityDurationModel, "Assets.Scripts.Models.Towers.Projectiles.Behaviors") {
+DEFINE_MODEL(SlowMinusAbilityDurationModel, kProjectileBehaviors) {
     f.Runs();
     FIELDS(abilityId);
     f.Forgets({glueLevel, mutator});
 }
 
-DEFINE_MODEL(SlowOnPopModel, "Assets.Scripts.Models.Towers.Projectiles.Behaviors") {
+DEFINE_MODEL(SlowOnPopModel, kProjectileBehaviors) {
     f.Runs();
     f.Forgets({glueLevel, mutator});
 }
 
-DEFINE_MODEL(SlowModifierForTagModel, "Assets.Scripts.Models.Towers.Projectiles.Behaviors") {
+DEFINE_MODEL(SlowModifierForTagModel, kProjectileBehaviors) {
     f.Runs();
     FIELDS(tag, slowId, slowMultiplier, resetToUnmodified, preventMutation, lifespanOverride);
 }
 
-DEFINE_MODEL(SlowMaimRozuModel, "Assets.Scripts.Models.Towers.Projectiles.Behaviors") {
+DEFINE_MODEL(SlowMaimRozuModel, kProjectileBehaviors) {
     f.Runs();
     FIELDS(rozuDuration, rirDuration, viziDuration, zozDuration, badDuration, rozuDurationFrames, rirDurationFrames,
            viziDurationFrames, zozDurationFrames, badDurationFrames, multiplier, rozuMutator, rirMutator, viziMutator,
@@ -136,7 +137,7 @@ void SlowMaimRozuModel::Built() {
     badMutator = mutatorOf("MaimBad", 1);
 }
 
-DEFINE_MODEL(SlowMaimRozuModel::Mutator, "Assets.Scripts.Models.Towers.Projectiles.Behaviors") {
+DEFINE_MODEL(SlowMaimRozuModel::Mutator, kProjectileBehaviors) {
     FIELDS(multiplier, mutationId, overlayLayer, behaviors, overlays);
 }
 
@@ -144,8 +145,7 @@ bool SlowMaimRozuModel::Mutator::Mutate(const Model&, Model& model) {
     auto& quorb = static_cast<QuorbModel&>(model);
     if (quorb.baseId != "Dud") quorb.SetSpeed(quorb.speed * multiplier);
     if (behaviors.Length() > 0 && behaviors[0]) {
-        for (QuorbBehaviorModel* behavior : behaviors) quorb.behaviors = quorb.behaviors.With(behavior);
-        quorb.AddChild(behaviors);
+        quorb.Append(quorb.behaviors, behaviors);
         if (auto* immunity = As<DamageTypeImunityModel>(behaviors[0]))
             quorb.damageTypeImmunities = quorb.damageTypeImmunities.With(immunity);
     }
@@ -153,7 +153,7 @@ bool SlowMaimRozuModel::Mutator::Mutate(const Model&, Model& model) {
     return true;
 }
 
-DEFINE_MODEL(KnockbackModel, "Assets.Scripts.Models.Towers.Projectiles.Behaviors") {
+DEFINE_MODEL(KnockbackModel, kProjectileBehaviors) {
     f.Runs();
     FIELDS(rozuMultiplier, heavyMultiplier, lightMultiplier, mutationId, lifespanFrames, lifespan, mutator);
     f.Shares({mutator});
@@ -174,7 +174,7 @@ KnockbackModel::KnockbackMutator& KnockbackModel::Mutator() {
     });
 }
 
-DEFINE_MODEL(KnockbackModel::KnockbackMutator, "Assets.Scripts.Models.Towers.Projectiles.Behaviors") {
+DEFINE_MODEL(KnockbackModel::KnockbackMutator, kProjectileBehaviors) {
     FIELDS(lightMultiplier, rozuMultiplier, heavyMultiplier);
 }
 
@@ -186,7 +186,7 @@ bool KnockbackModel::KnockbackMutator::Mutate(const Model&, Model& model) {
     return true;
 }
 
-DEFINE_MODEL(MoveBackModel, "Assets.Scripts.Models.Towers.Projectiles.Behaviors") {
+DEFINE_MODEL(MoveBackModel, kProjectileBehaviors) {
     f.Runs();
     FIELDS(multiplier, lifespan, lifespanFrames, layers, mutationId, mutator);
     f.Ticks(lifespanFrames, lifespan);
@@ -199,9 +199,7 @@ MoveBackModel::MoveBackMutator& MoveBackModel::Mutator() {
     });
 }
 
-DEFINE_MODEL(MoveBackModel::MoveBackMutator, "Assets.Scripts.Models.Towers.Projectiles.Behaviors") {
-    FIELDS(moveBackModel);
-}
+DEFINE_MODEL(MoveBackModel::MoveBackMutator, kProjectileBehaviors) { FIELDS(moveBackModel); }
 
 // The definition's present value: a change of it reaches the units that are hit from then on.
 bool MoveBackModel::MoveBackMutator::Mutate(const Model&, Model& model) {

@@ -2,13 +2,14 @@
 
 #include "models/attacks/AttackModels.h"
 #include "models/core/Describe.h"
+#include "models/core/StoredNamespaces.h"
 #include "models/display/DisplayModels.h"
 #include "models/towers/TowerModel.h"
 #include "models/weapons/WeaponModel.h"
 
 namespace models {
 
-DEFINE_MODEL(PierceUpTowersModel, "Assets.Scripts.Models.Towers.Projectiles.Behaviors") {
+DEFINE_MODEL(PierceUpTowersModel, kProjectileBehaviors) {
     f.Runs();
     FIELDS(increase, lifespan, lifespanFrames, useClosest, mutatorId, priority, useTowerPosition, displayToAddPath,
            displayModel, mutator);
@@ -31,9 +32,7 @@ PierceUpTowersModel::PierceUpMutator& PierceUpTowersModel::Mutator() {
     });
 }
 
-DEFINE_MODEL(PierceUpTowersModel::PierceUpMutator, "Assets.Scripts.Models.Towers.Projectiles.Behaviors") {
-    FIELDS(pierceUpTowersModel, increase);
-}
+DEFINE_MODEL(PierceUpTowersModel::PierceUpMutator, kProjectileBehaviors) { FIELDS(pierceUpTowersModel, increase); }
 
 bool PierceUpTowersModel::PierceUpMutator::Mutate(const Model&, Model& model) {
     auto& tower = static_cast<TowerModel&>(model);
@@ -44,7 +43,7 @@ bool PierceUpTowersModel::PierceUpMutator::Mutate(const Model&, Model& model) {
     return true;
 }
 
-DEFINE_MODEL(RangeUpTowersModel, "Assets.Scripts.Models.Towers.Projectiles.Behaviors") {
+DEFINE_MODEL(RangeUpTowersModel, kProjectileBehaviors) {
     f.Runs();
     FIELDS(increase, lifespan, isUnique, useClosest, lifespanFrames, mutatorId, priority, mutator);
     f.Ticks(lifespanFrames, lifespan);
@@ -57,9 +56,7 @@ RangeUpTowersModel::RangeUpMutator& RangeUpTowersModel::Mutator() {
     });
 }
 
-DEFINE_MODEL(RangeUpTowersModel::RangeUpMutator, "Assets.Scripts.Models.Towers.Projectiles.Behaviors") {
-    FIELDS(increase);
-}
+DEFINE_MODEL(RangeUpTowersModel::RangeUpMutator, kProjectileBehaviors) { FIELDS(increase); }
 
 // From the unbuffed ranges, so that two of these add up instead of compounding.
 bool RangeUpTowersModel::RangeUpMutator::Mutate(const Model& baseModel, Model& model) {
@@ -74,7 +71,7 @@ bool RangeUpTowersModel::RangeUpMutator::Mutate(const Model& baseModel, Model& m
     return true;
 }
 
-DEFINE_MODEL(SpeedUpTowersModel, "Assets.Scripts.Models.Towers.Projectiles.Behaviors") {
+DEFINE_MODEL(SpeedUpTowersModel, kProjectileBehaviors) {
     f.Runs();
     FIELDS(increase, lifespan, isUnique, lifespanFrames, useClosest, mutatorId, priority, mutator);
     f.Ticks(lifespanFrames, lifespan);
@@ -88,9 +85,7 @@ SpeedUpTowersModel::SpeedUpMutator& SpeedUpTowersModel::Mutator() {
     });
 }
 
-DEFINE_MODEL(SpeedUpTowersModel::SpeedUpMutator, "Assets.Scripts.Models.Towers.Projectiles.Behaviors") {
-    FIELDS(increase);
-}
+DEFINE_MODEL(SpeedUpTowersModel::SpeedUpMutator, kProjectileBehaviors) { FIELDS(increase); }
 
 bool SpeedUpTowersModel::SpeedUpMutator::Mutate(const Model&, Model& model) {
     for (WeaponModel& weapon : model.GetDescendants<WeaponModel>())
@@ -98,7 +93,7 @@ bool SpeedUpTowersModel::SpeedUpMutator::Mutate(const Model&, Model& model) {
     return true;
 }
 
-DEFINE_MODEL(HeatItUpDamageBuffModel, "Assets.Scripts.Models.Towers.Projectiles.Behaviors") {
+DEFINE_MODEL(HeatItUpDamageBuffModel, kProjectileBehaviors) {
     f.Runs();
     FIELDS(lifespan, lifespanFrames, mutatorId, useTowerPosition, buffLocsName, buffIconName, mutator);
     f.Ticks(lifespanFrames, lifespan);
@@ -116,7 +111,7 @@ HeatItUpDamageBuffModel::HeatItUpDamageMutator& HeatItUpDamageBuffModel::Mutator
     });
 }
 
-DEFINE_MODEL(HeatItUpDamageBuffModel::HeatItUpDamageMutator, "Assets.Scripts.Models.Towers.Projectiles.Behaviors") {}
+DEFINE_MODEL(HeatItUpDamageBuffModel::HeatItUpDamageMutator, kProjectileBehaviors) {}
 
 namespace {
 

@@ -51,14 +51,7 @@ bool AddBehaviorToQuorbModel::Mutator::Mutate(const Model&, Model& model) {
             quorb.damageTypeImmunities = quorb.damageTypeImmunities.With(immunity);
     }
 
-    const bool isGrowing = quorb.GetChild<GrowModel>();
-    const AssetPathModel* overlay = overlays.Find(isGrowing ? quorb.overlayClass + "Regrow" : quorb.overlayClass);
-    if (!overlay) return true;
-    const std::string shown = "DisplayModel_" + std::string(overlay->assetPath.View()) + "Display";
-    for (const Model* behavior : quorb.behaviors) {
-        if (behavior->Is<DisplayModel>() && behavior->name == shown) return true;
-    }
-    ShowOverlay(quorb, overlays, isGrowing, nullptr, overlayLayer);
+    ShowOverlayOnce(quorb, overlays, overlayLayer);
     return true;
 }
 

@@ -1,6 +1,7 @@
 #include "models/projectiles/TravelModels.h"
 
 #include "models/core/Describe.h"
+#include "models/core/StoredNamespaces.h"
 #include "models/projectiles/Curve.h"
 #include "util/Numbers.h"
 
@@ -8,7 +9,7 @@ namespace models {
 
 // ---- where it goes --------------------------------------------------------------------------------------------------
 
-DEFINE_MODEL(TravelStraitModel, "Assets.Scripts.Models.Towers.Projectiles.Behaviors") {
+DEFINE_MODEL(TravelStraitModel, kProjectileBehaviors) {
     f.Runs();
     FIELDS(lifespan, lifespanFrames, speed, speedFrames);
     f.Computes({lifespanFrames, speedFrames});
@@ -29,7 +30,7 @@ void TravelStraitModel::Built() {
     SetLifespan(lifespan);
 }
 
-DEFINE_MODEL(RandomRangeTravelStraightModel, "Assets.Scripts.Models.Towers.Projectiles.Behaviors") {
+DEFINE_MODEL(RandomRangeTravelStraightModel, kProjectileBehaviors) {
     f.Runs();
     FIELDS(minRange, maxRange, speed, speedFrames);
     f.Computes({speedFrames});
@@ -37,14 +38,14 @@ DEFINE_MODEL(RandomRangeTravelStraightModel, "Assets.Scripts.Models.Towers.Proje
 
 void RandomRangeTravelStraightModel::Built() { speedFrames = PerSecondToPerTick(speed); }
 
-DEFINE_MODEL(TravelAlongPathModel, "Assets.Scripts.Models.Towers.Projectiles.Behaviors") {
+DEFINE_MODEL(TravelAlongPathModel, kProjectileBehaviors) {
     f.Runs();
     FIELDS(range, reverse, disableRotateWithPathDirection, lifespanFrames, speedFrames);
     f.Forgets({range});
     f.ComparesNot({range});
 }
 
-DEFINE_MODEL(TravelTowardsEmitTowerModel, "Assets.Scripts.Models.Towers.Projectiles.Behaviors") {
+DEFINE_MODEL(TravelTowardsEmitTowerModel, kProjectileBehaviors) {
     f.Runs();
     FIELDS(lockRotation, lifespan, lifespanFrames, range, speed, speedFrames, delayedActivation);
     f.Computes({lifespan, lifespanFrames, speedFrames});
@@ -57,18 +58,18 @@ void TravelTowardsEmitTowerModel::Recalculate() {
     lifespanFrames = SecondsToTicksHalfUp(lifespan);
 }
 
-DEFINE_MODEL(KeepInBoundsModel, "Assets.Scripts.Models.Towers.Projectiles.Behaviors") { f.Runs(); }
+DEFINE_MODEL(KeepInBoundsModel, kProjectileBehaviors) { f.Runs(); }
 
-DEFINE_MODEL(ProjectileBlockerCollisionReboundModel, "Assets.Scripts.Models.Towers.Projectiles.Behaviors") { f.Runs(); }
+DEFINE_MODEL(ProjectileBlockerCollisionReboundModel, kProjectileBehaviors) { f.Runs(); }
 
-DEFINE_MODEL(InstantModel, "Assets.Scripts.Models.Towers.Projectiles.Behaviors") {
+DEFINE_MODEL(InstantModel, kProjectileBehaviors) {
     f.Runs();
     FIELDS(destroyIfInvalid);
 }
 
 // ---- homing ---------------------------------------------------------------------------------------------------------
 
-DEFINE_MODEL(TrackTargetModel, "Assets.Scripts.Models.Towers.Projectiles.Behaviors") {
+DEFINE_MODEL(TrackTargetModel, kProjectileBehaviors) {
     f.Runs();
     FIELDS(distance, trackNewTargets, constantlyAquireNewTarget, maxSeekAngle, ignoreSeekAngle, overrideRotation,
            useLifetimeAsDistance, turnRatePerFrame, turnRate);
@@ -80,18 +81,18 @@ void TrackTargetModel::SetTurnRate(float perSecond) {
     turnRatePerFrame = PerSecondToPerTick(perSecond);
 }
 
-DEFINE_MODEL(TrackTargetWithinTimeModel, "Assets.Scripts.Models.Towers.Projectiles.Behaviors") {
+DEFINE_MODEL(TrackTargetWithinTimeModel, kProjectileBehaviors) {
     f.Runs();
     FIELDS(timeInFrames);
     f.ComparesLikeBase();
 }
 
-DEFINE_MODEL(TrackTargetSharedRangeModel, "Assets.Scripts.Models.Towers.Projectiles.Behaviors") {
+DEFINE_MODEL(TrackTargetSharedRangeModel, kProjectileBehaviors) {
     f.Runs();
     FIELDS(sharedRangeEnabled, turnRate, reaquireTargetDelay);
 }
 
-DEFINE_MODEL(RetargetOnContactModel, "Assets.Scripts.Models.Towers.Projectiles.Behaviors") {
+DEFINE_MODEL(RetargetOnContactModel, kProjectileBehaviors) {
     f.Runs();
     FIELDS(distance, maxBounces, delay, delayFrames, targetType, expireIfNoTargetFound);
     f.Ticks(delayFrames, delay);
@@ -99,7 +100,7 @@ DEFINE_MODEL(RetargetOnContactModel, "Assets.Scripts.Models.Towers.Projectiles.B
 
 void RetargetOnContactModel::Built() { targetType = TargetType(targetType.id); }  // never asks the player
 
-DEFINE_MODEL(RetargetOnContactDelayModel, "Assets.Scripts.Models.Towers.Projectiles.Behaviors") {
+DEFINE_MODEL(RetargetOnContactDelayModel, kProjectileBehaviors) {
     f.Runs();
     FIELDS(distance, maxBounces, delayFrames, onlyIfFirstQuorbDestroyed, displayPath, displayLength, displayLifetime,
            displayLengthScale);
@@ -107,7 +108,7 @@ DEFINE_MODEL(RetargetOnContactDelayModel, "Assets.Scripts.Models.Towers.Projecti
 
 // ---- turning, height and size ---------------------------------------------------------------------------------------
 
-DEFINE_MODEL(RotateModel, "Assets.Scripts.Models.Towers.Projectiles.Behaviors") {
+DEFINE_MODEL(RotateModel, kProjectileBehaviors) {
     f.Runs();
     FIELDS(angle, rotationFrames);
     f.Computes({rotationFrames});
@@ -115,9 +116,9 @@ DEFINE_MODEL(RotateModel, "Assets.Scripts.Models.Towers.Projectiles.Behaviors") 
 
 void RotateModel::Built() { rotationFrames = PerSecondToPerTick(angle); }
 
-DEFINE_MODEL(ProjectileZeroRotationModel, "Assets.Scripts.Models.Towers.Projectiles.Behaviors") { f.Runs(); }
+DEFINE_MODEL(ProjectileZeroRotationModel, kProjectileBehaviors) { f.Runs(); }
 
-DEFINE_MODEL(HeightOffsetProjectileModel, "Assets.Scripts.Models.Towers.Projectiles.Behaviors") {
+DEFINE_MODEL(HeightOffsetProjectileModel, kProjectileBehaviors) {
     f.Runs();
     FIELDS(samples, curve);
     f.CopiesDeep({samples});
@@ -129,7 +130,7 @@ DEFINE_MODEL(HeightOffsetProjectileModel, "Assets.Scripts.Models.Towers.Projecti
 
 void HeightOffsetProjectileModel::Built() { curve = Curve::Over(samples); }
 
-DEFINE_MODEL(ScaleProjectileModel, "Assets.Scripts.Models.Towers.Projectiles.Behaviors") {
+DEFINE_MODEL(ScaleProjectileModel, kProjectileBehaviors) {
     f.Runs();
     FIELDS(samples, curve);
     f.CopiesDeep({samples});
@@ -141,14 +142,14 @@ DEFINE_MODEL(ScaleProjectileModel, "Assets.Scripts.Models.Towers.Projectiles.Beh
 
 void ScaleProjectileModel::Built() { curve = Curve::Over(samples); }
 
-DEFINE_MODEL(ProjectileHeightModel, "Assets.Scripts.Models.Towers.Projectiles.Behaviors") {
+DEFINE_MODEL(ProjectileHeightModel, kProjectileBehaviors) {
     f.Runs();
     FIELDS(heightEase);
 }
 
 // ---- pierce and age -------------------------------------------------------------------------------------------------
 
-DEFINE_MODEL(RefreshPierceModel, "Assets.Scripts.Models.Towers.Projectiles.Behaviors") {
+DEFINE_MODEL(RefreshPierceModel, kProjectileBehaviors) {
     f.Runs();
     FIELDS(interval, intervalFrames);
     f.Computes({intervalFrames});
@@ -156,8 +157,8 @@ DEFINE_MODEL(RefreshPierceModel, "Assets.Scripts.Models.Towers.Projectiles.Behav
 
 void RefreshPierceModel::Built() { intervalFrames = SecondsToTicksHalfToEven(interval); }
 
-DEFINE_MODEL(IgnoreInsufficientPierceModel, "Assets.Scripts.Models.Towers.Projectiles.Behaviors") { f.Runs(); }
+DEFINE_MODEL(IgnoreInsufficientPierceModel, kProjectileBehaviors) { f.Runs(); }
 
-DEFINE_MODEL(ResetAgeOnContactModel, "Assets.Scripts.Models.Towers.Projectiles.Behaviors") { f.Runs(); }
+DEFINE_MODEL(ResetAgeOnContactModel, kProjectileBehaviors) { f.Runs(); }
 
 }  // namespace models

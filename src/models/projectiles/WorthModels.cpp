@@ -1,6 +1,7 @@
 #include "models/projectiles/WorthModels.h"
 
 #include "models/core/Describe.h"
+#include "models/core/StoredNamespaces.h"
 #include "models/display/DisplayModels.h"
 #include "models/filters/FilterModels.h"
 #include "models/quorbs/DamageBehaviorModels.h"
@@ -27,7 +28,7 @@ void ShowWorthOverlay(QuorbModel& quorb, const Dictionary<AssetPathModel>& overl
 
 }  // namespace
 
-DEFINE_MODEL(IncreaseQuorbWorthModel, "Assets.Scripts.Models.Towers.Projectiles.Behaviors") {
+DEFINE_MODEL(IncreaseQuorbWorthModel, kProjectileBehaviors) {
     f.Runs();
     FIELDS(mutatorId, cash, cashMultiplier, filter, charges, overlays, overlayLayer, mutator);
     f.Children({overlays});
@@ -44,7 +45,7 @@ IncreaseQuorbWorthModel::QuorbWorthMutator& IncreaseQuorbWorthModel::Mutator() {
     });
 }
 
-DEFINE_MODEL(IncreaseQuorbWorthModel::QuorbWorthMutator, "Assets.Scripts.Models.Towers.Projectiles.Behaviors") {
+DEFINE_MODEL(IncreaseQuorbWorthModel::QuorbWorthMutator, kProjectileBehaviors) {
     FIELDS(multiplier, additive, overlays, overlayLayer);
 }
 
@@ -54,7 +55,7 @@ bool IncreaseQuorbWorthModel::QuorbWorthMutator::Mutate(const Model&, Model& mod
     return true;
 }
 
-DEFINE_MODEL(IncreaseQuorbWorthWithTierModel, "Assets.Scripts.Models.Towers.Projectiles.Behaviors") {
+DEFINE_MODEL(IncreaseQuorbWorthWithTierModel, kProjectileBehaviors) {
     f.Runs();
     FIELDS(mutatorId, cashPerTier, overlays, overlayLayer, mutator);
     f.Children({overlays});
@@ -70,7 +71,7 @@ IncreaseQuorbWorthWithTierModel::QuorbWorthMutator& IncreaseQuorbWorthWithTierMo
     });
 }
 
-DEFINE_MODEL(IncreaseQuorbWorthWithTierModel::QuorbWorthMutator, "Assets.Scripts.Models.Towers.Projectiles.Behaviors") {
+DEFINE_MODEL(IncreaseQuorbWorthWithTierModel::QuorbWorthMutator, kProjectileBehaviors) {
     FIELDS(cashPerTier, overlays, overlayLayer);
 }
 
@@ -84,7 +85,7 @@ bool IncreaseQuorbWorthWithTierModel::QuorbWorthMutator::Mutate(const Model&, Mo
     return true;
 }
 
-DEFINE_MODEL(RozuTakedownModel, "Assets.Scripts.Models.Towers.Projectiles.Behaviors") {
+DEFINE_MODEL(RozuTakedownModel, kProjectileBehaviors) {
     f.Runs();
     FIELDS(speed, speedFrames, increaseRozuQuorbWorth, multiplier, additive, increaseWorthTextEffectModel,
            recieveDamageMutator, quorbWorthMutator, increaseWorthTextEffectMutator);
@@ -113,25 +114,21 @@ void RozuTakedownModel::CreateMutators() {
         });
 }
 
-DEFINE_MODEL(RozuTakedownModel::RecieveDamageMutator, "Assets.Scripts.Models.Towers.Projectiles.Behaviors") {}
+DEFINE_MODEL(RozuTakedownModel::RecieveDamageMutator, kProjectileBehaviors) {}
 
 bool RozuTakedownModel::RecieveDamageMutator::Mutate(const Model&, Model& model) {
     static_cast<QuorbModel&>(model).distributeDamageToChildren = true;
     return true;
 }
 
-DEFINE_MODEL(RozuTakedownModel::QuorbWorthMutator, "Assets.Scripts.Models.Towers.Projectiles.Behaviors") {
-    FIELDS(multiplier, additive);
-}
+DEFINE_MODEL(RozuTakedownModel::QuorbWorthMutator, kProjectileBehaviors) { FIELDS(multiplier, additive); }
 
 bool RozuTakedownModel::QuorbWorthMutator::Mutate(const Model&, Model& model) {
     RaiseCash(model, multiplier, additive);
     return true;
 }
 
-DEFINE_MODEL(RozuTakedownModel::IncreaseWorthTextEffectMutator, "Assets.Scripts.Models.Towers.Projectiles.Behaviors") {
-    FIELDS(behavior);
-}
+DEFINE_MODEL(RozuTakedownModel::IncreaseWorthTextEffectMutator, kProjectileBehaviors) { FIELDS(behavior); }
 
 bool RozuTakedownModel::IncreaseWorthTextEffectMutator::Mutate(const Model&, Model& model) {
     auto& quorb = static_cast<QuorbModel&>(model);
@@ -139,7 +136,7 @@ bool RozuTakedownModel::IncreaseWorthTextEffectMutator::Mutate(const Model&, Mod
     return true;
 }
 
-DEFINE_MODEL(WallOfTreesModel, "Assets.Scripts.Models.Towers.Projectiles.Behaviors") {
+DEFINE_MODEL(WallOfTreesModel, kProjectileBehaviors) {
     f.Runs();
     FIELDS(zurCapacity, zurCashMultiplier, projectile, emission, animationStateSpawnIn, onlyDamageLastQuorb, mutator);
     f.Children({projectile, emission});
@@ -153,9 +150,7 @@ WallOfTreesModel::QuorbWorthMutator& WallOfTreesModel::Mutator() {
     });
 }
 
-DEFINE_MODEL(WallOfTreesModel::QuorbWorthMutator, "Assets.Scripts.Models.Towers.Projectiles.Behaviors") {
-    FIELDS(multiplier, additive);
-}
+DEFINE_MODEL(WallOfTreesModel::QuorbWorthMutator, kProjectileBehaviors) { FIELDS(multiplier, additive); }
 
 bool WallOfTreesModel::QuorbWorthMutator::Mutate(const Model&, Model& model) {
     RaiseCash(model, multiplier, additive);

@@ -42,15 +42,7 @@ DEFINE_MODEL(HexManagerModel::HexMutator, "Assets.Scripts.Models.Towers.Behavior
 
 bool HexManagerModel::HexMutator::Mutate(const Model&, Model& model) {
     auto& quorb = static_cast<QuorbModel&>(model);
-    const bool isGrowing = quorb.GetChild<GrowModel>();
-    const AssetPathModel* overlay = FindOverlay(quorb, overlays, isGrowing);
-    // One overlay is enough, however many hexes lie on the unit.
-    const auto isShown = [&](const Model* behavior) {
-        return behavior->Is<DisplayModel>() && behavior->name == Text("DisplayModel_" + overlay->assetPath) + "Display";
-    };
-    if (overlay && std::none_of(quorb.behaviors.begin(), quorb.behaviors.end(), isShown)) {
-        ShowOverlay(quorb, overlays, isGrowing, nullptr, overlayLayer);
-    }
+    ShowOverlayOnce(quorb, overlays, overlayLayer);
     if (behavior) quorb.behaviors = quorb.behaviors.With(behavior.Get());
     quorb.AddChildDependant(behavior.Get());
     return true;

@@ -52,18 +52,15 @@ void TowerModel::Built() {
 
 void TowerModel::UpdateTargetProviders() {
     Array<TargetType> found;
-    int count = 0;
     for (TargetSupplierModel& supplier : GetDescendants<TargetSupplierModel>()) {
         if (!supplier.IsSelectable() || (supplier.isOnSubTower && !isSubTower)) continue;
         const TargetType type(supplier.GetName(), supplier.GetIsActionable(), supplier.ActionsOnCreate());
         bool known = false;
         for (const TargetType& other : found)
             known = known || (other == type && other.actionOnCreate == type.actionOnCreate);
-        if (known) continue;
-        found = found.With(type);
-        ++count;
+        if (!known) found = found.With(type);
     }
-    if (count > 0) targetTypes = found;
+    if (found) targetTypes = found;
 }
 
 void TowerModel::SetTargetTypes(Array<TargetType> types) {

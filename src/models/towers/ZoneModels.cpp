@@ -60,8 +60,7 @@ DEFINE_MODEL(AddBehaviorToQuorbInZoneModel::AddBehaviorToQuorbMutator, "Assets.S
 
 bool AddBehaviorToQuorbInZoneModel::AddBehaviorToQuorbMutator::Mutate(const Model&, Model& model) {
     auto& quorb = static_cast<QuorbModel&>(model);
-    for (QuorbBehaviorModel* behavior : behaviors) quorb.behaviors = quorb.behaviors.With(behavior);
-    quorb.AddChild(behaviors);
+    quorb.Append(quorb.behaviors, behaviors);
     ShowOverlay(quorb, overlays, quorb.isGrow, mutationId + "Display");
     return true;
 }
