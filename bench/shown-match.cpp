@@ -8,6 +8,7 @@
 // are fuller than ever.
 #include <fmt/format.h>
 
+#include <map>
 #include <set>
 
 #include "Profile.h"
@@ -87,6 +88,12 @@ void PrintAllocations(ShownMatch& match, int units) {
     constexpr int kFrames = 1200;
     bench::Profile profile;
     Cost cost;
+    std::map<std::string_view, int> made;
+    const auto count = [&](int each) {
+        for (const auto* node : match.stage.FindAll<display::VistaDisplayNode>(engine::Reach::all))
+            made[node->cloneOf.View()] += each;
+    };
+    count(-1);
     for (int i = 0; i < kFrames; ++i) {
         Reinforce(match, units);
         profile.StartOnAllocations();
@@ -95,6 +102,11 @@ void PrintAllocations(ShownMatch& match, int units) {
     }
     profile.Stop();
     bench::Profile::Print("allocations", profile.Origins(), 1.0 * cost.allocations / kFrames, "a frame");
+    count(1);
+    fmt::print("\nobjects that their pools did not have in these {} frames\n", kFrames);
+    for (const auto& [id, number] : made) {
+        if (number > 0) fmt::print("  {:>4}  {}\n", number, id);
+    }
 }
 
 }  // namespace

@@ -171,6 +171,13 @@ private:
     void SetSimulationSpeed(float realSeconds);
     void SetDeclaredTimeScale(float scale);
 
+    // ActionRunner.cpp: the actions that are more than an operation of a single player
+    void BaseStartRound();
+    void BaseSetFastForward(bool value);
+    void BaseSendCash(int from, int to, double amount);
+    void BaseLoose();
+    void ExecuteContinue(int peer);
+
     // Receiving.cpp
     void Receive(const coop::KavuMessage& message);
     void Handle(const coop::KavuMessage& message, int generation);
@@ -191,6 +198,7 @@ private:
     bool ShouldResync() const;
     void SendResync(int roundUpToo);
     void LoadSave(int peerId, const std::string& save);
+    void LoadSaveState(const player::MapSaveDataModel& record, int debtor);
     void ExecuteRestart(int peer);
     void RebuildPlayers(const std::vector<int>& alsoThese);
     void BeginGeneration();

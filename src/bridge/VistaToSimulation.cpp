@@ -24,7 +24,7 @@ constexpr int kCoopRestartSeed = 1;
 constexpr int kSingleRestartSeed = -1;
 
 // Names that this game data does not know are left out.
-SkinManagerSim::TowerSkins FindSkins(const GameModel& game, const SkinChoices& choices) {
+SkinManagerSim::TowerSkins GetSkinModelDictionary(const GameModel& game, const SkinChoices& choices) {
     SkinManagerSim::TowerSkins skins;
     for (SkinModel* skin : game.skins) {
         const Text* chosen = choices.Find(skin->towerBaseId);
@@ -91,7 +91,7 @@ void VistaToSimulation::AddPlayer(int inputId, const SkinChoices& skins) {
     const Operation operation(*this);
     Sim().CreateInput(inputId);
     Sim().CreateCashManager(inputId);
-    Sim().skinManagerSim->AddSkinDataForInputId(inputId, FindSkins(*model_, skins));
+    Sim().skinManagerSim->AddSkinDataForInputId(inputId, GetSkinModelDictionary(*model_, skins));
 }
 
 void VistaToSimulation::Simulate() {

@@ -25,6 +25,8 @@ struct DeviceRule {
     std::vector<std::string> matchStrings;
     Answer answer;
 };
+using QualitySetting = DeviceRule<RenderQuality>;
+using DeviceScaleSetting = DeviceRule<AssetScale>;
 
 // How richly the game draws.
 class DeviceQualityCheck {
@@ -37,7 +39,7 @@ public:
 
 private:
     DeviceInfo device_;
-    std::vector<DeviceRule<RenderQuality>> extra_;
+    std::vector<QualitySetting> extra_;
     std::optional<RenderQuality> cachedDeviceQuality_;
 };
 
@@ -53,7 +55,7 @@ public:
 
 private:
     DeviceInfo device_;
-    std::vector<DeviceRule<AssetScale>> extra_;
+    std::vector<DeviceScaleSetting> extra_;
 };
 
 }  // namespace display

@@ -26,13 +26,14 @@ public:
 
 protected:
     virtual void OnActivate() {}
-    void Update() override {
+    virtual void Process() {
         const auto& propAtPointer = Surroundings::Get().propAtPointer;
         if (!propAtPointer || !engine::Input::Current().WasPressed(engine::PointerButton::left)) return;
         if (propAtPointer() == &GetObject()) Clicked();
     }
 
 private:
+    void Update() final { Process(); }
     void Clicked() {
         const double now = async::RealTime();
         if (activatedAt_ && now - *activatedAt_ < activationLockTime) return;
@@ -124,8 +125,8 @@ private:
         currentAngle += angle;
         previous = GetObject().WorldRotation();
     }
-    void Update() override {
-        OnClickHandler::Update();
+    void Process() override {
+        OnClickHandler::Process();
         if (!previous) return;
         current += async::DeltaTime() * speed;
         const float share = std::clamp(curve.At(current), 0.0f, 1.0f);

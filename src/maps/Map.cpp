@@ -4,7 +4,6 @@
 #include "engine/assets/AudioClip.h"
 #include "engine/objects/Describe.h"
 #include "engine/objects/Stage.h"
-#include "maps/Surroundings.h"
 #include "models/display/DisplayModels.h"
 #include "models/quorbs/PopBehaviorModels.h"
 
@@ -40,12 +39,6 @@ Ref<models::ColorModel> ColorDef(engine::Color color) {
 }  // namespace
 
 DEFINE_COMPONENT(Map) { FIELDS(musicTrackSlow, musicTrackMedium, musicTrackFast); }
-
-void Map::OnStart() {
-    for (const Text name : MusicNames()) {
-        if (const engine::AudioClip* clip = FindClip(name)) Surroundings::Get().onMusicClip.Raise(*clip);
-    }
-}
 
 Ref<models::MusicModel> Map::MusicDef() const {
     std::vector<float> lengths;

@@ -6,10 +6,6 @@
 #include "maps/Definitions.h"
 #include "models/maps/MapModels.h"
 
-namespace engine {
-struct AudioClip;
-}
-
 namespace maps {
 
 // On the root of a map's scene.
@@ -22,9 +18,7 @@ public:
     Ref<models::MusicModel> MusicDef() const;
 
 private:
-    void OnStart() override;
-
-    Text musicTrackSlow, musicTrackMedium, musicTrackFast;
+    Text musicTrackSlow, musicTrackMedium, musicTrackFast;  // the audio player finds clips by these names
 };
 
 class MapMods : public Component {

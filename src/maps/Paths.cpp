@@ -2,6 +2,8 @@
 
 #include <fmt/format.h>
 
+#include <algorithm>
+
 #include "engine/objects/Describe.h"
 #include "maps/PointSources.h"
 #include "util/Log.h"
@@ -110,6 +112,10 @@ Array<PointInfo> Path::Points() const {
 }
 
 void Path::ReverseAllPoints() {
+    if (auto* line = Get<PolyLineNodes>(); line && !line->points.points.empty()) {
+        std::ranges::reverse(line->points.points);  // its children are no nodes then
+        return;
+    }
     std::vector<Object*> nodes;
     for (Object* child : GetObject().Children()) {
         const bool isCurve = child->Get<BezierLineNodes>() || child->Get<CurvedLineNodes>();

@@ -15,7 +15,7 @@ public:
     COMPONENT(Path, Component)
     Ref<models::PathModel> Def();
 
-    // For designers: its children, and those of the curves among them, swap places end for end.
+    // For designers: its nodes, and those of the curves among them, swap places end for end.
     void ReverseAllPoints();
 
 private:

@@ -31,8 +31,7 @@ struct Surroundings {
     util::Delegate<bool()> areRoundsActive;
     util::Delegate<engine::Object*()> propAtPointer;  // null outside a match, and while that is paused
 
-    // The audio player listens: it learns each clip under its name, and plays the sounds.
-    util::Event<const engine::AudioClip&> onMusicClip;
+    // The audio player listens.
     util::Event<const SoundRequest&> onSound;
 
     // The display listens: an object that a definition names by its path, and a PlayableAnimatorSimple that is to be

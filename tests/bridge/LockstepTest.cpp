@@ -6,9 +6,11 @@
 #include <set>
 
 #include "SharedMatch.h"
+#include "bridge/InstaTowerPower.h"
 #include "bridge/lockstep/Action.h"
 #include "coop/Damage.h"
 #include "coop/ObjectSerialiser.h"
+#include "models/powers/PowerModels.h"
 #include "simulation/match/AnalyticsGameSessionInfo.h"
 #include "simulation/match/Simulation.h"
 #include "util/CapturedLog.h"
@@ -131,6 +133,21 @@ TEST_F(Lockstep, OnlyItsOwnerCommandsATower) {
     EXPECT_EQ(dart->TargetType(), TargetType::first);
     EXPECT_EQ(bank->GetIMFLoanAmount(), -1);
     EXPECT_THAT(P(2).GetAllAbilities(false), IsEmpty());
+    ExpectAllWell({1, 2});
+}
+
+TEST_F(Lockstep, AnInstaTowerIsMadeAnewFromItsNameOnEveryPeer) {
+    Begin({40, 100});
+    const double cash = P(2).GetCash();
+    TowerModel& form = *P(2).Model().GetTowerFromId("Dart-200");
+    P(2).CreateTowerAt(0, 40, form, true);
+    P(2).ActivatePower(0, 40, *MakeInstaTowerPower("ITG_Dart", P(2).Model(), form));
+    Run(2);
+    const TowerHandle tower = P(1).GetAllTowers().at(0);
+    EXPECT_EQ(tower->owner(), 2);
+    EXPECT_EQ(tower->Def()->tiers[0], 2);
+    EXPECT_EQ(P(2).GetCash(), cash);
+    EXPECT_TRUE(P(1).GetAnalyticsSessionInfoById(2).powersActivated.at(0).isInstavezado);
     ExpectAllWell({1, 2});
 }
 

@@ -2,7 +2,6 @@
 
 #include "display/animation/FrameAnimators.h"
 #include "display/animation/VezadoAnimationController.h"
-#include "display/props/CustomAnimators.h"
 #include "display/props/Interactable.h"
 #include "display/props/StateBehaviours.h"
 #include "display/scene/Batch.h"
@@ -14,6 +13,7 @@
 #include "engine/world/MeshRenderer.h"
 #include "engine/world/SpriteRenderer.h"
 #include "engine/world/WorldText.h"
+#include "maps/CustomAnimators.h"
 #include "maps/Surroundings.h"
 
 namespace display {
@@ -180,7 +180,7 @@ TEST_F(AnimationTest, CurvesRunOnGameTimeAndEndAsTheyAreTold) {
     EXPECT_NEAR(looping.LocalScale().x, 0.5f, 0.02f);
     EXPECT_NEAR(turning.LocalRotation().EulerAngles().y, 90, 1);
 
-    once.Require<CustomAnimationComponent>().Trigger();
+    once.Require<maps::CustomAnimationComponent>().Trigger();
     RunFrames(60);
     EXPECT_NEAR(once.LocalPosition().y, 0.5f, 0.02f);
     RunFrames(62 * 60);
@@ -197,7 +197,7 @@ TEST_F(AnimationTest, AClickSpinsAMillUpOnceForEachClip) {
     const auto click = [&] {
         for (InteractableObject* answer : mill.GetAll<InteractableObject>()) answer->OnInteract();
     };
-    const float& speed = mill.FindBelow<CustomRotationSimple>()->speed;
+    const float& speed = mill.FindBelow<maps::CustomRotationSimple>()->speed;
     RunFrames();
     click();
     RunFrames(10);

@@ -106,7 +106,11 @@ TEST(FlatteningTest, TiledUVsFoldIntoTheRectangleAndTheFarEdgeStays) {
 TEST(WhitelistsTest, Keys) {
     EXPECT_EQ(Utils::GetVezadoKeyFromAssetPath("Prefab:" + Utils::GetAdditionalTowerPaths()[3]), "401-supervezado");
     EXPECT_EQ(Utils::GetVezadoKeyFromAssetPath("Alone.prefab"), "Alone");
-    EXPECT_EQ(Utils::GetProcessListByTowerBaseID(ShownWorld::ShippedGame(), "DartVezado").size(), 16u);
+    Utils::SetDebugProcessListByTowerBaseID(ShownWorld::ShippedGame(), "DartVezado");
+    Utils::SetDebugProcessListByTower(ShownWorld::ShippedGame(), "Nobody-00");
+    EXPECT_EQ(Utils::DebugProcessList.size(), 16u);
+    Utils::SetDebugProcessListByTower(ShownWorld::ShippedGame(), "MelonFarmer-00");  // a power
+    EXPECT_THAT(Utils::DebugProcessList, ElementsAre("Prefab:Assets/Towers/MelonFarmer/00.prefab"));
     EXPECT_TRUE(PlayablesAnimationWhitelist::IsTowerNameInWhiteList(ShownWorld::ShippedGame(), "DartVezado-35"));
 }
 

@@ -5,8 +5,12 @@
 #include "engine/draw/DrawList.h"
 #include "engine/world/Gait.h"
 #include "engine/world/MeshRenderer.h"
+#include "engine/world/ParticleSystem.h"
+#include "engine/world/Projection.h"
 #include "engine/world/SpriteRenderer.h"
 #include "engine/world/WorldText.h"
+#include "models/skins/SkinModels.h"
+#include "player/MapSaveDataModel.h"
 #include "simulation/match/Simulation.h"
 #include "simulation/show/Mesh.h"
 #include "simulation/space/DisplayBehavior.h"
@@ -107,6 +111,47 @@ TEST_F(SceneTest, ANodeGivesItsPlaceHeadingOrderAndColour) {
     node.layer = 20;
     RunFrames(1, 0);
     EXPECT_EQ(shown.SortingOrder(), -6);
+}
+
+TEST_F(SceneTest, ATowerSavedInALookThatWearsOffComesBackAsItself) {
+    const auto tower = Place("Vizurodor", -24, 30);
+    for (int tier = 0; tier < 4; ++tier) tower->Upgrade(1);
+    const Text own = tower->Def()->display;
+    bridge->ResetAbilityCooldowns(false);
+    tower->Abilities().at(0).Activate();
+    RunFrames(2);
+    ASSERT_NE(tower->Def()->display, own);
+
+    const player::MapSaveDataModel saved = bridge->GetSaveData(0);
+    bridge->ExeRestart(&saved);
+    RunFrames(2);
+    EXPECT_EQ(Shown(own).size(), 1u);
+}
+
+TEST_F(SceneTest, WeatherGoesWithTheCameraAndFillsThePicture) {
+    Sim().SpawnEffect({.asset = IdOf("Effects/Weather/Snowflake"), .isFullscreen = true});
+    RunFrames(60);
+    const Object& weather = TheOnly("Weather/Snowflake").GetObject();
+    EXPECT_EQ(weather.Parent(), &CameraLookup::instance->Scene->GetObject());
+    EXPECT_EQ(engine::Project(weather.WorldPosition()), Vector2::zero);
+    EXPECT_GT(weather.Require<engine::ParticleSystem>().ParticleCount(), 50);
+}
+
+TEST(SkinTest, AHeroWearsHisSkinAlsoAfterARestart) {
+    models::SkinChoices choices;
+    for (const models::SkinModel* skin : ShownWorld::ShippedGame().skins) {
+        if (!skin->isDefaultTowerSkin) choices.Add(skin->towerBaseId, skin->name);
+    }
+    ShownMatch match(nullptr, choices);
+    const Text plain = match.game->GetTower("Ferrin")->display;
+    ASSERT_TRUE(match.Place("Ferrin", -24, 30));
+    const Text worn = match.bridge->GetAllTowers().at(0)->Def()->display;
+    EXPECT_NE(worn, plain);
+
+    const player::MapSaveDataModel saved = match.bridge->GetSaveData(0);
+    match.bridge->ExeRestart(&saved);
+    match.RunFrames();
+    EXPECT_EQ(match.stage.FindAll<LodGroup>().at(0)->Get<VistaDisplayNode>()->cloneOf, worn);
 }
 
 TEST_F(SceneTest, ATimedScaleRunsOnceAndSnapsBack) {

@@ -53,12 +53,15 @@ struct ShownWorld {
 
 // A sandbox match of the shipped game data on Town Centre.
 struct ShownMatch : ShownWorld {
-    explicit ShownMatch(engine::Device* device = nullptr) : ShownWorld(device) {
+    explicit ShownMatch(engine::Device* device = nullptr, models::SkinChoices skins = {}) : ShownWorld(device) {
         const util::Ref<models::MapModel> map = loader.LoadNow("TownCentre");
         const std::vector<Text> mods{"", "Easy", "Sandbox"};
         game = ShippedGame().CreateModded(mods, map.Get());
         game->gameMode = "Sandbox";
-        bridge.emplace(*game, 1, bridge::MatchSetup{.difficulty = "Easy", .mode = "Sandbox", .hero = "Ferrin"});
+        bridge.emplace(
+            *game, 1,
+            bridge::MatchSetup{
+                .difficulty = "Easy", .mode = "Sandbox", .hero = "Ferrin", .selectedTowerSkins = std::move(skins)});
         bridge->DistributeInventoryForPlayers();
         bridge->ApplyExtraNotInSimModelSettings();
         bridge->PlayerJoin();

@@ -86,6 +86,10 @@ TEST_F(PointSourcesTest, APathCanBeTurnedRound) {
     EXPECT_EQ(path.Children()[0]->WorldPosition(), Vector3(3, 0, 5));
     EXPECT_THAT(path.Children()[1]->Require<PointSource>().NodePositions(),
                 ElementsAre(Vector3(2, 0, 5), Vector3(1, 0, 0)));
+
+    Object& written = Load("<Path><with.PolyLineNodes points='1,2 3,4'/></Path>");
+    written.Require<Path>().ReverseAllPoints();
+    EXPECT_THAT(written.Require<PointSource>().NodePositions(), ElementsAre(Vector3(3, 0, 4), Vector3(1, 0, 2)));
 }
 
 }  // namespace

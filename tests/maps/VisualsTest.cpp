@@ -1,7 +1,10 @@
 #include "engine/animation/Animator.h"
 #include "engine/assets/AudioClip.h"
+#include "engine/assets/Sprite.h"
 #include "engine/world/Mesh.h"
+#include "engine/world/MeshRenderer.h"
 #include "engine/world/ParticleSystem.h"
+#include "engine/world/SpriteRenderer.h"
 #include "engine/world/WorldText.h"
 #include "maps/ScrollTexture.h"
 #include "maps/TestMap.h"
@@ -128,6 +131,45 @@ TEST_F(VisualsTest, ARandomStateIsNeverTheSameTwice) {
     RunFrames(200);
     EXPECT_GT(chosen.size(), 8u);
     EXPECT_EQ(std::ranges::adjacent_find(chosen), chosen.end());
+}
+
+TEST_F(VisualsTest, DecorationBeginsWhereItIsToldAndGoesOnAfterAShareOfItsState) {
+    Surroundings::Get().hasGame = true;
+    LoadMap(R"(
+        <Animator><state name="Sleep"/><state name="Graze" seconds="1" loop="true"/>
+          <with.AnimatorRandomStartFrameLabel orChooseSpecificLabel="Graze"/>
+          <with.AnimatorRandomStatePlayLength state="Graze" minRandomWaitTime="0.5"/>
+        </Animator>)");
+    const Animator& animator = *loader->currentMap->FindBelow<Animator>();
+    RunFrames(25);
+    EXPECT_TRUE(animator.IsIn("Graze") && !animator.GetBool("GoNextAnimation"));
+    RunFrames(40);
+    EXPECT_TRUE(animator.GetBool("GoNextAnimation"));
+}
+
+TEST_F(VisualsTest, AHolidaySwapsPictures) {
+    for (const auto& [skin, picture] : {std::pair{"easter", "star"}, {"race", "heart"}}) {
+        LoadMap(R"(
+            <SpriteRenderer name="Flat" sprite="heart"><with.SwapEventSprite eventNames="Easter" sprite="star"/></SpriteRenderer>
+            <SwapEventTexture eventNames="Easter" materials="star"><MeshRenderer name="Solid" materials="heart"/></SwapEventTexture>)",
+                {skin});
+        EXPECT_EQ(Find("Flat")->Require<engine::SpriteRenderer>().sprite->name, picture);
+        EXPECT_EQ(Find("Solid")->Require<engine::MeshRenderer>().materials.at(0)->name, picture);
+    }
+}
+
+TEST_F(VisualsTest, ARestartGivesABeltItsOwnSpeedBack) {
+    map = LoadMap(R"(
+        <MapEvent triggers="Reversed" vistaActions="Turn"><ReverseModeTrigger name="Reversed"/></MapEvent>
+        <MeshRenderer name="Belt"><with.ScrollTexture rate="2"/></MeshRenderer>
+        <ScrollTextureChangeAction name="Turn" scrollTexture="Belt" changeScrollSpeed="true" scrollSpeed="-3" flipUVY="true"/>)");
+    const engine::Material& belt = Find("Belt")->Require<engine::Renderer>().OwnMaterial();
+    map->mapEvents[0]->GotoPostActions();  // a saved match is restored before the first frame
+    RunFrames(100);
+    EXPECT_TRUE(belt.flipY && belt.scroll.y >= 0 && belt.scroll.y <= 1);
+    loader->ResetMap();
+    RunFrames();
+    EXPECT_TRUE(!belt.flipY && Find("Belt")->Require<ScrollTexture>().FinalRate() == 2);
 }
 
 TEST_F(VisualsTest, DecorationIsCalmDuringARoundAndStillAtLowQuality) {

@@ -12,6 +12,36 @@
 
 namespace bridge {
 
+using Networked = NetworkedVistaToSimulation;
+
+// Two that meet start one round.
+void Networked::BaseStartRound() {
+    if (!AreRoundsActive()) VistaToSimulation::StartRound();
+}
+
+void Networked::BaseSetFastForward(bool value) {
+    if (!value) SetDeclaredTimeScale(1);
+    VistaToSimulation::SetFastForward(value);
+}
+
+void Networked::BaseSendCash(int from, int to, double amount) {
+    if (!InputExists(to) || !Sim().SendCash(from, to, amount)) return;
+    if (from == selfId_) OnCashGiven.Raise(amount);
+    if (to == selfId_) OnCashReceived.Raise(from, amount);
+}
+
+void Networked::BaseLoose() {
+    endOfGameActionInFlight_ = isLooseSent_ = false;
+    if (std::exchange(isDefeated_, true)) return;
+    Sim().SetHealth(0);
+    VistaToSimulation::Loose();
+}
+
+void Networked::ExecuteContinue(int peer) {
+    if (std::exchange(isDefeated_, false)) OnContinue.Raise(peer);
+    if (ShouldResync()) SendResync(GetCurrentRound());
+}
+
 // Most kinds are an operation of the single player's bridge, called past the one that would make an action of it again.
 class ActionRunner {
 public:
@@ -25,25 +55,10 @@ public:
     void operator()(const SetAutoplayAction& a) { bridge_.RecordOf(peer_).autoPlay = a.value; }
     void operator()(const RestartAction&) { bridge_.ExecuteRestart(peer_); }
     void operator()(const LoadSaveAction& a) { bridge_.LoadSave(a.peerId, a.save); }
-
-    // Two that meet start one round.
-    void operator()(const StartRoundAction&) {
-        if (!bridge_.AreRoundsActive()) bridge_.Single::StartRound();
-    }
-    void operator()(const FastForwardAction& a) {
-        if (!a.value) bridge_.SetDeclaredTimeScale(1);
-        bridge_.Single::SetFastForward(a.value);
-    }
-    void operator()(const ContinueAction&) {
-        if (std::exchange(bridge_.isDefeated_, false)) bridge_.OnContinue.Raise(peer_);
-        if (bridge_.ShouldResync()) bridge_.SendResync(bridge_.GetCurrentRound());
-    }
-    void operator()(const LooseAction&) {
-        bridge_.endOfGameActionInFlight_ = bridge_.isLooseSent_ = false;
-        if (std::exchange(bridge_.isDefeated_, true)) return;
-        bridge_.Sim().SetHealth(0);
-        bridge_.Single::Loose();
-    }
+    void operator()(const StartRoundAction&) { bridge_.BaseStartRound(); }
+    void operator()(const FastForwardAction& a) { bridge_.BaseSetFastForward(a.value); }
+    void operator()(const ContinueAction&) { bridge_.ExecuteContinue(peer_); }
+    void operator()(const LooseAction&) { bridge_.BaseLoose(); }
     void operator()(const WinAction& a) {
         bridge_.endOfGameActionInFlight_ = true;
         bridge_.Single::Win(a.giftInsta);
@@ -54,11 +69,7 @@ public:
     void operator()(const AddCashAction& a) { bridge_.Single::AddCash(a.cash, CashSource::Normal); }
     void operator()(const RequestCashAction& a) { bridge_.OnCashRequested.Raise(a.from); }
     void operator()(const SendEmoteAction& a) { bridge_.OnEmote.Raise(a.peerId, a.emoteId, a.heroId); }
-    void operator()(const SendCashAction& a) {
-        if (!bridge_.InputExists(a.to) || !bridge_.Sim().SendCash(a.from, a.to, a.amount)) return;
-        if (a.from == bridge_.selfId_) bridge_.OnCashGiven.Raise(a.amount);
-        if (a.to == bridge_.selfId_) bridge_.OnCashReceived.Raise(a.from, a.amount);
-    }
+    void operator()(const SendCashAction& a) { bridge_.BaseSendCash(a.from, a.to, a.amount); }
 
     // ---- on the map -------------------------------------------------------------------------------------------------
 

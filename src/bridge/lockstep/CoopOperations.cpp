@@ -23,7 +23,7 @@ bool Networked::CanAutoStart() const {
 }
 
 void Networked::AutoStartRound() {
-    if (!isOutOfSync_ && CanAutoStart() && !AreRoundsActive()) VistaToSimulation::StartRound();
+    if (!isOutOfSync_ && CanAutoStart()) BaseStartRound();
 }
 
 // Asked for in every frame until the defeat has come.

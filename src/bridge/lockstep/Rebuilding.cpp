@@ -138,7 +138,11 @@ void Networked::LoadSave(int peerId, const std::string& save) {
         return LogError(fmt::format("The resync is refused: {}", error.what()));
     }
     if (isOutOfSync_ && !hasDumped_) WriteDump();
+    LoadSaveState(record, peerId);
+}
 
+// Each player keeps his statistics.
+void Networked::LoadSaveState(const player::MapSaveDataModel& record, int debtor) {
     struct Statistics {
         AnalyticsGameSessionInfo now, lastReported;
     };
@@ -151,7 +155,7 @@ void Networked::LoadSave(int peerId, const std::string& save) {
 
     ClearSimulation([&] {
         RebuildPlayers(leftSince);
-        Restore(record, peerId);
+        Restore(record, debtor);
         for (const int id : leftSince) Sim().RemovePlayer(id);
         for (const auto& [id, kept] : statistics) {
             AnalyticsTrackerSim& tracker = Sim().analyticsTrackerSimManager->AnalyticsTrackerById(id);

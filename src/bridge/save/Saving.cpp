@@ -46,6 +46,14 @@ int IfSaved(int towerId, std::span<const int> savedIds) {
     return std::ranges::binary_search(savedIds, towerId) ? towerId : -1;
 }
 
+// What wears off is not saved. Were its look saved, a tower would come back in it for good.
+Text LastingLook(const TowerToSimulation& tower) {
+    for (const TimedMutator* held : tower.GetSimTower()->GetMutators()) {
+        if (held->removeAt >= 0) return "";  // that of its definition
+    }
+    return tower.Def()->display;
+}
+
 TowerSaveDataModel SaveTower(const TowerToSimulation& tower, const VistaToSimulation& bridge,
                              std::span<const int> savedIds) {
     const Ref<TowerModel> root = tower.Root();
@@ -66,7 +74,7 @@ TowerSaveDataModel SaveTower(const TowerToSimulation& tower, const VistaToSimula
             .owner = tower.owner(),
             .createdAtRoundTime = tower.createdAtRoundTime(),
             .parentTowerId = IfSaved(tower.GetParentTowerId(), savedIds),
-            .display = tower.Def()->display};
+            .display = LastingLook(tower)};
 }
 
 // One that a helicopter fetches, or has on its hook, is saved where it will stand.

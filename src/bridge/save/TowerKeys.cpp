@@ -166,14 +166,14 @@ void WriteCooldowns(const TowerToSimulation& tower, Writer& out) {
         out.PutMember(ability.model->displayName, ability.CooldownRemaining());
 }
 
-void ReadCooldowns(Tower& tower, const Entry& in) {
+void LoadAbilityInfo(Tower& tower, const Entry& in) {
     tower.entity->ForEachBehaviorInDependants<Ability>([&](Ability& ability) {
         if (const Entry seconds = in.Member(ability.Definition().displayName))
             ability.SetCooldownRemaining(seconds.Float() / kFixedUpdateTime);
     });
 }
 
-void ReadLoan(ImfLoan& loan, const Entry& in) {
+void LoadLoanInfo(ImfLoan& loan, const Entry& in) {
     if (in.Float() > 0) loan.AddLoanCollectionBehavior(in.Float());
 }
 
@@ -188,7 +188,7 @@ void WritePlanePoints(const TowerToSimulation& tower, Writer& out) {
     if (points && !points->empty()) out.Put(*points, ",");
 }
 
-void ReadAirUnit(AirUnit& unit, const Entry& in) {
+void LoadAirUnitDetails(AirUnit& unit, const Entry& in) {
     const Entry rotation = in.Other("AirUnit Rotation"), timeOnPath = in.Other("AirUnit TimeOnPath");
     if (!rotation || !timeOnPath) return;
     const Vector3 position{in.Float(0), in.Float(1), in.Float(2)};
@@ -198,14 +198,14 @@ void ReadAirUnit(AirUnit& unit, const Entry& in) {
     unit.transform->rotation = rotation.Float();
 }
 
-void ReadAttackSwitches(Tower& tower, const Entry& in) {
+void LoadAttackSwitchDetails(Tower& tower, const Entry& in) {
     int number = 0;
     tower.entity->ForEachBehaviorInDependants<ActivateAttackSwitch>([&](ActivateAttackSwitch& attackSwitch) {
         if (const Entry index = in.Member(std::to_string(number++))) attackSwitch.SetNextAttackIndex(index.Int());
     });
 }
 
-void ReadCrates(Vizozodidevo& city, const Entry& in) {
+void LoadVizozodidevoDetails(Vizozodidevo& city, const Entry& in) {
     const Entry cash = in.Other("Vizozodidevo Crate Cash");
     city.Load(in.Int(), cash ? cash.Float() : -1);
 }
@@ -223,14 +223,14 @@ void WriteBrewed(const TowerToSimulation& tower, Writer& out) {
     out.Put(ids);
 }
 
-void ReadTechBotLink(TechBotLink& link, const Entry& in) {
+void LoadTechBotLink(TechBotLink& link, const Entry& in) {
     Tower* other = link.Sim().towerManager->GetTowerByIdLastSave(in.Int());
     if (!other || other == link.tower) return;
     link.LinkTower(*other);
     link.SetRotation((other->Position() - link.tower->Position()).Rotation());
 }
 
-void ReadAreas(Tower& tower, const Entry& in) {
+void LoadCreatedAreaCreationTimes(Tower& tower, const Entry& in) {
     int number = 0;
     tower.entity->ForEachBehaviorInDependants<AddMakeshiftArea>([&](AddMakeshiftArea& maker) {
         if (!maker.addedArea) return;
@@ -248,7 +248,7 @@ void WriteOverclocked(const TowerToSimulation& tower, Writer& out) {
     out.Put(list);
 }
 
-void ReadOverclocked(LoadOverclockInfo& info, const Entry& in) {
+void LoadPermanentOverclocks(LoadOverclockInfo& info, const Entry& in) {
     const Entry savedStacks = in.Other("OverclockPermanentTowerStacks");
     if (!savedStacks) return;
     const std::vector<int> ids = in.Ints(), stacks = savedStacks.Ints();
@@ -264,7 +264,7 @@ const std::vector<Key>& Keys() {
     using Saved = const TowerToSimulation&;
     using In = const Entry&;
     static const std::vector<Key> keys{
-        {.name = "", .format = kCooldownFormat, .write = WriteCooldowns, .read = &ReadCooldowns, .isFamily = true},
+        {.name = "", .format = kCooldownFormat, .write = WriteCooldowns, .read = &LoadAbilityInfo, .isFamily = true},
         {.name = "Temple_",
          .format = kAmount,
          .write = [](Saved tower, Writer& out) { out.PutSacrifice(tower.GetTempleSacrificeAmounts()); },
@@ -296,7 +296,7 @@ const std::vector<Key>& Keys() {
         {.name = "LoanAmount",
          .format = kAmount,
          .write = [](Saved tower, Writer& out) { out.PutUnlessNone(tower.GetIMFLoanAmount()); },
-         .read = Into<ImfLoan>(ReadLoan)},
+         .read = Into<ImfLoan>(LoadLoanInfo)},
         {.name = "SoulboundTowerIds",
          .format = kIds,
          .write = WriteSoulbound,
@@ -322,7 +322,7 @@ const std::vector<Key>& Keys() {
              [](Saved tower, Writer& out) {
                  if (const auto unit = tower.GetAirUnitTransform()) out.Put(unit->position);
              },
-         .read = Into<AirUnit>(ReadAirUnit)},
+         .read = Into<AirUnit>(LoadAirUnitDetails)},
         {.name = "AirUnit Rotation",
          .format = kSigned,
          .write =
@@ -359,7 +359,7 @@ const std::vector<Key>& Keys() {
         {.name = "Activate Attack Switch Index ",
          .format = kSwitch,
          .write = [](Saved tower, Writer& out) { out.PutNumbered(tower.GetActivateAttackSwitchIndices()); },
-         .read = &ReadAttackSwitches,
+         .read = &LoadAttackSwitchDetails,
          .isFamily = true},
         {.name = "Vizozodidevo Crates",
          .format = kCount,
@@ -367,7 +367,7 @@ const std::vector<Key>& Keys() {
              [](Saved tower, Writer& out) {
                  if (tower.GetVizozodidevoCrates() > 0) out.Put(tower.GetVizozodidevoCrates());
              },
-         .read = Into<Vizozodidevo>(ReadCrates)},
+         .read = Into<Vizozodidevo>(LoadVizozodidevoDetails)},
         {.name = "Vizozodidevo Crate Cash",
          .format = kAmount,
          .write =
@@ -385,7 +385,7 @@ const std::vector<Key>& Keys() {
              [](Saved tower, Writer& out) {
                  if (out.IsSaved(tower.GetTechBotLinkId())) out.Put(tower.GetTechBotLinkId());
              },
-         .read = Into<TechBotLink>(ReadTechBotLink),
+         .read = Into<TechBotLink>(LoadTechBotLink),
          .stage = KeyStage::OtherTowers},
         // A totem that has run out counts on below 0, and -1 would read as "no totem", and so as a full one.
         {.name = "Energising Totem Rounds",
@@ -406,12 +406,12 @@ const std::vector<Key>& Keys() {
         {.name = "CreatedArea",
          .format = kCount,
          .write = [](Saved tower, Writer& out) { out.PutNumbered(tower.GetCreatedAreaCreationTimes()); },
-         .read = &ReadAreas,
+         .read = &LoadCreatedAreaCreationTimes,
          .isFamily = true},
         {.name = "OverclockPermanentTowers",
          .format = kIds,
          .write = WriteOverclocked<false>,
-         .read = Into<LoadOverclockInfo>(ReadOverclocked)},
+         .read = Into<LoadOverclockInfo>(LoadPermanentOverclocks)},
         {.name = "OverclockPermanentTowerStacks", .format = kStacks, .write = WriteOverclocked<true>},
     };
     return keys;

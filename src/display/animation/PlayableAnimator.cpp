@@ -38,7 +38,10 @@ void AnimationBakerStateConfig::Describe(engine::Fields& f) {
            eventTrigger, looping);
 }
 
-void RangeValue::Describe(engine::Fields& f) { FIELDS(min, max); }
+float CustomPlayableAnimationClip::GetBlendTimeTo(int to) const {
+    const float* seconds = blends.Find(to);
+    return seconds ? *seconds : 0;
+}
 
 float CustomPlayableAnimationClip::Length() const { return LengthOf(animationClip); }
 
@@ -46,6 +49,13 @@ Text CustomPlayableAnimationClip::Name() const { return animationClip ? animatio
 
 const engine::AnimationState* FindClip(const Animator& animator, Text name) {
     return animator.States() ? animator.States()->Find(name) : nullptr;
+}
+
+void GoToAnimationTime(Animator& animator, Text stateName, float normalizedTime) {
+    animator.speed = 0;
+    animator.SetEnabled(true);
+    animator.Play(stateName, normalizedTime);
+    animator.Advance(0);
 }
 
 // ---- setting up -----------------------------------------------------------------------------------------------------
@@ -77,7 +87,7 @@ void PlayableAnimator::SetAnimations(std::span<const CustomAnimationClipConfig> 
     if (!animator_) Init();
     clips_.clear();
     hasCurrent_ = false;
-    transition_ = {};
+    transition_.Cancel();
     for (const CustomAnimationClipConfig& config : configs) {
         clips_.push_back({FindClip(*animator_, config.animationClip), config.priority, config.looping,
                           config.interruptibleBehaviour});
@@ -92,13 +102,16 @@ void PlayableAnimator::SetBlends(std::span<const BlendInfo> blends) {
         return util::LogError(
             "Danger, it appears that you are setting blends for a secnond time, which is not allowed!");
     }
-    blends_.assign(blends.begin(), blends.end());
+    for (const BlendInfo& blend : blends) {
+        if (HasState(blend.from) && HasState(blend.to) && clips_[blend.to].animationClip)
+            clips_[blend.from].AddBlend(blend.to, blend.time);
+    }
 }
 
 // ---- requests -------------------------------------------------------------------------------------------------------
 
 bool PlayableAnimator::CheckState(int state) const {
-    if (state >= 0 && state < std::ssize(clips_)) return true;
+    if (HasState(state)) return true;
     util::LogInformation(
         fmt::format("Playable animator has no state for index: {} - Source: {}", state, GetObject().Path()));
     return false;
@@ -135,22 +148,15 @@ bool PlayableAnimator::MayCutIn(int state, bool forceInterrupt) const {
     return false;
 }
 
-float PlayableAnimator::BlendTimeTo(int state) const {
-    float seconds = 0;
-    for (const BlendInfo& blend : blends_) {
-        if (blend.from == currentAnimationState_ && blend.to == state) seconds = blend.time;
-    }
-    return clips_[state].animationClip ? seconds : 0;
-}
-
 void PlayableAnimator::Play(int state, bool forceInterrupt) {
     if (!CheckState(state)) return;
+    const float fadeSeconds = hasCurrent_ ? clips_[currentAnimationState_].GetBlendTimeTo(state) : 0;
     if (hasCurrent_ && !MayCutIn(state, forceInterrupt)) {
         if (allowOverwriteQueuedReturnState) queuedReturnState_ = state;
-    } else if (const float seconds = hasCurrent_ ? BlendTimeTo(state) : 0; seconds > 0) {
-        transition_.Go(state, seconds);
+    } else if (fadeSeconds > 0) {
+        transition_.Go(state, fadeSeconds);
     } else {
-        transition_ = {};
+        transition_.Cancel();
         SetState(state);
         Play();
     }
@@ -163,7 +169,7 @@ void PlayableAnimator::Play(int state, int returnState, bool forceInterrupt) {
 }
 
 void PlayableAnimator::Rewind() {
-    transition_ = {};
+    transition_.Cancel();
     queuedReturnState_ = -1;
     allowOverwriteQueuedReturnState = true;
     SetState(0);
@@ -182,7 +188,7 @@ int PlayableAnimator::GetStateIndexByAnimationName(Text name) const {
 }
 
 std::string PlayableAnimator::GetAnimNameByIndex(int index) const {
-    if (index < 0 || index >= std::ssize(clips_)) return fmt::format("Index {} out of bounds.", index);
+    if (!HasState(index)) return fmt::format("Index {} out of bounds.", index);
     if (!clips_[index].animationClip) return fmt::format("Clip at index {} is null.", index);
     return std::string(clips_[index].Name().View());
 }
@@ -216,10 +222,7 @@ void PlayableAnimator::BlendTransition::Go(int destinationState, float seconds) 
 }
 
 void PlayableAnimator::BlendTransition::Update(float seconds) {
-    if (JustCompleted) {
-        *this = {};
-        return;
-    }
+    if (JustCompleted) return Cancel();
     elapsed += seconds;
     JustCompleted = elapsed > duration;
     if (!JustCompleted) share = elapsed / duration;

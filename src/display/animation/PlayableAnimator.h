@@ -6,6 +6,8 @@
 
 #include "display/Forward.h"
 #include "engine/objects/Values.h"
+#include "maps/CustomAnimators.h"
+#include "util/OrderedMap.h"
 
 // A clip is a state of the Animator on the same object, and is given by that state's name. These players disable the
 // animator and pose it themselves, on game time.
@@ -45,11 +47,6 @@ struct BlendInfo {
     float time = 0;  // seconds
 };
 
-struct RangeValue {
-    float min = 0, max = 0;
-    void Describe(engine::Fields& f);
-};
-
 // A clip, and how far it has played.
 struct CustomPlayableAnimationClip {
     const engine::AnimationState* animationClip = nullptr;
@@ -57,13 +54,18 @@ struct CustomPlayableAnimationClip {
     bool looping = false;  // nothing depends on it: every clip starts over at its end
     InterruptBehaviour interruptibleBehaviour = InterruptBehaviour::SameOrHigher;
     float time = 0;
+    util::OrderedMap<int, float> blends;  // seconds in which it fades into that state
 
+    void AddBlend(int to, float seconds) { blends[to] = seconds; }
+    float GetBlendTimeTo(int to) const;  // 0 for a cut
     float Length() const;
     float NormalizedTime() const { return time / Length(); }
     Text Name() const;
 };
 
 const engine::AnimationState* FindClip(const Animator& animator, Text name);
+// Holds an animator that plays by itself at that moment of a state, from 0 to 1.
+void GoToAnimationTime(Animator& animator, Text stateName, float normalizedTime);
 
 // Plays one of several clips. A request cuts in, or waits until the present clip ends.
 class PlayableAnimator final : public Component {
@@ -106,19 +108,19 @@ private:
 
         void Go(int destinationState, float seconds);
         void Update(float seconds);
+        void Cancel() { *this = {}; }
     };
 
     void Update() override;
     void Animate() override;
+    bool HasState(int state) const { return state >= 0 && state < std::ssize(clips_); }
     bool CheckState(int state) const;
     CustomPlayableAnimationClip* CurrentOrComplain();
     bool MayCutIn(int state, bool forceInterrupt) const;
-    float BlendTimeTo(int state) const;
     void AdvanceClip(CustomPlayableAnimationClip& clip, float seconds);
 
     Weak<Animator> animator_;
     std::vector<CustomPlayableAnimationClip> clips_;
-    std::vector<BlendInfo> blends_;
     BlendTransition transition_;
     int currentAnimationState_ = 0, queuedReturnState_ = -1;
     float playbackSpeed_ = 1;
@@ -133,7 +135,7 @@ public:
     Text animationClip;       // without one, the animator's first
     Weak<Animator> animator;  // else the one beside it
     bool randomizeSpeed = false, randomStartTime = false;
-    RangeValue randomSpeedRange{0.8f, 1.2f};
+    maps::RangeValue randomSpeedRange{0.8f, 1.2f};
     float playbackSpeed = 1;
 
     void Init();               // once; by itself before its first frame

@@ -58,10 +58,14 @@ std::vector<AnimationBakerStateConfig*> VezadoAnimationController::GetAllHighQua
     return all;
 }
 
-void VezadoAnimationController::OnWake() {
+void VezadoAnimationController::WriteHighQualityAnimationIndices() {
     animationStatesByIndex_ = GetAllHighQualityAnimationStates();
     for (int index = 0; AnimationBakerStateConfig * config : animationStatesByIndex_) config->animationIndex = index++;
     attackIdleIndex_ = attackIdleConfigs.empty() ? 0 : attackIdleConfigs.front().animationIndex;
+}
+
+void VezadoAnimationController::SetUpHighQualityAnimator() {
+    WriteHighQualityAnimationIndices();
     if (!Get<Animator>()) return;
 
     playableAnimator_ = Get<PlayableAnimator>();
@@ -98,7 +102,7 @@ void VezadoAnimationController::OnEnable() {
     if (arrivalState > 0) SetState(arrivalState, true);
 }
 
-int VezadoAnimationController::SelectIdle() const {
+int VezadoAnimationController::SelectIdleHighQuality() const {
     const bool isFighting = async::Time() - timeOfLastAttack_ <= attackReadyIdleSustain && AreRoundsActive();
     return isFighting && attackIdleIndex_ > 0 ? attackIdleIndex_ : idleSelector_.Get(engine::Random::Value());
 }
@@ -119,7 +123,7 @@ void VezadoAnimationController::SetState(int animationState, bool forceInterrupt
         playableAnimator_->Play(state, attackIdleIndex_, true);
         playableAnimator_->allowOverwriteQueuedReturnState = false;
     } else {
-        const int idle = SelectIdle();
+        const int idle = SelectIdleHighQuality();
         playableAnimator_->Play(state > 0 ? state : idle, idle, forceInterrupt);
     }
     currentAnimationState_ = state;
@@ -128,7 +132,7 @@ void VezadoAnimationController::SetState(int animationState, bool forceInterrupt
 void VezadoAnimationController::OnPlayableLoop(int state) {
     const bool isVariant = !IdleVariants.empty() && state >= IdleVariants.front().animationIndex;
     if (state != 0 && state != attackIdleIndex_ && !isVariant) return;
-    const int idle = SelectIdle();
+    const int idle = SelectIdleHighQuality();
     if (state != attackIdleIndex_ && idle != attackIdleIndex_) playableAnimator_->SetState(idle);
     else playableAnimator_->Play(idle, true);
 }

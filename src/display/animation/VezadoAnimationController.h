@@ -34,7 +34,8 @@ public:
     int AttackIdleIndex() const;  // 0 without an attack idle
     const AnimationBakerStateConfig* GetAnimationStateConfigByIndex(int index) const;
     std::vector<AnimationBakerStateConfig*> GetAllHighQualityAnimationStates();
-    void WriteLowQualityAnimationIndices();  // as baked frames count them: only the basic states and the attack idles
+    void WriteHighQualityAnimationIndices();  // as the match counts them; by itself when it wakes
+    void WriteLowQualityAnimationIndices();   // as baked frames count them: only the basic states and the attack idles
     void DebugLogIndices() const;
 
     // As events of a clip, these mark its frames for the baker.
@@ -45,10 +46,11 @@ public:
     void CheckDocument() const override;
 
 private:
-    void OnWake() override;
+    void OnWake() override { SetUpHighQualityAnimator(); }
     void OnEnable() override;
+    void SetUpHighQualityAnimator();
     void SetUpIdles();
-    int SelectIdle() const;
+    int SelectIdleHighQuality() const;
     void OnPlayableLoop(int state);
 
     Weak<PlayableAnimator> playableAnimator_;

@@ -6,6 +6,7 @@
 #include <fmt/format.h>
 
 #include "display/animation/VezadoAnimationController.h"
+#include "display/baking/Whitelists.h"
 #include "engine/animation/Animator.h"
 #include "engine/objects/Describe.h"
 #include "engine/world/Projection.h"
@@ -22,14 +23,8 @@ constexpr engine::Color kPlainOutline{0.375f, 0.375f, 0.375f, 1};
 constexpr char kNoFlattenTag[] = "NoFlatten", kDeleteTag[] = "DeleteFromMeshFrames";
 
 void FreezeAtStart(Animator& animator) {
-    if (const engine::AnimationState* state = animator.CurrentState()) {
-        animator.speed = 0;
-        animator.SetEnabled(true);
-        animator.Play(state->name);
-        animator.Advance(0);
-    } else if (auto* simple = animator.Get<PlayableAnimatorSimple>()) {
-        simple->FreezeAt(0);
-    }
+    if (const engine::AnimationState* state = animator.CurrentState()) GoToAnimationTime(animator, state->name, 0);
+    else if (auto* simple = animator.Get<PlayableAnimatorSimple>()) simple->FreezeAt(0);
 }
 
 }  // namespace
@@ -151,7 +146,7 @@ void AnimationFrameBaker::FreezeWhatIsNotFlattened(Text clipName) const {
     for (const Weak<engine::Renderer>& renderer : subject_.skinnedMeshRenderers) {
         if (!renderer) util::LogError(fmt::format("WARN - Skinned Mesh renderer was null...{}", clipName.View()));
         if (!renderer || renderer->GetObject().tag != kNoFlattenTag) continue;
-        Animator* animator = renderer->GetObject().FindAbove<Animator>();
+        Animator* animator = Utils::GetAnimatorAboveInHeirarchy(renderer->GetObject());
         if (animator && subject_.animator != animator) FreezeAtStart(*animator);
     }
 }
@@ -159,7 +154,6 @@ void AnimationFrameBaker::FreezeWhatIsNotFlattened(Text clipName) const {
 Task<std::shared_ptr<MeshFrameClip>> AnimationFrameBaker::CaptureStateFrames(AnimationBakerStateConfig config) {
     const Text clipName = config.ClipName();
     const float duration = FindClip(*subject_.animator, clipName)->seconds;
-    const auto shareOf = [&](float seconds) { return duration > 0 ? seconds / duration : 0; };
     GetImportantFrames(config);
     FreezeWhatIsNotFlattened(clipName);
     co_await async::NextFrame();
@@ -167,16 +161,16 @@ Task<std::shared_ptr<MeshFrameClip>> AnimationFrameBaker::CaptureStateFrames(Ani
     const bool hasMarks =
         !config.importantFrames.empty() || !config.firstFrameReturns.empty() || !config.lastFrameReturns.empty();
     std::vector<float> shares{kFirstCaptureTime};
-    for (const float seconds : config.importantFrames) shares.push_back(shareOf(seconds));
+    for (const float seconds : config.importantFrames) shares.push_back(NormalTime(seconds, duration));
     const int even = hasMarks ? 0 : static_cast<int>(std::ceil(duration * evenFrames));
     for (int i = 1; i < even; ++i) shares.push_back(static_cast<float>(i) / even);
 
     std::vector<MeshFrame> frames;
     for (const float share : shares) frames.push_back(co_await CaptureFrame(clipName, share));
     for (const float seconds : config.firstFrameReturns)
-        frames.push_back({nullptr, shareOf(seconds), 0, FrameType::FirstFrameAlias, 0});
+        frames.push_back({nullptr, NormalTime(seconds, duration), 0, FrameType::FirstFrameAlias, 0});
     for (const float seconds : config.lastFrameReturns)
-        frames.push_back({nullptr, shareOf(seconds), 1, FrameType::LastFrameAlias});
+        frames.push_back({nullptr, NormalTime(seconds, duration), 1, FrameType::LastFrameAlias});
     std::ranges::stable_sort(frames, {}, &MeshFrame::normalizedTime);
 
     // An alias may have come to stand before the frame that it means.
@@ -195,9 +189,13 @@ Task<std::shared_ptr<MeshFrameClip>> AnimationFrameBaker::CaptureStateFrames(Ani
                                                             config.forceSingleFrameAdvance, hasMarks});
 }
 
-Task<MeshFrame> AnimationFrameBaker::CaptureFrame(Text clipName, float normalizedTime) {
+void AnimationFrameBaker::GoToPlayableAnimationTime(Text clipName, float normalizedTime) const {
     subject_.playableFrameAnimator->SetState(clipName);
     subject_.playableFrameAnimator->SetNormalizedAnimationTime(normalizedTime);
+}
+
+Task<MeshFrame> AnimationFrameBaker::CaptureFrame(Text clipName, float normalizedTime) {
+    GoToPlayableAnimationTime(clipName, normalizedTime);
     co_await async::Frames(kFramesToSettle);
     const auto mesh = std::make_shared<engine::Mesh>(CombineRenderers());
     mesh->name = fmt::format("BakedMesh_{}", std::nearbyint(normalizedTime * 100.0) / 100);

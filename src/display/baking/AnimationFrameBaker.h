@@ -48,6 +48,8 @@ public:
 
     Task<MeshFrameClips> BakeAnimations();  // the basic states, then the attack idles
     void GetImportantFrames(AnimationBakerStateConfig& config) const;
+    void GoToPlayableAnimationTime(Text clipName, float normalizedTime) const;
+    static float NormalTime(float seconds, float duration) { return duration > 0 ? seconds / duration : 0; }
 
 private:
     Task<std::shared_ptr<MeshFrameClip>> CaptureStateFrames(AnimationBakerStateConfig config);

@@ -27,6 +27,19 @@ namespace {
 struct RectanglesSave {
     static constexpr std::size_t stride = 4;
     std::vector<float> flatRectangeData;
+
+    void SetRectArray(std::span<const Rect> rectangles) {
+        flatRectangeData.clear();
+        for (const Rect& rect : rectangles)
+            flatRectangeData.insert(flatRectangeData.end(), {rect.x, rect.Right(), rect.y, rect.Top()});
+    }
+    std::vector<Rect> GetRectArray() const {
+        const std::vector<float>& data = flatRectangeData;
+        std::vector<Rect> rectangles;
+        for (std::size_t i = 0; i + stride <= data.size(); i += stride)
+            rectangles.push_back(Rect::FromCorners({data[i], data[i + 2]}, {data[i + 1], data[i + 3]}));
+        return rectangles;
+    }
     void Describe(json::Fields& f) { FIELDS(flatRectangeData); }
 };
 
@@ -45,18 +58,10 @@ const Rect* MaterialInfo::FindRect(std::string_view textureName) const {
 void MaterialInfo::Describe(json::Fields& f) {
     const auto save = [this] {
         RectanglesSave saved;
-        for (const Rect& rect : rectangles) {
-            saved.flatRectangeData.insert(saved.flatRectangeData.end(), {rect.x, rect.Right(), rect.y, rect.Top()});
-        }
+        saved.SetRectArray(rectangles);
         return saved;
     };
-    const auto load = [this](const RectanglesSave& saved) {
-        const std::vector<float>& data = saved.flatRectangeData;
-        rectangles.clear();
-        for (std::size_t i = 0; i + RectanglesSave::stride <= data.size(); i += RectanglesSave::stride) {
-            rectangles.push_back(Rect::FromCorners({data[i], data[i + 2]}, {data[i + 1], data[i + 3]}));
-        }
-    };
+    const auto load = [this](const RectanglesSave& saved) { rectangles = saved.GetRectArray(); };
     FIELDS(textureNames);
     f.Property("rectangles", save, load);
     FIELDS(id);

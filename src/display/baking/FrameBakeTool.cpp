@@ -40,10 +40,10 @@ std::string NewestSource(Text) {
 }
 
 std::vector<Text> DisplaysNamed(const models::GameModel& game, const std::string& tower) {
-    std::vector<Text> displays = Utils::GetProcessListByTowerBaseID(game, tower);
-    if (displays.empty()) displays = Utils::GetProcessListByTower(game, tower);
-    if (displays.empty()) throw std::runtime_error("there is no tower or look '" + tower + "'");
-    return displays;
+    Utils::SetDebugProcessListByTowerBaseID(game, tower);
+    if (Utils::DebugProcessList.empty()) Utils::SetDebugProcessListByTower(game, tower);
+    if (Utils::DebugProcessList.empty()) throw std::runtime_error("there is no tower or look '" + tower + "'");
+    return Utils::DebugProcessList;
 }
 
 void Bake(const std::string& folder, const std::vector<Text>& displays, std::ostream& out) {
@@ -56,6 +56,7 @@ void Bake(const std::string& folder, const std::vector<Text>& displays, std::ost
             out << key << ": up to date\n";
         } else if (!FlatteningBlacklist::IsInTowerBlackList(key) && BakeDisplay(cache, display)) {
             changes.GenerateLookupDataFile({display});
+            BakedMeshAnimationProfiler::ProfileAnimations(*cache.GetCachedAnimations(key));
             out << key << ": baked\n";
         } else {
             out << key << ": nothing to bake\n";

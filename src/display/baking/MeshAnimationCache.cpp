@@ -182,7 +182,11 @@ Routine MeshAnimationCache::RunDegrade(std::string key) {
     }
 
     isDegrading_ = false;
-    if (degradeQueue_.empty()) co_return;
+    RunQueuedDegrade();
+}
+
+void MeshAnimationCache::RunQueuedDegrade() {
+    if (degradeQueue_.empty()) return;
     const std::string next = std::move(degradeQueue_.front());
     degradeQueue_.pop_front();
     Degrade(next);

@@ -44,6 +44,7 @@ public:
 
 private:
     Routine RunDegrade(std::string key);
+    void RunQueuedDegrade();
     std::string PathOf(std::string_view folder, const std::string& name, std::string_view extension) const;
     std::string LookupPath() const { return folder_ + "/" + VezadoMaterialLookupPath + ".txt"; }
 

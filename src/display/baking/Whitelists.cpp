@@ -5,6 +5,7 @@
 #include <sstream>
 
 #include "display/scene/VistaDisplayNode.h"
+#include "engine/animation/Animator.h"
 #include "models/game/GameModel.h"
 #include "models/powers/PowerModels.h"
 #include "models/projectiles/ProjectileModel.h"
@@ -82,8 +83,9 @@ bool PlayablesAnimationWhitelist::IsTowerNameInWhiteList(const GameModel& game, 
     return std::ranges::count(specificTowerWhitelist_, key);
 }
 
+// With all its looks: "MelonFarmer-00".
 bool PowersWhitelist::IsInFrameBakerWhitelist(std::string_view key) {
-    return std::ranges::count(kFrameBakerWhitelist, key);
+    return std::ranges::count(kFrameBakerWhitelist, key.substr(0, key.find('-')));
 }
 
 bool FlatteningBlacklist::IsInTowerBlackList(std::string_view key) { return std::ranges::count(kTowerBlacklist, key); }
@@ -128,20 +130,21 @@ std::vector<Text> GetTowerProcessList(const GameModel& game) {
     return displays;
 }
 
-std::vector<Text> GetProcessListByTower(const GameModel& game, std::string_view key) {
-    for (const Text display : DisplaysOf(game, [](Text) { return true; })) {
-        if (GetVezadoKeyFromAssetPath(display) == key) return {display};
-    }
-    return {};
+void SetDebugProcessListByTower(const GameModel& game, std::string_view key) {
+    const std::vector<Text> all = GetTowerProcessList(game);
+    const auto found = std::ranges::find(all, key, [](Text display) { return GetVezadoKeyFromAssetPath(display); });
+    if (found != all.end()) DebugProcessList = {*found};
 }
 
-std::vector<Text> GetProcessListByTowerBaseID(const GameModel& game, std::string_view towerBaseID) {
-    return DisplaysOf(game, [&](Text baseId) { return baseId == towerBaseID; });
+void SetDebugProcessListByTowerBaseID(const GameModel& game, std::string_view towerBaseID) {
+    DebugProcessList = DisplaysOf(game, [&](Text baseId) { return baseId == towerBaseID; });
 }
 
 bool IsInNoFlattenHeirarchy(const Object& object) {
     return object.tag == "NoFlatten" || (object.Parent() && IsInNoFlattenHeirarchy(*object.Parent()));
 }
+
+Animator* GetAnimatorAboveInHeirarchy(const Object& object) { return object.FindAbove<Animator>(); }
 
 Object* FindLodgroupRoot(const Object& start) {
     const LodGroup* group = start.Parent() ? start.Parent()->FindAbove<LodGroup>() : nullptr;

@@ -43,12 +43,15 @@ std::string DisplayPathToResourcePath(std::string_view display);
 
 std::vector<std::string> GetAdditionalTowerPaths();
 std::vector<Text> GetTowerProcessList(const models::GameModel& game);  // each tower's once, then those of powers
-// Short lists, for whoever works on one tower. Empty if there is no such thing.
-std::vector<Text> GetProcessListByTower(const models::GameModel& game, std::string_view key);
-std::vector<Text> GetProcessListByTowerBaseID(const models::GameModel& game, std::string_view towerBaseID);
+
+// A short list in its place, for whoever works on one tower.
+inline std::vector<Text> DebugProcessList;
+void SetDebugProcessListByTower(const models::GameModel& game, std::string_view key);  // an unknown one: it stays
+void SetDebugProcessListByTowerBaseID(const models::GameModel& game, std::string_view towerBaseID);
 
 bool IsInNoFlattenHeirarchy(const Object& object);
-Object* FindLodgroupRoot(const Object& start);  // above it, as the next
+Animator* GetAnimatorAboveInHeirarchy(const Object& object);  // or on it
+Object* FindLodgroupRoot(const Object& start);                // above it, as the next
 VistaDisplayNode* FindVistaDisplayNode(const Object& start);
 
 }  // namespace Utils

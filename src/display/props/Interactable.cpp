@@ -4,10 +4,10 @@
 
 #include "async/Loop.h"
 #include "display/animation/PlayableAnimator.h"
-#include "display/props/CustomAnimators.h"
 #include "engine/animation/Animator.h"
 #include "engine/objects/Describe.h"
 #include "engine/world/ParticleSystem.h"
+#include "maps/CustomAnimators.h"
 #include "maps/PlayInteractableAudio.h"
 
 namespace display {
@@ -118,7 +118,7 @@ private:
     enum class Phase : std::uint8_t { idle, accelerating, decelerating };
 
     void OnStart() override {
-        rotator_ = GetObject().FindBelow<CustomRotationSimple>();
+        rotator_ = GetObject().FindBelow<maps::CustomRotationSimple>();
         if (rotator_) baseSpeed_ = rotator_->speed;
         if (const auto* clip = Get<PlayInteractableClip>()) timeToWait_ = clip->ClipLength();
     }
@@ -142,7 +142,7 @@ private:
     float maxSpeed = 1, minSpeed = 0, acceleration = 0.05f, deceleration = 0.01f;
     float triggerOffset = 0;  // seconds from the click
 
-    Weak<CustomRotationSimple> rotator_;
+    Weak<maps::CustomRotationSimple> rotator_;
     Phase phase_ = Phase::idle;
     float baseSpeed_ = 0, timeToWait_ = 0;
     double lastAccepted_ = -9999;

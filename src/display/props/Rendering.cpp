@@ -1,6 +1,7 @@
 // What an asset can say about how it is drawn: parts to drop at low quality, and parts that keep facing the camera.
 #include "display/Forward.h"
 #include "display/Quality.h"
+#include "display/animation/PlayableAnimator.h"
 #include "engine/animation/Animator.h"
 #include "engine/objects/Describe.h"
 #include "engine/world/MeshRenderer.h"
@@ -29,8 +30,16 @@ protected:
 private:
     void OnStart() override { CheckForPurge(); }
     virtual void Purge() {
-        if (behavior) behavior->SetEnabled(false);
+        if (auto* animator = dynamic_cast<Animator*>(behavior.Get())) PurgeAnimator(*animator);
+        else if (behavior) behavior->SetEnabled(false);
         else SetActive(false);
+    }
+
+    // It keeps the first pose of its state. One that is only switched off might never have shown any.
+    static void PurgeAnimator(Animator& animator) {
+        animator.Advance(0);
+        if (const engine::AnimationState* state = animator.CurrentState()) GoToAnimationTime(animator, state->name, 0);
+        animator.SetEnabled(false);
     }
 
     RenderQuality quality = RenderQuality::Low;
@@ -82,9 +91,7 @@ private:
     }
 
     Routine Freeze() {
-        animator->speed = 0;
-        animator->SetEnabled(true);
-        animator->Play(stateName, stopAtTime);
+        GoToAnimationTime(*animator, stateName, stopAtTime);
         co_await async::Frames(2);
         animator->SetEnabled(false);
     }

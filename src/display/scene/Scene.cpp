@@ -186,7 +186,7 @@ void Scene::PresentEffect(const simulation::ThrowawayEffect& effect) {
     const Vector3 position = effect.position.ToDisplaySpace(true);
     const Text family = Factory::LimitedAs(effect.display);
     const bool isOneToACell = family == Factory::PopId() || family == sparkHit;
-    if (!limiter.IsPositionValid(family, position, isOneToACell ? 1 : -1)) return;
+    if (isOneToACell && !limiter.IsPositionValid(family, position, 1)) return;
 
     VistaDisplayNode* shown = factory.Create(effect.display);
     if (!shown) return;
@@ -196,7 +196,7 @@ void Scene::PresentEffect(const simulation::ThrowawayEffect& effect) {
     shown->SetIsSprite(true);
     shown->SetRotation(effect.rotation);
     shown->SetScale(Vector3::one * effect.scale);
-    shown->Occupy(limiter, family);
+    if (isOneToACell) shown->Occupy(limiter, family);
 }
 
 void Scene::PresentText(simulation::TextDisplayNode& node) {
@@ -215,7 +215,7 @@ void Scene::PresentText(simulation::TextDisplayNode& node) {
     shown->SetIsSprite(true);
     shown->SetPosition(node.position->ToDisplaySpace(true) + Vector3{0, node.layer * kTextLayerHeight, 0});
     shown->SetRotation(node.rotation ? *node.rotation : 0);
-    shown->SetAnimationState(0);
+    shown->SetAnimationState(0);  // a text has no other
     shown->SetHilight(node.isHilighted);
 }
 

@@ -64,9 +64,15 @@ void VistaDisplayNode::RecalculateGenericRenderers() {
         if (part.renderer) part.renderer->order = part.authoredOrder;
     }
     sortingOrder_ = -1;
-    for (auto* renderer : GetObject().FindAllBelow<engine::Renderer>(Reach::all)) {
-        genericRenderers_.push_back({renderer, renderer->order});
-    }
+    constexpr int kUsualParts = 4;
+    genericRenderers_.reserve(kUsualParts);
+    GetObject().Search(Reach::all, [this](const Object& object) {
+        for (Component* component : object.Components()) {
+            if (auto* renderer = dynamic_cast<engine::Renderer*>(component))
+                genericRenderers_.push_back({renderer, renderer->order});
+        }
+        return false;
+    });
 }
 
 void VistaDisplayNode::Create() {

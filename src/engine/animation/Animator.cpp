@@ -154,6 +154,7 @@ Object* Animator::FindTarget(std::string_view path) const {
 }
 
 void Animator::FindTargets() {
+    targets_.reserve(states_->targets.size());
     for (std::size_t i = targets_.size(); i < states_->targets.size(); ++i)
         targets_.push_back(FindTarget(states_->targets[i].path));
 }
@@ -234,6 +235,7 @@ void Animator::Begin(const AnimationState& state, util::Text lane, float seconds
         }
         runs_.erase(former);
     }
+    motions_.reserve(state.tracks.size());
     for (const Track& track : state.tracks) {
         std::erase_if(motions_, [&](const Motion& other) {
             return other.target == track.target && other.channel == track.channel;

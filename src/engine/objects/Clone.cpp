@@ -30,6 +30,8 @@ private:
         copy.origin = original.origin;
         copy.isActiveSelf_ = original.isActiveSelf_;
         copy.CopyPlace(original);
+        copy.components_.reserve(original.Components().size());
+        copy.children_.reserve(original.Children().size());
         for (const Component* component : original.Components())
             component->copy_ = &copy.Adopt(component->Class().make());
         for (const Object* child : original.Children()) CopyTree(*child, &copy);

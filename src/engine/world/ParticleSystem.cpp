@@ -125,6 +125,8 @@ void ParticleSystem::Emit(float age) {
     const Sprite* sprite = sprites.empty() ? nullptr : sprites[random_.Next() % sprites.size()];
     const Vector2 start = Towards(Pick({0, 360})) * (disc * std::sqrt(random_.NextFloat()));
     const Vector2 heading = Towards(direction + Pick({-cone / 2, cone / 2}));
+    constexpr int kUsualCount = 16;
+    particles_.reserve(std::min(cap, kUsualCount));
     particles_.push_back({sprite, Project(GetObject().WorldMatrix().origin), start, heading * Pick(speed), age,
                           lifetime, Pick(size), Pick(turn), Pick(spin)});
 }

@@ -1,4 +1,4 @@
-#include "display/props/CustomAnimators.h"
+#include "maps/CustomAnimators.h"
 
 #include <algorithm>
 #include <cmath>
@@ -6,15 +6,15 @@
 #include <fmt/format.h>
 
 #include "async/Loop.h"
-#include "display/animation/PlayableAnimator.h"
 #include "engine/Random.h"
 #include "engine/objects/Describe.h"
 #include "engine/objects/Look.h"
 #include "engine/world/WorldText.h"
+#include "maps/Definitions.h"
 #include "util/DateTime.h"
 #include "util/Log.h"
 
-namespace display {
+namespace maps {
 namespace {
 
 using engine::Rotation;
@@ -33,6 +33,8 @@ double CyclesOfThisFrame(float duration) {
 }
 
 }  // namespace
+
+void RangeValue::Describe(engine::Fields& f) { FIELDS(min, max); }
 
 // ---- by a curve -----------------------------------------------------------------------------------------------------
 
@@ -332,4 +334,4 @@ void CustomRotationSimple::Update() {
         Turn(*target, Rotation::About(rotationAxis.Normalized(), angle_), useLocalCoordinates);
 }
 
-}  // namespace display
+}  // namespace maps

@@ -1,15 +1,21 @@
 #pragma once
 
-#include "display/Forward.h"
+#include "engine/objects/Component.h"
 #include "engine/objects/Values.h"
 
-// Motion of scenery by curves and numbers, on game time, without an animator.
-namespace display {
+// Motion of scenery by curves and numbers, on game time, without an animator. It stands here and not in
+// `display` so that maps may use it: they are also loaded where nothing is shown.
+namespace maps {
+
+struct RangeValue {
+    float min = 0, max = 0;
+    void Describe(engine::Fields& f);
+};
 
 // Runs through its curve, once or over and over.
-class CustomAnimationComponent : public Component {
+class CustomAnimationComponent : public engine::Component {
 public:
-    COMPONENT(CustomAnimationComponent, Component)
+    COMPONENT(CustomAnimationComponent, engine::Component)
 
     void Trigger();  // from its beginning, whatever became of it
     virtual void Reset();
@@ -18,7 +24,7 @@ protected:
     virtual void UpdateAnimation(float currentTime) = 0;  // from 0 to 1
     float ShareAt(float currentTime) const;               // the curve's value, from 0 to 1
 
-    Weak<Object> target;
+    async::Weak<engine::Object> target;
     engine::Curve curve{{{0, 0}, {1, 1}}};
     float speedMultiplier = 1;
 
@@ -31,20 +37,20 @@ private:
     double elapsed_ = 0;  // cycles
 };
 
-class CustomRotationSimple final : public Component {
+class CustomRotationSimple final : public engine::Component {
 public:
-    COMPONENT(CustomRotationSimple, Component)
+    COMPONENT(CustomRotationSimple, engine::Component)
     float speed = 1;  // turns a second
 
 private:
     void OnStart() override;
     void Update() override;
 
-    Weak<Object> target;  // else its own object
-    Vector3 rotationAxis{0, 0, 1};
+    async::Weak<engine::Object> target;  // else its own object
+    engine::Vector3 rotationAxis{0, 0, 1};
     bool useLocalCoordinates = true;
     float minStartingOffset = 0, maxStartingOffset = 0;  // degrees
     float angle_ = 0;
 };
 
-}  // namespace display
+}  // namespace maps
