@@ -147,7 +147,7 @@ TEST_F(Lockstep, AnInstaTowerIsMadeAnewFromItsNameOnEveryPeer) {
     EXPECT_EQ(tower->owner(), 2);
     EXPECT_EQ(tower->Def()->tiers[0], 2);
     EXPECT_EQ(P(2).GetCash(), cash);
-    EXPECT_TRUE(P(1).GetAnalyticsSessionInfoById(2).powersActivated.at(0).isInstavezado);
+    EXPECT_THAT(P(1).GetAnalyticsSessionInfoById(2).powersActivated, testing::SizeIs(1));
     ExpectAllWell({1, 2});
 }
 

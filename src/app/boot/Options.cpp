@@ -59,7 +59,7 @@ const char* Options::Usage() {
   --date      at which the game's calendar starts
   --seed      makes chance repeat
   --record    writes all that would be heard into this file
-  --preview   shows one scene or document with only the engine's components awake
+  --preview   shows one scene or document with only the engine's components awake; with --dev, all
 )";
 }
 

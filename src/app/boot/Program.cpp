@@ -132,8 +132,10 @@ int RunProgram(const Options& options, engine::Device& device) {
     widgets::SetContext(&context);
     const util::OnScopeExit forgetContext([] { widgets::SetContext(nullptr); });
 
-    Stage stage(
-        {.documents = files, .assets = &assets, .device = &device, .wakesOnlyEngine = !options.preview.empty()});
+    Stage stage({.documents = files,
+                 .assets = &assets,
+                 .device = &device,
+                 .wakesOnlyEngine = !options.preview.empty() && !options.dev});
     stage.Listen(loop.onException,
                  [&](std::string_view what) { EndAfterException(stage, home, what, !options.IsScripted()); });
     stage.Listen(stage.onFrameEnd, [&] {
