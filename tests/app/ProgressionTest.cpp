@@ -17,6 +17,9 @@
 #include "player/loot/LootSet.h"
 #include "widgets/TowerImages.h"
 #include "widgets/screens/Frame.h"
+#include "app/progression/LootPanels.h"
+#include "engine/documents/Documents.h"
+#include "engine/ui/Label.h"
 
 namespace app {
 namespace {
@@ -210,6 +213,23 @@ TEST_F(Progression, OverAMatchTheHeroShowsHisLevelAndTheClockStandsMeanwhile) {
     EXPECT_EQ(TicksIn(10), 0);
     Play("click SwapInfo\nwait 0.5\ncheck\nkey Escape\nexpect no HeroInGameScreen\nexpect no PauseScreen");
     EXPECT_EQ(TicksIn(10), 10);
+}
+
+TEST_F(Progression, LootFillsRowsAndDescribesItself) {
+    stage->GetDocuments().Library().Add("loot.xml", R"(<document><Canvas>
+        <LootGridPanel columns="2"><Column name="lootVContainer"/><Row name="lootHContainerPrefab" active="false"/></LootGridPanel>
+        <BasicLootInfo><Label name="description"/><Image name="icon"/></BasicLootInfo></Canvas></document>)");
+    engine::Scene& scene = stage->GetDocuments().Build("loot.xml", "Loot");
+    scene.Activate();
+    const auto loot = player::LootSet::Deserialize("VezadoMoney:70#Power:RoadSpikes#Power:CashDrop");
+    for (int time = 0; time < 2; ++time) scene.Find<LootGridPanel>()->Bind(loot);
+    const auto& rows = scene.Find<LootGridPanel>()->GetObject().FindChild("lootVContainer")->Children();
+    ASSERT_EQ(rows.size(), 2);
+    EXPECT_EQ(rows[0]->Children().size(), 2);
+    EXPECT_EQ(rows[1]->Children().size(), 1);
+
+    scene.Find<BasicLootInfo>()->Bind(**loot.begin());
+    EXPECT_THAT(scene.Find<BasicLootInfo>()->GetObject().FindBelow<Label>()->Text(), testing::HasSubstr("70"));
 }
 
 TEST_F(Progression, RewardsQueueUpOnTheirOwnPanelsAndEscapeDropsTheRest) {

@@ -114,6 +114,25 @@ void LootPanel::Bind(const player::LootSet& lootSet) {
     }
 }
 
+DEFINE_COMPONENT(LootGridPanel) { FIELDS(theme, lootVContainer, lootHContainerPrefab, columns); }
+
+void LootGridPanel::Bind(const player::LootSet& lootSet) {
+    for (Object* former : std::vector(lootVContainer->Children())) former->DestroyNow();
+    Object* row = nullptr;
+    for (const auto& loot : lootSet) {
+        if (!row || std::ssize(row->Children()) >= columns)
+            row = &lootHContainerPrefab->Instantiate("Row", *lootVContainer);
+        LootScreen::instance->GetTheme(theme).CreatePanel(*loot, *row);
+    }
+}
+
+DEFINE_COMPONENT(BasicLootInfo) { FIELDS(description, icon); }
+
+void BasicLootInfo::Bind(const player::BaseLoot& loot) {
+    description->SetText(loot.GetMinDescription(Context()));
+    icon->SetSprite(LootScreen::instance->GetIcon(loot));
+}
+
 DEFINE_COMPONENT(LootButton) {
     FIELDS(quantity, icon);
     OPTIONAL_FIELDS(title);

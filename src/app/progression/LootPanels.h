@@ -84,6 +84,29 @@ private:
     Weak<Object> lootContainer;
 };
 
+// Lists a set in rows, all of it.
+class LootGridPanel final : public Component {
+public:
+    COMPONENT(LootGridPanel, Component)
+    void Bind(const player::LootSet& lootSet);
+
+private:
+    LootThemeType theme = LootThemeType::Medium;
+    Weak<Object> lootVContainer, lootHContainerPrefab;  // the second lies outside the first
+    int columns = 5;
+};
+
+// One entry in a few words.
+class BasicLootInfo final : public Component {
+public:
+    COMPONENT(BasicLootInfo, Component)
+    void Bind(const player::BaseLoot& loot);
+
+private:
+    Weak<Label> description;
+    Weak<Image> icon;
+};
+
 // The face of a button that gives one entry.
 class LootButton final : public Component {
 public:
