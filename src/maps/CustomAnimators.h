@@ -3,8 +3,7 @@
 #include "engine/objects/Component.h"
 #include "engine/objects/Values.h"
 
-// Motion of scenery by curves and numbers, on game time, without an animator. It stands here and not in
-// `display` so that maps may use it: they are also loaded where nothing is shown.
+// Motion of scenery by curves and numbers, on game time, without an animator.
 namespace maps {
 
 struct RangeValue {

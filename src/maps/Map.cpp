@@ -22,7 +22,7 @@ private:
 
 DEFINE_COMPONENT(MapMusicTrack) { FIELDS(assetId); }
 
-const engine::AudioClip* FindClip(Text name) {
+const engine::AudioClip* FindMusic(Text name) {
     const engine::Assets* assets = engine::Stage::Current().GetAssets();
     return assets ? assets->FindClip(name.View()) : nullptr;
 }
@@ -43,7 +43,7 @@ DEFINE_COMPONENT(Map) { FIELDS(musicTrackSlow, musicTrackMedium, musicTrackFast)
 Ref<models::MusicModel> Map::MusicDef() const {
     std::vector<float> lengths;
     for (const Text name : MusicNames()) {
-        const engine::AudioClip* clip = FindClip(name);
+        const engine::AudioClip* clip = FindMusic(name);
         if (!clip) return nullptr;
         lengths.push_back(clip->seconds);
     }

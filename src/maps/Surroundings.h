@@ -8,7 +8,6 @@
 
 namespace engine {
 struct AudioClip;
-class Component;
 class Object;
 }  // namespace engine
 
@@ -34,10 +33,8 @@ struct Surroundings {
     // The audio player listens.
     util::Event<const SoundRequest&> onSound;
 
-    // The display listens: an object that a definition names by its path, and a PlayableAnimatorSimple that is to be
-    // initialised and set to its start.
+    // The display listens: an object that a definition names by its path.
     util::Event<util::Text, engine::Object&> onPrototype;
-    util::Event<engine::Component&> onRestartClip;
 };
 
 inline Surroundings& Surroundings::Get() {

@@ -6,10 +6,10 @@
 #include "engine/objects/Describe.h"
 #include "engine/objects/Stage.h"
 #include "engine/world/ParticleSystem.h"
+#include "maps/Clips.h"
 #include "maps/MapEvents.h"
 #include "maps/PlayInteractableAudio.h"
 #include "maps/ScrollTexture.h"
-#include "maps/Surroundings.h"
 #include "util/Log.h"
 
 namespace maps {
@@ -122,13 +122,11 @@ private:
     Vector3 position = Vector3::zero, rotation = Vector3::zero;
 };
 
-// The clip players belong to the display, so they are known here by name alone.
-Component* FindByClassName(const Object& root, std::string_view name) {
-    const engine::ComponentClass* wanted = engine::ComponentClass::Find(name);
-    for (Component* component : root.FindAllBelow<Component>(engine::Reach::all)) {
-        if (wanted && component->Class().IsA(*wanted)) return component;
-    }
-    return nullptr;
+// A tower's controller belongs to the display, so it is known here by name alone.
+bool IsTower(const Object& root) {
+    const engine::ComponentClass* controller = engine::ComponentClass::Find("VezadoAnimationController");
+    const auto isOne = [&](const Component* component) { return component->Class().IsA(*controller); };
+    return controller && std::ranges::any_of(root.FindAllBelow<Component>(engine::Reach::all), isOne);
 }
 
 class PlayAnimationOnRemoveableSold : public PlaceOnRemoveableSold {
@@ -136,16 +134,17 @@ public:
     COMPONENT(PlayAnimationOnRemoveableSold, PlaceOnRemoveableSold)
 
     void PerformAction() override {
-        Component* clipPlayer = nullptr;
+        PlayableAnimatorSimple* simpleAnimator = nullptr;
         if (animationPrefab) {
             cloned = animationPrefab->IsActive();
             inUse_ = cloned ? animationPrefab->Clone(animationPrefab->Parent()) : *animationPrefab;
             Place(*inUse_);
-            if (FindByClassName(*inUse_, "VezadoAnimationController")) return;  // it plays by being activated
-            clipPlayer = FindByClassName(*inUse_, "PlayableAnimatorSimple");
+            if (IsTower(*inUse_)) return;  // it plays by being activated
+            simpleAnimator = inUse_->FindBelow<PlayableAnimatorSimple>(engine::Reach::all);
         }
-        if (clipPlayer) {
-            Surroundings::Get().onRestartClip.Raise(*clipPlayer);
+        if (simpleAnimator) {
+            simpleAnimator->Init();
+            simpleAnimator->SetTime(0);
             StartRoutine(PutAwayLater(inUse_, cloned));
         } else if (animator) {
             animator->SetTrigger(triggerId);

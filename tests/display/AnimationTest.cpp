@@ -1,6 +1,5 @@
 #include <gmock/gmock.h>
 
-#include "display/animation/FrameAnimators.h"
 #include "display/animation/VezadoAnimationController.h"
 #include "display/props/Interactable.h"
 #include "display/props/StateBehaviours.h"
@@ -13,7 +12,8 @@
 #include "engine/world/MeshRenderer.h"
 #include "engine/world/SpriteRenderer.h"
 #include "engine/world/WorldText.h"
-#include "maps/CustomAnimators.h"
+#include "maps/Clips.h"
+#include "maps/FrameAnimators.h"
 #include "maps/Surroundings.h"
 
 namespace display {
@@ -122,7 +122,7 @@ TEST_F(AnimationTest, StatesAndTriggersBeyondTheListsDoNothing) {
     VezadoAnimationController& tower =
         LoadTower(R"(<field.placementConfigs name="Upgrade" eventTrigger="FrameAnimator.Stop"/>)");
     const auto& book = Load(R"(<SpriteRenderer><with.CustomSpriteFrameAnimator frames="heart"/></SpriteRenderer>)")
-                           .Require<FrameAnimator>();
+                           .Require<maps::FrameAnimator>();
     tower.SetState(3, false);
     tower.TriggerStates(std::vector{-1, 1, 3});
     EXPECT_TRUE(book.IsPlaying());
@@ -150,7 +150,7 @@ TEST_F(AnimationTest, FlipBooks) {
     EXPECT_EQ(shown(rewound)->name, "heart");
     EXPECT_EQ(shown(lingering)->name, "coin");
     EXPECT_EQ(shown(withoutRate)->name, "star");  // five steps of a twelfth of a second
-    rewound.Require<FrameAnimator>().GotoAndPlay(99);
+    rewound.Require<maps::FrameAnimator>().GotoAndPlay(99);
     EXPECT_EQ(shown(rewound)->name, "star");
 }
 
@@ -265,7 +265,7 @@ TEST_F(AnimationTest, TheDevelopmentSceneAnswersItsKeys) {
             << name;
     }
     EXPECT_EQ(stage.FindAll<VezadoAnimationController>().size(), 2u + 42);
-    EXPECT_EQ(stage.FindAll<PlayableAnimatorSimple>().size(), 24u);
+    EXPECT_EQ(stage.FindAll<maps::PlayableAnimatorSimple>().size(), 24u);
 }
 
 }  // namespace

@@ -75,6 +75,22 @@ TEST_F(VisualsTest, ASalePlaysAndARestoredOneDoesNot) {
     EXPECT_TRUE(animator.IsIn("Falls"));
 }
 
+TEST_F(VisualsTest, ASaleMayPlayAClipAndPutItAway) {
+    const auto& sale = Sale(R"(
+        <PlayAnimationOnRemoveableSold animationPrefab="Falling" clipLength="1"/>
+        <Animator name="Falling" active="false">
+          <state name="Fall" seconds="1" ease="linear" x="0 60"/><with.PlayableAnimatorSimple/>
+        </Animator>)");
+    for (int match = 0; match < 2; ++match) {
+        sale.PerformActions();
+        RunFrames(30);
+        EXPECT_NEAR(Find("Falling")->GetPose().shift.x, 30, 1.5f);
+        RunFrames(35);
+        EXPECT_EQ(CountOf("Falling"), 0);
+        loader->ResetMap();
+    }
+}
+
 TEST_F(VisualsTest, AGizmoShowsItsTimeAndDrivesTextures) {
     map = LoadMap(R"(
         <MapGizmo>

@@ -6,28 +6,18 @@
 #include <fmt/format.h>
 
 #include "async/Loop.h"
-#include "engine/Random.h"
 #include "engine/animation/Animator.h"
 #include "engine/objects/Describe.h"
+#include "maps/Clips.h"
 #include "util/Log.h"
 
 namespace display {
 
 ENUM_NAMES(InterruptBehaviour, SameOrHigher, Higher, Any, NoInterrupt)
 
-namespace {
-
-float LengthOf(const engine::AnimationState* clip) {
-    constexpr float kShortest = 1e-3f;
-    return clip ? std::max(clip->seconds, kShortest) : 0;
-}
-
-// Beyond its end a loop goes round, and any other clip holds its last pose.
-Animator::Moment MomentOf(const engine::AnimationState& clip, double seconds, float weight = 1) {
-    return {&clip, static_cast<float>(clip.loops ? std::fmod(seconds, LengthOf(&clip)) : seconds), weight};
-}
-
-}  // namespace
+using maps::FindClip;
+using maps::LengthOf;
+using maps::MomentOf;
 
 void CustomAnimationClipConfig::Describe(engine::Fields& f) {
     FIELDS(animationClip, priority, looping, interruptibleBehaviour);
@@ -46,17 +36,6 @@ float CustomPlayableAnimationClip::GetBlendTimeTo(int to) const {
 float CustomPlayableAnimationClip::Length() const { return LengthOf(animationClip); }
 
 Text CustomPlayableAnimationClip::Name() const { return animationClip ? animationClip->name : Text(); }
-
-const engine::AnimationState* FindClip(const Animator& animator, Text name) {
-    return animator.States() ? animator.States()->Find(name) : nullptr;
-}
-
-void GoToAnimationTime(Animator& animator, Text stateName, float normalizedTime) {
-    animator.speed = 0;
-    animator.SetEnabled(true);
-    animator.Play(stateName, normalizedTime);
-    animator.Advance(0);
-}
 
 // ---- setting up -----------------------------------------------------------------------------------------------------
 
@@ -262,41 +241,6 @@ void PlayableAnimator::Animate() {
     const Animator::Moment mix[] = {MomentOf(*from.animationClip, from.time, 1 - share),
                                     MomentOf(*to.animationClip, to.time, share)};
     animator_->Show({mix, share > 0 ? 2u : 1u});
-}
-
-// ---- one clip -------------------------------------------------------------------------------------------------------
-
-DEFINE_COMPONENT(PlayableAnimatorSimple) {
-    FIELDS(animationClip, randomizeSpeed, randomStartTime, randomSpeedRange, playbackSpeed);
-    OPTIONAL_FIELDS(animator);
-}
-
-void PlayableAnimatorSimple::Init() {
-    if (std::exchange(isInitialized_, true)) return;
-    if (!animator) animator = Get<Animator>();
-    if (!animator || !animator->States() || animator->States()->states.empty()) return;
-    clip_ = animationClip ? FindClip(*animator, animationClip) : &animator->States()->states.front();
-    if (!clip_) return;
-    animator->SetEnabled(false);
-    if (randomizeSpeed) playbackSpeed = engine::Random::Range(randomSpeedRange.min, randomSpeedRange.max);
-    if (randomStartTime) SetNormalizedTime(engine::Random::Value());
-}
-
-float PlayableAnimatorSimple::Length() const { return LengthOf(clip_); }
-
-void PlayableAnimatorSimple::FreezeAt(int) {
-    Init();
-    time_ = playbackSpeed = 0;
-    if (clip_) Animate();
-    else util::LogInformation("FreezeAt() cant freeze because not initialised");
-}
-
-void PlayableAnimatorSimple::Animate() {
-    if (!clip_ || !animator) return;
-    const double before = std::exchange(time_, time_ + async::DeltaTime() * playbackSpeed);
-    const Animator::Moment moment = MomentOf(*clip_, time_);
-    animator->Show({&moment, 1});
-    animator->RaiseEvents(*clip_, static_cast<float>(before), static_cast<float>(time_));
 }
 
 }  // namespace display

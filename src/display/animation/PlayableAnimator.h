@@ -6,11 +6,10 @@
 
 #include "display/Forward.h"
 #include "engine/objects/Values.h"
-#include "maps/CustomAnimators.h"
 #include "util/OrderedMap.h"
 
-// A clip is a state of the Animator on the same object, and is given by that state's name. These players disable the
-// animator and pose it themselves, on game time.
+// A clip is a state of the Animator on the same object, and is given by that state's name. The player disables the
+// animator and poses it itself, on game time.
 namespace display {
 
 // Of the clip that is playing: who may cut in, by priority.
@@ -62,10 +61,6 @@ struct CustomPlayableAnimationClip {
     float NormalizedTime() const { return time / Length(); }
     Text Name() const;
 };
-
-const engine::AnimationState* FindClip(const Animator& animator, Text name);
-// Holds an animator that plays by itself at that moment of a state, from 0 to 1.
-void GoToAnimationTime(Animator& animator, Text stateName, float normalizedTime);
 
 // Plays one of several clips. A request cuts in, or waits until the present clip ends.
 class PlayableAnimator final : public Component {
@@ -125,35 +120,6 @@ private:
     int currentAnimationState_ = 0, queuedReturnState_ = -1;
     float playbackSpeed_ = 1;
     bool hasCurrent_ = false, isPlaying_ = false, hasBlends_ = false;
-};
-
-// One clip on a decoration.
-class PlayableAnimatorSimple final : public Component {
-public:
-    COMPONENT(PlayableAnimatorSimple, Component)
-
-    Text animationClip;       // without one, the animator's first
-    Weak<Animator> animator;  // else the one beside it
-    bool randomizeSpeed = false, randomStartTime = false;
-    maps::RangeValue randomSpeedRange{0.8f, 1.2f};
-    float playbackSpeed = 1;
-
-    void Init();               // once; by itself before its first frame
-    void FreezeAt(int frame);  // at its start, whatever the frame
-
-    double Time() const { return time_; }
-    void SetTime(double seconds) { time_ = seconds; }
-    float Length() const;
-    float NormalizedTime() const { return clip_ ? static_cast<float>(time_ / Length()) : 0; }
-    void SetNormalizedTime(float share) { time_ = Length() * share; }
-
-private:
-    void OnStart() override { Init(); }
-    void Animate() override;
-
-    const engine::AnimationState* clip_ = nullptr;
-    double time_ = 0;
-    bool isInitialized_ = false;
 };
 
 }  // namespace display

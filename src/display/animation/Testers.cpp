@@ -13,6 +13,7 @@
 #include "engine/objects/Stage.h"
 #include "engine/ui/Label.h"
 #include "engine/world/MeshRenderer.h"
+#include "maps/Clips.h"
 #include "player/GameContext.h"
 #include "util/Log.h"
 #include "widgets/Context.h"
@@ -103,8 +104,8 @@ public:
 private:
     void Update() override {
         const int key = PressedFrom(Key::Alpha1, 2);
-        if (key == 0 && !testTarget->Get<PlayableAnimatorSimple>())
-            testTarget->Add<PlayableAnimatorSimple>().animationClip = animationClip;
+        if (key == 0 && !testTarget->Get<maps::PlayableAnimatorSimple>())
+            testTarget->Add<maps::PlayableAnimatorSimple>().animationClip = animationClip;
         if (key == 1) PlaceCopy(*testTarget, GetObject(), testTarget->LocalPosition() + Vector3{0, 10, 0});
     }
 

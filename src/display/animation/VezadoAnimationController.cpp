@@ -6,6 +6,7 @@
 #include "engine/Random.h"
 #include "engine/animation/Animator.h"
 #include "engine/objects/Describe.h"
+#include "maps/Clips.h"
 #include "maps/Surroundings.h"
 #include "util/Log.h"
 
@@ -47,7 +48,7 @@ void VezadoAnimationController::CheckDocument() const {
     const Animator* animator = Get<Animator>();
     if (!animator) throw engine::BadValue("there is no Animator beside the tower's controller");
     ForEachConfig(*this, [&](const char*, const AnimationBakerStateConfig& config) {
-        if (FindClip(*animator, config.ClipName())) return;
+        if (maps::FindClip(*animator, config.ClipName())) return;
         throw engine::BadValue(fmt::format("the animator has no state '{}'", config.ClipName().View()));
     });
 }

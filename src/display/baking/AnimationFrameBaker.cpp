@@ -11,6 +11,7 @@
 #include "engine/objects/Describe.h"
 #include "engine/world/Projection.h"
 #include "engine/world/Renderer.h"
+#include "maps/Clips.h"
 #include "util/Log.h"
 #include "util/TextFormat.h"
 
@@ -23,8 +24,9 @@ constexpr engine::Color kPlainOutline{0.375f, 0.375f, 0.375f, 1};
 constexpr char kNoFlattenTag[] = "NoFlatten", kDeleteTag[] = "DeleteFromMeshFrames";
 
 void FreezeAtStart(Animator& animator) {
-    if (const engine::AnimationState* state = animator.CurrentState()) GoToAnimationTime(animator, state->name, 0);
-    else if (auto* simple = animator.Get<PlayableAnimatorSimple>()) simple->FreezeAt(0);
+    if (const engine::AnimationState* state = animator.CurrentState())
+        maps::GoToAnimationTime(animator, state->name, 0);
+    else if (auto* simple = animator.Get<maps::PlayableAnimatorSimple>()) simple->FreezeAt(0);
 }
 
 }  // namespace
@@ -39,7 +41,7 @@ void PlayableFrameBakerAnimator::SetAnimations(std::span<const AnimationBakerSta
     clips_.clear();
     currentAnimation_ = nullptr;
     for (const AnimationBakerStateConfig& config : stateConfigs)
-        clips_.push_back(FindClip(animator, config.ClipName()));
+        clips_.push_back(maps::FindClip(animator, config.ClipName()));
     ValidateAnimations();
 }
 
@@ -122,7 +124,8 @@ Task<MeshFrameClips> AnimationFrameBaker::BakeAnimations() {
 
     MeshFrameClips animations;
     for (const AnimationBakerStateConfig& config : configs) {
-        if (FindClip(*subject_.animator, config.ClipName())) animations.push_back(co_await CaptureStateFrames(config));
+        if (maps::FindClip(*subject_.animator, config.ClipName()))
+            animations.push_back(co_await CaptureStateFrames(config));
         else util::LogInformation("CaptureStateFrames() - config has no animationClip");
     }
     co_return animations;
@@ -130,7 +133,7 @@ Task<MeshFrameClips> AnimationFrameBaker::BakeAnimations() {
 
 void AnimationFrameBaker::GetImportantFrames(AnimationBakerStateConfig& config) const {
     config.importantFrames = config.firstFrameReturns = config.lastFrameReturns = {};
-    const engine::AnimationState* clip = FindClip(*subject_.animator, config.ClipName());
+    const engine::AnimationState* clip = maps::FindClip(*subject_.animator, config.ClipName());
     if (!clip) return util::LogInformation("GetImportantFrames() - No animationClip supplied for statConfig: ");
     for (const engine::AnimationState::Event& event : clip->events) {
         for (const engine::Action::Call& call : event.action.Calls()) {
@@ -153,7 +156,7 @@ void AnimationFrameBaker::FreezeWhatIsNotFlattened(Text clipName) const {
 
 Task<std::shared_ptr<MeshFrameClip>> AnimationFrameBaker::CaptureStateFrames(AnimationBakerStateConfig config) {
     const Text clipName = config.ClipName();
-    const float duration = FindClip(*subject_.animator, clipName)->seconds;
+    const float duration = maps::FindClip(*subject_.animator, clipName)->seconds;
     GetImportantFrames(config);
     FreezeWhatIsNotFlattened(clipName);
     co_await async::NextFrame();

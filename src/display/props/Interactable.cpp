@@ -3,10 +3,10 @@
 #include <algorithm>
 
 #include "async/Loop.h"
-#include "display/animation/PlayableAnimator.h"
 #include "engine/animation/Animator.h"
 #include "engine/objects/Describe.h"
 #include "engine/world/ParticleSystem.h"
+#include "maps/Clips.h"
 #include "maps/CustomAnimators.h"
 #include "maps/PlayInteractableAudio.h"
 
@@ -21,7 +21,7 @@ DEFINE_COMPONENT(PlayInteractableClip) {
 
 const engine::AnimationState* PlayInteractableClip::Clip() const {
     const Animator* player = animator ? animator.Get() : Get<Animator>();
-    return player ? FindClip(*player, animationClip) : nullptr;
+    return player ? maps::FindClip(*player, animationClip) : nullptr;
 }
 
 float PlayInteractableClip::ClipLength() const { return Clip() ? Clip()->seconds : 0; }
@@ -63,7 +63,7 @@ public:
         isActive_ = true;
         timeToTrigger_ = async::Time() + delay;
         const Animator* animator = Get<Animator>();
-        const engine::AnimationState* busy = animator ? FindClip(*animator, clip) : nullptr;
+        const engine::AnimationState* busy = animator ? maps::FindClip(*animator, clip) : nullptr;
         waitForAnimation_ = async::Time() + (busy ? busy->seconds : 0);
     }
 

@@ -1,10 +1,10 @@
 // What an asset can say about how it is drawn: parts to drop at low quality, and parts that keep facing the camera.
 #include "display/Forward.h"
 #include "display/Quality.h"
-#include "display/animation/PlayableAnimator.h"
 #include "engine/animation/Animator.h"
 #include "engine/objects/Describe.h"
 #include "engine/world/MeshRenderer.h"
+#include "maps/Clips.h"
 #include "maps/Surroundings.h"
 #include "util/Log.h"
 
@@ -38,7 +38,8 @@ private:
     // It keeps the first pose of its state. One that is only switched off might never have shown any.
     static void PurgeAnimator(Animator& animator) {
         animator.Advance(0);
-        if (const engine::AnimationState* state = animator.CurrentState()) GoToAnimationTime(animator, state->name, 0);
+        if (const engine::AnimationState* state = animator.CurrentState())
+            maps::GoToAnimationTime(animator, state->name, 0);
         animator.SetEnabled(false);
     }
 
@@ -91,7 +92,7 @@ private:
     }
 
     Routine Freeze() {
-        GoToAnimationTime(*animator, stateName, stopAtTime);
+        maps::GoToAnimationTime(*animator, stateName, stopAtTime);
         co_await async::Frames(2);
         animator->SetEnabled(false);
     }

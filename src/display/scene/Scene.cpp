@@ -4,7 +4,6 @@
 
 #include "async/Loop.h"
 #include "bridge/VistaToSimulation.h"
-#include "display/animation/PlayableAnimator.h"
 #include "display/scene/CameraLookup.h"
 #include "display/scene/VistaDisplayNode.h"
 #include "display/scene/Walkers.h"
@@ -116,11 +115,6 @@ Scene::Scene()
 
     maps::Surroundings& surroundings = maps::Surroundings::Get();
     Listen(surroundings.onPrototype, [this](Text id, Object& object) { factory.RegisterPrototype(id, object); });
-    Listen(surroundings.onRestartClip, [](Component& player) {
-        auto& simple = dynamic_cast<PlayableAnimatorSimple&>(player);
-        simple.Init();
-        simple.SetTime(0);
-    });
     surroundings.areRoundsActive = [self = Weak<Scene>(this)] {
         return self && self->vistaToSimulation && self->vistaToSimulation->IsSimulationActive() &&
                self->vistaToSimulation->AreRoundsActive();

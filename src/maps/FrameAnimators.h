@@ -1,16 +1,16 @@
 #pragma once
 
-#include "display/Forward.h"
+#include "engine/objects/Component.h"
 
-namespace display {
+namespace maps {
 
 // What a flip-book that does not loop shows afterwards.
 enum class EndLoopBehaviour : std::int32_t { Hide, StopOnLastFrame, ReturnToFirstFrame };
 
 // A flip-book, on game time. CustomSpriteFrameAnimator and CustomMeshFrameAnimator say of what.
-class FrameAnimator : public Component {
+class FrameAnimator : public engine::Component {
 public:
-    COMPONENT(FrameAnimator, Component)
+    COMPONENT(FrameAnimator, engine::Component)
 
     void Play() { isPlaying = true; }
     void Stop() { isPlaying = false; }
@@ -46,4 +46,4 @@ private:
     float elapsed_ = 0;
 };
 
-}  // namespace display
+}  // namespace maps

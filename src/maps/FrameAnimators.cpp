@@ -1,4 +1,4 @@
-#include "display/animation/FrameAnimators.h"
+#include "maps/FrameAnimators.h"
 
 #include <algorithm>
 #include <cmath>
@@ -8,9 +8,10 @@
 #include "engine/objects/Describe.h"
 #include "engine/world/MeshRenderer.h"
 #include "engine/world/SpriteRenderer.h"
+#include "maps/Definitions.h"
 #include "util/Log.h"
 
-namespace display {
+namespace maps {
 
 ENUM_NAMES(EndLoopBehaviour, Hide, StopOnLastFrame, ReturnToFirstFrame)
 
@@ -148,4 +149,4 @@ DEFINE_COMPONENT(EyesBlink) {
 }
 
 }  // namespace
-}  // namespace display
+}  // namespace maps
