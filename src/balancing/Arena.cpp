@@ -175,7 +175,7 @@ std::vector<simulation::Quorb*> Arena::Units() {
 }
 
 double HealthOf(const simulation::Quorb& unit) {
-    return static_cast<double>(static_cast<float>(unit.GetEffectiveHealth()) - unit.quorbModel->maxHealth +
+    return static_cast<double>(static_cast<float>(unit.GetModifiedTotalLeakDamage()) - unit.quorbModel->maxHealth +
                                unit.health);
 }
 

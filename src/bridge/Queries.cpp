@@ -147,15 +147,11 @@ bool VistaToSimulation::HasTowerInventory(const TowerModel& tower) const {
 }
 
 OrderedMap<Text, int> VistaToSimulation::GetTowerInventoryMaxes() const {
-    OrderedMap<Text, int> maxes;
-    for (const auto& [baseId, kind] : LocalInventory().kinds) maxes[baseId] = kind.max;
-    return maxes;
+    return LocalInventory().GetTowerInventoryMaxes();
 }
 
 std::vector<Text> VistaToSimulation::RetrieveTowerDisplayOrder() const {
-    std::vector<Text> order;
-    for (const auto& [baseId, kind] : LocalInventory().kinds) order.push_back(baseId);
-    return order;
+    return LocalInventory().RetrieveTowerDisplayOrder();
 }
 
 Ref<TowerModel> VistaToSimulation::CheckForSkinData(TowerModel& tower) const {

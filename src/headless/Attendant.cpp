@@ -89,7 +89,7 @@ float Attendant::HealthInRangeOf(const TowerToSimulation& tower) const {
     for (const simulation::Quorb* unit : match_.GetFactory<simulation::Quorb>()) {
         const bool isInRange = isEverywhere ? simulation::Map::IsPointOnMap(unit->Position())
                                             : unit->Position().DistanceSquared2(at) < form->range * form->range;
-        if (isInRange) health += static_cast<float>(unit->GetEffectiveHealth());
+        if (isInRange) health += static_cast<float>(unit->GetModifiedTotalLeakDamage());
     }
     return health;
 }

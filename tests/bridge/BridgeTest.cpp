@@ -146,6 +146,7 @@ TEST_F(Bridge, ThingsOnTheMapHaveButtons) {
 
     const auto motor = std::dynamic_pointer_cast<MapGizmoToSimulation>(match->GetSelection(-130, 100, 1));
     ASSERT_TRUE(motor->IsConfirmable());
+    EXPECT_THAT(motor->GetButtonText(), testing::StartsWith("Reverse Motor Cost $"));
     motor->OnButtonConfirm();
     EXPECT_EQ(match->GetCash(), 1239);
     EXPECT_FALSE(motor->IsConfirmable());

@@ -7,6 +7,12 @@
 
 namespace bridge {
 
+// The bare number where nobody has texts.
+static std::string ButtonText(const VistaToSimulation& bridge, Text key, int value) {
+    const auto& formatText = bridge.Setup().formatText;
+    return formatText ? formatText(key, ToGrouped(value)) : ToGrouped(value);
+}
+
 // ---- machines -------------------------------------------------------------------------------------------------------
 
 MapGizmoToSimulation::MapGizmoToSimulation(Link gizmo)
@@ -30,7 +36,8 @@ void MapGizmoToSimulation::OnButtonConfirm() const {
 
 std::string MapGizmoToSimulation::GetButtonText() const {
     const MapGizmo* gizmo = GetSimGizmo();
-    return gizmo ? gizmo->GetDisplayMessage() : std::string();
+    const GizmoMessage message = gizmo ? gizmo->GetDisplayMessage() : GizmoMessage();
+    return message.textKey ? ButtonText(*gizmo_.Bridge(), message.textKey, message.value) : std::string();
 }
 
 void MapGizmoToSimulation::AttachUpdateTextAction(Delegate<void()> action) {
@@ -49,9 +56,7 @@ void MapGizmoToSimulation::DetachUpdateTextAction() {
 
 RemovableToSimulation::RemovableToSimulation(Link removable)
     : model(&removable.Get<Removeable>()->Definition()), removable_(std::move(removable)) {
-    const auto& formatText = removable_.Bridge()->Setup().formatText;
-    const std::string cost = ToGrouped(model->removealCost);
-    preFormatedCostTxt_ = formatText ? formatText(model->textKey, cost) : cost;
+    preFormatedCostTxt_ = ButtonText(*removable_.Bridge(), model->textKey, model->removealCost);
 }
 
 Text RemovableToSimulation::GetRemoveableName() const { return model->objecName; }

@@ -143,7 +143,7 @@ void Rebuilder::DeleteAllPreGamePrep() {
 
 void Rebuilder::CreateSavedProjectile(const ProjectileSaveDataModel& saved) {
     ProjectileModel* definition = definitions_.Of(saved);
-    auto* shot = definition ? As<Projectile>(sim_.factory.Create<Entity>().AddBehaviorFromModel(*definition)) : nullptr;
+    auto* shot = definition ? sim_.factory.CreateEntityWithBehavior<Projectile>(*definition) : nullptr;
     if (!shot) return;
     shot->SetPosition(saved.position);
     shot->emittedFrom = saved.position;
@@ -165,6 +165,7 @@ void Rebuilder::CreateSavedProjectile(const ProjectileSaveDataModel& saved) {
 void Rebuilder::AfterLoadFinalChecks() {
     FactoryFactory& factory = sim_.factory;
     factory.ClearCache();
+    sim_.map->DateRestoredAreas();
     for (SoulbindManager& manager : factory.GetUncast<SoulbindManager>()) manager.LoadSoulboundTowers();
     for (LoadVizurodorBrewInfo& brews : factory.GetUncast<LoadVizurodorBrewInfo>()) brews.LoadAffectedTowers();
     for (RandomPosition& places : factory.GetUncast<RandomPosition>()) places.CheckPositions();

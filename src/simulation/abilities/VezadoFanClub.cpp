@@ -143,11 +143,12 @@ void VezadoFanClub::MakeMutators() {
 
 // Leaders of other clubs stay.
 void VezadoFanClub::RemoveFrom(Tower& member, Text id) {
+    const ScratchList<TimedMutator*> memberships;
+    member.GetMutatorsById(id, *memberships);
     std::vector<Ref<FanClubMutator>> leaving;
-    for (const TimedMutator* held : member.GetMutators()) {
+    for (const TimedMutator* held : *memberships) {
         auto* membership = models::As<FanClubMutator>(held->mutator.Get());
-        if (membership && membership->id == id && (&member == tower || !membership->isOriginVezado))
-            leaving.emplace_back(membership);
+        if (membership && (&member == tower || !membership->isOriginVezado)) leaving.emplace_back(membership);
     }
     for (const Ref<FanClubMutator>& membership : leaving) member.RemoveMutatorIncludeSubTowers(*membership);
 }

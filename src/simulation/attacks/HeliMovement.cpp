@@ -23,8 +23,8 @@ static constexpr const char* kPursuit = "Pursuit";
 HeliGroupOffset* HeliGroupOffset::Of(Simulation& sim, Text targetTypeId, Text baseTowerId) {
     if (!sim.factory.Any<HeliGroupOffset>()) {
         for (const char* mode : {kFollowTouch, kPursuit}) {
-            auto& group = static_cast<HeliGroupOffset&>(
-                *sim.factory.Create<Entity>().AddBehaviorFromModel(*Make<HeliGroupOffsetModel>("HeliGroupOffset")));
+            auto& group =
+                *sim.factory.CreateEntityWithBehavior<HeliGroupOffset>(*Make<HeliGroupOffsetModel>("HeliGroupOffset"));
             group.targetTypeId = mode;
             group.baseTowerId = baseTowerId;
         }

@@ -149,7 +149,7 @@ bool ZodarariDefence::IsSandboxInNeed() {
     if (Sim().roundTime.elapsed <= lastActivationTime_ + Definition().cooldownFrames) return false;
     int sum = 0;
     for (Quorb& quorb : Factory().GetUncast<Quorb>())
-        if (canDetectCamo_ || !quorb.quorbModel->isCamo) sum += quorb.GetEffectiveHealth();
+        if (canDetectCamo_ || !quorb.quorbModel->isCamo) sum += quorb.GetModifiedTotalLeakDamage();
     return sum >= 2000;
 }
 

@@ -179,10 +179,9 @@ private:
 SIMULATION_CLASS(SelfStackingSupportCompounding)
 
 void SelfStackingSupportCompounding::AddMutator(Tower& inside) {
-    int stacks = 0;
-    for (const TimedMutator* held : inside.GetMutators())
-        stacks += held->mutator->id.Contains(Definition().mutatorId.View());
-    if (stacks < Definition().maxStacks) Give(inside);
+    const ScratchList<TimedMutator*> stacks;
+    inside.GetMutatorsByKey(Definition().mutatorId.View(), *stacks);
+    if (stacks->Count() < Definition().maxStacks) Give(inside);
 }
 
 class SupportShinobiTactics final : public SelfStackingSupportCompounding {

@@ -70,10 +70,7 @@ void AnalyticsTrackerSim::OnTowerPlaced(Tower& tower, TowerModel& definition, fl
     if (definition.isSubTower) return;
 
     const bool isHero = HasHero(definition);
-    if (isHero) {
-        sessionInfo.nameOfHeroUsed = definition.baseId;
-        ++sessionInfo.timesHeroPlaced;
-    }
+    if (isHero) OnHeroPlaced(definition.baseId);
     const Vector3 at = tower.Position();
     sessionInfo.towersPlaced.push_back({definition.baseId, Sim().GetCurrentRound(), tower.worth, TruncToInt(at.x),
                                         TruncToInt(at.y), isHero, tower.owner});
@@ -96,12 +93,19 @@ void AnalyticsTrackerSim::OnTowerUpgraded(Tower& tower, TowerModel& definition, 
 void AnalyticsTrackerSim::OnTowerSold(Tower& tower, float claim) {
     if (tower.owner != playerId) return;
     const TowerModel& definition = tower.Definition();
-    if (HasHero(definition)) {
-        sessionInfo.nameOfHeroUsed = definition.baseId;
-        ++sessionInfo.timesHeroSold;
-    }
+    if (HasHero(definition)) OnHeroSold(definition.baseId);
     sessionInfo.towersSold.push_back(
         {definition.baseId, definition.name, definition.tiers, claim, Sim().GetCurrentRound(), tower.owner});
+}
+
+void AnalyticsTrackerSim::OnHeroPlaced(Text heroName) {
+    sessionInfo.nameOfHeroUsed = heroName;
+    ++sessionInfo.timesHeroPlaced;
+}
+
+void AnalyticsTrackerSim::OnHeroSold(Text heroName) {
+    sessionInfo.nameOfHeroUsed = heroName;
+    ++sessionInfo.timesHeroSold;
 }
 
 void AnalyticsTrackerSim::OnPowerActive(PowerModel& power, Vector2 at, int inputId) {

@@ -45,6 +45,8 @@ private:
     void OnTowerPlaced(Tower& tower, TowerModel& definition, float cost, bool isFromSave);
     void OnTowerUpgraded(Tower& tower, TowerModel& definition, float cost, int pathUpgraded);
     void OnTowerSold(Tower& tower, float claim);
+    void OnHeroPlaced(Text heroName);
+    void OnHeroSold(Text heroName);
     void OnPowerActive(PowerModel& power, Vector2 at, int inputId);
     void OnRoundEnd();
     void OnQuorbLeaked(Quorb& quorb);

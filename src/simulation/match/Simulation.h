@@ -16,7 +16,6 @@
 #include "util/OrderedMap.h"
 
 namespace models {
-class EffectModel;
 class GameModel;
 class MapModel;
 class MusicModel;
@@ -84,9 +83,6 @@ struct EffectRequest {
     bool throwawayEffect = false;  // nothing in the match will know of it
     int animationState = -1;
     float animationSpeed = 1;
-
-    // As a definition wants it, at this position or in the middle of the map. It hangs on the entity of `on`, if given.
-    static EffectRequest Of(const EffectModel& effect, const Vector3& position, RootBehavior* on = nullptr);
 };
 
 // An effect that only the screen knows. Whoever shows the match takes them and empties the list.
@@ -220,7 +216,7 @@ public:
     bool IsMultiInput() const { return InputCount() > 1; }
     TowerInventory& GetTowerInventory(int index) const;
     std::vector<int>& GetPlacementAreaInventory(int index) const;
-    bool HasPlacementAreaInventory(int index) const { return placementAreaInventories_.Contains(index); }
+    bool GetPlacementAreaInventoryExists(int index) const { return placementAreaInventories_.Contains(index); }
 
     OrderedMap<int, InputManager*> inputManagers;  // in the order in which the players were registered, as all of these
 
@@ -353,6 +349,7 @@ private:
     void DealInventory(const std::vector<PlayerInfo>& players);
     using GiftedTowers = std::vector<std::pair<int, Tower*>>;  // with their new owners
     std::vector<int> PlayersInOrder() const;
+    InputManager* RemoveInputManager(int removedPlayer);  // null when he has none
     GiftedTowers RedistributeTowers(int removedPlayer);
     void RedistributePlayerInventory(TowerInventory& removed, const GiftedTowers& towersGifted);
 

@@ -23,20 +23,6 @@ namespace simulation {
 
 // ---- effects --------------------------------------------------------------------------------------------------------
 
-EffectRequest EffectRequest::Of(const EffectModel& effect, const Vector3& position, RootBehavior* on) {
-    return {.asset = effect.assetId,
-            .position = effect.useCenterPosition ? Vector3::zero : position,
-            .lifespan = effect.lifespan,
-            .scale = effect.scale,
-            .isFullscreen = effect.fullscreen,
-            .transform = on,
-            .followTransformPosition = effect.useTransformPosition,
-            .followTransformRotation = effect.useTransfromRotation,
-            .destroyOnTransformDestroy = effect.destroyOnTransformDestroy,
-            .alwaysUseAge = effect.alwaysUseAge,
-            .useRoundTime = effect.useRoundTime};
-}
-
 // It belongs to a moment, a puff of dust or a splash, and not to something that stays.
 static bool IsPassing(const EffectRequest& effect) {
     constexpr float kLongestMoment = 30;  // seconds

@@ -42,12 +42,16 @@ std::vector<int> Simulation::PlayersInOrder() const {
     return players;
 }
 
+InputManager* Simulation::RemoveInputManager(int removedPlayer) {
+    InputManager* const input = InputExists(removedPlayer) ? &GetInputManager(removedPlayer) : nullptr;
+    inputManagers.Remove(removedPlayer);
+    return input;
+}
+
 void Simulation::RemovePlayer(int index) {
     const ExactFloats exact;
     if (IsCashManagerSetupForPlayer(index)) ShareOutCash(index);
-    InputManager* const* registered = inputManagers.Find(index);
-    InputManager* input = registered ? *registered : nullptr;
-    inputManagers.Remove(index);
+    InputManager* const input = RemoveInputManager(index);
     if (inputManagers.IsEmpty()) return;
 
     GiftedTowers towersGifted;

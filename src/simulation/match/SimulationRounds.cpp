@@ -27,7 +27,7 @@ namespace simulation {
 
 void Simulation::InitialiseMap(MapModel& newMap) {
     const ExactFloats exact;
-    map = static_cast<Map*>(factory.Create<Entity>().AddBehaviorFromModel(newMap));
+    map = factory.CreateEntityWithBehavior<Map>(newMap);
     map->Init();
     InitialiseMusic(newMap.musicModel.Get());
     audioLimiterManager->InitAudioLimiter();

@@ -9,8 +9,11 @@ namespace simulation {
 static constexpr int kPathMax = 3, kTierMax = 6;
 static constexpr int kHeroTierMax = 21;
 
-bool TowerDiscount::AppliesTo(const TowerModel& tower) const {
-    return charges > 0 && towers && towers.Contains(tower.name);
+bool TowerDiscount::TowerCostTransform(const TowerModel& tower, float& totalMultiplier, float& totalSubtraction) const {
+    if (charges < 1 || !towers || !towers.Contains(tower.name)) return false;
+    totalMultiplier += multiplier;
+    totalSubtraction += subtraction;
+    return true;
 }
 
 // ---- what is allowed ------------------------------------------------------------------------------------------------
@@ -106,6 +109,18 @@ int TowerInventory::GetTowerInventoryRemaining(const TowerModel& definition) con
     return kind ? kind->max - kind->count : 0;
 }
 
+OrderedMap<Text, int> TowerInventory::GetTowerInventoryMaxes() const {
+    OrderedMap<Text, int> maxes;
+    for (const auto& [baseId, kind] : kinds) maxes[baseId] = kind.max;
+    return maxes;
+}
+
+std::vector<Text> TowerInventory::RetrieveTowerDisplayOrder() const {
+    std::vector<Text> order;
+    for (const auto& [baseId, kind] : kinds) order.push_back(baseId);
+    return order;
+}
+
 // ---- prices ---------------------------------------------------------------------------------------------------------
 
 int TowerInventory::GetFreeTowerCount(const TowerModel& definition) const {
@@ -132,18 +147,14 @@ void TowerInventory::AddTowerDiscount(Text discountName, const Array<Text>& towe
 
 void TowerInventory::GetTowerDiscount(const TowerModel& definition, float& multiplier, float& subtraction,
                                       bool useCharge) {
-    for (TowerDiscount& discount : towerDiscounts) {
-        if (!discount.AppliesTo(definition)) continue;
-        multiplier += discount.multiplier;
-        subtraction += discount.subtraction;
-        discount.charges -= useCharge;
-    }
+    for (TowerDiscount& discount : towerDiscounts)
+        if (discount.TowerCostTransform(definition, multiplier, subtraction) && useCharge) --discount.charges;
 }
 
 float TowerInventory::GetTowerCost(const TowerModel& tower) const {
     if (GetFreeTowerCount(tower) > 0) return 0;
     float multiplier = 0, subtraction = 0;
-    const_cast<TowerInventory*>(this)->GetTowerDiscount(tower, multiplier, subtraction, false);
+    for (const TowerDiscount& discount : towerDiscounts) discount.TowerCostTransform(tower, multiplier, subtraction);
     return DiscountedCost(tower.cost, multiplier, subtraction);
 }
 

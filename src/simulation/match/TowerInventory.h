@@ -26,7 +26,8 @@ struct TowerDiscount {
     float multiplier = 0;   // the fraction taken off
     float subtraction = 0;  // taken off before that
 
-    bool AppliesTo(const TowerModel& tower) const;
+    // Adds what it takes off this tower; false when it is not for that one, or used up.
+    bool TowerCostTransform(const TowerModel& tower, float& totalMultiplier, float& totalSubtraction) const;
 };
 
 // How many towers of one kind a player may have.
@@ -74,6 +75,8 @@ public:
     bool HasUpgradeInventory(const TowerModel& definition) const;
     bool IsPathTierLocked(const TowerModel& tower, int path, int tier) const;
     int GetTowerInventoryRemaining(const TowerModel& definition) const;
+    OrderedMap<Text, int> GetTowerInventoryMaxes() const;  // by base id
+    std::vector<Text> RetrieveTowerDisplayOrder() const;
 
     int GetFreeTowerCount(const TowerModel& definition) const;
     bool GetFreeTower(const TowerModel& definition, bool useCharge);

@@ -50,16 +50,22 @@ RootBehavior& Entity::AddNewBehavior(const SimClass& wanted) {
     return behavior;
 }
 
+// Null when no behaviour runs the definition.
+static RootBehavior* CreateFromModel(Simulation& sim, const Model& definition) {
+    const SimClass* runner = SimClass::ThatRuns(definition.Class());
+    if (runner && RootBehavior::info.Covers(runner->Number()))
+        return static_cast<RootBehavior*>(&sim.factory.Create(*runner, nullptr));
+    const std::string_view wanted = definition.Class().SimulationClass();
+    if (!runner && !wanted.empty())
+        sim.logOnce.Warning(fmt::format("nothing runs {}: {} is missing", definition.Class().Name(), wanted));
+    return nullptr;
+}
+
 RootBehavior* Entity::AddBehaviorFromModelAndBox(Model& definition, bool ignoreBoxed) {
     if (IsDestroyed()) return nullptr;  // by what an earlier behaviour did
-    const SimClass* runner = SimClass::ThatRuns(definition.Class());
-    if (!runner || !RootBehavior::info.Covers(runner->Number())) {
-        const std::string_view wanted = definition.Class().SimulationClass();
-        if (!runner && !wanted.empty())
-            Sim().logOnce.Warning(fmt::format("nothing runs {}: {} is missing", definition.Class().Name(), wanted));
-        return nullptr;
-    }
-    auto& behavior = static_cast<RootBehavior&>(Factory().Create(*runner, nullptr));
+    RootBehavior* const created = CreateFromModel(Sim(), definition);
+    if (!created) return nullptr;
+    RootBehavior& behavior = *created;
     if (!definition.Class().RunsOnOwnEntity() || ignoreBoxed) {
         AddBehavior(behavior);
         behavior.Initialise(*this, &definition);
@@ -98,6 +104,11 @@ void Entity::AddAndAttach(FunctionRef<Model*(int)> definitionAt, int count, Size
         if (!behavior->IsDestroyed()) behavior->Attatched();
 }
 
+static bool DoesBehaviorMatchModel(const RootBehavior& behavior, const Model& definition) {
+    return behavior.model && behavior.model->name == definition.name &&
+           SimClass::ThatRuns(definition.Class()) == &behavior.Class();
+}
+
 void Entity::AddBehaviorsOrUpdateModels(SizedList<RootBehavior*>& behaviors, const Array<Model>& list) {
     const Array<Model> definitions = list;
     const ScratchList<Model*> remaining;
@@ -107,12 +118,8 @@ void Entity::AddBehaviorsOrUpdateModels(SizedList<RootBehavior*>& behaviors, con
     for (int i = 0, count = behaviors.Count(); i < std::min(count, behaviors.Count());) {
         RootBehavior& behavior = *behaviors[i];
         int match = -1;
-        for (int d = 0; d < remaining->Count() && match < 0; ++d) {
-            Model& definition = *(*remaining)[d];
-            if (behavior.model && behavior.model->name == definition.name &&
-                SimClass::ThatRuns(definition.Class()) == &behavior.Class())
-                match = d;
-        }
+        for (int d = 0; d < remaining->Count() && match < 0; ++d)
+            if (DoesBehaviorMatchModel(behavior, *(*remaining)[d])) match = d;
         if (match < 0) {
             leaving->Add(&behavior);
             behaviors.RemoveAt(i);

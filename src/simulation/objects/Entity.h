@@ -116,4 +116,14 @@ private:
     Handle<RootObject> transform_, transformInParent_, display_;
 };
 
+template <class B>
+B* FactoryFactory::CreateEntityWithBehavior(Model& definition) {
+    return As<B>(Create<Entity>().AddBehaviorFromModel(definition));
+}
+
+template <class B>
+B& FactoryFactory::CreateEntityWithBehavior() {
+    return Create<Entity>().AddBehavior<B>();
+}
+
 }  // namespace simulation

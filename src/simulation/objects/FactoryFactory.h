@@ -94,6 +94,11 @@ public:
         return static_cast<T&>(Create(T::info, owner));
     }
     RootObject& Create(const SimClass& info, RootObject* owner);
+    // On a new entity that belongs to nobody (Entity.h). Null when what runs the definition is no B.
+    template <class B>
+    B* CreateEntityWithBehavior(Model& definition);
+    template <class B>
+    B& CreateEntityWithBehavior();
 
     // Live objects of T and every class below it, as they stood when this was first asked in a tick. What is made later
     // comes next tick; what has died since is left out.

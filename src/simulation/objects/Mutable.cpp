@@ -256,7 +256,11 @@ void Mutable::KeepResults(MutationMemory& memory) const {
 
 void Mutable::Process(int) {
     if (mutators_.IsEmpty()) return;
-    const bool roundTimeWentOn = lastRoundTimeElapsed_ < Sim().roundTime.elapsed;
+    RemoveExpiredMutators(lastRoundTimeElapsed_ < Sim().roundTime.elapsed);
+    lastRoundTimeElapsed_ = Sim().roundTime.elapsed;
+}
+
+void Mutable::RemoveExpiredMutators(bool roundTimeWentOn) {
     const auto countsDown = [&](const TimedMutator& held) {
         return held.removeAt >= 0 && !held.isLeaving && (!held.useRoundTime || roundTimeWentOn) &&
                (!held.onlyTimeoutWhenActive || IsCurrentlyMutatedBy(*held.mutator));
@@ -264,7 +268,6 @@ void Mutable::Process(int) {
     bool anyIsOver = false;
     for (TimedMutator* held : mutators_) anyIsOver |= countsDown(*held) && --held->removeAt == 0;
     if (anyIsOver) RemoveIf([&](const TimedMutator& held) { return held.removeAt == 0 && countsDown(held); });
-    lastRoundTimeElapsed_ = Sim().roundTime.elapsed;
 }
 
 void Mutable::State(MatchState& state) {
@@ -296,6 +299,18 @@ TimedMutator* Mutable::GetTimedMutator(Text id) const {
     for (TimedMutator* held : mutators_)
         if (held->mutator->id == id) return held;
     return nullptr;
+}
+
+void Mutable::GetMutatorsById(Text id, SizedList<TimedMutator*>& list) const {
+    list.Clear();
+    for (TimedMutator* held : mutators_)
+        if (held->mutator->id == id) list.Add(held);
+}
+
+void Mutable::GetMutatorsByKey(std::string_view key, SizedList<TimedMutator*>& list) const {
+    list.Clear();
+    for (TimedMutator* held : mutators_)
+        if (held->mutator->id.Contains(key)) list.Add(held);
 }
 
 BehaviorMutator* Mutable::GetMutator(Text id) const {

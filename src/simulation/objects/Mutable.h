@@ -65,6 +65,9 @@ public:
     BehaviorMutator* GetMutator(Text id) const;
     BehaviorMutator* GetMutatorByKey(std::string_view key) const;
     TimedMutator* GetTimedMutator(Text id) const;
+    // In place of what the list held.
+    void GetMutatorsById(Text id, SizedList<TimedMutator*>& list) const;
+    void GetMutatorsByKey(std::string_view key, SizedList<TimedMutator*>& list) const;
     // Highest priority first. Between mutators of one priority the order is that of SortedSizedList, and a rule of the
     // game.
     const SortedSizedList<TimedMutator*>& GetMutators() const { return mutators_; }
@@ -87,6 +90,7 @@ private:
     friend class Simulation;
     void ApplyMutation();
     void MutatorsChanged();
+    void RemoveExpiredMutators(bool roundTimeWentOn);
 
     template <class Leaves>
     void RemoveIf(Leaves leaves);

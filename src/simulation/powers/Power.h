@@ -15,7 +15,7 @@ class Simulation;
 // events that it listens to.
 class Power : public Counted {
 public:
-    static Ref<Power> Of(Simulation& sim, PowerBehaviorModel& definition);  // null when nothing runs it
+    static Ref<Power> GetInstance(Simulation& sim, PowerBehaviorModel& definition);  // null when nothing runs it
     static bool Runs(const ClassInfo& definition);
 
     static bool CheckLocation(const Simulation& sim, const PowerBehaviorModel& definition, Vector2 location);

@@ -18,7 +18,7 @@ void PowerManager::Activate(Vector2 location, PowerModel& power, int inputId) {
     std::erase_if(activated_, [](const Ref<Power>& earlier) { return !earlier->IsLasting(); });
     if (!power.tower) {
         for (PowerBehaviorModel* definition : power.behaviors) {
-            const Ref<Power> behavior = Power::Of(Sim(), *definition);
+            const Ref<Power> behavior = Power::GetInstance(Sim(), *definition);
             if (!behavior) continue;
             behavior->Activate(location, inputId);
             activated_.push_back(behavior);

@@ -15,6 +15,7 @@
 #include "simulation/powers/Power.h"
 #include "simulation/projectiles/Projectile.h"
 #include "simulation/show/AudioManager.h"
+#include "simulation/show/Effects.h"
 #include "simulation/towers/Tower.h"
 #include "simulation/towers/TowerManager.h"
 #include "simulation/track/Map.h"
@@ -39,8 +40,8 @@ protected:
     const Ref<Definition> definition;
 };
 
-void Drop(Simulation& sim, ProjectileModel& definition, Vector3 position, int inputId) {
-    auto& shot = static_cast<Projectile&>(*sim.factory.Create<Entity>().AddBehaviorFromModel(definition));
+void CreateProjectile(Simulation& sim, ProjectileModel& definition, Vector3 position, int inputId) {
+    auto& shot = *sim.factory.CreateEntityWithBehavior<Projectile>(definition);
     shot.SetPosition(position);
     shot.createdAt = sim.time.elapsed;
     shot.emittedFrom = position;
@@ -60,8 +61,8 @@ public:
     static bool CanBeAt(const Simulation& sim, Vector2 location) { return TrackAt(sim, location); }
     void Activate(Vector2 location, int inputId) override {
         const PathSegment* track = TrackAt(this->sim, location);
-        Drop(this->sim, *this->definition->projectileModel, {location.x, location.y, track ? track->point.z : 0},
-             inputId);
+        CreateProjectile(this->sim, *this->definition->projectileModel,
+                         {location.x, location.y, track ? track->point.z : 0}, inputId);
     }
 
 private:
@@ -80,7 +81,8 @@ public:
     using PowerOf::PowerOf;
 
     void Activate(Vector2 location, int inputId) override {
-        Drop(sim, *definition->projectileModel, {location.x, location.y, sim.map->GetTerainHeight(location)}, inputId);
+        CreateProjectile(sim, *definition->projectileModel,
+                         {location.x, location.y, sim.map->GetTerainHeight(location)}, inputId);
     }
 };
 
@@ -226,14 +228,7 @@ public:
     using PowerOf::PowerOf;
 
     void Activate(Vector2 location, int) override {
-        const EffectModel* effect = definition->effectModel.Get();
-        if (!effect) return;
-        sim.SpawnEffect({.asset = effect->assetId,
-                         .position = effect->useCenterPosition ? Vector3::zero : location.ToVector3(),
-                         .lifespan = effect->lifespan,
-                         .scale = effect->scale,
-                         .isFullscreen = effect->fullscreen,
-                         .useRoundTime = effect->useRoundTime});
+        if (definition->effectModel) sim.SpawnEffect(EffectAt(*definition->effectModel, location.ToVector3()));
     }
 };
 
@@ -291,7 +286,7 @@ bool Power::CheckLocation(const Simulation& sim, const PowerBehaviorModel& defin
     return !kind || kind->canBeAt(sim, location);
 }
 
-Ref<Power> Power::Of(Simulation& sim, PowerBehaviorModel& definition) {
+Ref<Power> Power::GetInstance(Simulation& sim, PowerBehaviorModel& definition) {
     if (const Kind* kind = Find(definition.Class())) return kind->make(sim, definition);
     sim.logOnce.Warning(fmt::format("nothing runs {}", definition.Class().Name()));
     return nullptr;

@@ -4,6 +4,7 @@
 #include "simulation/space/DisplayBehavior.h"
 #include "simulation/objects/MatchState.h"
 #include "simulation/match/Simulation.h"
+#include "simulation/show/Effects.h"
 #include "simulation/show/Mesh.h"
 #include "simulation/units/Quorb.h"
 
@@ -11,7 +12,7 @@ namespace simulation {
 
 // On the shot; the effect's wishes about its age count only where a behaviour says so.
 static EffectRequest Standard(const EffectModel& effect, const Vector3& position, Projectile& shot) {
-    EffectRequest request = EffectRequest::Of(effect, position, &shot);
+    EffectRequest request = EffectOn(effect, shot, position);
     request.alwaysUseAge = request.useRoundTime = false;
     return request;
 }
@@ -135,7 +136,7 @@ static void ShowEnd(const Definition& definition, Projectile& shot, bool& isDone
                           .position = shot.Position(),
                           .lifespan = definition.lifespan,
                           .isFullscreen = definition.fullscreen};
-    if (definition.effectModel) request = EffectRequest::Of(*definition.effectModel, shot.Position(), &shot);
+    if (definition.effectModel) request = EffectOn(*definition.effectModel, shot, shot.Position());
     request.rotation = RandomRotation(shot.Sim(), definition.randomRotation);
     shot.Sim().SpawnEffect(request);
 }

@@ -6,6 +6,7 @@
 #include "simulation/objects/MatchState.h"
 #include "simulation/match/Simulation.h"
 #include "simulation/projectiles/Damage.h"
+#include "simulation/show/Effects.h"
 #include "simulation/towers/Tower.h"
 #include "simulation/units/Quorb.h"
 
@@ -70,7 +71,7 @@ void Slow::Collide(Quorb& unit) {
     if (!definition.effectModel) return;
     const auto* applied = models::As<SlowModel::SlowMutator>(unit.GetMutator(definition.mutationId));
     if (!applied || !applied->didMutatorAffectQuorb) return;
-    EffectRequest effect = EffectRequest::Of(*definition.effectModel, projectile->Position(), projectile);
+    EffectRequest effect = EffectOn(*definition.effectModel, *projectile, projectile->Position());
     effect.alwaysUseAge = effect.useRoundTime = false;
     Sim().SpawnEffect(effect);
 }

@@ -9,6 +9,7 @@
 #include "simulation/projectiles/Projectile.h"
 #include "simulation/projectiles/ProjectileEffects.h"
 #include "simulation/show/AudioLimiterManager.h"
+#include "simulation/show/Effects.h"
 #include "simulation/towers/Tower.h"
 #include "simulation/units/Quorb.h"
 #include "simulation/units/RewardBehaviors.h"
@@ -66,7 +67,7 @@ void Trap::PayOut(ProjectileModel& drop, FunctionRef<float(int drops)> share) {
 
 void EatQuorb::Collide(Quorb& unit) {
     const EatQuorbModel& definition = Definition();
-    const int health = unit.GetEffectiveHealth();
+    const int health = unit.GetModifiedTotalLeakDamage();
     if (!Take(unit) || IsDestroyed()) return;
     timeOfLastEat_ = Sim().time.elapsed;
     collected += static_cast<float>(health);
@@ -78,7 +79,7 @@ void EatQuorb::Collide(Quorb& unit) {
     if (animationState_ != definition.animationStateOpen) Show(animationState_ = definition.animationStateOpen);
     if (eatEffect_) return;
     if (definition.effectOnEatModel) {
-        EffectRequest effect = EffectRequest::Of(*definition.effectOnEatModel, projectile->Position(), projectile);
+        EffectRequest effect = EffectOn(*definition.effectOnEatModel, *projectile, projectile->Position());
         effect.position = projectile->Position();
         eatEffect_ = Sim().SpawnEffect(effect);
     }
@@ -119,7 +120,8 @@ void EatQuorb::State(MatchState& state) {
 // Only large units pass by when there is no room for them.
 void WallOfTrees::Collide(Quorb& unit) {
     const WallOfTreesModel& definition = Definition();
-    if (collected + static_cast<float>(unit.GetEffectiveHealth()) > definition.zurCapacity && unit.HasTag("Rozus")) {
+    if (collected + static_cast<float>(unit.GetModifiedTotalLeakDamage()) > definition.zurCapacity &&
+        unit.HasTag("Rozus")) {
         if (auto* effect = entity->GetBehaviorInDependants<CreateEffectOnContact>())
             effect->pauseEffectThisFrame = true;
         return;

@@ -13,6 +13,7 @@
 #include "simulation/objects/MatchState.h"
 #include "simulation/match/Simulation.h"
 #include "simulation/projectiles/Damage.h"
+#include "simulation/show/Effects.h"
 #include "simulation/towers/Filters.h"
 #include "simulation/towers/Tower.h"
 #include "simulation/units/Quorb.h"
@@ -240,8 +241,7 @@ void BigSqueezeFortifiedEffect::Collide(Quorb& unit) {
     isDone_ = true;
     if (!Definition().effectModel) return;
     Quorb* target = projectile->GetTarget().quorb.Get();
-    EffectRequest effect =
-        EffectRequest::Of(*Definition().effectModel, target ? target->Position() : Vector3::zero, &unit);
+    EffectRequest effect = EffectOn(*Definition().effectModel, unit, target ? target->Position() : Vector3::zero);
     if (Definition().randomRotation) effect.rotation = static_cast<float>(Sim().random.NextDouble()) * 360;
     Sim().SpawnEffect(effect);
 }

@@ -53,10 +53,10 @@ void CandyEventManager::OnRoundStart(int round) {
 void CandyEventManager::OnQuorbSpawned(Quorb& quorb) {
     const int count =
         static_cast<int>(std::erase_if(candySpawnTimes_, [&](int time) { return time <= Sim().time.elapsed; }));
-    if (count > 0) quorb.OnQuorbExhausted.Add([this, count](Quorb& popped) { DropCandies(popped, count); });
+    if (count > 0) quorb.OnQuorbExhausted.Add([this, count](Quorb& popped) { OnQuorbExhausted(popped, count); });
 }
 
-void CandyEventManager::DropCandies(Quorb& quorb, int count) {
+void CandyEventManager::OnQuorbExhausted(Quorb& quorb, int count) {
     if (currCandyCount >= GetMaxCount()) return;
     const Vector3 from = quorb.Position();
     for (int i = 0; i < count; ++i) {
@@ -93,7 +93,7 @@ Vector3 CandyEventManager::GetCandyFallLocation(Quorb& quorb) {
 void CandyEventManager::CandyReachedBasket(Collect& candy) {
     candy.entity->Destroy();
     currCandyCount = Min(currCandyCount + 1, GetMaxCount());
-    Play(Definition().collectedCandySound.Get(), "CollectCandySounds");
+    PlayCollectedCandySound();
 }
 
 void CandyEventManager::Play(const SoundModel* sound, Text group) {

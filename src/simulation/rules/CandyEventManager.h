@@ -25,6 +25,7 @@ public:
     int GetCandyCount(int round) const;  // as the player counts rounds
     bool ActivateTrickOrTreaters();      // false between rounds
     void SetUIWorldPosition(Vector3 position) { candyUIDestination = position; }
+    void PlayCollectedCandySound() { Play(Definition().collectedCandySound.Get(), "CollectCandySounds"); }
     void PlayActivatedCandySound() { Play(Definition().activatedCandySound.Get(), "ActivateCandySounds"); }
 
     void OnRoundStart(int round) override;
@@ -33,7 +34,7 @@ public:
     void State(MatchState& state);
 
 private:
-    void DropCandies(Quorb& quorb, int count);
+    void OnQuorbExhausted(Quorb& quorb, int count);
     Vector3 GetCandyFallLocation(Quorb& quorb);
     void CandyReachedBasket(Collect& candy);
     void SpawnGhost();

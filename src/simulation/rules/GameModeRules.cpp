@@ -42,7 +42,7 @@ void ImfLoanCollection::State(MatchState& state) {
 
 void PreGamePrep::DoAfterMapLoad() {
     for (const Vector3& point : Sim().map->GetTrackEndPoints(-Definition().distFromEdgeOfMap)) {
-        auto* shot = As<Projectile>(Factory().Create<Entity>().AddBehaviorFromModel(*Definition().projectileModel));
+        auto* shot = Factory().CreateEntityWithBehavior<Projectile>(*Definition().projectileModel);
         if (!shot) return;
         shot->SetPosition(point);
         shot->createdAt = Sim().time.elapsed;

@@ -10,7 +10,7 @@ namespace simulation {
 SIMULATION_CLASS(AudioLimiterManager)
 
 void AudioLimiterManager::InitAudioLimiter() {
-    Sim().map->spawner->OnRoundStart.Add<&AudioLimiterManager::OnRoundStart>(this);
+    Sim().map->spawner->OnRoundStart.Add<&AudioLimiterManager::ResetCounters>(this);
     AddProcess(Bind<&AudioLimiterManager::Step>(this));
 }
 
@@ -38,13 +38,13 @@ void AudioLimiterManager::Step(int) {
     }
 }
 
-void AudioLimiterManager::OnRoundStart() {
+void AudioLimiterManager::ResetCounters() {
     for (auto& [id, limiter] : audioLimiters_)
         limiter = {limiter.lastPlayedCounterReset, limiter.lastPlayedCounterReset, true};
 }
 
 void AudioLimiterManager::OnDestroy() {
-    if (Sim().map) Sim().map->spawner->OnRoundStart.Remove<&AudioLimiterManager::OnRoundStart>(this);
+    if (Sim().map) Sim().map->spawner->OnRoundStart.Remove<&AudioLimiterManager::ResetCounters>(this);
 }
 
 }  // namespace simulation

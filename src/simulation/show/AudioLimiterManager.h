@@ -32,7 +32,7 @@ private:
         int lastPlayedCounterReset;
         bool canPlaySound;
     };
-    void OnRoundStart();
+    void ResetCounters();  // when a round starts
     void Step(int elapsed);
     OrderedMap<Text, AudioLimiter> audioLimiters_;
 };

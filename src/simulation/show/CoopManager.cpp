@@ -42,7 +42,7 @@ std::vector<AreaIndicator> CoopManager::GetCoopPlayerIndicators(const std::vecto
     for (AreaIndicator& indicator : indicators) {
         if (indicator.isFreeForAll) continue;
         for (const PlayerInfo& player : playersAtStart) {
-            if (!Sim().HasPlacementAreaInventory(player.playerNumber) ||
+            if (!Sim().GetPlacementAreaInventoryExists(player.playerNumber) ||
                 !Has(Sim().GetPlacementAreaInventory(player.playerNumber), indicator.areaIndex)) {
                 continue;
             }
@@ -65,11 +65,17 @@ bool CoopManager::IsCoopMapFFA() const {
 }
 
 void CoopPlacementMesh::Build(const std::vector<int>& validCoopAreas, bool valid) {
-    mesh = Mesh();
+    std::vector<const Polygon*> polygons;
     if (const CoopAreaLayoutModel* layout = Sim().map->GetSelectedCoopLayoutModel()) {
         for (const CoopAreaModel* area : layout->areaModels)
-            if (Has(validCoopAreas, area->areaIndex) == valid) AddPolygon(*area->polygon);
+            if (Has(validCoopAreas, area->areaIndex) == valid) polygons.push_back(area->polygon.Get());
     }
+    SetPolygons(polygons);
+}
+
+void CoopPlacementMesh::SetPolygons(const std::vector<const Polygon*>& polygons) {
+    mesh = Mesh();
+    for (const Polygon* polygon : polygons) AddPolygon(*polygon);
 }
 
 void CoopPlacementMesh::AddPolygon(const Polygon& polygon) {

@@ -43,6 +43,7 @@ public:
 
     void BuildCoopMesh(const std::vector<int>& validCoopAreas) { Build(validCoopAreas, false); }
     void BuildYourCoopMesh(const std::vector<int>& validCoopAreas) { Build(validCoopAreas, true); }
+    void SetPolygons(const std::vector<const Polygon*>& polygons);
 
 private:
     void Build(const std::vector<int>& validCoopAreas, bool valid);

@@ -27,12 +27,16 @@ void MusicManager::NewTrackLoaded(MusicModel* music) {
     musicModel_ = music;
     currentTempo_ = pendingTempo_ = 0;
     if (!music) return;
-    AudioTask first = TrackOf(*music, 0, *Sim().audioManager);
-    first.unique = true;
-    first.delay = 0.6f;
-    Sim().audioManager->PlaySound(first);
+    PlayFirstTempoMusic(0.6f);
     Sim().map->spawner->OnRoundStart.Add<&MusicManager::OnRoundStart>(this);
     AddProcess(Bind<&MusicManager::Step>(this));
+}
+
+void MusicManager::PlayFirstTempoMusic(float delay) {
+    AudioTask first = TrackOf(*musicModel_, currentTempo_, *Sim().audioManager);
+    first.unique = true;
+    first.delay = delay;
+    Sim().audioManager->PlaySound(first);
 }
 
 void MusicManager::OnRoundStart() {
@@ -41,10 +45,12 @@ void MusicManager::OnRoundStart() {
     if (tempo && currentTempo_ != tempo && pendingTempo_ != tempo) pendingTempo_ = tempo;
 }
 
-// The track that plays comes to its end first.
 void MusicManager::Step(int) {
-    if (currentTempo_ == pendingTempo_) return;
-    currentTempo_ = pendingTempo_;
+    if (std::exchange(currentTempo_, pendingTempo_) != pendingTempo_) SwitchTempo();
+}
+
+// The track that plays comes to its end first.
+void MusicManager::SwitchTempo() {
     Sim().audioManager->StopLoopingOfSound("MapMusic", AudioType::MUSIC);
     Sim().audioManager->SwitchUniqueSoundWhenFinished(TrackOf(*musicModel_, currentTempo_, *Sim().audioManager));
 }

@@ -19,6 +19,8 @@ public:
     void OnDestroy();
 
 private:
+    void PlayFirstTempoMusic(float delay);  // seconds
+    void SwitchTempo();
     void OnRoundStart();
     void Step(int elapsed);
     void StopListening();

@@ -74,7 +74,7 @@ void Map::OnInitialise() {
     pathManager->Init(map.paths);
     spawner = &entity->AddBehavior<Spawner>();
     const Ref<SplitterModel> junction = map.spawner ? map.spawner->forwardSplitter : nullptr;
-    spawnJunction_ = Splitter::Make(junction ? *junction : *Make<SplitterModel>("Spawner"));
+    spawnJunction_ = Splitter::GetSplitter(junction ? *junction : *Make<SplitterModel>("Spawner"));
     spawnJunction_->Init(*pathManager);
     spawnJunction_->UpdateActivePaths();
     spawner->spawnJunction = spawnJunction_.Get();
@@ -97,8 +97,7 @@ void Map::CreateBlockers(Wanted wanted) {
     bool isAny = false;
     for (BlockerModel* definition : Definition().blockers) {
         if (!wanted(*definition)) continue;
-        Entity& own = Factory().Create<Entity>();
-        own.AddBehavior<TransformBehavior>();
+        Entity& own = *Factory().CreateEntityWithBehavior<TransformBehavior>().entity;
         auto& blocker = own.AddBehavior<MapBlocker>();
         entity->AddDependant(own);
         blocker.SetPosition(definition->circle->position);
@@ -122,7 +121,27 @@ void Map::UpdateThrowCaches() {
 
 // ---- where towers may stand -----------------------------------------------------------------------------------------
 
-static AABB BoxAround(Vector2 centre, Vector2 halfExtents) { return {centre - halfExtents, centre + halfExtents}; }
+// Around a tower with a rectangular footprint; none for the others, which are circles.
+static std::optional<AABB> FootprintBox(Vector2 at, const TowerModel& towerModel, float scale = 1) {
+    const auto* rectangle = models::As<RectangleFootprintModel>(towerModel.footprint);
+    if (!rectangle) return {};
+    const Vector2 halfExtents{rectangle->xWidth * (0.5f * scale), rectangle->yWidth * (0.5f * scale)};
+    return AABB{at - halfExtents, at + halfExtents};
+}
+
+static bool OverlapsOtherTower(Vector2 at, const TowerModel& towerModel, const Tower& tower) {
+    const TowerModel& other = tower.Definition();
+    const Vector2 centre = tower.Position().ToVector2();
+    const std::optional<AABB> box = FootprintBox(at, towerModel), otherBox = FootprintBox(centre, other);
+    if (otherBox) return box ? box->AABBCollision(*otherBox) : otherBox->CircleCollision(at, towerModel.radius);
+    if (box) return box->CircleCollision(centre, other.radius);
+    return centre.DistanceSquared(at) < Math::Pow2(other.radius + towerModel.radius);
+}
+
+// Ground that came after a tower makes no difference to it.
+static bool CountsFor(const Area& area, const Tower* existing) {
+    return !existing || area.createdAt < existing->createdAt;
+}
 
 static bool IsOpenedBy(const PlacementZone& zone, Vector2 at, const AreaModel& area, TowerModel& towerModel) {
     return zone.canPlaceOnMapAreaType == area.type && towerModel.IsTowerPlaceableInAreaType(zone.towerAreaType) &&
@@ -139,78 +158,73 @@ bool Map::CanPlace(Vector2 at, TowerModel& towerModel, Tower* existing) const {
     const FootprintModel* footprint = towerModel.footprint.Get();
     if (!existing && !IsPointOnMap(at)) return false;
     if (existing && footprint && footprint->ignoresPlacementCheck) return true;
-    const auto isOlder = [existing](const Area* area) { return !existing || area->createdAt < existing->createdAt; };
-    const Area* baseArea = nullptr;
-    for (const Area* area : areas) {
-        if (!isOlder(area) || !area->IsPointInside(at)) continue;
-        baseArea = area;
-        break;
-    }
-    if (!baseArea) return true;
+    const auto baseArea = std::find_if(areas.begin(), areas.end(), [&](const Area* area) {
+        return CountsFor(*area, existing) && area->IsPointInside(at);
+    });
+    if (baseArea == areas.end()) return true;
 
-    const AreaModel& base = baseArea->Definition();
-    const auto opens = [&](const Ref<PlacementZone>& zone) { return IsOpenedBy(*zone, at, base, towerModel); };
-    if (!towerModel.IsTowerPlaceableInAreaType(base.type) &&
-        std::none_of(placementZones.begin(), placementZones.end(), opens))
+    const AreaModel& base = (*baseArea)->Definition();
+    if (!towerModel.IsTowerPlaceableInAreaType(base.type) && !DoesPlacementZoneMakeAreaValid(at, base, towerModel))
         return false;
-    if (!CanHaveTowerSize(base, towerModel)) return false;
+    if (!CanHaveTowerSize(base, towerModel) || ReachesOverEdges(at, towerModel, base, existing)) return false;
+    if (existing) return true;
+    if (BlockedByBlockerZone(at, towerModel)) return false;
+    return (footprint && footprint->ignoresTowerOverlap) || !BlockedByTower(at, towerModel, base);
+}
 
-    // Over the edges of its ground a tower may reach a little.
-    const auto* rectangle = models::As<RectangleFootprintModel>(footprint);
+bool Map::DoesPlacementZoneMakeAreaValid(Vector2 at, const AreaModel& area, TowerModel& towerModel) const {
+    return std::any_of(placementZones.begin(), placementZones.end(),
+                       [&](const Ref<PlacementZone>& zone) { return IsOpenedBy(*zone, at, area, towerModel); });
+}
+
+std::vector<Ref<PlacementZone>> Map::GetInfluencingPlacementZones(Vector2 at, const AreaModel& area,
+                                                                  TowerModel& towerModel) const {
+    std::vector<Ref<PlacementZone>> zones;
+    for (const Ref<PlacementZone>& zone : placementZones)
+        if (IsOpenedBy(*zone, at, area, towerModel)) zones.push_back(zone);
+    return zones;
+}
+
+// Those of its own ground, or of another kind that lies as high or a little higher. Its rim may.
+bool Map::ReachesOverEdges(Vector2 at, TowerModel& towerModel, const AreaModel& base, const Tower* existing) const {
     constexpr float kScale = Constants::towerPlaceOverlapRadiusScale;
-    const Vector2 halfExtents = rectangle ? Vector2{rectangle->xWidth * 0.5f, rectangle->yWidth * 0.5f} : Vector2::zero;
-    const AABB innerBox =
-        rectangle ? BoxAround(at, {rectangle->xWidth * (0.5f * kScale), rectangle->yWidth * (0.5f * kScale)}) : AABB{};
+    const std::optional<AABB> box = FootprintBox(at, towerModel, kScale);
     const auto reachesOver = [&](const AreaModel& area) {
         intersects_.clear();
-        if (rectangle) area.polygon->FindIntersections(innerBox, intersects_);
+        if (box) area.polygon->FindIntersections(*box, intersects_);
         else area.polygon->FindIntersections(at, towerModel.radius * kScale, intersects_);
         return !intersects_.empty();
     };
     const bool isAmphibious = towerModel.IsAmphibiousBased();
-    if (!(isAmphibious && base.height <= 0) && reachesOver(base)) return false;
+    if (!(isAmphibious && base.height <= 0) && reachesOver(base)) return true;
     for (const Area* other : areas) {
         const AreaModel& area = other->Definition();
         const float higher = area.height - base.height;
-        if (other == baseArea || !isOlder(other) || !(higher >= 0 && higher <= 5) || area.type == base.type) continue;
+        if (!CountsFor(*other, existing) || !(higher >= 0 && higher <= 5) || area.type == base.type) continue;
         if (isAmphibious && higher == 0 && towerModel.IsTowerPlaceableInAreaType(area.type) &&
             towerModel.IsTowerPlaceableInAreaType(base.type))
             continue;
-        if (reachesOver(area)) return false;
+        if (reachesOver(area)) return true;
     }
-    if (existing) return true;
-
-    const AABB box = BoxAround(at, halfExtents);
-    if (BlockedByBlockerZone(at, towerModel.radius, rectangle ? &box : nullptr)) return false;
-    if (footprint && footprint->ignoresTowerOverlap) return true;
-    for (Tower& tower : Factory().GetUncast<Tower>()) {
-        const TowerModel& other = tower.Definition();
-        if (other.footprint && other.footprint->doesntBlockTowerPlacement) continue;
-        const Vector3 position = tower.Position();
-        if (base.ignoreZAxisTowerCollision && Math::Abs(position.z - base.height) >= 5) continue;
-        const Vector2 centre = position.ToVector2();
-        const auto* otherRectangle = models::As<RectangleFootprintModel>(other.footprint);
-        if (otherRectangle) {
-            const AABB otherBox = BoxAround(centre, {otherRectangle->xWidth * 0.5f, otherRectangle->yWidth * 0.5f});
-            if (rectangle ? box.AABBCollision(otherBox) : otherBox.CircleCollision(at, towerModel.radius)) return false;
-        } else if (rectangle) {
-            if (box.CircleCollision(centre, other.radius)) return false;
-        } else if (centre.DistanceSquared(at) < Math::Pow2(other.radius + towerModel.radius)) {
-            return false;
-        }
-    }
-    return true;
+    return false;
 }
 
-bool Map::BlockedByBlockerZone(Vector2 at, float radius, const AABB* box) const {
-    for (const Ref<BlockerZone>& zone : blockerZones) {
+bool Map::BlockedByBlockerZone(Vector2 at, const TowerModel& towerModel) const {
+    const std::optional<AABB> box = FootprintBox(at, towerModel);
+    return std::any_of(blockerZones.begin(), blockerZones.end(), [&](const Ref<BlockerZone>& zone) {
+        if (box) return !zone->inverse && box->CircleCollision(zone->position.ToVector2(), zone->radius);
         const float distance = zone->position.DistanceSquared2(at);
-        if (box) {
-            if (!zone->inverse && box->CircleCollision(zone->position.ToVector2(), zone->radius)) return true;
-        } else if (zone->inverse ? distance >= Math::Pow2(zone->radius - radius)
-                                 : distance <= Math::Pow2(zone->radius + radius)) {
-            return true;
-        }
+        return zone->inverse ? distance >= Math::Pow2(zone->radius - towerModel.radius)
+                             : distance <= Math::Pow2(zone->radius + towerModel.radius);
+    });
+}
+
+bool Map::BlockedByTower(Vector2 at, const TowerModel& towerModel, const AreaModel& base) const {
+    for (const Tower& tower : Factory().GetUncast<Tower>()) {
+        const FootprintModel* footprint = tower.Definition().footprint.Get();
+        if (footprint && footprint->doesntBlockTowerPlacement) continue;
+        if (base.ignoreZAxisTowerCollision && Math::Abs(tower.Position().z - base.height) >= 5) continue;
+        if (OverlapsOtherTower(at, towerModel, tower)) return true;
     }
     return false;
 }
@@ -228,14 +242,9 @@ void Map::SetNumberPlayers(int count) {
 }
 
 bool Map::CheckCoopPlacement(Vector2 at, const InputManager& player) const {
-    if (!coopLayoutModelToUse || coopLayoutModelToUse->areaLayoutType == AreaLayoutType::FREE_FOR_ALL ||
-        !player.validCoopAreas)
-        return true;
-    for (const CoopAreaModel* area : coopLayoutModelToUse->areaModels) {
-        const std::vector<int>& valid = *player.validCoopAreas;
-        if (std::find(valid.begin(), valid.end(), area->areaIndex) == valid.end() && area->polygon->IsPointInside(at))
-            return false;
-    }
+    if (!coopLayoutModelToUse || coopLayoutModelToUse->areaLayoutType == AreaLayoutType::FREE_FOR_ALL) return true;
+    for (const CoopAreaModel* area : coopLayoutModelToUse->areaModels)
+        if (!player.MayBuildIn(area->areaIndex) && area->polygon->IsPointInside(at)) return false;
     return true;
 }
 
@@ -245,10 +254,8 @@ void Map::OnTowerCreated(Tower& tower) {
     for (const Area* area : areas) {
         if (!(Math::Abs(area->RenderHeight() - tower.Position().z) <= 1) || !area->IsPointInside(at)) continue;
         if (tower.Definition().IsTowerPlaceableInAreaType(area->Definition().type)) return;
-        for (const Ref<PlacementZone>& zone : placementZones) {
-            if (zone->mutator && IsOpenedBy(*zone, at, area->Definition(), tower.Definition()))
-                tower.AddMutatorIncludeSubTowers(*zone->mutator, {});
-        }
+        for (const Ref<PlacementZone>& zone : GetInfluencingPlacementZones(at, area->Definition(), tower.Definition()))
+            if (zone->mutator) tower.AddMutatorIncludeSubTowers(*zone->mutator, {});
     }
 }
 
@@ -387,7 +394,7 @@ std::vector<Area*> Map::GetAllAreasOfTypeThatTouchCircle(Vector2 at, float radiu
 std::vector<Area*> Map::GetOrderedAreaListForTowerPosition(const Tower* tower, Vector3 position) const {
     if (!IsPointOnMap(position)) return {};
     std::vector<Area*> found = GetAllAreasOfTypeThatTouchPoint(position.ToVector2());
-    if (tower) std::erase_if(found, [tower](const Area* area) { return area->createdAt >= tower->createdAt; });
+    std::erase_if(found, [tower](const Area* area) { return !CountsFor(*area, tower); });
     return found;
 }
 

@@ -165,6 +165,7 @@ public:
 
     void GetSaveData(MapSaveData& save) const;
     void SetSaveData(const MapSaveData& save);
+    void DateRestoredAreas();  // once the towers of a saved match stand again
 
     void OnInitialise();
     void State(MatchState& state);
@@ -173,7 +174,12 @@ private:
     void AreasChanged();
     template <class Wanted>
     void CreateBlockers(Wanted wanted);
-    bool BlockedByBlockerZone(Vector2 at, float radius, const AABB* box) const;
+    bool DoesPlacementZoneMakeAreaValid(Vector2 at, const AreaModel& area, TowerModel& towerModel) const;
+    std::vector<Ref<PlacementZone>> GetInfluencingPlacementZones(Vector2 at, const AreaModel& area,
+                                                                 TowerModel& towerModel) const;
+    bool ReachesOverEdges(Vector2 at, TowerModel& towerModel, const AreaModel& base, const Tower* existing) const;
+    bool BlockedByBlockerZone(Vector2 at, const TowerModel& towerModel) const;
+    bool BlockedByTower(Vector2 at, const TowerModel& towerModel, const AreaModel& base) const;
     std::vector<Handle<Tower>> TowersThatCannotStay(const Tower* ignore) const;
     void Sell(const std::vector<Handle<Tower>>& towers);
     void UpdateThrowCaches();

@@ -50,7 +50,10 @@ bool MapEvent::IsTriggered() const {
 }
 
 void MapEvent::TriggerTriggered() {
-    if (!IsTriggered()) return;
+    if (IsTriggered()) Trigger();
+}
+
+void MapEvent::Trigger() {
     for (MapAction* action : actions) action->PerformAction();
     Definition().PerformActions();
     Finish();
@@ -63,10 +66,14 @@ void MapEvent::AfterLoadCheck() {
 bool MapEvent::GotoEndStateIfTriggered() {
     for (MapTrigger* trigger : triggers) trigger->AfterSetupTriggerCheck();
     if (!IsTriggered()) return false;
+    PostTrigger();
+    return true;
+}
+
+void MapEvent::PostTrigger() {
     for (MapAction* action : actions) action->GotoPostAction();
     Definition().GotoPostActions();
     Finish();
-    return true;
 }
 
 // The triggers of a one-time event stay satisfied, for the saved match to know.
@@ -142,6 +149,12 @@ void ReverseModeTrigger::AfterSetupTriggerCheck() {
 
 // ---- actions --------------------------------------------------------------------------------------------------------
 
+static Area* FindArea(Simulation& sim, Text name) {
+    for (Area* area : sim.map->areas)
+        if (area->model->name == name) return area;
+    return nullptr;
+}
+
 static Removeable* FindRemoveable(Simulation& sim, Text name) {
     for (Removeable* removeable : sim.map->GetRemoveableObjects())
         if (removeable->model->name == name) return removeable;
@@ -150,12 +163,13 @@ static Removeable* FindRemoveable(Simulation& sim, Text name) {
 
 void CreateAreaAction::PerformAction() { Sim().map->CreateAreaFromExistingModel(Definition().areaName); }
 
+// Setting the round of a restored match has made it already, and a second one would outlast its removal.
+void CreateAreaAction::GotoPostAction() {
+    if (!FindArea(Sim(), Definition().areaName)) PerformAction();
+}
+
 void DestroyAreaAction::PerformAction() {
-    for (Area* area : Sim().map->areas) {
-        if (area->model->name != Definition().areaName) continue;
-        Sim().map->DestroyArea(*area, nullptr, false);
-        return;
-    }
+    if (Area* area = FindArea(Sim(), Definition().areaName)) Sim().map->DestroyArea(*area, nullptr, false);
 }
 
 void PathActiveAction::PerformAction() {

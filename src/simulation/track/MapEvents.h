@@ -59,6 +59,8 @@ public:
 
 private:
     void TriggerTriggered();
+    void Trigger();
+    void PostTrigger();  // the same for what has happened before: nobody sees it come about
     bool GotoEndStateIfTriggered();
     void Finish();
 
@@ -116,7 +118,9 @@ public:
 class CreateAreaAction final : public MapAction {
 public:
     RUNS(CreateAreaAction, MapAction, CreateAreaActionModel)
+
     void PerformAction() override;
+    void GotoPostAction() override;
 };
 
 class DestroyAreaAction final : public MapAction {

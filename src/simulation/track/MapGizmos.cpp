@@ -1,7 +1,5 @@
 #include "simulation/track/MapGizmos.h"
 
-#include <fmt/core.h>
-
 #include "simulation/match/Cash.h"
 #include "simulation/objects/Fold.h"
 #include "simulation/objects/MatchState.h"
@@ -28,9 +26,9 @@ void MapGizmo::OnInitialise() {
     OnMapStart();
 }
 
-std::string MapGizmo::GetDisplayMessage() const {
+GizmoMessage MapGizmo::GetDisplayMessage() const {
     for (const MapGizmoBehavior* behavior : behaviors) {
-        if (std::string message = behavior->GetDisplayMessage(); !message.empty()) return message;
+        if (const GizmoMessage message = behavior->GetDisplayMessage(); message.textKey) return message;
     }
     return {};
 }
@@ -91,11 +89,9 @@ int WorkshopMachine::GetActivateCost() const {
     return terms_.costPerTimesUsed * timesActivated + terms_.roundCost * (tier + 1);
 }
 
-std::string WorkshopMachine::GetDisplayMessage() const {
-    if (isActive)
-        return fmt::format("Time Remaining: {}",
-                           CeilToInt(static_cast<float>(FramesLeft()) / Constants::framesPerSecond));
-    return fmt::format("{}{}", terms_.offer, GetActivateCost());
+GizmoMessage WorkshopMachine::GetDisplayMessage() const {
+    if (!isActive) return {terms_.offer, GetActivateCost()};
+    return {"Machine Time Remaining", CeilToInt(static_cast<float>(FramesLeft()) / Constants::framesPerSecond)};
 }
 
 void WorkshopMachine::OnInteract(int playerIndex) {

@@ -13,6 +13,12 @@
 namespace simulation {
 
 class MapGizmoBehavior;
+
+// What the button of a machine says: a text of the player's language with a number in it.
+struct GizmoMessage {
+    Text textKey;  // absent for none
+    int value = 0;
+};
 // A machine on the map that a player can switch on for a price and a time. Its behaviours do the work.
 class MapGizmo final : public SelectableObject {
 public:
@@ -22,7 +28,7 @@ public:
     Event<> DisplayChangedAction;
 
     Text GetAreaName() const { return Definition().areaName; }
-    std::string GetDisplayMessage() const;  // empty for none
+    GizmoMessage GetDisplayMessage() const;
     int GetActivateCost() const;
     bool IsDisabled() const;
     bool IsInteractable() const;
@@ -50,7 +56,7 @@ public:
     MapGizmo* gizmo = nullptr;
     Event<> DisplayChangedAction;
 
-    virtual std::string GetDisplayMessage() const { return {}; }
+    virtual GizmoMessage GetDisplayMessage() const { return {}; }
     virtual int GetActivateCost() const { return 0; }
     virtual bool IsDisabled() const { return false; }
     virtual bool IsInteractable() const { return true; }
@@ -71,7 +77,7 @@ public:
     int durationFrames = 0;
     int activatedUntilFrame = 0;  // tick of the rounds
 
-    std::string GetDisplayMessage() const override;
+    GizmoMessage GetDisplayMessage() const override;
     int GetActivateCost() const override;
     bool IsInteractable() const override { return !isActive; }
     void OnInteract(int playerIndex) override;
@@ -83,7 +89,7 @@ public:
 
 protected:
     struct Terms {
-        const char* offer;
+        const char* offer;  // key of its text
         int firstUseCost, roundCost, roundsPerCostTier, costPerTimesUsed;
     };
     template <class DefinitionModel>
@@ -106,7 +112,7 @@ private:
 class WorkshopPowerCore final : public WorkshopMachine {
 public:
     RUNS(WorkshopPowerCore, WorkshopMachine, WorkshopPowerCoreModel)
-    void OnInitialise() { TakeTerms("Activate Power Core $", Definition()); }
+    void OnInitialise() { TakeTerms("Power Core Cost", Definition()); }
 
 private:
     void Switch(bool isOn) override;
@@ -118,7 +124,7 @@ public:
     RUNS(WorkshopReverseMotor, WorkshopMachine, WorkshopReverseMotorModel)
     float mapQuorbSpeedBefore = 1;
 
-    void OnInitialise() { TakeTerms("Activate Reverse Motor $", Definition()); }
+    void OnInitialise() { TakeTerms("Reverse Motor Cost", Definition()); }
     void State(MatchState& state);
 
 private:

@@ -86,7 +86,7 @@ void Path::CalcPointInfo() {
 void Path::InitEntryExits(PathManager& pathManager) {
     const auto junction = [&](const Ref<SplitterModel>& model) -> Ref<Splitter> {
         if (!model) return nullptr;
-        const Ref<Splitter> splitter = Splitter::Make(*model);
+        const Ref<Splitter> splitter = Splitter::GetSplitter(*model);
         splitter->Init(pathManager);
         splitter->UpdateActivePaths();
         return splitter;

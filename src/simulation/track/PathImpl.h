@@ -9,6 +9,14 @@ namespace simulation {
 
 using namespace util;
 
+// A part of a way, by distances along it.
+struct DistanceBracket {
+    float min, max;
+
+    float Centre() const { return min + (max - min) * 0.5f; }
+    float Length() const { return max - min; }
+};
+
 // A way through points of its own, which has nothing to do with the map's tracks.
 class PathImpl {
 public:
@@ -20,6 +28,12 @@ public:
     float Length() const { return points_.empty() ? 0 : points_.back().distance; }
     Vector3 DistanceToPoint(float distance) const;  // outside of it: the last point
     float FindPathMax() const;                      // the largest x, at least 0
+
+    // As it is seen from above. Those with a list add to it.
+    void FindIntersections(Vector2 a, Vector2 b, std::vector<Vector2>& list) const;
+    void FindDistanceSegmentsInCircle(Vector2 centre, float radius, std::vector<DistanceBracket>& list) const;
+    bool IsPointInside(Vector2 point) const;  // of a way that ends where it began
+    Vector2 GetClosestPoint(Vector2 point) const;
 
 private:
     struct PointAndDistance {

@@ -49,30 +49,37 @@ void PathManager::Process(int) {
     for (RootObject* object : Factory().GetRaw<Quorb>()) {
         auto& quorb = static_cast<Quorb&>(*object);
         if (quorb.IsDestroyed() || !quorb.path) continue;
-        Path& path = *quorb.path;
-        if (!path.hasQuorbs) {
-            path.hasQuorbs = true;
-            for (auto& priorities : path.best_)
-                for (Path::Best& best : priorities) best = {};
-        }
-        const QuorbModel& model = *quorb.quorbModel;
-        hasQuorbs = true;
-        hasRozus |= model.isRozu;
-        onlyHasRozus &= model.isRozu;
-        onlyHasCamo &= model.isCamo;
-        if (quorb.offTrackCount != 0) {
-            hasOfftrackQuorbs = true;
-            continue;
-        }
-        const int i = TruncToInt(quorb.distanceTraveled / Path::SegmentSize);
-        if (i < 0 || i >= static_cast<int>(path.segments.size())) continue;
-        PathSegment& segment = path.segments[i];
-        if (segment.count_++ == 0) usedSegments_.push_back(&segment);
-        placed_.push_back({&quorb, &segment});
-        if (!quorb.nonTargetable && !model.isInvulnerable) path.FindBestQuorb(quorb, segment, model);
+        UpdateQuorbTags(quorb);
+        if (quorb.offTrackCount != 0) hasOfftrackQuorbs = true;
+        else AddQuorb(quorb);
     }
     SortIntoSegments();
     FindGlobalBest();
+}
+
+inline void PathManager::UpdateQuorbTags(const Quorb& quorb) {
+    Path& path = *quorb.path;
+    if (!path.hasQuorbs) {  // its first unit in this tick
+        path.hasQuorbs = true;
+        for (auto& priorities : path.best_)
+            for (Path::Best& best : priorities) best = {};
+    }
+    const QuorbModel& model = *quorb.quorbModel;
+    hasQuorbs = true;
+    hasRozus |= model.isRozu;
+    onlyHasRozus &= model.isRozu;
+    onlyHasCamo &= model.isCamo;
+}
+
+inline void PathManager::AddQuorb(Quorb& quorb) {
+    Path& path = *quorb.path;
+    const int i = TruncToInt(quorb.distanceTraveled / Path::SegmentSize);
+    if (i < 0 || i >= static_cast<int>(path.segments.size())) return;
+    PathSegment& segment = path.segments[i];
+    if (segment.count_++ == 0) usedSegments_.push_back(&segment);
+    placed_.push_back({&quorb, &segment});
+    const QuorbModel& model = *quorb.quorbModel;
+    if (!quorb.nonTargetable && !model.isInvulnerable) path.FindBestQuorb(quorb, segment, model);
 }
 
 void PathManager::SortIntoSegments() {

@@ -71,6 +71,8 @@ private:
         Quorb* quorb;
         PathSegment* segment;
     };
+    void UpdateQuorbTags(const Quorb& quorb);
+    void AddQuorb(Quorb& quorb);
     void SortIntoSegments();
     void FindGlobalBest();
 

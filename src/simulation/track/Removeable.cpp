@@ -8,12 +8,10 @@
 #include "simulation/match/Simulation.h"
 #include "simulation/towers/Tower.h"
 #include "simulation/track/Map.h"
-#include "simulation/track/MapEvents.h"
 #include "simulation/track/MapGizmos.h"
-#include "models/game/SaveData.h"
 #include "simulation/track/PathManager.h"
 
-// What can be selected on the map besides towers, and what a saved match keeps of the map.
+// Obstacles: selecting them among all else on the map, and removing them.
 namespace simulation {
 
 SIMULATION_CLASS(Removeable)
@@ -101,46 +99,6 @@ void Map::DestroyRemoveable(Removeable& removeable) {
     if (definition.modPathId.IsNullOrEmpty()) return;
     pathManager->ModPathPointInfo(definition.modPathId, definition);
     UpdateThrowCaches();
-}
-
-// ---- the saved match ------------------------------------------------------------------------------------------------
-
-void Map::GetSaveData(MapSaveData& save) const {
-    save = {};
-    for (const MapGizmo* gizmo : gizmos) save.gizmoSaveData.push_back({gizmo->model->name, gizmo->GetSaveData()});
-    for (const Removeable* removeable : GetRemoveableObjects())
-        save.activeRemoveablesByName.push_back(removeable->Definition().objecName);
-    for (const MapEvent* event : mapEvents) save.mapEventSaveData[event->Definition().saveId] = event->GetSaveData();
-}
-
-// The obstacles that are gone may belong to an event, whose triggers count as fired. Only at the end do events look at
-// what they remember.
-void Map::SetSaveData(const MapSaveData& save) {
-    for (const MapGizmoSaveData& saved : save.gizmoSaveData) {
-        for (MapGizmo* gizmo : gizmos) {
-            if (gizmo->model->name != saved.name) continue;
-            gizmo->LoadSaveData(saved.data);
-            break;
-        }
-    }
-    const std::vector<Text>& standing = save.activeRemoveablesByName;
-    std::vector<Text> gone;
-    for (Removeable* removeable : GetRemoveableObjects()) {
-        const Text name = removeable->Definition().objecName;
-        if (std::find(standing.begin(), standing.end(), name) != standing.end()) continue;
-        DestroyRemoveable(*removeable);
-        gone.push_back(name);
-    }
-    for (const Text name : gone) {
-        for (MapEvent* event : mapEvents) {
-            if (event->Definition().saveId != name) continue;
-            for (MapTrigger* trigger : event->triggers) trigger->hasTriggered = true;
-            break;
-        }
-    }
-    for (MapEvent* event : mapEvents)
-        if (const auto* own = save.mapEventSaveData.Find(event->Definition().saveId)) event->SetSaveData(*own);
-    for (MapEvent* event : mapEvents) event->AfterLoadCheck();
 }
 
 }  // namespace simulation

@@ -13,7 +13,7 @@
 
 namespace simulation {
 
-Ref<Splitter> Splitter::Make(SplitterModel& def) {
+Ref<Splitter> Splitter::GetSplitter(SplitterModel& def) {
     if (As<AlternateQuorbsSplitterModel>(&def)) return new AlternateQuorbsSplitter(def);
     if (As<AlternateRoundSplitterModel>(&def)) return new AlternateRoundSplitter(def);
     if (As<AlternateRoundMultiPathSplitterModel>(&def)) return new AlternateRoundMultiPathSplitter(def);

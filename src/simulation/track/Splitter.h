@@ -23,7 +23,7 @@ class PathManager;
 // the next track, so every peer must ask the same questions in the same order.
 class Splitter : public Counted {
 public:
-    static Ref<Splitter> Make(SplitterModel& def);  // of the class that belongs to the definition
+    static Ref<Splitter> GetSplitter(SplitterModel& def);  // of the class that belongs to the definition
     explicit Splitter(SplitterModel& def) : def(&def) {}
 
     virtual void Init(PathManager& pathManager);

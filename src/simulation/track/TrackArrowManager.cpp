@@ -148,18 +148,23 @@ void TrackArrowManager::Pulse(int) {
 }
 
 void TrackArrowManager::EmitArrow(Path& path, bool endArrow) {
-    TrackArrow& arrow = GetFreeArrow();
+    TrackArrow* const free = GetFreeArrow();
+    TrackArrow& arrow = free ? *free : CreateArrow();
     arrow.AttachToPath(path, endArrow);
     const Vector3 at = arrow.Position();
     arrow.SetPosition({at.x, at.y, 0});  // until its next step
 }
 
-TrackArrow& TrackArrowManager::GetFreeArrow() {
+TrackArrow* TrackArrowManager::GetFreeArrow() const {
     for (TrackArrow* arrow : arrows)
-        if (arrow->freeToUse) return *arrow;
-    Entity& own = Factory().Create<Entity>();
-    own.AddBehavior<TransformBehavior>().rotation = 180;
-    arrows.Add(static_cast<TrackArrow*>(own.AddBehaviorFromModel(*Sim().model->trackArrowModel)));
+        if (arrow->freeToUse) return arrow;
+    return nullptr;
+}
+
+TrackArrow& TrackArrowManager::CreateArrow() {
+    auto& transform = Factory().CreateEntityWithBehavior<TransformBehavior>();
+    transform.rotation = 180;
+    arrows.Add(static_cast<TrackArrow*>(transform.entity->AddBehaviorFromModel(*Sim().model->trackArrowModel)));
     return *arrows.Last();
 }
 

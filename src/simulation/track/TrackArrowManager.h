@@ -54,7 +54,8 @@ private:
     void OnRoundEnd();
     void Pulse(int elapsed);
     void EmitArrow(Path& path, bool endArrow);
-    TrackArrow& GetFreeArrow();
+    TrackArrow* GetFreeArrow() const;
+    TrackArrow& CreateArrow();
 
     int timeUntilNextPulse_ = 0;  // ticks
     int timeUntilNextArrow_ = 0;

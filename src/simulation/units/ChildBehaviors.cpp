@@ -64,11 +64,10 @@ void SpawnChildren::CreatedChildren(const DamageResult& result, SizedList<Quorb*
 }
 
 Quorb& SpawnChildren::CreateChild(Quorb& parent, QuorbModel& type, float distance, Vector3 position, float rotation) {
-    Entity& entity = parent.Factory().Create<Entity>();
-    TransformBehavior& transform = entity.AddBehavior<TransformBehavior>();
+    auto& transform = parent.Factory().CreateEntityWithBehavior<TransformBehavior>();
     transform.SetPosition(position);
     transform.rotation = rotation;
-    Quorb& child = *static_cast<Quorb*>(entity.AddBehaviorFromModel(type));
+    Quorb& child = *static_cast<Quorb*>(transform.entity->AddBehaviorFromModel(type));
     parent.Sim().lineages.MakeRoom(child.lineage, parent.lineage.Count());
     child.lineage.AddRange(parent.lineage);
     child.spawnRound = parent.spawnRound;

@@ -64,11 +64,15 @@ void Quorb::OnUpdatedModel() {
 
 void Quorb::BehaviorsChanged() {
     quorbBehaviors.Clear();
-    for (RootBehavior* behavior : modelBehaviors) {
+    for (RootBehavior* behavior : modelBehaviors)
         if (auto* own = As<QuorbBehavior>(behavior)) quorbBehaviors.Add(own);
-        else if (auto* shown = As<DisplayBehavior>(behavior)) shown->node.flipLayers = quorbModel->isRozu;
-    }
+    FlipDisplayLayers(quorbModel->isRozu);
     display = entity->GetDisplayBehavior();
+}
+
+void Quorb::FlipDisplayLayers(bool flip) {
+    for (RootBehavior* behavior : modelBehaviors)
+        if (auto* shown = As<DisplayBehavior>(behavior)) shown->node.flipLayers = flip;
 }
 
 void Quorb::TakeShape() {
@@ -198,7 +202,7 @@ void Quorb::Leaked() {
     for (Tower& tower : Factory().GetUncast<Tower>()) tower.OnPreLivesLost(true);
     Sim().TakeDamage(quorbModel->GetTotalLeakDamage(*Sim().model));
     for (Tower& tower : Factory().GetUncast<Tower>()) tower.OnLivesLost(true);
-    Sim().quorbManager->OnQuorbLeaked.Raise(*this);
+    Sim().quorbManager->QuorbLeak(*this);
     Destroy();
 }
 
@@ -255,16 +259,20 @@ bool Quorb::ExecuteDamageTask(DamageTask task) {
     if (nonTargetable && !task.ignoreNonTargetable) return false;
     if (!task.tower && task.projectile) task.tower = task.projectile->GetWeaponTower();
 
-    const float exact = GetModifiedDamage(task);
-    int amount = TruncToInt(exact);
-    // A fraction is the chance for one more. Numbers this large have none.
-    const float fraction = Math::Abs(exact) < 8388608 ? exact - static_cast<float>(amount) : 0;
-    if (fraction > Math::Epsilon && Sim().random.NextDouble() <= static_cast<double>(fraction)) ++amount;
-
+    const int amount = ApplyFractionalDamage(GetModifiedDamage(task));
     ForEach(quorbBehaviors, [&](QuorbBehavior& behavior) { behavior.Damage(amount, task); });
     if (recieveDamagePauseCount > 0) return false;
     RecieveDamage(amount, task);
     return true;
+}
+
+// A fraction is the chance for one more.
+int Quorb::ApplyFractionalDamage(float damage) {
+    constexpr float kWithoutFraction = 8388608;  // from here on every float is whole
+    const int whole = TruncToInt(damage);
+    const float fraction = Math::Abs(damage) < kWithoutFraction ? damage - static_cast<float>(whole) : 0;
+    const bool isRoundedUp = fraction > Math::Epsilon && Sim().random.NextDouble() <= static_cast<double>(fraction);
+    return isRoundedUp ? whole + 1 : whole;
 }
 
 void Quorb::RecieveDamage(int amount, const DamageTask& hit) {
@@ -305,7 +313,7 @@ void Quorb::Degrade(const DamageTask& hit) {
     each([&](QuorbBehavior& behavior) { behavior.ModifyDamageResult(damageResult); });
     each([&](QuorbBehavior& behavior) { behavior.PreDegrade(damageResult, hit.createEffect, hit.tower); });
     OnQuorbDegrade.Raise(*this, damageResult);
-    Sim().quorbManager->OnQuorbDegrade.Raise(*this, hit.tower);
+    Sim().quorbManager->QuorbDegrade(*this, hit.tower);
     if (auto* spawn = entity->GetBehavior<SpawnChildren>())
         spawn->CreatedChildren(damageResult, childrenCreatedOut, hit.blockSpawnChildren);
     each([&](QuorbBehavior& behavior) { behavior.PostDegrade(damageResult, childrenCreatedOut, hit.createEffect); });
@@ -375,17 +383,21 @@ bool Quorb::IsImmuneTo(const DamageTypeImunityModel& immunity, const DamageTask&
     return isImmune;
 }
 
+void Quorb::CreateDepletionEffectsForProjectile() {
+    for (const EffectModel* effect : quorbModel->depletionEffects) {
+        Sim().SpawnEffect({.asset = effect->assetId,
+                           .position = Position(),
+                           .rotation = static_cast<float>(Sim().random.NextDouble()) * 360,
+                           .lifespan = effect->lifespan,
+                           .scale = effect->scale,
+                           .isFullscreen = effect->fullscreen,
+                           .throwawayEffect = true});
+    }
+}
+
 void Quorb::DepleteProjectile(Projectile* projectile) {
     if (projectile) {
-        for (const EffectModel* effect : quorbModel->depletionEffects) {
-            Sim().SpawnEffect({.asset = effect->assetId,
-                               .position = Position(),
-                               .rotation = static_cast<float>(Sim().random.NextDouble()) * 360,
-                               .lifespan = effect->lifespan,
-                               .scale = effect->scale,
-                               .isFullscreen = effect->fullscreen,
-                               .throwawayEffect = true});
-        }
+        CreateDepletionEffectsForProjectile();
         projectile->Deplete();
     }
     ForEach(quorbBehaviors, [](QuorbBehavior& behavior) { behavior.OnDepleteProjectile(); });
@@ -413,7 +425,7 @@ bool Quorb::CanDamageDestroyQuorb(const DamageModel& damage) {
     return quorbModel->GetTotalLeakDamage(*Sim().model) - GetModifiedDamage(Trial(damage)) < Math::Epsilon;
 }
 
-int Quorb::GetEffectiveHealth() const {
+int Quorb::GetModifiedTotalLeakDamage() const {
     return Sim().quorbManager->quorbDegradeStepper->GetEffectiveHealth(*quorbModel);
 }
 
@@ -425,13 +437,7 @@ bool Quorb::FilterMutation(const BehaviorMutator& mutator, std::vector<BehaviorM
 
 void Quorb::AddMutator(BehaviorMutator& mutator, const MutatorTime& time) {
     Mutable::AddMutator(mutator, time);
-    if (time.cascadeMutators) {
-        for (ChargedMutator& charged : chargedMutators) {
-            if (charged.mutator->id != mutator.id) continue;
-            charged.layerCount = charged.initialLayerCount;
-            return;
-        }
-    }
+    if (time.cascadeMutators && ResetMutatorChargeCountForId(mutator.id, true)) return;
     if (childrenCreatedOut.Count() < 2) return;
     ForEach(childrenCreatedOut, [&](Quorb& child) {
         if (&child != this) child.AddMutator(mutator, time);
@@ -446,13 +452,7 @@ void Quorb::AddMutatorForNumLayers(BehaviorMutator& mutator, int time, int layer
                          .useRoundTime = true,
                          .cascadeMutators = cascadeMutators});
     if (layerCount < 1) return;
-    if (cascadeMutators) {
-        for (ChargedMutator& charged : chargedMutators) {
-            if (charged.mutator->id != mutator.id) continue;
-            charged.layerCount = charged.initialLayerCount;
-            return;
-        }
-    }
+    if (cascadeMutators && ResetMutatorChargeCountForId(mutator.id, true)) return;
     Charge({layerCount, layerCount, Ref<BehaviorMutator>(&mutator)});
 }
 
@@ -483,12 +483,15 @@ void Quorb::RemovedMutator(BehaviorMutator& mutator) {
     std::erase_if(roundMutators, [&](const Ref<BehaviorMutator>& round) { return round == &mutator; });
 }
 
-void Quorb::ResetMutatorChargeCountForId(Text mutatorId, bool bailOnFirst) {
+bool Quorb::ResetMutatorChargeCountForId(Text mutatorId, bool bailOnFirst) {
+    bool isAny = false;
     for (ChargedMutator& charged : chargedMutators) {
         if (charged.mutator->id != mutatorId) continue;
         charged.layerCount = charged.initialLayerCount;
-        if (bailOnFirst) return;
+        isAny = true;
+        if (bailOnFirst) break;
     }
+    return isAny;
 }
 
 void Quorb::ResetMutatorChargeCount(std::string_view mutatorKey) {

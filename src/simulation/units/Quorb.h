@@ -94,7 +94,7 @@ public:
     bool CanDamageDestroyQuorb(const DamageModel& damage);
     bool CanDamageHurtQuorb(const DamageModel& damage);  // its immunities leave something of it
     bool ShouldDestroyProjectile(const Array<Text>& types) const;
-    int GetEffectiveHealth() const;  // of its type with all that comes out of it
+    int GetModifiedTotalLeakDamage() const;  // the health of its type with all that comes out of it
 
     void SetHealth(float value);
     void ResetHealth();
@@ -127,7 +127,7 @@ public:
     void AddRoundMutator(BehaviorMutator& mutator, int layerCount = -1);
     void AddRoundMutators(const std::vector<Ref<BehaviorMutator>>& mutators);
     void AddRoundMutators(const std::vector<ChargedMutator>& mutators);
-    void ResetMutatorChargeCountForId(Text mutatorId, bool bailOnFirst);
+    bool ResetMutatorChargeCountForId(Text mutatorId, bool bailOnFirst);  // false when it has no such one
     void ResetMutatorChargeCount(std::string_view mutatorKey);
     void DepleteMutatorsForNumLayers(int layers);
     void RemoveNonRoundMutators();
@@ -149,6 +149,8 @@ private:
     float GetModifiedDamage(const DamageTask& hit);
     bool IsImmuneTo(const DamageTypeImunityModel& immunity, const DamageTask& hit);
     void DepleteProjectile(Projectile* projectile);
+    void CreateDepletionEffectsForProjectile();
+    int ApplyFractionalDamage(float damage);
     bool RunHits(const DamageTask* first);
     bool ExecuteDamageTask(DamageTask task);
     void RecieveDamage(int amount, const DamageTask& hit);
@@ -156,6 +158,7 @@ private:
     void UpdateTracking(int playerId, const Tower* tower);
     void UpdateDisplay();
     void BehaviorsChanged();
+    void FlipDisplayLayers(bool flip);
     void TakeShape();
     void Charge(ChargedMutator charged);
 

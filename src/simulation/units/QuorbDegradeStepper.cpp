@@ -159,54 +159,58 @@ void QuorbDegradeStepper::UpdateDamageResult(Quorb& quorb, int damage, bool dist
         result.effectiveDamage = step.effectiveHealth - TruncToInt(type.maxHealth - quorb.health);
         result.changeInLayers = step.totalLayers;
     } else if (distributeToChildren && step.quorbModel->hasChildrenWithDifferentTotalHealths) {
-        result.damageUsed = Max(damage, 0);
-        result.effectiveDamage = PopUnitByUnit(step, damage, layerHealth, result);
-        result.changeInLayers = result.numOfDegrades;
+        UpdateDamageResultForDifferentTotalHealths(step, damage, layerHealth, result);
     } else {
-        // Down to the deepest layer that the damage opens. What it takes there comes off every unit of that layer
-        // alike.
-        int left = damage - layerHealth;
-        int depth = 1;
-        const QuorbDegradeStep::Level* level = step.LevelAt(*this, depth);
-        result.effectiveDamage = layerHealth;
-        for (int units = level ? static_cast<int>(level->units.size()) : 0; level && left > 0;) {
-            const int health = level->units[0]->LayerHealth();
-            result.effectiveDamage += units * Min(left, health);
-            if (left < health) break;
-            const QuorbDegradeStep::Level* next = step.LevelAt(*this, depth + 1);
-            const QuorbDegradeStep::Level* below = level->units[0]->LevelAt(*this, 1);
-            if (!next || !below) break;
-            units *= static_cast<int>(below->units.size());  // the first one's children stand for all
-            left -= health;
-            level = next;
-            ++depth;
-        }
-        if (level) {
-            for (QuorbDegradeStep* unit : level->units) {
-                const int health =
-                    distributeToChildren ? rest + unit->LayerHealth() - unit->totalHealth : unit->LayerHealth();
-                result.states.Add({unit->quorbModel.Get(), health});
-            }
-            result.changeInLayers = step.totalLayers - level->units[0]->totalLayers;
-            // Pops are counted only where the damage ends with a layer: one that goes on into the next reports none.
-            if (left == 0) result.numOfDegrades = level->popped;
-        }
-        result.damageUsed = damage;
+        PopLayers(step, damage, layerHealth, distributeToChildren, rest, result);
     }
     result.cash = GetCashForLayers(type, result.changeInLayers, quorb.lowestLayerNumber);
 }
 
+// Down to the deepest layer that the damage opens. What it takes there comes off every unit of that layer alike, which
+// leaves each with a total health of `rest`.
+void QuorbDegradeStepper::PopLayers(QuorbDegradeStep& step, int damage, int layerHealth, bool distributeToChildren,
+                                    int rest, DamageResult& result) const {
+    int left = damage - layerHealth;
+    int depth = 1;
+    const QuorbDegradeStep::Level* level = step.LevelAt(*this, depth);
+    result.effectiveDamage = layerHealth;
+    for (int units = level ? static_cast<int>(level->units.size()) : 0; level && left > 0;) {
+        const int health = level->units[0]->LayerHealth();
+        result.effectiveDamage += units * Min(left, health);
+        if (left < health) break;
+        const QuorbDegradeStep::Level* next = step.LevelAt(*this, depth + 1);
+        const QuorbDegradeStep::Level* below = level->units[0]->LevelAt(*this, 1);
+        if (!next || !below) break;
+        units *= static_cast<int>(below->units.size());  // the first one's children stand for all
+        left -= health;
+        level = next;
+        ++depth;
+    }
+    if (level) {
+        for (QuorbDegradeStep* unit : level->units) {
+            const int health =
+                distributeToChildren ? rest + unit->LayerHealth() - unit->totalHealth : unit->LayerHealth();
+            result.states.Add({unit->quorbModel.Get(), health});
+        }
+        result.changeInLayers = step.totalLayers - level->units[0]->totalLayers;
+        // Pops are counted only where the damage ends with a layer: one that goes on into the next reports none.
+        if (left == 0) result.numOfDegrades = level->popped;
+    }
+    result.damageUsed = damage;
+}
+
 // Every point of damage is dealt to all units that there are at that moment, children of those that it popped included
-// from the next point on. Goes from pop to pop instead of point to point. Returns the health taken from all of them.
-int QuorbDegradeStepper::PopUnitByUnit(const QuorbDegradeStep& step, int damage, int layerHealth,
-                                       DamageResult& result) const {
+// from the next point on. Goes from pop to pop instead of point to point.
+void QuorbDegradeStepper::UpdateDamageResultForDifferentTotalHealths(QuorbDegradeStep& step, int damage,
+                                                                     int layerHealth, DamageResult& result) const {
     struct Unit {
         QuorbDegradeStep* step;
         int health;
     };
     const ScratchList<Unit> current, next;
-    next->Add({const_cast<QuorbDegradeStep*>(&step), layerHealth});
-    int taken = 0;
+    next->Add({&step, layerHealth});
+    result.damageUsed = Max(damage, 0);
+    result.effectiveDamage = 0;
     while (damage > 0 && !next->IsEmpty()) {
         current->Set(*next);
         next->Clear();
@@ -214,7 +218,7 @@ int QuorbDegradeStepper::PopUnitByUnit(const QuorbDegradeStep& step, int damage,
         for (const Unit& unit : *current)
             points = Min(points, Max(unit.health, 1));  // one without health goes at the first point
         damage -= points;
-        taken += points * current->Count();
+        result.effectiveDamage += points * current->Count();
         for (const Unit& unit : *current) {
             if (unit.health > points) {
                 next->Add({unit.step, unit.health - points});
@@ -227,7 +231,7 @@ int QuorbDegradeStepper::PopUnitByUnit(const QuorbDegradeStep& step, int damage,
         }
     }
     for (const Unit& unit : *next) result.states.Add({unit.step->quorbModel.Get(), unit.health});
-    return taken;
+    result.changeInLayers = result.numOfDegrades;
 }
 
 // What so many layers from this one down are worth, leaving out those above the lowest that the unit had reached: it

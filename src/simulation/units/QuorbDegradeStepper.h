@@ -39,7 +39,10 @@ private:
     QuorbDegradeStep& GetStep(const QuorbModel& quorbModel) const;
     QuorbDegradeStep& Measured(QuorbModel& quorbModel);
     float GetCashForLayers(QuorbModel& quorbModel, int layers, int lowestLayer) const;
-    int PopUnitByUnit(const QuorbDegradeStep& step, int damage, int layerHealth, DamageResult& result) const;
+    void PopLayers(QuorbDegradeStep& step, int damage, int layerHealth, bool distributeToChildren, int rest,
+                   DamageResult& result) const;
+    void UpdateDamageResultForDifferentTotalHealths(QuorbDegradeStep& step, int damage, int layerHealth,
+                                                    DamageResult& result) const;
 
     GameModel& model_;
     struct Steps;

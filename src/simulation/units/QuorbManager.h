@@ -19,6 +19,8 @@ public:
     Ref<QuorbDegradeStepper> quorbDegradeStepper;
 
     void QuorbSpawned(Quorb& quorb) { OnQuorbSpawned.Raise(quorb); }
+    void QuorbDegrade(Quorb& quorb, Tower* emittedBy) { OnQuorbDegrade.Raise(quorb, emittedBy); }
+    void QuorbLeak(Quorb& quorb) { OnQuorbLeaked.Raise(quorb); }
 
     // These stay on a large unit that loses a layer.
     static bool IsMutatorIgnoredForRemoval(Text mutatorId);

@@ -9,6 +9,7 @@
 #include "simulation/objects/MatchState.h"
 #include "simulation/match/Simulation.h"
 #include "simulation/show/AudioLimiterManager.h"
+#include "simulation/show/Effects.h"
 #include "simulation/units/Quorb.h"
 #include "util/TextFormat.h"
 #include "util/Scope.h"
@@ -98,13 +99,7 @@ void CreateSoundOnDamageQuorb::PlayOneOf(std::initializer_list<Text> sounds, Tex
 // ---- pops -----------------------------------------------------------------------------------------------------------
 
 void EffectOnPop::PreDegrade(DamageResult&, bool, Tower*) {
-    const EffectModel& effect = *Definition().effect;
-    Sim().SpawnEffect({.asset = effect.assetId,
-                       .position = effect.useCenterPosition ? Vector3::zero : quorb->Position(),
-                       .lifespan = effect.lifespan,
-                       .scale = effect.scale,
-                       .isFullscreen = effect.fullscreen,
-                       .useRoundTime = effect.useRoundTime});
+    Sim().SpawnEffect(EffectAt(*Definition().effect, quorb->Position()));
 }
 
 void PopEffect::PreDegrade(DamageResult&, bool createEffect, Tower*) {

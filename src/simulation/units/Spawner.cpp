@@ -161,11 +161,10 @@ Quorb* Spawner::Emit(QuorbModel& quorbModel, int roundNumber, int emissionIndex,
     const QuickPointInfo info = path->DistanceToPointInfoQuorb(distance, quorbModel);
     const float facing = quorbModel.rotateToFollowPath ? info.rotation : 180;
 
-    Entity& entity = Factory().Create<Entity>();
-    TransformBehavior& transform = entity.AddBehavior<TransformBehavior>();
+    auto& transform = Factory().CreateEntityWithBehavior<TransformBehavior>();
     transform.SetPosition(info.point);
     transform.rotation = facing;
-    Quorb& quorb = *static_cast<Quorb*>(entity.AddBehaviorFromModel(quorbModel));
+    Quorb& quorb = *static_cast<Quorb*>(transform.entity->AddBehaviorFromModel(quorbModel));
     quorb.spawnRound = roundNumber;
     quorb.Enter(*path, *path, distance);
     quorb.SetRotation(facing);
@@ -193,7 +192,8 @@ void Spawner::AnnounceUnits() {
 
 void Spawner::EndRounds() {
     const ScratchList<int> over;
-    FindRoundsThatAreOver(*over);
+    for (const int round : roundsCreated)
+        if (IsRoundOver(round)) over->Add(round);
     if (over->IsEmpty()) return;
     for (int round : *over) EndRound(round);
     Sim().towerManager->ForgetDeparted();
@@ -201,14 +201,11 @@ void Spawner::EndRounds() {
     Sim().FlushProcessList();
 }
 
-// Those that have sent all their units and have none left.
-void Spawner::FindRoundsThatAreOver(SizedList<int>& over) {
-    for (int round : roundsCreated)
-        if (!FindRound(round)) over.Add(round);
-    for (const Quorb& quorb : Factory().GetUncast<Quorb>()) {
-        if (over.IsEmpty()) return;
-        over.Remove(quorb.spawnRound);
-    }
+bool Spawner::IsRoundOver(int round) const {
+    if (FindRound(round)) return false;
+    for (const Quorb& quorb : Factory().GetUncast<Quorb>())
+        if (quorb.spawnRound == round) return false;
+    return true;
 }
 
 void Spawner::EndRound(int round) {

@@ -59,6 +59,8 @@ public:
     int CurrentRound() const { return currentRound_; }  // the one that the player sees
     // All up to this one are over. Decides the match: rounds may end out of order.
     int HighestCompletedRound() const { return roundsCreated.IsEmpty() ? spawnedRound : roundsCreated[0] - 1; }
+    bool IsRoundOver(int round) const;  // it has sent all its units, and none of them is left
+    bool IsCurrentSpawnRoundEmitting() const { return FindRound(spawnedRound); }
     bool AreRoundsActive() const { return isSandbox_ || roundsActive_; }
     void GetRoundDisplayInfo(bool& b4FirstWave, bool& roundsActive) const {
         b4FirstWave = b4FirstWave_;
@@ -96,7 +98,6 @@ private:
     void Send(const Pending& pending, int round);
     void AnnounceUnits();
     void EndRounds();
-    void FindRoundsThatAreOver(SizedList<int>& over);
     void EndRound(int round);
     void DistributeXp(int roundCompleted);
     void OnRoundEndProjectiles();

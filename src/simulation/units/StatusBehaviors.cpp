@@ -114,7 +114,7 @@ void Hex::Process(int elapsed) {
 void Hex::CreditFallOfChildren() {
     if (Tower* tower = TrackedTower(Definition().tower)) {
         tower->damageDealt +=
-            TruncToInt(static_cast<float>(quorb->GetEffectiveHealth()) - quorb->quorbModel->maxHealth);
+            TruncToInt(static_cast<float>(quorb->GetModifiedTotalLeakDamage()) - quorb->quorbModel->maxHealth);
     }
 }
 

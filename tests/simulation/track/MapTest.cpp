@@ -305,10 +305,12 @@ TEST_F(Changes, LeaveTheDefinitionsAlone) {
 
 TEST_F(Changes, MachinesRunWhileRoundsDo) {
     MapGizmo& motor = *map.gizmos[0];
-    EXPECT_EQ(motor.GetDisplayMessage(), "Activate Reverse Motor $10");
+    EXPECT_EQ(motor.GetDisplayMessage().textKey, "Reverse Motor Cost");
+    EXPECT_EQ(motor.GetDisplayMessage().value, 10);
     motor.OnInteract(-1);
     EXPECT_EQ(match.sim.GetCash(-1), 190);
-    EXPECT_EQ(motor.GetDisplayMessage(), "Time Remaining: 1");
+    EXPECT_EQ(motor.GetDisplayMessage().textKey, "Machine Time Remaining");
+    EXPECT_EQ(motor.GetDisplayMessage().value, 1);  // half a second, rounded up
     EXPECT_FALSE(motor.IsInteractable());
     match.Run(40);
     EXPECT_EQ(map.mapWideQuorbSpeed, -2);  // no round, no time
@@ -342,6 +344,32 @@ TEST_F(Changes, ComeBackWithTheSavedMatch) {
     again.map->GetSaveData(second);
     EXPECT_EQ(second.gizmoSaveData[0].data[0].int1, 1);  // restoring is no use of the machine
     EXPECT_EQ(second.gizmoSaveData[0].data[0].int2, 30);
+}
+
+TEST(MapEvents, OfARestoredMatchMakeTheirGroundOnceAndKeepTheTowersOnIt) {
+    SmallMatch match([](SmallMatch& m) {
+        m.map->areas = {Ground("land", AreaType::land, kField),
+                        Ground("pond", AreaType::water, {{0, 0}, {90, 40}}, [](AreaModel& a) { a.isDisabled = true; })};
+        m.map->mapEvents = {Part<MapEventModel>("Rain", [&](MapEventModel& e) {
+            e.oneTimeEvent = true;
+            e.triggers = {Part<AfterRoundTriggerModel>("t", [](auto& t) { t.round = 2; })};
+            e.actions = {Part<CreateAreaActionModel>("a", [&](auto& a) { a.areaName = m.map->areas[1]->name; })};
+        })};
+    });
+    Map& map = *match.sim.map;
+    match.sim.time.elapsed = 900;
+    map.spawner->SetRound(5);
+    map.SetSaveData({});
+    EXPECT_EQ(map.areas.Count(), 2);
+
+    // The one stood there before the rain, the other came for the water.
+    const Ref<TowerModel> onLand = TowerType({"land"}), onWater = TowerType({"water"});
+    Tower &hut = Stand(match, *onLand, {20, 20, 0}), &boat = Stand(match, *onWater, {70, 20, 0});
+    hut.createdAt = 100;
+    boat.createdAt = 500;
+    map.DateRestoredAreas();
+    EXPECT_TRUE(map.CanPlace({20, 20}, *onLand, &hut));
+    EXPECT_TRUE(map.CanPlace({70, 20}, *onWater, &boat));
 }
 
 TEST(MapEvents, WaitForTheirRoundsAndForAllTriggers) {

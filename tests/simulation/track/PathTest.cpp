@@ -78,6 +78,37 @@ TEST(Paths, OfTheirOwnGoThroughTheirPoints) {
     for (const float outside : {-1.0f, 15.0f, 99.0f}) EXPECT_EQ(path.DistanceToPoint(outside), Vector3(3, 4, 10));
 }
 
+TEST(Paths, OfTheirOwnAreCrossedAsSeenFromAbove) {
+    // A square of 40 whose first side climbs by 30, and so is 50 long; its second comes down again.
+    const PathImpl loop({{0, 0, 0}, {40, 0, 30}, {40, 40, 0}, {0, 40, 0}, {0, 0, 0}});
+    std::vector<Vector2> crossings;
+    loop.FindIntersections({-24, 10}, {104, 10}, crossings);
+    EXPECT_EQ(crossings, (std::vector<Vector2>{{40, 10}, {0, 10}}));
+    EXPECT_TRUE(loop.IsPointInside({30, 10}));
+    EXPECT_FALSE(loop.IsPointInside({50, 30}));
+    EXPECT_EQ(loop.GetClosestPoint({55, 10}), Vector2(40, 10));
+
+    const struct {
+        Vector2 centre;
+        float radius;
+        std::vector<DistanceBracket> inside;
+    } cases[] = {{{20, 0}, 8, {{15, 35}}},
+                 {{40, 0}, 8, {{40, 60}}},               // around a corner
+                 {{0, 0}, 8, {{0, 10}, {172, 180}}},     // both ends
+                 {{40, 0}, 40, {{0, 100}, {180, 180}}},  // three corners on the circle
+                 {{20, 20}, 8, {}},
+                 {{20, 20}, 99, {{0, 180}}}};
+    for (const auto& [centre, radius, inside] : cases) {
+        std::vector<DistanceBracket> found;
+        loop.FindDistanceSegmentsInCircle(centre, radius, found);
+        ASSERT_EQ(found.size(), inside.size()) << centre.x << " " << radius;
+        for (std::size_t i = 0; i < found.size(); ++i) {
+            EXPECT_NEAR(found[i].Centre(), inside[i].Centre(), 0.001f);
+            EXPECT_NEAR(found[i].Length(), inside[i].Length(), 0.001f);
+        }
+    }
+}
+
 TEST(Paths, BadDistancesAreHeldAndReportedOnce) {
     SmallMatch match([](SmallMatch&) {});
     const Path& path = match.PathAt(0);
@@ -149,9 +180,8 @@ TEST_F(Junctions, WithoutAnOpenTrackAreTheEnd) {
 TEST(Paths, MayLeadIntoACircle) {
     SmallMatch match([](SmallMatch& m) {
         const auto track = [](Text id, Ref<SplitterModel> exit) {
-            return Track(id, {{-50, 0, 0}, {50, 0, 0}}, [&](PathModel& p) {
-                p.entryModel = Junction({"A", "B"}), p.exitModel = exit;
-            });
+            return Track(id, {{-50, 0, 0}, {50, 0, 0}},
+                         [&](PathModel& p) { p.entryModel = Junction({"A", "B"}), p.exitModel = exit; });
         };
         m.map->paths = {track("A", Junction({"B", "out"})), track("B", Junction({"A"})), track("out", nullptr)};
     });
@@ -175,12 +205,12 @@ TEST(Splitters, ChooseByRoundByNumberAndByClass) {
                         Track("C", {{0, 0, 0}, {9, 0, 0}})};
     });
     const auto make = [&](Ref<SplitterModel> def) {
-        const Ref<Splitter> splitter = Splitter::Make(*def);
+        const Ref<Splitter> splitter = Splitter::GetSplitter(*def);
         splitter->Init(*match.sim.map->pathManager);
         splitter->UpdateActivePaths();
         return splitter;
     };
-    const Ref<QuorbModel> small = Unit("Small"), big = Unit("Big", [](QuorbModel&m) { m.isRozu = true; });
+    const Ref<QuorbModel> small = Unit("Small"), big = Unit("Big", [](QuorbModel& m) { m.isRozu = true; });
     const auto spawns = [](Splitter& splitter, int round, const QuorbModel* unit = nullptr) {
         std::string names;
         for (int i = 0; i < 4; ++i) names += splitter.SpawnRout(i, round, unit)->def->pathId.View();
@@ -209,9 +239,8 @@ TEST(Splitters, ChooseByRoundByNumberAndByClass) {
     EXPECT_EQ(spawns(*byGroup, 4) + spawns(*byGroup, 5), "ABABCCCC");
     EXPECT_EQ(byGroup->GetNumberOfUniqueRounds(), 2);
 
-    const auto byClass = make(Make<RozuOnlySplitterModel>("j", [&](auto& m) {
-        m.paths = all, m.rozuOnlyPath = {false, true, false};
-    }));
+    const auto byClass =
+        make(Make<RozuOnlySplitterModel>("j", [&](auto& m) { m.paths = all, m.rozuOnlyPath = {false, true, false}; }));
     EXPECT_EQ(spawns(*byClass, 0, small.Get()), "ACAC");
     EXPECT_EQ(spawns(*byClass, 0, big.Get()), "BBBB");
     EXPECT_EQ(byClass->Rout(small.Get()), &match.PathAt(0));

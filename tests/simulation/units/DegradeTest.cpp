@@ -125,9 +125,8 @@ TEST(Degrades, AgreeWithPointByPointDamage) {
 }
 
 TEST(Degrades, FollowChangedDefinitions) {
-    SmallMatch match([](SmallMatch& m) {
-        m.SetUnits({Layer("Outer", 2, 3, {"Inner", "Inner"}), Layer("Inner", 1, 1, {})});
-    });
+    SmallMatch match(
+        [](SmallMatch& m) { m.SetUnits({Layer("Outer", 2, 3, {"Inner", "Inner"}), Layer("Inner", 1, 1, {})}); });
     Quorb& unit = match.Put("Outer", 50);
     EXPECT_EQ(ResultOf(match, unit, 3, true).states.Count(), 2);
     for (SpawnChildrenModel& spawn : match.game->GetQuorb("Outer").GetDescendants<SpawnChildrenModel>())
@@ -136,7 +135,7 @@ TEST(Degrades, FollowChangedDefinitions) {
     match.game->GetQuorb("Inner").maxHealth = 5;
     match.sim.quorbManager->quorbDegradeStepper->ForceUpdate(match.game->quorbs);
     Check(match, unit, {{4, true, {{"Inner", 4}}, 0, 4, 4, 1, 1}});
-    EXPECT_EQ(unit.GetEffectiveHealth(), 8);
+    EXPECT_EQ(unit.GetModifiedTotalLeakDamage(), 8);
 }
 
 }  // namespace

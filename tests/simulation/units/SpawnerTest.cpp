@@ -89,8 +89,10 @@ TEST(Spawning, SendTheirUnitsInTimeAndEndWithTheLast) {
     EXPECT_EQ(sent(), 0);
     match.Run();
     EXPECT_EQ(sent(), 1);
+    EXPECT_TRUE(spawner.IsCurrentSpawnRoundEmitting());
     match.Run(20);
     EXPECT_EQ(sent(), 3);
+    EXPECT_FALSE(spawner.IsCurrentSpawnRoundEmitting());
     EXPECT_EQ(events, "sent0 ");
     match.Run(300);
     EXPECT_EQ(events, "sent0 over0,0 ");
