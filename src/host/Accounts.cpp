@@ -19,7 +19,7 @@ using namespace services::endpoints;
 
 constexpr std::size_t kLongestEmail = 254, kShortestPassword = 8, kLongestPassword = 256;
 constexpr std::size_t kLongestDisplayName = 24;  // characters
-// The game cannot log a player in again, so a session lasts until this many newer ones have pushed it out.
+// The game keeps no password to log in again with, so a session lasts until this many newer ones have pushed it out.
 constexpr int kMostSessions = 32;
 constexpr std::int64_t kNever = 253'402'300'799'000;  // the end of the calendar
 
@@ -31,7 +31,7 @@ void CheckEmail(const std::string& email) {
     const std::size_t at = email.find('@');
     if (at == 0 || at == email.npos || at + 1 == email.size() || email.find(' ') != email.npos ||
         std::ranges::any_of(email, IsControl))
-        throw Refusal(refusals::kInvalidParameter, "That does not look like an e-mail address.");
+        throw Refusal(refusals::kInvalidEmail, "That does not look like an e-mail address.");
 }
 
 // Others see it: on a leaderboard it stands in a list with commas, and labels read < as mark-up.
@@ -39,10 +39,37 @@ std::string DisplayName(const Call& call, std::string_view key) {
     const std::string name(util::Trim(call.Text(key, 1024)));
     const std::size_t characters = std::ranges::count_if(name, [](char c) { return (c & 0xC0) != 0x80; });
     if (name.empty() || characters > kLongestDisplayName)
-        throw Refusal(refusals::kInvalidParameter, "A name has 1 to 24 letters.");
+        throw Refusal(refusals::kInvalidName, "A name has 1 to 24 letters.");
     if (name.find_first_of(",<>") != name.npos || std::ranges::any_of(name, IsControl))
-        throw Refusal(refusals::kInvalidParameter, "A name cannot have a comma, < or > in it.");
+        throw Refusal(refusals::kInvalidName, "A name cannot have a comma, < or > in it.");
     return name;
+}
+
+const std::string& NewPassword(const Call& call, std::string_view key) {
+    const std::string& password = call.Text(key, kLongestPassword);
+    if (password.size() < kShortestPassword)
+        throw Refusal(refusals::kPasswordTooShort, "A password has at least 8 characters.");
+    return password;
+}
+
+// The text holds the salt and the costs too, so these may change without locking anybody out.
+std::string EncodedHash(const std::string& password, int memory) {
+    constexpr int kPasses = 2, kLanes = 1, kHashLength = 32;
+    const std::string salt = services::RandomBytes(16);
+    char encoded[256];
+    const int status = argon2id_hash_encoded(kPasses, memory, kLanes, password.data(), password.size(), salt.data(),
+                                             salt.size(), kHashLength, encoded, sizeof encoded);
+    if (status != ARGON2_OK) throw std::runtime_error(argon2_error_message(status));
+    return encoded;
+}
+
+// Whoever got in with the old one is out.
+void SetPassword(Database& database, const std::string& account, const std::string& passwordHash,
+                 const std::string& keptSessionHash) {
+    Database::Transaction transaction(database);
+    database.Run("UPDATE accounts SET passwordHash = ? WHERE id = ?", {passwordHash, account});
+    database.Run("DELETE FROM sessions WHERE account = ? AND hash != ?", {account, keptSessionHash});
+    transaction.Commit();
 }
 
 // Enough to tell two sessions apart in a log, and of no use for anything else.
@@ -64,6 +91,7 @@ Accounts::Accounts(Database& database, Routes& routes, int passwordMemory)
     routes.ForAnyone(User_CreateZelk::kPath, std::bind_front(&Accounts::Create, this));
     routes.ForAnyone(User_LoginZelk::kPath, std::bind_front(&Accounts::Login, this));
     routes.ForAccounts(User_Update::kPath, std::bind_front(&Accounts::Update, this));
+    routes.ForAccounts(kPasswordPath, std::bind_front(&Accounts::ChangePassword, this));
     routes.ForAccounts(User_Find::kPath, std::bind_front(&Accounts::Search, this));
     routes.ForAccounts(User_CheckAndSetPlaySession::kPath, std::bind_front(&Accounts::CheckAndSetPlaySession, this));
     routes.ForAccounts(User_GetOnline::kPath, std::bind_front(&Accounts::CheckOnline, this));
@@ -91,9 +119,7 @@ Value Accounts::Create(const Call& call) {
 
     const std::string name = DisplayName(call, "username");
     CheckEmail(email);
-    const std::string& password = call.Text("password", kLongestPassword);
-    if (password.size() < kShortestPassword)
-        throw Refusal(refusals::kInvalidParameter, "A password has at least 8 characters.");
+    const std::string& password = NewPassword(call, "password");
     if (!call.IsFromThisMachine()) creationsFromAddress_.Try(call.peerAddress, call.now);
 
     const std::string id = RandomHex(12), hash = HashPassword(password);
@@ -110,7 +136,7 @@ Value Accounts::Login(const Call& call) {
     const auto id = FindAccountByEmail(database_, email);
     loginsFromAddress_.Try(call.peerAddress, call.now);
     if (id) loginsOfEmail_.Try(email, call.now);
-    if (!id || !IsPassword(password, *database_.Text("SELECT passwordHash FROM accounts WHERE id = ?", {*id})))
+    if (!id || !IsPasswordOf(*id, password))
         throw Refusal(refusals::kWrongLogin, "That e-mail address and password do not belong together.");
     loginsFromAddress_.Excuse(call.peerAddress);
     loginsOfEmail_.Forget(email);
@@ -128,6 +154,18 @@ Value Accounts::Update(const Call& call) {
         "avatar = coalesce(nullif(?, -1), avatar) WHERE id = ?",
         {name, text("country"), text("continent"), number("age"), number("avatar"), call.account});
     return Value::Object({{"user", User(call.account, true)}});
+}
+
+// A session alone will not do: somebody else may be sitting at the player's machine.
+Value Accounts::ChangePassword(const Call& call) {
+    const std::string& password = NewPassword(call, "newPassword");
+    const std::string email = database_.Text("SELECT email FROM accounts WHERE id = ?", {call.account}).value();
+    loginsOfEmail_.Try(email, call.now);
+    if (!IsPasswordOf(call.account, call.Text("password", kLongestPassword)))
+        throw Refusal(refusals::kWrongPassword, "That is not the account's password.");
+    loginsOfEmail_.Forget(email);
+    SetPassword(database_, call.account, HashPassword(password), call.sessionHash);
+    return Value::Object({{"success", true}});
 }
 
 // Only by id: nobody is to learn who has which address.
@@ -204,25 +242,27 @@ std::string Accounts::NewSession(const std::string& account) {
     return sessionID;
 }
 
-// The text holds the salt and the costs too, so these may change without locking anybody out.
 std::string Accounts::HashPassword(const std::string& password) {
-    constexpr int kPasses = 2, kLanes = 1, kHashLength = 32;
-    const std::string salt = services::RandomBytes(16);
-    char encoded[256];
     const Turn turn(hashers_);
-    const int status = argon2id_hash_encoded(kPasses, passwordMemory_, kLanes, password.data(), password.size(),
-                                             salt.data(), salt.size(), kHashLength, encoded, sizeof encoded);
-    if (status != ARGON2_OK) throw std::runtime_error(argon2_error_message(status));
-    return encoded;
+    return EncodedHash(password, passwordMemory_);
 }
 
-bool Accounts::IsPassword(const std::string& password, const std::string& hash) {
+bool Accounts::IsPasswordOf(const std::string& account, const std::string& password) {
+    const std::string hash = database_.Text("SELECT passwordHash FROM accounts WHERE id = ?", {account}).value();
     const Turn turn(hashers_);
     return argon2id_verify(hash.c_str(), password.data(), password.size()) == ARGON2_OK;
 }
 
 std::optional<std::string> FindAccountByEmail(Database& database, const std::string& email) {
     return database.Text("SELECT id FROM accounts WHERE email = ?", {NormalEmail(email)});
+}
+
+std::string ResetPassword(Database& database, const std::string& email) {
+    const auto account = FindAccountByEmail(database, email);
+    if (!account) throw Refusal(refusals::kNotFound, "no account has that e-mail address");
+    const std::string password = RandomCode(12);
+    SetPassword(database, *account, EncodedHash(password, Accounts::kUsualPasswordMemory), "");
+    return password;
 }
 
 }  // namespace host

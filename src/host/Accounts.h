@@ -14,6 +14,10 @@ class Database;
 // Accounts by e-mail address, their sessions, and which of these is playing.
 class Accounts {
 public:
+    // Only the account page calls it, so the game's table of endpoints does not have it.
+    static constexpr char kPasswordPath[] = "/user/password";
+    static constexpr int kUsualPasswordMemory = 19 << 10;
+
     // `passwordMemory`: what hashing one password takes, in KiB.
     Accounts(Database& database, Routes& routes, int passwordMemory);
 
@@ -24,6 +28,7 @@ private:
     json::Value Create(const Call& call);
     json::Value Login(const Call& call);
     json::Value Update(const Call& call);
+    json::Value ChangePassword(const Call& call);
     json::Value Search(const Call& call);
     json::Value CheckAndSetPlaySession(const Call& call);
     json::Value CheckOnline(const Call& call);
@@ -31,7 +36,7 @@ private:
     json::Value User(const std::string& id, bool isForItsOwner) const;
     std::string NewSession(const std::string& account);
     std::string HashPassword(const std::string& password);
-    bool IsPassword(const std::string& password, const std::string& hash);
+    bool IsPasswordOf(const std::string& account, const std::string& password);
 
     Database& database_;
     int passwordMemory_;
@@ -40,5 +45,9 @@ private:
 };
 
 std::optional<std::string> FindAccountByEmail(Database& database, const std::string& email);
+
+// For who has forgotten his: gives the account a random password, which is returned, and ends all its sessions. Throws
+// a Refusal when there is no such account.
+std::string ResetPassword(Database& database, const std::string& email);
 
 }  // namespace host

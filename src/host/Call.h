@@ -20,8 +20,11 @@ namespace refusals {
 using namespace services::refusals;
 inline constexpr char kInvalidRequest[] = "ERR_INVALID_REQUEST";
 inline constexpr char kInvalidSignature[] = "ERR_INVALID_SIGNATURE";
-inline constexpr char kInvalidSession[] = "ERR_INVALID_SESSION";
 inline constexpr char kInvalidParameter[] = "ERR_INVALID_PARAMETER";
+inline constexpr char kInvalidEmail[] = "ERR_USER_INVALID_EMAIL";
+inline constexpr char kInvalidName[] = "ERR_USER_INVALID_NAME";
+inline constexpr char kPasswordTooShort[] = "ERR_USER_PASSWORD_TOO_SHORT";
+inline constexpr char kWrongPassword[] = "ERR_USER_WRONG_PASSWORD";
 inline constexpr char kWrongLogin[] = "ERR_USER_WRONG_EMAIL_OR_PASSWORD";
 inline constexpr char kNotYours[] = "ERR_ACCESS_DENIED";
 inline constexpr char kNotFound[] = "ERR_NOT_FOUND";
@@ -32,7 +35,7 @@ inline constexpr char kNotServed[] = "ERR_ENDPOINT_NOT_SERVED";
 inline constexpr char kInternal[] = "ERR_INTERNAL";
 }  // namespace refusals
 
-// Thrown to turn a call down. The reason may be shown to a player, and never repeats what was sent.
+// Thrown to turn a call down. The pages tell a player of it by its type; the reason never repeats what was sent.
 class Refusal : public std::runtime_error {
 public:
     Refusal(const char* type, const std::string& reason) : runtime_error(reason), type_(type) {}

@@ -25,8 +25,8 @@ struct HostOptions {
     int relayPort = 0;                         // where the relay listens, on the same address; 0 picks a free one
     std::optional<RelayAddress> relayAddress;  // what lobbies name, where that differs: behind a router
     Relay::Limits relayLimits;
-    std::optional<std::int64_t> startDate;  // milliseconds since 1970
-    int passwordMemory = 19 << 10;          // KiB
+    std::optional<std::int64_t> startDate;                // milliseconds since 1970
+    int passwordMemory = Accounts::kUsualPasswordMemory;  // KiB
 };
 
 // The online services. It answers from its construction to its end, on threads of its own.

@@ -29,6 +29,7 @@ constexpr int kUsualPort = 9339, kUsualRelayPort = 9340;
 
 constexpr char kUsage[] = R"(usage: vezado-services [OPTIONS]
        vezado-services gift [--data DIR] --to EMAIL --loot TEXT --message TEXT
+       vezado-services password [--data DIR] --for EMAIL    prints a new one, and logs the account out everywhere
 
   --data DIR                     accounts, saves and scores (~/.local/share/vezado-services);
                                  files in DIR/www are served in place of the shipped ones
@@ -159,22 +160,36 @@ void Serve(int argc, char** argv) {
     WaitForEnd(signals, arguments.Has("until-input-ends"));
 }
 
-// The host may be running meanwhile.
+// For the commands below, during which the host may be running.
+std::string ExistingDataFolder(const Arguments& arguments) {
+    const std::string folder = DataFolder(arguments);
+    if (!std::filesystem::is_directory(folder)) throw std::runtime_error(folder + ": no host has its data there");
+    return folder;
+}
+
 void Gift(int argc, char** argv) {
     const Arguments arguments(argc, argv, {"data", "to", "loot", "message"}, {});
-    const std::string folder = DataFolder(arguments), email = arguments.Require("to");
+    const std::string email = arguments.Require("to");
     const std::string loot = arguments.Require("loot"), message = arguments.Require("message");
-    if (!std::filesystem::is_directory(folder)) throw std::runtime_error(folder + ": no host has its data there");
-    Database database(folder);
+    Database database(ExistingDataFolder(arguments));
     SendGift(database, email, loot, message, Clock(std::nullopt).Now());
     fmt::print("the gift waits in the inbox of {}\n", email);
+}
+
+void Password(int argc, char** argv) {
+    const Arguments arguments(argc, argv, {"data", "for"}, {});
+    const std::string email = arguments.Require("for");
+    Database database(ExistingDataFolder(arguments));
+    fmt::print("{}\n", ResetPassword(database, email));
 }
 
 }  // namespace
 
 int RunHostTool(int argc, char** argv) {
     try {
-        if (argc > 1 && std::string_view(argv[1]) == "gift") Gift(argc - 1, argv + 1);
+        const std::string_view command = argc > 1 ? argv[1] : "";
+        if (command == "gift") Gift(argc - 1, argv + 1);
+        else if (command == "password") Password(argc - 1, argv + 1);
         else Serve(argc, argv);
         return 0;
     } catch (const UsageError& error) {

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <limits>
+#include <system_error>
 
 #include "models/game/GameModel.h"
 #include "models/game/RankInfoModel.h"
@@ -47,10 +48,18 @@ KavuPlayer::KavuPlayer(GameContext& context) : context_(context) {
     Listen(SyncDoneEvent, [this] { LastSyncTime = UtcNow().ToLocalTime(); });
 }
 
-void KavuPlayer::Save() {
+bool KavuPlayer::TrySave() {
     if (Data) Data->timeStamp = UtcNow().ToLocalTime();
-    Player::Save();
+    bool isWritten = true;
+    try {
+        Player::Save();
+    } catch (const std::system_error& error) {
+        isWritten = false;
+        util::LogError(std::string("The profile could not be saved: ") + error.what());
+        SaveFailedEvent.Raise();
+    }
     context_.events.saved.Raise();
+    return isWritten;
 }
 
 // The start-up validates the profile that it finds; one that comes later must not be used unvalidated either.

@@ -18,7 +18,10 @@ public:
     explicit KavuPlayer(GameContext& context);
     ~KavuPlayer() override { Die(); }
 
-    void Save() override;
+    // A disk that refuses does not end the game: all is still in memory, and the next save tries again.
+    void Save() override { TrySave(); }
+    bool TrySave();  // whether the file has it
+    util::Event<> SaveFailedEvent;
 
     // Experience and rank
     void DrainXP(float account, const util::OrderedMap<Text, float>& towers);  // what a match has earned

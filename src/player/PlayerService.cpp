@@ -52,12 +52,9 @@ PlayerService::Loaded PlayerService::WaitUntilLoaded() {
 }
 
 async::Task<> PlayerService::RunLoad(Token token, Loaded promise) {
-    const auto onConflict = [self = async::Weak(*this)](const DataConflictException& conflict) {
-        return self->ResolveConflict(conflict);
-    };
     std::shared_ptr<KavuPlayer> player;
     try {
-        player = co_await playerFactory_->Load(onConflict, std::move(token));
+        player = co_await playerFactory_->Load(GetDataConflictResolveHandler(), std::move(token));
     } catch (...) {
         promise.Reject(std::current_exception());
         co_return;
@@ -74,6 +71,11 @@ async::Task<> PlayerService::RunLoad(Token token, Loaded promise) {
                context_.events.accountMerged.Raise(account->ID);
            });
     promise.Resolve(*player);
+}
+
+PlayerFactory::ConflictHandler PlayerService::GetDataConflictResolveHandler() {
+    return
+        [self = async::Weak(*this)](const DataConflictException& conflict) { return self->ResolveConflict(conflict); };
 }
 
 async::Task<> PlayerService::ResolveConflict(DataConflictException conflict) {

@@ -66,6 +66,7 @@ public:
 
 private:
     async::Task<> RunLoad(Token token, Loaded promise);
+    util::Delegate<async::Task<>(const DataConflictException&)> GetDataConflictResolveHandler();
     async::Task<> ResolveConflict(DataConflictException conflict);
     void OnNewData();
 

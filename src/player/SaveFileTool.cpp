@@ -91,8 +91,8 @@ void New(const std::string& home, const std::string& jsonPath, const services::S
     const std::shared_ptr<KavuPlayer> player = PlayerFactory(context, api, {}).LoadDebug();
     if (player->Data || player->profileWasLost) throw std::runtime_error(home + " has a player already");
     player->Data = profile;
-    player->Save();
-    player->Save();  // his backup
+    // The second time for his backup.
+    if (!player->TrySave() || !player->TrySave()) throw std::runtime_error(home + " cannot be written to");
 }
 
 }  // namespace

@@ -64,6 +64,8 @@ std::shared_ptr<ZelkAccount> Api::CreateZelkAccount(const Identity& identity) {
     return std::make_shared<ZelkAccount>(authority, identity, Bank_GetBalances);
 }
 
+void Api::ForgetSession() { masterAuthority_->Session.reset(); }
+
 // An answer that cannot be read may have been a success: logging in will tell.
 bool Api::AccountAlreadyExists(const HttpError* error) {
     if (const auto* refusal = dynamic_cast<const InvalidRequestError*>(error))

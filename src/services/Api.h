@@ -87,6 +87,7 @@ public:
     // Creates the token's account unless there is one, and logs in.
     async::Task<Identity> GetIdentity(std::shared_ptr<const AuthenticationProviderToken> token);
     std::shared_ptr<ZelkAccount> CreateZelkAccount(const Identity& identity);
+    void ForgetSession();  // its own endpoints are a guest's again
     static bool AccountAlreadyExists(const HttpError* error);
 
     const Authority& MasterAuthority() const { return *masterAuthority_; }

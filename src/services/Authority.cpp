@@ -13,6 +13,12 @@ namespace services {
 
 using json::Value;
 
+static std::string generate64BitNonce() {
+    std::uint64_t bits;
+    std::memcpy(&bits, RandomBytes(sizeof bits).data(), sizeof bits);
+    return NonceOf(bits);
+}
+
 std::string NonceOf(std::uint64_t bits) { return fmt::format("{:020}", bits).substr(1); }
 
 std::string CallSignature(std::string_view session, std::string_view skuSignature, std::string_view data,
@@ -21,9 +27,7 @@ std::string CallSignature(std::string_view session, std::string_view skuSignatur
 }
 
 std::string Authority::Authorise(const std::string& data) const {
-    std::uint64_t bits;
-    std::memcpy(&bits, RandomBytes(sizeof bits).data(), sizeof bits);
-    const std::string nonce = NonceOf(bits);
+    const std::string nonce = generate64BitNonce();
     const Value auth =
         Value::Object({{"Session", Session ? Value(*Session) : Value()}, {"AppID", AppID}, {"SkuID", SkuID}});
     const std::string sig = CallSignature(Session.value_or(""), SkuSignature, data, nonce);

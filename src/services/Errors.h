@@ -69,6 +69,7 @@ public:
 // The values of `Type` that the game tells apart.
 namespace refusals {
 inline constexpr char kNotAvailable[] = "ERR_API_IS_NOT_AVAILABLE";
+inline constexpr char kInvalidSession[] = "ERR_INVALID_SESSION";
 inline constexpr char kProviderAlreadyUsed[] = "ERR_ACCOUNT_PROVIDER_ALREADY_USED";
 inline constexpr char kEmailAlreadyTaken[] = "ERR_USER_EMAIL_ALREADY_TAKEN";
 inline constexpr char kFileIdentical[] = "ERR_STORAGE_FILE_IDENTICAL";

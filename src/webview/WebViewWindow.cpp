@@ -160,7 +160,12 @@ private:
     // A window that was hidden has forgotten its place.
     void Show() {
         Place();
-        gtk_window_present(window_);
+        gtk_widget_show(GTK_WIDGET(window_));
+        gtk_widget_grab_focus(GTK_WIDGET(view_));
+        // The click that opened it went to the game. Without a time of its own the window manager takes this window for
+        // an intruder, and leaves the keyboard where it is.
+        GdkWindow* shown = gtk_widget_get_window(GTK_WIDGET(window_));
+        gtk_window_present_with_time(window_, CanBePlaced() ? gdk_x11_get_server_time(shown) : GDK_CURRENT_TIME);
     }
 
     void StayAbove(unsigned long x11Window) {

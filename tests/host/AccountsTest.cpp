@@ -1,10 +1,29 @@
 #include "host/HostFixture.h"
+#include "services/Authority.h"
 
 namespace host {
 namespace {
 
 using namespace std::chrono_literals;
-using AccountsTest = HostTest;
+using json::Value;
+
+class AccountsTest : public HostTest {
+protected:
+    // The type of the refusal, or "accepted".
+    std::string Post(const services::Api& api, const std::string& path, const Value& arguments,
+                     const std::string& fromAddress = "127.0.0.1") {
+        const std::string body = api.MasterAuthority().Authorise(json::Write(arguments));
+        const HttpServer::Response response = host->Answer({true, path, body, fromAddress, "127.0.0.1"});
+        return response.status == 200 ? "accepted" : json::Parse(response.body)["error"]["type"].AsString();
+    }
+    // Until one is refused as too many. The host's clock goes on meanwhile, and may let one more through.
+    template <class Try>
+    static int TriesThatCount(Try attempt) {
+        int count = 0;
+        while (count < 100 && attempt(count) != refusals::kTooManyTries) ++count;
+        return count;
+    }
+};
 
 TEST_F(AccountsTest, AnAccountIsFoundAgainByItsAddressInAnyCaseAndAfterARestart) {
     const services::UserModel changed = Await(ann->User_Update.Call({.age = 1, .displayName = " Änn \"Quill\" "}));
@@ -24,13 +43,13 @@ TEST_F(AccountsTest, WhatCannotBeAnAccountIsRefused) {
         const char *email, *password, *name, *refusal;
     } cases[] = {
         {"ANN@example.org", "", "", refusals::kEmailAlreadyTaken},
-        {"cy", "long enough", "Cy", refusals::kInvalidParameter},
-        {"cy@example.org", "short", "Cy", refusals::kInvalidParameter},
-        {"cy@example.org", "long enough", "  ", refusals::kInvalidParameter},
-        {"cy@example.org", "long enough", "Cy,99", refusals::kInvalidParameter},
-        {"cy@example.org", "long enough", "<size=999>", refusals::kInvalidParameter},
-        {"cy@example.org", "long enough", "1234567890123456789012345", refusals::kInvalidParameter},
-        {"cy'); DROP TABLE accounts;--@x", "long enough", "Cy", refusals::kInvalidParameter},
+        {"cy", "long enough", "Cy", refusals::kInvalidEmail},
+        {"cy@example.org", "short", "Cy", refusals::kPasswordTooShort},
+        {"cy@example.org", "long enough", "  ", refusals::kInvalidName},
+        {"cy@example.org", "long enough", "Cy,99", refusals::kInvalidName},
+        {"cy@example.org", "long enough", "<size=999>", refusals::kInvalidName},
+        {"cy@example.org", "long enough", "1234567890123456789012345", refusals::kInvalidName},
+        {"cy'); DROP TABLE accounts;--@x", "long enough", "Cy", refusals::kInvalidEmail},
         {"cy');--@example.org", "long enough", "ääääääääääääääääääääääää", "accepted"},
     };
     for (const auto& c : cases)
@@ -52,6 +71,42 @@ TEST_F(AccountsTest, WrongPasswordsAreSlowed) {
     host->clock.Skip(64 * kSecond);
     EXPECT_EQ(login(TestHost::kPassword), "accepted");
     EXPECT_EQ(login("a guess"), refusals::kWrongLogin);
+}
+
+TEST_F(AccountsTest, OneAddressCanNeitherTryAccountAfterAccountNorMakeThemWithoutEnd) {
+    const auto post = [&](const char* path, int number, const char* fromAddress) {
+        const std::string email = std::to_string(number) + "@example.org";
+        return Post(guest, path, Value::Object({{"username", "Cy"}, {"email", email}, {"password", "long enough"}}),
+                    fromAddress);
+    };
+    const char *login = services::endpoints::User_LoginZelk::kPath,
+               *create = services::endpoints::User_CreateZelk::kPath;
+    EXPECT_THAT(TriesThatCount([&](int n) { return post(login, n, "192.0.2.7"); }), testing::AnyOf(30, 31));
+    EXPECT_THAT(TriesThatCount([&](int n) { return post(create, n, "192.0.2.7"); }), testing::AnyOf(20, 21));
+    EXPECT_EQ(post(create, 50, "192.0.2.8"), "accepted");
+    // Logins that succeed are not counted, or the friends behind one router would lock each other out.
+    EXPECT_EQ(TriesThatCount([&](int) { return post(login, 50, "192.0.2.8"); }), 100);
+    host->clock.Skip(2 * kHour);
+    EXPECT_EQ(post(create, 51, "192.0.2.7"), "accepted");
+}
+
+TEST_F(AccountsTest, ANewPasswordTakesTheOldOneAndEndsTheOtherSessions) {
+    const auto elsewhere = LogIn(guest, "ann@example.org");
+    const auto change = [&](const services::Api& api, const char* from, const char* to) {
+        return Post(api, Accounts::kPasswordPath, Value::Object({{"password", from}, {"newPassword", to}}));
+    };
+    EXPECT_EQ(change(guest, TestHost::kPassword, "acorn caps"), refusals::kInvalidSession);
+    EXPECT_EQ(change(annsApi, "a guess", "acorn caps"), refusals::kWrongPassword);
+    EXPECT_EQ(change(annsApi, TestHost::kPassword, "acorn"), refusals::kPasswordTooShort);
+    EXPECT_EQ(RefusalOf(elsewhere->User_Current.Call()), "accepted");
+
+    EXPECT_EQ(change(annsApi, TestHost::kPassword, "acorn caps"), "accepted");
+    EXPECT_EQ(RefusalOf(elsewhere->User_Current.Call()), refusals::kInvalidSession);
+    EXPECT_EQ(RefusalOf(ann->User_Current.Call()), "accepted");
+    EXPECT_EQ(RefusalOf(bob->User_Current.Call()), "accepted");
+    EXPECT_EQ(RefusalOf(guest.User_LoginZelk.Call("ann@example.org", TestHost::kPassword)), refusals::kWrongLogin);
+    EXPECT_EQ(RefusalOf(guest.User_LoginZelk.Call("ann@example.org", "acorn caps")), "accepted");
+    EXPECT_THAT(TriesThatCount([&](int) { return change(annsApi, "a guess", "stolen goods"); }), testing::AnyOf(5, 6));
 }
 
 TEST_F(AccountsTest, NeitherPasswordsNorSessionsAreStored) {

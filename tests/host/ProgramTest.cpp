@@ -61,6 +61,19 @@ TEST_F(ProgramTest, KilledItHasAllThatItAcknowledgedAndGiftsReachItWhileItRuns) 
     EXPECT_EQ(second.Finish(), 0);
 }
 
+TEST_F(ProgramTest, WhoRunsItCanReplaceAForgottenPassword) {
+    ChildProcess host(Command());
+    const auto account = LogIn(ApiFor(UrlOf(host)), "ann@example.org");
+    EXPECT_EQ(ChildProcess({kProgram, "password", "--data", folder.path, "--for", "cy@example.org"}).Finish(), 1);
+
+    ChildProcess reset({kProgram, "password", "--data", folder.path, "--for", "Ann@example.org"});
+    const std::string password = reset.WaitForLine(20s).value();
+    EXPECT_THROW(loop.Await(account->User_Current.Call()), services::InvalidRequestError);
+    EXPECT_EQ(loop.Await(api->User_LoginZelk.Call("ann@example.org", password)).user.txapiID, account->ID);
+    reset.Finish();
+    host.Finish();
+}
+
 TEST_F(ProgramTest, BadArgumentsAndATakenPortEndItAtOnce) {
     for (const Texts& bad : {Texts{"--port", "70000"}, Texts{"--date", "soon"}, Texts{"--relay-address", "localhost:1"},
                              Texts{"--tls-key", "key"}, Texts{"extra"}})

@@ -33,8 +33,8 @@ protected:
         pages.onBackgroundChanged.Add([this](bool isShown) { hasBackground = isShown; });
     }
 
-    async::Task<> Open(ZelkAccountController& controller) {
-        return pages.TryAndOpenZelkAccountInfo(controller, "English");
+    async::Task<> Open(ZelkAccountController& controller, const char* language = "English") {
+        return pages.TryAndOpenZelkAccountInfo(controller, language);
     }
     // On the virtual clock a few frames are enough for all that it sets off.
     std::string Page(const std::string& script) {
@@ -91,6 +91,29 @@ TEST_F(AccountPagesTest, APlayerCreatesAnAccountRenamesItAndAnotherLogsIn) {
     ASSERT_NE(nextPlayer.ZelkAccount, nullptr);
     EXPECT_EQ(nextPlayer.ZelkAccount->ID, player.ZelkAccount->ID);
     EXPECT_EQ(loop.Await(nextPlayer.ZelkAccount->User_Current.Call()).displayName, "Bramble");
+}
+
+TEST_F(AccountPagesTest, ThePagesSpeakGermanAndChangeAPassword) {
+    host::NewSession(api, "ann@example.org");
+    loop.Await(Open(player, "German"));
+    const char* unknownKeys =
+        "[...document.querySelectorAll('[data-text]')].filter(e => !TEXTS[e.dataset.text]).length";
+    EXPECT_EQ(Page(unknownKeys), "0");
+    EXPECT_EQ(Page("Object.keys(TEXTS).filter(key => !TEXTS[key].en || !TEXTS[key].de).join()"), "");
+    EXPECT_EQ(Page("document.documentElement.lang + ' ' + loginTab.textContent"), "de Anmelden");
+    Submit("ann@example.org", "melon pips");
+    EXPECT_EQ(Page("notice.textContent"), "E-Mail-Adresse und Passwort passen nicht zusammen.");
+    Submit("ann@example.org", host::TestHost::kPassword);
+    EXPECT_EQ(Page("greeting.textContent"), "Hallo, ann!");
+    EXPECT_EQ(Page(unknownKeys), "0");
+
+    Page(
+        "passwordTab.click(); password.value = 'melon seeds'; newPassword.value = 'acorn caps'; repeated.value = 'acorn'");
+    Page("submit.click()");
+    EXPECT_THAT(Page("notice.textContent"), HasSubstr("nicht gleich"));
+    Page("repeated.value = 'acorn caps'; submit.click()");
+    EXPECT_EQ(Page("notice.className + password.value + newPassword.value"), "notice good");
+    EXPECT_NO_THROW(loop.Await(api.User_LoginZelk.Call("ann@example.org", "acorn caps")));
 }
 
 TEST_F(AccountPagesTest, WhatThePageSaysIsChecked) {

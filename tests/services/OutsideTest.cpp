@@ -27,6 +27,7 @@ struct Games : GamesService {
 };
 
 struct Social : SocialClient {
+    bool IsAvailable() const override { return true; }
     bool IsInitialized() const override { return true; }
     bool IsLoggedIn() const override { return token.has_value(); }
     std::optional<AccessToken> CurrentAccessToken() const override { return token; }
@@ -101,6 +102,11 @@ TEST_F(ClientTest, OnADesktopThePlatformLoginsFailWithoutARequest) {
     EXPECT_THAT(FailureOf(controller.LoginToAuthProvider(AuthProviderType::GOOGLEPLAY)), HasSubstr("not available"));
     EXPECT_THAT(FailureOf(controller.LoginToAuthProvider(AuthProviderType::GAMECENTRE)), HasSubstr("not available"));
     EXPECT_TRUE(host.TakeRequests().empty());
+
+    const util::CapturedLog log;
+    Player player;
+    EXPECT_FALSE(FacebookUtil(api, player).Available());
+    EXPECT_EQ(log.CountOf("failed"), 0);
 }
 
 TEST_F(OutsideTest, AllWhoAskMeanwhileShareOneSignIn) {

@@ -1,4 +1,4 @@
-// What the two account pages share: the functions that the game calls, and signed calls to the host.
+// What the two account pages share: the functions that the game calls, their tabs, and signed calls to the host.
 "use strict";
 
 const account = {appInfo: null, session: null};
@@ -18,39 +18,58 @@ window.$ = {
   },
 };
 
-function say(text, kind = "") {
+function say(message, kind = "") {
   const notice = document.getElementById("notice");
-  notice.textContent = text;
+  notice.textContent = message;
   notice.className = "notice " + kind;
 }
 
 function showToolTipWithText(mark, milliseconds) {
-  say("That way of logging in is not available here.", "bad");
+  say(text("noSuchLogin"), "bad");
   setTimeout(say, milliseconds, "");
 }
 
-function toBase64(text) {
-  return btoa(String.fromCharCode(...new TextEncoder().encode(text)));
+// An element with `data-tab` belongs to the tab of that id.
+function showTab(id) {
+  for (const tab of document.querySelectorAll("[role=tab]")) tab.setAttribute("aria-selected", tab.id === id);
+  for (const element of document.querySelectorAll("[data-tab]")) element.hidden = element.dataset.tab !== id;
+  [...document.querySelectorAll("input")].find(field => !field.closest("[hidden]")).focus();
+  say("");
 }
 
-// Gives the answer's data, and its whole text for the game to check. Throws an error that a player can read.
+function isShown(tabId) {
+  return document.getElementById(tabId).getAttribute("aria-selected") === "true";
+}
+
+for (const tab of document.querySelectorAll("[role=tab]")) tab.addEventListener("click", () => showTab(tab.id));
+
+function toBase64(json) {
+  return btoa(String.fromCharCode(...new TextEncoder().encode(json)));
+}
+
+// The host's reason is in English. Only its number is taken, for a text that says how long to wait.
+function refusalText({type, details}) {
+  return Object.hasOwn(TEXTS, type) ? text(type, details?.reason?.match(/\d+/)?.[0]) : text("refused", type);
+}
+
+// Gives the answer's data, and its whole body for the game to check. Throws an error that a player can read.
 async function callHost(path, fields) {
-  if (!account.appInfo) throw new Error("This page works only inside the game.");
+  if (!account.appInfo) throw new Error(text("onlyInGame"));
   const [AppID, SkuID, signingConstant] = account.appInfo;
   const Data = JSON.stringify(fields);
   const Nonce = Array.from(crypto.getRandomValues(new Uint32Array(19)), number => number % 10).join("");
   const Sig = md5((account.session ?? "") + signingConstant + Data + Nonce);
-  const body = JSON.stringify({Data, Auth: {Session: account.session, AppID, SkuID}, Sig, Nonce});
+  const envelope = JSON.stringify({Data, Auth: {Session: account.session, AppID, SkuID}, Sig, Nonce});
 
-  let text, answer;
+  let body, answer;
   try {
-    text = await (await fetch(path, {method: "POST", body, signal: AbortSignal.timeout(10000)})).text();
-    answer = JSON.parse(text);
+    body = await (await fetch(path, {method: "POST", body: envelope, signal: AbortSignal.timeout(10000)})).text();
+    answer = JSON.parse(body);
   } catch {
-    throw new Error("The host does not answer. Try again in a moment.");
+    throw new Error(text("noAnswer"));
   }
-  if (answer.error) throw new Error(answer.error.details?.reason || answer.error.type);
-  return {data: answer.data, text};
+  if (answer.error) throw new Error(refusalText(answer.error));
+  return {data: answer.data, body};
 }
 
 // One piece of work at a time. The game is told of it, for a scripted run waits meanwhile.

@@ -1,7 +1,7 @@
 "use strict";
 
 function showName(displayName) {
-  document.getElementById("greeting").textContent = `Hello, ${displayName}!`;
+  document.getElementById("greeting").textContent = text("hello", displayName);
   document.getElementById("displayName").value = displayName;
 }
 
@@ -17,9 +17,20 @@ function takeUser({data}) {
 $.api.app.userDetailsBackup = (id, displayName) => showName(displayName);
 $.api.user.update.sessionIsAvailable = () => work(async () => takeUser(await callHost("/user/current", {})));
 
-onSubmit(async ({displayName}) => {
+async function changeName({displayName}) {
   takeUser(await callHost("/user/update", {displayName}));
-  say("Your new name is in the book.", "good");
-});
+  say(text("nameChanged"), "good");
+}
 
+async function changePassword({password, newPassword, repeated}) {
+  if (newPassword !== repeated) throw new Error(text("passwordsDiffer"));
+  await callHost("/user/password", {password, newPassword});
+  for (const field of document.querySelectorAll("[type=password]")) field.value = "";
+  say(text("passwordChanged"), "good");
+}
+
+onSubmit(fields => isShown("passwordTab") ? changePassword(fields) : changeName(fields));
+
+document.getElementById("newPassword").placeholder = text("passwordHint");
+showTab("accountTab");
 tellGame("loaded");

@@ -9,6 +9,7 @@
 #include "app/boot/DataConflictScreen.h"
 #include "app/boot/ResourceLoader.h"
 #include "app/game/UISceneLoader.h"
+#include "app/menus/MainMenu.h"
 #include "async/Loop.h"
 #include "display/baking/Whitelists.h"
 #include "display/scene/Scene.h"
@@ -26,11 +27,13 @@
 #include "player/PlayerService.h"
 #include "player/events/DailyChallengeModel.h"
 #include "player/files/File.h"
+#include "player/settings/SkuSettings.h"
 #include "services/Context.h"
 #include "services/accounts/PlatformLogins.h"
 #include "services/web/AccountPanel.h"
 #include "util/Constants.h"
 #include "util/Log.h"
+#include "widgets/popups/PopupScreen.h"
 #include "widgets/screens/Ratio.h"
 #include "widgets/sound/AudioFactory.h"
 #include "app/progression/Gifting.h"
@@ -79,6 +82,16 @@ struct Attribution {
 bool HasCompletedDailyChallenge(util::TimeSpan offset) {
     const auto challenge = Context().sku.GetDailyChallenge(player::ChallengeType::Regular, offset);
     return challenge && Profile().HasCompletedDailyChallenge(challenge->uniqueDCId);
+}
+
+// Once, and not over a match that runs.
+Routine SayThatSavingFailed(Task<> failure) {
+    co_await failure;
+    co_await async::Until([] { return MainMenu::instance && !PopupScreen::instance->IsPopupActive(); });
+    PopupScreen::instance->ShowPopup({.title = GetText("SaveFailedTitle"),
+                                      .body = GetText("SaveFailedBody"),
+                                      .okString = GetText("OK"),
+                                      .background = BackGround::Grey});
 }
 
 }  // namespace
@@ -139,7 +152,9 @@ void Game::ReloadTheWholeGameFromScratch() {
 
 void Game::SetUpRendering() {
     Stage::Current().targetFrameRate = util::Constants::framesPerSecond;
-    renderQuality = display::DeviceQualityCheck().SelectRenderQualityForDevice();
+    display::DeviceQualityCheck check;
+    check.AddExtraAndroidSettings(Context().sku.Instance()->settings.quality.renderQuality);
+    renderQuality = check.SelectRenderQualityForDevice();
     maps::Surroundings::Get().isLowQuality = renderQuality == display::RenderQuality::Low;
     Context().deviceSpec = renderQuality == display::RenderQuality::Low ? "low" : "high";
     display::Scene::SetShaderColor(engine::Color::white);
@@ -166,6 +181,9 @@ Task<> Game::LoadPlayer() {
     const Weak<player::KavuPlayer> player = co_await LoadPreviousPlayer();
     if (!player->Data || !player->Data->HasCompletedTutorial()) player->Data = player::ProfileModel::ForNewPlayer();
     player->Data->Validate(GameData());
+    const Task<> failure = Task<>::Pending();
+    Listen(player->SaveFailedEvent, [failure] { failure.Resolve(); });
+    StartRoutine(SayThatSavingFailed(failure));
     services::PlatformLogins::AttachAuthProviders(*player->ZelkAccountController);
     util::LogInformation(fmt::format("loaded player \"{}\"", player->DisplayName().value_or("")));
     Context().online.outside.crashReporter->SetUserMetadata(
@@ -196,8 +214,7 @@ void Game::CheckMapDataAndSave() {
         player::File<player::MapSaveDataModel> file = OpenMatchFile();
         if (!file.Content) return;
         Profile().savedMaps[file.Content->savedMapsId] = file.Content;
-        CurrentPlayer().Save();
-        file.SetContentAndSave(nullptr);
+        if (CurrentPlayer().TrySave()) file.SetContentAndSave(nullptr);
     } catch (const std::exception& error) {
         util::LogError(fmt::format("The match in progress stays in its file: {}", error.what()));
     }

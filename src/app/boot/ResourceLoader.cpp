@@ -6,6 +6,8 @@
 #include <fmt/format.h>
 
 #include "display/Quality.h"
+#include "player/GameContext.h"
+#include "player/settings/SkuSettings.h"
 #include "services/Context.h"
 #include "util/Log.h"
 #include "widgets/Context.h"
@@ -51,7 +53,9 @@ async::Routine ResourceLoader::MainLoadAssetBundlesTask(services::Context* onlin
 }
 
 async::Routine ResourceLoader::LoadMegabundleSetAsync(services::Context* online) {
-    const std::string scaleName(display::DeviceScaleCheck().GetDeviceScaleName());
+    display::DeviceScaleCheck check;
+    check.AddExtraAndroidSettings(widgets::Context().sku.Instance()->settings.quality.resolution);
+    const std::string scaleName(check.GetDeviceScaleName());
     if (useBundlesStreaming_) co_return co_await assetBundleLoader_->LoadStreamingBundles(scaleName);
     co_await assetBundleLoader_->LoadRemoteBundles(&online->network,
                                                    online->settings.assetServerUrl + buildInfo.RemotePath(), scaleName);

@@ -1,8 +1,8 @@
 #include "player/cloud/DataConflict.h"
 
-#include <utility>
+#include "util/RaiseQuietly.h"
 
-#include "player/cloud/Quietly.h"
+#include <utility>
 
 namespace player {
 

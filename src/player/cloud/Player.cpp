@@ -4,11 +4,11 @@
 
 #include "player/cloud/AsyncTimer.h"
 #include "player/cloud/DataConflict.h"
-#include "player/cloud/Quietly.h"
 #include "player/files/File.h"
 #include "player/files/Packing.h"
 #include "player/profile/ProfileModel.h"
 #include "services/accounts/AccountController.h"
+#include "util/RaiseQuietly.h"
 
 namespace player {
 namespace {
@@ -34,6 +34,10 @@ std::optional<Guid> DeviceIdIn(const std::string& metadata, Guid admin) {
         if (metadata.find(admin.ToString()) != std::string::npos) return admin;
         return std::nullopt;
     }
+}
+
+std::shared_ptr<Identity> IdentityOf(const services::ZelkAccount& account) {
+    return std::make_shared<Identity>(Identity::CreateNew(account));
 }
 
 Guid AdminGuid(const services::Api& zelk) { return Guid::Parse(zelk.context.settings.ADMIN_GUID).value(); }
@@ -74,7 +78,7 @@ void Player::Initialise(services::Api& zelk, SyncPeriods periods, File<ProfileMo
     ZelkAccountController->loadNewZelkAccountEvent.push_back(
         [this](const auto& account) { return TakeOverAccount(account); });
     Listen(ZelkAccountController->IdentityUpdatedEvent, [this](const Identity& identity) {
-        SaveIdentity(identity);
+        SaveIdentity(std::make_shared<Identity>(identity));
         logger_->Log(TRACE, "Player:: -> saved new Identity");
     });
 }
@@ -84,7 +88,13 @@ void Player::LoadZelkAccount(std::shared_ptr<services::ZelkAccount> account) {
     if (ZelkAccount) throw std::logic_error("Player::loadZelkAccount - zelkAccount is already defined");
     logger_->Log(DEBUG, "Player:: loading Zelk Account...");
     ZelkAccount = std::move(account);
-    SaveIdentity(Identity::CreateNew(*ZelkAccount));
+    SaveIdentity(IdentityOf(*ZelkAccount));
+}
+
+void Player::ForgetZelkAccount() {
+    ZelkAccount = ZelkAccountController->ZelkAccount = nullptr;
+    Zelk->ForgetSession();
+    SaveIdentity(nullptr);
 }
 
 Task<> Player::TakeOverAccount(std::shared_ptr<services::ZelkAccount> account) {
@@ -94,9 +104,9 @@ Task<> Player::TakeOverAccount(std::shared_ptr<services::ZelkAccount> account) {
 }
 
 // At worst the player logs in again. That must not keep him from starting on a full disk, nor fail a profile's save.
-void Player::SaveIdentity(const Identity& identity) {
+void Player::SaveIdentity(std::shared_ptr<Identity> identity) {
     try {
-        identityFile_->SetContentAndSave(std::make_shared<Identity>(identity));
+        identityFile_->SetContentAndSave(std::move(identity));
     } catch (const std::system_error& error) {
         util::LogWarning(std::string("The account cannot be remembered: ") + error.what());
     }
@@ -122,7 +132,7 @@ void Player::Save() {
     ++saves_;
     logger_->Log(TRACE, "Player:: -> saved Data");
     if (!ZelkAccount) return;
-    SaveIdentity(Identity::CreateNew(*ZelkAccount));
+    SaveIdentity(IdentityOf(*ZelkAccount));
     logger_->Log(TRACE, "Player:: -> saved ZelkToken");
 }
 
@@ -150,7 +160,7 @@ SyncResult Player::Decide(std::optional<Guid> local, std::optional<Guid> remote,
 Task<> Player::Sync() {
     RefuseIfDeactivated();
     if (autoSyncTimer_) autoSyncTimer_->ResetCounter();
-    return RestartTimerAfter(sync());
+    return pauseAutoSyncWhileExecuting(sync());
 }
 
 Task<> Player::sync() {
@@ -168,7 +178,7 @@ Task<> Player::RunSync(bool firstSync) {
     static constexpr const char* kResults[] = {"NOTHING", "UPLOAD", "DOWNLOAD", "CONFLICT"};
     const std::optional<Guid> remote = co_await GetRemoteDeviceId();
     const Guid admin = AdminGuid(*Zelk);
-    const SyncResult result = Decide(dataFile_->Guid, remote, admin, saves_ != savesInCloud_);
+    const SyncResult result = Decide(dataFile_->Guid, remote, admin, ModifiedSinceSync());
     logger_->Log(result >= SyncResult::DOWNLOAD ? INFO : TRACE,
                  "Player:: -> comparing device IDs - remote {}, local {} - sync result: {}", TextOf(remote),
                  TextOf(dataFile_->Guid), kResults[static_cast<int>(result)]);
@@ -303,7 +313,7 @@ Task<> Player::setPlaySession() {
 
 Task<> Player::CheckPlaySession() {
     RefuseIfDeactivated();
-    return RestartTimerAfter(checkPlaySession(false));
+    return pauseAutoSyncWhileExecuting(checkPlaySession(false));
 }
 
 Task<> Player::checkPlaySession(bool alsoSyncRegardless) {
@@ -349,7 +359,7 @@ void Player::startAutoSyncing() {
     if (autoSyncTimer_) return;
     autoSyncTimer_ = std::make_unique<AsyncTimer>();
     Listen(autoSyncTimer_->TimeUpEvent, &Player::autoCheckAndSync);
-    RestartTimerAfter(Task<>::Resolved());
+    pauseAutoSyncWhileExecuting(Task<>::Resolved());
 }
 
 void Player::autoCheckAndSync() {
@@ -357,7 +367,7 @@ void Player::autoCheckAndSync() {
     const bool alsoSync = autoSyncTimer_->Counter % every == 0;
     logger_->Log(TRACE, "Player:: -> scheduled check #{}, sync={}, (every {})", autoSyncTimer_->Counter,
                  alsoSync ? "True" : "False", every);
-    RestartTimerAfter(checkPlaySession(alsoSync)).Finally(*this, [this](const Task<>& check) {
+    pauseAutoSyncWhileExecuting(checkPlaySession(alsoSync)).Finally(*this, [this](const Task<>& check) {
         if (!check.IsRejected()) return;
         logger_->Log(INFO, "Player:: -> error during autoCheckAndSync: {}", async::MessageOf(check.Error()));
         RaiseQuietly(ErrorEvent, check.Error());
@@ -365,7 +375,7 @@ void Player::autoCheckAndSync() {
 }
 
 // The timer rests while the task runs, however long a conflict waits for the player.
-Task<> Player::RestartTimerAfter(Task<> task) {
+Task<> Player::pauseAutoSyncWhileExecuting(Task<> task) {
     if (!autoSyncTimer_) return task;
     autoSyncTimer_->Stop();
     task.Finally(*this, [this](const Task<>&) {

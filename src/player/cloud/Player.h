@@ -42,6 +42,7 @@ public:
     void Initialise(services::Api& zelk, SyncPeriods periods, File<ProfileModel> dataFile,
                     File<services::Identity> identityFile);
     void LoadZelkAccount(std::shared_ptr<services::ZelkAccount> account);  // once
+    void ForgetZelkAccount();  // he is a guest with the same profile; only while nobody else knows him yet
     void startAutoSyncing();
 
     // These three throw std::logic_error once it is deactivated, and Save also when the disk refuses. Without an
@@ -82,7 +83,8 @@ protected:
 
 private:
     void RefuseIfDeactivated() const;
-    void SaveIdentity(const services::Identity& identity);
+    bool ModifiedSinceSync() const { return saves_ != savesInCloud_; }
+    void SaveIdentity(std::shared_ptr<services::Identity> identity);
     async::Task<> TakeOverAccount(std::shared_ptr<services::ZelkAccount> account);
 
     async::Task<> sync();
@@ -101,7 +103,7 @@ private:
     async::Task<> checkPlaySession(bool alsoSyncRegardless);
     async::Task<> OnPlaySessionConflict(std::string otherSession);
     void autoCheckAndSync();
-    async::Task<> RestartTimerAfter(async::Task<> task);
+    async::Task<> pauseAutoSyncWhileExecuting(async::Task<> task);
 
     std::unique_ptr<services::Logger> logger_;
     SyncPeriods periods_;

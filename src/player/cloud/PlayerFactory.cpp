@@ -19,6 +19,11 @@ FileOptions OptionsFor(const PlayerServiceConfiguration& configuration, services
     return {passwords, configuration.PlayerDataSaveStrategy, true, &online.analytics};
 }
 
+bool SaysThatSessionHasEnded(const std::exception& error) {
+    const auto* refusal = dynamic_cast<const services::InvalidRequestError*>(&error);
+    return refusal && refusal->Type == services::refusals::kInvalidSession;
+}
+
 }  // namespace
 
 PlayerFactory::PlayerFactory(GameContext& context, services::Api& zelk, const PlayerServiceConfiguration& configuration)
@@ -44,13 +49,20 @@ async::Task<std::shared_ptr<KavuPlayer>> PlayerFactory::Load(ConflictHandler con
         Logger.Log(INFO, "PlayerFactory:: loading previous player");
     }
 
-    const std::shared_ptr<KavuPlayer> player = createPlayer(identity);
+    co_return co_await createAndSyncPlayer(conflictResolver, identity);
+}
+
+async::Task<std::shared_ptr<KavuPlayer>> PlayerFactory::createAndSyncPlayer(ConflictHandler conflictResolver,
+                                                                            std::optional<Identity> identityToLoad) {
+    const std::shared_ptr<KavuPlayer> player = createPlayer(identityToLoad);
     player->DataConflictEvent.push_back(conflictResolver);
     try {
         co_await player->Sync();
     } catch (const std::exception& error) {
         Logger.Log(INFO, "PlayerFactory:: ignoring error in first sync: {}", error.what());
         util::LogWarning(std::string("Playing without the cloud for now: ") + error.what());
+        // Only a guest is offered the login: with a session that is worth nothing he could never get another.
+        if (SaysThatSessionHasEnded(error)) player->ForgetZelkAccount();
     }
     Logger.Log(DEBUG, "PlayerFactory:: first sync complete, player loaded ok");
     player->startAutoSyncing();

@@ -25,6 +25,8 @@ public:
     services::Logger Logger;
 
 private:
+    async::Task<std::shared_ptr<KavuPlayer>> createAndSyncPlayer(ConflictHandler conflictResolver,
+                                                                 std::optional<services::Identity> identityToLoad);
     std::shared_ptr<KavuPlayer> createPlayer(const std::optional<services::Identity>& identityToLoad);
     File<ProfileModel> LoadProfile(const std::string& folder) const;
     File<services::Identity> LoadIdentity(const std::string& folder) const;

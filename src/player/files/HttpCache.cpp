@@ -33,13 +33,13 @@ Task<CacheEntry> TaskCache::GetCacheEntry(std::string key, float ttlMinutes, std
             // Whoever began that download has been told. This one starts afresh.
         }
     }
-    const Task<CacheEntry> download = Load(key, ttlMinutes, std::move(dataLoader), std::move(existing));
+    const Task<CacheEntry> download = ToCacheEntry(key, ttlMinutes, std::move(dataLoader), std::move(existing));
     existingTasks_[key] = download;
     co_return co_await download;
 }
 
-Task<CacheEntry> TaskCache::Load(std::string key, float ttlMinutes, std::shared_ptr<DataLoader> dataLoader,
-                                 std::optional<DataAndEtag> existing) {
+Task<CacheEntry> TaskCache::ToCacheEntry(std::string key, float ttlMinutes, std::shared_ptr<DataLoader> dataLoader,
+                                         std::optional<DataAndEtag> existing) {
     DataAndEtag document = co_await dataLoader->Get(key, std::move(existing));
     co_return CacheEntry{std::move(document), key, async::RealTime(), util::TimeSpan::FromMinutes(ttlMinutes)};
 }

@@ -47,8 +47,8 @@ public:
     void Clear() { existingTasks_.Clear(); }
 
 private:
-    async::Task<CacheEntry> Load(std::string key, float ttlMinutes, std::shared_ptr<DataLoader> dataLoader,
-                                 std::optional<DataAndEtag> existing);
+    async::Task<CacheEntry> ToCacheEntry(std::string key, float ttlMinutes, std::shared_ptr<DataLoader> dataLoader,
+                                         std::optional<DataAndEtag> existing);
 
     util::OrderedMap<std::string, async::Task<CacheEntry>> existingTasks_;
 };

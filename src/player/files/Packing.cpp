@@ -13,8 +13,8 @@ namespace player {
 namespace {
 
 constexpr int ZLIB_LEVEL = 3;
-constexpr int PBKDF2_ITERATIONS = 10;
-constexpr int kSaltBytes = 24, kBlockBytes = 16, kKeyBytes = 16;
+constexpr int PBKDF2_ITERATIONS = 10, PBKDF2_SALT_BITS = 192, AES_KEY_BITS = 128, AES_BLOCK_BITS = 128;
+constexpr int kSaltBytes = PBKDF2_SALT_BITS / 8, kBlockBytes = AES_BLOCK_BITS / 8, kKeyBytes = AES_KEY_BITS / 8;
 
 const unsigned char* In(std::string_view bytes) { return reinterpret_cast<const unsigned char*>(bytes.data()); }
 unsigned char* Out(std::string& bytes, std::size_t at = 0) {

@@ -225,6 +225,7 @@ int MapInfoManager::GetCompletedMapDifficultyCount(std::span<const MapListing> m
     return count;
 }
 
+// Co-op wins count also in a mode that the player has never looked at alone.
 int MapInfoManager::GetNumOfWinsForModeDifficulty(Text modeDifficulty, bool coop) const {
     return SumOverDifficulties(*this, modeDifficulty, [coop](const MapDifficultyInfo& difficulty) {
         return Sum(difficulty.Modes(coop), [](Text, const MapModeInfo& mode) { return mode.timesCompleted; });

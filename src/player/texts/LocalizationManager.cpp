@@ -116,17 +116,13 @@ std::vector<std::string> LocalizationManager::FilesOf(std::string_view contentFo
     return files;
 }
 
-std::vector<Text> LocalizationManager::AvailableLanguages() const {
-    std::vector<Text> available;
-    for (const Text name : languageCodes) {
-        if (!FilesOf(context_.paths.content, name).empty()) available.push_back(name);
-    }
-    return available;
-}
-
 void LocalizationManager::Load(Text name, Table& table) {
     const std::vector<std::string> files = FilesOf(context_.paths.content, name);
-    if (files.empty()) util::LogError(fmt::format("Localization Manager: texts/{}.txt file not found.", name.View()));
+    if (files.empty()) {
+        // The desktop may speak a language that the game does not: that is no fault, and English stands in.
+        const auto log = name == kEnglish ? util::LogError : util::LogInformation;
+        log(fmt::format("Localization Manager: texts/{}.txt file not found.", name.View()));
+    }
     for (const std::string& file : files) {
         for (const Line& line : ReadLines(disk::Read(file), name == kEnglish)) {
             if (!line.value) {

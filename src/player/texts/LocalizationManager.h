@@ -74,8 +74,7 @@ public:
     void SetLanguage(std::string_view name);  // into the profile, which is saved, and for the next start
     void SetAndLoadLanguage(std::string_view name);
     static Text GetSystemLanguageCode();
-    std::vector<Text> AvailableLanguages() const;  // those that have a table
-    Text language;                                 // the one loaded last; absent before the first
+    Text language;  // the one loaded last; absent before the first
 
     // For a platform whose fonts come in bundles by script: set this, and it is called when another one is needed.
     util::Delegate<void(const std::string& bundlePath)> loadFontBundle;

@@ -17,6 +17,7 @@
 namespace player {
 namespace {
 
+constexpr char replaceProfanityWith = '*';
 constexpr float CACHE_TIME_MINUTES = 1440;
 constexpr std::size_t kMostPatterns = 10'000;
 constexpr int kMostSteps = 10'000;  // of one pattern at one place
@@ -32,6 +33,11 @@ public:
 private:
     std::chrono::steady_clock::time_point end_ = std::chrono::steady_clock::now() + std::chrono::seconds(1);
 };
+
+std::string ReplaceWithChar(std::string_view match) {
+    const auto beginsCharacter = [](char byte) { return (byte & 0xc0) != 0x80; };
+    return std::string(std::ranges::count_if(match, beginsCharacter), replaceProfanityWith);
+}
 
 std::string PathOnHost(const services::ServicesSettings& settings) {
     return fmt::format("/appdocs/{}/appdocs/tx-profanity-list-regex.json", settings.appID);
@@ -133,14 +139,13 @@ bool ProfanityFilter::Contains(std::string_view text) const {
 }
 
 std::string ProfanityFilter::Replace(std::string text) const {
-    const auto beginsCharacter = [](char byte) { return (byte & 0xc0) != 0x80; };
     const TimeLimit limit;
     for (const Pattern& pattern : blackList_) {
         std::string replaced;
         std::size_t done = 0;
         while (const auto match = limit.IsOver() ? std::nullopt : pattern.Find(text, done)) {
             replaced.append(text, done, match->start - done);
-            replaced.append(std::count_if(&text[match->start], &text[match->end], beginsCharacter), '*');
+            replaced += ReplaceWithChar(std::string_view(text).substr(match->start, match->end - match->start));
             done = match->end;
         }
         text = replaced.append(text, done);

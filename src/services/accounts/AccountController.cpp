@@ -1,5 +1,7 @@
 #include "services/accounts/AccountController.h"
 
+#include "util/RaiseQuietly.h"
+
 namespace services {
 namespace {
 
@@ -10,15 +12,6 @@ template <class T>
 Task<Token> AskProvider(std::shared_ptr<AuthenticationProvider<T>> provider, AuthProviderType type) {
     if (!provider) throw std::runtime_error("no authentication provider for " + NameOf(type));
     co_return std::make_shared<T>(co_await provider->AskForAuthToken());
-}
-
-template <class Argument>
-void RaiseQuietly(const util::Event<const Argument&>& event, const Argument& argument) {
-    try {
-        event.Raise(argument);
-    } catch (const std::exception&) {
-        // The account is as the event says, whatever a listener made of it.
-    }
 }
 
 }  // namespace

@@ -40,7 +40,7 @@ public:
     async::Task<> UpdateZelkAccount();
     void Deactivate();
 
-    // What their handlers throw is dropped.
+    // What their handlers throw is logged.
     util::Event<const Account&> NewZelkAccountEvent;  // after the player has taken it over
     util::Event<const Identity&> IdentityUpdatedEvent;
     // The player takes a new account over. All are called; the last one's task is waited for.

@@ -9,7 +9,7 @@ bool Endpoint::HasZelkAccount() const { return authority_->Session.has_value(); 
 namespace endpoints {
 namespace {
 
-std::string Serialise(std::initializer_list<Argument> arguments) {
+std::string SerialiseObject(std::initializer_list<Argument> arguments) {
     json::Writer writer({});
     json::Fields fields(writer);
     writer.Open('{');
@@ -27,7 +27,7 @@ Task<std::string> SendMessage(Authority authority, std::string url, std::string 
 }  // namespace
 
 Message::Message(const Authority& authority, std::string_view path, std::initializer_list<Argument> arguments)
-    : url_(authority.Host + std::string(path)), data_(SendMessage(authority, url_, Serialise(arguments))) {}
+    : url_(authority.Host + std::string(path)), data_(SendMessage(authority, url_, SerialiseObject(arguments))) {}
 
 }  // namespace endpoints
 }  // namespace services

@@ -37,6 +37,7 @@ void Sort(TopScores& list) { std::ranges::stable_sort(list, IsBetter); }
 FacebookUtil::FacebookUtil(Api& api, SocialPlayer& player) : api_(api), player_(player) { StartUp(); }
 
 Task<> FacebookUtil::StartUp() {
+    if (!Available()) co_return;
     const bool wasInitialized = Client().IsInitialized();
     try {
         if (!wasInitialized) co_await Client().Init();

@@ -16,6 +16,12 @@ namespace {
 
 using json::Value;
 
+// What a page may say, and the arguments that go with it.
+constexpr std::string_view MESSAGE_LOADED = "loaded", MESSAGE_RESTORED = "restored", MESSAGE_UPDATE = "user/update",
+                           MESSAGE_LINKED = "linked", MESSAGE_LINKING = "linking", MESSAGE_LOGIN = "login",
+                           MESSAGE_CLOSE = "close";
+constexpr std::string_view KEY_PROVIDER = "provider", KEY_DATA = "data";
+
 constexpr struct {
     std::string_view name;
     AuthProviderType type;
@@ -91,7 +97,7 @@ void WebviewFromPlugin::ShowErrorMessage(AuthProviderType type, const std::strin
 
 void WebviewFromPlugin::OnMessage(const PageMessage& message) {
     // Any page may close the view.
-    if (message.origin != origin_ && message.path != "close")
+    if (message.origin != origin_ && message.path != MESSAGE_CLOSE)
         return util::LogWarning("A message from " + message.origin + ", which is not our host, was dropped");
     try {
         Dispatch(message);
@@ -102,21 +108,21 @@ void WebviewFromPlugin::OnMessage(const PageMessage& message) {
 
 void WebviewFromPlugin::Dispatch(const PageMessage& message) {
     const std::string& path = message.path;
-    const std::string* data = message.arguments.Find("data");
-    const std::string* provider = message.arguments.Find("provider");
-    if (path == "loaded") {
+    const std::string* data = message.arguments.Find(KEY_DATA);
+    const std::string* provider = message.arguments.Find(KEY_PROVIDER);
+    if (path == MESSAGE_LOADED) {
         LoadedEvent.Raise();
-    } else if (path == "restored") {
+    } else if (path == MESSAGE_RESTORED) {
         RestoredEvent.Raise();
-    } else if (path == "close") {
+    } else if (path == MESSAGE_CLOSE) {
         CloseEvent.Raise();
-    } else if (path == "user/update") {
+    } else if (path == MESSAGE_UPDATE) {
         if (data) UpdatedEvent.Raise(UserIn(*data));
-    } else if (path == "linked") {
+    } else if (path == MESSAGE_LINKED) {
         if (data) LinkedEvent.Raise(UserIn(*data));
-    } else if (path == "linking") {
+    } else if (path == MESSAGE_LINKING) {
         if (provider) LinkingEvent.Raise(ProviderNamed(*provider));
-    } else if (path == "login") {
+    } else if (path == MESSAGE_LOGIN) {
         if (provider) LoginToAuthProviderEvent.Raise(ProviderNamed(*provider));
         else if (data) OnLoginAnswer(DecodeData(*data));
     } else {

@@ -320,8 +320,44 @@ TEST_F(Cloud, TheGameStartsOnAFullDisk) {
         std::filesystem::create_symlink("/dev/full", blocked);
     }
     KavuPlayer& player = desk.Load();
-    EXPECT_THROW(SaveMoney(player, 2), std::system_error);
+    int failures = 0;
+    player.SaveFailedEvent.Add([&] { ++failures; });
+    SaveMoney(player, 2);
+    EXPECT_EQ(failures, 1);
     EXPECT_EQ(desk.Load().Profile().vezadoMoney, 1);
+}
+
+TEST_F(Cloud, WhoseSessionHasEndedIsAGuestWhoCanLogInAgain) {
+    StartWithAccount(desk, 7);
+    host->database.Run("DELETE FROM sessions", {});
+    KavuPlayer& guest = desk.Load();
+    EXPECT_FALSE(guest.ZelkAccount || guest.Zelk->Matchmaking.Create.HasZelkAccount());
+    EXPECT_EQ(guest.Profile().vezadoMoney, 7);
+    loop.Await(LogIn(guest));
+
+    host.Stop();  // which says nothing about a session
+    EXPECT_TRUE(desk.Load().ZelkAccount);
+}
+
+TEST_F(Cloud, ADeviceThatFindsAnotherPlayingAsksBeforeItTakesOver) {
+    KavuPlayer& player = StartWithAccount(desk, 1);
+    const auto holdsSession = [&](bool takesIt) {
+        return loop.Await(support->User_CheckAndSetPlaySession.Call(60, "test", takesIt)).Success;
+    };
+    const Task<> answer = Task<>::Pending();
+    player.PlaySessionConflictEvent.push_back([&] { return answer; });
+    ASSERT_TRUE(holdsSession(true));
+    const Task<> check = player.CheckPlaySession();
+    loop.RunFor(1);
+    EXPECT_TRUE(check.IsPending() && holdsSession(false));
+    answer.Resolve();
+    loop.Await(check);
+    EXPECT_FALSE(holdsSession(false));
+
+    player.PlaySessionConflictEvent = {[]() -> Task<> { throw std::domain_error("a listener's mistake"); }};
+    ASSERT_TRUE(holdsSession(true));
+    EXPECT_THROW(loop.Await(player.CheckPlaySession()), std::domain_error);
+    EXPECT_FALSE(holdsSession(false));
 }
 
 TEST_F(Cloud, ASessionGoesOnlyToTheHostThatIssuedIt) {
