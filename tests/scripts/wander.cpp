@@ -196,13 +196,14 @@ private:
     }
 
     void Take(const nlohmann::json& profile) {
+        if (!profile.at("HasCompletedTutorial")) return;  // each start begins it anew, with a new profile
+        things_.insert("the tutorial");
         for (const char* list : {"unlockedTowers", "unlockedHeroes", "unlockedTowerSkins", "acquiredUpgrades",
                                  "achievementsClaimed", "giftsReceived"}) {
             for (const auto& entry : profile.at(list)) things_.insert(fmt::format("{} of {}", entry.dump(), list));
         }
         for (const char* amount : {"xp", "rank", "completedGame", "highestSeenRound", "totalDailyChallengesCompleted"})
             amounts_[amount] = profile.at(amount);
-        if (profile.at("HasCompletedTutorial")) things_.insert("the tutorial");
         for (const auto& [name, map] : profile.at("mapInfo").at("maps").items()) {
             if (map.at("completed")) things_.insert("the win on " + name);
         }

@@ -152,7 +152,9 @@ public:
     COMPONENT(VezadoMoney, MatchDisplay)
 
 private:
-    void Show(const VistaToSimulation&) override { text->SetText(util::ToGrouped(Profile().vezadoMoney)); }
+    void Show(const VistaToSimulation&) override {
+        text->SetText(fmt::format("${:.0f}", std::trunc(Profile().vezadoMoney)));
+    }
 };
 DEFINE_COMPONENT(VezadoMoney) {}
 

@@ -92,7 +92,7 @@ void PopupScreen::ShowVictoryTutorialPopup(PopupRequest request, int vezadoMoney
     ShowTutorial(*tutorialVictoryPopup, std::move(request));
     victoryRewards->SetActive(vezadoMoney > 0);
     if (vezadoMoney > 0) CurrentPlayer().GainVezadoMoney(vezadoMoney, "tutorial");
-    victoryMoney->SetText(std::to_string(vezadoMoney));
+    victoryMoney->SetText("$" + std::to_string(vezadoMoney));
     if (EventSounds::instance) EventSounds::instance->PlayVictorySound();
 }
 
