@@ -133,7 +133,7 @@ TEST_F(ShippedContent, ANewcomerWaitsForHisExperience) {
 // A hint is shown before the round of its number.
 TEST_F(ShippedContent, HintsWarnInTimeOfEachNewKind) {
     constexpr int kMostRoundsAhead = 3;
-    const std::string texts = ReadText("content/texts/English/match.txt");
+    const std::string texts = ReadText("content/texts/English/hints.txt");
     for (const RoundSetModel* set : game_->roundSets) {
         const char* series = set->sceneName == "DefaultRoundSet" ? "Hint" : "Alternate Hint";
         for (const Text tag : {"Camo", "Purple", "Lead", "Ceramic", "Rozu", "Fortified", "Rir", "Zoz", "Vizi"}) {

@@ -4,10 +4,11 @@
 #     play.sh BIN [--profile NAME] [--language English|German] [--match "MAP ..."] [OPTION VALUE | --dev]... SCRIPT...
 #
 # NAME is a file of profiles/ without its ending, or a path; without one the player is new. The other options are the
-# program's (--size, --services, --date). A script is a file of this folder, a path, or - for standard input.
+# program's (--size, --services, --date). A script is a file below this folder, a path, or - for standard input.
 # Options between scripts hold from there on: another --date is another day.
 set -eu
 here=$(dirname "$0")
+. "$here/plain-day.sh"
 bin=$1
 shift
 home=$(mktemp -d)
@@ -17,7 +18,7 @@ trap 'rm -rf "$home"' EXIT
 find_file() { if [ -f "$here/$1" ]; then echo "$here/$1"; else echo "$2"; fi; }
 
 locale=en_GB.UTF-8
-options="--date 2026-12-26T16:00:00Z"  # unless told otherwise: a test must not meet the festival of the day it runs on
+options="--date $plain_day"
 while [ $# -gt 0 ]; do
   case $1 in
     --profile) "$bin/savefile" new --home "$home" "$(find_file "profiles/$2.json" "$2")" ;;

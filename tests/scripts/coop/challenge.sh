@@ -1,15 +1,13 @@
 #!/usr/bin/env bash
 # challenge.sh BIN: three who speak German win the week's co-op challenge. It takes some minutes, and is no test.
 bin=$1 profile=teammate LOCALE=de_DE.UTF-8
+day=2026-01-20T12:00:00Z  # of "Witches' Circle"
 source "$(dirname "$0")/table.sh"
-day=(--date 2026-01-20T12:00:00Z)  # of "Witches' Circle"
-host "${day[@]}"
+host
 names=(ann bob cy) sizes=(1920x1080 1024x768 1280x720) places=(-22,0 -50,24 6,29)
-for seat in 0 1 2; do player ${names[seat]} "${day[@]}" --size ${sizes[seat]}; done
-for seat in 0 1 2; do
-  width=${sizes[seat]%x*} height=${sizes[seat]#*x}
-  crier=$((width / 2 + height * 20 / 100)),$((height * 61 / 100))  # he stands in the valley, and is no control
-  say ${names[seat]} 'click Play within 60' 'expect HomeScreen/Play within 30' 'wait 2' "click px:$crier" 'click content/Coop'
+for seat in 0 1 2; do player ${names[seat]} --size ${sizes[seat]}; done
+for name in "${names[@]}"; do
+  say "$name" 'click Play within 60' 'expect HomeScreen/Play within 30' 'wait 2' 'click Crier' 'click content/Coop'
 done
 look ann challenge
 

@@ -1,10 +1,13 @@
-# For scripts in which several real programs play over one host on the loopback. Give it $bin, then:
+# For scripts in which several real programs play over one host on the loopback. Give it $bin, and $profile, $day
+# or $LOCALE if they matter. Then:
 #
 #     host; player ann; say ann 'click Play' 'expect HomeScreen'
 #
 # Pictures go to $SHOTS, if that names a folder.
 set -euo pipefail
 here=$(dirname "${BASH_SOURCE[0]}")
+source "$here/../plain-day.sh"
+day=${day:-$plain_day}
 work=$(mktemp -d)
 declare -A pid commands answers
 export LC_ALL=${LOCALE:-en_GB.UTF-8} 2>/dev/null
@@ -17,13 +20,14 @@ clear_table() {
 }
 trap clear_table EXIT
 
-# host OPTION...: its relay stands behind the meddler.
+# Its relay stands behind the meddler.
 host() {
   local port
   coproc meddler { exec "$bin/meddler"; }
   pid[meddler]=$meddler_PID
   read -r port <&"${meddler[0]}"
-  "$bin/vezado-services" --port 0 --data "$work/host" --relay-address "127.0.0.1:$port" "$@" >"$work/host.log" 2>&1 &
+  "$bin/vezado-services" --port 0 --data "$work/host" --relay-address "127.0.0.1:$port" --date "$day" \
+    >"$work/host.log" 2>&1 &
   pid[host]=$!
   for _ in $(seq 100); do
     url=$(grep -som1 'http://[0-9.:]*' "$work/host.log") && break
@@ -43,7 +47,7 @@ player() {
   local name=$1 in out
   "$bin/savefile" new --home "$work/$name" "$here/../profiles/${profile:-seasoned}.json" >/dev/null
   mkfifo "$work/$name.in" "$work/$name.out"
-  "$bin/vezado" --home "$work/$name" --services "$url" --clock real --script - "${@:2}" \
+  "$bin/vezado" --home "$work/$name" --services "$url" --clock real --date "$day" --script - "${@:2}" \
     <"$work/$name.in" >"$work/$name.out" 2>"$work/$name.log" &
   pid[$name]=$!
   exec {in}>"$work/$name.in" {out}<"$work/$name.out"

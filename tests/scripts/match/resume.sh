@@ -4,11 +4,12 @@
 set -euo pipefail
 bin=$1
 here=$(dirname "$0")
+source "$here/../plain-day.sh"
 home=$(mktemp -d)
 trap 'rm -rf "$home"' EXIT
 
 export VEZADO_MATCH="TownCentre Easy Standard" LC_ALL=${4:-C.UTF-8}
-game=("$bin/vezado" --dev --size "${3:-1920x1080}" --services none --seed 1 --home "$home" --script)
+game=("$bin/vezado" --dev --size "${3:-1920x1080}" --services none --date $plain_day --seed 1 --home "$home" --script)
 "$bin/savefile" new --home "$home" "$here/../profiles/seasoned.json"
 
 case $2 in

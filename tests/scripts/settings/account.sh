@@ -4,13 +4,14 @@
 set -euo pipefail
 bin=$1
 here=$(dirname "$0")
+source "$here/../plain-day.sh"
 data=$(mktemp -d)
-coproc host { exec "$bin/vezado-services" --data "$data" --port 0 --relay-port 0; }
+coproc host { exec "$bin/vezado-services" --data "$data" --port 0 --relay-port 0 --date $plain_day; }
 trap 'kill $host_PID; wait; rm -rf "$data"' EXIT
 read -r -t 20 _ _ url <&"${host[0]}"
 signIn="email.value='ann@example.org'; password.value='melon seeds'; submit.click()"
 
-"$here/play.sh" "$bin" --profile advanced --services "$url" - <<END
+"$here/../play.sh" "$bin" --profile advanced --services "$url" - <<END
 click Play within 20
 click HomeScreen/Settings within 20
 click backupButton
@@ -23,7 +24,7 @@ click backupButton
 expect backupSucceeded
 END
 
-"$here/play.sh" "$bin" --profile newcomer --services "$url" - <<END
+"$here/../play.sh" "$bin" --profile newcomer --services "$url" - <<END
 click Play within 20
 click HomeScreen/Settings within 20
 click backupButton

@@ -1,11 +1,11 @@
 #!/bin/sh
 # Every program of tools/ answers --help and --version, with status 0.
 #
-#     programs.sh BIN VERSION
+#     help.sh BIN VERSION
 set -eu
 fail() { echo "$*" >&2; exit 1; }
 
-for source in "$(dirname "$0")"/../../tools/*.cpp; do
+for source in "$(dirname "$0")"/../../../tools/*.cpp; do
   name=$(basename "$source" .cpp)
   help=$("$1/$name" --help </dev/null) || fail "$name --help ends with $?"
   case $help in *"$name"*) ;; *) fail "$name --help does not speak of $name: $help" ;; esac

@@ -1,7 +1,9 @@
 #!/usr/bin/env bash
-# A copy of the game whose assets are bundles: in its package, then on its host, where one is damaged at first.
+# bundles.sh BIN: a copy of the game whose assets are bundles: in its package, then on its host, where one is damaged
+# at first.
 set -euo pipefail
 bin=$1
+source "$(dirname "$0")/../plain-day.sh"
 work=$(mktemp -d -p "$bin/..")
 trap '[ $? = 0 ] || cat "$work/log"; rm -rf "$work"' EXIT
 
@@ -10,7 +12,7 @@ copy() {
   cp -al "$bin"/{vezado,vezado-services,services.json,www,assets} "$work/$1"
 }
 play() {  # FORM SCRIPT ARGUMENT...
-  printf '%b\n' "$2" | "$work/$1/vezado" --home "$work/$1/home" --script - "${@:3}" 2>"$work/log"
+  printf '%b\n' "$2" | "$work/$1/vezado" --home "$work/$1/home" --date $plain_day --script - "${@:3}" 2>"$work/log"
 }
 title="expect Play\nshot $work/title.png"
 
