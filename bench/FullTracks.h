@@ -1,8 +1,8 @@
 #pragma once
 
-#include "simulation/SmallMatch.h"
 #include "models/display/DisplayModels.h"
 #include "models/quorbs/DamageBehaviorModels.h"
+#include "simulation/SmallMatch.h"
 #include "util/MatchRandom.h"
 
 namespace simulation {

@@ -1,10 +1,10 @@
 // What it costs 100 towers to look for a target in every tick.
 #include <benchmark/benchmark.h>
 
-#include "simulation/attacks/Attacks.h"
 #include "FullTracks.h"
 #include "models/attacks/AttackBehaviorModels.h"
 #include "models/filters/FilterModels.h"
+#include "simulation/attacks/Attacks.h"
 
 namespace simulation {
 namespace {

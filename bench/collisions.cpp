@@ -2,9 +2,9 @@
 #include <benchmark/benchmark.h>
 
 #include "../tests/simulation/SmallMatch.h"
+#include "simulation/projectiles/Projectile.h"
 #include "simulation/space/CollisionChecker.h"
 #include "simulation/space/Zoned.h"
-#include "simulation/projectiles/Projectile.h"
 #include "util/MatchRandom.h"
 
 namespace simulation {

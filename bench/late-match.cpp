@@ -26,10 +26,10 @@
 #include "models/quorbs/PopBehaviorModels.h"
 #include "models/towers/SupportModels.h"
 #include "models/weapons/WeaponModel.h"
+#include "simulation/objects/MatchState.h"
 #include "simulation/projectiles/Projectile.h"
 #include "simulation/units/QuorbManager.h"
 #include "simulation/units/Spawner.h"
-#include "simulation/objects/MatchState.h"
 
 namespace simulation {
 namespace {

@@ -6,12 +6,12 @@
 #include <benchmark/benchmark.h>
 #include <fmt/core.h>
 
+#include "models/game/Difficulty.h"
 #include "player/MapSaveDataModel.h"
 #include "player/TestDevice.h"
 #include "player/files/File.h"
 #include "player/settings/SkuSettings.h"
 #include "player/settings/SkuSettingsHelper.h"
-#include "models/game/Difficulty.h"
 
 namespace {
 

@@ -7,19 +7,19 @@
 #include "app/RunningGame.h"
 #include "app/menus/UiScreen.h"
 #include "app/progression/LevelUpScreen.h"
+#include "app/progression/LootPanels.h"
 #include "app/progression/RewardsScreen.h"
 #include "app/progression/UpgradeScreen.h"
 #include "engine/Input.h"
+#include "engine/documents/Documents.h"
 #include "engine/ui/Image.h"
+#include "engine/ui/Label.h"
 #include "models/game/GameModel.h"
 #include "models/game/RankInfoModel.h"
 #include "models/towers/TowerModel.h"
 #include "player/loot/LootSet.h"
 #include "widgets/TowerImages.h"
 #include "widgets/screens/Frame.h"
-#include "app/progression/LootPanels.h"
-#include "engine/documents/Documents.h"
-#include "engine/ui/Label.h"
 
 namespace app {
 namespace {

@@ -3,8 +3,8 @@
 #include "TestStage.h"
 #include "engine/animation/Animator.h"
 #include "engine/assets/Assets.h"
-#include "engine/world/Camera.h"
 #include "engine/draw/DrawList.h"
+#include "engine/world/Camera.h"
 
 namespace engine {
 namespace {

@@ -6,15 +6,15 @@
 
 #include "loader/Check.h"
 #include "models/core/Describe.h"
+#include "models/filters/FilterModels.h"
 #include "models/mods/ModModels.h"
 #include "models/powers/PowerModels.h"
+#include "models/projectiles/EffectAndPickupModels.h"
 #include "models/projectiles/TravelModels.h"
 #include "models/towers/TowerMutatorModels.h"
 #include "simulation/abilities/Abilities.h"
 #include "simulation/powers/PowerManager.h"
 #include "simulation/weapons/Weapons.h"
-#include "models/projectiles/EffectAndPickupModels.h"
-#include "models/filters/FilterModels.h"
 
 namespace simulation {
 

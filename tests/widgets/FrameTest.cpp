@@ -6,10 +6,10 @@
 #include "engine/ui/Canvas.h"
 #include "util/CapturedLog.h"
 #include "widgets/popups/PopupScreen.h"
-#include "widgets/screens/Common.h"
 #include "widgets/screens/Frame.h"
 #include "widgets/screens/Navigator.h"
 #include "widgets/screens/Ratio.h"
+#include "widgets/screens/WallAndHeader.h"
 
 namespace widgets {
 namespace {

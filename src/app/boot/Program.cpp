@@ -6,9 +6,11 @@
 
 #include <fmt/format.h>
 
+#include "app/boot/AnimatedScene.h"
 #include "app/boot/Home.h"
 #include "app/boot/Options.h"
 #include "app/boot/ResourceLoader.h"
+#include "app/boot/WindowChoice.h"
 #include "async/Loop.h"
 #include "engine/Device.h"
 #include "engine/Random.h"
@@ -24,8 +26,6 @@
 #include "util/Files.h"
 #include "util/Scope.h"
 #include "widgets/Context.h"
-#include "app/boot/WindowChoice.h"
-#include "app/boot/AnimatedScene.h"
 
 namespace app {
 namespace {

@@ -3,11 +3,14 @@
 #include <algorithm>
 
 #include "app/game/InGame.h"
-#include "app/lobby/CoopDefeatScreens.h"
-#include "app/lobby/CoopVictoryScreen.h"
 #include "app/game/InputManager.h"
 #include "app/game/UI.h"
 #include "app/live/RaceVictoryScreen.h"
+#include "app/lobby/CoopDefeatScreens.h"
+#include "app/lobby/CoopVictoryScreen.h"
+#include "app/menus/Payments.h"
+#include "app/progression/AnalyticsManager.h"
+#include "app/progression/LootPanels.h"
 #include "bridge/VistaToSimulation.h"
 #include "engine/objects/Describe.h"
 #include "engine/ui/Label.h"
@@ -18,9 +21,6 @@
 #include "player/loot/LootSet.h"
 #include "widgets/popups/PopupScreen.h"
 #include "widgets/sound/Sounds.h"
-#include "app/progression/LootPanels.h"
-#include "app/progression/AnalyticsManager.h"
-#include "app/menus/Payments.h"
 
 namespace app {
 

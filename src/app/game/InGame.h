@@ -83,13 +83,13 @@ public:
     Vector2 GetUIFromWorld(Vector2 worldPos, bool clamp = true) const;
     bool HitScene(bool includeExclusions = false) const;  // the pointer is over the map and no control
 
-    // ---- messages (Hints.cpp) ---------------------------------------------------------------------------------------
+    // ---- messages (InGameHints.cpp) ---------------------------------------------------------------------------------
 
     void ShowEventPopup(EventPopup popup);  // later, and one at a time
     void CheckHintMessage();
     void ShowPopupForCoopDeflation();
 
-    // ---- how it ends (Endings.cpp) ----------------------------------------------------------------------------------
+    // ---- how it ends (InGameEndings.cpp) ----------------------------------------------------------------------------
 
     void StartFreePlay();
     void LoseLevel();
@@ -106,7 +106,7 @@ public:
     void Quit(bool returnToMain = true);
     void TearDown();  // also after a launch that failed half-way; saves nothing
 
-    // ---- for the sandbox (SandboxValues.cpp) ------------------------------------------------------------------------
+    // ---- for the sandbox (InGameSandbox.cpp) ------------------------------------------------------------------------
 
     void CheatSetHealth();
     void CheatSetCash();
@@ -162,7 +162,7 @@ private:
         };
     }
 
-    // Rounds.cpp
+    // InGameRounds.cpp
     void RoundStart(int roundArrayIndex);
     void RoundEnd(int completedRound, int highestCompletedRound);
     static void CheckAutoStartNextRound(bool justGotVictory, bool autoPlayBlockingScreenShown);
@@ -174,10 +174,10 @@ private:
     void ShowVictoryScreen(const player::LootSet& victoryLoot);
     void FinalAfterRoundChecks();
 
-    // Endings.cpp
+    // InGameEndings.cpp
     void Loose();
 
-    // Hints.cpp
+    // InGameHints.cpp
     Routine RunEventPopup(EventPopup popup);
     void CheckFirstTimeQuorbs();
     void CheckFirstTimeTriggers(int round);

@@ -36,7 +36,7 @@ public:
     UI();
     ~UI() override;
 
-    // ---- launching (Launch.cpp) -------------------------------------------------------------------------------------
+    // ---- launching (UILaunch.cpp) -----------------------------------------------------------------------------------
 
     // One at a time, and none while a match runs. A map or saved match that cannot be loaded ends in the main menu,
     // with a popup.

@@ -3,9 +3,9 @@
 #include "app/game/UI.h"
 #include "app/menus/MainMenu.h"
 #include "engine/objects/Stage.h"
-#include "widgets/screens/Common.h"
 #include "widgets/screens/Frame.h"
 #include "widgets/screens/ScreenTransition.h"
+#include "widgets/screens/WallAndHeader.h"
 
 namespace app {
 

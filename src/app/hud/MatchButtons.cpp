@@ -9,6 +9,23 @@
 #include "widgets/screens/Ratio.h"
 
 namespace app {
+namespace {
+
+class SetOpenAnimationDuringRound final : public Component {
+public:
+    COMPONENT(SetOpenAnimationDuringRound, Component)
+
+private:
+    void Update() override {
+        static const Text parameter = "RoundIsActive";
+        if (InGame::Simulation()) animator->SetBool(parameter, Bridge().AreRoundsActive());
+    }
+
+    Weak<Animator> animator;
+};
+DEFINE_COMPONENT(SetOpenAnimationDuringRound) { FIELDS(animator); }
+
+}  // namespace
 
 DEFINE_COMPONENT(GoFastForwardToggle) { FIELDS(goImage, fastForwardOnImage, fastForwardOffImage); }
 

@@ -35,10 +35,10 @@ public:
     void ExitTowerSelectionMenu();
     const TowerHandle& GetSelectedTower() const { return selectedTower; }
 
-    // For developers: sizes, attacks and abilities, a line each (TowerDetails.cpp).
+    // For developers: sizes, attacks and abilities, a line each (TowerSelectionMenuDetails.cpp).
     static std::string GetCutDownTowerDetails(models::TowerModel& towerModel);
 
-    // ---- upgrades and a hero's levels (TowerUpgrades.cpp) -----------------------------------------------------------
+    // ---- upgrades and a hero's levels (TowerSelectionMenuUpgrades.cpp) ----------------------------------------------
 
     void TowerXpChanged();
     void UpdateUpgradeVisuals();
@@ -54,7 +54,7 @@ public:
     void ToggleNextInfo(int row);
     void ToggleNextInfo();  // all of them; for a hero, his screen
 
-    // ---- what else can be done with a tower (TowerCommands.cpp) -----------------------------------------------------
+    // ---- what else can be done with a tower (TowerSelectionMenuCommands.cpp) ----------------------------------------
 
     void NextTargetType() { CycleTargetType(false); }
     void PrevTargetType() { CycleTargetType(true); }
@@ -96,7 +96,7 @@ private:
     void UpdateCounts();
     void CheckHotkeys();
 
-    // TowerUpgrades.cpp
+    // TowerSelectionMenuUpgrades.cpp
     void InitUpgradeButtons();
     void CheckUpgradeCosts();
     void AskToUpgrade(const models::UpgradeModel& upgrade, int path, float cost);
@@ -111,7 +111,7 @@ private:
     void UpdateNextLevel();
     void UpdateUnlockCost();
 
-    // TowerCommands.cpp
+    // TowerSelectionMenuCommands.cpp
     void UpdateTargetType();
     void CycleTargetType(bool backwards);
     void PrimeTargetInput();

@@ -15,8 +15,8 @@
 #include "player/events/ChallengeCode.h"
 #include "player/events/ChallengeEditing.h"
 #include "widgets/popups/PopupScreen.h"
-#include "widgets/screens/Common.h"
 #include "widgets/screens/Frame.h"
+#include "widgets/screens/WallAndHeader.h"
 
 namespace app {
 namespace {

@@ -15,7 +15,7 @@
 #include "player/events/ServerEvent.h"
 #include "player/loot/LootSet.h"
 #include "util/TextFormat.h"
-#include "widgets/screens/Common.h"
+#include "widgets/screens/WallAndHeader.h"
 
 namespace app {
 namespace {

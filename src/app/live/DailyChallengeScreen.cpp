@@ -18,7 +18,7 @@
 #include "player/profile/ProfileModel.h"
 #include "player/settings/SkuSettings.h"
 #include "widgets/popups/PopupScreen.h"
-#include "widgets/screens/Common.h"
+#include "widgets/screens/WallAndHeader.h"
 
 namespace app {
 namespace {

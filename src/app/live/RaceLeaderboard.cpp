@@ -20,8 +20,8 @@
 #include "services/Api.h"
 #include "util/Log.h"
 #include "widgets/popups/PopupScreen.h"
-#include "widgets/screens/Common.h"
 #include "widgets/screens/Frame.h"
+#include "widgets/screens/WallAndHeader.h"
 
 namespace app {
 namespace {

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "app/game/UI.h"
+#include "app/live/ChallengeView.h"
 #include "app/lobby/PlayerPanels.h"
 #include "app/menus/MapButton.h"
 #include "app/menus/RewardLabels.h"
@@ -12,11 +13,10 @@
 #include "engine/ui/Controls.h"
 #include "engine/ui/Label.h"
 #include "player/GameContext.h"
-#include "app/live/ChallengeView.h"
 #include "player/settings/SkuSettings.h"
 #include "services/Errors.h"
 #include "util/Log.h"
-#include "widgets/screens/Common.h"
+#include "widgets/screens/WallAndHeader.h"
 
 namespace app {
 namespace {

@@ -12,7 +12,7 @@
 #include "engine/Random.h"
 #include "engine/objects/Describe.h"
 #include "player/GameContext.h"
-#include "widgets/screens/Common.h"
+#include "widgets/screens/WallAndHeader.h"
 
 namespace app {
 namespace {

@@ -9,6 +9,7 @@
 #include "app/game/UI.h"
 #include "app/menus/AcornButton.h"
 #include "app/menus/HeroLists.h"
+#include "app/menus/Payments.h"
 #include "app/menus/UiScreen.h"
 #include "app/progression/AnalyticsManager.h"
 #include "app/progression/UnlockScreens.h"
@@ -29,7 +30,6 @@
 #include "util/TextFormat.h"
 #include "widgets/popups/Popup.h"
 #include "widgets/sound/Sounds.h"
-#include "app/menus/Payments.h"
 
 namespace app {
 namespace {

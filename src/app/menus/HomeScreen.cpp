@@ -7,6 +7,8 @@
 
 #include "app/game/UI.h"
 #include "app/menus/UiScreen.h"
+#include "app/progression/AchievementManager.h"
+#include "app/progression/LevelUpScreen.h"
 #include "async/Loop.h"
 #include "engine/animation/Animator.h"
 #include "engine/objects/Describe.h"
@@ -22,8 +24,6 @@
 #include "util/TextFormat.h"
 #include "widgets/popups/PopupScreen.h"
 #include "widgets/screens/Frame.h"
-#include "app/progression/AchievementManager.h"
-#include "app/progression/LevelUpScreen.h"
 
 namespace app {
 namespace {

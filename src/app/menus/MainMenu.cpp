@@ -9,6 +9,9 @@
 #include "app/menus/HomeScreen.h"
 #include "app/menus/RatePrompts.h"
 #include "app/menus/UiScreen.h"
+#include "app/progression/AchievementManager.h"
+#include "app/progression/AnalyticsManager.h"
+#include "app/progression/Gifting.h"
 #include "async/Loop.h"
 #include "display/scene/CameraLookup.h"
 #include "engine/Device.h"
@@ -23,9 +26,6 @@
 #include "util/Log.h"
 #include "widgets/popups/PopupScreen.h"
 #include "widgets/sound/AudioFactory.h"
-#include "app/progression/AnalyticsManager.h"
-#include "app/progression/AchievementManager.h"
-#include "app/progression/Gifting.h"
 
 namespace app {
 namespace {

@@ -7,6 +7,7 @@
 
 #include "app/game/InGame.h"
 #include "app/menus/AcornButton.h"
+#include "app/menus/Payments.h"
 #include "app/menus/UiScreen.h"
 #include "app/progression/AnalyticsManager.h"
 #include "bridge/VistaToSimulation.h"
@@ -24,9 +25,8 @@
 #include "util/TextFormat.h"
 #include "widgets/Gestures.h"
 #include "widgets/TowerImages.h"
-#include "widgets/screens/Common.h"
+#include "widgets/screens/WallAndHeader.h"
 #include "widgets/sound/Sounds.h"
-#include "app/menus/Payments.h"
 
 namespace app {
 namespace {

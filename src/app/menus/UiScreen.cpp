@@ -1,17 +1,17 @@
 #include "app/menus/UiScreen.h"
 
+#include "app/game/InGame.h"
 #include "app/game/UI.h"
 #include "app/live/CollectionEventUI.h"
-#include "engine/objects/Describe.h"
-#include "player/GameContext.h"
-#include "player/KavuPlayer.h"
-#include "widgets/popups/PopupScreen.h"
-#include "widgets/screens/Common.h"
 #include "app/menus/HeroUpgradeDetails.h"
 #include "app/menus/PowersSelectScreen.h"
-#include "app/game/InGame.h"
-#include "player/profile/ProfileModel.h"
+#include "engine/objects/Describe.h"
 #include "models/powers/PowerModels.h"
+#include "player/GameContext.h"
+#include "player/KavuPlayer.h"
+#include "player/profile/ProfileModel.h"
+#include "widgets/popups/PopupScreen.h"
+#include "widgets/screens/WallAndHeader.h"
 
 namespace app {
 namespace {

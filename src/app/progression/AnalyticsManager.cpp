@@ -9,6 +9,7 @@
 #include "json/Json.h"
 #include "player/GameContext.h"
 #include "player/KavuPlayer.h"
+#include "player/events/DailyChallengeModel.h"
 #include "services/Api.h"
 #include "services/Context.h"
 #include "services/Encodings.h"
@@ -16,7 +17,6 @@
 #include "services/Hashes.h"
 #include "simulation/match/AnalyticsGameSessionInfo.h"
 #include "util/TextFormat.h"
-#include "player/events/DailyChallengeModel.h"
 
 namespace app {
 namespace {

@@ -5,13 +5,14 @@
 
 #include <fmt/format.h>
 
+#include "app/menus/Payments.h"
 #include "app/menus/UiScreen.h"
 #include "async/Loop.h"
 #include "engine/animation/Animator.h"
 #include "engine/objects/Describe.h"
+#include "engine/ui/Controls.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/Label.h"
-#include "engine/ui/Controls.h"
 #include "models/game/GameModel.h"
 #include "models/knowledge/KnowledgeModels.h"
 #include "player/GameContext.h"
@@ -21,7 +22,6 @@
 #include "widgets/Gestures.h"
 #include "widgets/popups/PopupScreen.h"
 #include "widgets/sound/Sounds.h"
-#include "app/menus/Payments.h"
 
 namespace app {
 namespace {

@@ -21,8 +21,8 @@
 #include "util/TextFormat.h"
 #include "widgets/TowerImages.h"
 #include "widgets/popups/PopupScreen.h"
-#include "widgets/screens/Common.h"
 #include "widgets/screens/ScreenTransition.h"
+#include "widgets/screens/WallAndHeader.h"
 #include "widgets/sound/Sounds.h"
 
 namespace app {

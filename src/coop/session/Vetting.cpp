@@ -3,9 +3,9 @@
 #include <algorithm>
 
 #include "models/game/GameModel.h"
+#include "models/game/ShopModels.h"
 #include "models/knowledge/KnowledgeModels.h"
 #include "models/skins/SkinModels.h"
-#include "models/game/ShopModels.h"
 #include "player/GameContext.h"
 #include "util/Utf8.h"
 

@@ -6,8 +6,8 @@
 #include "engine/objects/Stage.h"
 #include "engine/xml/Xml.h"
 #include "util/Log.h"
-#include "widgets/screens/Common.h"
 #include "widgets/screens/Frame.h"
+#include "widgets/screens/WallAndHeader.h"
 
 namespace widgets {
 namespace {

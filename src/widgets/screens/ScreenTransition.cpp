@@ -7,7 +7,7 @@
 #include "engine/objects/Describe.h"
 #include "engine/ui/Image.h"
 #include "util/Log.h"
-#include "widgets/screens/Common.h"
+#include "widgets/screens/WallAndHeader.h"
 
 namespace widgets {
 namespace {

@@ -1,3 +1,5 @@
+// What shows that something goes on: a wait, the sync with the cloud, the frames.
+
 #include <algorithm>
 #include <cmath>
 #include <numeric>
@@ -5,26 +7,15 @@
 #include "async/Loop.h"
 #include "engine/objects/Describe.h"
 #include "engine/ui/Image.h"
-#include "engine/ui/InputField.h"
 #include "engine/ui/Label.h"
 #include "player/GameContext.h"
 #include "player/KavuPlayer.h"
+#include "player/ServerTime.h"
 #include "util/TextFormat.h"
-#include "widgets/DebugValueScreen.h"
+#include "widgets/Context.h"
 
 namespace widgets {
 namespace {
-
-class CopyText final : public Component {
-public:
-    COMPONENT(CopyText, Component)
-
-private:
-    void LateUpdate() override { cloneText->SetText(targetText->Text()); }
-
-    Weak<Label> targetText, cloneText;
-};
-DEFINE_COMPONENT(CopyText) { FIELDS(targetText, cloneText); }
 
 // It keeps spinning in a pause.
 class SpinningImage final : public Component {
@@ -54,9 +45,8 @@ private:
         const bool hasAccount = player && player->ZelkAccount;
         for (Object* child : GetObject().Children()) child->SetActive(hasAccount);
         if (!hasAccount) return;
-        const util::DateTime now = util::DateTime::FromUnixMilliseconds(async::UnixMilliseconds());
-        const double periods =
-            (now - player->LastSyncTime.ToUniversalTime()).TotalSeconds() / player->Periods().AutoSyncPeriodSeconds;
+        const util::TimeSpan sinceSync = player::UtcNow() - player->LastSyncTime.ToUniversalTime();
+        const double periods = sinceSync.TotalSeconds() / player->Periods().AutoSyncPeriodSeconds;
         SyncCooldown->fill = static_cast<float>(std::min(periods, 1.0));
         SyncOverdue->fill = static_cast<float>(std::clamp(periods - 1, 0.0, 1.0));
     }
@@ -87,57 +77,5 @@ private:
 };
 DEFINE_COMPONENT(CanvasTextFps) { FIELDS(targetTextField, updateFrequency); }
 
-class SetActiveCallback final : public Component {
-public:
-    COMPONENT(SetActiveCallback, Component)
-    void HideTarget() { target->SetActive(false); }
-
-private:
-    Weak<Object> target;
-};
-DEFINE_COMPONENT(SetActiveCallback) {
-    FIELDS(target);
-    ACTION(HideTarget);
-}
-
-class DestroyComponent final : public Component {
-public:
-    COMPONENT(DestroyComponent, Component)
-    void TriggerDestroy() { GetObject().Destroy(); }
-};
-DEFINE_COMPONENT(DestroyComponent) { ACTION(TriggerDestroy); }
-
 }  // namespace
-
-DEFINE_COMPONENT(DebugValueScreen) {
-    FIELDS(screen, title, description, input);
-    ACTION(OnComfirm);
-    ACTION(OnCancel);
-}
-
-void DebugValueScreen::OnWake() {
-    instance = this;
-    Listen(input->onSubmit, &DebugValueScreen::OnComfirm);
-    Hide();
-}
-
-void DebugValueScreen::ShowValueScreen(std::string_view titleText, std::string_view descriptionText,
-                                       util::Delegate<void(int)> onValueChanged, int setDefaultValue) {
-    title->SetText(titleText);
-    description->SetText(descriptionText);
-    onValueChanged_ = std::move(onValueChanged);
-    if (setDefaultValue >= 0) input->SetText(std::to_string(setDefaultValue));
-    screen->SetActive(true);
-    input->Focus();
-}
-
-void DebugValueScreen::OnComfirm() {
-    const std::optional<int> value = util::ParseNumber<int>(input->Text());
-    if (!value) return;
-    Hide();
-    if (const auto callback = onValueChanged_) callback(*value);
-}
-
-void DebugValueScreen::Hide() { screen->SetActive(false); }
-
 }  // namespace widgets

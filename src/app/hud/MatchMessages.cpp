@@ -1,10 +1,9 @@
-// Components of a match's interface that only documents name.
+// The lines of text over the map.
 
 #include "app/game/InGame.h"
 #include "app/game/InputManager.h"
 #include "app/hud/MatchButtons.h"
 #include "async/Loop.h"
-#include "bridge/VistaToSimulation.h"
 #include "engine/animation/Animator.h"
 #include "engine/objects/Describe.h"
 #include "engine/ui/Label.h"
@@ -68,20 +67,6 @@ DEFINE_COMPONENT(OptimizingMessage) {
     FIELDS(messageText);
     ACTION(SetMessage);
 }
-
-class SetOpenAnimationDuringRound final : public Component {
-public:
-    COMPONENT(SetOpenAnimationDuringRound, Component)
-
-private:
-    void Update() override {
-        static const Text parameter = "RoundIsActive";
-        if (InGame::Simulation()) animator->SetBool(parameter, Bridge().AreRoundsActive());
-    }
-
-    Weak<Animator> animator;
-};
-DEFINE_COMPONENT(SetOpenAnimationDuringRound) { FIELDS(animator); }
 
 }  // namespace
 }  // namespace app

@@ -1,4 +1,4 @@
-#include "widgets/screens/Common.h"
+#include "widgets/screens/WallAndHeader.h"
 
 #include <algorithm>
 

@@ -1,0 +1,42 @@
+// What lets a document tie its objects together without a class of its own.
+
+#include "engine/objects/Describe.h"
+#include "engine/ui/Label.h"
+#include "widgets/Context.h"
+
+namespace widgets {
+namespace {
+
+class CopyText final : public Component {
+public:
+    COMPONENT(CopyText, Component)
+
+private:
+    void LateUpdate() override { cloneText->SetText(targetText->Text()); }
+
+    Weak<Label> targetText, cloneText;
+};
+DEFINE_COMPONENT(CopyText) { FIELDS(targetText, cloneText); }
+
+class SetActiveCallback final : public Component {
+public:
+    COMPONENT(SetActiveCallback, Component)
+    void HideTarget() { target->SetActive(false); }
+
+private:
+    Weak<Object> target;
+};
+DEFINE_COMPONENT(SetActiveCallback) {
+    FIELDS(target);
+    ACTION(HideTarget);
+}
+
+class DestroyComponent final : public Component {
+public:
+    COMPONENT(DestroyComponent, Component)
+    void TriggerDestroy() { GetObject().Destroy(); }
+};
+DEFINE_COMPONENT(DestroyComponent) { ACTION(TriggerDestroy); }
+
+}  // namespace
+}  // namespace widgets
