@@ -252,9 +252,7 @@ void LoadPermanentOverclocks(LoadOverclockInfo& info, const Entry& in) {
     const Entry savedStacks = in.Other("OverclockPermanentTowerStacks");
     if (!savedStacks) return;
     const std::vector<int> ids = in.Ints(), stacks = savedStacks.Ints();
-    const int maxStacks = Max(info.Definition().overclockPermanentModel->maxStacks, 1);
-    for (std::size_t i = 0; i < ids.size() && i < stacks.size(); ++i)
-        info.previousAffectedTowers.push_back({ids[i], Min(stacks[i], maxStacks)});
+    info.SetInfoFromSave(ids, stacks);
 }
 
 // ---- the table ------------------------------------------------------------------------------------------------------

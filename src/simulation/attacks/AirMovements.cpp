@@ -18,6 +18,19 @@ static float Heading(Vector2 from, Vector2 to, float heading) { return from == t
 
 // ---- round and round ------------------------------------------------------------------------------------------------
 
+// Straight to the side of the tower, faster and faster.
+class TakeOffPath {
+public:
+    TakeOffPath(float exponent, float speed, float timeToTake)
+        : exponent_(exponent), p2_{speed * 0.5f * timeToTake, 0} {}
+
+    Vector2 GetPathPosition(float t) const { return p2_ * Math::Pow(t, exponent_); }
+
+private:
+    float exponent_;
+    Vector2 p2_;  // where the run ends
+};
+
 void PathMovement::OnAttatched() {
     TransformBehavior& body = *entity->GetTransformBehavior();
     body.SetPosition(tower->Position());
@@ -66,12 +79,11 @@ void PathMovement::UpdateSpeed() {
     tpf_ = length > 0 ? Definition().speed / length * kFixedUpdateTime : 0;
 }
 
-// It takes off straight to the side, faster and faster.
 Vector2 PathMovement::PointAt(float time) {
     const Vector2 at = tower->Position().ToVector2();
     if (route_ == Route::takeOff) {
-        const float length = Definition().speed * 0.5f * Definition().takeOffTime;
-        return at + Vector2{length, 0} * Math::Pow(time, Definition().takeOffExponent);
+        const PathMovementModel& m = Definition();
+        return at + TakeOffPath(m.takeOffExponent, m.speed, m.takeOffTime).GetPathPosition(time);
     }
     PathSupplier* supplier = currPathSupplier_.Get();
     if (route_ == Route::none || !supplier) return at;
@@ -158,7 +170,7 @@ void PathMovementFromScreenCenter::State(MatchState& state) {
     state.Add("prevTargetId", prevTargetId_);
 }
 
-static int ClosestPoint(std::span<const Vector2> path, Vector2 at) {
+static int GetClosestPathIndex(std::span<const Vector2> path, Vector2 at) {
     int closest = 0;
     for (int i = 1; i < static_cast<int>(path.size()); ++i) {
         if (path[i].DistanceSquared(at) < path[closest].DistanceSquared(at)) closest = i;
@@ -176,7 +188,7 @@ void PathMovementFromScreenCenter::Process(int) {
         if (path.empty()) return;
         const int count = static_cast<int>(path.size());
         const Vector2 from = body.Position().ToVector2();
-        if (prevTargetId_ != wanted) pathIndex_ = ClosestPoint(path, from);
+        if (prevTargetId_ != wanted) pathIndex_ = GetClosestPathIndex(path, from);
         prevTargetId_ = wanted;
         if (pathIndex_ >= count) pathIndex_ = 0;
         if (path[pathIndex_].DistanceSquared(from) < speed * 5) pathIndex_ = (pathIndex_ + 1) % count;

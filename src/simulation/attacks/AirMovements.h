@@ -34,7 +34,6 @@ private:
     enum class Route : std::uint8_t { none, takeOff, supplier };
     void FindCurrSupplier();
     void UpdateSpeed();
-    float PathLength();
     Vector2 PointAt(float time);
     void TakeOffAnimation();
     void Place(Vector2 at, float heading);

@@ -20,20 +20,16 @@ SIMULATION_CLASS(PathSupplier)
 
 AirUnit* AirUnit::Of(const Tower& tower) { return tower.entity->GetBehaviorInDependants<AirUnit>(); }
 
-static Array<Model> Behaviors(const AirUnitModel& definition) {
-    return Array<Model>(Ref<ObjectArray>(definition.behaviors.Get()));
-}
-
 void AirUnit::OnInitialise() {
     transform = &entity->AddBehavior<TransformBehavior>();
     display_ = &entity->AddBehavior<DisplayBehavior>();
     display_->node.SetObjectId(Definition().display);
-    entity->AddBehaviorFromModels(Behaviors(Definition()), &modelBehaviors_);
+    entity->AddBehaviorFromModels(AsModels(Definition().behaviors), &modelBehaviors_);
 }
 
 void AirUnit::OnUpdatedModel() {
     display_->node.SetObjectId(Definition().display);
-    entity->AddBehaviorsOrUpdateModels(modelBehaviors_, Behaviors(Definition()));
+    entity->AddBehaviorsOrUpdateModels(modelBehaviors_, AsModels(Definition().behaviors));
 }
 
 void AirUnit::OnAttatched() {
@@ -69,16 +65,19 @@ void PathSupplier::OnSwitchedFrom() {
 
 void PathSupplier::OnSwitchedTo() {
     currActive_ = true;
-    OnSelectionChanged(Sim().SelectedObj());
+    Redraw();
 }
+
+void PathSupplier::Redraw() { OnSelectionChanged(Sim().SelectedObj()); }
 
 void PathSupplier::OnSelectionChanged(SelectableObject* selected) {
     StopDraw();
     if (currActive_ && selected == attack->tower) StartDraw();
 }
 
-bool PathSupplier::IsQuorbValid(Quorb& quorb) {
-    if (quorb.IsDestroyed()) return false;
+bool PathSupplier::IsQuorbValid(Quorb& quorb) { return !quorb.IsDestroyed() && IsQuorbVisible(quorb); }
+
+bool PathSupplier::IsQuorbVisible(const Quorb& quorb) const {
     if (!quorb.quorbModel->isCamo) return true;
     const auto* filter = attack->Definition().GetChild<AttackFilterModel>();
     const auto* sight = filter ? filter->GetChild<FilterInvisibleModel>() : nullptr;

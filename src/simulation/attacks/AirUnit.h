@@ -74,8 +74,10 @@ protected:
     // The way is shown while it is the chosen one of the selected tower.
     virtual void StartDraw() {}
     virtual void StopDraw() {}
+    void Redraw();  // the way has changed
 
 private:
+    bool IsQuorbVisible(const Quorb& quorb) const;
     void OnSelectionChanged(SelectableObject* selected);
     bool currActive_ = false;
 };

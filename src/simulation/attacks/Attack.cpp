@@ -46,7 +46,7 @@ void Attack::OnInitialise() {
     Follow(transform, *tower, Definition());
     transform.rotation = tower->Rotation();
     entity->AddBehaviorFromModels(Definition().behaviors, &createdBehaviors);
-    entity->AddBehaviorFromModels(Array<Model>(Ref<ObjectArray>(Definition().weapons.Get())), &createdBehaviors);
+    entity->AddBehaviorFromModels(AsModels(Definition().weapons), &createdBehaviors);
     UpdateActiveTargetSupplier();
     UpdateBehaviors();
     UpdateRange();

@@ -18,13 +18,9 @@ SIMULATION_CLASS(CreateEffectWhileAttacking)
 
 // ---- filters --------------------------------------------------------------------------------------------------------
 
-static Array<Model> Filters(const AttackFilterModel& definition) {
-    return Array<Model>(Ref<ObjectArray>(definition.filters.Get()));
-}
+void AttackFilter::OnInitialise() { entity->AddBehaviorFromModels(AsModels(Definition().filters), &filters_); }
 
-void AttackFilter::OnInitialise() { entity->AddBehaviorFromModels(Filters(Definition()), &filters_); }
-
-void AttackFilter::OnUpdatedModel() { entity->AddBehaviorsOrUpdateModels(filters_, Filters(Definition())); }
+void AttackFilter::OnUpdatedModel() { entity->AddBehaviorsOrUpdateModels(filters_, AsModels(Definition().filters)); }
 
 static bool AnySays(const SizedList<RootBehavior*>& filters, bool (Filter::*says)() const) {
     return !AllOf(filters, [&](RootBehavior& filter) { return !(static_cast<Filter&>(filter).*says)(); });

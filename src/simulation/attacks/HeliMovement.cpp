@@ -20,7 +20,7 @@ static constexpr const char* kPursuit = "Pursuit";
 
 // ---- places in a group ----------------------------------------------------------------------------------------------
 
-HeliGroupOffset* HeliGroupOffset::Of(Simulation& sim, Text targetTypeId, Text baseTowerId) {
+HeliGroupOffset* HeliMovement::GetGroupOffsetInstance(Simulation& sim, Text targetTypeId, Text baseTowerId) {
     if (!sim.factory.Any<HeliGroupOffset>()) {
         for (const char* mode : {kFollowTouch, kPursuit}) {
             auto& group =
@@ -88,8 +88,8 @@ void HeliGroupOffset::State(MatchState& state) {
 void HeliMovement::OnInitialise() {
     lastElapsed_ = Sim().time.elapsed;
     const Text baseId = tower->Definition().baseId;
-    groupTouch_ = HeliGroupOffset::Of(Sim(), kFollowTouch, baseId);
-    groupPursuit_ = HeliGroupOffset::Of(Sim(), kPursuit, baseId);
+    groupTouch_ = GetGroupOffsetInstance(Sim(), kFollowTouch, baseId);
+    groupPursuit_ = GetGroupOffsetInstance(Sim(), kPursuit, baseId);
     groupTouch_->NeedsUpdate();
     groupPursuit_->NeedsUpdate();
     heliTransformBehavior = entity->GetTransformBehavior();
@@ -197,7 +197,7 @@ void HeliMovement::ApplyMovement(Vector2 destination, float seconds) {
             cap = m.minVelocityCapScale + (1 - m.minVelocityCapScale) * (distance - m.slowdownRadiusMin) /
                                               (m.slowdownRadiusMax - m.slowdownRadiusMin);
         }
-        if (!ignoreRepulsion) force += GetRepulsion(from);
+        if (!ignoreRepulsion) force += GetRepulsionVector(from);
         currentVelocity_ += force * seconds;
         currentVelocity_.Truncate(m.maxSpeed * cap);
     } else {
@@ -211,7 +211,7 @@ void HeliMovement::ApplyMovement(Vector2 destination, float seconds) {
 }
 
 // Away from the others that are near, the stronger the nearer they are.
-Vector2 HeliMovement::GetRepulsion(Vector2 position) {
+Vector2 HeliMovement::GetRepulsionVector(Vector2 position) {
     const float range = Definition().otherHeliRepulsionRange;
     Vector2 away{0, 0};
     float force = 0;

@@ -19,9 +19,6 @@ public:
     Text targetTypeId;
     Text baseTowerId;
 
-    static HeliGroupOffset* Of(Simulation& sim, Text targetTypeId,
-                               Text baseTowerId);  // made on first use; null for other modes
-
     void NeedsUpdate() { needsUpdate_ = true; }
     void Update();
     Vector2 GetAvailableOffset(int towerId) const;  // (0, 0) for towers that are not in the group
@@ -49,6 +46,9 @@ public:
     bool canMoveOutsideScreen = false;
     bool ignoreRepulsion = false;
 
+    // The group of a mode, made on first use; null for modes without one.
+    static HeliGroupOffset* GetGroupOffsetInstance(Simulation& sim, Text targetTypeId, Text baseTowerId);
+
     Vector2 GetPosition() const { return heliTransformBehavior->Position().ToVector2(); }
 
     // Somebody else sends it somewhere. Meanwhile its attacks can be held back.
@@ -67,7 +67,7 @@ public:
 private:
     void FindPathSupplier();
     void ApplyMovement(Vector2 destination, float seconds);
-    Vector2 GetRepulsion(Vector2 position);
+    Vector2 GetRepulsionVector(Vector2 position);
     void UpdateRotation(Vector2 position, Vector2 destination, Vector2 direction);
     void UpdateTilt();
 

@@ -44,7 +44,7 @@ Vector2 PathSupplierHeli::AirUnitPosition() const {
 // ---- after the pointer ----------------------------------------------------------------------------------------------
 
 void FollowTouchSetting::OnAttatched() {
-    heliGroupOffset_ = HeliGroupOffset::Of(Sim(), GetName(), attack->tower->Definition().baseId);
+    heliGroupOffset_ = HeliMovement::GetGroupOffsetInstance(Sim(), GetName(), attack->tower->Definition().baseId);
     currentPosition_ = attack->tower->Position().ToVector2();
 }
 
@@ -94,8 +94,12 @@ CustomInputData PatrolPointsSetting::GetTargetTypeCustomInputData() const {
         .targetImageId = Definition().display, .helperMessage = "Patrol Message", .numberOfPoints = 2};
 }
 
+// In a shared match the points come some ticks after they were picked, when their tower is selected again.
 void PatrolPointsSetting::ApplyTargetTypeData(const CustomInputAnswer& data) {
-    if (const auto* points = std::get_if<std::vector<Vector2>>(&data)) SetPositionFromsSave(*points);
+    const auto* points = std::get_if<std::vector<Vector2>>(&data);
+    if (!points) return;
+    SetPositionFromsSave(*points);
+    Redraw();
 }
 
 void PatrolPointsSetting::StartDraw() {
@@ -136,7 +140,7 @@ void PatrolPointsSetting::State(MatchState& state) {
 // ---- in pursuit -----------------------------------------------------------------------------------------------------
 
 void PursuitSetting::OnAttatched() {
-    heliGroupOffset_ = HeliGroupOffset::Of(Sim(), GetName(), attack->tower->Definition().baseId);
+    heliGroupOffset_ = HeliMovement::GetGroupOffsetInstance(Sim(), GetName(), attack->tower->Definition().baseId);
     attack->tower->SetTargetType(TargetType(GetName()));
 }
 

@@ -16,7 +16,7 @@ public:
 
     void OnInitialise();
     void OnDestroy();
-    void State(MatchState& state) { state.Add("gridChanged", gridChanged_); }
+    void State(MatchState& state) { state.Add("gridChanged", sharedTowerGridChanged_); }
 
 protected:
     virtual bool IsSharedRangeEnabled() const = 0;
@@ -27,12 +27,12 @@ private:
     static constexpr float kWholeTrack = 99999;
 
     void OnGridChanged();
-    void LookOverWholeTrack();
-    void GetSharedSegments(const Attack::PathSegments& wholeTrack, Attack::PathSegments& shared) const;
+    void GenerateTowerFullSightGrid();
+    void PressTheGridsTogether(const Attack::PathSegments& wholeTrack, Attack::PathSegments& shared) const;
 
-    bool gridChanged_ = true;
-    bool hasLookedOverTrack_ = false;
-    Attack::PathSegments wholeTrack_;  // what this tower has a clear line to, however far away
+    bool sharedTowerGridChanged_ = true;
+    bool towerFullSightGridInitialized_ = false;
+    Attack::PathSegments towerFullSightPathSegments_;  // what this tower has a clear line to, however far away
 };
 SIMULATION_CLASS(TargetSupplierSharedRange)
 
@@ -45,21 +45,22 @@ void TargetSupplierSharedRange::OnDestroy() {
 }
 
 void TargetSupplierSharedRange::OnGridChanged() {
-    if (IsSharedRangeEnabled()) gridChanged_ = true;
+    if (IsSharedRangeEnabled()) sharedTowerGridChanged_ = true;
 }
 
 void TargetSupplierSharedRange::ThrowCacheUpdated(bool towerMovedOrMapBlockersChanged) {
-    if (towerMovedOrMapBlockersChanged) LookOverWholeTrack();
-    gridChanged_ = true;  // the attack sees by itself again
+    if (towerMovedOrMapBlockersChanged) towerFullSightGridInitialized_ = false;
+    sharedTowerGridChanged_ = true;  // the attack sees by itself again
 }
 
-void TargetSupplierSharedRange::LookOverWholeTrack() {
-    attack->GetPathSegmentsInRange(kWholeTrack, wholeTrack_);
-    hasLookedOverTrack_ = true;
+// Only when it is needed: every buff renews what an attack sees, and of its four modes one at most is in use.
+void TargetSupplierSharedRange::GenerateTowerFullSightGrid() {
+    attack->GetPathSegmentsInRange(kWholeTrack, towerFullSightPathSegments_);
+    towerFullSightGridInitialized_ = true;
 }
 
-void TargetSupplierSharedRange::GetSharedSegments(const Attack::PathSegments& wholeTrack,
-                                                  Attack::PathSegments& shared) const {
+void TargetSupplierSharedRange::PressTheGridsTogether(const Attack::PathSegments& wholeTrack,
+                                                      Attack::PathSegments& shared) const {
     const SharedTowerGrid::Coverage& grid = Sim().sharedTowerGrid->GetSharedTowerPathSegments();
     const bool isGlobal = attack->Definition().range > kGlobalRange;
     for (const PathSegmentInRange& own : wholeTrack) {
@@ -78,21 +79,21 @@ void TargetSupplierSharedRange::GetSharedSegments(const Attack::PathSegments& wh
 }
 
 bool TargetSupplierSharedRange::CanHaveTarget() const {
-    if (!IsSharedRangeEnabled() || !gridChanged_) return attack->SeesUnit();
+    if (!IsSharedRangeEnabled() || !sharedTowerGridChanged_) return attack->SeesUnit();
     const ScratchList<PathSegmentInRange> wholeTrack, shared;
-    if (!hasLookedOverTrack_) attack->GetPathSegmentsInRange(kWholeTrack, *wholeTrack);
-    GetSharedSegments(hasLookedOverTrack_ ? wholeTrack_ : *wholeTrack, *shared);
+    if (!towerFullSightGridInitialized_) attack->GetPathSegmentsInRange(kWholeTrack, *wholeTrack);
+    PressTheGridsTogether(towerFullSightGridInitialized_ ? towerFullSightPathSegments_ : *wholeTrack, *shared);
     return attack->SeesUnitThroughOthers(*shared);
 }
 
 void TargetSupplierSharedRange::GetSharedTargets(const TargetType& type, TargetCallback callback) {
-    if (IsSharedRangeEnabled() && gridChanged_) {
-        if (!hasLookedOverTrack_) LookOverWholeTrack();
+    if (IsSharedRangeEnabled() && sharedTowerGridChanged_) {
+        if (!towerFullSightGridInitialized_) GenerateTowerFullSightGrid();
         attack->usingSharedRange = true;
         const ScratchList<PathSegmentInRange> shared;
-        GetSharedSegments(wholeTrack_, *shared);
+        PressTheGridsTogether(towerFullSightPathSegments_, *shared);
         attack->SetVisiblePathSegments(*shared);
-        gridChanged_ = false;
+        sharedTowerGridChanged_ = false;
     }
     attack->GetVisibleTargets(type, callback);
 }
@@ -111,7 +112,7 @@ void TargetSupplierSharedRange::GetSharedTargets(const TargetType& type, TargetC
 SHARED_RANGE(TargetFirstSharedRange, GetSharedTargets(TargetType::first, callback))
 SHARED_RANGE(TargetLastSharedRange, GetSharedTargets(TargetType::last, callback))
 SHARED_RANGE(TargetCloseSharedRange, GetSharedTargets(TargetType::close, callback))
-SHARED_RANGE(TargetStrongSharedRange,
-             GetSorted([&](TargetCallback each) { GetSharedTargets(TargetType::first, each); }, ByDanger(), callback))
+SHARED_RANGE(TargetStrongSharedRange, GetSorted([&](TargetCallback each) { GetSharedTargets(TargetType::first, each); },
+                                                &OrderByStrong, callback))
 
 }  // namespace simulation

@@ -76,13 +76,13 @@ class TargetOpposite final : public TargetSupplier {
 public:
     RUNS(TargetOpposite, TargetSupplier, TargetOppositeModel)
 
-    bool CanHaveTarget() const override { return CanOtherHaveTarget(Source()); }
+    bool CanHaveTarget() const override { return CanOtherHaveTarget(GetOpposite()); }
     void GetTargets(TargetCallback callback) override {
-        if (TargetSupplier* opposite = Source()) GetTargetsOf(*opposite, callback);
+        if (TargetSupplier* opposite = GetOpposite()) GetTargetsOf(*opposite, callback);
     }
 
 private:
-    TargetSupplier* Source() const {
+    TargetSupplier* GetOpposite() const {
         const auto* first = attack->tower->entity->GetBehaviorInDependants<Attack>();
         return FindSupplier(*first->entity, OppositeMode(*attack->tower));
     }
@@ -94,13 +94,13 @@ class TargetIndependant final : public TargetSupplier {
 public:
     RUNS(TargetIndependant, TargetSupplier, TargetIndependantModel)
 
-    bool CanHaveTarget() const override { return CanOtherHaveTarget(Source()); }
+    bool CanHaveTarget() const override { return CanOtherHaveTarget(GetSubTargetSupplier()); }
     void GetTargets(TargetCallback callback) override {
-        if (TargetSupplier* supplier = Source()) GetTargetsOf(*supplier, callback);
+        if (TargetSupplier* supplier = GetSubTargetSupplier()) GetTargetsOf(*supplier, callback);
     }
 
 private:
-    TargetSupplier* Source() const {
+    TargetSupplier* GetSubTargetSupplier() const {
         TargetSupplier* chosen = FindSupplier(*entity, attack->tower->targetType.id, this);
         const TargetSupplierModel* provider = Definition().targetProvider.Get();
         return chosen || !provider ? chosen : FindSupplier(*entity, provider->GetName());

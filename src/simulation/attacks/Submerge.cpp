@@ -58,11 +58,13 @@ public:
 private:
     void HoldBackAttacks();
     void UpdateSupports();
+    void UpdateDiveEffect();
     void PlaySound(const SoundModel* sound);
 
     bool isSubmerged_ = false;
     PauseHolds heldBack_;
     Ref<BehaviorMutator> submergeMutator_;
+    Handle<Entity> diveEffect_;
     int elapsedLast_ = 0;
     float currZ_ = 0;  // how deep the tower is shown
 };
@@ -77,6 +79,7 @@ void Submerge::OnAttatched() {
 
 void Submerge::OnDestroy() {
     heldBack_.Release();
+    if (Entity* effect = diveEffect_.Get()) effect->Destroy();
     if (submergeMutator_) tower->RemoveMutatorIncludeSubTowers(*submergeMutator_);
 }
 
@@ -85,9 +88,16 @@ void Submerge::OnChangeTargetPriority(const TargetType& type) {
     isSubmerged_ = !isSubmerged_;
     HoldBackAttacks();
     UpdateSupports();
-    if (isSubmerged_ && !Sim().isRestoring)
-        Sim().SpawnEffect({.asset = Definition().attackDisplayPath, .position = tower->Position(), .lifespan = -1});
+    UpdateDiveEffect();
     PlaySound((isSubmerged_ ? Definition().submergeSound : Definition().emergeSound).Get());
+}
+
+// It has no time of its own, so it ends with the dive.
+void Submerge::UpdateDiveEffect() {
+    if (Entity* effect = diveEffect_.Get()) effect->Destroy();
+    if (!isSubmerged_ || Sim().isRestoring) return;
+    diveEffect_ =
+        Sim().SpawnEffect({.asset = Definition().attackDisplayPath, .position = tower->Position(), .lifespan = -1});
 }
 
 void Submerge::HoldBackAttacks() {

@@ -58,9 +58,7 @@ bool TargetSupplier::HasUnitAround(const Vector3& position) const {
     return Sim().quorbManager->GetTarget(query);
 }
 
-double TargetSupplier::ByDanger::operator()(const Target& target) const {
-    return TruncToInt(target.quorb->quorbModel->danger);
-}
+double TargetSupplier::OrderByStrong(const Target& target) { return TruncToInt(target.quorb->quorbModel->danger); }
 
 void TargetSupplier::GetSorted(FunctionRef<void(TargetCallback)> source, FunctionRef<double(const Target&)> key,
                                TargetCallback callback) {
@@ -86,7 +84,8 @@ void TargetSupplier::GetSorted(FunctionRef<void(TargetCallback)> source, Functio
 
 // Units of one whole number of danger come in the order of "First".
 void TargetStrong::GetTargets(TargetCallback callback) {
-    GetSorted([&](TargetCallback each) { attack->GetVisibleTargets(TargetType::first, each); }, ByDanger(), callback);
+    GetSorted([&](TargetCallback each) { attack->GetVisibleTargets(TargetType::first, each); }, &OrderByStrong,
+              callback);
 }
 
 }  // namespace simulation

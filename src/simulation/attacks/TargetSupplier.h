@@ -40,9 +40,7 @@ protected:
     // The targets of a source by a key that is asked once for each, the highest first. Equal ones keep their order.
     static void GetSorted(FunctionRef<void(TargetCallback)> source, FunctionRef<double(const Target&)> key,
                           TargetCallback callback);
-    struct ByDanger {  // of units, in whole numbers
-        double operator()(const Target& target) const;
-    };
+    static double OrderByStrong(const Target& target);  // the danger of its unit, in whole numbers
 
 private:
     mutable bool isAskingOther_ = false;

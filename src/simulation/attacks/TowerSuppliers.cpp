@@ -48,14 +48,15 @@ public:
             for (Tower& tower : Factory().GetUncast<Tower>()) each(Target(tower));
         };
         // One draw for every tower of the match, also for those that cannot be chosen.
-        const auto order = [this](const Target& target) {
-            const int group = target.tower->IsMutatedBy(Definition().mutationId) ? 10000 : -10000;
-            return -static_cast<double>(group + TruncToInt(Sim().random.NextDouble() * 10000));
-        };
+        const auto order = [this](const Target& target) { return -MutatedOrder(*target.tower.Get()); };
         GetSorted(all, order, [&](const Target& target) { return CanChoose(*target.tower.Get()) && callback(target); });
     }
 
 private:
+    int MutatedOrder(const Tower& tower) {  // the lowest comes first
+        const int group = tower.IsMutatedBy(Definition().mutationId) ? 10000 : -10000;
+        return group + TruncToInt(Sim().random.NextDouble() * 10000);
+    }
     bool CanChoose(Tower& tower) const {
         const TowerModel& definition = tower.Definition();
         if (definition.isSubTower || IsIgnored(definition) || HasOtherMixture(tower)) return false;

@@ -304,7 +304,7 @@ public:
     void GetTargets(TargetCallback callback) override {
         const PathSegment* segment = AimOfOther();
         if (!segment) return;
-        const Vector3 along = Math::AngleToVector3(segment->Rotation());
+        const Vector3 along = Math::AngleToVector3(90 - segment->Rotation());  // which counts from the y axis
         const Vector3 side = Vector3{-along.y, along.x, along.z}.Normalized() * Definition().trackOffset;
         callback(Target(Vector3{segment->point.x + side.x, segment->point.y + side.y, segment->point.z}));
     }

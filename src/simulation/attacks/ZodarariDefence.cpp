@@ -34,23 +34,23 @@ public:
     void State(MatchState& state);
 
 private:
-    struct Heli {
+    struct ZodarariDefenceHeli {
         Handle<Tower> tower;
         Vector3 startingPosition{0, 0, 0};
         int activatedAt = 0;
-        bool isRetreating = false;
+        bool isHeliRetreating = false;
     };
     void OnRoundStarted();
     float GetZurWithinTimeWindow(const Array<QuorbEmissionModel>& emissions, int index);
     bool CanDetectCamo() const;
     bool IsSandboxInNeed();
     void SendHelp();
-    Heli Create(int index);
-    static void Retreat(Heli& heli);
-    static void CancelRetreat(Heli& heli);
+    ZodarariDefenceHeli Create(int index);
+    static void Retreat(ZodarariDefenceHeli& heli);
+    static void CancelRetreat(ZodarariDefenceHeli& heli);
 
     Ref<TowerModel> reinforcement_;
-    std::vector<Heli> helis_;  // each keeps its place
+    std::vector<ZodarariDefenceHeli> helis_;  // each keeps its place
     bool isActivatedThisRound_ = true;
     float spawnTime_ = 0;  // ticks after the start of the round
     int roundStartedAt_ = 0;
@@ -60,7 +60,7 @@ private:
 SIMULATION_CLASS(ZodarariDefence)
 
 // The definition of the helicopters, tied to whoever calls them. The one in the game data stays as it is.
-static Ref<TowerModel> WithParent(TowerModel& tower) {
+static Ref<TowerModel> AddParentTower(TowerModel& tower) {
     for (const Model* behavior : tower.behaviors)
         if (behavior->Is<ParentTowerModel>()) return Ref<TowerModel>(&tower);
     const Ref<TowerModel> tied = Clone(tower);
@@ -75,19 +75,19 @@ static Ref<TowerModel> WithParent(TowerModel& tower) {
 
 void ZodarariDefence::OnInitialise() {
     Sim().map->spawner->OnRoundStart.Add(Bind<&ZodarariDefence::OnRoundStarted>(this));
-    reinforcement_ = WithParent(*Definition().towerModel);
+    reinforcement_ = AddParentTower(*Definition().towerModel);
 }
 
 void ZodarariDefence::OnUpdatedModel() {
-    reinforcement_ = WithParent(*Definition().towerModel);
-    for (const Heli& heli : helis_)
+    reinforcement_ = AddParentTower(*Definition().towerModel);
+    for (const ZodarariDefenceHeli& heli : helis_)
         if (heli.tower) heli.tower->UpdateRootModel(*reinforcement_);
     canDetectCamo_ = CanDetectCamo();
 }
 
 void ZodarariDefence::OnDestroy() {
     Sim().map->spawner->OnRoundStart.Remove(Bind<&ZodarariDefence::OnRoundStarted>(this));
-    for (const Heli& heli : helis_)
+    for (const ZodarariDefenceHeli& heli : helis_)
         if (heli.tower) Sim().DestroyTower(*heli.tower.Get(), heli.tower->owner);
     helis_.clear();
 }
@@ -96,9 +96,9 @@ void ZodarariDefence::State(MatchState& state) {
     state.Add("isActivatedThisRound", isActivatedThisRound_);
     state.Add("spawnTime", spawnTime_);
     state.Add("lastActivationTime", lastActivationTime_);
-    for (const Heli& heli : helis_) {
+    for (const ZodarariDefenceHeli& heli : helis_) {
         state.Add("activatedAt", heli.activatedAt);
-        state.Add("isRetreating", heli.isRetreating);
+        state.Add("isRetreating", heli.isHeliRetreating);
     }
     state.Add("roundStartedAt", roundStartedAt_);
     state.Add("canDetectCamo", canDetectCamo_);
@@ -130,8 +130,7 @@ void ZodarariDefence::OnRoundStarted() {
     isActivatedThisRound_ = false;
 }
 
-// The lives that the units around this one would cost, without those that the tower does not see. It has to see this
-// one.
+// The lives that the units around this one would cost, of those that the tower sees. None if it does not see this one.
 float ZodarariDefence::GetZurWithinTimeWindow(const Array<QuorbEmissionModel>& emissions, int index) {
     const GameModel& game = *Sim().model;
     const auto isSeen = [&](int i) { return canDetectCamo_ || !game.GetQuorb(emissions[i]->quorb).isCamo; };
@@ -156,13 +155,13 @@ bool ZodarariDefence::IsSandboxInNeed() {
 void ZodarariDefence::Process(int) {
     const int now = Sim().roundTime.elapsed;
     if (Definition().immediate) {
-        for (Heli& heli : helis_) CancelRetreat(heli);
+        for (ZodarariDefenceHeli& heli : helis_) CancelRetreat(heli);
         if (helis_.empty()) SendHelp();
     }
     const bool isDue = !isActivatedThisRound_ && spawnTime_ <= static_cast<float>(now - roundStartedAt_);
     if (!Sim().sandbox && isDue) SendHelp();
-    for (Heli& heli : helis_)
-        if (now - heli.activatedAt > Definition().durationFrames && !heli.isRetreating) Retreat(heli);
+    for (ZodarariDefenceHeli& heli : helis_)
+        if (now - heli.activatedAt > Definition().durationFrames && !heli.isHeliRetreating) Retreat(heli);
     if (Sim().sandbox && IsSandboxInNeed()) SendHelp();
 }
 
@@ -185,7 +184,7 @@ void ZodarariDefence::SendHelp() {
     for (int i = 0; i < Definition().reinforcementCount; ++i) {
         if (i >= static_cast<int>(helis_.size())) {
             helis_.push_back(Create(i));
-        } else if (helis_[i].isRetreating) {
+        } else if (helis_[i].isHeliRetreating) {
             CancelRetreat(helis_[i]);
             helis_[i].activatedAt = lastActivationTime_;
         }
@@ -195,7 +194,7 @@ void ZodarariDefence::SendHelp() {
     }
 }
 
-ZodarariDefence::Heli ZodarariDefence::Create(int index) {
+ZodarariDefence::ZodarariDefenceHeli ZodarariDefence::Create(int index) {
     const Vector2 at{30.0f * static_cast<float>(index) - 30, index % 2 == 0 ? 191.0f : 176.0f};
     const Vector3 start{at.x, at.y, Sim().map->GetTerainHeight(at)};
     Tower& heli = Sim().towerManager->CreateTower(*reinforcement_, start, tower->owner, false, false);
@@ -207,7 +206,7 @@ ZodarariDefence::Heli ZodarariDefence::Create(int index) {
     return {&heli, start, lastActivationTime_, false};
 }
 
-void ZodarariDefence::Retreat(Heli& heli) {
+void ZodarariDefence::Retreat(ZodarariDefenceHeli& heli) {
     Tower* tower = heli.tower.Get();
     if (!tower) return;
     SetMode(*tower, "LockInPlace");
@@ -218,18 +217,18 @@ void ZodarariDefence::Retreat(Heli& heli) {
         movement->canMoveOutsideScreen = movement->ignoreRepulsion = true;
         movement->lastGroupOffset = {0, 0};
     }
-    heli.isRetreating = true;
+    heli.isHeliRetreating = true;
 }
 
-void ZodarariDefence::CancelRetreat(Heli& heli) {
+void ZodarariDefence::CancelRetreat(ZodarariDefenceHeli& heli) {
     Tower* tower = heli.tower.Get();
-    if (!tower || !heli.isRetreating) return;
+    if (!tower || !heli.isHeliRetreating) return;
     SetMode(*tower, "Pursuit");
     PauseAttacks(*tower, false);
     if (auto* movement = tower->entity->GetBehaviorInDependants<HeliMovement>()) {
         movement->canMoveOutsideScreen = movement->ignoreRepulsion = false;
     }
-    heli.isRetreating = false;
+    heli.isHeliRetreating = false;
 }
 
 }  // namespace simulation

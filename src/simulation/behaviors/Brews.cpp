@@ -53,14 +53,7 @@ Ref<BehaviorMutator> PermanentBeserkerBrew::MakeBrew() const {
     return MakeBuff({.id = brew->mutatorId + " BeserkerBrew", .priority = brew->priority},
                     [brew](const Model& base, Model& changed) {
                         auto& tower = static_cast<TowerModel&>(changed);
-                        tower.range += static_cast<const TowerModel&>(base).range * brew->rangeIncrease;
-                        for (AttackModel& attack : tower.GetDescendants<AttackModel>()) {
-                            for (const AttackModel& unbuffed : base.GetDescendants<AttackModel>()) {
-                                if (unbuffed.name != attack.name) continue;
-                                attack.range += unbuffed.range * brew->rangeIncrease;
-                                break;
-                            }
-                        }
+                        AddShareOfRange(static_cast<const TowerModel&>(base), tower, brew->rangeIncrease);
                         for (WeaponModel& weapon : tower.GetDescendants<WeaponModel>())
                             weapon.SetRate(weapon.rate - weapon.rate * brew->rateIncrease);
                         for (DamageModel& damage : tower.GetDescendants<DamageModel>())
@@ -132,8 +125,15 @@ void LoadVizurodorBrewInfo::ApplyToTower(Tower& other) {
 
 void LoadVizurodorBrewInfo::State(MatchState& state) { state.Add("previousAffectdTowerIds", previousAffectdTowerIds); }
 
+void LoadOverclockInfo::SetInfoFromSave(std::span<const int> towers, std::span<const int> stacks) {
+    const int maxStacks = Max(Definition().overclockPermanentModel->maxStacks, 1);
+    previousAffectedTowers_.clear();
+    for (std::size_t i = 0; i < towers.size() && i < stacks.size(); ++i)
+        previousAffectedTowers_.push_back({towers[i], Min(stacks[i], maxStacks)});
+}
+
 void LoadOverclockInfo::LoadAffectedTowers() {
-    for (const Overclocked& known : previousAffectedTowers) {
+    for (const Overclocked& known : previousAffectedTowers_) {
         if (Tower* other = Sim().towerManager->GetTowerByIdLastSave(known.towerId)) ApplyToTower(*other, known.stacks);
     }
 }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <span>
 #include <vector>
 
 #include "models/core/BehaviorMutator.h"
@@ -76,13 +77,16 @@ class LoadOverclockInfo final : public TowerBehavior {
 public:
     RUNS(LoadOverclockInfo, TowerBehavior, LoadOverclockInfoModel)
 
+    void SetInfoFromSave(std::span<const int> towers, std::span<const int> stacks);  // as many as both list
+    void LoadAffectedTowers();
+    void ApplyToTower(Tower& other, int stacks);
+
+private:
     struct Overclocked {
         int towerId;
         int stacks;
     };
-    std::vector<Overclocked> previousAffectedTowers;
-    void LoadAffectedTowers();
-    void ApplyToTower(Tower& other, int stacks);
+    std::vector<Overclocked> previousAffectedTowers_;
 };
 
 }  // namespace simulation

@@ -10,12 +10,8 @@ namespace simulation {
 SIMULATION_CLASS(Support)
 SIMULATION_CLASS(FreeUpgradeSupport)
 
-static Array<Model> Filters(const SupportModel& definition) {
-    return Array<Model>(Ref<ObjectArray>(definition.filters.Get()));
-}
-
 void Support::OnInitialise() {
-    entity->AddBehaviorFromModels(Filters(Definition()), &filters_);
+    entity->AddBehaviorFromModels(AsModels(Definition().filters), &filters_);
     renewal_.Watch(*this, [this] { SetMutator(MakeBuff()); });
     zone_ =
         &tower->Transform().Zone<Tower>(Bind<&Support::CalculateSupportRange>(this), Bind<&Support::AddMutator>(this),
@@ -24,7 +20,7 @@ void Support::OnInitialise() {
 }
 
 void Support::OnUpdatedModel() {
-    entity->AddBehaviorsOrUpdateModels(filters_, Filters(Definition()));
+    entity->AddBehaviorsOrUpdateModels(filters_, AsModels(Definition().filters));
     renewal_.DefinitionChanged();
 }
 

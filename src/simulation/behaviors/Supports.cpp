@@ -53,12 +53,6 @@ static bool Accepts(const SupportModel&, Tower&) { return true; }
     SIMULATION_CLASS(Kind)                                                                                          \
     bool Kind::Change([[maybe_unused]] const Kind##Model& m, [[maybe_unused]] const TowerModel& base, TowerModel& tower)
 
-static AttackModel* SameAttack(const TowerModel& base, const AttackModel& attack) {
-    for (AttackModel& own : base.GetDescendants<AttackModel>())
-        if (own.name == attack.name) return &own;
-    return nullptr;
-}
-
 // ---- attacks --------------------------------------------------------------------------------------------------------
 
 SUPPORT(PierceSupport, m.mutatorId, m.isUnique) {
@@ -98,10 +92,7 @@ SUPPORT(RateSupportExplosive, m.mutatorId, m.isUnique) {
 }
 
 SUPPORT(RateSupportBombExpert, "RateSupportBombExpert", m.isUnique) {
-    tower.range += base.range * m.rangeMultiplier;
-    for (AttackModel& attack : tower.GetDescendants<AttackModel>()) {
-        if (const AttackModel* unbuffed = SameAttack(base, attack)) attack.range += unbuffed->range * m.rangeMultiplier;
-    }
+    AddShareOfRange(base, tower, m.rangeMultiplier);
     for (ProjectileModel& shot : tower.GetDescendants<ProjectileModel>())
         shot.pierce += shot.pierce * m.pierceMultiplier;
     return true;

@@ -3,7 +3,7 @@
 #include "models/towers/TowerMutatorModels.h"
 #include "simulation/towers/TowerBehavior.h"
 
-// Buffs written down as data, which another behaviour of the tower puts on it: those of a temple or an academy.
+// Buffs written down as data, which another behaviour of the tower puts on it. So far only a temple does.
 namespace models {
 class DisplayModel;
 }
@@ -75,7 +75,7 @@ public:
     RUNS(TempleTowerMutatorGroupTierTwo, TempleTowerMutatorGroup, TempleTowerMutatorGroupTierTwoModel)
 };
 
-// For an academy that was built near so much worth of a tower.
+// Finds out whether its tower was built near so much worth of another. No behaviour applies its buffs.
 class AcademyTowerMutatorGroup final : public TowerMutatorGroup {
 public:
     RUNS(AcademyTowerMutatorGroup, TowerMutatorGroup, AcademyTowerMutatorGroupModel)

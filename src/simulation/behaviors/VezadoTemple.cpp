@@ -198,7 +198,7 @@ void VezadoTemple::KeepRichestSets(const Sacrifice& worth) {
 
 // ---- what comes of it -----------------------------------------------------------------------------------------------
 
-int VezadoTemple::ByPriority(BehaviorMutator* a, BehaviorMutator* b) {
+int VezadoTemple::SortMutators(BehaviorMutator* a, BehaviorMutator* b) {
     return a->priority > b->priority ? -1 : a->priority < b->priority ? 1 : 0;
 }
 
@@ -216,7 +216,7 @@ void VezadoTemple::AddMutators() {
             auto* change = As<TowerMutator>(behavior);
             if (!change || !change->mutator || !change->EvaluateConditional()) continue;
             held_.push_back(change->mutator);
-            mutators_.Add(change->mutator.Get());
+            mutatorsToApply_.Add(change->mutator.Get());
         }
         for (RootBehavior* behavior : made) tower->entity->RemoveBehavior(*behavior);
     }
@@ -231,7 +231,8 @@ void VezadoTemple::Rebuild() {
         if (isGroup(behavior)) rebuilt->RemoveChildDependant(behavior);
     rebuilt->behaviors = rebuilt->behaviors.Without(isGroup);
     Ref<Model> result = rebuilt;
-    for (BehaviorMutator* mutator : mutators_) result = &mutator->MutateFromCache(*root, *result, Sim().mutationMemory);
+    for (BehaviorMutator* mutator : mutatorsToApply_)
+        result = &mutator->MutateFromCache(*root, *result, Sim().mutationMemory);
     tower->UpdateRootModel(*result);
 
     tower->entity->ForEachBehaviorInDependants<ParentTower>([&](ParentTower& tie) { tie.parentTowerId = tower->Id; });
@@ -277,8 +278,8 @@ bool VezadoTemple::IsWorthy() const {
     return isRich(templeTowers, 3) && isRich(trueTempleTowers, 4);
 }
 
-void VezadoTemple::Process(int elapsed) {
-    if (!isTurningDark_ || elapsed < lastSacrificed_ + Definition().weaponDelayFrames) return;
+void VezadoTemple::CheckTCBOO(int elapsed) {
+    if (elapsed < lastSacrificed_ + Definition().weaponDelayFrames) return;
     isTurningDark_ = false;
     lastTransformed_ = elapsed;
     const Twins twins = FindTwins({});
@@ -308,7 +309,7 @@ static constexpr const char* kMark = "555";
 static std::string_view NameOf(Text asset) {
     return asset.Size() < kKindLength ? std::string_view() : asset.View().substr(0, asset.Size() - kKindLength);
 }
-static void Mark(Text& asset) {
+static void Insert555(Text& asset) {
     const std::string_view name = NameOf(asset);
     if (!name.empty()) asset = std::string(name) + kMark + std::string(asset.View().substr(name.size()));
 }
@@ -322,21 +323,21 @@ static void TurnDark(TowerModel& tower, Text displayBase, Text displayAttack) {
     static constexpr const char* kBuffName = "SuperVezadoTemple";
     if (tower.baseId == kBaseId) {
         tower.display = displayBase;
-        Mark(tower.portrait);
+        Insert555(tower.portrait);
     }
     for (TowerModel& turret : tower.GetDescendants<TowerModel>()) {
         if (!Ends(turret.display, {"SunAvatarTurret"})) continue;
-        Mark(turret.portrait);
-        Mark(turret.display);
+        Insert555(turret.portrait);
+        Insert555(turret.display);
     }
     for (AirUnitModel& unit : tower.GetDescendants<AirUnitModel>())
-        if (!Ends(unit.display, {kMark})) Mark(unit.display);
+        if (!Ends(unit.display, {kMark})) Insert555(unit.display);
     for (EffectModel& effect : tower.GetDescendants<EffectModel>())
-        if (Ends(effect.assetId, {"SunAvatarCreateEffect"})) Mark(effect.assetId);
+        if (Ends(effect.assetId, {"SunAvatarCreateEffect"})) Insert555(effect.assetId);
     for (ProjectileModel& shot : tower.GetDescendants<ProjectileModel>()) {
         if (Ends(shot.display, {"GoldenBlade", "GoldenGlaive", "GoldenHomingMissile", "GoldenSpectreMissile",
                                 "BlastSunAvatar", "TrueSunGodBlast"}))
-            Mark(shot.display);
+            Insert555(shot.display);
     }
     for (AttackModel& attack : tower.GetDescendants<AttackModel>()) {
         if (attack.name != "AttackModel_Attack_") continue;

@@ -44,7 +44,9 @@ public:
 
     void OnInitialise();
     void OnUpdatedModel();
-    void Process(int elapsed);
+    void Process(int elapsed) {
+        if (isTurningDark_) CheckTCBOO(elapsed);
+    }
     void OnDestroy();
     void State(MatchState& state);
 
@@ -64,11 +66,11 @@ private:
     bool IsWorthy() const;
     void AddMutators();
     void Rebuild();
-    void BecomeDark();
+    void CheckTCBOO(int elapsed);
     void Take(Tower& other);
     void PlayEffect(const EffectModel* effect, Vector3 position);
     void Animate(int state);
-    static int ByPriority(BehaviorMutator* a, BehaviorMutator* b);
+    static int SortMutators(BehaviorMutator* a, BehaviorMutator* b);
 
     Text templeId_;
     bool isTrueTemple_ = false;
@@ -76,7 +78,7 @@ private:
     int lastTransformed_ = 0;
     std::vector<LastEmission> lastEmissions_;
     std::vector<Ref<BehaviorMutator>> held_;
-    SortedSizedList<BehaviorMutator*> mutators_{ByPriority};  // of both sacrifices
+    SortedSizedList<BehaviorMutator*> mutatorsToApply_{SortMutators};  // of both sacrifices
     bool runSacrifice_ = true;
     bool isTurningDark_ = false;
     bool isDark_ = false;

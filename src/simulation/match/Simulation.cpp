@@ -46,7 +46,7 @@ void Simulation::Initialise(GameModel& gameModel, int randomSeed, int raceSendRo
     canEarnXP = true;
 
     CreateEntity();
-    entity->AddBehaviorFromModels(Array<Model>(Ref<ObjectArray>(gameModel.behaviors.Get())));
+    entity->AddBehaviorFromModels(AsModels(gameModel.behaviors));
     collisionChecker->MakeGrids();
 }
 

@@ -211,7 +211,8 @@ float Quorb::PercThroughMap() const {
     return (whole - (path->MaxDistUntilLeak() - distanceTraveled)) / whole;
 }
 
-Vector3 Quorb::Heading() const { return Math::AngleToVector3(path->DistanceToPointInfo(distanceTraveled).rotation); }
+// A rotation counts from the y axis towards x, an angle the other way round.
+Vector3 Quorb::Heading() const { return Math::AngleToVector3(90 - path->DistanceToRotation(distanceTraveled)); }
 
 // ---- hits -----------------------------------------------------------------------------------------------------------
 

@@ -1,5 +1,7 @@
 #include <gtest/gtest.h>
 
+#include <set>
+
 #include "models/attacks/AirUnitPatternModels.h"
 #include "models/attacks/TargetPositionModels.h"
 #include "models/towers/AirUnitModels.h"
@@ -61,6 +63,69 @@ TEST(AirUnits, TakeOffAndLapTheChosenPattern) {
         EXPECT_LE(Math::Abs(plane.Position().y), 20.1f);
     }
     EXPECT_NEAR(furthest, 40, 0.1f);
+}
+
+// How far to the side and how far up and down the body gets, from the middle of its figure.
+TEST(AirUnits, KeepToTheirFigure) {
+    const auto eight = Make<FigureEightMovementModel>("", [](auto& m) { m.radius = 20, m.speed = 1; });
+    const struct {
+        Ref<TowerBehaviorModel> movement;
+        Array<Model> patterns;
+        Text mode;
+        Vector2 middle, reach;
+    } cases[] = {
+        {Make<CircleMovementModel>("", [](auto& m) { m.radius = 30, m.speed = 1; }),
+         Array<Model>(0),
+         "Circle",
+         {10, 40},
+         {30, 30}},
+        {eight, Array<Model>(0), "FigureEight", {10, 40}, {40, 20}},
+        {eight, Array<Model>(0), "FigureInfinite", {10, 40}, {20, 40}},
+        {Lapping(),
+         {Does<CenterElipsePatternModel>([](auto& m) { m.widthRadius = 70, m.heightRadius = 50; })},
+         "Centered",
+         {0, 0},
+         {70, 50}},
+        {Make<PathMovementFromScreenCenterModel>("", [](auto& m) { m.speed = 120; }),
+         {Does<PathMovementFromScreenCenterPatternModel>([](auto& m) { m.radius = 80; })},
+         "First",
+         {0, 0},
+         {80, 80}},
+    };
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.mode.View());
+        SmallMatch match([](SmallMatch&) {});
+        Tower& tower = match.Place(*Flying(c.movement, c.patterns), {10, 40});
+        tower.SetTargetType(TargetType(c.mode));
+        match.Run(900);
+        Vector2 reach{0, 0};
+        for (int i = 0; i < 400; ++i) {
+            match.Run();
+            const Vector2 at = AirUnit::Of(tower)->Position().ToVector2() - c.middle;
+            reach = {Max(reach.x, Math::Abs(at.x)), Max(reach.y, Math::Abs(at.y))};
+        }
+        EXPECT_NEAR(reach.x, c.reach.x, 1);
+        EXPECT_NEAR(reach.y, c.reach.y, 1);
+    }
+}
+
+TEST(AirUnits, AimFromWhereTheyFly) {
+    const std::pair<Ref<Model>, float> cases[] = {// where that unit stands
+                                                  {ModeOf<TargetFirstAirUnitModel>(), 80},
+                                                  {ModeOf<TargetLastAirUnitModel>(), 20},
+                                                  {ModeOf<TargetCloseAirUnitModel>(), 50},
+                                                  {ModeOf<TargetStrongAirUnitModel>(), 35}};
+    for (const auto& [mode, x] : cases) {
+        SmallMatch match([](SmallMatch& m) { m.SetUnits({Standing("Weak", 1), Standing("Strong", 9)}); });
+        for (const float distance : {10.0f, 120.0f, 150.0f, 180.0f}) match.Put("Weak", distance);
+        match.Put("Strong", 135);
+        Tower& tower = match.Place(*Flying(Hovering(), {mode}, 40), {-90, 10});
+        AirUnit::Of(tower)->transform->SetPosition({50, 10, kFlightHeight});
+        match.Run(2);
+        const Quorb* aim = Aim(AttackOn(tower));
+        ASSERT_TRUE(aim) << mode->name.View();
+        EXPECT_NEAR(aim->Position().x, x, 0.1f) << mode->name.View();
+    }
 }
 
 TEST(AirUnits, FlyTheLoopThatThePlayerDrew) {
@@ -143,6 +208,44 @@ TEST(Helicopters, GoWhereTheirModeWantsThem) {
     match.Run(300);
     EXPECT_TRUE(at({22.5f, 0}, 6)) << heli.Position().x;
     EXPECT_TRUE(Aim(AttackOn(tower)));
+
+    // Where the track ends it goes straight on.
+    const Quorb& leaving = match.Put(*Standing("Leaving", 1), 195);
+    match.Run(300);
+    EXPECT_TRUE(at(leaving.Position().ToVector2() + Vector2{22.5f, 0}, 6)) << heli.Position().x;
+}
+
+TEST(Helicopters, ShowTheirPatrolWhereItIsNow) {
+    SmallMatch match([](SmallMatch&) {});
+    const auto patrol = Does<PatrolPointsSettingModel>([](auto& m) { m.isSelectable = true, m.display = "Cross"; });
+    Tower& tower = match.Place(*Flying(Hovering(), {patrol}), {0, 50});
+    const auto crosses = [&] {
+        std::set<float> places;
+        for (const DisplayBehavior& shown : match.sim.factory.GetLocal<DisplayBehavior>())
+            if (shown.node.ObjectId() == "Cross") places.insert(shown.entity->GetTransformBehavior()->Position().x);
+        return places;
+    };
+    tower.ApplyTargetTypeData(TargetType("PatrolPoints"), std::vector<Vector2>{{-10, 0}, {10, 0}});
+    EXPECT_TRUE(crosses().empty());
+    match.sim.SelectionChanged(&tower);
+    EXPECT_EQ(crosses(), (std::set<float>{-10, 10}));
+    tower.ApplyTargetTypeData(TargetType("PatrolPoints"), std::vector<Vector2>{{20, 0}, {70, 0}});
+    EXPECT_EQ(crosses(), (std::set<float>{20, 70}));
+}
+
+TEST(Helicopters, HoldTheirFireOnAnErrandAndNoLonger) {
+    SmallMatch match([](SmallMatch&) {});
+    Tower& tower = match.Place(*Flying(Hovering(), {ModeOf<FollowTouchSettingModel>()}), {0, 50});
+    auto& movement = *tower.entity->GetBehaviorInDependants<HeliMovement>();
+    movement.SetCustomMovement(60, 0, true);
+    movement.SetCustomMovement(80, 0, true);
+    EXPECT_TRUE(AttackOn(tower).IsPaused());
+    movement.EndCustomMovement();
+    EXPECT_FALSE(AttackOn(tower).IsPaused());
+
+    movement.SetCustomMovement(60, 0, true);
+    tower.UpdateRootModel(*Flying(Lapping(), {CircleOf(50)}));
+    EXPECT_FALSE(AttackOn(tower).IsPaused());
 }
 
 TEST(Helicopters, OfOneGroupKeepTheirDistance) {
@@ -152,7 +255,7 @@ TEST(Helicopters, OfOneGroupKeepTheirDistance) {
     for (int i = 0; i < 3; ++i) towers.push_back(&match.Place(*type, {static_cast<float>(i) * 40, 60}));
     match.sim.SetCursor(0, 0, true, false, -1);
     match.Run();
-    const HeliGroupOffset& group = *HeliGroupOffset::Of(match.sim, "FollowTouch", "Plane");
+    const HeliGroupOffset& group = *HeliMovement::GetGroupOffsetInstance(match.sim, "FollowTouch", "Plane");
     const Vector2 expected[] = {{0, 0}, {0, 15}, {0, -15}};
     for (int i = 0; i < 3; ++i) EXPECT_LT(group.GetAvailableOffset(towers[i]->Id).Distance(expected[i]), 0.01f) << i;
 }
@@ -203,7 +306,8 @@ TEST(Submerge, SwitchesAttacksAndBack) {
     const auto surface = AttackOf(50, {ModeOf<TargetFirstModel>(), dive});
     const auto below = AttackOf(50, Array<Model>(0));
     below->name = "AttackModel_SubmergeAttack_";
-    const auto submerge = Make<SubmergeModel>("", [](SubmergeModel& m) { m.submergeRangeIncrease = 10; });
+    const auto submerge =
+        Make<SubmergeModel>("", [](SubmergeModel& m) { m.submergeRangeIncrease = 10, m.attackDisplayPath = "Splash"; });
     Tower& tower = match.Place(*TowerWith("Sub", {surface, below, submerge}), {0, 50});
     std::vector<Attack*> attacks;
     tower.entity->ForEachBehaviorInDependants<Attack>([&](Attack& attack) { attacks.push_back(&attack); });
@@ -212,7 +316,10 @@ TEST(Submerge, SwitchesAttacksAndBack) {
         EXPECT_EQ(attacks[0]->IsPaused(), isSubmerged);
         EXPECT_EQ(attacks[1]->IsPaused(), !isSubmerged);
         EXPECT_EQ(tower.Definition().range, isSubmerged ? 60 : 50);
+        EXPECT_EQ(Shown(match, "Splash"), isSubmerged ? 1 : 0);
     }
+    match.sim.DestroyTower(tower, -1);
+    EXPECT_EQ(Shown(match, "Splash"), 0);
 }
 
 TEST(Fighters, FlyOverTheUnitOfTheirPriorityAtTheirSpeed) {

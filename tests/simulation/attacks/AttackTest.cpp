@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "models/attacks/AttackBehaviorModels.h"
+#include "models/display/DisplayModels.h"
 #include "models/filters/FilterModels.h"
 #include "simulation/attacks/SpecialSuppliers.h"
 #include "simulation/attacks/Attacks.h"
@@ -132,6 +133,27 @@ TEST(Attack, ForgetsWhatIsGone) {
 }
 
 // ---- turning --------------------------------------------------------------------------------------------------------
+
+TEST(Attack, ShowsAnEffectForAsLongAsItHasATarget) {
+    SmallMatch match([](SmallMatch&) {});
+    const auto effect = [](Text asset) {
+        return Make<EffectModel>("", [=](EffectModel& m) { m.assetId = asset, m.lifespan = -1; });
+    };
+    const auto shown = Does<CreateEffectWhileAttackingModel>(
+        [&](auto& m) { m.effectModel = effect("Storm"), m.exitEffectModel = effect("Calm"); });
+    Attack& attack =
+        AttackOn(match.Place(*TowerWith("Tower", {AttackOf(50, {ModeOf<TargetFirstModel>(), shown})}), {0, 20}));
+    Quorb& unit = match.Put(*Standing("Unit", 1), 100);
+    match.Run(2);
+    EXPECT_EQ(Shown(match, "Storm"), 0);
+    Aim(attack);
+    match.Run(3);
+    EXPECT_EQ(Shown(match, "Storm"), 1);
+    unit.Destroy();
+    match.Run(3);
+    EXPECT_EQ(Shown(match, "Storm"), 0);
+    EXPECT_EQ(Shown(match, "Calm"), 1);
+}
 
 TEST(Rotation, FacesTheTargetAtOnceOrAtItsOwnPace) {
     SmallMatch match([](SmallMatch&) {});

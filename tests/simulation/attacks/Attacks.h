@@ -5,6 +5,7 @@
 #include "models/towers/AirUnitModels.h"
 #include "models/weapons/WeaponModel.h"
 #include "simulation/attacks/TargetSupplier.h"
+#include "simulation/space/DisplayBehavior.h"
 #include "simulation/SmallMatch.h"
 
 namespace simulation {
@@ -57,6 +58,14 @@ inline Quorb* Aim(Attack& attack) {
     attack.ClearTarget();
     attack.FindTarget();
     return attack.frameTarget.quorb.Get();
+}
+
+// How many pictures of this kind are on the map.
+inline int Shown(SmallMatch& match, Text asset) {
+    int count = 0;
+    for (const DisplayBehavior& shown : match.sim.factory.GetUncast<DisplayBehavior>())
+        count += shown.node.ObjectId() == asset;
+    return count;
 }
 
 // How a helicopter flies.

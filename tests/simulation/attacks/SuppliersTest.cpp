@@ -2,9 +2,8 @@
 
 #include <set>
 
-#include <set>
-
 #include "models/attacks/TargetPositionModels.h"
+#include "models/towers/FootprintModels.h"
 #include "models/quorbs/PopBehaviorModels.h"
 #include "simulation/attacks/PointSuppliers.h"
 #include "simulation/attacks/SpecialSuppliers.h"
@@ -80,6 +79,45 @@ TEST(Suppliers, HandsShareTheBestAndItsOpposite) {
     EXPECT_EQ(Aim(*attacks[1]), nullptr);
 }
 
+// The attack keeps to one mode, which may go by what the player chose for the tower.
+TEST(Suppliers, FixedModesPickTheirUnit) {
+    const Ref<TargetSupplierModel> close = Make<TargetCloseModel>("");
+    const auto independant = Does<TargetIndependantModel>([&](auto& m) { m.targetProvider = close; });
+    const struct {
+        Ref<Model> mode;
+        TargetType chosen;
+        Text unit;
+    } cases[] = {
+        {Does<TargetOppositeModel>(), TargetType::first, "Last"},
+        {Does<TargetOppositeModel>(), TargetType::last, "First"},
+        {independant, TargetType::last, "Last"},
+        {independant, TargetType::strong, "Near"},  // which the attack does not offer
+        {Does<TargetTagModel>([](auto& m) { m.tag = "Marked"; }), TargetType::last, "Near"},
+        {Does<TargetTagModel>([](auto& m) { m.tag = "Marked", m.findStrongest = true; }), TargetType::last, "Large"},
+        {Does<TargetRozuModel>(), TargetType::first, "Large"},
+    };
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.mode->name.View());
+        SmallMatch match([](SmallMatch&) {});
+        const Ref<QuorbModel> near = Standing("Near", 1), large = Standing("Large", 9);
+        near->tags = large->tags = {"Marked"};
+        large->isRozu = true;
+        match.Put(*Standing("Last", 1), 60);
+        match.Put(*large, 80);
+        match.Put(*near, 100);
+        match.Put(*Standing("First", 1), 140);
+        const auto attack = AttackOf(60, {ModeOf<TargetFirstModel>(), ModeOf<TargetLastModel>(), close, c.mode},
+                                     [&](AttackModel& m) { m.targetProvider = As<TargetSupplierModel>(c.mode); });
+        Tower& tower = match.Place(*TowerWith("Tower", {attack}), {0, 10});
+        tower.SetTargetType(c.chosen);
+        match.Run(2);
+        EXPECT_TRUE(AttackOn(tower).CanHaveTarget());
+        const Quorb* aim = Aim(AttackOn(tower));
+        ASSERT_TRUE(aim);
+        EXPECT_EQ(aim->quorbModel->id, c.unit);
+    }
+}
+
 TEST(Suppliers, SharedRangeReachesWhatOthersSee) {
     SmallMatch match([](SmallMatch&) {});
     Quorb& unit = match.Put(*Standing("Far", 1), 30);
@@ -125,6 +163,56 @@ TEST(Suppliers, SmartTrackPointsLieBeforeTheLeader) {
     EXPECT_NEAR(AttackOn(tower).frameTarget.Position()->x, 1.5f, 0.01f);
 }
 
+TEST(Suppliers, APoolGoesWhereAUnitIsOrElseOnTheTrackIfItMay) {
+    for (const bool isActive : {false, true}) {
+        SmallMatch match([](SmallMatch&) {});
+        const auto pool = Make<TargetTrackOrDefaultAcidPoolModel>("", [=](auto& m) { m.isActive = isActive; });
+        const auto attack = AttackOf(50, {ModeOf<TargetFirstModel>(), pool},
+                                     [&](AttackModel& m) { m.targetProvider = Ref<TargetSupplierModel>(pool); });
+        Attack& own = AttackOn(match.Place(*TowerWith("Brewer", {attack}), {0, 20}));
+        match.Run(2);
+        Aim(own);
+        EXPECT_EQ(own.HasValidTarget(), isActive);
+
+        const Quorb& unit = match.Put(*Standing("Unit", 1), 110);
+        match.Run(2);
+        EXPECT_EQ(Aim(own), nullptr);  // its place, which does not move with it
+        ASSERT_TRUE(own.HasValidTarget());
+        EXPECT_TRUE(own.frameTarget.Position()->Equals(unit.Position()));
+    }
+}
+
+TEST(Suppliers, OneAttackAimsBesideTheStretchOfAnother) {
+    SmallMatch match([](SmallMatch&) {});
+    const Ref<TargetSupplierModel> onTrack = Make<NecromancerTargetTrackWithinRangeModel>("");
+    const auto leading = AttackOf(30, {onTrack}, [&](AttackModel& m) { m.targetProvider = onTrack; });
+    const Ref<TargetSupplierModel> beside =
+        Make<OffsetToTrackTargetModel>("", [&](auto& m) { m.trackOffset = 8, m.attackModel = leading; });
+    const auto following = AttackOf(30, {beside}, [&](AttackModel& m) { m.targetProvider = beside; });
+    match.Place(*TowerWith("Tower", {leading, following}), {0, 20});
+    const std::vector<Attack*> attacks = match.All<Attack>();
+    EXPECT_FALSE(attacks[1]->CanHaveTarget());
+    Aim(*attacks[0]);
+    Aim(*attacks[1]);
+    ASSERT_TRUE(attacks[1]->HasValidTarget());
+    const Vector3 stretch = *attacks[0]->frameTarget.Position(), at = *attacks[1]->frameTarget.Position();
+    EXPECT_LE(stretch.ToVector2().Distance({0, 20}), 30);
+    EXPECT_NEAR(at.x, stretch.x, 0.2f);  // headings count in whole degrees
+    EXPECT_NEAR(Math::Abs(at.y), 8, 0.01f);
+}
+
+TEST(Suppliers, APressOnTheTowerItselfIsNoPlaceToAimAt) {
+    SmallMatch match([](SmallMatch&) {});
+    const Ref<TowerModel> type = TowerFor<TargetPointerModel>("Tower", [](auto&) {});
+    type->radiusSquared = 25;
+    Tower& tower = match.Place(*type, {0, 50});
+    auto& pointer = *tower.entity->GetBehaviorInDependants<TargetPointer>();
+    pointer.PointerDown(30, 10);
+    pointer.PointerDown(2, 52);
+    Aim(AttackOn(tower));
+    EXPECT_TRUE(AttackOn(tower).frameTarget.Position()->Equals({30, 10, 0}));
+}
+
 TEST(Suppliers, ThePlayersPointWaitsForHim) {
     SmallMatch match([](SmallMatch&) {});
     Tower& tower =
@@ -159,6 +247,14 @@ TEST(Suppliers, FriendlyModesChooseTowers) {
     expensive.worth = 900;
     Aim(AttackOn(expensive));
     EXPECT_TRUE(AttackOn(expensive).frameTarget.Position()->Equals(other.Position()));
+
+    match.Place(*TowerWith("Served", {Does<IgnoreTowerModel>([](auto& m) { m.ignoreId = "Seen"; })}), {-40, 50}).worth =
+        2000;
+    Tower& choosy = match.Place(*TowerFor<TargetExpensiveFriendlyModel>(
+                                    "Seeker", [](auto& m) { m.ignorePrevious = true, m.previousId = "Seen"; }),
+                                {40, -50});
+    Aim(AttackOn(choosy));
+    EXPECT_TRUE(AttackOn(choosy).frameTarget.Position()->Equals(expensive.Position()));
 }
 
 // Rings of places 20 apart; a tower makes its own place the second choice.

@@ -2,6 +2,7 @@
 
 #include <cmath>
 
+#include "models/towers/SupportModels.h"
 #include "simulation/attacks/Attacks.h"
 #include "simulation/behaviors/Hero.h"
 #include "simulation/match/AnalyticsTrackerSimManager.h"
@@ -67,6 +68,14 @@ TEST_F(HeroTest, SeveralLevelsAtOnceAreOneUpgrade) {
     EXPECT_TRUE(std::isinf(hero.GetCostToLevelUp()));
     EXPECT_FALSE(hero.PurchaseHeroLevelUp(-1));
     EXPECT_EQ(tower.worth, 0);
+}
+
+TEST_F(HeroTest, LearnsFasterNearATeacher) {
+    const auto teaching = Does<HeroXpScaleSupportModel>([](auto& m) { m.heroXpScale = 1.25f; });
+    match.Place(*TowerWith("Teacher", {teaching}), {30, 40});
+    match.Run(2);
+    hero.AddXp(40);
+    EXPECT_EQ(hero.xp, 70);  // 40 * (1.5 + 0.25)
 }
 
 TEST_F(HeroTest, LevelsCostWhatIsMissing) {

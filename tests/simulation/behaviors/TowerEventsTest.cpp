@@ -28,13 +28,6 @@ Ref<SoundModel> Sound(Text asset) {
     return Make<SoundModel>("", [&](SoundModel& m) { m.assetId = asset; });
 }
 
-int Shown(SmallMatch& match, Text asset) {
-    int count = 0;
-    for (const DisplayBehavior& shown : match.sim.factory.GetUncast<DisplayBehavior>())
-        count += shown.node.ObjectId() == asset;
-    return count;
-}
-
 std::vector<Text> Heard(SmallMatch& match) {
     std::vector<Text> sounds;
     for (const AudioTask& task : match.sim.audioManager->audioTasks) sounds.push_back(task.assetId);
