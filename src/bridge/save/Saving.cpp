@@ -91,7 +91,7 @@ OrderedMap<float, float> LoansWithoutTower(const VistaToSimulation& bridge, cons
     std::vector<const ImfLoanCollection*> loans = bridge.GetFactory<ImfLoanCollection>();
     for (const TowerHandle& tower : towers) {
         if (const ImfLoan* giver = tower->GetSimTower()->entity->GetBehaviorInDependants<ImfLoan>())
-            std::erase(loans, giver->Loan());
+            std::erase(loans, giver->GetImfLoan());
     }
     std::ranges::sort(loans, {}, &ImfLoanCollection::Id);
     OrderedMap<float, float> owed;

@@ -196,7 +196,7 @@ void ActivateAttackSwitch::State(MatchState& state) {
 
 // ---- a longer round -------------------------------------------------------------------------------------------------
 
-void PauseEndOfRound::Activate() {
+void PauseEndOfRound::PauseRoundTimer() {
     if (std::exchange(isHolding_, true)) return;
     ++Sim().roundEndPauseCount;
     createdAt_ = Sim().roundTime.elapsed;
@@ -204,10 +204,10 @@ void PauseEndOfRound::Activate() {
 }
 
 void PauseEndOfRound::Step(int) {
-    if (Sim().roundTime.elapsed - createdAt_ >= Definition().lifespanFrames) Release();
+    if (Sim().roundTime.elapsed - createdAt_ >= Definition().lifespanFrames) UnpauseRoundTimer();
 }
 
-void PauseEndOfRound::Release() {
+void PauseEndOfRound::UnpauseRoundTimer() {
     if (!std::exchange(isHolding_, false)) return;
     --Sim().roundEndPauseCount;
     StopSteps();

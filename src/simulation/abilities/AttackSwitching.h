@@ -129,15 +129,16 @@ class PauseEndOfRound final : public AbilityBehavior {
 public:
     RUNS(PauseEndOfRound, AbilityBehavior, PauseEndOfRoundModel)
 
-    void Activate() override;
+    void Activate() override { PauseRoundTimer(); }
     void OnDefeatScreen() override { createdAt_ = -1; }  // lets go as soon as rounds have lasted that long at all
 
-    void OnDestroy() { Release(); }
+    void OnDestroy() { UnpauseRoundTimer(); }
     void State(MatchState& state);
 
 private:
     void Step(int elapsed) override;
-    void Release();
+    void PauseRoundTimer();
+    void UnpauseRoundTimer();
 
     int createdAt_ = 0;  // ticks of rounds
     bool isHolding_ = false;

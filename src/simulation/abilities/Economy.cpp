@@ -36,7 +36,7 @@ void ImfLoan::AddLoanCollectionBehavior(float amount) {
 }
 
 bool ImfLoan::IsActive() const { return bool(loan_); }
-const ImfLoanCollection* ImfLoan::Loan() const { return loan_.Get(); }
+const ImfLoanCollection* ImfLoan::GetImfLoan() const { return loan_.Get(); }
 float ImfLoan::GetRemainingDebt() const { return loan_ ? loan_->GetCollectedAmount() : -1; }
 float ImfLoan::GetCollectionRate() const { return loan_ ? loan_->GetCollectionRate() : -1; }
 

@@ -15,7 +15,7 @@ public:
 
     float GetRemainingDebt() const;  // -1 without a loan, as the rate
     float GetCollectionRate() const;
-    const ImfLoanCollection* Loan() const;         // null without one
+    const ImfLoanCollection* GetImfLoan() const;   // null without one
     void AddLoanCollectionBehavior(float amount);  // still to be paid back
 
     void Activate() override;

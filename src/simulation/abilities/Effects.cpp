@@ -121,7 +121,7 @@ public:
     }
     bool IsActive() const override { return isActive_; }
 
-    void OnDestroy() { End(); }
+    void OnDestroy() { RemoveImmunity(); }
     void State(MatchState& state) {
         state.Add("isActive", isActive_);
         state.Add("startedAt", startedAt_);
@@ -129,9 +129,9 @@ public:
 
 private:
     void Step(int elapsed) override {
-        if (elapsed - startedAt_ >= Definition().lifespanFrames) End();
+        if (elapsed - startedAt_ >= Definition().lifespanFrames) RemoveImmunity();
     }
-    void End() {
+    void RemoveImmunity() {
         if (!std::exchange(isActive_, false)) return;
         --Sim().immunity;
         StopSteps();

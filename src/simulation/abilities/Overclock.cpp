@@ -43,7 +43,7 @@ void Overclock::ApplyCustomInputData(const CustomInputAnswer& data) {
     const int* id = std::get_if<int>(&data);
     if (!id) return;
     Tower* picked = Sim().towerManager->GetTowerById(*id);
-    if (picked && !IsBanned(*picked)) selectedTower_ = picked;
+    if (picked && !IsBanned(*picked)) ConfirmActivation(*picked);
     Sim().AbilitiesChanged();
 }
 

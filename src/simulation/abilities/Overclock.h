@@ -12,6 +12,8 @@ public:
 
     static bool IsBanned(const Tower& tower);
 
+    void ConfirmActivation(Tower& picked) { selectedTower_ = &picked; }
+
     void Activate() override;
     void Pressed() override;
     bool CanUseAbility() const override;

@@ -1,5 +1,6 @@
 #include "simulation/abilities/TechBotLink.h"
 
+#include <algorithm>
 #include <cmath>
 
 #include "models/towers/TowerLifeModels.h"
@@ -10,7 +11,6 @@
 #include "simulation/show/AudioManager.h"
 #include "simulation/show/Effects.h"
 #include "simulation/towers/TowerManager.h"
-#include "simulation/abilities/Soulbind.h"
 
 namespace simulation {
 
@@ -45,7 +45,7 @@ void TechBotLink::State(MatchState& state) {
 void TechBotLink::SetRotation(float degrees) { entity->GetTransformBehavior()->rotation = degrees; }
 
 void TechBotLink::SetAnimation(int state) {
-    if (DisplayBehavior* turning = entity->GetDisplayBehavior()) turning->node.SetAnimationState(state);
+    if (DisplayBehavior* turning = GetRotatingDisplay()) turning->node.SetAnimationState(state);
 }
 
 // ---- choosing a tower -----------------------------------------------------------------------------------------------
@@ -53,7 +53,7 @@ void TechBotLink::SetAnimation(int state) {
 // Those that need a choice of the player are left to him, and those that go off by themselves need no bot.
 bool TechBotLink::IsUsed(const Ability& other) {
     static const Array<Text> abilityBanList{"Redeploy", "Overclock"};
-    return !abilityBanList.Contains(other.Definition().displayName) && !other.entity->GetBehavior<Soulbind>() &&
+    return !abilityBanList.Contains(other.Definition().displayName) && !other.GetCustomInputClass() &&
            !other.Definition().IsPassive();
 }
 
@@ -129,6 +129,7 @@ Tower* TechBotLink::LinkedTower() const { return linkedTower_.Get(); }
 
 void TechBotLink::LinkTower(Tower& other) {
     linkedTower_ = &other;
+    linkedTowerTiers_ = other.Definition().tiers;
     ownerWhenLinked_ = tower->owner;
     SetAnimation(0);  // only then a lower state takes its place
     SetAnimation(Definition().linkAnimationState);
@@ -156,6 +157,7 @@ void TechBotLink::Step(int) {
     if (IsLinked() && (!linked || tower->owner != ownerWhenLinked_)) {
         UnlinkTower();
     } else if (linked) {
+        if (!std::ranges::equal(linkedTowerTiers_, linked->Definition().tiers)) LinkTower(*linked);
         SetRotation((WhereItIs(*linked) - tower->Position()).Rotation());
         ActivateAbilities(*linked);
         if (IsDestroyed()) return;

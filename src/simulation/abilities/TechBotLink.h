@@ -44,6 +44,7 @@ private:
 
     void Step(int elapsed) override;
     void ActivateAbilities(Tower& linked);
+    DisplayBehavior* GetRotatingDisplay() const { return entity->GetDisplayBehavior(); }
     void SetAnimation(int state);
     void UpdateTravelEffect();
     void DestroyTravelDisplay();
@@ -54,6 +55,7 @@ private:
     void RemoveDisplays();
 
     Handle<Tower> linkedTower_;
+    Array<int> linkedTowerTiers_;  // after an upgrade the bot shows that it links anew
     int ownerWhenLinked_ = 0;
     Handle<Entity> travelDisplay_;
     int travelTicksLeft_ = -1;  // once it has arrived; -1 before

@@ -16,7 +16,6 @@
 #include "simulation/match/Simulation.h"
 #include "simulation/towers/TowerManager.h"
 #include "simulation/units/Quorb.h"
-#include "simulation/units/QuorbManager.h"
 #include "simulation/weapons/Emission.h"
 #include "simulation/weapons/Firing.h"
 #include "simulation/weapons/Weapon.h"
@@ -120,15 +119,7 @@ void CreateProjectileOnInterval::Process(int elapsed) {
     if (elapsed < createNextProjAt_) return;
     Target target;
     if (definition.onlyIfHasTarget) {
-        TargetQuery query;
-        query.position = projectile->Position();
-        query.range = definition.range;
-        query.targetType = definition.targetType;
-        query.filter = Bind<&Projectile::FilterQuorb>(projectile);
-        query.cantTargetRozu = projectile->cantHitRozu;
-        query.cantTargetCamo = projectile->cantHitCamo;
-        query.onlyTargetsRozu = projectile->onlyHitRozu;
-        Quorb* unit = Sim().quorbManager->GetTarget(query);
+        Quorb* unit = projectile->FindUnit(definition.targetType, definition.range);
         if (!unit) return;
         target = Target(unit);
     }

@@ -61,7 +61,7 @@ static void SortByDanger(SizedList<Quorb*>& units) {
 
 // Tier by tier of equal danger. What is left after the first pass over a tier is lost: the tiers below, and what came
 // out of the first, share a budget of their own.
-void DamageStrongestEvenly::Expired() {
+void DamageStrongestEvenly::ApplyDamage() {
     static constexpr float kBudgetForChildren = 4000;
     TargetQuery query;
     query.range = projectile->Definition().radius;
@@ -73,44 +73,40 @@ void DamageStrongestEvenly::Expired() {
         return false;
     });
 
-    float budget = Definition().damage;
-    bool isFirstPass = true;
-    while (budget > 0 && !units->IsEmpty()) {
-        SortByDanger(*units);
-        const int tier = TruncToInt(Danger((*units)[0]));
-        for (int i = 0; i < units->Count();) {
-            Quorb* unit = (*units)[i];
-            if (unit->IsDestroyed()) {
-                units->RemoveAt(i);
-                continue;
-            }
-            if (TruncToInt(Danger(unit)) != tier) {
-                ++i;
-                continue;
-            }
-            const float amount = Min(budget, unit->health);
-            const ScratchList<Handle<RootObject>> created;
-            Factory().SampleCreated<Quorb>(*created);
-            unit->Damage({.totalAmount = amount,
-                          .types = Quorb::DamageListNormal(),
-                          .projectile = projectile,
-                          .createEffect = false});
-            Factory().EndSampleCreated<Quorb>(*created);
+    if (Definition().damage <= 0 || units->IsEmpty() || StrikeTier(*units, Definition().damage) <= 0) return;
+    float budget = Definition().maxDamageToChildren > 0 ? Definition().maxDamageToChildren : kBudgetForChildren;
+    while (budget > 0 && !units->IsEmpty()) budget = StrikeTier(*units, budget);
+}
+
+// One pass over the most dangerous. Those that pop leave the list; what comes out of a survivor joins it.
+float DamageStrongestEvenly::StrikeTier(SizedList<Quorb*>& units, float budget) {
+    SortByDanger(units);
+    const int tier = TruncToInt(Danger(units[0]));
+    for (int i = 0; i < units.Count() && budget > 0;) {
+        Quorb& unit = *units[i];
+        const ScratchList<Quorb*> children;
+        if (!unit.IsDestroyed() && TruncToInt(Danger(&unit)) == tier) {
+            const float amount = Min(budget, unit.health);
+            Strike(unit, amount, *children);
             budget -= amount;
-            if (budget <= 0) return;
-            if (unit->IsDestroyed()) {
-                units->RemoveAt(i);
-                continue;
-            }
-            const ScratchList<Quorb*> children;
-            for (const Handle<RootObject>& child : *created) children->Add(static_cast<Quorb*>(child.Raw()));
-            units->InsertRange(i, *children);
+        }
+        if (unit.IsDestroyed()) {
+            units.RemoveAt(i);
+        } else {
+            units.InsertRange(i, *children);
             i += children->Count() + 1;
         }
-        if (isFirstPass)
-            budget = Definition().maxDamageToChildren > 0 ? Definition().maxDamageToChildren : kBudgetForChildren;
-        isFirstPass = false;
     }
+    return budget;
+}
+
+void DamageStrongestEvenly::Strike(Quorb& unit, float amount, SizedList<Quorb*>& children) {
+    const ScratchList<Handle<RootObject>> created;
+    Factory().SampleCreated<Quorb>(*created);
+    unit.Damage(
+        {.totalAmount = amount, .types = Quorb::DamageListNormal(), .projectile = projectile, .createEffect = false});
+    Factory().EndSampleCreated<Quorb>(*created);
+    for (const Handle<RootObject>& child : *created) children.Add(static_cast<Quorb*>(child.Raw()));
 }
 
 }  // namespace simulation

@@ -26,7 +26,12 @@ public:
 class DamageStrongestEvenly final : public ProjectileBehavior {
 public:
     RUNS(DamageStrongestEvenly, ProjectileBehavior, DamageStrongestEvenlyModel)
-    void Expired() override;
+    void Expired() override { ApplyDamage(); }
+    void ApplyDamage();
+
+private:
+    float StrikeTier(SizedList<Quorb*>& units, float budget);  // what is left of the budget
+    void Strike(Quorb& unit, float amount, SizedList<Quorb*>& children);
 };
 
 }  // namespace simulation

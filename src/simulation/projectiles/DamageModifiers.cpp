@@ -41,12 +41,12 @@ float DamageModifierForTag::GetDamageAdditive(const QuorbModel& type) {
 }
 
 float DamageModifierUnstableConcoction::GetDamageAdditive(const QuorbModel& type) {
-    return type.isRozu ? rozuDamage : quorbDamage;
+    return type.isRozu ? rozuDamage_ : quorbDamage_;
 }
 
 void DamageModifierUnstableConcoction::State(MatchState& state) {
-    state.Add("quorbDamage", quorbDamage);
-    state.Add("rozuDamage", rozuDamage);
+    state.Add("quorbDamage", quorbDamage_);
+    state.Add("rozuDamage", rozuDamage_);
 }
 
 float DamageModifierWrath::GetDamageAdditive(const QuorbModel&) {

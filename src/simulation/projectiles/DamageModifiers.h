@@ -40,10 +40,14 @@ public:
 class DamageModifierUnstableConcoction final : public DamageModifier {
 public:
     RUNS(DamageModifierUnstableConcoction, DamageModifier, DamageModifierUnstableConcoctionModel)
-    float quorbDamage = 0;
-    float rozuDamage = 0;  // on units of the large class
+    void SetQuorbDamage(float damage) { quorbDamage_ = damage; }
+    void SetRozuDamage(float damage) { rozuDamage_ = damage; }  // on units of the large class
     float GetDamageAdditive(const QuorbModel& type) override;
     void State(MatchState& state);
+
+private:
+    float quorbDamage_ = 0;
+    float rozuDamage_ = 0;
 };
 
 class DamageModifierWrath final : public DamageModifier {

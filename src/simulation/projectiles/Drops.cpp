@@ -42,6 +42,8 @@ float Cash::RollAmount() {
     return minimum == maximum ? maximum : Draw(Sim(), minimum, maximum);
 }
 
+std::string Cash::GetTextFromAmount(float amount) { return fmt::format("+${}", TruncToInt(amount)); }
+
 void Cash::Pay(float amount, CashType type, bool shared) {
     if (shared) Sim().DistributeCash(static_cast<double>(amount), type, CashSource::EcoEarned);
     else Sim().AddCash(static_cast<double>(amount), type, projectile->Owner(), CashSource::EcoEarned);
@@ -49,7 +51,7 @@ void Cash::Pay(float amount, CashType type, bool shared) {
         tower->pops += FloorToInt(amount);
         tower->damageDealt += TruncToInt(amount);
     }
-    CreateTextEffect::Show(*projectile, fmt::format("+${}", TruncToInt(amount)));
+    CreateTextEffect::Show(*projectile, GetTextFromAmount(amount));
 }
 
 float Cash::Pickup() {

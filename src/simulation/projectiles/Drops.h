@@ -18,6 +18,7 @@ public:
 
     void SetOwnRange(float minimum, float maximum);  // in place of the definition's, for this drop alone
     float RollAmount();
+    static std::string GetTextFromAmount(float amount);
 
     float Pickup() override;
     void Exhausted() override;

@@ -30,6 +30,12 @@ private:
     Text baseId_, name_;
 };
 
+template <class Definition>
+static const SoundModel* OneOfFive(Simulation& sim, const Definition& m) {
+    const Ref<SoundModel>* const sounds[] = {&m.sound1, &m.sound2, &m.sound3, &m.sound4, &m.sound5};
+    return sounds[sim.random.Next(0, 5)]->Get();
+}
+
 static void PlayLimited(Simulation& sim, const SoundModel* sound, Text group) {
     if (sound) sim.audioLimiterManager->PlaySound({sound->assetId, group, group, 2, 5});
 }
@@ -48,9 +54,7 @@ public:
 private:
     void PlaySound() {
         static const Text kPowers = "PowerupProjectileCollisionSounds";
-        const auto& m = Definition();
-        const Ref<SoundModel>* const sounds[] = {&m.sound1, &m.sound2, &m.sound3, &m.sound4, &m.sound5};
-        const SoundModel* sound = sounds[Sim().random.Next(0, 5)]->Get();
+        const SoundModel* sound = OneOfFive(Sim(), Definition());
         PlayLimited(Sim(), sound, projectile->shooter.WasTower() ? group_.Of(projectile->shooter.BaseId()) : kPowers);
     }
     SoundGroup group_;
@@ -61,9 +65,7 @@ class CreateSoundOnProjectileExhaust final : public ProjectileBehavior {
 public:
     RUNS(CreateSoundOnProjectileExhaust, ProjectileBehavior, CreateSoundOnProjectileExhaustModel)
     void Exhausted() override {
-        const auto& m = Definition();
-        const Ref<SoundModel>* const sounds[] = {&m.sound1, &m.sound2, &m.sound3, &m.sound4, &m.sound5};
-        const SoundModel* sound = sounds[Sim().random.Next(0, 5)]->Get();
+        const SoundModel* sound = OneOfFive(Sim(), Definition());
         if (projectile->shooter.WasTower()) PlayLimited(Sim(), sound, group_.Of(projectile->shooter.BaseId()));
         else if (sound) Sim().audioManager->PlaySound({.assetId = sound->assetId});  // it shares a limit with no other
     }
@@ -228,7 +230,7 @@ void ScaleProjectile::Process(int) {
     if (const auto* flight = entity->GetBehavior<FollowPath>())
         return ScaleTo(flight->DistanceTravelled / flight->GetPathLength());
     const auto* arrival = entity->GetBehavior<ArriveAtTarget>();
-    ScaleTo(arrival ? arrival->perc : 0);
+    ScaleTo(arrival ? arrival->GetPercThruMovement() : 0);
 }
 
 }  // namespace simulation

@@ -12,6 +12,7 @@
 #include "simulation/track/Map.h"
 #include "simulation/track/PathManager.h"
 #include "simulation/units/Quorb.h"
+#include "simulation/units/QuorbManager.h"
 #include "simulation/weapons/Weapon.h"
 
 namespace simulation {
@@ -34,9 +35,21 @@ void Projectile::OnInitialise() {
     entity->AddBehaviorFromModels(definition.behaviors, &createdBehaviors);
     TakeDefinition();
     ageBehavior = entity->GetBehavior<Age>();
-    onlyHitRozu = AnyOf(projectileBehaviors, [](ProjectileBehavior& behavior) { return behavior.OnlyHitRozu(); });
-    cantHitRozu = AnyOf(projectileBehaviors, [](ProjectileBehavior& behavior) { return behavior.CantHitRozu(); });
-    cantHitCamo = AnyOf(projectileBehaviors, [](ProjectileBehavior& behavior) { return behavior.CantHitCamo(); });
+    onlyHitRozu = CalcOnlyTargetsRozu();
+    cantHitRozu = CalcCantTargetRozu();
+    cantHitCamo = CalcCantTargetCamo();
+}
+
+bool Projectile::CalcOnlyTargetsRozu() {
+    return AnyOf(projectileBehaviors, [](ProjectileBehavior& behavior) { return behavior.OnlyHitRozu(); });
+}
+
+bool Projectile::CalcCantTargetRozu() {
+    return AnyOf(projectileBehaviors, [](ProjectileBehavior& behavior) { return behavior.CantHitRozu(); });
+}
+
+bool Projectile::CalcCantTargetCamo() {
+    return AnyOf(projectileBehaviors, [](ProjectileBehavior& behavior) { return behavior.CantHitCamo(); });
 }
 
 void Projectile::OnAttatched() {
@@ -176,6 +189,18 @@ bool Projectile::HaveAlreadyCollidedWithQuorbInLineage(const Quorb& unit) const 
 bool Projectile::FilterQuorb(Quorb& unit) {
     return !HaveAlreadyCollidedWithQuorbInLineage(unit) &&
            AllOf(projectileBehaviors, [&](ProjectileBehavior& behavior) { return behavior.FilterCollision(unit); });
+}
+
+Quorb* Projectile::FindUnit(const TargetType& type, float range, QuorbFilter filter) {
+    TargetQuery query;
+    query.position = Position();
+    query.range = range;
+    query.targetType = type;
+    query.filter = filter ? std::move(filter) : QuorbFilter(Bind<&Projectile::FilterQuorb>(this));
+    query.cantTargetRozu = cantHitRozu;
+    query.cantTargetCamo = cantHitCamo;
+    query.onlyTargetsRozu = onlyHitRozu;
+    return Sim().quorbManager->GetTarget(query);
 }
 
 bool Projectile::ShouldCollideWithMap(MapBlocker& blocker) {

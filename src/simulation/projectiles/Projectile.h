@@ -76,6 +76,8 @@ public:
     bool CollideQuorb(Quorb& unit);  // false: it wants no more
     bool FilterQuorb(Quorb& unit);   // whether it may hit the unit
     bool HaveAlreadyCollidedWithQuorbInLineage(const Quorb& unit) const;
+    // The best one around it that it may hit, or null. A filter that is given takes the place of FilterQuorb.
+    Quorb* FindUnit(const TargetType& type, float range, Delegate<bool(Quorb&)> filter = {});
     bool ShouldCollideWithMap(MapBlocker& blocker) override;
     void CollideMap(MapBlocker& blocker);
 
@@ -113,6 +115,9 @@ private:
     bool IsLookDue();
     void TakeDefinition();
     void SetCollisionPasses();
+    bool CalcOnlyTargetsRozu();
+    bool CalcCantTargetRozu();
+    bool CalcCantTargetCamo();
 
     bool isCollected_ = false;
     Target target_;

@@ -12,7 +12,6 @@
 #include "simulation/towers/Filters.h"
 #include "simulation/track/Map.h"
 #include "simulation/units/Quorb.h"
-#include "simulation/units/QuorbManager.h"
 #include "simulation/weapons/Weapon.h"
 
 namespace simulation {
@@ -26,18 +25,6 @@ SIMULATION_CLASS(ArriveAtTarget)
 SIMULATION_CLASS(HeightOffsetProjectile)
 
 // ---- what they share ------------------------------------------------------------------------------------------------
-
-static Quorb* FindUnit(Projectile& shot, const TargetType& type, float range, QuorbFilter filter) {
-    TargetQuery query;
-    query.position = shot.Position();
-    query.range = range;
-    query.targetType = type;
-    query.filter = std::move(filter);
-    query.cantTargetRozu = shot.cantHitRozu;
-    query.cantTargetCamo = shot.cantHitCamo;
-    query.onlyTargetsRozu = shot.onlyHitRozu;
-    return shot.Sim().quorbManager->GetTarget(query);
-}
 
 // A filter that lets only the present target through stands aside while another one is looked for.
 static Filter* TargetOnlyFilter(Entity& entity) {
@@ -113,7 +100,7 @@ void TrackTarget::GetNewTarget() {
         if (const auto* flight = entity->GetBehavior<TravelStrait>()) range = flight->GetRemainingDistance();
     }
     projectile->SetTarget(
-        Target(FindUnit(*projectile, TargetType::close, range, [this](Quorb& unit) { return IsQuorbValid(unit); })));
+        Target(projectile->FindUnit(TargetType::close, range, [this](Quorb& unit) { return IsQuorbValid(unit); })));
 }
 
 // Mostly the target lies beyond what one tick can turn. Then only its side matters, and the turn is the same each time.
@@ -211,8 +198,7 @@ void RetargetOnContact::Retarget() {
     Quorb* next;
     {
         const PauseHold aside = StandAside(disableFilterForTargetAquire_);
-        next = FindUnit(*projectile, Definition().targetType, Definition().distance,
-                        Bind<&Projectile::FilterQuorb>(projectile));
+        next = projectile->FindUnit(Definition().targetType, Definition().distance);
     }
     if (!next) {
         if (Definition().expireIfNoTargetFound) projectile->Expire();
@@ -264,8 +250,7 @@ Quorb* RetargetOnContactDelay::FindNext() {
             if (!filter->Is<FilterAllExceptTarget>()) others->Add(filter);
     });
     if (last) std::swap(last->filters, *others);
-    Quorb* next =
-        FindUnit(*projectile, TargetType::close, Definition().distance, Bind<&Projectile::FilterQuorb>(projectile));
+    Quorb* next = projectile->FindUnit(TargetType::close, Definition().distance);
     if (last) std::swap(last->filters, *others);
     return next;
 }
@@ -319,9 +304,9 @@ void ArriveAtTarget::SetTarget(const Target& target) {
 void ArriveAtTarget::Process(int elapsed) {
     const ArriveAtTargetModel& definition = Definition();
     if (definition.stopOnTargetReached && arrivedAtTarget) return;
-    perc = Min(kFixedUpdateTime * static_cast<float>(elapsed - startFrame_) / timeToTake_, 1.0f);
-    projectile->SetPosition(origPos_ + (targetPos_ - origPos_) * definition.curve->Evaluate(perc));
-    if (perc >= 1) {
+    perc_ = Min(kFixedUpdateTime * static_cast<float>(elapsed - startFrame_) / timeToTake_, 1.0f);
+    projectile->SetPosition(origPos_ + (targetPos_ - origPos_) * definition.curve->Evaluate(perc_));
+    if (perc_ >= 1) {
         projectile->canCollideWithQuorbs = true;
         arrivedAtTarget = true;
         if (definition.expireOnArrival) projectile->Expire();
@@ -331,7 +316,7 @@ void ArriveAtTarget::Process(int elapsed) {
 }
 
 void ArriveAtTarget::State(MatchState& state) {
-    state.Add("perc", perc);
+    state.Add("perc", perc_);
     state.Add("targetPos", targetPos_);
     state.Add("arrivedAtTarget", arrivedAtTarget);
     state.Add("startPos", startPos_);
@@ -342,7 +327,7 @@ void ArriveAtTarget::State(MatchState& state) {
 void HeightOffsetProjectile::Process(int) {
     if (arrived_) return;
     if (!arriveAtTarget_) arriveAtTarget_ = entity->GetBehavior<ArriveAtTarget>();
-    const float perc = arriveAtTarget_ ? arriveAtTarget_->perc : 0;
+    const float perc = arriveAtTarget_ ? arriveAtTarget_->GetPercThruMovement() : 0;
     Vector3 position = projectile->Position();
     position.z += Definition().curve->Evaluate(perc);
     projectile->SetPosition(position);

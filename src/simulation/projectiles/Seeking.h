@@ -120,8 +120,8 @@ class ArriveAtTarget final : public ProjectileBehavior {
 public:
     RUNS(ArriveAtTarget, ProjectileBehavior, ArriveAtTargetModel)
 
-    float perc = 0;  // of the way in time
     bool arrivedAtTarget = false;
+    float GetPercThruMovement() const { return perc_; }  // of the way in time, up to 1
 
     void SetStartPosition(Vector3 position) override { startPos_ = position; }
     void SetTarget(const Target& target) override;
@@ -135,6 +135,7 @@ private:
     Vector3 startPos_{0, 0, 0}, origPos_{0, 0, 0}, targetPos_{0, 0, 0};
     int startFrame_ = 0;
     float timeToTake_ = 0;  // seconds
+    float perc_ = 0;
 };
 
 // Height on top of that.

@@ -283,11 +283,14 @@ void Tower::UpdateAppliedCash() {
     appliedCash = 0;
 }
 
+float Tower::GetTotalSaleTransforms() const {
+    return Chain(towerBehaviors, 0.0f,
+                 [](TowerBehavior& behavior, float sum) { return sum + behavior.TransformSalePerc(); });
+}
+
 float Tower::SaleValue() const {
     static constexpr float kMostOfWorth = 0.95f;
-    const float own = Chain(towerBehaviors, 0.0f,
-                            [](TowerBehavior& behavior, float sum) { return sum + behavior.TransformSalePerc(); });
-    const float share = Min(Sim().towerManager->TransformSellAmount(*this) + own, kMostOfWorth);
+    const float share = Min(Sim().towerManager->TransformSellAmount(*this) + GetTotalSaleTransforms(), kMostOfWorth);
     return static_cast<float>(CeilToInt(Min(worth, worth * share)));
 }
 

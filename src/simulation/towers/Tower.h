@@ -91,6 +91,7 @@ public:
     void AddPoppedCash(float cash) { appliedCash += cash; }
     void UpdateAppliedCash();
     float SaleValue() const;
+    float GetTotalSaleTransforms() const;  // what its behaviours add to the share of its worth that a sale returns
 
     UpgradeModel* GetUpgrade(int path) const;         // null when that path offers none now
     Text IsUpgradeBlocked(int path, int tier) const;  // why, or null

@@ -65,9 +65,10 @@ void UnstableConcoctionSplash::PreDegrade(DamageResult&, bool, Tower*) {
         auto* modifier = shot->entity->GetBehavior<DamageModifierUnstableConcoction>();
         if (!modifier) continue;
         shot->Definition().hasDamageModifiers = true;
-        modifier->rozuDamage = quorb->quorbModel->maxHealth * splash->rozuDamagePercent;
+        modifier->SetRozuDamage(quorb->quorbModel->maxHealth * splash->rozuDamagePercent);
         for (int i = 0; i < splash->layerIDs.Length(); ++i) {
-            if (splash->layerIDs[i] == quorb->quorbModel->layerNumber) modifier->quorbDamage = splash->quorbDamages[i];
+            if (splash->layerIDs[i] == quorb->quorbModel->layerNumber)
+                modifier->SetQuorbDamage(splash->quorbDamages[i]);
         }
     }
 }

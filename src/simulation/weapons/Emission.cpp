@@ -18,6 +18,11 @@ void Emission::OnUpdatedModel() {
     airUnit_ = nullptr;
 }
 
+// The entity may live on with another emission, which they would bend as well.
+void Emission::OnDestroy() {
+    for (RootBehavior* behavior : createdBehaviors_) behavior->Destroy();
+}
+
 // The order is what behaviours of the emission and of the shot rely on.
 Projectile& Emission::BaseEmit(EmitRequest request) {
     entity->ForEachBehavior<EmissionBehavior>(

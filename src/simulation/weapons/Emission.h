@@ -52,6 +52,7 @@ public:
 
     void OnInitialise();
     void OnUpdatedModel();
+    void OnDestroy();
 
 protected:
     // What the emission's behaviours want the direction to start from; the last one decides.

@@ -38,8 +38,7 @@ void EmissionsPerRoundFilter::OnInitialise() {
         blockNextEmission_ = !Sim().AreRoundsActive();
     }
     Spawner& spawner = *Sim().map->spawner;
-    spawner.ForEachSendingRound(
-        [&](int, int start, float duration) { rounds_.push_back({start + 1, TruncToInt(duration)}); });
+    spawner.ForEachSendingRound([this](int round, int startTime, float duration) { Plan(round, startTime, duration); });
     spawner.OnRoundStart.Add<&EmissionsPerRoundFilter::RoundStart>(this);
 }
 
@@ -48,7 +47,14 @@ void EmissionsPerRoundFilter::OnDestroy() {
 }
 
 void EmissionsPerRoundFilter::RoundStart() {
-    rounds_.push_back({Sim().time.elapsed + 1, TruncToInt(Sim().map->spawner->GetRoundDuration())});
+    const Spawner& spawner = *Sim().map->spawner;
+    Plan(spawner.spawnedRound, Sim().time.elapsed, spawner.GetRoundDuration());
+}
+
+// A round that begins anew, after a defeat for instance, does not also give what was left of its first try.
+void EmissionsPerRoundFilter::Plan(int round, int startTime, float duration) {
+    std::erase_if(rounds_, [=](const Round& known) { return known.number == round; });
+    rounds_.push_back({round, startTime + 1, TruncToInt(duration)});
 }
 
 int EmissionsPerRoundFilter::ShotTime(const Round& round, int shot) const {
@@ -140,13 +146,15 @@ void FilterTargetAngleFilter::State(MatchState& state) {
 
 // ---- pairs ----------------------------------------------------------------------------------------------------------
 
-void FireWhenAlternateWeaponIsReady::Arm() { armedUntil_ = Sim().time.elapsed + 1; }
-bool FireWhenAlternateWeaponIsReady::IsArmed() const { return Sim().time.elapsed <= armedUntil_; }
+void FireWhenAlternateWeaponIsReady::SetFireWeapon(bool isArmed) {
+    armedUntil_ = isArmed ? Sim().time.elapsed + 1 : -1;
+}
+bool FireWhenAlternateWeaponIsReady::FireWeapon() const { return Sim().time.elapsed <= armedUntil_; }
 void FireWhenAlternateWeaponIsReady::State(MatchState& state) { state.Add("armedUntil", armedUntil_); }
 
 // The first shot only looks for the partner.
 void FireAlternateWeapon::EmissionStarted() {
-    if (partner_) return partner_->Arm();
+    if (partner_) return partner_->SetFireWeapon(true);
     for (WeaponBehavior* behavior : weapon->attack->tower->weaponBehaviorsInDependants) {
         auto* partner = As<FireWhenAlternateWeaponIsReady>(behavior);
         if (partner && partner->Definition().weaponId == Definition().weaponId) partner_ = partner;

@@ -31,10 +31,12 @@ public:
 
 private:
     struct Round {
+        int number;
         int start;  // tick of its first shot
         int duration;
     };
     void RoundStart();
+    void Plan(int round, int startTime, float duration);
     int ShotTime(const Round& round, int shot) const;
 
     std::vector<Round> rounds_;  // those that still have shots to come
@@ -78,11 +80,11 @@ class FireWhenAlternateWeaponIsReady final : public WeaponBehavior {
 public:
     RUNS(FireWhenAlternateWeaponIsReady, WeaponBehavior, FireWhenAlternateWeaponIsReadyModel)
 
-    void Arm();
-    bool IsArmed() const;
-    bool CanFire() override { return IsArmed(); }
-    bool FilterEmission() override { return IsArmed(); }
-    void EmissionStarted() override { armedUntil_ = -1; }
+    bool FireWeapon() const;  // whether it is armed
+    void SetFireWeapon(bool isArmed);
+    bool CanFire() override { return FireWeapon(); }
+    bool FilterEmission() override { return FireWeapon(); }
+    void EmissionStarted() override { SetFireWeapon(false); }
 
     void State(MatchState& state);
 

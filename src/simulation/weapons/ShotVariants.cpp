@@ -18,6 +18,24 @@ namespace simulation {
 
 // ---- other shots ----------------------------------------------------------------------------------------------------
 
+// An emission beside the weapon's own. It follows upgrades and ends with its user, so that a tower fires the same
+// whether it was upgraded or comes from a saved match.
+class ExtraEmission {
+public:
+    Emission* Of(Entity& entity, EmissionModel& definition) {
+        if (emission_ && &emission_->Definition().Class() != &definition.Class()) End();
+        if (!emission_) emission_ = As<Emission>(entity.AddBehaviorFromModel(definition));
+        else if (emission_->model != &definition) emission_->UpdatedModel(definition);
+        return emission_.Get();
+    }
+    void End() {
+        if (emission_) emission_->Destroy();
+    }
+
+private:
+    Handle<Emission> emission_;
+};
+
 // What makes up for a missed tick is of the same kind as the shot that it belongs to.
 class AlternateProjectile final : public WeaponBehavior {
 public:
@@ -33,9 +51,10 @@ public:
     }
     Emission* GetEmission(Emission* current, bool) override {
         if (!Definition().emissionModel || !isAlternate_) return current;
-        if (!emission_) emission_ = As<Emission>(entity->AddBehaviorFromModel(*Definition().emissionModel));
-        return emission_ ? emission_ : current;
+        Emission* own = emission_.Of(*entity, *Definition().emissionModel);
+        return own ? own : current;
     }
+    void OnDestroy() { emission_.End(); }
     void State(MatchState& state) {
         state.Add("count", count_);
         state.Add("isAlternate", isAlternate_);
@@ -44,7 +63,7 @@ public:
 private:
     int count_ = 0;
     bool isAlternate_ = false;
-    Emission* emission_ = nullptr;
+    ExtraEmission emission_;
 };
 SIMULATION_CLASS(AlternateProjectile)
 
@@ -96,16 +115,17 @@ public:
 
     void ProjectilesCreated(const SizedList<Projectile*>& shots) override;
     void OnInitialise() {
-        emission_ = As<Emission>(entity->AddBehaviorFromModel(*Definition().emissionModel));
+        emission_.Of(*entity, *Definition().emissionModel);
         timeOfLastBonus_ = Sim().roundTime.elapsed;
     }
+    void OnDestroy() { emission_.End(); }
     void State(MatchState& state) {
         state.Add("count", count_);
         state.Add("timeOfLastBonus", timeOfLastBonus_);
     }
 
 private:
-    Emission* emission_ = nullptr;
+    ExtraEmission emission_;
     int count_ = 0;
     int timeOfLastBonus_ = 0;  // tick of rounds
 };
@@ -115,20 +135,20 @@ SIMULATION_CLASS(BonusProjectileAfterInterval)
 void BonusProjectileAfterInterval::ProjectilesCreated(const SizedList<Projectile*>& shots) {
     const BonusProjectileAfterIntervalModel& definition = Definition();
     const int now = Sim().roundTime.elapsed;
-    if (++count_ < definition.interval || now - timeOfLastBonus_ < definition.cooldownFrames || shots.IsEmpty() ||
-        !emission_)
-        return;
+    if (++count_ < definition.interval || now - timeOfLastBonus_ < definition.cooldownFrames || shots.IsEmpty()) return;
+    Emission* emission = emission_.Of(*entity, *definition.emissionModel);
+    if (!emission) return;
     count_ = 0;
     timeOfLastBonus_ = now;
     Tower* tower = weapon->attack->tower;
     const ScratchList<Projectile*> created;  // nobody else hears of them
-    emission_->Emit({.def = definition.projectileModel.Get(),
-                     .ejectPoint = definition.useTowerPosition ? tower->Position() : shots[0]->emittedFrom,
-                     .target = shots[0]->GetTarget(),
-                     .elapsed = Sim().time.elapsed,
-                     .owner = tower,
-                     .weapon = weapon,
-                     .created = &*created});
+    emission->Emit({.def = definition.projectileModel.Get(),
+                    .ejectPoint = definition.useTowerPosition ? tower->Position() : shots[0]->emittedFrom,
+                    .target = shots[0]->GetTarget(),
+                    .elapsed = Sim().time.elapsed,
+                    .owner = tower,
+                    .weapon = weapon,
+                    .created = &*created});
 }
 
 // ---- what they share, and how they look -----------------------------------------------------------------------------

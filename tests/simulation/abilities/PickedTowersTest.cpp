@@ -143,6 +143,13 @@ TEST(TechBots, ActivateTheAbilitiesOfTheirTower) {
     EXPECT_EQ(match.sim.Health(), 103);
 }
 
+TEST(TechBots, LeaveEveryChoiceToThePlayer) {
+    RoundMatch match;
+    Tower& bot = match.Place(*Bot(), {0, 40});
+    Tower& picks = match.Place(*TowerWith("Mechanic", {AbilityOf({Make<OverclockModel>("")})}), {30, 40});
+    EXPECT_EQ(std::get<TechBotCIData>(AbilityOn(bot).GetCustomInputData()).noAbilityIds, std::vector{picks.Id});
+}
+
 TEST(TechBots, ShowTheirLinkUntilItEnds) {
     RoundMatch match;
     Tower& bot = match.Place(*Bot(), {0, 40});

@@ -3,6 +3,7 @@
 #include "models/abilities/ActivationModels.h"
 #include "models/abilities/OtherTowerAbilityModels.h"
 #include "models/projectiles/CollisionModels.h"
+#include "models/projectiles/SlowModels.h"
 #include "simulation/abilities/Abilities.h"
 
 namespace simulation {
@@ -151,6 +152,34 @@ TEST(AbilityZones, BoostTheCashOfFarms) {
     EXPECT_EQ(Part<CashModel>(simple).maximum, 20);
     match.Run();
     EXPECT_EQ(Part<CashModel>(simple).maximum, 10);
+}
+
+TEST(AbilityZones, LendShotsABehaviourThatActsOnHits) {
+    RoundMatch match;
+    const auto lends =
+        Make<AddProjectileBehaviorToTowersInZoneModel>("", [](AddProjectileBehaviorToTowersInZoneModel& m) {
+            m.behavior = Make<SlowModel>("", [](SlowModel& slow) {
+                slow.mutationId = "Sticky";
+                slow.multiplier = 0.5f;
+                slow.lifespan = 1;
+            });
+            m.range = 50;
+            m.maxNumTowersModified = 10;
+            m.mutatorId = "Zone";
+            m.lifespan = Seconds(kTicks);
+        });
+    Tower& giver = match.Place(*TowerWith("Giver", {AbilityOf({lends})}), {0, 40});
+    Tower& inside = match.Place(*TowerWith("Gun", {GunOf()}), {20, 40});
+    const auto slows = [&] {
+        Quorb& unit = match.Put(*Unit("Tough", [](QuorbModel& m) { m.maxHealth = 100; }), 10);
+        match.Fire(Part<ProjectileModel>(inside), {0, 90, 0}).CollideQuorb(unit);
+        return unit.IsMutatedBy("Sticky");
+    };
+    Use(giver);
+    match.Run(2);
+    EXPECT_TRUE(slows());
+    match.Run(kTicks + 1);
+    EXPECT_FALSE(slows());
 }
 
 }  // namespace

@@ -1,5 +1,7 @@
 #include <gtest/gtest.h>
 
+#include <set>
+
 #include "models/emissions/EmissionModels.h"
 #include "models/projectiles/CollisionModels.h"
 #include "models/projectiles/CreationModels.h"
@@ -166,6 +168,30 @@ TEST_F(Captures, BookNothingForAUnitThatCannotBeHurtJustNow) {
         match.Run();
         EXPECT_EQ(sim.GetCash(-1), cash + 1);
     }
+}
+
+TEST_F(Captures, LightningForksToOthersInRangeAfterItsDelay) {
+    const Ref<ProjectileModel> forks = Shot({Does<LightningSplitOnContactModel>([](LightningSplitOnContactModel& m) {
+                                                m.targets = 3;
+                                                m.splitRange = 30;
+                                                m.delayFrames = 3;
+                                                m.delay = 0.055f;
+                                                m.projectileModel =
+                                                    Shot({}, [](auto& fork) { fork.canCollideWithQuorbs = false; });
+                                                m.emissionModel = Make<SingleEmissionModel>("");
+                                            })},
+                                            9);
+    std::vector<Quorb*> units;
+    for (const float distance : {100.0f, 80.0f, 120.0f, 190.0f}) units.push_back(&match.Put("Large", distance));
+    match.Run(2);
+    match.Fire(*forks, {0, 90, 0}).CollideQuorb(*units[0]);
+    match.Run(2);
+    EXPECT_EQ(Live().size(), 1u);
+    match.Run();
+    ASSERT_EQ(Live().size(), 3u);
+    const std::set<const Quorb*> aimedAt{Live()[1]->GetTarget().quorb.Get(), Live()[2]->GetTarget().quorb.Get()};
+    EXPECT_EQ(aimedAt, (std::set<const Quorb*>{units[1], units[2]}));
+    EXPECT_EQ(Live()[1]->emittedFrom, units[0]->Position());
 }
 
 }  // namespace

@@ -3,6 +3,8 @@
 #include "models/filters/FilterModels.h"
 #include "models/projectiles/Curve.h"
 #include "models/projectiles/EffectAndPickupModels.h"
+#include "models/projectiles/FlightModels.h"
+#include "simulation/weapons/Weapons.h"
 #include "simulation/SmallMatch.h"
 #include "simulation/projectiles/Seeking.h"
 
@@ -107,6 +109,56 @@ TEST_F(Seeking, ArrivesInTime) {
     match.Run(15);
     EXPECT_NEAR(shot.Position().y, 60, 1e-3);
     EXPECT_TRUE(shot.canCollideWithQuorbs);
+}
+
+TEST_F(Seeking, FollowsTheAttackAndHitsTheHiddenUnitThatOthersSee) {
+    const Ref<Model> follows = Does<TrackTargetSharedRangeModel>([](TrackTargetSharedRangeModel& m) {
+        m.sharedRangeEnabled = true;
+        m.turnRate = 600;  // 10 a tick
+    });
+    const Ref<Model> blind = Does<ProjectileFilterModel>([](ProjectileFilterModel& m) {
+        m.filters = {Make<FilterInvisibleModel>("", [](FilterInvisibleModel& filter) { filter.isActive = true; })};
+    });
+    const Ref<ProjectileModel> type = Shot({follows, blind}, 9);
+    Quorb& hidden = match.Put(*Unit("Hidden", [](QuorbModel& m) { m.isCamo = true; }), 190);
+    Tower& tower = match.Place(*Shooting(WeaponOf(1, type)), {0, 30});
+    Projectile& shot = match.Fire(*type, {0, 30, 0});
+    Projectile& stray = match.Fire(*type, {0, 30, 0});
+    shot.weapon = &WeaponOn(tower);
+    AttackOn(tower).frameTarget = Target(&hidden);
+    match.Run(2);
+    EXPECT_EQ(shot.GetTarget().quorb.Get(), &hidden);
+    EXPECT_NEAR(shot.Rotation(), 20, 1e-3);
+    EXPECT_TRUE(shot.FilterQuorb(hidden));
+    EXPECT_FALSE(stray.FilterQuorb(hidden));  // of the same definition
+}
+
+TEST_F(Seeking, StaysOnItsTargetUntilThatIsGone) {
+    const Ref<Model> stays = Does<InstantModel>([](InstantModel& m) { m.destroyIfInvalid = true; });
+    Projectile& shot = match.Fire(*Shot({stays}, 9), {0, 90, 0}, Vector3::forward, Target(&right));
+    match.Run();
+    EXPECT_EQ(shot.Position(), right.Position());
+    right.Destroy();
+    match.Run();
+    EXPECT_TRUE(match.All<Projectile>().empty());
+}
+
+TEST_F(Seeking, FliesAnArcAndHitsNothingBeforeItLands) {
+    const Ref<Model> flies = Does<FollowPathModel>([](FollowPathModel& m) {
+        m.path = {{0, 0, 0}, {0, 10, 0}};
+        m.speed = 60;
+    });
+    const Ref<Model> arc = Does<ProjectileHeightModel>(
+        [](ProjectileHeightModel& m) { m.heightEase = {{0, 0, 0}, {6, 0, 8}, {12, 0, 0}}; });
+    const Ref<Model> waits = Does<ProjectileFilterModel>(
+        [](ProjectileFilterModel& m) { m.filters = {Make<FilterCollisionWhileMovingModel>("")}; });
+    Projectile& shot = match.Fire(*Shot({flies, arc, waits}, 9), {0, 50, 0});
+    match.Run(5);
+    EXPECT_NEAR(shot.Position().z, 8, 1e-3);
+    EXPECT_FALSE(shot.FilterQuorb(left));
+    match.Run(5);
+    EXPECT_NEAR(shot.Position().z, 0, 1e-3);
+    EXPECT_TRUE(shot.FilterQuorb(left));
 }
 
 }  // namespace

@@ -6,6 +6,9 @@
 #include "models/towers/TowerLifeModels.h"
 #include "models/weapons/FiringModels.h"
 #include "models/weapons/ShotModels.h"
+#include "models/emissions/EmissionBehaviorModels.h"
+#include "models/projectiles/CollisionModels.h"
+#include "simulation/behaviors/Bank.h"
 #include "simulation/behaviors/Buff.h"
 #include "simulation/behaviors/ParentTower.h"
 #include "simulation/weapons/Weapons.h"
@@ -241,6 +244,75 @@ TEST(RandomRotation, DrawsForAShotThatEndedInItsEmissionToo) {
     expected.NextDouble();
     WeaponOn(tower).weaponBehaviors[0]->ProjectilesCreated({&beam});
     EXPECT_EQ(match.sim.random.GetState(), expected.GetState());
+}
+
+// A saved match makes the tower anew from its last definition, so nothing of an earlier one may still act.
+TEST_F(Shots, LeaveAnUpgradedTowerAsTheyLeaveANewOne) {
+    const auto arc = [](int count, float turn = 0) -> Ref<EmissionModel> {
+        return Make<ArcEmissionModel>("", [=](ArcEmissionModel& m) {
+            m.angle = 90;
+            m.SetCount(count);
+            if (turn != 0)
+                m.behaviors = {Make<EmissionRotationOffsetModel>("", [=](auto& by) { by.offsetRotation = turn; })};
+        });
+    };
+    const auto with = [](Ref<EmissionModel> own, std::initializer_list<Ref<WeaponBehaviorModel>> by = {}) {
+        return Shooting(WeaponOf(0.1f, Shot(), [&](WeaponModel& m) { m.emission = own, m.behaviors = by; }));
+    };
+    const auto instead = [](Ref<EmissionModel> emission) {
+        return Make<AlternateProjectileModel>("", [&](AlternateProjectileModel& m) {
+            m.interval = 1;
+            m.projectile = Shot();
+            m.emissionModel = emission;
+        });
+    };
+    const auto besides = [](Ref<EmissionModel> emission) {
+        return Make<BonusProjectileAfterIntervalModel>("", [&](BonusProjectileAfterIntervalModel& m) {
+            m.projectileModel = Shot();
+            m.emissionModel = emission;
+        });
+    };
+    const Ref<EmissionModel> single = Make<SingleEmissionModel>("");
+    const struct {
+        const char* what;
+        Ref<TowerModel> before, after;
+    } cases[] = {
+        {"another kind of emission", with(arc(1, 30)), with(single)},
+        {"more alternate shots", with(single, {instead(arc(2))}), with(single, {instead(arc(3))})},
+        {"another kind of them", with(single, {instead(arc(2, 30))}), with(single, {instead(single)})},
+        {"no more of them", with(arc(1), {instead(arc(2, 30))}), with(arc(1))},
+        {"more bonus shots", with(single, {besides(arc(2))}), with(single, {besides(arc(3))})},
+        {"no more of those", with(arc(1), {besides(arc(2, 30))}), with(arc(1))},
+    };
+    const auto release = [&](Tower& tower) {
+        for (Projectile* shot : match.All<Projectile>()) shot->Destroy();
+        match.Run(6);
+        std::vector<float> rotations = OfShots([](Projectile& shot) { return shot.Rotation(); });
+        std::ranges::sort(rotations);
+        match.sim.DestroyTower(tower, -1);
+        return rotations;
+    };
+    for (const auto& c : cases) {
+        const std::vector<float> ofNew = release(match.Place(*c.after, {0, 0}));
+        Tower& upgraded = match.Place(*c.before, {0, 0});
+        match.Run(6);
+        match.sim.towerManager->UpgradeTower(-1, upgraded, *c.after, 0, {});
+        EXPECT_FALSE(ofNew.empty()) << c.what;
+        EXPECT_EQ(release(upgraded), ofNew) << c.what;
+    }
+}
+
+TEST_F(Shots, GoToTheBankWhereTheWeaponSaysSo) {
+    const Ref<ProjectileModel> coin = Shot({Does<CashModel>([](CashModel& m) { m.minimum = 10, m.maximum = 40; })});
+    const Ref<TowerModel> type =
+        Shooting(WeaponOf(0.1f, coin, [](WeaponModel& m) { m.emission = Make<SendToBankModel>(""); }));
+    type->behaviors = type->behaviors.With(Does<BankModel>([](BankModel& m) { m.capacity = 100; }).Get());
+    const Bank& bank = *match.Place(*type, {0, 0}).entity->GetBehavior<Bank>();
+    match.Run(12);
+    EXPECT_EQ(bank.Cash(), 80);
+    match.Run(6);
+    EXPECT_EQ(bank.Cash(), 100);
+    EXPECT_TRUE(match.All<Projectile>().empty());
 }
 
 }  // namespace

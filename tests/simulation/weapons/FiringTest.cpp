@@ -1,3 +1,4 @@
+#include "models/projectiles/EffectAndPickupModels.h"
 #include "simulation/weapons/Firing.h"
 
 #include <gmock/gmock.h>
@@ -165,6 +166,40 @@ TEST_F(Gates, WantATargetInView) {
         tower.SetRotation(rotation);
         EXPECT_EQ(Ticks(6).size(), static_cast<std::size_t>(expected)) << rotation;
     }
+}
+
+TEST_F(Gates, GiveTheShotsOfARoundOnceWhenItBeginsAnew) {
+    match.SetUnits({Unit("Slow", [](QuorbModel& m) { m.SetSpeed(0.1f); })});
+    match.SetRounds({{Group("Slow", 2, 0, 600)}});
+    Begin(false);
+    match.Rounds().SetRound(0);
+    const auto three = Make<EmissionsPerRoundFilterModel>("", [](EmissionsPerRoundFilterModel& m) { m.count = 3; });
+    match.Place(*Shooting(Gated({three})), {0, 0});
+    match.sim.StartRound();
+    match.Run(100);
+    match.Rounds().Clear();
+    match.Rounds().ResetRound();
+    match.sim.StartRound();
+    EXPECT_THAT(Ticks(700), ElementsAre(2, 302, 602));  // not 202 and 502 of the first try
+}
+
+// A unit of strength 1 is held for 29 ticks, and the vine is gone when it has withered.
+TEST_F(Gates, WaitForTheirVine) {
+    match.SetUnits({Standing("Red", 1)});
+    Begin();
+    Quorb& unit = match.Put("Red", 100);
+    const Ref<ProjectileModel> plants =
+        Shot({Does<JungleVineEffectModel>([](JungleVineEffectModel& m) { m.destroyAfterPopTime = 0.5f; })});
+    const auto one = Make<JungleVineLimitProjectileModel>("");
+    Tower& tower =
+        match.Place(*Shooting(WeaponOf(0.1f, plants, [&](WeaponModel& m) { m.behaviors = {one}; })), {0, 50});
+    match.Run();
+    const int first = WeaponOn(tower).lastEmission;
+    match.All<Projectile>().at(0)->CollideQuorb(unit);
+    match.Run(50);
+    EXPECT_EQ(WeaponOn(tower).lastEmission, first);
+    match.Run(20);
+    EXPECT_GT(WeaponOn(tower).lastEmission, first);
 }
 
 }  // namespace
