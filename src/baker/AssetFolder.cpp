@@ -21,9 +21,8 @@ AssetFolder::AssetFolder(std::string path) : path_(std::move(path)) {
     fs::create_directories(path_);
     const fs::path index = fs::path(path_) / engine::kIndexFile;
     const bool isNew = std::all_of(fs::directory_iterator(path_), fs::directory_iterator(), IsGameData);
-    if (isNew) util::ReplaceFile(index, Bytes(index_.begin(), index_.end()));
-    const Bytes old = fs::exists(index) ? util::ReadFile(index) : Bytes();
-    if (!std::string(old.begin(), old.end()).starts_with("assets ")) {
+    if (isNew) util::ReplaceFile(index, index_);
+    if (!fs::exists(index) || !util::ReadText(index).starts_with("assets ")) {
         throw std::runtime_error(path_ + " holds other files than built assets");
     }
 }

@@ -11,6 +11,7 @@
 #include "models/towers/TowerModel.h"
 #include "player/events/ServerEvent.h"
 #include "player/texts/LocalizationManager.h"
+#include "util/Files.h"
 #include "util/TextFormat.h"
 
 namespace designer {

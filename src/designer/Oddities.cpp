@@ -8,6 +8,7 @@
 #include "designer/Session.h"
 #include "models/game/GameModel.h"
 #include "models/quorbs/QuorbModel.h"
+#include "util/Files.h"
 
 // What may be meant, and so is only reported.
 namespace designer {
@@ -31,44 +32,46 @@ void ReportUnusedTemplates(Session& session) {
     }
 }
 
-// Its towers, units, powers and shop entries are changed only for a bundle that they subscribe to.
+// The modifiers that need no subscriber.
+const Words kChangeTheGameItself = {
+    "Apopalypse",
+    "Deflation",
+    "Reverse",
+    "QuorbHealth",
+    "QuorbSetMod",
+    "SetHealthForQuorbMod",
+    "GlobalSpeedMod",
+    "StartingRoundMod",
+    "EndRoundMod",
+    "DisableContinueMod",
+    "DisableVezadoKnowledgeMod",
+    "DisablePowersMod",
+    "DisableSellTowerMod",
+    "LockTowerMod",
+    "LockTowerSetMod",
+    "TierFiveCountMod",
+    "StartingCashMod",
+    "BonusCashPerRoundMod",
+    "GlobalTowerIncomeMod",
+    "ModifyAllCashMod",
+    "FreeTowerMod",
+    "SellMultiplierMod",
+    "SimTowerDiscountMod",
+    "UpgradeCostMod",
+    "StartingHealthMod",
+    "MaxHealthMod",
+    "StartingShieldMod",
+    "VezadoMoneyMod",
+    "GlobalCostMod",
+    "SelectedDifficultyRatingMod",
+    "HeroXpPerRoundMod",
+    "OnVezadoKnowledgePurchaseMod",
+    "PreGamePrepMod",
+    "CandyEventMod",
+};
+
+// Towers, units, powers and shop entries are changed only for a bundle that they subscribe to.
 void ReportBundlesWithoutSubscribers(Session& session) {
-    static const Words changeTheGameItself = {
-        "Apopalypse",
-        "Deflation",
-        "Reverse",
-        "QuorbHealth",
-        "QuorbSetMod",
-        "SetHealthForQuorbMod",
-        "GlobalSpeedMod",
-        "StartingRoundMod",
-        "EndRoundMod",
-        "DisableContinueMod",
-        "DisableVezadoKnowledgeMod",
-        "DisablePowersMod",
-        "DisableSellTowerMod",
-        "LockTowerMod",
-        "LockTowerSetMod",
-        "TierFiveCountMod",
-        "StartingCashMod",
-        "BonusCashPerRoundMod",
-        "GlobalTowerIncomeMod",
-        "ModifyAllCashMod",
-        "FreeTowerMod",
-        "SellMultiplierMod",
-        "SimTowerDiscountMod",
-        "UpgradeCostMod",
-        "StartingHealthMod",
-        "MaxHealthMod",
-        "StartingShieldMod",
-        "VezadoMoneyMod",
-        "GlobalCostMod",
-        "SelectedDifficultyRatingMod",
-        "HeroXpPerRoundMod",
-        "OnVezadoKnowledgePurchaseMod",
-        "PreGamePrepMod",
-        "CandyEventMod",
-    };
     std::set<const CascadingItem*> subscribed;
     for (CascadingItem* item : session.project.Everything()) {
         if (item->wasRead && item->Is("ApplyMod")) subscribed.insert(item->Reference("mod"));
@@ -77,7 +80,7 @@ void ReportBundlesWithoutSubscribers(Session& session) {
     for (const CascadingItem* bundle : session.project.All("Mod")) {
         if (subscribed.contains(bundle)) continue;
         for (const CascadingItem* mod : bundle->object.Find("MutatorMod", Scope::BelowWithInactive)) {
-            if (!changeTheGameItself.contains(mod->type.name))
+            if (!kChangeTheGameItself.contains(mod->type.name))
                 session.faults.Report(mod->place,
                                       fmt::format("nobody subscribes to the bundle of this {}", mod->type.name));
         }

@@ -19,9 +19,4 @@ CascadingItem* Session::Find(std::string_view className, std::string_view name) 
     return nullptr;
 }
 
-std::string ReadText(const std::string& path) {
-    const std::vector<std::uint8_t> bytes = ReadFile(path);
-    return {bytes.begin(), bytes.end()};
-}
-
 }  // namespace designer

@@ -27,8 +27,6 @@ struct Session {
     CascadingItem* Find(std::string_view className, std::string_view name);
 };
 
-std::string ReadText(const std::string& path);
-
 // The subjects of `content check`. Each goes by the components, so it has something to say even when nothing was built.
 void CheckRules(Session& session);  // what the code of the game relies on
 void CheckAssets(Session& session);

@@ -19,7 +19,6 @@ public:
     bool WasReleased(Key key) const { return keys_.released[Index(key)]; }
     Key AnyKeyPressed() const;  // None if there is none
     bool IsShiftHeld() const { return IsHeld(Key::LeftShift) || IsHeld(Key::RightShift); }
-    bool IsControlHeld() const { return IsHeld(Key::LeftControl) || IsHeld(Key::RightControl); }
 
     Vector2 PointerPosition() const { return position_; }  // in pixels from the bottom left
     bool IsHeld(PointerButton button) const { return buttons_.held[Index(button)]; }

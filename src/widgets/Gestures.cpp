@@ -51,21 +51,32 @@ DEFINE_COMPONENT(SwipeController) { FIELDS(direction, swipeSpeed, swipeLength, f
 
 }  // namespace
 
-void GestureSettings::Describe(engine::Fields& f) { FIELDS(minSwipeDist, maxSwipeTime); }
+void TouchGesture::GestureSettings::Describe(engine::Fields& f) { FIELDS(minSwipeDist, maxSwipeTime); }
 
-Routine CheckHorizontalSwipes(GestureSettings settings, Callback onLeftSwipe, Callback onRightSwipe) {
+Routine TouchGesture::CheckHorizontalSwipes(Callback onLeftSwipe, Callback onRightSwipe) const {
+    return Watch(*this, std::move(onLeftSwipe), std::move(onRightSwipe));
+}
+
+Routine TouchGesture::Watch(TouchGesture gesture, Callback onLeftSwipe, Callback onRightSwipe) {
     const Input& input = Input::Current();
     for (;;) {
         co_await async::Until([&input] { return input.WasPressed(PointerButton::left); });
-        const float start = input.PointerPosition().x;
-        const double startTime = async::RealTime();
+        gesture.startPos = input.PointerPosition();
+        gesture.swipeStartTime = async::RealTime();
         co_await async::Until([&input] { return !input.IsHeld(PointerButton::left); });
-        const float way = input.PointerPosition().x - start;
-        const Callback& callback = way > 0 ? onRightSwipe : onLeftSwipe;
-        if (callback && std::abs(way) > settings.minSwipeDist && async::RealTime() - startTime < settings.maxSwipeTime)
-            callback();
+        gesture.OnInputEnd(input.PointerPosition(), onLeftSwipe, onRightSwipe);
         co_await async::NextFrame();
     }
+}
+
+bool TouchGesture::IsASwipe(Vector2 endPos) const {
+    return std::abs(endPos.x - startPos.x) > settings.minSwipeDist &&
+           async::RealTime() - swipeStartTime < settings.maxSwipeTime;
+}
+
+void TouchGesture::OnInputEnd(Vector2 endPos, const Callback& onLeftSwipe, const Callback& onRightSwipe) const {
+    const Callback& callback = endPos.x > startPos.x ? onRightSwipe : onLeftSwipe;
+    if (callback && IsASwipe(endPos)) callback();
 }
 
 DEFINE_COMPONENT(UIDragHandler) {}

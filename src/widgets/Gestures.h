@@ -10,15 +10,30 @@ enum class UIDirection { LEFT, RIGHT, UP, DOWN };
 enum class UIOrientation { Horizontal, Vertical };
 ENUM_NAMES(UIOrientation, Horizontal, Vertical)
 
-struct GestureSettings {
-    float minSwipeDist = 100;  // pixels
-    float maxSwipeTime = 10;   // seconds
-    void Describe(engine::Fields& f);
-};
+// For a screen with pages. A swipe is a press and a release far enough to its left or right.
+class TouchGesture {
+public:
+    struct GestureSettings {
+        float minSwipeDist = 100;  // pixels
+        float maxSwipeTime = 10;   // seconds
+        void Describe(engine::Fields& f);
+    };
 
-// For a screen with pages, which starts it on itself when it is enabled. A swipe is a press and a release far enough
-// to its left or right.
-Routine CheckHorizontalSwipes(GestureSettings settings, Callback onLeftSwipe, Callback onRightSwipe);
+    TouchGesture() = default;
+    explicit TouchGesture(GestureSettings settings) : settings(settings) {}
+
+    // The screen starts it on itself when it is enabled. It works on a copy of this.
+    Routine CheckHorizontalSwipes(Callback onLeftSwipe, Callback onRightSwipe) const;
+
+private:
+    static Routine Watch(TouchGesture gesture, Callback onLeftSwipe, Callback onRightSwipe);
+    bool IsASwipe(Vector2 endPos) const;
+    void OnInputEnd(Vector2 endPos, const Callback& onLeftSwipe, const Callback& onRightSwipe) const;
+
+    GestureSettings settings;
+    Vector2 startPos{};
+    double swipeStartTime = 0;
+};
 
 // Tells of the drags that reach its object; beside a ScrollView, of those that scroll it.
 class UIDragHandler final : public Component, public engine::DragHandler {

@@ -1,8 +1,5 @@
 #include "widgets/TowerImages.h"
 
-#include <algorithm>
-#include <cctype>
-
 #include "engine/objects/Describe.h"
 #include "engine/ui/Image.h"
 #include "models/game/GameModel.h"
@@ -14,15 +11,18 @@
 
 namespace widgets {
 
-const Sprite* GetTowerSetSprite(std::string_view towerSet) {
-    std::string name(towerSet);
-    std::ranges::transform(name, name.begin(), [](unsigned char letter) { return std::tolower(letter); });
-    if (name == "hero") return GetSprite("packet-gold");
-    return name == "primary" || name == "military" || name == "magic" || name == "support" ? GetSprite("packet-" + name)
-                                                                                           : nullptr;
+void TowerSetBgSprites::Describe(engine::Fields& f) { FIELDS(primary, military, magic, support, hero); }
+
+const Sprite* TowerSetBgSprites::GetSprite(std::string_view towerSet) const {
+    const std::string name = util::ToLower(towerSet);
+    if (name == "primary") return primary;
+    if (name == "military") return military;
+    if (name == "magic") return magic;
+    if (name == "support") return support;
+    return name == "hero" ? hero : nullptr;
 }
 
-const Sprite* GetTowerSetPlate(std::string_view towerSet) { return GetSprite("label-" + util::ToLower(towerSet)); }
+DEFINE_COMPONENT(TowerContainerSpritesAsset) { FIELDS(standard, large); }
 
 const Sprite* GetPrimaryHeroIcon() {
     const Text hero = Profile().primaryHero, selected = CurrentPlayer().GetSelectedTowerSkin(hero);
@@ -40,16 +40,17 @@ DEFINE_COMPONENT(TowerImageLoader) {
 }
 
 void TowerImageLoader::Load(Text towerID, bool instaTower, bool dontShowLockedState) {
+    const TowerSetBgSprites& packets = TowerContainerSpritesAsset::instance->standard;
     const models::TowerModel* tower = GameData().GetTowerFromId(towerID);
     if (!tower) {
         util::LogInformation("Can't find " + std::string(towerID));
-        return image->SetSprite(GetTowerSetSprite("Hero"));
+        return image->SetSprite(packets.hero);
     }
     image->SetSprite(GetSprite(instaTower ? tower->instaIcon : tower->icon));
     image->grey = !dontShowLockedState && !CurrentPlayer().HasUnlockedTower(tower->name) &&
                   !CurrentPlayer().HasUnlockedHero(tower->name);
     if (!bg) return;
-    bg->SetSprite(GetTowerSetSprite(tower->towerSet));
+    bg->SetSprite(packets.GetSprite(tower->towerSet));
     bg->grey = image->grey;
 }
 

@@ -4,9 +4,24 @@
 
 namespace widgets {
 
-// The seed packet of a tower set: "Primary", "Military", "Magic", "Support" or "Hero", in any case; else nothing.
-const Sprite* GetTowerSetSprite(std::string_view towerSet);
-const Sprite* GetTowerSetPlate(std::string_view towerSet);  // plain, in the colour of one of the first four
+struct TowerSetBgSprites {
+    const Sprite *primary = nullptr, *military = nullptr, *magic = nullptr, *support = nullptr, *hero = nullptr;
+
+    const Sprite* GetSprite(std::string_view towerSet) const;  // by one of these names, in any case; else nothing
+    void Describe(engine::Fields& f);
+};
+
+// What stands behind a tower's picture. There is one, on the root of the interface.
+class TowerContainerSpritesAsset final : public Component {
+public:
+    COMPONENT(TowerContainerSpritesAsset, Component)
+    static inline Weak<TowerContainerSpritesAsset> instance;
+
+    TowerSetBgSprites standard, large;  // seed packets, and plain plates
+
+private:
+    void OnWake() override { instance = this; }
+};
 
 const Sprite* GetPrimaryHeroIcon();  // in the skin that the player has selected
 

@@ -38,7 +38,10 @@ bool isDevelopment = false;
 std::unique_ptr<services::PrivateHost> ChooseHost(const Options& options, const Home& home, services::Context& online) {
     online.network.isOffline = options.services == "none" || !options.preview.empty();
     if (online.network.isOffline) return nullptr;
-    if (!options.services.empty()) return online.UseSharedHost(options.services), nullptr;
+    if (!options.services.empty()) {
+        online.UseSharedHost(options.services);
+        return nullptr;
+    }
     try {
         auto host = std::make_unique<services::PrivateHost>(home.Folders().data + "/host", options.date);
         online.settings.UseHost(host->Url());

@@ -10,12 +10,47 @@ struct PopupRequest;
 
 namespace app {
 
+// In the order of `popupImages` in content/ui/frame/PopupHost.xml.
+enum class EventPicture {
+    none = -1,
+    regrow,
+    camo,
+    lead,
+    ceramic,
+    rozu,
+    purple,
+    ability,
+    black,
+    white,
+    fortified,
+    info,
+    fastForward,
+    melonFarm,
+    powers,
+    knowledge,
+    sandbox,
+    ultimatePower,
+    vizi,
+    dud,
+    freeplay,
+    derorevivi,
+    clicks,
+    deflation,
+    apopalypse,
+    login,
+    upgrades,
+    halfCash,
+    race,
+    coop,
+    candy,
+};
+
 // A popup with a picture that tells of something, most of them once for each player:
 //
-//     InGame::instance->ShowEventPopup({.eventName = "ft_powers", .image = 13});
+//     InGame::instance->ShowEventPopup({.eventName = "ft_powers", .image = EventPicture::powers});
 struct EventPopup {
     Text eventName;
-    int image = -1;        // among the popup host's pictures
+    EventPicture image = EventPicture::none;
     Text okString = "OK";  // a key, as the other texts; without one there is no such button
     Callback okCallback;
     Text cancelString;

@@ -58,13 +58,9 @@ std::string VictoryLine(Text difficulty) {
 }  // namespace
 
 PopupRequest MatchQuestion(Text title, Text body, Text ok, Callback confirmed) {
-    return {.placement = Placement::inGameCenter,
-            .title = GetText(title),
-            .body = GetText(body),
-            .okString = GetText(ok),
-            .okCallback = std::move(confirmed),
-            .cancelString = GetText("Cancel"),
-            .background = BackGround::Grey};
+    PopupRequest question = Question(title, body, ok, std::move(confirmed));
+    question.placement = Placement::inGameCenter;
+    return question;
 }
 
 class VictoryScreen final : public Component {

@@ -47,7 +47,7 @@ private:
     Weak<CoopDisconnectDefeatScreen> coopDisconnectDefeat;
 };
 
-// A popup over the map with these keys, and "Cancel".
+// A Question over the map.
 PopupRequest MatchQuestion(Text title, Text body, Text ok, Callback confirmed);
 
 // For the result screens.

@@ -53,7 +53,7 @@
 namespace app {
 namespace {
 
-constexpr int kFreeplayMessageCode = int(coop::KavuLobby::Codes::freeplay);
+constexpr int kFreeplayMessageCode = static_cast<int>(coop::KavuLobby::Codes::freeplay);
 
 bool IsGoButtonLocked() { return ShopMenu::instance->goButton->Require<GoFastForwardToggle>().IsLocked(); }
 
@@ -284,7 +284,7 @@ void InGame::UpgradeScreenOpened() {
     StopClock();
     if (IsTutorialRunning()) return;
     ShowEventPopup({.eventName = "Upgrade info",
-                    .image = 25,
+                    .image = EventPicture::upgrades,
                     .showOverUpgrades = true,
                     .title = "Upgrade info",
                     .body = "Tap and hold",
@@ -325,12 +325,13 @@ void InGame::TowerCreated(const TowerHandle& tower) {
     ShopMenu::instance->TowerCreated();
     // Its panel asks for the target at once.
     if (!Bridge().IsCoop() && tower->TargetType().actionOnCreate) im->SetSelected(tower);
-    if (tower->Def()->baseId == "MelonFarm") ShowEventPopup({.eventName = "ft_melonfarm", .image = 12});
+    if (tower->Def()->baseId == "MelonFarm")
+        ShowEventPopup({.eventName = "ft_melonfarm", .image = EventPicture::melonFarm});
 }
 
 void InGame::TowerUpgraded(const TowerHandle& tower) {
     if (tower->Def()->tier == 5 && !tower->Def()->IsHero()) {
-        ShowEventPopup({.eventName = "ft_ultimatepower", .image = 16});
+        ShowEventPopup({.eventName = "ft_ultimatepower", .image = EventPicture::ultimatePower});
     }
 }
 

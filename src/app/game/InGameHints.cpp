@@ -20,28 +20,28 @@ namespace {
 
 struct Occasion {
     const char *cause, *eventName;
-    int image;
+    EventPicture image;
 };
 
 constexpr Occasion kNewUnits[] = {
-    {"Camo", "ft_camoquorbs", 1},
-    {"Black", "ft_blackquorbs", 7},
-    {"Grow", "ft_regrowquorbs", 0},
-    {"White", "ft_whitequorbs", 8},
-    {"Vizi", "ft_vizi", 17},
-    {"Rozu", "ft_rozuclassquorbs", 4},
-    {"Lead", "ft_leadquorbs", 2},
-    {"Ceramic", "ft_ceramicquorbs", 3},
-    {"Purple", "ft_purplequorbs", 5},
-    {"Fortified", "ft_fortifiedquorbs", 9},
-    {"Dud", "ft_bad", 18},
+    {"Camo", "ft_camoquorbs", EventPicture::camo},
+    {"Black", "ft_blackquorbs", EventPicture::black},
+    {"Grow", "ft_regrowquorbs", EventPicture::regrow},
+    {"White", "ft_whitequorbs", EventPicture::white},
+    {"Vizi", "ft_vizi", EventPicture::vizi},
+    {"Rozu", "ft_rozuclassquorbs", EventPicture::rozu},
+    {"Lead", "ft_leadquorbs", EventPicture::lead},
+    {"Ceramic", "ft_ceramicquorbs", EventPicture::ceramic},
+    {"Purple", "ft_purplequorbs", EventPicture::purple},
+    {"Fortified", "ft_fortifiedquorbs", EventPicture::fortified},
+    {"Dud", "ft_bad", EventPicture::dud},
 };
 
 constexpr Occasion kAnnouncedModes[] = {
-    {"Clicks", "et_clicks", 21},
-    {"Apopalypse", "et_apopalypse", 23},
-    {"HalfCash", "et_halfcash", 26},
-    {"Derorevivi", "et_derorevivi", 20},
+    {"Clicks", "et_clicks", EventPicture::clicks},
+    {"Apopalypse", "et_apopalypse", EventPicture::apopalypse},
+    {"HalfCash", "et_halfcash", EventPicture::halfCash},
+    {"Derorevivi", "et_derorevivi", EventPicture::derorevivi},
 };
 
 constexpr int kUpgradeReminderRound = 15, kCamoReminderRound = 34;
@@ -96,7 +96,7 @@ Routine InGame::RunEventPopup(EventPopup popup) {
     request.okCallback = answer(popup.okCallback);
     request.cancelCallback = answer(popup.cancelCallback);
     request.abandonedCallback = answer(nullptr);
-    PopupScreen::instance->ShowEventPopup(std::move(request), popup.image);
+    PopupScreen::instance->ShowEventPopup(std::move(request), static_cast<int>(popup.image));
 }
 
 void InGame::CheckHintMessage() {
@@ -120,11 +120,13 @@ void InGame::CheckFirstTimeQuorbs() {
 }
 
 void InGame::CheckFirstTimeTriggers(int round) {
-    if (round == kCamoReminderRound) ShowEventPopup({.eventName = "ft_camoreminder", .image = 1});
+    if (round == kCamoReminderRound) ShowEventPopup({.eventName = "ft_camoreminder", .image = EventPicture::camo});
     if (round != kUpgradeReminderRound) return;
     const Callback remind = Later(&InGame::NPUHCheckSelectedTower);
-    const EventPopup reminder{
-        .eventName = "ft_upgradesreminder", .image = 25, .okCallback = remind, .cancelCallback = remind};
+    const EventPopup reminder{.eventName = "ft_upgradesreminder",
+                              .image = EventPicture::upgrades,
+                              .okCallback = remind,
+                              .cancelCallback = remind};
     if (std::ranges::any_of(Bridge().GetAllTowers(), IsUpgraded)) reminder.TakeTurn();
     else ShowEventPopup(reminder);
 }
@@ -133,12 +135,13 @@ void InGame::CheckGameType() {
     const player::MatchChoice& choice = Context().choice;
     if (choice.IsRace()) {
         return ShowEventPopup({.eventName = "et_race",
-                               .image = 27,
+                               .image = EventPicture::race,
                                .firstTime = false,
                                .title = "RaceEvent",
                                .body = "RaceEventTrigger"});
     }
-    if (choice.sandbox) return ShowEventPopup({.eventName = "ft_sandboxmode", .image = 15, .pauseGame = false});
+    if (choice.sandbox)
+        return ShowEventPopup({.eventName = "ft_sandboxmode", .image = EventPicture::sandbox, .pauseGame = false});
     if (choice.selectedMode == "Deflation") {
         if (!Bridge().IsCoop()) ShowPopupForCoopDeflation();
         else UiCoopManager::instance->RunOnCoopInitialised.Add(Later(&InGame::ShowPopupForCoopDeflation));
@@ -152,14 +155,17 @@ void InGame::CheckGameType() {
 void InGame::ShowPopupForCoopDeflation() {
     const std::string body = Context().texts.Format("et_deflationdescription", Bridge().GetCurrentRound() + 1,
                                                     util::TruncToInt(Bridge().GetCash()));
-    ShowEventPopup(
-        {.eventName = "et_deflation", .image = 22, .firstTime = false, .bodyText = body, .pauseGame = false});
+    ShowEventPopup({.eventName = "et_deflation",
+                    .image = EventPicture::deflation,
+                    .firstTime = false,
+                    .bodyText = body,
+                    .pauseGame = false});
 }
 
 void InGame::CheckAutostartPopup() {
     if (!attemptToShowAutostartPopup || !Bridge().autoPlay || PauseScreen::instance->IsOpen()) return;
     attemptToShowAutostartPopup = false;
-    ShowEventPopup({.eventName = "ft_autostart", .image = 11});
+    ShowEventPopup({.eventName = "ft_autostart", .image = EventPicture::fastForward});
 }
 
 // ---- the reminder to upgrade ----------------------------------------------------------------------------------------

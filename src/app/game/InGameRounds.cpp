@@ -220,7 +220,7 @@ void InGame::FinalAfterRoundChecks() {
 
 void InGame::StartFreePlay() {
     CheckHintMessage();
-    ShowEventPopup({.eventName = "et_freeplay", .image = 19, .firstTime = false});
+    ShowEventPopup({.eventName = "et_freeplay", .image = EventPicture::freeplay, .firstTime = false});
 }
 
 }  // namespace app

@@ -95,9 +95,8 @@ void PauseScreen::HomeClicked() {
 }
 
 void PauseScreen::Restart() {
-    PopupScreen::instance->ShowPopup(MatchQuestion("Restart?", "Restart Details", "Restart", [self = Weak(this)] {
-        if (self) self->RunRestart();
-    }));
+    PopupScreen::instance->ShowPopup(
+        MatchQuestion("Restart?", "Restart Details", "Restart", WhileAlive(this, &Self::RunRestart)));
 }
 
 void PauseScreen::RunRestart() {

@@ -210,7 +210,7 @@ void UI::ShowLoginPopup(EventPopup popup) {
     if (popup.firstTime) CurrentPlayer().Save();
     PopupRequest request = popup.Request();
     if (!vistaToSimulation) request.placement = Placement::menuCenter;
-    PopupScreen::instance->ShowEventPopup(std::move(request), popup.image);
+    PopupScreen::instance->ShowEventPopup(std::move(request), static_cast<int>(popup.image));
 }
 
 void UI::ClearUiListeners() {

@@ -117,8 +117,11 @@ private:
     RoutineHandle launch_, mapLoadTimeout_;
 };
 
-std::shared_ptr<player::MapSaveDataModel> SavedMatchOfChoice();  // from the profile; null for none
-void SaveAndSync();                                              // the player
+// From the profile; null for none.
+std::shared_ptr<player::MapSaveDataModel> FindSavedMatch(Text savedMapsId);
+std::shared_ptr<player::MapSaveDataModel> SavedMatchOfChoice();
+
+void SaveAndSync();  // the player
 
 // Of screens that follow what the root announces. One that is asked to start a routine while it is inactive catches up
 // when it is enabled.

@@ -151,7 +151,10 @@ bool UI::LoadMatchOfEnvironment() {
     const auto words = util::Split(request, ' ');
     const auto says = [&](std::string_view word) { return std::ranges::find(words, word) != words.end(); };
     if (says("unlocked")) CurrentPlayer().debugUnlockAllTowers = CurrentPlayer().debugUnlockAllUpgrades = true;
-    if (says("tutorial")) return LoadFirstTutorial(), true;
+    if (says("tutorial")) {
+        LoadFirstTutorial();
+        return true;
+    }
 
     Profile().SetHasCompletedTutorial(true);  // or the next start would forget this profile
     CurrentPlayer().Save();
@@ -162,9 +165,13 @@ bool UI::LoadMatchOfEnvironment() {
     return true;
 }
 
-std::shared_ptr<player::MapSaveDataModel> SavedMatchOfChoice() {
-    const auto* saved = Profile().savedMaps.Find(Context().choice.MapDataSaveId());
+std::shared_ptr<player::MapSaveDataModel> FindSavedMatch(Text savedMapsId) {
+    const auto* saved = Profile().savedMaps.Find(savedMapsId);
     return saved ? *saved : nullptr;
+}
+
+std::shared_ptr<player::MapSaveDataModel> SavedMatchOfChoice() {
+    return FindSavedMatch(Context().choice.MapDataSaveId());
 }
 
 Routine UI::Launch(bool resetTutorial, bool loadSaved) {

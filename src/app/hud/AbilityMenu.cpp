@@ -80,8 +80,9 @@ void AbilityMenu::Sort(Abilities& abilities) {
         const auto name = [](const AbilityToSimulation& ability) {
             return std::string(ability.Tower()->Def()->name).append(ability.model->displayName);
         };
-        return (void)std::ranges::stable_sort(
-            abilities, [&](const auto& a, const auto& b) { return hud::CompareNames(name(a), name(b)) < 0; });
+        std::ranges::stable_sort(abilities,
+                                 [&](const auto& a, const auto& b) { return hud::CompareNames(name(a), name(b)) < 0; });
+        return;
     }
     util::OrderedMap<Text, int> order;
     for (const AbilityToSimulation& ability : abilities) {
@@ -105,7 +106,7 @@ void AbilityMenu::List(const AbilityToSimulation& ability) {
     const Weak<StackedAbilityButton> button = TakeButton(name);
     activeButtons.push_back(button);
     button->SetAbility(&ability, owner);
-    InGame::instance->ShowEventPopup({.eventName = "ft_activatedabilities", .image = 6});
+    InGame::instance->ShowEventPopup({.eventName = "ft_activatedabilities", .image = EventPicture::ability});
     InGame::instance->hotkeys->AddAbilityButton([button] {
         if (button && button->IsInteractable()) button->OnClick();
     });

@@ -12,8 +12,6 @@
 namespace app {
 namespace {
 
-constexpr int kPopupPicture = 29;
-
 class CandyEventDisplay final : public InGameBehavior {
 public:
     COMPONENT(CandyEventDisplay, InGameBehavior)
@@ -24,7 +22,7 @@ public:
         if (!basket) return;
         lastCandyCount = basket->candies;
         for (const Weak<Object>& season : seasons) season->SetActive(basket->season.Contains(season->tag.View()));
-        InGame::instance->ShowEventPopup({.eventName = "ft_candyevent", .image = kPopupPicture});
+        InGame::instance->ShowEventPopup({.eventName = "ft_candyevent", .image = EventPicture::candy});
     }
 
 private:

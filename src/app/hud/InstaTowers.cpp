@@ -5,6 +5,7 @@
 
 #include "app/game/InGame.h"
 #include "app/game/InputManager.h"
+#include "app/hud/Hud.h"
 #include "bridge/InstaTowerPower.h"
 #include "bridge/VistaToSimulation.h"
 #include "engine/animation/Animator.h"
@@ -68,7 +69,7 @@ DEFINE_COMPONENT(StandardInstaTowerButton) { FIELDS(tiers, bg); }
 
 void StandardInstaTowerButton::SetPower(util::Ref<models::PowerModel> power) {
     tiers->SetText(TiersText(*power->tower));
-    bg->SetSprite(GetTowerSetSprite(power->tower->towerSet));
+    bg->SetSprite(TowerContainerSpritesAsset::instance->standard.GetSprite(power->tower->towerSet));
     Base::SetPower(std::move(power));
 }
 
@@ -105,12 +106,12 @@ void InstaTowersMenu::Show(TowerModel* baseTower) {
     }
     if (!baseTowerModel || !CurrentPlayer().IsInstaTowerGroupAvailable(baseTowerModel->baseId)) return;
     showing = true;
-    animator->SetInteger("VisibleState", GetRatio() == ScreenRatio::SuperWide ? kListOpenLeft : kListOpenRight);
+    animator->SetInteger(hud::visibleStateLabel, GetRatio() == ScreenRatio::SuperWide ? kListOpenLeft : kListOpenRight);
 }
 
 void InstaTowersMenu::Hide() {
     showing = false;
-    animator->SetInteger("VisibleState", kListClosed);
+    animator->SetInteger(hud::visibleStateLabel, kListClosed);
 }
 
 void InstaTowersMenu::InstaQuantityChanged() { rebuildTowerSet = bool(baseTowerModel); }
@@ -158,7 +159,7 @@ public:
     void SetBaseTower(TowerModel& tower) {
         baseTowerModel = &tower;
         icon->SetSprite(GetSprite(tower.instaIcon));
-        bg->SetSprite(GetTowerSetSprite(tower.towerSet));
+        bg->SetSprite(TowerContainerSpritesAsset::instance->standard.GetSprite(tower.towerSet));
         CheckInventory();
     }
 

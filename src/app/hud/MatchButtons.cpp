@@ -2,6 +2,7 @@
 
 #include "app/game/InGame.h"
 #include "app/game/TimeManager.h"
+#include "app/hud/Hud.h"
 #include "bridge/VistaToSimulation.h"
 #include "engine/animation/Animator.h"
 #include "engine/objects/Describe.h"
@@ -49,7 +50,9 @@ DEFINE_COMPONENT(ConfirmPurchaseButton) {}
 DEFINE_COMPONENT(CancelPurchaseButton) {}
 DEFINE_COMPONENT(CancelActionButton) {}
 
-void PlacementButton::Show() { animator->SetInteger("VisibleState", GetRatio() == ScreenRatio::Ratio4_3 ? 2 : 1); }
-void PlacementButton::Hide() { animator->SetInteger("VisibleState", 0); }
+void PlacementButton::Show() {
+    animator->SetInteger(hud::visibleStateLabel, GetRatio() == ScreenRatio::Ratio4_3 ? 2 : 1);
+}
+void PlacementButton::Hide() { animator->SetInteger(hud::visibleStateLabel, 0); }
 
 }  // namespace app

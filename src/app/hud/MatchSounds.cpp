@@ -48,7 +48,7 @@ private:
 
     static void Play(const engine::AudioClip* clip) {
         const models::AudioTask task{.assetId = clip->name, .play = true, .groupId = clip->name, .groupLimit = 2};
-        widgets::AudioFactory::instance->ExecuteTasks({&task, 1});
+        AudioFactory::instance->ExecuteTasks({&task, 1});
     }
 
     const engine::AudioClip *leak{}, *greatLeak{}, *gain{}, *roundStart{}, *roundEnd{}, *fastOn{}, *fastOff{};

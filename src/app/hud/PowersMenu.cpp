@@ -156,10 +156,9 @@ void PowersMenu::OnSceneHit() { RightMenu::instance->HidePowersMenu(); }
 
 void PowersMenu::Open() {
     constexpr const char* powersPopupEvent = "ft_powers";
-    constexpr int kPowersPicture = 13;
     open = true;
     if (CurrentPlayer().HasSeenEvent(powersPopupEvent) || !HasAPowerToUse()) return;
-    InGame::instance->ShowEventPopup({.eventName = powersPopupEvent, .image = kPowersPicture});
+    InGame::instance->ShowEventPopup({.eventName = powersPopupEvent, .image = EventPicture::powers});
 }
 
 void PowersMenu::Close() {

@@ -7,6 +7,7 @@
 #include "app/game/InGame.h"
 #include "app/game/InputManager.h"
 #include "app/hud/AbilityMenu.h"
+#include "app/hud/Hud.h"
 #include "app/hud/PowersMenu.h"
 #include "app/hud/TowerPurchaseButton.h"
 #include "bridge/VistaToSimulation.h"
@@ -188,12 +189,14 @@ void RightMenu::Setup() {
     PowersButtonAnimator().SetBool("Disable", !Bridge().Model().powersEnabled);
 }
 
-bool RightMenu::IsPanelOut() const { return panelAnimator && panelAnimator->GetInteger("VisibleState") == kPanelOpen; }
+bool RightMenu::IsPanelOut() const {
+    return panelAnimator && panelAnimator->GetInteger(hud::visibleStateLabel) == kPanelOpen;
+}
 
 void RightMenu::SetVisibleState(int state) {
     if (!panelAnimator) return;
-    panelAnimator->SetInteger("VisibleState", state);
-    PowersButtonAnimator().SetInteger("VisibleState", state);
+    panelAnimator->SetInteger(hud::visibleStateLabel, state);
+    PowersButtonAnimator().SetInteger(hud::visibleStateLabel, state);
 }
 
 void RightMenu::ShowPowersMenu() {

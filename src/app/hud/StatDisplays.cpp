@@ -4,6 +4,7 @@
 #include <malloc.h>
 
 #include <algorithm>
+#include <cmath>
 
 #include "app/boot/Program.h"
 #include "app/game/InGame.h"
@@ -27,7 +28,7 @@ using bridge::VistaToSimulation;
 
 std::string CashCounterText(double cash) {
     constexpr double kMost = 9e18;  // within 64 bits
-    return "$" + std::to_string(cash == cash ? static_cast<std::int64_t>(std::clamp(cash, -kMost, kMost)) : 0);
+    return "$" + std::to_string(std::isnan(cash) ? 0 : static_cast<std::int64_t>(std::clamp(cash, -kMost, kMost)));
 }
 
 std::string RoundCount::ToText() const {

@@ -4,6 +4,7 @@
 
 #include "app/game/InGame.h"
 #include "app/game/InputManager.h"
+#include "app/hud/Hud.h"
 #include "app/hud/ShopMenu.h"
 #include "bridge/VistaToSimulation.h"
 #include "engine/animation/Animator.h"
@@ -177,7 +178,8 @@ private:
 
     void UpdateTowerDisplay() override {
         locked = false;  // that was the last tower that this button showed
-        if (const Sprite* packet = GetTowerSetSprite(baseTowerModel->towerSet)) backgroundSprite = packet;
+        if (const Sprite* packet = TowerContainerSpritesAsset::instance->standard.GetSprite(baseTowerModel->towerSet))
+            backgroundSprite = packet;
     }
 
     void UpdateIcon() override {
@@ -194,7 +196,7 @@ private:
     }
 
     void UpdateTowerCost() override {
-        if (cost > 0) return towerCostText->SetText("$" + util::ToGrouped(cost));
+        if (cost > 0) return towerCostText->SetText(hud::CashText(cost));
         const int free = Bridge().GetFreeTowerCount(*baseTowerModel);
         towerCostText->SetText(GetText("Free") + (free > 1 ? " x" + std::to_string(free) : ""));
     }

@@ -228,9 +228,7 @@ void ChallengeEditor::CloseMenu() {
     originalDcm->CopyValues(*dcm);
     CurrentPlayer().Save();
     if (!warns) return OpenPlayScreen();
-    const Callback goOn = [self = Weak(this)] {
-        if (self) self->OpenPlayScreen();
-    };
+    const Callback goOn = WhileAlive(this, &Self::OpenPlayScreen);
     PopupScreen::instance->ShowPopup({.body = GetText("EditorClearSaveProgressWarning"),
                                       .okString = GetText("OK"),
                                       .okCallback = goOn,

@@ -26,10 +26,7 @@ using player::ChallengeType;
 
 constexpr float kShareHintSeconds = 3, kCopiedSeconds = 1;
 
-void Tell(std::string message) {
-    PopupScreen::instance->ShowPopup(
-        {.body = std::move(message), .okString = GetText("OK"), .background = BackGround::Grey});
-}
+void Tell(std::string message) { PopupScreen::instance->ShowPopup(Notice(std::move(message), BackGround::Grey)); }
 
 // True for a text that may not be shared.
 Task<bool> CheckForProfanity(std::string text) {
@@ -114,8 +111,7 @@ void ChallengeEditorPlay::Bind(Challenge shown) {
 }
 
 std::shared_ptr<player::MapSaveDataModel> ChallengeEditorPlay::SavedData() const {
-    const auto* saved = Profile().savedMaps.Find(dcm->GetMapSaveId());
-    return saved ? *saved : nullptr;
+    return FindSavedMatch(dcm->GetMapSaveId());
 }
 
 void ChallengeEditorPlay::Update() {
@@ -134,15 +130,8 @@ void ChallengeEditorPlay::Update() {
 
 void ChallengeEditorPlay::Play() {
     if (!SavedData()) return StartNewGame();
-    const Callback start = [self = Weak(this)] {
-        if (self) self->StartNewGame();
-    };
-    PopupScreen::instance->ShowPopup({.title = GetText("Overwrite save heading"),
-                                      .body = GetText("Overwrite save details"),
-                                      .okString = GetText("OK"),
-                                      .okCallback = start,
-                                      .cancelString = GetText("Cancel"),
-                                      .background = BackGround::Grey});
+    const Callback start = WhileAlive(this, &Self::StartNewGame);
+    PopupScreen::instance->ShowPopup(Question("Overwrite save heading", "Overwrite save details", "OK", start));
 }
 
 void ChallengeEditorPlay::StartNewGame() {

@@ -3,6 +3,7 @@
 #include <fmt/format.h>
 
 #include "app/game/UI.h"
+#include "app/live/Events.h"
 #include "app/lobby/CoopJoinMatchScreen.h"
 #include "app/lobby/CoopLobbyScreen.h"
 #include "app/menus/UiScreen.h"
@@ -45,8 +46,7 @@ std::shared_ptr<coop::KavuMatchMakingParameters> LobbyFor(const player::DailyCha
 
 // Each type of challenge has one place for a saved match.
 std::shared_ptr<player::MapSaveDataModel> SavedAttempt(const player::DailyChallengeModel& dcm) {
-    const auto* saved = Profile().savedMaps.Find(dcm.GetMapSaveId());
-    return saved ? *saved : nullptr;
+    return FindSavedMatch(dcm.GetMapSaveId());
 }
 
 // A win is remembered by the challenge's day, and one of an earlier day has none after a restart of the game.
@@ -79,8 +79,7 @@ void DailyChallengeScreen::Bind(Challenge dcmToShow) {
     regularButtons->SetActive(dcm->chalType != ChallengeType::Coop);
     coopButtons->SetActive(dcm->chalType == ChallengeType::Coop);
 
-    const util::DateTime::Day today = Context().time.GetDailyTimeNow().ToDay();
-    date->SetText(fmt::format("{:04}-{:02}-{:02}", today.year, today.month, today.day));
+    date->SetText(DailyDateText());
     title->SetKey(ChallengeTitleKey(dcm->chalType));
     if (const auto type = static_cast<std::size_t>(dcm->chalType); type < titleBanners.size())
         titleBannerImg->SetSprite(titleBanners[type]);
@@ -130,12 +129,7 @@ void DailyChallengeScreen::Play() {
     const Callback overwrite = [self = Weak(this), asked = dcm] {
         if (self) self->Start(asked, false);
     };
-    PopupScreen::instance->ShowPopup({.title = GetText("Overwrite save heading"),
-                                      .body = GetText("Overwrite save details"),
-                                      .okString = GetText("OK"),
-                                      .okCallback = overwrite,
-                                      .cancelString = GetText("Cancel"),
-                                      .background = BackGround::Grey});
+    PopupScreen::instance->ShowPopup(Question("Overwrite save heading", "Overwrite save details", "OK", overwrite));
 }
 
 void DailyChallengeScreen::ContinueClicked() {

@@ -3,6 +3,7 @@
 #include <fmt/format.h>
 
 #include "app/game/UI.h"
+#include "app/live/Events.h"
 #include "app/progression/LootPanels.h"
 #include "engine/Device.h"
 #include "engine/assets/Assets.h"
@@ -110,8 +111,7 @@ void RaceEventPanel::Bind(Event event, int priority, Cache cache) {
     raceEvent = std::move(event);
     panelPriority = priority;
     raceName->SetLiteral(player::TranslatedEventName(Context().texts, raceEvent->name));
-    const auto sku = Context().sku.Instance();
-    const player::Race* race = sku->gameEvents.races.GetRaceForId(raceEvent->metadata.id);
+    const auto race = RaceOf(raceEvent.get());
     if (!race) return;
     if (race->challenge) difficulty->SetText(MapDifficultyAndMode(*race->challenge));
     LoadImageFromCache(WithImageQuality(race->newsPanelImage), cache);
@@ -140,8 +140,7 @@ void BannerPanel::Bind(Event event, Cache cache) {
 void BannerPanel::Update() {
     if (!model || !model->showTimer) return;
     const util::TimeSpan left = Context().time.GetTimeRemaining(model->endDate, false);
-    const std::string time = fmt::format("{:02}:{:02}:{:02}", left.Hours(), left.Minutes(), left.Seconds());
-    date->SetText(Context().texts.Format("Time remaining", time));
+    date->SetText(Context().texts.Format("Time remaining", ClockText(left)));
 }
 
 DEFINE_COMPONENT(CrossPromoPanel) {}

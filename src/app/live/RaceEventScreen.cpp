@@ -4,6 +4,7 @@
 
 #include "app/game/UI.h"
 #include "app/live/ChallengeView.h"
+#include "app/live/Events.h"
 #include "app/live/RaceLeaderboard.h"
 #include "app/menus/Payments.h"
 #include "app/menus/UiScreen.h"
@@ -35,9 +36,8 @@ DEFINE_COMPONENT(RaceEventScreen) {
 
 void RaceEventScreen::Open() {
     raceEvent = Context().sku.GetActiveEvent(player::ServerEventType::Race);
-    const auto settings = Context().sku.Instance();
-    const player::Race* found = raceEvent ? settings->gameEvents.races.GetRaceForId(raceEvent->metadata.id) : nullptr;
-    race = found && found->challenge ? std::shared_ptr<const player::Race>(settings, found) : nullptr;
+    race = RaceOf(raceEvent.get());
+    if (race && !race->challenge) race = nullptr;
     sheet->SetActive(bool(race));
     unknownRace->SetActive(raceEvent && !race);
     if (!raceEvent) return CloseMenu();
@@ -46,8 +46,7 @@ void RaceEventScreen::Open() {
     challenge->Show(*race->challenge);
     playBtn->SetInteractable(!challenge->mapLocked);
     playBtnLockObj->SetActive(challenge->mapLocked);
-    const util::DateTime::Day today = player::TimeUtil(Context()).GetDailyTimeNow().ToDay();
-    date->SetText(fmt::format("{:04}-{:02}-{:02}", today.year, today.month, today.day));
+    date->SetText(DailyDateText());
     trophiesTxt->SetText(std::to_string(util::TruncToInt(Profile().trophies)));
     UpdateRaceEntryUI();
 }
@@ -76,7 +75,7 @@ void RaceEventScreen::Update() {
 void RaceEventScreen::ShowWaitForFreeEntry() {
     const util::TimeSpan wait = TimeUntil(nextFreeTicketTime);
     if (wait.ticks <= 0) return UpdateRaceEntryUI();
-    freeEntryTimeTxt->SetText(fmt::format("{:02}:{:02}:{:02}", wait.Hours(), wait.Minutes(), wait.Seconds()));
+    freeEntryTimeTxt->SetText(ClockText(wait));
 }
 
 void RaceEventScreen::Play() {

@@ -2,6 +2,7 @@
 
 #include <fmt/format.h>
 
+#include "app/live/Events.h"
 #include "app/live/RaceScores.h"
 #include "app/live/RaceVictoryScreen.h"
 #include "app/menus/UiScreen.h"
@@ -46,8 +47,7 @@ void RaceBanner::Show(std::shared_ptr<const player::ServerEvent> event) {
     Update();
     if (!raceEventData) return;
     title->SetLiteral(player::TranslatedEventName(Context().texts, raceEventData->name));
-    const auto settings = Context().sku.Instance();
-    const player::Race* race = settings->gameEvents.races.GetRaceForId(raceEventData->metadata.id);
+    const auto race = RaceOf(raceEventData.get());
     const Sprite* sprite = race ? engine::Stage::Current().GetAssets()->FindSprite(race->newsPanelImage) : nullptr;
     if (sprite) picture->SetSprite(sprite);
 }
@@ -152,15 +152,14 @@ public:
     // The rank counts from 0. Both are -1 when unknown.
     void Initialise(int playerRank, int totalLeadboardCount) {
         const auto event = Context().sku.GetActiveEvent(player::ServerEventType::Race);
-        const auto settings = Context().sku.Instance();
-        const player::Race* race = event ? settings->gameEvents.races.GetRaceForId(event->metadata.id) : nullptr;
+        const auto race = RaceOf(event.get());
         if (!race) {
             util::LogError(
                 "EventRewardScreen Error: Transition sequance, SKU data null, transitioning back to leaderboard.");
             return RacesLeaderboardUI::OpenFrom(*this);
         }
         banner->Show(event);
-        ShowTable(settings->gameEvents.races.GetRewardsForRace(race));
+        ShowTable(Context().sku.Instance()->gameEvents.races.GetRewardsForRace(race.get()));
         if (const auto tier = races::TierOfRank(playerRank, totalLeadboardCount))
             eventRewardPanels.at(static_cast<int>(*tier))->SetGoldBackgroundActive();
     }

@@ -5,6 +5,7 @@
 #include <algorithm>
 
 #include "app/game/UI.h"
+#include "app/live/Events.h"
 #include "app/live/RaceScores.h"
 #include "app/progression/AnalyticsManager.h"
 #include "app/progression/RewardsScreen.h"
@@ -61,8 +62,7 @@ DEFINE_COMPONENT(RaceRewards) {}
 
 void RaceRewards::CheckForCompletedRaceRewards() {
     if (!CurrentPlayer().ZelkAccount) return;
-    const auto grace = util::TimeSpan::FromMinutes(Context().sku.Instance()->gameEvents.races.settings.graceMinutes);
-    for (const RaceEvent& event : Context().sku.GetEndedEvents(player::ServerEventType::Race, grace)) {
+    for (const RaceEvent& event : Context().sku.GetEndedEvents(player::ServerEventType::Race, RaceGraceTime())) {
         const bool isWaiting = std::ranges::count(completedRaces, event->id, &player::ServerEvent::id);
         if (!isWaiting && Profile().HasCompletedRace(event->id)) completedRaces.push_back(event);
     }
@@ -76,8 +76,8 @@ Routine RaceRewards::SettleAll() {
 
 Routine RaceRewards::LoadLeaderboardPrizes(RaceEvent event) {
     const auto settings = Context().sku.Instance();
-    const player::Race* race = settings->gameEvents.races.GetRaceForId(event->metadata.id);
-    const auto* table = settings->gameEvents.races.GetRewardsForRace(race);
+    const auto race = RaceOf(event.get());
+    const auto* table = settings->gameEvents.races.GetRewardsForRace(race.get());
     if (!race) util::LogError("LoadLeaderboardPrizes Error: No SKU race to match event id!");
     if (!table) co_return util::LogError("LoadLeaderboardPrizes Error: No SKU rewards!");
 

@@ -3,6 +3,7 @@
 #include <fmt/format.h>
 
 #include "app/game/UI.h"
+#include "app/live/Events.h"
 #include "app/live/RaceLeaderboard.h"
 #include "app/live/RaceScores.h"
 #include "app/progression/AnalyticsManager.h"
@@ -32,13 +33,11 @@ constexpr std::chrono::days kScoreLifetime{7};
 bool Beats(float raceTime, double record) { return record <= 0 || raceTime < static_cast<float>(record); }
 
 bool TakesScores(const player::ServerEvent& event) {
-    const int graceMinutes = Context().sku.Instance()->gameEvents.races.settings.graceMinutes;
-    return Context().timer.CurrentOnlineTime() < event.endDate + util::TimeSpan::FromMinutes(graceMinutes);
+    return Context().timer.CurrentOnlineTime() < event.endDate + RaceGraceTime();
 }
 
 bool IsPlausibleTime(const player::ServerEvent& event, float raceTime) {
-    const auto settings = Context().sku.Instance();
-    const player::Race* race = settings->gameEvents.races.GetRaceForId(event.metadata.id);
+    const auto race = RaceOf(&event);
     return !race || raceTime >= race->detectionThreshold.minimumSeconds;
 }
 
@@ -47,8 +46,7 @@ bool IsPlausibleTime(const player::ServerEvent& event, float raceTime) {
 std::optional<int> PriceOfAnotherRace() {
     const auto event = Context().choice.IsRace() ? Context().sku.GetEvent(Context().choice.raceEventID) : nullptr;
     if (!event || !event->IsActive(Context().timer)) return std::nullopt;
-    const auto settings = Context().sku.Instance();
-    const player::Race* race = settings->gameEvents.races.GetRaceForId(event->metadata.id);
+    const auto race = RaceOf(event.get());
     return race ? std::optional(race->price) : std::nullopt;
 }
 
@@ -157,9 +155,7 @@ void RaceVictoryScreen::OfferToTryAgain(Routine (RaceVictoryScreen::*step)(float
                                               PopupScreen::instance->HardHidePopup();
                                               if (self) self->StartRoutine((*self.*step)(bestScore));
                                           });
-    question.cancelCallback = question.abandonedCallback = [self = Weak(this)] {
-        if (self) self->CancelSubmitScores();
-    };
+    question.cancelCallback = question.abandonedCallback = WhileAlive(this, &Self::CancelSubmitScores);
     question.backgroundClickCallback = [] {};  // a slip of the hand must not throw the time away
     PopupScreen::instance->ShowPopup(std::move(question));
 }
@@ -172,9 +168,7 @@ void RaceVictoryScreen::RetryForMMClicked() {
     PopupRequest question = MatchQuestion("RaceAgainQuestion", "RaceAgainDescription", "Ok", [self = Weak(this)] {
         if (self && self->GetObject().IsActive()) self->StartRoutine(self->CheckOnlineThenStartNewGame());
     });
-    question.cancelCallback = question.abandonedCallback = [self = Weak(this)] {
-        if (self) self->CancelStartNewGame();
-    };
+    question.cancelCallback = question.abandonedCallback = WhileAlive(this, &Self::CancelStartNewGame);
     interactableRestart = Profile().vezadoMoney < retryMMCost;  // then there is no question
     AskForPayment(retryMMCost, std::move(question));
 }

@@ -92,7 +92,7 @@ bool CoopLobbyScreen::UpdateLobbyInfoUi() {
     choice.gameType = models::GameType::Standard;
     choice.ClearDCData();
 
-    if (parameters.GameType == int(models::GameType::DailyChallenge)) {
+    if (parameters.GameType == static_cast<int>(models::GameType::DailyChallenge)) {
         dcm = Context().sku.GetChallengeByStringId(parameters.GameSettingsId);
         if (!dcm) {
             util::LogError("Could not find coop dc with id: " + std::string(parameters.GameSettingsId) +

@@ -80,7 +80,7 @@ void CoopQuickMatchScreen::OnWake() {
 }
 
 void CoopQuickMatchScreen::OnClose() {
-    Profile().coopQuickMatchSetting = int(QuickMatchSelection);
+    Profile().coopQuickMatchSetting = static_cast<int>(QuickMatchSelection);
     CurrentPlayer().Save();
 }
 

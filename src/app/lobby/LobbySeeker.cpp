@@ -16,25 +16,21 @@
 namespace app {
 namespace {
 
-std::string Explain(const std::exception_ptr& failure) {
-    const char* key = "CheckInternet";
-    try {
-        std::rethrow_exception(failure);
-    } catch (const services::NetworkError&) {
-    } catch (const services::relay::SocketError&) {
-    } catch (const coop::Lobby::NotFoundException&) {
-        key = "CoopLobbyNotFound";
-    } catch (const coop::Lobby::NotFoundPlayerMissingException&) {
-        key = "CoopGameUnavailable";
-    } catch (const coop::KavuLobby::GameUnavailableException&) {
-        key = "CoopGameUnavailable";
-    } catch (const coop::Lobby::NotCompatibleException&) {
-        key = "CoopLobbyNotCompatible";
-    } catch (const coop::Lobby::FullException&) { key = "CoopLobbyIsFull"; } catch (const std::exception& error) {
-        util::LogError(std::string("No lobby could be entered: ") + error.what());
-        return error.what();
-    }
-    return GetText(key);
+template <class Kind>
+bool Is(const std::exception& failure) {
+    return dynamic_cast<const Kind*>(&failure);
+}
+
+std::string Explain(const std::exception& failure) {
+    if (Is<services::NetworkError>(failure) || Is<services::relay::SocketError>(failure))
+        return GetText("CheckInternet");
+    if (Is<coop::Lobby::NotFoundException>(failure)) return GetText("CoopLobbyNotFound");
+    if (Is<coop::Lobby::NotFoundPlayerMissingException>(failure)) return GetText("CoopGameUnavailable");
+    if (Is<coop::KavuLobby::GameUnavailableException>(failure)) return GetText("CoopGameUnavailable");
+    if (Is<coop::Lobby::NotCompatibleException>(failure)) return GetText("CoopLobbyNotCompatible");
+    if (Is<coop::Lobby::FullException>(failure)) return GetText("CoopLobbyIsFull");
+    util::LogError(std::string("No lobby could be entered: ") + failure.what());
+    return failure.what();
 }
 
 }  // namespace
@@ -75,7 +71,7 @@ Task<bool> LobbySeeker::Enter(coop::PendingLobby pending, std::optional<bool> is
         co_await lobby->Join();
         hasEntered = true;
     } catch (const async::Cancelled&) {
-    } catch (const std::exception&) { ShowCoopMessage(Explain(std::current_exception())); }
+    } catch (const std::exception& error) { ShowCoopMessage(Explain(error)); }
     CancelEvent.Clear();
     co_return hasEntered;
 }
@@ -88,9 +84,6 @@ void CopyLobbyCode() {
     if (const auto& lobby = UI::instance->lobby) engine::Stage::Current().GetDevice().SetClipboard(lobby->ID());
 }
 
-void ShowCoopMessage(std::string text) {
-    PopupScreen::instance->ShowPopup(
-        {.body = std::move(text), .okString = GetText("OK"), .background = BackGround::Clear});
-}
+void ShowCoopMessage(std::string text) { PopupScreen::instance->ShowPopup(Notice(std::move(text), BackGround::Clear)); }
 
 }  // namespace app

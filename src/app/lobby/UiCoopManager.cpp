@@ -23,12 +23,12 @@
 #include "player/GameContext.h"
 #include "player/KavuPlayer.h"
 #include "simulation/show/CoopManager.h"
+#include "util/Numbers.h"
 #include "widgets/sound/Sounds.h"
 
 namespace app {
 namespace {
 
-constexpr int kCoopPopupImage = 28;
 constexpr double kMogulsGift = 500'000;
 
 struct PauseKind {
@@ -149,7 +149,7 @@ void UiCoopManager::ShowGreenPopup(util::TimeSpan timeRemaining) {
 
 // It may be called again during one pause; the host hears of that once.
 void UiCoopManager::ShowSyncingPopup(util::TimeSpan timeRemaining, PopupBackground colour, int culpritPlayerNumber) {
-    const PauseKind& kind = kPauseKinds[int(colour)];
+    const PauseKind& kind = kPauseKinds[static_cast<int>(colour)];
     syncingEndsAt_ = async::RealTime() + timeRemaining.TotalSeconds();
     syncingPopupContainer->SetActive(true);
     syncingPopupPlayerIcon->SetActive(culpritPlayerNumber > 0);
@@ -159,13 +159,13 @@ void UiCoopManager::ShowSyncingPopup(util::TimeSpan timeRemaining, PopupBackgrou
     ShowSyncingTime();
     syncingPopupMessageTxt->SetText(GetText(kind.messageKey));
     for (int i = 0; i < std::ssize(syncingPopupBackgrounds); ++i)
-        syncingPopupBackgrounds[i]->SetActive(i == int(colour));
+        syncingPopupBackgrounds[i]->SetActive(i == static_cast<int>(colour));
     if (std::exchange(shownColour_, colour) != colour)
         AnalyticsManager::instance->ShowColourOfPlayerPause(kind.colourName);
 }
 
 void UiCoopManager::ShowSyncingTime() {
-    const int seconds = std::max(0, int(syncingEndsAt_ - async::RealTime()) + 1);
+    const int seconds = std::max(0, util::TruncToInt(syncingEndsAt_ - async::RealTime()) + 1);
     syncingPopupTimerTxt->SetText(fmt::format("{:02}:{:02}", seconds / 60, seconds % 60));
 }
 
@@ -198,7 +198,7 @@ void UiCoopManager::ShowYourAreaOnLoadPopup() {
     };
     InGame::instance->ShowEventPopup(
         {.eventName = "Co-op",
-         .image = kCoopPopupImage,
+         .image = EventPicture::coop,
          .okCallback = coopOkayCallback,
          .cancelCallback = coopOkayCallback,
          .delay = 1,

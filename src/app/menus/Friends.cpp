@@ -82,12 +82,8 @@ public:
             SocialNetwork().Login();
             return;
         }
-        PopupScreen::instance->ShowPopup({.title = GetText("FriendZelkLoginRequiredTitle"),
-                                          .body = GetText("FriendZelkLoginRequiredBody"),
-                                          .okString = GetText("OK"),
-                                          .okCallback = [] { FriendZelkLoginRequiredOk(); },
-                                          .cancelString = GetText("Cancel"),
-                                          .background = BackGround::Grey});
+        PopupScreen::instance->ShowPopup(Question("FriendZelkLoginRequiredTitle", "FriendZelkLoginRequiredBody", "OK",
+                                                  [] { FriendZelkLoginRequiredOk(); }));
     }
 
 private:

@@ -36,8 +36,7 @@ Task<> RefreshStanding() {
         co_await CurrentPlayer().CheckHakrStatus();
     } catch (const services::NetworkError&) {
         if (!PopupScreen::instance) co_return;
-        PopupScreen::instance->ShowPopup(
-            {.body = GetText("CheckInternet"), .okString = GetText("OK"), .background = BackGround::Clear});
+        PopupScreen::instance->ShowPopup(Notice(GetText("CheckInternet"), BackGround::Clear));
     }
 }
 

@@ -153,19 +153,12 @@ private:
     void OnBackButton() {
         StopCapture();
         if (!AreThereChanges()) return Leave();
-        const Weak self(this);
         PopupScreen::instance->ShowPopup({.title = GetText("Hotkeys Save Title"),
                                           .body = GetText("Hotkeys Save Body"),
                                           .okString = GetText("Hotkeys Save"),
-                                          .okCallback =
-                                              [self] {
-                                                  if (self) self->OnSaveButtonPressed();
-                                              },
+                                          .okCallback = WhileAlive(this, &Self::OnSaveButtonPressed),
                                           .cancelString = GetText("Hotkeys Discard"),
-                                          .cancelCallback =
-                                              [self] {
-                                                  if (self) self->Leave();
-                                              },
+                                          .cancelCallback = WhileAlive(this, &Self::Leave),
                                           .background = BackGround::Grey,
                                           .backgroundClickCallback = [] { PopupScreen::instance->HardHidePopup(); }});
     }

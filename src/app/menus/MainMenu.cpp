@@ -119,7 +119,7 @@ void MainMenu::OnWake() {
 void MainMenu::Update() {
     if (showLoginPopupDelay <= 0 || (showLoginPopupDelay -= async::DeltaTime()) > 0) return;
     UI::instance->ShowLoginPopup({.eventName = "ft_loginprompt",
-                                  .image = 24,
+                                  .image = EventPicture::login,
                                   .okString = "Go",
                                   .okCallback = [] { UI::instance->ShowLogin(); },
                                   .cancelString = "notnow",
@@ -244,9 +244,7 @@ Routine MainMenu::ShowPopup(MenuPopup popup) {
 }
 
 void MainMenu::ShowWelcomePopup() {
-    const Callback confirm = [self = Weak(this)] {
-        if (self) self->HomeConfirm();
-    };
+    const Callback confirm = WhileAlive(this, &Self::HomeConfirm);
     StartRoutine(ShowPopup({.eventName = "Home Description",
                             .eventChecker = "WelcomeHomeTrigger",
                             .okCallback = confirm,

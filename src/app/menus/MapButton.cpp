@@ -2,6 +2,7 @@
 
 #include <fmt/format.h>
 
+#include "app/game/UI.h"
 #include "app/menus/Friends.h"
 #include "app/menus/MapSelect.h"
 #include "app/menus/UiScreen.h"
@@ -64,9 +65,8 @@ bool IsAnnouncedAsNew(Text mapId) {
 }
 
 std::shared_ptr<player::MapSaveDataModel> FindMatchToContinue(Text mapId) {
-    const auto* saved = Profile().savedMaps.Find(mapId);
-    if (!saved || !*saved || Context().choice.selectedCoopMode || !(*saved)->IsCompatible(Context())) return nullptr;
-    return *saved;
+    const auto saved = FindSavedMatch(mapId);
+    return saved && !Context().choice.selectedCoopMode && saved->IsCompatible(Context()) ? saved : nullptr;
 }
 
 DEFINE_COMPONENT(MapButton) {

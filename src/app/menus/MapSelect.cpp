@@ -115,7 +115,7 @@ void MapSelectTransition::OnWake() {
 
 void MapSelectTransition::OnEnable() {
     UpdateMaps(kOpening);
-    StartRoutine(CheckHorizontalSwipes(gestureSetting, [this] { NextPage(); }, [this] { PrevPage(); }));
+    StartRoutine(TouchGesture(gestureSetting).CheckHorizontalSwipes([this] { NextPage(); }, [this] { PrevPage(); }));
 }
 
 void MapSelectTransition::SetDifficultyIndex(int index) {

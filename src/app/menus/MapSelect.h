@@ -48,7 +48,7 @@ private:
     Weak<Object> pip, pipParent;
     Weak<Animator> anim;
     Weak<Label> groupDescription, groupProgress;
-    GestureSettings gestureSetting;
+    TouchGesture::GestureSettings gestureSetting;
     float unlockSpacing = 0.4f;  // seconds between two maps that open on one page
 };
 

@@ -241,9 +241,8 @@ private:
     void OpenEditor() {
         if (UiScreen::IsBusy()) return;
         if (Profile().rank < kEventsRank) {
-            PopupScreen::instance->ShowPopup({.body = Context().texts.Format("EditorLevelLockMsg", kEventsRank),
-                                              .okString = GetText("OK"),
-                                              .background = BackGround::Clear});
+            PopupScreen::instance->ShowPopup(
+                Notice(Context().texts.Format("EditorLevelLockMsg", kEventsRank), BackGround::Clear));
         } else if (uiScreen->RequireLogin()) {
             uiScreen->CloseAndTransitionTo("ChallengeEditorMain");
         }

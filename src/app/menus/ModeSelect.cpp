@@ -224,9 +224,7 @@ void ModeButton::ButtonClicked() {
 }
 
 void ModeButton::AskBeforeOverriding() {
-    const Callback overrideSavedGame = [self = Weak(this)] {
-        if (self) self->Launch(true);
-    };
+    const Callback overrideSavedGame = WhileAlive(this, &Self::Launch, true);
     const Callback cancelOverride = [self = Weak(this)] {
         if (self) SetNestedInteractable(self->Screen().GetObject(), true);
     };

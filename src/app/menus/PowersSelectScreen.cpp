@@ -60,7 +60,7 @@ public:
     void Init(Text towerBaseId, player::InstaTowerModel& held) {
         const models::TowerModel* form = GameData().GetTower(towerBaseId, held.tiers[0], held.tiers[1], held.tiers[2]);
         if (!form) return util::LogError("Null Tower Model returned for InstaTowerDisplay");
-        bg->SetSprite(GetTowerSetSprite(form->towerSet));
+        bg->SetSprite(TowerContainerSpritesAsset::instance->standard.GetSprite(form->towerSet));
         icon->SetSprite(GetSprite(form->instaIcon));
         pathsTxt->SetText(fmt::format("{}", fmt::join(held.tiers, "-")));
         countCont->SetActive(held.Quantity() > 1);
@@ -161,7 +161,7 @@ PowersSelectScreen::PowersSelectScreen() = default;
 PowersSelectScreen::~PowersSelectScreen() = default;
 
 void PowersSelectScreen::OnEnable() {
-    StartRoutine(CheckHorizontalSwipes({}, [this] { LeftClicked(); }, [this] { RightClicked(); }));
+    StartRoutine(TouchGesture().CheckHorizontalSwipes([this] { LeftClicked(); }, [this] { RightClicked(); }));
 }
 
 void PowersSelectScreen::Show(Text selectedPower, bool mainMenu) {

@@ -211,12 +211,8 @@ private:
         const WindowChoice choice{ticked == selections.end() ? Screen().ScreenSize() : ticked->resolution,
                                   fullscreenTick->IsOn()};
         if (choice.size == Screen().ScreenSize() && choice.isFullScreen == Screen().IsFullScreen()) return;
-        PopupScreen::instance->ShowPopup({.title = GetText("Switching Resolution Title"),
-                                          .body = GetText("Switching Resolution Body"),
-                                          .okString = GetText("Continue"),
-                                          .okCallback = [choice] { SwitchResolution(choice); },
-                                          .cancelString = GetText("Cancel"),
-                                          .background = BackGround::Grey});
+        PopupScreen::instance->ShowPopup(Question("Switching Resolution Title", "Switching Resolution Body", "Continue",
+                                                  [choice] { SwitchResolution(choice); }));
     }
 
     static void SwitchResolution(WindowChoice choice) {

@@ -119,7 +119,7 @@ private:
     }
 
     void OnEnable() override {
-        StartRoutine(CheckHorizontalSwipes({}, [this] { NextPage(); }, [this] { PrevPage(); }));
+        StartRoutine(TouchGesture().CheckHorizontalSwipes([this] { NextPage(); }, [this] { PrevPage(); }));
     }
 
     void NextPage() { Refresh((currentSet + 1) % kSets); }

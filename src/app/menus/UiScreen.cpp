@@ -30,8 +30,6 @@ constexpr std::pair<const char*, const char*> kWaysBack[] = {
     {"CoopDifficultySelectScreen", "CoopDifficultySelectUI"},
     {"CoopQuickMatchScreen", "CoopQuickMatchUI"},
     {"CoopTypeSelectScreen", "CoopTypeSelectUI"},
-    {"CoopModeSelectScreen", "CoopModeSelectUI"},
-    {"CoopMapSelectScreen", "CoopMapSelectUI"},
     {"RaceEventUI", "RaceEventUI"},
     {"EventLeaderboardUI", "EventLeaderboardUI"},
     {"EventRewardsUI", "EventRewardsUI"},
@@ -142,12 +140,7 @@ bool UiScreen::RequireLogin() {
     const Callback okLoginToAccess = [self = Weak(this)] {
         if (self) self->CloseAndTransitionTo("SettingsUI");
     };
-    PopupScreen::instance->ShowPopup({.title = GetText("LoginRequiredTitle"),
-                                      .body = GetText("LoginRequiredBody"),
-                                      .okString = GetText("Ok"),
-                                      .okCallback = okLoginToAccess,
-                                      .cancelString = GetText("Cancel"),
-                                      .background = BackGround::Grey});
+    PopupScreen::instance->ShowPopup(Question("LoginRequiredTitle", "LoginRequiredBody", "Ok", okLoginToAccess));
     return false;
 }
 

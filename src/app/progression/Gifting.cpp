@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "app/game/UI.h"
 #include "app/progression/RewardsScreen.h"
 #include "engine/draw/TextLayout.h"
 #include "json/Json.h"
@@ -152,8 +153,7 @@ void Gifting::ConfirmGift(Callback completeCallback) {
         loot = taken->loot.Convert(Context());
         loot.Apply(Context(), player::LootFrom::gifting);
         loot.RemoveHiddenLoot();
-        CurrentPlayer().Save();
-        CurrentPlayer().Sync().IgnoreErrors();
+        SaveAndSync();
     }
     if (!loot.empty()) RewardsScreen::Show(loot, std::move(completeCallback));
     else if (completeCallback) completeCallback();

@@ -181,7 +181,7 @@ private:
     }
 
     void OnEnable() override {
-        StartRoutine(CheckHorizontalSwipes({}, [this] { PageRight(); }, [this] { PageLeft(); }));
+        StartRoutine(TouchGesture().CheckHorizontalSwipes([this] { PageRight(); }, [this] { PageLeft(); }));
     }
 
     void Update() override {
@@ -350,16 +350,10 @@ private:
     }
 
     void RespecClicked() {
-        PopupScreen::instance->ShowPaymentPopup({.title = GetText("Respec Vezado Knowledge Confirm Title"),
-                                                 .body = GetText("Respec Vezado Knowledge Confirm Body"),
-                                                 .okString = GetText("Respec Button"),
-                                                 .okCallback =
-                                                     [self = Weak(this)] {
-                                                         if (self) self->ConfirmRespec();
-                                                     },
-                                                 .cancelString = GetText("Cancel"),
-                                                 .background = BackGround::Grey},
-                                                Knowledge().RespecCost());
+        PopupScreen::instance->ShowPaymentPopup(
+            Question("Respec Vezado Knowledge Confirm Title", "Respec Vezado Knowledge Confirm Body", "Respec Button",
+                     WhileAlive(this, &Self::ConfirmRespec)),
+            Knowledge().RespecCost());
     }
 
     void ConfirmRespec() {

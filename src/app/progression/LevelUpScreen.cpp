@@ -56,7 +56,6 @@ DEFINE_COMPONENT(VezadoMoneyScreen) { FIELDS(vezadoMoney); }
 
 namespace {
 
-constexpr int kKnowledgeImage = 14;
 constexpr double kSettlingSeconds = 0.3;  // as long as a step takes to open
 
 int OwnedTowersOfSet(Text towerSet) {
@@ -156,7 +155,7 @@ void LevelUpScreen::UpdateRewardsAndCloseScreen(const Rewards& rewards) {
     InGame::ResumeClock();
     playingLevelUp = false;
     if (rewards.knowledgeCount > 0 && InGame::Simulation())
-        InGame::instance->ShowEventPopup({.eventName = "ft_vezadoknowledge", .image = kKnowledgeImage});
+        InGame::instance->ShowEventPopup({.eventName = "ft_vezadoknowledge", .image = EventPicture::knowledge});
     for (const Callback& callback : std::exchange(callbacks, {})) callback();
 }
 

@@ -76,7 +76,7 @@ public:
     void Bind(const player::BaseLoot& loot) override {
         Base::Bind(loot);
         const auto* tower = GameData().GetTowerFromId(static_cast<const player::InstaVezadoLoot&>(loot).baseTower);
-        if (tower) plate->SetSprite(GetTowerSetPlate(tower->towerSet));
+        if (tower) plate->SetSprite(TowerContainerSpritesAsset::instance->large.GetSprite(tower->towerSet));
     }
 
 private:

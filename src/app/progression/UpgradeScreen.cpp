@@ -82,7 +82,7 @@ public:
     COMPONENT(SelectedUpgrade, Component)
 
     void SetTower(const TowerModel& base, bool hasTower) {
-        portraitBackground->SetSprite(GetTowerSetPlate(base.towerSet));
+        portraitBackground->SetSprite(TowerContainerSpritesAsset::instance->large.GetSprite(base.towerSet));
         portrait->grey = portraitBackground->grey = !hasTower;
         aquireButton->SetActive(hasTower);
         needsTower->SetActive(!hasTower);

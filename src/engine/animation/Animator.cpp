@@ -121,12 +121,6 @@ void Animator::SetTrigger(util::Text trigger) { hasNews_ = ParameterNamed(trigge
 
 void Animator::ResetTrigger(util::Text trigger) { ParameterNamed(trigger).isTriggered = false; }
 
-void Animator::SetStates(std::shared_ptr<const StateTable> states) {
-    Restart();
-    states_ = std::move(states);
-    targets_.clear();
-}
-
 void Animator::Restart() {
     Rest();
     mustBeginAnew_ = true;

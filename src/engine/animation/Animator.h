@@ -41,7 +41,6 @@ public:
     bool IsMoving() const;  // apart from loops
 
     const std::shared_ptr<const StateTable>& States() const { return states_; }
-    void SetStates(std::shared_ptr<const StateTable> states);  // may be none; it restarts
 
     // For who plays states as clips by himself, with the animator disabled: the weighted mix of these moments.
     struct Moment {

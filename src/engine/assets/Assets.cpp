@@ -186,14 +186,9 @@ const Sprite& Assets::Placeholder() const { return index_->placeholder; }
 std::vector<std::string_view> Assets::SpriteNames(std::string_view prefix) const {
     return NamesFrom(index_->sprites, prefix);
 }
-std::vector<std::string_view> Assets::ClipNames(std::string_view prefix) const {
-    return NamesFrom(index_->clips, prefix);
-}
 std::vector<std::string_view> Assets::FileNames(std::string_view prefix) const {
     return NamesFrom(index_->paths, prefix);
 }
-
-bool Assets::HasFile(std::string_view name) const { return Find(index_->paths, name); }
 
 std::string Assets::ReadFile(std::string_view name) const {
     const std::string* path = Find(index_->paths, name);

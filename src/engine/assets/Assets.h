@@ -42,12 +42,10 @@ public:
 
     // In alphabetical order.
     std::vector<std::string_view> SpriteNames(std::string_view prefix = {}) const;
-    std::vector<std::string_view> ClipNames(std::string_view prefix = {}) const;
 
     // Documents, texts and data: all of `content/` but the sources of pictures and sounds, by its path from there
     // (`ui/common.xml`). Only what the index lists can be read, so a name from outside leads nowhere else.
     std::vector<std::string_view> FileNames(std::string_view prefix = {}) const;
-    bool HasFile(std::string_view name) const;
     std::string ReadFile(std::string_view name) const;  // throws AssetError
 
     const std::string& Folder() const;

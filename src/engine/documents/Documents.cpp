@@ -94,10 +94,6 @@ xml::Node Documents::ImpliedResource(std::string_view path) const {
     return {};
 }
 
-bool Documents::HasResource(std::string_view path) {
-    return Resources().resources.contains(path) || ImpliedResource(path).IsElement();
-}
-
 Object* Documents::FindResource(std::string_view path) {
     Index& index = Resources();
     auto found = index.resources.find(path);

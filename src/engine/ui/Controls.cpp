@@ -110,12 +110,6 @@ void Toggle::Join() {
     if (!std::ranges::count(group_->toggles_, Weak<Toggle>(this))) group_->toggles_.push_back(this);
 }
 
-void Toggle::SetGroup(ToggleGroup* group) {
-    if (group_) std::erase(group_->toggles_, Weak<Toggle>(this));
-    group_ = group;
-    Join();
-}
-
 void Toggle::SetOn(bool isOn) { Set(isOn, true); }
 
 void Toggle::SetOnSilently(bool isOn) { Set(isOn, false); }

@@ -24,7 +24,6 @@ public:
 
     bool IsInteractable() const { return interactable_; }
     void SetInteractable(bool interactable);
-    bool IsHovered() const { return isHovered_; }
     bool IsPressed() const { return isPressed_; }
 
     bool TakesPointer() const override { return true; }
@@ -91,7 +90,6 @@ public:
     bool IsOn() const { return isOn_; }
     void SetOn(bool isOn);
     void SetOnSilently(bool isOn);  // the others of its group go off silently too
-    void SetGroup(ToggleGroup* group);
 
     util::Event<bool> onValueChanged;
 
@@ -116,7 +114,6 @@ public:
     COMPONENT(Slider, Control)
     float Value() const { return value_; }
     void SetValue(float value);  // within the range
-    float Minimum() const { return min_; }
     float Maximum() const { return max_; }
     void SetRange(float min, float max);
 

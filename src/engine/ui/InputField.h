@@ -17,8 +17,7 @@ public:
 
     const std::string& Text() const { return text_; }
     void SetText(std::string_view text);  // as it is, whatever the content and the limit
-    bool IsFocused() const { return isFocused_; }
-    void Focus();  // all of the text is selected
+    void Focus();                         // all of the text is selected
     void EndEditing();
 
     void OnPointerDown(const PointerEvent& event) override;

@@ -65,7 +65,6 @@ public:
     static Object* ObjectAt(Vector2 pixel);       // the last drawn of those that take the pointer
     static Object* PressReceiver(Object* under);  // who hears of a press on that one
     Object* Under() const { return under_.Get(); }
-    bool IsOverInterface() const { return bool(under_); }
 
 private:
     void Handle(const InputEvent& event);

@@ -71,10 +71,4 @@ void AudioSource::Stop() {
     isPaused_ = false;
 }
 
-void AudioSource::PlayOneShot(const AudioClip& other, float volume) {
-    if (!IsRunning()) return;
-    TheDevice().StartVoice(other, {volume_ * volume, pitch_}, 0);
-    onClipBegun.Raise(other);
-}
-
 }  // namespace engine

@@ -15,8 +15,6 @@ public:
     bool playOnEnable = false;
 
     float Volume() const { return volume_; }
-    float Pitch() const { return pitch_; }
-    bool Loops() const { return loop_; }
     void SetVolume(float volume);
     void SetPitch(float pitch);
     void SetLoop(bool loop);
@@ -27,9 +25,6 @@ public:
     void UnPause();
     bool IsPlaying() const { return !isPaused_ && HasMore(); }
     float Time() const;  // seconds into the clip; 0 when it has ended
-
-    // Beside its own clip, at its volume times this; nothing stops it.
-    void PlayOneShot(const AudioClip& other, float volume = 1);
 
     // Of all sources, whether anybody hears it or not.
     static inline util::Event<const AudioClip&> onClipBegun;

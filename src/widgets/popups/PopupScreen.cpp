@@ -11,6 +11,19 @@
 
 namespace widgets {
 
+PopupRequest Notice(std::string body, BackGround background) {
+    return {.body = std::move(body), .okString = GetText("OK"), .background = background};
+}
+
+PopupRequest Question(Text title, Text body, Text ok, Callback confirmed) {
+    return {.title = GetText(title),
+            .body = GetText(body),
+            .okString = GetText(ok),
+            .okCallback = std::move(confirmed),
+            .cancelString = GetText("Cancel"),
+            .background = BackGround::Grey};
+}
+
 DEFINE_COMPONENT(PopupScreen) {
     FIELDS(blackBackground, messagePopup, titledMessagePopup, okPopup, titledOkPopup, okCancelPopup,
            titledOkCancelPopup, tutorialFerrinPopup, tutorialSmallPopup, tutorialLargePopup, tutorialVictoryPopup,

@@ -30,6 +30,19 @@ struct PopupRequest {
     Callback abandonedCallback;
 };
 
+// With "OK" alone.
+PopupRequest Notice(std::string body, BackGround background);
+// With a button that confirms, and "Cancel". Here the texts are keys.
+PopupRequest Question(Text title, Text body, Text ok, Callback confirmed);
+
+// A callback that does nothing once `object` is gone.
+template <class T, class... Args>
+Callback WhileAlive(T* object, void (T::*method)(Args...), Args... args) {
+    return [self = Weak<T>(object), method, args...] {
+        if (self) (*self.*method)(args...);
+    };
+}
+
 // Every modal message goes through here. There is no queue: each kind is there once, and the latest call wins.
 class PopupScreen final : public Component {
 public:

@@ -1,0 +1,29 @@
+#include "app/live/Events.h"
+
+#include <fmt/format.h>
+
+#include "app/Names.h"
+#include "player/GameContext.h"
+
+namespace app {
+
+std::shared_ptr<const player::Race> RaceOf(const player::ServerEvent* event) {
+    const auto settings = Context().sku.Instance();
+    const player::Race* race = event ? settings->gameEvents.races.GetRaceForId(event->metadata.id) : nullptr;
+    return race ? std::shared_ptr<const player::Race>(settings, race) : nullptr;
+}
+
+util::TimeSpan RaceGraceTime() {
+    return util::TimeSpan::FromMinutes(Context().sku.Instance()->gameEvents.races.settings.graceMinutes);
+}
+
+std::string DailyDateText() {
+    const util::DateTime::Day today = Context().time.GetDailyTimeNow().ToDay();
+    return fmt::format("{:04}-{:02}-{:02}", today.year, today.month, today.day);
+}
+
+std::string ClockText(util::TimeSpan span) {
+    return fmt::format("{:02}:{:02}:{:02}", span.Hours(), span.Minutes(), span.Seconds());
+}
+
+}  // namespace app
