@@ -1,20 +1,11 @@
 #pragma once
 
+#include "Winding.h"
 #include "models/display/DisplayModels.h"
 #include "models/quorbs/DamageBehaviorModels.h"
-#include "simulation/SmallMatch.h"
 #include "util/MatchRandom.h"
 
 namespace simulation {
-// 1,800 units up and down the field, a point every 10.
-inline Ref<PathModel> Winding(Text name, float shift) {
-    std::vector<Vector3> points;
-    for (int i = 0; i <= 180; ++i) {
-        const float up = static_cast<float>(i % 18) * 10 - 90;
-        points.push_back({static_cast<float>(i / 18) * 25 - 120 + shift, i / 18 % 2 ? -up : up, 0});
-    }
-    return Track(name, points);
-}
 
 // With what every unit has.
 inline Ref<QuorbModel> Usual(Text id, int layer, float health, Array<Text> children, bool isRozu = false) {

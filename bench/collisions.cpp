@@ -1,7 +1,7 @@
 // What it costs to find out who touches whom: 3,000 shots on tracks with 1,500 units, and zones around towers.
 #include <benchmark/benchmark.h>
 
-#include "../tests/simulation/SmallMatch.h"
+#include "Winding.h"
 #include "simulation/projectiles/Projectile.h"
 #include "simulation/space/CollisionChecker.h"
 #include "simulation/space/Zoned.h"
@@ -9,15 +9,6 @@
 
 namespace simulation {
 namespace {
-
-Ref<PathModel> Winding(Text name, float shift) {
-    std::vector<Vector3> points;
-    for (int i = 0; i <= 180; ++i) {
-        const float up = static_cast<float>(i % 18) * 10 - 90;
-        points.push_back({static_cast<float>(i / 18) * 25 - 120 + shift, i / 18 % 2 ? -up : up, 0});
-    }
-    return Track(name, points);
-}
 
 struct LateMatch {
     MatchRandom random{1};

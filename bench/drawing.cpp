@@ -4,25 +4,13 @@
 // With carriers, which have an atlas each, it shows that standing things of many textures cost no more draw calls.
 #include <benchmark/benchmark.h>
 
-#include <cstdlib>
-#include <new>
-
+#include "Cost.h"
 #include "async/Loop.h"
 #include "engine/assets/Assets.h"
 #include "engine/world/Camera.h"
 #include "engine/world/SpriteRenderer.h"
 #include "engine/world/WorldText.h"
 #include "util/SeededRandom.h"
-
-static long allocations = 0;
-
-void* operator new(std::size_t size) {
-    ++allocations;
-    if (void* memory = std::malloc(size)) return memory;
-    throw std::bad_alloc();
-}
-void operator delete(void* memory) noexcept { std::free(memory); }
-void operator delete(void* memory, std::size_t) noexcept { std::free(memory); }
 
 namespace {
 
@@ -85,9 +73,9 @@ void BusyFrame(benchmark::State& state) {
 
     long allocated = 0;
     for (auto _ : state) {
-        const long before = allocations;
+        const long before = bench::allocations;
         runFrame();
-        allocated += allocations - before;
+        allocated += bench::allocations - before;
     }
     state.counters["allocations"] = static_cast<double>(allocated);
     state.counters["draw calls"] = static_cast<double>(list.Batches().size());

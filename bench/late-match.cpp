@@ -10,7 +10,6 @@
 #include <cmath>
 #include <cstdlib>
 
-#include "../tests/simulation/SmallMatch.h"
 #include "Profile.h"
 #include "models/attacks/AttackBehaviorModels.h"
 #include "models/attacks/TargetSupplierModels.h"
@@ -26,6 +25,7 @@
 #include "models/quorbs/PopBehaviorModels.h"
 #include "models/towers/SupportModels.h"
 #include "models/weapons/WeaponModel.h"
+#include "simulation/SmallMatch.h"
 #include "simulation/objects/MatchState.h"
 #include "simulation/projectiles/Projectile.h"
 #include "simulation/units/QuorbManager.h"

@@ -1,9 +1,9 @@
 // What flying shots cost.
 #include <benchmark/benchmark.h>
 
-#include "../tests/simulation/SmallMatch.h"
 #include "models/display/DisplayModels.h"
 #include "models/projectiles/TravelModels.h"
+#include "simulation/SmallMatch.h"
 
 namespace simulation {
 namespace {

@@ -1,7 +1,7 @@
 // What a tick spends on the tracks themselves: 1,500 units on two of them, a tenth of the large class.
 #include <benchmark/benchmark.h>
 
-#include "../tests/simulation/SmallMatch.h"
+#include "Winding.h"
 #include "util/MatchRandom.h"
 
 namespace simulation {
@@ -10,22 +10,13 @@ namespace {
 struct FullTracks {
     SmallMatch match{[](SmallMatch& m) { m.map->paths = {Winding("one", 0), Winding("two", 5)}; }};
     const Ref<QuorbModel> small = Unit("Small"),
-                          large = Unit("Large", [](QuorbModel&m) { m.isRozu = true, m.danger = 9; });
+                          large = Unit("Large", [](QuorbModel& m) { m.isRozu = true, m.danger = 9; });
 
     FullTracks() {
         MatchRandom random(1);
         for (int i = 0; i < 1500; ++i) {
             match.Put(i % 10 ? *small : *large, static_cast<float>(random.NextDouble()) * 1700, i % 2);
         }
-    }
-    // 1,800 units up and down the field, a point every 10.
-    static Ref<PathModel> Winding(Text name, float shift) {
-        std::vector<Vector3> points;
-        for (int i = 0; i <= 180; ++i) {
-            const float up = static_cast<float>(i % 18) * 10 - 90;
-            points.push_back({static_cast<float>(i / 18) * 25 - 120 + shift, i / 18 % 2 ? -up : up, 0});
-        }
-        return Track(name, points);
     }
 };
 

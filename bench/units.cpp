@@ -1,19 +1,9 @@
 // What units cost: walking, hits, pops and births.
 #include <benchmark/benchmark.h>
 
-#include <cstdlib>
-
+#include "Cost.h"
 #include "FullTracks.h"
 #include "simulation/units/QuorbManager.h"
-
-// A steady tick allocates nothing; this counts.
-static long allocations = 0;
-void* operator new(std::size_t size) {
-    ++allocations;
-    return std::malloc(size);
-}
-void operator delete(void* memory) noexcept { std::free(memory); }
-void operator delete(void* memory, std::size_t) noexcept { std::free(memory); }
 
 namespace simulation {
 namespace {
@@ -21,9 +11,10 @@ namespace {
 void Walking(benchmark::State& state) {
     FullTracks tracks(0.5f);  // slow, so that none leaks
     tracks.match.Run(120);
-    const long before = allocations;
+    const long before = bench::allocations;
     for (auto _ : state) tracks.match.Run();
-    state.counters["allocations"] = static_cast<double>(allocations - before) / static_cast<double>(state.iterations());
+    state.counters["allocations"] =
+        static_cast<double>(bench::allocations - before) / static_cast<double>(state.iterations());
 }
 BENCHMARK(Walking)->Unit(benchmark::kMicrosecond);
 

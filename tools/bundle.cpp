@@ -16,7 +16,10 @@ or go to SERVED_FOLDER, the `www` of the host from which the game then downloads
 
 int main(int count, char** arguments) try {
     AnswerHelpOrVersion(count, arguments, kUsage);
-    if (count < 2 || count > 3 || arguments[1][0] == '-') return std::fputs(kUsage, stderr), 2;
+    if (count < 2 || count > 3 || arguments[1][0] == '-') {
+        std::fputs(kUsage, stderr);
+        return 2;
+    }
     app::bundles::Pack(arguments[1], count > 2 ? arguments[2] : "");
 } catch (const std::exception& error) {
     std::fprintf(stderr, "bundle: %s\n", error.what());

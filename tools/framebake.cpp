@@ -10,15 +10,15 @@
 #include "models/game/GameModel.h"
 #include "platform/Platform.h"
 
-int main(int argc, char** argv) try {
-    AnswerHelpOrVersion(argc, argv, display::FrameBakeUsage());
+int main(int count, char** arguments) try {
+    AnswerHelpOrVersion(count, arguments, display::FrameBakeUsage());
     async::Loop loop({.virtualClock = true});
     const engine::Assets assets(engine::Assets::BesideProgram());
     const auto beside = [&](std::string_view name) { return assets.Folder() + "/" + std::string(name); };
     const auto game = loader::GameModelLoader(beside(engine::kGameDataFile)).Load();
     const auto device = platform::OpenDevice({.size = {1440, 720}, .window = false});
     engine::Stage stage({.documents = beside(engine::kCopiesFolder), .assets = &assets, .device = device.get()});
-    return display::RunFrameBakeTool({argv + 1, argv + argc}, *game, std::cout);
+    return display::RunFrameBakeTool({arguments + 1, arguments + count}, *game, std::cout);
 } catch (const std::exception& error) {
     std::cerr << "framebake: " << error.what() << "\n";
     return 2;

@@ -1,7 +1,7 @@
 #include "About.h"
 #include "host/HostTool.h"
 
-int main(int argc, char** argv) {
-    AnswerHelpOrVersion(argc, argv, host::HostUsage());
-    return host::RunHostTool(argc, argv);
+int main(int count, char** arguments) {
+    AnswerHelpOrVersion(count, arguments, host::HostUsage());
+    return host::RunHostTool(count, arguments);
 }

@@ -7,15 +7,6 @@
 #include "engine/xml/Xml.h"
 #include "platform/Platform.h"
 
-namespace {
-
-int Refuse(const std::exception& error, int status) {
-    std::fprintf(stderr, "%s\n", error.what());
-    return status;
-}
-
-}  // namespace
-
 int main(int count, char** arguments) try {
     AnswerHelpOrVersion(count, arguments, app::Options::Usage());
     const app::Options options = app::Options::Read(count, arguments);
@@ -24,6 +15,9 @@ int main(int count, char** arguments) try {
 } catch (const app::BadOptions& error) {
     std::fprintf(stderr, "vezado: %s; see --help\n", error.what());
     return 2;
-} catch (const engine::xml::DocumentError& error) { return Refuse(error, 2); } catch (const engine::AssetError& error) {
-    return Refuse(error, 2);
-} catch (const std::exception& error) { return Refuse(error, 1); }
+} catch (const std::exception& error) {
+    std::fprintf(stderr, "%s\n", error.what());
+    const bool isBadContent =
+        dynamic_cast<const engine::xml::DocumentError*>(&error) || dynamic_cast<const engine::AssetError*>(&error);
+    return isBadContent ? 2 : 1;
+}

@@ -55,9 +55,8 @@ std::u32string LatinCharacters() {
 }
 
 std::string BakeGlyphs(const FontEntry& font, const Cache& cache) {
-    const Bytes file = util::ReadFile(font.file);
-    const std::string recipe = fmt::format("glyphs 1 {} {} ", engine::kGlyphSize, engine::kGlyphSpread) +
-                               std::string(file.begin(), file.end());
+    const std::string recipe =
+        fmt::format("glyphs 1 {} {} ", engine::kGlyphSize, engine::kGlyphSpread) + util::ReadText(font.file);
     return cache.Get(recipe, [&] {
         engine::GlyphAtlas unused;
         Bytes glyphs = engine::Font(font.name, font.file, "", unused).BakeGlyphs(LatinCharacters());

@@ -340,8 +340,7 @@ Art ReadArt(const std::string& contentFolder, Faults& faults) {
     engine::xml::Library library(contentFolder);
     Parts kit(nullptr, "", faults);
     for (const std::string& file : library.List(kKitFolder, ".css")) {
-        const std::vector<std::uint8_t> bytes = util::ReadFile(contentFolder + '/' + file);
-        kit.styles.Add(std::string(bytes.begin(), bytes.end()));
+        kit.styles.Add(util::ReadText(contentFolder + '/' + file));
     }
     std::vector<Node> kitFiles;
     for (const std::string& file : library.List(kKitFolder, ".svg")) kitFiles.push_back(library.Expand(file, faults));

@@ -176,7 +176,9 @@ private:
             for (std::string_view line : Split(source, '\n')) {
                 const Place place{Relative(file.path()), ++number};
                 ReadLiterals(line, place);
-                NeedThoseOfAPopup(line, std::string_view(source).substr(line.data() - source.data()), place);
+                const std::string_view fromThereOn = std::string_view(source).substr(line.data() - source.data());
+                NeedThoseOfAPopup(line, fromThereOn, place);
+                NeedThoseOfAQuestion(line, fromThereOn, place);
             }
             hasSources_ = true;
         }
@@ -204,6 +206,15 @@ private:
             if (!isKey && (name.starts_with("ft_") || name.starts_with("et_")))
                 Need(name, {"title", "description"}, place);
         }
+    }
+
+    // Its first arguments are keys, and may go on in the next line.
+    void NeedThoseOfAQuestion(std::string_view line, std::string_view fromThereOn, const Place& place) {
+        const std::size_t call = line.find("Question(\"");
+        if (call == line.npos) return;
+        const std::vector<std::string_view> pieces = Split(fromThereOn.substr(call), '"');
+        for (std::size_t i = 1; i + 1 < pieces.size() && (i == 1 || Trim(pieces[i - 1]) == ","); i += 2)
+            Need(pieces[i], place);
     }
 
     // The code puts keys together, so one that begins or ends with something that it mentions may be in use.

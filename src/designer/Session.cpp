@@ -2,7 +2,6 @@
 
 #include "authoring/Content.h"
 #include "models/game/GameModel.h"
-#include "util/Files.h"
 
 namespace designer {
 

@@ -88,7 +88,7 @@ Files ReadOptions(const std::vector<std::string>& arguments, MatchRequest& reque
             request.isQuiet = true;
             continue;
         }
-        if (std::find(std::begin(kWithValue), std::end(kWithValue), option) == std::end(kWithValue))
+        if (std::ranges::count(kWithValue, option) == 0)
             throw PlayError(fmt::format("unknown option {}; {}", option, kUsage));
         if (i + 1 == arguments.size()) throw PlayError(fmt::format("{} needs a value; {}", option, kUsage));
         const std::string& value = arguments[++i];
@@ -126,17 +126,14 @@ util::Ref<models::GameModel> ReadGameData(const std::string& file) {
 }
 
 MatchScript ReadScript(const std::string& file) {
-    if (file.empty()) return {};
-    const std::vector<std::uint8_t> text = ReadFile(file);
-    return MatchScript::Parse({reinterpret_cast<const char*>(text.data()), text.size()}, file);
+    return file.empty() ? MatchScript() : MatchScript::Parse(ReadText(file), file);
 }
 
 // The saved match says where and how it is played; an option may only say the same.
 void ReadSavedMatch(Files& files, MatchSettings& settings) {
-    const std::vector<std::uint8_t> text = ReadFile(files.resume);
     auto record = std::make_shared<player::MapSaveDataModel>();
     try {
-        json::Populate({reinterpret_cast<const char*>(text.data()), text.size()}, *record);
+        json::Populate(ReadText(files.resume), *record);
     } catch (const json::Error& error) { throw PlayError(fmt::format("{}: {}", files.resume, error.what())); }
 
     const auto agreed = [&](const char* option, Text given, Text saved) {

@@ -11,6 +11,8 @@
 namespace headless {
 namespace {
 
+using Kind = MatchScript::Kind;
+
 // The words of one line, taken one after the other.
 class Line {
 public:
@@ -83,55 +85,56 @@ void ReadPlacing(Line& line, MatchScript::Action& action) {
     action.label = line.Word("the label");
 }
 
+Kind ReadVerb(Line& line) {
+    constexpr std::pair<std::string_view, Kind> kVerbs[] = {
+        {"round", Kind::Round},   {"place", Kind::Place},     {"upgrade", Kind::Upgrade},  {"sell", Kind::Sell},
+        {"target", Kind::Target}, {"ability", Kind::Ability}, {"power", Kind::Power},      {"save", Kind::Save},
+        {"hash", Kind::Hash},     {"attend", Kind::Attend},   {"newcomer", Kind::Newcomer}};
+    const std::string& word = line.Word("the action");
+    std::vector<std::string_view> known;
+    for (const auto& [verb, kind] : kVerbs) {
+        if (verb == word) return kind;
+        known.push_back(verb);
+    }
+    line.Refuse(fmt::format("no action \"{}\"; there are: {}", word, fmt::join(known, ", ")));
+}
+
+void ReadArguments(Line& line, MatchScript::Action& action) {
+    switch (action.kind) {
+        case Kind::Place: ReadPlacing(line, action); break;
+        case Kind::Upgrade:
+            action.label = line.Word("the label");
+            action.number = ReadPath(line);
+            break;
+        case Kind::Sell: action.label = line.Word("the label"); break;
+        case Kind::Target:
+            action.label = line.Word("the label");
+            action.name = line.Word("the priority");
+            break;
+        case Kind::Ability:
+            action.label = line.Word("the label");
+            if (!line.IsAtEnd()) action.number = line.Number<int>("the ability");
+            if (action.number < 0)
+                line.Refuse(fmt::format("the ability cannot be {}; they count from 0", action.number));
+            break;
+        case Kind::Power:
+            action.name = line.Word("the power");
+            action.hasPlace = !line.IsAtEnd();
+            if (action.hasPlace) action.at = line.Point();
+            break;
+        case Kind::Save: action.name = line.Word("the file"); break;
+        default: break;
+    }
+}
+
 MatchScript::Action ReadAction(Line& line) {
-    using Kind = MatchScript::Kind;
     MatchScript::Action action{};
     action.where = line.Where();
     action.tick = ReadTick(line);
-
     action.text = line.Rest();
     if (line.Takes("by")) action.player = line.Number<int>("the player");
-    const std::string& verb = line.Word("the action");
-    if (verb == "round") {
-        action.kind = Kind::Round;
-    } else if (verb == "hash") {
-        action.kind = Kind::Hash;
-    } else if (verb == "attend") {
-        action.kind = Kind::Attend;
-    } else if (verb == "newcomer") {
-        action.kind = Kind::Newcomer;
-    } else if (verb == "place") {
-        action.kind = Kind::Place;
-        ReadPlacing(line, action);
-    } else if (verb == "upgrade") {
-        action.kind = Kind::Upgrade;
-        action.label = line.Word("the label");
-        action.number = ReadPath(line);
-    } else if (verb == "sell") {
-        action.kind = Kind::Sell;
-        action.label = line.Word("the label");
-    } else if (verb == "target") {
-        action.kind = Kind::Target;
-        action.label = line.Word("the label");
-        action.name = line.Word("the priority");
-    } else if (verb == "ability") {
-        action.kind = Kind::Ability;
-        action.label = line.Word("the label");
-        if (!line.IsAtEnd()) action.number = line.Number<int>("the ability");
-        if (action.number < 0) line.Refuse(fmt::format("the ability cannot be {}; they count from 0", action.number));
-    } else if (verb == "power") {
-        action.kind = Kind::Power;
-        action.name = line.Word("the power");
-        action.hasPlace = !line.IsAtEnd();
-        if (action.hasPlace) action.at = line.Point();
-    } else if (verb == "save") {
-        action.kind = Kind::Save;
-        action.name = line.Word("the file");
-    } else {
-        line.Refuse(fmt::format(
-            "no action \"{}\"; there are: round, place, upgrade, sell, target, ability, power, save, hash, attend, newcomer",
-            verb));
-    }
+    action.kind = ReadVerb(line);
+    ReadArguments(line, action);
     return action;
 }
 
@@ -139,7 +142,7 @@ MatchScript::Action ReadAction(Line& line) {
 void ReadActions(Line& line, std::vector<MatchScript::Action>& actions) {
     MatchScript::Action action = ReadAction(line);
     actions.push_back(action);
-    while (action.kind == MatchScript::Kind::Upgrade && !line.IsAtEnd()) {
+    while (action.kind == Kind::Upgrade && !line.IsAtEnd()) {
         action.number = ReadPath(line);
         actions.push_back(action);
     }

@@ -129,8 +129,7 @@ void ScriptedPlayer::Save(int roundUpToo) {
     const std::string text = json::Write(match_->GetSaveData(roundUpToo), {.indented = true}) + "\n";
     for (const Line* line : std::exchange(saves_, {})) {
         try {
-            ReplaceFile(std::string(line->name.View()),
-                        {reinterpret_cast<const std::uint8_t*>(text.data()), text.size()});
+            ReplaceFile(std::string(line->name.View()), text);
         } catch (const std::system_error& error) { throw PlayError(fmt::format("{}: {}", line->where, error.what())); }
         audience_.events.OnSaved(match_->GetTime(), line->name);
     }
@@ -209,7 +208,7 @@ void ScriptedPlayer::Run(const Line& line) {
         case Kind::Hash: return audience_.answers.OnHash(match_->GetTime(), match_->Fingerprint());
         case Kind::Save: return saves_.push_back(&line);
         case Kind::Attend: return Attend();
-        case Kind::Newcomer: return void(newcomer_.emplace(*match_));
+        case Kind::Newcomer: newcomer_.emplace(*match_); return;
         case Kind::Place: return Refuse(line, Place(line));
         case Kind::Power: return Refuse(line, UsePower(line));
         default: return Refuse(line, Command(line));

@@ -20,7 +20,9 @@ namespace app {
 
 // The whole game in the test's process, without a network, at its main menu. For what a script cannot set up or see.
 struct RunningGame : testing::Test {
-    explicit RunningGame(std::int64_t date = 1'900'000'000'000) : loop({.virtualClock = true, .startDate = date}) {}
+    static constexpr std::int64_t kPlainDate = 1'900'000'000'000;  // 2030-03-17, without a festival
+
+    explicit RunningGame(std::int64_t date = kPlainDate) : loop({.virtualClock = true, .startDate = date}) {}
     void SetUp() override;
     void TearDown() override;
 

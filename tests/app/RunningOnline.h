@@ -17,7 +17,7 @@ struct RunningOnline : RunningGame {
         player.LoadZelkAccount(host::LogIn(*player.Zelk, email));
     }
 
-    host::TestHost host;
+    host::TestHost host{{.startDate = kPlainDate}};
 };
 
 }  // namespace app

@@ -141,7 +141,8 @@ TEST_F(ContentTool, ChecksTexts) {
     Write("scenes/Home.xml", "<document>\n<Label key='Play'/><Label key='Quit'/></document>");
     Write("../src/Home.cpp",
           "\nShow(texts.Format(\"Round\", 3), texts.GetText(\"Lost\"), texts.GetText(\"TT_\" + id));"
-          "\nPop({.eventName = \"ft_bees\"});\nPop({.eventName = \"et_own\",\n.title = \"Play\"});");
+          "\nPop({.eventName = \"ft_bees\"});\nPop({.eventName = \"et_own\",\n.title = \"Play\"});"
+          "\nQuestion(\"Play\",\n\"Sure\", [] { Log(\"yes\"); });");
     Write("texts/English.txt",
           "Spikes,Spikes\nPlay,Play\nRound,Round {0}\nPlay,Again\nWell,one, two\nOdd,Odd\nTT_Near,Near\n");
     Write("texts/German/a.txt", "Round,Runde {1}\nSpikes,Dornen\n");
@@ -150,9 +151,10 @@ TEST_F(ContentTool, ChecksTexts) {
          {"a.xml:1: there is no English text 'Spikes Description'", "Home.xml:2: there is no English text 'Quit'",
           "Home.cpp:2: there is no English text 'Lost'", "English.txt:4: 'Play' is at texts/English.txt:2 already",
           "Home.cpp:3: there is no English text 'ft_beestitle'", "English.txt:5: this is not key,value",
-          "German/a.txt:1: 'Round' has other {0} places"})
+          "Home.cpp:6: there is no English text 'Sure'", "German/a.txt:1: 'Round' has other {0} places"})
         EXPECT_THAT(err, HasSubstr(expected));
-    EXPECT_THAT(err, AllOf(Not(HasSubstr("text 'Play'")), Not(HasSubstr("'TT_'")), Not(HasSubstr("et_own"))));
+    EXPECT_THAT(err, AllOf(Not(HasSubstr("text 'Play'")), Not(HasSubstr("'TT_'")), Not(HasSubstr("et_own")),
+                           Not(HasSubstr("'yes'"))));
     EXPECT_THAT(out, AllOf(HasSubstr("'Play' is not in German"), HasSubstr("nothing asks for 'Odd'"),
                            Not(HasSubstr("nothing asks for 'TT_Near'"))));
 }

@@ -14,7 +14,6 @@
 #include "engine/ui/Image.h"
 #include "engine/ui/Label.h"
 #include "models/towers/TowerModel.h"
-#include "util/Constants.h"
 #include "widgets/popups/PopupScreen.h"
 
 namespace app {

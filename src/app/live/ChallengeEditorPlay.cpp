@@ -6,7 +6,6 @@
 #include "engine/Input.h"
 #include "engine/objects/Describe.h"
 #include "engine/objects/Stage.h"
-#include "engine/ui/Image.h"
 #include "engine/ui/InputField.h"
 #include "engine/ui/Label.h"
 #include "player/GameContext.h"

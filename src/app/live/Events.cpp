@@ -4,6 +4,7 @@
 
 #include "app/Names.h"
 #include "player/GameContext.h"
+#include "player/settings/SkuSettings.h"
 
 namespace app {
 

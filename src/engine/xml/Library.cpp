@@ -306,8 +306,7 @@ const Library::File* Library::Open(const std::string& name) {
         const fs::path path = fs::path(folder_) / name;
         std::error_code error;
         if (!fs::is_regular_file(path, error)) return nullptr;
-        const std::vector<std::uint8_t> bytes = util::ReadFile(path);
-        Add(name, {reinterpret_cast<const char*>(bytes.data()), bytes.size()});
+        Add(name, util::ReadText(path));
     }
     return &files_->at(name);
 }

@@ -4,7 +4,7 @@
 
 #include "widgets/Context.h"
 
-// Their clips are given by ui/sounds.xml, which stands on the game's root.
+// Their clips are given by ui/frame/Sounds.xml, which stands on the game's root.
 namespace widgets {
 
 class EventSounds final : public Component {
