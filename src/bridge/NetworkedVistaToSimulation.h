@@ -17,7 +17,7 @@ namespace bridge {
 struct Action;
 
 // The bridge of a co-op match. Every peer runs the same match from the same start; only what the players do travels, as
-// actions that all peers run before the same tick (a step). docs/architecture.md, "Lockstep", has the rules.
+// actions that all peers run before the same tick (a step). docs/online.md, "Lockstep", has the rules.
 //
 // Input ids are player numbers, 1 to 4. Operations ignore the one that they are given and act as the local player.
 class NetworkedVistaToSimulation final : public VistaToSimulation, public coop::LockstepMatch {

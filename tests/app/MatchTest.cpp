@@ -63,7 +63,8 @@ TEST_F(Match, RunsFastOnlyDuringARoundAndNotAtAllInAPause) {
 
 TEST_F(Match, EventPopupsComeOneByOneAndOnceAndTakeTheKeys) {
     Launch();
-    for (const char* name : {"ft_leadquorbs", "ft_leadquorbs", "ft_vizi"}) InGame::instance->ShowEventPopup({name, 2});
+    for (const char* name : {"ft_leadquorbs", "ft_leadquorbs", "ft_vizi"})
+        InGame::instance->ShowEventPopup({name, EventPicture::lead});
     Play("expect \"Lead quorbs\"");
     EXPECT_EQ(TicksIn(60), 0);
     Play("key Space");
@@ -76,12 +77,12 @@ TEST_F(Match, EventPopupsComeOneByOneAndOnceAndTakeTheKeys) {
 
 TEST_F(Match, APopupThatGoesLeavesTheClockAsTheScreenBelowWantsIt) {
     Launch();
-    InGame::instance->ShowEventPopup({"ft_leadquorbs", 2});
+    InGame::instance->ShowEventPopup({"ft_leadquorbs", EventPicture::lead});
     Play("wait 1");
     PauseScreen::instance->Open();
     EXPECT_EQ(TicksIn(30), 0);
 
-    InGame::instance->ShowEventPopup({"ft_vizi", 17});
+    InGame::instance->ShowEventPopup({"ft_vizi", EventPicture::vizi});
     Play("click eventPopup/ok");
     EXPECT_EQ(TicksIn(30), 0);
     Play("click PauseScreen/continueButton");
@@ -91,7 +92,7 @@ TEST_F(Match, APopupThatGoesLeavesTheClockAsTheScreenBelowWantsIt) {
 TEST_F(Match, AnEventPopupWaitsForAQuestionToBeAnswered) {
     Launch();
     Play("key Escape\nclick restartButton");
-    InGame::instance->ShowEventPopup({"ft_leadquorbs", 2});
+    InGame::instance->ShowEventPopup({"ft_leadquorbs", EventPicture::lead});
     Play("wait 2\nexpect no eventPopup/sheet\nclick titledOkCancelPopup/cancel\nexpect eventPopup/sheet");
 }
 
@@ -129,7 +130,7 @@ TEST_F(Match, TheHintIsForTheComingRoundAndGoesWithoutDisturbingAPopup) {
     Launch();
     PlayRound();
     Play("expect \"" + GetText("Hint 2") + "\"");
-    InGame::instance->ShowEventPopup({"ft_leadquorbs", 2});
+    InGame::instance->ShowEventPopup({"ft_leadquorbs", EventPicture::lead});
     Play("wait 6\nexpect no messagePopup/sheet");
     EXPECT_TRUE(PopupScreen::instance->IsPopupActive());
 }
@@ -157,7 +158,7 @@ TEST_F(Match, AClickInTheShopTakesUpATowerOnlyUnderClickAndDrop) {
 TEST_F(Match, TheClickThatAnswersAPopupPlacesNothing) {
     Launch();
     Play("move map:-24,30\nkey Q");
-    InGame::instance->ShowEventPopup({"ft_leadquorbs", 2});
+    InGame::instance->ShowEventPopup({"ft_leadquorbs", EventPicture::lead});
     Play("wait 1\nclick px:200,900\nwait 1");
     EXPECT_TRUE(Bridge().GetAllTowers().empty());
     Play("click map:-24,30");

@@ -13,6 +13,7 @@
 #include "models/projectiles/ProjectileModel.h"
 #include "models/towers/TowerModel.h"
 #include "util/CapturedLog.h"
+#include "util/Files.h"
 
 namespace designer {
 namespace {
