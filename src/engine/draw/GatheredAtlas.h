@@ -19,7 +19,7 @@ struct Sprite;
 // It only keeps the list. The device reads each guest's pixels when it next draws the page.
 class GatheredAtlas {
 public:
-    static constexpr int kSide = 3584;  // 68 MB, a third of what a match may take
+    static constexpr int kSide = 3840;  // 79 MB, of the 200 that a match may take
 
     struct Guest {
         const Texture* home;
