@@ -21,7 +21,7 @@ SIMULATION_CLASS(BonusLivesOnAbility)
 void ImfLoan::Activate() {
     const ImfLoanModel& m = Definition();
     Sim().AddCash(m.amount, CashType::Ability, tower->owner, CashSource::EcoEarned);
-    tower->pops += FloorToInt(m.amount);
+    tower->pops = SaturatingAdd(tower->pops, FloorToInt(m.amount));
     tower->damageDealt += TruncToInt(m.amount);
     AddLoanCollectionBehavior(m.amount);
     Sim().CreateTextEffect(tower->Position(), m.assetId, m.lifespan, "+$" + ToGrouped(m.amount), true);

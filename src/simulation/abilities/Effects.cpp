@@ -68,7 +68,7 @@ public:
 
 private:
     void Step(int) override {
-        if (Sim().roundTime.elapsed < startedAt_ + Definition().lifespanFrames - 1) return;
+        if (Sim().roundTime.elapsed - startedAt_ + 1 < Definition().lifespanFrames) return;
         StopSteps();
         const int count = std::exchange(waiting_, 0);
         if (!Definition().effectModel) return;

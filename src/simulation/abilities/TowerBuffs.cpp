@@ -226,7 +226,7 @@ Ref<BehaviorMutator> SwitchDisplay::BuffOf(SwitchDisplayModel& definition) {
 }
 
 void SwitchDisplay::Step(int elapsed) {
-    if (elapsed < activatedAt_ + Lifespan()) return;
+    if (elapsed - activatedAt_ < Lifespan()) return;
     StopSteps();
     const EffectModel* effect = Definition().createEffectOnSwitchBackModel.Get();
     if (!effect) return;

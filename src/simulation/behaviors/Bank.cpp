@@ -43,7 +43,7 @@ void Bank::PayIntrest() {
 
 void Bank::Collect() {
     if (cash_ == 0) return;
-    tower->pops += FloorToInt(cash_);
+    tower->pops = SaturatingAdd(tower->pops, FloorToInt(cash_));
     tower->damageDealt += TruncToInt(cash_);
     Sim().AddCash(cash_, CashType::Normal, tower->owner, CashSource::EcoEarned);
     Sim().CreateTextEffect(tower->Position(), Definition().assetId, Definition().lifespan, "+$" + ToGrouped(cash_),

@@ -54,7 +54,7 @@ void CollectCashZone::Take(Projectile& drop) {
     PlayAnimation(drop);
     const int worth = TruncToInt(drop.Pickup());
     tower->damageDealt += worth;
-    tower->pops += worth;
+    tower->pops = SaturatingAdd(tower->pops, worth);
 }
 
 // A quarter of the way. Whatever else moved the drop has come to its end.

@@ -47,7 +47,7 @@ public:
     void OnQuorbCreate(Quorb&) override {
         const float amount = Definition().skimAmount;
         Sim().DistributeCash(amount, CashType::Normal, CashSource::EcoEarned);
-        tower->pops += FloorToInt(amount);
+        tower->pops = SaturatingAdd(tower->pops, FloorToInt(amount));
         tower->damageDealt += TruncToInt(amount);
     }
 };

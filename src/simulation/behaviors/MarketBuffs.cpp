@@ -104,7 +104,10 @@ public:
 
 private:
     static bool IsFavourite(const TowerModel& ship) { return TierOn(ship, 2) == 4; }
-    int Capacity() const { return Definition().maxMerchantmanCapBonus * Factory().GetCount<TradeEmpireBuff>(); }
+    int Capacity() const {
+        return TruncToInt(static_cast<double>(Definition().maxMerchantmanCapBonus) *
+                          Factory().GetCount<TradeEmpireBuff>());
+    }
     void RemoveMutators() {
         for (MerchantShip& ship : Factory().GetUncast<MerchantShip>()) ship.tower->RemoveMutatorsById(kTradeEmpire);
     }

@@ -69,7 +69,7 @@ public:
         const auto* tie = tower->entity->GetBehavior<ParentTower>();
         Tower* parent = tie ? tie->Parent() : nullptr;
         if (!parent) return;
-        parent->pops += quorb.damageResult.numOfDegrades;
+        parent->pops = SaturatingAdd(parent->pops, quorb.damageResult.numOfDegrades);
         parent->damageDealt += quorb.damageResult.effectiveDamage;
     }
 };

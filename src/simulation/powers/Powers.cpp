@@ -109,7 +109,7 @@ public:
 
     void Activate(Vector2, int) override {
         const int ticks = SecondsToTicks(definition->duration);
-        endFrame_ = sim.roundTime.elapsed + ticks;
+        endFrame_ = SaturatingAdd(sim.roundTime.elapsed, ticks);
         const float towerSpeed = definition->towerAttackSpeed, quorbSpeed = definition->quorbSpeed;
         towerSlow_ = MakeBuff({.id = "TimeStopTowers"}, [towerSpeed](const Model&, Model& changed) {
             return ChangeTower(static_cast<TowerModel&>(changed), towerSpeed);

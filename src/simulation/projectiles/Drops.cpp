@@ -48,7 +48,7 @@ void Cash::Pay(float amount, CashType type, bool shared) {
     if (shared) Sim().DistributeCash(static_cast<double>(amount), type, CashSource::EcoEarned);
     else Sim().AddCash(static_cast<double>(amount), type, projectile->Owner(), CashSource::EcoEarned);
     if (Tower* tower = projectile->EmittedBy()) {
-        tower->pops += FloorToInt(amount);
+        tower->pops = SaturatingAdd(tower->pops, FloorToInt(amount));
         tower->damageDealt += TruncToInt(amount);
     }
     CreateTextEffect::Show(*projectile, GetTextFromAmount(amount));

@@ -188,7 +188,7 @@ void RetargetOnContact::Collide(Quorb&) {
 }
 
 void RetargetOnContact::Process(int elapsed) {
-    if (!processing_ || Definition().delayFrames <= 0 || elapsed < startFrame_ + Definition().delayFrames) return;
+    if (!processing_ || Definition().delayFrames <= 0 || elapsed - startFrame_ < Definition().delayFrames) return;
     processing_ = false;
     Retarget();
 }

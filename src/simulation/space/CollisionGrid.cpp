@@ -65,8 +65,8 @@ void CollisionGrid::Fill() {
         const Places::Row& at = places_[place];
         // Only the number of the cell is checked, so what lies a little off one side belongs to a cell on the other.
         const int column = ToCell(at.x - kLeft);
-        int number = column + kColumns * ToCell(at.y - kBottom);
-        if (number < 0 || number >= kColumns * kRows) number = -1;
+        const std::int64_t anywhere = column + std::int64_t{kColumns} * ToCell(at.y - kBottom);
+        const int number = anywhere < 0 || anywhere >= kColumns * kRows ? -1 : static_cast<int>(anywhere);
         found_.push_back(place);
         foundIn_.push_back(number);
         if (number < 0) continue;

@@ -52,7 +52,7 @@ void TamGrubsBigSqueezeWind::OnInitialise() {
 }
 
 void TamGrubsBigSqueezeWind::Process(int elapsed) {
-    if (elapsed < framesAtStart_ + Definition().framesToWait) return;
+    if (elapsed - framesAtStart_ < Definition().framesToWait) return;
     if (MoveBack(3.5f, 10.5f)) quorb->RemoveMutatorsById(Definition().mutatorId);
 }
 

@@ -292,7 +292,7 @@ void Quorb::RecieveDamage(int amount, const DamageTask& hit) {
     int player = kNobody;
     if (tower) {
         tower->damageDealt += damageResult.effectiveDamage;
-        tower->pops += damageResult.numOfDegrades;
+        tower->pops = SaturatingAdd(tower->pops, damageResult.numOfDegrades);
         tower->OnQuorbDamaged(*this, damageResult.damageUsed, hit.projectile);
         player = tower->owner;
     } else if (hit.projectile) {

@@ -147,8 +147,8 @@ void DestroyOnDegrade::ModifyDamageResult(DamageResult& result) {
 
 void RozuBarrageQuorbBehavior::OnInitialise() {
     const RozuBarrageQuorbBehaviorModel& barrage = Definition();
-    lastExplosionTick_ =
-        Sim().roundTime.elapsed + barrage.initialDelayFrames + Sim().random.Next(barrage.randomDelayMaxFrames);
+    const int delay = SaturatingAdd(barrage.initialDelayFrames, Sim().random.Next(barrage.randomDelayMaxFrames));
+    lastExplosionTick_ = SaturatingAdd(Sim().roundTime.elapsed, delay);
     lastMissileTick_ = lastExplosionTick_ - barrage.intervalFrames;
     soundGroup_ = DamageSoundGroup(barrage.tower);
 }

@@ -89,7 +89,7 @@ void Weapon::Process(int elapsed) {
     if (!AllOf(weaponBehaviors, [](WeaponBehavior& behavior) { return behavior.CanFire(); })) return;
 
     if (IsReloadReady()) StartThrow(elapsed);
-    if (animationStartedAt < 0 || elapsed < animationStartedAt + Definition().animationOffsetFrames) return;
+    if (animationStartedAt < 0 || elapsed - animationStartedAt < Definition().animationOffsetFrames) return;
     animationStartedAt = -1;
     attack->OnAnimationReadyForFire();
     SpawnDart(elapsed);
