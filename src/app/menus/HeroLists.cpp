@@ -225,7 +225,7 @@ void HeroSelectTransition::UpdateSelected(Text heroId) {
 }
 
 void HeroSkinSelectTransition::UpdateSelected(Text heroId) {
-    for (Object* former : std::vector(groupTransform->Children())) former->DestroyNow();
+    groupTransform->DestroyChildrenNow();
     for (SkinUiData* skin : Skins().GetTowerSkins(heroId)) {
         if (skin->skinModel->isDefaultTowerSkin && !Skins().HasTowerSkinUnlocked(heroId)) continue;
         skinButton->Instantiate(StemOfSkin(skin->skinModel->name) + "Skin", *groupTransform)

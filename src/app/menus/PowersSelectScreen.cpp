@@ -257,7 +257,7 @@ void PowersSelectScreen::ShowCollection(int index) {
 }
 
 void PowersSelectScreen::LoadInstaTowers(Text type) {
-    for (Object* former : std::vector(instaContainer->Children())) former->DestroyNow();
+    instaContainer->DestroyChildrenNow();
     for (const auto& held : HeldInstaTowers(type))
         instaDisplay->Instantiate(player::DigitsOf(held->tiers), *instaContainer)
             .Require<InstaTowerDisplay>()

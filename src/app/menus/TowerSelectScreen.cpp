@@ -126,9 +126,7 @@ private:
     void PrevPage() { Refresh((currentSet + kSets - 1) % kSets); }
 
     void UpdateTowers() {
-        for (const Weak<Object>& row : rows) {
-            for (Object* former : std::vector(row->Children())) former->DestroyNow();
-        }
+        for (const Weak<Object>& row : rows) { row->DestroyChildrenNow(); }
         const std::vector<const TowerModel*> towers = TowersOfSet(TowerSets[currentSet]);
         const std::size_t topRow = std::min<std::size_t>(towers.size() / 2 + 1, 5);
         for (std::size_t i = 0; i < towers.size() && i < topRow + 5; ++i) {

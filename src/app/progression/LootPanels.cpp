@@ -106,7 +106,7 @@ const Sprite* ModIconTheme::SpriteOf(int challengeModifier) const { return At(mo
 DEFINE_COMPONENT(LootPanel) { FIELDS(theme, lootContainer); }
 
 void LootPanel::Bind(const player::LootSet& lootSet) {
-    for (Object* former : std::vector(lootContainer->Children())) former->DestroyNow();
+    lootContainer->DestroyChildrenNow();
     for (const auto& loot : lootSet) {
         const bool isOutOfSeason =
             loot->KindName() == player::CollectionEventLoot::kName && !Context().collection.IsEventActive();
@@ -117,7 +117,7 @@ void LootPanel::Bind(const player::LootSet& lootSet) {
 DEFINE_COMPONENT(LootGridPanel) { FIELDS(theme, lootVContainer, lootHContainerPrefab, columns); }
 
 void LootGridPanel::Bind(const player::LootSet& lootSet) {
-    for (Object* former : std::vector(lootVContainer->Children())) former->DestroyNow();
+    lootVContainer->DestroyChildrenNow();
     Object* row = nullptr;
     for (const auto& loot : lootSet) {
         if (!row || std::ssize(row->Children()) >= columns)

@@ -185,6 +185,10 @@ void Object::LayOut() {
 
 void Object::Destroy() { Stage::Current().DestroyLater(this); }
 
+void Object::DestroyChildrenNow() {
+    for (Object* child : std::vector(Children())) child->DestroyNow();
+}
+
 void Object::DestroyChildren() {
     for (Object* child : children_) child->Destroy();
 }

@@ -32,6 +32,7 @@ public:
     void Destroy();     // at the end of the frame
     void DestroyNow();  // its memory lasts to the end of the frame all the same
     void DestroyChildren();
+    void DestroyChildrenNow();  // for a list that is filled anew in the same frame
 
     util::Text name;
     util::Text tag;
