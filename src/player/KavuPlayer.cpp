@@ -422,9 +422,13 @@ void KavuPlayer::ConsumeInstaTower(Text baseTowerId, const Tiers& tiers) {
     context_.events.useInstaVezado.Raise(baseTowerId, tiers);
 }
 
+std::string KavuPlayer::GuestId() const { return "no_zelk" + Data->guid.ToString(); }
+
+std::string KavuPlayer::AccountOrGuestId() const { return ZelkAccount ? ZelkAccount->ID : GuestId(); }
+
 async::Task<HakrStatus> KavuPlayer::CheckHakrStatus() {
     const std::string walletName = "TX_ACCDATA";
-    const std::string holder = ZelkAccount ? ZelkAccount->ID : "no_zelk" + Profile().guid.ToString();
+    const std::string holder = AccountOrGuestId();
     const auto wallets = co_await Zelk->Bank_GetBalances.Call(holder, {walletName});
     const auto isSet = [wallet = wallets.Find(walletName)](const std::string& currency) {
         const std::int64_t* amount = wallet ? wallet->currencies.Find(currency) : nullptr;

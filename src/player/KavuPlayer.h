@@ -137,6 +137,8 @@ public:
     void ConsumeInstaTower(Text baseTowerId, const Tiers& tiers);
     util::Event<> instaTowersQuanityChanged;
 
+    std::string GuestId() const;  // what stands for him where an account's id would
+    std::string AccountOrGuestId() const;
     async::Task<HakrStatus> CheckHakrStatus();
     HakrStatus Hakxr;             // its last result
     util::DateTime LastSyncTime;  // local time

@@ -186,8 +186,7 @@ Task<> Game::LoadPlayer() {
     StartRoutine(SayThatSavingFailed(failure));
     services::PlatformLogins::AttachAuthProviders(*player->ZelkAccountController);
     util::LogInformation(fmt::format("loaded player \"{}\"", player->DisplayName().value_or("")));
-    Context().online.outside.crashReporter->SetUserMetadata(
-        "ZelkID", player->ZelkAccount ? player->ZelkAccount->ID : "no_zelk" + player->Data->guid.ToString());
+    Context().online.outside.crashReporter->SetUserMetadata("ZelkID", player->AccountOrGuestId());
 }
 
 Task<> Game::OpenAccountPage() {

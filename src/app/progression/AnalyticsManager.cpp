@@ -47,7 +47,7 @@ AnalyticsManager::Field AnalyticsManager::GameNumber() {
     return {"game_id", util::TruncToInt(CurrentPlayer().GetAnalyticsInfo().gameID)};
 }
 
-std::string AnalyticsManager::GuestId() { return "no_zelk" + Profile().guid.ToString(); }
+std::string AnalyticsManager::GuestId() { return CurrentPlayer().GuestId(); }
 
 void AnalyticsManager::OnWake() {
     instance = this;
