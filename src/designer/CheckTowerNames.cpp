@@ -62,8 +62,6 @@ void CheckSubTowers(const Items& all) {
         "VevizodavLesserPlane",
         "VevizodavGreaterPlane",
         "VevizodavGreaterPlaneCamo",
-        "NaturesWardTotem",
-        "SacrificialTotem",
     };
     std::set<const CascadingItem*> forms;  // that a standing tower takes for a while
     for (CascadingItem* item : all)
