@@ -20,6 +20,7 @@
 #include <vector>
 
 #include "Cost.h"
+#include "util/TemporaryFolder.h"
 
 // Where the time of a program goes, found by looking at its call stack a thousand times a second. What is measured
 // knows nothing of it and costs what it always does.
@@ -163,7 +164,8 @@ private:
             for (int i = 0; i < kDepth && stack[i]; ++i)
                 if (functions_.try_emplace(stack[i]).second) addresses.push_back(stack[i]);
         }
-        const std::string list = fmt::format("/tmp/profile-{}", getpid());
+        const util::TemporaryFolder folder;
+        const std::string list = folder.PathOf("addresses");
         if (FILE* file = std::fopen(list.c_str(), "w")) {
             for (void* address : addresses)
                 fmt::print(file, "{:#x}\n", reinterpret_cast<std::uintptr_t>(address) - base - 1);
@@ -191,7 +193,6 @@ private:
             if (function.name != "??" || !dladdr(address, &library)) continue;
             function.name = function.inlined = library.dli_sname ? library.dli_sname : library.dli_fname;
         }
-        std::remove(list.c_str());
     }
 
     static inline Profile* active_ = nullptr;

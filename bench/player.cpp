@@ -12,6 +12,7 @@
 #include "player/files/File.h"
 #include "player/settings/SkuSettings.h"
 #include "player/settings/SkuSettingsHelper.h"
+#include "util/TemporaryFolder.h"
 
 namespace {
 
@@ -77,8 +78,8 @@ std::shared_ptr<ProfileModel> Veteran() {
 struct ProfileOnDisk {
     ProfileOnDisk() { file.SetContentAndSave(Veteran()); }
 
-    host::ScratchFolder folder;
-    const std::string path = folder.path + "/Profile.Save";
+    util::TemporaryFolder folder;
+    const std::string path = folder.PathOf("Profile.Save");
     const FileOptions options{std::make_shared<PasswordGenerator>(std::vector<std::string>{"x"}),
                               SaveStrategy::TempAndBackup};
     File<ProfileModel> file{path, options};
@@ -129,8 +130,8 @@ void BindShippedSettings(benchmark::State& state) {
     async::Loop loop({.virtualClock = true});
     services::Context online(services::ServicesSettings::Load(PROGRAM_FOLDER "/services.json"));
     online.network.isOffline = true;
-    const host::ScratchFolder home;
-    SkuSettingsHelper helper(online, home.path, PROGRAM_FOLDER "/www");
+    const util::TemporaryFolder home;
+    SkuSettingsHelper helper(online, home.Path(), PROGRAM_FOLDER "/www");
     try {
         Bind(state, loop.Await(helper.RetrieveByBuild({}, 0, true, false)).value());
     } catch (const services::NetworkError&) {

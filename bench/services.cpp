@@ -10,6 +10,7 @@
 #include "host/TestHost.h"
 #include "services/Authority.h"
 #include "services/ChildProcess.h"
+#include "util/TemporaryFolder.h"
 
 namespace {
 
@@ -40,9 +41,9 @@ struct RunningHost {
         return time.tv_sec + time.tv_nsec / 1e9;
     }
 
-    host::ScratchFolder folder;
+    util::TemporaryFolder folder;
     services::ChildProcess process{
-        {PROGRAM_FOLDER "/vezado-services", "--data", folder.path, "--port", "0", "--until-input-ends"}};
+        {PROGRAM_FOLDER "/vezado-services", "--data", folder.Path(), "--port", "0", "--until-input-ends"}};
     std::string url = process.WaitForLine(10s).value().substr(std::size("listening on"));
     services::Context device{services::ServicesSettings::Load("content/services.json")};
     std::optional<services::Api> api;

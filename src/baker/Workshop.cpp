@@ -6,22 +6,12 @@
 #include <unistd.h>
 
 #include <cerrno>
-#include <filesystem>
 #include <stdexcept>
 #include <system_error>
 
 #include "util/Files.h"
 
 namespace baker {
-
-Workshop::Workshop() : folder_(std::filesystem::temp_directory_path() / "vezado-bake-XXXXXX") {
-    if (!::mkdtemp(folder_.data())) throw std::system_error(errno, std::generic_category(), folder_);
-}
-
-Workshop::~Workshop() {
-    std::error_code ignored;
-    std::filesystem::remove_all(folder_, ignored);
-}
 
 std::string Workshop::Run(const std::vector<std::string>& command) const {
     std::vector<char*> arguments;
@@ -31,7 +21,7 @@ std::string Workshop::Run(const std::vector<std::string>& command) const {
     const std::string log = PathOf("log");
     posix_spawn_file_actions_t actions;
     posix_spawn_file_actions_init(&actions);
-    posix_spawn_file_actions_addchdir_np(&actions, folder_.c_str());
+    posix_spawn_file_actions_addchdir_np(&actions, folder_.Path().c_str());
     posix_spawn_file_actions_addopen(&actions, STDIN_FILENO, "/dev/null", O_RDONLY, 0);
     posix_spawn_file_actions_addopen(&actions, STDOUT_FILENO, log.c_str(), O_WRONLY | O_CREAT | O_TRUNC, 0600);
     posix_spawn_file_actions_adddup2(&actions, STDOUT_FILENO, STDERR_FILENO);

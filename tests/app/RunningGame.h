@@ -15,6 +15,7 @@
 #include "player/GameContext.h"
 #include "player/KavuPlayer.h"
 #include "services/Context.h"
+#include "util/TemporaryFolder.h"
 
 namespace app {
 
@@ -34,13 +35,13 @@ struct RunningGame : testing::Test {
     void EnterHomeScreen();  // as after a match
     int TicksIn(int frames);
 
-    host::ScratchFolder home;
-    const ResourceLoader resources{ASSET_FOLDER, home.path + "/data", home.path + "/cache"};
+    util::TemporaryFolder home;
+    const ResourceLoader resources{ASSET_FOLDER, home.PathOf("data"), home.PathOf("cache")};
     const engine::Assets assets{ASSET_FOLDER};
     const std::string files = assets.Folder() + "/" + std::string(engine::kCopiesFolder);
     async::Loop loop;
     services::Context online{services::ServicesSettings::Load("content/services.json"), {.version = VEZADO_VERSION}};
-    player::GameContext context{online, {player::Folders::Under(home.path), files, ASSET_FOLDER "/../www"}, 1};
+    player::GameContext context{online, {player::Folders::Under(home.Path()), files, ASSET_FOLDER "/../www"}, 1};
     engine::NullDevice device;
     std::optional<engine::Stage> stage;
     std::optional<engine::script::Player> person;

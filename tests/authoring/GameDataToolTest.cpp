@@ -21,6 +21,7 @@
 #include "util/CapturedLog.h"
 #include "util/Files.h"
 #include "models/quorbs/QuorbModel.h"
+#include "util/TemporaryFolder.h"
 
 namespace authoring {
 namespace {
@@ -82,18 +83,15 @@ protected:
         EXPECT_LE(std::count(err.begin(), err.end(), '\n'), 1) << err;
         return result;
     }
-    std::string File(const std::string& name) { return testing::TempDir() + "/" + name; }
-    void Save(const std::string& name, std::string_view text) {
-        ReplaceFile(File(name), {reinterpret_cast<const std::uint8_t*>(text.data()), text.size()});
-    }
+    std::string File(const std::string& name) { return folder.PathOf(name); }
     void SetUp() override {
         const Ref<GameModel> game = Make<GameModel>("", [](GameModel& m) {
             m.towers = {Make<TowerModel>("Dart", [](TowerModel& t) { t.range = 32; }), Make<TowerModel>("Tack")};
         });
         FlatFileCodeGen::Generate(*game, File("a"));
-        ::unlink(File("new").c_str());
     }
 
+    TemporaryFolder folder;
     CapturedLog log;  // keeps it out of the way
     std::string out, err;
 };
@@ -174,7 +172,7 @@ TEST_F(Tool, ShowsWhatModifiersMakeOfAMatch) {
 }
 
 TEST_F(Tool, PatchesAndCompares) {
-    Save("json", R"({"cash": 700, "towers": {"Tack": {"range": 2.5, "tiers": [0, 2]}}})");
+    folder.Write("json", R"({"cash": 700, "towers": {"Tack": {"range": 2.5, "tiers": [0, 2]}}})");
     EXPECT_EQ(Run({"patch", File("a"), File("json"), File("new")}), 0);
     EXPECT_THAT(err, StartsWith("warning: every match starts anew with cash;"));
     EXPECT_EQ(Run({"compare", File("a"), File("new")}), 1);
@@ -185,13 +183,13 @@ TEST_F(Tool, PatchesAndCompares) {
     const std::vector<std::uint8_t> good = ReadFile(File("new"));
     for (const char* json :
          {R"({"cash": 800, "cahs": 1})", R"({"cash": 800)", R"({"towers": {"[1]": {"targetTypes": [null]}}})"}) {
-        Save("json", json);
+        folder.Write("json", json);
         EXPECT_EQ(Run({"patch", File("a"), File("json"), File("new")}), 1) << json;
         EXPECT_NE(err, "");
         EXPECT_EQ(ReadFile(File("new")), good);
     }
 
-    Save("json", R"({"towers": {"[0]": {"tiers": [0]}}})");
+    folder.Write("json", R"({"towers": {"[0]": {"tiers": [0]}}})");
     EXPECT_EQ(Run({"patch", frozen::File(), File("json"), File("new")}), 1);
     EXPECT_THAT(err, HasSubstr("tiers has 1 entries and needs 3"));
 }

@@ -7,13 +7,13 @@
 #include <filesystem>
 #include <fstream>
 
-#include "baker/Workshop.h"
 #include "engine/assets/Assets.h"
 #include "engine/assets/AudioClip.h"
 #include "engine/assets/Sprite.h"
 #include "engine/assets/Texture.h"
 #include "util/CapturedLog.h"
 #include "util/Files.h"
+#include "util/TemporaryFolder.h"
 
 namespace baker {
 namespace {
@@ -33,11 +33,7 @@ struct BakeTest : testing::Test {
               R"(<svg><rect id="bar" width="20" height="10"/><use id="flag" href="#bar" y="-10"/></svg>)");
     }
 
-    void Write(const std::string& name, const std::string& text) {
-        const fs::path path = folder.PathOf("content/" + name);
-        fs::create_directories(path.parent_path());
-        std::ofstream(path) << text;
-    }
+    void Write(const std::string& name, const std::string& text) { folder.Write("content/" + name, text); }
     void Sheet(const std::string& sprites) {
         Write("art/sheet.svg", "<svg data-unit='10' data-density='1'>\n" + sprites + "</svg>");
     }
@@ -68,7 +64,7 @@ struct BakeTest : testing::Test {
         return samples;
     }
 
-    Workshop folder;
+    util::TemporaryFolder folder;
     std::unique_ptr<engine::Assets> assets;
 };
 

@@ -1,7 +1,6 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
-#include <filesystem>
 #include <fstream>
 #include <set>
 
@@ -15,6 +14,7 @@
 #include "simulation/match/Simulation.h"
 #include "util/CapturedLog.h"
 #include "util/Environment.h"
+#include "util/TemporaryFolder.h"
 
 namespace bridge {
 namespace {
@@ -327,9 +327,9 @@ TEST_F(Lockstep, ARestartLeavesNothingOfTheOldMatch) {
 }
 
 TEST_F(Lockstep, PeersThatDifferWriteWhatTheyHoldAndTakeTheAuthoritysMatch) {
+    const util::TemporaryFolder logs;
     MatchSetup setup = TestSetup();
-    setup.logFolder = testing::TempDir() + "desync-" + std::to_string(getpid());
-    std::filesystem::create_directories(setup.logFolder);
+    setup.logFolder = logs.Path();
     match.emplace(std::vector{40, 100, 300});
     for (const int player : {1, 2, 3}) match->Load(player, {}, setup);
     Order(3, "Dart", {0, 20});
@@ -349,7 +349,6 @@ TEST_F(Lockstep, PeersThatDifferWriteWhatTheyHoldAndTakeTheAuthoritysMatch) {
         return lines;
     };
     const std::vector<std::string> sound = dump(1), odd = dump(3);
-    std::filesystem::remove_all(setup.logFolder);
     ASSERT_NE(sound, odd);
     EXPECT_THAT(*std::ranges::mismatch(sound, odd).in1, HasSubstr("cash"));
 

@@ -1,9 +1,7 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
-#include <unistd.h>
 
 #include <filesystem>
-#include <fstream>
 #include <sstream>
 
 #include "designer/ContentTool.h"
@@ -14,6 +12,7 @@
 #include "models/towers/TowerModel.h"
 #include "util/CapturedLog.h"
 #include "util/Files.h"
+#include "util/TemporaryFolder.h"
 
 namespace designer {
 namespace {
@@ -26,12 +25,8 @@ using testing::Not;
 class ContentTool : public testing::Test {
 protected:
     ContentTool() { Write("game/rounds.xml", "<document><RoundSet name='DefaultRoundSet'/></document>"); }
-    ~ContentTool() override { fs::remove_all(root); }
 
-    void Write(const std::string& file, const std::string& text) {
-        fs::create_directories((folder / file).parent_path());
-        std::ofstream(folder / file) << text;
-    }
+    void Write(const std::string& file, const std::string& text) { root.Write("content/" + file, text); }
     void WriteGame(const std::string& elements) { Write("game/a.xml", "<document>" + elements + "</document>"); }
 
     int Run(const std::vector<std::string>& arguments) {
@@ -42,9 +37,9 @@ protected:
         return result;
     }
 
-    const fs::path root = fs::path(testing::TempDir()) / ("content-" + std::to_string(getpid()));
-    const fs::path folder = root / "content";
-    const std::string data = root / "model.bytes";
+    const util::TemporaryFolder root;
+    const fs::path folder = root.PathOf("content");
+    const std::string data = root.PathOf("model.bytes");
     std::string out, err;
 };
 
@@ -87,7 +82,7 @@ TEST_F(ContentTool, ShowsTheScoresOfRounds) {
 TEST_F(ContentTool, AFaultLeavesTheOldFileAndWrongArgumentsAreToldApart) {
     WriteGame("<Tower cost='1+'/>\n<Towr/>");
     Write("game/b.xml", "<document>\n<Tower></document>");
-    std::ofstream(data) << "old";
+    util::ReplaceFile(data, "old");
     EXPECT_EQ(Run({"build", folder, data}), 1);
     EXPECT_EQ(ReadText(data), "old");
     const std::string prefix = folder / "game/";
@@ -95,13 +90,13 @@ TEST_F(ContentTool, AFaultLeavesTheOldFileAndWrongArgumentsAreToldApart) {
                            HasSubstr(prefix + "a.xml:2: there is no component"), HasSubstr(prefix + "b.xml:2: ")));
 
     const std::vector<std::string> wrong[] = {
-        {}, {"build", folder}, {"check", folder, "colours"}, {"check", root / "nowhere"}, {"paint", folder},
+        {}, {"build", folder}, {"check", folder, "colours"}, {"check", root.PathOf("nowhere")}, {"paint", folder},
     };
     for (const auto& arguments : wrong) EXPECT_EQ(Run(arguments), 2) << testing::PrintToString(arguments);
 
     fs::remove(folder / "game/b.xml");
     WriteGame("");
-    EXPECT_EQ(Run({"build", folder, root / "nowhere/model.bytes"}), 1);
+    EXPECT_EQ(Run({"build", folder, root.PathOf("nowhere/model.bytes")}), 1);
     EXPECT_EQ(Run({"components", "RateSupport"}), 0);
     EXPECT_THAT(out, HasSubstr("isUnique:flag=true"));
 }

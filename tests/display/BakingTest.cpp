@@ -13,9 +13,9 @@
 #include "engine/assets/Sprite.h"
 #include "engine/draw/DrawList.h"
 #include "engine/world/MeshRenderer.h"
-#include "host/TestHost.h"
 #include "platform/Platform.h"
 #include "player/files/Disk.h"
+#include "util/TemporaryFolder.h"
 
 namespace display {
 namespace {
@@ -49,8 +49,8 @@ struct MeshFilesTest : testing::Test {
         EXPECT_EQ(std::system(("gzip -c < " + path + ".bare > " + path).c_str()), 0);
     }
 
-    host::ScratchFolder folder;
-    const std::string path = folder.path + "/new/mesh";
+    util::TemporaryFolder folder;
+    const std::string path = folder.PathOf("new/mesh");
 };
 
 TEST_F(MeshFilesTest, EachLayoutHasItsWordsAndReadsBack) {
@@ -191,10 +191,10 @@ TEST_F(BakingTest, ClipsPlayByTimeOrFrameByFrameAndSurviveThinning) {
 TEST(FrameBakeToolTest, ATowerReadFromItsFilesLooksAsItDoesAlive) {
     const auto device = platform::OpenDevice({.size = {240, 240}, .window = false});
     ShownWorld world(device.get());
-    const host::ScratchFolder folder;
+    const util::TemporaryFolder folder;
     const auto bake = [&] {
         std::ostringstream out;
-        RunFrameBakeTool({"bake", folder.path, "DartVezado-13"}, ShownWorld::ShippedGame(), out);
+        RunFrameBakeTool({"bake", folder.Path(), "DartVezado-13"}, ShownWorld::ShippedGame(), out);
         return out.str();
     };
     EXPECT_EQ(bake(), "DartVezado-13: baked\n");
@@ -225,7 +225,7 @@ TEST(FrameBakeToolTest, ATowerReadFromItsFilesLooksAsItDoesAlive) {
     const engine::Pixels original = photograph();
     alive.SetActive(false);
 
-    MeshAnimationCache cache(folder.path);
+    MeshAnimationCache cache(folder.Path());
     MeshFrameAnimator& baked = ShowBaked(cache, "DartVezado-13");
     const engine::Pixels idle = photograph();
     baked.SetState(1);

@@ -1,7 +1,6 @@
 #pragma once
 
 #include <gtest/gtest.h>
-#include <unistd.h>
 
 #include <string>
 
@@ -11,6 +10,7 @@
 #include "loader/FlatFileCodeGen.h"
 #include "models/game/GameModel.h"
 #include "util/CapturedLog.h"
+#include "util/TemporaryFolder.h"
 
 // The small game of the documents in this folder, with its one map.
 namespace frozen {
@@ -28,9 +28,10 @@ inline util::Ref<models::GameModel> Build() {
 
 // Its game data, written once for each run of the tests.
 inline const std::string& File() {
+    static const util::TemporaryFolder folder;
     static const std::string file = [] {
         const util::CapturedLog quiet;
-        std::string name = testing::TempDir() + "frozen-" + std::to_string(getpid()) + ".bytes";
+        std::string name = folder.PathOf("frozen.bytes");
         loader::FlatFileCodeGen::Generate(*Build(), name);
         return name;
     }();

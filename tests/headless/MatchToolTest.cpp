@@ -3,8 +3,6 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
-#include <filesystem>
-#include <fstream>
 #include <sstream>
 
 #include "frozen/FrozenGame.h"
@@ -12,6 +10,7 @@
 #include "models/mods/GameModeModModels.h"
 #include "models/powers/PowerModels.h"
 #include "models/towers/TowerModel.h"
+#include "util/TemporaryFolder.h"
 
 namespace headless {
 namespace {
@@ -21,12 +20,7 @@ using testing::HasSubstr;
 
 class MatchTool : public testing::Test {
 protected:
-    MatchTool() { std::filesystem::create_directories(folder_); }
-
-    std::string File(const std::string& name, const std::string& content) {
-        std::ofstream(folder_ + name) << content;
-        return folder_ + name;
-    }
+    std::string File(const std::string& name, const std::string& content) { return folder_.Write(name, content); }
     int Run(std::vector<std::string> arguments) {
         arguments.insert(arguments.begin(), {"--content", frozen::kFolder});
         std::ostringstream newOut, newErr;
@@ -47,7 +41,7 @@ protected:
     std::string out, err;
 
 private:
-    std::string folder_ = testing::TempDir() + "match-tool-test/";
+    util::TemporaryFolder folder_;
 };
 
 TEST_F(MatchTool, SaysWhatMakesNoSenseAndPlaysNothing) {

@@ -1,5 +1,8 @@
+#include <filesystem>
+
 #include "host/HostFixture.h"
 #include "services/Authority.h"
+#include "util/Files.h"
 
 namespace host {
 namespace {

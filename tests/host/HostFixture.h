@@ -31,7 +31,7 @@ protected:
     }
 
     async::Loop loop{{.virtualClock = true}};
-    TestHost host{{.relayPort = 9340, .startDate = kNewYear2030}};
+    TestHost host{{.startDate = kNewYear2030}};
     services::Context device{host.Settings()};
     services::Api guest{device, services::Environments::PRODUCTION, {.copySessionIDToAPI = false}};
     services::Api annsApi{device}, bobsApi{device};

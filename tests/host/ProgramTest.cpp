@@ -1,9 +1,13 @@
 // `vezado-services` itself, as a process.
 #include <signal.h>
 #include <sys/wait.h>
+#include <unistd.h>
+
+#include <filesystem>
 
 #include "host/HostFixture.h"
 #include "services/PrivateHost.h"
+#include "util/TemporaryFolder.h"
 
 namespace host {
 namespace {
@@ -17,7 +21,7 @@ constexpr char kProgram[] = PROGRAM_FOLDER "/vezado-services";
 class ProgramTest : public testing::Test {
 protected:
     Texts Command(const Texts& more = {}) const {
-        Texts command{kProgram, "--data", folder.path, "--port", "0", "--until-input-ends"};
+        Texts command{kProgram, "--data", folder.Path(), "--port", "0", "--until-input-ends"};
         command.insert(command.end(), more.begin(), more.end());
         return command;
     }
@@ -30,7 +34,7 @@ protected:
     }
 
     async::Loop loop{{.virtualClock = true}};
-    ScratchFolder folder;
+    util::TemporaryFolder folder;
     services::Context device{services::ServicesSettings::Load("content/services.json")};
     std::optional<services::Api> api;
 };
@@ -47,8 +51,8 @@ TEST_F(ProgramTest, KilledItHasAllThatItAcknowledgedAndGiftsReachItWhileItRuns) 
     EXPECT_EQ(loop.Await(account->Storage_Load.Call("save", account->ID, false)).data, "20");
 
     const auto gift = [&](const char* to) {
-        return ChildProcess(
-                   {kProgram, "gift", "--data", folder.path, "--to", to, "--loot", "VezadoMoney:5", "--message", "Hi"})
+        return ChildProcess({kProgram, "gift", "--data", folder.Path(), "--to", to, "--loot", "VezadoMoney:5",
+                             "--message", "Hi"})
             .Finish();
     };
     EXPECT_EQ(gift("ann@example.org"), 0);
@@ -64,9 +68,9 @@ TEST_F(ProgramTest, KilledItHasAllThatItAcknowledgedAndGiftsReachItWhileItRuns) 
 TEST_F(ProgramTest, WhoRunsItCanReplaceAForgottenPassword) {
     ChildProcess host(Command());
     const auto account = LogIn(ApiFor(UrlOf(host)), "ann@example.org");
-    EXPECT_EQ(ChildProcess({kProgram, "password", "--data", folder.path, "--for", "cy@example.org"}).Finish(), 1);
+    EXPECT_EQ(ChildProcess({kProgram, "password", "--data", folder.Path(), "--for", "cy@example.org"}).Finish(), 1);
 
-    ChildProcess reset({kProgram, "password", "--data", folder.path, "--for", "Ann@example.org"});
+    ChildProcess reset({kProgram, "password", "--data", folder.Path(), "--for", "Ann@example.org"});
     const std::string password = reset.WaitForLine(20s).value();
     EXPECT_THROW(loop.Await(account->User_Current.Call()), services::InvalidRequestError);
     EXPECT_EQ(loop.Await(api->User_LoginZelk.Call("ann@example.org", password)).user.txapiID, account->ID);
@@ -85,7 +89,7 @@ TEST_F(ProgramTest, BadArgumentsAndATakenPortEndItAtOnce) {
 }
 
 TEST_F(ProgramTest, ItSpeaksTlsAndTheGameTrustsNoCertificateThatNobodyVouchesFor) {
-    const std::string certificate = folder.path + "/certificate", key = folder.path + "/key";
+    const std::string certificate = folder.PathOf("certificate"), key = folder.PathOf("key");
     ASSERT_EQ(ChildProcess({"openssl", "req", "-x509", "-newkey", "ed25519", "-noenc", "-subj", "/CN=host", "-addext",
                             "subjectAltName=IP:127.0.0.1", "-out", certificate, "-keyout", key})
                   .Finish(),
@@ -107,7 +111,7 @@ TEST_F(ProgramTest, ThePrivateHostKeepsTheGamesDateAndEndsWithAGameThatIsKilled)
     ASSERT_EQ(pipe(channel), 0);
     const pid_t game = fork();
     if (game == 0) {
-        services::PrivateHost host(folder.path + "/host", kNewYear2030, kProgram);
+        services::PrivateHost host(folder.PathOf("host"), kNewYear2030, kProgram);
         if (write(channel[1], host.Url().data(), host.Url().size()) > 0) sleep(60);
         _exit(1);
     }
@@ -122,7 +126,7 @@ TEST_F(ProgramTest, ThePrivateHostKeepsTheGamesDateAndEndsWithAGameThatIsKilled)
     const auto isGone = [&] {
         const auto time = api->Utils_GetTime.Call();
         loop.RunUntil([&] { return !time.IsPending(); });
-        return time.Error() != nullptr && !std::filesystem::exists(folder.path + "/host/services.sqlite-wal");
+        return time.Error() != nullptr && !std::filesystem::exists(folder.PathOf("host/services.sqlite-wal"));
     };
     for (int tries = 0; tries < 1000 && !isGone(); ++tries) usleep(10'000);
     EXPECT_TRUE(isGone());

@@ -1,8 +1,5 @@
 #pragma once
 
-#include <unistd.h>
-
-#include <filesystem>
 #include <memory>
 #include <string>
 
@@ -10,7 +7,7 @@
 #include "host/Host.h"
 #include "services/Api.h"
 #include "services/SignedDocuments.h"
-#include "util/Files.h"
+#include "util/TemporaryFolder.h"
 
 // The real host inside a test, on a free port of the loopback. For the tests of any layer that link `host`:
 //
@@ -21,25 +18,13 @@
 //     const auto account = host::LogIn(api, "ann@example.org");
 namespace host {
 
-// Removed with all that is in it.
-class ScratchFolder {
-public:
-    ScratchFolder() : path(std::filesystem::temp_directory_path() / "vezado-host-XXXXXX") {
-        if (!mkdtemp(path.data())) throw std::runtime_error("no temporary folder");
-    }
-    ~ScratchFolder() { std::filesystem::remove_all(path); }
-    ScratchFolder(const ScratchFolder&) = delete;
-
-    std::string path;
-};
-
 class TestHost {
 public:
     static constexpr char kPassword[] = "melon seeds";
 
     explicit TestHost(HostOptions options = {}) : options_(std::move(options)) {
         options_.settings = services::ServicesSettings::Load("content/services.json");
-        options_.dataFolder = folder_.path;
+        options_.dataFolder = folder_.Path();
         options_.passwordMemory = 64;  // quick
         Start();
     }
@@ -51,7 +36,7 @@ public:
         return settings;
     }
     const std::string& Url() const { return url_; }
-    const std::string& DataFolder() const { return folder_.path; }
+    const std::string& DataFolder() const { return folder_.Path(); }
     // Its clock (`host->clock.Skip`), its database (see host/Stores.h for gifts), its seats.
     Host* operator->() { return host_.get(); }
 
@@ -64,18 +49,16 @@ public:
     }
 
     void PublishSettings(std::string_view json, std::string_view branch = "live") {
-        services::PublishSettings(options_.settings, folder_.path + "/www", json, branch);
+        services::PublishSettings(options_.settings, folder_.PathOf("www"), json, branch);
         host_->files.Rescan();
     }
     void PublishFile(const std::string& urlPath, std::string_view content) {
-        const std::filesystem::path path = folder_.path + "/www" + urlPath;
-        std::filesystem::create_directories(path.parent_path());
-        util::ReplaceFile(path, {reinterpret_cast<const std::uint8_t*>(content.data()), content.size()});
+        folder_.Write("www" + urlPath, content);
         host_->files.Rescan();
     }
 
 private:
-    ScratchFolder folder_;
+    util::TemporaryFolder folder_;
     HostOptions options_;
     std::string url_;
     std::unique_ptr<Host> host_;

@@ -16,6 +16,7 @@
 #include "util/CapturedLog.h"
 #include "util/Files.h"
 #include "models/rounds/RoundModels.h"
+#include "util/TemporaryFolder.h"
 
 namespace models {
 
@@ -273,7 +274,8 @@ TEST(GameDataFile, NamesThePlaceOfWhatItCannotHold) {
 
 TEST(GameDataFile, ReplacesAGoodFileOnlyByAGoodOne) {
     const CapturedLog log;
-    const std::string file = testing::TempDir() + "/game-data";
+    const TemporaryFolder folder;
+    const std::string file = folder.PathOf("game-data");
     const Ref<GameModel> game = Make<GameModel>("", [](GameModel& m) { m.towers = {TwoTowers()}; });
     FlatFileCodeGen::Generate(*game, file);
     const std::vector<std::uint8_t> good = ReadFile(file);

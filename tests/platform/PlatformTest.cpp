@@ -3,11 +3,9 @@
 #include <SDL_events.h>
 #include <SDL_image.h>
 #include <gtest/gtest.h>
-#include <unistd.h>
 
 #include <algorithm>
 #include <cmath>
-#include <filesystem>
 
 #include "engine/assets/Assets.h"
 #include "engine/assets/AudioClip.h"
@@ -21,6 +19,7 @@
 #include "platform/Window.h"
 #include "util/CapturedLog.h"
 #include "util/Files.h"
+#include "util/TemporaryFolder.h"
 
 namespace platform {
 namespace {
@@ -33,10 +32,9 @@ void ExpectColor(Color found, Color expected) {
 }
 
 struct PlatformTest : testing::Test {
-    ~PlatformTest() override { std::filesystem::remove(file); }
-
     std::unique_ptr<Device> device = OpenDevice({.window = false});
-    std::string file = testing::TempDir() + "vezado-picture-" + std::to_string(::getpid());
+    util::TemporaryFolder folder;
+    std::string file = folder.PathOf("picture");
     DrawList list;
 };
 

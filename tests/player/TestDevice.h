@@ -9,6 +9,7 @@
 #include "player/KavuPlayer.h"
 #include "player/PlayerService.h"
 #include "player/files/Disk.h"
+#include "util/TemporaryFolder.h"
 
 // One player's machine, in a folder that goes with it. For the tests of any layer from `player` up:
 //
@@ -25,7 +26,7 @@ public:
     }
     explicit TestDevice(services::ServicesSettings settings)
         : online(std::move(settings)),
-          context(online, {Folders::Under(home.path), home.path + "/content", home.path + "/www"}, 1) {
+          context(online, {Folders::Under(home.Path()), home.PathOf("content"), home.PathOf("www")}, 1) {
         context.SetModel(models::Make<models::GameModel>(""));
     }
 
@@ -47,12 +48,6 @@ public:
         return player;
     }
 
-    void WriteFile(const std::string& belowHome, std::string_view content) const {
-        const std::string path = home.path + "/" + belowHome;
-        disk::MakeFolder(disk::FolderOf(path));
-        disk::Write(path, content);
-    }
-
     // Sets both clocks, by way of what the last run is said to have saved. Only for a device without a network.
     void SetClocks(std::string_view onlineTime, std::string_view offlineTime) {
         const auto ticksOf = [](std::string_view time) {
@@ -63,7 +58,7 @@ public:
         async::Loop::Current().Await(context.timer.RefreshServerDateTime());
     }
 
-    host::ScratchFolder home;
+    util::TemporaryFolder home;
     services::Context online;
     GameContext context;
     std::unique_ptr<PlayerService> service;

@@ -1,7 +1,6 @@
 #include "app/boot/Home.h"
 
 #include <fcntl.h>
-#include <stdlib.h>
 
 #include <filesystem>
 
@@ -12,17 +11,11 @@ namespace {
 
 constexpr std::size_t kLongestLog = 20 << 20;
 
-std::string MakeTemporaryFolder() {
-    std::string path = std::filesystem::temp_directory_path() / "vezado-XXXXXX";
-    if (!mkdtemp(path.data())) throw std::system_error(errno, std::generic_category(), path);
-    return path;
-}
-
 }  // namespace
 
 Home::Home(const Options& options) : printsAll_(options.IsScripted() || options.dev) {
-    if (options.home.empty() && options.IsScripted()) temporary_ = MakeTemporaryFolder();
-    const std::string home = temporary_ + options.home;
+    if (options.home.empty() && options.IsScripted()) temporary_.emplace();
+    const std::string home = temporary_ ? temporary_->Path() : options.home;
     folders_ = home.empty() ? player::Folders::OfUser() : player::Folders::Under(std::filesystem::absolute(home));
     lock_.emplace(folders_);
 
@@ -33,11 +26,7 @@ Home::Home(const Options& options) : printsAll_(options.IsScripted() || options.
     formerHook_ = util::SetLogHook(this);
 }
 
-Home::~Home() {
-    util::SetLogHook(formerHook_);
-    std::error_code ignored;
-    if (!temporary_.empty()) std::filesystem::remove_all(temporary_, ignored);
-}
+Home::~Home() { util::SetLogHook(formerHook_); }
 
 void Home::OnLog(util::LogLevel level, std::string_view message) {
     if (printsAll_ || level != util::LogLevel::Information) util::PrintLogEntry(level, message);

@@ -7,6 +7,7 @@
 
 #include "player/files/Folders.h"
 #include "util/Log.h"
+#include "util/TemporaryFolder.h"
 
 namespace app {
 
@@ -25,7 +26,7 @@ public:
 private:
     void OnLog(util::LogLevel level, std::string_view message) override;
 
-    std::string temporary_;
+    std::optional<util::TemporaryFolder> temporary_;
     player::Folders folders_;
     std::optional<player::FolderLock> lock_;
     std::unique_ptr<std::FILE, int (*)(std::FILE*)> log_{nullptr, std::fclose};

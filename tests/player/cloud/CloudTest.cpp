@@ -1,3 +1,5 @@
+#include <filesystem>
+
 #include "host/Database.h"
 #include "player/PlayerTest.h"
 #include "player/cloud/PlayerIndex.h"
@@ -68,8 +70,8 @@ protected:
     }
 
     static std::string PathOf(TestDevice& device, std::string_view name) {
-        for (const std::string& file : FilesBelow(device.home.path)) {
-            if (disk::NameOf(file) == name) return device.home.path + "/" + file;
+        for (const std::string& file : FilesBelow(device.home.Path())) {
+            if (disk::NameOf(file) == name) return device.home.PathOf(file);
         }
         return {};
     }
@@ -273,7 +275,7 @@ TEST_F(Cloud, AnySingleFileMayBeDamagedOrMissing) {
     SaveMoney(player, 3);
     desk.service = nullptr;
     host.Stop();
-    const std::string folder = desk.home.path + "/zelk/", intact = laptop.home.path + "/intact";
+    const std::string folder = desk.home.PathOf("zelk/"), intact = laptop.home.PathOf("intact");
     disk::MakeFolder(folder + "not a player");
     std::filesystem::copy(folder, intact, std::filesystem::copy_options::recursive);
 

@@ -1,7 +1,9 @@
 #include <signal.h>
 #include <sys/stat.h>
 #include <sys/wait.h>
+#include <unistd.h>
 
+#include <filesystem>
 #include <sstream>
 
 #include "player/PlayerTest.h"
@@ -12,6 +14,7 @@
 #include "player/files/GameModelUtil.h"
 #include "player/files/KeyValueStorage.h"
 #include "player/files/Packing.h"
+#include "util/TemporaryFolder.h"
 
 namespace player {
 namespace {
@@ -55,11 +58,11 @@ protected:
         File<int> file = Open(strategy);
         for (const int value : values) Save(file, value);
     }
-    void Clear() { std::filesystem::remove_all(folder.path + "/player"); }
-    std::vector<std::string> Files() { return FilesBelow(folder.path + "/player"); }
+    void Clear() { std::filesystem::remove_all(folder.PathOf("player")); }
+    std::vector<std::string> Files() { return FilesBelow(folder.PathOf("player")); }
 
-    host::ScratchFolder folder;
-    const std::string path = folder.path + "/player/Profile.Save";
+    util::TemporaryFolder folder;
+    const std::string path = folder.PathOf("player/Profile.Save");
     const std::shared_ptr<PasswordGenerator> passwords =
         std::make_shared<PasswordGenerator>(std::vector<std::string>{"a", "b", "c"});
 };
@@ -94,7 +97,7 @@ TEST_F(SaveFile, TheLayoutIsFixedToTheByte) {
 }
 
 TEST_F(SaveFile, ACloudCopyBecomesAnothersContentUnderItsOwnId) {
-    File<int> here = Open(TempAndBackup), there(folder.path + "/other/Profile.Save", {passwords});
+    File<int> here = Open(TempAndBackup), there(folder.PathOf("other/Profile.Save"), {passwords});
     Save(here, 1);
     const FileFormatV1 first = here;
     loop.RunFor(1);
@@ -202,7 +205,7 @@ TEST_F(SaveFile, EveryCallOfASaveMayFailOrBeTheLast) {
 
 // Each value is noted in a second file once its save has returned.
 TEST_F(SaveFile, AKilledGameHasAllThatItWasToldIsSaved) {
-    const std::string notes = folder.path + "/acknowledged";
+    const std::string notes = folder.PathOf("acknowledged");
     disk::Write(notes, "");
     SaveAll(TempAndBackup, {0});
     for (int round = 0; round < 40; ++round) {
@@ -230,20 +233,20 @@ TEST_F(SaveFile, InflatingIsBounded) {
 }
 
 TEST_F(SaveFile, NoKeyAndNoPathLeadsOutside) {
-    FileKeyValueStorage storage("pictures", folder.path);
+    FileKeyValueStorage storage("pictures", folder.Path());
     const std::string keys[] = {"../../a", "..", "", "a/b", "a%2Fb", std::string(999, 'x'), "skuRedirects-PRODUCTION"};
     for (const std::string& key : keys) storage.Save(key, key);
     for (const std::string& key : keys) EXPECT_EQ(storage.Load(key), key);
     EXPECT_FALSE(storage.Load("missing"));
-    EXPECT_THAT(FilesBelow(folder.path), testing::Each(testing::MatchesRegex("kvs/pictures/[^/.][^/]*")));
-    EXPECT_TRUE(disk::Exists(folder.path + "/kvs/pictures/skuRedirects-PRODUCTION"));
+    EXPECT_THAT(FilesBelow(folder.Path()), testing::Each(testing::MatchesRegex("kvs/pictures/[^/.][^/]*")));
+    EXPECT_TRUE(disk::Exists(folder.PathOf("kvs/pictures/skuRedirects-PRODUCTION")));
 
-    FileIOUtil files(folder.path);
+    FileIOUtil files(folder.Path());
     for (const char* refused : {"", "/", "./", "kvs/..", "../x"}) {
         EXPECT_THROW(files.ClearSandboxedDirectory(refused), std::invalid_argument);
         EXPECT_THROW(files.SaveFile(refused, ""), std::invalid_argument);
     }
-    EXPECT_THROW(files.ClearDirectory(folder.path), std::invalid_argument);
+    EXPECT_THROW(files.ClearDirectory(folder.Path()), std::invalid_argument);
     files.ClearSandboxedDirectory("kvs");
     files.SetSandbox("s");
     files.SaveObject("a/b.json", std::string("text"));
@@ -252,11 +255,11 @@ TEST_F(SaveFile, NoKeyAndNoPathLeadsOutside) {
     EXPECT_EQ(files.LoadObject<std::string>("a/b.json"), "text");
     EXPECT_EQ(files.LoadFile("log"), "x\nx\n");
     EXPECT_FALSE(files.LoadObject<int>("missing"));
-    EXPECT_THAT(FilesBelow(folder.path), ElementsAre("s/a/b.json", "s/log"));
+    EXPECT_THAT(FilesBelow(folder.Path()), ElementsAre("s/a/b.json", "s/log"));
 }
 
 TEST_F(SaveFile, PreferencesLastAndSurviveDamage) {
-    const std::string file = folder.path + "/preferences.json";
+    const std::string file = folder.PathOf("preferences.json");
     disk::Write(file, "[1");
     {
         Preferences preferences(file);
@@ -271,13 +274,13 @@ TEST_F(SaveFile, PreferencesLastAndSurviveDamage) {
 }
 
 TEST_F(SaveFile, OneGameAtATimeUsesAFolder) {
-    setenv("XDG_DATA_HOME", folder.path.c_str(), true);
-    EXPECT_EQ(Folders::OfUser().data, folder.path + "/vezado-defence");
+    setenv("XDG_DATA_HOME", folder.Path().c_str(), true);
+    EXPECT_EQ(Folders::OfUser().data, folder.PathOf("vezado-defence"));
     setenv("XDG_DATA_HOME", "relative", true);
     EXPECT_THAT(Folders::OfUser().data, testing::EndsWith("/.local/share/vezado-defence"));
     unsetenv("XDG_DATA_HOME");
 
-    const Folders folders = Folders::Under(folder.path + "/a/home");
+    const Folders folders = Folders::Under(folder.PathOf("a/home"));
     {
         const FolderLock first(folders);
         EXPECT_THROW(FolderLock{folders}, FolderInUse);
@@ -287,8 +290,8 @@ TEST_F(SaveFile, OneGameAtATimeUsesAFolder) {
 
 TEST_F(SaveFile, ThePackedGameDataComesBack) {
     std::string packed = GameModelUtil::Write(*SmallGame());
-    disk::Write(GameModelUtil::FilePath(folder.path), packed);
-    EXPECT_EQ(GameModelUtil::Load(nullptr, folder.path).Result()->towers.Length(), SmallGame()->towers.Length());
+    disk::Write(GameModelUtil::FilePath(folder.Path()), packed);
+    EXPECT_EQ(GameModelUtil::Load(nullptr, folder.Path()).Result()->towers.Length(), SmallGame()->towers.Length());
     packed[4] = 1;  // the upper half of the version
     EXPECT_THROW(GameModelUtil::Read(packed), DamagedData);
 }
@@ -301,7 +304,7 @@ TEST_F(SaveFile, TheToolMakesShowsAndChangesAPlayer) {
         errors.str("");
         return RunSaveFileTool(arguments, device.online.settings, out, errors);
     };
-    const std::string home = device.home.path, input = folder.path + "/input.json";
+    const std::string home = device.home.Path(), input = folder.PathOf("input.json");
     disk::Write(input, R"({"rank": 40, "HasCompletedTutorial": true, "inGameSettings": {"autoPlay": true}})");
     ASSERT_EQ(run({"new", "--home", home, input}), 0) << errors.str();
     EXPECT_EQ(run({"new", "--home", home, input}), 2);

@@ -107,9 +107,9 @@ TEST_F(Loot, ARankBringsAllOnTheWayOnce) {
 }
 
 TEST_F(Loot, HowItIsShown) {
-    device.WriteFile("content/texts/English.txt",
-                     "Loot.Base.Description,x{0}\nDartVezado,Darts\n"
-                     "Loot.PowerPacks.Title\ufeff,Pack\nLoot.BaseAdd.Description,+{0}");
+    device.home.Write("content/texts/English.txt",
+                      "Loot.Base.Description,x{0}\nDartVezado,Darts\n"
+                      "Loot.PowerPacks.Title\ufeff,Pack\nLoot.BaseAdd.Description,+{0}");
     context.texts.LoadLanguage("English");
     LootSet set = LootSet::Deserialize(
         "Trophy:1200#TowerXP:5#InstaVezado:DartVezado,201,3#PowersPacks:1#HeroBooster#RaceBadge:Silver,2#KnowledgePoints:1");
