@@ -100,7 +100,7 @@ void KavuPlayer::CheckAndCorrectLevelBasedOnPlayerXp() {
     Save();
 }
 
-std::vector<Text> KavuPlayer::GetLockedTowersOfSet(Text towerSet) const {
+std::vector<Text> KavuPlayer::GetTowerList(Text towerSet) const {
     std::vector<Text> locked;
     for (const models::TowerModel& tower : context_.Model().GetChildren<models::TowerModel>()) {
         const bool isBaseTower = !tower.isSubTower && tower.name == tower.baseId;

@@ -30,7 +30,7 @@ public:
     void RankUp();  // one step at most
     void CheckAndCorrectLevelBasedOnPlayerXp();
     // Those of the set that a rank may unlock, the recommended one in the middle. By base id.
-    std::vector<Text> GetLockedTowersOfSet(Text towerSet) const;
+    std::vector<Text> GetTowerList(Text towerSet) const;
 
     // Upgrades and knowledge
     float GetTowerXp(Text towerId) const;  // whole points

@@ -85,6 +85,8 @@ public:
     virtual ~StoreClient() = default;
     virtual std::optional<User> Connect(std::uint32_t /*appId*/) { return std::nullopt; }
     virtual void Update() {}  // once a frame
+    virtual void SetStat(std::string_view /*name*/, float /*value*/) {}
+    virtual bool TriggerAchievement(std::string_view /*identifier*/) { return false; }  // false if it has none such
 };
 
 class CrashReporter {

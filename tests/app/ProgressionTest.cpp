@@ -6,6 +6,7 @@
 
 #include "app/RunningGame.h"
 #include "app/menus/UiScreen.h"
+#include "app/progression/Gifting.h"
 #include "app/progression/LevelUpScreen.h"
 #include "app/progression/LootPanels.h"
 #include "app/progression/RewardsScreen.h"
@@ -230,6 +231,39 @@ TEST_F(Progression, LootFillsRowsAndDescribesItself) {
 
     scene.Find<BasicLootInfo>()->Bind(**loot.begin());
     EXPECT_THAT(scene.Find<BasicLootInfo>()->GetObject().FindBelow<Label>()->Text(), testing::HasSubstr("70"));
+}
+
+TEST_F(Progression, AGiftBringsWhatItNamesInFull) {
+    const struct {
+        const char *name, *value, *loot;
+    } cases[] = {
+        {"VezadoMoney", R"("quantity":70)", "VezadoMoney:70"},
+        {"VezadoMoney", R"("quantity":-70)", ""},
+        {"KnowledgePoints", R"("quantity":2)", "KnowledgePoints:2"},
+        {"Trophies", R"("quantity":5)", "Trophy:5"},
+        {"RaceBadge", R"("type":"GoldSilver","quantity":1)", "RaceBadge:GoldSilver,1"},
+        {"RaceBadge", R"("quantity":1)", ""},
+        {"Power", R"("power":"RoadSpikes","quantity":3)", "Power:RoadSpikes,3"},
+        {"RandomPower", R"("type":"BEST","quantity":2)", "RandomPower:Best,2"},
+        {"TowerXP", R"("tower":"Dart Vezado","xp":9)", "TowerXP:DartVezado,9"},
+        {"TowerXP", R"("tower":" ","xp":9)", ""},
+        {"InstaVezado", R"("tower":"Druid","tier":"29","quantity":2)", "InstaVezado:Druid,025,2"},
+        {"RAW", R"("contents":"Trophy:1#VezadoMoney:2")", "Trophy:1#VezadoMoney:2"},
+        {"Socks", R"("quantity":2)", ""},
+    };
+    for (const auto& [name, value, loot] : cases) {
+        GiftMessageModel gift;
+        EXPECT_TRUE(
+            gift.Parse(context, fmt::format(R"({{"currencies":[{{"name":"{}","value":{{{}}}}}]}})", name, value)));
+        EXPECT_EQ(gift.loot.Serialize(), player::LootSet::Deserialize(loot).Serialize()) << name << value;
+        EXPECT_EQ(gift.loot.empty(), !*loot) << name << value;
+    }
+    EXPECT_FALSE(GiftMessageModel().Parse(
+        context, R"({"currencies":[{"name":"RaceBadge","value":{"type":"Tin","quantity":1}}]})"));
+}
+
+TEST_F(Progression, AGuestIsToldWhenTheAccountPageDoesNotOpen) {
+    Play("click HomeScreen/Settings\nclick backupButton\nexpect \"Unavailable\"\nexpect no backupFailed");
 }
 
 TEST_F(Progression, RewardsQueueUpOnTheirOwnPanelsAndEscapeDropsTheRest) {

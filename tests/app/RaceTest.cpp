@@ -269,7 +269,7 @@ TEST_F(Race, APlayerOfRank20HasAChallengeEveryDayAndARaceEveryWeekForTenYears) {
     CurrentPlayer().debugUnlockAllTowers = false;
     for (const auto& [set, count] : {std::pair{"Primary", 5}, {"Military", 5}, {"Magic", 5}, {"Support", 4}}) {
         for (int i = 0; i < count; ++i) {
-            const std::vector<Text> offered = CurrentPlayer().GetLockedTowersOfSet(set);
+            const std::vector<Text> offered = CurrentPlayer().GetTowerList(set);
             if (!offered.empty()) CurrentPlayer().UnlockTower(offered.front());
         }
     }

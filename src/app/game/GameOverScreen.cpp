@@ -80,8 +80,8 @@ public:
     }
 
 private:
-    void HomeClick() { GoHome(ways_.home); }
-    void FreeplayClick() { GoBackIntoPlay(ways_.playOn); }
+    void HomeClick() { GoHome(ways_.onHomeClick); }
+    void FreeplayClick() { GoBackIntoPlay(ways_.onFreeplayClick); }
 
     WaysOn ways_;
     Weak<Label> difficulty;
@@ -135,7 +135,7 @@ private:
         };
     }
 
-    void HomeClick() { GoHome(ways_.home); }
+    void HomeClick() { GoHome(ways_.onHomeClick); }
     void ContinueClick() {
         if (!MayContinue()) return;
         AskForPayment(continuePrice, MatchQuestion("Continue?", "Continue Details", "Continue",
@@ -145,7 +145,7 @@ private:
         PopupScreen::instance->ShowPopup(
             MatchQuestion("Restart?", "Restart Details", "Restart", Confirmed(&DefeatScreen::RunRestart)));
     }
-    void RetryLastRoundClicked() { GoBackIntoPlay(ways_.retryLastRound); }
+    void RetryLastRoundClicked() { GoBackIntoPlay(ways_.onRetryLastRoundClick); }
     void RetryForMMClicked() {
         AskForPayment(retryMMCost, MatchQuestion("RaceAgainQuestion", "RaceAgainDescription", "Ok",
                                                  Confirmed(&DefeatScreen::RunRetryForMM)));
@@ -155,14 +155,14 @@ private:
         CurrentPlayer().SpendVezadoMoney(continuePrice, "Continue");
         AnalyticsManager::instance->UseContinue(Context().choice.selectedMap, Context().choice.selectedDifficulty,
                                                 continuePrice, Bridge().GetCurrentRound());
-        GoBackIntoPlay(ways_.playOn);
+        GoBackIntoPlay(ways_.onContinueClick);
     }
     void RunRestart() {
         AnalyticsManager::instance->RestartGame(Context().choice.selectedMap, Context().choice.selectedDifficulty,
                                                 Bridge().GetCurrentRound());
-        GoBackIntoPlay(ways_.restart);
+        GoBackIntoPlay(ways_.onRestartClick);
     }
-    void RunRetryForMM() { RaceAgain(retryMMCost, ways_.restart); }
+    void RunRetryForMM() { RaceAgain(retryMMCost, ways_.onRestartClick); }
 
     WaysOn ways_;
     int continuePrice = 0, retryMMCost = 0;

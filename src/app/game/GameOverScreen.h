@@ -17,9 +17,7 @@ class VictoryScreen;
 
 // What the buttons of a result screen lead to. None changes the match by itself.
 struct WaysOn {
-    Callback home;
-    Callback playOn;  // free play after a victory, a continue after a defeat
-    Callback restart, retryLastRound;
+    Callback onHomeClick, onFreeplayClick, onContinueClick, onRestartClick, onRetryLastRoundClick;
 };
 
 // Shows the screen that fits the end of a match. Its children are those screens.

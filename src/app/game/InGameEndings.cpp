@@ -52,10 +52,10 @@ void InGame::Loose() {
     CloseInGamePopups();
     const int round = Bridge().GetCurrentRound();
     GameOverScreen::instance->ShowDefeat(GetContinueCost(round), round,
-                                         {.home = Later(&InGame::DefeatQuitToMenu),
-                                          .playOn = Later(&InGame::Continue),
-                                          .restart = Later(&InGame::Restart),
-                                          .retryLastRound = Later(&InGame::RetryLastRound)});
+                                         {.onHomeClick = Later(&InGame::DefeatQuitToMenu),
+                                          .onContinueClick = Later(&InGame::Continue),
+                                          .onRestartClick = Later(&InGame::Restart),
+                                          .onRetryLastRoundClick = Later(&InGame::RetryLastRound)});
     LockIdleAnimations(true);
 }
 

@@ -206,9 +206,9 @@ void InGame::ShowVictoryScreen(const LootSet& victoryLoot) {
     CloseInGamePopups();
     GameOverScreen::instance->ShowVictory(goesByMode ? Text("Mode " + mode) : Context().choice.selectedDifficulty,
                                           victoryLoot,
-                                          {.home = Later(&InGame::VictoryQuitToMenu),
-                                           .playOn = Later(&InGame::StartFreePlay),
-                                           .restart = Later(&InGame::Restart)});
+                                          {.onHomeClick = Later(&InGame::VictoryQuitToMenu),
+                                           .onFreeplayClick = Later(&InGame::StartFreePlay),
+                                           .onRestartClick = Later(&InGame::Restart)});
     if (Profile().completedGame % kWinsBetweenLoginPrompts == 0) MainMenu::showLoginPopupDelay = 1;
     SaveAndSync();
 }

@@ -26,6 +26,7 @@
 #include "player/GameContext.h"
 #include "player/KavuPlayer.h"
 #include "simulation/match/Xp.h"
+#include "util/Log.h"
 #include "widgets/popups/PopupScreen.h"
 #include "widgets/screens/Frame.h"
 #include "widgets/screens/ScreenTransition.h"
@@ -201,7 +202,9 @@ Vector2 UI::ScreenPosToUI(Vector2 units) const {
 
 void UI::ShowLogin() {
     Game::instance->OpenAccountPage().Finally(*this, [](const Task<>& page) {
-        if (page.IsRejected() && !async::IsCancellation(page.Error())) PopupScreen::instance->ShowInternetPopup();
+        if (!page.IsRejected() || async::IsCancellation(page.Error())) return;
+        util::LogWarning("The account page did not open: " + async::MessageOf(page.Error()));
+        PopupScreen::instance->ShowInternetPopup();
     });
 }
 

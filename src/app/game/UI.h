@@ -72,7 +72,7 @@ public:
     Vector2 ScreenPosToCanvas(Vector2 pixels) const;
     Vector2 ScreenPosToUI(Vector2 units) const;  // from the map's bottom left corner, to pixels
 
-    void ShowLogin();
+    void ShowLogin();                       // the account page, or a popup that says why not
     void ShowLoginPopup(EventPopup popup);  // only to a player without an account
 
     void TriggerOnHeroSwitched() const { OnHeroSwitched.Raise(); }

@@ -162,7 +162,7 @@ void RaceVictoryScreen::OfferToTryAgain(Routine (RaceVictoryScreen::*step)(float
 
 // ---- the buttons ----------------------------------------------------------------------------------------------------
 
-void RaceVictoryScreen::HomeClicked() { GoHome(ways_.home); }
+void RaceVictoryScreen::HomeClicked() { GoHome(ways_.onHomeClick); }
 
 void RaceVictoryScreen::RetryForMMClicked() {
     PopupRequest question = MatchQuestion("RaceAgainQuestion", "RaceAgainDescription", "Ok", [self = Weak(this)] {
@@ -179,7 +179,7 @@ Routine RaceVictoryScreen::CheckOnlineThenStartNewGame() {
         co_await Context().timer.RefreshServerDateTime();
     }
     interactableRestart = true;
-    if (Context().timer.online) RaceAgain(retryMMCost, ways_.restart);
+    if (Context().timer.online) RaceAgain(retryMMCost, ways_.onRestartClick);
     else PopupScreen::instance->ShowInternetPopup();
 }
 

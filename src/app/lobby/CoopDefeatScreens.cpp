@@ -105,7 +105,7 @@ void CoopDefeatScreen::OnRecievedContinueClicked(int inputId) {
         AnalyticsManager::instance->UseCoopContinue(Bridge().GetMapName(), Bridge().GetDifficultyName(), continuePrice,
                                                     Bridge().GetCurrentRound());
     }
-    GoBackIntoPlay(ways_.playOn);
+    GoBackIntoPlay(ways_.onContinueClick);
 }
 
 void CoopDefeatScreen::OnRecievedRestartClicked() {

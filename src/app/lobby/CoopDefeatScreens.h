@@ -16,7 +16,7 @@ private:
     Routine StartRestartEnabledTimeLimitCountdown(int seconds);
     void ShowContinuePopup();
     void ShowRestartPopup();
-    void HomeClick() { GoHome(ways_.home); }
+    void HomeClick() { GoHome(ways_.onHomeClick); }
     Callback WhileShown(void (CoopDefeatScreen::*choose)());
     void OnContinueClicked();
     void OnRestartClicked();

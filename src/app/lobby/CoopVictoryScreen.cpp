@@ -219,12 +219,12 @@ void CoopVictoryScreen::FreeplayStart() { InGame::ResumeClock(); }
 
 void CoopVictoryScreen::HomeClick() {
     InGame::ResumeClock();
-    GoHome(ways_.home);
+    GoHome(ways_.onHomeClick);
 }
 
 void CoopVictoryScreen::FreeplayClick() {
     InGame::instance->CoopSendFreeplayButtonClicked();
-    GoBackIntoPlay(ways_.playOn);
+    GoBackIntoPlay(ways_.onFreeplayClick);
 }
 
 }  // namespace app

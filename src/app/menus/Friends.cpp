@@ -2,9 +2,8 @@
 
 #include <algorithm>
 
-#include <fmt/format.h>
-
 #include "app/boot/Game.h"
+#include "app/game/UI.h"
 #include "engine/assets/Texture.h"
 #include "engine/objects/Describe.h"
 #include "engine/ui/Controls.h"
@@ -13,7 +12,6 @@
 #include "player/GameContext.h"
 #include "player/KavuPlayer.h"
 #include "services/accounts/AccountController.h"
-#include "util/Log.h"
 #include "widgets/popups/PopupScreen.h"
 #include "widgets/screens/Frame.h"
 
@@ -62,15 +60,6 @@ bool AccountKnowsFriends() {
     return providers && std::ranges::count(*providers, "fb");
 }
 
-Task<> FriendZelkLoginRequiredOk() {
-    try {
-        co_await Game::instance->OpenAccountPage();
-    } catch (const std::exception& error) {
-        util::LogError(fmt::format("The account page did not open: {}", error.what()));
-        if (PopupScreen::instance) PopupScreen::instance->ShowInternetPopup();
-    }
-}
-
 class FacebookLoginButton final : public Component {
 public:
     COMPONENT(FacebookLoginButton, Component)
@@ -83,7 +72,7 @@ public:
             return;
         }
         PopupScreen::instance->ShowPopup(Question("FriendZelkLoginRequiredTitle", "FriendZelkLoginRequiredBody", "OK",
-                                                  [] { FriendZelkLoginRequiredOk(); }));
+                                                  WhileAlive(this, &Self::FriendZelkLoginRequiredOk)));
     }
 
 private:
@@ -101,6 +90,7 @@ private:
     void Update() override {
         if (HasPersonalAccount()) SetActive(false);
     }
+    void FriendZelkLoginRequiredOk() { UI::instance->ShowLogin(); }
     void Instance_OnLoggedIn(bool loggedIn) {
         if (loggedIn || Frame::instance->isMatchRunning) return SetActive(false);
         btnLogin->SetInteractable(true);

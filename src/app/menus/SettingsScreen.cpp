@@ -6,6 +6,7 @@
 
 #include "app/boot/Game.h"
 #include "app/boot/WindowChoice.h"
+#include "app/game/UI.h"
 #include "app/progression/AnalyticsManager.h"
 #include "engine/Device.h"
 #include "engine/Input.h"
@@ -52,7 +53,7 @@ private:
     }
 
     Task<> BackUpData() {
-        if (!CurrentPlayer().ZelkAccount) co_return co_await ShowLinkAccountScreen();
+        if (!CurrentPlayer().ZelkAccount) co_return ShowLinkAccountScreen();
         backupButton->SetInteractable(false);
         ShowBackupStatus(backupInProgress, false);
         try {
@@ -66,15 +67,7 @@ private:
         backupButton->SetInteractable(true);
     }
 
-    Task<> ShowLinkAccountScreen() {
-        try {
-            co_await Game::instance->OpenAccountPage();
-        } catch (const async::Cancelled&) {
-        } catch (const std::exception& error) {
-            PopupScreen::instance->ShowInternetPopup();
-            util::LogWarning(error.what());
-        }
-    }
+    void ShowLinkAccountScreen() { UI::instance->ShowLogin(); }
 
     Weak<Label> copyrightText;
     Weak<Button> backupButton;

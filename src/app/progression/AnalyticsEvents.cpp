@@ -18,12 +18,6 @@ const char* NameOf(AnalyticsManager::EndMapState state) {
     return names[static_cast<int>(state)];
 }
 
-const char* NameOf(player::RaceBadgeType badge) {
-    constexpr const char* names[] = {"BlackDiamond", "RedDiamond",   "BlueDiamond", "DoubleGold",
-                                     "GoldSilver",   "DoubleSilver", "Silver",      "Bronze"};
-    return names[static_cast<int>(badge)];
-}
-
 int RewardOfThisMatch() {
     const player::MatchChoice& choice = Context().choice;
     return Game::GetVezadoMoneyReward(choice.selectedMap, choice.selectedDifficulty,
@@ -271,7 +265,8 @@ void AnalyticsManager::TutorialStepComplete(int tutorialStep) {
 void AnalyticsManager::StartRace(Text eventID) { Report("startRace", {{"event_id", eventID}}); }
 
 void AnalyticsManager::EarntBadge(Text raceEventID, player::RaceBadgeType badgeType) {
-    Report("earntBadge", {{"badge_type", NameOf(badgeType)}, {"event_id ", raceEventID}});
+    Report("earntBadge",
+           {{"badge_type", player::kRaceBadgeNames[static_cast<int>(badgeType)]}, {"event_id ", raceEventID}});
 }
 
 void AnalyticsManager::EarntTrophies(Text raceEventID, int quantity) {

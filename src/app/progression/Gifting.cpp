@@ -1,6 +1,7 @@
 #include "app/progression/Gifting.h"
 
 #include <algorithm>
+#include <span>
 
 #include "app/game/UI.h"
 #include "app/progression/RewardsScreen.h"
@@ -37,10 +38,19 @@ struct GiftingJson {
 };
 
 template <class Enum>
-Enum Named(std::string_view name, std::initializer_list<std::string_view> names) {
+Enum Named(std::string_view name, std::span<const std::string_view> names) {
     const auto found = std::ranges::find(names, name);
     if (found == names.end()) throw std::invalid_argument("there is no type " + std::string(name));
     return static_cast<Enum>(found - names.begin());
+}
+
+player::RandomPowerType PowerTypeOf(std::string_view name) {
+    constexpr std::string_view names[] = {"attack", "best"};
+    return Named<player::RandomPowerType>(util::ToLower(name), names);
+}
+
+player::RaceBadgeType BadgeOf(std::string_view name) {
+    return Named<player::RaceBadgeType>(name, player::kRaceBadgeNames);
 }
 
 player::Tiers TiersOf(std::string text) {
@@ -51,51 +61,48 @@ player::Tiers TiersOf(std::string text) {
     return tiers;
 }
 
-void AddGift(player::GameContext& context, const Gift& gift, LootSet& loot) {
-    const auto& [name, data] = gift;
-    std::string tower = data.tower;
-    std::erase(tower, ' ');
-    const int quantity = data.quantity;
-    const bool hasSome = quantity > 0, hasTower = !tower.empty(), hasType = !data.type.empty();
+// The members of GiftData without which a gift brings nothing.
+enum Needs : unsigned { kNothing = 0, kQuantity = 1, kTower = 2, kXp = 4, kType = 8, kPower = 16, kProduct = 32 };
 
-    if (name == "Trophies") {
-        if (hasSome) loot.AddTrophies(quantity);
-    } else if (name == "TowerXP") {
-        if (hasTower && data.xp > 0) loot.AddTowerXP(tower, data.xp);
-    } else if (name == "VezadoMoney") {
-        if (hasSome) loot.AddVezadoMoney(quantity);
-    } else if (name == "RandomPower") {
-        if (hasType && hasSome)
-            loot.AddRandomPower(Named<player::RandomPowerType>(util::ToLower(data.type), {"attack", "best"}), quantity);
-    } else if (name == "InstaVezado") {
-        if (hasTower && hasSome) loot.AddInstaTower(tower, TiersOf(data.tier), quantity);
-    } else if (name == "SmallQuorbs") {
-        if (hasSome) loot.AddSmallQuorbsMode();
-    } else if (name == "BigQuorbs") {
-        if (hasSome) loot.AddBigQuorbsMode();
-    } else if (name == "RAW") {
-        LootSet::Deserialize(data.contents, loot);
-    } else if (name == "RandomInstaVezado") {
-        if (hasSome) loot.AddRandomInstaVezado("", util::ParseNumber<int>(data.tier).value(), quantity);
-    } else if (name == "FullTowerUnlock") {
-        if (hasTower) loot.AddFullTowerUnlock(context, tower);
-    } else if (name == "Power") {
-        if (!data.power.empty() && hasSome) loot.AddPower(data.power, quantity);
-    } else if (name == "CollectionEvent") {
-        if (hasSome) loot.AddCollectionEventItem(context, quantity);
-    } else if (name == "StoreItem") {
-        if (!data.product.empty()) loot.AddProduct(context, "kavu_" + data.product);
-    } else if (name == "KnowledgePoints") {
-        if (hasSome) loot.AddKnowledgePoints(quantity);
-    } else if (name == "RaceBadge") {
-        if (!hasType || !hasSome) return;
-        loot.AddRaceBadges(
-            Named<player::RaceBadgeType>(data.type, {"BlackDiamond", "RedDiamond", "BlueDiamond", "DoubleGold",
-                                                     "GoldSilver", "DoubleSilver", "Silver", "Bronze"}),
-            quantity);
-    } else {
-        util::LogWarning("Unknown gift type: " + name);
-    }
+unsigned Given(const GiftData& data) {
+    return (data.quantity > 0 ? kQuantity : 0) | (data.xp > 0 ? kXp : 0) | (data.tower.empty() ? 0 : kTower) |
+           (data.type.empty() ? 0 : kType) | (data.power.empty() ? 0 : kPower) | (data.product.empty() ? 0 : kProduct);
+}
+
+struct Parcel : GiftData {
+    player::GameContext& context;
+    LootSet& loot;
+};
+
+constexpr struct GiftKind {
+    std::string_view name;
+    unsigned needs;
+    void (*add)(Parcel& p);
+} kGiftKinds[] = {
+    {"VezadoMoney", kQuantity, [](Parcel& p) { p.loot.AddVezadoMoney(p.quantity); }},
+    {"KnowledgePoints", kQuantity, [](Parcel& p) { p.loot.AddKnowledgePoints(p.quantity); }},
+    {"Trophies", kQuantity, [](Parcel& p) { p.loot.AddTrophies(p.quantity); }},
+    {"CollectionEvent", kQuantity, [](Parcel& p) { p.loot.AddCollectionEventItem(p.context, p.quantity); }},
+    {"RaceBadge", kType | kQuantity, [](Parcel& p) { p.loot.AddRaceBadges(BadgeOf(p.type), p.quantity); }},
+    {"Power", kPower | kQuantity, [](Parcel& p) { p.loot.AddPower(p.power, p.quantity); }},
+    {"RandomPower", kType | kQuantity, [](Parcel& p) { p.loot.AddRandomPower(PowerTypeOf(p.type), p.quantity); }},
+    {"TowerXP", kTower | kXp, [](Parcel& p) { p.loot.AddTowerXP(p.tower, p.xp); }},
+    {"FullTowerUnlock", kTower, [](Parcel& p) { p.loot.AddFullTowerUnlock(p.context, p.tower); }},
+    {"InstaVezado", kTower | kQuantity, [](Parcel& p) { p.loot.AddInstaTower(p.tower, TiersOf(p.tier), p.quantity); }},
+    {"RandomInstaVezado", kQuantity,
+     [](Parcel& p) { p.loot.AddRandomInstaVezado("", util::ParseNumber<int>(p.tier).value(), p.quantity); }},
+    {"SmallQuorbs", kQuantity, [](Parcel& p) { p.loot.AddSmallQuorbsMode(); }},
+    {"BigQuorbs", kQuantity, [](Parcel& p) { p.loot.AddBigQuorbsMode(); }},
+    {"StoreItem", kProduct, [](Parcel& p) { p.loot.AddProduct(p.context, "kavu_" + p.product); }},
+    {"RAW", kNothing, [](Parcel& p) { LootSet::Deserialize(p.contents, p.loot); }},
+};
+
+void AddGift(player::GameContext& context, const Gift& gift, LootSet& loot) {
+    const GiftKind* kind = std::ranges::find(kGiftKinds, gift.name, &GiftKind::name);
+    if (kind == std::end(kGiftKinds)) return util::LogWarning("Unknown gift type: " + gift.name);
+    Parcel parcel{gift.value, context, loot};
+    std::erase(parcel.tower, ' ');
+    if ((Given(parcel) & kind->needs) == kind->needs) kind->add(parcel);
 }
 
 bool WasReceived(const std::string& id) { return std::ranges::count(Profile().giftsReceived, Text(id)); }

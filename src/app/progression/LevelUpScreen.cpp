@@ -93,7 +93,7 @@ Routine LevelUpScreen::Sequence(bool delay) {
         rewards.knowledgeCount = 1;
         co_await ShowStep(knowledge);
     }
-    if (const std::vector<Text> towers = CurrentPlayer().GetLockedTowersOfSet(entry->GetTower());
+    if (const std::vector<Text> towers = CurrentPlayer().GetTowerList(entry->GetTower());
         entry->HasTower() && !towers.empty()) {
         towerUnlock->SetUpTowers(entry->GetTower(), towers);
         co_await ShowStep(towerUnlock);
@@ -170,7 +170,7 @@ void RankRewardHelper::CheckRetrospectiveRewards() {
     for (int rank = 0; rank < Profile().rank && rank < GameData().rankInfo.Length(); ++rank) {
         const models::RankInfoModel& entry = GameData().GetRankInfo(rank);
         if (!entry.HasTower() || ++reached[entry.GetTower()] <= OwnedTowersOfSet(entry.GetTower())) continue;
-        const std::vector<Text> locked = CurrentPlayer().GetLockedTowersOfSet(entry.GetTower());
+        const std::vector<Text> locked = CurrentPlayer().GetTowerList(entry.GetTower());
         if (!locked.empty()) CurrentPlayer().UnlockTower(locked.front());
     }
 }

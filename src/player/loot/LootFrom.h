@@ -1,5 +1,7 @@
 #pragma once
 
+#include <string_view>
+
 #include "player/Forward.h"
 
 namespace player {
@@ -28,6 +30,8 @@ enum class RaceBadgeType {
     Silver,
     Bronze
 };
+constexpr std::string_view kRaceBadgeNames[] = {"BlackDiamond", "RedDiamond",   "BlueDiamond", "DoubleGold",
+                                                "GoldSilver",   "DoubleSilver", "Silver",      "Bronze"};
 
 enum class RandomPowerType { Attack, Best };
 

@@ -39,7 +39,7 @@ void GainKnowledgePoints(GameContext& context, int points, LootFrom from) {
 void GrantUnlocks(KavuPlayer& player, const models::RankInfoModel& step) {
     if (step.HasHero() && !player.HasUnlockedHero(step.GetHero())) player.UnlockHero(step.GetHero());
     if (!step.HasTower()) return;
-    const std::vector<Text> locked = player.GetLockedTowersOfSet(step.GetTower());
+    const std::vector<Text> locked = player.GetTowerList(step.GetTower());
     if (!locked.empty()) player.UnlockTower(locked.front());
 }
 

@@ -13,8 +13,6 @@ namespace {
 
 constexpr std::string_view kNamespace = "Assets.Scripts.Models.Store.Loot";
 
-constexpr std::string_view kBadgeNames[] = {"BlackDiamond", "RedDiamond",   "BlueDiamond", "DoubleGold",
-                                            "GoldSilver",   "DoubleSilver", "Silver",      "Bronze"};
 constexpr std::string_view kRandomPowerNames[] = {"Attack", "Best"};
 
 template <class Enum>
@@ -78,7 +76,7 @@ PowerLoot Read(const Arguments& arguments) {
 }
 template <>
 RaceBadgeLoot Read(const Arguments& arguments) {
-    return {arguments.Named<RaceBadgeType>(0, kBadgeNames), arguments.Int(1, 1)};
+    return {arguments.Named<RaceBadgeType>(0, kRaceBadgeNames), arguments.Int(1, 1)};
 }
 template <>
 RandomInstaVezadoLoot Read(const Arguments& arguments) {
@@ -184,7 +182,7 @@ std::string PowerLoot::Serialize() const { return fmt::format("{},{}", power.Vie
 std::string PowerLoot::DebugFields() const { return fmt::format(" power:{}", power.View()); }
 
 std::string RaceBadgeLoot::Serialize() const {
-    return fmt::format("{},{}", NameOrNumber(kBadgeNames, badgeType), quantity);
+    return fmt::format("{},{}", NameOrNumber(kRaceBadgeNames, badgeType), quantity);
 }
 
 std::string RandomInstaVezadoLoot::Serialize() const {

@@ -228,7 +228,7 @@ TEST_F(Profile, SpendingAndHolding) {
     player.SetAchievementProgress(1, 0.5f);
     player.SetAchievementProgress(1, 0.2f);
     EXPECT_EQ(player.GetAchievementsProgress()[1], 0.5f);
-    EXPECT_THAT(player.GetLockedTowersOfSet("Primary"), ElementsAre("IceVezado", "BombShooter", "TackShooter"));
+    EXPECT_THAT(player.GetTowerList("Primary"), ElementsAre("IceVezado", "BombShooter", "TackShooter"));
 }
 
 TEST_F(Profile, KnowledgeIsBoughtByItsRulesAndComesBackWhole) {
