@@ -16,6 +16,7 @@
 #include "display/ShownMatch.h"
 #include "engine/draw/DrawList.h"
 #include "engine/draw/GatheredAtlas.h"
+#include "engine/objects/VistaHelpers.h"
 #include "platform/Platform.h"
 #include "simulation/show/Mesh.h"
 #include "simulation/towers/Tower.h"
@@ -90,7 +91,7 @@ void PrintAllocations(ShownMatch& match, int units) {
     Cost cost;
     std::map<std::string_view, int> made;
     const auto count = [&](int each) {
-        for (const auto* node : match.stage.FindAll<display::VistaDisplayNode>(engine::Reach::all))
+        for (const auto* node : engine::VistaHelpers::GetAllComponents<display::VistaDisplayNode>(engine::Reach::all))
             made[node->cloneOf.View()] += each;
     };
     count(-1);

@@ -3,6 +3,7 @@
 #include <fmt/format.h>
 
 #include "engine/objects/Describe.h"
+#include "engine/objects/VistaHelpers.h"
 #include "maps/Map.h"
 #include "maps/PointSources.h"
 #include "models/display/DisplayModels.h"
@@ -30,7 +31,7 @@ DEFINE_COMPONENT(CoopAreaMark) {}
 Vector2 PlaceOnMap(const Object& object) { return object.WorldPosition().ToSimulationSpace(false).ToVector2(); }
 
 Ref<models::CoopAreaWhiteLineModel> WhiteLineOf(const Object& display) {
-    const Object* line = display.FindDescendant("WhiteLineUi");
+    const Object* line = engine::VistaHelpers::FindObject(display, "WhiteLineUi");
     if (!line) throw MapError(display, "there is no WhiteLineUi below it");
     return Make<models::CoopAreaWhiteLineModel>("", [&](auto& m) {
         m.display = DisplayOf("WhiteLinesDisplay", display);

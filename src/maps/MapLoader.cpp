@@ -173,7 +173,7 @@ void MapLoader::OpenScene(const MapDetails& details, MapModel& map) {
     engine::Scene& scene = engine::Stage::Current().PrepareScene(details.id);
     try {
         scene.Activate();
-        const Map* root = scene.Find<Map>();
+        const Map* root = scene.GetComponentInScene<Map>();
         if (!root) throw MapError(details.GetObject(), "its scene has no Map");
         ReadScene(root->GetObject(), skins_, map);
         currentMap = root->GetObject();

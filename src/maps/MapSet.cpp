@@ -4,6 +4,7 @@
 
 #include "engine/objects/Describe.h"
 #include "engine/objects/Stage.h"
+#include "engine/objects/VistaHelpers.h"
 #include "maps/Definitions.h"
 
 namespace maps {
@@ -14,10 +15,11 @@ DEFINE_COMPONENT(MapSet) { FIELDS(coopLayouts); }
 
 MapSet& MapSet::FindOrLoad() {
     engine::Stage& stage = engine::Stage::Current();
-    if (const std::vector<MapSet*> live = stage.FindAll<MapSet>(); !live.empty()) return *live.front();
+    if (const std::vector<MapSet*> live = engine::VistaHelpers::GetAllComponents<MapSet>(); !live.empty())
+        return *live.front();
     engine::Scene& scene = stage.PrepareScene("MapSet");
     scene.Activate();
-    MapSet* set = scene.Find<MapSet>();
+    MapSet* set = scene.GetComponentInScene<MapSet>();
     if (!set) throw MapError("the scene MapSet has no MapSet");
     return *set;
 }

@@ -15,6 +15,7 @@ class Image;
 class Label;
 struct Sprite;
 class Toggle;
+namespace VistaHelpers {}
 }  // namespace engine
 
 // What all screens are made of, and the way from any of them to the game's records.
@@ -35,6 +36,7 @@ using engine::Toggle;
 using engine::Vector2;
 using engine::Vector3;
 using util::Text;
+namespace VistaHelpers = engine::VistaHelpers;
 
 using Callback = util::Delegate<void()>;
 

@@ -80,5 +80,6 @@ void TouchGesture::OnInputEnd(Vector2 endPos, const Callback& onLeftSwipe, const
 }
 
 DEFINE_COMPONENT(UIDragHandler) {}
+DEFINE_COMPONENT(SceneObjectEvents) {}
 
 }  // namespace widgets

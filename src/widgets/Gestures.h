@@ -35,14 +35,21 @@ private:
     double swipeStartTime = 0;
 };
 
-// Tells of the drags that reach its object; beside a ScrollView, of those that scroll it.
+// These two tell of the drags that reach their object; beside a ScrollView, of those that scroll it.
 class UIDragHandler final : public Component, public engine::DragHandler {
 public:
     COMPONENT(UIDragHandler, Component)
     void OnBeginDrag(const engine::PointerEvent&) override { onBeginDrag.Raise(); }
+
+    util::Event<> onBeginDrag;
+};
+
+class SceneObjectEvents final : public Component, public engine::DragHandler {
+public:
+    COMPONENT(SceneObjectEvents, Component)
     void OnDrag(const engine::PointerEvent&) override { OnDragEvent.Raise(); }
 
-    util::Event<> onBeginDrag, OnDragEvent;
+    util::Event<> OnDragEvent;  // each step
 };
 
 }  // namespace widgets

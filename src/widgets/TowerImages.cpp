@@ -24,6 +24,8 @@ const Sprite* TowerSetBgSprites::GetSprite(std::string_view towerSet) const {
 
 DEFINE_COMPONENT(TowerContainerSpritesAsset) { FIELDS(standard, large); }
 
+DEFINE_COMPONENT(DifficultySpritesAsset) { FIELDS(difficultySprites, difficultyBadgeSprites); }
+
 const Sprite* GetPrimaryHeroIcon() {
     const Text hero = Profile().primaryHero, selected = CurrentPlayer().GetSelectedTowerSkin(hero);
     Text iconPath;

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <vector>
+
 #include "widgets/Context.h"
 
 namespace widgets {
@@ -18,6 +20,19 @@ public:
     static inline Weak<TowerContainerSpritesAsset> instance;
 
     TowerSetBgSprites standard, large;  // seed packets, and plain plates
+
+private:
+    void OnWake() override { instance = this; }
+};
+
+// Beside it: the medals, from Easy upwards.
+class DifficultySpritesAsset final : public Component {
+public:
+    COMPONENT(DifficultySpritesAsset, Component)
+    static inline Weak<DifficultySpritesAsset> instance;
+
+    std::vector<const Sprite*> difficultySprites;       // of the three difficulties
+    std::vector<const Sprite*> difficultyBadgeSprites;  // of a friend's score, which may be one of Derorevivi too
 
 private:
     void OnWake() override { instance = this; }

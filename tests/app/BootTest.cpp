@@ -3,6 +3,7 @@
 #include "app/boot/Initialiser.h"
 #include "app/boot/InternetConnectivityCheck.h"
 #include "engine/TestStage.h"
+#include "engine/objects/VistaHelpers.h"
 #include "engine/ui/Label.h"
 #include "host/TestHost.h"
 #include "services/Context.h"
@@ -18,9 +19,9 @@ using testing::MatchesRegex;
 struct Boot : engine::StageTest {
     Initialiser& MakeInitialiser() {
         Load("<Canvas><Initialiser><Label name='Status'/></Initialiser></Canvas>");
-        return *stage.FindAll<Initialiser>().front();
+        return *VistaHelpers::GetAllComponents<Initialiser>().front();
     }
-    std::string Status() { return std::string(stage.FindAll<Label>().front()->Text()); }
+    std::string Status() { return std::string(VistaHelpers::GetAllComponents<Label>().front()->Text()); }
 
     util::CapturedLog log;
 };

@@ -40,13 +40,6 @@ TEST(UpgradePaths, TwoAreOpenAndOneOfThemBeyondTheSecondTier) {
             EXPECT_EQ(IsPathClosed(tiers, path), closed[path]) << tiers[0] << tiers[1] << tiers[2] << " path " << path;
 }
 
-TEST(Counters, CashIsCutTowardsZeroAlsoBeyondThirtyTwoBits) {
-    EXPECT_EQ(CashCounterText(123.9), "$123");
-    EXPECT_EQ(CashCounterText(-0.5), "$0");
-    EXPECT_EQ(CashCounterText(5000000000.7), "$5000000000");
-    EXPECT_EQ(CashCounterText(1e300), "$9000000000000000000");
-}
-
 TEST(Counters, TheRoundIsTheOneThatRunsOrRanLast) {
     const std::pair<RoundCount, const char*> cases[] = {
         {{.current = 0, .end = 39, .b4FirstWave = true}, "1/40"},
@@ -128,7 +121,8 @@ TEST(TowerDetails, ATowerThatDoesNothingHasFourLines) {
 }
 
 TEST(TowerDetails, GoDownToShotsAndTheEffectsOfAbilities) {
-    const std::string details = TowerSelectionMenu::GetCutDownTowerDetails(*ShippedGame().GetTower("DartVezado", 0, 0, 4));
+    const std::string details =
+        TowerSelectionMenu::GetCutDownTowerDetails(*ShippedGame().GetTower("DartVezado", 0, 0, 4));
     for (const char* line : {"\n-Attck Name: ", "\n---Rate: ", "\n----Pierce: ", "\n----Damage Type: Sharp\n",
                              "percent cooldown: 0%\n--Ability Name: VezadoFanClubModel\n--Damage Type: "})
         EXPECT_THAT(details, HasSubstr(line));

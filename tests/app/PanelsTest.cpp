@@ -10,6 +10,7 @@
 #include "app/hud/UpgradeRow.h"
 #include "app/progression/UpgradeScreen.h"
 #include "coop/Loopback.h"
+#include "engine/objects/VistaHelpers.h"
 #include "engine/ui/Label.h"
 #include "models/abilities/AbilityModel.h"
 #include "models/game/GameModel.h"
@@ -48,7 +49,9 @@ struct Panels : RunningGame {
     }
     static void Select(const TowerHandle& tower) { InGame::instance->im->SetSelected(tower); }
     static TowerSelectionMenu& Panel() { return *TowerSelectionMenu::instance; }
-    static Object& Part(std::string_view name) { return *InGame::instance->GetObject().FindDescendant(name); }
+    static Object& Part(std::string_view name) {
+        return *VistaHelpers::FindObject(InGame::instance->GetObject(), name);
+    }
     static std::vector<int> ShownTiers() {
         std::vector<int> tiers;
         for (const UpgradeObject* row : Panel().GetObject().FindAllBelow<UpgradeObject>())
@@ -254,7 +257,7 @@ TEST_F(Panels, NothingOfTheOldMatchIsLeftAfterARestart) {
 TEST_F(Panels, TheTextsOfAllUpgradesLevelsAndAbilitiesFit) {
     BeginRich();
     const auto fits = [](Object& place, std::string_view name, const std::string& key) {
-        Label& label = place.FindDescendant(name)->Require<Label>();
+        Label& label = VistaHelpers::FindObject(place, name)->Require<Label>();
         label.SetKey(key);
         EXPECT_FALSE(label.Layout().Overflows()) << key << ": " << label.Text();
     };

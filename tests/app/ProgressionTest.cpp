@@ -13,6 +13,7 @@
 #include "app/progression/UpgradeScreen.h"
 #include "engine/Input.h"
 #include "engine/documents/Documents.h"
+#include "engine/objects/VistaHelpers.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/Label.h"
 #include "models/game/GameModel.h"
@@ -105,7 +106,7 @@ TEST_F(Progression, APowerAHeroAndHisCostumeArePaidOnce) {
     const auto faceOf = [&](Text button) {
         const Object* found =
             stage->Search(engine::Reach::active, [&](Object& object) { return object.name == button; });
-        return found->FindDescendant("icon")->Require<Image>().GetSprite();
+        return VistaHelpers::FindObject(*found, "icon")->Require<Image>().GetSprite();
     };
     const Sprite* costume = GetPrimaryHeroIcon();
     Play("expect MorvathaFestiveSkin/selectedIcon\nkey Escape\nexpect HomeScreen\nwait 1");
@@ -223,14 +224,15 @@ TEST_F(Progression, LootFillsRowsAndDescribesItself) {
     engine::Scene& scene = stage->GetDocuments().Build("loot.xml", "Loot");
     scene.Activate();
     const auto loot = player::LootSet::Deserialize("VezadoMoney:70#Power:RoadSpikes#Power:CashDrop");
-    for (int time = 0; time < 2; ++time) scene.Find<LootGridPanel>()->Bind(loot);
-    const auto& rows = scene.Find<LootGridPanel>()->GetObject().FindChild("lootVContainer")->Children();
+    for (int time = 0; time < 2; ++time) scene.GetComponentInScene<LootGridPanel>()->Bind(loot);
+    const auto& rows = scene.GetComponentInScene<LootGridPanel>()->GetObject().FindChild("lootVContainer")->Children();
     ASSERT_EQ(rows.size(), 2);
     EXPECT_EQ(rows[0]->Children().size(), 2);
     EXPECT_EQ(rows[1]->Children().size(), 1);
 
-    scene.Find<BasicLootInfo>()->Bind(**loot.begin());
-    EXPECT_THAT(scene.Find<BasicLootInfo>()->GetObject().FindBelow<Label>()->Text(), testing::HasSubstr("70"));
+    scene.GetComponentInScene<BasicLootInfo>()->Bind(**loot.begin());
+    EXPECT_THAT(scene.GetComponentInScene<BasicLootInfo>()->GetObject().FindBelow<Label>()->Text(),
+                testing::HasSubstr("70"));
 }
 
 TEST_F(Progression, AGiftBringsWhatItNamesInFull) {

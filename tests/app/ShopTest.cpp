@@ -9,6 +9,7 @@
 #include "app/hud/TowerPurchaseButton.h"
 #include "engine/Input.h"
 #include "engine/TestStage.h"
+#include "engine/objects/VistaHelpers.h"
 #include "engine/ui/ScrollView.h"
 #include "models/game/GameModel.h"
 #include "models/towers/TowerModel.h"
@@ -118,7 +119,7 @@ struct Swipe : engine::StageTest {
         for (int step = 1; step <= 4; ++step) Send(Kind::pointerMove, from + way * (step / 4.0f));
         RunFrames(30);
         Send(Kind::pointerUp, from + way);
-        const Vector3 place = root.FindDescendant("layoutGroup")->LocalPosition();
+        const Vector3 place = VistaHelpers::FindObject(root, "layoutGroup")->LocalPosition();
         root.DestroyNow();
         return {place.x, place.y};
     }

@@ -9,6 +9,7 @@
 #include "engine/animation/Animator.h"
 #include "engine/assets/Assets.h"
 #include "engine/assets/Sprite.h"
+#include "engine/objects/VistaHelpers.h"
 #include "engine/world/MeshRenderer.h"
 #include "engine/world/SpriteRenderer.h"
 #include "engine/world/WorldText.h"
@@ -261,11 +262,14 @@ TEST_F(AnimationTest, TheDevelopmentSceneAnswersItsKeys) {
     stage.GetInput().Inject({.kind = engine::InputEvent::Kind::keyDown, .key = engine::Key::Alpha2});
     RunFrames(2);
     for (const char* name : {"ByName", "AsInAMatch", "ByIndex"}) {
-        EXPECT_EQ(scene.Roots().front()->FindDescendant(name)->Require<PlayableAnimator>().CurrentAnimationState(), 1)
+        EXPECT_EQ(engine::VistaHelpers::FindObject(*scene.Roots().front(), name)
+                      ->Require<PlayableAnimator>()
+                      .CurrentAnimationState(),
+                  1)
             << name;
     }
-    EXPECT_EQ(stage.FindAll<VezadoAnimationController>().size(), 2u + 42);
-    EXPECT_EQ(stage.FindAll<maps::PlayableAnimatorSimple>().size(), 24u);
+    EXPECT_EQ(engine::VistaHelpers::GetAllComponents<VezadoAnimationController>().size(), 2u + 42);
+    EXPECT_EQ(engine::VistaHelpers::GetAllComponents<maps::PlayableAnimatorSimple>().size(), 24u);
 }
 
 }  // namespace

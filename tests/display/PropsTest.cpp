@@ -7,6 +7,7 @@
 #include "engine/TestStage.h"
 #include "engine/animation/Animator.h"
 #include "engine/assets/Assets.h"
+#include "engine/objects/VistaHelpers.h"
 #include "engine/world/MeshRenderer.h"
 #include "engine/world/ParticleSystem.h"
 #include "engine/world/Projection.h"
@@ -104,7 +105,8 @@ TEST_F(PropsTest, EachIsWhereItsNumbersSay) {
          {{0.1f, 1}}},
     };
     for (const auto& one : cases) {
-        const Object& it = *Load(std::string("<Object>") + one.document + "</Object>").FindDescendant("it");
+        const Object& it =
+            *engine::VistaHelpers::FindObject(Load(std::string("<Object>") + one.document + "</Object>"), "it");
         const double start = async::Time();
         for (const Moment& moment : one.moments) {
             while (async::Time() - start < moment.seconds) RunFrames();

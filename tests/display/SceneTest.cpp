@@ -3,6 +3,7 @@
 #include "display/ShownMatch.h"
 #include "display/animation/VezadoAnimationController.h"
 #include "engine/draw/DrawList.h"
+#include "engine/objects/VistaHelpers.h"
 #include "engine/world/Gait.h"
 #include "engine/world/MeshRenderer.h"
 #include "engine/world/ParticleSystem.h"
@@ -27,7 +28,7 @@ struct SceneTest : testing::Test, ShownMatch {
     simulation::Simulation& Sim() { return const_cast<simulation::Simulation&>(bridge->GetSim()); }
 
     std::vector<VistaDisplayNode*> Shown(std::string_view asset) {
-        std::vector<VistaDisplayNode*> found = stage.FindAll<VistaDisplayNode>();
+        std::vector<VistaDisplayNode*> found = engine::VistaHelpers::GetAllComponents<VistaDisplayNode>();
         std::erase_if(found, [&](auto* node) { return !node->InUse() || !node->cloneOf.Contains(asset); });
         return found;
     }
@@ -151,7 +152,7 @@ TEST(SkinTest, AHeroWearsHisSkinAlsoAfterARestart) {
     const player::MapSaveDataModel saved = match.bridge->GetSaveData(0);
     match.bridge->ExeRestart(&saved);
     match.RunFrames();
-    EXPECT_EQ(match.stage.FindAll<LodGroup>().at(0)->Get<VistaDisplayNode>()->cloneOf, worn);
+    EXPECT_EQ(engine::VistaHelpers::GetAllComponents<LodGroup>().at(0)->Get<VistaDisplayNode>()->cloneOf, worn);
 }
 
 TEST_F(SceneTest, ATimedScaleRunsOnceAndSnapsBack) {
@@ -353,7 +354,7 @@ TEST_F(FactoryTest, ASceneCanBeLoadedForItsPrototypes) {
     stage.RunFrame();
     stage.RunFrame();
     EXPECT_EQ(stage.FindScene("TownCentre"), nullptr);
-    const auto* picture = stage.GetDocuments().BuildScene("TownCentre").Find<engine::SpriteRenderer>();
+    const auto* picture = stage.GetDocuments().BuildScene("TownCentre").GetComponentInScene<engine::SpriteRenderer>();
     EXPECT_EQ(factory.GetSprite(picture->GetObject().Path()), picture->sprite);
 }
 

@@ -4,6 +4,7 @@
 #include "engine/TestStage.h"
 #include "engine/assets/Assets.h"
 #include "engine/objects/Describe.h"
+#include "engine/objects/VistaHelpers.h"
 #include "engine/script/Player.h"
 #include "engine/ui/Groups.h"
 #include "engine/ui/InputField.h"
@@ -50,7 +51,7 @@ struct Controls : StageTest {
     }
     template <class T>
     T& The(std::string_view name) {
-        return root->FindDescendant(name)->Require<T>();
+        return VistaHelpers::FindObject(*root, name)->Require<T>();
     }
     std::string Written() { return std::exchange(root->Require<Diary>().text, {}); }
 
@@ -62,7 +63,7 @@ TEST_F(Controls, AClickNeedsDownAndUpOnTheUppermostControl) {
     Show(R"x(<Button name="low" click="Diary.Write(low)"/>
              <Button name="ok" click="Diary.Write(ok)" box="w400 h200"><Label name="word" text="OK"/></Button>
              <Button name="off" interactable="false" click="Diary.Write(off)" box="l0 w400 h200"/>)x");
-    The<Button>("off").onPointerUp.Add([this] { root->Require<Diary>().Write("up"); });
+    The<Button>("off").OnPointerUpEvent.Add([this] { root->Require<Diary>().Write("up"); });
     EXPECT_EQ(Play({"click \"OK\"", "click off", "press ok", "move px:900,10", "release", "click ok right",
                     "click low@0.9,0.9"}),
               "");
@@ -138,14 +139,14 @@ TEST_F(Controls, GroupsPlaceTheirActiveChildrenWheneverARectangleIsRead) {
                <Object name="a" box="w100"/><Object name="rest"/><Object name="gone" active="false" box="w300"/></Row>
              <Grid name="grid" cell="100 50" gap="10" justify="start" fit="true" box="l0 t0 w230 h0"><Object/><Object/><Object name="c"/></Grid>)x");
     const auto rectOf = [&](std::string_view name) {
-        return Affine::Scale({2, 2}).Around(root->FindDescendant(name)->WorldRect());
+        return Affine::Scale({2, 2}).Around(VistaHelpers::FindObject(*root, name)->WorldRect());
     };
     EXPECT_EQ(rectOf("rest"), (Rect{130, 0, 850, 100}));
-    root->FindDescendant("gone")->SetActive(true);
+    VistaHelpers::FindObject(*root, "gone")->SetActive(true);
     EXPECT_EQ(rectOf("rest"), (Rect{130, 0, 540, 100}));
     EXPECT_EQ(rectOf("grid"), (Rect{0, 2050, 230, 110}));
     The<Grid>("grid").SetEnabled(false);
-    root->FindDescendant("grid")->Children()[0]->SetActive(false);
+    VistaHelpers::FindObject(*root, "grid")->Children()[0]->SetActive(false);
     EXPECT_EQ(rectOf("c"), (Rect{0, 2050, 100, 50}));
 }
 
@@ -171,7 +172,7 @@ TEST_F(Controls, CheckNamesWhatIsWrongButNotBehindABlocker) {
               "  test.xml:4: under: it is covered by lid\n"
               "  there is no text for the key 'Nowhere'\n"
               "failed: 5 defects on the screen\n");
-    root->FindDescendant("blocker")->SetActive(true);
+    VistaHelpers::FindObject(*root, "blocker")->SetActive(true);
     Translation::SetSource([](std::string_view) { return std::optional<std::string>("Somewhere"); });
     EXPECT_EQ(Play({"check", "expect keyed \"Somewhere\""}), "");
     Translation::SetSource(nullptr);

@@ -2,6 +2,7 @@
 
 #include "engine/TestStage.h"
 #include "engine/objects/Describe.h"
+#include "engine/objects/VistaHelpers.h"
 #include "util/CapturedLog.h"
 
 namespace engine {
@@ -105,7 +106,7 @@ TEST_F(Objects, RunningCodeOutlivesTheDestructionOfEverythingAndAnExceptionSpare
 TEST_F(Objects, ASceneWakesInTheNextFrameAndAMissingOneIsRefused) {
     stage.GetDocuments().Library().Add("scenes/menus/Home.xml", "<document><Tracer name='a'/></document>");
     const auto load = stage.LoadScene("Home");
-    EXPECT_TRUE(stage.FindAll<Tracer>().empty());
+    EXPECT_TRUE(VistaHelpers::GetAllComponents<Tracer>().empty());
     RunFrames();
     EXPECT_EQ(load.Result()->FindObject("a")->Path(), "Home:a");
     EXPECT_EQ(Taken(), "a.wake a.enable a.start a.late ");

@@ -2,6 +2,7 @@
 
 #include <set>
 
+#include "engine/objects/VistaHelpers.h"
 #include "maps/MapCheck.h"
 #include "maps/TestMap.h"
 #include "models/game/SaveData.h"
@@ -211,7 +212,8 @@ TEST_F(ShippedMapsTest, SignsPointTheWayFromTheStart) {
     for (const bool inReverse : {false, true}) {
         Open("Terraces", inReverse);
         RunFrames(2);
-        EXPECT_EQ(loader.currentMap->FindDescendant("WestSign")->GetPose().turn.z, inReverse ? 180 : 0);
+        EXPECT_EQ(engine::VistaHelpers::FindObject(*loader.currentMap, "WestSign")->GetPose().turn.z,
+                  inReverse ? 180 : 0);
     }
 }
 

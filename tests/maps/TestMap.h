@@ -4,6 +4,7 @@
 
 #include "engine/TestStage.h"
 #include "engine/assets/Assets.h"
+#include "engine/objects/VistaHelpers.h"
 #include "maps/Definitions.h"
 #include "maps/MapLoader.h"
 #include "maps/MapSet.h"
@@ -66,7 +67,7 @@ struct MapTest : engine::StageTest {
         if (loader) loader->ClearMap();
         return loader.emplace(MapSet::FindOrLoad(), std::move(skins)).LoadNow("Small");
     }
-    Object* Find(std::string_view name) const { return loader->currentMap->FindDescendant(name); }
+    Object* Find(std::string_view name) const { return engine::VistaHelpers::FindObject(*loader->currentMap, name); }
 
     util::CapturedLog log;
     std::optional<MapLoader> loader;

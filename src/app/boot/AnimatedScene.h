@@ -41,7 +41,7 @@ public:
 
     T& Activate() {
         scene_->Activate();
-        return *(component_ = scene_->Find<T>());
+        return *(component_ = scene_->GetComponentInScene<T>());
     }
     void Unload() const { scene_->Unload(); }
     T& operator*() const { return *component_; }

@@ -49,6 +49,7 @@
 #include "app/hud/TowerPurchaseButton.h"
 #include "app/menus/HeroUpgradeDetails.h"
 #include "app/menus/UiScreen.h"
+#include "engine/objects/VistaHelpers.h"
 
 namespace app {
 namespace {
@@ -123,7 +124,7 @@ bool InGame::IsCovered() const {
 
 // A tower that is dragged out of the shop appears only well above it.
 void InGame::MakePlacementBlocker() {
-    Object* shop = GetRatio() == ScreenRatio::Ratio4_3 ? GetObject().FindDescendant("ShopMenu4:3") : nullptr;
+    Object* shop = GetRatio() == ScreenRatio::Ratio4_3 ? VistaHelpers::FindObject(GetObject(), "ShopMenu4:3") : nullptr;
     if (blocker || !shop) return;
     blocker = Object::Create("4:3PlacementBlocker", shop);
     blocker->SetOffsets({0, 0}, {0, 100});

@@ -12,8 +12,6 @@ namespace app::hud {
 // The animators' parameter by which they come and go.
 inline const Text visibleStateLabel = "VisibleState";
 
-inline std::string CashText(double amount) { return "$" + util::ToGrouped(amount); }
-
 // As in a dictionary, where case only breaks ties. Below 0 if `a` comes first.
 inline int CompareNames(std::string_view a, std::string_view b) {
     const int order = util::ToLower(a).compare(util::ToLower(b));

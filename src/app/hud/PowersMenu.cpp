@@ -101,7 +101,7 @@ DEFINE_COMPONENT(PowersMenu) {
 
 void PowersMenu::OnWake() {
     instance = this;
-    Listen(scrollRect->GetObject().Add<UIDragHandler>().OnDragEvent, &PowersMenu::MenuScrolled);
+    Listen(scrollRect->GetObject().Add<SceneObjectEvents>().OnDragEvent, &PowersMenu::MenuScrolled);
 }
 
 void PowersMenu::MenuScrolled() {

@@ -41,7 +41,9 @@ DEFINE_COMPONENT(ShopMenu) {
     FIELDS(scrollRect, shopOrientation, powersButton, quorbsButton, goButton, largeGoButton, upgradesButton);
 }
 
-void ShopMenu::OnWake() { Listen(scrollRect->GetObject().Add<UIDragHandler>().OnDragEvent, &ShopMenu::MenuScrolled); }
+void ShopMenu::OnWake() {
+    Listen(scrollRect->GetObject().Add<SceneObjectEvents>().OnDragEvent, &ShopMenu::MenuScrolled);
+}
 
 // A press that has turned into scrolling no longer holds its tower.
 void ShopMenu::MenuScrolled() { InGame::instance->im->ignoreFirstUp = false; }

@@ -21,15 +21,11 @@
 #include "models/towers/TowerModel.h"
 #include "player/GameContext.h"
 #include "player/profile/ProfileModel.h"
+#include "widgets/CashText.h"
 
 namespace app {
 
 using bridge::VistaToSimulation;
-
-std::string CashCounterText(double cash) {
-    constexpr double kMost = 9e18;  // within 64 bits
-    return "$" + std::to_string(std::isnan(cash) ? 0 : static_cast<std::int64_t>(std::clamp(cash, -kMost, kMost)));
-}
 
 std::string RoundCount::ToText() const {
     const int shown = isRace ? spawned + b4FirstWave + sentEarly + 1 : current + (b4FirstWave || roundsActive);
@@ -68,7 +64,7 @@ private:
     void OnEnable() override { text->SetText(""); }
     void Show(const VistaToSimulation& match) override {
         OfferButtonInSandbox();
-        if (match.IsPlayerInGame()) text->SetText(CashCounterText(match.GetCash()));
+        if (match.IsPlayerInGame()) text->SetText(CashText(match.GetCash(), CashForm::plain));
     }
 };
 DEFINE_COMPONENT(CashDisplay) {}
@@ -122,7 +118,7 @@ private:
     void Show(const VistaToSimulation& match) override {
         const double debt = match.GetIMFLoanAmount();
         plate->SetActive(debt > 0);
-        if (debt > 0) text->SetText("-" + hud::CashText(debt));
+        if (debt > 0) text->SetText("-" + CashText(debt));
     }
 
     Weak<Object> plate;
@@ -147,15 +143,12 @@ private:
 };
 DEFINE_COMPONENT(RoundDisplay) {}
 
-// The acorn beside it is its sign: "$" is the match's cash.
 class VezadoMoney final : public MatchDisplay {
 public:
     COMPONENT(VezadoMoney, MatchDisplay)
 
 private:
-    void Show(const VistaToSimulation&) override {
-        text->SetText(fmt::format("${:.0f}", std::trunc(Profile().vezadoMoney)));
-    }
+    void Show(const VistaToSimulation&) override { text->SetText(CashText(Profile().vezadoMoney, CashForm::plain)); }
 };
 DEFINE_COMPONENT(VezadoMoney) {}
 

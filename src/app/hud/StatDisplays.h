@@ -7,8 +7,6 @@
 // The counters of a match. Each asks the bridge once a frame; most are known to documents alone.
 namespace app {
 
-std::string CashCounterText(double cash);
-
 struct RoundCount {
     int current, end;  // from 0
     bool b4FirstWave = false, roundsActive = false, isSandbox = false;

@@ -14,6 +14,7 @@
 #include "models/towers/TowerModel.h"
 #include "player/KavuPlayer.h"
 #include "util/TextFormat.h"
+#include "widgets/CashText.h"
 #include "widgets/TowerImages.h"
 
 namespace app {
@@ -196,7 +197,7 @@ private:
     }
 
     void UpdateTowerCost() override {
-        if (cost > 0) return towerCostText->SetText(hud::CashText(cost));
+        if (cost > 0) return towerCostText->SetText(CashText(cost));
         const int free = Bridge().GetFreeTowerCount(*baseTowerModel);
         towerCostText->SetText(GetText("Free") + (free > 1 ? " x" + std::to_string(free) : ""));
     }

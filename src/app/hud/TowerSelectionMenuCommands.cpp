@@ -16,6 +16,7 @@
 #include "player/GameContext.h"
 #include "player/KavuPlayer.h"
 #include "util/Constants.h"
+#include "widgets/CashText.h"
 #include "widgets/popups/PopupScreen.h"
 #include "widgets/sound/Sounds.h"
 
@@ -29,7 +30,7 @@ Text ConvertTouchTextToMouse(Text id) {
 // `label` stands on `part`, which is only there while there is something to tell.
 void ShowAmount(Object& part, Label& label, float amount, const char* sign = "") {
     part.SetActive(amount > 0);
-    if (amount > 0) label.SetText(sign + hud::CashText(amount));
+    if (amount > 0) label.SetText(sign + CashText(amount));
 }
 
 }  // namespace
@@ -127,7 +128,7 @@ void TowerSelectionMenu::UpdateSellButton() {
     const bool isExempt =
         Context().choice.selectedMode == "Clicks" && selectedTower->Def()->GetChild<models::CanSellInZedadaModel>();
     sellButton->SetInteractable(IsOwnTower() && (isExempt || (!IsUnsellable() && Bridge().Model().towerSellEnabled)));
-    sellText->SetText("$" + std::to_string(util::TruncToInt(selectedTower->sellFor())));
+    sellText->SetText(CashText(selectedTower->sellFor(), CashForm::plain));
 }
 
 void TowerSelectionMenu::Sell() {

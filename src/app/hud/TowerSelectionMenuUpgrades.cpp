@@ -14,6 +14,7 @@
 #include "engine/ui/Image.h"
 #include "engine/ui/Label.h"
 #include "models/towers/TowerModel.h"
+#include "widgets/CashText.h"
 #include "widgets/popups/PopupScreen.h"
 
 namespace app {
@@ -213,7 +214,7 @@ void TowerSelectionMenu::UpdateNextLevel() {
 void TowerSelectionMenu::UpdateUnlockCost() {
     const bridge::HeroToSimulation& hero = *selectedTower->hero;
     unlockNextHeroLevelBtn->SetActive(hero.level() < hero.maxLevel());
-    UnlockNextHeroCost->SetText(hud::CashText(hero.costToLevelUp()));
+    UnlockNextHeroCost->SetText(CashText(hero.costToLevelUp()));
     unlockNextHeroLevelBtn->SetInteractable(IsOwnTower() && Bridge().GetCash() >= hero.costToLevelUp());
 }
 

@@ -16,6 +16,7 @@
 #include "models/towers/TowerModel.h"
 #include "player/KavuPlayer.h"
 #include "util/Constants.h"
+#include "widgets/CashText.h"
 
 namespace app {
 
@@ -73,7 +74,9 @@ DEFINE_COMPONENT(CurrentUpgrade) {
     OPTIONAL_FIELDS(label, cost);
 }
 
-void CurrentUpgrade::OnWake() { Listen(GetObject().Require<Button>().onPointerDown, &CurrentUpgrade::OnCursorDown); }
+void CurrentUpgrade::OnWake() {
+    Listen(GetObject().Require<Button>().OnPointerDownEvent, &CurrentUpgrade::OnCursorDown);
+}
 
 void CurrentUpgrade::OnCursorDown() {
     if (util::Platform::isStandalone || !IsInteractable()) return;
@@ -139,7 +142,7 @@ void UpgradeButton::UpdateCost() {
 void UpgradeButton::UpdateCostVisuals() {
     if (!HasUnlockedUpgrade()) cost->SetText(std::to_string(upgrade->xpCost) + " xp");
     else if (upgradeCost <= 0) cost->SetKey("Free");
-    else cost->SetText(hud::CashText(upgradeCost));
+    else cost->SetText(CashText(upgradeCost));
 }
 
 void UpgradeButton::UpdateVisuals() {

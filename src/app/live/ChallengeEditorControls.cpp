@@ -8,6 +8,7 @@
 #include "app/game/UI.h"
 #include "async/Loop.h"
 #include "engine/objects/Describe.h"
+#include "engine/objects/VistaHelpers.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/Label.h"
 #include "engine/ui/ScrollView.h"
@@ -63,13 +64,13 @@ void ChallengeMapPicker::AddTile(const maps::MapDetails& map, bool isChosen) {
     const bool isLocked = IsLockedForChallenges(map);
     Object& tile = mapTile->Instantiate(map.id, view->Content());
     tile.tag = map.difficulty;
-    Image& picture = tile.FindDescendant("MapImage")->Require<Image>();
+    Image& picture = VistaHelpers::FindObject(tile, "MapImage")->Require<Image>();
     picture.SetSprite(map.mapSprite);
     picture.grey = isLocked;
-    tile.FindDescendant("title")->Require<Label>().SetKey(map.id.View());
-    tile.FindDescendant("group")->Require<Label>().SetKey(map.difficulty.View());
-    tile.FindDescendant("padlock")->SetActive(isLocked);
-    tile.FindDescendant("chosen")->SetActive(isChosen);
+    VistaHelpers::FindObject(tile, "title")->Require<Label>().SetKey(map.id.View());
+    VistaHelpers::FindObject(tile, "group")->Require<Label>().SetKey(map.difficulty.View());
+    VistaHelpers::FindObject(tile, "padlock")->SetActive(isLocked);
+    VistaHelpers::FindObject(tile, "chosen")->SetActive(isChosen);
 
     Button& button = tile.Require<Button>();
     button.SetInteractable(!isLocked);

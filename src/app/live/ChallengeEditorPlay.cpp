@@ -83,7 +83,7 @@ void ChallengeEditorPlay::Open(bool isCreating) {
     for (const Weak<Object>& group : playOnly) group->SetActive(!creationMode);
     codeInput->readOnly = creationMode;
     Listen(codeInput->onSubmit, [this] { LoadChallengeClicked(); });
-    Listen(shareBtn->onPointerDown, &ChallengeEditorPlay::OnShareBtnDown);
+    Listen(shareBtn->OnPointerDownEvent, &ChallengeEditorPlay::OnShareBtnDown);
 
     CommonPanel& header = GetObject().Require<CommonPanel>();
     header.locHeading = creationMode ? "EditorCreateChallenge" : "EditorPlayChallenge";

@@ -54,10 +54,10 @@ public:
 private:
     void OnWake() override {
         engine::Control& control = GetObject().Require<engine::Control>();
-        Listen(control.onPointerDown, [this, &control] {
+        Listen(control.OnPointerDownEvent, [this, &control] {
             if (!onlyWhenOff || !control.IsInteractable()) wait = StartRoutine(ShowAfterDelay());
         });
-        Listen(control.onPointerUp, [this] {
+        Listen(control.OnPointerUpEvent, [this] {
             wait.Stop();
             message->SetActive(false);
         });
@@ -176,7 +176,7 @@ std::vector<DCTowerDisplay*> ListTowers(DailyChallengeModel& dcm, const Object& 
 // ---- the whole ------------------------------------------------------------------------------------------------------
 
 DEFINE_COMPONENT(ChallengeView) {
-    FIELDS(mapImage, mapName, mapLock, lockReason, difficulty, difficultyImage, difficultySprites);
+    FIELDS(mapImage, mapName, mapLock, lockReason, difficulty, difficultyImage);
     FIELDS(vezadosAvaliableTxt, vezadosExcludedTxt, maxTowerObject, maxTowerTxt, noTowers, towerTile, towerScrollRect);
     FIELDS(modifierContent, modifierIcon, modifierInfo, modifierText, noModifiers, modTheme);
 }
@@ -208,7 +208,8 @@ void ChallengeView::ShowMap(DailyChallengeModel& dcm) {
 
     static constexpr std::string_view kDifficulties[] = {"easy", "medium", "hard"};
     const auto index = std::ranges::find(kDifficulties, util::ToLower(dcm.difficulty)) - kDifficulties;
-    difficultyImage->SetSprite(index < std::ssize(difficultySprites) ? difficultySprites[index] : nullptr);
+    const auto& medals = DifficultySpritesAsset::instance->difficultySprites;
+    difficultyImage->SetSprite(index < std::ssize(medals) ? medals[index] : nullptr);
     difficulty->SetText(DifficultyAndMode(dcm));
 }
 
@@ -235,7 +236,7 @@ void ChallengeView::ShowModIcons(const DailyChallengeModel& dcm) {
         icon.FindBelow<Image>()->SetSprite(modTheme->SpriteOf(index));
         const std::string description = DailyChallengeModel::GetModDescription(Context(), modifier);
         icon.FindBelow<Label>()->SetText(description);
-        Listen(icon.Require<Button>().onPointerDown, [this, description, icon = Weak(&icon)] {
+        Listen(icon.Require<Button>().OnPointerDownEvent, [this, description, icon = Weak(&icon)] {
             modifierText->SetText(description);
             modifierInfo->SetWorldPosition(icon->WorldPosition());
         });

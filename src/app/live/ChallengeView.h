@@ -85,7 +85,6 @@ private:
     void ShowModIcons(const player::DailyChallengeModel& dcm);
 
     Weak<Image> mapImage, difficultyImage;
-    std::vector<const Sprite*> difficultySprites;
     Weak<Label> mapName, difficulty, vezadosAvaliableTxt, vezadosExcludedTxt, maxTowerTxt, modifierText, lockReason;
     Weak<ModIconTheme> modTheme;
     Weak<Object> mapLock, maxTowerObject, noTowers, towerTile;

@@ -3,8 +3,6 @@
 #include <algorithm>
 #include <cmath>
 
-#include <fmt/format.h>
-
 #include "app/game/UI.h"
 #include "app/lobby/CoopAreaIndicators.h"
 #include "app/lobby/EmotesManager.h"
@@ -19,6 +17,7 @@
 #include "engine/ui/Image.h"
 #include "engine/ui/Label.h"
 #include "player/GameContext.h"
+#include "widgets/CashText.h"
 #include "widgets/sound/Sounds.h"
 
 namespace app {
@@ -28,8 +27,6 @@ constexpr double MIN_CASH_TO_SEND = 100, MIN_CASH_SENT_DIVIDER = 5;
 constexpr double kReminderPeriod = 30, kReminderSeconds = 2, kLowConnectionSeconds = 5, kGiftLockSeconds = 0.1;
 
 bool MayShareCash() { return Context().choice.selectedMode != "Deflation"; }
-
-std::string CashText(double cash) { return fmt::format("${:.0f}", std::floor(cash)); }
 
 }  // namespace
 
@@ -66,8 +63,8 @@ void CoopInGamePlayerPanel::ShowDisconnected() {
 void CoopInGamePlayerPanel::Update() {
     if (isDisabled || !UI::instance->simulationReady || !UiCoopManager::instance->simulationInitailised) return;
     giveCashButton->SetInteractable(GiftAmount() > 0 && async::RealTime() >= lockedUntil_);
-    giveCashTxt->SetText(CashText(GetCashTransferAmount(Bridge().GetCash())));
-    cashTxt->SetText(CashText(Bridge().GetCash(playerId)));
+    giveCashTxt->SetText(CashText(GetCashTransferAmount(Bridge().GetCash()), CashForm::plain));
+    cashTxt->SetText(CashText(Bridge().GetCash(playerId), CashForm::plain));
 }
 
 double CoopInGamePlayerPanel::GiftAmount() const {
@@ -170,7 +167,7 @@ void CoopPlayerSliderPanel::OnRequestActionClicked() {
 void CoopPlayerSliderPanel::RecievedCash(int from, double amount) {
     coopCashNotificationObj->SetActive(false);  // its animation begins anew
     coopCashNotificationObj->SetActive(true);
-    coopCashTxt->SetText(CashText(amount));
+    coopCashTxt->SetText(CashText(amount, CashForm::exact));
     coopCashIcon->SetSprite(GetPlayerIcon(from));
     EventSounds::instance->PlayCollectLootSound();
 }

@@ -12,6 +12,7 @@
 #include "player/GameContext.h"
 #include "player/KavuPlayer.h"
 #include "services/accounts/AccountController.h"
+#include "widgets/TowerImages.h"
 #include "widgets/popups/PopupScreen.h"
 #include "widgets/screens/Frame.h"
 
@@ -135,7 +136,7 @@ services::FacebookUtil& SocialNetwork() {
 }
 
 DEFINE_COMPONENT(FacebookFriendPanel) {
-    FIELDS(difficulty, icon, loadingSprite, difficultyBadgeSprites);
+    FIELDS(difficulty, icon, loadingSprite);
     OPTIONAL_FIELDS(bestRound, username);
 }
 
@@ -158,7 +159,8 @@ void FacebookFriendPanel::SetScore(std::shared_ptr<const services::TopScore> new
     icon->SetSprite(loadingSprite);
     if (username) username->SetText(GetText("Loading"));
     if (bestRound) bestRound->SetText(std::to_string(score->score));
-    difficulty->SetSprite(difficultyBadgeSprites.at(static_cast<std::size_t>(score->difficulty)));
+    const auto& badges = DifficultySpritesAsset::instance->difficultyBadgeSprites;
+    difficulty->SetSprite(badges.at(static_cast<std::size_t>(score->difficulty)));
     SetActive(true);
 }
 

@@ -24,7 +24,6 @@ private:
     Weak<Image> difficulty, icon;
     Weak<Label> bestRound, username;
     const Sprite* loadingSprite = nullptr;
-    std::vector<const Sprite*> difficultyBadgeSprites;  // by ScoreDifficulty
 
     std::shared_ptr<const services::TopScore> score;
     bool showsPicture = false;

@@ -16,6 +16,7 @@
 #include "display/scene/CameraLookup.h"
 #include "engine/Device.h"
 #include "engine/objects/Describe.h"
+#include "engine/objects/VistaHelpers.h"
 #include "engine/world/Camera.h"
 #include "player/GameContext.h"
 #include "player/KavuPlayer.h"
@@ -157,7 +158,7 @@ Routine MainMenu::EnterTheHomeScreen(float audioDelay, Text returnToSpecificMenu
     player.CheckAndCorrectLevelBasedOnPlayerXp();
     OpenWhatWaits(returnToSpecificMenu);
 
-    const auto found = Stage::Current().FindAll<UiListener>();
+    const auto found = VistaHelpers::GetAllComponents<UiListener>();
     for (const Weak<UiListener>& listener : std::vector<Weak<UiListener>>(found.begin(), found.end())) {
         if (listener) listener->OnLoaded();
     }

@@ -1,7 +1,5 @@
 #include "app/menus/RewardLabels.h"
 
-#include <fmt/format.h>
-
 #include "app/boot/Game.h"
 #include "app/menus/ModeSelect.h"
 #include "engine/objects/Describe.h"
@@ -10,6 +8,7 @@
 #include "models/game/Difficulty.h"
 #include "player/GameContext.h"
 #include "player/KavuPlayer.h"
+#include "widgets/CashText.h"
 
 namespace app {
 
@@ -56,7 +55,7 @@ protected:
     void Show(Reward reward) {
         vezadoMoneyIconLarge->SetActive(!reward.isBonusTaken);
         vezadoMoneyIconSmall->SetActive(reward.isBonusTaken);
-        (reward.isBonusTaken ? smallTxt : largeTxt)->SetText(fmt::format("${}", reward.amount));
+        (reward.isBonusTaken ? smallTxt : largeTxt)->SetText(CashText(reward.amount, CashForm::plain));
     }
 
 private:

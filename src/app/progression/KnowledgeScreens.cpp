@@ -10,6 +10,7 @@
 #include "async/Loop.h"
 #include "engine/animation/Animator.h"
 #include "engine/objects/Describe.h"
+#include "engine/objects/VistaHelpers.h"
 #include "engine/ui/Controls.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/Label.h"
@@ -122,7 +123,7 @@ private:
         for (const auto& item : tier.items) items.push_back(&*item);
         std::ranges::stable_sort(items, {}, &models::KnowledgeModel::offsetX);
         for (const models::KnowledgeModel* item : items) {
-            auto& button = knowledgeSkillBtnTemplate->Instantiate(item->id, *shelf.FindDescendant("items"))
+            auto& button = knowledgeSkillBtnTemplate->Instantiate(item->id, *VistaHelpers::FindObject(shelf, "items"))
                                .Require<KnowledgeSkillBtn>();
             button.Construct(*item, knowledgeSet, tier.investmentRequired);
             buttons.emplace_back(&button);

@@ -116,7 +116,7 @@ void RewardsScreen::Show(const player::LootSet& lootSet, Callback OnClosedCallba
         if (isNew) {
             engine::Scene& scene = engine::Stage::Current().PrepareScene("RewardsUI");
             scene.Activate();
-            instance = scene.Find<RewardsScreen>();
+            instance = scene.GetComponentInScene<RewardsScreen>();
         }
     } catch (const engine::xml::DocumentError& error) {
         util::LogError(error.what());

@@ -168,7 +168,7 @@ void UpgradeScreen::BuildButtons() {
         buttons.push_back(details);
         Button& button = details->GetObject().Require<Button>();
         Listen(button.onClick, [this, details] { SelectUpgrade(details.Get()); });
-        Listen(button.onPointerDown, [this, details] { StartRoutine(ShowPopupWhileHeld(details)); });
+        Listen(button.OnPointerDownEvent, [this, details] { StartRoutine(ShowPopupWhileHeld(details)); });
     }
 }
 

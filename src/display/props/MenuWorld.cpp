@@ -2,6 +2,7 @@
 #include "engine/animation/Animator.h"
 #include "engine/objects/Describe.h"
 #include "engine/objects/Stage.h"
+#include "engine/objects/VistaHelpers.h"
 #include "maps/HolidaySkin.h"
 #include "player/GameContext.h"
 #include "widgets/Context.h"
@@ -18,7 +19,7 @@ private:
     void OnStart() override {
         std::vector<std::string> skins;
         for (const Text skin : widgets::Context().sku.GetActiveSkins()) skins.emplace_back(skin.View());
-        maps::HolidaySkin::Dress(engine::Stage::Current().FindAll<maps::HolidaySkin>(), skins);
+        maps::HolidaySkin::Dress(engine::VistaHelpers::GetAllComponents<maps::HolidaySkin>(), skins);
     }
 };
 

@@ -4,6 +4,7 @@
 
 #include "display/scene/CameraLookup.h"
 #include "engine/objects/Describe.h"
+#include "engine/objects/VistaHelpers.h"
 #include "engine/world/Camera.h"
 
 namespace display {
@@ -19,7 +20,7 @@ void RenderTimeTracker::OnWake() {
 }
 
 void CameraManager::OnStart() {
-    for (const engine::Camera* camera : engine::Stage::Current().FindAll<engine::Camera>(Reach::all)) {
+    for (const engine::Camera* camera : engine::VistaHelpers::GetAllComponents<engine::Camera>(Reach::all)) {
         if (camera->IsEnabled()) renderTimeTrackers_.push_back(camera->GetObject().Add<RenderTimeTracker>());
     }
 }

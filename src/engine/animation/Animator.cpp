@@ -8,6 +8,7 @@
 #include "async/Loop.h"
 #include "engine/objects/Describe.h"
 #include "engine/objects/Look.h"
+#include "engine/objects/VistaHelpers.h"
 #include "engine/ui/Canvas.h"
 #include "engine/xml/Xml.h"
 
@@ -140,8 +141,7 @@ Object* Animator::FindTarget(std::string_view path) const {
     Object* target = &GetObject();
     while (target && !path.empty()) {
         const std::string_view name = path.substr(0, path.find('/'));
-        Object* child = target->FindChild(name);
-        target = child ? child : target->FindDescendant(name);
+        target = VistaHelpers::FindDeepChild(*target, name);
         path.remove_prefix(std::min(name.size() + 1, path.size()));
     }
     return target;

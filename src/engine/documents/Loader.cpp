@@ -6,6 +6,7 @@
 #include <fmt/format.h>
 
 #include "engine/documents/Box.h"
+#include "engine/objects/VistaHelpers.h"
 
 namespace engine {
 namespace {
@@ -238,7 +239,7 @@ std::vector<const Loader::Built*> Loader::Follow(const Built& from, std::string_
             }
             std::vector<const Built*> below = Below(*start, name);
             // Who names what a template hides below him must not get a stranger's in its place.
-            if (below.empty() && start->object->FindDescendant(name)) continue;
+            if (below.empty() && VistaHelpers::FindDeepChild(*start->object, name)) continue;
             while (isFirst && below.empty() && (start = start->parent)) below = Below(*start, name);
             next.insert(next.end(), below.begin(), below.end());
         }

@@ -120,10 +120,6 @@ Object* Object::FindChild(std::string_view path) const {
     return nullptr;
 }
 
-Object* Object::FindDescendant(std::string_view name) const {
-    return Search(Reach::all, [&](Object& object) { return &object != this && object.name == name; });
-}
-
 Object* Object::Search(Reach reach, util::FunctionRef<bool(Object&)> isIt) const {
     if (Object& self = const_cast<Object&>(*this); isIt(self)) return &self;
     for (const Object* child : children_) {

@@ -56,8 +56,7 @@ public:
     void SetSiblingIndex(int index);              // beyond the ends: to that end
     bool IsWithin(const Object& ancestor) const;  // or is that one
 
-    Object* FindChild(std::string_view path) const;       // by the names of direct children: "Data/Path"
-    Object* FindDescendant(std::string_view name) const;  // the first, active or not
+    Object* FindChild(std::string_view path) const;  // by the names of direct children: "Data/Path"
 
     template <class T>
     T& Add() {

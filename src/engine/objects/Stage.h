@@ -31,7 +31,7 @@ public:
 
     Object* Search(Reach reach, util::FunctionRef<bool(Object&)> isIt) const;
     template <class T>
-    T* Find(Reach reach = Reach::active) const {
+    T* GetComponentInScene(Reach reach = Reach::active) const {
         const Object* carrier = Search(reach, [](Object& object) { return object.Get<T>() != nullptr; });
         return carrier ? carrier->Get<T>() : nullptr;
     }
@@ -105,15 +105,6 @@ public:
     double TimeSinceLevelLoad() const;  // game time since DestroyEverything
 
     Object* Search(Reach reach, util::FunctionRef<bool(Object&)> isIt) const;
-    template <class T>
-    std::vector<T*> FindAll(Reach reach = Reach::active) const {
-        std::vector<T*> found;
-        Search(reach, [&](Object& object) {
-            for (T* one : object.GetAll<T>()) found.push_back(one);
-            return false;
-        });
-        return found;
-    }
 
     // What is wrong on the screen without being an error, a missing key or picture. A script's `check` fails on it.
     void NoteDefect(std::string_view what);

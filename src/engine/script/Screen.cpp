@@ -7,6 +7,7 @@
 #include "engine/Device.h"
 #include "engine/animation/Animator.h"
 #include "engine/assets/Assets.h"
+#include "engine/objects/VistaHelpers.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/Label.h"
 #include "engine/ui/ScrollView.h"
@@ -172,7 +173,7 @@ bool IsAnimated(const Object& object) {
 }
 
 bool IsAnythingAnimated() {
-    return std::ranges::any_of(Stage::Current().FindAll<Animator>(), [](const Animator* animator) {
+    return std::ranges::any_of(VistaHelpers::GetAllComponents<Animator>(), [](const Animator* animator) {
         return animator->IsMoving() && IsOnCanvas(animator->GetObject());
     });
 }

@@ -6,6 +6,7 @@
 #include "async/Loop.h"
 #include "engine/animation/Animator.h"
 #include "engine/objects/Describe.h"
+#include "engine/objects/VistaHelpers.h"
 #include "engine/ui/Label.h"
 #include "util/TextFormat.h"
 
@@ -48,13 +49,13 @@ void Control::OnPointerExit() {
 void Control::OnPointerDown(const PointerEvent&) {
     isHovered_ = isPressed_ = true;
     ShowTouch();
-    onPointerDown.Raise();
+    OnPointerDownEvent.Raise();
 }
 
 void Control::OnPointerUp(const PointerEvent&) {
     isPressed_ = false;
     ShowTouch();
-    onPointerUp.Raise();
+    OnPointerUpEvent.Raise();
 }
 
 void Control::OnPointerClick(const PointerEvent&) {
@@ -218,7 +219,7 @@ void Dropdown::Clicked() {
         Object& item = item_->GetObject().Instantiate("Option" + std::to_string(i), *item_->GetObject().Parent());
         items_.push_back(item);
         if (Label* label = item.FindBelow<Label>()) label->SetText(options_[i]);
-        if (Object* mark = item.FindDescendant("mark")) mark->SetActive(i == index_);
+        if (Object* mark = VistaHelpers::FindObject(item, "mark")) mark->SetActive(i == index_);
         Listen(item.Require<Button>().onClick, [this, i] {
             Close();
             SetIndex(i);

@@ -35,8 +35,8 @@ public:
     void OnPointerClick(const PointerEvent& event) override;
 
     bool greyWhenOff = false;
-    util::Event<> onPointerDown, onPointerUp;  // interactable or not
-    util::Event<bool> onPointerClick;          // whether it is taken; before what it causes
+    util::Event<> OnPointerDownEvent, OnPointerUpEvent;  // interactable or not
+    util::Event<bool> onPointerClick;                    // whether it is taken; before what it causes
 
 protected:
     virtual void Clicked() {}

@@ -6,6 +6,7 @@
 #include "engine/ui/Image.h"
 #include "engine/ui/Label.h"
 #include "player/KavuPlayer.h"
+#include "widgets/CashText.h"
 #include "widgets/screens/Ratio.h"
 #include "widgets/sound/Sounds.h"
 
@@ -105,7 +106,7 @@ void PopupScreen::ShowVictoryTutorialPopup(PopupRequest request, int vezadoMoney
     ShowTutorial(*tutorialVictoryPopup, std::move(request));
     victoryRewards->SetActive(vezadoMoney > 0);
     if (vezadoMoney > 0) CurrentPlayer().GainVezadoMoney(vezadoMoney, "tutorial");
-    victoryMoney->SetText("$" + std::to_string(vezadoMoney));
+    victoryMoney->SetText(CashText(vezadoMoney, CashForm::plain));
     if (EventSounds::instance) EventSounds::instance->PlayVictorySound();
 }
 

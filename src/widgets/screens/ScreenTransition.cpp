@@ -5,6 +5,7 @@
 
 #include "engine/animation/Animator.h"
 #include "engine/objects/Describe.h"
+#include "engine/objects/VistaHelpers.h"
 #include "engine/ui/Image.h"
 #include "util/Log.h"
 #include "widgets/screens/WallAndHeader.h"
@@ -56,7 +57,7 @@ ScreenTransition* ScreenTransition::LookupTransition(std::string_view id) {
     const auto isIt = [&](const Weak<ScreenTransition>& screen) { return screen && screen->GetObject().name == id; };
     const auto awake = std::find_if(awakeTransitions.rbegin(), awakeTransitions.rend(), isIt);
     if (awake != awakeTransitions.rend()) return awake->Get();
-    const auto active = engine::Stage::Current().FindAll<ScreenTransition>();
+    const auto active = VistaHelpers::GetAllComponents<ScreenTransition>();
     const auto found = std::find_if(active.rbegin(), active.rend(), isIt);
     return found == active.rend() ? nullptr : *found;
 }

@@ -5,6 +5,7 @@
 #include "async/Loop.h"
 #include "engine/animation/Animator.h"
 #include "engine/objects/Describe.h"
+#include "engine/objects/VistaHelpers.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/Label.h"
 #include "player/GameContext.h"
@@ -51,7 +52,8 @@ void CommonBackgroundScreen::ChangingScenes(bool toMainMenu) {
     if (toMainMenu && !screens.empty() && !screens[0]->Get<ScreenTransition>()) {
         object.SetParent(screens[0]);
         object.SetSiblingIndex(1);
-    } else if (const Object* target = Frame::instance->GetObject().FindDescendant("CommonForegroundScreenTarget")) {
+    } else if (const Object* target =
+                   VistaHelpers::FindObject(Frame::instance->GetObject(), "CommonForegroundScreenTarget")) {
         object.SetParent(target->Parent());
         object.SetSiblingIndex(INT32_MAX);
         object.SetSiblingIndex(target->SiblingIndex() + 1);
