@@ -265,7 +265,8 @@ TEST_F(Progression, AGiftBringsWhatItNamesInFull) {
 }
 
 TEST_F(Progression, AGuestIsToldWhenTheAccountPageDoesNotOpen) {
-    Play("click HomeScreen/Settings\nclick backupButton\nexpect \"Unavailable\"\nexpect no backupFailed");
+    Play(
+        "click HomeScreen/Settings\nclick backupButton\nexpect \"This needs a connection to the host.\"\nclick titledOkPopup/ok\nexpect no backupFailed");
 }
 
 TEST_F(Progression, RewardsQueueUpOnTheirOwnPanelsAndEscapeDropsTheRest) {
