@@ -25,7 +25,7 @@ void Popping(benchmark::State& state) {
     double pops = 0, births = 0, ticks = 0;
     const Connection popped = tracks.match.sim.quorbManager->OnQuorbDegrade.Connect([&](Quorb& unit, Tower*) {
         pops += unit.damageResult.numOfDegrades;
-        births += std::max(unit.damageResult.states.Count() - 1, 0);
+        births += std::max(unit.damageResult.NumOfStates() - 1, 0);
     });
     for (auto _ : state) {
         state.PauseTiming();

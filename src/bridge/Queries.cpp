@@ -51,11 +51,10 @@ ProjectileToSimulation Snapshot(const Projectile& shot, int owner) {
 }  // namespace
 
 void VistaToSimulation::ForEachLive(const SimClass& wanted, FunctionRef<void(const RootObject&)> callback) const {
-    for (const Pool* pool : GetSim().factory.Pools()) {
-        if (!wanted.Covers(pool->Info().Number())) continue;
-        for (const RootObject* object : pool->Up())
+    GetSim().factory.ForEachFactory(wanted, [&](const Pool& pool) {
+        for (const RootObject* object : pool.Up())
             if (!object->IsDestroyed()) callback(*object);
-    }
+    });
 }
 
 // ---- the match ------------------------------------------------------------------------------------------------------

@@ -232,6 +232,14 @@ public:
         return found;
     }
 
+    // Something of each shot on the map.
+    template <class Value>
+    auto OfShots(Value value) {
+        std::vector<decltype(value(std::declval<Projectile&>()))> values;
+        for (Projectile* shot : All<Projectile>()) values.push_back(value(*shot));
+        return values;
+    }
+
     Path& PathAt(int i) { return *sim.map->pathManager->paths[i]; }
     Quorb& Put(Text id, float distance) { return Put(game->GetQuorb(id), distance); }
     Quorb& Put(QuorbModel& type, float distance, int path = 0) {

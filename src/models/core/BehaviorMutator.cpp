@@ -27,18 +27,18 @@ DEFINE_MODEL(BehaviorMutatorWithFilters, "Assets.Scripts.Simulation.Objects") {
 // ---- results --------------------------------------------------------------------------------------------------------
 
 struct MutationResults::Table {
-    std::unordered_map<const Model*, Entry> entries;
+    std::unordered_map<const Model*, ModelWithData> entries;
 };
 
 MutationResults::~MutationResults() { delete table_; }
 
-MutationResults::Entry* MutationResults::Find(const Model& input) const {
+MutationResults::ModelWithData* MutationResults::Find(const Model& input) const {
     if (!table_) return nullptr;
     const auto found = table_->entries.find(&input);
     return found == table_->entries.end() ? nullptr : &found->second;
 }
 
-MutationResults::Entry& MutationResults::Add(const Model& input, Ref<Model> result, bool changed) {
+MutationResults::ModelWithData& MutationResults::Add(const Model& input, Ref<Model> result, bool changed) {
     if (!table_) table_ = new Table();
     return table_->entries[&input] = {Ref<Model>(const_cast<Model*>(&input)), std::move(result), changed, 0};
 }
@@ -80,21 +80,21 @@ bool BehaviorMutator::Mutate(const Model&, Model&) { return false; }
 
 Model& BehaviorMutator::MutateFromCache(const Model& baseModel, Model& model, MutationMemory& memory) {
     if (resultCache) {
-        if (const MutationResults::Entry* entry = resultCache->Find(model)) return *entry->result;
+        if (const MutationResults::ModelWithData* entry = resultCache->Find(model)) return *entry->cachedModel;
     } else {
         resultCache = MakeRecord<MutationResults>([](MutationResults&) {});
     }
     Ref<Model> copy = model.Clone();
     const bool changed = copy && Mutate(baseModel, *copy);
     memory.Remember(*this);
-    MutationResults::Entry& entry = resultCache->Add(model, changed ? copy : Ref<Model>(&model), changed);
+    MutationResults::ModelWithData& entry = resultCache->Add(model, changed ? copy : Ref<Model>(&model), changed);
     entry.sweep = memory.sweep_;
-    return *entry.result;
+    return *entry.cachedModel;
 }
 
 bool BehaviorMutator::WasModelMutated(const Model& model) const {
-    const MutationResults::Entry* entry = resultCache ? resultCache->Find(model) : nullptr;
-    return entry && entry->changed;
+    const MutationResults::ModelWithData* entry = resultCache ? resultCache->Find(model) : nullptr;
+    return entry && entry->wasModelMutated;
 }
 
 void BehaviorMutator::AddRefToOwner() const {
@@ -162,7 +162,7 @@ void MutationMemory::Remember(BehaviorMutator& mutator) {
 }
 
 void MutationMemory::Keep(const BehaviorMutator& mutator, const Model& input) {
-    if (MutationResults::Entry* entry = mutator.resultCache ? mutator.resultCache->Find(input) : nullptr)
+    if (MutationResults::ModelWithData* entry = mutator.resultCache ? mutator.resultCache->Find(input) : nullptr)
         entry->sweep = sweep_;
 }
 
@@ -172,7 +172,7 @@ void MutationMemory::EndSweep() {
     // Results hold definitions that hold mutators; they go last, when the list is whole again.
     std::vector<Ref<BehaviorMutator>> leaving;
     for (const Ref<BehaviorMutator>& mutator : mutators_) {
-        mutator->resultCache->RemoveIf([&](const MutationResults::Entry& entry) {
+        mutator->resultCache->RemoveIf([&](const MutationResults::ModelWithData& entry) {
             return sweep_ - entry.sweep > kSweepsUnused && !entry.input->Is<QuorbModel>();
         });
         if (mutator->resultCache->Count() > 0) continue;
@@ -182,10 +182,10 @@ void MutationMemory::EndSweep() {
     std::erase_if(mutators_, [](const Ref<BehaviorMutator>& mutator) { return !mutator->remembered_; });
 }
 
-void MutationMemory::PurgeForQuorbs() {
+void MutationMemory::PurgeMutatorCacheForQuorbs() {
     for (const Ref<BehaviorMutator>& mutator : mutators_) {
         mutator->resultCache->RemoveIf(
-            [](const MutationResults::Entry& entry) { return entry.input->Is<QuorbModel>(); });
+            [](const MutationResults::ModelWithData& entry) { return entry.input->Is<QuorbModel>(); });
     }
 }
 

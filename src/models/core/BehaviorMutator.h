@@ -17,14 +17,14 @@ public:
     DEFINITION(MutationResults, Object)
     ~MutationResults() override;
 
-    struct Entry {
+    struct ModelWithData {
         Ref<Model> input;  // held, so that its address cannot come back as another definition
-        Ref<Model> result;
-        bool changed;
+        Ref<Model> cachedModel;
+        bool wasModelMutated;
         std::uint32_t sweep;
     };
-    Entry* Find(const Model& input) const;
-    Entry& Add(const Model& input, Ref<Model> result, bool changed);
+    ModelWithData* Find(const Model& input) const;
+    ModelWithData& Add(const Model& input, Ref<Model> result, bool changed);
     template <class Leaves>
     void RemoveIf(Leaves leaves);
     int Count() const;
@@ -198,13 +198,13 @@ public:
     ~MutationMemory() { Clear(); }
 
     // Once in a while: Begin, Keep for every step from a root definition to the one that a live object runs on, End.
-    // What was not kept goes; results for units stay until PurgeForQuorbs. What to keep follows from the match alone:
+    // What was not kept goes; results for units stay until they are purged. What to keep follows from the match alone:
     // an open menu on one peer must not change which definitions its match makes anew.
     void BeginSweep() { ++sweep_; }
     void Keep(const BehaviorMutator& mutator, const Model& input);
     void EndSweep();
 
-    void PurgeForQuorbs();
+    void PurgeMutatorCacheForQuorbs();
     void Clear();
 
 private:

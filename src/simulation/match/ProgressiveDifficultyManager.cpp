@@ -36,30 +36,31 @@ float Multiplier(int round, std::span<const Step> steps, std::span<const Step> b
     return Min(total, cap) + 1;
 }
 
-constexpr Step kHealth[] = {{81, 0.02f}, {101, 0.05f}, {125, 0.2f}, {152, 0.5f}};
-constexpr Step kSpeed[] = {{81, 0.02f}};
-constexpr Step kBonusSpeed[] = {{101, 0.18f}, {151, 0.4f}, {201, 0.5f}, {252, 0.48f}};
-constexpr Step kStunResistance[] = {{149, 0.1f}, {199, 0.2f}, {249, 0.3f}, {299, 0.4f}, {349, 0.5f}};
+constexpr Step kRoundBasedHealthIncrease[] = {{81, 0.02f}, {101, 0.05f}, {125, 0.2f}, {152, 0.5f}};
+constexpr Step kRoundBasedSpeedIncrease[] = {{81, 0.02f}};
+constexpr Step kBonusSpeedIncreaseRounds[] = {{101, 0.18f}, {151, 0.4f}, {201, 0.5f}, {252, 0.48f}};
+constexpr Step kStunResistanceRounds[] = {{149, 0.1f}, {199, 0.2f}, {249, 0.3f}, {299, 0.4f}, {349, 0.5f}};
+constexpr float kSpeedIncreaseMax = 14, kHealthIncreaseMax = 99999;
 constexpr float kSuperCeramicHealth = 6, kSuperCeramicAdditionalCash = 86;
 
 }  // namespace
 
 float ProgressiveDifficultyManager::GetSpeedMultiplier(int roundOnScreen) {
-    return Multiplier(roundOnScreen, kSpeed, kBonusSpeed, 14);
+    return Multiplier(roundOnScreen, kRoundBasedSpeedIncrease, kBonusSpeedIncreaseRounds, kSpeedIncreaseMax);
 }
 float ProgressiveDifficultyManager::GetHealthMultiplier(int roundOnScreen) {
-    return Multiplier(roundOnScreen, kHealth, {}, 99999);
+    return Multiplier(roundOnScreen, kRoundBasedHealthIncrease, {}, kHealthIncreaseMax);
 }
 float ProgressiveDifficultyManager::GetStunResistance(int roundArrayIndex) {
     float resistance = 0;
-    for (const Step& step : kStunResistance)
+    for (const Step& step : kStunResistanceRounds)
         if (step.round <= roundArrayIndex) resistance = step.increase;
     return resistance;
 }
 
 // ---- the units ------------------------------------------------------------------------------------------------------
 
-void ProgressiveDifficultyManager::OnInitialise() { Sim().mutationMemory.PurgeForQuorbs(); }
+void ProgressiveDifficultyManager::OnInitialise() { Sim().mutationMemory.PurgeMutatorCacheForQuorbs(); }
 
 void ProgressiveDifficultyManager::CheckRound(int roundArrayIndex) {
     if (roundArrayIndex + 1 >= fromRound) UpdateDifficulty(roundArrayIndex);
@@ -77,7 +78,7 @@ void ProgressiveDifficultyManager::UpdateDifficulty(int roundArrayIndex) {
     ChangeStunResistance(roundArrayIndex);
     Sim().quorbManager->quorbDegradeStepper->ForceUpdate(model.quorbs);
     model.UpdateQuorbNames();
-    Sim().mutationMemory.PurgeForQuorbs();
+    Sim().mutationMemory.PurgeMutatorCacheForQuorbs();
 }
 
 void ProgressiveDifficultyManager::Revert() {
@@ -91,7 +92,7 @@ void ProgressiveDifficultyManager::Revert() {
         quorb->UpdateChildQuorbModels();
     }
     Sim().quorbManager->quorbDegradeStepper->ForceUpdate(model.quorbs);
-    Sim().mutationMemory.PurgeForQuorbs();
+    Sim().mutationMemory.PurgeMutatorCacheForQuorbs();
 }
 
 // Whatever becomes of a unit, it costs as many lives as before.
@@ -152,18 +153,19 @@ void ProgressiveDifficultyManager::ChangeSpeedAndHealth(int roundArrayIndex) {
 void ProgressiveDifficultyManager::ChangeStunResistance(int roundArrayIndex) {
     const float resistance = GetStunResistance(roundArrayIndex);
     if (resistance <= 0) return;
+    const Array<Text> stunMutatorIds = {"Stun:Weak",
+                                        "Stun:Strong",
+                                        "Snowstorm:Regular:Freeze",
+                                        "Snowstorm:Regular:DamageBlock",
+                                        "SlowMaimRozu",
+                                        "SlowMaimRir",
+                                        "SlowMaimVizi",
+                                        "SlowMaimZoz",
+                                        "MaimBad",
+                                        "Knockback",
+                                        "Sabotage"};
     const auto resist = Make<MutationImunityDef>("FreeplayStunResist", [&](MutationImunityDef& m) {
-        m.mutationIds = {"Stun:Weak",
-                         "Stun:Strong",
-                         "Snowstorm:Regular:Freeze",
-                         "Snowstorm:Regular:DamageBlock",
-                         "SlowMaimRozu",
-                         "SlowMaimRir",
-                         "SlowMaimVizi",
-                         "SlowMaimZoz",
-                         "MaimBad",
-                         "Knockback",
-                         "Sabotage"};
+        m.mutationIds = stunMutatorIds;
         m.effectScale = 1;
         m.durationScale = 1 - resistance;
         m.modifyDurationScale = true;

@@ -119,10 +119,9 @@ void Simulation::ForgetEndedRules() {
 // Results that mutators remember and no living thing runs on.
 void Simulation::ForgetUnusedResults() {
     mutationMemory.BeginSweep();
-    for (const Pool* pool : factory.Pools()) {
-        if (!Mutable::info.Covers(pool->Info().Number())) continue;
-        for (RootObject* object : pool->Up()) static_cast<Mutable*>(object)->KeepResults(mutationMemory);
-    }
+    factory.ForEachFactory(Mutable::info, [&](const Pool& pool) {
+        for (RootObject* object : pool.Up()) static_cast<Mutable*>(object)->KeepResults(mutationMemory);
+    });
     mutationMemory.EndSweep();
 }
 

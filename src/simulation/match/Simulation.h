@@ -351,7 +351,7 @@ private:
     std::vector<int> PlayersInOrder() const;
     InputManager* RemoveInputManager(int removedPlayer);  // null when he has none
     GiftedTowers RedistributeTowers(int removedPlayer);
-    void RedistributePlayerInventory(TowerInventory& removed, const GiftedTowers& towersGifted);
+    void RedistributePlayerInventory(TowerInventory& removedInventory, const GiftedTowers& towersGifted);
 
     SizedList<SimulationBehavior*> behaviorCache_;
     std::vector<std::unique_ptr<InputAction>> actions_;  // each due at its tick

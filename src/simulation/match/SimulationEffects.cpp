@@ -152,15 +152,15 @@ void Simulation::CheatAddXp(float xp) {
 
 template <class T>
 static int CountEnded(const FactoryFactory& factory) {
-    int count = 0;
-    for (const RootObject* object : factory.GetRaw<T>()) count += object->IsDestroyed();
-    return count;
+    return static_cast<int>(factory.GetUncastCached<T>().size());
 }
 int Simulation::CheatGetQuorbCacheCount() const { return CountEnded<Quorb>(factory); }
 int Simulation::CheatGetProjectileCacheCount() const { return CountEnded<Projectile>(factory); }
 int Simulation::CheatGetTowerCacheCount() const { return CountEnded<Tower>(factory); }
 
-int Simulation::GetCurrentNecromancerPoolCount() const { return factory.Any<NecromancerEmission>() ? zurPopped : -1; }
+int Simulation::GetCurrentNecromancerPoolCount() const {
+    return factory.AnyUncast<NecromancerEmission>() ? zurPopped : -1;
+}
 
 int Simulation::GetCurrentNecromancerPoolCountMax() const {
     std::optional<int> max;

@@ -116,7 +116,7 @@ Simulation::GiftedTowers Simulation::RedistributeTowers(int removedPlayer) {
     return gifted;
 }
 
-void Simulation::RedistributePlayerInventory(TowerInventory& removed, const GiftedTowers& towersGifted) {
+void Simulation::RedistributePlayerInventory(TowerInventory& removedInventory, const GiftedTowers& towersGifted) {
     constexpr int kUnlimited = TowerInventory::kUnlimited;
     const auto hand = [](int& from, int& to) {
         if (from == kUnlimited) return;
@@ -127,8 +127,8 @@ void Simulation::RedistributePlayerInventory(TowerInventory& removed, const Gift
         TowerInventory& inventory = GetTowerInventory(player);
         const TowerModel& definition = tower->Definition();
         if (model->distributeInventory) {
-            hand(removed.totalTowerMax, inventory.totalTowerMax);
-            TowerInventory::Kind* from = removed.kinds.Find(definition.baseId);
+            hand(removedInventory.totalTowerMax, inventory.totalTowerMax);
+            TowerInventory::Kind* from = removedInventory.kinds.Find(definition.baseId);
             TowerInventory::Kind* to = inventory.kinds.Find(definition.baseId);
             if (from && to) hand(from->max, to->max);
         }
@@ -139,21 +139,21 @@ void Simulation::RedistributePlayerInventory(TowerInventory& removed, const Gift
     const std::vector<int> players = PlayersInOrder();
     std::size_t cursor = 0;
     const auto next = [&]() -> TowerInventory& { return GetTowerInventory(players[cursor++ % players.size()]); };
-    for (auto& [baseId, kind] : removed.kinds) {
+    for (auto& [baseId, kind] : removedInventory.kinds) {
         while (kind.max != kUnlimited && kind.max > 0) {
             TowerInventory& inventory = next();
             if (TowerInventory::Kind* to = inventory.kinds.Find(baseId)) hand(kind.max, to->max);
             else --kind.max;
-            if (removed.totalTowerMax > 0) hand(removed.totalTowerMax, inventory.totalTowerMax);
+            if (removedInventory.totalTowerMax > 0) hand(removedInventory.totalTowerMax, inventory.totalTowerMax);
         }
     }
-    while (removed.totalTowerMax != kUnlimited && removed.totalTowerMax > 0)
-        hand(removed.totalTowerMax, next().totalTowerMax);
-    for (auto& [baseId, charges] : removed.freeTowers) {
+    while (removedInventory.totalTowerMax != kUnlimited && removedInventory.totalTowerMax > 0)
+        hand(removedInventory.totalTowerMax, next().totalTowerMax);
+    for (auto& [baseId, charges] : removedInventory.freeTowers) {
         if (charges >= TowerInventory::kUnlimitedCharges) continue;
         for (; charges > 0; --charges) next().AddFreeTowers(baseId, 1);
     }
-    for (TowerDiscount& discount : removed.towerDiscounts) {
+    for (TowerDiscount& discount : removedInventory.towerDiscounts) {
         if (discount.charges >= TowerInventory::kUnlimitedCharges) continue;
         for (; discount.charges > 0; --discount.charges) {
             next().AddTowerDiscount(discount.id, discount.towers, 1, discount.multiplier, discount.subtraction);

@@ -39,6 +39,7 @@ void Simulation::InitialiseMap(MapModel& newMap) {
 void Simulation::InitialiseDifficulty(Text newDifficulty) {
     difficultyId = newDifficulty;
     map->spawner->UpdateStartRound();
+    musicManager->OnRoundChanged();
 }
 
 void Simulation::InitialiseMusic(MusicModel* musicModel) { musicManager->NewTrackLoaded(musicModel); }
@@ -113,68 +114,79 @@ static std::vector<PlayerInfo> ByNumber(std::vector<PlayerInfo> players) {
     return players;
 }
 
-// Instead of all towers for everybody, each that is limited goes to one player after the other.
-void Simulation::DealInventory(const std::vector<PlayerInfo>& unordered) {
-    struct Share {
-        TowerInventory* inventory;
-        std::vector<TowerAllowance> allowed;
-        int limit = 0;
-        int count = 0;  // of the tower that is being dealt
-    };
-    const std::vector<PlayerInfo> players = ByNumber(unordered);
-    std::vector<Share> shares;
-    for (const PlayerInfo& player : players) {
-        auto& inventory = towerInventories_[player.playerNumber] = std::make_unique<TowerInventory>();
-        inventory->Init(AllTowers(*model));
-        shares.push_back({inventory.get(), {}});
-    }
-    std::size_t cursor = 0;  // one for all that follows
-    const auto next = [&]() -> Share& { return shares[cursor++ % shares.size()]; };
+namespace {
 
-    std::vector<TowerDetailsModel*> towers = ShopTowers(*model);
-    if (model->usePreSelectedHeroes) {
-        towers = AllTowers(*model);
-    } else {
-        for (std::size_t i = 0; i < shares.size(); ++i) {
-            for (const TowerDetailsModel* hero : model->heroSet)
-                shares[i].allowed.push_back({hero->towerId, hero->towerId == players[i].hero});
-        }
+// Gives what is limited to one player after the other. The turn goes on from one thing to the next.
+class Dealer {
+public:
+    void AddPlayer(TowerInventory& inventory, std::vector<TowerAllowance> own) {
+        shares_.push_back({&inventory, std::move(own)});
     }
-    int limit = model->maxTowerCount;
-    for (const TowerDetailsModel* tower : towers) {
-        for (Share& share : shares) share.count = tower->towerCount == -1 ? -1 : 0;
-        for (int i = 0; i < tower->towerCount; ++i) {
-            Share& share = next();
-            ++share.count;
-            if (limit > 0) {
+
+    // With the limit on all towers together, -1 for none.
+    void DealTowers(const std::vector<TowerDetailsModel*>& towers, int limit) {
+        for (const TowerDetailsModel* tower : towers) {
+            if (tower->towerCount == 0) continue;
+            for (Share& share : shares_) share.allowed.push_back({tower->towerId, tower->towerCount == -1 ? -1 : 0});
+            for (int i = 0; i < tower->towerCount; ++i) {
+                Share& share = Next();
+                ++share.allowed.back().count;
+                if (limit <= 0) continue;
                 ++share.limit;
                 --limit;
             }
         }
-        if (tower->towerCount == 0) continue;
-        for (Share& share : shares) share.allowed.push_back({tower->towerId, share.count});
-    }
-    for (; limit > 0; --limit) ++next().limit;
-    for (Share& share : shares) {
-        share.inventory->SetMaxTowerCount(limit == -1 ? -1 : share.limit);
-        share.inventory->SetTowerMaxes(share.allowed);
-        AddTierRestrictions(*model, *share.inventory);
+        for (; limit > 0; --limit) ++Next().limit;
+        for (const Share& share : shares_) {
+            share.inventory->SetMaxTowerCount(limit == -1 ? -1 : share.limit);
+            share.inventory->SetTowerMaxes(share.allowed);
+        }
     }
 
-    const auto dealCharges = [&](int charges, auto&& give) {
+    void DealCharges(int charges, FunctionRef<void(TowerInventory&, int)> give) {
         if (charges < TowerInventory::kUnlimitedCharges) {
-            for (int i = 0; i < charges; ++i) give(*next().inventory, 1);
+            for (int i = 0; i < charges; ++i) give(*Next().inventory, 1);
         } else {
-            for (Share& share : shares) give(*share.inventory, charges);
+            for (const Share& share : shares_) give(*share.inventory, charges);
         }
+    }
+
+private:
+    struct Share {
+        TowerInventory* inventory;
+        std::vector<TowerAllowance> allowed;
+        int limit = 0;
     };
+    Share& Next() { return shares_[cursor_++ % shares_.size()]; }
+
+    std::vector<Share> shares_;
+    std::size_t cursor_ = 0;
+};
+
+}  // namespace
+
+// In place of all towers for everybody.
+void Simulation::DealInventory(const std::vector<PlayerInfo>& players) {
+    Dealer dealer;
+    for (const PlayerInfo& player : ByNumber(players)) {
+        auto& inventory = towerInventories_[player.playerNumber] = std::make_unique<TowerInventory>();
+        inventory->Init(AllTowers(*model));
+        AddTierRestrictions(*model, *inventory);
+        std::vector<TowerAllowance> own;
+        if (!model->usePreSelectedHeroes)
+            for (const TowerDetailsModel* hero : model->heroSet)
+                own.push_back({hero->towerId, hero->towerId == player.hero});
+        dealer.AddPlayer(*inventory, std::move(own));
+    }
+    dealer.DealTowers(model->usePreSelectedHeroes ? AllTowers(*model) : ShopTowers(*model), model->maxTowerCount);
     entity->ForEachBehaviorInDependants<FreeTower>([&](const FreeTower& rule) {
-        dealCharges(rule.chargesRemaining,
-                    [&](TowerInventory& to, int charges) { to.AddFreeTowers(rule.Definition().baseTowerID, charges); });
+        dealer.DealCharges(rule.chargesRemaining, [&](TowerInventory& to, int charges) {
+            to.AddFreeTowers(rule.Definition().baseTowerID, charges);
+        });
     });
     entity->ForEachBehaviorInDependants<SimTowerDiscount>([&](const SimTowerDiscount& rule) {
         const SimTowerDiscountModel& d = rule.Definition();
-        dealCharges(rule.chargesRemaining, [&](TowerInventory& to, int charges) {
+        dealer.DealCharges(rule.chargesRemaining, [&](TowerInventory& to, int charges) {
             to.AddTowerDiscount(d.name, d.towers, charges, d.multiplier, d.subtraction);
         });
     });
@@ -234,15 +246,7 @@ float Simulation::GetRaceTime() const {
     return static_cast<float>(end - raceStartTimeStamp) * kFixedUpdateTime;
 }
 
-bool Simulation::DynamicDuoActive() const {
-    const SimClass* duo = SimClass::ThatRuns(DynamicDuoModel::info);
-    for (const Pool* pool : factory.Pools()) {
-        if (&pool->Info() != duo) continue;
-        for (const RootObject* behavior : pool->Up())
-            if (!behavior->IsDestroyed()) return true;
-    }
-    return false;
-}
+bool Simulation::DynamicDuoActive() const { return factory.Count(*SimClass::ThatRuns(DynamicDuoModel::info)) > 0; }
 
 void Simulation::OnDefeat() {
     gameLost = true;

@@ -7,12 +7,13 @@
 namespace simulation {
 
 static constexpr int kPathMax = 3, kTierMax = 6;
-static constexpr int kHeroTierMax = 21;
+static constexpr int kHeroPathMax = 1, kHeroTierMax = 21;
 
-bool TowerDiscount::TowerCostTransform(const TowerModel& tower, float& totalMultiplier, float& totalSubtraction) const {
+bool TowerDiscount::TowerCostTransform(const TowerModel& tower, float& totalMultiplier,
+                                       float& totalDirectValueChange) const {
     if (charges < 1 || !towers || !towers.Contains(tower.name)) return false;
     totalMultiplier += multiplier;
-    totalSubtraction += subtraction;
+    totalDirectValueChange += subtraction;
     return true;
 }
 
@@ -23,7 +24,7 @@ void TowerInventory::Init(const std::vector<TowerDetailsModel*>& allTowersInTheG
         Kind kind;
         if (tower->Is<HeroDetailsModel>()) {
             kind.tierMax = kHeroTierMax;
-            kind.tiers.resize(kHeroTierMax);
+            kind.tiers.resize(kHeroPathMax * kHeroTierMax);
         } else {
             kind.tierMax = kTierMax;
             kind.tiers.resize(kPathMax * kTierMax);
@@ -42,7 +43,7 @@ void TowerInventory::SetTowerMaxes(const std::vector<TowerAllowance>& towers) {
 
 void TowerInventory::SetHero(Text hero) {
     for (auto& [id, kind] : kinds)
-        if (kind.PathCount() == 1) kind.max = id == hero;
+        if (kind.PathCount() == kHeroPathMax) kind.max = id == hero;
 }
 
 void TowerInventory::AddTierRestriction(Text baseId, int path, int tier, int change) {

@@ -27,7 +27,7 @@ struct TowerDiscount {
     float subtraction = 0;  // taken off before that
 
     // Adds what it takes off this tower; false when it is not for that one, or used up.
-    bool TowerCostTransform(const TowerModel& tower, float& totalMultiplier, float& totalSubtraction) const;
+    bool TowerCostTransform(const TowerModel& tower, float& totalMultiplier, float& totalDirectValueChange) const;
 };
 
 // How many towers of one kind a player may have.

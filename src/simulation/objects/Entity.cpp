@@ -29,13 +29,13 @@ void RootBehavior::Attatched() {
     isAttatched_ = true;
     if (const auto attatched = Class().Does().attatched) attatched(*this);
     std::vector<Delegate<void()>> waiting;
-    waiting.swap(whenAttatched_);
+    waiting.swap(onAttatched_);
     for (const Delegate<void()>& callback : waiting) callback();
 }
 
 void RootBehavior::DoWhenAttatched(Delegate<void()> callback) {
     if (isAttatched_) callback();
-    else whenAttatched_.push_back(std::move(callback));
+    else onAttatched_.push_back(std::move(callback));
 }
 
 // ---- entities -------------------------------------------------------------------------------------------------------
@@ -132,7 +132,7 @@ void Entity::AddBehaviorsOrUpdateModels(SizedList<RootBehavior*>& behaviors, con
         if (IsDestroyed()) return;
         ++i;
     }
-    for (RootBehavior* behavior : *leaving) RemoveBehavior(*behavior);
+    RemoveBehaviors(*leaving);
     if (!remaining->IsEmpty()) AddAndAttach([&](int i) { return (*remaining)[i]; }, remaining->Count(), &behaviors);
 }
 
@@ -145,6 +145,10 @@ void Entity::RemoveBehavior(RootBehavior& behavior) {
         dependants_.Remove(own);
     }
     ForgetFound();
+}
+
+void Entity::RemoveBehaviors(const SizedList<RootBehavior*>& behaviors) {
+    for (RootBehavior* behavior : behaviors) RemoveBehavior(*behavior);
 }
 
 RootBehavior* Entity::First(const SimClass& wanted) const {
@@ -164,16 +168,19 @@ static T* Remember(Handle<RootObject>& place, Find find) {
 }
 
 TransformBehavior* Entity::GetTransformBehavior() {
-    return Remember<TransformBehavior>(transform_, [&] { return GetBehavior<TransformBehavior>(); });
+    return Remember<TransformBehavior>(transformBehaviorCache_, [&] { return GetBehavior<TransformBehavior>(); });
 }
 TransformBehavior* Entity::GetTransformBehaviorInParent() {
-    return Remember<TransformBehavior>(transformInParent_, [&] { return GetBehaviorInParent<TransformBehavior>(); });
+    return Remember<TransformBehavior>(transformBehaviorParentCache_,
+                                       [&] { return GetBehaviorInParent<TransformBehavior>(); });
 }
 DisplayBehavior* Entity::GetDisplayBehavior() {
-    return Remember<DisplayBehavior>(display_, [&] { return GetBehavior<DisplayBehavior>(); });
+    return Remember<DisplayBehavior>(displayBehaviorCache_, [&] { return GetBehavior<DisplayBehavior>(); });
 }
 
-void Entity::ForgetFound() { transform_ = transformInParent_ = display_ = nullptr; }
+void Entity::ForgetFound() {
+    transformBehaviorCache_ = transformBehaviorParentCache_ = displayBehaviorCache_ = nullptr;
+}
 
 void Entity::OnDestroy() {
     if (Parent && !Parent->IsDestroyed()) Parent->RemoveDependant(*this);

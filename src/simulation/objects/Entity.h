@@ -44,6 +44,7 @@ public:
     // appended.
     void AddBehaviorsOrUpdateModels(SizedList<RootBehavior*>& behaviors, const Array<Model>& definitions);
     void RemoveBehavior(RootBehavior& behavior);
+    void RemoveBehaviors(const SizedList<RootBehavior*>& behaviors);
 
     // T or a class below it, never a destroyed one, in the order of adding.
     template <class T>
@@ -105,15 +106,19 @@ public:
 private:
     template <class Callback, class T>
     static bool Calls(Callback& callback, T& behavior) {
-        if constexpr (std::is_void_v<decltype(callback(behavior))>) return callback(behavior), false;
-        else return callback(behavior);
+        if constexpr (std::is_void_v<decltype(callback(behavior))>) {
+            callback(behavior);
+            return false;
+        } else {
+            return callback(behavior);
+        }
     }
     RootBehavior* First(const SimClass& wanted) const;
     RootBehavior& AddNewBehavior(const SimClass& info);
     void AddAndAttach(FunctionRef<Model*(int)> definitionAt, int count, SizedList<RootBehavior*>* newBehaviors);
     void ForgetFound();
 
-    Handle<RootObject> transform_, transformInParent_, display_;
+    Handle<RootObject> transformBehaviorCache_, transformBehaviorParentCache_, displayBehaviorCache_;
 };
 
 template <class B>

@@ -37,7 +37,7 @@ RootObject& Pool::Take() {
 
 void Pool::HandOut(RootObject& object) {
     up_.push_back(&object);
-    for (SizedList<Handle<RootObject>>* sampler : samplers) sampler->Add(&object);
+    for (SizedList<Handle<RootObject>>* sampler : sampleCreatedTo) sampler->Add(&object);
 }
 
 void Pool::Flush() {
@@ -59,14 +59,11 @@ void Pool::Reclaim(RootObject& object) {
 // ---- the match's objects --------------------------------------------------------------------------------------------
 
 FactoryFactory::FactoryFactory(Simulation& sim)
-    : sim_(sim),
-      shared_(SimClass::All().size()),
-      local_(SimClass::All().size()),
-      collections_(SimClass::All().size()) {}
+    : sim_(sim), shared_(SimClass::All().size()), local_(SimClass::All().size()), getCache_(SimClass::All().size()) {}
 
 // An object may hold something of another one, a pause for instance. All let go before the first is gone.
 FactoryFactory::~FactoryFactory() {
-    for (const auto* pools : {&order_, &localOrder_}) {
+    for (const auto* pools : {&factories_, &localFactories_}) {
         for (Pool* pool : *pools) {
             for (RootObject* object : pool->All()) {
                 pool->Reclaim(*object);
@@ -74,7 +71,7 @@ FactoryFactory::~FactoryFactory() {
             }
         }
     }
-    for (const auto* pools : {&order_, &localOrder_}) {
+    for (const auto* pools : {&factories_, &localFactories_}) {
         for (const Pool* pool : *pools)
             for (RootObject* object : pool->All()) pool->Info().Does().startLife(*object);
     }
@@ -89,7 +86,7 @@ Pool& FactoryFactory::PoolOf(const SimClass& info, bool isLocal) const {
 RootObject& FactoryFactory::Create(const SimClass& info, RootObject* owner) {
     const bool isLocal = sim_.useLocalIds > 0;
     Pool& pool = PoolOf(info, isLocal);
-    if (pool.All().empty()) (isLocal ? localOrder_ : order_).push_back(&pool);
+    if (pool.All().empty()) (isLocal ? localFactories_ : factories_).push_back(&pool);
     RootObject& object = pool.Take();
     info.Does().startLife(object);
     object.isDestroyed_ = false;
@@ -102,37 +99,35 @@ RootObject& FactoryFactory::Create(const SimClass& info, RootObject* owner) {
 
 int FactoryFactory::Count(const SimClass& info) const {
     int count = 0;
-    for (const Pool* pool : order_) {
-        if (!info.Covers(pool->Info().Number())) continue;
-        for (const RootObject* object : pool->Up()) count += !object->IsDestroyed();
-    }
+    ForEachFactory(info, [&](const Pool& pool) {
+        for (const RootObject* object : pool.Up()) count += !object->IsDestroyed();
+    });
     return count;
 }
 
-Ref<FactoryFactory::Collection> FactoryFactory::Collect(const SimClass& info) {
-    Ref<Collection>& collection = collections_[info.Number()];
+Ref<FactoryFactory::EnumerableSequence> FactoryFactory::Collect(const SimClass& info) {
+    Ref<EnumerableSequence>& collection = getCache_[info.Number()];
     if (collection && collection->tick == sim_.time.elapsed && collection->cacheAge == cacheAge_) return collection;
     // Somebody may still be walking the old one.
-    if (!collection || collection->References() > 1) collection = Ref<Collection>(new Collection());
+    if (!collection || collection->References() > 1) collection = Ref<EnumerableSequence>(new EnumerableSequence());
     collection->tick = sim_.time.elapsed;
     collection->cacheAge = cacheAge_;
     collection->objects.clear();
-    for (const Pool* pool : order_) {
-        if (!info.Covers(pool->Info().Number())) continue;
-        for (RootObject* object : pool->Up())
+    ForEachFactory(info, [&](const Pool& pool) {
+        for (RootObject* object : pool.Up())
             if (!object->IsDestroyed()) collection->objects.push_back(object);
-    }
+    });
     return collection;
 }
 
 void FactoryFactory::SampleCreatedAll(const SimClass& info, SizedList<Handle<RootObject>>& list) {
     Pool& pool = PoolOf(info, false);
     for (RootObject* object : pool.Up()) list.Add(object);
-    pool.samplers.push_back(&list);
+    pool.sampleCreatedTo.push_back(&list);
 }
 
 void FactoryFactory::EndSampleCreated(const SimClass& info, SizedList<Handle<RootObject>>& list) {
-    std::erase(PoolOf(info, false).samplers, &list);
+    std::erase(PoolOf(info, false).sampleCreatedTo, &list);
 }
 
 void FactoryFactory::Process() {
@@ -142,12 +137,12 @@ void FactoryFactory::Process() {
 void FactoryFactory::Flush() {
     // A round may end in the middle of a tick, and what that remembers must not come back as somebody else.
     sim_.ForgetEndedRules();
-    for (const Ref<Collection>& collection : collections_) {
+    for (const Ref<EnumerableSequence>& collection : getCache_) {
         if (collection)
             std::erase_if(collection->objects, [](const RootObject* object) { return object->isDestroyed_; });
     }
-    for (Pool* pool : order_) pool->Flush();
-    for (Pool* pool : localOrder_) pool->Flush();
+    for (Pool* pool : factories_) pool->Flush();
+    for (Pool* pool : localFactories_) pool->Flush();
     elapsedSinceFlush_ = 0;
     sim_.ForgetUnusedResults();
 }

@@ -31,7 +31,7 @@ public:
     const std::vector<RootObject*>& All() const { return all_; }
 
     // Lists that receive every object handed out from now on.
-    std::vector<SizedList<Handle<RootObject>>*> samplers;
+    std::vector<SizedList<Handle<RootObject>>*> sampleCreatedTo;
 
     Places places{all_};
 
@@ -104,10 +104,11 @@ public:
     // comes next tick; what has died since is left out.
     template <class T>
     Living<T> Get() {
-        const Ref<Collection> collection = Collect(T::info);
+        const Ref<EnumerableSequence> collection = Collect(T::info);
         return Living<T>(collection->objects, collection);
     }
     // As things stand now.
+    int Count(const SimClass& info) const;
     template <class T>
     int GetCount() const {
         return Count(T::info);
@@ -119,15 +120,27 @@ public:
     // For questions that one peer alone may ask: they leave no trace in what the tick remembers.
     template <class T, class Callback>
     void ForEachLive(Callback&& callback) const {
-        for (const Pool* pool : order_) {
-            if (!T::info.Covers(pool->Info().Number())) continue;
-            for (T& object : Living<T>(pool->Up())) callback(object);
-        }
+        ForEachFactory(T::info, [&](const Pool& pool) {
+            for (T& object : Living<T>(pool.Up())) callback(object);
+        });
     }
     // Of exactly this class, as things stand now.
     template <class T>
     Living<T> GetUncast() const {
         return Living<T>(PoolOf(T::info, false).Up());
+    }
+    template <class T>
+    bool AnyUncast() const {
+        const Living<T> living = GetUncast<T>();
+        return living.begin() != living.end();
+    }
+    // Those that have ended, and are not yet free to be somebody else.
+    template <class T>
+    std::vector<const RootObject*> GetUncastCached() const {
+        std::vector<const RootObject*> ended;
+        for (const RootObject* object : GetRaw<T>())
+            if (object->IsDestroyed()) ended.push_back(object);
+        return ended;
     }
     template <class T>
     const std::vector<RootObject*>& GetRaw() const {
@@ -153,7 +166,7 @@ public:
     // first.
     template <class T>
     void SampleCreated(SizedList<Handle<RootObject>>& list) {
-        PoolOf(T::info, false).samplers.push_back(&list);
+        PoolOf(T::info, false).sampleCreatedTo.push_back(&list);
     }
     template <class T>
     void SampleCreatedAll(SizedList<Handle<RootObject>>& list) {
@@ -172,26 +185,32 @@ public:
     ProcessList process;
     ProcessList localProcess;
 
-    const std::vector<Pool*>& Pools() const { return order_; }  // the shared ones, in the order of their first objects
+    // The shared pools, in the order of their first objects: all, or those of a class and of the classes below it.
+    const std::vector<Pool*>& Pools() const { return factories_; }
+    template <class Callback>
+    void ForEachFactory(const SimClass& info, Callback&& callback) const {
+        for (const Pool* pool : factories_)
+            if (info.Covers(pool->Info().Number())) callback(*pool);
+    }
 
 private:
-    struct Collection final : Counted {
+    struct EnumerableSequence final : Counted {
         std::vector<RootObject*> objects;
         int tick = -1;
         int cacheAge = -1;
     };
     Pool& PoolOf(const SimClass& info, bool isLocal) const;
-    Ref<Collection> Collect(const SimClass& info);
-    int Count(const SimClass& info) const;
+    Ref<EnumerableSequence> Collect(const SimClass& info);
+
     void SampleCreatedAll(const SimClass& info, SizedList<Handle<RootObject>>& list);
     void EndSampleCreated(const SimClass& info, SizedList<Handle<RootObject>>& list);
 
     Simulation& sim_;
     mutable std::vector<std::unique_ptr<Pool>> shared_;  // by class number; a question may come before the first object
     mutable std::vector<std::unique_ptr<Pool>> local_;
-    std::vector<Pool*> order_;  // in which their first objects were made
-    std::vector<Pool*> localOrder_;
-    std::vector<Ref<Collection>> collections_;  // by class number
+    std::vector<Pool*> factories_;  // in which their first objects were made
+    std::vector<Pool*> localFactories_;
+    std::vector<Ref<EnumerableSequence>> getCache_;  // by class number
     int cacheAge_ = 0;
     int elapsedSinceFlush_ = 0;
 };

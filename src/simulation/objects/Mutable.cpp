@@ -83,19 +83,19 @@ void Mutable::CopyMutatorsFrom(const Mutable& from) {
 // first: nobody else takes them out, and none is told of twice.
 template <class Leaves>
 void Mutable::RemoveIf(Leaves leaves) {
-    const ScratchList<TimedMutator*> leaving;
+    const ScratchList<TimedMutator*> mutatorsToRemove;
     for (TimedMutator* held : mutators_) {
         if (held->isLeaving || !leaves(*held)) continue;
         held->isLeaving = true;
-        leaving->Add(held);
+        mutatorsToRemove->Add(held);
     }
-    if (leaving->IsEmpty()) return;
-    for (TimedMutator* held : *leaving) {
+    if (mutatorsToRemove->IsEmpty()) return;
+    for (TimedMutator* held : *mutatorsToRemove) {
         const Ref<BehaviorMutator> mutator = held->mutator;
         RemovedMutator(*mutator);
         if (IsDestroyed()) return;  // and has given all of them back
     }
-    for (TimedMutator* held : *leaving) {
+    for (TimedMutator* held : *mutatorsToRemove) {
         mutators_.Remove(held);
         Sim().timedMutators.Return(held);
     }
@@ -222,7 +222,7 @@ void Mutable::ApplyMutation() {
     if (IsDestroyed()) return;
     mutatedWith_.clear();
     highestGlueLevel = 0;
-    Ref<Model> result = rootModel;
+    Ref<Model> mutatedModel = rootModel;
     IdTally tally(mutators_);
     for (int i = 0; i < mutators_.Count(); ++i) {
         BehaviorMutator* const mutator = mutators_[i]->mutator.Get();
@@ -233,22 +233,22 @@ void Mutable::ApplyMutation() {
         // Only for this call: the mutator belongs to a definition and outlives this object.
         auto* filtered = filters_.empty() ? nullptr : models::As<BehaviorMutatorWithFilters>(mutator);
         if (filtered) filtered->filters = &filters_;
-        result = Ref<Model>(&mutator->MutateFromCache(*rootModel, *result, Sim().mutationMemory));
+        mutatedModel = Ref<Model>(&mutator->MutateFromCache(*rootModel, *mutatedModel, Sim().mutationMemory));
         if (filtered) filtered->filters = nullptr;
         mutatedWith_.emplace_back(mutator);
         highestGlueLevel = Max(highestGlueLevel, mutator->glueLevel);
     }
-    if (model == result || (model && model->IsEqual(result.Get()))) return;
-    UpdatedModel(*result);
+    if (model == mutatedModel || (model && model->IsEqual(mutatedModel.Get()))) return;
+    UpdatedModel(*mutatedModel);
 }
 
 void Mutable::KeepResults(MutationMemory& memory) const {
     Ref<Model> step = rootModel;
     for (const Ref<BehaviorMutator>& mutator : mutatedWith_) {
-        const MutationResults::Entry* entry = mutator->resultCache ? mutator->resultCache->Find(*step) : nullptr;
+        const auto* entry = mutator->resultCache ? mutator->resultCache->Find(*step) : nullptr;
         if (!entry) return;
         memory.Keep(*mutator, *step);
-        step = entry->result;
+        step = entry->cachedModel;
     }
 }
 
@@ -260,9 +260,9 @@ void Mutable::Process(int) {
     lastRoundTimeElapsed_ = Sim().roundTime.elapsed;
 }
 
-void Mutable::RemoveExpiredMutators(bool roundTimeWentOn) {
+void Mutable::RemoveExpiredMutators(bool roundTimeElapsedChanged) {
     const auto countsDown = [&](const TimedMutator& held) {
-        return held.removeAt >= 0 && !held.isLeaving && (!held.useRoundTime || roundTimeWentOn) &&
+        return held.removeAt >= 0 && !held.isLeaving && (!held.useRoundTime || roundTimeElapsedChanged) &&
                (!held.onlyTimeoutWhenActive || IsCurrentlyMutatedBy(*held.mutator));
     };
     bool anyIsOver = false;

@@ -90,7 +90,7 @@ private:
     friend class Simulation;
     void ApplyMutation();
     void MutatorsChanged();
-    void RemoveExpiredMutators(bool roundTimeWentOn);
+    void RemoveExpiredMutators(bool roundTimeElapsedChanged);
 
     template <class Leaves>
     void RemoveIf(Leaves leaves);

@@ -31,7 +31,7 @@ public:
 
 private:
     bool isAttatched_ = false;
-    std::vector<Delegate<void()>> whenAttatched_;
+    std::vector<Delegate<void()>> onAttatched_;
 };
 
 }  // namespace simulation

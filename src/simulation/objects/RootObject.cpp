@@ -9,7 +9,7 @@ SimClass RootObject::info("RootObject", nullptr, SimClass::Hooks{}, nullptr);
 
 struct RootObject::Extras {
     Event<RootObject&> onDestroy;
-    Event<int> steps;
+    Event<int> processInternal;
 };
 
 RootObject::~RootObject() { delete extras_; }
@@ -17,7 +17,7 @@ RootObject::~RootObject() { delete extras_; }
 FactoryFactory& RootObject::Factory() { return sim_->factory; }
 const FactoryFactory& RootObject::Factory() const { return sim_->factory; }
 
-bool RootObject::HasExtraSteps() const { return extras_ && !extras_->steps.IsEmpty(); }
+bool RootObject::HasExtraSteps() const { return extras_ && !extras_->processInternal.IsEmpty(); }
 
 // Identity and places outlast a life, and so does the storage of lists; all else is as declared.
 RootObject& RootObject::operator=(const RootObject&) {
@@ -26,7 +26,7 @@ RootObject& RootObject::operator=(const RootObject&) {
     dependants_.Clear();
     if (extras_) {
         extras_->onDestroy.Clear();
-        extras_->steps.Clear();
+        extras_->processInternal.Clear();
     }
     return *this;
 }
@@ -74,17 +74,17 @@ Event<RootObject&>& RootObject::OnDestroyEvent() {
 
 void RootObject::AddProcess(ProcessDelegate step) {
     if (!extras_) extras_ = new Extras();
-    extras_->steps.Add(std::move(step));
+    extras_->processInternal.Add(std::move(step));
     if (!isDestroyed_) sim_->factory.ProcessListOf(*this).Join(*this);
 }
 
 void RootObject::RunExtraSteps(int elapsed) {
     if (const auto process = Class().Does().process) process(*this, elapsed);
-    if (!isDestroyed_) extras_->steps.Raise(elapsed);
+    if (!isDestroyed_) extras_->processInternal.Raise(elapsed);
 }
 
 void RootObject::RemoveProcess(const ProcessDelegate& step) {
-    if (extras_) extras_->steps.Remove(step);
+    if (extras_) extras_->processInternal.Remove(step);
 }
 
 void RootObject::State(MatchState& state) {

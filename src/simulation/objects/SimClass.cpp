@@ -42,7 +42,7 @@ std::vector<const SimClass*> SimClass::Prepare() {
 }
 
 const SimClass* SimClass::ThatRuns(const ClassInfo& definition) {
-    static const std::vector<const SimClass*> byDefinition = [] {
+    static const std::vector<const SimClass*> implemetationLookup = [] {
         std::vector<const SimClass*> found(ClassInfo::All().size());
         for (const ClassInfo* info : ClassInfo::All()) {
             if (info->SimulationClass().empty()) continue;
@@ -56,7 +56,7 @@ const SimClass* SimClass::ThatRuns(const ClassInfo& definition) {
         }
         return found;
     }();
-    return byDefinition[definition.Number()];
+    return implemetationLookup[definition.Number()];
 }
 
 }  // namespace simulation

@@ -102,6 +102,36 @@ void AddToAllTowers(Simulation& sim, BehaviorMutator& buff, int ticks) {
         tower.AddMutatorIncludeSubTowers(buff, {.time = ticks, .useRoundTime = true});
 }
 
+// The weapons of abilities keep their pace.
+Ref<BehaviorMutator> TowerTimeSlowMutator(float speed) {
+    return MakeBuff({.id = "TimeStopTowers"}, [speed](const Model&, Model& changed) {
+        auto& tower = static_cast<TowerModel&>(changed);
+        tower.animationSpeed *= speed;
+        SizedList<const WeaponModel*> ofAbilities;
+        tower.ForEachInDescendants<AbilityModel>([&](AbilityModel& ability) {
+            ability.ForEachInDescendants<WeaponModel>([&](WeaponModel& weapon) { ofAbilities.Add(&weapon); });
+        });
+        tower.ForEachInDescendants<WeaponModel>([&](WeaponModel& weapon) {
+            if (!ofAbilities.Contains(&weapon)) weapon.SetRate(weapon.rate * (1 / speed));
+        });
+        tower.ForEachInDescendants<HeliMovementModel>([&](HeliMovementModel& m) { m.maxSpeed *= speed; });
+        tower.ForEachInDescendants<PathMovementModel>([&](PathMovementModel& m) { m.speed *= speed; });
+        tower.ForEachInDescendants<FighterMovementModel>([&](FighterMovementModel& m) { m.maxSpeed *= speed; });
+        return true;
+    });
+}
+
+Ref<BehaviorMutator> QuorbTimeSlowMutator(float speed) {
+    return MakeBuff({.id = "TimeStopQuorbs"}, [speed](const Model&, Model& changed) {
+        auto& unit = static_cast<QuorbModel&>(changed);
+        if (unit.HasTag("Dud")) return false;
+        unit.SetSpeed(unit.speed * speed);
+        for (Model* behavior : unit.behaviors)
+            if (auto* grow = As<GrowModel>(behavior)) grow->rate *= 1 / speed;
+        return true;
+    });
+}
+
 // Everything goes at another pace for a while, also what comes meanwhile.
 class DartTime final : public PowerOf<DartTimeModel> {
 public:
@@ -110,13 +140,8 @@ public:
     void Activate(Vector2, int) override {
         const int ticks = SecondsToTicks(definition->duration);
         endFrame_ = SaturatingAdd(sim.roundTime.elapsed, ticks);
-        const float towerSpeed = definition->towerAttackSpeed, quorbSpeed = definition->quorbSpeed;
-        towerSlow_ = MakeBuff({.id = "TimeStopTowers"}, [towerSpeed](const Model&, Model& changed) {
-            return ChangeTower(static_cast<TowerModel&>(changed), towerSpeed);
-        });
-        quorbSlow_ = MakeBuff({.id = "TimeStopQuorbs"}, [quorbSpeed](const Model&, Model& changed) {
-            return ChangeQuorb(static_cast<QuorbModel&>(changed), quorbSpeed);
-        });
+        towerSlow_ = TowerTimeSlowMutator(definition->towerAttackSpeed);
+        quorbSlow_ = QuorbTimeSlowMutator(definition->quorbSpeed);
         AddToAllTowers(sim, *towerSlow_, ticks);
         for (Quorb& unit : sim.factory.GetUncast<Quorb>()) QuorbSpawned(unit);
 
@@ -144,31 +169,18 @@ private:
         sim.towerManager->OnTowerCreated.Remove(Bind<&DartTime::TowerCreated>(self));
     }
 
-    static bool ChangeTower(TowerModel& tower, float speed) {
-        tower.animationSpeed *= speed;
-        SizedList<const WeaponModel*> ofAbilities;
-        tower.ForEachInDescendants<AbilityModel>([&](AbilityModel& ability) {
-            ability.ForEachInDescendants<WeaponModel>([&](WeaponModel& weapon) { ofAbilities.Add(&weapon); });
-        });
-        tower.ForEachInDescendants<WeaponModel>([&](WeaponModel& weapon) {
-            if (!ofAbilities.Contains(&weapon)) weapon.SetRate(weapon.rate * (1 / speed));
-        });
-        tower.ForEachInDescendants<HeliMovementModel>([&](HeliMovementModel& m) { m.maxSpeed *= speed; });
-        tower.ForEachInDescendants<PathMovementModel>([&](PathMovementModel& m) { m.speed *= speed; });
-        tower.ForEachInDescendants<FighterMovementModel>([&](FighterMovementModel& m) { m.maxSpeed *= speed; });
-        return true;
-    }
-    static bool ChangeQuorb(QuorbModel& unit, float speed) {
-        if (unit.HasTag("Dud")) return false;
-        unit.SetSpeed(unit.speed * speed);
-        for (Model* behavior : unit.behaviors)
-            if (auto* grow = As<GrowModel>(behavior)) grow->rate *= 1 / speed;
-        return true;
-    }
-
     Ref<BehaviorMutator> towerSlow_, quorbSlow_;
     int endFrame_ = 0;  // tick of rounds
 };
+
+Ref<BehaviorMutator> VezadoBoostMutator(float rateScale) {
+    return MakeBuff({.id = "VezadoBoost"}, [rateScale](const Model&, Model& changed) {
+        auto& tower = static_cast<TowerModel&>(changed);
+        tower.animationSpeed *= 1 / rateScale;
+        tower.ForEachInDescendants<WeaponModel>([&](WeaponModel& weapon) { weapon.SetRate(weapon.rate * rateScale); });
+        return true;
+    });
+}
 
 // For the towers that stand now.
 class VezadoBoost final : public PowerOf<VezadoBoostModel> {
@@ -176,17 +188,21 @@ public:
     using PowerOf::PowerOf;
 
     void Activate(Vector2, int) override {
-        const float rateScale = definition->rateScale;
-        const Ref<BehaviorMutator> boost = MakeBuff({.id = "VezadoBoost"}, [rateScale](const Model&, Model& changed) {
-            auto& tower = static_cast<TowerModel&>(changed);
-            tower.animationSpeed *= 1 / rateScale;
-            tower.ForEachInDescendants<WeaponModel>(
-                [&](WeaponModel& weapon) { weapon.SetRate(weapon.rate * rateScale); });
-            return true;
-        });
-        AddToAllTowers(sim, *boost, definition->durationFrames);
+        AddToAllTowers(sim, *VezadoBoostMutator(definition->rateScale), definition->durationFrames);
     }
 };
+
+Ref<BehaviorMutator> ThriveMutator(float cashScale) {
+    return MakeBuff({.id = "Thrive"}, [cashScale](const Model&, Model& changed) {
+        changed.ForEachInDescendants<CashModel>([&](CashModel& cash) {
+            cash.minimum *= cashScale;
+            cash.maximum *= cashScale;
+        });
+        changed.ForEachInDescendants<PerRoundCashBonusTowerModel>(
+            [&](PerRoundCashBonusTowerModel& bonus) { bonus.cashPerRound *= cashScale; });
+        return true;
+    });
+}
 
 // More cash from the towers that stand now, for the rest of this round and all of the next.
 class Thrive final : public PowerOf<ThriveModel> {
@@ -194,26 +210,19 @@ public:
     using PowerOf::PowerOf;
 
     void Activate(Vector2, int) override {
-        const float cashScale = definition->cashScale;
-        mutator_ = MakeBuff({.id = "Thrive"}, [cashScale](const Model&, Model& changed) {
-            changed.ForEachInDescendants<CashModel>([&](CashModel& cash) {
-                cash.minimum *= cashScale;
-                cash.maximum *= cashScale;
-            });
-            changed.ForEachInDescendants<PerRoundCashBonusTowerModel>(
-                [&](PerRoundCashBonusTowerModel& bonus) { bonus.cashPerRound *= cashScale; });
-            return true;
-        });
+        mutator_ = ThriveMutator(definition->cashScale);
         AddToAllTowers(sim, *mutator_, -1);
         sim.map->spawner->OnRoundStart.Add(Bind<&Thrive::OnRoundStart>(Ref<Thrive>(this)));
     }
-    bool IsLasting() const override { return roundsLeft_ > 0; }
+    bool CanActivate() const { return !mutator_; }  // this one is not at work
+    bool IsLasting() const override { return !CanActivate(); }
     void State(MatchState& state) const override { state.Add("rounds of more cash", roundsLeft_); }
 
 private:
     void OnRoundStart() {
         if (--roundsLeft_ > 0) return;
         for (Tower& tower : sim.factory.GetUncast<Tower>()) tower.RemoveMutatorIncludeSubTowers(*mutator_);
+        mutator_ = nullptr;
         sim.map->spawner->OnRoundStart.Remove(Bind<&Thrive::OnRoundStart>(Ref<Thrive>(this)));
     }
 

@@ -56,10 +56,10 @@ Target CreateProjectileBehavior::TargetUnit() const { return Target(projectile->
 
 void CreateProjectileOnContact::Collide(Quorb& unit) {
     const ScratchList<Projectile*> created;
-    const Vector3 from = unit.IsDestroyed() ? projectile->Position() : unit.Position();
+    const Vector3 spawnPosition = unit.IsDestroyed() ? projectile->Position() : unit.Position();
     Target target(&unit);
-    target.lastQuorbPosition = from;
-    Emit(*Definition().projectile, from, target, &*created);
+    target.lastQuorbPosition = spawnPosition;
+    Emit(*Definition().projectile, spawnPosition, target, &*created);
     // The unit that was just hit is in the list already.
     if (Definition().passOnCollidedWith)
         for (Projectile* shot : *created) shot->collidedWith.Add(projectile->collidedWith);
@@ -139,9 +139,9 @@ Tower* TowerCreatingBehavior::Create(TowerModel& definition, Vector3 position) {
 }
 
 static void Copy(const TimedMutator& held, Tower& to) {
-    to.AddMutator(*held.mutator, {.time = held.removeAt,
-                                  .onlyTimeoutWhenActive = held.onlyTimeoutWhenActive,
-                                  .useRoundTime = held.useRoundTime});
+    to.AddMutatorFromParent(*held.mutator, {.time = held.removeAt,
+                                            .onlyTimeoutWhenActive = held.onlyTimeoutWhenActive,
+                                            .useRoundTime = held.useRoundTime});
 }
 
 // Definitions that do not bring the tie themselves stay as they are: the tower gets it on top.
@@ -237,10 +237,10 @@ TowerModel* CreateTypedTower::CalculateTowerModel(int towerIndex) {
     TowerModel* const towers[] = {definition.crushingTower.Get(), definition.boomTower.Get(),
                                   definition.coldTower.Get(), definition.energyTower.Get()};
     const int best = std::max({scores[0], scores[1], scores[2], scores[3]});
-    const ScratchList<TowerModel*> possible;
+    const ScratchList<TowerModel*> possibleTowers;
     for (int i = 0; i < 4; ++i)
-        if (scores[i] == best) possible->Add(towers[i]);
-    return (*possible)[towerIndex % possible->Count()];
+        if (scores[i] == best) possibleTowers->Add(towers[i]);
+    return (*possibleTowers)[towerIndex % possibleTowers->Count()];
 }
 
 void CreateTypedTower::Exhausted() {

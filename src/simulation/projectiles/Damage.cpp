@@ -84,29 +84,29 @@ float DamageStrongestEvenly::StrikeTier(SizedList<Quorb*>& units, float budget) 
     const int tier = TruncToInt(Danger(units[0]));
     for (int i = 0; i < units.Count() && budget > 0;) {
         Quorb& unit = *units[i];
-        const ScratchList<Quorb*> children;
+        const ScratchList<Quorb*> newQuorbs;
         if (!unit.IsDestroyed() && TruncToInt(Danger(&unit)) == tier) {
             const float amount = Min(budget, unit.health);
-            Strike(unit, amount, *children);
+            Strike(unit, amount, *newQuorbs);
             budget -= amount;
         }
         if (unit.IsDestroyed()) {
             units.RemoveAt(i);
         } else {
-            units.InsertRange(i, *children);
-            i += children->Count() + 1;
+            units.InsertRange(i, *newQuorbs);
+            i += newQuorbs->Count() + 1;
         }
     }
     return budget;
 }
 
-void DamageStrongestEvenly::Strike(Quorb& unit, float amount, SizedList<Quorb*>& children) {
+void DamageStrongestEvenly::Strike(Quorb& unit, float amount, SizedList<Quorb*>& newQuorbs) {
     const ScratchList<Handle<RootObject>> created;
     Factory().SampleCreated<Quorb>(*created);
     unit.Damage(
         {.totalAmount = amount, .types = Quorb::DamageListNormal(), .projectile = projectile, .createEffect = false});
     Factory().EndSampleCreated<Quorb>(*created);
-    for (const Handle<RootObject>& child : *created) children.Add(static_cast<Quorb*>(child.Raw()));
+    for (const Handle<RootObject>& child : *created) newQuorbs.Add(static_cast<Quorb*>(child.Raw()));
 }
 
 }  // namespace simulation

@@ -31,7 +31,7 @@ public:
 
 private:
     float StrikeTier(SizedList<Quorb*>& units, float budget);  // what is left of the budget
-    void Strike(Quorb& unit, float amount, SizedList<Quorb*>& children);
+    void Strike(Quorb& unit, float amount, SizedList<Quorb*>& newQuorbs);
 };
 
 }  // namespace simulation

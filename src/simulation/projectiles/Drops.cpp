@@ -31,7 +31,8 @@ static float Draw(Simulation& sim, float minimum, float maximum) {
 // ---- worth ----------------------------------------------------------------------------------------------------------
 
 void Cash::SetOwnRange(float minimum, float maximum) {
-    own_ = {minimum, maximum};
+    ownMinimum_ = minimum;
+    ownMaximum_ = maximum;
     hasOwnRange_ = true;
 }
 
@@ -158,14 +159,14 @@ void Pickup::UpdateInputCursorLocation(Vector2 holdPoint) {
 }
 
 void Pickup::Process(int) {
-    static constexpr float kInnerRadius = 10;
-    static constexpr int kLongestFlight = SecondsToTicks(2);
+    static constexpr float kInnerCollectRadius = 10;
+    static constexpr int kMaxCollectFrames = SecondsToTicks(2);
     if (const Vector2* cursor = Cursor(*projectile)) UpdateInputCursorLocation(*cursor);
     farmerPickup_ = false;
     if (!foundPoint_) return;
     const Vector3 position = projectile->Position();
     const Vector2 way = (collectPoint_ - position).ToVector2();
-    if (++currentCollectFrames_ >= kLongestFlight || way.Magnitude() < kInnerRadius) {
+    if (++currentCollectFrames_ >= kMaxCollectFrames || way.Magnitude() < kInnerCollectRadius) {
         projectile->Pickup();
         return;
     }

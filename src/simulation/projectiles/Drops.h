@@ -30,10 +30,12 @@ private:
     struct Range {
         float minimum, maximum;
     };
-    Range InUse() const { return hasOwnRange_ ? own_ : Range{Definition().minimum, Definition().maximum}; }
+    Range InUse() const {
+        return hasOwnRange_ ? Range{ownMinimum_, ownMaximum_} : Range{Definition().minimum, Definition().maximum};
+    }
     void Pay(float amount, CashType type, bool shared);
 
-    Range own_{0, 0};
+    float ownMinimum_ = 0, ownMaximum_ = 0;
     bool hasOwnRange_ = false;
     bool cashedIn_ = false;
 };

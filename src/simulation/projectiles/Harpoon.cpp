@@ -16,6 +16,15 @@ namespace simulation {
 
 namespace {
 
+// The match does not end while a tower has this.
+Ref<BehaviorMutator> GamePauseEventMutator() {
+    return MakeBuff({.id = "RozuTakedownGamePauseEventMutator"}, [](const Model&, Model& changed) {
+        auto& tower = static_cast<TowerModel&>(changed);
+        tower.behaviors = tower.behaviors.With(Make<TowerPauseGameCompletionModel>("").Get());
+        return true;
+    });
+}
+
 // Nothing hurts the unit until this lets go of it.
 class DamagePause {
 public:
@@ -42,7 +51,7 @@ public:
     RUNS(RozuTakedown, ProjectileBehavior, RozuTakedownModel)
 
     void SetTarget(const Target& target) override {
-        if (isPulling_) return;
+        if (startPullingQuorbTowardsTower_) return;
         Quorb* unit = target.quorb.Get();
         damagePause_.Hold(unit);
         if (!unit) return projectile->Destroy();
@@ -71,7 +80,7 @@ public:
         if (unit.display)
             quorbEffect_ = Sim().SpawnEffect(
                 {.asset = unit.display->node.ObjectId(), .position = unit.Position(), .rotation = unit.Rotation()});
-        isPulling_ = true;
+        startPullingQuorbTowardsTower_ = true;
         unit.Damage({.totalAmount = 1e9f, .types = {"normal"}, .projectile = projectile, .createEffect = false});
         if (IsDestroyed()) return;
         for (Rope& rope : ropes_) {
@@ -92,11 +101,11 @@ public:
         const Vector2 place = projectile->Position().ToVector2();
         for (const Rope& rope : ropes_) {
             if (!rope.effect) continue;
-            if (isPulling_) rope.effect->location = place + rope.offset;
+            if (startPullingQuorbTowardsTower_) rope.effect->location = place + rope.offset;
             else if (distance_ > 0)
                 rope.effect->location = start_ + (rope.offset - start_) * ((place - start_).Magnitude() / distance_);
         }
-        if (!isPulling_) {
+        if (!startPullingQuorbTowardsTower_) {
             const Handle<Quorb>& unit = projectile->GetTarget().quorb;
             if (unit.WasSet() && !unit) projectile->Destroy();
             return;
@@ -118,7 +127,7 @@ public:
         gamePause_ = nullptr;
     }
     void State(MatchState& state) {
-        state.Add("isPulling", isPulling_);
+        state.Add("isPulling", startPullingQuorbTowardsTower_);
         state.Add("start", start_);
         state.Add("distance", distance_);
         state.Add("holdsRound", holdsRound_);
@@ -134,13 +143,9 @@ private:
         const float length = way.Magnitude();
         return length > 0 ? start_ + way * ((length - radius) / length) : start_;
     }
-    // The match does not end while the tower has this.
+
     void PauseGameEnd(int ticks) {
-        gamePause_ = MakeBuff({.id = "RozuTakedownGamePauseEventMutator"}, [](const Model&, Model& changed) {
-            auto& tower = static_cast<TowerModel&>(changed);
-            tower.behaviors = tower.behaviors.With(Make<TowerPauseGameCompletionModel>("").Get());
-            return true;
-        });
+        gamePause_ = GamePauseEventMutator();
         if (Tower* tower = projectile->GetWeaponTower())
             tower->AddMutator(*gamePause_, {.time = ticks, .useRoundTime = true});
     }
@@ -152,7 +157,7 @@ private:
     Rope ropes_[2];  // the second only for the units that need it
     Vector2 start_{0, 0};
     float distance_ = 0;
-    bool isPulling_ = false;
+    bool startPullingQuorbTowardsTower_ = false;
     bool holdsRound_ = false;
     Vector3 effectOffset_{0, 0, 0};
     Handle<Entity> quorbEffect_;

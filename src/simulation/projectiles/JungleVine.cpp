@@ -39,7 +39,7 @@ public:
     void Process(int elapsed);
     void State(MatchState& state) {
         state.Add("effectFrames", effectFrames_);
-        state.Add("colour", colour_);
+        state.Add("colour", currentDisplayIndex_);
         state.Add("degradeStep", degradeStep_);
         state.Add("stepCount", stepCount_);
         state.Add("isCamo", isCamo_);
@@ -47,19 +47,19 @@ public:
     }
 
 private:
-    void ShowColour();
+    Text GetNewDisplay() const;  // of the colour that it has come to; null when there is no such unit
     void Wither();
     void SetAnimation(int state) {
-        for (DisplayBehavior* vines : {back_, front_})
+        for (DisplayBehavior* vines : {backEffectDisplayBehavior_, frontEffectDisplayBehavior_})
             if (vines) vines->node.SetAnimationState(state);
     }
 
     Ref<JungleVineEffectModel> looks_;
-    DisplayBehavior* back_ = nullptr;
-    DisplayBehavior* image_ = nullptr;
-    DisplayBehavior* front_ = nullptr;
+    DisplayBehavior* backEffectDisplayBehavior_ = nullptr;
+    DisplayBehavior* quorbEffectDisplayBehavior_ = nullptr;
+    DisplayBehavior* frontEffectDisplayBehavior_ = nullptr;
     int effectFrames_ = 0;  // ticks left
-    int colour_ = 0;
+    int currentDisplayIndex_ = 0;
     int degradeStep_ = 0;  // ticks a colour, less one
     int stepCount_ = 0;
     bool isCamo_ = false;
@@ -72,18 +72,19 @@ void JungleVine::Hold(Quorb& unit, JungleVineEffectModel& looks) {
     const auto show = [&](const Ref<DisplayModel>& layer) {
         return As<DisplayBehavior>(entity->AddBehaviorFromModel(*layer));
     };
-    back_ = show(looks.backEffectDisplayModel);
-    image_ = show(looks.quorbEffectDisplayModel);
-    front_ = show(looks.frontEffectDisplayModel);
+    backEffectDisplayBehavior_ = show(looks.backEffectDisplayModel);
+    quorbEffectDisplayBehavior_ = show(looks.quorbEffectDisplayModel);
+    frontEffectDisplayBehavior_ = show(looks.frontEffectDisplayModel);
     SetAnimation(1);
-    if (image_ && unit.display) image_->node.SetObjectId(unit.display->node.ObjectId());
+    if (quorbEffectDisplayBehavior_ && unit.display)
+        quorbEffectDisplayBehavior_->node.SetObjectId(unit.display->node.ObjectId());
 
     QuorbModel& type = *unit.quorbModel;
     float strength = Math::Sqrt(type.GetTotalLeakDamage(*Sim().model)) + 1;
     if (type.HasTag("Lead")) strength += 2;
     effectFrames_ = SecondsToTicks(strength * 0.25f);
-    colour_ = ColourOf(type.baseId);
-    degradeStep_ = stepCount_ = effectFrames_ / (colour_ == 0 ? 2 : colour_ + 1);
+    currentDisplayIndex_ = ColourOf(type.baseId);
+    degradeStep_ = stepCount_ = effectFrames_ / (currentDisplayIndex_ == 0 ? 2 : currentDisplayIndex_ + 1);
     isCamo_ = type.isCamo;
     isRegrow_ = type.id.Contains(Constants::regrow);
 }
@@ -93,22 +94,23 @@ void JungleVine::Process(int) {
     --effectFrames_;
     if (--stepCount_ < 0) {
         stepCount_ = degradeStep_;
-        colour_ = Max(colour_ - 1, 0);
-        ShowColour();
+        currentDisplayIndex_ = Max(currentDisplayIndex_ - 1, 0);
+        if (const Text look = GetNewDisplay(); look && quorbEffectDisplayBehavior_)
+            quorbEffectDisplayBehavior_->node.SetObjectId(look);
     }
     if (effectFrames_ == 0) Wither();
 }
 
-void JungleVine::ShowColour() {
-    const std::string id =
-        std::string(kColours[colour_]) + (isRegrow_ ? Constants::regrow : "") + (isCamo_ ? Constants::camo : "");
+Text JungleVine::GetNewDisplay() const {
+    const std::string id = std::string(kColours[currentDisplayIndex_]) + (isRegrow_ ? Constants::regrow : "") +
+                           (isCamo_ ? Constants::camo : "");
     const QuorbModel* look = Sim().model->quorbsByName.Find(id);
-    if (look && image_) image_->node.SetObjectId(look->display);
+    return look ? look->display : Text();
 }
 
 void JungleVine::Wither() {
     static const Text kGroup = "JunglePop";
-    if (image_) image_->node.SetObjectId("");
+    if (quorbEffectDisplayBehavior_) quorbEffectDisplayBehavior_->node.SetObjectId("");
     SetAnimation(2);
     entity->AddBehaviorFromModel(*looks_->ageingDestroyModel);
     const Ref<SoundModel>* const sounds[] = {&looks_->sound1, &looks_->sound2, &looks_->sound3, &looks_->sound4};

@@ -35,7 +35,8 @@ void Lightning::Strike() {
     Quorb* unit = projectile->GetTarget().IsValid() ? projectile->GetTarget().quorb.Get() : nullptr;
     if (!unit) return projectile->Expire();
     const Vector3 place = unit->Position();
-    if (auto* bolt = entity->GetBehavior<CreateLightningEffect>()) bolt->CreateEffect(projectile->Position(), place);
+    if (auto* effectMaker = entity->GetBehavior<CreateLightningEffect>())
+        effectMaker->CreateEffect(projectile->Position(), place);
     if (projectile->canCollideWithQuorbs) projectile->CollideQuorb(*unit);
     if (IsDestroyed()) return;
     hitTarget_ = false;

@@ -127,10 +127,11 @@ static Vector3 TextPosition(Projectile& shot, bool useTowerPosition) {
 }
 
 void CreateTextEffect::CreateText(std::string_view content) {
-    static constexpr float kSide = 20, kBottom = 50;  // a text needs so much room
+    static constexpr float kLeftAndRightBoarderWidth = 20, kTopBoarderWidth = 50;  // a text needs so much room
     Vector3 position = TextPosition(*projectile, Definition().useTowerPosition);
-    position.x = Math::Clamp(position.x, Constants::worldXMin + kSide, Constants::worldXMax - kSide);
-    position.y = Max(position.y, Constants::worldZMin + kBottom);
+    position.x = Math::Clamp(position.x, Constants::worldXMin + kLeftAndRightBoarderWidth,
+                             Constants::worldXMax - kLeftAndRightBoarderWidth);
+    position.y = Max(position.y, Constants::worldZMin + kTopBoarderWidth);
     Sim().CreateTextEffect(position, Definition().assetId, Definition().lifespan, content, true);
 }
 
@@ -184,7 +185,7 @@ void RandomDisplay::PostAttached() {
 SIMULATION_CLASS(SetSpriteFromPierce)
 
 void SetSpriteFromPierce::Process(int) {
-    if (!std::exchange(isShown_, true)) UpdateSprite(-1);
+    if (std::exchange(firstUpdate_, false)) UpdateSprite(-1);
 }
 
 void SetSpriteFromPierce::UpdateSprite(int offset) {

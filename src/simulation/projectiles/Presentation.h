@@ -34,7 +34,7 @@ public:
     void Process(int elapsed);
 
 private:
-    bool isShown_ = false;
+    bool firstUpdate_ = true;
 };
 
 class ScaleProjectile final : public ProjectileBehavior {

@@ -29,7 +29,7 @@ public:
     bool onlyHitRozu = false;  // these three as the behaviours answered at the start
     bool cantHitRozu = false;
     bool cantHitCamo = false;
-    bool dontUseCollisionChecker = false;  // the next two as in the definition
+    bool dontUseCollisionChecker = false;  // this and the next two as in the definition
     bool ignoreBlockers = false;
     int checkCollisionFrames = 0;
     int timeSinceLastCollisionCheck = 0;  // the tick of the last look for units, 0 after a hit

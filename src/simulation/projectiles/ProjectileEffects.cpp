@@ -26,18 +26,17 @@ static float RandomRotation(Simulation& sim, bool isRandom) {
 SIMULATION_CLASS(CreateEffectOnContact)
 
 void CreateEffectOnContact::Collide(Quorb& unit) {
-    if (std::exchange(pauseEffectThisFrame, false) || !Definition().effectModel) return;
-    const EffectModel& effect = *Definition().effectModel;
-    EffectRequest request =
-        Standard(effect, unit.IsDestroyed() ? projectile->Position() : unit.Position(), *projectile);
-    request.useRoundTime = effect.useRoundTime;
-    Sim().SpawnEffect(request);
+    if (!std::exchange(pauseEffectThisFrame, false))
+        ShowAt(unit.IsDestroyed() ? projectile->Position() : unit.Position());
 }
 
-void CreateEffectOnContact::CollideMap(MapBlocker&) {
-    if (!Definition().effectModel) return;
-    EffectRequest request = Standard(*Definition().effectModel, projectile->Position(), *projectile);
-    request.useRoundTime = Definition().effectModel->useRoundTime;
+void CreateEffectOnContact::CollideMap(MapBlocker&) { ShowAt(projectile->Position()); }
+
+void CreateEffectOnContact::ShowAt(Vector3 spawnPosition) {
+    const EffectModel* effect = Definition().effectModel.Get();
+    if (!effect) return;
+    EffectRequest request = Standard(*effect, spawnPosition, *projectile);
+    request.useRoundTime = effect->useRoundTime;
     Sim().SpawnEffect(request);
 }
 
@@ -191,21 +190,21 @@ Entity& CreateRopeEffect::CreatePart(Text asset) {
 }
 
 void CreateRopeEffect::OnAttatched() {
-    rope_ = &CreatePart(Definition().assetId);
-    end_ = &CreatePart(Definition().endAssetId);
-    mesh_ = &rope_->AddBehavior<MeshBehavior>().mesh;
+    ropeEffect_ = &CreatePart(Definition().assetId);
+    ropeEnd_ = &CreatePart(Definition().endAssetId);
+    mesh_ = &ropeEffect_->AddBehavior<MeshBehavior>().mesh;
     mesh_->triangles = {0, 1, 3, 0, 3, 2};
     mesh_->verticies.resize(4);
     mesh_->uvs.resize(4);
-    rope_->GetDisplayBehavior()->node.mesh = mesh_;
+    ropeEffect_->GetDisplayBehavior()->node.mesh = mesh_;
 }
 
 // The art repeats along the rope.
 void CreateRopeEffect::Process(int) {
     const CreateRopeEffectModel& definition = Definition();
     const Vector2 way = projectile->emittedFrom.ToVector2() - location;
-    TransformBehavior& rope = *rope_->GetTransformBehavior();
-    TransformBehavior& end = *end_->GetTransformBehavior();
+    TransformBehavior& rope = *ropeEffect_->GetTransformBehavior();
+    TransformBehavior& end = *ropeEnd_->GetTransformBehavior();
     rope.rotation = way.Rotation();
     end.rotation = rope.rotation + 180;
     rope.SetPosition({location.x, location.y, 50});
@@ -223,9 +222,9 @@ void CreateRopeEffect::Process(int) {
 }
 
 void CreateRopeEffect::OnDestroy() {
-    if (rope_) rope_->Destroy();
-    if (end_) end_->Destroy();
-    rope_ = end_ = nullptr;
+    if (ropeEffect_) ropeEffect_->Destroy();
+    if (ropeEnd_) ropeEnd_->Destroy();
+    ropeEffect_ = ropeEnd_ = nullptr;
 }
 
 }  // namespace simulation

@@ -14,6 +14,9 @@ public:
     bool pauseEffectThisFrame = false;  // of the next hit
     void Collide(Quorb& unit) override;
     void CollideMap(MapBlocker& blocker) override;
+
+private:
+    void ShowAt(Vector3 spawnPosition);
 };
 
 // Draws a bolt whenever it is asked to.
@@ -35,8 +38,8 @@ public:
 
 private:
     Entity& CreatePart(Text asset);
-    Entity* rope_ = nullptr;
-    Entity* end_ = nullptr;
+    Entity* ropeEffect_ = nullptr;
+    Entity* ropeEnd_ = nullptr;
     Mesh* mesh_ = nullptr;
 };
 

@@ -154,7 +154,10 @@ void TrackTargetSharedRange::FindTarget(int elapsed) {
         return;
     lastUpdateTimeStamp_ = elapsed;
     Target next;
-    attack.GetTargets([&](const Target& target) { return next = target, true; });
+    attack.GetTargets([&](const Target& target) {
+        next = target;
+        return true;
+    });
     projectile->SetTarget(next);
 }
 
@@ -182,13 +185,13 @@ void RetargetOnContact::OnAttatched() { disableFilterForTargetAquire_ = TargetOn
 
 void RetargetOnContact::Collide(Quorb&) {
     if (currentBounceCount_ < 1) return;
-    if (Definition().delayFrames <= 0) return Retarget();
+    if (!UseDelay()) return Retarget();
     processing_ = true;
     startFrame_ = Sim().time.elapsed;
 }
 
 void RetargetOnContact::Process(int elapsed) {
-    if (!processing_ || Definition().delayFrames <= 0 || elapsed - startFrame_ < Definition().delayFrames) return;
+    if (!processing_ || !UseDelay() || elapsed - startFrame_ < Definition().delayFrames) return;
     processing_ = false;
     Retarget();
 }
@@ -243,15 +246,15 @@ void RetargetOnContactDelay::Process(int elapsed) {
 // target alone.
 Quorb* RetargetOnContactDelay::FindNext() {
     ProjectileFilter* last = nullptr;
-    const ScratchList<Filter*> others;
+    const ScratchList<Filter*> filterList;
     entity->ForEachBehaviorInDependants<ProjectileFilter>([&](ProjectileFilter& own) {
         last = &own;
         for (Filter* filter : own.filters)
-            if (!filter->Is<FilterAllExceptTarget>()) others->Add(filter);
+            if (!filter->Is<FilterAllExceptTarget>()) filterList->Add(filter);
     });
-    if (last) std::swap(last->filters, *others);
+    if (last) std::swap(last->filters, *filterList);
     Quorb* next = projectile->FindUnit(TargetType::close, Definition().distance);
-    if (last) std::swap(last->filters, *others);
+    if (last) std::swap(last->filters, *filterList);
     return next;
 }
 

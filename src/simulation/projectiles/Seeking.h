@@ -83,6 +83,8 @@ public:
     void State(MatchState& state);
 
 private:
+    bool UseDelay() const { return Definition().delayFrames > 0; }
+
     int currentBounceCount_ = 0;  // left
     int startFrame_ = 0;
     bool processing_ = false;

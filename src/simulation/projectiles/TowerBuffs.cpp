@@ -70,13 +70,14 @@ void SpeedUpTowers::Exhausted() {
     Give(Definition().Mutator(), Definition().lifespanFrames, {.useClosest = Definition().useClosest});
 }
 
-void AddbehaviorToWeapon::Exhausted() {
-    const auto adds = [behaviors = Definition().behaviors](const Model&, Model& tower) {
+static Ref<BehaviorMutator> AddBehaviorToWeaponMutator(const AddbehaviorToWeaponModel& definition) {
+    return MakeBuff({.id = definition.mutationId}, [behaviors = definition.behaviors](const Model&, Model& tower) {
         for (WeaponModel& weapon : tower.GetDescendants<WeaponModel>()) weapon.Append(weapon.behaviors, behaviors);
         return true;
-    };
-    Give(*MakeBuff({.id = Definition().mutationId}, adds), Definition().lifespanFrames);
+    });
 }
+
+void AddbehaviorToWeapon::Exhausted() { Give(*AddBehaviorToWeaponMutator(Definition()), Definition().lifespanFrames); }
 
 // Acid that is there already gets more shots instead.
 void AddAcidicMixtureToProjectile::Exhausted() {

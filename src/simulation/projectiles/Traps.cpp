@@ -77,11 +77,11 @@ void EatQuorb::Collide(Quorb& unit) {
         return EmitCash();
     }
     if (animationState_ != definition.animationStateOpen) Show(animationState_ = definition.animationStateOpen);
-    if (eatEffect_) return;
+    if (eatQuorbEffect_) return;
     if (definition.effectOnEatModel) {
         EffectRequest effect = EffectOn(*definition.effectOnEatModel, *projectile, projectile->Position());
         effect.position = projectile->Position();
-        eatEffect_ = Sim().SpawnEffect(effect);
+        eatQuorbEffect_ = Sim().SpawnEffect(effect);
     }
     if (trapShut_) PlaySound(definition.quorbTrapOpenSound.Get(), false);
 }

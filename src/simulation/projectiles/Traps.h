@@ -45,7 +45,7 @@ private:
     int timeOfLastEat_ = -99999;  // tick
     int animationState_ = 0;
     bool trapShut_ = true;
-    Handle<Entity> eatEffect_;
+    Handle<Entity> eatQuorbEffect_;
 };
 
 class WallOfTrees final : public Trap {

@@ -46,10 +46,6 @@ static Filter* CreateFilter(RootBehavior& owner, FilterModel* definition) {
     return definition ? As<Filter>(owner.CreateDependant<Entity>().AddBehaviorFromModel(*definition)) : nullptr;
 }
 
-static void Give(Quorb& unit, BehaviorMutator& effect, int time) {
-    unit.AddMutator(effect, {.time = time, .useRoundTime = true});
-}
-
 // ---- for a while ----------------------------------------------------------------------------------------------------
 
 void AddBehaviorToQuorb::OnInitialise() {
@@ -115,35 +111,47 @@ void IncreaseQuorbWorth::Collide(Quorb& unit) {
 
 void IncreaseQuorbWorthWithTier::Collide(Quorb& unit) { unit.AddMutatorForNumLayers(Definition().Mutator(), -1, 1); }
 
-void ModifyQuorbImmunity::Collide(Quorb& unit) { Give(unit, Definition().Mutator(), Definition().lifespanFrames); }
+void ModifyQuorbImmunity::Collide(Quorb& unit) {
+    unit.AddMutator(Definition().Mutator(), {.time = Definition().lifespanFrames, .useRoundTime = true});
+}
 
-void RemoveDamageTypeModifier::Collide(Quorb& unit) { Give(unit, Definition().Mutator(), Definition().lifespanFrames); }
+void RemoveDamageTypeModifier::Collide(Quorb& unit) {
+    unit.AddMutator(Definition().Mutator(), {.time = Definition().lifespanFrames, .useRoundTime = true});
+}
 
-void StripChildren::Collide(Quorb& unit) { Give(unit, Definition().Mutator(), -1); }
+void StripChildren::Collide(Quorb& unit) { unit.AddMutator(Definition().Mutator(), {.useRoundTime = true}); }
 
-void DelayQuorbChildrenSpawning::Collide(Quorb& unit) {
-    static constexpr int kAllLayers = 999999999;
-    static const Text kReturn = "TamGrubsBigSqueezeWind";
-    const DelayQuorbChildrenSpawningModel& definition = Definition();
-    const Ref<BehaviorMutator> hides = MakeBuff({.id = definition.name}, [](const Model&, Model& changed) {
+static Ref<BehaviorMutator> HidingMutator(Text id) {
+    return MakeBuff({.id = id}, [](const Model&, Model& changed) {
         auto& type = static_cast<QuorbModel&>(changed);
         type.behaviors =
             type.behaviors.With(Make<DisableDisplaysOnQuorbModel>("TamGrubsBigSqueezeInvisibleQuorbs").Get());
         type.isInvulnerable = true;
         return true;
     });
-    const Ref<Model> way = Make<TamGrubsBigSqueezeWindModel>(kReturn, [&](TamGrubsBigSqueezeWindModel& m) {
-        m.startLocation = projectile->emittedFrom;
-        m.framesToWait = definition.lifespanFrames;
-        m.mutatorId = kReturn;
+}
+
+// Puts the unit there, and after so many ticks back on its track.
+static Ref<BehaviorMutator> WindMutator(Vector3 location, int delay) {
+    static const Text kId = "TamGrubsBigSqueezeWind";
+    const Ref<Model> way = Make<TamGrubsBigSqueezeWindModel>(kId, [&](TamGrubsBigSqueezeWindModel& m) {
+        m.startLocation = location;
+        m.framesToWait = delay;
+        m.mutatorId = kId;
     });
-    const Ref<BehaviorMutator> returns = MakeBuff({.id = kReturn}, [way](const Model&, Model& changed) {
+    return MakeBuff({.id = kId}, [way](const Model&, Model& changed) {
         auto& type = static_cast<QuorbModel&>(changed);
         type.behaviors = type.behaviors.With(way.Get());
         return true;
     });
-    unit.AddMutatorForNumLayers(*hides, definition.lifespanFrames, kAllLayers);
-    unit.AddMutatorForNumLayers(*returns, -1, 1);
+}
+
+void DelayQuorbChildrenSpawning::Collide(Quorb& unit) {
+    static constexpr int kAllLayers = 999999999;
+    const int delay = Definition().lifespanFrames;
+    const Vector3 location = projectile->emittedFrom;
+    unit.AddMutatorForNumLayers(*HidingMutator(Definition().name), delay, kAllLayers);
+    unit.AddMutatorForNumLayers(*WindMutator(location, delay), -1, 1);
 }
 
 // ---- at once --------------------------------------------------------------------------------------------------------
@@ -182,7 +190,7 @@ bool RemoveQuorbModifiers::IsMeant(Quorb& unit) const {
     if (!unit.quorbModel->EmptyIntersection(definition.quorbTagExcludeList)) return false;
     const auto* damage = definition.cleanseOnlyIfDamaged ? entity->GetBehavior<Damage>() : nullptr;
     return !damage || unit.CanDamageHurtQuorb(damage->Definition()) ||
-           damage->Definition().ignoreImmunityForQuorbTypes.Contains(unit.quorbModel->baseId);
+           unit.IgnoresImmunityForQuorbType(damage->Definition().ignoreImmunityForQuorbTypes);
 }
 
 void RemoveQuorbModifiers::Collide(Quorb& unit) {

@@ -41,25 +41,20 @@ void CandyEventManager::OnRoundStart(int round) {
         candySpawnTimes_.push_back(Sim().time.elapsed +
                                    (duration < static_cast<float>(offset) ? TruncToInt(duration) : offset));
     }
-    exitPathsForRoundSpawnPaths_.clear();
-    std::vector<Path*> exits;
-    for (Path* path : spawner.GetSpawnPathsForRound(round)) path->GetLeakPaths(exits);
-    for (Path* exit : exits) {
-        auto& known = exitPathsForRoundSpawnPaths_;
-        if (std::find(known.begin(), known.end(), exit) == known.end()) known.push_back(exit);
-    }
+    exitPathsForRoundSpawnPaths_ = spawner.GetLeakPathsForRound(round);
 }
 
 void CandyEventManager::OnQuorbSpawned(Quorb& quorb) {
-    const int count =
+    const int numCandies =
         static_cast<int>(std::erase_if(candySpawnTimes_, [&](int time) { return time <= Sim().time.elapsed; }));
-    if (count > 0) quorb.OnQuorbExhausted.Add([this, count](Quorb& popped) { OnQuorbExhausted(popped, count); });
+    if (numCandies > 0)
+        quorb.OnQuorbExhausted.Add([this, numCandies](Quorb& popped) { OnQuorbExhausted(popped, numCandies); });
 }
 
-void CandyEventManager::OnQuorbExhausted(Quorb& quorb, int count) {
+void CandyEventManager::OnQuorbExhausted(Quorb& quorb, int numCandies) {
     if (currCandyCount >= GetMaxCount()) return;
     const Vector3 from = quorb.Position();
-    for (int i = 0; i < count; ++i) {
+    for (int i = 0; i < numCandies; ++i) {
         Entity& entity = Factory().Create<Entity>();
         entity.AddBehavior<TransformBehavior>().SetPosition(from);
         auto* candy = As<Projectile>(entity.AddBehaviorFromModel(*Definition().candyModel));

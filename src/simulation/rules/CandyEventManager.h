@@ -34,7 +34,7 @@ public:
     void State(MatchState& state);
 
 private:
-    void OnQuorbExhausted(Quorb& quorb, int count);
+    void OnQuorbExhausted(Quorb& quorb, int numCandies);
     Vector3 GetCandyFallLocation(Quorb& quorb);
     void CandyReachedBasket(Collect& candy);
     void SpawnGhost();

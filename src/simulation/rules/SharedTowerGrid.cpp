@@ -15,17 +15,17 @@ void SharedTowerGrid::Remove(const SizedList<PathSegmentInRange>& segments) {
     }
 }
 
-void SharedTowerGrid::TowerPathSegmentsChanged(const SizedList<PathSegmentInRange>& before,
-                                               const SizedList<PathSegmentInRange>& now) {
+void SharedTowerGrid::TowerPathSegmentsChanged(const SizedList<PathSegmentInRange>& oldPathSegments,
+                                               const SizedList<PathSegmentInRange>& newPathSegments) {
     if (IsDestroyed()) return;
-    Remove(before);
-    for (const PathSegmentInRange& covered : now) pathSegmentCounts_[covered.segment].push_back(covered);
+    Remove(oldPathSegments);
+    for (const PathSegmentInRange& covered : newPathSegments) pathSegmentCounts_[covered.segment].push_back(covered);
     OnGridChanged.Raise();
 }
 
-void SharedTowerGrid::TowerPathSegmentsRemoved(const SizedList<PathSegmentInRange>& before) {
+void SharedTowerGrid::TowerPathSegmentsRemoved(const SizedList<PathSegmentInRange>& oldPathSegments) {
     if (IsDestroyed()) return;
-    Remove(before);
+    Remove(oldPathSegments);
     OnGridChanged.Raise();
 }
 

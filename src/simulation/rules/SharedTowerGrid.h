@@ -17,11 +17,11 @@ public:
     Event<> OnGridChanged;
 
     // An attack covers other stretches than before.
-    void TowerPathSegmentsChanged(const SizedList<PathSegmentInRange>& before,
-                                  const SizedList<PathSegmentInRange>& now);
-    void TowerPathSegmentsRemoved(const SizedList<PathSegmentInRange>& before);
+    void TowerPathSegmentsChanged(const SizedList<PathSegmentInRange>& oldPathSegments,
+                                  const SizedList<PathSegmentInRange>& newPathSegments);
+    void TowerPathSegmentsRemoved(const SizedList<PathSegmentInRange>& oldPathSegments);
 
-    // One entry for each attack that covers the stretch. Nobody may be left.
+    // One entry for each attack that covers the stretch. A stretch stays listed when the last one has gone.
     using Coverage = OrderedMap<PathSegment*, std::vector<PathSegmentInRange>>;
     const Coverage& GetSharedTowerPathSegments() const { return pathSegmentCounts_; }
 

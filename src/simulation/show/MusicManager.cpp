@@ -13,6 +13,8 @@ SIMULATION_CLASS(MusicManager)
 // The rounds from which on the next tempo plays.
 static constexpr int kTempoSwitchRoundFirst = 29, kTempoSwitchRoundSecond = 59;
 
+static int TempoOf(int round) { return (round >= kTempoSwitchRoundFirst) + (round >= kTempoSwitchRoundSecond); }
+
 static AudioTask TrackOf(const MusicModel& music, int tempo, const AudioManager& audio) {
     const int last = music.musicTrackNames.Length() - 1;
     return {.assetId = last < 0 ? Text() : music.musicTrackNames[Min(tempo, last)],
@@ -27,22 +29,25 @@ void MusicManager::NewTrackLoaded(MusicModel* music) {
     musicModel_ = music;
     currentTempo_ = pendingTempo_ = 0;
     if (!music) return;
-    PlayFirstTempoMusic(0.6f);
+    PlayFirstTempoMusic();
     Sim().map->spawner->OnRoundStart.Add<&MusicManager::OnRoundStart>(this);
+    Sim().map->spawner->OnRoundChanged.Add<&MusicManager::OnRoundChanged>(this);
     AddProcess(Bind<&MusicManager::Step>(this));
 }
 
-void MusicManager::PlayFirstTempoMusic(float delay) {
+void MusicManager::PlayFirstTempoMusic() {
     AudioTask first = TrackOf(*musicModel_, currentTempo_, *Sim().audioManager);
     first.unique = true;
-    first.delay = delay;
+    first.delay = 0.6f;  // seconds
     Sim().audioManager->PlaySound(first);
 }
 
-void MusicManager::OnRoundStart() {
-    const int round = Sim().GetCurrentRound();
-    const int tempo = round == kTempoSwitchRoundFirst ? 1 : round == kTempoSwitchRoundSecond ? 2 : 0;
-    if (tempo && currentTempo_ != tempo && pendingTempo_ != tempo) pendingTempo_ = tempo;
+void MusicManager::OnRoundStart() { pendingTempo_ = TempoOf(Sim().GetCurrentRound()); }
+
+// The music begins anew, without waiting for the end of a track that belongs to other rounds.
+void MusicManager::OnRoundChanged() {
+    pendingTempo_ = TempoOf(Sim().GetCurrentRound());
+    if (musicModel_ && std::exchange(currentTempo_, pendingTempo_) != pendingTempo_) PlayFirstTempoMusic();
 }
 
 void MusicManager::Step(int) {
@@ -58,6 +63,7 @@ void MusicManager::SwitchTempo() {
 void MusicManager::StopListening() {
     if (!musicModel_) return;
     Sim().map->spawner->OnRoundStart.Remove<&MusicManager::OnRoundStart>(this);
+    Sim().map->spawner->OnRoundChanged.Remove<&MusicManager::OnRoundChanged>(this);
     RemoveProcess(Bind<&MusicManager::Step>(this));
 }
 

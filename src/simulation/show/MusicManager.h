@@ -15,11 +15,12 @@ public:
     SIMULATED(MusicManager, RootBehavior)
 
     void NewTrackLoaded(MusicModel* music);  // null for none
+    void OnRoundChanged();                   // the match begins in another round, or has jumped there
 
     void OnDestroy();
 
 private:
-    void PlayFirstTempoMusic(float delay);  // seconds
+    void PlayFirstTempoMusic();
     void SwitchTempo();
     void OnRoundStart();
     void Step(int elapsed);

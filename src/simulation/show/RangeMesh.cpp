@@ -109,64 +109,76 @@ Mesh RangeMesh::GetMeshStatically(const Simulation& sim, const Vector3& position
 
 // ---- what a tower does not see of the map ---------------------------------------------------------------------------
 
-Mesh GlobalRangeMesh::CalculateVisibilityPolygon(const Simulation& sim, const Vector3& position, float radius) {
-    std::vector<BlockerEdge> edges;
-    sim.map->GetBlockerEdges(position, edges);
-    const std::size_t border = edges.size();
-    constexpr Vector2 kCorners[] = {{-225, -191}, {225, -191}, {225, 191}, {-225, 191}};
-    for (int i = 0; i < 4; ++i) edges.push_back({kCorners[i], kCorners[(i + 1) % 4]});
+namespace {
 
-    // Where a ray first hits something, and where it leaves the map behind that.
-    struct Pex {
-        float angle;
-        Vector2 p, extP;
-    };
-    std::vector<Pex> hits;
-    for (const BlockerEdge& towards : edges) {
-        const float corner = Math::Atan2(towards.s.y - position.y, towards.s.x - position.x);
-        for (const float angle : {corner - 0.0001f, corner, corner + 0.0001f}) {
-            const Vector2 d{Math::Cos(angle) * radius, Math::Sin(angle) * radius};
-            float nearest = kFarthest;
-            Pex hit{};
-            for (std::size_t i = 0; i < edges.size(); ++i) {
-                const Vector2 s = edges[i].s, q = edges[i].e - s;
-                if (q.x == d.x || q.y == d.y) continue;
-                const float along = (d.y * (position.x - s.x) + d.x * (s.y - position.y)) / (d.y * q.x - d.x * q.y);
-                if (!(along >= 0 && along <= 1)) continue;
-                const float distance = (s.x + q.x * along - position.x) / d.x;
-                if (!(distance > 0)) continue;
-                if (distance < nearest) {
-                    nearest = distance;
-                    hit.p = d * distance;
-                }
-                if (i >= border) hit.extP = d * distance;
-            }
-            if (nearest == kFarthest) continue;
-            hit.angle = Math::Atan2(hit.p.y, hit.p.x);
-            hits.push_back(hit);
+// Where a ray first hits something, and where it leaves the map behind that; both from where it starts.
+struct Pex {
+    float angle;
+    Vector2 p, extP;
+};
+
+constexpr Vector2 kBorder[] = {{-225, -191}, {225, -191}, {225, 191}, {-225, 191}};
+
+// The last edges are those of the border.
+std::optional<Pex> CastRay(const std::vector<BlockerEdge>& edges, const Vector3& from, Vector2 ray) {
+    float nearest = kFarthest;
+    Pex hit{};
+    for (std::size_t i = 0; i < edges.size(); ++i) {
+        const Vector2 start = edges[i].s, way = edges[i].e - start;
+        if (way.x == ray.x || way.y == ray.y) continue;
+        const float along = (ray.y * (from.x - start.x) + ray.x * (start.y - from.y)) / (ray.y * way.x - ray.x * way.y);
+        if (!(along >= 0 && along <= 1)) continue;
+        const float distance = (start.x + way.x * along - from.x) / ray.x;
+        if (!(distance > 0)) continue;
+        if (distance < nearest) {
+            nearest = distance;
+            hit.p = ray * distance;
         }
+        if (i + std::size(kBorder) >= edges.size()) hit.extP = ray * distance;
     }
-    std::stable_sort(hits.begin(), hits.end(), [](const Pex& a, const Pex& b) { return a.angle < b.angle; });
+    if (nearest == kFarthest) return {};
+    hit.angle = Math::Atan2(hit.p.y, hit.p.x);
+    return hit;
+}
 
+// Between each point and the one behind it, closed to a ring.
+Mesh RingOf(const std::vector<Pex>& hits) {
     Mesh mesh;
     for (const Pex& hit : hits) {
         mesh.verticies.push_back(hit.p.ToVector3());
         mesh.verticies.push_back(hit.extP.ToVector3());
     }
     const auto count = static_cast<int>(mesh.verticies.size());
-    if (count < 3) {
-        mesh.verticies = {{0, 0, 0}};
-        mesh.uvs = {{0, 0}};
-        mesh.triangles = {0, 0, 0};
-        return mesh;
-    }
+    if (count < 3) return {.triangles = {0, 0, 0}, .uvs = {{0, 0}}, .verticies = {{0, 0, 0}}};
     mesh.uvs.assign(count, {0, 0});
-    for (int i = 0; i < count; ++i) {  // a strip that closes to a ring
+    for (int i = 0; i < count; ++i) {
         const int next = (i + 1) % count, afterNext = (i + 2) % count;
         if (i % 2 == 0) mesh.triangles.insert(mesh.triangles.end(), {i, afterNext, next});
         else mesh.triangles.insert(mesh.triangles.end(), {i, next, afterNext});
     }
     return mesh;
+}
+
+}  // namespace
+
+Mesh GlobalRangeMesh::CalculateVisibilityPolygon(const Simulation& sim, const Vector3& position, float radius) {
+    std::vector<BlockerEdge> edges;
+    sim.map->GetBlockerEdges(position, edges);
+    for (std::size_t i = 0; i < std::size(kBorder); ++i)
+        edges.push_back({kBorder[i], kBorder[(i + 1) % std::size(kBorder)]});
+
+    // A ray at each corner, and one just past it on either side.
+    std::vector<Pex> polyPointsToExterior;
+    for (const BlockerEdge& towards : edges) {
+        const float corner = Math::Atan2(towards.s.y - position.y, towards.s.x - position.x);
+        for (const float angle : {corner - 0.0001f, corner, corner + 0.0001f}) {
+            const Vector2 ray{Math::Cos(angle) * radius, Math::Sin(angle) * radius};
+            if (const std::optional<Pex> hit = CastRay(edges, position, ray)) polyPointsToExterior.push_back(*hit);
+        }
+    }
+    std::stable_sort(polyPointsToExterior.begin(), polyPointsToExterior.end(),
+                     [](const Pex& a, const Pex& b) { return a.angle < b.angle; });
+    return RingOf(polyPointsToExterior);
 }
 
 }  // namespace simulation

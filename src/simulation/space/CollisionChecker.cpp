@@ -15,7 +15,7 @@ void CollisionChecker::MakeGrids() {
     blockers_ = Ref(new CollisionGrid(Factory().GetRaw<MapBlocker>(), Factory().GetPlaces<MapBlocker>()));
 }
 
-const CollisionGrid& CollisionChecker::GridOf(const SimClass& info) const {
+const CollisionGrid& CollisionChecker::GetGrid(const SimClass& info) const {
     assert(&info == &Quorb::info || &info == &MapBlocker::info);
     return &info == &Quorb::info ? *quorbs_ : *blockers_;
 }

@@ -19,7 +19,7 @@ public:
     // one's own radius and its further circles; below 0 those count.
     template <class T>
     CollisionState<T> GetInRange(float x, float y, float range, float gridMargin, float withRadiusOverride = -1) const {
-        return CollisionState<T>(CollisionSearch(GridOf(T::info), x, y, range, gridMargin, withRadiusOverride));
+        return CollisionState<T>(CollisionSearch(GetGrid(T::info), x, y, range, gridMargin, withRadiusOverride));
     }
     template <class T>
     CollisionLine<T> GetInLine(const Vector3& position, const Vector3& directionAndLength, float thickness) const {
@@ -33,7 +33,7 @@ public:
     void Process(int elapsed);
 
 private:
-    const CollisionGrid& GridOf(const SimClass& info) const;
+    const CollisionGrid& GetGrid(const SimClass& info) const;
 
     Ref<CollisionGrid> quorbs_, blockers_;
 };

@@ -10,27 +10,27 @@ namespace simulation {
 
 // Every offset that can lead from one cell to another, by distance. Ties go by column, then by row.
 struct CollisionGrid::Offsets {
-    static constexpr int kCount = (2 * kColumns + 1) * (2 * kRows + 1);
+    static constexpr int kOrderedNeighborOffsetsLength = (2 * kBucketsW + 1) * (2 * kBucketsH + 1);
     static constexpr int kFar = 6;  // columns or rows, of the nearest `kNear`
-    Offset list[kCount];
+    Offset list[kOrderedNeighborOffsetsLength];
     Neighbours bitOf[2 * kFar + 1][2 * kFar + 1]{};  // by row and column
 
     Offsets() {
         int count = 0;
-        for (int dx = -kColumns; dx <= kColumns; ++dx) {
-            for (int dy = -kRows; dy <= kRows; ++dy) {
+        for (int dx = -kBucketsW; dx <= kBucketsW; ++dx) {
+            for (int dy = -kBucketsH; dy <= kBucketsH; ++dy) {
                 list[count++] = {static_cast<std::int8_t>(dx), static_cast<std::int8_t>(dy),
                                  static_cast<std::int16_t>(dx + dy * kPaddedColumns)};
             }
         }
-        std::stable_sort(list, list + kCount,
+        std::stable_sort(list, list + kOrderedNeighborOffsetsLength,
                          [](Offset a, Offset b) { return a.dx * a.dx + a.dy * a.dy < b.dx * b.dx + b.dy * b.dy; });
         for (int i = 0; i < kNear; ++i)
             bitOf[list[i].dy + kFar][list[i].dx + kFar][i / 64] = std::uint64_t{1} << i % 64;
     }
 };
 
-const CollisionGrid::Offsets CollisionGrid::nearestFirst;
+const CollisionGrid::Offsets CollisionGrid::orderedNeighborOffsets;
 
 static int ToCell(float coordinate) { return TruncToInt(coordinate / Constants::bucketSize); }
 static int ToSpan(float radius) { return TruncToInt(radius / Constants::bucketSize + 0.5f); }
@@ -39,61 +39,81 @@ CollisionGrid::CollisionGrid(const std::vector<RootObject*>& source, Places& pla
     : source_(source),
       places_(places),
       plots_(kPaddedColumns * kPaddedRows),
-      cells_(kColumns * kRows),
-      boxes_(kColumns * kRows),
-      neighboursOf_(kColumns * kRows) {
+      buckets_(kBucketCount),
+      boxes_(kBucketCount),
+      neighboursOf_(kBucketCount) {
     places_.isSorted_ = true;
 }
 
+// Only the number of the cell is checked, so what lies a little off one side belongs to a cell on the other.
+int CollisionGrid::GetBucketIndex(float x, float y) {
+    const std::int64_t index = ToCell(x - kCollisionXMin) + std::int64_t{kBucketsW} * ToCell(y - kCollisionYMin);
+    return index < 0 || index >= kBucketCount ? -1 : static_cast<int>(index);
+}
+
 void CollisionGrid::Fill() {
+    Clear();
+    CountObjects();
+    SortRows();
     for (const int number : filledCells_) {
-        cells_[number] = Cell();
-        plots_[Padded(number % kColumns, number / kColumns)] = Plot();
+        boxes_[number] = BoxOf(buckets_[number]);
+        Announce(number);
+    }
+}
+
+void CollisionGrid::Clear() {
+    for (const int number : filledCells_) {
+        buckets_[number] = Bucket();
+        plots_[Padded(number % kBucketsW, number / kBucketsW)] = Plot();
     }
     filledCells_.clear();
     found_.clear();
     foundIn_.clear();
-    places_.loose_.assign(cells_.size() + 1, false);
+    places_.loose_.assign(buckets_.size() + 1, false);
     places_.looseCells_.clear();
     places_.drift_ = 0;
     std::fill(neighboursOf_.begin(), neighboursOf_.end(), Neighbours());
     announcedLoose_ = 0;
+}
 
+// Notes the cell of each. The `end` of a bucket counts its objects meanwhile.
+void CollisionGrid::CountObjects() {
     for (RootObject* object : source_) {
         if (object->IsDestroyed()) continue;
         const int place = places_.PlaceOf(static_cast<Collidable&>(*object));
         const Places::Row& at = places_[place];
-        // Only the number of the cell is checked, so what lies a little off one side belongs to a cell on the other.
-        const int column = ToCell(at.x - kLeft);
-        const std::int64_t anywhere = column + std::int64_t{kColumns} * ToCell(at.y - kBottom);
-        const int number = anywhere < 0 || anywhere >= kColumns * kRows ? -1 : static_cast<int>(anywhere);
+        const int number = GetBucketIndex(at.x, at.y);
         found_.push_back(place);
         foundIn_.push_back(number);
         if (number < 0) continue;
-        Cell& cell = cells_[number];
+        Bucket& cell = buckets_[number];
         if (cell.end++ == 0) filledCells_.push_back(number);
         if (at.radius > cell.largestRadius) cell.largestRadius = at.radius;
-        if (column < 0 || column >= kColumns || at.x < kLeft || at.y < kBottom) places_.Loosen(number + 1);
+        const bool isOutsideOfIt =
+            at.x < kCollisionXMin || at.y < kCollisionYMin || ToCell(at.x - kCollisionXMin) >= kBucketsW;
+        if (isOutsideOfIt) places_.Loosen(number + 1);
     }
+}
 
+// In the order of the cells; what is in none comes last.
+void CollisionGrid::SortRows() {
     int begin = 1;
     for (const int number : filledCells_) {
-        Cell& cell = cells_[number];
+        Bucket& cell = buckets_[number];
         cell.begin = begin;
         begin += cell.end;
         cell.end = cell.begin;
-        plots_[Padded(number % kColumns, number / kColumns)] = {
+        plots_[Padded(number % kBucketsW, number / kBucketsW)] = {
             static_cast<std::int16_t>(number),
             static_cast<std::int16_t>(Math::Clamp(ToSpan(cell.largestRadius), 0, 255))};
     }
 
-    // The rows in the order of the cells; what is in none comes last.
     rows_.resize(found_.size() + 1);
     rows_[0] = places_.rows_[0];
     placeAt_.resize(rows_.size());
     places_.filed_.resize(rows_.size());
     for (std::size_t i = 0; i < found_.size(); ++i) {
-        const int row = foundIn_[i] < 0 ? begin++ : cells_[foundIn_[i]].end++;
+        const int row = foundIn_[i] < 0 ? begin++ : buckets_[foundIn_[i]].end++;
         const Places::Row& moved = rows_[row] = places_[found_[i]];
         placeAt_[row] = found_[i];
         places_.filed_[row] = {moved.x, moved.y, moved.radius, foundIn_[i] + 1};
@@ -103,13 +123,9 @@ void CollisionGrid::Fill() {
     places_.rows_.swap(rows_);
     places_.placeAt_.swap(placeAt_);
     ++places_.changes_;
-    for (const int number : filledCells_) {
-        boxes_[number] = BoxOf(cells_[number]);
-        Announce(number);
-    }
 }
 
-CollisionGrid::Box CollisionGrid::BoxOf(const Cell& cell) const {
+CollisionGrid::Box CollisionGrid::BoxOf(const Bucket& cell) const {
     Vector2 least{Constants::floatMax, Constants::floatMax}, most = least * -1;
     for (int row = cell.begin; row < cell.end; ++row) {
         const Places::Row& at = places_.rows_[row];
@@ -125,18 +141,20 @@ static constexpr float kRounding = 0.01f;
 
 void CollisionGrid::Announce(int cell) const {
     constexpr int kFar = Offsets::kFar;
-    const int column = cell % kColumns, row = cell / kColumns;
+    const int column = cell % kBucketsW, row = cell / kBucketsW;
     const Box near = boxes_[cell] - (kSmall + Places::kLeeway + 2 * kRounding);
     const auto limited = [](float coordinate, int own, int count) {
         const float at = Math::Clamp(coordinate / Constants::bucketSize, 0.0f, static_cast<float>(count - 1));
         return Math::Clamp(static_cast<int>(at), own - kFar, own + kFar);
     };
-    const int left = limited(near[0] - kLeft, column, kColumns), right = limited(-near[2] - kLeft, column, kColumns);
-    const int bottom = limited(near[1] - kBottom, row, kRows), top = limited(-near[3] - kBottom, row, kRows);
+    const int left = limited(near[0] - kCollisionXMin, column, kBucketsW),
+              right = limited(-near[2] - kCollisionXMin, column, kBucketsW);
+    const int bottom = limited(near[1] - kCollisionYMin, row, kBucketsH),
+              top = limited(-near[3] - kCollisionYMin, row, kBucketsH);
     for (int y = bottom; y <= top; ++y) {
         for (int x = left; x <= right; ++x) {
-            const Neighbours& bit = nearestFirst.bitOf[row - y + kFar][column - x + kFar];
-            Neighbours& known = neighboursOf_[x + kColumns * y];
+            const Neighbours& bit = orderedNeighborOffsets.bitOf[row - y + kFar][column - x + kFar];
+            Neighbours& known = neighboursOf_[x + kBucketsW * y];
             known = {known[0] | bit[0], known[1] | bit[1]};
         }
     }
@@ -161,25 +179,27 @@ CollisionSearch::CollisionSearch(const CollisionGrid& grid, float x, float y, fl
       fixedRadius_(Max(withRadiusOverride, 0.0f)) {
     using Grid = CollisionGrid;
     radius = Min(radius, Constants::floatMax);
-    radius_ = Min(radius, 404.0f);  // the width of the grid
-    span_ = ToSpan(radius);
-    const int column = ToCell(x - Grid::kLeft), row = ToCell(y - Grid::kBottom);
-    const bool canReach =
-        column >= -Grid::kColumns && column < 2 * Grid::kColumns && row >= -Grid::kRows && row < 2 * Grid::kRows;
-    home_ = canReach ? Grid::Padded(column, row) : 0;
+    radius_ = Min(radius, Grid::kCollisionWidth);
+    bucketSpan_ = ToSpan(radius);
+    const int bucketGridX = ToCell(x - Grid::kCollisionXMin), bucketGridY = ToCell(y - Grid::kCollisionYMin);
+    const bool canReach = bucketGridX >= -Grid::kBucketsW && bucketGridX < 2 * Grid::kBucketsW &&
+                          bucketGridY >= -Grid::kBucketsH && bucketGridY < 2 * Grid::kBucketsH;
+    home_ = canReach ? Grid::Padded(bucketGridX, bucketGridY) : 0;
     const int across = 2 * ToCell(gridMargin + Constants::bucketSize / 2 + radius_) + 1;
-    cellsToVisit_ = grid.IsEmpty() || !canReach ? 0 : Min(across * across, Grid::Offsets::kCount);
-    const bool isInside = x >= Grid::kLeft && column < Grid::kColumns && y >= Grid::kBottom && row < Grid::kRows;
-    if (cellsToVisit_ == 0 || !isInside || !(fixedRadius_ + Math::Abs(radius_) <= Grid::kSmall)) return;
-    homeCell_ = column + Grid::kColumns * row;
+    bucketAreaSize_ =
+        grid.IsEmpty() || !canReach ? 0 : Min(across * across, Grid::Offsets::kOrderedNeighborOffsetsLength);
+    const bool isInside = x >= Grid::kCollisionXMin && bucketGridX < Grid::kBucketsW && y >= Grid::kCollisionYMin &&
+                          bucketGridY < Grid::kBucketsH;
+    if (bucketAreaSize_ == 0 || !isInside || !(fixedRadius_ + Math::Abs(radius_) <= Grid::kSmall)) return;
+    homeCell_ = bucketGridX + Grid::kBucketsW * bucketGridY;
     TestNeighbours();
 }
 
 bool CollisionSearch::IsCovered(int cell) const {
     // The cell's centre counts from the corner of the grid here and the circle's does not, so large circles find some
     // things that lie out of their reach.
-    const float x = (static_cast<float>(cell % CollisionGrid::kColumns) + 0.5f) * Constants::bucketSize;
-    const float y = (static_cast<float>(cell / CollisionGrid::kColumns) + 0.5f) * Constants::bucketSize;
+    const float x = (static_cast<float>(cell % CollisionGrid::kBucketsW) + 0.5f) * Constants::bucketSize;
+    const float y = (static_cast<float>(cell / CollisionGrid::kBucketsW) + 0.5f) * Constants::bucketSize;
     return x_ - radius_ < x - Constants::bucketExtent && x_ + radius_ > x + Constants::bucketExtent &&
            y_ - radius_ < y - Constants::bucketExtent && y_ + radius_ > y + Constants::bucketExtent;
 }
@@ -213,8 +233,8 @@ void CollisionSearch::TestNeighbours() {
         std::uint64_t reachable = half == 0 ? known & 1 : 0;
         for (; known != 0; known &= known - 1) {
             const int bit = std::countr_zero(known);
-            const CollisionGrid::Offset to = CollisionGrid::nearestFirst.list[64 * half + bit];
-            reachable |= (BitsOf(home[to.dx + CollisionGrid::kColumns * to.dy] <= reach) + 1) >> 4 << bit;
+            const CollisionGrid::Offset to = CollisionGrid::orderedNeighborOffsets.list[64 * half + bit];
+            reachable |= (BitsOf(home[to.dx + CollisionGrid::kBucketsW * to.dy] <= reach) + 1) >> 4 << bit;
         }
         reachable_[half] = reachable;
     }
@@ -222,7 +242,7 @@ void CollisionSearch::TestNeighbours() {
 }
 
 bool CollisionSearch::EnterNextCell() {
-    while (visited_ < cellsToVisit_) {
+    while (visited_ < bucketAreaSize_) {
         const bool isKnown = homeCell_ >= 0;
         if (isKnown) {
             if (cellChanges_ != grid_->places_.changes_)
@@ -235,11 +255,11 @@ bool CollisionSearch::EnterNextCell() {
             const int half = reachable_[0] == 0;
             visited_ = 64 * half + std::countr_zero(reachable_[half]);
             reachable_[half] &= reachable_[half] - 1;
-            if (visited_ >= cellsToVisit_) return false;
+            if (visited_ >= bucketAreaSize_) return false;
         }
-        const CollisionGrid::Offset to = CollisionGrid::nearestFirst.list[visited_++];
+        const CollisionGrid::Offset to = CollisionGrid::orderedNeighborOffsets.list[visited_++];
         const CollisionGrid::Plot plot = grid_->plots_[home_ + to.cells];
-        if (plot.span == 0 || CollisionGrid::Gap(to, plot) > span_) continue;
+        if (plot.largestCellSpan == 0 || CollisionGrid::Gap(to, plot) > bucketSpan_) continue;
         const bool isCovered = visited_ == 1 || (!isKnown && IsCovered(plot.cell));
         if (!isKnown && !isCovered && !grid_->places_.loose_[plot.cell + 1] &&
             BitsOf(grid_->boxes_[plot.cell] <= Reach()) != 15)
@@ -251,8 +271,8 @@ bool CollisionSearch::EnterNextCell() {
 }
 
 void CollisionSearch::Enter(int cell, bool isCovered) {
-    next_ = grid_->cells_[cell].begin;
-    end_ = grid_->cells_[cell].end;
+    next_ = grid_->buckets_[cell].begin;
+    end_ = grid_->buckets_[cell].end;
     isCovered_ = isCovered;
     TestRows();
 }

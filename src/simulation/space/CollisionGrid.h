@@ -25,11 +25,11 @@ public:
 private:
     friend class CollisionSearch;
 
-    static constexpr int kColumns = 40, kRows = 33;
-    static constexpr float kLeft = -202, kBottom = -168;
+    static constexpr int kBucketsW = 40, kBucketsH = 33, kBucketCount = kBucketsW * kBucketsH;
+    static constexpr float kCollisionXMin = -202, kCollisionYMin = -168, kCollisionWidth = 404;
     // Around the cells lie empty ones, as many as a search can reach from the last place that finds anything.
-    static constexpr int kPadX = 2 * kColumns, kPadY = 2 * kRows;
-    static constexpr int kPaddedColumns = kColumns + 2 * kPadX, kPaddedRows = kRows + 2 * kPadY;
+    static constexpr int kPadX = 2 * kBucketsW, kPadY = 2 * kBucketsH;
+    static constexpr int kPaddedColumns = kBucketsW + 2 * kPadX, kPaddedRows = kBucketsH + 2 * kPadY;
     static constexpr int Padded(int column, int row) { return column + kPadX + (row + kPadY) * kPaddedColumns; }
 
     // A cell seen from the one around the centre of a search.
@@ -38,23 +38,29 @@ private:
         std::int16_t cells;  // from the one to the other in the padded grid
     };
     struct Offsets;
-    static const Offsets nearestFirst;
+    static const Offsets orderedNeighborOffsets;
 
     // Around the objects of a cell as they were filed: left, bottom, -right, -top. So one comparison tests all sides.
     using Box = FourFloats;
-    struct Cell {
+    // What one cell holds.
+    struct Bucket {
         int begin = 0, end = 0;  // rows of `places_`
         float largestRadius = -1;
     };
     // A cell in the padded grid.
     struct Plot {
         std::int16_t cell = 0;
-        std::int16_t span = 0;  // how many cells its largest object reaches; 0 for none that matters
+        std::int16_t largestCellSpan = 0;  // how many cells its largest object reaches; 0 for none that matters
     };
     // The larger of the two signed distances in cells, less what the cell's largest object reaches: to the left and
     // below no cell is too far.
-    static int Gap(Offset to, Plot plot) { return Max<int>(to.dx, to.dy) - plot.span; }
-    Box BoxOf(const Cell& cell) const;
+    static int Gap(Offset to, Plot plot) { return Max<int>(to.dx, to.dy) - plot.largestCellSpan; }
+    Box BoxOf(const Bucket& cell) const;
+
+    static int GetBucketIndex(float x, float y);  // -1 outside
+    void Clear();
+    void CountObjects();
+    void SortRows();
 
     // Most shots are small. Each cell knows the cells in which a small one that searches from it could find something:
     // a bit for each of the nearest offsets.
@@ -67,7 +73,7 @@ private:
     const std::vector<RootObject*>& source_;
     Places& places_;
     std::vector<Plot> plots_;
-    std::vector<Cell> cells_;
+    std::vector<Bucket> buckets_;
     std::vector<int> filledCells_;
     mutable std::vector<Box> boxes_;  // by cell
     mutable std::vector<Neighbours> neighboursOf_;
@@ -104,8 +110,8 @@ private:
     float x_, y_, radius_;
     float ownRadius_, fixedRadius_;  // an object's radius is its own times the one, and the other
     int home_;                       // the cell around the centre, in the padded grid
-    int span_;                       // the radius in cells
-    int cellsToVisit_;
+    int bucketSpan_;                 // the radius in cells
+    int bucketAreaSize_;
 
     // First the neighbours that the grid knows of the cell around the centre, a bit for each that is in reach.
     int homeCell_ = -1;  // -1 when there are none to come

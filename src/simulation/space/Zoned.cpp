@@ -10,7 +10,7 @@ namespace simulation {
 // ---- seeing ---------------------------------------------------------------------------------------------------------
 
 template <class T>
-void Viewer<T>::Watch(Filter filter, Enter enter, Exit exit) {
+void Viewer<T>::Watch(ViewFilter filter, Enter enter, Exit exit) {
     filter_ = std::move(filter);
     enter_ = std::move(enter);
     exit_ = std::move(exit);
@@ -22,7 +22,7 @@ void Viewer<T>::Watch(Filter filter, Enter enter, Exit exit) {
 template <class T>
 void Viewer<T>::Process(int) {
     for (int i = 0; i < viewing_.Count();) {
-        const Seen seen = viewing_[i];
+        const IdObjectMap seen = viewing_[i];
         if (IsAlive(seen)) {
             ++i;
             continue;
@@ -54,7 +54,7 @@ void Viewer<T>::OnDestroy() {
 // ---- being near -----------------------------------------------------------------------------------------------------
 
 template <class T>
-void Zoned<T>::Watch(GetRange getRange, Enter enter, Exit exit, Filter filter) {
+void Zoned<T>::Watch(GetRangeDelegate getRange, Enter enter, Exit exit, ViewFilter filter) {
     getRange_ = std::move(getRange);
     zoneEnter_ = std::move(enter);
     zoneExit_ = std::move(exit);
@@ -65,11 +65,11 @@ void Zoned<T>::Watch(GetRange getRange, Enter enter, Exit exit, Filter filter) {
 
 template <class T>
 void Zoned<T>::State(MatchState& state) {
-    for (const Seen seen : inZone_) state.Add("inside", seen.id);
+    for (const IdObjectMap seen : inZone_) state.Add("inside", seen.id);
 }
 
 template <class T>
-bool Zoned<T>::IsInside(Seen seen) const {
+bool Zoned<T>::IsInside(IdObjectMap seen) const {
     const Places::Row& at = (*this->places_)[seen.place];
     return Vector2{at.x, at.y}.DistanceSquared(transform_->Position().ToVector2()) <= range_ * range_;
 }
@@ -77,7 +77,7 @@ bool Zoned<T>::IsInside(Seen seen) const {
 template <class T>
 void Zoned<T>::BehaviorCreted(T& object) {
     range_ = getRange_();
-    const Seen seen{object.PoolPlace(), object.Id};
+    const IdObjectMap seen{object.PoolPlace(), object.Id};
     if (!IsInside(seen)) return outZone_.Add(seen);
     inZone_.Add(seen);
     zoneEnter_(object);
@@ -85,7 +85,7 @@ void Zoned<T>::BehaviorCreted(T& object) {
 
 template <class T>
 void Zoned<T>::BehaviorDestroid(Handle<T> object) {
-    const Seen seen{0, object.Id()};
+    const IdObjectMap seen{0, object.Id()};
     if (inZone_.Remove(seen)) zoneExit_(object);
     else outZone_.Remove(seen);
 }
@@ -95,7 +95,7 @@ void Zoned<T>::Process(int) {
     range_ = getRange_();
     // Those that died since the viewer looked are left to it.
     for (int i = 0; i < inZone_.Count();) {
-        const Seen seen = inZone_[i];
+        const IdObjectMap seen = inZone_[i];
         if (IsInside(seen) || !this->IsAlive(seen)) {
             ++i;
             continue;
@@ -106,7 +106,7 @@ void Zoned<T>::Process(int) {
         if (this->IsDestroyed()) return;
     }
     for (int i = 0; i < outZone_.Count();) {
-        const Seen seen = outZone_[i];
+        const IdObjectMap seen = outZone_[i];
         if (!IsInside(seen) || !this->IsAlive(seen)) {
             ++i;
             continue;

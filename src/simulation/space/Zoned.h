@@ -18,29 +18,29 @@ public:
 
     using Enter = Delegate<void(T&)>;
     using Exit = Delegate<void(Handle<T>)>;
-    using Filter = Delegate<bool(T&)>;  // asked once
+    using ViewFilter = Delegate<bool(T&)>;  // asked once
 
-    void Watch(Filter filter, Enter enter, Exit exit);
+    void Watch(ViewFilter filter, Enter enter, Exit exit);
 
     void Process(int elapsed);
     void OnDestroy();
 
 protected:
     // By its place in the pool, so that a look at all of them goes through a few rows and no object.
-    struct Seen {
+    struct IdObjectMap {
         int place;
         int id;
-        friend bool operator==(Seen a, Seen b) { return a.id == b.id; }
+        friend bool operator==(IdObjectMap a, IdObjectMap b) { return a.id == b.id; }
     };
-    bool IsAlive(Seen seen) const { return (*places_)[seen.place].id == seen.id; }
-    T& At(Seen seen) const { return static_cast<T&>(places_->Object(seen.place)); }
+    bool IsAlive(IdObjectMap seen) const { return (*places_)[seen.place].id == seen.id; }
+    T& At(IdObjectMap seen) const { return static_cast<T&>(places_->Object(seen.place)); }
 
     const Places* places_ = nullptr;
 
 private:
-    SizedList<Seen> viewing_;
+    SizedList<IdObjectMap> viewing_;
     SizedList<Handle<RootObject>> sampler_;  // not looked at yet
-    Filter filter_;
+    ViewFilter filter_;
     Enter enter_;
     Exit exit_;
 };
@@ -54,11 +54,11 @@ public:
 
     using Enter = typename Viewer<T>::Enter;
     using Exit = typename Viewer<T>::Exit;
-    using Filter = typename Viewer<T>::Filter;
-    using GetRange = Delegate<float()>;
+    using ViewFilter = typename Viewer<T>::ViewFilter;
+    using GetRangeDelegate = Delegate<float()>;
 
-    void Watch(GetRange getRange, Enter enter, Exit exit, Filter filter);
-    void SetRange(GetRange getRange) { getRange_ = std::move(getRange); }  // from the next step on
+    void Watch(GetRangeDelegate getRange, Enter enter, Exit exit, ViewFilter filter);
+    void SetRange(GetRangeDelegate getRange) { getRange_ = std::move(getRange); }  // from the next step on
 
     // Every live one that is inside.
     template <class Callback>
@@ -75,15 +75,15 @@ public:
     void State(MatchState& state);
 
 private:
-    using Seen = typename Viewer<T>::Seen;
-    bool IsInside(Seen seen) const;
+    using IdObjectMap = typename Viewer<T>::IdObjectMap;
+    bool IsInside(IdObjectMap seen) const;
     void BehaviorCreted(T& object);
     void BehaviorDestroid(Handle<T> object);
 
     float range_ = 0;
     TransformBehavior* transform_ = nullptr;
-    GetRange getRange_;
-    SizedList<Seen> inZone_, outZone_;
+    GetRangeDelegate getRange_;
+    SizedList<IdObjectMap> inZone_, outZone_;
     Enter zoneEnter_;
     Exit zoneExit_;
 };

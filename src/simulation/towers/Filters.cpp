@@ -175,7 +175,11 @@ void FilterTargetAngle::FindDisplay() {
     const Attack* attack = entity->GetBehaviorInParents<Attack>();
     tower_ = attack ? attack->tower : nullptr;
     display_ = nullptr;
-    if (tower_) ForEachBody(*tower_, [&](TransformBehavior* body) { return display_ = body, true; });
+    if (tower_)
+        ForEachBody(*tower_, [&](TransformBehavior* body) {
+            display_ = body;
+            return true;  // the first
+        });
 }
 
 bool FilterTargetAngle::Accepts(const Quorb& quorb, const Projectile*) const {
@@ -191,7 +195,10 @@ bool FilterTargetAngle::Accepts(const Quorb& quorb, const Projectile*) const {
 void FilterAlternateWeaponTargetAngle::OnAttatched() {
     const Attack* attack = entity->GetBehaviorInParents<Attack>();
     if (attack && attack->tower)
-        ForEachBody(*attack->tower, [&](TransformBehavior* body) { return display_ = body, false; });
+        ForEachBody(*attack->tower, [&](TransformBehavior* body) {
+            display_ = body;
+            return false;  // the last
+        });
 }
 
 bool FilterAlternateWeaponTargetAngle::Accepts(const Quorb& quorb, const Projectile*) const {

@@ -250,11 +250,16 @@ bool Tower::FilterMutation(const BehaviorMutator& mutator, std::vector<BehaviorM
 }
 
 void Tower::AddMutatorIncludeSubTowers(BehaviorMutator& mutator, MutatorTime time) {
-    time.cascadeMutators = time.includeSubTowers = false;
     const ScratchList<Tower*> subTowers;
     Sim().towerManager->GetChildTowers(*this, *subTowers);
-    for (Tower* tower : *subTowers) tower->AddMutator(mutator, time);
+    for (Tower* tower : *subTowers) tower->AddMutatorFromParent(mutator, time);
+    time.cascadeMutators = false;
     time.includeSubTowers = true;
+    AddMutator(mutator, time);
+}
+
+void Tower::AddMutatorFromParent(BehaviorMutator& mutator, MutatorTime time) {
+    time.cascadeMutators = time.includeSubTowers = false;
     AddMutator(mutator, time);
 }
 

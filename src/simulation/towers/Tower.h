@@ -81,6 +81,7 @@ public:
 
     // Also for the towers that this one made and, with the time that is left, for those that its shots will make.
     void AddMutatorIncludeSubTowers(BehaviorMutator& mutator, MutatorTime time);
+    void AddMutatorFromParent(BehaviorMutator& mutator, MutatorTime time);  // which it does not hand on
     void RemoveMutatorIncludeSubTowers(const BehaviorMutator& mutator);
     void RemoveMutatorsIncludeSubTowersById(Text id);
 

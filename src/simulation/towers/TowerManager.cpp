@@ -122,8 +122,23 @@ bool TowerManager::IsTowerPathTierLocked(const Tower& tower, int path, int tier,
            Sim().GetTowerInventory(inputIndex).IsPathTierLocked(tower.Definition(), path, tier);
 }
 
-// Of each stack only the strongest zones count, as many as the strongest of them allows. What is left is added up in
-// the order of the zones, or a price could differ by a rounding from peer to peer.
+// Of each stack only the strongest zones count, as many as the strongest of them allows. Of equally strong ones the
+// later comes first.
+static bool CountsInStack(const SizedList<DiscountZone*>& zones, int place) {
+    const DiscountZoneModel& own = zones[place]->Definition();
+    const DiscountZoneModel* strongest = &own;
+    int rank = 0;
+    for (int i = 0; i < zones.Count(); ++i) {
+        const DiscountZoneModel& other = zones[i]->Definition();
+        if (other.stackName != own.stackName) continue;
+        rank += other.discountMultiplier > own.discountMultiplier ||
+                (i > place && other.discountMultiplier == own.discountMultiplier);
+        if (other.discountMultiplier >= strongest->discountMultiplier) strongest = &other;
+    }
+    return rank < strongest->stackLimit;
+}
+
+// Added up in the order of the zones, or a price could differ by a rounding from peer to peer.
 float TowerManager::GetZoneDiscount(Vector3 position, int path, int tier) const {
     const ScratchList<DiscountZone*> zones;
     for (DiscountZone& zone : Factory().GetUncast<DiscountZone>()) {
@@ -134,23 +149,8 @@ float TowerManager::GetZoneDiscount(Vector3 position, int path, int tier) const 
         zones->Add(&zone);
     }
     float sum = 0;
-    for (const DiscountZone* zone : *zones) {
-        const DiscountZoneModel& own = zone->Definition();
-        const DiscountZoneModel* strongest = &own;
-        int rank = 0;
-        bool isBehind = false;  // in the list; of equally strong zones the later one comes first
-        for (const DiscountZone* one : *zones) {
-            const DiscountZoneModel& other = one->Definition();
-            if (one == zone) isBehind = true;
-            else if (other.stackName == own.stackName) {
-                rank += other.discountMultiplier > own.discountMultiplier ||
-                        (isBehind && other.discountMultiplier == own.discountMultiplier);
-            }
-            if (other.stackName == own.stackName && other.discountMultiplier >= strongest->discountMultiplier)
-                strongest = &other;
-        }
-        if (rank < strongest->stackLimit) sum += own.discountMultiplier;
-    }
+    for (int i = 0; i < zones->Count(); ++i)
+        if (CountsInStack(*zones, i)) sum += (*zones)[i]->Definition().discountMultiplier;
     return sum;
 }
 
@@ -180,24 +180,24 @@ float TowerManager::TransformSellAmount(const Tower& tower) const {
         Text name;
         float cap;
     };
-    const ScratchList<Group> groups;
+    const ScratchList<Group> cashbackGroups;
     float cashback = 0;
     for (CashbackZone& zone : Factory().GetUncast<CashbackZone>()) {
         if (!Reaches(zone, position)) continue;
         const CashbackZoneModel& definition = zone.Definition();
         cashback += definition.cashbackZoneMultiplier;
         Group* group = nullptr;
-        for (Group& known : *groups)
+        for (Group& known : *cashbackGroups)
             if (known.name == definition.groupName) group = &known;
         if (group) group->cap = Min(group->cap, definition.cashbackMaxPercent);
-        else groups->Add({definition.groupName, definition.cashbackMaxPercent});
+        else cashbackGroups->Add({definition.groupName, definition.cashbackMaxPercent});
     }
     float cap = 0;
-    for (const Group& group : *groups) cap = Max(cap, group.cap);
+    for (const Group& group : *cashbackGroups) cap = Max(cap, group.cap);
 
     const float usual = Sim().model->sellMultiplier;
     const float share = usual + increase + cashback;
-    if (!groups->IsEmpty() && share > cap) return cap == 0 ? usual : cap;
+    if (!cashbackGroups->IsEmpty() && share > cap) return cap == 0 ? usual : cap;
     return share == 0 ? usual : share;
 }
 
@@ -269,7 +269,7 @@ void TowerManager::ReassignDeparted(int fromPlayer, int toPlayer) {
 // A shot names its tower in the status effects that it gives, and a helper the one that made it. Which towers the
 // effects on a unit name is not looked into: all are kept until the tracks are empty.
 void TowerManager::ForgetDeparted() {
-    if (departed_.IsEmpty() || Factory().GetCount<Quorb>() > 0) return;
+    if (departed_.IsEmpty() || Factory().AnyUncast<Quorb>()) return;
     OrderedMap<int, Shooter> named;
     const auto keep = [&](int towerId) {
         if (const Shooter* departed = departed_.Find(towerId)) named.Add(towerId, *departed);

@@ -40,20 +40,12 @@ void Area::State(MatchState& state) {
 
 // ---- set-up ---------------------------------------------------------------------------------------------------------
 
-template <class T, class Wanted>
-static Array<Model> Definitions(const Array<T>& definitions, Wanted wanted) {
-    const Array<T> left = definitions.Without([&](const T* definition) { return !wanted(*definition); });
-    Array<Model> all(left.Length());
-    for (int i = 0; i < left.Length(); ++i) all.Set(i, left[i]);
-    return all;
-}
-
 void Map::OnInitialise() {
     MapModel& map = Definition();
     mapWideQuorbSpeed = map.mapWideQuorbSpeed;
 
     const ScratchList<RootBehavior*> made;
-    entity->AddBehaviorFromModels(Definitions(map.areas, [](const AreaModel& area) { return !area.isDisabled; }),
+    entity->AddBehaviorFromModels(AsModels(map.areas.Without([](const AreaModel* area) { return area->isDisabled; })),
                                   &*made);
     for (int i = made->Count() - 1; i >= 0; --i) {
         auto* area = static_cast<Area*>((*made)[i]);
@@ -64,7 +56,7 @@ void Map::OnInitialise() {
     AreasChanged();
     nextFreeAreaID_ = areas.Count();
 
-    entity->AddBehaviorFromModels(Definitions(map.removeables, [](const RemoveableModel&) { return true; }));
+    entity->AddBehaviorFromModels(AsModels(map.removeables));
     for (MapGizmoModel* gizmo : map.gizmos)
         gizmos.Add(static_cast<MapGizmo*>(Factory().Create<Entity>().AddBehaviorFromModel(*gizmo, true)));
     for (MapEventModel* event : map.mapEvents)
@@ -463,12 +455,9 @@ void Map::GetBlockerWalls(Vector3 from, std::vector<BlockerWall>& list) const {
             const bool isLeftOfNext = Math::FindSideOfLineFromPoint(point, b, c) > 0;
             const bool isLeftOfLast = Math::FindSideOfLineFromPoint(point, a, b) > 0;
             if (isLeftOfNext && isLeftOfLast) continue;
-            list.push_back({{b.x, b.y, height},
-                            {c.x, c.y, height},
-                            isLeftOfLast   ? 1
-                            : isLeftOfNext ? -1
-                                           : 0,
-                            Math::FindSideOfLineFromPoint(c, a, b) < 0});
+            const int side = isLeftOfLast ? 1 : isLeftOfNext ? -1 : 0;
+            const bool isInternalAngle = Math::FindSideOfLineFromPoint(c, a, b) < 0;
+            list.push_back({{b.x, b.y, height}, {c.x, c.y, height}, side, isInternalAngle});
         }
     }
 }

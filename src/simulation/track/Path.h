@@ -20,7 +20,7 @@ class PathManager;
 class PathSegment;
 class Splitter;
 
-// Seven units of a track: what targeting looks at in place of single points.
+// A short stretch of a track: what targeting looks at in place of single points.
 class PathSegment {
 public:
     PathSegment(Path& path, float min);
@@ -71,7 +71,8 @@ public:
     float totalPathLength = 0;
     std::vector<PathSegment> segments;  // what is left behind the last whole one has none
 
-    bool hasQuorbs = false;                         // as of this tick
+    bool hasQuorbs = false;  // as of this tick
+    bool IsOnPath(const Quorb& quorb) const;
     void GetQuorbs(SizedList<Quorb*>& list) const;  // adds those that are on it now
 
     QuickPointInfo DistanceToPointInfo(float distance) const;
@@ -125,6 +126,7 @@ private:
         float distance, danger;
     };
     enum { kFirst, kLast, kStrong, kPriorities };
+    static bool TargetCompare(int priority, const Best& a, const Best& b);  // whether a is the better one
     void FindBestQuorb(Quorb& quorb, PathSegment& segment, const QuorbModel& model);
 
     void CalcPointInfo();

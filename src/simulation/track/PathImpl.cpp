@@ -40,6 +40,11 @@ void PathImpl::FindIntersections(Vector2 a, Vector2 b, std::vector<Vector2>& lis
     }
 }
 
+// The point of a stretch that lies above this one.
+static Vector3 FlatPointTo3DPoint(Vector2 flat, Vector3 from, Vector3 to) {
+    return from + (to - from) * (from.ToVector2().Distance(flat) / from.ToVector2().Distance(to.ToVector2()));
+}
+
 // Stretch by stretch and not crossing by crossing: a corner that lies on the circle would count twice.
 void PathImpl::FindDistanceSegmentsInCircle(Vector2 centre, float radius, std::vector<DistanceBracket>& list) const {
     using Crossing = Math::CircleIntersectionType;
@@ -51,7 +56,7 @@ void PathImpl::FindDistanceSegmentsInCircle(Vector2 centre, float radius, std::v
         const Crossing crossing = Math::FindIntersectionLineCircle(a, b, centre, radius, in, out);
         if (crossing == Crossing::none && a.Distance(centre) > radius) continue;
         const auto distanceAt = [&](Vector2 flat) {
-            return from.distance + (to.distance - from.distance) * (a.Distance(flat) / a.Distance(b));
+            return from.distance + from.point.Distance(FlatPointTo3DPoint(flat, from.point, to.point));
         };
         const bool enters = crossing == Crossing::enter || crossing == Crossing::impale;
         const bool leaves = crossing == Crossing::exit || crossing == Crossing::impale;

@@ -110,7 +110,14 @@ void Path::FindBestQuorb(Quorb& quorb, PathSegment& segment, const QuorbModel& m
     }
 }
 
-// Between tracks only the stretches count, and of equals the track that comes first.
+// Between tracks only the stretches count.
+bool Path::TargetCompare(int priority, const Best& a, const Best& b) {
+    if (priority == kFirst) return a.segment->distanceUntilLeak < b.segment->distanceUntilLeak;
+    if (priority == kLast) return a.segment->distanceUntilLeak > b.segment->distanceUntilLeak;
+    return a.danger > b.danger;
+}
+
+// Of equals the track that comes first wins.
 void PathManager::FindGlobalBest() {
     static const int ids[Path::kPriorities] = {TargetType::first.intID, TargetType::last.intID,
                                                TargetType::strong.intID};
@@ -120,12 +127,7 @@ void PathManager::FindGlobalBest() {
             for (const Ref<Path>& path : paths) {
                 const Path::Best& best = path->best_[without][priority];
                 if (!path->hasQuorbs || !best.quorb) continue;
-                const bool isBetter =
-                    !found                     ? true
-                    : priority == Path::kFirst ? best.segment->distanceUntilLeak < found->segment->distanceUntilLeak
-                    : priority == Path::kLast  ? best.segment->distanceUntilLeak > found->segment->distanceUntilLeak
-                                               : best.danger > found->danger;
-                if (isBetter) found = &best;
+                if (!found || Path::TargetCompare(priority, best, *found)) found = &best;
             }
             const int key = ids[priority] + (without & 1 ? NonRozuKey : 0) + (without & 2 ? NonCamoKey : 0);
             targets.slots_[BestTargets::PlaceOf(key)] =
@@ -134,11 +136,19 @@ void PathManager::FindGlobalBest() {
     }
 }
 
+bool Path::IsOnPath(const Quorb& quorb) const { return !quorb.IsDestroyed() && quorb.path == this; }
+
 void Path::GetQuorbs(SizedList<Quorb*>& list) const {
-    for (RootObject* object : sim.factory.GetRaw<Quorb>()) {
-        auto& quorb = static_cast<Quorb&>(*object);
-        if (!quorb.IsDestroyed() && quorb.path == this) list.Add(&quorb);
-    }
+    for (Quorb& quorb : sim.factory.GetUncast<Quorb>())
+        if (IsOnPath(quorb)) list.Add(&quorb);
+}
+
+bool PathManager::HasQuorb() const {
+    return std::any_of(paths.begin(), paths.end(), [](const Ref<Path>& path) {
+        const ScratchList<Quorb*> quorbs;
+        path->GetQuorbs(*quorbs);
+        return quorbs->Count() > 1;
+    });
 }
 
 }  // namespace simulation

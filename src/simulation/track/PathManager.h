@@ -47,6 +47,7 @@ public:
     bool onlyHasCamo = true;
 
     Path* GetPath(Text pathId) const;  // null for none
+    bool HasQuorb() const;             // two or more on one track, as things stand now
     void UpdateActivePaths();
     // Changes the track points that a removed obstacle names.
     void ModPathPointInfo(Text forID, const RemoveableModel& change);

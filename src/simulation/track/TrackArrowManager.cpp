@@ -25,18 +25,18 @@ static constexpr float kRun = 120;
 
 void TrackArrow::OnInitialise() { entity->AddBehaviorFromModel(*Definition().displayModel); }
 
-void TrackArrow::AttachToPath(Path& to, bool endArrow) {
+void TrackArrow::AttachToPath(Path& pathIn, bool endArrow) {
     const float buffer = Definition().enterAndExitBuffer;
-    path_ = &to;
-    exitPath_ = endArrow ? &to : nullptr;
+    path_ = &pathIn;
+    exitPath_ = endArrow ? &pathIn : nullptr;
     freeToUse = false;
     distTravelledFromStart_ = endArrow ? kNever : 0;
     distToEnd_ = endArrow ? 0 : kNever;
     if (endArrow) {
-        distAlongPath_ = to.leakDist + buffer - kRun;
-        path_ = &to.DistanceToPath(distAlongPath_, nullptr);
+        distAlongPath_ = pathIn.leakDist + buffer - kRun;
+        path_ = &pathIn.DistanceToPath(distAlongPath_, nullptr);
     } else {
-        distAlongPath_ = to.spawnDist - buffer;
+        distAlongPath_ = pathIn.spawnDist - buffer;
         if (distAlongPath_ < 0) {
             Sim().logOnce.Error(fmt::format("NOT ENOUGH ROOM FOR SPAWN ARROW. Dist: {}", distAlongPath_));
             distAlongPath_ = 0;
@@ -100,7 +100,7 @@ void TrackArrowManager::OnRoundEnd() {
 void TrackArrowManager::Activate() {
     if (isActive || Sim().sandbox || !Sim().model->trackArrowModel) return;
     timeUntilNextPulse_ = timeUntilNextArrow_ = subArrowIndex_ = 0;
-    leakPaths_.clear();
+
     Spawner& spawner = *Sim().map->spawner;
     if (roundCount_ >= spawner.GetNumberOfUniqueRounds()) {
         spawner.OnRoundEnd.Remove<&TrackArrowManager::OnRoundEnd>(this);
@@ -108,12 +108,7 @@ void TrackArrowManager::Activate() {
     }
     const std::span<Path* const> next = spawner.GetSpawnPathsForRound(spawner.spawnedRound + 1);
     spawnPaths_.assign(next.begin(), next.end());
-    for (Path* path : spawnPaths_) {
-        std::vector<Path*> ends;
-        path->GetLeakPaths(ends);
-        for (Path* end : ends)
-            if (std::find(leakPaths_.begin(), leakPaths_.end(), end) == leakPaths_.end()) leakPaths_.push_back(end);
-    }
+    leakPaths_ = spawner.GetLeakPathsForRound(spawner.spawnedRound + 1);
     AddProcess(Bind<&TrackArrowManager::Pulse>(this));
     spawner.OnRoundStart.Add<&TrackArrowManager::Deactivate>(this);
     isActive = true;

@@ -17,7 +17,7 @@ public:
 
     bool freeToUse = false;  // its run is over
 
-    void AttachToPath(Path& to, bool endArrow);
+    void AttachToPath(Path& pathIn, bool endArrow);
 
     void OnInitialise();
     void Process(int elapsed);

@@ -24,7 +24,7 @@ SIMULATION_CLASS(ChangeGrowType)
 
 void SpawnChildren::CreatedChildren(const DamageResult& result, SizedList<Quorb*>& children, bool blockSpawnChildren) {
     static constexpr float kDistanceAcrossChildren = 26.7f, kMinDistanceBetweenChildren = 8.6f;
-    const int count = result.states.Count();
+    const int count = result.NumOfStates();
     if (count == 0) return;
 
     // This behaviour may go when the unit becomes its child.
@@ -39,7 +39,7 @@ void SpawnChildren::CreatedChildren(const DamageResult& result, SizedList<Quorb*
     const Handle<Grow> grow(parent.quorbModel->isGrow ? parent.entity->GetBehavior<Grow>() : nullptr);
 
     for (int i = 0; i < (blockSpawnChildren ? 1 : count); ++i) {
-        QuorbModel& type = *result.states[i].quorbModel;
+        QuorbModel& type = *result.stateInfoPool[i].quorbModel;
         const float rotation = type.isRozu ? parent.Rotation() : 180;
         Quorb* child = &parent;
         if (i == 0) {
@@ -57,7 +57,7 @@ void SpawnChildren::CreatedChildren(const DamageResult& result, SizedList<Quorb*
                 itsGrow->growToParentBaseId = grow->growToParentBaseId;
             }
         }
-        child->SetHealth(static_cast<float>(result.states[i].health));
+        child->SetHealth(static_cast<float>(result.stateInfoPool[i].health));
         children.Add(child);
     }
     parent.UpdateLayerId();

@@ -21,13 +21,15 @@ struct DamageResult {
     };
 
     QuorbModel* quorbModelBeforeDamage = nullptr;
-    SizedList<StateInfo> states;  // the units that are left; the first is the one that was hit
-    int numOfDegrades = 0;        // units popped
+    SizedList<StateInfo> stateInfoPool;  // the units that are left; the first is the one that was hit
+    int numOfDegrades = 0;               // units popped
     int damageUsed = 0;
     int effectiveDamage = 0;  // health taken from all units together
     int changeInLayers = 0;
     float cash = 0;
     Array<Text> damageTypes;
+
+    int NumOfStates() const { return stateInfoPool.Count(); }
 };
 
 }  // namespace simulation

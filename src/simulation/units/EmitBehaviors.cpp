@@ -41,13 +41,13 @@ void EmittingBehavior::Emit(ProjectileModel& projectile, int tower, SizedList<Pr
 
 void EmitOnPop::OnInitialise() {
     SetEmission(Definition().emission.Get());
-    isBornThisTick_ = Definition().ignoreSameFrameDegrade;
+    ignoringSameFrameDegrade_ = Definition().ignoreSameFrameDegrade;
 }
 
 void EmitOnPop::OnUpdatedModel() { SetEmission(Definition().emission.Get()); }
 
 void EmitOnPop::PreDegrade(DamageResult&, bool, Tower*) {
-    if (std::exchange(isBornThisTick_, false)) return;
+    if (std::exchange(ignoringSameFrameDegrade_, false)) return;
     const Ref<EmitOnPopModel> pop = &Definition();
     const ScratchList<Projectile*> created;
     Emit(*pop->projectile, pop->tower, *created);
@@ -55,7 +55,7 @@ void EmitOnPop::PreDegrade(DamageResult&, bool, Tower*) {
     for (Projectile* shot : *created) shot->pierce = pop->pierceOverride;
 }
 
-void EmitOnPop::State(MatchState& state) { state.Add("isBornThisTick", isBornThisTick_); }
+void EmitOnPop::State(MatchState& state) { state.Add("ignoringSameFrameDegrade", ignoringSameFrameDegrade_); }
 
 void UnstableConcoctionSplash::PreDegrade(DamageResult&, bool, Tower*) {
     const Ref<UnstableConcoctionSplashModel> splash = &Definition();

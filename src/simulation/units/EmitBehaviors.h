@@ -38,11 +38,11 @@ public:
 
     void OnInitialise();
     void OnUpdatedModel();
-    void Process(int) { isBornThisTick_ = false; }
+    void Process(int) { ignoringSameFrameDegrade_ = false; }
     void State(MatchState& state);
 
 private:
-    bool isBornThisTick_ = false;
+    bool ignoringSameFrameDegrade_ = false;
 };
 
 // Their damage depends on the unit.

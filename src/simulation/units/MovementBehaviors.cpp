@@ -53,7 +53,8 @@ void TamGrubsBigSqueezeWind::OnInitialise() {
 
 void TamGrubsBigSqueezeWind::Process(int elapsed) {
     if (elapsed - framesAtStart_ < Definition().framesToWait) return;
-    if (MoveBack(3.5f, 10.5f)) quorb->RemoveMutatorsById(Definition().mutatorId);
+    static constexpr float kWindSpeed = 3.5f;  // a tick
+    if (MoveBack(kWindSpeed, 3 * kWindSpeed)) quorb->RemoveMutatorsById(Definition().mutatorId);
 }
 
 void TamGrubsBigSqueezeWind::State(MatchState& state) { state.Add("framesAtStart", framesAtStart_); }

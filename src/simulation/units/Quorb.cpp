@@ -37,7 +37,7 @@ bool Quorb::HasTags(const Array<Text>& tags) const { return quorbModel->HasTags(
 
 void Quorb::OnInitialise() {
     constexpr int kUsualChildren = 16, kUsualBehaviors = 16;  // at once, and not step by step over many lives
-    damageResult.states.Reserve(kUsualChildren);
+    damageResult.stateInfoPool.Reserve(kUsualChildren);
     childrenCreatedOut.Reserve(kUsualChildren);
     modelBehaviors.Reserve(kUsualBehaviors);
     quorbBehaviors.Reserve(kUsualBehaviors);
@@ -88,7 +88,7 @@ void Quorb::OnDestroy() {
     entity->Destroy();
     modelBehaviors.Clear();
     quorbBehaviors.Clear();
-    childrenCreatedOut.Clear();
+    ClearCreatedChildren();
     Sim().lineages.Return(lineage);
     Sim().chargeLists.Return(chargedMutators);
     roundMutators.clear();
@@ -238,6 +238,16 @@ bool Quorb::Damage(const DamageTask& hit) {
     return false;
 }
 
+void Quorb::BeginCollision() {
+    ++collisions_;
+    ClearCreatedChildren();
+}
+
+void Quorb::EndCollision() {
+    --collisions_;
+    ClearCreatedChildren();
+}
+
 void Quorb::MutationApplied() {
     if (!pendingDamageTasks_.empty() && !isDamaging_ && !isTakingDefinition_) RunHits(nullptr);
 }
@@ -247,12 +257,12 @@ bool Quorb::RunHits(const DamageTask* first) {
     isDamaging_ = true;
     const bool tookEffect = first && ExecuteDamageTask(*first);
     for (std::size_t i = 0; i < pendingDamageTasks_.size() && !IsDestroyed(); ++i) {
-        if ((first || i > 0) && damageResult.states.IsEmpty()) break;
+        if ((first || i > 0) && damageResult.NumOfStates() == 0) break;
         ExecuteDamageTask(pendingDamageTasks_[i]);
     }
     pendingDamageTasks_.clear();
     isDamaging_ = false;
-    if (collisions_ == 0) childrenCreatedOut.Clear();
+    if (collisions_ == 0) ClearCreatedChildren();
     return tookEffect;
 }
 
@@ -310,7 +320,7 @@ void Quorb::Degrade(const DamageTask& hit) {
             if (!quorbBehaviors[i]->IsDestroyed()) call(*quorbBehaviors[i]);
         }
     };
-    childrenCreatedOut.Clear();
+    ClearCreatedChildren();
     each([&](QuorbBehavior& behavior) { behavior.ModifyDamageResult(damageResult); });
     each([&](QuorbBehavior& behavior) { behavior.PreDegrade(damageResult, hit.createEffect, hit.tower); });
     OnQuorbDegrade.Raise(*this, damageResult);
@@ -360,10 +370,14 @@ void Quorb::UpdateTracking(int playerId, const Tower* tower) {
 
 // ---- immunities -----------------------------------------------------------------------------------------------------
 
+bool Quorb::IgnoresImmunityForQuorbType(const Array<Text>& baseIds) const {
+    return baseIds.Contains(quorbModel->baseId);
+}
+
 float Quorb::GetModifiedDamage(const DamageTask& hit) {
     float amount = hit.totalAmount;
     const Ref<QuorbModel> type = quorbModel;
-    if (hit.ignoreImmunityForQuorbTypes.Contains(type->baseId)) return amount;
+    if (IgnoresImmunityForQuorbType(hit.ignoreImmunityForQuorbTypes)) return amount;
     for (const DamageTypeImunityModel* immunity : type->damageTypeImmunities) {
         if (!IsImmuneTo(*immunity, hit)) continue;
         if (hit.canDestroyProjectile && immunity->destroyProjectile) DepleteProjectile(hit.projectile);
@@ -504,11 +518,12 @@ void Quorb::ResetMutatorChargeCount(std::string_view mutatorKey) {
 // Taking one off may take others along and pop further units: those list theirs behind these.
 template <class Gather>
 static void RemoveGathered(Quorb& unit, Gather gather) {
-    static thread_local std::vector<Ref<BehaviorMutator>> leaving;
-    const std::size_t first = leaving.size();
-    gather(leaving);
-    for (std::size_t i = first, end = leaving.size(); i < end; ++i) unit.RemoveMutator(*leaving[i]);
-    leaving.resize(first);
+    static thread_local std::vector<Ref<BehaviorMutator>> behavioursToRemove;
+    const std::size_t first = behavioursToRemove.size();
+    gather(behavioursToRemove);
+    for (std::size_t i = first, end = behavioursToRemove.size(); i < end; ++i)
+        unit.RemoveMutator(*behavioursToRemove[i]);
+    behavioursToRemove.resize(first);
 }
 
 void Quorb::DepleteMutatorsForNumLayers(int layers) {
@@ -521,12 +536,12 @@ void Quorb::DepleteMutatorsForNumLayers(int layers) {
 }
 
 void Quorb::RemoveNonRoundMutators() {
-    RemoveGathered(*this, [&](std::vector<Ref<BehaviorMutator>>& leaving) {
+    RemoveGathered(*this, [&](std::vector<Ref<BehaviorMutator>>& behavioursToRemove) {
         for (const TimedMutator* held : GetMutators()) {
             const bool fromRound =
                 std::find(roundMutators.begin(), roundMutators.end(), held->mutator) != roundMutators.end();
             if (!fromRound && !QuorbManager::IsMutatorIgnoredForRemoval(held->mutator->id))
-                leaving.push_back(held->mutator);
+                behavioursToRemove.push_back(held->mutator);
         }
     });
 }

@@ -92,7 +92,8 @@ public:
 
     bool CanDamagePopQuorb(const DamageModel& damage);
     bool CanDamageDestroyQuorb(const DamageModel& damage);
-    bool CanDamageHurtQuorb(const DamageModel& damage);  // its immunities leave something of it
+    bool CanDamageHurtQuorb(const DamageModel& damage);                  // its immunities leave something of it
+    bool IgnoresImmunityForQuorbType(const Array<Text>& baseIds) const;  // it is one of these
     bool ShouldDestroyProjectile(const Array<Text>& types) const;
     int GetModifiedTotalLeakDamage() const;  // the health of its type with all that comes out of it
 
@@ -101,16 +102,12 @@ public:
     void UpdateLayerId();
 
     // Around the collision with a shot: what the shot gives to the unit also reaches the children that it made.
+    void BeginCollision();
+    void EndCollision();
     class Collision {
     public:
-        explicit Collision(Quorb& unit) : unit_(unit) {
-            ++unit_.collisions_;
-            unit_.childrenCreatedOut.Clear();
-        }
-        ~Collision() {
-            --unit_.collisions_;
-            unit_.childrenCreatedOut.Clear();
-        }
+        explicit Collision(Quorb& unit) : unit_(unit) { unit_.BeginCollision(); }
+        ~Collision() { unit_.EndCollision(); }
         Collision(const Collision&) = delete;
         Collision& operator=(const Collision&) = delete;
 
@@ -155,6 +152,7 @@ private:
     bool ExecuteDamageTask(DamageTask task);
     void RecieveDamage(int amount, const DamageTask& hit);
     void Degrade(const DamageTask& hit);
+    void ClearCreatedChildren() { childrenCreatedOut.Clear(); }
     void UpdateTracking(int playerId, const Tower* tower);
     void UpdateDisplay();
     void BehaviorsChanged();

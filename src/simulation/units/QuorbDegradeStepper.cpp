@@ -29,50 +29,66 @@ public:
     bool isMeasured = false;
 
     int LayerHealth() const { return TruncToInt(quorbModel->maxHealth); }
-    // Depth 1 are the children. Null below the last one. Made when a hit first gets there: the deep ones are long.
-    const Level* LevelAt(const QuorbDegradeStepper& stepper, int depth);
+    QuorbDegradeStep(const QuorbDegradeStepper& stepper, QuorbModel& type) : quorbModel(&type), stepper_(stepper) {}
 
-    std::vector<std::unique_ptr<Level>> levels;
+    // Depth 1 are the children. Null below the last one. Made when a hit first gets there: the deep ones are long.
+    const Level* GetStepsForLayerIndex(int depth);
+    const Level* GetImmediateChildSteps() { return GetStepsForLayerIndex(1); }
+    // The deepest one that is opened by what a pop leaves of a hit. What is then left of it goes into that layer.
+    const Level* GetSteps(int& damageLeft);
+    void ClearConnections() {
+        stepsForLayerIndex_.clear();
+        cash.clear();
+    }
+
     struct Cash {
         int layers, lowestLayer;
         float cash;
     };
     std::vector<Cash> cash;
+
+private:
+    void ConnectSteps();  // one level more
+
+    const QuorbDegradeStepper& stepper_;
+    std::vector<std::unique_ptr<Level>> stepsForLayerIndex_;
 };
 
-struct QuorbDegradeStepper::Steps {
-    OrderedMap<Text, std::unique_ptr<QuorbDegradeStep>> byName;
-};
-
-const QuorbDegradeStep::Level* QuorbDegradeStep::LevelAt(const QuorbDegradeStepper& stepper, int depth) {
-    while (static_cast<int>(levels.size()) < depth) {
-        auto next = std::make_unique<Level>();
-        const auto addChildren = [&](QuorbDegradeStep& parent) {
-            const List<QuorbModel>& children = parent.quorbModel->GetChildQuorbModels(stepper.model_);
-            for (int i = 0; i < children.Count(); ++i) next->units.push_back(&stepper.GetStep(*children[i]));
-        };
-        if (levels.empty()) {
-            next->popped = 1;
-            addChildren(*this);
-        } else {
-            if (levels.back()->units.empty()) return nullptr;
-            next->popped = levels.back()->popped + static_cast<int>(levels.back()->units.size());
-            for (QuorbDegradeStep* unit : levels.back()->units) addChildren(*unit);
-        }
-        levels.push_back(std::move(next));
+void QuorbDegradeStep::ConnectSteps() {
+    const Level itself{{this}, 0};
+    const Level& above = stepsForLayerIndex_.empty() ? itself : *stepsForLayerIndex_.back();
+    auto next = std::make_unique<Level>();
+    next->popped = above.popped + static_cast<int>(above.units.size());
+    for (const QuorbDegradeStep* parent : above.units) {
+        const List<QuorbModel>& children = parent->quorbModel->GetChildQuorbModels(stepper_.model_);
+        for (int i = 0; i < children.Count(); ++i) next->units.push_back(&stepper_.GetStep(*children[i]));
     }
-    const Level* level = levels[depth - 1].get();
+    stepsForLayerIndex_.push_back(std::move(next));
+}
+
+const QuorbDegradeStep::Level* QuorbDegradeStep::GetStepsForLayerIndex(int depth) {
+    while (static_cast<int>(stepsForLayerIndex_.size()) < depth) ConnectSteps();
+    const Level* level = stepsForLayerIndex_[depth - 1].get();
     return level->units.empty() ? nullptr : level;
+}
+
+// The first unit of a level stands for all.
+const QuorbDegradeStep::Level* QuorbDegradeStep::GetSteps(int& damageLeft) {
+    const Level* level = GetImmediateChildSteps();
+    for (int depth = 2; level && damageLeft > 0; ++depth) {
+        QuorbDegradeStep& first = *level->units[0];
+        if (damageLeft < first.LayerHealth() || !first.GetImmediateChildSteps()) break;
+        damageLeft -= first.LayerHealth();
+        level = GetStepsForLayerIndex(depth);
+    }
+    return level;
 }
 
 // ---- set-up ---------------------------------------------------------------------------------------------------------
 
-QuorbDegradeStepper::QuorbDegradeStepper(GameModel& model) : model_(model), steps_(std::make_unique<Steps>()) {
-    for (QuorbModel* quorb : model.quorbs) {
-        auto step = std::make_unique<QuorbDegradeStep>();
-        step->quorbModel = Ref<QuorbModel>(quorb);
-        steps_->byName[quorb->name] = std::move(step);
-    }
+QuorbDegradeStepper::QuorbDegradeStepper(GameModel& model) : model_(model) {
+    for (QuorbModel* quorb : model.quorbs)
+        quorbDegradeStepsByName_[quorb->name] = std::make_unique<QuorbDegradeStep>(*this, *quorb);
     for (QuorbModel* quorb : model.quorbs) Measured(*quorb);
 }
 
@@ -102,29 +118,72 @@ QuorbDegradeStep& QuorbDegradeStepper::Measured(QuorbModel& quorbModel) {
 
 void QuorbDegradeStepper::ForceUpdate(const Array<QuorbModel>& quorbModels) {
     for (QuorbModel* quorb : quorbModels) GetStep(*quorb).quorbModel = Ref<QuorbModel>(quorb);
-    for (auto& entry : steps_->byName) {
-        entry.value->levels.clear();
-        entry.value->cash.clear();
-        entry.value->isMeasured = false;
-    }
-    for (auto& entry : steps_->byName) Measured(*entry.value->quorbModel);
+    ClearCache();
+    for (auto& [name, step] : quorbDegradeStepsByName_) step->isMeasured = false;
+    for (auto& [name, step] : quorbDegradeStepsByName_) Measured(*step->quorbModel);
+}
+
+void QuorbDegradeStepper::ClearCache() {
+    for (auto& [name, step] : quorbDegradeStepsByName_) step->ClearConnections();
 }
 
 // Every type that a unit can have is in the match's data.
 QuorbDegradeStep& QuorbDegradeStepper::GetStep(const QuorbModel& quorbModel) const {
-    const auto* step = steps_->byName.Find(quorbModel.name);
+    const auto* step = quorbDegradeStepsByName_.Find(quorbModel.name);
     assert(step);
     return **step;
 }
 
 // ---- hits -----------------------------------------------------------------------------------------------------------
 
-static int TotalHealth(const QuorbDegradeStep& step, float health) {
-    return TruncToInt(static_cast<float>(step.totalHealth) - step.quorbModel->maxHealth + health);
+static int GetCurrentTotalHealth(const QuorbDegradeStep& step, const Quorb& quorb) {
+    return TruncToInt(static_cast<float>(step.totalHealth) - step.quorbModel->maxHealth + quorb.health);
+}
+
+static int GetCurrentEffectiveHealth(const QuorbDegradeStep& step, const Quorb& quorb) {
+    return step.effectiveHealth - TruncToInt(quorb.quorbModel->maxHealth - quorb.health);
+}
+
+// The health that a pop takes from all units together. The first unit of a level stands for all.
+static int GetEffectiveDamage(QuorbDegradeStep& step, int hitDamage, int currentLayerHealth) {
+    int taken = currentLayerHealth, units = 1;
+    QuorbDegradeStep* first = &step;
+    for (int left = hitDamage - currentLayerHealth; left > 0; left -= first->LayerHealth()) {
+        const QuorbDegradeStep::Level* children = first->GetImmediateChildSteps();
+        if (!children) break;
+        units *= static_cast<int>(children->units.size());
+        first = children->units[0];
+        taken += units * Min(left, first->LayerHealth());
+    }
+    return taken;
+}
+
+static void ResetDamageResult(DamageResult& result) {
+    result.stateInfoPool.Clear();
+    result.numOfDegrades = result.changeInLayers = 0;
+    result.cash = 0;
+}
+
+// Down to the deepest layer that the damage opens. What it takes there comes off every unit of that layer alike, which
+// leaves each with the same total health.
+static void PopLayers(QuorbDegradeStep& step, int damage, int layerHealth, bool distributeToChildren,
+                      int totalHealthAfterDamage, DamageResult& result) {
+    result.damageUsed = damage;
+    result.effectiveDamage = GetEffectiveDamage(step, damage, layerHealth);
+    int left = damage - layerHealth;
+    const QuorbDegradeStep::Level* level = step.GetSteps(left);
+    if (!level) return;
+    for (const QuorbDegradeStep* unit : level->units) {
+        const int lost = distributeToChildren ? unit->totalHealth - totalHealthAfterDamage : 0;
+        result.stateInfoPool.Add({unit->quorbModel.Get(), unit->LayerHealth() - lost});
+    }
+    result.changeInLayers = step.totalLayers - level->units[0]->totalLayers;
+    // Pops are counted only where the damage ends with a layer: one that goes on into the next reports none.
+    if (left == 0) result.numOfDegrades = level->popped;
 }
 
 int QuorbDegradeStepper::GetTotalQuorbHealth(const Quorb& quorb) const {
-    return TotalHealth(GetStep(*quorb.quorbModel), quorb.health);
+    return GetCurrentTotalHealth(GetStep(*quorb.quorbModel), quorb);
 }
 
 int QuorbDegradeStepper::GetEffectiveHealth(const QuorbModel& quorbModel) const {
@@ -136,67 +195,32 @@ void QuorbDegradeStepper::UpdateDamageResult(Quorb& quorb, int damage, bool dist
     DamageResult& result = quorb.damageResult;
     QuorbModel& type = *quorb.quorbModel;
     const int layerHealth = TruncToInt(quorb.health);
-    result.states.Clear();
-    result.numOfDegrades = result.changeInLayers = 0;
-    result.cash = 0;
+    ResetDamageResult(result);
     result.damageTypes = damageTypes;
 
     if (quorb.health > static_cast<float>(damage)) {
         result.quorbModelBeforeDamage = &type;
         result.damageUsed = result.effectiveDamage = damage;
-        result.states.Add({&type, layerHealth - damage});
+        result.stateInfoPool.Add({&type, layerHealth - damage});
         return;
     }
 
     QuorbDegradeStep& step = GetStep(type);
     result.quorbModelBeforeDamage = step.quorbModel.Get();
     if (!distributeToChildren) damage = layerHealth;  // a pop takes just what the layer has left
-    const int total = TotalHealth(step, quorb.health);
-    const int rest = total - damage;
-    if (rest < 1) {
+    const int currentTotalHealth = GetCurrentTotalHealth(step, quorb);
+    const int totalHealthAfterDamage = currentTotalHealth - damage;
+    if (totalHealthAfterDamage < 1) {
         result.numOfDegrades = step.totalDegrades;
-        result.damageUsed = total;
-        result.effectiveDamage = step.effectiveHealth - TruncToInt(type.maxHealth - quorb.health);
+        result.damageUsed = currentTotalHealth;
+        result.effectiveDamage = GetCurrentEffectiveHealth(step, quorb);
         result.changeInLayers = step.totalLayers;
     } else if (distributeToChildren && step.quorbModel->hasChildrenWithDifferentTotalHealths) {
         UpdateDamageResultForDifferentTotalHealths(step, damage, layerHealth, result);
     } else {
-        PopLayers(step, damage, layerHealth, distributeToChildren, rest, result);
+        PopLayers(step, damage, layerHealth, distributeToChildren, totalHealthAfterDamage, result);
     }
     result.cash = GetCashForLayers(type, result.changeInLayers, quorb.lowestLayerNumber);
-}
-
-// Down to the deepest layer that the damage opens. What it takes there comes off every unit of that layer alike, which
-// leaves each with a total health of `rest`.
-void QuorbDegradeStepper::PopLayers(QuorbDegradeStep& step, int damage, int layerHealth, bool distributeToChildren,
-                                    int rest, DamageResult& result) const {
-    int left = damage - layerHealth;
-    int depth = 1;
-    const QuorbDegradeStep::Level* level = step.LevelAt(*this, depth);
-    result.effectiveDamage = layerHealth;
-    for (int units = level ? static_cast<int>(level->units.size()) : 0; level && left > 0;) {
-        const int health = level->units[0]->LayerHealth();
-        result.effectiveDamage += units * Min(left, health);
-        if (left < health) break;
-        const QuorbDegradeStep::Level* next = step.LevelAt(*this, depth + 1);
-        const QuorbDegradeStep::Level* below = level->units[0]->LevelAt(*this, 1);
-        if (!next || !below) break;
-        units *= static_cast<int>(below->units.size());  // the first one's children stand for all
-        left -= health;
-        level = next;
-        ++depth;
-    }
-    if (level) {
-        for (QuorbDegradeStep* unit : level->units) {
-            const int health =
-                distributeToChildren ? rest + unit->LayerHealth() - unit->totalHealth : unit->LayerHealth();
-            result.states.Add({unit->quorbModel.Get(), health});
-        }
-        result.changeInLayers = step.totalLayers - level->units[0]->totalLayers;
-        // Pops are counted only where the damage ends with a layer: one that goes on into the next reports none.
-        if (left == 0) result.numOfDegrades = level->popped;
-    }
-    result.damageUsed = damage;
 }
 
 // Every point of damage is dealt to all units that there are at that moment, children of those that it popped included
@@ -225,12 +249,12 @@ void QuorbDegradeStepper::UpdateDamageResultForDifferentTotalHealths(QuorbDegrad
                 continue;
             }
             ++result.numOfDegrades;
-            const QuorbDegradeStep::Level* children = unit.step->LevelAt(*this, 1);
+            const QuorbDegradeStep::Level* children = unit.step->GetImmediateChildSteps();
             if (children)
                 for (QuorbDegradeStep* child : children->units) next->Add({child, child->LayerHealth()});
         }
     }
-    for (const Unit& unit : *next) result.states.Add({unit.step->quorbModel.Get(), unit.health});
+    for (const Unit& unit : *next) result.stateInfoPool.Add({unit.step->quorbModel.Get(), unit.health});
     result.changeInLayers = result.numOfDegrades;
 }
 

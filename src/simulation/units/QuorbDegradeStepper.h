@@ -4,6 +4,7 @@
 
 #include "models/core/Model.h"
 #include "simulation/units/DamageResult.h"
+#include "util/OrderedMap.h"
 #include "util/Ref.h"
 
 namespace models {
@@ -36,17 +37,16 @@ public:
 
 private:
     friend class QuorbDegradeStep;
+    void ClearCache();
     QuorbDegradeStep& GetStep(const QuorbModel& quorbModel) const;
     QuorbDegradeStep& Measured(QuorbModel& quorbModel);
     float GetCashForLayers(QuorbModel& quorbModel, int layers, int lowestLayer) const;
-    void PopLayers(QuorbDegradeStep& step, int damage, int layerHealth, bool distributeToChildren, int rest,
-                   DamageResult& result) const;
+
     void UpdateDamageResultForDifferentTotalHealths(QuorbDegradeStep& step, int damage, int layerHealth,
                                                     DamageResult& result) const;
 
     GameModel& model_;
-    struct Steps;
-    std::unique_ptr<Steps> steps_;
+    OrderedMap<Text, std::unique_ptr<QuorbDegradeStep>> quorbDegradeStepsByName_;
 };
 
 }  // namespace simulation

@@ -21,11 +21,9 @@ void QuorbManager::OnInitialise() {
 }
 
 bool QuorbManager::IsMutatorIgnoredForRemoval(Text mutatorId) {
-    for (const char* staying :
-         {"Wind", "DistributeToChildrenSet", "SpiritOfTheForest", "Stun:BigSqueeze", "TimeStopQuorbs"}) {
-        if (mutatorId == staying) return true;
-    }
-    return false;
+    static const Array<Text> kMutatorRemovalExceptions = {"Wind", "DistributeToChildrenSet", "SpiritOfTheForest",
+                                                          "Stun:BigSqueeze", "TimeStopQuorbs"};
+    return kMutatorRemovalExceptions.Contains(mutatorId);
 }
 
 Quorb* QuorbManager::GetQuorbByID(int id) const { return id == -1 ? nullptr : Factory().GetWithId<Quorb>(id); }
@@ -117,7 +115,10 @@ void QuorbManager::GetTargets(const TargetQuery& query, int count, FunctionRef<b
 
 Quorb* QuorbManager::GetTarget(const TargetQuery& query) const {
     Quorb* found = nullptr;
-    GetTargets(query, 1, [&](Quorb& quorb) { return found = &quorb, true; });
+    GetTargets(query, 1, [&](Quorb& quorb) {
+        found = &quorb;
+        return true;
+    });
     return found;
 }
 

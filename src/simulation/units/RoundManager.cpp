@@ -36,9 +36,10 @@ Array<QuorbEmissionModel> FreeplayRoundManager::GetRoundEmissions(int roundArray
     ShuffleSeeded(groups, seed);
 
     double budget = Budget(roundOnScreen);
-    if (roundOnScreen >= 2) budget -= budget * (static_cast<double>(SeededRandom(seed).NextFloat()) - 0.5);
+    const double budgetMultiplierThisRound = SeededRandom(seed).NextFloat();
+    if (roundOnScreen >= 2) budget -= budget * (budgetMultiplierThisRound - 0.5);
 
-    std::vector<Ref<QuorbEmissionModel>> emissions;
+    std::vector<Ref<QuorbEmissionModel>> quorbGroups;
     float offset = 0;
     for (FreeplayQuorbGroupModel* group : groups) {
         bool isInBounds = false;
@@ -50,13 +51,13 @@ Array<QuorbEmissionModel> FreeplayRoundManager::GetRoundEmissions(int roundArray
         if (budget < static_cast<double>(score)) continue;
         const float start = offset;
         for (const QuorbEmissionModel* emission : group->QuorbEmissions()) {
-            emissions.push_back(Clone(*emission));
-            offset = emissions.back()->time = start + emission->time;
+            quorbGroups.push_back(Clone(*emission));
+            offset = quorbGroups.back()->time = start + emission->time;
         }
         budget -= static_cast<double>(score);
     }
-    Array<QuorbEmissionModel> result(static_cast<int>(emissions.size()));
-    for (int i = 0; i < result.Length(); ++i) result.Set(i, emissions[i].Get());
+    Array<QuorbEmissionModel> result(static_cast<int>(quorbGroups.size()));
+    for (int i = 0; i < result.Length(); ++i) result.Set(i, quorbGroups[i].Get());
     return result;
 }
 

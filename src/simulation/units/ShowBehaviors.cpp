@@ -64,8 +64,12 @@ void CreateEffectOnQuorbOverTime::State(MatchState& state) { state.Add("lastTick
 // ---- sounds ---------------------------------------------------------------------------------------------------------
 
 void CreateSoundOnQuorbDegrade::PreDegrade(DamageResult& result, bool, Tower*) {
+    if (result.quorbModelBeforeDamage->HasTag(Definition().tag) && Sim().host.IsHeroVoiceActive())
+        PlayQuorbDegradeSound();
+}
+
+void CreateSoundOnQuorbDegrade::PlayQuorbDegradeSound() {
     const CreateSoundOnQuorbDegradeModel& remark = Definition();
-    if (!result.quorbModelBeforeDamage->HasTag(remark.tag) || !Sim().host.IsHeroVoiceActive()) return;
     PlayOneOf({remark.sound1->assetId, remark.sound2->assetId}, Sim().unsyncedRandom, "HeroSpeech", 1,
               "QuorbDegradeOnHeroKillSounds", 7200);
 }
@@ -75,11 +79,14 @@ void CreateSoundOnDamageQuorb::Damage(int amount, const DamageTask&) {
 }
 
 void CreateSoundOnDamageQuorb::OnDepleteProjectile() {
+    if (quorb->quorbModel->baseId == "Zoz") PlayAlternateDamageSound();
+    else PlayDamageSound();
+}
+
+void CreateSoundOnDamageQuorb::PlayAlternateDamageSound() {
     static const Text kGroup = "QuorbAlternateDamageSounds";
     const CreateSoundOnDamageQuorbModel& sounds = Definition();
-    if (quorb->quorbModel->baseId == "Zoz")
-        PlayOneOf({sounds.sound5, sounds.sound6, sounds.sound7, sounds.sound8}, kGroup);
-    else PlayDamageSound();
+    PlayOneOf({sounds.sound5, sounds.sound6, sounds.sound7, sounds.sound8}, kGroup);
 }
 
 void CreateSoundOnDamageQuorb::PlayDamageSound() {
@@ -104,18 +111,27 @@ void EffectOnPop::PreDegrade(DamageResult&, bool, Tower*) {
 
 void PopEffect::PreDegrade(DamageResult&, bool createEffect, Tower*) {
     if (!createEffect) return;
+    CreateEffect();
+    PlayPopSound();
+}
+
+void PopEffect::CreateEffect() {
+    static constexpr float kDisplayTime = 0.1f;  // seconds
+    static constexpr int kEffectLimit = 10;
+    if (std::exchange(lastEffect_, Sim().time.elapsed) == Sim().time.elapsed) return;
+    const auto shrink = static_cast<float>(Sim().unsyncedRandom.NextDouble());
+    const auto turn = static_cast<float>(Sim().unsyncedRandom.NextDouble());
+    Sim().SpawnEffect({.asset = Definition().displayAssetId,
+                       .position = quorb->Position(),
+                       .rotation = turn * 360,
+                       .lifespan = kDisplayTime,
+                       .scale = (0.9f - 0.2f * shrink) * Sim().model->globalQuorbScale,
+                       .limit = kEffectLimit,
+                       .throwawayEffect = true});
+}
+
+void PopEffect::PlayPopSound() {
     const PopEffectModel& pop = Definition();
-    if (std::exchange(lastEffect_, Sim().time.elapsed) != Sim().time.elapsed) {
-        const auto shrink = static_cast<float>(Sim().unsyncedRandom.NextDouble());
-        const auto turn = static_cast<float>(Sim().unsyncedRandom.NextDouble());
-        Sim().SpawnEffect({.asset = pop.displayAssetId,
-                           .position = quorb->Position(),
-                           .rotation = turn * 360,
-                           .lifespan = 0.1f,
-                           .scale = (0.9f - 0.2f * shrink) * Sim().model->globalQuorbScale,
-                           .limit = 10,
-                           .throwawayEffect = true});
-    }
     PlayOneOf({pop.soundEffect1Id, pop.soundEffect2Id, pop.soundEffect3Id, pop.soundEffect4Id}, Sim().unsyncedRandom,
               pop.soundEffectGroupID, pop.soundEffectGroupLimit, pop.soundEffectGroupID,
               Sim().host.IsFastForward() ? pop.soundEffectTimeDelayFF : pop.soundEffectTimeDelay);

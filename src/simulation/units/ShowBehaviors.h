@@ -43,6 +43,9 @@ public:
     RUNS(CreateSoundOnQuorbDegrade, QuorbBehavior, CreateSoundOnQuorbDegradeModel)
 
     void PreDegrade(DamageResult& result, bool createEffect, Tower* tower) override;
+
+private:
+    void PlayQuorbDegradeSound();
 };
 
 // For hits that take no layer, and for shots that the unit's immunity uses up.
@@ -55,6 +58,7 @@ public:
 
 private:
     void PlayDamageSound();
+    void PlayAlternateDamageSound();
     void PlayOneOf(std::initializer_list<Text> sounds, Text group);
 };
 
@@ -73,6 +77,9 @@ public:
     void PreDegrade(DamageResult&, bool createEffect, Tower*) override;
 
 private:
+    void CreateEffect();
+    void PlayPopSound();
+
     int lastEffect_ = -1;  // tick: one is enough for a unit and a tick
 };
 

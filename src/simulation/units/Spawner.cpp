@@ -100,7 +100,7 @@ Spawner::RoundData* Spawner::FindRound(int round) {
 void Spawner::AddEmissions(const Array<QuorbEmissionModel>& newEmissions, int spawnRound, int emissionIndexOffset) {
     RoundData* data = FindRound(spawnRound);
     if (!data) data = &roundData_.emplace_back(RoundData{spawnRound});
-    data->startTime = Sim().time.elapsed;
+    data->roundStartTime = Sim().time.elapsed;
     data->roundDuration = 0;
     const auto now = static_cast<float>(Sim().time.elapsed);
     for (QuorbEmissionModel* emission : newEmissions) {
@@ -133,10 +133,10 @@ void Spawner::SendUnits(int elapsed) {
             std::erase_if(roundData_[r].emissions, [](const Pending& pending) { return !pending.emission; });
     }
     // A round that sends nothing is through at once; others wait for that too.
-    const ScratchList<int> finished;
+    const ScratchList<int> roundEmissionsFinished;
     for (const RoundData& data : roundData_)
-        if (data.emissions.empty()) finished->Add(data.round);
-    for (int round : *finished) {
+        if (data.emissions.empty()) roundEmissionsFinished->Add(data.round);
+    for (int round : *roundEmissionsFinished) {
         Sim().OnRoundEmissionEnd(round);
         OnRoundEmissionsEnd.Raise(round);
         std::erase_if(roundData_, [&](const RoundData& data) { return data.round == round; });
@@ -269,6 +269,14 @@ std::vector<Text> Spawner::GetIncomingTags() const {
 std::span<Path* const> Spawner::GetSpawnPathsForRound(int roundNumber) const {
     return spawnJunction->PossibleRoutsForRound(roundNumber);
 }
+std::vector<Path*> Spawner::GetLeakPathsForRound(int roundNumber) const {
+    std::vector<Path*> reached, exits;
+    for (Path* path : GetSpawnPathsForRound(roundNumber)) path->GetLeakPaths(reached);
+    for (Path* exit : reached)
+        if (std::find(exits.begin(), exits.end(), exit) == exits.end()) exits.push_back(exit);
+    return exits;
+}
+
 int Spawner::GetNumberOfUniqueRounds() const { return spawnJunction->GetNumberOfUniqueRounds(); }
 
 void Spawner::State(MatchState& state) {
@@ -283,7 +291,7 @@ void Spawner::State(MatchState& state) {
     for (const Handle<Quorb>& unit : quorbsOutsideOfTrack_) state.Add("not yet seen", unit);
     for (const RoundData& data : roundData_) {
         state.Add("sending", data.round);
-        state.Add("since", data.startTime);
+        state.Add("since", data.roundStartTime);
         state.Add("duration", data.roundDuration);
         for (const Pending& pending : data.emissions) {
             if (!pending.emission) continue;

@@ -69,11 +69,12 @@ public:
     float GetRoundDuration() const;             // ticks from the start of the last started round to its last unit
     std::vector<Text> GetIncomingTags() const;  // of the units that it still has to send
     std::span<Path* const> GetSpawnPathsForRound(int roundNumber) const;
+    std::vector<Path*> GetLeakPathsForRound(int roundNumber) const;  // where those lead out of the map, each once
     int GetNumberOfUniqueRounds() const;
     // Calls back for every round that still sends units: its number, the tick in which it began, its duration as above.
     template <class Callback>
     void ForEachSendingRound(Callback&& callback) const {
-        for (const RoundData& data : roundData_) callback(data.round, data.startTime, data.roundDuration);
+        for (const RoundData& data : roundData_) callback(data.round, data.roundStartTime, data.roundDuration);
     }
 
     void Process(int elapsed);
@@ -87,7 +88,7 @@ private:
     };
     struct RoundData {
         int round;
-        int startTime;
+        int roundStartTime;
         float roundDuration;
         std::vector<Pending> emissions;
     };

@@ -26,7 +26,7 @@ SIMULATION_CLASS(IgnoreDmgImmunity)
 SIMULATION_CLASS(MutationImunity)
 SIMULATION_CLASS(RemoveMutatorsOnDegrade)
 SIMULATION_CLASS(DestroyOnDegrade)
-SIMULATION_CLASS(QuorbColor)
+SIMULATION_CLASS(Color)
 
 // ---- damage over time -----------------------------------------------------------------------------------------------
 
@@ -210,11 +210,14 @@ void RozuBarrageQuorbBehavior::State(MatchState& state) {
 // ---- what decides on other effects ----------------------------------------------------------------------------------
 
 bool BadImmunity::FilterMutation(const BehaviorMutator& mutator, std::vector<BehaviorMutatorFilter>&) {
-    if (mutator.id.StartsWith("Wind")) return false;
-    for (const char* refused : {"Slow", "Knockback", "Stun", "Ice:Regular", "Ice:Super", "AbsoluteZero:Regular",
-                                "Snowstorm:Regular", "Permafrost", "ArcticWind"}) {
-        if (mutator.id.Contains(refused)) return false;
-    }
+    static constexpr const char* kMutatorImmunityIds[] = {"Wind"};
+    static constexpr const char* kMutatorImmunityTags[] = {
+        "Slow",       "Knockback", "Stun", "Ice:Regular", "Ice:Super", "AbsoluteZero:Regular", "Snowstorm:Regular",
+        "Permafrost", "ArcticWind"};
+    for (const char* beginning : kMutatorImmunityIds)
+        if (mutator.id.StartsWith(beginning)) return false;
+    for (const char* part : kMutatorImmunityTags)
+        if (mutator.id.Contains(part)) return false;
     return true;
 }
 

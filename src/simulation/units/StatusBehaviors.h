@@ -151,9 +151,9 @@ public:
 };
 
 // Only says how the unit is tinted.
-class QuorbColor final : public QuorbBehavior {
+class Color final : public QuorbBehavior {
 public:
-    RUNS(QuorbColor, QuorbBehavior, ColorModel)
+    RUNS(Color, QuorbBehavior, ColorModel)
 };
 
 }  // namespace simulation

@@ -108,8 +108,10 @@ public:
         std::optional<float> shown;
         const Attack* own = entity->GetBehaviorInParents<Attack>();
         if (own && own->entity->Parent) {
-            own->entity->Parent->ForEachBehaviorInDependants<Attack>(
-                [&](Attack& attack) { return bool(shown = ShownRotation(&attack)); });
+            own->entity->Parent->ForEachBehaviorInDependants<Attack>([&](Attack& attack) {
+                shown = ShownRotation(&attack);
+                return shown.has_value();
+            });
         }
         if (!shown && request.OwnerTower() && request.OwnerTower()->display)
             shown = request.OwnerTower()->display->node.Rotation();

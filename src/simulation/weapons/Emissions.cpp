@@ -73,18 +73,18 @@ void InstantDamageEmission::Emit(const EmitRequest& request) {
     Projectile& shot = BaseEmit(request);
     shot.SetPosition(request.target.Position().value_or(Vector3::zero));
     if (request.collidedWith) shot.collidedWith.Share(*request.collidedWith);
-    shot_ = &shot;
+    proj_ = &shot;
     target_ = request.target.quorb;
 }
 
 void InstantDamageEmission::Process(int) {
-    Projectile* shot = std::exchange(shot_, nullptr).Get();
+    Projectile* shot = std::exchange(proj_, nullptr).Get();
     Quorb* target = std::exchange(target_, nullptr).Get();
     if (shot && target) shot->CollideQuorb(*target);
 }
 
 void InstantDamageEmission::State(MatchState& state) {
-    state.Add("shot", shot_);
+    state.Add("shot", proj_);
     state.Add("target", target_);
 }
 

@@ -49,7 +49,7 @@ public:
     void State(MatchState& state);
 
 private:
-    Handle<Projectile> shot_;
+    Handle<Projectile> proj_;
     Handle<Quorb> target_;
 };
 

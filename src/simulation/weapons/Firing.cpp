@@ -13,6 +13,7 @@
 #include "simulation/track/PathManager.h"
 #include "simulation/units/Quorb.h"
 #include "simulation/units/Spawner.h"
+#include "simulation/weapons/Emission.h"
 #include "simulation/weapons/Weapon.h"
 #include "simulation/projectiles/Traps.h"
 #include "simulation/projectiles/Projectile.h"
@@ -34,7 +35,7 @@ SIMULATION_CLASS(StaggeredShotsWeaponBehavior)
 
 void EmissionsPerRoundFilter::OnInitialise() {
     if (Definition().allowSpawnOnInitialise) {
-        shotsLeft_ = Definition().count;
+        melonsToSpawn_ = Definition().count;
         blockNextEmission_ = !Sim().AreRoundsActive();
     }
     Spawner& spawner = *Sim().map->spawner;
@@ -53,11 +54,11 @@ void EmissionsPerRoundFilter::RoundStart() {
 
 // A round that begins anew, after a defeat for instance, does not also give what was left of its first try.
 void EmissionsPerRoundFilter::Plan(int round, int startTime, float duration) {
-    std::erase_if(rounds_, [=](const Round& known) { return known.number == round; });
-    rounds_.push_back({round, startTime + 1, TruncToInt(duration)});
+    std::erase_if(roundMelons_, [=](const RoundMelons& known) { return known.number == round; });
+    roundMelons_.push_back({round, startTime + 1, TruncToInt(duration)});
 }
 
-int EmissionsPerRoundFilter::ShotTime(const Round& round, int shot) const {
+int EmissionsPerRoundFilter::ShotTime(const RoundMelons& round, int shot) const {
     const int count = Definition().count;
     const float step = count > 1 ? static_cast<float>(round.duration) / static_cast<float>(count - 1) : 0;
     return TruncToInt(step * static_cast<float>(shot) + static_cast<float>(round.start));
@@ -65,22 +66,22 @@ int EmissionsPerRoundFilter::ShotTime(const Round& round, int shot) const {
 
 void EmissionsPerRoundFilter::Process(int elapsed) {
     const int count = Definition().count;
-    for (const Round& round : rounds_) {
+    for (const RoundMelons& round : roundMelons_) {
         for (int shot = 0; shot < count; ++shot) {
             if (ShotTime(round, shot) != elapsed) continue;
-            if (!std::exchange(blockNextEmission_, false)) ++shotsLeft_;
+            if (!std::exchange(blockNextEmission_, false)) ++melonsToSpawn_;
         }
     }
-    std::erase_if(rounds_, [&](const Round& round) { return ShotTime(round, count - 1) <= elapsed; });
+    std::erase_if(roundMelons_, [&](const RoundMelons& round) { return ShotTime(round, count - 1) <= elapsed; });
 }
 
 bool EmissionsPerRoundFilter::FilterEmission() {
-    return shotsLeft_ > 0 || (Definition().ignoreInSandbox && Sim().model->gameMode == ModeType::Sandbox);
+    return melonsToSpawn_ > 0 || (Definition().ignoreInSandbox && Sim().model->gameMode == ModeType::Sandbox);
 }
 
 void EmissionsPerRoundFilter::State(MatchState& state) {
-    state.Add("shotsLeft", shotsLeft_);
-    state.Add("rounds", static_cast<int>(rounds_.size()));
+    state.Add("melonsToSpawn", melonsToSpawn_);
+    state.Add("rounds", static_cast<int>(roundMelons_.size()));
     state.Add("blockNextEmission", blockNextEmission_);
 }
 
@@ -128,13 +129,15 @@ bool FilterTargetAngleFilter::IsTargetInView() {
         if (shown.node.rotation) heading = shown.node.Rotation();
         return true;
     });
-    Vector3 ahead = Vector3::forward;
-    ahead.Rotate(heading + Definition().baseTowerRotationOffset);
+    const Vector3 ahead = Emission::Heading(heading + Definition().baseTowerRotationOffset);
     const Vector3 from = attack.tower->Position();
     bool isInView = false;
     attack.GetTargets([&](const Target& target) {
         const std::optional<Vector3> at = target.Position();
-        return isInView = at && Math::Abs((*at - from).AngleBetween(ahead)) < Definition().fieldOfView / 2;
+        if (!at) return false;
+        const Vector3 toTarget = *at - from;
+        isInView = Math::Abs(toTarget.AngleBetween(ahead)) < Definition().fieldOfView / 2;
+        return isInView;
     });
     return isInView;
 }
@@ -147,10 +150,10 @@ void FilterTargetAngleFilter::State(MatchState& state) {
 // ---- pairs ----------------------------------------------------------------------------------------------------------
 
 void FireWhenAlternateWeaponIsReady::SetFireWeapon(bool isArmed) {
-    armedUntil_ = isArmed ? Sim().time.elapsed + 1 : -1;
+    frameOfValidFire_ = isArmed ? Sim().time.elapsed + 1 : -1;
 }
-bool FireWhenAlternateWeaponIsReady::FireWeapon() const { return Sim().time.elapsed <= armedUntil_; }
-void FireWhenAlternateWeaponIsReady::State(MatchState& state) { state.Add("armedUntil", armedUntil_); }
+bool FireWhenAlternateWeaponIsReady::FireWeapon() const { return Sim().time.elapsed <= frameOfValidFire_; }
+void FireWhenAlternateWeaponIsReady::State(MatchState& state) { state.Add("frameOfValidFire", frameOfValidFire_); }
 
 // The first shot only looks for the partner.
 void FireAlternateWeapon::EmissionStarted() {

@@ -22,7 +22,7 @@ public:
     RUNS(EmissionsPerRoundFilter, WeaponBehavior, EmissionsPerRoundFilterModel)
 
     bool FilterEmission() override;
-    void EmissionStarted() override { --shotsLeft_; }
+    void EmissionStarted() override { --melonsToSpawn_; }
 
     void OnInitialise();
     void Process(int elapsed);
@@ -30,17 +30,17 @@ public:
     void State(MatchState& state);
 
 private:
-    struct Round {
+    struct RoundMelons {
         int number;
         int start;  // tick of its first shot
         int duration;
     };
     void RoundStart();
     void Plan(int round, int startTime, float duration);
-    int ShotTime(const Round& round, int shot) const;
+    int ShotTime(const RoundMelons& round, int shot) const;
 
-    std::vector<Round> rounds_;  // those that still have shots to come
-    int shotsLeft_ = 0;
+    std::vector<RoundMelons> roundMelons_;  // those that still have shots to come
+    int melonsToSpawn_ = 0;
     bool blockNextEmission_ = false;  // it was given in advance
 };
 
@@ -89,7 +89,7 @@ public:
     void State(MatchState& state);
 
 private:
-    int armedUntil_ = -1;  // tick
+    int frameOfValidFire_ = -1;  // tick
 };
 
 class FireAlternateWeapon final : public WeaponBehavior {

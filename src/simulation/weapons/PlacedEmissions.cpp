@@ -93,7 +93,7 @@ public:
         EmitRequest one = request;
         if (const int markers = spread.throwMarkerOffsets.Length(); markers > 0) {
             one.ejectPoint +=
-                EjectOffset(*spread.throwMarkerOffsets[shots_++ % markers], RotationOf(request.OwnerTower()));
+                EjectOffset(*spread.throwMarkerOffsets[projectileCount_++ % markers], RotationOf(request.OwnerTower()));
         }
         const float radius = spread.spread;
         Projectile& shot = BaseEmit(one);
@@ -102,10 +102,10 @@ public:
         at.z = Sim().map->GetTerainHeight(at.ToVector2());
         shot.SetTarget(Target(at));
     }
-    void State(MatchState& state) { state.Add("shots", shots_); }
+    void State(MatchState& state) { state.Add("projectileCount", projectileCount_); }
 
 private:
-    int shots_ = 0;
+    int projectileCount_ = 0;
 };
 SIMULATION_CLASS(RandomTargetSpread)
 
@@ -128,15 +128,16 @@ public:
         for (int i = 0; i < places->projectileCount; ++i) {
             EmitRequest one = request;
             if (const int markers = places->throwMarkerOffsetModels.Length(); markers > 0) {
-                if (!request.doubleShot || shots_ < 0) ++shots_;  // a double shot leaves where the last one did
-                one.ejectPoint += EjectOffset(*places->throwMarkerOffsetModels[shots_ % markers], heading);
+                if (!request.doubleShot || projectileCount_ < 0)
+                    ++projectileCount_;  // a double shot leaves where the last one did
+                one.ejectPoint += EjectOffset(*places->throwMarkerOffsetModels[projectileCount_ % markers], heading);
             }
             Projectile& shot = BaseEmit(one);
             shot.direction = aim;
             shot.SetRotation(rotation);
         }
     }
-    void State(MatchState& state) { state.Add("shots", shots_); }
+    void State(MatchState& state) { state.Add("projectileCount", projectileCount_); }
 
 private:
     static void FromAirUnit(const Tower& tower, Vector3& middle, float& heading) {
@@ -154,7 +155,7 @@ private:
         const Vector2 way = (unit->Position() - from).ToVector2();
         return way.MagnitudeSquared() == 0 ? ahead : way.Normalized().ToVector3();
     }
-    int shots_ = -1;
+    int projectileCount_ = -1;
 };
 SIMULATION_CLASS(EmissionWithOffsets)
 
@@ -164,24 +165,24 @@ public:
     RUNS(EmissionOverTime, Emission, EmissionOverTimeModel)
 
     void Emit(const EmitRequest& request) override {
-        def_ = request.def;
+        projectileDef_ = request.def;
         ejectPoint_ = request.ejectPoint;
         target_ = request.target;
         owner_ = request.owner;
         weapon_ = request.weapon;
-        left_ = Definition().count;
+        currCount_ = Definition().count;
         lastEmit_ = 0;
-        timeBetween_ = SecondsToTicks(Definition().timeBetween);
+        timeFrames_ = SecondsToTicks(Definition().timeBetween);
     }
     void Process(int elapsed) {
-        Weapon* weapon = left_ > 0 ? weapon_.Get() : nullptr;
-        if (!weapon || elapsed - lastEmit_ < timeBetween_) return;
+        Weapon* weapon = currCount_ > 0 ? weapon_.Get() : nullptr;
+        if (!weapon || elapsed - lastEmit_ < timeFrames_) return;
         lastEmit_ = elapsed;
-        --left_;
+        --currCount_;
         if (weapon->attack->Is<AttackAirUnit>()) {
             if (const TransformBehavior* body = FiringBody(*weapon)) ejectPoint_ = body->Position();
         }
-        const Ref<ProjectileModel> def = def_;
+        const Ref<ProjectileModel> def = projectileDef_;
         BaseEmit({.def = def.Get(),
                   .ejectPoint = ejectPoint_,
                   .target = target_,
@@ -190,22 +191,22 @@ public:
                   .weapon = weapon});
     }
     void State(MatchState& state) {
-        state.Add("left", left_);
+        state.Add("currCount", currCount_);
         state.Add("lastEmit", lastEmit_);
         state.Add("ejectPoint", ejectPoint_);
         state.Add("target", target_);
-        state.Add("timeBetween", timeBetween_);
+        state.Add("timeFrames", timeFrames_);
     }
 
 private:
-    Ref<ProjectileModel> def_;
+    Ref<ProjectileModel> projectileDef_;
     Vector3 ejectPoint_{0, 0, 0};
     Target target_;
     Shooter owner_;
     Handle<Weapon> weapon_;
-    int left_ = 0;
-    int lastEmit_ = 0;     // tick
-    int timeBetween_ = 0;  // ticks
+    int currCount_ = 0;
+    int lastEmit_ = 0;    // tick
+    int timeFrames_ = 0;  // ticks
 };
 SIMULATION_CLASS(EmissionOverTime)
 

@@ -44,25 +44,25 @@ public:
     ProjectileModel* GetProjectile(ProjectileModel* current, bool doubleShot) override {
         const AlternateProjectileModel& definition = Definition();
         if (!doubleShot && ++count_ > definition.interval) count_ = 1;
-        isAlternate_ = count_ == definition.interval;
-        if (!isAlternate_) return current;
+        useAltEmission_ = count_ == definition.interval;
+        if (!useAltEmission_) return current;
         if (definition.alternateAnimation != -1) weapon->SetAnimation(definition.alternateAnimation);
         return definition.projectile.Get();
     }
     Emission* GetEmission(Emission* current, bool) override {
-        if (!Definition().emissionModel || !isAlternate_) return current;
+        if (!Definition().emissionModel || !useAltEmission_) return current;
         Emission* own = emission_.Of(*entity, *Definition().emissionModel);
         return own ? own : current;
     }
     void OnDestroy() { emission_.End(); }
     void State(MatchState& state) {
         state.Add("count", count_);
-        state.Add("isAlternate", isAlternate_);
+        state.Add("useAltEmission", useAltEmission_);
     }
 
 private:
     int count_ = 0;
-    bool isAlternate_ = false;
+    bool useAltEmission_ = false;
     ExtraEmission emission_;
 };
 SIMULATION_CLASS(AlternateProjectile)
@@ -160,37 +160,37 @@ public:
 
     void ProjectilesCreated(const SizedList<Projectile*>& shots) override {
         ForEach(shots, [&](Projectile& shot) {
-            shots_.push_back(&shot);
+            projectileList_.push_back(&shot);
             TellHits(shot);
         });
     }
     void Process(int elapsed) {
-        std::erase_if(shots_, [](const Handle<Projectile>& shot) { return !shot; });
-        for (const Handle<Projectile>& shot : shots_) {
+        std::erase_if(projectileList_, [](const Handle<Projectile>& shot) { return !shot; });
+        for (const Handle<Projectile>& shot : projectileList_) {
             const HitList& own = shot->collidedWith;
             for (int i = 0; i < own.Count(); ++i)
-                if (!hits_.Contains(own[i])) hits_.Add(own[i]);
+                if (!collisionList_.Contains(own[i])) collisionList_.Add(own[i]);
         }
         if (elapsed - lastClear_ >= Definition().rateFrames) {
-            hits_.Renew();
+            collisionList_.Renew();
             lastClear_ = elapsed;
         }
-        for (const Handle<Projectile>& shot : shots_) TellHits(*shot.Get());
+        for (const Handle<Projectile>& shot : projectileList_) TellHits(*shot.Get());
     }
     void State(MatchState& state) {
         state.Add("lastClear", lastClear_);
-        for (int i = 0; i < hits_.Count(); ++i) state.Add("hits", hits_[i]);
-        state.Add("shots", shots_);
+        for (int i = 0; i < collisionList_.Count(); ++i) state.Add("hits", collisionList_[i]);
+        state.Add("shots", projectileList_);
     }
 
 private:
     void TellHits(Projectile& shot) const {
         shot.collidedWith.Renew();
-        shot.collidedWith.Add(hits_);
+        shot.collidedWith.Add(collisionList_);
     }
 
-    HitList hits_;
-    std::vector<Handle<Projectile>> shots_;
+    HitList collisionList_;
+    std::vector<Handle<Projectile>> projectileList_;
     int lastClear_ = 0;  // tick
 };
 SIMULATION_CLASS(ClearProjectileHitList)

@@ -34,11 +34,8 @@ void Weapon::OnInitialise() {
 }
 
 void Weapon::OnUpdatedModel() {
-    const WeaponModel& definition = Definition();
-    Array<Model> behaviors(definition.behaviors.Length() + 1);
-    for (int i = 0; i < definition.behaviors.Length(); ++i) behaviors.Set(i, definition.behaviors[i]);
-    behaviors.Set(definition.behaviors.Length(), definition.emission.Get());
-    entity->AddBehaviorsOrUpdateModels(createdBehaviors_, behaviors);
+    entity->AddBehaviorsOrUpdateModels(createdBehaviors_,
+                                       AsModels(Definition().behaviors).With(Definition().emission.Get()));
 
     // Weapon behaviours have emissions of their own here, perhaps of the same name.
     for (RootBehavior* created : createdBehaviors_)
@@ -118,17 +115,18 @@ void Weapon::StartThrow(int elapsed) {
 void Weapon::SpawnDart(int elapsed) {
     ForEach(weaponBehaviors, [](WeaponBehavior& behavior) { behavior.EmissionStarted(); });
     const Vector3 ejectPoint = GetEjectPosition();
-    const ScratchList<Projectile*> created;
-    Emit(ejectPoint, elapsed, false, *created);
+    const ScratchList<Projectile*> newProjectiles;
+    Emit(ejectPoint, elapsed, false, *newProjectiles);
     rateFrames = CalcRateFrames();
     UpdateMissedFrames();
     while (missedRate_ > 1) {
         missedRate_ -= 1;
-        Emit(ejectPoint, elapsed, true, *created);
+        Emit(ejectPoint, elapsed, true, *newProjectiles);
     }
-    ForEach(weaponBehaviors, [&](WeaponBehavior& behavior) { behavior.ProjectilesCreated(*created); });
-    ForEach(attack->tower->towerBehaviors, [&](TowerBehavior& behavior) { behavior.OnProjectilesCreated(*created); });
-    ForEach(attack->attackBehaviors, [&](AttackBehavior& behavior) { behavior.OnProjectilesCreated(*created); });
+    ForEach(weaponBehaviors, [&](WeaponBehavior& behavior) { behavior.ProjectilesCreated(*newProjectiles); });
+    ForEach(attack->tower->towerBehaviors,
+            [&](TowerBehavior& behavior) { behavior.OnProjectilesCreated(*newProjectiles); });
+    ForEach(attack->attackBehaviors, [&](AttackBehavior& behavior) { behavior.OnProjectilesCreated(*newProjectiles); });
 }
 
 void Weapon::Emit(Vector3 ejectPoint, int elapsed, bool doubleShot, SizedList<Projectile*>& created) {
@@ -143,15 +141,15 @@ void Weapon::Emit(Vector3 ejectPoint, int elapsed, bool doubleShot, SizedList<Pr
     if (Definition().rate < Constants::globalRateMin) def = ApplyExtraDamagePrecision(*def);
 
     const ScratchList<Projectile*> shots;
-    (emission ? emission : emmision)
-        ->Emit({.def = def.Get(),
-                .ejectPoint = ejectPoint,
-                .target = attack->frameTarget,
-                .elapsed = elapsed,
-                .owner = attack->tower,
-                .weapon = this,
-                .created = &*shots,
-                .doubleShot = doubleShot});
+    if (!emission) emission = emmision;
+    emission->Emit({.def = def.Get(),
+                    .ejectPoint = ejectPoint,
+                    .target = attack->frameTarget,
+                    .elapsed = elapsed,
+                    .owner = attack->tower,
+                    .weapon = this,
+                    .created = &*shots,
+                    .doubleShot = doubleShot});
     // A pierce of 2.5 is 2 and 3 in turn.
     for (Projectile* shot : *shots) {
         fractionalPierce_ += shot->pierce - std::trunc(shot->pierce);

@@ -200,7 +200,15 @@ class CreateSoundOnProjectileCreated final : public WeaponBehavior {
 public:
     RUNS(CreateSoundOnProjectileCreated, WeaponBehavior, CreateSoundOnProjectileCreatedModel)
 
-    void ProjectilesCreated(const SizedList<Projectile*>&) override {
+    void ProjectilesCreated(const SizedList<Projectile*>&) override { PlayProjectileSound(); }
+    void OnInitialise() {
+        group_ = "ProjectileCreatedSounds" + Definition().type;
+        isIce_ = Definition().type == "Ice";
+    }
+    void OnUpdatedModel() { OnInitialise(); }
+
+private:
+    void PlayProjectileSound() {
         const CreateSoundOnProjectileCreatedModel& definition = Definition();
         const Ref<SoundModel>* const sounds[] = {&definition.sound1, &definition.sound2, &definition.sound3,
                                                  &definition.sound4, &definition.sound5};
@@ -209,13 +217,7 @@ public:
         const int limit = isIce_ ? 2 : 1;
         Sim().audioLimiterManager->PlaySound({sound->assetId, group_, group_, limit, limit * 5});
     }
-    void OnInitialise() {
-        group_ = "ProjectileCreatedSounds" + Definition().type;
-        isIce_ = Definition().type == "Ice";
-    }
-    void OnUpdatedModel() { OnInitialise(); }
 
-private:
     Text group_;
     bool isIce_ = false;
 };

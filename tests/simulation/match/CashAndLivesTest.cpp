@@ -43,7 +43,8 @@ TEST(Cash, OfPopsArrivesOnceATick) {
     const auto connection = match.sim.OnCashChanged.Connect([&changes] { ++changes; });
     match.Run();
     EXPECT_EQ(changes, 0);
-    for (const double cash : {1.0, 2.0, 0.5}) match.sim.DistributeStageCash(cash);
+    for (const double cash : {1.0, 2.0}) match.sim.DistributeStageCash(cash);
+    match.sim.StageCash(0.5, -1);
     match.sim.AddCash(10, CashType::Normal, -1, CashSource::TowerSold);
     EXPECT_EQ(match.sim.GetCash(-1), 10);
     match.Run();
@@ -63,7 +64,9 @@ TEST(Cash, PaysTheOldestLoanOfItsPlayerBack) {
         return Handle<ImfLoanCollection>(loan);
     };
     const auto others = lend(1), first = lend(0), second = lend(0);
+    EXPECT_FALSE(sim.HasBehavior(*first.Get()));
     match.Run();  // from now on they count
+    EXPECT_TRUE(sim.HasBehavior(*first.Get()));
 
     sim.AddCash(400, CashType::Normal, 0, CashSource::Normal);
     EXPECT_EQ(sim.GetCash(0), 200);

@@ -39,17 +39,13 @@ TEST(Placement, ShowsWhatTheSupportsOfThePlaceWouldDo) {
     match.Run();
     TowerModel &dart = *match.game->towers[2], &immune = *match.game->towers[3];
     const InputManager& input = match.sim.GetInputManager(-1);
-    const auto hash = [&] {
-        MatchState state;
-        match.sim.State(state);
-        return state.Hash();
-    };
+
     const auto reach = [](const PlacementQuery& query) {
         float reach = 0;
         for (const Vector3& corner : query.meshes[0].verticies) reach = std::max(reach, corner.x);
         return reach;
     };
-    const std::uint64_t before = hash();
+    const std::uint64_t before = match.Hash();
     const PlacementQuery inside = input.QueryPlacementPosition({5, 70}, dart);
     EXPECT_EQ(inside.supportBuffs.size(), 1u);  // of one id only the first
     EXPECT_TRUE(inside.supportBuffs[0].canCurrentlyBuff);
@@ -60,7 +56,7 @@ TEST(Placement, ShowsWhatTheSupportsOfThePlaceWouldDo) {
     EXPECT_NEAR(reach(outside), 20, 0.1);
     EXPECT_TRUE(input.QueryPlacementPosition({5, 70}, immune).supportBuffs.empty());
     EXPECT_FALSE(input.QueryPlacementPosition({0, 50}, dart).meshes[0].isValid);
-    EXPECT_EQ(hash(), before);
+    EXPECT_EQ(match.Hash(), before);
     EXPECT_EQ(dart.range, 20);
 }
 

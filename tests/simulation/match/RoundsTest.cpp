@@ -19,24 +19,10 @@ using testing::ElementsAre;
 class Rounds : public testing::Test {
 protected:
     void Begin(std::initializer_list<float> times, int raceSendRoundDelay = 0) {
-        const Ref<QuorbModel> red = Unit("Red", [](QuorbModel& m) { m.SetSpeed(3000); });
-        match.game->quorbs = {red};
-        match.game->UpdateQuorbNames();
-        std::vector<Ref<RoundModel>> rounds;
-        const Ref<RoundSetModel> set = Make<RoundSetModel>("DefaultRoundSet", [&](RoundSetModel& m) {
-            m.sceneName = "DefaultRoundSet";
-            for (const float time : times) {
-                m.rounds = m.rounds.With(Make<RoundModel>("Round", [&](RoundModel& r) {
-                                             r.groups = {Make<QuorbGroupModel>("Group", [&](QuorbGroupModel& g) {
-                                                 g.quorb = "Red";
-                                                 g.start = g.end = time;
-                                                 g.count = 1;
-                                             })};
-                                         }).Get());
-            }
-        });
-        match.game->roundSets = {set};
-        match.game->roundSetsByName.Set("DefaultRoundSet", set.Get());
+        match.SetUnits({Unit("Red", [](QuorbModel& m) { m.SetSpeed(3000); })});
+        std::vector<std::vector<Ref<QuorbGroupModel>>> rounds;
+        for (const float time : times) rounds.push_back({Group("Red", 1, time, time)});
+        match.SetRounds(rounds);
         match.game->difficultyModels = {Make<models::DifficultyModel>("Easy", [&](models::DifficultyModel& m) {
             m.id = "Easy";
             m.startRound = 1;
@@ -44,8 +30,7 @@ protected:
         })};
         match.raceSendRoundDelay = raceSendRoundDelay;
         match.Begin();
-        spawner = match.sim.map->spawner;
-        spawner->baseRoundManager = spawner->roundManager = Ref<RoundManager>(new DefaultRoundManager(match.sim));
+        spawner = &match.Rounds();
         match.sim.InitialiseDifficulty("Easy");
     }
     int TicksUntil(bool Simulation::* flag, int limit = 2000) {

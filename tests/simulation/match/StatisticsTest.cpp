@@ -42,5 +42,46 @@ TEST(Statistics, ReportWhatIsNew) {
         EXPECT_NE(text.find(part), std::string::npos) << text;
 }
 
+TEST(Statistics, CountWhatIsEarnedApartFromWhatIsGiven) {
+    const struct {
+        CashType type;
+        bool isSandbox;
+        float gained;
+        double earned;
+    } cases[] = {{CashType::Normal, false, 10, 10},
+                 {CashType::EndOfRound, false, 10, 0},
+                 {CashType::Normal, true, 10, 0},
+                 {CashType::CoopCash, false, 0, 0}};
+    for (const auto& c : cases) {
+        SmallMatch match([](SmallMatch&) {});
+        match.sim.SetSandbox(c.isSandbox);
+        match.sim.AddCash(10, c.type, -1, CashSource::Normal);
+        const AnalyticsGameSessionInfo& info = match.sim.analyticsTrackerSimManager->AnalyticsTracker().sessionInfo;
+        EXPECT_EQ(info.totalCashGained, c.gained) << &c - cases;
+        EXPECT_EQ(info.cashEarned, c.earned) << &c - cases;
+    }
+}
+
+TEST(Statistics, CountTheTowersThatThePlayerBuiltHimself) {
+    SmallMatch match([](SmallMatch&) {});
+    const AnalyticsGameSessionInfo& info = match.sim.analyticsTrackerSimManager->AnalyticsTracker().sessionInfo;
+    const Ref<TowerModel> dart = TowerOf("Dart");
+    match.Place(*TowerOf("Pontoon", [](TowerModel& m) { m.isPowerTower = true; }), {0, 0});
+    Tower& restored = match.sim.towerManager->CreateTower(*dart, {0, 0, 0}, -1, true, false);
+    EXPECT_EQ(info.GetTowersPlacedByPlayerId(), 0);
+    for (int standing = 2; standing <= 50; ++standing) {
+        EXPECT_FALSE(info.tetrimino);
+        match.Place(*dart, {0, 0});
+    }
+    EXPECT_TRUE(info.tetrimino);
+
+    match.sim.towerManager->UpgradeTower(-1, restored, *dart, 0, {});
+    match.sim.SellTower(restored, -1);
+    match.sim.UpdateEndOfGameAnalytics();
+    EXPECT_EQ(info.GetUpgradesByPlayerId(), 1);
+    EXPECT_EQ(info.GetTowersSoldByPlayerId(), 1);
+    EXPECT_EQ(info.GetTotalPopByPlayerId(), 50);  // an entry for each that stands
+}
+
 }  // namespace
 }  // namespace simulation

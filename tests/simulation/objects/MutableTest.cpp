@@ -107,6 +107,9 @@ TEST_F(Mutables, ApplyTheHighestPriorityFirst) {
     one.RemoveAllMutators();
     EXPECT_EQ(one.model, definition);
     EXPECT_EQ(one.removed, "at");
+
+    one.UpdateModelIfDifferent(*Clone(*definition));
+    EXPECT_EQ(one.model, definition);  // not its equal
 }
 
 TEST_F(Mutables, RememberWhatABuffMadeForAWhileAfterItIsGone) {

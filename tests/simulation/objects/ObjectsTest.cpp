@@ -167,6 +167,26 @@ TEST_F(Objects, KeepRunningUnderChangedDefinitions) {
     EXPECT_TRUE(events.ends_with("ia"));
 }
 
+TEST_F(Objects, CallThoseWhoWaitOnceTheyAreAttached) {
+    RootBehavior& late = *entity->AddBehaviorFromModelAndBox(*Definition("a", 1));
+    late.DoWhenAttatched([] { events += "1"; });
+    EXPECT_EQ(events, "i");
+    late.Attatched();
+    late.DoWhenAttatched([] { events += "2"; });
+    EXPECT_EQ(events, "ia12");
+}
+
+TEST_F(Objects, ThatEndedWaitForTheFlushOfEverySixtiethTick) {
+    Runner& runner = entity->AddBehavior<Runner>();
+    EXPECT_TRUE(sim.factory.AnyUncast<Runner>());
+    runner.Destroy();
+    EXPECT_FALSE(sim.factory.AnyUncast<Runner>());
+    for (int tick = 1; tick < 60; ++tick) Tick();
+    EXPECT_EQ(sim.factory.GetUncastCached<Runner>().size(), 1u);
+    Tick();
+    EXPECT_TRUE(sim.factory.GetUncastCached<Runner>().empty());
+}
+
 TEST_F(Objects, OfThisPeerAloneTakeNothingFromTheOthers) {
     const int idNext = sim.idNext;
     {

@@ -26,11 +26,7 @@ protected:
     }};
     Simulation& sim = match.sim;
     const Ref<ProjectileModel> drop = Shot({Does<CashModel>([](CashModel& m) { m.maximum = 1; })});
-    std::vector<Projectile*> Live() {
-        std::vector<Projectile*> found;
-        for (Projectile& shot : sim.factory.GetUncast<Projectile>()) found.push_back(&shot);
-        return found;
-    }
+    std::vector<Projectile*> Live() { return match.All<Projectile>(); }
 };
 
 TEST_F(Captures, TrapsPayWhatTheyAteWhenTheyAreFull) {

@@ -25,9 +25,8 @@ protected:
     Simulation& sim = match.sim;
     Ref<ProjectileModel> child = Shot({}, 9);
     std::vector<Projectile*> Children(const Projectile& parent) {
-        std::vector<Projectile*> found;
-        for (Projectile& shot : sim.factory.GetUncast<Projectile>())
-            if (&shot != &parent) found.push_back(&shot);
+        std::vector<Projectile*> found = match.All<Projectile>();
+        std::erase(found, &parent);
         return found;
     }
 };

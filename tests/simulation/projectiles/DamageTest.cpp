@@ -32,6 +32,7 @@ protected:
             unit.maxHealth = 1000;
             unit.leakDamage = 250;
             unit.tags = {"Tank", "Lead"};
+            unit.behaviors = {Make<SpawnChildrenModel>("Crew")};
         })});
     }};
     float Taken(const std::vector<Ref<Model>>& behaviors) {
@@ -51,6 +52,12 @@ TEST_F(Damages, AddUpUnderTheCap) {
     EXPECT_EQ(Taken({Hurts(1), MoreFor(nullptr, 2)}), 3);
     EXPECT_EQ(Taken({Hurts(1), MoreFor("Lead,Other", 2)}), 3);
     EXPECT_EQ(Taken({Hurts(1), MoreFor("Lead,Other", 2, true)}), 1);
+
+    const auto moreWith = [](Text behavior) {
+        return Does<DamageModifierForModifiersModel>([&](auto& m) { m.modifier = behavior, m.damageAddative = 2; });
+    };
+    EXPECT_EQ(Taken({Hurts(1), moreWith("Frozen,Crew")}), 3);
+    EXPECT_EQ(Taken({Hurts(1), moreWith("Frozen")}), 1);
 }
 
 TEST_F(Damages, GrowWithTheHealthOnTheMap) {

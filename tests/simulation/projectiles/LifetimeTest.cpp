@@ -83,6 +83,15 @@ TEST_F(Lifetimes, CostMorePierceForSomeUnits) {
     EXPECT_TRUE(strong.IsDestroyed());
 }
 
+TEST_F(Lifetimes, EndAtAnImmunityUnlessTheyAreToldOtherwise) {
+    for (const bool ends : {false, true}) {
+        Projectile& shot =
+            match.Fire(*Shot({Does<DestroyWhenHitImmuneModel>([&](auto& m) { m.getsDestroyed = ends; })}), {0, 90, 0});
+        shot.Deplete();
+        EXPECT_EQ(shot.IsDestroyed(), ends);
+    }
+}
+
 TEST_F(Lifetimes, RefillAndForget) {
     const Ref<Model> refills = Does<RefreshPierceModel>([](RefreshPierceModel& m) { m.interval = 0.5f; });
     const Ref<Model> forgets = Does<ClearHitQuorbsModel>([](ClearHitQuorbsModel& m) { m.interval = 0.5f; });

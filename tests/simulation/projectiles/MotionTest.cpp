@@ -40,6 +40,18 @@ TEST_F(Motion, StraightUntilItsTimeIsOver) {
     EXPECT_TRUE(shot.IsDestroyed());
 }
 
+TEST_F(Motion, StraightAsFarAsOneDrawSays) {
+    MatchRandom same = match.sim.random;
+    const int ticks = TruncToInt(20 + 40 * same.NextDouble() + 0.5);  // 1 a tick
+    Projectile& shot = match.Fire(
+        *Shot({Does<RandomRangeTravelStraightModel>([](auto& m) { m.minRange = 20, m.maxRange = 60, m.speed = 60; })}),
+        {0, 0, 0});
+    match.Run(ticks - 1);
+    ExpectNear(shot.Position(), {0, static_cast<float>(ticks - 1), 0});
+    match.Run();
+    EXPECT_TRUE(shot.IsDestroyed());
+}
+
 TEST_F(Motion, SlowsDownToAStand) {
     const Ref<Model> slower = Does<AccelerateModel>([](AccelerateModel& m) {
         m.acceleration = 1800;

@@ -164,7 +164,10 @@ TEST_F(Projectiles, EndAtHigherBlockersWithoutExhausting) {
 class MorePierce final : public BehaviorMutator {
 public:
     DEFINITION(MorePierce, BehaviorMutator)
-    bool Mutate(const Model&, Model& model) override { return static_cast<ProjectileModel&>(model).pierce += 2, true; }
+    bool Mutate(const Model&, Model& model) override {
+        static_cast<ProjectileModel&>(model).pierce += 2;
+        return true;
+    }
 };
 DEFINE_MODEL(MorePierce, "Tests") {}
 

@@ -17,6 +17,8 @@
 #include "simulation/projectiles/StatusEffects.h"
 #include "simulation/units/MovementBehaviors.h"
 #include "simulation/weapons/Weapons.h"
+#include "models/display/DisplayModels.h"
+#include "simulation/weapons/Firing.h"
 
 namespace simulation {
 namespace {
@@ -152,6 +154,49 @@ TEST_F(UnitChanges, ChangeWhatAPopGives) {
     const Quorb& morphed = Hit(Does<MorphQuorbModel>(), "Outer");
     EXPECT_EQ(morphed.quorbModel->id, "Inner");
     EXPECT_EQ(match.All<Quorb>().size(), 1u);
+}
+
+TEST_F(UnitChanges, LetTheDamageOfOneHitThroughToTheChildren) {
+    match.game->GetQuorb("Outer").distributeDamageToChildren = false;
+    const auto hurts = Does<DamageModel>([](auto& m) { m.damage = 9, m.distributeToChildren = true; });
+    match.Fire(*Shot({Does<DistributeToChildrenQuorbModifierModel>(), hurts}), {0, 90, 0})
+        .CollideQuorb(match.Put("Outer", 100));
+    EXPECT_EQ(match.All<Quorb>().size(), 0u);
+    EXPECT_EQ(Hit(hurts, "Outer").quorbModel->id, "Inner");
+}
+
+TEST_F(UnitChanges, HideAUnitAtTheShooterAndBringItBack) {
+    const Ref<QuorbModel> type = Unit("Shown", [](QuorbModel& m) {
+        m.display = "Shown";
+        m.behaviors = {Does<DisplayModel>([](auto& look) { look.display = "Shown"; })};
+    });
+    Quorb& unit = match.Put(*type, 100);
+    match.Run();
+    Hit(Does<DelayQuorbChildrenSpawningModel>([](auto& m) { m.SetLifespan(Seconds(20)); }), unit);
+    match.Run(19);
+    EXPECT_EQ(unit.Position().ToVector2(), Vector2(0, 90));
+    EXPECT_TRUE(unit.Invulnerable());
+    EXPECT_FALSE(unit.display->node.IsShown());
+    match.Run(20);
+    EXPECT_FALSE(unit.Invulnerable());
+    EXPECT_TRUE(unit.display->node.IsShown());
+    EXPECT_EQ(unit.offTrackCount, 1);
+    match.Run(6);  // 94 at 3.5 a tick, but for the last 10.5
+    EXPECT_EQ(unit.offTrackCount, 0);
+}
+
+TEST(Potions, MayGiveWeaponsABehaviourForAWhile) {
+    RoundMatch match;
+    Tower& tower = match.Place(*Shooting(WeaponOf(0.2f, Shot())), {0, 60});
+    const auto slower = Does<AddbehaviorToWeaponModel>([](AddbehaviorToWeaponModel& m) {
+        m.mutationId = "Slower";
+        m.lifespan = Seconds(20);
+        m.behaviors = {Make<WeaponRateMinModel>("", [](auto& floor) { floor.min = 1; })};
+    });
+    match.Fire(*Shot({slower}), {0, 60, 0}).Expire();
+    EXPECT_EQ(WeaponOn(tower).rateFrames, 60);
+    match.Run(21);
+    EXPECT_EQ(WeaponOn(tower).rateFrames, 12);
 }
 
 TEST(Potions, LastForSoManyShots) {

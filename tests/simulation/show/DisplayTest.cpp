@@ -97,5 +97,43 @@ TEST_F(Display, EffectsEndWithWhatTheyHangOn) {
     EXPECT_TRUE(follower->IsDestroyed());
 }
 
+TEST_F(Display, FollowersKeepTheirOffsets) {
+    const auto follower = [&](const Ref<Model>& how) -> TransformBehavior& {
+        auto& own = match.sim.factory.CreateEntityWithBehavior<TransformBehavior>();
+        own.entity->AddBehaviorFromModel(*how);
+        return own;
+    };
+    const TransformBehavior& whole =
+        follower(Does<FollowTransformModel>([&](auto& m) { m.transform = Refer(transform), m.offset = {0, 0, 4}; }));
+    const TransformBehavior& turning = follower(
+        Does<FollowTransformRotationModel>([&](auto& m) { m.transform = Refer(transform), m.rotationOffset = 5; }));
+    transform.SetPosition({1, 2, 3});
+    transform.rotation = 40;
+    match.Run();
+    EXPECT_EQ(whole.Position(), Vector3(1, 2, 7));
+    EXPECT_EQ(whole.rotation, 40);
+    EXPECT_EQ(turning.Position(), Vector3::zero);
+    EXPECT_EQ(turning.rotation, 45);
+}
+
+TEST_F(Display, WhatIsTiedToATowerEndsWithItsFormOrWithItself) {
+    Tower& tower = match.Place(*TowerOf("Dart"), {0, 50});
+    const auto tied = [&](const Ref<Model>& how) {
+        Entity& own = match.sim.factory.Create<Entity>();
+        const Handle<Entity> held = &own;
+        own.AddBehaviorFromModel(*how);
+        return held;
+    };
+    const auto toForm = Does<DestroyOnTowerSoldModel>([&](auto& m) { m.tower = Refer(tower); });
+    const auto toTower = Does<DestroyOnTransformDestroyModel>([&](auto& m) { m.transform = Refer(tower); });
+    const Handle<Entity> ofFirstForm = tied(toForm), ofTower = tied(toTower);
+    match.sim.towerManager->UpgradeTower(-1, tower, *TowerOf("Dart"), 0, {});
+    const Handle<Entity> ofSecondForm = tied(toForm);
+    EXPECT_TRUE(!ofFirstForm && ofTower && ofSecondForm);
+    match.sim.SellTower(tower, -1);
+    EXPECT_FALSE(ofTower || ofSecondForm);
+    EXPECT_FALSE(tied(toForm) || tied(toTower));  // too late
+}
+
 }  // namespace
 }  // namespace simulation

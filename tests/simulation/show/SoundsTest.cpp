@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "models/game/Difficulty.h"
 #include "simulation/SmallMatch.h"
 #include "simulation/show/AudioLimiterManager.h"
 #include "simulation/show/AudioManager.h"
@@ -17,6 +18,14 @@ protected:
         match.Begin();
     }
     std::vector<AudioTask> Taken() { return std::exchange(match.sim.audioManager->audioTasks, {}); }
+    std::string Asked() {
+        std::string asked;
+        for (const AudioTask& task : Taken()) {
+            asked += task.play ? task.assetId.View() : "stop looping";
+            asked += task.switchUniqueWhenFinished ? " next, " : ", ";
+        }
+        return asked;
+    }
     SmallMatch match;
 };
 
@@ -27,20 +36,46 @@ TEST_F(Sounds, TheMusicGetsFasterWhenItsTrackEnds) {
     EXPECT_TRUE(first[0].play && first[0].loop && first[0].unique);
     EXPECT_FLOAT_EQ(first[0].volume, 0.3f);
 
+    match.sim.SetHealth(1000);
+    match.Rounds().SetRound(0);
+    std::string heard;
+    for (int round = 1; round <= 61; ++round) {
+        match.Rounds().StartRound();
+        match.Run(2);
+        if (const std::string asked = Asked(); !asked.empty()) heard += std::to_string(round) + ": " + asked;
+        for (Quorb* unit : match.All<Quorb>()) unit->Destroy();
+        match.Run();
+    }
+    EXPECT_EQ(heard, "30: stop looping, Medium next, 60: stop looping, Fast next, ");
+}
+
+TEST_F(Sounds, AMatchThatBeginsLateHasTheTempoOfItsRoundAtOnce) {
+    Taken();
     Spawner& spawner = match.Rounds();
-    const auto start = [&](int round) {
+    match.game->difficultyModels = {
+        Make<DifficultyModel>("", [](DifficultyModel& m) { m.id = "Late", m.startRound = 31; })};
+    match.sim.InitialiseDifficulty("Late");
+    EXPECT_EQ(Asked(), "Medium, ");
+    // As a saved match does, or the sandbox.
+    for (const auto& [round, expected] : {std::pair{45, ""}, {60, "Fast, "}, {28, "Slow, "}, {29, "Medium, "}}) {
         spawner.SetRound(round);
         spawner.StartRound();
         match.Run(2);
-        std::string asked;
-        for (const AudioTask& task : Taken())
-            asked += std::string(task.play ? task.assetId.View() : "stop looping") + ", ";
-        return asked;
-    };
-    EXPECT_EQ(start(28), "");
-    EXPECT_EQ(start(29), "stop looping, Medium, ");
-    EXPECT_EQ(start(29), "");  // played again
-    EXPECT_EQ(start(59), "stop looping, Fast, ");
+        EXPECT_EQ(Asked(), expected) << round;
+    }
+}
+
+TEST_F(Sounds, ThatPlayAreChangedWithoutBeingPlayedAnew) {
+    Taken();
+    AudioManager& audio = *match.sim.audioManager;
+    audio.StopSound("Hum");
+    audio.PauseSound("Hum");
+    audio.FadeoutSound("Hum", 2);
+    audio.SetVolumeOfPlayingSound("Hum", 0.5f);
+    const std::vector<AudioTask> tasks = Taken();
+    ASSERT_EQ(tasks.size(), 4u);
+    for (const AudioTask& task : tasks) EXPECT_TRUE(!task.play && task.uniqueId == "Hum");
+    EXPECT_TRUE(tasks[0].stop && tasks[1].pause && tasks[2].fadeTime == 2 && tasks[3].volume == 0.5f);
 }
 
 TEST_F(Sounds, OfOneGroupWaitForEachOther) {

@@ -9,6 +9,8 @@
 #include "simulation/SmallMatch.h"
 #include "simulation/towers/Filters.h"
 #include "simulation/behaviors/Buff.h"
+#include "models/filters/TowerFilterModels.h"
+#include "simulation/towers/TowerFilters.h"
 
 namespace simulation {
 namespace {
@@ -53,6 +55,7 @@ TEST(UnitFilters, LetTheseThrough) {
         {Does<FilterWithImmunityModel>([](auto& m) { m.damageType = "Sharp"; }), "l"},
         {Does<FilterInvisibleModel>([](auto& m) { m.isActive = true; }), "pLlgbo"},
         {Does<FilterInvisibleModel>([](auto& m) { m.isActive = false; }), "pcLlgbo"},
+        {Does<FilterInvisibleSubIntelModel>([](auto& m) { m.isActive = true; }), "pcLlgbo"},
         {Does<FilterOnlyCamoInModel>(), "c"},
         {Does<FilterRozuModel>(), "L"},
         {Does<FilterRozuModel>([](auto& m) { m.flip = true; }), "pclgbo"},
@@ -88,6 +91,22 @@ TEST(UnitFilters, LetTheseThrough) {
         for (std::size_t i = 0; i < units.size(); ++i)
             if (shot.FilterQuorb(*units[i])) through += letters[i];
         EXPECT_EQ(through, expected) << filter->name.View();
+    }
+}
+
+TEST(TowerFilters, AllHaveToAgree) {
+    SmallMatch match([](SmallMatch&) {});
+    const auto magic = Does<FilterInSetModel>([](auto& m) { m.towerSets = {"Magic"}; });
+    const auto druids = Does<FilterInBaseTowerIdModel>([](auto& m) { m.baseIds = {"Druid"}; });
+    const Ref<TowerModel> wizard = TowerOf("Wizard", [](TowerModel& m) { m.towerSet = "Magic"; });
+    const std::pair<Array<Model>, bool> cases[] = {{Array<Model>(0), true},
+                                                   {{magic}, true},
+                                                   {{magic, druids}, false},
+                                                   {{Does<FilterTowerPlacementZoneModel>()}, false}};
+    for (const auto& [filters, accepts] : cases) {
+        Entity& zone = match.sim.factory.Create<Entity>();
+        zone.AddBehaviorFromModels(filters);
+        EXPECT_EQ(TowerFilter::Accepts(zone, *wizard), accepts) << filters.Length();
     }
 }
 

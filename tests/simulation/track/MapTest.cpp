@@ -174,7 +174,7 @@ TEST(Maps, BlockTheSightOfThoseBelow) {
     Vector2 out;
     EXPECT_TRUE(map.FindBlockerIntersection({100, 20, 0}, {-100, 20, 0}, out));
     EXPECT_EQ(out, Vector2(50, 20));
-    EXPECT_FALSE(map.IsTargetLineClear({0, 20, 9}, {30, 20, 99}));
+    EXPECT_TRUE(map.IsBlockerIntersecting({0, 20, 9}, {30, 20, 99}));
     EXPECT_TRUE(map.IsTargetLineClear({0, 20, 10}, {30, 20, 0}));
     EXPECT_TRUE(map.IsTargetLineClear({0, 60, 0}, {30, 60, 0}));
     EXPECT_FALSE(map.FindBlockerIntersection({0, 60, 0}, {30, 60, 0}, out));
@@ -201,11 +201,6 @@ TEST(Maps, BlockTheSightOfThoseBelow) {
 
 // ---- what changes a map ---------------------------------------------------------------------------------------------
 
-template <class T, class Init>
-Ref<T> Part(Text name, Init&& init) {
-    return Make<T>(name, std::forward<Init>(init));
-}
-
 class Changes : public testing::Test {
 protected:
     Changes()
@@ -227,7 +222,7 @@ protected:
                          [](AreaModel& a) { a.id = 2, a.height = 1; }),
                   Ground("lever", AreaType::unplaceable, {{0, 50}, {20, 70}}, [](AreaModel& a) { a.height = 1; })};
               const auto obstacle = [](Text name, int area, bool destroy, AreaType type) {
-                  return Part<RemoveableModel>(name, [&](RemoveableModel& r) {
+                  return Make<RemoveableModel>(name, [&](RemoveableModel& r) {
                       r.objecName = name;
                       r.isActive = true;
                       r.removealCost = 100;
@@ -241,16 +236,16 @@ protected:
               m.map->removeables = {obstacle("Rock", 1, true, AreaType::land),
                                     obstacle("Pond", 2, false, AreaType::water)};
               // When the rock is gone, the detour opens.
-              m.map->mapEvents = {Part<MapEventModel>("Rock", [](MapEventModel& e) {
+              m.map->mapEvents = {Make<MapEventModel>("Rock", [](MapEventModel& e) {
                   e.oneTimeEvent = true;
                   e.triggers = {
-                      Part<RemoveableSoldTriggerModel>("t", [](auto& t) { t.removableName = "RemoveableModel_Rock"; })};
+                      Make<RemoveableSoldTriggerModel>("t", [](auto& t) { t.removableName = "RemoveableModel_Rock"; })};
                   e.actions = {
-                      Part<PathActiveActionModel>("a", [](auto& a) { a.setActiveToo = true, a.pathName = "Detour"; })};
+                      Make<PathActiveActionModel>("a", [](auto& a) { a.setActiveToo = true, a.pathName = "Detour"; })};
               })};
-              m.map->gizmos = {Part<MapGizmoModel>("Motor", [](MapGizmoModel& g) {
+              m.map->gizmos = {Make<MapGizmoModel>("Motor", [](MapGizmoModel& g) {
                   g.areaName = "lever";
-                  g.behaviors = {Part<WorkshopReverseMotorModel>("Motor", [](auto& b) {
+                  g.behaviors = {Make<WorkshopReverseMotorModel>("Motor", [](auto& b) {
                       b.duration = 0.5f;
                       b.firstUseCost = 10;
                       b.roundCost = 100;
@@ -350,10 +345,10 @@ TEST(MapEvents, OfARestoredMatchMakeTheirGroundOnceAndKeepTheTowersOnIt) {
     SmallMatch match([](SmallMatch& m) {
         m.map->areas = {Ground("land", AreaType::land, kField),
                         Ground("pond", AreaType::water, {{0, 0}, {90, 40}}, [](AreaModel& a) { a.isDisabled = true; })};
-        m.map->mapEvents = {Part<MapEventModel>("Rain", [&](MapEventModel& e) {
+        m.map->mapEvents = {Make<MapEventModel>("Rain", [&](MapEventModel& e) {
             e.oneTimeEvent = true;
-            e.triggers = {Part<AfterRoundTriggerModel>("t", [](auto& t) { t.round = 2; })};
-            e.actions = {Part<CreateAreaActionModel>("a", [&](auto& a) { a.areaName = m.map->areas[1]->name; })};
+            e.triggers = {Make<AfterRoundTriggerModel>("t", [](auto& t) { t.round = 2; })};
+            e.actions = {Make<CreateAreaActionModel>("a", [&](auto& a) { a.areaName = m.map->areas[1]->name; })};
         })};
     });
     Map& map = *match.sim.map;
@@ -373,13 +368,13 @@ TEST(MapEvents, OfARestoredMatchMakeTheirGroundOnceAndKeepTheTowersOnIt) {
 }
 
 TEST(MapEvents, WaitForTheirRoundsAndForAllTriggers) {
-    const auto after = [](int round) { return Part<AfterRoundTriggerModel>("t", [&](auto& t) { t.round = round; }); };
+    const auto after = [](int round) { return Make<AfterRoundTriggerModel>("t", [&](auto& t) { t.round = round; }); };
     const auto event = [&](bool once, bool all, Text path) {
-        return Part<MapEventModel>(path, [&](MapEventModel& e) {
+        return Make<MapEventModel>(path, [&](MapEventModel& e) {
             e.oneTimeEvent = once;
             e.allTriggersRequired = all;
             e.triggers = {after(2), after(4)};
-            e.actions = {Part<PathActiveActionModel>("a", [&](auto& a) { a.setActiveToo = true, a.pathName = path; })};
+            e.actions = {Make<PathActiveActionModel>("a", [&](auto& a) { a.setActiveToo = true, a.pathName = path; })};
         });
     };
     SmallMatch match([&](SmallMatch& m) {
@@ -399,6 +394,66 @@ TEST(MapEvents, WaitForTheirRoundsAndForAllTriggers) {
     }
     // Rounds count from 1 in the definition. The repeated event answers every later round too.
     EXPECT_EQ(opened, " a a Aa a a ");
+}
+
+TEST(MapEvents, ChangeGroundAndObstaclesBeforeAUnitOfTheirKindComes) {
+    SmallMatch match([](SmallMatch& m) {
+        m.SetUnits({Unit("Small"), Unit("Large", [](QuorbModel& unit) { unit.tags = {"Rozus"}; })});
+        m.map->areas = {Ground("land", AreaType::land, kField), Ground("pond", AreaType::water, {{0, 20}, {40, 60}})};
+        m.map->removeables = {Make<RemoveableModel>("Gate", [](auto& r) { r.removealCost = 99999; }),
+                              Make<RemoveableModel>("Chest", [](auto& r) { r.isActive = false; })};
+        const Text gate = m.map->removeables[0]->name, chest = m.map->removeables[1]->name;
+        m.map->mapEvents = {
+            Make<MapEventModel>(
+                "Break",
+                [&](MapEventModel& e) {
+                    e.triggers = {Make<PreQuorbSpawnTriggerModel>("t", [](auto& t) { t.quorbTag = "Rozus"; })};
+                    e.actions = {
+                        Make<SellRemoveableActionModel>("a", [&](auto& a) { a.removeableName = gate; }),
+                        Make<DestroyAreaActionModel>("b", [&](auto& a) { a.areaName = m.map->areas[1]->name; })};
+                }),
+            Make<MapEventModel>("Behind", [&](MapEventModel& e) {
+                e.triggers = {Make<RemoveableSoldTriggerModel>("t", [&](auto& t) { t.removableName = gate; })};
+                e.actions = {Make<RemovableActiveActionModel>(
+                    "a", [&](auto& a) { a.removeableName = chest, a.setActiveToo = true; })};
+            })};
+    });
+    const Map& map = *match.sim.map;
+    match.Rounds().Emit(match.game->GetQuorb("Small"), 0, 0);
+    EXPECT_EQ(map.GetRemoveableObjects().size(), 2u);
+    for (int again = 0; again < 2; ++again) {  // the second finds nothing left to do
+        match.Rounds().Emit(match.game->GetQuorb("Large"), 0, 0);
+        ASSERT_EQ(map.GetRemoveableObjects().size(), 1u);
+        EXPECT_TRUE(map.GetRemoveableObjects()[0]->isActive);
+        EXPECT_EQ(map.GetAreaAt({20, 40}), AreaType::land);
+    }
+}
+
+TEST(MapMachines, SendUnitsTheLongWayWhileTheyRun) {
+    SmallMatch match([](SmallMatch& m) {
+        m.SetUnits({Unit("Unit")});
+        m.map->paths = {Track("short", {{0, 0, 0}, {50, 0, 0}}),
+                        Track("long", {{0, 0, 0}, {90, 0, 0}}, [](PathModel& p) { p.isActive = false; })};
+        m.map->gizmos = {Make<MapGizmoModel>("Core", [](MapGizmoModel& g) {
+            g.behaviors = {Make<WorkshopPowerCoreModel>("Core", [](auto& b) {
+                b.duration = 10.5f;
+                b.normalPathNames = {"short"};
+                b.extendedPathNames = {"long"};
+            })};
+        })};
+    });
+    match.sim.SetSandbox(true);
+    MapGizmo& core = *match.sim.map->gizmos[0];
+    const auto way = [&] { return match.Rounds().Emit(match.game->GetQuorb("Unit"), 0, 0)->path->def->pathId; };
+    core.OnInteract(-1);
+    match.Run(29);
+    EXPECT_EQ(core.GetDisplayMessage().value, 11);  // 601 of 630 ticks are left
+    match.Run();
+    EXPECT_EQ(core.GetDisplayMessage().value, 10);
+    match.Run(599);
+    EXPECT_EQ(way(), "long");
+    match.Run();
+    EXPECT_EQ(way(), "short");
 }
 
 }  // namespace

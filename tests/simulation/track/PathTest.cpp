@@ -64,6 +64,8 @@ TEST(Paths, BeginAndEndWhereTheMapSaysOrAtItsBorder) {
     EXPECT_TRUE(path.IsEndOfMap(320) && path.IsEndOfMap(path.leakDist) && !path.IsEndOfMap(300));
     EXPECT_EQ(path.segments.size(), 45u);  // 315 of 320 units
     EXPECT_EQ(path.segments[1].centre, 10.5f);
+    EXPECT_NEAR(path.segments[1].MinPoint().x, -153, 0.011);
+    EXPECT_NEAR(path.segments[1].MaxPoint().x, -146, 0.011);
     EXPECT_EQ(path.segments[1].point, Vector3(-149.5f, 0, 2));
     float distance = 500;
     path.DistanceToPointSTL(distance);
@@ -158,6 +160,7 @@ TEST_F(Junctions, SendUnitsOnInTurnAndStopAtTheEnds) {
     std::vector<Path*> ends;
     match.PathAt(0).GetLeakPaths(ends);
     EXPECT_THAT(ends, ElementsAre(&match.PathAt(3), &match.PathAt(3)));
+    EXPECT_THAT(match.Rounds().GetLeakPathsForRound(0), ElementsAre(&match.PathAt(3)));
     distance = 110;
     EXPECT_EQ(&match.PathAt(0).DistanceToPathTowardsDestinationPath(distance, &match.PathAt(2)), &match.PathAt(2));
     EXPECT_EQ(match.PathAt(0).exitRouter->RoutToDestPath(&match.PathAt(3)), &match.PathAt(1));
@@ -285,7 +288,9 @@ TEST_F(Targets, AreTheBestOfEachKindOnAllTracks) {
     EXPECT_TRUE(!manager.hasQuorbs && manager.onlyHasRozus && manager.onlyHasCamo);
 
     const Quorb& far = match.Put(*small, 30);
+    EXPECT_FALSE(manager.HasQuorb());
     match.Put(*small, 30);  // met later
+    EXPECT_TRUE(manager.HasQuorb());
     const Quorb& front = match.Put(*big, 80);
     const Quorb& near = match.Put(*hidden, 90, 1);  // 30 to go, on the short track
     manager.Process(0);
@@ -335,7 +340,7 @@ TEST_F(Targets, AreSoughtNearAPoint) {
     tunnel.quorbsInvulnerable = true;
     EXPECT_EQ(count({0, 0}, 10, true), 2);
     EXPECT_EQ(count({0, 0}, 10, false, true), 3);
-    match.PathAt(1).isHidden = true;
+    match.sim.map->ChangePathHiddeness("short", true);
     EXPECT_EQ(count({0, 0}, 300), 28 + 17);
     match.PathAt(1).isActive = false;
     EXPECT_EQ(count({0, 0}, 300), 28);

@@ -26,7 +26,7 @@ void Check(SmallMatch& match, Quorb& unit, const std::vector<Hit>& hits) {
         SCOPED_TRACE(testing::Message() << hit.damage << (hit.distributes ? " through all layers" : ""));
         const DamageResult& result = ResultOf(match, unit, hit.damage, hit.distributes);
         std::vector<std::pair<const char*, int>> states;
-        for (const DamageResult::StateInfo& state : result.states)
+        for (const DamageResult::StateInfo& state : result.stateInfoPool)
             states.push_back({state.quorbModel->id.CString(), state.health});
         EXPECT_EQ(states.size(), hit.states.size());
         for (std::size_t i = 0; i < std::min(states.size(), hit.states.size()); ++i) {
@@ -103,10 +103,10 @@ void Compare(SmallMatch& match, Text id, int upTo, bool countsPops) {
         SCOPED_TRACE(damage);
         const Counted expected = PointByPoint(*match.game, *unit.quorbModel, static_cast<int>(unit.health), damage);
         const DamageResult& result = ResultOf(match, unit, damage, true);
-        ASSERT_EQ(result.states.Count(), static_cast<int>(expected.units.size()));
-        for (int i = 0; i < result.states.Count(); ++i) {
-            EXPECT_EQ(result.states[i].quorbModel, expected.units[i].first);
-            EXPECT_EQ(result.states[i].health, expected.units[i].second);
+        ASSERT_EQ(result.NumOfStates(), static_cast<int>(expected.units.size()));
+        for (int i = 0; i < result.NumOfStates(); ++i) {
+            EXPECT_EQ(result.stateInfoPool[i].quorbModel, expected.units[i].first);
+            EXPECT_EQ(result.stateInfoPool[i].health, expected.units[i].second);
         }
         EXPECT_EQ(result.effectiveDamage, expected.touched);
         if (countsPops) { EXPECT_EQ(result.numOfDegrades, expected.popped); }
@@ -128,7 +128,7 @@ TEST(Degrades, FollowChangedDefinitions) {
     SmallMatch match(
         [](SmallMatch& m) { m.SetUnits({Layer("Outer", 2, 3, {"Inner", "Inner"}), Layer("Inner", 1, 1, {})}); });
     Quorb& unit = match.Put("Outer", 50);
-    EXPECT_EQ(ResultOf(match, unit, 3, true).states.Count(), 2);
+    EXPECT_EQ(ResultOf(match, unit, 3, true).NumOfStates(), 2);
     for (SpawnChildrenModel& spawn : match.game->GetQuorb("Outer").GetDescendants<SpawnChildrenModel>())
         spawn.children = {"Inner"};
     match.game->GetQuorb("Outer").UpdateChildQuorbModels();

@@ -6,6 +6,7 @@
 #include "simulation/towers/Tower.h"
 #include "simulation/units/QuorbManager.h"
 #include "simulation/units/Spawner.h"
+#include "simulation/projectiles/Damage.h"
 
 namespace simulation {
 namespace {
@@ -34,7 +35,10 @@ Ref<BehaviorMutator> Adds(Text id, Ref<Model> behavior) {
 class Stronger final : public BehaviorMutator {
 public:
     DEFINITION(Stronger, BehaviorMutator)
-    bool Mutate(const Model&, Model& model) override { return static_cast<QuorbModel&>(model).maxHealth *= 2.5f, true; }
+    bool Mutate(const Model&, Model& model) override {
+        static_cast<QuorbModel&>(model).maxHealth *= 2.5f;
+        return true;
+    }
 };
 DEFINE_MODEL(Stronger, "Tests") {}
 Ref<BehaviorMutator> MakesStronger(Text id = "Stronger") {
@@ -110,6 +114,19 @@ TEST(Hits, WaitWhileOneIsWorkedOut) {
     unit.Damage(1);
     EXPECT_EQ(unit.quorbModel->id, "Inner");
     EXPECT_EQ(unit.health, 3);  // the second one met the child
+}
+
+TEST(Hits, CanBeTriedWithoutBeingDealt) {
+    SmallMatch match(
+        [](SmallMatch& m) { m.SetUnits({Layer("Outer", 2, 1, {"Inner", "Inner"}), Layer("Inner", 1, 1, {})}); });
+    Quorb& unit = match.Put("Outer", 50);
+    for (const auto& [amount, pops, destroys] :
+         {std::tuple{0.5f, false, false}, {2.0f, true, false}, {3.0f, true, true}}) {
+        const auto damage = Make<DamageModel>("", [&](DamageModel& m) { m.damage = amount; });
+        EXPECT_EQ(unit.CanDamagePopQuorb(*damage), pops) << amount;
+        EXPECT_EQ(unit.CanDamageDestroyQuorb(*damage), destroys) << amount;
+    }
+    EXPECT_EQ(unit.quorbModel->id, "Outer");
 }
 
 TEST(Hits, CreditTheTower) {

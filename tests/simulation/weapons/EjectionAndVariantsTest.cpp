@@ -14,6 +14,8 @@
 #include "simulation/weapons/Weapons.h"
 #include "models/weapons/WeaponModel.h"
 #include "simulation/weapons/WeaponBehavior.h"
+#include "models/display/DisplayModels.h"
+#include "simulation/space/DisplayBehavior.h"
 
 namespace simulation {
 namespace {
@@ -36,12 +38,7 @@ protected:
                                  Ref<ProjectileModel> shot = Shot()) {
         return WeaponOf(0.1f, std::move(shot), [&](WeaponModel& m) { m.behaviors = by; });
     }
-    template <class Value>
-    auto OfShots(Value value) {
-        std::vector<decltype(value(std::declval<Projectile&>()))> values;
-        for (Projectile& shot : match.sim.factory.GetUncast<Projectile>()) values.push_back(value(shot));
-        return values;
-    }
+
     SmallMatch match;
 };
 
@@ -72,7 +69,7 @@ TEST_F(Shots, AreCentredOnTheirDirectionWhateverTheLowerBound) {
                                {0, 0});
     match.Run(6 * 50);
     float least = 0, most = 0;
-    for (float turned : OfShots([&](Projectile& shot) { return shot.Rotation() - tower.Rotation(); }))
+    for (float turned : match.OfShots([&](Projectile& shot) { return shot.Rotation() - tower.Rotation(); }))
         least = Min(least, turned), most = Max(most, turned);
     EXPECT_GE(least, -10);
     EXPECT_LT(least, -8);
@@ -85,9 +82,25 @@ TEST_F(Shots, SpinWithTime) {
         match.Place(*Shooting(Bent({Make<SpinModel>("", [](SpinModel& m) { m.rotationPerSecond = 900; })})), {0, 0});
     match.Run(6 * 5);
     // 15 degrees a tick, 90 from shot to shot, and never a full turn.
-    const std::vector<float> turned = OfShots([&](Projectile& shot) { return shot.Rotation() - tower.Rotation(); });
+    const std::vector<float> turned =
+        match.OfShots([&](Projectile& shot) { return shot.Rotation() - tower.Rotation(); });
     for (int i = 1; i < 5; ++i) EXPECT_NEAR(Math::DeltaAngle(turned[i - 1], turned[i]), 90, 0.01f);
     for (float degrees : turned) EXPECT_LT(degrees, 360);
+}
+
+TEST_F(Shots, AreTurnedInTheOrderOfTheBehaviours) {
+    match.Place(*Shooting(Bent({Make<ZeroRotationModel>(""), Make<AngleToMapCenterModel>("")})), {50, 0})
+        .SetRotation(30);
+    match.Run();
+    EXPECT_NEAR(match.All<Projectile>().at(0)->Rotation(), -90, 0.001f);
+}
+
+TEST_F(Shots, TakeTheirLooksInTurn) {
+    const auto looks = Make<SwitchProjectileDisplayModel>("", [](auto& m) { m.sprites = {"a", "b"}; });
+    match.Place(*Shooting(Bent({looks}, Shot({Make<DisplayModel>("ProjectileDisplay")}))), {0, 0});
+    match.Run(6 * 3);
+    EXPECT_THAT(match.OfShots([](Projectile& shot) { return shot.display->node.ObjectId(); }),
+                ElementsAre("a", "b", "a"));
 }
 
 TEST_F(Shots, StartWhereTheFirstWeaponDoes) {
@@ -100,7 +113,7 @@ TEST_F(Shots, StartWhereTheFirstWeaponDoes) {
     Tower& tower = match.Place(*Shooting({at(10), at(1)}), {50, 0});
     tower.SetRotation(0);
     match.Run();
-    EXPECT_THAT(OfShots([](Projectile& shot) { return shot.emittedFrom.x; }), ElementsAre(60, 61));
+    EXPECT_THAT(match.OfShots([](Projectile& shot) { return shot.emittedFrom.x; }), ElementsAre(60, 61));
 }
 
 TEST_F(Shots, VaryInSpeed) {
@@ -117,7 +130,7 @@ TEST_F(Shots, VaryInSpeed) {
                 {0, 0});
     match.Run(6 * 30);
     std::vector<float> speeds =
-        OfShots([](Projectile& fired) { return fired.Definition().GetDescendant<TravelStraitModel>()->speed; });
+        match.OfShots([](Projectile& fired) { return fired.Definition().GetDescendant<TravelStraitModel>()->speed; });
     std::sort(speeds.begin(), speeds.end());
     speeds.erase(std::unique(speeds.begin(), speeds.end()), speeds.end());
     EXPECT_THAT(speeds, ElementsAre(99, 100, 101));
@@ -181,9 +194,9 @@ TEST_F(Shots, AreCriticalEverySoOften) {
                                usual)),
                 {0, 0});
     match.Run(6 * 7);
-    EXPECT_THAT(OfShots([](Projectile& shot) { return shot.Definition().GetChild<DamageModel>()->damage; }),
+    EXPECT_THAT(match.OfShots([](Projectile& shot) { return shot.Definition().GetChild<DamageModel>()->damage; }),
                 ElementsAre(1, 1, 50, 1, 1, 50, 1));
-    EXPECT_EQ(OfShots([](Projectile& shot) { return shot.Definition().GetChild<ShowTextOnHitModel>()->text; })[2],
+    EXPECT_EQ(match.OfShots([](Projectile& shot) { return shot.Definition().GetChild<ShowTextOnHitModel>()->text; })[2],
               "Crit");
 }
 
@@ -287,7 +300,7 @@ TEST_F(Shots, LeaveAnUpgradedTowerAsTheyLeaveANewOne) {
     const auto release = [&](Tower& tower) {
         for (Projectile* shot : match.All<Projectile>()) shot->Destroy();
         match.Run(6);
-        std::vector<float> rotations = OfShots([](Projectile& shot) { return shot.Rotation(); });
+        std::vector<float> rotations = match.OfShots([](Projectile& shot) { return shot.Rotation(); });
         std::ranges::sort(rotations);
         match.sim.DestroyTower(tower, -1);
         return rotations;

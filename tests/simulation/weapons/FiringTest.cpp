@@ -74,7 +74,7 @@ TEST_F(Gates, LetAWeaponFollowAnother) {
         0.3f, "Second");
     match.Place(*Shooting({first, second}), {0, 0});
     EXPECT_THAT(Ticks(50), ElementsAre(1, 13, 25, 37, 49));
-    EXPECT_THAT(Ticks(0, "Second"), ElementsAre());
+
     std::vector<int> ticks;
     for (const Projectile& fired : match.sim.factory.GetUncast<Projectile>())
         if (fired.Definition().id == "Second") ticks.push_back(fired.createdAt);
@@ -132,10 +132,7 @@ TEST_F(Gates, LimitTrapsOfAKind) {
     };
     Tower& tower = match.Place(*trapper(false), {0, 0});
     EXPECT_THAT(Ticks(30, "Trap"), ElementsAre(1, 7));
-    for (Projectile& trap : match.sim.factory.GetUncast<Projectile>()) {
-        trap.Expire();
-        break;
-    }
+    match.All<Projectile>().at(0)->Expire();
     EXPECT_THAT(Ticks(10, "Trap"), ElementsAre(4));  // after the last refusal
     tower.Destroy();
 

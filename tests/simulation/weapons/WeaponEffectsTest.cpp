@@ -67,6 +67,26 @@ TEST_F(WeaponEffects, ChooseTheAnimation) {
     EXPECT_EQ(aimingAt("Dud"), 6);
 }
 
+TEST_F(WeaponEffects, ChangeTheAnimationThatTheTowerShows) {
+    const auto shown = [&](Ref<WeaponBehaviorModel> effect, int before) {
+        Tower& tower = Place(effect, {Make<DisplayModel>("")});
+        WeaponOn(tower).Definition().animation = 1;
+        std::vector<int> states;
+        for (int shot = 0; shot < 3; ++shot) {
+            tower.display->node.SetAnimationState(0);
+            tower.display->node.SetAnimationState(before);
+            match.Run(6);
+            states.push_back(tower.display->node.AnimationState());
+        }
+        return states;
+    };
+    EXPECT_THAT(shown(Make<AlternateAnimationModel>("", [](auto& m) { m.states = 2; }), 0), ElementsAre(1, 2, 1));
+    const auto other =
+        Make<AnimationStateOverrideModel>("", [](auto& m) { m.stateFrom = 2, m.stateTo = 1, m.overrideWith = 7; });
+    EXPECT_THAT(shown(other, 0), ElementsAre(1, 1, 1));
+    EXPECT_THAT(shown(other, 2), ElementsAre(7, 7, 7));
+}
+
 TEST_F(WeaponEffects, AppearOnceOrAtEveryShot) {
     const auto effect = [](bool atShots) {
         return Make<EjectEffectModel>("", [=](EjectEffectModel& m) {

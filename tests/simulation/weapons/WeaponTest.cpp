@@ -45,12 +45,7 @@ protected:
         }
         return counts;
     }
-    template <class Value>
-    auto OfShots(Value value) {
-        std::vector<decltype(value(std::declval<Projectile&>()))> values;
-        for (Projectile& shot : match.sim.factory.GetUncast<Projectile>()) values.push_back(value(shot));
-        return values;
-    }
+
     SmallMatch match;
 };
 
@@ -89,7 +84,7 @@ TEST_F(Weapons, HitHarderWhenTheyCannotBeFaster) {
         const Ref<ProjectileModel> shot = Shot({Make<DamageModel>("", [](DamageModel& m) { m.damage = 10; })});
         Tower& tower = match.Place(*Shooting(WeaponOf(rate, shot)), {0, 0});
         match.Run(10);
-        const std::vector<int> all = OfShots(
+        const std::vector<int> all = match.OfShots(
             [](Projectile& fired) { return TruncToInt(fired.Definition().GetDescendant<DamageModel>()->damage); });
         EXPECT_EQ(shot->GetDescendant<DamageModel>()->damage, 10);
         tower.Destroy();
@@ -104,7 +99,7 @@ TEST_F(Weapons, HitHarderWhenTheyCannotBeFaster) {
 TEST_F(Weapons, DealOutAFractionOfPierce) {
     match.Place(*Shooting(WeaponOf(0.1f, Shot({}, 1.5f))), {0, 0});
     match.Run(24);
-    EXPECT_THAT(OfShots([](Projectile& shot) { return shot.pierce; }), ElementsAre(1.5f, 2.5f, 1.5f, 2.5f));
+    EXPECT_THAT(match.OfShots([](Projectile& shot) { return shot.pierce; }), ElementsAre(1.5f, 2.5f, 1.5f, 2.5f));
 }
 
 TEST_F(Weapons, ReleaseWhenTheirAnimationIsReady) {
