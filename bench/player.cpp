@@ -82,7 +82,7 @@ struct ProfileOnDisk {
     const std::string path = folder.PathOf("Profile.Save");
     const FileOptions options{std::make_shared<PasswordGenerator>(std::vector<std::string>{"x"}),
                               SaveStrategy::TempAndBackup};
-    File<ProfileModel> file{path, options};
+    File<ProfileModel> file = FileStorage::Load<ProfileModel>(path, options);
 };
 
 void WriteProfile(benchmark::State& state) {
@@ -95,7 +95,8 @@ BENCHMARK(WriteProfile)->Unit(benchmark::kMillisecond);
 
 void ReadProfile(benchmark::State& state) {
     const ProfileOnDisk profile;
-    for (auto _ : state) benchmark::DoNotOptimize(File<ProfileModel>(profile.path, profile.options).Content);
+    for (auto _ : state)
+        benchmark::DoNotOptimize(FileStorage::Load<ProfileModel>(profile.path, profile.options).Content);
 }
 BENCHMARK(ReadProfile)->Unit(benchmark::kMillisecond);
 
@@ -131,7 +132,7 @@ void BindShippedSettings(benchmark::State& state) {
     services::Context online(services::ServicesSettings::Load(PROGRAM_FOLDER "/services.json"));
     online.network.isOffline = true;
     const util::TemporaryFolder home;
-    SkuSettingsHelper helper(online, home.Path(), PROGRAM_FOLDER "/www");
+    SkuSettingsHelper helper(online, services::Environments::PRODUCTION, home.Path(), PROGRAM_FOLDER "/www");
     try {
         Bind(state, loop.Await(helper.RetrieveByBuild({}, 0, true, false)).value());
     } catch (const services::NetworkError&) {

@@ -9,6 +9,7 @@
 #include "services/Hashes.h"
 #include "services/endpoints/Endpoints.h"
 #include "util/TextFormat.h"
+#include "util/Utf8.h"
 
 namespace host {
 namespace {
@@ -37,8 +38,7 @@ void CheckEmail(const std::string& email) {
 // Others see it: on a leaderboard it stands in a list with commas, and labels read < as mark-up.
 std::string DisplayName(const Call& call, std::string_view key) {
     const std::string name(util::Trim(call.Text(key, 1024)));
-    const std::size_t characters = std::ranges::count_if(name, [](char c) { return (c & 0xC0) != 0x80; });
-    if (name.empty() || characters > kLongestDisplayName)
+    if (name.empty() || util::CountCharacters(name) > kLongestDisplayName)
         throw Refusal(refusals::kInvalidName, "A name has 1 to 24 letters.");
     if (name.find_first_of(",<>") != name.npos || std::ranges::any_of(name, IsControl))
         throw Refusal(refusals::kInvalidName, "A name cannot have a comma, < or > in it.");

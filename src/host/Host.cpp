@@ -5,10 +5,10 @@
 #include <algorithm>
 
 #include "host/Stores.h"
+#include "json/Json.h"
 #include "services/Authority.h"
 #include "services/Hashes.h"
 #include "services/SignedDocuments.h"
-#include "json/Json.h"
 #include "services/endpoints/Endpoints.h"
 #include "util/Log.h"
 
@@ -84,9 +84,10 @@ Response Host::Answer(const Request& request) {
         if (const auto name = After("/zelk/mobile/", request.path))
             return {200, AnswerAnalytics(request, "zelk", *name)};
         return {200, AnswerCall(request)};
-    } catch (const Refusal& refusal) { return Refuse(refusal); } catch (const json::Error&) {
+    } catch (const json::Error&) {
         return Refuse({refusals::kInvalidRequest, "the request is not the JSON that it should be"});
     } catch (const std::exception& error) {
+        if (const auto* refusal = dynamic_cast<const Refusal*>(&error)) return Refuse(*refusal);
         util::LogError(std::string("A request failed: ") + error.what());
         return Refuse({refusals::kInternal, "The host has a fault. Try again later."});
     }

@@ -33,8 +33,7 @@ std::optional<WebFiles::File> WebFiles::Find(const std::string& urlPath) {
     const std::optional<std::string> path = PathOf(urlPath);
     if (!path) return std::nullopt;
     try {
-        const std::vector<std::uint8_t> bytes = util::ReadFile(*path);
-        return File{std::string(bytes.begin(), bytes.end()), ContentTypeOf(*path)};
+        return File{util::ReadText(*path), ContentTypeOf(*path)};
     } catch (const std::system_error&) { return std::nullopt; }
 }
 

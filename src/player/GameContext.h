@@ -16,6 +16,7 @@
 #include "player/texts/ProfanityFilter.h"
 #include "util/MatchRandom.h"
 #include "util/Ref.h"
+#include "player/texts/FontLocalization.h"
 
 namespace player {
 
@@ -45,6 +46,7 @@ public:
     Preferences preferences;
     util::MatchRandom random;  // for all that needs no seed of its own, outside the simulation
     LocalizationManager texts{*this};
+    FontLocalization fonts{*this};
     ProfanityFilter profanity{*this};
     RemoteSettings sku{*this};
     TXTimer timer{*this};

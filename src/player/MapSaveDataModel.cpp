@@ -1,6 +1,11 @@
 #include "player/MapSaveDataModel.h"
 
+#include <algorithm>
+
 #include "json/Json.h"
+#include "player/GameContext.h"
+#include "player/Version.h"
+#include "player/settings/SkuSettings.h"
 
 namespace models {
 
@@ -61,6 +66,14 @@ void MapSaveDataModel::Describe(json::Fields& f) {
 void MapSaveDataModel::OldMapDataVersionCheck(int endRound) {
     if (version == 1 && endRound < round - 1) matchWon = true;
     if (version < kVersion) players[0] = {-1, cash, primaryHero, freeTowers, towerDiscounts};
+}
+
+bool MapSaveDataModel::IsCompatible(const GameContext& context) const {
+    if (gameVersion.IsNullOrEmpty()) return true;
+    const std::optional<Version> written = Version::Parse(gameVersion);
+    if (!written) return false;
+    return written <= Version::Parse(context.GameVersion()) ||
+           std::ranges::count(context.sku.Instance()->compatibleSave, gameVersion.View()) > 0;
 }
 
 }  // namespace player

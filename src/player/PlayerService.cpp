@@ -6,43 +6,55 @@
 #include "player/settings/SkuSettings.h"
 #include "services/accounts/AccountController.h"
 #include "util/Log.h"
+#include "player/settings/SkuSettingsHelper.h"
+#include "util/Constants.h"
 
 namespace player {
 
 using services::LogLevel;
 
-PlayerServiceConfiguration PlayerServiceConfiguration::From(const SkuSettings& document) {
-    const ServerSettings& settings = document.settings;
-    PlayerServiceConfiguration configuration{.IgnoreUnreadableFiles = settings.saveFile.ignoreCorrupted};
-    if (settings.playSessionCheckPeriodSeconds >= 1) {
-        configuration.periods.AutoCheckPlaySessionPeriodSeconds = settings.playSessionCheckPeriodSeconds;
+PlayerServiceConfiguration PlayerService::ConfigurationFor(const GameContext& context) {
+    const std::shared_ptr<const SkuSettings> document = context.sku.Instance();
+    const ServerSettings& settings = document->settings;
+    const auto period = [](int seconds, int otherwise) { return seconds >= 1 ? seconds : otherwise; };
+    PlayerServiceConfiguration configuration{
+        .PlayerSaveFileName = PLAYER_SAVE_FILE_NAME,
+        .AutoCheckPlaySessionPeriodSeconds =
+            period(settings.playSessionCheckPeriodSeconds, AUTO_CHECK_PLAY_SESSION_PERIOD_SECONDS),
+        .AutoSyncPeriodSeconds = period(settings.dataBackupPeriodSeconds, DATA_BACKUP_PERIOD_SECONDS),
+        .Environment = ENVIRONMENT,
+        .PasswordVersionForPlayerSaves = SAVE_PASSWORD_VERSION,
+        .PlayerDataSaveStrategy = SAVE_STRATEGY,
+        .IgnoreUnreadableFiles = settings.saveFile.ignoreCorrupted,
+    };
+    if (util::Platform::isSteam) {
+        configuration.PlayerDataRootPath = context.online.outside.store->UserDataFolder();
+        configuration.PlayerDataSaveStrategy = SaveStrategy::TimedBackup;
     }
-    if (settings.dataBackupPeriodSeconds >= 1)
-        configuration.periods.AutoSyncPeriodSeconds = settings.dataBackupPeriodSeconds;
     return configuration;
 }
 
+std::unique_ptr<SkuSettingsHelper> PlayerService::CreateSkuSettingsHelper(const GameContext& context) {
+    return std::make_unique<SkuSettingsHelper>(context.online, ENVIRONMENT, context.paths.folders.data,
+                                               context.paths.documents);
+}
+
 PlayerService::PlayerService(GameContext& context)
-    : Configuration(PlayerServiceConfiguration::From(*context.sku.Instance())),
+    : PlayerServiceComponent(context, ConfigurationFor(context)),
       context_(context),
-      logger_(std::make_unique<services::MultiLevelLogger>()),
-      zelk_(std::make_unique<services::Api>(context.online)) {
+      playerFactory_(std::make_unique<PlayerFactory>(context, Zelk(), Options)) {
     const services::Application& application = context.online.application;
     context.online.network.USER_AGENT = fmt::format("kavu-{}-{}", application.platform, application.version);
     util::LogInformation(fmt::format("Installed Zelk v{}", services::Api::VERSION));
-    logger_->Log(LogLevel::INFO, "Zelk - initialising Player Service v{}, connecting to {} and {}",
-                 services::Api::VERSION, zelk_->ApiUrl(), zelk_->CdnUrl());
-    playerFactory_ = std::make_unique<PlayerFactory>(context, *zelk_, Configuration);
-    playerFactory_->Logger.SetParent(logger_.get());
+    playerFactory_->Logger.SetParent(&Logger());
 }
 
 PlayerService::~PlayerService() { Die(); }
 
 PlayerService::Loaded PlayerService::Load(Token token) {
-    if (hasBegunLoading_) Clear();
-    hasBegunLoading_ = true;
+    if (loadedPlayer_ || loadOperationInProgress_) Clear();
     const Loaded promise = WaitUntilLoaded();
-    RunLoad(std::move(token), promise);
+    loadOperationInProgress_ = RunLoad(std::move(token), promise);
     return promise;
 }
 
@@ -64,6 +76,7 @@ async::Task<> PlayerService::RunLoad(Token token, Loaded promise) {
         player->Deactivate();
         co_return;
     }
+    loadOperationInProgress_ = {};
     loadedPlayer_ = player;
     context_.player = *player;
     Listen(player->ZelkAccountController->NewZelkAccountEvent,
@@ -80,28 +93,22 @@ PlayerFactory::ConflictHandler PlayerService::GetDataConflictResolveHandler() {
 
 async::Task<> PlayerService::ResolveConflict(DataConflictException conflict) {
     if (!GetDataConflictResolver) {
-        logger_->Log(LogLevel::INFO, "PlayerService:: no data conflict resolver set - throwing conflict");
+        Logger().Log(LogLevel::INFO, "PlayerService:: no data conflict resolver set - throwing conflict");
         throw conflict;
     }
-    logger_->Log(LogLevel::INFO, "PlayerService:: resolving data conflict with supplied resolver");
+    Logger().Log(LogLevel::INFO, "PlayerService:: resolving data conflict with supplied resolver");
     const std::shared_ptr<DataConflictResolver> resolver = co_await GetDataConflictResolver();
-    Listen(resolver->NewDataEvent, &PlayerService::OnNewData);
     const std::shared_ptr<ProfileModel> before = loadedPlayer_ ? loadedPlayer_->Data : nullptr;
-    try {
-        co_await resolver->ResolveConflict(conflict);
-    } catch (...) {
-        // The cloud's profile may have been taken although the host could not be told.
-        if (loadedPlayer_ && loadedPlayer_->Data != before) OnNewData();
-        throw;
-    }
-}
-
-void PlayerService::OnNewData() {
-    if (NeedToReloadAfterNewData) ReloadNeededEvent.Raise();
+    const async::Task<> resolution = resolver->ResolveConflict(conflict);
+    // Also after a failure: the cloud's profile may have been taken although the host could not be told.
+    resolution.Finally(*this, [this, before](const async::Task<>&) {
+        if (NeedToReloadAfterNewData && loadedPlayer_ && loadedPlayer_->Data != before) ReloadNeededEvent.Raise();
+    });
+    co_await resolution;
 }
 
 void PlayerService::Clear() {
-    hasBegunLoading_ = false;
+    loadOperationInProgress_ = {};
     context_.player = nullptr;
     if (const auto player = std::exchange(loadedPlayer_, nullptr)) player->Deactivate();
     if (const Loaded promise = std::exchange(promiseOfLoadedPlayer_, {})) {

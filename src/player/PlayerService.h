@@ -1,45 +1,38 @@
 #pragma once
 
 #include <memory>
-#include <optional>
 #include <string>
 #include <vector>
 
 #include "player/cloud/DataConflict.h"
 #include "player/cloud/Player.h"
-#include "player/files/SaveStrategy.h"
+#include "player/cloud/PlayerServiceComponent.h"
 
 namespace services {
-class MultiLevelLogger;
 struct AuthenticationProviderToken;
-}  // namespace services
+}
 
 namespace player {
 
 class PlayerFactory;
-
-struct PlayerServiceConfiguration {
-    std::string PlayerSaveFileName = "Profile.Save";
-    SyncPeriods periods;
-    int PasswordVersionForPlayerSaves = 2;
-    SaveStrategy PlayerDataSaveStrategy = SaveStrategy::TempAndBackup;
-    bool IgnoreUnreadableFiles = false;
-
-    static PlayerServiceConfiguration From(const SkuSettings& settings);
-};
-
-// One of the players that this device knows, for the title screen.
-struct PlayerSlotInfo {
-    bool IsCurrent = false;
-    std::optional<std::string> ZelkID, SessionID, DisplayName;
-};
+class SkuSettingsHelper;
 
 // Loads the player, holds him, and makes him the context's current one. Made once the remote settings are there, and
 // anew at every restart of the game.
-class PlayerService : public async::Living {
+class PlayerService : public PlayerServiceComponent {
 public:
     using Token = std::shared_ptr<const services::AuthenticationProviderToken>;
     using Loaded = async::Task<async::Weak<KavuPlayer>>;
+
+    // Unless the remote settings name others.
+    static constexpr int AUTO_CHECK_PLAY_SESSION_PERIOD_SECONDS = 30, DATA_BACKUP_PERIOD_SECONDS = 180;
+    static constexpr int SAVE_PASSWORD_VERSION = 2;
+    static constexpr char PLAYER_SAVE_FILE_NAME[] = "Profile.Save";
+    static constexpr auto ENVIRONMENT = services::Environments::PRODUCTION;
+    static constexpr auto SAVE_STRATEGY = SaveStrategy::TempAndBackup;  // a damaged profile has a copy to fall back on
+
+    static PlayerServiceConfiguration ConfigurationFor(const GameContext& context);
+    static std::unique_ptr<SkuSettingsHelper> CreateSkuSettingsHelper(const GameContext& context);
 
     explicit PlayerService(GameContext& context);
     ~PlayerService() override;
@@ -52,11 +45,6 @@ public:
     void LogOut();
     std::vector<PlayerSlotInfo> GetPlayerSlotsInfo() const;
 
-    services::Api& Zelk() const { return *zelk_; }
-    services::MultiLevelLogger& Logger() const { return *logger_; }
-
-    const PlayerServiceConfiguration Configuration;
-
     // Brings up the screen that asks which version to keep. Without it a conflict fails the sync.
     util::Delegate<async::Task<std::shared_ptr<DataConflictResolver>>()> GetDataConflictResolver;
     // Once the menus show the profile, taking the cloud's in its place calls for a restart. Queue it: the
@@ -68,15 +56,12 @@ private:
     async::Task<> RunLoad(Token token, Loaded promise);
     util::Delegate<async::Task<>(const DataConflictException&)> GetDataConflictResolveHandler();
     async::Task<> ResolveConflict(DataConflictException conflict);
-    void OnNewData();
 
     GameContext& context_;
-    std::unique_ptr<services::MultiLevelLogger> logger_;
-    std::unique_ptr<services::Api> zelk_;
     std::unique_ptr<PlayerFactory> playerFactory_;
     std::shared_ptr<KavuPlayer> loadedPlayer_;
     Loaded promiseOfLoadedPlayer_;
-    bool hasBegunLoading_ = false;
+    async::Task<> loadOperationInProgress_;  // one that has failed stays until the next Clear
 };
 
 }  // namespace player

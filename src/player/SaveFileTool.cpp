@@ -6,7 +6,8 @@
 #include "player/KavuPlayer.h"
 #include "player/cloud/PlayerFactory.h"
 #include "player/files/Packing.h"
-#include "services/Api.h"
+#include "player/PlayerService.h"
+#include "services/Context.h"
 
 namespace player {
 namespace {
@@ -24,9 +25,9 @@ template <class Work>
 auto About(const std::string& path, Work work) {
     try {
         return work();
-    } catch (const std::system_error&) { throw; } catch (const std::runtime_error& error) {
-        throw std::runtime_error(path + ": " + error.what());
-    }
+    } catch (const std::system_error&) {
+        throw;  // it names the file already
+    } catch (const std::runtime_error& error) { throw std::runtime_error(path + ": " + error.what()); }
 }
 
 struct Opened {
@@ -35,19 +36,19 @@ struct Opened {
     Value content;
 };
 
+Opened Read(std::string_view bytes, const std::shared_ptr<const PasswordGenerator>& passwords) {
+    const std::unique_ptr<FileReader> reader = CreateFileReader(bytes, passwords.get());
+    const FileFormatV1 header = reader->ReadFileFormat();
+    return {header, passwords, json::Parse(reader->ReadFileContent())};
+}
+
 // Nothing in a file says whether it has a password: it has one if it cannot be read without.
 Opened Open(const std::string& path, const services::ServicesSettings& settings) {
     return About(path, [&] {
-        const std::string whole = disk::Read(path);
-        std::string_view stored = whole;
-        Opened file{ReadFileFormat(stored)};
+        const std::string bytes = disk::Read(path);
         try {
-            file.content = json::Parse(ReadFileContent(stored, nullptr));
-        } catch (const DamagedData&) {
-            file.passwords = PlayerSavePasswordGenerator(settings);
-            file.content = json::Parse(ReadFileContent(stored, file.passwords.get()));
-        }
-        return file;
+            return Read(bytes, nullptr);
+        } catch (const DamagedData&) { return Read(bytes, PlayerSavePasswordGenerator(settings)); }
     });
 }
 
@@ -70,10 +71,10 @@ Value ReadContent(const std::string& jsonPath) {
 void Write(const std::string& path, const std::string& jsonPath, const services::ServicesSettings& settings) {
     const Opened opened = Open(path, settings);
     const Value content = ReadContent(jsonPath);
-    if (disk::NameOf(path) == PlayerServiceConfiguration().PlayerSaveFileName) {
+    if (disk::NameOf(path) == PlayerService::PLAYER_SAVE_FILE_NAME) {
         About(jsonPath, [&] { json::FromValue<ProfileModel>(content); });  // or the game would set it aside
     }
-    File<Value> file(path, {opened.passwords, SaveStrategy::TempAndBackup});
+    File<Value> file = FileStorage::Load<Value>(path, {opened.passwords, PlayerService::SAVE_STRATEGY});
     file.SetContentAndSave(std::make_shared<Value>(content));
 }
 
@@ -87,8 +88,8 @@ void New(const std::string& home, const std::string& jsonPath, const services::S
     services::Context online(settings);
     online.network.isOffline = true;
     GameContext context(online, {folders}, 0);
-    services::Api api(online);
-    const std::shared_ptr<KavuPlayer> player = PlayerFactory(context, api, {}).LoadDebug();
+    const PlayerServiceComponent service(context, PlayerService::ConfigurationFor(context));
+    const std::shared_ptr<KavuPlayer> player = PlayerFactory(context, service.Zelk(), service.Options).LoadDebug();
     if (player->Data || player->profileWasLost) throw std::runtime_error(home + " has a player already");
     player->Data = profile;
     // The second time for his backup.

@@ -40,4 +40,11 @@ async::Task<> Analytics::Post(std::string eventName, std::string body) {
     } catch (const HttpError&) {}
 }
 
+void BasicAnalyticsAgent::StartSession(Context& context) {
+    AnalyticsAgent& agent = *context.outside.analyticsAgent;
+    if (!agent.IsAvailable()) return;
+    agent.Init(context.settings.analyticsAgentKeyAndroid);
+    agent.OnStartSession();
+}
+
 }  // namespace services

@@ -35,4 +35,9 @@ private:
     Context& context_;
 };
 
+// The agent of an outside service, where the platform has one.
+namespace BasicAnalyticsAgent {
+void StartSession(Context& context);  // with the key of the settings
+}
+
 }  // namespace services

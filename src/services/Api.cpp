@@ -16,9 +16,13 @@ constexpr std::string_view kAccountExists[] = {
     "ERR_ACCOUNT_CANT_CHECK_FOR_EXISTING_ACCOUNT",
 };
 
+VistaWebRequestConnection CreateConnection(Network& network, const ApiOptions& options) {
+    return {network, options.TimeoutSeconds};
+}
+
 std::shared_ptr<Authority> MakeMasterAuthority(Context& context, Environments environment, const ApiOptions& options) {
     const ServicesSettings& settings = context.settings;
-    return std::make_shared<Authority>(Authority{Connection(context.network, options.TimeoutSeconds),
+    return std::make_shared<Authority>(Authority{CreateConnection(context.network, options),
                                                  settings.ApiUrl(environment), settings.appID, settings.skuID,
                                                  settings.skuSignature});
 }

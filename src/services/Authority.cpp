@@ -38,12 +38,15 @@ std::string Authority::Open(const std::string& url, std::string_view answer) con
     try {
         const Value response = json::Parse(answer);
         if (const Value& error = MemberOf(response, "error"); !error.IsNull()) throw InvalidRequestError(url, error);
-        const Value& data = MemberOf(response, "data");
-        if (!data.IsString()) throw json::Error("is no text", "data");
-        if (MemberOf(response, "sig").AsString() != HashUtilities::HexHmacSha1(SkuSignature, data.AsString()))
-            throw InvalidResponseError(url, "response had invalid signature");
-        return data.AsString();
+        if (!Validate(response)) throw InvalidResponseError(url, "response had invalid signature");
+        return MemberOf(response, "data").AsString();
     } catch (const json::Error&) { throw InvalidResponseError(url, std::current_exception()); }
+}
+
+bool Authority::Validate(const Value& response) const {
+    const Value& data = MemberOf(response, "data");
+    if (!data.IsString()) throw json::Error("is no text", "data");
+    return MemberOf(response, "sig").AsString() == HashUtilities::HexHmacSha1(SkuSignature, data.AsString());
 }
 
 }  // namespace services

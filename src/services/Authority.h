@@ -6,6 +6,7 @@
 #include <string_view>
 
 #include "services/Http.h"
+#include "json/Value.h"
 
 namespace services {
 
@@ -15,8 +16,9 @@ struct Authority {
     std::string Authorise(const std::string& data) const;
     // The data of an answer. Throws InvalidRequestError for a refusal and InvalidResponseError for all else.
     std::string Open(const std::string& url, std::string_view answer) const;
+    bool Validate(const json::Value& response) const;  // its signature. Throws json::Error when it has no data
 
-    Connection connection;
+    VistaWebRequestConnection connection;
     std::string Host;
     int AppID = 0, SkuID = 0;
     std::string SkuSignature;

@@ -2,7 +2,6 @@
 
 #include <fmt/core.h>
 
-#include "async/Task.h"
 #include "json/Json.h"
 
 namespace services {
@@ -39,9 +38,10 @@ std::string InvalidRequestError::Compose() const {
     if (Details) text += fmt::format("\n - reason: {}\n - fix: {}", Details->Reason, Details->Fix);
     if (Issues) {
         std::string list;
-        for (const Issue& issue : *Issues)
-            list +=
-                fmt::format("{}Parameter: {}, Message: {}", list.empty() ? "" : ", ", issue.Parameter, issue.Message);
+        for (const Issue& issue : *Issues) {
+            if (!list.empty()) list += ", ";
+            list += fmt::format("Parameter: {}, Message: {}", issue.Parameter, issue.Message);
+        }
         text += "\n - issues: [ " + list + " ]";
     }
     if (Description) text += "\n - description: " + *Description;
@@ -55,5 +55,13 @@ InvalidResponseError::InvalidResponseError(std::string url, std::exception_ptr c
 
 InvalidResponseError::InvalidResponseError(std::string url, const std::string& cause)
     : InvalidResponseError(std::move(url), std::make_exception_ptr(std::runtime_error(cause))) {}
+
+async::Task<> IgnoreNetworkErrors(async::Task<> work) {
+    try {
+        co_await work;
+    } catch (const InvalidRequestError& refusal) {
+        if (refusal.Type != refusals::kNotAvailable) throw;
+    } catch (const NetworkError&) {}
+}
 
 }  // namespace services

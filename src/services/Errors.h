@@ -6,6 +6,7 @@
 #include <vector>
 
 #include "json/Value.h"
+#include "async/Task.h"
 
 namespace services {
 
@@ -65,6 +66,9 @@ public:
 
     std::exception_ptr Exception;
 };
+
+// Succeeds also where the work failed for want of a network, or because the host is closed for now.
+async::Task<> IgnoreNetworkErrors(async::Task<> work);
 
 // The values of `Type` that the game tells apart.
 namespace refusals {

@@ -190,11 +190,11 @@ Task<HttpResponse> VwrHttpRequestFactory::Send(HttpRequest request, const Option
     return network_->Send(std::move(request));
 }
 
-Connection::Connection(Network& network, int timeoutSeconds) : requests_(network) {
+VistaWebRequestConnection::VistaWebRequestConnection(Network& network, int timeoutSeconds) : requests_(network) {
     requests_.SetUp(ContentEncoding::JSON, ContentEncoding::JSON, true, timeoutSeconds);
 }
 
-Task<std::string> Connection::Call(std::string url, std::string data) const {
+Task<std::string> VistaWebRequestConnection::Call(std::string url, std::string data) const {
     return BodyOf(url, requests_.Post(url, std::move(data)));
 }
 

@@ -79,9 +79,9 @@ private:
 };
 
 // Posts an envelope and gives the answer's body. Refusals come with status 500, so only the others are errors.
-class Connection {
+class VistaWebRequestConnection {
 public:
-    Connection(Network& network, int timeoutSeconds);
+    VistaWebRequestConnection(Network& network, int timeoutSeconds);
     async::Task<std::string> Call(std::string url, std::string data) const;
 
 private:

@@ -60,6 +60,7 @@ public:
     virtual async::Task<SignIn> Authenticate() {
         return async::Task<SignIn>::Resolved(SignIn{false, "not available on this platform"});
     }
+    virtual bool HasLocalUser() const { return false; }  // signed in or not
     virtual User LocalUser() const { return {}; }
     virtual async::Task<bool> ReportProgress(const std::string& /*achievementID*/, int /*percent*/) {
         return async::Task<bool>::Resolved(false);
@@ -87,6 +88,8 @@ public:
     virtual void Update() {}  // once a frame
     virtual void SetStat(std::string_view /*name*/, float /*value*/) {}
     virtual bool TriggerAchievement(std::string_view /*identifier*/) { return false; }  // false if it has none such
+    // Where the store wants the saves, so that it can carry them to other machines. Empty while it does not say.
+    virtual std::string UserDataFolder() const { return {}; }
 };
 
 class CrashReporter {
@@ -111,6 +114,7 @@ public:
 
     std::shared_ptr<SocialClient> social = std::make_shared<SocialClient>();
     std::shared_ptr<GamesService> games = std::make_shared<GamesService>();
+    std::shared_ptr<GamesService> gameCenter = std::make_shared<GamesService>();  // that of the other kind of phone
     std::shared_ptr<AnalyticsAgent> analyticsAgent = std::make_shared<AnalyticsAgent>();
     std::shared_ptr<StoreClient> store = std::make_shared<StoreClient>();
     std::shared_ptr<CrashReporter> crashReporter = std::make_shared<CrashReporter>();

@@ -25,9 +25,8 @@ void ServicesSettings::Describe(json::Fields& f) {
 }
 
 ServicesSettings ServicesSettings::Load(const std::string& path) {
-    const std::vector<std::uint8_t> bytes = util::ReadFile(path);
     try {
-        return json::Read<ServicesSettings>(std::string(bytes.begin(), bytes.end()));
+        return json::Read<ServicesSettings>(util::ReadText(path));
     } catch (const json::Error& error) { throw std::runtime_error(path + ": " + error.what()); }
 }
 

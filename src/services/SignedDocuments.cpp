@@ -16,7 +16,7 @@ using json::Value;
 
 void WriteDocument(const std::filesystem::path& path, std::string_view content) {
     std::filesystem::create_directories(path.parent_path());
-    util::ReplaceFile(path, {reinterpret_cast<const std::uint8_t*>(content.data()), content.size()});
+    util::ReplaceFile(path, content);
 }
 
 }  // namespace
@@ -30,9 +30,12 @@ std::string BranchDocumentPath(const ServicesSettings& settings) {
     return fmt::format("/appdocs/{}/appdocs/skuBranch", settings.appID);
 }
 
+std::string SettingsFileName(int appID, int skuID, std::string_view branch) {
+    return HashUtilities::HexMD5(fmt::format("{}_{}{}", appID, skuID, branch)) + ".json";
+}
+
 std::string SettingsDocumentPath(const ServicesSettings& settings, std::string_view branch) {
-    const std::string name = HashUtilities::HexMD5(fmt::format("{}_{}{}", settings.appID, settings.skuID, branch));
-    return "/txapi/skusettings/" + name + ".json";
+    return kSettingsFolder + SettingsFileName(settings.appID, settings.skuID, branch);
 }
 
 std::string PackSettingsDocument(const ServicesSettings& settings, std::string_view json) {

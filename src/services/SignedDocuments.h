@@ -12,7 +12,9 @@ struct ServicesSettings;
 std::string SignDocument(std::string_view data, std::string_view skuSignature);
 
 // Where the remote settings lie below a document host.
+inline constexpr char kSettingsFolder[] = "/txapi/skusettings/";
 std::string BranchDocumentPath(const ServicesSettings& settings);
+std::string SettingsFileName(int appID, int skuID, std::string_view branch);
 std::string SettingsDocumentPath(const ServicesSettings& settings, std::string_view branch);
 
 // Signed, then scrambled.

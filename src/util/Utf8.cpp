@@ -21,6 +21,12 @@ char32_t NextCharacter(std::string_view text, std::size_t& offset) {
     return character;
 }
 
+std::size_t CountCharacters(std::string_view text) {
+    std::size_t count = 0;
+    for (std::size_t offset = 0; offset < text.size(); ++count) NextCharacter(text, offset);
+    return count;
+}
+
 void AppendCharacter(std::string& text, char32_t character) {
     const int following = character >= 0x10000 ? 3 : character >= 0x800 ? 2 : character >= 0x80 ? 1 : 0;
     constexpr char32_t marks[] = {0, 0xC0, 0xE0, 0xF0};

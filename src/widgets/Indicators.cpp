@@ -46,7 +46,7 @@ private:
         for (Object* child : GetObject().Children()) child->SetActive(hasAccount);
         if (!hasAccount) return;
         const util::TimeSpan sinceSync = player::UtcNow() - player->LastSyncTime.ToUniversalTime();
-        const double periods = sinceSync.TotalSeconds() / player->Periods().AutoSyncPeriodSeconds;
+        const double periods = sinceSync.TotalSeconds() / player->Options.AutoSyncPeriodSeconds;
         SyncCooldown->fill = static_cast<float>(std::min(periods, 1.0));
         SyncOverdue->fill = static_cast<float>(std::clamp(periods - 1, 0.0, 1.0));
     }

@@ -114,8 +114,7 @@ TEST_F(AccountsTest, ANewPasswordTakesTheOldOneAndEndsTheOtherSessions) {
 
 TEST_F(AccountsTest, NeitherPasswordsNorSessionsAreStored) {
     host.Stop();
-    const auto bytes = util::ReadFile(host.DataFolder() + "/services.sqlite");
-    const std::string stored(bytes.begin(), bytes.end());
+    const std::string stored = util::ReadText(host.DataFolder() + "/services.sqlite");
     EXPECT_THAT(stored, testing::HasSubstr("$argon2id$"));
     EXPECT_EQ(stored.find(TestHost::kPassword), stored.npos);
     EXPECT_EQ(stored.find(ann->SessionID), stored.npos);

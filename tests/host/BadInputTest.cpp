@@ -83,6 +83,7 @@ TEST_F(BadInputTest, AHundredThousandDamagedCallsGetAnswersOrTypedRefusals) {
     const std::pair<std::string, std::string> calls[] = {
         {"/user/create/plumo", R"({"username":"n","email":"e@f","password":"long enough"})"},
         {"/user/login/plumo", R"({"email":"bob@example.org","password":"wrong"})"},
+        {"/user/password", R"({"password":"wrong","newPassword":"long enough"})"},
         {"/user/update", R"({"age":1,"displayName":"n","country":"c"})"},
         {"/user/search", R"({"method":"txapiID","keys":[)" + own + "]}"},
         {"/user/online/singleSession", R"({"duration":5,"gamestate":"g","makeCurrent":true})"},

@@ -14,6 +14,7 @@
 #include "models/quorbs/QuorbModel.h"
 #include "models/rounds/RoundModels.h"
 #include "models/towers/TowerModel.h"
+#include "player/files/Container.h"
 
 namespace player {
 namespace {
@@ -160,6 +161,12 @@ std::vector<std::string> FilesBelow(const std::string& folder) {
     }
     std::ranges::sort(files);
     return files;
+}
+
+std::string StoredContentOf(std::string_view json, const PasswordGenerator* passwords) {
+    const std::unique_ptr<FileWriter> writer = CreateFileWriter(passwords);
+    writer->WriteFileContent(json);
+    return writer->BaseStream;
 }
 
 }  // namespace player

@@ -19,6 +19,9 @@ util::Ref<models::GameModel> SmallGame();
 // The paths of all files below a folder, from there, sorted.
 std::vector<std::string> FilesBelow(const std::string& folder);
 
+// The part of a save file that follows its header.
+std::string StoredContentOf(std::string_view json, const PasswordGenerator* passwords);
+
 // On 2020-01-01, with the log kept out of sight.
 class LoopTest : public testing::Test {
 protected:

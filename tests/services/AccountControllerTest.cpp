@@ -1,5 +1,6 @@
 #include "services/ScriptedHost.h"
 #include "services/accounts/AccountController.h"
+#include "services/accounts/PlatformLogins.h"
 
 namespace services {
 namespace {
@@ -79,6 +80,25 @@ TEST_F(AccountControllerTest, ProvidersThatCannotAnswerFailTheTask) {
               "Zelk account is null, can't link to another provider");
     EXPECT_EQ(FailureOf(controller.LoginToAuthProvider(AuthProviderType(9))), "undefined authentication provider 9");
     EXPECT_THAT(FailureOf(controller.LoginToAuthProvider(AuthProviderType::STEAM)), HasSubstr("STEAM"));
+}
+
+TEST_F(AccountControllerTest, CredentialsAtHandReachTheirOwnEndpointAndLeaveTheSlotsAlone) {
+    host.Respond({502});
+    const auto social = controller.AuthenticationProviders.Facebook = std::make_shared<FacebookLogin>(device);
+    const auto expectSent = [&](const Task<>& login, const std::string& path, const std::string& part) {
+        FailureOf(login);
+        const ScriptedHost::Asked asked = host.LastRequest();
+        EXPECT_EQ(asked.path, "/user/create/" + path);
+        EXPECT_THAT(asked.Data(), testing::AllOf(HasSubstr(part), HasSubstr("Ann")));
+    };
+    expectSent(controller.LoginWithFacebook("Ann", "t"), "facebook", R"("accessToken":"t")");
+    expectSent(controller.LoginWithGameCenter("Ann", "i"), "gamecenter", R"("identifier":"i")");
+    expectSent(controller.LoginWithGooglePlay("Ann", "i"), "googleplay", R"("identifier":"i")");
+    expectSent(controller.LoginWithSteam("Ann", "i"), "steam", R"("identifier":"i")");
+    expectSent(controller.LoginWithKong("Ann", "u", "t"), "kongregate", R"("userid":"u","token":"t")");
+    expectSent(controller.LoginWithTXWebsite("Ann", "u", "t"), "mytx", R"("u","displayName":"Ann","token":"t")");
+    EXPECT_EQ(controller.AuthenticationProviders.Facebook, social);
+    EXPECT_EQ(controller.AuthenticationProviders.Steam, nullptr);
 }
 
 TEST_F(AccountControllerTest, OnceDeactivatedItTellsNobodyAndRefusesAll) {

@@ -2,6 +2,8 @@
 #include <fmt/core.h>
 #include <signal.h>
 
+#include <filesystem>
+
 #include "services/ScriptedHost.h"
 #include "services/web/AccountPanel.h"
 #include "services/web/Pages.h"
@@ -30,7 +32,7 @@ protected:
 
     AccountPagesTest() {
         device.webViews.program = PROGRAM_FOLDER "/vezado-webview";
-        pages.onBackgroundChanged.Add([this](bool isShown) { hasBackground = isShown; });
+        pages.background.onShownChanged.Add([this](bool isShown) { hasBackground = isShown; });
     }
 
     async::Task<> Open(ZelkAccountController& controller, const char* language = "English") {
@@ -176,7 +178,7 @@ TEST_F(AccountPagesTest, APanelThatCannotOpenLeavesNothingBehind) {
         return async::MessageOf(opening.Error());
     };
     const async::Task<> givenUp = Open(player);
-    pages.TriggerBackButtonEvent();
+    pages.background.TriggerBackButtonEvent();
     EXPECT_THROW(loop.Await(givenUp), async::Cancelled);
 
     host.Stop();
@@ -185,6 +187,32 @@ TEST_F(AccountPagesTest, APanelThatCannotOpenLeavesNothingBehind) {
     EXPECT_EQ(failure(), "the web view has ended");
     device.webViews.program = "/no/such/program";
     EXPECT_THAT(failure(), StartsWith("cannot start"));
+}
+
+// No window manager runs here, so a script stands in for the window, and the player closes it as soon as it shows.
+TEST_F(AccountPagesTest, TheCloseButtonOfAWindowsFrameClosesThePanel) {
+    const util::TemporaryFolder folder;
+    device.webViews.program = folder.Write("window", R"(#!/bin/sh
+        echo ready
+        while read -r command rest; do
+            case $command in load) echo "finished 200 $rest" ;; show) echo close ;; esac
+        done)");
+    std::filesystem::permissions(device.webViews.program, std::filesystem::perms::owner_all);
+    loop.Await(Open(player));
+    const auto giveUpAt = std::chrono::steady_clock::now() + 10s;
+    while (pages.IsShowing() && std::chrono::steady_clock::now() < giveUpAt) loop.RunFrame();
+    EXPECT_FALSE(pages.IsShowing() || hasBackground);
+}
+
+TEST_F(AccountPagesTest, TheStandInsShowNoPage) {
+    device.webViews.program.clear();
+    EXPECT_THROW(loop.Await(Open(player)), std::logic_error);
+    EXPECT_FALSE(pages.IsShowing() || hasBackground);
+
+    BackgroundTestWebViewZelkAccountController alone(pages.background);
+    EXPECT_TRUE(alone.OpenAccountPanel("English").IsPending() && hasBackground);
+    pages.background.TriggerBackButtonEvent();
+    EXPECT_FALSE(hasBackground);
 }
 
 TEST_F(AccountPagesTest, ThePatchNotesLoadAndAPageThatNeverComesTimesOut) {

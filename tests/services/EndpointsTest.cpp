@@ -158,6 +158,7 @@ TEST_F(EndpointsTest, AnswersAreReadOut) {
     Answer("{'guilds':[{'maximumMembers':9,'statusInfo':{'id':'CLOSED'}}],'scores':[4,5]}");
     const GuildAndScore best = Await(api.Guild_ListAll.Call({}, true, 1)).at(0);
     EXPECT_EQ(std::tuple(best.Guild.maxMembers, best.Guild.status, best.Score), std::tuple(9, GuildStatus::CLOSED, 4));
+    EXPECT_TRUE(isActive(best.Guild.status) && !canJoin(best.Guild.status) && !canAutoJoin(GuildStatus::FILTERED));
     Answer(
         "{'result':{'offset':20,'limit':10,'total':35,'members':[{'permissions':'IS_MEMBER, CAN_REMOVE_MEMBERS'}]}}");
     const auto page = Await(account->Guild_ListMembers.Call("g", 10, 20));

@@ -13,6 +13,8 @@ using async::Task;
 using testing::HasSubstr;
 
 struct Games : GamesService {
+    bool IsAvailable() const override { return true; }
+    bool HasLocalUser() const override { return true; }
     bool IsAuthenticated() const override { return isSignedIn; }
     Task<SignIn> Authenticate() override { return signIns.emplace_back(Task<SignIn>::Pending()); }
     User LocalUser() const override { return {"g1", "Gil"}; }
@@ -96,7 +98,7 @@ protected:
 TEST_F(ClientTest, OnADesktopThePlatformLoginsFailWithoutARequest) {
     ZelkAccountController controller(api, nullptr);
     PlatformLogins::AttachAuthProviders(controller);
-    controller.AuthenticationProviders.GameCenter = std::make_shared<GameCenterLogin>();
+    controller.AuthenticationProviders.GameCenter = std::make_shared<GameCenterLogin>(device);
     EXPECT_FALSE(GooglePlayLogin(device).Available());
     EXPECT_EQ(FailureOf(controller.LoginToAuthProvider(AuthProviderType::FACEBOOK)), "facebook initialisation failed");
     EXPECT_THAT(FailureOf(controller.LoginToAuthProvider(AuthProviderType::GOOGLEPLAY)), HasSubstr("not available"));
@@ -119,6 +121,19 @@ TEST_F(OutsideTest, AllWhoAskMeanwhileShareOneSignIn) {
     const auto token = GooglePlayLogin(device).AskForAuthToken();
     games->signIns.at(1).Resolve(GamesService::SignIn{true});
     EXPECT_EQ(Await(token).PlayerID, "g1");
+}
+
+TEST_F(OutsideTest, TheOtherGamesServiceAsksItsUserOnlyOnce) {
+    device.outside.gameCenter = games;
+    GameCenterLogin login(device);
+    const auto refused = login.AskForAuthToken();
+    games->signIns.at(0).Resolve(GamesService::SignIn{false, "no"});
+    EXPECT_EQ(FailureOf(refused), "no");
+    EXPECT_EQ(FailureOf(login.AskForAuthToken()), "Game Centre is disabled");
+
+    games->isSignedIn = true;
+    const GameCenterToken token = Await(login.AskForAuthToken());
+    EXPECT_EQ(std::tuple(token.Id, token.DisplayName), std::tuple("g1", "Gil"));
 }
 
 TEST_F(OutsideTest, AchievementsArePostedUnderTheirRegisteredIds) {

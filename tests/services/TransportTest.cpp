@@ -96,6 +96,19 @@ TEST_F(TransportTest, WithoutAHostRequestsFailAsNetworkErrors) {
     EXPECT_TRUE(host.TakeRequests().empty());
 }
 
+TEST_F(TransportTest, OnlyAMissingNetworkAndAClosedHostCanBeIgnored) {
+    const auto failureAfter = [&](auto error) {
+        return FailureOf(IgnoreNetworkErrors(async::Task<>::Rejected(std::move(error))));
+    };
+    const auto refusal = [](const char* type) {
+        return InvalidRequestError("", json::Value::Object({{"type", type}}));
+    };
+    EXPECT_EQ(failureAfter(NetworkError("", "Timeout")), "");
+    EXPECT_EQ(failureAfter(refusal(refusals::kNotAvailable)), "");
+    EXPECT_THAT(failureAfter(refusal(refusals::kNoMatch)), StartsWith("InvalidRequestError"));
+    EXPECT_THAT(failureAfter(InvalidResponseError("", "garbled")), StartsWith("InvalidResponseError"));
+}
+
 TEST_F(TransportTest, TheVirtualClockStandsStillUntilAHostThatHangsHasTimedOut) {
     const SilentHost silent;
     const std::int64_t frame = loop.FrameCount();

@@ -43,12 +43,12 @@ DEFINE_COMPONENT(DataConflictScreen) {
     ACTION(UseRemote);
 }
 
-std::shared_ptr<player::DataConflictResolver> DataConflictScreen::LoadDataConflictScene() {
+std::shared_ptr<player::DataConflictResolverImplementation> DataConflictScreen::LoadDataConflictScene() {
     return AnimatedSceneLoader<DataConflictScreen>(BootScenes::DATA_CONFLICT_SCENE).Activate().Resolver;
 }
 
 void DataConflictScreen::OnWake() {
-    Resolver = std::make_shared<player::DataConflictResolver>();
+    Resolver = std::make_shared<player::DataConflictResolverImplementation>();
     Listen(Resolver->NewConflictEvent, &DataConflictScreen::OnNewConflict);
     Listen(Resolver->StartedResolvingEvent, [this] { StartRoutine(CloseAndUnloadDataConflictScene()); });
 }

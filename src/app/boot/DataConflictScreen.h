@@ -6,7 +6,7 @@
 
 namespace player {
 class DataConflictException;
-class DataConflictResolver;
+class DataConflictResolverImplementation;
 }  // namespace player
 
 namespace app {
@@ -15,7 +15,7 @@ namespace app {
 class DataConflictScreen final : public GenericAnimatedScene {
 public:
     COMPONENT(DataConflictScreen, GenericAnimatedScene)
-    static std::shared_ptr<player::DataConflictResolver> LoadDataConflictScene();
+    static std::shared_ptr<player::DataConflictResolverImplementation> LoadDataConflictScene();
 
 private:
     struct DataDisplay {
@@ -32,7 +32,7 @@ private:
     void UseRemote();
     Routine CloseAndUnloadDataConflictScene();
 
-    std::shared_ptr<player::DataConflictResolver> Resolver;
+    std::shared_ptr<player::DataConflictResolverImplementation> Resolver;
     DataDisplay LocalDataDisplay, RemoteDataDisplay;
     Weak<Button> useRemote;
 };

@@ -115,7 +115,7 @@ void Game::OnWake() {
     Listen(playerService->ReloadNeededEvent, [this] { QueueRestartWholeGameFromScratch = true; });
 
     webViewUtil = std::make_unique<services::WebViewUtil>();
-    Listen(webViewUtil->onBackgroundChanged, [this](bool isShown) { WebviewBackground->SetActive(isShown); });
+    Listen(webViewUtil->background.onShownChanged, [this](bool isShown) { WebviewBackground->SetActive(isShown); });
 
     scene = std::make_unique<display::Scene>();
     StartRoutine(ShowMatch());
@@ -195,10 +195,10 @@ Task<> Game::OpenAccountPage() {
     return webViewUtil->TryAndOpenZelkAccountInfo(controller, std::string(Context().texts.language));
 }
 
-void Game::CloseAccountPage() { webViewUtil->TriggerBackButtonEvent(); }
+void Game::CloseAccountPage() { webViewUtil->background.TriggerBackButtonEvent(); }
 
 player::File<player::MapSaveDataModel> Game::OpenMatchFile() {
-    player::File<player::MapSaveDataModel> file(
+    auto file = player::FileStorage::Load<player::MapSaveDataModel>(
         Context().paths.folders.data + "/MapSaveData",
         {.saveStrategy = player::SaveStrategy::RenameToBackup, .ignoreIfNotReadable = true});
     file.SetCorruptCopiesAside();

@@ -14,7 +14,7 @@
 #include "player/GameContext.h"
 #include "player/KavuPlayer.h"
 #include "services/Context.h"
-#include "services/accounts/PlatformLogins.h"
+#include "services/Context.h"
 #include "util/Constants.h"
 #include "util/Log.h"
 #include "widgets/popups/PopupScreen.h"
@@ -70,6 +70,7 @@ void Main::OnWake() {
     outside.StartCrashReporter();
     if (util::Platform::isSteam) outside.InitializeStoreClient(util::Constants::steamAppId);
     CheckResolution();
+    Context().fonts.LoadFontsFromCachedLanguage();
     Context().texts.LoadDefaultLanguage();
     ShowLanguage();
     StartRoutine(LoadingSequence());
@@ -95,8 +96,11 @@ void Main::AddInitialTasks(SeriesTasks& series) {
 void Main::AddPlayerTasks(SeriesTasks& series) {
     series.Add("Load player", [] { return Game::instance->LoadPlayer(); });
     series.Add("Process gifts", [] { return Game::instance->gifting->LoadGifts(); });
-    series.Add("Check Language Preference", [] { Context().texts.PostPlayerInit(); });
-    series.Add("Localise", [] { ShowLanguage(); });
+    series.Add("Check Language Preference", [] { Context().fonts.LoadFontsFromPlayerProfileLanguage(); });
+    series.Add("Localise", [] {
+        Context().texts.PostPlayerInit();
+        ShowLanguage();
+    });
     series.Add("Outside analytics", [] { services::BasicAnalyticsAgent::StartSession(Context().online); });
     series.Add("Check map data", [] { Game::instance->CheckMapDataAndSave(); });
     series.Add("Load UI", [] { return Game::instance->LoadUI(); });

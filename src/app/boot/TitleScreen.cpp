@@ -40,9 +40,8 @@ public:
         ShowClearing();
         player::PlayerService& service = *Game::instance->playerService;
         auto ask = std::exchange(service.GetDataConflictResolver, [] {
-            const auto resolver = std::make_shared<player::DataConflictResolver>();
-            resolver->Listen(resolver->NewConflictEvent, [resolver = resolver.get()] { resolver->UseLocal(); });
-            return Task<std::shared_ptr<player::DataConflictResolver>>::Resolved(resolver);
+            return Task<std::shared_ptr<player::DataConflictResolver>>::Resolved(
+                std::make_shared<player::KeepLocalDataResolver>());
         });
         try {
             const Weak<player::KavuPlayer> player = co_await Game::instance->LoadPreviousPlayer();

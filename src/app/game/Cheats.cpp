@@ -37,7 +37,7 @@ bool IsShiftHeld() { return engine::Input::Current().IsHeld(engine::Key::LeftShi
 
 player::File<player::MapSaveDataModel> OpenStateFile() {
     const std::string savePath = Context().paths.folders.data + "/save.bin";
-    return {savePath, {.ignoreIfNotReadable = true}};
+    return player::FileStorage::Load<player::MapSaveDataModel>(savePath, {.ignoreIfNotReadable = true});
 }
 
 std::string CutDownProjectileModel(const models::ProjectileModel& shot) {

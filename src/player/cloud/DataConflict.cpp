@@ -1,26 +1,26 @@
 #include "player/cloud/DataConflict.h"
 
-#include "util/RaiseQuietly.h"
-
 #include <utility>
+
+#include "util/RaiseQuietly.h"
 
 namespace player {
 
-async::Task<> DataConflictResolver::ResolveConflict(const DataConflictException& conflict) {
+async::Task<> DataConflictResolverImplementation::ResolveConflict(const DataConflictException& conflict) {
     RaiseQuietly(NewConflictEvent, conflict);
     waiting_ = Waiting{conflict, async::Task<>::Pending()};
     return waiting_->outcome;
 }
 
-void DataConflictResolver::UseLocal() {
+void DataConflictResolverImplementation::UseLocal() {
     if (waiting_) Resolve(false);
 }
 
-void DataConflictResolver::UseRemote() {
+void DataConflictResolverImplementation::UseRemote() {
     if (waiting_) Resolve(true);
 }
 
-async::Task<> DataConflictResolver::Resolve(bool withRemote) {
+async::Task<> DataConflictResolverImplementation::Resolve(bool withRemote) {
     const auto self = weak_from_this().lock();  // the service lets go of it when the outcome settles
     const Waiting chosen = *std::exchange(waiting_, std::nullopt);
     RaiseQuietly(StartedResolvingEvent);

@@ -20,13 +20,31 @@ public:
     util::Delegate<async::Task<std::shared_ptr<ProfileModel>>()> ResolveWithRemote;  // refused without RemoteData
 };
 
+class DataConflictResolver {
+public:
+    virtual ~DataConflictResolver() = default;
+    // Takes one of the two ways out, and settles as that does.
+    virtual async::Task<> ResolveConflict(const DataConflictException& conflict) = 0;
+};
+
+// Asks nobody.
+class KeepLocalDataResolver final : public DataConflictResolver {
+public:
+    async::Task<> ResolveConflict(const DataConflictException& conflict) override {
+        return conflict.ResolveWithLocal();
+    }
+};
+
 // Waits for the player's choice. The screen that asks him shares it with the service, for the screen closes as soon as
 // he has chosen, and the work goes on. What the handlers of its events throw is logged.
-class DataConflictResolver : public async::Living, public std::enable_shared_from_this<DataConflictResolver> {
+class DataConflictResolverImplementation final
+    : public DataConflictResolver,
+      public async::Living,
+      public std::enable_shared_from_this<DataConflictResolverImplementation> {
 public:
-    async::Task<> ResolveConflict(const DataConflictException& conflict);
+    async::Task<> ResolveConflict(const DataConflictException& conflict) override;
 
-    // Only the first counts, and neither does without a conflict.
+    // Only the first counts, and neither does before NewConflictEvent is over.
     void UseLocal();
     void UseRemote();
 

@@ -4,9 +4,8 @@
 
 #include "player/cloud/AsyncTimer.h"
 #include "player/cloud/DataConflict.h"
-#include "player/files/File.h"
+#include "player/cloud/PlayerDataFile.h"
 #include "player/files/Packing.h"
-#include "player/profile/ProfileModel.h"
 #include "services/accounts/AccountController.h"
 #include "util/RaiseQuietly.h"
 
@@ -55,15 +54,15 @@ Player::Player() : logger_(std::make_unique<services::Logger>()) {}
 
 Player::~Player() { Die(); }
 
-void Player::Initialise(services::Api& zelk, SyncPeriods periods, File<ProfileModel> dataFile,
+void Player::Initialise(services::Api& zelk, PlayerOptions options, File<ProfileModel> dataFile,
                         File<Identity> identityFile) {
     logger_->Log(TRACE, "Player:: Initialise()...");
     Zelk = zelk;
-    periods_ = periods;
-    dataFile_ = std::make_unique<File<ProfileModel>>(std::move(dataFile));
+    Options = std::move(options);
+    dataFile_ = std::make_unique<PlayerDataFile>(std::move(dataFile));
     identityFile_ = std::make_unique<File<Identity>>(std::move(identityFile));
-    Data = dataFile_->Content;
-    profileWasLost = !Data && dataFile_->failedCopies > 0;
+    Data = dataFile_->BaseFile.Content;
+    profileWasLost = !Data && dataFile_->BaseFile.failedCopies > 0;
 
     if (const std::shared_ptr<Identity> identity = identityFile_->Content) {
         logger_->Log(DEBUG, R"(Player:: initialising new player with Identity - name: "{}", ID: "{}")",
@@ -129,7 +128,6 @@ void Player::Save() {
     RefuseIfDeactivated();
     logger_->Log(TRACE, "Player:: saving...");
     dataFile_->SetContentAndSave(Data);
-    ++saves_;
     logger_->Log(TRACE, "Player:: -> saved Data");
     if (!ZelkAccount) return;
     SaveIdentity(IdentityOf(*ZelkAccount));
@@ -178,10 +176,10 @@ Task<> Player::RunSync(bool firstSync) {
     static constexpr const char* kResults[] = {"NOTHING", "UPLOAD", "DOWNLOAD", "CONFLICT"};
     const std::optional<Guid> remote = co_await GetRemoteDeviceId();
     const Guid admin = AdminGuid(*Zelk);
-    const SyncResult result = Decide(dataFile_->Guid, remote, admin, ModifiedSinceSync());
+    const SyncResult result = Decide(dataFile_->BaseFile.Guid, remote, admin, bool(dataFile_->ModifiedSinceSync));
     logger_->Log(result >= SyncResult::DOWNLOAD ? INFO : TRACE,
                  "Player:: -> comparing device IDs - remote {}, local {} - sync result: {}", TextOf(remote),
-                 TextOf(dataFile_->Guid), kResults[static_cast<int>(result)]);
+                 TextOf(dataFile_->BaseFile.Guid), kResults[static_cast<int>(result)]);
     if (remote == admin) logger_->Log(INFO, "Player:: -> OVERWRITING local save with remote set by admin!!");
 
     if (result == SyncResult::CONFLICT) {
@@ -189,7 +187,7 @@ Task<> Player::RunSync(bool firstSync) {
     } else {
         if (result == SyncResult::DOWNLOAD) co_await Download(firstSync);
         // After a download too: the cloud's copy then names this device.
-        if (result != SyncResult::NOTHING && dataFile_->Guid) co_await sendToRemote();
+        if (result != SyncResult::NOTHING && dataFile_->BaseFile.Guid) co_await sendToRemote();
         co_await setPlaySession();
     }
 
@@ -201,32 +199,34 @@ Task<> Player::RunSync(bool firstSync) {
 
 Task<std::optional<Guid>> Player::GetRemoteDeviceId() {
     RaiseQuietly(CheckingEtagEvent);
-    const services::StorageModel file = co_await ZelkAccount->Storage_Load.Call(dataFile_->Name, ZelkAccount->ID, true);
+    const services::StorageModel file =
+        co_await ZelkAccount->Storage_Load.Call(dataFile_->BaseFile.Name, ZelkAccount->ID, true);
     if (!file.storageOptions) co_return std::nullopt;
     co_return DeviceIdIn(file.storageOptions->metadata.value_or(""), AdminGuid(*Zelk));
 }
 
 // An empty copy counts as none. One that cannot be read ends the sync here, before anything is uploaded over it.
 Task<> Player::Download(bool firstSync) {
-    const std::string body = co_await loadFromRemote();
-    if (!dataFile_->ReadBinary(body)) co_return;
+    const services::StorageModel answer = co_await loadFromRemote();
+    if (!dataFile_->BaseFile.ReadBinary(answer.data)) co_return;
     if (!firstSync && !DataInvalidatedEvent.IsEmpty()) {
         Deactivate();
         DataInvalidatedEvent.Raise();
         co_await Task<>::Pending();
     }
-    saveToLocal(body);
+    saveToLocal(answer);
 }
 
 Task<> Player::sendToRemote() {
     RaiseQuietly(SavingDataEvent);
-    const int savesSent = saves_;  // one that is made meanwhile is still to be sent
+    const Flag::ID sent = dataFile_->ModifiedSinceSync.CurrentID;  // a save that is made meanwhile is still to be sent
     const services::StorageOptionsModel options{
-        .metadata = json::Write(json::Value::Object({{"deviceID", TextOf(dataFile_->Guid)}})), .isPublic = false};
+        .metadata = json::Write(json::Value::Object({{"deviceID", TextOf(dataFile_->BaseFile.Guid)}})),
+        .isPublic = false};
     try {
-        const auto stored =
-            co_await ZelkAccount->Storage_Save.Call(dataFile_->Name, dataFile_->GetBinary(), options, true);
-        savesInCloud_ = savesSent;
+        const auto stored = co_await ZelkAccount->Storage_Save.Call(dataFile_->BaseFile.Name,
+                                                                    dataFile_->BaseFile.GetBinary(), options, true);
+        dataFile_->ModifiedSinceSync.ClearIfIdMatches(sent);
         logger_->Log(TRACE, "Player:: -> uploaded, etag is now {}", stored.etag);
     } catch (const services::InvalidRequestError& refusal) {
         if (refusal.Type != services::refusals::kFileIdentical) throw;
@@ -234,37 +234,34 @@ Task<> Player::sendToRemote() {
     }
 }
 
-Task<std::string> Player::loadFromRemote() {
+Task<services::StorageModel> Player::loadFromRemote() {
     logger_->Log(TRACE, "Player:: -> loading from remote...");
-    const services::StorageModel file =
-        co_await ZelkAccount->Storage_Load.Call(dataFile_->Name, ZelkAccount->ID, false);
-    logger_->Log(DEBUG, "Player:: -> saving {} bytes to local with etag {}...", file.data.size(), file.etag);
-    co_return file.data;
+    return ZelkAccount->Storage_Load.Call(dataFile_->BaseFile.Name, ZelkAccount->ID, false);
 }
 
-void Player::saveToLocal(const std::string& body) {
+void Player::saveToLocal(const services::StorageModel& answer) {
+    logger_->Log(DEBUG, "Player:: -> saving {} bytes to local with etag {}...", answer.data.size(), answer.etag);
     RefuseIfDeactivated();  // the folder may have another player by now
-    if (!dataFile_->ReadBinary(body)) throw DamagedData("the cloud's copy is empty");
-    dataFile_->ReloadFromBinary(body);
-    ++saves_;
+    if (!dataFile_->BaseFile.ReadBinary(answer.data)) throw DamagedData("the cloud's copy is empty");
+    dataFile_->SaveBinaryAndReloadContent(answer.data);
     logger_->Log(TRACE, "Player:: -> deserialised remote data & saved to local storage");
-    Data = dataFile_->Content;
+    Data = dataFile_->BaseFile.Content;
     profileWasLost = false;
     OnDataReplaced();
 }
 
-Task<> Player::resolveSyncConflict(std::string body) {
+Task<> Player::resolveSyncConflict(const services::StorageModel& answer) {
     logger_->Log(INFO, "Player:: -> sync produced data conflict");
     DataConflictException conflict;
-    conflict.LocalData = dataFile_->Content;
+    conflict.LocalData = dataFile_->BaseFile.Content;
     try {
-        conflict.RemoteData = dataFile_->ReadBinary(body);
+        conflict.RemoteData = dataFile_->BaseFile.ReadBinary(answer.data);
     } catch (const std::runtime_error& error) {
         logger_->Log(INFO, "Player:: -> the remote data cannot be read: {}", error.what());
     }
     const async::Weak<Player> self = this;
     conflict.ResolveWithLocal = [self] { return self->ResolveWithLocal(); };
-    conflict.ResolveWithRemote = [self, body] { return self->ResolveWithRemote(body); };
+    conflict.ResolveWithRemote = [self, answer] { return self->ResolveWithRemote(answer); };
 
     if (DataConflictEvent.empty()) {
         logger_->Log(INFO, "Player:: -> unhandled DataConflictEvent");
@@ -286,9 +283,9 @@ Task<> Player::ResolveWithLocal() {
     co_await setPlaySession();
 }
 
-Task<std::shared_ptr<ProfileModel>> Player::ResolveWithRemote(std::string body) {
+Task<std::shared_ptr<ProfileModel>> Player::ResolveWithRemote(services::StorageModel answer) {
     logger_->Log(INFO, "Player:: -> resolving data conflict with remote data");
-    saveToLocal(body);
+    saveToLocal(answer);
     co_await sendToRemote();
     co_await setPlaySession();
     co_return Data;
@@ -297,7 +294,7 @@ Task<std::shared_ptr<ProfileModel>> Player::ResolveWithRemote(std::string body) 
 // ---- the play session -----------------------------------------------------------------------------------------------
 
 Task<services::SetPlaySessionResponse> Player::checkAndSetPlaySession(bool takeOver) {
-    const std::int64_t seconds = std::int64_t{periods_.AutoCheckPlaySessionPeriodSeconds} + 30;
+    const std::int64_t seconds = std::int64_t{Options.AutoCheckPlaySessionPeriodSeconds} + 30;
     logger_->Log(TRACE, "Player:: -> setting play session online for {}s...", seconds);
     RaiseQuietly(CheckingPlaySessionEvent);
     return ZelkAccount->User_CheckAndSetPlaySession.Call(seconds, "test", takeOver);
@@ -309,6 +306,11 @@ Task<> Player::setPlaySession() {
     const auto other = answer.OtherSession.value_or(services::SetPlaySessionResponse::AnotherSession());
     throw std::runtime_error(fmt::format(R"(failed to set playSession - remote is "{}", expires in {} s)",
                                          Shortened(other.SessionID), other.ExpiresIn));
+}
+
+Task<services::OnlineModel> Player::getOnlineStatus() {
+    RaiseQuietly(CheckingPlaySessionEvent);
+    return ZelkAccount->User_GetOnline.Call(ZelkAccount->ID);
 }
 
 Task<> Player::CheckPlaySession() {
@@ -356,14 +358,14 @@ Task<> Player::OnPlaySessionConflict(std::string otherSession) {
 // ---- the automatic checks -------------------------------------------------------------------------------------------
 
 void Player::startAutoSyncing() {
-    if (autoSyncTimer_) return;
+    if (autoSyncTimer_ || deactivated_) return;
     autoSyncTimer_ = std::make_unique<AsyncTimer>();
     Listen(autoSyncTimer_->TimeUpEvent, &Player::autoCheckAndSync);
-    pauseAutoSyncWhileExecuting(Task<>::Resolved());
+    StartAutoSyncTimer();
 }
 
 void Player::autoCheckAndSync() {
-    const int every = (periods_.AutoSyncPeriodSeconds - 1) / periods_.AutoCheckPlaySessionPeriodSeconds + 1;
+    const int every = (Options.AutoSyncPeriodSeconds - 1) / Options.AutoCheckPlaySessionPeriodSeconds + 1;
     const bool alsoSync = autoSyncTimer_->Counter % every == 0;
     logger_->Log(TRACE, "Player:: -> scheduled check #{}, sync={}, (every {})", autoSyncTimer_->Counter,
                  alsoSync ? "True" : "False", every);
@@ -379,9 +381,13 @@ Task<> Player::pauseAutoSyncWhileExecuting(Task<> task) {
     if (!autoSyncTimer_) return task;
     autoSyncTimer_->Stop();
     task.Finally(*this, [this](const Task<>&) {
-        if (!deactivated_) autoSyncTimer_->Start(static_cast<float>(periods_.AutoCheckPlaySessionPeriodSeconds));
+        if (!deactivated_) StartAutoSyncTimer();
     });
     return task;
+}
+
+void Player::StartAutoSyncTimer() {
+    autoSyncTimer_->Start(static_cast<float>(Options.AutoCheckPlaySessionPeriodSeconds));
 }
 
 }  // namespace player

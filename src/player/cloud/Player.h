@@ -8,13 +8,16 @@
 #include "async/Task.h"
 #include "player/Forward.h"
 #include "util/Guid.h"
+#include "player/cloud/PlayerOptions.h"
 
 namespace services {
 class Logger;
 class ZelkAccount;
 class ZelkAccountController;
 struct Identity;
+struct OnlineModel;
 struct SetPlaySessionResponse;
+struct StorageModel;
 }  // namespace services
 
 namespace player {
@@ -23,10 +26,12 @@ class AsyncTimer;
 class DataConflictException;
 template <class T>
 class File;
+struct PlayerDataFile;
 
-struct SyncPeriods {
-    int AutoCheckPlaySessionPeriodSeconds = 30;
-    int AutoSyncPeriodSeconds = 180;
+// One of the players that this device knows, for the title screen.
+struct PlayerSlotInfo {
+    bool IsCurrent = false;
+    std::optional<std::string> ZelkID, SessionID, DisplayName;
 };
 
 enum class SyncResult { NOTHING, UPLOAD, DOWNLOAD, CONFLICT };
@@ -39,7 +44,7 @@ public:
     Player();
     ~Player() override;
 
-    void Initialise(services::Api& zelk, SyncPeriods periods, File<ProfileModel> dataFile,
+    void Initialise(services::Api& zelk, PlayerOptions options, File<ProfileModel> dataFile,
                     File<services::Identity> identityFile);
     void LoadZelkAccount(std::shared_ptr<services::ZelkAccount> account);  // once
     void ForgetZelkAccount();  // he is a guest with the same profile; only while nobody else knows him yet
@@ -50,20 +55,24 @@ public:
     virtual void Save();
     async::Task<> Sync();
     async::Task<> CheckPlaySession();
-    void Deactivate();  // for good
-    bool IsDeactivated() const { return deactivated_; }
+    void Deactivate();                                     // for good
+    async::Task<services::OnlineModel> getOnlineStatus();  // of his account, which he must have
 
     ProfileModel& Profile() const;  // throws std::logic_error while there is none
     std::optional<std::string> DisplayName() const;
-    SyncPeriods Periods() const { return periods_; }
     services::Logger& Logger() const { return *logger_; }
 
     // An absent id is a file that was never written, or a cloud without a copy.
     static SyncResult Decide(std::optional<util::Guid> local, std::optional<util::Guid> remote, util::Guid admin,
                              bool hasUnsentChanges);
+    // Whether the cloud has a copy, and another one than that which is known here.
+    static bool checkForEtagConflict(std::string_view localEtag, std::string_view remoteEtag) {
+        return !remoteEtag.empty() && remoteEtag != localEtag;
+    }
 
     std::shared_ptr<ProfileModel> Data;  // null for a new player, until the start-up gives him one
     bool profileWasLost = false;         // there was a file, and no copy of it could be read
+    PlayerOptions Options;
     async::Weak<services::Api> Zelk;
     std::shared_ptr<services::ZelkAccount> ZelkAccount;  // null for a guest
     std::unique_ptr<services::ZelkAccountController> ZelkAccountController;
@@ -83,7 +92,6 @@ protected:
 
 private:
     void RefuseIfDeactivated() const;
-    bool ModifiedSinceSync() const { return saves_ != savesInCloud_; }
     void SaveIdentity(std::shared_ptr<services::Identity> identity);
     async::Task<> TakeOverAccount(std::shared_ptr<services::ZelkAccount> account);
 
@@ -92,28 +100,25 @@ private:
     async::Task<std::optional<util::Guid>> GetRemoteDeviceId();
     async::Task<> Download(bool firstSync);
     async::Task<> sendToRemote();
-    async::Task<std::string> loadFromRemote();
-    void saveToLocal(const std::string& body);
-    async::Task<> resolveSyncConflict(std::string body);
+    async::Task<services::StorageModel> loadFromRemote();
+    void saveToLocal(const services::StorageModel& answer);
+    async::Task<> resolveSyncConflict(const services::StorageModel& answer);
     async::Task<> ResolveWithLocal();
-    async::Task<std::shared_ptr<ProfileModel>> ResolveWithRemote(std::string body);
+    async::Task<std::shared_ptr<ProfileModel>> ResolveWithRemote(services::StorageModel answer);
 
     async::Task<services::SetPlaySessionResponse> checkAndSetPlaySession(bool takeOver);
     async::Task<> setPlaySession();
     async::Task<> checkPlaySession(bool alsoSyncRegardless);
     async::Task<> OnPlaySessionConflict(std::string otherSession);
+    void StartAutoSyncTimer();
     void autoCheckAndSync();
     async::Task<> pauseAutoSyncWhileExecuting(async::Task<> task);
 
     std::unique_ptr<services::Logger> logger_;
-    SyncPeriods periods_;
-    std::unique_ptr<File<ProfileModel>> dataFile_;
+    std::unique_ptr<PlayerDataFile> dataFile_;
     std::unique_ptr<File<services::Identity>> identityFile_;
     std::unique_ptr<AsyncTimer> autoSyncTimer_;
     async::Task<> syncOperationInProgress_;
-    // While they differ there is something to upload, and at first they do: the last run may have ended before its
-    // upload.
-    int saves_ = 1, savesInCloud_ = 0;
     bool firstSyncDone_ = false, deactivated_ = false;
 };
 

@@ -11,14 +11,6 @@ namespace {
 using services::Identity;
 using enum services::LogLevel;
 
-FileOptions OptionsFor(const PlayerServiceConfiguration& configuration, services::Context& online) {
-    const std::shared_ptr<PasswordGenerator> passwords = PlayerSavePasswordGenerator(online.settings);
-    if (configuration.PasswordVersionForPlayerSaves < passwords->LatestVersion()) {
-        passwords->SetLatestVersion(configuration.PasswordVersionForPlayerSaves);
-    }
-    return {passwords, configuration.PlayerDataSaveStrategy, true, &online.analytics};
-}
-
 bool SaysThatSessionHasEnded(const std::exception& error) {
     const auto* refusal = dynamic_cast<const services::InvalidRequestError*>(&error);
     return refusal && refusal->Type == services::refusals::kInvalidSession;
@@ -26,19 +18,21 @@ bool SaysThatSessionHasEnded(const std::exception& error) {
 
 }  // namespace
 
-PlayerFactory::PlayerFactory(GameContext& context, services::Api& zelk, const PlayerServiceConfiguration& configuration)
+PlayerFactory::PlayerFactory(GameContext& context, services::Api& zelk, PlayerOptions options)
     : context_(context),
       zelk_(zelk),
-      configuration_(configuration),
-      fileOptions_(OptionsFor(configuration, context.online)),
-      index_(services::NameOf(zelk.Environment), context.paths.folders.data + "/zelk", configuration.PlayerSaveFileName,
-             fileOptions_) {
+      options_(std::move(options)),
+      fileOptions_{.passwordGenerator = options_.PasswordGeneratorForPlayerSaves,
+                   .saveStrategy = options_.PlayerDataSaveStrategy,
+                   .ignoreIfNotReadable = true,  // LoadProfile decides what that means
+                   .analytics = &context.online.analytics},
+      storagePath_(options_.PlayerDataRootPath + "/zelk"),
+      index_(services::NameOf(zelk.Environment), storagePath_, options_.PlayerDataFileName, fileOptions_) {
     index_.Logger.SetParent(&Logger);
-    Logger.Log(TRACE, R"(PlayerFactory::instantiated - save file "{}")", configuration.PlayerSaveFileName);
+    Logger.Log(TRACE, R"(PlayerFactory::instantiated - save file "{}")", options_.PlayerDataFileName);
 }
 
-async::Task<std::shared_ptr<KavuPlayer>> PlayerFactory::Load(ConflictHandler conflictResolver,
-                                                             PlayerService::Token token) {
+async::Task<std::shared_ptr<KavuPlayer>> PlayerFactory::Load(ConflictHandler conflictResolver, Token token) {
     std::optional<Identity> identity;
     if (token) {
         Logger.Log(INFO, R"(PlayerFactory:: loading player with a token for "{}", valid: {})",
@@ -80,33 +74,35 @@ std::shared_ptr<KavuPlayer> PlayerFactory::createPlayer(const std::optional<Iden
     const util::Guid fileID = index_.GetFileID(key);
     Logger.Log(INFO, R"(PlayerFactory:: loading local storage for player using identifier: "{}" and fileID: "{}")", key,
                fileID.ToString());
-    File<ProfileModel> dataFile = LoadProfile(index_.FolderOf(fileID));
-    File<Identity> identityFile = LoadIdentity(index_.FolderOf(fileID));
+    File<ProfileModel> dataFile = LoadProfile(fileID);
+    File<Identity> identityFile = LoadIdentity(fileID);
     CheckIdentity(identityFile, identityToLoad);
 
     const auto player = std::make_shared<KavuPlayer>(context_);
-    player->Initialise(zelk_, configuration_.periods, std::move(dataFile), std::move(identityFile));
-    player->Listen(player->SyncDoneEvent, [self = async::Weak(*this), synced = player.get(), fileID] {
-        if (self) self->index_.Index(fileID, synced->ZelkAccount->ID);
-    });
+    player->Initialise(zelk_, options_, std::move(dataFile), std::move(identityFile));
+    player->Listen(player->SyncDoneEvent, index_.GetIndexingAction(*player, fileID));
     player->Logger().SetParent(&Logger);
     return player;
 }
 
 // One damaged file never keeps the game from starting. When the backup is damaged too, something is wrong with more
 // than a file: the load fails this once, unless the settings say otherwise, and the next start begins anew.
-File<ProfileModel> PlayerFactory::LoadProfile(const std::string& folder) const {
-    const std::string path = folder + "/" + configuration_.PlayerSaveFileName;
-    File<ProfileModel> file(path, fileOptions_);
+File<ProfileModel> PlayerFactory::LoadProfile(util::Guid fileID) const {
+    const std::string path = PathOf(fileID, options_.PlayerDataFileName);
+    File<ProfileModel> file = FileStorage::Load<ProfileModel>(path, fileOptions_);
     if (file.Content || file.failedCopies == 0) return file;
     util::LogError("No copy of " + path + " can be read");
-    if (file.failedCopies == 1 || configuration_.IgnoreUnreadableFiles) return file;
+    if (file.failedCopies == 1 || options_.IgnoreUnreadableFiles) return file;
     file.SetCorruptCopiesAside();
-    throw CorruptedException(path);
+    throw FileStorage::CorruptedException(path);
 }
 
-File<Identity> PlayerFactory::LoadIdentity(const std::string& folder) const {
-    return {folder + "/" + context_.online.identityFileName, fileOptions_};
+File<Identity> PlayerFactory::LoadIdentity(util::Guid fileID) const {
+    return FileStorage::Load<Identity>(PathOf(fileID, context_.online.identityFileName), fileOptions_);
+}
+
+std::string PlayerFactory::PathOf(util::Guid fileID, const std::string& fileName) const {
+    return storagePath_ + "/" + fileID.ToString() + "/" + fileName;
 }
 
 void PlayerFactory::CheckIdentity(File<Identity>& file, const std::optional<Identity>& identityToLoad) {
@@ -126,7 +122,7 @@ std::vector<PlayerSlotInfo> PlayerFactory::GetPlayerSlotsInfo() const {
     for (const PlayerIndexSlot& slot : index_.GetIndexSlots()) {
         PlayerSlotInfo& info = slots.emplace_back(PlayerSlotInfo{slot.IsCurrentPlayer, slot.ZelkID});
         if (!slot.ZelkID) continue;
-        if (const auto identity = LoadIdentity(index_.FolderOf(slot.FileID)).Content) {
+        if (const auto identity = LoadIdentity(slot.FileID).Content) {
             info.SessionID = identity->SessionID;
             info.DisplayName = identity->DisplayName;
         }

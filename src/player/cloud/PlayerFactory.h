@@ -3,21 +3,26 @@
 #include <memory>
 #include <optional>
 
-#include "player/PlayerService.h"
+#include "player/cloud/Player.h"
 #include "player/cloud/PlayerIndex.h"
 #include "services/Identity.h"
+
+namespace services {
+struct AuthenticationProviderToken;
+}
 
 namespace player {
 
 // Finds a player's folder, reads his files and syncs him for the first time.
 class PlayerFactory : public async::Living {
 public:
+    using Token = std::shared_ptr<const services::AuthenticationProviderToken>;
     using ConflictHandler = util::Delegate<async::Task<>(const DataConflictException&)>;
 
-    PlayerFactory(GameContext& context, services::Api& zelk, const PlayerServiceConfiguration& configuration);
+    PlayerFactory(GameContext& context, services::Api& zelk, PlayerOptions options);
 
     // Without a token, whoever played last. Whatever goes wrong in the cloud, he gets the game on this device.
-    async::Task<std::shared_ptr<KavuPlayer>> Load(ConflictHandler conflictResolver, PlayerService::Token token);
+    async::Task<std::shared_ptr<KavuPlayer>> Load(ConflictHandler conflictResolver, Token token);
     std::shared_ptr<KavuPlayer> LoadDebug();  // without a sync
     void LogOut() { index_.LogOut(); }
     std::vector<PlayerSlotInfo> GetPlayerSlotsInfo() const;
@@ -28,14 +33,16 @@ private:
     async::Task<std::shared_ptr<KavuPlayer>> createAndSyncPlayer(ConflictHandler conflictResolver,
                                                                  std::optional<services::Identity> identityToLoad);
     std::shared_ptr<KavuPlayer> createPlayer(const std::optional<services::Identity>& identityToLoad);
-    File<ProfileModel> LoadProfile(const std::string& folder) const;
-    File<services::Identity> LoadIdentity(const std::string& folder) const;
+    File<ProfileModel> LoadProfile(util::Guid fileID) const;
+    File<services::Identity> LoadIdentity(util::Guid fileID) const;
+    std::string PathOf(util::Guid fileID, const std::string& fileName) const;
     void CheckIdentity(File<services::Identity>& file, const std::optional<services::Identity>& identityToLoad);
 
     GameContext& context_;
     services::Api& zelk_;
-    const PlayerServiceConfiguration configuration_;
-    FileOptions fileOptions_;
+    const PlayerOptions options_;
+    const FileOptions fileOptions_;
+    const std::string storagePath_;
     PlayerIndex index_;
 };
 

@@ -4,7 +4,8 @@
 #include <filesystem>
 
 #include "player/files/Disk.h"
-#include "services/Analytics.h"
+#include "player/cloud/Player.h"
+#include "services/Api.h"
 #include "util/Log.h"
 
 namespace player {
@@ -40,7 +41,8 @@ PlayerIndex::PlayerIndex(std::string_view environment, std::string storageRootPa
                          FileOptions options)
     : storageRootPath_(std::move(storageRootPath)),
       playerDataFileName_(std::move(playerDataFileName)),
-      indexFile_(storageRootPath_ + "/player-index-" + std::string(environment), PlainAndForgiving(options)) {
+      indexFile_(FileStorage::Load<Entries>(storageRootPath_ + "/player-index-" + std::string(environment),
+                                            PlainAndForgiving(options))) {
     if (indexFile_.Content) index_ = *indexFile_.Content;
     if (!indexFile_.Content || !indexFile_.isFromMainCopy) RegenerateIndexFile(options.analytics);
     Logger.Log(TRACE, "PlayerIndex:: instantiated");
@@ -93,12 +95,22 @@ std::vector<PlayerIndexSlot> PlayerIndex::GetIndexSlots() const {
     return slots;
 }
 
-void PlayerIndex::Index(Guid fileID, const std::string& accountID) {
+util::Delegate<void()> PlayerIndex::GetIndexingAction(const Player& player, Guid fileID) {
+    return [self = async::Weak(*this), &player, fileID] {
+        if (self) self->Index(player, fileID);
+    };
+}
+
+void PlayerIndex::Index(const Player& player, Guid fileID) {
     Logger.Log(TRACE, "PlayerIndex:: indexing player to file ID {}...", fileID.ToString());
     const std::string before = json::Write(index_);
     index_[CURRENT] = fileID;
-    index_[accountID] = fileID;
-    index_.Remove(GUEST);
+    if (const auto& account = player.ZelkAccount) {
+        Logger.Log(TRACE, "PlayerIndex:: -> player ({}) has Zelk account - indexing Zelk ID {} to file",
+                   account->DisplayName, account->ID);
+        index_[account->ID] = fileID;
+        index_.Remove(GUEST);
+    }
     if (json::Write(index_) != before) Save();
 }
 

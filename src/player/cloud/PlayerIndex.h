@@ -10,6 +10,8 @@
 
 namespace player {
 
+class Player;
+
 struct PlayerIndexSlot {
     util::Guid FileID;
     std::optional<std::string> ZelkID;
@@ -18,7 +20,7 @@ struct PlayerIndexSlot {
 
 // Which folder belongs to the current player, and which to each account that has played on this device. It can always
 // be rebuilt from the folders, so neither a damaged one nor one that cannot be written keeps anybody from playing.
-class PlayerIndex {
+class PlayerIndex : public async::Living {
 public:
     static constexpr const char* CURRENT = "current";
     static constexpr const char* GUEST = "guest";
@@ -27,10 +29,9 @@ public:
                 FileOptions options);
 
     util::Guid GetFileID(const std::string& key);  // a new one for a new key
-    std::string FolderOf(util::Guid fileID) const { return storageRootPath_ + "/" + fileID.ToString(); }
     std::vector<PlayerIndexSlot> GetIndexSlots() const;
-    // After a sync: this is the current player, and his account's folder.
-    void Index(util::Guid fileID, const std::string& accountID);
+    // For after each sync of that player, who keeps it: he is the current one, and this is his account's folder.
+    util::Delegate<void()> GetIndexingAction(const Player& player, util::Guid fileID);
     // The next load starts a new player, provided that the current one can be found again by his account.
     void LogOut();
 
@@ -39,6 +40,7 @@ public:
 private:
     using Entries = util::OrderedMap<std::string, util::Guid>;
 
+    void Index(const Player& player, util::Guid fileID);
     void RegenerateIndexFile(services::Analytics* analytics);
     std::optional<util::Guid> NewestPlayerFolder() const;
     void Save();

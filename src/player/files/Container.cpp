@@ -32,6 +32,55 @@ DateTime TakeDate(std::string_view& bytes) {
     return {ticks, stored > kTickBits ? DateTime::Kind::Utc : DateTime::Kind::Unspecified};
 }
 
+// What could not be read again must not take the place of what can.
+std::string Compressed(std::string_view json) {
+    if (util::kByteOrderMark.size() + json.size() > disk::kLargestFile)
+        throw std::length_error("the content is too large");
+    return Deflate(util::kByteOrderMark, json);
+}
+
+class UnEncryptedFileReader final : public FileReader {
+public:
+    using FileReader::FileReader;
+    std::string ReadFileContent() const override { return Inflate(BaseStream()); }
+};
+
+class EncryptedFileReader final : public FileReader {
+public:
+    EncryptedFileReader(std::string_view bytes, const PasswordGenerator& passwords)
+        : FileReader(bytes), passwords_(passwords) {}
+
+    // Version 0 begins with its salt, which practically never reads as so small a number.
+    std::string ReadFileContent() const override {
+        std::string_view afterVersion = BaseStream();
+        const std::uint64_t version = TakeInteger(afterVersion, 8);
+        if (version > kHighestPasswordVersion) return Inflate(Decrypt(BaseStream(), passwords_.GetPassword(0)));
+        return Inflate(Decrypt(afterVersion, passwords_.GetPassword(static_cast<int>(version))));
+    }
+
+private:
+    const PasswordGenerator& passwords_;
+};
+
+class UnEncryptedFileWriter final : public FileWriter {
+public:
+    void WriteFileContent(std::string_view json) override { BaseStream += Compressed(json); }
+};
+
+class EncryptedFileWriter final : public FileWriter {
+public:
+    explicit EncryptedFileWriter(const PasswordGenerator& passwords) : passwords_(passwords) {}
+
+    void WriteFileContent(std::string_view json) override {
+        const auto [password, version] = passwords_.GetLatestPassword();
+        if (version > 0) AppendInteger(BaseStream, version, 8);
+        BaseStream += Encrypt(Compressed(json), password);
+    }
+
+private:
+    const PasswordGenerator& passwords_;
+};
+
 }  // namespace
 
 PasswordGenerator::PasswordGenerator(std::vector<std::string> versions)
@@ -63,52 +112,46 @@ std::shared_ptr<PasswordGenerator> PlayerSavePasswordGenerator(const services::S
     return std::make_shared<PasswordGenerator>(std::move(versions));
 }
 
-std::string WriteFileFormat(const FileFormatV1& format) {
+std::string FileFormatV1::ToBytes() const {
     std::string bytes;
-    AppendInteger(bytes, FileFormatV1::Version, 4);
-    AppendInteger(bytes, kHeaderBytes, 4);
-    AppendInteger(bytes, static_cast<std::uint32_t>(format.SaveCount), 4);
-    for (const std::uint8_t byte : SwapGroups(format.Guid.value()).bytes) AppendInteger(bytes, byte, 1);
-    for (const DateTime date : {format.DateCreated.value(), format.DateModified.value()}) {
+    AppendInteger(bytes, static_cast<std::uint32_t>(SaveCount), 4);
+    for (const std::uint8_t byte : SwapGroups(Guid.value()).bytes) AppendInteger(bytes, byte, 1);
+    for (const DateTime date : {DateCreated.value(), DateModified.value()}) {
         AppendInteger(bytes, static_cast<std::uint64_t>(date.ticks) | kUtcBit, 8);
     }
     return bytes;
 }
 
 // A later version may make the header longer, and may only add to it: so its number does not matter.
-FileFormatV1 ReadFileFormat(std::string_view& bytes) {
-    TakeInteger(bytes, 4);
-    const auto headerBytes = static_cast<std::int32_t>(TakeInteger(bytes, 4));
+FileFormatV1 FileReader::ReadFileFormat() {
+    TakeInteger(unread_, 4);
+    const auto headerBytes = static_cast<std::int32_t>(TakeInteger(unread_, 4));
     FileFormatV1 format;
-    format.SaveCount = static_cast<std::int32_t>(TakeInteger(bytes, 4));
+    format.SaveCount = static_cast<std::int32_t>(TakeInteger(unread_, 4));
     util::Guid stored;
-    std::ranges::copy(TakeBytes(bytes, stored.bytes.size()), stored.bytes.begin());
+    std::ranges::copy(TakeBytes(unread_, stored.bytes.size()), stored.bytes.begin());
     format.Guid = SwapGroups(stored);
-    format.DateCreated = TakeDate(bytes);
-    format.DateModified = TakeDate(bytes);
-    if (headerBytes > kHeaderBytes) TakeBytes(bytes, headerBytes - kHeaderBytes);
+    format.DateCreated = TakeDate(unread_);
+    format.DateModified = TakeDate(unread_);
+    if (headerBytes > kHeaderBytes) TakeBytes(unread_, headerBytes - kHeaderBytes);
     return format;
 }
 
-std::string WriteFileContent(std::string_view json, const PasswordGenerator* passwords) {
-    // What could not be read again must not take the place of what can.
-    if (util::kByteOrderMark.size() + json.size() > disk::kLargestFile)
-        throw std::length_error("the content is too large");
-    std::string stream = Deflate(util::kByteOrderMark, json);
-    if (!passwords) return stream;
-    const auto [password, version] = passwords->GetLatestPassword();
-    std::string stored;
-    if (version > 0) AppendInteger(stored, version, 8);
-    return stored + Encrypt(stream, password);
+void FileWriter::WriteFileFormat(const FileFormatV1& format) {
+    const std::string header = format.ToBytes();
+    AppendInteger(BaseStream, FileFormatV1::Version, 4);
+    AppendInteger(BaseStream, header.size(), 4);
+    BaseStream += header;
 }
 
-std::string ReadFileContent(std::string_view stored, const PasswordGenerator* passwords) {
-    if (!passwords) return Inflate(stored);
-    // Version 0 begins with its salt, which practically never reads as so small a number.
-    std::string_view afterVersion = stored;
-    const std::uint64_t version = TakeInteger(afterVersion, 8);
-    if (version > kHighestPasswordVersion) return Inflate(Decrypt(stored, passwords->GetPassword(0)));
-    return Inflate(Decrypt(afterVersion, passwords->GetPassword(static_cast<int>(version))));
+std::unique_ptr<FileReader> CreateFileReader(std::string_view bytes, const PasswordGenerator* passwords) {
+    if (passwords) return std::make_unique<EncryptedFileReader>(bytes, *passwords);
+    return std::make_unique<UnEncryptedFileReader>(bytes);
+}
+
+std::unique_ptr<FileWriter> CreateFileWriter(const PasswordGenerator* passwords) {
+    if (passwords) return std::make_unique<EncryptedFileWriter>(*passwords);
+    return std::make_unique<UnEncryptedFileWriter>();
 }
 
 }  // namespace player

@@ -27,6 +27,8 @@ struct FileFormatV1 {
     // A file has these from its first save on. The GUID is what the cloud knows this device by.
     std::optional<util::Guid> Guid;
     std::optional<util::DateTime> DateCreated, DateModified;
+
+    std::string ToBytes() const;  // what follows the header's length; it needs all of the above
 };
 
 // The passwords of all versions, so that old files stay readable. A version is its index.
@@ -52,10 +54,34 @@ private:
 // The same on every device, or one could not read another's cloud copy.
 std::shared_ptr<PasswordGenerator> PlayerSavePasswordGenerator(const services::ServicesSettings& settings);
 
-// Reading throws DamagedData. Without passwords the content is plain.
-std::string WriteFileFormat(const FileFormatV1& format);
-FileFormatV1 ReadFileFormat(std::string_view& bytes);  // leaves the stored content in `bytes`
-std::string WriteFileContent(std::string_view json, const PasswordGenerator* passwords);
-std::string ReadFileContent(std::string_view stored, const PasswordGenerator* passwords);
+// Goes through the bytes of a file, which it borrows: the header unless it is a cloud copy, then the content. Reading
+// throws DamagedData.
+class FileReader {
+public:
+    explicit FileReader(std::string_view bytes) : unread_(bytes) {}
+    virtual ~FileReader() = default;
+
+    FileFormatV1 ReadFileFormat();
+    virtual std::string ReadFileContent() const = 0;         // its JSON
+    std::string_view BaseStream() const { return unread_; }  // what follows the header, once that is read
+
+private:
+    std::string_view unread_;
+};
+
+// Puts them together, in the same order.
+class FileWriter {
+public:
+    virtual ~FileWriter() = default;
+
+    void WriteFileFormat(const FileFormatV1& format);
+    virtual void WriteFileContent(std::string_view json) = 0;
+
+    std::string BaseStream;  // what has been written
+};
+
+// Without passwords the content is plain. Both borrow them.
+std::unique_ptr<FileReader> CreateFileReader(std::string_view bytes, const PasswordGenerator* passwords);
+std::unique_ptr<FileWriter> CreateFileWriter(const PasswordGenerator* passwords);
 
 }  // namespace player

@@ -11,66 +11,88 @@
 #include "util/Numbers.h"
 
 namespace player {
+namespace {
 
-void FileBase::Load(const std::string& path, const FileOptions& options, Reader read) {
-    Name = disk::NameOf(path);
-    passwords_ = options.passwordGenerator;
-    disk::MakeFolder(disk::FolderOf(path));
-    strategy_ = FileSaveStrategy::Choose(path, options.saveStrategy);
+void UpdateStateForSave(FileFormatV1& header) {
+    header.SaveCount = util::SaturatingAdd(header.SaveCount, 1);
+    header.DateModified = UtcNow();
+    if (!header.DateCreated) header.DateCreated = header.DateModified;
+    if (!header.Guid) header.Guid = util::Guid::New();
+}
 
-    for (const std::string& copy : strategy_->ReadableCopies()) {
+}  // namespace
+
+void FileStorage::InitialiseDirectory(const std::string& path) { disk::MakeFolder(disk::FolderOf(path)); }
+
+void FileStorage::load(FileBase& file, const FileOptions& options, util::FunctionRef<void(std::string_view)> read) {
+    FileSaveStrategy& strategy = *file.strategy_;
+    InitialiseDirectory(strategy.path);
+    for (const std::string& copy : strategy.ReadableCopies()) {
         try {
-            const std::string whole = disk::Read(copy);
-            std::string_view bytes = whole;
-            const FileFormatV1 header = ReadFileFormat(bytes);
-            read(JsonOf(bytes));
-            static_cast<FileFormatV1&>(*this) = header;
-            isFromMainCopy = copy == path || options.saveStrategy == SaveStrategy::Revisions;
+            const std::string bytes = disk::Read(copy);
+            const std::unique_ptr<FileReader> reader = CreateFileReader(bytes, options.passwordGenerator.get());
+            const FileFormatV1 header = reader->ReadFileFormat();
+            read(reader->ReadFileContent());
+            static_cast<FileFormatV1&>(file) = header;
+            file.isFromMainCopy = copy == strategy.path || options.saveStrategy == SaveStrategy::Revisions;
             return;
         } catch (const std::runtime_error& error) {
             util::LogWarning(fmt::format("{} cannot be read: {}", copy, error.what()));
-            strategy_->MarkCorrupt(copy);
-            ++failedCopies;
+            strategy.MarkCorrupt(copy);
+            ++file.failedCopies;
             const std::filesystem::path name = copy;
             if (options.analytics)
                 options.analytics->Send(services::DataCorruptionEvent(name.stem(), name.extension()));
         }
     }
-    if (failedCopies == 0) return;
-    if (!options.ignoreIfNotReadable) throw CorruptedException(path);
-    if (options.analytics) options.analytics->Send(services::IgnoreFailedReadEvent(Name));
+    if (file.failedCopies == 0) return;
+    if (!options.ignoreIfNotReadable) throw CorruptedException(strategy.path);
+    if (options.analytics) options.analytics->Send(services::IgnoreFailedReadEvent(file.Name));
 }
 
+FileBase::FileBase(const std::string& path, const FileOptions& options)
+    : Name(disk::NameOf(path)),
+      passwords_(options.passwordGenerator),
+      strategy_(FileSaveStrategy::Choose(path, options.saveStrategy)) {}
+
 void FileBase::SaveContent(json::Slot content) {
-    json::Writer writer({}, std::move(lastJson_));
-    content.Write(writer);
-    lastJson_ = writer.Take();
-    SaveStored(WriteFileContent(lastJson_, passwords_.get()));
+    json::Writer json({}, std::move(lastJson_));
+    content.Write(json);
+    lastJson_ = json.Take();
+    WriteWith([this](FileWriter& writer) { writer.WriteFileContent(lastJson_); });
+}
+
+void FileBase::SaveStored(std::string_view stored) {
+    WriteWith([stored](FileWriter& writer) { writer.BaseStream += stored; });
 }
 
 // The header in memory follows only when the disk has it: a file that was never written must not have a GUID, or the
 // next sync would take it for a device with progress of its own.
-void FileBase::SaveStored(std::string_view stored) {
-    const util::DateTime now = UtcNow();
-    const FileFormatV1 next{.SaveCount = util::SaturatingAdd(SaveCount, 1),
-                            .Guid = Guid ? *Guid : util::Guid::New(),
-                            .DateCreated = DateCreated.value_or(now),
-                            .DateModified = now};
-    strategy_->Save(WriteFileFormat(next).append(stored));
+void FileBase::WriteWith(util::FunctionRef<void(FileWriter&)> writeContent) {
+    FileFormatV1 next = *this;
+    UpdateStateForSave(next);
+    const std::unique_ptr<FileWriter> writer = CreateFileWriter(passwords_.get());
+    writer->WriteFileFormat(next);
+    writeContent(*writer);
+    strategy_->Save(writer->BaseStream);
     static_cast<FileFormatV1&>(*this) = next;
 }
 
 std::string FileBase::GetBinary() const {
     for (const std::string& copy : strategy_->ReadableCopies()) {
         try {
-            const std::string whole = disk::Read(copy);
-            std::string_view bytes = whole;
-            ReadFileFormat(bytes);
-            JsonOf(bytes);  // what was damaged while the game ran must not replace the cloud's good copy
-            return services::ToBase64(bytes);
+            const std::string bytes = disk::Read(copy);
+            const std::unique_ptr<FileReader> reader = CreateFileReader(bytes, passwords_.get());
+            reader->ReadFileFormat();
+            reader->ReadFileContent();  // what was damaged while the game ran must not replace the cloud's good copy
+            return services::ToBase64(reader->BaseStream());
         } catch (const std::runtime_error&) { strategy_->MarkCorrupt(copy); }
     }
     throw std::runtime_error("couldn't read");
+}
+
+std::string FileBase::JsonOf(std::string_view stored) const {
+    return CreateFileReader(stored, passwords_.get())->ReadFileContent();
 }
 
 std::string FileBase::FromBinary(std::string_view base64) {

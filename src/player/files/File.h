@@ -22,10 +22,29 @@ struct FileOptions {
     services::Analytics* analytics = nullptr;  // is told of copies that cannot be read
 };
 
-// Every copy of the file failed to read.
-class CorruptedException : public std::runtime_error {
+class FileBase;
+template <class T>
+class File;
+
+class FileStorage {
 public:
-    explicit CorruptedException(const std::string& path) : runtime_error(path + " is damaged") {}
+    // Every copy of the file failed to read.
+    class CorruptedException : public std::runtime_error {
+    public:
+        explicit CorruptedException(const std::string& path) : runtime_error(path + " is damaged") {}
+    };
+
+    // Tries the copies that the strategy knows. No copy at all is no error.
+    template <class T>
+    static File<T> Load(const std::string& path, const FileOptions& options) {
+        File<T> file(path, options);
+        load(file, options, [&](std::string_view json) { file.Content = json::Read<std::shared_ptr<T>>(json); });
+        return file;
+    }
+    static void InitialiseDirectory(const std::string& path);  // the folder that it lies in
+
+private:
+    static void load(FileBase& file, const FileOptions& options, util::FunctionRef<void(std::string_view json)> read);
 };
 
 // All of a save file that does not depend on what it holds.
@@ -40,15 +59,18 @@ public:
     void SetCorruptCopiesAside() { strategy_->SetCorruptCopiesAside(); }
 
 protected:
-    using Reader = util::FunctionRef<void(std::string_view json)>;
+    FileBase(const std::string& path, const FileOptions& options);
 
-    void Load(const std::string& path, const FileOptions& options, Reader read);
     void SaveContent(json::Slot content);
     void SaveStored(std::string_view stored);
-    std::string JsonOf(std::string_view stored) const { return ReadFileContent(stored, passwords_.get()); }
+    std::string JsonOf(std::string_view stored) const;
     static std::string FromBinary(std::string_view base64);
 
 private:
+    friend class FileStorage;
+
+    void WriteWith(util::FunctionRef<void(FileWriter&)> writeContent);
+
     std::shared_ptr<const PasswordGenerator> passwords_;
     std::unique_ptr<FileSaveStrategy> strategy_;
     std::string lastJson_;  // kept for its memory: growing a megabyte anew takes longer than filling it
@@ -58,11 +80,6 @@ private:
 template <class T>
 class File : public FileBase {
 public:
-    // Tries the copies that the strategy knows, and creates the folder. No copy at all is no error.
-    File(const std::string& path, const FileOptions& options) {
-        Load(path, options, [this](std::string_view json) { Content = json::Read<std::shared_ptr<T>>(json); });
-    }
-
     std::shared_ptr<T> Content;  // null for none
 
     void Save() { SaveContent(Content); }
@@ -83,6 +100,10 @@ public:
         SaveStored(FromBinary(base64));
         Content = std::move(content);
     }
+
+private:
+    friend class FileStorage;
+    File(const std::string& path, const FileOptions& options) : FileBase(path, options) {}
 };
 
 }  // namespace player

@@ -25,18 +25,18 @@ std::string FileNameFor(const std::string& key) {
 }  // namespace
 
 FileKeyValueStorage::FileKeyValueStorage(std::string_view subdirectory, std::string rootPath)
-    : folder_(fmt::format("{}/kvs/{}", rootPath, subdirectory)) {}
+    : absolutePath_(fmt::format("{}/kvs/{}", rootPath, subdirectory)) {}
 
-std::string FileKeyValueStorage::PathOf(const std::string& key) const { return folder_ + "/" + FileNameFor(key); }
+std::string FileKeyValueStorage::PathOf(const std::string& key) const { return absolutePath_ + "/" + FileNameFor(key); }
 
 std::optional<std::string> FileKeyValueStorage::Load(const std::string& key) {
-    disk::MakeFolder(folder_);
+    disk::MakeFolder(absolutePath_);
     if (!disk::Exists(PathOf(key))) return std::nullopt;
     return disk::Read(PathOf(key));
 }
 
 void FileKeyValueStorage::Save(const std::string& key, std::string_view bytes) {
-    disk::MakeFolder(folder_);
+    disk::MakeFolder(absolutePath_);
     disk::Replace(PathOf(key), bytes);
 }
 

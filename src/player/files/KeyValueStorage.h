@@ -30,7 +30,7 @@ public:
 private:
     std::string PathOf(const std::string& key) const;
 
-    std::string folder_;
+    std::string absolutePath_;
 };
 
 class PlayerPrefsKeyValueStorage final : public LocalKeyValueStorage {

@@ -12,7 +12,8 @@
 namespace player {
 namespace {
 
-constexpr int ZLIB_LEVEL = 3;
+constexpr int ZLIB_LEVEL = 3, ZLIB_BUFFER_BYTES = 2048;
+constexpr auto AES_MODE = EVP_aes_128_cbc;
 constexpr int PBKDF2_ITERATIONS = 10, PBKDF2_SALT_BITS = 192, AES_KEY_BITS = 128, AES_BLOCK_BITS = 128;
 constexpr int kSaltBytes = PBKDF2_SALT_BITS / 8, kBlockBytes = AES_BLOCK_BITS / 8, kKeyBytes = AES_KEY_BITS / 8;
 
@@ -23,17 +24,21 @@ unsigned char* Out(std::string& bytes, std::size_t at = 0) {
 
 enum class Direction { Decrypt, Encrypt };
 
-std::string RunCipher(Direction direction, std::string_view input, std::string_view password, std::string_view salt) {
+using Cipher = std::unique_ptr<EVP_CIPHER_CTX, void (*)(EVP_CIPHER_CTX*)>;
+
+Cipher GetAes(Direction direction, std::string_view password, std::string_view salt) {
     unsigned char derived[kBlockBytes + kKeyBytes];
     const unsigned char *const iv = derived, *const key = derived + kBlockBytes;
-    const std::unique_ptr<EVP_CIPHER_CTX, void (*)(EVP_CIPHER_CTX*)> cipher(EVP_CIPHER_CTX_new(), EVP_CIPHER_CTX_free);
-    const bool isReady =
-        cipher &&
-        PKCS5_PBKDF2_HMAC_SHA1(password.data(), static_cast<int>(password.size()), In(salt), kSaltBytes,
-                               PBKDF2_ITERATIONS, sizeof derived, derived) &&
-        EVP_CipherInit_ex(cipher.get(), EVP_aes_128_cbc(), nullptr, key, iv, direction == Direction::Encrypt);
+    Cipher cipher(EVP_CIPHER_CTX_new(), EVP_CIPHER_CTX_free);
+    const bool isReady = cipher &&
+                         PKCS5_PBKDF2_HMAC_SHA1(password.data(), static_cast<int>(password.size()), In(salt),
+                                                kSaltBytes, PBKDF2_ITERATIONS, sizeof derived, derived) &&
+                         EVP_CipherInit_ex(cipher.get(), AES_MODE(), nullptr, key, iv, direction == Direction::Encrypt);
     if (!isReady) throw std::runtime_error("the system's library offers no AES");
+    return cipher;
+}
 
+std::string RunCipher(const Cipher& cipher, std::string_view input) {
     std::string output(input.size() + kBlockBytes, '\0');
     int size = 0, lastSize = 0;
     if (!EVP_CipherUpdate(cipher.get(), Out(output), &size, In(input), static_cast<int>(input.size())) ||
@@ -56,7 +61,7 @@ std::string Deflate(std::string_view bytes, std::string_view moreBytes) {
         state.next_in = In(input);
         state.avail_in = static_cast<uInt>(input.size());
         do {
-            char buffer[16 << 10];
+            char buffer[ZLIB_BUFFER_BYTES];
             state.next_out = reinterpret_cast<unsigned char*>(buffer);
             state.avail_out = sizeof buffer;
             deflate(&state, flush);
@@ -87,12 +92,12 @@ std::string Inflate(std::string_view stream, std::size_t limit) {
 
 std::string Encrypt(std::string_view bytes, std::string_view password) {
     const std::string salt = services::RandomBytes(kSaltBytes);
-    return salt + RunCipher(Direction::Encrypt, bytes, password, salt);
+    return salt + RunCipher(GetAes(Direction::Encrypt, password, salt), bytes);
 }
 
 std::string Decrypt(std::string_view saltAndCiphertext, std::string_view password) {
     const std::string_view salt = TakeBytes(saltAndCiphertext, kSaltBytes);
-    return RunCipher(Direction::Decrypt, saltAndCiphertext, password, salt);
+    return RunCipher(GetAes(Direction::Decrypt, password, salt), saltAndCiphertext);
 }
 
 void AppendInteger(std::string& bytes, std::uint64_t value, int size) {

@@ -46,28 +46,37 @@ class TempAndBackupStrategy final : public Strategy {
 class RevisionStrategy final : public Strategy {
     using Strategy::Strategy;
     static constexpr const char* REVISION_SUFFIX = ".rev_";
+    static constexpr std::int64_t kNone = -1;
 
     std::vector<std::string> Copies() const override {
-        std::string newest = path;
-        for (const std::int64_t number : Revisions()) {
-            std::error_code ignored;
-            if (std::filesystem::file_size(PathOf(number), ignored) > 0) newest = PathOf(number);
-        }
-        return {newest};
+        const std::int64_t newest = GetMaximumFileVersion(false);
+        return {newest == kNone ? path : PathOf(newest)};
     }
 
     void Write(std::string_view bytes) override {
-        const std::vector<std::int64_t> revisions = Revisions();
-        const std::int64_t highest = revisions.empty() ? -1 : revisions.back();
+        const std::int64_t highest = GetMaximumFileVersion(true);
         WriteBesideAndRename(PathOf(highest + 1), bytes);
-        for (const std::int64_t number : revisions) {
-            if (number < highest - 2) disk::Remove(PathOf(number));
+        RemoveRevisionsBelow(highest - 2);
+    }
+
+    std::int64_t GetMaximumFileVersion(bool allowEmptyFiles) const {
+        std::int64_t highest = kNone;
+        for (const std::int64_t number : Revisions()) {
+            std::error_code ignored;
+            if (allowEmptyFiles || std::filesystem::file_size(PathOf(number), ignored) > 0)
+                highest = std::max(highest, number);
+        }
+        return highest;
+    }
+
+    void RemoveRevisionsBelow(std::int64_t oldestKept) const {
+        for (const std::int64_t number : Revisions()) {
+            if (number < oldestKept) disk::Remove(PathOf(number));
         }
     }
 
     std::string PathOf(std::int64_t revision) const { return path + REVISION_SUFFIX + std::to_string(revision); }
 
-    // Ascending.
     std::vector<std::int64_t> Revisions() const {
         const std::string prefix = disk::NameOf(path) + REVISION_SUFFIX;
         std::vector<std::int64_t> numbers;
@@ -76,7 +85,6 @@ class RevisionStrategy final : public Strategy {
             if (!name.starts_with(prefix)) continue;
             if (const auto number = util::ParseNumber<int>(name.substr(prefix.size()))) numbers.push_back(*number);
         }
-        std::ranges::sort(numbers);
         return numbers;
     }
 };

@@ -8,25 +8,25 @@
 #include "services/Context.h"
 #include "services/Errors.h"
 #include "util/Log.h"
+#include "player/PlayerService.h"
 
 namespace player {
 
 RemoteSettings::RemoteSettings(GameContext& context)
     : context_(context),
       instance_(std::make_shared<SkuSettings>()),
-      helper_(
-          std::make_unique<SkuSettingsHelper>(context.online, context.paths.folders.data, context.paths.documents)) {}
+      helper_(PlayerService::CreateSkuSettingsHelper(context)) {}
 
 RemoteSettings::~RemoteSettings() { Die(); }
 
 void RemoteSettings::Use(std::string_view json) {
     const std::shared_ptr<SkuSettings> document = SkuSettings::Parse(json);
     const services::ServicesSettings& online = context_.online.settings;
+    const std::string& cdn = online.CdnUrl(PlayerService::ENVIRONMENT);
     if (document->settings.imageUrlPrefix.empty()) {
-        document->settings.imageUrlPrefix =
-            fmt::format("{}/appdocs/{}/assets/assets/", online.production.Cdn, online.appID);
+        document->settings.imageUrlPrefix = fmt::format("{}/appdocs/{}/assets/assets/", cdn, online.appID);
     }
-    if (document->versions.update_url.empty()) document->versions.update_url = online.production.Cdn + "/";
+    if (document->versions.update_url.empty()) document->versions.update_url = cdn + "/";
     instance_ = document;
     isLoaded_ = true;
 }

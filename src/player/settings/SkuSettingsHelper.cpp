@@ -9,14 +9,15 @@
 #include "services/SignedDocuments.h"
 
 namespace player {
-namespace {
 
-constexpr char kSettingsFolder[] = "/txapi/skusettings/";
+using services::kSettingsFolder;
 
-}  // namespace
-
-SkuSettingsHelper::SkuSettingsHelper(services::Context& online, std::string storageRoot, std::string builtInFolder)
-    : online_(online), storageRoot_(std::move(storageRoot)), builtInFolder_(std::move(builtInFolder)) {}
+SkuSettingsHelper::SkuSettingsHelper(services::Context& online, services::Environments environment,
+                                     std::string storageRoot, std::string builtInFolder)
+    : Environment(environment),
+      online_(online),
+      storageRoot_(std::move(storageRoot)),
+      builtInFolder_(std::move(builtInFolder)) {}
 
 async::Task<SkuSettingsHelper::Document> SkuSettingsHelper::RetrieveByBuild(std::vector<std::string> buildNames,
                                                                             float minutesToCache, bool checkSig,
@@ -39,8 +40,7 @@ async::Task<SkuSettingsHelper::Document> SkuSettingsHelper::Retrieve(std::string
     const CacheEntry entry = co_await cache_.GetCacheEntry(key, minutesToCache, loader);
 
     // By content: the built-in file has no tag, and binding it anew at every visit to the home screen would be felt.
-    const bool isUnchanged = previous_ && previous_->Data == entry.Data;
-    previous_ = entry;
+    const bool isUnchanged = std::exchange(previousFile_, entry.Data) == entry.Data;
     if (returnNullIfUnchanged && isUnchanged) co_return std::nullopt;
     co_return StripSettingsTag(Unpack(entry.Data, checkSig));
 }
@@ -48,8 +48,12 @@ async::Task<SkuSettingsHelper::Document> SkuSettingsHelper::Retrieve(std::string
 std::shared_ptr<LocalStorageBackedHttpDataLoader> SkuSettingsHelper::LoaderFor(const std::string& path) const {
     auto loader = std::make_shared<LocalStorageBackedHttpDataLoader>(
         online_, online_.settings.CdnUrl(Environment) + path, storageRoot_);
-    loader->SetUp(services::ContentEncoding::ANY, services::ContentEncoding::ANY, true, TimeoutSeconds);
+    SetTimeout(*loader);
     return loader;
+}
+
+void SkuSettingsHelper::SetTimeout(HttpDataLoader& dataLoader) const {
+    dataLoader.SetUp(services::ContentEncoding::ANY, services::ContentEncoding::ANY, true, TimeoutSeconds);
 }
 
 std::string SkuSettingsHelper::BuiltInBranches() const {
@@ -68,8 +72,12 @@ std::string SkuSettingsHelper::FileNameFrom(std::string_view branchDocument, con
                                        online_.settings.appID, online_.settings.skuID, buildNames);
 }
 
+std::string SkuSettingsHelper::Decrypt(std::string_view data) const {
+    return online_.settings.Scrambler().Decrypt(data, true);
+}
+
 std::string SkuSettingsHelper::Unpack(std::string_view settingsFile, bool checkSig) const {
-    return DeserialiseResponseAndCheckSignature(online_.settings.Scrambler().Decrypt(settingsFile, true), checkSig);
+    return DeserialiseResponseAndCheckSignature(Decrypt(settingsFile), checkSig);
 }
 
 std::string SkuSettingsHelper::DeserialiseResponseAndCheckSignature(std::string_view rawResponse, bool checkSig) const {
@@ -88,9 +96,8 @@ std::string SkuSettingsHelper::GetFileNameFromBranchesInfo(std::string_view json
     std::vector<std::string> candidates = buildNames;
     candidates.push_back("Default");
     for (const std::string& name : candidates) {
-        if (!branches[name].IsObject()) continue;
-        const std::string& branch = branches[name]["branch"].AsString();
-        return services::HashUtilities::HexMD5(fmt::format("{}_{}{}", appID, skuID, branch)) + ".json";
+        const json::Value& entry = branches[name];
+        if (entry.IsObject()) return services::SettingsFileName(appID, skuID, entry["branch"].AsString());
     }
     throw FetchError("no build matches " + candidates.front());
 }

@@ -15,7 +15,8 @@ class SkuSettingsHelper : public async::Living {
 public:
     using Document = std::optional<std::string>;
 
-    SkuSettingsHelper(services::Context& online, std::string storageRoot, std::string builtInFolder);
+    SkuSettingsHelper(services::Context& online, services::Environments environment, std::string storageRoot,
+                      std::string builtInFolder);
 
     // Nothing when asked so and the file is the one that was handed out last.
     async::Task<Document> RetrieveByBuild(std::vector<std::string> buildNames, float minutesToCache, bool checkSig,
@@ -29,21 +30,23 @@ public:
                                                    const std::vector<std::string>& buildNames);
     static std::string StripSettingsTag(std::string input);
 
-    services::Environments Environment = services::Environments::PRODUCTION;
+    const services::Environments Environment;
     int TimeoutSeconds = 10;
 
 private:
     std::string FileNameFrom(std::string_view branchDocument, const std::vector<std::string>& buildNames,
                              bool checkSig) const;
+    std::string Decrypt(std::string_view data) const;
     std::string Unpack(std::string_view settingsFile, bool checkSig) const;
     std::string BuiltInBranches() const;
     std::string BuiltInSettings() const;
     std::shared_ptr<LocalStorageBackedHttpDataLoader> LoaderFor(const std::string& path) const;
+    void SetTimeout(HttpDataLoader& dataLoader) const;
 
     services::Context& online_;
     std::string storageRoot_, builtInFolder_;
     TaskCache cache_;
-    std::optional<DataAndEtag> previous_;
+    std::optional<std::string> previousFile_;
 };
 
 }  // namespace player

@@ -10,7 +10,6 @@
 #include "player/GameContext.h"
 #include "player/KavuPlayer.h"
 #include "player/files/Disk.h"
-#include "player/files/FileIOUtil.h"
 #include "util/Log.h"
 #include "util/TextFormat.h"
 
@@ -164,43 +163,33 @@ void LocalizationManager::LoadLanguage(std::string_view name) {
     language = KnownLanguage(name);
     if (language != kEnglish) Load(language, textTable_);
     util::SetGroupSeparator(ContainsKey(kGroupSeparatorKey) ? GetText(kGroupSeparatorKey) : ",");
-    LoadFonts(language);
 }
 
 // ---- the choice of the language -------------------------------------------------------------------------------------
 
 void LocalizationManager::LoadDefaultLanguage() {
-    std::string cached;
-    try {
-        cached = FileIOUtil(context_.paths.folders.data).LoadFile(CachedLanguageFilename).value_or("");
-    } catch (const std::system_error& error) { util::LogWarning(error.what()); }
-    LoadLanguage(cached.empty() ? GetSystemLanguageCode().View() : util::Trim(cached));
+    activeLanguage_ = context_.fonts.ReadCachedLanguage();
+    if (activeLanguage_.IsNullOrEmpty()) activeLanguage_ = GetSystemLanguageCode();
+    LoadLanguage(activeLanguage_);
 }
 
 void LocalizationManager::PostPlayerInit() {
     const Text chosen = context_.Profile().languageCode;
     if (chosen.IsNullOrEmpty()) return SetAndLoadLanguage(GetSystemLanguageCode());
-    if (KnownLanguage(chosen) == language) return;
-    SaveLanguage(chosen);
+    if (chosen == activeLanguage_) return;
+    context_.fonts.SaveLanguage(chosen);
     LoadLanguage(chosen);
 }
 
 void LocalizationManager::SetLanguage(std::string_view name) {
     context_.Profile().languageCode = name;
     context_.player->Save();
-    SaveLanguage(name);
+    context_.fonts.SaveLanguage(name);
 }
 
 void LocalizationManager::SetAndLoadLanguage(std::string_view name) {
     SetLanguage(name);
     LoadLanguage(name);
-}
-
-// It only spares the first screens of the next start the wrong language.
-void LocalizationManager::SaveLanguage(Text name) const {
-    try {
-        FileIOUtil(context_.paths.folders.data).SaveFile(CachedLanguageFilename, name);
-    } catch (const std::system_error& error) { util::LogWarning(error.what()); }
 }
 
 Text LocalizationManager::GetSystemLanguageCode() {
@@ -228,21 +217,6 @@ Text LocalizationManager::GetSystemLanguageCode() {
         if (UserLocale().starts_with(prefix)) return name;
     }
     return kEnglish;
-}
-
-Text LocalizationManager::GetFontBundleID(Text name) {
-    static constexpr std::string_view CustomFontLanguages[] = {"ChineseSimplified", "ChineseTraditional", "Japanese",
-                                                               "Korean", "Russian"};
-    if (std::ranges::count(CustomFontLanguages, name.View()) > 0) return name;
-    return !name || util::ToLower(name) == "english" ? "Latin" : "Latin_Extended";
-}
-
-void LocalizationManager::LoadFonts(Text name) {
-    const std::string path = context_.paths.content + "/FontVariants/fonts." + util::ToLower(GetFontBundleID(name));
-    if (!loadFontBundle || path == loadedFontBundlePath_) return;
-    util::LogInformation("Loading font bundle from: " + path);
-    loadedFontBundlePath_ = path;
-    loadFontBundle(path);
 }
 
 }  // namespace player

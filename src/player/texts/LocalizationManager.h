@@ -8,7 +8,6 @@
 #include "player/Forward.h"
 #include "player/texts/CompositeFormat.h"
 #include "util/DateTime.h"
-#include "util/Delegate.h"
 #include "util/OrderedMap.h"
 
 namespace player {
@@ -46,7 +45,6 @@ public:
         "Korean",
     };
     static constexpr const char* kGroupSeparatorKey = "Digit Group Separator";  // what "1,900" has in this language
-    static constexpr const char* CachedLanguageFilename = "CachedLanguagePref.txt";
 
     explicit LocalizationManager(GameContext& context) : context_(context) {}
 
@@ -76,10 +74,6 @@ public:
     static Text GetSystemLanguageCode();
     Text language;  // the one loaded last; absent before the first
 
-    // For a platform whose fonts come in bundles by script: set this, and it is called when another one is needed.
-    util::Delegate<void(const std::string& bundlePath)> loadFontBundle;
-    static Text GetFontBundleID(Text language);
-
     // The tables as they are written.
     struct Line {
         int number;
@@ -93,12 +87,10 @@ private:
     using Table = util::OrderedMap<std::string, std::string>;
 
     void Load(Text language, Table& table);
-    void LoadFonts(Text language);
-    void SaveLanguage(Text language) const;
 
     GameContext& context_;
     Table textTable_, defaultTable_;
-    std::string loadedFontBundlePath_;
+    Text activeLanguage_;  // the one that the start began in
 };
 
 }  // namespace player

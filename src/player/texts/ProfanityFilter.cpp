@@ -4,7 +4,6 @@
 #define PCRE2_CODE_UNIT_WIDTH 8
 #include <pcre2.h>
 
-#include <algorithm>
 #include <chrono>
 
 #include "json/Json.h"
@@ -13,6 +12,8 @@
 #include "player/files/HttpCache.h"
 #include "services/Context.h"
 #include "util/Log.h"
+#include "util/Utf8.h"
+#include "player/PlayerService.h"
 
 namespace player {
 namespace {
@@ -35,8 +36,7 @@ private:
 };
 
 std::string ReplaceWithChar(std::string_view match) {
-    const auto beginsCharacter = [](char byte) { return (byte & 0xc0) != 0x80; };
-    return std::string(std::ranges::count_if(match, beginsCharacter), replaceProfanityWith);
+    return std::string(util::CountCharacters(match), replaceProfanityWith);
 }
 
 std::string PathOnHost(const services::ServicesSettings& settings) {
@@ -105,15 +105,14 @@ async::Task<> ProfanityFilter::Load() {
 }
 
 async::Task<> ProfanityFilter::LoadOnlineFile() {
-    constexpr auto kEnvironment = services::Environments::PRODUCTION;
     const services::ServicesSettings& settings = context_.online.settings;
-    const std::string url = settings.CdnUrl(kEnvironment) + PathOnHost(settings);
+    const std::string url = settings.CdnUrl(PlayerService::ENVIRONMENT) + PathOnHost(settings);
     const auto loader =
         std::make_shared<LocalStorageBackedHttpDataLoader>(context_.online, url, context_.paths.folders.cache);
     loader->SetUp(services::ContentEncoding::TEXT, services::ContentEncoding::TEXT, true, 10);
     loader->check = &EntriesOf;
     TaskCache cache;
-    const std::string key = fmt::format("Profanity-{}", services::NameOf(kEnvironment));
+    const std::string key = fmt::format("Profanity-{}", services::NameOf(PlayerService::ENVIRONMENT));
     CreateListsFromString(co_await cache.Get(key, CACHE_TIME_MINUTES, loader));
 }
 

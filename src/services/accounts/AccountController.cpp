@@ -14,6 +14,17 @@ Task<Token> AskProvider(std::shared_ptr<AuthenticationProvider<T>> provider, Aut
     co_return std::make_shared<T>(co_await provider->AskForAuthToken());
 }
 
+// Answers at once, with what it was made with.
+template <class T>
+class TemporaryAuthProvider final : public AuthenticationProvider<T> {
+public:
+    explicit TemporaryAuthProvider(T token) : token_(std::move(token)) {}
+    Task<T> AskForAuthToken() override { return Task<T>::Resolved(token_); }
+
+private:
+    T token_;
+};
+
 }  // namespace
 
 ZelkAccountController::ZelkAccountController(Api& zelk, Account existing)
@@ -28,7 +39,7 @@ Task<> ZelkAccountController::LogPlayerIn(const LoginResponseModel& loginRespons
 
 Task<> ZelkAccountController::LoginToAuthProvider(AuthProviderType type) {
     RefuseIfDeactivated();
-    return Login(AskForToken(type));
+    return Login(type);
 }
 
 Task<> ZelkAccountController::LinkToAuthProvider(AuthProviderType type) {
@@ -36,56 +47,61 @@ Task<> ZelkAccountController::LinkToAuthProvider(AuthProviderType type) {
     return Link(type);
 }
 
+// A login asks its provider before anything else, so the slot can have its own one back at once.
 template <class T>
-Task<> ZelkAccountController::LoginWith(std::string displayName, T token) {
+Task<> ZelkAccountController::LoginWith(AuthProviderType type, AuthenticationProvidersCollection::Slot<T>& slot,
+                                        std::string displayName, T token) {
     RefuseIfDeactivated();
     token.DisplayName = std::move(displayName);
-    return Login(Task<Token>::Resolved(std::make_shared<T>(std::move(token))));
+    const auto former = std::exchange(slot, std::make_shared<TemporaryAuthProvider<T>>(std::move(token)));
+    const Task<> login = Login(type);
+    slot = former;
+    return login;
 }
 
 Task<> ZelkAccountController::LoginWithEmail(std::string displayName, std::string email, std::string password) {
     EmailToken token;
     token.Email = std::move(email);
     token.Password = std::move(password);
-    return LoginWith(std::move(displayName), token);
+    return LoginWith(AuthProviderType::EMAIL, AuthenticationProviders.Email, std::move(displayName), token);
 }
 
 Task<> ZelkAccountController::LoginWithFacebook(std::string displayName, std::string accessToken) {
     FacebookToken token;
     token.Token = std::move(accessToken);
-    return LoginWith(std::move(displayName), token);
+    return LoginWith(AuthProviderType::FACEBOOK, AuthenticationProviders.Facebook, std::move(displayName), token);
 }
 
 Task<> ZelkAccountController::LoginWithGameCenter(std::string displayName, std::string id) {
     GameCenterToken token;
     token.Id = std::move(id);
-    return LoginWith(std::move(displayName), token);
+    return LoginWith(AuthProviderType::GAMECENTRE, AuthenticationProviders.GameCenter, std::move(displayName), token);
 }
 
 Task<> ZelkAccountController::LoginWithGooglePlay(std::string displayName, std::string playerID) {
     GooglePlayToken token;
     token.PlayerID = std::move(playerID);
-    return LoginWith(std::move(displayName), token);
+    return LoginWith(AuthProviderType::GOOGLEPLAY, AuthenticationProviders.GooglePlay, std::move(displayName), token);
 }
 
 Task<> ZelkAccountController::LoginWithTXWebsite(std::string displayName, std::string userID, std::string siteToken) {
     TXWebsiteToken token;
     token.UserID = std::move(userID);
     token.Token = std::move(siteToken);
-    return LoginWith(std::move(displayName), token);
+    return LoginWith(AuthProviderType::TXWEBSITE, AuthenticationProviders.TXWebsite, std::move(displayName), token);
 }
 
 Task<> ZelkAccountController::LoginWithKong(std::string displayName, std::string userID, std::string gameAuthToken) {
     KongToken token;
     token.UserID = std::move(userID);
     token.GameAuthToken = std::move(gameAuthToken);
-    return LoginWith(std::move(displayName), token);
+    return LoginWith(AuthProviderType::KONG, AuthenticationProviders.Kongregate, std::move(displayName), token);
 }
 
 Task<> ZelkAccountController::LoginWithSteam(std::string displayName, std::string steamID) {
     SteamToken token;
     token.SteamID = std::move(steamID);
-    return LoginWith(std::move(displayName), token);
+    return LoginWith(AuthProviderType::STEAM, AuthenticationProviders.Steam, std::move(displayName), token);
 }
 
 void ZelkAccountController::LoadNewZelkAccountDetails(const UserModel& userModel) {
@@ -134,9 +150,9 @@ Task<Token> ZelkAccountController::AskForToken(AuthProviderType type) {
     return Task<Token>::Rejected(std::runtime_error("undefined authentication provider " + NameOf(type)));
 }
 
-Task<> ZelkAccountController::Login(Task<Token> asked) {
+Task<> ZelkAccountController::Login(AuthProviderType type) {
     Logger.Log(LogLevel::DEBUG, "ZelkAccountController:: LoginToAuthProvider...");
-    const Token token = co_await asked;
+    const Token token = co_await AskForToken(type);
     co_await Establish(co_await Zelk->GetIdentity(token));
 }
 

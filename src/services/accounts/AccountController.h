@@ -57,8 +57,9 @@ private:
     void RefuseIfDeactivated() const;
     async::Task<Token> AskForToken(AuthProviderType type);
     template <class T>
-    async::Task<> LoginWith(std::string displayName, T token);
-    async::Task<> Login(async::Task<Token> token);
+    async::Task<> LoginWith(AuthProviderType type, AuthenticationProvidersCollection::Slot<T>& slot,
+                            std::string displayName, T token);
+    async::Task<> Login(AuthProviderType type);
     async::Task<> Link(AuthProviderType type);
     async::Task<> Establish(Identity identity);
 

@@ -2,6 +2,8 @@
 
 #include <fmt/core.h>
 
+#include <map>
+
 #include "services/accounts/AccountController.h"
 
 namespace services {
@@ -43,23 +45,24 @@ Task<GooglePlayToken> TokenAfter(OutsideServices& outside, Task<> signIn) {
     co_return token;
 }
 
-// Its place among those that are registered with the games service; -1 when it is not.
-int RegisteredIndexOf(int achievementID) {
-    constexpr std::pair<int, int> kRegistered[] = {{1, 11}, {13, 24}, {46, 46}, {25, 45}, {47, 78}, {80, 82}};
-    int before = 0;
-    for (const auto& [first, last] : kRegistered) {
-        if (achievementID >= first && achievementID <= last) return before + achievementID - first;
-        before += last - first + 1;
+// By the game's number of an achievement, the id that the games service has given it.
+std::map<int, std::string> AchievementNames(const ServicesSettings& settings) {
+    constexpr std::pair<int, int> kInOrderOfRegistration[] = {{1, 11},  {13, 24}, {46, 46},
+                                                              {25, 45}, {47, 78}, {80, 82}};
+    std::map<int, std::string> names;
+    auto id = settings.platformAchievementIDs.begin();
+    for (const auto& [first, last] : kInOrderOfRegistration) {
+        for (int number = first; number <= last && id != settings.platformAchievementIDs.end(); ++number)
+            names[number] = *id++;
     }
-    return -1;
+    return names;
 }
 
-Task<> Post(OutsideServices& outside, int achievementID, std::vector<std::string> names) {
+Task<> Post(OutsideServices& outside, int achievementID, std::map<int, std::string> names) {
     if (!outside.games->IsAuthenticated()) throw std::runtime_error("can't post achievement, not authenticated");
-    const int index = RegisteredIndexOf(achievementID);
-    if (index < 0 || index >= std::ssize(names))
+    if (!names.contains(achievementID))
         throw std::runtime_error(fmt::format("can't post achievement, id {} not found", achievementID));
-    if (!co_await outside.games->ReportProgress(names[index], 100))
+    if (!co_await outside.games->ReportProgress(names[achievementID], 100))
         throw std::runtime_error("error posting achievement");
 }
 
@@ -81,14 +84,30 @@ Task<> GooglePlayLogin::Authenticate() const {
     return context_.outside.AuthenticationInProgress;
 }
 
+bool GameCenterLogin::Available() const { return context_.outside.gameCenter->IsAvailable(); }
+
 Task<GameCenterToken> GameCenterLogin::AskForAuthToken() {
-    throw std::logic_error("Game Centre login not available on this platform");
+    if (!Available()) throw std::logic_error("Game Centre login not available on this platform");
+    if (!context_.outside.gameCenter->HasLocalUser()) throw std::runtime_error("no active social platform");
+    co_await SignIn();
+    const GamesService::User user = context_.outside.gameCenter->LocalUser();
+    GameCenterToken token;
+    token.Id = user.id;
+    token.DisplayName = user.userName;
+    co_return token;
+}
+
+Task<> GameCenterLogin::SignIn() {
+    if (context_.outside.gameCenter->IsAuthenticated()) co_return;
+    if (std::exchange(triedAuth_, true)) throw std::runtime_error("Game Centre is disabled");
+    const GamesService::SignIn result = co_await context_.outside.gameCenter->Authenticate();
+    if (!result.success) throw std::runtime_error(result.error);
 }
 
 bool GooglePlayAchievements::Available() const { return context_.outside.games->IsAvailable(); }
 
 Task<> GooglePlayAchievements::PostAchivementComplete(int achievementID) const {
-    return Post(context_.outside, achievementID, context_.settings.platformAchievementIDs);
+    return Post(context_.outside, achievementID, AchievementNames(context_.settings));
 }
 
 void GooglePlayAchievements::ShowAchievementsUI() const {
@@ -99,13 +118,6 @@ void PlatformLogins::AttachAuthProviders(ZelkAccountController& controller) {
     Context& context = controller.Zelk->context;
     controller.AuthenticationProviders.GooglePlay = std::make_shared<GooglePlayLogin>(context);
     controller.AuthenticationProviders.Facebook = std::make_shared<FacebookLogin>(context);
-}
-
-void BasicAnalyticsAgent::StartSession(Context& context) {
-    AnalyticsAgent& agent = *context.outside.analyticsAgent;
-    if (!agent.IsAvailable()) return;
-    agent.Init(context.settings.analyticsAgentKeyAndroid);
-    agent.OnStartSession();
 }
 
 }  // namespace services

@@ -2,7 +2,7 @@
 
 #include "services/accounts/Tokens.h"
 
-// Logins and achievements through the outside services. These classes are views of a Context, and have no state.
+// Logins and achievements through the outside services. These classes are views of a Context.
 namespace services {
 
 class Context;
@@ -30,10 +30,18 @@ private:
     Context& context_;
 };
 
-class GameCenterLogin final : public AuthenticationProvider<GameCenterToken> {
+class GameCenterLogin final : public AuthenticationProvider<GameCenterToken>, public async::Living {
 public:
-    static constexpr bool Available = false;
+    explicit GameCenterLogin(Context& context) : context_(context) {}
     async::Task<GameCenterToken> AskForAuthToken() override;
+
+    bool Available() const;
+
+private:
+    async::Task<> SignIn();
+
+    Context& context_;
+    bool triedAuth_ = false;  // the service asks its user only once in a run
 };
 
 class GooglePlayAchievements {
@@ -51,10 +59,5 @@ private:
 namespace PlatformLogins {
 void AttachAuthProviders(ZelkAccountController& controller);
 }
-
-namespace BasicAnalyticsAgent {
-// With the key of the settings.
-void StartSession(Context& context);
-}  // namespace BasicAnalyticsAgent
 
 }  // namespace services

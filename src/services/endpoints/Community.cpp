@@ -21,10 +21,19 @@ GuildNameAvailability ReadAvailability(const Value& data) {
     return Get<bool>(data, "isAvailable") ? GuildNameAvailability::AVAILABLE : GuildNameAvailability::TAKEN;
 }
 
+GuildModel ReadGuild(const Value& data) { return Get<GuildResponseModel>(data, "guild").toGuildModel(); }
+
+std::vector<GuildModel> ReadGuilds(const Value& data) {
+    std::vector<GuildModel> guilds;
+    for (const GuildResponseModel& sent : Get<std::vector<GuildResponseModel>>(data, "guilds"))
+        guilds.push_back(sent.toGuildModel());
+    return guilds;
+}
+
 std::vector<GuildAndScore> ReadGuildsAndScores(const Value& data) {
     const auto scores = Get<std::vector<std::int64_t>>(data, "scores");
     std::vector<GuildAndScore> pairs;
-    for (GuildModel& guild : Get<std::vector<GuildModel>>(data, "guilds")) {
+    for (GuildModel& guild : ReadGuilds(data)) {
         if (pairs.size() == scores.size()) throw json::Error("are fewer than the guilds", "scores");
         pairs.push_back({std::move(guild), scores[pairs.size()]});
     }
@@ -90,10 +99,11 @@ MyTX_SetAchievementResponse ReadAchievement(const Value& data) {
 
 }  // namespace
 
-Task<OauthTokensModel> Social_Status::Call() const { return Message(*authority_, kPath).Whole<Result>(); }
+Task<OauthTokensModel> Social_Status::Call() const { return Message(*authority_, kPath).DeserialiseObject<Result>(); }
 
 Task<bool> Social_Reconnect::Call(SocialLeaderboardProvider provider, Text token) const {
-    return Message(*authority_, kPath, {{"provider", ProviderName(provider)}, {"accessToken", token}}).Whole<bool>();
+    return Message(*authority_, kPath, {{"provider", ProviderName(provider)}, {"accessToken", token}})
+        .DeserialiseObject<bool>();
 }
 
 Task<std::vector<ScoreModel>> Social_GetLeaderboard::Call(Text type, Text name) const {
@@ -110,7 +120,7 @@ Task<bool> Friends_Cancel::Call(Text friendID) const { return AboutFriend(*autho
 
 Task<bool> Friends_Block::Call(Text friendID) const { return AboutFriend(*authority_, kPath, friendID); }
 
-Task<FriendsListResponse> Friends_List::Call() const { return Message(*authority_, kPath).Whole<Result>(); }
+Task<FriendsListResponse> Friends_List::Call() const { return Message(*authority_, kPath).DeserialiseObject<Result>(); }
 
 Task<bool> Friends_Update::Call(Text friendID, FriendStatus newStatus) const {
     return Success({*authority_, kPath, {{"friendtxapiID", friendID}, {"status", newStatus}}});
@@ -130,7 +140,7 @@ Task<bool> Friends_Settings::Call(Text settingName, FriendSetting value) const {
 Task<GuildModel> Guild_Create::Call(Text name, GuildStatus status, int maxMembers, Text tagLine) const {
     return Message(*authority_, kPath,
                    {{"name", name}, {"status", NameOf(status)}, {"maximumMembers", maxMembers}, {"tagline", tagLine}})
-        .Member<Result>("guild");
+        .ReadWith(ReadGuild);
 }
 
 Task<GuildModel> Guild_Update::Call(Text guildID, Text newName, GuildStatus newStatus, int newMaxMembers,
@@ -141,15 +151,15 @@ Task<GuildModel> Guild_Update::Call(Text guildID, Text newName, GuildStatus newS
                     {"status", NameOf(newStatus)},
                     {"maximumMembers", newMaxMembers},
                     {"tagline", newTagLine}})
-        .Member<Result>("guild");
+        .ReadWith(ReadGuild);
 }
 
 Task<std::vector<GuildModel>> Guild_GetInfo::Call(const Texts& guildIDs) const {
-    return Message(*authority_, kPath, {{"guildIDs", guildIDs}}).Member<Result>("guilds");
+    return Message(*authority_, kPath, {{"guildIDs", guildIDs}}).ReadWith(ReadGuilds);
 }
 
 Task<GuildModel> Guild_GetInfoByName::Call(Text guildName) const {
-    return Message(*authority_, kPath, {{"name", guildName}}).Member<Result>("guild");
+    return Message(*authority_, kPath, {{"name", guildName}}).ReadWith(ReadGuild);
 }
 
 Task<GuildNameAvailability> Guild_CheckName::Call(Text guildName) const {
@@ -158,7 +168,7 @@ Task<GuildNameAvailability> Guild_CheckName::Call(Text guildName) const {
 
 Task<std::vector<GuildModel>> Guild_Search::Call(Text searchQuery, int limit, int offset) const {
     return Message(*authority_, kPath, {{"searchQuery", searchQuery}, {"limit", limit}, {"offset", offset}})
-        .Member<Result>("guilds");
+        .ReadWith(ReadGuilds);
 }
 
 Task<std::vector<GuildAndScore>> Guild_ListAll::Call(const std::vector<GuildStatus>& statusFilter,

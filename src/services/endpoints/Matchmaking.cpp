@@ -26,11 +26,11 @@ Message QuickMatch(const Authority& authority, const char* path, Text bucket, st
 }  // namespace
 
 Task<LobbyModel> Matchmaking_Play::Call(Text bucket, int score, Text playerID, const QuickMatchOptions& options) const {
-    return QuickMatch(*authority_, kPath, bucket, score, playerID, options).Whole<Result>();
+    return QuickMatch(*authority_, kPath, bucket, score, playerID, options).DeserialiseObject<Result>();
 }
 
 Task<LobbyModel> Matchmaking_Play_LoggedIn::Call(Text bucket, int score, const QuickMatchOptions& options) const {
-    return QuickMatch(*authority_, kPath, bucket, score, std::nullopt, options).Whole<Result>();
+    return QuickMatch(*authority_, kPath, bucket, score, std::nullopt, options).DeserialiseObject<Result>();
 }
 
 Task<bool> Matchmaking_Cancel::Call(Text bucket, Text playerID, const QuickMatchOptions& options) const {
@@ -51,7 +51,7 @@ Task<LobbyModel> Matchmaking_Create::Call(const MatchMakingParameters& parameter
                     {"saveMatch", false},
                     {"prettyName", parameters.PrettyName},
                     {"enforcePlayerCount", parameters.EnforceCreatedMaxPlayers}})
-        .Whole<Result>();
+        .DeserialiseObject<Result>();
 }
 
 Task<LobbyModel> Matchmaking_Create::Call(Text bucket, int maxPlayers, Duration expiresIn) const {
@@ -70,7 +70,7 @@ Task<Matchmaking_Find_Response> Matchmaking_Find::Call(MatchMakingParameters& pa
                     {"retryDelay", parameters.RetryDelay.count()},
                     {"excludeMatches", parameters.ExcludeLobbyIDs},
                     {"metadataFilter", parameters.SearchRules}})
-        .Whole<Result>();
+        .DeserialiseObject<Result>();
 }
 
 Task<Matchmaking_Find_Response> Matchmaking_Find::Call(const Texts& buckets, int maxPlayers) const {
@@ -86,7 +86,7 @@ Task<LobbyModel> Matchmaking_Join::Call(Text lobbyID, const MatchMakingParameter
                     {"expiresIn", parameters.ExpiresIn.count()},
                     {"leaveMatchIn", parameters.CanBePurgedAfter.count()},
                     {"saveMatch", false}})
-        .Whole<Result>();
+        .DeserialiseObject<Result>();
 }
 
 Task<LobbyModel> Matchmaking_Join::Call(Text lobbyID, int maxPlayers) const {

@@ -29,13 +29,14 @@ T Get(const Value& object, std::string_view key) {
     return json::FromValue<T>(MemberOf(object, key));
 }
 
-// A call that has been sent. One of the last three says what its result is.
+// A call that has been sent. Its result is the whole of the answer's data, one member of it, or what a function
+// makes of it.
 class Message {
 public:
     Message(const Authority& authority, std::string_view path, std::initializer_list<Argument> arguments = {});
 
     template <class T>
-    Task<T> Whole() && {
+    Task<T> DeserialiseObject() && {
         return Receive<T>(std::move(*this), &json::FromValue<T>);
     }
     template <class T>

@@ -1,8 +1,8 @@
 #include "services/endpoints/Records.h"
 
-#include <algorithm>
-
 #include <fmt/core.h>
+
+#include <algorithm>
 
 #include "json/Json.h"
 #include "services/Encodings.h"
@@ -28,6 +28,14 @@ std::optional<T> ReadIfPossible(const Value& value) {
     try {
         return json::FromValue<std::optional<T>>(value);
     } catch (const json::Error&) { return std::nullopt; }
+}
+
+void Append(Texts& list, const Texts& more) { list.insert(list.end(), more.begin(), more.end()); }
+
+// A new one when that parameter has none yet.
+MatchMakingRule& RuleFor(const std::string& name, std::vector<MatchMakingRule>& rules) {
+    const auto rule = std::ranges::find(rules, name, &MatchMakingRule::ParameterName);
+    return rule != rules.end() ? *rule : rules.emplace_back(MatchMakingRule{.ParameterName = name});
 }
 
 }  // namespace
@@ -94,13 +102,15 @@ GuildMembershipState ReadMembershipState(const Value& value) {
     return GuildMembershipState(bits);
 }
 
-void GuildModel::Describe(json::Fields& f) {
-    WIRE_FIELDS(guildID, name, owner, numMembers, numMembersPending, full, tagline);
-    f.Key("maximumMembers", maxMembers);
-    f.Require("statusInfo");
-    f.Property(
-        "statusInfo", [&] { return Value::Object({{"id", int(status)}}); },
-        [&](const Value& info) { json::PopulateFrom(MemberOf(info, "id"), status); });
+void GuildResponseModelStatus::Describe(json::Fields& f) { WIRE_FIELDS(id); }
+
+void GuildResponseModel::Describe(json::Fields& f) {
+    WIRE_FIELDS(guildID, name, owner, numMembers, numMembersPending, full, maximumMembers, tagline, statusInfo);
+}
+
+GuildModel GuildResponseModel::toGuildModel() const {
+    if (!statusInfo) throw json::Error("is missing", "statusInfo");
+    return {guildID, name, owner, numMembers, numMembersPending, full, tagline, maximumMembers, statusInfo->id};
 }
 
 void GuildMemberModel::Describe(json::Fields& f) {
@@ -190,25 +200,18 @@ MatchMakingParameters& MatchMakingParameters::SetBucket(const std::string& bucke
     return *this;
 }
 
-static void AddToRule(std::vector<MatchMakingRule>& rules, const std::string& name, Texts MatchMakingRule::* list,
-                      const Texts& values) {
-    auto rule = std::ranges::find(rules, name, &MatchMakingRule::ParameterName);
-    if (rule == rules.end()) rule = rules.insert(rule, {.ParameterName = name});
-    ((*rule).*list).insert(((*rule).*list).end(), values.begin(), values.end());
-}
-
 MatchMakingParameters& MatchMakingParameters::MustMatch(const std::string& name, const Texts& values) {
-    AddToRule(SearchRules, name, &MatchMakingRule::MustMatch, values);
+    Append(RuleFor(name, SearchRules).MustMatch, values);
     return *this;
 }
 
 MatchMakingParameters& MatchMakingParameters::MustNotMatch(const std::string& name, const Texts& values) {
-    AddToRule(SearchRules, name, &MatchMakingRule::MustNotMatch, values);
+    Append(RuleFor(name, SearchRules).MustNotMatch, values);
     return *this;
 }
 
 MatchMakingParameters& MatchMakingParameters::AddSearchBuckets(const Texts& buckets) {
-    SearchBuckets.insert(SearchBuckets.end(), buckets.begin(), buckets.end());
+    Append(SearchBuckets, buckets);
     return *this;
 }
 

@@ -167,6 +167,23 @@ struct GuildModel {
     std::string tagline;
     int maxMembers = 0;
     GuildStatus status{};
+};
+
+struct GuildResponseModelStatus {
+    GuildStatus id{};
+    void Describe(json::Fields& f);
+};
+
+// A guild as the host sends it.
+struct GuildResponseModel {
+    std::string guildID, name, owner;
+    int numMembers = 0, numMembersPending = 0;
+    bool full = false;
+    int maximumMembers = 0;
+    std::string tagline;
+    std::optional<GuildResponseModelStatus> statusInfo;
+
+    GuildModel toGuildModel() const;  // throws json::Error without a status
     void Describe(json::Fields& f);
 };
 

@@ -9,8 +9,10 @@ namespace services {
 using async::Task;
 using Panel = MobileWebviewZelkAccountController;
 
-Panel::MobileWebviewZelkAccountController(ZelkAccountController& zelkAccountController)
-    : account_(zelkAccountController) {}
+Panel::MobileWebviewZelkAccountController(ZelkAccountController& zelkAccountController, WebviewBackground& background)
+    : zelkAccountController_(zelkAccountController), background_(background) {
+    Listen(background.BackButtonEvent, &Panel::OnBackButton);
+}
 
 Panel::~MobileWebviewZelkAccountController() { Die(); }
 
@@ -32,45 +34,47 @@ Task<> Panel::OpenAccountPanel(std::string languageCode) {
 void Panel::Close() {
     if (!webview_) return;
     webview_->Hide();
-    onBackgroundChanged.Raise(false);
+    background_.SetShown(false);
 }
 
-void Panel::TriggerBackButtonEvent() {
+// It counts until the first page has come, which has a button of its own.
+void Panel::OnBackButton() {
     if (webview_ && isOpening_) DestroyPanel();
 }
 
 void Panel::BuildPanel() {
-    webview_ = std::make_unique<WebviewFromPlugin>(*account_->Zelk);
-    const auto takeDetails = [this](const UserModel& user) { account_->LoadNewZelkAccountDetails(user); };
+    webview_ = std::make_unique<WebviewFromPlugin>(*zelkAccountController_->Zelk);
+    const auto takeDetails = [this](const UserModel& user) { zelkAccountController_->LoadNewZelkAccountDetails(user); };
     Listen(webview_->LoadedEvent, &Panel::SendDetailsToPage);
     Listen(webview_->CloseEvent, &Panel::DestroyPanel);
     Listen(webview_->UpdatedEvent, takeDetails);
     Listen(webview_->LinkedEvent, takeDetails);
     Listen(webview_->LinkingEvent,
-           [this](AuthProviderType type) { RunAccountTask(account_->LinkToAuthProvider(type), type); });
+           [this](AuthProviderType type) { RunAccountTask(zelkAccountController_->LinkToAuthProvider(type), type); });
     Listen(webview_->LoginToAuthProviderEvent,
-           [this](AuthProviderType type) { RunAccountTask(account_->LoginToAuthProvider(type), type); });
+           [this](AuthProviderType type) { RunAccountTask(zelkAccountController_->LoginToAuthProvider(type), type); });
     Listen(webview_->LoggedInEvent, [this](const LoginResponseModel& login) {
-        RunAccountTask(account_->LogPlayerIn(login), AuthProviderType::EMAIL);
+        RunAccountTask(zelkAccountController_->LogPlayerIn(login), AuthProviderType::EMAIL);
     });
-    onBackgroundChanged.Raise(true);
+    background_.SetShown(true);
 }
 
 void Panel::DestroyPanel() {
     util::LogInformation("WebviewZelkAccountController ");
     webview_.reset();
-    onBackgroundChanged.Raise(false);
+    background_.SetShown(false);
 }
 
 Task<> Panel::LoadAndShow() {
-    co_await webview_->ShowPage(GetAccountUrl(*account_->Zelk, account_->ZelkAccount != nullptr, languageCode_));
+    co_await webview_->ShowPage(
+        GetAccountUrl(*zelkAccountController_->Zelk, zelkAccountController_->ZelkAccount != nullptr, languageCode_));
     webview_->Show();
 }
 
 void Panel::SendDetailsToPage() {
-    const Api::Parameters& app = account_->Zelk->ApiParameters;
+    const Api::Parameters& app = zelkAccountController_->Zelk->ApiParameters;
     webview_->CallPage("$.api.app.setAppInfo", {json::Value::Array({app.AppID, app.SkuID, app.SkuSignature})});
-    const ZelkAccountController::Account& account = account_->ZelkAccount;
+    const ZelkAccountController::Account& account = zelkAccountController_->ZelkAccount;
     if (!account) return;
     webview_->CallPage("$.api.app.userDetailsBackup", {account->ID, account->DisplayName});
     webview_->CallPage("$.api.app.setSession", {account->SessionID});
@@ -89,24 +93,38 @@ Task<> Panel::RunAccountTask(Task<> task, AuthProviderType type) {
         if (view) DestroyPanel();
     } catch (const std::exception& error) {
         if (!view) co_return;
-        if (!account_) co_return DestroyPanel();  // the account brought another player
+        if (!zelkAccountController_) co_return DestroyPanel();  // the account brought another player
         view->Show();
         view->ShowErrorMessage(type, error.what());
     }
 }
 
+Task<> NullWebViewZelkAccountController::OpenAccountPanel(std::string) {
+    return Task<>::Rejected(std::logic_error("the account pages are not implemented without a web view"));
+}
+
+BackgroundTestWebViewZelkAccountController::BackgroundTestWebViewZelkAccountController(WebviewBackground& background)
+    : background_(background) {
+    Listen(background.BackButtonEvent, [this] { background_.SetShown(false); });
+}
+
+Task<> BackgroundTestWebViewZelkAccountController::OpenAccountPanel(std::string) {
+    background_.SetShown(true);
+    return Task<>::Pending();
+}
+
 // Another player has another controller, and must not see the pages of the one before him.
 Task<> WebViewUtil::TryAndOpenZelkAccountInfo(ZelkAccountController& ofCurrentPlayer, std::string languageCode) {
-    if (!zelkAccountWebViewController_ || !zelkAccountWebViewController_->IsFor(ofCurrentPlayer)) {
-        zelkAccountWebViewController_ = std::make_unique<Panel>(ofCurrentPlayer);
-        Listen(zelkAccountWebViewController_->onBackgroundChanged,
-               [this](bool isShown) { onBackgroundChanged.Raise(isShown); });
+    if (madeFor_ != &ofCurrentPlayer) {
+        zelkAccountWebViewController_ = MakeController(ofCurrentPlayer);
+        madeFor_ = ofCurrentPlayer;
     }
     return zelkAccountWebViewController_->OpenAccountPanel(std::move(languageCode));
 }
 
-void WebViewUtil::TriggerBackButtonEvent() {
-    if (zelkAccountWebViewController_) zelkAccountWebViewController_->TriggerBackButtonEvent();
+std::unique_ptr<IWebViewZelkAccountController> WebViewUtil::MakeController(ZelkAccountController& account) {
+    if (account.Zelk->context.webViews.program.empty()) return std::make_unique<NullWebViewZelkAccountController>();
+    return std::make_unique<Panel>(account, background);
 }
 
 }  // namespace services

@@ -9,49 +9,83 @@ namespace services {
 
 class WebviewFromPlugin;
 
-// The account pages of one player. What lies behind them is the game's to show: see `onBackgroundChanged`.
-class MobileWebviewZelkAccountController : public async::Living {
+// What lies behind the account pages. It covers the game and takes its input; drawing it is the game's part.
+class WebviewBackground {
 public:
-    explicit MobileWebviewZelkAccountController(ZelkAccountController& zelkAccountController);
+    void SetShown(bool isShown) const { onShownChanged.Raise(isShown); }
+    void TriggerBackButtonEvent() const { BackButtonEvent.Raise(); }  // for its close button
+
+    util::Event<bool> onShownChanged;
+    util::Event<> BackButtonEvent;
+};
+
+class IWebViewZelkAccountController : public async::Living {
+public:
+    virtual bool IsShowing() const = 0;
+    virtual void Close() = 0;  // only hides it
+    // Settles when the page is shown, or cannot be. With Cancelled when the player gave up before that.
+    virtual async::Task<> OpenAccountPanel(std::string languageCode) = 0;
+};
+
+// The account pages of one player.
+class MobileWebviewZelkAccountController final : public IWebViewZelkAccountController {
+public:
+    MobileWebviewZelkAccountController(ZelkAccountController& zelkAccountController, WebviewBackground& background);
     ~MobileWebviewZelkAccountController() override;
 
-    // Settles when the page is shown, or cannot be. With Cancelled when the player gave up before that.
-    async::Task<> OpenAccountPanel(std::string languageCode);
-    bool IsShowing() const { return webview_ != nullptr; }
-    // Only hides it.
-    void Close();
-    // The close button of the background. It counts until the first page has come, which has a button of its own.
-    void TriggerBackButtonEvent();
-
-    bool IsFor(const ZelkAccountController& controller) const { return account_ == &controller; }
-
-    // The background covers the game and takes its input for as long as this says true.
-    util::Event<bool> onBackgroundChanged;
+    bool IsShowing() const override { return webview_ != nullptr; }
+    void Close() override;
+    async::Task<> OpenAccountPanel(std::string languageCode) override;
 
 private:
     void BuildPanel();
     void DestroyPanel();
+    void OnBackButton();
     async::Task<> LoadAndShow();
     void SendDetailsToPage();
     async::Task<> RunAccountTask(async::Task<> task, AuthProviderType type);
 
-    async::Weak<ZelkAccountController> account_;
+    async::Weak<ZelkAccountController> zelkAccountController_;
+    WebviewBackground& background_;
     std::string languageCode_;
     std::unique_ptr<WebviewFromPlugin> webview_;
     bool isOpening_ = false;
 };
 
-// Opens the account pages from anywhere in the game, which has one.
-class WebViewUtil : public async::Living {
+// For a game that has no web view.
+class NullWebViewZelkAccountController final : public IWebViewZelkAccountController {
 public:
-    async::Task<> TryAndOpenZelkAccountInfo(ZelkAccountController& ofCurrentPlayer, std::string languageCode);
-    void TriggerBackButtonEvent();
-    bool IsShowing() const { return zelkAccountWebViewController_ && zelkAccountWebViewController_->IsShowing(); }
+    bool IsShowing() const override { return false; }
+    void Close() override {}
+    async::Task<> OpenAccountPanel(std::string languageCode) override;
+};
 
-    util::Event<bool> onBackgroundChanged;
+// For work on the background: it stays until its button is pressed, and no page ever comes.
+class BackgroundTestWebViewZelkAccountController final : public IWebViewZelkAccountController {
+public:
+    explicit BackgroundTestWebViewZelkAccountController(WebviewBackground& background);
+
+    bool IsShowing() const override { return true; }
+    void Close() override {}
+    async::Task<> OpenAccountPanel(std::string languageCode) override;
 
 private:
-    std::unique_ptr<MobileWebviewZelkAccountController> zelkAccountWebViewController_;
+    WebviewBackground& background_;
+};
+
+// Opens the account pages from anywhere in the game, which has one.
+class WebViewUtil {
+public:
+    async::Task<> TryAndOpenZelkAccountInfo(ZelkAccountController& ofCurrentPlayer, std::string languageCode);
+    bool IsShowing() const { return zelkAccountWebViewController_ && zelkAccountWebViewController_->IsShowing(); }
+
+    WebviewBackground background;
+
+private:
+    std::unique_ptr<IWebViewZelkAccountController> MakeController(ZelkAccountController& account);
+
+    std::unique_ptr<IWebViewZelkAccountController> zelkAccountWebViewController_;
+    async::Weak<ZelkAccountController> madeFor_;
 };
 
 }  // namespace services

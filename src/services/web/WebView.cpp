@@ -99,11 +99,6 @@ void WebView::Send(std::initializer_list<std::string_view> words) {
     process_->WriteLine(line);
 }
 
-void WebView::SetShown(bool isShown) {
-    isShown_ = isShown;
-    Send({isShown ? "show" : "hide"});
-}
-
 void WebView::FollowWindow() {
     using std::to_string;
     const WindowPlace& place = views_.Window();
@@ -121,15 +116,18 @@ void WebView::Poll() {
     else GiveUpWhatIsLate();
 }
 
+void WebView::OnReady() {
+    isReady_ = true;
+    if (loading_) loading_->deadline = After(loading_->timeout);
+}
+
 void WebView::Hear(const std::vector<std::string>& words) {
     const auto is = [&](std::string_view name, std::size_t arguments) {
         return words[0] == name && words.size() == arguments + 1;
     };
-    if (is("ready", 0)) {
-        isReady_ = true;
-        if (loading_) loading_->deadline = After(loading_->timeout);
-    } else if (is("finished", 2))
-        TakeLoad().Resolve(LoadedPage{util::ParseNumber<int>(words[1]).value_or(0), words[2]});
+    const auto number = [&](int index) { return util::ParseNumber<int>(words[index]).value_or(0); };
+    if (is("ready", 0)) OnReady();
+    else if (is("finished", 2)) TakeLoad().Resolve(LoadedPage{number(1), words[2]});
     else if (is("error", 2)) TakeLoad().Reject(PageError(words[2]));
     else if (is("result", 2)) TakeScript(words[1]).Resolve(words[2]);
     else if (is("failed", 2)) TakeScript(words[1]).Reject(PageError(words[2]));
@@ -160,7 +158,6 @@ void WebView::GiveUpWhatIsLate() {
 void WebView::End() {
     process_.reset();
     working_.reset();
-    isShown_ = false;
     const async::Weak self(this);
     const PageError error(whyEnded_);
     const Task<LoadedPage> load = TakeLoad();

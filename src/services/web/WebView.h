@@ -53,9 +53,8 @@ public:
     // Its value as a text. Fails with a PageError that has the script's exception.
     async::Task<std::string> RunJavascript(const std::string& script);
 
-    void Show() { SetShown(true); }
-    void Hide() { SetShown(false); }
-    bool IsShown() const { return isShown_; }
+    void Show() { Send({"show"}); }
+    void Hide() { Send({"hide"}); }
     // From now on a link that is followed goes to the desktop's browser.
     void OpenLinksInExternalBrowser() { Send({"links-outside"}); }
 
@@ -85,9 +84,9 @@ private:
 
     Deadline After(Clock::duration time) const;
     void Send(std::initializer_list<std::string_view> words);
-    void SetShown(bool isShown);
     void FollowWindow();
     void Poll();
+    void OnReady();
     void Hear(const std::vector<std::string>& words);
     void HearMessage(const std::string& origin, const std::string& text);
     void GiveUpWhatIsLate();
@@ -98,7 +97,7 @@ private:
     WebViews& views_;
     std::optional<ChildProcess> process_;
     std::string whyEnded_ = "the web view has ended";
-    bool isReady_ = false, isShown_ = false;
+    bool isReady_ = false;
     std::optional<Loading> loading_;
     std::optional<Deadline> working_;
     std::vector<Script> scripts_;

@@ -29,7 +29,7 @@ public:
     // value.
     async::Task<std::string> RunInPage(const std::string& script) const;
 
-    std::string program;                              // `vezado-webview` beside this one
+    std::string program;                              // `vezado-webview` beside this one; empty for none
     util::Delegate<bool(std::string_view)> openLink;  // OpenInBrowser
 
 private:

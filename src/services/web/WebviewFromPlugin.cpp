@@ -21,16 +21,18 @@ constexpr std::string_view MESSAGE_LOADED = "loaded", MESSAGE_RESTORED = "restor
                            MESSAGE_LINKED = "linked", MESSAGE_LINKING = "linking", MESSAGE_LOGIN = "login",
                            MESSAGE_CLOSE = "close";
 constexpr std::string_view KEY_PROVIDER = "provider", KEY_DATA = "data";
+constexpr std::string_view PROVIDER_FACEBOOK = "facebook", PROVIDER_GOOGLEPLAY = "googleplay",
+                           PROVIDER_GAMECENTER = "gamecenter", PROVIDER_STEAM = "steam";
 
 constexpr struct {
     std::string_view name;
     AuthProviderType type;
     const char* mark;  // of its button on the page
 } kProviders[] = {
-    {"facebook", AuthProviderType::FACEBOOK, "#login_facebook"},
-    {"gamecenter", AuthProviderType::GAMECENTRE, "#optional_login_ios"},
-    {"googleplay", AuthProviderType::GOOGLEPLAY, "#optional_login_android"},
-    {"steam", AuthProviderType::STEAM, "#optional_login_steam"},
+    {PROVIDER_FACEBOOK, AuthProviderType::FACEBOOK, "#login_facebook"},
+    {PROVIDER_GAMECENTER, AuthProviderType::GAMECENTRE, "#optional_login_ios"},
+    {PROVIDER_GOOGLEPLAY, AuthProviderType::GOOGLEPLAY, "#optional_login_android"},
+    {PROVIDER_STEAM, AuthProviderType::STEAM, "#optional_login_steam"},
 };
 
 AuthProviderType ProviderNamed(const std::string& name) {
@@ -55,26 +57,28 @@ UserModel UserIn(const std::string& data) { return json::Read<LoginResponseModel
 }  // namespace
 
 WebviewFromPlugin::WebviewFromPlugin(Api& api)
-    : api_(api), origin_(Origin(api.ApiUrl()).value_or("none")), control_(api.context.webViews) {
-    control_.OpenLinksInExternalBrowser();
-    Listen(control_.onMessage, &WebviewFromPlugin::OnMessage);
-    Listen(control_.onEnded, [this] { CloseEvent.Raise(); });
+    : api_(api), origin_(Origin(api.ApiUrl()).value_or("none")), webViewControl_(api.context.webViews) {
+    webViewControl_.OpenLinksInExternalBrowser();
+    Listen(webViewControl_.onMessage, &WebviewFromPlugin::OnMessage);
+    // A window with a frame, as under Wayland, has a close button. It does what the page's own does.
+    Listen(webViewControl_.onCloseRequest, [this] { CloseEvent.Raise(); });
+    Listen(webViewControl_.onEnded, [this] { CloseEvent.Raise(); });
 }
 
 async::Task<> WebviewFromPlugin::ShowPage(std::string url) {
     if (api_->context.network.isOffline) throw PageError("no network");
-    const LoadedPage page = co_await control_.Load(url);
+    const LoadedPage page = co_await webViewControl_.Load(url);
     if (!page.IsSuccess()) throw PageError(fmt::format("the page came with status {}", page.statusCode));
 }
 
 void WebviewFromPlugin::Show() {
     util::LogInformation("Show()");
-    control_.Show();
+    webViewControl_.Show();
 }
 
 void WebviewFromPlugin::Hide() {
     util::LogInformation("Hide()");
-    control_.Hide();
+    webViewControl_.Hide();
 }
 
 // JSON is script, so no argument can end its literal. The origin is checked once more where the script runs: the page
@@ -82,7 +86,7 @@ void WebviewFromPlugin::Hide() {
 void WebviewFromPlugin::CallPage(std::string_view function, std::initializer_list<Value> arguments) {
     const std::string script = fmt::format("if (location.origin === {}) void {}(...{});", json::Write(origin_),
                                            function, json::Write(Value::Array(arguments)));
-    control_.RunJavascript(script).IgnoreErrors();
+    webViewControl_.RunJavascript(script).IgnoreErrors();
 }
 
 void WebviewFromPlugin::ShowErrorMessage(AuthProviderType type, const std::string& message) {
@@ -135,7 +139,7 @@ void WebviewFromPlugin::OnLoginAnswer(const std::string& answer) {
     std::string data;
     try {
         data = api_->MasterAuthority().Open(origin_, answer);
-    } catch (const HttpError&) { return control_.Reload(); }
+    } catch (const HttpError&) { return webViewControl_.Reload(); }
     LoggedInEvent.Raise(ReadLogin(json::Parse(data)));
 }
 

@@ -20,7 +20,6 @@ public:
     async::Task<> ShowPage(std::string url);
     void Show();
     void Hide();
-    bool IsShown() const { return control_.IsShown(); }
     // Nobody waits for it.
     void CallPage(std::string_view function, std::initializer_list<json::Value> arguments = {});
     void ShowErrorMessage(AuthProviderType type, const std::string& message);
@@ -38,7 +37,7 @@ private:
 
     async::Weak<Api> api_;
     std::string origin_;
-    WebView control_;
+    WebView webViewControl_;
 };
 
 }  // namespace services

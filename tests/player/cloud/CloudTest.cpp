@@ -5,12 +5,12 @@
 #include "player/cloud/PlayerIndex.h"
 #include "player/files/Packing.h"
 #include "services/accounts/AccountController.h"
+#include "util/Constants.h"
 
 namespace player {
 namespace {
 
 using async::Task;
-using testing::ElementsAre;
 using util::Guid;
 
 // Two devices and the real host. A profile is told from another by its money.
@@ -46,19 +46,18 @@ protected:
     }
     std::string BodyWith(double money) {
         const std::string json = json::Write(json::Value::Object({{"vezadoMoney", money}}));
-        return services::ToBase64(WriteFileContent(json, PlayerSavePasswordGenerator(host.Settings()).get()));
+        return services::ToBase64(StoredContentOf(json, PlayerSavePasswordGenerator(host.Settings()).get()));
     }
     double CloudMoney() {
         const auto passwords = PlayerSavePasswordGenerator(host.Settings());
-        return json::Parse(
-                   ReadFileContent(services::FromBase64(CloudFile().data).value(), passwords.get()))["vezadoMoney"]
-            .AsDouble();
+        const std::string stored = services::FromBase64(CloudFile().data).value();
+        return json::Parse(CreateFileReader(stored, passwords.get())->ReadFileContent())["vezadoMoney"].AsDouble();
     }
 
     // Stands for the screen.
     void AskAboutConflicts(PlayerService& service) {
         service.GetDataConflictResolver = [this] {
-            const auto made = std::make_shared<DataConflictResolver>();
+            const auto made = std::make_shared<DataConflictResolverImplementation>();
             made->NewConflictEvent.Add([this](const DataConflictException& shown) { conflict = shown; });
             resolver = *made;
             return Task<std::shared_ptr<DataConflictResolver>>::Resolved(made);
@@ -83,7 +82,7 @@ protected:
     services::Api api{office};
     const std::shared_ptr<services::ZelkAccount> support = host::LogIn(api, kEmail);
     TestDevice desk{host.Settings()}, laptop{host.Settings()};
-    async::Weak<DataConflictResolver> resolver;
+    async::Weak<DataConflictResolverImplementation> resolver;
     std::optional<DataConflictException> conflict;
 };
 
@@ -101,6 +100,8 @@ TEST(SyncDecision, EveryRow) {
         EXPECT_EQ(Player::Decide(row.local, row.remote, admin, false), row.unchanged);
         EXPECT_EQ(Player::Decide(row.local, row.remote, admin, true), row.changed);
     }
+    EXPECT_TRUE(Player::checkForEtagConflict("", "a"));
+    EXPECT_FALSE(Player::checkForEtagConflict("a", "") || Player::checkForEtagConflict("a", "a"));
 }
 
 TEST_F(Cloud, AGuestPlaysAloneAndHisProfileFollowsHimIntoAnAccount) {
@@ -181,10 +182,13 @@ TEST_F(Cloud, EveryChangeOfDeviceEndsInAConflictThatEitherSideCanWin) {
     ASSERT_TRUE(ConflictComes(35));
     EXPECT_EQ(conflict->LocalData->vezadoMoney, 1);
     EXPECT_EQ(conflict->RemoteData->vezadoMoney, 2);
+    double announced = 0;
+    resolver->NewDataEvent.Add([&](const auto& profile) { announced = profile->vezadoMoney; });
     resolver->UseRemote();
     resolver->UseLocal();
     EXPECT_TRUE(loop.RunUntil([&] { return restarts == 1; }));
     EXPECT_EQ(atDesk.Profile().vezadoMoney, 2);
+    EXPECT_EQ(announced, 2);
     EXPECT_FALSE(resolver);
     EXPECT_THAT(diary, testing::HasSubstr("play session conflict"));
     EXPECT_EQ(diary.find(atDesk.ZelkAccount->SessionID), std::string::npos);
@@ -304,7 +308,7 @@ TEST_F(Cloud, WithBothCopiesDamagedTheStartFailsOnceAndTheCloudHelps) {
     KavuPlayer& player = StartWithAccount(desk, 1);
     player.Save();
     for (const char* name : {"Profile.Save", "Profile.bak"}) disk::Write(PathOf(desk, name), "rubbish");
-    EXPECT_THROW(desk.Load(), CorruptedException);
+    EXPECT_THROW(desk.Load(), FileStorage::CorruptedException);
     EXPECT_EQ(desk.Load().Profile().vezadoMoney, 1);
     EXPECT_EQ(disk::Read(PathOf(desk, "Profile.Save.damaged")), "rubbish");
     EXPECT_EQ(host->database.Number("SELECT count(*) FROM events WHERE name = 'vistareadfile'"), 2);
@@ -348,6 +352,7 @@ TEST_F(Cloud, ADeviceThatFindsAnotherPlayingAsksBeforeItTakesOver) {
     };
     const Task<> answer = Task<>::Pending();
     player.PlaySessionConflictEvent.push_back([&] { return answer; });
+    EXPECT_TRUE(loop.Await(player.getOnlineStatus()).IsOnline);
     ASSERT_TRUE(holdsSession(true));
     const Task<> check = player.CheckPlaySession();
     loop.RunFor(1);
@@ -384,6 +389,22 @@ TEST_F(Cloud, EachAccountKeepsItsFolder) {
     ASSERT_EQ(slots.size(), 2u);
     EXPECT_TRUE(slots[0].IsCurrent && slots[0].ZelkID == support->ID && slots[0].DisplayName == "ann");
     EXPECT_FALSE(slots[1].IsCurrent);
+}
+
+TEST_F(Cloud, ABuildForAStoreKeepsItsPlayersWhereTheStoreSays) {
+    struct Store : services::StoreClient {
+        std::string UserDataFolder() const override { return folder.Path(); }
+        util::TemporaryFolder folder;
+    };
+    const auto store = std::make_shared<Store>();
+    desk.online.outside.store = store;
+    util::Platform::isSteam = true;
+    KavuPlayer& player = desk.Start();
+    util::Platform::isSteam = false;
+    SaveMoney(player, 1);
+    SaveMoney(player, 2);
+    EXPECT_THAT(FilesBelow(store->folder.Path()), testing::Contains(testing::EndsWith("/Profile.tmp")));
+    EXPECT_EQ(PathOf(desk, "Profile.Save"), "");
 }
 
 TEST_F(Cloud, ALoadThatIsClearedNeverArrives) {

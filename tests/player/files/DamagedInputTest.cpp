@@ -59,13 +59,15 @@ private:
 
 TEST_F(DamagedInput, Containers) {
     const PasswordGenerator passwords({"a", "b"});
-    const std::string header = WriteFileFormat({1, util::Guid(), util::DateTime(), util::DateTime()});
     for (const PasswordGenerator* used : {&passwords, static_cast<const PasswordGenerator*>(nullptr)}) {
         const std::string content = json::Write(profile.inGameSettings);
-        Try<DamagedData>(header + WriteFileContent(content, used), [&](const std::string& damaged) {
-            std::string_view bytes = damaged;
-            ReadFileFormat(bytes).DateModified->ToString();
-            EXPECT_THAT(ReadFileContent(bytes, used), testing::EndsWith(content));
+        const std::unique_ptr<FileWriter> writer = CreateFileWriter(used);
+        writer->WriteFileFormat({1, util::Guid(), util::DateTime(), util::DateTime()});
+        writer->WriteFileContent(content);
+        Try<DamagedData>(writer->BaseStream, [&](const std::string& damaged) {
+            const std::unique_ptr<FileReader> reader = CreateFileReader(damaged, used);
+            reader->ReadFileFormat().DateModified->ToString();
+            EXPECT_THAT(reader->ReadFileContent(), testing::EndsWith(content));
             return true;
         });
     }

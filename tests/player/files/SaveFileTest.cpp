@@ -48,7 +48,9 @@ int InAnotherProcess(Work work, int killAfterMicroseconds = -1) {
 
 class SaveFile : public LoopTest {
 protected:
-    File<int> Open(SaveStrategy strategy, bool ignore = false) { return {path, {passwords, strategy, ignore}}; }
+    File<int> Open(SaveStrategy strategy, bool ignore = false) {
+        return FileStorage::Load<int>(path, {passwords, strategy, ignore});
+    }
     int Stored(SaveStrategy strategy) {
         const auto content = Open(strategy, true).Content;
         return content ? *content : -1;
@@ -72,8 +74,10 @@ TEST_F(SaveFile, TheLayoutIsFixedToTheByte) {
     const std::string header =
         FromHex("01000000240000000700000033221100554477668899aabbccddeeff00007c8b4d8ed74800007c8b4d8ed748");
     const util::DateTime date = util::DateTime::FromDate(2020, 1, 1);
-    EXPECT_EQ(WriteFileFormat({7, util::Guid::Parse("00112233-4455-6677-8899-aabbccddeeff"), date, date}), header);
-    EXPECT_EQ(WriteFileContent("42", nullptr), FromHex("785e7bbf7bbf8911000a7302d0"));
+    const std::unique_ptr<FileWriter> writer = CreateFileWriter(nullptr);
+    writer->WriteFileFormat({7, util::Guid::Parse("00112233-4455-6677-8899-aabbccddeeff"), date, date});
+    EXPECT_EQ(writer->BaseStream, header);
+    EXPECT_EQ(StoredContentOf("42", nullptr), FromHex("785e7bbf7bbf8911000a7302d0"));
     const std::string version1 =
         FromHex("01000000000000000102030405060708090a0b0c0d0e0f101112131415161718947c14396f22225f8ea3eb3b714f44da");
     const std::string version0 =
@@ -90,14 +94,15 @@ TEST_F(SaveFile, TheLayoutIsFixedToTheByte) {
         EXPECT_EQ(file.SaveCount, 7);
         EXPECT_EQ(file.DateModified->ToString(), "2020-01-01T00:00:00Z");
     }
-    EXPECT_TRUE(WriteFileContent("42", passwords.get()).starts_with(FromHex("0200000000000000")));
-    EXPECT_NE(WriteFileContent("42", passwords.get()), WriteFileContent("42", passwords.get()));
+    EXPECT_TRUE(StoredContentOf("42", passwords.get()).starts_with(FromHex("0200000000000000")));
+    EXPECT_NE(StoredContentOf("42", passwords.get()), StoredContentOf("42", passwords.get()));
     passwords->SetLatestVersion(0);
-    EXPECT_EQ(WriteFileContent("42", passwords.get()).size(), version0.size());
+    EXPECT_EQ(StoredContentOf("42", passwords.get()).size(), version0.size());
 }
 
 TEST_F(SaveFile, ACloudCopyBecomesAnothersContentUnderItsOwnId) {
-    File<int> here = Open(TempAndBackup), there(folder.PathOf("other/Profile.Save"), {passwords});
+    File<int> here = Open(TempAndBackup);
+    File<int> there = FileStorage::Load<int>(folder.PathOf("other/Profile.Save"), {passwords});
     Save(here, 1);
     const FileFormatV1 first = here;
     loop.RunFor(1);
@@ -147,6 +152,14 @@ TEST_F(SaveFile, WhatEachStrategyLeaves) {
     EXPECT_EQ(Stored(TimedBackup), 7);
 }
 
+TEST_F(SaveFile, AnEmptyRevisionIsNotReadButKeepsItsNumber) {
+    SaveAll(Revisions, {1});
+    disk::Write(path + ".rev_1", "");
+    EXPECT_EQ(Stored(Revisions), 1);
+    SaveAll(Revisions, {2});
+    EXPECT_THAT(Files(), ElementsAre("Profile.Save.rev_0", "Profile.Save.rev_1", "Profile.Save.rev_2"));
+}
+
 TEST_F(SaveFile, ADamagedFileIsKeptAsideAndNeverBecomesTheBackup) {
     for (const SaveStrategy strategy : {TempAndBackup, RenameToBackup, TimedBackup}) {
         Clear();
@@ -160,7 +173,7 @@ TEST_F(SaveFile, ADamagedFileIsKeptAsideAndNeverBecomesTheBackup) {
         disk::Write(path, "");
         EXPECT_EQ(Stored(strategy), 1);
     }
-    EXPECT_THROW(Open(ReplaceOnDispose), CorruptedException);
+    EXPECT_THROW(Open(ReplaceOnDispose), FileStorage::CorruptedException);
     File<int> ignored = Open(ReplaceOnDispose, true);
     Save(ignored, 4);
     EXPECT_TRUE(disk::Exists(path + ".damaged-2"));
@@ -206,7 +219,6 @@ TEST_F(SaveFile, EveryCallOfASaveMayFailOrBeTheLast) {
 // Each value is noted in a second file once its save has returned.
 TEST_F(SaveFile, AKilledGameHasAllThatItWasToldIsSaved) {
     const std::string notes = folder.PathOf("acknowledged");
-    disk::Write(notes, "");
     SaveAll(TempAndBackup, {0});
     for (int round = 0; round < 40; ++round) {
         disk::Write(notes, "");
@@ -227,7 +239,7 @@ TEST_F(SaveFile, AKilledGameHasAllThatItWasToldIsSaved) {
 
 TEST_F(SaveFile, InflatingIsBounded) {
     const std::string bomb = Deflate(std::string(disk::kLargestFile + 1, ' '));
-    EXPECT_THROW(ReadFileContent(bomb, nullptr), DamagedData);
+    EXPECT_THROW(CreateFileReader(bomb, nullptr)->ReadFileContent(), DamagedData);
     EXPECT_EQ(Inflate(Deflate("12345"), 5), "12345");
     EXPECT_THROW(Inflate(Deflate("12345"), 4), DamagedData);
 }
@@ -292,6 +304,11 @@ TEST_F(SaveFile, ThePackedGameDataComesBack) {
     std::string packed = GameModelUtil::Write(*SmallGame());
     disk::Write(GameModelUtil::FilePath(folder.Path()), packed);
     EXPECT_EQ(GameModelUtil::Load(nullptr, folder.Path()).Result()->towers.Length(), SmallGame()->towers.Length());
+    host::TestHost host;
+    services::Context online(host.Settings());
+    host.PublishFile(GameModelUtil::FilePath("/data"), packed);
+    EXPECT_EQ(loop.Await(GameModelUtil::Load(&online, host.Url() + "/data"))->rankInfo.Length(), 6);
+
     packed[4] = 1;  // the upper half of the version
     EXPECT_THROW(GameModelUtil::Read(packed), DamagedData);
 }

@@ -236,7 +236,7 @@ TEST_F(Profile, KnowledgeIsBoughtByItsRulesAndComesBackWhole) {
     const auto verdict = [&] { return knowledge.IsKnowledgePurchasableReason("Master", "Primary", 3); };
     EXPECT_EQ(knowledge.GetTotal(), 5);
     EXPECT_EQ(knowledge.GetTierInvestmentRequirement("Master"), 3);
-    EXPECT_EQ(knowledge.IsKnowledgePurchasableReason("Spark", "Primary", 0).reason, 4);
+    EXPECT_EQ(knowledge.IsKnowledgePurchasableReason("Spark", "Primary", 0).reason, KnowledgeVerdict::NotInSet);
     EXPECT_THAT(verdict().prereqIDs, ElementsAre("Sharp", "Quick"));
     EXPECT_FALSE(knowledge.Acquire("Sharp"));
 
@@ -245,15 +245,15 @@ TEST_F(Profile, KnowledgeIsBoughtByItsRulesAndComesBackWhole) {
     profile.knowledgePoints = 3;
     EXPECT_TRUE(knowledge.Acquire("Sharp") && knowledge.Acquire("Quick"));
     EXPECT_FALSE(knowledge.Acquire("Quick"));
-    EXPECT_EQ(verdict().reason, 2);
+    EXPECT_EQ(verdict().reason, KnowledgeVerdict::TooLittleInvested);
     EXPECT_EQ(verdict().setLearntTotal, 2);
     knowledge.Acquire("Study");
     EXPECT_EQ(saves, 3);
     EXPECT_EQ(player.GetTowerXp("DartVezado"), 1000);  // listed twice
     EXPECT_EQ(player.GetTowerXp("BombShooter"), 500);
-    EXPECT_EQ(verdict().reason, 3);
+    EXPECT_EQ(verdict().reason, KnowledgeVerdict::NoPoints);
     profile.AddKnowledgePoints(2);
-    EXPECT_EQ(verdict().reason, 0);
+    EXPECT_EQ(verdict().reason, KnowledgeVerdict::Purchasable);
 
     profile.vezadoMoney = 1999;
     EXPECT_FALSE(knowledge.Respec());

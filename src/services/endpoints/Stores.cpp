@@ -131,7 +131,8 @@ Task<ScoreListModel> Scores_GetTopX_Anon::Call(Text leaderboardID, int limit) co
 }
 
 Task<LeaderboardModel> Scores_GetNeighbours::Call(Text leaderboardID, int limit) const {
-    return Message(*authority_, kPath, {{"leaderboardID", leaderboardID}, {"limit", limit}}).Whole<Result>();
+    return Message(*authority_, kPath, {{"leaderboardID", leaderboardID}, {"limit", limit}})
+        .DeserialiseObject<Result>();
 }
 
 Task<StorageModel> Storage_Load::Call(Text filename, Text owner, bool metaOnly) const {
