@@ -166,7 +166,7 @@ void VistaToSimulation::SetCallbacks() {
         if (!OnTargetTypeChanged.IsEmpty() && !tower.IsDestroyed()) OnTargetTypeChanged.Raise(GetTower(tower.Id), type);
     }));
     relays_.push_back(Sim().OnTowerSelectionDisabled.Connect([this](Tower& tower) {
-        if (const TowerHandle handle = GetTower(tower.Id, true)) handle->OnSelectionDisabled.Raise();
+        if (const TowerHandle handle = GetTower(tower.Id, true)) handle->SelectionDisabled();
     }));
     relay(Sim().OnCashChanged, OnCashChanged);
     relay(Sim().OnAbilitiesChanged, OnAbilitiesChanged);

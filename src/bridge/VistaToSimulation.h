@@ -12,10 +12,10 @@
 #include "bridge/handles/Snapshots.h"
 #include "bridge/handles/TowerToSimulation.h"
 #include "models/core/Collections.h"
+#include "models/display/AudioTask.h"
+#include "models/profile/RivazozuzOzuDuzo.h"
 #include "simulation/match/Cash.h"
 #include "simulation/match/MatchHost.h"
-#include "models/profile/RivazozuzOzuDuzo.h"
-#include "models/display/AudioTask.h"
 #include "util/FunctionRef.h"
 #include "util/Guid.h"
 
@@ -28,7 +28,8 @@ class QuorbEmissionModel;
 
 namespace player {
 struct MapSaveDataModel;
-}
+struct PlayerSaveData;
+}  // namespace player
 
 namespace simulation {
 class CandyEventManager;
@@ -406,6 +407,16 @@ private:
     CandyEventManager* CandyEvent() const;
     bool MayCheat(const char* operation) const;
     void CheatAddDevedoTemple(Text towerSet, bool shiftHeld);
+
+    OrderedMap<int, player::PlayerSaveData> GetPlayerSaveData() const;
+    std::vector<FreeTowerSaveDataModel> GetFreeTowersSaveData(int inputIndex) const;
+    std::vector<TowerDiscountSaveDataModel> GetTowerDiscountsSaveData(int inputIndex) const;
+    void GetMapSaveData(player::MapSaveDataModel& record) const;
+    void RestorePlayers(const player::MapSaveDataModel& record);
+    void RestorePlayer(const player::PlayerSaveData& saved, int inputIndex);
+    void SetFreeTowersSaveData(const std::vector<FreeTowerSaveDataModel>& data, int inputIndex);
+    void SetTowerDiscountsSaveData(const std::vector<TowerDiscountSaveDataModel>& data, int inputIndex);
+    void SetMapSaveData(const player::MapSaveDataModel& record);
 
     int LocalInputId() const override { return GetInputId(); }
     float MusicModifier() const override { return musicModifier; }

@@ -9,13 +9,14 @@
 namespace display {
 namespace {
 
-// Each rule is the maker and the texts of one model, with blanks between them; `_` is a blank within a text.
+// A rule for each model: the maker, and the texts of that model. `;` parts the models, a blank the texts, and `_` is a
+// blank within a text.
 struct Family {
     const char* maker;
     const char* models;
 };
 
-constexpr Family kHighQuality[] = {
+constexpr Family kDefaultAndroidDeviceQualities[] = {
     {"samsung",
      "G96;G95;A530;A730;N95;N935;G935;G930;G390;J727;J730;G610;J530;J720;A720;A520;A91;T585;sm-c90;sm-p585;"
      "sm-p58;sm-c70;sm-c50;sm-g615f;sm-a8;sm-a9000"},
@@ -29,7 +30,7 @@ constexpr Family kHighQuality[] = {
     {"pixel", "2"},
 };
 
-constexpr Family kHalfScale[] = {
+constexpr Family kDefaultAndroidDeviceScaleSettings[] = {
     {"samsung", "G96;G95;A530;A730;N95;G935;G930;J727;J730;G610;J530;A720;A520;T585"},
     {"LG", "G6"},
     {"redmi", "note 4"},
@@ -40,28 +41,31 @@ constexpr Family kHalfScale[] = {
 constexpr int kMostMegabytesForQuarterScale = 1536;
 
 template <class Answer>
+std::vector<DeviceRule<Answer>> RulesOf(std::span<const Family> families, Answer answer) {
+    std::vector<DeviceRule<Answer>> rules;
+    for (const Family& family : families) {
+        for (const auto& model : util::Split(family.models, ';')) {
+            std::vector<std::string> matchStrings{family.maker};
+            for (const auto& word : util::Split(model, ' '))
+                std::ranges::replace(matchStrings.emplace_back(word), '_', ' ');
+            rules.push_back({std::move(matchStrings), answer});
+        }
+    }
+    return rules;
+}
+
+template <class Answer>
 void AddRules(std::vector<DeviceRule<Answer>>& rules, const player::Quality::Rules& added, Answer answer) {
     for (const std::vector<std::string>& matchStrings : added) rules.push_back({matchStrings, answer});
 }
 
+// The first rule that fits decides.
 template <class Answer>
-std::optional<Answer> LookUp(const DeviceInfo& device, std::span<const Family> builtIn, Answer builtInAnswer,
-                             const std::vector<DeviceRule<Answer>>& extra) {
+std::optional<Answer> LookUp(const DeviceInfo& device, const std::vector<DeviceRule<Answer>>& rules) {
     const std::string name = util::ToLower(device.modelName);
-    const auto occurs = [&](std::string_view text) { return name.find(util::ToLower(text)) != name.npos; };
-    const auto wordOccurs = [&](std::string_view word) {
-        std::string text(word);
-        std::ranges::replace(text, '_', ' ');
-        return occurs(text);
-    };
     util::LogInformation("Device modelName:" + name);
-
-    for (const Family& family : builtIn) {
-        for (const auto& model : util::Split(family.models, ';')) {
-            if (occurs(family.maker) && std::ranges::all_of(util::Split(model, ' '), wordOccurs)) return builtInAnswer;
-        }
-    }
-    for (const DeviceRule<Answer>& rule : extra) {
+    const auto occurs = [&](std::string_view text) { return name.find(util::ToLower(text)) != name.npos; };
+    for (const DeviceRule<Answer>& rule : rules) {
         if (std::ranges::all_of(rule.matchStrings, occurs)) return rule.answer;
     }
     return {};
@@ -69,30 +73,38 @@ std::optional<Answer> LookUp(const DeviceInfo& device, std::span<const Family> b
 
 }  // namespace
 
+void DeviceQualityCheck::ResetToDefaults() {
+    androidDeviceQualities_ = RulesOf(kDefaultAndroidDeviceQualities, RenderQuality::High);
+}
+
 void DeviceQualityCheck::AddExtraAndroidSettings(const player::Quality::RenderQualityData& extra) {
-    extra_.clear();
-    AddRules(extra_, extra.high, RenderQuality::High);
-    AddRules(extra_, extra.low, RenderQuality::Low);
+    ResetToDefaults();
+    AddRules(androidDeviceQualities_, extra.high, RenderQuality::High);
+    AddRules(androidDeviceQualities_, extra.low, RenderQuality::Low);
 }
 
 RenderQuality DeviceQualityCheck::SelectRenderQualityForDevice() {
     if (device_.isDesktop) return RenderQuality::High;
-    if (!cachedDeviceQuality_) {
-        cachedDeviceQuality_ = LookUp(device_, kHighQuality, RenderQuality::High, extra_).value_or(RenderQuality::Low);
-    }
+    if (!cachedDeviceQuality_)
+        cachedDeviceQuality_ = LookUp(device_, androidDeviceQualities_).value_or(RenderQuality::Low);
     return *cachedDeviceQuality_;
 }
 
+void DeviceScaleCheck::ResetToDefaults() {
+    androidDeviceScaleSettings_ = RulesOf(kDefaultAndroidDeviceScaleSettings, AssetScale::Half);
+}
+
 void DeviceScaleCheck::AddExtraAndroidSettings(const player::Quality::ResolutionData& extra) {
-    extra_.clear();
-    AddRules(extra_, extra.half, AssetScale::Half);
-    AddRules(extra_, extra.quarter, AssetScale::Quarter);
+    ResetToDefaults();
+    AddRules(androidDeviceScaleSettings_, extra.half, AssetScale::Half);
+    AddRules(androidDeviceScaleSettings_, extra.quarter, AssetScale::Quarter);
 }
 
 AssetScale DeviceScaleCheck::GetDeviceScale() const {
     if (device_.isDesktop) return AssetScale::Full;
-    return LookUp(device_, kHalfScale, AssetScale::Half, extra_)
-        .value_or(device_.memoryMegabytes <= kMostMegabytesForQuarterScale ? AssetScale::Quarter : AssetScale::Half);
+    const bool hasLittleMemory = device_.memoryMegabytes <= kMostMegabytesForQuarterScale;
+    return LookUp(device_, androidDeviceScaleSettings_)
+        .value_or(hasLittleMemory ? AssetScale::Quarter : AssetScale::Half);
 }
 
 const char* DeviceScaleCheck::GetScaleName(AssetScale scale) {

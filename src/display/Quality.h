@@ -31,22 +31,24 @@ using DeviceScaleSetting = DeviceRule<AssetScale>;
 // How richly the game draws.
 class DeviceQualityCheck {
 public:
-    explicit DeviceQualityCheck(DeviceInfo device = {}) : device_(std::move(device)) {}
+    explicit DeviceQualityCheck(DeviceInfo device = {}) : device_(std::move(device)) { ResetToDefaults(); }
 
     // The rules of the remote settings, in place of earlier ones. The built-in ones come first.
     void AddExtraAndroidSettings(const player::Quality::RenderQualityData& extra);
     RenderQuality SelectRenderQualityForDevice();  // the first answer stays
 
 private:
+    void ResetToDefaults();
+
     DeviceInfo device_;
-    std::vector<QualitySetting> extra_;
+    std::vector<QualitySetting> androidDeviceQualities_;
     std::optional<RenderQuality> cachedDeviceQuality_;
 };
 
 // At which resolution its pictures are loaded.
 class DeviceScaleCheck {
 public:
-    explicit DeviceScaleCheck(DeviceInfo device = {}) : device_(std::move(device)) {}
+    explicit DeviceScaleCheck(DeviceInfo device = {}) : device_(std::move(device)) { ResetToDefaults(); }
 
     void AddExtraAndroidSettings(const player::Quality::ResolutionData& extra);
     AssetScale GetDeviceScale() const;
@@ -54,8 +56,10 @@ public:
     static const char* GetScaleName(AssetScale scale);
 
 private:
+    void ResetToDefaults();
+
     DeviceInfo device_;
-    std::vector<DeviceScaleSetting> extra_;
+    std::vector<DeviceScaleSetting> androidDeviceScaleSettings_;
 };
 
 }  // namespace display

@@ -3,7 +3,6 @@
 #include <fmt/format.h>
 
 #include <algorithm>
-#include <cctype>
 #include <cmath>
 
 #include "engine/objects/Describe.h"
@@ -27,9 +26,9 @@ std::optional<float> NumberOrNothing(std::string_view text) {
     return number && std::isfinite(*number) ? number : std::nullopt;
 }
 
-std::optional<bool> FlagOrNothing(std::string text) {
-    std::ranges::transform(text, text.begin(), [](unsigned char letter) { return std::tolower(letter); });
-    const std::vector<std::string_view> words = engine::xml::Words(text);
+std::optional<bool> FlagOrNothing(std::string_view text) {
+    const std::string lower = util::ToLower(text);
+    const std::vector<std::string_view> words = engine::xml::Words(lower);
     if (words.size() != 1 || (words[0] != "true" && words[0] != "false")) return {};
     return words[0] == "true";
 }

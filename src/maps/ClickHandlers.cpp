@@ -36,12 +36,12 @@ private:
     void Update() final { Process(); }
     void Clicked() {
         const double now = async::RealTime();
-        if (activatedAt_ && now - *activatedAt_ < activationLockTime) return;
-        if (clickInterval > 0 && now - firstClickAt_ > clickInterval) currentClicks = 0;
-        if (currentClicks == 0) firstClickAt_ = now;
+        if (currentLockTime_ && now - *currentLockTime_ < activationLockTime) return;
+        if (clickInterval > 0 && now - currentTime_ > clickInterval) currentClicks = 0;
+        if (currentClicks == 0) currentTime_ = now;
         if (++currentClicks < clicksBeforeActivate) return;
 
-        activatedAt_ = now;
+        currentLockTime_ = now;
         currentClicks = 0;
         OnActivate();
         if (++currentActivations == activationsTillDestroy) Destroy();
@@ -49,12 +49,12 @@ private:
 
     int clicksBeforeActivate = 0;
     int activationsTillDestroy = -1;
-    float clickInterval = -1;  // seconds of real time within which those clicks must fall, as the next
-    float activationLockTime = -1;
+    float clickInterval = -1;       // seconds of real time within which those clicks must fall
+    float activationLockTime = -1;  // and for which it takes none afterwards
 
     int currentClicks = 0, currentActivations = 0;
-    double firstClickAt_ = 0;
-    std::optional<double> activatedAt_;
+    double currentTime_ = 0;                 // of the first click that is counted
+    std::optional<double> currentLockTime_;  // of the last activation
 };
 DEFINE_COMPONENT(OnClickHandler) {
     FIELDS(clicksBeforeActivate, activationsTillDestroy, clickInterval, activationLockTime);

@@ -3,6 +3,8 @@
 #include <algorithm>
 #include <cmath>
 
+#include <fmt/format.h>
+
 #include "async/Loop.h"
 #include "engine/Random.h"
 #include "engine/objects/Describe.h"
@@ -31,6 +33,13 @@ void GoToAnimationTime(Animator& animator, Text stateName, float normalizedTime)
     animator.SetEnabled(true);
     animator.Play(stateName, normalizedTime);
     animator.Advance(0);
+}
+
+float GetAnimationLength(const Animator& animator, Text stateName) {
+    const engine::AnimationState* state = animator.CurrentState();
+    util::LogInformation(
+        fmt::format("queryState: {} actualState: {}", stateName.View(), state ? state->name.View() : ""));
+    return state ? state->seconds : 0;
 }
 
 // ---- one clip -------------------------------------------------------------------------------------------------------

@@ -124,14 +124,16 @@ private:
         if (target) target->SetWorldRotation(Rotation::Euler(0, -90, 0));
     }
     void OnDisable() override { PutBack(); }
-    void UpdateAnimation(float currentTime) override { target->SetLocalPosition(PlaceAt(ShareAt(currentTime))); }
+    void UpdateAnimation(float currentTime) override {
+        target->SetLocalPosition(Vector3::Lerp(StartPoint(), EndPoint(), ShareAt(currentTime)));
+    }
     void PutBack() {
-        if (target) target->SetLocalPosition(PlaceAt(0));
+        if (target) target->SetLocalPosition(StartPoint());
     }
-    Vector3 PlaceAt(float share) const {
-        constexpr float kHeight = 150;
-        return {0, kHeight, std::lerp(-approachDistance, approachDistance, share)};
-    }
+
+    static constexpr float kHeight = 150;
+    Vector3 StartPoint() const { return {0, kHeight, -approachDistance}; }
+    Vector3 EndPoint() const { return {0, kHeight, approachDistance}; }
 
     float approachDistance = 350;
 };
@@ -325,13 +327,13 @@ DEFINE_COMPONENT(CustomRotationSimple) {
 void CustomRotationSimple::OnStart() {
     if (!target) target = GetObject();
     const auto [least, most] = std::minmax(minStartingOffset, maxStartingOffset);
-    angle_ = engine::Random::Range(least, most);
+    startingAngle_ = engine::Random::Range(least, most);
 }
 
 void CustomRotationSimple::Update() {
     angle_ = Turned(angle_, async::DeltaTime() * speed * 360);
     if (rotationAxis != Vector3::zero)
-        Turn(*target, Rotation::About(rotationAxis.Normalized(), angle_), useLocalCoordinates);
+        Turn(*target, Rotation::About(rotationAxis.Normalized(), startingAngle_ + angle_), useLocalCoordinates);
 }
 
 }  // namespace maps

@@ -49,7 +49,7 @@ private:
     engine::Vector3 rotationAxis{0, 0, 1};
     bool useLocalCoordinates = true;
     float minStartingOffset = 0, maxStartingOffset = 0;  // degrees
-    float angle_ = 0;
+    float startingAngle_ = 0, angle_ = 0;
 };
 
 }  // namespace maps

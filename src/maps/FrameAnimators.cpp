@@ -27,8 +27,19 @@ DEFINE_COMPONENT(FrameAnimator) {
 int FrameAnimator::AnyFrameButTheLast() const { return engine::Random::Range(0, FrameCount() - 1); }
 
 void FrameAnimator::OnWake() {
-    if (!FindTarget() || FrameCount() == 0) return SetEnabled(false);
-    if (randomStartFrame) Show(currentFrame_ = AnyFrameButTheLast());
+    if (FindTarget() && FrameCount() > 0) InitFrames();
+    else SetEnabled(false);
+}
+
+void FrameAnimator::InitFrames() {
+    if (randomStartFrame) TurnTo(AnyFrameButTheLast());
+    else RecalculateFrameDuration();
+}
+
+void FrameAnimator::TurnTo(int frame) {
+    currentFrame_ = frame;
+    RecalculateFrameDuration();
+    Show(frame);
 }
 
 void FrameAnimator::OnEnable() {
@@ -38,7 +49,7 @@ void FrameAnimator::OnEnable() {
 void FrameAnimator::GotoAndStop(int frame) {
     elapsed_ = 0;
     isPlaying = false;
-    if (FrameCount() > 0 && FindTarget()) Show(currentFrame_ = std::clamp(frame, 0, FrameCount() - 1));
+    if (FrameCount() > 0 && FindTarget()) TurnTo(std::clamp(frame, 0, FrameCount() - 1));
 }
 
 void FrameAnimator::GotoAndPlay(int frame) {
@@ -46,20 +57,20 @@ void FrameAnimator::GotoAndPlay(int frame) {
     isPlaying = true;
 }
 
-float FrameAnimator::FrameDuration() const {
+void FrameAnimator::RecalculateFrameDuration() {
     constexpr float kUsual = 0.0833f, kShortest = 1e-3f;
     const float seconds = DurationOf(currentFrame_);
-    return seconds > 0 && std::isfinite(seconds) ? std::max(seconds, kShortest) : kUsual;
+    frameDuration_ = seconds > 0 && std::isfinite(seconds) ? std::max(seconds, kShortest) : kUsual;
 }
 
 void FrameAnimator::Update() {
-    if (!isPlaying || FrameCount() == 0) return;
+    if (!isPlaying || frameDuration_ == 0) return;
     elapsed_ += async::DeltaTime();
-    while (elapsed_ > FrameDuration()) {
-        elapsed_ -= FrameDuration();
+    while (elapsed_ > frameDuration_) {
+        elapsed_ -= frameDuration_;
         if (randomizeFrames) currentFrame_ = AnyFrameButTheLast();
         if (!loop && currentFrame_ == FrameCount() - 1) return End();
-        Show(currentFrame_ = (currentFrame_ + 1) % FrameCount());
+        TurnTo((currentFrame_ + 1) % FrameCount());
     }
 }
 

@@ -18,7 +18,6 @@ public:
     void GotoAndPlay(int frame);
     void Reset() { GotoAndPlay(0); }
 
-    int CurrentFrame() const { return currentFrame_; }
     bool IsPlaying() const { return isPlaying; }
 
 protected:
@@ -33,7 +32,9 @@ private:
     void OnWake() override;
     void OnEnable() override;
     void Update() override;
-    float FrameDuration() const;
+    void InitFrames();
+    void TurnTo(int frame);
+    void RecalculateFrameDuration();
     int AnyFrameButTheLast() const;
     void End();
 
@@ -44,6 +45,7 @@ private:
 
     int currentFrame_ = 0;
     float elapsed_ = 0;
+    float frameDuration_ = 0;  // seconds; 0 while it has nothing to show
 };
 
 }  // namespace maps

@@ -106,11 +106,10 @@ public:
 
 private:
     void OnStateEnter(Animator& animator) override {
-        const auto& areRoundsActive = Surroundings::Get().areRoundsActive;
-        const float value = areRoundsActive && areRoundsActive() ? 1 : Random::Value();
-        const auto chosen = std::ranges::find_if(PercentChance, [&](float chance) { return value <= chance; });
+        const float weightedNum = Surroundings::Get().AreRoundsActive() ? 1 : Random::Value();
+        const auto chosen = std::ranges::find_if(PercentChance, [&](float chance) { return weightedNum <= chance; });
         if (chosen == PercentChance.end()) return;
-        animator.SetFloat(weightedVariableName, value);
+        animator.SetFloat(weightedVariableName, weightedNum);
         animator.SetInteger("Animation", static_cast<int>(chosen - PercentChance.begin()));
     }
 

@@ -30,6 +30,8 @@ struct Surroundings {
     util::Delegate<bool()> areRoundsActive;
     util::Delegate<engine::Object*()> propAtPointer;  // null outside a match, and while that is paused
 
+    bool AreRoundsActive() const { return areRoundsActive && areRoundsActive(); }
+
     // The audio player listens.
     util::Event<const SoundRequest&> onSound;
 

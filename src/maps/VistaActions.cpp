@@ -123,7 +123,7 @@ private:
 };
 
 // A tower's controller belongs to the display, so it is known here by name alone.
-bool IsTower(const Object& root) {
+bool HasVezadoAnimator(const Object& root) {
     const engine::ComponentClass* controller = engine::ComponentClass::Find("VezadoAnimationController");
     const auto isOne = [&](const Component* component) { return component->Class().IsA(*controller); };
     return controller && std::ranges::any_of(root.FindAllBelow<Component>(engine::Reach::all), isOne);
@@ -139,7 +139,7 @@ public:
             cloned = animationPrefab->IsActive();
             inUse_ = cloned ? animationPrefab->Clone(animationPrefab->Parent()) : *animationPrefab;
             Place(*inUse_);
-            if (IsTower(*inUse_)) return;  // it plays by being activated
+            if (HasVezadoAnimator(*inUse_)) return;  // it plays by being activated
             simpleAnimator = inUse_->FindBelow<PlayableAnimatorSimple>(engine::Reach::all);
         }
         if (simpleAnimator) {

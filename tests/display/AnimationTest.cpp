@@ -255,6 +255,15 @@ TEST_F(AnimationTest, ABatchOverflowsIntoASecondOneThatItKeeps) {
     EXPECT_THAT(meshOf(*batch.overFlow).Triangles(), testing::IsEmpty());
 }
 
+TEST_F(AnimationTest, TheTesterOfClipsPlaysThemInTurn) {
+    const Object& dummy = Load(std::string(kClips) + R"(
+        <Animator states="Clips"><with.PlayablesTest animator="." clips="Attack Upgrade"/></Animator>)");
+    RunFrames(2);
+    std::string poses;
+    for (int i = 0; i < 3; ++i, RunFrames(31)) poses += std::to_string(static_cast<int>(dummy.GetPose().shift.x));
+    EXPECT_THAT(poses, testing::AnyOf("121", "212"));
+}
+
 TEST_F(AnimationTest, TheDevelopmentSceneAnswersItsKeys) {
     engine::Scene& scene = stage.PrepareScene("Animation");
     scene.Activate();

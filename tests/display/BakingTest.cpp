@@ -1,16 +1,17 @@
 #include <gmock/gmock.h>
 
-#include <filesystem>
 #include <sstream>
 
 #include "display/ShownMatch.h"
 #include "display/animation/VezadoAnimationController.h"
 #include "display/baking/FrameBakeTool.h"
+#include "display/baking/MatrixUtil.h"
 #include "display/baking/MeshAnimationCache.h"
 #include "display/baking/MeshFiles.h"
 #include "display/baking/Whitelists.h"
 #include "engine/TestStage.h"
 #include "engine/assets/Sprite.h"
+#include "engine/assets/Texture.h"
 #include "engine/draw/DrawList.h"
 #include "engine/world/MeshRenderer.h"
 #include "platform/Platform.h"
@@ -101,6 +102,40 @@ TEST(FlatteningTest, TiledUVsFoldIntoTheRectangleAndTheFarEdgeStays) {
     Mesh mesh{.uvs = {{1.25f, -0.25f}, {1, 1}, {0.5f, 0.5f}}, .subMeshes = {{0, 1, 0}}};
     FlatteningUtils::RemapUVsToRect(mesh, {0.5f, 0, 0.25f, 0.5f}, 0);
     EXPECT_THAT(mesh.uvs, ElementsAre(Vector2{0.5625f, -0.125f}, Vector2{0.75f, 0.5f}, Vector2{0.5f, 0.5f}));
+}
+
+TEST(FlatteningTest, TheAtlasHoldsWhatEachMaterialShowsOnce) {
+    engine::Pixels pixels(8, 4);  // clear to the left, white to the right
+    engine::Pixels right(4, 4);
+    right.Fill(engine::Color::white);
+    pixels.Paste(right, 4, 0);
+    const auto texture = std::make_shared<engine::Texture>("both", pixels);
+    const engine::Material whole{.name = "whole", .mainTexture = texture};
+    const engine::Material half{.name = "half", .mainTexture = texture, .region = {0.5f, 0, 0.5f, 1}};
+
+    const auto [info, material] = MaterialFlattener::CreateFlattenedMaterial("id", std::vector{whole, half, whole});
+    EXPECT_THAT(info.textureNames, ElementsAre("whole", "half"));
+    const engine::Texture& atlas = *material->mainTexture;
+    EXPECT_EQ(atlas.Read(atlas.TexelsOf(*info.FindRect("whole"))).bytes, pixels.bytes);
+    EXPECT_EQ(atlas.Read(atlas.TexelsOf(*info.FindRect("half"))).bytes, right.bytes);
+}
+
+TEST(FlatteningTest, OnlySubMeshesWhoseMaterialHasAnOutlineGetItsColour) {
+    const Mesh mesh{.positions = std::vector<Vector3>(3), .subMeshes = {{0}, {1}, {2}}};
+    const auto outlined = std::make_shared<engine::Material>(engine::Material{.outlineColour = engine::Color::white});
+    EXPECT_THAT(FlatteningUtils::GenerateOutlineColors(mesh, {nullptr, outlined, std::make_shared<engine::Material>()}),
+                ElementsAre(engine::Color::clear, engine::Color::white, engine::Color::clear));
+}
+
+TEST(MatrixUtilTest, ScalesThenTurnsThenShifts) {
+    using namespace MatrixUtil;
+    const std::pair<engine::Matrix, Vector3> cases[] = {
+        {GetTranslateMatrix4x4(10, 20, 30), {11, 20, 30}},
+        {GetTranslateScaleMatrix4x4({10, 0, 0}, {2, 1, 1}), {12, 0, 0}},
+        {GetTranslateRotationScaleMatrix4x4({10, 0, 0}, 90, {2, 1, 1}), {10, 2, 0}},
+        {GetTranslateRotationScaleMatrix4x4({10, 0, 0}, Vector3{0, 90, 0}, {2, 1, 1}), {10, 0, -2}},
+    };
+    for (const auto& [matrix, expected] : cases) EXPECT_LT(matrix({1, 0, 0}).Distance(expected), 1e-5f);
 }
 
 TEST(WhitelistsTest, Keys) {
@@ -232,6 +267,12 @@ TEST(FrameBakeToolTest, ATowerReadFromItsFilesLooksAsItDoesAlive) {
     baked.SetNormalizedTime(0.34f);
     EXPECT_LT(3 * difference(photograph(), original), difference(idle, original));
     EXPECT_THROW(ShowBaked(cache, "DartVezado-14"), std::runtime_error);
+
+    // It holds what was asked for, and no more.
+    EXPECT_EQ(cache.GetAllAnimations().Count(), 1);
+    EXPECT_EQ(cache.GetAllMaterials().Count(), 1);
+    cache.Clear();
+    EXPECT_EQ(cache.GetCachedFlattenedMaterial("DartVezado-13"), nullptr);
 }
 
 }  // namespace

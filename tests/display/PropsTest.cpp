@@ -12,6 +12,7 @@
 #include "engine/world/ParticleSystem.h"
 #include "engine/world/Projection.h"
 #include "engine/world/SpriteRenderer.h"
+#include "maps/Clips.h"
 #include "maps/Surroundings.h"
 #include "player/TestDevice.h"
 #include "util/CapturedLog.h"
@@ -49,6 +50,8 @@ float IsDrawn(const Object& it) { return it.Require<engine::Renderer>().IsEnable
 float HasMesh(const Object& it) { return it.Require<engine::MeshFilter>().mesh != nullptr; }
 float IsPlainMesh(const Object& it) { return !it.Get<engine::SkinnedMeshRenderer>() && HasMesh(it); }
 float Flag(const Object& it) { return it.Require<Animator>().GetBool("PlayAnimationToEnd"); }
+float ClipLength(const Object& it) { return maps::GetAnimationLength(it.Require<Animator>(), "Wave"); }
+float ShownChildren(const Object& it) { return std::ranges::count_if(it.Children(), &Object::IsActive); }
 float Height(const Object& it) { return it.WorldPosition().y; }
 float OffOnScreen(const Object& it) { return engine::Project(it.WorldPosition()).Magnitude(); }
 
@@ -95,6 +98,15 @@ TEST_F(PropsTest, EachIsWhereItsNumbersSay) {
          "<with.PlayAnimationToEnd state='Wave'/></Animator>",
          Flag,
          {{0.4f, 1}, {0.6f, 0}}},
+        {"<Animator name='it'><state name='Wave' seconds='0.5' next='Rest'/><state name='Rest' seconds='2'/></Animator>",
+         ClipLength,
+         {{0.4f, 0.5f}, {0.6f, 2}}},
+        {"<Object name='it'><Animator><with.SetActiveCallback target='.'/>"
+         "<state name='Go' seconds='0.5' end='SetActiveCallback.HideTarget'/></Animator>"
+         "<Animator><with.DestroyComponent/><state name='Go' seconds='1' end='DestroyComponent.TriggerDestroy'/></Animator>"
+         "</Object>",
+         ShownChildren,
+         {{0.4f, 2}, {0.6f, 1}, {1.1f, 0}}},
         {"<Animator name='it'><state name='Walk' seconds='1' loop='true' x='3 9'/>"
          "<with.QualityPurge quality='High' behavior='.'/></Animator>",
          PoseX,

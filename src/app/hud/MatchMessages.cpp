@@ -38,11 +38,13 @@ private:
         Show("");
     }
     void Show(Text key) {
-        animator->SetInteger(visibleStateLabel, !key.IsNullOrEmpty());
+        animator->SetInteger(visibleStateLabel, key.IsNullOrEmpty() ? animationStateClose : animationStateOpen);
         if (key.IsNullOrEmpty()) return;
         animator->SetTrigger(visibleTriggerLabel);
         message->SetText(GetText(key));
     }
+
+    static constexpr int animationStateClose = 0, animationStateOpen = 1;
 
     Text visibleStateLabel = "State", visibleTriggerLabel = "SlideIn";
     Weak<Animator> animator;

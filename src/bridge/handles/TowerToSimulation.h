@@ -122,6 +122,7 @@ public:
 private:
     friend class VistaToSimulation;
     void Destroy();
+    void SelectionDisabled() const { OnSelectionDisabled.Raise(); }
 
     Link tower_;
 };

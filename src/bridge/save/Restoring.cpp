@@ -172,13 +172,6 @@ void Rebuilder::AfterLoadFinalChecks() {
     for (LoadOverclockInfo& overclocks : factory.GetUncast<LoadOverclockInfo>()) overclocks.LoadAffectedTowers();
 }
 
-void RestorePlayer(VistaToSimulation& bridge, TowerInventory& inventory, const PlayerSaveData& saved, int inputId) {
-    bridge.SetHero(saved.hero, inputId);
-    bridge.SetCash(saved.cash, inputId);
-    inventory.SetFreeTowersSaveData(saved.freeTowers);
-    inventory.SetTowerDiscountSaveData(saved.towerDiscounts);
-}
-
 }  // namespace
 
 void VistaToSimulation::LoadSaveModel(const MapSaveDataModel* mapData) {
@@ -196,15 +189,7 @@ void VistaToSimulation::Restore(const MapSaveDataModel& saved, int debtor) {
     if (!record.uniqueID.IsEmpty()) UniqueID = record.uniqueID;
     Sim().time.elapsed = record.timeStep;
     Sim().roundTime.elapsed = record.roundTimeStep;
-    if (IsCoop()) {
-        for (const auto& [index, player] : record.players)
-            if (InputExists(index)) RestorePlayer(*this, Sim().GetTowerInventory(index), player, index);
-    } else {
-        const PlayerSaveData* own = record.players.Find(kSinglePlayer);
-        RestorePlayer(*this, Sim().GetTowerInventory(kSinglePlayer), own ? *own : record.players.At(0).value,
-                      kSinglePlayer);
-    }
-
+    RestorePlayers(record);
     SetRound(record.round - 1);
     SetHealth(record.health);
     SetShield(record.shield);
@@ -212,8 +197,35 @@ void VistaToSimulation::Restore(const MapSaveDataModel& saved, int debtor) {
     matchWon = record.matchWon;
     for (const auto& [rate, amount] : record.imfLoanAmounts) AddImfLoanAmount(amount, rate, debtor);
     model_->freeplayRoundSeed = record.freeplayRoundSeed;
-    Sim().map->SetSaveData(record);
+    SetMapSaveData(record);
     Rebuilder(Sim(), IsCoop()).Rebuild(record);
 }
+
+// A player alone takes over the first one's things if the record was a shared match's.
+void VistaToSimulation::RestorePlayers(const MapSaveDataModel& record) {
+    if (!IsCoop()) {
+        const PlayerSaveData* own = record.players.Find(kSinglePlayer);
+        return RestorePlayer(own ? *own : record.players.At(0).value, kSinglePlayer);
+    }
+    for (const auto& [index, player] : record.players)
+        if (InputExists(index)) RestorePlayer(player, index);
+}
+
+void VistaToSimulation::RestorePlayer(const PlayerSaveData& saved, int inputIndex) {
+    SetHero(saved.hero, inputIndex);
+    SetCash(saved.cash, inputIndex);
+    SetFreeTowersSaveData(saved.freeTowers, inputIndex);
+    SetTowerDiscountsSaveData(saved.towerDiscounts, inputIndex);
+}
+
+void VistaToSimulation::SetFreeTowersSaveData(const std::vector<FreeTowerSaveDataModel>& data, int inputIndex) {
+    Sim().GetTowerInventory(inputIndex).SetFreeTowersSaveData(data);
+}
+
+void VistaToSimulation::SetTowerDiscountsSaveData(const std::vector<TowerDiscountSaveDataModel>& data, int inputIndex) {
+    Sim().GetTowerInventory(inputIndex).SetTowerDiscountSaveData(data);
+}
+
+void VistaToSimulation::SetMapSaveData(const MapSaveDataModel& record) { Sim().map->SetSaveData(record); }
 
 }  // namespace bridge

@@ -20,16 +20,6 @@ using namespace player;
 
 namespace {
 
-OrderedMap<int, PlayerSaveData> GetPlayerSaveData(const VistaToSimulation& bridge) {
-    OrderedMap<int, PlayerSaveData> players;
-    for (const auto& [index, input] : bridge.GetSim().inputManagers) {
-        const TowerInventory& inventory = bridge.GetSim().GetTowerInventory(index);
-        players[index] = {index, bridge.GetCash(index), bridge.GetHero(index), inventory.GetFreeTowersSaveData(),
-                          inventory.GetTowerDiscountSaveData()};
-    }
-    return players;
-}
-
 // By id, so a tower comes before those that it made.
 std::vector<TowerHandle> TowersToSave(const VistaToSimulation& bridge) {
     std::vector<TowerHandle> towers = bridge.GetAllTowers();
@@ -120,6 +110,24 @@ std::vector<ProjectileSaveDataModel> SaveShots(const VistaToSimulation& bridge, 
 
 }  // namespace
 
+OrderedMap<int, PlayerSaveData> VistaToSimulation::GetPlayerSaveData() const {
+    OrderedMap<int, PlayerSaveData> players;
+    for (const auto& [index, input] : GetSim().inputManagers)
+        players[index] = {index, GetCash(index), GetHero(index), GetFreeTowersSaveData(index),
+                          GetTowerDiscountsSaveData(index)};
+    return players;
+}
+
+std::vector<FreeTowerSaveDataModel> VistaToSimulation::GetFreeTowersSaveData(int inputIndex) const {
+    return GetSim().GetTowerInventory(inputIndex).GetFreeTowersSaveData();
+}
+
+std::vector<TowerDiscountSaveDataModel> VistaToSimulation::GetTowerDiscountsSaveData(int inputIndex) const {
+    return GetSim().GetTowerInventory(inputIndex).GetTowerDiscountSaveData();
+}
+
+void VistaToSimulation::GetMapSaveData(MapSaveDataModel& record) const { GetSim().map->GetSaveData(record); }
+
 MapSaveDataModel VistaToSimulation::GetSaveData(int roundUpToo) {
     UpdateStagedCash();  // before cash and debts are read
 
@@ -141,8 +149,8 @@ MapSaveDataModel VistaToSimulation::GetSaveData(int roundUpToo) {
     record.shield = Max(GetShield(), 0.0f);
     record.freeplayRoundSeed = GetFreeplayRoundSeed();
     record.eventInt1 = GetEventValues().value_or(0);
-    record.players = GetPlayerSaveData(*this);
-    GetSim().map->GetSaveData(record);
+    record.players = GetPlayerSaveData();
+    GetMapSaveData(record);
 
     const std::vector<TowerHandle> towers = TowersToSave(*this);
     std::vector<int> savedIds;

@@ -30,13 +30,16 @@ namespace {
 class Writer;
 class Entry;
 
+// In a family the name goes on: with a number, a tower set, the name of an ability.
+enum class Naming : std::uint8_t { single, family };
+
 struct Key {
     std::string_view name;
     NumberFormat format;
     void (*write)(const TowerToSimulation& tower, Writer& out);
-    Delegate<void(Tower& tower, const Entry& in)> read;  // empty when another key's reader takes this one along
+    void (*read)(Tower& tower, const Entry& in) = nullptr;  // null when another key's reader takes this one along
+    Naming naming = Naming::single;
     KeyStage stage = KeyStage::Own;
-    bool isFamily = false;  // the name goes on: with a number, a tower set, the name of an ability
 };
 
 constexpr int kAny = NumberFormat::kAnyCount;
@@ -67,9 +70,6 @@ public:
     void PutText(std::string text) { data_[key_.name] = std::move(text); }
     void Put(double number) { PutMember("", number); }
     void PutMember(std::string_view suffix, double number) { PutAll({number}, suffix); }
-    void PutUnlessNone(double number) {
-        if (number != -1) Put(number);
-    }
     void Put(std::optional<Vector2> point) {
         if (point) PutAll({point->x, point->y});
     }
@@ -79,12 +79,6 @@ public:
         std::vector<double> numbers;
         for (const Vector2 point : points) numbers.insert(numbers.end(), {point.x, point.y});
         if (const auto text = key_.format.Write(numbers)) PutText(*text + std::string(end));
-    }
-    void PutNumbered(const std::vector<int>& list) {
-        for (std::size_t i = 0; i < list.size(); ++i) PutMember(std::to_string(i), list[i]);
-    }
-    void PutSacrifice(const Sacrifice& sacrifice) {
-        for (const auto& [towerSet, worth] : sacrifice) PutMember(towerSet, worth);
     }
 
     std::span<const int> SavedIds() const { return savedIds_; }
@@ -144,22 +138,41 @@ private:
 };
 
 // A reader for the tower's first behaviour of this kind, whether or not the key is there.
-template <class Behavior, class Read>
-auto Always(Read read) {
-    return [read](Tower& tower, const Entry& in) {
-        if (Behavior* behavior = tower.entity->GetBehaviorInDependants<Behavior>()) read(*behavior, in);
-    };
+template <class Behavior, void (*kRead)(Behavior&, const Entry&)>
+void Always(Tower& tower, const Entry& in) {
+    if (Behavior* behavior = tower.entity->GetBehaviorInDependants<Behavior>()) kRead(*behavior, in);
 }
 
 // The same, only when it is.
-template <class Behavior, class Read>
-auto Into(Read read) {
-    return Always<Behavior>([read](Behavior& behavior, const Entry& in) {
-        if (in) read(behavior, in);
-    });
+template <class Behavior, void (*kRead)(Behavior&, const Entry&)>
+void Into(Tower& tower, const Entry& in) {
+    if (in) Always<Behavior, kRead>(tower, in);
 }
 
-// ---- those that take more than a line -------------------------------------------------------------------------------
+// Writers of what the tower's handle answers to a question: a point if there is one; a number unless it is -1; a list
+// with a key for each; a sacrifice with a key for each tower set.
+template <auto kQuestion>
+void Point(const TowerToSimulation& tower, Writer& out) {
+    out.Put((tower.*kQuestion)());
+}
+
+template <auto kQuestion>
+void UnlessNone(const TowerToSimulation& tower, Writer& out) {
+    if (const double number = (tower.*kQuestion)(); number != -1) out.Put(number);
+}
+
+template <auto kQuestion>
+void Numbered(const TowerToSimulation& tower, Writer& out) {
+    for (int number = 0; const int value : (tower.*kQuestion)()) out.PutMember(std::to_string(number++), value);
+}
+
+template <auto kQuestion>
+void ByTowerSet(const TowerToSimulation& tower, Writer& out) {
+    for (const auto& [towerSet, worth] : (tower.*kQuestion)()) out.PutMember(towerSet, worth);
+}
+
+// ---- each kind of behaviour, out and in
+// -------------------------------------------------------------------------------
 
 void WriteCooldowns(const TowerToSimulation& tower, Writer& out) {
     for (const AbilityToSimulation& ability : tower.Abilities())
@@ -173,6 +186,21 @@ void LoadAbilityInfo(Tower& tower, const Entry& in) {
     });
 }
 
+template <bool kIsTrueTemple>
+void LoadTempleInfo(VezadoTemple& temple, const Entry& in) {
+    temple.RunTempleLoadSacrifice(in.AsSacrifice(), kIsTrueTemple);
+}
+
+void WriteDarkTemple(const TowerToSimulation& tower, Writer& out) {
+    if (tower.IsDarkTemple()) out.PutText("true");
+}
+
+void LoadDarkTemple(VezadoTemple& temple, const Entry& in) {
+    if (in.IsThere()) temple.ApplyTCBOO();
+}
+
+void LoadBankInfo(Bank& bank, const Entry& in) { bank.SetCash(in.Float()); }
+
 void LoadLoanInfo(ImfLoan& loan, const Entry& in) {
     if (in.Float() > 0) loan.AddLoanCollectionBehavior(in.Float());
 }
@@ -183,9 +211,24 @@ void WriteSoulbound(const TowerToSimulation& tower, Writer& out) {
     if (!ids.empty()) out.Put(ids);
 }
 
+void LoadSoulBoundDetails(SoulbindManager& manager, const Entry& in) { manager.previousSoulboundTowerIds = in.Ints(); }
+
 void WritePlanePoints(const TowerToSimulation& tower, Writer& out) {
     const auto points = tower.GetCustomPathPoints();
     if (points && !points->empty()) out.Put(*points, ",");
+}
+
+void LoadPlanePoints(CustomMovementPattern& loop, const Entry& in) { loop.SetPath(in.Points()); }
+
+void LoadSpiritRadius(SpiritOfTheForest& wood, const Entry& in) { wood.SetCurrentRadius(in.Float()); }
+
+void LoadMortarTargetLocations(TargetSelectedPoint& aim, const Entry& in) {
+    aim.SetTargetPosition(in ? in.Point().ToVector3() : Vector3::zero);
+}
+
+template <auto kMember>
+void WriteAirUnit(const TowerToSimulation& tower, Writer& out) {
+    if (const auto unit = tower.GetAirUnitTransform()) out.Put(*unit.*kMember);
 }
 
 void LoadAirUnitDetails(AirUnit& unit, const Entry& in) {
@@ -198,6 +241,16 @@ void LoadAirUnitDetails(AirUnit& unit, const Entry& in) {
     unit.transform->rotation = rotation.Float();
 }
 
+void WritePatrolPoints(const TowerToSimulation& tower, Writer& out) {
+    if (const auto points = tower.GetPatrolPoints()) out.Put(*points);
+}
+
+// One for each way in which a helicopter is steered.
+void LoadHeliDetails(FollowTouchSetting& mode, const Entry& in) { mode.SetPosition(in.Point()); }
+void LoadHeliDetails(LockInPlaceSetting& mode, const Entry& in) { mode.SetLockedPosition(in.Float(0), in.Float(1)); }
+void LoadHeliDetails(PursuitSetting& mode, const Entry& in) { mode.SetPositionSaveData(in.Point()); }
+void LoadHeliDetails(PatrolPointsSetting& mode, const Entry& in) { mode.SetPositionFromsSave(in.Points()); }
+
 void LoadAttackSwitchDetails(Tower& tower, const Entry& in) {
     int number = 0;
     tower.entity->ForEachBehaviorInDependants<ActivateAttackSwitch>([&](ActivateAttackSwitch& attackSwitch) {
@@ -205,9 +258,17 @@ void LoadAttackSwitchDetails(Tower& tower, const Entry& in) {
     });
 }
 
+void WriteCrates(const TowerToSimulation& tower, Writer& out) {
+    if (tower.GetVizozodidevoCrates() > 0) out.Put(tower.GetVizozodidevoCrates());
+}
+
+void WriteCrateCash(const TowerToSimulation& tower, Writer& out) {
+    if (tower.GetVizozodidevoCrates() > 0) out.Put(tower.GetVizozodidevoCrateCash());
+}
+
 void LoadVizozodidevoDetails(Vizozodidevo& city, const Entry& in) {
-    const Entry cash = in.Other("Vizozodidevo Crate Cash");
-    city.Load(in.Int(), cash ? cash.Float() : -1);
+    const Entry crateCash = in.Other("Vizozodidevo Crate Cash");
+    city.Load(in.Int(), crateCash ? crateCash.Float() : -1);
 }
 
 bool HasTopTier(const TowerToSimulation& tower, Text baseId, int path) {
@@ -223,12 +284,30 @@ void WriteBrewed(const TowerToSimulation& tower, Writer& out) {
     out.Put(ids);
 }
 
+void LoadPermanentBrew(LoadVizurodorBrewInfo& info, const Entry& in) { info.previousAffectdTowerIds = in.Ints(); }
+
+void WriteTechBotLink(const TowerToSimulation& tower, Writer& out) {
+    if (out.IsSaved(tower.GetTechBotLinkId())) out.Put(tower.GetTechBotLinkId());
+}
+
 void LoadTechBotLink(TechBotLink& link, const Entry& in) {
     Tower* other = link.Sim().towerManager->GetTowerByIdLastSave(in.Int());
     if (!other || other == link.tower) return;
     link.LinkTower(*other);
     link.SetRotation((other->Position() - link.tower->Position()).Rotation());
 }
+
+// A totem that has run out counts on below 0, and -1 would read as "no totem", and so as a full one.
+void WriteTotemRounds(const TowerToSimulation& tower, Writer& out) {
+    if (tower.GetSimTower()->entity->GetBehaviorInDependants<EnergisingTotemBehavior>())
+        out.Put(Max(tower.GetEnergisingTotemRoundsLeft(), 0));
+}
+
+void LoadEnergisingTotemRoundsLeft(EnergisingTotemBehavior& totem, const Entry& in) {
+    totem.SetRoundsRemaining(Min(in.Int(), totem.Definition().rounds));
+}
+
+void LoadLifeBasedAttackSpeedFrom(LifeBasedAttackSpeed& speed, const Entry& in) { speed.calculateFrom = in.Int(); }
 
 void LoadCreatedAreaCreationTimes(Tower& tower, const Entry& in) {
     int number = 0;
@@ -257,167 +336,55 @@ void LoadPermanentOverclocks(LoadOverclockInfo& info, const Entry& in) {
 
 // ---- the table ------------------------------------------------------------------------------------------------------
 
+using Saved = TowerToSimulation;
+using enum KeyStage;
+using enum Naming;
+
 // In the order in which they are written, and within a stage read.
-const std::vector<Key>& Keys() {
-    using Saved = const TowerToSimulation&;
-    using In = const Entry&;
-    static const std::vector<Key> keys{
-        {.name = "", .format = kCooldownFormat, .write = WriteCooldowns, .read = &LoadAbilityInfo, .isFamily = true},
-        {.name = "Temple_",
-         .format = kAmount,
-         .write = [](Saved tower, Writer& out) { out.PutSacrifice(tower.GetTempleSacrificeAmounts()); },
-         .read = Always<VezadoTemple>(
-             [](VezadoTemple& temple, In in) { temple.RunTempleLoadSacrifice(in.AsSacrifice(), false); }),
-         .stage = KeyStage::Sacrifices,
-         .isFamily = true},
-        {.name = "TrueTemple_",
-         .format = kAmount,
-         .write = [](Saved tower, Writer& out) { out.PutSacrifice(tower.GetTrueTempleSacrificeAmounts()); },
-         .read = Always<VezadoTemple>(
-             [](VezadoTemple& temple, In in) { temple.RunTempleLoadSacrifice(in.AsSacrifice(), true); }),
-         .stage = KeyStage::SecondSacrifice,
-         .isFamily = true},
-        {.name = "DarkTemple",
-         .format = kNoNumbers,
-         .write =
-             [](Saved tower, Writer& out) {
-                 if (tower.IsDarkTemple()) out.PutText("true");
-             },
-         .read = Always<VezadoTemple>([](VezadoTemple& temple, In in) {
-             if (in.IsThere()) temple.ApplyTCBOO();
-         }),
-         .stage = KeyStage::SecondSacrifice},
-        {.name = "BankValue",
-         .format = kAmount,
-         .write = [](Saved tower, Writer& out) { out.PutUnlessNone(tower.GetBankAmount()); },
-         .read = Into<Bank>([](Bank& bank, In in) { bank.SetCash(in.Float()); })},
-        {.name = "LoanAmount",
-         .format = kAmount,
-         .write = [](Saved tower, Writer& out) { out.PutUnlessNone(tower.GetIMFLoanAmount()); },
-         .read = Into<ImfLoan>(LoadLoanInfo)},
-        {.name = "SoulboundTowerIds",
-         .format = kIds,
-         .write = WriteSoulbound,
-         .read = Into<SoulbindManager>(
-             [](SoulbindManager& manager, In in) { manager.previousSoulboundTowerIds = in.Ints(); })},
-        {.name = "Plane Points",
-         .format = kPoints,
-         .write = WritePlanePoints,
-         .read = Into<CustomMovementPattern>([](CustomMovementPattern& loop, In in) { loop.SetPath(in.Points()); })},
-        {.name = "Spirit Radius",
-         .format = kDistance,
-         .write = [](Saved tower, Writer& out) { out.PutUnlessNone(tower.GetSpiritOfTheForestRadius()); },
-         .read = Into<SpiritOfTheForest>([](SpiritOfTheForest& wood, In in) { wood.SetCurrentRadius(in.Float()); })},
-        {.name = "Mortar Target Position",
-         .format = kPoint,
-         .write = [](Saved tower, Writer& out) { out.Put(tower.GetMortarTargetPosition()); },
-         .read = Always<TargetSelectedPoint>([](TargetSelectedPoint& aim, In in) {
-             aim.SetTargetPosition(in ? in.Point().ToVector3() : Vector3::zero);
-         })},
-        {.name = "AirUnit Position",
-         .format = kPlace,
-         .write =
-             [](Saved tower, Writer& out) {
-                 if (const auto unit = tower.GetAirUnitTransform()) out.Put(unit->position);
-             },
-         .read = Into<AirUnit>(LoadAirUnitDetails)},
-        {.name = "AirUnit Rotation",
-         .format = kSigned,
-         .write =
-             [](Saved tower, Writer& out) {
-                 if (const auto unit = tower.GetAirUnitTransform()) out.Put(unit->rotation);
-             }},
-        {.name = "AirUnit TimeOnPath",
-         .format = kSigned,
-         .write =
-             [](Saved tower, Writer& out) {
-                 if (const auto unit = tower.GetAirUnitTransform()) out.Put(unit->timeOnPath);
-             }},
-        {.name = "HeliPilot FollowTouch Position",
-         .format = kPoint,
-         .write = [](Saved tower, Writer& out) { out.Put(tower.GetFollowTouchPosition()); },
-         .read = Into<FollowTouchSetting>([](FollowTouchSetting& mode, In in) { mode.SetPosition(in.Point()); })},
-        {.name = "HeliPilot LockInPlace Position",
-         .format = kPoint,
-         .write = [](Saved tower, Writer& out) { out.Put(tower.GetLockInPlacePosition()); },
-         .read = Into<LockInPlaceSetting>(
-             [](LockInPlaceSetting& mode, In in) { mode.SetLockedPosition(in.Float(0), in.Float(1)); })},
-        {.name = "HeliPilot Pursuit Position",
-         .format = kPoint,
-         .write = [](Saved tower, Writer& out) { out.Put(tower.GetPursuitPosition()); },
-         .read = Into<PursuitSetting>([](PursuitSetting& mode, In in) { mode.SetPositionSaveData(in.Point()); })},
-        {.name = "HeliPilot PatrolPoints Points",
-         .format = kPoints,
-         .write =
-             [](Saved tower, Writer& out) {
-                 if (const auto points = tower.GetPatrolPoints()) out.Put(*points);
-             },
-         .read = Into<PatrolPointsSetting>(
-             [](PatrolPointsSetting& mode, In in) { mode.SetPositionFromsSave(in.Points()); })},
-        {.name = "Activate Attack Switch Index ",
-         .format = kSwitch,
-         .write = [](Saved tower, Writer& out) { out.PutNumbered(tower.GetActivateAttackSwitchIndices()); },
-         .read = &LoadAttackSwitchDetails,
-         .isFamily = true},
-        {.name = "Vizozodidevo Crates",
-         .format = kCount,
-         .write =
-             [](Saved tower, Writer& out) {
-                 if (tower.GetVizozodidevoCrates() > 0) out.Put(tower.GetVizozodidevoCrates());
-             },
-         .read = Into<Vizozodidevo>(LoadVizozodidevoDetails)},
-        {.name = "Vizozodidevo Crate Cash",
-         .format = kAmount,
-         .write =
-             [](Saved tower, Writer& out) {
-                 if (tower.GetVizozodidevoCrates() > 0) out.Put(tower.GetVizozodidevoCrateCash());
-             }},
-        {.name = "PermanentBrewTowers",
-         .format = kIds,
-         .write = WriteBrewed,
-         .read = Into<LoadVizurodorBrewInfo>(
-             [](LoadVizurodorBrewInfo& info, In in) { info.previousAffectdTowerIds = in.Ints(); })},
-        {.name = "Tech Bot Link Id",
-         .format = kCount,
-         .write =
-             [](Saved tower, Writer& out) {
-                 if (out.IsSaved(tower.GetTechBotLinkId())) out.Put(tower.GetTechBotLinkId());
-             },
-         .read = Into<TechBotLink>(LoadTechBotLink),
-         .stage = KeyStage::OtherTowers},
-        // A totem that has run out counts on below 0, and -1 would read as "no totem", and so as a full one.
-        {.name = "Energising Totem Rounds",
-         .format = kSignedCount,
-         .write =
-             [](Saved tower, Writer& out) {
-                 if (tower.GetSimTower()->entity->GetBehaviorInDependants<EnergisingTotemBehavior>())
-                     out.Put(Max(tower.GetEnergisingTotemRoundsLeft(), 0));
-             },
-         .read = Into<EnergisingTotemBehavior>([](EnergisingTotemBehavior& totem, In in) {
-             totem.SetRoundsRemaining(Min(in.Int(), totem.Definition().rounds));
-         })},
-        {.name = "Life Based Attack Speed From",
-         .format = kCount,
-         .write = [](Saved tower, Writer& out) { out.PutUnlessNone(tower.GetLifeBasedAttackSpeedRound()); },
-         .read =
-             Into<LifeBasedAttackSpeed>([](LifeBasedAttackSpeed& speed, In in) { speed.calculateFrom = in.Int(); })},
-        {.name = "CreatedArea",
-         .format = kCount,
-         .write = [](Saved tower, Writer& out) { out.PutNumbered(tower.GetCreatedAreaCreationTimes()); },
-         .read = &LoadCreatedAreaCreationTimes,
-         .isFamily = true},
-        {.name = "OverclockPermanentTowers",
-         .format = kIds,
-         .write = WriteOverclocked<false>,
-         .read = Into<LoadOverclockInfo>(LoadPermanentOverclocks)},
-        {.name = "OverclockPermanentTowerStacks", .format = kStacks, .write = WriteOverclocked<true>},
-    };
-    return keys;
-}
+// clang-format off
+constexpr Key kKeys[] = {
+    {"", kCooldownFormat, WriteCooldowns, LoadAbilityInfo, family},
+    {"Temple_", kAmount, ByTowerSet<&Saved::GetTempleSacrificeAmounts>,
+     Always<VezadoTemple, LoadTempleInfo<false>>, family, Sacrifices},
+    {"TrueTemple_", kAmount, ByTowerSet<&Saved::GetTrueTempleSacrificeAmounts>,
+     Always<VezadoTemple, LoadTempleInfo<true>>, family, SecondSacrifice},
+    {"DarkTemple", kNoNumbers, WriteDarkTemple, Always<VezadoTemple, LoadDarkTemple>, single, SecondSacrifice},
+    {"BankValue", kAmount, UnlessNone<&Saved::GetBankAmount>, Into<Bank, LoadBankInfo>},
+    {"LoanAmount", kAmount, UnlessNone<&Saved::GetIMFLoanAmount>, Into<ImfLoan, LoadLoanInfo>},
+    {"SoulboundTowerIds", kIds, WriteSoulbound, Into<SoulbindManager, LoadSoulBoundDetails>},
+    {"Plane Points", kPoints, WritePlanePoints, Into<CustomMovementPattern, LoadPlanePoints>},
+    {"Spirit Radius", kDistance, UnlessNone<&Saved::GetSpiritOfTheForestRadius>,
+     Into<SpiritOfTheForest, LoadSpiritRadius>},
+    {"Mortar Target Position", kPoint, Point<&Saved::GetMortarTargetPosition>,
+     Always<TargetSelectedPoint, LoadMortarTargetLocations>},
+    {"AirUnit Position", kPlace, WriteAirUnit<&Saved::AirUnitTransform::position>, Into<AirUnit, LoadAirUnitDetails>},
+    {"AirUnit Rotation", kSigned, WriteAirUnit<&Saved::AirUnitTransform::rotation>},
+    {"AirUnit TimeOnPath", kSigned, WriteAirUnit<&Saved::AirUnitTransform::timeOnPath>},
+    {"HeliPilot FollowTouch Position", kPoint, Point<&Saved::GetFollowTouchPosition>,
+     Into<FollowTouchSetting, LoadHeliDetails>},
+    {"HeliPilot LockInPlace Position", kPoint, Point<&Saved::GetLockInPlacePosition>,
+     Into<LockInPlaceSetting, LoadHeliDetails>},
+    {"HeliPilot Pursuit Position", kPoint, Point<&Saved::GetPursuitPosition>, Into<PursuitSetting, LoadHeliDetails>},
+    {"HeliPilot PatrolPoints Points", kPoints, WritePatrolPoints, Into<PatrolPointsSetting, LoadHeliDetails>},
+    {"Activate Attack Switch Index ", kSwitch, Numbered<&Saved::GetActivateAttackSwitchIndices>,
+     LoadAttackSwitchDetails, family},
+    {"Vizozodidevo Crates", kCount, WriteCrates, Into<Vizozodidevo, LoadVizozodidevoDetails>},
+    {"Vizozodidevo Crate Cash", kAmount, WriteCrateCash},
+    {"PermanentBrewTowers", kIds, WriteBrewed, Into<LoadVizurodorBrewInfo, LoadPermanentBrew>},
+    {"Tech Bot Link Id", kCount, WriteTechBotLink, Into<TechBotLink, LoadTechBotLink>, single, OtherTowers},
+    {"Energising Totem Rounds", kSignedCount, WriteTotemRounds,
+     Into<EnergisingTotemBehavior, LoadEnergisingTotemRoundsLeft>},
+    {"Life Based Attack Speed From", kCount, UnlessNone<&Saved::GetLifeBasedAttackSpeedRound>,
+     Into<LifeBasedAttackSpeed, LoadLifeBasedAttackSpeedFrom>},
+    {"CreatedArea", kCount, Numbered<&Saved::GetCreatedAreaCreationTimes>, LoadCreatedAreaCreationTimes, family},
+    {"OverclockPermanentTowers", kIds, WriteOverclocked<false>, Into<LoadOverclockInfo, LoadPermanentOverclocks>},
+    {"OverclockPermanentTowerStacks", kStacks, WriteOverclocked<true>},
+};
+// clang-format on
 
 const Key& KeyNamed(std::string_view name) {
-    const auto key = std::ranges::find(Keys(), name, &Key::name);
-    assert(key != Keys().end());
+    const auto key = std::ranges::find(kKeys, name, &Key::name);
+    assert(key != std::end(kKeys));
     return *key;
 }
 
@@ -426,7 +393,7 @@ const Key& KeyNamed(std::string_view name) {
 MetaData WriteTowerKeys(const TowerToSimulation& tower, const VistaToSimulation& bridge,
                         std::span<const int> savedIds) {
     MetaData data;
-    for (const Key& key : Keys()) {
+    for (const Key& key : kKeys) {
         Writer out(data, key, bridge, savedIds);
         key.write(tower, out);
     }
@@ -434,14 +401,14 @@ MetaData WriteTowerKeys(const TowerToSimulation& tower, const VistaToSimulation&
 }
 
 void ReadTowerKeys(Tower& tower, const MetaData& data, KeyStage stage) {
-    for (const Key& key : Keys())
+    for (const Key& key : kKeys)
         if (key.read && key.stage == stage && !tower.IsDestroyed()) key.read(tower, Entry(data, key));
 }
 
 const NumberFormat* FormatOfTowerKey(std::string_view name) {
-    for (const Key& key : Keys()) {
+    for (const Key& key : kKeys) {
         if (key.name.empty() || key.format.most == 0) continue;
-        if (key.isFamily ? name.starts_with(key.name) : name == key.name) return &key.format;
+        if (key.naming == Naming::family ? name.starts_with(key.name) : name == key.name) return &key.format;
     }
     return nullptr;
 }

@@ -66,7 +66,7 @@ void PlayableAnimator::SetAnimations(std::span<const CustomAnimationClipConfig> 
     if (!animator_) Init();
     clips_.clear();
     hasCurrent_ = false;
-    transition_.Cancel();
+    blendTransition_.Cancel();
     for (const CustomAnimationClipConfig& config : configs) {
         clips_.push_back({FindClip(*animator_, config.animationClip), config.priority, config.looping,
                           config.interruptibleBehaviour});
@@ -133,9 +133,9 @@ void PlayableAnimator::Play(int state, bool forceInterrupt) {
     if (hasCurrent_ && !MayCutIn(state, forceInterrupt)) {
         if (allowOverwriteQueuedReturnState) queuedReturnState_ = state;
     } else if (fadeSeconds > 0) {
-        transition_.Go(state, fadeSeconds);
+        blendTransition_.Go(state, fadeSeconds);
     } else {
-        transition_.Cancel();
+        blendTransition_.Cancel();
         SetState(state);
         Play();
     }
@@ -148,7 +148,7 @@ void PlayableAnimator::Play(int state, int returnState, bool forceInterrupt) {
 }
 
 void PlayableAnimator::Rewind() {
-    transition_.Cancel();
+    blendTransition_.Cancel();
     queuedReturnState_ = -1;
     allowOverwriteQueuedReturnState = true;
     SetState(0);
@@ -209,9 +209,9 @@ void PlayableAnimator::BlendTransition::Update(float seconds) {
 
 void PlayableAnimator::Update() {
     if (!hasCurrent_) return;
-    if (transition_.Active) {
-        if (transition_.JustCompleted) SetState(transition_.DestinationState, false);
-        return transition_.Update(async::DeltaTime());
+    if (blendTransition_.Active) {
+        if (blendTransition_.JustCompleted) SetState(blendTransition_.DestinationState, false);
+        return blendTransition_.Update(async::DeltaTime());
     }
 
     CustomPlayableAnimationClip& clip = clips_[currentAnimationState_];
@@ -231,7 +231,7 @@ void PlayableAnimator::AdvanceClip(CustomPlayableAnimationClip& clip, float seco
 void PlayableAnimator::Animate() {
     if (!isPlaying_ || !hasCurrent_) return;
     const float seconds = async::DeltaTime() * playbackSpeed_;
-    const BlendTransition transition = transition_;  // an event may ask for another state
+    const BlendTransition transition = blendTransition_;  // an event may ask for another state
     CustomPlayableAnimationClip& from = clips_[currentAnimationState_];
     CustomPlayableAnimationClip& to = transition.Active ? clips_[transition.DestinationState] : from;
     AdvanceClip(from, seconds);

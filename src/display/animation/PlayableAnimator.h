@@ -82,7 +82,7 @@ public:
 
     int CurrentAnimationState() const { return currentAnimationState_; }
     int QueuedReturnState() const { return queuedReturnState_; }
-    bool IsBlending() const { return transition_.Active; }
+    bool IsBlending() const { return blendTransition_.Active; }
     int GetStateIndexByAnimationName(Text name) const;  // -1 for none
     std::string GetAnimNameByIndex(int index) const;
 
@@ -116,7 +116,7 @@ private:
 
     Weak<Animator> animator_;
     std::vector<CustomPlayableAnimationClip> clips_;
-    BlendTransition transition_;
+    BlendTransition blendTransition_;
     int currentAnimationState_ = 0, queuedReturnState_ = -1;
     float playbackSpeed_ = 1;
     bool hasCurrent_ = false, isPlaying_ = false, hasBlends_ = false;

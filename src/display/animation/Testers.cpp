@@ -115,25 +115,47 @@ private:
 
 DEFINE_COMPONENT(TestPlayableSerialization) { FIELDS(testTarget, animationClip); }
 
-// Its clips one after another, from anywhere in any of them.
+// Its clips one after another, from anywhere in any of them. It poses the animator itself, without a player.
 class PlayablesTest final : public Component {
 public:
     COMPONENT(PlayablesTest, Component)
 
 private:
+    struct PlayableAnimationClipInfo {
+        const engine::AnimationState* animationClip;
+        float time = 0;
+
+        float Length() const { return maps::LengthOf(animationClip); }
+        float NormalizedTime() const { return time / Length(); }
+    };
+
     void OnStart() override {
-        if (clips.empty()) return;
-        const int count = static_cast<int>(clips.size());
-        auto& player = animator->GetObject().Add<PlayableAnimator>();
-        player.SetAnimations(clips);
-        player.SetState(engine::Random::Range(0, count));
-        player.SetNormalizedAnimationTime(engine::Random::Value());
-        player.Play();
-        Listen(player.OnLoopEvent, [&player, count](int state) { player.SetState((state + 1) % count); });
+        for (const Text name : clips) {
+            if (const engine::AnimationState* clip = maps::FindClip(*animator, name)) clipInfos_.push_back({clip});
+        }
+        if (clipInfos_.empty()) return SetEnabled(false);
+        animator->SetEnabled(false);
+        clipIndex_ = engine::Random::Range(0, static_cast<int>(clipInfos_.size()));
+        Playing().time = engine::Random::Value() * Playing().Length();
     }
+
+    void Animate() override {
+        if (clipInfos_.empty()) return;
+        Playing().time += async::DeltaTime();
+        if (Playing().NormalizedTime() > 1) {
+            Playing().time = 0;
+            clipIndex_ = (clipIndex_ + 1) % clipInfos_.size();
+        }
+        const Animator::Moment moment{Playing().animationClip, Playing().time};
+        animator->Show({&moment, 1});
+    }
+
+    PlayableAnimationClipInfo& Playing() { return clipInfos_[clipIndex_]; }
 
     std::vector<Text> clips;
     Weak<Animator> animator;
+    std::vector<PlayableAnimationClipInfo> clipInfos_;
+    std::size_t clipIndex_ = 0;
 };
 
 DEFINE_COMPONENT(PlayablesTest) { FIELDS(clips, animator); }
@@ -263,7 +285,7 @@ private:
         const auto& own = GetObject().Require<engine::MeshRenderer>();
         Object& copy = Object::Create(meshName, &GetObject());
         copy.SetLocalPosition({3, 0, 0});
-        copy.Add<engine::MeshFilter>().OwnMesh() = MeshBinaryLoader::Load(path);
+        MeshBinaryLoader::LoadBinaryMeshData(path, copy.Add<engine::MeshFilter>().OwnMesh());
         auto& renderer = copy.Add<engine::MeshRenderer>();
         renderer.materials = own.materials;
         renderer.plane = own.plane;

@@ -16,11 +16,6 @@ namespace {
 constexpr float kIdleBlendSeconds = 0.2f;
 constexpr double kLongAgo = -9999;
 
-bool AreRoundsActive() {
-    const auto& areActive = maps::Surroundings::Get().areRoundsActive;
-    return areActive && areActive();
-}
-
 // With the name of its list, in the order of the indices.
 template <class Controller, class Visit>
 void ForEachConfig(Controller& controller, Visit visit) {
@@ -61,8 +56,8 @@ std::vector<AnimationBakerStateConfig*> VezadoAnimationController::GetAllHighQua
 
 void VezadoAnimationController::WriteHighQualityAnimationIndices() {
     animationStatesByIndex_ = GetAllHighQualityAnimationStates();
-    for (int index = 0; AnimationBakerStateConfig * config : animationStatesByIndex_) config->animationIndex = index++;
-    attackIdleIndex_ = attackIdleConfigs.empty() ? 0 : attackIdleConfigs.front().animationIndex;
+    for (int i = 0; i < std::ssize(animationStatesByIndex_); ++i) animationStatesByIndex_[i]->animationIndex = i;
+    attackIdleIndexValue_ = attackIdleConfigs.empty() ? 0 : attackIdleConfigs.front().animationIndex;
 }
 
 void VezadoAnimationController::SetUpHighQualityAnimator() {
@@ -79,7 +74,7 @@ void VezadoAnimationController::SetUpHighQualityAnimator() {
 
 // Each of them fades into every other.
 void VezadoAnimationController::SetUpIdles() {
-    std::vector<int> idles{0, attackIdleIndex_};
+    std::vector<int> idles{0, attackIdleIndexValue_};
     idleSelector_.Add(0, 1);
     for (const AnimationBakerVariantStateConfig& variant : IdleVariants) {
         idles.push_back(variant.animationIndex);
@@ -104,8 +99,10 @@ void VezadoAnimationController::OnEnable() {
 }
 
 int VezadoAnimationController::SelectIdleHighQuality() const {
-    const bool isFighting = async::Time() - timeOfLastAttack_ <= attackReadyIdleSustain && AreRoundsActive();
-    return isFighting && attackIdleIndex_ > 0 ? attackIdleIndex_ : idleSelector_.Get(engine::Random::Value());
+    const bool attackReady = maps::Surroundings::Get().AreRoundsActive();
+    const bool isFighting = attackReady && async::Time() - timeOfLastAttack_ <= attackReadyIdleSustain;
+    if (isFighting && attackIdleIndexValue_ > 0) return attackIdleIndexValue_;
+    return idleSelector_.Get(engine::Random::Value());
 }
 
 void VezadoAnimationController::SetState(int animationState, bool forceInterrupt) {
@@ -121,20 +118,21 @@ void VezadoAnimationController::SetState(int animationState, bool forceInterrupt
         util::LogInformation(
             fmt::format("Animation out of bounds! State: {}, Found: {}", state, animationStatesByIndex_.size()));
     } else if (config->isUpgradeAnimation) {
-        playableAnimator_->Play(state, attackIdleIndex_, true);
+        playableAnimator_->Play(state, attackIdleIndexValue_, true);
         playableAnimator_->allowOverwriteQueuedReturnState = false;
     } else {
-        const int idle = SelectIdleHighQuality();
-        playableAnimator_->Play(state > 0 ? state : idle, idle, forceInterrupt);
+        const int currentIdleAnimationIndex = SelectIdleHighQuality();
+        playableAnimator_->Play(state > 0 ? state : currentIdleAnimationIndex, currentIdleAnimationIndex,
+                                forceInterrupt);
     }
     currentAnimationState_ = state;
 }
 
 void VezadoAnimationController::OnPlayableLoop(int state) {
     const bool isVariant = !IdleVariants.empty() && state >= IdleVariants.front().animationIndex;
-    if (state != 0 && state != attackIdleIndex_ && !isVariant) return;
+    if (state != 0 && state != attackIdleIndexValue_ && !isVariant) return;
     const int idle = SelectIdleHighQuality();
-    if (state != attackIdleIndex_ && idle != attackIdleIndex_) playableAnimator_->SetState(idle);
+    if (state != attackIdleIndexValue_ && idle != attackIdleIndexValue_) playableAnimator_->SetState(idle);
     else playableAnimator_->Play(idle, true);
 }
 
@@ -149,8 +147,8 @@ void VezadoAnimationController::SetSpeed(float speed) {
 }
 
 int VezadoAnimationController::AttackIdleIndex() const {
-    if (attackIdleIndex_ == -1) util::LogError("Warning! - AttackIdleIndex not set yet!");
-    return attackIdleIndex_;
+    if (attackIdleIndexValue_ == -1) util::LogError("Warning! - AttackIdleIndex not set yet!");
+    return attackIdleIndexValue_;
 }
 
 const AnimationBakerStateConfig* VezadoAnimationController::GetAnimationStateConfigByIndex(int index) const {
@@ -160,7 +158,7 @@ const AnimationBakerStateConfig* VezadoAnimationController::GetAnimationStateCon
 void VezadoAnimationController::WriteLowQualityAnimationIndices() {
     int index = 0;
     for (AnimationBakerStateConfig& config : animationStates) config.animationIndex = index++;
-    attackIdleIndex_ = attackIdleConfigs.empty() ? 0 : index;
+    attackIdleIndexValue_ = attackIdleConfigs.empty() ? 0 : index;
     for (AnimationBakerStateConfig& config : attackIdleConfigs) config.animationIndex = index++;
 }
 

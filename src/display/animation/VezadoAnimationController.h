@@ -56,7 +56,7 @@ private:
     Weak<PlayableAnimator> playableAnimator_;
     std::vector<AnimationBakerStateConfig*> animationStatesByIndex_;
     util::WeightedGroup<int> idleSelector_;
-    int currentAnimationState_ = 0, attackIdleIndex_ = -1;
+    int currentAnimationState_ = 0, attackIdleIndexValue_ = -1;
     double timeOfLastAttack_ = 0;
 };
 

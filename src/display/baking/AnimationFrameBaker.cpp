@@ -6,6 +6,7 @@
 #include <fmt/format.h>
 
 #include "display/animation/VezadoAnimationController.h"
+#include "display/baking/MatrixUtil.h"
 #include "display/baking/Whitelists.h"
 #include "engine/animation/Animator.h"
 #include "engine/objects/Describe.h"
@@ -27,6 +28,20 @@ void FreezeAtStart(Animator& animator) {
     if (const engine::AnimationState* state = animator.CurrentState())
         maps::GoToAnimationTime(animator, state->name, 0);
     else if (auto* simple = animator.Get<maps::PlayableAnimatorSimple>()) simple->FreezeAt(0);
+}
+
+int FirstOf(const std::vector<MeshFrame>& frames, FrameType type) {
+    return static_cast<int>(std::ranges::find(frames, type, &MeshFrame::type) - frames.begin());
+}
+
+// Once the frames are sorted: an alias may have come to stand before the frame that it means. The first alias of the
+// last frame is the one that holds its mesh.
+void PointAliases(std::vector<MeshFrame>& frames) {
+    const int first = FirstOf(frames, FrameType::Normal), last = FirstOf(frames, FrameType::LastFrameAlias);
+    for (int i = 0; i < std::ssize(frames); ++i) {
+        if (frames[i].type == FrameType::FirstFrameAlias) frames[i].aliasFrame = first;
+        if (frames[i].type == FrameType::LastFrameAlias && i != last) frames[i].aliasFrame = last;
+    }
 }
 
 }  // namespace
@@ -67,7 +82,10 @@ int PlayableFrameBakerAnimator::GetStateIndexByAnimationName(Text name) const {
 
 void PlayableFrameBakerAnimator::SetState(Text clipName) {
     const int state = GetStateIndexByAnimationName(clipName);
-    if (state < 0) return;
+    if (state < 0) {
+        return util::LogInformation(
+            fmt::format("Playable animator has no state for index: {} - Source: {}", state, GetObject().Path()));
+    }
     currentAnimation_ = clips_[state];
     SetAnimationTime(0);
 }
@@ -102,7 +120,7 @@ BakeSubject BakeSubject::Of(Object& tower) {
 
 std::vector<engine::Material> BakeSubject::AllMaterials() const {
     std::vector<engine::Material> all;
-    for (const auto* renderers : {&skinnedMeshRenderers, &meshRenderers}) {
+    for (const auto* renderers : {&targetSkinnedMeshRenderers, &targetMeshRenderers}) {
         for (const Weak<engine::Renderer>& renderer : *renderers) {
             for (const auto& material : FlatteningUtils::MaterialsOf(*renderer)) {
                 if (material) all.push_back(*material);
@@ -124,7 +142,7 @@ Task<MeshFrameClips> AnimationFrameBaker::BakeAnimations() {
 
     MeshFrameClips animations;
     for (const AnimationBakerStateConfig& config : configs) {
-        if (maps::FindClip(*subject_.animator, config.ClipName()))
+        if (maps::FindClip(*subject_.targetAnimator, config.ClipName()))
             animations.push_back(co_await CaptureStateFrames(config));
         else util::LogInformation("CaptureStateFrames() - config has no animationClip");
     }
@@ -133,7 +151,7 @@ Task<MeshFrameClips> AnimationFrameBaker::BakeAnimations() {
 
 void AnimationFrameBaker::GetImportantFrames(AnimationBakerStateConfig& config) const {
     config.importantFrames = config.firstFrameReturns = config.lastFrameReturns = {};
-    const engine::AnimationState* clip = maps::FindClip(*subject_.animator, config.ClipName());
+    const engine::AnimationState* clip = maps::FindClip(*subject_.targetAnimator, config.ClipName());
     if (!clip) return util::LogInformation("GetImportantFrames() - No animationClip supplied for statConfig: ");
     for (const engine::AnimationState::Event& event : clip->events) {
         for (const engine::Action::Call& call : event.action.Calls()) {
@@ -146,17 +164,17 @@ void AnimationFrameBaker::GetImportantFrames(AnimationBakerStateConfig& config) 
 }
 
 void AnimationFrameBaker::FreezeWhatIsNotFlattened(Text clipName) const {
-    for (const Weak<engine::Renderer>& renderer : subject_.skinnedMeshRenderers) {
+    for (const Weak<engine::Renderer>& renderer : subject_.targetSkinnedMeshRenderers) {
         if (!renderer) util::LogError(fmt::format("WARN - Skinned Mesh renderer was null...{}", clipName.View()));
         if (!renderer || renderer->GetObject().tag != kNoFlattenTag) continue;
         Animator* animator = Utils::GetAnimatorAboveInHeirarchy(renderer->GetObject());
-        if (animator && subject_.animator != animator) FreezeAtStart(*animator);
+        if (animator && subject_.targetAnimator != animator) FreezeAtStart(*animator);
     }
 }
 
 Task<std::shared_ptr<MeshFrameClip>> AnimationFrameBaker::CaptureStateFrames(AnimationBakerStateConfig config) {
     const Text clipName = config.ClipName();
-    const float duration = maps::FindClip(*subject_.animator, clipName)->seconds;
+    const float duration = maps::FindClip(*subject_.targetAnimator, clipName)->seconds;
     GetImportantFrames(config);
     FreezeWhatIsNotFlattened(clipName);
     co_await async::NextFrame();
@@ -176,16 +194,9 @@ Task<std::shared_ptr<MeshFrameClip>> AnimationFrameBaker::CaptureStateFrames(Ani
         frames.push_back({nullptr, NormalTime(seconds, duration), 1, FrameType::LastFrameAlias});
     std::ranges::stable_sort(frames, {}, &MeshFrame::normalizedTime);
 
-    // An alias may have come to stand before the frame that it means.
-    const auto firstOf = [&](FrameType type) {
-        return static_cast<int>(std::ranges::find(frames, type, &MeshFrame::type) - frames.begin());
-    };
-    const int first = firstOf(FrameType::Normal), last = firstOf(FrameType::LastFrameAlias);
-    for (int i = 0; i < std::ssize(frames); ++i) {
-        if (frames[i].type == FrameType::FirstFrameAlias) frames[i].aliasFrame = first;
-        if (frames[i].type == FrameType::LastFrameAlias && i != last) frames[i].aliasFrame = last;
-    }
-    if (last < std::ssize(frames)) frames[last].mesh = (co_await CaptureFrame(clipName, 1)).mesh;
+    PointAliases(frames);
+    if (const int last = FirstOf(frames, FrameType::LastFrameAlias); last < std::ssize(frames))
+        frames[last].mesh = (co_await CaptureFrame(clipName, 1)).mesh;
 
     co_return std::make_shared<MeshFrameClip>(MeshFrameClip{config.name, duration, config.priority,
                                                             config.interruptibleBehaviour, std::move(frames),
@@ -208,26 +219,25 @@ Task<MeshFrame> AnimationFrameBaker::CaptureFrame(Text clipName, float normalize
 // As the tower stands at rest, wherever it is and whichever way it heads.
 engine::Matrix AnimationFrameBaker::PlaceOf(const engine::Renderer& renderer) const {
     engine::Matrix place;
-    for (const Object* object = &renderer.GetObject(); object && object != &subject_.animator->GetObject();
+    for (const Object* object = &renderer.GetObject(); object && object != &subject_.targetAnimator->GetObject();
          object = object->Parent()) {
         place = object->LocalMatrix() * place;
     }
-    if (renderer.plane == engine::Plane::ground) {
-        for (Vector3* axis : {&place.xAxis, &place.yAxis}) axis->y *= engine::kTiltSine;
-    }
-    return place;
+    if (renderer.plane != engine::Plane::ground) return place;
+    const Vector3 pivot = std::exchange(place.origin, Vector3::zero);
+    return MatrixUtil::GetTranslateScaleMatrix4x4(pivot, {1, engine::kTiltSine, 1}) * place;  // foreshortened
 }
 
 engine::Mesh AnimationFrameBaker::CombineRenderers() const {
     engine::Mesh combined;
-    for (const Weak<engine::Renderer>& renderer : subject_.skinnedMeshRenderers) {
+    for (const Weak<engine::Renderer>& renderer : subject_.targetSkinnedMeshRenderers) {
         if (!renderer || renderer->GetObject().tag == kDeleteTag) continue;
         engine::Mesh mesh = FlatteningUtils::MeshOf(*renderer);
         FlatteningUtils::ProcessMaterialsAndUVs(mesh, *renderer, materialInfo_,
                                                 renderer->GetObject().tag == kNoFlattenTag);
         combined.Append(mesh, PlaceOf(*renderer));
     }
-    for (const Weak<engine::Renderer>& renderer : subject_.meshRenderers) {
+    for (const Weak<engine::Renderer>& renderer : subject_.targetMeshRenderers) {
         engine::Mesh mesh = FlatteningUtils::MeshOf(*renderer);
         FlatteningUtils::ProcessMaterialsAndUVs(mesh, *renderer, materialInfo_, false);
         mesh.colours = FlatteningUtils::GenerateOutlineColorFixed(mesh, kPlainOutline);

@@ -26,10 +26,10 @@ private:
 
 // What is to be baked. Nothing else may pose the tower meanwhile: its controller is disabled.
 struct BakeSubject {
-    Weak<Animator> animator;
+    Weak<Animator> targetAnimator;
     Weak<PlayableFrameBakerAnimator> playableFrameAnimator;
-    std::vector<Weak<engine::Renderer>> skinnedMeshRenderers;  // sprites among them
-    std::vector<Weak<engine::Renderer>> meshRenderers;
+    std::vector<Weak<engine::Renderer>> targetSkinnedMeshRenderers;  // sprites among them
+    std::vector<Weak<engine::Renderer>> targetMeshRenderers;
     std::vector<AnimationBakerStateConfig> stateConfigs, attackIdleConfigs;
 
     // Takes over a tower that is awake. Throws if it has no VezadoAnimationController.

@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <cmath>
-#include <deque>
 
 #include <fmt/format.h>
 
@@ -11,7 +10,6 @@
 #include "engine/objects/Describe.h"
 #include "engine/world/MeshRenderer.h"
 #include "engine/world/SpriteRenderer.h"
-#include "json/Json.h"
 #include "util/Log.h"
 
 namespace display {
@@ -23,28 +21,15 @@ using engine::Rect;
 
 namespace {
 
-// Four numbers for each: xMin, xMax, yMin, yMax.
-struct RectanglesSave {
-    static constexpr std::size_t stride = 4;
-    std::vector<float> flatRectangeData;
-
-    void SetRectArray(std::span<const Rect> rectangles) {
-        flatRectangeData.clear();
-        for (const Rect& rect : rectangles)
-            flatRectangeData.insert(flatRectangeData.end(), {rect.x, rect.Right(), rect.y, rect.Top()});
-    }
-    std::vector<Rect> GetRectArray() const {
-        const std::vector<float>& data = flatRectangeData;
-        std::vector<Rect> rectangles;
-        for (std::size_t i = 0; i + stride <= data.size(); i += stride)
-            rectangles.push_back(Rect::FromCorners({data[i], data[i + 2]}, {data[i + 1], data[i + 3]}));
-        return rectangles;
-    }
-    void Describe(json::Fields& f) { FIELDS(flatRectangeData); }
-};
-
 // What tiles is folded into one copy. The far edge of a picture, at exactly 1, is no tiling.
 float Folded(float share) { return share == 1 ? 1 : std::fmod(share, 1.f); }
+
+// What a material shows, as a texture of its own in memory.
+std::shared_ptr<const engine::Texture> PictureOf(const Material& material) {
+    const bool isWhole = material.region == Rect{0, 0, 1, 1};
+    if (isWhole && FlatteningUtils::TextureIsReadWriteEnabled(*material.mainTexture)) return material.mainTexture;
+    return FlatteningUtils::CloneTextureAsReadable(*material.mainTexture, material.region);
+}
 
 }  // namespace
 
@@ -55,28 +40,15 @@ const Rect* MaterialInfo::FindRect(std::string_view textureName) const {
     return index < textureNames.size() && index < rectangles.size() ? &rectangles[index] : nullptr;
 }
 
-void MaterialInfo::Describe(json::Fields& f) {
-    const auto save = [this] {
-        RectanglesSave saved;
-        saved.SetRectArray(rectangles);
-        return saved;
-    };
-    const auto load = [this](const RectanglesSave& saved) { rectangles = saved.GetRectArray(); };
-    FIELDS(textureNames);
-    f.Property("rectangles", save, load);
-    FIELDS(id);
-}
-
 MaterialFlattenerResult MaterialFlattener::CreateFlattenedMaterial(std::string id,
                                                                    std::span<const Material> materials) {
     MaterialInfo info{id};
-    std::deque<engine::Texture> pictures;
+    std::vector<std::shared_ptr<const engine::Texture>> pictures;
     std::vector<const engine::Texture*> toPack;
     for (const Material& material : materials) {
         if (!material.mainTexture || std::ranges::count(info.textureNames, material.name)) continue;
         info.textureNames.push_back(material.name);
-        const engine::Texture& whole = *material.mainTexture;
-        toPack.push_back(&pictures.emplace_back(material.name, whole.Read(whole.TexelsOf(material.region))));
+        toPack.push_back(pictures.emplace_back(PictureOf(material)).get());
     }
     engine::PackedTextures packed = engine::PackTextures(std::move(id), toPack, kAtlasSide);
     info.rectangles = std::move(packed.rectangles);
@@ -143,12 +115,17 @@ void RemapUVsToRect(Mesh& mesh, const Rect& rect, int submeshIndex) {
     }
 }
 
+std::optional<Color> ExtractOutlineColor(const Material* material) {
+    return material ? material->outlineColour : std::nullopt;
+}
+
 std::vector<Color> GenerateOutlineColors(const Mesh& mesh, const Materials& materials) {
     std::vector<Color> colours = GenerateOutlineColorFixed(mesh, Color::clear);
     for (std::size_t i = 0; i < mesh.subMeshes.size() && i < materials.size(); ++i) {
-        if (!materials[i] || !materials[i]->outlineColour) continue;
+        const std::optional<Color> colour = ExtractOutlineColor(materials[i].get());
+        if (!colour) continue;
         for (const std::size_t vertex : mesh.subMeshes[i]) {
-            if (vertex < colours.size()) colours[vertex] = *materials[i]->outlineColour;
+            if (vertex < colours.size()) colours[vertex] = *colour;
         }
     }
     return colours;
@@ -156,6 +133,13 @@ std::vector<Color> GenerateOutlineColors(const Mesh& mesh, const Materials& mate
 
 std::vector<Color> GenerateOutlineColorFixed(const Mesh& mesh, Color colour) {
     return std::vector(mesh.positions.size(), colour);
+}
+
+bool TextureIsReadWriteEnabled(const engine::Texture& texture) { return texture.InMemory(); }
+
+std::shared_ptr<engine::Texture> CloneTextureAsReadable(const engine::Texture& texture, const Rect& region) {
+    return std::make_shared<engine::Texture>(texture.Name(), texture.Read(texture.TexelsOf(region)),
+                                             texture.GetSampling());
 }
 
 std::shared_ptr<Material> MakeVezadoMaterialFromTexture(std::shared_ptr<const engine::Texture> texture) {

@@ -9,10 +9,6 @@
 #include "display/Forward.h"
 #include "engine/world/Mesh.h"
 
-namespace json {
-class Fields;
-}
-
 // All the pictures of one tower in one texture, so that a frame of it is one mesh with one material.
 namespace display {
 
@@ -23,7 +19,6 @@ struct MaterialInfo {
     std::vector<engine::Rect> rectangles;
 
     const engine::Rect* FindRect(std::string_view textureName) const;
-    void Describe(json::Fields& f);
 };
 
 // On an object whose plain mesh belongs into the frames.
@@ -58,9 +53,12 @@ engine::Mesh MeshOf(const engine::Renderer& renderer);
 void ProcessMaterialsAndUVs(engine::Mesh& mesh, const engine::Renderer& renderer, const MaterialInfo& info,
                             bool generateOutlineColors);
 void RemapUVsToRect(engine::Mesh& mesh, const engine::Rect& rect, int submeshIndex);
+std::optional<engine::Color> ExtractOutlineColor(const engine::Material* material);
 std::vector<engine::Color> GenerateOutlineColors(const engine::Mesh& mesh, const Materials& materials);
 std::vector<engine::Color> GenerateOutlineColorFixed(const engine::Mesh& mesh, engine::Color colour);
 
+bool TextureIsReadWriteEnabled(const engine::Texture& texture);  // a built one is only a file's name
+std::shared_ptr<engine::Texture> CloneTextureAsReadable(const engine::Texture& texture, const engine::Rect& region);
 std::shared_ptr<engine::Material> MakeVezadoMaterialFromTexture(std::shared_ptr<const engine::Texture> texture);
 Object& VisualiseTexture(std::shared_ptr<engine::Material> material);  // a square that shows all of it
 

@@ -4,10 +4,11 @@
 #include <filesystem>
 #include <ostream>
 
+#include "async/Loop.h"
+#include "display/animation/VezadoAnimationController.h"
+#include "display/baking/FileModifiedLookup.h"
 #include "display/baking/MeshAnimationCache.h"
 #include "display/baking/Whitelists.h"
-#include "display/animation/VezadoAnimationController.h"
-#include "async/Loop.h"
 #include "engine/Device.h"
 #include "engine/assets/AssetIndex.h"
 #include "engine/assets/Assets.h"

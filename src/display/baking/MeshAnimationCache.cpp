@@ -33,6 +33,40 @@ void DescribeJson(json::Fields& f, MeshFrameClip& clip) {
 
 namespace {
 
+struct RectanglesSave {
+    static constexpr std::size_t stride = 4, xMinOffset = 0, xMaxOffset = 1, yMinOffset = 2, yMaxOffset = 3;
+    std::vector<float> flatRectangeData;
+
+    void SetRectArray(std::span<const engine::Rect> rectangles) {
+        flatRectangeData.clear();
+        for (const engine::Rect& rect : rectangles)
+            flatRectangeData.insert(flatRectangeData.end(), {rect.x, rect.Right(), rect.y, rect.Top()});
+    }
+    std::vector<engine::Rect> GetRectArray() const {
+        std::vector<engine::Rect> rectangles;
+        for (std::span<const float> rest = flatRectangeData; rest.size() >= stride; rest = rest.subspan(stride)) {
+            rectangles.push_back(
+                engine::Rect::FromCorners({rest[xMinOffset], rest[yMinOffset]}, {rest[xMaxOffset], rest[yMaxOffset]}));
+        }
+        return rectangles;
+    }
+    void Describe(json::Fields& f) { FIELDS(flatRectangeData); }
+};
+
+struct MaterialInfoSave {
+    std::vector<std::string> textureNames;
+    RectanglesSave rectangles;
+    std::string id;
+
+    static MaterialInfoSave Of(const MaterialInfo& info) {
+        MaterialInfoSave save{.textureNames = info.textureNames, .id = info.id};
+        save.rectangles.SetRectArray(info.rectangles);
+        return save;
+    }
+    MaterialInfo ToMaterialInfo() const { return {id, textureNames, rectangles.GetRectArray()}; }
+    void Describe(json::Fields& f) { FIELDS(textureNames, rectangles, id); }
+};
+
 struct VezadoMaterialLookupEntry {
     std::string vezadoId, textureId;
     void Describe(json::Fields& f) { FIELDS(vezadoId, textureId); }
@@ -57,7 +91,8 @@ void MeshAnimationCache::Initialise() {
     if (!hasInitialised_ && disk::Exists(LookupPath())) {
         for (const auto& [key, id] : json::Read<std::vector<VezadoMaterialLookupEntry>>(disk::Read(LookupPath()))) {
             vezadoMaterialLookup_[key] = id;
-            materialInfo_[id] = json::Read<MaterialInfo>(disk::Read(PathOf(FlattenedMaterialsPath, id, ".txt")));
+            const std::string text = disk::Read(PathOf(FlattenedMaterialsPath, id, ".txt"));
+            materialInfo_[id] = json::Read<MaterialInfoSave>(text).ToMaterialInfo();
         }
     }
     hasInitialised_ = true;
@@ -69,9 +104,14 @@ const MaterialInfo* MeshAnimationCache::GetMaterialInfo(const std::string& key) 
     return id ? materialInfo_.Find(*id) : nullptr;
 }
 
+std::shared_ptr<engine::Material> MeshAnimationCache::GetCachedFlattenedMaterial(const std::string& key) const {
+    const auto* known = materialCache_.Find(key);
+    return known ? *known : nullptr;
+}
+
 // An atlas takes 16 MB, so none is read before it is asked for.
 std::shared_ptr<engine::Material> MeshAnimationCache::GetCachedMaterial(const std::string& id) {
-    if (const auto* known = materialCache_.Find(id)) return *known;
+    if (const auto known = GetCachedFlattenedMaterial(id)) return known;
     const std::string path = PathOf(FlattenedMaterialsPath, id, ".png");
     if (!disk::Exists(path)) return nullptr;
     const std::string file = disk::Read(path);
@@ -89,10 +129,10 @@ std::shared_ptr<engine::Material> MeshAnimationCache::GetCachedFlattenedMaterial
 void MeshAnimationCache::AddFlattenedMaterial(const std::string& key, MaterialFlattenerResult flattened) {
     Initialise();
     const std::string id = flattened.info.id;
-    WriteText(PathOf(FlattenedMaterialsPath, id, ".txt"), json::Write(flattened.info));
+    WriteText(PathOf(FlattenedMaterialsPath, id, ".txt"), json::Write(MaterialInfoSave::Of(flattened.info)));
     engine::Stage::Current().GetDevice().SavePng(*flattened.material->mainTexture->InMemory(),
                                                  PathOf(FlattenedMaterialsPath, id, ".png"));
-    materialCache_.Remove(id);
+    materialCache_[id] = std::move(flattened.material);
     materialInfo_[id] = std::move(flattened.info);
     vezadoMaterialLookup_[key] = id;
 
@@ -114,13 +154,15 @@ Task<MeshFrameClips> MeshAnimationCache::GetAnimations(BakeSubject subject, std:
         co_return MeshFrameClips();
     }
     if (info->id.empty()) util::LogInformation("materialInfo.id is null.");
-    for (auto gone = std::erase(subject.skinnedMeshRenderers, nullptr); gone > 0; --gone)
+    for (auto gone = std::erase(subject.targetSkinnedMeshRenderers, nullptr); gone > 0; --gone)
         util::LogInformation("Renderer was null");
 
+    const std::shared_ptr<engine::Material> flattenedMaterial = GetCachedMaterial(info->id);
     AnimationFrameBaker baker(std::move(subject), *info);
     baker.evenFrames = evenFrames;
     const MeshFrameClips clips = co_await baker.BakeAnimations();
     SetCachedAnimations(cacheKey, clips);
+    materialCache_[cacheKey] = flattenedMaterial;
     co_return clips;
 }
 
@@ -186,7 +228,7 @@ Routine MeshAnimationCache::RunDegrade(std::string key) {
 }
 
 void MeshAnimationCache::RunQueuedDegrade() {
-    if (degradeQueue_.empty()) return;
+    if (isDegrading_ || degradeQueue_.empty()) return;
     const std::string next = std::move(degradeQueue_.front());
     degradeQueue_.pop_front();
     Degrade(next);

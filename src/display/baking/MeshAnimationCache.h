@@ -25,7 +25,8 @@ public:
 
     void Initialise();  // once; by itself when something is first asked
     const MaterialInfo* GetMaterialInfo(const std::string& key);
-    std::shared_ptr<engine::Material> GetCachedMaterial(const std::string& id);  // null for none, as the next
+    std::shared_ptr<engine::Material> GetCachedMaterial(const std::string& id);  // null for none, as the next two
+    std::shared_ptr<engine::Material> GetCachedFlattenedMaterial(const std::string& key) const;  // reads no file
     std::shared_ptr<engine::Material> GetCachedFlattenedMaterialForVezado(const std::string& key);
     void AddFlattenedMaterial(const std::string& key, MaterialFlattenerResult flattened);  // and writes its files
 
@@ -36,6 +37,10 @@ public:
     bool HasBakedFrames(const std::string& key) const { return GetCachedAnimations(key); }
     void SaveAnimations(const std::string& key) const;
     bool LoadAnimations(const std::string& key);  // false if there are no files
+
+    // What it holds in memory: materials by their ids and by the keys of the towers that it baked, clips by key.
+    const auto& GetAllMaterials() const { return materialCache_; }
+    const auto& GetAllAnimations() const { return animationCache_; }
     void Clear();
 
     // Thins out a tower's frames, a clip every two frames. One tower at a time: the others wait.

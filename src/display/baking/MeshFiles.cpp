@@ -21,22 +21,27 @@ namespace disk = player::disk;
 static_assert(std::endian::native == std::endian::little, "arrays are copied as they lie in memory");
 static_assert(sizeof(Vector2) == 8 && sizeof(Vector3) == 12 && sizeof(Color) == 16 && sizeof(int) == 4);
 
-constexpr int kFormatVersion = 1;
 constexpr int kGzipWindow = MAX_WBITS + 16;
 constexpr int kMostFrames = 1 << 16;
 
-struct MeshHeader {
-    int formatVersion = kFormatVersion, reserved = 0;
-    int vertexCount, indexCount, normalCount;
+// The header of a mesh.
+struct MeshBinaryFormat {
+    static constexpr int FormatVersion = 1, MeshHeaderSize = 10;  // words
+
+    int formatVersion = FormatVersion, reserved = 0;
+    int vertexCount, triangleDataSize, normalDataSize;
     int alsoReserved[5]{};
 };
+static_assert(sizeof(MeshBinaryFormat) == MeshBinaryFormat::MeshHeaderSize * sizeof(int));
 
-// The frame counts follow.
-struct BulkHeader {
-    static constexpr int kWords = 6;
-    int headerSize, formatVersion = kFormatVersion, animationCount, isCompressed = 0;
+// The header of a bulk file, up to its frame counts.
+struct MeshBulkSaveFormat {
+    static constexpr int FormatVersion = 1, AnimationFrameCountStartIndex = 6;
+
+    int headerSize, formatVersion = FormatVersion, animationCount, isCompressed = 0;
     int reserved[2]{};
 };
+static_assert(sizeof(MeshBulkSaveFormat) == MeshBulkSaveFormat::AnimationFrameCountStartIndex * sizeof(int));
 
 // ---- writing --------------------------------------------------------------------------------------------------------
 
@@ -68,13 +73,15 @@ class Writer {
 public:
     void PutBulkHeader(const std::vector<MeshSequence>& animations) {
         const int count = static_cast<int>(animations.size());
-        Put(BulkHeader{.headerSize = BulkHeader::kWords + count, .animationCount = count});
+        Put(MeshBulkSaveFormat{.headerSize = MeshBulkSaveFormat::AnimationFrameCountStartIndex + count,
+                               .animationCount = count});
         for (const MeshSequence& frames : animations) Put(static_cast<int>(frames.size()));
     }
     void PutMeshHeader(const Mesh& mesh) {
         const int vertices = static_cast<int>(mesh.positions.size());
-        Put(MeshHeader{
-            .vertexCount = vertices, .indexCount = static_cast<int>(IndicesOf(mesh).size()), .normalCount = vertices});
+        Put(MeshBinaryFormat{.vertexCount = vertices,
+                             .triangleDataSize = static_cast<int>(IndicesOf(mesh).size()),
+                             .normalDataSize = vertices});
     }
     void PutPose(const Mesh& mesh) {
         PutForEachVertex(mesh, mesh.positions, Vector3::zero);
@@ -119,8 +126,9 @@ public:
     explicit Reader(std::string path) : path_(std::move(path)) { Unzip(disk::Read(path_)); }
 
     int TakeFrameCount() {
-        const BulkHeader header = Take<BulkHeader>(1).front();
-        const std::int64_t furtherWords = std::int64_t{header.headerSize} - BulkHeader::kWords;
+        const MeshBulkSaveFormat header = Take<MeshBulkSaveFormat>(1).front();
+        const std::int64_t furtherWords =
+            std::int64_t{header.headerSize} - MeshBulkSaveFormat::AnimationFrameCountStartIndex;
         if (header.animationCount < 0 || furtherWords < header.animationCount) Fail("its header is too short");
         std::vector<int> counts = Take<int>(static_cast<int>(furtherWords));
         counts.resize(header.animationCount);
@@ -131,20 +139,20 @@ public:
         }
         return total;
     }
-    MeshHeader TakeMeshHeader() { return Take<MeshHeader>(1).front(); }
-    void TakePose(const MeshHeader& header, Mesh& mesh) {
+    MeshBinaryFormat TakeMeshHeader() { return Take<MeshBinaryFormat>(1).front(); }
+    void TakePose(const MeshBinaryFormat& header, Mesh& mesh) {
         mesh.positions = Take<Vector3>(header.vertexCount);
         mesh.uvs = Take<Vector2>(header.vertexCount);
     }
-    void TakeSurface(const MeshHeader& header, Mesh& mesh) {
-        mesh.Triangles() = Take<int>(header.indexCount);
+    void TakeSurface(const MeshBinaryFormat& header, Mesh& mesh) {
+        mesh.Triangles() = Take<int>(header.triangleDataSize);
         const auto isStray = [&](int index) { return index < 0 || index >= header.vertexCount; };
         if (std::ranges::any_of(mesh.Triangles(), isStray)) Fail("a triangle has a corner that is not there");
         mesh.normals = Take<Vector3>(header.vertexCount);
         mesh.colours = Take<Color>(header.vertexCount);
     }
     Mesh TakeBlock() {
-        const MeshHeader header = TakeMeshHeader();
+        const MeshBinaryFormat header = TakeMeshHeader();
         Mesh mesh;
         TakePose(header, mesh);
         TakeSurface(header, mesh);
@@ -196,6 +204,12 @@ void MeshBinarySaver::Save(const std::string& path, const Mesh& mesh, bool useCo
 
 Mesh MeshBinaryLoader::Load(const std::string& path) { return Reader(path).TakeBlock(); }
 
+void MeshBinaryLoader::LoadBinaryMeshData(const std::string& path, Mesh& mesh) {
+    Mesh loaded = Load(path);
+    loaded.name = std::move(mesh.name);
+    mesh = std::move(loaded);
+}
+
 void MeshBinaryBulkSaver::SaveSparse(const std::string& path, const std::vector<MeshSequence>& animations) {
     if (animations.empty() || animations.front().empty() || !animations.front().front()) {
         throw MeshFileError(path + " needs a first frame");
@@ -235,9 +249,9 @@ void MeshBinaryBulkSaver::Save(const std::string& path, const MeshSequence& mesh
 MeshSequence MeshBinaryBulkLoader::LoadSparseBinaryMeshData(const std::string& path) {
     Reader reader(path);
     MeshSequence frames(reader.TakeFrameCount());
-    const MeshHeader header = reader.TakeMeshHeader();
+    const MeshBinaryFormat header = reader.TakeMeshHeader();
     // Every frame gets a copy of the indices.
-    if (header.indexCount * sizeof(int) * frames.size() > disk::kLargestFile) reader.Fail("it is too large");
+    if (header.triangleDataSize * sizeof(int) * frames.size() > disk::kLargestFile) reader.Fail("it is too large");
     Mesh common;
     reader.TakeSurface(header, common);
     for (std::shared_ptr<Mesh>& frame : frames) {

@@ -36,8 +36,9 @@ void Save(const std::string& path, const engine::Mesh& mesh, bool useCompression
 }
 
 namespace MeshBinaryLoader {
-engine::Mesh Load(const std::string& path);  // only the compressed form
-}
+engine::Mesh Load(const std::string& path);                            // only the compressed form
+void LoadBinaryMeshData(const std::string& path, engine::Mesh& mesh);  // into one that others share; it keeps its name
+}  // namespace MeshBinaryLoader
 
 namespace MeshBinaryBulkSaver {
 void SaveSparse(const std::string& path, const std::vector<MeshSequence>& animations);

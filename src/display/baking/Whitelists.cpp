@@ -1,8 +1,6 @@
 #include "display/baking/Whitelists.h"
 
 #include <algorithm>
-#include <filesystem>
-#include <sstream>
 
 #include "display/scene/VistaDisplayNode.h"
 #include "engine/animation/Animator.h"
@@ -11,7 +9,6 @@
 #include "models/projectiles/ProjectileModel.h"
 #include "models/towers/AirUnitModels.h"
 #include "models/towers/TowerModel.h"
-#include "player/files/Disk.h"
 
 namespace display {
 namespace {
@@ -65,7 +62,7 @@ Text DisplayOf(const models::PowerModel& power) {
 }  // namespace
 
 void PlayablesAnimationWhitelist::Init(const GameModel& game) {
-    if (!specificTowerWhitelist_.empty()) return;
+    if (std::exchange(isInitialised_, true)) return;
     for (const Text display : DisplaysOf(game, IsInBaseTowerWhiteList)) {
         specificTowerWhitelist_.push_back(Utils::GetVezadoKeyFromAssetPath(display));
     }
@@ -156,46 +153,5 @@ VistaDisplayNode* FindVistaDisplayNode(const Object& start) {
 }
 
 }  // namespace Utils
-
-// ---- what has changed -----------------------------------------------------------------------------------------------
-
-FileModifiedLookup::FileModifiedLookup(std::string folder, SourceOf sourceOf)
-    : folder_(std::move(folder)), sourceOf_(std::move(sourceOf)) {}
-
-void FileModifiedLookup::Load() {
-    lookup_ = {};
-    if (!player::disk::Exists(GetFileModifiedLookupPath())) return;
-    std::istringstream lines(player::disk::Read(GetFileModifiedLookupPath()));
-    for (std::string path, time; std::getline(lines, path) && std::getline(lines, time);) lookup_[Text(path)] = time;
-}
-
-void FileModifiedLookup::Purge() {
-    lookup_ = {};
-    GenerateLookupDataFile({});
-}
-
-bool FileModifiedLookup::CheckDirty(Text displayPath) const {
-    const std::string stored = LookupTimestamp(displayPath);
-    return stored.empty() || stored != GetAssetModifiedTime(sourceOf_(displayPath));
-}
-
-void FileModifiedLookup::GenerateLookupDataFile(const std::vector<Text>& displayPaths) {
-    for (const Text path : displayPaths) lookup_[path] = GetAssetModifiedTime(sourceOf_(path));
-    std::string text;
-    for (const auto& [path, time] : lookup_) text += std::string(path.View()) + "\n" + time + "\n";
-    player::disk::MakeFolder(player::disk::FolderOf(GetFileModifiedLookupPath()));
-    player::disk::Replace(GetFileModifiedLookupPath(), text);
-}
-
-std::string FileModifiedLookup::LookupTimestamp(Text displayPath) const {
-    const std::string* time = lookup_.Find(displayPath);
-    return time ? *time : "";
-}
-
-std::string FileModifiedLookup::GetAssetModifiedTime(const std::string& path) {
-    std::error_code error;
-    const auto time = std::filesystem::last_write_time(path, error);
-    return error ? "" : std::to_string(time.time_since_epoch().count());
-}
 
 }  // namespace display

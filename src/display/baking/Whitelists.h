@@ -5,7 +5,6 @@
 #include <vector>
 
 #include "display/Forward.h"
-#include "util/OrderedMap.h"
 
 namespace models {
 class GameModel;
@@ -23,6 +22,7 @@ public:
 
 private:
     static inline std::vector<std::string> specificTowerWhitelist_;
+    static inline bool isInitialised_ = false;
 };
 
 namespace PowersWhitelist {
@@ -55,27 +55,5 @@ Object* FindLodgroupRoot(const Object& start);                // above it, as th
 VistaDisplayNode* FindVistaDisplayNode(const Object& start);
 
 }  // namespace Utils
-
-// When the source of each display was last changed as it was baked, so that only changed ones are baked again. The
-// file has two lines for each: its path, and that time.
-class FileModifiedLookup {
-public:
-    using SourceOf = util::Delegate<std::string(Text displayPath)>;  // the file that it is made from
-    FileModifiedLookup(std::string folder, SourceOf sourceOf);
-
-    void Load();
-    void Purge();
-    bool CheckDirty(Text displayPath) const;
-    void GenerateLookupDataFile(const std::vector<Text>& displayPaths);  // these are as of now; others stay
-
-    std::string LookupTimestamp(Text displayPath) const;  // empty for none, as the next
-    static std::string GetAssetModifiedTime(const std::string& path);
-    std::string GetFileModifiedLookupPath() const { return folder_ + "/Resources/FileModifiedLookup.txt"; }
-
-private:
-    std::string folder_;
-    SourceOf sourceOf_;
-    util::OrderedMap<Text, std::string> lookup_;
-};
 
 }  // namespace display

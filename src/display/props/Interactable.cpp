@@ -109,8 +109,8 @@ public:
     COMPONENT(SpeedUpSlowDownRotation, InteractableObject)
 
     void OnInteract() override {
-        if (!rotator_ || async::Time() < lastAccepted_ + timeToWait_) return;
-        lastAccepted_ = async::Time();
+        if (!rotator_ || async::Time() < triggerTime_ - triggerOffset + timeToWait_) return;
+        triggerTime_ = async::Time() + triggerOffset;
         phase_ = Phase::accelerating;
     }
 
@@ -124,7 +124,7 @@ private:
     }
 
     void Update() override {
-        if (phase_ == Phase::idle || async::Time() < lastAccepted_ + triggerOffset) return;
+        if (phase_ == Phase::idle || async::Time() < triggerTime_) return;
         const float direction = anticlockwise ? -1 : 1;
         float& speed = rotator_->speed;
         if (phase_ == Phase::accelerating) {
@@ -145,7 +145,7 @@ private:
     Weak<maps::CustomRotationSimple> rotator_;
     Phase phase_ = Phase::idle;
     float baseSpeed_ = 0, timeToWait_ = 0;
-    double lastAccepted_ = -9999;
+    double triggerTime_ = -9999;  // when the last click that it took began to act
 };
 
 DEFINE_COMPONENT(SpeedUpSlowDownRotation) {

@@ -7,13 +7,13 @@
 namespace display {
 
 bool EffectAreaLimiter::IsPositionValid(Text id, Vector3 position, int limit) const {
-    const auto* cells = limit < 1 ? nullptr : counts_.Find(id);
+    const auto* cells = limit < 1 ? nullptr : positionLimiter_.Find(id);
     const int* count = cells ? cells->Find(ConvertPosToInt(position)) : nullptr;
     return !count || *count < limit;
 }
 
 void EffectAreaLimiter::RemovePosition(Text id, Vector3 position) {
-    auto* cells = counts_.Find(id);
+    auto* cells = positionLimiter_.Find(id);
     if (int* count = cells ? cells->Find(ConvertPosToInt(position)) : nullptr) --*count;
 }
 

@@ -12,12 +12,12 @@ public:
     static constexpr int bucketW = 60;  // cells in a row
 
     bool IsPositionValid(Text id, Vector3 position, int limit) const;  // a limit below 1 is none
-    void AddPosition(Text id, Vector3 position) { ++counts_[id][ConvertPosToInt(position)]; }
+    void AddPosition(Text id, Vector3 position) { ++positionLimiter_[id][ConvertPosToInt(position)]; }
     void RemovePosition(Text id, Vector3 position);
     static int ConvertPosToInt(Vector3 position);
 
 private:
-    util::OrderedMap<Text, util::OrderedMap<int, int>> counts_;
+    util::OrderedMap<Text, util::OrderedMap<int, int>> positionLimiter_;  // by id, then by cell
 };
 
 }  // namespace display

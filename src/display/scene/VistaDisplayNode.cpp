@@ -147,9 +147,9 @@ void VistaDisplayNode::StartScaling(Vector3 minScale, Vector3 maxScale, float se
 Vector3 VistaDisplayNode::AdvanceScaling() {
     if (!scaling_) return Vector3::one;
     const Scaling scaling = *scaling_;
-    const auto share = static_cast<float>((async::Time() - scaling.startedAt) / scaling.seconds);
+    const auto share = static_cast<float>((async::Time() - scaling.startedScalingAt) / scaling.scaleTime);
     if (share > 1) scaling_.reset();
-    return scaling.from + (scaling.to - scaling.from) * std::min(share, 1.f);
+    return scaling.minScale + (scaling.maxScale - scaling.minScale) * std::min(share, 1.f);
 }
 
 void VistaDisplayNode::SetFullscreen(bool isFullscreen) {
@@ -252,11 +252,12 @@ engine::Rotation RotationCache::GetRotation(bool isSprite, float degrees) {
         }
         return table;
     };
-    static const Table tables[] = {make(false), make(true)};
+    static const Table rotationCache = make(false), rotationCacheSprite = make(true);
 
     const float turns = degrees / rotationMax;
     const float place = (turns - std::floor(turns)) * RotationCacheCount;
-    return tables[isSprite][place >= 0 && place < RotationCacheCount ? static_cast<int>(place) : 0];
+    const int index = place >= 0 && place < RotationCacheCount ? static_cast<int>(place) : 0;
+    return isSprite ? rotationCacheSprite[index] : rotationCache[index];
 }
 
 }  // namespace display

@@ -74,9 +74,9 @@ private:
         int authoredOrder;
     };
     struct Scaling {
-        Vector3 from, to;
-        double startedAt;
-        float seconds;
+        Vector3 minScale, maxScale;
+        double startedScalingAt;
+        float scaleTime;  // seconds
     };
 
     void OnWake() override { Initialize(); }
