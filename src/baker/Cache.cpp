@@ -21,9 +21,17 @@ namespace {
 namespace fs = std::filesystem;
 
 constexpr std::chrono::days kKeptFor{30};
+constexpr std::size_t kFingerprintLength = 32;
 
 // Also marks it as used.
 bool IsThere(const std::string& path) { return ::utimensat(AT_FDCWD, path.c_str(), nullptr, 0) == 0; }
+
+// The folder may be one that holds other things too.
+bool IsEntry(const fs::path& file) {
+    const std::string name = file.filename();
+    const std::string_view stem = std::string_view(name).substr(0, name.find('.'));  // a lock has an ending
+    return stem.size() == kFingerprintLength && stem.find_first_not_of("0123456789abcdef") == stem.npos;
+}
 
 }  // namespace
 
@@ -60,11 +68,14 @@ std::string Cache::Get(std::string_view recipe, util::FunctionRef<Bytes()> make)
     return path;
 }
 
+void Cache::Refuse(const std::string& entry) { throw std::runtime_error(entry + " is damaged: delete it"); }
+
 void Cache::ForgetUnused() const {
     const auto limit = fs::file_time_type::clock::now() - kKeptFor;
     std::error_code ignored;  // another baker may be quicker
     for (const fs::directory_entry& entry : fs::directory_iterator(folder_)) {
-        if (const auto used = entry.last_write_time(ignored); !ignored && used < limit) fs::remove(entry, ignored);
+        const auto used = entry.last_write_time(ignored);
+        if (!ignored && used < limit && IsEntry(entry)) fs::remove(entry, ignored);
     }
 }
 

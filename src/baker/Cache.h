@@ -26,9 +26,9 @@ public:
     // The path of the file that `make` filled, now or earlier. For any thread.
     std::string Get(std::string_view recipe, util::FunctionRef<Bytes()> make) const;
 
-    void ForgetUnused() const;  // what nobody has asked for in a month
+    [[noreturn]] static void Refuse(const std::string& entry);  // for whoever finds one damaged
 
-    const std::string& Folder() const { return folder_; }
+    void ForgetUnused() const;  // what nobody has asked for in a month
 
 private:
     std::string folder_;

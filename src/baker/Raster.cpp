@@ -149,20 +149,18 @@ Bytes MakeEntry(const Drawing& drawing, float density) {
     return entry;
 }
 
-[[noreturn]] void RefuseEntry(const std::string& file) { throw std::runtime_error(file + " is damaged: delete it"); }
-
 }  // namespace
 
 Bytes Raster::Compressed() const {
     Bytes entry = util::ReadFile(file);
-    if (entry.size() < sizeof(Header)) RefuseEntry(file);
+    if (entry.size() < sizeof(Header)) Cache::Refuse(file);
     entry.erase(entry.begin(), entry.begin() + sizeof(Header));
     return entry;
 }
 
 Pixels Raster::Expanded() const {
     Pixels pixels(width, height);
-    if (!engine::ExpandPixels(Compressed(), pixels)) RefuseEntry(file);
+    if (!engine::ExpandPixels(Compressed(), pixels)) Cache::Refuse(file);
     return pixels;
 }
 
@@ -175,7 +173,8 @@ Raster Rasterize(const Drawing& drawing, float density, const Cache& cache) {
         recipe += fmt::format(" brushed {} {}", drawing.brush.x, drawing.brush.y);
     const std::string file = cache.Get(recipe, [&] { return MakeEntry(drawing, density); });
     Header header;
-    if (!std::ifstream(file, std::ios::binary).read(reinterpret_cast<char*>(&header), sizeof header)) RefuseEntry(file);
+    if (!std::ifstream(file, std::ios::binary).read(reinterpret_cast<char*>(&header), sizeof header))
+        Cache::Refuse(file);
     return {file, header.box, header.width, header.height};
 }
 

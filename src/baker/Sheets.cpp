@@ -32,9 +32,21 @@ constexpr std::pair<std::string_view, engine::Fit> kFits[] = {{"contain", engine
 
 void AppendEscaped(std::string& svg, std::string_view text) {
     for (const char byte : text) {
-        svg += byte == '<' ? "&lt;" : byte == '&' ? "&amp;" : byte == '"' ? "&quot;" : std::string_view(&byte, 1);
+        switch (byte) {
+            case '<': svg += "&lt;"; break;
+            case '&': svg += "&amp;"; break;
+            case '"': svg += "&quot;"; break;
+            default: svg += byte;
+        }
     }
 }
+
+// SVG's own elements begin with a small letter, and the templates that are known have been expanded.
+bool IsUnknownTemplate(const Node& node) {
+    return node.IsElement() && std::isupper(static_cast<unsigned char>(node.name.View()[0]));
+}
+
+std::string NoSuchTemplate(const Node& node) { return fmt::format("there is no template '{}'", node.name.View()); }
 
 // Path data for the smooth curve through "x,y x,y …" that a map's CurvedLineNodes makes of the same points. Empty
 // unless there are two or more, each apart from the one before.
@@ -177,9 +189,7 @@ private:
     void Write(const Node& node, std::string_view id, Written& to) {
         if (!node.IsElement()) return AppendEscaped(to.svg, node.text);
         if (node.name == "style") return;
-        if (std::isupper(static_cast<unsigned char>(node.name.View()[0]))) {
-            return Refuse(node, fmt::format("there is no template '{}'", node.name.View()), to);
-        }
+        if (IsUnknownTemplate(node)) return Refuse(node, NoSuchTemplate(node), to);
         WriteStart(node, node.name, id, to);
         for (const Node& child : node.children) Write(child, "", to);
         to.svg += fmt::format("</{}>", node.name.View());
@@ -242,11 +252,8 @@ private:
             if (number && std::isfinite(*number)) numbers.push_back(*number);
         }
         if (numbers.size() == count && words.size() == count) return numbers;
-        Require(false, fmt::format("{} takes {}, not '{}'", name,
-                                   count == 1   ? "a number"
-                                   : count == 2 ? "two numbers"
-                                                : "four numbers",
-                                   *text));
+        constexpr const char* kSoMany[] = {"a number", "two numbers", "three numbers", "four numbers"};
+        Require(false, fmt::format("{} takes {}, not '{}'", name, kSoMany[count - 1], *text));
         return {};
     }
 
@@ -296,9 +303,7 @@ private:
     void Visit(const Node& node) {
         path_.push_back(&node);
         if (node.Find("data-sprite")) AddDrawing(node);
-        if (node.IsElement() && std::isupper(static_cast<unsigned char>(node.name.View()[0]))) {
-            faults_.Add(node.place, fmt::format("there is no template '{}'", node.name.View()));
-        }
+        if (IsUnknownTemplate(node)) faults_.Add(node.place, NoSuchTemplate(node));
         for (const Node& child : node.children) Visit(child);
         path_.pop_back();
     }

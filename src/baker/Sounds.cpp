@@ -150,7 +150,7 @@ BakedClip BakeClip(const ClipRecipe& recipe, const Cache& cache) {
     const std::string path = cache.Get(all, [&] { return MakeClip(recipe); });
     SF_INFO info{};
     SNDFILE* file = sf_open(path.c_str(), SFM_READ, &info);
-    if (!file) throw std::runtime_error(path + " is damaged: delete it");
+    if (!file) Cache::Refuse(path);
     sf_close(file);
     return {path, static_cast<float>(info.frames) / static_cast<float>(info.samplerate)};
 }

@@ -32,8 +32,7 @@ std::string Workshop::Run(const std::vector<std::string>& command) const {
 
     int status = 0;
     while (::waitpid(child, &status, 0) < 0 && errno == EINTR) {}
-    const std::vector<std::uint8_t> bytes = util::ReadFile(log);
-    const std::string printed(bytes.begin(), bytes.end());
+    const std::string printed = util::ReadText(log);
     if (status != 0) throw std::runtime_error(command[0] + " failed: " + printed.substr(0, printed.find('\n')));
     return printed;
 }

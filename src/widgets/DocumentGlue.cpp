@@ -18,25 +18,5 @@ private:
 };
 DEFINE_COMPONENT(CopyText) { FIELDS(targetText, cloneText); }
 
-class SetActiveCallback final : public Component {
-public:
-    COMPONENT(SetActiveCallback, Component)
-    void HideTarget() { target->SetActive(false); }
-
-private:
-    Weak<Object> target;
-};
-DEFINE_COMPONENT(SetActiveCallback) {
-    FIELDS(target);
-    ACTION(HideTarget);
-}
-
-class DestroyComponent final : public Component {
-public:
-    COMPONENT(DestroyComponent, Component)
-    void TriggerDestroy() { GetObject().Destroy(); }
-};
-DEFINE_COMPONENT(DestroyComponent) { ACTION(TriggerDestroy); }
-
 }  // namespace
 }  // namespace widgets

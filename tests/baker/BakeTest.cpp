@@ -132,6 +132,17 @@ TEST_F(BakeTest, OnlyWhatAChangeTouchesIsDrawnAgainAndNothingStaleIsLeft) {
     EXPECT_EQ(FilesIn("assets/files"), 0);
 }
 
+TEST_F(BakeTest, TheCacheForgetsItsOwnOldEntriesAndNobodyElsesFiles) {
+    const std::string entry = "cache/" + Fingerprint("unused"), letter = "cache/letter.txt";
+    for (const std::string& name : {entry, letter}) {
+        folder.Write(name, "old");
+        fs::last_write_time(folder.PathOf(name), fs::file_time_type::clock::now() - std::chrono::days(31));
+    }
+    Bake();
+    EXPECT_FALSE(fs::exists(folder.PathOf(entry)));
+    EXPECT_TRUE(fs::exists(folder.PathOf(letter)));
+}
+
 TEST_F(BakeTest, EveryFaultIsNamedAndTheRestIsMade) {
     Sheet(R"(<use data-sprite="Good" href="#bar"/>
         <use data-sprite="Good" href="#flag"/>
@@ -173,7 +184,8 @@ TEST_F(BakeTest, ADamagedTextureIsNamedAndShowsThePlaceholder) {
     // Cut short; far outside the page; a changed texel.
     for (const std::size_t at : {sound.size(), std::size_t{3}, sound.size() - 9}) {
         Bytes damaged = sound;
-        at == sound.size() ? damaged.pop_back() : void(damaged[at] ^= 0x55);
+        if (at == sound.size()) damaged.pop_back();
+        else damaged[at] ^= 0x55;
         util::ReplaceFile(path, damaged);
         const util::CapturedLog log;
         EXPECT_EQ(texture.Read().bytes, placeholder.bytes);

@@ -209,6 +209,28 @@ TEST_F(Bridge, InTheSandboxAllIsAllowed) {
     EXPECT_FALSE(blue.GetBaseModel());
 }
 
+TEST_F(Bridge, WithLockedAutoPlayOnlyTheFirstRoundIsThePlayers) {
+    match->SetLockedAutoPlay(true);
+    match->StartRound();
+    match->StartRound();
+    EXPECT_EQ(match->GetSpawnedRound(), 0);
+    bridge::Run(*match, 3000);
+    EXPECT_GT(match->GetSpawnedRound(), 0);
+}
+
+TEST_F(Bridge, TheTemplesPointsAddUpAndAHerosStandInCanBeTakenAway) {
+    match->CheatAddDevedoTemplePrimary(false);
+    match->CheatAddDevedoTemplePrimary(true);
+    EXPECT_EQ(match->GetDebugTemplePoints("Primary"), 11'000);
+    match->CheatResetDevedoTemple();
+    EXPECT_EQ(match->GetDebugTemplePoints("Primary"), 0);
+
+    Inside(*match).heroOverride["Ferrin"] = match->Model().GetTower("Dart");
+    ASSERT_TRUE(match->GetHeroOverride("Ferrin"));
+    match->ResetPrimaryHeroOverride("Ferrin");
+    EXPECT_FALSE(match->GetHeroOverride("Ferrin"));
+}
+
 // ---- asking ---------------------------------------------------------------------------------------------------------
 
 void Ask(const AbilityToSimulation& a) {

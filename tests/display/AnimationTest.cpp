@@ -4,10 +4,10 @@
 #include "display/props/Interactable.h"
 #include "display/props/StateBehaviours.h"
 #include "display/scene/Batch.h"
+#include "engine/BuiltAssets.h"
 #include "engine/Input.h"
 #include "engine/TestStage.h"
 #include "engine/animation/Animator.h"
-#include "engine/assets/Assets.h"
 #include "engine/assets/Sprite.h"
 #include "engine/objects/VistaHelpers.h"
 #include "engine/world/MeshRenderer.h"
@@ -16,17 +16,13 @@
 #include "maps/Clips.h"
 #include "maps/FrameAnimators.h"
 #include "maps/Surroundings.h"
+#include "util/CapturedLog.h"
 
 namespace display {
 namespace {
 
-const engine::Assets& BuiltAssets() {
-    static const engine::Assets assets(ASSET_FOLDER);
-    return assets;
-}
-
 struct AnimationTest : engine::StageTest {
-    AnimationTest() : StageTest(&BuiltAssets(), ASSET_FOLDER "/files") {}
+    AnimationTest() : StageTest(&engine::BuiltAssets(), ASSET_FOLDER "/files") {}
     ~AnimationTest() override { maps::Surroundings::Get().areRoundsActive = nullptr; }
 
     // Each clip holds the object at an x of its own.
@@ -132,6 +128,16 @@ TEST_F(AnimationTest, StatesAndTriggersBeyondTheListsDoNothing) {
     EXPECT_EQ(tower.CurrentAnimationState(), 3);
     EXPECT_EQ(PlayerOf(tower).CurrentAnimationState(), 0);
     EXPECT_THROW(LoadTower(R"(<field.placementConfigs name="Unknown"/>)"), engine::xml::DocumentError);
+}
+
+TEST_F(AnimationTest, BakedStatesAreCountedWithoutThePlacements) {
+    VezadoAnimationController& tower =
+        LoadTower(R"(<field.placementConfigs name="Upgrade"/><field.attackIdleConfigs name="Ready"/>)");
+    const util::CapturedLog log;
+    tower.DebugLogIndices();
+    EXPECT_EQ(log.CountOf("Attack Idle: 3 Ready"), 1);
+    tower.WriteLowQualityAnimationIndices();
+    EXPECT_EQ(tower.AttackIdleIndex(), 2);
 }
 
 TEST_F(AnimationTest, FlipBooks) {
@@ -259,9 +265,11 @@ TEST_F(AnimationTest, TheTesterOfClipsPlaysThemInTurn) {
     const Object& dummy = Load(std::string(kClips) + R"(
         <Animator states="Clips"><with.PlayablesTest animator="." clips="Attack Upgrade"/></Animator>)");
     RunFrames(2);
-    std::string poses;
-    for (int i = 0; i < 3; ++i, RunFrames(31)) poses += std::to_string(static_cast<int>(dummy.GetPose().shift.x));
-    EXPECT_THAT(poses, testing::AnyOf("121", "212"));
+    std::vector<float> poses;
+    for (int frame = 0; frame < 100; ++frame, RunFrames()) poses.push_back(dummy.GetPose().shift.x);
+    poses.erase(std::unique(poses.begin(), poses.end()), poses.end());
+    EXPECT_THAT(poses, testing::Each(testing::AnyOf(1, 2)));
+    EXPECT_THAT(poses.size(), testing::AnyOf(4u, 5u));  // half a second each, of which the first is under way
 }
 
 TEST_F(AnimationTest, TheDevelopmentSceneAnswersItsKeys) {

@@ -196,6 +196,29 @@ TEST_F(BakingTest, TheEventsOfAClipMarkItsFrames) {
     EXPECT_EQ(animator.TotalFrames(), 4);
 }
 
+TEST_F(BakingTest, APartOfATowerFindsItsRootsButNotItself) {
+    const Object& tower =
+        Load("<LodGroup><with.VistaDisplayNode/><Object tag='NoFlatten'><Object name='Tool'/></Object></LodGroup>");
+    const Object& tool = *tower.Children()[0]->Children()[0];
+    EXPECT_EQ(Utils::FindLodgroupRoot(tool), &tower);
+    EXPECT_EQ(Utils::FindVistaDisplayNode(tool), tower.Get<VistaDisplayNode>());
+    EXPECT_TRUE(Utils::IsInNoFlattenHeirarchy(tool));
+    EXPECT_FALSE(Utils::FindLodgroupRoot(tower) || Utils::FindVistaDisplayNode(tower) ||
+                 Utils::IsInNoFlattenHeirarchy(tower));
+}
+
+TEST_F(BakingTest, APlayerWithoutItsFilterKeepsItsPlace) {
+    Object& figure = FlatteningUtils::VisualiseTexture(std::make_shared<engine::Material>());
+    auto& animator = figure.Add<MeshFrameAnimator>();
+    animator.targetMeshFilter = figure.Require<engine::MeshFilter>();
+    animator.AddAnimation(EvenClip(10));
+    animator.SetUpdateTargetMeshFilterEnabled(false);
+    animator.GoToFrame(7);
+    EXPECT_EQ(animator.targetMeshFilter->mesh, nullptr);
+    animator.SetUpdateTargetMeshFilterEnabled(true);
+    EXPECT_EQ(NumberOf(animator.targetMeshFilter->mesh), 7);
+}
+
 TEST_F(BakingTest, ClipsPlayByTimeOrFrameByFrameAndSurviveThinning) {
     MeshAnimationCache cache("/nowhere");
     const auto quick = EvenClip(10, 0.05f);

@@ -4,9 +4,9 @@
 #include <ctime>
 
 #include "display/props/Interactable.h"
+#include "engine/BuiltAssets.h"
 #include "engine/TestStage.h"
 #include "engine/animation/Animator.h"
-#include "engine/assets/Assets.h"
 #include "engine/objects/VistaHelpers.h"
 #include "engine/world/MeshRenderer.h"
 #include "engine/world/ParticleSystem.h"
@@ -22,16 +22,12 @@ namespace display {
 namespace {
 
 struct PropsTest : engine::StageTest {
-    PropsTest() : StageTest(&BuiltAssets(), ASSET_FOLDER "/files") { maps::Surroundings::Get().hasGame = true; }
+    PropsTest() : StageTest(&engine::BuiltAssets(), ASSET_FOLDER "/files") { maps::Surroundings::Get().hasGame = true; }
     ~PropsTest() override {
         maps::Surroundings::Get().hasGame = false;
         widgets::SetContext(nullptr);
     }
 
-    static const engine::Assets& BuiltAssets() {
-        static const engine::Assets assets(ASSET_FOLDER);
-        return assets;
-    }
     static void Click(const Object& object) {
         for (InteractableObject* answer : object.GetAll<InteractableObject>()) answer->OnInteract();
     }

@@ -2,6 +2,7 @@
 
 #include "display/ShownMatch.h"
 #include "display/animation/VezadoAnimationController.h"
+#include "display/scene/CameraManager.h"
 #include "engine/draw/DrawList.h"
 #include "engine/objects/VistaHelpers.h"
 #include "engine/world/Gait.h"
@@ -294,6 +295,15 @@ TEST_F(SceneTest, EveryDisplayAssetWakesAndABusyMapTakesFewDrawCalls) {
     stage.Draw(list);
     EXPECT_GT(list.Vertices().size(), 4u * 200);
     EXPECT_LE(list.Batches().size(), 30u);
+}
+
+TEST_F(SceneTest, TheTimeOfDrawingIsMeasured) {
+    RunFrames();
+    const CameraManager& cameras = *stage.FindScene("Global")->Find<CameraManager>();
+    EXPECT_EQ(cameras.averageRenderTime(), 0);
+    engine::DrawList list;
+    stage.Draw(list);
+    EXPECT_GT(cameras.averageRenderTime(), 0);
 }
 
 // ---- the factory ----------------------------------------------------------------------------------------------------

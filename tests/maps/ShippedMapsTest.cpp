@@ -20,7 +20,7 @@ using models::AreaType;
 using simulation::SmallMatch;
 
 struct ShippedMapsTest : engine::StageTest {
-    ShippedMapsTest() : StageTest(&BuiltAssets(), "content") {}
+    ShippedMapsTest() : StageTest(&engine::BuiltAssets(), "content") {}
     ~ShippedMapsTest() override { EXPECT_EQ(log.Count(util::LogLevel::Error), 0) << log.Entries().front().message; }
 
     void Open(Text id, bool inReverse = false) {

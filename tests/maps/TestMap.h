@@ -2,8 +2,8 @@
 
 #include <gmock/gmock.h>
 
+#include "engine/BuiltAssets.h"
 #include "engine/TestStage.h"
-#include "engine/assets/Assets.h"
 #include "engine/objects/VistaHelpers.h"
 #include "maps/Definitions.h"
 #include "maps/MapLoader.h"
@@ -18,11 +18,6 @@ namespace maps {
 using testing::ElementsAre;
 using testing::HasSubstr;
 
-inline const engine::Assets& BuiltAssets() {
-    static const engine::Assets assets(ASSET_FOLDER);
-    return assets;
-}
-
 template <class T>
 std::vector<std::string> NamesOf(const Array<T>& all) {
     std::vector<std::string> names;
@@ -35,7 +30,7 @@ std::vector<std::string> NamesOf(const Array<T>& all) {
 
 // A map named Small, given as text.
 struct MapTest : engine::StageTest {
-    MapTest() : StageTest(&BuiltAssets()) {
+    MapTest() : StageTest(&engine::BuiltAssets()) {
         Write("");
         AddDocument("MapSet", R"(
             <MapSet coopLayouts="coopLayouts">

@@ -21,8 +21,10 @@ struct VisualsTest : MapTest {
     }
     int CountOf(std::string_view name) const {
         int count = 0;
-        loader->currentMap->Search(engine::Reach::active,
-                                   [&](Object& object) { return count += object.name == name, false; });
+        loader->currentMap->Search(engine::Reach::active, [&](Object& object) {
+            count += object.name == name;
+            return false;
+        });
         return count;
     }
 

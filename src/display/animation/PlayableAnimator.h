@@ -82,7 +82,6 @@ public:
 
     int CurrentAnimationState() const { return currentAnimationState_; }
     int QueuedReturnState() const { return queuedReturnState_; }
-    bool IsBlending() const { return blendTransition_.Active; }
     int GetStateIndexByAnimationName(Text name) const;  // -1 for none
     std::string GetAnimNameByIndex(int index) const;
 

@@ -15,7 +15,7 @@ DEFINE_COMPONENT(MeshFrameAnimator) { OPTIONAL_FIELDS(targetMeshFilter); }
 void MeshFrameAnimator::AddAnimation(std::shared_ptr<MeshFrameClip> clip) { animations_.push_back(std::move(clip)); }
 
 void MeshFrameAnimator::AddAnimations(const MeshFrameClips& clips) {
-    animations_.insert(animations_.end(), clips.begin(), clips.end());
+    for (const std::shared_ptr<MeshFrameClip>& clip : clips) AddAnimation(clip);
 }
 
 void MeshFrameAnimator::SetState(int state) {

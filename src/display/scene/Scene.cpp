@@ -51,6 +51,13 @@ private:
     Weak<VistaDisplayNode> shown_;
 };
 
+// Null if the factory has none to give: the node asks again in the next frame.
+VistaDisplayNode* CreateFor(simulation::ShownNode& node, Factory& factory) {
+    VistaDisplayNode* shown = factory.Create(node.ObjectId());
+    if (shown) Tie::Make(node, *shown);
+    return shown;
+}
+
 // What presenting these will touch, link by link for all of them at once.
 void Fetch(std::span<simulation::DisplayBehavior* const> behaviors) {
     for (const simulation::DisplayBehavior* behavior : behaviors) util::Prefetch(&behavior->node);
@@ -151,11 +158,8 @@ void Scene::Update() {
 void Scene::PresentModel(simulation::DisplayNode& node) {
     if (!node.IsShown()) return;
     VistaDisplayNode* shown = Tie::Of(node);
-    if (!shown) {
-        shown = factory.Create(node.ObjectId());
-        if (!shown) return;
-        Tie::Make(node, *shown);
-    }
+    if (!shown) shown = CreateFor(node, factory);
+    if (!shown) return;
 
     if (node.layer != -1) shown->SetSortingOrder(SortingOrderOf(node));
     shown->SetRank(node.layer);
@@ -197,9 +201,8 @@ void Scene::PresentText(simulation::TextDisplayNode& node) {
     if (!node.IsShown()) return;
     VistaDisplayNode* shown = Tie::Of(node);
     if (!shown) {
-        shown = factory.Create(node.ObjectId());
+        shown = CreateFor(node, factory);
         if (!shown) return;
-        Tie::Make(node, *shown);
         MoveToLayer(shown->GetObject(), "UIEffect");
         if (auto* label = shown->GetObject().FindBelow<engine::WorldText>()) {
             if (node.notLocalized) label->text = node.text.View();
