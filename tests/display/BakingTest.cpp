@@ -196,6 +196,28 @@ TEST_F(BakingTest, TheEventsOfAClipMarkItsFrames) {
     EXPECT_EQ(animator.TotalFrames(), 4);
 }
 
+TEST_F(BakingTest, TagsAndMarkersSayWhatGoesIntoAFrame) {
+    Object& tower = Load(R"(
+        <Animator><state name="Idle" seconds="1"/><state name="Attack" seconds="1"/><with.VezadoAnimationController/>
+          <SkinnedMeshRenderer name="Aura" tag="DeleteFromMeshFrames"/>
+          <Animator><state name="Flutter" seconds="1" x="10 20"/><SkinnedMeshRenderer name="Flag" tag="NoFlatten"/></Animator>
+          <MeshRenderer name="Crate"><with.MeshFilter/><with.IncludeMeshInBake/></MeshRenderer>
+          <MeshRenderer name="Unmarked"><with.MeshFilter/></MeshRenderer>
+        </Animator>)");
+    for (auto* renderer : tower.FindAllBelow<engine::SkinnedMeshRenderer>()) renderer->mesh = Quad(0);
+    for (auto* filter : tower.FindAllBelow<engine::MeshFilter>()) filter->mesh = Quad(5);
+    RunFrames(30);
+    AnimationFrameBaker baker(BakeSubject::Of(tower), {});
+    Task<MeshFrameClips> baking = baker.BakeAnimations();
+    while (baking.IsPending()) RunFrames();
+
+    const Mesh frame = *loop.Await(baking).at(0)->frames.at(0).mesh;
+    ASSERT_EQ(frame.positions.size(), 8u);
+    EXPECT_EQ(frame.positions[0].x, 10);  // the flag, as at its start
+    EXPECT_EQ(frame.positions[4].x, 5);
+    EXPECT_EQ(frame.colours[4].r, 0.375f);
+}
+
 TEST_F(BakingTest, APartOfATowerFindsItsRootsButNotItself) {
     const Object& tower =
         Load("<LodGroup><with.VistaDisplayNode/><Object tag='NoFlatten'><Object name='Tool'/></Object></LodGroup>");

@@ -153,6 +153,8 @@ TEST_F(ShippedMapsTest, WhatIsPaintedIsWhatTheRulesSee) {
     Open("DevaVorod");
     EXPECT_FALSE(CanPlace({-25, 28}, 1) || CanPlace({-42, -42}));  // where the road crosses itself; a tree
     Sell("AppleTree1");
+    EXPECT_TRUE(loader.currentMap->FindChild("Layout/AppleTree1/Falling")->IsActive());
+    EXPECT_FALSE(Shows("AppleTree1/Falling"));  // a little later
     Reopen();
     EXPECT_TRUE(CanPlace({-42, -42}) && !Shows("AppleTree1/Standing") && Shows("AppleTree1/Remains"));
 }

@@ -30,6 +30,19 @@ void FreezeAtStart(Animator& animator) {
     else if (auto* simple = animator.Get<maps::PlayableAnimatorSimple>()) simple->FreezeAt(0);
 }
 
+engine::Mesh FlattenPlainMesh(const engine::Renderer& renderer, const MaterialInfo& info) {
+    engine::Mesh mesh = FlatteningUtils::MeshOf(renderer);
+    for (int i = 0; i < std::ssize(renderer.materials); ++i) {
+        const engine::Material* material = renderer.materials[i].get();
+        if (!material || !material->mainTexture) util::LogInformation("For some reason the main texture is null!");
+        else if (const engine::Rect* rect = info.FindRect(material->name))
+            FlatteningUtils::RemapUVsToRect(mesh, *rect, i);
+    }
+    mesh.colours = FlatteningUtils::GenerateOutlineColorFixed(mesh, kPlainOutline);
+    mesh.MergeSubMeshes();
+    return mesh;
+}
+
 int FirstOf(const std::vector<MeshFrame>& frames, FrameType type) {
     return static_cast<int>(std::ranges::find(frames, type, &MeshFrame::type) - frames.begin());
 }
@@ -237,12 +250,8 @@ engine::Mesh AnimationFrameBaker::CombineRenderers() const {
                                                 renderer->GetObject().tag == kNoFlattenTag);
         combined.Append(mesh, PlaceOf(*renderer));
     }
-    for (const Weak<engine::Renderer>& renderer : subject_.targetMeshRenderers) {
-        engine::Mesh mesh = FlatteningUtils::MeshOf(*renderer);
-        FlatteningUtils::ProcessMaterialsAndUVs(mesh, *renderer, materialInfo_, false);
-        mesh.colours = FlatteningUtils::GenerateOutlineColorFixed(mesh, kPlainOutline);
-        combined.Append(mesh, PlaceOf(*renderer));
-    }
+    for (const Weak<engine::Renderer>& renderer : subject_.targetMeshRenderers)
+        combined.Append(FlattenPlainMesh(*renderer, materialInfo_), PlaceOf(*renderer));
     return combined;
 }
 

@@ -62,6 +62,7 @@ void Bake(const std::string& folder, const std::vector<Text>& displays, std::ost
         } else {
             out << key << ": nothing to bake\n";
         }
+        out.flush();  // all of them take minutes
         cache.Clear();
     }
 }
