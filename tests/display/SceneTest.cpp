@@ -299,7 +299,7 @@ TEST_F(SceneTest, EveryDisplayAssetWakesAndABusyMapTakesFewDrawCalls) {
 
 TEST_F(SceneTest, TheTimeOfDrawingIsMeasured) {
     RunFrames();
-    const CameraManager& cameras = *stage.FindScene("Global")->Find<CameraManager>();
+    const CameraManager& cameras = *engine::VistaHelpers::GetAllComponents<CameraManager>().at(0);
     EXPECT_EQ(cameras.averageRenderTime(), 0);
     engine::DrawList list;
     stage.Draw(list);
