@@ -72,13 +72,7 @@ public:
     SelectTowerInput(const AbilityToSimulation& ability, Data data)
         : CustomInput(ability.Tower()), ability(ability), data(std::move(data)) {}
 
-    void EnterInputMode() override {
-        for (const int id : data.validTowerIds) {
-            const TowerHandle candidate = Bridge().GetTower(id);
-            display::VistaDisplayNode* marker = candidate ? AddMarker(data.validTargetImgId) : nullptr;
-            if (marker) marker->SetPosition(candidate->position());
-        }
-    }
+    void EnterInputMode() override { MarkTowers(data.validTowerIds, data.validTargetImgId); }
     void CursorUp(Vector2) override {
         if (const TowerHandle chosen = ValidTowerAtPointer()) Answer(chosen->id());
     }
@@ -86,6 +80,13 @@ public:
 protected:
     virtual Text WhyNot(int towerId) const = 0;
 
+    void MarkTowers(const std::vector<int>& ids, Text image) {
+        for (const int id : ids) {
+            const TowerHandle candidate = Bridge().GetTower(id);
+            display::VistaDisplayNode* marker = candidate ? AddMarker(image) : nullptr;
+            if (marker) marker->SetPosition(candidate->position());
+        }
+    }
     TowerHandle ValidTowerAtPointer() const {
         const auto under = std::dynamic_pointer_cast<bridge::TowerToSimulation>(Manager().GetSelectionAtPointer());
         if (!under || Lists(data.validTowerIds, under->id())) return under;
@@ -106,6 +107,10 @@ private:
 class OverclockInput final : public SelectTowerInput<models::OverclockCIData> {
 public:
     using SelectTowerInput::SelectTowerInput;
+    void EnterInputMode() override {
+        SelectTowerInput::EnterInputMode();
+        MarkTowers(data.takenTowerIds, data.takenTargetImgId);
+    }
     Text GetHelperMessage() const override { return data.helperMsg; }
     Text WhyNot(int) const override { return data.helperMsgBanned; }
 };

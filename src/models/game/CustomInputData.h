@@ -27,6 +27,9 @@ struct OverclockCIData {
     std::vector<int> validTowerIds;
     Text helperMsg;
     Text helperMsgBanned;
+    // Those that were picked before and cannot be picked again wear another marker.
+    Text takenTargetImgId;
+    std::vector<int> takenTowerIds;
 };
 
 // The same, to carry a tower's unit to another tower.

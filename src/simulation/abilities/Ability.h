@@ -10,9 +10,6 @@ namespace simulation {
 
 class Ability;
 
-// Reached on an upgrade path; 0 for towers that have none.
-inline int TierOf(const TowerModel& tower, int path) { return path < tower.tiers.Length() ? tower.tiers[path] : 0; }
-
 // One thing that an ability does. The ability calls the hooks on its behaviours in their order.
 class AbilityBehavior : public RootBehavior {
 public:

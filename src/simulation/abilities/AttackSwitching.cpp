@@ -45,15 +45,15 @@ void AttackPhase::Activate() {
     if (IsActive()) return;
     End();
     createdAt_ = Sim().roundTime.elapsed;
-    isRunning_ = true;
+    activatedAttackProcessAdded_ = true;
     SilenceOthers();
     Began();
     StartSteps();
 }
 
 void AttackPhase::End() {
-    if (!std::exchange(isRunning_, false)) return;
-    silenced_.LetGo();
+    if (!std::exchange(activatedAttackProcessAdded_, false)) return;
+    pausedAttacks_.LetGo();
     StopSteps();
     Ended();
 }
@@ -62,12 +62,13 @@ void AttackPhase::End() {
 void AttackPhase::SilenceOthers() {
     if (!GetRules().silencesOthers) return;
     tower->entity->ForEachBehaviorInDependants<Attack>([this](Attack& attack) {
-        if (attack.entity->GetBehaviorInParent<Ability>() != ability) silenced_.Add(attack);
+        if (attack.entity->GetBehaviorInParent<Ability>() != ability) pausedAttacks_.Add(attack);
     });
 }
 
 void AttackPhase::ReleaseFromOthers(Attack& attack) {
-    tower->entity->ForEachBehaviorInDependants<AttackPhase>([&](AttackPhase& other) { other.silenced_.LetGo(attack); });
+    tower->entity->ForEachBehaviorInDependants<AttackPhase>(
+        [&](AttackPhase& other) { other.pausedAttacks_.LetGo(attack); });
 }
 
 void AttackPhase::Step(int) {
@@ -84,7 +85,7 @@ void AttackPhase::OnDefeatScreen() {
 
 void AttackPhase::State(MatchState& state) {
     state.Add("createdAt", createdAt_);
-    state.Add("isRunning", isRunning_);
+    state.Add("activatedAttackProcessAdded", activatedAttackProcessAdded_);
 }
 
 AttackPhase::Rules PauseAllOtherAttacks::GetRules() const {
@@ -197,7 +198,7 @@ void ActivateAttackSwitch::State(MatchState& state) {
 // ---- a longer round -------------------------------------------------------------------------------------------------
 
 void PauseEndOfRound::PauseRoundTimer() {
-    if (std::exchange(isHolding_, true)) return;
+    if (std::exchange(roundTimerPaused_, true)) return;
     ++Sim().roundEndPauseCount;
     createdAt_ = Sim().roundTime.elapsed;
     StartSteps();
@@ -208,14 +209,14 @@ void PauseEndOfRound::Step(int) {
 }
 
 void PauseEndOfRound::UnpauseRoundTimer() {
-    if (!std::exchange(isHolding_, false)) return;
+    if (!std::exchange(roundTimerPaused_, false)) return;
     --Sim().roundEndPauseCount;
     StopSteps();
 }
 
 void PauseEndOfRound::State(MatchState& state) {
     state.Add("createdAt", createdAt_);
-    state.Add("isHolding", isHolding_);
+    state.Add("roundTimerPaused", roundTimerPaused_);
 }
 
 // ---- large units ----------------------------------------------------------------------------------------------------

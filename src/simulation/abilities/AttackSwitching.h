@@ -52,7 +52,7 @@ protected:
     virtual void Began() {}
     virtual void Ended() {}
 
-    bool IsRunning() const { return isRunning_; }
+    bool IsRunning() const { return activatedAttackProcessAdded_; }
     void End();
     void ReleaseFromOthers(Attack& attack);
 
@@ -61,8 +61,8 @@ private:
     void SilenceOthers();
 
     int createdAt_ = -1;  // ticks of rounds; -1 for never
-    bool isRunning_ = false;
-    HeldAttacks silenced_;
+    bool activatedAttackProcessAdded_ = false;
+    HeldAttacks pausedAttacks_;
 };
 
 // Brings attacks of its own.
@@ -141,7 +141,7 @@ private:
     void UnpauseRoundTimer();
 
     int createdAt_ = 0;  // ticks of rounds
-    bool isHolding_ = false;
+    bool roundTimerPaused_ = false;
 };
 
 // Hurts the strongest large units over time.

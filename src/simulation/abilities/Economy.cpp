@@ -32,15 +32,15 @@ void ImfLoan::AddLoanCollectionBehavior(float amount) {
     auto* loan = static_cast<ImfLoanCollection*>(Sim().AddBehavior(*Definition().imfLoanCollection));
     loan->SetCollectedAmount(amount);
     loan->inputId = tower->owner;
-    loan_ = loan;
+    loanBehavior_ = loan;
 }
 
-bool ImfLoan::IsActive() const { return bool(loan_); }
-const ImfLoanCollection* ImfLoan::GetImfLoan() const { return loan_.Get(); }
-float ImfLoan::GetRemainingDebt() const { return loan_ ? loan_->GetCollectedAmount() : -1; }
-float ImfLoan::GetCollectionRate() const { return loan_ ? loan_->GetCollectionRate() : -1; }
+bool ImfLoan::IsActive() const { return bool(loanBehavior_); }
+const ImfLoanCollection* ImfLoan::GetImfLoan() const { return loanBehavior_.Get(); }
+float ImfLoan::GetRemainingDebt() const { return loanBehavior_ ? loanBehavior_->GetCollectedAmount() : -1; }
+float ImfLoan::GetCollectionRate() const { return loanBehavior_ ? loanBehavior_->GetCollectionRate() : -1; }
 
-void ImfLoan::State(MatchState& state) { state.Add("loan", loan_); }
+void ImfLoan::State(MatchState& state) { state.Add("loan", loanBehavior_); }
 
 // ---- cash and lives -------------------------------------------------------------------------------------------------
 

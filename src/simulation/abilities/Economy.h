@@ -24,7 +24,7 @@ public:
     void State(MatchState& state);
 
 private:
-    Handle<ImfLoanCollection> loan_;  // outlives the tower
+    Handle<ImfLoanCollection> loanBehavior_;  // outlives the tower
 };
 
 // Pays for every farm around.

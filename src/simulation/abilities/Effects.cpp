@@ -9,6 +9,7 @@
 #include "simulation/show/Effects.h"
 #include "simulation/towers/Tower.h"
 #include "simulation/track/Map.h"
+#include "simulation/behaviors/TowerSounds.h"
 
 // What is seen and heard of an ability, and protection for the player's lives.
 namespace simulation {
@@ -70,11 +71,13 @@ private:
     void Step(int) override {
         if (Sim().roundTime.elapsed - startedAt_ + 1 < Definition().lifespanFrames) return;
         StopSteps();
-        const int count = std::exchange(waiting_, 0);
+        for (int count = std::exchange(waiting_, 0); count > 0; --count) TriggerEffect();
+    }
+    void TriggerEffect() {
         if (!Definition().effectModel) return;
         EffectRequest request = EffectOn(*Definition().effectModel, *tower, tower->Position());
         request.alwaysUseAge = false;
-        for (int i = 0; i < count; ++i) Sim().SpawnEffect(request);
+        Sim().SpawnEffect(request);
     }
     int startedAt_ = -1;  // ticks of rounds; the last activation decides for all
     int waiting_ = 0;     // effects
@@ -88,15 +91,16 @@ public:
     RUNS(CreateSoundOnAbility, AbilityBehavior, CreateSoundOnAbilityModel)
 
     void Activate() override {
-        const bool speaks = tower->CheckIfModelBehaviorExists<Hero>() && Sim().host.IsHeroVoiceActive();
-        const SoundModel* sound = (speaks ? Definition().heroSound : Definition().sound).Get();
-        if (!sound) return;
-        if (speaks)
-            Sim().audioManager->PlaySound(
-                {.assetId = sound->assetId, .uniqueId = "HeroAbilitySound", .groupId = "HeroSpeech", .groupLimit = 1});
-        else
-            Sim().audioManager->PlaySound(
-                {.assetId = sound->assetId, .groupId = "TowerAbilitySounds", .groupLimit = 1});
+        if (tower->CheckIfModelBehaviorExists<Hero>() && Sim().host.IsHeroVoiceActive()) PlayActivateHeroSound();
+        else PlayTowerSound(Sim(), Definition().sound.Get(), "TowerAbilitySounds");
+    }
+
+private:
+    void PlayActivateHeroSound() {
+        const SoundModel* line = Definition().heroSound.Get();
+        if (!line) return;
+        Sim().audioManager->PlaySound(
+            {.assetId = line->assetId, .uniqueId = "HeroAbilitySound", .groupId = "HeroSpeech", .groupLimit = 1});
     }
 };
 SIMULATION_CLASS(CreateSoundOnAbility)

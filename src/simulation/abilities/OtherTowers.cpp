@@ -33,6 +33,29 @@ static Ref<BehaviorMutator> Doubled(Text id, Number Definition::* value, BuffInd
     });
 }
 
+static Ref<BehaviorMutator> ArtilleryCommandPierceMutator() {
+    return Doubled("ArtilleryCommandPierce", &ProjectileModel::pierce);
+}
+
+// The one of the four that the player sees.
+static Ref<BehaviorMutator> ArtilleryCommandDamageMutator() {
+    const auto icon = BuffIndicatorModel::Of("BuffIconBlastorvale", "ArtilleryCommanderAbilityBuff", true);
+    return Doubled("BuffIconBlastorvale-ArtilleryCommandDamage", &DamageModel::damage, icon.Get());
+}
+
+static Ref<BehaviorMutator> ArtilleryCommandDamageModifierMutator() {
+    return Doubled("ArtilleryCommandDamageModifierMutator", &DamageModifierForTagModel::damageAddative);
+}
+
+static Ref<BehaviorMutator> ArtilleryCommandDamageOverTimeMutator() {
+    return Doubled("ArtilleryCommandDamageOverTime", &DamageOverTimeModel::damage);
+}
+
+void ArtilleryCommand::AddEffectToTower(const Tower& other) {
+    if (const EffectModel* effect = Definition().otherTowerEffectModel.Get())
+        Sim().SpawnEffect(EffectAt(*effect, other.Position()));
+}
+
 bool ArtilleryCommand::CanUseAbility() const {
     const auto isCooling = [](Ability& other) { return !other.IsReady(false); };
     for (Tower& other : Factory().GetUncast<Tower>()) {
@@ -45,13 +68,9 @@ bool ArtilleryCommand::CanUseAbility() const {
 
 void ArtilleryCommand::Activate() {
     const Ref<ArtilleryCommandModel> m = &Definition();
-    const auto icon = BuffIndicatorModel::Of("BuffIconBlastorvale", "ArtilleryCommanderAbilityBuff", true);
-    const Ref<BehaviorMutator> buffs[] = {
-        Doubled("ArtilleryCommandPierce", &ProjectileModel::pierce),
-        Doubled("BuffIconBlastorvale-ArtilleryCommandDamage", &DamageModel::damage, icon.Get()),
-        Doubled("ArtilleryCommandDamageModifierMutator", &DamageModifierForTagModel::damageAddative),
-        Doubled("ArtilleryCommandDamageOverTime", &DamageOverTimeModel::damage),
-    };
+    const Ref<BehaviorMutator> buffs[] = {ArtilleryCommandPierceMutator(), ArtilleryCommandDamageMutator(),
+                                          ArtilleryCommandDamageModifierMutator(),
+                                          ArtilleryCommandDamageOverTimeMutator()};
     for (Tower& other : Factory().GetUncast<Tower>()) {
         if (!IsArtillery(other)) continue;
         bool wasCooling = false;
@@ -61,8 +80,7 @@ void ArtilleryCommand::Activate() {
             for (const Ref<BehaviorMutator>& buff : buffs)
                 other.AddMutatorIncludeSubTowers(*buff, {.time = m->buffFrames, .useRoundTime = true});
         }
-        if (m->otherTowerEffectModel && (m->givesBuff || wasCooling))
-            Sim().SpawnEffect(EffectAt(*m->otherTowerEffectModel, other.Position()));
+        if (m->givesBuff || wasCooling) AddEffectToTower(other);
     }
 }
 

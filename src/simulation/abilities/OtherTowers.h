@@ -15,6 +15,9 @@ public:
 
     void Activate() override;
     bool CanUseAbility() const override;
+
+private:
+    void AddEffectToTower(const Tower& other);
 };
 
 class Biohack final : public AbilityBehavior {

@@ -19,9 +19,13 @@ bool Overclock::IsBanned(const Tower& tower) {
     return towerBanList.Contains(tower.Definition().baseId);
 }
 
-void Overclock::Pressed() {
+void Overclock::PlayActivateSound() {
     Sim().audioManager->PlaySound(
         {.assetId = Definition().activateSound, .groupId = "OverclockClickedSounds", .groupLimit = 1});
+}
+
+void Overclock::PlayConfirmSound(const OverclockModel& m) {
+    Sim().audioManager->PlaySound({.assetId = m.confirmSound, .groupId = "OverclockConfirmedSounds", .groupLimit = 1});
 }
 
 bool Overclock::CanUseAbility() const {
@@ -60,7 +64,7 @@ void Overclock::Activate() {
     target->AddMutator(m->Mutator(), {.time = ticks, .useRoundTime = true});
     if (auto* permanent = entity->GetBehavior<OverclockPermanent>()) permanent->PrepareMutator(*target, ticks);
     if (m->initialEffect) Sim().SpawnEffect(EffectOn(*m->initialEffect, *target, target->Position()));
-    Sim().audioManager->PlaySound({.assetId = m->confirmSound, .groupId = "OverclockConfirmedSounds", .groupLimit = 1});
+    PlayConfirmSound(*m);
 }
 
 void Overclock::State(MatchState& state) { state.Add("selectedTower", selectedTower_); }

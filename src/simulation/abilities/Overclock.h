@@ -15,7 +15,7 @@ public:
     void ConfirmActivation(Tower& picked) { selectedTower_ = &picked; }
 
     void Activate() override;
-    void Pressed() override;
+    void Pressed() override { PlayActivateSound(); }
     bool CanUseAbility() const override;
     Text GetCustomInputClass() const override { return "OverclockInput"; }
     AbilityInputData GetCustomInputData() const override;
@@ -24,6 +24,9 @@ public:
     void State(MatchState& state);
 
 private:
+    void PlayActivateSound();
+    void PlayConfirmSound(const OverclockModel& m);
+
     Handle<Tower> selectedTower_;  // stays picked
 };
 

@@ -11,10 +11,10 @@
 #include "simulation/behaviors/Placement.h"
 #include "simulation/objects/MatchState.h"
 #include "simulation/match/Simulation.h"
-#include "simulation/show/AudioManager.h"
 #include "simulation/towers/TowerManager.h"
 #include "simulation/track/Map.h"
 #include "util/Math.h"
+#include "simulation/behaviors/TowerSounds.h"
 
 namespace simulation {
 
@@ -22,6 +22,7 @@ SIMULATION_CLASS(Redeploy)
 SIMULATION_CLASS(FindDeploymentLocation)
 
 static constexpr float kOffTheMap = -1000;
+static constexpr const char* kSounds = "RedeploySounds";
 
 // ---- choosing a tower -----------------------------------------------------------------------------------------------
 
@@ -29,8 +30,8 @@ static bool IsTooLarge(const TowerModel& tower) {
     static const struct {
         Text baseId;
         int tiers[3];  // from here on
-    } limits[] = {{"VezadoVevizodav", {4, 0, 0}}, {"SuperVezado", {4, 0, 0}}};
-    for (const auto& limit : limits) {
+    } upgradeBanList[] = {{"VezadoVevizodav", {4, 0, 0}}, {"SuperVezado", {4, 0, 0}}};
+    for (const auto& limit : upgradeBanList) {
         if (limit.baseId != tower.baseId) continue;
         if (TierOf(tower, 0) >= limit.tiers[0] && TierOf(tower, 1) >= limit.tiers[1] &&
             TierOf(tower, 2) >= limit.tiers[2])
@@ -125,7 +126,7 @@ void Redeploy::StartRedeploy(Tower& target, Vector2 destination) {
     HeliMovement* heli = Heli();
     if (!heli) return;
     RemoveBlockerZone();
-    PlaySound(Definition().activateSound.Get());
+    PlayActivateSound();
     targetTower_ = &target;
     destinationPos_ = destination;
     isMovingToTower_ = true;
@@ -162,7 +163,7 @@ void Redeploy::PickupTower(Tower& target) {
     const Vector3 from = target.Position();
     target.SetPosition({kOffTheMap, from.y, from.z});
     target.UpdateThrowCache();  // nobody shares its sight any more
-    PlaySound(Definition().pickupSound.Get());
+    PlayPickUpSound();
 }
 
 void Redeploy::DeployTower(Tower& target) {
@@ -171,7 +172,7 @@ void Redeploy::DeployTower(Tower& target) {
     target.UpdateThrowCache();
     target.OnPlace();
     target.entity->ForEachBehaviorInDependants<RandomPosition>([](RandomPosition& places) { places.CheckPositions(); });
-    PlaySound(Definition().dropOffSound.Get());
+    PlayDropOffSound();
     isRedeployingTower_ = false;
     EndRedeploy();
 }
@@ -204,11 +205,17 @@ static bool IsPauseable(const Attack& attack) {
     return true;
 }
 
+void Redeploy::GetPauseableAttacks(SizedList<Attack*>& attacks) const {
+    tower->entity->ForEachBehaviorInDependants<Attack>([&](Attack& attack) {
+        if (IsPauseable(attack)) attacks.Add(&attack);
+    });
+}
+
 void Redeploy::DisableTower(Tower& target) {
     Sim().TowerSelectionDisabled(target);
-    tower->entity->ForEachBehaviorInDependants<Attack>([this](Attack& attack) {
-        if (IsPauseable(attack)) heldBack_.Add(attack);
-    });
+    const ScratchList<Attack*> own;
+    GetPauseableAttacks(*own);
+    for (Attack* attack : *own) heldBack_.Add(*attack);
     target.entity->ForEachBehaviorInDependants<Attack>([this](Attack& attack) { heldBack_.Add(attack); });
     target.entity->ForEachBehaviorInDependants<Ability>([this](Ability& other) {
         heldBack_.Add(other);
@@ -226,9 +233,9 @@ void Redeploy::EnableTower(Tower& target) {
     Sim().AbilitiesChanged();
 }
 
-void Redeploy::PlaySound(const SoundModel* sound) {
-    if (sound) Sim().audioManager->PlaySound({.assetId = sound->assetId, .groupId = "RedeploySounds", .groupLimit = 1});
-}
+void Redeploy::PlayActivateSound() { PlayTowerSound(Sim(), Definition().activateSound.Get(), kSounds); }
+void Redeploy::PlayPickUpSound() { PlayTowerSound(Sim(), Definition().pickupSound.Get(), kSounds); }
+void Redeploy::PlayDropOffSound() { PlayTowerSound(Sim(), Definition().dropOffSound.Get(), kSounds); }
 
 void Redeploy::State(MatchState& state) {
     state.Add("targetTower", targetTower_);

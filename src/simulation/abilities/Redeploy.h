@@ -12,6 +12,7 @@ class FindDeploymentLocationModel;
 
 namespace simulation {
 
+class Attack;
 class HeliMovement;
 struct BlockerZone;
 
@@ -47,7 +48,10 @@ private:
     void EnableTower(Tower& target);
     void RemoveBlockerZone();
     HeliMovement* Heli() const;
-    void PlaySound(const SoundModel* sound);
+    void GetPauseableAttacks(SizedList<Attack*>& attacks) const;  // of the helicopter
+    void PlayActivateSound();
+    void PlayPickUpSound();
+    void PlayDropOffSound();
 
     Handle<Tower> targetTower_;
     Vector2 destinationPos_{0, 0};

@@ -12,12 +12,7 @@ namespace simulation {
 
 SIMULATION_CLASS(Soulbind)
 
-static bool IsSoulBound(const Tower& tower) {
-    static const Text soulBound = "SoulBound";
-    return tower.GetMutator(soulBound);
-}
-
-bool Soulbind::IsBindable(const Tower& other) const {
+bool Soulbind::IsEligible(const Tower& other) const {
     static const Array<Text> towerBanList{"Sentry",
                                           "SentryBoom",
                                           "SentryCrushing",
@@ -42,8 +37,12 @@ bool Soulbind::IsBindable(const Tower& other) const {
                                           "MelonFarmer",
                                           "EnergisingTotem",
                                           "SacrificialTotem"};
-    return &other != tower && !IsSoulBound(other) && other.worth > 0 && !other.Definition().isSubTower &&
+    return &other != tower && other.worth > 0 && !other.Definition().isSubTower &&
            !other.CheckIfModelBehaviorExists<Hero>() && !towerBanList.Contains(other.Definition().baseId);
+}
+
+bool Soulbind::IsBindable(const Tower& other) const {
+    return IsEligible(other) && !SoulbindManager::IsSoulBound(other);
 }
 
 bool Soulbind::CanUseAbility() const {
@@ -55,9 +54,12 @@ bool Soulbind::CanUseAbility() const {
 AbilityInputData Soulbind::GetCustomInputData() const {
     OverclockCIData data{.validTargetImgId = Definition().selectionObjectPath,
                          .helperMsg = "Select a Vezado",
-                         .helperMsgBanned = "InvalidTarget"};
-    for (const Tower& other : Factory().GetUncast<Tower>())
-        if (IsBindable(other)) data.validTowerIds.push_back(other.Id);
+                         .helperMsgBanned = "InvalidTarget",
+                         .takenTargetImgId = Definition().soulbindEffectOnBoundTargetsId};
+    for (const Tower& other : Factory().GetUncast<Tower>()) {
+        if (!IsEligible(other)) continue;
+        (SoulbindManager::IsSoulBound(other) ? data.takenTowerIds : data.validTowerIds).push_back(other.Id);
+    }
     return data;
 }
 

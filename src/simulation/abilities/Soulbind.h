@@ -19,6 +19,7 @@ public:
     void State(MatchState& state);
 
 private:
+    bool IsEligible(const Tower& other) const;  // but perhaps bound already
     bool IsBindable(const Tower& other) const;
 
     Handle<Tower> selectedTower_;  // until it is bound

@@ -25,11 +25,11 @@ void TechBotLink::OnInitialise() {
     transform.SetParent(&tower->Transform());
     transform.SetPosition(tower->Position());
     transform.rotation = tower->Rotation();
-    Sim().OnSelectionChanged.Add<&TechBotLink::OnSelectionChanged>(this);
+    Sim().OnSelectionChanged.Add<&TechBotLink::UpdateConnectedDisplay>(this);
 }
 
 void TechBotLink::OnDestroy() {
-    Sim().OnSelectionChanged.Remove<&TechBotLink::OnSelectionChanged>(this);
+    Sim().OnSelectionChanged.Remove<&TechBotLink::UpdateConnectedDisplay>(this);
     RemoveDisplays();
     linkedTower_ = nullptr;
     DestroyTravelDisplay();
@@ -38,7 +38,7 @@ void TechBotLink::OnDestroy() {
 
 void TechBotLink::State(MatchState& state) {
     state.Add("linkedTower", linkedTower_);
-    state.Add("travelTicksLeft", travelTicksLeft_);
+    state.Add("travelDisplayPostLifetimeCurrent", travelDisplayPostLifetimeCurrent_);
     state.Add("ownerWhenLinked", ownerWhenLinked_);
 }
 
@@ -167,11 +167,11 @@ void TechBotLink::Step(int) {
 }
 
 void TechBotLink::ActivateAbilities(Tower& linked) {
-    const ScratchList<Ability*> abilities;
+    const ScratchList<Ability*> linkedAbilities;
     linked.entity->ForEachBehaviorInDependants<Ability>([&](Ability& other) {
-        if (IsUsed(other)) abilities->Add(&other);
+        if (IsUsed(other)) linkedAbilities->Add(&other);
     });
-    for (Ability* other : *abilities) {
+    for (Ability* other : *linkedAbilities) {
         if (IsDestroyed()) return;
         if (other->IsDestroyed() || !other->IsReady(false) || !other->CanUseAbility()) continue;
         other->Activate(false);
@@ -187,7 +187,7 @@ void TechBotLink::ActivateAbilities(Tower& linked) {
 // ---- the effect that goes along it ----------------------------------------------------------------------------------
 
 void TechBotLink::UpdateTravelEffect() {
-    static constexpr int kTicksAfterArrival = 12;
+    static constexpr int kTravelDisplayPostLifetime = 12;  // ticks
     Entity* travelling = travelDisplay_.Get();
     Tower* linked = linkedTower_.Get();
     if (!travelling || !linked) return DestroyTravelDisplay();
@@ -197,10 +197,10 @@ void TechBotLink::UpdateTravelEffect() {
     const Vector2 target = WhereItIs(*linked).ToVector2();
     const float step = PerSecondToPerTick(Definition().travelEffectSpeed);
     Vector2 next = target;
-    if (travelTicksLeft_ < 0) {
-        if (at.DistanceSquared(target) < step * step) travelTicksLeft_ = kTicksAfterArrival;
+    if (!IsTravelDisplayInPostLifetime()) {
+        if (at.DistanceSquared(target) < step * step) travelDisplayPostLifetimeCurrent_ = kTravelDisplayPostLifetime;
         else next = at + (target - at).Normalized() * step;
-    } else if (--travelTicksLeft_ == 0) {
+    } else if (--travelDisplayPostLifetimeCurrent_ == 0) {
         return DestroyTravelDisplay();
     }
     transform.SetPosition({next.x, next.y, transform.Position().z});
@@ -209,12 +209,12 @@ void TechBotLink::UpdateTravelEffect() {
 void TechBotLink::DestroyTravelDisplay() {
     if (Entity* travelling = travelDisplay_.Get()) travelling->Destroy();
     travelDisplay_ = nullptr;
-    travelTicksLeft_ = -1;
+    travelDisplayPostLifetimeCurrent_ = -1;
 }
 
 // ---- what the player sees of it -------------------------------------------------------------------------------------
 
-void TechBotLink::OnSelectionChanged(SelectableObject* selected) {
+void TechBotLink::UpdateConnectedDisplay(SelectableObject* selected) {
     Tower* linked = linkedTower_.Get();
     if (!linked || (selected != tower && selected != linked)) return RemoveDisplays();
     if (selected == tower) linkedTowerDisplay_.Show(Sim(), Definition().selectionObjectPath, linked->Position());

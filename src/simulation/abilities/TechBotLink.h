@@ -46,11 +46,12 @@ private:
     void ActivateAbilities(Tower& linked);
     DisplayBehavior* GetRotatingDisplay() const { return entity->GetDisplayBehavior(); }
     void SetAnimation(int state);
+    bool IsTravelDisplayInPostLifetime() const { return travelDisplayPostLifetimeCurrent_ >= 0; }
     void UpdateTravelEffect();
     void DestroyTravelDisplay();
 
     // While one of the two is selected, a line of dots leads from one to the other. On this peer only.
-    void OnSelectionChanged(SelectableObject* selected);
+    void UpdateConnectedDisplay(SelectableObject* selected);
     void PlotPointsToLinkedTower();
     void RemoveDisplays();
 
@@ -58,7 +59,7 @@ private:
     Array<int> linkedTowerTiers_;  // after an upgrade the bot shows that it links anew
     int ownerWhenLinked_ = 0;
     Handle<Entity> travelDisplay_;
-    int travelTicksLeft_ = -1;  // once it has arrived; -1 before
+    int travelDisplayPostLifetimeCurrent_ = -1;  // ticks that it stays once it has arrived; -1 before
     Marker linkedTowerDisplay_;
     SizedList<Marker> lineDotDisplays_;
 };

@@ -71,14 +71,14 @@ void TimedBuff::OnUpdatedModel() {
 }
 
 // A kind of buff: its rules, then the mutator. `m` is the definition.
-#define TIMED_BUFF_CLASS(Kind, ...)                                                \
-    RUNS(Kind, TimedBuff, Kind##Model)                                             \
-                                                                                   \
-protected:                                                                         \
-    TimedBuffRules Rules() const override { return {__VA_ARGS__}; }                \
-    int Lifespan() const override { return Definition().lifespanFrames; }          \
-    Ref<BehaviorMutator> GetBuff() const override { return BuffOf(Definition()); } \
-    static Ref<BehaviorMutator> BuffOf(Kind##Model& m);
+#define TIMED_BUFF_CLASS(Kind, ...)                                                 \
+    RUNS(Kind, TimedBuff, Kind##Model)                                              \
+                                                                                    \
+protected:                                                                          \
+    TimedBuffRules Rules() const override { return {__VA_ARGS__}; }                 \
+    int Lifespan() const override { return Definition().lifespanFrames; }           \
+    Ref<BehaviorMutator> GetBuff() const override { return Mutator(Definition()); } \
+    static Ref<BehaviorMutator> Mutator(Kind##Model& m);
 
 #define TIMED_BUFF(Kind, ...)               \
     class Kind final : public TimedBuff {   \
@@ -86,12 +86,13 @@ protected:                                                                      
         TIMED_BUFF_CLASS(Kind, __VA_ARGS__) \
     };                                      \
     SIMULATION_CLASS(Kind)                  \
-    Ref<BehaviorMutator> Kind::BuffOf(Kind##Model& m)
+    Ref<BehaviorMutator> Kind::Mutator(Kind##Model& m)
 
-template <class Definition, class Change>  // Change has no captures of its own
-static Ref<BehaviorMutator> TowerBuff(Definition& definition, const BuffRules& rules, Change change) {
-    return MakeBuff(rules, [m = Ref<Definition>(&definition), change](const Model&, Model& tower) {
-        change(*m, static_cast<TowerModel&>(tower));
+// What it does to a tower goes by nothing but the values that `change` holds.
+template <class Change>
+static Ref<BehaviorMutator> TowerBuff(const BuffRules& rules, Change change) {
+    return MakeBuff(rules, [change](const Model&, Model& tower) {
+        change(static_cast<TowerModel&>(tower));
         return true;
     });
 }
@@ -107,17 +108,19 @@ public:
 };
 SIMULATION_CLASS(Turbo)
 
-Ref<BehaviorMutator> Turbo::BuffOf(TurboModel& definition) {
-    return TowerBuff(definition, {.id = "Turbo"}, [](const TurboModel& m, TowerModel& tower) {
-        for (WeaponModel& weapon : tower.GetDescendants<WeaponModel>()) weapon.SetRate(weapon.rate * m.multiplier);
-        if (m.projectileDisplay && m.projectileDisplay->assetPath) {
-            for (ProjectileModel& shot : tower.GetDescendants<ProjectileModel>())
-                shot.display = m.projectileDisplay->assetPath;
-        }
-        if (m.extraDamage <= 0) return;
+static Ref<BehaviorMutator> TurboMutator(float turboMultiplier, Text projectileDisplay, int extraDamage) {
+    return TowerBuff({.id = "Turbo"}, [=](TowerModel& tower) {
+        for (WeaponModel& weapon : tower.GetDescendants<WeaponModel>()) weapon.SetRate(weapon.rate * turboMultiplier);
+        if (projectileDisplay)
+            for (ProjectileModel& shot : tower.GetDescendants<ProjectileModel>()) shot.display = projectileDisplay;
+        if (extraDamage <= 0) return;
         for (DamageModel& damage : tower.GetDescendants<DamageModel>())
-            damage.damage += static_cast<float>(m.extraDamage);
+            damage.damage += static_cast<float>(extraDamage);
     });
+}
+
+Ref<BehaviorMutator> Turbo::Mutator(TurboModel& m) {
+    return TurboMutator(m.multiplier, m.projectileDisplay ? m.projectileDisplay->assetPath : Text(), m.extraDamage);
 }
 
 TIMED_BUFF(DamageUp, .isActiveWhileHeld = true, .takesUpgrades = true) { return Ref<BehaviorMutator>(&m.Mutator()); }
@@ -126,20 +129,24 @@ TIMED_BUFF(MutateProjectileOnAbility, .isActiveWhileHeld = true) { return Ref<Be
 TIMED_BUFF(ChangeProjectileDisplay) { return Ref<BehaviorMutator>(&m.Mutator()); }
 TIMED_BUFF(GroundZeroBombBuff, .isForOwnTowerAlone = true) { return Ref<BehaviorMutator>(&m.Mutator()); }
 
-TIMED_BUFF(ChangeDamageType, .isActiveWhileHeld = true) {
-    return TowerBuff(m, {.id = "ChangeDamageType"}, [](const ChangeDamageTypeModel& m, TowerModel& tower) {
-        for (DamageModel& damage : tower.GetDescendants<DamageModel>()) damage.damageTypes = {m.damageType};
+static Ref<BehaviorMutator> ChangeDamageTypeMutator(Text damageType) {
+    return TowerBuff({.id = "ChangeDamageType"}, [=](TowerModel& tower) {
+        for (DamageModel& damage : tower.GetDescendants<DamageModel>()) damage.damageTypes = {damageType};
     });
 }
 
-TIMED_BUFF(MutateCreateProjectileOnExhaustPierceOnAbility) {
-    using Definition = MutateCreateProjectileOnExhaustPierceOnAbilityModel;
-    return TowerBuff(m, {.id = "CPOEPMutatorZZZ"}, [](const Definition& m, TowerModel& tower) {
+TIMED_BUFF(ChangeDamageType, .isActiveWhileHeld = true) { return ChangeDamageTypeMutator(m.damageType); }
+
+// More shots come out of those that have used up their pierce.
+static Ref<BehaviorMutator> CPOEPMutator(int countIncrease, Text targetCPOEPId) {
+    return TowerBuff({.id = "CPOEPMutatorZZZ"}, [=](TowerModel& tower) {
         for (auto& remains : tower.GetDescendants<CreateProjectileOnExhaustPierceModel>()) {
-            if (remains.name.View().ends_with(m.targetCPOEPId.View())) remains.count += m.countIncrease;
+            if (remains.name.View().ends_with(targetCPOEPId.View())) remains.count += countIncrease;
         }
     });
 }
+
+TIMED_BUFF(MutateCreateProjectileOnExhaustPierceOnAbility) { return CPOEPMutator(m.countIncrease, m.targetCPOEPId); }
 
 class IncreaseRange final : public TimedBuff {
 public:
@@ -152,7 +159,7 @@ public:
 };
 SIMULATION_CLASS(IncreaseRange)
 
-Ref<BehaviorMutator> IncreaseRange::BuffOf(IncreaseRangeModel& m) { return Ref<BehaviorMutator>(&m.Mutator()); }
+Ref<BehaviorMutator> IncreaseRange::Mutator(IncreaseRangeModel& m) { return Ref<BehaviorMutator>(&m.Mutator()); }
 
 // For the other towers around, or for all of them.
 class CallToArms final : public TimedBuff {
@@ -181,7 +188,7 @@ private:
 };
 SIMULATION_CLASS(CallToArms)
 
-Ref<BehaviorMutator> CallToArms::BuffOf(CallToArmsModel& m) { return Ref<BehaviorMutator>(&m.Mutator()); }
+Ref<BehaviorMutator> CallToArms::Mutator(CallToArmsModel& m) { return Ref<BehaviorMutator>(&m.Mutator()); }
 
 // Does nothing when the ability is activated: its mutator is for whoever asks the definition.
 class ActivateMutator final : public AbilityBehavior {
@@ -199,7 +206,7 @@ public:
 public:
     void Activate() override {
         if (Definition().createEffectOnSwitchBackModel) {
-            activatedAt_ = Sim().time.elapsed;
+            framesAtCreation_ = Sim().time.elapsed;
             StartSteps();
         }
         TimedBuff::Activate();
@@ -212,21 +219,21 @@ public:
     }
 
     void OnDestroy() { TakeBack(*buff_); }
-    void State(MatchState& state) { state.Add("activatedAt", activatedAt_); }
+    void State(MatchState& state) { state.Add("framesAtCreation", framesAtCreation_); }
 
 private:
     void Step(int) override;
-    int activatedAt_ = 0;  // tick; the buff itself waits between rounds
+    int framesAtCreation_ = 0;  // tick; the buff itself waits between rounds
 };
 SIMULATION_CLASS(SwitchDisplay)
 
-Ref<BehaviorMutator> SwitchDisplay::BuffOf(SwitchDisplayModel& definition) {
-    return TowerBuff(definition, {.id = "SwitchDisplay", .priority = 0},
-                     [](const SwitchDisplayModel& m, TowerModel& tower) { tower.display = m.display; });
+Ref<BehaviorMutator> SwitchDisplay::Mutator(SwitchDisplayModel& m) {
+    return TowerBuff({.id = "SwitchDisplay", .priority = 0},
+                     [display = m.display](TowerModel& tower) { tower.display = display; });
 }
 
 void SwitchDisplay::Step(int elapsed) {
-    if (elapsed - activatedAt_ < Lifespan()) return;
+    if (elapsed - framesAtCreation_ < Lifespan()) return;
     StopSteps();
     const EffectModel* effect = Definition().createEffectOnSwitchBackModel.Get();
     if (!effect) return;
@@ -246,10 +253,8 @@ public:
 };
 SIMULATION_CLASS(MutateRemoveAllAttacksOnAbilityActivate)
 
-Ref<BehaviorMutator> MutateRemoveAllAttacksOnAbilityActivate::BuffOf(
-    MutateRemoveAllAttacksOnAbilityActivateModel& definition) {
-    const BuffRules rules{.id = "MutateRemoveAllOtherAttackOnAbilityActivateModel", .priority = 0};
-    return TowerBuff(definition, rules, [](const MutateRemoveAllAttacksOnAbilityActivateModel&, TowerModel& tower) {
+Ref<BehaviorMutator> MutateRemoveAllAttacksOnAbilityActivate::Mutator(MutateRemoveAllAttacksOnAbilityActivateModel&) {
+    return TowerBuff({.id = "MutateRemoveAllOtherAttackOnAbilityActivateModel", .priority = 0}, [](TowerModel& tower) {
         tower.behaviors =
             tower.behaviors.Without([](const Model* behavior) { return models::As<AttackModel>(behavior) != nullptr; });
     });

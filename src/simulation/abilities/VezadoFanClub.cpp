@@ -14,8 +14,8 @@
 
 namespace simulation {
 
-static const char* const kFanClub = "VezadoFanClub";
-static const char* const kPlasmaFanClub = "VezadoFanClubPlasma";
+static const char* const kMutatorIdNonPlasma = "VezadoFanClub";
+static const char* const kMutatorIdPlasma = "VezadoFanClubPlasma";
 
 // What it makes of a tower, be it the leader or a fan.
 class FanClubMutator final : public BehaviorMutator {
@@ -131,7 +131,7 @@ void VezadoFanClub::MakeMutators() {
     isPlasma_ = Definition().damageType.Contains("Plasma");
     const auto make = [this](bool isOriginVezado) {
         return MakeMutator<FanClubMutator>([=, this](FanClubMutator& m) {
-            m.Initialise(isPlasma_ ? kPlasmaFanClub : kFanClub, true);
+            m.Initialise(isPlasma_ ? kMutatorIdPlasma : kMutatorIdNonPlasma, true);
             m.club = &Definition();
             m.isOriginVezado = isOriginVezado;
             m.tier = tower->Definition().tier;
@@ -143,10 +143,10 @@ void VezadoFanClub::MakeMutators() {
 
 // Leaders of other clubs stay.
 void VezadoFanClub::RemoveFrom(Tower& member, Text id) {
-    const ScratchList<TimedMutator*> memberships;
-    member.GetMutatorsById(id, *memberships);
+    const ScratchList<TimedMutator*> mutatorsToGet;
+    member.GetMutatorsById(id, *mutatorsToGet);
     std::vector<Ref<FanClubMutator>> leaving;
-    for (const TimedMutator* held : *memberships) {
+    for (const TimedMutator* held : *mutatorsToGet) {
         auto* membership = models::As<FanClubMutator>(held->mutator.Get());
         if (membership && (&member == tower || !membership->isOriginVezado)) leaving.emplace_back(membership);
     }
@@ -157,8 +157,8 @@ void VezadoFanClub::RemoveExistingMutators() {
     const ScratchList<Tower*> towers;
     Sim().towerManager->GetTowersByBaseId(tower->Definition().baseId, *towers);
     for (Tower* member : *towers) {
-        RemoveFrom(*member, kFanClub);
-        if (isPlasma_) RemoveFrom(*member, kPlasmaFanClub);
+        RemoveFrom(*member, kMutatorIdNonPlasma);
+        if (isPlasma_) RemoveFrom(*member, kMutatorIdPlasma);
     }
 }
 
@@ -168,7 +168,7 @@ bool VezadoFanClub::CanJoin(Tower& other) const {
     if (&other == tower || definition.baseId != tower->Definition().baseId) return false;
     if (TierOf(definition, 0) > m.maxTier || TierOf(definition, 1) > 4 || TierOf(definition, 2) > m.maxTier)
         return false;
-    if (!isPlasma_ && other.GetMutator(kPlasmaFanClub)) return false;
+    if (!isPlasma_ && other.GetMutator(kMutatorIdPlasma)) return false;
     for (Text id : m.ignoreWithMutatorsList)
         if (other.IsMutatedBy(id)) return false;
     return true;
@@ -179,7 +179,7 @@ void VezadoFanClub::Activate() {
     const MutatorTime time{.time = Definition().lifespanFrames, .useRoundTime = true};
     const int size = Definition().towerCount;
     const auto join = [&](Tower& member, const Ref<BehaviorMutator>& as) {
-        for (const char* id : {kPlasmaFanClub, kFanClub}) {
+        for (const char* id : {kMutatorIdPlasma, kMutatorIdNonPlasma}) {
             if (const Ref<BehaviorMutator> old = member.GetMutator(id)) member.RemoveMutatorIncludeSubTowers(*old);
         }
         member.AddMutatorIncludeSubTowers(*as, time);

@@ -153,26 +153,26 @@ private:
         const ActivateTowerDamageSupportZoneModel& m = Definition();
         return {m.range, m.maxNumTowersModified, m.lifespanFrames, m.canEffectThisTower, m.isUnique};
     }
-    Ref<BehaviorMutator> GetBuff() const override;
+    Ref<BehaviorMutator> GetBuff() const override { return MutatorTower(Definition()); }
+    static Ref<BehaviorMutator> MutatorTower(ActivateTowerDamageSupportZoneModel& definition);
 };
 SIMULATION_CLASS(ActivateTowerDamageSupportZone)
 
-Ref<BehaviorMutator> ActivateTowerDamageSupportZone::GetBuff() const {
-    const Ref<ActivateTowerDamageSupportZoneModel> m = &Definition();
-    return MakeBuff({.id = m->mutatorId, .isUnique = m->isUnique, .indicator = m->GetBuffIndicatorModel()},
-                    [m](const Model&, Model& changed) {
-                        auto& tower = static_cast<TowerModel&>(changed);
-                        for (DamageModel& damage : tower.GetDescendants<DamageModel>())
-                            damage.damage += m->damageIncrease;
-                        const int layers = TruncToInt(m->damageIncrease);
-                        if (tower.baseId == "IceVezado") {
-                            for (FreezeModel& freeze : tower.GetDescendants<FreezeModel>()) freeze.layers += layers;
-                        } else if (tower.baseId == "EngineerVezado") {
-                            for (SlowModel& slow : tower.GetDescendants<SlowModel>()) slow.layers += layers;
-                        }
-                        if (m->displayModel) tower.behaviors = tower.behaviors.With(m->displayModel.Get());
-                        return true;
-                    });
+Ref<BehaviorMutator> ActivateTowerDamageSupportZone::MutatorTower(ActivateTowerDamageSupportZoneModel& definition) {
+    const Ref<ActivateTowerDamageSupportZoneModel> m = &definition;
+    const BuffRules rules{.id = m->mutatorId, .isUnique = m->isUnique, .indicator = m->GetBuffIndicatorModel()};
+    return MakeBuff(rules, [m](const Model&, Model& changed) {
+        auto& tower = static_cast<TowerModel&>(changed);
+        for (DamageModel& damage : tower.GetDescendants<DamageModel>()) damage.damage += m->damageIncrease;
+        const int layers = TruncToInt(m->damageIncrease);
+        if (tower.baseId == "IceVezado") {
+            for (FreezeModel& freeze : tower.GetDescendants<FreezeModel>()) freeze.layers += layers;
+        } else if (tower.baseId == "EngineerVezado") {
+            for (SlowModel& slow : tower.GetDescendants<SlowModel>()) slow.layers += layers;
+        }
+        if (m->displayModel) tower.behaviors = tower.behaviors.With(m->displayModel.Get());
+        return true;
+    });
 }
 
 class AddProjectileBehaviorToTowersInZone final : public BuffZone {
@@ -184,12 +184,14 @@ private:
         const AddProjectileBehaviorToTowersInZoneModel& m = Definition();
         return {m.range, m.maxNumTowersModified, m.lifespanFrames, m.canEffectThisTower, m.isUnique};
     }
-    Ref<BehaviorMutator> GetBuff() const override;
+    Ref<BehaviorMutator> GetBuff() const override { return MutatorProjectile(Definition()); }
+    static Ref<BehaviorMutator> MutatorProjectile(AddProjectileBehaviorToTowersInZoneModel& definition);
 };
 SIMULATION_CLASS(AddProjectileBehaviorToTowersInZone)
 
-Ref<BehaviorMutator> AddProjectileBehaviorToTowersInZone::GetBuff() const {
-    return MakeBuff({.id = Definition().mutatorId}, [behavior = Definition().behavior](const Model&, Model& tower) {
+Ref<BehaviorMutator> AddProjectileBehaviorToTowersInZone::MutatorProjectile(
+    AddProjectileBehaviorToTowersInZoneModel& definition) {
+    return MakeBuff({.id = definition.mutatorId}, [behavior = definition.behavior](const Model&, Model& tower) {
         for (ProjectileModel& shot : tower.GetDescendants<ProjectileModel>()) {
             shot.behaviors = shot.behaviors.With(behavior.Get());
             shot.UpdateCollisionPassList();  // a slow acts in a pass that plain shots don't have
@@ -216,13 +218,14 @@ private:
         constexpr float kAll = std::numeric_limits<float>::max();
         return {m.range, kAll, static_cast<float>(m.lifespanFrames), true, false, true};
     }
-    Ref<BehaviorMutator> GetBuff() const override;
+    Ref<BehaviorMutator> GetBuff() const override { return CashBoostMutator(Definition()); }
+    static Ref<BehaviorMutator> CashBoostMutator(CashBoostModel& definition);
 };
 SIMULATION_CLASS(CashBoost)
 
 // The best farms have income of another kind.
-Ref<BehaviorMutator> CashBoost::GetBuff() const {
-    return MakeBuff({.id = "CashBoost"}, [m = Ref<CashBoostModel>(&Definition())](const Model&, Model& changed) {
+Ref<BehaviorMutator> CashBoost::CashBoostMutator(CashBoostModel& definition) {
+    return MakeBuff({.id = "CashBoost"}, [m = Ref<CashBoostModel>(&definition)](const Model&, Model& changed) {
         const auto& tower = static_cast<const TowerModel&>(changed);
         if (tower.baseId != m->filterTower || TierOf(tower, 1) > 2 || TierOf(tower, 2) > 2) return false;
         for (CashModel& cash : tower.GetDescendants<CashModel>()) {

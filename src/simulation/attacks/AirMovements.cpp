@@ -201,6 +201,14 @@ void PathMovementFromScreenCenter::Process(int) {
 
 // ---- figures without a mode of their own ----------------------------------------------------------------------------
 
+Vector2 PointOnFigureEight(float angle, float radius) {
+    const auto loop = [=](float at, float side) {
+        return Math::PointOnCircleCircumference(at, radius) + Vector2{side * radius, 0};
+    };
+    if (angle < 90) return loop(angle * 2, 1);
+    return angle < 270 ? loop((angle - 90) * -2, -1) : loop((angle - 270) * 2 + 180, 1);
+}
+
 // Follows a point that goes round the tower, whether the mode is chosen or not.
 class FigureMovement : public TowerBehavior {
 public:
@@ -236,15 +244,10 @@ public:
 
     void Process(int) {
         static const Text eight = "FigureEight", infinite = "FigureInfinite";
-        const float angle = Advance(Definition().speed), radius = Definition().radius;
+        const float angle = Advance(Definition().speed);
         const Text chosen = tower->targetType.id;
         if (chosen != eight && chosen != infinite) return;
-        const auto loop = [&](float at, float side) {
-            return Math::PointOnCircleCircumference(at, radius) + Vector2{side * radius, 0};
-        };
-        const Vector2 offset = angle < 90    ? loop(angle * 2, 1)
-                               : angle < 270 ? loop((angle - 90) * -2, -1)
-                                             : loop((angle - 270) * 2 + 180, 1);
+        const Vector2 offset = PointOnFigureEight(angle, Definition().radius);
         MoveTo(chosen == infinite ? offset.Perpendicular() : offset, 0.1f);
     }
 };

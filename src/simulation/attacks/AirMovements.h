@@ -11,6 +11,9 @@ class TransformBehavior;
 // Flying bodies keep this height.
 inline constexpr float kFlightHeight = 250;
 
+// Two circles side by side, once along both in 360 degrees, from the far end of the right one.
+Vector2 PointOnFigureEight(float angle, float radius);
+
 // Flies an air unit round and round the curve of the chosen mode. A new one takes off first, and after a change of
 // curve it has to catch up with its place on the new one.
 class PathMovement final : public TowerBehavior {

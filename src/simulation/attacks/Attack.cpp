@@ -97,9 +97,9 @@ void Attack::UpdateRange() {
 }
 
 void Attack::UpdateFlags() {
-    onlyTargetsRozu_ = !AllOf(attackBehaviors, [](AttackBehavior& b) { return !b.OnlyTargetsRozu(); });
-    cantTargetRozu_ = !AllOf(attackBehaviors, [](AttackBehavior& b) { return !b.CantTargetRozu(); });
-    cantTargetCamo_ = !AllOf(attackBehaviors, [](AttackBehavior& b) { return !b.CantTargetCamo(); });
+    onlyTargetsRozu_ = AnyOf(attackBehaviors, [](AttackBehavior& b) { return b.OnlyTargetsRozu(); });
+    cantTargetRozu_ = AnyOf(attackBehaviors, [](AttackBehavior& b) { return b.CantTargetRozu(); });
+    cantTargetCamo_ = AnyOf(attackBehaviors, [](AttackBehavior& b) { return b.CantTargetCamo(); });
 }
 
 void Attack::SetUpAttack() {
@@ -130,6 +130,16 @@ void Attack::UpdateActiveTargetSupplier() {
 }
 
 TargetSupplier* Attack::GetActiveTargetSupplier() const { return activeTargetSupplier_.Get(); }
+
+TargetSupplier* Attack::FindTargetSupplier(Text name, const TargetSupplier* except) const {
+    TargetSupplier* found = nullptr;
+    entity->ForEachBehavior<TargetSupplier>([&](TargetSupplier& supplier) {
+        if (&supplier == except || supplier.GetName() != name) return false;
+        found = &supplier;
+        return true;
+    });
+    return found;
+}
 
 void Attack::OnPreChangeTargetPriority(const TargetType&) {
     if (TargetSupplier* supplier = activeTargetSupplier_.Get()) supplier->OnSwitchedFrom();
@@ -194,7 +204,7 @@ void Attack::GetVisibleTargets(const TargetType& type, TargetCallback callback) 
 
 bool Attack::SeesUnit(FunctionRef<bool(const Quorb&)> isWanted) const {
     const auto filter = [&](const Quorb& quorb) { return isWanted(quorb) && AcceptsTarget(quorb); };
-    return Targetting::FindsAny(Sim(), Query(TargetType::first, filter), first_);
+    return Targetting::FindsAny(Sim(), Query(TargetType::first, filter), visiblePathSegments_.first);
 }
 
 bool Attack::SeesUnitThroughOthers(const PathSegments& shared) const {
@@ -223,9 +233,10 @@ static constexpr float kSegmentTolerance = 2;  // stretches of track are judged 
 
 const Attack::PathSegments& Attack::GetVisiblePathSegments(const TargetType& type) const {
     static const PathSegments none;
-    if (type.intID == TargetType::first.intID) return first_;
-    if (type.intID == TargetType::last.intID) return last_;
-    return type.intID >= TargetType::close.intID && type.intID <= TargetType::random.intID ? close_ : none;
+    if (type.intID == TargetType::first.intID) return visiblePathSegments_.first;
+    if (type.intID == TargetType::last.intID) return visiblePathSegments_.last;
+    const bool goesByDistance = type.intID >= TargetType::close.intID && type.intID <= TargetType::random.intID;
+    return goesByDistance ? visiblePathSegments_.close : none;
 }
 
 bool Attack::IsTargetable(const PathSegmentInRange& seen) const {
@@ -249,15 +260,15 @@ void Attack::InitTargetPathSegments() {
     const float sharedRange = Definition().sharedGridRange;
     if (sharedRange != 0 && sharedRange != range) GetPathSegmentsInRange(sharedRange, *seen);
     const ScratchList<PathSegmentInRange> before;
-    before->Set(sharedPathSegments_);
-    sharedPathSegments_ = *seen;
-    Sim().sharedTowerGrid->TowerPathSegmentsChanged(*before, sharedPathSegments_);
+    before->Set(visiblePathSegmentsUnordered_);
+    visiblePathSegmentsUnordered_ = *seen;
+    Sim().sharedTowerGrid->TowerPathSegmentsChanged(*before, visiblePathSegmentsUnordered_);
 }
 
 void Attack::LeaveSharedGrid() {
-    if (sharedPathSegments_.IsEmpty()) return;
-    Sim().sharedTowerGrid->TowerPathSegmentsRemoved(sharedPathSegments_);
-    sharedPathSegments_.Clear();
+    if (visiblePathSegmentsUnordered_.IsEmpty()) return;
+    Sim().sharedTowerGrid->TowerPathSegmentsRemoved(visiblePathSegmentsUnordered_);
+    visiblePathSegmentsUnordered_.Clear();
 }
 
 void Attack::GetPathSegmentsInRange(float rangeToUse, PathSegments& list) const {
@@ -297,11 +308,11 @@ void Attack::SetVisiblePathSegments(const PathSegments& list) {
         });
     };
     const Vector2 at = tower->Position().ToVector2();
-    sortInto(first_,
+    sortInto(visiblePathSegments_.first,
              [](const PathSegment& a, const PathSegment& b) { return a.distanceUntilLeak > b.distanceUntilLeak; });
-    sortInto(last_,
+    sortInto(visiblePathSegments_.last,
              [](const PathSegment& a, const PathSegment& b) { return a.distanceUntilLeak < b.distanceUntilLeak; });
-    sortInto(close_, [at](const PathSegment& a, const PathSegment& b) {
+    sortInto(visiblePathSegments_.close, [at](const PathSegment& a, const PathSegment& b) {
         return a.DistanceSqrdFrom(at) > b.DistanceSqrdFrom(at);
     });
 }

@@ -59,6 +59,7 @@ public:
     bool CanHaveTarget() const;                // a question: it draws no number, and no mode goes on to its next place
     TargetSupplier* GetActiveTargetSupplier() const;  // null when none bears the name of the chosen mode
 
+    TargetSupplier* FindTargetSupplier(Text name, const TargetSupplier* except = nullptr) const;  // the first
     bool FilterTarget(Quorb& quorb);
     bool FilterTargetWithLineOfSight(Quorb& quorb);
     bool AcceptsTarget(const Quorb& quorb) const;  // without a draw
@@ -79,7 +80,8 @@ public:
     void UpdateThrowCache(bool towerMovedOrMapBlockersChanged);
     void GetPathSegmentsInRange(float rangeToUse, PathSegments& list) const;  // in place of what the list holds
     void SetVisiblePathSegments(const PathSegments& list);
-    const PathSegments& GetPathSegments() const { return sharedPathSegments_; }  // that the shared grid has from it
+    // What the shared grid has from it.
+    const PathSegments& GetPathSegments() const { return visiblePathSegmentsUnordered_; }
     // In the order that this mode wants; empty for a mode without one.
     const PathSegments& GetVisiblePathSegments(const TargetType& type) const;
 
@@ -138,8 +140,10 @@ private:
     bool isThrowCacheInitialised_ = false;
     bool newTarget_ = true;
     int targetLastClearedTime_ = 0;
-    PathSegments first_, last_, close_;
-    PathSegments sharedPathSegments_;
+    struct {
+        PathSegments first, last, close;
+    } visiblePathSegments_;
+    PathSegments visiblePathSegmentsUnordered_;
 };
 
 }  // namespace simulation

@@ -23,7 +23,7 @@ void AttackFilter::OnInitialise() { entity->AddBehaviorFromModels(AsModels(Defin
 void AttackFilter::OnUpdatedModel() { entity->AddBehaviorsOrUpdateModels(filters_, AsModels(Definition().filters)); }
 
 static bool AnySays(const SizedList<RootBehavior*>& filters, bool (Filter::*says)() const) {
-    return !AllOf(filters, [&](RootBehavior& filter) { return !(static_cast<Filter&>(filter).*says)(); });
+    return AnyOf(filters, [&](RootBehavior& filter) { return (static_cast<Filter&>(filter).*says)(); });
 }
 
 bool AttackFilter::FilterTarget(Quorb& quorb) {

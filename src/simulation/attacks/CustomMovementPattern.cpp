@@ -94,7 +94,10 @@ void CustomMovementPattern::BuildPath() {
 }
 
 Vector2 CustomMovementPattern::GetPathPosition(float t) {
-    if (pathLength_.empty()) return Math::PointOnCircleCircumference(t * 360, 80);
+    return pathLength_.empty() ? Math::PointOnCircleCircumference(t * 360, 80) : GetPositionOnPath(t);
+}
+
+Vector2 CustomMovementPattern::GetPositionOnPath(float t) const {
     const float along = pathLength_.back() * t;
     const int last = static_cast<int>(pathLength_.size()) - 1;
     int segment = 0;
@@ -108,8 +111,8 @@ float CustomMovementPattern::GetPathLength() {
     if (pathLength_.empty()) return 565.4867f;
     float length = 0;
     for (int i = 0; i < 99; ++i) {
-        length +=
-            GetPathPosition(static_cast<float>(i) * 0.01f).Distance(GetPathPosition(static_cast<float>(i + 1) * 0.01f));
+        const Vector2 from = GetPositionOnPath(static_cast<float>(i) * 0.01f);
+        length += from.Distance(GetPositionOnPath(static_cast<float>(i + 1) * 0.01f));
     }
     return length;
 }

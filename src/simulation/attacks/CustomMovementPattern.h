@@ -32,7 +32,8 @@ private:
         Vector2 priorMarker, node, postMarker;  // the curve passes the middle one, drawn towards the others
     };
     void BuildPath();
-    void AddCorner(Vector2 point, Vector2 toPrevious, Vector2 toNext);
+    void AddCorner(Vector2 point, Vector2 previous, Vector2 next);
+    Vector2 GetPositionOnPath(float t) const;
     Vector2 PointOnSegment(int segment, float t) const;
 
     std::array<Vector2, pointMax> path_{};

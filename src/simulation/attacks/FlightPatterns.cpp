@@ -33,9 +33,9 @@ public:
     void Process(int) {
         t_ += kFixedUpdateTime;
         if (t_ >= 1) t_ -= 1;
-        for (std::size_t i = 0; i < dots_.size(); ++i) {
-            const Vector3 from = dots_[i].at, to = dots_[(i + 1) % dots_.size()].at;
-            dots_[i].image.MoveTo(from + (to - from) * t_);
+        for (std::size_t i = 0; i < dotImgs_.size(); ++i) {
+            const Vector3 from = dotImgs_[i].at, to = dotImgs_[(i + 1) % dotImgs_.size()].at;
+            dotImgs_[i].image.MoveTo(from + (to - from) * t_);
         }
     }
     void State(MatchState& state) {
@@ -48,16 +48,16 @@ protected:
     virtual void StartDraw() override = 0;
     void Draw(Text image, int count) {
         const Vector2 centre = UseTowerPosition() ? attack->tower->Position().ToVector2() : Vector2{0, 0};
-        dots_.resize(count < 0 ? 0 : count);
+        dotImgs_.resize(count < 0 ? 0 : count);
         for (int i = 0; i < count; ++i) {
             const Vector2 at = centre + GetPathPosition(static_cast<float>(i) / static_cast<float>(count));
-            dots_[i].at = {at.x, at.y, 10};
-            dots_[i].image.Show(Sim(), image, dots_[i].at);
+            dotImgs_[i].at = {at.x, at.y, 10};
+            dotImgs_[i].image.Show(Sim(), image, dotImgs_[i].at);
         }
     }
     void StopDraw() override {
-        for (Dot& dot : dots_) dot.image.Hide();
-        dots_.clear();
+        for (Dot& dot : dotImgs_) dot.image.Hide();
+        dotImgs_.clear();
     }
 
 private:
@@ -66,7 +66,7 @@ private:
         Vector3 at;
     };
     std::vector<Vector2> path_;
-    std::vector<Dot> dots_;
+    std::vector<Dot> dotImgs_;
     float t_ = 0;
 };
 SIMULATION_CLASS(DrawnPattern)
@@ -121,22 +121,22 @@ public:
     RUNS(FigureEightPattern, DrawnPattern, FigureEightPatternModel)
 
     float GetPathLength() override { return 2 * Math::CircleCircumference(Definition().radius); }
-    Vector2 GetPathPosition(float t) override { return t < 0.5f ? Loop(720 * t + 180, 1) : Loop(-720 * t, -1); }
+    Vector2 GetPathPosition(float t) override { return Turned(GetPathPos(t)); }
 
 protected:
     Vector2 PointAt(int degree) override {
-        const auto angle = static_cast<float>(degree);
-        if (degree < 90) return Loop(2 * angle, 1);
-        return degree < 270 ? Loop(-2 * (angle - 90), -1) : Loop(2 * (angle - 270) + 180, 1);
+        return Turned(PointOnFigureEight(static_cast<float>(degree), Definition().radius));
     }
     void StartDraw() override { Draw(Definition().display, Definition().displayCount); }
 
 private:
-    Vector2 Loop(float angle, float side) const {
+    // From the tower, where the loops meet.
+    Vector2 GetPathPos(float t) const {
         const float radius = Definition().radius;
-        const Vector2 at = Math::PointOnCircleCircumference(angle, radius) + Vector2{side * radius, 0};
-        return Definition().rotated ? at.Perpendicular() : at;
+        if (t < 0.5f) return Math::PointOnCircleCircumference(720 * t + 180, radius) + Vector2{radius, 0};
+        return Math::PointOnCircleCircumference(-720 * t, radius) + Vector2{-radius, 0};
     }
+    Vector2 Turned(Vector2 at) const { return Definition().rotated ? at.Perpendicular() : at; }
 };
 SIMULATION_CLASS(FigureEightPattern)
 

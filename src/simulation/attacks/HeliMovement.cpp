@@ -88,10 +88,10 @@ void HeliGroupOffset::State(MatchState& state) {
 void HeliMovement::OnInitialise() {
     lastElapsed_ = Sim().time.elapsed;
     const Text baseId = tower->Definition().baseId;
-    groupTouch_ = GetGroupOffsetInstance(Sim(), kFollowTouch, baseId);
-    groupPursuit_ = GetGroupOffsetInstance(Sim(), kPursuit, baseId);
-    groupTouch_->NeedsUpdate();
-    groupPursuit_->NeedsUpdate();
+    heliGroupOffsetTouch_ = GetGroupOffsetInstance(Sim(), kFollowTouch, baseId);
+    heliGroupOffsetPursuit_ = GetGroupOffsetInstance(Sim(), kPursuit, baseId);
+    heliGroupOffsetTouch_->NeedsUpdate();
+    heliGroupOffsetPursuit_->NeedsUpdate();
     heliTransformBehavior = entity->GetTransformBehavior();
     const Vector2 at = GetPosition();
     heliTransformBehavior->SetPosition({at.x, at.y, kFlightHeight});
@@ -104,12 +104,12 @@ void HeliMovement::State(MatchState& state) {
     state.Add("velocity", currentVelocity_.ToVector3());
     state.Add("pathIndex", pathIndex_);
     state.Add("groupOffset", lastGroupOffset.ToVector3());
-    state.Add("hasCustomMovement", hasCustomMovement_);
+    state.Add("hasCustomMovement", customMovement_.isActive);
     state.Add("canMoveOutsideScreen", canMoveOutsideScreen);
     state.Add("ignoreRepulsion", ignoreRepulsion);
     state.Add("currentPathSupplier", currentPathSupplier_);
     state.Add("lastElapsed", lastElapsed_);
-    state.Add("customPosition", customPosition_);
+    state.Add("customPosition", customMovement_.position);
 }
 
 // Keeps the one it has when none bears the name of the mode; a new helicopter begins by following the finger.
@@ -125,8 +125,8 @@ void HeliMovement::FindPathSupplier() {
 
 void HeliMovement::OnChangeTargetPriority(const TargetType&) {
     FindPathSupplier();
-    groupTouch_->NeedsUpdate();
-    groupPursuit_->NeedsUpdate();
+    heliGroupOffsetTouch_->NeedsUpdate();
+    heliGroupOffsetPursuit_->NeedsUpdate();
 }
 
 void HeliMovement::SetCustomMovement(float x, float y, bool ignoreTargeting) {
@@ -136,13 +136,12 @@ void HeliMovement::SetCustomMovement(float x, float y, bool ignoreTargeting) {
         tower->entity->ForEachBehaviorInDependants<RotateToTargetAirUnit>(
             [this](RotateToTargetAirUnit& turn) { heldBack_.Add(turn); });
     }
-    customPosition_ = {x, y};
-    hasCustomMovement_ = true;
+    customMovement_ = {.position = {x, y}, .isActive = true};
 }
 
 void HeliMovement::EndCustomMovement() {
     heldBack_.Release();
-    hasCustomMovement_ = false;
+    customMovement_.isActive = false;
 }
 
 static Vector2 CapToScreenBounds(Vector2 at) {
@@ -154,7 +153,7 @@ void HeliMovement::Process(int elapsed) {
     lastElapsed_ = elapsed;
     const Vector2 at = GetPosition();
     heliTransformBehavior->SetPosition({at.x, at.y, kFlightHeight});
-    if (hasCustomMovement_) return ApplyMovement(customPosition_, seconds);
+    if (customMovement_.isActive) return ApplyMovement(customMovement_.position, seconds);
 
     if (!currentPathSupplier_) FindPathSupplier();
     PathSupplier* supplier = currentPathSupplier_.Get();
@@ -168,7 +167,7 @@ void HeliMovement::Process(int elapsed) {
         const Vector2 destination = path[0] + lastGroupOffset;  // the offset that came with the path
         ApplyMovement(canMoveOutsideScreen ? destination : CapToScreenBounds(destination), seconds);
     } else if (supplier->Is<FollowTouchSetting>()) {
-        lastGroupOffset = groupTouch_->GetAvailableOffset(tower->Id);
+        lastGroupOffset = heliGroupOffsetTouch_->GetAvailableOffset(tower->Id);
         ApplyMovement(path[0] + lastGroupOffset, seconds);
     } else if (const auto* patrol = As<PatrolPointsSetting>(supplier)) {
         const int count = static_cast<int>(path.size());

@@ -65,6 +65,11 @@ public:
     void State(MatchState& state);
 
 private:
+    struct CustomMovement {
+        Vector2 position{0, 0};
+        bool isActive = false;
+    };
+
     void FindPathSupplier();
     void ApplyMovement(Vector2 destination, float seconds);
     Vector2 GetRepulsionVector(Vector2 position);
@@ -72,12 +77,11 @@ private:
     void UpdateTilt();
 
     Handle<PathSupplier> currentPathSupplier_;
-    Handle<HeliGroupOffset> groupTouch_, groupPursuit_;
+    Handle<HeliGroupOffset> heliGroupOffsetTouch_, heliGroupOffsetPursuit_;
     Vector2 currentVelocity_{0, 0};  // a second
     int lastElapsed_ = 0;
     int pathIndex_ = 0;
-    bool hasCustomMovement_ = false;
-    Vector2 customPosition_{0, 0};
+    CustomMovement customMovement_;
     PauseHolds heldBack_;
 };
 

@@ -64,7 +64,7 @@ void FollowTouchSetting::State(MatchState& state) { state.Add("position", curren
 // ---- in one place ---------------------------------------------------------------------------------------------------
 
 void LockInPlaceSetting::OnSwitchedTo() {
-    if (lockedPosition_.x == kNotChosen) lockedPosition_ = AirUnitPosition();
+    if (lockedPosition_.x == kInvalidPos) lockedPosition_ = AirUnitPosition();
     PathSupplier::OnSwitchedTo();
 }
 
@@ -86,12 +86,12 @@ void LockInPlaceSetting::State(MatchState& state) { state.Add("position", locked
 // ---- back and forth -------------------------------------------------------------------------------------------------
 
 void PatrolPointsSetting::SetPositionFromsSave(std::span<const Vector2> points) {
-    std::copy_n(points.begin(), std::min<std::size_t>(points.size(), 2), patrolPoints_);
+    std::copy_n(points.begin(), std::min<std::size_t>(points.size(), kNumPoints), patrolPoints_);
 }
 
 CustomInputData PatrolPointsSetting::GetTargetTypeCustomInputData() const {
     return SelectTargetCIData{
-        .targetImageId = Definition().display, .helperMessage = "Patrol Message", .numberOfPoints = 2};
+        .targetImageId = Definition().display, .helperMessage = "Patrol Message", .numberOfPoints = kNumPoints};
 }
 
 // In a shared match the points come some ticks after they were picked, when their tower is selected again.
@@ -104,33 +104,33 @@ void PatrolPointsSetting::ApplyTargetTypeData(const CustomInputAnswer& data) {
 
 void PatrolPointsSetting::StartDraw() {
     const PatrolPointsSettingModel& m = Definition();
-    for (int i = 0; i < 2; ++i) targetImages_[i].Show(Sim(), m.display, patrolPoints_[i].ToVector3());
+    for (int i = 0; i < kNumPoints; ++i) targetImages_[i].Show(Sim(), m.display, patrolPoints_[i].ToVector3());
     const Vector2 way = patrolPoints_[1] - patrolPoints_[0];
     const float length = way.Magnitude(), usable = length - 2 * m.dotOffset;
     const int gaps = m.dotSpacing > 0 ? TruncToInt(usable / m.dotSpacing) : 0;
     if (gaps < 1) return;
     const Vector2 direction = way * (1 / length);
     firstDot_ = patrolPoints_[0] + direction * m.dotOffset;
-    spacing_ = direction * (usable / static_cast<float>(gaps));
+    adjustedSpacing_ = direction * (usable / static_cast<float>(gaps));
     dotCount_ = gaps + 1;
     timer_ = 0;
 }
 
 void PatrolPointsSetting::StopDraw() {
     for (Marker& image : targetImages_) image.Hide();
-    for (Marker& dot : dots_) dot.Hide();
-    dots_.clear();
+    for (Marker& dot : dotImgs_) dot.Hide();
+    dotImgs_.clear();
     dotCount_ = 0;
 }
 
 void PatrolPointsSetting::Process(int) {
     constexpr float kDotTime = 0.05f;
-    if (static_cast<int>(dots_.size()) >= dotCount_) return;
+    if (static_cast<int>(dotImgs_.size()) >= dotCount_) return;
     timer_ += kFixedUpdateTime;
     if (timer_ < kDotTime) return;
     timer_ -= kDotTime;
-    const Vector2 at = firstDot_ + spacing_ * static_cast<float>(dots_.size());
-    dots_.emplace_back().Show(Sim(), Definition().lineDisplay, at.ToVector3());
+    const Vector2 at = firstDot_ + adjustedSpacing_ * static_cast<float>(dotImgs_.size());
+    dotImgs_.emplace_back().Show(Sim(), Definition().lineDisplay, at.ToVector3());
 }
 
 void PatrolPointsSetting::State(MatchState& state) {
@@ -174,28 +174,34 @@ Vector2 PursuitSetting::GetPursuitDestination() {
     return Map::IsPointOnMap(aim) ? aim : AlongTheEdge(quorb->Position().ToVector2(), aim);
 }
 
-// Where the way from the unit leaves the map it turns aside for what is left of it, to the side that lies less far
-// back.
+// Where the way from the unit leaves the map, it turns aside.
 Vector2 PursuitSetting::AlongTheEdge(Vector2 unit, Vector2 aim) const {
     constexpr float x = 150, y = 116;
+    static constexpr Vector2 northVector{0, 1}, southVector{0, -1}, westVector{-1, 0}, eastVector{1, 0};
     static constexpr struct {
         Vector2 from, to, first, second;
     } edges[] = {
-        {{-x, -y}, {x, -y}, {1, 0}, {-1, 0}},
-        {{x, y}, {x, -y}, {0, -1}, {0, 1}},
-        {{-x, y}, {x, y}, {1, 0}, {-1, 0}},
-        {{-x, y}, {-x, -y}, {0, -1}, {0, 1}},
+        {{-x, -y}, {x, -y}, eastVector, westVector},
+        {{x, y}, {x, -y}, southVector, northVector},
+        {{-x, y}, {x, y}, eastVector, westVector},
+        {{-x, y}, {-x, -y}, southVector, northVector},
     };
-    const Vector2 direction = (aim - unit).Normalized();
     for (const auto& edge : edges) {
         Vector2 crossing;
-        if (!Math::FindIntersectionLineLine(unit, aim, edge.from, edge.to, crossing)) continue;
-        const float left = Definition().pursuitDistance - unit.Distance(crossing);
-        return crossing +
-               (direction.AngleBetween(edge.first) < direction.AngleBetween(edge.second) ? edge.first : edge.second) *
-                   left;
+        if (Math::FindIntersectionLineLine(unit, aim, edge.from, edge.to, crossing))
+            return GetTweakedVector(crossing, (aim - unit).Normalized(), unit, edge.first, edge.second);
     }
     return lastDestination_;
+}
+
+// Along the edge for what is left of the way, to the side at the lesser signed angle.
+Vector2 PursuitSetting::GetTweakedVector(Vector2 intersection, Vector2 targetToPursuitDirection,
+                                         Vector2 pursuitTargetPosition, Vector2 directionOfFirstLine,
+                                         Vector2 directionOfSecondLine) const {
+    const float left = Definition().pursuitDistance - pursuitTargetPosition.Distance(intersection);
+    const bool isFirst = targetToPursuitDirection.AngleBetween(directionOfFirstLine) <
+                         targetToPursuitDirection.AngleBetween(directionOfSecondLine);
+    return intersection + (isFirst ? directionOfFirstLine : directionOfSecondLine) * left;
 }
 
 void PursuitSetting::State(MatchState& state) {

@@ -64,8 +64,8 @@ protected:
     void StopDraw() override { targetImg_.Hide(); }
 
 private:
-    static constexpr float kNotChosen = -1000;  // where no point on the map is
-    Vector2 lockedPosition_{kNotChosen, 0};
+    static constexpr float kInvalidPos = -1000;  // where no point on the map is
+    Vector2 lockedPosition_{kInvalidPos, 0};
     Marker targetImg_;
 };
 
@@ -73,6 +73,8 @@ private:
 class PatrolPointsSetting final : public PathSupplierHeli {
 public:
     RUNS(PatrolPointsSetting, PathSupplierHeli, PatrolPointsSettingModel)
+
+    static constexpr int kNumPoints = 2;
 
     std::span<const Vector2> GetPatrolPoints() const { return patrolPoints_; }
     void SetPositionFromsSave(std::span<const Vector2> points);
@@ -90,12 +92,12 @@ protected:
     void StopDraw() override;
 
 private:
-    Vector2 patrolPoints_[2] = {{-50, 0}, {50, 0}};
-    Marker targetImages_[2];
+    Vector2 patrolPoints_[kNumPoints] = {{-50, 0}, {50, 0}};
+    Marker targetImages_[kNumPoints];
     // The line between them grows dot by dot.
-    std::vector<Marker> dots_;
+    std::vector<Marker> dotImgs_;
     int dotCount_ = 0;
-    Vector2 firstDot_{0, 0}, spacing_{0, 0};
+    Vector2 firstDot_{0, 0}, adjustedSpacing_{0, 0};
     float timer_ = 0;
 };
 
@@ -118,6 +120,8 @@ public:
 private:
     Vector2 GetPursuitDestination();
     Vector2 AlongTheEdge(Vector2 unit, Vector2 aim) const;
+    Vector2 GetTweakedVector(Vector2 intersection, Vector2 targetToPursuitDirection, Vector2 pursuitTargetPosition,
+                             Vector2 directionOfFirstLine, Vector2 directionOfSecondLine) const;
 
     Vector2 lastDestination_{0, 0};
     Handle<HeliGroupOffset> heliGroupOffset_;

@@ -96,13 +96,17 @@ void TargetStaggeredShots::OnTowerCreated(Tower&, TowerModel& definition, float,
     if (definition.baseId == Definition().filterTower) Stagger();
 }
 
+static int SortByLowest(int a, int b) { return a < b ? -1 : a > b ? 1 : 0; }
+
 void TargetStaggeredShots::Stagger() {
     const ScratchList<Tower*> towers;
     Sim().towerManager->GetTowersByBaseId(Definition().filterTower, *towers);
     if (towers->Count() < 2) return;
     // An attack makes its weapons after its modes.
-    if (!weapon_) attack->tower->entity->ForEachBehaviorInDependants<Weapon>([this](Weapon& last) { weapon_ = &last; });
-    if (!weapon_) return;
+    if (!thisWeaponBehavior_)
+        attack->tower->entity->ForEachBehaviorInDependants<Weapon>(
+            [this](Weapon& last) { thisWeaponBehavior_ = &last; });
+    if (!thisWeaponBehavior_) return;
 
     const ScratchList<int> fireTimes;
     for (Tower* tower : *towers) {
@@ -114,20 +118,20 @@ void TargetStaggeredShots::Stagger() {
         if (!staggered) continue;
         staggered->entity->ForEachBehaviorInDependants<Weapon>([&](Weapon& other) {
             const int rate = other.rateFrames;
-            if (rate != weapon_->rateFrames) return;
+            if (rate != thisWeaponBehavior_->rateFrames) return;
             const int last =
                 other.lastEmission == Weapon::kReadyAtOnce ? tower->createdAtRoundTime - rate : other.lastEmission;
             fireTimes->Add(last);
             fireTimes->Add(last + rate);
         });
     }
-    fireTimes->Sort([](int a, int b) { return a > b ? 1 : 0; });
+    fireTimes->Sort(SortByLowest);
     int longest = -1;
     for (int i = 1; i < fireTimes->Count(); ++i) {
         const int before = (*fireTimes)[i - 1], pause = (*fireTimes)[i] - before;
         if (pause <= longest) continue;
         longest = pause;
-        weapon_->lastEmission = before + pause / 2;
+        thisWeaponBehavior_->lastEmission = before + pause / 2;
     }
 }
 

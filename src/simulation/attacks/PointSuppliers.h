@@ -57,7 +57,7 @@ private:
     void ForEachOtherPoint(Callback&& callback);
     void Stagger();
 
-    Handle<Weapon> weapon_;
+    Handle<Weapon> thisWeaponBehavior_;
 };
 
 // Aims where the pointer was pressed last.

@@ -19,7 +19,7 @@ public:
     void State(MatchState& state) { state.Add("gridChanged", sharedTowerGridChanged_); }
 
 protected:
-    virtual bool IsSharedRangeEnabled() const = 0;
+    virtual bool SharedTargettingEnabled() const = 0;
     void GetSharedTargets(const TargetType& type, TargetCallback callback);
 
 private:
@@ -28,7 +28,7 @@ private:
 
     void OnGridChanged();
     void GenerateTowerFullSightGrid();
-    void PressTheGridsTogether(const Attack::PathSegments& wholeTrack, Attack::PathSegments& shared) const;
+    void GetSharedSegments(const Attack::PathSegments& wholeTrack, Attack::PathSegments& pressed) const;
 
     bool sharedTowerGridChanged_ = true;
     bool towerFullSightGridInitialized_ = false;
@@ -45,7 +45,7 @@ void TargetSupplierSharedRange::OnDestroy() {
 }
 
 void TargetSupplierSharedRange::OnGridChanged() {
-    if (IsSharedRangeEnabled()) sharedTowerGridChanged_ = true;
+    if (SharedTargettingEnabled()) sharedTowerGridChanged_ = true;
 }
 
 void TargetSupplierSharedRange::ThrowCacheUpdated(bool towerMovedOrMapBlockersChanged) {
@@ -59,54 +59,74 @@ void TargetSupplierSharedRange::GenerateTowerFullSightGrid() {
     towerFullSightGridInitialized_ = true;
 }
 
-void TargetSupplierSharedRange::PressTheGridsTogether(const Attack::PathSegments& wholeTrack,
-                                                      Attack::PathSegments& shared) const {
-    const SharedTowerGrid::Coverage& grid = Sim().sharedTowerGrid->GetSharedTowerPathSegments();
-    const bool isGlobal = attack->Definition().range > kGlobalRange;
+// What the towers of the grid make of one stretch, all taken together.
+static PathSegmentInRange SeenByOthers(const SharedTowerGrid::Coverage& sharedSegments, PathSegment* segment) {
+    PathSegmentInRange together{segment, false, false, false};
+    const auto* others = sharedSegments.Find(segment);
+    if (!others) return together;
+    for (const PathSegmentInRange& seen : *others) {
+        together.inRange |= seen.inRange;
+        together.lineOfSight |= seen.inRange && seen.lineOfSight;
+        together.canSeeCamo |= seen.inRange && seen.lineOfSight && seen.canSeeCamo;
+    }
+    return together;
+}
+
+// It reaches everything by itself, and needs the others only to see through camouflage.
+static void GenerateSharedCamoGlobalGrid(const SharedTowerGrid::Coverage& sharedSegments,
+                                         const Attack::PathSegments& wholeTrack, Attack::PathSegments& pressed) {
+    for (const PathSegmentInRange& own : wholeTrack)
+        pressed.Add({own.segment, true, SeenByOthers(sharedSegments, own.segment).canSeeCamo, true});
+}
+
+// What the others cover, where its own line is clear as well.
+static void PressTheGridsTogether(const SharedTowerGrid::Coverage& sharedSegments,
+                                  const Attack::PathSegments& wholeTrack, Attack::PathSegments& pressed) {
     for (const PathSegmentInRange& own : wholeTrack) {
-        const auto* others = grid.Find(own.segment);
-        bool inRange = false, isSeen = false, canSeeCamo = false;
-        if (others) {
-            for (const PathSegmentInRange& seen : *others) {
-                inRange |= seen.inRange;
-                isSeen |= seen.inRange && seen.lineOfSight;
-                canSeeCamo |= seen.inRange && seen.lineOfSight && seen.canSeeCamo;
-            }
-        }
-        if (isGlobal) shared.Add({own.segment, true, canSeeCamo, true});
-        else if (others && !others->empty()) shared.Add({own.segment, inRange, canSeeCamo, own.lineOfSight && isSeen});
+        const auto* others = sharedSegments.Find(own.segment);
+        if (!others || others->empty()) continue;
+        PathSegmentInRange seen = SeenByOthers(sharedSegments, own.segment);
+        seen.lineOfSight &= own.lineOfSight;
+        pressed.Add(seen);
     }
 }
 
+void TargetSupplierSharedRange::GetSharedSegments(const Attack::PathSegments& wholeTrack,
+                                                  Attack::PathSegments& pressed) const {
+    const SharedTowerGrid::Coverage& grid = Sim().sharedTowerGrid->GetSharedTowerPathSegments();
+    if (attack->Definition().range > kGlobalRange) GenerateSharedCamoGlobalGrid(grid, wholeTrack, pressed);
+    else PressTheGridsTogether(grid, wholeTrack, pressed);
+}
+
 bool TargetSupplierSharedRange::CanHaveTarget() const {
-    if (!IsSharedRangeEnabled() || !sharedTowerGridChanged_) return attack->SeesUnit();
+    if (!SharedTargettingEnabled() || !sharedTowerGridChanged_) return attack->SeesUnit();
     const ScratchList<PathSegmentInRange> wholeTrack, shared;
     if (!towerFullSightGridInitialized_) attack->GetPathSegmentsInRange(kWholeTrack, *wholeTrack);
-    PressTheGridsTogether(towerFullSightGridInitialized_ ? towerFullSightPathSegments_ : *wholeTrack, *shared);
+    GetSharedSegments(towerFullSightGridInitialized_ ? towerFullSightPathSegments_ : *wholeTrack, *shared);
     return attack->SeesUnitThroughOthers(*shared);
 }
 
 void TargetSupplierSharedRange::GetSharedTargets(const TargetType& type, TargetCallback callback) {
-    if (IsSharedRangeEnabled() && sharedTowerGridChanged_) {
+    if (SharedTargettingEnabled() && sharedTowerGridChanged_) {
         if (!towerFullSightGridInitialized_) GenerateTowerFullSightGrid();
         attack->usingSharedRange = true;
-        const ScratchList<PathSegmentInRange> shared;
-        PressTheGridsTogether(towerFullSightPathSegments_, *shared);
-        attack->SetVisiblePathSegments(*shared);
+        const ScratchList<PathSegmentInRange> finalPressedSegments;
+        GetSharedSegments(towerFullSightPathSegments_, *finalPressedSegments);
+        attack->SetVisiblePathSegments(*finalPressedSegments);
         sharedTowerGridChanged_ = false;
     }
     attack->GetVisibleTargets(type, callback);
 }
 
-#define SHARED_RANGE(Self, ...)                                                                  \
-    class Self final : public TargetSupplierSharedRange {                                        \
-    public:                                                                                      \
-        RUNS(Self, TargetSupplierSharedRange, Self##Model)                                       \
-        void GetTargets(TargetCallback callback) override { __VA_ARGS__; }                       \
-                                                                                                 \
-    protected:                                                                                   \
-        bool IsSharedRangeEnabled() const override { return Definition().isSharedRangeEnabled; } \
-    };                                                                                           \
+#define SHARED_RANGE(Self, ...)                                                                     \
+    class Self final : public TargetSupplierSharedRange {                                           \
+    public:                                                                                         \
+        RUNS(Self, TargetSupplierSharedRange, Self##Model)                                          \
+        void GetTargets(TargetCallback callback) override { __VA_ARGS__; }                          \
+                                                                                                    \
+    protected:                                                                                      \
+        bool SharedTargettingEnabled() const override { return Definition().isSharedRangeEnabled; } \
+    };                                                                                              \
     SIMULATION_CLASS(Self)
 
 SHARED_RANGE(TargetFirstSharedRange, GetSharedTargets(TargetType::first, callback))

@@ -30,16 +30,6 @@ static Text OppositeMode(const Tower& tower) {
     return chosen == TargetType::strong.id ? TargetType::close.id : TargetType::first.id;
 }
 
-static TargetSupplier* FindSupplier(Entity& entity, Text name, const TargetSupplier* except = nullptr) {
-    TargetSupplier* found = nullptr;
-    entity.ForEachBehavior<TargetSupplier>([&](TargetSupplier& supplier) {
-        if (&supplier == except || supplier.GetName() != name) return false;
-        found = &supplier;
-        return true;
-    });
-    return found;
-}
-
 void TargetHand::ForEachSource(FunctionRef<void(TargetSupplier&, bool isChosen)> callback) const {
     const Text chosen = attack->tower->targetType.id, opposite = OppositeMode(*attack->tower);
     attack->tower->entity->ForEachBehaviorInDependants<Attack>([&](Attack& own) {
@@ -84,7 +74,7 @@ public:
 private:
     TargetSupplier* GetOpposite() const {
         const auto* first = attack->tower->entity->GetBehaviorInDependants<Attack>();
-        return FindSupplier(*first->entity, OppositeMode(*attack->tower));
+        return first->FindTargetSupplier(OppositeMode(*attack->tower));
     }
 };
 SIMULATION_CLASS(TargetOpposite)
@@ -101,9 +91,9 @@ public:
 
 private:
     TargetSupplier* GetSubTargetSupplier() const {
-        TargetSupplier* chosen = FindSupplier(*entity, attack->tower->targetType.id, this);
+        TargetSupplier* chosen = attack->FindTargetSupplier(attack->tower->targetType.id, this);
         const TargetSupplierModel* provider = Definition().targetProvider.Get();
-        return chosen || !provider ? chosen : FindSupplier(*entity, provider->GetName());
+        return chosen || !provider ? chosen : attack->FindTargetSupplier(provider->GetName());
     }
 };
 SIMULATION_CLASS(TargetIndependant)
@@ -115,14 +105,15 @@ public:
     RUNS(TargetRozu, TargetSupplier, TargetRozuModel)
 
     bool OnlyTargetsRozu() const override { return true; }
-    bool CanHaveTarget() const override {
-        return attack->SeesUnit([](const Quorb& unit) { return unit.quorbModel->isRozu; });
-    }
+    bool CanHaveTarget() const override { return attack->SeesUnit(&FilterNonRozus); }
     void GetTargets(TargetCallback callback) override {
         attack->GetVisibleTargets(TargetType::strong, [&](const Target& target) {
-            return target.quorb->quorbModel->isRozu && callback(target);
+            return FilterNonRozus(*target.quorb.Get()) && callback(target);
         });
     }
+
+private:
+    static bool FilterNonRozus(const Quorb& unit) { return unit.quorbModel->isRozu; }
 };
 SIMULATION_CLASS(TargetRozu)
 
@@ -159,22 +150,22 @@ public:
 
     void GetTargets(TargetCallback callback) override {
         GetSorted([&](TargetCallback each) { attack->GetVisibleTargets(TargetType::first, each); },
-                  [&](const Target& target) { return Weight(*target.quorb.Get()); },
+                  [&](const Target& target) { return Sort(*target.quorb.Get()); },
                   [&](const Target& target) { return callback(Target(target.quorb.Get())); });  // at its middle
     }
 
 private:
-    float Weight(const Quorb& quorb) const {
+    float Sort(const Quorb& quorb) const {  // the highest comes first
         static const Text rozus = "Rozus";
-        constexpr float kAtExit = 1000000, kChild = 10000, kRozu = 10;
+        constexpr float kExitBuffer = 1000000, kMoreThanOneChildBuffer = 10000, kRozuTypeBuffer = 10;
         const float exit = quorb.path->totalPathLength - Definition().exitDistance;
         const float progress = exit == 0 ? 0 : quorb.distanceTraveled / exit * 0.1f;
-        if (!quorb.path->exitRouter && quorb.distanceTraveled >= exit) return progress + kAtExit;
+        if (!quorb.path->exitRouter && quorb.distanceTraveled >= exit) return progress + kExitBuffer;
         const float danger = quorb.quorbModel->danger;
-        if (quorb.HasTag(rozus)) return danger + progress + kRozu;
+        if (quorb.HasTag(rozus)) return danger + progress + kRozuTypeBuffer;
         const auto* spawn = quorb.entity->GetBehavior<SpawnChildren>();
         const int children = spawn ? spawn->Definition().children.Length() : 0;
-        return children > 1 ? danger + progress + kChild * static_cast<float>(children) : danger;
+        return children > 1 ? danger + progress + kMoreThanOneChildBuffer * static_cast<float>(children) : danger;
     }
 };
 SIMULATION_CLASS(TargetEliteTargetting)
@@ -204,11 +195,11 @@ bool TargetGrapplable::CanHaveTarget() const {
 // At most one VIZI in a search; how many units at all depends on whether these can be hooked.
 void TargetGrapplable::GetTargets(TargetCallback callback) {
     static const Text vizi = "Vizi";
-    bool hasVizi = false;
+    bool found1Vizi = false;
     const TargetQuery query = Query([&](Quorb& quorb) {
         const bool isVizi = quorb.HasTag(vizi);
-        if ((isVizi && hasVizi) || !attack->FilterTarget(quorb) || !HasRoomForHook(quorb)) return false;
-        hasVizi |= isVizi;
+        if ((isVizi && found1Vizi) || !attack->FilterTarget(quorb) || !HasRoomForHook(quorb)) return false;
+        found1Vizi |= isVizi;
         return true;
     });
     quorbTargets.Clear();

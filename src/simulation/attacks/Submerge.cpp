@@ -8,9 +8,9 @@
 #include "simulation/space/DisplayBehavior.h"
 #include "simulation/objects/MatchState.h"
 #include "simulation/match/Simulation.h"
-#include "simulation/show/AudioManager.h"
 #include "simulation/towers/Tower.h"
 #include "util/Numbers.h"
+#include "simulation/behaviors/TowerSounds.h"
 
 // Towers that dive.
 namespace simulation {
@@ -56,15 +56,19 @@ public:
     }
 
 private:
+    static constexpr const char* kSounds = "SubmergeSounds";
+
     void HoldBackAttacks();
     void UpdateSupports();
-    void UpdateDiveEffect();
-    void PlaySound(const SoundModel* sound);
+    void SwitchToSubmergeAttacks();
+    void SwitchToSurfaceAttacks();
+    void PlaySubmergeSound() { PlayTowerSound(Sim(), Definition().submergeSound.Get(), kSounds); }
+    void PlayEmergeSound() { PlayTowerSound(Sim(), Definition().emergeSound.Get(), kSounds); }
 
     bool isSubmerged_ = false;
     PauseHolds heldBack_;
     Ref<BehaviorMutator> submergeMutator_;
-    Handle<Entity> diveEffect_;
+    Handle<Entity> diveEffect_;  // has no time of its own, so it ends with the dive
     int elapsedLast_ = 0;
     float currZ_ = 0;  // how deep the tower is shown
 };
@@ -85,26 +89,34 @@ void Submerge::OnDestroy() {
 
 void Submerge::OnChangeTargetPriority(const TargetType& type) {
     if (IsUnderWater(type) == isSubmerged_) return;
-    isSubmerged_ = !isSubmerged_;
-    HoldBackAttacks();
-    UpdateSupports();
-    UpdateDiveEffect();
-    PlaySound((isSubmerged_ ? Definition().submergeSound : Definition().emergeSound).Get());
+    if (isSubmerged_) SwitchToSurfaceAttacks();
+    else SwitchToSubmergeAttacks();
 }
 
-// It has no time of its own, so it ends with the dive.
-void Submerge::UpdateDiveEffect() {
+void Submerge::SwitchToSubmergeAttacks() {
+    isSubmerged_ = true;
+    HoldBackAttacks();
+    UpdateSupports();
+    if (!Sim().isRestoring) {
+        diveEffect_ =
+            Sim().SpawnEffect({.asset = Definition().attackDisplayPath, .position = tower->Position(), .lifespan = -1});
+    }
+    PlaySubmergeSound();
+}
+
+void Submerge::SwitchToSurfaceAttacks() {
+    isSubmerged_ = false;
+    HoldBackAttacks();
+    UpdateSupports();
     if (Entity* effect = diveEffect_.Get()) effect->Destroy();
-    if (!isSubmerged_ || Sim().isRestoring) return;
-    diveEffect_ =
-        Sim().SpawnEffect({.asset = Definition().attackDisplayPath, .position = tower->Position(), .lifespan = -1});
+    PlayEmergeSound();
 }
 
 void Submerge::HoldBackAttacks() {
     heldBack_.Release();
     tower->entity->ForEachBehaviorInDependants<Attack>([this](Attack& attack) {
         if (attack.entity->GetBehaviorInParent<Ability>()) return;  // which wakes its attacks in any depth
-        const bool isForUnderWater = attack.Definition().name.View().find("SubmergeAttack") != std::string_view::npos;
+        const bool isForUnderWater = attack.Definition().name.Contains("SubmergeAttack");
         if (isForUnderWater != isSubmerged_) heldBack_.Add(attack);
     });
     if (isSubmerged_)
@@ -135,10 +147,6 @@ void Submerge::UpdateSupports() {
         mutator.rangeIncrease = m.submergeRangeIncrease;
     });
     tower->AddMutatorIncludeSubTowers(*submergeMutator_, {.useRoundTime = true});
-}
-
-void Submerge::PlaySound(const SoundModel* sound) {
-    if (sound) Sim().audioManager->PlaySound({.assetId = sound->assetId, .groupId = "SubmergeSounds", .groupLimit = 1});
 }
 
 void Submerge::Process(int elapsed) {

@@ -16,15 +16,6 @@ SIMULATION_CLASS(TargetLast)
 SIMULATION_CLASS(TargetClose)
 SIMULATION_CLASS(TargetStrong)
 
-static Target FirstOf(FunctionRef<void(TargetCallback)> source) {
-    Target found;
-    source([&](const Target& first) {
-        found = first;
-        return true;
-    });
-    return found;
-}
-
 bool TargetSupplier::CanOtherHaveTarget(const TargetSupplier* other) const {
     if (!other || isAskingOther_) return false;
     const ScopedValue<bool> asking(isAskingOther_, true);
@@ -38,7 +29,12 @@ void TargetSupplier::GetTargetsOf(TargetSupplier& other, TargetCallback callback
 }
 
 Target TargetSupplier::GetFirstOf(TargetSupplier& other) {
-    return FirstOf([&](TargetCallback callback) { GetTargetsOf(other, callback); });
+    Target found;
+    GetTargetsOf(other, [&](const Target& first) {
+        found = first;
+        return true;
+    });
+    return found;
 }
 
 TargetQuery TargetSupplier::QueryFrom(const Vector3& position, float range, const TargetType& type) const {

@@ -96,28 +96,28 @@ public:
     }
     void Process(int elapsed) {
         constexpr int kMaxPauseTime = 240;
-        if (isPaused_) {
-            isPaused_ = elapsed <= elapsedPaused_ + kMaxPauseTime;
+        if (pausedRotation_) {
+            pausedRotation_ = elapsed <= elapsedPaused_ + kMaxPauseTime;
             return;
         }
-        if (!isTurning_) {
+        if (!rotateToTarget_) {
             if (!turret_ || tower->Rotation() == turret_->node.Rotation()) return;
             rotationTargetAngle_ = turret_->node.Rotation();
-            isTurning_ = true;
+            rotateToTarget_ = true;
         }
         const float left = Math::DeltaAngle(tower->Rotation(), rotationTargetAngle_);
         const bool isThere = Math::Abs(left) <= kTurn;
         tower->SetRotation(isThere ? rotationTargetAngle_ : tower->Rotation() + Math::Clamp(left, -kTurn, kTurn));
         const TargetQuery anywhere{.position = tower->Position(), .range = 99999, .targetType = TargetType::first};
         if (!isThere && Sim().quorbManager->GetGlobalBest(anywhere)) return;
-        isPaused_ = true;
-        isTurning_ = false;
+        pausedRotation_ = true;
+        rotateToTarget_ = false;
         elapsedPaused_ = elapsed;
     }
     void State(MatchState& state) {
         state.Add("rotationTargetAngle", rotationTargetAngle_);
-        state.Add("isTurning", isTurning_);
-        state.Add("isPaused", isPaused_);
+        state.Add("rotateToTarget", rotateToTarget_);
+        state.Add("pausedRotation", pausedRotation_);
         state.Add("elapsedPaused", elapsedPaused_);
     }
 
@@ -125,8 +125,8 @@ private:
     static constexpr float kTurn = 0.5f;  // degrees a tick
     Handle<DisplayBehavior> turret_;
     float rotationTargetAngle_ = 0;
-    bool isTurning_ = false;
-    bool isPaused_ = false;
+    bool rotateToTarget_ = false;
+    bool pausedRotation_ = false;
     int elapsedPaused_ = 0;
 };
 SIMULATION_CLASS(HarrowdBaseRotation)

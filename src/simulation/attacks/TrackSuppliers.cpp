@@ -85,26 +85,26 @@ class BestPlaceOnTrack : public TrackTargetSupplier {
 public:
     SIMULATED(BestPlaceOnTrack, TrackTargetSupplier)
 
-    bool CanHaveTarget() const override { return found_; }
+    bool CanHaveTarget() const override { return locationFound_; }
 
 protected:
     virtual bool IsBetter(float distance, float best) const = 0;
     void FindPlace(float best) {
         TrackTargetSupplier::GeneratePoints();
-        found_ = nullptr;
+        locationFound_ = nullptr;
         for (PathSegment* segment : targetPathSegments_) {
             const float distance = attack->tower->Position().DistanceSquared(segment->point);
             if (!IsBetter(distance, best)) continue;
             best = distance;
-            found_ = segment;
+            locationFound_ = segment;
         }
     }
     void GetPlace(float maxOffset, TargetCallback callback) {
-        callback(found_ ? Scatter(found_->point, maxOffset) : Target());
+        callback(locationFound_ ? Scatter(locationFound_->point, maxOffset) : Target());
     }
 
 private:
-    PathSegment* found_ = nullptr;
+    PathSegment* locationFound_ = nullptr;
 };
 SIMULATION_CLASS(BestPlaceOnTrack)
 
@@ -153,8 +153,8 @@ private:
         Path* path;
         float end;  // of what can be seen of it
     };
-    const SeenPath* Find(const Path* path) const {
-        for (const SeenPath& seen : pathsInRange_)
+    SeenPath* Find(const Path* path) {
+        for (SeenPath& seen : pathsInRange_)
             if (seen.path == path) return &seen;
         return nullptr;
     }
@@ -170,7 +170,7 @@ SIMULATION_CLASS(SmartTargetTrack)
 void SmartTargetTrack::GeneratePoints() {
     pathsInRange_.Clear();
     attack->GetVisibleInRangePathSegments(TargetType::last, [this](PathSegment& segment) {
-        auto* seen = const_cast<SeenPath*>(Find(segment.path));
+        SeenPath* seen = Find(segment.path);
         if (!seen) pathsInRange_.Add({segment.path, Max(0.0f, segment.max)});
         else seen->end = Max(seen->end, segment.max);
         return false;
@@ -241,8 +241,10 @@ public:
 private:
     TargetSupplier* DefaultSupplier() const {
         TargetSupplier* found = nullptr;
-        attack->tower->entity->ForEachBehaviorInDependants<Attack>(
-            [&](Attack& own) { return found = own.GetActiveTargetSupplier(); });
+        attack->tower->entity->ForEachBehaviorInDependants<Attack>([&](Attack& own) {
+            found = own.GetActiveTargetSupplier();
+            return found != nullptr;
+        });
         return found;
     }
     void GetQuorbTargets(TargetCallback callback) {
@@ -274,14 +276,8 @@ public:
 
     bool CanHaveTarget() const override { return true; }
     void GetTargets(TargetCallback callback) override {
-        TargetSupplier* supplier = nullptr;
-        entity->ForEachBehavior<TargetSupplier>([&](TargetSupplier& own) {
-            if (own.GetName() != attack->tower->targetType.id) return false;
-            supplier = &own;
-            return true;
-        });
         bool isDone = false;
-        if (supplier) {
+        if (TargetSupplier* supplier = attack->FindTargetSupplier(attack->tower->targetType.id)) {
             GetTargetsOf(*supplier, [&](const Target& target) {
                 const auto at = target.Position();
                 return isDone = at && callback(Target(*at));

@@ -10,13 +10,13 @@
 #include "simulation/behaviors/ParentTower.h"
 #include "simulation/objects/MatchState.h"
 #include "simulation/match/Simulation.h"
-#include "simulation/show/AudioManager.h"
 #include "simulation/towers/TowerManager.h"
 #include "simulation/track/Map.h"
 #include "simulation/units/Quorb.h"
 #include "simulation/units/RoundManager.h"
 #include "simulation/units/Spawner.h"
 #include "util/Numbers.h"
+#include "simulation/behaviors/TowerSounds.h"
 
 namespace simulation {
 
@@ -43,14 +43,17 @@ private:
     void OnRoundStarted();
     float GetZurWithinTimeWindow(const Array<QuorbEmissionModel>& emissions, int index);
     bool CanDetectCamo() const;
-    bool IsSandboxInNeed();
+    int GetTimeReadyInRound() const { return lastActivationTime_ + Definition().cooldownFrames - roundStartedAt_; }
+    void ProcessSandbox();
     void SendHelp();
+    void RetreatWhenOver();
+    void RemoveHelis();
     ZodarariDefenceHeli Create(int index);
     static void Retreat(ZodarariDefenceHeli& heli);
     static void CancelRetreat(ZodarariDefenceHeli& heli);
 
     Ref<TowerModel> reinforcement_;
-    std::vector<ZodarariDefenceHeli> helis_;  // each keeps its place
+    std::vector<ZodarariDefenceHeli> zodarariDefenceHelis_;  // each keeps its place
     bool isActivatedThisRound_ = true;
     float spawnTime_ = 0;  // ticks after the start of the round
     int roundStartedAt_ = 0;
@@ -80,23 +83,27 @@ void ZodarariDefence::OnInitialise() {
 
 void ZodarariDefence::OnUpdatedModel() {
     reinforcement_ = AddParentTower(*Definition().towerModel);
-    for (const ZodarariDefenceHeli& heli : helis_)
+    for (const ZodarariDefenceHeli& heli : zodarariDefenceHelis_)
         if (heli.tower) heli.tower->UpdateRootModel(*reinforcement_);
     canDetectCamo_ = CanDetectCamo();
 }
 
 void ZodarariDefence::OnDestroy() {
     Sim().map->spawner->OnRoundStart.Remove(Bind<&ZodarariDefence::OnRoundStarted>(this));
-    for (const ZodarariDefenceHeli& heli : helis_)
+    RemoveHelis();
+}
+
+void ZodarariDefence::RemoveHelis() {
+    for (const ZodarariDefenceHeli& heli : zodarariDefenceHelis_)
         if (heli.tower) Sim().DestroyTower(*heli.tower.Get(), heli.tower->owner);
-    helis_.clear();
+    zodarariDefenceHelis_.clear();
 }
 
 void ZodarariDefence::State(MatchState& state) {
     state.Add("isActivatedThisRound", isActivatedThisRound_);
     state.Add("spawnTime", spawnTime_);
     state.Add("lastActivationTime", lastActivationTime_);
-    for (const ZodarariDefenceHeli& heli : helis_) {
+    for (const ZodarariDefenceHeli& heli : zodarariDefenceHelis_) {
         state.Add("activatedAt", heli.activatedAt);
         state.Add("isRetreating", heli.isHeliRetreating);
     }
@@ -116,7 +123,7 @@ void ZodarariDefence::OnRoundStarted() {
     roundStartedAt_ = Sim().roundTime.elapsed;
     Spawner& spawner = *Sim().map->spawner;
     const Array<QuorbEmissionModel> emissions = spawner.roundManager->GetRoundEmissions(spawner.spawnedRound);
-    const auto ready = static_cast<float>(lastActivationTime_ + Definition().cooldownFrames - roundStartedAt_);
+    const auto ready = static_cast<float>(GetTimeReadyInRound());
     float best = 0, bestTime = 0;
     for (int i = 0; i < emissions.Length(); ++i) {
         if (emissions[i]->time < ready) continue;
@@ -144,25 +151,31 @@ float ZodarariDefence::GetZurWithinTimeWindow(const Array<QuorbEmissionModel>& e
 }
 
 // There rounds have no plan, so it looks at what is on the map.
-bool ZodarariDefence::IsSandboxInNeed() {
-    if (Sim().roundTime.elapsed <= lastActivationTime_ + Definition().cooldownFrames) return false;
+void ZodarariDefence::ProcessSandbox() {
+    constexpr int kZurInNeed = 2000;
+    RetreatWhenOver();
+    if (Sim().roundTime.elapsed <= lastActivationTime_ + Definition().cooldownFrames) return;
     int sum = 0;
     for (Quorb& quorb : Factory().GetUncast<Quorb>())
         if (canDetectCamo_ || !quorb.quorbModel->isCamo) sum += quorb.GetModifiedTotalLeakDamage();
-    return sum >= 2000;
+    if (sum >= kZurInNeed) SendHelp();
 }
 
 void ZodarariDefence::Process(int) {
-    const int now = Sim().roundTime.elapsed;
     if (Definition().immediate) {
-        for (ZodarariDefenceHeli& heli : helis_) CancelRetreat(heli);
-        if (helis_.empty()) SendHelp();
+        for (ZodarariDefenceHeli& heli : zodarariDefenceHelis_) CancelRetreat(heli);
+        if (zodarariDefenceHelis_.empty()) SendHelp();
     }
-    const bool isDue = !isActivatedThisRound_ && spawnTime_ <= static_cast<float>(now - roundStartedAt_);
-    if (!Sim().sandbox && isDue) SendHelp();
-    for (ZodarariDefenceHeli& heli : helis_)
+    if (Sim().sandbox) return ProcessSandbox();
+    if (!isActivatedThisRound_ && spawnTime_ <= static_cast<float>(Sim().roundTime.elapsed - roundStartedAt_))
+        SendHelp();
+    RetreatWhenOver();
+}
+
+void ZodarariDefence::RetreatWhenOver() {
+    const int now = Sim().roundTime.elapsed;
+    for (ZodarariDefenceHeli& heli : zodarariDefenceHelis_)
         if (now - heli.activatedAt > Definition().durationFrames && !heli.isHeliRetreating) Retreat(heli);
-    if (Sim().sandbox && IsSandboxInNeed()) SendHelp();
 }
 
 // ---- what they do ---------------------------------------------------------------------------------------------------
@@ -182,16 +195,14 @@ void ZodarariDefence::SendHelp() {
     isActivatedThisRound_ = true;
     lastActivationTime_ = Sim().roundTime.elapsed;
     for (int i = 0; i < Definition().reinforcementCount; ++i) {
-        if (i >= static_cast<int>(helis_.size())) {
-            helis_.push_back(Create(i));
-        } else if (helis_[i].isHeliRetreating) {
-            CancelRetreat(helis_[i]);
-            helis_[i].activatedAt = lastActivationTime_;
+        if (i >= static_cast<int>(zodarariDefenceHelis_.size())) {
+            zodarariDefenceHelis_.push_back(Create(i));
+        } else if (zodarariDefenceHelis_[i].isHeliRetreating) {
+            CancelRetreat(zodarariDefenceHelis_[i]);
+            zodarariDefenceHelis_[i].activatedAt = lastActivationTime_;
         }
     }
-    if (const SoundModel* sound = Definition().sound.Get()) {
-        Sim().audioManager->PlaySound({.assetId = sound->assetId, .groupId = "ZodarariSummonSounds", .groupLimit = 1});
-    }
+    PlayTowerSound(Sim(), Definition().sound.Get(), "ZodarariSummonSounds");
 }
 
 ZodarariDefence::ZodarariDefenceHeli ZodarariDefence::Create(int index) {

@@ -36,8 +36,8 @@ void Bank::SetCash(float cash) {
 
 void Bank::PayIntrest() {
     SetCash(cash_ + cash_ * Definition().intrest);
-    const bool isFull = cash_ >= Definition().capacity;
-    if (isFull && Definition().autoCollect && fullOnPriorRound_) Collect();
+    const bool isFull = Definition().autoCollect && cash_ >= Definition().capacity;
+    if (isFull && fullOnPriorRound_) Collect();
     else fullOnPriorRound_ = isFull;
 }
 

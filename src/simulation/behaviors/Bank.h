@@ -25,7 +25,7 @@ private:
     void RemoveFullDisplay();
 
     float cash_ = 0;
-    bool fullOnPriorRound_ = false;
+    bool fullOnPriorRound_ = false;  // of a bank that empties itself
     Handle<Entity> fullEffect_;
 };
 

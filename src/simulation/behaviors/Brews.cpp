@@ -48,20 +48,18 @@ void AcidicMixtureCheck::State(MatchState& state) {
 
 // ---- for good -------------------------------------------------------------------------------------------------------
 
-Ref<BehaviorMutator> PermanentBeserkerBrew::MakeBrew() const {
+Ref<BehaviorMutator> PermanentBeserkerBrew::BeserkerBrewMutator() const {
     const Ref<PermanentBeserkerBrewModel> brew = &Definition();
-    return MakeBuff({.id = brew->mutatorId + " BeserkerBrew", .priority = brew->priority},
-                    [brew](const Model& base, Model& changed) {
-                        auto& tower = static_cast<TowerModel&>(changed);
-                        AddShareOfRange(static_cast<const TowerModel&>(base), tower, brew->rangeIncrease);
-                        for (WeaponModel& weapon : tower.GetDescendants<WeaponModel>())
-                            weapon.SetRate(weapon.rate - weapon.rate * brew->rateIncrease);
-                        for (DamageModel& damage : tower.GetDescendants<DamageModel>())
-                            damage.damage += brew->damageIncrease;
-                        for (ProjectileModel& shot : tower.GetDescendants<ProjectileModel>())
-                            shot.pierce += brew->pierceIncrease;
-                        return true;
-                    });
+    const BuffRules rules{.id = brew->mutatorId + " BeserkerBrew", .priority = brew->priority};
+    return MakeBuff(rules, [brew](const Model& base, Model& changed) {
+        auto& tower = static_cast<TowerModel&>(changed);
+        AddShareOfRange(static_cast<const TowerModel&>(base), tower, brew->rangeIncrease);
+        for (WeaponModel& weapon : tower.GetDescendants<WeaponModel>())
+            weapon.SetRate(weapon.rate - weapon.rate * brew->rateIncrease);
+        for (DamageModel& damage : tower.GetDescendants<DamageModel>()) damage.damage += brew->damageIncrease;
+        for (ProjectileModel& shot : tower.GetDescendants<ProjectileModel>()) shot.pierce += brew->pierceIncrease;
+        return true;
+    });
 }
 
 void PermanentBeserkerBrew::ApplyToTower(Tower& other) {
@@ -70,12 +68,12 @@ void PermanentBeserkerBrew::ApplyToTower(Tower& other) {
 }
 
 void PermanentBeserkerBrew::OnInitialise() {
-    mutator_ = MakeBrew();
+    mutator_ = BeserkerBrewMutator();
     renewal_.Watch(*this, [this] { Renew(); });
 }
 
 void PermanentBeserkerBrew::Renew() {
-    const Ref<BehaviorMutator> old = std::exchange(mutator_, MakeBrew());
+    const Ref<BehaviorMutator> old = std::exchange(mutator_, BeserkerBrewMutator());
     for (const Handle<Tower>& other : affectedTowers_) {
         if (!other) continue;
         other->RemoveMutatorIncludeSubTowers(*old);
@@ -126,15 +124,15 @@ void LoadVizurodorBrewInfo::ApplyToTower(Tower& other) {
 void LoadVizurodorBrewInfo::State(MatchState& state) { state.Add("previousAffectdTowerIds", previousAffectdTowerIds); }
 
 void LoadOverclockInfo::SetInfoFromSave(std::span<const int> towers, std::span<const int> stacks) {
-    const int maxStacks = Max(Definition().overclockPermanentModel->maxStacks, 1);
-    previousAffectedTowers_.clear();
-    for (std::size_t i = 0; i < towers.size() && i < stacks.size(); ++i)
-        previousAffectedTowers_.push_back({towers[i], Min(stacks[i], maxStacks)});
+    previousAffectedTowerIds_.assign(towers.begin(), towers.end());
+    previousAffectedStacks_.assign(stacks.begin(), stacks.end());
 }
 
 void LoadOverclockInfo::LoadAffectedTowers() {
-    for (const Overclocked& known : previousAffectedTowers_) {
-        if (Tower* other = Sim().towerManager->GetTowerByIdLastSave(known.towerId)) ApplyToTower(*other, known.stacks);
+    const int maxStacks = Max(Definition().overclockPermanentModel->maxStacks, 1);
+    for (std::size_t i = 0; i < previousAffectedTowerIds_.size() && i < previousAffectedStacks_.size(); ++i) {
+        if (Tower* other = Sim().towerManager->GetTowerByIdLastSave(previousAffectedTowerIds_[i]))
+            ApplyToTower(*other, Min(previousAffectedStacks_[i], maxStacks));
     }
 }
 

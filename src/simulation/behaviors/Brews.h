@@ -56,7 +56,7 @@ public:
     void State(MatchState& state);
 
 private:
-    Ref<BehaviorMutator> MakeBrew() const;
+    Ref<BehaviorMutator> BeserkerBrewMutator() const;
     void Renew();
     Ref<BehaviorMutator> mutator_;
     BuffRenewal renewal_;
@@ -82,11 +82,8 @@ public:
     void ApplyToTower(Tower& other, int stacks);
 
 private:
-    struct Overclocked {
-        int towerId;
-        int stacks;
-    };
-    std::vector<Overclocked> previousAffectedTowers_;
+    std::vector<int> previousAffectedTowerIds_;
+    std::vector<int> previousAffectedStacks_;
 };
 
 }  // namespace simulation

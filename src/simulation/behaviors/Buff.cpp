@@ -7,6 +7,7 @@
 #include "simulation/objects/Mutable.h"
 #include "simulation/match/Simulation.h"
 #include "util/Scope.h"
+#include "models/weapons/WeaponModel.h"
 
 namespace simulation {
 
@@ -27,6 +28,13 @@ Ref<BehaviorMutator> MakeBuff(const BuffRules& rules, BuffChange change) {
         m.Initialise(rules.id, rules.isUnique, rules.priority, false, Ref<BuffIndicatorModel>(rules.indicator));
         m.change = std::move(change);
         m.stacks = rules.stacks;
+    });
+}
+
+Ref<BehaviorMutator> RateSupportMutator(const BuffRules& rules, float multiplier) {
+    return MakeBuff(rules, [=](const Model&, Model& changed) {
+        for (WeaponModel& weapon : changed.GetDescendants<WeaponModel>()) weapon.SetRate(weapon.rate * multiplier);
+        return true;
     });
 }
 

@@ -30,6 +30,9 @@ using BuffChange = Delegate<bool(const Model& base, Model& changed)>;
 
 Ref<BehaviorMutator> MakeBuff(const BuffRules& rules, BuffChange change);
 
+// Multiplies the time between two shots.
+Ref<BehaviorMutator> RateSupportMutator(const BuffRules& rules, float multiplier);
+
 // The attack as it is in a tower without buffs; null for one that a buff has added.
 const AttackModel* SameAttack(const Model& base, const AttackModel& attack);
 // To the tower and its attacks, of what they reach without buffs.

@@ -70,18 +70,19 @@ void Vizozodidevo::CapCrates() {
     cratesPerRound_ = kCrateLimit;
 }
 
+static Ref<BehaviorMutator> EmissionMutator(int crateCount, float crateCash) {
+    return MakeBuff({.id = "VizozodidevoMutator"}, [=](const Model&, Model& changed) {
+        for (EmissionsPerRoundFilterModel& filter : changed.GetDescendants<EmissionsPerRoundFilterModel>())
+            filter.count = crateCount;
+        for (CashModel& cash : changed.GetDescendants<CashModel>()) cash.minimum = cash.maximum = crateCash;
+        return true;
+    });
+}
+
 void Vizozodidevo::Activate() {
     activated_ = true;
     CapCrates();
-    const int crates = cratesPerRound_;
-    const float worth = cashFromCrate_;
-    const auto mutator = MakeBuff({.id = "VizozodidevoMutator"}, [=](const Model&, Model& changed) {
-        for (EmissionsPerRoundFilterModel& filter : changed.GetDescendants<EmissionsPerRoundFilterModel>())
-            filter.count = crates;
-        for (CashModel& cash : changed.GetDescendants<CashModel>()) cash.minimum = cash.maximum = worth;
-        return true;
-    });
-    tower->AddMutatorIncludeSubTowers(*mutator, {.useRoundTime = true});
+    tower->AddMutatorIncludeSubTowers(*EmissionMutator(cratesPerRound_, cashFromCrate_), {.useRoundTime = true});
 }
 
 // ---- other towns ----------------------------------------------------------------------------------------------------

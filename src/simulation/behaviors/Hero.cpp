@@ -33,12 +33,14 @@ void Hero::State(MatchState& state) {
 // ---- levels ---------------------------------------------------------------------------------------------------------
 
 TowerModel& Hero::CurrentForm() const { return tower->Definition(); }
+TowerModel* Hero::GetTowerModel(Text id) const { return Sim().model->GetTowerWithName(id); }
+
 int Hero::GetHeroLevel() const { return CurrentForm().appliedUpgrades.Length() + 1; }
 
 Hero::Step Hero::Next(const TowerModel& form) const {
     if (form.upgrades.Length() == 0) return {};
     const UpgradePathModel& path = *form.upgrades[0];
-    const Step next{Sim().model->upgradesByName.Find(path.upgrade), Sim().model->GetTowerWithName(path.tower)};
+    const Step next{Sim().model->upgradesByName.Find(path.upgrade), GetTowerModel(path.tower)};
     if (next.upgrade && next.form) return next;
     Sim().logOnce.Error(
         fmt::format("{} cannot rise: {} or {} is missing", form.name.View(), path.upgrade.View(), path.tower.View()));
@@ -47,7 +49,7 @@ Hero::Step Hero::Next(const TowerModel& form) const {
 
 void Hero::CalcMaxLevel() {
     maxLevel = 1;
-    const TowerModel* form = Sim().model->GetTowerWithName(CurrentForm().baseId);
+    const TowerModel* form = GetTowerModel(CurrentForm().baseId);
     const int count = Sim().model->towers.Length();  // more levels than that would go round in circles
     while (form && maxLevel < count && (form = Next(*form).form)) ++maxLevel;
 }

@@ -38,6 +38,7 @@ private:
     };
     Step Next(const TowerModel& form) const;
     TowerModel& CurrentForm() const;
+    TowerModel* GetTowerModel(Text id) const;  // null when the match has none
     AnalyticsTrackerSim& Tracker() const;
     void CalcMaxLevel();
     void CheckForLevelUp();

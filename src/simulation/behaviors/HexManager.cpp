@@ -17,14 +17,20 @@ SIMULATION_CLASS(HexManager)
 void HexManager::JumpHexToNextTarget(int ticksLeft, Vector3) { ticksRemaining_ = ticksLeft; }
 
 void HexManager::Process(int) {
-    if (ticksRemaining_ <= 0) return;
-    const float seconds =
-        static_cast<float>(FloorToInt(static_cast<float>(std::exchange(ticksRemaining_, 0)) / (1 / kFixedUpdateTime)));
+    if (ticksRemaining_ > 0) FindNewTarget();
+}
+
+void HexManager::FindNewTarget() {
+    const auto ticksLeft = static_cast<float>(std::exchange(ticksRemaining_, 0));
+    const auto seconds = static_cast<float>(FloorToInt(ticksLeft / (1 / kFixedUpdateTime)));
     const Attack* attack = seconds < 2 ? nullptr : FindAttack();
     TargetSupplier* supplier = attack ? attack->GetActiveTargetSupplier() : nullptr;
+    if (!supplier) return;
     Quorb* next = nullptr;
-    if (supplier)
-        supplier->GetTargets([&](const Target& target) { return next = target.quorb.Get(), next != nullptr; });
+    supplier->GetTargets([&](const Target& target) {
+        next = target.quorb.Get();
+        return next != nullptr;
+    });
     if (!next) return;
     const int ticks = SecondsToTicks(seconds);
     next->AddMutatorForNumLayers(*Definition().GetMutatorForTower(tower->Id), ticks, 999999);

@@ -20,6 +20,7 @@ public:
     void State(MatchState& state);
 
 private:
+    void FindNewTarget();
     Attack* FindAttack();
     int ticksRemaining_ = 0;  // to pass on in the next step
     Handle<Attack> attack_;

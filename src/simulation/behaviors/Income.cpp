@@ -55,7 +55,7 @@ SIMULATION_CLASS(SkimQuorbs)
 
 // ---- units that are worth more --------------------------------------------------------------------------------------
 
-static Ref<BehaviorMutator> MakeWorthBuff(const BuffRules& rules, float multiplier, float additive) {
+static Ref<BehaviorMutator> QuorbWorthMutator(const BuffRules& rules, float multiplier, float additive) {
     return MakeBuff(rules, [=](const Model&, Model& changed) {
         for (DistributeCashModel& cash : changed.GetDescendants<DistributeCashModel>()) {
             cash.SetMultiplier(cash.multiplier + multiplier);
@@ -68,7 +68,7 @@ static Ref<BehaviorMutator> MakeWorthBuff(const BuffRules& rules, float multipli
 SIMULATION_CLASS(CashIncrease)
 
 void CashIncrease::MakeMutator() {
-    mutator_ = MakeWorthBuff({.id = "Village Cash Modifier"}, Definition().multiplier, Definition().increase);
+    mutator_ = QuorbWorthMutator({.id = "Village Cash Modifier"}, Definition().multiplier, Definition().increase);
 }
 
 void CashIncrease::OnQuorbDamaged(Quorb& unit, float) {
@@ -83,7 +83,7 @@ public:
 
     void OnAttatched() {
         zone_ = &tower->Transform().Zone<Quorb>(Bind<&BonusCashZone::GetRange>(this),
-                                                Bind<&BonusCashZone::AddMutator>(this),
+                                                Bind<&BonusCashZone::TestBehavior>(this),
                                                 Bind<&BonusCashZone::RemoveMutator>(this));
         SetMutator(MakeMutator());
     }
@@ -94,12 +94,12 @@ public:
 
 private:
     float GetRange() { return tower->Definition().range; }
-    void AddMutator(Quorb& inside) { inside.AddMutator(*mutator_, {.useRoundTime = true}); }
+    void TestBehavior(Quorb& inside) { inside.AddMutator(*mutator_, {.useRoundTime = true}); }
     void RemoveMutator(Handle<Quorb> left) {
         if (Quorb* unit = left.Get()) unit->RemoveMutator(*mutator_);
     }
     Ref<BehaviorMutator> MakeMutator() const {
-        return MakeWorthBuff({.id = "BonusCash", .isUnique = false}, Definition().multiplier, 0);
+        return QuorbWorthMutator({.id = "BonusCash", .isUnique = false}, Definition().multiplier, 0);
     }
     void SetMutator(Ref<BehaviorMutator> mutator) {
         const Ref<BehaviorMutator> old = std::exchange(mutator_, std::move(mutator));
@@ -107,7 +107,7 @@ private:
         if (!zone) return;
         zone->Run([&](Quorb& inside) {
             if (old) inside.RemoveMutator(*old);
-            AddMutator(inside);
+            TestBehavior(inside);
         });
     }
 

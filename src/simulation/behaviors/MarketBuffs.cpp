@@ -12,8 +12,6 @@
 // Towers that raise what others earn.
 namespace simulation {
 
-static int TierOn(const TowerModel& tower, int path) { return path < tower.tiers.Length() ? tower.tiers[path] : 0; }
-
 // ---- markets --------------------------------------------------------------------------------------------------------
 
 class MelonCentralBuff final : public MapWideBuff {
@@ -22,23 +20,26 @@ public:
 
     BuffQuery TestPlacementTowerBuff(const TowerModel& placed, Vector3) const override {
         const bool isOfKind = placed.baseId == tower->Definition().baseId;
-        return {.canEventuallyBuff = isOfKind, .canCurrentlyBuff = isOfKind && TierOn(placed, 0) > 3};
+        return {.canEventuallyBuff = isOfKind, .canCurrentlyBuff = isOfKind && TierOf(placed, 0) > 3};
     }
 
 protected:
     bool Qualifies(const Tower& candidate) const override {
         const TowerModel& farm = candidate.Definition();
-        return &candidate != tower && farm.baseId == tower->Definition().baseId && TierOn(farm, 0) == 4;
+        return &candidate != tower && farm.baseId == tower->Definition().baseId && TierOf(farm, 0) == 4;
     }
-    Ref<BehaviorMutator> MakeBuff() override {
-        return simulation::MakeBuff({.id = Definition().mutatorId, .indicator = Definition().GetBuffIndicatorModel()},
-                                    [multiplier = Definition().multiplier](const Model&, Model& changed) {
-                                        for (CashModel& cash : changed.GetDescendants<CashModel>()) {
-                                            cash.minimum *= multiplier;
-                                            cash.maximum *= multiplier;
-                                        }
-                                        return true;
-                                    });
+    Ref<BehaviorMutator> MakeMutator() override { return Mutator(Definition()); }
+
+private:
+    static Ref<BehaviorMutator> Mutator(const MelonCentralBuffModel& m) {
+        const BuffRules rules{.id = m.mutatorId, .indicator = m.GetBuffIndicatorModel()};
+        return MakeBuff(rules, [multiplier = m.multiplier](const Model&, Model& changed) {
+            for (CashModel& cash : changed.GetDescendants<CashModel>()) {
+                cash.minimum *= multiplier;
+                cash.maximum *= multiplier;
+            }
+            return true;
+        });
     }
 };
 SIMULATION_CLASS(MelonCentralBuff)
@@ -49,21 +50,23 @@ public:
 
     BuffQuery TestPlacementTowerBuff(const TowerModel& placed, Vector3) const override {
         const bool isOfKind = placed.baseId == Definition().towerFilter;
-        return {.canEventuallyBuff = isOfKind, .canCurrentlyBuff = isOfKind && TierOn(placed, 2) > 2};
+        return {.canEventuallyBuff = isOfKind, .canCurrentlyBuff = isOfKind && TierOf(placed, 2) > 2};
     }
 
 protected:
     bool Qualifies(const Tower& candidate) const override {
         const TowerModel& market = candidate.Definition();
-        return &candidate != tower && market.baseId == Definition().towerFilter && TierOn(market, 2) >= 3;
+        return &candidate != tower && market.baseId == Definition().towerFilter && TierOf(market, 2) >= 3;
     }
-    Ref<BehaviorMutator> MakeBuff() override {
-        return simulation::MakeBuff(
-            {.id = Definition().mutatorId, .priority = 2, .indicator = Definition().GetBuffIndicatorModel()},
-            [multiplier = Definition().multiplier](const Model&, Model& changed) {
-                for (auto& pay : changed.GetDescendants<PerRoundCashBonusTowerModel>()) pay.cashPerRound *= multiplier;
-                return true;
-            });
+    Ref<BehaviorMutator> MakeMutator() override { return Mutator(Definition()); }
+
+private:
+    static Ref<BehaviorMutator> Mutator(const CentralMarketBuffModel& m) {
+        const BuffRules rules{.id = m.mutatorId, .priority = 2, .indicator = m.GetBuffIndicatorModel()};
+        return MakeBuff(rules, [multiplier = m.multiplier](const Model&, Model& changed) {
+            for (auto& pay : changed.GetDescendants<PerRoundCashBonusTowerModel>()) pay.cashPerRound *= multiplier;
+            return true;
+        });
     }
 };
 SIMULATION_CLASS(CentralMarketBuff)
@@ -103,7 +106,7 @@ public:
     }
 
 private:
-    static bool IsFavourite(const TowerModel& ship) { return TierOn(ship, 2) == 4; }
+    static bool IsFavourite(const TowerModel& ship) { return TierOf(ship, 2) == 4; }
     int Capacity() const {
         return TruncToInt(static_cast<double>(Definition().maxMerchantmanCapBonus) *
                           Factory().GetCount<TradeEmpireBuff>());
@@ -118,6 +121,13 @@ private:
 };
 SIMULATION_CLASS(TradeEmpireBuff)
 
+static Ref<BehaviorMutator> TradeEmpireBuffMutator(float cashBonus, BuffIndicatorModel* indicator) {
+    return MakeBuff({.id = kTradeEmpire, .priority = 3, .indicator = indicator}, [=](const Model&, Model& changed) {
+        for (auto& pay : changed.GetDescendants<PerRoundCashBonusTowerModel>()) pay.cashPerRound += cashBonus;
+        return true;
+    });
+}
+
 // The favourites come first, the latest before the others.
 void TradeEmpireBuff::UpdateMutators() {
     RemoveMutators();
@@ -131,12 +141,7 @@ void TradeEmpireBuff::UpdateMutators() {
     const int served = Min(ships->Count(), Capacity());
     const float bonus =
         Definition().cashPerRoundPerMechantship * static_cast<float>(Min(served, Definition().maxMerchantmanCapBonus));
-    const auto mutator =
-        MakeBuff({.id = kTradeEmpire, .priority = 3, .indicator = Definition().GetBuffIndicatorModel()},
-                 [bonus](const Model&, Model& changed) {
-                     for (auto& pay : changed.GetDescendants<PerRoundCashBonusTowerModel>()) pay.cashPerRound += bonus;
-                     return true;
-                 });
+    const auto mutator = TradeEmpireBuffMutator(bonus, Definition().GetBuffIndicatorModel());
     for (int i = 0; i < served; ++i) (*ships)[i]->AddMutator(*mutator, {.useRoundTime = true});
 }
 
@@ -148,12 +153,12 @@ BuffQuery TradeEmpireBuff::TestPlacementTowerBuff(const TowerModel& placed, Vect
         ++ships;
         rivals += !IsFavourite(placed) || IsFavourite(ship.tower->Definition());
     }
-    const bool canBecomeShip = TierOn(placed, 0) <= 2 && TierOn(placed, 1) <= 2;
+    const bool canBecomeShip = TierOf(placed, 0) <= 2 && TierOf(placed, 1) <= 2;
     const bool isLoneFavourite = IsFavourite(placed) && rivals == 1;
     if (rivals > Capacity() || isLoneFavourite)
         return {.canEventuallyBuff = canBecomeShip, .unavailableBuffCount = Capacity()};
     return {.canEventuallyBuff = canBecomeShip,
-            .canCurrentlyBuff = IsFavourite(placed) || (canBecomeShip && TierOn(placed, 2) > 2),
+            .canCurrentlyBuff = IsFavourite(placed) || (canBecomeShip && TierOf(placed, 2) > 2),
             .availableBuffCount = ships};
 }
 

@@ -61,23 +61,28 @@ public:
 
     void OnUpdatedModel() { isDue_ = true; }
     void Process(int) {
-        if (std::exchange(isDue_, false)) Override();
+        if (std::exchange(isDue_, false)) FirstUpdate();
     }
     void State(MatchState& state) { state.Add("isDue", isDue_); }
 
 private:
-    void Override() {
-        static const Text kId = "Camo Override";
+    static constexpr const char* kId = "Camo Override";
+
+    static Ref<BehaviorMutator> MutatorTower(bool detectCamo) {
+        return MakeBuff({.id = kId}, [=](const Model&, Model& changed) {
+            for (FilterInvisibleModel& filter : changed.GetDescendants<FilterInvisibleModel>())
+                filter.isActive = !detectCamo;
+            return true;
+        });
+    }
+    void FirstUpdate() {
+        const bool detectCamo = Definition().detectCamo;
+        if (std::exchange(previousDetectCamo_, detectCamo) == detectCamo) return;
         tower->RemoveMutatorsIncludeSubTowersById(kId);
-        const auto mutator =
-            MakeBuff({.id = kId}, [detectCamo = Definition().detectCamo](const Model&, Model& changed) {
-                for (FilterInvisibleModel& filter : changed.GetDescendants<FilterInvisibleModel>())
-                    filter.isActive = !detectCamo;
-                return true;
-            });
-        tower->AddMutatorIncludeSubTowers(*mutator, {.useRoundTime = true});
+        tower->AddMutatorIncludeSubTowers(*MutatorTower(detectCamo), {.useRoundTime = true});
     }
     bool isDue_ = true;
+    std::optional<bool> previousDetectCamo_;  // as the buff has it
 };
 SIMULATION_CLASS(OverrideCamoDetection)
 
@@ -87,8 +92,8 @@ public:
     RUNS(DamageBasedAttackSpeed, TowerBehavior, DamageBasedAttackSpeedModel)
 
     // As if it had just done so much. The step then stays until the tower does damage again.
-    void OverrideMaxStacksAndPops(int damage) {
-        currentDamage_ = static_cast<float>(damage);
+    void OverrideMaxStacksAndPops(int overridePopCount) {
+        currentDamage_ = static_cast<float>(overridePopCount);
         timeOfLastDamage_ = Sim().roundTime.elapsed;
         keepsStep_ = true;
         UpdateRate();
@@ -125,6 +130,8 @@ public:
 private:
     static constexpr int kLongAgo = -99999;
 
+    static Ref<BehaviorMutator> RateMutator(int step, float attackSpeedPercentIncrease);
+    int GetRateMultiplier() const;  // the step
     void UpdateRate();
 
     float currentDamage_ = 0;
@@ -137,19 +144,22 @@ private:
 };
 SIMULATION_CLASS(DamageBasedAttackSpeed)
 
+Ref<BehaviorMutator> DamageBasedAttackSpeed::RateMutator(int step, float attackSpeedPercentIncrease) {
+    return MakeBuff({.id = "DamageBasedAttackSpeed" + std::to_string(step)}, [=](const Model&, Model& changed) {
+        for (WeaponModel& weapon : changed.GetDescendants<WeaponModel>())
+            weapon.SetRate(weapon.rate / (attackSpeedPercentIncrease + 1));
+        return true;
+    });
+}
+
+int DamageBasedAttackSpeed::GetRateMultiplier() const {
+    return Max(0, Min(TruncToInt(currentDamage_ / Definition().damageThreshold), Definition().maxStacks));
+}
+
 void DamageBasedAttackSpeed::UpdateRate() {
-    const DamageBasedAttackSpeedModel& m = Definition();
-    const int step = Max(0, Min(TruncToInt(currentDamage_ / m.damageThreshold), m.maxStacks));
+    const int step = GetRateMultiplier();
     if (step >= static_cast<int>(steps_.size())) steps_.resize(step + 1);
-    if (!steps_[step]) {
-        const float increase = m.increasePerThreshold * static_cast<float>(step);
-        steps_[step] =
-            MakeBuff({.id = "DamageBasedAttackSpeed" + std::to_string(step)}, [=](const Model&, Model& changed) {
-                for (WeaponModel& weapon : changed.GetDescendants<WeaponModel>())
-                    weapon.SetRate(weapon.rate / (increase + 1));
-                return true;
-            });
-    }
+    if (!steps_[step]) steps_[step] = RateMutator(step, Definition().increasePerThreshold * static_cast<float>(step));
     if (mutator_ == steps_[step]) return;
     const Ref<BehaviorMutator> old = std::exchange(mutator_, steps_[step]);
     if (old) tower->RemoveMutatorIncludeSubTowers(*old);

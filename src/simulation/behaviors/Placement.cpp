@@ -39,11 +39,14 @@ void FreezeNearbyWater::DestroyZone() {
 }
 
 void AddMakeshiftArea::OnAttatched() {
+    if (Definition().points.Length() > 0) addedArea = &Sim().map->CreateArea(*CreatePlaceableAreaModel());
+}
+
+Ref<AreaModel> AddMakeshiftArea::CreatePlaceableAreaModel() {
     const AddMakeshiftAreaModel& definition = Definition();
-    if (definition.points.Length() == 0) return;
     std::vector<Vector2> outline;
     for (const Vector3& point : definition.points) outline.push_back((point + tower->Position()).ToVector2());
-    const auto area = Make<AreaModel>(definition.name + "Area", [&](AreaModel& m) {
+    return Make<AreaModel>(definition.name + "Area", [&](AreaModel& m) {
         m.id = Sim().map->GetNextFreeAreaID();
         m.polygon = new Polygon(std::move(outline));
         m.height = (definition.points[definition.points.Length() - 1] + tower->Position()).z;
@@ -53,7 +56,6 @@ void AddMakeshiftArea::OnAttatched() {
         m.filterOutSpecificTowers = definition.filterOutSpecificTowers;
         m.ignoreZAxisTowerCollision = definition.ignoreZAxisTowerCollision;
     });
-    addedArea = &Sim().map->CreateArea(*area);
 }
 
 void AddMakeshiftArea::OnDestroy() {
@@ -93,12 +95,13 @@ class PlaceAlongTrack final : public TowerBehavior {
 public:
     RUNS(PlaceAlongTrack, TowerBehavior, PlaceAlongTrackModel)
 
-    void OnAttatched() {
+    void OnAttatched() { PlaceObjects(); }
+
+private:
+    void PlaceObjects() {
         const Spawner& spawner = *Sim().map->spawner;
         for (Path* path : spawner.GetSpawnPathsForRound(spawner.spawnedRound)) Scatter(*path);
     }
-
-private:
     // The order of the draws is the same on every peer.
     void Scatter(Path& start) {
         const PlaceAlongTrackModel& things = Definition();

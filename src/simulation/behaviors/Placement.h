@@ -4,6 +4,10 @@
 #include "simulation/towers/TowerBehavior.h"
 
 // What towers do to the ground around them. Those that nobody else asks are in the .cpp.
+namespace models {
+class AreaModel;
+}
+
 namespace simulation {
 
 class Area;
@@ -35,6 +39,9 @@ public:
 
     void OnAttatched();
     void OnDestroy();
+
+private:
+    Ref<AreaModel> CreatePlaceableAreaModel();
 };
 
 class IgnoreTowersBlocker final : public TowerBehavior {

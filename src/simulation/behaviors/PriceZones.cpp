@@ -17,15 +17,17 @@ SIMULATION_CLASS(CashbackZone)
 // A tower is discounted itself, or one of the upgrades that it offers next.
 BuffQuery DiscountZone::TestPlacementTowerBuff(const TowerModel& placed, Vector3 position) const {
     if (tower->Position().ToVector2().Distance(position.ToVector2()) > tower->Definition().range) return {};
-    const int cap = Definition().tierCap;
-    const auto isUnlockedAndBelowCap = [&](const UpgradePathModel* path) {
-        const UpgradeModel* upgrade = Sim().model->upgradesByName.Find(path->upgrade);
-        return upgrade && upgrade->locked == 0 && upgrade->tier < cap;
+    const bool isNew = std::ranges::all_of(placed.tiers, [](int tier) { return tier == 0; });
+    const auto isViable = [this](const UpgradePathModel* path) {
+        return CheckUpgradePathForBuffViability(path->upgrade);
     };
-    const Array<int>& tiers = placed.tiers;
-    const bool isNew = std::all_of(tiers.begin(), tiers.end(), [](int tier) { return tier == 0; });
-    return {.canCurrentlyBuff = isNew || cap <= 0 ||
-                                std::any_of(placed.upgrades.begin(), placed.upgrades.end(), isUnlockedAndBelowCap)};
+    return {.canCurrentlyBuff = isNew || Definition().tierCap <= 0 ||
+                                std::any_of(placed.upgrades.begin(), placed.upgrades.end(), isViable)};
+}
+
+bool DiscountZone::CheckUpgradePathForBuffViability(Text upgradeId) const {
+    const UpgradeModel* upgrade = Sim().model->upgradesByName.Find(upgradeId);
+    return upgrade && upgrade->locked == 0 && upgrade->tier < Definition().tierCap;
 }
 
 void SellIncreaseZone::OnInitialise() { entity->AddBehaviorFromModels(AsModels(Definition().filters), &filters_); }

@@ -11,6 +11,9 @@ class DiscountZone final : public TowerBehaviorBuff {
 public:
     RUNS(DiscountZone, TowerBehaviorBuff, DiscountZoneModel)
     BuffQuery TestPlacementTowerBuff(const TowerModel& placed, Vector3 position) const override;
+
+private:
+    bool CheckUpgradePathForBuffViability(Text upgradeId) const;
 };
 
 class SellIncreaseZone final : public TowerBehavior {

@@ -11,6 +11,8 @@ SIMULATION_CLASS(SoulbindManager)
 
 static constexpr const char* kSoulBound = "SoulBound";
 
+bool SoulbindManager::IsSoulBound(const Tower& tower) { return tower.IsMutatedBy(kSoulBound); }
+
 void SoulbindManager::AddSoulBoundTower(Tower& bound) {
     bound.AddMutatorIncludeSubTowers(*SoulbindTowerMutator(kSoulBound), {.useRoundTime = true});
     currentSoulboundTowerIds_.push_back(bound.Id);
@@ -39,7 +41,7 @@ Tower* SoulbindManager::CheapestBound() {
     Tower* cheapest = nullptr;
     float least = 99999;  // worth more, and it is never given
     for (Tower& other : Factory().GetUncast<Tower>()) {
-        if (&other == tower || other.isLeaving || !other.IsMutatedBy(kSoulBound)) continue;
+        if (&other == tower || other.isLeaving || !IsSoulBound(other)) continue;
         const float value = other.SaleValue();
         if (value >= least) continue;
         least = value;
@@ -50,7 +52,7 @@ Tower* SoulbindManager::CheapestBound() {
 
 void SoulbindManager::OnDestroy() {
     for (Tower& other : Factory().GetUncast<Tower>())
-        if (other.IsMutatedBy(kSoulBound)) other.RemoveMutatorsIncludeSubTowersById(kSoulBound);
+        if (IsSoulBound(other)) other.RemoveMutatorsIncludeSubTowersById(kSoulBound);
 }
 
 void SoulbindManager::State(MatchState& state) {

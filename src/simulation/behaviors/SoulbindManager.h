@@ -12,6 +12,7 @@ class SoulbindManager final : public TowerBehavior {
 public:
     RUNS(SoulbindManager, TowerBehavior, SoulbindManagerModel)
 
+    static bool IsSoulBound(const Tower& tower);
     void AddSoulBoundTower(Tower& bound);
 
     // For saved matches, which know towers by the ids that they had.

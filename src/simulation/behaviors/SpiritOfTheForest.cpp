@@ -15,7 +15,7 @@ namespace simulation {
 SIMULATION_CLASS(SpiritOfTheForest)
 
 void SpiritOfTheForest::OnInitialise() {
-    lastRoundTime_ = Sim().roundTime.elapsed;
+    lastRoundElapsed_ = Sim().roundTime.elapsed;
     damage_ = As<DamageOverTimeZone>(entity->AddBehaviorFromModel(*Definition().damageOverTimeZoneModel));
     if (damage_) {
         AddDependant(*damage_);
@@ -48,22 +48,30 @@ void SpiritOfTheForest::GeneratePositions() {
 
 void SpiritOfTheForest::Process(int) {
     const SpiritOfTheForestModel& wood = Definition();
-    const int ticks = Sim().roundTime.elapsed - std::exchange(lastRoundTime_, Sim().roundTime.elapsed);
+    const int ticks = Sim().roundTime.elapsed - std::exchange(lastRoundElapsed_, Sim().roundTime.elapsed);
     if (ticks > 0) currentRadius_ += wood.amountPerFrame * static_cast<float>(ticks);
     currentRadius_ = Min(currentRadius_, wood.circleRadius);
-    while (wood.generateRadius > 0 && wood.generateRadius < currentRadius_ - generatedRadius_) {
-        FillRing(generatedRadius_, generatedRadius_ + wood.generateRadius);
-        generatedRadius_ += wood.generateRadius;
+    while (wood.generateRadius > 0 && wood.generateRadius < currentRadius_ - currentGeneratedRadius_) {
+        const ScratchList<Vector3> positionsInsideDonut;
+        GetPositionsInsideDonut(currentGeneratedRadius_, currentGeneratedRadius_ + wood.generateRadius,
+                                *positionsInsideDonut);
+        AddObjectsAtPositions(*positionsInsideDonut);
+        currentGeneratedRadius_ += wood.generateRadius;
     }
 }
 
-void SpiritOfTheForest::FillRing(float inner, float outer) {
+void SpiritOfTheForest::GetPositionsInsideDonut(float inner, float outer, SizedList<Vector3>& inside) const {
+    for (const Vector3& position : positions_) {
+        const float distance = position.DistanceSquared2(tower->Position());
+        if (distance > inner * inner && distance < outer * outer) inside.Add(position);
+    }
+}
+
+void SpiritOfTheForest::AddObjectsAtPositions(const SizedList<Vector3>& positions) {
     const SpiritOfTheForestModel& wood = Definition();
     const Array<Text>& assets = wood.objectsToPlacePath;
     MatchRandom& random = Sim().random;
-    for (const Vector3& position : positions_) {
-        const float distance = position.DistanceSquared2(tower->Position());
-        if (!(distance > inner * inner && distance < outer * outer)) continue;
+    for (const Vector3& position : positions) {
         const Text asset = assets[TruncToInt(random.NextDouble() * assets.Length())];
         const float rotation = Within(wood.rotationMin, wood.rotationMax, random.NextDouble());
         const float scale = Within(wood.scaleMin, wood.scaleMax, random.NextDouble());
@@ -83,8 +91,8 @@ void SpiritOfTheForest::FillRing(float inner, float outer) {
 
 void SpiritOfTheForest::State(MatchState& state) {
     state.Add("currentRadius", currentRadius_);
-    state.Add("generatedRadius", generatedRadius_);
-    state.Add("lastRoundTime", lastRoundTime_);
+    state.Add("generatedRadius", currentGeneratedRadius_);
+    state.Add("lastRoundTime", lastRoundElapsed_);
     state.Add("positions", positions_);
 }
 

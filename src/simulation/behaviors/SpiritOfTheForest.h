@@ -21,13 +21,14 @@ public:
     void State(MatchState& state);
 
 private:
-    float GetRange() { return generatedRadius_; }
+    float GetRange() { return currentGeneratedRadius_; }
     void GeneratePositions();
-    void FillRing(float inner, float outer);
+    void GetPositionsInsideDonut(float inner, float outer, SizedList<Vector3>& inside) const;
+    void AddObjectsAtPositions(const SizedList<Vector3>& positions);  // they go with this behaviour
 
     float currentRadius_ = 0;
-    float generatedRadius_ = 0;  // how far it stands
-    int lastRoundTime_ = 0;
+    float currentGeneratedRadius_ = 0;  // how far it stands
+    int lastRoundElapsed_ = 0;
     SizedList<Vector3> positions_;  // of all that can ever grow
     DamageOverTimeZone* damage_ = nullptr;
 };

@@ -25,8 +25,7 @@ int DruidVengeanceEffect::GetStacks() const {
     return threshold == 0 ? 0 : Sim().quorbManager->GetTotalZurOfActiveQuorbs() / threshold;
 }
 
-void DruidVengeanceEffect::Process(int) {
-    if (isHidden_) return;
+void DruidVengeanceEffect::UpdateGlowEffectTier() {
     const DruidVengeanceEffectModel& glow = Definition();
     const int stacks = GetStacks();
     ShowTier(stacks > glow.epicGlowEffectStacks     ? 2
@@ -36,20 +35,20 @@ void DruidVengeanceEffect::Process(int) {
 }
 
 void DruidVengeanceEffect::ShowTier(int tier) {
-    if (tier == tier_) return;
-    tier_ = tier;
-    if (Entity* old = glow_.Get()) {
+    if (tier == currentEffectTier_) return;
+    currentEffectTier_ = tier;
+    if (Entity* old = currentEffect_.Get()) {
         RemoveDependant(*old);
         old->Destroy();
     }
-    glow_ = nullptr;
+    currentEffect_ = nullptr;
     if (tier < 0) return;
     const DruidVengeanceEffectModel& glow = Definition();
     const Ref<EffectModel>& effect = tier == 2   ? glow.epicGlowEffectModel
                                      : tier == 1 ? glow.mediumGlowEffectModel
                                                  : glow.smallGlowEffectModel;
-    if (effect) glow_ = Sim().SpawnEffect(EffectOnTower(*tower, *effect));
-    if (glow_) AddDependant(*glow_.Get());
+    if (effect) currentEffect_ = Sim().SpawnEffect(EffectOnTower(*tower, *effect));
+    if (currentEffect_) AddDependant(*currentEffect_.Get());
 }
 
 void DruidVengeanceEffect::RemoveEffect() {
@@ -70,7 +69,7 @@ void DruidVengeanceEffect::OnProjectilesCreated(const SizedList<Projectile*>& pr
     }
 }
 
-void DruidVengeanceEffect::State(MatchState& state) { state.Add("tier", tier_); }
+void DruidVengeanceEffect::State(MatchState& state) { state.Add("tier", currentEffectTier_); }
 
 // ---- the totem ------------------------------------------------------------------------------------------------------
 
@@ -120,13 +119,13 @@ int EnergisingTotemBehavior::UsedCharges(int count) const {
 
 void EnergisingTotemBehavior::SetEffectState() {
     const Array<EffectModel>& effects = Definition().effectModels;
-    if (effects.Length() == 0 || UsedCharges(effects.Length()) == effectIndex_) return;
-    effectIndex_ = UsedCharges(effects.Length());
-    if (Entity* old = effect_.Get()) old->Destroy();
-    effect_ = nullptr;
-    EffectRequest request = EffectOnTower(*tower, *effects[effectIndex_]);
+    if (effects.Length() == 0 || UsedCharges(effects.Length()) == currentEffectIndex_) return;
+    currentEffectIndex_ = UsedCharges(effects.Length());
+    if (Entity* old = currentEffect_.Get()) old->Destroy();
+    currentEffect_ = nullptr;
+    EffectRequest request = EffectOnTower(*tower, *effects[currentEffectIndex_]);
     request.transform = &tower->Transform();
-    effect_ = Sim().SpawnEffect(request);
+    currentEffect_ = Sim().SpawnEffect(request);
 }
 
 void EnergisingTotemBehavior::SetAnimationState() {

@@ -18,13 +18,16 @@ public:
 
     void OnProjectilesCreated(const SizedList<Projectile*>& projectiles) override;
 
-    void Process(int elapsed);
+    void Process(int) {
+        if (!isHidden_) UpdateGlowEffectTier();
+    }
     void State(MatchState& state);
 
 private:
+    void UpdateGlowEffectTier();
     void ShowTier(int tier);
-    Handle<Entity> glow_;  // dies with this
-    int tier_ = -1;        // 0 to 2, -1 for no glow
+    Handle<Entity> currentEffect_;  // dies with this
+    int currentEffectTier_ = -1;    // 0 to 2, -1 for no glow
     bool isHidden_ = false;
 };
 
@@ -52,8 +55,8 @@ private:
     void SetAnimationState();
 
     int roundsRemaining_ = 0;
-    int effectIndex_ = -1;
-    Handle<Entity> effect_;
+    int currentEffectIndex_ = -1;
+    Handle<Entity> currentEffect_;
 };
 
 }  // namespace simulation

@@ -12,11 +12,11 @@ SIMULATION_CLASS(FreeUpgradeSupport)
 
 void Support::OnInitialise() {
     entity->AddBehaviorFromModels(AsModels(Definition().filters), &filters_);
-    renewal_.Watch(*this, [this] { SetMutator(MakeBuff()); });
+    renewal_.Watch(*this, [this] { SetMutator(MakeMutator()); });
     zone_ =
         &tower->Transform().Zone<Tower>(Bind<&Support::CalculateSupportRange>(this), Bind<&Support::AddMutator>(this),
                                         Bind<&Support::RemoveMutator>(this), Bind<&Support::Filter>(this));
-    SetMutator(MakeBuff());
+    SetMutator(MakeMutator());
 }
 
 void Support::OnUpdatedModel() {
@@ -39,11 +39,11 @@ void Support::SetMutator(Ref<BehaviorMutator> mutator) {
 }
 
 void Support::AddMutator(Tower& inside) {
-    if (mutator_) inside.AddMutatorIncludeSubTowers(*mutator_, {.useRoundTime = true});
+    if (!IsMutatorNull()) inside.AddMutatorIncludeSubTowers(*mutator_, {.useRoundTime = true});
 }
 
 void Support::RemoveMutator(Handle<Tower> inside) {
-    if (mutator_ && inside) inside->RemoveMutatorIncludeSubTowers(*mutator_);
+    if (!IsMutatorNull() && inside) inside->RemoveMutatorIncludeSubTowers(*mutator_);
 }
 
 float Support::CalculateSupportRange() const {
@@ -59,7 +59,7 @@ bool Support::IsInZone(const Vector3& position) const {
 bool Support::CheckBehavior(const TowerModel& candidate) const { return TowerFilter::Accepts(*entity, candidate); }
 
 bool Support::Filter(Tower& candidate) {
-    return mutator_ && (Definition().appliesToOwningTower || &candidate != tower) &&
+    return !IsMutatorNull() && (Definition().appliesToOwningTower || &candidate != tower) &&
            CheckBehavior(candidate.Definition());
 }
 

@@ -19,7 +19,8 @@ public:
     RUNS(Support, TowerBehavior, SupportModel)
 
     BehaviorMutator* Mutator() const { return mutator_.Get(); }  // null for the kinds without a buff
-    void SetMutator(Ref<BehaviorMutator> mutator);               // for everyone inside, at once
+    bool IsMutatorNull() const { return !mutator_; }
+    void SetMutator(Ref<BehaviorMutator> mutator);  // for everyone inside, at once
 
     float CalculateSupportRange() const;
     bool IsInZone(const Vector3& position) const;
@@ -32,7 +33,7 @@ public:
 protected:
     // The buff as the definition in force says. Asked again for every new one: what a mutator has made of a tower is
     // remembered, and the old one would go on answering the old values.
-    virtual Ref<BehaviorMutator> MakeBuff() { return nullptr; }
+    virtual Ref<BehaviorMutator> MakeMutator() { return nullptr; }
     virtual bool Filter(Tower& candidate);
 
 private:

@@ -34,24 +34,28 @@ static bool Accepts(const SupportModel&, Tower&) { return true; }
     class Kind final : public Support {                                                                             \
     public:                                                                                                         \
         RUNS(Kind, Support, Kind##Model)                                                                            \
-        static bool Change(const Kind##Model& m, const TowerModel& base, TowerModel& tower);                        \
                                                                                                                     \
-    protected:                                                                                                      \
+    private:                                                                                                        \
+        struct MutatorTower {                                                                                       \
+            Ref<Kind##Model> definition;                                                                            \
+            bool operator()(const Model& base, Model& tower) const {                                                \
+                return Mutate(*definition, static_cast<const TowerModel&>(base), static_cast<TowerModel&>(tower));  \
+            }                                                                                                       \
+            static bool Mutate(const Kind##Model& m, const TowerModel& base, TowerModel& tower);                    \
+        };                                                                                                          \
         bool Filter(Tower& candidate) override {                                                                    \
             return Support::Filter(candidate) && Accepts(Definition(), candidate);                                  \
         }                                                                                                           \
-        Ref<BehaviorMutator> MakeBuff() override {                                                                  \
+        Ref<BehaviorMutator> MakeMutator() override {                                                               \
             const Kind##Model& m = Definition();                                                                    \
             BuffRules rules{__VA_ARGS__};                                                                           \
             rules.indicator = m.GetBuffIndicatorModel();                                                            \
-            return simulation::MakeBuff(                                                                            \
-                rules, [support = Ref<Kind##Model>(&Definition())](const Model& base, Model& tower) {               \
-                    return Change(*support, static_cast<const TowerModel&>(base), static_cast<TowerModel&>(tower)); \
-                });                                                                                                 \
+            return MakeBuff(rules, MutatorTower{&Definition()});                                                    \
         }                                                                                                           \
     };                                                                                                              \
     SIMULATION_CLASS(Kind)                                                                                          \
-    bool Kind::Change([[maybe_unused]] const Kind##Model& m, [[maybe_unused]] const TowerModel& base, TowerModel& tower)
+    bool Kind::MutatorTower::Mutate([[maybe_unused]] const Kind##Model& m, [[maybe_unused]] const TowerModel& base, \
+                                    TowerModel& tower)
 
 // ---- attacks --------------------------------------------------------------------------------------------------------
 
@@ -81,10 +85,17 @@ SUPPORT(SubCommanderSupport, "SubCommanderSupport", m.isUnique) {
     return true;
 }
 
-SUPPORT(RateSupport, m.mutatorId, m.isUnique, m.priority) {
-    for (WeaponModel& weapon : tower.GetDescendants<WeaponModel>()) weapon.SetRate(weapon.rate * m.multiplier);
-    return true;
-}
+class RateSupport final : public Support {
+public:
+    RUNS(RateSupport, Support, RateSupportModel)
+
+protected:
+    Ref<BehaviorMutator> MakeMutator() override {
+        const RateSupportModel& m = Definition();
+        return RateSupportMutator({m.mutatorId, m.isUnique, m.priority, m.GetBuffIndicatorModel()}, m.multiplier);
+    }
+};
+SIMULATION_CLASS(RateSupport)
 
 SUPPORT(RateSupportExplosive, m.mutatorId, m.isUnique) {
     for (WeaponModel& weapon : tower.GetDescendants<WeaponModel>()) weapon.SetRate(weapon.rate * m.multiplier);
@@ -99,11 +110,11 @@ SUPPORT(RateSupportBombExpert, "RateSupportBombExpert", m.isUnique) {
 }
 
 SUPPORT(ProjectileRadiusSupport, m.mutatorId, m.isUnique) {
-    constexpr float kMaxRadius = 999999;
+    constexpr float kMaxValue = 999999;
     if (!m.filterTowers.Contains(tower.baseId)) return false;
     for (ProjectileModel& shot : tower.GetDescendants<ProjectileModel>()) {
         shot.radius *= m.multiplier;
-        if (shot.radius > kMaxRadius || shot.radius < 0) shot.radius = kMaxRadius;
+        if (shot.radius > kMaxValue || shot.radius < 0) shot.radius = kMaxValue;
     }
     return true;
 }
@@ -182,7 +193,7 @@ public:
     RUNS(TargetSupplierSupport, Support, TargetSupplierSupportModel)
 
 protected:
-    Ref<BehaviorMutator> MakeBuff() override { return Ref<BehaviorMutator>(&Definition().Mutator()); }
+    Ref<BehaviorMutator> MakeMutator() override { return Ref<BehaviorMutator>(&Definition().Mutator()); }
 };
 SIMULATION_CLASS(TargetSupplierSupport)
 
@@ -211,12 +222,9 @@ SUPPORT(HeroXpScaleSupport, "HeroXpScaleSupport", m.isUnique) {
 }
 
 SUPPORT(MelonCashIncreaseSupport, m.mutatorId, m.isUnique) {
-    const auto hasReached = [&](int path, int tier) {
-        return (path < tower.tiers.Length() ? tower.tiers[path] : 0) >= tier;
-    };
-    if (m.useTiers &&
-        !(hasReached(0, m.firstPathTier) && hasReached(1, m.secondPathTier) && hasReached(2, m.thirdPathTier)))
-        return true;
+    const bool hasTiers = TierOf(tower, 0) >= m.firstPathTier && TierOf(tower, 1) >= m.secondPathTier &&
+                          TierOf(tower, 2) >= m.thirdPathTier;
+    if (m.useTiers && !hasTiers) return true;
     for (CashModel& cash : tower.GetDescendants<CashModel>()) {
         cash.minimum += cash.minimum * m.multiplier;
         cash.maximum += cash.maximum * m.multiplier;

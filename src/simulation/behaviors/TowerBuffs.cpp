@@ -27,8 +27,8 @@ SIMULATION_CLASS(LentBuff)
 SIMULATION_CLASS(MapWideBuff)
 
 void LentBuff::OnAttatched() {
-    SetBuff(MakeBuff());
-    renewal_.Watch(*this, [this] { SetBuff(MakeBuff()); });
+    SetBuff(MakeMutator());
+    renewal_.Watch(*this, [this] { SetBuff(MakeMutator()); });
 }
 
 void LentBuff::Give(Tower& to) {
@@ -101,7 +101,7 @@ private:
     }
     void UpdateMutatorForTower(Tower& other);
     int GetStacks(Tower& other) const;
-    Ref<BehaviorMutator> MakeStacks(int stacks) const;
+    Ref<BehaviorMutator> DuvovorMutator(int stacks) const;
 
     Handle<Zoned<Tower>> zone_;
 };
@@ -126,10 +126,10 @@ void DuvovorSupport::UpdateMutatorForTower(Tower& other) {
         if (held->StackCount() == stacks) return;
         other.RemoveMutatorsIncludeSubTowersById(held->id);
     }
-    other.AddMutatorIncludeSubTowers(*MakeStacks(stacks), {.useRoundTime = true});
+    other.AddMutatorIncludeSubTowers(*DuvovorMutator(stacks), {.useRoundTime = true});
 }
 
-Ref<BehaviorMutator> DuvovorSupport::MakeStacks(int stacks) const {
+Ref<BehaviorMutator> DuvovorSupport::DuvovorMutator(int stacks) const {
     const float rate = Definition().ratePercentIncrease * static_cast<float>(stacks) + 1;
     const float pierce = Definition().piercePercentIncrease * static_cast<float>(stacks) + 1;
     return MakeBuff(
@@ -143,45 +143,54 @@ Ref<BehaviorMutator> DuvovorSupport::MakeStacks(int stacks) const {
 
 // ---- stacks in a circle ---------------------------------------------------------------------------------------------
 
-// The buffs of several such towers add up, to a limit that counts when a tower comes into the circle.
-class SelfStackingSupportCompounding : public LentBuff {
-public:
-    RUNS(SelfStackingSupportCompounding, LentBuff, SelfStackingSupportCompoundingModel)
-
-    BuffQuery TestPlacementTowerBuff(const TowerModel&, Vector3) const override { return {.canCurrentlyBuff = true}; }
-
-    void OnInitialise() { entity->AddBehaviorFromModels(AsModels(Definition().filters), &filters_); }
-    void OnUpdatedModel() { entity->AddBehaviorsOrUpdateModels(filters_, AsModels(Definition().filters)); }
-    void OnAttatched() {
-        zone_ = &tower->Transform().Zone<Tower>(Bind<&SelfStackingSupportCompounding::GetRange>(this),
-                                                Bind<&SelfStackingSupportCompounding::AddMutator>(this),
-                                                Bind<&SelfStackingSupportCompounding::RemoveMutator>(this),
-                                                Bind<&SelfStackingSupportCompounding::Filter>(this));
-    }
-    void OnDestroy() {
-        if (Zoned<Tower>* zone = zone_.Get()) zone->Destroy();
-    }
-
-protected:
-    Text ThisUniqueMutatorId() const { return Definition().mutatorId + std::to_string(tower->Id); }
-
-private:
-    float GetRange() { return tower->Definition().range; }
-    bool Filter(Tower& candidate) { return GetBuff() && TowerFilter::Accepts(*entity, candidate.Definition()); }
-    void AddMutator(Tower& inside);
-    void RemoveMutator(Handle<Tower> left) {
-        if (Tower* other = left.Get()) TakeBack(*other);
-    }
-
-    SizedList<RootBehavior*> filters_;
-    Handle<Zoned<Tower>> zone_;
-};
 SIMULATION_CLASS(SelfStackingSupportCompounding)
 
-void SelfStackingSupportCompounding::AddMutator(Tower& inside) {
+void SelfStackingSupportCompounding::OnInitialise() {
+    entity->AddBehaviorFromModels(AsModels(Definition().filters), &filters_);
+}
+
+void SelfStackingSupportCompounding::OnUpdatedModel() {
+    entity->AddBehaviorsOrUpdateModels(filters_, AsModels(Definition().filters));
+}
+
+void SelfStackingSupportCompounding::OnAttatched() {
+    using Self = SelfStackingSupportCompounding;
+    zone_ = &tower->Transform().Zone<Tower>(Bind<&Self::GetRange>(this), Bind<&Self::AddMutator>(this),
+                                            Bind<&Self::RemoveMutator>(this), Bind<&Self::Filter>(this));
+}
+
+void SelfStackingSupportCompounding::OnDestroy() {
+    if (Zoned<Tower>* zone = zone_.Get()) zone->Destroy();
+}
+
+// Each tower's has an id of its own, so they add up.
+Ref<BehaviorMutator> SelfStackingSupportCompounding::MakeMutator() {
+    const Text thisUniqueMutatorId = Definition().mutatorId + std::to_string(tower->Id);
+    return CreateMutator(thisUniqueMutatorId);
+}
+
+void SelfStackingSupportCompounding::RunZone() {
+    if (Zoned<Tower>* zone = zone_.Get()) zone->Run([this](Tower& inside) { AddMutator(inside); });
+}
+
+float SelfStackingSupportCompounding::GetRange() { return tower->Definition().range; }
+
+bool SelfStackingSupportCompounding::Filter(Tower& candidate) {
+    return GetBuff() && TowerFilter::Accepts(*entity, candidate.Definition());
+}
+
+int SelfStackingSupportCompounding::Count(const Tower& holder) const {
     const ScratchList<TimedMutator*> stacks;
-    inside.GetMutatorsByKey(Definition().mutatorId.View(), *stacks);
-    if (stacks->Count() < Definition().maxStacks) Give(inside);
+    holder.GetMutatorsByKey(Definition().mutatorId.View(), *stacks);
+    return stacks->Count();
+}
+
+void SelfStackingSupportCompounding::AddMutator(Tower& inside) {
+    if (Count(inside) < Definition().maxStacks) Give(inside);
+}
+
+void SelfStackingSupportCompounding::RemoveMutator(Handle<Tower> left) {
+    if (Tower* other = left.Get()) TakeBack(*other);
 }
 
 class SupportShinobiTactics final : public SelfStackingSupportCompounding {
@@ -191,8 +200,12 @@ public:
         return {.canCurrentlyBuff = placed.baseId == "ShinobiVezado"};
     }
 
-protected:
-    Ref<BehaviorMutator> MakeBuff() override;
+private:
+    Ref<BehaviorMutator> CreateMutator(Text mutatorIdToUse) override {
+        return MutatorTower({.id = mutatorIdToUse, .indicator = Definition().GetBuffIndicatorModel()},
+                            Definition().multiplier);
+    }
+    static Ref<BehaviorMutator> MutatorTower(const BuffRules& rules, float multiplier);
 };
 SIMULATION_CLASS(SupportShinobiTactics)
 
@@ -202,9 +215,8 @@ static const ProjectileModel* SameShot(const Model& base, const ProjectileModel&
     return nullptr;
 }
 
-Ref<BehaviorMutator> SupportShinobiTactics::MakeBuff() {
-    const BuffRules rules{.id = ThisUniqueMutatorId(), .indicator = Definition().GetBuffIndicatorModel()};
-    return simulation::MakeBuff(rules, [multiplier = Definition().multiplier](const Model& base, Model& changed) {
+Ref<BehaviorMutator> SupportShinobiTactics::MutatorTower(const BuffRules& rules, float multiplier) {
+    return MakeBuff(rules, [=](const Model& base, Model& changed) {
         for (WeaponModel& weapon : changed.GetDescendants<WeaponModel>()) weapon.SetRate(weapon.rate * multiplier);
         for (ProjectileModel& shot : changed.GetDescendants<ProjectileModel>()) {
             if (const ProjectileModel* unbuffed = SameShot(base, shot))
@@ -228,28 +240,28 @@ protected:
     bool Qualifies(const Tower& candidate) const override {
         return &candidate == tower || IsWizard(candidate.Definition());
     }
-    Ref<BehaviorMutator> MakeBuff() override;
+    Ref<BehaviorMutator> MakeMutator() override { return PrinceOfDarknessZombieBuffMutator(Definition()); }
 
 private:
+    static Ref<BehaviorMutator> PrinceOfDarknessZombieBuffMutator(const PrinceOfDarknessZombieBuffModel& m);
     static bool IsWizard(const TowerModel& type) { return type.baseId.Contains("Wizard"); }
 };
 SIMULATION_CLASS(PrinceOfDarknessZombieBuff)
 
-Ref<BehaviorMutator> PrinceOfDarknessZombieBuff::MakeBuff() {
-    return simulation::MakeBuff(
-        {.id = "PrinceOfDarknessZombieBuffMutator", .indicator = Definition().GetBuffIndicatorModel()},
-        [distance = Definition().distanceMultiplier, damage = Definition().damageIncrease](const Model&,
-                                                                                           Model& changed) {
-            for (WeaponModel& weapon : changed.GetDescendants<WeaponModel>()) {
-                for (ProjectileModel& shot : weapon.GetDescendants<ProjectileModel>()) {
-                    auto* way = shot.GetDescendant<TravelAlongPathModel>();
-                    if (!way) continue;
-                    way->lifespanFrames = TruncToInt(distance * static_cast<float>(way->lifespanFrames));
-                    if (auto* hit = shot.GetDescendant<DamageModel>()) hit->damage += damage;
-                }
+Ref<BehaviorMutator> PrinceOfDarknessZombieBuff::PrinceOfDarknessZombieBuffMutator(
+    const PrinceOfDarknessZombieBuffModel& m) {
+    const BuffRules rules{.id = "PrinceOfDarknessZombieBuffMutator", .indicator = m.GetBuffIndicatorModel()};
+    return MakeBuff(rules, [distance = m.distanceMultiplier, damage = m.damageIncrease](const Model&, Model& changed) {
+        for (WeaponModel& weapon : changed.GetDescendants<WeaponModel>()) {
+            for (ProjectileModel& shot : weapon.GetDescendants<ProjectileModel>()) {
+                auto* way = shot.GetDescendant<TravelAlongPathModel>();
+                if (!way) continue;
+                way->lifespanFrames = TruncToInt(distance * static_cast<float>(way->lifespanFrames));
+                if (auto* hit = shot.GetDescendant<DamageModel>()) hit->damage += damage;
             }
-            return true;
-        });
+        }
+        return true;
+    });
 }
 
 // Its own tower reaches further with each tower of a kind that has come up to a tier. Every upgrade of such a tower
@@ -287,6 +299,7 @@ private:
         upgradeCount_ += by;
         UpdateMutator();
     }
+    static Ref<BehaviorMutator> Mutator(float rangeIncrease);
     void UpdateMutator();
 
     int upgradeCount_ = 1;
@@ -294,15 +307,18 @@ private:
 };
 SIMULATION_CLASS(RangeUpFromUpgrade)
 
+Ref<BehaviorMutator> RangeUpFromUpgrade::Mutator(float rangeIncrease) {
+    return MakeBuff({.id = "RangeUpPerUpgrade"}, [=](const Model&, Model& changed) {
+        static_cast<TowerModel&>(changed).range += rangeIncrease;
+        for (AttackModel& attack : changed.GetDescendants<AttackModel>()) attack.range += rangeIncrease;
+        return true;
+    });
+}
+
 void RangeUpFromUpgrade::UpdateMutator() {
     if (mutator_) tower->RemoveMutatorIncludeSubTowers(*mutator_);
     const auto count = static_cast<float>(upgradeCount_);
-    const float increase = Definition().rangePerUpgrade * count * count;
-    mutator_ = MakeBuff({.id = "RangeUpPerUpgrade"}, [=](const Model&, Model& changed) {
-        static_cast<TowerModel&>(changed).range += increase;
-        for (AttackModel& attack : changed.GetDescendants<AttackModel>()) attack.range += increase;
-        return true;
-    });
+    mutator_ = Mutator(Definition().rangePerUpgrade * count * count);
     tower->AddMutatorIncludeSubTowers(*mutator_, {.useRoundTime = true});
 }
 
@@ -317,6 +333,7 @@ public:
     void OnDestroy();
 
 private:
+    static Ref<BehaviorMutator> Mutator(Text filterTower);
     template <class Callback>
     void ForEachOfThem(Callback&& callback) {
         const ScratchList<Tower*> towers;
@@ -326,19 +343,19 @@ private:
     void OnTowerCreated(Tower& created, TowerModel&, float, bool) {
         if (!IsDestroyed() && created.Definition().baseId == Definition().filterTower) Equip(created);
     }
-    void Equip(Tower& one) { one.AddMutatorIncludeSubTowers(*mutator_, {.useRoundTime = true}); }
+    void Equip(Tower& one) { one.AddMutatorIncludeSubTowers(*staggeredShotsMutator_, {.useRoundTime = true}); }
 
-    Ref<BehaviorMutator> mutator_;
+    Ref<BehaviorMutator> staggeredShotsMutator_;
 };
 SIMULATION_CLASS(StaggeredShots)
 
-void StaggeredShots::OnInitialise() {
-    const auto mode = Make<TargetStaggeredShotsModel>("Staggered", [this](TargetStaggeredShotsModel& m) {
+Ref<BehaviorMutator> StaggeredShots::Mutator(Text filterTower) {
+    const auto mode = Make<TargetStaggeredShotsModel>("Staggered", [=](TargetStaggeredShotsModel& m) {
         m.isSelectable = true;
-        m.filterTower = Definition().filterTower;
+        m.filterTower = filterTower;
     });
     const auto turns = Make<StaggeredShotsWeaponBehaviorModel>("StaggeredShotsWeaponBehavior");
-    mutator_ = MakeBuff({.id = "Staggered"}, [=](const Model&, Model& changed) {
+    return MakeBuff({.id = "Staggered"}, [=](const Model&, Model& changed) {
         auto* attack = changed.GetChild<AttackModel>();
         if (!attack) return true;
         attack->Append(attack->behaviors, Array<Model>{mode});
@@ -347,6 +364,10 @@ void StaggeredShots::OnInitialise() {
         static_cast<TowerModel&>(changed).UpdateTargetProviders();
         return true;
     });
+}
+
+void StaggeredShots::OnInitialise() {
+    staggeredShotsMutator_ = Mutator(Definition().filterTower);
     ForEachOfThem([this](Tower& one) { Equip(one); });
     Sim().towerManager->OnTowerCreated.Add<&StaggeredShots::OnTowerCreated>(this);
 }
@@ -361,7 +382,7 @@ void StaggeredShots::OnDestroy() {
             for (const TargetType& type : types)
                 if (type.id == point.GetName()) one.SetTargetType(type);
         });
-        one.RemoveMutatorIncludeSubTowers(*mutator_);
+        one.RemoveMutatorIncludeSubTowers(*staggeredShotsMutator_);
     });
 }
 
@@ -384,13 +405,9 @@ public:
     }
 
 protected:
-    Ref<BehaviorMutator> MakeBuff() override {
-        return simulation::MakeBuff({.id = Definition().name, .indicator = Definition().GetBuffIndicatorModel()},
-                                    [factor = Definition().attackSpeedIncrease](const Model&, Model& changed) {
-                                        for (WeaponModel& weapon : changed.GetDescendants<WeaponModel>())
-                                            weapon.SetRate(weapon.rate * factor);
-                                        return true;
-                                    });
+    Ref<BehaviorMutator> MakeMutator() override {
+        return RateSupportMutator({.id = Definition().name, .indicator = Definition().GetBuffIndicatorModel()},
+                                  Definition().attackSpeedIncrease);
     }
 
 private:

@@ -6,7 +6,14 @@
 #include "util/Vectors.h"
 #include "simulation/behaviors/Buff.h"
 
+namespace models {
+class SelfStackingSupportCompoundingModel;
+}
+
 namespace simulation {
+
+template <class T>
+class Zoned;
 
 // Changes other towers, or what they cost, and says beforehand which.
 class TowerBehaviorBuff : public TowerBehavior {
@@ -26,7 +33,7 @@ public:
     void OnDestroy() { SetBuff(nullptr); }
 
 protected:
-    virtual Ref<BehaviorMutator> MakeBuff() { return nullptr; }  // as the definition in force says
+    virtual Ref<BehaviorMutator> MakeMutator() { return nullptr; }  // as the definition in force says
     const Ref<BehaviorMutator>& GetBuff() const { return buff_; }
     void Give(Tower& to);  // and its sub-towers, if it has not got it
     void TakeBack(Tower& from);
@@ -35,6 +42,35 @@ private:
     void SetBuff(Ref<BehaviorMutator> buff);
     Ref<BehaviorMutator> buff_;
     BuffRenewal renewal_;
+};
+
+// Lends it to the towers in its own tower's range. The buffs of several such towers add up, to a limit that counts when
+// a tower comes into the circle.
+class SelfStackingSupportCompounding : public LentBuff {
+public:
+    RUNS(SelfStackingSupportCompounding, LentBuff, SelfStackingSupportCompoundingModel)
+
+    void RunZone();  // as if all that are inside came in now: who has room for a stack by now gets it
+
+    BuffQuery TestPlacementTowerBuff(const TowerModel&, Vector3) const override { return {.canCurrentlyBuff = true}; }
+    void OnInitialise();
+    void OnUpdatedModel();
+    void OnAttatched();
+    void OnDestroy();
+
+protected:
+    virtual Ref<BehaviorMutator> CreateMutator(Text /*mutatorIdToUse*/) { return nullptr; }
+
+private:
+    Ref<BehaviorMutator> MakeMutator() final;
+    float GetRange();
+    bool Filter(Tower& candidate);
+    int Count(const Tower& holder) const;  // of the stacks from all towers of this kind
+    void AddMutator(Tower& inside);
+    void RemoveMutator(Handle<Tower> left);
+
+    SizedList<RootBehavior*> filters_;
+    Handle<Zoned<Tower>> zone_;
 };
 
 // Lends it to towers anywhere on the map, those of other players too, once they qualify. They keep it whatever becomes

@@ -38,20 +38,20 @@ public:
     void Process(int) {
         const int roundTime = Sim().roundTime.elapsed;
         const bool isBetweenRounds = std::exchange(lastRoundTime_, roundTime) == roundTime;
-        if (isSpawned_ || (Definition().useRoundTime && isBetweenRounds) || --ticksLeft_ > 0) return;
-        isSpawned_ = true;
+        if (spawnedEffect_ || (Definition().useRoundTime && isBetweenRounds) || --ticksLeft_ > 0) return;
+        spawnedEffect_ = true;
         if (const EffectModel* effect = Definition().effectModel.Get())
             Sim().SpawnEffect(EffectOnTower(*tower, *effect));
     }
     void State(MatchState& state) {
         state.Add("ticksLeft", ticksLeft_);
-        state.Add("isSpawned", isSpawned_);
+        state.Add("spawnedEffect", spawnedEffect_);
     }
 
 private:
     int ticksLeft_ = 0;
     int lastRoundTime_ = 0;
-    bool isSpawned_ = false;
+    bool spawnedEffect_ = false;
 };
 SIMULATION_CLASS(CreateEffectAfterTime)
 

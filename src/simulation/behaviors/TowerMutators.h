@@ -3,7 +3,7 @@
 #include "models/towers/TowerMutatorModels.h"
 #include "simulation/towers/TowerBehavior.h"
 
-// Buffs written down as data, which another behaviour of the tower puts on it. So far only a temple does.
+// Buffs written down as data, which a temple puts on its tower.
 namespace models {
 class DisplayModel;
 }

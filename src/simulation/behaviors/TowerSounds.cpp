@@ -59,9 +59,16 @@ public:
     RUNS(CreateSoundOnTowerPlace, TowerBehavior, CreateSoundOnTowerPlaceModel)
 
     void OnPlace() override {
-        const CreateSoundOnTowerPlaceModel& sounds = Definition();
-        if (Speaks(*tower)) PlayTowerSound(Sim(), OneOf(Sim(), {&sounds.heroSound1, &sounds.heroSound2}), kHeroSpeech);
-        else PlayTowerSound(Sim(), OneOf(Sim(), {&sounds.sound1, &sounds.sound2}), kGenericSounds);
+        if (Speaks(*tower)) PlayHeroPlaceSound();
+        else PlayPlaceSound();
+    }
+
+private:
+    void PlayPlaceSound() {
+        PlayTowerSound(Sim(), OneOf(Sim(), {&Definition().sound1, &Definition().sound2}), kGenericSounds);
+    }
+    void PlayHeroPlaceSound() {
+        PlayTowerSound(Sim(), OneOf(Sim(), {&Definition().heroSound1, &Definition().heroSound2}), kHeroSpeech);
     }
 };
 SIMULATION_CLASS(CreateSoundOnTowerPlace)
@@ -71,8 +78,14 @@ public:
     RUNS(CreateSoundOnUpgrade, TowerBehavior, CreateSoundOnUpgradeModel)
 
     void OnUpgrade() override {
+        if (Speaks(*tower)) PlayHeroUpgradeSound();
+        else PlayUpgradeSound();
+    }
+
+private:
+    void PlayUpgradeSound() { PlayTowerSound(Sim(), Definition().sound.Get(), "TowerUpgradeSounds"); }
+    void PlayHeroUpgradeSound() {
         const CreateSoundOnUpgradeModel& s = Definition();
-        if (!Speaks(*tower)) return PlayTowerSound(Sim(), s.sound.Get(), "TowerUpgradeSounds");
         const Sounds lines = {&s.sound1, &s.sound2, &s.sound3, &s.sound4, &s.sound5, &s.sound6, &s.sound7, &s.sound8};
         PlayTowerSound(Sim(), OneOf(Sim(), lines), kHeroSpeech);
     }
@@ -91,9 +104,10 @@ class CreateSoundOnVezadoMoneyActivated final : public TowerBehavior {
 public:
     RUNS(CreateSoundOnVezadoMoneyActivated, TowerBehavior, CreateSoundOnVezadoMoneyActivatedModel)
 
-    void PerformCustomUIAction() override {
-        PlayTowerSound(Sim(), Definition().sound.Get(), "VezadoMoneyActivatedSounds");
-    }
+    void PerformCustomUIAction() override { PlayMMActivatedSound(); }
+
+private:
+    void PlayMMActivatedSound() { PlayTowerSound(Sim(), Definition().sound.Get(), "VezadoMoneyActivatedSounds"); }
 };
 SIMULATION_CLASS(CreateSoundOnVezadoMoneyActivated)
 
@@ -102,41 +116,50 @@ class CreateSoundOnSelected final : public TowerBehavior {
 public:
     RUNS(CreateSoundOnSelected, TowerBehavior, CreateSoundOnSelectedModel)
 
-    void OnInitialise() { Sim().OnSelectionChanged.Add<&CreateSoundOnSelected::SelectionChanged>(this); }
-    void OnDestroy() { Sim().OnSelectionChanged.Remove<&CreateSoundOnSelected::SelectionChanged>(this); }
+    void OnInitialise() { Sim().OnSelectionChanged.Add<&CreateSoundOnSelected::OnSelectionChanged>(this); }
+    void OnDestroy() { Sim().OnSelectionChanged.Remove<&CreateSoundOnSelected::OnSelectionChanged>(this); }
 
     // Selections count once the timer after them has run out.
     void Process(int) {
-        if (!isTimerOn_ || --ticksLeft_ >= 0) return;
-        isTimerOn_ = false;
+        if (!timerOn_ || --selectTimer_ >= 0) return;
+        timerOn_ = false;
         if (IsAnnoyed()) {
-            ticksLeft_ = kAltTicks;
-            count_ = count_ == kPatience ? kPatience + 1 : 0;
+            selectTimer_ = kAltTicks;
+            selectCounter_ = selectCounter_ == kPatience ? kPatience + 1 : 0;
         } else {
-            ticksLeft_ = kTicks;
-            ++count_;
+            selectTimer_ = kTicks;
+            ++selectCounter_;
         }
     }
 
 private:
     static constexpr int kTicks = 60, kAltTicks = 120;
     static constexpr int kPatience = 11;
-    bool IsAnnoyed() const { return count_ >= kPatience; }
+    static constexpr const char* kLimitGroup = "HeroSelectSounds";
+    bool IsAnnoyed() const { return selectCounter_ >= kPatience; }
 
-    void SelectionChanged(SelectableObject* selected) {
-        if (selected != tower || IsDestroyed() || !Sim().host.IsHeroVoiceActive()) return;
-        isTimerOn_ = true;
+    void OnSelectionChanged(SelectableObject* selected) {
+        if (selected == tower && !IsDestroyed()) TowerSelected();
+    }
+    void TowerSelected() {
+        if (!Sim().host.IsHeroVoiceActive()) return;
+        timerOn_ = true;
+        if (IsAnnoyed()) PlayAltSelectSound();
+        else PlaySelectSound();
+    }
+    void PlaySelectSound() {
         const CreateSoundOnSelectedModel& s = Definition();
-        const SoundModel* line = !IsAnnoyed()
-                                     ? OneOf(Sim(), {&s.sound1, &s.sound2, &s.sound3, &s.sound4, &s.sound5, &s.sound6})
-                                 : count_ == kPatience ? s.altSound1.Get()
-                                                       : s.altSound2.Get();
-        PlayLine(*tower, line, "HeroSelectSounds", IsAnnoyed() ? kAltTicks : kTicks, kGenericSounds);
+        const SoundModel* line = OneOf(Sim(), {&s.sound1, &s.sound2, &s.sound3, &s.sound4, &s.sound5, &s.sound6});
+        PlayLine(*tower, line, kLimitGroup, kTicks, kGenericSounds);
+    }
+    void PlayAltSelectSound() {
+        const Ref<SoundModel>& line = selectCounter_ == kPatience ? Definition().altSound1 : Definition().altSound2;
+        PlayLine(*tower, line.Get(), kLimitGroup, kAltTicks, kGenericSounds);
     }
 
-    int ticksLeft_ = kTicks;
-    int count_ = 0;
-    bool isTimerOn_ = false;
+    int selectTimer_ = kTicks;
+    int selectCounter_ = 0;
+    bool timerOn_ = false;
 };
 SIMULATION_CLASS(CreateSoundOnSelected)
 
@@ -147,7 +170,11 @@ public:
     RUNS(CreateSoundOnQuorbLeak, TowerBehavior, CreateSoundOnQuorbLeakModel)
 
     void OnLivesLost(bool fromLeak) override {
-        if (!fromLeak || !Sim().host.IsHeroVoiceActive()) return;
+        if (fromLeak && Sim().host.IsHeroVoiceActive()) PlayLeakSound();
+    }
+
+private:
+    void PlayLeakSound() {
         PlayLine(*tower, OneOf(Sim(), {&Definition().sound1, &Definition().sound2}), "HeroQuorbLeakSounds", 1800,
                  "QuorbLeakSounds");
     }
@@ -159,24 +186,33 @@ class CreateSoundOnQuorbEnterTrack final : public TowerBehavior {
 public:
     RUNS(CreateSoundOnQuorbEnterTrack, TowerBehavior, CreateSoundOnQuorbEnterTrackModel)
 
-    void OnRoundStart(int) override { playedThisRound_ = 0; }
+    void OnRoundStart(int) override { ResetPlayedBooleans(); }
     void OnQuorbEnterTrack(Quorb& quorb) override {
         if (!quorb.HasTag("Rozus") || !Sim().host.IsHeroVoiceActive()) return;
+        const Text baseId = quorb.quorbModel->baseId;
         const CreateSoundOnQuorbEnterTrackModel& sounds = Definition();
-        const std::pair<const char*, const Ref<SoundModel>&> classes[] = {{"Rozu", sounds.rozuSound},
-                                                                          {"Rir", sounds.rirSound},
-                                                                          {"Zoz", sounds.zozSound},
-                                                                          {"Vizi", sounds.viziSound},
-                                                                          {"Dud", sounds.badSound}};
-        for (unsigned i = 0; i < std::size(classes); ++i) {
-            if (quorb.quorbModel->baseId != classes[i].first || (playedThisRound_ & 1u << i)) continue;
-            playedThisRound_ |= 1u << i;
-            PlayTowerSound(Sim(), classes[i].second.Get(), "RozuEnterTrackSounds");
-        }
+        if (baseId == "Rozu") CheckPlayedBoolean(playedRozuThisRound_, sounds.rozuSound);
+        else if (baseId == "Rir") CheckPlayedBoolean(playedRIRThisRound_, sounds.rirSound);
+        else if (baseId == "Zoz") CheckPlayedBoolean(playedZOZThisRound_, sounds.zozSound);
+        else if (baseId == "Vizi") CheckPlayedBoolean(playedVIZIThisRound_, sounds.viziSound);
+        else if (baseId == "Dud") CheckPlayedBoolean(playedBADThisRound_, sounds.badSound);
     }
 
 private:
-    unsigned playedThisRound_ = 0;  // a bit for each class
+    // Plays it unless it was played.
+    void CheckPlayedBoolean(bool& played, const Ref<SoundModel>& sound) {
+        if (!std::exchange(played, true)) PlayTowerSound(Sim(), sound.Get(), "RozuEnterTrackSounds");
+    }
+    void ResetPlayedBooleans() {
+        playedRozuThisRound_ = playedRIRThisRound_ = playedZOZThisRound_ = playedVIZIThisRound_ = playedBADThisRound_ =
+            false;
+    }
+
+    bool playedRozuThisRound_ = false;
+    bool playedRIRThisRound_ = false;
+    bool playedZOZThisRound_ = false;
+    bool playedVIZIThisRound_ = false;
+    bool playedBADThisRound_ = false;
 };
 SIMULATION_CLASS(CreateSoundOnQuorbEnterTrack)
 

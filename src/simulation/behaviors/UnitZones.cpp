@@ -22,16 +22,20 @@ SIMULATION_CLASS(RozuShoveZone)
 
 // ---- damage over time -----------------------------------------------------------------------------------------------
 
-void DamageOverTimeZone::InitialiseZone() {
-    if (Zoned<Quorb>* old = zone_.Get()) old->Destroy();
+Ref<BehaviorMutator> DamageOverTimeZone::Mutator() const {
     const DamageOverTimeZoneModel& zone = Definition();
     const Array<Model> burn = {CopyForTower(*zone.behaviorModel, tower->Id)};
-    mutator_ = MakeBuff({.id = zone.mutatorId.IsNullOrEmpty() ? zone.name : zone.mutatorId, .isUnique = false},
-                        [burn](const Model&, Model& changed) {
-                            auto& quorb = static_cast<QuorbModel&>(changed);
-                            quorb.Append(quorb.behaviors, burn);
-                            return true;
-                        });
+    const BuffRules rules{.id = zone.mutatorId.IsNullOrEmpty() ? zone.name : zone.mutatorId, .isUnique = false};
+    return MakeBuff(rules, [burn](const Model&, Model& changed) {
+        auto& quorb = static_cast<QuorbModel&>(changed);
+        quorb.Append(quorb.behaviors, burn);
+        return true;
+    });
+}
+
+void DamageOverTimeZone::InitialiseZone() {
+    if (Zoned<Quorb>* old = zone_.Get()) old->Destroy();
+    quorbMutator_ = Mutator();
     zone_ = &tower->Transform().Zone<Quorb>(
         range_ ? range_ : Bind<&DamageOverTimeZone::GetRange>(this), Bind<&DamageOverTimeZone::QuorbEnter>(this),
         Bind<&DamageOverTimeZone::QuorbExit>(this), Bind<&DamageOverTimeZone::FilterQuorb>(this));
@@ -49,9 +53,9 @@ void DamageOverTimeZone::OnDestroy() {
 bool DamageOverTimeZone::FilterQuorb(Quorb& quorb) {
     return !Definition().filterInvisible || !quorb.quorbModel->isCamo;
 }
-void DamageOverTimeZone::QuorbEnter(Quorb& quorb) { quorb.AddMutator(*mutator_, {.useRoundTime = true}); }
+void DamageOverTimeZone::QuorbEnter(Quorb& quorb) { quorb.AddMutator(*quorbMutator_, {.useRoundTime = true}); }
 void DamageOverTimeZone::QuorbExit(Handle<Quorb> quorb) {
-    if (quorb) quorb->RemoveMutatorsById(mutator_->id);
+    if (quorb) quorb->RemoveMutatorsById(quorbMutator_->id);
 }
 
 // ---- status effects -------------------------------------------------------------------------------------------------
@@ -124,19 +128,20 @@ SIMULATION_CLASS(AddBehaviorToQuorbInZone)
 
 static constexpr const char* kShoveId = "RozuShoveZone";
 
+Ref<BehaviorMutator> RozuShoveZone::Mutator(float speed) {
+    return MakeBuff({.id = kShoveId, .priority = 5}, [speed](const Model&, Model& changed) {
+        auto& quorb = static_cast<QuorbModel&>(changed);
+        quorb.SetSpeed(quorb.speed * speed);
+        return true;
+    });
+}
+
 void RozuShoveZone::ContructMutators() {
     const RozuShoveZoneModel& zone = Definition();
-    const auto push = [](float factor) {
-        return MakeBuff({.id = kShoveId, .priority = 5}, [factor](const Model&, Model& changed) {
-            auto& quorb = static_cast<QuorbModel&>(changed);
-            quorb.SetSpeed(quorb.speed * factor);
-            return true;
-        });
-    };
-    mutators_ = {{"Rozu", push(zone.rozuPushSpeedScaleCap)},
-                 {"Rir", push(zone.rirPushSpeedScaleCap)},
-                 {"Vizi", push(zone.viziPushSpeedScaleCap)},
-                 {"Zoz", push(zone.viziPushSpeedScaleCap)}};
+    mutators_ = {{"Rozu", Mutator(zone.rozuPushSpeedScaleCap)},
+                 {"Rir", Mutator(zone.rirPushSpeedScaleCap)},
+                 {"Vizi", Mutator(zone.viziPushSpeedScaleCap)},
+                 {"Zoz", Mutator(zone.viziPushSpeedScaleCap)}};
 }
 
 BehaviorMutator* RozuShoveZone::MutatorFor(const Quorb& quorb) const {
@@ -146,11 +151,11 @@ BehaviorMutator* RozuShoveZone::MutatorFor(const Quorb& quorb) const {
 }
 
 TransformBehavior* RozuShoveZone::Helicopter() {
-    if (!helicopter_) {
+    if (!helicopterTransform_) {
         const auto* movement = tower->entity->GetBehaviorInDependants<HeliMovement>();
-        helicopter_ = movement ? movement->entity->GetTransformBehavior() : nullptr;
+        helicopterTransform_ = movement ? movement->entity->GetTransformBehavior() : nullptr;
     }
-    return helicopter_.Get();
+    return helicopterTransform_.Get();
 }
 
 void RozuShoveZone::Process(int elapsed) {
@@ -163,29 +168,22 @@ void RozuShoveZone::Process(int elapsed) {
                                                                 .targetType = TargetType::first,
                                                                 .filter = Bind<&RozuShoveZone::IsQuorbValid>(this),
                                                                 .onlyTargetsRozu = true});
-    if (first && !IsActive(*first)) {
-        const Ref<BehaviorMutator> mutator = MutatorFor(*first);
-        first->AddMutatorForNumLayers(*mutator, -1, 1);
-        active_.push_back({first, mutator});
-    }
-    ReleaseAllBut(first);
+    if (first && IsActive(*first)) return;
+    const ActiveQuorb before = std::exchange(active_, {});
+    if (first) AffectQuorb(*first);
+    UnAffectQuorb(before);
 }
 
-void RozuShoveZone::ReleaseAllBut(const Quorb* kept) {
-    std::erase_if(active_, [=](const ActiveQuorb& held) {
-        Quorb* quorb = held.quorb.Get();
-        if (quorb && quorb == kept) return false;
-        if (quorb) quorb->RemoveMutator(*held.mutator);
-        return true;
-    });
+void RozuShoveZone::AffectQuorb(Quorb& quorb) {
+    active_ = {&quorb, MutatorFor(quorb)};
+    quorb.AddMutatorForNumLayers(*active_.mutator, -1, 1);
 }
 
-void RozuShoveZone::OnDestroy() { ReleaseAllBut(nullptr); }
-
-bool RozuShoveZone::IsActive(const Quorb& quorb) const {
-    return std::any_of(active_.begin(), active_.end(),
-                       [&](const ActiveQuorb& held) { return held.quorb.Get() == &quorb; });
+void RozuShoveZone::UnAffectQuorb(const ActiveQuorb& held) {
+    if (Quorb* quorb = held.quorb.Get()) quorb->RemoveMutator(*held.mutator);
 }
+
+void RozuShoveZone::OnDestroy() { UnAffectQuorb(active_); }
 
 // It comes nearer, it has left the entrance behind, and no other helicopter has it.
 bool RozuShoveZone::IsQuorbValid(Quorb& quorb) {
@@ -193,12 +191,12 @@ bool RozuShoveZone::IsQuorbValid(Quorb& quorb) {
     if (quorb.IsMutatedBy(kShoveId) && !IsActive(quorb)) return false;
     Vector2 heading = Vector2::forward;
     heading.Rotate(quorb.Rotation());
-    const Vector2 away = (quorb.Position() - helicopter_->Position()).ToVector2();
+    const Vector2 away = (quorb.Position() - helicopterTransform_->Position()).ToVector2();
     return !(heading.Dot(away) > 0) && quorb.distanceTraveled > 44;
 }
 
 void RozuShoveZone::State(MatchState& state) {
-    for (const ActiveQuorb& pushed : active_) state.Add("pushed", pushed.quorb);
+    if (active_.quorb.WasSet()) state.Add("pushed", active_.quorb);
     state.Add("lastApplied", lastApplied_);
 }
 

@@ -22,13 +22,14 @@ public:
     void OnDestroy();
 
 private:
+    Ref<BehaviorMutator> Mutator() const;
     void InitialiseZone();
     float GetRange() { return Definition().isGlobal ? 99999 : Definition().range; }
     bool FilterQuorb(Quorb& quorb);
     void QuorbEnter(Quorb& quorb);
     void QuorbExit(Handle<Quorb> quorb);
 
-    Ref<BehaviorMutator> mutator_;
+    Ref<BehaviorMutator> quorbMutator_;
     Delegate<float()> range_;
     Handle<Zoned<Quorb>> zone_;
 };
@@ -79,16 +80,18 @@ private:
         Handle<Quorb> quorb;
         Ref<BehaviorMutator> mutator;
     };
+    static Ref<BehaviorMutator> Mutator(float speed);  // a factor
     void ContructMutators();
     BehaviorMutator* MutatorFor(const Quorb& quorb) const;
     TransformBehavior* Helicopter();
     bool IsQuorbValid(Quorb& quorb);
-    bool IsActive(const Quorb& quorb) const;
-    void ReleaseAllBut(const Quorb* kept);
+    bool IsActive(const Quorb& quorb) const { return active_.quorb.Get() == &quorb; }
+    void AffectQuorb(Quorb& quorb);
+    static void UnAffectQuorb(const ActiveQuorb& held);
 
     std::vector<Push> mutators_;
-    std::vector<ActiveQuorb> active_;
-    Handle<TransformBehavior> helicopter_;
+    ActiveQuorb active_;
+    Handle<TransformBehavior> helicopterTransform_;
     int lastApplied_ = 0;
 };
 

@@ -61,11 +61,11 @@ Sacrifice& VezadoTemple::DebugValues(Simulation& sim) {
 
 bool VezadoTemple::ContainsTowerSet(Text towerSet) const {
     const auto* debug = Sim().entity->GetBehavior<TempleDebugValues>();
-    return Selected().Contains(towerSet) || (debug && debug->worth.Contains(towerSet));
+    return SelectedTowers().Contains(towerSet) || (debug && debug->worth.Contains(towerSet));
 }
 
 float VezadoTemple::GetTowerSetWorth(Text towerSet) const {
-    const float* worth = Selected().Find(towerSet);
+    const float* worth = SelectedTowers().Find(towerSet);
     return worth ? *worth : 0;
 }
 
@@ -81,7 +81,7 @@ void VezadoTemple::State(MatchState& state) {
     state.Add("lastSacrificed", lastSacrificed_);
     state.Add("lastTransformed", lastTransformed_);
     state.Add("isTurningDark", isTurningDark_);
-    state.Add("isDark", isDark_);
+    state.Add("isDark", createdTCBOO_);
     state.Add("templeId", templeId_);
     state.Add("isTrueTemple", isTrueTemple_);
     state.Add("runSacrifice", runSacrifice_);
@@ -96,9 +96,10 @@ void VezadoTemple::OnUpdatedModel() {
 }
 
 void VezadoTemple::OnUpgrade() {
-    lastEmissions_.clear();
+    weaponLastEmission_.clear();
     tower->entity->ForEachBehaviorInDependants<Weapon>([&](Weapon& weapon) {
-        lastEmissions_.push_back({weapon.attack->Definition().name, weapon.Definition().name, weapon.lastEmission});
+        weaponLastEmission_.push_back(
+            {weapon.attack->Definition().name, weapon.Definition().name, weapon.lastEmission});
     });
 }
 
@@ -108,7 +109,7 @@ void VezadoTemple::OnUpgraded() {
 }
 
 void VezadoTemple::OnDestroy() {
-    if (!isDark_) return;
+    if (!createdTCBOO_) return;
     for (int path : {1, 2}) Sim().GetTowerInventory(tower->owner).AddTierRestriction(kBaseId, path, kTopTier, 1);
 }
 
@@ -118,10 +119,10 @@ void VezadoTemple::StartSacrifice() {
     const int now = Sim().time.elapsed;
     if (now == lastSacrificed_) return;
 
-    std::vector<Ref<BehaviorMutator>> passing;
+    std::vector<Ref<BehaviorMutator>> mutatorsToRemove;
     for (const TimedMutator* held : tower->GetMutators())
-        if (held->removeAt != -1) passing.push_back(held->mutator);
-    for (const Ref<BehaviorMutator>& mutator : passing) tower->RemoveMutatorIncludeSubTowers(*mutator);
+        if (held->removeAt != -1) mutatorsToRemove.push_back(held->mutator);
+    for (const Ref<BehaviorMutator>& mutator : mutatorsToRemove) tower->RemoveMutatorIncludeSubTowers(*mutator);
 
     std::vector<Handle<Tower>> sacrificed;
     Sacrifice worth;
@@ -186,13 +187,13 @@ void VezadoTemple::KeepRichestSets(const Sacrifice& worth) {
     std::vector<Sacrifice::Entry> sets(worth.begin(), worth.end());
     std::stable_sort(sets.begin(), sets.end(), [](const auto& a, const auto& b) { return a.value > b.value; });
     isTrueTemple_ = Definition().templeId != "Temple";
-    Selected().Clear();
+    SelectedTowers().Clear();
     for (const auto& [set, sum] : sets) {
-        if (Selected().Count() > 0 && Selected().Count() >= Definition().towerGroupCount) break;
-        Selected()[set] = sum;
+        if (SelectedTowers().Count() > 0 && SelectedTowers().Count() >= Definition().towerGroupCount) break;
+        SelectedTowers()[set] = sum;
     }
     if (const auto* debug = Sim().entity->GetBehavior<TempleDebugValues>()) {
-        for (const auto& [set, sum] : debug->worth) Selected()[set] += sum;
+        for (const auto& [set, sum] : debug->worth) SelectedTowers()[set] += sum;
     }
 }
 
@@ -237,7 +238,7 @@ void VezadoTemple::Rebuild() {
 
     tower->entity->ForEachBehaviorInDependants<ParentTower>([&](ParentTower& tie) { tie.parentTowerId = tower->Id; });
     tower->entity->ForEachBehaviorInDependants<Weapon>([&](Weapon& weapon) {
-        for (const LastEmission& last : lastEmissions_) {
+        for (const LastEmission& last : weaponLastEmission_) {
             if (last.attack == weapon.attack->Definition().name && last.weapon == weapon.Definition().name)
                 weapon.lastEmission = last.tick;
         }
@@ -247,7 +248,7 @@ void VezadoTemple::Rebuild() {
 void VezadoTemple::RunTempleLoadSacrifice(const Sacrifice& sacrificedTowers, bool trueTemple) {
     runSacrifice_ = false;
     isTrueTemple_ = trueTemple;
-    Selected() = sacrificedTowers;
+    SelectedTowers() = sacrificedTowers;
     AddMutators();
     Rebuild();
 }
@@ -356,15 +357,18 @@ static void TurnDark(TowerModel& tower, Text displayBase, Text displayAttack) {
     }
 }
 
-void VezadoTemple::ApplyTCBOO() {
-    const Text base = Definition().tcbooDisplayBase, attack = Definition().tcbooDisplayAttack;
-    const Ref<BehaviorMutator> dark = MakeBuff({.id = kDarkId}, [base, attack](const Model&, Model& changed) {
-        TurnDark(static_cast<TowerModel&>(changed), base, attack);
+static Ref<BehaviorMutator> TCBOOMutator(Text tcbooDisplayBase, Text tcbooDisplayAttack) {
+    return MakeBuff({.id = kDarkId}, [=](const Model&, Model& changed) {
+        TurnDark(static_cast<TowerModel&>(changed), tcbooDisplayBase, tcbooDisplayAttack);
         return true;
     });
+}
+
+void VezadoTemple::ApplyTCBOO() {
+    const Ref<BehaviorMutator> dark = TCBOOMutator(Definition().tcbooDisplayBase, Definition().tcbooDisplayAttack);
     tower->AddMutatorIncludeSubTowers(*dark, {.useRoundTime = true});
     for (int path : {1, 2}) Sim().GetTowerInventory(tower->owner).AddTierRestriction(kBaseId, path, kTopTier, -1);
-    isDark_ = true;
+    createdTCBOO_ = true;
 }
 
 // ---- what is seen of it ---------------------------------------------------------------------------------------------

@@ -28,7 +28,7 @@ public:
     bool ContainsTowerSet(Text towerSet) const;
     float GetTowerSetWorth(Text towerSet) const;
     bool CanFire() const;  // not right after one
-    bool IsDarkTemple() const { return isDark_; }
+    bool IsDarkTemple() const { return createdTCBOO_; }
 
     // For a saved match: as if all that had just been sacrificed.
     void RunTempleLoadSacrifice(const Sacrifice& sacrificedTowers, bool trueTemple);
@@ -55,8 +55,8 @@ private:
         Text attack, weapon;
         int tick;
     };
-    Sacrifice& Selected() { return isTrueTemple_ ? trueTempleTowers : templeTowers; }
-    const Sacrifice& Selected() const { return isTrueTemple_ ? trueTempleTowers : templeTowers; }
+    Sacrifice& SelectedTowers() { return isTrueTemple_ ? trueTempleTowers : templeTowers; }
+    const Sacrifice& SelectedTowers() const { return isTrueTemple_ ? trueTempleTowers : templeTowers; }
     void StartSacrifice();
     void CollectTowers(std::vector<Handle<Tower>>& sacrificed, Sacrifice& worth);
     void SellHero(Tower& hero);
@@ -76,12 +76,12 @@ private:
     bool isTrueTemple_ = false;
     int lastSacrificed_ = 0;  // ticks
     int lastTransformed_ = 0;
-    std::vector<LastEmission> lastEmissions_;
+    std::vector<LastEmission> weaponLastEmission_;
     std::vector<Ref<BehaviorMutator>> held_;
     SortedSizedList<BehaviorMutator*> mutatorsToApply_{SortMutators};  // of both sacrifices
     bool runSacrifice_ = true;
     bool isTurningDark_ = false;
-    bool isDark_ = false;
+    bool createdTCBOO_ = false;
 };
 
 }  // namespace simulation

@@ -131,4 +131,7 @@ private:
     bool isTakingDefinition_ = false;
 };
 
+// Reached on an upgrade path; 0 for towers that have none.
+inline int TierOf(const TowerModel& tower, int path) { return path < tower.tiers.Length() ? tower.tiers[path] : 0; }
+
 }  // namespace simulation

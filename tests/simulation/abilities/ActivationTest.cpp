@@ -13,22 +13,12 @@
 namespace simulation {
 namespace {
 
-Ref<EffectModel> Effect() {
-    return Make<EffectModel>("", [](EffectModel& m) { m.assetId = "Effect", m.lifespan = 60, m.scale = 1; });
-}
-int CountEffects(SmallMatch& match) {
-    int count = 0;
-    for (const DisplayBehavior& shown : match.sim.factory.GetUncast<DisplayBehavior>())
-        count += shown.node.ObjectId() == "Effect";
-    return count;
-}
-
 // ---- lives, effects, sounds -----------------------------------------------------------------------------------------
 
 TEST(AbilityEffects, ProtectLivesUntilAllOfThemHaveEnded) {
     RoundMatch match;
     const auto type = TowerWith("Tower", {AbilityOf({Make<ImmunityModel>("", [](ImmunityModel& m) {
-                                    m.lifespan = Seconds(100), m.effectModel = Effect();
+                                    m.lifespan = Seconds(100), m.effectModel = EffectOf("Effect");
                                 })})});
     Tower* towers[] = {&match.Place(*type, {0, 40}), &match.Place(*type, {40, 40})};
     const auto canLose = [&] {
@@ -37,7 +27,7 @@ TEST(AbilityEffects, ProtectLivesUntilAllOfThemHaveEnded) {
         return match.sim.Health() < before;
     };
     Use(*towers[0]);
-    EXPECT_EQ(CountEffects(match), 1);  // at the end of the track
+    EXPECT_EQ(Shown(match, "Effect"), 1);  // at the end of the track
     match.Run(50);
     Use(*towers[0]);  // lasts longer, and ends for all that
     Use(*towers[1]);
@@ -54,21 +44,21 @@ TEST(AbilityEffects, ProtectLivesUntilAllOfThemHaveEnded) {
 
 TEST(AbilityEffects, ComeAtOnceOrInTheEndAndGoWithTheAbility) {
     RoundMatch match;
-    const auto now =
-        Make<CreateEffectOnAbilityModel>("", [](auto& m) { m.effectModel = Effect(), m.destroyOnEnd = true; });
+    const auto now = Make<CreateEffectOnAbilityModel>(
+        "", [](auto& m) { m.effectModel = EffectOf("Effect"), m.destroyOnEnd = true; });
     const auto immunity = Make<ImmunityModel>("", [](ImmunityModel& m) { m.lifespan = Seconds(10); });
-    const auto later =
-        Make<CreateEffectOnAbilityEndModel>("", [](auto& m) { m.effectModel = Effect(), m.lifespan = Seconds(30); });
+    const auto later = Make<CreateEffectOnAbilityEndModel>(
+        "", [](auto& m) { m.effectModel = EffectOf("Effect"), m.lifespan = Seconds(30); });
     Tower& tower = match.Place(*TowerWith("Tower", {AbilityOf({now, immunity, later})}), {0, 40});
     Use(tower);
     match.Run(9);
-    EXPECT_EQ(CountEffects(match), 1);
+    EXPECT_EQ(Shown(match, "Effect"), 1);
     match.Run(2);
-    EXPECT_EQ(CountEffects(match), 0);
+    EXPECT_EQ(Shown(match, "Effect"), 0);
     match.Run(17);
-    EXPECT_EQ(CountEffects(match), 0);
+    EXPECT_EQ(Shown(match, "Effect"), 0);
     match.Run();
-    EXPECT_EQ(CountEffects(match), 1);
+    EXPECT_EQ(Shown(match, "Effect"), 1);
 }
 
 TEST(AbilityEffects, LetHeroesSpeak) {
@@ -136,14 +126,12 @@ TEST(Loans, CanBeGifts) {
 TEST(AbilityCash, ComesFromFarmsAround) {
     RoundMatch match;
     const auto type = [](float cash) {
-        return TowerWith("Tower",
-                         {AbilityOf({Make<CashPerMelonFarmInRangeModel>("",
-                                                                        [=](CashPerMelonFarmInRangeModel& m) {
-                                                                            m.baseCash = cash;
-                                                                            m.cash = cash * 2;
-                                                                            m.rangeIncrease = 10;
-                                                                        })})},
-                         50);
+        const auto pay = Make<CashPerMelonFarmInRangeModel>("", [=](CashPerMelonFarmInRangeModel& m) {
+            m.baseCash = cash;
+            m.cash = cash * 2;
+            m.rangeIncrease = 10;
+        });
+        return TowerWith("Tower", {AbilityOf({pay})}, 50);
     };
     Tower& tower = match.Place(*type(100), {0, 40});
     for (float x : {30.0f, 60.0f, 61.0f}) match.Place(*TowerWith("MelonFarm", Array<Model>(0)), {x, 40});

@@ -86,8 +86,7 @@ TEST(MorphTower, TurnsTowersIntoOthersAndBack) {
             m.maxTier = 3;
             m.maxCost = 1000;
             m.affectList = "Dart, Ninja";
-            m.effectOnTransitionBackModel =
-                Make<EffectModel>("", [](EffectModel& e) { e.assetId = "Back", e.lifespan = 60, e.scale = 1; });
+            m.effectOnTransitionBackModel = EffectOf("Back");
             forms(m);
         })});
     };
@@ -109,10 +108,7 @@ TEST(MorphTower, TurnsTowersIntoOthersAndBack) {
     EXPECT_EQ(Damages(towers), (std::vector<float>{10, 2, 2, 2, 20, 20, 2}));
     match.Run(100);
     EXPECT_EQ(Damages(towers), (std::vector<float>{2, 2, 2, 2, 2, 2, 2}));
-    int effects = 0;
-    for (const DisplayBehavior& shown : match.sim.factory.GetUncast<DisplayBehavior>())
-        effects += shown.node.ObjectId() == "Back";
-    EXPECT_EQ(effects, 3);
+    EXPECT_EQ(Shown(match, "Back"), 3);
 
     Use(alchemist);
     EXPECT_EQ(Damage(*towers[4]), 20);

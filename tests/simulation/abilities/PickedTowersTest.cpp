@@ -94,8 +94,7 @@ Ref<TowerModel> Bot() {
                          m.lineDotOffset = 5;
                          m.lineDotSpacing = 10;
                          m.travelEffectSpeed = 60;
-                         m.travelEffectModel = Make<EffectModel>(
-                             "", [](EffectModel& e) { e.assetId = "Travel", e.lifespan = 60, e.scale = 1; });
+                         m.travelEffectModel = EffectOf("Travel");
                      })})});
 }
 Ref<TowerModel> Friend(Text ability = "Ability") {  // gets a life every 100 ticks
@@ -105,14 +104,6 @@ Ref<TowerModel> Friend(Text ability = "Ability") {  // gets a life every 100 tic
                                     m.displayName = ability;
                                     m.cooldown = Seconds(100);
                                 })});
-}
-int CountShown(SmallMatch& match, Text asset) {
-    int count = 0;
-    for (const DisplayBehavior& shown : match.sim.factory.GetUncast<DisplayBehavior>())
-        count += shown.node.ObjectId() == asset;
-    for (const DisplayBehavior& shown : match.sim.factory.GetLocal<DisplayBehavior>())
-        count += shown.node.ObjectId() == asset;
-    return count;
 }
 
 TEST(TechBots, ActivateTheAbilitiesOfTheirTower) {
@@ -143,6 +134,32 @@ TEST(TechBots, ActivateTheAbilitiesOfTheirTower) {
     EXPECT_EQ(match.sim.Health(), 103);
 }
 
+TEST(TechBots, LinkAnewOnceWhenTheirTowerIsUpgraded) {
+    RoundMatch match;
+    Tower& bot = match.Place(*Bot(), {0, 40});
+    Tower& other = match.Place(*Friend(), {30, 40});
+    AbilityOn(bot).ApplyCustomInputData(other.Id);
+    struct Panel {
+        int changes = 0;
+        void Changed(Tower&) { ++changes; }
+    } panel;
+    match.sim.OnCustomUIChanged.Add<&Panel::Changed>(&panel);
+    match.Run(5);
+    EXPECT_EQ(panel.changes, 0);
+
+    const Ref<TowerModel> better = Friend();
+    better->tiers = {0, 1, 0};
+    better->Append(better->behaviors,
+                   Array<Model>{AbilityOf({Does<BonusLivesOnAbilityModel>([](auto& m) { m.amount = 10; })},
+                                          [](AbilityModel& m) { m.cooldown = Seconds(100); })});
+    match.sim.towerManager->UpgradeTower(-1, other, *better, 1, {});
+    match.Run(60);
+    EXPECT_EQ(panel.changes, 1);
+    EXPECT_EQ(Running<TechBotLink>(bot).LinkedTower(), &other);
+    EXPECT_EQ(match.sim.Health(), 100 + 1 + 10);  // the new ability too
+    match.sim.OnCustomUIChanged.Remove<&Panel::Changed>(&panel);
+}
+
 TEST(TechBots, LeaveEveryChoiceToThePlayer) {
     RoundMatch match;
     Tower& bot = match.Place(*Bot(), {0, 40});
@@ -156,16 +173,16 @@ TEST(TechBots, ShowTheirLinkUntilItEnds) {
     Tower& other = match.Place(*Friend(), {40, 40});
     AbilityOn(bot).ApplyCustomInputData(other.Id);
     match.sim.SelectionChanged(&other);
-    EXPECT_EQ(CountShown(match, "Line"), 4);  // 30 long
+    EXPECT_EQ(Shown(match, "Line"), 4);  // 30 long
     match.sim.SelectionChanged(&bot);
-    EXPECT_EQ(CountShown(match, "Line"), 5);
+    EXPECT_EQ(Shown(match, "Line"), 5);
     match.Run(34);
-    EXPECT_EQ(CountShown(match, "Travel"), 1);
+    EXPECT_EQ(Shown(match, "Travel"), 1);
     match.Run(55);  // 40 on its way, 12 there
-    EXPECT_EQ(CountShown(match, "Travel"), 0);
+    EXPECT_EQ(Shown(match, "Travel"), 0);
     match.sim.SellTower(other, -1);
     match.Run();
-    EXPECT_EQ(CountShown(match, "Line"), 0);
+    EXPECT_EQ(Shown(match, "Line"), 0);
     EXPECT_TRUE(AbilityOn(bot).ShowInAbilityMenu());
 }
 
@@ -277,14 +294,12 @@ TEST(Redeploying, FindsAPlaceForATower) {
     const auto preset = GunOf();
     preset->targetProvider = Make<UsePresetTargetModel>("");
     preset->behaviors = {preset->targetProvider};
-    Tower& heli =
-        match.Place(*HeliWith(AbilityOf({preset, Make<FindDeploymentLocationModel>("",
-                                                                                   [](FindDeploymentLocationModel& m) {
-                                                                                       m.searchRadius = 20;
-                                                                                       m.pointDistance = 4;
-                                                                                       m.towerModel = Footed("Crate");
-                                                                                   })})),
-                    {0, 40});
+    const auto search = Make<FindDeploymentLocationModel>("", [](FindDeploymentLocationModel& m) {
+        m.searchRadius = 20;
+        m.pointDistance = 4;
+        m.towerModel = Footed("Crate");
+    });
+    Tower& heli = match.Place(*HeliWith(AbilityOf({preset, search})), {0, 40});
     // Towers are 5 wide to each side: the rings of 4 and 8 are too close. That of 12 begins up the map and goes to the
     // right, in 19 steps.
     const auto target = [&] {
@@ -326,6 +341,9 @@ TEST(Soulbinding, BindsTheTowerThatThePlayerPicks) {
     for (Tower* tower : towers) bound.push_back(tower->IsMutatedBy("SoulBound"));
     EXPECT_EQ(bound, (std::vector{true, false, false}));
     EXPECT_EQ(offered(), std::vector{towers[1]->Id});
+    const auto marked = std::get<OverclockCIData>(soulbind.GetCustomInputData());
+    EXPECT_EQ(marked.takenTowerIds, std::vector{towers[0]->Id});
+    EXPECT_EQ(marked.takenTargetImgId, "Bound");
 }
 
 }  // namespace

@@ -13,15 +13,12 @@ namespace {
 
 template <class Kind, class Init>
 Ref<TowerModel> Buffed(Init&& init) {
-    return TowerWith("Dart",
-                     {GunOf(), AbilityOf({Make<Kind>("",
-                                                     [&](Kind& m) {
-                                                         if constexpr (requires { m.lifespan; })
-                                                             m.lifespan = Seconds(kTicks);
-                                                         else m.lifespanFrames = kTicks;
-                                                         init(m);
-                                                     })})},
-                     100);
+    const auto buff = Make<Kind>("", [&](Kind& m) {
+        if constexpr (requires { m.lifespan; }) m.lifespan = Seconds(kTicks);
+        else m.lifespanFrames = kTicks;
+        init(m);
+    });
+    return TowerWith("Dart", {GunOf(), AbilityOf({buff})}, 100);
 }
 Ref<TowerModel> TurboTower(float multiplier) {
     return Buffed<TurboModel>([=](TurboModel& m) { m.multiplier = multiplier, m.extraDamage = 3; });
@@ -125,20 +122,16 @@ TEST(SwitchedDisplay, ShowsItsEndByTheClockOfTheMatch) {
     RoundMatch match(false);
     Tower& tower = match.Place(*Buffed<SwitchDisplayModel>([](auto& m) {
         m.display = "Other";
-        m.createEffectOnSwitchBackModel =
-            Make<EffectModel>("", [](EffectModel& e) { e.assetId = "Puff", e.lifespan = 1; });
+        m.createEffectOnSwitchBackModel = EffectOf("Puff");
     }),
                                {0, 40});
     AbilityOn(tower).Definition().canActivateBetweenRounds = true;
-    const auto puffs = [&] {
-        return std::ranges::count_if(match.All<DisplayBehavior>(),
-                                     [](auto* shown) { return shown->node.ObjectId() == "Puff"; });
-    };
+
     Use(tower);
     match.Run(kTicks - 1);
-    EXPECT_EQ(puffs(), 0);
+    EXPECT_EQ(Shown(match, "Puff"), 0);
     match.Run();
-    EXPECT_EQ(puffs(), 1);
+    EXPECT_EQ(Shown(match, "Puff"), 1);
 }
 
 }  // namespace

@@ -35,18 +35,15 @@ TEST(AbilityZones, BuffTheNearestOnce) {
                  {0, true, {3, 3, 3, 3, 2}}};
     for (const auto& c : cases) {
         RoundMatch match;
-        std::vector<Tower*> towers{&match.Place(
-            *TowerWith("Giver",
-                       {GunOf(), AbilityOf({Make<ActivateTowerDamageSupportModel>("",
-                                                                                  [&](auto& m) {
-                                                                                      m.range = 50;
-                                                                                      m.damageIncrease = 1;
-                                                                                      m.maxNumTowersModified = c.most;
-                                                                                      m.affectThisTower = c.own;
-                                                                                      m.mutatorId = "Nearest";
-                                                                                      m.lifespan = Seconds(kTicks);
-                                                                                  })})}),
-            {0, 40})};
+        const auto support = Make<ActivateTowerDamageSupportModel>("", [&](auto& m) {
+            m.range = 50;
+            m.damageIncrease = 1;
+            m.maxNumTowersModified = c.most;
+            m.affectThisTower = c.own;
+            m.mutatorId = "Nearest";
+            m.lifespan = Seconds(kTicks);
+        });
+        std::vector<Tower*> towers{&match.Place(*TowerWith("Giver", {GunOf(), AbilityOf({support})}), {0, 40})};
         for (float x : {10.0f, 20.0f, 30.0f, 90.0f})
             towers.push_back(&match.Place(*TowerWith("Other", {GunOf()}), {x, 40}));
         Use(*towers[0]);
@@ -130,16 +127,15 @@ TEST(AbilityZones, BoostTheCashOfFarms) {
         tower->tiers = {0, 0, tier};
         return tower;
     };
-    Tower& booster =
-        match.Place(*TowerWith("Booster", {AbilityOf({Make<CashBoostModel>("",
-                                                                           [](CashBoostModel& m) {
-                                                                               m.lifespanFrames = kTicks;
-                                                                               m.multiplier = 2;
-                                                                               m.range = 50;
-                                                                               m.filterTower = "MelonFarm";
-                                                                           })},
-                                                     [](AbilityModel& m) { m.canActivateBetweenRounds = true; })}),
-                    {0, 40});
+    const auto boost = Make<CashBoostModel>("", [](CashBoostModel& m) {
+        m.lifespanFrames = kTicks;
+        m.multiplier = 2;
+        m.range = 50;
+        m.filterTower = "MelonFarm";
+    });
+    Tower& booster = match.Place(
+        *TowerWith("Booster", {AbilityOf({boost}, [](AbilityModel& m) { m.canActivateBetweenRounds = true; })}),
+        {0, 40});
     EXPECT_FALSE(AbilityOn(booster).CanUseAbility());
     Tower& simple = match.Place(*farm(2), {30, 40});
     Tower& great = match.Place(*farm(3), {-30, 40});

@@ -215,6 +215,18 @@ TEST(Helicopters, GoWhereTheirModeWantsThem) {
     EXPECT_TRUE(at(leaving.Position().ToVector2() + Vector2{22.5f, 0}, 6)) << heli.Position().x;
 }
 
+// 22.5 ahead of a unit 6 before the edge lies outside: the other 14 of the 20 go along the edge.
+TEST(Helicopters, PursueAlongTheEdgeOfTheMap) {
+    SmallMatch match([](SmallMatch& m) { m.map->paths = {Track("Path", {{0, 0, 0}, {0, -200, 0}})}; });
+    Tower& tower =
+        match.Place(*Flying(Hovering(), {Does<PursuitSettingModel>([](auto& m) { m.pursuitDistance = 20; })}), {40, 0});
+    match.Put(*Standing("Prey", 1), 110);
+    match.Run(60);
+    const Vector2 destination = tower.entity->GetBehaviorInDependants<PursuitSetting>()->GetPositionSaveData();
+    EXPECT_NEAR(destination.x, 14, 0.5f);
+    EXPECT_NEAR(destination.y, -116, 0.01f);
+}
+
 TEST(Helicopters, ShowTheirPatrolWhereItIsNow) {
     SmallMatch match([](SmallMatch&) {});
     const auto patrol = Does<PatrolPointsSettingModel>([](auto& m) { m.isSelectable = true, m.display = "Cross"; });
@@ -298,6 +310,28 @@ TEST(Helicopters, ComeToHelpWhenARoundIsAtItsWorst) {
     EXPECT_TRUE(helpers().empty());
 }
 
+TEST(Helicopters, ComeToHelpInTheSandboxWhenMuchIsOnTheTrack) {
+    SmallMatch match([](SmallMatch&) {});
+    match.sim.SetSandbox(true);
+    const auto defence = Does<ZodarariDefenceModel>([](auto& m) {
+        m.towerModel = Flying(Hovering(), {ModeOf<LockInPlaceSettingModel>(), ModeOf<PursuitSettingModel>()});
+        m.reinforcementCount = 1;
+        m.durationFrames = 20;
+        m.cooldownFrames = 50;
+    });
+    match.Place(*TowerWith("Caller", {defence}), {0, 50});
+    const auto heavy = Unit("Heavy", [](QuorbModel& m) { m.leakDamage = 1000, m.SetSpeed(0); });
+    match.Put(*heavy, 50);
+    match.Run(5);
+    EXPECT_EQ(match.All<Tower>().size(), 1u);
+    match.Put(*heavy, 60);
+    for (const auto& [ticks, mode] : {std::pair(5, "Pursuit"), {25, "LockInPlace"}, {25, "Pursuit"}}) {
+        match.Run(ticks);
+        ASSERT_EQ(match.All<Tower>().size(), 2u);  // the same one comes back
+        EXPECT_EQ(match.All<Tower>()[1]->targetType.id, mode);
+    }
+}
+
 // ---- towers that dive -----------------------------------------------------------------------------------------------
 
 TEST(Submerge, SwitchesAttacksAndBack) {
@@ -333,15 +367,13 @@ TEST(Fighters, FlyOverTheUnitOfTheirPriorityAtTheirSpeed) {
         for (const float distance : {10.0f, 70.0f, 190.0f}) match.Put("Weak", distance);
         match.Put("Strong", 130);
         match.Run();
-        Tower& tower = match.Place(*Flying(Make<FighterMovementModel>("",
-                                                                      [](FighterMovementModel& m) {
-                                                                          m.maxSpeed = 120;
-                                                                          m.turningSpeed = 0.3f;
-                                                                          m.minDistanceToTargetBeforeFlyover = 3;
-                                                                          m.distanceOfFlyover = 30;
-                                                                      }),
-                                           {mode}),
-                                   {-30, 70});
+        const auto flight = Make<FighterMovementModel>("", [](FighterMovementModel& m) {
+            m.maxSpeed = 120;
+            m.turningSpeed = 0.3f;
+            m.minDistanceToTargetBeforeFlyover = 3;
+            m.distanceOfFlyover = 30;
+        });
+        Tower& tower = match.Place(*Flying(flight, {mode}), {-30, 70});
         const AirUnit& plane = *AirUnit::Of(tower);
         float nearest = 999;
         for (int i = 0; i < 120; ++i) {

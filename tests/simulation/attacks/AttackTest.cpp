@@ -7,6 +7,7 @@
 #include "models/filters/FilterModels.h"
 #include "simulation/attacks/SpecialSuppliers.h"
 #include "simulation/attacks/Attacks.h"
+#include "simulation/weapons/Weapons.h"
 
 namespace simulation {
 namespace {
@@ -136,11 +137,9 @@ TEST(Attack, ForgetsWhatIsGone) {
 
 TEST(Attack, ShowsAnEffectForAsLongAsItHasATarget) {
     SmallMatch match([](SmallMatch&) {});
-    const auto effect = [](Text asset) {
-        return Make<EffectModel>("", [=](EffectModel& m) { m.assetId = asset, m.lifespan = -1; });
-    };
+
     const auto shown = Does<CreateEffectWhileAttackingModel>(
-        [&](auto& m) { m.effectModel = effect("Storm"), m.exitEffectModel = effect("Calm"); });
+        [&](auto& m) { m.effectModel = EffectOf("Storm"), m.exitEffectModel = EffectOf("Calm"); });
     Attack& attack =
         AttackOn(match.Place(*TowerWith("Tower", {AttackOf(50, {ModeOf<TargetFirstModel>(), shown})}), {0, 20}));
     Quorb& unit = match.Put(*Standing("Unit", 1), 100);
@@ -180,6 +179,63 @@ TEST(Rotation, FacesTheTargetAtOnceOrAtItsOwnPace) {
     EXPECT_NEAR(steady.Rotation(), 85, 0.01f);
     match.Run(2);
     EXPECT_NEAR(steady.Rotation(), 90, 0.01f);
+}
+
+// The last is on the left, 45 degrees from straight down, and the first straight down.
+TEST(Rotation, LooksBetweenTheTargetsOfBothHands) {
+    SmallMatch match([](SmallMatch&) {});
+    const auto hand = [](const Ref<TargetSupplierModel>& mode) -> Ref<Model> {
+        return AttackOf(60, {mode}, [&](AttackModel& m) { m.targetProvider = mode; });
+    };
+    const Ref<TargetSupplierModel> left = Make<TargetLeftHandModel>(""), right = Make<TargetRightHandModel>("");
+    const auto eyes =
+        AttackOf(60, {ModeOf<TargetFirstModel>(), ModeOf<TargetLastModel>(), Does<RotateToMiddleOfTargetsModel>()});
+    Tower& tower = match.Place(*TowerWith("Twin", {eyes, hand(left), hand(right)}), {0, 20});
+    for (const float distance : {80.0f, 100.0f}) match.Put(*Standing("Unit", 1), distance);
+    match.Run();
+    for (Attack* attack : match.All<Attack>()) Aim(*attack);
+    match.Run();
+    EXPECT_NEAR(Math::DeltaAngle(180 + 22.5f, tower.Rotation()), 0, 0.1f);
+}
+
+TEST(Rotation, ShowsItsSideOnlyWhileItThrows) {
+    SmallMatch match([](SmallMatch&) {});
+    const auto attack = AttackOf(
+        60,
+        {ModeOf<TargetFirstModel>(), Does<RotateSideToTargetModel>(),
+         Does<RotateToDefaultPositionModel>([](auto& m) { m.rotation = 30; })},
+        [](AttackModel& m) { m.weapons = {WeaponOf(1, Shot(), [](WeaponModel& w) { w.animationOffset = 0.2f; })}; });
+    Tower& tower = match.Place(*TowerWith("Barge", {attack}), {0, -20});
+    match.Run(3);
+    EXPECT_EQ(tower.Rotation(), 30);
+    match.sim.SetSandbox(true);
+    match.Put(*Standing("Unit", 1), 100);  // straight along y
+    match.Run(5);
+    EXPECT_NEAR(tower.Rotation(), 90, 0.1f);
+    match.Run(25);
+    tower.SetRotation(30);
+    match.Run(5);
+    EXPECT_EQ(tower.Rotation(), 30);
+}
+
+TEST(Rotation, ATanksBodyFollowsItsTurretAndRests) {
+    SmallMatch match([](SmallMatch&) {});
+    const auto turret = AttackOf(60, {Does<DisplayModel>([](auto& m) { m.display = "Turret"; })});
+    turret->name = "AttackModel_Attack_";
+    Tower& tower = match.Place(*TowerWith("Tank", {turret, Does<HarrowdBaseRotationModel>()}), {0, 20});
+    match.Put(*Standing("Unit", 1), 100);  // on an empty map it rests after every step
+    match.Run(2);
+    const float start = tower.Rotation();
+    float& aim = AttackOn(tower).entity->GetTransformBehavior()->rotation;
+    aim = start + 10;
+    match.Run(10);
+    EXPECT_EQ(tower.Rotation(), start + 5);
+    match.Run(10);
+    aim = start + 20;
+    match.Run(240);
+    EXPECT_EQ(tower.Rotation(), start + 10);
+    match.Run(21);
+    EXPECT_EQ(tower.Rotation(), start + 20);
 }
 
 }  // namespace

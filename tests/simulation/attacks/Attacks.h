@@ -7,6 +7,7 @@
 #include "simulation/attacks/TargetSupplier.h"
 #include "simulation/space/DisplayBehavior.h"
 #include "simulation/SmallMatch.h"
+#include "models/display/DisplayModels.h"
 
 namespace simulation {
 
@@ -60,10 +61,17 @@ inline Quorb* Aim(Attack& attack) {
     return attack.frameTarget.quorb.Get();
 }
 
-// How many pictures of this kind are on the map.
+// It stays until somebody ends it.
+inline Ref<EffectModel> EffectOf(Text asset) {
+    return Make<EffectModel>("", [&](EffectModel& m) { m.assetId = asset, m.scale = 1, m.lifespan = -1; });
+}
+
+// How many pictures of this kind are on the map, those of this peer alone included.
 inline int Shown(SmallMatch& match, Text asset) {
     int count = 0;
     for (const DisplayBehavior& shown : match.sim.factory.GetUncast<DisplayBehavior>())
+        count += shown.node.ObjectId() == asset;
+    for (const DisplayBehavior& shown : match.sim.factory.GetLocal<DisplayBehavior>())
         count += shown.node.ObjectId() == asset;
     return count;
 }

@@ -10,6 +10,8 @@
 #include "simulation/attacks/Attacks.h"
 #include "models/attacks/AttackModels.h"
 #include "models/attacks/TargetSupplierModels.h"
+#include "simulation/weapons/Weapons.h"
+#include "simulation/behaviors/Buff.h"
 
 namespace simulation {
 namespace {
@@ -133,6 +135,69 @@ TEST(Suppliers, SharedRangeReachesWhatOthersSee) {
     EXPECT_EQ(Aim(AttackOn(sniper)), &unit);
     match.sim.DestroyTower(spotter, -1);
     EXPECT_EQ(Aim(AttackOn(sniper)), nullptr);
+}
+
+TEST(Suppliers, SharedRangeGoesByWallsAndByWhoSeesCamouflage) {
+    const struct {
+        const char* name;
+        float range;
+        bool isCamo, spotterSeesCamo, isBehindWall;
+        bool isFound;
+    } cases[] = {
+        {"blind spotter", 20, true, false, false, false},
+        {"keen spotter", 20, true, true, false, true},
+        {"wall", 999, false, false, true, false},
+        {"global, wall", 999.5f, false, false, true, true},
+        {"global, blind spotter", 999.5f, true, false, false, false},
+        {"global, keen spotter", 999.5f, true, true, false, true},
+    };
+    for (const auto& c : cases) {
+        SmallMatch match([&](SmallMatch& m) {
+            const auto high = [](AreaModel& a) { a.isBlocker = true, a.height = 50; };
+            if (c.isBehindWall) m.map->areas = {Ground("Wall", AreaType::unplaceable, {{60, 3}, {70, 60}}, high)};
+        });
+        match.Put(*Unit("Far", [&](QuorbModel& m) { m.isCamo = c.isCamo, m.SetSpeed(0); }), 30);
+        const auto sight = Make<FilterInvisibleModel>("", [&](auto& f) { f.isActive = !c.spotterSeesCamo; });
+        const auto eyes = AttackOf(40, {Does<AttackFilterModel>([&](auto& m) { m.filters = {sight}; })},
+                                   [](AttackModel& m) { m.addsToSharedGrid = true; });
+        match.Place(*TowerWith("Spotter", {eyes}), {-70, 20});
+        const auto sniper =
+            TowerFor<TargetStrongSharedRangeModel>("Sniper", [](auto& m) { m.isSharedRangeEnabled = true; }, c.range);
+        Attack& attack = AttackOn(match.Place(*sniper, {90, 20}));
+        match.Run();
+        EXPECT_EQ(attack.CanHaveTarget(), c.isFound) << c.name;
+        EXPECT_EQ(Aim(attack) != nullptr, c.isFound) << c.name;
+    }
+}
+
+TEST(Suppliers, StaggeredShotsFallIntoTheLongestPause) {
+    SmallMatch match([](SmallMatch&) {});
+    const auto mortar = [](float rate) {
+        const auto turns =
+            Does<TargetStaggeredShotsModel>([](auto& m) { m.isSelectable = true, m.filterTower = "Mortar"; });
+        return TowerWith("Mortar", {AttackOf(50, {ModeOf<TargetSelectedPointModel>(), turns},
+                                             [=](AttackModel& m) { m.weapons = {WeaponOf(rate, Shot())}; })});
+    };
+    WeaponOn(match.Place(*mortar(1.01f), {0, 40})).lastEmission = 100;  // and again at 160
+    WeaponOn(match.Place(*mortar(1.01f), {20, 40})).lastEmission = 110;
+    WeaponOn(match.Place(*mortar(2), {40, 40})).lastEmission = 130;  // at another pace, so it does not count
+    Tower& tower = match.Place(*mortar(1.01f), {60, 40});
+    tower.SetTargetType(TargetType("Staggered"));
+    EXPECT_EQ(WeaponOn(tower).lastEmission, 135);
+}
+
+TEST(Suppliers, ABrewGoesToTheNearestWhoShootsAndHasNone) {
+    SmallMatch match([](SmallMatch&) {});
+    const auto gun = Shooting(WeaponOf(1, Shot()));
+    Tower& far = match.Place(*gun, {40, 50});
+    Tower& near = match.Place(*gun, {30, 50});
+    match.Place(*TowerOf("Farm"), {10, 50});
+    match.Place(*gun, {20, 50}).AddMutator(*MakeBuff({.id = "Brew"}, [](const Model&, Model&) { return true; }), {});
+    Tower& brewer = match.Place(
+        *TowerFor<BrewTargettingModel>("Brewer", [](auto& m) { m.ignoreMutationsByOrder = {"Brew"}; }), {0, 50});
+    std::vector<Tower*> towers;
+    for (const Target& target : All(AttackOn(brewer))) towers.push_back(target.tower.Get());
+    EXPECT_EQ(towers, (std::vector{&near, &far}));
 }
 
 TEST(Suppliers, TrackPointsComeInTurn) {

@@ -22,18 +22,10 @@ inline Ref<AttackModel> Firing(const Ref<ProjectileModel>& shot,
 
 // Shots with pierce 4 and damage 2, over 100 units within a second.
 inline Ref<TowerModel> Dart(Text baseId = "Dart") {
-    return TowerWith(baseId,
-                     {Firing(Make<ProjectileModel>("",
-                                                   [](ProjectileModel& p) {
-                                                       p.id = "Shot";
-                                                       p.pierce = 4;
-                                                       p.behaviors = {
-                                                           Make<DamageModel>("", [](DamageModel& d) { d.damage = 2; }),
-                                                           Make<TravelStraitModel>("", [](TravelStraitModel& t) {
-                                                               t.speed = 100, t.lifespan = 1;
-                                                           })};
-                                                   }))},
-                     100);
+    const auto shot = Shot({Does<DamageModel>([](auto& m) { m.damage = 2; }),
+                            Does<TravelStraitModel>([](auto& m) { m.speed = 100, m.lifespan = 1; })},
+                           4);
+    return TowerWith(baseId, {Firing(shot)}, 100);
 }
 
 }  // namespace simulation

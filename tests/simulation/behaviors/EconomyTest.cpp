@@ -65,19 +65,31 @@ TEST_F(EconomyTest, ABankThatStaysFullIsEmptied) {
     EXPECT_EQ(tower.damageDealt, 2099);
 }
 
+TEST_F(EconomyTest, ABankCountsItsFullRoundsOnlyOnceItEmptiesItself) {
+    const auto type = [](bool autoCollect) {
+        return TowerWith("Farm", {Does<BankModel>([=](auto& m) { m.capacity = 1000, m.autoCollect = autoCollect; })});
+    };
+    Tower& tower = match.Place(*type(false), {0, 40});
+    tower.entity->GetBehavior<Bank>()->SetCash(1000);
+    EndRound();
+    tower.UpdateRootModel(*type(true));
+    for (const double cash : {0, 1000}) {
+        EndRound();
+        EXPECT_EQ(Cash(), cash);
+    }
+}
+
 // ---- cash for rounds and units --------------------------------------------------------------------------------------
 
 TEST(PerRoundCash, GrowsWithTheRoundsAndMayBeShared) {
     for (const bool isShared : {false, true}) {
         SmallMatch match([](SmallMatch& m) { m.players = {{.playerNumber = 0}, {.playerNumber = 1}}; });
-        Tower& farm =
-            match.Place(*TowerWith("Farm", {Make<PerRoundCashBonusTowerModel>("",
-                                                                              [&](PerRoundCashBonusTowerModel& m) {
-                                                                                  m.cashPerRound = 100;
-                                                                                  m.cashRoundBonusMultiplier = 2;
-                                                                                  m.distributeCash = isShared;
-                                                                              })}),
-                        {0, 40}, 1);
+        const auto pay = Make<PerRoundCashBonusTowerModel>("", [&](PerRoundCashBonusTowerModel& m) {
+            m.cashPerRound = 100;
+            m.cashRoundBonusMultiplier = 2;
+            m.distributeCash = isShared;
+        });
+        Tower& farm = match.Place(*TowerWith("Farm", {pay}), {0, 40}, 1);
         const double before = match.sim.GetCash(1);
         farm.OnRoundComplete(9);
         EXPECT_EQ(match.sim.GetCash(1) - before, isShared ? 60 : 120);
@@ -120,16 +132,16 @@ TEST(Syphon, TakesTheOuterLayerOfNewUnits) {
     RoundMatch match(true, [](SmallMatch& m) {
         m.SetUnits({Unit("Unit"), Layer("Inner", 1, 1, {}), Layer("Outer", 2, 1, {"Inner"})});
     });
+    const auto syphon = Make<SyphonModel>("", [](SyphonModel& m) {
+        m.mutationId = "Syphon";
+        m.multiplier = 2;
+        m.lifespan = 10;
+        m.charges = 3;
+        m.ignoreTags = {"Boss", "Camo"};
+    });
     Tower& tower = match.Place(
-        *TowerWith("Syphon", {AbilityOf({Make<SyphonFundingModel>("", [](SyphonFundingModel& m) { m.lifespan = 10; })}),
-                              Make<SyphonModel>("",
-                                                [](SyphonModel& m) {
-                                                    m.mutationId = "Syphon";
-                                                    m.multiplier = 2;
-                                                    m.lifespan = 10;
-                                                    m.charges = 3;
-                                                    m.ignoreTags = {"Boss", "Camo"};
-                                                })}),
+        *TowerWith("Syphon",
+                   {AbilityOf({Make<SyphonFundingModel>("", [](SyphonFundingModel& m) { m.lifespan = 10; })}), syphon}),
         {0, 40});
     const auto spawn = [&](Text id) { return match.Rounds().Emit(match.game->GetQuorb(id), 0, 0); };
     EXPECT_EQ(spawn("Outer")->Definition().id, "Outer");
@@ -284,14 +296,13 @@ TEST_F(EconomyTest, ATownSwallowsFarmsForCrates) {
             farms.back()->worth = worth;
         }
         Tower& best = match.Place(*TowerOf("Farm", [](TowerModel& m) { m.tier = 5; }), {0, 60});
+        const auto crates = Make<VizozodidevoModel>("", [](VizozodidevoModel& m) {
+            m.filterTower = "Farm";
+            m.valueRequiredForCrate = 2000;
+            m.cashFromCrate = 100;
+        });
         Tower& town = match.Place(
-            *TowerWith("Town", {Make<VizozodidevoModel>("",
-                                                        [](VizozodidevoModel& m) {
-                                                            m.filterTower = "Farm";
-                                                            m.valueRequiredForCrate = 2000;
-                                                            m.cashFromCrate = 100;
-                                                        }),
-                                Firing(Shot({Make<CashModel>("")}), {Make<EmissionsPerRoundFilterModel>("")})}),
+            *TowerWith("Town", {crates, Firing(Shot({Make<CashModel>("")}), {Make<EmissionsPerRoundFilterModel>("")})}),
             {0, 40});
         match.Run(2);
         EXPECT_EQ(Part<EmissionsPerRoundFilterModel>(town).count, c.crates);
@@ -305,13 +316,12 @@ TEST_F(EconomyTest, ATownSwallowsFarmsForCrates) {
 }
 
 TEST_F(EconomyTest, ATownsUpgradeCostsByTheFarm) {
-    Tower& town = Place(Make<VizozodidevoUpgradeCostModel>("",
-                                                           [](VizozodidevoUpgradeCostModel& m) {
-                                                               m.costPerFarm = 1000;
-                                                               m.path = 2;
-                                                               m.towerFilter = "Farm";
-                                                           }),
-                        "Town");
+    const auto price = Make<VizozodidevoUpgradeCostModel>("", [](VizozodidevoUpgradeCostModel& m) {
+        m.costPerFarm = 1000;
+        m.path = 2;
+        m.towerFilter = "Farm";
+    });
+    Tower& town = Place(price, "Town");
     ASSERT_EQ(town.towerUpgradeLocks.Count(), 1);
     TowerUpgradeLock& lock = *town.towerUpgradeLocks[0];
     EXPECT_EQ(town.IsUpgradeBlocked(2, 5), "VezadoVillageRequirement");

@@ -42,12 +42,11 @@ TEST(LastingEffects, BoundTowersGiveTheirLivesCheapestFirst) {
 
 TEST(LastingEffects, ABrewLastsItsShots) {
     SmallMatch match([](SmallMatch&) {});
-    Tower& tower = match.Place(*TowerWith("Dart", {Make<BerserkerBrewCheckModel>("",
-                                                                                 [](BerserkerBrewCheckModel& m) {
-                                                                                     m.maxCount = 3;
-                                                                                     m.mutationId = "Brew";
-                                                                                 })}),
-                               {0, 40});
+    const auto counter = Make<BerserkerBrewCheckModel>("", [](BerserkerBrewCheckModel& m) {
+        m.maxCount = 3;
+        m.mutationId = "Brew";
+    });
+    Tower& tower = match.Place(*TowerWith("Dart", {counter}), {0, 40});
     const auto brew = MakeBuff({.id = "Brew"}, [](const Model&, Model&) { return false; });
     tower.AddMutator(*brew, {});
     auto& check = *tower.entity->GetBehavior<BerserkerBrewCheck>();
@@ -64,14 +63,11 @@ TEST(LastingEffects, ABrewLastsItsShots) {
 TEST(LastingEffects, PermanentBrewsEndWithTheirTower) {
     SmallMatch match([](SmallMatch&) {});
     Tower& dart = match.Place(*TowerWith("Dart", Array<Model>(0), 100), {0, 40});
-    Tower& brewer =
-        match.Place(*TowerWith("Brewer", {Make<PermanentBeserkerBrewModel>("",
-                                                                           [](PermanentBeserkerBrewModel& m) {
-                                                                               m.rangeIncrease = 0.5f;
-                                                                               m.mutatorId = "Strong";
-                                                                           }),
-                                          Make<RemovePermaBrewModel>("")}),
-                    {50, 40});
+    const auto brew = Make<PermanentBeserkerBrewModel>("", [](PermanentBeserkerBrewModel& m) {
+        m.rangeIncrease = 0.5f;
+        m.mutatorId = "Strong";
+    });
+    Tower& brewer = match.Place(*TowerWith("Brewer", {brew, Make<RemovePermaBrewModel>("")}), {50, 40});
     brewer.entity->GetBehavior<PermanentBeserkerBrew>()->ApplyToTower(dart);
     EXPECT_EQ(dart.Definition().range, 150);
     EXPECT_TRUE(dart.IsMutatedBy("Strong BeserkerBrew"));
@@ -95,14 +91,10 @@ TEST(LastingEffects, AHexGoesOnForTheWholeSecondsLeft) {
                 AttackOf(range, {ModeOf<TargetFirstModel>()}, [](AttackModel& a) { a.fireWithoutTarget = true; })};
         });
     };
+    const auto manager = Make<HexManagerModel>(
+        "", [](HexManagerModel& m) { m.hex = Make<HexModel>("", [](HexModel& h) { h.totalDuration = 9; }); });
     Tower& tower =
-        match.Place(*TowerWith("Witch", {spell("Hex", 0), spell("BigHex", 300), spell("Other", 0),
-                                         Make<HexManagerModel>("",
-                                                               [](HexManagerModel& m) {
-                                                                   m.hex = Make<HexModel>(
-                                                                       "", [](HexModel& h) { h.totalDuration = 9; });
-                                                               })}),
-                    {0, 40});
+        match.Place(*TowerWith("Witch", {spell("Hex", 0), spell("BigHex", 300), spell("Other", 0), manager}), {0, 40});
     match.sim.SetSandbox(true);  // it lasts ticks of rounds
     Quorb& last = match.Put("Rozu", 50);
     Quorb& first = match.Put("Rozu", 100);

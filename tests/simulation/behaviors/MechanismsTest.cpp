@@ -14,12 +14,11 @@ TEST(Mechanisms, ABeltFillsUpFromItsFirstShotOn) {
     SmallMatch match([](SmallMatch&) {});
     match.sim.SetSandbox(true);
     match.Run(1000);
-    Tower& tower = match.Place(*TowerWith("Dart", {Make<AmmoBeltModel>("",
-                                                                       [](AmmoBeltModel& m) {
-                                                                           m.startCount = m.maxCount = 3;
-                                                                           m.regenRate = 2.01f;  // 120 ticks
-                                                                       })}),
-                               {0, 40});
+    const auto ammunition = Make<AmmoBeltModel>("", [](AmmoBeltModel& m) {
+        m.startCount = m.maxCount = 3;
+        m.regenRate = 2.01f;  // 120 ticks
+    });
+    Tower& tower = match.Place(*TowerWith("Dart", {ammunition}), {0, 40});
     auto& belt = *tower.entity->GetBehavior<AmmoBelt>();
     for (int shot = 0; shot < 3; ++shot) {  // at 1000, 1010 and 1020
         EXPECT_TRUE(belt.RequestAmmo(1));
@@ -56,13 +55,11 @@ TEST(Mechanisms, AbilitiesGoOffByThemselves) {
     const auto lastTime = [](Tower& tower) {
         return tower.entity->GetBehaviorInDependants<Ability>()->lastActivatedAt;
     };
-    Tower& often = match.Place(
-        *TowerWith("Often", {power, Make<ActivateAbilityAfterIntervalModel>("",
-                                                                            [&](auto& m) {
-                                                                                m.abilityModel = power;
-                                                                                m.interval = 1.01f;  // 60 ticks
-                                                                            })}),
-        {0, 40});
+    const auto timer = Make<ActivateAbilityAfterIntervalModel>("", [&](auto& m) {
+        m.abilityModel = power;
+        m.interval = 1.01f;  // 60 ticks
+    });
+    Tower& often = match.Place(*TowerWith("Often", {power, timer}), {0, 40});
     Tower& once = match.Place(*TowerWith("Once", {power, Make<ActivateAbilityOnRoundStartModel>(
                                                              "", [&](auto& m) { m.abilityModel = power; })}),
                               {50, 40});

@@ -19,16 +19,13 @@ void SetGround(SmallMatch& match) {
 
 TEST(Placement, ThingsStandAlongTheWholeTrackUntilTheTowerLeaves) {
     SmallMatch match([](SmallMatch&) {});
-    Tower& tower = match.Place(
-        *TowerWith("Gardener", {Make<PlaceAlongTrackModel>("",
-                                                           [](PlaceAlongTrackModel& m) {
-                                                               m.objectToPlace1Path = m.objectToPlace2Path =
-                                                                   m.objectToPlace3Path = m.objectToPlace4Path = "Bush";
-                                                               m.spacingMin = m.spacingMax = 30;
-                                                               m.scaleMin = m.scaleMax = 2;
-                                                               m.offsetMin = m.offsetMax = 5;
-                                                           })}),
-        {0, 40});
+    const auto bushes = Make<PlaceAlongTrackModel>("", [](PlaceAlongTrackModel& m) {
+        m.objectToPlace1Path = m.objectToPlace2Path = m.objectToPlace3Path = m.objectToPlace4Path = "Bush";
+        m.spacingMin = m.spacingMax = 30;
+        m.scaleMin = m.scaleMax = 2;
+        m.offsetMin = m.offsetMax = 5;
+    });
+    Tower& tower = match.Place(*TowerWith("Gardener", {bushes}), {0, 40});
     std::vector<float> along;
     const auto look = [&] {
         along.clear();

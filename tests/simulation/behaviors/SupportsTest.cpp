@@ -10,6 +10,7 @@
 #include "models/projectiles/CreationModels.h"
 #include "models/towers/MutationModels.h"
 #include "simulation/behaviors/Buff.h"
+#include "models/filters/FilterModels.h"
 
 namespace simulation {
 namespace {
@@ -138,25 +139,48 @@ TEST(Supports, AddUpOrCompound) {
     const auto damage = Giver<DamageSupportModel>([](DamageSupportModel& m) { m.isUnique = false, m.increase = 1; });
     EXPECT_EQ(twice(damage, [](Tower& t) { return Part<DamageModel>(t).damage; }), 4);
 
-    const auto larger = Giver<ProjectileRadiusSupportModel>([](ProjectileRadiusSupportModel& m) {
-        m.filterTowers = {"Other"};
-        m.multiplier = -1;
-    });
-    EXPECT_EQ(twice(larger, [](Tower& t) { return Part<ProjectileModel>(t).radius; }),
-              Make<ProjectileModel>("")->radius);
+    const auto wider = [](Text baseId, float multiplier) {
+        return Giver<ProjectileRadiusSupportModel>(
+            [=](auto& m) { m.isUnique = false, m.filterTowers = {baseId}, m.multiplier = multiplier; });
+    };
+    const auto radius = [](Tower& t) { return Part<ProjectileModel>(t).radius; };
+    EXPECT_EQ(twice(wider("Dart", 2), radius), 8);
+    EXPECT_EQ(twice(wider("Other", 2), radius), 2);
+    EXPECT_EQ(twice(wider("Dart", -1), radius), 999999);
+    const auto faster = Giver<ProjectileSpeedSupportModel>([](auto& m) { m.isUnique = false, m.multiplier = 0.5f; });
+    EXPECT_EQ(twice(faster, [](Tower& t) { return Part<TravelStraitModel>(t).speed; }), 225);
+    const auto smaller = Giver<FootprintZoneModel>([](auto& m) { m.isUnique = false, m.footprintReduction = 0.2f; });
+    EXPECT_FLOAT_EQ(twice(smaller, [](Tower& t) { return t.Definition().radiusSquared; }), 3.2f * 3.2f);
+}
+
+TEST(Supports, SwitchOffTheFiltersThatNameThem) {
+    SmallMatch match([](SmallMatch&) {});
+    const auto without = [](Text tag, Text support) -> Ref<FilterModel> {
+        return Make<FilterOutTagModel>(tag, [=](auto& m) { m.tag = tag, m.disableWhenSupportMutatorIDs = {support}; });
+    };
+    const auto filter =
+        Does<AttackFilterModel>([&](auto& m) { m.filters = {without("Lead", "Buff"), without("Cold", "Other")}; });
+    Tower& tower = match.Place(*TowerWith("Dart", {AttackOf(50, {filter})}), {0, 40});
+    const auto accepts = [&](Text tag) {
+        return AttackOn(tower).AcceptsTarget(match.Put(*Unit(tag, [=](QuorbModel& m) { m.tags = {tag}; }), 50));
+    };
+    EXPECT_FALSE(accepts("Lead"));
+    match.Place(*Giver<SupportRemoveFilterOutTagModel>([](auto& m) { m.removeScriptWithSupportMutatorId = "Buff"; }),
+                {20, 40});
+    match.Run();
+    EXPECT_TRUE(accepts("Lead"));
+    EXPECT_FALSE(accepts("Cold"));
 }
 
 TEST(Supports, GiveTowersAnotherWayToAim) {
     SmallMatch match([](SmallMatch&) {});
     Tower& dart = match.Place(*Dart(), {0, 40});
-    match.Place(*TowerWith("Giver", {Make<TargetSupplierSupportModel>("",
-                                                                      [](TargetSupplierSupportModel& m) {
-                                                                          m.filters = Array<TowerFilterModel>(0);
-                                                                          m.mutatorId = "Buff";
-                                                                          m.targetSupplier = Ref<TargetSupplierModel>(
-                                                                              ModeOf<TargetStrongModel>());
-                                                                      })}),
-                {90, 40});
+    const auto support = Make<TargetSupplierSupportModel>("", [](TargetSupplierSupportModel& m) {
+        m.filters = Array<TowerFilterModel>(0);
+        m.mutatorId = "Buff";
+        m.targetSupplier = Ref<TargetSupplierModel>(ModeOf<TargetStrongModel>());
+    });
+    match.Place(*TowerWith("Giver", {support}), {90, 40});
     match.Run();
     ASSERT_EQ(dart.Definition().TargetTypes().Length(), 2);
     dart.SetTargetType(TargetType::strong);

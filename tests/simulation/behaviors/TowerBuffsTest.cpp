@@ -189,15 +189,11 @@ TEST(MutatorRules, TowersRefuseShortenAndDropBuffs) {
 TEST(MutatorRules, TowersSeeCamouflageAsTheyAreTold) {
     SmallMatch match([](SmallMatch&) {});
     const auto tower = [](bool sees) {
-        return With(
-            TowerWith("Scout", {AttackOf(100, {Make<AttackFilterModel>("",
-                                                                       [](AttackFilterModel& m) {
-                                                                           m.filters = {Make<FilterInvisibleModel>(
-                                                                               "", [](FilterInvisibleModel& f) {
-                                                                                   f.isActive = true;
-                                                                               })};
-                                                                       })})}),
-            Make<OverrideCamoDetectionModel>("", [=](OverrideCamoDetectionModel& m) { m.detectCamo = sees; }));
+        const auto filter = Make<AttackFilterModel>("", [](AttackFilterModel& m) {
+            m.filters = {Make<FilterInvisibleModel>("", [](FilterInvisibleModel& f) { f.isActive = true; })};
+        });
+        return With(TowerWith("Scout", {AttackOf(100, {filter})}),
+                    Make<OverrideCamoDetectionModel>("", [=](OverrideCamoDetectionModel& m) { m.detectCamo = sees; }));
     };
     Tower& scout = match.Place(*tower(true), {0, 40});
     EXPECT_FALSE(scout.canTargetCamo);
@@ -266,6 +262,9 @@ TEST(TowerBuffs, ShinobiStackUpToTheLimit) {
     }
     match.sim.SellTower(*towers[0], -1);
     EXPECT_FLOAT_EQ(Part<WeaponModel>(*towers[1]).rate, 0.9f);
+    // Who found no room when he came gets none later, unless the circle looks anew.
+    for (int i = 0; i < 2; ++i) towers[2]->entity->GetBehaviorInDependants<SelfStackingSupportCompounding>()->RunZone();
+    EXPECT_FLOAT_EQ(Part<WeaponModel>(*towers[1]).rate, 0.81f);
     EXPECT_TRUE(Preview(*towers[1], *TowerOf("ShinobiVezado")).canCurrentlyBuff);
 }
 
@@ -306,13 +305,11 @@ TEST(TowerBuffs, WizardsEverywhereSendTheirShotsFurtherAlongTheTrack) {
                                           "", [](TravelAlongPathModel& m) { m.lifespanFrames = 99; })});
         return tower;
     };
-    Tower& prince = match.Place(
-        *With(wizard("WizardPrince"), Make<PrinceOfDarknessZombieBuffModel>("",
-                                                                            [](PrinceOfDarknessZombieBuffModel& m) {
-                                                                                m.damageIncrease = 3;
-                                                                                m.distanceMultiplier = 1.5f;
-                                                                            })),
-        {0, 40});
+    const auto buff = Make<PrinceOfDarknessZombieBuffModel>("", [](PrinceOfDarknessZombieBuffModel& m) {
+        m.damageIncrease = 3;
+        m.distanceMultiplier = 1.5f;
+    });
+    Tower& prince = match.Place(*With(wizard("WizardPrince"), buff), {0, 40});
     Tower& other = match.Place(*wizard("IceWizard"), {90, 90});
     Tower& witch = match.Place(*wizard("Witch"), {0, 60});
     match.Run();
@@ -329,14 +326,13 @@ TEST(TowerBuffs, RangeGrowsWithUpgradesElsewhere) {
     const auto student = [](int tier) { return TowerOf("Student", [&](TowerModel& m) { m.tiers = {0, tier, 0}; }); };
     match.Place(*student(2), {50, 40});
     Tower& late = match.Place(*student(3), {50, 60});
-    Tower& master = match.Place(*With(Dart(), Make<RangeUpFromUpgradeModel>("",
-                                                                            [](RangeUpFromUpgradeModel& m) {
-                                                                                m.rangePerUpgrade = 2;
-                                                                                m.upgradePath = 1;
-                                                                                m.upgradeTier = 3;
-                                                                                m.towerBaseId = "Student";
-                                                                            })),
-                                {0, 40});
+    const auto learning = Make<RangeUpFromUpgradeModel>("", [](RangeUpFromUpgradeModel& m) {
+        m.rangePerUpgrade = 2;
+        m.upgradePath = 1;
+        m.upgradeTier = 3;
+        m.towerBaseId = "Student";
+    });
+    Tower& master = match.Place(*With(Dart(), learning), {0, 40});
     EXPECT_EQ(master.Definition().range, 100 + 2 * 4);
     match.sim.towerManager->UpgradeTower(-1, late, *student(4), 1, {});
     EXPECT_EQ(master.Definition().range, 100 + 2 * 9);

@@ -17,13 +17,6 @@
 namespace simulation {
 namespace {
 
-Ref<EffectModel> Effect(Text asset) {
-    return Make<EffectModel>("", [&](EffectModel& m) {
-        m.assetId = asset;
-        m.scale = 1;
-        m.lifespan = -1;
-    });
-}
 Ref<SoundModel> Sound(Text asset) {
     return Make<SoundModel>("", [&](SoundModel& m) { m.assetId = asset; });
 }
@@ -42,7 +35,7 @@ void Upgrade(SmallMatch& match, Tower& tower, TowerModel& to) {
 TEST(TowerEvents, ADelayedEffectCountsTheTicksOfRoundsOnly) {
     SmallMatch match([](SmallMatch&) {});
     const auto type = TowerWith("Dart", {Make<CreateEffectAfterTimeModel>("", [](CreateEffectAfterTimeModel& m) {
-                                    m.effectModel = Effect("Late");
+                                    m.effectModel = EffectOf("Late");
                                     m.lifespan = 0.1f;  // 6 ticks
                                     m.lifespanFrames = 6;
                                     m.useRoundTime = true;
@@ -61,14 +54,13 @@ TEST(TowerEvents, ADelayedEffectCountsTheTicksOfRoundsOnly) {
 TEST(TowerEvents, TheEffectOfATowerChangesWithItsUpgradesAndGoesWithIt) {
     SmallMatch match([](SmallMatch&) {});
     const auto type = [](Text placed, Text effect) {
-        return TowerWith("Dart", {Make<CreateEffectOnPlaceModel>("",
-                                                                 [&](CreateEffectOnPlaceModel& m) {
-                                                                     if (placed)
-                                                                         m.placementEffectModel = Effect(placed);
-                                                                     m.effectModel = Effect(effect);
-                                                                 }),
-                                  Make<CreateEffectOnUpgradeModel>(
-                                      "", [&](CreateEffectOnUpgradeModel& m) { m.assetId = effect + "Leaves"; })});
+        const auto shown = Make<CreateEffectOnPlaceModel>("", [&](CreateEffectOnPlaceModel& m) {
+            if (placed) m.placementEffectModel = EffectOf(placed);
+            m.effectModel = EffectOf(effect);
+        });
+        return TowerWith("Dart", {shown, Make<CreateEffectOnUpgradeModel>("", [&](CreateEffectOnUpgradeModel& m) {
+                                      m.assetId = effect + "Leaves";
+                                  })});
     };
     const auto first = type("Arrives", "First"), second = type(nullptr, "Second");
     Tower& tower = match.Place(*first, {0, 40});
@@ -87,8 +79,8 @@ TEST(TowerEvents, TheEffectOfATowerChangesWithItsUpgradesAndGoesWithIt) {
 TEST(TowerEvents, ASaleAndAnExpiryAreTwoThings) {
     const auto type = TowerWith(
         "Dart",
-        {Make<CreateEffectOnSellModel>("", [](CreateEffectOnSellModel& m) { m.effectModel = Effect("Sold"); }),
-         Make<models::towers::CreateEffectOnExpireModel>("", [](auto& m) { m.effectModel = Effect("Expired"); }),
+        {Make<CreateEffectOnSellModel>("", [](CreateEffectOnSellModel& m) { m.effectModel = EffectOf("Sold"); }),
+         Make<models::towers::CreateEffectOnExpireModel>("", [](auto& m) { m.effectModel = EffectOf("Expired"); }),
          Make<CreateSoundOnSellModel>("", [](CreateSoundOnSellModel& m) { m.sound = Sound("Coins"); })});
     for (const bool isSold : {true, false}) {
         SmallMatch match([](SmallMatch&) {});
@@ -129,15 +121,12 @@ TEST(TowerEvents, ALastShotLeavesFromWhereTheTowerWasAndCountsForItsParent) {
 
 TEST(TowerEvents, WhoIsSelectedOverAndOverLosesPatience) {
     SmallMatch match([](SmallMatch&) {});
-    Tower& tower = match.Place(*TowerWith("Dart", {Make<CreateSoundOnSelectedModel>("",
-                                                                                    [](CreateSoundOnSelectedModel& m) {
-                                                                                        m.sound1 = m.sound2 = m.sound3 =
-                                                                                            m.sound4 = m.sound5 =
-                                                                                                m.sound6 = Sound("Yes");
-                                                                                        m.altSound1 = Sound("What");
-                                                                                        m.altSound2 = Sound("Enough");
-                                                                                    })}),
-                               {0, 40});
+    const auto lines = Make<CreateSoundOnSelectedModel>("", [](CreateSoundOnSelectedModel& m) {
+        m.sound1 = m.sound2 = m.sound3 = m.sound4 = m.sound5 = m.sound6 = Sound("Yes");
+        m.altSound1 = Sound("What");
+        m.altSound2 = Sound("Enough");
+    });
+    Tower& tower = match.Place(*TowerWith("Dart", {lines}), {0, 40});
     std::string said;
     for (int i = 0; i < 14; ++i) {
         match.sim.SelectionChanged(&tower);
@@ -157,15 +146,12 @@ TEST(TowerEvents, TheFirstLargeUnitOfEachClassIsAnnouncedOnceARound) {
         const auto large = [](Text id) { return Unit(id, [](QuorbModel& q) { q.tags = {"Rozus"}; }); };
         m.SetUnits({Unit("Red"), large("Rir"), large("Vizi")});
     });
-    Tower& tower =
-        match.Place(*TowerWith("Captain", {Make<CreateSoundOnQuorbEnterTrackModel>("",
-                                                                                   [](auto& m) {
-                                                                                       m.rozuSound = m.zozSound =
-                                                                                           m.badSound = Sound("?");
-                                                                                       m.rirSound = Sound("Rir!");
-                                                                                       m.viziSound = Sound("Vizi!");
-                                                                                   })}),
-                    {0, 40});
+    const auto lines = Make<CreateSoundOnQuorbEnterTrackModel>("", [](auto& m) {
+        m.rozuSound = m.zozSound = m.badSound = Sound("?");
+        m.rirSound = Sound("Rir!");
+        m.viziSound = Sound("Vizi!");
+    });
+    Tower& tower = match.Place(*TowerWith("Captain", {lines}), {0, 40});
     const auto enter = [&](std::initializer_list<const char*> units) {
         for (const char* unit : units) tower.OnQuorbEnterTrack(match.Put(unit, 10));
         return Heard(match);
@@ -182,9 +168,9 @@ TEST(TowerEvents, VengeanceGlowsByWhatIsOnTheTrack) {
         return TowerWith("Druid", {Make<DruidVengeanceEffectModel>("", [=](DruidVengeanceEffectModel& m) {
                              m.damageModifierWrathModel = Make<DamageModifierWrathModel>(
                                  "", [=](DamageModifierWrathModel& w) { w.zurThreshold = threshold; });
-                             m.smallGlowEffectModel = Effect("Small");
-                             m.mediumGlowEffectModel = Effect("Medium");
-                             m.epicGlowEffectModel = Effect("Epic");
+                             m.smallGlowEffectModel = EffectOf("Small");
+                             m.mediumGlowEffectModel = EffectOf("Medium");
+                             m.epicGlowEffectModel = EffectOf("Epic");
                              m.smallGlowEffectStacks = 0;
                              m.mediumGlowEffectStacks = 1;
                              m.epicGlowEffectStacks = 2;
@@ -194,35 +180,33 @@ TEST(TowerEvents, VengeanceGlowsByWhatIsOnTheTrack) {
     match.Place(*type(0), {0, -40});  // never
     const auto glow = [&] {
         match.Run();
-        return ToGeneral(
-            static_cast<float>(Shown(match, "Small") + 10 * Shown(match, "Medium") + 100 * Shown(match, "Epic")));
+        return Shown(match, "Small") + 10 * Shown(match, "Medium") + 100 * Shown(match, "Epic");
     };
-    EXPECT_EQ(glow(), "0");
+    EXPECT_EQ(glow(), 0);
     match.Put("Red", 10);
-    EXPECT_EQ(glow(), "1");  // one stack: more than 0, not more than 1
+    EXPECT_EQ(glow(), 1);  // one stack: more than 0, not more than 1
     match.Put("Red", 20);
-    EXPECT_EQ(glow(), "10");
+    EXPECT_EQ(glow(), 10);
     match.Put("Red", 30);
-    EXPECT_EQ(glow(), "100");
+    EXPECT_EQ(glow(), 100);
     auto& vengeance = *tower.entity->GetBehavior<DruidVengeanceEffect>();
     vengeance.RemoveEffect();
-    EXPECT_EQ(glow(), "0");
+    EXPECT_EQ(glow(), 0);
     vengeance.RespawnEffect();
-    EXPECT_EQ(glow(), "100");
+    EXPECT_EQ(glow(), 100);
     match.sim.SellTower(tower, -1);
-    EXPECT_EQ(glow(), "0");
+    EXPECT_EQ(glow(), 0);
 }
 
 TEST(TowerEvents, ATotemRunsDownAndIsRecharged) {
     SmallMatch match([](SmallMatch&) {});
+    const auto charges = Make<EnergisingTotemBehaviorModel>("", [](EnergisingTotemBehaviorModel& m) {
+        m.rounds = 3;
+        m.effectModels = {EffectOf("Full"), EffectOf("Used")};
+    });
     Tower& tower = match.Place(
         *TowerWith("Totem",
-                   {Make<EnergisingTotemBehaviorModel>("",
-                                                       [](EnergisingTotemBehaviorModel& m) {
-                                                           m.rounds = 3;
-                                                           m.effectModels = {Effect("Full"), Effect("Used")};
-                                                       }),
-                    Make<UseVezadoMoneyButtonModel>("", [](UseVezadoMoneyButtonModel& m) { m.cost = 7; })},
+                   {charges, Make<UseVezadoMoneyButtonModel>("", [](UseVezadoMoneyButtonModel& m) { m.cost = 7; })},
                    40),
         {0, 40});
     auto& totem = *tower.entity->GetBehavior<EnergisingTotemBehavior>();

@@ -46,14 +46,12 @@ TEST(TowerLife, EndsWithTheRoundOrTheMatch) {
     } cases[] = {{true, false, true, true}, {false, true, false, true}, {false, false, false, false}};
     for (const auto& c : cases) {
         SmallMatch match([](SmallMatch&) {});
-        const Handle<Tower> tower =
-            &match.Place(*TowerWith("Mine", {Make<TowerExpireModel>("",
-                                                                    [&](TowerExpireModel& m) {
-                                                                        m.SetLifespan(1000);
-                                                                        m.expireOnRoundComplete = c.round;
-                                                                        m.expireOnDefeatScreen = c.defeat;
-                                                                    })}),
-                         {0, 40});
+        const auto expiry = Make<TowerExpireModel>("", [&](TowerExpireModel& m) {
+            m.SetLifespan(1000);
+            m.expireOnRoundComplete = c.round;
+            m.expireOnDefeatScreen = c.defeat;
+        });
+        const Handle<Tower> tower = &match.Place(*TowerWith("Mine", {expiry}), {0, 40});
         tower->OnRoundComplete(0);
         EXPECT_EQ(!tower, c.isOverAfterRound);
         match.sim.OnDefeatScreen.Raise();
@@ -110,15 +108,14 @@ TEST(TowerLife, AShutoffSilencesATowerOnceAndForAWhile) {
         m.projectile = Shot();
         m.behaviors = Array<WeaponBehaviorModel>(0);
     });
-    Tower& tower =
-        match.Place(*TowerWith("Dart", {AttackOf(100, Array<Model>(0), [&](AttackModel& m) { m.weapons = {weapon}; }),
-                                        Make<DelayedShutoffModel>("",
-                                                                  [](DelayedShutoffModel& m) {
-                                                                      m.delay = 0;
-                                                                      m.shutoffTime = 0.5f;  // 29 ticks
-                                                                      m.shutoffTimeFrames = 29;
-                                                                  })}),
-                    {0, 40});
+    const auto shutoff = Make<DelayedShutoffModel>("", [](DelayedShutoffModel& m) {
+        m.delay = 0;
+        m.shutoffTime = 0.5f;  // 29 ticks
+        m.shutoffTimeFrames = 29;
+    });
+    Tower& tower = match.Place(
+        *TowerWith("Dart", {AttackOf(100, Array<Model>(0), [&](AttackModel& m) { m.weapons = {weapon}; }), shutoff}),
+        {0, 40});
     const auto isSilent = [&] { return tower.Definition().GetDescendant<WeaponModel>()->rate > 1000; };
     match.Run(10);
     EXPECT_FALSE(isSilent());  // it waits for a round
@@ -133,12 +130,11 @@ TEST(TowerLife, AShutoffSilencesATowerOnceAndForAWhile) {
 
 TEST(TowerLife, SellsForMore) {
     SmallMatch match([](SmallMatch& m) { m.game->sellMultiplier = 0.7f; });
-    Tower& tower = match.Place(*TowerWith("Dart", {Make<TowerSellModel>("",
-                                                                        [](TowerSellModel& m) {
-                                                                            m.charges = 1;
-                                                                            m.multiplier = 0.1f;
-                                                                        })}),
-                               {0, 40});
+    const auto bonus = Make<TowerSellModel>("", [](TowerSellModel& m) {
+        m.charges = 1;
+        m.multiplier = 0.1f;
+    });
+    Tower& tower = match.Place(*TowerWith("Dart", {bonus}), {0, 40});
     tower.worth = 1000;
     EXPECT_NEAR(tower.SaleValue(), 800, 1);
     tower.OnSold(0);

@@ -59,25 +59,22 @@ TEST_F(UnitZones, ABurnIsCreditedToTheTowerWhoseCircleItIs) {
     EXPECT_GT(left.damageDealt, 0);
     EXPECT_EQ(right.damageDealt, 0);
     match.sim.SellTower(left, -1);
-    const float left_ = unit.health;
+    const float health = unit.health;
     match.Run(30);
-    EXPECT_EQ(unit.health, left_);
+    EXPECT_EQ(unit.health, health);
 }
 
 TEST_F(UnitZones, SlowsWhoIsInsideUntilTheTowerGoes) {
     const auto type = [](float scale) {
-        return TowerWith("Ice",
-                         {Make<SlowQuorbsZoneModel>("",
-                                                    [=](SlowQuorbsZoneModel& m) {
-                                                        m.mutationId = "Cold";
-                                                        m.bindRadiusToTowerRange = true;
-                                                        m.radiusOffset = 10;
-                                                        m.speedScale = scale;
-                                                        m.speedChange = -1;
-                                                        m.filters = {Make<FilterInvisibleModel>(
-                                                            "", [](FilterInvisibleModel& f) { f.isActive = true; })};
-                                                    })},
-                         20);
+        const auto zone = Make<SlowQuorbsZoneModel>("", [=](SlowQuorbsZoneModel& m) {
+            m.mutationId = "Cold";
+            m.bindRadiusToTowerRange = true;
+            m.radiusOffset = 10;
+            m.speedScale = scale;
+            m.speedChange = -1;
+            m.filters = {Make<FilterInvisibleModel>("", [](FilterInvisibleModel& f) { f.isActive = true; })};
+        });
+        return TowerWith("Ice", {zone}, 20);
     };
     Tower& tower = match.Place(*type(0.5f), {0, 0});
     const auto runner = Unit("Runner", [](QuorbModel& q) { q.SetSpeed(10); });
@@ -129,55 +126,44 @@ TEST_F(UnitZones, AHelicopterShovesTheFirstLargeUnitThatComes) {
 
 TEST_F(UnitZones, AWoodGrowsWhileRoundsRun) {
     match.sim.SetSandbox(false);
-    const auto type =
-        TowerWith("Druid",
-                  {Make<SpiritOfTheForestModel>("",
-                                                [](SpiritOfTheForestModel& m) {
-                                                    m.objectToPlace1Path = m.objectToPlace2Path = m.objectToPlace3Path =
-                                                        m.objectToPlace4Path = "Tree";
-                                                    m.damageOverTimeZoneModel = Ref<DamageOverTimeZoneModel>(
-                                                        static_cast<DamageOverTimeZoneModel*>(Fire(5)->behaviors[0]));
-                                                    m.spacingMin = m.spacingMax = 10;
-                                                    m.circleRadius = 80;
-                                                    m.generateRadius = 25;
-                                                    m.time = 10;
-                                                    m.amountPerFrame = 0.5f;
-                                                })},
-                  10);
+    const auto spirit = Make<SpiritOfTheForestModel>("", [](SpiritOfTheForestModel& m) {
+        m.objectToPlace1Path = m.objectToPlace2Path = m.objectToPlace3Path = m.objectToPlace4Path = "Tree";
+        m.damageOverTimeZoneModel =
+            Ref<DamageOverTimeZoneModel>(static_cast<DamageOverTimeZoneModel*>(Fire(5)->behaviors[0]));
+        m.spacingMin = m.spacingMax = 10;
+        m.circleRadius = 80;
+        m.generateRadius = 25;
+        m.time = 10;
+        m.amountPerFrame = 0.5f;
+    });
+    const auto type = TowerWith("Druid", {spirit}, 10);
     Tower& tower = match.Place(*type, {0, 0});
     auto& wood = *tower.entity->GetBehavior<SpiritOfTheForest>();
     Quorb& unit = match.Put("Red", 130);  // 30 away
-    const auto trees = [&] {
-        int count = 0;
-        for (const DisplayBehavior& shown : match.sim.factory.GetUncast<DisplayBehavior>())
-            count += shown.node.ObjectId() == "Tree";
-        return count;
-    };
+
     match.Run(50);
     EXPECT_EQ(wood.GetCurrentRadius(), 10);
-    EXPECT_EQ(trees(), 0);
+    EXPECT_EQ(Shown(match, "Tree"), 0);
     wood.SetCurrentRadius(51);  // as from a saved match: two rings of 25
     match.Run();
     // At 10, 20, 30 and 40 on both sides. The one in the middle and those at 50 are on the edge of a ring.
-    EXPECT_EQ(trees(), 8);
+    EXPECT_EQ(Shown(match, "Tree"), 8);
     match.sim.SetSandbox(true);
     match.Run(30);
     EXPECT_LT(unit.health, 100);
     match.Run(1000);
     EXPECT_EQ(wood.GetCurrentRadius(), 80);
     match.sim.SellTower(tower, -1);
-    EXPECT_EQ(trees(), 0);
+    EXPECT_EQ(Shown(match, "Tree"), 0);
 }
 
 TEST_F(UnitZones, AStrikeMeetsEveryLargeUnitOnce) {
-    Tower& tower = match.Place(
-        *TowerWith("Base", {Make<PreEmptiveStrikeLauncherModel>("",
-                                                                [](PreEmptiveStrikeLauncherModel& m) {
-                                                                    m.emissionModel = Make<SingleEmissionModel>("");
-                                                                    m.projectileModel = Shot();
-                                                                    m.throwOffsetX = 3;
-                                                                })}),
-        {0, 40});
+    const auto launcher = Make<PreEmptiveStrikeLauncherModel>("", [](PreEmptiveStrikeLauncherModel& m) {
+        m.emissionModel = Make<SingleEmissionModel>("");
+        m.projectileModel = Shot();
+        m.throwOffsetX = 3;
+    });
+    Tower& tower = match.Place(*TowerWith("Base", {launcher}), {0, 40});
     Quorb& rozu = match.Put("Rozu", 10);
     Quorb& red = match.Put("Red", 10);
     for (Quorb* unit : {&rozu, &red, &rozu}) tower.OnQuorbEnterTrack(*unit);
