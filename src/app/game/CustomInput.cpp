@@ -112,7 +112,9 @@ public:
         MarkTowers(data.takenTowerIds, data.takenTargetImgId);
     }
     Text GetHelperMessage() const override { return data.helperMsg; }
-    Text WhyNot(int) const override { return data.helperMsgBanned; }
+    Text WhyNot(int towerId) const override {
+        return Lists(data.takenTowerIds, towerId) ? data.helperMsgTaken : data.helperMsgBanned;
+    }
 };
 
 class TechBotInput final : public SelectTowerInput<models::TechBotCIData> {

@@ -30,6 +30,7 @@ struct OverclockCIData {
     // Those that were picked before and cannot be picked again wear another marker.
     Text takenTargetImgId;
     std::vector<int> takenTowerIds;
+    Text helperMsgTaken;
 };
 
 // The same, to carry a tower's unit to another tower.

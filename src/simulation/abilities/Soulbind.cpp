@@ -55,7 +55,8 @@ AbilityInputData Soulbind::GetCustomInputData() const {
     OverclockCIData data{.validTargetImgId = Definition().selectionObjectPath,
                          .helperMsg = "Select a Vezado",
                          .helperMsgBanned = "InvalidTarget",
-                         .takenTargetImgId = Definition().soulbindEffectOnBoundTargetsId};
+                         .takenTargetImgId = Definition().soulbindEffectOnBoundTargetsId,
+                         .helperMsgTaken = "AlreadyBound"};
     for (const Tower& other : Factory().GetUncast<Tower>()) {
         if (!IsEligible(other)) continue;
         (SoulbindManager::IsSoulBound(other) ? data.takenTowerIds : data.validTowerIds).push_back(other.Id);

@@ -58,8 +58,8 @@ public:
     void GetTargets(TargetCallback callback);  // all there are now, in the order of the chosen mode
     bool CanHaveTarget() const;                // a question: it draws no number, and no mode goes on to its next place
     TargetSupplier* GetActiveTargetSupplier() const;  // null when none bears the name of the chosen mode
-
     TargetSupplier* FindTargetSupplier(Text name, const TargetSupplier* except = nullptr) const;  // the first
+
     bool FilterTarget(Quorb& quorb);
     bool FilterTargetWithLineOfSight(Quorb& quorb);
     bool AcceptsTarget(const Quorb& quorb) const;  // without a draw

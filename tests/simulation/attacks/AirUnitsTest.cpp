@@ -215,15 +215,15 @@ TEST(Helicopters, GoWhereTheirModeWantsThem) {
     EXPECT_TRUE(at(leaving.Position().ToVector2() + Vector2{22.5f, 0}, 6)) << heli.Position().x;
 }
 
-// 22.5 ahead of a unit 6 before the edge lies outside: the other 14 of the 20 go along the edge.
+// What of the 20 ahead of the unit would lie outside goes along the edge.
 TEST(Helicopters, PursueAlongTheEdgeOfTheMap) {
     SmallMatch match([](SmallMatch& m) { m.map->paths = {Track("Path", {{0, 0, 0}, {0, -200, 0}})}; });
     Tower& tower =
         match.Place(*Flying(Hovering(), {Does<PursuitSettingModel>([](auto& m) { m.pursuitDistance = 20; })}), {40, 0});
-    match.Put(*Standing("Prey", 1), 110);
+    const Quorb& prey = match.Put(*Standing("Prey", 1), 110);
     match.Run(60);
     const Vector2 destination = tower.entity->GetBehaviorInDependants<PursuitSetting>()->GetPositionSaveData();
-    EXPECT_NEAR(destination.x, 14, 0.5f);
+    EXPECT_NEAR(destination.x, 20 - (prey.Position().y + 116), 0.1f);
     EXPECT_NEAR(destination.y, -116, 0.01f);
 }
 
@@ -311,7 +311,8 @@ TEST(Helicopters, ComeToHelpWhenARoundIsAtItsWorst) {
 }
 
 TEST(Helicopters, ComeToHelpInTheSandboxWhenMuchIsOnTheTrack) {
-    SmallMatch match([](SmallMatch&) {});
+    const auto heavy = Unit("Heavy", [](QuorbModel& m) { m.maxHealth = 1000, m.SetSpeed(0); });
+    SmallMatch match([&](SmallMatch& m) { m.SetUnits({heavy}); });
     match.sim.SetSandbox(true);
     const auto defence = Does<ZodarariDefenceModel>([](auto& m) {
         m.towerModel = Flying(Hovering(), {ModeOf<LockInPlaceSettingModel>(), ModeOf<PursuitSettingModel>()});
@@ -320,7 +321,6 @@ TEST(Helicopters, ComeToHelpInTheSandboxWhenMuchIsOnTheTrack) {
         m.cooldownFrames = 50;
     });
     match.Place(*TowerWith("Caller", {defence}), {0, 50});
-    const auto heavy = Unit("Heavy", [](QuorbModel& m) { m.leakDamage = 1000, m.SetSpeed(0); });
     match.Put(*heavy, 50);
     match.Run(5);
     EXPECT_EQ(match.All<Tower>().size(), 1u);

@@ -181,7 +181,7 @@ TEST(Rotation, FacesTheTargetAtOnceOrAtItsOwnPace) {
     EXPECT_NEAR(steady.Rotation(), 90, 0.01f);
 }
 
-// The last is on the left, 45 degrees from straight down, and the first straight down.
+// Units stand 4 short of their track in y: the first is straight ahead at 180 degrees, the last 45 further round.
 TEST(Rotation, LooksBetweenTheTargetsOfBothHands) {
     SmallMatch match([](SmallMatch&) {});
     const auto hand = [](const Ref<TargetSupplierModel>& mode) -> Ref<Model> {
@@ -190,7 +190,7 @@ TEST(Rotation, LooksBetweenTheTargetsOfBothHands) {
     const Ref<TargetSupplierModel> left = Make<TargetLeftHandModel>(""), right = Make<TargetRightHandModel>("");
     const auto eyes =
         AttackOf(60, {ModeOf<TargetFirstModel>(), ModeOf<TargetLastModel>(), Does<RotateToMiddleOfTargetsModel>()});
-    Tower& tower = match.Place(*TowerWith("Twin", {eyes, hand(left), hand(right)}), {0, 20});
+    Tower& tower = match.Place(*TowerWith("Twin", {eyes, hand(left), hand(right)}), {0, 16});
     for (const float distance : {80.0f, 100.0f}) match.Put(*Standing("Unit", 1), distance);
     match.Run();
     for (Attack* attack : match.All<Attack>()) Aim(*attack);
