@@ -88,7 +88,7 @@ Ref<models::CoopAreaLayoutModel> CoopAreaLayout::Def() const {
 
 DEFINE_COMPONENT(CoopAreaDivisionType) { FIELDS(divisionType); }
 
-std::vector<CoopAreaLayout*> GetCoopLayoutsForDivision(const Object& coopLayouts, Text division) {
+std::vector<CoopAreaLayout*> GetCoopAreaLayoutsForDivision(const Object& coopLayouts, Text division) {
     for (const CoopAreaDivisionType* group : coopLayouts.FindAllBelow<CoopAreaDivisionType>()) {
         if (group->divisionType == division) return group->GetObject().FindAllBelow<CoopAreaLayout>();
     }

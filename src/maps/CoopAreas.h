@@ -39,6 +39,6 @@ public:
 };
 
 // The layouts of the first such division below `coopLayouts`. That there is none is logged.
-std::vector<CoopAreaLayout*> GetCoopLayoutsForDivision(const Object& coopLayouts, Text division);
+std::vector<CoopAreaLayout*> GetCoopAreaLayoutsForDivision(const Object& coopLayouts, Text division);
 
 }  // namespace maps

@@ -49,7 +49,7 @@ Ref<models::map::DifficultyModel> DifficultyOf(const MapDetails& details) {
 Array<models::CoopAreaLayoutModel> ReadCoopLayouts(const MapSet& set, Text division) {
     std::vector<Ref<models::CoopAreaLayoutModel>> layouts;
     for (const CoopAreaLayout* layout :
-         GetCoopLayoutsForDivision(Required(set.coopLayouts, set, "coopLayouts"), division)) {
+         GetCoopAreaLayoutsForDivision(Required(set.coopLayouts, set, "coopLayouts"), division)) {
         layouts.push_back(layout->Def());
         for (const Weak<Object>& line : layout->whiteLineDisplays) OfferAsPrototype(*line);
     }

@@ -21,22 +21,35 @@ public:
     COMPONENT(SwipeController, Component)
 
 private:
-    void OnEnable() override { pointerDown = triggered = false; }
+    void OnEnable() override { Release(); }
+    void Release() { pointerDown = triggered = false; }
+
+    static Vector2 GetPointerPosition() { return Input::Current().PointerPosition(); }
+    static bool GetPointerUp() { return !Input::Current().IsHeld(PointerButton::left); }
+    // Also for a press that began elsewhere.
+    bool GetPointerDown() const { return !GetPointerUp() && GetObject().ContainsPoint(GetPointerPosition()); }
+
+    float ClampXY(Vector2 movement) const {
+        return direction == UIDirection::LEFT || direction == UIDirection::RIGHT ? movement.x : movement.y;
+    }
+    bool CheckDirection(float movement) const {
+        return direction == UIDirection::LEFT || direction == UIDirection::DOWN ? movement > 0 : movement < 0;
+    }
+    bool IsBeyond(float movement, float least) const { return CheckDirection(movement) && std::abs(movement) > least; }
+
     void Update() override {
-        const Input& input = Input::Current();
-        const Vector2 position = input.PointerPosition(), moved = position - std::exchange(prevPointerPos, position);
-        if (!input.IsHeld(PointerButton::left)) return OnEnable();
+        const float step = ClampXY(GetPointerPosition() - prevPointerPos);
+        prevPointerPos = GetPointerPosition();
+        if (GetPointerUp()) return Release();
         if (!pointerDown) {
-            pointerDown = GetObject().ContainsPoint(position);
+            pointerDown = GetPointerDown();
             distance = 0;
             return;
         }
-        const bool isHorizontal = direction == UIDirection::LEFT || direction == UIDirection::RIGHT;
-        const float sign = direction == UIDirection::LEFT || direction == UIDirection::DOWN ? 1 : -1;
-        const float step = sign * (isHorizontal ? moved.x : moved.y);
         distance += step;
-        if (distance > swipeLength && step > swipeSpeed && function && !std::exchange(triggered, true))
-            function.Invoke(GetObject());
+        if (triggered || !function || !IsBeyond(distance, swipeLength) || !IsBeyond(step, swipeSpeed)) return;
+        triggered = true;
+        function.Invoke(GetObject());
     }
 
     static inline bool triggered = false;

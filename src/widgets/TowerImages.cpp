@@ -41,18 +41,21 @@ DEFINE_COMPONENT(TowerImageLoader) {
     OPTIONAL_FIELDS(bg);
 }
 
+const Sprite* TowerImageLoader::GetBg(const models::TowerModel& tower) {
+    return TowerContainerSpritesAsset::instance->standard.GetSprite(tower.towerSet);
+}
+
 void TowerImageLoader::Load(Text towerID, bool instaTower, bool dontShowLockedState) {
-    const TowerSetBgSprites& packets = TowerContainerSpritesAsset::instance->standard;
     const models::TowerModel* tower = GameData().GetTowerFromId(towerID);
     if (!tower) {
         util::LogInformation("Can't find " + std::string(towerID));
-        return image->SetSprite(packets.hero);
+        return image->SetSprite(TowerContainerSpritesAsset::instance->standard.hero);
     }
     image->SetSprite(GetSprite(instaTower ? tower->instaIcon : tower->icon));
     image->grey = !dontShowLockedState && !CurrentPlayer().HasUnlockedTower(tower->name) &&
                   !CurrentPlayer().HasUnlockedHero(tower->name);
     if (!bg) return;
-    bg->SetSprite(packets.GetSprite(tower->towerSet));
+    bg->SetSprite(GetBg(*tower));
     bg->grey = image->grey;
 }
 

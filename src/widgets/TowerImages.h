@@ -4,6 +4,10 @@
 
 #include "widgets/Context.h"
 
+namespace models {
+class TowerModel;
+}
+
 namespace widgets {
 
 struct TowerSetBgSprites {
@@ -47,6 +51,8 @@ public:
     void Load(Text towerID, bool instaTower = false, bool dontShowLockedState = false);
 
 private:
+    static const Sprite* GetBg(const models::TowerModel& tower);
+
     Weak<Image> image, bg;
 };
 

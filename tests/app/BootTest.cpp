@@ -5,8 +5,8 @@
 #include "engine/TestStage.h"
 #include "engine/objects/VistaHelpers.h"
 #include "engine/ui/Label.h"
-#include "host/TestHost.h"
 #include "services/Context.h"
+#include "services/ScriptedHost.h"
 #include "util/CapturedLog.h"
 
 namespace app {
@@ -61,21 +61,34 @@ TEST_F(Boot, WorkThatThrowsRejectsItsTaskAndReachesTheFrame) {
     EXPECT_EQ(log.CountOf("wham bam"), 1);
 }
 
-TEST_F(Boot, WaitsForAHostThatIsAway) {
-    host::TestHost host;
+TEST_F(Boot, WaitsForAHostThatIsAwayOrSaysNothing) {
+    services::ScriptedHost host;
     services::Context online(host.Settings(), {});
     online.network.isOffline = true;
     SimpleMessageObject message;
-    bool isConnected = false;
-    stage.StartRoutine(
-        InternetConnectivityCheck::CheckConnectivity(&online, [&](bool found) { isConnected = found; }, &message));
+    stage.StartRoutine(InternetConnectivityCheck::CheckConnectivity(
+        &online, &InternetConnectivityCheck::ConnectivityStateHandler, &message));
     RunFrames(400);
     EXPECT_EQ(message.Message, "No connection, retrying...");
     EXPECT_EQ(log.CountOf("no connection"), 2);
+
     online.network.isOffline = false;
+    host.Respond({200, ""});
     RunFrames(300);
-    EXPECT_TRUE(isConnected);
+    EXPECT_EQ(log.CountOf("no connection"), 3);
+    host.Respond({404, "not here"});
+    RunFrames(600);
+    EXPECT_EQ(log.CountOf("Internet connection confirmed"), 1);
     EXPECT_FALSE(message.isValid);
+}
+
+TEST_F(Boot, WhatIsForDevelopersGoesAsItWakes) {
+    const Object& root = Load(R"(<Object><Object name="cheats"><with.TurnOffOnRelease/></Object>
+        <Label name="counter"><with.TurnOffComponentOnRelease component="."/></Label></Object>)");
+    EXPECT_EQ(root.FindChild("cheats"), nullptr);
+    EXPECT_EQ(root.FindChild("counter")->Get<Label>(), nullptr);
+    EXPECT_EQ(log.CountOf("Removing cheats"), 1);
+    EXPECT_EQ(log.CountOf("Removing component Label from counter"), 1);
 }
 
 TEST_F(Boot, UpdatesTheStoresClientOnlyOnceItHasConnected) {

@@ -19,6 +19,8 @@
 #include "models/towers/TowerModel.h"
 #include "player/MapSaveDataModel.h"
 #include "player/events/DailyChallengeModel.h"
+#include "util/Constants.h"
+#include "util/Scope.h"
 #include "util/SeededRandom.h"
 #include "widgets/popups/PopupScreen.h"
 #include "widgets/screens/Frame.h"
@@ -153,6 +155,30 @@ TEST_F(Match, AClickInTheShopTakesUpATowerOnlyUnderClickAndDrop) {
     Play("key Escape\nclick dragAndDropToggle\nclick PauseScreen/continueButton\nexpect no PauseScreen");
     Play("click Shop/DartVezado\nclick map:-24,30");
     EXPECT_EQ(Bridge().GetAllTowers().size(), 1u);
+}
+
+TEST_F(Match, OnATouchScreenADroppedTowerWaitsForItsButton) {
+    const util::ScopedValue touchScreen(util::Platform::isStandalone, false);
+    Profile().inGameSettings.dropAndLock = true;
+    Launch();
+    Play("press Shop/DartVezado\nmove map:-24,30\nwait 0.1\nrelease\nwait 0.5\ncheck");
+    EXPECT_TRUE(Bridge().GetAllTowers().empty());
+    Play("click ConfirmPlacement/knob\nexpect no ConfirmPlacement/knob");
+    ASSERT_EQ(Bridge().GetAllTowers().size(), 1u);
+    EXPECT_NEAR(Bridge().GetAllTowers()[0]->GetSimPosition().x, -24, 0.3f);
+}
+
+TEST_F(Match, PlacesOnTheMapAndOnTheScreenAgree) {
+    Launch();
+    const InGame& ig = *InGame::instance;
+    const engine::Rect map = ig.scene->WorldRect();
+    const auto shareOf = [&](Vector2 pixel) {
+        return Vector2{(pixel.x - map.x) / map.width, (pixel.y - map.y) / map.height};
+    };
+    EXPECT_LT(shareOf(ig.GetUIFromWorld({150, 116})).Distance({0.8f, 0.9f}), 0.001f);
+    EXPECT_LT(shareOf(ig.GetUIFromWorld({150, 116}, false)).Distance({1, 1}), 0.001f);
+    const Vector2 pixel = ig.GetUIFromWorld({-60, 30});
+    EXPECT_LT(ig.GetWorldFromUI(UI::instance->ScreenPosToCanvas(pixel - map.Min())).Distance({-60, -30}), 0.1f);
 }
 
 TEST_F(Match, TheClickThatAnswersAPopupPlacesNothing) {

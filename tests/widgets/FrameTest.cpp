@@ -8,7 +8,6 @@
 #include "widgets/popups/PopupScreen.h"
 #include "widgets/screens/Frame.h"
 #include "widgets/screens/Navigator.h"
-#include "widgets/screens/Ratio.h"
 #include "widgets/screens/WallAndHeader.h"
 
 namespace widgets {
@@ -139,14 +138,6 @@ TEST_F(Screens, TheEscapeThatClosesAPopupDoesNothingElse) {
     PopupScreen::instance->ShowPopup({.body = "Hello", .okCallback = Note("ok"), .background = BackGround::Clear});
     Play({"key Escape", "key Escape"});
     EXPECT_EQ(trace, "ok back ");
-}
-
-TEST(Ratio, ClassesHaveATolerance) {
-    using enum ScreenRatio;
-    for (const auto& [ratio, expected] :
-         {std::pair{0.0f, Invalid}, {1.5f, Ratio4_3}, {1.55f, Ratio16_9}, {1.98f, Ratio16_9}, {1.999f, SuperWide}}) {
-        EXPECT_EQ(ClassifyRatio(ratio), expected) << ratio;
-    }
 }
 
 }  // namespace

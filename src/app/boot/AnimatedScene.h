@@ -37,17 +37,33 @@ private:
 template <class T>
 class AnimatedSceneLoader {
 public:
-    explicit AnimatedSceneLoader(Text sceneName) : scene_(engine::Stage::Current().PrepareScene(sceneName)) {}
+    explicit AnimatedSceneLoader(Text sceneName)
+        : SceneName(sceneName), scene_(engine::Stage::Current().PrepareScene(sceneName)) {}
+    static AnimatedSceneLoader LoadAndActivate(Text sceneName) {
+        AnimatedSceneLoader loader(sceneName);
+        loader.Activate();
+        return loader;
+    }
 
     T& Activate() {
         scene_->Activate();
-        return *(component_ = scene_->GetComponentInScene<T>());
+        component_ = scene_->GetComponentInScene<T>();
+        return **this;
     }
     void Unload() const { scene_->Unload(); }
-    T& operator*() const { return *component_; }
-    T* operator->() const { return &*component_; }
+    T& operator*() const {
+        Check();
+        return *component_;
+    }
+    T* operator->() const { return &**this; }
+
+    const Text SceneName;
 
 private:
+    void Check() const {
+        if (!component_) throw std::logic_error("scene " + std::string(SceneName) + " not loaded yet");
+    }
+
     Weak<engine::Scene> scene_;
     Weak<T> component_;
 };

@@ -29,23 +29,41 @@ bool HasBundleIdChanged(const std::string& file, const std::string& bundleId) {
     return true;
 }
 
+std::optional<std::string> ReadIfThere(const fs::path& file) {
+    return fs::is_regular_file(file) ? std::optional(util::ReadText(file)) : std::nullopt;
+}
+
 }  // namespace
 
 AssetBundleLoader::AssetBundleLoader(const Folders& folders, const bundles::AssetBundleDatabase& database,
                                      const std::string& bundleId)
-    : assetFolder_(folders.assets), database_(database) {
-    const fs::path cache = fs::path(folders.cache) / "bundles";
-    if (HasBundleIdChanged(folders.data + "/" + AssetBundleIDCacheFileName, bundleId)) fs::remove_all(cache);
-    for (const bundles::BundleInfo& info : bundles::LoadBundleInfo(assetFolder_)) {
-        const fs::path folder = cache / info.hash128;
-        entries_.push_back({info, folder, fs::exists(folder) ? BundleLoadStatus::Loaded : BundleLoadStatus::NotLoaded});
-    }
+    : assetFolder_(folders.assets),
+      cacheFolder_(folders.cache + "/bundles"),
+      database_(database),
+      bundleInfoLoader_(folders.assets) {
+    if (HasBundleIdChanged(folders.data + "/" + AssetBundleIDCacheFileName, bundleId)) ClearCachedBundles();
+    for (const bundles::BundleInfo& row : bundleInfoLoader_.bundleInfo) AddBundleEntry(row.path);
 }
 
+void AssetBundleLoader::ClearCachedBundles() const { fs::remove_all(cacheFolder_); }
+
 const AssetBundleLoader::BundleEntry* AssetBundleLoader::GetBundleEntry(std::string_view name) const {
-    const auto found =
-        std::ranges::find_if(entries_, [&](const BundleEntry& entry) { return entry.info.name == name; });
-    return found == entries_.end() ? nullptr : &*found;
+    const auto found = std::ranges::find(bundles_, fs::path(name).stem().string(), &BundleEntry::name);
+    return found == bundles_.end() ? nullptr : &*found;
+}
+
+AssetBundleLoader::BundleEntry& AssetBundleLoader::AddBundleEntry(const std::string& path) {
+    if (const auto known = std::ranges::find(bundles_, path, &BundleEntry::path); known != bundles_.end())
+        return *known;
+    const std::string name = fs::path(path).stem(), scale = fs::path(path).parent_path();
+    const bundles::BundleInfoLoader& list = bundleInfoLoader_;
+    BundleEntry& entry = bundles_.emplace_back(
+        name, path,
+        bundles::Fingerprint{list.GetFileSize(name, scale), list.GetHash(name, scale), list.GetCrc(name, scale)});
+    if (entry.listed.hash128.empty()) return entry;
+    entry.folder = cacheFolder_ + "/" + entry.listed.hash128;
+    if (fs::exists(entry.folder)) entry.status = BundleLoadStatus::Loaded;
+    return entry;
 }
 
 BundleLoadStatus AssetBundleLoader::GetBundleStatus(std::string_view name) const {
@@ -58,97 +76,146 @@ std::string AssetBundleLoader::FolderOf(std::string_view name) const {
     return entry ? entry->folder : "";
 }
 
+bool AssetBundleLoader::IsBundleLoadedOrLoading(const BundleEntry& entry) {
+    return entry.status == BundleLoadStatus::Loaded || entry.status == BundleLoadStatus::Loading;
+}
+
+void AssetBundleLoader::ProcessBundleResult(BundleEntry& entry, std::optional<std::string_view> failure) {
+    entry.status = failure ? BundleLoadStatus::Failed : BundleLoadStatus::Loaded;
+    if (failure) util::LogError(fmt::format("Bundle Load failed: {}: {}", entry.name, *failure));
+}
+
+// ---- loading --------------------------------------------------------------------------------------------------------
+
 void AssetBundleLoader::LoadLaunchBundles() {
-    for (BundleEntry& entry : entries_) {
-        if (entry.status == BundleLoadStatus::Loaded || !std::ranges::count(bundles::kLaunchBundles, entry.info.name))
-            continue;
+    for (const char* name : bundles::kLaunchBundles) {
+        BundleEntry& entry = AddBundleEntry(name);
+        if (IsBundleLoadedOrLoading(entry)) continue;
         Unpack(entry, ReadFromPackage(entry));
         entry.status = BundleLoadStatus::Loaded;
     }
 }
 
-std::vector<AssetBundleLoader::BundleEntry*> AssetBundleLoader::BeginSet(std::string_view scaleName) {
-    std::vector<BundleEntry*> set;
-    totalBytesLoaded_ = totalBytesToLoad_ = 0;
-    for (BundleEntry& entry : entries_) {
-        if (entry.info.scaleName != scaleName) continue;
-        set.push_back(&entry);
-        totalBytesToLoad_ += entry.info.sizeBytes;
-    }
-    currentBundleIndex = 0;
-    totalBundleCount = static_cast<int>(set.size());
-    return set;
-}
-
 void AssetBundleLoader::ShowBytes(double bytesOfCurrent) {
+    if (totalBytesToLoad_ <= 0) return;
     progress = static_cast<float>(std::clamp((totalBytesLoaded_ + bytesOfCurrent) / totalBytesToLoad_, 0.0, 1.0));
 }
 
-async::Routine AssetBundleLoader::LoadRemoteBundles(services::Network* network, std::string urlBase,
-                                                    std::string scaleName) {
-    for (BundleEntry* entry : BeginSet(scaleName)) {
-        while (entry->status != BundleLoadStatus::Loaded) {
-            co_await LoadRemoteBundle(network, urlBase + "/" + entry->info.path, entry);
-            internetConnectivityError = entry->status == BundleLoadStatus::Failed;
+async::Routine AssetBundleLoader::LoadAsync(std::vector<std::string> bundleNames, services::Network* network,
+                                            std::string urlBase) {
+    totalBundleCount = std::ssize(bundleNames);
+    if (urlBase.empty()) co_await LoadStreamingBundles(bundleNames);
+    else co_await LoadRemoteBundles(bundleNames, network, urlBase);
+}
+
+async::Routine AssetBundleLoader::LoadRemoteBundles(std::vector<std::string> bundleNames, services::Network* network,
+                                                    std::string urlBase) {
+    totalBytesLoaded_ = 0;
+    totalBytesToLoad_ = bundleInfoLoader_.CalculateTotalSize(bundleNames);
+    for (currentBundleIndex = 0; currentBundleIndex < totalBundleCount; ++currentBundleIndex) {
+        BundleEntry& entry = AddBundleEntry(bundleNames[currentBundleIndex]);
+        if (entry.folder.empty()) {
+            ProcessBundleResult(entry, "the build does not list it");
+            continue;
+        }
+        while (!IsBundleLoadedOrLoading(entry)) {
+            co_await LoadRemoteBundle(network, fmt::format("{}/{}/{}", urlBase, bundles::GetPlatformName(), entry.path),
+                                      &entry);
+            internetConnectivityError = entry.status == BundleLoadStatus::Failed;
             if (internetConnectivityError) co_await async::RealSeconds(kRetrySeconds);
         }
-        totalBytesLoaded_ += entry->info.sizeBytes;
+        totalBytesLoaded_ += entry.listed.sizeBytes;
         ShowBytes(0);
-        ++currentBundleIndex;
     }
 }
 
 async::Routine AssetBundleLoader::LoadRemoteBundle(services::Network* network, std::string url, BundleEntry* entry) {
     entry->status = BundleLoadStatus::Loading;
+    const auto onProgress = [self = async::Weak(this)](std::size_t bytes) {
+        if (!self || bytes == 0) return;
+        self->internetConnectivityError = false;
+        self->ShowBytes(static_cast<double>(bytes));
+    };
     try {
-        services::HttpResponse response = co_await network->Send(
+        const services::HttpResponse response = co_await network->Send(
             {.url = url,
              .timeoutSeconds = kLongestDownload,
-             .longestAnswer = static_cast<std::size_t>(entry->info.sizeBytes) + kRoomForAnErrorPage,
-             .onProgress = [self = async::Weak(this)](std::size_t bytes) {
-                 if (self) self->ShowBytes(static_cast<double>(bytes));
-             }});
+             .longestAnswer = static_cast<std::size_t>(entry->listed.sizeBytes) + kRoomForAnErrorPage,
+             .onProgress = onProgress});
         if (response.StatusCode != 200) throw std::runtime_error(fmt::format("status {}", response.StatusCode));
-        co_await UnpackBeside(entry, [&response] { return std::move(response.Data); });
+        co_await RunBeside([&] { Unpack(*entry, response.Data); });
+        ProcessBundleResult(*entry, std::nullopt);
     } catch (const std::runtime_error& error) {
-        entry->status = BundleLoadStatus::Failed;
         util::LogError(
-            fmt::format("Failed to download Bundle: {} \nURL: {} \nError: {}", entry->info.path, url, error.what()));
+            fmt::format("Failed to download Bundle: {} \nURL: {} \nError: {}", entry->path, url, error.what()));
+        ProcessBundleResult(*entry, "it will be tried again");
     }
 }
 
-async::Routine AssetBundleLoader::LoadStreamingBundles(std::string scaleName) {
-    for (BundleEntry* entry : BeginSet(scaleName)) {
-        if (entry->status != BundleLoadStatus::Loaded) co_await LoadStreamingBundle(entry);
-        progress = static_cast<float>(++currentBundleIndex) / static_cast<float>(totalBundleCount);
+async::Routine AssetBundleLoader::LoadStreamingBundles(std::vector<std::string> bundleNames) {
+    for (currentBundleIndex = 0; currentBundleIndex < totalBundleCount; ++currentBundleIndex) {
+        BundleEntry& entry = AddBundleEntry(bundleNames[currentBundleIndex]);
+        if (!IsBundleLoadedOrLoading(entry)) co_await LoadStreamingBundle(&entry);
+        progress = static_cast<float>(currentBundleIndex + 1) / static_cast<float>(totalBundleCount);
     }
 }
 
 async::Routine AssetBundleLoader::LoadStreamingBundle(BundleEntry* entry) {
     entry->status = BundleLoadStatus::Loading;
     try {
-        co_await UnpackBeside(entry, [this, entry] { return ReadFromPackage(*entry); });
-    } catch (const std::runtime_error& error) {
-        entry->status = BundleLoadStatus::Failed;
-        util::LogError(fmt::format("Bundle Load failed: {}: {}", entry->info.name, error.what()));
-    }
+        co_await RunBeside([&] { Unpack(*entry, ReadFromPackage(*entry)); });
+        ProcessBundleResult(*entry, std::nullopt);
+    } catch (const std::runtime_error& error) { ProcessBundleResult(*entry, error.what()); }
 }
 
-// On another thread, `read` too: the loading screen keeps moving.
-async::Routine AssetBundleLoader::UnpackBeside(BundleEntry* entry, util::Delegate<std::string()> read) {
-    std::future<void> unpacking = std::async(std::launch::async, [&] { Unpack(*entry, read()); });
-    co_await async::UntilOutside(
-        [&] { return unpacking.wait_for(std::chrono::seconds(0)) == std::future_status::ready; });
-    unpacking.get();
-    entry->status = BundleLoadStatus::Loaded;
+// On another thread: the loading screen keeps moving.
+async::Routine AssetBundleLoader::RunBeside(util::Delegate<void()> work) {
+    std::future<void> done = std::async(std::launch::async, [&work] { work(); });
+    co_await async::UntilOutside([&] { return done.wait_for(std::chrono::seconds(0)) == std::future_status::ready; });
+    done.get();
 }
 
 void AssetBundleLoader::Unpack(const BundleEntry& entry, std::string_view bytes) const {
-    bundles::Unpack(bytes, entry.info, database_.FindAllAssetPathsInDirectory("", entry.info.name), entry.folder);
+    bundles::Unpack(bytes, entry.listed, database_.FindAllAssetPathsInDirectory("", entry.name), entry.folder);
 }
 
 std::string AssetBundleLoader::ReadFromPackage(const BundleEntry& entry) const {
-    return util::ReadText(fs::path(assetFolder_) / bundles::kStreamingFolder / entry.info.path);
+    return util::ReadText(fs::path(assetFolder_) / bundles::kStreamingFolder / entry.path);
+}
+
+// ---- what is in them ------------------------------------------------------------------------------------------------
+
+const AssetBundleLoader::BundleEntry* AssetBundleLoader::GetBundle(std::string_view name) const {
+    if (GetBundleStatus(name) == BundleLoadStatus::Loaded) return GetBundleEntry(name);
+    util::LogError(fmt::format("No bundle loaded with name: {}", name));
+    return nullptr;
+}
+
+std::optional<std::string> AssetBundleLoader::GetAssetSync(const std::string& assetName,
+                                                           const std::string& bundleName) const {
+    const BundleEntry* bundle = GetBundle(bundleName);
+    return bundle ? ReadIfThere(bundle->folder + "/" + assetName) : std::nullopt;
+}
+
+std::vector<std::string> AssetBundleLoader::LoadAllAssets(const std::string& bundleName, std::string_view directory,
+                                                          std::string_view extension) const {
+    std::vector<std::string> assets;
+    if (!GetBundle(bundleName)) return assets;
+    for (const std::string& path : database_.FindAllAssetPathsInDirectory(directory, bundleName, extension)) {
+        if (std::optional<std::string> asset = GetAssetSync(path, bundleName)) assets.push_back(std::move(*asset));
+    }
+    return assets;
+}
+
+void AssetBundleLoader::GetAssetAsync(std::string assetName, const std::string& bundleName, AssetCallback callback) {
+    if (const BundleEntry* bundle = GetBundle(bundleName))
+        StartRoutine(ReadBeside(bundle->folder + "/" + assetName, std::move(callback)));
+}
+
+async::Routine AssetBundleLoader::ReadBeside(std::string file, AssetCallback callback) {
+    std::optional<std::string> asset;
+    co_await RunBeside([&] { asset = ReadIfThere(file); });
+    callback(std::move(asset));
 }
 
 }  // namespace app

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <list>
+#include <optional>
 #include <string>
 #include <vector>
 
@@ -15,10 +17,13 @@ namespace app {
 enum class BundleLoadStatus { NotLoaded, Loading, Loaded, Failed };
 
 // Brings in bundles, from the package or from the asset server: checked, and unpacked into the cache under their hash.
-// A bundle that the cache has counts as loaded from the start.
+// One that the cache has counts as loaded from the start; one that the build does not list cannot be checked, and
+// fails. Bundles are asked for by their path, "full/sprite_atlases", and known by its last part. An asset is the bytes
+// of a file.
 class AssetBundleLoader final : public async::Living {
 public:
     static constexpr const char* AssetBundleIDCacheFileName = "asset_bundle_id.txt";
+    using AssetCallback = util::Delegate<void(std::optional<std::string>)>;
 
     struct Folders {
         std::string assets, data, cache;
@@ -29,13 +34,18 @@ public:
     ~AssetBundleLoader() override { Die(); }
 
     void LoadLaunchBundles();  // at once; throws
-    // Those of one scale. A download that fails is tried again every five seconds, for ever; a bundle of the package is
-    // not.
-    async::Routine LoadRemoteBundles(services::Network* network, std::string urlBase, std::string scaleName);
-    async::Routine LoadStreamingBundles(std::string scaleName);
+    // From below that address, or without one from the package. A download that fails is tried again every five
+    // seconds, for ever; a bundle of the package is not.
+    async::Routine LoadAsync(std::vector<std::string> bundleNames, services::Network* network, std::string urlBase);
 
     BundleLoadStatus GetBundleStatus(std::string_view name) const;
     std::string FolderOf(std::string_view name) const;  // where its files are once it is loaded; empty for a stranger
+
+    // Nothing for an asset that the bundle lacks. Of a bundle that is not loaded: an error in the log, and no callback.
+    std::optional<std::string> GetAssetSync(const std::string& assetName, const std::string& bundleName) const;
+    std::vector<std::string> LoadAllAssets(const std::string& bundleName, std::string_view directory = {},
+                                           std::string_view extension = {}) const;
+    void GetAssetAsync(std::string assetName, const std::string& bundleName, AssetCallback callback);
 
     float progress = 0;
     int currentBundleIndex = 0, totalBundleCount = 0;
@@ -43,23 +53,34 @@ public:
 
 private:
     struct BundleEntry {
-        bundles::BundleInfo info;
-        std::string folder;
+        std::string name, path;
+        bundles::Fingerprint listed;
+        std::string folder;  // empty if it is not listed
         BundleLoadStatus status = BundleLoadStatus::NotLoaded;
     };
 
+    void ClearCachedBundles() const;
     const BundleEntry* GetBundleEntry(std::string_view name) const;
-    std::vector<BundleEntry*> BeginSet(std::string_view scaleName);
+    BundleEntry& AddBundleEntry(const std::string& path);       // unless it is there
+    const BundleEntry* GetBundle(std::string_view name) const;  // a loaded one, else it logs
+    static bool IsBundleLoadedOrLoading(const BundleEntry& entry);
+    static void ProcessBundleResult(BundleEntry& entry, std::optional<std::string_view> failure);
+
+    async::Routine LoadRemoteBundles(std::vector<std::string> bundleNames, services::Network* network,
+                                     std::string urlBase);
+    async::Routine LoadStreamingBundles(std::vector<std::string> bundleNames);
     async::Routine LoadRemoteBundle(services::Network* network, std::string url, BundleEntry* entry);
     async::Routine LoadStreamingBundle(BundleEntry* entry);
-    async::Routine UnpackBeside(BundleEntry* entry, util::Delegate<std::string()> read);
+    async::Routine RunBeside(util::Delegate<void()> work);
+    async::Routine ReadBeside(std::string file, AssetCallback callback);
     void Unpack(const BundleEntry& entry, std::string_view bytes) const;
     std::string ReadFromPackage(const BundleEntry& entry) const;
     void ShowBytes(double bytesOfCurrent);
 
-    std::string assetFolder_;
+    std::string assetFolder_, cacheFolder_;
     const bundles::AssetBundleDatabase& database_;
-    std::vector<BundleEntry> entries_;
+    const bundles::BundleInfoLoader bundleInfoLoader_;
+    std::list<BundleEntry> bundles_;  // loads under way point into it
     double totalBytesLoaded_ = 0, totalBytesToLoad_ = 0;
 };
 

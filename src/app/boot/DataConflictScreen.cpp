@@ -20,16 +20,28 @@ namespace {
 using util::TimeSpan;
 using util::TruncToInt;
 
-std::string AgeText(TimeSpan age) {
-    constexpr std::pair<std::int64_t, const char*> kUnits[] = {{TimeSpan::kDay, "ConflictTimeDays"},
-                                                               {TimeSpan::kHour, "ConflictTimeHours"},
-                                                               {TimeSpan::kMinute, "ConflictTimeMinutes"}};
-    for (const auto& [ticks, key] : kUnits) {
-        if (age.ticks >= ticks) return Context().texts.Format(key, std::to_string(age.ticks / ticks));
-    }
-    return Context().texts.Format("ConflictTimeSeconds",
-                                  std::to_string(std::max<std::int64_t>(age.ticks / TimeSpan::kSecond, 0)));
+struct TimeFormat {
+    std::int64_t ticks;
+    const char* key;
+};
+constexpr TimeFormat kSeconds{TimeSpan::kSecond, "ConflictTimeSeconds"};
+constexpr TimeFormat kLongerUnits[] = {{TimeSpan::kDay, "ConflictTimeDays"},
+                                       {TimeSpan::kHour, "ConflictTimeHours"},
+                                       {TimeSpan::kMinute, "ConflictTimeMinutes"}};
+
+// In the longest unit of which it has a whole one. The other device's clock may be ahead.
+std::string TimeSpanToText(TimeSpan span) {
+    const auto longer =
+        std::ranges::find_if(kLongerUnits, [span](TimeFormat unit) { return span.ticks >= unit.ticks; });
+    const TimeFormat unit = longer == std::end(kLongerUnits) ? kSeconds : *longer;
+    return Context().texts.Format(unit.key, std::to_string(std::max<std::int64_t>(span.ticks / unit.ticks, 0)));
 }
+
+double XpThisLevel(double totalXp, int rank) {
+    return rank == 0 ? totalXp : totalXp - GameData().GetRankInfo(rank - 1).totalXpNeeded;
+}
+
+float XpNeededThisLevel(int rank) { return GameData().GetRankInfo(rank).xpNeededThisLevel; }
 
 }  // namespace
 
@@ -44,7 +56,7 @@ DEFINE_COMPONENT(DataConflictScreen) {
 }
 
 std::shared_ptr<player::DataConflictResolverImplementation> DataConflictScreen::LoadDataConflictScene() {
-    return AnimatedSceneLoader<DataConflictScreen>(BootScenes::DATA_CONFLICT_SCENE).Activate().Resolver;
+    return AnimatedSceneLoader<DataConflictScreen>::LoadAndActivate(BootScenes::DATA_CONFLICT_SCENE)->Resolver;
 }
 
 void DataConflictScreen::OnWake() {
@@ -71,7 +83,7 @@ Routine DataConflictScreen::CloseAndUnloadDataConflictScene() {
 void DataConflictScreen::DataDisplay::ShowData(const player::ProfileModel* profile) const {
     figures->SetActive(profile);
     if (!profile) return Time->SetKey("ConflictNoData");
-    Time->SetText(AgeText(player::UtcNow() - profile->timeStamp.ToUniversalTime()));
+    Time->SetText(TimeSpanToText(player::UtcNow() - profile->timeStamp.ToUniversalTime()));
     const int rank = std::max(TruncToInt(profile->rank), 0);
     VezadoMoney->SetText(std::to_string(TruncToInt(profile->vezadoMoney)));
     Level->SetText(std::to_string(rank));
@@ -79,8 +91,8 @@ void DataConflictScreen::DataDisplay::ShowData(const player::ProfileModel* profi
         XpBar->fill = 1;
         return Xp->SetKey("Max Level");
     }
-    const double earned = profile->xp - (rank > 0 ? GameData().GetRankInfo(rank - 1).totalXpNeeded : 0);
-    const float needed = GameData().GetRankInfo(rank).xpNeededThisLevel;
+    const double earned = XpThisLevel(profile->xp, rank);
+    const float needed = XpNeededThisLevel(rank);
     Xp->SetText(fmt::format("{}/{}", TruncToInt(earned), TruncToInt(needed)));
     XpBar->fill = needed > 0 ? static_cast<float>(earned / needed) : 1;
 }

@@ -22,7 +22,10 @@ namespace {
 class TurnOffOnRelease final : public Component {
 public:
     COMPONENT(TurnOffOnRelease, Component)
-    void Run() { GetObject().DestroyNow(); }
+    void Run() {
+        util::LogInformation(fmt::format("Removing {} from the release", GetObject().name.View()));
+        GetObject().DestroyNow();
+    }
 
 private:
     void OnWake() override {
@@ -35,7 +38,12 @@ DEFINE_COMPONENT(TurnOffOnRelease) {}
 class TurnOffComponentOnRelease final : public Component {
 public:
     COMPONENT(TurnOffComponentOnRelease, Component)
-    void Run() { component->DestroyNow(); }
+    void Run() {
+        const std::string_view owner = GetObject().name;
+        if (!component) return util::LogError(fmt::format("Failed to remove component from {} in release", owner));
+        util::LogInformation(fmt::format("Removing component {} from {}", component->Class().name.View(), owner));
+        component->DestroyNow();
+    }
 
 private:
     void OnWake() override {

@@ -35,7 +35,6 @@
 #include "services/accounts/PlatformLogins.h"
 #include "services/web/AccountPanel.h"
 #include "util/Constants.h"
-#include "util/Files.h"
 #include "util/Log.h"
 #include "util/TextFormat.h"
 #include "widgets/popups/PopupScreen.h"
@@ -88,10 +87,7 @@ bool HasCompletedDailyChallenge(util::TimeSpan offset) {
 Routine SayThatSavingFailed(Task<> failure) {
     co_await failure;
     co_await async::Until([] { return MainMenu::instance && !PopupScreen::instance->IsPopupActive(); });
-    PopupScreen::instance->ShowPopup({.title = GetText("SaveFailedTitle"),
-                                      .body = GetText("SaveFailedBody"),
-                                      .okString = GetText("OK"),
-                                      .background = BackGround::Grey});
+    PopupScreen::instance->ShowPopup(TitledNotice("SaveFailedTitle", "SaveFailedBody"));
 }
 
 }  // namespace
@@ -142,8 +138,27 @@ Routine Game::ShowMatch() {
     }
 }
 
-void Game::ReloadTheWholeGameFromScratch() {
+void Game::TotalAnnihilation() {
+    for (const engine::Scene* loaded : Stage::Current().Scenes())
+        util::LogInformation(fmt::format("Teardown scene: '{}'", loaded->Name().View()));
     Stage::Current().DestroyEverything();
+}
+
+void Game::AggressiveTeardownScene(std::string_view sceneName) {
+    const engine::Scene* loaded = Stage::Current().FindScene(sceneName);
+    if (!loaded) return;
+    for (const Weak<Object>& root : std::vector<Weak<Object>>(loaded->Roots().begin(), loaded->Roots().end())) {
+        if (root) root->DestroyNow();
+    }
+}
+
+void Game::DestroyNamedObject(std::string_view name) {
+    Object* named = Stage::Current().Search(engine::Reach::active, [name](Object& one) { return one.name == name; });
+    if (named) named->DestroyNow();
+}
+
+void Game::ReloadTheWholeGameFromScratch() {
+    TotalAnnihilation();
     ResetRatio();
     Context().choice = {};
     async::Loop::Current().SetTimeScale(1);
@@ -164,11 +179,14 @@ void Game::SetUpCameras() { Stage::Current().SortPainters(); }
 
 Routine Game::LoadGameModel() {
     co_await async::NextFrame();
-    const std::string file = ResourceLoader::instance->Locate(std::string(engine::kGameDataFile));
-    loader::GameModelLoad load(std::make_unique<loader::GameModelLoader>(file));
+    const std::optional<std::string> bytes = ResourceLoader::instance->Load("model", "bytes");
+    if (!bytes) throw std::runtime_error(fmt::format("the game data, {}, is missing", engine::kGameDataFile));
+    auto modelGen = std::make_unique<loader::GameModelLoader>();
+    modelGen->SetBytes({bytes->begin(), bytes->end()});
+    loader::GameModelLoad load(std::move(modelGen));
+    Context().gameDataHash = services::HashUtilities::HexMD5(*bytes);
     co_await async::UntilOutside([&load] { return load.IsDone(); });
     Context().SetModel(load.Take());
-    Context().gameDataHash = services::HashUtilities::HexMD5(util::ReadText(file));
     display::PlayablesAnimationWhitelist::Init(Context().Model());
 }
 
@@ -220,8 +238,8 @@ void Game::CheckMapDataAndSave() {
 }
 
 Routine Game::LoadUI() {
-    sceneLoader = std::make_unique<UISceneLoader>();
-    co_await sceneLoader->LoadUI();
+    uiSceneLoader = std::make_unique<UISceneLoader>();
+    co_await uiSceneLoader->LoadUI();
 }
 
 void Game::SetupAchievements() {
@@ -280,6 +298,10 @@ int Game::GetVezadoMoneyReward(Text map, Text difficulty, Text trackDifficulty, 
     return util::TruncToInt(reward);
 }
 
-bool Game::ClickAndDrop() { return Profile().inGameSettings.dropAndLock; }
+bool Game::DragAndDrop() { return !Profile().inGameSettings.dropAndLock; }
+
+bool Game::ClickAndDrop() { return !DragAndDrop() && util::Platform::isStandalone; }
+
+bool Game::DropAndLock() { return !DragAndDrop() && !util::Platform::isStandalone; }
 
 }  // namespace app

@@ -57,6 +57,11 @@ public:
     static void ReloadTheWholeGameFromScratch();
     bool QueueRestartWholeGameFromScratch = false;  // the same at the end of the frame
 
+    // All three at once; a name that is not there means nothing.
+    static void TotalAnnihilation();
+    static void AggressiveTeardownScene(std::string_view sceneName);  // it stays loaded, and empty
+    static void DestroyNamedObject(std::string_view name);            // the first active one
+
     Task<Weak<player::KavuPlayer>> LoadPreviousPlayer();  // unless one is loaded
     Task<> OpenAccountPage();                             // of the loaded player; settles when it shows
 
@@ -73,16 +78,18 @@ public:
     static std::string GetVersionString();
     static int GetVezadoMoneyReward(Text map, Text difficulty, Text trackDifficulty, Text mode,
                                     const models::GameModel& useModel, bool outsideGame, bool coopMode);
-    // How a tower gets from the shop to the map.
-    static bool DragAndDrop() { return !ClickAndDrop(); }
+    // How a tower gets from the shop to the map. The player's one switch means a second click on a desktop, and a
+    // button that confirms on a touch screen.
+    static bool DragAndDrop();
     static bool ClickAndDrop();
+    static bool DropAndLock();
 
     std::unique_ptr<player::PlayerService> playerService;
     std::unique_ptr<Gifting> gifting;
     std::unique_ptr<display::Scene> scene;
     display::RenderQuality renderQuality = display::RenderQuality::High;
     std::unique_ptr<services::WebViewUtil> webViewUtil;
-    std::unique_ptr<UISceneLoader> sceneLoader;
+    std::unique_ptr<UISceneLoader> uiSceneLoader;
 
 private:
     void OnWake() override;

@@ -9,8 +9,9 @@ namespace {
 
 async::Task<bool> HostAnswers(services::Context* online) {
     try {
-        co_await online->network.Send({.url = online->settings.assetServerUrl + "/"});
-        co_return true;
+        const services::HttpResponse page =
+            co_await online->network.Send({.url = online->settings.assetServerUrl + "/"});
+        co_return !page.Data.empty();
     } catch (const services::NetworkError&) { co_return false; }
 }
 
@@ -28,6 +29,11 @@ async::Routine CheckConnectivity(services::Context* online, util::Delegate<void(
     util::LogInformation("connection found");
     if (callback) callback(true);
     simpleMessage->Reset();
+}
+
+void ConnectivityStateHandler(bool hasInternetConnection) {
+    util::LogInformation(hasInternetConnection ? "Internet connection confirmed"
+                                               : "Internet connection check failed...");
 }
 
 }  // namespace app::InternetConnectivityCheck

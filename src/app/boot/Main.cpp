@@ -59,10 +59,7 @@ Routine LoadGlobalScene() {
 
 void SayIfProfileWasLost() {
     if (!std::exchange(CurrentPlayer().profileWasLost, false)) return;
-    PopupScreen::instance->ShowPopup({.title = GetText("ProfileLostTitle"),
-                                      .body = GetText("ProfileLostBody"),
-                                      .okString = GetText("OK"),
-                                      .background = BackGround::Grey});
+    PopupScreen::instance->ShowPopup(TitledNotice("ProfileLostTitle", "ProfileLostBody"));
 }
 
 void Main::OnWake() {
@@ -112,8 +109,8 @@ void Main::AddPlayerTasks(SeriesTasks& series) {
 // Each scene is built while the one before it still shows.
 Routine Main::LoadingSequence() {
     co_await async::RealSeconds(1);
-    AnimatedSceneLoader<TarvexSplashScreen> splash(BootScenes::SPLASH_SCENE);
-    co_await splash.Activate().WaitForOpenAnimation();
+    const auto splash = AnimatedSceneLoader<TarvexSplashScreen>::LoadAndActivate(BootScenes::SPLASH_SCENE);
+    co_await splash->WaitForOpenAnimation();
 
     AnimatedSceneLoader<InitialLoadingScreen> initial(BootScenes::INITIAL_LOAD_SCENE);
     co_await splash->StartCloseAnimation();
@@ -169,9 +166,8 @@ Routine Main::RunShowingStatus(SeriesTasks* series, Weak<InitialLoadingScreen> s
         if (showsSteps || series->outcome.IsRejected()) ShowStatus(*series, *screen);
         if (!run.IsRunning()) break;
     }
-    if (series->outcome.IsRejected())
-        util::LogError(
-            fmt::format("{}: {}", CurrentStep(*series).task->Name, async::MessageOf(series->outcome.Error())));
+    if (!series->outcome.IsRejected()) co_return;
+    util::LogError(fmt::format("{}: {}", CurrentStep(*series).task->Name, async::MessageOf(series->outcome.Error())));
 }
 
 void Main::ShowStatus(const SeriesTasks& series, InitialLoadingScreen& screen) const {
@@ -179,10 +175,12 @@ void Main::ShowStatus(const SeriesTasks& series, InitialLoadingScreen& screen) c
     if (!task) return;
     screen.MainText->SetText(Context().texts.Format("Loading Step", number, series.TotalTaskCount()));
     std::string text = task->Name + (task->Finished() ? " " + GetText("Task failed") : "");
-    if (progressMessage.isValid)
-        text +=
-            fmt::format(" {}% - {}", util::RoundHalfToEven(progressMessage.Progress * 100), progressMessage.SubMessage);
-    else if (simpleMessage.isValid) text += " - " + simpleMessage.Message;
+    if (progressMessage.isValid) {
+        const auto percent = util::RoundHalfToEven(progressMessage.Progress * 100);
+        text += fmt::format(" {}% - {}", percent, progressMessage.SubMessage);
+    } else if (simpleMessage.isValid) {
+        text += " - " + simpleMessage.Message;
+    }
     screen.SubText->SetText(text);
     screen.SetProgressBarVisible(progressMessage.isValid);
     screen.SetProgressBar(progressMessage.Progress);

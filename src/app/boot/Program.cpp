@@ -1,7 +1,5 @@
 #include "app/boot/Program.h"
 
-#include <execinfo.h>
-
 #include <algorithm>
 
 #include <fmt/format.h>
@@ -10,6 +8,7 @@
 #include "app/boot/Home.h"
 #include "app/boot/Options.h"
 #include "app/boot/ResourceLoader.h"
+#include "app/boot/UncaughtExceptions.h"
 #include "app/boot/WindowChoice.h"
 #include "async/Loop.h"
 #include "engine/Device.h"
@@ -68,36 +67,6 @@ void ShowPreview(Stage& stage, const std::string& name) {
     (name.ends_with(".xml") ? documents.Build(name, "Preview") : documents.BuildScene(name)).Activate();
 }
 
-// After an exception that nobody expected the game's state is unknown, and it must not go on to save that.
-void EndAfterException(Stage& stage, const Home& home, std::string_view what, bool hasPlayer) {
-    if (stage.IsQuitting()) return;
-    util::LogError(fmt::format("TX APP QUIT. Log:{}", what));
-    stage.Quit(1);
-    if (hasPlayer)
-        stage.GetDevice().ShowMessage("Vezado Defence has to stop",
-                                      fmt::format("{}\n\nThe log is in {}", what, home.LogFile()));
-}
-
-// Addresses, for addr2line.
-std::string StackTrace() {
-    void* frames[64];
-    const int count = backtrace(frames, std::size(frames));
-    const std::unique_ptr<char*, decltype(&std::free)> lines(backtrace_symbols(frames, count), std::free);
-    return lines ? fmt::format("{}", fmt::join(lines.get(), lines.get() + count, "\n")) : "";
-}
-
-// For what nothing catches, on any thread.
-[[noreturn]] void UnhandledExceptionHandler() {
-    const std::string bar(56, '/');
-    const std::exception_ptr error = std::current_exception();
-    util::LogError(bar);
-    util::LogError("UnhandledExceptionHandler caught: " + (error ? async::MessageOf(error) : "no exception"));
-    util::LogError("StackTrace: " + StackTrace());
-    util::LogError("Runtime terminating: True");
-    util::LogError(bar);
-    std::abort();
-}
-
 void PlayWithPerson(Stage& stage) {
     while (!stage.IsQuitting()) {
         stage.RunFrame();
@@ -140,7 +109,7 @@ int RunProgram(const Options& options, engine::Device& device) {
                  .device = &device,
                  .wakesOnlyEngine = !options.preview.empty() && !options.dev});
     stage.Listen(loop.onException,
-                 [&](std::string_view what) { EndAfterException(stage, home, what, !options.IsScripted()); });
+                 [&](std::string_view what) { EndAfterException(what, home.LogFile(), !options.IsScripted()); });
     stage.Listen(stage.onFrameEnd, [&] {
         const engine::WindowPlace place = device.Place();
         online.webViews.SetWindow({place.x, place.y, place.width, place.height, place.x11Window});

@@ -9,6 +9,7 @@
 #include "player/GameContext.h"
 #include "player/settings/SkuSettings.h"
 #include "services/Context.h"
+#include "util/Files.h"
 #include "util/Log.h"
 #include "widgets/Context.h"
 
@@ -29,9 +30,45 @@ ResourceLoader::ResourceLoader(std::string assetFolder, const std::string& dataF
 }
 
 std::string ResourceLoader::Locate(const std::string& assetPath) const {
-    const std::string* bundle = database_.FindBundleForAssetPath(assetPath);
-    const std::string folder = bundle ? assetBundleLoader_->FolderOf(*bundle) : "";
+    const std::string folder =
+        database_.Contains(assetPath) ? assetBundleLoader_->FolderOf(*database_.FindBundleForAssetPath(assetPath)) : "";
     return (folder.empty() ? assetFolder_ : folder) + "/" + assetPath;
+}
+
+// Only its very path leads into a bundle: as a fragment of another's it would hide a file of the asset folder.
+std::optional<std::string> ResourceLoader::Load(const std::string& path, std::optional<std::string> extension) const {
+    if (!extension) extension = database_.GetExtensionForResourcePath(path);
+    const std::string assetPath = extension ? path + "." + *extension : path;
+    if (database_.Contains(assetPath))
+        return assetBundleLoader_->GetAssetSync(assetPath, *database_.FindBundleForAssetPath(assetPath));
+    const fs::path file = fs::path(assetFolder_) / assetPath;
+    return fs::is_regular_file(file) ? std::optional(util::ReadText(file)) : std::nullopt;
+}
+
+std::optional<std::string> ResourceLoader::LoadFromBundle(const std::string& fullPathIncludingExtension,
+                                                          const std::string& bundleName) const {
+    util::LogInformation(fmt::format("Running ResourceLoader.LoadFromBundle() for path: {}\nFrom bundle name: {}",
+                                     fullPathIncludingExtension, bundleName));
+    return UseBundles() ? assetBundleLoader_->GetAssetSync(fullPathIncludingExtension, bundleName) : std::nullopt;
+}
+
+std::vector<std::string> ResourceLoader::LoadAllAssetsInDirectory(std::string_view path, const std::string& bundleName,
+                                                                  std::string_view extension) const {
+    if (database_.AssetBundlesAreLoaded()) return assetBundleLoader_->LoadAllAssets(bundleName, path, extension);
+    util::LogInformation("ResourceLoader.database is null");
+    return {};
+}
+
+std::vector<std::string> ResourceLoader::LoadAllAssetsInBundle(const std::string& bundleName) const {
+    return LoadAllAssetsInDirectory("", bundleName, "");
+}
+
+void ResourceLoader::GetAsset(const std::string& path, AssetBundleLoader::AssetCallback callback) const {
+    const std::string* bundleName = database_.FindBundleForAssetPath(path);
+    if (!bundleName) return util::LogError("No bundle has " + path);
+    util::LogInformation(
+        fmt::format("Running ResourceLoader.GetAsset() for asset: {}\nFrom bundle name: {}", path, *bundleName));
+    assetBundleLoader_->GetAssetAsync(path, *bundleName, std::move(callback));
 }
 
 async::Routine ResourceLoader::MainLoadAssetBundlesTask(services::Context* online,
@@ -40,25 +77,29 @@ async::Routine ResourceLoader::MainLoadAssetBundlesTask(services::Context* onlin
     if (assetBundlesHaveAlreadyLoaded_)
         co_return util::LogInformation("**** Asset bundles have already loaded. Skipping second load ****");
 
+    const std::string internetConnectivityMessage = widgets::GetText("Waiting for internet connection");
     const AssetBundleLoader& loader = *assetBundleLoader_;
     for (const async::RoutineHandle load = StartRoutine(LoadMegabundleSetAsync(online)); load.IsRunning();) {
         const int shownIndex = std::min(loader.currentBundleIndex + 1, loader.totalBundleCount);
-        progressMessage->Set(loader.progress, loader.internetConnectivityError
-                                                  ? widgets::GetText("Waiting for internet connection")
-                                                  : fmt::format("{}/{}", shownIndex, loader.totalBundleCount));
+        const std::string count = fmt::format("{}/{}", shownIndex, loader.totalBundleCount);
+        progressMessage->Set(loader.progress, loader.internetConnectivityError ? internetConnectivityMessage : count);
         co_await async::NextFrame();
     }
     progressMessage->Reset();
     assetBundlesHaveAlreadyLoaded_ = true;
 }
 
+std::string ResourceLoader::GetAssetBundleURL(const services::Context& online) const {
+    return RemoteBundles() ? buildInfo.GetRemoteURLWithBuildNumber(online.settings.assetServerUrl) : "";
+}
+
 async::Routine ResourceLoader::LoadMegabundleSetAsync(services::Context* online) {
     display::DeviceScaleCheck check;
     check.AddExtraAndroidSettings(widgets::Context().sku.Instance()->settings.quality.resolution);
-    const std::string scaleName(check.GetDeviceScaleName());
-    if (useBundlesStreaming_) co_return co_await assetBundleLoader_->LoadStreamingBundles(scaleName);
-    co_await assetBundleLoader_->LoadRemoteBundles(&online->network,
-                                                   online->settings.assetServerUrl + buildInfo.RemotePath(), scaleName);
+    std::vector<std::string> bundleNames;
+    for (const char* name : bundles::kMainSet)
+        bundleNames.push_back(fmt::format("{}/{}", check.GetDeviceScaleName(), name));
+    co_await assetBundleLoader_->LoadAsync(bundleNames, &online->network, GetAssetBundleURL(*online));
 }
 
 }  // namespace app

@@ -24,15 +24,28 @@ public:
 
     bool UseBundles() const { return bool(assetBundleLoader_); }
     bool UseBundlesStreaming() const { return useBundlesStreaming_; }
-    // Of a file of the asset folder. One in a bundle is there once that is loaded.
-    std::string Locate(const std::string& assetPath) const;
+    bool RemoteBundles() const { return UseBundles() && !UseBundlesStreaming(); }
 
     // The step of the start-up that brings in the main set.
     async::Routine MainLoadAssetBundlesTask(services::Context* online, ProgressMessageObject* progressMessage);
 
+    // Of a file of the asset folder, for who reads it when he needs it. One in a bundle is there once that is loaded.
+    std::string Locate(const std::string& assetPath) const;
+    // The bytes of a file, wherever the build keeps it. Of one in a bundle the extension may be left out.
+    std::optional<std::string> Load(const std::string& path, std::optional<std::string> extension = {}) const;
+
+    // These find nothing in a build without bundles.
+    std::optional<std::string> LoadFromBundle(const std::string& fullPathIncludingExtension,
+                                              const std::string& bundleName) const;
+    std::vector<std::string> LoadAllAssetsInDirectory(std::string_view path, const std::string& bundleName,
+                                                      std::string_view extension) const;
+    std::vector<std::string> LoadAllAssetsInBundle(const std::string& bundleName) const;
+    void GetAsset(const std::string& path, AssetBundleLoader::AssetCallback callback) const;  // in a later frame
+
     const bundles::BuildInfo buildInfo;
 
 private:
+    std::string GetAssetBundleURL(const services::Context& online) const;  // empty for those of the package
     async::Routine LoadMegabundleSetAsync(services::Context* online);
 
     std::string assetFolder_;

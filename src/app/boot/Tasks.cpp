@@ -1,7 +1,5 @@
 #include "app/boot/Tasks.h"
 
-#include <algorithm>
-
 namespace app::tasks {
 
 async::Routine ITask::WrapWithTryCatch() {
@@ -13,11 +11,18 @@ async::Routine ITask::WrapWithTryCatch() {
     }
 }
 
-async::Routine Task::Work() {
-    async::Task<> promise = async::Task<>::Resolved();
-    if (action_) action_();
-    else if (routine_) co_await routine_();
-    else promise = promise_();
+async::Routine Task::EnumerateAction(util::Delegate<void()> action) {
+    action();
+    co_return outcome.Resolve();
+}
+
+async::Routine Task::EnumerateEnumerator(util::Delegate<async::Routine()> makeRoutine) {
+    co_await makeRoutine();
+    outcome.Resolve();
+}
+
+async::Routine Task::EnumeratePromise(util::Delegate<async::Task<>()> makePromise) {
+    const async::Task<> promise = makePromise();
     try {
         co_await promise;
         outcome.Resolve();
@@ -25,13 +30,14 @@ async::Routine Task::Work() {
 }
 
 void TaskList::Add(std::unique_ptr<ITask> task) {
+    ++unresolvedCount_;
     task->outcome.Finally(*this, [this](const async::Task<>& settled) { OnTaskSettled(settled); });
     tasks_.push_back(std::move(task));
 }
 
 void TaskList::OnTaskSettled(const async::Task<>& settled) {
     if (settled.IsRejected()) outcome.Reject(settled.Error());
-    else if (std::ranges::all_of(tasks_, &ITask::Succeeded)) outcome.Resolve();
+    else if (--unresolvedCount_ == 0) outcome.Resolve();
 }
 
 async::Routine TaskList::Work() {

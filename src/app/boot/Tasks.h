@@ -33,18 +33,19 @@ public:
     template <class Function>
     Task(std::string name, Function work) : ITask(std::move(name)) {
         using Result = decltype(work());
-        if constexpr (std::is_same_v<Result, async::Routine>) routine_ = work;
-        else if constexpr (std::is_void_v<Result>) action_ = work;
-        else promise_ = work;
+        if constexpr (std::is_same_v<Result, async::Routine>) work_ = [=, this] { return EnumerateEnumerator(work); };
+        else if constexpr (std::is_void_v<Result>) work_ = [=, this] { return EnumerateAction(work); };
+        else work_ = [=, this] { return EnumeratePromise(work); };
     }
     ~Task() override { Die(); }
 
 private:
-    async::Routine Work() override;
+    async::Routine Work() override { return work_(); }
+    async::Routine EnumerateAction(util::Delegate<void()> action);
+    async::Routine EnumerateEnumerator(util::Delegate<async::Routine()> makeRoutine);
+    async::Routine EnumeratePromise(util::Delegate<async::Task<>()> makePromise);
 
-    util::Delegate<void()> action_;
-    util::Delegate<async::Routine()> routine_;
-    util::Delegate<async::Task<>()> promise_;
+    util::Delegate<async::Routine()> work_;
 };
 
 // It is rejected with the first of its tasks that is, and resolved when all are.
@@ -70,6 +71,7 @@ private:
     void OnTaskSettled(const async::Task<>& settled);
 
     std::vector<std::unique_ptr<ITask>> tasks_;
+    int unresolvedCount_ = 0;
 };
 
 // One after the other; those after one that fails stay pending.

@@ -84,16 +84,20 @@ DEFINE_COMPONENT(TitleScreen) {
 
 void TitleScreen::OnWake() {
     SetPlayerInfo();
-    Game::instance->PlayMenuMusic(*titleMusic);
+    PlayTitleMusic();
     UpdateVersion();
 }
+
+void TitleScreen::PlayTitleMusic() { Game::instance->PlayMenuMusic(*titleMusic); }
+
+void TitleScreen::FadeOutTitleMusic() { Game::instance->FadeOutMenuMusic(1.5f); }
 
 Routine TitleScreen::WaitForPlayButtonClick() {
     co_await async::Until([this] { return PlayButtonClicked; });
 }
 
 void TitleScreen::OnPlayButtonClicked() {
-    if (!std::exchange(PlayButtonClicked, true)) Game::instance->FadeOutMenuMusic(1.5f);
+    if (!std::exchange(PlayButtonClicked, true)) FadeOutTitleMusic();
 }
 
 void TitleScreen::SkipTitleAnimClicked() {

@@ -26,6 +26,8 @@ private:
     void SkipTitleAnimClicked();
     void OpenPlaystore();
 
+    void PlayTitleMusic();
+    static void FadeOutTitleMusic();
     void SetPlayerInfo();
     void UpdateVersion();
     void ShowForceUpdatePopup();

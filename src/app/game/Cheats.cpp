@@ -1,10 +1,9 @@
-// The developer's panel of a match. With --dev, F12 shows and hides it; without, it is not there.
+// The developer's panel of a match. F12 shows and hides it; without --dev, its TurnOffOnRelease takes it away.
 
 #include <fstream>
 
 #include <fmt/format.h>
 
-#include "app/boot/Program.h"
 #include "app/game/InGame.h"
 #include "app/game/InputManager.h"
 #include "app/game/TimeManager.h"
@@ -94,12 +93,9 @@ public:
     COMPONENT(Cheats, Component)
 
 private:
-    void OnWake() override {
-        if (!IsDevelopment()) GetObject().Destroy();
-    }
     void OnEnable() override { debugButtons->SetActive(false); }
     void Update() override {
-        if (IsDevelopment() && engine::Input::Current().WasPressed(engine::Key::F12)) CheatStepSimulation();
+        if (engine::Input::Current().WasPressed(engine::Key::F12)) CheatStepSimulation();
         frameRate->SetActive(InGame::instance->fpsCounter);
         UpdateTowerDetails();
     }

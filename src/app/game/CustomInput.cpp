@@ -135,7 +135,7 @@ public:
     Text WhyNot(int) const override { return data.helperMsgBanned; }
 
     void CursorDown(bool isCursorInWorld) override {
-        if (isCursorInWorld && Game::DragAndDrop()) ChooseTower();
+        if (isCursorInWorld && !Game::ClickAndDrop()) ChooseTower();
     }
     void CursorUp(Vector2) override {
         if (Game::ClickAndDrop()) ChooseTower();

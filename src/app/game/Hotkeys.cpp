@@ -122,7 +122,7 @@ void Hotkeys::Bind(Bindings& list, const HotkeysData::Bindings& table, Text name
 
 void Hotkeys::AddAbilityButton(Callback press) {
     const HotkeysData& data = *Profile().hotkeysData;
-    if (abilityHotkeys.size() >= data.activatedAbilityKeys.size()) return;
+    if (std::ssize(abilityHotkeys) >= GetNumberOfAbilityHotkeys()) return;
     const KeyPair* keys = data.gameplay.Find(data.activatedAbilityKeys[abilityHotkeys.size()]);
     abilityHotkeys.push_back({keys ? *keys : KeyPair(), std::move(press)});
 }
@@ -134,10 +134,11 @@ bool Hotkeys::IsSuppressed() const {
 }
 
 bool Hotkeys::IsRelatedChordKeyPressed(KeyPair keys) const {
-    return keys.second == 0 && std::ranges::any_of(allHotkeys, [key = keys.first](KeyPair chord) {
-               const bool endsInIt = chord.second == key || chord.second == HotkeysData::GetDittoKey(key);
-               return chord.second != 0 && endsInIt && IsHeld(chord.first);
-           });
+    if (keys.second != 0) return false;
+    return std::ranges::any_of(allHotkeys, [key = keys.first](KeyPair chord) {
+        const bool endsInIt = chord.second == key || chord.second == HotkeysData::GetDittoKey(key);
+        return chord.second != 0 && endsInIt && IsHeld(chord.first);
+    });
 }
 
 bool Hotkeys::IsHotkeyPressed(KeyPair keys) const {

@@ -12,12 +12,18 @@
 #include "app/game/TimeManager.h"
 #include "app/game/UI.h"
 #include "app/hud/AbilityMenu.h"
+#include "app/hud/MatchButtons.h"
+#include "app/hud/PowersMenu.h"
 #include "app/hud/QuorbMenu.h"
 #include "app/hud/RaceUI.h"
 #include "app/hud/RemovableHandler.h"
+#include "app/hud/ShopMenu.h"
+#include "app/hud/TowerPurchaseButton.h"
 #include "app/hud/TowerSelectionMenu.h"
 #include "app/lobby/UiCoopManager.h"
+#include "app/menus/HeroUpgradeDetails.h"
 #include "app/menus/MainMenu.h"
+#include "app/menus/UiScreen.h"
 #include "app/progression/AnalyticsManager.h"
 #include "app/progression/LevelUpScreen.h"
 #include "app/progression/UpgradeScreen.h"
@@ -30,6 +36,7 @@
 #include "display/scene/Scene.h"
 #include "engine/objects/Describe.h"
 #include "engine/objects/Stage.h"
+#include "engine/objects/VistaHelpers.h"
 #include "engine/ui/Label.h"
 #include "engine/ui/Pointer.h"
 #include "engine/world/Camera.h"
@@ -42,14 +49,6 @@
 #include "widgets/DebugValueScreen.h"
 #include "widgets/screens/Ratio.h"
 #include "widgets/screens/ScreenTransition.h"
-
-#include "app/hud/MatchButtons.h"
-#include "app/hud/PowersMenu.h"
-#include "app/hud/ShopMenu.h"
-#include "app/hud/TowerPurchaseButton.h"
-#include "app/menus/HeroUpgradeDetails.h"
-#include "app/menus/UiScreen.h"
-#include "engine/objects/VistaHelpers.h"
 
 namespace app {
 namespace {
@@ -88,6 +87,7 @@ InGame::~InGame() = default;
 void InGame::OnWake() {
     instance = this;
     SetActive(false);
+    im->Init();
     TimeManager::ResetNow();
     Listen(Context().events.towerXpGranted, [this] {
         if (matchStarted) XpChanged();
@@ -234,11 +234,11 @@ void InGame::ResetClock() { TimeManager::ResetNow(); }
 
 // ---- for the menus --------------------------------------------------------------------------------------------------
 
-void InGame::CancelSelection() { im->CancelAllPlacementActions(); }
+void InGame::CancelSelection() { im->CancelClicked(); }
 
 void InGame::CancelAction() { im->CancelAllPlacementActions(); }
 
-void InGame::ConfirmSelection() { im->TryPlace(); }
+void InGame::ConfirmSelection() { im->ConfirmPlacementClicked(); }
 
 void InGame::ToggleAutoPlay(bool on) { Bridge().autoPlay = on; }
 

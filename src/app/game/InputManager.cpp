@@ -56,15 +56,16 @@ void DestroyGraphics(const std::vector<Weak<display::VistaDisplayNode>>& graphic
     }
 }
 
-void ShowCancelButton(const InGame& ig, bool show) {
-    for (auto* button : ig.GetObject().FindAllBelow<CancelPurchaseButton>()) show ? button->Show() : button->Hide();
-}
-
 }  // namespace
 
 InputManager::InputManager(InGame& ig) : ig(ig) {}
 
 InputManager::~InputManager() = default;
+
+void InputManager::Init() {
+    confirmPlacementBtn = ig.GetObject().FindBelow<ConfirmPurchaseButton>(engine::Reach::all);
+    cancelPlacementBtn = ig.GetObject().FindBelow<CancelPurchaseButton>(engine::Reach::all);
+}
 
 Vector2 InputManager::GetCursorPosition() { return engine::Input::Current().PointerPosition(); }
 
@@ -155,7 +156,7 @@ void InputManager::UpdateHold(bool isPressingMap) {
 void InputManager::CursorDown() {
     wasDownOnScene = NotInAnyMode() && ig.HitScene();
     downSelection = wasDownOnScene ? GetSelectionAtPointer() : nullptr;
-    if (inPlacementMode && Game::DragAndDrop() && cursorMode == CursorMode::Disengaged) {
+    if (inPlacementMode && !Game::ClickAndDrop() && cursorMode == CursorMode::Disengaged) {
         const Vector2 away = cursorPositionWorld - towerPositionWorld;
         cursorMode =
             away.x * away.x + away.y * away.y < nudgeCancelRadiusSquared ? CursorMode::Follow : CursorMode::Nudge;
@@ -193,8 +194,8 @@ void InputManager::SelectOnCursorUp() {
 
 void InputManager::ActOnCursorUp() {
     if (inPlacementMode) {
-        TryPlace();
-        if (Game::DragAndDrop()) cursorMode = CursorMode::Disengaged;
+        if (!Game::DropAndLock()) TryPlace();
+        if (!Game::ClickAndDrop()) cursorMode = CursorMode::Disengaged;
     } else if (inPowerMode && CanUsePowerAtCursor()) {
         UsePower(cursorPositionWorld);
         ExitPowerMode();
@@ -333,7 +334,7 @@ void InputManager::EnterCustomMode() {
     customInputSelectedTower = SelectedTower();
     SetSelected(nullptr);
     HidePlacementBlockingUI();
-    ShowCancelButton(ig, true);
+    cancelPlacementBtn->Show();
     SetHelperMessage(customInput->GetHelperMessage());
 }
 
@@ -344,7 +345,7 @@ void InputManager::ExitCustomMode(bool reselectTower) {
     SetHelperMessage("");
     if (!isPlacing_) ExitPlacementMode();  // of a tower that the input was moving
     ShowPlacementBlockingUI();
-    ShowCancelButton(ig, false);
+    cancelPlacementBtn->Hide();
     input->ExitInputMode();
     const TowerHandle tower = std::exchange(customInputSelectedTower, nullptr);
     if (reselectTower) SetSelected(tower);
@@ -359,7 +360,8 @@ void InputManager::EnterPlacementMode(models::TowerModel& forTowerModel, Positio
     CreateTowerGraphics(*placementModel);
     OnEnterTowerPlacementMode.Raise();
     HidePlacementBlockingUI();
-    ShowCancelButton(ig, true);
+    cancelPlacementBtn->Show();
+    if (Game::DropAndLock()) confirmPlacementBtn->Show();
     SetSelected(nullptr);
     cursorMode = CursorMode::Follow;
 }
@@ -373,7 +375,8 @@ void InputManager::ExitPlacementMode() {
         BuffIndicatorUi::instance->ClearBuffHighlightUI();
     }
     ShowPlacementBlockingUI();
-    ShowCancelButton(ig, false);
+    cancelPlacementBtn->Hide();
+    confirmPlacementBtn->Hide();
     display::Scene::SetShaderColor(engine::Color::white);
     DestroyGraphics(std::exchange(placementGraphics, {}));
     if (UiCoopManager::instance) UiCoopManager::instance->ShowAreasWhilePlacing(false);

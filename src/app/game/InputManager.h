@@ -10,6 +10,7 @@
 
 namespace app {
 
+class PlacementButton;
 class PowerButton;
 class TowerPurchaseButton;
 
@@ -24,6 +25,7 @@ public:
 
     explicit InputManager(InGame& ig);
     ~InputManager() override;
+    void Init();  // when the buttons below InGame are there
     void Update();
     void LetGo();  // of what is primed, selected or pressed
     void Quit();
@@ -103,6 +105,7 @@ private:
     void ShowPlacementBlockingUI();
 
     InGame& ig;
+    Weak<PlacementButton> confirmPlacementBtn, cancelPlacementBtn;
 
     Weak<TowerPurchaseButton> towerButton;
     Weak<PowerButton> powerButton, instaButton;

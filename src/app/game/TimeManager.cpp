@@ -4,6 +4,7 @@
 #include "async/Loop.h"
 #include "bridge/VistaToSimulation.h"
 #include "engine/objects/Describe.h"
+#include "util/Constants.h"
 
 namespace app {
 
@@ -21,7 +22,8 @@ void TimeManager::Update() {
     bridge::MatchSpeed& speed = Bridge().speed;
     const bool isStopped = gamePaused && !Bridge().IsCoop();
     const bool isFast = speed.fastForward && !inBetweenRounds;
-    speed.timeScaleWithoutNetwork = isStopped ? 0 : isFast ? kFastForwardRate : 1;
+    const float rate = isFast ? util::Constants::fastFowardTimeScale : util::Constants::regularTimeScale;
+    speed.timeScaleWithoutNetwork = isStopped ? 0 : rate;
     async::Loop::Current().SetTimeScale(speed.TimeScale());
     if (std::exchange(debugStep, false)) gamePaused = true;
 }

@@ -9,7 +9,6 @@ namespace app {
 class TimeManager final : public Component {
 public:
     COMPONENT(TimeManager, Component)
-    static constexpr int kFastForwardRate = 3;
 
     static inline bool inBetweenRounds = false;  // fast forward waits for the next round
     static inline bool gamePaused = false;       // a co-op match runs on all the same

@@ -75,7 +75,7 @@ void UI::OnStart() {
 
 void UI::Update() {
     UpdateEvent.Raise();
-    UpdateLobby();
+    RunLobby();
     const float ticks = async::Loop::Current().TimeScale() * async::UnscaledDeltaTime() / util::kFixedUpdateTime;
     stepTarget = std::min(stepTarget + ticks, kMostTicksInAFrame);
     if (simulationReady) vistaToSimulation->Update(async::UnscaledDeltaTime());
@@ -126,7 +126,7 @@ void UI::DropLobby(std::string_view reason) {
 }
 
 // The copy keeps it alive, whatever its events lead to.
-void UI::UpdateLobby() {
+void UI::RunLobby() {
     if (const auto running = RelayLobby()) running->Update();
     if (lobby && lobby->IsDisposed() && !vistaToSimulation) lobby = nullptr;
 }

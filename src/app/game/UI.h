@@ -103,7 +103,7 @@ private:
     void OnDestroy() override;
     void DropBridge();
     void DropLobby(std::string_view reason);
-    void UpdateLobby();
+    void RunLobby();
 
     Routine Launch(bool resetTutorial, bool loadSaved);
     void CreateBridge(models::GameModel& model);

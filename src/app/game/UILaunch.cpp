@@ -84,25 +84,15 @@ bridge::MatchSetup SetupOfChoice(const display::SkinManager& skins) {
             .logFolder = Context().paths.folders.log};
 }
 
-PopupRequest MapFailed() {
-    return {.title = GetText("MapFailedTitle"),
-            .body = GetText("MapFailedBody"),
-            .okString = GetText("OK"),
-            .background = BackGround::Grey};
-}
-
 // It goes only if the player says so: another version of the game may be able to read it.
 PopupRequest SavedMatchFailed(Text savedMapsId) {
     const auto discard = [savedMapsId] {
         Profile().savedMaps.Remove(savedMapsId);
         CurrentPlayer().Save();
     };
-    return {.title = GetText("SavedMatchFailedTitle"),
-            .body = GetText("SavedMatchFailedBody"),
-            .okString = GetText("SavedMatchDiscard"),
-            .okCallback = discard,
-            .cancelString = GetText("SavedMatchKeep"),
-            .background = BackGround::Grey};
+    PopupRequest question = Question("SavedMatchFailedTitle", "SavedMatchFailedBody", "SavedMatchDiscard", discard);
+    question.cancelString = GetText("SavedMatchKeep");
+    return question;
 }
 
 void LoadMenus() {
@@ -199,7 +189,9 @@ Routine UI::Launch(bool resetTutorial, bool loadSaved) {
         BeginMatch(resetTutorial, loadSaved);
     } catch (const bridge::SaveError& error) {
         GiveUpLaunch(error.what(), SavedMatchFailed(choice.MapDataSaveId()));
-    } catch (const std::exception& error) { GiveUpLaunch(error.what(), MapFailed()); }
+    } catch (const std::exception& error) {
+        GiveUpLaunch(error.what(), TitledNotice("MapFailedTitle", "MapFailedBody"));
+    }
 }
 
 void UI::CreateBridge(models::GameModel& model) {
@@ -259,13 +251,13 @@ Routine UI::LeaveMatch() {
 
 void UI::ReturnToMenu() {
     player::MatchChoice& choice = Context().choice;
-    const Text menu = choice.IsCreationMode()   ? Text("ChallengeEditorCreate")
-                      : choice.IsUserPlayMode() ? Text("ChallengeEditorPlay")
-                                                : Text();
+    Text menu;
+    if (choice.IsCreationMode()) menu = "ChallengeEditorCreate";
+    if (choice.IsUserPlayMode()) menu = "ChallengeEditorPlay";
     choice.selectedCoopMode = false;
     choice.ClearDCData();
     choice.gameType = GameType::Standard;
-    Game::instance->sceneLoader->OnLeaveGamePlay(menu);
+    Game::instance->uiSceneLoader->OnLeaveGamePlay(menu);
 }
 
 void UI::HideLoadingScreen() { LoadingScreen::instance->transition->CloseAfterDelay(false, 0.1f); }

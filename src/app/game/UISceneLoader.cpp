@@ -24,24 +24,39 @@ Routine UISceneLoader::LoadUI() {
     co_await async::Until([] { return UI::instance->initialised; });
     co_await LoadMainMenu();
     CommonBackgroundScreen::GetInstance();
-    Listen(UI::instance->OnMenusCovered, &UISceneLoader::UnloadMainMenu);
+    InitEvents();
+}
+
+// Not at the launch's first moment: the menu stays to be seen until the loading screen covers it.
+void UISceneLoader::InitEvents() { Listen(UI::instance->OnMenusCovered, &UISceneLoader::OnBeginLoadingGame); }
+
+void UISceneLoader::OnBeginLoadingGame() {
+    if (MainMenuLoadState != LoadState::Unloaded) UnloadMainMenu();
 }
 
 Routine UISceneLoader::LoadMainMenu() {
-    if (mainMenu) co_return;
+    if (MainMenuLoadState != LoadState::Unloaded) co_return;
+    MainMenuLoadState = LoadState::Loading;
     const Weak<engine::Scene> scene = co_await Stage::Current().LoadScene("MainMenu");
+    MainMenuLoadState = LoadState::Loaded;
     mainMenu = scene->Roots().front();
+    MergeMainMenuIntoUINew();
+    scene->Unload();
+}
+
+void UISceneLoader::MergeMainMenuIntoUINew() {
     mainMenu->SetParent(&Frame::instance->MainMenuContainer());
     mainMenu->SetSiblingIndex(0);
     CommonBackgroundScreen::ChangingScenes(true);
-    scene->Unload();
 }
 
 // The screens that were opened from the menu lie beside it.
 void UISceneLoader::UnloadMainMenu() {
     CommonPanel::NoComponentShow();
     CommonBackgroundScreen::ChangingScenes(false);
-    if (mainMenu) MainMenu::instance->HideMainMenu();
+    if (MainMenuLoadState != LoadState::Loaded) return;
+    MainMenuLoadState = LoadState::Unloaded;
+    MainMenu::instance->HideMainMenu();
     for (Object* child : std::vector(Frame::instance->MainMenuContainer().Children())) {
         if (mainMenu == child || child->Get<ScreenTransition>()) child->DestroyNow();
     }

@@ -12,10 +12,16 @@ public:
     void OnLeaveGamePlay(Text returnToSpecificMenu = {});
 
 private:
+    enum class LoadState { Unloaded, Loading, Loaded };
+
+    void InitEvents();
+    void OnBeginLoadingGame();
     Routine LoadMainMenu();
+    void MergeMainMenuIntoUINew();
     void UnloadMainMenu();
     Routine BringBackMainMenu(Text returnToSpecificMenu);
 
+    LoadState MainMenuLoadState = LoadState::Unloaded;
     Weak<Object> mainMenu;
 };
 

@@ -4,8 +4,6 @@
 
 #include "app/game/UI.h"
 #include "app/live/Events.h"
-#include "app/lobby/CoopJoinMatchScreen.h"
-#include "app/lobby/CoopLobbyScreen.h"
 #include "app/menus/UiScreen.h"
 #include "app/progression/LootPanels.h"
 #include "coop/lobby/KavuMatchMakingParameters.h"
@@ -153,10 +151,7 @@ WayBack DailyChallengeScreen::WayHere() const {
 
 void DailyChallengeScreen::CoopJoinMatchClicked() {
     if (UiScreen::IsBusy()) return;
-    GetObject().Require<UiScreen>().CloseAndTransitionTo(
-        "CoopJoinMatchUI", [back = WayHere()](ScreenTransition& screen) {
-            screen.GetObject().Require<CoopJoinMatchScreen>().SetScreenCameFrom(back);
-        });
+    GetObject().Require<UiScreen>().CloseAndTransistionToJoinCoopMatchScreen(WayHere());
 }
 
 Routine DailyChallengeScreen::OnGo(bool quickMatch) {
@@ -170,9 +165,7 @@ Routine DailyChallengeScreen::OnGo(bool quickMatch) {
                      quickMatch, coop::KavuMatchMakingParameters::GeneratePublicBucketName(Context(), kPublicBucket));
     if (!co_await entering) co_return EnableButtons(true);
     Context().choice.SetCoopMode(true);
-    GetObject().Require<UiScreen>().CloseAndTransitionTo("CoopLobbyUI", [back = WayHere()](ScreenTransition& screen) {
-        screen.GetObject().Require<CoopLobbyScreen>().SetScreenCameFrom(back);
-    });
+    GetObject().Require<UiScreen>().CloseAndTransistionToCreateCoopMatchScreen(WayHere());
 }
 
 void DailyChallengeScreen::EnableButtons(bool enable) {

@@ -118,7 +118,7 @@ private:
         for (int index = 1; index < engine::kKeyCount; ++index) {
             const auto key = static_cast<engine::Key>(index);
             isAnyKeyHeld |= input.IsHeld(key);
-            if (input.IsHeld(key) && HotkeysData::GetDittoKey(CodeOfKey(key)) != 0 &&
+            if (input.IsHeld(key) && std::ranges::count(HotkeysData::chordKeys, CodeOfKey(key)) &&
                 (chordKeyCode == 0 || !input.IsHeld(KeyOfCode(chordKeyCode))))
                 chordKeyCode = CodeOfKey(key);
         }

@@ -1,5 +1,4 @@
 #include "app/Names.h"
-#include "app/boot/Program.h"
 #include "engine/Input.h"
 #include "engine/objects/Describe.h"
 #include "player/GameContext.h"
@@ -8,15 +7,12 @@
 namespace app {
 namespace {
 
-// The developer's buttons of a menu screen. With --dev, F12 shows and hides them; without, they are not there.
+// The developer's buttons of a menu screen. F12 shows and hides them; without --dev, TurnOffOnRelease takes them away.
 class MenuCheats final : public Component {
 public:
     COMPONENT(MenuCheats, Component)
 
 private:
-    void OnWake() override {
-        if (!IsDevelopment()) GetObject().Destroy();
-    }
     void Update() override {
         if (engine::Input::Current().WasPressed(engine::Key::F12)) buttons->SetActive(!buttons->IsActiveSelf());
     }

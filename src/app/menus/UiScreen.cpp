@@ -3,9 +3,13 @@
 #include "app/game/InGame.h"
 #include "app/game/UI.h"
 #include "app/live/CollectionEventUI.h"
+#include "app/lobby/CoopJoinMatchScreen.h"
+#include "app/lobby/CoopLobbyScreen.h"
 #include "app/menus/HeroUpgradeDetails.h"
+#include "app/menus/HomeScreen.h"
 #include "app/menus/PowersSelectScreen.h"
 #include "engine/objects/Describe.h"
+#include "engine/objects/VistaHelpers.h"
 #include "models/powers/PowerModels.h"
 #include "player/GameContext.h"
 #include "player/KavuPlayer.h"
@@ -52,6 +56,7 @@ DEFINE_COMPONENT(UiScreen) {
     ACTION(GoToRaceEvent);
     ACTION(ShowMainMenuPowersSelect);
     ACTION(HideCommon);
+    ACTION(ShowHomeCommon);
 }
 
 void UiScreen::SetMode(Text mode) { Context().choice.SetMode(mode); }
@@ -123,10 +128,24 @@ void UiScreen::GoToRaceEvent() {
     if (!IsBusy()) CloseAndTransitionTo("RaceEventUI");
 }
 
-void UiScreen::ShowMainMenuPowersSelect() {
+void UiScreen::ShowMainMenuPowersSelect() { CloseAndTransitionToPowersSelect(nullptr); }
+
+void UiScreen::CloseAndTransitionToPowersSelect(const models::PowerModel* power) {
     if (IsBusy()) return;
-    CloseAndTransitionToSeq("PowersSelectUI", [](ScreenTransition& screen) {
-        screen.GetObject().Require<PowersSelectScreen>().Show({}, true);
+    CloseAndTransitionToSeq("PowersSelectUI", [name = power ? power->name : Text()](ScreenTransition& screen) {
+        screen.GetObject().Require<PowersSelectScreen>().Show(name, true);
+    });
+}
+
+void UiScreen::CloseAndTransistionToCreateCoopMatchScreen(WayBack sceneCameFrom) {
+    CloseAndTransitionTo("CoopLobbyUI", [sceneCameFrom](ScreenTransition& screen) {
+        screen.GetObject().Require<CoopLobbyScreen>().SetScreenCameFrom(sceneCameFrom);
+    });
+}
+
+void UiScreen::CloseAndTransistionToJoinCoopMatchScreen(WayBack sceneCameFrom) {
+    CloseAndTransitionTo("CoopJoinMatchUI", [sceneCameFrom](ScreenTransition& screen) {
+        screen.GetObject().Require<CoopJoinMatchScreen>().SetScreenCameFrom(sceneCameFrom);
     });
 }
 
@@ -137,13 +156,15 @@ void UiScreen::CloseAndTransistionToCollectionEventScreen() {
 
 bool UiScreen::RequireLogin() {
     if (CurrentPlayer().ZelkAccount) return true;
-    const Callback okLoginToAccess = [self = Weak(this)] {
-        if (self) self->CloseAndTransitionTo("SettingsUI");
-    };
-    PopupScreen::instance->ShowPopup(Question("LoginRequiredTitle", "LoginRequiredBody", "Ok", okLoginToAccess));
+    PopupScreen::instance->ShowPopup(
+        Question("LoginRequiredTitle", "LoginRequiredBody", "Ok", WhileAlive(this, &Self::OkLoginToAccess)));
     return false;
 }
 
 void UiScreen::HideCommon() { CommonPanel::NoComponentShow(); }
+
+void UiScreen::ShowHomeCommon() {
+    if (!VistaHelpers::GetAllComponents<HomeScreen>().empty()) CommonPanel::ShowHome();
+}
 
 }  // namespace app

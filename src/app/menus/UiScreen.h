@@ -5,6 +5,8 @@
 
 namespace app {
 
+struct WayBack;
+
 // On every screen that leads to others: navigation, and the ways to screens that are handed something when they open.
 class UiScreen final : public Navigator {
 public:
@@ -24,6 +26,9 @@ public:
     void CloseAndTransistionToRaceScreen();  // asks a guest to log in. Set RaceEventScreen::from first
     void GoToRaceEvent();
     void ShowMainMenuPowersSelect();
+    void CloseAndTransitionToPowersSelect(const models::PowerModel* power);  // at that one, if there is one
+    void CloseAndTransistionToCreateCoopMatchScreen(WayBack sceneCameFrom);
+    void CloseAndTransistionToJoinCoopMatchScreen(WayBack sceneCameFrom);
     void CloseAndTransistionToCollectionEventScreen();
 
     // True for a player with an account. A guest is asked whether he wants to go to the settings and log in.
@@ -35,6 +40,10 @@ public:
     void ReturnToMatch();
 
     void HideCommon();
+    void ShowHomeCommon();
+
+private:
+    void OkLoginToAccess() { CloseAndTransitionTo("SettingsUI"); }
 };
 
 }  // namespace app

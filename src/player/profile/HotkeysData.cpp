@@ -39,7 +39,10 @@ constexpr HotkeysData::Spawn kSpawns[] = {
     {"Zoz", "SendZozQuorb", ']'},       {"Dud", "SendBadQuorb", '\\'},        {"Quorb", "SendTestQuorb", '`'},
 };
 
-constexpr NamedKey kShortNames[] = {
+// Shift, Control and Alt on the left, and on the right.
+constexpr KeyPair kDittoKeys[] = {{304, 303}, {306, 305}, {308, 307}};
+
+constexpr NamedKey kShortenedKeyStrings[] = {
     {"Ctrl", 306}, {"Ctrl", 305},     {"Shift", 304}, {"Shift", 303},     {"Alt", 308},
     {"Alt", 307},  {"Num.", 266},     {"Num/", 267},  {"Num*", 268},      {"Num-", 269},
     {"Num+", 270}, {"NumEnter", 271}, {"Num=", 272},  {"L Windows", 311}, {"R Windows", 312},
@@ -52,8 +55,8 @@ const std::span<const HotkeysData::Spawn> HotkeysData::quorbNameByQuorbKey = kSp
 Text HotkeysData::ActivatedAbility(int number) { return "Activated Ability " + std::to_string(number); }
 
 int HotkeysData::GetDittoKey(int key) {
-    for (std::size_t i = 0; i < std::size(chordKeys); ++i) {
-        if (chordKeys[i] == key) return chordKeys[i ^ 1];
+    for (const auto& [left, right] : kDittoKeys) {
+        if (key == left || key == right) return key == left ? right : left;
     }
     return 0;
 }
@@ -63,7 +66,7 @@ std::string HotkeysData::ShortenedKeyString(int key) {
         if (key == character) return {character};
     }
     if (key >= kKeypad0 && key <= kKeypad0 + 9) return "Num" + std::to_string(key - kKeypad0);
-    for (const NamedKey& row : kShortNames) {
+    for (const NamedKey& row : kShortenedKeyStrings) {
         if (row.key == key) return row.name;
     }
     return {};

@@ -13,6 +13,13 @@
 namespace widgets {
 namespace {
 
+constexpr const char *slideId = "Slide", *scaleId = "Scale", *updateId = "Update";
+
+const char* IdOf(TransitionAnim transition) {
+    if (transition == TransitionAnim::Slide) return slideId;
+    return transition == TransitionAnim::Scale ? scaleId : updateId;
+}
+
 void Write(const Weak<Label>& label, std::string_view text) {
     if (label) label->SetText(text);
 }
@@ -30,11 +37,8 @@ DEFINE_COMPONENT(PopupObject) {
 }
 
 void PopupObject::SetTrigger(const char* direction) {
-    const char* id = transition_ == TransitionAnim::Slide   ? "Slide"
-                     : transition_ == TransitionAnim::Scale ? "Scale"
-                                                            : "Update";
     animator->ResetTrigger(lastTrigger_);
-    lastTrigger_ = Text("Popup") + id + direction;
+    lastTrigger_ = Text("Popup") + IdOf(transition_) + direction;
     animator->SetTrigger(lastTrigger_);
 }
 
@@ -59,7 +63,7 @@ void PopupObject::SetPlacement(const Object& placement) { CopyRect(placement, Ge
 DEFINE_COMPONENT(TimedPopupObject) {}
 
 void TimedPopupObject::Update() {
-    if (IsActive() && autoHideAt_ > 0 && autoHideAt_ <= async::RealTime()) TimeOut();
+    if (IsActive() && autoHideAt_ > 0 && autoHideAt_ <= async::RealTime()) TimedOut();
 }
 
 DEFINE_COMPONENT(Popup) {

@@ -35,9 +35,10 @@ private:
 class TimedPopupObject : public PopupObject {
 public:
     COMPONENT(TimedPopupObject, PopupObject)
-    virtual void TimeOut() {}
 
 protected:
+    virtual void TimedOut() = 0;
+
     double autoHideAt_ = -1;  // real time
 
 private:
@@ -65,11 +66,11 @@ public:
     bool ClosePopup(bool ignoreDelay = false) { return cancelCallback_ ? Cancel(ignoreDelay) : OK(ignoreDelay); }
     void OKClicked() { OK(); }
     void CancelClicked() { Cancel(); }
-    void TimeOut() override { OK(true); }
 
     Callback abandonedCallback;  // its host's: for when it is filled anew before it was answered
 
 private:
+    void TimedOut() override { OK(true); }
     bool Answer(Callback callback, bool ignoreDelay);
 
     Callback confirmCallback_, cancelCallback_;

@@ -16,13 +16,18 @@ PopupRequest Notice(std::string body, BackGround background) {
     return {.body = std::move(body), .okString = GetText("OK"), .background = background};
 }
 
+PopupRequest TitledNotice(Text title, Text body) {
+    PopupRequest notice = Notice(GetText(body), BackGround::Grey);
+    notice.title = GetText(title);
+    return notice;
+}
+
 PopupRequest Question(Text title, Text body, Text ok, Callback confirmed) {
-    return {.title = GetText(title),
-            .body = GetText(body),
-            .okString = GetText(ok),
-            .okCallback = std::move(confirmed),
-            .cancelString = GetText("Cancel"),
-            .background = BackGround::Grey};
+    PopupRequest question = TitledNotice(title, body);
+    question.okString = GetText(ok);
+    question.okCallback = std::move(confirmed);
+    question.cancelString = GetText("Cancel");
+    return question;
 }
 
 DEFINE_COMPONENT(PopupScreen) {
@@ -56,8 +61,8 @@ void PopupScreen::Show(Popup& popup, PopupRequest request, bool canCancel) {
             if (callback) callback();
         };
     };
-    const auto& positions = GetRatio() == ScreenRatio::Ratio4_3 ? popupPositions_4_3 : popupPositions_16_9;
-    popup.SetPlacement(*positions.at(static_cast<int>(request.placement)));
+    const auto& popupPositions = GetRatio() == ScreenRatio::Ratio4_3 ? popupPositions_4_3 : popupPositions_16_9;
+    popup.SetPlacement(*popupPositions.at(static_cast<int>(request.placement)));
     popup.SetTitle(request.title.value_or(""));
     popup.SetBody(request.body);
     popup.SetOKButton(request.okString.value_or(""), answer(request.okCallback));
@@ -75,12 +80,16 @@ void PopupScreen::Show(Popup& popup, PopupRequest request, bool canCancel) {
     shownInFrame_ = async::FrameCount();
 }
 
+Popup& PopupScreen::KindFor(const PopupRequest& request) const {
+    if (request.cancelString) return *(request.title ? titledOkCancelPopup : okCancelPopup);
+    if (request.okString) return *(request.title ? titledOkPopup : okPopup);
+    return *(request.title ? titledMessagePopup : messagePopup);
+}
+
 void PopupScreen::ShowPopup(PopupRequest request) {
-    const bool hasTitle = bool(request.title), canCancel = bool(request.cancelString);
-    const Weak<Popup> kind = canCancel          ? (hasTitle ? titledOkCancelPopup : okCancelPopup)
-                             : request.okString ? (hasTitle ? titledOkPopup : okPopup)
-                                                : (hasTitle ? titledMessagePopup : messagePopup);
-    Show(*kind, std::move(request), canCancel);
+    Popup& popup = KindFor(request);
+    const bool canCancel = bool(request.cancelString);
+    Show(popup, std::move(request), canCancel);
 }
 
 void PopupScreen::ShowPaymentPopup(PopupRequest request, int cash) {
@@ -111,10 +120,9 @@ void PopupScreen::ShowVictoryTutorialPopup(PopupRequest request, int vezadoMoney
 }
 
 void PopupScreen::ShowInternetPopup() {
-    ShowPopup({.title = GetText("Unavailable"),
-               .body = GetText("Requires internet connection"),
-               .okString = GetText("OK"),
-               .background = BackGround::Clear});
+    PopupRequest notice = TitledNotice("Unavailable", "Requires internet connection");
+    notice.background = BackGround::Clear;
+    ShowPopup(std::move(notice));
 }
 
 void PopupScreen::ClosePopup() {

@@ -32,7 +32,9 @@ struct PopupRequest {
 
 // With "OK" alone.
 PopupRequest Notice(std::string body, BackGround background);
-// With a button that confirms, and "Cancel". Here the texts are keys.
+// The same with a title, over the dimmed screen. Here the texts are keys.
+PopupRequest TitledNotice(Text title, Text body);
+// And with a button that confirms, and "Cancel".
 PopupRequest Question(Text title, Text body, Text ok, Callback confirmed);
 
 // A callback that does nothing once `object` is gone.
@@ -74,6 +76,7 @@ public:
 private:
     void OnWake() override;
     void Update() override;
+    Popup& KindFor(const PopupRequest& request) const;
     void Show(Popup& popup, PopupRequest request, bool canCancel);
     void ShowTutorial(Popup& popup, PopupRequest request);
 

@@ -10,20 +10,20 @@ DEFINE_COMPONENT(Frame) { FIELDS(mainMenuContainer_, block_); }
 
 void Frame::OnWake() {
     instance = this;
-    Block(0);
+    block_->SetActive(false);
 }
 
-void Frame::Block(int more) {
-    blockCount_ += more;
+void Frame::BlockInput(bool blocked) {
+    blockCount_ += blocked ? 1 : -1;
     if (block_) block_->SetActive(blockCount_ > 0);
 }
 
 Frame::InputBlock::InputBlock() : frame_(instance) {
-    if (frame_) frame_->Block(1);
+    if (frame_) frame_->BlockInput(true);
 }
 
 Frame::InputBlock::~InputBlock() {
-    if (frame_) frame_->Block(-1);
+    if (frame_) frame_->BlockInput(false);
 }
 
 bool Frame::TryEscapeButtonDown() {

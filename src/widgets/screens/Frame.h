@@ -39,7 +39,7 @@ public:
 
 private:
     void OnWake() override;
-    void Block(int more);
+    void BlockInput(bool blocked);  // they are counted
 
     static inline int escapeButtonDownLockCount_ = 0;
     Weak<Object> mainMenuContainer_, block_;

@@ -18,6 +18,8 @@ bool AtLeast(float ratio, float threshold) { return ratio - threshold > -kTolera
 
 bool IsWide() { return GetRatio() == ScreenRatio::Ratio16_9 || GetRatio() == ScreenRatio::SuperWide; }
 
+float ShapeOfClass() { return IsWide() ? kWide : kSquarish; }
+
 // What is left over of the canvas, across and up, when it is kept to this shape.
 Vector2 Spare(const Object& canvas, float shape) {
     const Vector2 size = canvas.Size();
@@ -29,8 +31,9 @@ public:
     COMPONENT(RatioEnabler, Component)
 
 private:
-    void OnWake() override {
-        const bool enable = IsWide() ? enable16_9 : enable4_3;
+    void OnWake() override { UpdateRatio(); }
+    void UpdateRatio() { Enable(IsWide() ? enable16_9 : enable4_3); }
+    void Enable(bool enable) {
         SetActive(enable);
         if (RatioObject* menu = enable ? Get<RatioObject>() : nullptr) menu->Init();
     }
@@ -44,9 +47,10 @@ public:
     COMPONENT(RatioRectSwapper, Component)
 
 private:
-    void OnWake() override {
-        const bool isVeryWide = GetRatio() == ScreenRatio::SuperWide && rectIphoneX;
-        CopyRect(isVeryWide ? *rectIphoneX : IsWide() ? *rect16_9 : *rect4_3, GetObject());
+    void OnWake() override { UpdateRatio(); }
+    void UpdateRatio() {
+        if (GetRatio() == ScreenRatio::SuperWide && rectIphoneX) CopyRect(*rectIphoneX, GetObject());
+        else CopyRect(IsWide() ? *rect16_9 : *rect4_3, GetObject());
     }
 
     Weak<Object> rect16_9, rect4_3, rectIphoneX;
@@ -119,17 +123,13 @@ DEFINE_COMPONENT(RatioObject) {}
 
 DEFINE_COMPONENT(ScreenBoxing) {}
 
-float ScreenBoxing::GetWidthOffset(const Object& canvasRect) {
-    return Spare(canvasRect, IsWide() ? kWide : kSquarish).x;
-}
+float ScreenBoxing::GetWidthOffset(const Object& canvasRect) { return Spare(canvasRect, ShapeOfClass()).x; }
 
-float ScreenBoxing::GetHeightOffset(const Object& canvasRect) {
-    return Spare(canvasRect, IsWide() ? kWide : kSquarish).y;
-}
+float ScreenBoxing::GetHeightOffset(const Object& canvasRect) { return Spare(canvasRect, ShapeOfClass()).y; }
 
 void ScreenBoxing::Update() {
     const bool isVeryWide = GetRatio() == ScreenRatio::SuperWide;
-    Vector2 inset = Spare(*GetObject().Parent(), isVeryWide ? kWidest : IsWide() ? kWide : kSquarish) * 0.5f;
+    Vector2 inset = Spare(*GetObject().Parent(), isVeryWide ? kWidest : ShapeOfClass()) * 0.5f;
     if (isVeryWide) inset.y = 0;
     GetObject().SetOffsets(inset, inset * -1);
 }

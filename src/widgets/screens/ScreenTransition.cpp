@@ -1,7 +1,6 @@
 #include "widgets/screens/ScreenTransition.h"
 
 #include <algorithm>
-#include <cmath>
 
 #include "engine/animation/Animator.h"
 #include "engine/objects/Describe.h"
@@ -13,16 +12,30 @@
 namespace widgets {
 namespace {
 
-constexpr const char* kAnimationIndex = "AnimationIndex";
+constexpr const char* currentTransitionName = "AnimationIndex";
+constexpr const char *openStateName = "Open", *reOpenStateName = "ReOpen";
+constexpr const char *closedStateName = "Closed", *reClosedStateName = "ReClosed";
 enum Index { kOpen, kClose, kReOpen, kReClose };
 
 using Screens = std::vector<Weak<ScreenTransition>>;
-Screens openingTransitions, closingTransitions, openedTransitions, awakeTransitions;
+Screens openingTransitions, closingTransitions, openedTransitions;
+Screens transitionLookup;  // all that have woken
 
 void PurgeTransitionLists() {
     for (Screens* list : {&openingTransitions, &closingTransitions, &openedTransitions}) {
         std::erase_if(*list, [](const auto& screen) { return !screen || !screen->GetObject().IsActive(); });
     }
+}
+
+ScreenTransition* LastNamed(const auto& screens, std::string_view id) {
+    const auto found = std::find_if(screens.rbegin(), screens.rend(),
+                                    [id](const auto& screen) { return screen && screen->GetObject().name == id; });
+    return found == screens.rend() ? nullptr : &**found;
+}
+
+// For one whose object is active, but whose turn to wake has not come yet.
+ScreenTransition* SearchForTransition(std::string_view id) {
+    return LastNamed(VistaHelpers::GetAllComponents<ScreenTransition>(), id);
 }
 
 void MoveTo(Screens& list, ScreenTransition& screen) {
@@ -39,8 +52,8 @@ DEFINE_COMPONENT(ScreenTransition) {
 }
 
 void ScreenTransition::OnWake() {
-    std::erase(awakeTransitions, nullptr);
-    awakeTransitions.push_back(this);
+    std::erase(transitionLookup, nullptr);
+    transitionLookup.push_back(this);
 }
 
 bool ScreenTransition::InTransition() {
@@ -54,12 +67,8 @@ ScreenTransition* ScreenTransition::TopScreen() {
 }
 
 ScreenTransition* ScreenTransition::LookupTransition(std::string_view id) {
-    const auto isIt = [&](const Weak<ScreenTransition>& screen) { return screen && screen->GetObject().name == id; };
-    const auto awake = std::find_if(awakeTransitions.rbegin(), awakeTransitions.rend(), isIt);
-    if (awake != awakeTransitions.rend()) return awake->Get();
-    const auto active = VistaHelpers::GetAllComponents<ScreenTransition>();
-    const auto found = std::find_if(active.rbegin(), active.rend(), isIt);
-    return found == active.rend() ? nullptr : *found;
+    ScreenTransition* known = LastNamed(transitionLookup, id);
+    return known ? known : SearchForTransition(id);
 }
 
 void ScreenTransition::EndTransition(ScreenTransition& screen) {
@@ -86,14 +95,15 @@ void ScreenTransition::PrepareOpen() {
 
 void ScreenTransition::Open() {
     PrepareOpen();
-    if (Animator* anim = Get<Animator>()) anim->SetInteger(kAnimationIndex, kOpen);
+    if (Animator* anim = Get<Animator>()) anim->SetInteger(currentTransitionName, kOpen);
     OnOpenCallback.Raise(*this);
     BeginWait(WaitUntilOpen());
 }
 
 void ScreenTransition::ReOpen() {
     PrepareOpen();
-    if (Animator* anim = Get<Animator>(); anim && !anim->IsIn("ReOpen")) anim->SetInteger(kAnimationIndex, kReOpen);
+    if (Animator* anim = Get<Animator>(); anim && !anim->IsIn(reOpenStateName))
+        anim->SetInteger(currentTransitionName, kReOpen);
     BeginWait(WaitUntilOpen());
 }
 
@@ -102,7 +112,8 @@ void ScreenTransition::Close(bool reClose) {
     if (!anim) return util::LogError("ScreenTransition.Close - missing anim");
     EndTransition(*this);
     EnableClicks(false);
-    anim->SetInteger(kAnimationIndex, reClose ? kReClose : OverrideTransitionId != -1 ? OverrideTransitionId : kClose);
+    const int closeId = OverrideTransitionId == -1 ? kClose : OverrideTransitionId;
+    anim->SetInteger(currentTransitionName, reClose ? kReClose : closeId);
     if (GetObject().IsActive()) BeginWait(WaitUntilClosed());
     else if (GetObject().IsActiveSelf()) FinishClose();
 }
@@ -115,8 +126,9 @@ void ScreenTransition::BeginWait(Routine wait) {
 
 Routine ScreenTransition::WaitUntilOpen() {
     MoveTo(openingTransitions, *this);
-    co_await async::Until(
-        [anim = Weak(Get<Animator>())] { return !anim || anim->HasReached("Open") || anim->HasReached("ReOpen"); });
+    co_await async::Until([anim = Weak(Get<Animator>())] {
+        return !anim || anim->HasReached(openStateName) || anim->HasReached(reOpenStateName);
+    });
     co_await async::NextFrame();
     MoveTo(openedTransitions, *this);
     OnOpenedCallback.Raise(*this);
@@ -125,7 +137,7 @@ Routine ScreenTransition::WaitUntilOpen() {
 Routine ScreenTransition::WaitUntilClosed() {
     MoveTo(closingTransitions, *this);
     co_await async::Until([this, anim = Weak(Get<Animator>())] {
-        return !anim || anim->HasReached("Closed") || anim->HasReached("ReClosed") ||
+        return !anim || anim->HasReached(closedStateName) || anim->HasReached(reClosedStateName) ||
                (AlternativeClosedStateName && anim->HasReached(AlternativeClosedStateName));
     });
     co_await async::NextFrame();

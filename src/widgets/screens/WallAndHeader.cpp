@@ -13,6 +13,7 @@
 #include "util/Constants.h"
 #include "util/TextFormat.h"
 #include "widgets/TowerImages.h"
+#include "widgets/popups/PopupScreen.h"
 #include "widgets/screens/Frame.h"
 #include "widgets/screens/Navigator.h"
 
@@ -60,13 +61,19 @@ void CommonBackgroundScreen::ChangingScenes(bool toMainMenu) {
     }
 }
 
+// Of two for one name, the later.
+const CommonBackgroundScreen::ScreenBackground* CommonBackgroundScreen::GetScreen(std::string_view name) const {
+    const auto entry = std::find_if(screens.rbegin(), screens.rend(), [name](const ScreenBackground& screen) {
+        return std::ranges::count(screen.screenName, name, &Text::View);
+    });
+    return entry == screens.rend() ? nullptr : &*entry;
+}
+
 void CommonBackgroundScreen::Show(std::string_view screenName) {
     CommonBackgroundScreen* self = GetInstance();
     if (!self) return;
-    const auto entry = std::find_if(self->screens.rbegin(), self->screens.rend(), [&](const ScreenBackground& screen) {
-        return std::ranges::count(screen.screenName, screenName, &Text::View);
-    });
-    if (entry == self->screens.rend()) self->ShowLocal(nullptr, {});
+    const ScreenBackground* entry = self->GetScreen(screenName);
+    if (!entry) self->ShowLocal(nullptr, {});
     else if (Frame::instance->isMatchRunning && entry->ingameBgSprite)
         self->ShowLocal(entry->ingameBgSprite, entry->ingameBgColor);
     else self->ShowLocal(entry->bgSprite, entry->bgColor);
@@ -97,11 +104,10 @@ void CommonBackgroundScreen::Update() {
 
 void CommonBackgroundScreen::Set3DWorldActive(bool active) {
     if (Frame::instance->isMatchRunning) return;
+    const auto isCamera = [](Object& object) { return object.name == "TitleWorldCamera"; };
     if (!titleWorldCamera && !active) {
-        const engine::Scene* world = engine::Stage::Current().FindScene("MainMenuWorld");
-        if (world)
-            titleWorldCamera =
-                world->Search(engine::Reach::all, [](Object& object) { return object.name == "TitleWorldCamera"; });
+        if (const engine::Scene* world = engine::Stage::Current().FindScene("MainMenuWorld"))
+            titleWorldCamera = world->Search(engine::Reach::all, isCamera);
     }
     if (titleWorldCamera) titleWorldCamera->SetActive(active);
 }
@@ -166,7 +172,7 @@ void CommonForegroundScreen::Update() {
 
 // The callbacks are copied: they bring the next header.
 void CommonForegroundScreen::BackButtonClicked() {
-    if (ScreenTransition::InTransition() || Frame::BlockedInput()) return;
+    if (Navigator::IsBusy()) return;
     if (const Callback callback = shown.backClickedCallback) callback();
 }
 
@@ -182,14 +188,13 @@ DEFINE_COMPONENT(CommonPanel) {
 }
 
 void CommonPanel::Show() {
-    const auto whileHere = [self = Weak(this)](void (CommonPanel::*method)()) {
-        return [self, method] {
-            if (self) (self.Get()->*method)();
-        };
-    };
-    CommonForegroundScreen::Show({showBackButton, whileHere(&CommonPanel::BackButtonClicked),
-                                  locHeading.empty() ? "" : GetText(locHeading), showVezadoMoney, showKnowledge,
-                                  showChangeHeroButton, whileHere(&CommonPanel::ChangeHeroClicked)});
+    CommonForegroundScreen::Show({.showBackButton = showBackButton,
+                                  .backClickedCallback = WhileAlive(this, &Self::BackButtonClicked),
+                                  .heading = locHeading.empty() ? "" : GetText(locHeading),
+                                  .showVezadoMoney = showVezadoMoney,
+                                  .showKnowledge = showKnowledge,
+                                  .showChangeHeroButton = showChangeHeroButton,
+                                  .changeHeroClickedCallback = WhileAlive(this, &Self::ChangeHeroClicked)});
 }
 
 void CommonPanel::ShowHome() { CommonForegroundScreen::Show({.showVezadoMoney = true}); }

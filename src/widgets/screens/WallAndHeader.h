@@ -30,6 +30,7 @@ private:
         void Describe(engine::Fields& f);
     };
 
+    const ScreenBackground* GetScreen(std::string_view name) const;
     void ShowLocal(const Sprite* sprite, engine::Color color);
     void Update() override;
     void Set3DWorldActive(bool active);

@@ -52,12 +52,13 @@ void AudioFactory::ExecuteTasks(std::span<const AudioTask> tasks) {
 void AudioFactory::ExecuteTask(AudioTask task, float shareOfVolume) {
     if (task.assetId.IsNull()) return;
     if (task.delay > 0) return delayedAudioTasks_.push_back(task);
+    if (audioSources_.empty()) CreateStartingSources();
     Voice* voice = task.unique ? FindVoice(task.uniqueId) : nullptr;
     if (voice && std::exchange(task.switchUniqueWhenFinished, false) && voice->source->IsPlaying()) {
         return pendingTasks_.push_back(task);
     }
     if (!voice) {
-        voice = FindFreeVoice(task);
+        voice = FindFreeSource(task);
         if (!voice) return;
         if (Voice* namesake = FindVoice(task.uniqueId)) namesake->uniqueId = nullptr;
         voice->uniqueId = task.uniqueId;
@@ -73,7 +74,7 @@ void AudioFactory::Apply(const AudioTask& task, Voice& voice, float shareOfVolum
     source.SetVolume(voice.volume);
     source.SetPitch(task.pitch);
     // What is played anew is not turned down by the fade of what was there.
-    if (task.play || task.stop) voice.fadeTime = 0;
+    if (task.play || task.stop) voice.fade.reset();
     if (task.play) {
         source.clip = GetAudioClip(task.assetId);
         source.Play();
@@ -82,12 +83,12 @@ void AudioFactory::Apply(const AudioTask& task, Voice& voice, float shareOfVolum
     if (task.pause) source.Pause();
     else source.UnPause();
     if (task.stop) source.Stop();
-    else if (task.fadeTime > 0) voice.fadeTime = voice.fadeLeft = task.fadeTime;
+    else if (task.fadeTime > 0) voice.fade = {task.fadeTime, task.fadeTime};
 }
 
 AudioFactory::Voice* AudioFactory::FindVoice(Text uniqueId) {
-    const auto found = std::ranges::find(voices_, uniqueId, &Voice::uniqueId);
-    return found == voices_.end() || uniqueId.IsNullOrEmpty() ? nullptr : &*found;
+    const auto found = std::ranges::find(audioSources_, uniqueId, &Voice::uniqueId);
+    return found == audioSources_.end() || uniqueId.IsNullOrEmpty() ? nullptr : &*found;
 }
 
 engine::AudioSource* AudioFactory::FindSourceByUniqueId(Text uniqueId) {
@@ -95,18 +96,35 @@ engine::AudioSource* AudioFactory::FindSourceByUniqueId(Text uniqueId) {
     return voice ? voice->source.Get() : nullptr;
 }
 
-// A full group gives one that is silent, else the one that has played longest.
-AudioFactory::Voice* AudioFactory::FindFreeVoice(const AudioTask& task) {
-    if (task.groupLimit > 0 && std::ranges::count(voices_, task.groupId, &Voice::groupId) >= task.groupLimit) {
-        return &*std::ranges::max_element(voices_, {}, [&](const Voice& voice) {
-            return voice.groupId != task.groupId ? -1 : voice.source->IsPlaying() ? voice.source->Time() : 1e9f;
-        });
+void AudioFactory::AddSources(int count) {
+    for (int i = 0; i < count; ++i) audioSources_.emplace_back(GetObject().Add<engine::AudioSource>());
+}
+
+std::vector<AudioFactory::Voice*>& AudioFactory::GetAudioSourcesInGroup(Text groupId) {
+    group_.clear();
+    for (Voice& voice : audioSources_) {
+        if (voice.groupId == groupId) group_.push_back(&voice);
     }
-    const auto free =
-        std::ranges::find_if(voices_, [](const Voice& voice) { return !voice.isPaused && !voice.source->IsPlaying(); });
-    if (free != voices_.end()) return &*free;
-    if (voices_.size() == maxNumOfSources) return nullptr;
-    return &voices_.emplace_back(GetObject().Add<engine::AudioSource>());
+    return group_;
+}
+
+// Those that are silent come first, then the one that has played longest.
+bool AudioFactory::SortByPlaybackPosition(const Voice* a, const Voice* b) {
+    return b->source->IsPlaying() && (!a->source->IsPlaying() || a->source->Time() > b->source->Time());
+}
+
+AudioFactory::Voice* AudioFactory::FindFreeSource(const AudioTask& task) {
+    if (task.groupLimit > 0) {
+        const std::vector<Voice*>& group = GetAudioSourcesInGroup(task.groupId);
+        if (std::ssize(group) >= task.groupLimit) return *std::ranges::min_element(group, SortByPlaybackPosition);
+    }
+    for (Voice& voice : audioSources_) {
+        if (!voice.isPaused && !voice.source->IsPlaying()) return &voice;
+    }
+    const int count = std::ssize(audioSources_);
+    if (count >= maxNumOfSources) return nullptr;
+    AddSources(std::min(sourceIncrementAmount, maxNumOfSources - count));
+    return &audioSources_[count];
 }
 
 void AudioFactory::ClearDelayedAndPendingTasks() {
@@ -114,18 +132,22 @@ void AudioFactory::ClearDelayedAndPendingTasks() {
     pendingTasks_.clear();
 }
 
+void AudioFactory::Fade(Voice& voice, float seconds) {
+    FadingAudio& fade = *voice.fade;
+    fade.left = voice.source->IsPlaying() ? std::max(fade.left - seconds, 0.0f) : 0;
+    voice.source->SetVolume(voice.volume * fade.left / fade.fadeTime);
+    if (fade.left > 0) return;
+    voice.fade.reset();
+    if (!voice.isPaused) voice.source->Stop();
+}
+
 // On real time: the music of a match that was left in a pause has to fade too.
 void AudioFactory::Update() {
     const float step = async::UnscaledDeltaTime();
-    for (Voice& voice : voices_) {
-        if (voice.fadeTime <= 0) continue;
-        voice.fadeLeft = voice.source->IsPlaying() ? std::max(voice.fadeLeft - step, 0.0f) : 0;
-        voice.source->SetVolume(voice.volume * voice.fadeLeft / voice.fadeTime);
-        if (voice.fadeLeft > 0) continue;
-        voice.fadeTime = 0;
-        if (!voice.isPaused) voice.source->Stop();
+    for (Voice& voice : audioSources_) {
+        if (voice.fade) Fade(voice, step);
     }
-    // What is executed here joins the list that is being gone through no more: it has lost its reason to wait.
+    // A task that is executed here has lost its reason to wait, so it is not added to the list that it leaves.
     std::erase_if(delayedAudioTasks_, [&](AudioTask& task) {
         if ((task.delay -= step) > 0) return false;
         ExecuteTask(task);

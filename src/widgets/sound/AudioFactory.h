@@ -1,5 +1,6 @@
 #pragma once
 
+#include <optional>
 #include <span>
 #include <vector>
 
@@ -20,7 +21,7 @@ class AudioFactory final : public Component {
 public:
     COMPONENT(AudioFactory, Component)
     static inline Weak<AudioFactory> instance;
-    static constexpr int maxNumOfSources = 200;
+    static constexpr int startingNumOfSources = 20, sourceIncrementAmount = 20, maxNumOfSources = 200;
 
     // Nothing before there is a factory. With a limit of 1 a sound cuts off the last of its group.
     static void Play(const engine::AudioClip* clip, Text groupId = "", int groupLimit = -1);
@@ -39,21 +40,31 @@ public:
     static float FxVolume() { return FxMuted() ? 0 : FxModifier(); }
 
 private:
+    struct FadingAudio {
+        float fadeTime, left;  // seconds
+    };
+    // A source of the pool, and what it is used for.
     struct Voice {
         Weak<engine::AudioSource> source;
         Text uniqueId, groupId;
         bool isPaused = false;
         float volume = 1;  // from which it fades
-        float fadeTime = 0, fadeLeft = 0;
+        std::optional<FadingAudio> fade;
     };
 
     void OnWake() override { instance = this; }
     void Update() override;
+    void CreateStartingSources() { AddSources(startingNumOfSources); }
+    void AddSources(int count);
     Voice* FindVoice(Text uniqueId);
-    Voice* FindFreeVoice(const AudioTask& task);
+    Voice* FindFreeSource(const AudioTask& task);
+    std::vector<Voice*>& GetAudioSourcesInGroup(Text groupId);  // valid until the next call
+    static bool SortByPlaybackPosition(const Voice* a, const Voice* b);
     static void Apply(const AudioTask& task, Voice& voice, float shareOfVolume);
+    static void Fade(Voice& voice, float seconds);
 
-    std::vector<Voice> voices_;
+    std::vector<Voice> audioSources_;
+    std::vector<Voice*> group_;
     std::vector<AudioTask> delayedAudioTasks_, pendingTasks_;
     Din din_;
 };

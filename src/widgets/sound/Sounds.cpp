@@ -1,7 +1,6 @@
 #include "widgets/sound/Sounds.h"
 
 #include <algorithm>
-#include <cctype>
 #include <utility>
 
 #include "engine/assets/AudioClip.h"
@@ -9,6 +8,7 @@
 #include "engine/ui/Controls.h"
 #include "engine/world/AudioSource.h"
 #include "util/Log.h"
+#include "util/TextFormat.h"
 #include "widgets/sound/AudioFactory.h"
 
 namespace widgets {
@@ -17,10 +17,7 @@ namespace {
 using engine::AudioClip;
 using engine::PointerEvent;
 
-bool IsSameIgnoringCase(std::string_view a, std::string_view b) {
-    return std::ranges::equal(a, b,
-                              [](unsigned char x, unsigned char y) { return std::tolower(x) == std::tolower(y); });
-}
+bool IsSameIgnoringCase(std::string_view a, std::string_view b) { return util::ToLower(a) == util::ToLower(b); }
 
 // On a control or below it: a click sounds, and so does one that is refused.
 class ClickSound final : public Component {
@@ -150,9 +147,9 @@ void EventSounds::PlayHeroUnlockSound(std::string_view heroID, std::string_view 
 void EventSounds::PlayHeroSelectedSound(std::string_view heroID, std::string_view skinID) const {
     const auto voice =
         std::ranges::find_if(voices, [&](const HeroVoice& one) { return IsSameIgnoringCase(one.hero, heroID); });
-    const Clip clip = voice == voices.end()                                        ? nullptr
-                      : !skinID.empty() && IsSameIgnoringCase(voice->skin, skinID) ? voice->skinClip
-                                                                                   : voice->clip;
+    Clip clip = nullptr;
+    if (voice != voices.end())
+        clip = !skinID.empty() && IsSameIgnoringCase(voice->skin, skinID) ? voice->skinClip : voice->clip;
     if (clip) Play(clip);
     else util::LogError("reminder to make a voiceclip for new hero");
 }

@@ -1,0 +1,42 @@
+#include "widgets/screens/Ratio.h"
+
+#include "engine/TestStage.h"
+
+namespace widgets {
+namespace {
+
+using Ratio = engine::StageTest;
+
+TEST_F(Ratio, ClassesHaveATolerance) {
+    using enum ScreenRatio;
+    for (const auto& [ratio, expected] :
+         {std::pair{0.0f, Invalid}, {1.5f, Ratio4_3}, {1.55f, Ratio16_9}, {1.98f, Ratio16_9}, {1.999f, SuperWide}}) {
+        EXPECT_EQ(ClassifyRatio(ratio), expected) << ratio;
+    }
+}
+
+TEST_F(Ratio, TheBoxKeepsTheShapeOfItsClass) {
+    // The spare width and height are those beyond 16:9 or 4:3, also on the widest screens.
+    const struct {
+        Vector2 pixels, box, spare;
+    } cases[] = {
+        {{1920, 1080}, {3840, 2160}, {0, 0}},   {{2560, 1600}, {3840, 2160}, {0, 240}},
+        {{2160, 1080}, {4320, 2160}, {480, 0}}, {{2560, 1080}, {4680, 2160}, {1280, 0}},
+        {{2048, 1536}, {3840, 2880}, {0, 0}},   {{1458, 1080}, {3840, 2880}, {48, 0}},
+        {{1280, 1024}, {3840, 2880}, {0, 192}},
+    };
+    for (const auto& [pixels, box, spare] : cases) {
+        device.size = pixels;
+        ResetRatio();
+        Object& canvas = Load("<Canvas><with.RatioCanvasScaler/><ScreenBoxing/></Canvas>");
+        RunFrames();
+        const Vector2 offsets{ScreenBoxing::GetWidthOffset(canvas), ScreenBoxing::GetHeightOffset(canvas)};
+        EXPECT_LT(canvas.Children()[0]->Size().Distance(box), 0.1f) << pixels.x;
+        EXPECT_LT(offsets.Distance(spare), 0.1f) << pixels.x;
+        canvas.DestroyNow();
+    }
+    ResetRatio();
+}
+
+}  // namespace
+}  // namespace widgets
