@@ -9,7 +9,9 @@
 #include "app/RunningOnline.h"
 #include "app/boot/DataConflictScreen.h"
 #include "app/boot/Game.h"
+#include "app/boot/TitleScreen.h"
 #include "app/boot/UncaughtExceptions.h"
+#include "engine/animation/Animator.h"
 #include "engine/documents/Documents.h"
 #include "engine/objects/VistaHelpers.h"
 #include "engine/ui/Image.h"
@@ -77,6 +79,26 @@ TEST_F(StartUp, ANewerVersionIsOfferedOnceInItsInterval) {
     RestartAfterDays(3);
     ReachTitleWith("0.1", "999.0");
     Play("expect popup/ok");
+}
+
+TEST_F(StartUp, AClickCutsTheTitlesEntranceShort) {
+    Start();
+    while (VistaHelpers::GetAllComponents<TitleScreen>().empty()) stage->RunFrame();
+    const Animator& entrance = VistaHelpers::GetAllComponents<TitleScreen>()[0]->GetObject().Require<Animator>();
+    Play("click px:20,20");
+    EXPECT_NEAR(entrance.NormalizedTime(), 0.85f, 0.05f);
+}
+
+TEST_F(StartUp, ADeveloperClearsTheProfileOnTheTitle) {
+    RunningGame::SetUp();
+    CurrentPlayer().Save();
+    RestartAfterDays(0);
+    Play("expect Play within 20\nwait 1");
+    VistaHelpers::FindObject(VistaHelpers::GetAllComponents<TitleScreen>()[0]->GetObject(), "DebugUI")->SetActive(true);
+    Play("click ClearDataButton\nexpect ClearDataButton \"Clear Data\"\ncheck\nclick CloseButton");
+    Play("click Play\nexpect TutorialScreen");
+    EXPECT_FALSE(Profile().HasCompletedTutorial());
+    EXPECT_EQ(log.Count(util::LogLevel::Error), 0);
 }
 
 TEST_F(StartUp, APlayerWhoCannotBeLoadedEndsItWithTheNameOfThatStep) {
@@ -176,7 +198,7 @@ TEST_F(WithHost, TheSyncIndicatorIsForAccountsAndShowsHowOverdueTheSyncIs) {
     LogIn("ann@example.org");
     Play("wait 1");
     CurrentPlayer().LastSyncTime =
-        player::UtcNow() - util::TimeSpan::FromSeconds(1.5 * CurrentPlayer().Periods().AutoSyncPeriodSeconds);
+        player::UtcNow() - util::TimeSpan::FromSeconds(1.5 * CurrentPlayer().Options.AutoSyncPeriodSeconds);
     stage->RunFrame();
     EXPECT_TRUE(images[0]->GetObject().IsActive());
     EXPECT_EQ(images[0]->fill, 1);

@@ -1,6 +1,7 @@
 #include <gmock/gmock.h>
 
 #include "engine/TestStage.h"
+#include "engine/animation/Animator.h"
 #include "engine/assets/Assets.h"
 #include "engine/script/Player.h"
 #include "engine/ui/Canvas.h"
@@ -100,6 +101,26 @@ TEST_F(Screens, OpeningOneThatClosesKeepsItOpen) {
     EXPECT_EQ(trace, "closed ");
 }
 
+TEST_F(Screens, EachWayOfClosingEndsInItsOwnStateAndAnOverrideCountsOnce) {
+    const Animator& animator = home->GetObject().Require<Animator>();
+    home->OnOpenCallback.Add([this](ScreenTransition&) { trace += "opens "; });
+    home->OnOpenedCallback.Add([this](ScreenTransition&) { trace += "opened "; });
+    home->OnClosedCallback.Add([this](ScreenTransition&) { trace += "closed "; });
+    const std::tuple<int, bool, int> cases[] = {{2, false, 2}, {-1, false, 1}, {2, true, 3}};
+    for (const auto& [ownIndex, reClose, index] : cases) {
+        if (ownIndex != -1) {
+            home->OverrideTransitionId = ownIndex;
+            home->AlternativeClosedStateName = "ReOpen";
+        }
+        home->Close(reClose);
+        EXPECT_EQ(animator.GetInteger("AnimationIndex"), index);
+        RunFrames(30);
+        home->ReOpen();
+        RunFrames(30);
+        EXPECT_EQ(std::exchange(trace, {}), "closed opened ") << index;
+    }
+}
+
 TEST_F(Screens, TheLastWallAskedForCountsHoweverQuicklyTheyFollow) {
     for (const char* screen : {"MapSelectUI", "KnowledgeUI", ""}) {
         CommonBackgroundScreen::Show(screen);
@@ -131,6 +152,17 @@ TEST_F(Screens, APopupIsAnsweredOnceByButtonKeyBackgroundOrTime) {
         EXPECT_EQ(Play(lines), "");
         EXPECT_EQ(std::exchange(trace, {}), expected);
     }
+}
+
+TEST_F(Screens, AGuidesPopupIsReadHoweverItIsClosedAndAnEventsHasOnlyTheButtonsItNames) {
+    PopupScreen& host = *PopupScreen::instance;
+    host.ShowLargeTutorialPopup({.body = "Listen", .okCallback = Note("read")});
+    EXPECT_FALSE(host.IsPopupActive());  // it has no background
+    EXPECT_EQ(Play({"wait 1", "expect tutorialLargePopup/sheet \"Listen\"", "key Escape"}), "");
+
+    host.ShowEventPopup({.title = "News", .cancelString = "Later", .cancelCallback = Note("later")}, 99);
+    EXPECT_EQ(Play({"wait 1", "expect no eventPopup/ok", "click \"Later\""}), "");
+    EXPECT_EQ(trace, "read later ");
 }
 
 TEST_F(Screens, TheEscapeThatClosesAPopupDoesNothingElse) {

@@ -38,5 +38,22 @@ TEST_F(Ratio, TheBoxKeepsTheShapeOfItsClass) {
     ResetRatio();
 }
 
+TEST_F(Ratio, InsetsAndRectanglesAreThoseOfTheClass) {
+    const std::tuple<Vector2, float, float> cases[] = {
+        {{1920, 1080}, 0, 160}, {{2560, 1080}, 50, 190}, {{1024, 768}, 20, 40}};
+    for (const auto& [pixels, inset, width] : cases) {
+        device.size = pixels;
+        ResetRatio();
+        Object& canvas = Load(R"(<Canvas><SafeArea left="50" use4_3Values="true" left4_3="20"/>
+            <RatioRectSwapper><Object name="rect16_9" box="w160"/><Object name="rect4_3" box="w40"/>
+              <Object name="rectIphoneX" box="w190"/></RatioRectSwapper></Canvas>)");
+        RunFrames();
+        EXPECT_EQ(canvas.Children()[0]->OffsetMin().x, inset) << pixels.x;
+        EXPECT_EQ(canvas.Children()[1]->Size().x, width) << pixels.x;
+        canvas.DestroyNow();
+    }
+    ResetRatio();
+}
+
 }  // namespace
 }  // namespace widgets

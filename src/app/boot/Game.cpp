@@ -20,6 +20,7 @@
 #include "engine/assets/AudioClip.h"
 #include "engine/objects/Describe.h"
 #include "json/Json.h"
+#include "loader/FlatFileCodeGen.h"
 #include "loader/GameModelLoad.h"
 #include "maps/Surroundings.h"
 #include "models/game/GameModel.h"
@@ -181,10 +182,8 @@ Routine Game::LoadGameModel() {
     co_await async::NextFrame();
     const std::optional<std::string> bytes = ResourceLoader::instance->Load("model", "bytes");
     if (!bytes) throw std::runtime_error(fmt::format("the game data, {}, is missing", engine::kGameDataFile));
-    auto modelGen = std::make_unique<loader::GameModelLoader>();
-    modelGen->SetBytes({bytes->begin(), bytes->end()});
-    loader::GameModelLoad load(std::move(modelGen));
-    Context().gameDataHash = services::HashUtilities::HexMD5(*bytes);
+    loader::GameModelLoad load(loader::FlatFileCodeGen::CreateGameModelLoader({bytes->begin(), bytes->end()}));
+    Context().gameDataHash = services::HashUtilities::HexMD5(*bytes);  // while the other thread works
     co_await async::UntilOutside([&load] { return load.IsDone(); });
     Context().SetModel(load.Take());
     display::PlayablesAnimationWhitelist::Init(Context().Model());

@@ -5,7 +5,7 @@
 #include <fmt/format.h>
 
 #include "app/boot/AnimatedScene.h"
-#include "app/boot/Home.h"
+#include "app/boot/HomeFolder.h"
 #include "app/boot/Options.h"
 #include "app/boot/ResourceLoader.h"
 #include "app/boot/UncaughtExceptions.h"
@@ -34,7 +34,8 @@ using engine::Stage;
 bool isDevelopment = false;
 
 // The private host, if that is who serves. One that does not start leaves a machine without a network.
-std::unique_ptr<services::PrivateHost> ChooseHost(const Options& options, const Home& home, services::Context& online) {
+std::unique_ptr<services::PrivateHost> ChooseHost(const Options& options, const HomeFolder& home,
+                                                  services::Context& online) {
     online.network.isOffline = options.services == "none" || !options.preview.empty();
     if (online.network.isOffline) return nullptr;
     if (!options.services.empty()) {
@@ -89,7 +90,7 @@ bool IsDevelopment() { return isDevelopment; }
 int RunProgram(const Options& options, engine::Device& device) {
     isDevelopment = options.dev;
     if (options.seed) engine::Random::Seed(*options.seed);
-    const Home home(options);
+    const HomeFolder home(options);
     std::set_terminate(UnhandledExceptionHandler);
     const ResourceLoader resources(engine::Assets::BesideProgram(), home.Folders().data, home.Folders().cache);
     const engine::Assets assets(engine::Assets::BesideProgram(),

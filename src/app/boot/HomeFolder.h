@@ -15,10 +15,10 @@ struct Options;
 
 // The folders in which this run writes, held against a second game, and the log in them. A script that names none gets
 // empty ones, which go with it. Throws player::FolderInUse.
-class Home final : util::LogHook {
+class HomeFolder final : util::LogHook {
 public:
-    explicit Home(const Options& options);
-    ~Home();
+    explicit HomeFolder(const Options& options);
+    ~HomeFolder();
 
     const player::Folders& Folders() const { return folders_; }
     std::string LogFile() const { return folders_.log + "/vezado.log"; }

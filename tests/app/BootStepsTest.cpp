@@ -1,3 +1,4 @@
+// The pieces that a start-up is made of, each by itself. StartUpTest.cpp runs the whole.
 #include <gmock/gmock.h>
 
 #include "app/boot/Initialiser.h"

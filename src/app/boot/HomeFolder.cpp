@@ -1,4 +1,4 @@
-#include "app/boot/Home.h"
+#include "app/boot/HomeFolder.h"
 
 #include <fcntl.h>
 
@@ -13,7 +13,7 @@ constexpr std::size_t kLongestLog = 20 << 20;
 
 }  // namespace
 
-Home::Home(const Options& options) : printsAll_(options.IsScripted() || options.dev) {
+HomeFolder::HomeFolder(const Options& options) : printsAll_(options.IsScripted() || options.dev) {
     if (options.home.empty() && options.IsScripted()) temporary_.emplace();
     const std::string home = temporary_ ? temporary_->Path() : options.home;
     folders_ = home.empty() ? player::Folders::OfUser() : player::Folders::Under(std::filesystem::absolute(home));
@@ -26,9 +26,9 @@ Home::Home(const Options& options) : printsAll_(options.IsScripted() || options.
     formerHook_ = util::SetLogHook(this);
 }
 
-Home::~Home() { util::SetLogHook(formerHook_); }
+HomeFolder::~HomeFolder() { util::SetLogHook(formerHook_); }
 
-void Home::OnLog(util::LogLevel level, std::string_view message) {
+void HomeFolder::OnLog(util::LogLevel level, std::string_view message) {
     if (printsAll_ || level != util::LogLevel::Information) util::PrintLogEntry(level, message);
     if (!log_ || (logged_ += message.size()) > kLongestLog) return;
     const char* kind = level == util::LogLevel::Error ? "error: " : level == util::LogLevel::Warning ? "warning: " : "";
