@@ -1,16 +1,20 @@
 #pragma once
 
+#include <cerrno>
 #include <cstddef>
-#include <ctime>
 
-// For one source file of a program: it replaces malloc with one that counts.
+#include "Gauges.h"
+
+// For one source file of a program: it replaces malloc and its aligned forms with ones that count.
 namespace bench {
 
 inline long allocations = 0;
 inline void (*onAllocation)() = nullptr;
 
-// CPU time, so that other programs hardly count.
-inline double Milliseconds() { return 1000.0 * static_cast<double>(std::clock()) / CLOCKS_PER_SEC; }
+inline void CountAllocation() {
+    ++allocations;
+    if (onAllocation) onAllocation();
+}
 
 struct Cost {
     double milliseconds = 0;
@@ -30,7 +34,16 @@ struct Cost {
 
 extern "C" void* __libc_malloc(std::size_t);
 extern "C" void* malloc(std::size_t size) {
-    ++bench::allocations;
-    if (bench::onAllocation) bench::onAllocation();
+    bench::CountAllocation();
     return __libc_malloc(size);
+}
+
+extern "C" void* __libc_memalign(std::size_t, std::size_t);
+extern "C" void* aligned_alloc(std::size_t alignment, std::size_t size) {
+    bench::CountAllocation();
+    return __libc_memalign(alignment, size);
+}
+extern "C" int posix_memalign(void** memory, std::size_t alignment, std::size_t size) {
+    *memory = aligned_alloc(alignment, size);
+    return *memory ? 0 : ENOMEM;
 }

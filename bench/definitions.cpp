@@ -1,50 +1,16 @@
 // What the definition graph costs: copying, comparing and walking it, and the memory it takes.
 
 #include <benchmark/benchmark.h>
-#include <malloc.h>
 
-#include "models/attacks/AttackModels.h"
+#include "Gauges.h"
+#include "LargeTower.h"
 #include "models/attacks/TargetSupplierModels.h"
 #include "models/core/BehaviorMutator.h"
-#include "models/filters/FilterModels.h"
-#include "models/mods/ModModels.h"
-#include "models/projectiles/ProjectileModel.h"
 #include "models/towers/SupportModels.h"
-#include "models/weapons/WeaponModel.h"
 
 namespace {
 
 using namespace models;
-
-// A tower of about 150 definitions: 3 attacks of 5 weapons, each with a shot of 6 behaviours and a filter.
-Ref<TowerModel> BigTower(int number) {
-    return Make<TowerModel>(Text("Tower" + std::to_string(number)), [](TowerModel& tower) {
-        tower.tiers = {0, 0, 0};
-        tower.behaviors = Array<Model>(3);
-        for (int a = 0; a < 3; ++a) {
-            tower.behaviors.Set(
-                a, Make<AttackModel>("Attack", [](AttackModel& attack) {
-                       attack.weapons = Array<WeaponModel>(5);
-                       for (int w = 0; w < 5; ++w) {
-                           attack.weapons.Set(
-                               w, Make<WeaponModel>("Weapon", [](WeaponModel& weapon) {
-                                      weapon.emission = Make<EmissionModel>("Emission");
-                                      weapon.projectile = Make<ProjectileModel>("", [](ProjectileModel& shot) {
-                                          shot.id = "Shot";
-                                          shot.behaviors = Array<Model>(6);
-                                          for (int b = 0; b < 6; ++b) {
-                                              shot.behaviors.Set(b, Make<DamageModel>("Damage", [](DamageModel& m) {
-                                                                        m.damage = 1;
-                                                                    }).Get());
-                                          }
-                                          shot.filters = {Make<FilterAllModel>("Filter")};
-                                      });
-                                  }).Get());
-                       }
-                   }).Get());
-        }
-    });
-}
 
 int Definitions(const Model& root) {
     int count = 1;
@@ -53,14 +19,14 @@ int Definitions(const Model& root) {
 }
 
 void CopyTower(benchmark::State& state) {
-    const Ref<TowerModel> tower = BigTower(0);
+    const Ref<TowerModel> tower = LargeTower("Tower", 0);
     for (auto _ : state) benchmark::DoNotOptimize(tower->Clone());
     state.SetLabel(std::to_string(Definitions(*tower)) + " definitions");
 }
 BENCHMARK(CopyTower)->Unit(benchmark::kMicrosecond);
 
 void CompareTowers(benchmark::State& state) {
-    const Ref<TowerModel> tower = BigTower(0);
+    const Ref<TowerModel> tower = LargeTower("Tower", 0);
     const Ref<Model> copy = tower->Clone();
     for (auto _ : state)
         benchmark::DoNotOptimize(AreArraysEqual(tower->behaviors, static_cast<TowerModel&>(*copy).behaviors));
@@ -68,7 +34,7 @@ void CompareTowers(benchmark::State& state) {
 BENCHMARK(CompareTowers)->Unit(benchmark::kMicrosecond);
 
 void WalkTower(benchmark::State& state) {
-    const Ref<TowerModel> tower = BigTower(0);
+    const Ref<TowerModel> tower = LargeTower("Tower", 0);
     for (auto _ : state) {
         float sum = 0;
         for (DamageModel& damage : tower->GetDescendants<DamageModel>()) sum += damage.damage;
@@ -85,7 +51,7 @@ void BuffUpgradeAndSell(benchmark::State& state) {
         std::vector<Ref<BehaviorMutator>> buffs;
         Ref<Model> current;
     };
-    const Ref<TowerModel> forms[] = {BigTower(0), BigTower(1), BigTower(2)};
+    const Ref<TowerModel> forms[] = {LargeTower("Tower", 0), LargeTower("Tower", 1), LargeTower("Tower", 2)};
     const auto support = [] {
         return Make<TargetSupplierSupportModel>("Support", [](TargetSupplierSupportModel& m) {
             m.mutatorId = "Elite";
@@ -118,22 +84,19 @@ void BuffUpgradeAndSell(benchmark::State& state) {
                 }
                 memory.EndSweep();
             }
-            if (i == 9999) early = static_cast<double>(mallinfo2().uordblks);
+            if (i == 9999) early = bench::HeapBytes();
         }
         state.counters["bytes_after_10000"] = early;
-        state.counters["bytes_after_100000"] = static_cast<double>(mallinfo2().uordblks);
+        state.counters["bytes_after_100000"] = bench::HeapBytes();
     }
 }
 BENCHMARK(BuffUpgradeAndSell)->Unit(benchmark::kMillisecond)->Iterations(1);
 
 // The whole game data: 200,000 definitions below one root.
 void CopyGameData(benchmark::State& state) {
-    const std::size_t before = mallinfo2().uordblks;
-    const Ref<AttackModel> root = Make<AttackModel>("root", [](AttackModel& m) {
-        m.behaviors = Array<Model>(200000 / 153);
-        for (int i = 0; i < m.behaviors.Length(); ++i) m.behaviors.Set(i, BigTower(i).Get());
-    });
-    const double bytes = static_cast<double>(mallinfo2().uordblks - before);
+    const double before = bench::HeapBytes();
+    const Ref<TowerModel> root = AsLargeAsTheGame();
+    const double bytes = bench::HeapBytes() - before;
     double own = 0;  // fields of the classes themselves
     for (Model& model : root->GetDescendants<Model>()) own += model.Class().Size() - sizeof(Model);
     const int count = Definitions(*root);

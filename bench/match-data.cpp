@@ -3,9 +3,8 @@
 
 #include <benchmark/benchmark.h>
 
+#include "LargeTower.h"
 #include "models/abilities/AbilityModel.h"
-#include "models/attacks/AttackModels.h"
-#include "models/filters/FilterModels.h"
 #include "models/game/GameModel.h"
 #include "models/game/ShopModels.h"
 #include "models/mods/GameModeModModels.h"
@@ -13,64 +12,15 @@
 #include "models/mods/TowerAbilityModModels.h"
 #include "models/mods/TowerDamageModModels.h"
 #include "models/mods/TowerStatModModels.h"
-#include "models/projectiles/SlowModels.h"
-#include "models/projectiles/TravelModels.h"
 #include "models/quorbs/PopBehaviorModels.h"
 #include "models/quorbs/QuorbModel.h"
 #include "models/rounds/RoundModels.h"
 #include "models/towers/FootprintModels.h"
 #include "models/towers/TowerModel.h"
-#include "models/weapons/WeaponModel.h"
 
 namespace {
 
 using namespace models;
-
-template <class T, class Build>
-Array<T> Many(int count, Build build) {
-    Array<T> result(count);
-    for (int i = 0; i < count; ++i) result.Set(i, build(i).Get());
-    return result;
-}
-
-Text Numbered(std::string_view name, int number) { return std::string(name) + std::to_string(number); }
-
-Ref<ProjectileModel> Shot() {
-    return Make<ProjectileModel>("", [](ProjectileModel& shot) {
-        shot.id = "Shot";
-        shot.behaviors = {
-            Make<DamageModel>("Damage", [](DamageModel& m) { m.damage = 1; }),
-            Make<TravelStraitModel>("Travel", [](TravelStraitModel& m) { m.speed = 300; }),
-            Make<TrackTargetModel>("Track"),
-            Make<SlowModel>("Slow"),
-            Make<RotateModel>("Rotate"),
-            Make<DamageModel>("Splash"),
-        };
-        shot.filters = {Make<FilterAllModel>("Filter")};
-    });
-}
-
-// About 150 definitions, as the larger towers have.
-Ref<TowerModel> Tower(Text family, int form) {
-    return Make<TowerModel>(Numbered(family, form), [&](TowerModel& tower) {
-        tower.baseId = family;
-        tower.tiers = {form % 6, 0, 0};
-        tower.footprint = Make<CircleFootprintModel>("Footprint");
-        tower.mods = Many<ApplyModModel>(10, [](int i) {
-            return Make<ApplyModModel>("s", [&](ApplyModModel& m) { m.mod = Numbered("Bundle", i); });
-        });
-        tower.behaviors = Many<Model>(3, [](int) {
-            return Make<AttackModel>("Attack", [](AttackModel& attack) {
-                attack.weapons = Many<WeaponModel>(5, [](int) {
-                    return Make<WeaponModel>("Weapon", [](WeaponModel& weapon) {
-                        weapon.emission = Make<EmissionModel>("Emission");
-                        weapon.projectile = Shot();
-                    });
-                });
-            });
-        });
-    });
-}
 
 Ref<MutatorModModel> Modifier(int bundle) {
     switch (bundle) {
@@ -96,8 +46,8 @@ Ref<GameModel> FullSizeGame() {
         constexpr int kFamilies = 21, kForms = 64, kHeroes = 8, kLevels = 20;
         game.towers = Many<TowerModel>(kFamilies * kForms + kHeroes * kLevels, [](int i) {
             const int hero = i - kFamilies * kForms;
-            return hero < 0 ? Tower(Numbered("Tower", i / kForms), i % kForms)
-                            : Tower(Numbered("Hero", hero / kLevels), hero % kLevels);
+            return hero < 0 ? LargeTower(Numbered("Tower", i / kForms), i % kForms)
+                            : LargeTower(Numbered("Hero", hero / kLevels), hero % kLevels);
         });
         game.upgrades =
             Many<UpgradeModel>(kFamilies * 15, [](int i) { return Make<UpgradeModel>(Numbered("Upgrade", i)); });

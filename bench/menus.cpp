@@ -5,10 +5,8 @@
 //     frame   one frame of it with its draw list: under 1 ms
 //     growth  of the heap from the 10th visit to the 100th, for each visit: nothing
 #include <benchmark/benchmark.h>
-#include <malloc.h>
 
-#include <ctime>
-
+#include "Gauges.h"
 #include "app/RunningGame.h"
 #include "engine/draw/DrawList.h"
 #include "models/game/GameModel.h"
@@ -16,13 +14,8 @@
 
 namespace {
 
-double CpuMilliseconds() {
-    timespec now{};
-    clock_gettime(CLOCK_THREAD_CPUTIME_ID, &now);
-    return static_cast<double>(now.tv_sec) * 1e3 + static_cast<double>(now.tv_nsec) / 1e6;
-}
-
-double HeapBytes() { return static_cast<double>(mallinfo2().uordblks + mallinfo2().hblkhd); }
+using bench::HeapBytes;
+using bench::Milliseconds;
 
 struct Menus : app::RunningGame {
     Menus() {
@@ -30,7 +23,6 @@ struct Menus : app::RunningGame {
         player::KavuPlayer& player = app::CurrentPlayer();
         player.Profile().xp = app::GameData().GetRankInfo(player.Profile().Rank() - 1).totalXpNeeded;
         player.Profile().vezadoMoney = 12'500;
-        device.voices.reserve(10'000);  // it keeps all that were ever started
         for (int tier = 0; tier <= 5; ++tier) {
             for (int second = 0; second <= 2; ++second) player.AddInstaTower("DartVezado", {tier, second, 0}, 1);
         }
@@ -42,12 +34,12 @@ struct Menus : app::RunningGame {
     engine::DrawList drawList;
 
     double MillisecondsOfFrames(int count) {
-        const double start = CpuMilliseconds();
+        const double start = Milliseconds();
         for (int frame = 0; frame < count; ++frame) {
             stage->RunFrame();
             stage->Draw(drawList);
         }
-        return CpuMilliseconds() - start;
+        return Milliseconds() - start;
     }
 };
 
@@ -60,10 +52,10 @@ void Visit(benchmark::State& state, const char* way, const std::string& door, in
     int visits = 0;
     for (auto _ : state) {
         game.Play("press " + door);
-        const double start = CpuMilliseconds();
+        const double start = Milliseconds();
         game.Play("release");
         game.MillisecondsOfFrames(framesToFill);
-        open += CpuMilliseconds() - start;
+        open += Milliseconds() - start;
         frame += game.MillisecondsOfFrames(kIdleFrames) / kIdleFrames;
         if (++visits == 1) firstOpen = open;
         game.Play("key Escape\nwait 1\nsounds");

@@ -3,9 +3,9 @@
 #include <fmt/core.h>
 
 #include <algorithm>
-#include <ctime>
 #include <numeric>
 
+#include "Gauges.h"
 #include "bridge/VistaToSimulation.h"
 #include "engine/assets/AssetIndex.h"
 #include "headless/MatchMap.h"
@@ -20,12 +20,9 @@ namespace {
 
 using namespace headless;
 using namespace models;
+using bench::Milliseconds;
 
 constexpr int kTowers = 60;
-
-double MillisecondsSince(std::clock_t start) {
-    return 1000.0 * static_cast<double>(std::clock() - start) / CLOCKS_PER_SEC;
-}
 
 // Tough enough that the whole round meets the towers, and no leak ends it.
 std::shared_ptr<player::DailyChallengeModel> RoundHundred(const GameModel& game) {
@@ -54,32 +51,32 @@ MatchScript LateTowers(const GameModel& game) {
 
 int main() {
     const std::string assets = ASSET_FOLDER;
-    std::clock_t start = std::clock();
+    double start = Milliseconds();
     const Ref<GameModel> game = loader::GameModelLoader(fmt::format("{}/{}", assets, engine::kGameDataFile)).Load();
-    fmt::print("loading the game data   {:7.1f} ms\n", MillisecondsSince(start));
+    fmt::print("loading the game data   {:7.1f} ms\n", Milliseconds() - start);
 
     MatchMap map("TownCentre", fmt::format("{}/{}", assets, engine::kCopiesFolder));
     std::vector<Text> everything{"", "Hard"};
     for (const KnowledgeSetModel* set : game->knowledgeSets)
         for (const KnowledgeModel& item : set->GetDescendants<KnowledgeModel>()) everything.push_back(item.id);
-    start = std::clock();
+    start = Milliseconds();
     game->CreateModded(everything, map.NewDefinition().Get());
-    fmt::print("a copy, all knowledge   {:7.1f} ms\n", MillisecondsSince(start));
+    fmt::print("a copy, all knowledge   {:7.1f} ms\n", Milliseconds() - start);
 
     MatchWatcher nobody;
     MatchPlay match(*game, map, {.difficulty = "Hard", .challenge = RoundHundred(*game)}, LateTowers(*game), nobody);
     const auto standing =
         std::ranges::count_if(match.Scores(), [&](const auto& tower) { return bool(match.Standing(tower.label)); });
     // All are bought before the first tick, in which each then meets the buffs of all the others. No player builds so.
-    start = std::clock();
+    start = Milliseconds();
     match.Step();
-    fmt::print("the tick after building {:7.1f} ms\n", MillisecondsSince(start));
+    fmt::print("the tick after building {:7.1f} ms\n", Milliseconds() - start);
 
     std::vector<double> ticks;
     while (!match.IsOver()) {
-        start = std::clock();
+        start = Milliseconds();
         match.Step();
-        ticks.push_back(MillisecondsSince(start));
+        ticks.push_back(Milliseconds() - start);
     }
     const auto longest = std::ranges::max_element(ticks) - ticks.begin() + 2;
     std::ranges::sort(ticks);

@@ -4,8 +4,8 @@
 //
 //     shown-match-bench [PICTURE.png [TOWERS UNITS]]
 //
-// What is still allocated is told at the end: the first copy of a definition under a new stack of buffs, and pools that
-// are fuller than ever.
+// What is still allocated is told at the end: mostly slabs (util/Blocks.h), for the first copies of definitions under
+// new stacks of buffs and for pools that are fuller than ever.
 #include <fmt/format.h>
 
 #include <map>
@@ -45,9 +45,8 @@ double MegabytesOf(const std::set<const engine::Texture*>& textures) {
     return bytes / 1e6;
 }
 
-void Measure(ShownMatch& match, int units, int ticksEach) {
+void Measure(ShownMatch& match, engine::DrawList& list, int units, int ticksEach) {
     constexpr int kFrames = 1200;
-    static engine::DrawList list;
     static std::set<const engine::Texture*> textures;
     Cost ticks, display, frame, drawing;
     std::size_t mostCalls = 0, objects = 0;
@@ -122,12 +121,14 @@ int main(int argc, char** argv) {
 
     // The road fills first. Then it takes a minute until most kinds of buff have met most kinds of unit and tower.
     match.bridge->SetSandboxHealth(1e8f);
+    engine::DrawList list;
     for (int i = 0; i < 4500; ++i) {
         if (i == 900) bench::BuildShopTowers(*match.bridge, towers);
         Reinforce(match, units);
         match.RunFrames();
+        match.stage.Draw(list);
     }
-    for (const int ticksEach : {1, 3}) Measure(match, units, ticksEach);
+    for (const int ticksEach : {1, 3}) Measure(match, list, units, ticksEach);
     PrintAllocations(match, units);
     for (const std::string& defect : match.stage.TakeDefects()) fmt::print("{}\n", defect);
 
@@ -136,7 +137,6 @@ int main(int argc, char** argv) {
     const_cast<simulation::Tower*>(selected->GetSimTower())->Hilight();
     const auto range = match.scene->uiMeshes.Add(match.bridge->GetRangeMeshes(*selected));
     match.RunFrames();
-    engine::DrawList list;
     match.stage.Draw(list);
     device->SavePng(device->Capture(list), argv[1]);
 }

@@ -1,7 +1,7 @@
 // What it costs to place, buff, upgrade and sell towers, and whether anything of them stays behind.
 #include <benchmark/benchmark.h>
-#include <malloc.h>
 
+#include "Gauges.h"
 #include "models/filters/TowerFilterModels.h"
 #include "models/towers/SupportModels.h"
 #include "models/towers/TowerMutatorModels.h"
@@ -59,9 +59,9 @@ void BuyAndSell(benchmark::State& state) {
     Place place;
     for (int i = 0; i < 1000; ++i) place.BuyAndSell();
     place.updates = 0;
-    const std::size_t before = mallinfo2().uordblks;
+    const double before = bench::HeapBytes();
     for (auto _ : state) place.BuyAndSell();
-    state.counters["bytes kept"] = static_cast<double>(mallinfo2().uordblks) - static_cast<double>(before);
+    state.counters["bytes kept"] = bench::HeapBytes() - before;
     state.counters["updates"] =
         benchmark::Counter(place.updates, benchmark::Counter::kAvgIterations);  // all of its own
 }

@@ -4,7 +4,6 @@
 //
 //     whole-game-bench [MATCHES]
 #include <fmt/format.h>
-#include <malloc.h>
 #include <unistd.h>
 
 #include <fstream>
@@ -23,11 +22,6 @@ namespace app {
 namespace {
 
 using bench::Cost;
-
-double MegabytesInUse() {
-    const struct mallinfo2 heap = mallinfo2();
-    return static_cast<double>(heap.uordblks + heap.hblkhd) / 1e6;
-}
 
 double MegabytesResident() {
     double pages = 0;
@@ -51,9 +45,9 @@ public:
             Fight();
             if (match == 1) MeasureHud();
             InGame::instance->Quit();
-            Play("expect HomeScreen\nwait 1");
+            Play("expect HomeScreen\nwait 1\nsounds");  // the script player keeps their names until he is asked
             if (match != 2 && match % 10 != 0) continue;
-            fmt::print("after {} matches: {:.1f} MB in use, {:.0f} MB resident\n", match, MegabytesInUse(),
+            fmt::print("after {} matches: {:.1f} MB in use, {:.0f} MB resident\n", match, bench::HeapBytes() / 1e6,
                        MegabytesResident());
         }
         TearDown();

@@ -30,13 +30,6 @@ std::int64_t MachineDate() {
 
 void Nap() { std::this_thread::sleep_for(std::chrono::microseconds(250)); }
 
-template <class Action>
-void Guarded(std::string_view where, const Action& action) {
-    try {
-        action();
-    } catch (...) { ReportException(std::current_exception(), where); }
-}
-
 }  // namespace
 
 Loop::Loop(Options options) : options_(options), former_(std::exchange(current, this)), began_(MachineSeconds()) {
@@ -150,6 +143,12 @@ bool Loop::RunUntil(util::FunctionRef<bool()> condition, double withinSeconds) {
         RunFrame();
     }
     return true;
+}
+
+void Guarded(std::string_view where, util::FunctionRef<void()> action) {
+    try {
+        action();
+    } catch (...) { ReportException(std::current_exception(), where); }
 }
 
 void ReportException(const std::exception_ptr& error, std::string_view where) {

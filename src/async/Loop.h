@@ -122,5 +122,6 @@ inline std::int64_t UnixMilliseconds() { return Loop::Current().UnixMilliseconds
 
 // Logs what nobody caught and raises `onException`. A cancellation is no fault and passes in silence.
 void ReportException(const std::exception_ptr& error, std::string_view where);
+void Guarded(std::string_view where, util::FunctionRef<void()> action);  // reports what it throws
 
 }  // namespace async

@@ -1,6 +1,8 @@
 #include "engine/Device.h"
 
 #include <algorithm>
+
+#include <algorithm>
 #include <stdexcept>
 
 #include "util/Log.h"
@@ -35,16 +37,17 @@ void NullDevice::SavePng(const Pixels&, const std::string& path) {
 }
 
 Voice NullDevice::StartVoice(const AudioClip& clip, const VoiceSettings& settings, float) {
-    voices.push_back({&clip, settings});
-    return static_cast<Voice>(voices.size());
+    voices.push_back({&clip, settings, static_cast<Voice>(++voicesStarted)});
+    return voices.back().voice;
 }
 
 void NullDevice::ChangeVoice(Voice voice, const VoiceSettings& settings) {
-    if (voice != Voice::none) voices.at(static_cast<std::size_t>(voice) - 1).settings = settings;
+    const auto found = std::ranges::find(voices, voice, &Sounding::voice);
+    if (found != voices.end()) found->settings = settings;
 }
 
 void NullDevice::StopVoice(Voice voice) {
-    if (voice != Voice::none) voices.at(static_cast<std::size_t>(voice) - 1).stopped = true;
+    std::erase_if(voices, [&](const Sounding& one) { return one.voice == voice; });
 }
 
 bool NullDevice::OpenInBrowser(const std::string& address) {

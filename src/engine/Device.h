@@ -112,7 +112,7 @@ public:
     struct Sounding {
         const AudioClip* clip;
         VoiceSettings settings;
-        bool stopped = false;
+        Voice voice;
     };
 
     Vector2 size{1920, 1080};
@@ -120,7 +120,8 @@ public:
     std::vector<InputEvent> pending;
     std::string clipboard;
     std::vector<std::string> messages, openedAddresses;
-    std::vector<Sounding> voices;  // all that were ever started
+    std::vector<Sounding> voices;  // started and not yet stopped
+    int voicesStarted = 0;
 
     void PollEvents(std::vector<InputEvent>& events) override;
     void SetTextInput(bool) override {}

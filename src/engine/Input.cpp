@@ -39,19 +39,14 @@ void Input::Read() {
     keys_.pressed = keys_.released = {};
     buttons_.pressed = buttons_.released = {};
     device_.PollEvents(events_);
-    const auto guarded = [](const auto& action) {
-        try {
-            action();
-        } catch (...) { async::ReportException(std::current_exception(), "input"); }
-    };
     std::size_t done = 0;
     for (const std::size_t count = events_.size(); done < count && !MustWait(events_[done]); ++done) {
         const InputEvent event = std::move(events_[done]);
         Apply(event);
-        guarded([&] { onEvent.Raise(event); });
+        async::Guarded("input", [&] { onEvent.Raise(event); });
     }
     events_.erase(events_.begin(), events_.begin() + done);
-    guarded([this] { onRead.Raise(); });
+    async::Guarded("input", [this] { onRead.Raise(); });
 }
 
 void Input::SetButton(PointerButton button, bool down) {

@@ -1,7 +1,6 @@
 #include "engine/Keys.h"
 
-#include <algorithm>
-#include <cctype>
+#include "util/TextFormat.h"
 
 namespace engine {
 namespace {
@@ -17,11 +16,6 @@ constexpr std::pair<std::string_view, Key> kEverydayNames[] = {
     {"Left", Key::LeftArrow}, {"Right", Key::RightArrow}, {"Up", Key::UpArrow},       {"Down", Key::DownArrow},
 };
 
-bool IsSameWord(std::string_view a, std::string_view b) {
-    return std::ranges::equal(a, b,
-                              [](unsigned char x, unsigned char y) { return std::tolower(x) == std::tolower(y); });
-}
-
 }  // namespace
 
 std::string_view KeyName(Key key) { return kNames[static_cast<int>(key)]; }
@@ -31,10 +25,10 @@ std::optional<Key> FindKey(std::string_view name) {
         return static_cast<Key>(static_cast<int>(Key::Alpha0) + name[0] - '0');
     }
     for (int key = 0; key < kKeyCount; ++key) {
-        if (IsSameWord(name, kNames[key])) return static_cast<Key>(key);
+        if (util::IsSameIgnoringCase(name, kNames[key])) return static_cast<Key>(key);
     }
     for (const auto& [everyday, key] : kEverydayNames) {
-        if (IsSameWord(name, everyday)) return key;
+        if (util::IsSameIgnoringCase(name, everyday)) return key;
     }
     return {};
 }

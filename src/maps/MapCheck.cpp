@@ -15,6 +15,7 @@
 #include "models/maps/MapEventModels.h"
 #include "util/CapturedLog.h"
 #include "util/Constants.h"
+#include "util/TextFormat.h"
 
 namespace maps {
 namespace {
@@ -156,10 +157,9 @@ private:
 
 void AddLines(std::string_view text, const Place& otherwise, Faults& faults) {
     while (!text.empty()) {
-        const std::string_view line = text.substr(0, text.find('\n'));
+        const std::string_view line = util::TakeUntil(text, '\n');
         if (line.find(".xml:") == line.npos) faults.Add(otherwise, line);
         else faults.Add(std::string(line));
-        text.remove_prefix(std::min(line.size() + 1, text.size()));
     }
 }
 

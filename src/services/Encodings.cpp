@@ -1,4 +1,5 @@
 #include "services/Encodings.h"
+#include "util/TextFormat.h"
 
 #include <algorithm>
 #include <charconv>
@@ -100,8 +101,7 @@ std::string PercentDecode(std::string_view text) {
 Form Form::Decode(std::string_view encoded) {
     Form form;
     while (!encoded.empty()) {
-        const std::string_view field = encoded.substr(0, encoded.find('&'));
-        encoded.remove_prefix(std::min(field.size() + 1, encoded.size()));
+        const std::string_view field = util::TakeUntil(encoded, '&');
         const std::size_t equals = field.find('=');
         if (equals == field.npos) form.Add(DecodeFormText(field), "");
         else form.Add(DecodeFormText(field.substr(0, equals)), DecodeFormText(field.substr(equals + 1)));

@@ -57,7 +57,7 @@ void HandlerList::Clear() {
     const bool owns =
         std::any_of(entries_.begin(), entries_.end(), [](const Entry& entry) { return entry.handler.Owns(); });
     if (!owns) return entries_.clear();
-    std::vector<Entry> dropped;
+    BlockVector<Entry> dropped;
     dropped.swap(entries_);
 }
 
@@ -72,7 +72,7 @@ void HandlerList::AddAll(const HandlerList& other) {
 void HandlerList::Sweep() {
     clock_ = 0;
     if (count_ == static_cast<int>(entries_.size())) return;
-    std::vector<Closure> dropped;
+    BlockVector<Closure> dropped;
     std::size_t kept = 0;
     for (Entry& entry : entries_) {
         if (entry.removedAt != kNever) {

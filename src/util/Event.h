@@ -1,15 +1,15 @@
 #pragma once
 
 #include <cstdint>
-#include <vector>
 
+#include "util/Blocks.h"
 #include "util/Delegate.h"
 #include "util/Ref.h"
 
 namespace util {
 
 // The handlers of one event, in the order they were added.
-class HandlerList final : public Counted {
+class HandlerList final : public Counted, public InBlocks {
 public:
     std::uint32_t Add(Closure handler);
     bool Remove(const Closure& handler);
@@ -45,7 +45,7 @@ private:
     void Remove(Entry& entry);
     void Sweep();
 
-    std::vector<Entry> entries_;
+    BlockVector<Entry> entries_;
     int count_ = 0;            // of the entries that were not removed
     int raises_ = 0;           // open ones; while there is one, removed entries stay in their place
     std::uint32_t clock_ = 0;  // orders raises and removals among each other

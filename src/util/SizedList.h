@@ -8,6 +8,7 @@
 #include <type_traits>
 #include <utility>
 
+#include "util/Blocks.h"
 #include "util/Sort.h"
 
 namespace util {
@@ -28,7 +29,7 @@ public:
     SizedList(std::initializer_list<T> items) { AddRange(std::span<const T>(items.begin(), items.size())); }
     SizedList(const SizedList& other) { AddRange(other); }
     SizedList(SizedList&& other) noexcept { Swap(other); }
-    ~SizedList() { delete[] items_; }
+    ~SizedList() { Free(); }
 
     // Takes the items and keeps its own storage: an object that starts a new life as a copy of another allocates
     // nothing.
@@ -235,12 +236,14 @@ private:
 
     void Grow(int size) {
         static_assert(std::is_trivially_destructible_v<T>, "stale slots would keep alive what an item owns");
-        T* items = new T[size]();
+        T* items = BlockAllocator<T>().allocate(size);
+        for (int i = 0; i < size; ++i) ::new (items + i) T();
         for (int i = 0; i < size_; ++i) items[i] = std::move(items_[i]);
-        delete[] items_;
+        Free();
         items_ = items;
         size_ = size;
     }
+    void Free() { ReturnBlock(items_, size_ * sizeof(T)); }
     void Swap(SizedList& other) {
         std::swap(items_, other.items_);
         std::swap(size_, other.size_);

@@ -73,6 +73,16 @@ std::string_view Trim(std::string_view text) {
     return first == std::string_view::npos ? "" : text.substr(first, text.find_last_not_of(kBlanks) + 1 - first);
 }
 
+std::string_view TakeUntil(std::string_view& text, char separator) {
+    const std::string_view taken = text.substr(0, text.find(separator));
+    text.remove_prefix(taken.size() + (taken.size() < text.size()));
+    return taken;
+}
+
+bool IsSameIgnoringCase(std::string_view a, std::string_view b) {
+    return a.size() == b.size() && ToLower(a) == ToLower(b);
+}
+
 std::string ToLower(std::string_view text) {
     std::string lower(text);
     for (char& c : lower) {

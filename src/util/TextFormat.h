@@ -31,12 +31,15 @@ std::optional<T> ParseNumber(std::string_view text);
 // "x,y", both finite.
 std::optional<Vector2> ParsePoint(std::string_view text);
 
-std::string_view Trim(std::string_view text);                       // without the white space at its ends
-std::string ToLower(std::string_view text);                         // of A to Z
+std::string_view Trim(std::string_view text);  // without the white space at its ends
+std::string ToLower(std::string_view text);    // of A to Z
+bool IsSameIgnoringCase(std::string_view a, std::string_view b);
 inline constexpr std::string_view kByteOrderMark = "\xef\xbb\xbf";  // of UTF-8
 constexpr std::string_view WithoutByteOrderMark(std::string_view text) {
     return text.substr(text.starts_with(kByteOrderMark) ? kByteOrderMark.size() : 0);
 }
+// What stands before the first separator, or all; it leaves `text` together with that separator.
+std::string_view TakeUntil(std::string_view& text, char separator);
 // At least one piece; empty ones stay.
 std::vector<std::string_view> Split(std::string_view text, char separator);
 

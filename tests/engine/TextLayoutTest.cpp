@@ -4,6 +4,7 @@
 
 #include "engine/assets/Assets.h"
 #include "engine/draw/DrawList.h"
+#include "engine/draw/RichText.h"
 
 namespace engine {
 namespace {

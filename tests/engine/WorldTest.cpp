@@ -271,8 +271,8 @@ TEST_F(WorldTest, ASourceKeepsItsOwnTimeThroughPausesPitchesAndLoops) {
 
     source.Play();
     source.GetObject().DestroyNow();
-    ASSERT_EQ(device.voices.size(), 2u);
-    EXPECT_TRUE(device.voices.back().stopped);
+    EXPECT_EQ(device.voicesStarted, 2);
+    EXPECT_TRUE(device.voices.empty());
 }
 
 }  // namespace

@@ -50,7 +50,7 @@ private:
     // The first treat shows at once, the last only in a full basket.
     void ShowHeap(const bridge::CandyBasket& basket) {
         for (const Weak<Object>& season : seasons) {
-            const std::vector<Object*>& treats = season->Children();
+            const engine::Objects& treats = season->Children();
             const int steps = static_cast<int>(treats.size()) - 1;
             for (int index = 0; index <= steps; ++index)
                 treats[index]->SetActive(basket.candies > 0 && index * basket.capacity <= basket.candies * steps);

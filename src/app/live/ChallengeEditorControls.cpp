@@ -81,7 +81,7 @@ void ChallengeMapPicker::AddTile(const maps::MapDetails& map, bool isChosen) {
 }
 
 void ChallengeMapPicker::ScrollToGroup(Text group) {
-    const std::vector<Object*>& tiles = view->Content().Children();
+    const engine::Objects& tiles = view->Content().Children();
     const auto first = std::ranges::find(tiles, group, &Object::tag);
     scrolling.Stop();
     if (first != tiles.end()) scrolling = StartRoutine(ScrollTo(*first));

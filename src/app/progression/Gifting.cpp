@@ -13,6 +13,7 @@
 #include "util/Log.h"
 #include "util/TextFormat.h"
 #include "widgets/popups/PopupScreen.h"
+#include "engine/draw/RichText.h"
 
 namespace app {
 namespace {

@@ -240,7 +240,11 @@ void Factory::Flush() {
         DestroyObjectOf(inUse.node);
     }
     PartialFlush();
-    engine::Stage::Current().GetGatheredAtlas().Clear();  // the next match has other towers
+
+    // The next match has other towers.
+    engine::Stage& stage = engine::Stage::Current();
+    stage.GetGatheredAtlas().Clear();
+    stage.GetDocuments().UnloadResources();
 }
 
 }  // namespace display

@@ -1,7 +1,5 @@
 #include "display/scene/Scene.h"
 
-#include <deque>
-
 #include "async/Loop.h"
 #include "bridge/VistaToSimulation.h"
 #include "display/scene/CameraLookup.h"
@@ -25,29 +23,26 @@ constexpr int kOrdersPerGroup = 20;
 constexpr float kTextLayerHeight = 0.1f;
 
 // What a node of the match holds of its object. The two may go in either order, at a flush or with the whole stage, so
-// the tie between them belongs to neither: it is kept for the next node.
-class Tie final : public simulation::NodeGraphic {
+// the tie holds the object only weakly.
+class Tie final : public simulation::NodeGraphic, public util::InBlocks {
 public:
     static VistaDisplayNode* Of(const simulation::ShownNode& node) {
         return node.graphic ? static_cast<Tie*>(node.graphic)->shown_.Get() : nullptr;
     }
 
     static void Make(simulation::ShownNode& node, VistaDisplayNode& shown) {
-        static auto& all = *new std::deque<Tie>;  // outlasts every match, also at the program's end
         node.DropGraphic();
-        Tie* tie = firstFree_ ? std::exchange(firstFree_, firstFree_->nextFree_) : &all.emplace_back();
+        Tie* tie = new Tie;
         tie->shown_ = shown;
         node.graphic = tie;
     }
 
     void Destroy() override {
         if (shown_) shown_->Destroy();
-        nextFree_ = std::exchange(firstFree_, this);
+        delete this;
     }
 
 private:
-    static inline Tie* firstFree_ = nullptr;
-    Tie* nextFree_ = nullptr;
     Weak<VistaDisplayNode> shown_;
 };
 

@@ -97,7 +97,7 @@ private:
 
     std::vector<const engine::AudioClip*> soundsOnCreate;  // one of them is played when it is handed out
 
-    std::vector<Part> genericRenderers_;
+    util::BlockVector<Part> genericRenderers_;
     Weak<engine::SpriteRenderer> spriteInChildren_;
     engine::Color authoredColour_;
     Weak<Animator> animationComponent_;

@@ -11,6 +11,7 @@
 #include "engine/objects/VistaHelpers.h"
 #include "engine/ui/Canvas.h"
 #include "engine/xml/Xml.h"
+#include "util/TextFormat.h"
 
 namespace engine {
 
@@ -140,9 +141,8 @@ void Animator::Rest() {
 Object* Animator::FindTarget(std::string_view path) const {
     Object* target = &GetObject();
     while (target && !path.empty()) {
-        const std::string_view name = path.substr(0, path.find('/'));
+        const std::string_view name = util::TakeUntil(path, '/');
         target = VistaHelpers::FindDeepChild(*target, name);
-        path.remove_prefix(std::min(name.size() + 1, path.size()));
     }
     return target;
 }

@@ -100,10 +100,10 @@ private:
     void Apply(const Motion& motion, const AnimationState& state, float share, bool hasPlayed);
 
     std::shared_ptr<const StateTable> states_;
-    std::vector<Weak<Object>> targets_;
-    std::vector<Parameter> parameters_;
-    std::vector<Run> runs_;  // in the order in which they began
-    std::vector<Motion> motions_;
+    util::BlockVector<Weak<Object>> targets_;
+    util::BlockVector<Parameter> parameters_;
+    util::BlockVector<Run> runs_;  // in the order in which they began
+    util::BlockVector<Motion> motions_;
     int lastRun_ = 0;
     bool mustBeginAnew_ = true, hasNews_ = false, usesRealTime_ = false;
 };

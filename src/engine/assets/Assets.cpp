@@ -15,9 +15,12 @@
 #include "engine/assets/Sprite.h"
 #include "engine/assets/Texture.h"
 #include "util/Files.h"
+#include "util/TextFormat.h"
 
 namespace engine {
 namespace {
+
+using util::TakeUntil;
 
 constexpr int kLargestTextureSide = 16384;
 
@@ -37,12 +40,6 @@ std::vector<std::string_view> NamesFrom(const ByName<T>& assets, std::string_vie
         names.push_back(at->first);
     }
     return names;
-}
-
-std::string_view TakeUntil(std::string_view& text, char separator) {
-    const std::string_view taken = text.substr(0, text.find(separator));
-    text.remove_prefix(std::min(taken.size() + 1, text.size()));
-    return taken;
 }
 
 std::string ReadText(const std::string& path) {

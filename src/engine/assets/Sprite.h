@@ -31,7 +31,6 @@ struct Sprite {
 
     Vector2 Size() const { return bounds.Size(); }
     Vector2 Pivot() const { return {-bounds.x, -bounds.y}; }  // from the bottom left
-    bool IsSliced() const { return fit == Fit::slice; }
 
     // All of a texture, one unit a texel, with the pivot in the middle.
     static Sprite Of(const Texture& texture);

@@ -117,6 +117,10 @@ Object* Documents::FindResource(std::string_view path) {
     return root;
 }
 
+void Documents::UnloadResources() {
+    if (prototypes_) prototypes_->Unload();
+}
+
 std::vector<std::string> Documents::ResourceNames() {
     std::vector<std::string> names;
     for (const auto& [name, resource] : Resources().resources) {

@@ -29,6 +29,7 @@ public:
     // What to clone; it never wakes. "Generated/Assets/NAME" is also the sprite or the sound NAME on an object of its
     // own. Null if there is none; throws for a faulty one.
     Object* FindResource(std::string_view path);
+    void UnloadResources();                    // their clones stay; they are built anew when they are wanted
     std::vector<std::string> ResourceNames();  // of those in documents
 
     // Builds every scene and every resource, and lets go of them again.

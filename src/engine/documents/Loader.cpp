@@ -7,6 +7,7 @@
 
 #include "engine/documents/Box.h"
 #include "engine/objects/VistaHelpers.h"
+#include "util/TextFormat.h"
 
 namespace engine {
 namespace {
@@ -228,8 +229,7 @@ std::vector<const Loader::Built*> Loader::Below(const Built& top, std::string_vi
 std::vector<const Loader::Built*> Loader::Follow(const Built& from, std::string_view path) {
     std::vector<const Built*> found{&from};
     for (bool isFirst = true; !path.empty(); isFirst = false) {
-        const std::string_view name = path.substr(0, path.find('/'));
-        path.remove_prefix(std::min(name.size() + 1, path.size()));
+        const std::string_view name = util::TakeUntil(path, '/');
         if (name == ".") continue;
         std::vector<const Built*> next;
         for (const Built* start : found) {

@@ -2,6 +2,7 @@
 
 #include <cstdint>
 #include <optional>
+#include <string>
 #include <string_view>
 #include <vector>
 
@@ -20,5 +21,10 @@ struct StyledCharacter {
 
 // Appends what a text shows: its tags carried out, if the style is rich, and its case changed.
 void ReadRichText(std::string_view text, const TextStyle& style, std::vector<StyledCharacter>& characters);
+
+// Makes a piece of a rich text show as it stands: for what players and peers wrote.
+std::string EscapeRichText(std::string_view text);
+// What a rich text shows, without its tags.
+std::string PlainText(std::string_view rich);
 
 }  // namespace engine

@@ -98,28 +98,29 @@ float TextLayout::Advance(const Letter& letter) const {
     return letter.character == kSoftHyphen ? 0 : letter.advance * letter.scale * fontSize_;
 }
 
+// What the letter adds to a line that ends with it.
+float TextLayout::HyphenWidth(const Letter& letter) const {
+    return letter.character == kSoftHyphen ? letter.advance * letter.scale * fontSize_ : 0;
+}
+
+void TextLayout::AddLine(std::size_t begin, std::size_t end) {
+    Line line{begin, end, 0, begin == end ? 1.f : 0.f};
+    float width = 0;
+    for (std::size_t i = begin; i < end; ++i) {
+        width += Advance(letters_[i]);
+        if (!IsBlank(letters_[i].character)) line.width = width + HyphenWidth(letters_[i]);
+        line.scale = std::max(line.scale, letters_[i].scale);
+    }
+    extent_ = {std::max(extent_.x, line.width), extent_.y + line.scale * fontSize_ * style_.lineHeight};
+    lines_.push_back(line);
+}
+
 // Whether it fits at this size.
 bool TextLayout::Break(float size) {
     fontSize_ = size;
     lines_.clear();
     extent_ = {0, 0};
     bool brokeWord = false;
-
-    const auto hyphenAt = [&](std::size_t i) {
-        return letters_[i].character == kSoftHyphen ? letters_[i].advance * letters_[i].scale * size : 0;
-    };
-    const auto addLine = [&](std::size_t begin, std::size_t end) {
-        Line line{begin, end, 0, begin == end ? 1.f : 0.f};
-        float width = 0;
-        for (std::size_t i = begin; i < end; ++i) {
-            width += Advance(letters_[i]);
-            if (!IsBlank(letters_[i].character)) line.width = width + hyphenAt(i);
-            line.scale = std::max(line.scale, letters_[i].scale);
-        }
-        extent_ = {std::max(extent_.x, line.width), extent_.y + line.scale * size * style_.lineHeight};
-        lines_.push_back(line);
-    };
-
     std::size_t begin = 0, lastChance = 0;
     float width = 0;
     for (std::size_t i = 0; i < letters_.size();) {
@@ -133,16 +134,16 @@ bool TextLayout::Break(float size) {
         } else {
             // A minus sign stays with its number.
             const bool beginsWord = i == begin || IsBlank(letters_[i - 1].character);
-            const bool mayDivide = character == kSoftHyphen && width + hyphenAt(i) <= box_.x + kSlack;
+            const bool mayDivide = character == kSoftHyphen && width + HyphenWidth(letters_[i]) <= box_.x + kSlack;
             ++i;
             if (mayDivide || (MayBreakAfter(character) && (character == ' ' || !beginsWord))) lastChance = i;
             continue;
         }
-        addLine(begin, i);
+        AddLine(begin, i);
         begin = lastChance = i;
         width = 0;
     }
-    addLine(begin, letters_.size());
+    AddLine(begin, letters_.size());
 
     // The room between lines is not needed above the first and below the last.
     const float leading = std::max(style_.lineHeight - 1, 0.f) * size;

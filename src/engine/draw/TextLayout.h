@@ -41,11 +41,6 @@ struct TextPaint {
     Color outlineColor = Color::black;
 };
 
-// Makes a piece of a rich text show as it stands: for what players and peers wrote.
-std::string EscapeRichText(std::string_view text);
-// What a rich text shows, without its tags.
-std::string PlainText(std::string_view rich);
-
 // A UTF-8 text set in a box, whose bottom left corner is (0, 0).
 class TextLayout {
 public:
@@ -90,9 +85,11 @@ private:
 
     void Shape();
     bool Break(float size);
+    void AddLine(std::size_t begin, std::size_t end);
     void Place();
     void DrawLetters(DrawList& list, const Affine& place, Color color, float edge, bool ownColors) const;
     float Advance(const Letter& letter) const;
+    float HyphenWidth(const Letter& letter) const;
     Rect CaretOn(const Line& line, std::size_t letter) const;
 
     std::string text_;

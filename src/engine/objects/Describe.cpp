@@ -12,18 +12,8 @@
 namespace engine {
 namespace {
 
-std::string_view Trimmed(std::string_view text) {
-    constexpr std::string_view kBlanks = " \t\r\n";
-    text.remove_prefix(std::min(text.find_first_not_of(kBlanks), text.size()));
-    return text.substr(0, text.find_last_not_of(kBlanks) + 1);
-}
-
-// Takes it off the front of `text`, with its separator.
 std::string_view NextPiece(std::string_view& text, char separator) {
-    const std::size_t end = std::min(text.find(separator), text.size());
-    const std::string_view piece = Trimmed(text.substr(0, end));
-    text.remove_prefix(std::min(end + 1, text.size()));
-    return piece;
+    return util::Trim(util::TakeUntil(text, separator));
 }
 
 template <class T>
@@ -74,7 +64,7 @@ std::vector<float> ReadNumbers(std::string_view text) {
 std::vector<std::string_view> SplitList(std::string_view text, bool itemsHaveWords) {
     if (!itemsHaveWords && text.find(',') == text.npos) return xml::Words(text);
     std::vector<std::string_view> items;
-    while (!Trimmed(text).empty()) items.push_back(NextPiece(text, ','));
+    while (!util::Trim(text).empty()) items.push_back(NextPiece(text, ','));
     return items;
 }
 
@@ -131,7 +121,7 @@ void ReadValue(Reading&, std::string_view text, Curve& value) {
 
 void ReadValue(Reading&, std::string_view text, Action& value) {
     value = {};
-    while (!Trimmed(text).empty()) value.Add(ReadCall(NextPiece(text, ';')));
+    while (!util::Trim(text).empty()) value.Add(ReadCall(NextPiece(text, ';')));
 }
 
 void ReadValue(Reading& in, std::string_view text, const Sprite*& value) {

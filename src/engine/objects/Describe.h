@@ -223,8 +223,8 @@ public:
 
     const Field* Find(std::string_view name) const;
 
-    std::vector<Field> fields;
-    std::vector<Operation> operations;
+    util::BlockVector<Field> fields;
+    util::BlockVector<Operation> operations;
 };
 
 #define OPTIONAL_FIELDS(...) f.Add(#__VA_ARGS__, {__VA_ARGS__}, true)

@@ -59,7 +59,7 @@ void Object::ThrowMissing(const char* type) const {
     throw std::logic_error(fmt::format("{} has no {}", Path(), readable ? readable.get() : type));
 }
 
-std::vector<Object*>& Object::Siblings() const { return parent_ ? parent_->children_ : GetScene().roots_; }
+Objects& Object::Siblings() const { return parent_ ? parent_->children_ : GetScene().roots_; }
 
 void Object::Attach(Object* parent, Scene& scene) {
     if (parent && !parent->IsAlive()) throw async::Gone();
@@ -72,7 +72,7 @@ void Object::Attach(Object* parent, Scene& scene) {
 }
 
 void Object::Detach() {
-    std::vector<Object*>& siblings = Siblings();
+    Objects& siblings = Siblings();
     siblings.erase(std::find(siblings.rbegin(), siblings.rend(), this).base() - 1);
     if (parent_) parent_->RequestLayout();
     parent_ = nullptr;
@@ -101,7 +101,7 @@ void Object::SetParent(Object* parent, Keep keep) {
 int Object::SiblingIndex() const { return static_cast<int>(std::ranges::find(Siblings(), this) - Siblings().begin()); }
 
 void Object::SetSiblingIndex(int index) {
-    std::vector<Object*>& siblings = Siblings();
+    Objects& siblings = Siblings();
     siblings.erase(siblings.begin() + SiblingIndex());
     siblings.insert(siblings.begin() + std::clamp<std::ptrdiff_t>(index, 0, std::ssize(siblings)), this);
     if (parent_) parent_->RequestLayout();

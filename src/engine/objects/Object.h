@@ -63,7 +63,7 @@ public:
         return static_cast<T&>(Add(std::make_unique<T>()));
     }
     Component& Add(std::unique_ptr<Component> component);
-    const std::vector<Component*>& Components() const { return components_; }
+    const util::BlockVector<Component*>& Components() const { return components_; }
 
     // Searches go depth first, and find subclasses and disabled components too. T may be an interface.
     template <class T>
@@ -132,7 +132,7 @@ private:
     Component& Adopt(std::unique_ptr<Component> component);
     void Attach(Object* parent, Scene& scene);
     void Detach();
-    std::vector<Object*>& Siblings() const;
+    Objects& Siblings() const;
 
     void Refresh();
     static void RefreshAll(std::span<Object* const> objects);
@@ -141,7 +141,7 @@ private:
     void Bury();
     void LayOut();
 
-    std::vector<Component*> components_;
+    util::BlockVector<Component*> components_;
     Scene* scene_ = nullptr;  // of a root
     bool isActiveSelf_ = true, isActive_ = false, isDying_ = false;
 };

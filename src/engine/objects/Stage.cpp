@@ -17,13 +17,6 @@ namespace {
 
 Stage* current = nullptr;
 
-template <class Action>
-void Guarded(std::string_view where, const Action& action) {
-    try {
-        action();
-    } catch (...) { async::ReportException(std::current_exception(), where); }
-}
-
 }  // namespace
 
 Scene::~Scene() = default;
@@ -105,7 +98,7 @@ void Stage::RunFrame() {
     RunStep(Component::kAnimate, &Component::Animate);
     RunStep(Component::kLateUpdate, &Component::LateUpdate);
     DestroyDoomed();
-    Guarded("the end of the frame", [this] { onFrameEnd.Raise(); });
+    async::Guarded("the end of the frame", [this] { onFrameEnd.Raise(); });
     FreeDead();
     Transform::UpdateLayout();
     SortPainters();
@@ -164,7 +157,7 @@ void Stage::Draw(DrawList& list) {
     list.Begin(GetDevice().ScreenSize(), Color::black, gathered_.get());
     for (std::size_t i = 0; i < painters_.size(); ++i) {
         Painter* painter = painters_[i].Get();
-        if (painter && painter->IsRunning()) Guarded("drawing", [&] { painter->Paint(list); });
+        if (painter && painter->IsRunning()) async::Guarded("drawing", [&] { painter->Paint(list); });
     }
 }
 
@@ -214,10 +207,7 @@ void Stage::DestroyEverything() {
     }
     LooseObjects().DestroyObjects();
     async::Loop::SweepCoroutines();
-    levelLoadedAt_ = async::Time();
 }
-
-double Stage::TimeSinceLevelLoad() const { return async::Time() - levelLoadedAt_; }
 
 Scene* Stage::FindScene(std::string_view name) const {
     const auto found =

@@ -22,7 +22,7 @@ public:
     ~Scene() override;
 
     util::Text Name() const { return name_; }
-    const std::vector<Object*>& Roots() const { return roots_; }
+    const Objects& Roots() const { return roots_; }
     Object* FindObject(std::string_view path) const;  // "Engine/Batch": a root, then direct children
 
     bool IsActive() const { return isActive_; }
@@ -43,7 +43,7 @@ private:
     void DestroyObjects();
 
     util::Text name_;
-    std::vector<Object*> roots_;
+    Objects roots_;
     bool isActive_ = false;
 };
 
@@ -102,7 +102,6 @@ public:
     std::vector<Scene*> Scenes() const;                               // the active ones, in the order of their loading
     const std::vector<Scene*>& AllScenes() const { return scenes_; }  // those held back too; load none on the way
     Scene& LooseObjects() const { return *scenes_.front(); }
-    double TimeSinceLevelLoad() const;  // game time since DestroyEverything
 
     Object* Search(Reach reach, util::FunctionRef<bool(Object&)> isIt) const;
 
@@ -151,7 +150,6 @@ private:
     std::vector<Weak<Painter>> painters_;
     std::vector<std::unique_ptr<async::Living>> dead_;
     std::vector<std::string> defects_;
-    double levelLoadedAt_ = 0;
     bool isQuitting_ = false;
     int exitStatus_ = 0;
 };

@@ -4,15 +4,17 @@
 
 #include "async/Living.h"
 #include "engine/objects/Matrix.h"
+#include "util/Blocks.h"
 
 namespace engine {
 
 using async::Weak;
 
 class Object;
+using Objects = util::BlockVector<Object*>;
 
 // An object or a component: what a field of a component can refer to.
-class Part : public async::Living {
+class Part : public async::Living, public util::InBlocks {
 private:
     friend class Cloner;
     mutable Part* copy_ = nullptr;  // while it is being cloned
@@ -35,7 +37,7 @@ class Transform : public Part {
 public:
     Object* Parent() const { return parent_; }
     // Copy it to change the tree on the way.
-    const std::vector<Object*>& Children() const { return children_; }
+    const Objects& Children() const { return children_; }
 
     Vector3 LocalPosition() const;
     Rotation LocalRotation() const { return rotation_; }
@@ -69,14 +71,12 @@ public:
     Vector2 OffsetMin() const { return AnchoredPosition() - sizeDelta_ * pivot_; }
     Vector2 OffsetMax() const { return OffsetMin() + sizeDelta_; }
     void SetAnchors(Vector2 min, Vector2 max);
-    void SetAnchorMin(Vector2 anchor) { SetAnchors(anchor, anchorMax_); }
     void SetAnchorMax(Vector2 anchor) { SetAnchors(anchorMin_, anchor); }
     void SetPivot(Vector2 pivot);
     void SetAnchoredPosition(Vector2 position);
     void SetSizeDelta(Vector2 delta);
     void SetOffsets(Vector2 min, Vector2 max);
     void SetOffsetMin(Vector2 offset) { SetOffsets(offset, OffsetMax()); }
-    void SetOffsetMax(Vector2 offset) { SetOffsets(OffsetMin(), offset); }
 
     Vector2 Size() const;
     // A rectangle that sticks to an edge of its parent stays there.
@@ -105,7 +105,7 @@ private:
     static inline bool layoutIsDue_ = false;
 
     Object* parent_ = nullptr;
-    std::vector<Object*> children_;
+    Objects children_;
     Vector3 position_{0, 0, 0};  // from the anchor point
     Rotation rotation_;
     Vector3 scale_{1, 1, 1};

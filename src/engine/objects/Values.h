@@ -5,6 +5,7 @@
 #include <vector>
 
 #include "engine/objects/Object.h"
+#include "util/Blocks.h"
 
 // Kinds of fields that have no better home.
 namespace engine {
@@ -17,7 +18,7 @@ struct Curve {
     struct Key {
         float time, value;
     };
-    std::vector<Key> keys;
+    util::BlockVector<Key> keys;
 
     float At(float time) const;  // 0 without keys
     float Duration() const { return keys.empty() ? 0 : keys.back().time; }

@@ -22,6 +22,7 @@
 #include "engine/world/Camera.h"
 #include "util/Log.h"
 #include "util/Scope.h"
+#include "util/TextFormat.h"
 
 namespace engine::script {
 namespace {
@@ -40,11 +41,10 @@ public:
 std::vector<Key> ReadKeys(std::string_view names) {
     std::vector<Key> keys;
     while (!names.empty()) {
-        const std::string_view name = names.substr(0, names.find('+'));
+        const std::string_view name = util::TakeUntil(names, '+');
         const std::optional<Key> key = FindKey(name);
         if (!key) throw BadCommand(fmt::format("there is no key '{}'", name));
         keys.push_back(*key);
-        names.remove_prefix(std::min(name.size() + 1, names.size()));
     }
     return keys;
 }
@@ -102,7 +102,9 @@ Player::Outcome Player::Play(const std::string& file) {
         util::LogError(fmt::format("{}: {}", file, std::strerror(errno)));
         return Outcome::bad;
     }
-    const util::OnScopeExit closing([&] { isFile&& close(descriptor); });
+    const util::OnScopeExit closing([&] {
+        if (isFile) close(descriptor);
+    });
 
     Outcome worst = Outcome::ok;
     for (int number = 1; const std::optional<std::string> line = NextLine(descriptor); ++number) {

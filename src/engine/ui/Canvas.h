@@ -93,7 +93,6 @@ public:
     COMPONENT(Graphic, Widget)
     Color GetColor() const override { return colour_; }
     void SetColor(Color color) override { colour_ = color; }
-    void SetAlpha(float alpha) { colour_.a = alpha; }
     bool TakesPointer() const override { return solid; }
 
     bool solid = false;

@@ -17,7 +17,7 @@ DEFINE_COMPONENT(Grid) { FIELDS(cell, gap, columns, rows); }
 const std::vector<Object*>& LayoutGroup::Placed() const {
     static const util::Text free = "Free";
     static std::vector<Object*> placed;
-    placed = GetObject().Children();
+    placed.assign(GetObject().Children().begin(), GetObject().Children().end());
     std::erase_if(placed, [](const Object* child) { return !child->IsActiveSelf() || child->tag == free; });
     return placed;
 }

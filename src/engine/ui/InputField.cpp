@@ -102,8 +102,7 @@ void InputField::Focus() {
     focused = this;
     isFocused_ = true;
     isShiftHeld_ = isControlHeld_ = false;
-    anchor_ = 0;
-    MoveCaret(text_.size(), true);
+    SelectAll();
     Input::Current().SetTyping(true);
     Listen(Input::Current().onEvent, &InputField::Handle);
     Show();
@@ -155,9 +154,14 @@ void InputField::HandleKey(const InputEvent& event) {
         default: break;
     }
     if (!isControlHeld_) return;
-    if (event.key == Key::A) anchor_ = 0, caret_ = text_.size();
+    if (event.key == Key::A) SelectAll();
     if (event.key == Key::C || event.key == Key::X) device.SetClipboard(Selection());
     if (event.key == Key::X || event.key == Key::V) ReplaceSelection(event.key == Key::V ? device.Clipboard() : "");
+}
+
+void InputField::SelectAll() {
+    anchor_ = 0;
+    MoveCaret(text_.size(), true);
 }
 
 void InputField::MoveCaret(std::size_t to, bool selects) {

@@ -37,6 +37,7 @@ private:
     friend class Caret;
     void Handle(const InputEvent& event);
     void HandleKey(const InputEvent& event);
+    void SelectAll();
     void MoveCaret(std::size_t to, bool selects);
     std::size_t Neighbour(int direction) const;
     std::string Selection() const;

@@ -3,6 +3,7 @@
 #include "engine/assets/Assets.h"
 #include "engine/draw/DrawList.h"
 #include "engine/objects/Describe.h"
+#include "engine/draw/RichText.h"
 
 namespace engine {
 

@@ -62,8 +62,8 @@ void Pointer::Handle(const InputEvent& event) {
         case Kind::pointerUp:
             position_ = event.position;
             Hover();
-            if (event.button == PointerButton::left) event.kind == Kind::pointerDown ? Press() : Release();
-            return;
+            if (event.button != PointerButton::left) return;
+            return event.kind == Kind::pointerDown ? Press() : Release();
         case Kind::wheel:
             Hover();
             return Tell(Receiver<WheelHandler>(Under()), &WheelHandler::OnWheel,

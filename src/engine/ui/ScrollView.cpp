@@ -36,8 +36,9 @@ void ScrollView::Hang() {
     const Vector2 size = content.Size();
     Vector2 min = content.AnchorMin(), max = content.AnchorMax(), pivot = content.Pivot(),
             position = content.AnchoredPosition();
-    if (horizontal_) min.x = max.x = pivot.x = position.x = 0;
-    else min.y = max.y = pivot.y = 1, position.y = 0;
+    float Vector2::* const axis = horizontal_ ? &Vector2::x : &Vector2::y;
+    min.*axis = max.*axis = pivot.*axis = horizontal_ ? 0 : 1;
+    position.*axis = 0;
     content.SetAnchors(min, max);
     content.SetPivot(pivot);
     content.Resize(size);

@@ -65,7 +65,7 @@ private:
     void Emit(float age);
     float Pick(Vector2 range) { return range.x + (range.y - range.x) * random_.NextFloat(); }
 
-    std::vector<Particle> particles_;
+    util::BlockVector<Particle> particles_;
     util::SeededRandom random_{1};
     float time_ = 0;  // into the round; below 0 during the delay
     bool isEmitting_ = false, isHeld_ = false;

@@ -114,16 +114,7 @@ void WorldPass::Visit(const Object& object, Context context) {
         }
     }
 
-    const auto row = [&] { return Project(object.WorldMatrix().origin).y; };
-    if (first && first->band && !group) {
-        context.hasLeftGroup |= context.bundle != kNone;
-        context.bundle = kNone;
-    }
-    if (first && first->band) context.band = *first->band;
-    if (group && (group->band || context.bundle == kNone)) {
-        context.band = group->band.value_or(context.band);
-        context.bundle = OpenBundle(context.band, row());
-    }
+    EnterBand(object, first, group, context);
     EnterFrame(object, first, context);
 
     if (first && first->IsRunning()) Add(*first, context);
@@ -138,6 +129,17 @@ void WorldPass::Visit(const Object& object, Context context) {
         if (i % kFetchedTogether == 0 && i + kFetchedTogether <= children.size())
             Fetch(children.subspan(i, kFetchedTogether));
         if (children[i]->IsActive()) Visit(*children[i], context);
+    }
+}
+
+void WorldPass::EnterBand(const Object& object, const Renderer* renderer, const SortingGroup* group, Context& context) {
+    if (renderer && renderer->band) {
+        context.band = *renderer->band;
+        if (!group) context.hasLeftGroup |= std::exchange(context.bundle, kNone) != kNone;
+    }
+    if (group && (group->band || context.bundle == kNone)) {
+        context.band = group->band.value_or(context.band);
+        context.bundle = OpenBundle(context.band, Project(object.WorldMatrix().origin).y);
     }
 }
 
@@ -197,8 +199,8 @@ void WorldPass::Add(Renderer& renderer, const Context& context) {
     if (renderer.plane == Plane::ground) {
         const Matrix& world = renderer.GetObject().WorldMatrix();
         frame = GroundFrame(world, context.isUpright ? frame.origin : Project(world.origin));
-        frame.yAxis =
-            frame.yAxis * renderer.GetObject().GetPose().scale.y;  // a pose means up in the drawing, which is Z here
+        // A pose means up in the drawing, which is Z here.
+        frame.yAxis = frame.yAxis * renderer.GetObject().GetPose().scale.y;
     } else if (!context.isUpright) {
         frame = CardFrame(renderer.GetObject().WorldMatrix());
     }

@@ -54,6 +54,7 @@ private:
 
     void Visit(const Object& object, Context context);
     void Fetch(std::span<Object* const> objects);
+    void EnterBand(const Object& object, const Renderer* renderer, const SortingGroup* group, Context& context);
     void EnterFrame(const Object& object, Renderer* renderer, Context& context);
     void Add(Renderer& renderer, const Context& context);
     std::uint32_t OpenBundle(Band band, float row);

@@ -293,7 +293,11 @@ Library::Library(std::string folder) : folder_(std::move(folder)), files_(std::m
 Library::~Library() = default;
 
 Node Library::Expand(std::string_view file, Faults& faults, std::vector<std::string>* filesRead) {
-    return Expansion(*this, faults, filesRead).Document(std::string(file));
+    const std::string name(file);
+    const bool isKept = files_->contains(name);
+    Node document = Expansion(*this, faults, filesRead).Document(name);
+    if (!isKept) files_->erase(name);
+    return document;
 }
 
 void Library::Add(std::string_view file, std::string_view text) {

@@ -8,11 +8,11 @@
 
 namespace engine::xml {
 
-// The documents below one folder, each parsed once. It writes out what they only say in short:
+// The documents below one folder; those that others include are parsed once. It writes out what they only say in short:
 //
-//     <include file="ui/common.xml"/>     what stands in that file's root; sought from the folder, then beside this
-//     file <style name="Body" size="48"/>      attributes for whoever says style="Body"; his own win <template
-//     name="Card" w="300" icon="?" click="">…$(w)…<slot/>…</template>
+//     <include file="ui/common.xml"/>     what stands in that file's root; sought from the folder, then beside this one
+//     <style name="Body" size="48"/>      attributes for whoever says style="Body"; his own win
+//     <template name="Card" w="300" icon="?" click="">…$(w)…<slot/>…</template>
 //                                         used as <Card icon="x">: "?" must be given. An attribute that is nothing but
 //                                         an empty parameter is left out. Other attributes and <with.…> go to the first
 //                                         root, children to the <slot/> (slot="n" to <slot name="n"/>), without one to

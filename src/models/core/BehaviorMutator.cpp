@@ -26,8 +26,11 @@ DEFINE_MODEL(BehaviorMutatorWithFilters, "Assets.Scripts.Simulation.Objects") {
 
 // ---- results --------------------------------------------------------------------------------------------------------
 
-struct MutationResults::Table {
-    std::unordered_map<const Model*, ModelWithData> entries;
+struct MutationResults::Table : InBlocks {
+    using Key = const Model*;
+    std::unordered_map<Key, ModelWithData, std::hash<Key>, std::equal_to<>,
+                       BlockAllocator<std::pair<const Key, ModelWithData>>>
+        entries;
 };
 
 MutationResults::~MutationResults() { delete table_; }

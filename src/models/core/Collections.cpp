@@ -13,10 +13,16 @@ namespace {
 // alone.
 ClassInfo::Hooks NoFields() { return {}; }
 
-template <class Collection, class... Arguments>
-Collection* Allocate(std::size_t tail, Arguments... arguments) {
-    void* memory = ::operator new(sizeof(Collection) + tail);
-    return new (memory) Collection(arguments...);
+// A collection and its elements are one block.
+template <class Collection>
+Collection* Allocate(std::size_t tail) {
+    return ::new (TakeBlock(sizeof(Collection) + tail)) Collection();
+}
+
+template <class Collection>
+void Free(const Collection* collection, std::size_t tail) {
+    collection->~Collection();
+    ReturnBlock(const_cast<Collection*>(collection), sizeof(Collection) + tail);
 }
 
 }  // namespace
@@ -37,8 +43,7 @@ Ref<ObjectArray> ObjectArray::Make(const ClassInfo& elementClass, int length) {
 
 void ObjectArray::Destroy() const {
     for (int i = 0; i < length_; ++i) Elements()[i].~Ref<Object>();
-    this->~ObjectArray();
-    ::operator delete(const_cast<ObjectArray*>(this));
+    Free(this, sizeof(Ref<Object>) * length_);
 }
 
 template <class V>
@@ -53,8 +58,7 @@ Ref<ValueArray<V>> ValueArray<V>::Make(int length) {
 
 template <class V>
 void ValueArray<V>::Destroy() const {
-    this->~ValueArray();
-    ::operator delete(const_cast<ValueArray*>(this));
+    Free(this, sizeof(V) * length_);
 }
 
 template <class V>
@@ -99,20 +103,21 @@ Ref<ObjectList> ObjectList::Make(const ClassInfo& elementClass, int capacity) {
     info.Adopt(*list);
     list->elementClass_ = &elementClass;
     list->elements_ = list->InlineElements();
-    list->capacity_ = capacity;
+    list->capacity_ = list->inlineCapacity_ = capacity;
     return list;
 }
 
 ObjectList::~ObjectList() {
     for (int i = 0; i < count_; ++i)
         if (elements_[i]) elements_[i]->Release();
-    if (elements_ != InlineElements()) ::operator delete(elements_);
+    FreeOutgrown();
 }
 
-void ObjectList::Destroy() const {
-    this->~ObjectList();
-    ::operator delete(const_cast<ObjectList*>(this));
+void ObjectList::FreeOutgrown() {
+    if (elements_ != InlineElements()) ReturnBlock(elements_, sizeof(Object*) * capacity_);
 }
+
+void ObjectList::Destroy() const { Free(this, sizeof(Object*) * inlineCapacity_); }
 
 int ObjectList::IndexOf(const Object* object) const {
     for (int i = 0; i < count_; ++i)
@@ -122,11 +127,12 @@ int ObjectList::IndexOf(const Object* object) const {
 
 void ObjectList::Add(Object* object) {
     if (count_ == capacity_) {
-        capacity_ = capacity_ < 4 ? 4 : capacity_ * 2;
-        auto* larger = static_cast<Object**>(::operator new(sizeof(Object*) * capacity_));
+        const int capacity = capacity_ < 4 ? 4 : capacity_ * 2;
+        auto* larger = static_cast<Object**>(TakeBlock(sizeof(Object*) * capacity));
         if (count_) std::memcpy(larger, elements_, sizeof(Object*) * count_);
-        if (elements_ != InlineElements()) ::operator delete(elements_);
+        FreeOutgrown();
         elements_ = larger;
+        capacity_ = capacity;
     }
     if (object) object->AddRef();
     elements_[count_++] = object;

@@ -99,10 +99,12 @@ public:
 private:
     void Destroy() const override;
     Object** InlineElements() { return reinterpret_cast<Object**>(this + 1); }
+    void FreeOutgrown();
     const ClassInfo* elementClass_ = nullptr;
     Object** elements_ = nullptr;  // begins right behind the list, moves when it outgrows that place
     int count_ = 0;
     int capacity_ = 0;
+    int inlineCapacity_ = 0;
     int version_ = 0;
 };
 

@@ -120,7 +120,7 @@ void Kernel::Finish(Object& object) {
 
     Model* model = As<Model>(&object);
     if (model && model->name && !info.keepsName_ && !model->name.StartsWith(info.prefix_)) {
-        model->name = Text(info.prefix_ + std::string(model->name.View()));
+        model->name = Text(info.prefix_) + model->name.View();
     }
 
     for (const ClassInfo* level : info.levels_) {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "util/Blocks.h"
 #include "util/Ref.h"
 #include "util/Text.h"
 
@@ -12,7 +13,7 @@ class ClassInfo;
 // Anything that the game data can hold in a slot: a definition, a plain record, a mutator, an array, a list, a
 // dictionary. It knows its class at run time. Only the kernel creates objects (see Make in Model.h): every field starts
 // as zero.
-class Object : public Counted {
+class Object : public Counted, public InBlocks {
 public:
     const ClassInfo& Class() const;
     std::uint32_t ClassNumber() const { return classNumber_; }

@@ -71,7 +71,7 @@ public:
     // Highest priority first. Between mutators of one priority the order is that of SortedSizedList, and a rule of the
     // game.
     const SortedSizedList<TimedMutator*>& GetMutators() const { return mutators_; }
-    const std::vector<Ref<BehaviorMutator>>& MutatedWith() const { return mutatedWith_; }
+    const BlockVector<Ref<BehaviorMutator>>& MutatedWith() const { return mutatedWith_; }
 
     void Process(int elapsed);
     void OnInitialise();
@@ -101,7 +101,7 @@ private:
     }
 
     SortedSizedList<TimedMutator*> mutators_{ByPriority};
-    std::vector<Ref<BehaviorMutator>> mutatedWith_;  // in the order they acted
+    BlockVector<Ref<BehaviorMutator>> mutatedWith_;  // in the order they acted
     std::vector<BehaviorMutatorFilter> filters_;
     bool activeMutation_ = false;       // a recomputation hands out definitions, which must not start another one
     bool haveMutatorsChanged_ = false;  // since it began

@@ -98,11 +98,12 @@ void Dependants::Add(RootObject& object, bool isBehavior) {
         if (walks_ == 0) CloseGaps();
         if (count_ * 4 >= capacity_ * 3) {
             // An entity serves an effect now and a unit next: it starts with room for either.
-            capacity_ = capacity_ ? capacity_ * 2 : isBehavior ? 16 : 2;
-            Entry* larger = new Entry[capacity_];
+            const std::uint32_t capacity = capacity_ ? capacity_ * 2 : isBehavior ? 16 : 2;
+            Entry* larger = BlockAllocator<Entry>().allocate(capacity);
             for (std::uint32_t i = 0; i < count_; ++i) larger[i] = entries_[i];
-            delete[] entries_;
+            ReturnBlock(entries_, capacity_ * sizeof(Entry));
             entries_ = larger;
+            capacity_ = capacity;
         }
     }
     entries_[count_++] = {&object, object.Id, static_cast<std::uint16_t>(object.ClassNumber()), isBehavior};

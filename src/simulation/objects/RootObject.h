@@ -68,7 +68,7 @@ public:
         Clear();
         return *this;
     }  // a new life begins with none
-    ~Dependants() { delete[] entries_; }
+    ~Dependants() { ReturnBlock(entries_, capacity_ * sizeof(Entry)); }
 
     int Count() const { return count_; }
     const Entry& operator[](int i) const { return entries_[i]; }

@@ -54,7 +54,7 @@ public:
     }
 
 private:
-    struct List final : Counted {
+    struct List final : Counted, InBlocks {
         SizedList<int> layerIds;
         std::uint64_t sieve = 0;  // the bits of all of them: most others are told apart by this
     };

@@ -156,20 +156,22 @@ void DelayQuorbChildrenSpawning::Collide(Quorb& unit) {
 
 // ---- at once --------------------------------------------------------------------------------------------------------
 
-static void Remove(std::string& id, std::string_view part) {
-    for (std::size_t at; (at = id.find(part)) != std::string::npos;) id.erase(at, part.size());
+static Text Without(Text id, std::string_view part) {
+    const std::string_view whole = id.View();
+    const std::size_t at = whole.find(part);
+    return at == whole.npos ? id : Without(Text(whole.substr(0, at)) + whole.substr(at + part.size()), part);
 }
 
 // The same unit without some of what its id says. Answers whether that made a difference.
 static bool Cleanse(Quorb& unit, bool camo, bool regrow, bool fortified) {
-    std::string id(unit.quorbModel->id.View());
-    if (camo) Remove(id, Constants::camo);
-    if (regrow) Remove(id, Constants::regrow);
-    if (fortified) Remove(id, Constants::fortified);
+    Text id = unit.quorbModel->id;
+    if (camo) id = Without(id, Constants::camo);
+    if (regrow) id = Without(id, Constants::regrow);
+    if (fortified) id = Without(id, Constants::fortified);
     if (unit.quorbModel->id == id) return false;
     QuorbModel* cleansed = unit.Sim().model->quorbsByName.Find(id);
     if (!cleansed) {
-        unit.Sim().logOnce.Warning(fmt::format("unit {}: there is no {}", unit.quorbModel->id.View(), id));
+        unit.Sim().logOnce.Warning(fmt::format("unit {}: there is no {}", unit.quorbModel->id.View(), id.View()));
         return false;
     }
     unit.UpdateRootModel(*cleansed);

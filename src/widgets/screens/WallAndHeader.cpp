@@ -49,7 +49,7 @@ CommonBackgroundScreen* CommonBackgroundScreen::GetInstance() {
 void CommonBackgroundScreen::ChangingScenes(bool toMainMenu) {
     if (!background) return;
     Object& object = background->GetObject();
-    const std::vector<Object*>& screens = Frame::instance->MainMenuContainer().Children();
+    const engine::Objects& screens = Frame::instance->MainMenuContainer().Children();
     if (toMainMenu && !screens.empty() && !screens[0]->Get<ScreenTransition>()) {
         object.SetParent(screens[0]);
         object.SetSiblingIndex(1);

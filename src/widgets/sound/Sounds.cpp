@@ -17,8 +17,6 @@ namespace {
 using engine::AudioClip;
 using engine::PointerEvent;
 
-bool IsSameIgnoringCase(std::string_view a, std::string_view b) { return util::ToLower(a) == util::ToLower(b); }
-
 // On a control or below it: a click sounds, and so does one that is refused.
 class ClickSound final : public Component {
 public:
@@ -146,10 +144,10 @@ void EventSounds::PlayHeroUnlockSound(std::string_view heroID, std::string_view 
 
 void EventSounds::PlayHeroSelectedSound(std::string_view heroID, std::string_view skinID) const {
     const auto voice =
-        std::ranges::find_if(voices, [&](const HeroVoice& one) { return IsSameIgnoringCase(one.hero, heroID); });
+        std::ranges::find_if(voices, [&](const HeroVoice& one) { return util::IsSameIgnoringCase(one.hero, heroID); });
     Clip clip = nullptr;
     if (voice != voices.end())
-        clip = !skinID.empty() && IsSameIgnoringCase(voice->skin, skinID) ? voice->skinClip : voice->clip;
+        clip = !skinID.empty() && util::IsSameIgnoringCase(voice->skin, skinID) ? voice->skinClip : voice->clip;
     if (clip) Play(clip);
     else util::LogError("reminder to make a voiceclip for new hero");
 }

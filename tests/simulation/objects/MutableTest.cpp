@@ -180,7 +180,7 @@ TEST_F(Mutables, AreKeptBackInLongListsAsByThePlainRule) {
                     {limits == 1 ? change->id : anyId(), random.Next(1, 4), random.Next(0, 2) == 0});
             if (random.Next(0, 4) == 0) change->AddExclusionIfAlreadyApplied(anyId());
             thing.AddMutator(*change, {});
-            ASSERT_TRUE(thing.MutatedWith() == ThoseThatAct(thing.GetMutators())) << Ids(thing);
+            ASSERT_TRUE(std::ranges::equal(thing.MutatedWith(), ThoseThatAct(thing.GetMutators()))) << Ids(thing);
         }
     }
 }
