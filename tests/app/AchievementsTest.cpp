@@ -27,10 +27,10 @@ struct Achievements : RunningGame {
     static AchievementManager& Manager() { return *AchievementManager::instance; }
     static player::ProfileStatistics& Stats() { return CurrentPlayer().GetAnalyticsInfo(); }
 
-    Progress Measured() {
+    static Progress Measured() {
         Progress progress;
         for (const ActiveAchievement& achievement : Manager().GetAchievements()) {
-            const double value = MeasureAchievement(achievement.Id(), achievement.Goal(), context);
+            const double value = achievement.Measured();
             if (value != 0) progress[achievement.Id()] = value;
         }
         return progress;

@@ -14,12 +14,12 @@ TEST(MapPages, TurnThroughEveryPageOfEveryGroup) {
 
     const std::vector<std::pair<int, int>> round = {{0, 0}, {1, 0}, {1, 1}, {1, 2}, {2, 0}, {3, 0}, {3, 1}};
     for (const auto& place : round) {
-        EXPECT_EQ(std::pair(pages.group, pages.page), place);
+        EXPECT_EQ(std::pair(pages.selectedMapDifficultyIndex, pages.startingIndex), place);
         pages.Next();
     }
     for (auto place = round.rbegin(); place != round.rend(); ++place) {
         pages.Previous();
-        EXPECT_EQ(std::pair(pages.group, pages.page), *place);
+        EXPECT_EQ(std::pair(pages.selectedMapDifficultyIndex, pages.startingIndex), *place);
     }
 
     for (const int lit : {1, 2, 3, 1}) {

@@ -16,6 +16,7 @@
 #include "app/lobby/UiCoopManager.h"
 #include "app/menus/HeroUpgradeDetails.h"
 #include "app/menus/MainMenu.h"
+#include "app/progression/AchievementManager.h"
 #include "app/progression/AnalyticsManager.h"
 #include "app/progression/UpgradeScreen.h"
 #include "async/Loop.h"
@@ -44,7 +45,7 @@ void InGame::Loose() {
     Bridge().matchLost = true;
     if (Bridge().IsCoop()) {
         UpgradeScreen::instance->Hide();
-        if (HeroUpgradeDetails::IsOpen()) HeroUpgradeDetails::instance->Hide();
+        if (HeroUpgradeDetails::IsOpen()) HeroUpgradeDetails::instance->InGameHide();
     } else if (!Context().choice.IsCreationMode()) {
         ForgetSavedMatch();
     }
@@ -148,6 +149,7 @@ void InGame::Quit(bool returnToMain) {
         AnalyticsManager::instance->EndTrackanalytics();
         CurrentPlayer().Save();
     }
+    AchievementManager::instance->UpdateWithPlayerData(true);
     CurrentPlayer().Sync().IgnoreErrors();
 
     StopAllRoutines();

@@ -6,6 +6,7 @@
 #include "app/game/InGame.h"
 #include "app/game/InputManager.h"
 #include "app/game/PauseScreen.h"
+#include "app/hud/MatchButtons.h"
 #include "app/hud/ShopMenu.h"
 #include "app/hud/TowerSelectionMenu.h"
 #include "app/menus/HeroUpgradeDetails.h"
@@ -54,8 +55,11 @@ void AddCashIfBelow(double amount) {
 void Enable(const Weak<Object>& button, bool enable) { button->Require<Button>().SetInteractable(enable); }
 
 void EnableGo(bool enable) {
-    Enable(ShopMenu::instance->goButton, enable);
-    Enable(ShopMenu::instance->largeGoButton, enable);
+    for (const Weak<Object>& goButton : {ShopMenu::instance->goButton, ShopMenu::instance->largeGoButton}) {
+        auto& goffToggle = goButton->Require<GoFastForwardToggle>();
+        if (enable) goffToggle.Unlock();
+        else goffToggle.Lock();
+    }
 }
 
 struct Locks {

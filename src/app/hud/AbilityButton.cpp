@@ -44,12 +44,15 @@ void AbilityButton::ShowTip(bool isHovered) {
 void AbilityButton::UpdateButton() {
     const Ability* shown = GetAbility();
     if (!shown || !isUsable_) return;
-    const bool isEnabled = shown->IsEnabled();
-    if (disabledImage) disabledImage->SetActive(!isEnabled);
-    cooldownFade->SetEnabled(isEnabled);
-    activeEffect->SetActive(isEnabled && shown->IsActive());
-    button->SetInteractable(isEnabled && shown->IsReady() && !shown->model->IsPassive());
+    CheckEnabled(*shown);
     CheckCooldown(*shown);
+    activeEffect->SetActive(shown->IsEnabled() && shown->IsActive());
+    button->SetInteractable(shown->IsEnabled() && shown->IsReady() && !shown->model->IsPassive());
+}
+
+void AbilityButton::CheckEnabled(const Ability& shown) {
+    if (disabledImage) disabledImage->SetActive(!shown.IsEnabled());
+    cooldownFade->SetEnabled(shown.IsEnabled());
 }
 
 void AbilityButton::CheckCooldown(const Ability& shown) {
@@ -81,7 +84,11 @@ DEFINE_COMPONENT(StackedAbilityButton) { FIELDS(abilityCount, abilityCountContai
 const AbilityButton::Ability* StackedAbilityButton::GetAbility() const {
     if (abilities.empty()) return nullptr;
     const auto ready = std::ranges::find_if(abilities, &Ability::IsReady);
-    return &*(ready != abilities.end() ? ready : std::ranges::min_element(abilities, {}, &Ability::CooldownRemaining));
+    return &*(ready != abilities.end() ? ready : std::ranges::min_element(abilities, SortByCooldown));
+}
+
+bool StackedAbilityButton::SortByCooldown(const Ability& a, const Ability& b) {
+    return a.CooldownRemaining() < b.CooldownRemaining();
 }
 
 void StackedAbilityButton::SetAbility(const Ability* handle, int ownerId) {

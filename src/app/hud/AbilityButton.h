@@ -32,6 +32,7 @@ private:
     void Update() override { UpdateButton(); }
     void OnDisable() override { ShowTip(false); }
     void ShowTip(bool isHovered);
+    void CheckEnabled(const Ability& shown);
     void CheckCooldown(const Ability& shown);
     static void CheckAndActivateAbility(Ability pressed);
 
@@ -58,6 +59,8 @@ public:
     void UpdateButton() override;
 
 private:
+    static bool SortByCooldown(const Ability& a, const Ability& b);
+
     std::vector<Ability> abilities;
 
     Weak<Label> abilityCount;

@@ -123,7 +123,8 @@ StackedAbilityButton& AbilityMenu::TakeButton(Text name) {
 
 void AbilityMenu::Update() {
     const bool show = !hideExternal && abilityCount > 0;
-    if (show != showing) show ? ShowAbilitiesPanel() : HideAbilitiesPanel();
+    if (show && !showing) ShowAbilitiesPanel();
+    else if (!show && showing) HideAbilitiesPanel();
 }
 
 void AbilityMenu::SetPanelState(int state) {
@@ -142,7 +143,7 @@ void AbilityMenu::ToggleAbilities() {
 }
 
 void AbilityMenu::Shift(int side, int rowState) {
-    abilityShifterAnimator->SetInteger("Side", side);
+    abilityShifterAnimator->SetInteger(SideLabel, side);
     if (rowAnimator) rowAnimator->SetInteger(visibleStateLabel, rowState);
 }
 

@@ -32,6 +32,7 @@ public:
 private:
     using Abilities = std::vector<bridge::AbilityToSimulation>;
     static constexpr int animationStateShow = 0, animationStateHide = 1;
+    static constexpr const char* SideLabel = "Side";
     static constexpr int sideNone = 0, sideLeft = 1, sideRight = 2;
 
     void OnDestroy() override { connections_.clear(); }

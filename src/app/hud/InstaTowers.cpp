@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <tuple>
 
+#include "app/boot/Game.h"
 #include "app/game/InGame.h"
 #include "app/game/InputManager.h"
 #include "app/hud/Hud.h"
@@ -22,6 +23,7 @@
 
 namespace app {
 
+using hud::visibleStateLabel;
 using models::TowerModel;
 
 namespace {
@@ -106,12 +108,12 @@ void InstaTowersMenu::Show(TowerModel* baseTower) {
     }
     if (!baseTowerModel || !CurrentPlayer().IsInstaTowerGroupAvailable(baseTowerModel->baseId)) return;
     showing = true;
-    animator->SetInteger(hud::visibleStateLabel, GetRatio() == ScreenRatio::SuperWide ? kListOpenLeft : kListOpenRight);
+    animator->SetInteger(visibleStateLabel, GetRatio() == ScreenRatio::SuperWide ? kListOpenLeft : kListOpenRight);
 }
 
 void InstaTowersMenu::Hide() {
     showing = false;
-    animator->SetInteger(hud::visibleStateLabel, kListClosed);
+    animator->SetInteger(visibleStateLabel, kListClosed);
 }
 
 void InstaTowersMenu::InstaQuantityChanged() { rebuildTowerSet = bool(baseTowerModel); }
@@ -165,7 +167,7 @@ public:
 
     void UpdateQuantity() {
         const int held = CurrentPlayer().GetInstaTowerGroupQuanity(baseTowerModel->name);
-        powerCountIcon->Show(held);
+        powerCountIcon->UpdateUseCount(held);
         if (held < 1) Get<Toggle>()->SetOnSilently(false);
         SetActive(held > 0);
     }
@@ -243,4 +245,48 @@ void InstaTowerGroupMenu::OnSelectedInstaTowerChanged() {
     PowersMenu::instance->Select(nullptr);
 }
 
+namespace {
+
+// For a layout with a panel on the right that shares the screen's edge with the counters. It starts out of sight.
+class InstaTowerSelectionMenu final : public Component {
+public:
+    COMPONENT(InstaTowerSelectionMenu, Component)
+    static inline Weak<InstaTowerSelectionMenu> instance;
+
+    // These speak of the view on the map: Open takes the panel away, Close brings it in.
+    void Open() {
+        if (!animator || animator->GetInteger(visibleStateLabel) <= animationStateClosed) return;
+        for (const Weak<Animator>& panel : {animator, statsMenuAnimator, roundMenuAnimator})
+            panel->SetInteger(visibleStateLabel, animationStateClosed);
+        for (const Weak<Animator>& info : additionalInfoAnimatiors)
+            info->SetInteger(visibleStateLabel, animationStateClosed);
+    }
+
+    void Close() {
+        if (!animator || animator->GetInteger(visibleStateLabel) > animationStateClosed) return;
+        const bool isHard = GetRatio() == ScreenRatio::Ratio4_3;
+        for (const Weak<Animator>& panel : {animator, roundMenuAnimator})
+            panel->SetInteger(visibleStateLabel, isHard ? animationStateOpenHardRight : animationStateOpenRight);
+    }
+
+private:
+    static constexpr int animationStateClosed = 0, animationStateOpenRight = 2, animationStateOpenHardRight = 3;
+
+    void OnWake() override { instance = this; }
+    void Update() override {
+        if (Game::instance && !std::exchange(openTest, true)) Open();
+    }
+
+    Weak<Animator> animator, statsMenuAnimator, roundMenuAnimator;
+    std::vector<Weak<Animator>> additionalInfoAnimatiors;
+    bool openTest = false;
+};
+DEFINE_COMPONENT(InstaTowerSelectionMenu) {
+    FIELDS(statsMenuAnimator, roundMenuAnimator);
+    OPTIONAL_FIELDS(animator, additionalInfoAnimatiors);
+    ACTION(Open);
+    ACTION(Close);
+}
+
+}  // namespace
 }  // namespace app

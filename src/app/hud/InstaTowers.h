@@ -28,7 +28,7 @@ public:
     void OnPointerClick(const engine::PointerEvent&) override {}
 
 private:
-    void ShowDetails(bool) override {}
+    void DoubleClickedPowerButton() override {}  // insta towers are not for sale
     void PowerButtonDown() override;
     bool IsLocked() const override;
 

@@ -18,7 +18,8 @@ void PageSwipe::OnWake() { startPos = layoutGroup->GetObject().LocalPosition(); 
 void PageSwipe::Reset() {
     layoutGroup->GetObject().SetLocalPosition(startPos);
     locked = startScrolling = false;
-    target = trigger = {0, 0};
+    target = {0, 0};
+    triggerA = triggerB = 0;
     lerpDelta = 0.5f;
 }
 
@@ -28,35 +29,48 @@ bool PageSwipe::IsPointerDown() {
     return engine::Input::Current().IsHeld(engine::PointerButton::left);
 }
 
-void PageSwipe::Update() {
-    const Vector2 position = engine::Input::Current().PointerPosition();
-    const Vector2 moved = position - std::exchange(prevPointerPos, position);
+Vector2 PageSwipe::GetPointerPos(bool convertToPercentile) {
+    const Vector2 pixel = engine::Input::Current().PointerPosition();
+    const Vector2 screen = engine::Stage::Current().GetDevice().ScreenSize();
+    return convertToPercentile ? Vector2{pixel.x / screen.x, pixel.y / screen.y} : pixel;
+}
+
+int PageSwipe::GetButtonCount() const { return static_cast<int>(layoutGroup->GetObject().Children().size()); }
+
+// Only a press that begins in `rect` is followed.
+void PageSwipe::CheckPointer() {
     const bool isDown = IsPointerDown();
     const bool isNewPress = !std::exchange(wasDown, isDown);
     if (!isDown) {
         locked = pointerDown = startScrolling = false;
-        trigger = {0, 0};
+        triggerA = triggerB = 0;
     } else if (isNewPress) {
-        pointerDown = rect->ContainsPoint(position);
-    } else if (pointerDown && !locked) {
-        Follow(moved);
+        pointerDown = rect->ContainsPoint(GetPointerPos(false));
+        prevPointerPos = GetPointerPos(true);
     }
 }
 
-void PageSwipe::Follow(Vector2 pixels) {
+void PageSwipe::Update() {
+    CheckPointer();
+    const Vector2 pointer = GetPointerPos(true);
+    const Vector2 moved = pointer - std::exchange(prevPointerPos, pointer);
+    if (pointerDown && !locked) Follow(moved);
+}
+
+void PageSwipe::Follow(Vector2 moved) {
     constexpr float kLeastShare = 0.01f;
     Object& grid = layoutGroup->GetObject();
-    const Vector2 screen = engine::Stage::Current().GetDevice().ScreenSize();
-    const Vector2 share{pixels.x / screen.x, pixels.y / screen.y};
     const bool isVertical = PointerOrientation() == UIOrientation::Vertical;
-    trigger = trigger + (isVertical ? Vector2{share.y, share.x} : share);
+    triggerA += isVertical ? moved.x : moved.y;
+    triggerB += isVertical ? moved.y : moved.x;
 
-    const float along = (isVertical ? pixels.y : pixels.x) / grid.WorldScale().x;
-    const Vector2 reach = Reach(std::ssize(grid.Children()), layoutGroup->cell + layoutGroup->gap);
+    const Vector2 screen = engine::Stage::Current().GetDevice().ScreenSize();
+    const float along = (isVertical ? moved.y * screen.y : moved.x * screen.x) / grid.WorldScale().x;
+    const Vector2 reach = Reach(GetButtonCount(), layoutGroup->cell + layoutGroup->gap);
     target = {std::clamp(target.x + along, reach.x, 0.0f), std::clamp(target.y + along, 0.0f, reach.y)};
 
     if (!startScrolling) {
-        startScrolling = std::abs(trigger.x) > std::max(kLeastShare, std::abs(trigger.y) * swipeRatio);
+        startScrolling = std::abs(triggerB) > std::max(kLeastShare, std::abs(triggerA) * swipeRatio);
         if (!startScrolling) return;
         if (pageSwipeDelegate) pageSwipeDelegate();
     }

@@ -28,16 +28,20 @@ private:
     void OnWake() override;
     void Update() override;
     static bool IsPointerDown();
-    void Follow(Vector2 pixels);
+    static Vector2 GetPointerPos(bool convertToPercentile);  // in pixels, or in shares of the screen
+    int GetButtonCount() const;
+    void CheckPointer();
+    void Follow(Vector2 moved);
 
     Weak<engine::Grid> layoutGroup;
     Weak<Object> rect;  // where a press counts
     float lerpDelta = 0.5f, swipeRatio = 5;
 
     Vector3 startPos;
+    Vector2 target{0, 0};  // the grid's shift, kept from press to press
+    // In shares of the screen: where the pointer was, and its way since the press across the list and along it.
     Vector2 prevPointerPos;
-    Vector2 target{0, 0};   // the grid's shift, kept from press to press
-    Vector2 trigger{0, 0};  // the pointer's way since the press, along and across, in shares of the screen
+    float triggerA = 0, triggerB = 0;
     bool locked = false, wasDown = false, pointerDown = false, startScrolling = false;
 };
 

@@ -75,7 +75,7 @@ Image& StandardPowerButton::GetIcon() const { return *icon; }
 
 int StandardPowerButton::GetUseCount() const { return CurrentPlayer().GetPowerUseCount(powerModel->name); }
 
-void StandardPowerButton::ShowDetails(bool) {
+void StandardPowerButton::DoubleClickedPowerButton() {
     if (!ModeDisabled()) InGame::instance->ShowPurchasePowerUpScreen(powerModel.Get());
 }
 
@@ -87,7 +87,7 @@ void StandardPowerButton::UpdateIcon() {
 }
 
 void StandardPowerButton::UpdatePowerDisplay() {
-    powerCountIcon->Show(GetUseCount());
+    powerCountIcon->UpdateUseCount(GetUseCount());
     icon->grey = IsLocked();
     icon->SetColor(icon->grey ? lockedColor : Color::white);
 }
@@ -140,8 +140,7 @@ void PowersMenu::LoadPowers() {
     scrollRect->SetEnabled(true);
     scrollRect->SetOffset(0);
     scrollingToInstaVezados = false;
-    getMorePowersLarge->SetInteractable(Bridge().Model().powersEnabled);
-    getMorePowersSmall->SetInteractable(Bridge().Model().powersEnabled);
+    GetMorePowersButton()->SetInteractable(Bridge().Model().powersEnabled);
     UpdateShowInstaVezadosButton();
 }
 

@@ -35,6 +35,7 @@ public:
 
 protected:
     virtual void PowerButtonDown() = 0;
+    virtual void DoubleClickedPowerButton() = 0;  // or held it down
     virtual void UpdateIcon() = 0;
     virtual void UpdatePowerDisplay() = 0;
 
@@ -43,6 +44,7 @@ protected:
 private:
     void Update() override;
     void Select() override;
+    void ShowDetails(bool) override { DoubleClickedPowerButton(); }
 };
 
 class StandardPowerButton : public PowerButton {
@@ -57,7 +59,7 @@ public:
     virtual int GetUseCount() const;
 
 protected:
-    void ShowDetails(bool byDoubleClick) override;
+    void DoubleClickedPowerButton() override;
     void PowerButtonDown() override;
     void UpdateIcon() override;
     void UpdatePowerDisplay() override;
@@ -103,6 +105,7 @@ private:
     void MenuScrolled();
     void OnSceneHit();
     bool HasAPowerToUse() const;
+    Weak<Button> GetMorePowersButton() const { return showingLargeButton ? getMorePowersLarge : getMorePowersSmall; }
     void UpdateShowInstaVezadosButton();
     float InstaSectionOffset() const;
 

@@ -209,7 +209,8 @@ void QuorbMenu::Hide() {
 void QuorbMenu::Update() {
     if (!InGame::Simulation()) return;
     const bool isWanted = showInternal && !hideExternal;
-    if (isWanted != showing) isWanted ? Show() : Hide();
+    if (isWanted && !showing) Show();
+    else if (!isWanted && showing) Hide();
     if (sort) SortQuorbs();
 }
 

@@ -45,6 +45,7 @@ public:
 
 private:
     static constexpr int animationStateOpen = 0, animationStateClosed = 1;
+    static constexpr const char* closedStateName = "Closed";
 
     void KeepOnMap() {
         Object& tag = GetObject();
@@ -68,7 +69,7 @@ private:
     void DeselectRemovable() { RemovableHandler::ClearSelected(); }
 
     Routine DeactivateWhenClosed() {
-        while (!animator->HasReached("Closed")) co_await async::NextFrame();
+        while (!animator->HasReached(closedStateName)) co_await async::NextFrame();
         SetActive(false);
     }
 

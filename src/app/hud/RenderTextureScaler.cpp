@@ -31,9 +31,9 @@ void RenderTextureScaler::SetScale(float value) {
 
 void RenderTextureScaler::Update() {
     const engine::Rect rect = GetObject().WorldRect();
-    if (!Game::instance || rect.width < 1 || rect.height < 1) return;
-    const int targetWidth = Scaled(util::TruncToInt(rect.width), scale);
-    const int targetHeight = Scaled(util::TruncToInt(rect.height), scale);
+    const int rectWidth = util::TruncToInt(rect.width), rectHeight = util::TruncToInt(rect.height);
+    if (!Game::instance || rectWidth < 1 || rectHeight < 1) return;
+    const int targetWidth = Scaled(rectWidth, scale), targetHeight = Scaled(rectHeight, scale);
     if (width == targetWidth && height == targetHeight) return;
     width = targetWidth;
     height = targetHeight;

@@ -51,7 +51,7 @@ void ButtonPool::ReturnAll() {
 
 DEFINE_COMPONENT(CountBadge) { FIELDS(powerCountText); }
 
-void CountBadge::Show(int count) {
+void CountBadge::UpdateUseCount(int count) {
     if (std::exchange(shown_, count) == count) return;
     powerCountText->SetText(util::ToGrouped(count));
     SetActive(count > 0);

@@ -57,7 +57,7 @@ private:
 class CountBadge final : public Component {
 public:
     COMPONENT(CountBadge, Component)
-    void Show(int count);
+    void UpdateUseCount(int count);
 
 private:
     Weak<Label> powerCountText;

@@ -21,7 +21,8 @@
 namespace app {
 namespace {
 
-constexpr int kPanelClosed = 0, kPanelOpen = 1;
+constexpr int animationStateClosed = 0, animationStateOpen = 1;
+constexpr const char* disableStateLabel = "Disable";
 
 // That there is only one of a hero goes without saying.
 bool AreCountsShown(const models::GameModel& game, const util::OrderedMap<Text, int>& maxima) {
@@ -187,12 +188,12 @@ DEFINE_COMPONENT(RightMenu) {
 }
 
 void RightMenu::Setup() {
-    SetVisibleState(kPanelClosed);
-    PowersButtonAnimator().SetBool("Disable", !Bridge().Model().powersEnabled);
+    SetVisibleState(animationStateClosed);
+    PowersButtonAnimator().SetBool(disableStateLabel, !Bridge().Model().powersEnabled);
 }
 
 bool RightMenu::IsPanelOut() const {
-    return panelAnimator && panelAnimator->GetInteger(hud::visibleStateLabel) == kPanelOpen;
+    return panelAnimator && panelAnimator->GetInteger(hud::visibleStateLabel) == animationStateOpen;
 }
 
 void RightMenu::SetVisibleState(int state) {
@@ -202,12 +203,12 @@ void RightMenu::SetVisibleState(int state) {
 }
 
 void RightMenu::ShowPowersMenu() {
-    SetVisibleState(kPanelOpen);
+    SetVisibleState(animationStateOpen);
     PowersMenu::instance->Open();
 }
 
 void RightMenu::HidePowersMenu() {
-    SetVisibleState(kPanelClosed);
+    SetVisibleState(animationStateClosed);
     PowersMenu::instance->Close();
 }
 

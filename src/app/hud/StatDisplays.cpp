@@ -93,7 +93,8 @@ private:
 
     void Show(const VistaToSimulation& match) override {
         const float shield = match.GetShield();
-        if (showingShield != (shield > 0)) showingShield ? HideShield() : ShowShield();
+        if (shield > 0 && !showingShield) ShowShield();
+        else if (shield <= 0 && showingShield) HideShield();
         if (showingShield) text->SetText("+" + util::ToGeneral(shield));
     }
     void ShowShield() {

@@ -6,6 +6,7 @@
 #include "app/game/InputManager.h"
 #include "app/hud/Hud.h"
 #include "app/hud/ShopMenu.h"
+#include "app/progression/UpgradePaths.h"
 #include "bridge/VistaToSimulation.h"
 #include "engine/animation/Animator.h"
 #include "engine/ui/Image.h"
@@ -61,23 +62,11 @@ Ref<TowerModel> TowerPurchaseButton::FindSkinnedModel() const {
 }
 
 void TowerPurchaseButton::FindUpgrades() {
-    constexpr int kTiers = 5;
-    const models::GameModel& game = Bridge().Model();
+    pathUpgrades = {};
+    if (hero) return;
     for (int path = 0; path < std::ssize(pathUpgrades); ++path) {
-        const auto nextOnPath = [&](const TowerModel& tower) -> const models::UpgradePathModel* {
-            for (const models::UpgradePathModel* step : tower.upgrades) {
-                if (game.GetUpgrade(step->upgrade).path == path) return step;
-            }
-            return nullptr;
-        };
-        pathUpgrades[path].clear();
-        const TowerModel* tower = hero ? nullptr : baseTowerModel.Get();
-        while (tower && std::ssize(pathUpgrades[path]) < kTiers) {
-            const models::UpgradePathModel* step = nextOnPath(*tower);
-            if (!step) break;
-            pathUpgrades[path].emplace_back(&game.GetUpgrade(step->upgrade));
-            tower = game.GetTowerFromId(step->tower);
-        }
+        for (const UpgradeStep& step : StepsOfPath(Bridge().Model(), baseTowerModel->baseId, path))
+            pathUpgrades[path].emplace_back(&step.upgrade);
     }
 }
 

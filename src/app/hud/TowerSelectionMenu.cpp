@@ -1,6 +1,5 @@
 #include "app/hud/TowerSelectionMenu.h"
 
-#include "app/boot/Game.h"
 #include "app/game/Hotkeys.h"
 #include "app/game/InGame.h"
 #include "app/game/InputManager.h"
@@ -266,49 +265,4 @@ void TowerSelectionMenu::CheckHotkeys() {
     else if (targetToggle->IsActiveSelf() && targetToggleButton->IsInteractable()) ActivateTargetType();
 }
 
-namespace {
-
-// A panel on the right that shares the screen's edge with the same displays. It starts out of sight.
-class InstaTowerSelectionMenu final : public Component {
-public:
-    COMPONENT(InstaTowerSelectionMenu, Component)
-    static inline Weak<InstaTowerSelectionMenu> instance;
-
-    // These speak of the view on the map: Open takes the panel away, Close brings it in.
-    void Open() {
-        if (!animator || animator->GetInteger(visibleStateLabel) <= Panel::animationStateClosed) return;
-        for (const Weak<Animator>& panel : {animator, statsMenuAnimator, roundMenuAnimator})
-            panel->SetInteger(visibleStateLabel, Panel::animationStateClosed);
-        for (const Weak<Animator>& info : additionalInfoAnimatiors)
-            info->SetInteger(visibleStateLabel, Panel::animationStateClosed);
-    }
-
-    void Close() {
-        if (!animator || animator->GetInteger(visibleStateLabel) > Panel::animationStateClosed) return;
-        const bool isHard = GetRatio() == ScreenRatio::Ratio4_3;
-        for (const Weak<Animator>& panel : {animator, roundMenuAnimator})
-            panel->SetInteger(visibleStateLabel,
-                              isHard ? Panel::animationStateOpenHardRight : Panel::animationStateOpenRight);
-    }
-
-private:
-    using Panel = TowerSelectionMenu;
-
-    void OnWake() override { instance = this; }
-    void Update() override {
-        if (Game::instance && !std::exchange(openTest, true)) Open();
-    }
-
-    Weak<Animator> animator, statsMenuAnimator, roundMenuAnimator;
-    std::vector<Weak<Animator>> additionalInfoAnimatiors;
-    bool openTest = false;
-};
-DEFINE_COMPONENT(InstaTowerSelectionMenu) {
-    FIELDS(statsMenuAnimator, roundMenuAnimator);
-    OPTIONAL_FIELDS(animator, additionalInfoAnimatiors);
-    ACTION(Open);
-    ACTION(Close);
-}
-
-}  // namespace
 }  // namespace app

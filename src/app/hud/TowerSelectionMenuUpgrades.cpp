@@ -5,6 +5,7 @@
 #include "app/hud/Hud.h"
 #include "app/hud/TowerSelectionMenu.h"
 #include "app/hud/UpgradeRow.h"
+#include "app/menus/HeroLevels.h"
 #include "app/menus/UiScreen.h"
 #include "app/progression/AnalyticsManager.h"
 #include "app/progression/UpgradeScreen.h"
@@ -20,11 +21,7 @@
 namespace app {
 namespace {
 
-constexpr int kLastHeroLevel = 20;
-
-std::string LevelDescriptionKey(Text hero, int level) {
-    return std::string(hero) + " Level " + std::to_string(level) + " Description";
-}
+constexpr const char *leftStateSlideIn = "LeftSlideIn", *rightStateSlideIn = "RightSlideIn";
 
 void ReportUpgrade(const bridge::TowerToSimulation& tower, Text upgrade, float cost) {
     using util::TruncToInt;
@@ -140,7 +137,7 @@ void TowerSelectionMenu::SetInfoState(int row, int state) {
     Animator& info = *additionalInfoAnimatiors[row];
     info.SetInteger(hud::visibleStateLabel, state);
     if (state != animationStateClosed)
-        info.SetTrigger(state == animationStateOpenLeft ? "LeftSlideIn" : "RightSlideIn");
+        info.SetTrigger(state == animationStateOpenLeft ? leftStateSlideIn : rightStateSlideIn);
 }
 
 void TowerSelectionMenu::OpenInfo(int row) {
@@ -185,19 +182,13 @@ void TowerSelectionMenu::ToggleNextInfo() {
 
 // ---- a hero ---------------------------------------------------------------------------------------------------------
 
-void TowerSelectionMenu::UpdateXpBar() {
-    const bridge::HeroToSimulation& hero = *selectedTower->hero;
-    const float needed = hero.relativeXpForNextLevel();
-    HeroXpBar->fill = needed == 0 ? 1 : std::clamp(hero.relativeXp() / needed, 0.0f, 1.0f);
-}
+void TowerSelectionMenu::UpdateXpBar() { HeroXpBar->fill = ShareOfLevel(*selectedTower->hero); }
 
 void TowerSelectionMenu::UpdateCurrentLevel() {
-    const util::Ref<models::TowerModel> def = selectedTower->Def();
     const int level = selectedTower->hero->level();
-    CurrentHeroLevelTitle->SetText(GetText("Level") + " " + std::to_string(level));
+    CurrentHeroLevelTitle->SetText(LevelTitle(level));
     CurrentHeroLevel->SetText(std::to_string(level));
-    CurrentHeroLevelDescription->SetKey(def->appliedUpgrades.Length() > 0 ? LevelDescriptionKey(def->baseId, level)
-                                                                          : std::string(def->baseId) + " Description");
+    CurrentHeroLevelDescription->SetKey(LevelDescriptionKey(selectedTower->Def()->baseId, level));
 }
 
 void TowerSelectionMenu::UpdateNextLevel() {

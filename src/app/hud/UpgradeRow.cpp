@@ -5,6 +5,7 @@
 #include "app/game/InGame.h"
 #include "app/hud/Hud.h"
 #include "app/hud/TowerSelectionMenu.h"
+#include "app/progression/UpgradePaths.h"
 #include "async/Loop.h"
 #include "bridge/VistaToSimulation.h"
 #include "engine/animation/Animator.h"
@@ -168,9 +169,17 @@ void UpgradeButton::UpdateVisuals() {
 }
 
 void UpgradeButton::UpdateSpecialLockUI() {
-    if (!vezadoVillageRequirement) return;
-    const bool isBlocked = upgradeStatus == UpgradeStatus::SpecialLocked;
-    vezadoVillageRequirement->SetActive(isBlocked && vezadoVillageRequirement->name == IsUpgradeBlocked());
+    if (upgradeStatus == UpgradeStatus::SpecialLocked) SetSpecialLocksActive(IsUpgradeBlocked());
+    else SetSpecialLocksNotActive();
+}
+
+// A lock that nothing here explains leaves the button blank.
+void UpgradeButton::SetSpecialLocksActive(Text lockId) {
+    if (vezadoVillageRequirement) vezadoVillageRequirement->SetActive(vezadoVillageRequirement->name == lockId);
+}
+
+void UpgradeButton::SetSpecialLocksNotActive() {
+    if (vezadoVillageRequirement) vezadoVillageRequirement->SetActive(false);
 }
 
 void UpgradeButton::ShowOffer() {
@@ -234,12 +243,7 @@ models::UpgradeModel* UpgradeObject::GetUpgrade(int fromTier) const {
     std::array<int, 3> alone{};
     alone.at(path) = fromTier;
     const models::TowerModel* form = game.GetTower(tts->Def()->baseId, alone[0], alone[1], alone[2]);
-    if (!form) return nullptr;
-    for (const models::UpgradePathModel* offer : form->upgrades) {
-        models::UpgradeModel& offered = game.GetUpgrade(offer->upgrade);
-        if (offered.path == path) return &offered;
-    }
-    return nullptr;
+    return form ? NextOnPath(game, *form, path) : nullptr;
 }
 
 void UpgradeObject::UpdateVisuals() {
@@ -260,7 +264,10 @@ void UpgradeObject::CheckLocked() {
 }
 
 void UpgradeObject::SetTier(int shownTier) {
-    for (int i = 0; i < std::ssize(tiers); ++i) i < shownTier ? tiers[i]->TurnOn() : tiers[i]->TurnOff();
+    for (int i = 0; i < std::ssize(tiers); ++i) {
+        if (i < shownTier) tiers[i]->TurnOn();
+        else tiers[i]->TurnOff();
+    }
 }
 
 void UpgradeObject::WobbleUpgrade() {

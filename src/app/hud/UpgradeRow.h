@@ -101,6 +101,8 @@ private:
     void UpdateCost();
     void UpdateCostVisuals();
     void UpdateSpecialLockUI();
+    void SetSpecialLocksActive(Text lockId);
+    void SetSpecialLocksNotActive();
     void ShowOffer();
     void ShowLook();
     void ShowChange(UpgradeStatus one, UpgradeStatus other);  // if it was drawn as either

@@ -155,7 +155,7 @@ Task<> FacebookFriendPanel::ShowBest(Text mapName) {
 
 void FacebookFriendPanel::SetScore(std::shared_ptr<const services::TopScore> newScore) {
     score = std::move(newScore);
-    showsPicture = false;
+    dataBound = showsPicture = false;
     icon->SetSprite(loadingSprite);
     if (username) username->SetText(GetText("Loading"));
     if (bestRound) bestRound->SetText(std::to_string(score->score));
@@ -166,9 +166,13 @@ void FacebookFriendPanel::SetScore(std::shared_ptr<const services::TopScore> new
 
 // Name and picture arrive when they will.
 void FacebookFriendPanel::Update() {
-    if (!score) return;
+    if (!score || dataBound) return;
     if (username && !score->userName.empty()) username->SetLiteral(score->userName);
-    if (!score->icon || std::exchange(showsPicture, true)) return;
+    if (score->icon && !std::exchange(showsPicture, true)) ShowPicture();
+    dataBound = score->IsReady();
+}
+
+void FacebookFriendPanel::ShowPicture() {
     const std::vector<std::uint8_t> file(score->icon->begin(), score->icon->end());
     auto picture = engine::Texture::Decode(engine::Stage::Current().GetDevice(), score->iconUrl, file);
     if (picture) icon->SetTexture(std::move(picture));

@@ -20,6 +20,7 @@ public:
 private:
     void Update() override;
     Task<> ShowBest(Text mapName);
+    void ShowPicture();
 
     Weak<Image> difficulty, icon;
     Weak<Label> bestRound, username;
@@ -27,6 +28,7 @@ private:
 
     std::shared_ptr<const services::TopScore> score;
     bool showsPicture = false;
+    bool dataBound = false;  // name and picture are final
     Text thisMapName;
 };
 

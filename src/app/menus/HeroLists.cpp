@@ -35,8 +35,8 @@ std::vector<const HeroDetailsModel*> AllHeroes() {
 int PlaceInList(const HeroDetailsModel* hero) {
     constexpr int kFirstBought = 500, kNewest = 503;
     if (hero->newestHero) return kNewest;
-    const int rank = GameData().GetHeroUnlockLevel(hero->towerId);
-    return rank == -1 && hero->towerId != "Ferrin" ? kFirstBought + hero->towerIndex : rank;
+    const int unlockLevel = GameData().GetHeroUnlockLevel(hero->towerId);
+    return unlockLevel == -1 && hero->towerId != "Ferrin" ? kFirstBought + hero->towerIndex : unlockLevel;
 }
 
 bool IsUnseen(const SkinUiData* skin) {
@@ -44,47 +44,6 @@ bool IsUnseen(const SkinUiData* skin) {
 }
 
 bool HasUnseenSkin(Text heroId) { return std::ranges::any_of(Skins().GetTowerSkins(heroId), IsUnseen); }
-
-class HeroSkinButton final : public Component {
-public:
-    COMPONENT(HeroSkinButton, Component)
-
-    void Init(SkinUiData& skin) {
-        skinUiData = &skin;
-        const models::SkinModel& model = *skin.skinModel;
-        heroIcon->SetSprite(GetSprite(model.iconPath));
-        selectedIcon->SetActive(CurrentPlayer().GetSelectedTowerSkin(model.towerBaseId) == model.name);
-        newPanel->SetActive(IsUnseen(&skin));
-        buyPanel->SetActive(!IsUnseen(&skin) && !IsOwned());
-        txtBuy->SetText(std::to_string(model.mmCost));
-        unlockEffect->SetActive(std::exchange(skin.showUnlockEffect, false));
-    }
-
-private:
-    bool IsOwned() const {
-        return skinUiData->skinModel->isDefaultTowerSkin ||
-               CurrentPlayer().HasUnlockedTowerSkin(skinUiData->skinModel->name);
-    }
-
-    void OnClick() {
-        if (UiScreen::IsBusy()) return;
-        const models::SkinModel& model = *skinUiData->skinModel;
-        Skins().SetHeroCurrentlyBeingViewed(skinUiData);
-        if (IsOwned()) {
-            Skins().SetSelectedNewSkin(model.towerBaseId, model.name);
-            HeroUpgradeDetails::instance->SetDetails(model.towerBaseId);
-            return;
-        }
-        if (IsUnseen(skinUiData)) CurrentPlayer().SeenTowerSkinEvent(model.name);
-        CurrentPlayer().Save();
-        HeroUpgradeDetails::instance->GetObject().Require<UiScreen>().CloseAndTransitionTo("HeroSkinPurchaseUI");
-    }
-
-    SkinUiData* skinUiData = nullptr;
-    Weak<Image> heroIcon;
-    Weak<Object> selectedIcon, newPanel, buyPanel, unlockEffect;
-    Weak<Label> txtBuy;
-};
 
 // The face of the player's hero, on the home screen's button that leads to the heroes.
 class HeroSelectButton final : public UiListener {
@@ -138,11 +97,55 @@ private:
 
 }  // namespace
 
+class HeroSkinButton final : public Component {
+public:
+    COMPONENT(HeroSkinButton, Component)
+
+    void Init(SkinUiData& skin) { skinUiData = &skin; }
+
+    void UpdateSelected() {
+        SkinUiData& skin = *skinUiData;
+        const models::SkinModel& model = *skin.skinModel;
+        heroIcon->SetSprite(GetSprite(model.iconPath));
+        selectedIcon->SetActive(CurrentPlayer().GetSelectedTowerSkin(model.towerBaseId) == model.name);
+        newPanel->SetActive(IsUnseen(&skin));
+        buyPanel->SetActive(!IsUnseen(&skin) && !IsOwned());
+        txtBuy->SetText(std::to_string(model.mmCost));
+        unlockEffect->SetActive(std::exchange(skin.showUnlockEffect, false));
+    }
+
+private:
+    bool IsOwned() const {
+        return skinUiData->skinModel->isDefaultTowerSkin ||
+               CurrentPlayer().HasUnlockedTowerSkin(skinUiData->skinModel->name);
+    }
+
+    void OnClick() {
+        if (UiScreen::IsBusy()) return;
+        const models::SkinModel& model = *skinUiData->skinModel;
+        Skins().SetHeroCurrentlyBeingViewed(skinUiData);
+        if (IsOwned()) {
+            Skins().SetSelectedNewSkin(model.towerBaseId, model.name);
+            HeroUpgradeDetails::instance->SetDetails(model.towerBaseId);
+            return;
+        }
+        if (IsUnseen(skinUiData)) CurrentPlayer().SeenTowerSkinEvent(model.name);
+        CurrentPlayer().Save();
+        HeroUpgradeDetails::instance->GetObject().Require<UiScreen>().CloseAndTransitionTo("HeroSkinPurchaseUI");
+    }
+
+    SkinUiData* skinUiData = nullptr;
+    Weak<Image> heroIcon;
+    Weak<Object> selectedIcon, newPanel, buyPanel, unlockEffect;
+    Weak<Label> txtBuy;
+};
+
 class HeroButton final : public Component {
 public:
     COMPONENT(HeroButton, Component)
 
-    void Init(const HeroDetailsModel& hero) {
+    void Init(const HeroDetailsModel& hero, HeroSelectTransition& list) {
+        heroSelect = list;
         heroId = hero.towerId;
         mmCost = hero.vezadoMoneyCost;
         vezadoMoneyCostText->SetText(util::ToGrouped(mmCost));
@@ -163,8 +166,9 @@ public:
     }
 
 private:
-    void OnClick() { HeroUpgradeDetails::instance->SetDetails(heroId); }
+    void OnClick() { heroSelect->ShowHeroDetails(heroId); }
 
+    Weak<HeroSelectTransition> heroSelect;
     Text heroId;
     int mmCost = 0;
     Weak<Image> heroImage;
@@ -208,16 +212,22 @@ std::string StemOfSkin(Text skinName) {
 }
 
 void HeroSelectTransition::UpdateHeroes() {
-    std::vector<const HeroDetailsModel*> heroes = AllHeroes();
-    if (std::ranges::count(heroes, true, &HeroDetailsModel::newestHero) > 1)
+    std::vector<const HeroDetailsModel*> sortedTowers = AllHeroes();
+    std::erase_if(sortedTowers, [](const HeroDetailsModel* hero) { return Profile().rank < hero->visiblePlayerLevel; });
+    if (std::ranges::count(sortedTowers, true, &HeroDetailsModel::newestHero) > 1)
         util::LogError(
             "TowerSet has two hero's set as 'new' to appear at the front of the hero list. Only choose one.");
-    std::ranges::stable_sort(heroes, {}, PlaceInList);
-    for (const HeroDetailsModel* hero : heroes) {
-        if (Profile().rank < hero->visiblePlayerLevel) continue;
-        heroButtons.emplace_back(&heroButton->Instantiate(hero->towerId, *groupTransform).Require<HeroButton>())
-            ->Init(*hero);
+    std::ranges::stable_sort(sortedTowers, {}, PlaceInList);
+    for (const HeroDetailsModel* hero : sortedTowers) {
+        auto& button = heroButton->Instantiate(hero->towerId, *groupTransform).Require<HeroButton>();
+        button.Init(*hero, *this);
+        heroButtons.emplace_back(&button);
     }
+}
+
+// The screen answers with UpdateSelected.
+void HeroSelectTransition::ShowHeroDetails(Text heroId) {
+    GetObject().FindAbove<HeroUpgradeDetails>()->SetDetails(heroId);
 }
 
 void HeroSelectTransition::UpdateSelected(Text heroId) {
@@ -225,12 +235,19 @@ void HeroSelectTransition::UpdateSelected(Text heroId) {
 }
 
 void HeroSkinSelectTransition::UpdateSelected(Text heroId) {
+    UpdateHeroSkins(heroId);
+    for (const Weak<HeroSkinButton>& button : heroSkinButtons) button->UpdateSelected();
+}
+
+void HeroSkinSelectTransition::UpdateHeroSkins(Text heroId) {
     groupTransform->DestroyChildrenNow();
+    heroSkinButtons.clear();
     for (SkinUiData* skin : Skins().GetTowerSkins(heroId)) {
         if (skin->skinModel->isDefaultTowerSkin && !Skins().HasTowerSkinUnlocked(heroId)) continue;
-        skinButton->Instantiate(StemOfSkin(skin->skinModel->name) + "Skin", *groupTransform)
-            .Require<HeroSkinButton>()
-            .Init(*skin);
+        const std::string name = StemOfSkin(skin->skinModel->name) + "Skin";
+        auto& button = skinButton->Instantiate(name, *groupTransform).Require<HeroSkinButton>();
+        button.Init(*skin);
+        heroSkinButtons.emplace_back(&button);
     }
 }
 

@@ -16,6 +16,7 @@ class SkinModel;
 namespace app {
 
 class HeroButton;
+class HeroSkinButton;
 
 const models::HeroDetailsModel* FindHeroDetails(Text heroId);
 
@@ -27,6 +28,7 @@ Text PortraitOf(const models::SkinModel& skin, int index);  // 0 is the large on
 class HeroSelectTransition final : public Component {
 public:
     COMPONENT(HeroSelectTransition, Component)
+    void ShowHeroDetails(Text heroId);
     void UpdateSelected(Text heroId);
 
 private:
@@ -44,7 +46,10 @@ public:
     void UpdateSelected(Text heroId);
 
 private:
+    void UpdateHeroSkins(Text heroId);
+
     Weak<Object> skinButton, groupTransform;
+    std::vector<Weak<HeroSkinButton>> heroSkinButtons;
 };
 
 }  // namespace app

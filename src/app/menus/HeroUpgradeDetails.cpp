@@ -2,12 +2,11 @@
 
 #include <algorithm>
 
-#include <fmt/format.h>
-
 #include "app/game/InGame.h"
 #include "app/game/InputManager.h"
 #include "app/game/UI.h"
 #include "app/menus/AcornButton.h"
+#include "app/menus/HeroLevels.h"
 #include "app/menus/HeroLists.h"
 #include "app/menus/Payments.h"
 #include "app/menus/UiScreen.h"
@@ -51,15 +50,15 @@ public:
 
     void Bind(const AbilityModel& ability) {
         text->SetKey(ability.displayName + " Ability");
-        details->SetKey(ability.displayName + " Ability Description");
+        detailsMessage->SetKey(ability.displayName + " Ability Description");
         icon->SetSprite(GetSprite(ability.icon));
     }
 
 private:
     Weak<Image> icon;
-    Weak<Label> text, details;
+    Weak<Label> text, detailsMessage;
 };
-DEFINE_COMPONENT(HeroAbilityPanel) { FIELDS(icon, text, details); }
+DEFINE_COMPONENT(HeroAbilityPanel) { FIELDS(icon, text, detailsMessage); }
 
 // One level. The screen tells what it brings while the pointer rests on it, pressed or not.
 class HeroUpgradeButton final : public Component, public engine::HoverHandler {
@@ -68,18 +67,15 @@ public:
 
     void Init(Text heroId, int heroIndex, bool hasNewAbilityOnThisUpgrade) {
         upgradeIndex->SetText(std::to_string(heroIndex));
-        upgradeDesc = GetText(heroIndex == 1 ? heroId + " Description"
-                                             : fmt::format("{} Level {} Description", heroId.View(), heroIndex));
-        looks->SetInteger("Marker", heroIndex == kMaxLevel ? 2 : hasNewAbilityOnThisUpgrade);
+        upgradeDesc = GetText(LevelDescriptionKey(heroId, heroIndex));
+        looks->SetInteger("Marker", heroIndex == kLastHeroLevel ? 2 : hasNewAbilityOnThisUpgrade);
     }
 
-    void ShowReached(int level, int reached) {
-        highlightEffect->SetActive(level == reached);
-        GetObject().Require<Button>().SetInteractable(level <= reached);
-    }
+    void SetInteractable(bool isOn) { GetObject().Require<Button>().SetInteractable(isOn); }
+    void Highlight() { highlightEffect->SetActive(true); }
+    void StopHighlight() { highlightEffect->SetActive(false); }
 
 private:
-    static constexpr int kMaxLevel = 20;
     static constexpr float popupCountdown = 0.2f;
 
     void OnPointerEnter() override { waiting = StartRoutine(ShowSoon()); }
@@ -153,15 +149,16 @@ void HeroUpgradeDetails::ShowSkin(const TowerModel& hero) {
 }
 
 void HeroUpgradeDetails::ShowSelectControls(int price) {
-    const bool isPrimary = heroId == Profile().primaryHero,
-               isOwned = isPrimary || CurrentPlayer().HasUnlockedHero(heroId);
+    const bool isPrimary = heroId == Profile().primaryHero;
+    const bool isOwned = isPrimary || CurrentPlayer().HasUnlockedHero(heroId);
     selectedText->SetActive(isPrimary);
     selectButton->SetActive(isOwned && !isPrimary);
     buyHeroButton->SetActive(!isOwned && price != 0);
     heroRequirements->SetActive(!isOwned && price == 0);
     buyHeroButton->price = price;
     purchaseCost->SetText(util::ToGrouped(price));
-    lockedText->SetText(Context().texts.Format("Unlock at level", GameData().GetHeroUnlockLevel(heroId)));
+    const int rank = GameData().GetHeroUnlockLevel(heroId);
+    lockedText->SetText(rank < 0 ? GetText("Hero Out Of Reach") : Context().texts.Format("Unlock at level", rank));
 }
 
 void HeroUpgradeDetails::ShowLevels() {
@@ -193,14 +190,16 @@ void HeroUpgradeDetails::UpdateUpgradeDisplay(const TowerHandle& tower) {
 }
 
 void HeroUpgradeDetails::DisplayUpgradeText(int level) {
-    levelTitle->SetText(fmt::format("{} {}", GetText("Level"), level));
-    for (int i = 0; i < std::ssize(heroUpgrades); ++i) heroUpgrades[i]->ShowReached(i + 1, level);
+    levelTitle->SetText(LevelTitle(level));
+    for (int step = 1; step <= std::ssize(heroUpgrades); ++step) {
+        HeroUpgradeButton& button = *heroUpgrades[step - 1];
+        button.SetInteractable(step <= level);
+        if (step == level) button.Highlight();
+        else button.StopHighlight();
+    }
 }
 
-void HeroUpgradeDetails::UpdateXpBar(const TowerHandle& tower) {
-    const float next = tower->hero->relativeXpForNextLevel();
-    heroXpBar->fill = next == 0 ? 1 : std::clamp(tower->hero->relativeXp() / next, 0.0f, 1.0f);
-}
+void HeroUpgradeDetails::UpdateXpBar(const TowerHandle& tower) { heroXpBar->fill = ShareOfLevel(*tower->hero); }
 
 void HeroUpgradeDetails::ShowInfo(bool levels) {
     heroUpgradesPanel->SetActive(levels);
@@ -236,7 +235,12 @@ void HeroUpgradeDetails::PurchaseHero() {
 }
 
 void HeroUpgradeDetails::Hide() {
-    if (std::exchange(open, false)) GetObject().Require<UiScreen>().ReturnFromHeroSelect();
+    if (InGame::Simulation()) InGameHide();
+    else if (std::exchange(open, false)) GetObject().Require<UiScreen>().ReturnFromHeroSelect();
+}
+
+void HeroUpgradeDetails::InGameHide() {
+    if (std::exchange(open, false)) GetObject().Require<UiScreen>().ReturnToMatch();
 }
 
 }  // namespace app

@@ -27,6 +27,7 @@ public:
     bool SetDetails(Text heroIdToUse, bool inGame = false, TowerHandle selectedHero = nullptr);
     Text GetHeroId() const { return heroId; }
     void Hide();
+    void InGameHide();  // back to the match, whose clock goes on
     static bool IsOpen() { return instance && instance->open; }
 
     // The tutorial's.

@@ -146,10 +146,7 @@ void HomeScreen::Update() {
 void HomeScreen::CheckRank() {
     if (!UI::instance || rankUpInProgress || TopScreen() != this) return;
     rankUpInProgress = true;
-    const Callback onRankUpComplete = [self = Weak(this)] {
-        if (self) self->rankUpInProgress = false;
-    };
-    UI::instance->CheckRankUp(onRankUpComplete, false);
+    UI::instance->CheckRankUp(WhileAlive(this, &Self::OnRankUpComplete), false);
     if (!rankUpInProgress) RankRewardHelper::CheckRetrospectiveRewards();
 }
 
@@ -161,18 +158,12 @@ void HomeScreen::OnPlayClicked() {
 
 void HomeScreen::ShowQuit() {
     if (std::exchange(quitting, true)) return;
-    const Callback cancelQuit = [self = Weak(this)] {
-        if (self) self->quitting = false;
-    };
-    PopupScreen::instance->ShowPopup({.title = GetText("Quit Game"),
-                                      .body = GetText("Quit Question"),
-                                      .okString = GetText("Quit Confirmed"),
-                                      .okCallback = [] { engine::Stage::Current().Quit(); },
-                                      .cancelString = GetText("Cancel"),
-                                      .cancelCallback = cancelQuit,
-                                      .background = BackGround::Grey,
-                                      .abandonedCallback = cancelQuit});
+    PopupRequest question = Question("Quit Game", "Quit Question", "Quit Confirmed", &QuitGame);
+    question.cancelCallback = question.abandonedCallback = WhileAlive(this, &Self::CancelQuit);
+    PopupScreen::instance->ShowPopup(std::move(question));
 }
+
+void HomeScreen::QuitGame() { engine::Stage::Current().Quit(); }
 
 void HomeScreen::AddCash() { CurrentPlayer().GainVezadoMoney(100, "Debug"); }
 

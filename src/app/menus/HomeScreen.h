@@ -19,6 +19,9 @@ private:
     void Update() override;
     Task<> RefreshData();
     void CheckRank();
+    void OnRankUpComplete() { rankUpInProgress = false; }
+    static void QuitGame();
+    void CancelQuit() { quitting = false; }
 
     bool rankUpInProgress = false, quitting = false;
 };

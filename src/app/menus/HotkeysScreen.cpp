@@ -21,6 +21,10 @@ std::string NameOfKey(int code) {
     return shortened.empty() ? std::string(engine::KeyName(KeyOfCode(code))) : shortened;
 }
 
+std::string NameOfKeys(KeyPair keys) {
+    return keys.second == 0 ? NameOfKey(keys.first) : NameOfKey(keys.first) + " + " + NameOfKey(keys.second);
+}
+
 // Left and right count as one.
 bool AreSameKeys(KeyPair a, KeyPair b) {
     const auto isSame = [](int x, int y) { return x == y || (x != 0 && HotkeysData::GetDittoKey(y) == x); };
@@ -45,19 +49,17 @@ public:
     }
 
     void UpdateUi() {
-        const auto [first, second] = currentHotkey;
-        keyText->SetText(first == 0    ? ""
-                         : second == 0 ? NameOfKey(first)
-                                       : NameOfKey(first) + " + " + NameOfKey(second));
+        keyText->SetText(HasKeyCode() ? NameOfKeys(currentHotkey) : "");
         changedHighlight->SetActive(WasModified());
-        buttonAnimator->SetInteger("AnimationIndex", first == 0);
+        buttonAnimator->SetInteger("AnimationIndex", HasKeyCode() ? kBound : kUnbound);
     }
 
     void ShowCapture() {
         keyText->SetText(GetText("Press any key"));
-        buttonAnimator->SetInteger("AnimationIndex", 2);
+        buttonAnimator->SetInteger("AnimationIndex", kCapturing);
     }
 
+    bool HasKeyCode() const { return currentHotkey.first != 0; }
     bool WasModified() const { return currentHotkey != initialHotkey; }
 
     Table table = nullptr;
@@ -66,6 +68,8 @@ public:
     util::Event<HotkeysScreenField&> onPressed;
 
 private:
+    enum Look { kBound, kUnbound, kCapturing };
+
     void OnUiButtonPressed() { onPressed.Raise(*this); }
 
     Weak<Label> commandNameText, keyText;
@@ -140,9 +144,9 @@ private:
 
     void RestoreDefaults() {
         StopCapture();
-        const HotkeysData defaults;
+        const HotkeysData defaultHotkeysData;
         for (const Weak<HotkeysScreenField>& row : allFields) {
-            if (const KeyPair* hotkey = (defaults.*row->table).Find(row->commandName)) row->Modify(*hotkey);
+            if (const KeyPair* hotkey = (defaultHotkeysData.*row->table).Find(row->commandName)) row->Modify(*hotkey);
         }
     }
 
@@ -158,14 +162,25 @@ private:
                                           .okString = GetText("Hotkeys Save"),
                                           .okCallback = WhileAlive(this, &Self::OnSaveButtonPressed),
                                           .cancelString = GetText("Hotkeys Discard"),
-                                          .cancelCallback = WhileAlive(this, &Self::Leave),
+                                          .cancelCallback = WhileAlive(this, &Self::OnRevertButtonPressed),
                                           .background = BackGround::Grey,
-                                          .backgroundClickCallback = [] { PopupScreen::instance->HardHidePopup(); }});
+                                          .backgroundClickCallback = WhileAlive(this, &Self::OnBackgroundPressed)});
     }
 
     void OnSaveButtonPressed() {
         SaveChanges();
         Leave();
+    }
+
+    void OnRevertButtonPressed() {
+        for (const Weak<HotkeysScreenField>& row : allFields) row->Modify(row->initialHotkey);
+        Leave();
+    }
+
+    // Of the screen, or of its question: the player stays.
+    void OnBackgroundPressed() {
+        StopCapture();
+        PopupScreen::instance->HardHidePopup();
     }
 
     void SaveChanges() {
@@ -195,7 +210,7 @@ DEFINE_COMPONENT(HotkeysScreen) {
     FIELDS(field, vezadosContainer, gameplayContainer, sandboxContainer);
     ACTION(OnBackButton);
     ACTION(RestoreDefaults);
-    ACTION(StopCapture);
+    ACTION(OnBackgroundPressed);
 }
 
 }  // namespace app

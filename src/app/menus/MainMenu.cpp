@@ -41,6 +41,11 @@ void UnloadWorldScene() {
     while (engine::Scene* world = Stage::Current().FindScene(kWorldScene)) world->Unload();
 }
 
+Routine LoadWorldScene() {
+    UnloadWorldScene();
+    co_await Stage::Current().LoadScene(kWorldScene);
+}
+
 // The sync waits for the answer, so one that another popup has replaced counts as given.
 Task<> ShowPlaySessionPopup() {
     const Task<> answer = Task<>::Pending();
@@ -75,10 +80,20 @@ RatePrompts CurrentRatePrompts() {
     return {CurrentPlayer(), Context().sku.Instance()->settings.rateMePopupVersion.View()};
 }
 
-void OnShowRate(RatePrompts::Prompt prompt) {
-    Stage::Current().GetDevice().OpenAddress(Context().sku.Instance()->versions.update_url);
-    CurrentRatePrompts().Accept(prompt);
+// There is no store page: ratings go where updates come from.
+void OpenRatingPage() { Stage::Current().GetDevice().OpenAddress(Context().sku.Instance()->versions.update_url); }
+
+void OnShowRate() {
+    OpenRatingPage();
+    CurrentRatePrompts().Accept(RatePrompts::Prompt::first);
 }
+
+void OnShowRateAfterUpdate() {
+    OpenRatingPage();
+    CurrentRatePrompts().Accept(RatePrompts::Prompt::afterUpdate);
+}
+
+void OnShowRateAfterUpdateCancel() { CurrentRatePrompts().Disarm(); }
 
 // All that a new player sees of the menu: the way into his first match.
 class TutorialScreen final : public Component {
@@ -143,13 +158,12 @@ void MainMenu::ShowTutorialScreen() {
 
 Routine MainMenu::EnterTheHomeScreen(float audioDelay, Text returnToSpecificMenu) {
     SetActive(true);
-    UnloadWorldScene();
-    co_await Stage::Current().LoadScene(kWorldScene);
+    co_await LoadWorldScene();
     ShowScreen("HomeScreen");
     PlayTitleMusic(audioDelay);
     GetObject().Require<RaceRewards>().CheckForCompletedRaceRewards();
     if (auto* coop = GetObject().FindBelow<CoopButtonChecker>()) coop->CheckFirstSeenUnlockEvent();
-    AchievementManager::instance->UpdateWithPlayerData();
+    AchievementManager::instance->UpdateWithPlayerData(true);
     CurrentRatePrompts().ArmIfVersionChanged();
     ShowWelcomePopup();
 
@@ -258,18 +272,17 @@ void MainMenu::HomeConfirm() {
     if (!Context().player) return;
     Game::instance->gifting->ProcessLoot({});
     const RatePrompts::Prompt prompt = CurrentRatePrompts().Due();
-    if (prompt == RatePrompts::Prompt::none) return;
-    MenuPopup popup{.eventName = "RateGame", .eventChecker = RatePrompts::kFirstEvent, .okCallback = [prompt] {
-                        OnShowRate(prompt);
-                    }};
     if (prompt == RatePrompts::Prompt::first) {
         CurrentRatePrompts().Disarm();
-    } else {
-        popup.eventChecker = RatePrompts::kAfterUpdateEvent;
-        popup.cancelCallback = [] { CurrentRatePrompts().Disarm(); };
-        popup.onlySaveSeenEventOnOk = true;
+        StartRoutine(
+            ShowPopup({.eventName = "RateGame", .eventChecker = RatePrompts::kFirstEvent, .okCallback = &OnShowRate}));
+    } else if (prompt == RatePrompts::Prompt::afterUpdate) {
+        StartRoutine(ShowPopup({.eventName = "RateGame",
+                                .eventChecker = RatePrompts::kAfterUpdateEvent,
+                                .okCallback = &OnShowRateAfterUpdate,
+                                .cancelCallback = &OnShowRateAfterUpdateCancel,
+                                .onlySaveSeenEventOnOk = true}));
     }
-    StartRoutine(ShowPopup(std::move(popup)));
 }
 
 }  // namespace app

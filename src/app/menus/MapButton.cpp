@@ -32,12 +32,16 @@ public:
         Base::Init(map, showing);
         const Text kind = showing.dcm ? Text(showing.dcm->coopDivisionType) : map.coopMapDivisionType;
         const int players = showing.dcm ? showing.dcm->numberOfPlayers : Context().choice.selectedCoopPlayerCount;
-        const Object* picked = divisions->FindChild(fmt::format("{}_{}P", kind.View(), players <= 2 ? 2 : 4));
-        if (!picked) picked = divisions->FindChild("FREE_FOR_ALL");
-        for (Object* division : divisions->Children()) division->SetActive(division == picked);
+        Object* picked = divisions->FindChild(fmt::format("{}_{}P", kind.View(), players <= 2 ? 2 : 4));
+        ResetCoopMapDivisions();
+        (picked ? picked : divisions->FindChild("FREE_FOR_ALL"))->SetActive(true);
     }
 
 private:
+    void ResetCoopMapDivisions() {
+        for (Object* division : divisions->Children()) division->SetActive(false);
+    }
+
     Weak<Object> divisions;  // "VERTICAL_2P" and so on
 };
 DEFINE_COMPONENT(CoopMapButton) { FIELDS(divisions); }
@@ -76,10 +80,10 @@ DEFINE_COMPONENT(MapButton) {
     ACTION(OnClick);
 }
 
-void MapButton::OnWake() {
-    Listen(SocialNetwork().OnLoggedIn, [this](bool loggedIn) {
-        if (loggedIn && friendPanel && mapId) friendPanel->Init(mapId);
-    });
+void MapButton::OnWake() { Listen(SocialNetwork().OnLoggedIn, &MapButton::Instance_OnLoggedIn); }
+
+void MapButton::Instance_OnLoggedIn(bool loggedIn) {
+    if (loggedIn && friendPanel && mapId) friendPanel->Init(mapId);
 }
 
 void MapButton::Init(const maps::MapDetails& map, const Showing& showing) {
@@ -131,20 +135,24 @@ void MapButton::SetMedal(Animator& medal, Text difficulty, Text mode, float dela
     const bool isWon = CurrentPlayer().HasCompletedMode(mapId, difficulty, mode, false);
     const bool isNew = isWon && !CurrentPlayer().HasSeenCompletedMode(mapId, difficulty, mode);
     ShowUnlockState(medal, isWon && !isNew ? UnlockState::open : UnlockState::locked);
-    if (isNew) StartRoutine(AwardMedal(medal, difficulty, mode, delay));
+    if (isNew) StartRoutine(ShowMedal(medal, difficulty, mode, delay));
 }
 
-Routine MapButton::AwardMedal(Weak<Animator> medal, Text difficulty, Text mode, float delay) {
+Routine MapButton::ShowMedal(Weak<Animator> medal, Text difficulty, Text mode, float delay) {
     if (delay > 0) co_await async::RealSeconds(delay);
     ShowUnlockState(*medal, UnlockState::unlocking);
     AudioFactory::Play(medalSound, "Medal", 1);
     CurrentPlayer().SeenCompletedMode(mapId, difficulty, mode);
 }
 
-// One that only shows a map, as in a lobby, has no such screen above it.
 void MapButton::OnClick() {
+    if (!UiScreen::IsBusy()) LoadMap();
+}
+
+// One that only shows a map, as in a lobby, has no such screen above it.
+void MapButton::LoadMap() {
     MapSelectScreen* screen = GetObject().FindAbove<MapSelectScreen>();
-    if (!screen || UiScreen::IsBusy()) return;
+    if (!screen) return;
     Context().choice.SetMap(mapId);
     screen->CloseAndTransitionToNext();
 }

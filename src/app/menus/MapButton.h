@@ -38,10 +38,12 @@ public:
 
 private:
     void OnWake() override;
+    void Instance_OnLoggedIn(bool loggedIn);
+    void LoadMap();
     void ShowNewBanners();
     void ShowMedals(float delay);
     void SetMedal(Animator& medal, Text difficulty, Text mode, float delay);
-    Routine AwardMedal(Weak<Animator> medal, Text difficulty, Text mode, float delay);
+    Routine ShowMedal(Weak<Animator> medal, Text difficulty, Text mode, float delay);
 
     Weak<Image> mapImage, mapBackground;
     const Sprite *basicBackground = nullptr, *goldBackground = nullptr, *blackBackground = nullptr;

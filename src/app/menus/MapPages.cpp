@@ -4,27 +4,26 @@
 
 namespace app {
 
-int MapPages::PagesBefore(int groupIndex) const {
+int MapPages::PagesBefore(int group) const {
     int pages = 0;
-    for (int earlier = 0; earlier < groupIndex; ++earlier) pages += PagesOf(earlier);
+    for (int earlier = 0; earlier < group; ++earlier) pages += PagesOf(earlier);
     return pages;
 }
 
 void MapPages::Next() {
-    if (++page < PagesOf(group)) return;
-    group = (group + 1) % kGroups;
-    page = 0;
+    if (++startingIndex >= PipCount()) ShowGroup((selectedMapDifficultyIndex + 1) % kGroups);
 }
 
 void MapPages::Previous() {
-    if (--page >= 0) return;
-    group = (group + kGroups - 1) % kGroups;
-    page = std::max(PagesOf(group) - 1, 0);
+    if (--startingIndex >= 0) return;
+    ShowGroup((selectedMapDifficultyIndex + kGroups - 1) % kGroups);
+    startingIndex = std::max(PipCount() - 1, 0);
 }
 
-void MapPages::ShowGroup(int groupIndex) {
-    page = groupIndex == group && page + 1 < PagesOf(group) ? page + 1 : 0;
-    group = groupIndex;
+void MapPages::ShowGroup(int group) {
+    const bool hasAnotherPage = group == selectedMapDifficultyIndex && startingIndex + 1 < PipCount();
+    startingIndex = hasAnotherPage ? startingIndex + 1 : 0;
+    selectedMapDifficultyIndex = group;
 }
 
 }  // namespace app

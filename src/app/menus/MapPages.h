@@ -9,18 +9,20 @@ struct MapPages {
     static constexpr int kGroups = 4;
     static constexpr int kMapsPerPage = 6;
 
-    int PagesOf(int groupIndex) const { return (mapCounts[groupIndex] + kMapsPerPage - 1) / kMapsPerPage; }
-    int PagesBefore(int groupIndex) const;
+    int PagesOf(int group) const { return (mapCounts[group] + kMapsPerPage - 1) / kMapsPerPage; }
+    int PagesBefore(int group) const;
+    int PipCount() const { return PagesOf(selectedMapDifficultyIndex); }  // of the group on show: a pip is a page
     int Total() const { return PagesBefore(kGroups); }
-    int Current() const { return PagesBefore(group) + page; }
+    int Current() const { return PagesBefore(selectedMapDifficultyIndex) + startingIndex; }
 
     // These go round. Asking for the group that is shown turns its page.
     void Next();
     void Previous();
-    void ShowGroup(int groupIndex);
+    void ShowGroup(int group);
 
     std::array<int, kGroups> mapCounts{};
-    int group = 0, page = 0;
+    int selectedMapDifficultyIndex = 0;  // the group
+    int startingIndex = 0;               // the page within it
 };
 
 }  // namespace app

@@ -2,8 +2,6 @@
 
 #include <algorithm>
 
-#include <fmt/format.h>
-
 #include "app/menus/MapButton.h"
 #include "app/menus/UiScreen.h"
 #include "engine/animation/Animator.h"
@@ -28,6 +26,8 @@ std::vector<MapDetails*> AvailableMaps(Text difficulty) {
     return found;
 }
 
+int GetMapDifficultyCount(Text difficulty) { return static_cast<int>(AvailableMaps(difficulty).size()); }
+
 // Those that are not available count too.
 int CountMaps(Text difficulty, bool (player::KavuPlayer::*holds)(Text)) {
     return static_cast<int>(std::ranges::count_if(maps::MapSet::FindOrLoad().Maps(), [&](const MapDetails* map) {
@@ -48,18 +48,13 @@ bool IsReadyToOpen(const MapDetails& map) {
            GetCompletedMapDifficultyCount(map.unlockDifficulty) > GetSeenMapDifficultyCount(map.difficulty);
 }
 
-// A badge on the toggle of a group, which shows while there is a map of some kind in it.
+// A badge on the toggle of a group, which shows while there is something to tell of its maps.
 class GroupBadge : public Component {
 public:
     COMPONENT(GroupBadge, Component)
-    void UpdateSeen() {
-        SetActive(
-            std::ranges::any_of(AvailableMaps(difficulty), [this](const MapDetails* map) { return Tells(*map); }));
-    }
+    virtual void UpdateSeen() = 0;
 
-private:
-    virtual bool Tells(const MapDetails& map) const = 0;
-
+protected:
     Text difficulty;
 };
 DEFINE_COMPONENT(GroupBadge) { FIELDS(difficulty); }
@@ -67,35 +62,40 @@ DEFINE_COMPONENT(GroupBadge) { FIELDS(difficulty); }
 class NewMapChecker final : public GroupBadge {
 public:
     COMPONENT(NewMapChecker, GroupBadge)
+    void UpdateSeen() override { SetActive(HasNewMap()); }
 
 private:
-    bool Tells(const MapDetails& map) const override {
-        return IsAnnouncedAsNew(map.id) && !CurrentPlayer().HasSeenNewMapDifficulty(map.id);
+    bool HasNewMap() const {
+        return std::ranges::any_of(AvailableMaps(difficulty), [](const MapDetails* map) {
+            return IsAnnouncedAsNew(map->id) && !CurrentPlayer().HasSeenNewMapDifficulty(map->id);
+        });
     }
 };
 DEFINE_COMPONENT(NewMapChecker) {}
 
+// A map will open when its page is shown.
 class SeenMapChecker final : public GroupBadge {
 public:
     COMPONENT(SeenMapChecker, GroupBadge)
-
-private:
-    bool Tells(const MapDetails& map) const override { return IsReadyToOpen(map); }
+    void UpdateSeen() override {
+        SetActive(std::ranges::any_of(AvailableMaps(difficulty), [](auto* map) { return IsReadyToOpen(*map); }));
+    }
 };
 DEFINE_COMPONENT(SeenMapChecker) {}
+
+}  // namespace
 
 class MapPip final : public Component {
 public:
     COMPONENT(MapPip, Component)
-    void Show(bool isLit) { pipImage->SetSprite(isLit ? activatedSprite : deactivatedSprite); }
+    void Activate() { pipImage->SetSprite(activatedSprite); }
+    void Deactivate() { pipImage->SetSprite(deactivatedSprite); }
 
 private:
     Weak<Image> pipImage;
     const Sprite *activatedSprite = nullptr, *deactivatedSprite = nullptr;
 };
 DEFINE_COMPONENT(MapPip) { FIELDS(pipImage, activatedSprite, deactivatedSprite); }
-
-}  // namespace
 
 DEFINE_COMPONENT(MapSelectTransition) {
     FIELDS(mapButtons, difficultyToggles, pip, pipParent, anim, groupDescription, groupProgress, gestureSetting,
@@ -132,27 +132,27 @@ void MapSelectTransition::PrevPage() {
 
 // Swipes are heard also while the screen closes.
 void MapSelectTransition::TurnPage(util::FunctionRef<void()> turn) {
-    if (anim->GetInteger("AnimationIndex") == kClosing) return;
+    if (anim->GetInteger(openTransitionName) == kClosing) return;
     turn();
     GenericUIButtonClickSounds::instance->PlayClick3Sound();
     UpdateMaps(kTurning);
 }
 
-void MapSelectTransition::Close() { anim->SetInteger("AnimationIndex", kClosing); }
+void MapSelectTransition::Close() { anim->SetInteger(openTransitionName, kClosing); }
 
 void MapSelectTransition::UpdateMaps(AnimationIndex animationIndex) {
-    for (int group = 0; group < MapPages::kGroups; ++group) {
-        pages.mapCounts[group] = static_cast<int>(AvailableMaps(maps::kMapDifficulties[group]).size());
-    }
-    ShowMaps(AvailableMaps(maps::kMapDifficulties[pages.group]), animationIndex == kTurning ? 0 : 1);
-    ShowGroup(pages.mapCounts[pages.group]);
+    for (int group = 0; group < MapPages::kGroups; ++group)
+        pages.mapCounts[group] = GetMapDifficultyCount(maps::kMapDifficulties[group]);
+    const int group = pages.selectedMapDifficultyIndex;
+    ShowMaps(AvailableMaps(maps::kMapDifficulties[group]), animationIndex == kTurning ? 0 : 1);
+    ShowGroup(group);
     ShowPips();
-    anim->SetInteger("AnimationIndex", animationIndex);
+    anim->SetInteger(openTransitionName, animationIndex);
     CurrentPlayer().Save();
 }
 
 void MapSelectTransition::ShowMaps(const std::vector<MapDetails*>& selectedMaps, float medalDelay) {
-    std::size_t index = pages.page * mapButtons.size();
+    std::size_t index = pages.startingIndex * mapButtons.size();
     int shown = 0;
     float unlockDelay = 0;
     for (const Weak<MapButton>& button : mapButtons) {
@@ -172,24 +172,38 @@ void MapSelectTransition::ShowMaps(const std::vector<MapDetails*>& selectedMaps,
     anim->SetInteger("Maps", shown);
 }
 
-void MapSelectTransition::ShowGroup(int mapCount) {
-    const Text group = maps::kMapDifficulties[pages.group];
-    groupDescription->SetText(GetText(fmt::format("{} Description", group.View())));
+void MapSelectTransition::ShowGroup(int group) {
+    const Text difficulty = maps::kMapDifficulties[group];
+    const int mapCount = pages.mapCounts[group];
+    groupDescription->SetText(GetText(difficulty + " Description"));
     groupProgress->SetText(
-        Context().texts.Format("Maps won", std::min(GetCompletedMapDifficultyCount(group), mapCount), mapCount));
-    anim->SetInteger("Group", pages.group);
+        Context().texts.Format("Maps won", std::min(GetCompletedMapDifficultyCount(difficulty), mapCount), mapCount));
+    anim->SetInteger("Group", group);
     for (int index = 0; index < MapPages::kGroups; ++index) {
-        difficultyToggles[index]->SetOnSilently(index == pages.group);
-        for (GroupBadge* badge : difficultyToggles[index]->GetObject().FindAllBelow<GroupBadge>(engine::Reach::all)) {
+        difficultyToggles[index]->SetOnSilently(index == group);
+        for (GroupBadge* badge : difficultyToggles[index]->GetObject().FindAllBelow<GroupBadge>(engine::Reach::all))
             badge->UpdateSeen();
-        }
     }
 }
 
 void MapSelectTransition::ShowPips() {
-    while (std::ssize(pipParent->Children()) < pages.Total()) pip->Instantiate("pip", *pipParent);
-    int index = 0;
-    for (Object* shown : pipParent->Children()) shown->Require<MapPip>().Show(index++ == pages.Current());
+    ResetPips();
+    for (int page = 0; page < pages.Total(); ++page) {
+        MapPip& shown = GetInactivePip();
+        if (page == pages.Current()) shown.Activate();
+        else shown.Deactivate();
+    }
+}
+
+void MapSelectTransition::ResetPips() {
+    for (Object* shown : pipParent->Children()) shown->SetActive(false);
+}
+
+MapPip& MapSelectTransition::GetInactivePip() {
+    const auto spare = std::ranges::find(pipParent->Children(), false, &Object::IsActiveSelf);
+    Object& taken = spare == pipParent->Children().end() ? pip->Instantiate("pip", *pipParent) : **spare;
+    taken.SetActive(true);
+    return taken.Require<MapPip>();
 }
 
 void MapSelectTransition::CheatUnlockAllLevels() {

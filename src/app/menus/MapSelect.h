@@ -13,6 +13,7 @@ class MapDetails;
 namespace app {
 
 class MapButton;
+class MapPip;
 
 // The maps of one group, a page at a time (MapPages of ui/menus/maps.xml). Showing a page is what opens its maps: each
 // win in the group before opens one more.
@@ -31,6 +32,7 @@ public:
     void CheatLockAllLevels();
 
 private:
+    static constexpr const char* openTransitionName = "AnimationIndex";
     enum AnimationIndex { kOpening, kClosing, kTurning };
 
     void OnWake() override;
@@ -38,8 +40,10 @@ private:
     void TurnPage(util::FunctionRef<void()> turn);
     void UpdateMaps(AnimationIndex animationIndex);
     void ShowMaps(const std::vector<maps::MapDetails*>& selectedMaps, float medalDelay);
-    void ShowGroup(int mapCount);
+    void ShowGroup(int group);
     void ShowPips();
+    void ResetPips();
+    MapPip& GetInactivePip();  // which it activates
 
     static inline MapPages pages;
 

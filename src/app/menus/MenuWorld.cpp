@@ -13,6 +13,7 @@
 #include "engine/ui/Controls.h"
 #include "engine/world/Camera.h"
 #include "engine/world/WorldText.h"
+#include "maps/PlayInteractableAudio.h"
 #include "player/GameContext.h"
 #include "player/KavuPlayer.h"
 #include "player/events/DailyChallengeModel.h"
@@ -91,7 +92,9 @@ public:
         if (IsChestReady() && Context().time.IsDailyChestAvailable()) {
             opening.emplace();
             animator->SetTrigger("OpenChest");
-            return EventSounds::instance->PlayOpenChestSound();
+            if (interactableAudio) interactableAudio->PlayAudioTrack();
+            else EventSounds::instance->PlayOpenChestSound();
+            return;
         }
         PlayClickSound();
         if (IsChestReady()) PopupScreen::instance->ShowInternetPopup();
@@ -153,11 +156,13 @@ private:
     }
 
     Weak<Animator> animator;
+    Weak<maps::PlayInteractableAudio> interactableAudio;  // in place of the usual sound
     bool chestReady = false;
     std::optional<Frame::InputBlock> opening;
 };
 DEFINE_COMPONENT(OpenChest) {
     FIELDS(animator);
+    OPTIONAL_FIELDS(interactableAudio);
     ACTION(ChestOpened);
 }
 
@@ -167,8 +172,7 @@ public:
     COMPONENT(OpenGameEventsScreen, InteractableObject)
 
     void OnInteract() override {
-        if (Profile().rank < kEventsRank) {
-            ShowDialog(Context().texts.Format("Daily challenges unlock at", kEventsRank));
+        if (CheckRankLocked()) {
             eventVezadoAnimator->SetTrigger("EventOffNoEvent");
         } else if (!Context().time.IsDailyChallengeAvailable() && !Context().time.IsAdvancedDailyChallengeAvailable()) {
             PopupScreen::instance->ShowInternetPopup();
@@ -211,6 +215,13 @@ private:
         questVezadoPulse->SetActive(somethingWaits);
         eventVezadoAnimator->SetTrigger(state == State::coop ? "CoopEventOn" : trigger);
         exclamationPointAnimator->SetTrigger(trigger);
+    }
+
+    // Says so, if it is.
+    bool CheckRankLocked() {
+        if (Profile().rank >= kEventsRank) return false;
+        ShowDialog(Context().texts.Format("Daily challenges unlock at", kEventsRank));
+        return true;
     }
 
     // Its animator begins anew, and takes it away again.

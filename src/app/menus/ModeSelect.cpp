@@ -58,6 +58,25 @@ private:
 };
 DEFINE_COMPONENT(SelectedMapDetails) { FIELDS(mapImage, mapName); }
 
+// The name of the difficulty that is chosen, and what it means.
+class DifficultyDetails final : public Component {
+public:
+    COMPONENT(DifficultyDetails, Component)
+
+private:
+    void OnEnable() override { Update(); }
+    void Update() override {
+        const Text difficulty = Context().choice.selectedDifficulty;
+        if (std::exchange(shown_, difficulty) == difficulty) return;
+        difficultyTitle->SetKey(difficulty);
+        difficultyBody->SetKey(difficulty + " Description");
+    }
+
+    Weak<Label> difficultyTitle, difficultyBody;
+    Text shown_;
+};
+DEFINE_COMPONENT(DifficultyDetails) { FIELDS(difficultyTitle, difficultyBody); }
+
 // Offers the saved match of the map that is chosen, and is not there without one.
 class ContinueGamePanel final : public Component {
 public:
@@ -118,7 +137,7 @@ void DifficultySelectScreen::CloseAndTransitionToNext() {
 void DifficultySelectScreen::OnBackClicked() { GetObject().Require<UiScreen>().CloseAndTransitionTo("MapSelectUI"); }
 
 DEFINE_COMPONENT(ModeScreen) {
-    FIELDS(easyModes, mediumModes, hardModes, medal, easyMedal, mediumMedal, hardMedal, headerTxt, subTxt);
+    FIELDS(easyModes, mediumModes, hardModes, medal, easyMedal, mediumMedal, hardMedal);
     ACTION(OnBackClicked);
     ACTION(DebugUnlockModes);
     ACTION(DebugLockModes);
@@ -130,8 +149,6 @@ void ModeScreen::OnWake() {
     const auto show = [&](Object& modes, const Sprite* picture) {
         modes.SetActive(true);
         medal->SetSprite(picture);
-        headerTxt->SetKey(difficulty);
-        subTxt->SetKey(difficulty + " Description");
     };
     if (difficulty == DifficultyType::Easy) show(*easyModes, easyMedal);
     else if (difficulty == DifficultyType::Medium) show(*mediumModes, mediumMedal);
@@ -184,8 +201,10 @@ void ModeButton::Unlock() {
         return ShowUnlockState(*animator, UnlockState::open);
     }
     CurrentPlayer().SeenModeUnlock(choice.selectedMap, choice.selectedDifficulty, modeType);
-    StartRoutine(TimedUnlock(animator, unlockDelay));
+    DisplayUnlockAnimation();
 }
+
+void ModeButton::DisplayUnlockAnimation() { StartRoutine(TimedUnlock(animator, unlockDelay)); }
 
 // "SuperZedada" is no mode: its record tells that a medal for a win in one sitting has been shown, on any button.
 void ModeButton::ShowMedal() {
@@ -219,30 +238,28 @@ void ModeButton::ButtonClicked() {
     } else if (modeType != ModeType::Sandbox && Profile().savedMaps.Find(choice.selectedMap)) {
         AskBeforeOverriding();
     } else {
-        Launch(false);
+        Launch();
     }
 }
 
 void ModeButton::AskBeforeOverriding() {
-    const Callback overrideSavedGame = WhileAlive(this, &Self::Launch, true);
-    const Callback cancelOverride = [self = Weak(this)] {
-        if (self) SetNestedInteractable(self->Screen().GetObject(), true);
-    };
-    PopupScreen::instance->ShowPopup({.title = GetText("Overwrite save heading"),
-                                      .body = GetText("Overwrite save details"),
-                                      .okString = GetText("OK"),
-                                      .okCallback = overrideSavedGame,
-                                      .cancelString = GetText("Cancel"),
-                                      .cancelCallback = cancelOverride,
-                                      .background = BackGround::Grey,
-                                      .backgroundClickCallback = [] {},
-                                      .abandonedCallback = cancelOverride});
+    PopupRequest question =
+        Question("Overwrite save heading", "Overwrite save details", "OK", WhileAlive(this, &Self::OverrideSavedGame));
+    question.cancelCallback = question.abandonedCallback = WhileAlive(this, &Self::CancelOverride);
+    question.backgroundClickCallback = [] {};
+    PopupScreen::instance->ShowPopup(std::move(question));
 }
 
-void ModeButton::Launch(bool overridesSave) {
+void ModeButton::OverrideSavedGame() {
+    Context().choice.loadMapType = player::LoadMapType::OverrideSave;
+    Launch();
+}
+
+void ModeButton::CancelOverride() { SetNestedInteractable(Screen().GetObject(), true); }
+
+void ModeButton::Launch() {
     Screen().GetObject().Require<ScreenTransition>().Close();
     Context().choice.SetMode(modeType);
-    if (overridesSave) Context().choice.loadMapType = player::LoadMapType::OverrideSave;
     Screen().OnModeSelected();
 }
 

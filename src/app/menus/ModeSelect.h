@@ -37,7 +37,6 @@ private:
     Weak<Object> easyModes, mediumModes, hardModes;
     Weak<Image> medal;
     const Sprite *easyMedal = nullptr, *mediumMedal = nullptr, *hardMedal = nullptr;
-    Weak<Label> headerTxt, subTxt;
 };
 
 // Locked until its `unlockMode` is won on this map and difficulty. Below a ModeScreen.
@@ -58,10 +57,13 @@ private:
     bool IsLocked() const;
     void Lock();
     void Unlock();
+    void DisplayUnlockAnimation();
     void ShowMedal();
     ModeScreen& Screen() const { return *GetObject().FindAbove<ModeScreen>(); }
     void AskBeforeOverriding();
-    void Launch(bool overridesSave);
+    void OverrideSavedGame();
+    void CancelOverride();
+    void Launch();
 
     Text unlockMode;
     float unlockDelay = 0;

@@ -9,6 +9,7 @@
 #include "app/menus/AcornButton.h"
 #include "app/menus/Payments.h"
 #include "app/menus/UiScreen.h"
+#include "app/progression/AchievementManager.h"
 #include "app/progression/AnalyticsManager.h"
 #include "bridge/VistaToSimulation.h"
 #include "engine/objects/Describe.h"
@@ -42,15 +43,36 @@ std::vector<util::Ref<PowerModel>> PowersOfTheMenus() {
     return GameData().GetModdedPowers(discounts);
 }
 
-// The best first.
+using HeldTower = player::InstaTowerGroup::value_type;
+
+// The highest tier first, then the earlier path, then the most upgrades in all.
+bool SortByTier(const HeldTower& a, const HeldTower& b) {
+    const auto rank = [](const player::InstaTowerModel& tower) {
+        return std::tuple(-tower.GetHighestTier().tier, tower.GetHighestTier().path, -tower.GetTotalUpgrades());
+    };
+    return rank(*a) < rank(*b);
+}
+
 player::InstaTowerGroup HeldInstaTowers(Text baseTowerId) {
     player::InstaTowerGroup held;
     if (Profile().instaTowers.Find(baseTowerId)) held = CurrentPlayer().GetInstaTowers(baseTowerId);
-    std::erase_if(held, [](const auto& tower) { return tower->Quantity() < 1; });
-    std::ranges::stable_sort(held, {}, [](const auto& tower) {
-        return std::tuple(-tower->GetHighestTier().tier, tower->GetHighestTier().path, -tower->GetTotalUpgrades());
-    });
+    std::erase_if(held, [](const HeldTower& tower) { return tower->Quantity() < 1; });
+    std::ranges::stable_sort(held, SortByTier);
     return held;
+}
+
+struct TypeCount {
+    int count = 0;
+    bool isNew = false;  // any of them
+};
+
+TypeCount GetTypeCount(Text vezadoType) {
+    TypeCount total;
+    for (const HeldTower& tower : HeldInstaTowers(vezadoType)) {
+        total.count += tower->Quantity();
+        total.isNew |= tower->isNew;
+    }
+    return total;
 }
 
 class InstaTowerDisplay final : public Component {
@@ -86,15 +108,14 @@ public:
         nameTxt->SetKey(baseId);
     }
 
-    void UpdateCount() {
-        const player::InstaTowerGroup held = HeldInstaTowers(baseTowerID);
-        count = 0;
-        for (const auto& tower : held) count += tower->Quantity();
+    void UpdateCount(int num) {
+        count = num;
         countCont->SetActive(count > 0);
         countTxt->SetText(std::to_string(count));
-        newNotify->SetActive(std::ranges::any_of(held, [](const auto& tower) { return tower->isNew; }));
         GetObject().Require<Button>().SetInteractable(count > 0);
     }
+
+    void ShowNotify(bool isNew) { newNotify->SetActive(isNew); }
 
     Text baseTowerID;
     int count = 0;
@@ -168,9 +189,9 @@ void PowersSelectScreen::Show(Text selectedPower, bool mainMenu) {
     fromMainMenu = mainMenu;
     EnableAccessToInstaTowers(mainMenu);
     SetupPowerButtons(!mainMenu);
-    const auto wanted = std::ranges::find(powers, selectedPower, [](const auto& power) { return power->name; });
-    powerButtons.at(wanted == powers.end() ? 0 : wanted - powers.begin())->GetObject().Require<Toggle>().SetOn(true);
-    ShowView(View::Powers);
+    const PowerSelectButton* wanted = selectedPower ? FindPowerButton(selectedPower) : powerButtons.at(0).Get();
+    if (wanted) wanted->GetObject().Require<Toggle>().SetOn(true);
+    ShowView();
 }
 
 void PowersSelectScreen::SetupPowerButtons(bool inGame) {
@@ -179,20 +200,30 @@ void PowersSelectScreen::SetupPowerButtons(bool inGame) {
     for (const util::Ref<PowerModel>& power : powers) {
         auto& button = powerButton->Instantiate(power->name, *powerButtonsContainer).Require<PowerSelectButton>();
         button.SetPower(*power);
-        Listen(button.OnSelect, &PowersSelectScreen::DisplayPower);
+        Listen(button.OnSelect, &PowersSelectScreen::PowerButton_OnSelect);
         powerButtons.emplace_back(&button);
     }
 }
 
-void PowersSelectScreen::ShowView(View next) {
-    view = next;
-    const bool showingPowers = view == View::Powers;
+void PowersSelectScreen::SwitchView() {
+    showingPowers = !showingPowers;
+    showingInstaCollection = false;
+    ShowView();
+}
+
+void PowersSelectScreen::SwitchFromTypeToCollectionView() {
+    showingInstaCollection = !showingInstaCollection;
+    ShowView();
+}
+
+void PowersSelectScreen::ShowView() {
+    const bool showingTypes = !showingPowers && !showingInstaCollection;
     powersObject->SetActive(showingPowers);
-    instaTypeObject->SetActive(view == View::InstaTypes);
-    instaCollectionObject->SetActive(view == View::InstaCollection);
+    instaTypeObject->SetActive(showingTypes);
+    instaCollectionObject->SetActive(showingInstaCollection);
     switchViewBtnTxt->SetKey(showingPowers ? "Insta Vezados UI Visibility" : "HS Powers");
     switchViewBtnNotify->SetActive(showingPowers && CurrentPlayer().AnyNewInstaTowers());
-    if (view == View::InstaTypes) UpdateTypesCounts();
+    if (showingTypes) UpdateTypesCounts();
 
     CommonPanel& header = GetObject().Require<CommonPanel>();
     header.locHeading = showingPowers ? "HS Powers" : "Insta Vezados UI Visibility";
@@ -202,16 +233,28 @@ void PowersSelectScreen::ShowView(View next) {
 
 void PowersSelectScreen::BackClicked() {
     if (UiScreen::IsBusy()) return;
-    if (view == View::InstaCollection) return ShowView(View::InstaTypes);
+    if (showingInstaCollection) return SwitchFromTypeToCollectionView();
     CurrentPlayer().Save();
     UiScreen& navigator = GetObject().Require<UiScreen>();
     if (fromMainMenu) navigator.CloseAndTransitionTo("HomeScreen");
     else navigator.ReturnToMatch();
 }
 
-void PowersSelectScreen::DisplayPower(PowerSelectButton& button) {
-    selectedPowerButton = &button;
-    const PowerModel& power = *button.powerModel;
+PowerSelectButton* PowersSelectScreen::FindPowerButton(Text power) const {
+    const auto found = std::ranges::find(powerButtons, power, [](const auto& one) { return one->powerModel->name; });
+    return found == powerButtons.end() ? nullptr : found->Get();
+}
+
+PowerSelectButton* PowersSelectScreen::GetSelectedPowerButton() const {
+    return selectedPowerModel ? FindPowerButton(selectedPowerModel->name) : nullptr;
+}
+
+void PowersSelectScreen::PowerButton_OnSelect(PowerSelectButton& button) {
+    selectedPowerModel = button.powerModel;
+    DisplayPower(*selectedPowerModel);
+}
+
+void PowersSelectScreen::DisplayPower(const PowerModel& power) {
     selectedPowerIcon->SetSprite(GetSprite(power.icon));
     selectedPowerTitleText->SetText(power.GetTitle(Context().texts));
     selectedPowerDescriptionText->SetText(power.GetDescription(Context().texts));
@@ -221,14 +264,15 @@ void PowersSelectScreen::DisplayPower(PowerSelectButton& button) {
 }
 
 void PowersSelectScreen::PurchaseSelectedPower() {
-    if (!selectedPowerButton || UiScreen::IsBusy()) return;
-    const PowerModel& power = *selectedPowerButton->powerModel;
+    if (!selectedPowerModel || UiScreen::IsBusy()) return;
+    const PowerModel& power = *selectedPowerModel;
     if (!CanPay(power.cost)) return;
     CurrentPlayer().SpendVezadoMoney(power.cost, "Power:" + power.name);
     CurrentPlayer().AddPower(power.name, power.quantity);
     AnalyticsManager::instance->GetPower(power.name, 1, power.cost, player::LootFrom::powerSelect);
-    selectedPowerButton->UpdatePowerDisplay(true);
+    GetSelectedPowerButton()->UpdatePowerDisplay(true);
     CurrentPlayer().Save();
+    AchievementManager::instance->UpdateWithPlayerData(true);
     EventSounds::instance->PlayCollectLootSound();
 }
 
@@ -237,21 +281,29 @@ void PowersSelectScreen::LoadTypes() {
         if (!GameData().GetTowerFromId(entry->towerId)) continue;
         Object& type = typeDisplay->Instantiate(entry->towerId, *instaTypeContainer);
         Listen(type.Require<Button>().onClick,
-               [this, index = static_cast<int>(typeDisplayList.size())] { ShowCollection(index); });
+               [this, index = static_cast<int>(typeDisplayList.size())] { ShowCollectionFromType(index); });
         typeDisplayList.emplace_back(&type.Require<InstaTowerTypeDisplay>())->Init(entry->towerId);
     }
 }
 
 void PowersSelectScreen::UpdateTypesCounts() {
     if (typeDisplayList.empty()) LoadTypes();
-    for (const Weak<InstaTowerTypeDisplay>& type : typeDisplayList) type->UpdateCount();
+    for (const Weak<InstaTowerTypeDisplay>& type : typeDisplayList) {
+        const TypeCount held = GetTypeCount(type->baseTowerID);
+        type->UpdateCount(held.count);
+        type->ShowNotify(held.isNew);
+    }
     noInstas->SetActive(!CurrentPlayer().HasInstaTower());
+}
+
+void PowersSelectScreen::ShowCollectionFromType(int index) {
+    SwitchFromTypeToCollectionView();
+    ShowCollection(index);
 }
 
 void PowersSelectScreen::ShowCollection(int index) {
     pageIndex = index;
     const Text type = typeDisplayList[index]->baseTowerID;
-    ShowView(View::InstaCollection);
     subTitleTxt->SetKey(type);
     LoadInstaTowers(type);
 }
@@ -266,7 +318,7 @@ void PowersSelectScreen::LoadInstaTowers(Text type) {
 
 // The type on show holds some, so this ends.
 void PowersSelectScreen::StepCollection(int direction) {
-    if (view != View::InstaCollection) return;
+    if (!showingInstaCollection) return;
     const int types = static_cast<int>(typeDisplayList.size());
     int index = pageIndex;
     do { index = (index + direction + types) % types; } while (typeDisplayList[index]->count == 0);

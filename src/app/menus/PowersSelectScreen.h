@@ -27,20 +27,23 @@ public:
     void Show(Text selectedPower, bool mainMenu);  // absent for the first
 
 private:
-    enum class View { Powers, InstaTypes, InstaCollection };
-
     void OnEnable() override;
-    void ShowView(View next);
-    void SwitchView() { ShowView(view == View::Powers ? View::InstaTypes : View::Powers); }
+    void SwitchView();
+    void SwitchFromTypeToCollectionView();  // or back
+    void ShowView();
     void BackClicked();
     void EnableAccessToInstaTowers(bool isAllowed) { switchViewObject->SetActive(isAllowed); }
 
     void SetupPowerButtons(bool inGame);
-    void DisplayPower(PowerSelectButton& button);
+    PowerSelectButton* FindPowerButton(Text power) const;
+    PowerSelectButton* GetSelectedPowerButton() const;
+    void PowerButton_OnSelect(PowerSelectButton& button);
+    void DisplayPower(const models::PowerModel& power);
     void PurchaseSelectedPower();
 
     void LoadTypes();
     void UpdateTypesCounts();
+    void ShowCollectionFromType(int index);
     void ShowCollection(int index);
     void LoadInstaTowers(Text type);
     void StepCollection(int direction);
@@ -58,9 +61,9 @@ private:
 
     std::vector<util::Ref<models::PowerModel>> powers;
     std::vector<Weak<PowerSelectButton>> powerButtons;  // one for each of them
-    Weak<PowerSelectButton> selectedPowerButton;
+    const models::PowerModel* selectedPowerModel = nullptr;
     std::vector<Weak<InstaTowerTypeDisplay>> typeDisplayList;
-    View view = View::Powers;
+    bool showingPowers = true, showingInstaCollection = false;
     int pageIndex = 0;
     bool fromMainMenu = true;
 };

@@ -29,11 +29,7 @@ Text GroupOfSelectedMap() {
     return map ? map->difficulty : Text("");
 }
 
-// That of the button that it is on, if any.
-Text ModeOf(const Component& label) {
-    const ModeButton* button = label.GetObject().FindAbove<ModeButton>();
-    return button ? button->modeType : Context().choice.selectedMode;
-}
+const ModeButton* GetParentModeButton(const Component& label) { return label.GetObject().FindAbove<ModeButton>(); }
 
 // Large while the first win's bonus is still to be had.
 class VezadoMoneyLabel : public RewardLabel {
@@ -71,10 +67,8 @@ public:
 
     void LateStart() override {
         Reward best;
-        for (const Text mode : ModeType::allModes) {
-            const bool isOfDifficulty =
-                mode == ModeType::Standard || ModeType::GetRegularDifficultyForMode(mode) == difficulty;
-            if (!isOfDifficulty || !CurrentPlayer().IsModeUnlocked(SelectedMap(), difficulty, mode)) continue;
+        for (const Text mode : GetModes(difficulty)) {
+            if (!CurrentPlayer().IsModeUnlocked(SelectedMap(), difficulty, mode)) continue;
             const Reward reward = RewardOf(difficulty, mode, Context().choice.selectedCoopMode);
             if (reward.amount > best.amount) best = reward;
         }
@@ -82,6 +76,15 @@ public:
     }
 
 private:
+    // But for the sandbox, which brings nothing.
+    static std::vector<Text> GetModes(Text difficulty) {
+        std::vector<Text> modes{ModeType::Standard};
+        for (const Text mode : ModeType::allModes) {
+            if (ModeType::GetRegularDifficultyForMode(mode) == difficulty) modes.push_back(mode);
+        }
+        return modes;
+    }
+
     Text difficulty;
 };
 DEFINE_COMPONENT(DifficultySelectMmItems) { FIELDS(difficulty); }
@@ -90,7 +93,7 @@ class ModeSelectVezadoMoneyLabel final : public VezadoMoneyLabel {
 public:
     COMPONENT(ModeSelectVezadoMoneyLabel, VezadoMoneyLabel)
     void LateStart() override {
-        Show(RewardOf(SelectedDifficulty(), ModeOf(*this), Context().choice.selectedCoopMode));
+        Show(RewardOf(SelectedDifficulty(), GetParentModeButton(*this)->modeType, Context().choice.selectedCoopMode));
     }
 };
 DEFINE_COMPONENT(ModeSelectVezadoMoneyLabel) {}
@@ -104,23 +107,58 @@ public:
 };
 DEFINE_COMPONENT(CoopVezadoMoneyLabel) {}
 
-// How many items of the running collection event a win brings. It has a child with a label for each theme, in the
-// order of ThemeType, and is not there without such an event.
+// How many items of the running collection event a win brings.
+class CollectionEventItemLabel : public RewardLabel {
+public:
+    COMPONENT(CollectionEventItemLabel, RewardLabel)
+
+protected:
+    void Show(Text difficulty, Text mode) {
+        const player::CollectionEventDataHelper& collection = Context().collection;
+        if (!collection.IsEventActive()) return;
+        const int count =
+            collection.GetNumOfCollectedItems(mode, SelectedMap(), difficulty, GroupOfSelectedMap(), false, false);
+        GetObject().FindBelow<Label>(engine::Reach::all)->SetText(std::to_string(count));
+    }
+};
+DEFINE_COMPONENT(CollectionEventItemLabel) {}
+
+class DifficultyCollectionEventItemLabel final : public CollectionEventItemLabel {
+public:
+    COMPONENT(DifficultyCollectionEventItemLabel, CollectionEventItemLabel)
+    void LateStart() override { Show(difficultyType, ModeType::Standard); }
+
+private:
+    Text difficultyType;
+};
+DEFINE_COMPONENT(DifficultyCollectionEventItemLabel) { FIELDS(difficultyType); }
+
+// For the mode of the button that it is on, else for the one that is chosen.
+class ModeCollectionEventItemLabel final : public CollectionEventItemLabel {
+public:
+    COMPONENT(ModeCollectionEventItemLabel, CollectionEventItemLabel)
+    void LateStart() override {
+        if (!AreMapAndDifficultyChosen()) return;
+        const ModeButton* modeButton = GetParentModeButton(*this);
+        Show(SelectedDifficulty(), modeButton ? modeButton->modeType : Context().choice.selectedMode);
+    }
+};
+DEFINE_COMPONENT(ModeCollectionEventItemLabel) {}
+
+// Has a label for each theme, and shows that of the running event. Without one it is not there.
 class CollectionEventItems : public RewardLabel {
 public:
     COMPONENT(CollectionEventItems, RewardLabel)
 
 protected:
-    void Show(Text difficulty, Text mode) {
+    using Labels = std::vector<Weak<CollectionEventItemLabel>>;
+
+    void Show(const Labels& labels) {
         const player::CollectionEventDataHelper& collection = Context().collection;
         if (!collection.IsEventActive()) return SetActive(false);
-        int theme = 0;
-        for (Object* item : GetObject().Children()) {
-            item->SetActive(theme++ == static_cast<int>(collection.Theme()));
-            if (!item->IsActiveSelf() || SelectedMap().View().empty() || difficulty.View().empty()) continue;
-            const int count =
-                collection.GetNumOfCollectedItems(mode, SelectedMap(), difficulty, GroupOfSelectedMap(), false, false);
-            item->FindBelow<Label>(engine::Reach::all)->SetText(std::to_string(count));
+        for (int theme = 0; theme < std::ssize(labels); ++theme) {
+            labels[theme]->SetActive(theme == static_cast<int>(collection.Theme()));
+            labels[theme]->LateStart();
         }
     }
 };
@@ -129,19 +167,22 @@ DEFINE_COMPONENT(CollectionEventItems) {}
 class DifficultyCollectionEventItems final : public CollectionEventItems {
 public:
     COMPONENT(DifficultyCollectionEventItems, CollectionEventItems)
-    void LateStart() override { Show(difficultyType, ModeType::Standard); }
+    void LateStart() override { Show(difficultyCollectionEventItemLabels); }
 
 private:
-    Text difficultyType;
+    Labels difficultyCollectionEventItemLabels;
 };
-DEFINE_COMPONENT(DifficultyCollectionEventItems) { FIELDS(difficultyType); }
+DEFINE_COMPONENT(DifficultyCollectionEventItems) { FIELDS(difficultyCollectionEventItemLabels); }
 
 class ModeCollectionEventItems final : public CollectionEventItems {
 public:
     COMPONENT(ModeCollectionEventItems, CollectionEventItems)
-    void LateStart() override { Show(SelectedDifficulty(), ModeOf(*this)); }
+    void LateStart() override { Show(modeCollectionEventItemLabels); }
+
+private:
+    Labels modeCollectionEventItemLabels;
 };
-DEFINE_COMPONENT(ModeCollectionEventItems) {}
+DEFINE_COMPONENT(ModeCollectionEventItems) { FIELDS(modeCollectionEventItemLabels); }
 
 }  // namespace
 }  // namespace app

@@ -6,6 +6,7 @@
 #include <fmt/format.h>
 
 #include "app/menus/UiScreen.h"
+#include "app/progression/UpgradePaths.h"
 #include "app/progression/UpgradeScreen.h"
 #include "engine/animation/Animator.h"
 #include "engine/objects/Describe.h"
@@ -16,6 +17,7 @@
 #include "models/game/ShopModels.h"
 #include "models/towers/TowerModel.h"
 #include "player/KavuPlayer.h"
+#include "util/Constants.h"
 #include "util/TextFormat.h"
 #include "widgets/Gestures.h"
 #include "widgets/TowerImages.h"
@@ -38,9 +40,11 @@ std::vector<const TowerModel*> TowersOfSet(Text towerSet) {
     return towers;
 }
 
+bool IsUnlocked(const TowerModel* tower) { return CurrentPlayer().HasUnlockedTower(tower->baseId); }
+
 // The first on that path that the player has not unlocked; null when he has them all.
 const UpgradeModel* NextUpgrade(Text towerId, int path) {
-    for (const UpgradeStep& step : StepsOfPath(towerId, path)) {
+    for (const UpgradeStep& step : StepsOfPath(GameData(), towerId, path)) {
         if (!CurrentPlayer().HasUpgrade(step.upgrade.name)) return &step.upgrade;
     }
     return nullptr;
@@ -50,50 +54,45 @@ class VezadoButton final : public Component {
 public:
     COMPONENT(VezadoButton, Component)
 
-    void Init(const TowerModel& tower) {
-        const Text id = tower.baseId;
-        const bool locked = !CurrentPlayer().HasUnlockedTower(id);
+    void Init(Text id) {
+        towerId = id;
         packet->Load(id);
-        lockedImage->SetActive(locked);
+        lockedImage->SetActive(!CurrentPlayer().HasUnlockedTower(id));
         towerName->SetKey(id);
         xpAmount->SetText(fmt::format("{}: {}", GetText("XP"), util::ToGrouped(CurrentPlayer().GetTowerXp(id))));
+        ShowWhatCanBeUnlocked();
+    }
 
-        // The first tiers of all paths count as one piece of news.
+private:
+    bool CanAcquireUpgrade(const UpgradeModel* upgrade) const {
+        return upgrade && CurrentPlayer().CanAcquireUpgrade(towerId, upgrade->xpCost);
+    }
+    bool HasNotSeenUpgrade(const UpgradeModel* upgrade) const {
+        return CanAcquireUpgrade(upgrade) && !CurrentPlayer().HasSeenUpgrade(upgrade->name);
+    }
+
+    // The first tiers of all paths count as one piece of news.
+    void ShowWhatCanBeUnlocked() {
         bool canAcquire = false, hasNewFirstTier = false;
-        int newCount = 0;
-        for (int path = 0; path < 3; ++path) {
-            const UpgradeModel* next = NextUpgrade(id, path);
-            if (!next || !CurrentPlayer().CanAcquireUpgrade(id, next->xpCost)) continue;
-            canAcquire = true;
-            if (!CurrentPlayer().HasSeenUpgrade(next->name))
-                newCount += next->tier > 0 || !std::exchange(hasNewFirstTier, true);
+        int newLaterTiers = 0;
+        for (int path = 0; path < util::Constants::pathCount; ++path) {
+            const UpgradeModel* next = NextUpgrade(towerId, path);
+            canAcquire |= CanAcquireUpgrade(next);
+            if (!HasNotSeenUpgrade(next)) continue;
+            if (next->tier == 0) hasNewFirstTier = true;
+            else ++newLaterTiers;
         }
+        const int newCount = hasNewFirstTier + newLaterTiers;
         looks->SetBool("CanAcquire", canAcquire);
         seenImage->SetActive(newCount > 0);
         seenCountText->SetText(std::to_string(newCount));
     }
 
-private:
+    Text towerId;
     Weak<TowerImageLoader> packet;
     Weak<Label> towerName, xpAmount, seenCountText;
     Weak<Object> lockedImage, seenImage;
     Weak<Animator> looks;
-};
-
-// A tab's picture is grey until the player has a tower of its set.
-class VezadoGroupButton final : public Component {
-public:
-    COMPONENT(VezadoGroupButton, Component)
-
-private:
-    void OnWake() override {
-        icon->grey = std::ranges::none_of(TowersOfSet(groupName), [](const TowerModel* tower) {
-            return CurrentPlayer().HasUnlockedTower(tower->baseId);
-        });
-    }
-
-    Text groupName;
-    Weak<Image> icon;
 };
 
 class VezadoSelectTransition final : public Component {
@@ -106,17 +105,16 @@ public:
         UpdateTowers();
     }
 
+    void GotoTowerSet(Text towerSet) {
+        const auto found = std::ranges::find(TowerSets, towerSet.View());
+        Refresh(found == std::end(TowerSets) ? currentSet : static_cast<int>(found - TowerSets));
+    }
+
 private:
     static constexpr int kSets = std::size(TowerSets);
+    static constexpr std::size_t kRowLength = 5;
 
-    void OnWake() override {
-        for (int set = 0; set < kSets; ++set) {
-            Listen(towerSetToggles.at(set)->onValueChanged, [this, set](bool isOn) {
-                if (isOn) Refresh(set);
-            });
-        }
-        Refresh(0);
-    }
+    void OnWake() override { Refresh(0); }
 
     void OnEnable() override {
         StartRoutine(TouchGesture().CheckHorizontalSwipes([this] { NextPage(); }, [this] { PrevPage(); }));
@@ -126,19 +124,20 @@ private:
     void PrevPage() { Refresh((currentSet + kSets - 1) % kSets); }
 
     void UpdateTowers() {
-        for (const Weak<Object>& row : rows) { row->DestroyChildrenNow(); }
-        const std::vector<const TowerModel*> towers = TowersOfSet(TowerSets[currentSet]);
-        const std::size_t topRow = std::min<std::size_t>(towers.size() / 2 + 1, 5);
-        for (std::size_t i = 0; i < towers.size() && i < topRow + 5; ++i) {
-            Object& button = towerButton->Instantiate(towers[i]->baseId, *rows.at(i >= topRow));
-            button.Require<Animator>().delay = static_cast<float>(i) * secondsBetweenButtons;
-            button.Require<Animator>().Restart();
-            button.Require<VezadoButton>().Init(*towers[i]);
-            Listen(button.Require<Button>().onClick, [this, id = towers[i]->baseId] { ShowUpgrades(id); });
-        }
-        const bool hasAll = std::ranges::all_of(
-            towers, [](const TowerModel* tower) { return CurrentPlayer().HasUnlockedTower(tower->baseId); });
-        hint->SetKey(hasAll ? "Towers Hint" : "Towers Locked Hint");
+        for (const Weak<Object>& row : rows) row->DestroyChildrenNow();
+        const std::vector<const TowerModel*> selectedTowers = TowersOfSet(TowerSets[currentSet]);
+        const std::size_t topRow = std::min(selectedTowers.size() / 2 + 1, kRowLength);
+        for (std::size_t i = 0; i < std::min(selectedTowers.size(), topRow + kRowLength); ++i)
+            AddButton(selectedTowers[i]->baseId, *rows.at(i >= topRow), static_cast<float>(i) * secondsBetweenButtons);
+        hint->SetKey(std::ranges::all_of(selectedTowers, IsUnlocked) ? "Towers Hint" : "Towers Locked Hint");
+    }
+
+    void AddButton(Text towerId, Object& row, float delay) {
+        Object& button = towerButton->Instantiate(towerId, row);
+        button.Require<Animator>().delay = delay;
+        button.Require<Animator>().Restart();
+        button.Require<VezadoButton>().Init(towerId);
+        Listen(button.Require<Button>().onClick, [this, towerId] { ShowUpgrades(towerId); });
     }
 
     // The upgrade screen comes back to this tab.
@@ -156,6 +155,24 @@ private:
     Weak<Label> hint;
     float secondsBetweenButtons = 0;
     int currentSet = 0;
+};
+
+// A tab. Its picture is grey until the player has a tower of its set.
+class VezadoGroupButton final : public Component {
+public:
+    COMPONENT(VezadoGroupButton, Component)
+
+private:
+    void OnWake() override {
+        SetLocked(std::ranges::none_of(TowersOfSet(groupName), IsUnlocked));
+        Listen(GetObject().Require<Toggle>().onValueChanged, [this](bool isOn) {
+            if (isOn) GetObject().FindAbove<VezadoSelectTransition>()->GotoTowerSet(groupName);
+        });
+    }
+    void SetLocked(bool locked) { icon->grey = locked; }
+
+    Text groupName;
+    Weak<Image> icon;
 };
 
 }  // namespace

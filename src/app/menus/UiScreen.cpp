@@ -8,6 +8,7 @@
 #include "app/menus/HeroUpgradeDetails.h"
 #include "app/menus/HomeScreen.h"
 #include "app/menus/PowersSelectScreen.h"
+#include "app/progression/KnowledgeMain.h"
 #include "engine/objects/Describe.h"
 #include "engine/objects/VistaHelpers.h"
 #include "models/powers/PowerModels.h"
@@ -117,7 +118,9 @@ void UiScreen::ReturnToMatch() {
 
 void UiScreen::CloseAndTransitionToKnowledge() {
     if (IsBusy()) return;
-    CloseAndTransitionToSeq("KnowledgeMainUI");
+    CloseAndTransitionToSeq("KnowledgeMainUI", [](ScreenTransition& screen) {
+        screen.GetObject().Require<KnowledgeMain>().ShownFromMainMenu();
+    });
 }
 
 void UiScreen::CloseAndTransistionToRaceScreen() {

@@ -11,147 +11,231 @@ namespace app {
 namespace {
 
 using util::Text;
+using Profile = player::ProfileModel;
+using Stats = player::ProfileStatistics;
+
+constexpr int tenMinutes = 600, fiveMinutes = 300, threeMinutes = 180;
 
 double ValueOf(const util::OrderedMap<Text, double>& counts, Text key) {
     const double* count = counts.Find(key);
     return count ? *count : 0;
 }
 
-template <class Map, class Predicate>
-int Count(const Map& map, Predicate isCounted) {
-    int count = 0;
-    for (const auto& [key, value] : map) count += isCounted(key, value);
-    return count;
+// ---- measures that several achievements share -----------------------------------------------------------------------
+
+Measure Count(double Stats::* counter) {
+    return [counter](const Deeds& deeds) { return deeds.stats.*counter; };
 }
 
-double Highest(const util::OrderedMap<Text, double>& values) {
-    double highest = 0;
-    for (const auto& [key, value] : values) highest = std::max(highest, value);
+template <class Number>
+Measure Count(Number Profile::* counter) {
+    return [counter](const Deeds& deeds) { return deeds.profile.*counter; };
+}
+
+Measure AtLeast(double least, Measure measure) {
+    return [least, measure](const Deeds& deeds) { return measure(deeds) >= least; };
+}
+
+Measure MapsWon(Text group) {
+    return [group](const Deeds& deeds) {
+        return deeds.profile.mapInfo.GetCompletedMapDifficultyCount(deeds.context.maps, group);
+    };
+}
+
+Measure Wins(Text mode) {
+    return [mode](const Deeds& deeds) { return deeds.profile.mapInfo.GetCompletedGamesForMode(mode, false, false); };
+}
+
+Measure BestRound(Text mode) {
+    return [mode](const Deeds& deeds) { return deeds.profile.mapInfo.GetBestRoundForMode(mode, true, false); };
+}
+
+Measure WinsWithOnly(Text towerSet) {
+    return [towerSet](const Deeds& deeds) { return ValueOf(deeds.stats.vezadoTypeWins, towerSet); };
+}
+
+Measure RacedUnder(int seconds) {
+    return [seconds](const Deeds& deeds) {
+        const double best = deeds.profile.raceBestTimeForAchievements;
+        return best > 0 && std::floor(best) < seconds;
+    };
+}
+
+double HighestTierBought(const Deeds& deeds) {
+    int highest = 0;
+    for (const auto& [tier, count] : deeds.stats.upgradesPurchasedByTier) highest = std::max(highest, tier);
     return highest;
 }
 
-bool HasLearntAWholeSet(const player::KnowledgeHelper& knowledge) {
-    return std::ranges::any_of(player::KnowledgeHelper::kSets, [&](Text set) {
-        const int total = knowledge.GetSetTotal(set);
-        return total > 0 && knowledge.GetSetLearntTotal(set) >= total;
-    });
+double MapsWonAtTheHardest(const Deeds& deeds) {
+    return deeds.profile.mapInfo.GetUniqueCompletedMapsForMode("Clicks", false);
 }
+
+double KnowledgeLearnt(const Deeds& deeds) { return static_cast<double>(deeds.profile.acquiredKnowledge.size()); }
+
+double DailyChallengesWon(const Deeds& deeds) { return deeds.profile.GetTotalDailyChallengeCompletedCount(); }
+
+// ---- measures of one achievement ------------------------------------------------------------------------------------
+
+double AllMapsWon(const Deeds& deeds) { return deeds.profile.mapInfo.GetCompletedMapCount(); }
+
+double ShareOfFourMedals(const Deeds& deeds) { return deeds.profile.mapInfo.GetMostMedalsForAnyMap() * 0.25; }
+
+double BeginnerMedals(const Deeds& deeds) {
+    return deeds.profile.mapInfo.GetNumOfMedalsForMapDifficulty(deeds.context.maps, "Beginner", false);
+}
+
+double HighestHeroLevel(const Deeds& deeds) {
+    double highest = 0;
+    for (const auto& [hero, level] : deeds.stats.heroLevelsByName) highest = std::max(highest, level);
+    return highest;
+}
+
+double HeroesThatWon(const Deeds& deeds) { return deeds.stats.GetGamesWonWithDifferentHeroes(); }
+
+// Those from before there was such an achievement do not count.
+double WinsWithTamGrubble(const Deeds& deeds) {
+    const int earlier = std::max(deeds.profile.tamGrubWinsOn10Release, 0);
+    return std::max(ValueOf(deeds.stats.heroWonCount, "TamGrubble") - earlier, 0.0);
+}
+
+double KindsOfPowers(const Deeds& deeds) {
+    int kinds = 0;
+    for (const auto& [power, count] : deeds.stats.powerHistory) kinds += count > 0;
+    return kinds;
+}
+
+// In whole numbers: a set counts only when all of it is learnt.
+int GetBestPercent(const player::KnowledgeHelper& knowledge, int currentPercent, Text setName) {
+    const int total = knowledge.GetSetTotal(setName);
+    return total == 0 ? currentPercent : std::max(currentPercent, knowledge.GetSetLearntTotal(setName) / total);
+}
+
+double AWholeSetLearnt(const Deeds& deeds) {
+    const player::KnowledgeHelper knowledge(deeds.context);
+    int best = 0;
+    for (const Text set : player::KnowledgeHelper::kSets) best = GetBestPercent(knowledge, best, set);
+    return best * deeds.goal;
+}
+
+double ChallengesPlayedOrShared(const Deeds& deeds) {
+    return deeds.profile.challengesPlayed + deeds.profile.challengesShared;
+}
+
+double CoopWins(const Deeds& deeds) {
+    return deeds.stats.coop2PlayerMapsBeaten + deeds.stats.coop3PlayerMapsBeaten + deeds.stats.coop4PlayerMapsBeaten;
+}
+
+double CoopWinsOnHard(const Deeds& deeds) { return deeds.profile.mapInfo.GetNumOfWinsForModeDifficulty("Hard", true); }
+
+// Its progress comes through AchievementManager::UpdateBMAAchievement.
+double ToldByTheMatch(const Deeds&) { return 0; }
+
+struct AchievementClass {
+    AchievementId id;
+    Measure measure;
+};
 
 }  // namespace
 
-double MeasureAchievement(int id, float goal, player::GameContext& context) {
-    player::ProfileModel& profile = context.Profile();
-    const player::ProfileStatistics& stats = profile.rivazozuzOzuDuzo.value();
-    player::MapInfoManager& maps = profile.mapInfo;
-
-    const auto mapsWon = [&](Text group) { return maps.GetCompletedMapDifficultyCount(context.maps, group); };
-    const auto wins = [&](Text mode) { return maps.GetCompletedGamesForMode(mode, false, false); };
-    const auto boughtTier = [&](int least) {
-        return Count(stats.upgradesPurchasedByTier, [=](int tier, double) { return tier >= least; }) > 0;
-    };
-    const auto racedUnder = [best = profile.raceBestTimeForAchievements](int minutes) {
-        return best > 0 && std::floor(best) < minutes * 60;
-    };
-
-    switch (static_cast<AchievementId>(id)) {
+const Measure* FindMeasure(int achievementId) {
+    static const AchievementClass achievementClasses[] = {
         // Popping
-        case AchievementDerorevivi: return stats.quorbsPopped;
-        case AchievementRozuAssasin: return stats.rozusPopped;
-        case AchievementRirBrawler: return stats.rirsPopped;
-        case AchievementVizinator: return stats.vizisPopped;
-        case AchievementMeDidAJobOnZoz: return stats.zozsPopped;
-        case AchievementSuperBad: return stats.badsPopped;
-        case AchievementSapper: return stats.fortifiedPopped;
-        case AchievementRedAndBlueMakes: return stats.purplesPopped;
-        case AchievementInfrared: return stats.camosPopped;
-        case AchievementTherpopylae: return stats.quorbPopsOnPeninsula;
-        case AchievementQuorbMasterPopulous: return stats.quorbPopsMasterVizurodor;
-        case AchievementISeeYou: return stats.quorbsRevealedByShimmer;
-        case AchievementRainbowIsMagic: return stats.rainbowQuorbsPoppedWithMagic;
+        {AchievementDerorevivi, Count(&Stats::quorbsPopped)},
+        {AchievementRozuAssasin, Count(&Stats::rozusPopped)},
+        {AchievementRirBrawler, Count(&Stats::rirsPopped)},
+        {AchievementVizinator, Count(&Stats::vizisPopped)},
+        {AchievementMeDidAJobOnZoz, Count(&Stats::zozsPopped)},
+        {AchievementSuperBad, Count(&Stats::badsPopped)},
+        {AchievementSapper, Count(&Stats::fortifiedPopped)},
+        {AchievementRedAndBlueMakes, Count(&Stats::purplesPopped)},
+        {AchievementInfrared, Count(&Stats::camosPopped)},
+        {AchievementTherpopylae, Count(&Stats::quorbPopsOnPeninsula)},
+        {AchievementQuorbMasterPopulous, Count(&Stats::quorbPopsMasterVizurodor)},
+        {AchievementISeeYou, Count(&Stats::quorbsRevealedByShimmer)},
+        {AchievementRainbowIsMagic, Count(&Stats::rainbowQuorbsPoppedWithMagic)},
 
         // Maps and modes
-        case AchievementFirstWin: return maps.GetCompletedMapCount();
-        case AchievementGrasshopper: return mapsWon("Beginner");
-        case AchievementNextLevel:
-        case AchievementAcolyte: return mapsWon("Intermediate");
-        case AchievementAdvancedPlayer: return mapsWon("Advanced");
-        case AchievementInflated: return maps.GetBestRoundForMode("Deflation", true, false);
-        case AchievementSurvivor: return maps.GetBestRoundForMode("Apopalypse", true, false);
-        case AchievementIndie: return wins("AlternateQuorbsRounds");
-        case AchievementPoppable: return wins("Derorevivi");
-        case AchievementThrifty: return wins("HalfCash");
-        case AchievementQuorbzilla: return wins("DoubleRozuHealth");
-        case AchievementRoleReverser: return wins("Reverse");
-        case AchievementClicker:
-        case AchievementSuperiorClicker:
-        case AchievementUltimateClicker: return maps.GetUniqueCompletedMapsForMode("Clicks", false);
-        case AchievementMedalWinner: return maps.GetMostMedalsForAnyMap() * 0.25;
-        case AchievementDecoratedHero: return maps.GetNumOfMedalsForMapDifficulty(context.maps, "Beginner", false);
+        {AchievementFirstWin, AllMapsWon},
+        {AchievementGrasshopper, MapsWon("Beginner")},
+        {AchievementNextLevel, MapsWon("Intermediate")},
+        {AchievementAcolyte, MapsWon("Intermediate")},
+        {AchievementAdvancedPlayer, MapsWon("Advanced")},
+        {AchievementInflated, BestRound("Deflation")},
+        {AchievementSurvivor, BestRound("Apopalypse")},
+        {AchievementIndie, Wins("AlternateQuorbsRounds")},
+        {AchievementPoppable, Wins("Derorevivi")},
+        {AchievementThrifty, Wins("HalfCash")},
+        {AchievementQuorbzilla, Wins("DoubleRozuHealth")},
+        {AchievementRoleReverser, Wins("Reverse")},
+        {AchievementClicker, MapsWonAtTheHardest},
+        {AchievementSuperiorClicker, MapsWonAtTheHardest},
+        {AchievementUltimateClicker, MapsWonAtTheHardest},
+        {AchievementMedalWinner, ShareOfFourMedals},
+        {AchievementDecoratedHero, BeginnerMedals},
 
         // Towers and heroes
-        case AchievementBigVezado: return boughtTier(4);
-        case AchievementMegaVezado: return boughtTier(5);
-        case AchievementFirstVezadosFirst: return ValueOf(stats.vezadoTypeWins, "Primary");
-        case AchievementWarVezados: return ValueOf(stats.vezadoTypeWins, "Military");
-        case AchievementAbracadabvezado: return ValueOf(stats.vezadoTypeWins, "Magic");
-        case AchievementUnsungVezados: return ValueOf(stats.vezadoTypeWins, "Support");
-        case AchievementHeroTime: return stats.timesHeroPlaced;
-        case AchievementHeroPowersActivate: return stats.thirdLevelHeroAbilityUsed != 0;
-        case AchievementBiggerBadder: return stats.tenthLevelHeroAbilityUsed != 0;
-        case AchievementEpicHero: return Highest(stats.heroLevelsByName);
-        case AchievementVezadoAvengerLeague: return stats.GetGamesWonWithDifferentHeroes();
-        case AchievementLookingFab: return profile.winsWithCustomHeroSkin;
-        case AchievementBigQuorbs:
-            return std::max(ValueOf(stats.heroWonCount, "TamGrubble") - std::max(profile.tamGrubWinsOn10Release, 0),
-                            0.0);
+        {AchievementBigVezado, AtLeast(4, HighestTierBought)},
+        {AchievementMegaVezado, AtLeast(5, HighestTierBought)},
+        {AchievementFirstVezadosFirst, WinsWithOnly("Primary")},
+        {AchievementWarVezados, WinsWithOnly("Military")},
+        {AchievementAbracadabvezado, WinsWithOnly("Magic")},
+        {AchievementUnsungVezados, WinsWithOnly("Support")},
+        {AchievementHeroTime, Count(&Stats::timesHeroPlaced)},
+        {AchievementHeroPowersActivate, AtLeast(1, Count(&Stats::thirdLevelHeroAbilityUsed))},
+        {AchievementBiggerBadder, AtLeast(1, Count(&Stats::tenthLevelHeroAbilityUsed))},
+        {AchievementEpicHero, HighestHeroLevel},
+        {AchievementVezadoAvengerLeague, HeroesThatWon},
+        {AchievementLookingFab, Count(&Profile::winsWithCustomHeroSkin)},
+        {AchievementBigQuorbs, WinsWithTamGrubble},
 
         // Powers and knowledge
-        case AchievementYouveGotThePower:
-        case AchievementPowerUser:
-        case AchievementEmpowered: return stats.totalPowersActivated;
-        case AchievementOurPowersCombined: return Count(stats.powerHistory, [](Text, double uses) { return uses > 0; });
-        case AchievementStudent:
-        case AchievementScholar:
-        case AchievementDrVezado: return static_cast<double>(profile.acquiredKnowledge.size());
-        case AchievementKnowledgablePrimate: return HasLearntAWholeSet(player::KnowledgeHelper(context)) ? goal : 0;
+        {AchievementYouveGotThePower, Count(&Stats::totalPowersActivated)},
+        {AchievementPowerUser, Count(&Stats::totalPowersActivated)},
+        {AchievementEmpowered, Count(&Stats::totalPowersActivated)},
+        {AchievementOurPowersCombined, KindsOfPowers},
+        {AchievementStudent, KnowledgeLearnt},
+        {AchievementScholar, KnowledgeLearnt},
+        {AchievementDrVezado, KnowledgeLearnt},
+        {AchievementKnowledgablePrimate, AWholeSetLearnt},
 
         // Challenges and races
-        case AchievementChallenger:
-        case AchievementChallengeApprentice:
-        case AchievementChallengeMaster: return profile.GetTotalDailyChallengeCompletedCount();
-        case AchievementPerfectWeek: return profile.consecutiveDailyChallengesCompleted;
-        case AchievementTheGreatestChallenge: return profile.challengesPlayed + profile.challengesShared;
-        case AchievementQuorbtona500: return profile.totalRacesEntered;
-        case AchievementRookieOfTheYear: return racedUnder(10);
-        case AchievementRisingStar: return racedUnder(5);
-        case AchievementTopOfYourGame: return racedUnder(3);
+        {AchievementChallenger, DailyChallengesWon},
+        {AchievementChallengeApprentice, DailyChallengesWon},
+        {AchievementChallengeMaster, DailyChallengesWon},
+        {AchievementPerfectWeek, Count(&Profile::consecutiveDailyChallengesCompleted)},
+        {AchievementTheGreatestChallenge, ChallengesPlayedOrShared},
+        {AchievementQuorbtona500, Count(&Profile::totalRacesEntered)},
+        {AchievementRookieOfTheYear, RacedUnder(tenMinutes)},
+        {AchievementRisingStar, RacedUnder(fiveMinutes)},
+        {AchievementTopOfYourGame, RacedUnder(threeMinutes)},
 
         // Co-op
-        case AchievementCooperation:
-            return stats.coop2PlayerMapsBeaten + stats.coop3PlayerMapsBeaten + stats.coop4PlayerMapsBeaten > 0;
-        case AchievementTripleThreat: return stats.coop3PlayerMapsBeaten >= 1;
-        case AchievementFourTimesTheFun: return stats.coop4PlayerMapsBeaten >= 1;
-        case AchievementCollaborate: return stats.coopMaxHeroesPlacedOnScreen >= 4;
-        case AchievementWhenTheGoingGetsTough: return maps.GetNumOfWinsForModeDifficulty("Hard", true);
-        case AchievementKindBenefactor:
-        case AchievementGenerousBenefactor:
-        case AchievementVezadoContributor:
-        case AchievementVezadoPhilanthropist: return stats.coopCashGiven;
-        case AchievementPowershare:
-        case AchievementPowerOverwhelming: return stats.coopPowersUsed;
-        case AchievementInstaDefence: return stats.coopInstaVezadosUsed;
-        case AchievementCoopPopper: return stats.coopQuorbsPopped;
-        case AchievementMoneyMogul: return profile.moneyMogul != 0;
+        {AchievementCooperation, AtLeast(1, CoopWins)},
+        {AchievementTripleThreat, AtLeast(1, Count(&Stats::coop3PlayerMapsBeaten))},
+        {AchievementFourTimesTheFun, AtLeast(1, Count(&Stats::coop4PlayerMapsBeaten))},
+        {AchievementCollaborate, AtLeast(4, Count(&Stats::coopMaxHeroesPlacedOnScreen))},
+        {AchievementWhenTheGoingGetsTough, CoopWinsOnHard},
+        {AchievementKindBenefactor, Count(&Stats::coopCashGiven)},
+        {AchievementGenerousBenefactor, Count(&Stats::coopCashGiven)},
+        {AchievementVezadoContributor, Count(&Stats::coopCashGiven)},
+        {AchievementVezadoPhilanthropist, Count(&Stats::coopCashGiven)},
+        {AchievementPowershare, Count(&Stats::coopPowersUsed)},
+        {AchievementPowerOverwhelming, Count(&Stats::coopPowersUsed)},
+        {AchievementInstaDefence, Count(&Stats::coopInstaVezadosUsed)},
+        {AchievementCoopPopper, Count(&Stats::coopQuorbsPopped)},
+        {AchievementMoneyMogul, AtLeast(1, Count(&Profile::moneyMogul))},
 
         // Feats
-        case Achievement2TC: return profile.twoTC != 0;
-        case AchievementSnapOfYourFingers: return profile.snapOfYourFingers != 0;
-        case AchievementTetrimino: return stats.tetrimino != 0;
-        case AchievementAllForOne: return stats.allForOne != 0;
-        case AchievementMasterOfLife: return stats.masterOfLife != 0;
-        case AchievementSmallQuorbs: break;  // the match tells it to the manager
-    }
-    return 0;
+        {Achievement2TC, AtLeast(1, Count(&Profile::twoTC))},
+        {AchievementSnapOfYourFingers, AtLeast(1, Count(&Profile::snapOfYourFingers))},
+        {AchievementTetrimino, AtLeast(1, Count(&Stats::tetrimino))},
+        {AchievementAllForOne, AtLeast(1, Count(&Stats::allForOne))},
+        {AchievementMasterOfLife, AtLeast(1, Count(&Stats::masterOfLife))},
+        {AchievementSmallQuorbs, ToldByTheMatch},
+    };
+    const AchievementClass* found = std::ranges::find(achievementClasses, achievementId, &AchievementClass::id);
+    return found == std::end(achievementClasses) ? nullptr : &found->measure;
 }
 
 }  // namespace app

@@ -1,6 +1,12 @@
 #pragma once
 
+#include <functional>
+
 #include "player/Forward.h"
+
+namespace player {
+struct ProfileStatistics;
+}
 
 namespace app {
 
@@ -88,9 +94,17 @@ enum AchievementId : int {
     AchievementRainbowIsMagic = 82,
 };
 
-inline bool IsInCatalogue(int id) { return id >= 1 && id <= AchievementRainbowIsMagic && id != 12 && id != 79; }
+// What an achievement is measured from.
+struct Deeds {
+    player::GameContext& context;
+    player::ProfileModel& profile;
+    const player::ProfileStatistics& stats;
+    float goal;
+};
 
-// How far the current player has come, in the units of the goal; it may lie beyond that.
-double MeasureAchievement(int id, float goal, player::GameContext& context);
+// How far the player has come, in the units of the goal; it may lie beyond that.
+using Measure = std::function<double(const Deeds&)>;
+
+const Measure* FindMeasure(int achievementId);  // null for a number that is none of the above
 
 }  // namespace app

@@ -5,7 +5,6 @@
 #include <fmt/format.h>
 
 #include "app/game/InGame.h"
-#include "app/progression/AchievementCatalogue.h"
 #include "app/progression/AnalyticsManager.h"
 #include "bridge/VistaToSimulation.h"
 #include "engine/objects/Describe.h"
@@ -14,11 +13,28 @@
 #include "player/GameContext.h"
 #include "player/KavuPlayer.h"
 #include "player/settings/SkuSettings.h"
+#include "services/Context.h"
 #include "services/accounts/PlatformLogins.h"
+#include "util/Constants.h"
 #include "util/Log.h"
 #include "util/TextFormat.h"
 
 namespace app {
+namespace {
+
+// One that fails is posted again at the next update.
+Task<> PostToGamesService(player::KavuPlayer& player, int id) {
+    const services::GooglePlayAchievements service(Context().online);
+    if (!service.Available() || player.GetAchievementPostedToGooglePlay(id)) co_return;
+    try {
+        co_await service.PostAchivementComplete(id);
+        player.SetAchievementPostedToGooglePlay(id);
+    } catch (const std::runtime_error&) {}
+}
+
+services::StoreClient& Store() { return *Context().online.outside.store; }
+
+}  // namespace
 
 int ActiveAchievement::Id() const { return achievementModel->achievementId; }
 
@@ -34,93 +50,116 @@ player::LootSet ActiveAchievement::GetLootSet() const {
     return player::LootSet::Deserialize(achievementModel->loot.View());
 }
 
+double ActiveAchievement::Measured() const {
+    return (*measure_)({Context(), Profile(), CurrentPlayer().GetAnalyticsInfo(), Goal()});
+}
+
+void ActiveAchievement::SetCurrentProgress(float progress) {
+    const bool isComplete = progress >= Goal();
+    if (isComplete) PostToGamesService(CurrentPlayer(), Id());
+    if (util::Platform::isSteam && (isComplete || claimed)) TriggerInStore();
+    currentProgress = std::max(currentProgress, std::min(progress, Goal()));
+}
+
+void ActiveAchievement::MarkAsClaimed() {
+    claimed = true;
+    currentProgress = Goal();
+}
+
+void ActiveAchievement::TriggerInStore() const {
+    if (Store().TriggerAchievement(std::to_string(Id())))
+        util::LogInformation(fmt::format("Triggering Steam achievement {}", Id()));
+    else util::LogError(fmt::format("The achievement {}, ID {}, was not found!", GetName(), Id()));
+}
+
+void ActiveAchievement::UpdateExternalStat() const {
+    const Text name = achievementModel->steamStatName;
+    if (util::Platform::isSteam && !name.IsNullOrEmpty()) Store().SetStat(name.View(), currentProgress);
+}
+
+void AchievementList::Create(const models::AchievementModel& model) {
+    const Measure* measure = FindMeasure(model.achievementId);
+    if (measure && !Find(model.achievementId)) achievements.emplace_back(model, *measure);
+}
+
+ActiveAchievement* AchievementList::Find(int id) {
+    const auto found = std::ranges::find(achievements, id, &ActiveAchievement::Id);
+    return found == achievements.end() ? nullptr : &*found;
+}
+
+void AchievementPersistence::LoadFromPlayer(player::KavuPlayer& player, AchievementList& list) {
+    for (ActiveAchievement& achievement : list.achievements) {
+        const float* stored = player.GetAchievementsProgress().Find(achievement.Id());
+        achievement.SetProgressFromData(stored ? *stored : 0);
+        if (player.GetAchievementClaimed(achievement.Id())) achievement.MarkAsClaimed();
+    }
+}
+
+void AchievementPersistence::SetPlayerData(player::KavuPlayer& player, const AchievementList& list) {
+    for (const ActiveAchievement& achievement : list.achievements) {
+        if (achievement.Claimed()) player.SetAchievementClaimed(achievement.Id());
+        if (achievement.CurrentProgress() > 0)
+            player.SetAchievementProgress(achievement.Id(), achievement.CurrentProgress());
+    }
+}
+
 DEFINE_COMPONENT(AchievementManager) { ACTION(DebugOutput); }
 
 void AchievementManager::Initialise(const models::GameModel& model) {
     const bool coopEnabled = Context().sku.Instance()->settings.coopEnabled;
-    for (const auto& achievement : model.achievementModels) {
-        const int id = achievement->achievementId;
-        if ((coopEnabled || !achievement->isCoop) && IsInCatalogue(id) && !Find(id)) list.emplace_back(*achievement);
+    for (const models::AchievementModel* achievement : model.achievementModels) {
+        if (coopEnabled || !achievement->isCoop) list.Create(*achievement);
     }
-    Listen(Context().events.saved, &AchievementManager::UpdateWithPlayerData);
+    Listen(Context().events.saved, [this] { UpdateWithPlayerData(false); });
+    Listen(Context().events.getPower, [this](const auto&...) { UpdateWithPlayerData(true); });
     Listen(InGame::instance->OnGameStart, &AchievementManager::OnGameStart);
     Listen(InGame::instance->OnShowVictory, &AchievementManager::OnShowVictory);
 }
 
-ActiveAchievement* AchievementManager::Find(int id) {
-    const auto found = std::ranges::find(list, id, &ActiveAchievement::Id);
-    return found == list.end() ? nullptr : &*found;
-}
-
 void AchievementManager::LoadPlayerData() {
-    for (ActiveAchievement& achievement : list) {
-        const float* stored = CurrentPlayer().GetAchievementsProgress().Find(achievement.Id());
-        achievement.claimed = CurrentPlayer().GetAchievementClaimed(achievement.Id());
-        achievement.currentProgress = achievement.claimed ? achievement.Goal() : stored ? *stored : 0;
-    }
-    UpdateWithPlayerData();
+    AchievementPersistence::LoadFromPlayer(CurrentPlayer(), list);
+    UpdateWithPlayerData(true);
 }
 
-void AchievementManager::UpdateWithPlayerData() {
+void AchievementManager::UpdateWithPlayerData(bool updateExternalStats) {
     if (!Context().player || !CurrentPlayer().Data) return;
-    for (ActiveAchievement& achievement : list)
-        SetProgress(achievement,
-                    static_cast<float>(MeasureAchievement(achievement.Id(), achievement.Goal(), Context())));
+    for (ActiveAchievement& achievement : list.achievements) {
+        achievement.UpdateProgress();
+        if (updateExternalStats) achievement.UpdateExternalStat();
+    }
     SetPlayerData();
 }
 
-void AchievementManager::SetPlayerData() const {
-    for (const ActiveAchievement& achievement : list) {
-        if (achievement.currentProgress > 0)
-            CurrentPlayer().SetAchievementProgress(achievement.Id(), achievement.currentProgress);
-    }
-}
+void AchievementManager::SetPlayerData() const { AchievementPersistence::SetPlayerData(CurrentPlayer(), list); }
 
 void AchievementManager::UpdateBMAAchievement(std::int64_t damageDealt) {
-    ActiveAchievement* achievement = Find(AchievementSmallQuorbs);
+    ActiveAchievement* achievement = list.Find(AchievementSmallQuorbs);
     if (!achievement) return;
-    SetProgress(*achievement, static_cast<float>(damageDealt));
+    achievement->SetCurrentProgress(static_cast<float>(damageDealt));
     SetPlayerData();
-}
-
-void AchievementManager::SetProgress(ActiveAchievement& achievement, float progress) {
-    progress = std::min(progress, achievement.Goal());
-    achievement.currentProgress = std::max(achievement.currentProgress, progress);
-    if (progress >= achievement.Goal() && !CurrentPlayer().GetAchievementPostedToGooglePlay(achievement.Id()))
-        PostToGamesService(achievement.Id());
-}
-
-// One that fails is posted again at the next update.
-Task<> AchievementManager::PostToGamesService(int id) {
-    const services::GooglePlayAchievements service(Context().online);
-    if (!service.Available()) co_return;
-    try {
-        co_await service.PostAchivementComplete(id);
-        CurrentPlayer().SetAchievementPostedToGooglePlay(id);
-    } catch (const std::runtime_error&) {}
 }
 
 bool AchievementManager::HasUnseenAchievement() const {
-    return std::ranges::any_of(list, [](const ActiveAchievement& achievement) {
+    return std::ranges::any_of(list.achievements, [](const ActiveAchievement& achievement) {
         return achievement.WasAchieved() && !CurrentPlayer().HasSeenAchievement(achievement.Id());
     });
 }
 
 std::optional<player::LootSet> AchievementManager::ClaimAchievementReward(int id) {
-    ActiveAchievement* achievement = Find(id);
+    ActiveAchievement* achievement = list.Find(id);
     if (!achievement || !achievement->WasAchieved()) return std::nullopt;
     AnalyticsManager::instance->UnlockAchievement(achievement->GetName());
     player::LootSet loot = achievement->GetLootSet().Convert(Context());
     loot.Apply(Context(), player::LootFrom::achievement);
-    achievement->claimed = true;
-    CurrentPlayer().SetAchievementClaimed(id);
+    achievement->MarkAsClaimed();
+    SetPlayerData();
     CurrentPlayer().Save();
     return loot;
 }
 
 player::LootSet AchievementManager::ClaimAchievementRewards() {
     player::LootSet all;
-    for (const ActiveAchievement& achievement : list) {
+    for (const ActiveAchievement& achievement : list.achievements) {
         if (const auto loot = ClaimAchievementReward(achievement.Id()))
             all.insert(all.end(), loot->begin(), loot->end());
     }
@@ -128,10 +167,10 @@ player::LootSet AchievementManager::ClaimAchievementRewards() {
 }
 
 void AchievementManager::DebugOutput() {
-    for (const ActiveAchievement& achievement : list) {
+    for (const ActiveAchievement& achievement : list.achievements) {
         util::LogInformation(fmt::format("{}: {}  ~  Goal = {}, Progress = {}, Claimed = {}", achievement.GetName(),
-                                         achievement.GetDescription(), achievement.Goal(), achievement.currentProgress,
-                                         achievement.claimed ? "True" : "False"));
+                                         achievement.GetDescription(), achievement.Goal(),
+                                         achievement.CurrentProgress(), achievement.Claimed() ? "True" : "False"));
     }
 }
 

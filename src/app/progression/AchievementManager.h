@@ -4,6 +4,7 @@
 #include <vector>
 
 #include "app/Names.h"
+#include "app/progression/AchievementCatalogue.h"
 #include "player/loot/LootSet.h"
 
 namespace models {
@@ -15,7 +16,8 @@ namespace app {
 // A goal and how near the player is to it. Progress is measured from the profile, and only ever rises.
 class ActiveAchievement {
 public:
-    explicit ActiveAchievement(const models::AchievementModel& model) : achievementModel(&model) {}
+    ActiveAchievement(const models::AchievementModel& model, const Measure& measure)
+        : achievementModel(&model), measure_(&measure) {}
 
     int Id() const;
     float Goal() const;
@@ -29,17 +31,38 @@ public:
     bool Claimed() const { return claimed; }
     bool WasAchieved() const { return currentProgress >= Goal() && !claimed; }
 
+    double Measured() const;  // as the profile is now, which may be less than the progress
+    void UpdateProgress() { SetCurrentProgress(static_cast<float>(Measured())); }
+    void SetCurrentProgress(float progress);  // a goal that is reached is told to the platform's services
+    void SetProgressFromData(float progress) { currentProgress = progress; }
+    void MarkAsClaimed();
+    void UpdateExternalStat() const;  // that of a desktop store
+
 private:
-    friend class AchievementManager;
     std::string GetTextOf(std::string_view what) const;
+    void TriggerInStore() const;
 
     const models::AchievementModel* achievementModel;
+    const Measure* measure_;
     float currentProgress = 0;
     bool claimed = false;
 };
 
-// Has the achievements of the game's data, and brings them up to date with every save. What they have reached goes into
-// the profile for the next one, because some measures fall again: a hero's level, a run of days, what has been learnt.
+struct AchievementList {
+    void Create(const models::AchievementModel& model);  // unless it is there, or the catalogue lacks it
+    ActiveAchievement* Find(int id);
+
+    std::vector<ActiveAchievement> achievements;
+};
+
+// What was reached is kept in the profile because some measures fall again: a hero's level, a run of days, what has
+// been learnt.
+struct AchievementPersistence {
+    static void LoadFromPlayer(player::KavuPlayer& player, AchievementList& list);
+    static void SetPlayerData(player::KavuPlayer& player, const AchievementList& list);  // for his next save
+};
+
+// Has the achievements of the game's data, and brings them up to date after every save.
 class AchievementManager final : public Component {
 public:
     COMPONENT(AchievementManager, Component)
@@ -47,11 +70,11 @@ public:
 
     void Initialise(const models::GameModel& model);
     void LoadPlayerData();
-    void UpdateWithPlayerData();
+    void UpdateWithPlayerData(bool updateExternalStats);
     void UpdateBMAAchievement(std::int64_t damageDealt);
 
-    const std::vector<ActiveAchievement>& GetAchievements() const { return list; }
-    const ActiveAchievement& GetAchievement(int id) { return *Find(id); }
+    const std::vector<ActiveAchievement>& GetAchievements() const { return list.achievements; }
+    const ActiveAchievement& GetAchievement(int id) { return *list.Find(id); }
     bool HasUnseenAchievement() const;  // that can be claimed
 
     // Grants the reward and enters the claim, in one save. Nothing for one that cannot be claimed.
@@ -62,10 +85,7 @@ public:
 
 private:
     void OnWake() override { instance = this; }
-    ActiveAchievement* Find(int id);
-    void SetProgress(ActiveAchievement& achievement, float progress);
     void SetPlayerData() const;
-    Task<> PostToGamesService(int id);
 
     // The one achievement that watches matches itself.
     void OnGameStart();
@@ -73,7 +93,7 @@ private:
     void OnBeforeEndOfRoundLives(double lives) { beforeEndOfRoundLives = lives; }
     void OnShowVictory();
 
-    std::vector<ActiveAchievement> list;
+    AchievementList list;
     double beforeEndOfRoundCash = 0, beforeEndOfRoundLives = 0;
 };
 

@@ -78,7 +78,7 @@ private:
         btnGooglePlay->GetObject().SetActive(login.Available());
         if (login.IsAuthenticating()) SignIn(false);
 
-        AchievementManager::instance->UpdateWithPlayerData();
+        AchievementManager::instance->UpdateWithPlayerData(true);
         const std::vector<ActiveAchievement>& all = AchievementManager::instance->GetAchievements();
         tally->SetText(fmt::format("{} / {}", std::ranges::count(all, 1.0f, &ActiveAchievement::CurrentProgressPercent),
                                    all.size()));

@@ -344,7 +344,7 @@ void AnalyticsManager::DeviceModel(std::string_view modelName) { Report("deviceM
 
 void AnalyticsManager::AccountMerged(Text newUserId) {
     if (!Context().player || !CurrentPlayer().Data) return;
-    Report("accountMerged", {{"old_userid", GuestId()}, {"new_userid", newUserId}});
+    Report("accountMerged", {{"old_userid", CurrentPlayer().GuestId()}, {"new_userid", newUserId}});
 }
 
 void AnalyticsManager::TXNetworkingError(Text type, std::string_view info, Text url) {

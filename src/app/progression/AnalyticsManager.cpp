@@ -28,6 +28,15 @@ std::string CreatedAt() {
     return time;
 }
 
+std::string md5(const std::string& body) {
+    return services::HashUtilities::HexMD5(Context().online.settings.analyticsSalt + body);
+}
+
+void setDoNotTrackHeaderForPersonalAccounts(services::HttpRequest& request) {
+    const auto& account = CurrentPlayer().ZelkAccount;
+    if (account && account->IsPersonalAccount()) request.headers.emplace_back("donottrack: 1");
+}
+
 Text NameOf(player::ChallengeType type) {
     constexpr const char* names[] = {"NotSet", "Regular", "Advanced", "UserCreate", "UserPlay", "Coop"};
     return names[std::clamp(static_cast<int>(type) + 1, 0, 5)];
@@ -46,8 +55,6 @@ AnalyticsManager::Field::Field(const char* name, float number) : name(name), tex
 AnalyticsManager::Field AnalyticsManager::GameNumber() {
     return {"game_id", util::TruncToInt(CurrentPlayer().GetAnalyticsInfo().gameID)};
 }
-
-std::string AnalyticsManager::GuestId() { return CurrentPlayer().GuestId(); }
 
 void AnalyticsManager::OnWake() {
     instance = this;
@@ -179,24 +186,22 @@ void AnalyticsManager::Report(std::string_view eventName, std::initializer_list<
                               bool sendAnalyticsIfHacker) {
     if (!sendAnalytics || !Context().player || std::ranges::count(disabledEventNames, eventName) > 0) return;
     if (CurrentPlayer().Hakxr.genrl && !sendAnalyticsIfHacker) return;
-    const auto& account = CurrentPlayer().ZelkAccount;
     services::Form form;
     for (const Field& field : fields) {
         if (field.text) form.Add(field.name, *field.text);
     }
-    form.Add("userId", account ? account->ID : GuestId()).Add("created_at", CreatedAt()).Add("session_id", sessionId);
-    Post(std::string(eventName), form.Encode(), account && account->IsPersonalAccount());
+    form.Add("userId", CurrentPlayer().AccountOrGuestId()).Add("created_at", CreatedAt()).Add("session_id", sessionId);
+    Post(std::string(eventName), form.Encode());
 }
 
-Task<> AnalyticsManager::Post(std::string eventName, std::string body, bool isPersonalAccount) {
+Task<> AnalyticsManager::Post(std::string eventName, std::string body) {
     services::Context& online = Context().online;
     services::HttpRequest request{
         .method = services::HttpRequest::Method::Post,
         .url = online.settings.analyticsUrl + "/kavu/mobile/" + services::PercentEncode(eventName),
-        .headers = {"Content-Type: application/x-www-form-urlencoded",
-                    "signature: " + services::HashUtilities::HexMD5(online.settings.analyticsSalt + body)},
+        .headers = {"Content-Type: application/x-www-form-urlencoded", "signature: " + md5(body)},
         .body = std::move(body)};
-    if (isPersonalAccount) request.headers.emplace_back("donottrack: 1");
+    setDoNotTrackHeaderForPersonalAccounts(request);
     try {
         const services::HttpResponse response = co_await online.network.Send(std::move(request));
         if (response.StatusCode < 400 && json::Parse(response.Data)["error"] == "disabled")

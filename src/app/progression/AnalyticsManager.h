@@ -124,13 +124,12 @@ private:
         std::optional<std::string> text;
     };
     static Field GameNumber();
-    static std::string GuestId();
     void ReportSession(std::string_view eventName, bool sendAnalyticsIfHacker);
 
     void OnWake() override;
     void ReportChanges();
     void Report(std::string_view eventName, std::initializer_list<Field> fields, bool sendAnalyticsIfHacker = false);
-    Task<> Post(std::string eventName, std::string body, bool isPersonalAccount);
+    Task<> Post(std::string eventName, std::string body);
     Task<> RefreshStanding();
 
     bool sendAnalytics = false, hackerDetectedWasCalled = false;

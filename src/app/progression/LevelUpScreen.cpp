@@ -68,16 +68,16 @@ int OwnedTowersOfSet(Text towerSet) {
 }  // namespace
 
 DEFINE_COMPONENT(LevelUpScreen) {
-    FIELDS(levelUp, knowledge, towerUnlock, vezadoMoney, backdrop);
+    FIELDS(levelUp, knowledge, towerUnlock, heroLoader, vezadoMoney, backdrop);
     ACTION(TransitionToNextScreen);
 }
 
 void LevelUpScreen::PlayLevelUp(Callback onLevelUpComplete, bool delay) {
     if (onLevelUpComplete) callbacks.push_back(std::move(onLevelUpComplete));
-    if (!std::exchange(playingLevelUp, true)) StartRoutine(Sequence(delay));
+    if (!std::exchange(playingLevelUp, true)) StartRoutine(StartLevelUp(delay));
 }
 
-Routine LevelUpScreen::Sequence(bool delay) {
+Routine LevelUpScreen::StartLevelUp(bool delay) {
     const Frame::EscapeLock escapeLock;
     if (delay) {
         const Frame::InputBlock block;
@@ -99,7 +99,10 @@ Routine LevelUpScreen::Sequence(bool delay) {
         co_await ShowStep(towerUnlock);
         rewards.selectedTower = towerUnlock->SelectedTower();
     }
-    if (entry->HasHero()) co_await ShowHero(rewards.unlockedHero = entry->GetHero());
+    if (entry->HasHero()) {
+        rewards.unlockedHero = entry->GetHero();
+        co_await ShowHero(rewards.unlockedHero);
+    }
     if (entry->HasMM()) {
         vezadoMoney->amount = rewards.vezadoMoney = util::ParseNumber<int>(entry->GetMM()).value_or(0);
         co_await ShowStep(vezadoMoney);
@@ -116,7 +119,7 @@ Routine LevelUpScreen::ShowStep(Weak<ScreenTransition> step) {
 // Without his scene the hero comes unannounced.
 Routine LevelUpScreen::ShowHero(Text hero) {
     CloseStep();
-    if (HeroUnlockScreen* step = HeroUnlockScreen::StartLoading(hero, GetObject())) co_await WaitForPlayer(step);
+    if (HeroUnlockScreen* step = heroLoader->StartLoading(hero)) co_await WaitForPlayer(step);
 }
 
 Routine LevelUpScreen::WaitForPlayer(Weak<ScreenTransition> step) {

@@ -7,6 +7,7 @@
 
 namespace app {
 
+class HeroUnlockScreenLoader;
 class LevelUnlockScreen;
 class TowerUnlockScreen;
 class VezadoMoneyScreen;
@@ -31,7 +32,7 @@ private:
 
     void OnWake() override { instance = this; }
     void Update() override;
-    Routine Sequence(bool delay);
+    Routine StartLevelUp(bool delay);
     Routine ShowStep(Weak<ScreenTransition> step);
     Routine ShowHero(Text hero);
     Routine WaitForPlayer(Weak<ScreenTransition> step);
@@ -41,6 +42,7 @@ private:
     Weak<LevelUnlockScreen> levelUp;
     Weak<ScreenTransition> knowledge;
     Weak<TowerUnlockScreen> towerUnlock;
+    Weak<HeroUnlockScreenLoader> heroLoader;
     Weak<VezadoMoneyScreen> vezadoMoney;
     Weak<Animator> backdrop;
 

@@ -51,7 +51,7 @@ bool Is(const player::BaseLoot& loot) {
     return loot.KindName() == Kind::kName;
 }
 
-// Also for powers, ranks and the items of a collection event, which differ in their look alone.
+// The entry's title, amount and picture.
 class GenericRewardPanel : public BaseRewardPanel {
 public:
     COMPONENT(GenericRewardPanel, BaseRewardPanel)
@@ -59,14 +59,28 @@ public:
     void Bind(const player::BaseLoot& loot) override {
         caption->SetText(loot.GetTitle(Context()));
         quantity->SetText(loot.GetMinDescription(Context()));
-        icon->SetSprite(LootScreen::instance->GetIcon(loot));
+        icon->SetSprite(IconOf(loot));
     }
 
 protected:
+    virtual const Sprite* IconOf(const player::BaseLoot& loot) const { return LootScreen::instance->GetIcon(loot); }
+
     Weak<Label> caption, quantity;
     Weak<Image> icon;
 };
 DEFINE_COMPONENT(GenericRewardPanel) { FIELDS(caption, quantity, icon); }
+
+// A power's picture is in the game's data, not among those of loot.
+class PowerRewardPanel final : public GenericRewardPanel {
+public:
+    COMPONENT(PowerRewardPanel, GenericRewardPanel)
+
+private:
+    const Sprite* IconOf(const player::BaseLoot& loot) const override {
+        return GetSprite(loot.GetIcon(Context()).sprite);
+    }
+};
+DEFINE_COMPONENT(PowerRewardPanel) {}
 
 // In the colour of its set.
 class InstaVezadoRewardPanel final : public GenericRewardPanel {
@@ -95,6 +109,26 @@ public:
     }
 };
 DEFINE_COMPONENT(EventRewardPanel) {}
+
+// So do the items of a collection event.
+class CollectionRewardPanel final : public GenericRewardPanel {
+public:
+    COMPONENT(CollectionRewardPanel, GenericRewardPanel)
+
+    void Bind(const player::BaseLoot& loot) override {
+        Base::Bind(loot);
+        if (Is<player::CollectionEventLoot>(loot)) caption->SetText("");
+    }
+};
+DEFINE_COMPONENT(CollectionRewardPanel) {}
+
+// A leap in rank. Its card says all there is to say.
+class InstaRankRewardPanel final : public BaseRewardPanel {
+public:
+    COMPONENT(InstaRankRewardPanel, BaseRewardPanel)
+    void Bind(const player::BaseLoot&) override {}
+};
+DEFINE_COMPONENT(InstaRankRewardPanel) {}
 
 }  // namespace
 

@@ -32,7 +32,8 @@ public:
         towerImage->Load(id, false, true);
         packetName->SetKey(id);
     }
-    void SetSelected(bool isSelected) { animator->SetBool("Selected", isSelected); }
+    void Selected() { animator->SetBool("Selected", true); }
+    void Deselected() { animator->SetBool("Selected", false); }
     void UnlockTower() { animator->SetTrigger("Open"); }
     void LockTower() { animator->SetTrigger("Close"); }
 
@@ -72,7 +73,10 @@ void TowerUnlockScreen::SetUpTowers(Text towerSet, const std::vector<Text>& cand
 void TowerUnlockScreen::SelectTower(UnlockTowerButton& button) {
     if (towerUnlocked) return;
     selectedButton = &button;
-    for (const Weak<UnlockTowerButton>& each : towerButtons) each->SetSelected(each == selectedButton);
+    for (const Weak<UnlockTowerButton>& each : towerButtons) {
+        if (each == selectedButton) each->Selected();
+        else each->Deselected();
+    }
     towerName->SetKey(button.towerId);
     towerInfo->SetKey(button.towerId + " Description");
 }
@@ -80,8 +84,12 @@ void TowerUnlockScreen::SelectTower(UnlockTowerButton& button) {
 Text TowerUnlockScreen::SelectedTower() const { return selectedButton->towerId; }
 
 // The button lies where that of the step before lay: the second half of a double click must not make the choice.
-Routine TowerUnlockScreen::OnUnlockTower() {
-    if (!LevelUpScreen::instance->HasStepSettled() || std::exchange(towerUnlocked, true)) co_return;
+void TowerUnlockScreen::OnUnlockTower() {
+    if (LevelUpScreen::instance->HasStepSettled() && !towerUnlocked) StartRoutine(UnlockedTower());
+}
+
+Routine TowerUnlockScreen::UnlockedTower() {
+    towerUnlocked = true;
     unlock->SetInteractable(false);
     for (const Weak<UnlockTowerButton>& button : towerButtons) {
         if (button == selectedButton) button->UnlockTower();
@@ -94,38 +102,52 @@ Routine TowerUnlockScreen::OnUnlockTower() {
 
 // ---- a hero ---------------------------------------------------------------------------------------------------------
 
-DEFINE_COMPONENT(HeroEntrance) { FIELDS(heroName, heroShortDescription); }
-DEFINE_COMPONENT(HeroUnlockScreen) {}
-DEFINE_COMPONENT(HeroPurchaseSplash) { ACTION(Dismiss); }
+namespace {
 
 template <class Screen>
-Screen* HeroEntrance::Load(Text heroId, Object& parent) {
+Screen* LoadEntrance(Text heroId, Object& parent) {
     Object* both = LoadScreenObject(heroId + "UnlockUI", &parent);
     if (!both) return nullptr;
     Screen* screen = both->FindBelow<Screen>(engine::Reach::all);
     screen->GetObject().SetParent(&parent);
     both->DestroyNow();
-    screen->heroName->SetKey(heroId);
-    screen->heroShortDescription->SetKey(heroId + " Short Description");
-    screen->destroysOnClose = true;
-    screen->Open();
+    screen->Present(heroId);
     return screen;
 }
 
-HeroUnlockScreen* HeroUnlockScreen::StartLoading(Text heroId, Object& parent) {
+}  // namespace
+
+DEFINE_COMPONENT(HeroEntrance) { FIELDS(heroName, heroShortDescription); }
+DEFINE_COMPONENT(HeroUnlockScreen) {}
+DEFINE_COMPONENT(HeroUnlockScreenLoader) {}
+DEFINE_COMPONENT(HeroPurchaseSplash) { ACTION(Dismiss); }
+
+void HeroEntrance::Present(Text heroId) {
+    heroName->SetKey(heroId);
+    heroShortDescription->SetKey(heroId + " Short Description");
+    destroysOnClose = true;
+    Open();
+}
+
+void HeroUnlockScreen::Present(Text heroId) {
     constexpr int kLastTutorialStep = 14;
-    auto* screen = Load<HeroUnlockScreen>(heroId, parent);
-    if (!screen) return nullptr;
+    Base::Present(heroId);
     if (heroId == "Selvara") AnalyticsManager::instance->TutorialStepComplete(kLastTutorialStep);
     EventSounds::instance->PlayHeroUnlockSound(heroId, "", true);
-    return screen;
+}
+
+HeroUnlockScreen* HeroUnlockScreenLoader::StartLoading(Text heroId) {
+    return LoadEntrance<HeroUnlockScreen>(heroId, GetObject());
 }
 
 // Beside the rank-up, and so over the header.
 void HeroPurchaseSplash::ShowHeroSplash(Text heroId) {
-    auto* splash = Load<HeroPurchaseSplash>(heroId, *LevelUpScreen::instance->GetObject().Parent());
-    if (!splash) return;
-    splash->escapeLock.emplace();
+    LoadEntrance<HeroPurchaseSplash>(heroId, *LevelUpScreen::instance->GetObject().Parent());
+}
+
+void HeroPurchaseSplash::Present(Text heroId) {
+    Base::Present(heroId);
+    escapeLock.emplace();
     EventSounds::instance->PlayHeroUnlockSound(heroId, heroId, false);
 }
 

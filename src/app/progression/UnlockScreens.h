@@ -22,7 +22,8 @@ public:
     Text SelectedTower() const;
 
 private:
-    Routine OnUnlockTower();
+    void OnUnlockTower();
+    Routine UnlockedTower();
 
     Weak<Object> towerButton;
     Weak<Button> unlock;
@@ -38,11 +39,7 @@ private:
 class HeroEntrance : public ScreenTransition {
 public:
     COMPONENT(HeroEntrance, ScreenTransition)
-
-protected:
-    // Open, and gone when it has closed. Null for a hero without a scene.
-    template <class Screen>
-    static Screen* Load(Text heroId, Object& parent);
+    virtual void Present(Text heroId);  // it opens, and is gone when it has closed
 
 private:
     Weak<Label> heroName, heroShortDescription;
@@ -52,14 +49,22 @@ private:
 class HeroUnlockScreen final : public HeroEntrance {
 public:
     COMPONENT(HeroUnlockScreen, HeroEntrance)
-    static HeroUnlockScreen* StartLoading(Text heroId, Object& parent);
+    void Present(Text heroId) override;
+};
+
+// Holds the place of that step among the others.
+class HeroUnlockScreenLoader final : public Component {
+public:
+    COMPONENT(HeroUnlockScreenLoader, Component)
+    HeroUnlockScreen* StartLoading(Text heroId);  // open; null for a hero without a scene
 };
 
 // When he has been bought.
 class HeroPurchaseSplash final : public HeroEntrance {
 public:
     COMPONENT(HeroPurchaseSplash, HeroEntrance)
-    static void ShowHeroSplash(Text heroId);
+    static void ShowHeroSplash(Text heroId);  // nothing for a hero without a scene
+    void Present(Text heroId) override;
 
 private:
     void Update() override;

@@ -6,6 +6,7 @@
 #include "app/game/InGame.h"
 #include "app/game/InputManager.h"
 #include "app/menus/TowerSelectScreen.h"
+#include "app/progression/UpgradePaths.h"
 #include "async/Loop.h"
 #include "engine/animation/Animator.h"
 #include "engine/objects/Describe.h"
@@ -37,39 +38,72 @@ public:
     COMPONENT(UpgradeDetails, Component)
     enum class State { Locked, Avaliable, NotEnoughXP, Purchased };
 
-    void SetUpgrade(const UpgradeModel& shown, const TowerModel& form, State newState, bool isNew) {
-        if (upgrade == &shown && state != State::Purchased && newState == State::Purchased)
-            animator->SetTrigger("Purchased");
-        upgrade = &shown;
-        state = newState;
-        portrait = form.portrait;
+    void SetUpgrade(const UpgradeStep& step) {
+        const bool isOwned = CurrentPlayer().HasUpgrade(step.upgrade.name);
+        if (upgrade == &step.upgrade && isOwned && !prevHadUpgrade) animator->SetTrigger("Purchased");
+        prevHadUpgrade = isOwned;
+        upgrade = &step.upgrade;
+        portrait = step.form.portrait;
         bool hasAbility = false;
-        for (const models::AbilityModel& ability : form.GetChildren<models::AbilityModel>())
+        for (const models::AbilityModel& ability : step.form.GetChildren<models::AbilityModel>())
             hasAbility |= !ability.IsPassive();
 
         SetActive(true);
-        GetObject().name = shown.name;
-        icon->SetSprite(GetSprite(shown.icon));
-        icon->grey = state == State::Locked;
-        upgradeName->SetKey(shown.name);
-        upgradeCost->SetText(IsNext() ? GetText("XP") + ": " + ToGrouped(shown.xpCost) : "");
+        GetObject().name = upgrade->name;
+        icon->SetSprite(GetSprite(upgrade->icon));
+        upgradeName->SetKey(upgrade->name);
         abilityObject->SetActive(hasAbility);
-        animator->SetInteger("State", static_cast<int>(state));
-        animator->SetBool("New", isNew);
     }
 
-    bool IsNext() const { return state == State::Avaliable || state == State::NotEnoughXP; }
-    bool IsToBeUnlocked() const { return GetObject().IsActiveSelf() && state != State::Purchased; }
+    void SetLocked() { SetState(State::Locked); }
+    void SetAvaliable(bool isNew) { SetState(State::Avaliable, isNew); }
+    void SetNotEnoughXP() { SetState(State::NotEnoughXP); }
+    void SetPurchased() { SetState(State::Purchased); }
+    void SetSelected(bool isSelected) { animator->SetBool("Selected", isSelected); }
 
-    Weak<Animator> animator;
+    bool IsShown() const { return GetObject().IsActiveSelf(); }
+    bool IsToBeUnlocked() const { return IsShown() && !CurrentPlayer().HasUpgrade(upgrade->name); }
+
     const UpgradeModel* upgrade = nullptr;  // of the game data, which outlives the screen
     Text portrait;
     State state = State::Locked;
 
 private:
+    void OnWake() override {
+        Button& button = GetObject().Require<Button>();
+        Listen(button.onClick, &UpgradeDetails::OnClick);
+        Listen(button.OnPointerDownEvent, &UpgradeDetails::OnPressed);
+        Listen(button.OnPointerUpEvent, &UpgradeDetails::OnRelease);
+    }
+
+    void SetState(State newState, bool isNew = false) {
+        state = newState;
+        const bool hasPrice = state == State::Avaliable || state == State::NotEnoughXP;
+        icon->grey = state == State::Locked;
+        upgradeCost->SetText(hasPrice ? GetText("XP") + ": " + ToGrouped(upgrade->xpCost) : "");
+        animator->SetInteger("State", static_cast<int>(state));
+        animator->SetBool("New", isNew);
+    }
+
+    void OnClick() { UpgradeScreen::instance->SelectUpgrade(this); }
+    void OnPressed() {
+        if (!showPopupDetails.IsRunning()) showPopupDetails = StartRoutine(DescribeWhenHeld());
+    }
+    void OnRelease() {
+        showPopupDetails.Stop();
+        UpgradeScreen::instance->HidePopup();
+    }
+    Routine DescribeWhenHeld() {
+        co_await async::RealSeconds(0.5);
+        UpgradeScreen::instance->ShowPopup(GetText(upgrade->name + " Description"), GetObject().WorldPosition());
+    }
+
+    Weak<Animator> animator;
     Weak<Image> icon;
     Weak<Label> upgradeName, upgradeCost;
     Weak<Object> abilityObject;
+    bool prevHadUpgrade = false;
+    RoutineHandle showPopupDetails;
 };
 DEFINE_COMPONENT(UpgradeDetails) { FIELDS(animator, icon, upgradeName, upgradeCost, abilityObject); }
 
@@ -115,11 +149,13 @@ DEFINE_COMPONENT(SelectedUpgrade) {
 
 namespace {
 
-const models::UpgradePathModel* NextOnPath(const TowerModel& form, int path) {
-    for (const auto& step : form.upgrades) {
-        if (!step->upgrade.IsNullOrEmpty() && GameData().GetUpgrade(step->upgrade).path == path) return &*step;
-    }
-    return nullptr;
+// Of two cards that are next on their paths, the one to select: that which is asked for; else one that can be had
+// before one that cannot, then the higher tier, then the earlier path.
+UpgradeDetails* CompareDetails(UpgradeDetails* current, UpgradeDetails* next, Text upgradeID) {
+    if (!current || next->upgrade->name == upgradeID) return next;
+    if (current->upgrade->name == upgradeID) return current;
+    if (current->state != next->state) return next->state == State::Avaliable ? next : current;
+    return next->upgrade->tier > current->upgrade->tier ? next : current;
 }
 
 PopupRequest Message(const std::string& key, float xp) {
@@ -129,17 +165,6 @@ PopupRequest Message(const std::string& key, float xp) {
 }
 
 }  // namespace
-
-std::vector<UpgradeStep> StepsOfPath(Text towerId, int path) {
-    std::vector<UpgradeStep> steps;
-    const TowerModel* form = GameData().GetTowerFromId(towerId);
-    while (form && std::ssize(steps) < kTiers) {
-        const models::UpgradePathModel* next = NextOnPath(*form, path);
-        form = next ? GameData().GetTowerFromId(next->tower) : nullptr;
-        if (form) steps.push_back({GameData().GetUpgrade(next->upgrade), *form});
-    }
-    return steps;
-}
 
 DEFINE_COMPONENT(UpgradeScreen) {
     FIELDS(transition, selectedUpgrade, xpToSpend, towerDescription, prevArrow, nextArrow, upgradeTemplate,
@@ -154,7 +179,7 @@ DEFINE_COMPONENT(UpgradeScreen) {
 void UpgradeScreen::OnWake() {
     instance = this;
     Listen(Context().events.towerXpGranted, [this] {
-        if (open) ResetTowerXpToSpend();
+        if (open) ResetScreen(false);
     });
     Listen(transition->OnClosedCallback, [this] {
         if (vezadoSet >= 0) ReturnToTowerSelect(std::exchange(vezadoSet, -1));
@@ -162,14 +187,9 @@ void UpgradeScreen::OnWake() {
 }
 
 void UpgradeScreen::BuildButtons() {
-    for (int i = 0; i < kPaths * kTiers; ++i) {
-        const Weak<UpgradeDetails> details =
-            upgradeTemplate->Instantiate("Upgrade", *pathContainer.at(i / kTiers)).Require<UpgradeDetails>();
-        buttons.push_back(details);
-        Button& button = details->GetObject().Require<Button>();
-        Listen(button.onClick, [this, details] { SelectUpgrade(details.Get()); });
-        Listen(button.OnPointerDownEvent, [this, details] { StartRoutine(ShowPopupWhileHeld(details)); });
-    }
+    for (int i = 0; i < kPaths * kTiers; ++i)
+        buttons.emplace_back(
+            &upgradeTemplate->Instantiate("Upgrade", *pathContainer.at(i / kTiers)).Require<UpgradeDetails>());
 }
 
 bool UpgradeScreen::Show(Text towerId, Text upgradeID) {
@@ -183,12 +203,11 @@ bool UpgradeScreen::Show(Text towerId, Text upgradeID) {
     if (buttons.empty()) BuildButtons();
 
     tower = towerId;
-    ResetScreen();
-    SelectUpgrade(BestUpgrade(upgradeID));
+    SelectUpgrade(FillPaths(upgradeID));
     towerDescription->SetKey(tower + " Description");
     prevArrow->SetActive(true);
     nextArrow->SetActive(true);
-    upgradePopup->Hide();
+    HidePopup();
     selectedUpgrade->SetTower(*base, hasTower);
 
     CommonPanel& header = *Get<CommonPanel>();
@@ -227,56 +246,87 @@ void UpgradeScreen::Step(int direction) {
     }
 }
 
-void UpgradeScreen::ResetScreen() {
+void UpgradeScreen::ResetScreen(bool selectNext) {
+    UpgradeDetails* best = FillPaths(nullptr);
+    if (selectNext) SelectUpgrade(best);
+    else UpdateUpgrade();
+}
+
+UpgradeDetails* UpgradeScreen::FillPaths(Text upgradeID) {
     hasTower = CurrentPlayer().HasUnlockedTower(tower);
-    for (int path = 0; path < kPaths; ++path) FillPath(path);
+    UpgradeDetails* best = nullptr;
+    for (int path = 0; path < kPaths; ++path) {
+        FillPath(path);
+        best = ResetUpgradeUnlocks(path, best, upgradeID);
+    }
     ResetTowerXpToSpend();
     unlockAllButton->SetActive(hasTower && !AllTiersUnlocked());
+
+    const auto first = std::ranges::find_if(buttons, [](const auto& button) { return button->IsShown(); });
+    return best || first == buttons.end() ? best : first->Get();
 }
 
 void UpgradeScreen::ResetTowerXpToSpend() {
     xpToSpend->SetText(GetText("XP") + ": " + ToGrouped(CurrentPlayer().GetTowerXp(tower)));
 }
 
-// Of those that are not owned only the first can be unlocked.
+std::span<const Weak<UpgradeDetails>> UpgradeScreen::ButtonsOf(int path) const {
+    return std::span(buttons).subspan(path * kTiers, kTiers);
+}
+
 void UpgradeScreen::FillPath(int path) {
-    const player::KavuPlayer& player = CurrentPlayer();
-    const std::vector<UpgradeStep> steps = StepsOfPath(tower, path);
-    bool isGateOpen = hasTower;
-    for (int tier = 0; tier < kTiers; ++tier) {
-        UpgradeDetails& button = *buttons[path * kTiers + tier];
-        if (tier >= std::ssize(steps)) {
-            button.SetActive(false);
-            continue;
-        }
-        const UpgradeModel& upgrade = steps[tier].upgrade;
-        const State state = !isGateOpen                                       ? State::Locked
-                            : player.HasUpgrade(upgrade.name)                 ? State::Purchased
-                            : player.CanAcquireUpgrade(tower, upgrade.xpCost) ? State::Avaliable
-                                                                              : State::NotEnoughXP;
-        isGateOpen = state == State::Purchased;
-        const bool isNew = state == State::Avaliable && !player.HasSeenUpgrade(upgrade.name);
-        if (isNew && !std::ranges::count(seenUpgrades, upgrade.name)) seenUpgrades.push_back(upgrade.name);
-        button.SetUpgrade(upgrade, steps[tier].form, state, isNew);
+    const std::vector<UpgradeStep> steps = StepsOfPath(GameData(), tower, path);
+    std::size_t tier = 0;
+    for (const Weak<UpgradeDetails>& button : ButtonsOf(path)) {
+        if (tier < steps.size()) button->SetUpgrade(steps[tier++]);
+        else button->SetActive(false);
     }
 }
 
-// One that can be had before one that cannot, then the higher tier, then the earlier path.
-UpgradeDetails* UpgradeScreen::BestUpgrade(Text upgradeID) const {
-    const auto merit = [&](const Weak<UpgradeDetails>& button) {
-        if (!button->GetObject().IsActiveSelf()) return -1;
-        if (button->upgrade->name == upgradeID) return 3 * kTiers;
-        return !button->IsNext() ? 0 : 1 + button->upgrade->tier + (button->state == State::Avaliable ? kTiers : 0);
-    };
-    const Weak<UpgradeDetails> best = *std::ranges::max_element(buttons, {}, merit);
-    return merit(best) < 0 ? nullptr : best.Get();
+// Of those that are not owned only the first can be unlocked. Returns the better of that one and `upgradeToSelect`.
+UpgradeDetails* UpgradeScreen::ResetUpgradeUnlocks(int path, UpgradeDetails* upgradeToSelect, Text upgradeID) {
+    const player::KavuPlayer& player = CurrentPlayer();
+    bool isGateOpen = hasTower;
+    for (const Weak<UpgradeDetails>& button : ButtonsOf(path)) {
+        if (!button->IsShown()) continue;
+        const UpgradeModel& upgrade = *button->upgrade;
+        if (!isGateOpen) {
+            button->SetLocked();
+        } else if (player.HasUpgrade(upgrade.name)) {
+            button->SetPurchased();
+        } else {
+            isGateOpen = false;
+            if (player.CanAcquireUpgrade(tower, upgrade.xpCost)) button->SetAvaliable(NoteIfNew(upgrade.name));
+            else button->SetNotEnoughXP();
+            upgradeToSelect = CompareDetails(upgradeToSelect, button.Get(), upgradeID);
+        }
+    }
+    return upgradeToSelect;
+}
+
+// It keeps its mark for as long as the screen is open.
+bool UpgradeScreen::NoteIfNew(Text upgrade) {
+    if (CurrentPlayer().HasSeenUpgrade(upgrade)) return false;
+    if (!std::ranges::count(seenUpgrades, upgrade)) seenUpgrades.push_back(upgrade);
+    return true;
 }
 
 void UpgradeScreen::SelectUpgrade(UpgradeDetails* details) {
     selectedDetails = details;
-    for (const Weak<UpgradeDetails>& button : buttons) button->animator->SetBool("Selected", button == details);
-    if (details) selectedUpgrade->SetUpgrade(*details);
+    for (const Weak<UpgradeDetails>& button : buttons) button->SetSelected(button == details);
+    UpdateUpgrade();
 }
+
+void UpgradeScreen::UpdateUpgrade() {
+    if (selectedDetails) selectedUpgrade->SetUpgrade(*selectedDetails);
+}
+
+void UpgradeScreen::ShowPopup(std::string_view message, Vector3 position) {
+    upgradePopup->GetObject().SetWorldPosition(position);
+    upgradePopup->Show(message);
+}
+
+void UpgradeScreen::HidePopup() { upgradePopup->Hide(); }
 
 void UpgradeScreen::AquireUpgrade() {
     if (!selectedDetails) return;
@@ -289,8 +339,7 @@ void UpgradeScreen::AquireUpgrade() {
     }
     CurrentPlayer().AcquireUpgrade(tower, upgrade.name, upgrade.xpCost);
     CurrentPlayer().Save();
-    ResetScreen();
-    SelectUpgrade(upgrade.tier == kTiers - 1 ? selectedDetails.Get() : BestUpgrade(nullptr));
+    ResetScreen(upgrade.tier != kTiers - 1);
     EventSounds::instance->PlayTowerLevelUpEventSound();
     onPurchasedUpgrade.Raise(upgrade);
 }
@@ -302,8 +351,7 @@ bool UpgradeScreen::AllTiersUnlocked() const {
 float UpgradeScreen::GetUpgradeAllCost() const {
     float cost = 0;
     for (const Weak<UpgradeDetails>& button : buttons) {
-        if (button->IsToBeUnlocked() && !CurrentPlayer().HasUpgrade(button->upgrade->name))
-            cost += button->upgrade->xpCost;
+        if (button->IsToBeUnlocked()) cost += button->upgrade->xpCost;
     }
     return cost;
 }
@@ -326,25 +374,12 @@ void UpgradeScreen::ConfirmUpgradeAll() {
     player::KavuPlayer& player = CurrentPlayer();
     if (!player.CanAcquireUpgrade(tower, GetUpgradeAllCost())) return;
     for (const Weak<UpgradeDetails>& button : buttons) {
-        if (button->IsToBeUnlocked() && !player.HasUpgrade(button->upgrade->name))
-            player.AcquireUpgrade(tower, button->upgrade->name, button->upgrade->xpCost);
+        if (button->IsToBeUnlocked()) player.AcquireUpgrade(tower, button->upgrade->name, button->upgrade->xpCost);
     }
     player.Save();
     Context().events.upgradesChanged.Raise();
-    ResetScreen();
-    SelectUpgrade(BestUpgrade(nullptr));
+    ResetScreen(true);
     EventSounds::instance->PlayTowerLevelUpEventSound();
-}
-
-Routine UpgradeScreen::ShowPopupWhileHeld(Weak<UpgradeDetails> details) {
-    const Weak<Button> button = details->Get<Button>();
-    const double showAt = async::RealTime() + 0.5;
-    co_await async::Until([button, showAt] { return !button->IsPressed() || async::RealTime() >= showAt; });
-    if (!button->IsPressed()) co_return;
-    upgradePopup->GetObject().SetWorldPosition(details->GetObject().WorldPosition());
-    upgradePopup->Show(GetText(details->upgrade->name + " Description"));
-    co_await async::Until([button] { return !button->IsPressed(); });
-    upgradePopup->Hide();
 }
 
 }  // namespace app

@@ -1,13 +1,14 @@
 #pragma once
 
+#include <span>
+#include <string_view>
 #include <vector>
 
 #include "app/Names.h"
 
 namespace models {
-class TowerModel;
 class UpgradeModel;
-}  // namespace models
+}
 namespace widgets {
 class ScreenTransition;
 class UpgradePopup;
@@ -17,13 +18,6 @@ namespace app {
 
 class SelectedUpgrade;
 class UpgradeDetails;
-
-// An upgrade, and what the tower is with it.
-struct UpgradeStep {
-    const models::UpgradeModel& upgrade;
-    const models::TowerModel& form;
-};
-std::vector<UpgradeStep> StepsOfPath(Text towerId, int path);  // from the first tier on
 
 // A tower's three paths of upgrades, which its experience unlocks for good, tier by tier. It lives in the frame, for
 // both the menus and a match.
@@ -39,6 +33,11 @@ public:
     void Hide();
     bool IsOpen() const { return open; }
     bool AllTiersUnlocked() const;
+
+    // For its cards.
+    void SelectUpgrade(UpgradeDetails* details);
+    void ShowPopup(std::string_view message, Vector3 position);
+    void HidePopup();
 
     // The tutorial's.
     void Lock() { locked = true; }
@@ -60,13 +59,15 @@ private:
     void PrevTower() { Step(-1); }
     void Step(int direction);
 
-    void ResetScreen();
+    void ResetScreen(bool selectNext);
+    UpgradeDetails* FillPaths(Text upgradeID);  // the card to select; null for a tower without upgrades
+    std::span<const Weak<UpgradeDetails>> ButtonsOf(int path) const;
     void FillPath(int path);
-    UpgradeDetails* BestUpgrade(Text upgradeID) const;
-    void SelectUpgrade(UpgradeDetails* details);
+    UpgradeDetails* ResetUpgradeUnlocks(int path, UpgradeDetails* upgradeToSelect, Text upgradeID);
+    bool NoteIfNew(Text upgrade);
+    void UpdateUpgrade();
     void ResetTowerXpToSpend();
     float GetUpgradeAllCost() const;
-    Routine ShowPopupWhileHeld(Weak<UpgradeDetails> details);
 
     Weak<ScreenTransition> transition;
     Weak<SelectedUpgrade> selectedUpgrade;

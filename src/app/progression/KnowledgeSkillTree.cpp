@@ -1,11 +1,11 @@
-// The library: its shelf of six books, and the tree of each. The rules are in player/KnowledgeHelper.h.
+#include "app/progression/KnowledgeSkillTree.h"
+
 #include <algorithm>
 #include <cmath>
 #include <numbers>
 
 #include <fmt/format.h>
 
-#include "app/menus/Payments.h"
 #include "app/menus/UiScreen.h"
 #include "async/Loop.h"
 #include "engine/animation/Animator.h"
@@ -21,7 +21,6 @@
 #include "player/KnowledgeHelper.h"
 #include "util/TextFormat.h"
 #include "widgets/Gestures.h"
-#include "widgets/popups/PopupScreen.h"
 #include "widgets/sound/Sounds.h"
 
 namespace app {
@@ -31,10 +30,6 @@ using player::KnowledgeHelper;
 using player::KnowledgeVerdict;
 
 KnowledgeHelper Knowledge() { return KnowledgeHelper(Context()); }
-
-std::string Completed(Text set) {
-    return fmt::format("{}/{}", Knowledge().GetSetLearntTotal(set), Knowledge().GetSetTotal(set));
-}
 
 // In the order of the shelves; the game's data has them by name.
 std::vector<const models::KnowledgeSetModel*> SetsInOrder() {
@@ -72,8 +67,9 @@ public:
         if (previous == state) return;
         icon->grey = state == Locked;
         looks->SetInteger("State", static_cast<int>(state));
+        const ArrowLook purchased = previous == NotSet ? kKnown : kJustLearnt;
         for (const Weak<Animator>& arrow : arrows)
-            arrow->SetInteger("Purchased", state != Purchased ? 0 : previous == NotSet ? 1 : 2);
+            arrow->SetInteger("Purchased", state == Purchased ? purchased : kOpen);
     }
 
     void SetSelected(bool value) { selectedEffect->SetActive(value); }
@@ -86,6 +82,8 @@ public:
     util::Event<KnowledgeSkillBtn*> ClickedEvent;
 
 private:
+    enum ArrowLook { kOpen, kKnown, kJustLearnt };
+
     void BtnClicked() { ClickedEvent.Raise(this); }
 
     Weak<Object> selectedEffect;
@@ -226,7 +224,7 @@ private:
 
     void UpdateButtonStates() {
         for (const Weak<KnowledgePage>& page : allPages) {
-            page->completed->SetText(Completed(page->knowledgeSet));
+            page->completed->SetText(CompletedText(page->knowledgeSet));
             for (const Weak<KnowledgeSkillBtn>& button : page->buttons) button->SetState(StateOf(*button));
         }
     }
@@ -240,6 +238,11 @@ private:
     }
 
     void BackgroundClicked() { UnselectSkill(); }
+
+    void CloseMenu() {
+        UnselectSkill();
+        GetObject().Require<UiScreen>().CloseAndTransitionTo("KnowledgeMainUI");
+    }
 
     void UnselectSkill() {
         if (currSelectedBtn) std::exchange(currSelectedBtn, nullptr)->SetSelected(false);
@@ -295,78 +298,6 @@ private:
     float pageStartPos = 0, pagePos = 0, pageTimer = 1;
 };
 
-// A book on the shelf.
-class KnowledgeSetButton final : public Component {
-public:
-    COMPONENT(KnowledgeSetButton, Component)
-
-    void Refresh() {
-        completedTxt->SetText(Completed(set));
-        bar->fill = static_cast<float>(Knowledge().GetSetLearntTotal(set)) /
-                    static_cast<float>(std::max(Knowledge().GetSetTotal(set), 1));
-    }
-
-    Text set;
-
-private:
-    Weak<Label> completedTxt;
-    Weak<Image> bar;
-};
-
-class KnowledgeMain final : public Component {
-public:
-    COMPONENT(KnowledgeMain, Component)
-
-private:
-    void OnWake() override {
-        Profile().newKnowledgePoints = false;
-        respecCostTxt->SetText(std::to_string(Knowledge().RespecCost()));
-        disableToggle->SetOnSilently(!Profile().knowledgeDisabled);
-        Listen(disableToggle->onValueChanged, &KnowledgeMain::DisableToggleValueChanged);
-        Refresh();
-    }
-
-    void Refresh() {
-        const bool isUnlocked = Profile().rank >= KnowledgeHelper::kUnlockRank;
-        levelBanner->SetActive(!isUnlocked);
-        disableToggle->SetActive(isUnlocked);
-        disableTxt->SetText(GetText(disableToggle->IsOn() ? "All Knowledge On" : "All Knowledge Off"));
-        respecObject->SetActive(Knowledge().IsRespecOffered());
-        for (const Weak<KnowledgeSetButton>& book : books) book->Refresh();
-    }
-
-    void DisableToggleValueChanged(bool isOn) {
-        Knowledge().SetEnabled(isOn);
-        Refresh();
-    }
-
-    void OpenPage(Text set) {
-        const auto sets = SetsInOrder();
-        const auto found = std::ranges::find(sets, set, &models::KnowledgeSetModel::knowledgeSetName);
-        if (UiScreen::IsBusy() || found == sets.end()) return;
-        const int number = static_cast<int>(found - sets.begin());
-        GetObject().Require<UiScreen>().CloseAndTransitionTo(
-            "KnowledgeSkillTreeUI",
-            [number](ScreenTransition& screen) { screen.GetObject().Require<KnowledgeSkillTree>().ShowPage(number); });
-    }
-
-    void RespecClicked() {
-        PopupScreen::instance->ShowPaymentPopup(
-            Question("Respec Vezado Knowledge Confirm Title", "Respec Vezado Knowledge Confirm Body", "Respec Button",
-                     WhileAlive(this, &Self::ConfirmRespec)),
-            Knowledge().RespecCost());
-    }
-
-    void ConfirmRespec() {
-        if (Knowledge().IsRespecOffered() && CanPay(Knowledge().RespecCost()) && Knowledge().Respec()) Refresh();
-    }
-
-    std::vector<Weak<KnowledgeSetButton>> books;
-    Weak<Object> levelBanner, respecObject;
-    Weak<Toggle> disableToggle;
-    Weak<Label> disableTxt, respecCostTxt;
-};
-
 }  // namespace
 
 DEFINE_COMPONENT(KnowledgeSkillBtn) {
@@ -385,15 +316,22 @@ DEFINE_COMPONENT(KnowledgeSkillTree) {
     ACTION(PageLeft);
     ACTION(PageRight);
     ACTION(BackgroundClicked);
+    ACTION(CloseMenu);
     ACTION(AddPointClicked);
 }
 
-DEFINE_COMPONENT(KnowledgeSetButton) { FIELDS(set, completedTxt, bar); }
+void OpenKnowledgeTree(UiScreen& from, Text set) {
+    const auto sets = SetsInOrder();
+    const auto found = std::ranges::find(sets, set, &models::KnowledgeSetModel::knowledgeSetName);
+    if (found == sets.end()) return;
+    const int number = static_cast<int>(found - sets.begin());
+    from.CloseAndTransitionTo("KnowledgeSkillTreeUI", [number](ScreenTransition& screen) {
+        screen.GetObject().Require<KnowledgeSkillTree>().ShowPage(number);
+    });
+}
 
-DEFINE_COMPONENT(KnowledgeMain) {
-    FIELDS(books, levelBanner, respecObject, disableToggle, disableTxt, respecCostTxt);
-    ACTION(OpenPage);
-    ACTION(RespecClicked);
+std::string CompletedText(Text set) {
+    return fmt::format("{}/{}", Knowledge().GetSetLearntTotal(set), Knowledge().GetSetTotal(set));
 }
 
 }  // namespace app
