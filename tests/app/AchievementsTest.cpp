@@ -1,12 +1,14 @@
 #include <gmock/gmock.h>
 
 #include <map>
+#include <set>
 
 #include "app/RunningGame.h"
 #include "app/progression/AchievementCatalogue.h"
 #include "app/progression/AchievementManager.h"
 #include "display/skins/SkinManager.h"
 #include "maps/MapSet.h"
+#include "models/display/DisplayModels.h"
 #include "models/game/Difficulty.h"
 #include "models/game/GameModel.h"
 #include "models/game/RankInfoModel.h"
@@ -16,6 +18,7 @@
 #include "models/rounds/RoundModels.h"
 #include "models/towers/TowerModel.h"
 #include "player/KnowledgeHelper.h"
+#include "util/Constants.h"
 #include "widgets/popups/PopupScreen.h"
 
 namespace app {
@@ -163,6 +166,37 @@ TEST_F(Achievements, TheGameHoldsEnoughForEveryGoalThatCountsItsContent) {
     int points = Manager().ClaimAchievementRewards().GetKnowledgePoints();
     for (const auto& rank : GameData().rankInfo) points += rank->HasKnowledge();
     EXPECT_GE(points, player::KnowledgeHelper(context).GetTotal());
+}
+
+// As a port would bring it.
+struct KeepingStore : services::StoreClient {
+    void SetStat(std::string_view name, float value) override { stats[std::string(name)] = value; }
+    bool TriggerAchievement(std::string_view identifier) override {
+        triggered.emplace(identifier);
+        return true;
+    }
+
+    std::map<std::string, float> stats;
+    std::set<std::string> triggered;
+};
+
+TEST_F(Achievements, OnlyAStoreBuildTellsItsStore) {
+    const auto store = std::make_shared<KeepingStore>();
+    online.outside.store = store;
+    for (models::AchievementModel* model : GameData().achievementModels)
+        if (model->achievementId == 1) model->steamStatName = "pops";
+    Stats().quorbsPopped = 9;
+    CurrentPlayer().CompleteMap("Terraces");
+    Manager().UpdateWithPlayerData(true);
+    EXPECT_TRUE(store->stats.empty() && store->triggered.empty());
+
+    util::Platform::isSteam = true;
+    Manager().UpdateWithPlayerData(false);
+    EXPECT_THAT(store->triggered, testing::ElementsAre("7"));
+    EXPECT_THAT(store->stats, testing::IsEmpty());
+    Manager().UpdateWithPlayerData(true);
+    EXPECT_THAT(store->stats, testing::ElementsAre(testing::Pair("pops", 9)));
+    util::Platform::isSteam = false;
 }
 
 TEST_F(Achievements, WhatWasReachedOutlastsARestartAlsoWhenItsMeasureFalls) {

@@ -128,7 +128,7 @@ TEST_F(Analytics, EveryEventArrivesWithItsFields) {
                                               StartsWith("session_id=19000000")));
 }
 
-TEST_F(Analytics, AFlaggedPlayerSendsOnlyThreeKindsAndAPersonalAccountIsNotTracked) {
+TEST_F(Analytics, AFlaggedPlayerSendsOnlyThreeKinds) {
     Arrived();
     CurrentPlayer().Hakxr.genrl = true;
     Reporter().SelectHero("H");
@@ -138,13 +138,19 @@ TEST_F(Analytics, AFlaggedPlayerSendsOnlyThreeKindsAndAPersonalAccountIsNotTrack
     Reporter().TXNetworkingError("T", "I", "U");
     for (const bool triggerEverytime : {false, false, true}) Reporter().HackerDetected("B", "T", "V", triggerEverytime);
     EXPECT_EQ(Arrived().size(), 4u);
+}
 
-    CurrentPlayer().Hakxr.genrl = false;
+TEST_F(Analytics, APersonalAccountAsksNotToBeTracked) {
     LogIn("ann@example.org");
-    Reporter().SelectHero("H");
-    Arrived();
-    EXPECT_THAT(lastCommonFields,
-                Contains(StartsWith("userId=")).Times(!CurrentPlayer().ZelkAccount->IsPersonalAccount()));
+    services::ScriptedHost listener;
+    listener.Respond({200, "{}"});
+    online.settings.analyticsUrl = listener.Url();
+    for (const int age : {1, 2}) {
+        CurrentPlayer().ZelkAccount->Info.Age = age;
+        Reporter().SelectHero("H");
+        Play("wait 0.1");
+        EXPECT_EQ(listener.LastRequest().doNotTrack, age == 1) << age;
+    }
 }
 
 TEST_F(Analytics, AnEventThatTheHostHasDisabledIsNotSentAgain) {

@@ -16,6 +16,7 @@
 #include "models/game/GameModel.h"
 #include "models/towers/TowerModel.h"
 #include "simulation/match/Simulation.h"
+#include "widgets/popups/PopupScreen.h"
 
 namespace app {
 namespace {
@@ -198,6 +199,33 @@ TEST_F(Panels, AbilitiesOfAKindShareAButtonThatKeepsItsPlace) {
 
     Play("key 1\nexpect Loan/text");
     EXPECT_GT(Bridge().GetIMFLoanAmount(), 0);
+}
+
+TEST_F(Panels, TwentyKindsOfAbilitiesAreAllWithinReach) {
+    Begin("Sandbox");
+    const auto placeAnywhere = [](models::TowerModel& tower) {
+        for (float x = -130; x < 130; x += 10)
+            for (float y = -100; y < 100; y += 10)
+                if (Bridge().CanPlaceTowerAt(x, y, tower)) return Bridge().CreateTowerAt(x, y, tower, false);
+    };
+    for (models::TowerModel* tower : Bridge().Model().towers) {
+        const auto* ability = tower->GetChild<models::AbilityModel>();
+        if (!ability || tower->isSubTower || tower->IsHero() || Bar().size() >= 20) continue;
+        if (std::ranges::count(Bar(), ability->displayName.View())) continue;
+        placeAnywhere(*tower);
+        Play("wait 0.1");
+        PopupScreen::instance->ClosePopup();                // that tells of something new
+        InGame::instance->im->CancelAllPlacementActions();  // some towers ask for a point
+    }
+    ASSERT_GE(Bar().size(), 20);
+    Play("wait 1\ncheck");
+    for (auto* button : AbilityMenu::instance->GetObject().FindAllBelow<StackedAbilityButton>()) {
+        const Text name = std::exchange(button->GetObject().name, "Tried");
+        Play("move Tried\nexpect Tried/infoPanel");
+        EXPECT_LE(button->GetObject().FindChild("infoPanel")->WorldRect().Right(), Part("MapArea").WorldRect().Right())
+            << name.View();
+        button->GetObject().name = name;
+    }
 }
 
 TEST_F(Panels, AllBanksAreCollectedAtOnceIfThereAreSeveral) {

@@ -10,8 +10,10 @@
 #include "app/progression/LevelUpScreen.h"
 #include "app/progression/LootPanels.h"
 #include "app/progression/RewardsScreen.h"
+#include "app/progression/UpgradePaths.h"
 #include "app/progression/UpgradeScreen.h"
 #include "engine/Input.h"
+#include "engine/animation/Animator.h"
 #include "engine/documents/Documents.h"
 #include "engine/objects/VistaHelpers.h"
 #include "engine/ui/Image.h"
@@ -204,6 +206,44 @@ TEST_F(Progression, TheUpgradeScreenRefusesWhatIsNoTowerAndItsArrowsAlwaysEnd) {
     Play("click nextArrow\nexpect Header/heading \"Engineer Vezado\"");
 }
 
+TEST_F(Progression, TheUpgradeScreenOffersWhatCanBeHadAndFollowsExperienceThatComesMeanwhile) {
+    const auto upgrade = [](int path) { return StepsOfPath(GameData(), "DartVezado", path).at(0).upgrade.name; };
+    const auto selected = [&](Text name) { return fmt::format("expect Selected/name \"{}\"", GetText(name)); };
+    const auto stateOf = [](Text card) {
+        return VistaHelpers::FindObject(UpgradeScreen::instance->GetObject(), card)
+            ->FindBelow<Animator>()
+            ->GetInteger("State");
+    };
+    Play("click HomeScreen/Towers\nclick DartVezado\n" + selected(upgrade(0)));
+    const int tooDear = stateOf(upgrade(2));
+    player::LootSet::Deserialize("TowerXP:DartVezado,50000").Apply(context, player::LootFrom::achievement);
+    Play("expect xp/value \"XP: 50,000\"");
+    EXPECT_NE(stateOf(upgrade(2)), tooDear);
+
+    UpgradeScreen::instance->Show("DartVezado", upgrade(2));
+    Play(selected(upgrade(2)));
+    Play("press \"" + GetText(upgrade(1)) +
+         "\"\nwait 0.3\nexpect no upgradePopup/text\nwait 0.4\nexpect upgradePopup/text");
+    Play("release\nexpect no upgradePopup/text");
+}
+
+TEST_F(Progression, TheSwitchOfKnowledgeOutlastsAnOpenBookAndCountsWhenTheLibraryIsLeft) {
+    Play("click HomeScreen/Knowledge\nclick disableToggle\nclick Primary\nexpect OiledPaws\nwait 1\nkey Escape");
+    Play("expect disableToggle/text \"" + GetText("All Knowledge Off") + "\"\nwait 1");
+    EXPECT_FALSE(Profile().knowledgeDisabled);
+    Play("key Escape\nexpect HomeScreen\nwait 1");
+    EXPECT_TRUE(Profile().knowledgeDisabled);
+
+    Profile().knowledgeDisabled = false;  // as by a save from another device
+    Play("click HomeScreen/Knowledge\nexpect disableToggle/text \"" + GetText("All Knowledge On") + "\"");
+}
+
+TEST_F(Progression, AHeroWhomNoRankBringsPromisesNone) {
+    for (models::RankInfoModel* rank : GameData().rankInfo)
+        if (rank->GetHero() == "Selvara") rank->levelUnlocks = {};
+    Play("click HomeScreen/Heroes\nclick Heroes/Selvara\nexpect lockedText \"Not to be had\"\nwait 1\ncheck");
+}
+
 TEST_F(Progression, OverAMatchTheHeroShowsHisLevelAndTheClockStandsMeanwhile) {
     Launch();
     Bridge().SetCash(100'000, Bridge().GetInputId());
@@ -285,6 +325,15 @@ TEST_F(Progression, RewardsQueueUpOnTheirOwnPanelsAndEscapeDropsTheRest) {
     Play("wait 0.5\nkey Escape\nexpect no Rewards\nwait 0.5\nexpect no titledOkCancelPopup/sheet");
     EXPECT_EQ(calls, 1);
     EXPECT_FALSE(RewardsScreen::showingRewards());
+}
+
+TEST_F(Progression, RewardsThatCannotBeShownHoldNobodyUp) {
+    stage->GetDocuments().Library().Add("scenes/progression/RewardsUI.xml", "<document><Nothing/></document>");
+    int calls = 0;
+    RewardsScreen::Show(player::LootSet::Deserialize("VezadoMoney:7"), [&] { ++calls; });
+    EXPECT_EQ(calls, 1);
+    EXPECT_FALSE(RewardsScreen::showingRewards());
+    Play("click HomeScreen/Powers\nwait 1\nkey Escape\nexpect HomeScreen");
 }
 
 TEST_F(Progression, DoubleClicksAndEscapeDuringATransitionLeaveOneScreen) {

@@ -7,6 +7,8 @@
 #include "app/live/RaceScores.h"
 #include "app/menus/MainMenu.h"
 #include "app/menus/UiScreen.h"
+#include "app/progression/AchievementCatalogue.h"
+#include "app/progression/AchievementManager.h"
 #include "models/game/GameModel.h"
 #include "models/rounds/RoundModels.h"
 #include "player/settings/SkuSettings.h"
@@ -127,6 +129,8 @@ TEST_F(Race, IsEnteredWonRankedAndRewardedOnce) {
     const float time = Bridge().GetRaceTime();
     EXPECT_EQ(OwnScore(), races::ScoreOfTime(time));
     EXPECT_EQ(Profile().raceBestTimeForAchievements, time);
+    EXPECT_EQ(AchievementManager::instance->GetAchievement(AchievementQuorbtona500).Measured(), 1);
+    EXPECT_EQ(AchievementManager::instance->GetAchievement(AchievementRookieOfTheYear).Measured(), 1);
 
     Play(
         "click raceVictory/leaderboardBtn\nexpect Place1 \"Bruno\"\nexpect Place1 \"00:21.50\"\nexpect Place2 \"Ann\"\n"

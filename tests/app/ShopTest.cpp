@@ -9,6 +9,7 @@
 #include "app/hud/TowerPurchaseButton.h"
 #include "engine/Input.h"
 #include "engine/TestStage.h"
+#include "engine/animation/Animator.h"
 #include "engine/objects/VistaHelpers.h"
 #include "engine/ui/ScrollView.h"
 #include "models/game/GameModel.h"
@@ -103,6 +104,27 @@ TEST_F(Shop, TheLastInstaTowerCanBeUsedAgainWhenItIsGivenBack) {
     Play(take + "move map:28,14\nrelease");
     EXPECT_EQ(Bridge().GetAllTowers().size(), 2);
     EXPECT_FALSE(CurrentPlayer().HasInstaTower());
+}
+
+TEST_F(Shop, APanelAtTheEdgeComesAndGoesWithTheRoundsBesideIt) {
+    stage->GetDocuments().Library().Add("edge.xml", R"(<document><Canvas order="500"><InstaTowerSelectionMenu>
+        <Animator name="animator"/><Animator name="statsMenuAnimator"/><Animator name="roundMenuAnimator"/>
+        <Button name="BringIn" click="InstaTowerSelectionMenu.Close" box="l0 w200 h200"/>
+        <Button name="TakeAway" click="InstaTowerSelectionMenu.Open" box="r0 w200 h200"/>
+        </InstaTowerSelectionMenu></Canvas></document>)");
+    engine::Scene& scene = stage->GetDocuments().Build("edge.xml", "Edge");
+    const auto animators = scene.Roots().front()->FindAllBelow<Animator>(engine::Reach::all);
+    for (Animator* animator : animators) animator->SetInteger("VisibleState", 1);
+    const auto statesAfter = [&](const char* step) {
+        Play(step);
+        std::string states;
+        for (const Animator* animator : animators) states += std::to_string(animator->GetInteger("VisibleState"));
+        return states;
+    };
+    scene.Activate();
+    EXPECT_EQ(statesAfter("wait 0.1"), "000");
+    EXPECT_EQ(statesAfter("click BringIn"), "202");
+    EXPECT_EQ(statesAfter("click TakeAway"), "000");
 }
 
 // On a screen of 1920 x 1080, where a pixel is two units. Presses count in its left half.

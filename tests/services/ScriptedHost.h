@@ -20,6 +20,7 @@ public:
     struct Asked {
         std::string path, body;
         std::map<std::string, std::string> headers;
+        bool doNotTrack = false;
         std::string Data() const { return json::Parse(body)["Data"].AsString(); }
     };
 
@@ -55,7 +56,7 @@ public:
 private:
     Response Note(const host::HttpServer::Request& request) {
         const std::lock_guard lock(mutex_);
-        asked_.push_back({request.path, request.body});
+        asked_.push_back({request.path, request.body, {}, request.header("donottrack") == "1"});
         for (const char* name : {"User-Agent", "Accept", "If-None-Match"})
             asked_.back().headers[name] = request.header(name);
         return responses_[responses_.contains(request.path) ? request.path : ""];

@@ -38,7 +38,14 @@ void AbilityButton::SetAbility(const Ability* handle, int ownerId) {
 }
 
 void AbilityButton::ShowTip(bool isHovered) {
-    if (infoPanel) infoPanel->SetActive(isHovered && isUsable_);
+    if (!infoPanel) return;
+    infoPanel->SetActive(isHovered && isUsable_);
+    if (!infoPanel->IsActiveSelf()) return;
+
+    // It begins over the button, unless it would then reach past the end of the bar and under the shop.
+    const engine::Rect tip = infoPanel->WorldRect();
+    const float left = std::min(GetObject().WorldRect().x, GetObject().Parent()->WorldRect().Right() - tip.width);
+    infoPanel->SetWorldPosition(infoPanel->WorldPosition() + Vector3{left - tip.x, 0, 0});
 }
 
 void AbilityButton::UpdateButton() {
