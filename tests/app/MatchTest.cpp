@@ -10,6 +10,9 @@
 #include "app/game/MatchRecipe.h"
 #include "app/game/PauseScreen.h"
 #include "bridge/NetworkedVistaToSimulation.h"
+#include "app/progression/AchievementCatalogue.h"
+#include "app/progression/AchievementManager.h"
+#include "bridge/lockstep/Messages.h"
 #include "coop/Loopback.h"
 #include "engine/Input.h"
 #include "engine/world/AudioSource.h"
@@ -529,6 +532,24 @@ TEST_F(CoopMatch, AnotherPlayersTowerCanOnlyBeLookedAt) {
     EXPECT_EQ(theirs->Def()->tier, 0);
 }
 
+TEST_F(CoopMatch, AfterAResyncThePanelServesTheTowerThatWasBuiltAnew) {
+    using bridge::Codes, bridge::Save;
+    LetOtherJoin();
+    Play("click eventPopup/ok\nwait 1");
+    const bool ownsWest = Bridge().CanPlaceTowerAt(-24, 30, *Bridge().Model().GetTower("DartVezado"));
+    const std::string spot = ownsWest ? "map:-24,30" : "map:100,-5";
+    Play("move " + spot + "\nkey Q\nclick " + spot + "\nwait 1\nclick " + spot + "\nexpect Path1/Buy");
+
+    network.Of(2).Broadcast({.code = static_cast<int>(Codes::save), .content = Save{Save::kOutOfSync}.Encode()});
+    Bridge().StartRound();
+    for (int seconds = 0; seconds < 120 && UI::instance->CoopBridge()->GetGeneration() == 0; ++seconds) Play("wait 1");
+    ASSERT_EQ(UI::instance->CoopBridge()->GetGeneration(), 1);
+
+    Play("expect no Path1/Buy\nclick " + spot + "\nclick Path1/Buy\nwait 1");
+    EXPECT_EQ(Bridge().GetAllTowers().at(0)->Def()->tier, 1);
+    EXPECT_EQ(other->GetAllTowers().at(0)->Def()->tier, 1);
+}
+
 TEST_F(CoopMatch, OnlyTheFirstWhoContinuesPaysAndARestartHasToWait) {
     LetOtherJoin();
     Play("click eventPopup/ok");
@@ -575,6 +596,8 @@ TEST_F(CoopMatch, AVictoryShowsEachPlayerAndLeadsIntoFreePlay) {
     Play("click eventPopup/ok");
     Bridge().Win(false);
     Play("expect coopVictory/nextButton\nwait 1\ncheck\nclick nextButton\nwait 1\ncheck");
+    EXPECT_EQ(AchievementManager::instance->GetAchievement(AchievementCooperation).Measured(), 1);
+    EXPECT_EQ(AchievementManager::instance->GetAchievement(AchievementTripleThreat).Measured(), 0);
     Play("click coopVictory/freeplay\nexpect no coopVictory/freeplay");
     EXPECT_GT(TicksIn(30), 20);
 }
