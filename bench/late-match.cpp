@@ -40,7 +40,7 @@ constexpr int kUnits = 1500, kTowers = 100;
 
 Array<Model> List(std::initializer_list<Model*> models) {
     Array<Model> list(0);
-    for (Model* model : models) list = list.With(model);
+    for (Model* model : models) list = AddElementToArray(list, model);
     return list;
 }
 template <class T, class Init>
@@ -111,20 +111,20 @@ Ref<ProjectileModel> Shot(bool isLively) {
             }),
         });
         if (isLively) {
-            m.behaviors = m.behaviors
-                              .With(New<TrackTargetModel>([](auto& homing) {
-                                  homing.distance = 40;
-                                  homing.trackNewTargets = true;
-                                  homing.maxSeekAngle = 270;
-                                  homing.turnRate = 360;
-                              }))
-                              .With(New<SlowModel>([](auto& slow) {
-                                  slow.mutationId = "Slow";
-                                  slow.multiplier = 0.5f;
-                                  slow.isUnique = true;
-                                  slow.layers = 2;
-                                  slow.SetLifespan(1);
-                              }));
+            const auto homing = New<TrackTargetModel>([](auto& homing) {
+                homing.distance = 40;
+                homing.trackNewTargets = true;
+                homing.maxSeekAngle = 270;
+                homing.turnRate = 360;
+            });
+            const auto slow = New<SlowModel>([](auto& slow) {
+                slow.mutationId = "Slow";
+                slow.multiplier = 0.5f;
+                slow.isUnique = true;
+                slow.layers = 2;
+                slow.SetLifespan(1);
+            });
+            m.behaviors = CombineArrays(m.behaviors, {homing, slow});
         }
         m.UpdateCollisionPassList();
     });
@@ -171,17 +171,17 @@ Ref<TowerModel> Battery(bool isLively) {
             Attack(shot, 2),
         });
         if (!isLively) return;
-        m.behaviors = m.behaviors
-                          .With(New<RateSupportModel>([](auto& support) {
-                              support.multiplier = 0.9f;
-                              support.mutatorId = "Rate";
-                              support.isUnique = true;
-                          }))
-                          .With(New<PierceSupportModel>([](auto& support) {
-                              support.pierce = 1;
-                              support.mutatorId = "Pierce";
-                              support.isUnique = true;
-                          }));
+        const auto rate = New<RateSupportModel>([](auto& support) {
+            support.multiplier = 0.9f;
+            support.mutatorId = "Rate";
+            support.isUnique = true;
+        });
+        const auto pierce = New<PierceSupportModel>([](auto& support) {
+            support.pierce = 1;
+            support.mutatorId = "Pierce";
+            support.isUnique = true;
+        });
+        m.behaviors = CombineArrays(m.behaviors, {rate, pierce});
     });
 }
 

@@ -65,7 +65,9 @@ std::vector<Living*> GarbageTracker::GetAlive(const std::string& key) const {
 
 void GarbageTracker::ReportAllTracked(bool fullList) const {
     Say("Tracked (All tracked) **********");
-    for (const Entry& entry : fullList ? allTracked_ : Entries()) LogEntry(entry);
+    if (fullList) {
+        for (const Entry& entry : allTracked_) LogEntry(entry);
+    }
     Say("Total tracked: {}", allTracked_.size());
     Say("Total alive: {}", Count(allTracked_, true));
     Say("Total destroyed: {}", Count(allTracked_, false));

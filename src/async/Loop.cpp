@@ -1,10 +1,10 @@
 #include "async/Loop.h"
 
+#include <fmt/format.h>
+
 #include <algorithm>
 #include <chrono>
 #include <thread>
-
-#include <fmt/format.h>
 
 #include "util/Log.h"
 

@@ -57,7 +57,7 @@ Ref<MapModel> ArenaMap(bool hasPond) {
     return Make<MapModel>("", [&](MapModel& m) {
         m.mapName = "Arena";
         m.areas = {Box("Field", AreaType::land, 180.3f, 140.7f)};
-        if (hasPond) m.areas = m.areas.With(Box("Pond", AreaType::water, 11.3f, 11.7f).Get());
+        if (hasPond) m.areas = AddElementToArray(m.areas, Box("Pond", AreaType::water, 11.3f, 11.7f));
         for (int i = 0; i < m.areas.Length(); ++i) m.areas[i]->id = i;
         m.blockers = Array<BlockerModel>(0);
         m.paths = {Hairpin()};
@@ -86,7 +86,7 @@ Ref<QuorbModel> Dummy(const GameModel& data, Text id, float health) {
 // Medium has the prices as they are written.
 Ref<GameModel> Arena::DataFrom(const GameModel& shipped, Text bundle) {
     const Ref<GameModel> data = shipped.CreateModded({"", DifficultyType::Medium, bundle}, ArenaMap(false).Get());
-    data->quorbs = data->quorbs.With(Dummy(*data, kDummy, 100).Get()).With(Dummy(*data, kHardDummy, 2000).Get());
+    data->quorbs = CombineArrays(data->quorbs, {Dummy(*data, kDummy, 100), Dummy(*data, kHardDummy, 2000)});
     data->UpdateQuorbNames();
     return data;
 }

@@ -30,7 +30,7 @@ std::string Describe(const Field& field) {
 
 void PrintWithFields(const ComponentClass& type, std::ostream& out) {
     out << type.name << " (" << FamilyOf(type).name;
-    if (type.IsA("TowerBehavior") && type.definition && type.definition->RunsOnOwnEntity()) out << ", own entity";
+    if (type.IsA("TowerBehavior") && type.definition && type.definition->BoxInEntity()) out << ", own entity";
     out << ')';
     for (const Field& field : type.fields) out << ' ' << Describe(field);
     out << '\n';

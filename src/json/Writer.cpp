@@ -4,24 +4,10 @@
 #include <cmath>
 
 #include "json/Value.h"
+#include "util/Utf8.h"
 
 namespace json {
 namespace {
-
-// The length of the well-formed character of several bytes at the start of the text; 0 when there is none.
-std::size_t SequenceLength(std::string_view text) {
-    constexpr char32_t kLowest[] = {0, 0, 0x80, 0x800, 0x10000};
-    const auto lead = static_cast<unsigned char>(text[0]);
-    const std::size_t length = lead >= 0xf8 ? 0 : lead >= 0xf0 ? 4 : lead >= 0xe0 ? 3 : lead >= 0xc0 ? 2 : 0;
-    if (length == 0 || length > text.size()) return 0;
-    char32_t code = lead & (0x7f >> length);
-    for (std::size_t i = 1; i < length; ++i) {
-        if ((text[i] & 0xc0) != 0x80) return 0;
-        code = code << 6 | (text[i] & 0x3f);
-    }
-    const bool isSurrogate = code >= 0xd800 && code <= 0xdfff;
-    return code < kLowest[length] || code > 0x10ffff || isSurrogate ? 0 : length;
-}
 
 bool IsPlain(unsigned char character) {
     return character >= 0x20 && character < 0x80 && character != '"' && character != '\\';
@@ -35,11 +21,10 @@ std::size_t AppendSpecial(std::string& out, std::string_view text) {
         out += {'\\', kLetters[index]};
     } else if (first < 0x20) {
         out += {'\\', 'u', '0', '0', kDigits[first >> 4], kDigits[first & 15]};
-    } else if (const std::size_t length = SequenceLength(text)) {
-        out += text.substr(0, length);
-        return length;
     } else {
-        out += "\xef\xbf\xbd";
+        std::size_t length = 0;
+        util::AppendCharacter(out, util::NextCharacter(text, length));
+        return length;
     }
     return 1;
 }

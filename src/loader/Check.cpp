@@ -11,7 +11,9 @@
 #include "loader/Graph.h"
 #include "models/abilities/AbilityModel.h"
 #include "models/attacks/AttackModels.h"
+#include "models/display/DisplayModels.h"
 #include "models/emissions/EmissionModels.h"
+#include "models/filters/TowerFilterModels.h"
 #include "models/game/GameModel.h"
 #include "models/maps/MapModels.h"
 #include "models/projectiles/ProjectileModel.h"
@@ -19,8 +21,6 @@
 #include "models/quorbs/QuorbModel.h"
 #include "models/rounds/RoundModels.h"
 #include "models/towers/TowerModel.h"
-#include "models/display/DisplayModels.h"
-#include "models/filters/TowerFilterModels.h"
 
 namespace loader {
 namespace {
@@ -40,7 +40,7 @@ bool MayStandIn(const Object& behavior, const Object& holder) {
     if (behavior.Is<AbilityBehaviorModel>()) return holder.Is<AbilityModel>();
     if (behavior.Is<TowerBehaviorModel>()) return onTower;
     return behavior.Is<GenericBehaviorModel>() || behavior.Is<TowerFilterModel>() ||
-           behavior.Class().SimulationClass().empty();
+           behavior.Class().ImplementationType().empty();
 }
 
 // A reference that no copy, walk or comparison follows blindly may lead back to where it came from.
@@ -96,14 +96,20 @@ private:
                                       fmt::format(what, std::forward<Arguments>(arguments)...)));
     }
 
-    // How many definitions a walk or a copy meets from here. What is at fault counts as one, so that it is told once.
+    // What is at fault counts as one in every sum, so that its holders are not blamed as well.
+    double CountAsOne(const Object& object, std::string_view fault) {
+        Fault(object, "", "{}", fault);
+        return 1;
+    }
+
+    // How many definitions a walk or a copy meets from here.
     double Visit(const Object& object, int depth) {
         const auto [known, isNew] = extents_.try_emplace(&object, Extent{kUnderWay, 0});
         Extent& extent = known->second;
-        if (!isNew && extent.size == kUnderWay) return Fault(object, "", "contains itself"), 1;
+        if (!isNew && extent.size == kUnderWay) return CountAsOne(object, "contains itself");
         if (depth + extent.height > kDeepest) {
             extent = {1, 0};
-            return Fault(object, "", "is nested too deep"), 1;
+            return CountAsOne(object, "is nested too deep");
         }
         if (!isNew) return extent.size;
 
@@ -239,9 +245,9 @@ private:
     };
 
     double Layers(Unit& unit, int depth) {
-        if (unit.layers == kUnderWay) return Fault(*unit.definition, "", "is among its own children"), 1;
+        if (unit.layers == kUnderWay) return CountAsOne(*unit.definition, "is among its own children");
         if (unit.layers > 0) return unit.layers;
-        if (depth > kDeepest) return Fault(*unit.definition, "", "lies under too many layers"), unit.layers = 1;
+        if (depth > kDeepest) return unit.layers = CountAsOne(*unit.definition, "lies under too many layers");
         unit.layers = kUnderWay;
         double layers = 1;
         for (const Model* behavior : unit.definition->behaviors) {

@@ -26,6 +26,14 @@ struct Group {
     int start = 0;
 };
 
+// Which group an object belongs to.
+std::pair<Added, const ClassInfo*> KindOf(const Object& object) {
+    if (const auto* array = As<ObjectArray>(&object)) return {Added::Array, &array->ElementClass()};
+    if (const auto* list = As<ObjectList>(&object)) return {Added::List, &list->ElementClass()};
+    if (const auto* dictionary = As<ObjectDictionary>(&object)) return {Added::Dictionary, &dictionary->ValueClass()};
+    return {Added::Record, &object.Class()};
+}
+
 // From an object to its group and its place there, by address.
 class Places {
 public:
@@ -142,13 +150,8 @@ private:
     }
 
     int GroupFor(const Object& object, const Object& owner, const FieldInfo* field) {
-        Added kind = Added::Record;
-        const ClassInfo* info = &object.Class();
-        if (const auto* array = As<ObjectArray>(&object)) kind = Added::Array, info = &array->ElementClass();
-        else if (const auto* list = As<ObjectList>(&object)) kind = Added::List, info = &list->ElementClass();
-        else if (const auto* dictionary = As<ObjectDictionary>(&object))
-            kind = Added::Dictionary, info = &dictionary->ValueClass();
-        else if (info->Size() == 0 && !IsPlain(*info))
+        const auto [kind, info] = KindOf(object);
+        if (kind == Added::Record && info->Size() == 0 && !IsPlain(*info))
             Fail(owner, field, fmt::format("the file has no place for a {}", info->Name()));
 
         int& number = groupOf_[static_cast<int>(kind)][info->Number()];
@@ -181,7 +184,7 @@ private:
 
     // Empty for what the graph does not hold.
     Group& GroupOf(Added kind, const ClassInfo* info) {
-        const int number = info ? groupOf_[static_cast<int>(kind)][info->Number()] : -1;
+        const int number = groupOf_[static_cast<int>(kind)][info->Number()];
         return number < 0 ? none_ : groups_[number];
     }
     Group& GroupOf(const Plan::Set& set) {
@@ -204,14 +207,7 @@ private:
         std::sort(added_.begin(), added_.end(), [](const Group* a, const Group* b) {
             return a->kind != b->kind ? a->kind < b->kind : a->info->FullName() < b->info->FullName();
         });
-        for (const Group* group : added_) {
-            switch (group->kind) {
-                case Added::Record: plan_.AddRecord(*group->info); break;
-                case Added::Array: plan_.AddSection(SetKind::Array, *group->info); break;
-                case Added::List: plan_.AddSection(SetKind::List, *group->info); break;
-                case Added::Dictionary: plan_.AddSection(SetKind::Dictionary, *group->info); break;
-            }
-        }
+        for (const Group* group : added_) plan_.Add(group->kind, *group->info);
     }
 
     int SetObjMap() {
@@ -369,7 +365,7 @@ private:
             BareText(group->info->FullName());
         }
         Int(static_cast<int>(size_ - start));
-        Raw(trailerMark, sizeof trailerMark - 1);
+        Raw(kTrailerMark.data(), kTrailerMark.size());
     }
 
     const Object& root_;

@@ -6,24 +6,24 @@
 
 namespace loader {
 
-GameModelLoad::GameModelLoad(std::unique_ptr<IGameModelLoader> loader) : loader_(std::move(loader)) {
-    thread_ = std::thread([this] {
+GameModelLoad::GameModelLoad(std::unique_ptr<IGameModelLoader> loader) : modelGen_(std::move(loader)) {
+    loadModelThread_ = std::thread([this] {
         try {
-            model_ = loader_->Load();
-        } catch (...) { failure_ = std::current_exception(); }
-        isDone_.store(true, std::memory_order_release);
+            model_ = modelGen_->Load();
+        } catch (...) { loadModelThreadException_ = std::current_exception(); }
+        loadModelThreadDone_.store(true, std::memory_order_release);
     });
 }
 
 GameModelLoad::~GameModelLoad() {
-    if (thread_.joinable()) thread_.join();
+    if (loadModelThread_.joinable()) loadModelThread_.join();
 }
 
 Ref<GameModel> GameModelLoad::Take() {
-    assert(IsDone() && thread_.joinable());
-    thread_.join();
-    loader_ = nullptr;
-    if (failure_) std::rethrow_exception(std::exchange(failure_, nullptr));
+    assert(IsDone() && loadModelThread_.joinable());
+    loadModelThread_.join();
+    modelGen_ = nullptr;
+    if (loadModelThreadException_) std::rethrow_exception(std::exchange(loadModelThreadException_, nullptr));
     return std::exchange(model_, nullptr);
 }
 

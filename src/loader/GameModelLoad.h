@@ -17,16 +17,16 @@ public:
     GameModelLoad(const GameModelLoad&) = delete;
     GameModelLoad& operator=(const GameModelLoad&) = delete;
 
-    bool IsDone() const { return isDone_.load(std::memory_order_acquire); }
+    bool IsDone() const { return loadModelThreadDone_.load(std::memory_order_acquire); }
     // Once it is done, and once only: the game data, or the failure, thrown here again.
     Ref<GameModel> Take();
 
 private:
-    std::unique_ptr<IGameModelLoader> loader_;
+    std::unique_ptr<IGameModelLoader> modelGen_;
     Ref<GameModel> model_;
-    std::exception_ptr failure_;
-    std::atomic<bool> isDone_ = false;  // written last
-    std::thread thread_;
+    std::exception_ptr loadModelThreadException_;
+    std::atomic<bool> loadModelThreadDone_ = false;  // written last
+    std::thread loadModelThread_;
 };
 
 }  // namespace loader

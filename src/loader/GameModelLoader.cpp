@@ -139,11 +139,15 @@ private:
             Fail(fmt::format("a length of {} with {} bytes left", length, Left()));
         return length;
     }
-    // Of a collection that is filled at the end of the file: all of them together must find their elements there.
+    // Objects are made long before their content is read. Each count may fit by itself: all of them together must too.
+    void ExpectLater(std::size_t bytes) {
+        expected_ += bytes;
+        if (expected_ > Left()) Fail(fmt::format("{} bytes of content are to follow, with {} left", expected_, Left()));
+    }
+    // Of a collection that is filled at the end of the file.
     int LengthToLink() {
         const int length = Length(4);
-        toLink_ += static_cast<std::size_t>(length) * 4;
-        if (toLink_ > Left()) Fail(fmt::format("{} bytes of elements are to follow, with {} left", toLink_, Left()));
+        ExpectLater(static_cast<std::size_t>(length) * 4);
         return length;
     }
 
@@ -165,10 +169,10 @@ private:
 
     Plan FindPlan() {
         Plan plan = Plan::Fixed();
-        constexpr std::size_t markSize = sizeof trailerMark - 1;
-        if (Left() < markSize + 4 || std::memcmp(end_ - markSize, trailerMark, markSize) != 0) return plan;
+        constexpr std::size_t kMarkSize = kTrailerMark.size();
+        if (Left() < kMarkSize + 4 || std::memcmp(end_ - kMarkSize, kTrailerMark.data(), kMarkSize) != 0) return plan;
         Step("trailer");
-        at_ = end_ - markSize - 4;
+        at_ = end_ - kMarkSize - 4;
         const int length = Int();
         at_ -= 4;
         if (length < 4 || length > at_ - begin_) Fail(fmt::format("a length of {}", length));
@@ -180,12 +184,7 @@ private:
             const ClassInfo* info = ClassInfo::Find(name);
             if (!info || info->Size() == 0 || kind > Added::Dictionary)
                 Fail(fmt::format("this program has no class \"{}\"", name.View()));
-            switch (kind) {
-                case Added::Record: plan.AddRecord(*info); break;
-                case Added::Array: plan.AddSection(SetKind::Array, *info); break;
-                case Added::List: plan.AddSection(SetKind::List, *info); break;
-                case Added::Dictionary: plan.AddSection(SetKind::Dictionary, *info); break;
-            }
+            plan.Add(kind, *info);
         }
         at_ = begin_;
         return plan;
@@ -226,27 +225,35 @@ private:
             case SetKind::StringList: return ReadLists<Text>(count, 1, [&] { return NullableText(); });
             case SetKind::StoreFilterList:
                 return ReadLists<StoreFilter>(count, 4, [&] { return static_cast<StoreFilter>(Int()); });
-            default: break;
+            case SetKind::Array: return CreateArraySet(*section.element, count);
+            case SetKind::List: return CreateListSet(*section.element, count);
+            case SetKind::Dictionary:
+            case SetKind::ModelDictionary: return CreateDictionarySet(*section.element, count);
         }
-        if (count > 0 && !section.element) Fail("this program has no such class");
+    }
+
+    void CreateArraySet(const ClassInfo& element, int count) {
+        for (int i = 0; i < count; ++i) Place(ObjectArray::Make(element, LengthToLink()));
+    }
+    void CreateListSet(const ClassInfo& element, int count) {
+        for (int i = 0; i < count; ++i) Place(ObjectList::Make(element, LengthToLink()));
+    }
+    void CreateDictionarySet(const ClassInfo& value, int count) {
         for (int i = 0; i < count; ++i) {
-            const int length = LengthToLink();
-            if (section.kind == SetKind::Array) Place(ObjectArray::Make(*section.element, length));
-            else if (section.kind == SetKind::List) Place(ObjectList::Make(*section.element, length));
-            else Place(ObjectDictionary::Make(*section.element));
+            LengthToLink();  // its link says it again
+            Place(ObjectDictionary::Make(value));
         }
     }
 
     int CreateRecords(const Plan::Record& record) {
         Step("records", record.name);
         std::size_t smallest = 0;
-        if (record.info) {
-            for (const FieldInfo& field : record.info->AllFields()) {
-                if (field.storing != Storing::NotStored) smallest += SmallestSize(field.kind);
-            }
+        for (const FieldInfo& field : record.info->AllFields()) {
+            if (field.storing != Storing::NotStored) smallest += SmallestSize(field.kind);
         }
-        const int count = Count(std::max<std::size_t>(smallest, 1));
-        if (count > 0 && !record.info) Fail("this program has no such class");
+        smallest = std::max<std::size_t>(smallest, 1);
+        const int count = Count(smallest);
+        if (count > 0) ExpectLater(static_cast<std::size_t>(count) * smallest);
         for (int i = 0; i < count; ++i) Place(record.info->CreateRaw());
         return count;
     }
@@ -256,7 +263,6 @@ private:
         const int start = Int();
         const int count = Int();
         if (count <= 0) return;
-        if (!record.info) Fail("this program has no such class");
         if (start < firstRecord_ || count > static_cast<int>(slots_.size()) - start)
             Fail(fmt::format("{} records from slot {}, which don't exist", count, start));
         for (int slot = start; slot < start + count; ++slot) {
@@ -327,14 +333,14 @@ private:
     void ReadLink(const Plan::Set& link) {
         Step("elements", link.name);
         const int count = Count(4);
-        if (count > 0 && !link.element) Fail("this program has no such class");
         for (int i = 0; i < count; ++i) {
             const int slot = Int();
             Object* collection = At(slot);
             if (!collection) Fail(fmt::format("slot {} holds nothing to fill", slot));
             if (link.kind == SetKind::Array) LinkArray(*collection, *link.element);
             else if (link.kind == SetKind::List) LinkList(*collection, *link.element, slot);
-            else LinkDictionary(*collection, *link.element, link.kind == SetKind::Dictionary);
+            else if (link.kind == SetKind::Dictionary) LinkDictionary(DictionaryOf(*collection, *link.element));
+            else LinkModelDictionary(DictionaryOf(*collection, *link.element));
         }
     }
 
@@ -359,20 +365,25 @@ private:
         for (int i = 0; i < capacity; ++i) list->Add(Element(element));
     }
 
-    void LinkDictionary(Object& object, const ClassInfo& element, bool hasKeys) {
+    ObjectDictionary& DictionaryOf(Object& object, const ClassInfo& element) const {
         auto* dictionary = As<ObjectDictionary>(&object);
         Require(dictionary && &dictionary->ValueClass() == &element, object, "a dictionary of", element);
-        const int count = Count(hasKeys ? 5 : 4);
-        for (int i = 0; i < count; ++i) {
-            Text key;
-            if (hasKeys) key = BareText();
-            Object* value = Element(element);
-            if (!hasKeys) {
-                if (!value) Fail("no value to take the key from");
-                key = static_cast<Model*>(value)->name;
-                if (!key) Fail("a value without a name to be its key");
-            }
-            dictionary->Set(key, value);
+        return *dictionary;
+    }
+
+    void LinkDictionary(ObjectDictionary& dictionary) {
+        for (int left = Count(5); left > 0; --left) {
+            const Text key = BareText();
+            dictionary.Set(key, Element(dictionary.ValueClass()));
+        }
+    }
+
+    void LinkModelDictionary(ObjectDictionary& dictionary) {
+        for (int left = Count(4); left > 0; --left) {
+            auto* value = static_cast<Model*>(Element(dictionary.ValueClass()));
+            if (!value) Fail("no value to take the key from");
+            if (!value->name) Fail("a value without a name to be its key");
+            dictionary.Set(value->name, value);
         }
     }
 
@@ -387,7 +398,7 @@ private:
             int depth;  // of what stands below, so far
         };
         Step("child definitions");
-        constexpr int underWay = -1;
+        constexpr int kUnderWay = -1;
         std::vector<int> depths(registries_.size());
         std::vector<Level> path;
         for (int start = 0; start < static_cast<int>(registries_.size()); ++start) {
@@ -396,7 +407,7 @@ private:
                 Level& level = path.back();
                 const int list = registries_[level.record];
                 record_ = firstRecord_ + level.record;
-                depths[level.record] = underWay;
+                depths[level.record] = kUnderWay;
                 if (list == 0 || level.next == static_cast<const ObjectList*>(slots_[list].Get())->Count()) {
                     const int depth = level.depth + 1;
                     if (depth > 1000) Fail("its child definitions are nested without end");
@@ -409,7 +420,7 @@ private:
                 std::memcpy(&child, elements_[list] + 4 * level.next, 4);
                 if (!At(child)) Fail(fmt::format("its child definition {} is absent", level.next));
                 const int record = child - firstRecord_;
-                if (depths[record] == underWay) Fail("it stands among its own child definitions");
+                if (depths[record] == kUnderWay) Fail("it stands among its own child definitions");
                 ++level.next;
                 if (depths[record] > 0) level.depth = std::max(level.depth, depths[record]);
                 else path.push_back({record, 0, 0});
@@ -426,11 +437,10 @@ private:
 
     // What was read so far may contain circles, or chains too long to be released one through the other.
     void TakeApart() {
-        for (std::size_t slot = static_cast<std::size_t>(firstRecord_); firstRecord_ > 0 && slot < slots_.size();
-             ++slot) {
-            for (const FieldInfo& field : slots_[slot]->Class().AllFields()) {
-                if (field.IsReference() && field.storing != Storing::NotStored)
-                    field.Reference(*slots_[slot]) = nullptr;
+        for (const Ref<Object>& object : slots_) {
+            if (!object) continue;
+            for (const FieldInfo& field : object->Class().AllFields()) {
+                if (field.IsReference() && field.storing != Storing::NotStored) field.Reference(*object) = nullptr;
             }
         }
     }
@@ -441,7 +451,7 @@ private:
     std::vector<Ref<Object>> slots_;  // grows as objects appear: the size in the file is not to be trusted
     int slotCount_ = 0;
     int firstRecord_ = 0;
-    std::size_t toLink_ = 0;
+    std::size_t expected_ = 0;
     std::vector<int> registries_;                // by record: the slot of the list of its child definitions
     std::vector<const std::uint8_t*> elements_;  // by slot of a list: where the slots of its elements stand in the file
     std::uint32_t childrenOffset_ = 0;           // of Model::childDependants_

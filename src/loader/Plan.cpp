@@ -1,6 +1,7 @@
 #include "loader/Plan.h"
 
 #include <algorithm>
+#include <cassert>
 
 namespace loader {
 namespace {
@@ -25,6 +26,18 @@ constexpr Row kLinks[] = {
 #include "loader/PlanTables.inc"
 };
 
+const ClassInfo& ClassNamed(const char* name) {
+    const ClassInfo* info = ClassInfo::Find(name);
+    assert(info && "a class that stands in stored files is never removed or renamed");
+    return *info;
+}
+
+Plan::Set SetOf(const Row& row) {
+    using enum SetKind;
+    const bool isPlain = row.kind != Array && row.kind != List && row.kind != Dictionary && row.kind != ModelDictionary;
+    return {row.kind, row.name, isPlain ? nullptr : &ClassNamed(row.name)};
+}
+
 int Band(SetKind kind) {
     switch (kind) {
         case SetKind::List:
@@ -47,20 +60,22 @@ void InsertAtEndOfBand(std::vector<Plan::Set>& sets, const Plan::Set& added) {
 const Plan& Plan::Fixed() {
     static const Plan plan = [] {
         Plan plan;
-        for (const Row& row : kSections) plan.sections.push_back({row.kind, row.name, ClassInfo::Find(row.name)});
-        for (const char* name : kRecords) plan.records.push_back({name, ClassInfo::Find(name)});
-        for (const Row& row : kLinks) plan.links.push_back({row.kind, row.name, ClassInfo::Find(row.name)});
+        for (const Row& row : kSections) plan.sections.push_back(SetOf(row));
+        for (const char* name : kRecords) plan.records.push_back({name, &ClassNamed(name)});
+        for (const Row& row : kLinks) plan.links.push_back(SetOf(row));
         return plan;
     }();
     return plan;
 }
 
-void Plan::AddSection(SetKind kind, const ClassInfo& element) {
-    const Set added{kind, element.UniqueName(), &element};
+void Plan::Add(Added kind, const ClassInfo& info) {
+    if (kind == Added::Record) return records.push_back({info.UniqueName(), &info});
+    const SetKind setKind = kind == Added::Array  ? SetKind::Array
+                            : kind == Added::List ? SetKind::List
+                                                  : SetKind::Dictionary;
+    const Set added{setKind, info.UniqueName(), &info};
     InsertAtEndOfBand(sections, added);
     InsertAtEndOfBand(links, added);
 }
-
-void Plan::AddRecord(const ClassInfo& info) { records.push_back({info.UniqueName(), &info}); }
 
 }  // namespace loader

@@ -2,6 +2,7 @@
 
 #include <cstdint>
 #include <string>
+#include <string_view>
 #include <vector>
 
 #include "models/core/ClassInfo.h"
@@ -27,17 +28,20 @@ enum class SetKind : std::uint8_t {
     ModelDictionary,  // in links only: no keys in the file, they are the names of the values
 };
 
+// As what a class comes into a file whose fixed sequence lacks it: itself, or as the element of a collection.
+enum class Added : std::uint8_t { Record, Array, List, Dictionary };
+
 // The sequence of a game-data file. Neither class names nor type tags stand in the file, so reader and writer both go
 // by this.
 struct Plan {
     struct Set {
         SetKind kind;
         std::string name;
-        const ClassInfo* element;  // null for plain elements, and if the program has no such class
+        const ClassInfo* element;  // null for plain elements
     };
     struct Record {
         std::string name;
-        const ClassInfo* info;  // null if the program has no such class
+        const ClassInfo* info;
     };
     std::vector<Set> sections;
     std::vector<Record> records;
@@ -48,14 +52,12 @@ struct Plan {
 
     // Classes that came later have their place at the end of their band: arrays after arrays, lists after lists. The
     // file then ends with a trailer that lists them.
-    void AddSection(SetKind kind, const ClassInfo& element);
-    void AddRecord(const ClassInfo& info);
+    void Add(Added kind, const ClassInfo& info);
 };
 
 // The trailer, the last bytes of a file:
-//   Int32 count, then for each class a byte (0 record, 1 array, 2 list, 3 dictionary) and its full name like any other
-//   text, Int32 length of all this, and trailerMark.
-inline constexpr char trailerMark[] = "added classes";
-enum class Added : std::uint8_t { Record, Array, List, Dictionary };
+//   Int32 count, then for each class a byte (Added) and its full name like any other text, Int32 length of all this,
+//   and kTrailerMark.
+inline constexpr std::string_view kTrailerMark = "added classes";
 
 }  // namespace loader

@@ -41,12 +41,12 @@ CubicSpline::CubicSpline(Floats x, Floats y, float startSlope, float endSlope) {
 void CubicSpline::Fit(Floats x, Floats y, float startSlope, float endSlope) {
     assert(!std::isinf(startSlope) && !std::isinf(endSlope) && "startSlope and endSlope cannot be infinity.");
     assert(x.size() >= 2 && x.size() == y.size());
-    x_ = std::move(x);
-    y_ = std::move(y);
+    xOrig_ = std::move(x);
+    yOrig_ = std::move(y);
 
-    const int n = static_cast<int>(x_.size());
-    const auto dx = [&](int i) { return x_[i] - x_[i - 1]; };
-    const auto dy = [&](int i) { return y_[i] - y_[i - 1]; };
+    const int n = static_cast<int>(xOrig_.size());
+    const auto dx = [&](int i) { return xOrig_[i] - xOrig_[i - 1]; };
+    const auto dy = [&](int i) { return yOrig_[i] - yOrig_[i - 1]; };
 
     Floats r(n);
     TriDiagonalMatrixF m(n);
@@ -82,37 +82,41 @@ void CubicSpline::Fit(Floats x, Floats y, float startSlope, float endSlope) {
     }
 }
 
-int CubicSpline::NextInterval(int previous, float x) const {
-    assert(!(x < x_[previous]) && "The X values to evaluate must be sorted.");
-    const int last = static_cast<int>(x_.size()) - 2;
-    while (previous < last && x_[previous + 1] < x) ++previous;
-    return previous;
+void CubicSpline::CheckAlreadyFitted() const { assert(!a_.empty() && "Fit must be called before you can evaluate."); }
+
+int CubicSpline::GetNextXIndex(int lastIndex, float x) const {
+    assert(!(x < xOrig_[lastIndex]) && "The X values to evaluate must be sorted.");
+    const int last = static_cast<int>(xOrig_.size()) - 2;
+    while (lastIndex < last && xOrig_[lastIndex + 1] < x) ++lastIndex;
+    return lastIndex;
+}
+
+float CubicSpline::EvalSpline(float x, int j, bool debug) const {
+    const float t = (x - xOrig_[j]) / (xOrig_[j + 1] - xOrig_[j]);
+    if (debug) fmt::print("xs = {}, j = {}, t = {}\n", x, j, t);
+    return (1 - t) * yOrig_[j] + t * yOrig_[j + 1] + t * (1 - t) * ((1 - t) * a_[j] + t * b_[j]);
 }
 
 CubicSpline::Floats CubicSpline::Eval(std::span<const float> xs, bool debug) const {
-    assert(!a_.empty() && "Fit must be called before you can evaluate.");
+    CheckAlreadyFitted();
     Floats result;
-    result.reserve(xs.size());
     int j = 0;
     for (const float x : xs) {
-        j = NextInterval(j, x);
-        const float t = (x - x_[j]) / (x_[j + 1] - x_[j]);
-        result.push_back((1 - t) * y_[j] + t * y_[j + 1] + t * (1 - t) * ((1 - t) * a_[j] + t * b_[j]));
-        if (debug) fmt::print("xs = {}, j = {}, t = {}\n", x, j, t);
+        j = GetNextXIndex(j, x);
+        result.push_back(EvalSpline(x, j, debug));
     }
     return result;
 }
 
 CubicSpline::Floats CubicSpline::EvalSlope(std::span<const float> xs, bool debug) const {
-    assert(!a_.empty() && "Fit must be called before you can evaluate.");
+    CheckAlreadyFitted();
     Floats result;
-    result.reserve(xs.size());
     int j = 0;
     for (const float x : xs) {
-        j = NextInterval(j, x);
-        const float dx = x_[j + 1] - x_[j];
-        const float dy = y_[j + 1] - y_[j];
-        const float t = (x - x_[j]) / dx;
+        j = GetNextXIndex(j, x);
+        const float dx = xOrig_[j + 1] - xOrig_[j];
+        const float dy = yOrig_[j + 1] - yOrig_[j];
+        const float t = (x - xOrig_[j]) / dx;
         if (debug) fmt::print("[{}]: xs = {}, j = {}, t = {}\n", result.size(), x, j, t);
         result.push_back(t * (1 - t) * (b_[j] - a_[j]) / dx +
                          (dy / dx + (1 - 2 * t) * ((1 - t) * a_[j] + t * b_[j]) / dx));

@@ -45,11 +45,13 @@ public:
     static void NormalizeVector(float& dx, float& dy);
 
 private:
-    // The stretch that x lies in, looked for from the previous one on.
-    int NextInterval(int previous, float x) const;
+    void CheckAlreadyFitted() const;
+    // The stretch that x lies in, looked for from the last one on.
+    int GetNextXIndex(int lastIndex, float x) const;
+    float EvalSpline(float x, int j, bool debug) const;  // by the cubic of stretch j
 
     Floats a_, b_;  // the shape of each stretch
-    Floats x_, y_;
+    Floats xOrig_, yOrig_;
 };
 
 }  // namespace util

@@ -34,7 +34,6 @@ struct TimeSpan {
 
     constexpr double TotalDays() const { return static_cast<double>(ticks) / kDay; }
     constexpr double TotalHours() const { return static_cast<double>(ticks) / kHour; }
-    constexpr double TotalMinutes() const { return static_cast<double>(ticks) / kMinute; }
     constexpr double TotalSeconds() const { return static_cast<double>(ticks) / kSecond; }
     constexpr double TotalMilliseconds() const { return static_cast<double>(ticks) / kMillisecond; }
 
@@ -68,7 +67,6 @@ struct DateTime {
     std::string ToString() const;
 
     Day ToDay() const;
-    int DayOfWeek() const { return static_cast<int>((ticks / TimeSpan::kDay + 1) % 7); }  // 0 is Sunday
     TimeSpan TimeOfDay() const { return {ticks % TimeSpan::kDay}; }
     DateTime Date() const { return *this - TimeOfDay(); }
 

@@ -39,35 +39,35 @@ public:
     const T& operator[](int index) const { return list_.Item(index); }
 
     void Add(T item) {
-        if (lockCount_) Queue(Change::kAdd, -1, item);
+        if (lockCount_) Queue(LockAction::kAdd, -1, item);
         else list_.Add(item);
     }
     void AddRange(const SizedList<T>& items) {
         for (const T& item : items) Add(item);
     }
     void Remove(const T& item) {
-        if (lockCount_) Queue(Change::kRemove, -1, item);
+        if (lockCount_) Queue(LockAction::kRemove, -1, item);
         else list_.Remove(item);
     }
     void RemoveAt(int index) {
-        if (lockCount_) Queue(Change::kRemoveAt, index);
+        if (lockCount_) Queue(LockAction::kRemoveAt, index);
         else list_.RemoveAt(index);
     }
     // The indices ascend and none comes twice.
     void RemoveAt(const SizedList<int>& indices) {
         if (!lockCount_) return list_.RemoveAt(indices);
-        for (const int index : indices) Queue(Change::kRemoveAt, index);
+        for (const int index : indices) Queue(LockAction::kRemoveAt, index);
     }
     void SwapRemoveAt(int index) {
-        if (lockCount_) Queue(Change::kSwapRemoveAt, index);
+        if (lockCount_) Queue(LockAction::kSwapRemoveAt, index);
         else list_.SwapRemoveAt(index);
     }
     void Clear() {
-        if (lockCount_) Queue(Change::kClear);
+        if (lockCount_) Queue(LockAction::kClear);
         else list_.Clear();
     }
     void Prune() {
-        if (lockCount_) Queue(Change::kPrune);
+        if (lockCount_) Queue(LockAction::kPrune);
         else list_.Prune();
     }
     void Reset() {
@@ -83,7 +83,7 @@ public:
     }
     void Unlock() {
         assert(lockCount_ > 0);
-        if (--lockCount_ == 0 && !changes_.IsEmpty()) MakeChanges();
+        if (--lockCount_ == 0 && !lockActions_.IsEmpty()) RunLockActions();
     }
     bool IsLocked() const { return lockCount_ != 0; }
 
@@ -123,67 +123,60 @@ public:
     std::default_sentinel_t end() const { return {}; }
 
 private:
-    struct Change {
+    // A change that waits.
+    struct LockAction {
         enum Kind : std::uint8_t { kAdd, kRemove, kRemoveAt, kSwapRemoveAt, kClear, kPrune, kNothing };
         Kind kind = kNothing;
         int index = -1;
         T item{};
+
+        // The index follows its item; an item that is gone needs no removal.
+        void RemovedAt(int removed) {
+            if (index == removed) *this = {};
+            else if (index > removed) --index;
+        }
+        void SwapRemovedAt(int removed, int filledFrom) {
+            if (index == removed) *this = {};
+            else if (index == filledFrom) index = removed;
+        }
+        void Cleared() {
+            if (index >= 0) *this = {};
+        }
     };
 
-    void Queue(typename Change::Kind kind, int index = -1, T item = T()) { changes_.Add({kind, index, item}); }
+    void Queue(typename LockAction::Kind kind, int index = -1, T item = T()) { lockActions_.Add({kind, index, item}); }
 
-    void MakeChanges() {
-        for (int i = 0; i < changes_.Count(); ++i) {
-            const Change change = changes_[i];
-            switch (change.kind) {
-                case Change::kAdd: list_.Add(change.item); break;
-                case Change::kRemove: {
-                    const int index = list_.IndexOf(change.item);
-                    if (index < 0) break;
-                    list_.RemoveAt(index);
-                    Removed(i, index);
-                    break;
-                }
-                case Change::kRemoveAt:
-                    list_.RemoveAt(change.index);
-                    Removed(i, change.index);
-                    break;
-                case Change::kSwapRemoveAt:
-                    list_.SwapRemoveAt(change.index);
-                    SwapRemoved(i, change.index);
-                    break;
-                case Change::kClear:
-                    list_.Clear();
-                    for (int later = i + 1; later < changes_.Count(); ++later) {
-                        if (changes_[later].index >= 0) changes_[later] = {};
-                    }
-                    break;
-                case Change::kPrune: list_.Prune(); break;
-                case Change::kNothing: break;
-            }
-        }
-        changes_.Clear();
+    void RunLockActions() {
+        for (int i = 0; i < lockActions_.Count(); ++i) Run(lockActions_[i], lockActions_.Items().subspan(i + 1));
+        lockActions_.Clear();
     }
 
-    // The indices still waiting follow their items; an item that is gone needs no removal.
-    void Removed(int change, int index) {
-        for (int later = change + 1; later < changes_.Count(); ++later) {
-            Change& waiting = changes_[later];
-            if (waiting.index == index) waiting = {};
-            else if (waiting.index > index) --waiting.index;
-        }
-    }
-    void SwapRemoved(int change, int index) {
-        const int last = list_.Count();  // where the item came from that took the place
-        for (int later = change + 1; later < changes_.Count(); ++later) {
-            Change& waiting = changes_[later];
-            if (waiting.index == index) waiting = {};
-            else if (waiting.index == last) waiting.index = index;
+    void Run(const LockAction& action, std::span<LockAction> later) {
+        switch (action.kind) {
+            case LockAction::kAdd: list_.Add(action.item); break;
+            case LockAction::kRemove:
+                if (const int index = list_.IndexOf(action.item); index >= 0)
+                    Run({LockAction::kRemoveAt, index}, later);
+                break;
+            case LockAction::kRemoveAt:
+                list_.RemoveAt(action.index);
+                for (LockAction& waiting : later) waiting.RemovedAt(action.index);
+                break;
+            case LockAction::kSwapRemoveAt:
+                list_.SwapRemoveAt(action.index);
+                for (LockAction& waiting : later) waiting.SwapRemovedAt(action.index, list_.Count());
+                break;
+            case LockAction::kClear:
+                list_.Clear();
+                for (LockAction& waiting : later) waiting.Cleared();
+                break;
+            case LockAction::kPrune: list_.Prune(); break;
+            case LockAction::kNothing: break;
         }
     }
 
     SizedList<T> list_;
-    SizedList<Change> changes_;
+    SizedList<LockAction> lockActions_;
     int lockCount_ = 0;
 };
 

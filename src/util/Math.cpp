@@ -1,7 +1,6 @@
 #include "util/Math.h"
 
 #include <sleef.h>
-#include "util/Angles.h"
 
 namespace util::Math {
 

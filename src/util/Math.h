@@ -29,6 +29,7 @@ float Tan(float radians);
 float Asin(float value);
 float Acos(float value);
 float Atan2(float y, float x);
+float Atan2Difference(float y1, float x1, float y2, float x2);  // of two Atan2, to the bit, in the time of one
 float Pow(float base, float exponent);
 
 inline float Sqrt(float value) { return __builtin_sqrtf(value); }  // exact on every processor, and one instruction

@@ -9,7 +9,7 @@ namespace {
 
 constexpr float kFar = std::numeric_limits<float>::max();
 
-AABB BoundsOf(std::span<const Vector2> points) {
+AABB CalcMinMaxPoints(std::span<const Vector2> points) {
     AABB bounds{{kFar, kFar}, {-kFar, -kFar}};
     for (const Vector2 point : points) {
         bounds.minBounds = {Math::Min(bounds.minBounds.x, point.x), Math::Min(bounds.minBounds.y, point.y)};
@@ -61,8 +61,17 @@ float Turn(Vector2 previous, Vector2 corner, Vector2 next) {
 
 }  // namespace
 
-Polygon::Polygon(std::vector<Vector2> corners)
-    : points(std::move(corners)), minPoint(BoundsOf(points).minBounds), maxPoint(BoundsOf(points).maxBounds) {}
+Polygon::Polygon(std::vector<Vector2> corners) : Polygon(CalcMinMaxPoints(corners), std::move(corners)) {}
+
+Polygon::Polygon(const AABB& bounds, std::vector<Vector2>&& corners)
+    : points(std::move(corners)), minPoint(bounds.minBounds), maxPoint(bounds.maxBounds) {}
+
+Ref<Polygon> Polygon::FromCoordinates(std::span<const float> coordinates) {
+    assert(coordinates.size() % 2 == 0);
+    std::vector<Vector2> corners;
+    for (std::size_t i = 0; i < coordinates.size(); i += 2) corners.push_back({coordinates[i], coordinates[i + 1]});
+    return new Polygon(std::move(corners));
+}
 
 bool Polygon::IsPointInside(Vector2 point) const { return IsInside(points, GetBounds(), point); }
 
@@ -140,7 +149,7 @@ bool Polygon::IsEar(int i, std::span<const Vector2> points) {
     if (Turn(points[previous], points[i], points[next]) > 0) return false;
 
     const Vector2 triangle[] = {points[i], points[next], points[previous]};
-    const AABB bounds = BoundsOf(triangle);
+    const AABB bounds = CalcMinMaxPoints(triangle);
     for (int j = 0; j < count; ++j) {
         if (j != i && j != next && j != previous && IsInside(triangle, bounds, points[j])) return false;
     }
@@ -172,8 +181,13 @@ Ref<Polygon> Polygon::Add(const Polygon& a, const Polygon& triangle) {
     for (int i = 0; i < count; ++i) {
         const int tip = static_cast<int>(std::find(tips.begin(), tips.end(), a.points[i]) - tips.begin());
         if (tip == 3) continue;
-        (first < 0 ? first : second) = i;
-        (first == i ? tipFirst : tipSecond) = tip;
+        if (first < 0) {
+            first = i;
+            tipFirst = tip;
+        } else {
+            second = i;
+            tipSecond = tip;
+        }
     }
     if (second < 0) return nullptr;
 

@@ -11,6 +11,7 @@ namespace util {
 class Polygon final : public Counted {
 public:
     explicit Polygon(std::vector<Vector2> points);
+    static Ref<Polygon> FromCoordinates(std::span<const float> coordinates);  // x, y, x, y...
 
     const std::vector<Vector2> points;
     const Vector2 minPoint, maxPoint;  // the box around the corners
@@ -41,6 +42,9 @@ public:
 
     // Circles that cover the inside, largest first, none smaller than minRadius.
     static std::vector<Ref<Circle>> FillPolygon(const Polygon& polygon, float minRadius);
+
+private:
+    Polygon(const AABB& bounds, std::vector<Vector2>&& points);
 };
 
 }  // namespace util

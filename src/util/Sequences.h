@@ -2,6 +2,7 @@
 
 #include <cstddef>
 #include <iterator>
+#include <type_traits>
 #include <utility>
 #include <vector>
 
@@ -48,8 +49,11 @@ private:
     Source source_;
     Predicate predicate_;
 };
+
 template <class Source, class Predicate>
-WhereEnumerable(Source&&, Predicate) -> WhereEnumerable<Source, Predicate>;
+WhereEnumerable<Source, Predicate> WhereStruct(Source&& source, Predicate predicate) {
+    return {std::forward<Source>(source), std::move(predicate)};
+}
 
 // Several sequences one after another, in the order they were added.
 template <class Sequence>
@@ -93,6 +97,14 @@ public:
 private:
     std::vector<Sequence> list_;
 };
+
+// The selector is asked at once for the sequence of every item; those are walked only when the result is.
+template <class Source, class Selector>
+auto SelectManyConcat(const Source& source, Selector selector) {
+    ConcatEnumerable<std::decay_t<decltype(selector(*source.begin()))>> joined;
+    for (const auto& item : source) joined.Add(selector(item));
+    return joined;
+}
 
 // Items that are collected when they are first asked for, and replayed until the cache is cleared.
 template <class T>

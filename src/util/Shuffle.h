@@ -5,7 +5,6 @@
 
 #include "util/Numbers.h"
 #include "util/SeededRandom.h"
-#include "util/SizedList.h"
 
 namespace util {
 
@@ -26,14 +25,6 @@ List& Shuffle(List& list, Random& random) {
         std::swap(list[i], list[j]);
     }
     return list;
-}
-
-// 0 to count - 1 in random order, for a random walk over what has to stay in its place.
-template <class Random>
-void ShuffledOrder(SizedList<int>& order, int count, Random& random) {
-    order.Clear();
-    for (int i = 0; i < count; ++i) order.Add(i);
-    Shuffle(order, random);
 }
 
 // The same order for one seed, always; a seed and its negative give the same one.

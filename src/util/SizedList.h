@@ -72,6 +72,10 @@ public:
     std::span<const T> Items() const { return {items_, static_cast<std::size_t>(count_)}; }
     T* GetBackingList() { return items_; }
     const T* GetBackingList() const { return items_; }
+    void CopyTo(std::span<T> array, int arrayIndex) const {
+        assert(arrayIndex >= 0 && arrayIndex + count_ <= static_cast<int>(array.size()));
+        for (int i = 0; i < count_; ++i) array[arrayIndex + i] = items_[i];
+    }
 
     void Add(T item) {
         if (count_ >= size_) Grow(size_ ? size_ * 2 : kFirstCapacity);

@@ -4,8 +4,8 @@
 
 namespace util {
 
-// A list that keeps the order of its function: `order(a, b)` gives 1 or more when a belongs after b, 0 when they tie,
-// else a negative number. Only Add sorts; AddRange, Set, writing a slot and the swapping removals are the caller's
+// A list that keeps the order of its function: `sortFunction(a, b)` gives 1 or more when a belongs after b, 0 when they
+// tie, else a negative number. Only Add sorts; AddRange, Set, writing a slot and the swapping removals are the caller's
 // affair.
 //
 // Where an item goes among its equals is a rule of the game: buffs of one priority apply in the order of this list, and
@@ -15,10 +15,10 @@ template <class T>
 class SortedSizedList : public SizedList<T> {
 public:
     using SortFunction = int (*)(T, T);
-    explicit SortedSizedList(SortFunction order) : order_(order) {}
+    explicit SortedSizedList(SortFunction sortFunction) : sortFunction_(sortFunction) {}
 
     void Add(T item) {
-        const int place = this->IsEmpty() ? 0 : PlaceFor(item);
+        const int place = this->IsEmpty() ? 0 : SortedInsert(item);
         SizedList<T>::Add(item);
         for (int i = this->Count() - 1; i > place; --i) this->Item(i) = this->Item(i - 1);
         this->Item(place) = item;
@@ -28,24 +28,24 @@ public:
     void Sort(Comparison&& comparison) = delete;
 
 private:
-    int PlaceFor(const T& item) const {
-        int low = 0, high = this->Count();
+    int SortedInsert(const T& item) const {
+        int minIndex = 0, maxIndex = this->Count();
         for (;;) {
-            const int middle = low + (high - low) / 2;
-            const int order = order_(this->Item(middle), item);
+            const int middle = minIndex + (maxIndex - minIndex) / 2;
+            const int order = sortFunction_(this->Item(middle), item);
             if (order == 0) return middle;
-            const bool isLast = high - low < 2;
+            const bool isLast = maxIndex - minIndex < 2;
             if (order > 0) {
-                if (isLast) return low;
-                high = middle;
+                if (isLast) return minIndex;
+                maxIndex = middle;
             } else {
-                if (isLast) return high;
-                low = middle;
+                if (isLast) return maxIndex;
+                minIndex = middle;
             }
         }
     }
 
-    SortFunction order_;
+    SortFunction sortFunction_;
 };
 
 }  // namespace util

@@ -6,7 +6,6 @@
 #include <cmath>
 
 #include "util/Numbers.h"
-
 #include "util/Vectors.h"
 
 namespace util {

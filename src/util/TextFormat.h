@@ -51,8 +51,6 @@ std::vector<Text> SplitAtCommas(std::string_view list);
 // "true" and, as some definitions have it, "!true". Nothing else, "True" neither.
 constexpr bool IsStringTrue(std::string_view text) { return text == "true" || text == "!true"; }
 
-constexpr bool BeginsWith(std::string_view contains, std::string_view search) { return contains.starts_with(search); }
-
 std::string ToRacePosition(int position);  // 1st, 2nd, 3rd, 4th, 11th; below 1 the bare number
 
 // Minutes, seconds and hundredths, with the hours in front if there are any: 01:23.45. Whole days are dropped.

@@ -21,14 +21,14 @@ std::optional<std::int64_t> StopWatch(OrderedMap<std::string, Clock::time_point>
 }  // namespace
 
 void AverageTime::Add(Clock::duration sample) {
-    if (samples_.size() == sampleCount) samples_.erase(samples_.begin());
-    samples_.push_back(sample);
+    if (simulationTimeSamples_.size() == sampleCount) simulationTimeSamples_.erase(simulationTimeSamples_.begin());
+    simulationTimeSamples_.push_back(sample);
 }
 
 float AverageTime::GetAverage() const {
     Clock::duration sum{};
-    for (const Clock::duration sample : samples_) sum += sample;
-    return std::chrono::duration<float, std::milli>(sum).count() / static_cast<float>(samples_.size());
+    for (const Clock::duration sample : simulationTimeSamples_) sum += sample;
+    return std::chrono::duration<float, std::milli>(sum).count() / static_cast<float>(simulationTimeSamples_.size());
 }
 
 std::optional<std::string> ProcessTimer::End(const std::string& id, std::string_view message) {

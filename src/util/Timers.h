@@ -25,7 +25,7 @@ private:
     static constexpr std::size_t sampleCount = 30;
 
     Clock::time_point started_;
-    std::vector<Clock::duration> samples_;
+    std::vector<Clock::duration> simulationTimeSamples_;
 };
 
 // Ticks are nanoseconds in both of these.

@@ -1,7 +1,6 @@
 #include "util/Vectors.h"
 
 #include "util/Quaternion.h"
-#include "util/Angles.h"
 
 namespace util {
 

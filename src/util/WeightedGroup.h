@@ -20,11 +20,11 @@ public:
     void Clear() { items_.clear(); }
 
     // The first whose share of [0, 1] holds the number, both ends included; the last when rounding left a gap.
-    const T& Get(float selector) const {
+    const T& Get(float randomSelector) const {
         assert(!items_.empty());
-        selector = std::clamp(selector, 0.0f, 1.0f);
+        randomSelector = std::clamp(randomSelector, 0.0f, 1.0f);
         for (const WeightedItem& item : items_) {
-            if (item.rangeLow <= selector && selector <= item.rangeHigh) return item.target;
+            if (item.rangeLow <= randomSelector && randomSelector <= item.rangeHigh) return item.target;
         }
         return items_.back().target;
     }
@@ -39,9 +39,9 @@ public:
         return Get(min + (max - min) * random());
     }
     template <class Random>
-    std::vector<T> GetRandomSet(int howMany, Random&& random, std::vector<T> targets = {}) const {
-        for (int i = 0; i < howMany; ++i) targets.push_back(GetRandom(random));
-        return targets;
+    std::vector<T> GetRandomSet(int howMany, Random&& random, std::vector<T> targetList = {}) const {
+        for (int i = 0; i < howMany; ++i) targetList.push_back(GetRandom(random));
+        return targetList;
     }
 
 private:
@@ -57,8 +57,9 @@ private:
         if (sum == 0) sum = 0.00001f;
         float total = 0;
         for (WeightedItem& item : items_) {
+            const float normalisedWeight = item.weight / sum;
             item.rangeLow = total;
-            total += item.weight / sum;
+            total += normalisedWeight;
             item.rangeHigh = total;
         }
     }

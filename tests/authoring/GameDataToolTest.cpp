@@ -146,7 +146,7 @@ TEST_F(Tool, ShowsWhatModifiersMakeOfAMatch) {
             t.mods = {Make<ApplyModModel>("", [](ApplyModModel& a) { a.mod = "Far"; })};
         })};
         for (const Text id : {"Red", "Blue"})
-            m.quorbs = m.quorbs.With(Make<QuorbModel>(id, [&](QuorbModel& q) { q.id = id; }).Get());
+            m.quorbs = AddElementToArray(m.quorbs, Make<QuorbModel>(id, [&](QuorbModel& q) { q.id = id; }));
         m.mods = {Make<ModModel>("Far", [](ModModel& b) {
             b.toggles = {"FarSight"};
             b.mutatorMods = {Make<RangeModModel>("", [](RangeModModel& r) { r.additive = 8; }),

@@ -69,7 +69,7 @@ SavedShots lastingShots;
 // It stays for three rounds, and a saved match keeps it.
 Ref<ProjectileModel> LastingShot(Text name, Array<Model> more) {
     const auto kept = Make<SavedProjectileModel>("", [&](SavedProjectileModel& m) { m.saveId = name; });
-    const auto shot = NamedShot(name, 7, more.With(Lasts(3).Get()).With(kept.Get()));
+    const auto shot = NamedShot(name, 7, CombineArrays(more, {Lasts(3), kept}));
     kept->projectileModel = shot;
     lastingShots.Note(*kept);
     return shot;
@@ -201,7 +201,7 @@ Ref<TowerModel> Form(Text name, Text baseId, Array<Model> behaviors, Init init) 
         m.footprint = Make<CircleFootprintModel>("", [](CircleFootprintModel& circle) { circle.radius = 4; });
         m.tiers = {0, 0, 0};
         m.behaviors =
-            behaviors.With(Make<DisplayModel>("", [&](DisplayModel& look) { look.display = m.display; }).Get());
+            AddElementToArray(behaviors, Make<DisplayModel>("", [&](DisplayModel& look) { look.display = m.display; }));
         m.upgrades = Array<UpgradePathModel>(0);
         m.appliedUpgrades = Array<Text>(0);
         init(m);
@@ -223,14 +223,15 @@ public:
                 Offer(m, FormName(baseId, next), path, tiers[path]);
             }
         });
-        game_.towers = game_.towers.With(form.Get());
+        game_.towers = AddElementToArray(game_.towers, form);
         for (const TowerDetailsModel* known : game_.towerSet)
             if (known->towerId == baseId) return;
-        game_.towerSet = game_.towerSet.With(Make<ShopTowerDetailsModel>("", [&](ShopTowerDetailsModel& m) {
-                                                 m.towerId = baseId;
-                                                 m.towerCount = -1;
-                                                 m.pathOneMax = m.pathTwoMax = m.pathThreeMax = 5;
-                                             }).Get());
+        game_.towerSet =
+            AddElementToArray(game_.towerSet, Make<ShopTowerDetailsModel>("", [&](ShopTowerDetailsModel& m) {
+                                  m.towerId = baseId;
+                                  m.towerCount = -1;
+                                  m.pathOneMax = m.pathTwoMax = m.pathThreeMax = 5;
+                              }));
     }
 
     void AddHero(Text id, int levels) {
@@ -240,10 +241,11 @@ public:
             const auto form = Form(name(level), id, {Darts(), grows}, [&](TowerModel& m) {
                 m.towerSet = "Hero";
                 m.tier = m.tiers[0] = level - 1;
-                for (int below = 2; below <= level; ++below) m.appliedUpgrades = m.appliedUpgrades.With(name(below));
+                for (int below = 2; below <= level; ++below)
+                    m.appliedUpgrades = AddElementToArray(m.appliedUpgrades, name(below));
                 if (level < levels) Offer(m, name(level + 1), 0, level - 1);
             });
-            game_.towers = game_.towers.With(form.Get());
+            game_.towers = AddElementToArray(game_.towers, form);
         }
         game_.heroSet = {
             Make<HeroDetailsModel>("", [&](HeroDetailsModel& m) { m.towerId = id, m.upgradeMax = levels; })};
@@ -252,11 +254,12 @@ public:
 private:
     void Offer(TowerModel& form, Text next, int path, int tier) {
         const Text name = form.name + " to " + next;
-        game_.upgrades = game_.upgrades.With(Make<UpgradeModel>(name, [&](UpgradeModel& m) {
-                                                 m.cost = 50, m.xpCost = 300, m.path = path, m.tier = tier;
-                                             }).Get());
-        form.upgrades = form.upgrades.With(
-            MakeRecord<UpgradePathModel>([&](UpgradePathModel& m) { m.tower = next, m.upgrade = name; }).Get());
+        game_.upgrades = AddElementToArray(game_.upgrades, Make<UpgradeModel>(name, [&](UpgradeModel& m) {
+                                               m.cost = 50, m.xpCost = 300, m.path = path, m.tier = tier;
+                                           }));
+        form.upgrades = AddElementToArray(form.upgrades, MakeRecord<UpgradePathModel>([&](UpgradePathModel& m) {
+                                              m.tower = next, m.upgrade = name;
+                                          }));
     }
 
     GameModel& game_;
@@ -328,7 +331,7 @@ void AddRounds(GameModel& game) {
             const auto fill = [&](RoundModel& m) {
                 m.groups = {Group("Red", 6, 0, 200), Group("Blue", 4 + round / 4, 100, 600)};
             };
-            set.rounds = set.rounds.With(Make<RoundModel>("", fill).Get());
+            set.rounds = AddElementToArray(set.rounds, Make<RoundModel>("", fill));
         }
     })};
     game.difficultyModels = {Make<DifficultyModel>("Easy", [&](DifficultyModel& m) {

@@ -158,10 +158,10 @@ TEST_F(MatchTool, TellsWhatThePlayerDoesAndWhatTheRulesRefuse) {
 
 TEST_F(MatchTool, ModesOfOtherDataWork) {
     const Ref<GameModel> game = frozen::Build();
-    game->mods = game->mods.With(Make<ModModel>("Apopalypse", [](ModModel& m) {
-                                     m.toggles = {"Apopalypse"};
-                                     m.mutatorMods = {Ref<MutatorModModel>(Make<ApopalypseModel>("").Get())};
-                                 }).Get());
+    game->mods = AddElementToArray(game->mods, Make<ModModel>("Apopalypse", [](ModModel& m) {
+                                       m.toggles = {"Apopalypse"};
+                                       m.mutatorMods = {Ref<MutatorModModel>(Make<ApopalypseModel>("").Get())};
+                                   }));
     game->AddChild(game->mods);
     const std::string file = File("apopalypse.bytes", "");
     const util::CapturedLog quiet;
@@ -175,10 +175,10 @@ TEST_F(MatchTool, ModesOfOtherDataWork) {
 
 TEST_F(MatchTool, EveryPeerReversesItsOwnMap) {
     const Ref<GameModel> game = frozen::Build();
-    game->mods = game->mods.With(Make<ModModel>("Reverse", [](ModModel& m) {
-                                     m.toggles = {"Reverse"};
-                                     m.mutatorMods = {Ref<MutatorModModel>(Make<ReverseModel>("").Get())};
-                                 }).Get());
+    game->mods = AddElementToArray(game->mods, Make<ModModel>("Reverse", [](ModModel& m) {
+                                       m.toggles = {"Reverse"};
+                                       m.mutatorMods = {Ref<MutatorModModel>(Make<ReverseModel>("").Get())};
+                                   }));
     game->AddChild(game->mods);
     const std::string file = File("reverse.bytes", "");
     const util::CapturedLog quiet;

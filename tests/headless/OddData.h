@@ -71,7 +71,7 @@ private:
     }
     static Ref<AttackModel> Gun(const Ref<WeaponModel>& weapon = WeaponOf(0.3f, Dart()),
                                 Array<Model> modes = Array<Model>(0)) {
-        return AttackOf(60, modes.With(ModeOf<TargetFirstModel>().Get()),
+        return AttackOf(60, AddElementToArray(modes, ModeOf<TargetFirstModel>()),
                         [&](AttackModel& m) { m.weapons = {weapon}; });
     }
 
@@ -147,11 +147,9 @@ private:
         if (one->Is<TowerMutatorModel>())
             onTower = {
                 Does<TowerMutatorGroupModel>([&](TowerMutatorGroupModel& m) { m.mutators = ODD(TowerMutatorModel); })};
-        onTower =
-            onTower
-                .With(Gun(ODD(WeaponModel).Length() ? Ref<WeaponModel>(one) : weapon, models(ODD(AttackBehaviorModel)))
-                          .Get())
-                .With(AbilityOf(models(ODD(AbilityBehaviorModel))).Get());
+        const auto gun =
+            Gun(ODD(WeaponModel).Length() ? Ref<WeaponModel>(one) : weapon, models(ODD(AttackBehaviorModel)));
+        onTower = CombineArrays(onTower, {gun, AbilityOf(models(ODD(AbilityBehaviorModel)))});
         const Array<ApplyModModel> subscription{Make<ApplyModModel>("", [](ApplyModModel& m) { m.mod = "Odd"; })};
 
         SmallMatch parts;

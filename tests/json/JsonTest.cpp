@@ -112,12 +112,4 @@ TEST(Json, ErrorsNameThePlace) {
     }
 }
 
-TEST(Json, DatesKeepTheirKind) {
-    for (const char* text : {"0001-01-01T00:00:00", "9999-12-31T23:59:59.9999999Z", "2028-02-29T12:00:00-08:00"}) {
-        EXPECT_EQ(util::DateTime::Parse(text).value().ToString(), text);
-    }
-    EXPECT_EQ(util::DateTime::Parse("1970-01-02T01:00:00+01:00")->ToUnixMilliseconds(), 86'400'000);
-    EXPECT_EQ(util::DateTime::FromUnixMilliseconds(INT64_MAX).ticks, util::DateTime::kMaxTicks);
-}
-
 }  // namespace

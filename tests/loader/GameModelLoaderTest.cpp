@@ -6,7 +6,7 @@
 #include <random>
 
 #include "FileSketch.h"
-#include "GraphChecks.h"
+#include "TakeApart.h"
 #include "loader/FlatFileCodeGen.h"
 #include "loader/GameModelLoad.h"
 #include "models/core/Describe.h"
@@ -164,10 +164,7 @@ TEST(GameDataFile, AddsClassesAtTheEnds) {
 
     // What is fixed stays where it is: the sections of the added classes come behind those of their kind.
     Plan plan = Plan::Fixed();
-    plan.AddSection(SetKind::Array, Island::info);
-    plan.AddSection(SetKind::List, Island::info);
-    plan.AddSection(SetKind::Dictionary, Island::info);
-    plan.AddRecord(Island::info);
+    for (const Added kind : {Added::Array, Added::List, Added::Dictionary, Added::Record}) plan.Add(kind, Island::info);
     EXPECT_EQ(plan.sections[50].name, "Island");
     EXPECT_EQ(plan.sections[55].name, "Island");
     EXPECT_EQ(plan.sections[60].name, "Island");
@@ -191,12 +188,17 @@ TEST(GameDataFile, RefusesDamageAndSaysWhere) {
         {"collections of Int32: a length of 1000000",
          [](FileSketch& f) { f.sections["Int32[]"] = Bytes().Int(1).Int(1000000); }},
         {"collections of Model: a length of -3", [](FileSketch& f) { f.sections["Model[]"] = Bytes().Int(1).Int(-3); }},
-        {"bytes of elements are to follow",  // each length alone would fit
+        {"bytes of content are to follow",  // each length alone would fit
          [](FileSketch& f) {
              Bytes& section = f.sections["TowerModel[]"].Int(100);
              for (int i = 0; i < 100; ++i) section.Int(1000);
          }},
         {"records of GameModel: a count of 1000", [](FileSketch& f) { f.records["GameModel"] = 1000; }},
+        {"bytes of content are to follow",  // and each count of records
+         [](FileSketch& f) {
+             f.slots = 10000;
+             f.records = {{"SoundModel", 700}, {"AssetPathModel", 700}};
+         }},
         {"fields of TowerModel: 3 records from slot 6", [](FileSketch& f) { f.runs["TowerModel"].bytes[4] = 3; }},
         {"fields of TowerModel in slot 6, childDependants_: an array of Model where a list of Model belongs",
          [](FileSketch& f) { f.runs["TowerModel"].bytes[8] = 3; }},
@@ -301,7 +303,6 @@ TEST(GameDataFile, HasAPlaceForEveryStoredField) {
                                                  &ValueArray<TargetType>::info, &ValueArray<RoundBounds>::info,
                                                  &ValueList<Text>::info,        &ValueList<StoreFilter>::info};
     for (const Plan::Record& record : plan.records) {
-        if (!record.info) continue;
         for (const FieldInfo& field : record.info->AllFields()) {
             if (field.storing != Storing::Stored) continue;
             bool hasPlace = false;
@@ -312,9 +313,8 @@ TEST(GameDataFile, HasAPlaceForEveryStoredField) {
                 case FieldKind::ValueArray:
                 case FieldKind::ValueList: hasPlace = std::count(plain.begin(), plain.end(), field.target) > 0; break;
                 case FieldKind::Object:
-                    hasPlace = std::any_of(plan.records.begin(), plan.records.end(), [&](const Plan::Record& other) {
-                        return !other.info || other.info->IsA(*field.target);
-                    });
+                    hasPlace = std::any_of(plan.records.begin(), plan.records.end(),
+                                           [&](const Plan::Record& other) { return other.info->IsA(*field.target); });
                     break;
                 default: hasPlace = field.kind < FieldKind::Live;
             }

@@ -143,6 +143,32 @@ TEST(Walks, SeeChangesBelowAndRefuseChangesUnderThem) {
     EXPECT_EQ(count, 3);
 }
 
+TEST(Walks, MayAskForThoseThatHoldSomething) {
+    const Ref<Node> deep = Node::Of("deep", {Make<Leaf>("x"), Make<Leaf>("y")});
+    const Ref<Node> root = Node::Of("root", {Node::Of("bare"), Node::Of("above", {deep})});
+    std::string found;
+    root->ForEachInDescendantsWith<Node, Leaf>([&](Node& node, Walk<Leaf> leaves) {
+        for (Leaf& leaf : leaves) found += std::string(node.name.View()) + ">" + leaf.name.View().back() + " ";
+    });
+    EXPECT_EQ(found, "Node_above>x Node_above>y Node_deep>x Node_deep>y ");
+}
+
+TEST(Arrays, ChangeIntoNewOnes) {
+    const Array<Text> ab{"a", "b"};
+    EXPECT_TRUE(CompareArrays(AddElementToArray(ab, "x"), {"a", "b", "x"}));
+    EXPECT_TRUE(CompareArrays(AddElementToArray(ab, "x", 0), {"x", "a", "b"}));
+    EXPECT_TRUE(CompareArrays(AddElementToArray(ab, "x", 1), {"a", "x", "b"}));
+    EXPECT_TRUE(CompareArrays(AddElementToArray(Array<Text>(), "x"), {"x"}));
+    EXPECT_TRUE(CompareArrays(CombineArrays(ab, {"x", "y"}), {"a", "b", "x", "y"}));
+    EXPECT_FALSE(CompareArrays(Array<Text>(), Array<Text>(0)));
+
+    const Ref<Node> a = Node::Of("a"), b = Node::Of("b");
+    const Array<Node> rest = RemoveElementFromArray(Array<Node>{a, b, a}, a.Get());
+    ASSERT_EQ(rest.Length(), 2);
+    EXPECT_TRUE(rest[0] == b && rest[1] == a);
+    EXPECT_EQ(RemoveElementFromArray(rest, Node::Of("b").Get()).Length(), 2);  // equal, but another one
+}
+
 TEST(Find, RemembersHitsByClassAndNeverMisses) {
     const Ref<Node> root = Node::Of("root", {Node::Of("a")});
     EXPECT_EQ(root->Find<Node>("Node_b"), nullptr);
@@ -202,7 +228,7 @@ TEST(Clone, IsMadeAnewAndSharesWhatTheClassShares) {
     EXPECT_TRUE(copy->mods.IsSameAs(tower->mods));
     EXPECT_EQ(copy->footprint, tower->footprint);
     EXPECT_FALSE(copy->tiers.IsSameAs(tower->tiers));
-    EXPECT_TRUE(copy->tiers.SameValues(tower->tiers));
+    EXPECT_TRUE(CompareArrays(copy->tiers, tower->tiers));
     EXPECT_TRUE(copy->towerSize.IsNull());
     EXPECT_NE(copy->behaviors[0], tower->behaviors[0]);
     EXPECT_EQ(copy->GetDescendant<DamageModel>()->damage, 2);

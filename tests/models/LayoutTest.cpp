@@ -7,6 +7,7 @@
 #include <vector>
 
 #include "models/core/ClassInfo.h"
+#include "util/TextFormat.h"
 
 namespace models {
 namespace {
@@ -16,18 +17,10 @@ struct Row {
     std::vector<std::string> fields;  // "name letter", with the referred type in brackets where it is checked
 };
 
-std::string Trimmed(std::string_view text) {
-    const std::size_t start = text.find_first_not_of(' ');
-    return start == text.npos ? "" : std::string(text.substr(start, text.find_last_not_of(' ') + 1 - start));
-}
-
 std::vector<std::string> Pieces(std::string_view text, char separator) {
-    std::vector<std::string> parts;
-    for (std::size_t end; !text.empty(); text.remove_prefix(std::min(end + 1, text.size()))) {
-        end = std::min(text.find(separator), text.size());
-        parts.push_back(Trimmed(text.substr(0, end)));
-    }
-    return parts;
+    std::vector<std::string> pieces;
+    for (const std::string_view piece : Split(text, separator)) pieces.emplace_back(Trim(piece));
+    return pieces;
 }
 
 std::vector<Row> Table() {
@@ -90,8 +83,8 @@ TEST(Layout, ClassesHaveTheFieldsOfTheStoredFiles) {
     ASSERT_FALSE(table.empty());
     for (const Row& row : table) {
         const ClassInfo* info = ClassInfo::Find(row.name);
-        if (!info) continue;  // the next test names them all
         SCOPED_TRACE(row.name);
+        ASSERT_TRUE(info);
         if (!row.nameSpace.empty() && row.name == info->Name()) {
             EXPECT_EQ(info->FullName(), row.nameSpace + "." + row.name);
         }
@@ -110,14 +103,6 @@ TEST(Layout, ClassesHaveTheFieldsOfTheStoredFiles) {
             if (actual != expected) break;  // the rest would only repeat it, moved by one
         }
     }
-}
-
-TEST(Layout, EveryClassOfTheStoredFilesExists) {
-    std::string missing;
-    for (const Row& row : Table()) {
-        if (!ClassInfo::Find(row.name)) missing += row.name + "\n";
-    }
-    EXPECT_EQ(missing, "");
 }
 
 }  // namespace

@@ -23,7 +23,7 @@ using namespace models;
 
 template <class T, class Added>
 void Append(Array<T>& array, const Ref<Added>& added) {
-    array = array.With(added.Get());
+    array = AddElementToArray(array, added);
 }
 
 // Every form of one tower is bought with an upgrade called after that form.

@@ -109,7 +109,7 @@ inline Ref<QuorbModel> Layer(Text id, int layerNumber, float health, Array<Text>
         m.distributeDamageToChildren = true;
         m.behaviors = {Make<DistributeCashModel>("", [](DistributeCashModel& cash) { cash.cash = 1; }),
                        Make<SpawnChildrenModel>("", [&](SpawnChildrenModel& spawn) { spawn.children = children; })};
-        for (const Ref<Model>& behavior : more) m.behaviors = m.behaviors.With(behavior.Get());
+        for (const Ref<Model>& behavior : more) m.behaviors = AddElementToArray(m.behaviors, behavior);
     });
 }
 
@@ -161,7 +161,7 @@ public:
         if (!map->spawner) {
             Array<Text> paths;
             for (const PathModel* path : map->paths)
-                if (!path->entryModel) paths = paths.With(path->pathId);
+                if (!path->entryModel) paths = AddElementToArray(paths, path->pathId);
             map->spawner =
                 Make<PathSpawnerModel>("", [&](PathSpawnerModel& m) { m.forwardSplitter = Junction(paths); });
         }
@@ -188,7 +188,7 @@ public:
                 m.rounds.Set(r, Make<RoundModel>("", [&](RoundModel& round) {
                                     round.groups = Array<QuorbGroupModel>(0);
                                     for (const Ref<QuorbGroupModel>& group : rounds[r])
-                                        round.groups = round.groups.With(group.Get());
+                                        round.groups = AddElementToArray(round.groups, group);
                                 }).Get());
             }
         });
@@ -209,11 +209,12 @@ public:
     // Towers of the shop, as many as one likes, and their first forms.
     void Sell(std::initializer_list<Ref<TowerModel>> towers) {
         for (const Ref<TowerModel>& tower : towers) {
-            game->towers = game->towers.With(tower.Get());
-            game->towerSet = game->towerSet.With(Make<ShopTowerDetailsModel>("", [&](ShopTowerDetailsModel& m) {
-                                                     m.towerId = tower->baseId;
-                                                     m.towerCount = -1;
-                                                 }).Get());
+            game->towers = AddElementToArray(game->towers, tower);
+            game->towerSet =
+                AddElementToArray(game->towerSet, Make<ShopTowerDetailsModel>("", [&](ShopTowerDetailsModel& m) {
+                                      m.towerId = tower->baseId;
+                                      m.towerCount = -1;
+                                  }));
         }
     }
     Tower& Place(TowerModel& type, Vector2 at, int player = -1) {

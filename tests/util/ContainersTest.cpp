@@ -104,12 +104,12 @@ TEST(Sequences, FilterJoinAndReplay) {
     LockList<int> list;
     list.AddRange({1, 2, 3, 4});
     std::vector<int> seen;
-    for (int i : WhereEnumerable(list, [](int i) { return i % 2 == 0; })) seen.push_back(i);
+    for (int i : WhereStruct(list, [](int i) { return i % 2 == 0; })) seen.push_back(i);
     EXPECT_THAT(seen, ElementsAre(2, 4));
     EXPECT_FALSE(list.IsLocked());
 
-    ConcatEnumerable<SizedList<int>> joined;
-    for (const SizedList<int>& part : {SizedList<int>{}, {1, 2}, {}, {3}, {}}) joined.Add(part);
+    const std::vector<SizedList<int>> parts{{}, {1, 2}, {}, {3}, {}};
+    const auto joined = SelectManyConcat(parts, [](const SizedList<int>& part) { return part.Items(); });
     for (int round = 0; round < 2; ++round) {
         seen.clear();
         for (int i : joined) seen.push_back(i);

@@ -170,6 +170,14 @@ TEST(Polygons, FallIntoTriangles) {
     }
 }
 
+TEST(Polygons, TakeATriangleAtASharedEdge) {
+    const Ref<Polygon> square = Polygon::FromCoordinates({{0, 0, 0, 10, 10, 10, 10, 0}});
+    EXPECT_EQ(Polygon::Add(*square, Polygon({{10, 0}, {10, 10}, {20, 5}}))->points,
+              (Points{{0, 0}, {0, 10}, {10, 10}, {20, 5}, {10, 0}}));
+    EXPECT_EQ(Polygon::Add(*square, Polygon({{0, 0}, {5, -5}, {10, 0}}))->points.back(), Vector2(5, -5));
+    EXPECT_FALSE(Polygon::Add(*square, Polygon({{10, 0}, {20, 0}, {20, 5}})));
+}
+
 TEST(Polygons, FillWithCirclesLargestFirst) {
     EXPECT_THAT(Polygon::FillPolygon(Polygon({{0, 0}, {0, 10}, {3, 10}, {3, 0}}), 2), IsEmpty());
 

@@ -65,6 +65,12 @@ TEST(SizedList, InsertsARange) {
     }
 }
 
+TEST(SizedList, IsCopiedIntoTheMiddleOfAnArray) {
+    std::string array = "......";
+    Letters{'a', 'b', 'c'}.CopyTo(array, 2);
+    EXPECT_EQ(array, "..abc.");
+}
+
 TEST(SizedList, AWalkKeepsItsNumberOfVisitsAndReadsLiveSlots) {
     Letters list{'a', 'b', 'c'};
     std::string seen;

@@ -18,11 +18,6 @@ TEST(Shuffle, KnownOrdersOfASeed) {
     std::vector<int> five = Numbers(5), ten = Numbers(10);
     EXPECT_EQ(ShuffleSeeded(five, 1), (std::vector{1, 4, 3, 2, 0}));
     EXPECT_EQ(ShuffleSeeded(ten, -1), (std::vector{0, 6, 4, 9, 2, 5, 8, 7, 1, 3}));
-
-    SeededRandom random(1);
-    SizedList<int> order = {9, 9, 9};
-    ShuffledOrder(order, 5, random);
-    EXPECT_EQ(std::vector<int>(order.begin(), order.end()), (std::vector{1, 4, 3, 2, 0}));
 }
 
 TEST(Shuffle, ADrawOfOneTakesTheLastPosition) {

@@ -19,7 +19,7 @@ void BuildAbility(CascadingItem& ability, AbilityModel& m) {
     if (const CascadingItem* upgrade = ability.Reference("addedViaUpgrade")) m.addedViaUpgrade = upgrade->object.name;
     for (CascadingItem* link : ability.object.Find("TechBotLink", Scope::Below)) {
         if (const Text display = link->Asset("rotatingDisplay"))
-            m.behaviors = m.behaviors.With(Display(Text("AbilityDisplay") + ability.id, display).Get());
+            m.behaviors = AddElementToArray(m.behaviors, Display(Text("AbilityDisplay") + ability.id, display));
     }
 }
 

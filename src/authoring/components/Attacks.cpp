@@ -31,7 +31,7 @@ void BuildAttack(CascadingItem& attack, AttackModel& m) {
     if (!display) return;
     if (auto* fromTheAir = As<AttackAirUnitModel>(&m))
         fromTheAir->displayAirUnitModel = Display(Text("AttackDisplayAirUnit") + attack.id, display);
-    else m.behaviors = m.behaviors.With(Display(Text("AttackDisplay") + attack.id, display).Get());
+    else m.behaviors = AddElementToArray(m.behaviors, Display(Text("AttackDisplay") + attack.id, display));
 }
 
 void AddAttackBehaviors(Catalogue& c) {

@@ -149,7 +149,7 @@ Array<ApplyModModel> GatherMods(const CascadingItem& item, std::string_view fiel
 
 static bool HasOwnEntity(const SceneObject& object) {
     return std::ranges::any_of(object.Find("TowerBehavior", Scope::Own), [](const CascadingItem* behavior) {
-        return behavior->type.definition && behavior->type.definition->RunsOnOwnEntity();
+        return behavior->type.definition && behavior->type.definition->BoxInEntity();
     });
 }
 

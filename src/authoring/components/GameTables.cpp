@@ -107,7 +107,7 @@ void BuildKnowledge(CascadingItem& item, KnowledgeModel& m) {
     for (CascadingItem* prerequisite : item.object.Find("Prerequisite", Scope::Below)) {
         const std::string_view name = prerequisite->object.name;
         if (const CascadingItem* required = prerequisite->Reference("required"))
-            m.prerequisites = m.prerequisites.With(required->object.name);
+            m.prerequisites = AddElementToArray(m.prerequisites, required->object.name);
         else prerequisite->Report(fmt::format("Prerequisite not set or not required on: {}", name));
     }
     m.id = item.id == "" ? item.object.name : item.id;
@@ -173,7 +173,8 @@ void AddProgress(Catalogue& c) {
 template <class Swap>
 Array<Swap> Swaps(const CascadingItem& skin, std::string_view className) {
     Array<Swap> swaps(0);
-    for (CascadingItem* swap : skin.object.Find(className, Scope::Below)) swaps = swaps.With(DefOf<Swap>(*swap).Get());
+    for (CascadingItem* swap : skin.object.Find(className, Scope::Below))
+        swaps = AddElementToArray(swaps, DefOf<Swap>(*swap));
     return swaps;
 }
 

@@ -21,7 +21,7 @@ constexpr auto kBase = "ProjectileBehavior";
 // After the definition stands: a behaviour may refer to its own shot.
 void GatherBehaviors(CascadingItem& projectile, ProjectileModel& m) {
     m.behaviors = ToDefArray<Model>(projectile.object.Find(kBase, Scope::Own));
-    m.behaviors = m.behaviors.With(Display("ProjectileDisplay", m.display).Get());
+    m.behaviors = AddElementToArray(m.behaviors, Display("ProjectileDisplay", m.display));
     m.AddChild(m.behaviors);
     m.hasDamageModifiers = m.GetChild<DamageModifierModel>();
     m.UpdateCollisionPassList();
@@ -60,7 +60,7 @@ void SampleScale(CascadingItem& item, ScaleProjectileModel& m) {
         m.samples = Sample(item, "scaleCurve", LastSample::BeforeTheEnd);
         return;
     }
-    for (const Vector3& point : GetPoints(item.Reference("scale"))) m.samples = m.samples.With(point.z);
+    for (const Vector3& point : GetPoints(item.Reference("scale"))) m.samples = AddElementToArray(m.samples, point.z);
     if (!m.samples) Fail(item, "ScaleProjectile needs a scaleCurve, or points as its scale");
 }
 

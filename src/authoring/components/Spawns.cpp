@@ -97,8 +97,8 @@ void AddEffects(Catalogue& c) {
         .Requires(kBolts)
         .Then<CreateLightningEffectModel>({}, [](CascadingItem& item, CreateLightningEffectModel& m) {
             for (Row::Name bolt : kBolts) {
-                m.displayPaths = m.displayPaths.With(item.Asset(bolt));
-                m.displayLengths = m.displayLengths.With(LengthOf(item, bolt));
+                m.displayPaths = AddElementToArray(m.displayPaths, item.Asset(bolt));
+                m.displayLengths = AddElementToArray(m.displayLengths, LengthOf(item, bolt));
             }
         });
     // The three numbers are passed round by one, and ropes are authored to that.
@@ -125,7 +125,7 @@ void AddLooksAndSounds(Catalogue& c) {
         .Then<RandomDisplayModel>({}, [](CascadingItem& item, RandomDisplayModel& m) {
             m.displayPaths = Array<Text>(0);
             for (Row::Name slot : kFiveDisplays)
-                if (const Text path = item.Asset(slot)) m.displayPaths = m.displayPaths.With(path);
+                if (const Text path = item.Asset(slot)) m.displayPaths = AddElementToArray(m.displayPaths, path);
         });
     c.Add("SetSpriteFromPierce", kBase)
         .Refers(Kind::Component, "spriteGroup", "SpriteGroup")

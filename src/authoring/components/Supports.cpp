@@ -17,9 +17,9 @@ void FilterByBaseId(Text baseIds, SupportModel& m) {
     if (baseIds != "") {
         const auto listed = Make<FilterInBaseTowerIdModel>(
             "", [&](auto& filter) { filter.baseIds = Array<Text>(CommaSeperatedListToStringArray(baseIds)); });
-        filters = filters.With(listed.Get());
+        filters = AddElementToArray(filters, listed);
     }
-    for (TowerFilterModel* gathered : m.filters) filters = filters.With(gathered);
+    for (TowerFilterModel* gathered : m.filters) filters = AddElementToArray(filters, gathered);
     m.filters = filters;
 }
 

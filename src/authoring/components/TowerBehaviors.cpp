@@ -71,7 +71,7 @@ Array<int> GatherAnimationStates(const Items& states) {
     Array<int> numbers(0);
     for (CascadingItem* state : states) {
         state->wasRead = true;
-        numbers = numbers.With(state->Int("animState"));
+        numbers = AddElementToArray(numbers, state->Int("animState"));
     }
     return numbers;
 }
@@ -81,7 +81,7 @@ Array<EffectModel> GatherEffectModels(const Items& states) {
     Array<EffectModel> effects(0);
     for (CascadingItem* state : states)
         if (CascadingItem* effect = state->Reference("effect"))
-            effects = effects.With(DefOf<EffectModel>(*effect).Get());
+            effects = AddElementToArray(effects, DefOf<EffectModel>(*effect));
     return effects;
 }
 

@@ -113,9 +113,9 @@ Text GetGraphicPath(CascadingItem& tower) {
 
 void GatherBehaviors(CascadingItem& tower, TowerModel& m) {
     m.behaviors = ToDefArray<Model>(StripTowerBehavoiurs(tower, "Tower"));
-    m.behaviors = m.behaviors.With(Display("TowerDisplay", m.display, -1).Get());
+    m.behaviors = AddElementToArray(m.behaviors, Display("TowerDisplay", m.display, -1));
     for (CascadingItem* added : tower.object.Find("AddDisplayObject", Scope::Own))
-        m.behaviors = m.behaviors.With(DefOf<Model>(*added).Get());
+        m.behaviors = AddElementToArray(m.behaviors, DefOf<Model>(*added));
 }
 
 Array<ApplyModModel> GatherTowerMods(CascadingItem& tower) {
@@ -184,7 +184,7 @@ Array<UpgradePathModel> GatherUpgrades(const CascadingItem& tower) {
             m.numberOfPathsUsed = GetNumberOfPathsUsed(GetTiers(*target));
             m.tier = upgrade->Int("tier");
         });
-        upgrades = upgrades.With(step.Get());
+        upgrades = AddElementToArray(upgrades, step);
     }
     return upgrades;
 }

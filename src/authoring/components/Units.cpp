@@ -65,12 +65,13 @@ void BuildUnit(CascadingItem& unit, QuorbModel& m) {
     m.display = (object.children.empty() ? object : *object.children.front()).GetGameObjectPath();
     if (!m.icon) m.icon = m.display;
     m.damageDisplayStates = GatherDamageStates(object);
-    m.behaviors = ToDefArray<Model>(object.Find(kBase, Scope::Own)).With(Display("QuorbDisplay", m.display).Get());
+    m.behaviors =
+        AddElementToArray(ToDefArray<Model>(object.Find(kBase, Scope::Own)), Display("QuorbDisplay", m.display));
     m.hasChildrenWithDifferentTotalHealths = HasChildrenWithDifferentTotalHealths(object);
     m.depletionEffects = Array<EffectModel>(0);
     for (CascadingItem* depletion : object.Find("CreateEffectOnDepleteProjectile", Scope::Own)) {
         if (!depletion->Reference("effect")) throw BuildFailed();
-        m.depletionEffects = m.depletionEffects.With(DefOf<EffectModel>(*depletion->Reference("effect")).Get());
+        m.depletionEffects = AddElementToArray(m.depletionEffects, DefOf<EffectModel>(*depletion->Reference("effect")));
     }
     m.damageTypeImmunities = ToDefArray<DamageTypeImunityModel>(object.Find("DamageTypeImunity", Scope::Own));
     SetHealthAndLeak(object, m);
@@ -103,7 +104,7 @@ void GatherCircles(CascadingItem& group, CollisionGroupModel& m) {
             made.offset = {object->position.x, 0 - object->position.z, object->position.y};
             made.radius = object->scale.x / 2;
         });
-        m.collisionGroup = m.collisionGroup.With(circle.Get());
+        m.collisionGroup = AddElementToArray(m.collisionGroup, circle);
     }
 }
 
@@ -176,8 +177,8 @@ void AddDamageBehaviors(Catalogue& c) {
 
 void TakeSplashDamages(CascadingItem& item, UnstableConcoctionSplashModel& m) {
     for (const char* number : {"1", "2", "3", "4"}) {
-        m.layerIDs = m.layerIDs.With(item.Int(std::string("layerId") + number));
-        m.quorbDamages = m.quorbDamages.With(item.Float(std::string("quorbDmg") + number));
+        m.layerIDs = AddElementToArray(m.layerIDs, item.Int(std::string("layerId") + number));
+        m.quorbDamages = AddElementToArray(m.quorbDamages, item.Float(std::string("quorbDmg") + number));
     }
 }
 
@@ -202,7 +203,7 @@ void AddPopBehaviors(Catalogue& c) {
         .Then<SpawnChildrenModel>({}, [](CascadingItem& item, SpawnChildrenModel& m) {
             m.children = Array<Text>(0);
             for (CascadingItem* child : item.References("children"))
-                m.children = m.children.With(DefOf<Model>(*child)->name);
+                m.children = AddElementToArray(m.children, DefOf<Model>(*child)->name);
         });
     c.Add("UnstableConconctionSplash", "EmitOnPop")
         .Defines("UnstableConcoctionSplashModel")

@@ -97,7 +97,7 @@ void ListBuffs(Project& project, GameModel& game) {
         const Ref<Model> giver = item->DefAs<Model>();
         BuffIndicatorModel* buff = giver ? giver->GetChild<BuffIndicatorModel>() : nullptr;
         if (buff && !buff->iconName.IsNullOrEmpty() && listed.insert(buff->iconName + buff->buffName).second)
-            game.buffIndicatorModels = game.buffIndicatorModels.With(Clone(*buff).Get());
+            game.buffIndicatorModels = AddElementToArray(game.buffIndicatorModels, Clone(*buff));
     }
 }
 

@@ -258,7 +258,8 @@ DEFINE_MODEL(OverclockModel::OverclockMutator, "Assets.Scripts.Models.Towers.Beh
 bool OverclockModel::OverclockMutator::Mutate(const Model&, Model& model) {
     auto& tower = static_cast<TowerModel&>(model);
     Overclock(tower, overclockModel->rateModifier, overclockModel->villageRangeModifier);
-    if (overclockModel->buffDisplayPath) tower.behaviors = tower.behaviors.With(overclockModel->buffDisplayModel.Get());
+    if (overclockModel->buffDisplayPath)
+        tower.behaviors = AddElementToArray(tower.behaviors, overclockModel->buffDisplayModel);
     return true;
 }
 

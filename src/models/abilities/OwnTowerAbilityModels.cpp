@@ -182,7 +182,7 @@ bool MutateProjectileOnAbilityModel::ProjectileMutator::Mutate(const Model&, Mod
     for (ProjectileModel& projectile : model.GetDescendants<ProjectileModel>()) {
         // Not registered: later buffs don't reach it.
         if (projectile.name == owner.projectileModel->name) {
-            projectile.behaviors = projectile.behaviors.With(owner.projectileBehaviorModel.Get());
+            projectile.behaviors = AddElementToArray(projectile.behaviors, owner.projectileBehaviorModel);
         }
     }
     return true;
@@ -311,8 +311,7 @@ DEFINE_MODEL(RozuBarrageModel::AddBehaviorToQuorbMutator,
 
 bool RozuBarrageModel::AddBehaviorToQuorbMutator::Mutate(const Model&, Model& model) {
     auto& quorb = static_cast<QuorbModel&>(model);
-    quorb.behaviors = quorb.behaviors.With(damageOverTimeModel.Get());
-    quorb.AddChildDependant(damageOverTimeModel.Get());
+    quorb.Append(quorb.behaviors, damageOverTimeModel);
     return true;
 }
 

@@ -104,8 +104,7 @@ void ClassInfo::Describe() {
     if (base_) {
         allFields_ = base_->allFields_;
         keepsName_ = base_->keepsName_;
-        simulationClass_ = base_->simulationClass_;
-        runsOnOwnEntity_ = base_->runsOnOwnEntity_;
+        implementation_ = base_->implementation_;
         copies_ = base_->copies_;
         neverEqual_ = base_->neverEqual_;
         guardsComparison_ = base_->guardsComparison_;
@@ -293,18 +292,14 @@ FieldInfo& Fields::Find(const Member& member) {
 void Fields::Runs() {
     std::string_view name = info_.name_;
     if (name.ends_with("Model")) name.remove_suffix(5);
-    info_.simulationClass_ = name;
-    info_.runsOnOwnEntity_ = false;
+    info_.implementation_ = {std::string(name)};
 }
 
-void Fields::RunsAs(const char* simulationClass) {
-    info_.simulationClass_ = simulationClass;
-    info_.runsOnOwnEntity_ = false;
-}
+void Fields::RunsAs(const char* simulationClass) { info_.implementation_ = {simulationClass}; }
 
 void Fields::RunsOnOwnEntity() {
     Runs();
-    info_.runsOnOwnEntity_ = true;
+    info_.implementation_.boxInEntity = true;
 }
 
 void Fields::Children(Members members) {

@@ -93,6 +93,12 @@ struct FieldInfo {
     Ref<Object>& Reference(const Object& object) const { return In<Ref<Object>>(object); }
 };
 
+// What runs a definition in a match. A class has that of its base until it names its own.
+struct Implementation {
+    std::string type;          // the class of the simulation; empty when the definition is only read by others
+    bool boxInEntity = false;  // it gets a child entity of its own
+};
+
 // What the program knows of a class at run time: its place among the classes and its fields. Stated once, in the
 // class's Describe function; reading, writing, copying, comparing, walking and dumping all go by it.
 class ClassInfo {
@@ -128,12 +134,10 @@ public:
     bool IsAbstract() const { return isAbstract_; }
     bool KeepsName() const { return keepsName_; }
     bool MayContainItself() const { return guardsComparison_; }
-    std::string_view NamePrefix() const { return prefix_; }
     std::uint32_t Size() const { return hooks_.size; }
 
-    // The class of the simulation that runs this definition, empty when none does; inherited.
-    std::string_view SimulationClass() const { return simulationClass_; }
-    bool RunsOnOwnEntity() const { return runsOnOwnEntity_; }
+    std::string_view ImplementationType() const { return implementation_.type; }
+    bool BoxInEntity() const { return implementation_.boxInEntity; }
 
     const std::vector<FieldInfo>& OwnFields() const { return ownFields_; }
     const std::vector<FieldInfo>& AllFields() const { return allFields_; }  // of every level, the topmost first
@@ -159,16 +163,14 @@ private:
     std::uint32_t count_ = 0;   // this class and all derived from it
     bool isAbstract_ = false;
     bool keepsName_ = false;
-    bool runsOnOwnEntity_ = false;
     bool alwaysEqual_ = false;
     bool neverEqual_ = false;
     bool guardsComparison_ = false;
     enum class Copies : std::uint8_t { New, Itself, Never } copies_ = Copies::New;
-    std::string simulationClass_;
+    Implementation implementation_;
     std::vector<FieldInfo> ownFields_;
     std::vector<FieldInfo> allFields_;
-    std::vector<std::uint32_t>
-        children_;  // offsets of the fields whose definitions this level registers, in that order
+    std::vector<std::uint32_t> children_;  // offsets of the fields that this level registers, in that order
     struct TicksOf {
         std::uint32_t ticks;
         std::uint32_t seconds;

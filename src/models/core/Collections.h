@@ -197,6 +197,8 @@ class Array;
 template <class T>
 class Array<T, false> : public Handle<ObjectArray> {
 public:
+    using Element = T*;
+
     Array() = default;
     Array(std::nullptr_t) {}
     explicit Array(Ref<ObjectArray> array) : Handle(std::move(array)) {}
@@ -216,13 +218,7 @@ public:
         ref_->Set(i, element);
     }
 
-    // A new array with one element more. Arrays that others may hold are never resized.
-    Array With(T* element) const {
-        Array result(Length() + 1);
-        for (int i = 0; i < Length(); ++i) result.Set(i, (*this)[i]);
-        result.Set(Length(), element);
-        return result;
-    }
+    // A new array of those that stay.
     template <class Predicate>
     Array Without(Predicate&& leaves) const {
         int kept = 0;
@@ -260,6 +256,8 @@ class Array<V, true> : public Handle<ValueArray<V>> {
     using Base::ref_;
 
 public:
+    using Element = V;
+
     Array() = default;
     Array(std::nullptr_t) {}
     explicit Array(Ref<ValueArray<V>> array) : Base(std::move(array)) {}
@@ -277,6 +275,7 @@ public:
         assert(i >= 0 && i < Length());
         return ref_->Values()[i];
     }
+    void Set(int i, const V& value) { (*this)[i] = value; }
     V* begin() const { return ref_ ? ref_->Values() : nullptr; }
     V* end() const { return ref_ ? ref_->Values() + ref_->Length() : nullptr; }
     bool Contains(const V& value) const {
@@ -284,18 +283,53 @@ public:
             if (own == value) return true;
         return false;
     }
-    Array With(const V& value) const {
-        Array result(Length() + 1);
-        for (int i = 0; i < Length(); ++i) result[i] = (*this)[i];
-        result[Length()] = value;
-        return result;
-    }
-    // A new array with the same values; absent stays absent.
-    Array Copy() const { return ref_ ? Array(Ref<ValueArray<V>>(ref_->Duplicate())) : Array(); }
-    bool SameValues(const Array& other) const {
-        return ref_ && other.ref_ ? ref_->SameValues(*other.ref_) : !ref_ && !other.ref_;
-    }
 };
+
+// Others may hold the same array, so none is ever resized: each of these makes a new one, and takes absent for empty.
+
+template <class T>
+Array<T> AddElementToArray(const Array<T>& array, const typename Array<T>::Element& element, int index = -1) {
+    assert(index >= -1 && index <= array.Length());
+    if (index == -1) index = array.Length();
+    Array<T> result(array.Length() + 1);
+    for (int i = 0; i < array.Length(); ++i) result.Set(i < index ? i : i + 1, array[i]);
+    result.Set(index, element);
+    return result;
+}
+template <class T, class Added>
+Array<T> AddElementToArray(const Array<T>& array, const Ref<Added>& element, int index = -1) {
+    return AddElementToArray(array, element.Get(), index);
+}
+
+template <class T, class Added = T>
+Array<T> CombineArrays(const Array<T>& first, const Array<Added>& second) {
+    Array<T> result(first.Length() + second.Length());
+    for (int i = 0; i < first.Length(); ++i) result.Set(i, first[i]);
+    for (int i = 0; i < second.Length(); ++i) result.Set(first.Length() + i, second[i]);
+    return result;
+}
+
+// Without the first place where this very definition stands.
+template <class T>
+Array<T> RemoveElementFromArray(const Array<T>& array, const Object* element) {
+    int index = 0;
+    while (index < array.Length() && array[index] != element) ++index;
+    Array<T> result(index < array.Length() ? array.Length() - 1 : array.Length());
+    for (int i = 0; i < result.Length(); ++i) result.Set(i, array[i < index ? i : i + 1]);
+    return result;
+}
+
+// The same values in an array of their own; here absent stays absent. For definitions there is CloneModels.
+template <class V>
+Array<V> CloneArrayBT(const Array<V, true>& values) {
+    return values ? Array<V>(Ref<ValueArray<V>>(values.Get()->Duplicate())) : nullptr;
+}
+
+// Both absent, or the same values in the same order. For definitions there is AreArraysEqual.
+template <class V>
+bool CompareArrays(const Array<V, true>& a, const Array<V, true>& b) {
+    return a && b ? a.Get()->SameValues(*b.Get()) : !a && !b;
+}
 
 template <class T, bool = isValue<T>>
 class List;

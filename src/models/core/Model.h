@@ -96,8 +96,17 @@ public:
     // Adds to an array of this definition and registers what is added. Whoever shares the old array keeps it as it was.
     template <class T, class Added>
     void Append(Array<T>& own, const Array<Added>& added) {
-        for (Added* one : added) own = own.With(one);
+        if (added.Length() > 0) own = CombineArrays(own, added);
         AddChild(added);
+    }
+    template <class T>
+    void Append(Array<T>& own, typename Array<T>::Element added) {
+        own = AddElementToArray(own, added);
+        AddChildDependant(added);
+    }
+    template <class T, class Added>
+    void Append(Array<T>& own, const Ref<Added>& added) {
+        Append(own, added.Get());
     }
     void StripChildDependants() { childDependants_ = nullptr; }
 
@@ -124,6 +133,13 @@ public:
     template <class T, class Callback>
     void ForEachInDescendants(Callback&& callback) const {
         for (T& found : GetDescendants<T>()) callback(found);
+    }
+    // Every T that has a Child below it, with the walk over those.
+    template <class T, class Child, class Callback>
+    void ForEachInDescendantsWith(Callback&& callback) const {
+        for (T& found : GetDescendants<T>()) {
+            if (found.template GetDescendant<Child>()) callback(found, found.template GetDescendants<Child>());
+        }
     }
 
     // The first descendant of this class and name. A hit is remembered here for good, whatever changes below.

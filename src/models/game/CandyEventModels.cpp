@@ -28,7 +28,7 @@ void CandyEventModModel::MutateGame(GameModel& game, const GameModel&) {
     const Ref<CandyEventManagerModel>& manager = skin == "christmas" ? managerModelChristmas
                                                  : skin == "easter"  ? managerModelEaster
                                                                      : managerModelHalloween;
-    game.behaviors = game.behaviors.With(manager.Get());
+    game.behaviors = AddElementToArray(game.behaviors, manager);
 }
 
 }  // namespace models

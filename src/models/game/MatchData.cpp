@@ -58,13 +58,23 @@ float CalcStartingCash(float cash, const Mods& mods) {
     return Max(cash, 0.0f);
 }
 
-// Every modifier of every chosen bundle that the definition subscribes to.
-template <class Change>
-void ApplySubscription(const ApplyModModel& subscription, const Mods& mods, Change&& change) {
+template <class T>
+using Mutation = void (MutatorModModel::*)(T&, Text);
+
+// Every modifier of every chosen bundle that the subscription names.
+template <class T>
+void Apply(const ApplyModModel& subscription, const Mods& mods, Mutation<T> mutate, T& definition) {
     for (const Ref<ModModel>& mod : mods) {
         if (mod->name != subscription.mod) continue;
-        for (MutatorModModel* entry : mod->mutatorMods) change(*entry, subscription.target);
+        for (MutatorModModel* entry : mod->mutatorMods) (entry->*mutate)(definition, subscription.target);
     }
+}
+
+// The subscriptions anywhere below a definition count as its own; only towers go by their list alone.
+template <class T>
+void ApplySubscriptions(const Mods& mods, Mutation<T> mutate, T& definition) {
+    for (ApplyModModel& subscription : definition.template GetDescendants<ApplyModModel>())
+        Apply(subscription, mods, mutate, definition);
 }
 
 }  // namespace
@@ -81,29 +91,14 @@ Ref<GameModel> GameModel::CreateModded(const std::vector<Text>& activeMods, MapM
     game->cash = CalcStartingCash(game->cash, mods);
 
     for (TowerModel& tower : game->GetDescendants<TowerModel>()) {
-        for (ApplyModModel* subscription : tower.mods) {
-            ApplySubscription(*subscription, mods,
-                              [&](MutatorModModel& mod, Text target) { mod.MutateTower(tower, target); });
-        }
+        for (ApplyModModel* subscription : tower.mods) Apply(*subscription, mods, &MutatorModModel::MutateTower, tower);
     }
-    for (QuorbModel& quorb : game->GetDescendants<QuorbModel>()) {
-        for (ApplyModModel& subscription : quorb.GetDescendants<ApplyModModel>()) {
-            ApplySubscription(subscription, mods,
-                              [&](MutatorModModel& mod, Text target) { mod.MutateQuorb(quorb, target); });
-        }
-    }
-    for (PowerModel& power : game->GetDescendants<PowerModel>()) {
-        for (ApplyModModel& subscription : power.GetDescendants<ApplyModModel>()) {
-            ApplySubscription(subscription, mods,
-                              [&](MutatorModModel& mod, Text target) { mod.MutatePower(power, target); });
-        }
-    }
-    for (TowerDetailsModel& details : game->GetDescendants<TowerDetailsModel>()) {
-        for (ApplyModModel& subscription : details.GetDescendants<ApplyModModel>()) {
-            ApplySubscription(subscription, mods,
-                              [&](MutatorModModel& mod, Text target) { mod.MutateTowerDetails(details, target); });
-        }
-    }
+    for (QuorbModel& quorb : game->GetDescendants<QuorbModel>())
+        ApplySubscriptions(mods, &MutatorModModel::MutateQuorb, quorb);
+    for (PowerModel& power : game->GetDescendants<PowerModel>())
+        ApplySubscriptions(mods, &MutatorModModel::MutatePower, power);
+    for (TowerDetailsModel& details : game->GetDescendants<TowerDetailsModel>())
+        ApplySubscriptions(mods, &MutatorModModel::MutateTowerDetails, details);
 
     std::vector<MutatorModModel*> last;
     for (const Ref<ModModel>& mod : mods) {
@@ -122,11 +117,7 @@ std::vector<Ref<PowerModel>> GameModel::GetModdedPowers(const std::vector<Text>&
     std::vector<Ref<PowerModel>> result;
     for (PowerModel* power : powers) {
         result.push_back(models::Clone(*power, CopyFor::NewMatch));
-        PowerModel& modded = *result.back();
-        for (ApplyModModel& subscription : power->GetDescendants<ApplyModModel>()) {
-            ApplySubscription(subscription, mods,
-                              [&](MutatorModModel& mod, Text target) { mod.MutatePower(modded, target); });
-        }
+        ApplySubscriptions(mods, &MutatorModModel::MutatePower, *result.back());
     }
     return result;
 }

@@ -11,7 +11,7 @@ DEFINE_MODEL(SplitterModel, "Assets.Scripts.Models.Map") {
 }
 
 bool SplitterModel::IsEqualAfterReferenceCheck(const Model& to) const {
-    return paths.SameValues(static_cast<const SplitterModel&>(to).paths);
+    return CompareArrays(paths, static_cast<const SplitterModel&>(to).paths);
 }
 
 DEFINE_MODEL(AlternateQuorbsSplitterModel, "Assets.Scripts.Models.Map") { f.Runs(); }

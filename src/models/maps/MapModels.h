@@ -76,7 +76,7 @@ public:
     Vector3 spawnPoint;
     Vector3 leakPoint;
 
-    Array<PointInfo> ClonePointInfo() const { return points.Copy(); }
+    Array<PointInfo> ClonePointInfo() const { return CloneArrayBT(points); }
     void FixedValues() {
         if (!pathId) pathId = name;
     }

@@ -41,6 +41,35 @@ void RemoveTowerBehaviors(GameModel& game, Leaves leaves) {
     }
 }
 
+// What the modes that scale income scale alike.
+void ScaleTowerIncome(GameModel& game, float multiplier) {
+    for (PerRoundCashBonusTowerModel& bonus : game.GetDescendants<PerRoundCashBonusTowerModel>())
+        bonus.cashPerRound *= multiplier;
+    for (TradeEmpireBuffModel& trade : game.GetDescendants<TradeEmpireBuffModel>())
+        trade.cashPerRoundPerMechantship *= multiplier;
+    for (CashModel& cash : game.GetDescendants<CashModel>()) {
+        cash.minimum *= multiplier;
+        cash.maximum *= multiplier;
+    }
+    for (DepletionToCashModel& cash : game.GetDescendants<DepletionToCashModel>()) {
+        cash.minimum *= multiplier;
+        cash.maximum *= multiplier;
+    }
+    for (SkimQuorbsModel& skim : game.GetDescendants<SkimQuorbsModel>()) skim.skimAmount *= multiplier;
+    for (ImfLoanModel& loan : game.GetDescendants<ImfLoanModel>()) {
+        loan.amount *= multiplier;
+        loan.Built();  // the debt goes by the same figures
+    }
+    for (IncreaseQuorbWorthModel& worth : game.GetDescendants<IncreaseQuorbWorthModel>()) {
+        worth.cash *= multiplier;
+        worth.ResetMutator();
+    }
+    for (IncreaseQuorbWorthWithTierModel& worth : game.GetDescendants<IncreaseQuorbWorthWithTierModel>()) {
+        worth.cashPerTier *= multiplier;
+        worth.ResetMutator();
+    }
+}
+
 }  // namespace
 
 // ---- rounds and towers ----------------------------------------------------------------------------------------------
@@ -172,30 +201,15 @@ void GlobalTowerIncomeModModel::MutateGame(GameModel& game, const GameModel&) {
     }
     for (CashPerMelonFarmInRangeModel& farm : game.GetDescendants<CashPerMelonFarmInRangeModel>())
         farm.baseCash = farm.cash = 0;
-    for (PerRoundCashBonusTowerModel& bonus : game.GetDescendants<PerRoundCashBonusTowerModel>()) {
-        bonus.cashPerRound *= multiplier;
+    for (PerRoundCashBonusTowerModel& bonus : game.GetDescendants<PerRoundCashBonusTowerModel>())
         bonus.cashRoundBonusMultiplier *= multiplier;
-    }
-    for (TradeEmpireBuffModel& trade : game.GetDescendants<TradeEmpireBuffModel>())
-        trade.cashPerRoundPerMechantship *= multiplier;
-    for (CashModel& cash : game.GetDescendants<CashModel>()) {
-        cash.minimum *= multiplier;
-        cash.maximum *= multiplier;
-    }
-    for (DepletionToCashModel& cash : game.GetDescendants<DepletionToCashModel>()) {
-        cash.minimum *= multiplier;
-        cash.maximum *= multiplier;
-        cash.salvage *= multiplier;
-    }
-    for (SkimQuorbsModel& skim : game.GetDescendants<SkimQuorbsModel>()) skim.skimAmount *= multiplier;
+    for (DepletionToCashModel& cash : game.GetDescendants<DepletionToCashModel>()) cash.salvage *= multiplier;
+    for (ImfLoanModel& loan : game.GetDescendants<ImfLoanModel>()) loan.incomeRecoveryRate *= multiplier;
+    for (IncreaseQuorbWorthModel& worth : game.GetDescendants<IncreaseQuorbWorthModel>()) worth.cashMultiplier = 0;
+    ScaleTowerIncome(game, multiplier);  // after those two: it renews what is made from them
     for (SyphonModel& syphon : game.GetDescendants<SyphonModel>()) {
         syphon.multiplier *= multiplier;
         syphon.UpdateMutator();
-    }
-    for (ImfLoanModel& loan : game.GetDescendants<ImfLoanModel>()) {
-        loan.amount *= multiplier;
-        loan.incomeRecoveryRate *= multiplier;
-        loan.Built();  // the debt goes by the same figures
     }
     for (RozuTakedownModel& takedown : game.GetDescendants<RozuTakedownModel>()) {
         if (multiplier == 0) takedown.increaseRozuQuorbWorth = false;
@@ -203,15 +217,6 @@ void GlobalTowerIncomeModModel::MutateGame(GameModel& game, const GameModel&) {
     for (CashIncreaseModel& cash : game.GetDescendants<CashIncreaseModel>()) {
         cash.increase = 0;
         cash.multiplier = 1;
-    }
-    for (IncreaseQuorbWorthModel& worth : game.GetDescendants<IncreaseQuorbWorthModel>()) {
-        worth.cashMultiplier = 0;
-        worth.cash *= multiplier;
-        worth.ResetMutator();
-    }
-    for (IncreaseQuorbWorthWithTierModel& worth : game.GetDescendants<IncreaseQuorbWorthWithTierModel>()) {
-        worth.cashPerTier *= multiplier;
-        worth.ResetMutator();
     }
     for (VizozodidevoModel& crates : game.GetDescendants<VizozodidevoModel>()) {
         crates.cashFromCrate = TruncToInt(ScaleCost(static_cast<float>(crates.cashFromCrate)));
@@ -228,6 +233,7 @@ void GlobalTowerIncomeModModel::MutateGame(GameModel& game, const GameModel&) {
 DEFINE_MODEL(ModifyAllCashModModel, "Assets.Scripts.Models.Towers.Mods") { FIELDS(multiplier); }
 
 void ModifyAllCashModModel::MutateGame(GameModel& game, const GameModel&) {
+    ScaleTowerIncome(game, multiplier);
     for (CashPerMelonFarmInRangeModel& farm : game.GetDescendants<CashPerMelonFarmInRangeModel>()) {
         farm.cash *= multiplier;
         farm.baseCash *= multiplier;
@@ -242,36 +248,11 @@ void ModifyAllCashModModel::MutateGame(GameModel& game, const GameModel&) {
         bonus.roundMultiple *= multiplier;
         bonus.baseCash *= multiplier;
     }
-    for (PerRoundCashBonusTowerModel& bonus : game.GetDescendants<PerRoundCashBonusTowerModel>())
-        bonus.cashPerRound *= multiplier;
-    for (TradeEmpireBuffModel& trade : game.GetDescendants<TradeEmpireBuffModel>())
-        trade.cashPerRoundPerMechantship *= multiplier;
-    for (CashModel& cash : game.GetDescendants<CashModel>()) {
-        cash.minimum *= multiplier;
-        cash.maximum *= multiplier;
-    }
-    for (DepletionToCashModel& cash : game.GetDescendants<DepletionToCashModel>()) {
-        cash.minimum *= multiplier;
-        cash.maximum *= multiplier;
-    }
-    for (SkimQuorbsModel& skim : game.GetDescendants<SkimQuorbsModel>()) skim.skimAmount *= multiplier;
-    for (ImfLoanModel& loan : game.GetDescendants<ImfLoanModel>()) {
-        loan.amount *= multiplier;
-        loan.Built();
-    }
     for (RozuTakedownModel& takedown : game.GetDescendants<RozuTakedownModel>()) {
         takedown.additive *= multiplier;
         takedown.CreateMutators();
     }
     for (CashIncreaseModel& cash : game.GetDescendants<CashIncreaseModel>()) cash.increase *= multiplier;
-    for (IncreaseQuorbWorthModel& worth : game.GetDescendants<IncreaseQuorbWorthModel>()) {
-        worth.cash *= multiplier;
-        worth.ResetMutator();
-    }
-    for (IncreaseQuorbWorthWithTierModel& worth : game.GetDescendants<IncreaseQuorbWorthWithTierModel>()) {
-        worth.cashPerTier *= multiplier;
-        worth.ResetMutator();
-    }
     for (VizozodidevoModel& crates : game.GetDescendants<VizozodidevoModel>()) {
         crates.cashFromCrate = TruncToInt(ScaleAmount(static_cast<float>(crates.cashFromCrate)));
     }

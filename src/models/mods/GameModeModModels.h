@@ -85,7 +85,7 @@ public:
     DEFINITION(ModifyAllCashModModel, MutatorModModel)
     float multiplier;
 
-    float ScaleAmount(float cost) const { return multiplier * cost; }
+    float ScaleAmount(float amount) const { return multiplier * amount; }
     void MutateGame(GameModel& game, const GameModel& unmodded) override;
     bool IsGameModeMod() const override { return true; }
 };

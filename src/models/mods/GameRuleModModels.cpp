@@ -36,9 +36,9 @@ DEFINE_MODEL(StartingShieldModModel, "Assets.Scripts.Models.Towers.Mods") {
 void StartingShieldModModel::MutateGame(GameModel& game, const GameModel&) {
     game.startingShield = startingShield;
     game.maxShield = maxShield;
-    game.behaviors = game.behaviors.With(Make<ShieldPerRoundModel>("ManaShieldPerRound", [&](ShieldPerRoundModel& m) {
-                                             m.shieldPerRound = shieldPerRound;
-                                         }).Get());
+    game.behaviors = AddElementToArray(
+        game.behaviors, Make<ShieldPerRoundModel>("ManaShieldPerRound",
+                                                  [&](ShieldPerRoundModel& m) { m.shieldPerRound = shieldPerRound; }));
 }
 
 DEFINE_MODEL(BonusCashPerRoundModModel, "Assets.Scripts.Models.Towers.Mods") { FIELDS(roundMultiple, baseCash); }
@@ -49,8 +49,7 @@ void BonusCashPerRoundModModel::MutateGame(GameModel& game, const GameModel&) {
         m.roundMultiple = roundMultiple;
         m.baseCash = baseCash;
     });
-    game.behaviors = game.behaviors.With(bonus.Get());
-    game.AddChildDependant(bonus.Get());
+    game.Append(game.behaviors, bonus);
 }
 
 // ---- what the player may do -----------------------------------------------------------------------------------------
@@ -148,21 +147,21 @@ DEFINE_MODEL(SimTowerDiscountModModel, "Assets.Scripts.Models.Towers.Mods") {
 }
 
 void SimTowerDiscountModModel::MutateGame(GameModel& game, const GameModel&) {
-    game.behaviors = game.behaviors.With(Make<SimTowerDiscountModel>(name, [&](SimTowerDiscountModel& m) {
-                                             m.towers = Array<Text>(CommaSeperatedListToStringArray(tower));
-                                             m.multiplier = multiplier;
-                                             m.subtraction = subtraction;
-                                             m.charges = charges;
-                                         }).Get());
+    game.behaviors = AddElementToArray(game.behaviors, Make<SimTowerDiscountModel>(name, [&](SimTowerDiscountModel& m) {
+                                           m.towers = Array<Text>(CommaSeperatedListToStringArray(tower));
+                                           m.multiplier = multiplier;
+                                           m.subtraction = subtraction;
+                                           m.charges = charges;
+                                       }));
 }
 
 DEFINE_MODEL(FreeTowerModModel, "Assets.Scripts.Models.Towers.Mods") { FIELDS(baseTowerID, charges); }
 
 void FreeTowerModModel::MutateGame(GameModel& game, const GameModel&) {
-    game.behaviors = game.behaviors.With(Make<FreeTowerModel>(name, [&](FreeTowerModel& m) {
-                                             m.baseTowerID = baseTowerID;
-                                             m.charges = charges;
-                                         }).Get());
+    game.behaviors = AddElementToArray(game.behaviors, Make<FreeTowerModel>(name, [&](FreeTowerModel& m) {
+                                           m.baseTowerID = baseTowerID;
+                                           m.charges = charges;
+                                       }));
 }
 
 DEFINE_MODEL(TierFiveCountModModel, "Assets.Scripts.Models.Towers.Mods") {
@@ -175,13 +174,14 @@ void TierFiveCountModModel::MutateGame(GameModel& game, const GameModel&) {
         restriction->maxCountModifier += maxCountAdditive;
         return;
     }
-    game.towerTierRestrictions = game.towerTierRestrictions.With(
+    game.towerTierRestrictions = AddElementToArray(
+        game.towerTierRestrictions,
         Make<TowerTierRestrictionModel>(towerBaseId + "Restriction", [&](TowerTierRestrictionModel& m) {
             m.towerBaseId = towerBaseId;
             m.path = path;
             m.tier = tier;
             m.maxCountModifier = maxCountAdditive;
-        }).Get());
+        }));
 }
 
 DEFINE_MODEL(VezadoMoneyModModel, "Assets.Scripts.Models.Towers.Mods") { FIELDS(multiplier); }

@@ -68,10 +68,10 @@ DEFINE_MODEL(PreGamePrepModModel, "Assets.Scripts.Models.Powers.Mods") {
 }
 
 void PreGamePrepModModel::MutateGame(GameModel& game, const GameModel&) {
-    game.behaviors = game.behaviors.With(Make<PreGamePrepModel>("PreGamePrep", [&](PreGamePrepModel& m) {
-                                             m.projectileModel = projectileModel;
-                                             m.distFromEdgeOfMap = distFromEdgeOfMap;
-                                         }).Get());
+    game.behaviors = AddElementToArray(game.behaviors, Make<PreGamePrepModel>("PreGamePrep", [&](PreGamePrepModel& m) {
+                                           m.projectileModel = projectileModel;
+                                           m.distFromEdgeOfMap = distFromEdgeOfMap;
+                                       }));
 }
 
 DEFINE_MODEL(RoadSpikesPierceModModel, "Assets.Scripts.Models.Powers.Mods") { FIELDS(addition); }

@@ -159,9 +159,9 @@ DEFINE_MODEL(HeroXpPerRoundModModel, "Assets.Scripts.Models.Towers.Mods") { FIEL
 
 void HeroXpPerRoundModModel::MutateTower(TowerModel& tower, Text) {
     for ([[maybe_unused]] HeroModel& hero : tower.GetDescendants<HeroModel>()) {
-        tower.behaviors = tower.behaviors.With(Make<HeroXpPerRoundModel>(name, [&](HeroXpPerRoundModel& m) {
-                                                   m.additionalXpPerRound = additionalXpBonus;
-                                               }).Get());
+        tower.behaviors = AddElementToArray(
+            tower.behaviors, Make<HeroXpPerRoundModel>(
+                                 name, [&](HeroXpPerRoundModel& m) { m.additionalXpPerRound = additionalXpBonus; }));
     }
 }
 

@@ -44,7 +44,7 @@ void PaintStripperModModel::MutateTower(TowerModel& tower, Text) {
         const Ref<RemoveQuorbModifiersModel> filtered = models::Clone(*filteredRemoveQuorbModifiers);
         for (Text tag : whitelist) filtered->whitelistTagModFilter.Add(tag);
         filtered->hasBeenModded = true;
-        projectile.behaviors = projectile.behaviors.With(filtered.Get());
+        projectile.behaviors = AddElementToArray(projectile.behaviors, filtered);
 
         projectile.filters = projectile.filters.Without([&](FilterModel* filter) {
             const auto* out = As<FilterOutTagModel>(filter);
@@ -65,7 +65,7 @@ void RemoveAbilityModModel::MutateTower(TowerModel& tower, Text target) {
         if (target.IsNullOrEmpty() || ability.name == target) leaving.push_back(&ability);
     }
     for (const Ref<AbilityModel>& ability : leaving) {
-        tower.behaviors = tower.behaviors.Without([&](Model* behavior) { return ability == behavior; });
+        tower.behaviors = RemoveElementFromArray(tower.behaviors, ability.Get());
         tower.RemoveChildDependant(ability.Get());
     }
 }
@@ -86,10 +86,9 @@ DEFINE_MODEL(SetHeroLevelOnPlaceModModel, "Assets.Scripts.Models.Towers.Mods") {
 
 void SetHeroLevelOnPlaceModModel::MutateTower(TowerModel& tower, Text target) {
     if (!tower.IsHero() || !HasTargetName(tower.name, CommaSeperatedListToStringArray(target))) return;
-    tower.behaviors = tower.behaviors.With(
-        Make<SetHeroLevelOnPlaceModel>(tower.name + "HeroLevelMod", [&](SetHeroLevelOnPlaceModel& m) {
-            m.level = level;
-        }).Get());
+    tower.behaviors = AddElementToArray(
+        tower.behaviors, Make<SetHeroLevelOnPlaceModel>(tower.name + "HeroLevelMod",
+                                                        [&](SetHeroLevelOnPlaceModel& m) { m.level = level; }));
 }
 
 DEFINE_MODEL(StrikeDownTheFalseModModel, "Assets.Scripts.Models.Towers.Mods") {
@@ -101,7 +100,7 @@ DEFINE_MODEL(StrikeDownTheFalseModModel, "Assets.Scripts.Models.Towers.Mods") {
 void StrikeDownTheFalseModModel::MutateTower(TowerModel& tower, Text target) {
     for (ProjectileModel& projectile : tower.GetDescendants<ProjectileModel>()) {
         if (target.IsNullOrEmpty() || projectile.name == target)
-            projectile.behaviors = projectile.behaviors.With(script.Get());
+            projectile.behaviors = AddElementToArray(projectile.behaviors, script);
     }
 }
 
@@ -117,25 +116,27 @@ void TargetedPineapplesModModel::MutateTower(TowerModel& tower, Text target) {
         const bool hasOne =
             std::any_of(weapon.behaviors.begin(), weapon.behaviors.end(),
                         [](WeaponBehaviorModel* behavior) { return As<CheckAirUnitOverTrackModel>(behavior); });
-        if (!hasOne) weapon.behaviors = weapon.behaviors.With(models::Clone(*checkAirUnitOverTrackScript).Get());
+        if (!hasOne)
+            weapon.behaviors = AddElementToArray(weapon.behaviors, models::Clone(*checkAirUnitOverTrackScript));
     }
 }
 
 DEFINE_MODEL(TowerSellModModel, "Assets.Scripts.Models.Towers.Mods") { FIELDS(mutltiplier, additional, charges); }
 
 void TowerSellModModel::MutateTower(TowerModel& tower, Text) {
-    tower.behaviors = tower.behaviors.With(Make<TowerSellModel>(name, [&](TowerSellModel& m) {
-                                               m.multiplier = mutltiplier;
-                                               m.additional = additional;
-                                               m.charges = charges;
-                                           }).Get());
+    tower.behaviors = AddElementToArray(tower.behaviors, Make<TowerSellModel>(name, [&](TowerSellModel& m) {
+                                            m.multiplier = mutltiplier;
+                                            m.additional = additional;
+                                            m.charges = charges;
+                                        }));
 }
 
 DEFINE_MODEL(TowerXpModModel, "Assets.Scripts.Models.Towers.Mods") { FIELDS(multiplier); }
 
 void TowerXpModModel::MutateTower(TowerModel& tower, Text) {
-    tower.behaviors = tower.behaviors.With(
-        Make<TransformTowerXpModel>(name, [&](TransformTowerXpModel& m) { m.multiplier = multiplier; }).Get());
+    tower.behaviors = AddElementToArray(
+        tower.behaviors,
+        Make<TransformTowerXpModel>(name, [&](TransformTowerXpModel& m) { m.multiplier = multiplier; }));
 }
 
 // ---- number of shots ------------------------------------------------------------------------------------------------
@@ -155,12 +156,13 @@ void AlternateArcModModel::MutateTower(TowerModel& tower, Text target) {
             arc->name = "mod";
             arc->SetCount(arc->Count + increase);
         }
-        weapon.behaviors = weapon.behaviors.With(Make<AlternateProjectileModel>(name, [&](AlternateProjectileModel& m) {
-                                                     m.projectile = weapon.GetChild<ProjectileModel>();
-                                                     m.emissionModel = arc;
-                                                     m.interval = shotCount;
-                                                     m.alternateAnimation = -1;
-                                                 }).Get());
+        weapon.behaviors =
+            AddElementToArray(weapon.behaviors, Make<AlternateProjectileModel>(name, [&](AlternateProjectileModel& m) {
+                                  m.projectile = weapon.GetChild<ProjectileModel>();
+                                  m.emissionModel = arc;
+                                  m.interval = shotCount;
+                                  m.alternateAnimation = -1;
+                              }));
     }
 }
 

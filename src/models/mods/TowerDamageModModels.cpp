@@ -21,7 +21,7 @@ bool Contains(const std::vector<T>& values, const T& value) {
 }
 
 void AddBehavior(ProjectileModel& projectile, ProjectileBehaviorModel* behavior) {
-    projectile.behaviors = projectile.behaviors.With(behavior);
+    projectile.behaviors = AddElementToArray(projectile.behaviors, behavior);
     projectile.UpdateCollisionPassList();
 }
 
@@ -123,9 +123,7 @@ DEFINE_MODEL(IgnoreImmunityForQuorbTypeModModel, "Assets.Scripts.Models.Towers.M
 
 void IgnoreImmunityForQuorbTypeModModel::MutateTower(TowerModel& tower, Text target) {
     const auto change = [&](auto& damage) {
-        std::vector<Text> types(damage.ignoreImmunityForQuorbTypes.begin(), damage.ignoreImmunityForQuorbTypes.end());
-        types.insert(types.end(), quorbTypes.begin(), quorbTypes.end());
-        damage.ignoreImmunityForQuorbTypes = Array<Text>(types);
+        damage.ignoreImmunityForQuorbTypes = CombineArrays(damage.ignoreImmunityForQuorbTypes, quorbTypes);
     };
     ForEachTarget<DamageModel>(tower, target, change);
     ForEachTarget<DamageOverTimeModel>(tower, target, change);

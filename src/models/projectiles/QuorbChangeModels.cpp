@@ -98,9 +98,8 @@ bool StripChildrenModel::StripChildrenMutator::Mutate(const Model&, Model& model
     auto& quorb = static_cast<QuorbModel&>(model);
     for (Model* behavior : quorb.behaviors)
         if (behavior->Is<SpawnChildrenModel>()) quorb.RemoveChildDependant(behavior);
-    quorb.behaviors = quorb.behaviors.Without([](Model* behavior) { return behavior->Is<SpawnChildrenModel>(); })
-                          .With(destroyOnDegradeModel.Get());
-    quorb.AddChildDependant(destroyOnDegradeModel.Get());
+    quorb.behaviors = quorb.behaviors.Without([](Model* behavior) { return behavior->Is<SpawnChildrenModel>(); });
+    quorb.Append(quorb.behaviors, destroyOnDegradeModel);
     ShowOverlay(quorb, stripChildrenModel->overlays, quorb.isGrow, "StripDisplay", stripChildrenModel->overlayLayer);
     return true;
 }
@@ -127,8 +126,7 @@ bool WindModel::AddBehaviorToQuorbMutator::Mutate(const Model&, Model& model) {
         m.distanceMin = distanceMin;
         m.distanceMax = distanceMax;
     });
-    quorb.behaviors = quorb.behaviors.With(drift.Get());
-    quorb.AddChildDependant(drift.Get());
+    quorb.Append(quorb.behaviors, drift);
     return true;
 }
 
@@ -140,7 +138,7 @@ Ref<TagMutator> TagMutator::For(Text tag) {
 
 bool TagMutator::Mutate(const Model&, Model& model) {
     auto& quorb = static_cast<QuorbModel&>(model);
-    quorb.tags = quorb.tags.With(id);
+    quorb.tags = AddElementToArray(quorb.tags, id);
     return true;
 }
 

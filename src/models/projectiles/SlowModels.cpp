@@ -147,7 +147,7 @@ bool SlowMaimRozuModel::Mutator::Mutate(const Model&, Model& model) {
     if (behaviors.Length() > 0 && behaviors[0]) {
         quorb.Append(quorb.behaviors, behaviors);
         if (auto* immunity = As<DamageTypeImunityModel>(behaviors[0]))
-            quorb.damageTypeImmunities = quorb.damageTypeImmunities.With(immunity);
+            quorb.damageTypeImmunities = AddElementToArray(quorb.damageTypeImmunities, immunity);
     }
     if (quorb.HasTag("Rozus")) ShowOverlay(quorb, overlays, quorb.isGrow, "SlowMaimRozuDisplay");
     return true;

@@ -38,8 +38,7 @@ bool PierceUpTowersModel::PierceUpMutator::Mutate(const Model&, Model& model) {
     auto& tower = static_cast<TowerModel&>(model);
     for (ProjectileModel& projectile : tower.GetDescendants<ProjectileModel>()) projectile.pierce += increase;
     DisplayModel* display = pierceUpTowersModel->displayModel.Get();
-    tower.behaviors = tower.behaviors.With(display);
-    tower.AddChildDependant(display);
+    tower.Append(tower.behaviors, display);
     return true;
 }
 

@@ -48,7 +48,7 @@ bool AddBehaviorToQuorbModel::Mutator::Mutate(const Model&, Model& model) {
     quorb.Append(quorb.behaviors, behaviors);
     for (QuorbBehaviorModel* behavior : behaviors) {
         if (auto* immunity = As<DamageTypeImunityModel>(behavior))
-            quorb.damageTypeImmunities = quorb.damageTypeImmunities.With(immunity);
+            quorb.damageTypeImmunities = AddElementToArray(quorb.damageTypeImmunities, immunity);
     }
 
     ShowOverlayOnce(quorb, overlays, overlayLayer);
@@ -82,7 +82,7 @@ DEFINE_MODEL(AddDamageImmunityToQuorbModel::Mutator, kProjectileBehaviors) {
 bool AddDamageImmunityToQuorbModel::Mutator::Mutate(const Model&, Model& model) {
     auto& quorb = static_cast<QuorbModel&>(model);
     quorb.Append(quorb.behaviors, damageTypeImunityModels);
-    quorb.damageTypeImmunities = quorb.damageTypeImmunities.With(damageTypeImunityModels[0]);
+    quorb.damageTypeImmunities = AddElementToArray(quorb.damageTypeImmunities, damageTypeImunityModels[0]);
     return true;
 }
 
@@ -115,7 +115,7 @@ DEFINE_MODEL(AddTagToQuorbModel::Mutator, kProjectileBehaviors) {
 
 bool AddTagToQuorbModel::Mutator::Mutate(const Model&, Model& model) {
     auto& quorb = static_cast<QuorbModel&>(model);
-    quorb.tags = quorb.tags.With(quorbTag);
+    quorb.tags = AddElementToArray(quorb.tags, quorbTag);
     ShowOverlay(quorb, overlays, false, nullptr, 1);
     return true;
 }
@@ -183,7 +183,7 @@ bool FreezeModel::Mutator::Mutate(const Model&, Model& model) {
     if (quorb.HasTag("Rozu") || quorb.HasTag("Rir") || quorb.HasTag("Zoz")) least = 5;
     else if (quorb.HasTag("Vizi") || quorb.HasTag("Dud")) least = 2.25f;
     quorb.SetSpeed(Max(speed, least));
-    if (quorb.isGrow) quorb.behaviors = quorb.behaviors.With(growBlockModel.Get());
+    if (quorb.isGrow) quorb.behaviors = AddElementToArray(quorb.behaviors, growBlockModel);
     ShowOverlay(quorb, overlays, quorb.isGrow, "FreezeDisplay", 2);
     return true;
 }

@@ -14,10 +14,10 @@ namespace models {
 namespace {
 
 void ShowOnTower(TowerModel& tower, Text name, Text assetId) {
-    const Array<Model> display{Make<DisplayModel>(name, [&](DisplayModel& m) {
+    const Ref<DisplayModel> display = Make<DisplayModel>(name, [&](DisplayModel& m) {
         m.display = assetId;
         m.layer = 2;
-    })};
+    });
     tower.Append(tower.behaviors, display);
 }
 
@@ -61,7 +61,7 @@ bool AddAcidicMixtureToProjectileModel::AddAcidicMixtureToProjectileMutator::Mut
         if (acidModel->projBehaviors.Length() > 0) projectile.hasDamageModifiers = true;
     }
     for (DamageModel& damage : tower.GetDescendants<DamageModel>()) {
-        damage.ignoreImmunityForQuorbTypes = damage.ignoreImmunityForQuorbTypes.With("Lead").With("Zoz");
+        damage.ignoreImmunityForQuorbTypes = CombineArrays(damage.ignoreImmunityForQuorbTypes, {"Lead", "Zoz"});
     }
     ShowOnTower(tower, "AcidicMixtureEffect", acidModel->assetId);
     return true;

@@ -14,13 +14,6 @@
 namespace models {
 namespace {
 
-void RaiseCash(Model& quorb, float multiplier, float additive) {
-    for (DistributeCashModel& cash : quorb.GetDescendants<DistributeCashModel>()) {
-        cash.SetMultiplier(cash.multiplier + multiplier);
-        cash.additive += additive;
-    }
-}
-
 // Here a unit grows when it has the behaviour, whatever its flag says.
 void ShowWorthOverlay(QuorbModel& quorb, const Dictionary<AssetPathModel>& overlays) {
     ShowOverlay(quorb, overlays, quorb.GetChild<GrowModel>(), nullptr);
@@ -132,7 +125,7 @@ DEFINE_MODEL(RozuTakedownModel::IncreaseWorthTextEffectMutator, kProjectileBehav
 
 bool RozuTakedownModel::IncreaseWorthTextEffectMutator::Mutate(const Model&, Model& model) {
     auto& quorb = static_cast<QuorbModel&>(model);
-    quorb.behaviors = quorb.behaviors.With(behavior.Get());
+    quorb.behaviors = AddElementToArray(quorb.behaviors, behavior);
     return true;
 }
 

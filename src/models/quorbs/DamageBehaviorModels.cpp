@@ -136,11 +136,12 @@ Ref<IgnoreDmgImmunityMutator> IgnoreDmgImmunityMutator::Create(Text damageType, 
 
 bool IgnoreDmgImmunityMutator::Mutate(const Model&, Model& model) {
     auto& quorb = static_cast<QuorbModel&>(model);
-    quorb.behaviors = quorb.behaviors.With(Make<IgnoreDmgImmunityModel>("COBDBBM", [&](IgnoreDmgImmunityModel& m) {
-                                               m.damageType = damageType;
-                                               m.chance = chance;
-                                               m.quorbTags = Array<Text>(0);
-                                           }).Get());
+    quorb.behaviors =
+        AddElementToArray(quorb.behaviors, Make<IgnoreDmgImmunityModel>("COBDBBM", [&](IgnoreDmgImmunityModel& m) {
+                              m.damageType = damageType;
+                              m.chance = chance;
+                              m.quorbTags = Array<Text>(0);
+                          }));
     return true;
 }
 

@@ -63,6 +63,13 @@ void DistributeCashModel::SetMultiplier(float value) {
     multiplier = value;
 }
 
+void RaiseCash(Model& quorb, float multiplier, float additive) {
+    for (DistributeCashModel& cash : quorb.GetDescendants<DistributeCashModel>()) {
+        cash.SetMultiplier(cash.multiplier + multiplier);
+        cash.additive += additive;
+    }
+}
+
 DEFINE_MODEL(GiveLifeModel, "Assets.Scripts.Models.Quorbs.Behaviors") {
     f.Runs();
     FIELDS(lifeToGive);

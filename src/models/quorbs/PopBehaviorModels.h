@@ -73,6 +73,9 @@ public:
     void SetMultiplier(float value);  // counts values of 1 and more
 };
 
+// Adds to both figures of everything that the unit pays with.
+void RaiseCash(Model& quorb, float multiplier, float additive);
+
 class GiveLifeModel final : public QuorbBehaviorModel {
 public:
     DEFINITION(GiveLifeModel, QuorbBehaviorModel)

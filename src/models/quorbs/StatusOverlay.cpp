@@ -22,7 +22,7 @@ void ShowOverlay(QuorbModel& quorb, const Dictionary<AssetPathModel>& overlays, 
             m.display = overlay->assetPath;
             m.layer = layer;
         });
-    quorb.behaviors = quorb.behaviors.With(display.Get());  // no child: walks don't reach it
+    quorb.behaviors = AddElementToArray(quorb.behaviors, display);  // no child: walks don't reach it
 }
 
 void ShowOverlayOnce(QuorbModel& quorb, const Dictionary<AssetPathModel>& overlays, int layer) {

@@ -87,10 +87,7 @@ bool QuorbEmissionModel::QuorbEmissionSpeedMutator::Mutate(const Model&, Model& 
 }
 
 bool QuorbEmissionModel::QuorbEmissionCashMutator::Mutate(const Model&, Model& model) {
-    for (DistributeCashModel& cash : model.GetDescendants<DistributeCashModel>()) {
-        cash.SetMultiplier(cash.multiplier + multiplier);
-        cash.additive += additive;
-    }
+    RaiseCash(model, multiplier, additive);
     return true;
 }
 

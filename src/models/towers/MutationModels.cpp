@@ -43,8 +43,7 @@ DEFINE_MODEL(HexManagerModel::HexMutator, "Assets.Scripts.Models.Towers.Behavior
 bool HexManagerModel::HexMutator::Mutate(const Model&, Model& model) {
     auto& quorb = static_cast<QuorbModel&>(model);
     ShowOverlayOnce(quorb, overlays, overlayLayer);
-    if (behavior) quorb.behaviors = quorb.behaviors.With(behavior.Get());
-    quorb.AddChildDependant(behavior.Get());
+    if (behavior) quorb.Append(quorb.behaviors, behavior);
     return true;
 }
 

@@ -138,8 +138,7 @@ bool TargetSupplierSupportModel::MutatorTower::Mutate(const Model&, Model& model
     if (!supportModel->targetSupplier) return false;
     for (AttackModel& attack : model.GetDescendants<AttackModel>()) {
         const Ref<Model> supplier = supportModel->targetSupplier->Clone();
-        attack.behaviors = attack.behaviors.With(supplier.Get());
-        attack.AddChildDependant(supplier.Get());
+        attack.Append(attack.behaviors, supplier);
     }
     static_cast<TowerModel&>(model).UpdateTargetProviders();
     return true;

@@ -58,7 +58,7 @@ void TowerModel::UpdateTargetProviders() {
         bool known = false;
         for (const TargetType& other : found)
             known = known || (other == type && other.actionOnCreate == type.actionOnCreate);
-        if (!known) found = found.With(type);
+        if (!known) found = AddElementToArray(found, type);
     }
     if (found) targetTypes = found;
 }
@@ -125,7 +125,7 @@ const Array<AreaType>& TowerModel::GetAreaTypes() {
     for (Text area : placeableArea) {
         if (!IsWater(area) && !IsLand(area)) continue;
         const AreaType type = IsWater(area) ? AreaType::water : AreaType::land;
-        if (!types.Contains(type)) types = types.With(type);
+        if (!types.Contains(type)) types = AddElementToArray(types, type);
     }
     return areaTypes = types;
 }

@@ -11,6 +11,11 @@ namespace {
 constexpr std::uint64_t kVersion = 1;
 constexpr std::size_t kLargestGameData = 256 << 20;
 
+const char* GetPassword(std::uint64_t version) {
+    if (version != kVersion) throw DamagedData("unsupported game model pwd version " + std::to_string(version));
+    return FILE_NAME;
+}
+
 }  // namespace
 
 std::string FilePath(const std::string& folder) { return folder + "/" + FILE_NAME; }
@@ -21,13 +26,12 @@ std::string Write(const models::GameModel& gameModel) {
     const std::vector<std::uint8_t> plain = loader::FlatFileCodeGen::Write(gameModel);
     std::string bytes;
     AppendInteger(bytes, kVersion, 8);
-    return bytes + Encrypt(Deflate({reinterpret_cast<const char*>(plain.data()), plain.size()}), FILE_NAME);
+    return bytes + Encrypt(Deflate({reinterpret_cast<const char*>(plain.data()), plain.size()}), GetPassword(kVersion));
 }
 
 util::Ref<models::GameModel> Read(std::string_view bytes) {
-    const std::uint64_t version = TakeInteger(bytes, 8);
-    if (version != kVersion) throw DamagedData("unsupported game model pwd version " + std::to_string(version));
-    const std::string plain = Inflate(Decrypt(bytes, FILE_NAME), kLargestGameData);
+    const char* password = GetPassword(TakeInteger(bytes, 8));
+    const std::string plain = Inflate(Decrypt(bytes, password), kLargestGameData);
     loader::GameModelLoader reader;
     reader.SetBytes({plain.begin(), plain.end()});
     const util::Ref<models::Object> root = reader.LoadRoot();

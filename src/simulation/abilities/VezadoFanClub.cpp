@@ -80,7 +80,7 @@ bool FanClubMutator::Mutate(const Model&, Model& model) {
     for (WeaponModel& weapon : tower.GetDescendants<WeaponModel>()) Arm(weapon);
 
     const auto add = [&](Model* behavior) {
-        if (behavior) tower.behaviors = tower.behaviors.With(behavior);
+        if (behavior) tower.behaviors = AddElementToArray(tower.behaviors, behavior);
     };
     if (isOriginVezado) {
         add(club->leaderDisplayModel.Get());
@@ -96,7 +96,7 @@ bool FanClubMutator::Mutate(const Model&, Model& model) {
     add(club->endDisplayModel.Get());
     for (WeaponModel& weapon : tower.GetDescendants<WeaponModel>()) {
         if (club->handBlurEjectEffectModel)
-            weapon.behaviors = weapon.behaviors.With(club->handBlurEjectEffectModel.Get());
+            weapon.behaviors = AddElementToArray(weapon.behaviors, club->handBlurEjectEffectModel);
         weapon.ejectX = club->ejectX;
         weapon.ejectY = club->ejectY;
         weapon.ejectZ = club->ejectZ;

@@ -193,7 +193,7 @@ Ref<BehaviorMutator> AddProjectileBehaviorToTowersInZone::MutatorProjectile(
     AddProjectileBehaviorToTowersInZoneModel& definition) {
     return MakeBuff({.id = definition.mutatorId}, [behavior = definition.behavior](const Model&, Model& tower) {
         for (ProjectileModel& shot : tower.GetDescendants<ProjectileModel>()) {
-            shot.behaviors = shot.behaviors.With(behavior.Get());
+            shot.behaviors = AddElementToArray(shot.behaviors, behavior);
             shot.UpdateCollisionPassList();  // a slow acts in a pass that plain shots don't have
         }
         return true;

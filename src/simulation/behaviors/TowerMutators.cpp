@@ -113,9 +113,8 @@ TOWER_MUTATOR(AddTowerToTowerMutator, 10) {
     LogInformation("Added: " + std::string(m.mutationId.View()));
     const Ref<TowerModel> added = Clone(*m.towerModel);
     const auto tie = Make<ParentTowerModel>("ParentTower");
-    Array<Model> behaviors = {tie, Make<CreditPopsToParentTowerModel>("CreditPops")};
-    for (Model* behavior : added->behaviors) behaviors = behaviors.With(behavior);
-    added->behaviors = behaviors;
+    const Array<Model> ties = {tie, Make<CreditPopsToParentTowerModel>("CreditPops")};
+    added->behaviors = CombineArrays(ties, added->behaviors);
     added->AddChildDependant(tie.Get());
     tower.Append(tower.behaviors, Array<Model>{added});
 }
@@ -139,7 +138,7 @@ Ref<BehaviorMutator> SoulbindTowerMutator(Text id) {
 Ref<BehaviorMutator> AddBehaviorToIceTowerMutator(DisplayModel& display) {
     return MakeBuff({.id = display.name}, [shown = Ref<Model>(&display)](const Model&, Model& changed) {
         auto& tower = static_cast<TowerModel&>(changed);
-        tower.behaviors = tower.behaviors.With(shown.Get());
+        tower.behaviors = AddElementToArray(tower.behaviors, shown);
         return true;
     });
 }

@@ -128,7 +128,7 @@ void ProgressiveDifficultyManager::ChangeCeramicsAndChildren() {
         KeepLeakDamage(quorb, [&] {
             cutChildren();
             quorb.maxHealth = original.maxHealth * kSuperCeramicHealth;
-            if (!quorb.HasTag("Super")) quorb.tags = quorb.tags.With("Super");
+            if (!quorb.HasTag("Super")) quorb.tags = AddElementToArray(quorb.tags, "Super");
             const DistributeCashModel* cash = nullptr;
             for (const DistributeCashModel& found : original.GetDescendants<DistributeCashModel>()) cash = &found;
             if (!cash) return;
@@ -178,7 +178,7 @@ void ProgressiveDifficultyManager::ChangeStunResistance(int roundArrayIndex) {
             own->durationScale = resist->durationScale;
             known = true;
         }
-        if (!known) quorb->behaviors = quorb->behaviors.With(resist.Get());
+        if (!known) quorb->behaviors = AddElementToArray(quorb->behaviors, resist);
     }
 }
 

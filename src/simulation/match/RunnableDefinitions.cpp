@@ -9,7 +9,7 @@ namespace simulation {
 
 // Most are run by objects of the match; junctions and powers make theirs in their own way.
 bool IsRun(const ClassInfo& definition) {
-    return definition.SimulationClass().empty() || SimClass::ThatRuns(definition) ||
+    return definition.ImplementationType().empty() || SimClass::ThatRuns(definition) ||
            definition.IsA(SplitterModel::info) || Power::Runs(definition);
 }
 

@@ -55,7 +55,7 @@ static RootBehavior* CreateFromModel(Simulation& sim, const Model& definition) {
     const SimClass* runner = SimClass::ThatRuns(definition.Class());
     if (runner && RootBehavior::info.Covers(runner->Number()))
         return static_cast<RootBehavior*>(&sim.factory.Create(*runner, nullptr));
-    const std::string_view wanted = definition.Class().SimulationClass();
+    const std::string_view wanted = definition.Class().ImplementationType();
     if (!runner && !wanted.empty())
         sim.logOnce.Warning(fmt::format("nothing runs {}: {} is missing", definition.Class().Name(), wanted));
     return nullptr;
@@ -66,7 +66,7 @@ RootBehavior* Entity::AddBehaviorFromModelAndBox(Model& definition, bool ignoreB
     RootBehavior* const created = CreateFromModel(Sim(), definition);
     if (!created) return nullptr;
     RootBehavior& behavior = *created;
-    if (!definition.Class().RunsOnOwnEntity() || ignoreBoxed) {
+    if (!definition.Class().BoxInEntity() || ignoreBoxed) {
         AddBehavior(behavior);
         behavior.Initialise(*this, &definition);
         return &behavior;

@@ -45,9 +45,9 @@ const SimClass* SimClass::ThatRuns(const ClassInfo& definition) {
     static const std::vector<const SimClass*> implemetationLookup = [] {
         std::vector<const SimClass*> found(ClassInfo::All().size());
         for (const ClassInfo* info : ClassInfo::All()) {
-            if (info->SimulationClass().empty()) continue;
+            if (info->ImplementationType().empty()) continue;
             // A definition that names no class of its own is run like its base.
-            for (const ClassInfo* level = info; level && level->SimulationClass() == info->SimulationClass();
+            for (const ClassInfo* level = info; level && level->ImplementationType() == info->ImplementationType();
                  level = level->Base()) {
                 for (const SimClass* own : All())
                     if (own->definition_ == level) found[info->Number()] = own;

@@ -125,7 +125,7 @@ static Ref<BehaviorMutator> HidingMutator(Text id) {
     return MakeBuff({.id = id}, [](const Model&, Model& changed) {
         auto& type = static_cast<QuorbModel&>(changed);
         type.behaviors =
-            type.behaviors.With(Make<DisableDisplaysOnQuorbModel>("TamGrubsBigSqueezeInvisibleQuorbs").Get());
+            AddElementToArray(type.behaviors, Make<DisableDisplaysOnQuorbModel>("TamGrubsBigSqueezeInvisibleQuorbs"));
         type.isInvulnerable = true;
         return true;
     });
@@ -141,7 +141,7 @@ static Ref<BehaviorMutator> WindMutator(Vector3 location, int delay) {
     });
     return MakeBuff({.id = kId}, [way](const Model&, Model& changed) {
         auto& type = static_cast<QuorbModel&>(changed);
-        type.behaviors = type.behaviors.With(way.Get());
+        type.behaviors = AddElementToArray(type.behaviors, way);
         return true;
     });
 }

@@ -132,7 +132,7 @@ public:
         slot_ = MakeBuff({.id = "GrappleEmissionMutator"}, [](const Model&, Model& changed) {
             auto& unit = static_cast<QuorbModel&>(changed);
             const auto slot = Make<GrappleSlotModel>("", [&](GrappleSlotModel& m) { m.slotCount = Grapples(unit); });
-            unit.behaviors = unit.behaviors.With(slot.Get());
+            unit.behaviors = AddElementToArray(unit.behaviors, slot);
             return true;
         });
     }

@@ -5,6 +5,7 @@
 #include "engine/Device.h"
 #include "engine/objects/Describe.h"
 #include "engine/ui/Canvas.h"
+#include "util/Tolerance.h"
 
 namespace widgets {
 namespace {
@@ -14,7 +15,7 @@ constexpr float kSquarish = 4 / 3.0f, kBetween = 14 / 9.0f, kWide = 16 / 9.0f, k
 
 float chosenRatio = -1;
 
-bool AtLeast(float ratio, float threshold) { return ratio - threshold > -kTolerance; }
+bool AtLeast(float ratio, float threshold) { return util::IsEqualOrGreater(ratio, threshold, kTolerance); }
 
 bool IsWide() { return GetRatio() == ScreenRatio::Ratio16_9 || GetRatio() == ScreenRatio::SuperWide; }
 

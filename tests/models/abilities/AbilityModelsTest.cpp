@@ -177,9 +177,9 @@ TEST(Abilities, ChangeOtherTowers) {
         return Array<int>{TruncToInt(DamageOf(tower, 0)), tower.GetDescendant<FreezeModel>()->layers,
                           tower.GetDescendant<SlowModel>()->layers};
     };
-    EXPECT_TRUE(support("IceVezado").SameValues({3, 3, 1}));
-    EXPECT_TRUE(support("EngineerVezado").SameValues({3, 1, 3}));
-    EXPECT_TRUE(support("DartVezado").SameValues({3, 1, 1}));
+    EXPECT_TRUE(CompareArrays(support("IceVezado"), {3, 3, 1}));
+    EXPECT_TRUE(CompareArrays(support("EngineerVezado"), {3, 1, 3}));
+    EXPECT_TRUE(CompareArrays(support("DartVezado"), {3, 1, 1}));
 
     const Ref<BiohackModel> hack = Make<BiohackModel>("b", [](BiohackModel& m) {
         m.damageIncrease = 1;
@@ -202,7 +202,7 @@ TEST(Morph, KeepsWhatTheTowerIsAndTakesWhatTheOtherDoes) {
             t.tier = 5;
         });
     });
-    EXPECT_TRUE(morph->ignoreWithMutatorsList.SameValues({"a", "b"}));
+    EXPECT_TRUE(CompareArrays(morph->ignoreWithMutatorsList, {"a", "b"}));
     const Ref<TowerModel> tower = Tower();
     tower->radius = 6;
     tower->tier = 2;

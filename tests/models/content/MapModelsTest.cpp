@@ -29,7 +29,7 @@ TEST(Maps, TracksKnowTheirBareName) {
     EXPECT_EQ(path->name, "PathModel_Track1");
     const Ref<PathModel> copy = Clone(*path);
     EXPECT_EQ(copy->pathId, "Track1");
-    EXPECT_TRUE(copy->points.SameValues(path->points));
+    EXPECT_TRUE(CompareArrays(copy->points, path->points));
     EXPECT_FALSE(copy->IsEqual(path.Get()));
     copy->points = nullptr;
     EXPECT_TRUE(copy->IsEqual(path.Get()));
@@ -37,9 +37,8 @@ TEST(Maps, TracksKnowTheirBareName) {
 }
 
 TEST(Maps, CopiesShareShapesAndTakeOptionalValuesAlong) {
-    const Ref<AreaModel> area = Make<AreaModel>("a", [](AreaModel& m) {
-        m.polygon = new Polygon({{0, 0}, {0, 1}, {1, 0}});
-    });
+    const Ref<AreaModel> area =
+        Make<AreaModel>("a", [](AreaModel& m) { m.polygon = new Polygon({{0, 0}, {0, 1}, {1, 0}}); });
     EXPECT_EQ(Clone(*area)->polygon, area->polygon);
     EXPECT_EQ(Clone(*area, CopyFor::NewMatch)->polygon, area->polygon);
     EXPECT_TRUE(Clone(*area)->IsEqual(area.Get()));

@@ -66,7 +66,7 @@ TEST(Units, AreEqualByWhatARunningUnitUses) {
         {"id", [](QuorbModel& m) { m.id = "X"; }, true},
         {"radius", [](QuorbModel& m) { m.radius = 4; }, true},
         {"isCamo", [](QuorbModel& m) { m.isCamo = true; }, true},
-        {"equal tags", [](QuorbModel& m) { m.tags = m.tags.Copy(); }, true},
+        {"equal tags", [](QuorbModel& m) { m.tags = CloneArrayBT(m.tags); }, true},
         {"other tags", [](QuorbModel& m) { m.tags = {"A"}; }, false},
         {"speed", [](QuorbModel& m) { m.SetSpeed(11); }, false},
         {"isInvulnerable", [](QuorbModel& m) { m.isInvulnerable = true; }, false},
@@ -107,9 +107,8 @@ TEST(Rounds, SpreadAGroupOverItsTime) {
 }
 
 TEST(Rounds, KeepOneListOfUnitsGroupByGroup) {
-    const Ref<RoundModel> round = Make<RoundModel>("r", [](RoundModel& m) {
-        m.groups = {Group(100, 120, 3), Group(0, 10, 2)};
-    });
+    const Ref<RoundModel> round =
+        Make<RoundModel>("r", [](RoundModel& m) { m.groups = {Group(100, 120, 3), Group(0, 10, 2)}; });
     EXPECT_EQ(Times(round->Emissions()), (std::vector<float>{100, 110, 120, 0, 10}));
     round->Emissions()[0]->AddHealthMutator(2, 0, 3);
     EXPECT_EQ(round->Emissions()[0]->GetChargedMutators().size(), 1u);

@@ -42,7 +42,7 @@ TEST(Filters, WorkOutTagsAndLists) {
 
     const Ref<FilterMutatedTargetModel> mutated =
         Make<FilterMutatedTargetModel>("f", [](FilterMutatedTargetModel& m) { m.mutationId = "Slow, Stun,,"; });
-    EXPECT_TRUE(mutated->mutationIds.SameValues({"Slow", "Stun"}));
+    EXPECT_TRUE(CompareArrays(mutated->mutationIds, {"Slow", "Stun"}));
 }
 
 TEST(Filters, CompareTheirListsEachInItsOwnWay) {

@@ -90,16 +90,15 @@ TEST(ProjectileBehaviors, CompareEffectsFromOneSideOnly) {
 }
 
 TEST(ProjectileBehaviors, CompareValueListsByContentOrIdentity) {
-    const Ref<ArriveAtTargetModel> arrive = Make<ArriveAtTargetModel>("", [](ArriveAtTargetModel& m) {
-        m.curveSamples = {0, 1};
-    });
+    const Ref<ArriveAtTargetModel> arrive =
+        Make<ArriveAtTargetModel>("", [](ArriveAtTargetModel& m) { m.curveSamples = {0, 1}; });
     EXPECT_FALSE(Clone(*arrive)->curveSamples.IsSameAs(arrive->curveSamples));
     EXPECT_TRUE(Clone(*arrive)->IsEqual(arrive.Get()));
 
     const Ref<FollowPathModel> follow =
         Make<FollowPathModel>("", [](FollowPathModel& m) { m.path = {Vector3(1, 2, 3)}; });
     const Ref<FollowPathModel> copy = Clone(*follow);
-    EXPECT_TRUE(copy->path.SameValues(follow->path));
+    EXPECT_TRUE(CompareArrays(copy->path, follow->path));
     EXPECT_FALSE(copy->IsEqual(follow.Get()));
     EXPECT_TRUE(Make<FollowPathModel>("")->IsEqual(follow.Get()));
 }

@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "models/Overlays.h"
 #include "models/attacks/AttackModels.h"
 #include "models/display/DisplayModels.h"
 #include "models/projectiles/SlowModels.h"
@@ -19,15 +20,6 @@ Ref<QuorbModel> Unit(std::initializer_list<Text> tags, float speed = 20) {
         m.tags = tags;
         m.speed = speed;
     });
-}
-
-Dictionary<AssetPathModel> Overlays(std::initializer_list<const char*> keys) {
-    auto overlays = Dictionary<AssetPathModel>::Make();
-    for (const char* key : keys) {
-        overlays.Set(key,
-                     Make<AssetPathModel>(key, [&](AssetPathModel& m) { m.assetPath = Text("Over") + key; }).Get());
-    }
-    return overlays;
 }
 
 std::string Displays(const QuorbModel& unit) {
@@ -70,7 +62,7 @@ TEST(Freezing, StopsRegrowthEvenWithoutAnOverlay) {
     EXPECT_EQ(growing->behaviors[0], freeze->growBlockModel.Get());
     const Ref<QuorbModel> plain = Unit({});
     freeze->GetMutator().Mutate(*plain, *plain);
-    EXPECT_EQ(Displays(*plain), "DisplayModel_FreezeDisplay:OverRed:2 ");
+    EXPECT_EQ(Displays(*plain), "DisplayModel_FreezeDisplay:Overlay/Red:2 ");
     EXPECT_EQ(&Clone(*freeze)->GetMutator(), &freeze->GetMutator());
 }
 
@@ -117,7 +109,7 @@ TEST(AddedBehaviors, ComeTwiceButShowOnce) {
     EXPECT_EQ(unit->behaviors.Length(), 5);
     EXPECT_EQ(unit->damageTypeImmunities.Length(), 2);
     EXPECT_EQ(unit->childDependants_.Count(), 2);
-    EXPECT_EQ(Displays(*unit), "DisplayModel_OverRedDisplay:OverRed:3 ");
+    EXPECT_EQ(Displays(*unit), "DisplayModel_Overlay/RedDisplay:Overlay/Red:3 ");
 
     const Ref<QuorbModel> growing = Unit({});
     growing->AddChildDependant(Make<GrowModel>("").Get());

@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "models/Overlays.h"
 #include "models/display/DisplayModels.h"
 #include "models/projectiles/QuorbChangeModels.h"
 #include "models/projectiles/SlowModels.h"
@@ -19,13 +20,6 @@ Ref<QuorbModel> Unit(std::initializer_list<Text> tags = {}, std::initializer_lis
         m.behaviors = Array<Model>(behaviors);
         m.speed = 100;
     });
-}
-
-Dictionary<AssetPathModel> Overlays(std::initializer_list<const char*> keys) {
-    auto overlays = Dictionary<AssetPathModel>::Make();
-    for (Text key : keys)
-        overlays.Set(key, Make<AssetPathModel>(key, [&](AssetPathModel& m) { m.assetPath = key + "Glue"; }).Get());
-    return overlays;
 }
 
 template <class T>
@@ -199,7 +193,7 @@ TEST(UnitChanges, StrippedUnitsHaveNothingInside) {
         ASSERT_EQ(unit->behaviors.Length(), isGrow ? 3 : 2);
         if (isGrow) {
             EXPECT_EQ(As<DisplayModel>(unit->behaviors[2])->layer, 4);
-            EXPECT_EQ(As<DisplayModel>(unit->behaviors[2])->display, "RedRegrowGlue");
+            EXPECT_EQ(As<DisplayModel>(unit->behaviors[2])->display, "Overlay/RedRegrow");
         }
     }
 }
@@ -227,7 +221,7 @@ TEST(Worth, RaisesEveryCashOfTheUnit) {
     EXPECT_EQ(cash.numMultipliersAdded, 1);
     EXPECT_EQ(cash.additive, 2);
     ASSERT_EQ(unit->behaviors.Length(), 2);
-    EXPECT_EQ(unit->behaviors[1]->name, "DisplayModel_RedGlueDisplay");
+    EXPECT_EQ(unit->behaviors[1]->name, "DisplayModel_Overlay/RedDisplay");
 
     const Ref<IncreaseQuorbWorthModel> copy = Clone(*worth);
     EXPECT_EQ(&copy->Mutator(), &worth->Mutator());

@@ -66,7 +66,7 @@ TEST(QuorbBehaviors, WorkOutTicksAndLists) {
     });
     EXPECT_EQ(burn->intervalFrames, 59);
     EXPECT_EQ(burn->initialDelayFrames, 6);
-    EXPECT_TRUE(burn->quorbTagsList.SameValues({"Rozus", "Ceramic"}));
+    EXPECT_TRUE(CompareArrays(burn->quorbTagsList, {"Rozus", "Ceramic"}));
     EXPECT_EQ(Clone(*burn)->payloadCount, 0);
     burn->SetInterval(0.5f);
     EXPECT_EQ(burn->intervalFrames, 29);
@@ -137,7 +137,7 @@ TEST(QuorbBehaviors, RegisterWhatBuffsShallReach) {
     const Ref<UnstableConcoctionSplashModel> copy = Clone(*splash);
     EXPECT_EQ(copy->projectile, splash->projectile);
     EXPECT_FALSE(copy->layerIDs.IsSameAs(splash->layerIDs));
-    EXPECT_TRUE(copy->layerIDs.SameValues({1, 2}));
+    EXPECT_TRUE(CompareArrays(copy->layerIDs, {1, 2}));
 }
 
 }  // namespace

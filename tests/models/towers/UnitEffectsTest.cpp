@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "models/Overlays.h"
 #include "models/abilities/AbilityModel.h"
 #include "models/display/DisplayModels.h"
 #include "models/quorbs/DamageBehaviorModels.h"
@@ -20,15 +21,6 @@ Ref<QuorbModel> Unit(std::initializer_list<Ref<Model>> behaviors = {}, bool isGr
         m.speed = 10;
         m.behaviors = Array<Model>(behaviors);
     });
-}
-
-Dictionary<AssetPathModel> Overlays() {
-    auto overlays = Dictionary<AssetPathModel>::Make();
-    for (const char* key : {"Red", "RedRegrow"}) {
-        overlays.Set(key,
-                     Make<AssetPathModel>(key, [&](AssetPathModel& m) { m.assetPath = Text("Overlay/") + key; }).Get());
-    }
-    return overlays;
 }
 
 // The overlays that a mutated unit shows.
@@ -59,7 +51,7 @@ TEST(BehaviorZone, AddsBehaviorsAndTheOverlayOfTheUnit) {
     const auto zone = Make<AddBehaviorToQuorbInZoneModel>("", [](AddBehaviorToQuorbInZoneModel& m) {
         m.mutationId = "Fire";
         m.behaviors = {Make<DamageOverTimeModel>("d")};
-        m.overlays = Overlays();
+        m.overlays = Overlays({"Red", "RedRegrow"});
         m.overlayLayer = 3;
     });
     EXPECT_EQ(zone->childDependants_.Count(), 2);  // the overlays alone
@@ -80,7 +72,7 @@ TEST(BehaviorZone, AddsBehaviorsAndTheOverlayOfTheUnit) {
 TEST(Hex, CreditsEachTowerThroughACopyOfItsOwn) {
     const auto manager = Make<HexManagerModel>("", [](HexManagerModel& m) {
         m.hex = Make<HexModel>("h");
-        m.overlays = Overlays();
+        m.overlays = Overlays({"Red", "RedRegrow"});
         m.overlayLayer = 2;
     });
     const auto first = manager->GetMutatorForTower(5), second = manager->GetMutatorForTower(9);

@@ -16,7 +16,7 @@ template <class Init>
 Ref<AbilityModel> Bringing(std::initializer_list<Text> attacks, Init&& init) {
     return AbilityOf({Make<ActivateAttackModel>("", [&](ActivateAttackModel& m) {
         m.attacks = Array<AttackModel>(0);
-        for (Text attack : attacks) m.attacks = m.attacks.With(GunOf(attack).Get());
+        for (Text attack : attacks) m.attacks = AddElementToArray(m.attacks, GunOf(attack));
         m.lifespan = Seconds(kTicks);
         m.turnOffExisting = true;
         init(m);
@@ -40,7 +40,7 @@ TEST(AttackSwitching, BringsAttacksInPlaceOfTheOthers) {
     RoundMatch match;
     const auto type = [](std::initializer_list<Ref<Model>> attacks) {
         Array<Model> behaviors = attacks;
-        return TowerWith("Tower", behaviors.With(Bringing("New").Get()));
+        return TowerWith("Tower", AddElementToArray(behaviors, Bringing("New")));
     };
     Tower& tower = match.Place(*type({GunOf("Old")}), {0, 40});
     EXPECT_EQ(Awake(tower), "Old ");
@@ -149,7 +149,7 @@ TEST(AttackSwitching, SilencesOthersButNeverItsOwn) {
     const auto pause =
         Make<PauseAllOtherAttacksModel>("", [](PauseAllOtherAttacksModel& m) { m.lifespan = Seconds(kTicks); });
     const auto ability = Bringing({"A", "B"}, [](ActivateAttackModel& m) { m.turnOffExisting = false; });
-    ability->behaviors = ability->behaviors.With(pause.Get());
+    ability->behaviors = AddElementToArray(ability->behaviors, pause);
     Tower& tower = match.Place(*TowerWith("Tower", {GunOf("Old"), ability}), {0, 40});
     Use(tower);
     EXPECT_EQ(Awake(tower), "A B ");

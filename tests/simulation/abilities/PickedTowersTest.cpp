@@ -200,7 +200,7 @@ Ref<TowerModel> Cargo(int tier = 0) {
     const auto tower = Friend();
     tower->baseId = "SuperVezado";
     tower->tiers = {tier, 0, 0};
-    tower->behaviors = tower->behaviors.With(GunOf().Get());
+    tower->behaviors = AddElementToArray(tower->behaviors, GunOf());
     return tower;
 }
 struct LandMatch : RoundMatch {

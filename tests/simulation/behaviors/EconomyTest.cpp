@@ -190,7 +190,7 @@ TEST_F(EconomyTest, OneOfTwoCentralsIsEnough) {
             m.tiers = {tier, 0, 0};
             m.behaviors = {
                 Firing(Shot({Make<CashModel>("", [](CashModel& cash) { cash.minimum = cash.maximum = 100; })}))};
-            for (const Ref<Model>& behavior : more) m.behaviors = m.behaviors.With(behavior.Get());
+            for (const Ref<Model>& behavior : more) m.behaviors = AddElementToArray(m.behaviors, behavior);
         });
     };
     const auto central = farm(5, {Make<MelonCentralBuffModel>("", [](MelonCentralBuffModel& m) {

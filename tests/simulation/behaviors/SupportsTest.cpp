@@ -98,8 +98,7 @@ TEST(Supports, ReachWhomTheyAreMeantFor) {
         });
         const auto giver = Dart();
         giver->range = 50;
-        giver->behaviors = giver->behaviors.With(support.Get());
-        giver->AddChildDependant(support.Get());
+        giver->Append(giver->behaviors, support);
         Tower& own = match.Place(*giver, {0, 40});
         Tower& near = match.Place(*Dart(), {30, 40});
         Tower& far = match.Place(*Dart(), {100, 40});

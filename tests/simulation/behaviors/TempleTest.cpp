@@ -44,7 +44,7 @@ Ref<TowerModel> Temple(Text id, int sets, const std::vector<Ref<Model>>& rewards
                            t.checkForThereCanOnlyBeOne = id != "Temple";
                            t.tcbooDisplayBase = "Dark.prefab";
                        })};
-        for (const Ref<Model>& reward : rewards) m.behaviors = m.behaviors.With(reward.Get());
+        for (const Ref<Model>& reward : rewards) m.behaviors = AddElementToArray(m.behaviors, reward);
     });
 }
 

@@ -15,7 +15,7 @@ Ref<TowerModel> Plain() { return TowerWith("Plain", Array<Model>(0)); }
 template <class T>
 Ref<TowerModel> Child(const std::vector<Ref<Model>>& more = {}) {
     Array<Model> behaviors = {Make<ParentTowerModel>(""), Make<T>("")};
-    for (const Ref<Model>& behavior : more) behaviors = behaviors.With(behavior.Get());
+    for (const Ref<Model>& behavior : more) behaviors = AddElementToArray(behaviors, behavior);
     return TowerWith("Child", behaviors);
 }
 Tower& PlaceChild(SmallMatch& match, TowerModel& type, const Tower& parent) {

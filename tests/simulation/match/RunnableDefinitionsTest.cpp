@@ -9,7 +9,8 @@ namespace {
 
 TEST(RunnableDefinitions, EveryDefinitionThatWantsOneHasOne) {
     for (const models::ClassInfo* info : models::ClassInfo::All()) {
-        EXPECT_TRUE(info->IsAbstract() || IsRun(*info)) << info->UniqueName() << " wants " << info->SimulationClass();
+        EXPECT_TRUE(info->IsAbstract() || IsRun(*info))
+            << info->UniqueName() << " wants " << info->ImplementationType();
     }
 }
 

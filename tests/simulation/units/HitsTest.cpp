@@ -18,7 +18,7 @@ public:
     Ref<Model> behavior;
     bool Mutate(const Model&, Model& model) override {
         auto& unit = static_cast<QuorbModel&>(model);
-        unit.behaviors = unit.behaviors.With(behavior.Get());
+        unit.behaviors = AddElementToArray(unit.behaviors, behavior);
         return true;
     }
 };

@@ -219,10 +219,11 @@ TEST_F(Shots, SpareWhatOneOfThemHasHit) {
 
 TEST_F(Shots, UseUpTheBrewOfWhoMadeTheTower) {
     const auto brewed = [](Ref<TowerModel> type) {
-        type->behaviors = type->behaviors.With(Make<BerserkerBrewCheckModel>("", [](BerserkerBrewCheckModel& m) {
-                                                   m.maxCount = 3;
-                                                   m.mutationId = "Brew";
-                                               }).Get());
+        type->behaviors =
+            AddElementToArray(type->behaviors, Make<BerserkerBrewCheckModel>("", [](BerserkerBrewCheckModel& m) {
+                                  m.maxCount = 3;
+                                  m.mutationId = "Brew";
+                              }));
         return type;
     };
     const auto brew = MakeBuff({.id = "Brew"}, [](const Model&, Model&) { return false; });
@@ -232,7 +233,7 @@ TEST_F(Shots, UseUpTheBrewOfWhoMadeTheTower) {
 
     const Ref<TowerModel> type = brewed(Shooting(Bent({Make<BerserkerBrewModel>("")})));
     type->isSubTower = true;
-    type->behaviors = type->behaviors.With(Make<ParentTowerModel>("").Get());
+    type->behaviors = AddElementToArray(type->behaviors, Make<ParentTowerModel>(""));
     Tower& child = match.Place(*type, {0, 80});
     child.AddMutator(*brew, {});
     child.entity->GetBehavior<ParentTower>()->parentTowerId = parent.Id;
@@ -319,7 +320,7 @@ TEST_F(Shots, GoToTheBankWhereTheWeaponSaysSo) {
     const Ref<ProjectileModel> coin = Shot({Does<CashModel>([](CashModel& m) { m.minimum = 10, m.maximum = 40; })});
     const Ref<TowerModel> type =
         Shooting(WeaponOf(0.1f, coin, [](WeaponModel& m) { m.emission = Make<SendToBankModel>(""); }));
-    type->behaviors = type->behaviors.With(Does<BankModel>([](BankModel& m) { m.capacity = 100; }).Get());
+    type->behaviors = AddElementToArray(type->behaviors, Does<BankModel>([](BankModel& m) { m.capacity = 100; }));
     const Bank& bank = *match.Place(*type, {0, 0}).entity->GetBehavior<Bank>();
     match.Run(12);
     EXPECT_EQ(bank.Cash(), 80);

@@ -85,10 +85,10 @@ TEST_F(Gates, TakeShotsFromTheBelt) {
     Begin();
     const Ref<TowerModel> type =
         Shooting(Gated({Make<CheckAmmoBeltModel>("", [](CheckAmmoBeltModel& m) { m.fireRate = 0.1f; })}));
-    type->behaviors = type->behaviors.With(Make<AmmoBeltModel>("", [](AmmoBeltModel& m) {
-                                               m.startCount = m.maxCount = 3;
-                                               m.regenRate = 100;
-                                           }).Get());
+    type->behaviors = AddElementToArray(type->behaviors, Make<AmmoBeltModel>("", [](AmmoBeltModel& m) {
+                                            m.startCount = m.maxCount = 3;
+                                            m.regenRate = 100;
+                                        }));
     match.Place(*type, {0, 0});
     const std::vector<int> ticks = Ticks(30);
     EXPECT_THAT(ticks, ElementsAre(6, 12, 18));

@@ -98,10 +98,9 @@ TEST_F(Rates, GrowOnTheWaterWithAFlagship) {
     const Ref<TowerModel> ship = gun({"water"}), frog = gun({"water", "land"}), dart = gun({"land"});
     const auto flagship = [&](float factor) {
         const Ref<TowerModel> type = gun({"water"});
-        type->behaviors =
-            type->behaviors.With(Make<FlagshipAttackSpeedIncreaseModel>("", [=](FlagshipAttackSpeedIncreaseModel& m) {
-                                     m.attackSpeedIncrease = factor;
-                                 }).Get());
+        type->behaviors = AddElementToArray(
+            type->behaviors, Make<FlagshipAttackSpeedIncreaseModel>(
+                                 "", [=](FlagshipAttackSpeedIncreaseModel& m) { m.attackSpeedIncrease = factor; }));
         return type;
     };
     Tower& giver = match.Place(*flagship(0.8f), {50, 40});

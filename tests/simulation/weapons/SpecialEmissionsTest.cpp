@@ -37,7 +37,7 @@ protected:
         const Ref<WeaponModel> weapon =
             WeaponOf(1, Shot(), [&](WeaponModel& m) { m.emission = Make<Model>("", init); });
         Array<models::Model> behaviors(0);
-        for (const Ref<models::Model>& behavior : onAttack) behaviors = behaviors.With(behavior.Get());
+        for (const Ref<models::Model>& behavior : onAttack) behaviors = AddElementToArray(behaviors, behavior);
         tower = &match.Place(
             *TowerWith("Gun", {AttackOf(50, behaviors, [&](AttackModel& m) { m.weapons = {weapon}; })}), {0, 40});
         return *WeaponOn(*tower).emmision;
@@ -226,7 +226,7 @@ TEST_F(SpecialEmissions, BehavioursTurnShots) {
         SCOPED_TRACE(&c - cases);
         Emission& emission = With<SingleEmissionModel>(
             [&](SingleEmissionModel& m) {
-                for (const auto& behavior : c.behaviors) m.behaviors = m.behaviors.With(behavior.Get());
+                for (const auto& behavior : c.behaviors) m.behaviors = AddElementToArray(m.behaviors, behavior);
             },
             {Make<DisplayModel>("", [](DisplayModel& m) { m.display = "Gun"; })});
         tower->SetRotation(90);

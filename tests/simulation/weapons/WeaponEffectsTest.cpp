@@ -30,7 +30,7 @@ protected:
             });
             m.behaviors = {effect};
         }));
-        for (Model* behavior : more) type->behaviors = type->behaviors.With(behavior);
+        for (Model* behavior : more) type->behaviors = AddElementToArray(type->behaviors, behavior);
         return match.Place(*type, {0, 40});
     }
     SmallMatch match;

@@ -26,7 +26,8 @@ inline Ref<WeaponModel> WeaponOf(float rate, Ref<ProjectileModel> shot) {
 inline Ref<TowerModel> Shooting(const std::vector<Ref<WeaponModel>>& weapons) {
     return TowerWith("Gun", {AttackOf(50, Array<Model>(0), [&](AttackModel& m) {
                          m.fireWithoutTarget = true;
-                         for (const Ref<WeaponModel>& weapon : weapons) m.weapons = m.weapons.With(weapon.Get());
+                         for (const Ref<WeaponModel>& weapon : weapons)
+                             m.weapons = AddElementToArray(m.weapons, weapon);
                      })});
 }
 inline Ref<TowerModel> Shooting(Ref<WeaponModel> weapon) { return Shooting(std::vector{std::move(weapon)}); }
