@@ -102,6 +102,16 @@ TEST(GameDataFile, IsWrittenByteForByteInTheFixedFormat) {
     EXPECT_EQ(FlatFileCodeGen::Write(*TwoTowers()), SketchOfTwoTowers().Write());
 }
 
+// Reader and writer go by the same plan, so a change of it fails no other test, but every file that exists.
+TEST(GameDataFile, KeepsItsFixedSequence) {
+    const Plan& plan = Plan::Fixed();
+    std::string names;
+    for (const Plan::Set& section : plan.sections) names += section.name + " ";
+    for (const Plan::Record& record : plan.records) names += record.name + " ";
+    for (const Plan::Set& link : plan.links) names += link.name + " ";
+    EXPECT_EQ(Text(names).Hash(), 0x8d26e9f0u) << "new classes come in by the trailer, not through PlanTables.inc";
+}
+
 TEST(GameDataFile, ComesBackAsItWas) {
     const Ref<TowerModel> one(Load(SketchOfTwoTowers().Write()));
     EXPECT_EQ(one->name, "One");
