@@ -20,7 +20,7 @@ namespace {
 Ref<BehaviorMutator> GamePauseEventMutator() {
     return MakeBuff({.id = "RozuTakedownGamePauseEventMutator"}, [](const Model&, Model& changed) {
         auto& tower = static_cast<TowerModel&>(changed);
-        tower.behaviors = tower.behaviors.With(Make<TowerPauseGameCompletionModel>("").Get());
+        tower.behaviors = AddElementToArray(tower.behaviors, Make<TowerPauseGameCompletionModel>(""));
         return true;
     });
 }

@@ -35,7 +35,7 @@ void Weapon::OnInitialise() {
 
 void Weapon::OnUpdatedModel() {
     entity->AddBehaviorsOrUpdateModels(createdBehaviors_,
-                                       AsModels(Definition().behaviors).With(Definition().emission.Get()));
+                                       AddElementToArray(AsModels(Definition().behaviors), Definition().emission));
 
     // Weapon behaviours have emissions of their own here, perhaps of the same name.
     for (RootBehavior* created : createdBehaviors_)
