@@ -170,7 +170,7 @@ Ref<BehaviorMutator> ActivateTowerDamageSupportZone::MutatorTower(ActivateTowerD
         } else if (tower.baseId == "EngineerVezado") {
             for (SlowModel& slow : tower.GetDescendants<SlowModel>()) slow.layers += layers;
         }
-        if (m->displayModel) tower.behaviors = tower.behaviors.With(m->displayModel.Get());
+        if (m->displayModel) tower.behaviors = AddElementToArray(tower.behaviors, m->displayModel);
         return true;
     });
 }
