@@ -20,7 +20,7 @@ void RelayOfManyMatches(benchmark::State& state) {
     const bool hasDeafPeers = state.range(0);
 
     async::Loop loop({.virtualClock = true});
-    host::TestHost host;
+    host::TestHost host({.relayLimits{.burstOfSeat = 64 << 20}});  // for the megabytes
     services::Context device(host.Settings());
     services::Api api(device);
     std::vector<services::LobbyModel> seats;
@@ -39,7 +39,7 @@ void RelayOfManyMatches(benchmark::State& state) {
     if (hasDeafPeers) {
         constexpr int kBacklog = 7 << 20, kPiece = 32'000;
         for (int sent = 0; sent < kBacklog; sent += kPiece)
-            peers[0].Send(PeerTargetedMessage{kPeers, {kGameCode, std::string(kPiece, 1)}});
+            peers[0].Send(PeerTargetedMessage{kPeers, {KAVU_MESSAGE_CODE, std::string(kPiece, 1)}});
         peers[0].Sync();
     }
 
@@ -52,7 +52,7 @@ void RelayOfManyMatches(benchmark::State& state) {
             std::this_thread::sleep_until(start + std::chrono::microseconds(1'000'000LL * i / kRate));
             const int sender = i % std::ssize(peers), first = sender - sender % kPeers;
             const Clock::time_point sent = Clock::now();
-            peers[sender].Send({kGameCode, std::string(40, static_cast<char>(seats[sender].PlayerLocalID))});
+            peers[sender].Send({KAVU_MESSAGE_CODE, std::string(40, static_cast<char>(seats[sender].PlayerLocalID))});
             for (int other = first; other < first + kPeers; ++other) {
                 if (other != sender && !isDeaf(other)) peers[other].Next();
             }

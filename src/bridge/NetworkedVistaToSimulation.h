@@ -1,12 +1,13 @@
 #pragma once
 
 #include "bridge/VistaToSimulation.h"
+#include "bridge/lockstep/Disputes.h"
 #include "bridge/lockstep/Messages.h"
 #include "bridge/lockstep/Steering.h"
+#include "bridge/lockstep/Votes.h"
 #include "coop/KavuMessage.h"
 #include "coop/LockstepMatch.h"
 #include "util/Log.h"
-#include "util/OrderedSet.h"
 
 namespace coop {
 class Session;
@@ -17,7 +18,8 @@ namespace bridge {
 struct Action;
 
 // The bridge of a co-op match. Every peer runs the same match from the same start; only what the players do travels, as
-// actions that all peers run before the same tick (a step). docs/online.md, "Lockstep", has the rules.
+// actions that all peers run before the same tick (a step). docs/online.md, "Lockstep", has the rules, and
+// "A peer who breaks the rules" what upholds them.
 //
 // Input ids are player numbers, 1 to 4. Operations ignore the one that they are given and act as the local player.
 class NetworkedVistaToSimulation final : public VistaToSimulation, public coop::LockstepMatch {
@@ -77,7 +79,7 @@ public:
     bool SellRemoveable(int removeableId, bool ignoreCost, bool queueAction, int = kLocalPlayer) override;
     void OnInteractWithGizmo(int gizmoId, int = kLocalPlayer) override;
     void AddCash(double amount, CashSource source) override;
-    void Loose() override;  // only the authority's counts, as with the next
+    void Loose() override;  // to be called on every peer, as the next; the authority sends it
     void Win(bool giftInsta) override;
     void Restart() override;  // only after a defeat, as the next
     void Continue();
@@ -89,6 +91,7 @@ public:
 
     std::optional<int> LastKnownStep(int playerNumber) const override;
     bool IsWaitingFor(int playerNumber) const override;
+    coop::Standstill GetStandstill() const override;
     void Pause(int culpritPlayerNumber) override;
     void Resume(int culpritPlayerNumber) override;
     void Boot(int playerNumber) override;
@@ -104,6 +107,8 @@ public:
     bool MayActDirectly(const char* operation) const override;
     std::vector<AreaIndicator> GetCoopPlayerIndicators() const override;
     bool GetInputManagerExistsForPlayerNumber(int playerNumber) const { return InputExists(playerNumber); }
+
+    std::optional<Vector2> GetCursor(int playerNumber) const;  // while he points at the map
 
     const Peer& Self() const { return *peers_.Find(selfId_); }
     const OrderedMap<int, Peer>& Peers() const { return peers_; }  // the local one included
@@ -122,18 +127,22 @@ public:
 private:
     friend class ActionRunner;
 
-    // What has come from one of the others.
+    // Several times what any honest action is stamped ahead.
+    static constexpr int kAmpleSteps = 1000;
+
+    // What has come from one of the others, however far this peer has got with it.
     struct Sender {
         int generation = 0;
-        int lastMessageId = 0;
+        int signoff = 0;  // his highest in that generation
+        int lastMessageId = 0, lastActionId = -1;
         int complaints = 0;  // only so many are logged
-        bool hasJoined = false;
-        std::optional<int> leftAtStep;
-        // His actions: all below the first number, and the listed ones.
-        int nextActionId = 0;
-        OrderedSet<int> laterActionIds;
-
-        bool TakeActionId(int id);  // false when it has come before
+        int timesOdd = 0;    // resyncs that he alone has made necessary
+        bool isIgnored = false;
+    };
+    struct Ending {
+        bool isEarned = false;  // by the ticks, and so on every peer at the same step
+        bool isAskedFor = false, isSent = false;
+        int stepsWaited = 0;
     };
     // A message of a generation that this peer has not reached.
     struct Held {
@@ -149,55 +158,77 @@ private:
     Peer& Own() { return *peers_.Find(selfId_); }
     Peer& RecordOf(int playerNumber);
     const PlayerInfo* FindPlayer(int playerNumber) const;
-    bool HasLeft(int playerNumber) const;
-    bool IsLeaving(int playerNumber) const;
+    bool HasLeft(int playerNumber) const { return playersThatHaveLeft_.Contains(playerNumber); }
     void Broadcast(Codes code, coop::Bytes content) { Message(coop::KavuMessage::kEveryone, code, std::move(content)); }
     void Message(int peer, Codes code, coop::Bytes content);
     void JoinMatch();
-    void TakeOverJoining();
     void MeasureLatency();
     void StepSignoff();
     void SelfAction(Action action, bool force = false);
+    int StepFor(const Action& action) const;
     void AddPending(const Action& action);
+    int CountPending(int maker) const;
     void FlushJoinActionQueue();
+    bool MayBegin();
     bool MayStep();
+    bool LacksSignoff(int playerNumber) const;
+    void ReportStandstill(PlayerSet missed, PlayerSet pausers);
+    bool IsVoid(const Action& action) const;
+    void DropExpired();
     void RunDueActions();
-    void RefuseExpired();
     void Run(const Action& action);
     int KeepCallback(Completion done);
     Completion TakeCallback(const Action& action);
     void PeerJoin(int peerId, const SkinChoices& selectedTowerSkins);
-    void PeerLeave(int peerId);
     void SetSimulationSpeed(float realSeconds);
     void SetDeclaredTimeScale(float scale);
 
     // ActionRunner.cpp: the actions that are more than an operation of a single player
+    void SetAutoplay(int peer, bool value);
     void BaseStartRound();
     void BaseSetFastForward(bool value);
     void BaseSendCash(int from, int to, double amount);
-    void BaseLoose();
-    void ExecuteContinue(int peer);
 
     // Receiving.cpp
     void Receive(const coop::KavuMessage& message);
     void Handle(const coop::KavuMessage& message, int generation);
     bool IsOfThisGeneration(const coop::KavuMessage& message, int generation);
     void ReceiveJoin(const Join& join);
-    void ReceiveGreet(const Peer& greet, bool isOfThisGeneration);
+    void ReceiveGreet(const Peer& greet);
+    void ReceiveGeneration(int sender, int number);
     void ReceiveSignoff(const Signoff& signoff);
-    void ReceiveAction(Action action, int sender);
+    void ReceiveSave(int sender, const Save& save);
+    void PeerAction(const Action& action);
     void ReceivePause(const DeclarePause& pause);
-    void ReplayLog(int joiner);
+
+    // Removing.cpp
+    void Accuse(int playerNumber, std::string_view offence);
+    void Convict(int playerNumber, std::string_view offence);
+    void ForeseeVerdicts();
+    PlayerSet UndecidedAbout(PlayerSet accused) const;
+    void CountVote(int voter, int accused);
+    void AnswerVerdicts(const std::vector<Votes::Verdict>& againstSelf);
+    void PeerLeave(int peerId);
+    void PassOnAuthority();
+
+    // Endings.cpp
+    void SendEndings();
+    void WatchEndings();
+    bool Conclude(Ending& ending);
+    void BaseLoose();
+    void BaseWin(bool giftInsta);
+    void ExecuteContinue(int peer);
 
     // Rebuilding.cpp
     void CheckStateHash();
-    void CheckSave(const Save& save);
+    void CheckSave(int player, const Save& save);
     void FoundOutOfSync(int step);
     void DeclareOutOfSync();
     void WriteDump();
     bool ShouldResync() const;
     void SendResync(int roundUpToo);
     void LoadSave(int peerId, const std::string& save);
+    void BlameOddOne();
     void LoadSaveState(const player::MapSaveDataModel& record, int debtor);
     void ExecuteRestart(int peer);
     void RebuildPlayers(const std::vector<int>& alsoThese);
@@ -215,40 +246,45 @@ private:
     OrderedMap<int, Peer> peers_;
     OrderedMap<int, Sender> senders_;
     bool joined_ = false;
-    bool hasTakenOver_ = false;
-    bool canRunSimulation_;
+    bool canRunSimulation_ = false;
     bool isBooted_ = false;
     int directAccess_ = 0;
 
+    Votes votes_, foreseenVotes_;               // those that have run; and those that are pending too
+    PlayerSet accused_;                         // by the local player
+    PlayerSet leaving_;                         // by the foreseen votes
+    OrderedMap<int, int> playersThatHaveLeft_;  // and at which step
+
     double now_ = 0;  // real seconds
-    double idlePauseSince_ = 0;
+    double lastTriedAt_ = 0, lastStepAt_ = 0, idlePauseSince_ = 0;
+    coop::Standstill standstill_;
     float timeSinceLastSignoff_ = 0;
     float uncappedInputDelay_ = 0.05f;
 
     std::vector<Action> actions_;          // pending, by maker and number
     std::vector<Action> joinActionQueue_;  // own ones, until the local player has joined
-    std::vector<Action> allActions_;       // for those who join late
     bool isJoinQueueOpen_ = true;
-    bool keepsLog_;
     int nextActionId_ = 0;
     int nextCallbackId_ = 0;
     OrderedMap<int, Completion> callbacks_;
 
-    struct Cursor {
-        Vector2 at{0, 0};
-        bool isActive = false, isIgnored = false;
-        double sentAt = 0;
-    } lastCursor_;
+    Vector2 lastCursor_{0, 0};  // as it was last sent
+    bool lastCursorActive_ = false, lastIgnoreCursor_ = false;
+    double lastCursorTime_ = 0;
     bool requestedAutoPlay_ = false;
-    bool endOfGameActionInFlight_ = false;
-    bool isLooseSent_ = false;
-    bool isDefeated_ = false;  // and nobody has chosen yet to continue or restart
 
-    int generation_ = 0;
+    Ending defeat_, victory_;
+    bool giftInsta_ = false;
+    bool endOfGameActionInFlight_ = false;
+    bool isDefeated_ = false;  // and nobody has chosen yet to continue or restart
+    bool isVictorious_ = false;
+
+    int generation_ = 0, generationBeganAt_ = 0;
     int matchGeneration_ = 0;  // that of the last restart
     std::vector<Held> held_;
-    OrderedMap<int, Save> saves_;  // the first hash seen for each step
+    Disputes disputes_;
     bool isOutOfSync_ = false;
+    int disputedStep_ = 0;  // the first whose hashes were found to differ
     bool isResyncSent_ = false;
     std::vector<int> dumpSteps_;
     bool hasDumped_ = false;

@@ -29,7 +29,7 @@ KavuLobby::KavuLobby(const player::GameContext& context, std::shared_ptr<coop::L
       Parameters(LobbyParameters::FromMetadata(Lobby->ZelkLobby->MetaData())),
       settings_(context.sku.Instance()->settings.coop),
       stream_(Lobby->TxGI),
-      roster_(*this, context, std::move(self), std::min(Parameters.MaxPlayers, Parameters.kMostPlayers),
+      roster_(*this, context, std::move(self), std::min(Parameters.MaxPlayers, kMostPlayers),
               DisconnectWaitTime(settings_.timerSettings)),
       kicker_(*this, settings_.kickingSettings) {
     TXMultiGameInterface& line = Lobby->TxGI;
@@ -45,6 +45,7 @@ KavuLobby::KavuLobby(const player::GameContext& context, std::shared_ptr<coop::L
 
     Listen(stream_.OnMessage, &KavuLobby::Receive);
     Listen(stream_.OnHeardFrom, [this](int peer) { roster_.HeardFrom(peer); });
+    Listen(stream_.OnHeardFrom, [this](int peer) { kicker_.OnHeardFrom(peer); });
     Listen(stream_.OnPeerReconnected, [this](int peer) { OtherPlayerReconnectedEvent.Raise(peer); });
     Listen(stream_.OnLost, [this](int peer, bool isOwnFault) { isOwnFault ? GiveUp() : roster_.RemovePlayer(peer); });
     Listen(stream_.MessageEncodedEvent, [this](int code, std::size_t bytes) { kicker_.CountSent(code, bytes); });
@@ -105,7 +106,7 @@ Task<> KavuLobby::Dispose(std::string_view reason) {
     roster_.Quit();
     isDisposed_ = true;
     kicker_.Dispose();
-    disposal_.Cancel();
+    if (reconnectionInProgress_) reconnectionInProgress_->Cancel();
     return disposeTask_ = Lobby->Leave();
 }
 
@@ -122,17 +123,18 @@ Task<> KavuLobby::SwitchToPublic() {
 // ---- messages -------------------------------------------------------------------------------------------------------
 
 void KavuLobby::Update() {
-    if (isDisposed_ || isReconnecting_) return;
+    if (isDisposed_ || reconnectionInProgress_) return;
     const auto self = weak_from_this().lock();  // a handler may let go of the session
     kicker_.Update();
     try {
-        Lobby->TxGI.Update([this](const relay::Message& frame) { stream_.Receive(frame); });
+        Lobby->TxGI.Update(
+            [this](const relay::Message& frame, bool isTargeted) { stream_.Receive(frame, isTargeted); });
     } catch (const std::exception& error) {
         if (Lobby->TxGI.IsConnected()) throw;  // a handler's
         util::LogInformation(fmt::format("The relay is lost: {}", error.what()));
         ReConnect();
     }
-    if (isDisposed_ || isReconnecting_) return;
+    if (isDisposed_ || reconnectionInProgress_) return;
     stream_.Update();
     roster_.Update();
     if (roster_.IsRefused()) Dispose("the match has begun without this player");
@@ -197,12 +199,14 @@ bool KavuLobby::HasLowConnectivity(int playerNumber) const {
 
 // While the own connection is down, and until what it has missed has come, nobody else is to blame.
 void KavuLobby::WaitingForPlayer(int playerNumber, int stepsBehind) {
-    if (!isReconnecting_ && !stream_.IsCatchingUpWith(playerNumber))
+    if (!reconnectionInProgress_ && !stream_.IsCatchingUpWith(playerNumber))
         kicker_.WaitingForPlayer(playerNumber, stepsBehind);
 }
 
-void KavuLobby::PauseForPlayer(int playerNumber) {
-    if (!isDisposed_ && roster_.Contains(playerNumber)) kicker_.Pause(playerNumber);
+void KavuLobby::PauseForPlayer(int playerNumber, int declarer) {
+    if (isDisposed_) return;
+    kicker_.OnPauseDeclared(playerNumber, declarer);
+    if (roster_.Contains(playerNumber)) kicker_.Pause(playerNumber);
 }
 
 void KavuLobby::CancelPauseForPlayer(int playerNumber) { kicker_.EndPause(playerNumber); }
@@ -225,33 +229,34 @@ void KavuLobby::OwnLatencyUpdated(const LatencyStats& stats) {
 // ---- reconnection ---------------------------------------------------------------------------------------------------
 
 Task<> KavuLobby::ReConnect() {
-    if (isDisposed_ || std::exchange(isReconnecting_, true)) co_return;
+    if (isDisposed_ || reconnectionInProgress_) co_return;
+    reconnectionInProgress_.emplace();
     kicker_.OnOwnConnectionLost();
     const player::TimerSkuSettings& timers = settings_.timerSettings;
     const double deadline = RealTime() + DisconnectWaitTime(timers);
-    for (int attempts = 1;; ++attempts) {
+    for (int retries = 0;;) {
         const double secondsLeft = deadline - RealTime();
-        const int waitsLeft = TimeTillGiveUp(timers) - (attempts - 1) * timers.reconnectIntervalSeconds;
-        ReconnectingEvent.Raise(TimeSpan::FromSeconds(std::min<double>(waitsLeft, secondsLeft)));
+        const int totalTimeTillGiveUp = TimeTillGiveUp(timers) - retries * timers.reconnectIntervalSeconds;
+        ReconnectingEvent.Raise(TimeSpan::FromSeconds(std::min<double>(totalTimeTillGiveUp, secondsLeft)));
         co_await async::NextFrame();
         const bool isBack = co_await TryToReConnect(std::min(secondsLeft, TXMultiConnector::kTimeout));
         if (isDisposed_) co_return;
         if (isBack) co_return Reconnected();
-        if (attempts >= timers.maxReconnectAttempts || RealTime() + timers.reconnectIntervalSeconds >= deadline)
+        if (++retries >= timers.maxReconnectAttempts || RealTime() + timers.reconnectIntervalSeconds >= deadline)
             co_return GiveUp();
         co_await async::RealSeconds(timers.reconnectIntervalSeconds);
     }
 }
 
 Task<bool> KavuLobby::TryToReConnect(double timeout) try {
-    disposal_.ThrowIfCancelled();
-    co_await Lobby->TxGI.ReConnect(disposal_, timeout);
+    reconnectionInProgress_->ThrowIfCancelled();
+    co_await Lobby->TxGI.ReConnect(*reconnectionInProgress_, timeout);
     co_return true;
 } catch (const std::runtime_error&) { co_return false; }
 
 void KavuLobby::Reconnected() {
     const auto self = weak_from_this().lock();
-    isReconnecting_ = false;
+    reconnectionInProgress_.reset();
     stream_.Reconnected();
     roster_.Rejoin();
     kicker_.EraseCurrentSuspicionsButDoNotForgiveThePast();

@@ -71,8 +71,10 @@ public:
     std::optional<util::TimeSpan> OwnLatency() const override;
     void Broadcast(KavuMessage message) override;
     void WaitingForPlayer(int playerNumber, int stepsBehind) override;
-    void PauseForPlayer(int playerNumber) override;
+    void PauseForPlayer(int playerNumber, int declarer) override;
     void CancelPauseForPlayer(int playerNumber) override;
+    void PlayerAccused(int playerNumber) override { kicker_.OnPlayerAccused(playerNumber); }
+    bool HasHadTrouble() const override { return kicker_.HasHadTrouble(); }
     void BootSelf(const std::string& reason) override;
     void PlayerLeftMatch(int playerNumber) override;
 
@@ -118,11 +120,11 @@ private:
     void GiveUp();
 
     std::optional<bool> isDefinitelyPublic_;
-    bool isDisposed_ = false, isReconnecting_ = false;
+    bool isDisposed_ = false;
+    std::optional<Canceller> reconnectionInProgress_;
     int latencyTimeoutCounter_ = 0;
     std::map<int, std::size_t> bytesForBridge_;  // by sender: what came before there was one
     std::set<int> playingOn_;
-    Canceller disposal_;
     async::Task<> disposeTask_;
 };
 

@@ -4,17 +4,26 @@
 #include <string>
 
 #include "async/Living.h"
+#include "coop/PlayerSet.h"
 
 namespace coop {
+
+// Who holds a match up. All are empty while it runs.
+struct Standstill {
+    PlayerSet awaited;    // they have not signed off the next step
+    PlayerSet pausers;    // nobody is awaited, but their pause goes on
+    PlayerSet undecided;  // they do not vote against one whom the local player has given up
+};
 
 // A running match, as whoever watches its lag needs it. The bridge is one.
 class LockstepMatch : public async::Living {
 public:
     virtual std::optional<int> LastKnownStep(int playerNumber) const = 0;
-    virtual bool IsWaitingFor(int playerNumber) const = 0;  // he has not signed off the next step
+    virtual bool IsWaitingFor(int playerNumber) const = 0;  // for his sign-off, or for his vote
+    virtual Standstill GetStandstill() const = 0;
     virtual void Pause(int culpritPlayerNumber) = 0;
     virtual void Resume(int culpritPlayerNumber) = 0;
-    virtual void Boot(int playerNumber) = 0;  // another player, on every peer at the same step
+    virtual void Boot(int playerNumber) = 0;  // the local vote; he goes when all the others have cast theirs
     virtual std::string SimSpeedInfoMessage() const = 0;
 };
 

@@ -29,7 +29,7 @@ public:
     std::optional<util::TimeSpan> OwnLatency() const override { return lag_; }
     void Broadcast(KavuMessage message) override;
     void WaitingForPlayer(int playerNumber, int stepsBehind) override { stepsWaitedFor[playerNumber] += stepsBehind; }
-    void PauseForPlayer(int playerNumber) override { pausedFor.push_back(playerNumber); }
+    void PauseForPlayer(int playerNumber, int) override { pausedFor.push_back(playerNumber); }
     void CancelPauseForPlayer(int playerNumber) override { std::erase(pausedFor, playerNumber); }
     void BootSelf(const std::string& reason) override;
 

@@ -13,6 +13,9 @@ namespace {
 enum class Packing { Plain = 0, Deflated = 1 };
 constexpr std::size_t kWorthDeflating = 1024;
 
+// Or a few bytes would keep every receiver busy with megabytes. What packs even better travels as it is.
+std::size_t LargestUnpacked(std::size_t packed) { return std::min(kLargestContent, 100 * packed); }
+
 // ---- each kind of value, out and in ---------------------------------------------------------------------------------
 
 void Put(ByteWriter&, std::monostate) {}
@@ -106,7 +109,7 @@ std::string_view AsText(ByteSpan bytes) { return {reinterpret_cast<const char*>(
 ByteSpan AsBytes(std::string_view text) { return {reinterpret_cast<const std::uint8_t*>(text.data()), text.size()}; }
 
 std::string Inflate(ByteSpan packed) try {
-    return player::Inflate(AsText(packed), kLargestContent);
+    return player::Inflate(AsText(packed), LargestUnpacked(packed.size()));
 } catch (const player::DamagedData& error) { throw WireError(fmt::format("the packed content: {}", error.what())); }
 
 std::string_view TakeName(std::string_view& names) {
@@ -143,12 +146,13 @@ Bytes SerialiseAs(std::string_view type, Describer describe) {
     const Bytes plain = body.Take();
 
     ByteWriter out;
-    if (plain.size() < kWorthDeflating) {
+    const std::string packed = plain.size() < kWorthDeflating ? "" : player::Deflate(AsText(plain));
+    if (plain.size() > LargestUnpacked(packed.size())) {
         out.Byte(static_cast<int>(Packing::Plain));
         out.Append(plain);
     } else {
         out.Byte(static_cast<int>(Packing::Deflated));
-        out.Append(AsBytes(player::Deflate(AsText(plain))));
+        out.Append(AsBytes(packed));
     }
     return out.Take();
 }

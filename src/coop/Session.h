@@ -30,7 +30,7 @@ struct PlayerLatencyStats {
 // One player's end of a co-op match, as the bridge needs it: over the relay, or among peers in one process (Loopback).
 //
 // The messages of one sender arrive in the order in which he sent them, all of them, also across a reconnection; one
-// may come again. `peerFrom` is who really sent it.
+// may come again. `peerFrom` is who really sent it, and what he sent to all is the same for all.
 class Session {
 public:
     virtual ~Session() = default;
@@ -59,8 +59,10 @@ public:
 
     // For whoever watches the lag.
     virtual void WaitingForPlayer(int playerNumber, int stepsBehind) = 0;
-    virtual void PauseForPlayer(int playerNumber) = 0;
+    virtual void PauseForPlayer(int playerNumber, int declarer) = 0;
     virtual void CancelPauseForPlayer(int playerNumber) = 0;
+    virtual void PlayerAccused(int) {}                     // somebody has voted against him
+    virtual bool HasHadTrouble() const { return false; }   // of late, and so may have kept the others waiting
     virtual void BootSelf(const std::string& reason) = 0;  // the local player is out of the match
     virtual void PlayerLeftMatch(int) {}                   // another one is, although he may still be connected
 };

@@ -14,6 +14,7 @@ using namespace services::relay;
 namespace {
 
 constexpr std::chrono::milliseconds kSweepPeriod{250};
+constexpr std::int64_t kCostOfFrame = 64, kCostOfJoining = 16 << 10;  // in bytes
 
 Socket ListenOn(const std::string& address, int port) {
     const std::vector<Address> addresses = Address::LookUp(address, port);
@@ -23,7 +24,7 @@ Socket ListenOn(const std::string& address, int port) {
 
 // Nobody speaks for the relay, or for another player.
 bool MayForward(const Message& message, int sender) {
-    if (message.Code == kGameCode || message.Code == kGamePartCode)
+    if (message.Code == KAVU_MESSAGE_CODE || message.Code == KAVU_PART_CODE)
         return message.bytes.size() >= 2 && message.bytes[1] == sender;
     constexpr std::string_view kOwnCodes[] = {JoinMessage::CODE, LatencyTestMessage::CODE, LatencyReportMessage::CODE,
                                               PeerConnectedMessage::CODE, PeerDisconnectedMessage::CODE};
@@ -43,7 +44,7 @@ struct Relay::Connection {
     Match* match = nullptr;    // while it has the seat
     std::int64_t latency = 0;  // milliseconds, by its own last report
     bool isStranger = true;
-    bool isClosing = false, isToFlush = false, waitsForRoom = false;
+    bool isClosing = false, isToFlush = false, waitsForRoom = false, isResting = false;
 };
 
 Relay::Relay(Matchmaking& seats, const std::string& address, int port, Limits limits)
@@ -122,10 +123,11 @@ void Relay::Join(Connection& newcomer, const Message& first) {
     if (first.Code != JoinMessage::CODE) return Close(newcomer);
     newcomer.seat = JoinMessage::From(first.bytes);
     const auto& [number, matchID, globalID] = newcomer.seat;
-    if (number < 1 || number >= std::ssize(Match()) || !seats_.ConnectSeat(matchID, number, globalID))
-        return Close(newcomer);
+    if (number < 1 || number >= std::ssize(Match())) return Close(newcomer);
+    const bool hasOverspent = matches_.contains(matchID) && matches_[matchID][number].spent > limits_.burstOfSeat;
+    if (hasOverspent || !seats_.ConnectSeat(matchID, number, globalID)) return Close(newcomer);
 
-    if (Connection* former = matches_[matchID][number]) {
+    if (Connection* former = matches_[matchID][number].connection) {
         // Of a player who has come back, the others must not hear afterwards that he has gone.
         if (former->seat.PlayerGlobalID == globalID) former->match = nullptr;
         else Unseat(*former);
@@ -134,12 +136,24 @@ void Relay::Join(Connection& newcomer, const Message& first) {
     ForgetStranger(newcomer);
     newcomer.isStranger = false;
     newcomer.match = &matches_[matchID];
-    (*newcomer.match)[number] = &newcomer;
+    (*newcomer.match)[number].connection = &newcomer;
     SendToOthers(newcomer, PeerConnectedMessage{number});
+    Spend(newcomer, kCostOfJoining);
+}
+
+void Relay::Spend(Connection& from, std::int64_t bytes) {
+    const bool hasOverspent = ((*from.match)[from.seat.PeerID].spent += bytes) > limits_.burstOfSeat;
+    if (std::exchange(from.isResting, hasOverspent) != hasOverspent) Rewatch(from);
+}
+
+void Relay::Rewatch(Connection& connection) {
+    const std::uint32_t in = EPOLLIN, out = EPOLLOUT;
+    Watch(connection.socket, EPOLL_CTL_MOD, (connection.isResting ? 0 : in) | (connection.waitsForRoom ? out : 0));
 }
 
 void Relay::Route(Connection& from, const Message& message) {
     const int sender = from.seat.PeerID;
+    Spend(from, std::ssize(message.bytes) + kCostOfFrame);
     if (message.Code == LatencyTestMessage::CODE) {
         LatencyTestMessage echo = LatencyTestMessage::From(message.bytes);
         echo.IsReply = true;
@@ -149,7 +163,7 @@ void Relay::Route(Connection& from, const Message& message) {
     } else if (message.Code == PeerTargetedMessage::CODE) {
         const PeerTargetedMessage targeted = PeerTargetedMessage::From(message.bytes);
         if (!MayForward(targeted.Message, sender)) return;
-        for (Connection* to : *from.match) {
+        for (const auto& [to, spent] : *from.match) {
             if (to && to != &from && to->seat.PeerID == targeted.PeerID) Send(*to, message);
         }
     } else if (MayForward(message, sender)) {
@@ -158,7 +172,7 @@ void Relay::Route(Connection& from, const Message& message) {
 }
 
 void Relay::SendToOthers(const Connection& from, const Message& message) {
-    for (Connection* to : *from.match) {
+    for (const auto& [to, spent] : *from.match) {
         if (to && to != &from) Send(*to, message);
     }
 }
@@ -196,7 +210,7 @@ void Relay::Flush() {
             connections_.erase(connection.socket.Descriptor());
         } else if (const bool isLeft = !connection.writer.Waiting().empty(); isLeft != connection.waitsForRoom) {
             connection.waitsForRoom = isLeft;
-            Watch(connection.socket, EPOLL_CTL_MOD, isLeft ? EPOLLIN | EPOLLOUT : EPOLLIN);
+            Rewatch(connection);
         }
     }
     toFlush_.clear();
@@ -207,8 +221,8 @@ void Relay::Unseat(Connection& connection) {
     SendToOthers(connection, PeerDisconnectedMessage{seat.PeerID});
     seats_.DisconnectSeat(seat.MatchID, seat.PlayerGlobalID);
     Match& match = *std::exchange(connection.match, nullptr);
-    match[seat.PeerID] = nullptr;
-    if (match == Match()) matches_.erase(seat.MatchID);
+    match[seat.PeerID].connection = nullptr;
+    if (std::ranges::none_of(match, &Seat::connection)) matches_.erase(seat.MatchID);
 }
 
 void Relay::ForgetStranger(const Connection& connection) {
@@ -216,7 +230,15 @@ void Relay::ForgetStranger(const Connection& connection) {
 }
 
 void Relay::Sweep() {
+    const std::chrono::duration<double> elapsed = std::min<Moment::duration>(now_ - lastSweep_, 4 * kSweepPeriod);
+    const auto earned = static_cast<std::int64_t>(elapsed.count() * static_cast<double>(limits_.bytesPerSecondOfSeat));
     lastSweep_ = now_;
+    for (auto& [matchID, match] : matches_) {
+        for (Seat& seat : match) {
+            seat.spent = std::max<std::int64_t>(seat.spent - earned, 0);
+            if (seat.connection) Spend(*seat.connection, 0);
+        }
+    }
     Watch(listener_, EPOLL_CTL_MOD, EPOLLIN);
     std::size_t waiting = 0;
     for (const auto& [descriptor, connection] : connections_) waiting += connection->writer.Waiting().size();

@@ -21,6 +21,9 @@ public:
         std::chrono::milliseconds timeToJoin{10'000};
         std::chrono::milliseconds longestSilence{120'000};                       // peers ping every few seconds
         std::size_t mostWaitingForPeer = 8 << 20, mostWaitingInAll = 256 << 20;  // bytes
+        // What a seat may send at once, and in the long run: a hundred times real play. The rest waits in its socket,
+        // and not in the queues of its peers.
+        std::int64_t burstOfSeat = 1 << 20, bytesPerSecondOfSeat = 256 << 10;
         std::size_t mostConnections = 4096;
         int mostStrangersOfAddress = 64;  // connections that have not joined yet
     };
@@ -36,13 +39,19 @@ private:
     using Socket = services::relay::Socket;
     using Moment = std::chrono::steady_clock::time_point;
     struct Connection;
-    using Match = std::array<Connection*, 5>;  // by player number
+    struct Seat {
+        Connection* connection = nullptr;
+        std::int64_t spent = 0;  // of its burst; outlasts a reconnection
+    };
+    using Match = std::array<Seat, 5>;  // by player number
 
     void Run();
     void Watch(const Socket& socket, int operation, std::uint32_t events);
     void AcceptAll();
     void Read(Connection& from);
     void Join(Connection& newcomer, const Message& first);
+    void Spend(Connection& from, std::int64_t bytes);
+    void Rewatch(Connection& connection);
     void Route(Connection& from, const Message& message);
     void SendToOthers(const Connection& from, const Message& message);
     void Send(Connection& to, const Message& message);

@@ -60,11 +60,28 @@ private:
     std::string_view rest_;
 };
 
-Message ReadPart(std::string_view part) {
+Message ReadMessage(std::string_view part) {
     Fields fields(part);
     const std::string_view code = fields.Text();
     if (code.size() > kLongestCode) throw FormatError("the code of a message is too long");
     return {std::string(code), std::string(fields.Rest())};
+}
+
+struct Head {
+    std::uint8_t Version;  // any is taken
+    std::int16_t MessageLength;
+};
+
+Head ReadHead(std::string_view bytes) {
+    if (!bytes.starts_with(kHeadCode)) throw FormatError("Invalid message Head code");
+    Fields fields(bytes.substr(kHeadCode.size()));
+    const Head head{fields.Next<std::uint8_t>(), fields.Next<std::int16_t>()};
+    if (head.MessageLength < static_cast<int>(kCountSize)) throw FormatError("Invalid message length");
+    return head;
+}
+
+void ReadTail(std::string_view bytes) {
+    if (!bytes.starts_with(kTailCode)) throw FormatError("Invalid message Tail code");
 }
 
 // Moving the rest only when it is the smaller half keeps the cost per byte constant. A burst's room is given back.
@@ -111,7 +128,7 @@ PeerTargetedMessage::operator relay::Message() const {
 
 PeerTargetedMessage PeerTargetedMessage::From(std::string_view payload) {
     Fields fields(payload);
-    PeerTargetedMessage targeted{fields.Next(), ReadPart(fields.Text())};
+    PeerTargetedMessage targeted{fields.Next(), ReadMessage(fields.Text())};
     if (!fields.Rest().empty()) throw FormatError("a message for one peer is longer than it says");
     if (targeted.Message.Code == CODE) throw FormatError("a message for one peer holds another");
     return targeted;
@@ -128,14 +145,11 @@ void MessageReader::Add(std::string_view bytes) { buffer_ += bytes; }
 std::optional<Message> MessageReader::Read() {
     const std::string_view frame = std::string_view(buffer_).substr(used_);
     if (frame.size() < kHeadSize) return std::nullopt;
-    if (!frame.starts_with(kHeadCode)) throw FormatError("Invalid message Head code");
-    const int length = Fields(frame.substr(kHeadCode.size() + sizeof kVersion)).Next<std::int16_t>();
-    if (length < static_cast<int>(kCountSize)) throw FormatError("Invalid message length");
-
+    const int length = ReadHead(frame).MessageLength;
     const std::size_t tail = kHeadSize + length;
     if (frame.size() < tail + kTailCode.size()) return std::nullopt;
-    if (!frame.substr(tail).starts_with(kTailCode)) throw FormatError("Invalid message Tail code");
-    Message message = ReadPart(frame.substr(kHeadSize, length));
+    ReadTail(frame.substr(tail));
+    Message message = ReadMessage(frame.substr(kHeadSize, length));
     used_ += tail + kTailCode.size();
     DropUsed(buffer_, used_);
     return message;

@@ -16,7 +16,7 @@ namespace services::relay {
 inline constexpr std::size_t kLongestMessagePart = 32767, kLongestCode = 64;
 
 // The game's own messages, whole and in parts. The second byte of either payload is the sender's number.
-inline constexpr char kGameCode[] = "KAVU", kGamePartCode[] = "KPRT";
+inline constexpr char KAVU_MESSAGE_CODE[] = "KAVU", KAVU_PART_CODE[] = "KPRT";
 
 // From a reader: the stream is lost. From a kind's `From`: only that message is.
 class FormatError : public std::runtime_error {

@@ -554,8 +554,10 @@ TEST_F(CoopMatch, OnlyTheFirstWhoContinuesPaysAndARestartHasToWait) {
     LetOtherJoin();
     Play("click eventPopup/ok");
     const double acorns = Profile().vezadoMoney = 1000;
+    // Only a running action may touch the lives.
+    for (auto* peer : {UI::instance->CoopBridge(), &*other}) peer->OnCashRequested.Add([peer] { peer->SetHealth(0); });
     const auto lose = [this] {
-        Bridge().Loose();
+        UI::instance->CoopBridge()->RequestCash();
         Play("expect coopDefeat/home\nwait 0.5\ncheck");
     };
 

@@ -49,8 +49,8 @@ protected:
         match->network.Of(sender).Broadcast({static_cast<int>(Codes::action), action.Encode()});
     }
     void Defeat() {
-        P(1).Loose();
-        Run(2);
+        match->TakeAllLivesSoon();
+        Run(4);
     }
     void Corrupt(int player) { Inside(P(player)).SetCash(P(player).GetCash() + 1000, player); }
 
@@ -105,7 +105,7 @@ TEST_F(Lockstep, ActionsOfOneStepRunByPlayerNumberWhateverCameFirst) {
     const int step = P(2).Self().stepSignoff + 200;
     for (const int player : {3, 2}) {
         const Action action{CreateTowerAtAction{0, 40, player, false, "Dart", 0}, 0, player, step};
-        match->network.Of(player).Message(1, {static_cast<int>(Codes::action), action.Encode()});
+        match->network.Of(player).Broadcast({static_cast<int>(Codes::action), action.Encode()});
         Run(0.5f);
     }
     Run(5);
@@ -206,6 +206,8 @@ TEST_F(Lockstep, APeerCannotSpeakForOthersOrForTheAuthority) {
     Forge(3, {RestartAction{}, 0, 3});              // nobody has lost
     Forge(1, {PeerJoinAction{2, "Ferrin"}, 0, 1});  // he is in
     Forge(1, {PeerJoinAction{9, "Ferrin"}, 0, 1});  // there is no such player
+    Forge(1, {SendCashAction{2, 1, 100}, 0, 2});    // nor may he speak for others
+    match->network.Of(3).Broadcast({24, Save{Save::kOutOfSync}.Encode()});
     Forge(1, {LoadSaveAction{1, "[[[["}, 0, 1});
     coop::Session& liar = match->network.Of(3);
     liar.Broadcast({22, Signoff{2, 0, 1'000'000, 1}.Encode()});
@@ -218,53 +220,45 @@ TEST_F(Lockstep, APeerCannotSpeakForOthersOrForTheAuthority) {
     EXPECT_EQ(P(2).GetCash(1), 33'334);
     EXPECT_EQ(P(2).GetGeneration(), 0);
     EXPECT_LT(P(1).Peers().Find(2)->stepSignoff, 1000);
-    EXPECT_EQ(log.CountOf("The resync is refused"), 2);
+    EXPECT_EQ(log.CountOf("The resync is refused"), 1);
     ExpectAllWell({1, 2, 3});
 }
 
 // ---- coming and going -----------------------------------------------------------------------------------------------
 
-// Whether or not his session has kept what was sent meanwhile.
 TEST_F(Lockstep, ALateJoinerRunsEachActionOnceAndAtItsStep) {
-    for (const bool hasKept : {true, false}) {
-        match.emplace(std::vector{40, 100}).Load(1);
-        Order(1, "Dart", {0, 20});
-        Run(3);
-        P(1).GetAllTowers()[0]->Upgrade(0);
-        P(1).StartRound();
-        RunUntil([&] { return P(1).GetCurrentRound() == 1; });
-        P(1).autoPlay = true;  // too late for the second round
-        Run(2);
-        Defeat();
-        P(1).Restart();
-        Run(2);
-        Order(1, "Dart", {0, 20});
-        Run(2);
+    match.emplace(std::vector{40, 100}).Load(1);
+    Order(1, "Dart", {0, 20});
+    Run(3);
+    P(1).GetAllTowers()[0]->Upgrade(0);
+    P(1).StartRound();
+    RunUntil([&] { return P(1).GetCurrentRound() == 1; });
+    P(1).autoPlay = true;  // too late for the second round
+    Run(2);
+    Defeat();
+    P(1).Restart();
+    Run(2);
+    Order(1, "Dart", {0, 20});
+    Run(2);
 
-        if (!hasKept) match->network.Of(2).ParsedMessages.clear();
-        match->Load(2);
-        RunUntil([&] { return P(2).IsPlayerInGame(); });
-        EXPECT_EQ(P(2).GetGeneration(), 1);
-        EXPECT_EQ(P(2).GetActiveTowerCount(), 1);
-        EXPECT_GT(match->comparisons, 60);
-        ExpectAllWell({1, 2});
-    }
+    match->Load(2);
+    RunUntil([&] { return P(2).IsPlayerInGame(); });
+    EXPECT_EQ(P(2).GetGeneration(), 1);
+    EXPECT_EQ(P(2).GetActiveTowerCount(), 1);
+    EXPECT_GT(match->comparisons, 60);
+    ExpectAllWell({1, 2});
 }
 
 TEST_F(Lockstep, WhenTheAuthorityLeavesTheNextOneTakesOver) {
     Begin({40, 100, 300});
     Order(1, "Dart", {0, 40});
     Run(2);
-    match->network.Of(1).Dispose();
-    Run(3);
+    match->TakeAllLivesSoon();
+    RunUntil([&] { return P(1).GetTime() == match->lastLifeGoesAt - 1; });
+    match->network.Of(1).Dispose();  // the others see the defeat coming, but he never sends it
+    Run(4);
     EXPECT_EQ(P(3).GetAllTowers()[0]->owner(), 2);
     EXPECT_EQ(P(3).GetCash(2) + P(3).GetCash(3), 99'900);
-
-    P(3).Loose();
-    Run(2);
-    EXPECT_FALSE(P(2).matchLost);
-    P(2).Loose();
-    Run(2);
     EXPECT_TRUE(P(3).matchLost);
     P(3).Restart();
     Run(3);
@@ -283,7 +277,7 @@ TEST_F(Lockstep, ALateActionOfOneWhoIsBeingRemovedThrowsNobodyOut) {
         match->network.Stall(3, 2, stall);
         Order(3, "Dart", {0, 20});
         Run(0.8f);
-        P(1).Boot(3);
+        for (const int player : {1, 2}) P(player).Boot(3);
         RunUntil([&] { return P(1).GetGeneration() == 1 && P(2).GetGeneration() == 1; });
         EXPECT_EQ(match->network.Of(3).bootReason, "NVTS - peer leave");
         EXPECT_EQ(P(2).GetActiveTowerCount(), 1);
@@ -293,11 +287,14 @@ TEST_F(Lockstep, ALateActionOfOneWhoIsBeingRemovedThrowsNobodyOut) {
     }
 }
 
-TEST_F(Lockstep, AnActionThatComesTooLateOtherwiseEndsTheMatch) {
+TEST_F(Lockstep, OfTwoWhoIsVotedOutWithoutGroundsPlaysOnAlone) {
     Begin({40, 40});
-    match->network.Of(2).Broadcast({23, Action{StartRoundAction{}, 0, 2, 5}.Encode()});
+    P(1).Boot(2);
+    Run(3);
+    const int step = P(2).GetTime();
     Run(1);
-    EXPECT_THAT(match->network.Of(1).bootReason.value(), testing::StartsWith("Expired action for player 2 (5/"));
+    EXPECT_GT(P(2).GetTime(), step + 50);
+    EXPECT_EQ(P(2).GetCash(2), 100'000);
 }
 
 // ---- beginning anew -------------------------------------------------------------------------------------------------
@@ -359,6 +356,20 @@ TEST_F(Lockstep, PeersThatDifferWriteWhatTheyHoldAndTakeTheAuthoritysMatch) {
     EXPECT_EQ(P(3).GetAnalyticsSessionInfo().GetTowersPlacedByPlayerId(), 1);
     EXPECT_EQ(P(3).GetSpawnedRound(), 1);  // automatic play goes on
     EXPECT_FALSE(P(3).IsOutOfSync());
+    ExpectAllWell({1, 2, 3});
+}
+
+TEST_F(Lockstep, AnAuthorityWhoAloneDiffersTakesTheMatchOfTheOthers) {
+    Begin({40, 100, 300});
+    const double cash = P(1).GetCash();
+    Corrupt(1);
+    RunUntil([&] { return P(3).IsOutOfSync(); });
+    Defeat();
+    P(1).Continue();
+    Run(4);
+    EXPECT_EQ(P(1).GetGeneration(), 1);
+    EXPECT_EQ(P(1).GetCash(), cash);
+    match->disagreements.clear();
     ExpectAllWell({1, 2, 3});
 }
 
@@ -475,7 +486,7 @@ TEST(Messages, EveryKindOfActionTravelsAndNoPieceOfOneDoes) {
     }
 }
 
-// A member may do much that is not kind, and end the match; so there is a new one after a while. He crashes nobody.
+// He is soon voted out, or holds the match up; so there is a new one after a while. He crashes nobody.
 TEST_F(Lockstep, DamagedMessagesAreDroppedOrAreWhatAPlayerMayDo) {
     constexpr int kInOneMatch = 1000, kRogue = 2;
     const auto code = [](Codes of) { return static_cast<int>(of); };
@@ -494,7 +505,7 @@ TEST_F(Lockstep, DamagedMessagesAreDroppedOrAreWhatAPlayerMayDo) {
         const CapturedLog ofThisMatch;
         Begin({0, 0});
         std::deque<coop::KavuMessage>& inbox = match->network.Of(1).ParsedMessages;
-        for (int sent = 0, id = 1'000'000; sent < kInOneMatch && left > 0 && !P(1).IsBooted();) {
+        for (int sent = 0, id = 1'000'000; sent < kInOneMatch && left > 0 && P(1).Peers().Count() == 2;) {
             // His own match goes on, so that what he sends is of real towers and for the right step.
             for (int i = 0; i < 10; ++i) hand.Act(P(kRogue));
             match->network.Advance(SharedMatch::kFrame);
@@ -508,6 +519,7 @@ TEST_F(Lockstep, DamagedMessagesAreDroppedOrAreWhatAPlayerMayDo) {
             }
             match->Frame();
         }
+        ASSERT_FALSE(P(1).IsBooted());
         dropped += ofThisMatch.CountOf("is dropped");
     }
     EXPECT_GT(dropped, 100);
@@ -534,7 +546,9 @@ TEST_F(Lockstep, FourPeersActAtRandom) {
                 case 2: P(player).SendCash(player, other, 75); break;
                 case 3: P(player).RequestCash(), P(player).SendEmote(player, "Wave", "Ferrin"); break;
                 case 4: match->network.Stall(player, other, 1.5); break;
-                case 5: P(player).Continue(); break;
+                case 5:
+                    if (!P(player).matchLost) P(player).Continue();
+                    break;
             }
             match->Frame();
             if (P(2).GetTime() > before) steps += P(2).GetTime() - before, idle = 0;
@@ -546,8 +560,8 @@ TEST_F(Lockstep, FourPeersActAtRandom) {
     match->Load(4);
     playTo(25);
     ASSERT_TRUE(P(4).IsPlayerInGame());
+    match->TakeAllLivesSoon();
     playUntil([&] {
-        P(1).Loose();
         if (P(3).matchLost && !P(3).HasOwnActionsPending()) P(3).Restart();
         return P(2).GetGeneration() == 1;
     });

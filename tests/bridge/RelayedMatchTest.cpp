@@ -1,81 +1,13 @@
 // Real sessions over the real relay, with a proxy between that goes wrong.
-#include <fmt/core.h>
-#include <gmock/gmock.h>
-
-#include "TestGame.h"
-#include "bridge/NetworkedVistaToSimulation.h"
-#include "coop/Table.h"
+#include "RelayedMatch.h"
 #include "simulation/match/Simulation.h"
-#include "util/CapturedLog.h"
 #include "util/Environment.h"
 
 namespace bridge {
 namespace {
 
 using testing::ElementsAre;
-using testing::IsEmpty;
 using Fault = coop::FaultyProxy::Fault;
-using Networked = NetworkedVistaToSimulation;
-
-struct RelayedMatch : testing::Test, coop::Table {
-    void TearDown() override {
-        EXPECT_THAT(disagreements, IsEmpty());
-        EXPECT_GT(comparisons, 10);
-        EXPECT_EQ(log.CountOf("is dropped") + log.CountOf("may not send"), 0);
-        EXPECT_EQ(log.CountOf("out of sync"), expectedMismatches);
-        for (const CapturedLog::Entry& entry : log.Entries()) {
-            if (HasFailure() && entry.level < LogLevel::Error && !entry.message.starts_with("hash"))
-                fmt::print("{}\n", entry.message);
-        }
-    }
-
-    void UseShippedSettings(coop::TestPlayer& player) {
-        player.context.sku.Use(services::ReadPublishedSettings(host.Settings(), PROGRAM_FOLDER "/www"));
-    }
-
-    void Load(int player) {
-        const Ref<GameModel> game = TestGame();
-        game->cash = 100'000;
-        game->startingHealth = game->maxHealth = 1'000'000;
-        auto& peer = peers[player] =
-            std::make_unique<Networked>(*game, Networked::kSeed, TestSetup(), *P(player).session);
-        peer->DistributeInventoryForPlayers();
-        peer->ApplyExtraNotInSimModelSettings();
-        P(player)->SetNvts(*peer);
-        P(player).afterUpdate.Add([this, &peer = *peer] { RunFrame(peer); });
-    }
-    void Begin(int count) {
-        Start(count);
-        for (int player = 1; player <= count; ++player) Load(player);
-        loop.RunFor(21);  // the watchdogs have settled
-    }
-
-    void RunFrame(Networked& peer) {
-        peer.Update(1.0f / 60);
-        const int before = peer.GetTime();
-        peer.Simulate();
-        if (peer.GetTime() == before || peer.GetTime() % 20 != 0) return;
-        const std::uint64_t own = peer.Fingerprint();
-        const auto [first, isNew] = fingerprints.emplace(std::pair(peer.GetGeneration(), peer.GetTime()), own);
-        comparisons += !isNew;
-        if (first->second != own) disagreements.push_back(peer.GetTime());
-    }
-    void ExpectToGoOn(std::initializer_list<int> players) {
-        const int goal = peers[*players.begin()]->GetTime() + 300;
-        for (const int player : players) {
-            EXPECT_TRUE(loop.RunUntil([&] { return peers[player]->GetTime() >= goal; })) << player;
-            EXPECT_EQ(P(player).Roster(), std::vector(players));
-            EXPECT_EQ(peers[player]->Peers().Count(), std::ssize(players));
-            EXPECT_TRUE(peers[player]->IsPlayerInGame());
-        }
-    }
-
-    CapturedLog log;
-    std::map<int, std::unique_ptr<Networked>> peers;
-    std::map<std::pair<int, int>, std::uint64_t> fingerprints;  // by generation and step
-    std::vector<int> disagreements;
-    int comparisons = 0, expectedMismatches = 0;
-};
 
 TEST_F(RelayedMatch, TwoBuildAndOneComesBackAtTheLastMoment) {
     Begin(2);
@@ -154,6 +86,7 @@ TEST_F(RelayedMatch, FourActAtRandomWhileTheirConnectionsFail) {
     for (int player = 1; player <= 4; ++player) proxy.Set(player, Fault::None);
     loop.RunFor(20);
     ExpectToGoOn({1, 2, 3, 4});
+    EXPECT_EQ(log.CountOf("wants player"), 0);
 
     std::size_t reconnections = 0;
     for (int player = 1; player <= 4; ++player) reconnections += P(player).events.size();
@@ -167,14 +100,14 @@ TEST_F(RelayedMatch, APauseForOneWhoHasCaughtUpEndsWithoutRemovingHim) {
     peers[1]->Pause(2);
     loop.RunFor(2);
     P(1)->ResumeEvent.Add([&] { peers[1]->Resume(2); });
-    P(1)->PauseForPlayer(2);
+    P(1)->PauseForPlayer(2, 1);
     ExpectToGoOn({1, 2});
 }
 
 TEST_F(RelayedMatch, WhoNeverEndsHisPauseIsRemoved) {
     Begin(3);
     peers[3]->Pause(2);
-    loop.RunFor(50);
+    loop.RunFor(60);
     ExpectToGoOn({1, 2});
 }
 
@@ -227,17 +160,30 @@ TEST_P(BreakingOften, WhoComesBackInTimeGetsNoStrike) {
 }
 INSTANTIATE_TEST_SUITE_P(SeenOrSilent, BreakingOften, testing::Values(Fault::Down, Fault::Swallow));
 
-TEST_F(RelayedMatch, WhoLagsAgainAndAgainIsRemovedAtHisThirdStrike) {
-    Begin(2);
+struct OfSoMany : RelayedMatch, testing::WithParamInterface<int> {};
+
+// Among several, each strike is given by whoever looks first.
+TEST_P(OfSoMany, WhoLagsAgainAndAgainIsRemovedAtHisThirdStrike) {
+    Begin(GetParam());
     for (int strike = 1; strike <= 3; ++strike) {
-        EXPECT_THAT(P(1).Roster(), ElementsAre(1, 2));
+        EXPECT_THAT(P(1).Roster(), testing::Contains(2));
         P(2).isFrozen = true;
         loop.RunFor(4);
         P(2).isFrozen = false;
         loop.RunFor(15);
     }
-    EXPECT_THAT(P(1).Roster(), ElementsAre(1));
+    EXPECT_THAT(P(1).Roster(), testing::Not(testing::Contains(2)));
     EXPECT_THAT(P(2).events, ElementsAre("struckOut"));
+}
+INSTANTIATE_TEST_SUITE_P(TwoOrFour, OfSoMany, testing::Values(2, 4));
+
+TEST_F(RelayedMatch, TwoWhoFreezeOneAfterTheOtherDoNotProtectEachOther) {
+    Begin(4);
+    P(3).isFrozen = true;
+    loop.RunFor(3);
+    P(1).isFrozen = true;
+    loop.RunFor(60);
+    ExpectToGoOn({2, 4});
 }
 
 TEST_F(RelayedMatch, AResyncOf120TowersGoesThroughBreakingConnections) {

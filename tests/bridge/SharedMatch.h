@@ -5,6 +5,7 @@
 #include "TestGame.h"
 #include "bridge/NetworkedVistaToSimulation.h"
 #include "coop/Loopback.h"
+#include "simulation/match/Simulation.h"
 
 namespace bridge {
 
@@ -51,6 +52,15 @@ public:
     void Freeze(int player, bool isFrozen) { seats_.at(player).isFrozen = isFrozen; }
     void LimitTicks(int player, float perFrame) { seats_.at(player).mostTicks = perFrame; }
 
+    // On every peer at the same step of this generation, also on one who comes to it much later.
+    void TakeAllLivesSoon() {
+        const Peer& first =
+            *std::ranges::find_if(seats_, [&](auto& seat) { return IsPlaying(seat.first); })->second.peer;
+        lastLifeGoesAt = first.GetTime() + 100;
+        generationOfDefeat_ = first.GetGeneration();
+    }
+    int lastLifeGoesAt = -1;
+
     void Frame() {
         network.Advance(kFrame);
         for (auto& [player, seat] : seats_)
@@ -93,7 +103,10 @@ private:
         for (; seat.ticksDue >= 1; --seat.ticksDue) {
             const int before = peer.GetTime();
             peer.Simulate();
-            if (compares && peer.GetTime() != before && peer.GetTime() % 20 == 0) Compare(peer);
+            if (peer.GetTime() == before) continue;
+            if (peer.GetTime() == lastLifeGoesAt && peer.GetGeneration() == generationOfDefeat_)
+                Inside(peer).SetHealth(0);
+            if (compares && peer.GetTime() % 20 == 0) Compare(peer);
         }
         if (peer.GetHealth() <= 0) peer.Loose();
     }
@@ -107,6 +120,7 @@ private:
     }
 
     std::map<int, Seat> seats_;
+    int generationOfDefeat_ = 0;
     std::map<Moment, std::uint64_t> fingerprints_;
 };
 

@@ -47,6 +47,20 @@ TEST(Connector, ReachesANameAtItsFirstAddress) {
     EXPECT_TRUE(listener.Accept(from));
 }
 
+// Lobbies name the address by which the services were reached.
+TEST(Connector, PlayersMeetOverIPv6) {
+    async::Loop loop{{.virtualClock = true}};
+    try {
+        relay::Socket::Listen(relay::Address::OfLiteral("::1", 0).at(0));
+    } catch (const std::exception&) { GTEST_SKIP() << "this machine has no IPv6"; }
+    host::TestHost host{{.http{.address = "::1"}}};
+    TestPlayer one(host.Settings()), two(host.Settings());
+    one.Enter(Lobby::Create(one.api, one.Wanted()));
+    two.Join(one->ID());
+    EXPECT_EQ(two->Lobby->TxGI.RelayHostName, "::1");
+    EXPECT_THAT(two.Roster(), ElementsAre(1, 2));
+}
+
 TEST_F(Sessions, AllKnowAllAndTheSmallestNumberLeads) {
     Gather(4);
     ExpectRoster({1, 2, 3, 4}, {1, 2, 3, 4});
@@ -187,7 +201,7 @@ TEST_F(Sessions, WhoHoldsBackWhatAReturningPlayerHasMissedIsOutHimself) {
     proxy.Set(1, Fault::None);
     loop.RunFor(3);
     P(2)->Broadcast({22});
-    P(2)->Lobby->TxGI.Update([](const relay::Message&) {});
+    P(2)->Lobby->TxGI.Update([](const relay::Message&, bool) {});
     loop.RunFor(16);
     EXPECT_THAT(P(1).events, ElementsAre("reconnected"));
     EXPECT_THAT(P(1).Roster(), ElementsAre(1));
@@ -238,7 +252,7 @@ TEST_F(Sessions, AHostilePeerSpeaksForNobodyAndPartsNobody) {
     };
     for (const KavuMessage& message : forged) P(3)->Broadcast(message);
     TXMultiGameInterface& line = P(3)->Lobby->TxGI;
-    line.Send({relay::kGameCode, {4, 3}});
+    line.Send({relay::KAVU_MESSAGE_CODE, {4, 3}});
     loop.RunFor(0.5);
     EXPECT_EQ(log.CountOf("of player 3 is dropped"), 2 * 5);
     EXPECT_FALSE(P(2)->IsStarted());
@@ -278,7 +292,8 @@ TEST_F(Sessions, DamagedMessagesPartNobodyButTheirSender) {
             }
             frame.Append(message.Encode());
             const Bytes bytes = Damaged(frame.Take(), random);
-            P(3)->Lobby->TxGI.Send({isPart ? relay::kGamePartCode : relay::kGameCode, {bytes.begin(), bytes.end()}});
+            P(3)->Lobby->TxGI.Send(
+                {isPart ? relay::KAVU_PART_CODE : relay::KAVU_MESSAGE_CODE, {bytes.begin(), bytes.end()}});
         }
         if (i % 500 == 0) loop.RunFrame();
     }

@@ -93,7 +93,7 @@ public:
     }
 
     async::Loop loop{{.virtualClock = true}};
-    host::TestHost host;
+    host::TestHost host{{.relayLimits{.burstOfSeat = INT64_MAX}}};  // the relay goes by the real clock
     FaultyProxy proxy{host->relay.Port()};
 
 private:

@@ -5,6 +5,7 @@
 
 #include "coop/KavuMessage.h"
 #include "coop/ObjectSerialiser.h"
+#include "player/files/Packing.h"
 
 namespace coop {
 namespace {
@@ -63,7 +64,8 @@ TEST(ObjectSerialiser, ALongTextFitsAFrameOfTheRelay) {
 }
 
 TEST(ObjectSerialiser, RefusesWhatIsWrongAndNamesThePlace) {
-    Bytes longer = Serialise(Order{}), damaged = Serialise(Order{.letter = std::string(5000, 'a')});
+    Bytes longer = Serialise(Order{}), damaged = Serialise(Order{.letter = std::string(2000, 'a')}), bomb{1};
+    for (const char byte : player::Deflate(std::string(1'000'000, 'a'))) bomb.push_back(byte);
     longer.push_back(0);
     damaged.back() ^= 1;
     const std::pair<Bytes, const char*> cases[] = {
@@ -71,7 +73,8 @@ TEST(ObjectSerialiser, RefusesWhatIsWrongAndNamesThePlace) {
         {Serialise(Order{.speed = NAN}), "Order.speed: a number is not finite"},
         {Serialise(Order{.name = std::string(257, 'n')}), "Order.name: a length is above 256"},
         {Serialise(Order{.answer = std::vector<Vector2>(1025)}), "Order.answer: a length is above 1024"},
-        {Serialise(Order{.letter = std::string(kLargestContent, 'a')}), "the packed content"},
+        {Serialise(Order{.letter = std::string(kLargestContent + 1, 'a')}), "Order.letter: a length is above"},
+        {bomb, "the packed content"},
         {longer, "1 bytes are too many"},
         {damaged, "the packed content"},
         {{}, "ends"},

@@ -18,7 +18,9 @@ std::string FrameOf(const Message& message) {
     return std::string(writer.Waiting());
 }
 
-Message Game(int sender, std::string content = "") { return {kGameCode, std::string{22, char(sender)} + content}; }
+Message Game(int sender, std::string content = "") {
+    return {KAVU_MESSAGE_CODE, std::string{22, char(sender)} + content};
+}
 
 TEST(RelayFrames, HaveTheirLayoutAndComeInAnyPieces) {
     const std::string frame = FrameOf(JoinMessage{2, "ab", "xyz"});
@@ -77,7 +79,7 @@ struct Relaying : testing::Test {
     }
 
     async::Loop loop{{.virtualClock = true}};
-    TestHost host{{.relayLimits{.timeToJoin = std::chrono::milliseconds(1000)}}};
+    TestHost host{{.relayLimits{.timeToJoin = std::chrono::milliseconds(1000), .burstOfSeat = INT64_MAX}}};
     services::Context device{host.Settings()};
     services::Api api{device};
     std::vector<services::LobbyModel> seats;
@@ -87,7 +89,7 @@ TEST_F(Relaying, ForwardsWhatAPeerMaySayAndNothingElse) {
     RawPeer one = Joined(1), two = Joined(2), three = Joined(3);
     const Message toThree = PeerTargetedMessage{3, Game(2, "psst")}, unknown{"NEW", "?"};
     for (const Message& message :
-         {Game(2), toThree, unknown, Game(1), Message{kGamePartCode, "\x17\1"}, Message(PeerDisconnectedMessage{1}),
+         {Game(2), toThree, unknown, Game(1), Message{KAVU_PART_CODE, "\x17\1"}, Message(PeerDisconnectedMessage{1}),
           Message(PeerTargetedMessage{3, PeerDisconnectedMessage{1}}), Message(PeerTargetedMessage{3, Game(1)}),
           Message(PeerTargetedMessage{99, Game(2)}), Message(LatencyReportMessage{5}), Message(SeatOf(1))})
         two.Send(message);
@@ -122,7 +124,7 @@ TEST_F(Relaying, StrangersAreShutOut) {
 TEST_F(Relaying, DamagedFramesCostOnlyTheirSenderHisConnection) {
     RawPeer one = Joined(1), two = Joined(2), rogue = Joined(3);
     const Message sound[] = {Game(3, "step"),
-                             {kGamePartCode, "\x17\3part"},
+                             {KAVU_PART_CODE, "\x17\3part"},
                              LatencyTestMessage{7, 3},
                              LatencyReportMessage{5},
                              PeerDisconnectedMessage{1},
@@ -133,12 +135,12 @@ TEST_F(Relaying, DamagedFramesCostOnlyTheirSenderHisConnection) {
     for (int left = coop::CountOfDamagedInputs(2000); left > 0; --left) {
         // Most damage to the frame itself ends the connection, and each new one takes a port for a minute.
         Message message = sound[random() % std::size(sound)];
-        const bool isCheckedByRelay = message.Code != kGameCode && message.Code != kGamePartCode;
+        const bool isCheckedByRelay = message.Code != KAVU_MESSAGE_CODE && message.Code != KAVU_PART_CODE;
         if (isCheckedByRelay && random() % 50 != 0) message = Game(3, message.bytes);
         const bool harmsFrame = random() % 200 == 0;
         if (!harmsFrame) message.bytes = coop::Damaged(message.bytes, random);
         rogue.SendBytes(harmsFrame ? coop::Damaged(FrameOf(message), random) : FrameOf(message));
-        if (harmsFrame || (message.Code != kGameCode && message.Code != kGamePartCode)) {
+        if (harmsFrame || (message.Code != KAVU_MESSAGE_CODE && message.Code != KAVU_PART_CODE)) {
             rogue.Close();
             rogue = Joined(3);
             ++closed;
@@ -150,7 +152,7 @@ TEST_F(Relaying, DamagedFramesCostOnlyTheirSenderHisConnection) {
         for (Message heard : two.Sync()) {
             if (heard.Code == PeerTargetedMessage::CODE) heard = PeerTargetedMessage::From(heard.bytes).Message;
             if (heard.Code == PeerDisconnectedMessage::CODE) ASSERT_EQ(heard, Message(PeerDisconnectedMessage{3}));
-            if (heard.Code != kGameCode && heard.Code != kGamePartCode) continue;
+            if (heard.Code != KAVU_MESSAGE_CODE && heard.Code != KAVU_PART_CODE) continue;
             ASSERT_EQ(heard.bytes.at(1), 3);
             ++forwarded;
         }
@@ -159,6 +161,29 @@ TEST_F(Relaying, DamagedFramesCostOnlyTheirSenderHisConnection) {
     one.Send(Game(1, "still here"));
     one.Sync();
     EXPECT_THAT(two.Sync(), testing::Contains(Game(1, "still here")));
+}
+
+TEST(Relay, AFloodWaitsInItsSendersSocketAndNoNewConnectionHelpsHim) {
+    async::Loop loop{{.virtualClock = true}};
+    TestHost host{{.relayLimits{.burstOfSeat = 100'000, .bytesPerSecondOfSeat = 1}}};
+    services::Context device{host.Settings()};
+    services::Api api{device};
+    services::MatchMakingParameters wanted;
+    wanted.SetBucket("private");
+    const services::LobbyModel first = loop.Await(api.Matchmaking.Create.Call(wanted));
+    const services::LobbyModel second = loop.Await(api.Matchmaking.Join.Call(first.ID, wanted));
+    RawPeer honest(host->relay.Port()), flooder(host->relay.Port()), again(host->relay.Port());
+    honest.Send(JoinMessage{1, first.ID, first.PlayerGlobalID});
+    honest.Sync();
+    flooder.Send(JoinMessage{2, first.ID, second.PlayerGlobalID});
+
+    const Message big = Game(2, std::string(30'000, 'x'));
+    for (int i = 0; i < 3; ++i) flooder.Send(big);  // with his joining, just above the burst
+    for (int count = 0; count < 3;) count += honest.Next() == big;
+    flooder.Send(Game(2));
+    again.Send(JoinMessage{2, first.ID, second.PlayerGlobalID});
+    EXPECT_TRUE(again.IsClosed());
+    EXPECT_THAT(honest.Sync(), testing::IsEmpty());
 }
 
 TEST_F(Relaying, APeerThatDoesNotReadIsDroppedAndTheOthersGoOn) {

@@ -9,6 +9,8 @@ namespace app {
 using Record = simulation::AnalyticsGameSessionInfo;
 using enum PlayerCalloutTypes;
 
+static constexpr std::string_view kEveryDifficulty[] = {"Easy", "Medium", "Hard"}, kAboveEasy[] = {"Medium", "Hard"};
+
 // An award for the one who is best at something, and for some a consolation for the one who is worst.
 struct CalloutType {
     PlayerCalloutTypes callout;
@@ -18,11 +20,12 @@ struct CalloutType {
     double exclusionRange = 0;  // by which the best must lead
     PlayerCalloutTypes calloutLow = NotSet;
     float weightCalloutLow = 0;
-    bool isAwardedOnEasy = true;
+    std::span<const std::string_view> difficultiesAwardedIn = kEveryDifficulty;
 
     bool IsAvailable(std::string_view difficulty) const {
-        return difficulty == "Medium" || difficulty == "Hard" || (difficulty == "Easy" && isAwardedOnEasy);
+        return std::ranges::count(difficultiesAwardedIn, difficulty) > 0;
     }
+    bool TestCheckMinThreshold(double value) const { return value >= minThresholdValue; }
 };
 
 namespace {
@@ -44,8 +47,8 @@ double NetGifts(const Record& record) { return record.coopCashSent - record.coop
 constexpr CalloutType listCalloutTypes[] = {
     {BuildMaster, 0.85f, Count<&Record::towersPlaced>, 10, 5, LessIsMore, 0.84f},
     {PopMaster, 0.75f, Figure<&Record::quorbsPopped>, 0, 5000, PopPacifist, 0.74f},
-    {VezadoFinancier, 0.65f, Figure<&Record::ecoEarned>, 10000, 5000, NoMelons4U, 0.64f, false},
-    {BossSkillz, 0.55f, Carriers, 10, 9, WhatROZUs, 0.54f, false},
+    {VezadoFinancier, 0.65f, Figure<&Record::ecoEarned>, 10000, 5000, NoMelons4U, 0.64f, kAboveEasy},
+    {BossSkillz, 0.55f, Carriers, 10, 9, WhatROZUs, 0.54f, kAboveEasy},
     {PoweredUp, 0.51f, Count<&Record::powersActivated>, 10},
     {InstaWinner, 0.52f, Figure<&Record::instaVezadosUsed>, 10},
     {MostGenerous, 0.5f, NetGifts, 5000},
@@ -64,6 +67,30 @@ struct PlayerData {
     double value;
 };
 
+// The players by one figure, the best first.
+class Ranking {
+public:
+    Ranking(const CalloutType& type, CalloutManager::Records records) {
+        for (const Record* record : records) playersSortedData.push_back({record->playerId, type.DataToGet(*record)});
+        std::ranges::stable_sort(playersSortedData, std::greater(), &PlayerData::value);
+    }
+
+    const PlayerData& HighScoreData() const { return playersSortedData.front(); }
+    const PlayerData& LowScoreData() const { return playersSortedData.back(); }
+    bool IsHighScoreValid(const PlayerData& player) const { return player.value > 0 && IsScoreUnique(player); }
+    bool TestExclusionRange(double range) const {
+        return playersSortedData.size() == 1 || HighScoreData().value - playersSortedData[1].value >= range;
+    }
+    bool TestCanAssignLowCallout() const { return playersSortedData.size() > 1 && IsHighScoreValid(LowScoreData()); }
+
+private:
+    bool IsScoreUnique(const PlayerData& player) const {
+        return std::ranges::count(playersSortedData, player.value, &PlayerData::value) == 1;
+    }
+
+    std::vector<PlayerData> playersSortedData;
+};
+
 }  // namespace
 
 int CountCarriersPopped(const Record& record) {
@@ -80,43 +107,42 @@ CalloutManager::CalloutManager(Records records, std::string_view difficulty, int
         std::ranges::stable_sort(player.callouts, std::greater(), &CalloutData::weight);
         player.assignedCallout = player.callouts[seededRandom.Next(1, std::ssize(player.callouts)) - 1];
     }
-    for (auto& [number, player] : playerCallouts) {
-        if (player.callouts.empty()) TryAssignLowCallout(player);
-    }
+    TryAssignLowCallouts();
 }
 
 void CalloutManager::AssignCalloutToPlayer(const CalloutType& type, Records records) {
-    std::vector<PlayerData> sorted;
-    for (const Record* record : records) sorted.push_back({record->playerId, type.DataToGet(*record)});
-    std::ranges::stable_sort(sorted, std::greater(), &PlayerData::value);
-    const auto standsOut = [&](const PlayerData& player) {
-        return player.value > 0 && std::ranges::count(sorted, player.value, &PlayerData::value) == 1;
-    };
-
-    const PlayerData &best = sorted.front(), &worst = sorted.back();
-    if (!standsOut(best) || best.value < type.minThresholdValue) return;
-    if (sorted.size() > 1 && best.value - sorted[1].value < type.exclusionRange) return;
-    playerCallouts[best.playerId].callouts.push_back({type.callout, best.value, type.weight, type.calloutLow});
-
-    if (type.calloutLow == NotSet || sorted.size() == 1 || !standsOut(worst)) return;
-    playerCallouts[worst.playerId].calloutsLow.push_back(
-        {type.calloutLow, worst.value, type.weightCalloutLow, type.callout});
+    const Ranking ranking(type, records);
+    const PlayerData &best = ranking.HighScoreData(), &worst = ranking.LowScoreData();
+    if (!ranking.IsHighScoreValid(best) || !type.TestCheckMinThreshold(best.value)) return;
+    if (!ranking.TestExclusionRange(type.exclusionRange)) return;
+    AddPlayerCalloutData({type.callout, best.value, type.weight, true, type.calloutLow}, best.playerId);
+    if (type.calloutLow != NotSet && ranking.TestCanAssignLowCallout())
+        AddPlayerCalloutData({type.calloutLow, worst.value, type.weightCalloutLow, false, type.callout},
+                             worst.playerId);
 }
 
-// Only as the other side of an award that somebody really got.
-void CalloutManager::TryAssignLowCallout(CoopCalloutPlayerData& player) {
-    for (const auto& [number, other] : playerCallouts) {
-        const auto low =
-            std::ranges::find(player.calloutsLow, other.assignedCallout.pairedCallout, &CalloutData::callout);
-        if (low == player.calloutsLow.end() || seededRandom.Next(100) < CHANCE_TO_ASSIGN_LOW_CALLOUT) continue;
-        player.assignedCallout = *low;
-        return;
+void CalloutManager::AddPlayerCalloutData(const CalloutData& data, int playerId) {
+    CoopCalloutPlayerData& player = playerCallouts[playerId];
+    (data.isHighPairedCallout ? player.callouts : player.calloutsLow).push_back(data);
+}
+
+// For those who have no other award, and only as the other side of one that somebody really got.
+void CalloutManager::TryAssignLowCallouts() {
+    for (auto& [number, player] : playerCallouts) {
+        for (const auto& [otherNumber, other] : playerCallouts) {
+            if (player.assignedCallout || player.assignedLowCallout || !other.assignedCallout) continue;
+            const auto low =
+                std::ranges::find(player.calloutsLow, other.assignedCallout->pairedCallout, &CalloutData::callout);
+            if (low != player.calloutsLow.end() && seededRandom.Next(100) >= CHANCE_TO_ASSIGN_LOW_CALLOUT)
+                player.assignedLowCallout = *low;
+        }
     }
 }
 
 CalloutData CalloutManager::GetCalloutForPlayer(int playerNumber) const {
     const CoopCalloutPlayerData* player = playerCallouts.Find(playerNumber);
-    return player ? player->assignedCallout : CalloutData();
+    if (!player) return {};
+    return player->assignedLowCallout.value_or(player->assignedCallout.value_or(CalloutData()));
 }
 
 }  // namespace app

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <optional>
 #include <span>
 #include <string_view>
 #include <vector>
@@ -41,6 +42,7 @@ struct CalloutData {
     PlayerCalloutTypes callout = PlayerCalloutTypes::ParticipantAward;
     double data = 0;  // the player's figure
     float weight = 1;
+    bool isHighPairedCallout = true;                                // also where there is no pair
     PlayerCalloutTypes pairedCallout = PlayerCalloutTypes::NotSet;  // the other side of a pair
 };
 
@@ -60,11 +62,12 @@ public:
 private:
     struct CoopCalloutPlayerData {
         std::vector<CalloutData> callouts, calloutsLow;  // candidates
-        CalloutData assignedCallout;
+        std::optional<CalloutData> assignedCallout, assignedLowCallout;
     };
 
     void AssignCalloutToPlayer(const CalloutType& type, Records records);
-    void TryAssignLowCallout(CoopCalloutPlayerData& player);
+    void AddPlayerCalloutData(const CalloutData& data, int playerId);
+    void TryAssignLowCallouts();
 
     util::OrderedMap<int, CoopCalloutPlayerData> playerCallouts;  // in the order of their first candidates
     util::MatchRandom seededRandom;

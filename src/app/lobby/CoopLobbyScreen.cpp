@@ -65,6 +65,7 @@ Routine CoopLobbyScreen::StartLobbyCountdown(int seconds) {
     RefreshUI();
     ShowWheel("CoopPublicGameStart");
     CommonForegroundScreen::ShowHideBackButton(false);
+    CommonForegroundScreen::ShowHideHeroButton(false);
     co_await async::RealSeconds(seconds);
     if (kavuLobby->IsDisposed()) co_return;
 
@@ -201,10 +202,15 @@ Routine CoopLobbyScreen::OnMakePublicClicked() {
     UpdatePlayersUi();
 }
 
-Routine CoopLobbyScreen::OnCopyCodeClicked() {
+void CoopLobbyScreen::OnCopyCodeClicked() {
     CopyLobbyCode();
     copyCodeTick->SetActive(true);
-    co_await async::RealSeconds(1);
+    tickTimer_.Stop();
+    tickTimer_ = StartRoutine(CopyCodeTickWaitTimer(1));
+}
+
+Routine CoopLobbyScreen::CopyCodeTickWaitTimer(int seconds) {
+    co_await async::RealSeconds(seconds);
     copyCodeTick->SetActive(false);
 }
 

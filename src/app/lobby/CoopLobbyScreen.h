@@ -39,7 +39,8 @@ private:
     void OnBackButtonClicked();
     void OnReadyClicked();
     Routine OnMakePublicClicked();
-    Routine OnCopyCodeClicked();
+    void OnCopyCodeClicked();
+    Routine CopyCodeTickWaitTimer(int seconds);
     void OnInfoButtonClicked();
     void OnInfoCloseClicked();
 
@@ -51,7 +52,7 @@ private:
 
     std::shared_ptr<coop::KavuLobby> kavuLobby;
     std::shared_ptr<player::DailyChallengeModel> dcm;
-    RoutineHandle maxLobbyWaitTimer;
+    RoutineHandle maxLobbyWaitTimer, tickTimer_;
     int numPlayersPrevious = -1;  // when that timer was last started
     bool isGoingPublic_ = false;
     WayBack screenCameFrom;

@@ -126,7 +126,7 @@ void CoopPlayerSliderPanel::Slide(bool visible) {
     MoneyReminderDisable();
 }
 
-void CoopPlayerSliderPanel::OpenMenu() {
+void CoopPlayerSliderPanel::AnimateIn() {
     Slide(true);
     UiCoopManager::instance->HidePlaceTowersHereContiner();
     requestButton->SetInteractable(UI::instance->lobby->Players().size() >= 2 && MayShareCash());

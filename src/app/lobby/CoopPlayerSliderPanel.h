@@ -43,7 +43,6 @@ public:
     COMPONENT(CoopPlayerSliderPanel, Component)
 
     void Initialise();
-    void OpenMenu();
     void CloseMenu();
     void LostFocusTap();
 
@@ -56,9 +55,10 @@ public:
 
 private:
     void Update() override;
-    void OnCoopButtonClicked() { isVisible ? CloseMenu() : OpenMenu(); }
+    void OnCoopButtonClicked() { isVisible ? CloseMenu() : AnimateIn(); }
     void OnRequestActionClicked();
     void SwitchPanels(bool showCashTransferPanel);
+    void AnimateIn();
     void Slide(bool visible);
     CoopInGamePlayerPanel* RowOf(int playerId) const;
     Routine RemindOfRequest();

@@ -23,10 +23,14 @@ std::string FormatPlayerText(const std::vector<int>& counts) {
     return counts.size() == 1 ? std::to_string(counts[0]) : fmt::format("{} - {}", counts.front(), counts.back());
 }
 
+std::vector<std::string> convertArrayToLocs(const std::string& prefix, const std::vector<Text>& ids) {
+    std::vector<std::string> texts;
+    for (const Text id : ids) texts.push_back(GetText(prefix + std::string(id)));
+    return texts;
+}
+
 std::string ListOfTexts(const std::string& prefix, const std::vector<Text>& ids) {
-    std::string list;
-    for (const Text id : ids) list += (list.empty() ? "" : " / ") + GetText(prefix + std::string(id));
-    return list;
+    return fmt::to_string(fmt::join(convertArrayToLocs(prefix, ids), " / "));
 }
 
 bool IsOpen(const std::optional<QuickMatch::Options>& options) { return options && Profile().rank >= options->lvlLock; }

@@ -11,7 +11,7 @@
 namespace app {
 
 const Sprite* GetPlayerIcon(int playerNumber) {
-    const bool isPlayer = playerNumber >= 1 && playerNumber <= kMostCoopPlayers;
+    const bool isPlayer = coop::IsPlayerNumber(playerNumber);
     return GetSprite(isPlayer ? "Icons/Players/" + std::to_string(playerNumber) : "Icons/Events/Coop");
 }
 

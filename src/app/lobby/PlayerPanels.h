@@ -13,8 +13,6 @@ class KavuLobby;
 // How the players of a lobby are shown. The templates are in ui/lobby/parts.xml.
 namespace app {
 
-inline constexpr int kMostCoopPlayers = 4;
-
 // The item of that player in a list that has one for each; null for a number that is none. Numbers come from peers.
 template <class T>
 T* OfPlayer(const std::vector<Weak<T>>& items, int playerNumber) {

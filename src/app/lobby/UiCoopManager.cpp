@@ -123,8 +123,10 @@ void UiCoopManager::Step() {
     if (shownColour_) ShowSyncingTime();
     if (simulationInitailised || !Bridge().IsCashManagerSetupForPlayer(Bridge().GetInputId())) return;
     simulationInitailised = true;
-    std::exchange(RunOnCoopInitialised, {}).Raise();
+    CashManagersInitialised();
 }
+
+void UiCoopManager::CashManagersInitialised() { std::exchange(RunOnCoopInitialised, {}).Raise(); }
 
 void UiCoopManager::Quit() {
     simulationInitailised = showsAreasForPlacing_ = coopPlayerSliderPanel->isVisible = false;

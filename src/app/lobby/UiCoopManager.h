@@ -45,6 +45,7 @@ private:
     void OnWake() override { instance = this; }
     void ListenToLobby(coop::KavuLobby& lobby);
     void ListenToBridge();
+    void CashManagersInitialised();
     void ShowLightBluePopup(int culpritPlayerNumber, util::TimeSpan timeRemaining);  // the short pause
     void ShowDarkBluePopup(int culpritPlayerNumber, util::TimeSpan timeRemaining);   // the long one
     void ShowGreenPopup(util::TimeSpan timeRemaining);  // the own connection is being mended

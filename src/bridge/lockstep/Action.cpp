@@ -4,6 +4,8 @@
 
 #include <cmath>
 
+#include "coop/PlayerSet.h"
+
 namespace bridge {
 
 using coop::ByteReader;
@@ -57,6 +59,9 @@ const char* FaultOf(const Kind& kind, int maker) {
     if constexpr (std::same_as<Kind, SendEmoteAction> || std::same_as<Kind, LoadSaveAction>) {
         if (kind.peerId != maker) return kForAnother;
     }
+    if constexpr (std::same_as<Kind, PeerLeaveAction>) {
+        if (kind.peerId < 0 || kind.peerId > coop::kMostPlayers) return "there is no such player";
+    }
     if constexpr (requires { kind.x; }) {
         if (std::abs(kind.x) > kFarthest || std::abs(kind.y) > kFarthest) return "its place is nowhere near the map";
     }
@@ -75,9 +80,7 @@ std::string_view Action::Name() const {
     return std::visit([](const auto& own) { return own.kType; }, kind);
 }
 
-bool Action::IsForAuthorityOnly() const {
-    return As<PeerJoinAction>() || As<LooseAction>() || As<WinAction>() || As<LoadSaveAction>();
-}
+bool Action::IsForAuthorityOnly() const { return As<PeerJoinAction>() || As<LooseAction>() || As<WinAction>(); }
 
 std::optional<int> Action::CallbackId() const {
     const auto idOf = [](const auto& own) -> std::optional<int> {

@@ -25,6 +25,7 @@ struct PeerJoinAction {
     ACTION_KIND(PeerJoinAction, peerId, hero, selectedTowerSkins)
 };
 
+// Its maker's vote to remove that player.
 struct PeerLeaveAction {
     int peerId;
     ACTION_KIND(PeerLeaveAction, peerId)

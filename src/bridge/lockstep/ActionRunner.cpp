@@ -14,6 +14,8 @@ namespace bridge {
 
 using Networked = NetworkedVistaToSimulation;
 
+void Networked::SetAutoplay(int peer, bool value) { RecordOf(peer).autoPlay = value; }
+
 // Two that meet start one round.
 void Networked::BaseStartRound() {
     if (!AreRoundsActive()) VistaToSimulation::StartRound();
@@ -30,18 +32,6 @@ void Networked::BaseSendCash(int from, int to, double amount) {
     if (to == selfId_) OnCashReceived.Raise(from, amount);
 }
 
-void Networked::BaseLoose() {
-    endOfGameActionInFlight_ = isLooseSent_ = false;
-    if (std::exchange(isDefeated_, true)) return;
-    Sim().SetHealth(0);
-    VistaToSimulation::Loose();
-}
-
-void Networked::ExecuteContinue(int peer) {
-    if (std::exchange(isDefeated_, false)) OnContinue.Raise(peer);
-    if (ShouldResync()) SendResync(GetCurrentRound());
-}
-
 // Most kinds are an operation of the single player's bridge, called past the one that would make an action of it again.
 class ActionRunner {
 public:
@@ -51,18 +41,15 @@ public:
     // ---- the session ------------------------------------------------------------------------------------------------
 
     void operator()(const PeerJoinAction& a) { bridge_.PeerJoin(a.peerId, a.selectedTowerSkins); }
-    void operator()(const PeerLeaveAction& a) { bridge_.PeerLeave(a.peerId); }
-    void operator()(const SetAutoplayAction& a) { bridge_.RecordOf(peer_).autoPlay = a.value; }
+    void operator()(const PeerLeaveAction& a) { bridge_.CountVote(peer_, a.peerId); }
+    void operator()(const SetAutoplayAction& a) { bridge_.SetAutoplay(peer_, a.value); }
     void operator()(const RestartAction&) { bridge_.ExecuteRestart(peer_); }
     void operator()(const LoadSaveAction& a) { bridge_.LoadSave(a.peerId, a.save); }
     void operator()(const StartRoundAction&) { bridge_.BaseStartRound(); }
     void operator()(const FastForwardAction& a) { bridge_.BaseSetFastForward(a.value); }
     void operator()(const ContinueAction&) { bridge_.ExecuteContinue(peer_); }
     void operator()(const LooseAction&) { bridge_.BaseLoose(); }
-    void operator()(const WinAction& a) {
-        bridge_.endOfGameActionInFlight_ = true;
-        bridge_.Single::Win(a.giftInsta);
-    }
+    void operator()(const WinAction& a) { bridge_.BaseWin(a.giftInsta); }
 
     // ---- among the players ------------------------------------------------------------------------------------------
 

@@ -1,7 +1,6 @@
 // What the local player does becomes an action. Nothing changes until it runs.
 #include "bridge/NetworkedVistaToSimulation.h"
 #include "bridge/lockstep/Action.h"
-#include "coop/Session.h"
 #include "models/powers/PowerModels.h"
 #include "models/towers/TowerModel.h"
 
@@ -26,19 +25,6 @@ void Networked::AutoStartRound() {
     if (!isOutOfSync_ && CanAutoStart()) BaseStartRound();
 }
 
-// Asked for in every frame until the defeat has come.
-void Networked::Loose() {
-    if (!network_.IsAuthority() || isDefeated_ || std::exchange(isLooseSent_, true)) return;
-    endOfGameActionInFlight_ = true;
-    SelfAction({LooseAction{}});
-}
-
-void Networked::Win(bool giftInsta) {
-    if (!network_.IsAuthority()) return;
-    endOfGameActionInFlight_ = true;
-    SelfAction({WinAction{giftInsta}});
-}
-
 // ---- among the players ----------------------------------------------------------------------------------------------
 
 void Networked::AddCash(double amount, CashSource) { SelfAction({AddCashAction{selfId_, amount}}); }
@@ -53,11 +39,14 @@ void Networked::CursorUp(float x, float y, int) { SelfAction({CursorUpAction{x, 
 
 // A change of either flag goes out at once, a move only now and then.
 void Networked::SetCursor(float x, float y, bool cursorActive, bool ignoreCursor, int) {
-    if (cursorActive == lastCursor_.isActive && ignoreCursor == lastCursor_.isIgnored) {
-        const bool hasMoved = lastCursor_.at.DistanceSquared({x, y}) >= 1e-10f;
-        if (!hasMoved || now_ - lastCursor_.sentAt < variables_.cursorUpdateInterval) return;
+    if (cursorActive == lastCursorActive_ && ignoreCursor == lastIgnoreCursor_) {
+        const bool hasMoved = lastCursor_.DistanceSquared({x, y}) >= 1e-10f;
+        if (!hasMoved || now_ - lastCursorTime_ < variables_.cursorUpdateInterval) return;
     }
-    lastCursor_ = {{x, y}, cursorActive, ignoreCursor, now_};
+    lastCursor_ = {x, y};
+    lastCursorActive_ = cursorActive;
+    lastIgnoreCursor_ = ignoreCursor;
+    lastCursorTime_ = now_;
     SelfAction({SetCursorAction{x, y, cursorActive, ignoreCursor, selfId_}});
 }
 

@@ -8,6 +8,7 @@
 #include "bridge/lockstep/Action.h"
 #include "bridge/lockstep/ActionRunner.h"
 #include "coop/Session.h"
+#include "simulation/match/InputManager.h"
 #include "simulation/show/CoopManager.h"
 #include "simulation/track/Map.h"
 #include "util/Constants.h"
@@ -16,6 +17,7 @@
 
 namespace bridge {
 
+using coop::Members;
 using Networked = NetworkedVistaToSimulation;
 
 // ---- the players ----------------------------------------------------------------------------------------------------
@@ -26,9 +28,7 @@ Networked::NetworkedVistaToSimulation(GameModel& model, int randomSeed, MatchSet
       network_(network),
       variables_(variables),
       selfId_(network.Self().playerNumber),
-      authority_(selfId_),
-      canRunSimulation_(network.IsAuthority()),
-      keepsLog_(network.IsAuthority()) {
+      authority_(selfId_) {
     RecordOf(selfId_);
 }
 
@@ -39,7 +39,13 @@ void Networked::DistributeInventoryForPlayers() {
     playersAtStart_ = network_.MatchPlayers();
     std::ranges::sort(playersAtStart_, {}, &PlayerInfo::playerNumber);
     authority_ = playersAtStart_.front().playerNumber;
-    for (const PlayerInfo& player : playersAtStart_) senders_[player.playerNumber];
+    canRunSimulation_ = authority_ == selfId_;
+    PlayerSet present;
+    for (const PlayerInfo& player : playersAtStart_) {
+        senders_[player.playerNumber];
+        present.set(player.playerNumber);
+    }
+    votes_ = Votes(present);
     DistributeShares(playersAtStart_);
 }
 
@@ -58,18 +64,6 @@ const PlayerInfo* Networked::FindPlayer(int playerNumber) const {
     return player == playersAtStart_.end() ? nullptr : &*player;
 }
 
-bool Networked::HasLeft(int playerNumber) const {
-    const Sender* sender = senders_.Find(playerNumber);
-    return sender && sender->leftAtStep;
-}
-
-bool Networked::IsLeaving(int playerNumber) const {
-    return std::ranges::any_of(actions_, [&](const Action& action) {
-        const auto* leave = action.As<PeerLeaveAction>();
-        return leave && leave->peerId == playerNumber && action.generation <= generation_;
-    });
-}
-
 Text Networked::GetHero(int inputIndex) const {
     const PlayerInfo* player = FindPlayer(inputIndex);
     return player ? player->hero : nullptr;
@@ -79,37 +73,18 @@ std::vector<AreaIndicator> Networked::GetCoopPlayerIndicators() const {
     return GetSim().coopManager->GetCoopPlayerIndicators(playersAtStart_);
 }
 
+std::optional<Vector2> Networked::GetCursor(int playerNumber) const {
+    if (!InputExists(playerNumber)) return {};
+    const simulation::InputManager& input = GetSim().GetInputManager(playerNumber);
+    return input.cursorActive ? std::optional(input.cursorLocation) : std::nullopt;
+}
+
 // A second one would give him his starting cash again.
 void Networked::PeerJoin(int peerId, const SkinChoices& selectedTowerSkins) {
     if (!FindPlayer(peerId) || HasLeft(peerId) || InputExists(peerId)) return;
     AddPlayer(peerId, selectedTowerSkins);
     RecordOf(peerId).inGame = true;
-}
-
-// Every peer that sees him go sends one.
-void Networked::PeerLeave(int peerId) {
-    if (peerId == selfId_) return BootSelf("NVTS - peer leave");
-    if (!FindPlayer(peerId) || HasLeft(peerId)) return;
-    senders_[peerId].leftAtStep = GetTime();
-    peers_.Remove(peerId);
-    if (authority_ == peerId) {
-        const auto stays = [this](const PlayerInfo& player) { return !HasLeft(player.playerNumber); };
-        authority_ = std::ranges::find_if(playersAtStart_, stays)->playerNumber;
-    }
-    Sim().RemovePlayer(peerId);
-    network_.PlayerLeftMatch(peerId);
-    OnPeerDisconnected.Raise(peerId);
-}
-
-// Everybody waits for the authority from the start, so it need not have joined: it may be stuck behind this very
-// player.
-void Networked::Boot(int playerNumber) {
-    if (playerNumber == selfId_ || HasLeft(playerNumber)) return;
-    SelfAction({PeerLeaveAction{playerNumber}}, joined_ && authority_ == selfId_);
-}
-
-void Networked::BootSelf(const std::string& reason) {
-    if (!std::exchange(isBooted_, true)) network_.BootSelf(reason);
+    votes_.Enter(peerId);
 }
 
 bool Networked::MayActDirectly(const char* operation) const {
@@ -125,7 +100,6 @@ void Networked::Update(float realSeconds) {
     if (isBooted_) return;
     now_ += realSeconds;
     if (!joined_) JoinMatch();
-    if (authority_ != selfId_ && network_.IsAuthority() && !std::exchange(hasTakenOver_, true)) TakeOverJoining();
     MeasureLatency();
     if (isJoinQueueOpen_ && IsCashManagerSetupForPlayer(selfId_)) FlushJoinActionQueue();
     while (!network_.ParsedMessages.empty() && !isBooted_) {
@@ -133,6 +107,7 @@ void Networked::Update(float realSeconds) {
         network_.ParsedMessages.pop_front();
         Receive(message);
     }
+    SendEndings();
     SetSimulationSpeed(realSeconds);
 
     timeSinceLastSignoff_ += realSeconds;
@@ -145,25 +120,8 @@ void Networked::JoinMatch() {
     joined_ = true;
     const PlayerInfo& self = network_.Self();
     Broadcast(Codes::join, coop::Serialise(Join{selfId_, self.hero, self.selectedTowerSkins}));
-    if (network_.IsAuthority()) SelfAction({PeerJoinAction{selfId_, self.hero, self.selectedTowerSkins}}, true);
-}
-
-// The host has gone, and may not have let everybody in yet. His leaving runs first, so that the successor's word
-// counts.
-void Networked::TakeOverJoining() {
-    const auto waits = [this](const PlayerInfo& player) {
-        const int number = player.playerNumber;
-        return number >= selfId_ && !HasLeft(number) && !InputExists(number);
-    };
-    if (std::ranges::none_of(playersAtStart_, waits)) return;
-    for (const PlayerInfo& player : playersAtStart_) {
-        const int number = player.playerNumber;
-        if (number < selfId_) SelfAction({PeerLeaveAction{number}}, true);
-        else if (waits(player) && (number == selfId_ || senders_[number].hasJoined))
-            SelfAction({PeerJoinAction{number, player.hero, player.selectedTowerSkins}}, true);
-    }
-    canRunSimulation_ = true;
-    Broadcast(Codes::greet, coop::Serialise(Self()));
+    if (authority_ == selfId_) SelfAction({PeerJoinAction{selfId_, self.hero, self.selectedTowerSkins}}, true);
+    for (const int gone : Members(accused_)) SelfAction({PeerLeaveAction{gone}}, true);
 }
 
 void Networked::Message(int peer, Codes code, coop::Bytes content) {
@@ -203,27 +161,39 @@ void Networked::StepSignoff() {
 
 // ---- own actions ----------------------------------------------------------------------------------------------------
 
-// This peer runs what the others will read, and nothing that they would refuse.
+// This peer runs what the others will read, and nothing that they would refuse or take for a flood.
 void Networked::SelfAction(Action action, bool force) {
+    constexpr int kMostOwnPending = 1000;
     action.peer = selfId_;
     if (!force && isJoinQueueOpen_) return joinActionQueue_.push_back(std::move(action));
     StepSignoff();
-    action.step = Self().stepSignoff + 1;
+    action.step = StepFor(action);
     action.queuedOnStep = GetTime();
     action.actionId = nextActionId_;
     coop::Bytes bytes = action.Encode();
     try {
+        if (!force && CountPending(selfId_) >= kMostOwnPending) throw coop::WireError("too many are waiting");
         action = Action::Decode(bytes);
     } catch (const coop::WireError& error) {
-        LogError(fmt::format("An action is not sent: {}", error.what()));
+        logOnce_.Error(fmt::format("An action is not sent: {}", error.what()));
         if (const Completion done = TakeCallback(action)) done(false);
         return;
     }
     ++nextActionId_;
     action.generation = generation_;
-    if (keepsLog_) allActions_.push_back(action);
     AddPending(action);
     Broadcast(Codes::action, std::move(bytes));
+}
+
+// Who is not in the game yet may be far behind, but nobody is past the sign-off of a player who has not been removed.
+int Networked::StepFor(const Action& action) const {
+    const auto* leave = action.As<PeerLeaveAction>();
+    const Peer* accused = leave && !IsPlayerInGame() ? peers_.Find(leave->peerId) : nullptr;
+    return Max(Self().stepSignoff, accused ? Min(accused->stepSignoff, INT32_MAX - 1) : 0) + 1;
+}
+
+int Networked::CountPending(int maker) const {
+    return static_cast<int>(std::ranges::equal_range(actions_, maker, {}, &Action::peer).size());
 }
 
 void Networked::AddPending(const Action& action) {
@@ -237,9 +207,7 @@ void Networked::FlushJoinActionQueue() {
     for (Action& action : std::exchange(joinActionQueue_, {})) SelfAction(std::move(action));
 }
 
-bool Networked::HasOwnActionsPending() const {
-    return !joinActionQueue_.empty() || std::ranges::find(actions_, selfId_, &Action::peer) != actions_.end();
-}
+bool Networked::HasOwnActionsPending() const { return !joinActionQueue_.empty() || CountPending(selfId_) > 0; }
 
 int Networked::KeepCallback(Completion done) {
     callbacks_[nextCallbackId_] = std::move(done);
@@ -262,52 +230,88 @@ Completion Networked::TakeCallback(const Action& action) {
 // ---- each step ------------------------------------------------------------------------------------------------------
 
 void Networked::Simulate() {
-    if (isBooted_ || !joined_ || !canRunSimulation_ || !MayStep()) return;
-    RefuseExpired();
+    if (isBooted_ || !joined_) return;
+    ForeseeVerdicts();
+    if (!MayBegin() || !MayStep()) return;
+    DropExpired();
     RunDueActions();
     if (isBooted_) return;
     VistaToSimulation::Simulate();
     if (const auto scale = steering_.Measure(now_, Self().declaredTimeScale)) SetDeclaredTimeScale(*scale);
+    WatchEndings();
     CheckStateHash();
 }
 
-// A pause that outlasts its reason by far is the lag of whoever declared it: he may never end it.
+// With the authority's greeting. If he kept it from one player alone, the others would take that one for slow.
+bool Networked::MayBegin() {
+    constexpr double kTimeToBeGreeted = 5;  // seconds
+    canRunSimulation_ |= leaving_[authority_] || (now_ > kTimeToBeGreeted && peers_.Contains(authority_));
+    return canRunSimulation_;
+}
+
 bool Networked::MayStep() {
-    constexpr double kLongestIdlePause = 15;  // seconds
-    const auto waitFor = [this](int id) { network_.WaitingForPlayer(id, steering_.BaseSpeed() > 1 ? 1 : 3); };
     int furthest = -1;
-    std::optional<int> pauser, missed;
+    PlayerSet missed, pausers;
     for (const auto& [id, peer] : peers_) {
         furthest = Max(furthest, peer.lastKnownStep);
-        if (peer.paused && !IsLeaving(id)) pauser = id;
-        if (!missed && IsWaitingFor(id)) missed = id;
+        missed[id] = LacksSignoff(id);
+        pausers[id] = peer.paused && !leaving_[id];
     }
-    const bool isHeld = pauser && GetTime() >= furthest;
-    if (missed || !isHeld) idlePauseSince_ = now_;
-
-    if (missed) waitFor(*missed);
-    else if (now_ - idlePauseSince_ > kLongestIdlePause) waitFor(*pauser);
-    return !missed && !isHeld;
+    if (missed.any() || GetTime() < furthest) pausers.reset();
+    lastTriedAt_ = now_;
+    if (pausers.none()) idlePauseSince_ = now_;
+    if (missed.none() && pausers.none()) lastStepAt_ = now_;
+    ReportStandstill(missed, pausers);
+    return missed.none() && pausers.none();
 }
 
 // One who is a generation ahead has nothing more to send for this one.
-bool Networked::IsWaitingFor(int playerNumber) const {
+bool Networked::LacksSignoff(int playerNumber) const {
     const Peer* peer = peers_.Find(playerNumber);
-    const Sender* sender = senders_.Find(playerNumber);
-    if (!peer || (sender && sender->generation > generation_)) return false;
-    return GetTime() >= peer->stepSignoff && !IsLeaving(playerNumber);
+    if (!peer || senders_.Find(playerNumber)->generation > generation_) return false;
+    return GetTime() >= peer->stepSignoff && !leaving_[playerNumber];
 }
 
-// Nobody waits for a player who is being removed, so what he sent may come too late here and in time elsewhere.
-void Networked::RefuseExpired() {
+bool Networked::IsWaitingFor(int playerNumber) const {
+    return LacksSignoff(playerNumber) || standstill_.undecided[playerNumber];
+}
+
+// Nobody holds up a match whose clock is stopped here, as it is on the victory screen.
+coop::Standstill Networked::GetStandstill() const {
+    constexpr double kLongestTick = 0.5;  // seconds
+    return now_ - lastTriedAt_ < kLongestTick ? standstill_ : coop::Standstill();
+}
+
+// A pause that outlasts its reason by far is the lag of whoever declared it: he may never end it. And once this peer
+// has voted against the one who holds the match, it is held by those who take long to do the same.
+void Networked::ReportStandstill(PlayerSet missed, PlayerSet pausers) {
+    constexpr double kLongestIdlePause = 15, kTimeToVote = 10;  // seconds
+    standstill_ = {.awaited = missed & ~accused_, .pausers = pausers & ~accused_};
+    if (now_ - lastStepAt_ > kTimeToVote) standstill_.undecided = UndecidedAbout((missed | pausers) & accused_);
+
+    const PlayerSet slow = now_ - idlePauseSince_ > kLongestIdlePause ? standstill_.pausers : standstill_.awaited;
+    for (const auto& [id, peer] : peers_) {
+        if (slow[id]) return network_.WaitingForPlayer(id, steering_.BaseSpeed() > 1 ? 1 : 3);
+    }
+}
+
+// The first tick of a generation waits for nobody, so not every peer would have it in time.
+bool Networked::IsVoid(const Action& action) const {
+    return HasLeft(action.peer) || (action.generation == generation_ && action.step <= generationBeganAt_);
+}
+
+// What its maker's own sign-off forbids never gets here. But nobody waits for one who has not joined, nor for one who
+// is being removed; and what the latter sent may have come too late here and in time elsewhere.
+void Networked::DropExpired() {
     const auto isExpired = [this](const Action& one) { return one.step < GetTime() && one.generation <= generation_; };
-    for (;;) {
-        const auto action = std::ranges::find_if(actions_, isExpired);
-        if (action == actions_.end()) return;
-        if (!IsLeaving(action->peer) && !HasLeft(action->peer))
-            return BootSelf(fmt::format("Expired action for player {} ({}/{})", action->peer, action->step, GetTime()));
-        actions_.erase(action);
-        DeclareOutOfSync();
+    while (!isBooted_) {
+        const auto expired = std::ranges::find_if(actions_, isExpired);
+        if (expired == actions_.end()) return;
+        const Action action = std::move(*expired);
+        actions_.erase(expired);
+        if (IsVoid(action)) continue;
+        if (InputExists(action.peer)) DeclareOutOfSync();
+        if (action.As<PeerLeaveAction>()) Run(action);
     }
 }
 
@@ -324,7 +328,7 @@ void Networked::RunDueActions() {
 }
 
 void Networked::Run(const Action& action) {
-    if (HasLeft(action.peer)) return;
+    if (IsVoid(action)) return;
     if (action.IsForAuthorityOnly() && action.peer != authority_)
         return logOnce_.Error(fmt::format("Player {} may not send a {}", action.peer, action.Name()));
     if (InputExists(action.peer) || action.As<PeerJoinAction>() || action.As<PeerLeaveAction>()) {
@@ -349,13 +353,16 @@ void Networked::SetSimulationSpeed(float realSeconds) {
         const coop::PlayerLatencyStats* latency = network_.PlayerLatencies().Find(id);
         if (id == selfId_ || !latency) continue;
         const double onItsWay = (latency->ShortTermMedian + ownLatency).TotalSeconds() / 2;
-        sum +=
+        const double step =
             onItsWay * Constants::framesPerSecond * peer.timeScale + peer.lastKnownStep + (GetTime() - peer.updatedAt);
+        // Whatever he says, he is not past the own sign-off, unless this peer came late and has yet to catch up.
+        sum += IsPlayerInGame() ? std::min<double>(step, Self().stepSignoff) : step;
         ++count;
     }
     // Left alone, there is nobody to keep up with or to wait for.
     if (count > 0) frame.othersStep = sum / count;
     else if (peers_.Count() == 1) frame.othersStep = GetTime();
+    frame.lowestDeclared = Max(frame.lowestDeclared, steering_.Declarable(0));
     steering_.SetSimulationSpeed(frame);
 }
 

@@ -60,32 +60,35 @@ double StateHash(Simulation& sim) {
 
 // ---- hashes ---------------------------------------------------------------------------------------------------------
 
-// A peer whose own hash is the odd one still sends it, or the others would never know.
+// A peer whose own hash is the odd one still sends it, or the others would never know. So does one who has heard of a
+// dispute before he came to its step: his hash may decide it.
 void Networked::CheckStateHash() {
     if (std::erase(dumpSteps_, GetTime()) > 0) WriteDump();
     const int period = Max(TruncToInt(variables_.syncCheckInterval * Constants::framesPerSecond), 1);
-    if (isOutOfSync_ || GetTime() < kFirstCheckedStep || GetTime() % period != 0) return;
+    if (GetTime() < kFirstCheckedStep || GetTime() % period != 0) return;
+    if (isOutOfSync_ && GetTime() > disputedStep_) return;
     const Save save{GetTime(), StateHash(Sim())};
     LogInformation(fmt::format("hash {} {}", save.step, save.hash));
     Broadcast(Codes::save, save.Encode());
-    CheckSave(save);
+    CheckSave(selfId_, save);
 }
 
-void Networked::CheckSave(const Save& save) {
-    if (isOutOfSync_) return;
-    if (save.step == Save::kOutOfSync) return FoundOutOfSync(save.step);
-    if (!saves_.Add(save.step, save) && !saves_.Find(save.step)->IsEqualTo(save)) FoundOutOfSync(save.step);
+void Networked::CheckSave(int player, const Save& save) {
+    if (save.step == Save::kOutOfSync) disputes_.AddClaim(player);
+    else if (disputes_.Add(player, save)) return;
+    if (!isOutOfSync_) FoundOutOfSync(save.step);
 }
 
-// It sends no more hashes from here on, and only the authority can mend it.
+// It sends no more hashes from here on, and only another's match can mend it.
 void Networked::DeclareOutOfSync() {
     if (isOutOfSync_) return;
     Broadcast(Codes::save, Save{Save::kOutOfSync}.Encode());
-    FoundOutOfSync(Save::kOutOfSync);
+    CheckSave(selfId_, Save{Save::kOutOfSync});
 }
 
 void Networked::FoundOutOfSync(int step) {
     isOutOfSync_ = true;
+    disputedStep_ = step;
     LogWarning(step < 0 ? "out of sync: an action came too late"
                         : fmt::format("out of sync: hashes of step {} differ", step));
     for (const int later : kDumpsAfter)
@@ -108,8 +111,10 @@ void Networked::WriteDump() {
 
 // ---- resync ---------------------------------------------------------------------------------------------------------
 
+// That is up to the authority, unless it is he who differs from the rest.
 bool Networked::ShouldResync() const {
-    return variables_.allowResync && isOutOfSync_ && !isResyncSent_ && network_.IsAuthority();
+    auto believed = coop::Members(disputes_.Believed(votes_.Present()));
+    return variables_.allowResync && isOutOfSync_ && !isResyncSent_ && !believed.empty() && believed.front() == selfId_;
 }
 
 void Networked::SendResync(int roundUpToo) {
@@ -120,6 +125,7 @@ void Networked::SendResync(int roundUpToo) {
 
 void Networked::OnRoundSaveSim(int completedRound, int highestCompletedRound) {
     VistaToSimulation::OnRoundSaveSim(completedRound, highestCompletedRound);
+    victory_.isEarned |= !isVictorious_ && highestCompletedRound >= GetEndRound();
     if (!ShouldResync()) return;
     SendResync(highestCompletedRound + 1);
     const bool goesOn = completedRound != GetEndRound() && GetHealth() > 0 && !isDefeated_ && !endOfGameActionInFlight_;
@@ -128,8 +134,11 @@ void Networked::OnRoundSaveSim(int completedRound, int highestCompletedRound) {
 
 // A record that makes no sense is refused by every peer alike.
 void Networked::LoadSave(int peerId, const std::string& save) {
-    isResyncSent_ = false;
+    if (peerId == selfId_) isResyncSent_ = false;
+    const PlayerSet present = votes_.Present();
+    const bool isHisToSend = present.count() > 2 ? disputes_.Believed(present)[peerId] : peerId == authority_;
     if (!variables_.allowResync) return;
+    if (!isHisToSend) return logOnce_.Error(fmt::format("Player {} may not send a resync", peerId));
     player::MapSaveDataModel record;
     try {
         json::Populate(save, record);
@@ -138,7 +147,15 @@ void Networked::LoadSave(int peerId, const std::string& save) {
         return LogError(fmt::format("The resync is refused: {}", error.what()));
     }
     if (isOutOfSync_ && !hasDumped_) WriteDump();
+    BlameOddOne();
     LoadSaveState(record, peerId);
+}
+
+void Networked::BlameOddOne() {
+    constexpr int kMostTimesOdd = 3;
+    const std::optional<int> odd = disputes_.OddOne(votes_.Present());
+    if (odd && *odd != selfId_ && ++senders_[*odd].timesOdd >= kMostTimesOdd)
+        Accuse(*odd, "his match differs from everybody else's again and again");
 }
 
 // Each player keeps his statistics.
@@ -173,7 +190,8 @@ void Networked::ExecuteRestart(int peer) {
     if (!isDefeated_) return;
     OnRestart.Raise(peer);
     ClearSimulation([&] {
-        matchWon = endOfGameActionInFlight_ = isLooseSent_ = isResyncSent_ = false;
+        matchWon = isVictorious_ = endOfGameActionInFlight_ = isResyncSent_ = false;
+        defeat_ = victory_ = {};
         RebuildPlayers({});
         BeginGeneration();
     });
@@ -224,13 +242,15 @@ void Networked::RebuildPlayers(const std::vector<int>& alsoThese) {
 // The match is equal on every peer now, and nobody has signed off any step of it.
 void Networked::BeginGeneration() {
     ++generation_;
+    generationBeganAt_ = GetTime();
     Broadcast(Codes::state, coop::Serialise(Generation{generation_}));
     for (auto& [id, peer] : peers_) peer.lastKnownStep = peer.stepSignoff = peer.updatedAt = GetTime();
     Own().lastKnownStep = -1;
     matchLost = isDefeated_ = isOutOfSync_ = hasDumped_ = false;
-    saves_.Clear();
+    defeat_ = {.isEarned = GetHealth() <= 0, .isSent = defeat_.isSent};
+    disputes_ = {};
     dumpSteps_.clear();
-    lastCursor_ = {};
+    lastCursorActive_ = lastIgnoreCursor_ = false;
     for (const Held& held : std::exchange(held_, {}))
         if (!HasLeft(held.message.peerFrom)) Handle(held.message, held.generation);
 }

@@ -1,5 +1,8 @@
-// What the other peers send. It is checked here, once: what fails is logged and dropped, and the match goes on.
+// What the other peers send. It is checked here, once: what makes no sense is logged and dropped, and the match goes
+// on; who breaks his own word is voted out.
 #include <fmt/format.h>
+
+#include <algorithm>
 
 #include "bridge/NetworkedVistaToSimulation.h"
 #include "bridge/lockstep/Action.h"
@@ -15,8 +18,9 @@ using Networked = NetworkedVistaToSimulation;
 
 namespace {
 
-// Of actions, hashes and messages that wait. Hours of four busy players stay below it.
-constexpr int kMostWaiting = 200'000;
+// Of one sender's actions, hashes and messages that wait. Peers count them at different moments, so all of them have
+// voted against him long before any drops one.
+constexpr int kFlood = 2000, kMostWaiting = 10'000;
 constexpr float kHighestTimeScale = 1000;
 
 void Require(bool condition, const char* fault) {
@@ -36,45 +40,45 @@ float Declared(float scale) {
 
 }  // namespace
 
-bool Networked::Sender::TakeActionId(int id) {
-    if (id < nextActionId || !laterActionIds.Add(id)) return false;
-    while (laterActionIds.Remove(nextActionId)) ++nextActionId;
-    return true;
-}
-
+// All peers must hear the same of a player, so nothing but his greeting may be for one alone.
 void Networked::Receive(const KavuMessage& message) {
     Sender* sender = senders_.Find(message.peerFrom);
-    if (!sender || message.peerFrom == selfId_) return;
+    if (!sender || message.peerFrom == selfId_ || sender->isIgnored) return;
     if (message.messageId <= sender->lastMessageId) return;  // sent again after a reconnection
     sender->lastMessageId = message.messageId;
-    if (!sender->leftAtStep || message.code == static_cast<int>(Codes::action)) Handle(message, sender->generation);
+    const auto code = static_cast<Codes>(message.code);
+    if (message.peerTarget != KavuMessage::kEveryone && code != Codes::greet) return;
+    if (HasLeft(message.peerFrom)) {
+        if (code != Codes::action) return;
+        sender->isIgnored = true;  // his next action tells whether any came too late
+    }
+    Handle(message, sender->generation);
 }
 
 void Networked::Handle(const KavuMessage& message, int generation) try {
     const coop::Bytes& content = message.content;
+    Sender& sender = senders_[message.peerFrom];
     switch (static_cast<Codes>(message.code)) {
         case Codes::join: return ReceiveJoin(FromSender(Deserialise<Join>(content), &Join::id, message));
-        case Codes::greet: {
-            const Peer greet = FromSender(Deserialise<Peer>(content), &Peer::id, message);
-            return ReceiveGreet(greet, IsOfThisGeneration(message, generation));
-        }
+        case Codes::greet: return ReceiveGreet(FromSender(Deserialise<Peer>(content), &Peer::id, message));
         case Codes::step: {
             const Signoff signoff = FromSender(Signoff::Decode(content), &Signoff::from, message);
+            Require(signoff.timeScale >= 0 && signoff.timeScale <= kHighestTimeScale, "its speed is out of bounds");
+            if (generation == sender.generation) sender.signoff = Max(sender.signoff, signoff.signoffStep);
             if (IsOfThisGeneration(message, generation)) ReceiveSignoff(signoff);
             return;
         }
         case Codes::action: {
             Action action = Action::Decode(content);
             action.generation = generation;
-            return ReceiveAction(std::move(action), message.peerFrom);
+            return PeerAction(FromSender(std::move(action), &Action::peer, message));
         }
         case Codes::save: {
             const Save save = Save::Decode(content);
-            Require(saves_.Count() < kMostWaiting, "too many hashes");
-            if (IsOfThisGeneration(message, generation)) CheckSave(save);
+            if (IsOfThisGeneration(message, generation)) ReceiveSave(message.peerFrom, save);
             return;
         }
-        case Codes::state: senders_[message.peerFrom].generation = Deserialise<Generation>(content).number; return;
+        case Codes::state: return ReceiveGeneration(message.peerFrom, Deserialise<Generation>(content).number);
         case Codes::pause:
             return ReceivePause(FromSender(Deserialise<DeclarePause>(content), &DeclarePause::id, message));
         case Codes::timeScale: {
@@ -92,91 +96,85 @@ void Networked::Handle(const KavuMessage& message, int generation) try {
 
 // Steps mean something within their generation only: an older message is void, a newer one waits.
 bool Networked::IsOfThisGeneration(const KavuMessage& message, int generation) {
-    if (generation > generation_) {
-        Require(std::ssize(held_) < kMostWaiting, "too many messages wait");
-        held_.push_back({generation, message});
-    }
-    return generation == generation_;
+    if (generation <= generation_) return generation == generation_;
+    const auto isHis = [&](const Held& held) { return held.message.peerFrom == message.peerFrom; };
+    const auto waiting = std::ranges::count_if(held_, isHis);
+    if (waiting > kFlood && IsPlayerInGame()) Accuse(message.peerFrom, "he is in a match of his own");
+    Require(waiting < kMostWaiting, "too many messages wait");
+    held_.push_back({generation, message});
+    return false;
+}
+
+void Networked::ReceiveGeneration(int sender, int number) {
+    if (number != senders_[sender].generation + 1) return Convict(sender, "his generations are out of order");
+    senders_[sender].generation = number;
+    senders_[sender].signoff = 0;
 }
 
 // ---- joining --------------------------------------------------------------------------------------------------------
 
+// He is waited for from now on. His session has kept all that was sent while he loaded, so he catches up by himself.
 void Networked::ReceiveJoin(const Join& join) {
-    if (std::exchange(senders_[join.id].hasJoined, true)) return;
-    RecordOf(join.id).updatedAt = GetTime();
-    if (generation_ > 0) Message(join.id, Codes::state, coop::Serialise(Generation{generation_}));
-    if (network_.IsAuthority()) SelfAction({PeerJoinAction{join.id, join.hero, join.selectedTowerSkins}}, true);
-    if (keepsLog_) ReplayLog(join.id);
-    if (keepsLog_ && peers_.Count() >= std::ssize(network_.Players())) {
-        keepsLog_ = false;
-        allActions_ = {};
-    }
+    if (peers_.Contains(join.id)) return;
+    RecordOf(join.id);
+    if (authority_ == selfId_) SelfAction({PeerJoinAction{join.id, join.hero, join.selectedTowerSkins}}, true);
     Message(join.id, Codes::greet, coop::Serialise(Self()));
 }
 
-void Networked::ReplayLog(int joiner) {
-    int announced = generation_;
-    const auto announce = [&](int generation) {
-        if (std::exchange(announced, generation) != generation)
-            Message(joiner, Codes::state, coop::Serialise(Generation{generation}));
-    };
-    for (const Action& action : allActions_) {
-        announce(action.generation);
-        Message(joiner, Codes::action, action.Encode());
-    }
-    announce(generation_);
-}
-
-// Whether he is in the game and plays automatically is not taken from it: a newcomer is still at a step where it was
-// otherwise.
-void Networked::ReceiveGreet(const Peer& greet, bool isOfThisGeneration) {
-    Peer& peer = RecordOf(greet.id);
-    peer.declaredTimeScale = Declared(greet.declaredTimeScale);
-    peer.paused = greet.paused;
-    if (isOfThisGeneration) ReceiveSignoff({greet.id, greet.lastKnownStep, greet.stepSignoff, greet.timeScale});
-    if (greet.id == authority_ || network_.IsAuthority(greet.id) || IsLeaving(authority_)) canRunSimulation_ = true;
+// What it says of him is not taken from it: he has told that to everybody.
+void Networked::ReceiveGreet(const Peer& greet) {
+    if (greet.id == authority_ && peers_.Contains(authority_)) canRunSimulation_ = true;
 }
 
 // ---- the match ------------------------------------------------------------------------------------------------------
 
+// What he has signed off, he cannot take back.
 void Networked::ReceiveSignoff(const Signoff& signoff) {
-    Require(signoff.timeScale >= 0 && signoff.timeScale <= kHighestTimeScale, "its time scale is out of bounds");
     Peer* peer = peers_.Find(signoff.from);
     if (!peer) return;
     peer->updatedAt = GetTime();
     peer->lastKnownStep = signoff.currentStep;
-    peer->stepSignoff = signoff.signoffStep;
+    peer->stepSignoff = Max(peer->stepSignoff, signoff.signoffStep);
     peer->timeScale = signoff.timeScale;
 }
 
-// A newcomer gets most of them twice: as they were sent, and from the authority's log.
-void Networked::ReceiveAction(Action action, int sender) {
-    Sender* maker = senders_.Find(action.peer);
-    const bool mayReplay = sender == authority_ || network_.IsAuthority(sender);
-    Require(maker && action.peer != selfId_ && (action.peer == sender || mayReplay), "it speaks for another player");
-    Require(std::ssize(actions_) < kMostWaiting && maker->laterActionIds.Count() < kMostWaiting, "too many actions");
-    if (!maker->TakeActionId(action.actionId)) return;
-    if (keepsLog_) allActions_.push_back(action);
+void Networked::ReceiveSave(int sender, const Save& save) {
+    constexpr std::size_t kMostHashes = 100'000;  // days of play
+    Require(disputes_.CountOf(sender) < kMostHashes, "too many hashes");
+    CheckSave(sender, save);
+}
+
+void Networked::PeerAction(const Action& action) {
+    Sender& maker = senders_[action.peer];
+    if (action.actionId <= maker.lastActionId) return;
+    maker.lastActionId = action.actionId;
+    if (action.step <= maker.signoff) {
+        return Convict(action.peer,
+                       fmt::format("Expired action for player {} ({}/{})", action.peer, action.step, maker.signoff));
+    }
     if (action.generation < matchGeneration_) return;
-    if (maker->leftAtStep) {
-        if (action.step <= *maker->leftAtStep) DeclareOutOfSync();  // others may have run it
+    if (const int* leftAtStep = playersThatHaveLeft_.Find(action.peer)) {
+        if (action.step <= *leftAtStep) DeclareOutOfSync();  // others may have run it
         return;
     }
 
-    // From now on he is waited for, even if his own word is slower than the authority's.
-    const auto* join = action.As<PeerJoinAction>();
-    if (join && mayReplay && FindPlayer(join->peerId) && !HasLeft(join->peerId)) RecordOf(join->peerId);
+    if (CountPending(action.peer) > kFlood && IsPlayerInGame()) Accuse(action.peer, "he floods the match");
+    Require(CountPending(action.peer) < kMostWaiting, "too many actions");
     AddPending(action);
+    if (const auto* leave = action.As<PeerLeaveAction>()) network_.PlayerAccused(leave->peerId);
 }
 
+// A pause that this peer has declared too is its own to end.
 void Networked::ReceivePause(const DeclarePause& pause) {
+    Require(coop::IsPlayerNumber(pause.culpritId), "there is no such culprit");
     Peer* peer = peers_.Find(pause.id);
     if (!peer) return;
     peer->paused = pause.start;
+    if (accused_[pause.id]) return;
     LogInformation(
         fmt::format("NVTS - p{} says {} for {}", pause.id, pause.start ? "pause" : "unpause", pause.culpritId));
-    if (pause.start) network_.PauseForPlayer(pause.culpritId);
-    else network_.CancelPauseForPlayer(pause.culpritId);
+    if (pause.start) network_.PauseForPlayer(pause.culpritId, pause.id);
+    else if (!Self().paused) network_.CancelPauseForPlayer(pause.culpritId);
     SetDeclaredTimeScale(1);
     if (pause.start) OnPlayerPause.Raise(pause.culpritId == selfId_);
 }

@@ -19,12 +19,12 @@ static float Rate(std::deque<double>& ticks, double now, double seconds) {
 
 std::optional<float> Steering::Measure(double now, float declared) {
     constexpr double kRecent = 0.5;
-    if (!firstTickAt_) firstTickAt_ = windowBeganAt_ = now;
-    const float recent = Rate(recentTicks_, now, kRecent);
-    if (now - *firstTickAt_ > kRecent) actualTimeScale_ = recent;
+    if (!startedSimulationSamplingAt_) startedSimulationSamplingAt_ = declaredTimeScaleSetAt_ = now;
+    const float recent = Rate(simuationSamples_, now, kRecent);
+    if (now - *startedSimulationSamplingAt_ > kRecent) actualTimeScale_ = recent;
 
-    const float measured = Rate(windowTicks_, now, variables_.timeScaleDeclareSampleRange);
-    if (now - windowBeganAt_ <= variables_.timeScaleDeclareSampleRange) return {};
+    const float measured = Rate(simuationSamplesForDeclaredTiming_, now, variables_.timeScaleDeclareSampleRange);
+    if (now - declaredTimeScaleSetAt_ <= variables_.timeScaleDeclareSampleRange) return {};
     const float asked = declaredNetworkScale_ * BaseSpeed(), reached = measured / BaseSpeed();
     if (std::abs(measured - asked) < variables_.timeScaleDeclareRecoveryThresholdRatio)
         return declared * variables_.timeScaleDeclareRecoveryMultiplier;
@@ -38,8 +38,8 @@ float Steering::Declarable(float scale) const {
 }
 
 void Steering::ResetTimingChecks(double now) {
-    windowBeganAt_ = now;
-    windowTicks_.clear();
+    declaredTimeScaleSetAt_ = now;
+    simuationSamplesForDeclaredTiming_.clear();
 }
 
 void Steering::SetSimulationSpeed(const Frame& frame) {
@@ -57,7 +57,9 @@ void Steering::SetSimulationSpeed(const Frame& frame) {
         speed_.networkScale = frame.isAnyPaused ? 1 : frame.lowestDeclared;
         return;
     }
-    const auto wanted = static_cast<float>(lead * variables_.timeScaleTargetRatio + 1);
+    // Sign-offs are as short as the declared scale asks. Much faster, and peers would take each other for slow.
+    const auto gain = static_cast<float>(lead * variables_.timeScaleTargetRatio);
+    const float wanted = Min(1 + gain, frame.lowestDeclared + Max(gain, 0.0f));
     target_ = Min(Max(wanted, variables_.timeScaleMin), variables_.timeScaleMax);
     // After a long frame it goes as far as the target, and no further.
     const float share = Min(variables_.timeScaleChangePerSecond * frame.seconds * speed_.TimeScale(), 1.0f);

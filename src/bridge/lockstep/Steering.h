@@ -41,9 +41,9 @@ private:
 
     float actualTimeScale_ = 1;
     float declaredNetworkScale_ = 1;
-    std::deque<double> recentTicks_, windowTicks_;  // when they ran
-    std::optional<double> firstTickAt_;
-    double windowBeganAt_ = 0;
+    std::deque<double> simuationSamples_, simuationSamplesForDeclaredTiming_;  // when the ticks ran
+    std::optional<double> startedSimulationSamplingAt_;
+    double declaredTimeScaleSetAt_ = 0;
 
     bool isTimeScaleActive_ = false;
     float target_ = 1;

@@ -44,7 +44,7 @@ bool IsOneOf(util::Text name, std::span<const char* const> known) {
 }  // namespace
 
 Parameters::KavuMatchMakingParameters(const GameContext& context) : context_(context) {
-    MaxPlayers = coop::LobbyParameters::kMostPlayers;
+    MaxPlayers = kMostPlayers;
     ExpiresIn = std::chrono::seconds(SettingsOf(context).timerSettings.idleLobbyExpireTime);
     SetParameter(kClientVersion, GetVersionBucket(context));
 }
@@ -97,7 +97,7 @@ std::optional<std::string> Parameters::CheckCompatible(const services::LobbyMode
     if (std::ranges::count(context_.maps, wanted.Map, &player::MapListing::id) == 0) return "Map";
     if (!IsOneOf(wanted.Difficulty, models::DifficultyType::allDifficulties)) return "Difficulty";
     if (!IsOneOf(wanted.Mode, models::ModeType::allModes)) return "Mode";
-    if (wanted.MaxPlayers < 2 || wanted.MaxPlayers > wanted.kMostPlayers || lobby.MaxPlayers > wanted.MaxPlayers)
+    if (wanted.MaxPlayers < 2 || wanted.MaxPlayers > kMostPlayers || lobby.MaxPlayers > wanted.MaxPlayers)
         return "MaxPlayers";
     if (wanted.GameType != 0 && wanted.GameType != 1) return "GameType";
     return std::nullopt;

@@ -1,7 +1,6 @@
 #pragma once
 
-#include <string>
-
+#include "coop/PlayerSet.h"
 #include "util/Text.h"
 
 namespace json {
@@ -13,7 +12,6 @@ namespace coop {
 // What a lobby is going to play. It travels as the lobby's metadata.
 struct LobbyParameters {
     static constexpr char PRIVATE[] = "private", PUBLIC[] = "public";
-    static constexpr int kMostPlayers = 4;
 
     util::Text Difficulty, Map, Mode;
     util::Text TrackType;  // the map's difficulty

@@ -77,7 +77,7 @@ Task<> TXMultiGameInterface::Open(Canceller canceller, double timeout) {
 void TXMultiGameInterface::Close() {
     isConnected_ = isMarkOut_ = false;
     if (relayConnection_) relayConnection_->Dispose();
-    for (const auto& [sentAt, ping] : std::exchange(pingsInFlight_, {})) ping.Reject(async::Cancelled());
+    for (const auto& [sentAt, ping] : std::exchange(pingsInFlight_, {})) ping.task.Reject(async::Cancelled());
 }
 
 void TXMultiGameInterface::Disconnect() {
@@ -101,7 +101,7 @@ void TXMultiGameInterface::SendToPeer(int peerID, relay::Message message) {
 }
 
 // Any handler may close the connection, or have it replaced.
-void TXMultiGameInterface::Update(util::FunctionRef<void(const relay::Message&)> receive) {
+void TXMultiGameInterface::Update(Receiver receive) {
     if (!isConnected_) return;
     if (async::RealTime() >= nextLatencyCheckTime_) {
         nextLatencyCheckTime_ = async::RealTime() + LatencyCheckPeriod;
@@ -143,27 +143,28 @@ bool TXMultiGameInterface::HasMarkCome() try {
     return true;  // the next update meets the same error
 }
 
-void TXMultiGameInterface::Handle(const relay::Message& message,
-                                  util::FunctionRef<void(const relay::Message&)> receive) try {
+void TXMultiGameInterface::Handle(const relay::Message& message, Receiver receive) try {
     using namespace relay;
     if (message.Code == LatencyTestMessage::CODE) ReceiveEcho(LatencyTestMessage::From(message.bytes));
     else if (message.Code == PeerConnectedMessage::CODE)
         PeerConnectedEvent.Raise(PeerConnectedMessage::From(message.bytes).PeerID);
     else if (message.Code == PeerDisconnectedMessage::CODE)
         PeerDisconnectedEvent.Raise(PeerDisconnectedMessage::From(message.bytes).PeerID);
-    else if (message.Code == PeerTargetedMessage::CODE) receive(PeerTargetedMessage::From(message.bytes).Message);
-    else receive(message);
+    else if (message.Code == PeerTargetedMessage::CODE) receive(PeerTargetedMessage::From(message.bytes).Message, true);
+    else receive(message, false);
 } catch (const relay::FormatError& error) {
     util::LogWarning(std::string("A message of the relay is dropped: ") + error.what());
 }
 
 // ---- latency --------------------------------------------------------------------------------------------------------
 
+TimeSpan TXMultiGameInterface::Ping::TimeSinceSent() const { return {NowInTicks() - SendTime}; }
+
 Task<> TXMultiGameInterface::CheckLatency() {
     LatencyMeasurement measurement;
-    latencyCheck_ = PingRelay();
+    latencyMeasurmentInProgress_ = PingRelay();
     try {
-        measurement.Result = co_await latencyCheck_;
+        measurement.Result = co_await latencyMeasurmentInProgress_;
     } catch (const PingTimeout&) {}
     measurement.Time = async::RealTime();
     if (!Latency) Latency.emplace();
@@ -175,31 +176,31 @@ Task<TimeSpan> TXMultiGameInterface::PingRelay() {
     const std::int64_t now = NowInTicks();
     if (!pingsInFlight_.contains(now)) {
         Send(LatencyTestMessage{now, PeerID});
-        pingsInFlight_[now] = Task<TimeSpan>::Pending();
+        pingsInFlight_[now] = {now, Task<TimeSpan>::Pending()};
     }
-    return pingsInFlight_[now];
+    return pingsInFlight_[now].task;
 }
 
 void TXMultiGameInterface::ReceiveEcho(const LatencyTestMessage& echo) {
     if (echo.PeerID == kMark.PeerID) isMarkOut_ = false;
     if (echo.PeerID != PeerID || !pingsInFlight_.contains(echo.Timestamp)) return;
-    const TimeSpan latency{NowInTicks() - echo.Timestamp};
-    Send(relay::LatencyReportMessage{latency.ticks / TimeSpan::kMillisecond});
-    pingsInFlight_.extract(echo.Timestamp).mapped().Resolve(latency);
+    const Ping ping = pingsInFlight_.extract(echo.Timestamp).mapped();
+    Send(relay::LatencyReportMessage{ping.TimeSinceSent().ticks / TimeSpan::kMillisecond});
+    ping.SetComplete();
 }
 
 void TXMultiGameInterface::FailOverduePings() {
-    const std::int64_t overdue = NowInTicks() - TimeSpan::FromSeconds(LatencyCheckTimeout).ticks;
-    while (!pingsInFlight_.empty() && pingsInFlight_.begin()->first < overdue)
-        pingsInFlight_.extract(pingsInFlight_.begin()).mapped().Reject(PingTimeout());
+    const TimeSpan timeout = TimeSpan::FromSeconds(LatencyCheckTimeout);
+    while (!pingsInFlight_.empty() && pingsInFlight_.begin()->second.TimeSinceSent() > timeout)
+        pingsInFlight_.extract(pingsInFlight_.begin()).mapped().SetFailed();
 }
 
 Task<TimeSpan> TXMultiGameInterface::GetFreshLatency() {
-    if (!latencyCheck_.IsPending()) {
-        const Task<TimeSpan> last = latencyCheck_;
-        co_await async::Until([&] { return latencyCheck_ != last; });
+    if (!latencyMeasurmentInProgress_.IsPending()) {
+        const Task<TimeSpan> last = latencyMeasurmentInProgress_;
+        co_await async::Until([&] { return latencyMeasurmentInProgress_ != last; });
     }
-    co_return co_await latencyCheck_;
+    co_return co_await latencyMeasurmentInProgress_;
 }
 
 Task<bool> TXMultiGameInterface::IsConnectionOk(int thresholdMs) {

@@ -14,6 +14,8 @@ public:
     static constexpr char Version[] = "0.4.0";
     static constexpr std::size_t QUEUE_WARNING_LIMIT = 100'000;
 
+    using Receiver = util::FunctionRef<void(const relay::Message& message, bool isTargeted)>;
+
     struct PingTimeout : std::runtime_error {
         PingTimeout() : std::runtime_error("the relay did not answer in time") {}
     };
@@ -39,7 +41,7 @@ public:
 
     // Once a frame. The peers' messages and the events come in the order of their arrival. Throws what the connection
     // throws, which is then broken.
-    void Update(util::FunctionRef<void(const relay::Message&)> receive);
+    void Update(Receiver receive);
 
     // These fail with PingTimeout, and are cancelled when the connection is replaced.
     async::Task<util::TimeSpan> PingRelay();
@@ -59,10 +61,19 @@ public:
     util::Event<const LatencyStats&> LatencyUpdateEvent;
 
 private:
+    struct Ping {
+        std::int64_t SendTime = 0;  // in the ticks of a TimeSpan
+        async::Task<util::TimeSpan> task;
+
+        util::TimeSpan TimeSinceSent() const;
+        void SetComplete() const { task.Resolve(TimeSinceSent()); }
+        void SetFailed() const { task.Reject(PingTimeout()); }
+    };
+
     async::Task<> Open(Canceller canceller, double timeout);
     void Close();
     void Pump();
-    void Handle(const relay::Message& message, util::FunctionRef<void(const relay::Message&)> receive);
+    void Handle(const relay::Message& message, Receiver receive);
     async::Task<> CheckLatency();
     void ReceiveEcho(const relay::LatencyTestMessage& echo);
     void FailOverduePings();
@@ -74,8 +85,8 @@ private:
     async::Task<> connectTask_;
 
     double nextLatencyCheckTime_ = 0;
-    async::Task<util::TimeSpan> latencyCheck_;
-    std::map<std::int64_t, async::Task<util::TimeSpan>> pingsInFlight_;  // by the tick at which each was sent
+    async::Task<util::TimeSpan> latencyMeasurmentInProgress_;
+    std::map<std::int64_t, Ping> pingsInFlight_;  // by SendTime
     bool isMarkOut_ = false;
 };
 

@@ -2,6 +2,7 @@
 
 #include <fmt/core.h>
 
+#include <algorithm>
 #include <cmath>
 
 #include "async/Loop.h"
@@ -18,7 +19,7 @@ using util::TimeSpan;
 class Timer {
 public:
     Timer(util::Event<int, TimeSpan>& event, int culprit, double seconds)
-        : event_(event), culprit_(culprit), endTime_(RealTime() + seconds) {}
+        : secondsRemainingChangedEvent_(event), culprit_(culprit), endTime_(RealTime() + seconds) {}
 
     void ExtendTo(double secondsLeft) { endTime_ = std::max(endTime_, RealTime() + secondsLeft); }
 
@@ -26,14 +27,15 @@ public:
         const TimeSpan left = TimeSpan::FromSeconds(endTime_ - RealTime());
         if (left.ticks <= 0) return false;
         const double seconds = std::ceil(left.TotalSeconds());
-        if (std::exchange(previousSeconds_, seconds) != seconds) event_.Raise(culprit_, left);
+        if (std::exchange(prevRemainingSeconds_, seconds) != seconds)
+            secondsRemainingChangedEvent_.Raise(culprit_, left);
         return true;
     }
 
 private:
-    util::Event<int, TimeSpan>& event_;
+    util::Event<int, TimeSpan>& secondsRemainingChangedEvent_;
     int culprit_;
-    double endTime_, previousSeconds_ = 0;
+    double endTime_, prevRemainingSeconds_ = 0;
 };
 
 }  // namespace
@@ -56,36 +58,47 @@ void LobbyKicker::Dispose() {
     ShortPauseEvent.Clear();
     LongPauseEvent.Clear();
     ResumeEvent.Clear();
-    for (const auto& [culprit, pause] : pauses_) pause.canceller.Cancel();
+    for (const auto& [culprit, pause] : timersForPlayers_) pause.canceller.Cancel();
 }
 
 // ---- watching -------------------------------------------------------------------------------------------------------
 
 void LobbyKicker::Update() {
-    CheckForAppFrozen();
-    DecrementPlayerLagCounts();
-}
-
-void LobbyKicker::CheckForAppFrozen() {
+    constexpr double kLongestFrame = 0.5;  // seconds; a longer one is this machine's own standstill
     const double now = RealTime();
     const double elapsed = now - std::exchange(lastUpdateTime_, now).value_or(now);
+    CheckForAppFrozen(elapsed);
+    DecrementPlayerLagCounts();
+    if (elapsed > kLongestFrame) ownTroubleAt_ = now;
+    else if (nvts_ && !StillSettlingDown()) ChargeStandstill(elapsed);
+}
+
+void LobbyKicker::CheckForAppFrozen(double elapsed) {
     if (elapsed > settings_.appBackgroundThresholdTimeSeconds && !std::exchange(appWasFrozen_, true))
         GiveSelfStrike(fmt::format("frozen({}ms)", TimeSpan::FromSeconds(elapsed).ticks / TimeSpan::kMillisecond));
 }
 
+bool LobbyKicker::HasHadTrouble() const {
+    constexpr double kOfLate = 60;  // seconds
+    return ownTroubleAt_ && RealTime() - *ownTroubleAt_ < kOfLate;
+}
+
 void LobbyKicker::DecrementPlayerLagCounts() {
-    for (auto& [playerNumber, count] : lagCounts_) count = std::max(count - 1, 0);
+    for (auto& [playerNumber, count] : playerLagCounts_) count = std::max(count - 1, 0);
 }
 
 void LobbyKicker::WaitingForPlayer(int playerNumber, int lagAmount) {
-    if (!StillSettlingDown()) lagCounts_[playerNumber] += lagAmount;
+    if (!StillSettlingDown()) playerLagCounts_[playerNumber] += lagAmount;
 }
 
 // Whose own connection is bad, if only for the moment, cannot tell whether another's is.
 void LobbyKicker::PeriodicCheck(const LatencyStats& stats) {
     if (std::exchange(appWasFrozen_, false)) return;
     const TimeSpan latency = stats.ShortTermMedian;
-    if (!stats.Latest.Success() || IsSlow(*stats.Latest.Result)) lagCounts_.Clear();
+    if (!stats.Latest.Success() || IsSlow(*stats.Latest.Result)) {
+        playerLagCounts_.Clear();
+        ownTroubleAt_ = RealTime();
+    }
     if (!stats.Latest.Success() || IsSlow(latency))
         GiveSelfStrike(fmt::format("latency({}ms)", latency.ticks / TimeSpan::kMillisecond));
     else if (nvts_ && !IsPaused()) StrikeSlowestPeer();
@@ -97,12 +110,17 @@ bool LobbyKicker::IsSlow(TimeSpan latency) const {
 
 void LobbyKicker::StrikeSlowestPeer() {
     int slowest = 0, highest = 0;
-    for (const auto& [playerNumber, count] : lagCounts_) {
+    for (const auto& [playerNumber, count] : playerLagCounts_) {
         if (playerNumber == session_.Self().playerNumber || count < highest) continue;
         slowest = playerNumber;
         highest = count;
     }
-    if (slowest != 0 && highest > settings_.lagThresholdSteps) GiveOtherPlayerStrike(slowest, "sim pause");
+    if (IsLagging(slowest)) GiveOtherPlayerStrike(slowest, "sim pause");
+}
+
+bool LobbyKicker::IsLagging(int playerNumber) const {
+    const int* count = playerLagCounts_.Find(playerNumber);
+    return count && *count > settings_.lagThresholdSteps && playerNumber != session_.Self().playerNumber;
 }
 
 void LobbyKicker::GiveSelfStrike(std::string reason) {
@@ -122,37 +140,100 @@ void LobbyKicker::GiveOtherPlayerStrike(int playerNumber, std::string reason) {
 }
 
 void LobbyKicker::Boot(int playerNumber, std::string_view reason) {
+    if (!nvts_ || std::exchange(records_[playerNumber].isVotedAgainst, true)) return;
     util::LogInformation(
-        fmt::format("Player {} removes player {}: {}", session_.Self().playerNumber, playerNumber, reason));
-    if (nvts_) nvts_->Boot(playerNumber);
+        fmt::format("Player {} wants player {} out: {}", session_.Self().playerNumber, playerNumber, reason));
+    nvts_->Boot(playerNumber);
 }
+
+// Only the quickest peer gives a strike, and his pause runs out first. The others agree if they have seen the same.
+void LobbyKicker::OnPlayerAccused(int playerNumber) {
+    constexpr double kAlmost = 2;  // seconds
+    if (!nvts_ || playerNumber == session_.Self().playerNumber || timeLeftInLimbo() > 0) return;
+    const Record record = RecordOf(playerNumber);
+    const auto earlierLags = std::ssize(record.Strikes) + std::ssize(record.witnessed);
+    if (IsLagging(playerNumber) && earlierLags + 1 >= settings_.disconnectThresholdStrikes)
+        return Boot(playerNumber, "he has lagged too often");
+
+    const double wholePause = settings_.pauseForSyncTimeSeconds + settings_.pauseForLongTimeSeconds;
+    if (TimerIsRunningForPlayer(playerNumber) && nvts_->IsWaitingFor(playerNumber) &&
+        RealTime() - timersForPlayers_[playerNumber].beganAt >= wholePause - kAlmost)
+        Boot(playerNumber, "the pause has not helped");
+}
+
+void LobbyKicker::OnHeardFrom(int playerNumber) { records_[playerNumber].heardAt = RealTime(); }
 
 // What has looked like lag since the match last moved was a broken connection.
 void LobbyKicker::WithdrawLatestStrikes() {
     if (!nvts_) return;
-    lagCounts_.Clear();
+    playerLagCounts_.Clear();
     for (auto& [playerNumber, record] : records_) {
         const std::optional<int> step = nvts_->LastKnownStep(playerNumber);
-        std::erase_if(record.Strikes, [&](const Strike& strike) { return step && strike.step == step; });
+        for (std::vector<Strike>* strikes : {&record.Strikes, &record.witnessed})
+            std::erase_if(*strikes, [&](const Strike& strike) { return step && strike.step == step; });
     }
 }
 
 // A pause would run out on somebody who has long been back.
 void LobbyKicker::OnOwnConnectionLost() {
     WithdrawLatestStrikes();
-    for (const auto& [culprit, pause] : pauses_) pause.canceller.Cancel();
+    for (const auto& [culprit, pause] : timersForPlayers_) pause.canceller.Cancel();
 }
 
 void LobbyKicker::OnPlayerDisconnected(int playerNumber) {
     records_[playerNumber].Disconnected = bool(nvts_);
     EndPause(playerNumber);
-    lagCounts_.Remove(playerNumber);
-    if (nvts_) Boot(playerNumber, "he has gone");
+    playerLagCounts_.Remove(playerNumber);
+    Boot(playerNumber, "he has gone");
+}
+
+// ---- standstill -----------------------------------------------------------------------------------------------------
+
+void LobbyKicker::ChargeStandstill(double seconds) {
+    constexpr double kPaidOffPerSecond = 0.5, kLongestSilence = 10;
+    constexpr int kLagOfAWait = 3;
+    const Standstill standstill = nvts_->GetStandstill();
+    PlayerSet debtors = standstill.awaited | standstill.undecided;
+    if (standstill.pausers.any()) debtors |= RealTime() < excusedUntil_ ? Only(excusedCulprit_) : standstill.pausers;
+    for (const int debtor : Members(debtors)) Charge(debtor, seconds);
+    if (debtors.none()) {
+        for (auto& [playerNumber, record] : records_)
+            record.debt = std::max(record.debt - seconds * kPaidOffPerSecond, 0.0);
+    }
+
+    // One who is still heard may have reasons to wait with his vote. One who is not is frozen like the accused.
+    for (const int juror : Members(standstill.undecided)) {
+        if (RealTime() - records_[juror].heardAt > kLongestSilence) WaitingForPlayer(juror, kLagOfAWait);
+    }
+}
+
+void LobbyKicker::Charge(int playerNumber, double seconds) {
+    if (playerNumber != session_.Self().playerNumber && (records_[playerNumber].debt += seconds) > kMostDebt)
+        Boot(playerNumber, "he has held the match up for too long");
 }
 
 // ---- pauses ---------------------------------------------------------------------------------------------------------
 
+// A pause is its culprit's standstill where he has kept this peer waiting too, and its declarer's otherwise.
+void LobbyKicker::OnPauseDeclared(int culpritPlayerNumber, int declarer) {
+    constexpr double kCostOfDeclaring = 1;  // seconds, however soon he ends it
+    if (!IsLagging(culpritPlayerNumber)) return Charge(declarer, kCostOfDeclaring);
+    ExcusePauseFor(culpritPlayerNumber);
+    Record& record = records_[culpritPlayerNumber];
+    const std::optional<int> step = nvts_->LastKnownStep(culpritPlayerNumber);
+    const auto has = [&](const auto& strikes) { return std::ranges::count(strikes, step, &Strike::step) > 0; };
+    if (timeLeftInLimbo() <= 0 && !has(record.Strikes) && !has(record.witnessed))
+        record.witnessed.push_back({.step = step});
+}
+
+void LobbyKicker::ExcusePauseFor(int culprit) {
+    constexpr double kTimeToResume = 1;  // seconds
+    excusedCulprit_ = culprit;
+    excusedUntil_ = RealTime() + settings_.pauseForSyncTimeSeconds + kTimeToResume;
+}
+
 Task<> LobbyKicker::PauseAndBroadcast(int culpritPlayerNumber) {
+    ExcusePauseFor(culpritPlayerNumber);
     nvts_->Pause(culpritPlayerNumber);
     co_await Pause(culpritPlayerNumber);
     if (nvts_) nvts_->Resume(culpritPlayerNumber);
@@ -160,11 +241,11 @@ Task<> LobbyKicker::PauseAndBroadcast(int culpritPlayerNumber) {
 
 // Several peers may declare one for the same culprit.
 Task<> LobbyKicker::Pause(int culpritPlayerNumber) {
-    if (TimerIsRunningForPlayer(culpritPlayerNumber)) return pauses_[culpritPlayerNumber].end;
+    if (TimerIsRunningForPlayer(culpritPlayerNumber)) return timersForPlayers_[culpritPlayerNumber].end;
     const Canceller canceller;
-    pauses_[culpritPlayerNumber] = {canceller, Task<>::Resolved()};
+    timersForPlayers_[culpritPlayerNumber] = {canceller, Task<>::Resolved(), RealTime()};
     const Task<> end = RunPause(culpritPlayerNumber, canceller);
-    return pauses_[culpritPlayerNumber].end = end;
+    return timersForPlayers_[culpritPlayerNumber].end = end;
 }
 
 Task<> LobbyKicker::RunPause(int culprit, Canceller canceller) {
@@ -173,7 +254,7 @@ Task<> LobbyKicker::RunPause(int culprit, Canceller canceller) {
     if (isHopeless) Boot(culprit, "the pause has not helped");
     canceller.Cancel();
     --runningPauses_;
-    lagCounts_.Clear();
+    playerLagCounts_.Clear();
     ResumeEvent.Raise();
 }
 
@@ -198,11 +279,11 @@ Task<bool> LobbyKicker::WaitForCulprit(int culprit, Canceller canceller) {
 }
 
 void LobbyKicker::EndPause(int culpritPlayerNumber) {
-    if (pauses_.contains(culpritPlayerNumber)) pauses_[culpritPlayerNumber].canceller.Cancel();
+    if (timersForPlayers_.contains(culpritPlayerNumber)) timersForPlayers_[culpritPlayerNumber].canceller.Cancel();
 }
 
 bool LobbyKicker::TimerIsRunningForPlayer(int playerNumber) const {
-    return pauses_.contains(playerNumber) && !pauses_.at(playerNumber).canceller.IsCancelled();
+    return timersForPlayers_.contains(playerNumber) && !timersForPlayers_.at(playerNumber).canceller.IsCancelled();
 }
 
 }  // namespace coop

@@ -15,8 +15,15 @@ namespace coop {
 // Watches a match's lag. A peer who keeps the local one waiting gets a strike, and all pause for him: briefly, then
 // longer. When that does not help, or at his last strike, he is removed. The local player's own strikes only warn him.
 // A broken connection that is mended in time leaves no strike.
+//
+// Whatever its excuse, all standstill is also charged to whoever causes it, and play pays the debt off. So nobody can
+// hold a match for long, or for more than a third of the time.
+//
+// To remove a player is to vote against him: he goes when all the others have seen grounds of their own.
 class LobbyKicker final : public async::Living {
 public:
+    static constexpr double kMostDebt = 120;  // seconds of standstill
+
     LobbyKicker(const Session& session, player::Coop::KickingSettings settings);
     ~LobbyKicker() override { Die(); }
 
@@ -26,6 +33,7 @@ public:
     bool StillSettlingDown() const;
     bool IsPaused() const { return runningPauses_ > 0; }
 
+    bool HasHadTrouble() const;
     bool IsSlow(util::TimeSpan latency) const;
 
     void Update();
@@ -34,10 +42,13 @@ public:
     async::Task<> Pause(int culpritPlayerNumber);
     void EndPause(int culpritPlayerNumber);
     bool TimerIsRunningForPlayer(int playerNumber) const;
+    void OnPauseDeclared(int culpritPlayerNumber, int declarer);
+    void OnPlayerAccused(int playerNumber);
+    void OnHeardFrom(int playerNumber);
     void OnPlayerDisconnected(int playerNumber);
     void OnPlayerReconnected() { WithdrawLatestStrikes(); }
     void OnOwnConnectionLost();
-    void EraseCurrentSuspicionsButDoNotForgiveThePast() { lagCounts_.Clear(); }
+    void EraseCurrentSuspicionsButDoNotForgiveThePast() { playerLagCounts_.Clear(); }
     void Dispose();
 
     void CountSent(int code, std::size_t bytes) { Count(messageSendStats_, code, bytes); }
@@ -61,6 +72,7 @@ private:
     struct RunningPause {
         Canceller canceller;
         async::Task<> end;
+        double beganAt = 0;
     };
     struct Strike {
         std::string reason;
@@ -68,12 +80,18 @@ private:
     };
     struct Record {
         std::vector<Strike> Strikes;
-        bool Disconnected = false;
+        std::vector<Strike> witnessed;  // given by others for a lag that was felt here too
+        double debt = 0, heardAt = 0;   // seconds
+        bool Disconnected = false, isVotedAgainst = false;
     };
 
     static void Count(Traffic& traffic, int code, std::size_t bytes);
-    void CheckForAppFrozen();
+    void CheckForAppFrozen(double elapsed);
     void DecrementPlayerLagCounts();
+    void ChargeStandstill(double seconds);
+    void Charge(int playerNumber, double seconds);
+    bool IsLagging(int playerNumber) const;
+    void ExcusePauseFor(int culprit);
     void StrikeSlowestPeer();
     void GiveSelfStrike(std::string reason);
     void GiveOtherPlayerStrike(int playerNumber, std::string reason);
@@ -92,9 +110,12 @@ private:
     double activateTime_;
     std::optional<double> lastUpdateTime_;
     bool appWasFrozen_ = false;
-    util::OrderedMap<int, int> lagCounts_;
+    std::optional<double> ownTroubleAt_;
+    int excusedCulprit_ = 0;  // of a pause that this peer has seen the grounds for
+    double excusedUntil_ = 0;
+    util::OrderedMap<int, int> playerLagCounts_;
     std::map<int, Record> records_;
-    std::map<int, RunningPause> pauses_;  // by culprit
+    std::map<int, RunningPause> timersForPlayers_;  // by culprit
     int runningPauses_ = 0;
     Traffic messageSendStats_, messageReceiveStats_;
 };

@@ -81,7 +81,7 @@ std::string LobbyKicker::DescribePlayer(int playerNumber) const {
     const auto now = util::DateTime::FromUnixMilliseconds(async::UnixMilliseconds());
     const PlayerLatencyStats* report = session_.PlayerLatencies().Find(playerNumber);
     const PlayerLatencyStats latency = report ? *report : PlayerLatencyStats{.TimeMeasured = now};
-    const int* lag = lagCounts_.Find(playerNumber);
+    const int* lag = playerLagCounts_.Find(playerNumber);
     return fmt::format("p{}{} {}/{}/{}   {:02}s    {:04}    {:03}      {}\n", playerNumber, mark,
                        Milliseconds(latency.Latest), Milliseconds(latency.ShortTermMedian),
                        Milliseconds(latency.LongTermMedian), (now - latency.TimeMeasured).ticks / TimeSpan::kSecond,

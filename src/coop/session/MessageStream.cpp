@@ -2,6 +2,9 @@
 
 #include <fmt/format.h>
 
+#include <algorithm>
+#include <climits>
+
 #include "async/Loop.h"
 #include "coop/ObjectSerialiser.h"
 #include "coop/session/Codes.h"
@@ -17,6 +20,7 @@ constexpr int kMostParts = kLargestContent / kPartSize + 2;
 constexpr std::size_t kMostHeld = 4 * MessageStream::kMostKept, kMostHeldBytes = 4 * kLargestContent;
 // Seconds. Asking costs a few bytes and answering may cost megabytes, hence the pause between answers.
 constexpr double kTimeForAnswer = 0.1, kAskAgainAfter = 1, kPauseBetweenAnswers = 0.5, kLongestGap = 15;
+constexpr double kResentBytesPerSecond = 64 << 10;
 
 std::string ToPayload(ByteSpan bytes) { return {bytes.begin(), bytes.end()}; }
 
@@ -40,7 +44,7 @@ void MessageStream::Transmit(const Sent& message, int onlyTo) try {
         else line_.SendToPeer(onlyTo, {code, ToPayload(payload)});
     };
     const ByteSpan whole = message.bytes;
-    if (whole.size() <= kLargestWhole) return send(relay::kGameCode, whole);
+    if (whole.size() <= kLargestWhole) return send(relay::KAVU_MESSAGE_CODE, whole);
 
     const int count = static_cast<int>((whole.size() + kPartSize - 1) / kPartSize);
     for (int index = 0; index < count; ++index) {
@@ -51,7 +55,7 @@ void MessageStream::Transmit(const Sent& message, int onlyTo) try {
         part.Int(index);
         part.Int(count);
         part.Append(rest.first(std::min(rest.size(), kPartSize)));
-        send(relay::kGamePartCode, part.Take());
+        send(relay::KAVU_PART_CODE, part.Take());
     }
 } catch (const std::length_error& error) {
     Complain(line_.PeerID, error.what());  // the receivers will see the gap
@@ -59,11 +63,11 @@ void MessageStream::Transmit(const Sent& message, int onlyTo) try {
 
 // ---- receiving ------------------------------------------------------------------------------------------------------
 
-void MessageStream::Receive(const relay::Message& frame) {
+void MessageStream::Receive(const relay::Message& frame, bool isTargeted) {
     const ByteSpan payload(reinterpret_cast<const std::uint8_t*>(frame.bytes.data()), frame.bytes.size());
     try {
-        if (frame.Code == relay::kGameCode) Accept(payload);
-        else if (frame.Code == relay::kGamePartCode) ReceivePart(payload);
+        if (frame.Code == relay::KAVU_MESSAGE_CODE) Accept(payload, isTargeted);
+        else if (frame.Code == relay::KAVU_PART_CODE) ReceivePart(payload, isTargeted);
     } catch (const WireError& error) { Complain(payload.size() >= 2 ? payload[1] : 0, error.what()); }
 }
 
@@ -72,13 +76,20 @@ MessageStream::Sender& MessageStream::SenderOf(int peer) {
     return senders_[peer];
 }
 
+bool MessageStream::Admits(Sender& sender, int id, bool isTargeted) {
+    if (isTargeted) return id < sender.resendsBelow;
+    if (sender.resendsBelow == INT_MAX && id > sender.lastId) sender.resendsBelow = id;
+    return true;
+}
+
 // The parts of a message that a break has cut are dropped; the message is then missed like any other.
-void MessageStream::ReceivePart(ByteSpan payload) {
+void MessageStream::ReceivePart(ByteSpan payload, bool isTargeted) {
     ByteReader in(payload);
     in.Byte();
     const int peer = in.Byte(), id = in.Int(), index = in.Int(), count = in.Int();
     const ByteSpan bytes = in.Rest();
     Sender& sender = SenderOf(peer);
+    if (!Admits(sender, id, isTargeted)) return;
     if (count > kMostParts && !std::exchange(hasOverflowed_, true)) OnOverflow.Raise(count * std::int64_t{kPartSize});
     if (index < 0 || index >= count || count > kMostParts) throw WireError("a part is out of bounds");
     if (index == 0) {
@@ -95,14 +106,15 @@ void MessageStream::ReceivePart(ByteSpan payload) {
     const Bytes whole = std::exchange(sender.parts, {});
     sender.nextPart = 0;
     if (whole.size() < 2 || whole[1] != peer) throw WireError("it speaks for another player");
-    Accept(whole);
+    Accept(whole, isTargeted);
 }
 
-void MessageStream::Accept(ByteSpan bytes) {
+void MessageStream::Accept(ByteSpan bytes, bool isTargeted) {
     KavuMessage message = KavuMessage::Decode(bytes);
     const int peer = message.peerFrom, id = message.messageId;
     Sender& sender = SenderOf(peer);
     if (id < 1) throw WireError("its id is below 1");
+    if (!Admits(sender, id, isTargeted)) return;
     MessageDecodedEvent.Raise(message.code, bytes.size());
     OnHeardFrom.Raise(peer);
 
@@ -133,9 +145,11 @@ void MessageStream::Hold(Sender& sender, KavuMessage message) {
     if (sender.held.try_emplace(id, std::move(message)).second) sender.heldBytes += size;
 }
 
+// What a player says of the roster counts for all who hear it, or he could give each peer another.
 void MessageStream::Deliver(Sender& sender, KavuMessage message) {
     sender.lastId = message.messageId;
-    if (IsForUs(message) && message.code != ToInt(Codes::reconnect)) OnMessage.Raise(message);
+    if (message.code == ToInt(Codes::reconnect)) return;
+    if (message.code < ToInt(Codes::reconnect) || IsForUs(message)) OnMessage.Raise(message);
 }
 
 bool MessageStream::IsForUs(const KavuMessage& message) const {
@@ -174,6 +188,7 @@ void MessageStream::Update() {
 void MessageStream::Reconnected() {
     for (Sender& sender : senders_) {
         sender.wasMissedByUs = true;
+        sender.resendsBelow = INT_MAX;
         sender.waitingSince = async::RealTime();
     }
     Ask(KavuMessage::kEveryone);
@@ -196,16 +211,24 @@ void MessageStream::ReceiveReconnectMessage(Sender& sender, const KavuMessage& r
     if (!IsForUs(request) || request.messageId <= sender.lastRequestId) return;
     sender.lastRequestId = request.messageId;
     const auto lastReceivedMessage = Deserialise<LastReceived>(request.content);
-    if (lastReceivedMessage.Count() > LobbyParameters::kMostPlayers) throw WireError("it names too many players");
+    if (lastReceivedMessage.Count() > kMostPlayers) throw WireError("it names too many players");
 
-    if (async::RealTime() >= sender.nextAnswerTime) {
-        sender.nextAnswerTime = async::RealTime() + kPauseBetweenAnswers;
-        const int* last = lastReceivedMessage.Find(line_.PeerID);
-        for (const Sent& sent : sentMessages_) {
-            if (!last || sent.id > *last) Transmit(sent, request.peerFrom);
-        }
-    }
-    if (request.peerTarget == KavuMessage::kEveryone) OnPeerReconnected.Raise(request.peerFrom);
+    const int* last = lastReceivedMessage.Find(line_.PeerID);
+    const bool hasBeenAway = request.peerTarget == KavuMessage::kEveryone;
+    Resend(sender, last ? std::optional(*last) : std::nullopt, hasBeenAway ? request.peerFrom : KavuMessage::kEveryone);
+    if (hasBeenAway) OnPeerReconnected.Raise(request.peerFrom);
 } catch (const WireError& error) { Complain(request.peerFrom, error.what()); }
+
+void MessageStream::Resend(Sender& asker, std::optional<int> after, int onlyTo) {
+    if (async::RealTime() < asker.nextAnswerTime) return;
+    std::size_t bytes = 0;
+    for (const Sent& sent : sentMessages_) {
+        if (sent.id <= after) continue;
+        Transmit(sent, onlyTo);
+        bytes += sent.bytes.size();
+    }
+    const double pause = static_cast<double>(bytes) / kResentBytesPerSecond;
+    asker.nextAnswerTime = async::RealTime() + std::clamp(pause, kPauseBetweenAnswers, kLongestGap / 3);
+}
 
 }  // namespace coop

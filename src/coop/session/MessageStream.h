@@ -5,7 +5,7 @@
 #include <map>
 
 #include "coop/KavuMessage.h"
-#include "coop/lobby/LobbyParameters.h"
+#include "coop/PlayerSet.h"
 #include "coop/relay/TXMultiGameInterface.h"
 
 namespace coop {
@@ -14,6 +14,9 @@ namespace coop {
 //
 // A sender numbers his messages without gaps, and all of them go to everybody. So a receiver sees what is missing,
 // holds back what came after it, and asks for it; the sender keeps his last thousand for that.
+//
+// Under one number he must not tell peers different things. So a frame for one peer alone is taken only by one who has
+// been away, and only for what he has missed; any other gap is filled in front of everybody.
 class MessageStream {
 public:
     static constexpr std::size_t kMostKept = 1000;
@@ -22,7 +25,7 @@ public:
     explicit MessageStream(TXMultiGameInterface& line) : line_(line) {}
 
     void Send(KavuMessage message);  // fills in the sender and the id
-    void Receive(const relay::Message& frame);
+    void Receive(const relay::Message& frame, bool isTargeted);
     void Update();
 
     void Reconnected();  // asks everybody for what was missed
@@ -30,7 +33,7 @@ public:
     // What is wrong with a peer's message is logged, but not without end.
     void Complain(int peer, std::string_view fault);
 
-    util::Event<KavuMessage&> OnMessage;  // those for everybody and those for the local player
+    util::Event<KavuMessage&> OnMessage;  // all of the session's own, and of the bridge's those for the local player
     util::Event<int> OnPeerReconnected;
     // A sender's messages are gone for good, and whether a break of the own connection explains it.
     util::Event<int, bool> OnLost;
@@ -51,6 +54,7 @@ private:
         std::size_t heldBytes = 0;
         double waitingSince = 0, nextAskTime = 0;
         bool wasMissedByUs = false;
+        int resendsBelow = 0;  // the id of the first that was heard with everybody after the own break
 
         int lastRequestId = 0;
         double nextAnswerTime = 0;
@@ -60,8 +64,10 @@ private:
     };
 
     void Transmit(const Sent& message, int onlyTo);
-    void ReceivePart(ByteSpan payload);
-    void Accept(ByteSpan bytes);
+    void ReceivePart(ByteSpan payload, bool isTargeted);
+    void Accept(ByteSpan bytes, bool isTargeted);
+    static bool Admits(Sender& sender, int id, bool isTargeted);
+    void Resend(Sender& asker, std::optional<int> after, int onlyTo);
     void Hold(Sender& sender, KavuMessage message);
     void Deliver(Sender& sender, KavuMessage message);
     bool IsForUs(const KavuMessage& message) const;
@@ -72,7 +78,7 @@ private:
     TXMultiGameInterface& line_;
     int nextMessageId_ = 1;
     std::deque<Sent> sentMessages_;
-    std::array<Sender, LobbyParameters::kMostPlayers + 1> senders_;  // by player number
+    std::array<Sender, kMostPlayers + 1> senders_;  // by player number
     int complaints_ = 0;
     bool hasOverflowed_ = false;
 };

@@ -21,6 +21,14 @@ void Require(bool condition, const char* fault) {
     if (!condition) throw WireError(fault);
 }
 
+// The relay lets each peer send only so much, and nobody must use up another's share by asking.
+bool MayAnswer(double& nextTime) {
+    constexpr double kPauseBetweenAnswers = 1;  // seconds
+    if (RealTime() < nextTime) return false;
+    nextTime = RealTime() + kPauseBetweenAnswers;
+    return true;
+}
+
 }  // namespace
 
 PlayerLobby::PlayerLobby(Session& session, const player::GameContext& context, PlayerInfo self, int maxPlayers,
@@ -47,7 +55,7 @@ void PlayerLobby::Update() {
         players_.begin()->first == self_.playerNumber)
         CompleteJoin();
     if (startHeardAt_ && !IsStarted() && now - *startHeardAt_ > kTimeToBeIntroduced) isRefused_ = true;
-    for (const auto& [playerNumber, end] : std::map(limbo_)) {
+    for (const auto& [playerNumber, end] : std::map(playersInReconnectLimbo_)) {
         if (now >= end) RemovePlayer(playerNumber);
     }
 }
@@ -65,7 +73,8 @@ void PlayerLobby::Join(bool hasCreatedLobby) {
 // are there introduce themselves again.
 void PlayerLobby::Rejoin() {
     for (const auto& [number, player] : players_) {
-        if (IsStarted() && number != self_.playerNumber) limbo_[number] = RealTime() + disconnectWaitTime_;
+        if (IsStarted() && number != self_.playerNumber)
+            playersInReconnectLimbo_[number] = RealTime() + disconnectWaitTime_;
     }
     if (startHeardAt_) return Introduce(KavuMessage::kEveryone);
     hasJoined_ = false;
@@ -84,8 +93,8 @@ void PlayerLobby::CompleteJoin() {
 }
 
 void PlayerLobby::NewPlayerConnected(int playerNumber) {
-    limbo_.erase(playerNumber);
-    Introduce(playerNumber);
+    playersInReconnectLimbo_.erase(playerNumber);
+    if (!IsStarted() || MayAnswer(nextIntroductionTime_[playerNumber])) Introduce(playerNumber);
 }
 
 void PlayerLobby::ReceivePlayerInfoMessage(const KavuMessage& message) {
@@ -95,11 +104,13 @@ void PlayerLobby::ReceivePlayerInfoMessage(const KavuMessage& message) {
     Require(number <= maxPlayers_, "the lobby has no such seat");
     // Whoever knocks at a match that has begun learns who plays in it. He may be one of them, back from a break.
     if (IsStarted()) {
-        if (IsOwnAuthority() && message.peerTarget == KavuMessage::kEveryone) AnnounceStart(number);
+        const bool knocks = message.peerTarget == KavuMessage::kEveryone;
+        if (IsOwnAuthority() && knocks && MayAnswer(nextAnnouncementTime_[number])) AnnounceStart(number);
         return;
     }
     introduced_[number] = Vetted(player, context_);
     if (startHeardAt_) return BeginMatchOnceAllAreKnown();
+    if (message.peerTarget != KavuMessage::kEveryone && message.peerTarget != self_.playerNumber) return;
 
     const bool wasAuthority = IsOwnAuthority();  // then the newcomer waits for his list, even if he takes over
     players_[number] = introduced_[number];
@@ -120,17 +131,18 @@ void PlayerLobby::ReceiveQuitMessage(const KavuMessage& message) {
 
 void PlayerLobby::PlayerDisconnected(int playerNumber) {
     if (!IsStarted()) RemovePlayer(playerNumber);
-    else if (Contains(playerNumber)) limbo_.try_emplace(playerNumber, RealTime() + disconnectWaitTime_);
+    else if (Contains(playerNumber))
+        playersInReconnectLimbo_.try_emplace(playerNumber, RealTime() + disconnectWaitTime_);
 }
 
 double PlayerLobby::TimeLeftInLimbo() const {
     double most = 0;
-    for (const auto& [playerNumber, end] : limbo_) most = std::max(most, end - RealTime());
+    for (const auto& [playerNumber, end] : playersInReconnectLimbo_) most = std::max(most, end - RealTime());
     return most;
 }
 
 void PlayerLobby::RemovePlayer(int playerNumber) {
-    limbo_.erase(playerNumber);
+    playersInReconnectLimbo_.erase(playerNumber);
     if (playerNumber == self_.playerNumber || !players_.erase(playerNumber)) return;
     PlayerLatencies.Remove(playerNumber);
     PromoteNewAuthority();
@@ -142,7 +154,7 @@ void PlayerLobby::RemovePlayer(int playerNumber) {
 // ---- the authority --------------------------------------------------------------------------------------------------
 
 void PlayerLobby::PromoteNewAuthority() {
-    if (hasJoined_) authority_ = players_.begin()->first;
+    if (hasJoined_) expectedAuthorityPlayerNumber_ = players_.begin()->first;
 }
 
 void PlayerLobby::PublishChain() {

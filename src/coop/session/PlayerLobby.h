@@ -24,8 +24,10 @@ public:
     std::vector<PlayerInfo> Players() const;
     const std::vector<PlayerInfo>& MatchPlayers() const { return matchPlayers_; }
     bool Contains(int playerNumber) const { return players_.contains(playerNumber); }
-    bool IsAuthority(int playerNumber) const { return playerNumber == authority_ && Contains(playerNumber); }
-    bool IsInLimbo(int playerNumber) const { return limbo_.contains(playerNumber); }
+    bool IsAuthority(int playerNumber) const {
+        return playerNumber == expectedAuthorityPlayerNumber_ && Contains(playerNumber);
+    }
+    bool IsInLimbo(int playerNumber) const { return playersInReconnectLimbo_.contains(playerNumber); }
     double TimeLeftInLimbo() const;  // of the one who has the most
     bool HasJoined() const { return hasJoined_; }
     bool IsStarted() const { return !matchPlayers_.empty(); }
@@ -40,7 +42,7 @@ public:
 
     void NewPlayerConnected(int playerNumber);
     void PlayerDisconnected(int playerNumber);
-    void HeardFrom(int playerNumber) { limbo_.erase(playerNumber); }
+    void HeardFrom(int playerNumber) { playersInReconnectLimbo_.erase(playerNumber); }
     void OwnLatencyUpdated(const LatencyStats& stats);
 
     void ReceivePlayerInfoMessage(const KavuMessage& message);
@@ -71,11 +73,12 @@ private:
     const double disconnectWaitTime_;
 
     std::map<int, PlayerInfo> players_;
-    std::map<int, PlayerInfo> introduced_;  // with those who have left: the last chain may still name them
-    std::map<int, double> limbo_;           // until when
+    std::map<int, PlayerInfo> introduced_;           // with those who have left: the last chain may still name them
+    std::map<int, double> playersInReconnectLimbo_;  // until when
+    std::map<int, double> nextIntroductionTime_, nextAnnouncementTime_;  // by who is answered
     std::vector<PlayerInfo> matchPlayers_;
 
-    int authority_ = 1;
+    int expectedAuthorityPlayerNumber_ = 1;
     std::vector<int> chainOfCommand_;
     int chainSender_ = 0;
     bool hasJoined_ = false, isRefused_ = false;

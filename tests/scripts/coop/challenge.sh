@@ -11,6 +11,12 @@ for name in "${names[@]}"; do
 done
 look ann challenge
 
+# A search that is given up leaves him where he was, and no lobby for the next to find.
+meddle delay 1
+say cy 'click coopQuickMatchBtn' 'expect lookingForGame/Cancel'; look cy challenge-seeking
+say cy 'click lookingForGame/Cancel' 'expect coopQuickMatchBtn' 'expect no okPopup/ok'
+meddle up 1
+
 # One makes the lobby, one comes by its code, and one as a stranger once it is open.
 say ann 'click coopCreateMatchBtn' 'expect CoopLobbyScreen' 'wait 0.5'
 say bob 'click coopJoinMatchBtn' 'click inputField' "type \"$(text ann txtGameCode)\"" 'click btnOk' 'expect CoopLobbyScreen'

@@ -21,7 +21,8 @@ for seat in 0 1 2 3; do
   say $name 'click Shop/Powers' 'click PowersMenu/ToInstas' "click Instas/${insta%/*}" "press InstaTowers/${insta#*/}" \
     "move map:${places[area]}" 'wait 0.2' release
 done
-say ann 'wait 1' 'click openMenuButton'; look ann team-four
+say bob 'move map:40,-60'; say cy 'move map:-70,50'; say dee 'move map:20,30'; say ann 'wait 1'; look ann pointers
+say ann 'click openMenuButton'; look ann team-four
 say ann 'click closeMenuButton' 'click pauseButton' 'click continuousPlayToggle' 'wait 0.3' 'key Escape' 'wait 0.5'
 say ann 'wait 6'
 hurry ann

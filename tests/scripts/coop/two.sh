@@ -30,6 +30,9 @@ say ann 'expect firstTimePlaceMessageContainer'; look ann areas
 build ann
 build bob
 
+say bob 'move map:60,10'
+say ann 'expect Pointer2/playerNameTxt "Guest_2"' 'expect no Pointer1/pointer' 'wait 1'; look ann pointer
+
 say bob 'click openMenuButton' 'click requestButton'
 say ann 'expect notificationGlow' 'click openMenuButton' 'expect notificationIcon'; look ann team
 say ann 'click giveCashButton'
