@@ -22,6 +22,9 @@
 #include "models/towers/TowerModel.h"
 #include "player/MapSaveDataModel.h"
 #include "player/events/DailyChallengeModel.h"
+#include "simulation/match/Simulation.h"
+#include "simulation/track/Map.h"
+#include "simulation/units/Spawner.h"
 #include "util/Constants.h"
 #include "util/Scope.h"
 #include "util/SeededRandom.h"
@@ -555,7 +558,8 @@ TEST_F(CoopMatch, OnlyTheFirstWhoContinuesPaysAndARestartHasToWait) {
     Play("click eventPopup/ok");
     const double acorns = Profile().vezadoMoney = 1000;
     // Only a running action may touch the lives.
-    for (auto* peer : {UI::instance->CoopBridge(), &*other}) peer->OnCashRequested.Add([peer] { peer->SetHealth(0); });
+    for (auto* peer : {UI::instance->CoopBridge(), &*other})
+        peer->OnCashRequested.Add([peer](int) { peer->SetHealth(0); });
     const auto lose = [this] {
         UI::instance->CoopBridge()->RequestCash();
         Play("expect coopDefeat/home\nwait 0.5\ncheck");
@@ -593,11 +597,21 @@ TEST_F(CoopMatch, EmotesQueueUpUnlessTheyAreUnknownOrMuted) {
     Play("wait 1\nexpect no currentEmote within 0.1\nexpect no notificationGlow within 0.1");
 }
 
+TEST_F(CoopMatch, ATeamMatesPointerIsShownWhileHePointsAtTheMap) {
+    LetOtherJoin();
+    Play("click eventPopup/ok\nmove map:0,0\nwait 1\nexpect no pointer within 0.1");
+    other->SetCursor(60, -40, true, false);
+    Play("expect Pointer2/pointer\nwait 1\ncheck");
+    other->SetCursor(60, -40, false, false);
+    Play("expect no pointer");
+}
+
 TEST_F(CoopMatch, AVictoryShowsEachPlayerAndLeadsIntoFreePlay) {
     LetOtherJoin();
     Play("click eventPopup/ok");
-    Bridge().Win(false);
-    Play("expect coopVictory/nextButton\nwait 1\ncheck\nclick nextButton\nwait 1\ncheck");
+    for (auto* peer : {UI::instance->CoopBridge(), &*other}) peer->GetSim().map->spawner->endRound = 0;
+    Bridge().StartRound();
+    Play("expect coopVictory/nextButton within 90\nwait 1\ncheck\nclick nextButton\nwait 1\ncheck");
     EXPECT_EQ(AchievementManager::instance->GetAchievement(AchievementCooperation).Measured(), 1);
     EXPECT_EQ(AchievementManager::instance->GetAchievement(AchievementTripleThreat).Measured(), 0);
     Play("click coopVictory/freeplay\nexpect no coopVictory/freeplay");

@@ -57,13 +57,14 @@ void Steering::SetSimulationSpeed(const Frame& frame) {
         speed_.networkScale = frame.isAnyPaused ? 1 : frame.lowestDeclared;
         return;
     }
-    // Sign-offs are as short as the declared scale asks. Much faster, and peers would take each other for slow.
     const auto gain = static_cast<float>(lead * variables_.timeScaleTargetRatio);
-    const float wanted = Min(1 + gain, frame.lowestDeclared + Max(gain, 0.0f));
-    target_ = Min(Max(wanted, variables_.timeScaleMin), variables_.timeScaleMax);
+    target_ = Min(Max(1 + gain, variables_.timeScaleMin), variables_.timeScaleMax);
     // After a long frame it goes as far as the target, and no further.
     const float share = Min(variables_.timeScaleChangePerSecond * frame.seconds * speed_.TimeScale(), 1.0f);
     speed_.networkScale += (target_ - speed_.networkScale) * share;
+    // Sign-offs are as short as the declared scale asks. Much faster, and peers would take each other for slow.
+    if (frame.lowestDeclared < 1)
+        speed_.networkScale = Min(speed_.networkScale, frame.lowestDeclared + Max(gain, 0.0f));
 }
 
 std::string Steering::SimSpeedInfoMessage() const {
