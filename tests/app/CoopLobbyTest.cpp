@@ -3,10 +3,10 @@
 
 #include "app/RunningOnline.h"
 #include "app/game/UI.h"
-#include "app/progression/AnalyticsManager.h"
 #include "coop/KavuLobby.h"
 #include "host/Database.h"
 #include "services/Encodings.h"
+#include "services/SignedDocuments.h"
 
 namespace app {
 namespace {
@@ -30,7 +30,9 @@ struct CoopLobby : RunningOnline {
 };
 
 TEST_F(CoopLobby, AnAccountSitsUnderItsNameAndItsWayIsReported) {
+    context.sku.Use(services::ReadPublishedSettings(host.Settings(), ASSET_FOLDER "/../www"));
     LogIn("ann@example.org");
+    EnterHomeScreen();
     Play("click HomeScreen/Coop\nclick Create\nclick Two\nclick TownCentre\nclick Easy\nclick Standard");
     Play("expect Seat1/txtPlayerName \"ann\"\nclick copyCode");
     const std::string code = UI::instance->lobby->ID();

@@ -51,7 +51,12 @@ struct RelayedMatch : testing::Test, coop::Table {
     }
 
     void RunFrame(Networked& peer) {
+        float& due = ticksDue[peer.Self().id];
+        due = Min(due + peer.speed.TimeScale(), 3.0f);
         peer.Update(1.0f / 60);
+        for (; due >= 1; --due) Tick(peer);
+    }
+    void Tick(Networked& peer) {
         const int before = peer.GetTime();
         peer.Simulate();
         if (peer.GetTime() == before || peer.GetTime() % 20 != 0) return;
@@ -75,6 +80,7 @@ struct RelayedMatch : testing::Test, coop::Table {
     CapturedLog log;
     std::map<int, std::unique_ptr<Networked>> peers;
     std::map<std::pair<int, int>, std::uint64_t> fingerprints;  // by generation and step
+    std::map<int, float> ticksDue;
     std::vector<int> disagreements;
     int comparisons = 0, expectedMismatches = 0;
     bool areAllHonest = true;

@@ -162,16 +162,17 @@ INSTANTIATE_TEST_SUITE_P(SeenOrSilent, BreakingOften, testing::Values(Fault::Dow
 
 struct OfSoMany : RelayedMatch, testing::WithParamInterface<int> {};
 
-// Among several, each strike is given by whoever looks first.
+// Each strike is given by whoever looks first, and counts with him. The others only agree.
 TEST_P(OfSoMany, WhoLagsAgainAndAgainIsRemovedAtHisThirdStrike) {
     Begin(GetParam());
-    for (int strike = 1; strike <= 3; ++strike) {
-        EXPECT_THAT(P(1).Roster(), testing::Contains(2));
+    int lags = 0;
+    for (; lags < 2 * (GetParam() - 1) + 1 && P(2).events.empty(); ++lags) {
         P(2).isFrozen = true;
         loop.RunFor(4);
         P(2).isFrozen = false;
         loop.RunFor(15);
     }
+    EXPECT_GE(lags, 3);
     EXPECT_THAT(P(1).Roster(), testing::Not(testing::Contains(2)));
     EXPECT_THAT(P(2).events, ElementsAre("struckOut"));
 }
