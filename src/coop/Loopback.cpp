@@ -3,9 +3,11 @@
 #include <algorithm>
 #include <stdexcept>
 
+#include "coop/session/Codes.h"
+
 namespace coop {
 
-static constexpr int kQuitCode = 4;
+static constexpr int kQuitCode = ToInt(Codes::quit);
 
 // ---- one end --------------------------------------------------------------------------------------------------------
 

@@ -80,6 +80,31 @@ TEST_F(Sessions, AllKnowAllAndTheSmallestNumberLeads) {
     EXPECT_THAT(TestPlayer::NumbersOf(P(4)->AllPlayersEver()), ElementsAre(1, 3, 4));
 }
 
+TEST_F(Sessions, AConnectionIsOkWhileItsNextPingComesBackInTime) {
+    Gather(1);
+    TXMultiGameInterface& line = P(1)->Lobby->TxGI;
+    EXPECT_TRUE(loop.Await(line.IsConnectionOk(100)));
+    EXPECT_FALSE(loop.Await(line.IsConnectionOk(0)));
+    proxy.Set(1, Fault::SwallowPings);
+    EXPECT_FALSE(loop.Await(line.IsConnectionOk(60'000)));
+
+    const async::Task<> ready = P(1)->WaitForSimulationReady();
+    P(1)->Dispose();
+    EXPECT_THROW(loop.Await(ready), async::Cancelled);
+}
+
+TEST_F(Sessions, TrafficIsListedBySizeAndByCount) {
+    Gather(1);
+    LobbyKicker kicker(*P(1).session, {});
+    kicker.CountSent(23, 1536);
+    for (int i = 0; i < 2; ++i) kicker.CountSent(22, 256);
+    kicker.CountReceived(99, 3 << 20);
+    EXPECT_EQ(kicker.CalculateDetailedMessageStats(),
+              "Sent (by size):\n   2 kB (x1) - action\n   512 B (x2) - step\n"
+              "Sent (by count):\n   512 B (x2) - step\n   2 kB (x1) - action\n"
+              "Received (by size):\n   3 MB (x1) - 99\nReceived (by count):\n   3 MB (x1) - 99\n");
+}
+
 TEST_F(Sessions, ALobbyOutlastsTheBreakOfItsHost) {
     Gather(1);
     proxy.Set(1, Fault::Down);

@@ -17,7 +17,7 @@ namespace coop {
 // A broken connection that is mended in time leaves no strike.
 //
 // Whatever its excuse, all standstill is also charged to whoever causes it, and play pays the debt off. So nobody can
-// hold a match for long, or for more than a third of the time.
+// hold a match for minutes, or in the long run for more than a third of the time.
 //
 // To remove a player is to vote against him: he goes when all the others have seen grounds of their own.
 class LobbyKicker final : public async::Living {
