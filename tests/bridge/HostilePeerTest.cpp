@@ -127,7 +127,7 @@ const Attack kAttacks[] = {
     {"FlickersHisPause", kGuest, Attack::kIsRemoved, 10, [](Rogue& he, int frame) { he.Pause(kVictim, frame % 2); }},
     {"DeclaresAStandstillAndLiesAboutHisStep", kGuest, Attack::kStays, 30, [](Rogue& he, int frame) {
         if (frame == 0) he.Send(Codes::timeScale, Serialise(DeclareTimeScale{he.number, 1e-9f}));
-        he.claimedStep = he.victim.GetTime() - 60;
+        he.claimedStep = he.victim.GetTime() - (frame < 60 ? 60 : 30);  // which keeps the steering on
         if (frame % 10 == 0) he.SignOff(he.signedOff);
     }},
     {"ClaimsToBeFarAhead", kGuest, Attack::kStays, 30, [](Rogue& he, int frame) {
