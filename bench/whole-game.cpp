@@ -23,6 +23,8 @@ namespace {
 
 using bench::Cost;
 
+constexpr double kNewNames = 0.6e6;  // bytes: the ids that eight more maps bring stay known, and so do their slabs
+
 double MegabytesResident() {
     double pages = 0;
     std::ifstream("/proc/self/statm") >> pages >> pages;
@@ -40,13 +42,16 @@ public:
         PassTitle();
 
         const std::vector<maps::MapDetails*> maps = UI::instance->mapSet->Maps();
+        double heapAfterTwo = 0;
         for (std::size_t match = 1; match <= matches_; ++match) {
             LaunchUntilFirstTick(maps[(match - 1) % maps.size()]->id, match <= 2);
             Fight();
             if (match == 1) MeasureHud();
             InGame::instance->Quit();
             Play("expect HomeScreen\nwait 1\nsounds");  // the script player keeps their names until he is asked
+            if (match == 2) heapAfterTwo = bench::HeapBytes();
             if (match != 2 && match % 10 != 0) continue;
+            EXPECT_LT(bench::HeapBytes(), heapAfterTwo + kNewNames);
             fmt::print("after {} matches: {:.1f} MB in use, {:.0f} MB resident\n", match, bench::HeapBytes() / 1e6,
                        MegabytesResident());
         }

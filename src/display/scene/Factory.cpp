@@ -244,7 +244,7 @@ void Factory::Flush() {
     // The next match has other towers.
     engine::Stage& stage = engine::Stage::Current();
     stage.GetGatheredAtlas().Clear();
-    stage.GetDocuments().UnloadResources();
+    stage.GetDocuments().DropCaches();
 }
 
 }  // namespace display

@@ -117,8 +117,9 @@ Object* Documents::FindResource(std::string_view path) {
     return root;
 }
 
-void Documents::UnloadResources() {
+void Documents::DropCaches() {
     if (prototypes_) prototypes_->Unload();
+    library_.ForgetFiles();
 }
 
 std::vector<std::string> Documents::ResourceNames() {

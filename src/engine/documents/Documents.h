@@ -29,8 +29,10 @@ public:
     // What to clone; it never wakes. "Generated/Assets/NAME" is also the sprite or the sound NAME on an object of its
     // own. Null if there is none; throws for a faulty one.
     Object* FindResource(std::string_view path);
-    void UnloadResources();                    // their clones stay; they are built anew when they are wanted
     std::vector<std::string> ResourceNames();  // of those in documents
+
+    // Lets go of the resources and the parsed files. Scenes and clones stay.
+    void DropCaches();
 
     // Builds every scene and every resource, and lets go of them again.
     void CheckAll(xml::Faults& faults);

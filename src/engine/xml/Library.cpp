@@ -39,6 +39,7 @@ std::vector<std::string> ItemsOf(std::string_view list) {
 struct Library::File {
     Node root;
     Faults faults;
+    bool isFromDisk = false;
 };
 
 struct Library::Files : std::map<std::string, File, std::less<>> {};
@@ -293,11 +294,11 @@ Library::Library(std::string folder) : folder_(std::move(folder)), files_(std::m
 Library::~Library() = default;
 
 Node Library::Expand(std::string_view file, Faults& faults, std::vector<std::string>* filesRead) {
-    const std::string name(file);
-    const bool isKept = files_->contains(name);
-    Node document = Expansion(*this, faults, filesRead).Document(name);
-    if (!isKept) files_->erase(name);
-    return document;
+    return Expansion(*this, faults, filesRead).Document(std::string(file));
+}
+
+void Library::ForgetFiles() {
+    std::erase_if(*files_, [](const auto& entry) { return entry.second.isFromDisk; });
 }
 
 void Library::Add(std::string_view file, std::string_view text) {
@@ -311,6 +312,7 @@ const Library::File* Library::Open(const std::string& name) {
         std::error_code error;
         if (!fs::is_regular_file(path, error)) return nullptr;
         Add(name, util::ReadText(path));
+        files_->at(name).isFromDisk = true;
     }
     return &files_->at(name);
 }

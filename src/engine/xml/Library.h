@@ -8,7 +8,7 @@
 
 namespace engine::xml {
 
-// The documents below one folder; those that others include are parsed once. It writes out what they only say in short:
+// The documents below one folder, each parsed once. It writes out what they only say in short:
 //
 //     <include file="ui/common.xml"/>     what stands in that file's root; sought from the folder, then beside this one
 //     <style name="Body" size="48"/>      attributes for whoever says style="Body"; his own win
@@ -30,6 +30,7 @@ public:
 
     // Stands in for a file, or for one that is not there.
     void Add(std::string_view file, std::string_view text);
+    void ForgetFiles();  // but those that were added; they are read anew when they are wanted
 
     // The files below a subfolder ("" for all) with that ending, sorted.
     std::vector<std::string> List(std::string_view subfolder, std::string_view ending = ".xml") const;

@@ -5,7 +5,6 @@
 #include "models/game/GameModel.h"
 #include "models/game/SimulationBehaviorModels.h"
 #include "simulation/match/AnalyticsTrackerSimManager.h"
-#include "simulation/space/CollisionChecker.h"
 #include "simulation/match/InputAction.h"
 #include "simulation/match/InputManager.h"
 #include "simulation/match/ProgressiveDifficultyManager.h"
@@ -18,6 +17,8 @@
 #include "simulation/show/EffectLimitManager.h"
 #include "simulation/show/MusicManager.h"
 #include "simulation/show/SkinManagerSim.h"
+#include "simulation/space/CollisionChecker.h"
+#include "simulation/space/DisplayBehavior.h"
 #include "simulation/towers/TowerManager.h"
 #include "simulation/track/Map.h"
 #include "simulation/track/TrackArrowManager.h"
@@ -72,6 +73,9 @@ void Simulation::CreateEntity() {
 void Simulation::Delete() {
     if (entity) entity->Destroy();
     entity = nullptr;
+    // Shots and effects hang on nothing, and so never hear of the end.
+    for (DisplayBehavior& display : factory.GetUncast<DisplayBehavior>()) display.node.DropGraphic();
+    for (TextDisplayBehavior& text : factory.GetUncast<TextDisplayBehavior>()) text.node.DropGraphic();
 }
 
 // ---- the tick -------------------------------------------------------------------------------------------------------

@@ -16,7 +16,7 @@ namespace simulation {
 
 namespace {
 
-// The match does not end while a tower has this.
+// Marks a tower that is taking a carrier down. No rule asks for the mark yet.
 Ref<BehaviorMutator> GamePauseEventMutator() {
     return MakeBuff({.id = "RozuTakedownGamePauseEventMutator"}, [](const Model&, Model& changed) {
         auto& tower = static_cast<TowerModel&>(changed);

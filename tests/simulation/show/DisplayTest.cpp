@@ -69,6 +69,13 @@ TEST_F(Display, AnotherAssetNeedsAnotherPicture) {
     EXPECT_EQ(picture.destroyed, 3);
 }
 
+TEST_F(Display, APictureIsSentAwayWhenTheMatchEnds) {
+    Picture picture;
+    Show(*Look("Dart")).node.graphic = &picture;
+    match.sim.Delete();
+    EXPECT_EQ(picture.destroyed, 1);
+}
+
 TEST_F(Display, TheHighestAnimationOfAFrameWins) {
     DisplayNode node;
     for (const auto& [asked, expected] : {std::pair{3, 3}, {2, 3}, {0, 0}, {3, 3}, {-1, -1}, {1, 1}}) {
