@@ -34,21 +34,115 @@ bool SameValue(const FieldInfo& field, const Object& a, const Object& b) {
 }
 
 // Why two objects cannot be compared member by member.
-std::string ReasonFor(const Object* a, const Object* b) {
-    if (!a || !b) return fmt::format("null / not null: {}", (a ? a : b)->Class().Name());
-    const auto length = [](const Object* collection) { return ElementCount(*collection) + PlainCount(*collection); };
-    if (a->ClassNumber() != b->ClassNumber() || length(a) == length(b)) return "types don't match";
-    if (a->Is<ObjectDictionary>()) return "IDictionary lengths don't match";
-    return a->Class().Name().ends_with("List") ? "list lengths don't match" : "array lengths don't match";
+std::string ReasonFor(const Object& a, const Object& b) {
+    const auto length = [](const Object& collection) { return ElementCount(collection) + PlainCount(collection); };
+    if (a.ClassNumber() != b.ClassNumber() || length(a) == length(b)) return "types don't match";
+    if (a.Is<ObjectDictionary>()) return "IDictionary lengths don't match";
+    return a.Class().Name().ends_with("List") ? "list lengths don't match" : "array lengths don't match";
 }
 
-// Two objects that stand at the same place of their graphs, and how the walk came to them.
-struct Pair {
-    const Object* a;
-    const Object* b;
-    int from;  // the pair that holds this one
-    const FieldInfo* field;
-    int index;
+std::string Joined(const std::string& front, const std::string& back) {
+    return front.empty() || back.empty() || back[0] == '[' ? front + back : front + "." + back;
+}
+
+// Through two graphs in step, depth first.
+class Walk {
+public:
+    explicit Walk(DeepCompare::Visitor visit) : visit_(visit) {}
+
+    // Returns how many pairs of objects it has compared.
+    int Run(const Object* a, const Object* b) {
+        Open({a, b});
+        while (!open_.empty() && !isStopped_) {
+            here_ = open_.back();
+            open_.pop_back();
+            const Pair pair = pairs_[here_];
+            if (!processedObjects_.emplace(pair.a, pair.b).second || NullCheck(pair.a, pair.b)) continue;
+            const std::ptrdiff_t others = std::ssize(open_);
+            CompareObjects(*pair.a, *pair.b);
+            std::reverse(open_.begin() + others, open_.end());
+        }
+        return static_cast<int>(processedObjects_.size());
+    }
+
+private:
+    // Two objects that stand at the same place of their graphs, and how the walk came to them.
+    struct Pair {
+        const Object* a;
+        const Object* b;
+        int from = -1;  // the pair that holds this one, in a field or else as an element
+        const FieldInfo* field = nullptr;
+        int index = -1;
+    };
+
+    void Open(const Pair& pair) {
+        if (pair.a == pair.b) return;
+        open_.push_back(static_cast<int>(pairs_.size()));
+        pairs_.push_back(pair);
+    }
+
+    // Of the pair at hand, or of a place in it.
+    void Differ(std::string place, std::string a, std::string b, std::string reason = {}) {
+        if (isStopped_) return;
+        for (const Pair* step = &pairs_[here_]; step->from >= 0; step = &pairs_[step->from]) {
+            const Object& holder = *pairs_[step->from].a;
+            place = Joined(
+                step->field ? std::string(step->field->Name()) : "[" + ElementLabel(holder, step->index) + "]", place);
+        }
+        isStopped_ = !visit_({std::move(place), std::move(a), std::move(b), std::move(reason)});
+    }
+
+    // True, and a difference, when just one of them is absent.
+    bool NullCheck(const Object* a, const Object* b) {
+        if (bool(a) == bool(b)) return false;
+        Differ("", Summary(a), Summary(b), fmt::format("null / not null: {}", (a ? a : b)->Class().Name()));
+        return true;
+    }
+
+    void CompareObjects(const Object& a, const Object& b) {
+        const bool isSameClass = a.ClassNumber() == b.ClassNumber();
+        if (!isSameClass || a.Class().Size() == 0) {  // the summary of a collection has its length
+            const std::string first = Summary(&a), second = Summary(&b);
+            if (first != second) Differ("", first, second, ReasonFor(a, b));
+        }
+        if (!isSameClass) return;
+        CompareElements(a, b);
+        CompareFields(a, b);
+    }
+
+    // As many as both have.
+    void CompareElements(const Object& a, const Object& b) {
+        const auto compareTexts = [&](int i, std::string_view first, std::string_view second) {
+            if (first != second) Differ(fmt::format("[{}]", i), std::string(first), std::string(second));
+        };
+        const int values = std::min(PlainCount(a), PlainCount(b));
+        for (int i = 0; i < values; ++i) compareTexts(i, PlainText(a, i), PlainText(b, i));
+
+        const auto* dictionary = As<ObjectDictionary>(&a);
+        const int elements = std::min(ElementCount(a), ElementCount(b));
+        for (int i = 0; i < elements; ++i) {
+            if (dictionary) compareTexts(i, dictionary->Key(i), As<ObjectDictionary>(&b)->Key(i));
+            Open({ElementAt(a, i), ElementAt(b, i), here_, nullptr, i});
+        }
+    }
+
+    void CompareFields(const Object& a, const Object& b) {
+        for (const FieldInfo* field : fields_.Of(a.Class())) {
+            if (field->storing == Storing::AsStartValue) continue;
+            if (field->IsReference()) Open({field->Reference(a).Get(), field->Reference(b).Get(), here_, field});
+            else if (!SameValue(*field, a, b))
+                Differ(std::string(field->Name()), ValueText(*field, a), ValueText(*field, b));
+        }
+    }
+
+    DeepCompare::Visitor visit_;
+    StoredFields fields_;
+    std::vector<Pair> pairs_;
+    std::vector<int> open_;
+    int here_ = 0;
+    // As pairs: each object may come again beside another one.
+    std::set<std::pair<const Object*, const Object*>> processedObjects_;
+    bool isStopped_ = false;
 };
 
 }  // namespace
@@ -57,79 +151,16 @@ bool DeepCompare::Compare(const Object* a, const Object* b) {
     bool isSame = true;
     VisitDifferences(a, b, [&](const Difference& difference) {
         const std::string values = fmt::format("{} != {}", difference.a, difference.b);
-        LogError(fmt::format("{}: {}", difference.path, difference.reason.empty() ? values : difference.reason));
-        return isSame = false;
+        LogError((difference.path.empty() ? "" : difference.path + ": ") +
+                 (difference.reason.empty() ? values : difference.reason));
+        isSame = false;
+        return false;
     });
     return isSame;
 }
 
-void DeepCompare::VisitDifferences(const Object* a, const Object* b,
-                                   const std::function<bool(const Difference&)>& visit) {
-    StoredFields fields;
-    std::vector<Pair> pairs{{a, b, -1, nullptr, -1}};
-    std::vector<int> open{0};
-    std::set<std::pair<const Object*, const Object*>> visited;  // as pairs: each may come again beside another one
-
-    const auto pathOf = [&](int pair) {
-        std::string path;
-        for (; pairs[pair].from >= 0; pair = pairs[pair].from) {
-            const Pair& step = pairs[pair];
-            const std::string part = step.field ? std::string(step.field->Name())
-                                                : "[" + ElementLabel(*pairs[step.from].a, step.index) + "]";
-            path = path.empty() || path[0] == '[' ? part + path : part + "." + path;
-        }
-        return path;
-    };
-    while (!open.empty()) {
-        const int here = open.back();
-        open.pop_back();
-        const Object* const x = pairs[here].a;
-        const Object* const y = pairs[here].b;
-        if (x == y || !visited.insert({x, y}).second) continue;
-        ++checkCount_;
-        const auto differ = [&](const std::string& place, std::string first, std::string second) {
-            std::string path = pathOf(here);
-            path += path.empty() || place[0] == '[' ? place : "." + place;
-            return visit({std::move(path), std::move(first), std::move(second)});
-        };
-
-        const bool sameClass = x && y && x->ClassNumber() == y->ClassNumber();
-        if (!sameClass || x->Class().Size() == 0) {  // for collections the length is part of it
-            const std::string first = Summary(x), second = Summary(y);
-            if (first != second && !visit({pathOf(here), first, second, ReasonFor(x, y)})) return;
-        }
-        if (!sameClass) continue;
-
-        const std::size_t below = open.size();
-        const auto compare = [&](const Object* first, const Object* second, const FieldInfo* field, int index) {
-            if (first == second) return;
-            open.push_back(static_cast<int>(pairs.size()));
-            pairs.push_back({first, second, here, field, index});
-        };
-        const int plain = std::min(PlainCount(*x), PlainCount(*y));
-        for (int i = 0; i < plain; ++i) {
-            const std::string first = PlainText(*x, i), second = PlainText(*y, i);
-            if (first != second && !differ(fmt::format("[{}]", i), first, second)) return;
-        }
-        const int elements = std::min(ElementCount(*x), ElementCount(*y));
-        for (int i = 0; i < elements; ++i) {
-            if (const auto* dictionary = As<ObjectDictionary>(x)) {
-                const Text first = dictionary->Key(i), second = static_cast<const ObjectDictionary*>(y)->Key(i);
-                if (first != second &&
-                    !differ(fmt::format("[{}]", i), std::string(first.View()), std::string(second.View())))
-                    return;
-            }
-            compare(ElementAt(*x, i), ElementAt(*y, i), nullptr, i);
-        }
-        for (const FieldInfo* field : fields.Of(x->Class())) {
-            if (field->storing == Storing::AsStartValue) continue;
-            if (field->IsReference()) compare(field->Reference(*x).Get(), field->Reference(*y).Get(), field, -1);
-            else if (!SameValue(*field, *x, *y) &&
-                     !differ(std::string(field->Name()), ValueText(*field, *x), ValueText(*field, *y)))
-                return;
-        }
-        std::reverse(open.begin() + static_cast<std::ptrdiff_t>(below), open.end());
-    }
+void DeepCompare::VisitDifferences(const Object* a, const Object* b, Visitor visit) {
+    checkCount_ += Walk(visit).Run(a, b);
 }
 
 }  // namespace authoring

@@ -1,9 +1,9 @@
 #pragma once
 
-#include <functional>
 #include <string>
 
 #include "loader/Graph.h"
+#include "util/FunctionRef.h"
 
 namespace authoring {
 
@@ -18,11 +18,12 @@ public:
         std::string a, b;
         std::string reason = {};  // where it is more than two values
     };
+    using Visitor = FunctionRef<bool(const Difference&)>;
 
     // True when nothing differs; else the first difference is logged as an error.
     bool Compare(const Object* a, const Object* b);
     // Goes through all differences until the visitor returns false.
-    void VisitDifferences(const Object* a, const Object* b, const std::function<bool(const Difference&)>& visit);
+    void VisitDifferences(const Object* a, const Object* b, Visitor visit);
 
     int GetCheckCount() const { return checkCount_; }  // pairs of objects compared
 

@@ -4,20 +4,20 @@
 
 #include <algorithm>
 #include <set>
-#include <system_error>
+#include <stdexcept>
 
-#include "authoring/SampleData.h"
 #include "authoring/DeepCompare.h"
 #include "authoring/GraphText.h"
 #include "authoring/JsonOverride.h"
+#include "authoring/SampleData.h"
+#include "loader/Check.h"
 #include "loader/FlatFileCodeGen.h"
 #include "models/game/GameModel.h"
+#include "models/mods/ModModels.h"
 #include "models/rounds/RoundModels.h"
 #include "util/Files.h"
 #include "util/Numbers.h"
 #include "util/TextFormat.h"
-#include "loader/Check.h"
-#include "models/mods/ModModels.h"
 
 namespace authoring {
 namespace {
@@ -123,15 +123,14 @@ int Match(const std::string& file, const std::vector<Text>& activeMods, std::ost
 
 int Patch(const std::string& file, const std::string& json, const std::string& target, std::ostream& err) {
     const Ref<GameModel> model = Load(file);
-    const std::vector<std::uint8_t> document = ReadFile(json);
+    const std::string document = ReadText(json);
     if (!model) {
         err << file << " has no root\n";
         return 1;
     }
     const bool wasSound = CheckGameData(*model).empty();
     JsonOverride patch;
-    std::vector<std::string> errors =
-        patch.Override(*model, {reinterpret_cast<const char*>(document.data()), document.size()});
+    std::vector<std::string> errors = patch.Override(*model, document);
     if (errors.empty() && wasSound) errors = CheckGameData(*model);
     if (!errors.empty()) {
         err << fmt::format("{}: {}", json, errors[0])
@@ -155,14 +154,15 @@ int WriteSample(const std::string& target) {
     return 0;
 }
 
-}  // namespace
-
-static int RunCommand(const std::vector<std::string>& arguments, std::ostream& out, std::ostream& err,
-                      bool (*isRun)(const ClassInfo&)) {
+int RunCommand(const std::vector<std::string>& arguments, std::ostream& out, std::ostream& err,
+               bool (*isRun)(const ClassInfo&)) {
     const std::size_t count = arguments.size();
     const std::string command = count > 0 ? arguments[0] : "";
-    for (const std::string& argument : arguments)
-        if (argument.starts_with("--")) return err << "unknown option " << argument << "; " << kUsage << '\n', 2;
+    for (const std::string& argument : arguments) {
+        if (!argument.starts_with("--")) continue;
+        err << "unknown option " << argument << "; " << kUsage << '\n';
+        return 2;
+    }
     try {
         if (command == "check" && count == 2) return Check(arguments[1], out, isRun);
         if (command == "dump" && (count == 2 || count == 3))
@@ -175,11 +175,13 @@ static int RunCommand(const std::vector<std::string>& arguments, std::ostream& o
         const std::set<std::string> commands{"", "check", "dump", "compare", "match", "patch", "sample"};
         if (!commands.contains(command)) err << "unknown command " << command << "; ";
         err << kUsage << '\n';
-    } catch (const GameDataError& error) { err << error.what() << '\n'; } catch (const std::system_error& error) {
+    } catch (const std::runtime_error& error) {  // a file that is damaged, or cannot be read or written
         err << error.what() << '\n';
     }
     return 2;
 }
+
+}  // namespace
 
 int RunGameData(const std::vector<std::string>& arguments, std::ostream& out, std::ostream& err,
                 bool (*isRun)(const ClassInfo&)) {

@@ -3,7 +3,9 @@
 #include <fmt/format.h>
 
 #include <algorithm>
+#include <optional>
 #include <unordered_map>
+#include <variant>
 
 #include "models/core/Describe.h"
 #include "models/core/Model.h"
@@ -118,44 +120,50 @@ int FindNamedElement(const Object& collection, std::string_view selector) {
     return -1;
 }
 
-bool Dump(const Object& root, std::string_view path, std::ostream& out) {
-    // Follow the path to the object or value that it names.
-    const Object* start = &root;
-    for (std::size_t at = 0; at < path.size();) {
-        if (!start) return false;
+namespace {
+
+// What a path leads to: an object, which may be absent, or the text of a plain value.
+using Reached = std::variant<const Object*, std::string>;
+
+std::optional<Reached> ElementOf(const Object& collection, std::string_view selector) {
+    if (const int count = PlainCount(collection)) {
+        const int index = ParseNumber<int>(selector).value_or(-1);
+        if (index < 0 || index >= count) return std::nullopt;
+        return PlainText(collection, index);
+    }
+    const int index = FindElement(collection, selector);
+    if (index < 0) return std::nullopt;
+    return ElementAt(collection, index);
+}
+
+std::optional<Reached> FieldOf(const Object& record, std::string_view name) {
+    const FieldInfo* field = record.Class().Field(name);
+    if (!field || field->storing == Storing::NotStored) return std::nullopt;
+    if (field->IsReference()) return field->Reference(record).Get();
+    return ValueText(*field, record);
+}
+
+std::optional<Reached> Follow(const Object& root, std::string_view path) {
+    std::optional<Reached> reached = &root;
+    for (std::size_t at = 0; reached && at < path.size();) {
+        const auto* object = std::get_if<const Object*>(&*reached);
+        if (!object || !*object) return std::nullopt;
         if (path[at] == '[') {
             const std::size_t end = path.find(']', at);
-            if (end == path.npos) return false;
-            const std::string_view selector = path.substr(at + 1, end - at - 1);
+            if (end == path.npos) return std::nullopt;
+            reached = ElementOf(**object, path.substr(at + 1, end - at - 1));
             at = end + 1;
-            if (const int count = PlainCount(*start)) {
-                const auto index = ParseNumber<int>(selector);
-                if (!index || *index < 0 || *index >= count || at < path.size()) return false;
-                out << path << " = " << PlainText(*start, *index) << '\n';
-                return true;
-            }
-            const int index = FindElement(*start, selector);
-            if (index < 0) return false;
-            start = ElementAt(*start, index);
         } else {
-            if (at > 0 && path[at++] != '.') return false;
+            if (at > 0 && path[at++] != '.') return std::nullopt;
             const std::size_t end = std::min(path.find_first_of(".[", at), path.size());
-            const FieldInfo* field = start->Class().Field(path.substr(at, end - at));
-            if (!field || field->storing == Storing::NotStored) return false;
+            reached = FieldOf(**object, path.substr(at, end - at));
             at = end;
-            if (!field->IsReference()) {
-                if (at < path.size()) return false;
-                out << path << " = " << ValueText(*field, *start) << '\n';
-                return true;
-            }
-            start = field->Reference(*start).Get();
         }
     }
-    if (!start) {
-        out << path << " = null\n";
-        return true;
-    }
+    return reached;
+}
 
+void DumpBelow(const Object* start, std::string_view path, std::ostream& out) {
     std::unordered_map<const Object*, std::string> paths{{start, std::string(path)}};
     std::vector<const Object*> open{start};
     StoredFields fields;
@@ -181,6 +189,16 @@ bool Dump(const Object& root, std::string_view path, std::ostream& out) {
         }
         std::reverse(open.begin() + static_cast<std::ptrdiff_t>(below - 1), open.end());
     }
+}
+
+}  // namespace
+
+bool Dump(const Object& root, std::string_view path, std::ostream& out) {
+    const std::optional<Reached> reached = Follow(root, path);
+    if (!reached) return false;
+    if (const auto* text = std::get_if<std::string>(&*reached)) out << path << " = " << *text << '\n';
+    else if (const Object* object = std::get<const Object*>(*reached)) DumpBelow(object, path, out);
+    else out << path << " = null\n";
     return true;
 }
 

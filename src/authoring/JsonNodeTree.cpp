@@ -2,11 +2,14 @@
 
 #include <fmt/format.h>
 
-#include <algorithm>
 #include <nlohmann/json.hpp>
+
+#include "util/Log.h"
 
 namespace authoring {
 namespace {
+
+constexpr int kDeepest = 100;  // the tree is walked by recursion
 
 std::string TextOf(const JsonNode& node) {
     switch (node.type) {
@@ -57,11 +60,9 @@ private:
     JsonNode& Add(JsonNodeType type) {
         auto node = std::make_unique<JsonNode>();
         node->type = type;
-        node->parentNode = current_;
-        JsonNode& added = *node;
-        if (current_) current_->childNodes.push_back(std::move(node));
-        else tree_.rootNode = std::move(node);
-        return added;
+        if (current_) return current_->AddChild(std::move(node));
+        tree_.rootNode = std::move(node);
+        return *tree_.rootNode;
     }
     template <class T>
     bool Value(T value) {
@@ -70,7 +71,7 @@ private:
         return true;
     }
     bool Open(JsonNodeType type) {
-        if (++depth_ > 100) {
+        if (++depth_ > kDeepest) {
             errors_.push_back("nested too deep: " + current_->GetDebugPath());
             return false;
         }
@@ -95,6 +96,11 @@ private:
 
 }  // namespace
 
+JsonNode& JsonNode::AddChild(std::unique_ptr<JsonNode> child) {
+    child->parentNode = this;
+    return *childNodes.emplace_back(std::move(child));
+}
+
 std::string JsonNode::GetDebugPath() const {
     return parentNode ? parentNode->GetDebugPath() + "." + TextOf(*this) : TextOf(*this);
 }
@@ -102,6 +108,11 @@ std::string JsonNode::GetDebugPath() const {
 void JsonNodeTree::BuildNodes(std::string_view json, std::vector<std::string>& errors) {
     Builder builder(*this, errors);
     nlohmann::json::sax_parse(json, &builder);
+}
+
+void JsonNodeTree::DebugPrint(const JsonNode& node) {
+    if (node.type == JsonNodeType::Value) util::LogInformation(node.GetDebugPath());
+    for (const auto& child : node.childNodes) DebugPrint(*child);
 }
 
 }  // namespace authoring

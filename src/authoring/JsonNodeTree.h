@@ -19,6 +19,8 @@ struct JsonNode {
     std::variant<std::string, std::int64_t, double, bool> value;  // a property's name, or the value itself
 
     const std::string& Name() const { return std::get<std::string>(value); }
+    JsonNode& AddChild(std::unique_ptr<JsonNode> child);
+    const JsonNode& GetRoot() const { return parentNode ? parentNode->GetRoot() : *this; }
     // "O.P(towers).O": an object under the property towers of the topmost object.
     std::string GetDebugPath() const;
 };
@@ -29,6 +31,8 @@ struct JsonNodeTree {
 
     // Adds what is wrong with the document to the errors; the rest of it is still there.
     void BuildNodes(std::string_view json, std::vector<std::string>& errors);
+    // Logs the path of every value at or below the node.
+    static void DebugPrint(const JsonNode& node);
 };
 
 }  // namespace authoring

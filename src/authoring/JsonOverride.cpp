@@ -3,7 +3,8 @@
 #include <fmt/format.h>
 
 #include <cmath>
-#include <limits>
+#include <optional>
+#include <utility>
 
 #include "authoring/GraphText.h"
 #include "models/core/Describe.h"
@@ -13,26 +14,70 @@
 #include "util/TextFormat.h"
 
 namespace authoring {
+namespace {
+
+std::string PathOfField(const std::string& owner, const std::string& name) {
+    return owner.empty() ? name : owner + "." + name;
+}
+
+std::string PathOfElement(const std::string& collection, const std::string& selector) {
+    return collection + (selector.starts_with('[') ? selector : "[" + selector + "]");
+}
+
+template <class T>
+std::optional<T> ConvertNumber(const JsonNode& node) {
+    if (const auto* text = std::get_if<std::string>(&node.value)) return ParseNumber<T>(*text);
+    const auto* whole = std::get_if<std::int64_t>(&node.value);
+    const auto* fraction = std::get_if<double>(&node.value);
+    if constexpr (std::is_floating_point_v<T>) {
+        if (whole) return static_cast<T>(*whole);
+        if (fraction) return static_cast<T>(*fraction);
+    } else if (whole) {
+        if (std::in_range<T>(*whole)) return static_cast<T>(*whole);
+    } else if (fraction) {
+        const double rounded = std::nearbyint(*fraction);  // halves to the even neighbour
+        if (rounded >= -0x1p31 && rounded < 0x1p31) return static_cast<T>(rounded);
+    }
+    return std::nullopt;
+}
+
+// Nothing for a value of another type, or one that does not fit.
+template <class T>
+std::optional<T> ConvertValue(const JsonNode& node) {
+    if constexpr (std::is_same_v<T, Text>) {
+        if (const auto* text = std::get_if<std::string>(&node.value)) return Text(*text);
+    } else if constexpr (std::is_same_v<T, bool>) {
+        if (const bool* flag = std::get_if<bool>(&node.value)) return *flag;
+    } else if constexpr (std::is_enum_v<T>) {
+        if (const std::optional<int> number = ConvertNumber<int>(node)) return static_cast<T>(*number);
+    } else {
+        return ConvertNumber<T>(node);
+    }
+    return std::nullopt;
+}
+
+}  // namespace
 
 JsonInheritClass& JsonOverride::AddInheritance(const ClassInfo& baseClass, std::string classTypeFieldName) {
     return inherited_[&baseClass] = {std::move(classTypeFieldName), {}};
 }
 
 std::vector<std::string> JsonOverride::Override(Object& gameModel, std::string_view json) {
-    JsonNodeTree tree;
-    errors_.clear();
+    std::vector<std::string> errors, unreadable;
+    const Connection collecting = OnError.Connect([&](const std::string& message) { errors.push_back(message); });
     futile_.clear();
-    tree.BuildNodes(json, errors_);
-    for (const std::string& error : errors_) LogError(error);
-    if (!tree.rootNode) return std::move(errors_);
+    JsonNodeTree tree;
+    tree.BuildNodes(json, unreadable);
+    for (const std::string& message : unreadable) LogError(message);
+    if (!tree.rootNode) return errors;
     if (tree.rootNode->type == JsonNodeType::Object) ProcessObjectNode(*tree.rootNode, gameModel);
-    else Fail("the document is no object");
-    return std::move(errors_);
+    else LogError("the document is no object");
+    return errors;
 }
 
-void JsonOverride::Fail(const std::string& message) {
-    LogError(message);
-    errors_.push_back(message);
+void JsonOverride::LogError(const std::string& message) {
+    util::LogError(message);
+    OnError.Raise(message);
 }
 
 ScopedValue<std::string> JsonOverride::AtIndex(int index) { return {path_, fmt::format("{}[{}]", path_, index)}; }
@@ -43,11 +88,9 @@ void JsonOverride::ProcessObjectNode(const JsonNode& node, Object& owner) {
         const JsonNode& value = *property->childNodes[0];
         const std::string& name = property->Name();
         const bool isElement = owner.Class().Size() == 0;
-        const ScopedValue<std::string> place(path_, path_ + (isElement ? name.starts_with('[') ? name : "[" + name + "]"
-                                                             : path_.empty() ? name
-                                                                             : "." + name));
+        const ScopedValue<std::string> place(path_, isElement ? PathOfElement(path_, name) : PathOfField(path_, name));
         if (value.type == JsonNodeType::Null) {
-            Fail("Unknown type: Null at " + path_);
+            LogError("Unknown type: Null at " + path_);
         } else if (auto* dictionary = As<ObjectDictionary>(&owner)) {
             ApplyToDictionary(value, name, *dictionary);
         } else if (isElement) {
@@ -55,7 +98,7 @@ void JsonOverride::ProcessObjectNode(const JsonNode& node, Object& owner) {
         } else {
             const FieldInfo* field = owner.Class().Field(name);
             if (field && field->storing == Storing::Stored) ApplyToField(value, *field, owner);
-            else Fail("Property not found: Skipping " + path_);
+            else LogError("Property not found: Skipping " + path_);
             if (field && owner.Is<GameModel>() && field->copying == Copying::Forgotten && !field->IsReference())
                 futile_.push_back(path_);
         }
@@ -64,9 +107,9 @@ void JsonOverride::ProcessObjectNode(const JsonNode& node, Object& owner) {
 
 // An entry is always made anew.
 void JsonOverride::ApplyToDictionary(const JsonNode& node, std::string_view key, ObjectDictionary& dictionary) {
-    if (node.type != JsonNodeType::Object) return Fail("an object belongs here: " + path_);
+    if (node.type != JsonNodeType::Object) return LogError("an object belongs here: " + path_);
     if (dictionary.ValueClass().IsAbstract())
-        return Fail(fmt::format("no {} can be made: {}", dictionary.ValueClass().Name(), path_));
+        return LogError(fmt::format("no {} can be made: {}", dictionary.ValueClass().Name(), path_));
     const Ref<Object> value = Kernel::Begin(dictionary.ValueClass());
     Kernel::Finish(*value);
     dictionary.Set(Text(key), value.Get());
@@ -74,64 +117,38 @@ void JsonOverride::ApplyToDictionary(const JsonNode& node, std::string_view key,
 }
 
 void JsonOverride::ProcessLookup(const JsonNode& node, std::string_view selector, Object& collection) {
-    if (node.type != JsonNodeType::Object) return Fail("an object belongs here: " + path_);
+    if (node.type != JsonNodeType::Object) return LogError("an object belongs here: " + path_);
     const bool isIndex = selector.starts_with('[') && selector.ends_with(']');
     const int index = isIndex ? FindElement(collection, Trim(selector.substr(1, selector.size() - 2)))
                               : FindNamedElement(collection, selector);
     Object* element = index < 0 ? nullptr : ElementAt(collection, index);
     if (element) ProcessObjectNode(node, *element);
-    else Fail("Couldn't find: " + path_);
+    else LogError("Couldn't find: " + path_);
 }
 
 template <class T>
-bool JsonOverride::ConvertValue(const JsonNode& node, T& result) {
-    const auto* text = std::get_if<std::string>(&node.value);
-    if (node.type != JsonNodeType::Value) {
-        Fail("a value belongs here: " + path_);
-        return false;
-    }
-    if constexpr (std::is_same_v<T, Text>) {
-        if (text) return result = Text(*text), true;
-    } else if constexpr (std::is_same_v<T, bool>) {
-        if (const bool* value = std::get_if<bool>(&node.value)) return result = *value, true;
-    } else if constexpr (std::is_same_v<T, StoreFilter>) {
-        int number;
-        if (!ConvertValue(node, number)) return false;
-        return result = static_cast<StoreFilter>(number), true;
-    } else if constexpr (std::is_arithmetic_v<T>) {
-        if (text) {
-            if (const auto number = ParseNumber<T>(*text)) return result = *number, true;
-        } else if (const auto* whole = std::get_if<std::int64_t>(&node.value)) {
-            if (std::is_floating_point_v<T> ||
-                (*whole >= std::numeric_limits<T>::min() && *whole <= std::numeric_limits<T>::max())) {
-                return result = static_cast<T>(*whole), true;
-            }
-        } else if (const auto* fraction = std::get_if<double>(&node.value)) {
-            if constexpr (std::is_floating_point_v<T>) return result = static_cast<T>(*fraction), true;
-            // Halves to the even neighbour.
-            const double rounded = std::nearbyint(*fraction);
-            if (rounded >= -0x1p31 && rounded < 0x1p31)
-                return result = static_cast<T>(static_cast<std::int64_t>(rounded)), true;
-        }
-    }
-    Fail("a value of another type belongs here: " + path_);
-    return false;
+bool JsonOverride::ProcessValueNode(const JsonNode& node, T& result) {
+    const bool isValue = node.type == JsonNodeType::Value;
+    const std::optional<T> converted = isValue ? ConvertValue<T>(node) : std::nullopt;
+    if (converted) result = *converted;
+    else LogError((isValue ? "a value of another type belongs here: " : "a value belongs here: ") + path_);
+    return converted.has_value();
 }
 
 void JsonOverride::ApplyToField(const JsonNode& node, const FieldInfo& field, Object& owner) {
     switch (field.kind) {
-        case FieldKind::Int: ConvertValue(node, field.In<int>(owner)); return;
-        case FieldKind::Float: ConvertValue(node, field.In<float>(owner)); return;
-        case FieldKind::Bool: ConvertValue(node, field.In<bool>(owner)); return;
-        case FieldKind::Text: ConvertValue(node, field.In<Text>(owner)); return;
-        case FieldKind::Date: ConvertValue(node, field.In<std::int64_t>(owner)); return;
+        case FieldKind::Int: ProcessValueNode(node, field.In<int>(owner)); return;
+        case FieldKind::Float: ProcessValueNode(node, field.In<float>(owner)); return;
+        case FieldKind::Bool: ProcessValueNode(node, field.In<bool>(owner)); return;
+        case FieldKind::Text: ProcessValueNode(node, field.In<Text>(owner)); return;
+        case FieldKind::Date: ProcessValueNode(node, field.In<std::int64_t>(owner)); return;
         case FieldKind::Vector3:
         case FieldKind::TargetType: return ApplyToParts(node, field, owner);
         default: break;
     }
-    if (!field.IsReference()) return Fail("Property not found: Skipping " + path_);
+    if (!field.IsReference()) return LogError("Property not found: Skipping " + path_);
     if (node.type == JsonNodeType::Array) return ProcessArrayNode(node, field, owner);
-    if (node.type != JsonNodeType::Object) return Fail("an object belongs here: " + path_);
+    if (node.type != JsonNodeType::Object) return LogError("an object belongs here: " + path_);
     Ref<Object>& value = field.Reference(owner);
     if (!value) value = CreateObj(field, owner);
     if (value) ProcessObjectNode(node, *value);
@@ -139,30 +156,30 @@ void JsonOverride::ApplyToField(const JsonNode& node, const FieldInfo& field, Ob
 
 // Small values that are objects in the document: {"x": 1, "z": 2}.
 void JsonOverride::ApplyToParts(const JsonNode& node, const FieldInfo& field, Object& owner) {
-    if (node.type != JsonNodeType::Object) return Fail("an object belongs here: " + path_);
+    if (node.type != JsonNodeType::Object) return LogError("an object belongs here: " + path_);
     for (const auto& property : node.childNodes) {
         if (property->childNodes.empty()) continue;
         const JsonNode& value = *property->childNodes[0];
         const std::string& name = property->Name();
-        const ScopedValue<std::string> place(path_, path_ + "." + name);
+        const ScopedValue<std::string> place(path_, PathOfField(path_, name));
         if (field.kind == FieldKind::Vector3 && (name == "x" || name == "y" || name == "z")) {
             Vector3& vector = field.In<Vector3>(owner);
-            ConvertValue(value, name == "x" ? vector.x : name == "y" ? vector.y : vector.z);
+            ProcessValueNode(value, name == "x" ? vector.x : name == "y" ? vector.y : vector.z);
         } else if (field.kind == FieldKind::TargetType && name == "id") {
             TargetType& type = field.In<TargetType>(owner);
             Text id;
-            if (ConvertValue(value, id)) type = TargetType(id, type.isActionable, type.actionOnCreate);
+            if (ProcessValueNode(value, id)) type = TargetType(id, type.isActionable, type.actionOnCreate);
         } else if (field.kind == FieldKind::TargetType && name == "isActionable") {
-            ConvertValue(value, field.In<TargetType>(owner).isActionable);
+            ProcessValueNode(value, field.In<TargetType>(owner).isActionable);
         } else {
-            Fail("Property not found: Skipping " + path_);
+            LogError("Property not found: Skipping " + path_);
         }
     }
 }
 
 Ref<Object> JsonOverride::CreateRecord(const ClassInfo& info) {
     if (!info.IsAbstract()) return info.CreateRaw();
-    Fail(fmt::format("no {} can be made: {}", info.Name(), path_));
+    LogError(fmt::format("no {} can be made: {}", info.Name(), path_));
     return nullptr;
 }
 
@@ -170,7 +187,7 @@ Ref<Object> JsonOverride::CreateObj(const FieldInfo& field, const Object& owner)
     if (field.kind == FieldKind::List) return ObjectList::Make(*field.target, 0);
     if (field.kind == FieldKind::Dictionary) return ObjectDictionary::Make(*field.target);
     if (field.kind != FieldKind::Object) {
-        Fail("Couldn't find: " + path_);
+        LogError("Couldn't find: " + path_);
         return nullptr;
     }
     const ClassInfo* info = field.target;
@@ -180,7 +197,7 @@ Ref<Object> JsonOverride::CreateObj(const FieldInfo& field, const Object& owner)
         const auto chosen = type && type->kind == FieldKind::Text ? choice.classes.find(type->In<Text>(owner).View())
                                                                   : choice.classes.end();
         if (chosen == choice.classes.end() || !chosen->second->IsA(*info)) {
-            Fail(fmt::format("{} names no class: {}", choice.classTypeFieldName, path_));
+            LogError(fmt::format("{} names no class: {}", choice.classTypeFieldName, path_));
             return nullptr;
         }
         info = chosen->second;
@@ -217,13 +234,13 @@ void JsonOverride::ProcessArrayNode(const JsonNode& node, const FieldInfo& field
     } else if (field.target == &ValueList<StoreFilter>::info) {
         AddValues(node, field.In<List<StoreFilter>>(owner));
     } else {
-        Fail(fmt::format("ProcessObjectNode unknown field type {}: {}", field.target->Name(), path_));
+        LogError(fmt::format("ProcessObjectNode unknown field type {}: {}", field.target->Name(), path_));
     }
 }
 
 Ref<Object> JsonOverride::ApplyElement(const JsonNode& node, const ClassInfo& info) {
     if (node.type != JsonNodeType::Object) {
-        Fail("an object belongs here: " + path_);
+        LogError("an object belongs here: " + path_);
         return nullptr;
     }
     Ref<Object> element = CreateRecord(info);
@@ -236,7 +253,7 @@ void JsonOverride::ApplyValues(const JsonNode& node, Array<V>& array) {
     Array<V> values(static_cast<int>(node.childNodes.size()));
     for (int i = 0; i < values.Length(); ++i) {
         const auto at = AtIndex(i);
-        ConvertValue(*node.childNodes[i], values[i]);
+        ProcessValueNode(*node.childNodes[i], values[i]);
     }
     array = values;
 }
@@ -247,7 +264,7 @@ void JsonOverride::AddValues(const JsonNode& node, List<V>& list) {
     for (int i = 0; const auto& child : node.childNodes) {
         const auto at = AtIndex(i++);
         V value{};
-        if (ConvertValue(*child, value)) list.Add(value);
+        if (ProcessValueNode(*child, value)) list.Add(value);
     }
 }
 

@@ -7,6 +7,7 @@
 
 #include "authoring/JsonNodeTree.h"
 #include "loader/Graph.h"
+#include "util/Event.h"
 #include "util/Scope.h"
 
 namespace authoring {
@@ -26,6 +27,8 @@ struct JsonInheritClass {
 // it.
 class JsonOverride {
 public:
+    Event<const std::string&> OnError;  // each message, as it comes
+
     JsonInheritClass& AddInheritance(const ClassInfo& baseClass, std::string classTypeFieldName = "type");
 
     // Everything that could not be applied, each message logged too; the rest is applied all the same.
@@ -35,7 +38,7 @@ public:
     const std::vector<std::string>& Futile() const { return futile_; }
 
 private:
-    void Fail(const std::string& message);
+    void LogError(const std::string& message);
     ScopedValue<std::string> AtIndex(int index);
     void ProcessObjectNode(const JsonNode& node, Object& owner);
     void ApplyToDictionary(const JsonNode& node, std::string_view key, ObjectDictionary& dictionary);
@@ -51,10 +54,10 @@ private:
     Ref<Object> CreateObj(const FieldInfo& field, const Object& owner);
     Ref<Object> CreateRecord(const ClassInfo& info);
     template <class T>
-    bool ConvertValue(const JsonNode& node, T& result);
+    bool ProcessValueNode(const JsonNode& node, T& result);
 
     std::map<const ClassInfo*, JsonInheritClass> inherited_;
-    std::vector<std::string> errors_, futile_;
+    std::vector<std::string> futile_;
     std::string path_;  // of what is being applied, as a dump writes it
 };
 

@@ -1,5 +1,7 @@
 #include "authoring/RoundScores.h"
 
+#include <cmath>
+
 #include "authoring/cascade/CascadingItem.h"
 #include "models/rounds/RoundModels.h"
 
@@ -18,5 +20,7 @@ float GetRoundScore(const CascadingItem& round, const GameModel& game) {
         score += CalculateScore(*group, game);
     return score;
 }
+
+double PlannedHealth(int round) { return 16 * std::sqrt(round) * std::pow(1.07, round); }
 
 }  // namespace authoring

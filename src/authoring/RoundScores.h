@@ -15,4 +15,7 @@ float CalculateScore(CascadingItem& group, const models::GameModel& game);
 // Its groups together, inactive ones too.
 float GetRoundScore(const CascadingItem& round, const models::GameModel& game);
 
+// The health that a round is meant to send; the first is round 1.
+double PlannedHealth(int round);
+
 }  // namespace authoring

@@ -1,9 +1,9 @@
+#include "authoring/SampleData.h"
+
 #include <fmt/format.h>
 
 #include <bit>
 
-#include "authoring/SampleData.h"
-#include "loader/Plan.h"
 #include "models/core/Describe.h"
 #include "models/core/Model.h"
 #include "models/game/GameModel.h"
@@ -11,8 +11,6 @@
 
 namespace authoring {
 namespace {
-
-using loader::Plan;
 
 class Sampler {
 public:

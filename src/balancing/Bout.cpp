@@ -1,7 +1,6 @@
 #include "balancing/Bout.h"
 
-#include <cmath>
-
+#include "authoring/RoundScores.h"
 #include "balancing/Measures.h"
 #include "simulation/match/AnalyticsGameSessionInfo.h"
 #include "simulation/units/Quorb.h"
@@ -14,9 +13,8 @@ namespace {
 int FirstRoundFor(const GameModel& data, const TowerModel& state) {
     constexpr int kEarliest = 30, kLatest = 100 - Bout::kRounds + 1;
     constexpr float kSecondsOfPower = 110;
-    const auto plannedHealth = [](int round) { return 16 * std::sqrt(round) * std::pow(1.07, round); };
     int round = kEarliest;
-    while (round < kLatest && plannedHealth(round) < kSecondsOfPower * PlannedPower(data, state)) ++round;
+    while (round < kLatest && authoring::PlannedHealth(round) < kSecondsOfPower * PlannedPower(data, state)) ++round;
     return round;
 }
 

@@ -56,7 +56,7 @@ const std::string* Reasons::For(std::string_view check, const std::string& subje
 Checks::Checks(const GameModel& shipped, Reasons reasons, std::ostream& table)
     : shipped_(shipped), data_(Arena::DataFrom(shipped)), reasons_(std::move(reasons)), table_(table) {}
 
-std::string Checks::Object(std::string_view check, const std::string& subject, const std::string& what) {
+std::string Checks::Flag(std::string_view check, const std::string& subject, const std::string& what) {
     if (const std::string* why = reasons_.For(check, subject)) return "  (" + *why + ")";
     faults_.push_back(fmt::format("{} {}: {}", check, subject, what));
     return "  !";
@@ -75,7 +75,7 @@ void Checks::TryAll(Text baseId) {
 
 void Checks::StepsChangeSomething(Text baseId) {
     ForEachStep(*data_, baseId, [&](const std::string& step, const TowerModel& from, const TowerModel& to) {
-        if (!DifferInPlay(from, to)) Object("changes", step, "only names, tiers and looks change");
+        if (!DifferInPlay(from, to)) Flag("changes", step, "only names, tiers and looks change");
     });
 }
 
@@ -90,7 +90,7 @@ void Checks::StepsKeepPower(Text baseId) {
     ForEachStep(*data_, baseId, [&](const std::string& step, TowerModel& from, TowerModel& to) {
         const float before = PowerOf(from).Best(), after = PowerOf(to).Best();
         if (after < before * (1 - kMostLossOfAStep))
-            Object("steps", step, fmt::format("power falls from {:.1f} to {:.1f}", before, after));
+            Flag("steps", step, fmt::format("power falls from {:.1f} to {:.1f}", before, after));
         ++count;
     });
     table_ << fmt::format("{}: {} steps measured\n", baseId.View(), count);
@@ -118,9 +118,8 @@ void Checks::ComparePower(const std::string& subject, TowerModel& state) {
     const float share = power.Best() / PlannedPower(*data_, state);
     table_ << fmt::format("  {:4.0f} %", 100 * share);
     if (std::abs(share - 1) > (state.IsHero() ? kPowerBandOfHeroes : kPowerBand))
-        table_ << Object("power", subject, fmt::format("{:.0f} % of what its price asks", 100 * share));
-    if (power.stream > 0 && power.carrier == 0)
-        table_ << Object("carrier", subject, "it does nothing to a lone carrier");
+        table_ << Flag("power", subject, fmt::format("{:.0f} % of what its price asks", 100 * share));
+    if (power.stream > 0 && power.carrier == 0) table_ << Flag("carrier", subject, "it does nothing to a lone carrier");
     table_ << '\n';
 }
 
@@ -145,7 +144,7 @@ void Checks::IncomeFitsPrice(Text baseId) {
         const bool fits = rounds >= kFewestRoundsToPayBack && rounds <= kMostRoundsToPayBack;
         const std::string name(state->name.View()), verdict = fmt::format("pays back in {:.1f} rounds", rounds);
         table_ << fmt::format("{:22} {:>7.0f} a round  {}{}\n", name, income, verdict,
-                              fits ? "" : Object("income", name, verdict));
+                              fits ? "" : Flag("income", name, verdict));
     }
 }
 
@@ -154,7 +153,7 @@ void Checks::BundlesChangeSomething() {
     for (const ModModel* bundle : shipped_.mods) {
         const Text activation = bundle->toggles.Contains(bundle->name) ? bundle->name : Text(bundle->toggles[0]);
         if (!DifferInPlay(*plain, *shipped_.CreateModded({"", activation})))
-            Object("bundles", std::string(bundle->name.View()), "the data of a match is the same with it");
+            Flag("bundles", std::string(bundle->name.View()), "the data of a match is the same with it");
     }
     table_ << fmt::format("{} bundles compared\n", shipped_.mods.Length());
 }

@@ -54,8 +54,8 @@ private:
     void CompareAbility(TowerModel& state, Text ability);
     float GainOf(GameModel& learned, const std::vector<TowerModel*>& states);
     void SetsHaveAnswers(Text mode);
-    // Returns what to write behind the measure.
-    std::string Object(std::string_view check, const std::string& subject, const std::string& what);
+    // A fault, unless there is a reason for it. Returns what to write behind the measure.
+    std::string Flag(std::string_view check, const std::string& subject, const std::string& what);
 
     const GameModel& shipped_;
     Ref<GameModel> data_;

@@ -121,7 +121,7 @@ void Checks::CompareAbility(TowerModel& state, Text ability) {
     table_ << fmt::format("{:22} {:20} {:6.1f} damage a second on top of {:6.1f}, {:4.0f} cash a round  {:4.0f} %",
                           state.name.View(), subject, damage, own, cash, 100 * share);
     if (share < kLeastOfAnAbility || share > kMostOfAnAbility)
-        table_ << Object("abilities", subject, fmt::format("it adds {:.0f} % of what the price asks", 100 * share));
+        table_ << Flag("abilities", subject, fmt::format("it adds {:.0f} % of what the price asks", 100 * share));
     table_ << '\n';
 }
 
@@ -145,7 +145,7 @@ void Checks::HeroGrowsInTime(Text baseId) {
         const std::string subject = fmt::format("{}/{}", baseId.View(), level);
         const std::string verdict = fmt::format("after round {}, the plan is {}", played, planned);
         const bool fits = std::abs(played - planned) <= Max(kBand * static_cast<float>(planned), 1.0f);
-        table_ << fmt::format("{:22} {}{}\n", subject, verdict, fits ? "" : Object("heroes", subject, verdict));
+        table_ << fmt::format("{:22} {}{}\n", subject, verdict, fits ? "" : Flag("heroes", subject, verdict));
     }
 }
 
@@ -178,7 +178,7 @@ void Checks::KnowledgeHelps() {
             const std::string name(item.id.View()), verdict = fmt::format("adds {:.1f} %", 100 * share);
             const bool fits = share > 0 && share <= kMostOfAnItem;
             table_ << fmt::format("{:18} {:16} {}{}\n", name, states[0]->baseId.View(), verdict,
-                                  fits ? "" : Object("knowledge", name, verdict));
+                                  fits ? "" : Flag("knowledge", name, verdict));
         }
     }
 }
@@ -201,14 +201,14 @@ void Checks::SetsHaveAnswers(Text mode) {
             const TowerModel* answer = CheapestAnswer(*data, set, unit);
             const std::string subject = fmt::format("{}/{}/{}", mode.View(), set.View(), tag.View());
             if (!answer) {
-                Object("answers", subject, "no tower pops it");
+                Flag("answers", subject, "no tower pops it");
                 continue;
             }
             spent[set] += kPricesOnHard * WorthOf(*data, *answer);
             const std::string verdict = fmt::format("{}: {:.0f} in all, of {:.0f} cash before round {}",
                                                     answer->name.View(), spent[set], cash, round);
             table_ << fmt::format("{:38} {}{}\n", subject, verdict,
-                                  spent[set] <= cash ? "" : Object("answers", subject, verdict));
+                                  spent[set] <= cash ? "" : Flag("answers", subject, verdict));
         }
     }
 }
@@ -223,7 +223,7 @@ void Checks::FreePlayFillsItsBudget() {
             if (std::ranges::any_of(group->bounds, holds)) scores += group->CalculateScore(*data_);
         const double most = 1.5 * simulation::FreeplayRoundManager::Budget(round);
         const std::string verdict = fmt::format("groups for {:.0f}, a budget of up to {:.0f}", scores, most);
-        if (scores <= most) Object("freeplay", std::to_string(round), verdict);
+        if (scores <= most) Flag("freeplay", std::to_string(round), verdict);
         if (round == kFirst || round == kLast) table_ << fmt::format("round {}: {}\n", round, verdict);
     }
 }

@@ -2,7 +2,9 @@
 
 #include <algorithm>
 
+#include "authoring/components/Conversions.h"
 #include "designer/Session.h"
+#include "models/towers/KnownNames.h"
 #include "util/TextFormat.h"
 
 namespace designer {
@@ -15,10 +17,8 @@ bool IsPlainPicture(std::string_view field) {
 bool IsSound(std::string_view field) { return field.starts_with("sound") || field.find("Sound") != field.npos; }
 
 bool HasDarkTwin(std::string_view picture) {
-    constexpr std::string_view endings[] = {"SunAvatarTurret", "SunAvatarCreateEffect", "GoldenBlade",
-                                            "GoldenGlaive",    "GoldenHomingMissile",   "GoldenSpectreMissile",
-                                            "BlastSunAvatar",  "TrueSunGodBlast"};
-    return std::ranges::any_of(endings, [&](std::string_view ending) { return picture.ends_with(ending); });
+    return known::EndsLikeOneOf(picture, known::kDarkTurrets) || known::EndsLikeOneOf(picture, known::kDarkEffects) ||
+           known::EndsLikeOneOf(picture, known::kDarkShots);
 }
 
 constexpr const char* kNamedByTheRules[] = {"Icons/Buffs/BuffIconSniperLeakxx5", "Icons/Buffs/BuffIconTrueSunGod555"};
@@ -34,7 +34,7 @@ public:
             if (item->Is("SpriteGroup")) CheckSprites(*item);
             if (item->Is("AirUnit") && item->object.Find("LodGroup", Scope::Below).empty()) CheckOwnAsset(item->object);
             if (item->Is("VezadoTemple") && item->String("tcbooDisplayBase") != "") CheckDarkTwins(*item);
-            if (item->Is("Quorb")) CheckOwnAsset(*item->object.children.front());
+            if (item->Is("Quorb")) CheckOwnAsset(DrawnObjectOf(*item));
             if (item->Is("Knowledge") || item->Is("StoreProduct") || item->Is("LodGroup")) CheckOwnAsset(item->object);
         }
         named_.insert(std::begin(kNamedByTheRules), std::end(kNamedByTheRules));
@@ -89,7 +89,7 @@ private:
     void CheckDarkTwins(const CascadingItem& temple) {
         CascadingItem* tower = temple.object.GetInParents("Tower");
         if (!tower) return;
-        const auto needTwin = [&](Text name) { NeedPicture(name + "555", temple.place); };
+        const auto needTwin = [&](Text name) { NeedPicture(name + known::kDarkMark, temple.place); };
         needTwin(tower->String("portrait"));
         for (CascadingItem* item : tower->object.Find("Component", Scope::Below)) {
             if (item->Is("AirUnit") && item->object.asset) needTwin(item->object.asset);

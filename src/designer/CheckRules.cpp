@@ -7,6 +7,7 @@
 #include "authoring/checks/Checks.h"
 #include "designer/Session.h"
 #include "models/game/Difficulty.h"
+#include "player/KnowledgeHelper.h"
 #include "player/loot/LootSet.h"
 #include "util/CapturedLog.h"
 #include "util/TextFormat.h"
@@ -70,8 +71,7 @@ private:
             const SceneObject* others = base ? base->object.parent->Child("Tiers") : nullptr;
             if (!base) entry->Refuse(fmt::format("there is no tower '{}'", entry->id.View()));
             else if (!others || std::ssize(others->children) + 1 != states)
-                base->object.project.faults.Refuse(base->place,
-                                                   fmt::format("'{}' needs all {} states", entry->id.View(), states));
+                session_.faults.Refuse(base->place, fmt::format("'{}' needs all {} states", entry->id.View(), states));
         }
     }
 
@@ -258,8 +258,7 @@ private:
     }
 
     void CheckLongGame() {
-        for (std::string_view set : kTowerSets) Need("KnowledgeSet", set);
-        for (const char* set : {"Heroes", "Powers"}) Need("KnowledgeSet", set);
+        for (const char* set : player::KnowledgeHelper::kSets) Need("KnowledgeSet", set);
         for (const char* item : {"BudgetPontoons", "CheaperLakes", "BudgetCashDrops"}) Need("Knowledge", item);
         for (const char* product : {"kavu_instatowerspack", "kavu_powersattackpack"}) Need("StoreProduct", product);
 

@@ -76,7 +76,7 @@ private:
 
     void CheckEvent(const ServerEvent& event, const Node& node) {
         const player::GameEvents& known = settings_->gameEvents;
-        const Node& metadata = node.children.front();
+        const Node& metadata = node.children.empty() ? node : node.children.front();
         Need(event.eventType != ServerEventType::NotSet, node, "type", "type of event");
         if (event.eventType == ServerEventType::Race)
             Need(known.races.GetRaceForId(event.metadata.id), metadata, "id", "race");

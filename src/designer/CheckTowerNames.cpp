@@ -3,8 +3,8 @@
 #include <algorithm>
 #include <set>
 
-#include "authoring/checks/Checks.h"
 #include "designer/Session.h"
+#include "models/towers/KnownNames.h"
 
 // The names and ids by which a match finds something in a tower. With another one a rule is lost in silence.
 namespace designer {
@@ -20,10 +20,10 @@ Items Within(const CascadingItem& tower, std::string_view className) {
 void CheckAttacks(const CascadingItem& tower) {
     std::set<std::string_view> names;
     for (const CascadingItem* attack : Within(tower, "Attack")) {
-        if (!names.insert(attack->object.name + "_" + attack->id).second)
+        if (!names.insert(Text("AttackModel_") + attack->object.name + "_" + attack->id).second)
             attack->Refuse(fmt::format("another attack of the tower is called '{}' too", attack->object.name.View()));
     }
-    if (names.contains("Attack_")) return;
+    if (names.contains(known::kMainAttack)) return;
     for (const char* className : {"RozuBarrage", "HarrowdBaseRotation", "VezadoTemple"}) {
         for (const CascadingItem* item : Within(tower, className))
             item->Refuse(fmt::format("{} looks for an attack that is called 'Attack' and has no id", className));
@@ -32,42 +32,30 @@ void CheckAttacks(const CascadingItem& tower) {
 
 void CheckDiving(CascadingItem& submerge) {
     const CascadingItem* attack = submerge.Reference("submergeAttack");
-    if (attack && !attack->object.name.Contains("SubmergeAttack"))
+    if (attack && !attack->object.name.Contains(known::kDivingAttack))
         attack->Refuse("under water only an attack with 'SubmergeAttack' in its name fires");
 }
 
 void CheckTrap(CascadingItem& trap) {
     const CascadingItem* payout = trap.Reference("projectile");
-    if (payout && payout->object.name != "Full")
+    if (payout && payout->object.name != known::kFullTrap)
         payout->Refuse("what a full trap leaves counts towards the limit of traps only if it is called 'Full'");
 }
 
 void CheckWrath(const CascadingItem& wrath) {
     const CascadingItem* tower = wrath.object.GetInParents("Tower");
-    const auto isBolt = [](CascadingItem* shot) { return shot->String("display").Contains("Bolt"); };
+    const auto isBolt = [](CascadingItem* shot) { return shot->String("display").Contains(known::kWrathfulShot); };
     if (tower && std::ranges::none_of(Within(*tower, "Projectile"), isBolt))
         wrath.Refuse("wrath changes the shots with 'Bolt' in their display, and the tower has none");
 }
 
 // A tower that another one makes is told from the player's own by its id, or because it expires.
 void CheckSubTowers(const Items& all) {
-    static const Words kKnown = {
-        "Sentry",
-        "SentryBoom",
-        "SentryCrushing",
-        "SentryCold",
-        "SentryEnergy",
-        "SentryParagon",
-        "Marine",
-        "VevizodavLesserPlane",
-        "VevizodavGreaterPlane",
-        "VevizodavGreaterPlaneCamo",
-    };
     std::set<const CascadingItem*> forms;  // that a standing tower takes for a while
     for (CascadingItem* item : all)
         if (item->Is("MorphTower")) forms.insert({item->Reference("tower"), item->Reference("secondaryTower")});
     for (CascadingItem* tower : all) {
-        if (!tower->Is("SubTower") || forms.contains(tower) || kKnown.contains(tower->String("baseId"))) continue;
+        if (!tower->Is("SubTower") || forms.contains(tower) || known::IsHelperTower(tower->String("baseId"))) continue;
         if (Within(*tower, "TowerExpire").empty())
             tower->Refuse(
                 fmt::format("'{}' could be flown elsewhere: it needs a TowerExpire, or an id that the match knows",
@@ -77,15 +65,11 @@ void CheckSubTowers(const Items& all) {
 
 // The Dud shrugs off what holds units back, and late free play shortens stuns. Both go by the id.
 void CheckStatusId(CascadingItem& effect) {
-    constexpr std::string_view kResisted[] = {
-        "Slow",       "Knockback", "Stun", "Ice:Regular", "Ice:Super", "AbsoluteZero:Regular", "Snowstorm:Regular",
-        "Permafrost", "ArcticWind"};
     const Text id = effect.String("mutationId");
-    const bool isResisted = std::ranges::any_of(kResisted, [&](std::string_view part) { return id.Contains(part); });
     if (effect.Is("Slow") && effect.Float("multiplier") == 0 && !id.StartsWith("Stun:Weak") &&
         !id.StartsWith("Stun:Strong"))
         effect.Refuse(fmt::format("'{}' stuns, so its id begins with Stun:Weak or Stun:Strong", id.View()));
-    else if (!isResisted && id != "Glue")  // which has its level by that very id
+    else if (!known::HasImmunityTag(id) && id != "Glue")  // which has its level by that very id
         effect.Refuse(fmt::format("'{}' would hold the Dud back: put Slow, Stun or Knockback into the id", id.View()));
 }
 

@@ -1,11 +1,14 @@
 #include "designer/Listings.h"
 
-#include <fmt/core.h>
+#include <fmt/format.h>
 
 #include <algorithm>
 
 #include "authoring/RoundScores.h"
 #include "authoring/cascade/CascadingItem.h"
+#include "authoring/cascade/Project.h"
+#include "authoring/cascade/UpgradePaths.h"
+#include "util/TextFormat.h"
 
 namespace designer {
 namespace {
@@ -45,10 +48,7 @@ void PrintFamilies(std::ostream& out) {
     }
 }
 
-bool Contains(std::string_view text, std::string_view word) {
-    const auto isSameLetter = [](char a, char b) { return std::tolower(a) == std::tolower(b); };
-    return !std::ranges::search(text, word, isSameLetter).empty();
-}
+bool Contains(std::string_view text, std::string_view word) { return ToLower(text).find(ToLower(word)) != text.npos; }
 
 bool IsMeant(const ComponentClass& type, std::string_view word) {
     if (const ComponentClass* named = ComponentClass::Find(word)) return type.IsA(*named);
@@ -66,6 +66,14 @@ std::optional<float> ScoreOf(CascadingItem& item, const GameModel& game) {
     if (item.Is("Round")) return GetRoundScore(item, game);
     if (item.Is("QuorbGroup") || item.Is("FreeplayQuorbGroup")) return CalculateScore(item, game);
     return std::nullopt;
+}
+
+// The states from which an upgrade leads to this one.
+std::string OriginsOf(const CascadingItem& tower) {
+    std::vector<std::string_view> names;
+    for (const CascadingItem* path : tower.object.project.Paths().GetUpgradePaths(tower))
+        names.push_back(path->object.name);
+    return names.empty() ? "" : fmt::format(" (from {})", fmt::join(names, ", "));
 }
 
 }  // namespace
@@ -96,6 +104,7 @@ void ShowObject(SceneObject& object, const GameModel* game, std::ostream& out, i
         }
         if (const auto score = game ? ScoreOf(*item, *game) : std::nullopt)
             out << fmt::format(" (scores {:.1f})", *score);
+        if (item->Is("Tower")) out << OriginsOf(*item);
         out << '\n';
     }
     for (const auto& child : object.children) ShowObject(*child, game, out, depth + 1);

@@ -17,7 +17,8 @@ namespace designer {
 // family, or else all whose name or fields contain it, each with its fields. False when there is none.
 bool ListComponents(std::string_view word, std::ostream& out);
 
-// A tree as the expander has left it, with the values of its fields and, if the game was built, the scores of rounds.
+// A tree as the expander has left it, with the values of its fields, the states that lead to a tower and, if the game
+// was built, the scores of rounds.
 void ShowObject(authoring::SceneObject& object, const models::GameModel* game, std::ostream& out, int depth = 0);
 
 }  // namespace designer

@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "authoring/Content.h"
+#include "authoring/RoundScores.h"
 #include "authoring/checks/Checks.h"
 #include "designer/Session.h"
 #include "models/game/GameModel.h"
@@ -98,7 +99,7 @@ void ReportRoundsOutOfBand(Session& session) {
                 QuorbModel& unit = session.game->GetQuorb(group->Reference("quorb")->object.name);
                 health += group->Int("count") * static_cast<double>(unit.GetTotalLeakDamage(*session.game));
             }
-            const double planned = 16 * std::sqrt(number) * std::pow(1.07, number);
+            const double planned = PlannedHealth(number);
             if (std::abs(health / planned - 1) > kBand)
                 session.faults.Report(round->place, fmt::format("round {} sends {:.0f} health, the plan is {:.0f}",
                                                                 number, health, planned));

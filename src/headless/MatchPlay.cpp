@@ -25,16 +25,12 @@ using Kind = MatchScript::Kind;
 
 namespace {
 
-std::string List(const std::vector<Text>& names) {
-    std::string list;
-    for (Text name : names) list += fmt::format("{}{}", list.empty() ? "" : ", ", name.View());
-    return list;
-}
-
 void RequireOneOf(const std::vector<Text>& known, Text name, const char* what, const std::string& where = "") {
     if (std::find(known.begin(), known.end(), name) != known.end()) return;
+    const std::vector<std::string_view> names(known.begin(), known.end());
     const char* colon = where.empty() ? "" : ": ";
-    throw PlayError(fmt::format("{}{}no {} \"{}\"; there are: {}", where, colon, what, name.View(), List(known)));
+    throw PlayError(
+        fmt::format("{}{}no {} \"{}\"; there are: {}", where, colon, what, name.View(), fmt::join(names, ", ")));
 }
 
 // Those that the data has modifiers for, and the plain one. The sandbox is none: nobody wins or loses there.

@@ -12,8 +12,8 @@ namespace headless {
 
 using models::TowerModel;
 
-// Told what happens in a match, at once; in a shared one, as player 1 sees it. Ticks count from the start, rounds from
-// 1.
+// Told what happens in a match, at once; in a shared one, as player 1 sees it.
+// Ticks count from the start, rounds from 1.
 class MatchWatcher {
 public:
     virtual ~MatchWatcher() = default;

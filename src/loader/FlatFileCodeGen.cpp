@@ -80,24 +80,8 @@ public:
     std::vector<std::uint8_t> Write() {
         FindAllDataTypes();
         AddClasses();
-        const int slotCount = SetObjMap();
-        bytes_.reserve(places_.Size() * 64);  // about what it takes
-        Int(slotCount);
-        for (const Plan::Set& section : plan_.sections) WriteSection(section);
-        for (const Plan::Record& record : plan_.records)
-            Int(static_cast<int>(GroupOf(Added::Record, record.info).objects.size()));
-        for (const Plan::Record& record : plan_.records) {
-            const Group& group = GroupOf(Added::Record, record.info);
-            const int count = static_cast<int>(group.objects.size());
-            Int(firstRecord_);
-            Int(count);
-            firstRecord_ += count;
-            if (count > 0) WriteBinaryObjectLink(*record.info, group);
-        }
-        for (const Plan::Set& link : plan_.links) WriteLink(link);
-        Int(SlotOf(&root_));
-        if (!added_.empty()) WriteTrailer();
-        bytes_.resize(size_);
+        SetObjMap();
+        WriteClass();
         return std::move(bytes_);
     }
 
@@ -123,10 +107,10 @@ private:
             const Reached reached = open.back();
             const Object& object = *reached.object;
             open.pop_back();
-            if (places_.Find(&object)) continue;
+            if (objMap_.Find(&object)) continue;
             const int number = GroupFor(object, *reached.owner, reached.field);
-            Group& group = groups_[number];
-            places_.Add({&object, number, static_cast<int>(group.objects.size())});
+            Group& group = dataTypes_[number];
+            objMap_.Add({&object, number, static_cast<int>(group.objects.size())});
             group.objects.push_back(&object);
 
             const std::size_t before = open.size();
@@ -156,8 +140,8 @@ private:
 
         int& number = groupOf_[static_cast<int>(kind)][info->Number()];
         if (number < 0) {
-            number = static_cast<int>(groups_.size());
-            groups_.push_back({kind, info, {}});
+            number = static_cast<int>(dataTypes_.size());
+            dataTypes_.push_back({kind, info, {}});
         }
         return number;
     }
@@ -185,7 +169,7 @@ private:
     // Empty for what the graph does not hold.
     Group& GroupOf(Added kind, const ClassInfo* info) {
         const int number = groupOf_[static_cast<int>(kind)][info->Number()];
-        return number < 0 ? none_ : groups_[number];
+        return number < 0 ? none_ : dataTypes_[number];
     }
     Group& GroupOf(const Plan::Set& set) {
         if (const ClassInfo* plain = PlainClass(set.kind)) return GroupOf(Added::Record, plain);
@@ -200,7 +184,7 @@ private:
         for (const Plan::Set& section : plan_.sections) planned.push_back(&GroupOf(section));
         for (const Plan::Record& record : plan_.records) planned.push_back(&GroupOf(Added::Record, record.info));
         std::sort(planned.begin(), planned.end());
-        for (const Group& group : groups_) {
+        for (const Group& group : dataTypes_) {
             if (!std::binary_search(planned.begin(), planned.end(), &group)) added_.push_back(&group);
         }
         // By name, so that their order does not hang on the content.
@@ -210,23 +194,22 @@ private:
         for (const Group* group : added_) plan_.Add(group->kind, *group->info);
     }
 
-    int SetObjMap() {
-        int next = 1;
-        const auto give = [&](Group& group) {
-            group.start = next;
-            next += static_cast<int>(group.objects.size());
-        };
-        for (const Plan::Set& section : plan_.sections) give(GroupOf(section));
-        firstRecord_ = next;
-        for (const Plan::Record& record : plan_.records) give(GroupOf(Added::Record, record.info));
-        return next;
+    void SetObjMap() {
+        for (const Plan::Set& section : plan_.sections) SetObjectMap(GroupOf(section));
+        firstRecord_ = slotCount_;
+        for (const Plan::Record& record : plan_.records) SetObjectMap(GroupOf(Added::Record, record.info));
+    }
+
+    void SetObjectMap(Group& group) {
+        group.start = slotCount_;
+        slotCount_ += static_cast<int>(group.objects.size());
     }
 
     int SlotOf(const Object* object) {
         if (!object) return 0;
-        const Places::Place* place = places_.Find(object);
+        const Places::Place* place = objMap_.Find(object);
         assert(place && "the walk reaches whatever is written");
-        return groups_[place->group].start + place->index;
+        return dataTypes_[place->group].start + place->index;
     }
 
     // ---- values -----------------------------------------------------------------------------------------------------
@@ -242,10 +225,14 @@ private:
     }
     void Int(int value) { Value<std::int32_t>(value); }
     void Bool(bool value) { Value<std::uint8_t>(value); }
-    void Vector(const Vector3& value) {
+    void WriteBinaryStruct(const Vector3& value) {
         Value(value.x);
         Value(value.y);
         Value(value.z);
+    }
+    void WriteBinaryStruct(const RoundBounds& value) {
+        Int(value.lowerBounds);
+        Int(value.upperBounds);
     }
     void BareText(std::string_view text) {
         std::size_t length = text.size();
@@ -257,13 +244,59 @@ private:
         Bool(text.IsNull());
         if (text) BareText(text);
     }
-    void Target(const TargetType& value, const Object& object, const FieldInfo* field = nullptr) {
+    void WriteBinaryStruct(const TargetType& value, const Object& object, const FieldInfo* field = nullptr) {
         if (!value.id) Fail(object, field, "a target type without id");
         BareText(value.id);
         Bool(value.isActionable);
     }
 
     // ---- the steps --------------------------------------------------------------------------------------------------
+
+    void WriteClass() {
+        bytes_.reserve(objMap_.Size() * 64);  // about what it takes
+        WriteGet();
+        if (!added_.empty()) WriteTrailer();
+        bytes_.resize(size_);
+    }
+
+    // In the order in which the reader loads it.
+    void WriteGet() {
+        Int(slotCount_);
+        Step1();
+        Step2();
+        Step3();
+        Step4();
+        Int(SlotOf(&root_));
+    }
+
+    // The collections: those of plain values whole, of the others their lengths.
+    void Step1() {
+        for (const Plan::Set& section : plan_.sections) WriteSection(section);
+    }
+
+    // How many records each class has.
+    void Step2() {
+        for (const Plan::Record& record : plan_.records)
+            Int(static_cast<int>(GroupOf(Added::Record, record.info).objects.size()));
+    }
+
+    // Their fields. A class without records has a first slot too.
+    void Step3() {
+        int first = firstRecord_;
+        for (const Plan::Record& record : plan_.records) {
+            const Group& group = GroupOf(Added::Record, record.info);
+            const int count = static_cast<int>(group.objects.size());
+            Int(first);
+            Int(count);
+            first += count;
+            if (count > 0) WriteBinaryObjectLink(*record.info, group);
+        }
+    }
+
+    // The elements of the collections of records.
+    void Step4() {
+        for (const Plan::Set& link : plan_.links) WriteLink(link);
+    }
 
     template <class Collection, class WriteElement>
     void WritePlain(const Group& group, WriteElement write) {
@@ -287,15 +320,14 @@ private:
             case SetKind::StringArray:
                 return WritePlain<ValueArray<Text>>(group, [&](Text value, auto&) { NullableText(value); });
             case SetKind::Vector3Array:
-                return WritePlain<ValueArray<Vector3>>(group, [&](const Vector3& value, auto&) { Vector(value); });
+                return WritePlain<ValueArray<Vector3>>(group,
+                                                       [&](const Vector3& value, auto&) { WriteBinaryStruct(value); });
             case SetKind::TargetTypeArray:
                 return WritePlain<ValueArray<TargetType>>(
-                    group, [&](const TargetType& value, auto& array) { Target(value, array); });
+                    group, [&](const TargetType& value, auto& array) { WriteBinaryStruct(value, array); });
             case SetKind::BoundsArray:
-                return WritePlain<ValueArray<RoundBounds>>(group, [&](const RoundBounds& value, auto&) {
-                    Int(value.lowerBounds);
-                    Int(value.upperBounds);
-                });
+                return WritePlain<ValueArray<RoundBounds>>(
+                    group, [&](const RoundBounds& value, auto&) { WriteBinaryStruct(value); });
             case SetKind::StringList:
                 return WritePlain<ValueList<Text>>(group, [&](Text value, auto&) { NullableText(value); });
             case SetKind::StoreFilterList:
@@ -320,20 +352,24 @@ private:
         }
         if (fields.empty()) return;
         for (const Object* object : group.objects) {
-            for (const Stored& stored : fields) WriteField(*stored.field, stored.start ? *stored.start : *object);
+            for (const auto& [field, start] : fields) {
+                const Object& source = start ? *start : *object;
+                if (field->IsReference()) Int(SlotOf(field->Reference(source).Get()));
+                else WriteBinaryPrimative(*field, source);
+            }
         }
     }
 
-    void WriteField(const FieldInfo& field, const Object& object) {
+    void WriteBinaryPrimative(const FieldInfo& field, const Object& object) {
         switch (field.kind) {
             case FieldKind::Int: return Int(field.In<int>(object));
             case FieldKind::Float: return Value(field.In<float>(object));
             case FieldKind::Bool: return Bool(field.In<bool>(object));
             case FieldKind::Text: return NullableText(field.In<Text>(object));
-            case FieldKind::Vector3: return Vector(field.In<Vector3>(object));
-            case FieldKind::TargetType: return Target(field.In<TargetType>(object), object, &field);
+            case FieldKind::Vector3: return WriteBinaryStruct(field.In<Vector3>(object));
+            case FieldKind::TargetType: return WriteBinaryStruct(field.In<TargetType>(object), object, &field);
             case FieldKind::Date: return Value(field.In<std::int64_t>(object));
-            default: return Int(field.IsReference() ? SlotOf(field.Reference(object).Get()) : 0);
+            default: return Int(0);  // none: what only a running match has
         }
     }
 
@@ -373,12 +409,13 @@ private:
     StoredFields fields_;
     std::vector<std::uint8_t> bytes_;  // with room at the end
     std::size_t size_ = 0;
-    std::vector<Group> groups_;
+    std::vector<Group> dataTypes_;
     std::vector<int> groupOf_[4];  // by kind and class number, -1 for none
     Group none_{};
-    Places places_;
+    Places objMap_;
     std::vector<const Group*> added_;
-    int firstRecord_ = 0;  // the next run's, present or not
+    int slotCount_ = 1;  // slot 0 stands for none
+    int firstRecord_ = 0;
 };
 
 }  // namespace

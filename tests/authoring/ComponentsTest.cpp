@@ -3,6 +3,7 @@
 #include <map>
 
 #include "authoring/TestDocuments.h"
+#include "authoring/components/Conversions.h"
 #include "loader/FlatFileCodeGen.h"
 #include "loader/GameModelLoader.h"
 #include "models/projectiles/EffectAndPickupModels.h"
@@ -214,6 +215,26 @@ TEST(Components, ConvertAsTheirRowsSay) {
         const Ref<Object> definition = documents.project.documents.front()->children.front()->items.front()->Def();
         EXPECT_THAT(documents.Refused(), IsEmpty()) << one.element;
         EXPECT_EQ(definition ? FieldText(*definition, one.field) : "failed", one.expected) << one.element;
+    }
+}
+
+TEST(Components, AGraphicIsTheStatedOneTheLastTaggedOrAGroupNearby) {
+    const struct {
+        const char *children, *display, *expected;
+    } cases[] = {
+        {"<Object tag='TowerGraphic'/>", "Stated", "Stated"},
+        {"<LodGroup/><Object name='A' tag='TowerGraphic'><Object name='B' tag='TowerGraphic'/></Object>"
+         "<Object tag='TowerGraphic' active='false'/>",
+         nullptr, "test:HeroSkin/A/B"},
+        {"<LodGroup name='A'/><LodGroup name='B'/>", nullptr, "test:HeroSkin/A"},
+        {"<Object><LodGroup/></Object>", nullptr, nullptr},
+    };
+    for (const auto& [children, display, expected] : cases) {
+        Documents documents(fmt::format("<HeroSkin>{}</HeroSkin>", children), Documents::Read);
+        EXPECT_EQ(GetGraphicPath(documents.Item("HeroSkin"), display), Text(expected)) << children;
+        const std::vector<std::string>& reported = documents.project.faults.reported.Lines();
+        if (expected) EXPECT_THAT(reported, IsEmpty());
+        else EXPECT_THAT(reported, testing::ElementsAre(testing::EndsWith("Missing LODGroup on tower: HeroSkin")));
     }
 }
 

@@ -78,6 +78,35 @@ TEST(DeepCompare, SaysWhatKindOfDifferenceItIs) {
     }
 }
 
+TEST(DeepCompare, TellsListsFromDictionariesAndTakesKeysInTheirOrder) {
+    const auto told = [](const Object* a, const Object* b) {
+        const CapturedLog log;
+        return DeepCompare().Compare(a, b) ? "the same" : log.Entries().at(0).message;
+    };
+    const auto dictionary = [](std::initializer_list<Text> keys) {
+        auto made = Dictionary<TowerModel>::Make();
+        for (const Text key : keys) made.Set(key, Tower().Get());
+        return made;
+    };
+    EXPECT_EQ(told(dictionary({"a", "b"}).Get(), dictionary({"a", "b"}).Get()), "the same");
+    EXPECT_EQ(told(dictionary({"a", "b"}).Get(), dictionary({"b", "a"}).Get()), "[0]: a != b");
+    EXPECT_EQ(told(dictionary({"a"}).Get(), dictionary({}).Get()), "IDictionary lengths don't match");
+
+    auto texts = List<Text>::Make();
+    texts.Add("a");
+    EXPECT_EQ(told(texts.Get(), List<Text>::Make().Get()), "list lengths don't match");
+    const Ref<ObjectList> towers = ObjectList::Make(TowerModel::info, 1);
+    towers->Add(Tower().Get());
+    EXPECT_EQ(told(towers.Get(), ObjectList::Make(TowerModel::info, 0).Get()), "list lengths don't match");
+
+    DeepCompare counting;
+    counting.Compare(texts.Get(), texts.Get());
+    EXPECT_EQ(counting.GetCheckCount(), 0);
+    const Array<Model> one{Make<EffectModel>("a")}, other{Make<EffectModel>("a")};
+    counting.Compare(one.Get(), other.Get());
+    EXPECT_EQ(counting.GetCheckCount(), 2);
+}
+
 TEST(DeepCompare, EndsInCirclesAndLogsTheFirstDifference) {
     const auto circle = [] {
         const Ref<TowerModel> tower = Tower();

@@ -3,6 +3,7 @@
 #include <map>
 
 #include "authoring/TestDocuments.h"
+#include "authoring/cascade/UpgradePaths.h"
 #include "models/abilities/AbilityModel.h"
 #include "models/attacks/AttackModels.h"
 #include "models/mods/ModModels.h"
@@ -98,6 +99,18 @@ TEST(Family, WritesAllStatesWithTheirValuesAndPaths) {
     EXPECT_EQ(FieldText(game.GetUpgrade("U23"), "path") + FieldText(game.GetUpgrade("U23"), "tier"), "12");
 }
 
+TEST(Family, AStateIsReachedByASolidPathAndByAWeakOne) {
+    Documents documents = Family({});
+    const auto origins = [&](const std::string& state) {
+        std::vector<std::string_view> names;
+        for (const CascadingItem* path : documents.project.Paths().GetUpgradePaths(documents.Item(state + "/Tower")))
+            names.push_back(path->object.name);
+        return names;
+    };
+    EXPECT_THAT(origins("Dart-401"), testing::UnorderedElementsAre("Dart-400", "Dart-301"));
+    EXPECT_THAT(origins("Dart"), IsEmpty());
+}
+
 TEST(Family, SideUpgradesActOnWhatTheMainPathHasPutIn) {
     const Documents documents = Family({
         {13, R"(<Remove on="Quill"/><Add to="Weapon"><Projectile name="Quill" pierce="10"/></Add>
@@ -151,6 +164,8 @@ TEST(Family, TrapsAreRefusedWithLineAndState) {
         {{{13, R"(<Set on="Damage" damageType=""/>)"}}, "no damageType. This is not allowed! - Dart"},
         {{{13, R"(<Set on="Attack/FilterInvisible" isActive="false"/>)"}},
          "this shot's FilterInvisible lets them pass"},
+        {{{13, R"(<Set on="Quill" pierce="9" main="1,3"/>)"}}, "test.xml:23: 'main' lists paths from 1 to 3"},
+        {{{13, R"(<Set on="Quill" pierce="9" from="four"/>)"}}, "test.xml:23: 'from' is a tier or a level"},
         {{{13, R"(<Remove on="Quill"/>)"}}, "Weapon needs a Projectile"},
         {{{13, R"(<Remove on="Tower"/>)"}}, "the tower itself cannot be removed"},
         {{{13, R"(<Add to="Quill"><with.CreateProjectileOnExhaustFraction projectile="."/></Add>)"}},

@@ -3,24 +3,25 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
+#include <map>
 #include <set>
 #include <sstream>
 #include <thread>
 
-#include "authoring/SampleData.h"
-#include "frozen/FrozenGame.h"
 #include "authoring/DeepCompare.h"
 #include "authoring/GraphText.h"
+#include "authoring/SampleData.h"
+#include "frozen/FrozenGame.h"
 #include "loader/FlatFileCodeGen.h"
 #include "loader/Plan.h"
 #include "models/game/GameModel.h"
 #include "models/mods/GameRuleModModels.h"
 #include "models/mods/TowerStatModModels.h"
+#include "models/quorbs/QuorbModel.h"
 #include "models/rounds/RoundModels.h"
 #include "models/towers/TowerModel.h"
 #include "util/CapturedLog.h"
 #include "util/Files.h"
-#include "models/quorbs/QuorbModel.h"
 #include "util/TemporaryFolder.h"
 
 namespace authoring {
@@ -50,8 +51,8 @@ TEST(Sample, HoldsEveryClassWithDifferentValues) {
     }
 
     StoredFields fields;
-    std::map<const ClassInfo*, std::vector<std::string>>
-        bools;  // by class: for each field its values in all the records
+    // By class: for each field its values in all the records.
+    std::map<const ClassInfo*, std::vector<std::string>> bools;
     for (const Model* model : sample->towers[0]->behaviors) {
         std::set<std::string> values;
         std::vector<std::string>& columns = bools[&model->Class()];

@@ -111,5 +111,24 @@ TEST_F(Override, ReportsWhatItCannotApplyAndGoesOn) {
     EXPECT_THAT(Apply("[1]"), ElementsAre(HasSubstr("no object")));
 }
 
+TEST_F(Override, TellsEachErrorAsItComes) {
+    JsonOverride patch;
+    std::vector<float> cashByThen;
+    patch.OnError.Add([&](const std::string&) { cashByThen.push_back(game->cash); });
+    EXPECT_EQ(patch.Override(*game, R"({"cash": 1, "wings": 2, "cash": 3, "legs": 4})").size(), 2u);
+    EXPECT_THAT(cashByThen, ElementsAre(1, 3));
+    EXPECT_THAT(patch.Override(*game, "{}"), ElementsAre());
+}
+
+TEST(JsonNodeTree, PrintsThePathsOfItsValuesInTheOrderOfTheDocument) {
+    JsonNodeTree tree;
+    std::vector<std::string> errors, lines;
+    tree.BuildNodes(R"({"b": {"list": [1, {"on": true}]}, "a": "x"})", errors);
+    const CapturedLog log;
+    JsonNodeTree::DebugPrint(tree.rootNode->childNodes[0]->childNodes[0]->GetRoot());
+    for (const CapturedLog::Entry& entry : log.Entries()) lines.push_back(entry.message);
+    EXPECT_THAT(lines, ElementsAre("O.P(b).O.P(list).A. = 1", "O.P(b).O.P(list).A.O.P(on). = true", "O.P(a). = x"));
+}
+
 }  // namespace
 }  // namespace authoring

@@ -20,8 +20,8 @@ public:
 
     explicit Documents(const std::string& elements, Stage stage = Built) {
         library_.Add("game/test.xml", "<document>" + elements + "</document>");
-        library_.Add("game/usual.xml",
-                     "<document><RoundSet name='DefaultRoundSet'/></document>");  // no game is without
+        // No game is without it.
+        library_.Add("game/usual.xml", "<document><RoundSet name='DefaultRoundSet'/></document>");
         if (stage == Built) game = BuildContent(project, library_);
         else ReadDocuments(project, library_, kGameFolder);
     }

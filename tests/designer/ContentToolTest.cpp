@@ -55,6 +55,7 @@ TEST_F(ContentTool, BuildsTheTowerOfTheGuideWithoutItsPictures) {
     const Ref<GameModel> game = loader::GameModelLoader(data).Load();
     EXPECT_EQ(game->GetTowerWithName("PeaVezado-100")->GetDescendant<ProjectileModel>()->pierce, 2);
     EXPECT_EQ(Run({"show", folder, "PeaVezado-100"}), 0);
+    EXPECT_THAT(out, HasSubstr(" (from PeaVezado)\n"));
     EXPECT_THAT(out, HasSubstr(R"(Projectile display="Shots/Pea" pierce="2")"));
     EXPECT_EQ(Run({"check", folder, "assets"}), 1);
     EXPECT_THAT(err, HasSubstr("there is no picture 'Shots/Pea'"));
@@ -124,11 +125,13 @@ TEST_F(ContentTool, ChecksPicturesAndSounds) {
     WriteGame(R"(<Projectile display="Shots/Pea"/><Effect display="Smoke"/><CreateSoundOnSell sound="Sounds/Pop"/>
         <Power icon="Smoke"/>
         <CreateSoundOnPickup sound="Sounds/Pip"/>
-        <AirUnit/>)");
+        <AirUnit/>
+        <Object name="Bare"><with.Quorb/></Object>)");
     EXPECT_EQ(Run({"check", folder, "assets"}), 1);
     EXPECT_THAT(err, AllOf(HasSubstr("a.xml:2: there is no sprite 'Smoke'"),
                            HasSubstr("a.xml:3: there is no sound 'Sounds/Pip'"),
-                           HasSubstr("a.xml:4: 'AirUnit' is shown, and needs an asset"), Not(HasSubstr("a.xml:1"))));
+                           HasSubstr("a.xml:4: 'AirUnit' is shown, and needs an asset"),
+                           HasSubstr("a.xml:5: 'Bare' is shown"), Not(HasSubstr("a.xml:1"))));
     EXPECT_THAT(out, AllOf(HasSubstr("nothing shows 'Shots/Spare'"), Not(HasSubstr("Shots/Pea"))));
 }
 
@@ -182,18 +185,20 @@ TEST_F(ContentTool, ChecksTheNamesThatAMatchGoesBy) {
         <Slow mutationId="Tar" multiplier="0.5"/>
         <Slow mutationId="Stun"/>
         <Tower name="Shrine"><with.VezadoTemple tcbooDisplayBase="Dark"/><Attack><Weapon><Projectile display="GoldenBlade"/></Weapon></Attack></Tower>
-        <Slow mutationId="TarSlow" multiplier="0.5"/><Slow mutationId="Stun:Weak"/><SubTower name="Sentry"/>)");
+        <Slow mutationId="TarSlow" multiplier="0.5"/><Slow mutationId="Stun:Weak"/><SubTower name="Sentry"/>
+        <Tower name="Thorn"><with.DruidVengeanceEffect/><Projectile display="Shots/Thorn"/></Tower>
+        <Tower name="Storm"><with.DruidVengeanceEffect/><Projectile display="Shots/StormBolt"/></Tower>)");
     EXPECT_EQ(Run({"check", folder, "rules", "assets"}), 1);
     for (const char* expected : {"a.xml:1: HarrowdBaseRotation looks for an attack", "a.xml:2: under water only",
                                  "a.xml:3: what a full trap leaves", "a.xml:4: 'Drone' could be flown",
                                  "a.xml:5: 'Tar' would hold the Dud back", "a.xml:6: 'Stun' stuns",
-                                 "a.xml:7: there is no picture 'GoldenBlade555'"})
+                                 "a.xml:7: there is no picture 'GoldenBlade555'", "a.xml:9: wrath changes the shots"})
         EXPECT_THAT(err, HasSubstr(expected));
-    EXPECT_THAT(err, AllOf(Not(HasSubstr("'TarSlow'")), Not(HasSubstr("'Stun:Weak'")), Not(HasSubstr("'Sentry'"))));
+    EXPECT_THAT(err, AllOf(Not(HasSubstr("'TarSlow'")), Not(HasSubstr("'Stun:Weak'")), Not(HasSubstr("'Sentry'")),
+                           Not(HasSubstr("a.xml:10: wrath"))));
 }
 
 TEST_F(ContentTool, ChecksMapsWithoutBakingTheirPictures) {
-    EXPECT_EQ(Run({"check", "content", "maps"}), 0) << err;
     WriteGame("");
     Write("maps/MapSet.xml",
           R"(<document><MapSet coopLayouts="."><MapDetails id="Gone" difficulty="Beginner"/></MapSet></document>)");

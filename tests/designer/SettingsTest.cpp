@@ -72,6 +72,7 @@ TEST(SettingsCheck, NamesWhatIsWrong) {
         {races("2100-01-01", "everyMonths='2'"), "there is no race for over 7 days"},
         {races("2021-01-01", "everyDays='3'"), "r-0000 is not over when r-0001 begins"},
         {races("2021-01-01", "everyDays='7'"), "there is no race 'x'"},
+        {"<events><item id='e' type='raceEvent'/></events>", "there is no race"},
         {daily("<item map='Moon' rewards='VezadoMoney:1'/>"), "there is no map 'Moon'"},
         {daily("<item map='MillPond' rewards='Power:Magnet'/>"), "there is no Power 'Magnet' to give"},
         {daily("<item map='MillPond' rewards='Cake:1'/>"), "Invalid loot format Cake:1"},

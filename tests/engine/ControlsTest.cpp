@@ -1,8 +1,8 @@
 #include <gmock/gmock.h>
 
+#include "engine/BuiltAssets.h"
 #include "engine/Input.h"
 #include "engine/TestStage.h"
-#include "engine/assets/Assets.h"
 #include "engine/objects/Describe.h"
 #include "engine/objects/VistaHelpers.h"
 #include "engine/script/Player.h"
@@ -29,13 +29,8 @@ DEFINE_COMPONENT(Diary) {
     ACTION(Break);
 }
 
-const Assets& Built() {
-    static const Assets assets(ASSET_FOLDER);
-    return assets;
-}
-
 struct Controls : StageTest {
-    Controls() : StageTest(&Built(), "content") {}
+    Controls() : StageTest(&BuiltAssets(), "content") {}
 
     void Show(const std::string& objects) {
         root = Load("<include file='ui/styles.xml'/><Canvas><with.Diary/>\n" + objects + "</Canvas>");

@@ -1,20 +1,16 @@
 #include <algorithm>
 
-#include "TestStage.h"
+#include "engine/BuiltAssets.h"
+#include "engine/TestStage.h"
 #include "engine/animation/Animator.h"
-#include "engine/assets/Assets.h"
 #include "engine/draw/DrawList.h"
 #include "engine/world/Camera.h"
 
 namespace engine {
 namespace {
 
-struct BuiltAssets {
-    Assets assets{ASSET_FOLDER};
-};
-
 // The templates of content/display/parts, without what the game adds to them.
-struct DisplayTemplatesTest : testing::Test, BuiltAssets {
+struct DisplayTemplatesTest : testing::Test {
     DisplayTemplatesTest() { Object::Create("Camera").Add<Camera>().background = Color::clear; }
 
     Object& Make(const std::string& id) { return stage.GetDocuments().FindResource("Generated/Assets/" + id)->Clone(); }
@@ -25,6 +21,7 @@ struct DisplayTemplatesTest : testing::Test, BuiltAssets {
         return list.Vertices().size() / 4;
     }
 
+    const Assets& assets = BuiltAssets();
     async::Loop loop{{.virtualClock = true}};
     Stage stage{{.documents = "content", .assets = &assets, .skipsUnknownClasses = true}};
 };

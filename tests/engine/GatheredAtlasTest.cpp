@@ -2,7 +2,7 @@
 
 #include <gtest/gtest.h>
 
-#include "engine/assets/Assets.h"
+#include "engine/BuiltAssets.h"
 #include "engine/assets/Patch.h"
 #include "engine/assets/Sprite.h"
 #include "engine/draw/DrawList.h"
@@ -11,7 +11,7 @@ namespace engine {
 namespace {
 
 TEST(GatheredAtlasTest, SpritesOfManyAtlasesBecomeOneBatchWithTheirOwnPixels) {
-    const Assets assets(ASSET_FOLDER);
+    const Assets& assets = BuiltAssets();
     GatheredAtlas atlas;
     DrawList list;
     list.Begin({100, 100}, Color::black, &atlas);

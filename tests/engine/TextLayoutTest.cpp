@@ -2,7 +2,7 @@
 
 #include <gtest/gtest.h>
 
-#include "engine/assets/Assets.h"
+#include "engine/BuiltAssets.h"
 #include "engine/draw/DrawList.h"
 #include "engine/draw/RichText.h"
 
@@ -17,7 +17,7 @@ struct TextLayoutTest : testing::Test {
         return layout.Extent().x;
     }
 
-    Assets assets{ASSET_FOLDER};
+    const Assets& assets = BuiltAssets();
     TextStyle style{.font = assets.FindFont("text"), .size = 40, .palette = &assets};
     TextLayout layout;
 };

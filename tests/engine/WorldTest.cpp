@@ -1,6 +1,6 @@
 #include <fmt/format.h>
 
-#include "TestStage.h"
+#include "engine/TestStage.h"
 #include "engine/assets/Assets.h"
 #include "engine/assets/AudioClip.h"
 #include "engine/assets/Sprite.h"

@@ -7,6 +7,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "engine/BuiltAssets.h"
 #include "engine/assets/Assets.h"
 #include "engine/assets/AudioClip.h"
 #include "engine/assets/Sprite.h"
@@ -153,7 +154,7 @@ TEST(Events, ComeInPixelsFromTheBottomAndByOurNames) {
 }
 
 TEST(Speaker, VoicesSoundPauseLoopAndEnd) {
-    const Assets assets(ASSET_FOLDER);
+    const Assets& assets = BuiltAssets();
     const AudioClip& click = *assets.FindClip("Sounds/Click");
     Speaker speaker(Speaker::Output::memory);
     const auto loudness = [&] {  // of the next second
@@ -189,7 +190,7 @@ TEST(Speaker, VoicesSoundPauseLoopAndEnd) {
 }
 
 TEST(Speaker, ATuneLoopsWithoutAHoleAndEndsWhenItLoopsNoMore) {
-    const Assets assets(ASSET_FOLDER);
+    const Assets& assets = BuiltAssets();
     const AudioClip& tune = *assets.FindClip("Music/Menu");
     Speaker speaker(Speaker::Output::memory);
     const auto soundingFrames = [&](int frames) {

@@ -20,6 +20,8 @@ std::string ReplaceAll(std::string_view text, std::string_view part, std::string
     return result.append(text);
 }
 
+Items GetVariables(const SceneObject& object) { return object.Find("Variable", Scope::Own); }
+
 // One field of one component.
 class CascadingExpression {
 public:
@@ -69,14 +71,14 @@ private:
     }
 
     static std::optional<CascadingExpression> VariableOn(const SceneObject& object, std::string_view name) {
-        for (CascadingItem* variable : object.Find("Variable", Scope::Own))
+        for (CascadingItem* variable : GetVariables(object))
             if (variable->id == name) return CascadingExpression(*variable, variable->type.FieldIndex("value"));
         return std::nullopt;
     }
 
     std::optional<CascadingExpression> Source(std::string_view name) const {
         if (name == "x") return SameFieldOf(item_->Parent());
-        if (name == "b") return SameFieldOf(item_->Base());
+        if (name == "b") return SameFieldOf(item_->GetBase());
         if (name == "t") return SameFieldOf(item_->InNewBase());
         if (item_->Is("Variable")) return std::nullopt;
         for (const SceneObject* at = &item_->object; at; at = at->parent)

@@ -25,14 +25,14 @@ void CascadingItem::Report(const std::string& what) const {
 
 // ---- texts ----------------------------------------------------------------------------------------------------------
 
-Slot& CascadingItem::SlotOf(std::string_view field) {
+Slot& CascadingItem::GetExpression(std::string_view field) {
     const int index = type.FieldIndex(field);
     assert(index >= 0);
     return slots[index];
 }
 
 void CascadingItem::State(std::string_view field, Text text) {
-    SlotOf(field) = {.text = text, .place = place, .isFresh = true};
+    GetExpression(field) = {.text = text, .place = place, .isFresh = true};
 }
 
 void CascadingItem::StateIfNot(std::string_view field, Text text) {
@@ -41,8 +41,8 @@ void CascadingItem::StateIfNot(std::string_view field, Text text) {
 
 void CascadingItem::Refer(std::string_view field, const CascadingItem& target) {
     State(field, target.object.name);
-    SlotOf(field).state = Slot::State::Valid;
-    SlotOf(field).targets = {const_cast<CascadingItem*>(&target)};
+    GetExpression(field).state = Slot::State::Valid;
+    GetExpression(field).targets = {const_cast<CascadingItem*>(&target)};
 }
 
 void CascadingItem::CopyTexts(const CascadingItem& from) {
@@ -86,7 +86,7 @@ CascadingItem* CascadingItem::GetParent() {
     return anchor && anchor->Parent() ? GetFromPath(*anchor->Parent()) : nullptr;
 }
 
-CascadingItem* CascadingItem::Base() {
+CascadingItem* CascadingItem::GetBase() {
     CascadingItem* base = Parent();
     while (base && base->Parent()) base = base->Parent();
     return base;
@@ -140,7 +140,7 @@ Slot& CascadingItem::Calculated(int index) {
 }
 
 Slot& CascadingItem::Calculated(std::string_view field) {
-    return Calculated(static_cast<int>(&SlotOf(field) - slots.data()));
+    return Calculated(static_cast<int>(&GetExpression(field) - slots.data()));
 }
 
 float CascadingItem::Float(std::string_view field) { return static_cast<float>(Calculated(field).number); }

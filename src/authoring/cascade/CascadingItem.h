@@ -49,8 +49,8 @@ public:
     void Report(const std::string& what) const;  // worth a look, and no fault
 
     // Texts.
-    Slot& SlotOf(std::string_view field);
-    bool IsStated(std::string_view field) { return bool(SlotOf(field).text); }
+    Slot& GetExpression(std::string_view field);
+    bool IsStated(std::string_view field) { return bool(GetExpression(field).text); }
     void State(std::string_view field, Text text);
     void StateIfNot(std::string_view field, Text text);
     void Refer(std::string_view field, const CascadingItem& target);  // without a search
@@ -58,7 +58,7 @@ public:
 
     // Relatives.
     CascadingItem* Parent();
-    CascadingItem* Base();
+    CascadingItem* GetBase();
     CascadingItem* InNewBase();
 
     // Values.

@@ -29,8 +29,8 @@ std::optional<double> GlobalExpressionParamater(std::string_view name);
 bool UsesName(std::string_view formula, std::string_view name);
 std::string ReplaceName(std::string_view formula, std::string_view name, std::string_view with);
 
-// The double that the shortest text of a float stands for: 0.85f is 0.85, so that errors don't pile up from tier to
-// tier.
+// The double that the shortest text of a float stands for: 0.85f is 0.85.
+// So errors don't pile up from tier to tier.
 double AsWritten(float value);
 
 }  // namespace authoring

@@ -107,6 +107,10 @@ CascadingItem* SceneObject::GetComponentInImediateChildren(std::string_view clas
     return nullptr;
 }
 
+Items SceneObject::GetComponentsInImediateChildren(std::string_view className) const {
+    return Find(className, Scope::OwnAndChildren);
+}
+
 std::vector<SceneObject*> SceneObject::ActiveObjects() {
     std::vector<SceneObject*> all{this};
     for (const auto& child : children) {

@@ -62,7 +62,8 @@ public:
     CascadingItem* Get(std::string_view className) const;
     CascadingItem* GetInParents(std::string_view className) const;  // the nearest, beginning here
     CascadingItem* GetComponentInImediateChildren(std::string_view className) const;
-    std::vector<SceneObject*> ActiveObjects();  // itself first, depth first
+    Items GetComponentsInImediateChildren(std::string_view className) const;  // and its own
+    std::vector<SceneObject*> ActiveObjects();                                // itself first, depth first
 
     // The id of its asset; without one the document's name, ":" and the names down to it, which no display can load.
     Text GetGameObjectPath() const;

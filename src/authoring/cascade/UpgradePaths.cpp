@@ -12,6 +12,8 @@ namespace {
 
 CascadingItem* GetSolid(CascadingItem& path) { return path.Reference(path.Is("UpgradePath") ? "tower" : "quorb"); }
 
+bool IsWeak(CascadingItem& path) { return !GetSolid(path); }
+
 std::string_view GetName(CascadingItem& path) {
     const CascadingItem* upgrade = path.Reference("upgrade");
     return upgrade ? upgrade->object.name.View() : "ERROR";
@@ -21,8 +23,8 @@ std::string_view GetName(CascadingItem& path) {
 
 UpgradePaths::UpgradePaths(Project& project) {
     for (CascadingItem* path : project.All("UpgradePathGeneric")) {
+        if (IsWeak(*path)) continue;
         const CascadingItem* target = GetSolid(*path);
-        if (!target) continue;
         solid_.push_back(path);
         Items& leadingThere = pathsTo_[target];
         leadingThere.push_back(path);
@@ -44,9 +46,12 @@ UpgradePaths::Chain UpgradePaths::GetUpgrades(CascadingItem& path) const {
     return chain;
 }
 
-CascadingItem* UpgradePaths::Get(CascadingItem& path) {
-    CascadingItem* named = GetSolid(path);
-    return named ? named : GetWeak(path);
+CascadingItem* UpgradePaths::Get(CascadingItem& path) { return IsWeak(path) ? GetWeak(path) : GetSolid(path); }
+
+Items UpgradePaths::GetUpgradePaths(const CascadingItem& target) {
+    Items paths = target.object.project.All("UpgradePathGeneric");
+    std::erase_if(paths, [&](CascadingItem* path) { return Get(*path) != &target; });
+    return paths;
 }
 
 CascadingItem* UpgradePaths::GetWeak(CascadingItem& path) {

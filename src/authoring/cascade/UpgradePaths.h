@@ -17,6 +17,7 @@ public:
 
     CascadingItem* GetParentUpgradePath(const CascadingItem& target) const;  // the solid one that leads there
     CascadingItem* Get(CascadingItem& path);                                 // its target; none for a weak one astray
+    Items GetUpgradePaths(const CascadingItem& target);                      // all that lead there, weak ones too
 
 private:
     CascadingItem* GetWeak(CascadingItem& path);

@@ -39,7 +39,7 @@ void AddAttackBehaviors(Catalogue& c) {
     c.Base(base, "CascadingItemProxy");
     c.Plain(base, {"CheckTargetsWithoutOffsets", "PrioritiseRotation", "RotateSideToTarget", "RotateToDefaultPosition",
                    "RotateToParent", "RotateToPointer", "UseTowerRange"});
-    c.Add("AttackFilter", base).Gathers("Filter", Scope::Own, "filters");
+    c.Add("AttackFilter", base).GatherFilters();
     c.Add("CreateEffectWhileAttacking", base)
         .Def("effect", "Effect", "effectModel")
         .Effect("exitEffect", "exitEffectModel");

@@ -60,6 +60,27 @@ Ref<DisplayModel> Display(Text name, Text assetId, int layer) {
     });
 }
 
+const SceneObject* FindGraphic(SceneObject& object) {
+    const std::vector<SceneObject*> all = object.ActiveObjects();
+    const auto tagged =
+        std::find_if(all.rbegin(), all.rend(), [](const SceneObject* one) { return one->tag == "TowerGraphic"; });
+    if (tagged != all.rend()) return *tagged;
+    const Items groups = object.GetComponentsInImediateChildren("LodGroup");
+    return groups.empty() ? nullptr : &groups.front()->object;
+}
+
+Text GetGraphicPath(const CascadingItem& towerOrSkin, Text display) {
+    if (display) return display;
+    if (const SceneObject* graphic = FindGraphic(towerOrSkin.object)) return graphic->GetGameObjectPath();
+    if (towerOrSkin.Is("Skin"))
+        towerOrSkin.Report(fmt::format("Missing LODGroup on tower: {}", towerOrSkin.object.name.View()));
+    return nullptr;
+}
+
+const SceneObject& DrawnObjectOf(const CascadingItem& unit) {
+    return unit.object.children.empty() ? unit.object : *unit.object.children.front();
+}
+
 Text LastName(Text assetName) { return assetName.View().substr(assetName.View().rfind('/') + 1); }
 
 Dictionary<AssetPathModel> GetDictionary(CascadingItem& overlayGroup) {
@@ -112,17 +133,17 @@ void SetEject(const SceneObject* marker, float& x, float& y, float& z) {
     z = marker->position.y;
 }
 
-// The markers of a tower within it are that tower's own.
-static void FindEjects(const SceneObject& object, std::vector<const SceneObject*>& found) {
+// Depth first. What lies in a tower within it is that tower's own.
+static void ResursiveSearch(const SceneObject& object, std::string_view name, std::vector<const SceneObject*>& found) {
     for (const auto& child : object.children) {
-        if (child->name == "Eject") found.push_back(child.get());
-        if (!child->Get("Tower")) FindEjects(*child, found);
+        if (child->name == name) found.push_back(child.get());
+        if (!child->Get("Tower")) ResursiveSearch(*child, name, found);
     }
 }
 
 const SceneObject* EjectMarkerOf(const CascadingItem& tower) {
     std::vector<const SceneObject*> ejects;
-    FindEjects(tower.object, ejects);
+    ResursiveSearch(tower.object, "Eject", ejects);
     const auto lastMarker = std::find_if(ejects.rbegin(), ejects.rend(),
                                          [](const SceneObject* at) { return at->parent->name == "Markers"; });
     if (lastMarker != ejects.rend()) return *lastMarker;

@@ -41,6 +41,10 @@ Array<T> OrEmpty(const Array<T>& array) {
 }
 
 Ref<DisplayModel> Display(Text name, Text assetId, int layer = 0);
+// The last object tagged "TowerGraphic", else that of the first LodGroup on this one or a child; else none.
+const SceneObject* FindGraphic(SceneObject& object);
+Text GetGraphicPath(const CascadingItem& towerOrSkin, Text display);  // without a display, that of its graphic
+const SceneObject& DrawnObjectOf(const CascadingItem& unit);
 Text LastName(Text assetName);
 Dictionary<AssetPathModel> GetDictionary(CascadingItem& overlayGroup);
 Array<Text> GetSpriteArray(CascadingItem& spriteGroup);

@@ -149,7 +149,7 @@ void AddCollisions(Catalogue& c) {
                     "CollideOnlyWithTarget", "DestroyWhenHitImmune", "IgnoreInsufficientPierce",
                     "ProjectileBlockerCollisionRebound", "RetargetOnContact"});
     c.Add("FilterFractionOfQuorbType", kBase).NameOf("quorb", "AnyQuorb").Requires({"quorb"});
-    c.Add("ProjectileFilter", kBase).Named(Naming::Object).Gathers("Filter", Scope::Own, "filters");
+    c.Add("ProjectileFilter", kBase).Named(Naming::Object).GatherFilters();
     c.Add("RefreshPierce", kBase).Copy("refreshInterval", "interval");
     c.Add("RetargetOnContactDelay", kBase)
         .Start("maxBounces", "2147483647")
@@ -167,7 +167,7 @@ void AddProjectiles(Catalogue& c) {
         .Caches()
         .Path("display")
         .Copy("ignoreInvulnerable", "ignoreNonTargetable")
-        .Gathers("Filter", Scope::Own, "filters")
+        .GatherFilters()
         .Then<ProjectileModel>({"id", "scale"},
                                [](CascadingItem& item, ProjectileModel& m) { m.id = item.object.name; })
         .Afterwards<ProjectileModel>([](CascadingItem& item, ProjectileModel& m) { GatherBehaviors(item, m); });

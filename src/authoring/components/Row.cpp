@@ -170,7 +170,7 @@ Row& Row::Proxy() {
     return *this;
 }
 
-Row& Row::Anchor(ComponentClass::Relative getParent, ComponentClass::Relative getNewBase) {
+Row& Row::CascadeProxyAnchor(ComponentClass::Relative getParent, ComponentClass::Relative getNewBase) {
     class_.isAnchor = true;
     class_.getParent = getParent;
     class_.getNewBase = getNewBase;

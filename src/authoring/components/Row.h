@@ -31,7 +31,7 @@ public:
     Row& Named(Naming naming);
     Row& Caches();
     Row& Proxy();
-    Row& Anchor(ComponentClass::Relative getParent, ComponentClass::Relative getNewBase = nullptr);
+    Row& CascadeProxyAnchor(ComponentClass::Relative getParent, ComponentClass::Relative getNewBase = nullptr);
 
     // Its fields.
     Row& Has(Kind kind, Names fields);  // for a step to read, or another component
@@ -70,6 +70,7 @@ public:
     Row& Overlays();                                       // and their layer
     Row& OverlaysOrNone();
     Row& Gathers(Name className, Scope scope, Name to);
+    Row& GatherFilters(Name className = "Filter") { return Gathers(className, Scope::Own, "filters"); }
 
     // What is left: `step(item, definition)` works out the fields that it names.
     template <class Definition, class Step>

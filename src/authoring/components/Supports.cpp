@@ -26,7 +26,7 @@ void FilterByBaseId(Text baseIds, SupportModel& m) {
 void AddSupportBehaviors(Catalogue& c) {
     c.Base("SupportBehavior", "TowerBehavior")
         .Named(Naming::ObjectAndId)
-        .Gathers("TowerFilter", Scope::Own, "filters")
+        .GatherFilters("TowerFilter")
         .Leaves({"isGlobal", "isCustomRadius", "customRadius", "appliesToOwningTower", "maxStackSize",
                  "onlyShowBuffIfMutated"});
     const auto support = [&](Row::Name name) -> Row& { return c.Add(name, "SupportBehavior"); };

@@ -41,14 +41,14 @@ void AddZones(Catalogue& c) {
     c.Plain(kBase, {"MelonBonusCashZone", "BonusCashZone", "CashbackZone", "NecromancerZone"});
     c.Add("AddBehaviorToQuorbInZone", kBase)
         .ListOfOne("behavior", "QuorbBehavior", "behaviors")
-        .Gathers("Filter", Scope::Own, "filters")
+        .GatherFilters()
         .Overlays();
     c.Add("CollectCashZone", kBase).Copy("filterTower", "towerFilter");
     c.Add("DamageOverTimeZone", kBase).Def("behavior", "DamageOverTime", "behaviorModel");
     c.Add("HexManager", kBase).Def("hex", "Hex").Overlays();
     c.Add("RozuShoveZone", kBase).Def("filterInvisible", "FilterInvisible", "filterInvisibleModel");
-    c.Add("SellIncreaseZone", kBase).Gathers("TowerFilter", Scope::Own, "filters");
-    c.Add("SlowQuorbsZone", kBase).Gathers("Filter", Scope::Own, "filters");
+    c.Add("SellIncreaseZone", kBase).GatherFilters("TowerFilter");
+    c.Add("SlowQuorbsZone", kBase).GatherFilters();
     c.Add("Syphon", kBase).Split("ignoreTags").OverlaysOrNone();
 }
 

@@ -96,20 +96,10 @@ CascadingItem* GetNewBase(CascadingItem& tower) {
         CascadingItem* inherited = GetNewBase(*parent);
         return inherited ? inherited : parent;
     }
-    return GetTier(tiers) == 1 || GetTier(tiers) == 2 ? tower.Base() : nullptr;
+    return GetTier(tiers) == 1 || GetTier(tiers) == 2 ? tower.GetBase() : nullptr;
 }
 
 // ---- the definition -------------------------------------------------------------------------------------------------
-
-Text GetGraphicPath(CascadingItem& tower) {
-    if (const Text stated = tower.Asset("display")) return stated;
-    const std::vector<SceneObject*> objects = tower.object.ActiveObjects();
-    const auto graphic = std::find_if(objects.rbegin(), objects.rend(),
-                                      [](const SceneObject* one) { return one->tag == "TowerGraphic"; });
-    if (graphic != objects.rend()) return (*graphic)->GetGameObjectPath();
-    const Items groups = tower.object.Find("LodGroup", Scope::OwnAndChildren);
-    return groups.empty() ? nullptr : groups.front()->object.GetGameObjectPath();
-}
 
 void GatherBehaviors(CascadingItem& tower, TowerModel& m) {
     m.behaviors = ToDefArray<Model>(StripTowerBehavoiurs(tower, "Tower"));
@@ -143,7 +133,7 @@ Text GetCorrectTierTwoPortrait(const CascadingItem& tower, const Tiers& tiers, T
     instaIcon = "";
     const SceneObject* states = tower.object.parent;
     if (!states || states->name != "Tiers") return "";
-    for (CascadingItem* other : states->Find("Tower", Scope::OwnAndChildren)) {
+    for (CascadingItem* other : states->GetComponentsInImediateChildren("Tower")) {
         if (GetTiers(*other) != tiers) continue;
         instaIcon = other->Asset("instaIcon");
         return other->Asset("portrait");
@@ -192,7 +182,7 @@ Array<UpgradePathModel> GatherUpgrades(const CascadingItem& tower) {
 void BuildTower(CascadingItem& tower, TowerModel& m) {
     const Disabling disabling(tower.object);
     const Tiers tiers = GetTiers(tower);
-    m.display = GetGraphicPath(tower);
+    m.display = GetGraphicPath(tower, tower.Asset("display"));
     GatherBehaviors(tower, m);
     m.mods = GatherTowerMods(tower);
     m.footprint = FootprintOf(tower);
@@ -210,7 +200,7 @@ void BuildTower(CascadingItem& tower, TowerModel& m) {
 
 void AddTowers(Catalogue& c) {
     c.Add("Tower", "Upgradeable")
-        .Anchor(ParentByUpgradePath, GetNewBase)
+        .CascadeProxyAnchor(ParentByUpgradePath, GetNewBase)
         .Copy("baseId")
         .List("placeableArea")
         .Copy("ignoreTower", "ignoreTowerForSelection")
@@ -220,7 +210,7 @@ void AddTowers(Catalogue& c) {
         .Leaves({"animationSpeed"})
         .Then<TowerModel>({"display", "tier", "isSubTower", "isPowerTower", "isBakable"},
                           [](CascadingItem& item, TowerModel& m) { BuildTower(item, m); });
-    c.Add("SubTower", "Tower").Defines("TowerModel").Anchor(ParentOfSubTower, GetNewBase);
+    c.Add("SubTower", "Tower").Defines("TowerModel").CascadeProxyAnchor(ParentOfSubTower, GetNewBase);
 
     c.Add("Upgrade", "Component")
         .Named(Naming::Object)

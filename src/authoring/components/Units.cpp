@@ -62,7 +62,7 @@ void BuildUnit(CascadingItem& unit, QuorbModel& m) {
     const Disabling disabling(object);
     m.id = object.name;
     SetTags(unit, m);
-    m.display = (object.children.empty() ? object : *object.children.front()).GetGameObjectPath();
+    m.display = DrawnObjectOf(unit).GetGameObjectPath();
     if (!m.icon) m.icon = m.display;
     m.damageDisplayStates = GatherDamageStates(object);
     m.behaviors =
@@ -95,7 +95,7 @@ void BuildOldUnit(CascadingItem& unit, QuorbModel& m) {
     m.damageTypeImmunities = Array<DamageTypeImunityModel>(0);
 }
 
-void GatherCircles(CascadingItem& group, CollisionGroupModel& m) {
+void GetDef(CascadingItem& group, CollisionGroupModel& m) {
     using Circle = CollisionGroupModel::CollisionGroupData;
     m.name = "Collision Group";
     m.collisionGroup = Array<Circle>(0);
@@ -114,7 +114,7 @@ void AddKindsOfUnit(Catalogue& c) {
         .Leaves({"id", "display", "rotate", "isRozu", "isCamo", "isGrow", "isFortified", "isInvulnerable",
                  "hasChildrenWithDifferentTotalHealths", "distributeDamageToChildren", "maxHealth", "leakDamage"});
     c.Add("Quorb", "AnyQuorb")
-        .Anchor(ParentByUpgradePath)
+        .CascadeProxyAnchor(ParentByUpgradePath)
         .Copy("dangerAmount", "danger")
         .OptionalDef("collisionGroup", "CollisionGroup")
         .Path("iconObject", "icon")
@@ -125,7 +125,7 @@ void AddKindsOfUnit(Catalogue& c) {
                           [](CascadingItem& item, QuorbModel& m) { BuildOldUnit(item, m); });
     c.Add("CollisionGroup", "Component")
         .Has(Kind::Objects, {"collisionObjects"})
-        .Then<CollisionGroupModel>({}, [](CascadingItem& item, CollisionGroupModel& m) { GatherCircles(item, m); });
+        .Then<CollisionGroupModel>({}, [](CascadingItem& item, CollisionGroupModel& m) { GetDef(item, m); });
 }
 
 // ---- its behaviours -------------------------------------------------------------------------------------------------

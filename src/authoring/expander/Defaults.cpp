@@ -19,25 +19,19 @@ void PrepareUnit(CascadingItem& unit) {
     std::rotate(children.begin(), children.end() - 1, children.end());  // the first child is what is drawn
 }
 
-bool HasOwnGraphic(SceneObject& tower) {
-    for (const SceneObject* object : tower.ActiveObjects())
-        if (object->tag == "TowerGraphic") return true;
-    return !tower.Find("LodGroup", Scope::OwnAndChildren).empty();
-}
-
 void GiveLooks(CascadingItem& tower) {
     // Values cannot be worked out yet; the name and the tiers that the expander states say enough.
     const bool isHero = tower.object.Get("Hero");
     const std::string_view name = tower.object.name;
     Tiers tiers{};
-    if (isHero) tiers[0] = std::atoi(tower.SlotOf("tiers").text.CString());
+    if (isHero) tiers[0] = std::atoi(tower.GetExpression("tiers").text.CString());
     else if (const std::size_t dash = name.rfind('-'); dash != name.npos && dash + 4 == name.size())
         tiers = {name[dash + 1] - '0', name[dash + 2] - '0', name[dash + 3] - '0'};
 
-    const std::string look = fmt::format("{}/{}", tower.SlotOf("baseId").text.View(), LookOf(tiers, isHero));
-    if (!HasOwnGraphic(tower.object)) tower.StateIfNot("display", "Towers/" + look);
+    const std::string look = fmt::format("{}/{}", tower.GetExpression("baseId").text.View(), LookOf(tiers, isHero));
+    if (!FindGraphic(tower.object)) tower.StateIfNot("display", "Towers/" + look);
     for (const char* picture : {"portrait", "icon", "instaIcon"}) tower.StateIfNot(picture, "Portraits/" + look);
-    for (CascadingItem* craft : tower.object.Find("AirUnit", Scope::OwnAndChildren))
+    for (CascadingItem* craft : tower.object.GetComponentsInImediateChildren("AirUnit"))
         if (!craft->object.asset) craft->object.asset = "Towers/" + look + "/Craft";
 }
 

@@ -109,8 +109,13 @@ public:
     // `main` lists the main paths that it is for, `from` is the lowest tier on it.
     bool IsFor(const Tiers& tiers) const {
         const std::vector<std::string_view> paths = engine::xml::Words(node_.Get("main", "1 2 3"));
-        return std::ranges::count(paths, std::to_string(MainPathOf(tiers) + 1)) > 0 &&
-               GetTier(tiers) >= ParseNumber<int>(node_.Get("from")).value_or(0);
+        const auto isPath = [](std::string_view word) { return word == "1" || word == "2" || word == "3"; };
+        if (paths.empty() || !std::ranges::all_of(paths, isPath))
+            Refuse("'main' lists paths from 1 to 3, like \"1 3\"");
+        const std::optional<int> lowest = ParseNumber<int>(node_.Get("from", "0"));
+        if (!lowest) Refuse("'from' is a tier or a level");
+        return std::ranges::count(paths, std::to_string(MainPathOf(tiers) + 1)) > 0 && lowest &&
+               GetTier(tiers) >= *lowest;
     }
 
     void Apply() {
@@ -162,7 +167,7 @@ private:
         item.isAdded = true;
         if (!item.Is("Ability")) return;
         item.StateIfNot("addedViaUpgrade", upgrade_.object.name);
-        item.StateIfNot("icon", upgrade_.SlotOf("icon").text);
+        item.StateIfNot("icon", upgrade_.GetExpression("icon").text);
     }
 
     // Components first, and the deepest objects before the others: an object takes along all that is on and below it.

@@ -91,7 +91,7 @@ private:
 
         const Node head{.name = node.name, .attributes = node.attributes, .place = node.place};
         upgrade = {&node, reader_.ReadObject(head, object_)->Get("Upgrade")};
-        const Text price = base_.Get("Tower")->SlotOf("cost").text;
+        const Text price = base_.Get("Tower")->GetExpression("cost").text;
         upgrade.item->StateIfNot(
             "cost", fmt::format("round(({})*{}/5)*5", price ? price.View() : "0", kPriceFactors[tier - 1]));
         upgrade.item->StateIfNot("xpCost", std::to_string(kExperience[tier - 1]));

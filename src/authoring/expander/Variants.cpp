@@ -48,7 +48,7 @@ void RemoveWhatIsForOthers(SceneObject& object, const Variants& own) {
 
 void Multiply(CascadingItem* item, std::string_view field, const char* factor) {
     if (item && item->IsStated(field))
-        item->SlotOf(field).text = fmt::format("({})*{}", item->SlotOf(field).text.View(), factor);
+        item->GetExpression(field).text = fmt::format("({})*{}", item->GetExpression(field).text.View(), factor);
 }
 
 class UnitExpander {
@@ -84,9 +84,9 @@ private:
     void PassOnSuffixes(const SceneObject& unit, const char* className, const char* field, const Variants& own) const {
         for (CascadingItem* item : unit.Find(className, Scope::Own)) {
             std::vector<std::string> names;
-            for (Text name : CommaSeperatedListToStringArray(item->SlotOf(field).text))
+            for (Text name : CommaSeperatedListToStringArray(item->GetExpression(field).text))
                 names.push_back(WithSuffixes(name, own));
-            item->SlotOf(field).text = fmt::format("{}", fmt::join(names, ","));
+            item->GetExpression(field).text = fmt::format("{}", fmt::join(names, ","));
         }
     }
 

@@ -1,11 +1,12 @@
 #include "simulation/abilities/AttackSwitching.h"
 
 #include "models/attacks/AttackModels.h"
+#include "models/towers/KnownNames.h"
 #include "models/weapons/WeaponModel.h"
 #include "simulation/attacks/Attack.h"
-#include "simulation/space/DisplayBehavior.h"
-#include "simulation/objects/MatchState.h"
 #include "simulation/match/Simulation.h"
+#include "simulation/objects/MatchState.h"
+#include "simulation/space/DisplayBehavior.h"
 #include "simulation/towers/Tower.h"
 #include "simulation/track/Map.h"
 #include "simulation/units/Quorb.h"
@@ -241,7 +242,7 @@ bool RozuBarrage::CanUseAbility() const {
 }
 
 void RozuBarrage::Activate() {
-    static const Text mainAttack = "AttackModel_Attack_";
+    static const Text mainAttack = known::kMainAttack;
     DisplayBehavior* shown = nullptr;
     tower->entity->ForEachBehaviorInDependants<Attack>([&](Attack& attack) {
         if (attack.Definition().name != mainAttack) return;

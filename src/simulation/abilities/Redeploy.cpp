@@ -2,6 +2,7 @@
 
 #include "models/attacks/AttackBehaviorModels.h"
 #include "models/display/DisplayModels.h"
+#include "models/towers/KnownNames.h"
 #include "models/towers/TowerLifeModels.h"
 #include "simulation/abilities/TechBotLink.h"
 #include "simulation/attacks/AirUnit.h"
@@ -9,12 +10,12 @@
 #include "simulation/attacks/PointSuppliers.h"
 #include "simulation/attacks/SpecialSuppliers.h"
 #include "simulation/behaviors/Placement.h"
-#include "simulation/objects/MatchState.h"
+#include "simulation/behaviors/TowerSounds.h"
 #include "simulation/match/Simulation.h"
+#include "simulation/objects/MatchState.h"
 #include "simulation/towers/TowerManager.h"
 #include "simulation/track/Map.h"
 #include "util/Math.h"
-#include "simulation/behaviors/TowerSounds.h"
 
 namespace simulation {
 
@@ -41,25 +42,11 @@ static bool IsTooLarge(const TowerModel& tower) {
 }
 
 bool Redeploy::IsBanned(const Tower& other) const {
-    static const Array<Text> towerBanList{"HeliPilot",
-                                          "VezadoAce",
-                                          "MelonFarm",
-                                          "VezadoVillage",
-                                          "Sentry",
-                                          "SentryBoom",
-                                          "SentryCrushing",
-                                          "SentryCold",
-                                          "SentryEnergy",
-                                          "SentryParagon",
-                                          "VezadoAcademy",
-                                          "VevizodavLesserPlane",
-                                          "VevizodavGreaterPlane",
-                                          "VevizodavGreaterPlaneCamo",
-                                          "Marine",
-                                          "Pontoon",
-                                          "PortableLake"};
+    static const Array<Text> towerBanList{"HeliPilot",     "VezadoAce", "MelonFarm",   "VezadoVillage",
+                                          "VezadoAcademy", "Pontoon",   "PortableLake"};
     const TowerModel& definition = other.Definition();
-    return other.owner != tower->owner || towerBanList.Contains(definition.baseId) || IsTooLarge(definition) ||
+    return other.owner != tower->owner || towerBanList.Contains(definition.baseId) ||
+           known::IsHelperTower(definition.baseId) || IsTooLarge(definition) ||
            definition.GetChild<TowerExpireModel>() || IsCarriedByOther(other);
 }
 

@@ -1,9 +1,10 @@
 #include "simulation/abilities/Soulbind.h"
 
+#include "models/towers/KnownNames.h"
 #include "simulation/behaviors/Hero.h"
 #include "simulation/behaviors/SoulbindManager.h"
-#include "simulation/objects/MatchState.h"
 #include "simulation/match/Simulation.h"
+#include "simulation/objects/MatchState.h"
 #include "simulation/show/Effects.h"
 #include "simulation/towers/Tower.h"
 #include "simulation/towers/TowerManager.h"
@@ -13,32 +14,13 @@ namespace simulation {
 SIMULATION_CLASS(Soulbind)
 
 bool Soulbind::IsEligible(const Tower& other) const {
-    static const Array<Text> towerBanList{"Sentry",
-                                          "SentryBoom",
-                                          "SentryCrushing",
-                                          "SentryCold",
-                                          "SentryEnergy",
-                                          "SentryParagon",
-                                          "VevizodavLesserPlane",
-                                          "VevizodavGreaterPlane",
-                                          "VevizodavGreaterPlaneCamo",
-                                          "Marine",
-                                          "Pontoon",
-                                          "PortableLake",
-                                          "TamGrubble",
-                                          "Ferrin",
-                                          "IvoMossheel",
-                                          "Selvara",
-                                          "CaptainHarrowd",
-                                          "Taddeo",
-                                          "Blastorvale",
-                                          "NaturesWardTotem",
-                                          "Morvatha",
-                                          "MelonFarmer",
-                                          "EnergisingTotem",
-                                          "SacrificialTotem"};
-    return &other != tower && other.worth > 0 && !other.Definition().isSubTower &&
-           !other.CheckIfModelBehaviorExists<Hero>() && !towerBanList.Contains(other.Definition().baseId);
+    static const Array<Text> towerBanList{"Pontoon",         "PortableLake",     "TamGrubble",     "Ferrin",
+                                          "IvoMossheel",     "Selvara",          "CaptainHarrowd", "Taddeo",
+                                          "Blastorvale",     "NaturesWardTotem", "Morvatha",       "MelonFarmer",
+                                          "EnergisingTotem", "SacrificialTotem"};
+    const TowerModel& definition = other.Definition();
+    return &other != tower && other.worth > 0 && !definition.isSubTower && !other.CheckIfModelBehaviorExists<Hero>() &&
+           !towerBanList.Contains(definition.baseId) && !known::IsHelperTower(definition.baseId);
 }
 
 bool Soulbind::IsBindable(const Tower& other) const {

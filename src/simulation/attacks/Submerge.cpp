@@ -2,15 +2,16 @@
 #include "models/display/DisplayModels.h"
 #include "models/filters/TowerFilterModels.h"
 #include "models/towers/AirUnitModels.h"
+#include "models/towers/KnownNames.h"
 #include "models/towers/SupportModels.h"
 #include "simulation/abilities/Ability.h"
 #include "simulation/attacks/AttackRotation.h"
-#include "simulation/space/DisplayBehavior.h"
-#include "simulation/objects/MatchState.h"
+#include "simulation/behaviors/TowerSounds.h"
 #include "simulation/match/Simulation.h"
+#include "simulation/objects/MatchState.h"
+#include "simulation/space/DisplayBehavior.h"
 #include "simulation/towers/Tower.h"
 #include "util/Numbers.h"
-#include "simulation/behaviors/TowerSounds.h"
 
 // Towers that dive.
 namespace simulation {
@@ -116,7 +117,7 @@ void Submerge::HoldBackAttacks() {
     heldBack_.Release();
     tower->entity->ForEachBehaviorInDependants<Attack>([this](Attack& attack) {
         if (attack.entity->GetBehaviorInParent<Ability>()) return;  // which wakes its attacks in any depth
-        const bool isForUnderWater = attack.Definition().name.Contains("SubmergeAttack");
+        const bool isForUnderWater = attack.Definition().name.Contains(known::kDivingAttack);
         if (isForUnderWater != isSubmerged_) heldBack_.Add(attack);
     });
     if (isSubmerged_)

@@ -1,13 +1,14 @@
 #include "models/display/DisplayModels.h"
 #include "models/projectiles/ProjectileModel.h"
+#include "models/towers/KnownNames.h"
 #include "models/towers/TowerEventModels.h"
 #include "models/towers/TowerMechanismModels.h"
 #include "simulation/attacks/AirUnit.h"
 #include "simulation/behaviors/ParentTower.h"
-#include "simulation/space/DisplayBehavior.h"
-#include "simulation/objects/MatchState.h"
 #include "simulation/match/Simulation.h"
+#include "simulation/objects/MatchState.h"
 #include "simulation/projectiles/Projectile.h"
+#include "simulation/space/DisplayBehavior.h"
 #include "simulation/towers/Tower.h"
 #include "simulation/units/Quorb.h"
 #include "simulation/units/QuorbManager.h"
@@ -91,7 +92,7 @@ public:
     void OnAttatched() {
         tower->entity->ForEachBehaviorInDependants<Attack>([this](Attack& attack) {
             const Text name = attack.Definition().name;
-            if (name == "AttackModel_Attack_" || name == "Attack_") turret_ = attack.entity->GetDisplayBehavior();
+            if (name == known::kMainAttack || name == "Attack_") turret_ = attack.entity->GetDisplayBehavior();
         });
     }
     void Process(int elapsed) {

@@ -3,13 +3,14 @@
 #include <algorithm>
 
 #include "models/projectiles/DamageModifierModels.h"
+#include "models/towers/KnownNames.h"
 #include "models/towers/TowerMechanismModels.h"
 #include "simulation/behaviors/TowerEffects.h"
-#include "simulation/space/DisplayBehavior.h"
 #include "simulation/objects/MatchState.h"
-#include "simulation/space/Zoned.h"
 #include "simulation/projectiles/Projectile.h"
 #include "simulation/show/Effects.h"
+#include "simulation/space/DisplayBehavior.h"
+#include "simulation/space/Zoned.h"
 #include "simulation/towers/Tower.h"
 #include "simulation/units/QuorbManager.h"
 
@@ -65,7 +66,8 @@ void DruidVengeanceEffect::OnProjectilesCreated(const SizedList<Projectile*>& pr
                       : stacks >= glow.smallGlowEffectStacks  ? glow.weakProjectilePath
                                                               : glow.defaultProjectilePath;
     for (Projectile* shot : projectiles) {
-        if (shot->display && shot->display->node.ObjectId().Contains("Bolt")) shot->display->node.SetObjectId(path);
+        if (shot->display && shot->display->node.ObjectId().Contains(known::kWrathfulShot))
+            shot->display->node.SetObjectId(path);
     }
 }
 

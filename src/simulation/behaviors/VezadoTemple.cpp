@@ -9,6 +9,7 @@
 #include "models/projectiles/ProjectileModel.h"
 #include "models/towers/AirUnitModels.h"
 #include "models/towers/BuffModels.h"
+#include "models/towers/KnownNames.h"
 #include "models/towers/SupportModels.h"
 #include "simulation/behaviors/Buff.h"
 #include "simulation/behaviors/Hero.h"
@@ -16,10 +17,10 @@
 #include "simulation/behaviors/Placement.h"
 #include "simulation/behaviors/TowerMutators.h"
 #include "simulation/behaviors/TowerSounds.h"
-#include "simulation/space/DisplayBehavior.h"
-#include "simulation/objects/MatchState.h"
 #include "simulation/match/TowerInventory.h"
+#include "simulation/objects/MatchState.h"
 #include "simulation/show/Effects.h"
+#include "simulation/space/DisplayBehavior.h"
 #include "simulation/towers/TowerManager.h"
 #include "simulation/weapons/Weapon.h"
 
@@ -305,18 +306,13 @@ void VezadoTemple::CheckTCBOO(int elapsed) {
 
 // Assets of the dark temple have a mark at the end of their names, before the seven characters of their kind.
 static constexpr std::size_t kKindLength = 7;
-static constexpr const char* kMark = "555";
 
 static std::string_view NameOf(Text asset) {
     return asset.Size() < kKindLength ? std::string_view() : asset.View().substr(0, asset.Size() - kKindLength);
 }
 static void Insert555(Text& asset) {
     const std::string_view name = NameOf(asset);
-    if (!name.empty()) asset = std::string(name) + kMark + std::string(asset.View().substr(name.size()));
-}
-static bool Ends(Text asset, std::initializer_list<std::string_view> endings) {  // never true for a marked one
-    return std::any_of(endings.begin(), endings.end(),
-                       [name = NameOf(asset)](std::string_view end) { return name.ends_with(end); });
+    if (!name.empty()) asset = std::string(name).append(known::kDarkMark).append(asset.View().substr(name.size()));
 }
 
 static void TurnDark(TowerModel& tower, Text displayBase, Text displayAttack) {
@@ -327,21 +323,19 @@ static void TurnDark(TowerModel& tower, Text displayBase, Text displayAttack) {
         Insert555(tower.portrait);
     }
     for (TowerModel& turret : tower.GetDescendants<TowerModel>()) {
-        if (!Ends(turret.display, {"SunAvatarTurret"})) continue;
+        if (!known::EndsLikeOneOf(NameOf(turret.display), known::kDarkTurrets)) continue;
         Insert555(turret.portrait);
         Insert555(turret.display);
     }
     for (AirUnitModel& unit : tower.GetDescendants<AirUnitModel>())
-        if (!Ends(unit.display, {kMark})) Insert555(unit.display);
+        if (!NameOf(unit.display).ends_with(known::kDarkMark)) Insert555(unit.display);
     for (EffectModel& effect : tower.GetDescendants<EffectModel>())
-        if (Ends(effect.assetId, {"SunAvatarCreateEffect"})) Insert555(effect.assetId);
+        if (known::EndsLikeOneOf(NameOf(effect.assetId), known::kDarkEffects)) Insert555(effect.assetId);
     for (ProjectileModel& shot : tower.GetDescendants<ProjectileModel>()) {
-        if (Ends(shot.display, {"GoldenBlade", "GoldenGlaive", "GoldenHomingMissile", "GoldenSpectreMissile",
-                                "BlastSunAvatar", "TrueSunGodBlast"}))
-            Insert555(shot.display);
+        if (known::EndsLikeOneOf(NameOf(shot.display), known::kDarkShots)) Insert555(shot.display);
     }
     for (AttackModel& attack : tower.GetDescendants<AttackModel>()) {
-        if (attack.name != "AttackModel_Attack_") continue;
+        if (attack.name != known::kMainAttack) continue;
         if (auto* display = attack.GetChild<DisplayModel>()) display->display = displayAttack;
         if (auto* damage = attack.GetDescendant<DamageModel>()) damage->damage += 50;
     }

@@ -5,10 +5,11 @@
 #include "models/quorbs/DamageBehaviorModels.h"
 #include "models/quorbs/PopBehaviorModels.h"
 #include "models/quorbs/QuorbModel.h"
+#include "models/towers/KnownNames.h"
 #include "models/towers/TowerModel.h"
 #include "simulation/behaviors/HexManager.h"
-#include "simulation/objects/MatchState.h"
 #include "simulation/match/Simulation.h"
+#include "simulation/objects/MatchState.h"
 #include "simulation/towers/Tower.h"
 #include "simulation/units/Quorb.h"
 #include "simulation/units/QuorbDegradeStepper.h"
@@ -211,14 +212,9 @@ void RozuBarrageQuorbBehavior::State(MatchState& state) {
 
 bool BadImmunity::FilterMutation(const BehaviorMutator& mutator, std::vector<BehaviorMutatorFilter>&) {
     static constexpr const char* kMutatorImmunityIds[] = {"Wind"};
-    static constexpr const char* kMutatorImmunityTags[] = {
-        "Slow",       "Knockback", "Stun", "Ice:Regular", "Ice:Super", "AbsoluteZero:Regular", "Snowstorm:Regular",
-        "Permafrost", "ArcticWind"};
     for (const char* beginning : kMutatorImmunityIds)
         if (mutator.id.StartsWith(beginning)) return false;
-    for (const char* part : kMutatorImmunityTags)
-        if (mutator.id.Contains(part)) return false;
-    return true;
+    return !known::HasImmunityTag(mutator.id);
 }
 
 bool IgnoreDmgImmunity::IsImmune(bool immune, const Array<Text>& damageTypes) {

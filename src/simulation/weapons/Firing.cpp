@@ -2,12 +2,15 @@
 
 #include "models/game/Difficulty.h"
 #include "models/game/GameModel.h"
+#include "models/towers/KnownNames.h"
 #include "simulation/attacks/AirMovements.h"
 #include "simulation/behaviors/TowerMechanisms.h"
 #include "simulation/behaviors/VezadoTemple.h"
-#include "simulation/space/DisplayBehavior.h"
-#include "simulation/objects/MatchState.h"
 #include "simulation/match/Simulation.h"
+#include "simulation/objects/MatchState.h"
+#include "simulation/projectiles/Projectile.h"
+#include "simulation/projectiles/Traps.h"
+#include "simulation/space/DisplayBehavior.h"
 #include "simulation/towers/Tower.h"
 #include "simulation/track/Map.h"
 #include "simulation/track/PathManager.h"
@@ -15,8 +18,6 @@
 #include "simulation/units/Spawner.h"
 #include "simulation/weapons/Emission.h"
 #include "simulation/weapons/Weapon.h"
-#include "simulation/projectiles/Traps.h"
-#include "simulation/projectiles/Projectile.h"
 
 namespace simulation {
 
@@ -218,7 +219,7 @@ public:
         for (WallOfTrees& trap : Factory().GetUncast<WallOfTrees>()) look(trap);
         if (definition.limitByDestroyedPriorProjectile) return true;
 
-        static const Text full = "Full";  // what a trap leaves for the player to collect
+        static const Text full = known::kFullTrap;
         for (const Projectile& shot : Factory().GetUncast<Projectile>())
             count += shot.Definition().id == full && shot.EmittedBy() == &tower;
         if (count >= definition.limit) limitEmissionUntillTime_ = now + definition.delayInFrames;
