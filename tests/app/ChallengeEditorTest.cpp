@@ -29,7 +29,7 @@ struct Editor : RunningOnline {
 
     void OpenOwnChallenge() {
         ChallengeEditorPlay::OpenFrom(MainMenu::instance->HomeUiScreen(), true);
-        Play("expect modChalBtn");
+        Play("expect modChalBtn\nexpect no isRaceToggle");
     }
     void Edit(std::string_view controls) {
         Play(fmt::format("click modChalBtn\n{}\nclick doneBtn\nexpect shareBtn", controls));

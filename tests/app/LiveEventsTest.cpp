@@ -1,7 +1,9 @@
 #include <gmock/gmock.h>
 
 #include "app/RunningOnline.h"
+#include "app/live/DailyChallengeScreen.h"
 #include "app/menus/MainMenu.h"
+#include "engine/objects/VistaHelpers.h"
 #include "engine/script/Screen.h"
 #include "player/loot/LootSet.h"
 #include "player/settings/SkuSettings.h"
@@ -77,6 +79,15 @@ TEST_F(LiveEvents, TheHubIsOrderedAndFollowsTheEndsOfItsEvents) {
     Play("expect no content/Banner within 30");
 }
 
+TEST_F(LiveEvents, ABannerWhosePictureIsMissingStaysHidden) {
+    host.PublishFile("/appdocs/11/assets/assets/damaged.png", "<html>");
+    for (const char* picture : {"missing.png", "damaged.png"})
+        Schedule(ServerEventType::NewsBanner, 60, {.banner = picture});
+    EnterHomeScreen();
+    Play("click Crier\nexpect content/Daily\nwait 1");
+    EXPECT_THAT(HubFromTheTop(), testing::ElementsAre("Daily", "Advanced"));
+}
+
 TEST_F(LiveEvents, TheRacesIconGoesWithTheRace) {
     Schedule(ServerEventType::Race, 10, {.id = "race1"});
     EnterHomeScreen();
@@ -90,6 +101,20 @@ TEST_F(LiveEvents, ACoopChallengeWithoutAHostSaysSoAndCanBeLeft) {
     host.Stop();
     Play(
         "click coopQuickMatchBtn\nclick okPopup/ok\nexpect coopQuickMatchBtn\nwait 1\nkey Escape\nexpect GameEventsScreen");
+}
+
+TEST_F(LiveEvents, TheSearchForACoopChallengeCanBeCancelledAndBegunAgain) {
+    Schedule(ServerEventType::CoopChallenge, 1000, {.id = "coop1"});
+    EnterHomeScreen();
+    Play("click Crier\nclick content/Coop\nwait 1");
+    // No frame passes in between: the virtual clock would wait for the host's answer.
+    auto& screen = *VistaHelpers::GetAllComponents<DailyChallengeScreen>().at(0);
+    screen.CoopQuickMatchClicked();
+    EXPECT_TRUE(VistaHelpers::FindObject(screen.GetObject(), "lookingForGame")->IsActive());
+    screen.CancelSearch();
+    Play("expect coopQuickMatchBtn\nwait 2\nexpect no okPopup\nexpect no CoopLobbyScreen");
+    EXPECT_FALSE(UI::instance->lobby);
+    Play("click coopQuickMatchBtn\nexpect CoopLobbyScreen within 60");
 }
 
 TEST_F(LiveEvents, AChallengeListsWhatItExcludesAndSaysWhyItIsLocked) {
@@ -123,7 +148,8 @@ TEST_F(LiveEvents, ACrateOfThreeIsOpenedAfterItsCollectionHasEnded) {
     UI::instance->StartRoutine(MainMenu::instance->EnterTheHomeScreen());  // where it comes up by itself
     Play("expect eventEndedText\ncheck\nclick collectButton");
     for (const std::string card : {"Card3", "Card1", "Card2"}) {
-        Play("expect no continueButton\nclick " + card + "\nwait 1\nclick Rewards/Next\nwait 1\ncheck");
+        Play("click px:40,600\nexpect no continueButton\nclick " + card +
+             "\nwait 1\nclick Rewards/Next\nwait 1\ncheck");
         EXPECT_EQ(InstaTowers(), 0);
     }
     Play(

@@ -260,7 +260,8 @@ TEST_F(Progression, OverAMatchTheHeroShowsHisLevelAndTheClockStandsMeanwhile) {
 TEST_F(Progression, LootFillsRowsAndDescribesItself) {
     stage->GetDocuments().Library().Add("loot.xml", R"(<document><Canvas>
         <LootGridPanel columns="2"><Column name="lootVContainer"/><Row name="lootHContainerPrefab" active="false"/></LootGridPanel>
-        <BasicLootInfo><Label name="description"/><Image name="icon"/></BasicLootInfo></Canvas></document>)");
+        <BasicLootInfo><Label name="description"/><Image name="icon"/></BasicLootInfo>
+        <LootButton><Label name="quantity"/><Image name="icon"/></LootButton></Canvas></document>)");
     engine::Scene& scene = stage->GetDocuments().Build("loot.xml", "Loot");
     scene.Activate();
     const auto loot = player::LootSet::Deserialize("VezadoMoney:70#Power:RoadSpikes#Power:CashDrop");
@@ -273,6 +274,12 @@ TEST_F(Progression, LootFillsRowsAndDescribesItself) {
     scene.GetComponentInScene<BasicLootInfo>()->Bind(**loot.begin());
     EXPECT_THAT(scene.GetComponentInScene<BasicLootInfo>()->GetObject().FindBelow<Label>()->Text(),
                 testing::HasSubstr("70"));
+
+    LootButton& button = *scene.GetComponentInScene<LootButton>();
+    for (const auto& [entry, quantity] : {std::pair("VezadoMoney:1500", "x1,500"), {"Power:CashDrop", ""}}) {
+        button.Bind(*player::LootSet::Deserialize(entry).front());
+        EXPECT_EQ(button.GetObject().FindBelow<Label>()->Text(), quantity);
+    }
 }
 
 TEST_F(Progression, AGiftBringsWhatItNamesInFull) {

@@ -9,6 +9,7 @@
 #include "app/menus/UiScreen.h"
 #include "app/progression/AchievementCatalogue.h"
 #include "app/progression/AchievementManager.h"
+#include "host/Database.h"
 #include "models/game/GameModel.h"
 #include "models/rounds/RoundModels.h"
 #include "player/settings/SkuSettings.h"
@@ -108,6 +109,11 @@ struct Race : RunningGame {
             loop.Await(CurrentPlayer().ZelkAccount->Scores_GetRank.Call(races::LeaderboardId(eventID)));
         return standing && standing->rank >= 0 ? standing->score : 0;
     }
+    std::int64_t Reports(const std::string& name) {
+        Play("wait 0.1");
+        auto count = server->database.Query("SELECT COUNT(*) FROM events WHERE name = ?", {name});
+        return count.Next() ? count.Number(0) : 0;
+    }
     static int Badges(RaceBadgeType kind) { return static_cast<int>(Profile().raceMedalData[static_cast<int>(kind)]); }
 
     host::TestHost server{Options()};
@@ -169,6 +175,31 @@ TEST_F(Race, IsEnteredWonRankedAndRewardedOnce) {
     Play("expect no \"The race has ended\"");
     EXPECT_EQ(Profile().vezadoMoney, 70 + 400);
     EXPECT_EQ(Badges(RedDiamond), 1);
+    for (const char* report : {"startRace", "restartRaceForMM", "earntBadge", "earntTrophies"})
+        EXPECT_EQ(Reports(report), 1) << report;
+}
+
+TEST_F(Race, TheTimeOfAFlaggedAccountIsKeptButNotSent) {
+    server->database.Run("INSERT INTO balances VALUES (?, 'TX_ACCDATA', 'OxLDR', 1)",
+                         {CurrentPlayer().ZelkAccount->ID});
+    OpenRace();
+    Play("click playBtn");
+    ReachTheStart();
+    RunTheRace();
+    EXPECT_EQ(Profile().raceEventBestTime, Bridge().GetRaceTime());
+    EXPECT_EQ(Reports("hackerDetected"), 1);
+    Play("click raceVictory/leaderboardBtn\nexpect noticeTxt \"" + GetText("RaceBoardEmpty") + "\"\nwait 1\ncheck");
+    Play("expect no playerGoldPanel\nkey Escape\nclick raceVictory/homeBtn\nexpect HomeScreen");
+}
+
+TEST_F(Race, ThePrizesAskForTheRankThatTheBoardCouldNotGet) {
+    Finish("Ann", 90, eventID);
+    OpenRace();
+    server.Stop();
+    Play("click leaderboardBtn\nclick titledOkPopup/ok\nexpect noticeTxt \"" + GetText("RaceBoardUnreachable") +
+         "\"\ncheck");
+    server.Start();
+    Play("click rewardsBtn\nexpect \"You are here\"");
 }
 
 TEST_F(Race, CanBeTriedAgainAfterADefeatAndLeavesNothingToTheNextMatch) {

@@ -17,9 +17,13 @@ DEFINE_COMPONENT(RaceUI) {
 
 void RaceUI::OnSetup() {
     instance = this;
+    Init();
+    Show(Context().choice.IsRace());
+}
+
+void RaceUI::Init() {
     raceTimerTxt->SetText("00:00:00");
     onStartRaceRound_ = Bridge().OnStartRaceRound.Connect<&RaceUI::OnStartedRaceRound>(this);
-    SetActive(Context().choice.IsRace());
 }
 
 void RaceUI::Update() {

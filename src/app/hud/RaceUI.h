@@ -15,6 +15,8 @@ public:
 
 private:
     void OnSetup() override;
+    void Init();
+    void Show(bool yes) { SetActive(yes); }
     void Update() override;
     void OnStartedRaceRound();
 

@@ -1,7 +1,6 @@
 #include "app/live/ChallengeEditor.h"
 
 #include <algorithm>
-#include <charconv>
 
 #include <fmt/format.h>
 
@@ -21,6 +20,7 @@
 #include "player/KavuPlayer.h"
 #include "player/events/ChallengeEditing.h"
 #include "player/settings/SkuSettings.h"
+#include "util/TextFormat.h"
 #include "widgets/popups/PopupScreen.h"
 
 namespace app {
@@ -29,12 +29,6 @@ namespace {
 using player::kGamesOwn;
 
 player::ChallengeEditorSettings EditorSettings() { return Context().sku.Instance()->settings.challengeEditor; }
-
-int ReadNumber(std::string_view text) {
-    int number = 0;
-    const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), number);
-    return error == std::errc() && end == text.data() + text.size() ? number : kGamesOwn;
-}
 
 void Offer(engine::Dropdown& dropdown, const std::vector<Text>& names, std::string_view keyPrefix) {
     std::vector<std::string> options;
@@ -82,13 +76,7 @@ void ChallengeEditor::Open(Challenge edited) {
     Offer(*mode, modes, "Mode ");
     Offer(*difficulty, difficulties, "");
 
-    for (const Number& number : Numbers()) {
-        Listen(number.input.onEndEdit, [this, &value = number.value](const std::string& text) {
-            value = ReadNumber(text);
-            ValidateInputFields();
-            UpdateInputFieldVisuals();
-        });
-    }
+    for (const Number& number : Numbers()) Listen(number.input.onEndEdit, [this, number] { SetNumber(number); });
     Listen(mapSelectObject->onChosen, [this](Text map) {
         dcm->map = map;
         SetMap();
@@ -142,9 +130,15 @@ void ChallengeEditor::DisplayTowers() {
 
 void ChallengeEditor::UpdateInputFieldVisuals() {
     maxTowersObject->SetActive(dcm->maxTowers > 0);
-    maxTowerTxt->SetText(fmt::format("{}: {}", GetText("Max"), dcm->maxTowers));
+    maxTowerTxt->SetText(MaxTowersText(*dcm));
     for (const Number& number : Numbers())
         number.input.SetText(number.value == kGamesOwn ? GetText(number.keyOfNone) : std::to_string(number.value));
+}
+
+void ChallengeEditor::SetNumber(const Number& number) {
+    number.value = util::ParseNumber<int>(number.input.Text()).value_or(kGamesOwn);
+    ValidateInputFields();
+    UpdateInputFieldVisuals();
 }
 
 void ChallengeEditor::ValidateInputFields() {

@@ -1,6 +1,5 @@
 #pragma once
 
-#include <string>
 #include <vector>
 
 #include "app/live/ChallengeView.h"
@@ -35,6 +34,7 @@ private:
     void SetMap();
     void DisplayTowers();
     void UpdateInputFieldVisuals();
+    void SetNumber(const Number& number);  // from its input
     void ValidateInputFields();
     void ApplyValues();
 

@@ -41,7 +41,7 @@ void FactorSlider::SetFactor(float factor) {
 
 float FactorSlider::Factor() const { return slider->Value() / 100; }
 
-void FactorSlider::Step(int step) { slider->SetValue(slider->Value() + static_cast<float>(step)); }
+void FactorSlider::Step(int points) { slider->SetValue(slider->Value() + static_cast<float>(points)); }
 
 void FactorSlider::ShowValue() { percent->SetText(fmt::format("{:.0f}%", slider->Value())); }
 
@@ -88,10 +88,10 @@ void ChallengeMapPicker::ScrollToGroup(Text group) {
 }
 
 // Until it is in the middle, or the row has come to its end.
-Routine ChallengeMapPicker::ScrollTo(Weak<Object> tile) {
+Routine ChallengeMapPicker::ScrollTo(Weak<Object> targetMap) {
     constexpr float kNearEnough = 20;
     const Object& window = view->GetObject();
-    const float away = (tile->WorldPosition().x - window.WorldPosition().x) / window.WorldScale().x;
+    const float away = (targetMap->WorldPosition().x - window.WorldPosition().x) / window.WorldScale().x;
     const float goal = std::clamp(view->Offset() + away, 0.0f, view->Range());
     view->StopMovement();
     for (float offset = view->Offset(); std::abs(goal - offset) > kNearEnough; co_await async::NextFrame()) {

@@ -23,7 +23,7 @@ public:
     float Factor() const;
 
 private:
-    void Step(int percent);
+    void Step(int points);
     void Reset() { SetFactor(1); }
     void ShowValue();
 
@@ -43,7 +43,7 @@ public:
 private:
     void AddTile(const maps::MapDetails& map, bool isChosen);
     void ScrollToGroup(Text group);
-    Routine ScrollTo(Weak<Object> tile);
+    Routine ScrollTo(Weak<Object> targetMap);
 
     Weak<engine::ScrollView> view;
     Weak<Object> mapTile;

@@ -57,6 +57,7 @@ DEFINE_COMPONENT(ChallengeEditorPlay) {
     FIELDS(sheet, createOnly, playOnly, buttons, nothingLoaded, shareLockedPanel, playBtn, continueBtn, shareBtn);
     FIELDS(loadedCode, codePanel, codeWheel, copied, codeInput, codeBackBtn, goBtn, copyBtn, submitBtn);
     FIELDS(submissionForm, formWheel, difficultyToggles, anonymousToggle, formBackBtn, formSubmitBtn);
+    OPTIONAL_FIELDS(isRaceToggle);
     ACTION(Play);
     ACTION(ContinueClicked);
     ACTION(ModChal);
@@ -136,12 +137,18 @@ void ChallengeEditorPlay::Play() {
 void ChallengeEditorPlay::StartNewGame() {
     if (UiScreen::IsBusy()) return;
     Profile().savedMaps.Remove(dcm->GetMapSaveId());
-    Launch(false);
+    if (isRaceToggle && isRaceToggle->IsOn()) {
+        dcm->chalType = ChallengeType::NotSet;
+        UI::instance->LoadRace("", dcm);
+    } else {
+        UI::instance->LoadDailyChallenge(dcm, false);
+    }
+    GetObject().Require<ScreenTransition>().Close();
 }
 
-void ChallengeEditorPlay::Launch(bool resume) {
+void ChallengeEditorPlay::ContinueClicked() {
     if (UiScreen::IsBusy()) return;
-    UI::instance->LoadDailyChallenge(dcm, resume);
+    UI::instance->LoadDailyChallenge(dcm, true);
     GetObject().Require<ScreenTransition>().Close();
 }
 
@@ -208,25 +215,28 @@ void ChallengeEditorPlay::OnShareBtnDown() {
     shareHint = StartRoutine(ShowFor(shareLockedPanel, kShareHintSeconds));
 }
 
+// A challenge keeps its code until it is changed.
 Task<> ChallengeEditorPlay::ShareClicked() {
+    const auto hasCode = [] { return !Profile().submittedChallengeEditorID.IsNullOrEmpty(); };
     ShowCodePanel(true);
-    if (Profile().submittedChallengeEditorID.IsNullOrEmpty()) {
+    if (!hasCode()) {
         codeInput->SetText(GetText("EditorGeneratingCode"));
         CodePanelInteractive(false);
-        if (co_await CheckForProfanity(dcm->name.value_or(""))) {
-            Tell(GetText("InappropriateChallengeName"));
-        } else if (const auto [result, code] = co_await player::ShareChallenge(&Context(), dcm);
-                   result == ChallengeResult::done) {
-            Profile().submittedChallengeEditorID = code;
-            ++Profile().challengesShared;
-            CurrentPlayer().Save();
-        } else {
-            ShowFailure(result, "EditorShareError");
-        }
+        co_await ObtainCode();
     }
     CodePanelInteractive(true);
     codeInput->SetText(Profile().submittedChallengeEditorID.View());
-    if (codeInput->Text().empty()) ShowCodePanel(false);
+    ShowCodePanel(hasCode());
+}
+
+Task<> ChallengeEditorPlay::ObtainCode() {
+    const bool isProfane = co_await CheckForProfanity(dcm->name.value_or(""));
+    if (isProfane) co_return Tell(GetText("InappropriateChallengeName"));
+    const player::ShareResult shared = co_await player::ShareChallenge(&Context(), dcm);
+    if (shared.result != ChallengeResult::done) co_return ShowFailure(shared.result, "EditorShareError");
+    Profile().submittedChallengeEditorID = shared.code;
+    ++Profile().challengesShared;
+    CurrentPlayer().Save();
 }
 
 void ChallengeEditorPlay::CheckSubmitBtn() { submitBtn->SetInteractable(!isWaiting && !Profile().submittedForReview); }
@@ -271,12 +281,17 @@ bool ChallengeEditorPlay::CanLoad() const {
 
 Task<> ChallengeEditorPlay::LoadChallengeClicked() {
     if (!CanLoad()) co_return;
-    const std::string code = codeInput->Text();
     CodePanelInteractive(false);
-    const player::LoadChalResult loaded = co_await player::LoadChallenge(&Context(), code);
+    co_await LoadByCode(codeInput->Text());
     CodePanelInteractive(true);
+}
+
+Task<> ChallengeEditorPlay::LoadByCode(std::string code) {
+    const player::LoadChalDetailsResult details = co_await player::LoadChallengeDetails(&Context(), code);
+    if (details.result != ChallengeResult::done) co_return ShowFailure(details.result, "EditorLoadError");
+    if (!player::IsCompatible(Context(), details.version)) co_return Tell(GetText("EditorNewerVersion"));
+    const player::LoadChalResult loaded = co_await player::LoadChallenge(&Context(), code);
     if (loaded.result != ChallengeResult::done) co_return ShowFailure(loaded.result, "EditorLoadError");
-    if (loaded.age == player::ChallengeAge::tooNew) co_return Tell(GetText("EditorNewerVersion"));
 
     loaded.ldcm->chalType = ChallengeType::UserPlay;
     Profile().savedMaps.Remove(loaded.ldcm->GetMapSaveId());
@@ -285,8 +300,8 @@ Task<> ChallengeEditorPlay::LoadChallengeClicked() {
     Bind(loaded.ldcm);
     CurrentPlayer().Save();
     ShowCodePanel(false);
-    if (loaded.age == player::ChallengeAge::older)
-        Tell(Context().texts.Format("EditorOlderVersion", loaded.gameVersion));
+    if (details.version < player::Version::Parse(Context().GameVersion()))
+        Tell(Context().texts.Format("EditorOlderVersion", details.ceData.gameVersion));
 }
 
 }  // namespace app

@@ -31,8 +31,7 @@ private:
 
     void Play();
     void StartNewGame();
-    void ContinueClicked() { Launch(true); }
-    void Launch(bool resume);
+    void ContinueClicked();
     void ModChal();
     void CloseMenu();
 
@@ -46,6 +45,7 @@ private:
     void CheckShareBtn();
     void OnShareBtnDown();
     Task<> ShareClicked();
+    Task<> ObtainCode();
     void CheckSubmitBtn();
     void SubmitChallengeClicked();
     void SubmitFormBackClicked();
@@ -54,6 +54,7 @@ private:
     void EnterChalCode();
     bool CanLoad() const;
     Task<> LoadChallengeClicked();
+    Task<> LoadByCode(std::string code);
 
     bool creationMode = false;
     bool isWaiting = false;  // for the host: neither the code panel nor the form can be left
@@ -65,6 +66,7 @@ private:
     Weak<Object> buttons, nothingLoaded, shareLockedPanel;
     Weak<Button> playBtn, continueBtn, shareBtn;
     Weak<Label> loadedCode;
+    Weak<Toggle> isRaceToggle;  // for developers, who try out a race with it
 
     Weak<Object> codePanel, codeWheel, copied;
     Weak<engine::InputField> codeInput;

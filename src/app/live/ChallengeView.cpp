@@ -5,6 +5,7 @@
 #include <fmt/format.h>
 
 #include "app/game/UI.h"
+#include "app/live/Events.h"
 #include "app/progression/LootPanels.h"
 #include "engine/objects/Describe.h"
 #include "engine/ui/Controls.h"
@@ -30,6 +31,8 @@ using player::TowerData;
 constexpr const char* kFallbackMap = "DevaVorod";
 constexpr int kUnlimited = -1, kMostOfATower = 99;
 
+std::string CountText(const TowerData& entry) { return entry.max == kUnlimited ? "∞" : std::to_string(entry.max); }
+
 Text TowerMeantBy(Text tower) {
     if (tower == DailyChallengeModel::CHOSENPRIMARYHERO) return Profile().primaryHero;
     return tower == DailyChallengeModel::CHOSENSECONDARYHERO ? Profile().secondaryHero : tower;
@@ -44,6 +47,13 @@ bool IsLimited(const TowerData& entry) {
 bool IsUnlocked(const TowerData& entry) {
     const Text id = TowerMeantBy(entry.tower);
     return CurrentPlayer().HasUnlockedTower(id) || CurrentPlayer().HasUnlockedHero(id);
+}
+
+const Sprite* GetDifficultySprite(Text difficulty) {
+    static constexpr std::string_view kDifficulties[] = {"easy", "medium", "hard"};
+    const auto index = std::ranges::find(kDifficulties, util::ToLower(difficulty)) - kDifficulties;
+    const auto& medals = DifficultySpritesAsset::instance->difficultySprites;
+    return index < std::ssize(medals) ? medals[index] : nullptr;
 }
 
 // Beside a control: shows a message while that is held down.
@@ -92,6 +102,10 @@ std::string DifficultyAndMode(const DailyChallengeModel& dcm) {
     return GetText(dcm.difficulty.View()) + " - " + GetText(fmt::format("Mode {}", dcm.mode.View()));
 }
 
+std::string MaxTowersText(const DailyChallengeModel& dcm) {
+    return fmt::format("{}: {}", GetText("Max"), dcm.maxTowers);
+}
+
 const maps::MapDetails& MapOfChallenge(DailyChallengeModel& dcm) {
     if (!UI::instance->GetMapDetailsForMapName(dcm.map)) dcm.map = kFallbackMap;
     return *UI::instance->GetMapDetailsForMapName(dcm.map);
@@ -102,7 +116,7 @@ bool IsLockedForChallenges(const maps::MapDetails& map) {
 }
 
 util::TimeSpan TimeLeftOf(const DailyChallengeModel& dcm) {
-    return dcm.chalType == ChallengeType::Coop ? Context().time.GetTimeRemaining(dcm.endTimeUTC, false)
+    return dcm.chalType == ChallengeType::Coop ? TimeUntil(dcm.endTimeUTC)
                                                : Context().time.GetDailyTimeRemaining(dcm.endTimeUTC);
 }
 
@@ -119,7 +133,7 @@ void DCTowerDisplay::Show(const TowerData& tower, bool excluded, bool showCount)
     if (towerName) towerName->SetKey(isOwnHero ? "EditorOwnHero" : tower.tower.View());
     excludedGO->SetActive(excluded);
     towerCountGO->SetActive(showCount);
-    towerCountTxt->SetText(tower.max == kUnlimited ? "∞" : std::to_string(tower.max));
+    towerCountTxt->SetText(CountText(tower));
 }
 
 DEFINE_COMPONENT(DCModTowerDisplay) { FIELDS(plusBtn, minusBtn, addRemoveBtn); }
@@ -140,7 +154,7 @@ void DCModTowerDisplay::ShowTowerCounts(bool show) {
     towerCountGO->SetActive(show);
     plusBtn->SetActive(show);
     minusBtn->SetActive(show);
-    towerCountTxt->SetText(towerData->max == kUnlimited ? "∞" : std::to_string(towerData->max));
+    towerCountTxt->SetText(CountText(*towerData));
 }
 
 void DCModTowerDisplay::PlusClicked() { SetCount(std::clamp(towerData->max, 0, kMostOfATower - 1) + 1); }
@@ -206,10 +220,7 @@ void ChallengeView::ShowMap(DailyChallengeModel& dcm) {
     const std::string name = ChallengeName(dcm);
     mapName->SetLiteral(name.empty() ? GetText(map.id.View()) : name);
 
-    static constexpr std::string_view kDifficulties[] = {"easy", "medium", "hard"};
-    const auto index = std::ranges::find(kDifficulties, util::ToLower(dcm.difficulty)) - kDifficulties;
-    const auto& medals = DifficultySpritesAsset::instance->difficultySprites;
-    difficultyImage->SetSprite(index < std::ssize(medals) ? medals[index] : nullptr);
+    difficultyImage->SetSprite(GetDifficultySprite(dcm.difficulty));
     difficulty->SetText(DifficultyAndMode(dcm));
 }
 
@@ -218,7 +229,7 @@ void ChallengeView::ShowTowers(DailyChallengeModel& dcm) {
     vezadosAvaliableTxt->SetActive(included);
     vezadosExcludedTxt->SetActive(!included);
     maxTowerObject->SetActive(dcm.maxTowers > 0);
-    maxTowerTxt->SetText(fmt::format("{}: {}", GetText("Max"), dcm.maxTowers));
+    maxTowerTxt->SetText(MaxTowersText(dcm));
 
     const bool isListEmpty = ListTowers(dcm, *towerTile, *towerScrollRect).empty();
     noTowers->SetActive(!included && isListEmpty);

@@ -1,7 +1,8 @@
 #pragma once
 
 #include <memory>
-#include <optional>
+#include <string>
+#include <vector>
 
 #include "app/Names.h"
 #include "player/events/DailyChallengeModel.h"
@@ -24,8 +25,9 @@ class ModIconTheme;
 using Challenge = std::shared_ptr<player::DailyChallengeModel>;
 
 const char* ChallengeTitleKey(player::ChallengeType type);
-std::string ChallengeName(const player::DailyChallengeModel& dcm);  // empty for one that has none in this language
+std::string ChallengeName(const player::DailyChallengeModel& dcm);  // empty for one that has none
 std::string DifficultyAndMode(const player::DailyChallengeModel& dcm);
+std::string MaxTowersText(const player::DailyChallengeModel& dcm);
 // A map that the game lacks is replaced, in the challenge itself.
 const maps::MapDetails& MapOfChallenge(player::DailyChallengeModel& dcm);
 bool IsLockedForChallenges(const maps::MapDetails& map);
@@ -47,7 +49,7 @@ class DCModTowerDisplay : public DCTowerDisplay {
 public:
     COMPONENT(DCModTowerDisplay, DCTowerDisplay)
 
-    void Init(player::TowerData& edited);  // which must stay where it is until the next Init
+    void Init(player::TowerData& edited);  // which must stay where it is while this tile lives
     void ShowTowerCounts(bool show);
     void PlusClicked();
     void MinusClicked();

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "app/live/Events.h"
 #include "app/menus/UiScreen.h"
 #include "app/progression/LootPanels.h"
 #include "app/progression/RewardsScreen.h"
@@ -106,8 +107,13 @@ public:
         ShowWayOn();
     }
 
+    void OnCursorDown() {
+        if (finishedSeeingRewards) ClosePanel();
+    }
+
     void ClosePanel() {
-        if (!continueButton->GetObject().IsActive() || !continueButton->IsInteractable() || UiScreen::IsBusy()) return;
+        if (UiScreen::IsBusy()) return;
+        finishedSeeingRewards = false;
         continueButton->SetInteractable(false);
         if (Helper().HasPendingRewards()) {
             for (const LootSet& set : lootSets) set.Apply(Context(), player::LootFrom::collectionEvent);
@@ -128,8 +134,9 @@ private:
     }
 
     void ShowWayOn() {
-        hint->SetActive(cards->IsAnyButtonEnabled());
-        continueButton->SetActive(!cards->IsAnyButtonEnabled());
+        finishedSeeingRewards = !cards->IsAnyButtonEnabled();
+        hint->SetActive(!finishedSeeingRewards);
+        continueButton->SetActive(finishedSeeingRewards);
     }
 
     std::vector<Weak<Animator>> crates;  // wood first
@@ -137,10 +144,12 @@ private:
     Weak<Object> hint;
     Weak<Button> continueButton;
     std::vector<LootSet> lootSets;
+    bool finishedSeeingRewards = false;  // a click anywhere then closes the screen
 };
 DEFINE_COMPONENT(CollectionEventRewardsUI) {
     FIELDS(crates, cards, hint, continueButton);
     ACTION(OnCrateOpenAnimFinished);
+    ACTION(OnCursorDown);
     ACTION(ClosePanel);
 }
 
@@ -179,7 +188,7 @@ void CollectionEventUI::Open() {
     isShowing = true;
     titleText->SetLiteral(player::TranslatedEventName(Context().texts, event->name));
     themes->SetInteger("Theme", static_cast<int>(Helper().Theme()));
-    speedBubbleText->SetKey(Helper().IsEventActive() ? "CollectionVezadoText" : "CollectionEventEnded");
+    speedBubbleText->SetKey(Helper().IsThereAPreviousEvent() ? "CollectionEventEnded" : "CollectionVezadoText");
     LoadMilestoneBar();
     ShowOnly(crateObjects, CurrentCrate());
     LoadRewardBar();
@@ -226,9 +235,7 @@ void CollectionEventUI::Update() {
     const auto running = Helper().ActiveEvent();
     countdownGroup->SetActive(running != nullptr);
     eventEndedText->SetActive(!running);
-    if (!running) return;
-    const util::TimeSpan left = Context().time.GetTimeRemaining(running->endDate, false);
-    countdownText->SetText(Context().texts.ToEventTimeRemainingDisplay(left));
+    if (running) countdownText->SetText(CountdownText(TimeUntil(running->endDate)));
 }
 
 void CollectionEventUI::OnCollect() {

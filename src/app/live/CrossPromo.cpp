@@ -5,6 +5,7 @@
 #include <stdexcept>
 
 #include "json/Json.h"
+#include "player/events/ServerEvent.h"
 #include "util/OrderedMap.h"
 
 namespace app {
@@ -42,7 +43,7 @@ int ChoosePromotedApp(std::string_view listDocument, int appId, util::DateTime n
     auto list = json::Read<CrossPromoResponse>(listDocument);
     std::optional<int> chosen;
     for (const CrossPromoData& entry : list.promotions[std::to_string(appId)]) {
-        if (entry.startTime >= now.ToUnixMilliseconds()) break;
+        if (player::ServerEvent::DateTimeFromEpochTime(static_cast<double>(entry.startTime)) >= now) break;
         chosen = entry.appid;
     }
     if (!chosen) throw std::runtime_error("No Cross Promo");

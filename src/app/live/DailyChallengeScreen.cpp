@@ -1,6 +1,6 @@
 #include "app/live/DailyChallengeScreen.h"
 
-#include <fmt/format.h>
+#include <algorithm>
 
 #include "app/game/UI.h"
 #include "app/live/Events.h"
@@ -107,7 +107,7 @@ Challenge DailyChallengeScreen::SavedChallenge() const {
 void DailyChallengeScreen::Update() {
     if (!dcm) return;
     const util::TimeSpan left = TimeLeftOf(*dcm);
-    timeRemaining->SetText(Context().texts.ToEventTimeRemainingDisplay(left));
+    timeRemaining->SetText(CountdownText(left));
     if (left.ticks < 1 && !seeker.IsSeeking() && !UiScreen::IsBusy() && !UI::instance->IsLaunching()) ShowSuccessor();
 }
 

@@ -83,11 +83,13 @@ void DailyRewardsScreen::Show(Loot claimedLootItem) {
     for (int offset = 0; offset < kDaysShown; ++offset) {
         Loot loot = RewardOfDay(sku->gameEvents.dailyRewards, todayIndex + offset);
         if (!loot) continue;
-        if (offset == 0 && claimedLootItem) ShowInfo(*std::exchange(loot, claimedLootItem));
-        (offset == 0 ? todayTemplate : laterTemplate)
-            ->Instantiate(fmt::format("Day{}", offset), *lootContainer)
-            .Require<DailyRewardItem>()
-            .Bind(*this, loot, todayIndex, offset, claimedLootItem != nullptr);
+        if (offset == 0 && claimedLootItem) {
+            ShowInfo(*loot);  // as the calendar promised it; the leaf shows what chance has made of that
+            loot = claimedLootItem;
+        }
+        const Object& leafTemplate = offset == 0 ? *todayTemplate : *laterTemplate;
+        Object& leaf = leafTemplate.Instantiate(fmt::format("Day{}", offset), *lootContainer);
+        leaf.Require<DailyRewardItem>().Bind(*this, loot, todayIndex, offset, claimedLootItem != nullptr);
     }
 }
 

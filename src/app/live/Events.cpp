@@ -18,6 +18,10 @@ util::TimeSpan RaceGraceTime() {
     return util::TimeSpan::FromMinutes(Context().sku.Instance()->gameEvents.races.settings.graceMinutes);
 }
 
+util::TimeSpan TimeUntil(util::DateTime time) { return Context().time.GetTimeRemaining(time, false); }
+
+std::string CountdownText(util::TimeSpan left) { return Context().texts.ToEventTimeRemainingDisplay(left); }
+
 std::string DailyDateText() {
     const util::DateTime::Day today = Context().time.GetDailyTimeNow().ToDay();
     return fmt::format("{:04}-{:02}-{:02}", today.year, today.month, today.day);

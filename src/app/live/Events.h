@@ -17,6 +17,9 @@ namespace app {
 std::shared_ptr<const player::Race> RaceOf(const player::ServerEvent* event);
 util::TimeSpan RaceGraceTime();  // after its end, for the results of those who are still under way
 
+util::TimeSpan TimeUntil(util::DateTime time);  // by the server's clock
+std::string CountdownText(util::TimeSpan left);
+
 std::string DailyDateText();                 // 2030-01-04, by the clock of the daily challenges
 std::string ClockText(util::TimeSpan span);  // 01:02:03, without whole days
 

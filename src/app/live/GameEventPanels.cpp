@@ -43,7 +43,7 @@ std::string MapDifficultyAndMode(const player::DailyChallengeModel& dcm) {
 
 DEFINE_COMPONENT(GameEventPanel) {
     FIELDS(image);
-    ACTION(Clicked);
+    ACTION(OnClicked);
 }
 
 void GameEventPanel::LoadImageFromCache(std::string imageName, Cache cache) {
@@ -68,6 +68,10 @@ Task<> GameEventPanel::LoadImageFromCache(std::string url, std::string cacheKey,
     } catch (const std::exception& error) {
         util::LogWarning(fmt::format("The picture {} could not be loaded: {}", url, error.what()));
     }
+}
+
+void GameEventPanel::OnClicked() {
+    if (panelClicked) panelClicked();
 }
 
 void GameEventPanel::OpenAddress(const std::string& url) {
@@ -102,7 +106,7 @@ void DailyChallengePanel::Bind(Challenge challenge, int priority) {
 }
 
 void DailyChallengePanel::Update() {
-    if (dcm) date->SetText(Context().texts.ToEventTimeRemainingDisplay(TimeLeftOf(*dcm)));
+    if (dcm) date->SetText(CountdownText(TimeLeftOf(*dcm)));
 }
 
 DEFINE_COMPONENT(RaceEventPanel) { FIELDS(raceName, difficulty, date); }
@@ -118,9 +122,7 @@ void RaceEventPanel::Bind(Event event, int priority, Cache cache) {
 }
 
 void RaceEventPanel::Update() {
-    if (!raceEvent) return;
-    const util::TimeSpan left = Context().time.GetTimeRemaining(raceEvent->endDate, false);
-    date->SetText(Context().texts.ToEventTimeRemainingDisplay(left));
+    if (raceEvent) date->SetText(CountdownText(TimeUntil(raceEvent->endDate)));
 }
 
 DEFINE_COMPONENT(BannerPanel) { FIELDS(eventName, date, dateContainer, candyNews); }
@@ -133,21 +135,20 @@ void BannerPanel::Bind(Event event, Cache cache) {
     candyNews->SetActive(candy && candy->name == model->name);
     dateContainer->SetActive(model->showTimer);
     GetObject().Require<Button>().SetInteractable(model->metadata.action == "OpenURL");
-    Listen(onClicked, [this] { OpenAddress(model->metadata.url); });
+    SetPanelClickedEvent([this] { OpenAddress(model->metadata.url); });
     LoadImageFromCache(model->metadata.banner, cache);
 }
 
 void BannerPanel::Update() {
     if (!model || !model->showTimer) return;
-    const util::TimeSpan left = Context().time.GetTimeRemaining(model->endDate, false);
-    date->SetText(Context().texts.Format("Time remaining", ClockText(left)));
+    date->SetText(Context().texts.Format("Time remaining", ClockText(TimeUntil(model->endDate))));
 }
 
 DEFINE_COMPONENT(CrossPromoPanel) {}
 
 void CrossPromoPanel::Bind(const std::string& imageUrl, std::string linkUrl, int priority, Cache cache) {
     panelPriority = priority;
-    Listen(onClicked, [linkUrl = std::move(linkUrl)] { OpenAddress(linkUrl); });
+    SetPanelClickedEvent([linkUrl = std::move(linkUrl)] { OpenAddress(linkUrl); });
     const std::string url = WithImageQuality(imageUrl);
     LoadImageFromCache(url, url.substr(url.rfind('/') + 1), cache);
 }

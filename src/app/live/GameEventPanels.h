@@ -21,10 +21,9 @@ public:
     using Cache = Weak<player::TaskCache>;
 
     void ToggleDisplay(bool on) { SetActive(on); }  // a hidden one leaves no gap
-    void Clicked() { onClicked.Raise(); }
+    void SetPanelClickedEvent(Callback handler) { panelClicked = std::move(handler); }
 
     int panelPriority = 0;  // the highest stands on top
-    util::Event<> onClicked;
 
 protected:
     // These show the panel when its picture is there. A failure is logged, and leaves all as it is.
@@ -33,6 +32,11 @@ protected:
     static void OpenAddress(const std::string& url);
 
     Weak<Image> image;
+
+private:
+    void OnClicked();
+
+    Callback panelClicked;
 };
 
 class DailyChallengePanel final : public GameEventPanel {

@@ -37,6 +37,10 @@ private:
     void Init() {
         for (const Weak<GameEventPanel>& panel : std::exchange(panels, {})) panel->GetObject().DestroyNow();
         firstEnd.reset();
+        StartLoadingPanels();
+    }
+
+    void StartLoadingPanels() {
         const auto sku = Context().sku.Instance();
         challengeEditorObj->SetActive(sku->settings.challengeEditor.enabled);
         priorities = sku->settings.newsPanelPriority;
@@ -61,7 +65,7 @@ private:
         if (!dcm) return nullptr;
         auto& panel = Add<DailyChallengePanel>(*challengePanel, name);
         panel.Bind(dcm, priority);
-        Listen(panel.onClicked, [this, dcm] { CloseAndTransistionToDCScreen(dcm); });
+        panel.SetPanelClickedEvent([this, dcm] { CloseAndTransistionToDCScreen(dcm); });
         return &panel;
     }
 
@@ -101,7 +105,7 @@ private:
         if (!event) return;
         auto& panel = Add<RaceEventPanel>(*racePanel, "Race");
         panel.Bind(event, priorities.race, &cache);
-        Listen(panel.onClicked, &GameEventsScreen::CloseAndTransistionToRaceScreen);
+        panel.SetPanelClickedEvent([this] { CloseAndTransistionToRaceScreen(); });
         RebuildAfter(event->endDate);
     }
 

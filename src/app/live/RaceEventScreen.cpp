@@ -1,7 +1,5 @@
 #include "app/live/RaceEventScreen.h"
 
-#include <fmt/format.h>
-
 #include "app/game/UI.h"
 #include "app/live/ChallengeView.h"
 #include "app/live/Events.h"
@@ -20,11 +18,6 @@
 #include "widgets/screens/Frame.h"
 
 namespace app {
-namespace {
-
-util::TimeSpan TimeUntil(util::DateTime time) { return time - Context().timer.CurrentOnlineTime(); }
-
-}  // namespace
 
 DEFINE_COMPONENT(RaceEventScreen) {
     FIELDS(challenge, date, timeRemaining, trophiesTxt, playBtnEntryCostTxt, freeEntryTimeTxt, playBtn, leaderboardBtn);
@@ -64,11 +57,11 @@ void RaceEventScreen::Update() {
     if (!raceEvent) return;
     const util::TimeSpan remaining = TimeUntil(raceEvent->endDate);
     if (remaining.ticks < 0) {
-        const bool isLeaving = Navigator::IsBusy() || UI::instance->IsLaunching();
+        const bool isLeaving = UiScreen::IsBusy() || UI::instance->IsLaunching();
         if (!isLeaving) Open();  // the next race, or the way back
         return;
     }
-    timeRemaining->SetText(Context().texts.ToEventTimeRemainingDisplay(remaining));
+    timeRemaining->SetText(CountdownText(remaining));
     if (race && raceEntryCost > 0) ShowWaitForFreeEntry();
 }
 
@@ -79,7 +72,7 @@ void RaceEventScreen::ShowWaitForFreeEntry() {
 }
 
 void RaceEventScreen::Play() {
-    if (!race || challenge->mapLocked || Navigator::IsBusy()) return;
+    if (!race || challenge->mapLocked || UiScreen::IsBusy()) return;
     if (CanPay(raceEntryCost)) StartRoutine(StartRace());
 }
 
@@ -104,11 +97,11 @@ Routine RaceEventScreen::StartRace() {
 }
 
 void RaceEventScreen::GoToLeaderboard() {
-    if (!Navigator::IsBusy()) RacesLeaderboardUI::OpenFrom(*this);
+    if (!UiScreen::IsBusy()) RacesLeaderboardUI::OpenFrom(*this);
 }
 
 void RaceEventScreen::BackClicked() {
-    if (!Navigator::IsBusy()) CloseMenu();
+    if (!UiScreen::IsBusy()) CloseMenu();
 }
 
 void RaceEventScreen::CloseMenu() {

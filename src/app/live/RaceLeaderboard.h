@@ -15,23 +15,8 @@ class ZelkAccount;
 
 namespace app {
 
-class RacesLeaderboardPlayerPanel;
+class RaceBanner;
 class RaceVictoryScreen;
-
-// The picture and name of a race, and the time that it still runs.
-class RaceBanner final : public Component {
-public:
-    COMPONENT(RaceBanner, Component)
-    void Show(std::shared_ptr<const player::ServerEvent> event);  // null for none
-
-private:
-    void Update() override;
-
-    std::shared_ptr<const player::ServerEvent> raceEventData;
-    Weak<Image> picture;
-    Weak<Label> title, eventTimerCountdownTxt;
-    Weak<Object> eventTimerObj;
-};
 
 // "EventLeaderboardUI": the hundred best of the running race, and the player's own place below them.
 class RacesLeaderboardUI final : public Component {
@@ -60,6 +45,7 @@ private:
     Weak<RaceVictoryScreen> raceVictoryScreen;
     std::shared_ptr<const player::ServerEvent> raceEventData;
     int playerRank = -1, totalLeadboardCount = -1;
+    bool playerDataRetrieveAttempted = false;  // not if the board itself could not be had
 
     Weak<RaceBanner> banner;
     Weak<Button> rewardsBtn;

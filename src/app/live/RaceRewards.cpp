@@ -66,12 +66,14 @@ void RaceRewards::CheckForCompletedRaceRewards() {
         const bool isWaiting = std::ranges::count(completedRaces, event->id, &player::ServerEvent::id);
         if (!isWaiting && Profile().HasCompletedRace(event->id)) completedRaces.push_back(event);
     }
-    if (!completedRaces.empty() && !chain_.IsRunning()) chain_ = StartRoutine(SettleAll());
+    if (!completedRaces.empty() && !chain_.IsRunning()) chain_ = StartRoutine(LoadNextLeaderboard());
 }
 
-Routine RaceRewards::SettleAll() {
-    for (; !completedRaces.empty(); completedRaces.pop_front()) co_await LoadLeaderboardPrizes(completedRaces.front());
-    SaveAndSync();
+Routine RaceRewards::LoadNextLeaderboard() {
+    if (completedRaces.empty()) co_return SaveAndSync();
+    co_await LoadLeaderboardPrizes(completedRaces.front());
+    completedRaces.pop_front();
+    co_await LoadNextLeaderboard();
 }
 
 Routine RaceRewards::LoadLeaderboardPrizes(RaceEvent event) {

@@ -10,9 +10,6 @@
 namespace player {
 struct ServerEvent;
 }
-namespace services {
-struct RankModel;
-}
 
 namespace app {
 
@@ -26,7 +23,7 @@ public:
 private:
     using RaceEvent = std::shared_ptr<const player::ServerEvent>;
 
-    Routine SettleAll();
+    Routine LoadNextLeaderboard();  // and so on, to the last
     Routine LoadLeaderboardPrizes(RaceEvent event);
     Routine ShowRewardsScreen(Text raceEventID, std::optional<std::string> rewardStr);
 

@@ -6,6 +6,7 @@
 #include <algorithm>
 #include <array>
 
+#include "services/endpoints/Records.h"
 #include "util/Numbers.h"
 #include "util/TextFormat.h"
 
@@ -26,12 +27,20 @@ BadgeCounts CountsOf(const MedalData& medals) {
     return counts;
 }
 
+// The first kind after that one of which there are any; kBadgeKinds when none is left.
+int GetNextHighestBadge(const BadgeCounts& counts, int after) {
+    int kind = after + 1;
+    while (kind < kBadgeKinds && counts[kind] == 0) ++kind;
+    return kind;
+}
+
 // A count below 0 takes up a place without being shown.
 std::vector<BadgeCount> BestBadges(const BadgeCounts& counts) {
     std::vector<BadgeCount> best;
-    for (int kind = 0, places = 0; kind < kBadgeKinds && places < kBadgesShown; ++kind) {
-        if (counts[kind] != 0) ++places;
+    int kind = GetNextHighestBadge(counts, -1);
+    for (int place = 0; place < kBadgesShown && kind < kBadgeKinds; ++place) {
         if (counts[kind] > 0) best.push_back({RaceBadgeType(kind), counts[kind]});
+        kind = GetNextHighestBadge(counts, kind);
     }
     return best;
 }
@@ -46,10 +55,15 @@ std::string TimeTextOfScore(int score) {
     return util::ToRaceTimeDisplay(MAX_SCORE_TO_DEDUCT_FROM - std::clamp(score, 0, MAX_SCORE_TO_DEDUCT_FROM));
 }
 
+bool IsRanked(const services::RankModel& standing) { return standing.rank >= 0 && standing.score >= 1; }
+
+std::optional<RaceBadgeType> PodiumTierOfRank(int rank) {
+    if (rank < 0 || rank >= kPodiumPlaces) return std::nullopt;
+    return RaceBadgeType(rank);
+}
+
 std::optional<RaceBadgeType> TierOfRank(int rank, int total) {
-    if (rank < 0) return std::nullopt;
-    if (rank < kPodiumPlaces) return RaceBadgeType(rank);
-    if (total <= 0) return std::nullopt;
+    if (rank < kPodiumPlaces || total <= 0) return PodiumTierOfRank(rank);
     const float percent = static_cast<float>(rank) / static_cast<float>(total) * 100;
     for (int tier = kPodiumPlaces; tier < kBadgeKinds; ++tier) {
         if (percent <= static_cast<float>(kPercentOfTier[tier])) return RaceBadgeType(tier);

@@ -9,6 +9,10 @@
 #include "util/OrderedMap.h"
 #include "util/Text.h"
 
+namespace services {
+struct RankModel;
+}
+
 // How a race stands on the host's leaderboard. Other players' games read what is written here.
 namespace app::races {
 
@@ -19,10 +23,12 @@ std::string LeaderboardId(util::Text raceEventID);
 int ScoreOfTime(float seconds);
 constexpr bool IsValidScore(int score) { return score > 0 && score < MAX_SCORE_TO_DEDUCT_FROM; }
 std::string TimeTextOfScore(int score);
+bool IsRanked(const services::RankModel& standing);
 
 // The prize tier of a rank that counts from 0. Each tier has its badge, and they are in the same order.
 std::optional<player::RaceBadgeType> TierOfRank(int rank, int total);
-int PercentOfTier(player::RaceBadgeType tier);  // 0 for the first three places
+std::optional<player::RaceBadgeType> PodiumTierOfRank(int rank);  // of the first three places alone
+int PercentOfTier(player::RaceBadgeType tier);                    // 0 for the first three places
 
 using MedalData = util::OrderedMap<int, double>;  // counts by RaceBadgeType, as in the profile
 

@@ -72,6 +72,7 @@ void RaceVictoryScreen::Show(const player::LootSet& loot, WaysOn ways) {
     wholeMenuObj->SetActive(true);
     ways_ = std::move(ways);
     interactableSubmit = interactableRestart = true;
+    hasPassedCheck = false;
 
     const float best = RecordTime(Bridge().GetRaceTime());
     rewardsObj->SetActive(!loot.empty());
@@ -124,12 +125,13 @@ Routine RaceVictoryScreen::CheckAndSubmit(float bestScore) {
         status = co_await CurrentPlayer().CheckHakrStatus();
     } catch (const std::exception& error) {
         util::LogError(fmt::format("The check of the race's result failed: {}", error.what()));
-        co_return OfferToTryAgain(&RaceVictoryScreen::CheckAndSubmit, bestScore);
+        co_return OfferToTryAgain(bestScore);
     }
     if (status.genrl || status.ledrbrd) {
         AnalyticsManager::instance->HackerDetected("Race", "AccountFlag", status.genrl ? "genrl" : "ledrbrd", true);
         co_return CancelSubmitScores();
     }
+    hasPassedCheck = true;
     co_await SubmitScores(bestScore);
 }
 
@@ -146,15 +148,19 @@ Routine RaceVictoryScreen::SubmitScores(float bestScore) {
         util::LogError(fmt::format("PopulateLeaderboardResults Error: {}", error.what()));
     }
     if (record) interactableSubmit = true;
-    else OfferToTryAgain(&RaceVictoryScreen::SubmitScores, bestScore);
+    else OfferToTryAgain(bestScore);
 }
 
-void RaceVictoryScreen::OfferToTryAgain(Routine (RaceVictoryScreen::*step)(float), float bestScore) {
-    PopupRequest question = MatchQuestion("RaceSubmissionFail", "Requires internet connection", "Try Again",
-                                          [self = Weak(this), step, bestScore] {
-                                              PopupScreen::instance->HardHidePopup();
-                                              if (self) self->StartRoutine((*self.*step)(bestScore));
-                                          });
+void RaceVictoryScreen::RetrySubmitScores(float bestScore) {
+    PopupScreen::instance->HardHidePopup();
+    StartRoutine(hasPassedCheck ? SubmitScores(bestScore) : CheckAndSubmit(bestScore));
+}
+
+void RaceVictoryScreen::OfferToTryAgain(float bestScore) {
+    const Callback retry = [self = Weak(this), bestScore] {
+        if (self) self->RetrySubmitScores(bestScore);
+    };
+    PopupRequest question = MatchQuestion("RaceSubmissionFail", "Requires internet connection", "Try Again", retry);
     question.cancelCallback = question.abandonedCallback = WhileAlive(this, &Self::CancelSubmitScores);
     question.backgroundClickCallback = [] {};  // a slip of the hand must not throw the time away
     PopupScreen::instance->ShowPopup(std::move(question));

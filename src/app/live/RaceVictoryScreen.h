@@ -34,7 +34,8 @@ private:
 
     Routine CheckAndSubmit(float bestScore);
     Routine SubmitScores(float bestScore);
-    void OfferToTryAgain(Routine (RaceVictoryScreen::*step)(float), float bestScore);
+    void OfferToTryAgain(float bestScore);
+    void RetrySubmitScores(float bestScore);
     void CancelSubmitScores() { interactableSubmit = true; }
 
     void HomeClicked();
@@ -46,6 +47,7 @@ private:
     WaysOn ways_;
     std::shared_ptr<const player::ServerEvent> raceEvent;
     int retryMMCost = 0;
+    bool hasPassedCheck = false;      // the account and the time are no cheat's
     bool interactableSubmit = true;   // false while the score is on its way
     bool interactableRestart = true;  // false while the player is asked to pay
 

@@ -265,8 +265,9 @@ void AnalyticsManager::TutorialStepComplete(int tutorialStep) {
 void AnalyticsManager::StartRace(Text eventID) { Report("startRace", {{"event_id", eventID}}); }
 
 void AnalyticsManager::EarntBadge(Text raceEventID, player::RaceBadgeType badgeType) {
-    Report("earntBadge",
-           {{"badge_type", player::kRaceBadgeNames[static_cast<int>(badgeType)]}, {"event_id ", raceEventID}});
+    const auto kind = static_cast<std::size_t>(badgeType);
+    if (kind >= std::size(player::kRaceBadgeNames)) return;  // loot text may give any number
+    Report("earntBadge", {{"badge_type", player::kRaceBadgeNames[kind]}, {"event_id ", raceEventID}});
 }
 
 void AnalyticsManager::EarntTrophies(Text raceEventID, int quantity) {

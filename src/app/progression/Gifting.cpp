@@ -5,7 +5,7 @@
 
 #include "app/game/UI.h"
 #include "app/progression/RewardsScreen.h"
-#include "engine/draw/TextLayout.h"
+#include "engine/draw/RichText.h"
 #include "json/Json.h"
 #include "player/GameContext.h"
 #include "player/KavuPlayer.h"
@@ -13,7 +13,6 @@
 #include "util/Log.h"
 #include "util/TextFormat.h"
 #include "widgets/popups/PopupScreen.h"
-#include "engine/draw/RichText.h"
 
 namespace app {
 namespace {
@@ -63,11 +62,12 @@ player::Tiers TiersOf(std::string text) {
 }
 
 // The members of GiftData without which a gift brings nothing.
-enum Needs : unsigned { kNothing = 0, kQuantity = 1, kTower = 2, kXp = 4, kType = 8, kPower = 16, kProduct = 32 };
+enum Needs : unsigned { kQuantity = 1, kTower = 2, kXp = 4, kType = 8, kPower = 16, kProduct = 32, kContents = 64 };
 
 unsigned Given(const GiftData& data) {
     return (data.quantity > 0 ? kQuantity : 0) | (data.xp > 0 ? kXp : 0) | (data.tower.empty() ? 0 : kTower) |
-           (data.type.empty() ? 0 : kType) | (data.power.empty() ? 0 : kPower) | (data.product.empty() ? 0 : kProduct);
+           (data.type.empty() ? 0 : kType) | (data.power.empty() ? 0 : kPower) | (data.product.empty() ? 0 : kProduct) |
+           (data.contents.empty() ? 0 : kContents);
 }
 
 struct Parcel : GiftData {
@@ -95,7 +95,7 @@ constexpr struct GiftKind {
     {"SmallQuorbs", kQuantity, [](Parcel& p) { p.loot.AddSmallQuorbsMode(); }},
     {"BigQuorbs", kQuantity, [](Parcel& p) { p.loot.AddBigQuorbsMode(); }},
     {"StoreItem", kProduct, [](Parcel& p) { p.loot.AddProduct(p.context, "kavu_" + p.product); }},
-    {"RAW", kNothing, [](Parcel& p) { LootSet::Deserialize(p.contents, p.loot); }},
+    {"RAW", kContents, [](Parcel& p) { LootSet::Deserialize(p.contents, p.loot); }},
 };
 
 void AddGift(player::GameContext& context, const Gift& gift, LootSet& loot) {

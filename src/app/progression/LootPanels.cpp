@@ -80,7 +80,14 @@ BaseLootItemPanel& LootTheme::CreatePanel(const player::BaseLoot& loot, Object& 
     return panel;
 }
 
-void LootScreen::Asset::Describe(engine::Fields& f) { FIELDS(name, sprites); }
+void LootAssets::Entry::Describe(engine::Fields& f) { FIELDS(name, sprites); }
+
+DEFINE_COMPONENT(LootAssets) { FIELDS(icons); }
+
+const Sprite* LootAssets::Find(const player::LootIcon& icon) const {
+    const auto entry = std::ranges::find(icons, icon.asset, &Entry::name);
+    return entry == icons.end() ? nullptr : At(entry->sprites, std::max(icon.index, 0));
+}
 
 void LootScreen::LootThemeItem::Describe(engine::Fields& f) { FIELDS(type, theme); }
 
@@ -89,8 +96,7 @@ DEFINE_COMPONENT(LootScreen) { FIELDS(assets, lootThemes); }
 const Sprite* LootScreen::GetIcon(const player::BaseLoot& loot) const {
     if (const auto* tower = dynamic_cast<const player::InstaVezadoLoot*>(&loot)) return PortraitOf(*tower);
     const player::LootIcon icon = loot.GetIcon(Context());
-    const auto asset = std::ranges::find(assets, icon.asset, &Asset::name);
-    return asset == assets.end() ? GetSprite(icon.sprite) : At(asset->sprites, std::max(icon.index, 0));
+    return icon.asset ? assets->Find(icon) : GetSprite(icon.sprite);
 }
 
 const LootTheme& LootScreen::GetTheme(LootThemeType themeType) const {
@@ -140,8 +146,8 @@ DEFINE_COMPONENT(LootButton) {
 
 void LootButton::Bind(const player::BaseLoot& loot) {
     if (title) title->SetText(loot.GetTitle(Context()));
-    quantity->SetText(loot.GetQuantity() > 1 || loot.AlwaysDisplayQuantity() ? "x" + util::ToGrouped(loot.GetQuantity())
-                                                                             : "");
+    const bool showsQuantity = loot.GetQuantity() > 1 || loot.AlwaysDisplayQuantity();
+    quantity->SetText(showsQuantity ? "x" + util::ToGrouped(loot.GetQuantity()) : "");
     icon->SetSprite(LootScreen::instance->GetIcon(loot));
 }
 

@@ -7,9 +7,10 @@
 namespace player {
 class BaseLoot;
 class LootSet;
+struct LootIcon;
 }  // namespace player
 
-// How loot is shown. The templates are in ui/progression/loot.xml.
+// How loot is shown. The panels of entries are in ui/progression/LootScreen.xml, the rows in loot.xml beside it.
 namespace app {
 
 enum class LootThemeType { Small = 1, Medium = 2 };
@@ -37,6 +38,21 @@ private:
     Weak<BaseLootItemPanel> generalLootPrefab, instaTowerLootPrefab;
 };
 
+// The pictures of loot, under the names by which its kinds ask for them.
+class LootAssets final : public Component {
+public:
+    COMPONENT(LootAssets, Component)
+    const Sprite* Find(const player::LootIcon& icon) const;  // null for one that is not among them
+
+private:
+    struct Entry {
+        Text name;
+        std::vector<const Sprite*> sprites;  // one, or one for each tier, badge or theme
+        void Describe(engine::Fields& f);
+    };
+    std::vector<Entry> icons;
+};
+
 // Holds the pictures of loot and the panels of its entries. There is one, in the frame.
 class LootScreen final : public Component {
 public:
@@ -47,11 +63,6 @@ public:
     const LootTheme& GetTheme(LootThemeType themeType) const;   // throws for one that the document lacks
 
 private:
-    struct Asset {
-        Text name;
-        std::vector<const Sprite*> sprites;
-        void Describe(engine::Fields& f);
-    };
     struct LootThemeItem {
         LootThemeType type = LootThemeType::Small;
         Weak<LootTheme> theme;
@@ -59,7 +70,7 @@ private:
     };
     void OnWake() override { instance = this; }
 
-    std::vector<Asset> assets;
+    Weak<LootAssets> assets;
     std::vector<LootThemeItem> lootThemes;
 };
 

@@ -8,7 +8,6 @@
 #include "models/game/Difficulty.h"
 #include "player/GameContext.h"
 #include "player/KavuPlayer.h"
-#include "player/Version.h"
 #include "player/events/ChallengeEditing.h"
 #include "player/files/Packing.h"
 #include "player/settings/SkuSettings.h"
@@ -41,11 +40,9 @@ std::shared_ptr<services::ZelkAccount> AccountOf(const GameContext& context) {
     return context.player->ZelkAccount;
 }
 
-Task<services::ESDocument> LoadChallengeDetails(GameContext* context, std::string code) {
+// It goes into a query and into an address.
+void RequireCode(std::string_view code) {
     if (!IsChallengeCode(code)) throw std::runtime_error("that is no code");
-    const auto found = co_await context->player->Zelk->Utils_ESSearch.Call(CHAL, "id:" + code, 1, 0, "UserDCSearch");
-    if (found.items.empty() || found.items.front().ID != code) throw std::runtime_error("nothing is listed as " + code);
-    co_return found.items.front();
 }
 
 }  // namespace
@@ -85,13 +82,10 @@ bool IsChallengeCode(std::string_view code) {
     return code.size() == CODELENGTH && std::ranges::all_of(code, isAllowed);
 }
 
-ChallengeAge JudgeVersion(const GameContext& context, std::string_view gameVersion) {
-    const std::optional<Version> theirs = Version::Parse(gameVersion), ours = Version::Parse(context.GameVersion());
-    if (!theirs) throw DamagedData("its listing names no version");
-    if (theirs < ours) return ChallengeAge::older;
-    const auto isTheirs = [&theirs](Text listed) { return Version::Parse(listed.View()) == theirs; };
-    const bool isListed = std::ranges::any_of(context.sku.Instance()->settings.coop.compatibleVersions, isTheirs);
-    return theirs == ours || isListed ? ChallengeAge::current : ChallengeAge::tooNew;
+bool IsCompatible(const GameContext& context, const Version& version) {
+    const auto isThatVersion = [&version](Text listed) { return Version::Parse(listed.View()) == version; };
+    return version <= Version::Parse(context.GameVersion()) ||
+           std::ranges::any_of(context.sku.Instance()->settings.coop.compatibleVersions, isThatVersion);
 }
 
 Task<ShareResult> ShareChallenge(GameContext* context, std::shared_ptr<DailyChallengeModel> dcm) {
@@ -127,18 +121,27 @@ Task<ChallengeResult> SubmitChallenge(GameContext* context, Text userChosenDiffi
     } catch (const std::exception&) { co_return ResultOfError("Submitting"); }
 }
 
+Task<LoadChalDetailsResult> LoadChallengeDetails(GameContext* context, std::string code) {
+    try {
+        RequireCode(code);
+        const auto found =
+            co_await context->player->Zelk->Utils_ESSearch.Call(CHAL, "id:" + code, 1, 0, "UserDCSearch");
+        if (found.items.empty() || found.items.front().ID != code)
+            throw std::runtime_error("nothing is listed as " + code);
+        const auto listing = json::FromValue<CEServerData>(found.items.front().Document);
+        const std::optional<Version> version = Version::Parse(listing.gameVersion);
+        if (!version) throw DamagedData("its listing names no version");
+        co_return {ChallengeResult::done, listing, *version};
+    } catch (const std::exception&) { co_return {ResultOfError("Looking up")}; }
+}
+
 Task<LoadChalResult> LoadChallenge(GameContext* context, std::string code) {
     try {
-        const services::ESDocument document = co_await LoadChallengeDetails(context, std::move(code));
-        LoadChalResult loaded{.result = ChallengeResult::done,
-                              .gameVersion = json::FromValue<CEServerData>(document.Document).gameVersion};
-        loaded.age = JudgeVersion(*context, loaded.gameVersion);
-        if (loaded.age == ChallengeAge::tooNew) co_return loaded;
-
+        RequireCode(code);
+        const services::ESDocument document{.ID = code};
         const std::string url = document.GetDataURL(context->online.settings, context->player->Zelk->Environment, CHAL);
         const auto answer = co_await services::VwrHttpRequestFactory(context->online.network).Get(url);
-        loaded.ldcm = DecompressAndDeserialise(answer.Data);
-        co_return loaded;
+        co_return {ChallengeResult::done, DecompressAndDeserialise(answer.Data)};
     } catch (const std::exception&) { co_return {ResultOfError("Loading")}; }
 }
 

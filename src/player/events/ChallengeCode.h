@@ -6,6 +6,7 @@
 
 #include "async/Task.h"
 #include "json/Value.h"
+#include "player/Version.h"
 #include "player/events/DailyChallengeModel.h"
 
 // How a player's challenge travels: as the text of a document of the host's store, with a listing beside it. The id of
@@ -43,9 +44,8 @@ std::shared_ptr<DailyChallengeModel> DecompressAndDeserialise(std::string_view t
 
 bool IsChallengeCode(std::string_view code);
 
-enum class ChallengeAge { older, current, tooNew };
-// A newer game's challenge counts as current if the settings name its version. Throws for a text that is no version.
-ChallengeAge JudgeVersion(const GameContext& context, std::string_view gameVersion);
+// Whether this game may play a challenge of that one: not if that is newer, unless the settings name its version.
+bool IsCompatible(const GameContext& context, const Version& version);
 
 enum class ChallengeResult { done = 1, noConnection, failed };
 
@@ -54,17 +54,22 @@ struct ShareResult {
     std::string code;
 };
 
+struct LoadChalDetailsResult {
+    ChallengeResult result;
+    CEServerData ceData;
+    Version version;  // its gameVersion; a listing without a valid one fails
+};
+
 struct LoadChalResult {
     ChallengeResult result;
-    ChallengeAge age = ChallengeAge::current;
-    std::string gameVersion;
-    std::shared_ptr<DailyChallengeModel> ldcm;  // none if it is too new
+    std::shared_ptr<DailyChallengeModel> ldcm;
 };
 
 // None of these throws, and none tries again. The first two are for a player with an account.
 async::Task<ShareResult> ShareChallenge(GameContext* context, std::shared_ptr<DailyChallengeModel> dcm);
 async::Task<ChallengeResult> SubmitChallenge(GameContext* context, Text userChosenDifficulty,
                                              bool userRemainsAnonymous);
+async::Task<LoadChalDetailsResult> LoadChallengeDetails(GameContext* context, std::string code);
 async::Task<LoadChalResult> LoadChallenge(GameContext* context, std::string code);
 
 }  // namespace player

@@ -48,9 +48,13 @@ void DrawStartRules(StartRules& rules, const ChallengeEditorSettings::RandomGene
     rules.maxLives = std::max(dice.DrawWhole(rng.maxLives), rules.lives);
     if (dice.Hits(rng.noLivesLost)) rules.lives = rules.maxLives = 1;
     rules.round = dice.DrawWhole(rng.startRound);
-    rules.endRound = rules.round + (rules.round < kLateStart ? kLeastRounds : 0) + dice.DrawWhole(rng.endRound);
-    const int roundsPaidFor = rules.round == kGamesOwn ? 1 : rules.round;
-    rules.cash = dice.Hits(rng.startCash) ? roundsPaidFor * TruncToInt(dice.Within(rng.startCash)) : kGamesOwn;
+    const int earliestEnd = rules.round < kLateStart ? rules.round + kLeastRounds : rules.round;
+    rules.endRound = util::SaturatingAdd(earliestEnd, dice.DrawWhole(rng.endRound));
+
+    rules.cash = kGamesOwn;
+    if (!dice.Hits(rng.startCash)) return;
+    const double roundsPaidFor = rules.round == kGamesOwn ? 1 : rules.round;
+    rules.cash = TruncToInt(roundsPaidFor * TruncToInt(dice.Within(rng.startCash)));
 }
 
 }  // namespace

@@ -1,7 +1,5 @@
 #include "player/events/ServerEvent.h"
 
-#include <algorithm>
-
 #include "json/Json.h"
 #include "player/ServerTime.h"
 #include "player/texts/LocalizationManager.h"
@@ -44,8 +42,8 @@ util::DateTime ServerEvent::DateTimeFromEpochTime(double milliseconds) {
 void ServerEvent::Describe(json::Fields& f) {
     FIELDS(id, name, start, end, type, metadata);
     if (!f.IsReading()) return;
-    startDate = util::DateTime::FromUnixMilliseconds(start);
-    endDate = util::DateTime::FromUnixMilliseconds(end);
+    startDate = DateTimeFromEpochTime(static_cast<double>(start));
+    endDate = DateTimeFromEpochTime(static_cast<double>(end));
     eventType = TypeNamed(util::ToLower(type));
     showTimer = util::ToLower(metadata.showTimer) == "true";
 }
@@ -55,14 +53,6 @@ std::string EventNameKey(std::string_view name) { return "Event " + std::string(
 std::string TranslatedEventName(const LocalizationManager& texts, std::string_view name) {
     const std::string key = EventNameKey(name);
     return texts.ContainsKey(key) ? texts.GetText(key) : std::string(name);
-}
-
-bool MatchesSkin(std::span<const EventName> eventNames, std::span<const Text> skins) {
-    static constexpr const char* kSkins[] = {"none",   "halloween", "christmas", "race",
-                                             "easter", "fireworks", "4thOfJuly", "bastilleDay"};
-    return std::ranges::any_of(eventNames, [skins](EventName name) {
-        return std::ranges::count(skins, Text(kSkins[static_cast<int>(name)])) > 0;
-    });
 }
 
 }  // namespace player

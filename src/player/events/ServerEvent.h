@@ -1,7 +1,6 @@
 #pragma once
 
 #include <cstdint>
-#include <span>
 #include <string>
 
 #include "player/Forward.h"
@@ -26,6 +25,11 @@ struct ServerEventMetaData {
     void Describe(json::Fields& f);
 };
 
+struct DateRange {
+    util::DateTime start, end;
+    bool InRange(util::DateTime date) const { return start <= date && date <= end; }
+};
+
 // One entry of the calendar.
 struct ServerEvent {
     Text id;
@@ -41,7 +45,7 @@ struct ServerEvent {
 
     // Daily challenges go by the device's clock, all else by the server's.
     static util::DateTime NowFor(ServerEventType type, const TXTimer& timer);
-    bool Covers(util::DateTime time) const { return startDate <= time && time <= endDate; }
+    bool Covers(util::DateTime time) const { return DateRange{startDate, endDate}.InRange(time); }
     bool IsActive(const TXTimer& timer) const { return Covers(NowFor(eventType, timer)); }
 
     static util::DateTime DateTimeFromEpochTime(double milliseconds);
@@ -52,16 +56,5 @@ struct ServerEvent {
 // a player or a later document brings is shown as it stands.
 std::string EventNameKey(std::string_view name);
 std::string TranslatedEventName(const LocalizationManager& texts, std::string_view name);
-
-// The occasions for which a scene has a look of its own.
-enum class EventName { None, Halloween, Christmas, Race, Easter, Fireworks, FourthOfJuly, BastilleDay };
-
-// Whether one of the skins, as RemoteSettings::GetActiveSkins gives them, stands for one of the names.
-bool MatchesSkin(std::span<const EventName> eventNames, std::span<const Text> skins);
-
-struct DateRange {
-    util::DateTime start, end;
-    bool InRange(util::DateTime date) const { return start <= date && date <= end; }
-};
 
 }  // namespace player

@@ -15,6 +15,8 @@ namespace {
 
 constexpr auto kAlways = [](const BaseLoot&) { return true; };
 
+LootSet GetLootSet(const models::ProductModel& product) { return LootSet::Deserialize(product.loot); }
+
 }  // namespace
 
 LootSet LootSet::Convert(GameContext& context, Text tower) const {
@@ -124,7 +126,7 @@ void LootSet::AddProduct(GameContext& context, Text productID) {
         return util::LogError(fmt::format("The product {} contains itself", productID.View()));
     }
     productsBeingOpened_.push_back(productID);
-    for (const auto& entry : Deserialize(product->loot)) entry->Convert(context, *this);
+    for (const auto& entry : GetLootSet(*product)) entry->Convert(context, *this);
     productsBeingOpened_.pop_back();
 }
 

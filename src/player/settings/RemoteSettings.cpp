@@ -3,12 +3,12 @@
 #include <fmt/core.h>
 
 #include "player/GameContext.h"
+#include "player/PlayerService.h"
 #include "player/settings/SkuSettings.h"
 #include "player/settings/SkuSettingsHelper.h"
 #include "services/Context.h"
 #include "services/Errors.h"
 #include "util/Log.h"
-#include "player/PlayerService.h"
 
 namespace player {
 
@@ -88,8 +88,8 @@ RemoteSettings::Event RemoteSettings::GetActiveEvent(ServerEventType type, util:
 }
 
 std::vector<RemoteSettings::Event> RemoteSettings::GetActiveEvents(ServerEventType type) const {
-    const util::DateTime now = ServerEvent::NowFor(type, context_.timer);
-    return EventsWhere([=](const ServerEvent& event) { return event.eventType == type && event.Covers(now); });
+    return EventsWhere(
+        [&](const ServerEvent& event) { return event.eventType == type && event.IsActive(context_.timer); });
 }
 
 std::vector<RemoteSettings::Event> RemoteSettings::GetEndedEvents(ServerEventType type, util::TimeSpan endedAgo) const {

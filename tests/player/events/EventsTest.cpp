@@ -146,8 +146,6 @@ TEST_F(Events, TheCalendarGoesByTwoClocks) {
     EXPECT_EQ(sku.GetCoopChallenge()->uniqueDCId, "duo2020-01-05");
 
     EXPECT_THAT(sku.GetActiveSkins(), ElementsAre("christmas", "race"));
-    EXPECT_TRUE(MatchesSkin(std::vector{EventName::Halloween, EventName::Christmas}, sku.GetActiveSkins()));
-    EXPECT_FALSE(MatchesSkin(std::vector{EventName::None}, sku.GetActiveSkins()));
 }
 
 TEST_F(Events, CandyComesInTheLookOfItsEvent) {

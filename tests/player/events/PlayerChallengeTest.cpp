@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "host/Database.h"
 #include "json/Json.h"
 #include "player/PlayerTest.h"
 #include "player/events/ChallengeCode.h"
@@ -86,7 +87,14 @@ struct SharedChallenge : LoopTest {
         maker.online.application.version = std::move(version);
         return loop.Await(ShareChallenge(&maker.context, dcm)).code;
     }
-    LoadChalResult Load(std::string code) { return loop.Await(LoadChallenge(&guest.context, std::move(code))); }
+    LoadChalDetailsResult LookUp(const std::string& code) {
+        return loop.Await(LoadChallengeDetails(&guest.context, code));
+    }
+    LoadChalResult Load(const std::string& code) { return loop.Await(LoadChallenge(&guest.context, code)); }
+    ChallengeResult SendIn(const std::string& code) {
+        maker.context.Profile().submittedChallengeEditorID = code;
+        return loop.Await(SubmitChallenge(&maker.context, "Hard", true));
+    }
 
     host::TestHost host;
     services::Context office{host.Settings()};
@@ -101,28 +109,42 @@ TEST_F(SharedChallenge, ReachesAnotherPlayerAndIsSentIn) {
     const std::string code = ShareAs("1.0.0");
     const LoadChalResult loaded = Load(code);
     ASSERT_EQ(loaded.result, ChallengeResult::done);
-    EXPECT_EQ(loaded.age, ChallengeAge::current);
     EXPECT_EQ(json::Write(*loaded.ldcm), json::Write(*dcm));
 
-    maker.context.Profile().submittedChallengeEditorID = code;
-    EXPECT_EQ(loop.Await(SubmitChallenge(&maker.context, "Hard", true)), ChallengeResult::done);
-    const auto found = loop.Await(api.Utils_ESSearch.Call(CHAL, "id:" + code, 1, 0, ""));
-    EXPECT_EQ(json::Write(json::FromValue<CEServerData>(found.items.at(0).Document).userSubmission),
-              json::Write(CEUserSubmission{true, "Hard", true}));
+    EXPECT_EQ(SendIn(code), ChallengeResult::done);
+    const CEServerData listing = LookUp(code).ceData;
+    EXPECT_EQ(json::Write(listing.userSubmission), json::Write(CEUserSubmission{true, "Hard", true}));
+    EXPECT_FALSE(listing.pageFile);
+}
+
+TEST_F(SharedChallenge, OfAFlaggedAccountIsMarkedAndOnlySeemsToBeSentIn) {
+    host->database.Run("INSERT INTO balances VALUES (?, 'TX_ACCDATA', '0x0A', 1)", {account->ID});
+    const std::string code = ShareAs("1.0.0");
+    EXPECT_EQ(SendIn(code), ChallengeResult::done);
+    const CEServerData listing = LookUp(code).ceData;
+    EXPECT_TRUE(listing.pageFile);
+    EXPECT_FALSE(listing.userSubmission.submittedForConsideration);
 }
 
 TEST_F(SharedChallenge, VersionsWrongCodesAndAHostThatIsGone) {
-    EXPECT_EQ(Load(ShareAs("0.9")).age, ChallengeAge::older);
+    const auto canBePlayed = [this](const std::string& code) {
+        return IsCompatible(guest.context, LookUp(code).version);
+    };
+    EXPECT_TRUE(canBePlayed(ShareAs("0.9")));
+    EXPECT_TRUE(canBePlayed(ShareAs("1.0.0")));
     const std::string newer = ShareAs("1.1");
-    EXPECT_EQ(Load(newer).age, ChallengeAge::tooNew);
-    EXPECT_FALSE(Load(newer).ldcm);
+    EXPECT_FALSE(canBePlayed(newer));
     const_cast<SkuSettings&>(*guest.context.sku.Instance()).settings.coop.compatibleVersions = {"1.1"};
-    EXPECT_TRUE(Load(newer).ldcm);
+    EXPECT_TRUE(canBePlayed(newer));
 
-    for (const std::string& code : {ShareAs("soon"), std::string("AAAAAAA"), std::string("../../x")})
+    EXPECT_EQ(LookUp(ShareAs("soon")).result, ChallengeResult::failed);
+    for (const char* code : {"AAAAAAA", "../../x"}) {
+        EXPECT_EQ(LookUp(code).result, ChallengeResult::failed) << code;
         EXPECT_EQ(Load(code).result, ChallengeResult::failed) << code;
+    }
 
     host.Stop();
+    EXPECT_EQ(LookUp(newer).result, ChallengeResult::noConnection);
     EXPECT_EQ(Load(newer).result, ChallengeResult::noConnection);
     EXPECT_EQ(loop.Await(ShareChallenge(&maker.context, dcm)).result, ChallengeResult::noConnection);
 }

@@ -16,7 +16,8 @@ esac
 play() {
   "$bin/savefile" new --home "$homes/$1" "$here/../profiles/inventor.json"
   cat "$here/enter.txt" "$here/$2" | sed "s/@NAME@/$1/g; s/@CODE@/${3-}/g; $words" > "$homes/script"
-  LC_ALL=$locale "$bin/vezado" --home "$homes/$1" --size "$size" --date 2030-02-13T12:00:00Z --seed 1 --script "$homes/script"
+  LC_ALL=$locale "$bin/vezado" --home "$homes/$1" --size "$size" --date 2030-02-13T12:00:00Z --seed 1 --dev \
+    --script "$homes/script"
 }
 
 play Ann build.txt > "$homes/said" || { cat "$homes/said"; exit 1; }
