@@ -39,10 +39,13 @@ struct LiveEvents : RunningOnline {
                                 .eventType = type});
     }
 
-    std::vector<std::string> HubFromTheTop() {
+    static const Object& HubList() {
+        return *engine::script::FindShown({.text = "GameEventsScreen/List/content"}).at(0);
+    }
+
+    static std::vector<std::string> HubFromTheTop() {
         std::vector<std::string> names;
-        const Object* list = engine::script::FindShown({.text = "GameEventsScreen/List/content"}).at(0);
-        for (const Object* panel : list->Children()) {
+        for (const Object* panel : HubList().Children()) {
             if (panel->IsActive()) names.emplace_back(panel->name);
         }
         return names;
@@ -86,6 +89,20 @@ TEST_F(LiveEvents, ABannerWhosePictureIsMissingStaysHidden) {
     EnterHomeScreen();
     Play("click Crier\nexpect content/Daily\nwait 1");
     EXPECT_THAT(HubFromTheTop(), testing::ElementsAre("Daily", "Advanced"));
+}
+
+// It stays hidden here, where no picture can be decoded.
+TEST_F(LiveEvents, ARecommendedGameTakesItsPlaceByPriority) {
+    host.PublishFile("/utility/xpromo", R"({"promotions": {"11": [{"appid": 5, "startTime": 1000}]}})");
+    host.PublishFile(
+        "/storage/static/appdocs/5/appdocs/cross_promotion",
+        R"({"links": {"google": "https://example.org/"}, "assets": [{"tags": ["google", "appid-11"], "url": ")" +
+            host.Url() + R"(/five.png"}]})");
+    EnterHomeScreen();
+    Play("click Crier\nexpect content/Daily\nwait 1");
+    std::vector<std::string> names;
+    for (const Object* panel : HubList().Children()) names.emplace_back(panel->name);
+    EXPECT_THAT(names, testing::ElementsAre("Daily", "Promotion", "Advanced"));
 }
 
 TEST_F(LiveEvents, TheRacesIconGoesWithTheRace) {

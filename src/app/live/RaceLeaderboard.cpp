@@ -106,8 +106,8 @@ Routine RacesLeaderboardUI::Load() {
 Routine RacesLeaderboardUI::CheckOnline() {
     co_await Context().timer.RefreshServerDateTime();
     if (!Context().timer.online) {
-        ShowNotice("RaceBoardUnreachable");
-        co_return PopupScreen::instance->ShowInternetPopup();
+        StartRoutine(ShowUnreachable());
+        co_return;
     }
     raceEventData = Context().sku.GetActiveEvent(player::ServerEventType::Race);
     banner->Show(raceEventData);
@@ -128,8 +128,7 @@ Task<bool> RacesLeaderboardUI::PopulateLeaderboardResults(Account account) {
     } catch (const std::exception& error) {
         util::LogError(fmt::format("PopulateLeaderboardResults Error: {}", error.what()));
     }
-    ShowNotice("RaceBoardUnreachable");
-    PopupScreen::instance->ShowInternetPopup();
+    StartRoutine(ShowUnreachable());
     co_return false;
 }
 
@@ -160,6 +159,13 @@ Routine RacesLeaderboardUI::PopulatePlayerDataInPopupSlot(Account account) {
     playerGoldPanel->SetActive(true);
     playerGoldPanel->SetInteger("AnimationIndex", kGoldSlotShown);
     playerGoldPanel->GetObject().Require<RacesLeaderboardPlayerPanel>().Initialise(*standing, account->DisplayName);
+}
+
+// One after the other: the popup would cover half of the notice.
+Routine RacesLeaderboardUI::ShowUnreachable() {
+    PopupScreen::instance->ShowInternetPopup();
+    co_await async::Until([] { return !PopupScreen::instance->IsPopupActive(); });
+    ShowNotice("RaceBoardUnreachable");
 }
 
 void RacesLeaderboardUI::ShowNotice(std::string_view key) {

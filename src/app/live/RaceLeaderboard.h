@@ -37,6 +37,7 @@ private:
     Task<bool> PopulateLeaderboardResults(Account account);
     Routine PopulatePlayerDataInPopupSlot(Account account);
     void AddRows(const std::vector<services::ScoreModel>& scores, std::string_view ownID);
+    Routine ShowUnreachable();
     void ShowNotice(std::string_view key);
 
     void CloseAndTransitionToRewardUI();
