@@ -13,14 +13,18 @@ namespace simulation {
 
 SIMULATION_CLASS(Soulbind)
 
-bool Soulbind::IsEligible(const Tower& other) const {
+bool Soulbind::IsBanned(const Tower& other) {
     static const Array<Text> towerBanList{"Pontoon",         "PortableLake",     "TamGrubble",     "Ferrin",
                                           "IvoMossheel",     "Selvara",          "CaptainHarrowd", "Taddeo",
                                           "Blastorvale",     "NaturesWardTotem", "Morvatha",       "MelonFarmer",
                                           "EnergisingTotem", "SacrificialTotem"};
-    const TowerModel& definition = other.Definition();
-    return &other != tower && other.worth > 0 && !definition.isSubTower && !other.CheckIfModelBehaviorExists<Hero>() &&
-           !towerBanList.Contains(definition.baseId) && !known::IsHelperTower(definition.baseId);
+    const Text baseId = other.Definition().baseId;
+    return towerBanList.Contains(baseId) || known::IsHelperTower(baseId);
+}
+
+bool Soulbind::IsEligible(const Tower& other) const {
+    return &other != tower && other.worth > 0 && !other.Definition().isSubTower &&
+           !other.CheckIfModelBehaviorExists<Hero>() && !IsBanned(other);
 }
 
 bool Soulbind::IsBindable(const Tower& other) const {

@@ -19,6 +19,7 @@ public:
     void State(MatchState& state);
 
 private:
+    static bool IsBanned(const Tower& other);
     bool IsEligible(const Tower& other) const;  // but perhaps bound already
     bool IsBindable(const Tower& other) const;
 

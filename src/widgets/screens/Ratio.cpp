@@ -50,9 +50,10 @@ public:
 private:
     void OnWake() override { UpdateRatio(); }
     void UpdateRatio() {
-        if (GetRatio() == ScreenRatio::SuperWide && rectIphoneX) CopyRect(*rectIphoneX, GetObject());
-        else CopyRect(IsWide() ? *rect16_9 : *rect4_3, GetObject());
+        if (GetRatio() == ScreenRatio::SuperWide && rectIphoneX) SetRect(*rectIphoneX);
+        else SetRect(IsWide() ? *rect16_9 : *rect4_3);
     }
+    void SetRect(const Object& model) { CopyRect(model, GetObject()); }
 
     Weak<Object> rect16_9, rect4_3, rectIphoneX;
 };
