@@ -128,6 +128,12 @@ TEST_F(Analytics, EveryEventArrivesWithItsFields) {
                                               StartsWith("session_id=19000000")));
 }
 
+TEST_F(Analytics, ABadgeOfNoKnownKindIsNotReported) {
+    Arrived();
+    for (const int kind : {-1, 8}) Reporter().EarntBadge("E", static_cast<player::RaceBadgeType>(kind));
+    EXPECT_THAT(Arrived(), IsEmpty());
+}
+
 TEST_F(Analytics, AFlaggedPlayerSendsOnlyThreeKinds) {
     Arrived();
     CurrentPlayer().Hakxr.genrl = true;

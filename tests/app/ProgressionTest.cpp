@@ -22,6 +22,7 @@
 #include "models/game/RankInfoModel.h"
 #include "models/towers/TowerModel.h"
 #include "player/loot/LootSet.h"
+#include "util/CapturedLog.h"
 #include "widgets/TowerImages.h"
 #include "widgets/screens/Frame.h"
 
@@ -298,12 +299,15 @@ TEST_F(Progression, AGiftBringsWhatItNamesInFull) {
         {"TowerXP", R"("tower":" ","xp":9)", ""},
         {"InstaVezado", R"("tower":"Druid","tier":"29","quantity":2)", "InstaVezado:Druid,025,2"},
         {"RAW", R"("contents":"Trophy:1#VezadoMoney:2")", "Trophy:1#VezadoMoney:2"},
+        {"RAW", "", ""},
         {"Socks", R"("quantity":2)", ""},
     };
     for (const auto& [name, value, loot] : cases) {
         GiftMessageModel gift;
+        const util::CapturedLog log;
         EXPECT_TRUE(
             gift.Parse(context, fmt::format(R"({{"currencies":[{{"name":"{}","value":{{{}}}}}]}})", name, value)));
+        if (!*value) EXPECT_EQ(log.Count(util::LogLevel::Error), 0);
         EXPECT_EQ(gift.loot.Serialize(), player::LootSet::Deserialize(loot).Serialize()) << name << value;
         EXPECT_EQ(gift.loot.empty(), !*loot) << name << value;
     }

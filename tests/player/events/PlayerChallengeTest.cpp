@@ -57,6 +57,11 @@ TEST(ChallengeEditing, ARandomChallenge) {
     EXPECT_EQ(dcm.map, "Second");
     EXPECT_EQ(dcm.mode, "Clicks");  // the last that the editor offers, not the sandbox
     EXPECT_EQ(dcm.name, "Mine");
+
+    rng.startRound = rng.endRound = rng.startCash = {2e9f, 2e9f, 1};
+    RandomizeChallenge(dcm, rng, maps, [] { return 0.5f; });
+    EXPECT_EQ(dcm.startRules.endRound, std::numeric_limits<int>::max());
+    EXPECT_EQ(dcm.startRules.cash, std::numeric_limits<int>::max());
 }
 
 std::string TextOf(std::string_view json) { return services::ToBase64(Deflate(json)); }
