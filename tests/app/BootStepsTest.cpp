@@ -60,6 +60,7 @@ TEST_F(Boot, WorkThatThrowsRejectsItsTaskAndReachesTheFrame) {
     RunFrames(10);
     EXPECT_TRUE(series.outcome.IsRejected());
     EXPECT_EQ(log.CountOf("wham bam"), 1);
+    EXPECT_EQ(log.CountOf("doomed"), 1);
 }
 
 TEST_F(Boot, WaitsForAHostThatIsAwayOrSaysNothing) {

@@ -1,13 +1,15 @@
 #include "app/boot/Tasks.h"
+#include "async/Loop.h"
 
 namespace app::tasks {
 
 async::Routine ITask::WrapWithTryCatch() {
+    const std::string where = "the task \"" + Name + "\"";  // the player reads it when the game ends for this
     try {
         co_await Work();
     } catch (...) {
         outcome.Reject(std::current_exception());
-        throw;
+        async::ReportException(std::current_exception(), where);
     }
 }
 

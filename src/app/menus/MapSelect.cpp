@@ -98,8 +98,8 @@ private:
 DEFINE_COMPONENT(MapPip) { FIELDS(pipImage, activatedSprite, deactivatedSprite); }
 
 DEFINE_COMPONENT(MapSelectTransition) {
-    FIELDS(mapButtons, difficultyToggles, pip, pipParent, anim, groupDescription, groupProgress, gestureSetting,
-           unlockSpacing);
+    FIELDS(mapButtons, difficultyToggles, genericUIToggleClickSounds, pip, pipParent, anim, groupDescription,
+           groupProgress, gestureSetting, unlockSpacing);
     ACTION(NextPage);
     ACTION(PrevPage);
     ACTION(CheatUnlockAllLevels);
@@ -134,8 +134,8 @@ void MapSelectTransition::PrevPage() {
 void MapSelectTransition::TurnPage(util::FunctionRef<void()> turn) {
     if (anim->GetInteger(openTransitionName) == kClosing) return;
     turn();
-    GenericUIButtonClickSounds::instance->PlayClick3Sound();
     UpdateMaps(kTurning);
+    genericUIToggleClickSounds.at(pages.selectedMapDifficultyIndex)->PlaySound();
 }
 
 void MapSelectTransition::Close() { anim->SetInteger(openTransitionName, kClosing); }

@@ -10,6 +10,10 @@ namespace maps {
 class MapDetails;
 }
 
+namespace widgets {
+class GenericUIToggleClickSounds;
+}
+
 namespace app {
 
 class MapButton;
@@ -49,6 +53,7 @@ private:
 
     std::vector<Weak<MapButton>> mapButtons;
     std::vector<Weak<Toggle>> difficultyToggles;
+    std::vector<Weak<widgets::GenericUIToggleClickSounds>> genericUIToggleClickSounds;  // of those toggles
     Weak<Object> pip, pipParent;
     Weak<Animator> anim;
     Weak<Label> groupDescription, groupProgress;

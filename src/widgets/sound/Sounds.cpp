@@ -34,25 +34,6 @@ private:
 };
 DEFINE_COMPONENT(ClickSound) { FIELDS(clip, refused); }
 
-class GenericUIToggleClickSounds final : public Component {
-public:
-    COMPONENT(GenericUIToggleClickSounds, Component)
-
-    void PlaySound() const {
-        if (!toggle->IsOn()) return;
-        AudioFactory::Play(clickSound, "GenericUIToggleButtonClickSounds", 1);
-        AudioFactory::Play(returnSound, "GenericUIToggleButtonReturnSounds", 1);
-    }
-
-private:
-    const AudioClip *clickSound{}, *returnSound{};
-    Weak<Toggle> toggle;
-};
-DEFINE_COMPONENT(GenericUIToggleClickSounds) {
-    FIELDS(clickSound, returnSound, toggle);
-    ACTION(PlaySound);
-}
-
 // Ticks while a slider is held, at the volume that it sets.
 class PlaySoundOnDrag final : public Component, public engine::PressHandler, public engine::DragHandler {
 public:
@@ -164,6 +145,17 @@ DEFINE_COMPONENT(GenericUIButtonClickSounds) {
 
 void GenericUIButtonClickSounds::Play(const AudioClip* clip) {
     AudioFactory::Play(clip, "GenericUIButtonClickSounds", 1);
+}
+
+DEFINE_COMPONENT(GenericUIToggleClickSounds) {
+    FIELDS(clickSound, returnSound, toggle);
+    ACTION(PlaySound);
+}
+
+void GenericUIToggleClickSounds::PlaySound() const {
+    if (!toggle->IsOn()) return;
+    AudioFactory::Play(clickSound, "GenericUIToggleButtonClickSounds", 1);
+    AudioFactory::Play(returnSound, "GenericUIToggleButtonReturnSounds", 1);
 }
 
 }  // namespace widgets

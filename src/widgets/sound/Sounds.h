@@ -67,4 +67,15 @@ private:
         *tickSound{};
 };
 
+class GenericUIToggleClickSounds final : public Component {
+public:
+    COMPONENT(GenericUIToggleClickSounds, Component)
+
+    void PlaySound() const;  // both clips, and only while the toggle is on
+
+private:
+    const engine::AudioClip *clickSound{}, *returnSound{};
+    Weak<Toggle> toggle;
+};
+
 }  // namespace widgets
