@@ -55,7 +55,10 @@ void VistaToSimulation::InitGuideArrows() {
 // Experience is each player's own affair.
 void VistaToSimulation::SetCanEarnXP(bool value) { Sim().canEarnXP = value; }
 
-void VistaToSimulation::SetDoublePopCash(bool value) { Sim().doubleCash = value && !IsCoop(); }
+void VistaToSimulation::SetDoublePopCash(bool value) {
+    setup_.doubleCash = value;  // for the simulation that a restart makes
+    Sim().doubleCash = value && !IsCoop();
+}
 
 void VistaToSimulation::SetLockedAutoPlay(bool value) {
     DIRECT_OPERATION();

@@ -232,8 +232,9 @@ TEST_F(Progression, TheSwitchOfKnowledgeOutlastsAnOpenBookAndCountsWhenTheLibrar
     Play("click HomeScreen/Knowledge\nclick disableToggle\nclick Primary\nexpect OiledPaws\nwait 1\nkey Escape");
     Play("expect disableToggle/text \"" + GetText("All Knowledge Off") + "\"\nwait 1");
     EXPECT_FALSE(Profile().knowledgeDisabled);
-    Play("key Escape\nexpect HomeScreen\nwait 1");
+    Play("sounds\nkey Escape\nexpect HomeScreen\nwait 1");
     EXPECT_TRUE(Profile().knowledgeDisabled);
+    EXPECT_THAT(person->Run("sounds").text, testing::HasSubstr("Sounds/Back"));
 
     Profile().knowledgeDisabled = false;  // as by a save from another device
     Play("click HomeScreen/Knowledge\nexpect disableToggle/text \"" + GetText("All Knowledge On") + "\"");
@@ -313,6 +314,27 @@ TEST_F(Progression, AGiftBringsWhatItNamesInFull) {
     }
     EXPECT_FALSE(GiftMessageModel().Parse(
         context, R"({"currencies":[{"name":"RaceBadge","value":{"type":"Tin","quantity":1}}]})"));
+}
+
+TEST_F(Progression, DoubleCashThatComesDuringAMatchCountsAtOnceWhereItIsAllowed) {
+    const auto grant = [&] {
+        player::LootSet::Deserialize("DoubleCashMode").Apply(context, player::LootFrom::gifting);
+    };
+    grant();  // in the menus
+    Profile().inGameSettings.doubleCash = false;
+
+    Launch();
+    ASSERT_FALSE(Bridge().DoublePopCash());
+    context.choice.selectedMode = "Clicks";
+    grant();
+    EXPECT_FALSE(Bridge().DoublePopCash());
+
+    context.choice.selectedMode = "Standard";
+    grant();
+    EXPECT_TRUE(Bridge().DoublePopCash());
+    InGame::instance->Restart();
+    Play("wait 0.5");
+    EXPECT_TRUE(Bridge().DoublePopCash());
 }
 
 TEST_F(Progression, AGuestIsToldWhenTheAccountPageDoesNotOpen) {

@@ -98,6 +98,9 @@ void InGame::OnWake() {
     Listen(Context().events.upgradesChanged, [this] {
         if (matchStarted) UpgradesChanged();
     });
+    Listen(Context().events.doubleCashGranted, [] {
+        if (Simulation() && Context().choice.IsDoubleCashAllowed()) Bridge().SetDoublePopCash(true);
+    });
     Listen(engine::Stage::Current().onQuit, [this] { Quit(false); });
     maps::Surroundings::Get().propAtPointer = [self = Weak(this)] {
         return self && !ClockStopped() ? self->GetObjectFromPointer() : nullptr;

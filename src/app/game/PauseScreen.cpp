@@ -40,6 +40,7 @@ DEFINE_COMPONENT(PauseScreen) {
 void PauseScreen::OnWake() {
     instance = this;
     transition = GetObject().Require<ScreenTransition>();
+    Listen(transition->OnOpenCallback, [this] { OnOpened(); });
 }
 
 // A popup may start the clock as it closes, so that comes first.
@@ -56,11 +57,17 @@ void PauseScreen::Open() {
     openedInFrame_ = async::FrameCount();
     transition->Open();
     txtInfo->SetText(DescribeMatch());
-    restartButton->SetActive(!InGame::IsTutorialRunning() && !Context().choice.IsRace() && !UI::instance->lobby);
+    CheckTutorial();
+    if (Context().choice.IsRace() || UI::instance->lobby) restartButton->SetActive(false);
+    onPause.Raise();
+}
+
+void PauseScreen::CheckTutorial() { restartButton->SetActive(!InGame::IsTutorialRunning()); }
+
+void PauseScreen::OnOpened() {
     continuousPlayToggle->SetOn(Bridge().autoPlay);
     gameHintsToggle->SetOn(Profile().inGameSettings.gameHints);
     dragAndDropToggle->SetOn(!Profile().inGameSettings.dropAndLock);
-    onPause.Raise();
 }
 
 void PauseScreen::Update() {

@@ -26,6 +26,8 @@ public:
 private:
     void OnWake() override;
     void Update() override;
+    void OnOpened();
+    void CheckTutorial();
     void HomeClicked();
     void RunRestart();
     void OnClosedForRestart();

@@ -28,7 +28,7 @@ using models::TowerModel;
 
 namespace {
 
-enum ListState { kListClosed, kListOpenLeft, kListOpenRight };
+enum PanelState { animationStateClosed, animationStateOpenLeft, animationStateOpenRight, animationStateOpenHardRight };
 
 player::Tiers TiersOf(const TowerModel& tower) { return {tower.tiers[0], tower.tiers[1], tower.tiers[2]}; }
 
@@ -42,10 +42,6 @@ auto RankInList(const TowerModel& tower) {
     const int beside = tiers[0] + tiers[1] + tiers[2] - tower.tier;
     const auto firstPathWith = [&](int tier) { return std::ranges::find(tiers, tier) - tiers.begin(); };
     return std::tuple(-tower.tier, -beside, firstPathWith(tower.tier), firstPathWith(beside));
-}
-
-bool MayPlaceInstaTower(const TowerModel& tower) {
-    return Bridge().Model().powersEnabled && Bridge().HasTowerInventory(tower);
 }
 
 std::vector<TowerModel*> HeldTowers(Text baseId) {
@@ -79,7 +75,7 @@ int StandardInstaTowerButton::GetUseCount() const {
     return CurrentPlayer().GetInstaTower(*powerModel->tower)->Quantity();
 }
 
-bool StandardInstaTowerButton::IsLocked() const { return !MayPlaceInstaTower(*powerModel->tower); }
+bool StandardInstaTowerButton::HasInventory() const { return Bridge().HasTowerInventory(*powerModel->tower); }
 
 void StandardInstaTowerButton::PowerButtonDown() { InGame::instance->im->PrimeInsta(*this, *powerModel->tower); }
 
@@ -108,12 +104,13 @@ void InstaTowersMenu::Show(TowerModel* baseTower) {
     }
     if (!baseTowerModel || !CurrentPlayer().IsInstaTowerGroupAvailable(baseTowerModel->baseId)) return;
     showing = true;
-    animator->SetInteger(visibleStateLabel, GetRatio() == ScreenRatio::SuperWide ? kListOpenLeft : kListOpenRight);
+    animator->SetInteger(visibleStateLabel,
+                         GetRatio() == ScreenRatio::SuperWide ? animationStateOpenLeft : animationStateOpenRight);
 }
 
 void InstaTowersMenu::Hide() {
     showing = false;
-    animator->SetInteger(visibleStateLabel, kListClosed);
+    animator->SetInteger(visibleStateLabel, animationStateClosed);
 }
 
 void InstaTowersMenu::InstaQuantityChanged() { rebuildTowerSet = bool(baseTowerModel); }
@@ -172,7 +169,9 @@ public:
         SetActive(held > 0);
     }
 
-    void CheckInventory() { Get<Toggle>()->SetInteractable(MayPlaceInstaTower(*baseTowerModel)); }
+    void CheckInventory() {
+        Get<Toggle>()->SetInteractable(Bridge().Model().powersEnabled && Bridge().HasTowerInventory(*baseTowerModel));
+    }
 
 private:
     util::Ref<TowerModel> baseTowerModel;
@@ -270,8 +269,6 @@ public:
     }
 
 private:
-    static constexpr int animationStateClosed = 0, animationStateOpenRight = 2, animationStateOpenHardRight = 3;
-
     void OnWake() override { instance = this; }
     void Update() override {
         if (Game::instance && !std::exchange(openTest, true)) Open();

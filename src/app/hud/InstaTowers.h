@@ -23,14 +23,15 @@ public:
     COMPONENT(StandardInstaTowerButton, StandardPowerButton)
 
     void SetPower(util::Ref<models::PowerModel> power) override;
-    bool IsAvailable() const override { return !IsLocked(); }
+    bool HasInventory() const;  // the match's rules allow one more of its tower
+    bool IsAvailable() const override { return HasInventory() && !ModeDisabled(); }
     int GetUseCount() const override;
     void OnPointerClick(const engine::PointerEvent&) override {}
 
 private:
     void DoubleClickedPowerButton() override {}  // insta towers are not for sale
     void PowerButtonDown() override;
-    bool IsLocked() const override;
+    bool IsLocked() const override { return !IsAvailable(); }
 
     Weak<Label> tiers;
     Weak<Image> bg;

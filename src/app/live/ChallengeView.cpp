@@ -196,7 +196,7 @@ DEFINE_COMPONENT(ChallengeView) {
 }
 
 void ChallengeView::Show(DailyChallengeModel& dcm) {
-    ShowMap(dcm);
+    SetMap(dcm);
     ShowTowers(dcm);
     ShowModIcons(dcm);
     ShowLock(mapLocked);
@@ -213,7 +213,7 @@ void ChallengeView::ShowLock(bool locked) {
     lockReason->SetKey(mapLocked ? "Challenge Map Locked" : "Challenge Towers Locked");
 }
 
-void ChallengeView::ShowMap(DailyChallengeModel& dcm) {
+void ChallengeView::SetMap(DailyChallengeModel& dcm) {
     const maps::MapDetails& map = MapOfChallenge(dcm);
     mapLocked = dcm.chalType != ChallengeType::Coop && IsLockedForChallenges(map);  // a lobby admits anybody
     mapImage->SetSprite(map.mapSprite);

@@ -82,7 +82,7 @@ public:
 
 private:
     void ShowLock(bool locked);
-    void ShowMap(player::DailyChallengeModel& dcm);
+    void SetMap(player::DailyChallengeModel& dcm);
     void ShowTowers(player::DailyChallengeModel& dcm);
     void ShowModIcons(const player::DailyChallengeModel& dcm);
 

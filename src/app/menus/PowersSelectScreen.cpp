@@ -24,7 +24,6 @@
 #include "player/KavuPlayer.h"
 #include "util/Log.h"
 #include "util/TextFormat.h"
-#include "widgets/Gestures.h"
 #include "widgets/TowerImages.h"
 #include "widgets/screens/WallAndHeader.h"
 #include "widgets/sound/Sounds.h"
@@ -169,7 +168,7 @@ DEFINE_COMPONENT(PowersSelectScreen) {
            selectedPowerDescriptionText, selectedPowerCostText, selectedPowerQuantityText, purchaseButton,
            switchViewObject, switchViewBtnNotify, switchViewBtnTxt);
     FIELDS(instaTypeObject, instaTypeContainer, typeDisplay, noInstas, instaCollectionObject, instaContainer,
-           instaDisplay, subTitleTxt);
+           instaDisplay, subTitleTxt, gestureSetting);
     ACTION(BackClicked);
     ACTION(SwitchView);
     ACTION(PurchaseSelectedPower);
@@ -182,16 +181,21 @@ PowersSelectScreen::PowersSelectScreen() = default;
 PowersSelectScreen::~PowersSelectScreen() = default;
 
 void PowersSelectScreen::OnEnable() {
-    StartRoutine(TouchGesture().CheckHorizontalSwipes([this] { LeftClicked(); }, [this] { RightClicked(); }));
+    StartRoutine(
+        TouchGesture(gestureSetting).CheckHorizontalSwipes([this] { LeftClicked(); }, [this] { RightClicked(); }));
 }
 
 void PowersSelectScreen::Show(Text selectedPower, bool mainMenu) {
     fromMainMenu = mainMenu;
     EnableAccessToInstaTowers(mainMenu);
-    SetupPowerButtons(!mainMenu);
+    ShowScreen(selectedPower, !mainMenu);
+    ShowView();
+}
+
+void PowersSelectScreen::ShowScreen(Text selectedPower, bool inGame) {
+    SetupPowerButtons(inGame);
     const PowerSelectButton* wanted = selectedPower ? FindPowerButton(selectedPower) : powerButtons.at(0).Get();
     if (wanted) wanted->GetObject().Require<Toggle>().SetOn(true);
-    ShowView();
 }
 
 void PowersSelectScreen::SetupPowerButtons(bool inGame) {

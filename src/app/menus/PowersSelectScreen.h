@@ -4,6 +4,7 @@
 
 #include "app/Names.h"
 #include "util/Ref.h"
+#include "widgets/Gestures.h"
 
 namespace models {
 class PowerModel;
@@ -34,6 +35,7 @@ private:
     void BackClicked();
     void EnableAccessToInstaTowers(bool isAllowed) { switchViewObject->SetActive(isAllowed); }
 
+    void ShowScreen(Text selectedPower, bool inGame);
     void SetupPowerButtons(bool inGame);
     PowerSelectButton* FindPowerButton(Text power) const;
     PowerSelectButton* GetSelectedPowerButton() const;
@@ -58,6 +60,7 @@ private:
     Weak<Label> switchViewBtnTxt, subTitleTxt;
     Weak<Object> instaTypeObject, instaTypeContainer, typeDisplay, noInstas, instaCollectionObject, instaContainer,
         instaDisplay;
+    TouchGesture::GestureSettings gestureSetting;
 
     std::vector<util::Ref<models::PowerModel>> powers;
     std::vector<Weak<PowerSelectButton>> powerButtons;  // one for each of them

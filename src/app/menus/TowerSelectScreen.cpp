@@ -117,7 +117,8 @@ private:
     void OnWake() override { Refresh(0); }
 
     void OnEnable() override {
-        StartRoutine(TouchGesture().CheckHorizontalSwipes([this] { NextPage(); }, [this] { PrevPage(); }));
+        StartRoutine(
+            TouchGesture(gestureSetting).CheckHorizontalSwipes([this] { NextPage(); }, [this] { PrevPage(); }));
     }
 
     void NextPage() { Refresh((currentSet + 1) % kSets); }
@@ -153,6 +154,7 @@ private:
     std::vector<Weak<Object>> rows;
     Weak<Object> towerButton;
     Weak<Label> hint;
+    TouchGesture::GestureSettings gestureSetting;
     float secondsBetweenButtons = 0;
     int currentSet = 0;
 };
@@ -179,7 +181,9 @@ private:
 
 DEFINE_COMPONENT(VezadoButton) { FIELDS(packet, towerName, xpAmount, seenCountText, lockedImage, seenImage, looks); }
 DEFINE_COMPONENT(VezadoGroupButton) { FIELDS(groupName, icon); }
-DEFINE_COMPONENT(VezadoSelectTransition) { FIELDS(towerSetToggles, rows, towerButton, hint, secondsBetweenButtons); }
+DEFINE_COMPONENT(VezadoSelectTransition) {
+    FIELDS(towerSetToggles, rows, towerButton, hint, gestureSetting, secondsBetweenButtons);
+}
 
 void ReturnToTowerSelect(int towerSet) {
     UiScreen::TransitionTo("VezadoSelectUI", [towerSet](ScreenTransition& screen) {

@@ -12,6 +12,7 @@
 #include "player/KnowledgeHelper.h"
 #include "player/profile/ProfileModel.h"
 #include "widgets/popups/PopupScreen.h"
+#include "widgets/sound/Sounds.h"
 
 namespace app {
 
@@ -75,6 +76,7 @@ void KnowledgeMain::OnClose() {
     if (UiScreen::IsBusy()) return;
     KnowledgeHelper(Context()).SetEnabled(disabledToggleValue);
     GetObject().Require<UiScreen>().CloseAndTransitionToSeq("HomeScreen");
+    GenericUIButtonClickSounds::instance->PlayReturnSound();
 }
 
 void KnowledgeMain::RespecClicked() {

@@ -180,7 +180,8 @@ private:
     }
 
     void OnEnable() override {
-        StartRoutine(TouchGesture().CheckHorizontalSwipes([this] { PageRight(); }, [this] { PageLeft(); }));
+        StartRoutine(
+            TouchGesture(gestureSetting).CheckHorizontalSwipes([this] { PageRight(); }, [this] { PageLeft(); }));
     }
 
     void Update() override {
@@ -290,6 +291,7 @@ private:
     Weak<Label> knowledgeSetTxt, selectedPanelTitleTxt, selectedPanelDescTxt, selectedPanelPrereqTxt;
     Weak<Image> selectedPanelIcon;
     Weak<Animator> selectedPanelAnimator;
+    TouchGesture::GestureSettings gestureSetting;
     float pageTurnTime = 0.3f;
 
     std::vector<Weak<KnowledgePage>> allPages;
@@ -310,7 +312,7 @@ DEFINE_COMPONENT(KnowledgePage) {
 }
 
 DEFINE_COMPONENT(KnowledgeSkillTree) {
-    FIELDS(pages, pageTemplate, pageTurnTime, knowledgeSetTxt, selectedPanelAnimator, selectedPanelIcon,
+    FIELDS(pages, pageTemplate, pageTurnTime, gestureSetting, knowledgeSetTxt, selectedPanelAnimator, selectedPanelIcon,
            selectedPanelTitleTxt, selectedPanelDescTxt, selectedPanelPrereqTxt, selectedPanelAddPointsBtn,
            selectedPanelLearnt, selectedPanelNoPoints);
     ACTION(PageLeft);
