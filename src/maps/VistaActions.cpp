@@ -110,11 +110,20 @@ public:
     COMPONENT(PlaceOnRemoveableSold, OnRemoveableSold)
 
 protected:
-    void Place(Object& object) const {
-        object.SetWorldPosition(useGameObjectPosition ? GetObject().WorldPosition() : position);
-        object.SetWorldRotation(useGameObjectPosition ? GetObject().WorldRotation()
-                                                      : engine::Rotation::Euler(rotation));
-        object.SetActive(true);
+    struct Spot {
+        Vector3 position;
+        engine::Rotation rotation;
+
+        void Show(Object& object) const {
+            object.SetWorldPosition(position);
+            object.SetWorldRotation(rotation);
+            object.SetActive(true);
+        }
+    };
+
+    Spot PresentSpot() const {
+        if (useGameObjectPosition) return {GetObject().WorldPosition(), GetObject().WorldRotation()};
+        return {position, engine::Rotation::Euler(rotation)};
     }
 
 private:
@@ -138,7 +147,7 @@ public:
         if (animationPrefab) {
             cloned = animationPrefab->IsActive();
             inUse_ = cloned ? animationPrefab->Clone(animationPrefab->Parent()) : *animationPrefab;
-            Place(*inUse_);
+            PresentSpot().Show(*inUse_);
             if (HasVezadoAnimator(*inUse_)) return;  // it plays by being activated
             simpleAnimator = inUse_->FindBelow<PlayableAnimatorSimple>(engine::Reach::all);
         }
@@ -182,9 +191,10 @@ private:
         return longest;
     }
     Routine Play() {
+        const Spot spot = PresentSpot();  // where it was sold: it may be carried off meanwhile
         co_await async::Seconds(delay);
         const Weak<Object> effect = effectPrefab->Clone(effectPrefab->Parent());
-        Place(*effect);
+        spot.Show(*effect);
         co_await async::Seconds(ParticleLifespan());
         if (effect) effect->Destroy();
     }

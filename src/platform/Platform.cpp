@@ -57,6 +57,7 @@ public:
 
     void PollEvents(std::vector<InputEvent>& events) override {
         speaker_.Update();
+        UpdateScreenSaver();
         for (SDL_Event event; SDL_PollEvent(&event);) {
             if (auto translated = Translate(event, Density(), ScreenSize().y)) events.push_back(std::move(*translated));
         }

@@ -3,6 +3,7 @@
 #include <SDL.h>
 #include <fmt/format.h>
 
+#include "engine/KeepScreenAwake.h"
 #include "platform/Platform.h"
 
 namespace platform {
@@ -15,6 +16,11 @@ bool ShowsAnything() {
 }
 
 }  // namespace
+
+void UpdateScreenSaver() {
+    if (engine::KeepScreenAwake::IsWanted()) SDL_DisableScreenSaver();
+    else SDL_EnableScreenSaver();
+}
 
 Window::Window(Place place, const std::string& title) {
     SDL_SetHint(SDL_HINT_APP_NAME, title.c_str());

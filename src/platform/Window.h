@@ -27,6 +27,8 @@ private:
     void* context_ = nullptr;
 };
 
+void UpdateScreenSaver();  // it may come on unless an engine::KeepScreenAwake lives
+
 unsigned long X11WindowOf(SDL_Window* window);  // 0 under other window systems
 
 }  // namespace platform

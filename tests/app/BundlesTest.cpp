@@ -3,6 +3,7 @@
 #include <filesystem>
 
 #include "app/boot/ResourceLoader.h"
+#include "engine/KeepScreenAwake.h"
 #include "json/Json.h"
 #include "player/TestDevice.h"
 #include "player/files/Packing.h"
@@ -103,6 +104,7 @@ TEST_F(Bundles, ADownloadCountsBytesGoesOnWhereItFailedAndIsKeptForItsBuild) {
         loader.StartRoutine(loader.LoadAsync({"full/small", "full/unlisted", "full/large"}, &network, server.Url()));
     loop.RunFor(7);
     EXPECT_TRUE(loader.internetConnectivityError);
+    EXPECT_TRUE(engine::KeepScreenAwake::IsWanted());
     EXPECT_NEAR(loader.progress, 0.25f, 0.001f);  // a quarter of the bytes, though a third of the bundles
     EXPECT_EQ(loader.GetBundleStatus("unlisted"), BundleLoadStatus::Failed);
     EXPECT_EQ(server.TakeRequests().size(), 3u);  // the large one at once, and after five seconds
@@ -111,6 +113,7 @@ TEST_F(Bundles, ADownloadCountsBytesGoesOnWhereItFailedAndIsKeptForItsBuild) {
     ASSERT_TRUE(loop.RunUntil([&] { return !load.IsRunning(); }));
     EXPECT_EQ(loader.progress, 1);
     EXPECT_FALSE(loader.internetConnectivityError);
+    EXPECT_FALSE(engine::KeepScreenAwake::IsWanted());
     EXPECT_EQ(AssetBundleLoader(Folders(), database, "1").GetBundleStatus("large"), BundleLoadStatus::Loaded);
     EXPECT_EQ(AssetBundleLoader(Folders(), database, "2").GetBundleStatus("large"), BundleLoadStatus::NotLoaded);
 }

@@ -77,6 +77,21 @@ TEST_F(VisualsTest, ASalePlaysAndARestoredOneDoesNot) {
     EXPECT_TRUE(animator.IsIn("Falls"));
 }
 
+TEST_F(VisualsTest, ADelayedEffectShowsWhereTheSaleWas) {
+    const auto& sale = Sale(R"(
+        <PlayEffectOnRemoveableSold name="Cart" effectPrefab="Dust" delay="0.2" useGameObjectPosition="true"/>
+        <ParticleSystem name="Dust" active="false" duration="1"/>)");
+    const Vector3 soldAt{10, 0, 20};
+    Find("Cart")->SetWorldPosition(soldAt);
+    sale.PerformActions();
+    Find("Cart")->SetWorldPosition({90, 0, 20});
+    RunFrames(15);
+    const Object* dust =
+        loader->currentMap->Search(engine::Reach::active, [](Object& object) { return object.name == "Dust"; });
+    ASSERT_TRUE(dust);
+    EXPECT_NEAR(dust->WorldPosition().x, soldAt.x, 0.001f);
+}
+
 TEST_F(VisualsTest, ASaleMayPlayAClipAndPutItAway) {
     const auto& sale = Sale(R"(
         <PlayAnimationOnRemoveableSold animationPrefab="Falling" clipLength="1"/>

@@ -2,12 +2,14 @@
 
 #include <SDL_events.h>
 #include <SDL_image.h>
+#include <SDL_video.h>
 #include <gtest/gtest.h>
 
 #include <algorithm>
 #include <cmath>
 
 #include "engine/BuiltAssets.h"
+#include "engine/KeepScreenAwake.h"
 #include "engine/assets/Assets.h"
 #include "engine/assets/AudioClip.h"
 #include "engine/assets/Sprite.h"
@@ -128,6 +130,18 @@ TEST_F(PlatformTest, OnlyWebAddressesAreOpened) {
     EXPECT_TRUE(device->OpenAddress("https://example.org/a b?token=secret"));
     EXPECT_EQ(log.CountOf("https://example.org/a%20b"), 1);
     EXPECT_EQ(log.CountOf("secret"), 0);
+}
+
+TEST(Window, TheScreenSaverIsHeldOffOnlyWhileThatIsWanted) {
+    const Window window(Window::Place::nowhere, "");
+    EXPECT_TRUE(SDL_IsScreenSaverEnabled());
+    {
+        const KeepScreenAwake awake;
+        UpdateScreenSaver();
+        EXPECT_FALSE(SDL_IsScreenSaverEnabled());
+    }
+    UpdateScreenSaver();
+    EXPECT_TRUE(SDL_IsScreenSaverEnabled());
 }
 
 TEST(Events, ComeInPixelsFromTheBottomAndByOurNames) {

@@ -6,6 +6,7 @@
 
 #include <fmt/format.h>
 
+#include "engine/KeepScreenAwake.h"
 #include "json/Json.h"
 #include "player/files/Disk.h"
 #include "services/Http.h"
@@ -103,6 +104,7 @@ void AssetBundleLoader::ShowBytes(double bytesOfCurrent) {
 
 async::Routine AssetBundleLoader::LoadAsync(std::vector<std::string> bundleNames, services::Network* network,
                                             std::string urlBase) {
+    const engine::KeepScreenAwake awake;
     totalBundleCount = std::ssize(bundleNames);
     if (urlBase.empty()) co_await LoadStreamingBundles(bundleNames);
     else co_await LoadRemoteBundles(bundleNames, network, urlBase);

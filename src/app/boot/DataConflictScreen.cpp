@@ -25,9 +25,10 @@ struct TimeFormat {
     const char* key;
 };
 constexpr TimeFormat kSeconds{TimeSpan::kSecond, "ConflictTimeSeconds"};
-constexpr TimeFormat kLongerUnits[] = {{TimeSpan::kDay, "ConflictTimeDays"},
-                                       {TimeSpan::kHour, "ConflictTimeHours"},
-                                       {TimeSpan::kMinute, "ConflictTimeMinutes"}};
+constexpr TimeFormat kMinutes{TimeSpan::kMinute, "ConflictTimeMinutes"};
+constexpr TimeFormat kHours{TimeSpan::kHour, "ConflictTimeHours"};
+constexpr TimeFormat kDays{TimeSpan::kDay, "ConflictTimeDays"};
+constexpr TimeFormat kLongerUnits[] = {kDays, kHours, kMinutes};
 
 // In the longest unit of which it has a whole one. The other device's clock may be ahead.
 std::string TimeSpanToText(TimeSpan span) {

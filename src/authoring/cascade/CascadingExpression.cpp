@@ -123,10 +123,16 @@ private:
 
     // ---- formulas ---------------------------------------------------------------------------------------------------
 
-    std::string Formula() const {
-        std::string text(OwnText().empty() ? "x" : OwnText());
-        if (text.find_first_of("#{") == std::string::npos) return text;
+    // In a truth value `{name}` is the value of that name, not its formula.
+    std::string Clean(std::string_view expression) const {
+        std::string text(expression);
         if (Declared().kind == Kind::Bool) std::erase_if(text, [](char c) { return c == '{' || c == '}'; });
+        return text;
+    }
+
+    std::string Formula() const {
+        std::string text = Clean(OwnText().empty() ? "x" : OwnText());
+        if (text.find_first_of("#{") == std::string::npos) return text;
         text = ReplaceAll(text, "#", "{x}");
         if (const auto expansion = Expansion()) text = ReplaceAll(text, "{x}", fmt::format("({})", *expansion));
         return FillPlaceholders(text, "(", ")");

@@ -26,7 +26,7 @@ void FileStorage::InitialiseDirectory(const std::string& path) { disk::MakeFolde
 
 void FileStorage::load(FileBase& file, const FileOptions& options, util::FunctionRef<void(std::string_view)> read) {
     FileSaveStrategy& strategy = *file.strategy_;
-    InitialiseDirectory(strategy.path);
+    InitialiseDirectory(strategy.FilePath);
     for (const std::string& copy : strategy.ReadableCopies()) {
         try {
             const std::string bytes = disk::Read(copy);
@@ -34,7 +34,7 @@ void FileStorage::load(FileBase& file, const FileOptions& options, util::Functio
             const FileFormatV1 header = reader->ReadFileFormat();
             read(reader->ReadFileContent());
             static_cast<FileFormatV1&>(file) = header;
-            file.isFromMainCopy = copy == strategy.path || options.saveStrategy == SaveStrategy::Revisions;
+            file.isFromMainCopy = copy == strategy.FilePath || options.saveStrategy == SaveStrategy::Revisions;
             return;
         } catch (const std::runtime_error& error) {
             util::LogWarning(fmt::format("{} cannot be read: {}", copy, error.what()));
@@ -46,7 +46,7 @@ void FileStorage::load(FileBase& file, const FileOptions& options, util::Functio
         }
     }
     if (file.failedCopies == 0) return;
-    if (!options.ignoreIfNotReadable) throw CorruptedException(strategy.path);
+    if (!options.ignoreIfNotReadable) throw CorruptedException(strategy.FilePath);
     if (options.analytics) options.analytics->Send(services::IgnoreFailedReadEvent(file.Name));
 }
 

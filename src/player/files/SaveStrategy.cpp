@@ -15,11 +15,11 @@ public:
     explicit Strategy(std::string path) : FileSaveStrategy(std::move(path)) {}
 
 protected:
-    std::string BackupPath() const { return disk::WithExtension(path, ".bak"); }
+    std::string BackupPath() const { return disk::WithExtension(FilePath, ".bak"); }
 
     // Only a file that is whole and on the disk gets its name. With `backup`, the former one goes there.
     void WriteBesideAndRename(const std::string& target, std::string_view bytes, const std::string& backup = {}) {
-        const std::string temp = disk::WithExtension(path, ".temp");
+        const std::string temp = disk::WithExtension(FilePath, ".temp");
         disk::Write(temp, bytes);
         if (!backup.empty() && disk::Exists(target)) disk::Rename(target, backup);
         disk::Rename(temp, target);
@@ -28,19 +28,19 @@ protected:
 
 class BasicStrategy final : public Strategy {
     using Strategy::Strategy;
-    void Write(std::string_view bytes) override { disk::Write(path, bytes); }
+    void Write(std::string_view bytes) override { disk::Write(FilePath, bytes); }
 };
 
 class ReplaceOnDisposeStrategy final : public Strategy {
     using Strategy::Strategy;
-    void Write(std::string_view bytes) override { WriteBesideAndRename(path, bytes); }
+    void Write(std::string_view bytes) override { WriteBesideAndRename(FilePath, bytes); }
 };
 
 // Between its two renames only the backup is there, and holds the last state.
 class TempAndBackupStrategy final : public Strategy {
     using Strategy::Strategy;
-    std::vector<std::string> Copies() const override { return {path, BackupPath()}; }
-    void Write(std::string_view bytes) override { WriteBesideAndRename(path, bytes, BackupPath()); }
+    std::vector<std::string> Copies() const override { return {FilePath, BackupPath()}; }
+    void Write(std::string_view bytes) override { WriteBesideAndRename(FilePath, bytes, BackupPath()); }
 };
 
 class RevisionStrategy final : public Strategy {
@@ -50,7 +50,7 @@ class RevisionStrategy final : public Strategy {
 
     std::vector<std::string> Copies() const override {
         const std::int64_t newest = GetMaximumFileVersion(false);
-        return {newest == kNone ? path : PathOf(newest)};
+        return {newest == kNone ? FilePath : PathOf(newest)};
     }
 
     void Write(std::string_view bytes) override {
@@ -75,12 +75,12 @@ class RevisionStrategy final : public Strategy {
         }
     }
 
-    std::string PathOf(std::int64_t revision) const { return path + REVISION_SUFFIX + std::to_string(revision); }
+    std::string PathOf(std::int64_t revision) const { return FilePath + REVISION_SUFFIX + std::to_string(revision); }
 
     std::vector<std::int64_t> Revisions() const {
-        const std::string prefix = disk::NameOf(path) + REVISION_SUFFIX;
+        const std::string prefix = disk::NameOf(FilePath) + REVISION_SUFFIX;
         std::vector<std::int64_t> numbers;
-        for (const auto& entry : std::filesystem::directory_iterator(disk::FolderOf(path))) {
+        for (const auto& entry : std::filesystem::directory_iterator(disk::FolderOf(FilePath))) {
             const std::string name = entry.path().filename();
             if (!name.starts_with(prefix)) continue;
             if (const auto number = util::ParseNumber<int>(name.substr(prefix.size()))) numbers.push_back(*number);
@@ -91,10 +91,10 @@ class RevisionStrategy final : public Strategy {
 
 class RenameToBackupStrategy final : public Strategy {
     using Strategy::Strategy;
-    std::vector<std::string> Copies() const override { return {path, BackupPath()}; }
+    std::vector<std::string> Copies() const override { return {FilePath, BackupPath()}; }
     void Write(std::string_view bytes) override {
-        if (disk::Exists(path)) disk::Rename(path, BackupPath());
-        disk::Write(path, bytes);
+        if (disk::Exists(FilePath)) disk::Rename(FilePath, BackupPath());
+        disk::Write(FilePath, bytes);
     }
 };
 
@@ -103,16 +103,16 @@ class TimedBackupStrategy final : public Strategy {
     using Strategy::Strategy;
     static constexpr double BackupDelay = 15;  // seconds
 
-    std::string TempPath() const { return disk::WithExtension(path, ".tmp"); }
-    std::vector<std::string> Copies() const override { return {path, TempPath(), BackupPath()}; }
+    std::string TempPath() const { return disk::WithExtension(FilePath, ".tmp"); }
+    std::vector<std::string> Copies() const override { return {FilePath, TempPath(), BackupPath()}; }
 
     void Write(std::string_view bytes) override {
-        if (disk::Exists(path)) {
-            disk::Rename(path, TempPath());
+        if (disk::Exists(FilePath)) {
+            disk::Rename(FilePath, TempPath());
             StopAllRoutines();
             StartRoutine(CreateBackup());
         }
-        disk::Write(path, bytes);
+        disk::Write(FilePath, bytes);
     }
 
     async::Routine CreateBackup() {
@@ -143,10 +143,10 @@ std::vector<std::string> FileSaveStrategy::ReadableCopies() const {
 }
 
 void FileSaveStrategy::Save(std::string_view bytes) {
-    disk::MakeFolder(disk::FolderOf(path));
+    disk::MakeFolder(disk::FolderOf(FilePath));
     SetCorruptCopiesAside();
     Write(bytes);
-    disk::FlushFolderOf(path);
+    disk::FlushFolderOf(FilePath);
 }
 
 void FileSaveStrategy::SetCorruptCopiesAside() {

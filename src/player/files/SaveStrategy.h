@@ -30,11 +30,11 @@ public:
     void Save(std::string_view bytes);
     void SetCorruptCopiesAside();
 
-    const std::string path;
+    const std::string FilePath;
 
 protected:
-    explicit FileSaveStrategy(std::string path) : path(std::move(path)) {}
-    virtual std::vector<std::string> Copies() const { return {path}; }
+    explicit FileSaveStrategy(std::string path) : FilePath(std::move(path)) {}
+    virtual std::vector<std::string> Copies() const { return {FilePath}; }
     virtual void Write(std::string_view bytes) = 0;
 
 private:
