@@ -39,7 +39,7 @@ const std::vector<ThrowawayEffect>& VistaToSimulation::GetThrowawayEffects() {
 }
 
 std::span<const AudioTask> VistaToSimulation::GetAudioTasks() const { return GetSim().audioManager->audioTasks; }
-void VistaToSimulation::ClearAudioTasks() { Sim().audioManager->audioTasks.clear(); }
+void VistaToSimulation::ClearAudioTasks() { Sim().audioManager->ClearAudioTasks(); }
 
 // ---- overlays -------------------------------------------------------------------------------------------------------
 

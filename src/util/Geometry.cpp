@@ -22,9 +22,9 @@ static std::array<Vector3, 360> MakeDirections() {
 }
 
 Vector3 AngleToVector3(float angle) {
-    static const std::array<Vector3, 360> directions = MakeDirections();
+    static const std::array<Vector3, 360> rotationCache = MakeDirections();
     const int degree = TruncToInt(angle) % 360;
-    return directions[degree < 0 ? degree + 360 : degree];
+    return rotationCache[degree < 0 ? degree + 360 : degree];
 }
 
 Vector2 PointOnCircleCircumference(float angle, float radius) {

@@ -38,7 +38,7 @@ private:
     void FindPathSupplier();
     Quaternion BarrelRoll(int elapsed);
     bool LoopDeLoop(int elapsed, Quaternion roll);
-    void Fly(Vector2 aim, float seconds, int elapsed, Quaternion roll);
+    void ApplyMovement(Vector2 aim, float seconds, int elapsed, Quaternion roll);
     void UpdateFlyover(float distance, Vector3 way);
     void ConsiderStunts(float distance, Vector3 way, int elapsed);
     void Show(Quaternion turn, Quaternion roll);
@@ -93,7 +93,7 @@ void FighterMovement::Process(int elapsed) {
         aim_ = path.empty() ? Vector2{0, 0} : path[0];
     }
     const Quaternion roll = BarrelRoll(elapsed);
-    if (!LoopDeLoop(elapsed, roll)) Fly(aim_, seconds, elapsed, roll);
+    if (!LoopDeLoop(elapsed, roll)) ApplyMovement(aim_, seconds, elapsed, roll);
 }
 
 Quaternion FighterMovement::BarrelRoll(int elapsed) {
@@ -139,7 +139,7 @@ bool FighterMovement::Begins(Stunt& stunt, int elapsed, float timeBeforeNext, fl
     return true;
 }
 
-void FighterMovement::Fly(Vector2 aim, float seconds, int elapsed, Quaternion roll) {
+void FighterMovement::ApplyMovement(Vector2 aim, float seconds, int elapsed, Quaternion roll) {
     const FighterMovementModel& m = Definition();
     TransformBehavior& body = *entity->GetTransformBehavior();
     const Vector3 transformPosition = body.Position();

@@ -25,8 +25,7 @@ public:
 
     // Its points, made when first asked for and kept, whatever becomes of its size.
     std::span<const Vector2> GetPath() override {
-        if (path_.empty())
-            for (int degree = 0; degree < 360; ++degree) path_.push_back(PointAt(degree));
+        if (path_.empty()) BuildPath();
         return path_;
     }
 
@@ -61,6 +60,10 @@ protected:
     }
 
 private:
+    void BuildPath() {
+        for (int degree = 0; degree < 360; ++degree) path_.push_back(PointAt(degree));
+    }
+
     struct Dot {
         Marker image;
         Vector3 at;
@@ -182,11 +185,7 @@ public:
     SIMULATED(FighterPilotPattern, PathSupplier)
 
     std::span<const Vector2> GetPath() override {
-        Tower& parent = ParentOfFighter();
-        TargetQuery anywhere = QueryFrom(parent.Position(), 1e9f, targetType_);
-        anywhere.filter = Bind<&FighterPilotPattern::IsQuorbValid>(this);
-        pursuitTarget_ = Sim().quorbManager->GetTarget(anywhere);
-        destination_ = (pursuitTarget_ ? pursuitTarget_->Position() : parent.Position()).ToVector2();
+        destination_ = GetPursuitDestination();
         return {&destination_, 1};
     }
     bool CanHaveTarget() const override {
@@ -208,6 +207,14 @@ protected:
     void Pursue(const TargetType& type) { targetType_ = type; }
 
 private:
+    // Picks the unit afresh; without one it heads home.
+    Vector2 GetPursuitDestination() {
+        Tower& parent = ParentOfFighter();
+        TargetQuery anywhere = QueryFrom(parent.Position(), 1e9f, targetType_);
+        anywhere.filter = Bind<&FighterPilotPattern::IsQuorbValid>(this);
+        pursuitTarget_ = Sim().quorbManager->GetTarget(anywhere);
+        return (pursuitTarget_ ? pursuitTarget_->Position() : parent.Position()).ToVector2();
+    }
     Tower& ParentOfFighter() {
         if (!parentTower_) {
             const auto* tie = attack->tower->entity->GetBehavior<ParentTower>();

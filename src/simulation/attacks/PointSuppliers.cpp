@@ -29,7 +29,7 @@ void TargetSelectedPoint::OnUpdatedModel() { targetImg_.SetScale(Definition().sc
 
 void TargetSelectedPoint::OnDestroy() {
     Sim().OnSelectionChanged.Remove(Bind<&TargetSelectedPoint::OnSelectionChanged>(this));
-    targetImg_.Hide();
+    StopDraw();
 }
 
 void TargetSelectedPoint::State(MatchState& state) {
@@ -56,9 +56,11 @@ void TargetSelectedPoint::ApplyTargetTypeData(const CustomInputAnswer& data) {
 }
 
 void TargetSelectedPoint::OnSelectionChanged(SelectableObject* selected) {
-    if (selected == attack->tower) targetImg_.Show(Sim(), Definition().display, targetPoint, Definition().scale);
-    else targetImg_.Hide();
+    if (selected == attack->tower) StartDraw();
+    else StopDraw();
 }
+
+void TargetSelectedPoint::StartDraw() { targetImg_.Show(Sim(), Definition().display, targetPoint, Definition().scale); }
 
 void TargetPointer::PointerDown(float x, float y) {
     Tower& tower = *attack->tower;

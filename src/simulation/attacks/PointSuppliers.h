@@ -34,6 +34,8 @@ public:
 private:
     // The point is marked while the tower is selected, on this peer only.
     void OnSelectionChanged(SelectableObject* selected);
+    void StartDraw();
+    void StopDraw() { targetImg_.Hide(); }
 
     bool needsTarget_ = true;
     Marker targetImg_;

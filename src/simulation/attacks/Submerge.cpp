@@ -175,23 +175,21 @@ public:
 private:
     void Show(bool isShown) {
         if (isShown == effectEntity_.WasSet()) return;
-        if (!isShown) {
-            if (Entity* effect = effectEntity_.Get()) effect->Destroy();
-            effectEntity_ = nullptr;
-            return;
-        }
+        if (Entity* effect = effectEntity_.Get()) effect->Destroy();
+        effectEntity_ = isShown ? CreateEffect() : nullptr;
+    }
+    Entity* CreateEffect() {
         const EffectModel& effect = *Definition().effectModel;
-        effectEntity_ =
-            Sim().SpawnEffect({.asset = effect.assetId,
-                               .position = tower->Position(),
-                               .lifespan = effect.lifespan,
-                               .scale = tower->Definition().range / Definition().displayRadius * effect.scale,
-                               .isFullscreen = effect.fullscreen,
-                               .transform = tower,
-                               .followTransformPosition = true,
-                               .followTransformRotation = effect.useTransfromRotation,
-                               .destroyOnTransformDestroy = true,
-                               .useRoundTime = effect.useRoundTime});
+        return Sim().SpawnEffect({.asset = effect.assetId,
+                                  .position = tower->Position(),
+                                  .lifespan = effect.lifespan,
+                                  .scale = tower->Definition().range / Definition().displayRadius * effect.scale,
+                                  .isFullscreen = effect.fullscreen,
+                                  .transform = tower,
+                                  .followTransformPosition = true,
+                                  .followTransformRotation = effect.useTransfromRotation,
+                                  .destroyOnTransformDestroy = true,
+                                  .useRoundTime = effect.useRoundTime});
     }
     Handle<Entity> effectEntity_;
 };

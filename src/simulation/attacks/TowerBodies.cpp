@@ -136,7 +136,13 @@ class CreateEffectOnAirUnit final : public TowerBehavior {
 public:
     RUNS(CreateEffectOnAirUnit, TowerBehavior, CreateEffectOnAirUnitModel)
 
-    void OnAttatched() {
+    void OnAttatched() { CreateEffect(); }
+    void OnDestroy() {
+        if (Entity* effect = effect_.Get()) effect->Destroy();
+    }
+
+private:
+    void CreateEffect() {
         AirUnit* airUnit = AirUnit::Of(*tower);
         const EffectModel* effect = Definition().effectModel.Get();
         if (!airUnit || !effect) return;
@@ -151,11 +157,7 @@ public:
                                      .followTransformRotation = effect->useTransfromRotation,
                                      .destroyOnTransformDestroy = effect->destroyOnTransformDestroy});
     }
-    void OnDestroy() {
-        if (Entity* effect = effect_.Get()) effect->Destroy();
-    }
 
-private:
     Handle<Entity> effect_;
 };
 SIMULATION_CLASS(CreateEffectOnAirUnit)

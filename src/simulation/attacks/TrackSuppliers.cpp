@@ -158,6 +158,7 @@ private:
             if (seen.path == path) return &seen;
         return nullptr;
     }
+    bool FilterQuorb(Quorb& quorb);  // it is still to pass
     Quorb* FindLeader();
     void GetSegments(const Path* path, float from, TargetCallback callback);
 
@@ -177,11 +178,13 @@ void SmartTargetTrack::GeneratePoints() {
     });
 }
 
+bool SmartTargetTrack::FilterQuorb(Quorb& quorb) {
+    const SeenPath* seen = Find(quorb.path);
+    return seen && quorb.distanceTraveled < seen->end;
+}
+
 Quorb* SmartTargetTrack::FindLeader() {
-    const auto isStillToPass = [this](Quorb& quorb) {
-        const SeenPath* seen = Find(quorb.path);
-        return seen && quorb.distanceTraveled < seen->end;
-    };
+    const auto isStillToPass = [this](Quorb& quorb) { return FilterQuorb(quorb); };
     const TargetQuery anywhere{.position = attack->tower->Position(),
                                .range = 99999,
                                .targetType = TargetType::first,

@@ -88,7 +88,7 @@ public:
 
     void OnInitialise() {
         for (Projectile& shot : Factory().GetUncast<Projectile>()) {
-            if (shot.Definition().id != Definition().projectileId || shot.shooter.TowerId() != tower->Id) continue;
+            if (shot.Definition().id != Definition().projectileId || shot.EmittedByTowerId() != tower->Id) continue;
             if (auto* trap = shot.entity->GetBehavior<EatQuorb>()) trap->EmitCash();
             else shot.Expire();
         }

@@ -82,9 +82,7 @@ public:
     RUNS(BonusCashZone, TowerBehavior, BonusCashZoneModel)
 
     void OnAttatched() {
-        zone_ = &tower->Transform().Zone<Quorb>(Bind<&BonusCashZone::GetRange>(this),
-                                                Bind<&BonusCashZone::TestBehavior>(this),
-                                                Bind<&BonusCashZone::RemoveMutator>(this));
+        InitialiseZone();
         SetMutator(MakeMutator());
     }
     void OnUpdatedModel() { SetMutator(MakeMutator()); }
@@ -93,6 +91,11 @@ public:
     }
 
 private:
+    void InitialiseZone() {
+        zone_ = &tower->Transform().Zone<Quorb>(Bind<&BonusCashZone::GetRange>(this),
+                                                Bind<&BonusCashZone::TestBehavior>(this),
+                                                Bind<&BonusCashZone::RemoveMutator>(this));
+    }
     float GetRange() { return tower->Definition().range; }
     void TestBehavior(Quorb& inside) { inside.AddMutator(*mutator_, {.useRoundTime = true}); }
     void RemoveMutator(Handle<Quorb> left) {

@@ -85,7 +85,8 @@ void SpiritOfTheForest::AddObjectsAtPositions(const SizedList<Vector3>& position
                                           .scaleTime = wood.scaleTime});
         if (!tree) continue;
         AddDependant(*tree);
-        tree->GetDisplayBehavior()->node.layer = 0;
+        DisplayNode& node = tree->GetDisplayBehavior()->node;
+        node.groupId = node.layer = 0;  // under all else on the track
     }
 }
 

@@ -11,7 +11,7 @@ SIMULATION_CLASS(Support)
 SIMULATION_CLASS(FreeUpgradeSupport)
 
 void Support::OnInitialise() {
-    entity->AddBehaviorFromModels(AsModels(Definition().filters), &filters_);
+    entity->AddBehaviorFromModels(AsModels(Definition().filters), &createdBehaviors_);
     renewal_.Watch(*this, [this] { SetMutator(MakeMutator()); });
     zone_ =
         &tower->Transform().Zone<Tower>(Bind<&Support::CalculateSupportRange>(this), Bind<&Support::AddMutator>(this),
@@ -20,7 +20,7 @@ void Support::OnInitialise() {
 }
 
 void Support::OnUpdatedModel() {
-    entity->AddBehaviorsOrUpdateModels(filters_, AsModels(Definition().filters));
+    entity->AddBehaviorsOrUpdateModels(createdBehaviors_, AsModels(Definition().filters));
     renewal_.DefinitionChanged();
 }
 

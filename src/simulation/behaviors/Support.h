@@ -42,7 +42,7 @@ private:
 
     Ref<BehaviorMutator> mutator_;
     BuffRenewal renewal_;
-    SizedList<RootBehavior*> filters_;
+    SizedList<RootBehavior*> createdBehaviors_;
     Handle<Zoned<Tower>> zone_;  // on the tower's own entity
 };
 

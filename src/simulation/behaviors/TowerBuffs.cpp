@@ -91,6 +91,7 @@ public:
                                                 Bind<&DuvovorSupport::ZoneExit>(this));
     }
     void OnDestroy() {
+        UpdateTowersThatReachIt();
         if (Zoned<Tower>* zone = zone_.Get()) zone->Destroy();
     }
 
@@ -99,6 +100,7 @@ private:
     void ZoneExit(Handle<Tower> left) {
         if (Tower* other = left.Get()) UpdateMutatorForTower(*other);
     }
+    void UpdateTowersThatReachIt();
     void UpdateMutatorForTower(Tower& other);
     int GetStacks(Tower& other) const;
     Ref<BehaviorMutator> DuvovorMutator(int stacks) const;
@@ -107,16 +109,29 @@ private:
 };
 SIMULATION_CLASS(DuvovorSupport)
 
+static bool IsInRangeOf(const Tower& centre, const Tower& other) {
+    const float range = centre.Definition().range;
+    return centre.Position().DistanceSquared2(other.Position()) < range * range;
+}
+
 int DuvovorSupport::GetStacks(Tower& other) const {
     const ScratchList<Tower*> kin;
     Sim().towerManager->GetTowersByBaseId(tower->Definition().baseId, *kin);
     int stacks = 0;
     for (Tower* near : *kin) {
         if (near == &other || !near->entity->GetBehaviorInDependants<DuvovorSupport>()) continue;
-        const float range = near->Definition().range;
-        stacks += near->Position().DistanceSquared2(other.Position()) < range * range;
+        stacks += IsInRangeOf(*near, other);
     }
     return Min(stacks, Definition().maxStacks);
+}
+
+// They may have counted it before its own zone has seen them.
+void DuvovorSupport::UpdateTowersThatReachIt() {
+    const ScratchList<Tower*> kin;
+    Sim().towerManager->GetTowersByBaseId(tower->Definition().baseId, *kin);
+    for (Tower* near : *kin) {
+        if (IsInRangeOf(*near, *tower)) UpdateMutatorForTower(*near);
+    }
 }
 
 void DuvovorSupport::UpdateMutatorForTower(Tower& other) {
@@ -146,11 +161,11 @@ Ref<BehaviorMutator> DuvovorSupport::DuvovorMutator(int stacks) const {
 SIMULATION_CLASS(SelfStackingSupportCompounding)
 
 void SelfStackingSupportCompounding::OnInitialise() {
-    entity->AddBehaviorFromModels(AsModels(Definition().filters), &filters_);
+    entity->AddBehaviorFromModels(AsModels(Definition().filters), &createdBehaviors_);
 }
 
 void SelfStackingSupportCompounding::OnUpdatedModel() {
-    entity->AddBehaviorsOrUpdateModels(filters_, AsModels(Definition().filters));
+    entity->AddBehaviorsOrUpdateModels(createdBehaviors_, AsModels(Definition().filters));
 }
 
 void SelfStackingSupportCompounding::OnAttatched() {
@@ -176,7 +191,11 @@ void SelfStackingSupportCompounding::RunZone() {
 float SelfStackingSupportCompounding::GetRange() { return tower->Definition().range; }
 
 bool SelfStackingSupportCompounding::Filter(Tower& candidate) {
-    return GetBuff() && TowerFilter::Accepts(*entity, candidate.Definition());
+    return GetBuff() && CheckBehavior(candidate.Definition());
+}
+
+bool SelfStackingSupportCompounding::CheckBehavior(const TowerModel& candidate) const {
+    return TowerFilter::Accepts(*entity, candidate);
 }
 
 int SelfStackingSupportCompounding::Count(const Tower& holder) const {
@@ -395,11 +414,7 @@ public:
         const bool standsInWater = StandsInWater(placed, nullptr, position);
         return {.canEventuallyBuff = placed.IsAmphibiousBased() && !standsInWater, .canCurrentlyBuff = standsInWater};
     }
-    void OnAttatched() {
-        zone_ = &tower->Transform().Zone<Tower>([] { return 999999.0f; },
-                                                Bind<&FlagshipAttackSpeedIncrease::TowerEnter>(this),
-                                                Bind<&FlagshipAttackSpeedIncrease::TowerExit>(this));
-    }
+    void OnAttatched() { InitialiseZone(); }
     void OnDestroy() {
         if (Zoned<Tower>* zone = zone_.Get()) zone->Destroy();
     }
@@ -411,6 +426,12 @@ protected:
     }
 
 private:
+    void InitialiseZone() {
+        using Self = FlagshipAttackSpeedIncrease;
+        zone_ = &tower->Transform().Zone<Tower>(Bind<&Self::GetRange>(this), Bind<&Self::TowerEnter>(this),
+                                                Bind<&Self::TowerExit>(this));
+    }
+    float GetRange() { return 999999; }  // the whole map
     bool StandsInWater(const TowerModel& type, const Tower* placed, Vector3 position) const {
         if (!type.IsAmphibiousBased()) return type.IsWaterBased();
         const std::vector<Area*> areas = Sim().map->GetOrderedAreaListForTowerPosition(placed, position);

@@ -65,11 +65,12 @@ private:
     Ref<BehaviorMutator> MakeMutator() final;
     float GetRange();
     bool Filter(Tower& candidate);
-    int Count(const Tower& holder) const;  // of the stacks from all towers of this kind
+    bool CheckBehavior(const TowerModel& candidate) const;  // whether all filters accept it
+    int Count(const Tower& holder) const;                   // of the stacks from all towers of this kind
     void AddMutator(Tower& inside);
     void RemoveMutator(Handle<Tower> left);
 
-    SizedList<RootBehavior*> filters_;
+    SizedList<RootBehavior*> createdBehaviors_;
     Handle<Zoned<Tower>> zone_;
 };
 

@@ -38,7 +38,7 @@ void AmmoBelt::State(MatchState& state) {
 // ---- abilities that go off by themselves ----------------------------------------------------------------------------
 
 // The tower's ability of this name. Kept by whoever asks, until the definition changes.
-static Ability* FindAbility(Handle<Ability>& known, Tower& tower, const AbilityModel& wanted) {
+static Ability* GetAbility(Handle<Ability>& known, Tower& tower, const AbilityModel& wanted) {
     if (!known) {
         tower.entity->ForEachBehaviorInDependants<Ability>([&](Ability& ability) {
             if (ability.Definition().name != wanted.name) return false;
@@ -57,7 +57,7 @@ public:
     void Process(int) {
         const int now = Sim().roundTime.elapsed;
         if (now - lastActivatedAt_ <= Definition().intervalFrames) return;
-        Ability* ability = FindAbility(ability_, *tower, *Definition().abilityModel);
+        Ability* ability = GetAbility(ability_, *tower, *Definition().abilityModel);
         if (!ability) return;
         ability->Activate(true);
         lastActivatedAt_ = now;
@@ -79,7 +79,7 @@ public:
     void OnUpdatedModel() { ability_ = nullptr; }
     void Process(int) {
         if (!isActivating_) return;
-        Ability* ability = FindAbility(ability_, *tower, *Definition().abilityModel);
+        Ability* ability = GetAbility(ability_, *tower, *Definition().abilityModel);
         if (!ability) return;
         isActivating_ = false;
         ability->Activate(true);

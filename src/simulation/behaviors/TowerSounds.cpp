@@ -96,7 +96,10 @@ class CreateSoundOnSell final : public TowerBehavior {
 public:
     RUNS(CreateSoundOnSell, TowerBehavior, CreateSoundOnSellModel)
 
-    void OnSold(float) override { PlayTowerSound(Sim(), Definition().sound.Get(), "TowerSellSounds"); }
+    void OnSold(float) override { PlaySellSound(); }
+
+private:
+    void PlaySellSound() { PlayTowerSound(Sim(), Definition().sound.Get(), "TowerSellSounds"); }
 };
 SIMULATION_CLASS(CreateSoundOnSell)
 

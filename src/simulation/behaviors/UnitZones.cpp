@@ -61,13 +61,13 @@ void DamageOverTimeZone::QuorbExit(Handle<Quorb> quorb) {
 // ---- status effects -------------------------------------------------------------------------------------------------
 
 void StatusZone::OnInitialise() {
-    entity->AddBehaviorFromModels(Filters(), &filters_);
+    entity->AddBehaviorFromModels(Filters(), &createdBehaviors_);
     mutator_ = &Effect();
 }
 
 // Units that are inside must not keep what the old definition gave them.
 void StatusZone::OnUpdatedModel() {
-    entity->AddBehaviorsOrUpdateModels(filters_, Filters());
+    entity->AddBehaviorsOrUpdateModels(createdBehaviors_, Filters());
     if (mutator_ == &Effect()) return;
     Zoned<Quorb>* zone = zone_.Get();
     if (zone) zone->Run([this](Quorb& inside) { QuorbExit(&inside); });
@@ -86,7 +86,7 @@ void StatusZone::OnDestroy() {
 }
 
 bool StatusZone::FilterQuorb(Quorb& quorb) {
-    return AllOf(filters_,
+    return AllOf(createdBehaviors_,
                  [&](RootBehavior& filter) { return static_cast<Filter&>(filter).FilterQuorb(quorb, nullptr); });
 }
 void StatusZone::QuorbEnter(Quorb& quorb) {

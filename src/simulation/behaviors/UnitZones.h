@@ -55,7 +55,7 @@ private:
     void QuorbEnter(Quorb& quorb);
     void QuorbExit(Handle<Quorb> quorb);
 
-    SizedList<RootBehavior*> filters_;
+    SizedList<RootBehavior*> createdBehaviors_;
     Ref<BehaviorMutator> mutator_;
     Handle<Zoned<Quorb>> zone_;
 };

@@ -160,9 +160,11 @@ private:
         tower.AddMutatorIncludeSubTowers(*towerSlow_, TimeLeft());
     }
 
-    // The buffs run out by themselves at the same time.
     void Process(int) {
-        if (IsLasting()) return;
+        if (!IsLasting()) Deactivate();
+    }
+    // The buffs run out by themselves at the same time.
+    void Deactivate() {
         const Ref<DartTime> self(this);
         sim.entity->RemoveProcess(Bind<&DartTime::Process>(self));
         sim.quorbManager->OnQuorbSpawned.Remove(Bind<&DartTime::QuorbSpawned>(self));

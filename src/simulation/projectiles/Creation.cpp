@@ -151,7 +151,7 @@ void TowerCreatingBehavior::Tie(Tower& made, ParentTowerModel& definition) {
         tie = As<ParentTower>(made.entity->AddBehaviorFromModel(definition));
         made.UpdateBehaviorLists();
     }
-    tie->parentTowerId = projectile->shooter.TowerId();
+    tie->parentTowerId = projectile->EmittedByTowerId();
     if (const Tower* parent = projectile->EmittedBy()) {
         for (const TimedMutator* held : parent->GetMutators())
             if (held->includeSubTowers) Copy(*held, made);
@@ -198,7 +198,7 @@ bool CreateTower::ComesByItself(const BehaviorMutator& buff) const {
 
 // All that the same tower had made before.
 void CreateTower::DestroyOthers(Tower& made) {
-    const int parentId = projectile->shooter.TowerId();
+    const int parentId = projectile->EmittedByTowerId();
     if (parentId == -1) return;
     for (ParentTower& tie : Factory().GetUncast<ParentTower>()) {
         if (tie.tower == &made || tie.parentTowerId != parentId) continue;

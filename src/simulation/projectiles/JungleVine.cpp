@@ -18,15 +18,15 @@
 
 namespace simulation {
 
-static constexpr const char* kColours[] = {"Red",   "Blue",  "Green",   "Yellow", "Pink",
-                                           "Black", "Zebra", "Rainbow", "Ceramic"};
+static constexpr const char* kQuorbTypes[] = {"Red",   "Blue",  "Green",   "Yellow", "Pink",
+                                              "Black", "Zebra", "Rainbow", "Ceramic"};
 
 static int ColourOf(Text baseId) {
     const std::string_view alike = baseId == "White" || baseId.Contains("Purple") ? "Black"
                                    : baseId.Contains("Lead")                      ? "Zebra"
                                                                                   : baseId.View();
-    for (int i = 0; i < static_cast<int>(std::size(kColours)); ++i)
-        if (kColours[i] == alike) return i;
+    for (int i = 0; i < static_cast<int>(std::size(kQuorbTypes)); ++i)
+        if (kQuorbTypes[i] == alike) return i;
     return 0;
 }
 
@@ -102,7 +102,7 @@ void JungleVine::Process(int) {
 }
 
 Text JungleVine::GetNewDisplay() const {
-    const std::string id = std::string(kColours[currentDisplayIndex_]) + (isRegrow_ ? Constants::regrow : "") +
+    const std::string id = std::string(kQuorbTypes[currentDisplayIndex_]) + (isRegrow_ ? Constants::regrow : "") +
                            (isCamo_ ? Constants::camo : "");
     const QuorbModel* look = Sim().model->quorbsByName.Find(id);
     return look ? look->display : Text();

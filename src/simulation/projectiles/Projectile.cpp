@@ -113,7 +113,7 @@ void Projectile::State(MatchState& state) {
     state.Add("createdAt", createdAt);
     state.Add("direction", direction);
     state.Add("owner", Owner());
-    state.Add("emittedBy", shooter.TowerId());
+    state.Add("emittedBy", EmittedByTowerId());
     state.Add("emittedByPosition", shooter.Position());
     state.Add("weapon", weapon);
     state.Add("emittedFrom", emittedFrom);

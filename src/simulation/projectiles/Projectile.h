@@ -50,7 +50,8 @@ public:
     // ---- who fired it -----------------------------------------------------------------------------------------------
 
     int Owner() const { return shooter.player; }
-    Tower* EmittedBy() const { return shooter.GetTower(); }  // null when there was no tower, or it is gone
+    Tower* EmittedBy() const { return shooter.GetTower(); }     // null when there was no tower, or it is gone
+    int EmittedByTowerId() const { return shooter.TowerId(); }  // -1 when there was none
     Tower* GetWeaponTower() const;  // the tower that the weapon belongs to; null when one of them is gone
 
     // ---- where it goes ----------------------------------------------------------------------------------------------

@@ -76,7 +76,8 @@ void EatQuorb::Collide(Quorb& unit) {
         PlaySound(definition.quorbTrapCloseSound.Get(), true);
         return EmitCash();
     }
-    if (animationState_ != definition.animationStateOpen) Show(animationState_ = definition.animationStateOpen);
+    if (currentAnimationState_ != definition.animationStateOpen)
+        Show(currentAnimationState_ = definition.animationStateOpen);
     if (eatQuorbEffect_) return;
     if (definition.effectOnEatModel) {
         EffectRequest effect = EffectOn(*definition.effectOnEatModel, *projectile, projectile->Position());
@@ -94,9 +95,10 @@ void EatQuorb::EmitCash() {
 
 void EatQuorb::Process(int elapsed) {
     const EatQuorbModel& definition = Definition();
-    if (animationState_ != definition.animationStateOpen || elapsed - timeOfLastEat_ <= definition.timeUntilCloseFrames)
+    if (currentAnimationState_ != definition.animationStateOpen ||
+        elapsed - timeOfLastEat_ <= definition.timeUntilCloseFrames)
         return;
-    Show(animationState_ = definition.animationStateClosed);
+    Show(currentAnimationState_ = definition.animationStateClosed);
     if (!trapShut_) PlaySound(definition.quorbTrapCloseSound.Get(), true);
 }
 
@@ -113,7 +115,7 @@ void EatQuorb::PlaySound(const SoundModel* sound, bool shut) {
 
 void EatQuorb::State(MatchState& state) {
     state.Add("timeOfLastEat", timeOfLastEat_);
-    state.Add("animationState", animationState_);
+    state.Add("animationState", currentAnimationState_);
     state.Add("trapShut", trapShut_);
 }
 

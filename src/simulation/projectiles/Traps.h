@@ -43,7 +43,7 @@ private:
     void PlaySound(const SoundModel* sound, bool shut);
 
     int timeOfLastEat_ = -99999;  // tick
-    int animationState_ = 0;
+    int currentAnimationState_ = 0;
     bool trapShut_ = true;
     Handle<Entity> eatQuorbEffect_;
 };

@@ -72,7 +72,7 @@ void AddBehaviorToQuorb::Collide(Quorb& unit) {
         const auto* damage = entity->GetBehavior<Damage>();
         if (damage && !unit.CanDamageHurtQuorb(damage->Definition())) return;
     }
-    const Ref<AddBehaviorToQuorbModel::Mutator> mutator = definition.GetMutatorForTower(projectile->shooter.TowerId());
+    const Ref<AddBehaviorToQuorbModel::Mutator> mutator = definition.GetMutatorForTower(projectile->EmittedByTowerId());
     unit.AddMutatorForNumLayers(*mutator, definition.lifespanFrames, definition.layers, true, true,
                                 definition.cascadeMutators);
 }

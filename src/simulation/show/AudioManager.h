@@ -33,6 +33,7 @@ public:
         AddRequest(audioTasks, {.uniqueId = uniqueId, .volume = volume});
     }
 
+    void ClearAudioTasks() { audioTasks.clear(); }
     float GetVolume() const;  // of music
 };
 

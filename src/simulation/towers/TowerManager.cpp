@@ -274,7 +274,7 @@ void TowerManager::ForgetDeparted() {
     const auto keep = [&](int towerId) {
         if (const Shooter* departed = departed_.Find(towerId)) named.Add(towerId, *departed);
     };
-    for (const Projectile& shot : Factory().GetUncast<Projectile>()) keep(shot.shooter.TowerId());
+    for (const Projectile& shot : Factory().GetUncast<Projectile>()) keep(shot.EmittedByTowerId());
     for (const ParentTower& tie : Factory().GetUncast<ParentTower>()) keep(tie.parentTowerId);
     departed_ = std::move(named);
 }

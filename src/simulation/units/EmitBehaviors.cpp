@@ -89,26 +89,26 @@ void CarryProjectile::OnAttatched() {
     SetEmission(Definition().emission.Get());
     const ScratchList<Projectile*> created;
     Emit(*Definition().projectile, Definition().tower, *created);
-    for (Projectile* shot : *created) carried_.Add(shot);
+    for (Projectile* shot : *created) projectilesCreated_.Add(shot);
 }
 
 void CarryProjectile::Process(int) {
     int kept = 0;
-    for (const Handle<Projectile>& handle : carried_) {
+    for (const Handle<Projectile>& handle : projectilesCreated_) {
         Projectile* shot = handle.Get();
         if (!shot) continue;
         shot->SetPosition(quorb->Position());
-        carried_[kept++] = handle;
+        projectilesCreated_[kept++] = handle;
     }
-    while (carried_.Count() > kept) carried_.Pop();
+    while (projectilesCreated_.Count() > kept) projectilesCreated_.Pop();
 }
 
 void CarryProjectile::DropAll() {
-    for (const Handle<Projectile>& handle : carried_)
+    for (const Handle<Projectile>& handle : projectilesCreated_)
         if (Projectile* shot = handle.Get()) shot->Destroy();
-    carried_.Clear();
+    projectilesCreated_.Clear();
 }
 
-void CarryProjectile::State(MatchState& state) { state.Add("carried", carried_); }
+void CarryProjectile::State(MatchState& state) { state.Add("carried", projectilesCreated_); }
 
 }  // namespace simulation

@@ -79,7 +79,7 @@ public:
 private:
     void DropAll();
 
-    SizedList<Handle<Projectile>> carried_;
+    SizedList<Handle<Projectile>> projectilesCreated_;
 };
 
 }  // namespace simulation

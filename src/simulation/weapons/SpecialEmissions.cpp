@@ -82,13 +82,14 @@ public:
 
     void Emit(const EmitRequest& request) override {
         const PrinceOfDarknessEmissionModel& own = Definition();
-        if (!necromancer_ && request.weapon)
-            necromancer_ = request.weapon->attack->entity->GetBehaviorInDependants<NecromancerEmission>();
+        if (!necromancerEmission_ && request.weapon)
+            necromancerEmission_ = request.weapon->attack->entity->GetBehaviorInDependants<NecromancerEmission>();
         bool isPlenty = false;
-        if (necromancer_) {
-            const int stored = necromancer_->ZurPopped();
+        if (necromancerEmission_) {
+            const int stored = necromancerEmission_->ZurPopped();
             if (stored < 1) return;
-            isPlenty = static_cast<float>(necromancer_->Definition().maxZurStored) * 0.7f <= static_cast<float>(stored);
+            isPlenty = static_cast<float>(necromancerEmission_->Definition().maxZurStored) * 0.7f <=
+                       static_cast<float>(stored);
         }
         if (request.target.pathSegment) pathSegment_ = request.target.pathSegment;
         if (!pathSegment_) return;
@@ -100,7 +101,7 @@ public:
     void State(MatchState& state) { state.Add("pathSegment", pathSegment_ ? pathSegment_->centre : -1); }
 
 private:
-    Handle<NecromancerEmission> necromancer_;
+    Handle<NecromancerEmission> necromancerEmission_;
     PathSegment* pathSegment_ = nullptr;  // the last one aimed at
 };
 SIMULATION_CLASS(PrinceOfDarknessEmission)
@@ -111,13 +112,13 @@ public:
     RUNS(NecroEmissionFilter, WeaponBehavior, NecroEmissionFilterModel)
 
     bool FilterEmission() override {
-        if (necromancer_) return necromancer_->ZurPopped() > 0;
-        necromancer_ = As<NecromancerEmission>(weapon->emmision);
+        if (necromancerEmission_) return necromancerEmission_->ZurPopped() > 0;
+        necromancerEmission_ = As<NecromancerEmission>(weapon->emmision);
         return false;  // the first time it only looks for it
     }
 
 private:
-    Handle<NecromancerEmission> necromancer_;
+    Handle<NecromancerEmission> necromancerEmission_;
 };
 SIMULATION_CLASS(NecroEmissionFilter)
 

@@ -294,6 +294,13 @@ TEST(TowerBuffs, NeighboursOfAKindCountEachOtherByTheirRange) {
     EXPECT_EQ(pierce(near), 8);
     match.sim.SellTower(second, -1);
     EXPECT_EQ(pierce(near), 6);
+
+    // One that is counted and sold before its own zone has seen anybody leaves no stack behind.
+    Tower& fleeting = match.Place(*kin(100), {45, 40});
+    match.sim.SellTower(far, -1);
+    EXPECT_EQ(pierce(near), 6);
+    match.sim.SellTower(fleeting, -1);
+    EXPECT_EQ(pierce(near), 4);
 }
 
 TEST(TowerBuffs, WizardsEverywhereSendTheirShotsFurtherAlongTheTrack) {

@@ -148,6 +148,12 @@ TEST_F(UnitZones, AWoodGrowsWhileRoundsRun) {
     match.Run();
     // At 10, 20, 30 and 40 on both sides. The one in the middle and those at 50 are on the edge of a ring.
     EXPECT_EQ(Shown(match, "Tree"), 8);
+    // They are drawn first, or they would hide the traps that lay there before them.
+    for (const DisplayBehavior& shown : match.sim.factory.GetUncast<DisplayBehavior>()) {
+        if (shown.node.ObjectId() != "Tree") continue;
+        EXPECT_EQ(shown.node.groupId, 0);
+        EXPECT_EQ(shown.node.layer, 0);
+    }
     match.sim.SetSandbox(true);
     match.Run(30);
     EXPECT_LT(unit.health, 100);
