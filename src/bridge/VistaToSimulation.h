@@ -118,7 +118,6 @@ public:
     Event<> OnLoose;        // the defeat is to be shown
     Event<bool> OnVictory;  // the same, and whether it brings an insta tower
     Event<> OnXpChanged;
-    Event<int> OnHeroesOnScreen;
     Event<Text, int, float> OnAbilityUsed;  // by the local player: the definition's name, the round, the lives
 
     // The match starts over, in this order. Between the first two, every handle is detached.
@@ -423,7 +422,6 @@ private:
     bool IsHeroVoiceActive() const override { return heroVoiceActive; }
     bool IsFastForward() const override { return speed.fastForward; }
     void XpChanged() override { OnXpChanged.Raise(); }
-    void HeroesOnScreen(int count) override { OnHeroesOnScreen.Raise(count); }
 
     MatchSetup setup_;
     Ref<GameModel> model_;

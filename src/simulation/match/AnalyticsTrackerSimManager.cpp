@@ -64,7 +64,6 @@ void AnalyticsTrackerSim::OnTowerPlaced(Tower& tower, TowerModel& definition, fl
         towers += !d.isSubTower;
     }
     sessionInfo.heroesOnScreen = heroes;
-    Sim().host.HeroesOnScreen(heroes);
     if (tower.owner != playerId) return;
     if (own > 49) sessionInfo.tetrimino = true;
     if (definition.isSubTower) return;

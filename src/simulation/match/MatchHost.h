@@ -24,7 +24,6 @@ public:
     virtual bool IsFastForward() const { return false; }
 
     virtual void XpChanged() {}
-    virtual void HeroesOnScreen(int) {}  // for the profile's record of most heroes at once
 
     static MatchHost& Nobody() {
         static MatchHost nobody;
