@@ -70,12 +70,18 @@ void Simulation::CreateEntity() {
     sharedTowerGrid = &entity->AddBehavior<SharedTowerGrid>();
 }
 
+template <class Shown>
+static void DropGraphics(FactoryFactory& factory) {
+    for (Shown& shown : factory.GetUncast<Shown>()) shown.node.DropGraphic();
+    for (Shown& shown : factory.GetLocal<Shown>()) shown.node.DropGraphic();
+}
+
 void Simulation::Delete() {
     if (entity) entity->Destroy();
     entity = nullptr;
-    // Shots and effects hang on nothing, and so never hear of the end.
-    for (DisplayBehavior& display : factory.GetUncast<DisplayBehavior>()) display.node.DropGraphic();
-    for (TextDisplayBehavior& text : factory.GetUncast<TextDisplayBehavior>()) text.node.DropGraphic();
+    // Shots, effects and markers hang on nothing, and so never hear of the end.
+    DropGraphics<DisplayBehavior>(factory);
+    DropGraphics<TextDisplayBehavior>(factory);
 }
 
 // ---- the tick -------------------------------------------------------------------------------------------------------

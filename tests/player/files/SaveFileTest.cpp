@@ -220,7 +220,8 @@ TEST_F(SaveFile, EveryCallOfASaveMayFailOrBeTheLast) {
 TEST_F(SaveFile, AKilledGameHasAllThatItWasToldIsSaved) {
     const std::string notes = folder.PathOf("acknowledged");
     SaveAll(TempAndBackup, {0});
-    for (int round = 0; round < 40; ++round) {
+    // Each round gives it longer: on a slow machine the first forty may not see a single save.
+    for (int round = 0; round < 40 || (Stored(TempAndBackup) == 0 && round < 400); ++round) {
         disk::Write(notes, "");
         const int before = Stored(TempAndBackup);
         const auto saveForEver = [&] {
