@@ -12,7 +12,7 @@ namespace {
 using Clock = std::chrono::steady_clock;
 using namespace services::relay;
 
-constexpr int kMatches = 250, kPeers = 4, kMessagesPerSecond = 8, kSeconds = 5;  // sign-offs, cursors and actions
+constexpr int kMatches = 250, kPeers = 4, kMessagesPerSecond = 11, kSeconds = 5;  // sign-offs, cursors and actions
 
 // With deaf peers the last of every match reads nothing, and that of the first has megabytes waiting in the relay.
 void RelayOfManyMatches(benchmark::State& state) {

@@ -79,7 +79,7 @@ public:
     bool SellRemoveable(int removeableId, bool ignoreCost, bool queueAction, int = kLocalPlayer) override;
     void OnInteractWithGizmo(int gizmoId, int = kLocalPlayer) override;
     void AddCash(double amount, CashSource source) override;
-    void Loose() override;  // to be called on every peer, as the next; the authority sends it
+    void Loose() override;  // to be called on every peer, as the next; one of them sends it
     void Win(bool giftInsta) override;
     void Restart() override;  // only after a defeat, as the next
     void Continue();
@@ -136,7 +136,6 @@ private:
         int signoff = 0;  // his highest in that generation
         int lastMessageId = 0, lastActionId = -1;
         int complaints = 0;  // only so many are logged
-        int timesOdd = 0;    // resyncs that he alone has made necessary
         bool isIgnored = false;
     };
     struct Ending {
@@ -214,9 +213,9 @@ private:
     // Endings.cpp
     void SendEndings();
     void WatchEndings();
-    bool Conclude(Ending& ending);
-    void BaseLoose();
-    void BaseWin(bool giftInsta);
+    bool Conclude(Ending& ending, int sender);
+    void BaseLoose(int sender);
+    void BaseWin(int sender, bool giftInsta);
     void ExecuteContinue(int peer);
 
     // Rebuilding.cpp
@@ -225,10 +224,11 @@ private:
     void FoundOutOfSync(int step);
     void DeclareOutOfSync();
     void WriteDump();
+    int Arbiter() const;
+    bool MayOverrule(int player) const;
     bool ShouldResync() const;
     void SendResync(int roundUpToo);
     void LoadSave(int peerId, const std::string& save);
-    void BlameOddOne();
     void LoadSaveState(const player::MapSaveDataModel& record, int debtor);
     void ExecuteRestart(int peer);
     void RebuildPlayers(const std::vector<int>& alsoThese);

@@ -209,6 +209,12 @@ void KavuLobby::PauseForPlayer(int playerNumber, int declarer) {
     if (roster_.Contains(playerNumber)) kicker_.Pause(playerNumber);
 }
 
+void KavuLobby::PlayerAccused(int playerNumber) {
+    if (!roster_.Contains(playerNumber)) return;
+    roster_.PlayerAccused(playerNumber);
+    kicker_.OnPlayerAccused(playerNumber);
+}
+
 void KavuLobby::CancelPauseForPlayer(int playerNumber) { kicker_.EndPause(playerNumber); }
 void KavuLobby::PlayerLeftMatch(int playerNumber) { roster_.RemovePlayer(playerNumber); }
 

@@ -73,7 +73,7 @@ public:
     void WaitingForPlayer(int playerNumber, int stepsBehind) override;
     void PauseForPlayer(int playerNumber, int declarer) override;
     void CancelPauseForPlayer(int playerNumber) override;
-    void PlayerAccused(int playerNumber) override { kicker_.OnPlayerAccused(playerNumber); }
+    void PlayerAccused(int playerNumber) override;
     bool HasHadTrouble() const override { return kicker_.HasHadTrouble(); }
     void BootSelf(const std::string& reason) override;
     void PlayerLeftMatch(int playerNumber) override;

@@ -59,7 +59,6 @@ struct Attack {
     Outcome outcome;
     double seconds;                  // at the most
     void (*run)(Rogue&, int frame);  // in each frame, from 0
-    int mostResyncs = 0;
 };
 
 void PrintTo(const Attack& attack, std::ostream* out) { *out << attack.name; }
@@ -109,11 +108,6 @@ const Attack kAttacks[] = {
     {"QuitsToOnePeerAlone", kGuest, Attack::kIsRemoved, 5, [](Rogue& he, int frame) {
         if (frame == 0) he.session.Message(kVictim, {ToInt(coop::Codes::quit), Serialise(he.number)});
     }},
-    {"AlwaysDiffers", kGuest, Attack::kIsRemoved, 150, [](Rogue& he, int frame) {
-        if (frame % 60 != 0) return;
-        he.Send(Codes::save, Save{frame % 120 ? Save::kOutOfSync : he.victim.GetTime() / 180 * 180, 5}.Encode());
-        he.Act(StartRoundAction{});
-    }, 3},
 
     // ---- stalling
     {"CrawlsAndReconnects", kGuest, Attack::kIsRemoved, 150, [](Rogue& he, int frame) {
@@ -154,6 +148,14 @@ const Attack kAttacks[] = {
         if (frame == 0) he.Send(Codes::action, gift.Encode());
     }},
     {"EndsTheMatchAsTheHost", kHost, Attack::kStays, 5, [](Rogue& he, int frame) {
+        if (frame < 2) he.Act(frame == 0 ? ActionKind(LooseAction{}) : WinAction{});
+    }},
+    {"ClaimsToDifferAndEndsTheMatchAsTheHost", kHost, Attack::kStays, 5, [](Rogue& he, int frame) {
+        if (frame == 0) he.Send(Codes::save, Save{Save::kOutOfSync}.Encode());
+        if (frame < 2) he.Act(frame == 0 ? ActionKind(LooseAction{}) : WinAction{});
+    }},
+    {"ClaimsToDifferAndEndsTheMatch", kGuest, Attack::kStays, 5, [](Rogue& he, int frame) {
+        if (frame == 0) he.Send(Codes::save, Save{Save::kOutOfSync}.Encode());
         if (frame < 2) he.Act(frame == 0 ? ActionKind(LooseAction{}) : WinAction{});
     }},
     {"ForgesAResyncAsTheHost", kHost, Attack::kStays, 5, [](Rogue& he, int frame) {
@@ -207,13 +209,28 @@ TEST_P(Attacks, TheOthersPlayOn) {
         EXPECT_EQ(log.CountOf("wants player") + log.CountOf("p1 says") + log.CountOf("p2 says"), 0);
     }
     ExpectToGoOn(left);
-    EXPECT_LE(victim.GetGeneration(), attack.mostResyncs);
+    EXPECT_EQ(victim.GetGeneration(), 0);
     ASSERT_EQ(victim.GetAllTowers().size(), 1u);
     EXPECT_EQ(victim.GetAllTowers()[0]->owner(), kVictim);
     EXPECT_EQ(victim.GetAllTowers()[0]->Def()->tiers[0], 0);
     EXPECT_GE(victim.GetCash(), cash);
 }
 INSTANTIATE_TEST_SUITE_P(Of, Attacks, testing::ValuesIn(kAttacks), testing::PrintToStringParamName());
+
+// He cannot be told from a friend whose machine goes wrong, and costs the others no more than that.
+TEST_F(HostilePeer, WhoAlwaysDiffersBringsOneResyncARound) {
+    BeginWith(kGuest);
+    Networked& victim = *peers[kVictim];
+    const double cash = victim.GetCash();
+    for (int second = 0; second < 150 && victim.GetCurrentRound() < 3; ++second, loop.RunFor(1)) {
+        rogue->Send(Codes::save, Save{second % 2 ? Save::kOutOfSync : victim.GetTime() / 180 * 180, 5}.Encode());
+        rogue->Act(StartRoundAction{});
+    }
+    ExpectToGoOn({1, 2, 3, 4});
+    EXPECT_EQ(victim.GetGeneration(), 3);
+    EXPECT_EQ(victim.GetAllTowers().at(0)->owner(), kVictim);
+    EXPECT_GT(victim.GetCash(), cash);
+}
 
 TEST_F(HostilePeer, WhoPutsOffHisVoteAgainstOneWhoHasGoneGoesWithHim) {
     BeginWith(kGuest);

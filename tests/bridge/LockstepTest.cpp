@@ -12,6 +12,8 @@
 #include "models/powers/PowerModels.h"
 #include "simulation/match/AnalyticsGameSessionInfo.h"
 #include "simulation/match/Simulation.h"
+#include "simulation/track/Map.h"
+#include "simulation/units/Spawner.h"
 #include "util/CapturedLog.h"
 #include "util/Environment.h"
 #include "util/TemporaryFolder.h"
@@ -373,6 +375,20 @@ TEST_F(Lockstep, AnAuthorityWhoAloneDiffersTakesTheMatchOfTheOthers) {
     ExpectAllWell({1, 2, 3});
 }
 
+TEST_F(Lockstep, WhoDiffersAgainAndAgainIsMendedEachTime) {
+    Begin({40, 40, 40});
+    for (int resyncs = 1; resyncs <= 4; ++resyncs) {
+        Corrupt(3);
+        RunUntil([&] { return P(1).IsOutOfSync(); });
+        Defeat();
+        P(1).Continue();
+        Run(4);
+        ASSERT_EQ(P(3).GetGeneration(), resyncs);
+    }
+    match->disagreements.clear();
+    ExpectAllWell({1, 2, 3});
+}
+
 TEST_F(Lockstep, ContinuingAlsoMendsThemAndCountsOnce) {
     Begin({40, 100});
     Corrupt(2);
@@ -396,6 +412,71 @@ TEST_F(Lockstep, WithoutResyncADifferenceEndsTheMatch) {
     Run(35);
     EXPECT_EQ(match->network.Of(1).bootReason, "NVTS - resync");
     EXPECT_EQ(match->network.Of(2).bootReason, "NVTS - resync");
+}
+
+// ---- endings --------------------------------------------------------------------------------------------------------
+
+// Of a match of one round, which each peer wins as the game does it.
+class Endings : public Lockstep {
+protected:
+    void BeginLastRound(int players, int oddOne = 0) {
+        Begin(std::vector(players, 40));
+        for (int player = 1; player <= players; ++player) {
+            NetworkedVistaToSimulation& peer = P(player);
+            Inside(peer).map->spawner->endRound = 0;
+            peer.OnRoundSave.Add([&peer](int, int) {
+                if (!peer.matchLost && !std::exchange(peer.matchWon, true)) peer.Win(false);
+            });
+            peer.OnVictory.Add([this, &peer](bool) { victories.push_back(peer.GetTime()); });
+            peer.OnLoose.Add([this, &peer] { defeats.push_back(peer.GetTime()); });
+        }
+        if (oddOne != 0) {
+            Corrupt(oddOne);
+            RunUntil([&] { return P(1).IsOutOfSync() && P(players).IsOutOfSync(); });
+        }
+        P(1).StartRound();
+        Run(2);
+    }
+    void ExpectOnAll(int players, const std::vector<int>& endings) {
+        Run(25);  // longer than anybody waits for an ending
+        EXPECT_THAT(endings, testing::SizeIs(players));
+        EXPECT_EQ(std::set(endings.begin(), endings.end()).size(), 1u);
+        EXPECT_EQ(victories.size() + defeats.size(), endings.size());
+        EXPECT_EQ(log.CountOf("wants player"), 0);
+    }
+
+    std::vector<int> victories, defeats;  // their steps
+};
+
+TEST_F(Endings, AnOddHostWhoIsStillInTheLastRoundWinsWithTheOthers) {
+    BeginLastRound(3, 1);
+    Inside(P(1)).gameLost = true;  // which holds his round up
+    RunUntil([&] { return P(2).matchWon; });
+    ExpectOnAll(3, victories);
+}
+
+TEST_F(Endings, AnOddHostIsNotDefeatedAlone) {
+    BeginLastRound(3, 1);
+    Inside(P(1)).SetHealth(0);
+    RunUntil([&] { return P(2).matchWon; });
+    ExpectOnAll(3, victories);
+}
+
+TEST_F(Endings, AVictoryThatAResyncTakesBackIsNotWaitedFor) {
+    BeginLastRound(2, 2);
+    Inside(P(1)).gameLost = true;
+    RunUntil([&] { return P(2).matchWon; });
+    Inside(P(1)).SetHealth(0);
+    Run(2);
+    P(1).Continue();
+    ExpectOnAll(2, defeats);
+    EXPECT_EQ(P(2).GetGeneration(), 1);
+}
+
+TEST_F(Endings, OfTwoTheHostsCountsBeforeAHashHasShownThatTheyDiffer) {
+    BeginLastRound(2);
+    Inside(P(1)).SetHealth(0);
+    ExpectOnAll(2, defeats);
 }
 
 // ---- speed ----------------------------------------------------------------------------------------------------------

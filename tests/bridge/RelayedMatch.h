@@ -51,9 +51,10 @@ struct RelayedMatch : testing::Test, coop::Table {
     }
 
     void RunFrame(Networked& peer) {
+        const float length = static_cast<float>(Max(frameLengths[peer.Self().id], 1));
         float& due = ticksDue[peer.Self().id];
-        due = Min(due + peer.speed.TimeScale(), 3.0f);
-        peer.Update(1.0f / 60);
+        due = Min(due + peer.speed.TimeScale() * length, 3.0f);
+        peer.Update(length / 60);
         for (; due >= 1; --due) Tick(peer);
     }
     void Tick(Networked& peer) {
@@ -81,6 +82,7 @@ struct RelayedMatch : testing::Test, coop::Table {
     std::map<int, std::unique_ptr<Networked>> peers;
     std::map<std::pair<int, int>, std::uint64_t> fingerprints;  // by generation and step
     std::map<int, float> ticksDue;
+    std::map<int, int> frameLengths;  // of slow machines, in sixtieths of a second
     std::vector<int> disagreements;
     int comparisons = 0, expectedMismatches = 0;
     bool areAllHonest = true;

@@ -80,8 +80,6 @@ std::string_view Action::Name() const {
     return std::visit([](const auto& own) { return own.kType; }, kind);
 }
 
-bool Action::IsForAuthorityOnly() const { return As<PeerJoinAction>() || As<LooseAction>() || As<WinAction>(); }
-
 std::optional<int> Action::CallbackId() const {
     const auto idOf = [](const auto& own) -> std::optional<int> {
         if constexpr (requires { own.callbackId; }) return own.callbackId;

@@ -234,7 +234,6 @@ struct Action {
         return std::get_if<Kind>(&kind);
     }
     std::string_view Name() const;
-    bool IsForAuthorityOnly() const;
     std::optional<int> CallbackId() const;  // under which its maker waits for the result
 
     coop::Bytes Encode() const;

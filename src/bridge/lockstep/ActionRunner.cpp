@@ -48,8 +48,8 @@ public:
     void operator()(const StartRoundAction&) { bridge_.BaseStartRound(); }
     void operator()(const FastForwardAction& a) { bridge_.BaseSetFastForward(a.value); }
     void operator()(const ContinueAction&) { bridge_.ExecuteContinue(peer_); }
-    void operator()(const LooseAction&) { bridge_.BaseLoose(); }
-    void operator()(const WinAction& a) { bridge_.BaseWin(a.giftInsta); }
+    void operator()(const LooseAction&) { bridge_.BaseLoose(peer_); }
+    void operator()(const WinAction& a) { bridge_.BaseWin(peer_, a.giftInsta); }
 
     // ---- among the players ------------------------------------------------------------------------------------------
 

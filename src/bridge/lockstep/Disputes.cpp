@@ -14,10 +14,4 @@ bool Disputes::Add(int player, const Save& save) {
     return agrees;
 }
 
-std::optional<int> Disputes::OddOne(PlayerSet present) const {
-    const PlayerSet doubted = present & ~Believed(present);
-    if (doubted.count() != 1) return {};
-    return coop::Members(doubted).front();
-}
-
 }  // namespace bridge

@@ -2,7 +2,6 @@
 
 #include <array>
 #include <map>
-#include <optional>
 
 #include "bridge/lockstep/Messages.h"
 #include "coop/PlayerSet.h"
@@ -22,7 +21,6 @@ public:
 
     // Between two players nothing can be told, and each is believed.
     PlayerSet Believed(PlayerSet present) const { return present.count() > 2 ? bystanders_ & present : present; }
-    std::optional<int> OddOne(PlayerSet present) const;  // who alone is a party to every dispute
 
 private:
     std::array<std::map<int, Save>, coop::kMostPlayers + 1> saves_;  // by player and step

@@ -1,4 +1,4 @@
-// Defeat and victory. Every peer sees them coming; the authority says at which step they count.
+// Defeat and victory. Every peer sees them coming; the arbiter says at which step they count.
 #include <fmt/format.h>
 
 #include "bridge/NetworkedVistaToSimulation.h"
@@ -23,7 +23,7 @@ void Networked::Win(bool giftInsta) {
 
 void Networked::SendEndings() {
     const auto isToBeSent = [this](Ending& ending) {
-        if (authority_ != selfId_ || !ending.isAskedFor || ending.isSent) return false;
+        if (Arbiter() != selfId_ || !ending.isAskedFor || ending.isSent) return false;
         return endOfGameActionInFlight_ = ending.isSent = true;
     };
     if (isToBeSent(defeat_)) SelfAction({LooseAction{}});
@@ -42,23 +42,23 @@ void Networked::WatchEndings() {
     }
 }
 
-// Whether the authority's word counts. Among peers that differ, this one may be the one who is wrong.
-bool Networked::Conclude(Ending& ending) {
-    const bool isEarned = std::exchange(ending, {}).isEarned;
-    if (isEarned || (isOutOfSync_ && disputes_.Believed(votes_.Present())[authority_])) return true;
-    logOnce_.Error(fmt::format("Player {} may not send an ending that the match has not come to", authority_));
-    return false;
+// Whether the sender's word counts. Among peers that differ, this one may be the one who is wrong.
+bool Networked::Conclude(Ending& ending, int sender) {
+    const bool counts = (sender == authority_ && ending.isEarned) || MayOverrule(sender);
+    if (counts || sender == selfId_) ending = {};
+    if (!counts) logOnce_.Error(fmt::format("Player {} may not send this ending", sender));
+    return counts;
 }
 
-void Networked::BaseLoose() {
+void Networked::BaseLoose(int sender) {
     endOfGameActionInFlight_ = false;
-    if (!Conclude(defeat_) || std::exchange(isDefeated_, true)) return;
+    if (!Conclude(defeat_, sender) || std::exchange(isDefeated_, true)) return;
     Sim().SetHealth(0);
     VistaToSimulation::Loose();
 }
 
-void Networked::BaseWin(bool giftInsta) {
-    endOfGameActionInFlight_ = Conclude(victory_) && !std::exchange(isVictorious_, true);
+void Networked::BaseWin(int sender, bool giftInsta) {
+    endOfGameActionInFlight_ = Conclude(victory_, sender) && !std::exchange(isVictorious_, true);
     if (endOfGameActionInFlight_) VistaToSimulation::Win(giftInsta);
 }
 

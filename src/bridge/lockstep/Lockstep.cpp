@@ -185,11 +185,16 @@ void Networked::SelfAction(Action action, bool force) {
     Broadcast(Codes::action, std::move(bytes));
 }
 
-// Who is not in the game yet may be far behind, but nobody is past the sign-off of a player who has not been removed.
+// Who is not in the game yet may be far behind, and still have to vote or, as the next authority, to let players in.
+// Nobody is past the sign-off of a player who has not been removed.
 int Networked::StepFor(const Action& action) const {
+    int signoff = Self().stepSignoff;
+    if (IsPlayerInGame()) return signoff + 1;
     const auto* leave = action.As<PeerLeaveAction>();
-    const Peer* accused = leave && !IsPlayerInGame() ? peers_.Find(leave->peerId) : nullptr;
-    return Max(Self().stepSignoff, accused ? Min(accused->stepSignoff, INT32_MAX - 1) : 0) + 1;
+    for (const auto& [id, peer] : peers_) {
+        if (leave ? id == leave->peerId : peer.inGame) signoff = Max(signoff, peer.stepSignoff);
+    }
+    return Min(signoff, INT32_MAX - 1) + 1;
 }
 
 int Networked::CountPending(int maker) const {
@@ -276,7 +281,7 @@ bool Networked::IsWaitingFor(int playerNumber) const {
     return LacksSignoff(playerNumber) || standstill_.undecided[playerNumber];
 }
 
-// Nobody holds up a match whose clock is stopped here, as it is on the victory screen.
+// Nobody holds up a match that is not being run here.
 coop::Standstill Networked::GetStandstill() const {
     constexpr double kLongestTick = 0.5;  // seconds
     return now_ - lastTriedAt_ < kLongestTick ? standstill_ : coop::Standstill();
@@ -329,7 +334,7 @@ void Networked::RunDueActions() {
 
 void Networked::Run(const Action& action) {
     if (IsVoid(action)) return;
-    if (action.IsForAuthorityOnly() && action.peer != authority_)
+    if (action.As<PeerJoinAction>() && action.peer != authority_)
         return logOnce_.Error(fmt::format("Player {} may not send a {}", action.peer, action.Name()));
     if (InputExists(action.peer) || action.As<PeerJoinAction>() || action.As<PeerLeaveAction>()) {
         const Nested inAction(directAccess_);

@@ -111,10 +111,20 @@ void Networked::WriteDump() {
 
 // ---- resync ---------------------------------------------------------------------------------------------------------
 
-// That is up to the authority, unless it is he who differs from the rest.
-bool Networked::ShouldResync() const {
+// Who sends resyncs and endings: the authority, unless it is he who differs from the rest.
+int Networked::Arbiter() const {
     auto believed = coop::Members(disputes_.Believed(votes_.Present()));
-    return variables_.allowResync && isOutOfSync_ && !isResyncSent_ && !believed.empty() && believed.front() == selfId_;
+    return believed.empty() ? authority_ : believed.front();
+}
+
+// Whether his match counts where this peer has another.
+bool Networked::MayOverrule(int player) const {
+    const PlayerSet present = votes_.Present();
+    return present.count() > 2 ? disputes_.Believed(present)[player] : player == authority_;
+}
+
+bool Networked::ShouldResync() const {
+    return variables_.allowResync && isOutOfSync_ && !isResyncSent_ && Arbiter() == selfId_;
 }
 
 void Networked::SendResync(int roundUpToo) {
@@ -135,10 +145,8 @@ void Networked::OnRoundSaveSim(int completedRound, int highestCompletedRound) {
 // A record that makes no sense is refused by every peer alike.
 void Networked::LoadSave(int peerId, const std::string& save) {
     if (peerId == selfId_) isResyncSent_ = false;
-    const PlayerSet present = votes_.Present();
-    const bool isHisToSend = present.count() > 2 ? disputes_.Believed(present)[peerId] : peerId == authority_;
     if (!variables_.allowResync) return;
-    if (!isHisToSend) return logOnce_.Error(fmt::format("Player {} may not send a resync", peerId));
+    if (!MayOverrule(peerId)) return logOnce_.Error(fmt::format("Player {} may not send a resync", peerId));
     player::MapSaveDataModel record;
     try {
         json::Populate(save, record);
@@ -147,15 +155,7 @@ void Networked::LoadSave(int peerId, const std::string& save) {
         return LogError(fmt::format("The resync is refused: {}", error.what()));
     }
     if (isOutOfSync_ && !hasDumped_) WriteDump();
-    BlameOddOne();
     LoadSaveState(record, peerId);
-}
-
-void Networked::BlameOddOne() {
-    constexpr int kMostTimesOdd = 3;
-    const std::optional<int> odd = disputes_.OddOne(votes_.Present());
-    if (odd && *odd != selfId_ && ++senders_[*odd].timesOdd >= kMostTimesOdd)
-        Accuse(*odd, "his match differs from everybody else's again and again");
 }
 
 // Each player keeps his statistics.
@@ -191,7 +191,7 @@ void Networked::ExecuteRestart(int peer) {
     OnRestart.Raise(peer);
     ClearSimulation([&] {
         matchWon = isVictorious_ = endOfGameActionInFlight_ = isResyncSent_ = false;
-        defeat_ = victory_ = {};
+        defeat_ = {};
         RebuildPlayers({});
         BeginGeneration();
     });
@@ -248,6 +248,7 @@ void Networked::BeginGeneration() {
     Own().lastKnownStep = -1;
     matchLost = isDefeated_ = isOutOfSync_ = hasDumped_ = false;
     defeat_ = {.isEarned = GetHealth() <= 0, .isSent = defeat_.isSent};
+    if (!matchWon) victory_ = {};
     disputes_ = {};
     dumpSteps_.clear();
     lastCursorActive_ = lastIgnoreCursor_ = false;

@@ -148,17 +148,35 @@ void LobbyKicker::Boot(int playerNumber, std::string_view reason) {
 
 // Only the quickest peer gives a strike, and his pause runs out first. The others agree if they have seen the same.
 void LobbyKicker::OnPlayerAccused(int playerNumber) {
-    constexpr double kAlmost = 2;  // seconds
     if (!nvts_ || playerNumber == session_.Self().playerNumber || timeLeftInLimbo() > 0) return;
     const Record record = RecordOf(playerNumber);
     const auto earlierLags = std::ssize(record.Strikes) + std::ssize(record.witnessed);
     if (IsLagging(playerNumber) && earlierLags + 1 >= settings_.disconnectThresholdStrikes)
         return Boot(playerNumber, "he has lagged too often");
 
-    const double wholePause = settings_.pauseForSyncTimeSeconds + settings_.pauseForLongTimeSeconds;
     if (TimerIsRunningForPlayer(playerNumber) && nvts_->IsWaitingFor(playerNumber) &&
-        RealTime() - timersForPlayers_[playerNumber].beganAt >= wholePause - kAlmost)
+        IsAWholePauseAgo(timersForPlayers_[playerNumber].beganAt))
         Boot(playerNumber, "the pause has not helped");
+    else if (IsSilent(playerNumber)) Boot(playerNumber, "he is silent");
+}
+
+bool LobbyKicker::IsAWholePauseAgo(double time) const {
+    constexpr double kAlmost = 2;  // seconds
+    return RealTime() - time >= settings_.pauseForSyncTimeSeconds + settings_.pauseForLongTimeSeconds - kAlmost;
+}
+
+bool LobbyKicker::IsSilent(int playerNumber) const {
+    return playerNumber != session_.Self().playerNumber && IsAWholePauseAgo(RecordOf(playerNumber).heardAt);
+}
+
+// A culprit who is still heard may only lack the last messages of one who is not.
+void LobbyKicker::GiveUpOn(int culprit) {
+    for (const PlayerInfo& player : session_.Players()) {
+        const int number = player.playerNumber;
+        if (!IsSilent(culprit) && IsSilent(number) && !RecordOf(number).isVotedAgainst)
+            return Boot(number, "he is silent");
+    }
+    Boot(culprit, "the pause has not helped");
 }
 
 void LobbyKicker::OnHeardFrom(int playerNumber) { records_[playerNumber].heardAt = RealTime(); }
@@ -251,7 +269,7 @@ Task<> LobbyKicker::Pause(int culpritPlayerNumber) {
 Task<> LobbyKicker::RunPause(int culprit, Canceller canceller) {
     ++runningPauses_;
     const bool isHopeless = co_await WaitForCulprit(culprit, canceller);
-    if (isHopeless) Boot(culprit, "the pause has not helped");
+    if (isHopeless) GiveUpOn(culprit);
     canceller.Cancel();
     --runningPauses_;
     playerLagCounts_.Clear();

@@ -96,6 +96,9 @@ private:
     void GiveSelfStrike(std::string reason);
     void GiveOtherPlayerStrike(int playerNumber, std::string reason);
     void Boot(int playerNumber, std::string_view reason);
+    bool IsAWholePauseAgo(double time) const;
+    bool IsSilent(int playerNumber) const;
+    void GiveUpOn(int culprit);
     void WithdrawLatestStrikes();
     async::Task<> PauseAndBroadcast(int culpritPlayerNumber);
     async::Task<> RunPause(int culprit, Canceller canceller);

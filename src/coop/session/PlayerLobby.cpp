@@ -76,6 +76,7 @@ void PlayerLobby::Rejoin() {
         if (IsStarted() && number != self_.playerNumber)
             playersInReconnectLimbo_[number] = RealTime() + disconnectWaitTime_;
     }
+    unheardSinceRejoin_.set();
     if (startHeardAt_) return Introduce(KavuMessage::kEveryone);
     hasJoined_ = false;
     players_ = {{self_.playerNumber, self_}};
@@ -133,6 +134,19 @@ void PlayerLobby::PlayerDisconnected(int playerNumber) {
     if (!IsStarted()) RemovePlayer(playerNumber);
     else if (Contains(playerNumber))
         playersInReconnectLimbo_.try_emplace(playerNumber, RealTime() + disconnectWaitTime_);
+}
+
+void PlayerLobby::HeardFrom(int playerNumber) {
+    playersInReconnectLimbo_.erase(playerNumber);
+    unheardSinceRejoin_.reset(playerNumber);
+}
+
+// He may have gone during the own break, with messages that this peer lacks. To wait a whole limbo for them would hold
+// up those who have seen him go, and for longer than they wait.
+void PlayerLobby::PlayerAccused(int playerNumber) {
+    if (!IsInLimbo(playerNumber) || !unheardSinceRejoin_[playerNumber]) return;
+    double& end = playersInReconnectLimbo_[playerNumber];
+    end = std::min(end, RealTime() + kTimeToBeAnswered);
 }
 
 double PlayerLobby::TimeLeftInLimbo() const {

@@ -2,6 +2,7 @@
 
 #include <map>
 
+#include "coop/PlayerSet.h"
 #include "coop/Session.h"
 #include "coop/relay/Latency.h"
 #include "player/Forward.h"
@@ -42,7 +43,8 @@ public:
 
     void NewPlayerConnected(int playerNumber);
     void PlayerDisconnected(int playerNumber);
-    void HeardFrom(int playerNumber) { playersInReconnectLimbo_.erase(playerNumber); }
+    void HeardFrom(int playerNumber);
+    void PlayerAccused(int playerNumber);
     void OwnLatencyUpdated(const LatencyStats& stats);
 
     void ReceivePlayerInfoMessage(const KavuMessage& message);
@@ -76,6 +78,7 @@ private:
     std::map<int, PlayerInfo> introduced_;           // with those who have left: the last chain may still name them
     std::map<int, double> playersInReconnectLimbo_;  // until when
     std::map<int, double> nextIntroductionTime_, nextAnnouncementTime_;  // by who is answered
+    PlayerSet unheardSinceRejoin_;
     std::vector<PlayerInfo> matchPlayers_;
 
     int expectedAuthorityPlayerNumber_ = 1;
