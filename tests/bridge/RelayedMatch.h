@@ -6,6 +6,7 @@
 #include "TestGame.h"
 #include "bridge/NetworkedVistaToSimulation.h"
 #include "coop/Table.h"
+#include "player/settings/SkuSettings.h"
 #include "util/CapturedLog.h"
 
 namespace bridge {
@@ -35,8 +36,9 @@ struct RelayedMatch : testing::Test, coop::Table {
         const Ref<GameModel> game = TestGame();
         game->cash = 100'000;
         game->startingHealth = game->maxHealth = 1'000'000;
+        const auto& variables = P(player).context.sku.Instance()->settings.coop.networkVariables;
         auto& peer = peers[player] =
-            std::make_unique<Networked>(*game, Networked::kSeed, TestSetup(), *P(player).session);
+            std::make_unique<Networked>(*game, Networked::kSeed, TestSetup(), *P(player).session, variables);
         peer->DistributeInventoryForPlayers();
         peer->ApplyExtraNotInSimModelSettings();
         P(player)->SetNvts(*peer);
