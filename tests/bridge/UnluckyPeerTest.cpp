@@ -77,6 +77,10 @@ TEST_P(Mishaps, TheOthersPlayOn) {
     const Networked& first = *peers[mishap.left.front()];
     EXPECT_TRUE(loop.RunUntil([&] { return first.Peers().Count() <= std::ssize(mishap.left); }, 75));
     ExpectToGoOn(mishap.left);
+    for (const int voter : mishap.left) {
+        for (const int other : mishap.left)
+            EXPECT_EQ(log.CountOf(fmt::format("Player {} wants player {} out", voter, other)), 0);
+    }
 }
 INSTANTIATE_TEST_SUITE_P(Of, Mishaps, testing::ValuesIn(kMishaps), testing::PrintToStringParamName());
 
