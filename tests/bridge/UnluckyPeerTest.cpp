@@ -72,7 +72,7 @@ TEST_P(Mishaps, TheOthersPlayOn) {
     const Mishap& mishap = GetParam();
     Seat(mishap.players);
     Begin(mishap.players);
-    loop.RunFor(7.0 / 60);  // so that it is the one who is away whose sign-off runs out first
+    loop.RunFor(0.3);  // whose sign-off runs out first depends on the moment; this one is the worst for who is away
     mishap.happen(*this);
     const Networked& first = *peers[mishap.left.front()];
     EXPECT_TRUE(loop.RunUntil([&] { return first.Peers().Count() <= std::ssize(mishap.left); }, 75));
