@@ -163,6 +163,17 @@ TEST_F(Match, AClickInTheShopTakesUpATowerOnlyUnderClickAndDrop) {
     EXPECT_EQ(Bridge().GetAllTowers().size(), 1u);
 }
 
+TEST_F(Match, APressThatComesWithTheJumpOffTheMapTakesUpItsTower) {
+    Launch();
+    Play("move Shop/DartVezado");
+    const Vector2 packet = InputManager::GetCursorPosition();
+    Play("move map:0,0\nwait 0.1");
+    stage->GetInput().Inject({.kind = engine::InputEvent::Kind::pointerMove, .position = packet});
+    stage->GetInput().Inject({.kind = engine::InputEvent::Kind::pointerDown, .position = packet});
+    Play("wait 0.1\nmove map:-24,30\nwait 0.1");
+    EXPECT_FALSE(Pointer().NotInAnyMode());
+}
+
 TEST_F(Match, OnATouchScreenADroppedTowerWaitsForItsButton) {
     const util::ScopedValue touchScreen(util::Platform::isStandalone, false);
     Profile().inGameSettings.dropAndLock = true;
@@ -204,6 +215,21 @@ TEST_F(Match, TheClickThatAnswersARankUpPlacesNothing) {
     ASSERT_TRUE(UI::instance->CheckRankUp({}, false));
     Play("wait 2\nclick px:677,679\nwait 0.5");
     EXPECT_TRUE(Bridge().GetAllTowers().empty());
+}
+
+// The rank-up would take the wall and the way back from an upgrade screen that opens with it.
+TEST_F(Match, NoScreenOpensInTheMomentBeforeARankUp) {
+    Launch();
+    CurrentPlayer().debugUnlockAllUpgrades = false;
+    const TowerHandle dart = PlaceDart();
+    Play("click map:-24,30\nwait 0.5");
+    Profile().xp = 1e12;
+    ASSERT_TRUE(UI::instance->CheckRankUp({}, true));
+    Play("wait 0.3\nkey Comma\nwait 0.05");
+    EXPECT_FALSE(InGame::ClockStopped());
+    InGame::instance->ShowUpgradeTree(*dart->Def());  // as by a long press in the shop
+    Play("wait 0.05");
+    EXPECT_FALSE(InGame::ClockStopped());
 }
 
 TEST_F(Match, AClickTogglesTheSelectionAndAHoldKeepsIt) {

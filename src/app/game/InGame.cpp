@@ -201,7 +201,8 @@ void InGame::Update() {
     CheckForDefeat();
     UiCoopManager::instance->Step();
     im->Update();
-    if (!wasCovered && !IsCovered()) CheckShortcutKeys();
+    // A rank-up lets a moment pass before it covers the match. A screen opened then would lose its header.
+    if (!wasCovered && !IsCovered() && !LevelUpScreen::instance->playingLevelUp) CheckShortcutKeys();
     CheckAutostartPopup();
 }
 
@@ -273,6 +274,7 @@ void InGame::ShowSelectedUpgradeTree() {
 }
 
 void InGame::ShowUpgradeTree(const models::TowerModel& towerModel, bool doubleTapTowerPanel) {
+    if (LevelUpScreen::instance->playingLevelUp) return;  // a long press has run into it
     im->CancelAllPlacementActions();
     TowerHandle tower = doubleTapTowerPanel ? nullptr : im->SelectedTower();
     if (tower && (tower->Def()->isSubTower || tower->Def()->isPowerTower)) tower = nullptr;

@@ -7,6 +7,7 @@
 #include "app/game/InputManager.h"
 #include "app/game/PauseScreen.h"
 #include "app/lobby/UiCoopManager.h"
+#include "app/progression/LevelUpScreen.h"
 #include "bridge/VistaToSimulation.h"
 #include "models/game/GameModel.h"
 #include "models/towers/TowerModel.h"
@@ -77,8 +78,10 @@ Routine InGame::RunEventPopup(EventPopup popup) {
         counter += popup.showOverUpgrades || !IsUpgradeScreenOpen();
     }
 
-    // Popups share one background, which the first answer would take from the other.
-    while (PopupScreen::instance->IsPopupActive()) co_await async::NextFrame();
+    // Popups share one background, which the first answer would take from the other. A new rank comes at the end of a
+    // round, as a hero's first ability does, and is celebrated first.
+    while (PopupScreen::instance->IsPopupActive() || LevelUpScreen::instance->playingLevelUp)
+        co_await async::NextFrame();
 
     const bool stopsClock = popup.pauseGame && !ClockStopped();
     if (stopsClock) StopClock();

@@ -154,6 +154,8 @@ void InputManager::UpdateHold(bool isPressingMap) {
 }
 
 void InputManager::CursorDown() {
+    // A finger, a pen or a slow frame leaves the map and presses at once: that must not drop what the press takes up.
+    if (!cursorInWorld && ignoreFirstUp) wasCursorInWorld = false;
     wasDownOnScene = NotInAnyMode() && ig.HitScene();
     downSelection = wasDownOnScene ? GetSelectionAtPointer() : nullptr;
     if (inPlacementMode && !Game::ClickAndDrop() && cursorMode == CursorMode::Disengaged) {
