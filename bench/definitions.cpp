@@ -84,9 +84,9 @@ void BuffUpgradeAndSell(benchmark::State& state) {
                 }
                 memory.EndSweep();
             }
-            if (i == 9999) early = bench::HeapBytes();
+            if (i == 29999) early = bench::HeapBytes();  // what is unused stays for twenty sweeps
         }
-        state.counters["bytes_after_10000"] = early;
+        state.counters["bytes_after_30000"] = early;
         state.counters["bytes_after_100000"] = bench::HeapBytes();
     }
 }
