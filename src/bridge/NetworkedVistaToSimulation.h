@@ -230,6 +230,7 @@ private:
     void SendResync(int roundUpToo);
     void LoadSave(int peerId, const std::string& save);
     void LoadSaveState(const player::MapSaveDataModel& record, int debtor);
+    void ReclaimLosses(double fortuneBefore);
     void ExecuteRestart(int peer);
     void RebuildPlayers(const std::vector<int>& alsoThese);
     void BeginGeneration();
@@ -286,6 +287,7 @@ private:
     bool isOutOfSync_ = false;
     int disputedStep_ = 0;  // the first whose hashes were found to differ
     bool isResyncSent_ = false;
+    double lostToResyncs_ = 0;  // of the own fortune, and not yet reclaimed
     std::vector<int> dumpSteps_;
     bool hasDumped_ = false;
 };

@@ -169,11 +169,11 @@ const Attack kAttacks[] = {
 // clang-format on
 
 struct HostilePeer : RelayedMatch {
-    // Four play, the victim has built, and one turns rogue.
-    void BeginWith(int attacker) {
+    // The victim has built, and one turns rogue.
+    void BeginWith(int attacker, int players = 4) {
         areAllHonest = false;
-        for (int player = 1; player <= 4; ++player) UseShippedSettings(NewPlayer());
-        Begin(4);
+        for (int player = 1; player <= players; ++player) UseShippedSettings(NewPlayer());
+        Begin(players);
         Networked& victim = *peers[kVictim];
         victim.CreateTowerAt(0, 20, *victim.Model().GetTowerWithName("Dart"), false);
         victim.OnLoose.Add([] { ADD_FAILURE() << "a defeat"; });
@@ -230,6 +230,27 @@ TEST_F(HostilePeer, WhoAlwaysDiffersBringsOneResyncARound) {
     EXPECT_EQ(victim.GetGeneration(), 3);
     EXPECT_EQ(victim.GetAllTowers().at(0)->owner(), kVictim);
     EXPECT_GT(victim.GetCash(), cash);
+}
+
+TEST_F(HostilePeer, TheHostOfTwoKeepsNothingThatHisResyncsTake) {
+    BeginWith(kHost, 2);
+    Networked& victim = *peers[kVictim];
+    const double fortune = victim.GetCash() + victim.GetAllTowers().at(0)->worth();
+    const auto take = [&](double share) {
+        player::MapSaveDataModel save = victim.GetSaveData(0);
+        save.placedTowers.clear();
+        save.players[kVictim].cash *= 1 - share;
+        rogue->Act(LoadSaveAction{kHost, json::Write(save)});
+        loop.RunFor(3);
+    };
+
+    take(0.01);  // no more than a desync may cost
+    EXPECT_LT(victim.GetCash(), 0.995 * fortune);
+    for (int time = 0; time < 8; ++time) take(0.03);
+    EXPECT_GT(victim.GetCash(), 0.95 * fortune);
+    take(1);
+    EXPECT_NEAR(victim.GetCash(), fortune, 0.01);
+    EXPECT_EQ(victim.GetGeneration(), 10);
 }
 
 TEST_F(HostilePeer, WhoPutsOffHisVoteAgainstOneWhoHasGoneGoesWithHim) {

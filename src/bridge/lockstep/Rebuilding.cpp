@@ -56,6 +56,14 @@ double StateHash(Simulation& sim) {
     return hash;
 }
 
+double FortuneOf(int player, const Simulation& sim) {
+    double fortune = sim.IsCashManagerSetupForPlayer(player) ? sim.GetCash(player) : 0;
+    sim.factory.ForEachLive<Tower>([&](const Tower& tower) {
+        if (tower.owner == player) fortune += tower.worth;
+    });
+    return fortune;
+}
+
 }  // namespace
 
 // ---- hashes ---------------------------------------------------------------------------------------------------------
@@ -155,7 +163,20 @@ void Networked::LoadSave(int peerId, const std::string& save) {
         return LogError(fmt::format("The resync is refused: {}", error.what()));
     }
     if (isOutOfSync_ && !hasDumped_) WriteDump();
+    const double fortune = FortuneOf(selfId_, Sim());
     LoadSaveState(record, peerId);
+    if (peerId != selfId_) ReclaimLosses(fortune);
+}
+
+// Of two players the host's record is the truth, and no check can tell a forged one from a bad desync. So it is taken,
+// and what it took is had back in cash. Small losses, as every desync brings, only add up.
+void Networked::ReclaimLosses(double fortuneBefore) {
+    constexpr double kBorneShare = 0.05, kMostReclaimed = 1e12;
+    lostToResyncs_ = Max(lostToResyncs_ + fortuneBefore - FortuneOf(selfId_, Sim()), 0.0);
+    if (lostToResyncs_ <= kBorneShare * fortuneBefore) return;
+    const double lost = Min(std::exchange(lostToResyncs_, 0), kMostReclaimed);
+    LogWarning(fmt::format("Player {} reclaims the {:.0f} that resyncs have cost him", selfId_, lost));
+    AddCash(lost * Sim().InputCount(), CashSource::Normal);  // a grant is shared out
 }
 
 // Each player keeps his statistics.
@@ -192,6 +213,7 @@ void Networked::ExecuteRestart(int peer) {
     ClearSimulation([&] {
         matchWon = isVictorious_ = endOfGameActionInFlight_ = isResyncSent_ = false;
         defeat_ = {};
+        lostToResyncs_ = 0;
         RebuildPlayers({});
         BeginGeneration();
     });
