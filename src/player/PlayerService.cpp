@@ -4,10 +4,10 @@
 #include "player/KavuPlayer.h"
 #include "player/cloud/PlayerFactory.h"
 #include "player/settings/SkuSettings.h"
-#include "services/accounts/AccountController.h"
-#include "util/Log.h"
 #include "player/settings/SkuSettingsHelper.h"
+#include "services/accounts/AccountController.h"
 #include "util/Constants.h"
+#include "util/Log.h"
 
 namespace player {
 

@@ -4,9 +4,9 @@
 
 #include "player/GameContext.h"
 #include "player/KavuPlayer.h"
+#include "player/PlayerService.h"
 #include "player/cloud/PlayerFactory.h"
 #include "player/files/Packing.h"
-#include "player/PlayerService.h"
 #include "services/Context.h"
 
 namespace player {

@@ -1,4 +1,5 @@
 #include "services/Encodings.h"
+
 #include "util/TextFormat.h"
 
 #include <algorithm>

@@ -14,7 +14,6 @@
 #include "player/GameContext.h"
 #include "player/KavuPlayer.h"
 #include "services/Context.h"
-#include "services/Context.h"
 #include "util/Constants.h"
 #include "util/Log.h"
 #include "widgets/popups/PopupScreen.h"

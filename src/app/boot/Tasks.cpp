@@ -1,4 +1,5 @@
 #include "app/boot/Tasks.h"
+
 #include "async/Loop.h"
 
 namespace app::tasks {

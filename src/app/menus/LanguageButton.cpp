@@ -1,9 +1,9 @@
 #include "app/boot/Game.h"
+#include "engine/objects/Describe.h"
+#include "engine/ui/Controls.h"
 #include "player/GameContext.h"
 #include "player/KavuPlayer.h"
 #include "player/PlayerService.h"
-#include "engine/objects/Describe.h"
-#include "engine/ui/Controls.h"
 
 namespace app {
 namespace {

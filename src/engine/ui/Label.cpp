@@ -2,8 +2,8 @@
 
 #include "engine/assets/Assets.h"
 #include "engine/draw/DrawList.h"
-#include "engine/objects/Describe.h"
 #include "engine/draw/RichText.h"
+#include "engine/objects/Describe.h"
 
 namespace engine {
 

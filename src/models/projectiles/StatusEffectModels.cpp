@@ -1,6 +1,7 @@
 #include "models/projectiles/StatusEffectModels.h"
 
 #include "models/core/Describe.h"
+#include "models/core/StoredNamespaces.h"
 #include "models/display/DisplayModels.h"
 #include "models/filters/FilterModels.h"
 #include "models/quorbs/DamageBehaviorModels.h"
@@ -8,7 +9,6 @@
 #include "models/quorbs/StatusOverlay.h"
 #include "util/Numbers.h"
 #include "util/TextFormat.h"
-#include "models/core/StoredNamespaces.h"
 
 namespace models {
 

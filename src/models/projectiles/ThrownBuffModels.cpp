@@ -2,13 +2,13 @@
 
 #include "models/attacks/AttackModels.h"
 #include "models/core/Describe.h"
+#include "models/core/StoredNamespaces.h"
 #include "models/display/DisplayModels.h"
 #include "models/projectiles/SlowModels.h"
 #include "models/projectiles/StatusEffectModels.h"
 #include "models/towers/TowerModel.h"
 #include "models/weapons/WeaponModel.h"
 #include "util/Numbers.h"
-#include "models/core/StoredNamespaces.h"
 
 namespace models {
 namespace {

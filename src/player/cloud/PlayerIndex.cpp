@@ -3,8 +3,8 @@
 #include <algorithm>
 #include <filesystem>
 
-#include "player/files/Disk.h"
 #include "player/cloud/Player.h"
+#include "player/files/Disk.h"
 #include "services/Api.h"
 #include "util/Log.h"
 

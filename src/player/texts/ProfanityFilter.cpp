@@ -8,12 +8,12 @@
 
 #include "json/Json.h"
 #include "player/GameContext.h"
+#include "player/PlayerService.h"
 #include "player/files/Disk.h"
 #include "player/files/HttpCache.h"
 #include "services/Context.h"
 #include "util/Log.h"
 #include "util/Utf8.h"
-#include "player/PlayerService.h"
 
 namespace player {
 namespace {

@@ -1,8 +1,8 @@
 #include "simulation/abilities/Economy.h"
 
 #include "simulation/behaviors/Bank.h"
-#include "simulation/objects/MatchState.h"
 #include "simulation/match/Simulation.h"
+#include "simulation/objects/MatchState.h"
 #include "simulation/rules/GameModeRules.h"
 #include "simulation/towers/TowerManager.h"
 #include "util/TextFormat.h"

@@ -3,13 +3,13 @@
 #include "simulation/abilities/Ability.h"
 #include "simulation/attacks/Attack.h"
 #include "simulation/behaviors/Hero.h"
-#include "simulation/objects/MatchState.h"
+#include "simulation/behaviors/TowerSounds.h"
 #include "simulation/match/Simulation.h"
+#include "simulation/objects/MatchState.h"
 #include "simulation/show/AudioManager.h"
 #include "simulation/show/Effects.h"
 #include "simulation/towers/Tower.h"
 #include "simulation/track/Map.h"
-#include "simulation/behaviors/TowerSounds.h"
 
 // What is seen and heard of an ability, and protection for the player's lives.
 namespace simulation {

@@ -1,7 +1,7 @@
 #include "simulation/abilities/Overclock.h"
 
-#include "simulation/objects/MatchState.h"
 #include "simulation/match/Simulation.h"
+#include "simulation/objects/MatchState.h"
 #include "simulation/show/AudioManager.h"
 #include "simulation/show/Effects.h"
 #include "simulation/towers/TowerManager.h"

@@ -5,11 +5,11 @@
 
 #include "models/towers/TowerLifeModels.h"
 #include "simulation/attacks/AirUnit.h"
-#include "simulation/space/DisplayBehavior.h"
-#include "simulation/objects/MatchState.h"
 #include "simulation/match/Simulation.h"
+#include "simulation/objects/MatchState.h"
 #include "simulation/show/AudioManager.h"
 #include "simulation/show/Effects.h"
+#include "simulation/space/DisplayBehavior.h"
 #include "simulation/towers/TowerManager.h"
 
 namespace simulation {

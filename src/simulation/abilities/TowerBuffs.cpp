@@ -7,10 +7,10 @@
 #include "models/weapons/WeaponModel.h"
 #include "simulation/abilities/Ability.h"
 #include "simulation/behaviors/Buff.h"
-#include "simulation/space/Attachments.h"
-#include "simulation/objects/MatchState.h"
 #include "simulation/match/Simulation.h"
+#include "simulation/objects/MatchState.h"
 #include "simulation/show/Effects.h"
+#include "simulation/space/Attachments.h"
 #include "simulation/towers/TowerManager.h"
 
 // What an ability makes of its own tower for a while.

@@ -1,8 +1,8 @@
 #include "simulation/attacks/AirMovements.h"
 
 #include "simulation/attacks/AirUnit.h"
-#include "simulation/space/DisplayBehavior.h"
 #include "simulation/objects/MatchState.h"
+#include "simulation/space/DisplayBehavior.h"
 #include "simulation/space/TransformBehavior.h"
 #include "simulation/towers/Tower.h"
 #include "util/Geometry.h"

@@ -3,11 +3,11 @@
 #include "models/attacks/AttackBehaviorModels.h"
 #include "models/display/DisplayModels.h"
 #include "models/filters/FilterModels.h"
-#include "simulation/objects/Fold.h"
 #include "simulation/match/Simulation.h"
+#include "simulation/objects/Fold.h"
+#include "simulation/objects/MatchState.h"
 #include "simulation/towers/Filters.h"
 #include "simulation/towers/Tower.h"
-#include "simulation/objects/MatchState.h"
 
 namespace simulation {
 

@@ -2,16 +2,16 @@
 #include "simulation/attacks/AirMovements.h"
 #include "simulation/attacks/AirUnit.h"
 #include "simulation/behaviors/ParentTower.h"
-#include "simulation/space/CollisionChecker.h"
 #include "simulation/match/Simulation.h"
+#include "simulation/objects/MatchState.h"
 #include "simulation/show/Marker.h"
+#include "simulation/space/CollisionChecker.h"
 #include "simulation/towers/TowerManager.h"
 #include "simulation/units/Quorb.h"
 #include "simulation/units/QuorbManager.h"
 #include "util/Constants.h"
 #include "util/Geometry.h"
 #include "util/Numbers.h"
-#include "simulation/objects/MatchState.h"
 
 // Ways to fly that the player chooses among.
 namespace simulation {

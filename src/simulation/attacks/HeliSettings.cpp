@@ -4,8 +4,8 @@
 
 #include "models/quorbs/QuorbModel.h"
 #include "simulation/match/InputManager.h"
-#include "simulation/objects/MatchState.h"
 #include "simulation/match/Simulation.h"
+#include "simulation/objects/MatchState.h"
 #include "simulation/towers/Tower.h"
 #include "simulation/track/Map.h"
 #include "simulation/track/Path.h"

@@ -2,8 +2,8 @@
 
 #include "models/towers/FootprintModels.h"
 #include "models/weapons/WeaponModel.h"
-#include "simulation/objects/MatchState.h"
 #include "simulation/match/Simulation.h"
+#include "simulation/objects/MatchState.h"
 #include "simulation/towers/TowerManager.h"
 #include "simulation/track/Map.h"
 #include "simulation/track/PathManager.h"

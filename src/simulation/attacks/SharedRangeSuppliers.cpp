@@ -1,6 +1,6 @@
 #include "simulation/attacks/TargetSupplier.h"
-#include "simulation/objects/MatchState.h"
 #include "simulation/match/Simulation.h"
+#include "simulation/objects/MatchState.h"
 #include "simulation/rules/SharedTowerGrid.h"
 
 // The four common modes for attacks that aim at what other towers see.

@@ -3,13 +3,13 @@
 #include "models/quorbs/PopBehaviorModels.h"
 #include "models/quorbs/QuorbModel.h"
 #include "simulation/match/Simulation.h"
+#include "simulation/objects/MatchState.h"
 #include "simulation/towers/Tower.h"
 #include "simulation/track/Path.h"
 #include "simulation/units/ChildBehaviors.h"
 #include "simulation/units/MovementBehaviors.h"
 #include "simulation/units/Quorb.h"
 #include "simulation/units/QuorbManager.h"
-#include "simulation/objects/MatchState.h"
 
 namespace simulation {
 

@@ -1,11 +1,11 @@
 #include "simulation/attacks/TargetSupplier.h"
 
 #include "models/quorbs/QuorbModel.h"
+#include "simulation/match/Simulation.h"
 #include "simulation/units/Quorb.h"
+#include "simulation/units/QuorbManager.h"
 #include "util/Numbers.h"
 #include "util/Scope.h"
-#include "simulation/match/Simulation.h"
-#include "simulation/units/QuorbManager.h"
 
 namespace simulation {
 

@@ -1,7 +1,7 @@
 #include "models/attacks/TargetPositionModels.h"
 #include "simulation/attacks/TargetSupplier.h"
-#include "simulation/objects/MatchState.h"
 #include "simulation/match/Simulation.h"
+#include "simulation/objects/MatchState.h"
 #include "simulation/towers/Tower.h"
 #include "simulation/track/Path.h"
 #include "simulation/units/Quorb.h"

@@ -8,15 +8,15 @@
 #include "simulation/attacks/AttackRotation.h"
 #include "simulation/attacks/HeliSettings.h"
 #include "simulation/behaviors/ParentTower.h"
-#include "simulation/objects/MatchState.h"
+#include "simulation/behaviors/TowerSounds.h"
 #include "simulation/match/Simulation.h"
+#include "simulation/objects/MatchState.h"
 #include "simulation/towers/TowerManager.h"
 #include "simulation/track/Map.h"
 #include "simulation/units/Quorb.h"
 #include "simulation/units/RoundManager.h"
 #include "simulation/units/Spawner.h"
 #include "util/Numbers.h"
-#include "simulation/behaviors/TowerSounds.h"
 
 namespace simulation {
 

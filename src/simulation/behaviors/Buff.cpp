@@ -1,13 +1,13 @@
 #include "simulation/behaviors/Buff.h"
 
 #include "models/attacks/AttackModels.h"
-#include "models/towers/TowerModel.h"
 #include "models/core/Describe.h"
 #include "models/display/DisplayModels.h"
-#include "simulation/objects/Mutable.h"
-#include "simulation/match/Simulation.h"
-#include "util/Scope.h"
+#include "models/towers/TowerModel.h"
 #include "models/weapons/WeaponModel.h"
+#include "simulation/match/Simulation.h"
+#include "simulation/objects/Mutable.h"
+#include "util/Scope.h"
 
 namespace simulation {
 

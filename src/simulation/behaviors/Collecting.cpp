@@ -1,14 +1,14 @@
 #include "models/towers/TowerMechanismModels.h"
 #include "models/towers/ZoneModels.h"
-#include "simulation/space/DisplayBehavior.h"
 #include "simulation/match/Simulation.h"
 #include "simulation/projectiles/Drops.h"
 #include "simulation/projectiles/Motion.h"
 #include "simulation/projectiles/Presentation.h"
-#include "simulation/projectiles/Seeking.h"
-#include "simulation/towers/Tower.h"
-#include "simulation/projectiles/Traps.h"
 #include "simulation/projectiles/Projectile.h"
+#include "simulation/projectiles/Seeking.h"
+#include "simulation/projectiles/Traps.h"
+#include "simulation/space/DisplayBehavior.h"
+#include "simulation/towers/Tower.h"
 
 // Towers that take what lies around.
 namespace simulation {

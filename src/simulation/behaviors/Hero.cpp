@@ -6,8 +6,8 @@
 
 #include "models/game/GameModel.h"
 #include "simulation/match/AnalyticsTrackerSimManager.h"
-#include "simulation/objects/MatchState.h"
 #include "simulation/match/Simulation.h"
+#include "simulation/objects/MatchState.h"
 #include "simulation/towers/TowerManager.h"
 
 namespace simulation {

@@ -3,12 +3,12 @@
 #include "models/quorbs/DamageBehaviorModels.h"
 #include "simulation/abilities/Ability.h"
 #include "simulation/attacks/Attack.h"
-#include "simulation/objects/MatchState.h"
+#include "simulation/attacks/TargetSupplier.h"
 #include "simulation/match/Simulation.h"
+#include "simulation/objects/MatchState.h"
 #include "simulation/towers/Tower.h"
 #include "simulation/units/Quorb.h"
 #include "simulation/units/StatusBehaviors.h"
-#include "simulation/attacks/TargetSupplier.h"
 
 namespace simulation {
 

@@ -5,8 +5,8 @@
 #include "models/towers/TowerMechanismModels.h"
 #include "simulation/behaviors/Buff.h"
 #include "simulation/behaviors/TowerBuffs.h"
-#include "simulation/objects/MatchState.h"
 #include "simulation/match/Simulation.h"
+#include "simulation/objects/MatchState.h"
 #include "simulation/towers/Tower.h"
 
 // Towers that raise what others earn.

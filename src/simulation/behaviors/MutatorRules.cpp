@@ -3,8 +3,8 @@
 #include "models/towers/SpecialTowerModels.h"
 #include "models/weapons/WeaponModel.h"
 #include "simulation/behaviors/Buff.h"
-#include "simulation/objects/MatchState.h"
 #include "simulation/match/Simulation.h"
+#include "simulation/objects/MatchState.h"
 #include "simulation/towers/TowerManager.h"
 
 // Which buffs a tower accepts and keeps, and those that it gives itself.

@@ -1,9 +1,9 @@
 #include "simulation/behaviors/SoulbindManager.h"
 
 #include "simulation/behaviors/TowerMutators.h"
+#include "simulation/objects/MatchState.h"
 #include "simulation/show/Effects.h"
 #include "simulation/towers/TowerManager.h"
-#include "simulation/objects/MatchState.h"
 
 namespace simulation {
 

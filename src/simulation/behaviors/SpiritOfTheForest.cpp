@@ -2,9 +2,9 @@
 
 #include "simulation/behaviors/TrackScatter.h"
 #include "simulation/behaviors/UnitZones.h"
-#include "simulation/space/DisplayBehavior.h"
-#include "simulation/objects/MatchState.h"
 #include "simulation/match/Simulation.h"
+#include "simulation/objects/MatchState.h"
+#include "simulation/space/DisplayBehavior.h"
 #include "simulation/towers/Tower.h"
 #include "simulation/track/Map.h"
 #include "simulation/track/Splitter.h"

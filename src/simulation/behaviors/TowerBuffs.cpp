@@ -8,14 +8,14 @@
 #include "models/towers/MutationModels.h"
 #include "models/towers/TowerMechanismModels.h"
 #include "models/weapons/FiringModels.h"
+#include "models/weapons/WeaponModel.h"
 #include "simulation/attacks/PointSuppliers.h"
 #include "simulation/behaviors/Buff.h"
-#include "simulation/objects/MatchState.h"
 #include "simulation/match/Simulation.h"
+#include "simulation/objects/MatchState.h"
 #include "simulation/space/Zoned.h"
 #include "simulation/towers/TowerFilters.h"
 #include "simulation/towers/TowerManager.h"
-#include "models/weapons/WeaponModel.h"
 #include "simulation/track/Map.h"
 
 namespace simulation {

@@ -3,11 +3,11 @@
 #include "models/projectiles/ProjectileModel.h"
 #include "models/weapons/WeaponModel.h"
 #include "simulation/behaviors/ParentTower.h"
-#include "simulation/space/Attachments.h"
-#include "simulation/space/DisplayBehavior.h"
 #include "simulation/objects/MatchState.h"
 #include "simulation/projectiles/Projectile.h"
 #include "simulation/show/Effects.h"
+#include "simulation/space/Attachments.h"
+#include "simulation/space/DisplayBehavior.h"
 #include "simulation/towers/TowerManager.h"
 #include "simulation/weapons/Emission.h"
 

@@ -6,8 +6,8 @@
 #include "simulation/abilities/Ability.h"
 #include "simulation/attacks/TargetSupplier.h"
 #include "simulation/behaviors/ParentTower.h"
-#include "simulation/objects/MatchState.h"
 #include "simulation/match/Simulation.h"
+#include "simulation/objects/MatchState.h"
 #include "simulation/towers/TowerManager.h"
 
 namespace simulation {

@@ -10,9 +10,9 @@
 #include "simulation/behaviors/Buff.h"
 #include "simulation/behaviors/TowerMechanisms.h"
 #include "simulation/behaviors/VezadoTemple.h"
+#include "simulation/objects/MatchState.h"
 #include "simulation/towers/Tower.h"
 #include "util/Log.h"
-#include "simulation/objects/MatchState.h"
 
 namespace simulation {
 

@@ -5,14 +5,14 @@
 #include "models/quorbs/QuorbModel.h"
 #include "simulation/attacks/HeliMovement.h"
 #include "simulation/behaviors/Buff.h"
-#include "simulation/objects/Fold.h"
 #include "simulation/match/Simulation.h"
+#include "simulation/objects/Fold.h"
+#include "simulation/objects/MatchState.h"
 #include "simulation/space/Zoned.h"
 #include "simulation/towers/Filters.h"
 #include "simulation/towers/Tower.h"
 #include "simulation/units/Quorb.h"
 #include "simulation/units/QuorbManager.h"
-#include "simulation/objects/MatchState.h"
 
 namespace simulation {
 

@@ -7,9 +7,9 @@
 #include "models/quorbs/PopBehaviorModels.h"
 #include "models/quorbs/QuorbModel.h"
 #include "simulation/match/Simulation.h"
+#include "simulation/objects/MatchState.h"
 #include "simulation/units/QuorbDegradeStepper.h"
 #include "simulation/units/QuorbManager.h"
-#include "simulation/objects/MatchState.h"
 
 namespace simulation {
 

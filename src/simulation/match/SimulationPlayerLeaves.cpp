@@ -12,8 +12,8 @@
 #include "simulation/match/TowerInventory.h"
 #include "simulation/projectiles/Projectile.h"
 #include "simulation/towers/Tower.h"
-#include "util/ExactFloats.h"
 #include "simulation/towers/TowerManager.h"
+#include "util/ExactFloats.h"
 
 namespace simulation {
 

@@ -2,9 +2,9 @@
 
 #include <fmt/core.h>
 
-#include "simulation/space/DisplayBehavior.h"
-#include "simulation/objects/RootBehavior.h"
 #include "simulation/match/Simulation.h"
+#include "simulation/objects/RootBehavior.h"
+#include "simulation/space/DisplayBehavior.h"
 #include "simulation/space/TransformBehavior.h"
 
 namespace simulation {

@@ -2,8 +2,8 @@
 
 #include <bit>
 
-#include "simulation/objects/MatchState.h"
 #include "simulation/match/Simulation.h"
+#include "simulation/objects/MatchState.h"
 #include "util/Numbers.h"
 #include "util/Scope.h"
 

@@ -1,7 +1,7 @@
 #include "simulation/objects/RootObject.h"
 
-#include "simulation/objects/MatchState.h"
 #include "simulation/match/Simulation.h"
+#include "simulation/objects/MatchState.h"
 
 namespace simulation {
 

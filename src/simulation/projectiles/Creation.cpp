@@ -11,15 +11,15 @@
 #include "models/towers/TowerLifeModels.h"
 #include "simulation/attacks/Attack.h"
 #include "simulation/behaviors/ParentTower.h"
-#include "simulation/space/DisplayBehavior.h"
-#include "simulation/objects/MatchState.h"
+#include "simulation/behaviors/Support.h"
 #include "simulation/match/Simulation.h"
+#include "simulation/objects/MatchState.h"
+#include "simulation/space/DisplayBehavior.h"
 #include "simulation/towers/TowerManager.h"
 #include "simulation/units/Quorb.h"
 #include "simulation/weapons/Emission.h"
 #include "simulation/weapons/Firing.h"
 #include "simulation/weapons/Weapon.h"
-#include "simulation/behaviors/Support.h"
 
 namespace simulation {
 

@@ -1,8 +1,8 @@
 #include "simulation/projectiles/Lightning.h"
 
 #include "models/emissions/EmissionModels.h"
-#include "simulation/objects/MatchState.h"
 #include "simulation/match/Simulation.h"
+#include "simulation/objects/MatchState.h"
 #include "simulation/projectiles/ProjectileEffects.h"
 #include "simulation/units/Quorb.h"
 #include "simulation/units/QuorbManager.h"

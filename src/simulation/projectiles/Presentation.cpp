@@ -2,13 +2,13 @@
 
 #include "models/display/DisplayModels.h"
 #include "models/projectiles/Curve.h"
-#include "simulation/space/DisplayBehavior.h"
 #include "simulation/match/Simulation.h"
 #include "simulation/projectiles/Lifetime.h"
 #include "simulation/projectiles/Motion.h"
 #include "simulation/projectiles/Seeking.h"
 #include "simulation/show/AudioLimiterManager.h"
 #include "simulation/show/AudioManager.h"
+#include "simulation/space/DisplayBehavior.h"
 #include "util/Constants.h"
 
 namespace simulation {

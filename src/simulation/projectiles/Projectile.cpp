@@ -3,11 +3,11 @@
 #include <algorithm>
 
 #include "models/towers/TowerModel.h"
-#include "simulation/space/DisplayBehavior.h"
+#include "simulation/match/Simulation.h"
 #include "simulation/objects/Fold.h"
 #include "simulation/objects/MatchState.h"
-#include "simulation/match/Simulation.h"
 #include "simulation/projectiles/Lifetime.h"
+#include "simulation/space/DisplayBehavior.h"
 #include "simulation/towers/Tower.h"
 #include "simulation/track/Map.h"
 #include "simulation/track/PathManager.h"

@@ -1,11 +1,11 @@
 #include "simulation/projectiles/ProjectileEffects.h"
 
 #include "models/display/DisplayModels.h"
-#include "simulation/space/DisplayBehavior.h"
-#include "simulation/objects/MatchState.h"
 #include "simulation/match/Simulation.h"
+#include "simulation/objects/MatchState.h"
 #include "simulation/show/Effects.h"
 #include "simulation/show/Mesh.h"
+#include "simulation/space/DisplayBehavior.h"
 #include "simulation/units/Quorb.h"
 
 namespace simulation {

@@ -4,8 +4,8 @@
 
 #include "models/projectiles/EffectAndPickupModels.h"
 #include "models/projectiles/ProjectileModel.h"
-#include "simulation/objects/MatchState.h"
 #include "simulation/match/Simulation.h"
+#include "simulation/objects/MatchState.h"
 #include "simulation/projectiles/Drops.h"
 #include "simulation/projectiles/Motion.h"
 #include "simulation/projectiles/Presentation.h"

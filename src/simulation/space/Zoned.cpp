@@ -1,9 +1,9 @@
 #include "simulation/space/Zoned.h"
 
 #include "simulation/match/Simulation.h"
+#include "simulation/objects/MatchState.h"
 #include "simulation/towers/Tower.h"
 #include "simulation/units/Quorb.h"
-#include "simulation/objects/MatchState.h"
 
 namespace simulation {
 

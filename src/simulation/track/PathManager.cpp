@@ -1,8 +1,8 @@
 #include "simulation/track/PathManager.h"
 
 #include "models/quorbs/QuorbModel.h"
-#include "simulation/objects/FactoryFactory.h"
 #include "simulation/match/Simulation.h"
+#include "simulation/objects/FactoryFactory.h"
 #include "simulation/track/Splitter.h"
 #include "simulation/units/Quorb.h"
 

@@ -6,12 +6,12 @@
 #include "models/quorbs/QuorbModel.h"
 #include "models/weapons/WeaponModel.h"
 #include "simulation/match/Simulation.h"
+#include "simulation/objects/MatchState.h"
 #include "simulation/projectiles/DamageModifiers.h"
 #include "simulation/projectiles/Projectile.h"
+#include "simulation/towers/TowerManager.h"
 #include "simulation/units/Quorb.h"
 #include "simulation/weapons/Emission.h"
-#include "simulation/towers/TowerManager.h"
-#include "simulation/objects/MatchState.h"
 
 namespace simulation {
 

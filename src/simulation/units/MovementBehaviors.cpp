@@ -5,10 +5,10 @@
 #include "models/quorbs/PopBehaviorModels.h"
 #include "models/quorbs/QuorbModel.h"
 #include "simulation/match/Simulation.h"
+#include "simulation/objects/MatchState.h"
 #include "simulation/projectiles/Projectile.h"
 #include "simulation/track/Path.h"
 #include "simulation/units/Quorb.h"
-#include "simulation/objects/MatchState.h"
 
 namespace simulation {
 

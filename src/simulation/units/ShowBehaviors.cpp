@@ -5,14 +5,14 @@
 #include "models/quorbs/DamageBehaviorModels.h"
 #include "models/quorbs/PopBehaviorModels.h"
 #include "models/quorbs/QuorbModel.h"
-#include "simulation/space/DisplayBehavior.h"
-#include "simulation/objects/MatchState.h"
 #include "simulation/match/Simulation.h"
+#include "simulation/objects/MatchState.h"
 #include "simulation/show/AudioLimiterManager.h"
 #include "simulation/show/Effects.h"
+#include "simulation/space/DisplayBehavior.h"
 #include "simulation/units/Quorb.h"
-#include "util/TextFormat.h"
 #include "util/Scope.h"
+#include "util/TextFormat.h"
 
 namespace simulation {
 

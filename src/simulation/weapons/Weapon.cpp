@@ -4,11 +4,11 @@
 
 #include "models/projectiles/DamageModifierModels.h"
 #include "models/projectiles/ProjectileModel.h"
-#include "simulation/space/DisplayBehavior.h"
+#include "simulation/match/Simulation.h"
 #include "simulation/objects/Fold.h"
 #include "simulation/objects/MatchState.h"
-#include "simulation/match/Simulation.h"
 #include "simulation/projectiles/Projectile.h"
+#include "simulation/space/DisplayBehavior.h"
 #include "simulation/towers/Tower.h"
 #include "simulation/track/Map.h"
 #include "simulation/units/Spawner.h"
