@@ -6,10 +6,8 @@
 #include <new>
 #include <utility>
 
-#ifdef __has_feature
-#if __has_feature(address_sanitizer)
-#define __SANITIZE_ADDRESS__ 1
-#endif
+#ifndef __has_feature
+#define __has_feature(name) 0
 #endif
 
 namespace util {
@@ -21,7 +19,7 @@ constexpr std::size_t kSlabAlignment = 16384;
 constexpr std::size_t kSlabSize = kSlabAlignment - kStep;  // with the heap's own header one follows the other
 
 bool FitsInSlab([[maybe_unused]] std::size_t size) {
-#ifdef __SANITIZE_ADDRESS__
+#if defined(__SANITIZE_ADDRESS__) || __has_feature(address_sanitizer)
     return false;  // the sanitizer watches only what it hands out itself
 #else
     return size > 0 && size <= kLargestBlock;
