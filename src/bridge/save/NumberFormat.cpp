@@ -13,13 +13,11 @@ namespace bridge {
 std::optional<std::vector<double>> NumberFormat::Read(std::string_view text) const {
     std::vector<double> numbers;
     while (!text.empty()) {
-        const std::size_t end = std::min(text.find(','), text.size());
-        const std::optional<double> number = util::ParseNumber<double>(text.substr(0, end));
+        const std::optional<double> number = util::ParseNumber<double>(util::TakeUntil(text, ','));
         if (!number || !(*number >= lowest && *number <= highest)) return {};
         if (isWhole && *number != std::floor(*number)) return {};
         if (std::ssize(numbers) == most) return {};
         numbers.push_back(*number);
-        text.remove_prefix(std::min(end + 1, text.size()));
     }
     if (std::ssize(numbers) < fewest) return {};
     return numbers;
