@@ -31,12 +31,15 @@ public:
 private:
     void OnEnable() override { Init(); }
     void Update() override {
-        if (firstEnd && Context().time.GetCurrentTime(false) > *firstEnd) Init();
+        const player::TimeUtil& time = Context().time;
+        const bool hasOneEnded = firstEnd && time.GetCurrentTime(false) > *firstEnd;
+        if (hasOneEnded || time.GetDailyTimeNow().Date() != day) Init();
     }
 
     void Init() {
         for (const Weak<GameEventPanel>& panel : std::exchange(panels, {})) panel->GetObject().DestroyNow();
         firstEnd.reset();
+        day = Context().time.GetDailyTimeNow().Date();
         StartLoadingPanels();
     }
 
@@ -163,6 +166,7 @@ private:
     player::NewsPanel priorities;
     std::vector<Weak<GameEventPanel>> panels;
     std::optional<util::DateTime> firstEnd;  // of the events in the list, by the server's clock
+    util::DateTime day;                      // whose challenges are in the list
     RoutineHandle promotion;
 };
 DEFINE_COMPONENT(GameEventsScreen) {
