@@ -148,10 +148,19 @@ private:
 };
 DEFINE_COMPONENT(CollectionEventRewardsUI) {
     FIELDS(crates, cards, hint, continueButton);
-    ACTION(OnCrateOpenAnimFinished);
     ACTION(OnCursorDown);
     ACTION(ClosePanel);
 }
+
+// On each crate, whose animation ends with it.
+class CollectionEventOnOpenedCrateEvent final : public Component {
+public:
+    COMPONENT(CollectionEventOnOpenedCrateEvent, Component)
+
+private:
+    void OnOpenedCrate() { GetObject().FindAbove<CollectionEventRewardsUI>()->OnCrateOpenAnimFinished(); }
+};
+DEFINE_COMPONENT(CollectionEventOnOpenedCrateEvent) { ACTION(OnOpenedCrate); }
 
 }  // namespace
 
@@ -254,7 +263,7 @@ void CollectionEventUI::OnPlay() {
 
 void CollectionEventUI::CloseMenu() {
     isShowing = false;
-    GetObject().Require<UiScreen>().CloseAndTransitionTo(from == "GameEventsScreen" ? "GameEventsUI" : "HomeScreen");
+    CloseAndReturnTo(from, GetObject().Require<UiScreen>());
 }
 
 }  // namespace app

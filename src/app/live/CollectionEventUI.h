@@ -13,7 +13,7 @@ class CollectionEventMilestoneItem;
 class CollectionEventUI final : public Component {
 public:
     COMPONENT(CollectionEventUI, Component)
-    static inline Text from;  // "GameEventsScreen" leads back to the hub, all else home
+    static inline Text from = "MainMenu";  // or "GameEventsScreen": where it leads back to
 
     void Open();
     void CloseMenu();

@@ -2,7 +2,7 @@
 
 #include <fmt/format.h>
 
-#include "app/Names.h"
+#include "app/menus/UiScreen.h"
 #include "player/GameContext.h"
 #include "player/settings/SkuSettings.h"
 
@@ -21,6 +21,11 @@ util::TimeSpan RaceGraceTime() {
 util::TimeSpan TimeUntil(util::DateTime time) { return Context().time.GetTimeRemaining(time, false); }
 
 std::string CountdownText(util::TimeSpan left) { return Context().texts.ToEventTimeRemainingDisplay(left); }
+
+void CloseAndReturnTo(Text from, UiScreen& closing) {
+    if (from == "MainMenu") closing.CloseAndTransitionTo("HomeScreen");
+    if (from == "GameEventsScreen") closing.CloseAndTransitionTo("GameEventsUI");
+}
 
 std::string DailyDateText() {
     const util::DateTime::Day today = Context().time.GetDailyTimeNow().ToDay();

@@ -3,6 +3,7 @@
 #include <memory>
 #include <string>
 
+#include "app/Names.h"
 #include "util/DateTime.h"
 
 namespace player {
@@ -10,8 +11,10 @@ struct Race;
 struct ServerEvent;
 }  // namespace player
 
-// What several screens want to know of the events in the remote settings.
+// What several screens of the events have in common.
 namespace app {
+
+class UiScreen;
 
 // Null without an event, and for a race that the settings do not have. It keeps those settings alive.
 std::shared_ptr<const player::Race> RaceOf(const player::ServerEvent* event);
@@ -19,6 +22,8 @@ util::TimeSpan RaceGraceTime();  // after its end, for the results of those who 
 
 util::TimeSpan TimeUntil(util::DateTime time);  // by the server's clock
 std::string CountdownText(util::TimeSpan left);
+
+void CloseAndReturnTo(Text from, UiScreen& closing);  // home for "MainMenu", the hub for "GameEventsScreen"
 
 std::string DailyDateText();                 // 2030-01-04, by the clock of the daily challenges
 std::string ClockText(util::TimeSpan span);  // 01:02:03, without whole days

@@ -1,7 +1,6 @@
 #include "app/live/RaceEventScreen.h"
 
 #include "app/game/UI.h"
-#include "app/live/ChallengeView.h"
 #include "app/live/Events.h"
 #include "app/live/RaceLeaderboard.h"
 #include "app/menus/Payments.h"
@@ -20,25 +19,26 @@
 namespace app {
 
 DEFINE_COMPONENT(RaceEventScreen) {
-    FIELDS(challenge, date, timeRemaining, trophiesTxt, playBtnEntryCostTxt, freeEntryTimeTxt, playBtn, leaderboardBtn);
+    FIELDS(view, date, timeRemaining, trophiesTxt, playBtnEntryCostTxt, freeEntryTimeTxt, playBtn, leaderboardBtn);
     FIELDS(sheet, unknownRace, playBtnLockObj, playBtnEntryCostObj, freeEntryObj);
     ACTION(BackClicked);
     ACTION(Play);
     ACTION(GoToLeaderboard);
 }
 
-void RaceEventScreen::Open() {
+void RaceEventScreen::Open(Challenge odcm) {
     raceEvent = Context().sku.GetActiveEvent(player::ServerEventType::Race);
     race = RaceOf(raceEvent.get());
-    if (race && !race->challenge) race = nullptr;
+    dcm = odcm || !race ? std::move(odcm) : race->challenge;
+    if (!dcm) race = nullptr;
     sheet->SetActive(bool(race));
     unknownRace->SetActive(raceEvent && !race);
     if (!raceEvent) return CloseMenu();
     if (!race) return;
 
-    challenge->Show(*race->challenge);
-    playBtn->SetInteractable(!challenge->mapLocked);
-    playBtnLockObj->SetActive(challenge->mapLocked);
+    view->Show(*dcm);
+    playBtn->SetInteractable(!view->mapLocked);
+    playBtnLockObj->SetActive(view->mapLocked);
     date->SetText(DailyDateText());
     trophiesTxt->SetText(std::to_string(util::TruncToInt(Profile().trophies)));
     UpdateRaceEntryUI();
@@ -56,13 +56,19 @@ void RaceEventScreen::UpdateRaceEntryUI() {
 void RaceEventScreen::Update() {
     if (!raceEvent) return;
     const util::TimeSpan remaining = TimeUntil(raceEvent->endDate);
-    if (remaining.ticks < 0) {
+    if (remaining.ticks < 1) {
         const bool isLeaving = UiScreen::IsBusy() || UI::instance->IsLaunching();
-        if (!isLeaving) Open();  // the next race, or the way back
+        if (!isLeaving) ShowSuccessor();
         return;
     }
     timeRemaining->SetText(CountdownText(remaining));
     if (race && raceEntryCost > 0) ShowWaitForFreeEntry();
+}
+
+void RaceEventScreen::ShowSuccessor() {
+    const auto running = Context().sku.GetActiveEvent(player::ServerEventType::Race);
+    if (running && running->id == raceEvent->id) CloseMenu();
+    else Open();
 }
 
 void RaceEventScreen::ShowWaitForFreeEntry() {
@@ -72,7 +78,7 @@ void RaceEventScreen::ShowWaitForFreeEntry() {
 }
 
 void RaceEventScreen::Play() {
-    if (!race || challenge->mapLocked || UiScreen::IsBusy()) return;
+    if (!race || view->mapLocked || UiScreen::IsBusy()) return;
     if (CanPay(raceEntryCost)) StartRoutine(StartRace());
 }
 
@@ -89,7 +95,7 @@ Routine RaceEventScreen::StartRace() {
     if (!race) co_return;                                         // it has ended meanwhile
     if (!raceEvent->IsActive(Context().timer)) co_return Open();  // the server's clock has the last word
 
-    UI::instance->LoadRace(raceEvent->id, race->challenge);
+    UI::instance->LoadRace(raceEvent->id, dcm);
     CurrentPlayer().SpendVezadoMoney(raceEntryCost, "RaceEntry");
     UI::instance->EnteredRace();
     AnalyticsManager::instance->StartRace(raceEvent->id);
@@ -107,7 +113,7 @@ void RaceEventScreen::BackClicked() {
 void RaceEventScreen::CloseMenu() {
     raceEvent = nullptr;
     race = nullptr;
-    GetObject().Require<UiScreen>().CloseAndTransitionTo(from == "GameEventsScreen" ? "GameEventsUI" : "HomeScreen");
+    CloseAndReturnTo(from, GetObject().Require<UiScreen>());
 }
 
 }  // namespace app

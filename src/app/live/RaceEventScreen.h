@@ -2,7 +2,7 @@
 
 #include <memory>
 
-#include "app/Names.h"
+#include "app/live/ChallengeView.h"
 #include "util/DateTime.h"
 
 namespace player {
@@ -12,19 +12,18 @@ struct ServerEvent;
 
 namespace app {
 
-class ChallengeView;
-
-// "RaceEventUI": the running race, which it finds by itself, and the way into it. The first entry is free; another
-// costs acorns until the race's waiting time has passed.
+// "RaceEventUI": the running race, and the way into it. The first entry is free; another costs acorns until the race's
+// waiting time has passed.
 class RaceEventScreen final : public Component {
 public:
     COMPONENT(RaceEventScreen, Component)
     static inline Text from = "MainMenu";  // or "GameEventsScreen": where it leads back to
 
+    void Open(Challenge odcm = nullptr);  // a challenge to run in place of the race's own
+
 private:
-    void OnStart() override { Open(); }
     void Update() override;
-    void Open();
+    void ShowSuccessor();
     void UpdateRaceEntryUI();
     void ShowWaitForFreeEntry();
     Routine StartRace();
@@ -36,10 +35,11 @@ private:
 
     std::shared_ptr<const player::ServerEvent> raceEvent;
     std::shared_ptr<const player::Race> race;
+    Challenge dcm;
     int raceEntryCost = 0;
     util::DateTime nextFreeTicketTime;
 
-    Weak<ChallengeView> challenge;
+    Weak<ChallengeView> view;
     Weak<Label> date, timeRemaining, trophiesTxt, playBtnEntryCostTxt, freeEntryTimeTxt;
     Weak<Button> playBtn, leaderboardBtn;
     Weak<Object> sheet, unknownRace, playBtnLockObj, playBtnEntryCostObj, freeEntryObj;

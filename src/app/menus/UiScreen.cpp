@@ -3,6 +3,7 @@
 #include "app/game/InGame.h"
 #include "app/game/UI.h"
 #include "app/live/CollectionEventUI.h"
+#include "app/live/RaceEventScreen.h"
 #include "app/lobby/CoopJoinMatchScreen.h"
 #include "app/lobby/CoopLobbyScreen.h"
 #include "app/menus/HeroUpgradeDetails.h"
@@ -39,7 +40,7 @@ constexpr std::pair<const char*, const char*> kWaysBack[] = {
     {"EventLeaderboardUI", "EventLeaderboardUI"},
     {"EventRewardsUI", "EventRewardsUI"},
 };
-const char* fromHeroSelect = "HomeScreen";
+std::string_view fromHeroSelect = "HomeScreen";
 
 }  // namespace
 
@@ -54,7 +55,6 @@ DEFINE_COMPONENT(UiScreen) {
 
     ACTION(CloseAndTransitionToHeroSelect);
     ACTION(CloseAndTransitionToKnowledge);
-    ACTION(GoToRaceEvent);
     ACTION(ShowMainMenuPowersSelect);
     ACTION(HideCommon);
     ACTION(ShowHomeCommon);
@@ -86,6 +86,7 @@ void UiScreen::CloseAndTransitionToHeroSelect() {
 
 void UiScreen::ReturnFromHeroSelect() {
     if (InGame::Simulation()) ReturnToMatch();
+    else if (fromHeroSelect == "RaceEventUI") GoToRaceEvent();
     else CloseAndTransitionTo(fromHeroSelect);
 }
 
@@ -128,7 +129,8 @@ void UiScreen::CloseAndTransistionToRaceScreen() {
 }
 
 void UiScreen::GoToRaceEvent() {
-    if (!IsBusy()) CloseAndTransitionTo("RaceEventUI");
+    CloseAndTransitionTo("RaceEventUI",
+                         [](ScreenTransition& screen) { screen.GetObject().Require<RaceEventScreen>().Open(); });
 }
 
 void UiScreen::ShowMainMenuPowersSelect() { CloseAndTransitionToPowersSelect(nullptr); }

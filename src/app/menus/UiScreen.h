@@ -24,7 +24,7 @@ public:
     void ReturnFromHeroSelect();  // to the screen that it was opened from
     void CloseAndTransitionToKnowledge();
     void CloseAndTransistionToRaceScreen();  // asks a guest to log in. Set RaceEventScreen::from first
-    void GoToRaceEvent();
+    void GoToRaceEvent();                    // asks nobody
     void ShowMainMenuPowersSelect();
     void CloseAndTransitionToPowersSelect(const models::PowerModel* power);  // at that one, if there is one
     void CloseAndTransistionToCreateCoopMatchScreen(WayBack sceneCameFrom);
