@@ -42,7 +42,8 @@ public:
 
     void Initialise(const services::RankModel& standing, const std::string& name) {
         Show(races::Racer::FromProfile(name, CurrentPlayer().GetRaceMedalData()), standing.rank);
-        SetPlayerBadgesForCurrentRank(standing);
+        medalReward->SetActive(false);
+        StartRoutine(SetPlayerBadgesForCurrentRank());
     }
 
 private:
@@ -53,8 +54,17 @@ private:
     }
 
     // The badge that he wins if the race ends now.
-    void SetPlayerBadgesForCurrentRank(const services::RankModel& standing) {
-        medalReward->ShowTier(races::TierOfRank(standing.rank, standing.total));
+    Routine SetPlayerBadgesForCurrentRank() {
+        const auto event = Context().sku.GetActiveEvent(player::ServerEventType::Race);
+        const auto account = CurrentPlayer().ZelkAccount;
+        if (!event || !account) co_return;
+        try {
+            const auto standing = co_await account->Scores_GetRank.Call(races::LeaderboardId(event->id));
+            if (standing) medalReward->ShowTier(races::TierOfRank(standing->rank, standing->total));
+            else util::LogError("PopulateLeaderboardResults Error: Data null");
+        } catch (const std::exception& error) {
+            util::LogError(fmt::format("PopulateLeaderboardResults PlayerData Error: {}", error.what()));
+        }
     }
 
     void PopulateMedalData(const std::vector<races::BadgeCount>& best) {
@@ -113,17 +123,26 @@ Routine RacesLeaderboardUI::CheckOnline() {
     banner->Show(raceEventData);
     const Account account = CurrentPlayer().ZelkAccount;
     if (!raceEventData || !account) co_return ShowNotice(raceEventData ? "LoginRequiredBody" : "RaceNoneRunning");
+    CreatePanels();
 
     const Frame::InputBlock block;
     const bool hasBoard = co_await PopulateLeaderboardResults(account);
     if (hasBoard) co_await PopulatePlayerDataInPopupSlot(account);
 }
 
+void RacesLeaderboardUI::CreatePanels() {
+    for (int place = 1; place <= TOTAL_PANELS; ++place) {
+        Object& row = rowTemplate->Instantiate(fmt::format("Place{}", place), *contentPanel);
+        row.SetActive(false);
+        playerPanels.emplace_back(&row.Require<RacesLeaderboardPlayerPanel>());
+    }
+}
+
 Task<bool> RacesLeaderboardUI::PopulateLeaderboardResults(Account account) {
     try {
         const auto scores =
             co_await account->Scores_GetTopX.Call(races::LeaderboardId(raceEventData->id), TOTAL_PANELS);
-        AddRows(scores, account->ID);
+        ShowScores(scores, account->ID);
         co_return true;
     } catch (const std::exception& error) {
         util::LogError(fmt::format("PopulateLeaderboardResults Error: {}", error.what()));
@@ -132,16 +151,17 @@ Task<bool> RacesLeaderboardUI::PopulateLeaderboardResults(Account account) {
     co_return false;
 }
 
-// An entry that is no time has no row, but keeps its place.
-void RacesLeaderboardUI::AddRows(const std::vector<services::ScoreModel>& scores, std::string_view ownID) {
+// The row of an entry that is no time stays hidden, and keeps its place.
+void RacesLeaderboardUI::ShowScores(const std::vector<services::ScoreModel>& scores, std::string_view ownID) {
+    bool isEmpty = true;
     for (int rank = 0; rank < TOTAL_PANELS && rank < std::ssize(scores); ++rank) {
         const services::ScoreModel& entry = scores[rank];
         if (!races::IsValidScore(entry.score)) continue;
-        rowTemplate->Instantiate(fmt::format("Place{}", rank + 1), *contentPanel)
-            .Require<RacesLeaderboardPlayerPanel>()
-            .Initialise(entry, rank, entry.userID == ownID);
+        isEmpty = false;
+        playerPanels[rank]->SetActive(true);
+        playerPanels[rank]->Initialise(entry, rank, entry.userID == ownID);
     }
-    if (contentPanel->Children().empty()) ShowNotice("RaceBoardEmpty");
+    if (isEmpty) ShowNotice("RaceBoardEmpty");
 }
 
 Routine RacesLeaderboardUI::PopulatePlayerDataInPopupSlot(Account account) {

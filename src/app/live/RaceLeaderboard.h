@@ -17,6 +17,7 @@ namespace app {
 
 class RaceBanner;
 class RaceVictoryScreen;
+class RacesLeaderboardPlayerPanel;
 
 // "EventLeaderboardUI": the hundred best of the running race, and the player's own place below them.
 class RacesLeaderboardUI final : public Component {
@@ -36,7 +37,8 @@ private:
     Routine CheckOnline();
     Task<bool> PopulateLeaderboardResults(Account account);
     Routine PopulatePlayerDataInPopupSlot(Account account);
-    void AddRows(const std::vector<services::ScoreModel>& scores, std::string_view ownID);
+    void CreatePanels();
+    void ShowScores(const std::vector<services::ScoreModel>& scores, std::string_view ownID);
     Routine ShowUnreachable();
     void ShowNotice(std::string_view key);
 
@@ -46,6 +48,7 @@ private:
     Weak<RaceVictoryScreen> raceVictoryScreen;
     std::shared_ptr<const player::ServerEvent> raceEventData;
     int playerRank = -1, totalLeadboardCount = -1;
+    std::vector<Weak<RacesLeaderboardPlayerPanel>> playerPanels;  // by rank
     bool playerDataRetrieveAttempted = false;  // not if the board itself could not be had
 
     Weak<RaceBanner> banner;
