@@ -44,6 +44,10 @@ Text Chosen(const engine::Dropdown& dropdown, const std::vector<Text>& names) {
     return names[std::max(dropdown.Index(), 0)];
 }
 
+std::string NumberText(int value, const char* keyOfNone = "EditorDefaultValue") {
+    return value == kGamesOwn ? GetText(keyOfNone) : std::to_string(value);
+}
+
 }  // namespace
 
 DEFINE_COMPONENT(ChallengeEditor) {
@@ -51,6 +55,12 @@ DEFINE_COMPONENT(ChallengeEditor) {
     FIELDS(quorbSpeed, rozuSpeed, ceramicHealth, rozuHealth);
     FIELDS(mkToggle, sellingToggle, powersToggle, continuesToggle, allCamoToggle, allRegenToggle);
     FIELDS(towerStrip, towerTile, noTowers, maxTowersObject, maxTowerTxt, mapSelectObject, towerSelectObject);
+    ACTION(SetCash);
+    ACTION(SetLives);
+    ACTION(SetMaxLives);
+    ACTION(SetRound);
+    ACTION(SetEndRound);
+    ACTION(SetMaxTowers);
     ACTION(Clear);
     ACTION(Randomize);
     ACTION(Undo);
@@ -76,20 +86,11 @@ void ChallengeEditor::Open(Challenge edited) {
     Offer(*mode, modes, "Mode ");
     Offer(*difficulty, difficulties, "");
 
-    for (const Number& number : Numbers()) Listen(number.input.onEndEdit, [this, number] { SetNumber(number); });
     Listen(mapSelectObject->onChosen, [this](Text map) {
         dcm->map = map;
         SetMap();
     });
     PopulateVisuals();
-}
-
-std::vector<ChallengeEditor::Number> ChallengeEditor::Numbers() const {
-    constexpr const char* kDefault = "EditorDefaultValue";
-    player::StartRules& rules = dcm->startRules;
-    return {{*cash, rules.cash, kDefault},         {*lives, rules.lives, kDefault},
-            {*maxLives, rules.maxLives, kDefault}, {*round, rules.round, kDefault},
-            {*endRound, rules.endRound, kDefault}, {*maxTowers, dcm->maxTowers, "EditorInfiniteMaxTowers"}};
 }
 
 // ---- from the challenge to the controls, and back -------------------------------------------------------------------
@@ -131,12 +132,18 @@ void ChallengeEditor::DisplayTowers() {
 void ChallengeEditor::UpdateInputFieldVisuals() {
     maxTowersObject->SetActive(dcm->maxTowers > 0);
     maxTowerTxt->SetText(MaxTowersText(*dcm));
-    for (const Number& number : Numbers())
-        number.input.SetText(number.value == kGamesOwn ? GetText(number.keyOfNone) : std::to_string(number.value));
+    maxTowers->SetText(NumberText(dcm->maxTowers, "EditorInfiniteMaxTowers"));
+
+    const player::StartRules& rules = dcm->startRules;
+    cash->SetText(NumberText(rules.cash));
+    lives->SetText(NumberText(rules.lives));
+    maxLives->SetText(NumberText(rules.maxLives));
+    round->SetText(NumberText(rules.round));
+    endRound->SetText(NumberText(rules.endRound));
 }
 
-void ChallengeEditor::SetNumber(const Number& number) {
-    number.value = util::ParseNumber<int>(number.input.Text()).value_or(kGamesOwn);
+void ChallengeEditor::SetNumber(const engine::InputField& input, int& value) {
+    value = util::ParseNumber<int>(input.Text()).value_or(kGamesOwn);
     ValidateInputFields();
     UpdateInputFieldVisuals();
 }

@@ -23,18 +23,17 @@ public:
     void Open(Challenge edited);
 
 private:
-    struct Number {
-        engine::InputField& input;
-        int& value;
-        const char* keyOfNone;
-    };
-    std::vector<Number> Numbers() const;
-
     void PopulateVisuals();
     void SetMap();
     void DisplayTowers();
     void UpdateInputFieldVisuals();
-    void SetNumber(const Number& number);  // from its input
+    void SetNumber(const engine::InputField& input, int& value);
+    void SetCash() { SetNumber(*cash, dcm->startRules.cash); }
+    void SetLives() { SetNumber(*lives, dcm->startRules.lives); }
+    void SetMaxLives() { SetNumber(*maxLives, dcm->startRules.maxLives); }
+    void SetRound() { SetNumber(*round, dcm->startRules.round); }
+    void SetEndRound() { SetNumber(*endRound, dcm->startRules.endRound); }
+    void SetMaxTowers() { SetNumber(*maxTowers, dcm->maxTowers); }
     void ValidateInputFields();
     void ApplyValues();
 
