@@ -17,6 +17,33 @@ void CustomMovementPattern::SetPath(std::span<const Vector2> points) {
     std::copy_n(points.begin(), std::min<std::size_t>(points.size(), pointMax), path_.begin());
     BuildPath();
     recalculated_ = true;
+    Redraw();
+}
+
+CustomInputData CustomMovementPattern::GetTargetTypeCustomInputData() const {
+    return SelectTargetCIData{
+        .targetImageId = Definition().nodeDisplay, .helperMessage = "Course Message", .numberOfPoints = pointMax};
+}
+
+void CustomMovementPattern::ApplyTargetTypeData(const CustomInputAnswer& data) {
+    const auto* points = std::get_if<std::vector<Vector2>>(&data);
+    if (!points) return;
+    std::vector<Vector2> fromTower = *points;
+    for (Vector2& point : fromTower) point -= attack->tower->Position().ToVector2();
+    SetPath(fromTower);
+}
+
+void CustomMovementPattern::StartDraw() {
+    Draw(Definition().display, Definition().displayCount);
+    if (pathLength_.empty()) return;
+    const Vector2 tower = attack->tower->Position().ToVector2();
+    for (int i = 0; i < pointMax; ++i)
+        nodeImages_[i].Show(Sim(), Definition().nodeDisplay, (tower + path_[i]).ToVector3());
+}
+
+void CustomMovementPattern::StopDraw() {
+    DrawnPattern::StopDraw();
+    for (Marker& image : nodeImages_) image.Hide();
 }
 
 void CustomMovementPattern::SelectPoint(Vector2 point) {

@@ -4,14 +4,14 @@
 #include <vector>
 
 #include "models/attacks/AirUnitPatternModels.h"
-#include "simulation/attacks/AirUnit.h"
+#include "simulation/attacks/FlightPatterns.h"
 
 namespace simulation {
 
 // A smooth loop past points around the tower that the player has set; a circle until then.
-class CustomMovementPattern final : public PathSupplier {
+class CustomMovementPattern final : public DrawnPattern {
 public:
-    RUNS(CustomMovementPattern, PathSupplier, CustomMovementPatternModel)
+    RUNS(CustomMovementPattern, DrawnPattern, CustomMovementPatternModel)
 
     static constexpr int pointMax = 6;
 
@@ -25,7 +25,15 @@ public:
     float GetPathLength() override;
     bool RecalculatePathSpeed() override { return std::exchange(recalculated_, false); }
 
+    Text GetTargetTypeCustomInputClass() const override { return "SelectMultiPointInput"; }
+    CustomInputData GetTargetTypeCustomInputData() const override;
+    void ApplyTargetTypeData(const CustomInputAnswer& data) override;
+
     void State(MatchState& state);
+
+protected:
+    void StartDraw() override;
+    void StopDraw() override;
 
 private:
     struct Node {
@@ -41,6 +49,7 @@ private:
     std::vector<Node> finalPath_;
     std::vector<float> pathLength_;  // from the start to the end of each segment; empty without a loop
     bool recalculated_ = false;
+    std::array<Marker, pointMax> nodeImages_;
 };
 
 }  // namespace simulation

@@ -1,10 +1,10 @@
+#include "simulation/attacks/FlightPatterns.h"
+
 #include "models/attacks/AirUnitPatternModels.h"
 #include "simulation/attacks/AirMovements.h"
-#include "simulation/attacks/AirUnit.h"
 #include "simulation/behaviors/ParentTower.h"
 #include "simulation/match/Simulation.h"
 #include "simulation/objects/MatchState.h"
-#include "simulation/show/Marker.h"
 #include "simulation/space/CollisionChecker.h"
 #include "simulation/towers/TowerManager.h"
 #include "simulation/units/Quorb.h"
@@ -16,26 +16,42 @@
 // Ways to fly that the player chooses among.
 namespace simulation {
 
+SIMULATION_CLASS(DrawnPattern)
+
+void DrawnPattern::Process(int) {
+    t_ += kFixedUpdateTime;
+    if (t_ >= 1) t_ -= 1;
+    for (std::size_t i = 0; i < dotImgs_.size(); ++i) {
+        const Vector3 from = dotImgs_[i].at, to = dotImgs_[(i + 1) % dotImgs_.size()].at;
+        dotImgs_[i].image.MoveTo(from + (to - from) * t_);
+    }
+}
+
+void DrawnPattern::Draw(Text image, int count) {
+    const Vector2 centre = UseTowerPosition() ? attack->tower->Position().ToVector2() : Vector2{0, 0};
+    dotImgs_.resize(count < 0 ? 0 : count);
+    for (int i = 0; i < count; ++i) {
+        const Vector2 at = centre + GetPathPosition(static_cast<float>(i) / static_cast<float>(count));
+        dotImgs_[i].at = {at.x, at.y, 10};
+        dotImgs_[i].image.Show(Sim(), image, dotImgs_[i].at);
+    }
+}
+
+void DrawnPattern::StopDraw() {
+    for (Dot& dot : dotImgs_) dot.image.Hide();
+    dotImgs_.clear();
+}
+
 // ---- figures --------------------------------------------------------------------------------------------------------
 
-// Marks its curve with pictures, each of which slides to the place of the next one within a second.
-class DrawnPattern : public PathSupplier {
+class FigurePattern : public DrawnPattern {
 public:
-    SIMULATED(DrawnPattern, PathSupplier)
+    SIMULATED(FigurePattern, DrawnPattern)
 
     // Its points, made when first asked for and kept, whatever becomes of its size.
     std::span<const Vector2> GetPath() override {
         if (path_.empty()) BuildPath();
         return path_;
-    }
-
-    void Process(int) {
-        t_ += kFixedUpdateTime;
-        if (t_ >= 1) t_ -= 1;
-        for (std::size_t i = 0; i < dotImgs_.size(); ++i) {
-            const Vector3 from = dotImgs_[i].at, to = dotImgs_[(i + 1) % dotImgs_.size()].at;
-            dotImgs_[i].image.MoveTo(from + (to - from) * t_);
-        }
     }
     void State(MatchState& state) {
         state.Add("path", path_);
@@ -44,39 +60,18 @@ public:
 
 protected:
     virtual Vector2 PointAt(int degree) = 0;
-    virtual void StartDraw() override = 0;
-    void Draw(Text image, int count) {
-        const Vector2 centre = UseTowerPosition() ? attack->tower->Position().ToVector2() : Vector2{0, 0};
-        dotImgs_.resize(count < 0 ? 0 : count);
-        for (int i = 0; i < count; ++i) {
-            const Vector2 at = centre + GetPathPosition(static_cast<float>(i) / static_cast<float>(count));
-            dotImgs_[i].at = {at.x, at.y, 10};
-            dotImgs_[i].image.Show(Sim(), image, dotImgs_[i].at);
-        }
-    }
-    void StopDraw() override {
-        for (Dot& dot : dotImgs_) dot.image.Hide();
-        dotImgs_.clear();
-    }
 
 private:
     void BuildPath() {
         for (int degree = 0; degree < 360; ++degree) path_.push_back(PointAt(degree));
     }
-
-    struct Dot {
-        Marker image;
-        Vector3 at;
-    };
     std::vector<Vector2> path_;
-    std::vector<Dot> dotImgs_;
-    float t_ = 0;
 };
-SIMULATION_CLASS(DrawnPattern)
+SIMULATION_CLASS(FigurePattern)
 
-class CirclePattern final : public DrawnPattern {
+class CirclePattern final : public FigurePattern {
 public:
-    RUNS(CirclePattern, DrawnPattern, CirclePatternModel)
+    RUNS(CirclePattern, FigurePattern, CirclePatternModel)
 
     float GetPathLength() override { return Math::CircleCircumference(Definition().radius); }
     Vector2 GetPathPosition(float t) override { return At(360 * t); }
@@ -93,9 +88,9 @@ private:
 SIMULATION_CLASS(CirclePattern)
 
 // Around the middle of the map. A tower that gets it flies it at once.
-class CenterElipsePattern final : public DrawnPattern {
+class CenterElipsePattern final : public FigurePattern {
 public:
-    RUNS(CenterElipsePattern, DrawnPattern, CenterElipsePatternModel)
+    RUNS(CenterElipsePattern, FigurePattern, CenterElipsePatternModel)
 
     bool UseTowerPosition() override { return false; }
     float GetPathLength() override {
@@ -119,9 +114,9 @@ private:
 SIMULATION_CLASS(CenterElipsePattern)
 
 // Two loops beside the tower.
-class FigureEightPattern final : public DrawnPattern {
+class FigureEightPattern final : public FigurePattern {
 public:
-    RUNS(FigureEightPattern, DrawnPattern, FigureEightPatternModel)
+    RUNS(FigureEightPattern, FigurePattern, FigureEightPatternModel)
 
     float GetPathLength() override { return 2 * Math::CircleCircumference(Definition().radius); }
     Vector2 GetPathPosition(float t) override { return Turned(GetPathPos(t)); }

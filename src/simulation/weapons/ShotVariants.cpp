@@ -77,7 +77,8 @@ public:
             SetNextCrit();
             current_ = 1;
         }
-        return current_ < nextCritAt_ ? current : &Critical(*current);
+        if (current_ < nextCritAt_) return current;
+        return &Critical(current ? *current : *weapon->Definition().projectile);
     }
     void OnInitialise() { SetNextCrit(); }
     void OnUpdatedModel() { from_ = critical_ = nullptr; }

@@ -150,6 +150,13 @@ TEST(AirUnits, FlyTheLoopThatThePlayerDrew) {
     EXPECT_GT(lastHundredth, 2);
     EXPECT_NEAR(pattern.GetPathLength() + lastHundredth, 600 - 6 * (24 - 21.6f) - 1, 0.2f);
 
+    // What he clicks on the map is seen from the tower.
+    std::vector<Vector2> clicked(hexagon.rbegin(), hexagon.rend());
+    for (Vector2& point : clicked) point += Vector2{10, 10};
+    tower.ApplyTargetTypeData(TargetType(pattern.GetName()), clicked);
+    EXPECT_TRUE(pattern.RecalculatePathSpeed());
+    EXPECT_NEAR(pattern.GetPathPosition(0).Distance(hexagon[5]), 12, 0.01f);
+
     // Two neighbours in one direction: the plane goes round the point, and the way stays in one piece.
     hexagon[1] = {200, 0};
     hexagon[0] = {300, 0};

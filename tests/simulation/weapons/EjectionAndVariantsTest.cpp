@@ -186,11 +186,15 @@ TEST_F(Shots, TakeTurns) {
 TEST_F(Shots, AreCriticalEverySoOften) {
     const Ref<ProjectileModel> usual =
         Shot({Make<DamageModel>("", [](DamageModel& m) { m.damage = 1; }), Make<ShowTextOnHitModel>("")});
-    match.Place(*Shooting(Bent({Make<CritMultiplierModel>("",
-                                                          [](CritMultiplierModel& m) {
-                                                              m.lower = m.upper = 3;
-                                                              m.damage = 50;
-                                                          })},
+    const auto sameShot = Make<AlternateProjectileModel>("", [](AlternateProjectileModel& m) {
+        m.interval = 3;  // another emission, perhaps, but no other shot
+        m.alternateAnimation = -1;
+    });
+    match.Place(*Shooting(Bent({sameShot, Make<CritMultiplierModel>("",
+                                                                    [](CritMultiplierModel& m) {
+                                                                        m.lower = m.upper = 3;
+                                                                        m.damage = 50;
+                                                                    })},
                                usual)),
                 {0, 0});
     match.Run(6 * 7);
