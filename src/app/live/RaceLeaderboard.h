@@ -49,7 +49,7 @@ private:
     std::shared_ptr<const player::ServerEvent> raceEventData;
     int playerRank = -1, totalLeadboardCount = -1;
     std::vector<Weak<RacesLeaderboardPlayerPanel>> playerPanels;  // by rank
-    bool playerDataRetrieveAttempted = false;  // not if the board itself could not be had
+    bool playerDataRetrieveAttempted = false;                     // not if the board itself could not be had
 
     Weak<RaceBanner> banner;
     Weak<Button> rewardsBtn;
