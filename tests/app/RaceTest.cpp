@@ -202,6 +202,15 @@ TEST_F(Race, ThePrizesAskForTheRankThatTheBoardCouldNotGet) {
     Play("click rewardsBtn\nexpect \"You are here\"");
 }
 
+TEST_F(Race, TheWayBackFromTheHeroesFindsTheRaceOrItsEnd) {
+    OpenRace();
+    Play(
+        "click changeHero\nexpect no RaceEventUI\nwait 1\nkey Escape\nexpect RaceEventUI/mapName \"Village Sprint\"\nwait 1");
+    Play("click changeHero\nexpect no RaceEventUI\nwait 1");
+    LetPass(4 * kDay);
+    Play("key Escape\nexpect HomeScreen\nwait 1\nexpect no RaceEventUI\nclick HomeScreen/Play\nexpect MapSelectScreen");
+}
+
 TEST_F(Race, CanBeTriedAgainAfterADefeatAndLeavesNothingToTheNextMatch) {
     OpenRace();
     Play("click playBtn");
