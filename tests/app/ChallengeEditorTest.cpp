@@ -180,6 +180,19 @@ TEST_F(Editor, TheProfileTakesAChangeOnlyTogetherWithTheLossOfTheWin) {
     EXPECT_FALSE(Profile().submittedChallengeEditorID);
 }
 
+// As chance draws them.
+TEST_F(Editor, FactorsBetweenTwoPercentsAreShownRoundedAndKept) {
+    OpenOwnChallenge();
+    NoteWin();
+    player::QuorbModifiers& units = Profile().challengeEditorModel->quorbModifiers;
+    units.speedMultiplier = 0.625f;
+    units.rozuSpeedMultiplier = 0.635f;
+    Edit("expect quorbSpeed/percent \"62%\"\nexpect rozuSpeed/percent \"64%\"");
+    EXPECT_EQ(units.speedMultiplier, 0.625f);
+    EXPECT_EQ(units.rozuSpeedMultiplier, 0.635f);
+    EXPECT_TRUE(Profile().savedMaps.Contains("UCDC"));
+}
+
 TEST_F(Editor, ARefusedNameOrAHostThatIsGoneIsToldAndLeavesTheScreenUsable) {
     OpenOwnChallenge();
     NoteWin();

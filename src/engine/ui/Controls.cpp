@@ -150,7 +150,7 @@ void Slider::OnEnable() {
 }
 
 void Slider::SetValue(float value) {
-    value = std::clamp(wholeNumbers ? std::nearbyint(value) : value, min_, std::max(min_, max_));
+    value = std::clamp(value, min_, std::max(min_, max_));
     if (std::isnan(value) || std::exchange(value_, value) == value) return;
     Show();
     change_.Invoke(GetObject(), util::ToGeneral(value));
@@ -171,8 +171,9 @@ void Slider::OnPointerDown(const PointerEvent& event) {
 
 void Slider::OnDrag(const PointerEvent& event) {
     const Rect track = (handle_ ? *handle_->Parent() : GetObject()).WorldRect();
-    if (IsInteractable() && track.width > 0)
-        SetValue(std::lerp(min_, max_, (event.position.x - track.x) / track.width));
+    if (!IsInteractable() || track.width <= 0) return;
+    const float value = std::lerp(min_, max_, (event.position.x - track.x) / track.width);
+    SetValue(wholeNumbers ? std::nearbyint(value) : value);
 }
 
 void Slider::Show() {

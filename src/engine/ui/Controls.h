@@ -120,7 +120,7 @@ public:
     void OnPointerDown(const PointerEvent& event) override;
     void OnDrag(const PointerEvent& event) override;
 
-    bool wholeNumbers = false;
+    bool wholeNumbers = false;  // of those that are dragged to; what is set stays as it is
     util::Event<float> onValueChanged;
 
 protected:
