@@ -180,10 +180,10 @@ DEFINE_MODEL(MutateProjectileOnAbilityModel::ProjectileMutator,
 bool MutateProjectileOnAbilityModel::ProjectileMutator::Mutate(const Model&, Model& model) {
     const MutateProjectileOnAbilityModel& owner = *mutateProjectileOnAbilityModel;
     for (ProjectileModel& projectile : model.GetDescendants<ProjectileModel>()) {
+        if (projectile.name != owner.projectileModel->name) continue;
         // Not registered: later buffs don't reach it.
-        if (projectile.name == owner.projectileModel->name) {
-            projectile.behaviors = AddElementToArray(projectile.behaviors, owner.projectileBehaviorModel);
-        }
+        projectile.behaviors = AddElementToArray(projectile.behaviors, owner.projectileBehaviorModel);
+        projectile.UpdateCollisionPassList();  // it may act in a pass that the shot didn't have
     }
     return true;
 }

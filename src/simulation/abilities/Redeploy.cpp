@@ -7,7 +7,6 @@
 #include "simulation/abilities/TechBotLink.h"
 #include "simulation/attacks/AirUnit.h"
 #include "simulation/attacks/HeliMovement.h"
-#include "simulation/attacks/PointSuppliers.h"
 #include "simulation/attacks/SpecialSuppliers.h"
 #include "simulation/behaviors/Placement.h"
 #include "simulation/behaviors/TowerSounds.h"
@@ -158,7 +157,7 @@ void Redeploy::DeployTower(Tower& target) {
     EnableTower(target);
     target.UpdateThrowCache();
     target.OnPlace();
-    target.entity->ForEachBehaviorInDependants<RandomPosition>([](RandomPosition& places) { places.CheckPositions(); });
+    target.entity->ForEachBehaviorInDependants<TargetSupplier>([](TargetSupplier& mode) { mode.TowerMoved(); });
     PlayDropOffSound();
     isRedeployingTower_ = false;
     EndRedeploy();

@@ -5,6 +5,7 @@
 
 #include "models/towers/TowerLifeModels.h"
 #include "simulation/attacks/AirUnit.h"
+#include "simulation/match/InputManager.h"
 #include "simulation/match/Simulation.h"
 #include "simulation/objects/MatchState.h"
 #include "simulation/show/AudioManager.h"
@@ -26,9 +27,24 @@ void TechBotLink::OnInitialise() {
     transform.SetPosition(tower->Position());
     transform.rotation = tower->Rotation();
     Sim().OnSelectionChanged.Add<&TechBotLink::UpdateConnectedDisplay>(this);
+    ListenToOwner();
+}
+
+void TechBotLink::ListenToOwner() {
+    if (Sim().InputExists(tower->owner))
+        Sim().GetInputManager(tower->owner).OnTowerOwnerReassigned.Add<&TechBotLink::OnTowerOwnerReassigned>(this);
+}
+
+// The player has left. The bot and its tower may belong to different ones now.
+void TechBotLink::OnTowerOwnerReassigned() {
+    UnlinkTower();
+    DestroyTravelDisplay();
+    ListenToOwner();
 }
 
 void TechBotLink::OnDestroy() {
+    if (Sim().InputExists(tower->owner))
+        Sim().GetInputManager(tower->owner).OnTowerOwnerReassigned.Remove<&TechBotLink::OnTowerOwnerReassigned>(this);
     Sim().OnSelectionChanged.Remove<&TechBotLink::UpdateConnectedDisplay>(this);
     RemoveDisplays();
     linkedTower_ = nullptr;
@@ -39,7 +55,6 @@ void TechBotLink::OnDestroy() {
 void TechBotLink::State(MatchState& state) {
     state.Add("linkedTower", linkedTower_);
     state.Add("travelDisplayPostLifetimeCurrent", travelDisplayPostLifetimeCurrent_);
-    state.Add("ownerWhenLinked", ownerWhenLinked_);
 }
 
 void TechBotLink::SetRotation(float degrees) { entity->GetTransformBehavior()->rotation = degrees; }
@@ -130,7 +145,6 @@ Tower* TechBotLink::LinkedTower() const { return linkedTower_.Get(); }
 void TechBotLink::LinkTower(Tower& other) {
     linkedTower_ = &other;
     linkedTowerTiers_ = other.Definition().tiers;
-    ownerWhenLinked_ = tower->owner;
     SetAnimation(0);  // only then a lower state takes its place
     SetAnimation(Definition().linkAnimationState);
     StartSteps();
@@ -151,10 +165,9 @@ static Vector3 WhereItIs(Tower& tower) {
     return airUnit ? airUnit->Position() : tower.Position();
 }
 
-// Ends when the other tower does, and when the towers of a player who has left go to others.
 void TechBotLink::Step(int) {
     Tower* linked = linkedTower_.Get();
-    if (IsLinked() && (!linked || tower->owner != ownerWhenLinked_)) {
+    if (IsLinked() && !linked) {
         UnlinkTower();
     } else if (linked) {
         if (!std::ranges::equal(linkedTowerTiers_, linked->Definition().tiers)) LinkTower(*linked);

@@ -42,6 +42,9 @@ private:
     static bool DoesTowerHaveValidAbilities(Tower& other);
     bool IsBanned(Tower& other) const;
 
+    void ListenToOwner();
+    void OnTowerOwnerReassigned();
+
     void Step(int elapsed) override;
     void ActivateAbilities(Tower& linked);
     DisplayBehavior* GetRotatingDisplay() const { return entity->GetDisplayBehavior(); }
@@ -57,7 +60,6 @@ private:
 
     Handle<Tower> linkedTower_;
     Array<int> linkedTowerTiers_;  // after an upgrade the bot shows that it links anew
-    int ownerWhenLinked_ = 0;
     Handle<Entity> travelDisplay_;
     int travelDisplayPostLifetimeCurrent_ = -1;  // ticks that it stays once it has arrived; -1 before
     Marker linkedTowerDisplay_;

@@ -177,7 +177,7 @@ bool VezadoFanClub::CanJoin(Tower& other) const {
 void VezadoFanClub::Activate() {
     const Ref<BehaviorMutator> fan = mutator_, leader = baseMutator_;
     const MutatorTime time{.time = Definition().lifespanFrames, .useRoundTime = true};
-    const int size = Definition().towerCount;
+    int membersLeft = Definition().towerCount - 1;
     const auto join = [&](Tower& member, const Ref<BehaviorMutator>& as) {
         for (const char* id : {kMutatorIdPlasma, kMutatorIdNonPlasma}) {
             if (const Ref<BehaviorMutator> old = member.GetMutator(id)) member.RemoveMutatorIncludeSubTowers(*old);
@@ -186,11 +186,14 @@ void VezadoFanClub::Activate() {
     };
     RemoveExistingMutators();
     join(*tower, leader);
-    if (size < 2) return;
-    const ScratchList<Tower*> fans;
-    Sim().towerManager->GetClosestTowers(
-        tower->Position().ToVector2(), size - 1, [this](Tower& other) { return CanJoin(other); }, *fans);
-    for (Tower* member : *fans) join(*member, fan);
+    const ScratchList<Tower*> towers;
+    Sim().towerManager->GetClosestTowers(tower->Position().ToVector2(), 0, [](Tower&) { return true; }, *towers);
+    for (Tower* other : *towers) {
+        if (membersLeft < 1) return;
+        if (!CanJoin(*other)) continue;
+        join(*other, fan);
+        --membersLeft;
+    }
 }
 
 }  // namespace simulation

@@ -249,6 +249,7 @@ public:
 
     void OnInitialise() { PreparePositions(); }
     void OnUpdatedModel() { PreparePositions(); }
+    void TowerMoved() override { PreparePositions(); }
     bool CanHaveTarget() const override { return true; }
     void GetTargets(TargetCallback callback) override {
         callback(Target(positions_[Sim().random.Next(0, positions_.Count())].ToVector3()));

@@ -81,7 +81,8 @@ class RandomPosition final : public TargetSupplier {
 public:
     RUNS(RandomPosition, TargetSupplier, RandomPositionModel)
 
-    void CheckPositions();  // after changes of what stands around the tower, or of its own place
+    void CheckPositions();  // after changes of what stands around the tower
+    void TowerMoved() override { CheckPositions(); }
     bool CanHaveTarget() const override {
         return !unblockedPositions_.IsEmpty() || !positionsBlockedByTowers_.IsEmpty() || !invalidPositions_.IsEmpty();
     }

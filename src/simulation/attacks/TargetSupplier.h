@@ -22,6 +22,7 @@ public:
     // Only when the player changes the mode, not when the attack is made or its definition changes.
     virtual void OnSwitchedFrom() {}
     virtual void OnSwitchedTo() {}
+    virtual void TowerMoved() {}  // places around it are to be looked up anew; the attack already sees from where it is
 
     virtual bool NeedsTargetTypeCustomInputSetup() const { return false; }
     virtual Text GetTargetTypeCustomInputClass() const { return nullptr; }

@@ -13,7 +13,7 @@
 namespace simulation {
 
 // Knows the stretches of track that the attack reaches, in random order. They are looked up again in the step after a
-// change.
+// change, and at once when the tower has been moved.
 class TrackTargetSupplier : public TargetSupplier {
 public:
     SIMULATED(TrackTargetSupplier, TargetSupplier)
@@ -21,11 +21,11 @@ public:
     bool TargetsTrack() const override { return true; }
     bool CanHaveTarget() const override { return !targetPathSegments_.IsEmpty(); }
     void ThrowCacheUpdated(bool) override { generatePoints_ = true; }
+    void TowerMoved() override { UpdatePoints(); }
 
     void OnUpdatedModel() { generatePoints_ = true; }
     void Process(int) {
-        if (generatePoints_) GeneratePoints();
-        generatePoints_ = false;
+        if (generatePoints_) UpdatePoints();
     }
     void State(MatchState& state) { state.Add("currentPoint", currentPoint_); }
 
@@ -57,6 +57,11 @@ protected:
     SizedList<PathSegment*> targetPathSegments_;
 
 private:
+    void UpdatePoints() {
+        GeneratePoints();
+        generatePoints_ = false;
+    }
+
     bool generatePoints_ = true;
     int currentPoint_ = 0;
 };
@@ -347,6 +352,7 @@ public:
         attack->OnAttackUpgraded.Add(Bind<&NecromancerTargetTrackWithinRange::AttackUpgraded>(this));
     }
     void OnUpdatedModel() { GeneratePoints(); }
+    void TowerMoved() override { GeneratePoints(); }
     void OnDestroy() {
         attack->OnAttackUpgraded.Remove(Bind<&NecromancerTargetTrackWithinRange::AttackUpgraded>(this));
     }

@@ -82,7 +82,7 @@ struct AnalyticsGameSessionInfo {
     std::vector<AbilityActivateInfo> abilitiesActivated;
     float totalCashGained = 0, totalCashSpent = 0;
     double cashEarned = 0, ecoEarned = 0;
-    int instaVezadosUsed = 0, heroesOnScreen = 0;
+    int instaVezadosUsed = 0, heroesOnScreen = 0;  // the most heroes at one time, of all players
     Text nameOfHeroUsed = "";
     float heroExpGained = 0;
     int heroLevel = 0, timesHeroPlaced = 0, timesHeroSold = 0;

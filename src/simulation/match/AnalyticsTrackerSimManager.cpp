@@ -63,7 +63,7 @@ void AnalyticsTrackerSim::OnTowerPlaced(Tower& tower, TowerModel& definition, fl
         own += other.owner == playerId && !d.isSubTower && !d.isPowerTower;
         towers += !d.isSubTower;
     }
-    sessionInfo.heroesOnScreen = heroes;
+    sessionInfo.heroesOnScreen = Max(sessionInfo.heroesOnScreen, heroes);
     if (tower.owner != playerId) return;
     if (own > 49) sessionInfo.tetrimino = true;
     if (definition.isSubTower) return;

@@ -166,6 +166,7 @@ TEST(Abilities, ChangeTheShotsThatAreMeant) {
     const ProjectileModel& bomb = ShotOf(Mutated(extra->Mutator(), tower), 1);
     ASSERT_EQ(bomb.behaviors.Length(), 4);
     EXPECT_EQ(bomb.behaviors[3], extra->projectileBehaviorModel.Get());
+    EXPECT_TRUE(bomb.collisionPasses.Contains(extra->projectileBehaviorModel->collisionPass));  // or it would never act
     EXPECT_EQ(bomb.childDependants_.Count(), 3);  // later buffs don't reach it
 }
 

@@ -186,6 +186,19 @@ TEST(TechBots, ShowTheirLinkUntilItEnds) {
     EXPECT_TRUE(AbilityOn(bot).ShowInAbilityMenu());
 }
 
+TEST(TechBots, LetGoWhenTheirPlayerLeaves) {
+    RoundMatch match(true, [](SmallMatch& m) { m.players = Players(3); });
+    match.Place(*Friend(), {60, 40}, 2).worth = 2;  // goes to player 0, the next two to player 1
+    Tower& bot = match.Place(*Bot(), {0, 40}, 2);
+    Tower& other = match.Place(*Friend(), {30, 40}, 2);
+    for (const int leaving : {2, 1}) {
+        AbilityOn(bot).ApplyCustomInputData(other.Id);
+        ASSERT_EQ(Running<TechBotLink>(bot).LinkedTower(), &other);
+        match.sim.RemovePlayer(leaving);
+        EXPECT_TRUE(AbilityOn(bot).ShowInAbilityMenu()) << leaving;
+    }
+}
+
 // ---- redeploy -------------------------------------------------------------------------------------------------------
 
 Ref<TowerModel> HeliWith(const Ref<AbilityModel>& ability) {
@@ -242,6 +255,23 @@ TEST(Redeploying, CarriesATowerToItsNewPlace) {
     EXPECT_FALSE(AttackOn(cargo).IsPaused());
     EXPECT_FALSE(AttackOn(heli).IsPaused());
     EXPECT_FALSE(Running<Redeploy>(heli).GetDeployPosition());
+}
+
+TEST(Redeploying, LetsATowerAimAroundItsNewPlaceAtOnce) {
+    const Ref<Model> modes[] = {ModeOf<RandomTargetTrackModel>(), ModeOf<NecromancerTargetTrackWithinRangeModel>(),
+                                Does<RandomPositionBasicModel>([](auto& m) { m.minRadius = 10, m.maxRadius = 20; })};
+    for (const Ref<Model>& mode : modes) {
+        LandMatch match;
+        const auto attack =
+            AttackOf(30, {mode}, [&](AttackModel& m) { m.targetProvider = As<TargetSupplierModel>(mode); });
+        Tower& cargo = match.Place(*TowerWith("Wizard", {attack}), {-60, 20});
+        Tower& heli = match.Place(*Carrier(), {-60, 60});
+        Move(heli, cargo, {60, 20});
+        while (AbilityOn(heli).IsActive() && match.sim.time.elapsed < 1200) match.Run();
+        ASSERT_EQ(cargo.Position().x, 60);
+        Aim(AttackOn(cargo));
+        EXPECT_LT(AttackOn(cargo).frameTarget.Position().value().Distance(cargo.Position()), 40) << mode->name.View();
+    }
 }
 
 TEST(Redeploying, TakesNoOrderForAPlaceWhereNoTowerMayStand) {
