@@ -194,7 +194,7 @@ void CheckListing(const MapSet& set, const MapDetails& details, Faults& faults) 
     const auto opensIt = [&](const MapDetails* map) {
         return map->isAvailable && map->difficulty == details.unlockDifficulty;
     };
-    if (details.difficulty != kMapDifficulties[0] && details.Index >= std::ranges::count_if(set.Maps(), opensIt))
+    if (details.difficulty != mapDifficulties[0] && details.Index >= std::ranges::count_if(set.Maps(), opensIt))
         faults.Add(place, fmt::format("there are too few maps to unlock {}", details.id.View()));
 }
 

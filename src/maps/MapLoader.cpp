@@ -39,11 +39,11 @@ auto DefinitionsBelow(const Object& root) {
 void OfferAsPrototype(Object& object) { Surroundings::Get().onPrototype.Raise(object.Path(), object); }
 
 Ref<models::map::DifficultyModel> DifficultyOf(const MapDetails& details) {
-    const auto found = std::ranges::find(kMapDifficulties, details.difficulty.View());
-    if (found == kMapDifficulties.end())
+    const auto found = std::ranges::find(mapDifficulties, details.difficulty.View());
+    if (found == mapDifficulties.end())
         throw MapError(details.GetObject(), fmt::format("there is no difficulty '{}'", details.difficulty.View()));
     return Make<models::map::DifficultyModel>(
-        details.difficulty, [&](auto& m) { m.difficultyRating = static_cast<int>(found - kMapDifficulties.begin()); });
+        details.difficulty, [&](auto& m) { m.difficultyRating = static_cast<int>(found - mapDifficulties.begin()); });
 }
 
 Array<models::CoopAreaLayoutModel> ReadCoopLayouts(const MapSet& set, Text division) {

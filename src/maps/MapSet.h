@@ -13,7 +13,7 @@ struct Sprite;
 namespace maps {
 
 // The groups of maps; a map's difficulty rating is the place of its group.
-inline constexpr std::array<std::string_view, 4> kMapDifficulties = {"Beginner", "Intermediate", "Advanced", "Expert"};
+inline constexpr std::array<std::string_view, 4> mapDifficulties = {"Beginner", "Intermediate", "Advanced", "Expert"};
 
 // What the menus know of a map without loading it.
 class MapDetails : public engine::Component {

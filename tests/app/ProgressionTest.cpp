@@ -16,8 +16,10 @@
 #include "engine/animation/Animator.h"
 #include "engine/documents/Documents.h"
 #include "engine/objects/VistaHelpers.h"
+#include "engine/ui/Controls.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/Label.h"
+#include "engine/ui/ScrollView.h"
 #include "models/game/GameModel.h"
 #include "models/game/RankInfoModel.h"
 #include "models/towers/TowerModel.h"
@@ -351,13 +353,71 @@ TEST_F(Progression, RewardsQueueUpOnTheirOwnPanelsAndEscapeDropsTheRest) {
         RewardsScreen::Show(LootSet::Deserialize("KnowledgePoints:2"));
     });
     RewardsScreen::Show(LootSet::Deserialize("InstaRank:40#VezadoMoney:7"));
-    Play("key Return\nkey Escape");  // too early
+    Play("key Return\nkey Escape");                                              // too early
+    EXPECT_THAT(person->Run("sounds").text, testing::HasSubstr("Sounds/Loot"));  // as it is received
     for (const char* panel : {"powerRewardPanel", "instaVezadoRewardPanel", "eventRewardPanel"})
         Play(fmt::format("expect {}\nwait 0.5\ncheck\nclick Rewards/Next", panel));
+    EXPECT_THAT(person->Run("sounds").text, testing::Not(testing::HasSubstr("Sounds/Loot")));
     Play("expect instaRankRewardPanel\nwait 0.5\nkey Escape\nexpect genericRewardPanel/quantity \"+2\"");
     Play("wait 0.5\nkey Escape\nexpect no Rewards\nwait 0.5\nexpect no titledOkCancelPopup/sheet");
     EXPECT_EQ(calls, 1);
     EXPECT_FALSE(RewardsScreen::showingRewards());
+}
+
+// A rest of the pointer tells as much, but not after a press.
+TEST_F(Progression, AnAbilityAndALevelOfAHeroAreExplainedWhileTheyAreHeld) {
+    Play("click HomeScreen/Heroes\nwait 1");
+    for (const char* detail : {"Ability1", "Level3"}) {
+        Play(fmt::format("press {}\nwait 0.1\nrelease\nwait 0.5\nexpect no upgradePopup/text", detail));
+        Play(fmt::format("press {}\nwait 0.3\nexpect upgradePopup/text\ncheck\nrelease", detail));
+        Play("wait 0.5\nexpect no upgradePopup/text\nclick SwapInfo");
+    }
+}
+
+TEST_F(Progression, APageOfKnowledgeScrollsForTheSelectedItemAndBack) {
+    Play("click HomeScreen/Knowledge\nclick Primary\nwait 1\nmove HeavyBombs");
+    const auto& page =
+        *stage
+             ->Search(engine::Reach::active,
+                      [](Object& object) { return object.name == "view" && object.Get<engine::ScrollView>(); })
+             ->Get<engine::ScrollView>();
+    const float before = page.Offset();
+    EXPECT_GT(before, 0);
+    Play("click HeavyBombs\nexpect selectedPanelTitleTxt\nwait 0.5");
+    EXPECT_GT(page.Offset(), before + 50);
+    Play("click HeavyBombs\nexpect no selectedPanelTitleTxt\nwait 0.5");
+    EXPECT_NEAR(page.Offset(), before, 1);
+
+    // Not against the player's will, and not for what shows anyway.
+    Play("click HeavyBombs\nwheel HeavyBombs -9\nwait 0.5");
+    EXPECT_EQ(page.Offset(), 0);
+    Play("click OiledPaws\nwait 0.5\nclick OiledPaws\nwait 0.5");
+    EXPECT_EQ(page.Offset(), 0);
+    Play("click HeavyBombs\nclick Next\nwait 1\nclick Previous\nwait 1");
+    EXPECT_EQ(page.Offset(), 0);
+}
+
+TEST_F(Progression, ACollectionThatIsStillFillingMakesWayForTheNext) {
+    for (int tier = 0; tier <= 5; ++tier) {
+        for (int other = 0; other <= 2; ++other) CurrentPlayer().AddInstaTower("DartVezado", {tier, other, 0}, 1);
+    }
+    CurrentPlayer().AddInstaTower("Druid", {2, 0, 3}, 1);
+    Play("click HomeScreen/Powers\nclick switchViewObject\nwait 0.5\nclick instaTypeContainer/DartVezado\nwait 0.5");
+    const Object& shown =
+        *stage->Search(engine::Reach::active, [](Object& object) { return object.name == "Collection"; })
+             ->Search(engine::Reach::active, [](Object& object) { return object.name == "content"; });
+    EXPECT_EQ(shown.Children().size(), 18u);
+    Play("key Escape\nclick instaTypeContainer/DartVezado\nkey Escape\nclick instaTypeContainer/Druid\nwait 0.5");
+    EXPECT_EQ(shown.Children().size(), 1u);
+}
+
+TEST_F(Progression, ThePresentSizeOfTheWindowIsNotTickedAgain) {
+    const engine::Vector2 present = stage->GetDevice().ScreenSize();
+    Play(fmt::format("click HomeScreen/Settings\nclick ScreenSize\nclick 800x600\nclick {}x{}", present.x, present.y));
+    const auto& other = *stage->Search(engine::Reach::active, [](Object& object) { return object.name == "800x600"; });
+    EXPECT_TRUE(other.Require<engine::Toggle>().IsOn());
+    Play("click sizes/Cancel\nclick ScreenSize");
+    EXPECT_FALSE(other.Require<engine::Toggle>().IsOn());
 }
 
 TEST_F(Progression, RewardsThatCannotBeShownHoldNobodyUp) {

@@ -216,6 +216,24 @@ TEST_F(AnimationTest, AClickSpinsAMillUpOnceForEachClip) {
     EXPECT_EQ(speed, -0.1f);
 }
 
+TEST_F(AnimationTest, AClickedClipCanBeWound) {
+    const Object& mill = Load(R"(
+        <Animator>
+          <state name="Turn" seconds="2" ease="linear" x="0 10"/>
+          <with.PlayInteractableClip animationClip="Turn"/>
+        </Animator>)");
+    auto& clip = mill.Require<PlayInteractableClip>();
+    RunFrames();
+    clip.OnInteract();
+    RunFrames(60);
+    EXPECT_NEAR(clip.ClipTime(), 1, 0.01f);
+    clip.SetNormalizedTime(0.2f);
+    EXPECT_NEAR(mill.GetPose().shift.x, 2, 0.01f);
+    RunFrames(30);
+    EXPECT_NEAR(clip.NormalizedTime(), 0.45f, 0.01f);
+    EXPECT_NEAR(mill.GetPose().shift.x, 4.5f, 0.1f);
+}
+
 TEST_F(AnimationTest, IdlesAreChosenByWeightUnlessLocked) {
     const auto& selector =
         Load(R"(<Animator><with.AnimatorRandomIdleSelector idleCount="3" weightOverrides="2 2"/></Animator>)")

@@ -12,6 +12,7 @@
 #include "models/game/GameModel.h"
 #include "models/game/ShopModels.h"
 #include "models/skins/SkinModels.h"
+#include "models/towers/TowerModel.h"
 #include "player/KavuPlayer.h"
 #include "util/Log.h"
 #include "util/TextFormat.h"
@@ -148,6 +149,7 @@ public:
         heroSelect = list;
         heroId = hero.towerId;
         mmCost = hero.vezadoMoneyCost;
+        heroImage->SetSprite(GetSprite(GameData().GetTowerFromId(heroId)->portrait));  // without a costume
         vezadoMoneyCostText->SetText(util::ToGrouped(mmCost));
         CurrentPlayer().SeenNewHeroNotification(heroId);
         const bool isNew = !CurrentPlayer().HasSeenHeroUnlocked(heroId);
@@ -157,7 +159,6 @@ public:
 
     void UpdateSelected(Text heroOnShow) {
         const bool locked = !CurrentPlayer().HasUnlockedHero(heroId);
-        heroImage->SetSprite(GetSprite(Skins().GetSelectedTowerSkin(heroId).skinModel->iconPath));
         heroImage->grey = locked && mmCost == 0;
         lockedImage->SetActive(heroImage->grey);
         vezadoMoneyCost->SetActive(locked && mmCost != 0);

@@ -44,30 +44,62 @@ std::vector<const AbilityModel*> AbilitiesOf(const TowerModel& tower) {
 
 }  // namespace
 
-class HeroAbilityPanel final : public Component {
+// What there is more to say about. The screen says it while this is held, or the pointer rests on it.
+class HeroDetail : public Component, public engine::HoverHandler, public engine::PressHandler {
 public:
-    COMPONENT(HeroAbilityPanel, Component)
+    COMPONENT(HeroDetail, Component)
+
+    void OnPointerEnter() override { ShowPopupSoon(); }
+    void OnPointerExit() override { HidePopup(); }
+    void OnPointerDown(const engine::PointerEvent&) override { ShowPopupSoon(); }
+    void OnPointerUp(const engine::PointerEvent&) override { HidePopup(); }
+
+protected:
+    std::string detailsMessage;
+
+private:
+    static constexpr float popupCountdown = 0.2f;
+
+    void ShowPopupSoon() {
+        if (!waiting.IsRunning()) waiting = StartRoutine(ShowPopup());
+    }
+    Routine ShowPopup() {
+        co_await async::RealSeconds(popupCountdown);
+        HeroUpgradeDetails::instance->ShowPopup(detailsMessage, GetObject().WorldPosition());
+    }
+    void HidePopup() {
+        waiting.Stop();
+        if (HeroUpgradeDetails::instance) HeroUpgradeDetails::instance->HidePopup();
+    }
+
+    RoutineHandle waiting;
+};
+DEFINE_COMPONENT(HeroDetail) {}
+
+class HeroAbilityPanel final : public HeroDetail {
+public:
+    COMPONENT(HeroAbilityPanel, HeroDetail)
 
     void Bind(const AbilityModel& ability) {
         text->SetKey(ability.displayName + " Ability");
-        detailsMessage->SetKey(ability.displayName + " Ability Description");
+        detailsMessage = GetText(ability.displayName + " Ability Description");
         icon->SetSprite(GetSprite(ability.icon));
     }
 
 private:
     Weak<Image> icon;
-    Weak<Label> text, detailsMessage;
+    Weak<Label> text;
 };
-DEFINE_COMPONENT(HeroAbilityPanel) { FIELDS(icon, text, detailsMessage); }
+DEFINE_COMPONENT(HeroAbilityPanel) { FIELDS(icon, text); }
 
-// One level. The screen tells what it brings while the pointer rests on it, pressed or not.
-class HeroUpgradeButton final : public Component, public engine::HoverHandler {
+// One level.
+class HeroUpgradeButton final : public HeroDetail {
 public:
-    COMPONENT(HeroUpgradeButton, Component)
+    COMPONENT(HeroUpgradeButton, HeroDetail)
 
     void Init(Text heroId, int heroIndex, bool hasNewAbilityOnThisUpgrade) {
         upgradeIndex->SetText(std::to_string(heroIndex));
-        upgradeDesc = GetText(LevelDescriptionKey(heroId, heroIndex));
+        detailsMessage = GetText(LevelDescriptionKey(heroId, heroIndex));
         looks->SetInteger("Marker", heroIndex == kLastHeroLevel ? 2 : hasNewAbilityOnThisUpgrade);
     }
 
@@ -76,29 +108,15 @@ public:
     void StopHighlight() { highlightEffect->SetActive(false); }
 
 private:
-    static constexpr float popupCountdown = 0.2f;
-
-    void OnPointerEnter() override { waiting = StartRoutine(ShowSoon()); }
-    void OnPointerExit() override {
-        waiting.Stop();
-        if (HeroUpgradeDetails::instance) HeroUpgradeDetails::instance->HidePopup();
-    }
-    Routine ShowSoon() {
-        co_await async::RealSeconds(popupCountdown);
-        HeroUpgradeDetails::instance->ShowPopup(upgradeDesc, GetObject().WorldPosition());
-    }
-
     Weak<Label> upgradeIndex;
     Weak<Object> highlightEffect;
     Weak<Animator> looks;
-    std::string upgradeDesc;
-    RoutineHandle waiting;
 };
 DEFINE_COMPONENT(HeroUpgradeButton) { FIELDS(upgradeIndex, highlightEffect, looks); }
 
 DEFINE_COMPONENT(HeroUpgradeDetails) {
     FIELDS(heroName, heroShortDescription, heroDescription, heroCost, swapText, heroPortrait, heroDetailPanel,
-           heroUpgradesPanel, heroAbilityPanel, pointHint, upgradePopup);
+           heroUpgradesPanel, heroAbilityPanel, upgradePopup);
     OPTIONAL_FIELDS(heroSelectTransition, heroSkinSelectTransition, selectedText, selectButton, buyHeroButton,
                     heroRequirements, lockedText, purchaseCost, currentUpgrade, levelTitle, heroXpBar);
     ACTION(Hide);
@@ -203,7 +221,6 @@ void HeroUpgradeDetails::UpdateXpBar(const TowerHandle& tower) { heroXpBar->fill
 
 void HeroUpgradeDetails::ShowInfo(bool levels) {
     heroUpgradesPanel->SetActive(levels);
-    pointHint->SetActive(levels);
     heroAbilityPanel->SetActive(!levels);
     swapText->SetKey(levels ? "Hero Abilities" : "Hero Levels");
     HidePopup();

@@ -59,7 +59,7 @@ private:
     Weak<Label> heroName, heroShortDescription, heroDescription, heroCost, swapText;
     Weak<Image> heroPortrait;
     Weak<Animator> heroDetailPanel;
-    Weak<Object> heroUpgradesPanel, heroAbilityPanel, pointHint;
+    Weak<Object> heroUpgradesPanel, heroAbilityPanel;
     std::vector<Weak<HeroUpgradeButton>> heroUpgrades;
     std::vector<Weak<HeroAbilityPanel>> abilityPanels;
     Weak<UpgradePopup> upgradePopup;

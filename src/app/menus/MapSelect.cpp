@@ -18,7 +18,7 @@ namespace {
 
 using maps::MapDetails;
 
-static_assert(maps::kMapDifficulties.size() == MapPages::kGroups);
+static_assert(maps::mapDifficulties.size() == MapPages::kGroups);
 
 std::vector<MapDetails*> AvailableMaps(Text difficulty) {
     std::vector<MapDetails*> found = maps::MapSet::FindOrLoad().Maps();
@@ -142,9 +142,9 @@ void MapSelectTransition::Close() { anim->SetInteger(openTransitionName, kClosin
 
 void MapSelectTransition::UpdateMaps(AnimationIndex animationIndex) {
     for (int group = 0; group < MapPages::kGroups; ++group)
-        pages.mapCounts[group] = GetMapDifficultyCount(maps::kMapDifficulties[group]);
+        pages.mapCounts[group] = GetMapDifficultyCount(maps::mapDifficulties[group]);
     const int group = pages.selectedMapDifficultyIndex;
-    ShowMaps(AvailableMaps(maps::kMapDifficulties[group]), animationIndex == kTurning ? 0 : 1);
+    ShowMaps(AvailableMaps(maps::mapDifficulties[group]), animationIndex == kTurning ? 0 : 1);
     ShowGroup(group);
     ShowPips();
     anim->SetInteger(openTransitionName, animationIndex);
@@ -173,7 +173,7 @@ void MapSelectTransition::ShowMaps(const std::vector<MapDetails*>& selectedMaps,
 }
 
 void MapSelectTransition::ShowGroup(int group) {
-    const Text difficulty = maps::kMapDifficulties[group];
+    const Text difficulty = maps::mapDifficulties[group];
     const int mapCount = pages.mapCounts[group];
     groupDescription->SetText(GetText(difficulty + " Description"));
     groupProgress->SetText(

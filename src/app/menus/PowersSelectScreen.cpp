@@ -227,6 +227,7 @@ void PowersSelectScreen::ShowView() {
     instaCollectionObject->SetActive(showingInstaCollection);
     switchViewBtnTxt->SetKey(showingPowers ? "Insta Vezados UI Visibility" : "HS Powers");
     switchViewBtnNotify->SetActive(showingPowers && CurrentPlayer().AnyNewInstaTowers());
+    if (!showingInstaCollection) loading.Stop();
     if (showingTypes) UpdateTypesCounts();
 
     CommonPanel& header = GetObject().Require<CommonPanel>();
@@ -309,15 +310,21 @@ void PowersSelectScreen::ShowCollection(int index) {
     pageIndex = index;
     const Text type = typeDisplayList[index]->baseTowerID;
     subTitleTxt->SetKey(type);
-    LoadInstaTowers(type);
+    loading.Stop();
+    loading = StartRoutine(LoadInstaTowers(type));
 }
 
-void PowersSelectScreen::LoadInstaTowers(Text type) {
+// A few in each frame: there are dozens of forms.
+Routine PowersSelectScreen::LoadInstaTowers(Text type) {
+    constexpr std::size_t kPerFrame = 7;
     instaContainer->DestroyChildrenNow();
-    for (const auto& held : HeldInstaTowers(type))
-        instaDisplay->Instantiate(player::DigitsOf(held->tiers), *instaContainer)
+    const player::InstaTowerGroup held = HeldInstaTowers(type);
+    for (std::size_t i = 0; i < held.size(); ++i) {
+        if (i > 0 && i % kPerFrame == 0) co_await async::NextFrame();
+        instaDisplay->Instantiate(player::DigitsOf(held[i]->tiers), *instaContainer)
             .Require<InstaTowerDisplay>()
-            .Init(type, *held);
+            .Init(type, *held[i]);
+    }
 }
 
 // The type on show holds some, so this ends.

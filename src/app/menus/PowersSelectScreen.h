@@ -47,7 +47,7 @@ private:
     void UpdateTypesCounts();
     void ShowCollectionFromType(int index);
     void ShowCollection(int index);
-    void LoadInstaTowers(Text type);
+    Routine LoadInstaTowers(Text type);
     void StepCollection(int direction);
     void LeftClicked() { StepCollection(-1); }
     void RightClicked() { StepCollection(1); }
@@ -69,6 +69,7 @@ private:
     bool showingPowers = true, showingInstaCollection = false;
     int pageIndex = 0;
     bool fromMainMenu = true;
+    RoutineHandle loading;  // of the type on show
 };
 
 }  // namespace app

@@ -34,6 +34,13 @@ public:
     }
 
     Vector2 Resolution() const { return resolution; }
+
+    // The present size takes no click: whoever has ticked another and wants to stay with this one cancels.
+    void Reset() {
+        const bool isPresent = resolution == Screen().ScreenSize();
+        tickbox->SetInteractable(!isPresent);
+        CheckTickbox(isPresent);
+    }
     void CheckTickbox(bool check) { tickbox->SetOnSilently(check); }
     bool IsTicked() const { return tickbox->IsOn(); }
 
@@ -93,7 +100,7 @@ private:
 
     void Reset() {
         fullscreenTick->SetOnSilently(Screen().IsFullScreen());
-        for (const Selection& row : selections) row->CheckTickbox(row->Resolution() == Screen().ScreenSize());
+        for (const Selection& row : selections) row->Reset();
     }
 
     // With no row ticked the window keeps the size that it was dragged to.

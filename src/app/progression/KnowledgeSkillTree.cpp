@@ -9,11 +9,13 @@
 #include "app/menus/UiScreen.h"
 #include "async/Loop.h"
 #include "engine/animation/Animator.h"
+#include "engine/animation/States.h"
 #include "engine/objects/Describe.h"
 #include "engine/objects/VistaHelpers.h"
 #include "engine/ui/Controls.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/Label.h"
+#include "engine/ui/ScrollView.h"
 #include "models/game/GameModel.h"
 #include "models/knowledge/KnowledgeModels.h"
 #include "player/GameContext.h"
@@ -26,6 +28,8 @@
 namespace app {
 namespace {
 
+using engine::Ease;
+using engine::Eased;
 using player::KnowledgeHelper;
 using player::KnowledgeVerdict;
 
@@ -54,6 +58,7 @@ public:
         knowledgeSet = set;
         tierInvestmentRequired = investment;
         icon->SetSprite(GetSprite(item.display.View()));
+        title->SetKey(item.id);
     }
 
     KnowledgeVerdict Verdict() const {
@@ -65,7 +70,7 @@ public:
         using enum KnowlegdeSkillBtnState;
         const KnowlegdeSkillBtnState previous = std::exchange(currState, state);
         if (previous == state) return;
-        icon->grey = state == Locked;
+        icon->grey = state != Purchased;
         looks->SetInteger("State", static_cast<int>(state));
         const ArrowLook purchased = previous == NotSet ? kKnown : kJustLearnt;
         for (const Weak<Animator>& arrow : arrows)
@@ -86,11 +91,13 @@ private:
 
     void BtnClicked() { ClickedEvent.Raise(this); }
 
+    Weak<Label> title;
     Weak<Object> selectedEffect;
     Weak<Animator> looks;
 };
 
-// The tree of one set, laid out from the game's data: a shelf for each tier, with its items from left to right.
+// The tree of one set, laid out from the game's data: a shelf for each tier, with its items from left to right. It
+// scrolls as far as it has tiers.
 class KnowledgePage final : public Component {
 public:
     COMPONENT(KnowledgePage, Component)
@@ -108,6 +115,7 @@ public:
 
     Text knowledgeSet;
     std::vector<Weak<KnowledgeSkillBtn>> buttons;
+    Weak<engine::ScrollView> scrollRect;
     Weak<Label> completed;
 
 private:
@@ -173,6 +181,7 @@ private:
             page.Build(*set);
             for (const Weak<KnowledgeSkillBtn>& button : page.buttons)
                 Listen(button->ClickedEvent, &KnowledgeSkillTree::BtnClicked);
+            Listen(page.scrollRect->GetObject().Add<UIDragHandler>().onBeginDrag, &KnowledgeSkillTree::OnBeginDrag);
             allPages.emplace_back(&page);
         }
         UpdateButtonStates();
@@ -185,10 +194,56 @@ private:
     }
 
     void Update() override {
-        if (pageTimer >= 1) return;
-        pageTimer = std::min(pageTimer + async::UnscaledDeltaTime() / pageTurnTime, 1.0f);
-        PositionPages(
-            std::lerp(pageStartPos, static_cast<float>(currPage), pageTimer * pageTimer * (3 - 2 * pageTimer)));
+        if (pageTimer < 1) TurnFurther();
+        if (selPanelAnimTimer < 1) ScrollFurther();
+    }
+
+    // True once it is over.
+    static bool Advance(float& timer, float seconds) {
+        timer = std::min(timer + async::UnscaledDeltaTime() / seconds, 1.0f);
+        return timer == 1;
+    }
+
+    // The page that comes, and all others, show their tops.
+    void TurnFurther() {
+        const bool pageTurned = Advance(pageTimer, pageTurnTime);
+        PositionPages(std::lerp(pageStartPos, static_cast<float>(currPage), Eased(Ease::smooth, pageTimer)));
+        if (!pageTurned) return;
+        for (const Weak<KnowledgePage>& page : allPages) page->scrollRect->SetNormalizedPosition(1);
+    }
+
+    // The wheel is stronger.
+    void ScrollFurther() {
+        engine::ScrollView& view = *allPages[currPage]->scrollRect;
+        if (view.IsMoving()) return StopVerticalAnim();
+        Advance(selPanelAnimTimer, selectedPanelAnimTime);
+        view.SetNormalizedPosition(
+            std::lerp(startVerticalPos, desiredVerticalPos, Eased(Ease::smooth, selPanelAnimTimer)));
+    }
+
+    void OnBeginDrag() { StopVerticalAnim(); }
+    void StopVerticalAnim() {
+        selPanelAnimTimer = 1;
+        wasAVerticalAnim = false;
+    }
+
+    // Until nothing of the selected item lies below the page's edge.
+    void ScrollTo(const Object& item) {
+        const engine::ScrollView& view = *allPages[currPage]->scrollRect;
+        const Object& frame = view.GetObject();
+        const Vector3 place = item.WorldPosition();
+        const float aboveEdge = frame.WorldMatrix().Flat().Inverse()(Vector2{place.x, place.y}).y - frame.LocalRect().y;
+        wasAVerticalAnim = view.Range() > 0 && aboveEdge < selectedPanelIconHeight;
+        if (!wasAVerticalAnim) return;
+        startVerticalPos = view.NormalizedPosition();
+        desiredVerticalPos = std::max(startVerticalPos + (aboveEdge - selectedPanelIconHeight) / view.Range(), 0.0f);
+        selPanelAnimTimer = 0;
+    }
+
+    void ScrollBack() {
+        if (!std::exchange(wasAVerticalAnim, false)) return;
+        std::swap(startVerticalPos, desiredVerticalPos);
+        selPanelAnimTimer = 1 - selPanelAnimTimer;
     }
 
     void PageLeft() { Step(-1); }
@@ -202,6 +257,7 @@ private:
     }
 
     void TurnTo(int page) {
+        StopVerticalAnim();
         currPage = page;
         knowledgeSetTxt->SetText(
             Context().texts.Format("Knowledge Set Title", GetText(allPages[page]->knowledgeSet.View())));
@@ -236,6 +292,7 @@ private:
         if (currSelectedBtn) currSelectedBtn->SetSelected(false);
         currSelectedBtn = button;
         UpdateSelectedSkill();
+        ScrollTo(button->GetObject());
     }
 
     void BackgroundClicked() { UnselectSkill(); }
@@ -248,6 +305,7 @@ private:
     void UnselectSkill() {
         if (currSelectedBtn) std::exchange(currSelectedBtn, nullptr)->SetSelected(false);
         UpdateSelectedSkill();
+        ScrollBack();
     }
 
     void UpdateSelectedSkill() {
@@ -292,29 +350,34 @@ private:
     Weak<Image> selectedPanelIcon;
     Weak<Animator> selectedPanelAnimator;
     TouchGesture::GestureSettings gestureSetting;
-    float pageTurnTime = 0.3f;
+    float pageTurnTime = 0.3f, selectedPanelAnimTime = 0.3f;
+    float selectedPanelIconHeight = 0;  // what a selected item's middle keeps clear of the page's lower edge
 
     std::vector<Weak<KnowledgePage>> allPages;
     Weak<KnowledgeSkillBtn> currSelectedBtn;
     int currPage = 0;
     float pageStartPos = 0, pagePos = 0, pageTimer = 1;
+    float startVerticalPos = 1, desiredVerticalPos = 1, selPanelAnimTimer = 1;
+    bool wasAVerticalAnim = false;  // for the selected item, and so to be undone
 };
 
 }  // namespace
 
 DEFINE_COMPONENT(KnowledgeSkillBtn) {
-    FIELDS(icon, selectedEffect, looks);
+    FIELDS(icon, title, selectedEffect, looks);
     ACTION(BtnClicked);
 }
 
 DEFINE_COMPONENT(KnowledgePage) {
-    FIELDS(completed, emblem, emblemPrefix, tiers, arrows, tierTemplate, arrowTemplate, knowledgeSkillBtnTemplate);
+    FIELDS(completed, scrollRect, emblem, emblemPrefix, tiers, arrows, tierTemplate, arrowTemplate,
+           knowledgeSkillBtnTemplate);
 }
 
 DEFINE_COMPONENT(KnowledgeSkillTree) {
-    FIELDS(pages, pageTemplate, pageTurnTime, gestureSetting, knowledgeSetTxt, selectedPanelAnimator, selectedPanelIcon,
-           selectedPanelTitleTxt, selectedPanelDescTxt, selectedPanelPrereqTxt, selectedPanelAddPointsBtn,
-           selectedPanelLearnt, selectedPanelNoPoints);
+    FIELDS(pages, pageTemplate, pageTurnTime, gestureSetting, knowledgeSetTxt, selectedPanelAnimator,
+           selectedPanelAnimTime, selectedPanelIconHeight, selectedPanelIcon, selectedPanelTitleTxt,
+           selectedPanelDescTxt, selectedPanelPrereqTxt, selectedPanelAddPointsBtn, selectedPanelLearnt,
+           selectedPanelNoPoints);
     ACTION(PageLeft);
     ACTION(PageRight);
     ACTION(BackgroundClicked);

@@ -159,6 +159,7 @@ void RewardsScreen::Show(const player::LootSet& lootSet, Callback OnClosedCallba
     }
     instance->queue.insert(instance->queue.end(), lootSet.begin(), lootSet.end());
     if (OnClosedCallback) instance->callbacks.push_back(std::move(OnClosedCallback));
+    if (EventSounds::instance) EventSounds::instance->PlayCollectLootSound();
     if (!isNew) return;
     instance->escapeLock.emplace();
     instance->ShowNextEntry();
@@ -183,7 +184,6 @@ void RewardsScreen::ShowNextEntry() {
     activePanel->Bind(*queue.front());
     activePanel->Open();
     queue.pop_front();
-    if (EventSounds::instance) EventSounds::instance->PlayCollectLootSound();
 }
 
 void RewardsScreen::Update() {

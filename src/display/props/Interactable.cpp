@@ -43,12 +43,16 @@ void PlayInteractableClip::OnInteract() {
 
 void PlayInteractableClip::Animate() {
     if (!isPlaying_) return;
-    const engine::AnimationState& clip = *Clip();
-    const float before = std::exchange(clipTime_, clipTime_ + async::DeltaTime());
-    const Animator::Moment moment{&clip, clipTime_};
+    const float before = ClipTime();
+    SetClipTime(before + async::DeltaTime());
+    animator->RaiseEvents(*Clip(), before, ClipTime());
+    isPlaying_ = NormalizedTime() <= 1;
+}
+
+void PlayInteractableClip::SetClipTime(float seconds) {
+    clipTime_ = seconds;
+    const Animator::Moment moment{Clip(), clipTime_};
     animator->Show({&moment, 1});
-    animator->RaiseEvents(clip, before, clipTime_);
-    isPlaying_ = clipTime_ <= clip.seconds;
 }
 
 namespace {

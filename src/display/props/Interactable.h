@@ -22,6 +22,12 @@ public:
     void OnInteract() override;
     float ClipLength() const;  // 0 without a clip
 
+    // With a clip, once it has started. Setting the time shows that moment of it.
+    float ClipTime() const { return clipTime_; }
+    float NormalizedTime() const { return clipTime_ / ClipLength(); }
+    void SetClipTime(float seconds);
+    void SetNormalizedTime(float share) { SetClipTime(share * ClipLength()); }
+
 private:
     void OnStart() override;
     void Animate() override;
