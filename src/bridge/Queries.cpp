@@ -179,10 +179,11 @@ double VistaToSimulation::GetIMFLoanAmount() const {
     return owed;
 }
 
-OrderedMap<float, float> VistaToSimulation::GetIMFLoanAmounts() const {
+OrderedMap<float, float> VistaToSimulation::GetIMFLoanAmounts(std::span<const ImfLoanCollection* const> without) const {
     OrderedMap<float, float> owed;
     GetSim().factory.ForEachLive<ImfLoanCollection>([&](const ImfLoanCollection& loan) {
-        if (loan.inputId == GetInputId()) owed[loan.GetCollectionRate()] += loan.GetCollectedAmount();
+        const bool counts = loan.inputId == GetInputId() && loan.GetCollectedAmount() > 0;
+        if (counts && !std::ranges::count(without, &loan)) owed[loan.GetCollectionRate()] += loan.GetCollectedAmount();
     });
     return owed;
 }

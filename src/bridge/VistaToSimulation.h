@@ -35,6 +35,7 @@ namespace simulation {
 class CandyEventManager;
 class CoopPlacementMesh;
 class DisplayBehavior;
+class ImfLoanCollection;
 class Quorb;
 class Removeable;
 class SimClass;
@@ -276,8 +277,9 @@ public:
 
     int GetBankCount(int owner) const;
     float GetTotalBankAmount(int owner) const;
-    double GetIMFLoanAmount() const;                     // what the local player still owes
-    OrderedMap<float, float> GetIMFLoanAmounts() const;  // the same, by the rate at which it is paid back
+    double GetIMFLoanAmount() const;  // what the local player still owes
+    // The same, by the rate at which it is paid back.
+    OrderedMap<float, float> GetIMFLoanAmounts(std::span<const ImfLoanCollection* const> without = {}) const;
 
     const AnalyticsGameSessionInfo& GetAnalyticsSessionInfo() const;
     const AnalyticsGameSessionInfo& GetAnalyticsSessionInfoById(int playerId) const;  // empty for a stranger

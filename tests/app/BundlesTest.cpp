@@ -70,6 +70,8 @@ TEST_F(Bundles, AnAssetIsFoundByItsResourcePathInABundleOrBesideThem) {
 
     EXPECT_EQ(resources.LoadFromBundle("c.png", kLaunchBundles[0]), "C");
     EXPECT_THAT(resources.LoadAllAssetsInDirectory("art/", kLaunchBundles[0], "png"), ElementsAre("A", "B"));
+    EXPECT_EQ(log.CountOf("Executing: LoadAllAssetsInDirectory(art/, initial_loading_ui_assets, png)"), 1);
+    EXPECT_EQ(log.CountOf("assetPath in pathList: art/"), 2);
     EXPECT_EQ(resources.LoadAllAssetsInBundle(kLaunchBundles[0]).size(), 4u);
     std::optional<std::string> fetched;
     resources.GetAsset("art/big.png", [&](std::optional<std::string> asset) { fetched = asset; });

@@ -15,6 +15,7 @@
 #include "engine/documents/Documents.h"
 #include "engine/objects/VistaHelpers.h"
 #include "engine/ui/Image.h"
+#include "engine/ui/Label.h"
 #include "host/Database.h"
 #include "models/game/GameModel.h"
 #include "models/game/RankInfoModel.h"
@@ -114,10 +115,24 @@ TEST_F(StartUp, APlayerWhoCannotBeLoadedEndsItWithTheNameOfThatStep) {
 
 TEST_F(StartUp, TheFirstExceptionThatReachesAFrameEndsTheGameAndIsShown) {
     Start();
-    for (const char* what : {"the first", "the second"}) EndAfterException(what, "/tmp/vezado.log", true);
+    EXPECT_TRUE(EndAfterException("the first"));
+    EXPECT_FALSE(EndAfterException("the second"));
     EXPECT_EQ(stage->ExitStatus(), 1);
-    EXPECT_THAT(device.messages, ElementsAre("the first\n\nThe log is in /tmp/vezado.log"));
     EXPECT_EQ(log.CountOf("TX APP QUIT. Log:the first\nStack:"), 1);
+    ExplainEnd(device, "the first", "/tmp/vezado.log");
+    EXPECT_THAT(device.messages, ElementsAre("the first\n\nThe log is in /tmp/vezado.log"));
+}
+
+TEST_F(StartUp, AStepThatThrowsIsNamedInThatVeryFrame) {
+    Start();
+    const ResourceLoader withoutGameData(home.PathOf("nothing"), home.PathOf("data"), home.PathOf("cache"));
+    std::string thrown;
+    stage->StopListening(loop.onException);  // which fails a test
+    stage->Listen(loop.onException, [&](std::string_view what) { thrown = what; });
+    for (int frame = 0; frame < 2000 && thrown.empty(); ++frame) stage->RunFrame();
+    EXPECT_THAT(thrown, HasSubstr("is missing"));
+    const std::string shown = VistaHelpers::GetAllComponents<InitialLoadingScreen>()[0]->SubText->ShownText();
+    EXPECT_THAT(shown, HasSubstr("has failed"));
 }
 
 TEST(StartUpDeathTest, WhatAnotherThreadThrowsIsLoggedBeforeTheEnd) {

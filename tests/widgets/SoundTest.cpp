@@ -105,6 +105,21 @@ TEST_F(Sound, MusicThatPlaysFollowsItsSliderAndItsButton) {
     EXPECT_TRUE(AudioFactory::MusicMuted());
 }
 
+TEST_F(Sound, AVolumeIsOnTheDiskAtOnceAndThatOfADragAtItsEnd) {
+    const auto stored = [this] {
+        return player::Preferences(machine.context.paths.folders.data + "/preferences.json").GetFloat("fxModifier", 1);
+    };
+    Load(R"(<Canvas><FXVolumeControl><Slider name="slider" box="w800 h100"/>
+        <Image name="buttonImage"/></FXVolumeControl></Canvas>)")
+        .FindBelow<engine::Slider>()
+        ->SetValue(0.25f);
+    EXPECT_EQ(stored(), 0.25f);
+    Play({"press slider"});
+    EXPECT_EQ(stored(), 0.25f);
+    Play({"release"});
+    EXPECT_NEAR(stored(), 0.5f, 0.01f);
+}
+
 TEST_F(Sound, AToggleSoundsOnlyWhenItGoesOnAndASliderWhileItIsHeld) {
     Load(R"(<Canvas><Toggle name="switch" change="GenericUIToggleClickSounds.PlaySound" box="t0 h200">
           <with.GenericUIToggleClickSounds toggle="." clickSound="a" returnSound="b"/></Toggle>
@@ -125,6 +140,8 @@ TEST_F(Sound, AHeroIsFoundInAnyCaseAndSpeaksOtherwiseInHisSkin) {
     EventSounds::instance->PlayHeroSelectedSound("Nobody", "");
     EXPECT_THAT(Playing(), ElementsAre("a", "b"));
     EXPECT_EQ(log.CountOf("reminder to make a voiceclip"), 1);
+    EXPECT_EQ(log.CountOf("Skin name: Plain"), 1);
+    EXPECT_EQ(log.CountOf("Skin name: plain"), 1);
 }
 
 }  // namespace

@@ -199,11 +199,10 @@ std::optional<std::string> AssetBundleLoader::GetAssetSync(const std::string& as
     return bundle ? ReadIfThere(bundle->folder + "/" + assetName) : std::nullopt;
 }
 
-std::vector<std::string> AssetBundleLoader::LoadAllAssets(const std::string& bundleName, std::string_view directory,
-                                                          std::string_view extension) const {
+std::vector<std::string> AssetBundleLoader::LoadAllAssets(const std::string& bundleName) const {
     std::vector<std::string> assets;
     if (!GetBundle(bundleName)) return assets;
-    for (const std::string& path : database_.FindAllAssetPathsInDirectory(directory, bundleName, extension)) {
+    for (const std::string& path : database_.FindAllAssetPathsInDirectory("", bundleName)) {
         if (std::optional<std::string> asset = GetAssetSync(path, bundleName)) assets.push_back(std::move(*asset));
     }
     return assets;

@@ -43,8 +43,7 @@ public:
 
     // Nothing for an asset that the bundle lacks. Of a bundle that is not loaded: an error in the log, and no callback.
     std::optional<std::string> GetAssetSync(const std::string& assetName, const std::string& bundleName) const;
-    std::vector<std::string> LoadAllAssets(const std::string& bundleName, std::string_view directory = {},
-                                           std::string_view extension = {}) const;
+    std::vector<std::string> LoadAllAssets(const std::string& bundleName) const;
     void GetAssetAsync(std::string assetName, const std::string& bundleName, AssetCallback callback);
 
     float progress = 0;

@@ -161,9 +161,12 @@ Step CurrentStep(const SeriesTasks& series) {
 }
 
 Routine Main::RunShowingStatus(SeriesTasks* series, Weak<InitialLoadingScreen> screen, bool showsSteps) {
-    for (const RoutineHandle run = series->Start();; co_await async::NextFrame()) {
-        if (showsSteps || series->outcome.IsRejected()) ShowStatus(*series, *screen);
-        if (!run.IsRunning()) break;
+    // At once: what a step throws ends the game with this frame.
+    series->outcome.Finally(*this, [=, this](const Task<>& settled) {
+        if (settled.IsRejected()) ShowStatus(*series, *screen);
+    });
+    for (const RoutineHandle run = series->Start(); run.IsRunning(); co_await async::NextFrame()) {
+        if (showsSteps) ShowStatus(*series, *screen);
     }
     if (!series->outcome.IsRejected()) co_return;
     util::LogError(fmt::format("{}: {}", CurrentStep(*series).task->Name, async::MessageOf(series->outcome.Error())));

@@ -109,8 +109,10 @@ int RunProgram(const Options& options, engine::Device& device) {
                  .assets = &assets,
                  .device = &device,
                  .wakesOnlyEngine = !options.preview.empty() && !options.dev});
-    stage.Listen(loop.onException,
-                 [&](std::string_view what) { EndAfterException(what, home.LogFile(), !options.IsScripted()); });
+    std::string reasonOfEnd;
+    stage.Listen(loop.onException, [&](std::string_view what) {
+        if (EndAfterException(what)) reasonOfEnd = what;
+    });
     stage.Listen(stage.onFrameEnd, [&] {
         const engine::WindowPlace place = device.Place();
         online.webViews.SetWindow({place.x, place.y, place.width, place.height, place.x11Window});
@@ -124,6 +126,7 @@ int RunProgram(const Options& options, engine::Device& device) {
     int status = 0;
     if (options.IsScripted()) status = PlayByScript(stage, options.script, online);
     else PlayWithPerson(stage);
+    if (!reasonOfEnd.empty() && !options.IsScripted()) ExplainEnd(device, reasonOfEnd, home.LogFile());
     if (stage.ExitStatus() == 0) stage.onQuit.Raise();
     return std::max(status, stage.ExitStatus());
 }

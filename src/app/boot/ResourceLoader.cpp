@@ -54,13 +54,28 @@ std::optional<std::string> ResourceLoader::LoadFromBundle(const std::string& ful
 
 std::vector<std::string> ResourceLoader::LoadAllAssetsInDirectory(std::string_view path, const std::string& bundleName,
                                                                   std::string_view extension) const {
-    if (database_.AssetBundlesAreLoaded()) return assetBundleLoader_->LoadAllAssets(bundleName, path, extension);
-    util::LogInformation("ResourceLoader.database is null");
-    return {};
+    util::LogInformation(fmt::format("Executing: LoadAllAssetsInDirectory({}, {}, {})", path, bundleName, extension));
+    std::vector<std::string> assets;
+    if (!database_.AssetBundlesAreLoaded()) {
+        util::LogInformation("ResourceLoader.database is null");
+        return assets;
+    }
+    const std::vector<std::string> pathList = database_.FindAllAssetPathsInDirectory(path, bundleName, extension);
+    util::LogInformation(fmt::format("{} in pathList", pathList.size()));
+    try {
+        for (const std::string& assetPath : pathList) {
+            util::LogInformation("assetPath in pathList: " + assetPath);
+            if (std::optional<std::string> asset = assetBundleLoader_->GetAssetSync(assetPath, bundleName))
+                assets.push_back(std::move(*asset));
+        }
+    } catch (const std::exception& error) {
+        util::LogError(fmt::format("An exception was caught: \n{}\n", error.what()));
+    }
+    return assets;
 }
 
 std::vector<std::string> ResourceLoader::LoadAllAssetsInBundle(const std::string& bundleName) const {
-    return LoadAllAssetsInDirectory("", bundleName, "");
+    return UseBundles() ? assetBundleLoader_->LoadAllAssets(bundleName) : std::vector<std::string>();
 }
 
 void ResourceLoader::GetAsset(const std::string& path, AssetBundleLoader::AssetCallback callback) const {

@@ -21,13 +21,16 @@ std::string StackTrace() {
 
 }  // namespace
 
-void EndAfterException(std::string_view what, std::string_view logFile, bool hasPerson) {
+bool EndAfterException(std::string_view what) {
     engine::Stage& stage = engine::Stage::Current();
-    if (stage.IsQuitting()) return;
+    if (stage.IsQuitting()) return false;
     util::LogError(fmt::format("TX APP QUIT. Log:{}\nStack:{}", what, StackTrace()));
     stage.Quit(1);
-    if (!hasPerson) return;
-    stage.GetDevice().ShowMessage("Vezado Defence has to stop", fmt::format("{}\n\nThe log is in {}", what, logFile));
+    return true;
+}
+
+void ExplainEnd(engine::Device& device, std::string_view what, std::string_view logFile) {
+    device.ShowMessage("Vezado Defence has to stop", fmt::format("{}\n\nThe log is in {}", what, logFile));
 }
 
 void UnhandledExceptionHandler() {

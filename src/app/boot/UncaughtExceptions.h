@@ -2,11 +2,17 @@
 
 #include <string_view>
 
+namespace engine {
+class Device;
+}
+
 namespace app {
 
 // For one that has reached the frame. The game's state is unknown then, and it must not go on to save that: it ends
-// with status 1, and a person is told why.
-void EndAfterException(std::string_view what, std::string_view logFile, bool hasPerson);
+// with status 1. False if it is ending already.
+bool EndAfterException(std::string_view what);
+// Tells a person why, over the last frame, which shows how far a start-up has come.
+void ExplainEnd(engine::Device& device, std::string_view what, std::string_view logFile);
 
 // For std::set_terminate: what nothing catches, on any thread.
 [[noreturn]] void UnhandledExceptionHandler();

@@ -146,10 +146,10 @@ void InGame::Quit(bool returnToMain) {
     im->LetGo();
     if (!Bridge().IsCoop()) Game::instance->CheckMapDataAndSave();
     if (!Context().choice.tutorial) {
+        AchievementManager::instance->UpdateWithPlayerData(true);
         AnalyticsManager::instance->EndTrackanalytics();
         CurrentPlayer().Save();
     }
-    AchievementManager::instance->UpdateWithPlayerData(true);
     CurrentPlayer().Sync().IgnoreErrors();
 
     StopAllRoutines();

@@ -134,7 +134,8 @@ void AnalyticsManager::EndTrackanalytics() {
     const bridge::VistaToSimulation& match = Bridge();
     const int round = match.GetCurrentRound(), lives = util::TruncToInt(match.GetHealth());
     const bool wasFreeplay = round >= match.GetEndRound();
-    const EndMapState state = lives <= 0 ? EndMapState::lost : wasFreeplay ? EndMapState::won : EndMapState::quit;
+    const bool alive = match.GetHealth() > 0;
+    const EndMapState state = !alive ? EndMapState::lost : wasFreeplay ? EndMapState::won : EndMapState::quit;
     EndTrack(state, wasFreeplay, round, lives, match.GetNoLivesLost());
     if (wasFreeplay && choice.IsPlayingDailyChallenge() && choice.dcModel)
         EndDailyChallenge(state, choice.dcModel->id, NameOf(choice.dcModel->chalType), round, lives,

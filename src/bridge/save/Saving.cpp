@@ -78,18 +78,12 @@ void LandCarriedTowers(const std::vector<TowerHandle>& towers, std::vector<Tower
 
 // The local player's, but for those that are saved with the tower that gave them.
 OrderedMap<float, float> LoansWithoutTower(const VistaToSimulation& bridge, const std::vector<TowerHandle>& towers) {
-    std::vector<const ImfLoanCollection*> loans = bridge.GetFactory<ImfLoanCollection>();
+    std::vector<const ImfLoanCollection*> ofTowers;
     for (const TowerHandle& tower : towers) {
         if (const ImfLoan* giver = tower->GetSimTower()->entity->GetBehaviorInDependants<ImfLoan>())
-            std::erase(loans, giver->GetImfLoan());
+            ofTowers.push_back(giver->GetImfLoan());
     }
-    std::ranges::sort(loans, {}, &ImfLoanCollection::Id);
-    OrderedMap<float, float> owed;
-    for (const ImfLoanCollection* loan : loans) {
-        if (loan->inputId == bridge.GetInputId() && loan->GetCollectedAmount() > 0)
-            owed[loan->GetCollectionRate()] += loan->GetCollectedAmount();
-    }
-    return owed;
+    return bridge.GetIMFLoanAmounts(ofTowers);
 }
 
 std::vector<ProjectileSaveDataModel> SaveShots(const VistaToSimulation& bridge, std::span<const int> savedIds) {

@@ -49,8 +49,9 @@ void FontLocalization::LoadFontsFromPlayerProfileLanguage() {
 }
 
 void FontLocalization::LoadFonts(Text language) {
+    if (!loadFontBundle) return;
     const std::string path = context_.paths.content + "/FontVariants/fonts." + util::ToLower(GetFontBundleID(language));
-    if (!loadFontBundle || path == loadedFontBundlePath_) return;
+    if (path == loadedFontBundlePath_) return;
     util::LogInformation("Loading font bundle from: " + path);
     loadedFontBundlePath_ = path;
     loadFontBundle(path);
@@ -59,6 +60,7 @@ void FontLocalization::LoadFonts(Text language) {
 Text FontLocalization::GetFontBundleID(Text language) {
     static constexpr std::string_view CustomFontLanguages[] = {"ChineseSimplified", "ChineseTraditional", "Japanese",
                                                                "Korean", "Russian"};
+    util::LogInformation(language ? "GetFontBundleID for " + std::string(language) : "GetFontBundleID for no language");
     if (std::ranges::count(CustomFontLanguages, language.View()) > 0) return language;
     return !language || util::ToLower(language) == "english" ? "Latin" : "Latin_Extended";
 }

@@ -124,6 +124,8 @@ void EventSounds::PlayHeroUnlockSound(std::string_view heroID, std::string_view 
 }
 
 void EventSounds::PlayHeroSelectedSound(std::string_view heroID, std::string_view skinID) const {
+    for (const std::string& name : {std::string(skinID), util::ToLower(skinID)})
+        util::LogInformation("Skin name: " + name);
     const auto voice =
         std::ranges::find_if(voices, [&](const HeroVoice& one) { return util::IsSameIgnoringCase(one.hero, heroID); });
     Clip clip = nullptr;

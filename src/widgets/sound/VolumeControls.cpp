@@ -28,9 +28,12 @@ private:
         slider->SetValue(Volume());
         UpdateToggle(IsMuted(), Volume());
         Listen(slider->onValueChanged, &VolumeControl::OnSliderChanged);
+        Listen(slider->OnPointerUpEvent, [] { Context().preferences.Save(); });
     }
     void OnDisable() override {
-        if (slider) StopListening(slider->onValueChanged);
+        if (!slider) return;
+        StopListening(slider->onValueChanged);
+        StopListening(slider->OnPointerUpEvent);
     }
     void OnSliderChanged(float value) { UpdateToggle(!(value > 0), value); }
 
@@ -40,6 +43,8 @@ private:
         Context().preferences.SetInt(PreferenceKeys().muted, muted);
         Context().preferences.SetFloat(PreferenceKeys().modifier, value);
         buttonImage->SetSprite(muted ? mutedImage : unMutedImage);
+        // The disk may take longer than a frame, so a slider that is being dragged waits for its release.
+        if (!slider->IsPressed()) Context().preferences.Save();
         Changed();
     }
 
@@ -87,6 +92,7 @@ private:
         heroVoiceToggleButton->SetOn(voicesOn);
         if (heroVoiceToggleAnimator) heroVoiceToggleAnimator->SetInteger("VisibleState", voicesOn);
         Context().preferences.SetInt("heroVOActive", voicesOn);
+        Context().preferences.Save();
     }
 
     Weak<Toggle> heroVoiceToggleButton;
