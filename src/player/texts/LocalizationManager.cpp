@@ -176,9 +176,7 @@ void LocalizationManager::LoadDefaultLanguage() {
 void LocalizationManager::PostPlayerInit() {
     const Text chosen = context_.Profile().languageCode;
     if (chosen.IsNullOrEmpty()) return SetAndLoadLanguage(GetSystemLanguageCode());
-    if (chosen == activeLanguage_) return;
-    context_.fonts.SaveLanguage(chosen);
-    LoadLanguage(chosen);
+    if (chosen != activeLanguage_) SetAndLoadLanguage(chosen);
 }
 
 void LocalizationManager::SetLanguage(std::string_view name) {

@@ -14,12 +14,14 @@ signIn="email.value='ann@example.org'; password.value='melon seeds'; submit.clic
 "$here/../play.sh" "$bin" --profile advanced --services "$url" - <<END
 click Play within 20
 click HomeScreen/Settings within 20
+expect no backupButton/cooldown
 click backupButton
 expect WebviewBackground within 30
 page "createTab.click(); displayName.value='Ann'; $signIn"
 wait 2
 page "back.click()"
 expect no WebviewBackground
+expect backupButton/cooldown
 click backupButton
 expect backupSucceeded
 END
