@@ -53,10 +53,10 @@ class KnowledgeSkillBtn final : public Component {
 public:
     COMPONENT(KnowledgeSkillBtn, Component)
 
-    void Construct(const models::KnowledgeModel& item, Text set, int investment) {
+    void Construct(const models::KnowledgeModel& item) {
         knowledgeID = item.id;
-        knowledgeSet = set;
-        tierInvestmentRequired = investment;
+        knowledgeSet = Knowledge().GetKnowledgeSet(item.id);
+        tierInvestmentRequired = Knowledge().GetTierInvestmentRequirement(item.id);
         icon->SetSprite(GetSprite(item.display.View()));
         title->SetKey(item.id);
     }
@@ -131,7 +131,7 @@ private:
         for (const models::KnowledgeModel* item : items) {
             auto& button = knowledgeSkillBtnTemplate->Instantiate(item->id, *VistaHelpers::FindObject(shelf, "items"))
                                .Require<KnowledgeSkillBtn>();
-            button.Construct(*item, knowledgeSet, tier.investmentRequired);
+            button.Construct(*item);
             buttons.emplace_back(&button);
         }
     }
@@ -276,7 +276,9 @@ private:
     static KnowlegdeSkillBtnState StateOf(const KnowledgeSkillBtn& button) {
         using enum KnowlegdeSkillBtnState;
         if (CurrentPlayer().HasKnowledge(button.knowledgeID)) return Purchased;
-        return button.Verdict().reason == KnowledgeVerdict::Purchasable ? Available : Locked;
+        const bool isPurchasable =
+            Knowledge().IsKnowledgePurchasable(button.knowledgeID, button.knowledgeSet, button.tierInvestmentRequired);
+        return isPurchasable ? Available : Locked;
     }
 
     void UpdateButtonStates() {

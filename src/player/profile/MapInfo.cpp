@@ -17,10 +17,10 @@ constexpr const char* kRedMedal = "ZEDADA-RED";
 constexpr const char* kBlackMedal = "ZEDADA-BLACK";
 
 // The mode that has to be won first; absent for one that is always open.
-Text PrerequisiteOf(Text mode, Text difficulty) {
+Text GetModeUnlock(Text mode, Text difficulty) {
     static constexpr struct {
         const char *mode, *after;
-    } kPrerequisites[] = {
+    } modeUnlocks[] = {
         {ModeType::PrimaryOnly, ModeType::Standard},
         {ModeType::MilitaryOnly, ModeType::Standard},
         {ModeType::MagicOnly, ModeType::Standard},
@@ -36,7 +36,7 @@ Text PrerequisiteOf(Text mode, Text difficulty) {
     if (mode == ModeType::Sandbox) {
         return difficulty == MapDifficultyInfo::MediumKey ? ModeType::Reverse : ModeType::Standard;
     }
-    for (const auto& row : kPrerequisites) {
+    for (const auto& row : modeUnlocks) {
         if (mode == row.mode) return row.after;
     }
     return nullptr;
@@ -145,7 +145,7 @@ void MapInfoManager::CompletedRound(ModeKey key, int round) {
 }
 
 bool MapInfoManager::IsModeUnlocked(ModeKey key) {
-    key.mode = PrerequisiteOf(key.mode, key.difficulty);
+    key.mode = GetModeUnlock(key.mode, key.difficulty);
     return !key.mode || GetMode(key).HasCompletions();
 }
 
