@@ -75,9 +75,8 @@ void TargetStaggeredShots::OnInitialise() {
     if (attack->tower->targetType.id == GetName()) Stagger();
 }
 
-// The player's point stays the same when he changes between this mode and the ordinary one.
 template <class Callback>
-void TargetStaggeredShots::ForEachOtherPoint(Callback&& callback) {
+void TargetStaggeredShots::ForEachOtherPoint(Callback&& callback) const {
     attack->tower->entity->ForEachBehaviorInDependants<TargetSelectedPoint>([&](TargetSelectedPoint& other) {
         if (!other.Is<TargetStaggeredShots>()) callback(other);
     });
@@ -85,13 +84,23 @@ void TargetStaggeredShots::ForEachOtherPoint(Callback&& callback) {
 
 void TargetStaggeredShots::OnSwitchedTo() {
     Sim().towerManager->OnTowerCreated.Add(Bind<&TargetStaggeredShots::OnTowerCreated>(this));
-    ForEachOtherPoint([this](TargetSelectedPoint& other) { targetPoint = other.targetPoint; });
+    ForEachOtherPoint([this](TargetSelectedPoint& other) { TakePoint(other); });
     Stagger();
 }
 
 void TargetStaggeredShots::OnSwitchedFrom() {
     Sim().towerManager->OnTowerCreated.Remove(Bind<&TargetStaggeredShots::OnTowerCreated>(this));
-    ForEachOtherPoint([this](TargetSelectedPoint& other) { other.targetPoint = targetPoint; });
+}
+
+CustomInputData TargetStaggeredShots::GetTargetTypeCustomInputData() const {
+    CustomInputData data = TargetSelectedPoint::GetTargetTypeCustomInputData();
+    ForEachOtherPoint([&](const TargetSelectedPoint& other) { data = other.GetTargetTypeCustomInputData(); });
+    return data;
+}
+
+void TargetStaggeredShots::ApplyTargetTypeData(const CustomInputAnswer& data) {
+    TargetSelectedPoint::ApplyTargetTypeData(data);
+    ForEachOtherPoint([&](TargetSelectedPoint& other) { other.ApplyTargetTypeData(data); });
 }
 
 void TargetStaggeredShots::OnTowerCreated(Tower&, TowerModel& definition, float, bool) {

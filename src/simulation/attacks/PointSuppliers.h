@@ -31,6 +31,12 @@ public:
     void OnDestroy();
     void State(MatchState& state);
 
+protected:
+    void TakePoint(const TargetSelectedPoint& other) {
+        targetPoint = other.targetPoint;
+        needsTarget_ = other.needsTarget_;
+    }
+
 private:
     // The point is marked while the tower is selected, on this peer only.
     void OnSelectionChanged(SelectableObject* selected);
@@ -42,7 +48,7 @@ private:
 };
 
 // The same for several towers of one kind that take turns: it shoots in the middle of the longest pause that the others
-// leave.
+// leave. The point is that of the ordinary mode, which marks and saves it.
 class TargetStaggeredShots final : public TargetSelectedPoint {
 public:
     RUNS(TargetStaggeredShots, TargetSelectedPoint, TargetStaggeredShotsModel)
@@ -50,13 +56,16 @@ public:
     void OnSwitchedFrom() override;
     void OnSwitchedTo() override;
 
+    CustomInputData GetTargetTypeCustomInputData() const override;
+    void ApplyTargetTypeData(const CustomInputAnswer& data) override;
+
     void OnInitialise();
     void OnDestroy() { OnSwitchedFrom(); }
 
 private:
     void OnTowerCreated(Tower& tower, TowerModel& definition, float cost, bool isFromSave);
     template <class Callback>
-    void ForEachOtherPoint(Callback&& callback);
+    void ForEachOtherPoint(Callback&& callback) const;
     void Stagger();
 
     Handle<Weapon> thisWeaponBehavior_;

@@ -123,8 +123,9 @@ TEST(Suppliers, FixedModesPickTheirUnit) {
 TEST(Suppliers, SharedRangeReachesWhatOthersSee) {
     SmallMatch match([](SmallMatch&) {});
     Quorb& unit = match.Put(*Standing("Far", 1), 30);
-    Tower& sniper = match.Place(
-        *TowerFor<TargetFirstSharedRangeModel>("Sniper", [](auto& m) { m.isSharedRangeEnabled = true; }, 20), {90, 20});
+    Tower& sniper = match.Place(*TowerFor<TargetFirstSharedRangeModel>(
+                                    "Sniper", [](auto& m) { m.isSharedRangeEnabled = true; }, 20),
+                                {90, 20});
     match.Run();
     EXPECT_EQ(Aim(AttackOn(sniper)), nullptr);
     const auto eyes = AttackOf(40, {ModeOf<TargetFirstModel>()}, [](AttackModel& m) { m.addsToSharedGrid = true; });
@@ -161,8 +162,8 @@ TEST(Suppliers, SharedRangeGoesByWallsAndByWhoSeesCamouflage) {
         const auto eyes = AttackOf(40, {Does<AttackFilterModel>([&](auto& m) { m.filters = {sight}; })},
                                    [](AttackModel& m) { m.addsToSharedGrid = true; });
         match.Place(*TowerWith("Spotter", {eyes}), {-70, 20});
-        const auto sniper =
-            TowerFor<TargetStrongSharedRangeModel>("Sniper", [](auto& m) { m.isSharedRangeEnabled = true; }, c.range);
+        const auto sniper = TowerFor<TargetStrongSharedRangeModel>(
+            "Sniper", [](auto& m) { m.isSharedRangeEnabled = true; }, c.range);
         Attack& attack = AttackOn(match.Place(*sniper, {90, 20}));
         match.Run();
         EXPECT_EQ(attack.CanHaveTarget(), c.isFound) << c.name;
@@ -186,6 +187,34 @@ TEST(Suppliers, StaggeredShotsFallIntoTheLongestPause) {
     EXPECT_EQ(WeaponOn(tower).lastEmission, 135);
 }
 
+TEST(Suppliers, StaggeredShotsFallWhereThePlayerPointed) {
+    SmallMatch match([](SmallMatch&) {});
+    const TargetType usual("TargetSelectedPoint"), inTurn("Staggered");
+    const auto mortar = [](Array<Model> modes) { return TowerWith("Mortar", {AttackOf(50, modes)}); };
+    const Ref<Model> point = ModeOf<TargetSelectedPointModel>();
+    Tower& tower = match.Place(
+        *mortar({point, Does<TargetStaggeredShotsModel>([](auto& m) { m.filterTower = "Mortar"; })}), {0, 40});
+    const auto& saved = *tower.entity->GetBehaviorInDependants<TargetSelectedPoint>();
+    const auto aim = [&] {
+        Aim(AttackOn(tower));
+        return AttackOn(tower).frameTarget.Position()->ToVector2();
+    };
+    tower.SetTargetType(usual);
+    tower.ApplyTargetTypeData(usual, Vector2{30, 10});
+    tower.SetTargetType(inTurn);
+    EXPECT_EQ(aim(), (Vector2{30, 10}));
+    EXPECT_FALSE(AttackOn(tower).GetActiveTargetSupplier()->NeedsTargetTypeCustomInputSetup());
+    tower.ApplyTargetTypeData(inTurn, Vector2{50, 20});
+    EXPECT_EQ(aim(), (Vector2{50, 20}));
+    EXPECT_EQ(saved.GetTargetPositionForSave(), (Vector2{50, 20}));
+
+    // Who lent the mode is sold, and it goes.
+    tower.SetTargetType(usual);
+    tower.ApplyTargetTypeData(usual, Vector2{70, 30});
+    tower.UpdateRootModel(*mortar({point}));
+    EXPECT_EQ(aim(), (Vector2{70, 30}));
+}
+
 TEST(Suppliers, ABrewGoesToTheNearestWhoShootsAndHasNone) {
     SmallMatch match([](SmallMatch&) {});
     const auto gun = Shooting(WeaponOf(1, Shot()));
@@ -202,7 +231,9 @@ TEST(Suppliers, ABrewGoesToTheNearestWhoShootsAndHasNone) {
 
 TEST(Suppliers, TrackPointsComeInTurn) {
     SmallMatch match([](SmallMatch&) {});
-    Tower& tower = match.Place(*TowerFor<TargetTrackModel>("Trapper", [](auto& m) { m.maxOffset = 2; }, 12), {0, 0});
+    Tower& tower = match.Place(*TowerFor<TargetTrackModel>(
+                                   "Trapper", [](auto& m) { m.maxOffset = 2; }, 12),
+                               {0, 0});
     match.Run();
     std::vector<int> places;  // the stretches of 7 that it aims at
     const std::size_t count = All(AttackOn(tower)).size();
@@ -219,7 +250,9 @@ TEST(Suppliers, TrackPointsComeInTurn) {
 
 TEST(Suppliers, SmartTrackPointsLieBeforeTheLeader) {
     SmallMatch match([](SmallMatch&) {});
-    Tower& tower = match.Place(*TowerFor<SmartTargetTrackModel>("Trapper", [](auto&) {}, 40), {0, 0});
+    Tower& tower = match.Place(*TowerFor<SmartTargetTrackModel>(
+                                   "Trapper", [](auto&) {}, 40),
+                               {0, 0});
     match.Put(*Standing("Leader", 1), 101);
     match.Put(*Standing("Past", 1), 190);
     match.Run(2);
@@ -324,8 +357,9 @@ TEST(Suppliers, FriendlyModesChooseTowers) {
 
 // Rings of places 20 apart; a tower makes its own place the second choice.
 TEST(Suppliers, RandomPositionsPreferFreeGround) {
-    SmallMatch match(
-        [](SmallMatch& m) { m.map->areas = {Ground("Land", AreaType::land, {{-150, -116}, {150, 116}})}; });
+    SmallMatch match([](SmallMatch& m) {
+        m.map->areas = {Ground("Land", AreaType::land, {{-150, -116}, {150, 116}})};
+    });
     Tower& tower = match.Place(*TowerFor<RandomPositionModel>("Planter",
                                                               [](auto& m) {
                                                                   m.minDistance = 20;
@@ -368,7 +402,10 @@ TEST(PlaceSuppliers, AimWhereTheyShouldWithSoManyDraws) {
         {ModeOf<FarTargetTrackModel>(), 2, [&](Vector3 at) { return onTrack(at, 0) && Math::Abs(at.x) > 38; }, false},
         {ModeOf<TargetTrackOrDefaultModel>(), 0, [&](Vector3 at) { return onTrack(at, 0); }, true},
         {Does<RandomPositionBasicModel>([](auto& m) { m.minRadius = 10, m.maxRadius = 20; }), 1,
-         [](Vector3 at) { return Math::Abs(at.ToVector2().Distance({0, 20}) - 15) <= 5; }, true},
+         [](Vector3 at) {
+             return Math::Abs(at.ToVector2().Distance({0, 20}) - 15) <= 5;
+         },
+         true},
         // One for each of three units, of which the foremost is offered twice.
         {ModeOf<RandomTargetModel>(), 4, [&](Vector3 at) { return onTrack(at, 4); }, true},
     };
