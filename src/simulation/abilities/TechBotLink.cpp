@@ -148,6 +148,7 @@ void TechBotLink::LinkTower(Tower& other) {
     SetAnimation(0);  // only then a lower state takes its place
     SetAnimation(Definition().linkAnimationState);
     StartSteps();
+    UpdateConnectedDisplay(Sim().SelectedObj());  // in a shared match the choice comes after the bot is selected again
     Sim().AbilitiesChanged();
     Sim().CustomUIChanged(*tower);
 }

@@ -168,6 +168,7 @@ void Simulation::RedistributePlacementAreaInventory(int removedPlayer) {
         if (index == removedPlayer) continue;
         for (const int area : left)
             if (std::find(areas->begin(), areas->end(), area) == areas->end()) areas->push_back(area);
+        if (InputExists(index)) GetInputManager(index).SetPlacementAreas(areas);  // he sees that he may build there
     }
     left.clear();
 }

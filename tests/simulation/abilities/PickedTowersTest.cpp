@@ -171,7 +171,10 @@ TEST(TechBots, ShowTheirLinkUntilItEnds) {
     RoundMatch match;
     Tower& bot = match.Place(*Bot(), {0, 40});
     Tower& other = match.Place(*Friend(), {40, 40});
+    match.sim.SelectionChanged(&bot);
+    EXPECT_EQ(Shown(match, "Line"), 0);
     AbilityOn(bot).ApplyCustomInputData(other.Id);
+    EXPECT_EQ(Shown(match, "Line"), 5);
     match.sim.SelectionChanged(&other);
     EXPECT_EQ(Shown(match, "Line"), 4);  // 30 long
     match.sim.SelectionChanged(&bot);

@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "simulation/SmallMatch.h"
+#include "simulation/match/InputManager.h"
 #include "simulation/show/CoopManager.h"
 
 namespace simulation {
@@ -99,6 +100,11 @@ TEST(CoopAreas, BelongToOneOrToAll) {
     EXPECT_EQ(mesh.mesh.triangles.size(), 12u);  // two triangles for each area
     mesh.BuildCoopMesh({0, 2});
     EXPECT_EQ(mesh.mesh.triangles.size(), 6u);
+
+    match.sim.GetPlacementAreaInventory(1) = {1, 2};
+    match.sim.RemovePlayer(1);
+    EXPECT_EQ(match.sim.GetInputManager(0).coopMeshYours->mesh.triangles.size(), 18u);
+    EXPECT_TRUE(match.sim.GetInputManager(0).coopMesh->mesh.triangles.empty());
 }
 
 }  // namespace
