@@ -2,6 +2,7 @@
 
 #include "simulation/attacks/Attack.h"
 #include "simulation/match/AnalyticsTrackerSimManager.h"
+#include "simulation/match/InputManager.h"
 #include "simulation/space/DisplayBehavior.h"
 #include "simulation/objects/MatchState.h"
 #include "simulation/match/Simulation.h"
@@ -22,6 +23,23 @@ SIMULATION_CLASS(Ability)
 void AbilityBehavior::OnInitialise() {
     ability = entity->GetBehavior<Ability>();
     tower = ability->tower;
+}
+
+void AbilityBehavior::OnDestroy() {
+    if (listensToOwner_ && Sim().InputExists(tower->owner))
+        Sim().GetInputManager(tower->owner).OnTowerOwnerReassigned.Remove<&AbilityBehavior::OwnerReassigned>(this);
+}
+
+void AbilityBehavior::ListenToOwner() {
+    if (listensToOwner_ || !Sim().InputExists(tower->owner)) return;
+    listensToOwner_ = true;
+    Sim().GetInputManager(tower->owner).OnTowerOwnerReassigned.Add<&AbilityBehavior::OwnerReassigned>(this);
+}
+
+void AbilityBehavior::OwnerReassigned() {
+    listensToOwner_ = false;  // the event went with the player
+    ListenToOwner();
+    OnTowerOwnerReassigned();
 }
 
 void AbilityBehavior::StartSteps() {

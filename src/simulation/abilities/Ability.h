@@ -36,8 +36,13 @@ public:
     virtual void ApplyCustomInputData(const CustomInputAnswer&) {}
 
     void OnInitialise();
+    void OnDestroy();
 
 protected:
+    // From ListenToOwner on: the tower's player has left, and somebody else has it now.
+    virtual void OnTowerOwnerReassigned() {}
+    void ListenToOwner();
+
     // Called once a tick from StartSteps to StopSteps, first in the next one. Most behaviours have nothing to do most
     // of the time.
     virtual void Step(int /*elapsed*/) {}
@@ -45,7 +50,9 @@ protected:
     void StopSteps();
 
 private:
+    void OwnerReassigned();
     bool hasSteps_ = false;
+    bool listensToOwner_ = false;
 };
 
 // A power of a tower: a button that recharges, or something that goes off by itself. It decides when; its behaviours do

@@ -33,6 +33,12 @@ void ImfLoan::AddLoanCollectionBehavior(float amount) {
     loan->SetCollectedAmount(amount);
     loan->inputId = tower->owner;
     loanBehavior_ = loan;
+    ListenToOwner();
+}
+
+// The debt goes with the tower. Nobody else could pay it, and the ability would never be free again.
+void ImfLoan::OnTowerOwnerReassigned() {
+    if (ImfLoanCollection* loan = loanBehavior_.Get()) loan->inputId = tower->owner;
 }
 
 bool ImfLoan::IsActive() const { return bool(loanBehavior_); }

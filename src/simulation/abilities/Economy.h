@@ -24,6 +24,7 @@ public:
     void State(MatchState& state);
 
 private:
+    void OnTowerOwnerReassigned() override;
     Handle<ImfLoanCollection> loanBehavior_;  // outlives the tower
 };
 

@@ -5,7 +5,6 @@
 
 #include "models/towers/TowerLifeModels.h"
 #include "simulation/attacks/AirUnit.h"
-#include "simulation/match/InputManager.h"
 #include "simulation/match/Simulation.h"
 #include "simulation/objects/MatchState.h"
 #include "simulation/show/AudioManager.h"
@@ -30,21 +29,13 @@ void TechBotLink::OnInitialise() {
     ListenToOwner();
 }
 
-void TechBotLink::ListenToOwner() {
-    if (Sim().InputExists(tower->owner))
-        Sim().GetInputManager(tower->owner).OnTowerOwnerReassigned.Add<&TechBotLink::OnTowerOwnerReassigned>(this);
-}
-
-// The player has left. The bot and its tower may belong to different ones now.
+// The bot and its tower may belong to different players now.
 void TechBotLink::OnTowerOwnerReassigned() {
     UnlinkTower();
     DestroyTravelDisplay();
-    ListenToOwner();
 }
 
 void TechBotLink::OnDestroy() {
-    if (Sim().InputExists(tower->owner))
-        Sim().GetInputManager(tower->owner).OnTowerOwnerReassigned.Remove<&TechBotLink::OnTowerOwnerReassigned>(this);
     Sim().OnSelectionChanged.Remove<&TechBotLink::UpdateConnectedDisplay>(this);
     RemoveDisplays();
     linkedTower_ = nullptr;

@@ -42,9 +42,7 @@ private:
     static bool DoesTowerHaveValidAbilities(Tower& other);
     bool IsBanned(Tower& other) const;
 
-    void ListenToOwner();
-    void OnTowerOwnerReassigned();
-
+    void OnTowerOwnerReassigned() override;
     void Step(int elapsed) override;
     void ActivateAbilities(Tower& linked);
     DisplayBehavior* GetRotatingDisplay() const { return entity->GetDisplayBehavior(); }

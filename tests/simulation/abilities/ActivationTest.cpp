@@ -115,6 +115,16 @@ TEST(Loans, ArePaidBackFromIncome) {
     EXPECT_FLOAT_EQ(static_cast<float>(gain(100)), 40);  // it has to be paid back all the same
 }
 
+TEST(Loans, GoWithTheTowerWhenItsPlayerLeaves) {
+    RoundMatch match(true, [](SmallMatch& m) { m.players = Players(2); });
+    Tower& tower = match.Place(*Lender(0.5f), {0, 40}, 1);
+    Use(tower);
+    match.sim.RemovePlayer(1);
+    match.Run();
+    match.sim.AddCash(2000, CashType::Normal, 0, CashSource::Normal);
+    EXPECT_TRUE(AbilityOn(tower).IsReady(true));
+}
+
 TEST(Loans, CanBeGifts) {
     RoundMatch match;
     Tower& tower = match.Place(*Lender(0), {0, 40});
