@@ -3,6 +3,7 @@
 #include <fmt/format.h>
 
 #include "app/RunningOnline.h"
+#include "app/game/InGame.h"
 #include "app/live/ChallengeEditorPlay.h"
 #include "app/menus/MainMenu.h"
 #include "json/Json.h"
@@ -249,6 +250,25 @@ TEST_F(Editor, ChallengesOfOtherVersionsOrWithWhatTheGameLacks) {
     EXPECT_EQ(Profile().loadedUserChallengeModel->map, "DevaVorod");
     Play("expect lockReason \"" + GetText("Challenge Towers Locked") + "\"\ncheck");
     Play("press playBtn\nexpect lockedMessagePanel\nrelease\nwait 1\nexpect no pauseButton");
+}
+
+TEST_F(Editor, AMatchSurvivesNumbersThatNoEditorWrites) {
+    OpenOwnChallenge();
+    AskForCode();
+    for (const char* forged : {R"("startRules": {"lives": 5, "maxLives": 1, "cash": -2147483648, "round": 0})",
+                               R"("quorbModifiers": {"speedMultiplier": 1e38, "healthMultipliers": {"quorbs": 1e38}})",
+                               R"("quorbModifiers": {"speedMultiplier": 1e-44}, "seed": -2147483648)"}) {
+        SCOPED_TRACE(forged);
+        const auto dcm = json::Read<std::shared_ptr<player::DailyChallengeModel>>(
+            R"({"mode": "Standard", "difficulty": "Easy", "map": "TownCentre",
+                "towers": [{"tower": "DartVezado", "max": 2147483647}], )" +
+            std::string(forged) + "}");
+        Load(loop.Await(player::ShareChallenge(&context, dcm)).code);
+        Play("click playBtn\nexpect pauseButton\nwait 2\nkey Space\nwait 20");
+        EXPECT_TRUE(Bridge().HasGameStarted());
+        InGame::instance->Quit();
+        Play("expect enterChalCodeBtn within 20\nwait 1\nclick enterChalCodeBtn\nexpect codeInput\nwait 1");
+    }
 }
 
 }  // namespace

@@ -22,6 +22,7 @@ namespace {
 using async::Task;
 
 constexpr std::size_t kLargestChallenge = 1 << 20;  // bytes of JSON
+constexpr int kLastRound = 100'000;                 // more than anybody has seen
 
 // Within a handler of errors.
 ChallengeResult ResultOfError(std::string_view doing) {
@@ -72,6 +73,8 @@ std::shared_ptr<DailyChallengeModel> DecompressAndDeserialise(std::string_view t
     const auto isChosen = [&dcm](const char* difficulty) { return dcm->difficulty == difficulty; };
     if (std::ranges::none_of(models::DifficultyType::allDifficulties, isChosen))
         throw DamagedData("the game has no such difficulty");
+    if (std::max(dcm->startRules.round, dcm->startRules.endRound) > kLastRound)
+        throw DamagedData("nobody has seen its rounds");
     dcm->rewards = "";
     dcm->noInstaReward = true;
     return dcm;

@@ -33,7 +33,7 @@ void Spawner::UpdateStartRound() {
     if (!roundManager) return;
     for (const DifficultyModel* difficulty : Sim().model->difficultyModels) {
         if (difficulty->id != Sim().difficultyId) continue;
-        startRound = difficulty->startRound - 1;
+        startRound = Max(difficulty->startRound, 1) - 1;  // a challenge may say 0
         endRound = difficulty->endRound - 1;
         break;
     }

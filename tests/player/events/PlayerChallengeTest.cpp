@@ -77,6 +77,7 @@ TEST(ChallengeCode, AStrangersTextIsNotTrusted) {
     for (const std::string& text : {std::string("<html>Not found</html>"), services::ToBase64("not zlib"),
                                     TextOf("null"), TextOf(R"({"mode": "Sandbox", "difficulty": "Hard"})"),
                                     TextOf(R"({"mode": "Standard", "difficulty": "Gentle"})"),
+                                    TextOf("{" + rules + R"(, "startRules": {"round": 2000000000}})"),
                                     TextOf("{" + rules + std::string(1 << 20, ' ') + "}")})
         EXPECT_ANY_THROW(DecompressAndDeserialise(text)) << text;
 }
