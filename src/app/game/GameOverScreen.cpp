@@ -5,6 +5,7 @@
 #include "app/game/InGame.h"
 #include "app/game/InputManager.h"
 #include "app/game/UI.h"
+#include "app/live/ChallengeView.h"
 #include "app/live/RaceVictoryScreen.h"
 #include "app/lobby/CoopDefeatScreens.h"
 #include "app/lobby/CoopVictoryScreen.h"
@@ -52,7 +53,7 @@ std::string VictoryLine(Text difficulty) {
     const player::MatchChoice& choice = Context().choice;
     if (!choice.IsPlayingDailyChallenge()) return Context().texts.Format("Victory Body", GetText(difficulty));
     if (choice.IsCreationMode()) return GetText("EditorCreateVictoryBody");
-    return Context().texts.Format("DCVictoryBody", choice.dcModel->name.value_or(""));
+    return Context().texts.Format("DCVictoryBody", ChallengeName(*choice.dcModel));
 }
 
 }  // namespace
