@@ -30,7 +30,8 @@ double FreeplayRoundManager::Budget(int roundOnScreen) {
 // Groups in random order, each one that the rest of the budget can pay, one behind the other.
 Array<QuorbEmissionModel> FreeplayRoundManager::GetRoundEmissions(int roundArrayIndex) {
     const int roundOnScreen = roundArrayIndex + 1;
-    const int seed = initialSeed_ + roundOnScreen;
+    // Somebody else's challenge may bring any seed: it wraps around.
+    const int seed = static_cast<int>(static_cast<unsigned>(initialSeed_) + static_cast<unsigned>(roundOnScreen));
     std::vector<FreeplayQuorbGroupModel*> groups;
     for (FreeplayQuorbGroupModel* group : sim.model->freeplayGroups) groups.push_back(group);
     ShuffleSeeded(groups, seed);
