@@ -391,10 +391,14 @@ void StaggeredShots::OnInitialise() {
     Sim().towerManager->OnTowerCreated.Add<&StaggeredShots::OnTowerCreated>(this);
 }
 
-// They go on aiming at the point that the player picked.
+// Unless another one lends it too, they leave the mode, and go on aiming at the point that the player picked.
 void StaggeredShots::OnDestroy() {
     Sim().towerManager->OnTowerCreated.Remove<&StaggeredShots::OnTowerCreated>(this);
-    ForEachOfThem([this](Tower& one) {
+    bool isLentByOther = false;
+    for (const StaggeredShots& other : Factory().GetUncast<StaggeredShots>())
+        isLentByOther |= &other != this && other.Definition().filterTower == Definition().filterTower;
+    ForEachOfThem([=, this](Tower& one) {
+        if (isLentByOther) return one.RemoveMutatorIncludeSubTowers(*staggeredShotsMutator_);
         one.entity->ForEachBehaviorInDependants<TargetSelectedPoint>([&](TargetSelectedPoint& point) {
             if (point.Is<TargetStaggeredShots>()) return;
             const Array<TargetType> types = one.Definition().targetTypes;

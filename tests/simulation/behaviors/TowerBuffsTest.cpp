@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "models/attacks/TargetPositionModels.h"
 #include "models/filters/FilterModels.h"
 #include "models/filters/TowerFilterModels.h"
 #include "models/towers/BuffModels.h"
@@ -365,6 +366,17 @@ TEST(TowerBuffs, TowersLearnToTakeTurns) {
     EXPECT_TRUE(hasTurns(second));
     match.sim.SellTower(teacher, -1);
     EXPECT_FALSE(hasTurns(first));
+
+    // Who uses what he learned goes on as long as one teacher is left.
+    const auto lends = Make<StaggeredShotsModel>("", [](StaggeredShotsModel& m) { m.filterTower = "Mortar"; });
+    Tower* teachers[] = {&match.Place(*TowerWith("Teacher", {lends}), {50, 40}),
+                         &match.Place(*TowerWith("Teacher", {lends}), {50, 60})};
+    Tower& mortar = match.Place(*TowerWith("Mortar", {AttackOf(50, {ModeOf<TargetSelectedPointModel>()})}), {0, 80});
+    mortar.SetTargetType(TargetType("Staggered"));
+    match.sim.SellTower(*teachers[0], -1);
+    EXPECT_EQ(mortar.targetType.id, "Staggered");
+    match.sim.SellTower(*teachers[1], -1);
+    EXPECT_EQ(mortar.targetType.id, "TargetSelectedPoint");
 }
 
 }  // namespace
