@@ -144,7 +144,9 @@ void ProfileModel::Describe(json::Fields& f) {
            purchase);
 
     // After the fields, or the stored points would count as new ones.
-    f.Key("HasCompletedTutorial", hasCompletedTutorial_);
+    f.Property(
+        "HasCompletedTutorial", [this] { return HasCompletedTutorial(); },
+        [this](bool completed) { SetHasCompletedTutorial(completed); });
     f.Property(
         "KnowledgePoints", [this] { return KnowledgePoints(); }, [this](int points) { SetKnowledgePoints(points); });
     if (f.IsReading()) DropNullEntries();

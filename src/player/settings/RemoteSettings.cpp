@@ -48,7 +48,7 @@ async::Task<> RemoteSettings::Initialise(util::Delegate<void(const std::string&)
         } catch (const services::NetworkError&) {
             show("Waiting for internet connection");
         } catch (const SettingsError& error) {
-            util::LogError(error.cause);
+            for (const std::string& cause : error.causes) util::LogError(cause);
             throw;
         } catch (const std::exception& error) {
             util::LogError(error.what());

@@ -11,8 +11,9 @@ namespace player {
 
 class SettingsError : public std::runtime_error {
 public:
-    explicit SettingsError(std::string cause) : runtime_error("SKU Deserialisation failed"), cause(std::move(cause)) {}
-    std::string cause;  // with the place in the document
+    explicit SettingsError(std::vector<std::string> causes)
+        : runtime_error("SKU Deserialisation failed"), causes(std::move(causes)) {}
+    std::vector<std::string> causes;  // each with its place in the document
 };
 
 // The remote settings document. What it does not say has its default. See RemoteSettings for the one in force.

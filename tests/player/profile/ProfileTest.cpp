@@ -29,11 +29,11 @@ TEST_F(Profile, TheFileHasItsKeysAndComesBackTheSame) {
     EXPECT_EQ(file["analyticsInfo"].Members().size(), 35u);
     EXPECT_EQ(text.find("secret"), std::string::npos);
 
-    const auto read = json::Read<ProfileModel>(text);
+    auto read = json::Read<ProfileModel>(text);
+    EXPECT_THROW(read.SetHasCompletedTutorial(false), std::logic_error);
     EXPECT_EQ(json::Write(read), text);
     EXPECT_FALSE(read.newKnowledgePoints);
     EXPECT_FALSE(json::Read<ProfileModel>(R"({"KnowledgePoints":4,"knowledgePoints":4.5})").newKnowledgePoints);
-    EXPECT_THROW(profile.SetHasCompletedTutorial(false), std::logic_error);
 }
 
 TEST_F(Profile, AnOldOneIsBroughtUpToDate) {
