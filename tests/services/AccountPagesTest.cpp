@@ -93,6 +93,11 @@ TEST_F(AccountPagesTest, APlayerCreatesAnAccountRenamesItAndAnotherLogsIn) {
     ASSERT_NE(nextPlayer.ZelkAccount, nullptr);
     EXPECT_EQ(nextPlayer.ZelkAccount->ID, player.ZelkAccount->ID);
     EXPECT_EQ(loop.Await(nextPlayer.ZelkAccount->User_Current.Call()).displayName, "Bramble");
+
+    bool isLeaving = false;
+    pages.LogOutEvent.Add([&] { isLeaving = !pages.IsShowing(); });
+    Page("logOut.click()");
+    EXPECT_TRUE(isLeaving);
 }
 
 TEST_F(AccountPagesTest, ThePagesSpeakGermanAndChangeAPassword) {

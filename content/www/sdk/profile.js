@@ -31,6 +31,7 @@ async function changePassword({password, newPassword, repeated}) {
 
 onSubmit(fields => isShown("passwordTab") ? changePassword(fields) : changeName(fields));
 
+document.getElementById("logOut").addEventListener("click", () => tellGame("logout"));
 document.getElementById("newPassword").placeholder = text("passwordHint");
 showTab("accountTab");
 tellGame("loaded");

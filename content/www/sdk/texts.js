@@ -34,6 +34,7 @@ const TEXTS = {
     en: "The host keeps a copy of your progress, and races and shared challenges are open to you.",
     de: "Der Server sichert deinen Fortschritt, und Rennen und geteilte Herausforderungen stehen dir offen.",
   },
+  logOut: {en: "Log out on this computer", de: "An diesem Computer abmelden"},
   playerCode: {en: "Player code", de: "Spielercode"},
   change: {en: "Change", de: "Ändern"},
   nameChanged: {en: "Your new name is in the book.", de: "Dein neuer Name steht im Buch."},

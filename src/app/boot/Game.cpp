@@ -113,6 +113,7 @@ void Game::OnWake() {
 
     webViewUtil = std::make_unique<services::WebViewUtil>();
     Listen(webViewUtil->background.onShownChanged, [this](bool isShown) { WebviewBackground->SetActive(isShown); });
+    Listen(webViewUtil->LogOutEvent, [this] { LogOut(); });
 
     scene = std::make_unique<display::Scene>();
     StartRoutine(ShowMatch());
@@ -213,6 +214,22 @@ Task<> Game::OpenAccountPage() {
 }
 
 void Game::CloseAccountPage() { webViewUtil->background.TriggerBackButtonEvent(); }
+
+// The game begins anew with a new player. He can come back to all that he has only through the cloud, so without it he
+// stays.
+Task<> Game::LogOut() {
+    CheckMapDataAndSave();
+    try {
+        co_await CurrentPlayer().Sync();
+    } catch (const std::exception& error) {
+        util::LogWarning(fmt::format("Nobody was logged out: {}", error.what()));
+        if (PopupScreen::instance) PopupScreen::instance->ShowInternetPopup();
+        co_return;
+    }
+    playerService->LogOut();
+    CurrentPlayer().ForgetZelkAccount();  // his session does not stay on a computer that others use
+    QueueRestartWholeGameFromScratch = true;
+}
 
 player::File<player::MapSaveDataModel> Game::OpenMatchFile() {
     auto file = player::FileStorage::Load<player::MapSaveDataModel>(

@@ -96,6 +96,7 @@ private:
     void OnDestroy() override;
     Routine ShowMatch();
     void CloseAccountPage();
+    Task<> LogOut();
 
     Weak<Object> WebviewBackground;
 };

@@ -13,6 +13,7 @@
 #include "player/GameContext.h"
 #include "player/KavuPlayer.h"
 #include "services/Errors.h"
+#include "services/accounts/AccountController.h"
 #include "util/Log.h"
 #include "widgets/popups/PopupScreen.h"
 
@@ -31,7 +32,13 @@ private:
         copyrightText->SetText(Context().texts.Format("Copyright", Game::GetVersionString()));
         const LanguageData* language = languageAsset->GetData(Context().texts.language);
         languageName->SetText(language ? language->text : "");
+        ShowAccountName();
+        services::ZelkAccountController& accounts = *CurrentPlayer().ZelkAccountController;
+        Listen(accounts.NewZelkAccountEvent, [this](const auto&) { ShowAccountName(); });
+        Listen(accounts.IdentityUpdatedEvent, [this](const auto&) { ShowAccountName(); });
     }
+
+    void ShowAccountName() { accountName->SetLiteral(CurrentPlayer().DisplayName().value_or("")); }
 
     void OnStart() override {
         if (!Profile().hasSeenNewDoubleCash) ShowDoubleCashMessage();
@@ -71,7 +78,7 @@ private:
 
     void ShowLinkAccountScreen() { UI::instance->ShowLogin(); }
 
-    Weak<Label> copyrightText, languageName;
+    Weak<Label> copyrightText, languageName, accountName;
     Weak<LanguageAsset> languageAsset;
     Weak<Button> backupButton;
     Weak<Object> backupInProgress, backupSucceeded, backupFailed, doubleCashPopup;
@@ -98,8 +105,8 @@ private:
 }  // namespace
 
 DEFINE_COMPONENT(SettingsScreen) {
-    FIELDS(copyrightText, languageAsset, languageName, backupButton, backupInProgress, backupSucceeded, backupFailed,
-           doubleCashPopup);
+    FIELDS(copyrightText, languageAsset, languageName, accountName, backupButton, backupInProgress, backupSucceeded,
+           backupFailed, doubleCashPopup);
     ACTION(BackUpData);
     ACTION(ShowLinkAccountScreen);
 }

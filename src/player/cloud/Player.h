@@ -47,7 +47,7 @@ public:
     void Initialise(services::Api& zelk, PlayerOptions options, File<ProfileModel> dataFile,
                     File<services::Identity> identityFile);
     void LoadZelkAccount(std::shared_ptr<services::ZelkAccount> account);  // once
-    void ForgetZelkAccount();  // he is a guest with the same profile; only while nobody else knows him yet
+    void ForgetZelkAccount();  // he is a guest with the same profile; only as he is loaded, or as the game begins anew
     void startAutoSyncing();
 
     // These three throw std::logic_error once it is deactivated, and Save also when the disk refuses. Without an

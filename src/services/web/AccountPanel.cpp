@@ -47,6 +47,7 @@ void Panel::BuildPanel() {
     const auto takeDetails = [this](const UserModel& user) { zelkAccountController_->LoadNewZelkAccountDetails(user); };
     Listen(webview_->LoadedEvent, &Panel::SendDetailsToPage);
     Listen(webview_->CloseEvent, &Panel::DestroyPanel);
+    Listen(webview_->LogOutEvent, &Panel::OnLogOut);
     Listen(webview_->UpdatedEvent, takeDetails);
     Listen(webview_->LinkedEvent, takeDetails);
     Listen(webview_->LinkingEvent,
@@ -63,6 +64,11 @@ void Panel::DestroyPanel() {
     util::LogInformation("WebviewZelkAccountController ");
     webview_.reset();
     background_.SetShown(false);
+}
+
+void Panel::OnLogOut() {
+    DestroyPanel();
+    LogOutEvent.Raise();
 }
 
 Task<> Panel::LoadAndShow() {
@@ -117,6 +123,7 @@ Task<> BackgroundTestWebViewZelkAccountController::OpenAccountPanel(std::string)
 Task<> WebViewUtil::TryAndOpenZelkAccountInfo(ZelkAccountController& ofCurrentPlayer, std::string languageCode) {
     if (madeFor_ != &ofCurrentPlayer) {
         zelkAccountWebViewController_ = MakeController(ofCurrentPlayer);
+        zelkAccountWebViewController_->LogOutEvent.Add([this] { LogOutEvent.Raise(); });
         madeFor_ = ofCurrentPlayer;
     }
     return zelkAccountWebViewController_->OpenAccountPanel(std::move(languageCode));

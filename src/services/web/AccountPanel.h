@@ -25,6 +25,8 @@ public:
     virtual void Close() = 0;  // only hides it
     // Settles when the page is shown, or cannot be. With Cancelled when the player gave up before that.
     virtual async::Task<> OpenAccountPanel(std::string languageCode) = 0;
+
+    util::Event<> LogOutEvent;  // the player asked for it on his page, which is closed by now
 };
 
 // The account pages of one player.
@@ -41,6 +43,7 @@ private:
     void BuildPanel();
     void DestroyPanel();
     void OnBackButton();
+    void OnLogOut();
     async::Task<> LoadAndShow();
     void SendDetailsToPage();
     async::Task<> RunAccountTask(async::Task<> task, AuthProviderType type);
@@ -80,6 +83,7 @@ public:
     bool IsShowing() const { return zelkAccountWebViewController_ && zelkAccountWebViewController_->IsShowing(); }
 
     WebviewBackground background;
+    util::Event<> LogOutEvent;  // of whichever player's pages
 
 private:
     std::unique_ptr<IWebViewZelkAccountController> MakeController(ZelkAccountController& account);

@@ -19,7 +19,7 @@ using json::Value;
 // What a page may say, and the arguments that go with it.
 constexpr std::string_view MESSAGE_LOADED = "loaded", MESSAGE_RESTORED = "restored", MESSAGE_UPDATE = "user/update",
                            MESSAGE_LINKED = "linked", MESSAGE_LINKING = "linking", MESSAGE_LOGIN = "login",
-                           MESSAGE_CLOSE = "close";
+                           MESSAGE_CLOSE = "close", MESSAGE_LOGOUT = "logout";
 constexpr std::string_view KEY_PROVIDER = "provider", KEY_DATA = "data";
 constexpr std::string_view PROVIDER_FACEBOOK = "facebook", PROVIDER_GOOGLEPLAY = "googleplay",
                            PROVIDER_GAMECENTER = "gamecenter", PROVIDER_STEAM = "steam";
@@ -120,6 +120,8 @@ void WebviewFromPlugin::Dispatch(const PageMessage& message) {
         RestoredEvent.Raise();
     } else if (path == MESSAGE_CLOSE) {
         CloseEvent.Raise();
+    } else if (path == MESSAGE_LOGOUT) {
+        LogOutEvent.Raise();
     } else if (path == MESSAGE_UPDATE) {
         if (data) UpdatedEvent.Raise(UserIn(*data));
     } else if (path == MESSAGE_LINKED) {

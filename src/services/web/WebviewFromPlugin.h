@@ -25,7 +25,7 @@ public:
     void ShowErrorMessage(AuthProviderType type, const std::string& message);
 
     // Their handlers may destroy this.
-    util::Event<> LoadedEvent, RestoredEvent, CloseEvent;
+    util::Event<> LoadedEvent, RestoredEvent, CloseEvent, LogOutEvent;
     util::Event<const UserModel&> UpdatedEvent, LinkedEvent;
     util::Event<AuthProviderType> LinkingEvent, LoginToAuthProviderEvent;
     util::Event<const LoginResponseModel&> LoggedInEvent;

@@ -1,6 +1,6 @@
 #!/usr/bin/env bash
 # account.sh BIN, under xvfb-run: a player makes an account in the web view and backs up. On a second machine he logs in,
-# is asked which of the two profiles to keep, and goes on with that of the cloud.
+# is asked which of the two profiles to keep, and goes on with that of the cloud until he logs out.
 set -euo pipefail
 bin=$1
 here=$(dirname "$0")
@@ -39,6 +39,12 @@ click useRemote
 expect Title/PlayerName "Ann" within 30
 click Play
 expect HomeScreen "32" within 20
+click HomeScreen/Settings
+click Account
+expect WebviewBackground within 30
+wait 1
+page "logOut.click()"
+expect Title/IvePlayedBeforeButton within 30
 END
 
 # The host keeps only events whose signature is right.
