@@ -191,6 +191,11 @@ std::optional<TimeSpan> KavuLobby::OwnLatency() const {
     return stats ? std::optional(stats->ShortTermMedian) : std::nullopt;
 }
 
+const std::string& KavuLobby::StatBarText() {
+    kicker_.UpdateMessageEvery(1);
+    return kicker_.StatBarText();
+}
+
 bool KavuLobby::HasLowConnectivity(int playerNumber) const {
     const PlayerLatencyStats* report = PlayerLatencies().Find(playerNumber);
     return roster_.IsInLimbo(playerNumber) ||

@@ -54,7 +54,7 @@ public:
 
     // The roster at the start, the same on every peer. Empty until then.
     const std::vector<PlayerInfo>& AllPlayersEver() const { return roster_.MatchPlayers(); }
-    std::string StatBarText() const { return kicker_.StatBarText(); }
+    const std::string& StatBarText();  // at most a second old
     bool HasChosenFreeplay(int otherPlayer) const { return playingOn_.contains(otherPlayer); }
     bool HasLowConnectivity(int playerNumber) const;  // by his last report, or he has dropped
 

@@ -227,7 +227,8 @@ TEST_F(RelayedMatch, AFrozenHostIsPausedForRemovedAndSucceeded) {
     EXPECT_EQ(pauses, std::string(5, 's') + std::string(20, 'L') + '.');
     ExpectToGoOn({2, 3});
     EXPECT_TRUE(P(3)->IsAuthority(2));
-    EXPECT_THAT(P(3)->StatBarText(), testing::HasSubstr("\np1! "));
+    // His row keeps what was last known of him: a latency and a step.
+    EXPECT_THAT(P(3)->StatBarText(), testing::ContainsRegex("\np1! [ 0-9]+/[ 0-9]+/[ 0-9]+ +[0-9]+s +0*[1-9][0-9]* "));
 
     P(1).isFrozen = false;
     loop.Await(P(1)->WaitTillDisposed());

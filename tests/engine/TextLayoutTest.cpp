@@ -76,6 +76,9 @@ TEST_F(TextLayoutTest, TagsActOrAreSkippedOrShownAsTheyStand) {
     EXPECT_EQ(PlainText(EscapeRichText(hostile)), hostile);
     EXPECT_NEAR(WidthOf("<size=50%>melon</size>"), WidthOf("melon") / 2, 0.01f);
     EXPECT_NEAR(WidthOf("<size=80>melon"), WidthOf("<size=+40>melon"), 0.01f);
+    EXPECT_NEAR(WidthOf("<mspace=0.5em>iiii</mspace>"), 4 * 0.5f * style.size, 0.01f);
+    EXPECT_NEAR(WidthOf("<mspace=0.5em>WWWW"), 4 * 0.5f * style.size, 0.01f);
+    EXPECT_NEAR(WidthOf("<mspace=wide>melon"), WidthOf("melon"), 0.01f);
     const float escaped = WidthOf(EscapeRichText(hostile));
     style.rich = false;
     EXPECT_FLOAT_EQ(WidthOf(hostile), escaped);

@@ -208,7 +208,7 @@ void StatBar::Update() {
     if (async::RealTime() - lastUpdateTime < 1) return;
     std::string more;
     OnBuildText.Raise(more);
-    text->SetLiteral(UpdatePerformance() + more);
+    text->SetText(UpdatePerformance() + more);
     lastUpdateTime += 1;
 }
 

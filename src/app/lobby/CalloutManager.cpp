@@ -43,23 +43,27 @@ double Count(const Record& record) {
 double Carriers(const Record& record) { return CountCarriersPopped(record); }
 double NetGifts(const Record& record) { return record.coopCashSent - record.coopCashRecieved; }
 
+constexpr CalloutType CalloutTowersPlaced{BuildMaster, 0.85f, Count<&Record::towersPlaced>, 10, 5, LessIsMore, 0.84f},
+    CalloutPopCount{PopMaster, 0.75f, Figure<&Record::quorbsPopped>, 0, 5000, PopPacifist, 0.74f},
+    CalloutEcoEarned{VezadoFinancier, 0.65f, Figure<&Record::ecoEarned>, 10000, 5000, NoMelons4U, 0.64f, kAboveEasy},
+    CalloutRozusKilled{BossSkillz, 0.55f, Carriers, 10, 9, WhatROZUs, 0.54f, kAboveEasy},
+    CalloutPoweredUp{PoweredUp, 0.51f, Count<&Record::powersActivated>, 10},
+    CalloutInstaWinner{InstaWinner, 0.52f, Figure<&Record::instaVezadosUsed>, 10},
+    CalloutMostGenerous{MostGenerous, 0.5f, NetGifts, 5000},
+    CalloutZozDestroyer{ZozDestroyer, 0.38f, Figure<&Record::zozsPopped>, 10},
+    CalloutViziZapper{ViziZapper, 0.37f, Figure<&Record::vizisPopped>, 10},
+    CalloutRirBrawler{RirBrawler, 0.36f, Figure<&Record::rirsPopped>, 20},
+    CalloutMetalMuncher{MetalMuncher, 0.35f, Figure<&Record::leadPopped>, 500},
+    CalloutFiredUp{FiredUp, 0.34f, Figure<&Record::ceramicsPopped>, 500},
+    CalloutFumigator{Fumigator, 0.33f, Figure<&Record::regrowPopped>, 1000},
+    CalloutHeadDetective{HeadDetective, 0.32f, Figure<&Record::camosPopped>, 1000},
+    CalloutActivator{Activator, 0.3f, Count<&Record::abilitiesActivated>, 20, 10};
+
 // Their order decides in which order the players draw.
 constexpr CalloutType listCalloutTypes[] = {
-    {BuildMaster, 0.85f, Count<&Record::towersPlaced>, 10, 5, LessIsMore, 0.84f},
-    {PopMaster, 0.75f, Figure<&Record::quorbsPopped>, 0, 5000, PopPacifist, 0.74f},
-    {VezadoFinancier, 0.65f, Figure<&Record::ecoEarned>, 10000, 5000, NoMelons4U, 0.64f, kAboveEasy},
-    {BossSkillz, 0.55f, Carriers, 10, 9, WhatROZUs, 0.54f, kAboveEasy},
-    {PoweredUp, 0.51f, Count<&Record::powersActivated>, 10},
-    {InstaWinner, 0.52f, Figure<&Record::instaVezadosUsed>, 10},
-    {MostGenerous, 0.5f, NetGifts, 5000},
-    {ZozDestroyer, 0.38f, Figure<&Record::zozsPopped>, 10},
-    {ViziZapper, 0.37f, Figure<&Record::vizisPopped>, 10},
-    {RirBrawler, 0.36f, Figure<&Record::rirsPopped>, 20},
-    {MetalMuncher, 0.35f, Figure<&Record::leadPopped>, 500},
-    {FiredUp, 0.34f, Figure<&Record::ceramicsPopped>, 500},
-    {Fumigator, 0.33f, Figure<&Record::regrowPopped>, 1000},
-    {HeadDetective, 0.32f, Figure<&Record::camosPopped>, 1000},
-    {Activator, 0.3f, Count<&Record::abilitiesActivated>, 20, 10},
+    CalloutTowersPlaced, CalloutPopCount,     CalloutEcoEarned,    CalloutRozusKilled,   CalloutPoweredUp,
+    CalloutInstaWinner,  CalloutMostGenerous, CalloutZozDestroyer, CalloutViziZapper,    CalloutRirBrawler,
+    CalloutMetalMuncher, CalloutFiredUp,      CalloutFumigator,    CalloutHeadDetective, CalloutActivator,
 };
 
 struct PlayerData {

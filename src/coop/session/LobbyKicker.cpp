@@ -41,7 +41,7 @@ private:
 }  // namespace
 
 LobbyKicker::LobbyKicker(const Session& session, player::Coop::KickingSettings settings)
-    : session_(session), settings_(settings), activateTime_(RealTime()) {}
+    : session_(session), settings_(settings), activateTime_(RealTime()), lastMessageUpdateTime_(RealTime()) {}
 
 void LobbyKicker::SetNvts(LockstepMatch& bridge) {
     DeactivateForAWhile();
@@ -123,6 +123,10 @@ bool LobbyKicker::IsLagging(int playerNumber) const {
     return count && *count > settings_.lagThresholdSteps && playerNumber != session_.Self().playerNumber;
 }
 
+LobbyKicker::Record LobbyKicker::RecordOf(int playerNumber) const {
+    return records_.contains(playerNumber) ? records_.at(playerNumber) : Record();
+}
+
 void LobbyKicker::GiveSelfStrike(std::string reason) {
     if (StillSettlingDown()) return;
     records_[session_.Self().playerNumber].Strikes.push_back({std::move(reason)});
@@ -171,7 +175,7 @@ bool LobbyKicker::IsSilent(int playerNumber) const {
 
 // A culprit who is still heard may only lack the last messages of one who is not.
 void LobbyKicker::GiveUpOn(int culprit) {
-    for (const PlayerInfo& player : session_.Players()) {
+    for (const models::PlayerInfo& player : session_.Players()) {
         const int number = player.playerNumber;
         if (!IsSilent(culprit) && IsSilent(number) && !RecordOf(number).isVotedAgainst)
             return Boot(number, "he is silent");

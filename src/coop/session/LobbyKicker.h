@@ -51,12 +51,15 @@ public:
     void EraseCurrentSuspicionsButDoNotForgiveThePast() { playerLagCounts_.Clear(); }
     void Dispose();
 
+    // ---- for the statistics bar (LobbyKickerText.cpp) ---------------------------------------------------------------
+
     void CountSent(int code, std::size_t bytes) { Count(messageSendStats_, code, bytes); }
     void CountReceived(int code, std::size_t bytes) { Count(messageReceiveStats_, code, bytes); }
-    std::string StatBarText() const;
+    const std::string& StatBarText() const { return statBarText_; }  // as of the last update
+    void UpdateMessage();
+    void UpdateMessageEvery(double seconds);
     std::string GetNetworkStatsBriefTotal() const;
     std::string CalculateDetailedMessageStats() const;
-    static std::string ReadableBytes(std::uint64_t bytes);
 
     util::Event<> StrikeEvent, StruckOutEvent, ResumeEvent;
     util::Event<int, util::TimeSpan> ShortPauseEvent, LongPauseEvent;  // the culprit and the time left, once a second
@@ -66,9 +69,25 @@ public:
 
 private:
     struct MessageStats {
+        std::string Name;
         std::uint64_t Count = 0, Bytes = 0;
+
+        MessageStats& IncrementCount();
+        MessageStats& AddBytes(std::uint64_t bytes);
+        std::string ToString() const;
     };
-    using Traffic = std::map<int, MessageStats>;  // by code
+    using Traffic = std::map<std::string, MessageStats>;  // by the name of the messages' code
+    // A player's row in the statistics bar. He keeps it when he has gone.
+    struct PlayerInfo {
+        int PlayerNumber = 0;
+        util::TimeSpan LatencyLatest, LatencyShortTerm, LatencyLongTerm, LatencyAge;
+        int Step = 0, StepLag = 0;
+        bool Disconnected = false;
+        std::size_t NumStrikes = 0;
+
+        void Update(const PlayerLatencyStats& report);
+        std::string ToString(bool isSelf) const;
+    };
     struct RunningPause {
         Canceller canceller;
         async::Task<> end;
@@ -104,7 +123,7 @@ private:
     async::Task<> RunPause(int culprit, Canceller canceller);
     async::Task<bool> WaitForCulprit(int culprit, Canceller canceller);  // true when it was in vain
     Record RecordOf(int playerNumber) const;
-    std::string DescribePlayer(int playerNumber) const;
+    const PlayerInfo& UpdateDebugInfo(int playerNumber);
 
     const Session& session_;
     const player::Coop::KickingSettings settings_;
@@ -120,7 +139,11 @@ private:
     std::map<int, Record> records_;
     std::map<int, RunningPause> timersForPlayers_;  // by culprit
     int runningPauses_ = 0;
+
     Traffic messageSendStats_, messageReceiveStats_;
+    std::map<int, PlayerInfo> playersDebugInfo_;
+    std::string statBarText_;
+    double lastMessageUpdateTime_;
 };
 
 }  // namespace coop

@@ -111,11 +111,15 @@ void PlayerLobby::ReceivePlayerInfoMessage(const KavuMessage& message) {
     }
     introduced_[number] = Vetted(player, context_);
     if (startHeardAt_) return BeginMatchOnceAllAreKnown();
-    if (message.peerTarget != KavuMessage::kEveryone && message.peerTarget != self_.playerNumber) return;
+    if (message.peerTarget == KavuMessage::kEveryone || message.peerTarget == self_.playerNumber)
+        AddPlayer(introduced_[number]);
+}
 
+// Also one who is there already.
+void PlayerLobby::AddPlayer(const PlayerInfo& newPlayer) {
     const bool wasAuthority = IsOwnAuthority();  // then the newcomer waits for his list, even if he takes over
-    players_[number] = introduced_[number];
-    PlayerLatencies.Remove(number);
+    players_[newPlayer.playerNumber] = newPlayer;
+    PlayerLatencies.Remove(newPlayer.playerNumber);
     PromoteNewAuthority();
     if (wasAuthority || IsOwnAuthority()) PublishChain();
     PlayersChangedEvent.Raise(Players());

@@ -61,6 +61,7 @@ private:
     bool IsOwnAuthority() const { return hasJoined_ && IsAuthority(self_.playerNumber); }
     bool IsInChain(int playerNumber) const;
     void Introduce(int onlyTo);
+    void AddPlayer(const PlayerInfo& newPlayer);
     bool MayCommand(int playerNumber) const;
     void CompleteJoin();
     void PromoteNewAuthority();

@@ -46,6 +46,14 @@ std::optional<float> ScaleOf(std::string_view value, float size) {
     return std::min(scale, 8.f);
 }
 
+// `0.6em`
+std::optional<float> CellOf(std::string_view value) {
+    float em = 0;
+    const auto [end, error] = std::from_chars(value.data(), value.data() + value.size(), em);
+    if (error != std::errc{} || std::string_view(end, value.data() + value.size()) != "em" || !(em > 0)) return {};
+    return std::min(em, 8.f);
+}
+
 char32_t ToUpper(char32_t character) {
     static const locale_t unicode = ::newlocale(LC_CTYPE_MASK, "C.UTF-8", nullptr);
     return unicode ? ::towupper_l(character, unicode) : std::towupper(character);
@@ -69,12 +77,12 @@ private:
 }  // namespace
 
 void ReadRichText(std::string_view text, const TextStyle& style, std::vector<StyledCharacter>& characters) {
-    Nesting<float> scales(1);
+    Nesting<float> scales(1), cells(0);
     Nesting<std::optional<Color>> colors(std::nullopt);
     for (std::size_t next = 0; next < text.size();) {
         const auto offset = static_cast<std::uint32_t>(next);
         const auto show = [&](char32_t character) {
-            characters.push_back({character, offset, scales.Present(), colors.Present()});
+            characters.push_back({character, offset, scales.Present(), cells.Present(), colors.Present()});
         };
         const std::optional<Tag> tag = style.rich ? TagAt(text.substr(next)) : std::nullopt;
         if (!tag) {
@@ -93,6 +101,8 @@ void ReadRichText(std::string_view text, const TextStyle& style, std::vector<Sty
         if (tag->name == "size" && tag->closes) scales.Close();
         if (tag->name == "size" && !tag->closes)
             scales.Open(ScaleOf(tag->value, style.size).value_or(scales.Present()));
+        if (tag->name == "mspace" && tag->closes) cells.Close();
+        if (tag->name == "mspace" && !tag->closes) cells.Open(CellOf(tag->value).value_or(cells.Present()));
         if (tag->name == "color" && tag->closes) colors.Close();
         if (tag->name == "color" && !tag->closes) {
             const auto color = style.palette ? style.palette->FindColor(tag->value) : Color::FromHex(tag->value);

@@ -16,6 +16,7 @@ struct StyledCharacter {
     char32_t character;
     std::uint32_t offset;  // in the text, in bytes
     float scale;           // of the style's size
+    float cell;            // in em: the width that it takes, whatever its own; 0 for its own
     std::optional<Color> color;
 };
 

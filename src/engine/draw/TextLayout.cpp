@@ -72,9 +72,11 @@ void TextLayout::Shape() {
         if (runFont) runFont->Shape(run, glyphs);
         for (const Font::Shaped& glyph : glyphs) {
             const StyledCharacter& source = characters[end - run.size() + glyph.character];
-            const float advance = source.character == '\n' ? 0 : glyph.advance + style_.letterSpacing;
-            letters_.push_back({runFont, glyph.glyph, source.offset, source.character, source.scale, advance,
-                                glyph.offset, source.color.has_value(), source.color.value_or(Color{})});
+            const float own = glyph.advance + style_.letterSpacing, width = source.cell > 0 ? source.cell : own;
+            const Vector2 shift = glyph.offset + Vector2{(width - own) / 2, 0};
+            letters_.push_back({runFont, glyph.glyph, source.offset, source.character, source.scale,
+                                source.character == '\n' ? 0 : width, shift, source.color.has_value(),
+                                source.color.value_or(Color{})});
         }
         run.clear();
     };

@@ -26,7 +26,9 @@ struct TextStyle {
     Align align = Align::center;
     VerticalAlign verticalAlign = VerticalAlign::middle;
     bool wrap = true;
-    bool rich = true;  // `<color=gold>` and `<size=80%>` act, other tags are skipped; else all is shown as it stands
+    // `<color=gold>`, `<size=80%>` and `<mspace=0.6em>` (all letters as wide) act, other tags are skipped; else all is
+    // shown as it stands.
+    bool rich = true;
     bool upperCase = false;
     float letterSpacing = 0;          // in em
     float lineHeight = 1.15f;         // in em
