@@ -77,6 +77,7 @@ public:
     bool HasHadTrouble() const override { return kicker_.HasHadTrouble(); }
     void BootSelf(const std::string& reason) override;
     void PlayerLeftMatch(int playerNumber) override;
+    void MatchRestarted() override { playingOn_.clear(); }  // its next victory asks everybody anew
 
     const std::shared_ptr<coop::Lobby> Lobby;
     const LobbyParameters Parameters;

@@ -65,6 +65,7 @@ public:
     virtual bool HasHadTrouble() const { return false; }   // of late, and so may have kept the others waiting
     virtual void BootSelf(const std::string& reason) = 0;  // the local player is out of the match
     virtual void PlayerLeftMatch(int) {}                   // another one is, although he may still be connected
+    virtual void MatchRestarted() {}
 };
 
 }  // namespace coop

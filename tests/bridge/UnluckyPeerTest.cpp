@@ -1,5 +1,6 @@
 // Everybody keeps the rules, and things go wrong. What guards against a cheat must not hit those who can play on.
 #include "RelayedMatch.h"
+#include "coop/ObjectSerialiser.h"
 #include "simulation/match/Simulation.h"
 
 namespace bridge {
@@ -110,13 +111,16 @@ TEST_F(UnluckyPeer, AHostWhoFreezesAtTheDefeatDoesNotKeepTheOthersFromRestarting
     }
     bool isDefeated = false;
     peers[3]->OnLoose.Add([&] { isDefeated = true; });
+    P(3)->Broadcast({coop::ToInt(coop::Codes::freeplay), coop::Serialise(3)});  // there had been a victory
     ASSERT_TRUE(loop.RunUntil([&] { return isDefeated; }));
+    EXPECT_TRUE(P(2)->HasChosenFreeplay(3));
     Freeze(1);
     loop.RunFor(2);
     peers[3]->Restart();
     ASSERT_TRUE(loop.RunUntil([&] { return peers[2]->GetGeneration() == 1; }, 40));
     disagreements.clear();  // the lives went in a frame, not at a step
     ExpectToGoOn({2, 3});
+    EXPECT_FALSE(P(2)->HasChosenFreeplay(3));
 }
 
 // ---- staying --------------------------------------------------------------------------------------------------------

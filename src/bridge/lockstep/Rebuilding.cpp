@@ -218,6 +218,7 @@ void Networked::ExecuteRestart(int peer) {
         BeginGeneration();
     });
     DropActionsOfLastMatch();
+    network_.MatchRestarted();
     OnGameRestarted.Raise();
 }
 

@@ -93,6 +93,7 @@ void LobbyKicker::WaitingForPlayer(int playerNumber, int lagAmount) {
 
 // Whose own connection is bad, if only for the moment, cannot tell whether another's is.
 void LobbyKicker::PeriodicCheck(const LatencyStats& stats) {
+    UpdateMessage();
     if (std::exchange(appWasFrozen_, false)) return;
     const TimeSpan latency = stats.ShortTermMedian;
     if (!stats.Latest.Success() || IsSlow(*stats.Latest.Result)) {
