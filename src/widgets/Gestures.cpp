@@ -4,6 +4,7 @@
 
 #include "async/Loop.h"
 #include "engine/Input.h"
+#include "widgets/popups/PopupScreen.h"
 
 namespace widgets {
 
@@ -26,8 +27,11 @@ private:
 
     static Vector2 GetPointerPosition() { return Input::Current().PointerPosition(); }
     static bool GetPointerUp() { return !Input::Current().IsHeld(PointerButton::left); }
-    // Also for a press that began elsewhere.
-    bool GetPointerDown() const { return !GetPointerUp() && GetObject().ContainsPoint(GetPointerPosition()); }
+    // Also for a press that began elsewhere, but not for one on a popup that lies over it.
+    bool GetPointerDown() const {
+        const bool isCovered = PopupScreen::instance && PopupScreen::instance->IsPopupActive();
+        return !isCovered && !GetPointerUp() && GetObject().ContainsPoint(GetPointerPosition());
+    }
 
     float ClampXY(Vector2 movement) const {
         return direction == UIDirection::LEFT || direction == UIDirection::RIGHT ? movement.x : movement.y;

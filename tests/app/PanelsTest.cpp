@@ -218,6 +218,9 @@ TEST_F(Panels, TwentyKindsOfAbilitiesAreAllWithinReach) {
         InGame::instance->im->CancelAllPlacementActions();  // some towers ask for a point
     }
     ASSERT_GE(Bar().size(), 20);
+    const auto buttons = AbilityMenu::instance->GetObject().FindAllBelow<StackedAbilityButton>();
+    EXPECT_GT(buttons.back()->GetObject().WorldPosition().y, buttons.front()->GetObject().WorldPosition().y)
+        << "the first of them have moved from where their keys and the player's hand know them";
     Play("wait 1\ncheck");
     for (auto* button : AbilityMenu::instance->GetObject().FindAllBelow<StackedAbilityButton>()) {
         const Text name = std::exchange(button->GetObject().name, "Tried");

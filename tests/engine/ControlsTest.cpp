@@ -143,6 +143,10 @@ TEST_F(Controls, GroupsPlaceTheirActiveChildrenWheneverARectangleIsRead) {
     The<Grid>("grid").SetEnabled(false);
     VistaHelpers::FindObject(*root, "grid")->Children()[0]->SetActive(false);
     EXPECT_EQ(rectOf("c"), (Rect{0, 2050, 100, 50}));
+    The<Grid>("grid").upwards = true;
+    The<Grid>("grid").SetEnabled(true);
+    VistaHelpers::FindObject(*root, "grid")->Children()[0]->SetActive(true);
+    EXPECT_EQ(rectOf("c"), (Rect{0, 2110, 100, 50}));
 }
 
 TEST_F(Controls, ACanvasFollowsTheWindowOrKeepsItsSize) {

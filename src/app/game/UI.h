@@ -80,10 +80,9 @@ public:
     void ClearUiListeners();
 
     util::Event<> OnHeroSwitched, OnUiLoaded;
-    util::Event<> BeginLoadingGameEvent;
-    util::Event<> BeginExitGameEvent;  // the match still stands
-    util::Event<> OnMenusCovered;      // by the loading screen of a launch
-    util::Event<> UpdateEvent;         // each frame, before the ticks
+    util::Event<> BeginLoadingGameEvent;  // the main menu goes
+    util::Event<> BeginExitGameEvent;     // the match still stands
+    util::Event<> UpdateEvent;            // each frame, before the ticks
     util::Event<> DestroyEvent;
 
     bool initialised = false;

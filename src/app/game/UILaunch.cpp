@@ -171,7 +171,6 @@ Routine UI::Launch(bool resetTutorial, bool loadSaved) {
     MapSelectTransition::StaticClearState();
     BeginLoadingGameEvent.Raise();
     co_await CoverWithLoadingScreen();
-    OnMenusCovered.Raise();
 
     try {
         if (choice.selectedCoopMode && !lobby) throw std::runtime_error("the co-op lobby is gone");

@@ -27,8 +27,7 @@ Routine UISceneLoader::LoadUI() {
     InitEvents();
 }
 
-// Not at the launch's first moment: the menu stays to be seen until the loading screen covers it.
-void UISceneLoader::InitEvents() { Listen(UI::instance->OnMenusCovered, &UISceneLoader::OnBeginLoadingGame); }
+void UISceneLoader::InitEvents() { Listen(UI::instance->BeginLoadingGameEvent, &UISceneLoader::OnBeginLoadingGame); }
 
 void UISceneLoader::OnBeginLoadingGame() {
     if (MainMenuLoadState != LoadState::Unloaded) UnloadMainMenu();
@@ -50,15 +49,20 @@ void UISceneLoader::MergeMainMenuIntoUINew() {
     CommonBackgroundScreen::ChangingScenes(true);
 }
 
-// The screens that were opened from the menu lie beside it.
+// The screens that were opened from the menu lie beside it, and close under the loading screen. One of their buttons
+// may be what launches the match, so nothing goes before the end of the frame.
 void UISceneLoader::UnloadMainMenu() {
     CommonPanel::NoComponentShow();
     CommonBackgroundScreen::ChangingScenes(false);
     if (MainMenuLoadState != LoadState::Loaded) return;
     MainMenuLoadState = LoadState::Unloaded;
     MainMenu::instance->HideMainMenu();
-    for (Object* child : std::vector(Frame::instance->MainMenuContainer().Children())) {
-        if (mainMenu == child || child->Get<ScreenTransition>()) child->DestroyNow();
+    mainMenu->Destroy();
+    for (const Object* child : std::vector(Frame::instance->MainMenuContainer().Children())) {
+        ScreenTransition* screen = child->Get<ScreenTransition>();
+        if (!screen) continue;
+        screen->destroysOnClose = true;
+        screen->Close();
     }
 }
 

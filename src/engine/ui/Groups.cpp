@@ -12,7 +12,7 @@ DEFINE_COMPONENT(LayoutGroup) { FIELDS(padding, justify, fit); }
 DEFINE_COMPONENT(Line) { FIELDS(gap); }
 DEFINE_COMPONENT(Row) {}
 DEFINE_COMPONENT(Column) {}
-DEFINE_COMPONENT(Grid) { FIELDS(cell, gap, columns, rows); }
+DEFINE_COMPONENT(Grid) { FIELDS(cell, gap, columns, rows, upwards); }
 
 const std::vector<Object*>& LayoutGroup::Placed() const {
     static const util::Text free = "Free";
@@ -24,7 +24,7 @@ const std::vector<Object*>& LayoutGroup::Placed() const {
 
 void Line::OnLayout() {
     Object& self = GetObject();
-    float Vector2::* const axis = IsUpright() ? &Vector2::y : &Vector2::x;
+    float Vector2::*const axis = IsUpright() ? &Vector2::y : &Vector2::x;
     const auto stretches = [&](const Object* child) {
         return !fit && child->AnchorMin().*axis != child->AnchorMax().*axis;
     };
@@ -70,7 +70,8 @@ void Grid::OnLayout() {
     const float left = padding.left + Lead(self.Size().x - taken.x);
     for (int i = 0; i < count; ++i) {
         Object& child = *children[i];
-        const int column = rows > 0 ? i / rows : i % across, row = rows > 0 ? i % rows : i / across;
+        const int column = rows > 0 ? i / rows : i % across, line = rows > 0 ? i % rows : i / across;
+        const int row = upwards ? down - 1 - line : line;
         child.SetAnchors({0, 1}, {0, 1});
         child.SetSizeDelta(cell);
         child.SetAnchoredPosition(Vector2{left + column * step.x, -padding.top - row * step.y - cell.y} +

@@ -59,6 +59,7 @@ public:
     Vector2 gap{0, 0};
     int columns = 0;  // 0: as many as fit
     int rows = 0;
+    bool upwards = false;  // the first row is the lowest
 
 private:
     void OnLayout() override;

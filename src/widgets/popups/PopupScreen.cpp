@@ -77,7 +77,7 @@ void PopupScreen::Show(Popup& popup, PopupRequest request, bool canCancel) {
     else blackBackground->SetActive(true);
     blackBackground->SetColor(request.background == BackGround::Clear ? engine::Color::clear : backgroundGrey);
     backgroundClickCallback_ = std::move(request.backgroundClickCallback);
-    shownInFrame_ = async::FrameCount();
+    waitFrame = true;
 }
 
 Popup& PopupScreen::KindFor(const PopupRequest& request) const {
@@ -152,7 +152,7 @@ bool PopupScreen::WasPopupActiveLately() const { return IsPopupActive() || async
 // The key that opened a popup does not close it, and one that has been answered hears of none.
 void PopupScreen::Update() {
     using engine::Key;
-    if (!activePopup_ || !activePopup_->IsActive() || async::FrameCount() == shownInFrame_) return;
+    if (std::exchange(waitFrame, false) || !activePopup_ || !activePopup_->IsActive()) return;
     const engine::Input& input = engine::Input::Current();
     if (input.WasPressed(Key::Escape)) {
         if (const Callback callback = backgroundClickCallback_) callback();

@@ -92,7 +92,8 @@ private:
 
     Weak<Popup> activePopup_;
     Callback backgroundClickCallback_;
-    std::int64_t shownInFrame_ = -1, hiddenInFrame_ = -2;
+    bool waitFrame = false;
+    std::int64_t hiddenInFrame_ = -2;
 };
 
 }  // namespace widgets
