@@ -22,6 +22,15 @@ TEST_F(Home, AsksAGuestToLogInWhenItsCountdownEnds) {
     Play("wait 2\nexpect no eventPopup/sheet");
 }
 
+TEST_F(Home, MakesRoomAtTheFirstMomentOfALaunchAndIsThereAgainWhenThatFails) {
+    EnterHomeScreen();
+    Context().choice.SetMap("Nowhere");
+    UI::instance->LoadGame();
+    EXPECT_FALSE(MainMenu::instance->GetObject().IsActive());
+    EXPECT_FALSE(stage->FindScene("MainMenuWorld"));
+    Play("click titledOkPopup/ok\nexpect HomeScreen/Play");
+}
+
 TEST_F(Home, ASyncWaitsUntilThePlayerSaysThatHeGoesOnHere) {
     EnterHomeScreen();
     const Task<> answer = CurrentPlayer().PlaySessionConflictEvent.at(0)();

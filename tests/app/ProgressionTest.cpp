@@ -205,6 +205,9 @@ TEST_F(Progression, TheUpgradeScreenRefusesWhatIsNoTowerAndItsArrowsAlwaysEnd) {
     UpgradeScreen& screen = *UpgradeScreen::instance;
     for (const char* id : {"Nobody", "Ferrin"}) EXPECT_FALSE(screen.Show(id)) << id;
     Play("click HomeScreen/Towers\nclick DartVezado\nclick prevArrow\nexpect Header/heading \"Engineer Vezado\"");
+    // So do drags, which press none of the cards that they cross.
+    Play("press px:900,500\nmove px:700,500\nmove px:500,500\nrelease\nexpect Header/heading \"Dart Vezado\"");
+    Play("press px:500,500\nmove px:700,500\nmove px:900,500\nrelease\nexpect Header/heading \"Engineer Vezado\"");
     screen.Lock();
     Play("click nextArrow\nexpect Header/heading \"Engineer Vezado\"");
 }

@@ -143,7 +143,7 @@ TEST_F(Screens, APopupIsAnsweredOnceByButtonKeyBackgroundOrTime) {
     const std::pair<std::vector<std::string_view>, const char*> cases[] = {
         {{"click \"Yes\"", "click px:5,5", "key Return"}, ""},
         {{"wait 1", "check", "click \"Yes\"", "key Return"}, "abandoned ok "},
-        {{"key Escape"}, "cancel "},
+        {{"key Escape", "expect \"Sure?\"", "key Escape"}, "cancel "},  // the first may be what has opened it
         {{"wait 1", "click px:5,5"}, "cancel "},
         {{"wait 4", "expect no \"Sure?\" within 0"}, "ok "},
     };
@@ -168,7 +168,7 @@ TEST_F(Screens, AGuidesPopupIsReadHoweverItIsClosedAndAnEventsHasOnlyTheButtonsI
 TEST_F(Screens, TheEscapeThatClosesAPopupDoesNothingElse) {
     CommonForegroundScreen::Show({.showBackButton = true, .backClickedCallback = Note("back")});
     PopupScreen::instance->ShowPopup({.body = "Hello", .okCallback = Note("ok"), .background = BackGround::Clear});
-    Play({"key Escape", "key Escape"});
+    Play({"wait 0.1", "key Escape", "key Escape"});
     EXPECT_EQ(trace, "ok back ");
 }
 
