@@ -225,8 +225,9 @@ TEST_F(Panels, TwentyKindsOfAbilitiesAreAllWithinReach) {
     for (auto* button : AbilityMenu::instance->GetObject().FindAllBelow<StackedAbilityButton>()) {
         const Text name = std::exchange(button->GetObject().name, "Tried");
         Play("move Tried\nexpect Tried/infoPanel");
-        EXPECT_LE(button->GetObject().FindChild("infoPanel")->WorldRect().Right(), Part("MapArea").WorldRect().Right())
-            << name.View();
+        const engine::Rect tip = button->GetObject().FindChild("infoPanel")->WorldRect();
+        EXPECT_LE(tip.Right(), Part("MapArea").WorldRect().Right()) << name.View();
+        EXPECT_GT(tip.y, buttons.back()->GetObject().WorldRect().Top()) << name.View();
         button->GetObject().name = name;
     }
 }

@@ -42,10 +42,12 @@ void AbilityButton::ShowTip(bool isHovered) {
     infoPanel->SetActive(isHovered && isUsable_);
     if (!infoPanel->IsActiveSelf()) return;
 
-    // It begins over the button, unless it would then reach past the end of the bar and under the shop.
-    const engine::Rect tip = infoPanel->WorldRect();
-    const float left = std::min(GetObject().WorldRect().x, GetObject().Parent()->WorldRect().Right() - tip.width);
-    infoPanel->SetWorldPosition(infoPanel->WorldPosition() + Vector3{left - tip.x, 0, 0});
+    // Above the whole bar, whose upper rows would cover it. It begins over the button, unless it would then reach past
+    // the end of the bar and under the shop.
+    const engine::Rect tip = infoPanel->WorldRect(), own = GetObject().WorldRect();
+    const engine::Rect bar = GetObject().Parent()->WorldRect();
+    const Vector2 place{std::min(own.x, bar.Right() - tip.width), bar.Top() + own.height / 10};
+    infoPanel->SetWorldPosition(infoPanel->WorldPosition() + Vector3{place.x - tip.x, place.y - tip.y, 0});
 }
 
 void AbilityButton::UpdateButton() {
