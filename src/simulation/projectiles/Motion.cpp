@@ -3,9 +3,11 @@
 #include "simulation/objects/MatchState.h"
 #include "simulation/match/Simulation.h"
 #include "simulation/projectiles/Seeking.h"
+#include "simulation/towers/Tower.h"
 #include "simulation/track/Map.h"
 #include "simulation/track/Path.h"
 #include "simulation/units/Quorb.h"
+#include "simulation/weapons/Weapon.h"
 #include "util/Constants.h"
 #include "util/Polygon.h"
 
@@ -156,9 +158,13 @@ void FollowPath::State(MatchState& state) { state.Add("distanceTravelled", Dista
 
 // ---- height, turning and places -------------------------------------------------------------------------------------
 
+// A shot that gets it on its way, from a buff, knows by then where it came from.
 void ProjectileHeight::OnInitialise() {
     OnUpdatedModel();
-    startHeight_ = projectile->Position().z;
+    const Tower* tower = projectile->EmittedBy();
+    const Vector3 from = tower ? tower->Position() : projectile->Position();
+    Weapon* weapon = projectile->weapon.Get();
+    startHeight_ = weapon ? weapon->GetEmitPosition(from).z + weapon->Definition().ejectZ : from.z;
 }
 
 void ProjectileHeight::OnUpdatedModel() { heightEase_.Set(Points(Definition().heightEase)); }

@@ -250,8 +250,9 @@ void BigSqueezeFortifiedEffect::Collide(Quorb& unit) {
     if (isDone_ || !unit.quorbModel->isFortified) return;
     isDone_ = true;
     if (!Definition().effectModel) return;
-    Quorb* target = projectile->GetTarget().quorb.Get();
-    EffectRequest effect = EffectOn(*Definition().effectModel, unit, target ? target->Position() : Vector3::zero);
+    const Quorb* target = projectile->GetTarget().quorb.Get();
+    EffectRequest effect = EffectOn(*Definition().effectModel, unit, Vector3::zero);
+    if (target) effect.position = target->Position();
     if (Definition().randomRotation) effect.rotation = static_cast<float>(Sim().random.NextDouble()) * 360;
     Sim().SpawnEffect(effect);
 }

@@ -210,6 +210,11 @@ Ref<ProjectileModel> Weapon::ApplyExtraDamagePrecision(ProjectileModel& def) {
 
 // ---- where shots leave, and what is seen of it ----------------------------------------------------------------------
 
+Vector3 Weapon::GetEmitPosition(Vector3 usual) {
+    return Chain(weaponBehaviors, usual,
+                 [](WeaponBehavior& behavior, Vector3 current) { return behavior.EmitPosition().value_or(current); });
+}
+
 Vector3 Weapon::GetEjectPosition() {
     Tower& tower = *attack->tower;
     float angle = Chain(weaponBehaviors, tower.Rotation(), [](WeaponBehavior& behavior, float current) {
@@ -222,10 +227,7 @@ Vector3 Weapon::GetEjectPosition() {
     Vector3 offset{Definition().ejectX, Definition().ejectY, Definition().ejectZ};
     offset.Rotate(angle);
     offset = offset.AddDisplaySpaceHeight(offset.z, true);
-    const Vector3 position = Chain(weaponBehaviors, tower.Position(), [](WeaponBehavior& behavior, Vector3 current) {
-        return behavior.EmitPosition().value_or(current);
-    });
-    return position + offset;
+    return GetEmitPosition(tower.Position()) + offset;
 }
 
 static DisplayBehavior* DisplayOf(Attack& attack) {

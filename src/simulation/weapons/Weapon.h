@@ -39,6 +39,7 @@ public:
     bool IsReloadReady() const { return Clock() >= FrameOfReloadReady(); }
     int Clock() const;  // the match's, or that of the rounds when it only fires in them
 
+    Vector3 GetEmitPosition(Vector3 usual);  // before the offset of its definition
     Vector3 GetEjectPosition();
     void SetAnimation(int animation);
 
