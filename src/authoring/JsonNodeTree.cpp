@@ -15,7 +15,7 @@ std::string TextOf(const JsonNode& node) {
     switch (node.type) {
         case JsonNodeType::Property: return fmt::format("P({})", node.Name());
         case JsonNodeType::Object: return "O";
-        case JsonNodeType::Array: return "A";
+        case JsonNodeType::Array: return fmt::format("A({})", node.childNodes.size());
         case JsonNodeType::Null: return " = null";
         case JsonNodeType::Value:
             return std::visit([](const auto& value) { return fmt::format(" = {}", value); }, node.value);

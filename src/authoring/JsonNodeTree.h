@@ -21,7 +21,8 @@ struct JsonNode {
     const std::string& Name() const { return std::get<std::string>(value); }
     JsonNode& AddChild(std::unique_ptr<JsonNode> child);
     const JsonNode& GetRoot() const { return parentNode ? parentNode->GetRoot() : *this; }
-    // "O.P(towers).O": an object under the property towers of the topmost object.
+    // "O.P(towers).O": an object under the property towers of the topmost object. An array is "A" and where its next
+    // element goes.
     std::string GetDebugPath() const;
 };
 

@@ -1,7 +1,6 @@
 #include <fmt/core.h>
 
 #include <algorithm>
-#include <chrono>
 #include <map>
 
 #include "designer/Session.h"
@@ -105,17 +104,15 @@ private:
 
     void CheckRegular(const std::vector<const ServerEvent*>& events, const char* what, int longestWaitDays) {
         constexpr int kLeastYearsLeft = 5;
-        const auto today = std::chrono::floor<std::chrono::days>(std::chrono::system_clock::now());
-        const DateTime now = DateTime::FromUnixMilliseconds(0) +
-                             TimeSpan::FromDays(static_cast<double>(today.time_since_epoch().count()));
-        DateTime covered = now;
+        const DateTime today = session_.today.Date();
+        DateTime covered = today;
         for (const ServerEvent* event : events) {
             if (event->startDate - covered > TimeSpan::FromDays(longestWaitDays))
                 return RefuseCalendar(
                     fmt::format("there is no {} for over {} days before {}", what, longestWaitDays, event->id.View()));
             covered = std::max(covered, event->endDate);
         }
-        if (covered - now < TimeSpan::FromDays(kLeastYearsLeft * 365))
+        if (covered - today < TimeSpan::FromDays(kLeastYearsLeft * 365))
             RefuseCalendar(fmt::format("the last {} is less than {} years away", what, kLeastYearsLeft));
     }
 

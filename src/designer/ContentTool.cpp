@@ -66,8 +66,10 @@ int Publish(const std::string& folder, const std::string& served, std::ostream& 
     return kDone;
 }
 
-int Check(const std::string& folder, const Arguments& subjects, std::ostream& out, std::ostream& err) {
+int Check(const std::string& folder, const Arguments& subjects, util::DateTime today, std::ostream& out,
+          std::ostream& err) {
     Session session(folder);
+    session.today = today;
     if (session.game) loader::FlatFileCodeGen::Write(*session.game);  // throws for what no file can hold
     for (const auto& [subject, check] : kSubjects)
         if (subjects.empty() || std::ranges::count(subjects, subject) > 0) check(session);
@@ -132,7 +134,7 @@ bool IsWellFormed(const Arguments& arguments) {
            (arguments[0] == "show" && count >= 3) || (arguments[0] == "sheet" && count >= 3);
 }
 
-int Run(const Arguments& arguments, std::ostream& out, std::ostream& err) {
+int Run(const Arguments& arguments, std::ostream& out, std::ostream& err, util::DateTime today) {
     const auto from = [&](int first) { return Arguments(arguments.begin() + first, arguments.end()); };
     const std::string command = arguments.empty() ? "" : arguments[0];
     if (command == "components") return Components(from(1), out, err);
@@ -147,7 +149,7 @@ int Run(const Arguments& arguments, std::ostream& out, std::ostream& err) {
     }
     if (command == "build") return Build(folder, arguments[2], err);
     if (command == "publish") return Publish(folder, arguments[2], err);
-    if (command == "check") return Check(folder, from(2), out, err);
+    if (command == "check") return Check(folder, from(2), today, out, err);
     if (command == "sheet" && arguments.size() == 3) return AllSheets(folder, arguments[2], err);
     if (command == "sheet") return Sheet(folder, arguments[2], from(3), err);
     return Show(folder, from(2), out, err);
@@ -155,9 +157,9 @@ int Run(const Arguments& arguments, std::ostream& out, std::ostream& err) {
 
 }  // namespace
 
-int RunContent(const Arguments& arguments, std::ostream& out, std::ostream& err) {
+int RunContent(const Arguments& arguments, std::ostream& out, std::ostream& err, util::DateTime today) {
     try {
-        return Run(arguments, out, err);
+        return Run(arguments, out, err, today);
     } catch (const std::runtime_error& error) { err << error.what() << '\n'; }
     return kFaults;
 }

@@ -9,6 +9,7 @@
 #include "designer/Session.h"
 #include "models/game/GameModel.h"
 #include "models/quorbs/QuorbModel.h"
+#include "models/rounds/RoundModels.h"
 #include "util/Files.h"
 
 // What may be meant, and so is only reported.
@@ -95,9 +96,10 @@ void ReportRoundsOutOfBand(Session& session) {
         for (const CascadingItem* round : set->object.Find("Round", Scope::BelowWithInactive)) {
             ++number;
             double health = 0;
-            for (CascadingItem* group : round->object.Find("QuorbGroup", Scope::Below)) {
-                QuorbModel& unit = session.game->GetQuorb(group->Reference("quorb")->object.name);
-                health += group->Int("count") * static_cast<double>(unit.GetTotalLeakDamage(*session.game));
+            for (CascadingItem* item : round->object.Find("QuorbGroup", Scope::Below)) {
+                const auto group = item->DefAs<QuorbGroupModel>();
+                health += group->count *
+                          static_cast<double>(session.game->GetQuorb(group->quorb).GetTotalLeakDamage(*session.game));
             }
             const double planned = PlannedHealth(number);
             if (std::abs(health / planned - 1) > kBand)

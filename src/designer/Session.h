@@ -3,6 +3,7 @@
 #include "authoring/cascade/CascadingItem.h"
 #include "authoring/cascade/Project.h"
 #include "designer/Pictures.h"
+#include "util/DateTime.h"
 
 namespace models {
 class GameModel;
@@ -21,7 +22,8 @@ struct Session {
     Pictures pictures;
     Project project;
     Faults& faults = project.faults;
-    Ref<GameModel> game;  // none after a fault
+    Ref<GameModel> game;   // none after a fault
+    util::DateTime today;  // decides whether the calendar reaches far enough
 
     // The component of that class on the object of that name; none if there is none.
     CascadingItem* Find(std::string_view className, std::string_view name);

@@ -173,6 +173,13 @@ TEST(Components, ConvertAsTheirRowsSay) {
          "ejectX", "0"},
         {R"(<Weapon throwMarker="M"><with.EmissionWithOffsets/><with.ThrowMarkerOffset offset="M"/><Projectile/><Object name="M" position="1 2 3"/></Weapon>)",
          "ejectX", "0"},
+        // The tower's own marker goes before that of an attack, unless the attack is an ability's.
+        {R"(<Tower><Object name="Markers"><Object name="Eject" position="1 2 3"/></Object><Attack throwMarker="M"><Object name="M" position="4 5 6"/><Weapon><Projectile/></Weapon></Attack></Tower>)",
+         "behaviors.0.weapons.0.ejectX", "-1"},
+        {R"(<Tower><Ability><with.ActivateAttack/><Attack throwMarker="M"><Object name="M" position="4 5 6"/><Weapon><Projectile/></Weapon></Attack></Ability></Tower>)",
+         "behaviors.0.behaviors.0.attacks.0.weapons.0.ejectX", "-4"},
+        {R"(<Tower><Attack><Object name="Markers"><Object name="Eject" position="4 5 6"/></Object><Weapon><Projectile/></Weapon></Attack><Object name="Markers"><Object name="Eject" position="1 2 3"/></Object></Tower>)",
+         "behaviors.0.weapons.0.ejectX", "-4"},
         {R"(<AddMakeshiftArea placeableAreaObject="."><with.PointSource points="1 2 3"/></AddMakeshiftArea>)", "points",
          "[1 -4.1547 2]"},
         {R"(<AddMakeshiftArea placeableAreaObject="." areaTypeString="makeshiftIceLand"><with.PointSource/></AddMakeshiftArea>)",
@@ -204,6 +211,8 @@ TEST(Components, ConvertAsTheirRowsSay) {
         {R"(<AirUnit><with.Tower/><with.Bank/><HeliMovement/></AirUnit>)", "behaviors", "[HeliMovementModel_]"},
         {R"(<Attack><Weapon><Projectile/></Weapon><Weapon fireWithoutTarget="true"><Projectile/></Weapon></Attack>)",
          "fireWithoutTarget", "true"},
+        {R"(<QuorbGroup templateUnit="Old"/><QuorbOld name="Old"/>)", "quorb", "Old"},
+        {R"(<QuorbGroup templateUnit="Old" quorb="New"/><QuorbOld name="Old"/><Quorb name="New"/>)", "quorb", "New"},
         {R"(<RankInfo name="B" parent="A" xpNeeded="x+30"/><RankInfo name="A" xpNeeded="70"/>)", "xpNeededThisLevel",
          "30"},
     };

@@ -127,7 +127,8 @@ TEST(JsonNodeTree, PrintsThePathsOfItsValuesInTheOrderOfTheDocument) {
     const CapturedLog log;
     JsonNodeTree::DebugPrint(tree.rootNode->childNodes[0]->childNodes[0]->GetRoot());
     for (const CapturedLog::Entry& entry : log.Entries()) lines.push_back(entry.message);
-    EXPECT_THAT(lines, ElementsAre("O.P(b).O.P(list).A. = 1", "O.P(b).O.P(list).A.O.P(on). = true", "O.P(a). = x"));
+    EXPECT_THAT(lines,
+                ElementsAre("O.P(b).O.P(list).A(2). = 1", "O.P(b).O.P(list).A(2).O.P(on). = true", "O.P(a). = x"));
 }
 
 }  // namespace

@@ -31,7 +31,7 @@ protected:
 
     int Run(const std::vector<std::string>& arguments) {
         std::ostringstream outStream, errStream;
-        const int result = RunContent(arguments, outStream, errStream);
+        const int result = RunContent(arguments, outStream, errStream, util::DateTime::FromDate(2026, 12, 1));
         out = outStream.str();
         err = errStream.str();
         return result;

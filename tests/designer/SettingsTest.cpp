@@ -79,6 +79,7 @@ TEST(SettingsCheck, NamesWhatIsWrong) {
         {daily("<item id='1'/><item id='1'/>"), "another challenge of the rotation has this id"},
     };
     Session session("content");
+    session.today = DateTime::FromDate(2026, 12, 1);
     for (const auto& [elements, fault] : cases) {
         session.library.Add(kSettingsFile, Document(elements));
         session.faults = {};

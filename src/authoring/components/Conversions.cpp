@@ -133,21 +133,29 @@ void SetEject(const SceneObject* marker, float& x, float& y, float& z) {
     z = marker->position.y;
 }
 
-// Depth first. What lies in a tower within it is that tower's own.
-static void ResursiveSearch(const SceneObject& object, std::string_view name, std::vector<const SceneObject*>& found) {
+// The first depth first.
+static const SceneObject* ResursiveSearch(const SceneObject& object, std::string_view name) {
     for (const auto& child : object.children) {
-        if (child->name == name) found.push_back(child.get());
-        if (!child->Get("Tower")) ResursiveSearch(*child, name, found);
+        if (child->name == name) return child.get();
+        const SceneObject* below = child->Get("Tower") ? nullptr : ResursiveSearch(*child, name);
+        if (below) return below;
     }
+    return nullptr;
+}
+
+// Of the last object that has one, depth first.
+static const SceneObject* LastEjectMarker(SceneObject& object) {
+    const SceneObject* last = object.Follow("Markers/Eject");
+    for (const auto& child : object.children) {
+        const SceneObject* below = child->Get("Tower") ? nullptr : LastEjectMarker(*child);
+        if (below) last = below;
+    }
+    return last;
 }
 
 const SceneObject* EjectMarkerOf(const CascadingItem& tower) {
-    std::vector<const SceneObject*> ejects;
-    ResursiveSearch(tower.object, "Eject", ejects);
-    const auto lastMarker = std::find_if(ejects.rbegin(), ejects.rend(),
-                                         [](const SceneObject* at) { return at->parent->name == "Markers"; });
-    if (lastMarker != ejects.rend()) return *lastMarker;
-    return ejects.empty() ? nullptr : ejects.front();
+    const SceneObject* marker = LastEjectMarker(tower.object);
+    return marker ? marker : ResursiveSearch(tower.object, "Eject");
 }
 
 // ---- gathering ------------------------------------------------------------------------------------------------------

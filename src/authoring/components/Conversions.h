@@ -54,6 +54,7 @@ Array<Vector3> Vectors(CascadingItem& item, std::string_view field);
 
 // Where a shot leaves, for a marker at this place in the scene: x to the other side, height last.
 void SetEject(const SceneObject* marker /* or none */, float& x, float& y, float& z);
+// "Markers/Eject", else any "Eject". What lies in a tower within the tower is that one's own.
 const SceneObject* EjectMarkerOf(const CascadingItem& tower);
 
 // The AppliesTo components that list one of the names, or "*", in this field.

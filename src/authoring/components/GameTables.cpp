@@ -47,10 +47,23 @@ void AddPowers(Catalogue& c) {
 
 // ---- rounds ---------------------------------------------------------------------------------------------------------
 
-// A group is a bar on a timeline in seconds: its object's x is the start, its width the duration.
-void SetTimes(const SceneObject& bar, float start, QuorbGroupModel& m) {
+// A group is a bar on a timeline: its object's x is the start, its width the duration.
+void SetTimes(const SceneObject& bar, float x, QuorbGroupModel& m) {
+    constexpr float timeScale = 1;  // the length of a second
+    const float start = x / timeScale;
     m.start = start / kFixedUpdateTime;
-    m.end = (start + bar.scale.x) / kFixedUpdateTime;
+    m.end = (start + bar.scale.x / timeScale) / kFixedUpdateTime;
+}
+
+Row& OfUnits(Row& group) {
+    return group.Refers(Kind::Component, "quorb", "AnyQuorb").Refers(Kind::Component, "templateUnit", "QuorbOld");
+}
+
+Text UnitOf(CascadingItem& group) {
+    const CascadingItem* unit = group.Reference("quorb");
+    if (!unit) unit = group.Reference("templateUnit");
+    if (!unit) Fail(group, fmt::format("{} needs a quorb or a templateUnit", group.type.name));
+    return unit->object.name;
 }
 
 void GetFreeplayRoundDef(CascadingItem& item, FreeplayQuorbGroupModel& m) {
@@ -60,7 +73,7 @@ void GetFreeplayRoundDef(CascadingItem& item, FreeplayQuorbGroupModel& m) {
     for (int i = 0; i < m.bounds.Length(); ++i)
         m.bounds[i] = {TruncToInt(rounds[2 * i]), TruncToInt(rounds[2 * i + 1])};
     m.group = Make<QuorbGroupModel>(item.object.name, [&](QuorbGroupModel& group) {
-        group.quorb = item.Reference("quorb")->object.name;
+        group.quorb = UnitOf(item);
         group.count = item.Int("count");
         SetTimes(item.object, 0, group);
     });
@@ -73,16 +86,13 @@ void AddRounds(Catalogue& c) {
         .Then<RoundSetModel>({"sceneName"},
                              [](CascadingItem& item, RoundSetModel& m) { m.sceneName = item.object.name; });
     c.Add("Round", "Component").Named(Naming::Object).Gathers("QuorbGroup", Scope::Below, "groups");
-    c.Add("QuorbGroup", "Component")
+    OfUnits(c.Add("QuorbGroup", "Component"))
         .Named(Naming::Object)
-        .NameOf("quorb", "AnyQuorb")
-        .Requires({"quorb"})
-        .Then<QuorbGroupModel>({"start", "end"}, [](CascadingItem& item, QuorbGroupModel& m) {
+        .Then<QuorbGroupModel>({"quorb", "start", "end"}, [](CascadingItem& item, QuorbGroupModel& m) {
+            m.quorb = UnitOf(item);
             SetTimes(item.object, item.object.position.x, m);
         });
-    Entry(c, "FreeplayQuorbGroup")
-        .Refers(Kind::Component, "quorb", "AnyQuorb")
-        .Requires({"quorb"})
+    OfUnits(Entry(c, "FreeplayQuorbGroup"))
         .Has(Kind::Int, {"count"})
         .Has(Kind::Numbers, {"bounds"})
         .Copy("score")

@@ -11,12 +11,15 @@
 namespace authoring {
 namespace {
 
-// Its own, else its attack's, else its tower's.
+// Its own, else its attack's, else its tower's. A tower gives all attacks that it gathers its own marker.
 const SceneObject* ThrowMarkerOf(CascadingItem& weapon) {
     if (const SceneObject* own = weapon.ObjectIn("throwMarker")) return own;
-    CascadingItem* attack = weapon.object.GetInParents("Attack");
-    if (const SceneObject* attacks = attack ? attack->ObjectIn("throwMarker") : nullptr) return attacks;
     const CascadingItem* tower = weapon.object.GetInParents("Tower");
+    CascadingItem* attack = weapon.object.GetInParents("Attack");
+    if (const SceneObject* attacks = attack ? attack->ObjectIn("throwMarker") : nullptr) {
+        if (!tower || std::ranges::count(StripTowerBehavoiurs(*tower, "Tower"), attack) == 0) return attacks;
+        attack->Report("a tower's attacks take its own marker: name this one in the weapon");
+    }
     return tower ? EjectMarkerOf(*tower) : nullptr;
 }
 
