@@ -336,6 +336,8 @@ private:
         for (int i = 0; i < count; ++i) {
             const int slot = Int();
             Object* collection = At(slot);
+            const bool isKeyed = link.kind == SetKind::Dictionary || link.kind == SetKind::ModelDictionary;
+            if (!collection && isKeyed && Int() <= 0) continue;
             if (!collection) Fail(fmt::format("slot {} holds nothing to fill", slot));
             if (link.kind == SetKind::Array) LinkArray(*collection, *link.element);
             else if (link.kind == SetKind::List) LinkList(*collection, *link.element, slot);

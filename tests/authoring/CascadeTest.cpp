@@ -78,12 +78,14 @@ TEST(Cascade, AFieldWithoutAValueIsRefusedOnceWhereItStands) {
 }
 
 TEST(Cascade, ModVariablesTransformTheirNamesakes) {
-    Documents documents(R"(<Object name="Source"><with.FloatVariable id="v" value="1+2"/></Object>
-        <Slow name="A" lifespan="v" multiplier="w"><with.ModVariables from="Source"/>
-          <with.FloatVariable id="v" value="{x}*2+x"/><with.FloatVariable id="w" value="4"/></Slow>)");
+    Documents documents(
+        R"(<Object name="Source"><with.FloatVariable id="v" value="1+2"/><with.FloatVariable id="same" value="5"/></Object>
+        <Slow name="A" lifespan="v" multiplier="w" layers="same"><with.ModVariables from="Source"/>
+          <with.FloatVariable id="v" value="{x}*2+x"/><with.FloatVariable id="w" value="4"/><with.FloatVariable id="same"/></Slow>)");
     ASSERT_THAT(documents.Refused(), IsEmpty());
     EXPECT_EQ(documents.Item("A/Slow").Float("lifespan"), 9);
     EXPECT_EQ(documents.Item("A/Slow").Float("multiplier"), 4);
+    EXPECT_EQ(documents.Item("A/Slow").Int("layers"), 5);
 }
 
 TEST(Cascade, ReferencesTakeTheNearest) {

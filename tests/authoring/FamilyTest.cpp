@@ -111,6 +111,16 @@ TEST(Family, AStateIsReachedByASolidPathAndByAWeakOne) {
     EXPECT_THAT(origins("Dart"), IsEmpty());
 }
 
+TEST(Family, ASubscriptionByModVariablesCountsOnceInEachState) {
+    const Documents documents = Family({{31, R"(<Add><with.ModVariables id="port" from="Port"/></Add>)"}},
+                                       R"(<with.ModVariables from="Camp"/>)",
+                                       R"(<Object name="Camp"><with.ApplyMod mod="Gift"/></Object>
+                  <Object name="Port"><with.ApplyMod mod="Gift"/></Object><Mod name="Gift"/>)");
+    ASSERT_THAT(documents.Refused(), IsEmpty());
+    EXPECT_EQ(FieldText(*documents.game->GetTowerWithName("Dart"), "mods"), "[Camp]");
+    EXPECT_EQ(FieldText(*documents.game->GetTowerWithName("Dart-302"), "mods"), "[Camp|Port]");
+}
+
 TEST(Family, SideUpgradesActOnWhatTheMainPathHasPutIn) {
     const Documents documents = Family({
         {13, R"(<Remove on="Quill"/><Add to="Weapon"><Projectile name="Quill" pierce="10"/></Add>

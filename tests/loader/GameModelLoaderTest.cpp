@@ -134,7 +134,8 @@ TEST(GameDataFile, ReadsWhatOtherWritersMayPutThere) {
     FileSketch sketch = SketchOfTwoTowers();
     sketch.slots = 1000000000;  // announced, never filled
     sketch.runs["TowerModel"].bytes[8] = 0xff;
-    sketch.runs["TowerModel"].bytes[9] = 0xff;  // the first registry in a slot that stays empty
+    sketch.runs["TowerModel"].bytes[9] = 0xff;            // the first registry in a slot that stays empty
+    sketch.links["UpgradeModel{}"].Int(1).Int(0).Int(0);  // nothing, for no dictionary
     std::vector<std::uint8_t> file = sketch.Write();
     file.push_back(7);  // behind the root slot anything may follow
     EXPECT_FALSE(Ref<TowerModel>(Load(file))->childDependants_);

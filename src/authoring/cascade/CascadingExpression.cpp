@@ -41,10 +41,11 @@ public:
 private:
     const Field& Declared() const { return item_->type.fields[index_]; }
 
-    // With the start value of the class where there is neither a text nor a parent.
+    // With the start value of the class where there is neither a text nor anything to take over.
     std::string_view OwnText() const {
         if (const Text text = item_->slots[index_].text) return text;
         if (Source("x")) return "";
+        if (Namesake()) return "{x}";
         return Declared().start.empty() && Declared().IsFormula() ? "0" : Declared().start;
     }
 
@@ -92,14 +93,18 @@ private:
         throw ExpressionError(fmt::format("nothing is called '{}' here", name));
     }
 
-    // For a variable beside a ModVariables, `x` is the text of its namesake on the object that is transformed.
-    std::optional<std::string_view> Expansion() const {
+    // Of a variable beside a ModVariables, on the object that is transformed. Its text is what `x` stands for.
+    std::optional<CascadingExpression> Namesake() const {
         if (!item_->Is("Variable")) return std::nullopt;
         for (CascadingItem* mod : item_->object.Find("ModVariables", Scope::Own)) {
             const SceneObject* from = mod->ObjectIn("from");
-            if (const auto namesake = from ? VariableOn(*from, item_->id) : std::nullopt) return namesake->OwnText();
+            if (const auto namesake = from ? VariableOn(*from, item_->id) : std::nullopt) return namesake;
         }
         return std::nullopt;
+    }
+    std::optional<std::string_view> Expansion() const {
+        const auto namesake = Namesake();
+        return namesake ? std::optional(namesake->OwnText()) : std::nullopt;
     }
 
     std::string FillPlaceholders(std::string_view text, std::string_view open, std::string_view close) const {
