@@ -13,6 +13,7 @@
 #include "models/attacks/AttackModels.h"
 #include "models/game/ShopModels.h"
 #include "models/powers/PowerModels.h"
+#include "models/projectiles/ProjectileModel.h"
 #include "models/rounds/RoundModels.h"
 #include "models/weapons/WeaponModel.h"
 #include "simulation/units/Quorb.h"
@@ -107,6 +108,18 @@ TEST_F(ShippedTowers, SubsFireAtWhatAnyHeroSees) {
     for (const TowerDetailsModel* hero : data->heroSet)
         EXPECT_TRUE(data->GetTower(hero->towerId)->GetDescendant<AttackModel>()->addsToSharedGrid)
             << hero->towerId.View();
+}
+
+TEST_F(ShippedTowers, AGrandMagisterLearnsFromACostlyMagicTower) {
+    TowerModel& magister = *data->GetTower("WizardVezado", 0, 0, 5);
+    const auto pierceBeside = [&](const TowerModel* neighbour) {
+        Arena arena(*data, magister, Arena::Rounds::Played);
+        if (neighbour) arena.Build(*neighbour, Arena::kNeighbours[0]);
+        return arena.Build(magister)->Def()->GetDescendant<ProjectileModel>()->pierce;
+    };
+    const float alone = pierceBeside(nullptr);
+    EXPECT_EQ(pierceBeside(data->GetTower("Druid")), alone);
+    EXPECT_EQ(pierceBeside(data->GetTower("Druid", 0, 0, 4)), alone + 3);
 }
 
 TEST_F(ShippedTowers, TheLimpetFindsTheStrongestAndItsSurgeTheNeighbours) {

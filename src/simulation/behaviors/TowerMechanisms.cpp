@@ -127,7 +127,9 @@ SIMULATION_CLASS(SwitchTargetSupplierOnUpgrade)
 
 // ---- other towers ---------------------------------------------------------------------------------------------------
 
-void BaseTowersInRadius::OnAttatched() {
+void BaseTowersInRadius::Look() {
+    selectedBaseId_ = "";
+    selectedBaseCost_ = 0;
     Tower* centre = tower;
     tower->entity->ForEachBehavior<ParentTower>([&](ParentTower& tie) {
         if (Tower* parent = tie.Parent()) centre = parent;

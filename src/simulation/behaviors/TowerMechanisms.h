@@ -33,8 +33,9 @@ public:
 
     bool ContainsBaseTower(Text baseId) const { return baseId == selectedBaseId_; }
     float GetBaseIdWorth() const { return selectedBaseCost_; }
+    void Look();  // once, and again when a saved match has all its towers back
 
-    void OnAttatched();
+    void OnAttatched() { Look(); }
     void State(MatchState& state);
 
 private:

@@ -41,11 +41,33 @@ bool CheckTempleUnderLevel::Evaluate() {
            temple->GetTowerSetWorth(m.towerSet) < static_cast<float>(m.cost);
 }
 
-void AcademyTowerMutatorGroup::OnAttatched() {
+// They run only to say what they do: their conditions look for what is on the tower's own entity.
+std::vector<Ref<BehaviorMutator>> TowerMutatorGroup::GetMutators() const {
+    SizedList<RootBehavior*> made;
+    tower->entity->AddBehaviorFromModels(AsModels(Definition().mutators), &made);
+    std::vector<Ref<BehaviorMutator>> mutators;
+    for (RootBehavior* behavior : made) {
+        const auto* change = As<TowerMutator>(behavior);
+        if (change && change->mutator && change->EvaluateConditional()) mutators.push_back(change->mutator);
+    }
+    for (RootBehavior* behavior : made) tower->entity->RemoveBehavior(*behavior);
+    return mutators;
+}
+
+void AcademyTowerMutatorGroup::Study() {
     const AcademyTowerMutatorGroupModel& m = Definition();
     const auto* towers = tower->entity->GetBehavior<BaseTowersInRadius>();
     addMutators =
         towers && towers->ContainsBaseTower(m.towerBaseId) && towers->GetBaseIdWorth() >= static_cast<float>(m.cost);
+    Forget();
+    if (!addMutators) return;
+    learnt_ = GetMutators();
+    for (const Ref<BehaviorMutator>& lesson : learnt_)
+        tower->AddMutatorIncludeSubTowers(*lesson, {.useRoundTime = true});
+}
+
+void AcademyTowerMutatorGroup::Forget() {
+    for (const Ref<BehaviorMutator>& lesson : std::exchange(learnt_, {})) tower->RemoveMutatorIncludeSubTowers(*lesson);
 }
 
 // ---- buffs ----------------------------------------------------------------------------------------------------------

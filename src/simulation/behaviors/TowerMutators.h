@@ -1,5 +1,7 @@
 #pragma once
 
+#include <vector>
+
 #include "models/towers/TowerMutatorModels.h"
 #include "simulation/towers/TowerBehavior.h"
 
@@ -58,6 +60,8 @@ class TowerMutatorGroup : public TowerBehavior {
 public:
     RUNS(TowerMutatorGroup, TowerBehavior, TowerMutatorGroupModel)
     bool addMutators = true;  // whether they may be applied
+
+    std::vector<Ref<BehaviorMutator>> GetMutators() const;  // those whose conditions hold now
     void State(MatchState& state);
 };
 
@@ -75,11 +79,19 @@ public:
     RUNS(TempleTowerMutatorGroupTierTwo, TempleTowerMutatorGroup, TempleTowerMutatorGroupTierTwoModel)
 };
 
-// Finds out whether its tower was built near so much worth of another. No behaviour applies its buffs.
+// What its tower learns from the kind of tower that its BaseTowersInRadius found, if that was worth so much.
 class AcademyTowerMutatorGroup final : public TowerMutatorGroup {
 public:
     RUNS(AcademyTowerMutatorGroup, TowerMutatorGroup, AcademyTowerMutatorGroupModel)
-    void OnAttatched();
+
+    void Study();  // once, and again when a saved match has all its towers back
+
+    void OnAttatched() { Study(); }
+    void OnDestroy() { Forget(); }
+
+private:
+    void Forget();
+    std::vector<Ref<BehaviorMutator>> learnt_;
 };
 
 // ---- marks and small buffs ------------------------------------------------------------------------------------------

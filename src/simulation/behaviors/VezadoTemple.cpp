@@ -93,7 +93,8 @@ void VezadoTemple::State(MatchState& state) {
 void VezadoTemple::OnInitialise() { templeId_ = Definition().templeId; }
 
 void VezadoTemple::OnUpdatedModel() {
-    if (std::exchange(templeId_, Definition().templeId) != templeId_) runSacrifice_ = true;
+    const Text before = std::exchange(templeId_, Definition().templeId);
+    if (before != templeId_) runSacrifice_ = true;
 }
 
 void VezadoTemple::OnUpgrade() {
@@ -212,15 +213,10 @@ void VezadoTemple::AddMutators() {
             earned->Add(&group);
     });
     for (const TempleTowerMutatorGroup* group : *earned) {
-        SizedList<RootBehavior*> made;
-        tower->entity->AddBehaviorFromModels(AsModels(group->Definition().mutators), &made);
-        for (RootBehavior* behavior : made) {
-            auto* change = As<TowerMutator>(behavior);
-            if (!change || !change->mutator || !change->EvaluateConditional()) continue;
-            held_.push_back(change->mutator);
-            mutatorsToApply_.Add(change->mutator.Get());
+        for (const Ref<BehaviorMutator>& mutator : group->GetMutators()) {
+            held_.push_back(mutator);
+            mutatorsToApply_.Add(mutator.Get());
         }
-        for (RootBehavior* behavior : made) tower->entity->RemoveBehavior(*behavior);
     }
 }
 

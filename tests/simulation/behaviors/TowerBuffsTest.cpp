@@ -103,6 +103,40 @@ TEST(TowerMutators, AreOnConditionOfWhatStandsAround) {
     }
 }
 
+TEST(TowerMutators, AnAcademyLearnsFromTheTowersAroundIt) {
+    SmallMatch match([](SmallMatch&) {});
+    Tower& school = match.Place(*TowerOf("School", [](TowerModel& m) { m.towerSet = "Magic"; }), {0, 60});
+    school.worth = 500;
+    const auto lesson = [](int cost, float range) {
+        return Make<AcademyTowerMutatorGroupModel>("", [&](AcademyTowerMutatorGroupModel& m) {
+            m.cost = cost;
+            m.towerBaseId = "School";
+            m.mutators = {Make<RangeTowerMutatorModel>("", [&](RangeTowerMutatorModel& r) {
+                r.mutationId = "Range" + std::to_string(cost);
+                r.rangeIncrease = range;
+            })};
+        });
+    };
+    const auto plain = TowerWith("Academy", Array<Model>(0));
+    const auto academy =
+        TowerWith("Academy", {Make<BaseTowersInRadiusModel>("", [](auto& m) { m.towerGroup = "Magic"; }),
+                              lesson(500, 10), lesson(501, 100)});
+    const float range = plain->range;
+    EXPECT_EQ(match.Place(*academy, {20, 60}).Definition().range, range + 10);
+
+    Tower& tower = match.Place(*plain, {0, 40});
+    match.sim.towerManager->UpgradeTower(-1, tower, *academy, 0, {});
+    EXPECT_EQ(tower.Definition().range, range + 10);
+    school.worth = 900;  // makes no difference any more, but for a saved match
+    match.Run();
+    EXPECT_EQ(tower.Definition().range, range + 10);
+    tower.entity->GetBehavior<BaseTowersInRadius>()->Look();
+    tower.entity->ForEachBehavior<AcademyTowerMutatorGroup>([](AcademyTowerMutatorGroup& group) { group.Study(); });
+    EXPECT_EQ(tower.Definition().range, range + 110);
+    match.sim.towerManager->UpgradeTower(-1, tower, *plain, 0, {});
+    EXPECT_EQ(tower.Definition().range, range);
+}
+
 TEST(TowerMutators, AreForTemplesThatWereGivenLittle) {
     SmallMatch match([](SmallMatch&) {});
     Tower& tower = match.Place(
