@@ -44,6 +44,7 @@ private:
     Ref<AreaModel> CreatePlaceableAreaModel();
 };
 
+// Some towers may be placed over its own.
 class IgnoreTowersBlocker final : public TowerBehavior {
 public:
     RUNS(IgnoreTowersBlocker, TowerBehavior, IgnoreTowersBlockerModel)

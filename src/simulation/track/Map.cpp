@@ -8,6 +8,7 @@
 #include "models/maps/MapEventModels.h"
 #include "models/towers/FootprintModels.h"
 #include "models/towers/TowerModel.h"
+#include "simulation/behaviors/Placement.h"
 #include "simulation/match/InputManager.h"
 #include "simulation/match/Simulation.h"
 #include "simulation/objects/MatchState.h"
@@ -211,12 +212,18 @@ bool Map::BlockedByBlockerZone(Vector2 at, const TowerModel& towerModel) const {
     });
 }
 
+// By its kind, or by the ground that it needs.
+static bool IsIgnoredBy(const TowerModel& towerModel, const Tower& standing) {
+    const auto* ignored = standing.entity->GetBehavior<IgnoreTowersBlocker>();
+    return ignored && (ignored->FilterTowers({towerModel.baseId}) || ignored->FilterTowers(towerModel.placeableArea));
+}
+
 bool Map::BlockedByTower(Vector2 at, const TowerModel& towerModel, const AreaModel& base) const {
     for (const Tower& tower : Factory().GetUncast<Tower>()) {
         const FootprintModel* footprint = tower.Definition().footprint.Get();
         if (footprint && footprint->doesntBlockTowerPlacement) continue;
         if (base.ignoreZAxisTowerCollision && Math::Abs(tower.Position().z - base.height) >= 5) continue;
-        if (OverlapsOtherTower(at, towerModel, tower)) return true;
+        if (OverlapsOtherTower(at, towerModel, tower) && !IsIgnoredBy(towerModel, tower)) return true;
     }
     return false;
 }

@@ -83,8 +83,9 @@ TEST(Placement, AMakeshiftAreaGoesWithItsTower) {
     for (const bool isAllSold : {false, true}) {
         SmallMatch match(SetGround);
         const auto land = TowerOf("Dart");
-        const auto amphibian =
-            TowerOf("Frog", [](TowerModel& m) { m.radius = 5, m.placeableArea = {"Land", "Water"}; });
+        const auto amphibian = TowerOf("Frog", [](TowerModel& m) {
+            m.radius = 5, m.placeableArea = {"Land", "Water"};
+        });
         Tower& raft =
             match.Place(*TowerOf("Raft",
                                  [&](TowerModel& m) {
@@ -120,6 +121,20 @@ TEST(Placement, IgnoredKindsOfTowers) {
             *TowerWith("Wall", {Make<IgnoreTowersBlockerModel>("", [&](auto& m) { m.filteredTowers = {c.ignored}; })}),
             {0, 40});
         EXPECT_EQ(tower.entity->GetBehavior<IgnoreTowersBlocker>()->FilterTowers(c.names), c.isIgnored) << c.ignored;
+    }
+}
+
+TEST(Placement, AHutMayStandOverATowerThatIgnoresIt) {
+    SmallMatch match(SetGround);
+    match.Run();
+    for (const auto& [ignored, isFree] : {std::pair{"Hut", true}, {"Land", true}, {"Water", false}}) {
+        Tower& tower = match.Place(
+            *TowerWith("Yard", {Make<IgnoreTowersBlockerModel>("", [&](auto& m) { m.filteredTowers = {ignored}; })}),
+            {0, -50});
+        const auto hut = TowerOf("Hut", [](TowerModel& m) { m.placeableArea = {"Land"}; });
+        EXPECT_EQ(match.sim.map->CanPlace({0, -50}, *hut), isFree) << ignored;
+        match.sim.SellTower(tower, -1);
+        match.Run();
     }
 }
 
