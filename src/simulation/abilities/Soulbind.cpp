@@ -63,10 +63,22 @@ void Soulbind::Activate() {
     auto* manager = tower->entity->GetBehaviorInDependants<SoulbindManager>();
     if (!bound || !manager || !IsBindable(*bound)) return;
     manager->AddSoulBoundTower(*bound);
+    ShowBound(*bound);
+}
+
+void Soulbind::ShowBound(Tower& bound) {
     if (!Definition().soulbindEffectOnTargetModel) return;
-    EffectRequest request = EffectOn(*Definition().soulbindEffectOnTargetModel, *bound, bound->Position());
+    EffectRequest request = EffectOn(*Definition().soulbindEffectOnTargetModel, bound, bound.Position());
     request.alwaysUseAge = false;
-    if (Entity* shown = Sim().SpawnEffect(request)) bound->AddDependant(*shown);
+    Entity* shown = Sim().SpawnEffect(request);
+    if (!shown) return;
+    bound.AddDependant(*shown);
+    shown_.emplace_back(shown);
+}
+
+void Soulbind::OnDestroy() {
+    for (const Handle<Entity>& shown : shown_)
+        if (shown) shown->Destroy();
 }
 
 void Soulbind::State(MatchState& state) { state.Add("selectedTower", selectedTower_); }

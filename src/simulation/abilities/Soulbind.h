@@ -1,5 +1,7 @@
 #pragma once
 
+#include <vector>
+
 #include "models/abilities/OtherTowerAbilityModels.h"
 #include "simulation/abilities/Ability.h"
 
@@ -16,6 +18,9 @@ public:
     AbilityInputData GetCustomInputData() const override;
     void ApplyCustomInputData(const CustomInputAnswer& data) override;
 
+    void ShowBound(Tower& bound);  // until it is free again
+
+    void OnDestroy();
     void State(MatchState& state);
 
 private:
@@ -24,6 +29,7 @@ private:
     bool IsBindable(const Tower& other) const;
 
     Handle<Tower> selectedTower_;  // until it is bound
+    std::vector<Handle<Entity>> shown_;
 };
 
 }  // namespace simulation

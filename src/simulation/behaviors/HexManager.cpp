@@ -38,16 +38,13 @@ void HexManager::FindNewTarget() {
 }
 
 // Of the tower's last ability that is called a hex.
-Attack* HexManager::FindAttack() {
-    if (!attack_) {
-        Ability* caster = nullptr;
-        tower->entity->ForEachBehaviorInDependants<Ability>([&](Ability& ability) {
-            const Text name = ability.Definition().name;
-            if (name.Contains("hex") || name.Contains("Hex")) caster = &ability;
-        });
-        attack_ = caster ? caster->entity->GetBehaviorInDependants<Attack>() : nullptr;
-    }
-    return attack_.Get();
+Attack* HexManager::FindAttack() const {
+    const Ability* caster = nullptr;
+    tower->entity->ForEachBehaviorInDependants<Ability>([&](const Ability& ability) {
+        const Text name = ability.Definition().name;
+        if (name.Contains("hex") || name.Contains("Hex")) caster = &ability;
+    });
+    return caster ? caster->entity->GetBehaviorInDependants<Attack>() : nullptr;
 }
 
 void HexManager::State(MatchState& state) { state.Add("ticksRemaining", ticksRemaining_); }

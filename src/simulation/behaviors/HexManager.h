@@ -21,9 +21,8 @@ public:
 
 private:
     void FindNewTarget();
-    Attack* FindAttack();
+    Attack* FindAttack() const;
     int ticksRemaining_ = 0;  // to pass on in the next step
-    Handle<Attack> attack_;
 };
 
 }  // namespace simulation

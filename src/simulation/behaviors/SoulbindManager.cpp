@@ -1,5 +1,6 @@
 #include "simulation/behaviors/SoulbindManager.h"
 
+#include "simulation/abilities/Soulbind.h"
 #include "simulation/behaviors/TowerMutators.h"
 #include "simulation/objects/MatchState.h"
 #include "simulation/show/Effects.h"
@@ -19,8 +20,12 @@ void SoulbindManager::AddSoulBoundTower(Tower& bound) {
 }
 
 void SoulbindManager::LoadSoulboundTowers() {
-    for (int id : previousSoulboundTowerIds)
-        if (Tower* bound = Sim().towerManager->GetTowerByIdLastSave(id)) AddSoulBoundTower(*bound);
+    for (int id : previousSoulboundTowerIds) {
+        Tower* bound = Sim().towerManager->GetTowerByIdLastSave(id);
+        if (!bound) continue;
+        AddSoulBoundTower(*bound);
+        tower->entity->ForEachBehaviorInDependants<Soulbind>([&](Soulbind& ability) { ability.ShowBound(*bound); });
+    }
 }
 
 void SoulbindManager::OnLivesLost(bool) {

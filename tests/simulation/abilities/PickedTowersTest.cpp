@@ -11,6 +11,7 @@
 #include "simulation/abilities/Redeploy.h"
 #include "simulation/abilities/Soulbind.h"
 #include "simulation/abilities/TechBotLink.h"
+#include "simulation/behaviors/SoulbindManager.h"
 #include "simulation/space/DisplayBehavior.h"
 #include "models/towers/FootprintModels.h"
 
@@ -377,6 +378,38 @@ TEST(Soulbinding, BindsTheTowerThatThePlayerPicks) {
     const auto marked = std::get<OverclockCIData>(soulbind.GetCustomInputData());
     EXPECT_EQ(marked.takenTowerIds, std::vector{towers[0]->Id});
     EXPECT_EQ(marked.takenTargetImgId, "Bound");
+}
+
+TEST(Soulbinding, ABoundTowerWearsItsHeartUntilItIsFree) {
+    RoundMatch match;
+    const auto ability = AbilityOf({Make<SoulbindModel>("", [](SoulbindModel& m) {
+        m.soulbindEffectOnTargetModel = Make<EffectModel>("", [](EffectModel& e) {
+            e.assetId = "Heart";
+            e.lifespan = -1;
+            e.destroyOnTransformDestroy = true;
+        });
+    })});
+    const auto hearts = [&] {
+        int count = 0;
+        for (const DisplayBehavior& shown : match.sim.factory.GetUncast<DisplayBehavior>())
+            count += shown.node.ObjectId() == "Heart";
+        return count;
+    };
+    Tower& binder = match.Place(*TowerWith("Binder", {ability, Make<SoulbindManagerModel>("")}), {0, 40});
+    Tower& picked = match.Place(*TowerOf("Dart"), {40, 40});
+    Tower& saved = match.Place(*TowerOf("Dart"), {80, 40});
+    picked.worth = 100;
+    Running<Soulbind>(binder).ApplyCustomInputData(picked.Id);
+    Use(binder);
+    EXPECT_EQ(hearts(), 1);
+    saved.idLastSave = 7;
+    Running<SoulbindManager>(binder).previousSoulboundTowerIds = {7};
+    Running<SoulbindManager>(binder).LoadSoulboundTowers();
+    EXPECT_EQ(hearts(), 2);
+    match.sim.towerManager->DestroyTower(saved, -1);
+    EXPECT_EQ(hearts(), 1);
+    match.sim.towerManager->DestroyTower(binder, -1);
+    EXPECT_EQ(hearts(), 0);
 }
 
 }  // namespace
