@@ -251,7 +251,7 @@ SUPPORT(FootprintZone, m.mutatorId, m.isUnique) {
     return true;
 }
 
-// Only its circle and its filters count: they say where towers may stand.
+// A circle with filters, and no buff.
 class SupportTowerPlacementZone final : public Support {
 public:
     RUNS(SupportTowerPlacementZone, Support, SupportTowerPlacementZoneModel)

@@ -79,7 +79,8 @@ public:
     RUNS(TempleTowerMutatorGroupTierTwo, TempleTowerMutatorGroup, TempleTowerMutatorGroupTierTwoModel)
 };
 
-// What its tower learns from the kind of tower that its BaseTowersInRadius found, if that was worth so much.
+// What its tower learns from the kind of tower that its BaseTowersInRadius found, if that was worth so much. The
+// definition lists that one first.
 class AcademyTowerMutatorGroup final : public TowerMutatorGroup {
 public:
     RUNS(AcademyTowerMutatorGroup, TowerMutatorGroup, AcademyTowerMutatorGroupModel)

@@ -93,8 +93,8 @@ TEST(LastingEffects, AHexGoesOnForTheWholeSecondsLeft) {
     };
     const auto manager = Make<HexManagerModel>(
         "", [](HexManagerModel& m) { m.hex = Make<HexModel>("", [](HexModel& h) { h.totalDuration = 9; }); });
-    Tower& tower =
-        match.Place(*TowerWith("Witch", {spell("Hex", 0), spell("BigHex", 300), spell("Other", 0), manager}), {0, 40});
+    const auto small = spell("Hex", 0), big = spell("BigHex", 300), other = spell("Other", 0);
+    Tower& tower = match.Place(*TowerWith("Witch", {small, big, other, manager}), {0, 40});
     match.sim.SetSandbox(true);  // it lasts ticks of rounds
     Quorb& last = match.Put("Rozu", 50);
     Quorb& first = match.Put("Rozu", 100);
@@ -112,6 +112,12 @@ TEST(LastingEffects, AHexGoesOnForTheWholeSecondsLeft) {
     EXPECT_TRUE(first.entity->GetBehavior<Hex>());
     match.Run(2);
     EXPECT_FALSE(first.entity->GetBehavior<Hex>());
+
+    const auto taught = TowerWith("Witch", {small, big, other, manager, spell("LateHex", 0)});
+    match.sim.towerManager->UpgradeTower(-1, tower, *taught, 0, {});
+    hexes.JumpHexToNextTarget(150, {});
+    match.Run();
+    EXPECT_FALSE(first.entity->GetBehavior<Hex>());  // that one reaches nobody
 }
 
 }  // namespace
