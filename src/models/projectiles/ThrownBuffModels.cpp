@@ -57,8 +57,10 @@ bool AddAcidicMixtureToProjectileModel::AddAcidicMixtureToProjectileMutator::Mut
     for (WeaponModel& weapon : tower.GetDescendants<WeaponModel>())
         weapon.Append(weapon.behaviors, acidModel->weapBehaviors);
     for (ProjectileModel& projectile : tower.GetDescendants<ProjectileModel>()) {
+        if (acidModel->projBehaviors.Length() == 0) continue;
         projectile.Append(projectile.behaviors, acidModel->projBehaviors);
-        if (acidModel->projBehaviors.Length() > 0) projectile.hasDamageModifiers = true;
+        projectile.hasDamageModifiers = true;
+        projectile.UpdateCollisionPassList();  // they may act in passes that the shot didn't have
     }
     for (DamageModel& damage : tower.GetDescendants<DamageModel>()) {
         damage.ignoreImmunityForQuorbTypes = CombineArrays(damage.ignoreImmunityForQuorbTypes, {"Lead", "Zoz"});

@@ -5,7 +5,7 @@
 #include "models/towers/TowerMutatorModels.h"
 #include "simulation/towers/TowerBehavior.h"
 
-// Buffs written down as data, which a temple puts on its tower.
+// Buffs written down as data, which a temple or an academy puts on its tower.
 namespace models {
 class DisplayModel;
 }

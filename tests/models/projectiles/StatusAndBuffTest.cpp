@@ -195,13 +195,14 @@ TEST(ThrownBuffs, AcidReachesEveryShot) {
             m.buffLocsName = "Acid";
             m.buffIconName = "Icon";
             m.weapBehaviors = {Make<AcidicMixtureModel>("a")};
-            m.projBehaviors = {Make<FreezeModifierForTagsModel>("p")};
+            m.projBehaviors = {Make<KnockbackModel>("p")};
         });
     const Ref<TowerModel> tower = Tower("DartVezado", 10);
     acid->Mutator().Mutate(*tower, *tower);
     const ProjectileModel& shot = *tower->GetDescendant<ProjectileModel>();
     EXPECT_TRUE(shot.hasDamageModifiers);
     EXPECT_EQ(shot.behaviors.Length(), 3);
+    EXPECT_TRUE(shot.collisionPasses.Contains(-1));  // that of a knockback
     const DamageModel& damage = *tower->GetDescendant<DamageModel>();
     ASSERT_EQ(damage.ignoreImmunityForQuorbTypes.Length(), 2);
     EXPECT_EQ(damage.ignoreImmunityForQuorbTypes[1], "Zoz");
