@@ -28,6 +28,7 @@
 #include "simulation/units/Spawner.h"
 #include "util/Constants.h"
 #include "util/Math.h"
+#include "util/StackTrace.h"
 
 namespace bridge {
 
@@ -222,7 +223,7 @@ const Tower* VistaToSimulation::GetTowerFromId(int id) const { return FindTower(
 TowerHandle VistaToSimulation::GetTower(int id, bool dontCreateNewTTS) const {
     Tower* tower = FindTower(id);
     if (!tower) {
-        LogError("GetTower called with an Id that doesn't exist sim side");
+        LogError("GetTower called with an Id that doesn't exist sim side\n" + util::StackTrace());
         return nullptr;
     }
     for (const TowerHandle& handle : ttss_)

@@ -242,8 +242,16 @@ TEST_F(AnimationTest, IdlesAreChosenByWeightUnlessLocked) {
     for (int i = 0; i < 4060; ++i) ++counts[selector.GetRandom()];
     EXPECT_NEAR(counts[1], 2000, 200);
     EXPECT_NEAR(counts[2], 60, 40);
+
+    VezadoAnimationController& tower = LoadTower(R"(<field.IdleVariants name="Ready" variantWeight="1e9"/>)");
+    const auto idleOfTower = [&] {
+        tower.SetState(0, true);
+        return PlayerOf(tower).QueuedReturnState();
+    };
+    EXPECT_EQ(idleOfTower(), 2);
     AnimatorRandomIdleSelector::LockToDefaultIdle = true;
     for (int i = 0; i < 20; ++i) EXPECT_EQ(selector.GetRandom(), 0);
+    EXPECT_EQ(idleOfTower(), 0);
     AnimatorRandomIdleSelector::LockToDefaultIdle = false;
 }
 

@@ -156,6 +156,19 @@ TEST(SkinTest, AHeroWearsHisSkinAlsoAfterARestart) {
     EXPECT_EQ(engine::VistaHelpers::GetAllComponents<LodGroup>().at(0)->Get<VistaDisplayNode>()->cloneOf, worn);
 }
 
+TEST_F(SceneTest, ThingsWithoutAControllerAnswerTheMatchToo) {
+    for (const auto& [asset, picture] :
+         {std::pair{"Shots/Traps/JamJar", "Picture"}, {"Towers/VezadoAce/00/Craft", "Body"}}) {
+        DisplayNode& node = Spawn(asset);
+        RunFrames(30);
+        const Object& moving = *engine::VistaHelpers::FindObject(TheOnly(asset).GetObject(), picture);
+        EXPECT_EQ(moving.GetPose().scale.x, 1) << asset;
+        node.SetAnimationState(1);
+        RunFrames(5);
+        EXPECT_NE(moving.GetPose().scale.x, 1) << asset;
+    }
+}
+
 TEST_F(SceneTest, ATimedScaleRunsOnceAndSnapsBack) {
     DisplayNode& node = Spawn("Shots/Dart");
     node.scaleTime = 0.5f;

@@ -3,6 +3,7 @@
 #include <fmt/format.h>
 
 #include "async/Loop.h"
+#include "display/props/StateBehaviours.h"
 #include "engine/Random.h"
 #include "engine/animation/Animator.h"
 #include "engine/objects/Describe.h"
@@ -99,6 +100,7 @@ void VezadoAnimationController::OnEnable() {
 }
 
 int VezadoAnimationController::SelectIdleHighQuality() const {
+    if (AnimatorRandomIdleSelector::LockToDefaultIdle) return 0;
     const bool attackReady = maps::Surroundings::Get().AreRoundsActive();
     const bool isFighting = attackReady && async::Time() - timeOfLastAttack_ <= attackReadyIdleSustain;
     if (isFighting && attackIdleIndexValue_ > 0) return attackIdleIndexValue_;

@@ -178,8 +178,8 @@ void Scene::PresentEffect(const simulation::ThrowawayEffect& effect) {
     static const Text sparkHit = "Prefab:Assets/Quorbs/Graphics/Effects/SparkHit.prefab";
     const Vector3 position = effect.position.ToDisplaySpace(true);
     const Text family = Factory::LimitedAs(effect.display);
-    const bool isOneToACell = family == Factory::PopId() || family == sparkHit;
-    if (isOneToACell && !limiter.IsPositionValid(family, position, 1)) return;
+    const int limit = family == Factory::PopId() || family == sparkHit ? 1 : -1;
+    if (!limiter.IsPositionValid(family, position, limit)) return;
 
     VistaDisplayNode* shown = factory.Create(effect.display);
     if (!shown) return;
@@ -189,7 +189,7 @@ void Scene::PresentEffect(const simulation::ThrowawayEffect& effect) {
     shown->SetIsSprite(true);
     shown->SetRotation(effect.rotation);
     shown->SetScale(Vector3::one * effect.scale);
-    if (isOneToACell) shown->Occupy(limiter, family);
+    shown->Occupy(limiter, family);
 }
 
 void Scene::PresentText(simulation::TextDisplayNode& node) {
