@@ -113,7 +113,9 @@ TEST(Cascade, FaultsOfStructureAreAllNamedInOneRun) {
         <Weapon fireWithoutTarget="True" emission="C"/>
         <Object position="1 2">words</Object>
         <EffectOnPop/>
-        <Effect display="Prefab:Assets/A.prefab"/>)");
+        <Effect display="Prefab:Assets/A.prefab"/>
+        <Object><with.FloatVariable id="MAX" value="1"/></Object>
+        <RoundSet><Round><QuorbGroup/></Round></RoundSet>)");
     EXPECT_THAT(
         documents.Refused(),
         testing::UnorderedElementsAre(
@@ -124,7 +126,8 @@ TEST(Cascade, FaultsOfStructureAreAllNamedInOneRun) {
             HasSubstr("'Twin' could be"), HasSubstr("test.xml:8: Weapon fireWithoutTarget"),
             HasSubstr("there is no Emission 'C'"), HasSubstr("test.xml:9: 'position' is three numbers"),
             HasSubstr("test.xml:9: text between elements"), HasSubstr("test.xml:10: EffectOnPop effect"),
-            HasSubstr("test.xml:11: Effect display")));
+            HasSubstr("test.xml:11: Effect display"), HasSubstr("test.xml:12: 'MAX' is a constant"),
+            HasSubstr("test.xml:13: QuorbGroup needs a quorb or a templateUnit")));
 }
 
 }  // namespace

@@ -5,6 +5,7 @@
 #include <set>
 
 #include "authoring/cascade/CascadingItem.h"
+#include "authoring/cascade/Evaluator.h"
 #include "authoring/cascade/Project.h"
 #include "authoring/checks/Checks.h"
 
@@ -24,6 +25,9 @@ void CheckIds(const CascadingItem& item) {
 void CheckVariable(const CascadingItem& variable) {
     if (variable.id == "" || variable.id == "x" || variable.id == "b" || variable.id == "t")
         variable.Refuse("a variable needs an id, and not x, b or t");
+    if (GlobalExpressionParamater(variable.id))
+        variable.Refuse(
+            fmt::format("'{}' is a constant of all formulas, and no name for a variable", variable.id.View()));
 }
 
 void CheckSubTower(const CascadingItem& tower) {
