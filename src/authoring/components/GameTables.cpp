@@ -66,6 +66,20 @@ Text UnitOf(CascadingItem& group) {
     return unit->object.name;
 }
 
+// Disabled ones too: without one, all later rounds would come earlier.
+Array<RoundModel> GetRounds(const CascadingItem& set) {
+    const Items items = set.object.Find("Round", Scope::BelowWithInactive);
+    Array<RoundModel> rounds(static_cast<int>(items.size()));
+    bool isWhole = true;
+    for (int i = 0; i < rounds.Length(); ++i) {
+        const auto round = items[i]->DefAs<RoundModel>();
+        isWhole &= bool(round);
+        rounds.Set(i, round.Get());
+    }
+    if (!isWhole) throw BuildFailed();
+    return rounds;
+}
+
 void GetFreeplayRoundDef(CascadingItem& item, FreeplayQuorbGroupModel& m) {
     const std::vector<float> rounds = item.Numbers("bounds");
     if (rounds.size() % 2 != 0) Fail(item, "bounds are pairs of a first and a last round");
@@ -82,9 +96,10 @@ void GetFreeplayRoundDef(CascadingItem& item, FreeplayQuorbGroupModel& m) {
 void AddRounds(Catalogue& c) {
     c.Add("RoundSet", "Component")
         .Named(Naming::Object)
-        .Gathers("Round", Scope::BelowWithInactive, "rounds")
-        .Then<RoundSetModel>({"sceneName"},
-                             [](CascadingItem& item, RoundSetModel& m) { m.sceneName = item.object.name; });
+        .Then<RoundSetModel>({"sceneName"}, [](CascadingItem& item, RoundSetModel& m) {
+            m.sceneName = item.object.name;
+            m.rounds = GetRounds(item);
+        });
     c.Add("Round", "Component").Named(Naming::Object).Gathers("QuorbGroup", Scope::Below, "groups");
     OfUnits(c.Add("QuorbGroup", "Component"))
         .Named(Naming::Object)
