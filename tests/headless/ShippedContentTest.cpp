@@ -10,10 +10,14 @@
 #include "headless/MatchMap.h"
 #include "headless/MatchPlay.h"
 #include "loader/GameModelLoader.h"
+#include "models/abilities/AbilityModel.h"
 #include "models/game/GameModel.h"
 #include "models/game/ShopModels.h"
 #include "models/quorbs/QuorbModel.h"
 #include "models/rounds/RoundModels.h"
+#include "models/towers/TowerModel.h"
+#include "models/weapons/WeaponEffectModels.h"
+#include "models/weapons/WeaponModel.h"
 #include "player/events/DailyChallengeModel.h"
 #include "util/CapturedLog.h"
 #include "util/Files.h"
@@ -29,7 +33,7 @@ struct Outcome {
 
 struct Case {
     std::string what;  // the lines that make the difference
-    double Outcome::* raises;
+    double Outcome::*raises;
     int round;
     std::string field = {};  // the lines of both matches
     bool allCamo = false;
@@ -94,7 +98,7 @@ TEST_F(ShippedContent, TheAbilitiesOfHeroesHelp) {
         const char* hero;
         int ability;
         int round;
-        double Outcome::* raises = kLives;
+        double Outcome::*raises = kLives;
     } cases[] = {
         {"Ferrin", 0, 50},      {"Ferrin", 1, 50},        {"Selvara", 0, 50},        {"Selvara", 1, 50},
         {"IvoMossheel", 0, 50}, {"IvoMossheel", 1, 50},   {"Blastorvale", 0, 50},    {"Blastorvale", 1, 50},
@@ -114,6 +118,22 @@ TEST_F(ShippedContent, TheAbilitiesOfHeroesHelp) {
 }
 
 // Rounds give 40, 60, 80 … experience: a first tier costs 80, and rank 2 with its tower comes at 262.
+// An ability with an attack leaves the moving to its weapons. Of those, a stream would only hold the figure still.
+TEST_F(ShippedContent, WhoeverUsesAnAbilityIsSeenToDoSo) {
+    constexpr float kStream = 0.1f;  // seconds from shot to shot
+    for (const TowerModel* tower : game_->towers) {
+        for (const AbilityModel& ability : tower->GetDescendants<AbilityModel>()) {
+            bool hasWeapon = false, moves = false;
+            for (const WeaponModel& weapon : ability.GetDescendants<WeaponModel>()) {
+                hasWeapon = true;
+                moves |= weapon.animation > 0 || weapon.rate < kStream ||
+                         weapon.GetDescendant<AnimateAirUnitOnFireModel>() != nullptr;
+            }
+            EXPECT_TRUE(hasWeapon ? moves : ability.animation > 0) << tower->name.View() << ": " << ability.name.View();
+        }
+    }
+}
+
 TEST_F(ShippedContent, ANewcomerWaitsForHisExperience) {
     struct Diary : MatchWatcher {
         void OnRoundEnded(int, int round) override { roundsOver = round; }
@@ -158,7 +178,7 @@ TEST_F(ShippedContent, KnowledgeOfPricesExperienceAndPowersHelps) {
     const std::string hero = "at 0 place Hero -24 45 as hero", farm = "at 0 place MelonFarm -24 30 as a\nat 0 attend\n";
     const struct {
         const char* item;
-        double Outcome::* raises;
+        double Outcome::*raises;
         int round;
         std::string field;
     } cases[] = {
