@@ -149,6 +149,8 @@ TEST(SkinTest, AHeroWearsHisSkinAlsoAfterARestart) {
     ASSERT_TRUE(match.Place("Ferrin", -24, 30));
     const Text worn = match.bridge->GetAllTowers().at(0)->Def()->display;
     EXPECT_NE(worn, plain);
+    EXPECT_THAT(match.bridge->GetAudioTasks(),
+                testing::Contains(testing::Field(&simulation::AudioTask::assetId, IdOf("Sounds/Heroes/FerrinFestive/Place"))));
 
     const player::MapSaveDataModel saved = match.bridge->GetSaveData(0);
     match.bridge->ExeRestart(&saved);
