@@ -3,8 +3,10 @@
 #include "display/ShownMatch.h"
 #include "display/animation/VezadoAnimationController.h"
 #include "display/scene/CameraManager.h"
+#include "engine/assets/AudioClip.h"
 #include "engine/draw/DrawList.h"
 #include "engine/objects/VistaHelpers.h"
+#include "engine/world/AudioSource.h"
 #include "engine/world/Gait.h"
 #include "engine/world/MeshRenderer.h"
 #include "engine/world/ParticleSystem.h"
@@ -13,10 +15,13 @@
 #include "engine/world/WorldText.h"
 #include "models/skins/SkinModels.h"
 #include "player/MapSaveDataModel.h"
+#include "player/TestDevice.h"
 #include "simulation/match/Simulation.h"
 #include "simulation/show/Mesh.h"
 #include "simulation/space/DisplayBehavior.h"
 #include "simulation/units/Quorb.h"
+#include "widgets/Context.h"
+#include "widgets/sound/AudioFactory.h"
 
 namespace display {
 namespace {
@@ -149,8 +154,9 @@ TEST(SkinTest, AHeroWearsHisSkinAlsoAfterARestart) {
     ASSERT_TRUE(match.Place("Ferrin", -24, 30));
     const Text worn = match.bridge->GetAllTowers().at(0)->Def()->display;
     EXPECT_NE(worn, plain);
-    EXPECT_THAT(match.bridge->GetAudioTasks(),
-                testing::Contains(testing::Field(&simulation::AudioTask::assetId, IdOf("Sounds/Heroes/FerrinFestive/Place"))));
+    EXPECT_THAT(
+        match.bridge->GetAudioTasks(),
+        testing::Contains(testing::Field(&simulation::AudioTask::assetId, IdOf("Sounds/Heroes/FerrinFestive/Place"))));
 
     const player::MapSaveDataModel saved = match.bridge->GetSaveData(0);
     match.bridge->ExeRestart(&saved);
@@ -169,6 +175,24 @@ TEST_F(SceneTest, ThingsWithoutAControllerAnswerTheMatchToo) {
         RunFrames(5);
         EXPECT_NE(moving.GetPose().scale.x, 1) << asset;
     }
+}
+
+TEST_F(SceneTest, AShotThatHasASoundIsHeardEachTimeItIsShown) {
+    player::TestDevice machine;
+    widgets::SetContext(&machine.context);
+    Object::Create("Sounds").Add<widgets::AudioFactory>();
+    int squirts = 0;
+    const util::Connection listening = engine::AudioSource::onClipBegun.Connect(
+        [&](const engine::AudioClip& clip) { squirts += clip.name == "Sounds/Squirt"; });
+    for (int i = 0; i < 2; ++i) {
+        DisplayNode& water = Spawn("Shots/Water");
+        RunFrames(60, 0);
+        water.DropGraphic();
+        water.position = nullptr;
+        RunFrames(2, 0);
+    }
+    EXPECT_EQ(squirts, 2);
+    widgets::SetContext(nullptr);
 }
 
 TEST_F(SceneTest, ATimedScaleRunsOnceAndSnapsBack) {

@@ -9,6 +9,7 @@
 #include "display/scene/EffectAreaLimiter.h"
 #include "engine/Random.h"
 #include "engine/animation/Animator.h"
+#include "engine/assets/AudioClip.h"
 #include "engine/objects/Describe.h"
 #include "engine/world/Camera.h"
 #include "engine/world/Gait.h"
@@ -81,10 +82,16 @@ void VistaDisplayNode::Create() {
     inUse_ = playOnMove_ = true;
     isDestroyed_ = false;
     SetRotation(isSprite_ ? 0 : kAtRest);
-    if (!soundsOnCreate.empty()) {
-        widgets::AudioFactory::Play(soundsOnCreate[engine::Random::Range(0, static_cast<int>(soundsOnCreate.size()))]);
-    }
+    PlaySoundOnCreate();
     CreateEvent.Raise(*this);
+}
+
+// As a sound of the match, but without its random numbers.
+void VistaDisplayNode::PlaySoundOnCreate() const {
+    if (soundsOnCreate.empty() || !widgets::AudioFactory::instance) return;
+    const Text clip = soundsOnCreate[engine::Random::Range(0, static_cast<int>(soundsOnCreate.size()))]->name;
+    const models::AudioTask task{.assetId = clip, .play = true, .groupId = clip, .groupLimit = 1};
+    widgets::AudioFactory::instance->ExecuteTasks({&task, 1});
 }
 
 // Whoever has it next may set less than its last user did. Its animator begins anew when it is activated.

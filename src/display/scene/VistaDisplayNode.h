@@ -81,6 +81,7 @@ private:
 
     void OnWake() override { Initialize(); }
     void OnDestroy() override { Vacate(); }
+    void PlaySoundOnCreate() const;
     void ApplyRotation();
     void Vacate();
 

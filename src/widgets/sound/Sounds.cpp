@@ -61,26 +61,6 @@ private:
 };
 DEFINE_COMPONENT(PlaySoundOnDrag) { FIELDS(sound); }
 
-// On a display of the match: it is heard each time it is shown. A sound of the simulation draws from the match's random
-// numbers; this one leaves the course of the match alone.
-class SoundWhenShown final : public Component {
-public:
-    COMPONENT(SoundWhenShown, Component)
-
-private:
-    void OnEnable() override { isDue_ = true; }
-    // Not at once: a display that is only made ready for later is put away again within its frame.
-    void LateUpdate() override {
-        if (!std::exchange(isDue_, false) || !AudioFactory::instance) return;
-        const AudioTask task{.assetId = clip->name, .play = true, .groupId = clip->name, .groupLimit = 1};
-        AudioFactory::instance->ExecuteTasks({&task, 1});
-    }
-
-    const AudioClip* clip{};
-    bool isDue_ = false;
-};
-DEFINE_COMPONENT(SoundWhenShown) { FIELDS(clip); }
-
 // For the events of states: do="AnimationAudio.PlayAudioTrack(Sounds/Page)". The game's root has one.
 class AnimationAudio final : public Component {
 public:
