@@ -181,9 +181,7 @@ bool MutateProjectileOnAbilityModel::ProjectileMutator::Mutate(const Model&, Mod
     const MutateProjectileOnAbilityModel& owner = *mutateProjectileOnAbilityModel;
     for (ProjectileModel& projectile : model.GetDescendants<ProjectileModel>()) {
         if (projectile.name != owner.projectileModel->name) continue;
-        // Not registered: later buffs don't reach it.
-        projectile.behaviors = AddElementToArray(projectile.behaviors, owner.projectileBehaviorModel);
-        projectile.UpdateCollisionPassList();  // it may act in a pass that the shot didn't have
+        projectile.AddBehavior(owner.projectileBehaviorModel.Get());
     }
     return true;
 }
@@ -289,19 +287,21 @@ DEFINE_MODEL(PauseEndOfRoundModel, "Assets.Scripts.Models.Towers.Behaviors.Abili
 
 DEFINE_MODEL(RozuBarrageModel, "Assets.Scripts.Models.Towers.Behaviors.Abilities.Behaviors") {
     f.Runs();
-    FIELDS(durationFrames, damageOverTimeModel, targets, mutatorId, mutators);
+    FIELDS(durationFrames, damageOverTimeModel, targets, mutatorId, mutators, mutatorVersion);
+    f.RunTimeOnly({mutatorVersion});
     f.Children({damageOverTimeModel});
 }
 
 void RozuBarrageModel::Built() { MutatorTable::Begin(mutators); }
 
 Ref<RozuBarrageModel::AddBehaviorToQuorbMutator> RozuBarrageModel::GetMutatorForTower(int tower) {
-    return MutatorTable::Get<AddBehaviorToQuorbMutator>(mutators, tower, [&] {
-        return MakeMutator<AddBehaviorToQuorbMutator>([&](AddBehaviorToQuorbMutator& m) {
-            m.Initialise(mutatorId, true, 1);
-            m.damageOverTimeModel = CopyForTower(*damageOverTimeModel, tower);
+    return MutatorTable::Get<AddBehaviorToQuorbMutator>(
+        mutators, tower, mutatorVersion, damageOverTimeModel.Get(), [&] {
+            return MakeMutator<AddBehaviorToQuorbMutator>([&](AddBehaviorToQuorbMutator& m) {
+                m.Initialise(mutatorId, true, 1);
+                m.damageOverTimeModel = CopyForTower(*damageOverTimeModel, tower);
+            });
         });
-    });
 }
 
 DEFINE_MODEL(RozuBarrageModel::AddBehaviorToQuorbMutator,

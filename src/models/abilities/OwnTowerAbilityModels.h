@@ -324,6 +324,7 @@ public:
     int targets;
     Text mutatorId;
     Ref<MutatorTable> mutators;  // by tower
+    int mutatorVersion;          // for the table
 
     // The tower's object id, -1 when it is gone.
     Ref<AddBehaviorToQuorbMutator> GetMutatorForTower(int tower);

@@ -18,6 +18,19 @@ DEFINE_MODEL(AttackModel, "Assets.Scripts.Models.Towers.Behaviors.Attack") {
     f.ComparesByIdentity({targetProvider});
 }
 
+const AttackModel* SameAttack(const Model& base, const AttackModel& attack) {
+    for (AttackModel& own : base.GetDescendants<AttackModel>())
+        if (own.name == attack.name) return &own;
+    return nullptr;
+}
+
+void AddShareOfRange(const TowerModel& base, TowerModel& changed, float share) {
+    changed.range += base.range * share;
+    for (AttackModel& attack : changed.GetDescendants<AttackModel>()) {
+        if (const AttackModel* unbuffed = SameAttack(base, attack)) attack.range += unbuffed->range * share;
+    }
+}
+
 DEFINE_MODEL(AttackAirUnitModel, "Assets.Scripts.Models.Towers.Behaviors.Attack") {
     f.RunsOnOwnEntity();
     FIELDS(displayAirUnitModel);

@@ -30,6 +30,11 @@ public:
     float sharedGridRange;  // 0: its own range
 };
 
+// The attack as it is in a tower without buffs; null for one that a buff has added.
+const AttackModel* SameAttack(const Model& base, const AttackModel& attack);
+// To the tower and its attacks, of what they reach without buffs: so range buffs add up instead of compounding.
+void AddShareOfRange(const TowerModel& base, TowerModel& changed, float share);
+
 class AttackAirUnitModel final : public AttackModel {
 public:
     DEFINITION(AttackAirUnitModel, AttackModel)

@@ -140,20 +140,40 @@ void MutatorSlotBase::Drop() {
     if (mutator->References() == 0) mutator->Destroy();
 }
 
-DEFINE_MODEL(MutatorTable, "Assets.Scripts.Simulation.Objects") { FIELDS(entries_); }
+DEFINE_MODEL(MutatorTable, "Assets.Scripts.Simulation.Objects") { FIELDS(content_); }
 
-MutatorTable::~MutatorTable() { delete entries_; }
+struct MutatorTable::Content {
+    struct Entry {
+        int number;
+        int version;
+        Ref<BehaviorMutator> mutator;
+    };
+    std::vector<Entry> entries;
+    std::vector<Ref<Object>> versions;  // what each was made of, from 1
+};
 
-BehaviorMutator* MutatorTable::Find(int number) const {
-    if (entries_)
-        for (const Entry& entry : *entries_)
-            if (entry.number == number) return entry.mutator.Get();
+MutatorTable::~MutatorTable() { delete content_; }
+
+BehaviorMutator* MutatorTable::Find(int number, int version) const {
+    if (content_)
+        for (const Content::Entry& entry : content_->entries)
+            if (entry.number == number && entry.version == version) return entry.mutator.Get();
     return nullptr;
 }
 
-void MutatorTable::Add(int number, Ref<BehaviorMutator> mutator) {
-    if (!entries_) entries_ = new std::vector<Entry>();
-    entries_->push_back({number, std::move(mutator)});
+void MutatorTable::Add(int number, int version, Ref<BehaviorMutator> mutator) {
+    if (!content_) content_ = new Content();
+    content_->entries.push_back({number, version, std::move(mutator)});
+}
+
+int MutatorTable::VersionOf(const Object* madeOf) {
+    if (!content_) content_ = new Content();
+    std::vector<Ref<Object>>& versions = content_->versions;
+    const auto known = std::find_if(versions.begin(), versions.end(),
+                                    [&](const Ref<Object>& other) { return HaveSameValues(other.Get(), madeOf); });
+    const int version = static_cast<int>(known - versions.begin()) + 1;
+    if (known == versions.end()) versions.emplace_back(const_cast<Object*>(madeOf));
+    return version;
 }
 
 // ---- what a match remembers -----------------------------------------------------------------------------------------

@@ -171,22 +171,28 @@ public:
     // keeps.
     template <class T, class Build>
     static Ref<T> Get(Ref<MutatorTable>& table, int number, Build&& build) {
+        int onlyVersion = 1;
+        return Get<T>(table, number, onlyVersion, nullptr, std::forward<Build>(build));
+    }
+    // For mutators made of definitions that buffs may change in a copy: those with other values have mutators of their
+    // own. The version is the caller's, 0 until it is known.
+    template <class T, class Build>
+    static Ref<T> Get(Ref<MutatorTable>& table, int number, int& version, const Object* madeOf, Build&& build) {
         if (number < 0) return build();
         Begin(table);
-        if (BehaviorMutator* found = table->Find(number)) return Ref<T>(static_cast<T*>(found));
+        if (version == 0) version = table->VersionOf(madeOf);
+        if (BehaviorMutator* found = table->Find(number, version)) return Ref<T>(static_cast<T*>(found));
         const Ref<T> made = build();
-        table->Add(number, made);
+        table->Add(number, version, made);
         return made;
     }
 
 private:
-    struct Entry {
-        int number;
-        Ref<BehaviorMutator> mutator;
-    };
-    BehaviorMutator* Find(int number) const;
-    void Add(int number, Ref<BehaviorMutator> mutator);
-    std::vector<Entry>* entries_;
+    struct Content;
+    BehaviorMutator* Find(int number, int version) const;
+    void Add(int number, int version, Ref<BehaviorMutator> mutator);
+    int VersionOf(const Object* madeOf);
+    Content* content_;
 };
 
 // The remembered results of one match. Without it they would hold every definition that ever came out of a buff.

@@ -40,8 +40,12 @@ DEFINE_MODEL(FilterQuorbIfDamageTypeModel, "Assets.Scripts.Models.Towers.Filters
 void FilterQuorbIfDamageTypeModel::Built() {
     tags = Array<Text>(CommaSeperatedListToStringArray(tag));
     damageTypes = Array<Text>(CommaSeperatedListToStringArray(damageType));
-    // The whole text is looked for, so a list of several types never matches.
-    passThrough = !(damageModel ? damageModel->damageTypes : damageTypes).Contains(damageType);
+    passThrough = PassesThrough();
+}
+
+// The whole text is looked for, so a list of several types never matches.
+bool FilterQuorbIfDamageTypeModel::PassesThrough() const {
+    return !(damageModel ? damageModel->damageTypes : damageTypes).Contains(damageType);
 }
 
 DEFINE_MODEL(FilterGlueLevelModel, "Assets.Scripts.Models.Towers.Filters") {

@@ -58,11 +58,12 @@ public:
     Text tag;
     Text damageType;
     Array<Text> tags;
-    bool passThrough;  // the damage at hand is of another type, so no unit is filtered out
+    bool passThrough;  // as it was built; a buff may have changed the damage since
     bool allowOverrideDamageModifiers;
     Array<Text> damageTypes;
     Ref<DamageModel> damageModel;  // the damage at hand; without it the list above is looked at
 
+    bool PassesThrough() const;  // the damage at hand is of another type, so no unit is filtered out
     void Built();
 };
 

@@ -20,11 +20,6 @@ bool Contains(const std::vector<T>& values, const T& value) {
     return std::find(values.begin(), values.end(), value) != values.end();
 }
 
-void AddBehavior(ProjectileModel& projectile, ProjectileBehaviorModel* behavior) {
-    projectile.behaviors = AddElementToArray(projectile.behaviors, behavior);
-    projectile.UpdateCollisionPassList();
-}
-
 }  // namespace
 
 // ---- damage ---------------------------------------------------------------------------------------------------------
@@ -70,12 +65,11 @@ void DamageModifierForTagModModel::MutateTower(TowerModel& tower, Text target) {
     });
     if (found) return;
     ForEachTarget<ProjectileModel>(tower, target, [&](ProjectileModel& projectile) {
-        AddBehavior(projectile, Make<DamageModifierForTagModel>(projectile.name, [&](DamageModifierForTagModel& m) {
-                                    m.tag = quorbTag;
-                                    m.damageMultiplier = multiplierAdditive + 1;
-                                    m.damageAddative = addative;
-                                }).Get());
-        projectile.hasDamageModifiers = true;
+        projectile.AddBehavior(Make<DamageModifierForTagModel>(projectile.name, [&](DamageModifierForTagModel& m) {
+                                   m.tag = quorbTag;
+                                   m.damageMultiplier = multiplierAdditive + 1;
+                                   m.damageAddative = addative;
+                               }).Get());
     });
 }
 
@@ -146,7 +140,7 @@ DEFINE_MODEL(CeramicShockModModel, "Assets.Scripts.Models.Towers.Mods") {
 
 void CeramicShockModModel::MutateTower(TowerModel& tower, Text) {
     for (ProjectileModel& projectile : tower.GetDescendants<ProjectileModel>())
-        AddBehavior(projectile, slowModelToUse.Get());
+        projectile.AddBehavior(slowModelToUse.Get());
 }
 
 DEFINE_MODEL(ColdFrontModModel, "Assets.Scripts.Models.Towers.Mods") {
@@ -158,8 +152,8 @@ DEFINE_MODEL(ColdFrontModModel, "Assets.Scripts.Models.Towers.Mods") {
 void ColdFrontModModel::MutateTower(TowerModel& tower, Text target) {
     for (ProjectileModel& projectile : tower.GetDescendants<ProjectileModel>()) {
         if (!projectile.name.View().ends_with(target.View())) continue;
-        AddBehavior(projectile, freeze.Get());
-        AddBehavior(projectile, addBehaviorToQuorb.Get());
+        projectile.AddBehavior(freeze.Get());
+        projectile.AddBehavior(addBehaviorToQuorb.Get());
     }
 }
 

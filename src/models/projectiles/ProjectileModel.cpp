@@ -55,6 +55,12 @@ void ProjectileModel::UpdateCollisionPassList() {
     std::copy(passes.begin(), passes.end(), collisionPasses.begin());
 }
 
+void ProjectileModel::AddBehavior(ProjectileBehaviorModel* behavior) {
+    behaviors = AddElementToArray(behaviors, behavior);
+    hasDamageModifiers = hasDamageModifiers || As<DamageModifierModel>(behavior);
+    UpdateCollisionPassList();
+}
+
 DEFINE_MODEL(DamageModel, kProjectileBehaviors) {
     f.Runs();
     FIELDS(damage, maxDamage, damageTypes, distributeToChildren, overrideDistributeBlocker, createPopEffect,

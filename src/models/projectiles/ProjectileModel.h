@@ -44,6 +44,8 @@ public:
 
     float CappedPierce() const { return maxPierce <= 0 || pierce <= maxPierce ? pierce : maxPierce; }
     void UpdateCollisionPassList();  // after a change of behaviors, while a copy is being prepared
+    // One more, which acts like the others but is no child: later buffs don't reach it.
+    void AddBehavior(ProjectileBehaviorModel* behavior);
 
     void StartValues();
     void FixedValues() { name = id; }

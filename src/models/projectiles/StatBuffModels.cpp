@@ -57,16 +57,8 @@ RangeUpTowersModel::RangeUpMutator& RangeUpTowersModel::Mutator() {
 
 DEFINE_MODEL(RangeUpTowersModel::RangeUpMutator, kProjectileBehaviors) { FIELDS(increase); }
 
-// From the unbuffed ranges, so that two of these add up instead of compounding.
 bool RangeUpTowersModel::RangeUpMutator::Mutate(const Model& baseModel, Model& model) {
-    static_cast<TowerModel&>(model).range += static_cast<const TowerModel&>(baseModel).range * increase;
-    for (AttackModel& attack : model.GetDescendants<AttackModel>()) {
-        for (const AttackModel& base : baseModel.GetDescendants<AttackModel>()) {
-            if (base.name != attack.name) continue;
-            attack.range += base.range * increase;
-            break;
-        }
-    }
+    AddShareOfRange(static_cast<const TowerModel&>(baseModel), static_cast<TowerModel&>(model), increase);
     return true;
 }
 

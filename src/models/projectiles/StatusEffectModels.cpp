@@ -17,7 +17,9 @@ namespace models {
 DEFINE_MODEL(AddBehaviorToQuorbModel, kProjectileBehaviors) {
     f.Runs();
     FIELDS(mutationId, lifespan, layers, lifespanFrames, filter, filters, behaviors, overlays, overlayLayer, isUnique,
-           lastAppliesFirst, collideThisFrame, cascadeMutators, glueLevel, applyOnlyIfDamaged, mutators);
+           lastAppliesFirst, collideThisFrame, cascadeMutators, glueLevel, applyOnlyIfDamaged, mutators,
+           mutatorVersion);
+    f.RunTimeOnly({mutatorVersion});
     f.Children({overlays, behaviors});
     f.Ticks(lifespanFrames, lifespan);
     f.ComparesNot({filter, lastAppliesFirst, glueLevel});
@@ -26,7 +28,7 @@ DEFINE_MODEL(AddBehaviorToQuorbModel, kProjectileBehaviors) {
 void AddBehaviorToQuorbModel::Built() { MutatorTable::Begin(mutators); }
 
 Ref<AddBehaviorToQuorbModel::Mutator> AddBehaviorToQuorbModel::GetMutatorForTower(int towerId) {
-    return MutatorTable::Get<Mutator>(mutators, towerId, [&] {
+    return MutatorTable::Get<Mutator>(mutators, towerId, mutatorVersion, behaviors.Get(), [&] {
         return MakeMutator<Mutator>([&](Mutator& m) {
             m.Initialise(mutationId, isUnique, 1);
             m.behaviors = Array<QuorbBehaviorModel>(behaviors.Length());

@@ -43,6 +43,7 @@ public:
     int glueLevel;
     bool applyOnlyIfDamaged;
     Ref<MutatorTable> mutators;
+    int mutatorVersion;  // for the table
 
     // For hits by that tower, which gets the credit for what the behaviours do; below 0 for none.
     Ref<Mutator> GetMutatorForTower(int towerId);

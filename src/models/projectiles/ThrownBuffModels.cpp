@@ -106,7 +106,6 @@ DEFINE_MODEL(AddBerserkerBrewToProjectileModel::BlockerMutator, kProjectileBehav
 
 bool AddBerserkerBrewToProjectileModel::BeserkerBrewMutator::Mutate(const Model& baseModel, Model& model) {
     const AddBerserkerBrewToProjectileModel& brew = *brewModel;
-    const auto& baseTower = static_cast<const TowerModel&>(baseModel);
     auto& tower = static_cast<TowerModel&>(model);
     tower.Append(tower.behaviors, brew.towerBehaviors);
     for (WeaponModel& weapon : tower.GetDescendants<WeaponModel>()) weapon.Append(weapon.behaviors, brew.weapBehaviors);
@@ -120,15 +119,11 @@ bool AddBerserkerBrewToProjectileModel::BeserkerBrewMutator::Mutate(const Model&
     }
     for (ProjectileModel& projectile : tower.GetDescendants<ProjectileModel>()) projectile.pierce += brew.pierceUp;
 
-    // From the unbuffed ranges, so that range buffs add up instead of compounding.
+    AddShareOfRange(static_cast<const TowerModel&>(baseModel), tower, brew.rangeUp);
     constexpr float kMaxRange = 99999;
-    tower.range = Min(tower.range + baseTower.range * brew.rangeUp, kMaxRange);
+    tower.range = Min(tower.range, kMaxRange);
     for (AttackModel& attack : tower.GetDescendants<AttackModel>()) {
-        for (const AttackModel& base : baseTower.GetDescendants<AttackModel>()) {
-            if (base.name != attack.name) continue;
-            attack.range = Min(attack.range + base.range * brew.rangeUp, kMaxRange);
-            break;
-        }
+        if (SameAttack(baseModel, attack)) attack.range = Min(attack.range, kMaxRange);
     }
     for (WeaponModel& weapon : tower.GetDescendants<WeaponModel>())
         weapon.SetRate(weapon.rate - weapon.rate * brew.rateUp);

@@ -192,10 +192,7 @@ SIMULATION_CLASS(AddProjectileBehaviorToTowersInZone)
 Ref<BehaviorMutator> AddProjectileBehaviorToTowersInZone::MutatorProjectile(
     AddProjectileBehaviorToTowersInZoneModel& definition) {
     return MakeBuff({.id = definition.mutatorId}, [behavior = definition.behavior](const Model&, Model& tower) {
-        for (ProjectileModel& shot : tower.GetDescendants<ProjectileModel>()) {
-            shot.behaviors = AddElementToArray(shot.behaviors, behavior);
-            shot.UpdateCollisionPassList();  // a slow acts in a pass that plain shots don't have
-        }
+        for (ProjectileModel& shot : tower.GetDescendants<ProjectileModel>()) shot.AddBehavior(behavior.Get());
         return true;
     });
 }

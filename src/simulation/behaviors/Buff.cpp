@@ -1,9 +1,7 @@
 #include "simulation/behaviors/Buff.h"
 
-#include "models/attacks/AttackModels.h"
 #include "models/core/Describe.h"
 #include "models/display/DisplayModels.h"
-#include "models/towers/TowerModel.h"
 #include "models/weapons/WeaponModel.h"
 #include "simulation/match/Simulation.h"
 #include "simulation/objects/Mutable.h"
@@ -36,19 +34,6 @@ Ref<BehaviorMutator> RateSupportMutator(const BuffRules& rules, float multiplier
         for (WeaponModel& weapon : changed.GetDescendants<WeaponModel>()) weapon.SetRate(weapon.rate * multiplier);
         return true;
     });
-}
-
-const AttackModel* SameAttack(const Model& base, const AttackModel& attack) {
-    for (AttackModel& own : base.GetDescendants<AttackModel>())
-        if (own.name == attack.name) return &own;
-    return nullptr;
-}
-
-void AddShareOfRange(const TowerModel& base, TowerModel& changed, float share) {
-    changed.range += base.range * share;
-    for (AttackModel& attack : changed.GetDescendants<AttackModel>()) {
-        if (const AttackModel* unbuffed = SameAttack(base, attack)) attack.range += unbuffed->range * share;
-    }
 }
 
 bool Holds(const Mutable& holder, const BehaviorMutator& buff) {

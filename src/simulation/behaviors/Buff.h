@@ -3,11 +3,6 @@
 #include "models/core/BehaviorMutator.h"
 #include "util/Delegate.h"
 
-namespace models {
-class AttackModel;
-class TowerModel;
-}  // namespace models
-
 namespace simulation {
 
 using namespace models;
@@ -32,11 +27,6 @@ Ref<BehaviorMutator> MakeBuff(const BuffRules& rules, BuffChange change);
 
 // Multiplies the time between two shots.
 Ref<BehaviorMutator> RateSupportMutator(const BuffRules& rules, float multiplier);
-
-// The attack as it is in a tower without buffs; null for one that a buff has added.
-const AttackModel* SameAttack(const Model& base, const AttackModel& attack);
-// To the tower and its attacks, of what they reach without buffs.
-void AddShareOfRange(const TowerModel& base, TowerModel& changed, float share);
 
 // Whether it holds this very one, acting or not.
 bool Holds(const Mutable& holder, const BehaviorMutator& buff);

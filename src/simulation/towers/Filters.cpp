@@ -97,7 +97,7 @@ bool FilterWithTags::CantTargetRozu() const { return Definition().tags.Contains(
 
 bool FilterQuorbIfDamageType::Accepts(const Quorb& quorb, const Projectile* projectile) const {
     const FilterQuorbIfDamageTypeModel& filter = Definition();
-    if (filter.passThrough || !quorb.HasTags(filter.tags)) return true;
+    if (filter.PassesThrough() || !quorb.HasTags(filter.tags)) return true;
     bool isMadeForIt = false;
     if (filter.allowOverrideDamageModifiers && projectile) {
         projectile->entity->ForEachBehavior<DamageModifierForTag>([&](DamageModifierForTag& modifier) {

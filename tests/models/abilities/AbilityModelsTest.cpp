@@ -7,6 +7,7 @@
 #include "models/display/DisplayModels.h"
 #include "models/emissions/EmissionModels.h"
 #include "models/game/SimulationBehaviorModels.h"
+#include "models/projectiles/DamageModifierModels.h"
 #include "models/projectiles/ProjectileModel.h"
 #include "models/projectiles/SlowModels.h"
 #include "models/projectiles/StatusEffectModels.h"
@@ -161,12 +162,13 @@ TEST(Abilities, ChangeTheShotsThatAreMeant) {
     const Ref<MutateProjectileOnAbilityModel> extra =
         Make<MutateProjectileOnAbilityModel>("e", [](MutateProjectileOnAbilityModel& m) {
             m.projectileModel = Shot("Bomb", 1);
-            m.projectileBehaviorModel = Make<DamageModel>("extra");
+            m.projectileBehaviorModel = Make<DamageModifierForTagModel>("extra");
         });
     const ProjectileModel& bomb = ShotOf(Mutated(extra->Mutator(), tower), 1);
     ASSERT_EQ(bomb.behaviors.Length(), 4);
     EXPECT_EQ(bomb.behaviors[3], extra->projectileBehaviorModel.Get());
     EXPECT_TRUE(bomb.collisionPasses.Contains(extra->projectileBehaviorModel->collisionPass));  // or it would never act
+    EXPECT_TRUE(bomb.hasDamageModifiers);
     EXPECT_EQ(bomb.childDependants_.Count(), 3);  // later buffs don't reach it
 }
 

@@ -34,6 +34,17 @@ TEST(Filters, LetPassWhatTheDamageTypeDoesNotConcern) {
     }
 }
 
+TEST(Filters, FollowADamageTypeThatABuffChanges) {
+    const Ref<FilterQuorbIfDamageTypeModel> filter =
+        Make<FilterQuorbIfDamageTypeModel>("f", [](FilterQuorbIfDamageTypeModel& m) {
+            m.damageType = "Fire";
+            m.damageModel = Make<DamageModel>("d", [](DamageModel& d) { d.damageTypes = {"Fire"}; });
+        });
+    EXPECT_FALSE(filter->PassesThrough());
+    filter->GetDescendant<DamageModel>()->damageTypes = {"Normal"};
+    EXPECT_TRUE(filter->PassesThrough());
+}
+
 TEST(Filters, WorkOutTagsAndLists) {
     const Ref<FilterWithTagModel> camo = Make<FilterWithTagModel>("f", [](FilterWithTagModel& m) { m.tag = "Camo"; });
     EXPECT_TRUE(camo->camoTag && !camo->rozuTag && !camo->growTag && !camo->fortifiedTag);

@@ -175,6 +175,22 @@ TEST(MatchData, ReversedTracksAndRounds) {
         "RoundSetModel rounds=[RoundModel groups=[QuorbGroupModel start=10 end=20; QuorbGroupModel start=0 end=15]; RoundModel groups=[QuorbGroupModel end=0]]");
 }
 
+// A modifier that looked at single units has laid their round out.
+TEST(MatchData, RoundsAreReversedWhoeverLookedAtThemBefore) {
+    const std::string strong = "SetHealthForQuorbModModel round=1 quorbId=Red healthMultiplier=2";
+    for (const std::string& entries : {strong + "; ReverseModel", "ReverseModel; " + strong}) {
+        const Ref<GameModel> shared = GameWith({Bundle("X", {"On"}, entries)});
+        shared->roundSets = {Ref<RoundSetModel>(Definitions().Make(
+            "RoundSetModel sceneName=DefaultRoundSet rounds=[RoundModel groups=[QuorbGroupModel quorb=Red start=0 end=10 count=1; QuorbGroupModel quorb=Blue start=20 end=30 count=1]]"))};
+        const Ref<MapModel> map = Make<MapModel>("", [](MapModel& m) { m.spawner = Make<PathSpawnerModel>("s"); });
+        const Ref<GameModel> match = shared->CreateModded({"On"}, map.Get());
+        const auto& units = match->GetRoundSet().rounds[0]->Emissions();
+        EXPECT_EQ(units[0]->time, 25) << entries;
+        EXPECT_EQ(units[1]->time, 5) << entries;
+        EXPECT_EQ(units[0]->GetChargedMutators().size(), 1u) << entries;
+    }
+}
+
 // What a modifier puts into a match is one object for all shots there, and another one in the next match.
 TEST(MatchData, InsertedDefinitionsBelongToTheMatch) {
     const Ref<GameModel> shared =

@@ -101,6 +101,25 @@ TEST(AddedBehaviors, CreditTheTowerThatHit) {
     EXPECT_NE(Clone(*burning, CopyFor::NewMatch)->GetMutatorForTower(1), one);
 }
 
+// A buff that changes a tower's damage type reaches what its shots leave behind, and is over with the buff.
+TEST(AddedBehaviors, FollowTheBuffsOfTheirTower) {
+    const Ref<AddBehaviorToQuorbModel> burning = Burning();
+    const auto damageOf = [](AddBehaviorToQuorbModel& model) {
+        return static_cast<DamageOverTimeModel*>(model.GetMutatorForTower(1)->behaviors[0])->damageTypes;
+    };
+    EXPECT_EQ(damageOf(*burning).Length(), 0);
+    const auto buffed = [&] {
+        const Ref<AddBehaviorToQuorbModel> copy = Clone(*burning);
+        copy->GetDescendant<DamageOverTimeModel>()->damageTypes = {"Normal"};
+        return copy;
+    };
+    const Ref<AddBehaviorToQuorbModel> copy = buffed();
+    EXPECT_EQ(damageOf(*copy).Length(), 1);
+    EXPECT_EQ(damageOf(*burning).Length(), 0);
+    EXPECT_EQ(buffed()->GetMutatorForTower(1), copy->GetMutatorForTower(1));
+    EXPECT_EQ(Clone(*copy)->GetMutatorForTower(1), copy->GetMutatorForTower(1));
+}
+
 TEST(AddedBehaviors, ComeTwiceButShowOnce) {
     const auto mutator = Burning()->GetMutatorForTower(1);
     const Ref<QuorbModel> unit = Unit({});

@@ -1,16 +1,18 @@
 #include <gtest/gtest.h>
 
+#include "models/filters/FilterModels.h"
 #include "models/filters/TowerFilterModels.h"
+#include "models/projectiles/CreationModels.h"
 #include "models/projectiles/ProjectileModel.h"
+#include "models/projectiles/StatusEffectModels.h"
 #include "models/projectiles/TravelModels.h"
+#include "models/quorbs/DamageBehaviorModels.h"
 #include "models/towers/FootprintModels.h"
+#include "models/towers/MutationModels.h"
 #include "models/towers/SupportModels.h"
+#include "simulation/behaviors/Buff.h"
 #include "simulation/behaviors/Dart.h"
 #include "simulation/behaviors/Support.h"
-#include "models/projectiles/CreationModels.h"
-#include "models/towers/MutationModels.h"
-#include "simulation/behaviors/Buff.h"
-#include "models/filters/FilterModels.h"
 
 namespace simulation {
 namespace {
@@ -107,6 +109,25 @@ TEST(Supports, ReachWhomTheyAreMeantFor) {
         EXPECT_EQ(Part<ProjectileModel>(near).pierce, c.near) << c.name;
         EXPECT_EQ(Part<ProjectileModel>(far).pierce, c.far) << c.name;
     }
+}
+
+// The tower had hit something before, and nothing of the buff stays behind.
+TEST(Supports, ChangeTheDamageThatShotsLeaveOnUnits) {
+    SmallMatch match([](SmallMatch&) {});
+    const Ref<Model> burns = Does<AddBehaviorToQuorbModel>([](AddBehaviorToQuorbModel& m) {
+        m.behaviors = {Make<DamageOverTimeModel>("", [](DamageOverTimeModel& d) { d.damageTypes = {"Fire"}; })};
+    });
+    Tower& tower = match.Place(*TowerWith("Torch", {Firing(Shot({burns}, 1))}, 100), {0, 40});
+    const auto damageType = [&] {
+        const auto effect = Part<AddBehaviorToQuorbModel>(tower).GetMutatorForTower(tower.Id);
+        return static_cast<DamageOverTimeModel*>(effect->behaviors[0])->damageTypes[0];
+    };
+    EXPECT_EQ(damageType(), "Fire");
+    Tower& adviser = match.Place(*Giver<DamageTypeSupportModel>([](auto& m) { m.damageType = "Normal"; }), {20, 40});
+    match.Run();
+    EXPECT_EQ(damageType(), "Normal");
+    match.sim.SellTower(adviser, -1);
+    EXPECT_EQ(damageType(), "Fire");
 }
 
 // Two of each that do add up.
