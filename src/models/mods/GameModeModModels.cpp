@@ -105,7 +105,7 @@ void ReverseModel::MutateGame(GameModel& game, const GameModel&) {
             group->end = length - group->start;
             group->start = start;
         }
-        for (QuorbEmissionModel* unit : round->emissions_) unit->time = length - unit->time;  // if already laid out
+        round->UpdateTimes();
     }
 }
 

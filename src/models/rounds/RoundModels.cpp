@@ -33,6 +33,14 @@ const Array<QuorbEmissionModel>& RoundModel::Emissions() {
     return emissions_;
 }
 
+void RoundModel::UpdateTimes() {
+    if (!emissions_) return;
+    int next = 0;
+    for (const QuorbGroupModel* group : groups) {
+        for (const QuorbEmissionModel* emission : group->GetEmissions()) emissions_[next++]->time = emission->time;
+    }
+}
+
 DEFINE_MODEL(QuorbGroupModel, "Assets.Scripts.Models.Rounds") {
     FIELDS(quorb, start, end, count);
     f.NamesUnits({quorb});

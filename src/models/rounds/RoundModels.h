@@ -27,6 +27,7 @@ public:
 
     // Every unit of the round, group by group: not sorted by time. All readers share them, with the mutators added.
     const Array<QuorbEmissionModel>& Emissions();
+    void UpdateTimes();  // after a change of when groups come
 };
 
 // Units of one type, evenly spread over a time. A single one comes in the middle of it.

@@ -181,12 +181,13 @@ TEST(MatchData, RoundsAreReversedWhoeverLookedAtThemBefore) {
     for (const std::string& entries : {strong + "; ReverseModel", "ReverseModel; " + strong}) {
         const Ref<GameModel> shared = GameWith({Bundle("X", {"On"}, entries)});
         shared->roundSets = {Ref<RoundSetModel>(Definitions().Make(
-            "RoundSetModel sceneName=DefaultRoundSet rounds=[RoundModel groups=[QuorbGroupModel quorb=Red start=0 end=10 count=1; QuorbGroupModel quorb=Blue start=20 end=30 count=1]]"))};
+            "RoundSetModel sceneName=DefaultRoundSet rounds=[RoundModel groups=[QuorbGroupModel quorb=Red start=0 end=10 count=2; QuorbGroupModel quorb=Blue start=20 end=30 count=1]]"))};
         const Ref<MapModel> map = Make<MapModel>("", [](MapModel& m) { m.spawner = Make<PathSpawnerModel>("s"); });
         const Ref<GameModel> match = shared->CreateModded({"On"}, map.Get());
         const auto& units = match->GetRoundSet().rounds[0]->Emissions();
-        EXPECT_EQ(units[0]->time, 25) << entries;
-        EXPECT_EQ(units[1]->time, 5) << entries;
+        EXPECT_EQ(units[0]->time, 20) << entries;
+        EXPECT_EQ(units[1]->time, 30) << entries;
+        EXPECT_EQ(units[2]->time, 5) << entries;
         EXPECT_EQ(units[0]->GetChargedMutators().size(), 1u) << entries;
     }
 }
