@@ -74,9 +74,13 @@ void AcademyTowerMutatorGroup::Forget() {
 
 void TowerMutator::TakeDefinition() {
     mutator = MakeMutator();
-    if (Conditional* old = conditional_.Get()) entity->RemoveBehavior(*old);
+    DropCondition();
     ConditionalModel* condition = Definition().conditionalId.Get();
     conditional_ = condition ? As<Conditional>(entity->AddBehaviorFromModel(*condition)) : nullptr;
+}
+
+void TowerMutator::DropCondition() {
+    if (Conditional* old = std::exchange(conditional_, nullptr).Get()) entity->RemoveBehavior(*old);
 }
 
 // A kind of mutator: its priority, then what it does to `tower`. `m` is its definition. Those of the highest priority

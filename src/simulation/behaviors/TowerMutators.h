@@ -45,12 +45,14 @@ public:
 
     void OnInitialise() { TakeDefinition(); }
     void OnUpdatedModel() { TakeDefinition(); }
+    void OnDestroy() { DropCondition(); }
 
 protected:
     virtual Ref<BehaviorMutator> MakeMutator() = 0;
 
 private:
     void TakeDefinition();
+    void DropCondition();
     Handle<Conditional> conditional_;
 };
 

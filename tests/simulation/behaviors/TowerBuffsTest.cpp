@@ -114,6 +114,7 @@ TEST(TowerMutators, AnAcademyLearnsFromTheTowersAroundIt) {
             m.mutators = {Make<RangeTowerMutatorModel>("", [&](RangeTowerMutatorModel& r) {
                 r.mutationId = "Range" + std::to_string(cost);
                 r.rangeIncrease = range;
+                r.conditionalId = Make<ConditionalModel>("");
             })};
         });
     };
@@ -133,6 +134,7 @@ TEST(TowerMutators, AnAcademyLearnsFromTheTowersAroundIt) {
     tower.entity->GetBehavior<BaseTowersInRadius>()->Look();
     tower.entity->ForEachBehavior<AcademyTowerMutatorGroup>([](AcademyTowerMutatorGroup& group) { group.Study(); });
     EXPECT_EQ(tower.Definition().range, range + 110);
+    EXPECT_FALSE(tower.entity->GetBehavior<Conditional>());  // it is asked once, and goes
     match.sim.towerManager->UpgradeTower(-1, tower, *plain, 0, {});
     EXPECT_EQ(tower.Definition().range, range);
 }
