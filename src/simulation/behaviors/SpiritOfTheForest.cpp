@@ -29,6 +29,12 @@ void SpiritOfTheForest::OnUpdatedModel() {
     if (damage_) damage_->UpdatedModel(*Definition().damageOverTimeZoneModel);
 }
 
+// A tower that was moved has its wood around the new place in the next step.
+void SpiritOfTheForest::OnPlace() {
+    RemoveObjects();
+    currentGeneratedRadius_ = 0;
+}
+
 // The order of the draws is the same on every peer, here and below.
 void SpiritOfTheForest::GeneratePositions() {
     const SpiritOfTheForestModel& wood = Definition();
@@ -85,9 +91,15 @@ void SpiritOfTheForest::AddObjectsAtPositions(const SizedList<Vector3>& position
                                           .scaleTime = wood.scaleTime});
         if (!tree) continue;
         AddDependant(*tree);
+        entities_.emplace_back(tree);
         DisplayNode& node = tree->GetDisplayBehavior()->node;
         node.groupId = node.layer = 0;  // under all else on the track
     }
+}
+
+void SpiritOfTheForest::RemoveObjects() {
+    for (const Handle<Entity>& tree : std::exchange(entities_, {}))
+        if (tree) tree->Destroy();
 }
 
 void SpiritOfTheForest::State(MatchState& state) {

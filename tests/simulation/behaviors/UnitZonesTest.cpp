@@ -159,6 +159,16 @@ TEST_F(UnitZones, AWoodGrowsWhileRoundsRun) {
     EXPECT_LT(unit.health, 100);
     match.Run(1000);
     EXPECT_EQ(wood.GetCurrentRadius(), 80);
+
+    const int grown = Shown(match, "Tree");
+    tower.SetPosition({-1000, 0, 0});  // on the hook of a helicopter
+    match.Run();
+    tower.SetPosition({100, 0, 0});
+    tower.OnPlace();
+    match.Run();
+    EXPECT_LT(Shown(match, "Tree"), grown);  // the track ends here
+    for (const DisplayBehavior& shown : match.sim.factory.GetUncast<DisplayBehavior>())
+        if (shown.node.ObjectId() == "Tree") EXPECT_GT(shown.node.Position().x, 20);
     match.sim.SellTower(tower, -1);
     EXPECT_EQ(Shown(match, "Tree"), 0);
 }
