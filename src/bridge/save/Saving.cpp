@@ -68,11 +68,13 @@ TowerSaveDataModel SaveTower(const TowerToSimulation& tower, const VistaToSimula
 }
 
 // One that a helicopter fetches, or has on its hook, is saved where it will stand.
-void LandCarriedTowers(const std::vector<TowerHandle>& towers, std::vector<TowerSaveDataModel>& saved) {
+void LandCarriedTowers(const std::vector<TowerHandle>& towers, int now, std::vector<TowerSaveDataModel>& saved) {
     for (const TowerHandle& carrier : towers) {
         const std::optional<int> id = carrier->GetRedeployTowerId();
         const auto carried = std::ranges::find(saved, id.value_or(-1), &TowerSaveDataModel::IdLastSave);
-        if (carried != saved.end()) carried->position = *carrier->GetRedeployPosition();
+        if (carried == saved.end()) continue;
+        carried->position = *carrier->GetRedeployPosition();
+        carried->createdAt = now;  // as when it is set down
     }
 }
 
@@ -150,7 +152,7 @@ MapSaveDataModel VistaToSimulation::GetSaveData(int roundUpToo) {
     std::vector<int> savedIds;
     for (const TowerHandle& tower : towers) savedIds.push_back(tower->id());
     for (const TowerHandle& tower : towers) record.placedTowers.push_back(SaveTower(*tower, *this, savedIds));
-    LandCarriedTowers(towers, record.placedTowers);
+    LandCarriedTowers(towers, GetTime(), record.placedTowers);
     record.imfLoanAmounts = LoansWithoutTower(*this, towers);
     record.placedProjectiles = SaveShots(*this, savedIds);
     return record;

@@ -154,7 +154,9 @@ void Redeploy::PickupTower(Tower& target) {
 
 void Redeploy::DeployTower(Tower& target) {
     target.SetPosition(*GetDeployPosition());
+    target.createdAt = Sim().time.elapsed;  // so ground that is younger than the tower carries it as well
     EnableTower(target);
+    Sim().map->OnTowerMoved(target);
     target.UpdateThrowCache();
     target.OnPlace();
     target.entity->ForEachBehaviorInDependants<TargetSupplier>([](TargetSupplier& mode) { mode.TowerMoved(); });

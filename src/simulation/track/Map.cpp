@@ -258,6 +258,13 @@ void Map::OnTowerCreated(Tower& tower) {
     }
 }
 
+// It leaves behind what its old ground gave it.
+void Map::OnTowerMoved(Tower& tower) {
+    for (const Ref<PlacementZone>& zone : placementZones)
+        if (zone->mutator) tower.RemoveMutatorIncludeSubTowers(*zone->mutator);
+    OnTowerCreated(tower);
+}
+
 Ref<PlacementZone> Map::CreatePlacementZone(AreaType towerAreaType, AreaType canPlaceOnMapAreaType, Vector3 position,
                                             float radius, Ref<BehaviorMutator> mutator) {
     Ref<PlacementZone> zone = new PlacementZone();

@@ -108,6 +108,7 @@ public:
     void SetNumberPlayers(int count);
     const CoopAreaLayoutModel* GetSelectedCoopLayoutModel() const { return coopLayoutModelToUse.Get(); }
     void OnTowerCreated(Tower& tower);
+    void OnTowerMoved(Tower& tower);
 
     Ref<PlacementZone> CreatePlacementZone(AreaType towerAreaType, AreaType canPlaceOnMapAreaType, Vector3 position,
                                            float radius, Ref<BehaviorMutator> mutator);

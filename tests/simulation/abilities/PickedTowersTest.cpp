@@ -278,6 +278,33 @@ TEST(Redeploying, LetsATowerAimAroundItsNewPlaceAtOnce) {
     }
 }
 
+TEST(Redeploying, ATowerStandsOnGroundThatIsYoungerThanItself) {
+    RoundMatch match(true, [](SmallMatch& m) {
+        m.map->areas = {Ground("Meadow", AreaType::land, {{-150, -116}, {150, 0}}),
+                        Ground("Lake", AreaType::water, {{-150, 0}, {150, 116}})};
+    });
+    match.Run();
+    Tower& heli = match.Place(*Carrier(), {0, -80});
+    Tower& cargo = match.Place(*Cargo(), {0, -40});
+    match.Run();
+    Tower& ice =
+        match.Place(*TowerWith("Ice", {Make<FreezeNearbyWaterModel>("", [](auto& m) { m.radius = 60; })}), {0, -20});
+    const auto raft = TowerWith("Raft", {Make<AddMakeshiftAreaModel>("", [](AddMakeshiftAreaModel& m) {
+                                    m.points = {{-20, 20, 0}, {20, 20, 0}, {20, 60, 0}, {-20, 60, 0}};
+                                    m.newAreaType = AreaType::land;
+                                })});
+    raft->placeableArea = {"Water"};
+    match.Place(*raft, {100, 5});
+    for (const auto& [place, isOnIce] : {std::pair{Vector2{0, 20}, true}, {{100, 45}, false}}) {
+        Move(heli, cargo, place);
+        while (AbilityOn(heli).IsActive() && match.sim.time.elapsed < 3000) match.Run();
+        ASSERT_EQ(cargo.Position().ToVector2(), place);
+        EXPECT_EQ(cargo.IsMutatedBy("DisplayModel_FreezeWater"), isOnIce);
+    }
+    match.sim.SellTower(ice, -1);
+    EXPECT_FALSE(cargo.IsDestroyed());
+}
+
 TEST(Redeploying, TakesNoOrderForAPlaceWhereNoTowerMayStand) {
     LandMatch match;
     Tower& heli = match.Place(*Carrier(), {0, 80});
