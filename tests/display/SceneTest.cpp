@@ -177,6 +177,31 @@ TEST_F(SceneTest, ThingsWithoutAControllerAnswerTheMatchToo) {
     }
 }
 
+TEST_F(SceneTest, HeightsShowWhereTheyMatter) {
+    const auto find = [&](std::string_view asset, Text name) {
+        return engine::VistaHelpers::FindObject(TheOnly(asset).GetObject(), name);
+    };
+    Vector3 place{10, 20, 0};
+    Spawn("Towers/VezadoSub/33").position = &place;
+    RunFrames(2, 0);
+    EXPECT_TRUE(find("VezadoSub", "Body")->IsActive() && !find("VezadoSub", "dived")->IsActive());
+    place.z = -5;
+    RunFrames(2, 0);
+    EXPECT_TRUE(!find("VezadoSub", "Body")->IsActive() && find("VezadoSub", "dived")->IsActive());
+
+    // Its shadow runs along the ground below it.
+    Vector3 thrown{10, 20, 0};
+    Spawn("Shots/Melon").position = &thrown;
+    const auto placeOf = [&](Text name) {
+        RunFrames(2, 0);
+        return engine::Project(find("Shots/Melon", name)->WorldPosition());
+    };
+    const Vector2 picture = placeOf("picture"), shadow = placeOf("Shadow");
+    thrown.z = 12;
+    EXPECT_GT(placeOf("picture").y, picture.y + 5);
+    EXPECT_LT(placeOf("Shadow").Distance(shadow), 0.01f);
+}
+
 TEST_F(SceneTest, AShotThatHasASoundIsHeardEachTimeItIsShown) {
     player::TestDevice machine;
     widgets::SetContext(&machine.context);
