@@ -270,6 +270,11 @@ TEST_F(SceneTest, BurstsOfAllColoursShareOneCellAndOneLimit) {
     RunFrames(1, 0);
     EXPECT_EQ(Shown("Burst").size(), 2u);
 
+    for (const float x : {4.8f, 4.9f, 5.1f})  // what bounces off
+        Sim().SpawnEffect({.asset = IdOf("Effects/Clank"), .position = {x, 0, 0}, .throwawayEffect = true});
+    RunFrames(1, 0);
+    EXPECT_EQ(Shown("Clank").size(), 2u);
+
     for (int i = 0; i < 80; ++i) Burst(i % 2 ? "Red" : "Green", i % 10 * 6.f, 10.f + i / 10 * 6);
     RunFrames(1, 0);
     EXPECT_EQ(Shown("Burst").size(), 50u);

@@ -76,7 +76,16 @@ Text Factory::PopId() {
     return id;
 }
 
-Text Factory::LimitedAs(Text id) { return id.StartsWith("Prefab:Assets/Effects/Burst/") ? PopId() : id; }
+Text Factory::SparkHitId() {
+    static const Text id = "Prefab:Assets/Quorbs/Graphics/Effects/SparkHit.prefab";
+    return id;
+}
+
+Text Factory::LimitedAs(Text id) {
+    static const Text clank = "Prefab:Assets/Effects/Clank.prefab";
+    if (id == clank) return SparkHitId();
+    return id.StartsWith("Prefab:Assets/Effects/Burst/") ? PopId() : id;
+}
 
 Factory::Limit& Factory::LimitOf(Text id) {
     std::unique_ptr<Limit>& limit = limits_[LimitedAs(id)];

@@ -38,9 +38,11 @@ public:
 
     std::size_t ActiveCount() const { return active_.size(); }
 
-    // The bursts of all colours share the limits of the pop effect. Every other id stands for itself.
+    // The bursts of all colours share the limits of the pop effect, and what bounces off has those of the spark hit.
+    // Every other id stands for itself.
     static Text LimitedAs(Text id);
     static Text PopId();
+    static Text SparkHitId();
 
 private:
     struct Limit;

@@ -175,10 +175,9 @@ void Scene::PresentModel(simulation::DisplayNode& node) {
 }
 
 void Scene::PresentEffect(const simulation::ThrowawayEffect& effect) {
-    static const Text sparkHit = "Prefab:Assets/Quorbs/Graphics/Effects/SparkHit.prefab";
     const Vector3 position = effect.position.ToDisplaySpace(true);
     const Text family = Factory::LimitedAs(effect.display);
-    const int limit = family == Factory::PopId() || family == sparkHit ? 1 : -1;
+    const int limit = family == Factory::PopId() || family == Factory::SparkHitId() ? 1 : -1;
     if (!limiter.IsPositionValid(family, position, limit)) return;
 
     VistaDisplayNode* shown = factory.Create(effect.display);
