@@ -20,6 +20,7 @@
 #include "player/KavuPlayer.h"
 #include "player/events/DailyChallengeModel.h"
 #include "player/loot/LootSet.h"
+#include "widgets/CashText.h"
 #include "widgets/popups/PopupScreen.h"
 #include "widgets/sound/Sounds.h"
 
@@ -95,6 +96,8 @@ DEFINE_COMPONENT(VictoryScreen) {
     ACTION(FreeplayClick);
 }
 
+constexpr double kWorthMentioning = 1000;  // cash that a defeated player has left: enough for some towers
+
 class DefeatScreen final : public Component {
 public:
     COMPONENT(DefeatScreen, Component)
@@ -105,6 +108,10 @@ public:
         continuePrice = price;
         continueCost->SetText(std::to_string(price));
         finalRound->SetText(Context().texts.Format("Game Over Round", round + 1));
+        const double unspent = Bridge().GetCash();
+        advice->SetText(unspent < kWorthMentioning
+                            ? GetText("DefeatBody")
+                            : Context().texts.Format("DefeatUnspent", CashText(unspent, CashForm::plain)));
         EventSounds::instance->PlayDefeatSound();
 
         continueButton->SetActive(MayContinue());
@@ -167,11 +174,11 @@ private:
 
     WaysOn ways_;
     int continuePrice = 0, retryMMCost = 0;
-    Weak<Label> continueCost, finalRound, retryMMCostTxt;
+    Weak<Label> continueCost, finalRound, advice, retryMMCostTxt;
     Weak<Object> retryButton, continueButton, retryForMMButton, retryLastRoundButton;
 };
 DEFINE_COMPONENT(DefeatScreen) {
-    FIELDS(continueCost, finalRound, retryMMCostTxt);
+    FIELDS(continueCost, finalRound, advice, retryMMCostTxt);
     FIELDS(retryButton, continueButton, retryForMMButton, retryLastRoundButton);
     ACTION(HomeClick);
     ACTION(ContinueClick);

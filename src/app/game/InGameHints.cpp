@@ -49,9 +49,13 @@ constexpr int kUpgradeReminderRound = 15, kCamoReminderRound = 34;
 constexpr float kHintSeconds = 5;
 
 // For the round that comes next. While the end of one is being told, the bridge's current round is still that one.
+// What happens to the ground of this map goes before advice about the quorbs.
 std::string GetRoundHint() {
-    const char* series = Context().choice.selectedMode == "AlternateQuorbsRounds" ? "Alternate Hint " : "Hint ";
-    return series + std::to_string(Bridge().GetSpawnedRound() + 2);
+    const player::MatchChoice& choice = Context().choice;
+    const std::string round = std::to_string(Bridge().GetSpawnedRound() + 2);
+    std::string ofMap = std::string(choice.selectedMap.View()) + " Hint " + round;
+    if (Context().texts.ContainsKey(ofMap)) return ofMap;
+    return (choice.selectedMode == "AlternateQuorbsRounds" ? "Alternate Hint " : "Hint ") + round;
 }
 
 bool IsUpgraded(const TowerHandle& tower) { return !tower->Def()->IsHero() && tower->Def()->tier > 0; }

@@ -25,6 +25,7 @@
 #include "util/Constants.h"
 #include "widgets/popups/PopupScreen.h"
 #include "widgets/screens/Ratio.h"
+#include "widgets/sound/Sounds.h"
 
 namespace app {
 namespace {
@@ -33,6 +34,8 @@ constexpr float nudgeCursorMovementScale = 0.33f;
 constexpr float nudgeCancelRadiusSquared = 100;
 constexpr float kHoldSeconds = 0.4f;  // on the selected tower, until the menus over the map step aside
 constexpr double kTwoClickSeconds = 3;
+constexpr double kRefusalSeconds = 0.2;
+constexpr float kRefusalWidth = 1.1f;  // six pixels
 constexpr engine::Color kRefusedOutline{1, 0, 0, 1};
 
 display::Scene& Display() { return *Game::instance->scene; }
@@ -126,8 +129,9 @@ void InputManager::UpdatePlacement() {
     }
     simulation::PlacementQuery query =
         Bridge().QueryPlacementPosition(towerPositionWorld.x, towerPositionWorld.y, *placementModel);
+    const util::Vector3 shaken = query.position + util::Vector3(Shake(), 0, 0);
     for (const auto& node : placementGraphics) {
-        if (node) node->SetPosition(query.position.ToDisplaySpace(true));
+        if (node) node->SetPosition(shaken.ToDisplaySpace(true));
     }
     display::Scene::SetShaderColor(query.positionValid ? engine::Color::white : kRefusedOutline);
     UiCoopManager::instance->HidePlaceTowersHereContiner();
@@ -198,7 +202,8 @@ void InputManager::ActOnCursorUp() {
     if (inPlacementMode) {
         if (!Game::DropAndLock()) TryPlace();
         if (!Game::ClickAndDrop()) cursorMode = CursorMode::Disengaged;
-    } else if (inPowerMode && CanUsePowerAtCursor()) {
+    } else if (inPowerMode) {
+        if (!CanUsePowerAtCursor()) return Refuse();
         UsePower(cursorPositionWorld);
         ExitPowerMode();
     } else if (const auto input = inCustomMode ? customInput : nullptr) {
@@ -401,8 +406,8 @@ void InputManager::CreateTowerGraphics(const models::TowerModel& tower) {
 }
 
 void InputManager::TryPlace() {
-    if (!inPlacementMode || !Bridge().CanPlaceTowerAt(towerPositionWorld.x, towerPositionWorld.y, *placementModel))
-        return;
+    if (!inPlacementMode) return;
+    if (!Bridge().CanPlaceTowerAt(towerPositionWorld.x, towerPositionWorld.y, *placementModel)) return Refuse();
     const PositionDelegate place = PlacementModeSuccessCallback;
     isPlacing_ = true;
     place(towerPositionWorld);
@@ -411,6 +416,18 @@ void InputManager::TryPlace() {
     ExitTowerMode();
     ExitPowerMode();
     ExitInstaMode();
+}
+
+void InputManager::Refuse() {
+    refusedAt_ = async::UnscaledTime();
+    GenericUIButtonClickSounds::instance->PlayRefusedSound();
+}
+
+// How far the preview is off its place: after a refusal it goes to and fro twice, as a button does.
+float InputManager::Shake() const {
+    const double since = refusedAt_ ? async::UnscaledTime() - *refusedAt_ : kRefusalSeconds;
+    if (since >= kRefusalSeconds) return 0;
+    return util::TruncToInt(since / kRefusalSeconds * 4) % 2 == 0 ? -kRefusalWidth : kRefusalWidth;
 }
 
 // The preview stays until the match has answered, which in co-op takes a moment.

@@ -100,6 +100,8 @@ private:
     void ExitPlacementMode();
     void CreateTowerGraphics(const models::TowerModel& tower);
     void CreatePlacementTower(Vector2 position);
+    void Refuse();
+    float Shake() const;
     void UsePower(Vector2 position);
     void HidePlacementBlockingUI();
     void ShowPlacementBlockingUI();
@@ -118,7 +120,8 @@ private:
     std::optional<double> clickedInShopAt_;  // real time
 
     bool inPlacementMode = false;
-    bool isPlacing_ = false;  // inside the callback
+    bool isPlacing_ = false;           // inside the callback
+    std::optional<double> refusedAt_;  // unscaled time
     util::Ref<models::TowerModel> placementModel;
     Graphics placementGraphics;
     PositionDelegate PlacementModeSuccessCallback;

@@ -116,7 +116,7 @@ void EventSounds::PlayHeroSelectedSound(std::string_view heroID, std::string_vie
 }
 
 DEFINE_COMPONENT(GenericUIButtonClickSounds) {
-    FIELDS(clickSound, click2Sound, click3Sound, returnSound, return2Sound, tickSound);
+    FIELDS(clickSound, click2Sound, click3Sound, returnSound, return2Sound, tickSound, refusedSound);
     ACTION(PlayClickSound);
     ACTION(PlayClick2Sound);
     ACTION(PlayClick3Sound);

@@ -58,13 +58,14 @@ public:
     void PlayReturnSound() const { Play(returnSound); }
     void PlayReturn2Sound() const { Play(return2Sound); }
     void PlayTickSound() const { Play(tickSound); }
+    void PlayRefusedSound() const { Play(refusedSound); }
     static void Play(const engine::AudioClip* clip);  // it cuts off the last click
 
 private:
     void OnWake() override { instance = this; }
 
     const engine::AudioClip *clickSound{}, *click2Sound{}, *click3Sound{}, *returnSound{}, *return2Sound{},
-        *tickSound{};
+        *tickSound{}, *refusedSound{};
 };
 
 class GenericUIToggleClickSounds final : public Component {
