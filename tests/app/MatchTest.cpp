@@ -28,6 +28,7 @@
 #include "util/Constants.h"
 #include "util/Scope.h"
 #include "util/SeededRandom.h"
+#include "widgets/CashText.h"
 #include "widgets/popups/PopupScreen.h"
 #include "widgets/screens/Frame.h"
 #include "widgets/sound/AudioFactory.h"
@@ -488,6 +489,7 @@ TEST_F(Match, AContinueIsPaidForAndSaved) {
     const double cash = Bridge().GetCash();
     Bridge().SetHealth(0);
     Profile().vezadoMoney = 299;
+    Play("expect defeat/advice \"" + GetText("DefeatBody") + "\"");
     Play("click defeat/continueButton\nexpect \"Not enough acorns\"\nclick titledOkCancelPopup/ok");
     Profile().vezadoMoney = 300;
     Play("click defeat/continueButton\nclick paymentPopup/ok\nexpect no defeat");
@@ -496,6 +498,10 @@ TEST_F(Match, AContinueIsPaidForAndSaved) {
     EXPECT_GT(Bridge().GetHealth(), 0);
     EXPECT_EQ(Game::GetMapSaveData()->round, 46);
     EXPECT_EQ(TicksIn(10), 10);
+
+    Bridge().SetHealth(0);
+    const std::string left = CashText(cash + 1500, CashForm::plain);
+    Play("expect defeat/advice \"" + Context().texts.Format("DefeatUnspent", left) + "\"");
 }
 
 struct CoopMatch : Match {
