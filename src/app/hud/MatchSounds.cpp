@@ -21,7 +21,7 @@ private:
 
     struct Facts {
         float lives;
-        int round;
+        int time;  // of the match, in ticks
         bool isRoundRunning, isFast;
     };
 
@@ -29,10 +29,9 @@ private:
     void Update() override {
         const bridge::VistaToSimulation* match = InGame::Simulation();
         if (!match || match->matchLost) return last_.reset();
-        const Facts now{match->GetHealth(), match->GetCurrentRound(), match->AreRoundsActive(),
-                        match->speed.fastForward};
+        const Facts now{match->GetHealth(), match->GetTime(), match->AreRoundsActive(), match->speed.fastForward};
         // A match that starts over has not gained its lives.
-        if (last_ && now.round >= last_->round) Tell(*last_, now);
+        if (last_ && now.time >= last_->time) Tell(*last_, now);
         last_ = now;
     }
 
