@@ -111,6 +111,16 @@ TEST(Family, AStateIsReachedByASolidPathAndByAWeakOne) {
     EXPECT_THAT(origins("Dart"), IsEmpty());
 }
 
+TEST(Family, AnUpgradeBuildsOnWhatModVariablesHaveMadeOfAVariable) {
+    Documents documents = Family({{11, R"(<Set on="FloatVariable#arm" value="x+5"/>)"}},
+                                 R"(<with.ModVariables from="Port"/><with.FloatVariable id="arm" value="x*2"/>)",
+                                 R"(<Object name="Port"><with.FloatVariable id="arm" value="10"/></Object>)");
+    ASSERT_THAT(documents.Refused(), IsEmpty());
+    EXPECT_EQ(documents.Item("Dart/FloatVariable#arm").Float("value"), 20);
+    EXPECT_EQ(documents.Item("Dart-100/FloatVariable#arm").Float("value"), 25);
+    EXPECT_EQ(documents.Item("Dart-200/FloatVariable#arm").Float("value"), 25);
+}
+
 TEST(Family, ASubscriptionByModVariablesCountsOnceInEachState) {
     const Documents documents = Family({{31, R"(<Add><with.ModVariables id="port" from="Port"/></Add>)"}},
                                        R"(<with.ModVariables from="Camp"/>)",
@@ -118,7 +128,7 @@ TEST(Family, ASubscriptionByModVariablesCountsOnceInEachState) {
                   <Object name="Port"><with.ApplyMod mod="Gift"/></Object><Mod name="Gift"/>)");
     ASSERT_THAT(documents.Refused(), IsEmpty());
     EXPECT_EQ(FieldText(*documents.game->GetTowerWithName("Dart"), "mods"), "[Camp]");
-    EXPECT_EQ(FieldText(*documents.game->GetTowerWithName("Dart-302"), "mods"), "[Camp|Port]");
+    EXPECT_EQ(FieldText(*documents.game->GetTowerWithName("Dart-302"), "mods"), "[Port|Camp]");
 }
 
 TEST(Family, SideUpgradesActOnWhatTheMainPathHasPutIn) {

@@ -93,11 +93,12 @@ private:
         throw ExpressionError(fmt::format("nothing is called '{}' here", name));
     }
 
-    // Of a variable beside a ModVariables, on the object that is transformed. Its text is what `x` stands for.
+    // Of a variable beside a ModVariables, on the object that is transformed. Its text is what `x` stands for; in later
+    // states `x` is the result.
     std::optional<CascadingExpression> Namesake() const {
         if (!item_->Is("Variable")) return std::nullopt;
         for (CascadingItem* mod : item_->object.Find("ModVariables", Scope::Own)) {
-            const SceneObject* from = mod->ObjectIn("from");
+            const SceneObject* from = mod->IsCopyOfParent() ? nullptr : mod->ObjectIn("from");
             if (const auto namesake = from ? VariableOn(*from, item_->id) : std::nullopt) return namesake;
         }
         return std::nullopt;

@@ -98,6 +98,8 @@ CascadingItem* CascadingItem::InNewBase() {
     return newBase ? GetFromPath(*newBase) : nullptr;
 }
 
+bool CascadingItem::IsCopyOfParent() { return Parent() && KeyOf(Parent()->place) == KeyOf(place); }
+
 CascadingItem* CascadingItem::Anchor() const {
     for (const SceneObject* at = &object; at; at = at->parent) {
         for (const auto& item : at->items)

@@ -60,6 +60,7 @@ public:
     CascadingItem* Parent();
     CascadingItem* GetBase();
     CascadingItem* InNewBase();
+    bool IsCopyOfParent();  // written for an earlier state, and in this one too because a state is a whole tree
 
     // Values.
     Slot& Calculated(int index);

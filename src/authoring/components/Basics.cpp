@@ -14,7 +14,7 @@ void AddBasics(Catalogue& c) {
     c.Helper("FloatVariableRank", "FloatVariable");
     c.Helper("StringVariable", "Variable").Has(Kind::Text, {"value"});
     c.Helper("StringVariableQuorb", "StringVariable");
-    c.Helper("ModVariables").Has(Kind::Object, {"from"});
+    c.Helper("ModVariables", "CascadingItemProxy").Has(Kind::Object, {"from"});
 
     c.Helper("Disabler", "CascadingItemProxy").Has(Kind::Component, {"component"}).Has(Kind::Bool, {"isDisabled"});
     c.Helper("DisablerTower", "Disabler").Has(Kind::Text, {"disableComponentById"});

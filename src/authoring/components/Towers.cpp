@@ -3,7 +3,6 @@
 #include <fmt/core.h>
 
 #include <algorithm>
-#include <set>
 
 #include "authoring/cascade/Project.h"
 #include "authoring/cascade/UpgradePaths.h"
@@ -113,12 +112,10 @@ Array<ApplyModModel> GatherTowerMods(CascadingItem& tower) {
     Project& project = tower.object.project;
     Items mods = tower.object.Find("ApplyMod", Scope::Below);
     const auto add = [&](const Items& more) { mods.insert(mods.end(), more.begin(), more.end()); };
-    std::set<std::string> seen;  // a state has copies of its parent's
     for (CascadingItem* at = &tower; at; at = at->Parent()) {
         for (CascadingItem* variables : at->object.Find("ModVariables", Scope::Own)) {
-            const SceneObject* from = variables->ObjectIn("from");
-            if (from && seen.insert(KeyOf(variables->place) + std::string(variables->id)).second)
-                add(from->Find("ApplyMod", Scope::Own));
+            const SceneObject* from = variables->IsCopyOfParent() ? nullptr : variables->ObjectIn("from");
+            if (from) add(from->Find("ApplyMod", Scope::Own));
         }
     }
     for (const auto& document : project.documents) add(document->Find("ApplyMod", Scope::Own));
