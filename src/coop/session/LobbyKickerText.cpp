@@ -73,7 +73,7 @@ std::string LobbyKicker::GetNetworkStatsBriefTotal() const {
 
 std::string LobbyKicker::CalculateDetailedMessageStats() const {
     std::string text;
-    const auto addSection = [&](const char* title, const Traffic& traffic, std::uint64_t MessageStats::*measure) {
+    const auto addSection = [&](const char* title, const Traffic& traffic, std::uint64_t MessageStats::* measure) {
         constexpr std::size_t kShown = 4;
         std::vector<MessageStats> largest;
         for (const auto& [name, stats] : traffic) largest.push_back(stats);

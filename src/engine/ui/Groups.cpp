@@ -24,7 +24,7 @@ const std::vector<Object*>& LayoutGroup::Placed() const {
 
 void Line::OnLayout() {
     Object& self = GetObject();
-    float Vector2::*const axis = IsUpright() ? &Vector2::y : &Vector2::x;
+    float Vector2::* const axis = IsUpright() ? &Vector2::y : &Vector2::x;
     const auto stretches = [&](const Object* child) {
         return !fit && child->AnchorMin().*axis != child->AnchorMax().*axis;
     };
