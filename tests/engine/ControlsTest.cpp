@@ -110,7 +110,9 @@ TEST_F(Controls, AFieldHasTheKeysWhileItIsEdited) {
     EXPECT_FALSE(stage.GetInput().WasPressed(Key::Escape));
     EXPECT_EQ(Written(), "<b>ö ");
     device.clipboard = "-1x2-";
-    EXPECT_EQ(Play({"click n", "key Ctrl+V", "click px:5,900", "expect n \"-12\"", "keydown Q"}), "");
+    EXPECT_EQ(
+        Play({"click n", "key Ctrl+V", "key Home", "type \"7\"", "click px:5,900", "expect n \"-12\"", "keydown Q"}),
+        "");
     EXPECT_TRUE(stage.GetInput().WasPressed(Key::Q));
 }
 
@@ -127,6 +129,18 @@ TEST_F(Controls, AListScrollsByWheelAndDragAndIsClickedWhereverItIs) {
     EXPECT_EQ(Play({"click px:960,800", "click row10"}), "");  // the first is where the list is clipped
     EXPECT_EQ(view.NormalizedPosition(), 0);
     EXPECT_EQ(Written(), "10 ");
+}
+
+TEST_F(Controls, TheThumbOfAScrollBarStaysWhereItIsHeld) {
+    Show(R"x(<ScrollView name="view" box="w1000 h600"><Object name="content" box="t0 h2000"/></ScrollView>
+             <ScrollBar view="../view" box="r0 w40"><Object><Object name="thumb"/></Object></ScrollBar>)x");
+    const ScrollView& view = The<ScrollView>("view");  // the thumb is 324 of 1080 pixels long
+    Play({"press px:1910,100"});
+    EXPECT_EQ(view.Offset(), 0);
+    Play({"move px:1910,208", "release"});
+    EXPECT_NEAR(view.Offset(), 200, 0.1);
+    Play({"press px:1910,702"});  // beside it: its middle comes there
+    EXPECT_NEAR(view.Offset(), 1000, 0.1);
 }
 
 TEST_F(Controls, GroupsPlaceTheirActiveChildrenWheneverARectangleIsRead) {

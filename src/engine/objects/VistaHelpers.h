@@ -31,7 +31,7 @@ T* GetComponentInDirectChildren(const Object& object) {
 template <class T>
 T* GetEnabledComponent(const Object& object) {
     for (T* component : object.GetAll<T>()) {
-        if (component->IsEnabled() && object.IsActiveSelf()) return component;
+        if (component->IsRunning()) return component;
     }
     return nullptr;
 }

@@ -25,12 +25,14 @@ int CharacterCount(std::string_view text) {
 }
 
 // What may be typed of a byte, 0 for nothing.
-char Accepted(InputField::Content content, unsigned char byte, std::string_view before) {
+char Accepted(InputField::Content content, unsigned char byte, std::string_view before, std::string_view after) {
     using enum InputField::Content;
     if (content == any) return byte >= ' ' && byte != 0x7f ? byte : 0;
     if (content == code) return byte < 0x80 && std::isalnum(byte) ? std::toupper(byte) : 0;
+    if (after.starts_with('-')) return 0;
     if (byte == '-') return before.empty() ? byte : 0;
-    if (byte == '.' || byte == ',') return content == decimal && before.find('.') == before.npos ? '.' : 0;
+    const bool hasPoint = before.find('.') != before.npos || after.find('.') != after.npos;
+    if (byte == '.' || byte == ',') return content == decimal && !hasPoint ? '.' : 0;
     return byte >= '0' && byte <= '9' ? byte : 0;
 }
 
@@ -189,7 +191,7 @@ void InputField::ReplaceSelection(std::string_view typed) {
     const std::string tail = text_.substr(std::max(anchor_, caret_));
     int room = limit - CharacterCount(head) - CharacterCount(tail);
     for (const char byte : typed) {
-        const char accepted = Accepted(content, byte, head);
+        const char accepted = Accepted(content, byte, head, tail);
         if (accepted && !ContinuesCharacter(accepted) && --room < 0) break;
         if (accepted) head += accepted;
     }

@@ -121,22 +121,29 @@ float ScrollBar::ThumbShare() const {
     return view_->Range() > 0 ? std::max(shown / (shown + view_->Range()), 0.1f) : 1;
 }
 
+float ScrollBar::ThumbStart() const { return view_->NormalizedPosition() * (1 - ThumbShare()); }
+
 void ScrollBar::LateUpdate() {
-    const float length = ThumbShare(), start = view_->NormalizedPosition() * (1 - length);
-    if (view_->IsHorizontal()) thumb_->SetAnchors({start, 0}, {start + length, 1});
-    else thumb_->SetAnchors({0, start}, {1, start + length});
+    const float start = ThumbStart(), end = start + ThumbShare();
+    if (view_->IsHorizontal()) thumb_->SetAnchors({start, 0}, {end, 1});
+    else thumb_->SetAnchors({0, start}, {1, end});
+}
+
+float ScrollBar::ShareAt(Vector2 position) const {
+    const Rect track = thumb_->Parent()->WorldRect();
+    return view_->IsHorizontal() ? (position.x - track.x) / track.width : (position.y - track.y) / track.height;
 }
 
 void ScrollBar::OnPointerDown(const PointerEvent& event) {
     Control::OnPointerDown(event);
+    const float length = ThumbShare(), within = ShareAt(event.position) - ThumbStart();
+    grip_ = within >= 0 && within <= length ? within : length / 2;
     OnDrag(event);
 }
 
 void ScrollBar::OnDrag(const PointerEvent& event) {
-    const Rect track = thumb_->Parent()->WorldRect();
-    const Vector2 within = event.position - track.Min();
-    const float share = view_->IsHorizontal() ? within.x / track.width : within.y / track.height, length = ThumbShare();
-    if (length < 1) view_->SetNormalizedPosition((share - length / 2) / (1 - length));
+    const float length = ThumbShare();
+    if (length < 1) view_->SetNormalizedPosition((ShareAt(event.position) - grip_) / (1 - length));
 }
 
 }  // namespace engine

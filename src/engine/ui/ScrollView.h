@@ -49,7 +49,8 @@ private:
     bool isDragged_ = false, isHung_ = false;
 };
 
-// Shows by its `thumb` how far a view is scrolled, and scrolls it when pressed. Where all fits it is not there.
+// Shows by its `thumb` how far a view is scrolled. The thumb can be dragged, and comes to where the bar is pressed
+// beside it. Where all fits the bar is not there.
 class ScrollBar final : public Control, public DragHandler {
 public:
     COMPONENT(ScrollBar, Control)
@@ -61,10 +62,14 @@ public:
 
 private:
     void LateUpdate() override;
+    // As shares of the bar: the thumb's length, where it begins, and where a point of the screen lies.
     float ThumbShare() const;
+    float ThumbStart() const;
+    float ShareAt(Vector2 position) const;
 
     Weak<ScrollView> view_;
     Weak<Object> thumb_;
+    float grip_ = 0;  // how far from its beginning the thumb is held
 };
 
 }  // namespace engine
