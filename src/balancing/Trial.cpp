@@ -2,6 +2,7 @@
 
 #include <fmt/core.h>
 
+#include <algorithm>
 #include <set>
 #include <stdexcept>
 
@@ -10,6 +11,7 @@
 #include "bridge/handles/TowerToSimulation.h"
 #include "json/Json.h"
 #include "models/abilities/AbilityModel.h"
+#include "models/projectiles/ProjectileModel.h"
 #include "player/MapSaveDataModel.h"
 #include "util/CapturedLog.h"
 
@@ -36,6 +38,7 @@ public:
     void Run() {
         player::MapSaveDataModel saved;
         Ref<TowerModel> root;
+        std::vector<Ref<ProjectileModel>> shots;
         {
             Arena arena(data_, state_, Arena::Rounds::Played);
             const TowerHandle tower = arena.Build(state_);
@@ -47,8 +50,12 @@ public:
             if (!unused.empty()) throw std::runtime_error(fmt::format("it could not use '{}'", *unused.begin()));
             saved = json::Read<player::MapSaveDataModel>(json::Write(arena.Match().GetSaveData(1)));
             root = tower->Root();
+            shots = LastingShots(arena);
         }
         Arena arena(data_, state_, Arena::Rounds::Played, &saved);
+        const std::vector<Ref<ProjectileModel>> restoredShots = LastingShots(arena);
+        Require(restoredShots.size() == shots.size(), "not all of its shots are restored");
+        for (std::size_t i = 0; i < shots.size(); ++i) RequireSame(*shots[i], *restoredShots[i], "shot");
         const TowerHandle tower = Restored(arena, *root);
         Fight(arena, *tower);
         Sell(arena, *tower);
@@ -106,13 +113,26 @@ private:
         Require(!arena.Match().AreRoundsActive(), "its round does not end");
     }
 
+    static void RequireSame(const Model& before, const Model& after, std::string_view what) {
+        authoring::DeepCompare().VisitDifferences(&before, &after, [&](const auto& difference) -> bool {
+            throw std::runtime_error(fmt::format("restored, the {} of its {} is {}, not {}", difference.path, what,
+                                                 difference.b, difference.a));
+        });
+    }
+
+    // Those that a saved match keeps, oldest first.
+    static std::vector<Ref<ProjectileModel>> LastingShots(Arena& arena) {
+        std::vector<bridge::ProjectileToSimulation> saved = arena.Match().GetProjectilesToSave();
+        std::ranges::sort(saved, {}, &bridge::ProjectileToSimulation::id);
+        std::vector<Ref<ProjectileModel>> shots;
+        for (const bridge::ProjectileToSimulation& shot : saved) shots.push_back(shot.Def);
+        return shots;
+    }
+
     TowerHandle Restored(Arena& arena, const TowerModel& before) const {
         for (const TowerHandle& tower : arena.Match().GetAllTowers()) {
             if (tower->GetSimPosition().ToVector2().Magnitude() > 1 || tower->Root()->isSubTower) continue;
-            authoring::DeepCompare().VisitDifferences(&before, tower->Root().Get(), [](const auto& difference) -> bool {
-                throw std::runtime_error(
-                    fmt::format("restored, its {} is {}, not {}", difference.path, difference.b, difference.a));
-            });
+            RequireSame(before, *tower->Root(), "definition");
             return tower;
         }
         throw std::runtime_error("it is not in the restored match");

@@ -11,6 +11,7 @@
 #include "bridge/save/SaveCheck.h"
 #include "json/Json.h"
 #include "models/powers/PowerModels.h"
+#include "models/projectiles/CollisionModels.h"
 #include "models/projectiles/ProjectileModel.h"
 #include "player/MapSaveDataModel.h"
 #include "simulation/attacks/CustomMovementPattern.h"
@@ -313,6 +314,21 @@ TEST(Saving, CashOnItsWayAndATotemThatRanOutAreKept) {
     match = SingleMatch(&record);
     EXPECT_EQ(match->GetCash(), cash + 7);
     EXPECT_EQ(match->GetAllTowers()[0]->GetEnergisingTotemRoundsLeft(), 0);
+}
+
+TEST(Saving, AShotThatStaysIsThatOfItsTowersForm) {
+    auto match = SingleMatch();
+    Place(*match, "Orchard-100", {0, 40});
+    PlayRound(*match);
+    MapSaveDataModel record = Save(*match);
+    ASSERT_FALSE(record.placedProjectiles.empty());
+    const auto salvage = [&] {
+        match = SingleMatch(&record);
+        return match->GetProjectilesToSave().at(0).Def->GetChild<CashModel>()->salvage;
+    };
+    EXPECT_EQ(salvage(), 0.5f);
+    record.placedTowers.clear();  // sold: the first of that name
+    EXPECT_EQ(salvage(), 0);
 }
 
 TEST(Saving, RestoredTowersArriveQuietly) {

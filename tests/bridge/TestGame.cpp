@@ -315,8 +315,11 @@ void AddTowers(GameModel& game) {
     shop.Add("Raft", {Raft(-10), Raft(6)});
     shop.Add("Nest", {BuildsSentry()});
     shop.Add("Herald", Fanfare());
-    const auto worth = Make<CashModel>("", [](CashModel& m) { m.minimum = 20, m.maximum = 30; });
-    shop.Add("Orchard", {Fires(LastingShot("Fruit", {worth}), 4)});
+    const auto worth = [](float salvage) {
+        return Make<CashModel>("", [=](CashModel& m) { m.minimum = 20, m.maximum = 30, m.salvage = salvage; });
+    };
+    shop.Add("Orchard", {Fires(LastingShot("Fruit", {worth(0)}), 4)});
+    shop.Add("Orchard", {Fires(LastingShot("Fruit", {worth(0.5f)}), 4)}, {1, 0, 0});
 }
 
 // ---- the rest -------------------------------------------------------------------------------------------------------

@@ -144,14 +144,15 @@ void Rebuilder::DeleteAllPreGamePrep() {
 }
 
 void Rebuilder::CreateSavedProjectile(const ProjectileSaveDataModel& saved) {
-    ProjectileModel* definition = definitions_.Of(saved);
+    Tower* shooter = Find(saved.emittedByTowerId);
+    ProjectileModel* definition = definitions_.Of(saved, shooter ? As<TowerModel>(shooter->rootModel.Get()) : nullptr);
     auto* shot = definition ? sim_.factory.CreateEntityWithBehavior<Projectile>(*definition) : nullptr;
     if (!shot) return;
     shot->SetPosition(saved.position);
     shot->emittedFrom = saved.position;
     shot->createdAt = sim_.time.elapsed;
     shot->SetRotation(0);
-    shot->shooter = Find(saved.emittedByTowerId);
+    shot->shooter = shooter;
     shot->shooter.player = Owner(saved.owner);
     shot->pierce = saved.pierce;
     shot->entity->ForEachBehaviorInDependants<SetSpriteFromPierce>([](auto& sprite) { sprite.UpdateSprite(-1); });

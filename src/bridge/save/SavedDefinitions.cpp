@@ -5,6 +5,8 @@
 #include <algorithm>
 
 #include "models/game/GameModel.h"
+#include "models/projectiles/EffectAndPickupModels.h"
+#include "models/projectiles/ProjectileModel.h"
 #include "models/skins/SkinModels.h"
 #include "models/towers/TowerModel.h"
 #include "player/MapSaveDataModel.h"
@@ -22,6 +24,14 @@ TowerModel* FindHero(const GameModel& game, Text name) {
     std::string withBlanks(name.View());
     std::ranges::replace(withBlanks, '-', ' ');
     return game.GetTowerWithName(withBlanks);
+}
+
+ProjectileModel* FindShot(const TowerModel& shooter, std::string_view saveId) {
+    for (ProjectileModel& shot : shooter.GetDescendants<ProjectileModel>()) {
+        const auto* mark = shot.GetChild<SavedProjectileModel>();
+        if (mark && mark->saveId == saveId) return &shot;
+    }
+    return nullptr;
 }
 
 bool HasText(const Model& definition, std::string_view text) {
@@ -49,9 +59,14 @@ TowerModel* SavedDefinitions::Of(const player::TowerSaveDataModel& tower) {
     return towers_[key] = game_.GetTower(tower.baseId, pathOneTier, tower.pathTwoTier, tower.pathThreeTier);
 }
 
-ProjectileModel* SavedDefinitions::Of(const player::ProjectileSaveDataModel& shot) {
+ProjectileModel* SavedDefinitions::Of(const player::ProjectileSaveDataModel& shot, const TowerModel* shooter) {
     const std::string* saveId = shot.metaData.Find("saveId");
     const bool hasSaveId = saveId && !saveId->empty();
+    if (hasSaveId && shooter) {
+        const std::string key = fmt::format("{} {}", shot.emittedByTowerId, *saveId);
+        ProjectileModel* const* known = shots_.Find(key);
+        if (ProjectileModel* own = known ? *known : shots_[key] = FindShot(*shooter, *saveId)) return own;
+    }
     const std::string key = hasSaveId ? *saveId : std::string(shot.baseId.View());
     if (ProjectileModel* const* known = shots_.Find(key)) return *known;
     return shots_[key] = hasSaveId ? game_.GetProjectileBySaveId(key) : game_.GetProjectileByName(key, shot.power);

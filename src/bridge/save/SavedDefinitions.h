@@ -25,7 +25,8 @@ public:
     // A true temple begins as a temple: it has to receive both of its sacrifices in their turn.
     static bool IsTrueTemple(const player::TowerSaveDataModel& tower);
     models::TowerModel* Of(const player::TowerSaveDataModel& tower);
-    models::ProjectileModel* Of(const player::ProjectileSaveDataModel& shot);
+    // As its tower has it: another form of the tower may give the same name to a lesser one.
+    models::ProjectileModel* Of(const player::ProjectileSaveDataModel& shot, const models::TowerModel* shooter);
 
     // Whether something of this definition could have looked like that. A record never names any other asset.
     bool HasAsset(const models::Model& definition, std::string_view asset) const;
