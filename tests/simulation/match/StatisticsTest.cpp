@@ -42,6 +42,21 @@ TEST(Statistics, ReportWhatIsNew) {
         EXPECT_NE(text.find(part), std::string::npos) << text;
 }
 
+TEST(Statistics, AWinIsJudgedByTheTowersOfASavedMatchToo) {
+    SmallMatch match([](SmallMatch&) {});
+    AnalyticsTrackerSim& tracker = match.sim.analyticsTrackerSimManager->AnalyticsTracker();
+    const auto winsAfterRestoring = [&](Text towerSet) {
+        match.sim.towerManager->CreateTower(*TowerOf("Any", [=](TowerModel& t) { t.towerSet = towerSet; }), {0, 50, 0},
+                                            -1, true, false);
+        tracker.sessionInfo.wonGameRoundTrigger = true;
+        return tracker.GetProfileInfoChange().vezadoTypeWins.Count();
+    };
+    EXPECT_EQ(winsAfterRestoring("Magic"), 1);
+    EXPECT_TRUE(match.sim.allForOne);
+    EXPECT_EQ(winsAfterRestoring("Primary"), 0);
+    EXPECT_FALSE(match.sim.allForOne);
+}
+
 TEST(Statistics, CountWhatIsEarnedApartFromWhatIsGiven) {
     const struct {
         CashType type;
