@@ -292,6 +292,23 @@ TEST(Saving, TheDebtOfASoldTowerIsStillCollected) {
     EXPECT_EQ(match->GetIMFLoanAmount(), owed - 50);
 }
 
+TEST(Saving, AnAcademyKeepsWhatItLearntFromTowersThatWereSold) {
+    for (const bool hasTeacher : {true, false}) {
+        auto match = SingleMatch();
+        const TowerHandle teacher = hasTeacher ? Place(*match, "Dart", {0, 40}) : nullptr;
+        const TowerHandle academy = Place(*match, "Academy", {10, 40});
+        const float range = academy->Def()->range;
+        EXPECT_EQ(range, academy->Root()->range + (hasTeacher ? 10 : 0));
+        if (teacher) match->SellTower(teacher->id());
+        Place(*match, "Bank", {20, 40});  // too late to teach it
+        for (int time = 0; time < 3; ++time) {
+            const MapSaveDataModel record = Save(*match);
+            match = SingleMatch(&record);
+            EXPECT_EQ(match->GetFirstTowerWithBaseID("Academy", kLocalPlayer)->Def()->range, range);
+        }
+    }
+}
+
 TEST(Saving, ATowerOnTheHookStandsWhereItWasGoing) {
     const auto match = SingleMatch();
     const TowerHandle dart = Place(*match, "Dart", {0, 40}), heli = Place(*match, "HeliPilot", {10, 40});

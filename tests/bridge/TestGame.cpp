@@ -279,6 +279,22 @@ Ref<AttackModel> BuildsSentry() {
     return Fires(kit, 1, {onlyOne});
 }
 
+// Learns range: little from a Dart, much from a Bank.
+Array<Model> Studies() {
+    const auto lesson = [](Text from, float range) {
+        return Make<AcademyTowerMutatorGroupModel>("", [&](AcademyTowerMutatorGroupModel& m) {
+            m.towerBaseId = from;
+            m.mutators = {Make<RangeTowerMutatorModel>("", [&](RangeTowerMutatorModel& r) {
+                r.mutationId = "Learnt from " + from;
+                r.rangeIncrease = range;
+                r.conditionalId = Make<ConditionalModel>("");
+            })};
+        });
+    };
+    return {Make<BaseTowersInRadiusModel>("", [](auto& m) { m.towerGroup = "Primary"; }), lesson("Dart", 10),
+            lesson("Bank", 100)};
+}
+
 void AddTowers(GameModel& game) {
     Shop shop(game);
     shop.Add("Dart", {Darts()}, {}, {0, 1});
@@ -314,6 +330,7 @@ void AddTowers(GameModel& game) {
     shop.Add("Avenger", {Fires(DartShot(), 1, {Make<LifeBasedAttackSpeedModel>("", [](auto& m) { m.lifeCap = 50; })})});
     shop.Add("Raft", {Raft(-10), Raft(6)});
     shop.Add("Nest", {BuildsSentry()});
+    shop.Add("Academy", Studies());
     shop.Add("Herald", Fanfare());
     const auto worth = [](float salvage) {
         return Make<CashModel>("", [=](CashModel& m) { m.minimum = 20, m.maximum = 30, m.salvage = salvage; });

@@ -8,6 +8,7 @@
 
 #include "app/boot/DataConflictScreen.h"
 #include "app/boot/ResourceLoader.h"
+#include "app/game/UI.h"
 #include "app/game/UISceneLoader.h"
 #include "app/menus/MainMenu.h"
 #include "app/progression/AchievementManager.h"
@@ -40,6 +41,7 @@
 #include "util/TextFormat.h"
 #include "widgets/popups/PopupScreen.h"
 #include "widgets/screens/Ratio.h"
+#include "widgets/screens/ScreenTransition.h"
 #include "widgets/sound/AudioFactory.h"
 
 namespace app {
@@ -216,13 +218,17 @@ Task<> Game::OpenAccountPage() {
 void Game::CloseAccountPage() { webViewUtil->background.TriggerBackButtonEvent(); }
 
 // The game begins anew with a new player. He can come back to all that he has only through the cloud, so without it he
-// stays.
+// stays. Behind the loading screen, so that he begins nothing meanwhile; the title has none.
 Task<> Game::LogOut() {
+    if (std::exchange(isLoggingOut_, true)) co_return;
+    if (LoadingScreen::instance) co_await CoverWithLoadingScreen();
     CheckMapDataAndSave();
     try {
         co_await CurrentPlayer().Sync();
     } catch (const std::exception& error) {
         util::LogWarning(fmt::format("Nobody was logged out: {}", error.what()));
+        isLoggingOut_ = false;
+        if (LoadingScreen::instance) UI::instance->HideLoadingScreen();
         if (PopupScreen::instance) PopupScreen::instance->ShowInternetPopup();
         co_return;
     }

@@ -99,6 +99,7 @@ private:
     Task<> LogOut();
 
     Weak<Object> WebviewBackground;
+    bool isLoggingOut_ = false;
 };
 
 }  // namespace app

@@ -14,8 +14,6 @@
 #include "simulation/behaviors/Hero.h"
 #include "simulation/behaviors/ParentTower.h"
 #include "simulation/behaviors/SoulbindManager.h"
-#include "simulation/behaviors/TowerMechanisms.h"
-#include "simulation/behaviors/TowerMutators.h"
 #include "simulation/match/AnalyticsTrackerSimManager.h"
 #include "simulation/match/TowerInventory.h"
 #include "simulation/projectiles/Presentation.h"
@@ -169,8 +167,6 @@ void Rebuilder::AfterLoadFinalChecks() {
     FactoryFactory& factory = sim_.factory;
     factory.ClearCache();
     sim_.map->DateRestoredAreas();
-    for (BaseTowersInRadius& towers : factory.GetUncast<BaseTowersInRadius>()) towers.Look();
-    for (AcademyTowerMutatorGroup& group : factory.GetUncast<AcademyTowerMutatorGroup>()) group.Study();
     for (SoulbindManager& manager : factory.GetUncast<SoulbindManager>()) manager.LoadSoulboundTowers();
     for (LoadVizurodorBrewInfo& brews : factory.GetUncast<LoadVizurodorBrewInfo>()) brews.LoadAffectedTowers();
     for (RandomPosition& places : factory.GetUncast<RandomPosition>()) places.CheckPositions();

@@ -17,6 +17,8 @@
 #include "simulation/behaviors/SoulbindManager.h"
 #include "simulation/behaviors/SpiritOfTheForest.h"
 #include "simulation/behaviors/StateEffects.h"
+#include "simulation/behaviors/TowerMechanisms.h"
+#include "simulation/behaviors/TowerMutators.h"
 #include "simulation/behaviors/VezadoTemple.h"
 #include "simulation/match/Simulation.h"
 #include "simulation/towers/TowerManager.h"
@@ -120,6 +122,7 @@ public:
         for (const double number : *numbers_) list.push_back(TruncToInt(number));
         return list;
     }
+    // Of a family: what each name has behind it.
     Sacrifice AsSacrifice() const {
         Sacrifice sacrifice;
         for (const auto& [name, text] : data_) {
@@ -307,6 +310,17 @@ void LoadEnergisingTotemRoundsLeft(EnergisingTotemBehavior& totem, const Entry& 
     totem.SetRoundsRemaining(Min(in.Int(), totem.Definition().rounds));
 }
 
+// What stood there then may have been sold since, and a dearer one built. Without any, the key has no name behind it.
+void WriteTeacher(const TowerToSimulation& tower, Writer& out) {
+    if (const auto* near = tower.GetSimTower()->entity->GetBehaviorInDependants<BaseTowersInRadius>())
+        out.PutMember(near->GetBaseId(), near->GetBaseIdWorth());
+}
+
+void LoadTeacher(BaseTowersInRadius& near, const Entry& in) {
+    for (const auto& [baseId, worth] : in.AsSacrifice()) near.SetBase(baseId, worth);
+    near.tower->entity->ForEachBehavior<AcademyTowerMutatorGroup>([](auto& group) { group.Study(); });
+}
+
 void LoadLifeBasedAttackSpeedFrom(LifeBasedAttackSpeed& speed, const Entry& in) { speed.calculateFrom = in.Int(); }
 
 void LoadCreatedAreaCreationTimes(Tower& tower, const Entry& in) {
@@ -374,6 +388,7 @@ constexpr Key kKeys[] = {
     {"Tech Bot Link Id", kCount, WriteTechBotLink, Into<TechBotLink, LoadTechBotLink>, single, OtherTowers},
     {"Energising Totem Rounds", kSignedCount, WriteTotemRounds,
      Into<EnergisingTotemBehavior, LoadEnergisingTotemRoundsLeft>},
+    {"Learnt From ", kAmount, WriteTeacher, Always<BaseTowersInRadius, LoadTeacher>, family},
     {"Life Based Attack Speed From", kCount, UnlessNone<&Saved::GetLifeBasedAttackSpeedRound>,
      Into<LifeBasedAttackSpeed, LoadLifeBasedAttackSpeedFrom>},
     {"CreatedArea", kCount, Numbered<&Saved::GetCreatedAreaCreationTimes>, LoadCreatedAreaCreationTimes, family},

@@ -127,9 +127,7 @@ SIMULATION_CLASS(SwitchTargetSupplierOnUpgrade)
 
 // ---- other towers ---------------------------------------------------------------------------------------------------
 
-void BaseTowersInRadius::Look() {
-    selectedBaseId_ = "";
-    selectedBaseCost_ = 0;
+void BaseTowersInRadius::OnAttatched() {
     Tower* centre = tower;
     tower->entity->ForEachBehavior<ParentTower>([&](ParentTower& tie) {
         if (Tower* parent = tie.Parent()) centre = parent;
@@ -142,6 +140,11 @@ void BaseTowersInRadius::Look() {
         if (selectedBaseId_.IsNullOrEmpty()) selectedBaseId_ = definition.baseId;
         if (definition.baseId == selectedBaseId_) selectedBaseCost_ += other->worth;
     }
+}
+
+void BaseTowersInRadius::SetBase(Text id, float worth) {
+    selectedBaseId_ = id;
+    selectedBaseCost_ = worth;
 }
 
 void BaseTowersInRadius::State(MatchState& state) {

@@ -32,10 +32,11 @@ public:
     RUNS(BaseTowersInRadius, TowerBehavior, BaseTowersInRadiusModel)
 
     bool ContainsBaseTower(Text baseId) const { return baseId == selectedBaseId_; }
+    Text GetBaseId() const { return selectedBaseId_; }  // empty for none
     float GetBaseIdWorth() const { return selectedBaseCost_; }
-    void Look();  // once, and again when a saved match has all its towers back
+    void SetBase(Text id, float worth);  // as a saved match has it
 
-    void OnAttatched() { Look(); }
+    void OnAttatched();
     void State(MatchState& state);
 
 private:

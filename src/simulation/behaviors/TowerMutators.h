@@ -87,7 +87,7 @@ class AcademyTowerMutatorGroup final : public TowerMutatorGroup {
 public:
     RUNS(AcademyTowerMutatorGroup, TowerMutatorGroup, AcademyTowerMutatorGroupModel)
 
-    void Study();  // once, and again when a saved match has all its towers back
+    void Study();  // once, and again when a saved match has told what stood there
 
     void OnAttatched() { Study(); }
     void OnDestroy() { Forget(); }

@@ -128,10 +128,10 @@ TEST(TowerMutators, AnAcademyLearnsFromTheTowersAroundIt) {
     Tower& tower = match.Place(*plain, {0, 40});
     match.sim.towerManager->UpgradeTower(-1, tower, *academy, 0, {});
     EXPECT_EQ(tower.Definition().range, range + 10);
-    school.worth = 900;  // makes no difference any more, but for a saved match
+    school.worth = 900;  // makes no difference any more
     match.Run();
     EXPECT_EQ(tower.Definition().range, range + 10);
-    tower.entity->GetBehavior<BaseTowersInRadius>()->Look();
+    tower.entity->GetBehavior<BaseTowersInRadius>()->SetBase("School", 900);
     tower.entity->ForEachBehavior<AcademyTowerMutatorGroup>([](AcademyTowerMutatorGroup& group) { group.Study(); });
     EXPECT_EQ(tower.Definition().range, range + 110);
     EXPECT_FALSE(tower.entity->GetBehavior<Conditional>());  // it is asked once, and goes
