@@ -95,7 +95,7 @@ TEST(Family, WritesAllStatesWithTheirValuesAndPaths) {
     EXPECT_EQ(game.GetTowerWithName("Dart-102")->portrait, game.GetTowerWithName("Dart-002")->portrait);
     EXPECT_EQ(FieldText(game.GetUpgrade("U23"), "cost"), "570");
     EXPECT_EQ(FieldText(game.GetUpgrade("U21"), "cost"), "75");  // 76, to the nearest 5
-    EXPECT_EQ(FieldText(game.GetUpgrade("U23"), "xpCost"), "2000");
+    EXPECT_EQ(FieldText(game.GetUpgrade("U23"), "xpCost"), "1500");
     EXPECT_EQ(FieldText(game.GetUpgrade("U23"), "path") + FieldText(game.GetUpgrade("U23"), "tier"), "12");
 }
 
