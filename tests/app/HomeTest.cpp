@@ -2,11 +2,13 @@
 #include <gmock/gmock.h>
 
 #include "app/RunningOnline.h"
+#include "app/boot/Game.h"
 #include "app/menus/Friends.h"
 #include "app/menus/MainMenu.h"
 #include "json/Json.h"
 #include "player/settings/SkuSettings.h"
 #include "services/ScriptedHost.h"
+#include "services/web/AccountPanel.h"
 
 namespace app {
 namespace {
@@ -38,6 +40,23 @@ TEST_F(Home, ASyncWaitsUntilThePlayerSaysThatHeGoesOnHere) {
     EXPECT_TRUE(answer.IsPending());
     Play("click okPopup/ok");
     EXPECT_FALSE(answer.IsPending());
+}
+
+TEST_F(Home, LogsNobodyOutWithoutTheCloudAndLetsHimBeginNothingMeanwhile) {
+    host.PublishSettings(R"({"versions": {"current": "1.0"}})");  // so that the title offers no update
+    LogIn("ann@example.org");
+    EnterHomeScreen();
+    const util::Event<>& logOut = Game::instance->webViewUtil->LogOutEvent;
+    online.network.isOffline = true;
+    logOut.Raise();
+    Play("click titledOkPopup/ok within 20\nexpect HomeScreen/Play");
+    EXPECT_TRUE(CurrentPlayer().ZelkAccount);
+
+    online.network.isOffline = false;
+    logOut.Raise();
+    logOut.Raise();
+    EXPECT_THAT(person->Run("click HomeScreen/Play within 0.1").text, testing::HasSubstr("covered"));
+    Play("expect IvePlayedBeforeButton within 20");
 }
 
 TEST_F(Home, RaisesAStandingBelowZeroAndLeavesTheRestOfTheWallet) {
