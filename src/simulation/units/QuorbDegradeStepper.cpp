@@ -104,14 +104,14 @@ QuorbDegradeStep& QuorbDegradeStepper::Measured(QuorbModel& quorbModel) {
     for (const SpawnChildrenModel& spawn : step.quorbModel->GetDescendants<SpawnChildrenModel>()) {
         if (spawn.children.Length() == 0) continue;
         const QuorbDegradeStep& first = Measured(model_.GetQuorb(spawn.children[0]));
-        step.totalHealth += first.totalHealth;
+        step.totalHealth = SaturatingAdd(step.totalHealth, first.totalHealth);
         step.totalLayers += first.totalLayers;
     }
     const List<QuorbModel>& children = step.quorbModel->GetChildQuorbModels(model_);
     for (int i = 0; i < children.Count(); ++i) {
         const QuorbDegradeStep& child = Measured(*children[i]);
         step.totalDegrades += child.totalDegrades;
-        step.effectiveHealth += child.effectiveHealth;
+        step.effectiveHealth = SaturatingAdd(step.effectiveHealth, child.effectiveHealth);
     }
     return step;
 }
