@@ -170,7 +170,7 @@ public:
         Earnings earnings;
         std::error_code ignored;
         for (const auto& file : std::filesystem::recursive_directory_iterator(home, ignored)) {
-            if (file.path().filename() == "Profile.Save") earnings.Take(Show(bin, file.path()).at("content"));
+            if (IsNewestCopy(file.path())) earnings.Take(Show(bin, file.path()).at("content"));
         }
         return earnings;
     }
@@ -187,6 +187,12 @@ public:
     std::size_t Things() const { return things_.size(); }
 
 private:
+    // A kill between the two renames of a save leaves only the backup, from which the next start goes on.
+    static bool IsNewestCopy(const std::filesystem::path& file) {
+        if (file.filename() == "Profile.bak") return !exists(file.parent_path() / "Profile.Save");
+        return file.filename() == "Profile.Save";
+    }
+
     static nlohmann::json Show(const std::string& bin, const std::string& path) {
         services::ChildProcess savefile({bin + "/savefile", "show", path});
         std::string text;
