@@ -33,7 +33,7 @@ struct Outcome {
 
 struct Case {
     std::string what;  // the lines that make the difference
-    double Outcome::*raises;
+    double Outcome::* raises;
     int round;
     std::string field = {};  // the lines of both matches
     bool allCamo = false;
@@ -98,7 +98,7 @@ TEST_F(ShippedContent, TheAbilitiesOfHeroesHelp) {
         const char* hero;
         int ability;
         int round;
-        double Outcome::*raises = kLives;
+        double Outcome::* raises = kLives;
     } cases[] = {
         {"Ferrin", 0, 50},      {"Ferrin", 1, 50},        {"Selvara", 0, 50},        {"Selvara", 1, 50},
         {"IvoMossheel", 0, 50}, {"IvoMossheel", 1, 50},   {"Blastorvale", 0, 50},    {"Blastorvale", 1, 50},
@@ -117,7 +117,6 @@ TEST_F(ShippedContent, TheAbilitiesOfHeroesHelp) {
     }
 }
 
-// Rounds give 40, 60, 80 … experience: a first tier costs 80, and rank 2 with its tower comes at 262.
 // An ability with an attack leaves the moving to its weapons. Of those, a stream would only hold the figure still.
 TEST_F(ShippedContent, WhoeverUsesAnAbilityIsSeenToDoSo) {
     constexpr float kStream = 0.1f;  // seconds from shot to shot
@@ -134,6 +133,7 @@ TEST_F(ShippedContent, WhoeverUsesAnAbilityIsSeenToDoSo) {
     }
 }
 
+// Rounds give 40, 60, 80 … experience: a first tier costs 80, and rank 2 with its tower comes at 262.
 TEST_F(ShippedContent, ANewcomerWaitsForHisExperience) {
     struct Diary : MatchWatcher {
         void OnRoundEnded(int, int round) override { roundsOver = round; }
@@ -178,7 +178,7 @@ TEST_F(ShippedContent, KnowledgeOfPricesExperienceAndPowersHelps) {
     const std::string hero = "at 0 place Hero -24 45 as hero", farm = "at 0 place MelonFarm -24 30 as a\nat 0 attend\n";
     const struct {
         const char* item;
-        double Outcome::*raises;
+        double Outcome::* raises;
         int round;
         std::string field;
     } cases[] = {

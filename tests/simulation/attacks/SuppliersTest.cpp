@@ -123,9 +123,8 @@ TEST(Suppliers, FixedModesPickTheirUnit) {
 TEST(Suppliers, SharedRangeReachesWhatOthersSee) {
     SmallMatch match([](SmallMatch&) {});
     Quorb& unit = match.Put(*Standing("Far", 1), 30);
-    Tower& sniper = match.Place(*TowerFor<TargetFirstSharedRangeModel>(
-                                    "Sniper", [](auto& m) { m.isSharedRangeEnabled = true; }, 20),
-                                {90, 20});
+    Tower& sniper = match.Place(
+        *TowerFor<TargetFirstSharedRangeModel>("Sniper", [](auto& m) { m.isSharedRangeEnabled = true; }, 20), {90, 20});
     match.Run();
     EXPECT_EQ(Aim(AttackOn(sniper)), nullptr);
     const auto eyes = AttackOf(40, {ModeOf<TargetFirstModel>()}, [](AttackModel& m) { m.addsToSharedGrid = true; });
@@ -162,8 +161,8 @@ TEST(Suppliers, SharedRangeGoesByWallsAndByWhoSeesCamouflage) {
         const auto eyes = AttackOf(40, {Does<AttackFilterModel>([&](auto& m) { m.filters = {sight}; })},
                                    [](AttackModel& m) { m.addsToSharedGrid = true; });
         match.Place(*TowerWith("Spotter", {eyes}), {-70, 20});
-        const auto sniper = TowerFor<TargetStrongSharedRangeModel>(
-            "Sniper", [](auto& m) { m.isSharedRangeEnabled = true; }, c.range);
+        const auto sniper =
+            TowerFor<TargetStrongSharedRangeModel>("Sniper", [](auto& m) { m.isSharedRangeEnabled = true; }, c.range);
         Attack& attack = AttackOn(match.Place(*sniper, {90, 20}));
         match.Run();
         EXPECT_EQ(attack.CanHaveTarget(), c.isFound) << c.name;
@@ -231,9 +230,7 @@ TEST(Suppliers, ABrewGoesToTheNearestWhoShootsAndHasNone) {
 
 TEST(Suppliers, TrackPointsComeInTurn) {
     SmallMatch match([](SmallMatch&) {});
-    Tower& tower = match.Place(*TowerFor<TargetTrackModel>(
-                                   "Trapper", [](auto& m) { m.maxOffset = 2; }, 12),
-                               {0, 0});
+    Tower& tower = match.Place(*TowerFor<TargetTrackModel>("Trapper", [](auto& m) { m.maxOffset = 2; }, 12), {0, 0});
     match.Run();
     std::vector<int> places;  // the stretches of 7 that it aims at
     const std::size_t count = All(AttackOn(tower)).size();
@@ -250,9 +247,7 @@ TEST(Suppliers, TrackPointsComeInTurn) {
 
 TEST(Suppliers, SmartTrackPointsLieBeforeTheLeader) {
     SmallMatch match([](SmallMatch&) {});
-    Tower& tower = match.Place(*TowerFor<SmartTargetTrackModel>(
-                                   "Trapper", [](auto&) {}, 40),
-                               {0, 0});
+    Tower& tower = match.Place(*TowerFor<SmartTargetTrackModel>("Trapper", [](auto&) {}, 40), {0, 0});
     match.Put(*Standing("Leader", 1), 101);
     match.Put(*Standing("Past", 1), 190);
     match.Run(2);
@@ -357,9 +352,8 @@ TEST(Suppliers, FriendlyModesChooseTowers) {
 
 // Rings of places 20 apart; a tower makes its own place the second choice.
 TEST(Suppliers, RandomPositionsPreferFreeGround) {
-    SmallMatch match([](SmallMatch& m) {
-        m.map->areas = {Ground("Land", AreaType::land, {{-150, -116}, {150, 116}})};
-    });
+    SmallMatch match(
+        [](SmallMatch& m) { m.map->areas = {Ground("Land", AreaType::land, {{-150, -116}, {150, 116}})}; });
     Tower& tower = match.Place(*TowerFor<RandomPositionModel>("Planter",
                                                               [](auto& m) {
                                                                   m.minDistance = 20;
@@ -402,10 +396,7 @@ TEST(PlaceSuppliers, AimWhereTheyShouldWithSoManyDraws) {
         {ModeOf<FarTargetTrackModel>(), 2, [&](Vector3 at) { return onTrack(at, 0) && Math::Abs(at.x) > 38; }, false},
         {ModeOf<TargetTrackOrDefaultModel>(), 0, [&](Vector3 at) { return onTrack(at, 0); }, true},
         {Does<RandomPositionBasicModel>([](auto& m) { m.minRadius = 10, m.maxRadius = 20; }), 1,
-         [](Vector3 at) {
-             return Math::Abs(at.ToVector2().Distance({0, 20}) - 15) <= 5;
-         },
-         true},
+         [](Vector3 at) { return Math::Abs(at.ToVector2().Distance({0, 20}) - 15) <= 5; }, true},
         // One for each of three units, of which the foremost is offered twice.
         {ModeOf<RandomTargetModel>(), 4, [&](Vector3 at) { return onTrack(at, 4); }, true},
     };

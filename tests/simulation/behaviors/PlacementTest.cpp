@@ -83,9 +83,8 @@ TEST(Placement, AMakeshiftAreaGoesWithItsTower) {
     for (const bool isAllSold : {false, true}) {
         SmallMatch match(SetGround);
         const auto land = TowerOf("Dart");
-        const auto amphibian = TowerOf("Frog", [](TowerModel& m) {
-            m.radius = 5, m.placeableArea = {"Land", "Water"};
-        });
+        const auto amphibian =
+            TowerOf("Frog", [](TowerModel& m) { m.radius = 5, m.placeableArea = {"Land", "Water"}; });
         Tower& raft =
             match.Place(*TowerOf("Raft",
                                  [&](TowerModel& m) {

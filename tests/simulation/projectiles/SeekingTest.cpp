@@ -99,9 +99,8 @@ TEST_F(Seeking, ArrivesInTime) {
         m.curveSamples = {0, 1};
         m.filterCollisionWhileMoving = true;
     });
-    const Ref<Model> rises = Does<HeightOffsetProjectileModel>([](HeightOffsetProjectileModel& m) {
-        m.samples = {0, 10, 0};
-    });
+    const Ref<Model> rises =
+        Does<HeightOffsetProjectileModel>([](HeightOffsetProjectileModel& m) { m.samples = {0, 10, 0}; });
     Projectile& shot = match.Fire(*Shot({arrives, rises}), {0, 0, 0}, Vector3::forward, Target(Vector3{0, 60, 0}));
     match.Run(15);
     EXPECT_NEAR(shot.Position().y, 30, 1e-3);
@@ -149,9 +148,8 @@ TEST_F(Seeking, FliesAnArcAndHitsNothingBeforeItLands) {
         m.path = {{0, 0, 0}, {0, 10, 0}};
         m.speed = 60;
     });
-    const Ref<Model> arc = Does<ProjectileHeightModel>([](ProjectileHeightModel& m) {
-        m.heightEase = {{0, 0, 0}, {6, 0, 8}, {12, 0, 0}};
-    });
+    const Ref<Model> arc = Does<ProjectileHeightModel>(
+        [](ProjectileHeightModel& m) { m.heightEase = {{0, 0, 0}, {6, 0, 8}, {12, 0, 0}}; });
     const Ref<Model> waits = Does<ProjectileFilterModel>(
         [](ProjectileFilterModel& m) { m.filters = {Make<FilterCollisionWhileMovingModel>("")}; });
     Projectile& shot = match.Fire(*Shot({flies, arc, waits}, 9), {0, 50, 0});
@@ -163,9 +161,8 @@ TEST_F(Seeking, FliesAnArcAndHitsNothingBeforeItLands) {
     EXPECT_TRUE(shot.FilterQuorb(left));
 
     // Where a buff brings the arc, the shot comes down from the weapon that fired it.
-    const Ref<Model> level = Does<ProjectileHeightModel>([](ProjectileHeightModel& m) {
-        m.heightEase = {{0, 0, 0}, {12, 0, 0}};
-    });
+    const Ref<Model> level =
+        Does<ProjectileHeightModel>([](ProjectileHeightModel& m) { m.heightEase = {{0, 0, 0}, {12, 0, 0}}; });
     const Ref<ProjectileModel> plain = Shot({flies}, 9);
     Tower& tower = match.Place(*Shooting(WeaponOf(1, plain, [](WeaponModel& m) { m.ejectZ = 6; })), {0, 50});
     Projectile& buffed = match.Fire(*plain, {0, 50, 0}, Vector3::forward, {}, &tower);

@@ -197,7 +197,7 @@ TEST(FreePlay, MakesUpTheSameRoundsFromOneSeed) {
     };
     EXPECT_EQ(round(3, 9), round(3, 9));
     EXPECT_NE(round(3, 9), round(4, 9));
-    EXPECT_NE(round(2147483647, 9), "");  // the sanitizer stops where it overflows
+    EXPECT_NE(round(2147483647, 9), "");                    // the sanitizer stops where it overflows
     EXPECT_EQ(round(3, 9).find("Big"), std::string::npos);  // too dear
     const std::string all = round(3, 9);
     EXPECT_EQ(std::count(all.begin(), all.end(), ' '),
