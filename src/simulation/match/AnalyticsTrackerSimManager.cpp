@@ -56,15 +56,20 @@ void AnalyticsTrackerSim::OnCashEarned(double cash, CashType from, CashSource so
 
 void AnalyticsTrackerSim::OnTowerPlaced(Tower& tower, TowerModel& definition, float, bool isFromSave) {
     if (definition.isPowerTower) return;
-    const bool counts = tower.owner == playerId && !definition.isSubTower;
-    if (counts) RecordForVictory(definition);
-    if (isFromSave) return;  // all else was reported when it was placed
-    int heroes = 0, own = 0;
+    int heroes = 0, own = 0, towers = 0;
     for (const Tower& other : Factory().GetUncast<Tower>()) {
         const TowerModel& d = other.Definition();
         heroes += d.IsHero();
         own += other.owner == playerId && !d.isSubTower && !d.isPowerTower;
+        towers += !d.isSubTower;
     }
+    // With which towers a match is won counts for achievements, also after it was resumed. All else was reported when
+    // the tower was placed.
+    const bool counts = tower.owner == playerId && !definition.isSubTower;
+    if (counts) ++sessionInfo.towersPlacedByTowerSet[definition.towerSet];
+    if (counts && towers > 1) Sim().allForOne = false;
+    if (isFromSave) return;
+
     sessionInfo.heroesOnScreen = Max(sessionInfo.heroesOnScreen, heroes);
     if (tower.owner == playerId && own > 49) sessionInfo.tetrimino = true;
     if (!counts) return;
@@ -76,14 +81,6 @@ void AnalyticsTrackerSim::OnTowerPlaced(Tower& tower, TowerModel& definition, fl
                                         TruncToInt(at.y), isHero, tower.owner});
     ++sessionInfo.towersPlacedByBaseName[definition.baseId];
     ++sessionInfo.towersPlacedByName[definition.name];
-}
-
-// Some achievements ask with which towers a match was won.
-void AnalyticsTrackerSim::RecordForVictory(const TowerModel& definition) {
-    ++sessionInfo.towersPlacedByTowerSet[definition.towerSet];
-    int towers = 0;
-    for (const Tower& other : Factory().GetUncast<Tower>()) towers += !other.Definition().isSubTower;
-    if (towers > 1) Sim().allForOne = false;
 }
 
 void AnalyticsTrackerSim::OnTowerUpgraded(Tower& tower, TowerModel& definition, float cost, int pathUpgraded) {

@@ -43,7 +43,6 @@ public:
 
 private:
     void OnTowerPlaced(Tower& tower, TowerModel& definition, float cost, bool isFromSave);
-    void RecordForVictory(const TowerModel& definition);
     void OnTowerUpgraded(Tower& tower, TowerModel& definition, float cost, int pathUpgraded);
     void OnTowerSold(Tower& tower, float claim);
     void OnHeroPlaced(Text heroName);

@@ -252,7 +252,7 @@ void BigSqueezeFortifiedEffect::Collide(Quorb& unit) {
     if (!Definition().effectModel) return;
     const Quorb* target = projectile->GetTarget().quorb.Get();
     EffectRequest effect = EffectOn(*Definition().effectModel, unit, Vector3::zero);
-    if (target) effect.position = target->Position();
+    if (target) effect.position = target->Position();  // whatever place its definition asks for
     if (Definition().randomRotation) effect.rotation = static_cast<float>(Sim().random.NextDouble()) * 360;
     Sim().SpawnEffect(effect);
 }
