@@ -344,7 +344,7 @@ TEST_F(Progression, DoubleCashThatComesDuringAMatchCountsAtOnceWhereItIsAllowed)
 
 TEST_F(Progression, AGuestIsToldWhenTheAccountPageDoesNotOpen) {
     Play(
-        "click HomeScreen/Settings\nclick backupButton\nexpect \"This needs a connection to the host.\"\nclick titledOkPopup/ok\nexpect no backupFailed");
+        "click HomeScreen/Settings\nclick backupButton\nexpect \"This needs a connection to the server.\"\nclick titledOkPopup/ok\nexpect no backupFailed");
 }
 
 TEST_F(Progression, RewardsQueueUpOnTheirOwnPanelsAndEscapeDropsTheRest) {

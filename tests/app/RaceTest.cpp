@@ -231,7 +231,7 @@ TEST_F(Race, AHostThatGoesAwayCostsNeitherAcornsNorTheTime) {
     Profile().EnteredRace(eventID, context.timer.CurrentOnlineTime());
     OpenRace();
     server.Stop();
-    Play("click playBtn\nexpect \"This needs a connection to the host.\"\nclick titledOkPopup/ok");
+    Play("click playBtn\nexpect \"This needs a connection to the server.\"\nclick titledOkPopup/ok");
     EXPECT_EQ(Profile().vezadoMoney, 120);
     Play("click leaderboardBtn\nclick titledOkPopup/ok\nexpect notice\nwait 1\nkey Escape");
 

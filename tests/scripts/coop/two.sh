@@ -51,7 +51,7 @@ say ann 'expect Round "2/40" within 60'
 # One connection is cut, and comes back.
 hashes() { grep '^hash ' "$work/$1.log" || true; }
 meddle down 2
-say bob 'expect syncingPopupMessageTxt "Connection lost. Trying again..."'; look bob reconnecting
+say bob 'expect syncingPopupMessageTxt "Connection lost. Trying again…"'; look bob reconnecting
 say ann 'expect syncingPopupNameTxt "Guest_2" within 20' 'expect connectivityLowIconOtherPlayers'; look ann waiting
 before=$(hashes ann | wc -l)
 meddle up 2
