@@ -263,6 +263,7 @@ void CollectionEventUI::OnPlay() {
 
 void CollectionEventUI::CloseMenu() {
     isShowing = false;
+    Helper().Initialise();  // what it has shown may have been an ended event, while the next one runs
     CloseAndReturnTo(from, GetObject().Require<UiScreen>());
 }
 

@@ -58,7 +58,9 @@ private:
         if (raceEvent) raceObj = &raceIcon->Instantiate("Race", *iconContainer);
 
         if (!Context().sku.GetActiveEvent(ServerEventType::Collect)) return;
-        if (!Context().collection.ActiveEvent()) Context().collection.Initialise();  // it began while the menu was open
+        // It may have begun while the menu was open; the crates of the one before come first.
+        if (!Context().collection.ActiveEvent() && !Context().collection.HasPendingRewards())
+            Context().collection.Initialise();
         const auto theme = static_cast<std::size_t>(Context().collection.Theme());
         if (theme < collectionIcons.size()) collectionIcons[theme]->Instantiate("Collection", *iconContainer);
     }

@@ -185,7 +185,7 @@ void MainMenu::OpenWhatWaits(Text returnToSpecificMenu) {
     Context().collection.Initialise();
     if (returnToSpecificMenu == "ChallengeEditorCreate" || returnToSpecificMenu == "ChallengeEditorPlay") {
         ChallengeEditorPlay::OpenFrom(HomeUiScreen(), returnToSpecificMenu == "ChallengeEditorCreate");
-    } else if (Context().collection.HasPendingRewards()) {
+    } else if (Context().collection.HasPendingRewards() || Context().collection.BindEndedEventWithCrate()) {
         HomeUiScreen().CloseAndTransistionToCollectionEventScreen();
     }
 }

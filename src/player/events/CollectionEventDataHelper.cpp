@@ -45,6 +45,10 @@ void CollectionEventDataHelper::Initialise() {
     collection_ = nullptr;
     activeEvent_ = context_.sku.GetActiveEvent(ServerEventType::Collect);
     previousEvent_ = activeEvent_ ? nullptr : LatestEventWithProgress();
+    Bind();
+}
+
+void CollectionEventDataHelper::Bind() {
     const auto document = context_.sku.Instance();
     if (!BoundEvent() || document->gameEvents.collection.crateProgressTiers.empty()) return;
     collection_ = {document, &document->gameEvents.collection};
@@ -66,6 +70,19 @@ CollectionEventDataHelper::Event CollectionEventDataHelper::LatestEventWithProgr
         if (event && (!latest || event->end > latest->end)) latest = event;
     }
     return latest;
+}
+
+bool CollectionEventDataHelper::BindEndedEventWithCrate() {
+    if (!activeEvent_ || !collection_) return false;
+    for (const auto& [id, record] : context_.Profile().collectionEventData) {
+        const Event event = id == activeEvent_->id ? nullptr : context_.sku.GetEvent(id);
+        if (!event || !HasCrate(*record)) continue;
+        activeEvent_ = nullptr;
+        previousEvent_ = event;
+        Bind();
+        return true;
+    }
+    return false;
 }
 
 CollectionEventDataHelper::Event CollectionEventDataHelper::ActiveEvent() {
@@ -137,15 +154,25 @@ int CollectionEventDataHelper::GetNumOfCollectedItems(Text selectedMode, Text se
     return rewards && index >= 0 && index < std::ssize(*rewards) ? (*rewards)[index] : 0;
 }
 
-std::optional<int> CollectionEventDataHelper::CurrentCrateCost() const {
-    const int crate = GetCrateIndex(AmountCollected());
-    if (!CollectionEventProfileData() || crate < 0 || crate >= numberOfMilestones) return std::nullopt;
+std::optional<int> CollectionEventDataHelper::CrateCost(int amount) const {
+    const int crate = GetCrateIndex(amount);
+    if (crate < 0 || crate >= numberOfMilestones) return std::nullopt;
     return Costs()[crate];
 }
 
+std::optional<int> CollectionEventDataHelper::CurrentCrateCost() const {
+    return CollectionEventProfileData() ? CrateCost(AmountCollected()) : std::nullopt;
+}
+
+bool CollectionEventDataHelper::HasCrate(const CollectionEventDataModel& record) const {
+    const int collected = TruncToInt(record.amountCollected);
+    const std::optional<int> cost = CrateCost(collected);
+    return cost && std::int64_t{collected} - TruncToInt(record.amountRewardedFor) >= *cost;
+}
+
 bool CollectionEventDataHelper::HasPendingRewards() const {
-    const std::optional<int> cost = CurrentCrateCost();
-    return cost && std::int64_t{AmountCollected()} - AmountRewardedFor() >= *cost;
+    const CollectionEventDataModel* record = CollectionEventProfileData();
+    return record && HasCrate(*record);
 }
 
 std::vector<LootSet> CollectionEventDataHelper::GenerateLootSets() {

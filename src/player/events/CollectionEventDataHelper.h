@@ -25,6 +25,8 @@ public:
 
     // Binds it to the settings and the profile as they are now; the home screen does so whenever it is entered.
     void Initialise();
+    // In place of the running event, one that has ended and still has a crate for the player. False if there is none.
+    bool BindEndedEventWithCrate();
 
     Event ActiveEvent();  // finds out that it has ended, and makes it the previous one
     Event PreviousEvent() const { return previousEvent_; }
@@ -56,7 +58,10 @@ public:
     bool UpdateLastSeen();
 
 private:
+    void Bind();
     Event LatestEventWithProgress() const;
+    std::optional<int> CrateCost(int amount) const;
+    bool HasCrate(const CollectionEventDataModel& record) const;
     Event BoundEvent() const { return activeEvent_ ? activeEvent_ : previousEvent_; }
 
     GameContext& context_;

@@ -223,5 +223,29 @@ TEST_F(Events, ACrateHoldsTheSameTowersUntilItIsPaidFor) {
     EXPECT_EQ(crate(), "");
 }
 
+TEST_F(Events, ACrateOfAnEndedEventComesBeforeTheNextEvent) {
+    context.sku.Use(R"({"events": [)" + Event("eggs", "collectableEvent", 1, 9) + "," +
+                    Event("nuts", "collectableEvent", 11, 19) + R"(],
+        "gameEvents": {"collection": {"crateProgressTiers": [-1, 9, 24, 49, 99, 199], "crateCosts": {"wood": 10, "bronze": 15}}}})");
+    device.SetClocks("2020-01-02", "2020-01-02");
+    CollectionEventDataHelper& collection = context.collection;
+    collection.Initialise();
+    collection.CollectionEventProfileData()->amountCollected = 16;
+    EXPECT_FALSE(collection.BindEndedEventWithCrate());
+    player.Save();
+
+    device.SetClocks("2020-01-12", "2020-01-12");
+    device.Start();
+    collection.Initialise();
+    EXPECT_FALSE(collection.HasPendingRewards());
+    EXPECT_TRUE(collection.BindEndedEventWithCrate());
+    EXPECT_EQ(collection.ThisEvent()->id, "eggs");
+    EXPECT_TRUE(collection.HasPendingRewards() && !collection.IsEventActive());
+    collection.OnCollect();
+    collection.Initialise();
+    EXPECT_TRUE(collection.IsEventActive());
+    EXPECT_FALSE(collection.BindEndedEventWithCrate());
+}
+
 }  // namespace
 }  // namespace player
