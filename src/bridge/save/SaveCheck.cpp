@@ -119,6 +119,7 @@ void CheckShot(const Place& place, const ProjectileSaveDataModel& shot) {
     static constexpr std::pair<const char*, NumberFormat> kKeys[] = {
         {"createdAt", {0, kMostSavedCount, true}},
         {"roundsLeft", {-kMostSavedCount, kMostSavedCount, true}},
+        {"lifespanFrames", {INT32_MIN, INT32_MAX, true}},
         {"CashMinimum", {-kMostSavedAmount, kMostSavedAmount}},
         {"CashMaximum", {-kMostSavedAmount, kMostSavedAmount}},
         {"Collected", {0, kMostSavedAmount}},

@@ -63,6 +63,7 @@ void Age::ResetAge() {
 void Age::SetDataToSave(MetaData& data) {
     data["createdAt"] = std::to_string(createdAt);
     data["roundsLeft"] = std::to_string(roundsLeft);
+    data["lifespanFrames"] = std::to_string(lifespanFrames);  // its tower may have become one whose shots last less
 }
 
 static void Read(const MetaData& data, Text key, int& value) {
@@ -72,6 +73,8 @@ static void Read(const MetaData& data, Text key, int& value) {
 void Age::SetInfoFromData(const MetaData& data) {
     Read(data, "createdAt", createdAt);
     Read(data, "roundsLeft", roundsLeft);
+    Read(data, "lifespanFrames", lifespanFrames);
+    projectile->lifespan = lifespanFrames;
 }
 
 void Age::State(MatchState& state) {

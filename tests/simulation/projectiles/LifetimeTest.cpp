@@ -41,6 +41,18 @@ TEST_F(Lifetimes, EndByAgeOrByRounds) {
     EXPECT_TRUE(waiting.IsDestroyed());
 }
 
+// The tower that threw it may have been upgraded to one whose shots last less.
+TEST_F(Lifetimes, OfSavedShotsAreTheirOwn) {
+    MetaData saved;
+    match.Fire(*Shot({Lasts(60)}), {0, 90, 0}).ageBehavior->SetDataToSave(saved);
+    Projectile& restored = match.Fire(*Shot({Lasts(30)}), {0, 90, 0});
+    restored.SetInfoFromData(&saved);
+    match.Run(59);
+    EXPECT_FALSE(restored.IsDestroyed());
+    match.Run();
+    EXPECT_TRUE(restored.IsDestroyed());
+}
+
 TEST_F(Lifetimes, BeginAgainWithAHit) {
     Projectile& shot = match.Fire(*Shot({Lasts(30, 2), Does<ResetAgeOnContactModel>()}, 9), {0, 90, 0});
     match.Run(20);
