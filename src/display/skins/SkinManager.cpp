@@ -54,7 +54,7 @@ SkinUiData& SkinManager::GetSelectedTowerSkin(Text baseId) {
         return *selected;
     for (SkinUiData& skin : skins_) {
         if (skin.skinModel->towerBaseId != baseId || !skin.skinModel->isDefaultTowerSkin) continue;
-        SetSelectedNewSkin(baseId, skin.id);
+        context_.player->SetSelectedTowerSkin(baseId, skin.id);  // saved with whatever the asker is about
         return skin;
     }
     return StandIn(baseId);
