@@ -121,6 +121,7 @@ void VistaToSimulation::ExeRestart(const player::MapSaveDataModel* saveData) {
     if (saveData) CheckSaveData(*saveData, *model_);
     ClearSimulation([&] {
         matchLost = matchWon = false;
+        UniqueID = Guid::New();
         DistributeInventoryForPlayers();
         PlayerJoin();
         if (saveData) Restore(*saveData, kSinglePlayer);

@@ -348,7 +348,9 @@ void KavuPlayer::AddPower(Text powerId, int qty) {
 
 void KavuPlayer::ConsumePower(Text powerId, int qty) {
     PowerData& power = *Profile().powersData.value()[powerId];
+    const int used = std::clamp(qty, 0, std::max(power.Quantity(), 0));
     power.SetQuantity(std::max(TruncToInt(power.quantity - qty), 0));
+    for (int i = 0; i < used; ++i) NoteExpense({.power = powerId});
 }
 
 bool KavuPlayer::AnyNewPowers() const {
@@ -417,7 +419,10 @@ void KavuPlayer::AddInstaTower(Text baseTowerId, const Tiers& tiers, int qty) {
 
 void KavuPlayer::ConsumeInstaTower(Text baseTowerId, const Tiers& tiers) {
     const auto entry = GetInstaTower(baseTowerId, tiers);
-    if (entry->Quantity() > 0) entry->Add(-1);
+    if (entry->Quantity() > 0) {
+        entry->Add(-1);
+        NoteExpense({.instaTower = baseTowerId, .tiers = tiers});
+    }
     instaTowersQuanityChanged.Raise();
     context_.events.useInstaVezado.Raise(baseTowerId, tiers);
 }

@@ -116,6 +116,16 @@ public:
     util::OrderedMap<Text, int>& GetFreeTowersByName() { return Profile().freeTowersByName; }
     void AddFreeTowersByName(Text towerName, int count);
 
+    // The running match. What is spent on it is noted, and goes back unless a saved state of the match holds it.
+    void BeginMatch(const util::Guid& match, bool isWon);  // without an id nothing is noted, and nothing goes back
+    void SpendOnMatch(float amount, Text spentOn);         // acorns; powers and insta towers are noted by themselves
+    void ReturnExpense(const MatchExpense& expense);       // the match has refused what it was spent on
+    void GiveBackAfter(int lastExpense);
+    void WinMatch();
+    void EndMatch();  // for good: nothing goes back, and no saved state of it is resumed
+    // Until it is resumed. `saved` is its last saved state, null for none. May be called again.
+    void LeaveMatch(const std::shared_ptr<MapSaveDataModel>& saved);
+
     // Powers
     PowerData* GetPowerData(Text powerId) const;
     int GetPowerUseCount(Text powerId) const;
@@ -149,6 +159,8 @@ public:
 
 private:
     void OnDataReplaced() override;
+    void NoteExpense(MatchExpense expense);
+    void GiveBack(const MatchExpense& expense);
 
     GameContext& context_;
 };

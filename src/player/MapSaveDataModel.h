@@ -88,6 +88,7 @@ struct MapSaveDataModel : models::MapSaveData {
     std::vector<TowerSaveDataModel> placedTowers;
     std::vector<ProjectileSaveDataModel> placedProjectiles;
     util::OrderedMap<int, PlayerSaveData> players;
+    int lastExpense = 0;  // of those that the profile notes for the match, the last one that this state holds
 
     // The single player of versions 1 and 2.
     double cash = 0;

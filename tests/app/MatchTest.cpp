@@ -363,6 +363,58 @@ TEST_F(Match, IsKeptWhenLeftAndForgottenWhenLost) {
     EXPECT_FALSE(SavedMatchOfChoice());
 }
 
+TEST_F(Match, ThatStartsOverIsANewOneWithTheChosenHero) {
+    Launch();
+    PlayRound();
+    GoHome();
+    CurrentPlayer().UnlockHero("Selvara");
+    Profile().primaryHero = "Selvara";
+    const util::Guid saved = SavedMatchOfChoice()->uniqueID;
+    Launch("Standard", "TownCentre", true);
+    Play("expect Shop/Ferrin");
+    EXPECT_EQ(Bridge().UniqueID, saved);
+
+    InGame::instance->Restart();
+    Play("wait 0.5\nexpect no Shop/Ferrin\npress Shop/Selvara\nmove map:100,-5\nrelease\nwait 0.5");
+    EXPECT_EQ(Bridge().GetAllTowers().size(), 1u);
+    EXPECT_NE(Bridge().UniqueID, saved);
+    Bridge().SetEndRound(0);
+    PlayRound();
+    EXPECT_TRUE(CurrentPlayer().HasCompletedMode("TownCentre", "Easy", "Standard", true));
+}
+
+TEST_F(Match, InTheSandboxLeavesTheSavedOneAlone) {
+    Launch();
+    PlayRound();
+    GoHome();
+    Launch("Sandbox");
+    InGame::instance->Restart();
+    InGame::instance->Quit();
+    Play("expect HomeScreen");
+    EXPECT_TRUE(SavedMatchOfChoice());
+}
+
+TEST_F(Match, GivesBackWhatNoRoundHasSaved) {
+    CurrentPlayer().AddPower("MelonFarmer", 2);
+    const auto place = [this](const char* where) {
+        Play(std::string("click Shop/Powers\npress PowersMenu/MelonFarmer\nmove map:") + where +
+             "\nrelease\nclick Shop/Powers\nwait 0.5");
+    };
+    Profile().seenEvents.push_back("ft_powers");
+    Launch();
+    place("-24,30");
+    GoHome();
+    EXPECT_EQ(CurrentPlayer().GetPowerUseCount("MelonFarmer"), 2);
+
+    Launch();
+    place("-24,30");
+    PlayRound();
+    place("-24,48");
+    GoHome();
+    EXPECT_EQ(CurrentPlayer().GetPowerUseCount("MelonFarmer"), 1);
+    EXPECT_EQ(SavedMatchOfChoice()->placedTowers.size(), 1u);
+}
+
 TEST_F(Match, ADamagedFileIsWrittenAnewAtOnce) {
     const std::string file = context.paths.folders.data + "/MapSaveData";
     Launch();

@@ -3,28 +3,20 @@
 // that does not reach the menu or lacks what was saved, and leaves the commands of that run as a script.
 //
 //     wander BIN --home DIR [--seed N] [--steps N] [--kills N] [--date DATE] [--services URL|none]
-#include <signal.h>
-
 #include <array>
 #include <cstdio>
 #include <filesystem>
-#include <fstream>
 #include <map>
 #include <random>
 #include <set>
-#include <stdexcept>
-#include <thread>
-#include <utility>
 
-#include <fmt/format.h>
 #include <fmt/ranges.h>
-#include <nlohmann/json.hpp>
 
-#include "services/ChildProcess.h"
+#include "scripts/PlayedGame.h"
 
 namespace {
 
-using namespace std::chrono_literals;
+using namespace played;
 
 constexpr const char* kKeys[] = {"Escape", "Escape", "Space", "Space",   "Return",  "Tab",   "Backspace", "Q",
                                  "W",      "E",      "H",     "N",       "U",       "V",     "1",         "2",
@@ -36,67 +28,6 @@ constexpr bool kIsSanitized = true;  // which keeps freed memory for a while
 #else
 constexpr bool kIsSanitized = false;
 #endif
-
-struct Failure : std::runtime_error {
-    using runtime_error::runtime_error;
-};
-
-// One run of the program.
-class Game {
-public:
-    explicit Game(const std::vector<std::string>& command) : process_(command) {}
-
-    // The lines that it answers. A command may fail; the game may not.
-    std::vector<std::string> Do(const std::string& command) {
-        if (hasEnded) return {};
-        Send(command);
-        std::vector<std::string> lines;
-        while (const auto line = process_.WaitForLine(120s)) {
-            if (line->starts_with("failed: Exception")) throw Failure(*line);
-            if (*line == "failed: the game has ended") Quit();
-            if (!line->starts_with("  ")) return lines;
-            lines.push_back(line->substr(2));
-        }
-        throw Failure(process_.HasEnded() ? "it has crashed" : "it hangs");
-    }
-
-    std::vector<std::string> UsableControls() {
-        std::vector<std::string> paths;
-        for (const std::string& line : Do("controls")) {
-            if (!line.ends_with(" disabled")) paths.push_back(line.substr(0, line.rfind(' ')));
-        }
-        return paths;
-    }
-
-    void KillDuring(const std::string& command, std::chrono::microseconds after) {
-        Send(command);
-        std::this_thread::sleep_for(after);
-        kill(process_.Id(), SIGKILL);
-        process_.Finish();
-        hasEnded = true;
-    }
-
-    void Quit() {
-        if (!std::exchange(hasEnded, true) && process_.Finish() == -1) throw Failure("it has crashed at its end");
-    }
-
-    long Megabytes() const {
-        long size = 0, resident = 0;
-        std::ifstream(fmt::format("/proc/{}/statm", process_.Id())) >> size >> resident;
-        return resident / 256;
-    }
-
-    std::vector<std::string> script;
-    bool hasEnded = false;
-
-private:
-    void Send(const std::string& command) {
-        if (command != "controls") script.push_back(command);
-        process_.WriteLine(command);
-    }
-
-    services::ChildProcess process_;
-};
 
 class Wanderer {
 public:
@@ -146,15 +77,6 @@ private:
     std::map<std::string, int> clicks_;
 };
 
-void ReachTheMenu(Game& game) {
-    game.Do("click Title/Play within 20");
-    game.Do("wait 5");
-    for (const std::string& text : game.Do("texts")) {
-        if (text.find("/HomeScreen/") != text.npos || text.find("/TutorialScreen/") != text.npos) return;
-    }
-    throw Failure("the start does not reach the menu");
-}
-
 void RequireSoundFiles(const std::string& home) {
     std::error_code ignored;
     for (const auto& file : std::filesystem::recursive_directory_iterator(home, ignored)) {
@@ -168,10 +90,7 @@ class Earnings {
 public:
     static Earnings InFile(const std::string& bin, const std::string& home) {
         Earnings earnings;
-        std::error_code ignored;
-        for (const auto& file : std::filesystem::recursive_directory_iterator(home, ignored)) {
-            if (IsNewestCopy(file.path())) earnings.Take(Show(bin, file.path()).at("content"));
-        }
+        for (const nlohmann::json& profile : ProfilesIn(bin, home)) earnings.Take(profile);
         return earnings;
     }
 
@@ -187,20 +106,6 @@ public:
     std::size_t Things() const { return things_.size(); }
 
 private:
-    // A kill between the two renames of a save leaves only the backup, from which the next start goes on.
-    static bool IsNewestCopy(const std::filesystem::path& file) {
-        if (file.filename() == "Profile.bak") return !exists(file.parent_path() / "Profile.Save");
-        return file.filename() == "Profile.Save";
-    }
-
-    static nlohmann::json Show(const std::string& bin, const std::string& path) {
-        services::ChildProcess savefile({bin + "/savefile", "show", path});
-        std::string text;
-        while (const auto line = savefile.WaitForLine(30s)) text += *line;
-        if (savefile.Finish() != 0) throw Failure(path + " cannot be read");
-        return nlohmann::json::parse(text);
-    }
-
     void Take(const nlohmann::json& profile) {
         if (!profile.at("HasCompletedTutorial")) return;  // each start begins it anew, with a new profile
         things_.insert("the tutorial");

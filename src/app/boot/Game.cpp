@@ -240,7 +240,7 @@ Task<> Game::LogOut() {
 player::File<player::MapSaveDataModel> Game::OpenMatchFile() {
     auto file = player::FileStorage::Load<player::MapSaveDataModel>(
         Context().paths.folders.data + "/MapSaveData",
-        {.saveStrategy = player::SaveStrategy::RenameToBackup, .ignoreIfNotReadable = true});
+        {.saveStrategy = player::SaveStrategy::TempAndBackup, .ignoreIfNotReadable = true});
     file.SetCorruptCopiesAside();
     return file;
 }
@@ -251,9 +251,9 @@ std::shared_ptr<player::MapSaveDataModel> Game::GetMapSaveData() { return OpenMa
 void Game::CheckMapDataAndSave() {
     try {
         player::File<player::MapSaveDataModel> file = OpenMatchFile();
-        if (!file.Content) return;
-        Profile().savedMaps[file.Content->savedMapsId] = file.Content;
-        if (CurrentPlayer().TrySave()) file.SetContentAndSave(nullptr);
+        if (!file.Content && Profile().matchAccount.expenses.empty()) return;
+        CurrentPlayer().LeaveMatch(file.Content);
+        if (CurrentPlayer().TrySave() && file.Content) file.SetContentAndSave(nullptr);
     } catch (const std::exception& error) {
         util::LogError(fmt::format("The match in progress stays in its file: {}", error.what()));
     }

@@ -160,7 +160,7 @@ private:
     }
 
     void RunContinue() {
-        CurrentPlayer().SpendVezadoMoney(continuePrice, "Continue");
+        CurrentPlayer().SpendOnMatch(continuePrice, "Continue");
         AnalyticsManager::instance->UseContinue(Context().choice.selectedMap, Context().choice.selectedDifficulty,
                                                 continuePrice, Bridge().GetCurrentRound());
         GoBackIntoPlay(ways_.onContinueClick);

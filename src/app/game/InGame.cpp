@@ -152,6 +152,7 @@ void InGame::StartMatch(bool isFromSave) {
     matchStarted = true;
     if (!isFromSave) Bridge().matchWon = false;
     Bridge().matchLost = Bridge().blockAutoPlay = false;
+    BeginAccount();
     LockIdleAnimations(false);
     ResetClock();
     CheckHintMessage();

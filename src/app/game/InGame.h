@@ -167,12 +167,14 @@ private:
     void RoundEnd(int completedRound, int highestCompletedRound);
     static void CheckAutoStartNextRound(bool justGotVictory, bool autoPlayBlockingScreenShown);
     static void CheckCustomAchievements(int highestCompletedRound);
-    static void SaveMatch(int roundUpToo);
-    static void ForgetSavedMatch();
+    static bool IsMatchSaved();
+    static void BeginAccount();  // of what the profile spends on the match
+    static std::shared_ptr<player::MapSaveDataModel> StateToSave(int roundUpToo);  // null if it is never saved
+    static void SaveProfileAndMatch(std::shared_ptr<player::MapSaveDataModel> state);
+    static void ForgetSavedMatch();  // and saves the profile
     void OnVictory(bool giftInsta);
     static Callback AfterLevelUpChecks(bool giftInsta, Callback last);
     void ShowVictoryScreen(const player::LootSet& victoryLoot);
-    void FinalAfterRoundChecks();
 
     // InGameEndings.cpp
     void Loose();

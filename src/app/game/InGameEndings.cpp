@@ -26,6 +26,7 @@
 #include "models/game/GameModel.h"
 #include "player/GameContext.h"
 #include "player/KavuPlayer.h"
+#include "player/MapSaveDataModel.h"
 #include "util/Log.h"
 #include "widgets/DebugValueScreen.h"
 #include "widgets/popups/PopupScreen.h"
@@ -46,10 +47,9 @@ void InGame::Loose() {
     if (Bridge().IsCoop()) {
         UpgradeScreen::instance->Hide();
         if (HeroUpgradeDetails::IsOpen()) HeroUpgradeDetails::instance->InGameHide();
-    } else if (!Context().choice.IsCreationMode()) {
-        ForgetSavedMatch();
     }
-    CurrentPlayer().Save();
+    if (Context().choice.IsCreationMode()) CurrentPlayer().Save();
+    else ForgetSavedMatch();
     CloseInGamePopups();
     const int round = Bridge().GetCurrentRound();
     GameOverScreen::instance->ShowDefeat(GetContinueCost(round), round,
@@ -80,14 +80,16 @@ void InGame::Continue() {
     match.ResetHealth();
     match.DestroyAllProjectiles(false);
     LockIdleAnimations(false);
-    if (!match.IsCoop()) SaveMatch(match.GetCurrentRound());
-    SaveAndSync();
+    Profile().matchAccount.isOver = false;
+    SaveProfileAndMatch(StateToSave(match.GetCurrentRound()));
+    CurrentPlayer().Sync().IgnoreErrors();
 }
 
 void InGame::Restart() {
     ForgetSavedMatch();
-    CurrentPlayer().Save();
     Bridge().ExeRestart(nullptr);
+    Context().choice.loadedGame = false;
+    BeginAccount();
 }
 
 void InGame::RetryLastRound() {
@@ -95,6 +97,8 @@ void InGame::RetryLastRound() {
     if (!save) save = SavedMatchOfChoice();
     try {
         Bridge().ExeRestart(save.get());
+        CurrentPlayer().GiveBackAfter(save ? save->lastExpense : 0);
+        BeginAccount();
     } catch (const bridge::SaveError& error) {
         util::LogError(std::string("The last round cannot be restored: ") + error.what());
         Restart();
@@ -129,8 +133,7 @@ void InGame::QuitToMenuFromTutorial() {
 }
 
 void InGame::VictoryQuitToMenu() {
-    if (!Context().choice.IsCreationMode() && !Bridge().IsCoop()) ForgetSavedMatch();
-    CurrentPlayer().Save();
+    if (!Context().choice.IsCreationMode()) ForgetSavedMatch();
     Quit();
 }
 

@@ -1,5 +1,7 @@
 // What InGame does as rounds begin and end, up to the victory.
 
+#include <algorithm>
+
 #include <fmt/format.h>
 
 #include "app/boot/Game.h"
@@ -50,12 +52,23 @@ bool BringsInstaTower(int completedRound) {
            !(choice.dcModel && choice.dcModel->noInstaReward);
 }
 
-void GiftInsta(Callback screenCloseCallback) {
+// After a kill the match may play a round again whose gift the profile has: a match is noted there once for each gift.
+bool ClaimInstaTower(int completedRound) {
+    if (!BringsInstaTower(completedRound)) return false;
+    std::vector<util::Guid>& claimed = Profile().gameIDsForWhichFreeplayLootHasBeenClaimed;
+    const std::ptrdiff_t gifts = (completedRound + 1) / kRoundsBetweenGifts;
+    const std::ptrdiff_t missing = gifts - std::ranges::count(claimed, Bridge().UniqueID);
+    if (missing < 1) return false;
+    claimed.insert(claimed.end(), missing, Bridge().UniqueID);
+    return true;
+}
+
+LootSet GiftInsta() {
     LootSet gift;
     gift.AddRandomInstaVezado("", engine::Random::Value() < 0.8f ? 3 : 4, 1);
     gift = gift.Convert(Context());
     gift.Apply(Context(), LootFrom::round100);
-    RewardsScreen::Show(gift, std::move(screenCloseCallback));
+    return gift;
 }
 
 void AddCollectionEventRewards(LootSet& victoryLoot) {
@@ -115,13 +128,33 @@ void RecordCompletion(bool completesMap) {
 
 }  // namespace
 
-void InGame::SaveMatch(int roundUpToo) {
-    SaveMapData(std::make_shared<player::MapSaveDataModel>(Bridge().GetSaveData(roundUpToo)));
+void InGame::BeginAccount() {
+    CurrentPlayer().BeginMatch(IsMatchSaved() ? Bridge().UniqueID : util::Guid(), Bridge().matchWon);
+}
+
+// The others leave alone what is saved of the map.
+bool InGame::IsMatchSaved() {
+    const player::MatchChoice& choice = Context().choice;
+    return !IsTutorialRunning() && !choice.IsRace() && !choice.sandbox && !Bridge().IsCoop();
+}
+
+std::shared_ptr<player::MapSaveDataModel> InGame::StateToSave(int roundUpToo) {
+    if (!IsMatchSaved()) return nullptr;
+    const auto state = std::make_shared<player::MapSaveDataModel>(Bridge().GetSaveData(roundUpToo));
+    state->lastExpense = Profile().matchAccount.lastExpense;
+    return state;
+}
+
+// The profile comes first, for it can settle what an older match does not hold, and not the other way round.
+void InGame::SaveProfileAndMatch(std::shared_ptr<player::MapSaveDataModel> state) {
+    if (CurrentPlayer().TrySave() && state) SaveMapData(std::move(state));
 }
 
 void InGame::ForgetSavedMatch() {
-    SaveMapData(nullptr);
+    if (!IsMatchSaved()) return CurrentPlayer().Save();
+    CurrentPlayer().EndMatch();
     Profile().savedMaps.Remove(Context().choice.MapDataSaveId());
+    if (CurrentPlayer().TrySave()) SaveMapData(nullptr);
 }
 
 void InGame::RoundStart(int roundArrayIndex) {
@@ -139,7 +172,7 @@ void InGame::RoundEnd(int completedRound, int highestCompletedRound) {
         match.matchWon = true;
         OnShowVictory.Raise();
     }
-    if (!IsTutorialRunning() && !choice.IsRace() && !match.IsCoop()) SaveMatch(highestCompletedRound + 1);
+    const std::shared_ptr<player::MapSaveDataModel> state = StateToSave(highestCompletedRound + 1);
     ShopMenu::instance->RoundEnd();
     if (!OnTutorialRoundEnd.IsEmpty()) {
         OnTutorialRoundEnd.Raise(completedRound);
@@ -150,16 +183,17 @@ void InGame::RoundEnd(int completedRound, int highestCompletedRound) {
                                        completedRound + 1);
     }
 
-    const bool giftInsta = BringsInstaTower(completedRound);
+    const bool giftInsta = ClaimInstaTower(completedRound);
     bool showsRankUp = false;
     if (justGotVictory) match.Win(giftInsta);
-    else showsRankUp = UI::instance->DrainXp(AfterLevelUpChecks(giftInsta, Later(&InGame::FinalAfterRoundChecks)));
+    else showsRankUp = UI::instance->DrainXp(AfterLevelUpChecks(giftInsta, Later(&InGame::CheckHintMessage)));
     TowerSelectionMenu::instance->TowerXpChanged();
 
     if (choice.IsAchievementProgressAllowed()) {
         AnalyticsManager::instance->UpdateProfileAnalytics(match.GetAnalyticsProfileInfoChange());
         CheckCustomAchievements(highestCompletedRound);
     }
+    SaveProfileAndMatch(state);
     if (match.GetCurrentRound() >= match.GetEndRound() && !match.IsCoop()) SocialNetwork().UploadPublicProfile();
     CheckAutoStartNextRound(justGotVictory, !match.IsCoop() && (showsRankUp || giftInsta));
 }
@@ -190,14 +224,18 @@ void InGame::OnVictory(bool giftInsta) {
 
     const bool showVictory = choice.selectedMode != "Apopalypse" || choice.gameType != models::GameType::Standard;
     const Callback last = showVictory ? Later([victoryLoot](InGame& self) { self.ShowVictoryScreen(victoryLoot); })
-                                      : Later(&InGame::FinalAfterRoundChecks);
-    UI::instance->DrainXp(AfterLevelUpChecks(giftInsta, last));
+                                      : Later(&InGame::CheckHintMessage);
+    // Before the victory screen, which saves: the win and all that it brings go into one save.
     RecordCompletion(rewards);
+    CurrentPlayer().WinMatch();
+    UI::instance->DrainXp(AfterLevelUpChecks(giftInsta, last));
     CurrentPlayer().Save();
 }
 
+// The gift is there at once, so that the round's save has it, and shows after a rank-up.
 Callback InGame::AfterLevelUpChecks(bool giftInsta, Callback last) {
-    return giftInsta ? Callback([last] { GiftInsta(last); }) : last;
+    if (!giftInsta) return last;
+    return [gift = GiftInsta(), last] { RewardsScreen::Show(gift, last); };
 }
 
 void InGame::ShowVictoryScreen(const LootSet& victoryLoot) {
@@ -211,11 +249,6 @@ void InGame::ShowVictoryScreen(const LootSet& victoryLoot) {
                                            .onRestartClick = Later(&InGame::Restart)});
     if (Profile().completedGame % kWinsBetweenLoginPrompts == 0) MainMenu::showLoginPopupDelay = 1;
     SaveAndSync();
-}
-
-void InGame::FinalAfterRoundChecks() {
-    CurrentPlayer().Save();
-    CheckHintMessage();
 }
 
 void InGame::StartFreePlay() {

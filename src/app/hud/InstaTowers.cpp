@@ -122,7 +122,7 @@ void InstaTowersMenu::InstaUseSuccess(const TowerModel& tower) {
 }
 
 void InstaTowersMenu::InstaUseFailed(const TowerModel& tower) {
-    CurrentPlayer().AddInstaTower(tower.baseId, TiersOf(tower), 1);
+    CurrentPlayer().ReturnExpense({.instaTower = tower.baseId, .tiers = TiersOf(tower)});
 }
 
 void InstaTowersMenu::Update() {

@@ -167,7 +167,7 @@ void ShopMenu::TowerCreated() {
 
 void ShopMenu::TowerDestroyed() { Mark(&TowerPurchaseButton::towerCountsChanged); }
 void ShopMenu::RoundEnd() { Mark(&TowerPurchaseButton::costChanged); }
-void ShopMenu::GameRestarted() { TowerCreated(); }  // prices and counts both start over
+void ShopMenu::GameRestarted() { TowerSetChanged(); }  // a resumed match had its own hero; the new one has the chosen
 void ShopMenu::XpChanged() { Mark(&TowerPurchaseButton::xpChanged); }
 void ShopMenu::UpgradesChanged() { Mark(&TowerPurchaseButton::upgradesChanged); }
 void ShopMenu::UnlocksChanged() { Mark(&TowerPurchaseButton::unlocksChanged); }

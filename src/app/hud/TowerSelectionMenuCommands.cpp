@@ -101,7 +101,7 @@ void TowerSelectionMenu::VezadoMoneyButtonCallback() {
     if (!offer || !CanPay(offer->vezadoMoneyCost, Placement::inGameCenter)) return;
     vezadoMoneyButton->SetActive(false);
     actionButtonCallback = nullptr;
-    CurrentPlayer().SpendVezadoMoney(static_cast<float>(offer->vezadoMoneyCost), "EnergisingTotemRecharge");
+    CurrentPlayer().SpendOnMatch(static_cast<float>(offer->vezadoMoneyCost), "EnergisingTotemRecharge");
     selectedTower->PerformCustomUIAction();
 }
 

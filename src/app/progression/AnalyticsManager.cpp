@@ -159,7 +159,6 @@ void AnalyticsManager::RetrieveTopScoreAndPostRaceAnalytics(EndMapState state) {
 void AnalyticsManager::UpdateProfileAnalytics(const models::RivazozuzOzuDuzo& change) {
     ReportChanges();
     CurrentPlayer().AddAnalyticsInfo(change);
-    CurrentPlayer().Save();
 }
 
 void AnalyticsManager::SkipRecordedChanges() {

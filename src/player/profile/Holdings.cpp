@@ -27,6 +27,14 @@ std::string DigitsOf(const Tiers& tiers) {
     return digits;
 }
 
+void DescribeTiers(json::Fields& f, Tiers& tiers) {
+    const auto setTiers = [&tiers](const std::vector<int>& stored) {
+        tiers = {};
+        if (stored.size() == tiers.size()) std::ranges::copy(stored, tiers.begin());
+    };
+    f.Property("tiers", [&tiers] { return std::vector<int>(tiers.begin(), tiers.end()); }, setTiers);
+}
+
 InstaTowerModel::Highest InstaTowerModel::GetHighestTier() const {
     Highest highest{0, 0};
     for (int path = 0; path < std::ssize(tiers); ++path) {
@@ -55,11 +63,7 @@ InstaTowerModel InstaTowerModel::GenerateInstaTower(GameContext& context, int ma
 }
 
 void InstaTowerModel::Describe(json::Fields& f) {
-    const auto setTiers = [this](const std::vector<int>& stored) {
-        tiers = {};
-        if (stored.size() == tiers.size()) std::ranges::copy(stored, tiers.begin());
-    };
-    f.Property("tiers", [this] { return std::vector<int>(tiers.begin(), tiers.end()); }, setTiers);
+    DescribeTiers(f, tiers);
     f.Property(
         "quantity", [this] { return std::optional(quantity); },
         [this](std::optional<double> stored) { quantity = stored.value_or(1); });

@@ -28,6 +28,7 @@ struct PowerData : Holding {
 
 using Tiers = std::array<int, 3>;          // reached on each upgrade path
 std::string DigitsOf(const Tiers& tiers);  // "200"
+void DescribeTiers(json::Fields& f, Tiers& tiers);
 
 // Not the behaviour of a power that has this name in `models`.
 struct InstaTowerModel : Holding {

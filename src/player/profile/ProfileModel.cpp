@@ -41,6 +41,13 @@ void CollectionEventDataModel::Describe(json::Fields& f) {
 
 void InGameSettings::Describe(json::Fields& f) { FIELDS(doubleCash, autoPlay, lineOfSight, dropAndLock, gameHints); }
 
+void MatchExpense::Describe(json::Fields& f) {
+    FIELDS(number, vezadoMoney, power, instaTower);
+    DescribeTiers(f, tiers);
+}
+
+void MatchAccount::Describe(json::Fields& f) { FIELDS(match, isWon, isOver, lastExpense, expenses); }
+
 void Purchases::Describe(json::Fields& f) { FIELDS(purchasedDoubleCashMode); }
 
 ProfileModel::ProfileModel(Text startingTower, Text startingHero)
@@ -141,7 +148,7 @@ void ProfileModel::Describe(json::Fields& f) {
            snapOfYourFingers, twoTC, moneyMogul, raceBestTimeForAchievements, cancelledFacebookFriendsPopup,
            coopQuickMatchSetting, coopMatchSetToPrivate, hotkeysData, hasSeenNewDoubleCash, unlockedBigQuorbs,
            bigQuorbsActive, unlockedSmallQuorbs, smallQuorbsActive, tamGrubWinsOn10Release, collectionEventData,
-           purchase);
+           purchase, matchAccount);
 
     // After the fields, or the stored points would count as new ones.
     f.Property(

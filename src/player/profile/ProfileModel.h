@@ -8,6 +8,7 @@
 #include "player/profile/Holdings.h"
 #include "player/profile/HotkeysData.h"
 #include "player/profile/MapInfo.h"
+#include "player/profile/MatchAccount.h"
 #include "player/profile/Statistics.h"
 #include "util/DateTime.h"
 #include "util/Guid.h"
@@ -111,6 +112,7 @@ public:
     int tamGrubWinsOn10Release = -1;
     RecordsByName<CollectionEventDataModel> collectionEventData;  // by event id
     Purchases purchase;
+    MatchAccount matchAccount;
 
     // Brings a new or an old profile up to date; afterwards none of the optional members is absent. Does not save.
     void Validate(const models::GameModel& model);
