@@ -263,6 +263,33 @@ TEST_F(SceneTest, AUnitAndWhatItWearsHopAndTurnTogetherAndRestWhenItIsHeld) {
     EXPECT_EQ(hopOf("Quorbs/Red"), 0);
 }
 
+// The rules lead all of them along one line, 4 units above the middle of the road.
+TEST_F(SceneTest, UnitsWalkInTheMiddleOfTheRoadAndThoseOfAPackBesideEachOther) {
+    const auto fromTheMiddle = [&](const VistaDisplayNode& shown) {
+        return engine::Project(shown.Position()) - Vector2{10, -(20 + 4) * engine::kTiltSine};
+    };
+    Spawn("Quorbs/Rozu", {60, 20, 120});
+    const int pack = Spawn("Quorbs/Red", {10, 20, 20}).groupId;
+    Spawn("Overlays/Glue/Small", {10, 20, 20}).groupId = pack;
+    Sim().SpawnEffect({.asset = IdOf("Effects/Burst/Blue"), .position = {9, 20, 20}, .throwawayEffect = true});
+    for (int i = 0; i < 9; ++i) Spawn("Quorbs/Green", {10, 20, 20});
+    RunFrames(1, 0);
+
+    EXPECT_LT(fromTheMiddle(TheOnly("Quorbs/Rozu")).Distance({50, 0}), 0.01f);
+    const Vector2 own = fromTheMiddle(TheOnly("Quorbs/Red"));
+    EXPECT_LT(own.Distance(fromTheMiddle(TheOnly("Overlays/"))), 1e-3f);
+    std::vector<Vector2> places{own};
+    for (const VistaDisplayNode* shown : Shown("Quorbs/Green")) {
+        const Vector2 place = fromTheMiddle(*shown);
+        EXPECT_LE(std::max(std::abs(place.x), std::abs(place.y) / engine::kTiltSine), 3.01f);
+        for (const Vector2 other : places) EXPECT_GT(place.Distance(other), 0.8f);
+        places.push_back(place);
+    }
+    // The burst goes with whoever changed beside it.
+    const Vector2 burst = fromTheMiddle(TheOnly("Burst/Blue")) + Vector2{1, 0};
+    EXPECT_TRUE(std::ranges::any_of(places, [&](Vector2 place) { return place.Distance(burst) < 1e-3f; }));
+}
+
 TEST_F(SceneTest, BurstsOfAllColoursShareOneCellAndOneLimit) {
     Burst("Red", 4.9f);
     Burst("Blue", 4.8f);  // the same cell

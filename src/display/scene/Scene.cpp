@@ -137,6 +137,7 @@ std::optional<Vector2> Scene::TowerFootAt(Vector2 pixel) const {
 void Scene::Update() {
     if (!vistaToSimulation || !vistaToSimulation->IsSimulationActive()) return;
     factory.Update();
+    walkers_->BeginFrame();
     for (auto rest = vistaToSimulation->GetDisplayList(); !rest.empty();) {
         const auto some = rest.first(std::min(rest.size(), kFetchedTogether));
         rest = rest.subspan(some.size());
@@ -153,8 +154,11 @@ void Scene::Update() {
 void Scene::PresentModel(simulation::DisplayNode& node) {
     if (!node.IsShown()) return;
     VistaDisplayNode* shown = Tie::Of(node);
-    if (!shown) shown = CreateFor(node, factory);
-    if (!shown) return;
+    if (!shown) {
+        shown = CreateFor(node, factory);
+        if (!shown) return;
+        if (shown->GetGait()) walkers_->Change(node.groupId, node.position->ToVector2());
+    }
 
     if (node.layer != -1) shown->SetSortingOrder(SortingOrderOf(node));
     shown->SetRank(node.layer);
@@ -167,7 +171,7 @@ void Scene::PresentModel(simulation::DisplayNode& node) {
     if (const util::Quaternion q = node.rotationQuat; q != util::Quaternion::identity) {
         shown->SetQuaternionRotation({q.x, q.z, -q.y, q.w});
     }
-    shown->SetPosition(node.Position().ToDisplaySpace(true));
+    shown->SetPosition(node.Position().ToDisplaySpace(true) + shown->PlaceInSpread(node.groupId));
     PresentScale(node, *shown);
     PresentAnimation(node, *shown);
     shown->SetMesh(node.mesh);
@@ -184,7 +188,7 @@ void Scene::PresentEffect(const simulation::ThrowawayEffect& effect) {
     if (!shown) return;
     NodeLifespan* lifespan = shown->Get<NodeLifespan>();
     (lifespan ? *lifespan : shown->GetObject().Add<NodeLifespan>()).Create(*shown);
-    shown->SetPosition(position);
+    shown->SetPosition(position + shown->PlaceInSpread(walkers_->WhoChangedAt(effect.position.ToVector2())));
     shown->SetIsSprite(true);
     shown->SetRotation(effect.rotation);
     shown->SetScale(Vector3::one * effect.scale);

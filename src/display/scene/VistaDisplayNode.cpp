@@ -32,7 +32,7 @@ Text StateParameter() {
 
 }  // namespace
 
-DEFINE_COMPONENT(VistaDisplayNode) { FIELDS(soundsOnCreate, lift); }
+DEFINE_COMPONENT(VistaDisplayNode) { FIELDS(soundsOnCreate, lift, spread); }
 DEFINE_COMPONENT(NodeLifespan) { FIELDS(lifespan); }
 DEFINE_COMPONENT(LodGroup) {}
 
@@ -127,6 +127,14 @@ void VistaDisplayNode::Vacate() {
 void VistaDisplayNode::SetPosition(Vector3 position) {
     GetObject().SetLocalPosition(position + Vector3{0, lift, 0});
     if (std::exchange(playOnMove_, false) && particles_) particles_->Play();
+}
+
+// The fractions of the number's multiples of 0.7549 and 0.5698, which fill a square evenly.
+Vector3 VistaDisplayNode::PlaceInSpread(int number) const {
+    const auto share = [number](std::uint32_t step) {
+        return static_cast<float>(static_cast<std::int32_t>(static_cast<std::uint32_t>(number) * step)) * 0x1p-31f;
+    };
+    return {share(0xC13FA9A9) * spread, 0, share(0x91E10DA6) * spread};
 }
 
 void VistaDisplayNode::SetRotation(float degrees) {

@@ -35,6 +35,8 @@ public:
 
     Vector3 Position() const { return GetObject().WorldPosition(); }
     void SetPosition(Vector3 position);
+    // Where in its `spread` whoever has this number stands: always the same place, and far from his neighbours'.
+    Vector3 PlaceInSpread(int number) const;
     float Rotation() const { return rotation_; }
     // Clockwise from straight up the screen. A tower rests at 180, which is also how it is handed out.
     void SetRotation(float degrees);
@@ -89,7 +91,8 @@ private:
     bool inUse_ = false, isDestroyed_ = false, initialised_ = false, playOnMove_ = false;
     bool isSprite_ = false, isFullscreen_ = false, hilight_ = false;
     float rotation_ = -1, animationSpeed_ = 1;
-    float lift = 0;  // it is shown so much above its place: a shot at the height of paws and faces, not of feet
+    float lift = 0;    // it is shown so much above its place: a shot at the height of paws and faces, not of feet
+    float spread = 0;  // and up to so much beside it, both ways along the ground, so that one sees how many stand there
     int sortingOrder_ = -1, rank_ = -1, animationState_ = 0;
     engine::Color tint_;
     Weak<engine::Gait> gait_;

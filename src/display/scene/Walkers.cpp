@@ -28,8 +28,26 @@ float Walkers::Step(int groupId, Vector2 place, engine::Gait& gait) {
 
 void Walkers::EndFrame() {
     for (auto entry = walkers_.begin(); entry != walkers_.end();) {
-        entry = std::exchange(entry->second.isSeen, false) ? std::next(entry) : walkers_.erase(entry);
+        if (std::exchange(entry->second.isSeen, false)) {
+            ++entry;
+        } else {
+            Change(entry->first, entry->second.place);
+            entry = walkers_.erase(entry);
+        }
     }
+}
+
+int Walkers::WhoChangedAt(Vector2 place) const {
+    constexpr float kFarthest = 6;  // in fast forward it has walked on since
+    int nearest = 0;
+    float least = kFarthest;
+    for (const Changed& changed : changed_) {
+        const float distance = changed.place.Distance(place);
+        if (distance >= least) continue;
+        least = distance;
+        nearest = changed.groupId;
+    }
+    return nearest;
 }
 
 }  // namespace display
