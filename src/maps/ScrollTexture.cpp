@@ -21,7 +21,8 @@ private:
     engine::Mesh mesh_;
 };
 
-// Each straight piece has corners of its own, so that the tiles are not sheared in a bend.
+// Only the straight pieces. Where two of them or two roads meet, it leaves a square free for what is painted there. The
+// outline goes on beyond both ends of the road by half its width.
 void RoadRibbon::OnWake() {
     const PointSource::Points outline = GetObject().Require<PointSource>().GetPoints().value_or(PointSource::Points{});
     if (outline.size() < 4) return;
@@ -32,11 +33,13 @@ void RoadRibbon::OnWake() {
         const Vector3 corners[] = {outline[i], outline[j], outline[j - 1], outline[i + 1]};
         const Vector3 start = (corners[0] + corners[1]) * 0.5f, end = (corners[2] + corners[3]) * 0.5f;
         const float length = start.Distance(end);
+        const Vector3 way = (end - start) * (1 / length);
+        const float from = i == 0 ? width : width / 2, to = length - (i + 3 == j ? width : width / 2);
         const int first = static_cast<int>(mesh_.positions.size());
         for (int corner = 0; corner < 4; ++corner) {
-            const float along = walked + (corners[corner] - start).Dot(end - start) / length;
-            mesh_.positions.push_back(toOwnSpace(corners[corner]));
-            mesh_.uvs.push_back({corner == 1 || corner == 2 ? 1.0f : 0.0f, along / width});
+            const float along = corner < 2 ? from : to;
+            mesh_.positions.push_back(toOwnSpace(corners[corner] + way * (along - (corners[corner] - start).Dot(way))));
+            mesh_.uvs.push_back({corner == 1 || corner == 2 ? 1.0f : 0.0f, (walked + along) / width});
         }
         for (const int corner : {0, 1, 2, 0, 2, 3}) mesh_.Triangles().push_back(first + corner);
         walked += length;
