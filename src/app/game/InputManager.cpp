@@ -35,8 +35,8 @@ constexpr float nudgeCancelRadiusSquared = 100;
 constexpr float kHoldSeconds = 0.4f;  // on the selected tower, until the menus over the map step aside
 constexpr double kTwoClickSeconds = 3;
 constexpr double kRefusalSeconds = 0.2;
-constexpr float kRefusalWidth = 1.1f;  // six pixels
-constexpr engine::Color kRefusedOutline{1, 0, 0, 1};
+constexpr float kRefusalWidth = 1.1f;                                // six pixels
+constexpr engine::Color kRefusedOutline{0.969f, 0.337f, 0.416f, 1};  // melon
 
 display::Scene& Display() { return *Game::instance->scene; }
 
