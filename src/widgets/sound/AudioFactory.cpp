@@ -15,7 +15,7 @@ namespace {
 
 // No two plops are alike. What lasts longer may be a jingle, and stays in key.
 constexpr float kLongestNoise = 0.45f;  // seconds
-constexpr float kDetuning = 0.08f;
+constexpr float kDetuning = 0.03f;      // half a semitone: the bursts are notes of a scale
 
 float VolumeFor(Text uniqueId) {
     if (uniqueId != util::Constants::mainMenuMusic && uniqueId != util::Constants::inGameMusicUniqueId)
