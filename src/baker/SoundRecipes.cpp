@@ -60,13 +60,20 @@ void ReadEffects(const std::vector<std::string>& lines, Place place, std::vector
     }
 }
 
-constexpr std::string_view kClipMark = "% clip ";
+constexpr std::string_view kClipMark = "% clip ", kOnlyMark = "% only ";
 
 bool IsClipMark(const std::string& line) { return line.starts_with(kClipMark); }
 
+// `% only NAME TEXT` is the text for the clip of that name, and a comment for all others.
+std::string_view LineFor(std::string_view clip, std::string_view line) {
+    if (!line.starts_with(kOnlyMark)) return line;
+    const std::string_view rest = line.substr(kOnlyMark.size());
+    return rest.starts_with(clip) && rest.substr(clip.size()).starts_with(' ') ? rest.substr(clip.size() + 1) : "%";
+}
+
 // What stands before the first mark, and the piece below the mark at `mark`. All other lines stay as empty comments, so
 // that the numbers in abc2midi's complaints are right; so do blank lines, which would end the tune.
-std::string TuneOfClip(const std::vector<std::string>& lines, std::size_t mark, int tempo) {
+std::string TuneOfClip(std::string_view clip, const std::vector<std::string>& lines, std::size_t mark, int tempo) {
     const auto sharedEnd = std::ranges::find_if(lines, IsClipMark);
     const auto pieceBegin = std::find_if_not(lines.begin() + mark, lines.end(), IsClipMark);
     const auto pieceEnd = std::find_if(pieceBegin, lines.end(), IsClipMark);
@@ -77,7 +84,8 @@ std::string TuneOfClip(const std::vector<std::string>& lines, std::size_t mark, 
         } else if (tempo > 0 && line->starts_with("Q:")) {
             tune += fmt::format("Q:1/4={}\n", tempo);
         } else {
-            tune += *line + '\n';
+            tune += LineFor(clip, *line);
+            tune += '\n';
         }
     }
     return tune;
@@ -90,7 +98,7 @@ void ReadTunes(const std::vector<std::string>& lines, Place place, std::vector<C
         if (!IsClipMark(lines[i])) continue;
         int tempo = 0;
         recipes.push_back(ReadHeading(lines[i].substr(kClipMark.size()), place, &tempo, faults));
-        recipes.back().tune = TuneOfClip(lines, i, tempo);
+        recipes.back().tune = TuneOfClip(recipes.back().name, lines, i, tempo);
     }
 }
 

@@ -219,11 +219,12 @@ TEST_F(BakeTest, ATuneThatLoopsLastsExactlyItsBarsInEachTempo) {
 }
 
 TEST_F(BakeTest, ThePiecesOfAFileShareItsBeginningAndNothingElse) {
-    Write("sounds/a.abc",
-          "X:1\nM:2/4\nL:1/4\nQ:1/4=120\nK:C\nCE|\n\n% clip Long loop\nGc|eg|\n\n% clip Short loop\nGC|\n"
-          "% clip Bad\nGc|C|Gc|\n");
-    EXPECT_THAT(Bake(), testing::ElementsAre(HasSubstr("sounds/a.abc:13: Warning in line-char 14-")));
-    EXPECT_NEAR(assets->FindClip("Long")->seconds, 3, 0.001);
+    Write(
+        "sounds/a.abc",
+        "X:1\nM:2/4\nL:1/4\nQ:1/4=120\nK:C\nCE|\n% only Long EG|\n\n% clip Long loop\nGc|eg|\n\n% clip Short loop\nGC|\n"
+        "% clip Bad\nGc|C|Gc|\n");
+    EXPECT_THAT(Bake(), testing::ElementsAre(HasSubstr("sounds/a.abc:14: Warning in line-char 15-")));
+    EXPECT_NEAR(assets->FindClip("Long")->seconds, 4, 0.001);
     EXPECT_NEAR(assets->FindClip("Short")->seconds, 2, 0.001);
 }
 
