@@ -28,6 +28,7 @@ using Kind = MatchScript::Kind;
 namespace {
 
 constexpr int kTicksToNextRound = 60;
+constexpr int kLongestRound = 30 * 60 * 60;  // ticks: half an hour
 
 std::string NotEnoughCash(double cash, float cost) {
     return fmt::format("not enough cash: {} of {}", ToGeneral(cash), ToGeneral(cost));
@@ -86,6 +87,8 @@ void ScriptedPlayer::AfterTick() {
     const float before = std::exchange(lives_, Lives());
     if (lives_ < before) audience_.events.OnLivesLost(tick, before - lives_, lives_);
     labels_.RememberWorth();
+    if (match_->AreRoundsActive() && tick - lastRoundChange_ > kLongestRound)
+        throw PlayError(fmt::format("at {}: a round has lasted for half an hour, and does not end", tick));
 
     if (lives_ == 0) match_->Loose();
     if (match_->matchLost) {
@@ -106,11 +109,13 @@ void ScriptedPlayer::Finish() {
 
 void ScriptedPlayer::OnRoundStart(int round) {
     nextRoundAt_ = -1;
+    lastRoundChange_ = match_->GetTime();
     audience_.events.OnRoundStarted(match_->GetTime(), round + 1);
 }
 
 void ScriptedPlayer::OnRoundSave(int completedRound, int highestCompletedRound) {
-    nextRoundAt_ = match_->GetTime() + kTicksToNextRound;
+    lastRoundChange_ = match_->GetTime();
+    nextRoundAt_ = lastRoundChange_ + kTicksToNextRound;
     if (roundsLeft_ > 0) --roundsLeft_;
     audience_.events.OnRoundEnded(match_->GetTime(), completedRound + 1);
     if (!match_->matchWon && highestCompletedRound >= match_->GetEndRound()) {

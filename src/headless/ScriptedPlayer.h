@@ -76,6 +76,7 @@ private:
     std::vector<const Line*> saves_;
     int lastScriptedRound_ = -1;  // tick
     int nextRoundAt_ = 0;         // tick; below 0 while one runs
+    int lastRoundChange_ = 0;     // tick in which one began or ended
     int roundsLeft_;
     float lives_ = 0;
     bool isVictorious_ = false;

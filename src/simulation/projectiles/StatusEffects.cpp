@@ -166,7 +166,9 @@ void Knockback::Collide(Quorb& unit) {
 void MoveBack::Collide(Quorb& unit) { Give(unit, Definition().Mutator(), Definition().lifespanFrames); }
 
 void Wind::Collide(Quorb& unit) {
-    if (unit.offTrackCount > 0 || (unit.HasTag("Rozus") && !Definition().affectRozu) || unit.HasTag("Dud")) return;
+    if (unit.offTrackCount > 0 || unit.HasHadEnough() || (unit.HasTag("Rozus") && !Definition().affectRozu) ||
+        unit.HasTag("Dud"))
+        return;
     if (Sim().random.NextDouble() > static_cast<double>(Definition().chance)) return;
     unit.RemoveMutatorsByKey("Knockback");
     Give(unit, Definition().Mutator(), -1);  // until it is back on the track
@@ -198,7 +200,7 @@ void PushBack::Collide(Quorb& unit) {
     if (name.Contains("Rir")) distance -= 1;
     if (name.Contains("Vizi")) distance -= 1.5f;
     if (name.Contains("Zoz")) distance -= 1.5f;
-    unit.Move(-distance);
+    if (distance < 0 || !unit.HasHadEnough()) unit.Move(-distance);
 }
 
 }  // namespace simulation

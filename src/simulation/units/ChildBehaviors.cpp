@@ -71,6 +71,8 @@ Quorb& SpawnChildren::CreateChild(Quorb& parent, QuorbModel& type, float distanc
     parent.Sim().lineages.MakeRoom(child.lineage, parent.lineage.Count());
     child.lineage.AddRange(parent.lineage);
     child.spawnRound = parent.spawnRound;
+    child.nearestToLeak = parent.nearestToLeak;
+    child.ticksHeldBack = parent.ticksHeldBack;
     if (parent.path) {
         child.Enter(*parent.path, *parent.spawnPath, distance);
         if (parent.offTrackCount <= 0)

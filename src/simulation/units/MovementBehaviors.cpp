@@ -41,7 +41,7 @@ void MoveWithWind::OnAttatched() {
 }
 
 void MoveWithWind::Process(int) {
-    const float speed = quorb->quorbModel->speedFrames;
+    const float speed = quorb->SpeedFrames();
     if (MoveBack(speed, 3 * speed)) quorb->RemoveMutatorsById(Definition().name);
 }
 

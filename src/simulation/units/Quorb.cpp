@@ -135,6 +135,8 @@ void Quorb::State(MatchState& state) {
     state.Add("spawn round", spawnRound);
     state.Add("spawn path", spawnPath ? spawnPath->def->pathId : Text());
     state.Add("damage paused", recieveDamagePauseCount);
+    state.Add("nearest to leak", nearestToLeak);
+    state.Add("ticks held back", ticksHeldBack);
     for (const int layer : lineage) state.Add("lineage", layer);
     for (const Ref<BehaviorMutator>& mutator : roundMutators) state.Add("from its round", mutator->id);
     for (const ChargedMutator& charged : chargedMutators) state.Add("layers left", charged.layerCount);
@@ -167,13 +169,27 @@ void Quorb::SetRotation(float degrees) {
     }
 }
 
+float Quorb::SpeedFrames() const {
+    static constexpr float kLeastPart = 0.25f;
+    const float speed = quorbModel->speedFrames;
+    return HasHadEnough() ? Max(speed, kLeastPart * static_cast<QuorbModel&>(*rootModel).speedFrames) : speed;
+}
+
+void Quorb::CountTicksHeldBack() {
+    const float left = path->MaxDistUntilLeak() - distanceTraveled;
+    if (left < nearestToLeak) nearestToLeak = left;
+    else if (Sim().map->mapWideQuorbSpeed > 0) ++ticksHeldBack;
+}
+
 void Quorb::Process(int) {
     nonTargetable = false;
     float scale = 1;
     if (followPath) {
-        if (!path || offTrackCount > 0) return;
+        if (!path) return;
+        CountTicksHeldBack();
+        if (offTrackCount > 0) return;
         const QuorbModel& type = *quorbModel;
-        distanceTraveled += type.speedFrames * Sim().map->mapWideQuorbSpeed;
+        distanceTraveled += SpeedFrames() * Sim().map->mapWideQuorbSpeed;
         if (path->leakDist != -1 && distanceTraveled - Radius() >= path->leakDist) return Leaked();
         path = &path->DistanceToPath(distanceTraveled, &type);
         if (path->IsEndOfMap(distanceTraveled)) return Leaked();
@@ -289,11 +305,11 @@ int Quorb::ApplyFractionalDamage(float damage) {
 void Quorb::RecieveDamage(int amount, const DamageTask& hit) {
     const bool distribute =
         hit.distributeToChildren && (hit.overrideDistributeBlocker || quorbModel->distributeDamageToChildren);
-    const bool survives = health > static_cast<float>(amount);
+    const float left = Math::Round(health - static_cast<float>(amount));
     Sim().quorbManager->quorbDegradeStepper->UpdateDamageResult(*this, amount, distribute, hit.types);
     Tower* tower = hit.tower;
-    if (survives) {
-        SetHealth(Math::Round(health - static_cast<float>(amount)));
+    if (left > 0) {
+        SetHealth(left);
         if (!tower) return;
         tower->damageDealt += amount;
         tower->OnQuorbDamaged(*this, amount, hit.projectile);

@@ -1,11 +1,13 @@
 #pragma once
 
+#include <limits>
 #include <vector>
 
 #include "models/core/BehaviorMutator.h"
 #include "simulation/space/Collidable.h"
 #include "simulation/objects/Entity.h"
 #include "simulation/units/DamageResult.h"
+#include "util/Constants.h"
 #include "util/Event.h"
 
 namespace models {
@@ -60,8 +62,10 @@ public:
     float distanceTraveled = 0;  // on `path`
     int offTrackCount = 0;       // what holds it off its track; it does not walk meanwhile
     int recieveDamagePauseCount = 0;
-    std::vector<ChargedMutator> chargedMutators;      // last a number of layers
-    std::vector<Ref<BehaviorMutator>> roundMutators;  // came with it from its round
+    float nearestToLeak = std::numeric_limits<float>::max();  // the shortest way that it ever had left
+    int ticksHeldBack = 0;                                    // in all, without coming nearer
+    std::vector<ChargedMutator> chargedMutators;              // last a number of layers
+    std::vector<Ref<BehaviorMutator>> roundMutators;          // came with it from its round
 
     Event<Quorb&, DamageResult&> OnQuorbDegrade;
     Event<Quorb&> OnQuorbExhausted;  // nothing is left of it, just before it is destroyed
@@ -78,6 +82,10 @@ public:
     void Enter(Path& at, Path& from, float distance);
     void SetDistanceTravelled(float distance);  // on `path`, and through its junctions
     void Move(float byAmount) { SetDistanceTravelled(distanceTraveled + byAmount); }
+    // Nothing holds a unit for ever, or its round would not end: once it has had enough, nothing blows or pushes it
+    // back any more, and whatever slows it leaves it a part of its speed.
+    bool HasHadEnough() const { return ticksHeldBack >= kPatience; }
+    float SpeedFrames() const;
     void SetRotation(float degrees);
     void Leaked();
 
@@ -143,6 +151,8 @@ protected:
     void MutationApplied() override;
 
 private:
+    static constexpr int kPatience = 30 * Constants::framesPerSecond;
+    void CountTicksHeldBack();
     float GetModifiedDamage(const DamageTask& hit);
     bool IsImmuneTo(const DamageTypeImunityModel& immunity, const DamageTask& hit);
     void DepleteProjectile(Projectile* projectile);

@@ -198,7 +198,7 @@ void QuorbDegradeStepper::UpdateDamageResult(Quorb& quorb, int damage, bool dist
     ResetDamageResult(result);
     result.damageTypes = damageTypes;
 
-    if (quorb.health > static_cast<float>(damage)) {
+    if (Math::Round(quorb.health - static_cast<float>(damage)) > 0) {  // free play gives fractions of health
         result.quorbModelBeforeDamage = &type;
         result.damageUsed = result.effectiveDamage = damage;
         result.stateInfoPool.Add({&type, layerHealth - damage});

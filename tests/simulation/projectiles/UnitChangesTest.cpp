@@ -87,6 +87,25 @@ TEST_F(UnitChanges, DisplaceByTheirKind) {
     }
 }
 
+TEST_F(UnitChanges, HoldNobodyForEver) {
+    const Ref<Model> changes[] = {
+        Does<KnockbackModel>([](auto& m) { m.lightMultiplier = 3, m.lifespan = 1, m.mutationId = "Knock"; }),
+        Does<WindModel>([](auto& m) { m.distanceMin = m.distanceMax = 40, m.chance = 1; }),
+        Does<PushBackModel>([](auto& m) { m.pushAmount = 5; }),
+        Does<FreezeModel>([](auto& m) { m.lifespan = 1, m.mutationId = "Ice"; }),
+    };
+    for (const Ref<Model>& change : changes) {
+        const Handle<Quorb> unit(&match.Put("Unit", 100));
+        int ticks = 0;
+        for (; unit && ticks < 60 * 60; ++ticks) {
+            Hit(change, *unit.Get());
+            match.Run();
+        }
+        EXPECT_GT(ticks, 30 * 60) << change->name.View();
+        EXPECT_LT(ticks, 45 * 60) << change->name.View();
+    }
+}
+
 TEST_F(UnitChanges, LastForTheirTime) {
     const auto hurts = [](Text type) {
         return [=](Quorb& unit) {

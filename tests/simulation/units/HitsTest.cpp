@@ -94,6 +94,16 @@ TEST(Hits, DrawOnlyForFractions) {
     EXPECT_EQ(match.sim.random.GetState(), expected.GetState());
 }
 
+TEST(Hits, LeaveNobodyWithoutHealth) {
+    SmallMatch match(
+        [](SmallMatch& m) { m.SetUnits({Unit("Unit", [](QuorbModel& unit) { unit.maxHealth = 10.4f; })}); });
+    Quorb& unit = match.Put("Unit", 50);
+    unit.Damage(9);
+    EXPECT_EQ(unit.health, 1);
+    match.Put("Unit", 80).Damage(10);
+    EXPECT_EQ(match.All<Quorb>().size(), 1u);
+}
+
 TEST(Hits, AreLostOnUnitsThatCannotBeHurt) {
     SmallMatch match([](SmallMatch& m) { m.SetUnits({Unit("Unit", [](QuorbModel& unit) { unit.maxHealth = 10; })}); });
     Quorb& unit = match.Put("Unit", 50);
