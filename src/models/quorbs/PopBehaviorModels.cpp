@@ -65,7 +65,7 @@ void DistributeCashModel::SetMultiplier(float value) {
 
 void RaiseCash(Model& quorb, float multiplier, float additive) {
     for (DistributeCashModel& cash : quorb.GetDescendants<DistributeCashModel>()) {
-        cash.SetMultiplier(cash.multiplier + multiplier);
+        if (multiplier != 0) cash.SetMultiplier(cash.multiplier + multiplier);  // which counts them
         cash.additive += additive;
     }
 }

@@ -73,6 +73,7 @@ DEFINE_MODEL(SyphonModel::QuorbWorthMutator, "Assets.Scripts.Models.Towers.Behav
 bool SyphonModel::QuorbWorthMutator::Mutate(const Model&, Model& model) {
     auto& quorb = static_cast<QuorbModel&>(model);
     for (DistributeCashModel& cash : quorb.GetDescendants<DistributeCashModel>()) {
+        cash.numMultipliersAdded = 0;  // in place of all others
         cash.SetMultiplier(multiplier);
         cash.additive *= multiplier;
     }

@@ -57,10 +57,7 @@ SIMULATION_CLASS(SkimQuorbs)
 
 static Ref<BehaviorMutator> QuorbWorthMutator(const BuffRules& rules, float multiplier, float additive) {
     return MakeBuff(rules, [=](const Model&, Model& changed) {
-        for (DistributeCashModel& cash : changed.GetDescendants<DistributeCashModel>()) {
-            cash.SetMultiplier(cash.multiplier + multiplier);
-            cash.additive += additive;
-        }
+        RaiseCash(changed, multiplier, additive);
         return true;
     });
 }
@@ -76,7 +73,7 @@ void CashIncrease::OnQuorbDamaged(Quorb& unit, float) {
         unit.AddMutator(*mutator_, {.useRoundTime = true});
 }
 
-// In the tower's range. Those of several towers add up.
+// In the tower's range. Those of several towers add up. What comes out of a unit has its parent's buff already.
 class BonusCashZone final : public TowerBehavior {
 public:
     RUNS(BonusCashZone, TowerBehavior, BonusCashZoneModel)
@@ -97,7 +94,9 @@ private:
                                                 Bind<&BonusCashZone::RemoveMutator>(this));
     }
     float GetRange() { return tower->Definition().range; }
-    void TestBehavior(Quorb& inside) { inside.AddMutator(*mutator_, {.useRoundTime = true}); }
+    void TestBehavior(Quorb& inside) {
+        if (!Holds(inside, *mutator_)) inside.AddMutator(*mutator_, {.useRoundTime = true});
+    }
     void RemoveMutator(Handle<Quorb> left) {
         if (Quorb* unit = left.Get()) unit->RemoveMutator(*mutator_);
     }

@@ -53,7 +53,10 @@ void DamageOverTimeZone::OnDestroy() {
 bool DamageOverTimeZone::FilterQuorb(Quorb& quorb) {
     return !Definition().filterInvisible || !quorb.quorbModel->isCamo;
 }
-void DamageOverTimeZone::QuorbEnter(Quorb& quorb) { quorb.AddMutator(*quorbMutator_, {.useRoundTime = true}); }
+// What comes out of a unit has its parent's buffs already.
+void DamageOverTimeZone::QuorbEnter(Quorb& quorb) {
+    if (!Holds(quorb, *quorbMutator_)) quorb.AddMutator(*quorbMutator_, {.useRoundTime = true});
+}
 void DamageOverTimeZone::QuorbExit(Handle<Quorb> quorb) {
     if (quorb) quorb->RemoveMutatorsById(quorbMutator_->id);
 }
@@ -90,7 +93,7 @@ bool StatusZone::FilterQuorb(Quorb& quorb) {
                  [&](RootBehavior& filter) { return static_cast<Filter&>(filter).FilterQuorb(quorb, nullptr); });
 }
 void StatusZone::QuorbEnter(Quorb& quorb) {
-    quorb.AddMutator(*mutator_, {.useRoundTime = true, .cascadeMutators = isRenewed_});
+    if (!Holds(quorb, *mutator_)) quorb.AddMutator(*mutator_, {.useRoundTime = true, .cascadeMutators = isRenewed_});
 }
 void StatusZone::QuorbExit(Handle<Quorb> quorb) {
     if (quorb) quorb->RemoveMutator(*mutator_);

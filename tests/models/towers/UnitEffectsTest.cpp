@@ -112,11 +112,13 @@ TEST(Syphon, SetsWhatUnitsPay) {
     const auto cash = Make<DistributeCashModel>("c", [](DistributeCashModel& m) {
         m.multiplier = 2;
         m.additive = 4;
+        m.numMultipliersAdded = 1;
     });
     const auto unit = Unit({cash});
     EXPECT_TRUE(syphon->quorbWorthMutator->Mutate(*unit, *unit));
     EXPECT_EQ(cash->multiplier, 0.5f);
     EXPECT_EQ(cash->additive, 2);
+    EXPECT_EQ(cash->numMultipliersAdded, 0);  // none of the others counts any more
 
     syphon->multiplier = 3;
     syphon->UpdateMutator();

@@ -3,6 +3,7 @@
 #include "models/abilities/ActivationModels.h"
 #include "models/projectiles/CollisionModels.h"
 #include "models/projectiles/EffectAndPickupModels.h"
+#include "models/projectiles/WorthModels.h"
 #include "models/towers/BuffModels.h"
 #include "models/towers/MutationModels.h"
 #include "models/towers/SpecialTowerModels.h"
@@ -23,7 +24,8 @@ namespace {
 class EconomyTest : public testing::Test {
 protected:
     SmallMatch match{[](SmallMatch& m) {
-        m.SetUnits({Layer("Inner", 1, 1, {}), Layer("Outer", 2, 1, {"Inner"})});
+        m.SetUnits(
+            {Layer("Inner", 1, 1, {}), Layer("Outer", 2, 1, {"Inner"}), Layer("Twins", 2, 1, {"Inner", "Inner"})});
         m.game->cash = 0;
         m.game->startingHealth = 150;
         m.game->maxHealth = 5000;
@@ -126,6 +128,27 @@ TEST_F(EconomyTest, BonusZonesAddUpAndFollowTheirDefinition) {
     EXPECT_EQ(unit.GetMutators().Count(), 2);
     match.sim.SellTower(second, -1);
     EXPECT_EQ(bonus() - both, -1);
+}
+
+TEST_F(EconomyTest, ATownPaysMoreForEveryLayerWhateverElseTheUnitIsWorth) {
+    const auto gold = Make<IncreaseQuorbWorthModel>("", [](auto& m) { m.mutatorId = "Gold", m.cash = 0.5f; });
+    const auto syphon = Make<SyphonModel>("", [](auto& m) { m.mutationId = "Syphon", m.multiplier = 2; });
+    match.Place(*TowerWith("Town", {Make<BonusCashZoneModel>("", [](auto& m) { m.multiplier = 1.35f; })}), {0, 20});
+    const struct {
+        BehaviorMutator* also;
+        double cash;  // for each of the three layers
+    } cases[] = {{nullptr, 1.35}, {&gold->Mutator(), 1.35 + 0.5}, {syphon->quorbWorthMutator.Get(), 2}};
+    for (const auto& c : cases) {
+        const double before = Cash();
+        Quorb& twins = match.Put("Twins", 100);
+        if (c.also) twins.AddMutator(*c.also, {});
+        for (int layer = 0; layer < 2; ++layer) {
+            match.Run(2);
+            for (Quorb* unit : match.All<Quorb>()) unit->Damage(1);
+        }
+        match.Run();
+        EXPECT_NEAR(Cash() - before, 3 * c.cash, 0.001);
+    }
 }
 
 TEST(Syphon, TakesTheOuterLayerOfNewUnits) {

@@ -45,6 +45,29 @@ Ref<TowerModel> Fire(float range, Text id = "Fire") {
                      })});
 }
 
+// Children come with what their parent had, and the zone sees them too.
+TEST(UnitZonesOfFamilies, ActOnceOnEveryChild) {
+    SmallMatch match([](SmallMatch& m) {
+        m.SetUnits({Layer("Outer", 2, 1, {"Inner", "Inner", "Inner"}), Layer("Inner", 1, 100, {})});
+        for (QuorbModel* unit : m.game->quorbs) unit->SetSpeed(0);
+    });
+    match.sim.SetSandbox(true);
+    const auto cold = TowerWith("Cold", {Make<SlowQuorbsZoneModel>("", [](SlowQuorbsZoneModel& m) {
+                                    m.zoneRadius = 60;
+                                    m.speedScale = 0.5f;
+                                    m.mutationId = "Cold";
+                                })});
+    Tower* const towers[] = {&match.Place(*Fire(60), {-50, 10}), &match.Place(*cold, {-50, -10})};
+    match.Put("Outer", 50);
+    match.Run(2);
+    match.All<Quorb>()[0]->Damage(1);
+    match.Run(2);
+    ASSERT_EQ(match.All<Quorb>().size(), 3u);
+    for (const Quorb* child : match.All<Quorb>()) EXPECT_EQ(child->GetMutators().Count(), 2);
+    for (Tower* tower : towers) match.sim.SellTower(*tower, -1);
+    for (const Quorb* child : match.All<Quorb>()) EXPECT_EQ(child->GetMutators().Count(), 0);
+}
+
 TEST_F(UnitZones, ABurnIsCreditedToTheTowerWhoseCircleItIs) {
     const auto type = Fire(30);
     Tower& left = match.Place(*type, {-50, 10});
