@@ -4,7 +4,6 @@
 
 #include "player/loot/LootFrom.h"
 #include "player/profile/Holdings.h"
-#include "util/SeededRandom.h"
 
 // The kinds of loot. How they are written is in LootText.cpp, what they do in LootRules.cpp, how they show in
 // LootLooks.cpp.
@@ -182,8 +181,7 @@ struct RandomInstaVezadoLoot final : BaseQuantityLoot {
 
     int tier;  // of the main path
     Text fixedBaseTower;
-    int seed;                                     // -1 for none
-    mutable util::SeededRandom seededRandom{-1};  // without a seed it goes on from one conversion to the next
+    int seed;  // -1 for none: other towers each time
 };
 
 struct RandomPowerLoot final : BaseQuantityLoot {

@@ -12,6 +12,7 @@
 #include "player/loot/LootSet.h"
 #include "util/Log.h"
 #include "util/Numbers.h"
+#include "util/SeededRandom.h"
 #include "util/TextFormat.h"
 
 // What each kind of loot comes to for a player, and what it gives him.
@@ -153,11 +154,12 @@ void RandomInstaVezadoLoot::Convert(GameContext& context, LootSet& newLootSet) c
     const auto& candidates = context.Model().towerSet;
     const bool isFixed = !fixedBaseTower.IsNullOrEmpty();
     if (candidates.Length() == 0 && !isFixed) return util::LogError("The game has no tower to draw");
-    if (seed != -1) seededRandom.SetSeed(seed);
+    util::SeededRandom seededRandom(seed);
     for (int i = 0; i < Repeats(quantity); ++i) {
         const int index =
             seed == -1 ? context.random.Next(candidates.Length()) : seededRandom.Range(0, candidates.Length());
-        const Tiers tiers = InstaTowerModel::GenerateInstaTower(context, tier, seededRandom.Next()).tiers;
+        const int towerSeed = seed == -1 ? -1 : seededRandom.Next();
+        const Tiers tiers = InstaTowerModel::GenerateInstaTower(context, tier, towerSeed).tiers;
         newLootSet.AddInstaTower(isFixed ? fixedBaseTower : candidates[index]->towerId, tiers, 1);
     }
 }

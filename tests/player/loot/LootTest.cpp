@@ -1,3 +1,5 @@
+#include <set>
+
 #include "player/PlayerTest.h"
 #include "player/loot/LootSet.h"
 
@@ -55,8 +57,6 @@ TEST_F(Loot, ConvertingMergesOpensAndFillsIn) {
         {"RandomPower:Attack,2000000000", "Power:RoadSpikes,1000"},
         // Seed 5 first draws 84035, which is 3 modulo the four towers.
         {"RandomInstaVezado:2,1,,5", "InstaVezado:TackShooter,020,1"},
-        {"RandomInstaVezado:3,3,DartVezado",
-         "InstaVezado:DartVezado,032,1#InstaVezado:DartVezado,103,1#InstaVezado:DartVezado,203,1"},
     };
     for (const auto& [text, converted] : cases) EXPECT_EQ(Converted(text, "IceVezado"), converted) << text;
 
@@ -66,6 +66,17 @@ TEST_F(Loot, ConvertingMergesOpensAndFillsIn) {
         EXPECT_NEAR(drawn->quantity, drawn->power == "CashDrop" ? 700 : 300, 60);
     }
     EXPECT_TRUE(best.FindAllLootByType<BaseQuantityLoot>().empty());
+}
+
+TEST_F(Loot, RandomTowersDifferUnlessASeedFixesThem) {
+    const auto kinds = [&](const char* text) {
+        std::set<std::string> drawn;
+        for (int i = 0; i < 50; ++i) drawn.insert(Converted(text, "IceVezado"));
+        return drawn.size();
+    };
+    EXPECT_EQ(kinds("RandomInstaVezado:1,1,DartVezado"), 3u);
+    EXPECT_GT(kinds("RandomInstaVezado:3,1,DartVezado"), 10u);
+    EXPECT_EQ(kinds("RandomInstaVezado:3,1,DartVezado,7"), 1u);
 }
 
 TEST_F(Loot, AddingToACopyLeavesTheOriginalAlone) {
