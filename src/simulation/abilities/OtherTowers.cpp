@@ -129,6 +129,13 @@ bool MorphTower::FilterTower(Tower& other) const {
     return false;
 }
 
+// Whoever takes on a form has his own buffs on it. Those of the giver reach into his ability, and would come on top.
+static const MorphTowerModel& Unbuffed(const MorphTowerModel& ability, const Tower& giver) {
+    for (const MorphTowerModel& own : giver.rootModel->GetDescendants<MorphTowerModel>())
+        if (own.name == ability.name) return own;
+    return ability;
+}
+
 void MorphTower::MorphOthers() {
     const MorphTowerModel& m = Definition();
     const ScratchList<Tower*> towers;
@@ -141,7 +148,7 @@ void MorphTower::MorphOthers() {
             request.alwaysUseAge = false;
             Sim().SpawnEffect(request);
         }
-        other->AddMutator(*m.morthTowerNotSelf, {.time = m.lifespanFrames, .useRoundTime = true});
+        other->AddMutator(*Unbuffed(m, *tower).morthTowerNotSelf, {.time = m.lifespanFrames, .useRoundTime = true});
         morphedTowers_.Add(other);
     }
 }
@@ -154,7 +161,7 @@ void MorphTower::Activate() {
     StartSteps();
     if (m->mutateAll) MorphOthers();
     if (m->mutateSelf) {
-        tower->AddMutator(*m->morthTowerSelf, {.time = m->lifespanFrames, .useRoundTime = true});
+        tower->AddMutator(*Unbuffed(*m, *tower).morthTowerSelf, {.time = m->lifespanFrames, .useRoundTime = true});
         airUnit_ = AirUnit::Of(*tower);
     }
     Sim().TowerTransformed();

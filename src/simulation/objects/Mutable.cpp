@@ -2,6 +2,7 @@
 
 #include <bit>
 
+#include "models/abilities/OtherTowerAbilityModels.h"
 #include "simulation/match/Simulation.h"
 #include "simulation/objects/MatchState.h"
 #include "util/Numbers.h"
@@ -222,7 +223,7 @@ void Mutable::ApplyMutation() {
     if (IsDestroyed()) return;
     mutatedWith_.clear();
     highestGlueLevel = 0;
-    Ref<Model> mutatedModel = rootModel;
+    Ref<Model> baseModel = rootModel, mutatedModel = rootModel;
     IdTally tally(mutators_);
     for (int i = 0; i < mutators_.Count(); ++i) {
         BehaviorMutator* const mutator = mutators_[i]->mutator.Get();
@@ -233,7 +234,9 @@ void Mutable::ApplyMutation() {
         // Only for this call: the mutator belongs to a definition and outlives this object.
         auto* filtered = filters_.empty() ? nullptr : models::As<BehaviorMutatorWithFilters>(mutator);
         if (filtered) filtered->filters = &filters_;
-        mutatedModel = Ref<Model>(&mutator->MutateFromCache(*rootModel, *mutatedModel, Sim().mutationMemory));
+        mutatedModel = Ref<Model>(&mutator->MutateFromCache(*baseModel, *mutatedModel, Sim().mutationMemory));
+        // The buffs after it are for what the tower has become.
+        if (mutator->Is<MorphTowerModel::MorphMutator>()) baseModel = mutatedModel;
         if (filtered) filtered->filters = nullptr;
         mutatedWith_.emplace_back(mutator);
         highestGlueLevel = Max(highestGlueLevel, mutator->glueLevel);

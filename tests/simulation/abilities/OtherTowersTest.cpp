@@ -3,9 +3,11 @@
 #include "models/abilities/ActivationModels.h"
 #include "models/abilities/OtherTowerAbilityModels.h"
 #include "models/display/DisplayModels.h"
+#include "models/towers/SupportModels.h"
 #include "models/towers/TowerLifeModels.h"
 #include "simulation/abilities/Abilities.h"
 #include "simulation/space/DisplayBehavior.h"
+#include "util/CapturedLog.h"
 
 namespace simulation {
 namespace {
@@ -114,6 +116,32 @@ TEST(MorphTower, TurnsTowersIntoOthersAndBack) {
     EXPECT_EQ(Damage(*towers[4]), 20);
     match.sim.OnDefeatScreen.Raise();
     EXPECT_EQ(Damages(towers), (std::vector<float>{2, 2, 2, 2, 2, 2, 2}));
+}
+
+TEST(MorphTower, NeighboursBuffTheNewForm) {
+    RoundMatch match;
+    const CapturedLog log;
+    const auto form = TowerWith("Form", {GunOf("Maw")});
+    form->range = form->GetDescendant<AttackModel>()->range = 60;
+    const auto morph = Make<MorphTowerModel>("", [&](MorphTowerModel& m) {
+        m.lifespan = Seconds(100);
+        m.isUnique = m.mutateSelf = true;
+        m.mutatorId = "Tonic";
+        m.priority = 99;
+        m.towerModel = form;
+    });
+    const auto outlook = Make<RangeSupportModel>("", [](RangeSupportModel& m) {
+        m.isGlobal = true;
+        m.multiplier = 0.5f;
+        m.mutatorId = "Village";
+    });
+    Tower& tower = match.Place(*TowerWith("Alchemist", {GunOf(), AbilityOf({morph})}), {0, 40});
+    match.Place(*TowerWith("Village", {outlook}), {0, 80});
+    match.Run();
+    Use(tower);
+    EXPECT_EQ(tower.Definition().range, 90);
+    EXPECT_EQ(AttackOn(tower).range, 90);
+    EXPECT_TRUE(log.Entries().empty());
 }
 
 // ---- the fan club ---------------------------------------------------------------------------------------------------
