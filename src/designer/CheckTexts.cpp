@@ -11,6 +11,7 @@
 #include "models/towers/TowerModel.h"
 #include "player/events/ServerEvent.h"
 #include "player/texts/LocalizationManager.h"
+#include "player/texts/TextKeys.h"
 #include "util/Files.h"
 #include "util/TextFormat.h"
 
@@ -123,7 +124,7 @@ private:
         }
         if (!session_.game) return;
         for (TowerModel* tower : session_.game->towers) {
-            for (const TargetType& priority : tower->targetTypes) Need(Text("TT_") + priority.id, {kGameFolder});
+            for (const TargetType& priority : tower->targetTypes) Need(player::TargetTypeKey(priority.id), {kGameFolder});
         }
     }
 

@@ -4,6 +4,7 @@
 #include "engine/ui/InputField.h"
 #include "engine/ui/Label.h"
 #include "util/TextFormat.h"
+#include "widgets/screens/Frame.h"
 
 namespace widgets {
 
@@ -17,6 +18,10 @@ void DebugValueScreen::OnWake() {
     instance = this;
     Listen(input->onSubmit, &DebugValueScreen::OnComfirm);
     Hide();
+}
+
+void DebugValueScreen::Update() {
+    if (IsOpen() && Frame::TryEscapeButtonDown()) OnCancel();
 }
 
 void DebugValueScreen::ShowValueScreen(std::string_view titleText, std::string_view descriptionText,

@@ -20,9 +20,11 @@ public:
     void OnComfirm();  // nothing while the field holds no number
     void OnCancel() { Hide(); }
     void Hide();
+    bool IsOpen() const { return screen->IsActive(); }
 
 private:
     void OnWake() override;
+    void Update() override;
 
     Weak<Object> screen;
     Weak<Label> title, description;

@@ -155,7 +155,7 @@ TEST_F(Achievements, TheGameHoldsEnoughForEveryGoalThatCountsItsContent) {
     for (int set = 0; set < GameData().knowledgeSets.Length(); ++set) Learn(set, 1000);
     for (const auto& power : GameData().powers) CurrentPlayer().AddPower(power->name, 1);
     for (const auto& hero : GameData().heroSet) {
-        Stats().heroWonCount[hero->towerId] = 1;
+        Stats().heroWonCount[hero->towerId] = 10;
         Stats().heroLevelsByName[hero->towerId] = GameData().GetTowersWithBaseId(hero->towerId).Length();
     }
     CurrentPlayer().Save();
@@ -163,9 +163,11 @@ TEST_F(Achievements, TheGameHoldsEnoughForEveryGoalThatCountsItsContent) {
         EXPECT_TRUE(Manager().GetAchievement(id).WasAchieved()) << id;
 
     // All knowledge takes the points of the ranks and some of those that achievements bring.
-    int points = Manager().ClaimAchievementRewards().GetKnowledgePoints();
+    const player::LootSet loot = Manager().ClaimAchievementRewards();
+    int points = loot.GetKnowledgePoints();
     for (const auto& rank : GameData().rankInfo) points += rank->HasKnowledge();
     EXPECT_GE(points, player::KnowledgeHelper(context).GetTotal());
+    EXPECT_TRUE(loot.FindLootByType<player::BigQuorbsModeLoot>()) << "the player sees all that he gets";
 }
 
 // As a port would bring it.

@@ -122,7 +122,8 @@ bool InGame::IsHeldByScreen() const {
 }
 
 bool InGame::IsCovered() const {
-    return IsHeldByScreen() || ScreenTransition::TopScreen() || ScreenTransition::InTransition();
+    return IsHeldByScreen() || ScreenTransition::TopScreen() || ScreenTransition::InTransition() ||
+           DebugValueScreen::instance->IsOpen();
 }
 
 // A tower that is dragged out of the shop appears only well above it.
@@ -196,6 +197,7 @@ void InGame::Update() {
     if (!initialised || !matchStarted) return;
     // The key that closed a screen is not for the match.
     const bool wasCovered = std::exchange(wasCovered_, IsCovered());
+    UpdateHint();
     if (IsUpgradeScreenOpen() && !Bridge().IsCoop()) return;
 
     TimeManager::inBetweenRounds = !Bridge().AreRoundsActive();

@@ -185,6 +185,7 @@ private:
     void CheckFirstTimeTriggers(int round);
     void CheckGameType();
     void CheckAutostartPopup();
+    void UpdateHint();
     void NPUHCheckSelectedTower();
     void NPUHOnSelectedTower(const SelectableHandle& selected);
     void NPUHOnUpgradedTower(const TowerHandle&) { EndUpgradeReminder(); }
@@ -194,6 +195,7 @@ private:
     std::vector<util::Connection> bridgeConnections_, reminderConnections_;
     bool wasCovered_ = false;
     bool popupShowing = false;
+    std::string dueHint_;  // its key
     bool attemptToShowAutostartPopup = true;
     int lastSetHealth = 999999, lastSetCash = 999999, lastSetRound = 1;
 };

@@ -163,6 +163,7 @@ void InGame::Quit(bool returnToMain) {
 
 void InGame::TearDown() {
     matchStarted = confirmQuit = popupShowing = false;
+    dueHint_.clear();
     im->Quit();
     PauseScreen::instance->SetInactive();
     GameOverScreen::instance->ResetUi();

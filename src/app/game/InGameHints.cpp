@@ -46,7 +46,6 @@ constexpr Occasion kAnnouncedModes[] = {
 };
 
 constexpr int kUpgradeReminderRound = 15, kCamoReminderRound = 34;
-constexpr float kHintSeconds = 5;
 
 // For the round that comes next. While the end of one is being told, the bridge's current round is still that one.
 // What happens to the ground of this map goes before advice about the quorbs.
@@ -109,13 +108,15 @@ Routine InGame::RunEventPopup(EventPopup popup) {
 void InGame::CheckHintMessage() {
     const player::MatchChoice& choice = Context().choice;
     if (choice.selectedMode == "Apopalypse" || choice.IsRace() || choice.tutorial || IsTutorialRunning()) return;
-    if (!Profile().inGameSettings.gameHints || !Context().texts.ContainsKey(GetRoundHint())) return;
-    // A hint would take the background, and with it the keys, from a popup that waits for its answer.
-    if (PopupScreen::instance->IsPopupActive()) return;
-    PopupScreen::instance->ShowPopup({.placement = Placement::inGameBottom,
-                                      .body = GetText(GetRoundHint()),
-                                      .transition = TransitionAnim::Slide,
-                                      .autoHideDelay = kHintSeconds});
+    if (Profile().inGameSettings.gameHints && Context().texts.ContainsKey(GetRoundHint())) dueHint_ = GetRoundHint();
+}
+
+// A hint lies over nothing else: it waits until the map is free, and goes when something opens.
+void InGame::UpdateHint() {
+    if (IsCovered() || PopupScreen::instance->IsPopupActive() || LevelUpScreen::instance->playingLevelUp)
+        return PopupScreen::instance->HideHint();
+    if (const std::string key = std::exchange(dueHint_, ""); !key.empty())
+        PopupScreen::instance->ShowHint(GetText(key));
 }
 
 void InGame::CheckFirstTimeQuorbs() {

@@ -239,7 +239,7 @@ void InGameTutorial::UpgradeScreenOpened() {
     waits_.upgradeScreen = UpgradeScreen::instance->onPurchasedUpgrade.Connect<&Self::UpgradeUnlocked>(this);
     Enable(ShopMenu::instance->upgradesButton, true);
     ClosePopup();
-    PopupScreen::instance->ShowSmallTutorialPopup(Speech("Upgrade Details", Placement::menuBottom, BackGround::Clear));
+    PopupScreen::instance->ShowSmallTutorialPopup(Speech("Upgrade Details", Placement::menuBottom, BackGround::None));
 }
 
 void InGameTutorial::UpgradeUnlocked(const models::UpgradeModel& upgrade) {

@@ -1,6 +1,7 @@
 #include "app/game/PauseScreen.h"
 
 #include "app/game/GameOverScreen.h"
+#include "app/game/Hotkeys.h"
 #include "app/game/InGame.h"
 #include "app/game/InputManager.h"
 #include "app/game/UI.h"
@@ -71,8 +72,9 @@ void PauseScreen::OnOpened() {
 }
 
 void PauseScreen::Update() {
-    const bool takesKeys = open && InGame::instance->matchStarted && async::FrameCount() != openedInFrame_;
-    if (takesKeys && Frame::TryEscapeButtonDown()) Close();
+    if (!open || !InGame::instance->matchStarted || async::FrameCount() == openedInFrame_) return;
+    const Hotkeys& keys = *InGame::instance->hotkeys;
+    if (Frame::TryEscapeButtonDown() || keys.IsHotkeyPressed(keys.pauseDeselect)) Close();
 }
 
 void PauseScreen::Close() {

@@ -33,7 +33,7 @@ private:
     }
     Routine AdviseToDrag() {
         OnHelperMessageChanged("");
-        Show("DragAdvice");
+        Show(InGame::IsTutorialRunning() ? "DragAdvice Tutorial" : "DragAdvice");  // which has no pause yet
         co_await async::RealSeconds(adviceSeconds);
         Show("");
     }

@@ -45,8 +45,10 @@ bool PowerButton::IsAvailable() const {
     return !ModeDisabled() && CurrentPlayer().IsPowerAvailable(powerModel->name) && !RoundDisabled();
 }
 
-void PowerButton::ButtonActivated() {
-    if (IsAvailable()) PowerButtonDown();
+bool PowerButton::ButtonActivated() {
+    if (!IsAvailable()) return false;
+    PowerButtonDown();
+    return true;
 }
 
 void PowerButton::Select() { PowersMenu::instance->Select(this); }

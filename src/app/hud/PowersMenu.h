@@ -26,7 +26,7 @@ public:
     bool RoundDisabled() const;
     virtual bool IsAvailable() const;
 
-    void ButtonActivated() override;
+    bool ButtonActivated() override;
     virtual void StartDragging() = 0;
     virtual void StopDragging() = 0;
     virtual void Highlight() = 0;

@@ -1,9 +1,13 @@
 #include "app/hud/ShelfButton.h"
 
+#include "app/game/InGame.h"
 #include "async/Loop.h"
+#include "engine/Input.h"
+#include "engine/animation/Animator.h"
 #include "engine/objects/Describe.h"
 #include "engine/ui/Label.h"
 #include "util/TextFormat.h"
+#include "widgets/sound/Sounds.h"
 
 namespace app {
 
@@ -11,7 +15,13 @@ DEFINE_COMPONENT(ShelfButton) {}
 
 void ShelfButton::OnPointerDown(const engine::PointerEvent&) {
     selectionTimer = 0;
-    ButtonActivated();
+    isHeldInVain_ = !ButtonActivated();
+}
+
+// Two clicks with one on the map between them are no double click.
+void ShelfButton::OnPointerExit() {
+    selectionTimer.reset();
+    doubleClickTimer = -1;
 }
 
 void ShelfButton::OnPointerClick(const engine::PointerEvent&) {
@@ -21,7 +31,18 @@ void ShelfButton::OnPointerClick(const engine::PointerEvent&) {
     else Select();
 }
 
+void ShelfButton::Refuse() {
+    GenericUIButtonClickSounds::instance->PlayRefusedSound();
+    GetObject().FindChild("face")->Require<Animator>().SetTrigger("Refused");
+}
+
 void ShelfButton::AdvanceTimers() {
+    // It may still be a click, or scroll the shelf: only who pulls at it over the map expects to hold something.
+    isHeldInVain_ &= engine::Input::Current().IsHeld(engine::PointerButton::left);
+    if (isHeldInVain_ && InGame::instance->HitScene()) {
+        isHeldInVain_ = false;
+        Refuse();
+    }
     const float seconds = async::UnscaledDeltaTime();
     if (doubleClickTimer > 0) doubleClickTimer -= seconds;
     if (!selectionTimer || (*selectionTimer += seconds) < selectionTimerMax) return;

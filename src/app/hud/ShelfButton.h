@@ -17,11 +17,11 @@ public:
     static constexpr float selectionTimerMax = 1.5f;
     static constexpr float doubleClickSeconds = 0.75f;
 
-    virtual void ButtonActivated() = 0;  // also by its hotkey
+    virtual bool ButtonActivated() = 0;  // also by its hotkey; whether there was anything to take up
 
     void OnPointerDown(const engine::PointerEvent&) override;
     void OnPointerUp(const engine::PointerEvent&) override { selectionTimer.reset(); }
-    void OnPointerExit() override { selectionTimer.reset(); }
+    void OnPointerExit() override;
     void OnPointerClick(const engine::PointerEvent&) override;
 
 protected:
@@ -32,7 +32,10 @@ protected:
 
 private:
     std::optional<float> selectionTimer;  // how long it has been held
+    void Refuse();
+
     float doubleClickTimer = -1;
+    bool isHeldInVain_ = false;  // pressed, without anything to take up
 };
 
 // The children of `container`: copies of `template`, which wait in `holder` while they are not needed.

@@ -89,8 +89,10 @@ TowerPurchaseLockState TowerPurchaseButton::GetLockedState() const {
     return Bridge().GetCash() < cost ? NotEnoughCash : Available;
 }
 
-void TowerPurchaseButton::ButtonActivated() {
-    if (baseTowerModel && GetLockedState() == Available) InGame::instance->im->PrimeTower(*this, *baseTowerModel);
+bool TowerPurchaseButton::ButtonActivated() {
+    if (!baseTowerModel || GetLockedState() != Available) return false;
+    InGame::instance->im->PrimeTower(*this, *baseTowerModel);
+    return true;
 }
 
 void TowerPurchaseButton::StartDragging() {

@@ -36,7 +36,7 @@ public:
     models::TowerModel* GetBaseTowerModel() const;
     TowerPurchaseLockState GetLockedState() const;
 
-    void ButtonActivated() override;
+    bool ButtonActivated() override;
     virtual void StartDragging();
     virtual void StopDragging();
     virtual void Highlight() = 0;

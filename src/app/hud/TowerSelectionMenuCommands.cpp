@@ -15,17 +15,13 @@
 #include "models/towers/TowerLifeModels.h"
 #include "player/GameContext.h"
 #include "player/KavuPlayer.h"
-#include "util/Constants.h"
+#include "player/texts/TextKeys.h"
 #include "widgets/CashText.h"
 #include "widgets/popups/PopupScreen.h"
 #include "widgets/sound/Sounds.h"
 
 namespace app {
 namespace {
-
-Text ConvertTouchTextToMouse(Text id) {
-    return util::Platform::isStandalone && id == "FollowTouch" ? Text("FollowMouse") : id;
-}
 
 // `label` stands on `part`, which is only there while there is something to tell.
 void ShowAmount(Object& part, Label& label, float amount, const char* sign = "") {
@@ -47,7 +43,7 @@ void TowerSelectionMenu::UpdateTargetType() {
 
     if (action) targetText->SetKey(action->buttonText);
     else if (type.id.IsNullOrEmpty() || type.id == "None") targetText->SetText("");
-    else targetText->SetKey("TT_" + std::string(ConvertTouchTextToMouse(type.id)));
+    else targetText->SetKey(player::TargetTypeKey(type.id));
     if (paidAction) {
         vezadoMoneyButtonText->SetKey(paidAction->buttonText);
         vezadoMoneyButtonCostText->SetText(std::to_string(paidAction->vezadoMoneyCost));

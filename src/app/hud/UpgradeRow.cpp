@@ -45,6 +45,10 @@ void UpgradeSlot::UpdateInfoText() {
     infoDescription->SetKey(upgrade->name + " Description");
 }
 
+void UpgradeSlot::KeepTip() {
+    if (showingTip) UpdateInfoText();
+}
+
 void UpgradeSlot::WobbleUpgrade() { wobbleAnimation->SetTrigger("Wobble"); }
 
 bool UpgradeSlot::IsInteractable() const { return GetObject().Require<Button>().IsInteractable(); }
@@ -253,6 +257,17 @@ void UpgradeObject::UpdateVisuals() {
     SetTier(tier);
     currentUpgrade->UpdateVisuals();
     upgradeButton->UpdateVisuals();
+    currentUpgrade->KeepTip();
+}
+
+void UpgradeObject::CheckCash() {
+    upgradeButton->CheckCash();
+    currentUpgrade->KeepTip();
+}
+
+void UpgradeObject::CheckXP() {
+    upgradeButton->CheckXP();
+    currentUpgrade->KeepTip();
 }
 
 void UpgradeObject::CheckLocked() {

@@ -41,6 +41,7 @@ public:
     const models::UpgradeModel* GetUpgrade() const;
     void SetUpgrade(models::UpgradeModel* value);
     void UpdateInfoText();
+    void KeepTip();  // the row's other slot has written on the card that they share
     void WobbleUpgrade();
 
     void OnPointerEnter() override;
@@ -140,8 +141,8 @@ public:
     int GetTier() const { return tier; }
 
     void UpdateVisuals();
-    void CheckCash() { upgradeButton->CheckCash(); }
-    void CheckXP() { upgradeButton->CheckXP(); }
+    void CheckCash();
+    void CheckXP();
     void WobbleUpgrade();
     void OnUpgrade();
 

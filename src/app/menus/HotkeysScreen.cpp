@@ -55,7 +55,7 @@ public:
     }
 
     void ShowCapture() {
-        keyText->SetText(GetText("Press any key"));
+        keyText->SetLiteral(GetText("Press any key"));
         buttonAnimator->SetInteger("AnimationIndex", kCapturing);
     }
 

@@ -148,22 +148,31 @@ bool AchievementManager::HasUnseenAchievement() const {
 std::optional<player::LootSet> AchievementManager::ClaimAchievementReward(int id) {
     ActiveAchievement* achievement = list.Find(id);
     if (!achievement || !achievement->WasAchieved()) return std::nullopt;
-    AnalyticsManager::instance->UnlockAchievement(achievement->GetName());
-    player::LootSet loot = achievement->GetLootSet().Convert(Context());
-    loot.Apply(Context(), player::LootFrom::achievement);
-    achievement->MarkAsClaimed();
-    SetPlayerData();
-    CurrentPlayer().Save();
-    return loot;
+    return Claim({achievement});
 }
 
 player::LootSet AchievementManager::ClaimAchievementRewards() {
-    player::LootSet all;
-    for (const ActiveAchievement& achievement : list.achievements) {
-        if (const auto loot = ClaimAchievementReward(achievement.Id()))
-            all.insert(all.end(), loot->begin(), loot->end());
+    std::vector<ActiveAchievement*> achieved;
+    for (ActiveAchievement& achievement : list.achievements) {
+        if (achievement.WasAchieved()) achieved.push_back(&achievement);
     }
-    return all;
+    return Claim(achieved);
+}
+
+// Converted as one, which puts like with like, and before the player has any of it: what he owns would be left out.
+player::LootSet AchievementManager::Claim(const std::vector<ActiveAchievement*>& achieved) {
+    player::LootSet loot;
+    for (ActiveAchievement* achievement : achieved) {
+        AnalyticsManager::instance->UnlockAchievement(achievement->GetName());
+        const player::LootSet reward = achievement->GetLootSet();
+        loot.insert(loot.end(), reward.begin(), reward.end());
+        achievement->MarkAsClaimed();
+    }
+    loot = loot.Convert(Context());
+    loot.Apply(Context(), player::LootFrom::achievement);
+    SetPlayerData();
+    CurrentPlayer().Save();
+    return loot;
 }
 
 void AchievementManager::DebugOutput() {

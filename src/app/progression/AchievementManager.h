@@ -86,6 +86,7 @@ public:
 private:
     void OnWake() override { instance = this; }
     void SetPlayerData() const;
+    player::LootSet Claim(const std::vector<ActiveAchievement*>& achieved);
 
     // The one achievement that watches matches itself.
     void OnGameStart();

@@ -113,12 +113,11 @@ private:
 
     void OfferAll() { claimAll->SetActive(std::ranges::count_if(achievements, &ActiveAchievement::WasAchieved) > 1); }
 
-    // Converted once more, which puts like with like.
     void ClaimAll() {
         const player::LootSet loot = AchievementManager::instance->ClaimAchievementRewards();
         for (const Weak<AchievementPanel>& shown : achievementPanels) shown->Refresh();
         OfferAll();
-        RewardsScreen::Show(loot.Convert(Context()));
+        RewardsScreen::Show(loot);
     }
 
     void GooglePlayClicked() { SignIn(true); }

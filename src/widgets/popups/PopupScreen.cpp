@@ -52,6 +52,7 @@ void PopupScreen::HardHideAllPopups() {
 
 // The host's part of an answer comes first, so that a callback which shows the next popup keeps its background.
 void PopupScreen::Show(Popup& popup, PopupRequest request, bool canCancel) {
+    HideHint();
     if (const Callback abandoned = std::exchange(popup.abandonedCallback, nullptr)) abandoned();
     const auto answer = [this, &popup](Callback callback) {
         return [self = Weak(this), answered = Weak(popup), callback] {
@@ -123,6 +124,19 @@ void PopupScreen::ShowInternetPopup() {
     PopupRequest notice = TitledNotice("Unavailable", "Requires internet connection");
     notice.background = BackGround::Clear;
     ShowPopup(std::move(notice));
+}
+
+void PopupScreen::ShowHint(std::string body) {
+    constexpr float kSeconds = 5;
+    ShowPopup({.placement = Placement::inGameBottom,
+               .body = std::move(body),
+               .transition = TransitionAnim::Slide,
+               .autoHideDelay = kSeconds});
+    isHintShown_ = true;
+}
+
+void PopupScreen::HideHint() {
+    if (std::exchange(isHintShown_, false)) messagePopup->ClosePopup(true);
 }
 
 void PopupScreen::ClosePopup() {

@@ -63,6 +63,10 @@ public:
     void ShowVictoryTutorialPopup(PopupRequest request, int vezadoMoney);  // grants the money at once
     void ShowInternetPopup();
 
+    // A line at the foot of the map, for a moment. It makes way for every other popup.
+    void ShowHint(std::string body);
+    void HideHint();
+
     void ClosePopup();  // as cancel if it has one, else as OK
     void HideBackground();
     void BackgroundClicked();
@@ -92,7 +96,7 @@ private:
 
     Weak<Popup> activePopup_;
     Callback backgroundClickCallback_;
-    bool waitFrame = false;
+    bool waitFrame = false, isHintShown_ = false;
     std::int64_t hiddenInFrame_ = -2;
 };
 
