@@ -124,7 +124,8 @@ private:
         }
         if (!session_.game) return;
         for (TowerModel* tower : session_.game->towers) {
-            for (const TargetType& priority : tower->targetTypes) Need(player::TargetTypeKey(priority.id), {kGameFolder});
+            for (const TargetType& priority : tower->targetTypes)
+                Need(player::TargetTypeKey(priority.id), {kGameFolder});
         }
     }
 
