@@ -182,6 +182,9 @@ void InGame::CheckAutostartPopup() {
 void InGame::NPUHCheckSelectedTower() {
     reminderConnections_.push_back(Bridge().OnTowerUpgraded.Connect<&InGame::NPUHOnUpgradedTower>(this));
     reminderConnections_.push_back(im->OnSelectionChanged.Connect<&InGame::NPUHOnSelectedTower>(this));
+    // When a tower is sold, its selection ends before it is gone.
+    reminderConnections_.push_back(
+        Bridge().OnPostTowerDestroyed.Connect([this](auto&&...) { NPUHOnSelectedTower(im->Selected()); }));
     NPUHOnSelectedTower(im->Selected());
 }
 
@@ -194,9 +197,7 @@ void InGame::NPUHOnSelectedTower(const SelectableHandle& selected) {
         }
         return;
     }
-    // The selection also ends when its tower is sold.
-    std::vector<TowerHandle> towers = Bridge().GetAllTowers();
-    std::erase_if(towers, [](const TowerHandle& tower) { return tower->IsDestroyed(); });
+    const std::vector<TowerHandle> towers = Bridge().GetAllTowers();
     if (!towers.empty()) arrows.PointAtTower(*towers.back());
 }
 

@@ -50,14 +50,16 @@ public:
 };
 DEFINE_COMPONENT(InteractionChecker) {}
 
-// Beside a camera whose picture a very wide screen cuts: the sky loses more than the ground, where the buttons stand.
+// Beside a camera: it fills the same part of the screen as the interface. Of a picture that is too high for that, the sky
+// loses more than the ground, where the buttons stand.
 class KeepGroundInView final : public Component {
 public:
     COMPONENT(KeepGroundInView, Component)
 
 private:
     void LateUpdate() override {
-        const engine::Camera& camera = GetObject().Require<engine::Camera>();
+        engine::Camera& camera = GetObject().Require<engine::Camera>();
+        camera.SetPixelRect(Frame::instance->MainMenuContainer().WorldRect());
         const float cut = camera.view.y - camera.PixelRect().height / camera.PixelsPerUnit();
         GetObject().SetLocalPosition(engine::OnGround({0, cut * (0.5f - cutFromSky)}));
     }
