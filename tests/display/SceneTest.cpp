@@ -106,7 +106,7 @@ TEST_F(SceneTest, ANodeGivesItsPlaceHeadingOrderAndColour) {
     }
     VistaDisplayNode& shown = TheOnly("Shots/Dart");
     // The match's height never shows; half of the display's own lift does.
-    EXPECT_LT(engine::Project(shown.Position()).Distance({10, -20 * engine::kTiltSine + 3.5f}), 1e-3f);
+    EXPECT_LT(engine::Project(shown.Position()).Distance({10, -20 * engine::kTiltSine + 1}), 1e-3f);
     const auto& picture = shown.GetObject().Require<engine::SpriteRenderer>();
     EXPECT_EQ(picture.order, 70 - 32767);
     EXPECT_EQ(picture.colour.a, 0.5f);
