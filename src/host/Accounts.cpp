@@ -45,11 +45,9 @@ std::string DisplayName(const Call& call, std::string_view key) {
     return name;
 }
 
-const std::string& NewPassword(const Call& call, std::string_view key) {
-    const std::string& password = call.Text(key, kLongestPassword);
+void CheckNewPassword(const std::string& password) {
     if (password.size() < kShortestPassword)
         throw Refusal(refusals::kPasswordTooShort, "A password has at least 8 characters.");
-    return password;
 }
 
 // The text holds the salt and the costs too, so these may change without locking anybody out.
@@ -71,6 +69,9 @@ void SetPassword(Database& database, const std::string& account, const std::stri
     database.Run("DELETE FROM sessions WHERE account = ? AND hash != ?", {account, keptSessionHash});
     transaction.Commit();
 }
+
+// Of the tries that one network has at one account.
+std::string TryKey(const Call& call, const std::string& account) { return account + ' ' + call.Network(); }
 
 // Enough to tell two sessions apart in a log, and of no use for anything else.
 std::string PublicName(const std::string& sessionHash) { return sessionHash.substr(0, 8); }
@@ -113,20 +114,27 @@ void Accounts::Identify(const std::string& sessionID, Call& call) const {
 
 Value Accounts::Create(const Call& call) {
     const std::string email = NormalEmail(call.Text("email", kLongestEmail));
+    const std::string& password = call.Text("password", kLongestPassword);
     const Refusal taken(refusals::kEmailAlreadyTaken, "There is an account with this e-mail address already.");
-    // First of all: the game tries this before every login, and goes on only after this very refusal.
-    if (FindAccountByEmail(database_, email)) throw taken;
+    // First of all: the game tries this before every login, and goes on only after this very refusal. It tells who has
+    // an account, so it counts as a login that fails, unless the caller could log in.
+    logins_.Try(call.Network(), call.now);
+    if (const auto account = FindAccountByEmail(database_, email)) {
+        if (!password.empty() && IsPasswordOf(*account, password)) logins_.Excuse(call.Network());
+        throw taken;
+    }
 
     const std::string name = DisplayName(call, "username");
     CheckEmail(email);
-    const std::string& password = NewPassword(call, "password");
-    if (!call.IsFromThisMachine()) creationsFromAddress_.Try(call.peerAddress, call.now);
+    CheckNewPassword(password);
+    if (!call.IsFromThisMachine()) creations_.Try(call.Network(), call.now);
 
     const std::string id = RandomHex(12), hash = HashPassword(password);
     if (!database_.Run("INSERT OR IGNORE INTO accounts (id, email, passwordHash, shortcode, displayName, createdAt) "
                        "VALUES (?, ?, ?, ?, ?, ?)",
                        {id, email, hash, RandomCode(10), name, call.now}))
         throw taken;
+    logins_.Excuse(call.Network());
     return Value::Object({{"user", User(id, true)}});
 }
 
@@ -134,12 +142,12 @@ Value Accounts::Login(const Call& call) {
     const std::string email = NormalEmail(call.Text("email", kLongestEmail));
     const std::string& password = call.Text("password", kLongestPassword);
     const auto id = FindAccountByEmail(database_, email);
-    loginsFromAddress_.Try(call.peerAddress, call.now);
-    if (id) loginsOfEmail_.Try(email, call.now);
+    logins_.Try(call.Network(), call.now);
+    if (id) loginsOfAccount_.Try(TryKey(call, *id), call.now);
     if (!id || !IsPasswordOf(*id, password))
         throw Refusal(refusals::kWrongLogin, "That e-mail address and password do not belong together.");
-    loginsFromAddress_.Excuse(call.peerAddress);
-    loginsOfEmail_.Forget(email);
+    logins_.Excuse(call.Network());
+    loginsOfAccount_.Forget(TryKey(call, *id));
     const Value session = Value::Object({{"sessionID", NewSession(*id)}, {"expires", kNever}});
     return Value::Object({{"user", User(*id, true)}, {"session", session}});
 }
@@ -158,12 +166,12 @@ Value Accounts::Update(const Call& call) {
 
 // A session alone will not do: somebody else may be sitting at the player's machine.
 Value Accounts::ChangePassword(const Call& call) {
-    const std::string& password = NewPassword(call, "newPassword");
-    const std::string email = database_.Text("SELECT email FROM accounts WHERE id = ?", {call.account}).value();
-    loginsOfEmail_.Try(email, call.now);
+    const std::string& password = call.Text("newPassword", kLongestPassword);
+    CheckNewPassword(password);
+    loginsOfAccount_.Try(TryKey(call, call.account), call.now);
     if (!IsPasswordOf(call.account, call.Text("password", kLongestPassword)))
         throw Refusal(refusals::kWrongPassword, "That is not the account's password.");
-    loginsOfEmail_.Forget(email);
+    loginsOfAccount_.Forget(TryKey(call, call.account));
     SetPassword(database_, call.account, HashPassword(password), call.sessionHash);
     return Value::Object({{"success", true}});
 }

@@ -5,6 +5,7 @@
 #include <string>
 
 #include "host/Call.h"
+#include "host/Clock.h"
 #include "host/Throttle.h"
 
 namespace host {
@@ -41,7 +42,8 @@ private:
     Database& database_;
     int passwordMemory_;
     std::counting_semaphore<> hashers_{2};  // bounds the memory
-    Throttle loginsOfEmail_{5}, loginsFromAddress_{30}, creationsFromAddress_{20};
+    // Strangers must not make an account's owner wait, so what counts is who tries.
+    Throttle logins_{30, 5 * kMinute}, loginsOfAccount_{5, 5 * kMinute}, creations_{20, 5 * kMinute};
 };
 
 std::optional<std::string> FindAccountByEmail(Database& database, const std::string& email);

@@ -1,6 +1,9 @@
 #include "host/Call.h"
 
+#include <arpa/inet.h>
 #include <fmt/core.h>
+
+#include <algorithm>
 
 #include "json/Json.h"
 #include "services/Hashes.h"
@@ -58,6 +61,16 @@ bool Call::IsFromThisMachine() const { return IsLoopbackAddress(peerAddress); }
 
 bool IsLoopbackAddress(std::string_view address) {
     return address.starts_with("127.") || address == "::1" || address == "localhost";
+}
+
+std::string NetworkOf(std::string_view address) {
+    in6_addr bits;
+    const std::string literal(address.substr(0, address.find('%')));
+    if (inet_pton(AF_INET6, literal.c_str(), &bits) != 1) return literal;
+    char text[INET6_ADDRSTRLEN];
+    if (IN6_IS_ADDR_V4MAPPED(&bits)) return inet_ntop(AF_INET, bits.s6_addr + 12, text, sizeof text);
+    std::fill(bits.s6_addr + 8, bits.s6_addr + 16, 0);
+    return inet_ntop(AF_INET6, &bits, text, sizeof text);
 }
 
 const Routes::Route* Routes::Find(const std::string& path) const {

@@ -45,6 +45,11 @@ private:
     const char* type_;
 };
 
+bool IsLoopbackAddress(std::string_view address);
+
+// What limits are counted by: an IPv4 address, or the 64 bits of an IPv6 one that a provider gives to one customer.
+std::string NetworkOf(std::string_view address);
+
 // A call whose signature and session have been checked. Its arguments have not: each is read with its bound, and
 // refused if it breaks that. Lengths are in bytes.
 struct Call {
@@ -63,6 +68,7 @@ struct Call {
 
     bool IsGuest() const { return account.empty(); }
     bool IsFromThisMachine() const;
+    std::string Network() const { return NetworkOf(peerAddress); }
 
     json::Value arguments;
     std::string account, sessionHash;  // empty for a guest
@@ -71,8 +77,6 @@ struct Call {
 };
 
 [[noreturn]] void RefuseParameter(std::string_view key, std::string_view problem);
-
-bool IsLoopbackAddress(std::string_view address);
 
 // What answers which path. Handlers run on many threads at once.
 class Routes {

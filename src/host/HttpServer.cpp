@@ -17,7 +17,7 @@ using namespace std::chrono_literals;
 using Time = std::chrono::steady_clock;
 
 constexpr int kThreads = 96;  // a connection has one to itself
-constexpr int kMostConnectionsOfAddress = 24;
+constexpr int kMostConnectionsOfNetwork = 24;
 constexpr std::size_t kLongestHead = 16 << 10, kLongestPath = 512;
 constexpr auto kTimeForRequest = 15s, kTimeForAnswer = 120s, kLongestIdle = 30s;
 
@@ -251,11 +251,12 @@ private:
 
     bool process_and_close_socket(socket_t socket) override {
         BoundedStream stream(socket, tls_.get(), stopSignal_);
-        const bool isWelcome = CountConnection(stream.Peer(), +1) <= kMostConnectionsOfAddress;
+        const std::string network = NetworkOf(stream.Peer());
+        const bool isWelcome = CountConnection(network, +1) <= kMostConnectionsOfNetwork;
         if (isWelcome || IsLoopbackAddress(stream.Peer())) {
             while (AnswerOne(stream) && AwaitNext(stream)) {}
         }
-        CountConnection(stream.Peer(), -1);
+        CountConnection(network, -1);
         return true;
     }
 
@@ -288,10 +289,10 @@ private:
 
     bool IsCrowded() const { return connections_ > kThreads; }
 
-    int CountConnection(const std::string& address, int change) {
+    int CountConnection(const std::string& network, int change) {
         const std::lock_guard lock(mutex_);
-        const int count = connectionsOf_[address] += change;
-        if (count == 0) connectionsOf_.erase(address);
+        const int count = connectionsOf_[network] += change;
+        if (count == 0) connectionsOf_.erase(network);
         return count;
     }
 

@@ -10,7 +10,7 @@
 namespace host {
 
 // HTTP or HTTPS on threads of its own, from its construction to its end. What a stranger can make it hold is bounded:
-// the size of a request, the time to send it, the connections of one address.
+// the size of a request, the time to send it, the connections of one network.
 class HttpServer {
 public:
     static constexpr std::size_t kLongestBody = 3 << 20;

@@ -1,7 +1,6 @@
 #include <filesystem>
 
 #include "host/HostFixture.h"
-#include "services/Authority.h"
 #include "util/Files.h"
 
 namespace host {
@@ -10,23 +9,7 @@ namespace {
 using namespace std::chrono_literals;
 using json::Value;
 
-class AccountsTest : public HostTest {
-protected:
-    // The type of the refusal, or "accepted".
-    std::string Post(const services::Api& api, const std::string& path, const Value& arguments,
-                     const std::string& fromAddress = "127.0.0.1") {
-        const std::string body = api.MasterAuthority().Authorise(json::Write(arguments));
-        const HttpServer::Response response = host->Answer({true, path, body, fromAddress, "127.0.0.1"});
-        return response.status == 200 ? "accepted" : json::Parse(response.body)["error"]["type"].AsString();
-    }
-    // Until one is refused as too many. The host's clock goes on meanwhile, and may let one more through.
-    template <class Try>
-    static int TriesThatCount(Try attempt) {
-        int count = 0;
-        while (count < 100 && attempt(count) != refusals::kTooManyTries) ++count;
-        return count;
-    }
-};
+using AccountsTest = HostTest;
 
 TEST_F(AccountsTest, AnAccountIsFoundAgainByItsAddressInAnyCaseAndAfterARestart) {
     const services::UserModel changed = Await(ann->User_Update.Call({.age = 1, .displayName = " Änn \"Quill\" "}));
@@ -59,9 +42,10 @@ TEST_F(AccountsTest, WhatCannotBeAnAccountIsRefused) {
         EXPECT_EQ(RefusalOf(guest.User_CreateZelk.Call(c.email, c.password, c.name)), c.refusal) << c.email << c.name;
 }
 
-TEST_F(AccountsTest, WrongPasswordsAreSlowed) {
-    const auto login = [&](const char* password) {
-        return RefusalOf(guest.User_LoginZelk.Call("ann@example.org", password));
+TEST_F(AccountsTest, WrongPasswordsAreSlowedForWhoeverTriesThem) {
+    const auto login = [&](const char* password, const char* fromAddress = "2001:db8::1") {
+        const Value arguments = Value::Object({{"email", "ann@example.org"}, {"password", password}});
+        return Post(guest, services::endpoints::User_LoginZelk::kPath, arguments, fromAddress);
     };
     for (int i = 0; i < 5; ++i) EXPECT_EQ(login("a guess"), refusals::kWrongLogin);
     // Each further try doubles the wait: 1, 2, 4 ... 64 seconds.
@@ -70,27 +54,34 @@ TEST_F(AccountsTest, WrongPasswordsAreSlowed) {
         EXPECT_EQ(login("a guess"), refusals::kWrongLogin);
     }
     EXPECT_EQ(login(TestHost::kPassword), refusals::kTooManyTries);
+    EXPECT_EQ(login(TestHost::kPassword, "2001:db8::ffff:ffff:ffff:ffff"), refusals::kTooManyTries);
+    EXPECT_EQ(login(TestHost::kPassword, "2001:db8:0:1::1"), "accepted");
     EXPECT_EQ(RefusalOf(guest.User_LoginZelk.Call("bob@example.org", TestHost::kPassword)), "accepted");
     host->clock.Skip(64 * kSecond);
     EXPECT_EQ(login(TestHost::kPassword), "accepted");
     EXPECT_EQ(login("a guess"), refusals::kWrongLogin);
 }
 
-TEST_F(AccountsTest, OneAddressCanNeitherTryAccountAfterAccountNorMakeThemWithoutEnd) {
-    const auto post = [&](const char* path, int number, const char* fromAddress) {
+TEST_F(AccountsTest, OneNetworkCanNeitherTryAccountAfterAccountNorMakeThemWithoutEnd) {
+    const auto post = [&](const char* path, int number, const char* password, const std::string& fromAddress) {
         const std::string email = std::to_string(number) + "@example.org";
-        return Post(guest, path, Value::Object({{"username", "Cy"}, {"email", email}, {"password", "long enough"}}),
+        return Post(guest, path, Value::Object({{"username", "Cy"}, {"email", email}, {"password", password}}),
                     fromAddress);
     };
     const char *login = services::endpoints::User_LoginZelk::kPath,
                *create = services::endpoints::User_CreateZelk::kPath;
-    EXPECT_THAT(TriesThatCount([&](int n) { return post(login, n, "192.0.2.7"); }), testing::AnyOf(30, 31));
-    EXPECT_THAT(TriesThatCount([&](int n) { return post(create, n, "192.0.2.7"); }), testing::AnyOf(20, 21));
-    EXPECT_EQ(post(create, 50, "192.0.2.8"), "accepted");
-    // Logins that succeed are not counted, or the friends behind one router would lock each other out.
-    EXPECT_EQ(TriesThatCount([&](int) { return post(login, 50, "192.0.2.8"); }), 100);
+    EXPECT_THAT(TriesThatCount([&](int n) { return post(create, n, "long enough", "192.0.2.7"); }),
+                testing::AnyOf(20, 21));
+    EXPECT_EQ(post(create, 50, "long enough", "192.0.2.8"), "accepted");
+    // Creating tells who has an account, so it counts as logging in.
+    EXPECT_THAT(TriesThatCount([&](int n) { return post(n % 2 ? login : create, n, "", "192.0.2.9"); }),
+                testing::AnyOf(30, 31));
+    // Logins that succeed are not counted, or the friends behind one router would lock each other out. The game tries
+    // to create the account before each.
+    host->clock.Skip(kSecond);
+    EXPECT_EQ(TriesThatCount([&](int n) { return post(n % 2 ? login : create, 50, "long enough", "192.0.2.9"); }), 100);
     host->clock.Skip(2 * kHour);
-    EXPECT_EQ(post(create, 51, "192.0.2.7"), "accepted");
+    EXPECT_EQ(post(create, 51, "long enough", "192.0.2.7"), "accepted");
 }
 
 TEST_F(AccountsTest, ANewPasswordTakesTheOldOneAndEndsTheOtherSessions) {

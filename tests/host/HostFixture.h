@@ -5,6 +5,7 @@
 
 #include "host/TestHost.h"
 #include "json/Json.h"
+#include "services/Authority.h"
 
 namespace host {
 
@@ -24,6 +25,21 @@ protected:
             Await(task);
             return "accepted";
         } catch (const services::InvalidRequestError& error) { return error.Type; }
+    }
+
+    // As if it came from that address. The type of the refusal, or "accepted".
+    std::string Post(const services::Api& api, const std::string& path, const json::Value& arguments,
+                     const std::string& fromAddress = "192.0.2.1") {
+        const std::string body = api.MasterAuthority().Authorise(json::Write(arguments));
+        const HttpServer::Response response = host->Answer({true, path, body, fromAddress, "127.0.0.1"});
+        return response.status == 200 ? "accepted" : json::Parse(response.body)["error"]["type"].AsString();
+    }
+    // Until one is refused as too many. The host's clock goes on meanwhile, and may let one more through.
+    template <class Try>
+    static int TriesThatCount(Try attempt) {
+        int count = 0;
+        while (count < 100 && attempt(count) != refusals::kTooManyTries) ++count;
+        return count;
     }
 
     services::HttpResponse Get(const std::string& path, const services::OptionalText& etag = {}) {
