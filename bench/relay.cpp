@@ -5,6 +5,7 @@
 #include <algorithm>
 
 #include "host/RawPeer.h"
+#include "host/Siege.h"
 #include "host/TestHost.h"
 
 namespace {
@@ -14,10 +15,31 @@ using namespace services::relay;
 
 constexpr int kMatches = 250, kPeers = 4, kMessagesPerSecond = 11, kSeconds = 5;  // sign-offs, cursors and actions
 
+enum Trouble { kNone, kDeafPeers, kSiege };
+
+// Guests search on 16 connections, as dearly as they may, and connect to the relay and drop all the time.
+void Besiege(host::Siege& siege, const services::Authority& guest, int relayPort) {
+    namespace dear = host::dear_search;
+    using host::Matchmaking;
+    host::RawCaller creator(guest);
+    json::Value seat;
+    for (int i = 0; i < dear::kLobbies; ++i)
+        seat = json::Parse(creator.Call("/matchmaking/anon/create", dear::Lobby(Matchmaking::kMostParameters)));
+    const std::string search = dear::Search(Matchmaking::kMostBuckets, Matchmaking::kMostRules / 2);
+    siege.Begin(16, guest,
+                [search](host::RawCaller& caller) { return !caller.Call("/matchmaking/find", search).empty(); });
+    siege.Begin(2, guest, [seat, relayPort](host::RawCaller&) {
+        host::RawPeer peer(relayPort);
+        peer.Send(JoinMessage{1, seat["matchID"].AsString(), seat["playerGlobalID"].AsString()});
+        peer.Close();
+        return true;
+    });
+}
+
 // With deaf peers the last of every match reads nothing, and that of the first has megabytes waiting in the relay.
 void RelayOfManyMatches(benchmark::State& state) {
     RaiseDescriptorLimit();
-    const bool hasDeafPeers = state.range(0);
+    const bool hasDeafPeers = state.range(0) == kDeafPeers;
 
     async::Loop loop({.virtualClock = true});
     host::TestHost host({.relayLimits{.burstOfSeat = 64 << 20}});  // for the megabytes
@@ -43,6 +65,9 @@ void RelayOfManyMatches(benchmark::State& state) {
         peers[0].Sync();
     }
 
+    host::Siege siege;
+    if (state.range(0) == kSiege) Besiege(siege, api.MasterAuthority(), host->relay.Port());
+
     // From sending until the last of the three others has read it. One message is on its way at a time.
     std::vector<double> milliseconds;
     for (auto _ : state) {
@@ -63,9 +88,11 @@ void RelayOfManyMatches(benchmark::State& state) {
     rusage usage;
     getrusage(RUSAGE_SELF, &usage);
     state.counters["median ms"] = milliseconds[milliseconds.size() / 2];
+    state.counters["slowest ms"] = milliseconds.back();
     state.counters["99% ms"] = milliseconds[milliseconds.size() * 99 / 100];
+    state.counters["attacks"] = siege.attempts.load();
     state.counters["MB with peers"] = static_cast<double>(usage.ru_maxrss) / 1024;
 }
-BENCHMARK(RelayOfManyMatches)->ArgName("deaf peers")->DenseRange(0, 1)->Iterations(1)->Unit(benchmark::kSecond);
+BENCHMARK(RelayOfManyMatches)->ArgName("trouble")->DenseRange(kNone, kSiege)->Iterations(1)->Unit(benchmark::kSecond);
 
 }  // namespace

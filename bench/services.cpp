@@ -1,14 +1,13 @@
 // The real host, as a process of its own, on the loopback. Run it in the project's folder.
 #include <benchmark/benchmark.h>
 #include <fmt/core.h>
-#include <netinet/in.h>
 
 #include <algorithm>
 #include <fstream>
 #include <thread>
 
+#include "host/RawCaller.h"
 #include "host/TestHost.h"
-#include "services/Authority.h"
 #include "services/ChildProcess.h"
 #include "util/TemporaryFolder.h"
 
@@ -49,15 +48,9 @@ struct RunningHost {
     std::optional<services::Api> api;
 };
 
-// One player's connection, without the game's client: that lives on one thread.
 class Client {
 public:
-    Client(services::Authority authority, std::string account) : authority_(authority), account_(account) {
-        const sockaddr_in address{
-            AF_INET, htons(std::stoi(authority.Host.substr(authority.Host.rfind(':') + 1))), {htonl(INADDR_LOOPBACK)}};
-        if (connect(socket_, reinterpret_cast<const sockaddr*>(&address), sizeof address) != 0) std::abort();
-    }
-    ~Client() { close(socket_); }
+    Client(services::Authority authority, std::string account) : caller_(std::move(authority)), account_(account) {}
 
     // Three of eight write. A call's time counts from when it was due, so a host that falls behind cannot hide it.
     void Play(Clock::time_point begin) {
@@ -75,7 +68,7 @@ public:
                 {"/user/current", "{}"},
             };
             const auto& [path, data] = calls[i % std::size(calls)];
-            Call(path, data);
+            caller_.Call(path, data);
             times.push_back(Milliseconds(Clock::now() - (begin + i * period)).count());
         }
     }
@@ -83,32 +76,8 @@ public:
     std::vector<double> times;
 
 private:
-    void Call(const char* path, const std::string& data) {
-        const std::string body = authority_.Authorise(data);
-        const std::string request =
-            fmt::format("POST {} HTTP/1.1\r\nContent-Length: {}\r\n\r\n{}", path, body.size(), body);
-        send(socket_, request.data(), request.size(), MSG_NOSIGNAL);
-        std::string answer;
-        while (!IsWhole(answer)) {
-            char buffer[16384];
-            const ssize_t count = recv(socket_, buffer, sizeof buffer, 0);
-            if (count <= 0) throw std::runtime_error("the host hung up");
-            answer.append(buffer, count);
-        }
-        authority_.Open(path, answer.substr(answer.find("\r\n\r\n") + 4));
-    }
-
-    static bool IsWhole(const std::string& answer) {
-        const std::size_t headEnd = answer.find("\r\n\r\n");
-        if (headEnd == answer.npos) return false;
-        const std::size_t length =
-            std::stoul(answer.substr(answer.find("Content-Length:") + std::size("Content-Length:")));
-        return answer.size() >= headEnd + 4 + length;
-    }
-
-    services::Authority authority_;
+    host::RawCaller caller_;
     std::string account_;
-    int socket_ = socket(AF_INET, SOCK_STREAM, 0);
 };
 
 void HostStarts(benchmark::State& state) {

@@ -62,8 +62,9 @@ Host::Host(HostOptions hostOptions)
       database(options.dataFolder),
       files(WebFoldersOf(options)),
       accounts_(database, routes_, options.passwordMemory),
-      matchmaking(clock, routes_),
-      relay(matchmaking, options.http.address, options.relayPort, options.relayLimits) {
+      seats(clock),
+      matchmaking(clock, seats, routes_),
+      relay(seats, options.http.address, options.relayPort, options.relayLimits) {
     routes_.ForAnyone(services::endpoints::Utils_GetTime::kPath,
                       [](const Call& call) { return Value::Object({{"date", Value::Object({{"time", call.now}})}}); });
     ServeStorage(routes_, database);

@@ -49,6 +49,7 @@ private:
     Accounts accounts_;
 
 public:
+    Seats seats;
     Matchmaking matchmaking;
     Relay relay;
 

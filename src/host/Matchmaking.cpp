@@ -2,9 +2,9 @@
 
 #include <algorithm>
 #include <limits>
+#include <thread>
 
 #include "host/Clock.h"
-#include "services/Hashes.h"
 #include "services/endpoints/Endpoints.h"
 #include "util/TextFormat.h"
 
@@ -13,10 +13,10 @@ namespace {
 
 using json::Value;
 
-constexpr std::size_t kMostLobbies = 2000, kLongestMetadata = 8192, kLongestList = 64, kCodeLength = 6;
-constexpr int kMostLobbiesOfAddress = 32, kMostPlayers = 4;
-constexpr std::int64_t kTimeToReachRelay = 2 * kMinute, kTimeToComeBack = kMinute;
-constexpr std::int64_t kLongestSearch = 250, kSweepPeriod = 250;  // milliseconds
+constexpr char kPrivateBucket[] = "private";  // the game's name for it: its lobbies are reached by their codes alone
+constexpr std::size_t kMostLobbies = 2000, kLongestMetadata = 8192, kCodeLength = 6, kMostExcluded = 64;
+constexpr int kMostLobbiesOfNetwork = 32, kMostPlayers = 4;
+constexpr std::int64_t kShortestDelay = 25, kLongestSearch = 250, kSweepPeriod = 250;  // milliseconds
 
 std::int64_t Duration(const Call& call, std::string_view key) {
     return std::min(call.Number(key, 0, std::numeric_limits<std::int64_t>::max()), kDay);
@@ -30,18 +30,25 @@ bool MeetsRule(const Value& metadata, const Value& rule) {
     return !Contains(rule["excludedValues"].Items(), value) && (allowed.empty() || Contains(allowed, value));
 }
 
-void CheckRules(std::span<const Value> rules) {
+std::span<const Value> RulesOf(const Call& call) {
+    const std::span<const Value> rules = call.arguments["metadataFilter"].Items();
     std::size_t size = rules.size();
     for (const Value& rule : rules)
         size += rule["allowedValues"].Items().size() + rule["excludedValues"].Items().size();
-    if (size > 4 * kLongestList) RefuseParameter("metadataFilter", "is too long");
+    if (size > Matchmaking::kMostRules) RefuseParameter("metadataFilter", "is too long");
+    return rules;
 }
 
 [[noreturn]] void RefuseUnknownMatch() { throw Refusal(refusals::kNoMatch, "match doesn't exist"); }
 
 }  // namespace
 
-Matchmaking::Matchmaking(const Clock& clock, Routes& routes) : clock_(clock) {
+struct Matchmaking::Wish {
+    std::vector<std::string> buckets, excluded;
+    std::span<const Value> rules;
+};
+
+Matchmaking::Matchmaking(const Clock& clock, Seats& seats, Routes& routes) : clock_(clock), seats_(seats) {
     using namespace services::endpoints;
     const auto forBoth = [&](std::string path, auto method) {
         routes.ForAccounts(path, std::bind_front(method, this));
@@ -61,29 +68,13 @@ void Matchmaking::SetRelayAddress(RelayAddress address) {
     relay_ = std::move(address);
 }
 
-bool Matchmaking::ConnectSeat(const std::string& matchID, int number, const std::string& globalID) {
-    const auto lock = LockAndSweep();
-    Seat* seat = FindSeat(matchID, globalID);
-    if (!seat || seat->number != number) return false;
-    seat->hasReachedRelay = seat->isConnected = true;
-    return true;
-}
-
-void Matchmaking::DisconnectSeat(const std::string& matchID, const std::string& globalID) {
-    const auto lock = LockAndSweep();
-    if (Seat* seat = FindSeat(matchID, globalID)) {
-        seat->isConnected = false;
-        seat->freedAt = clock_.Now() + kTimeToComeBack;
-    }
-}
-
 Value Matchmaking::Create(const Call& call) {
-    Lobby lobby{.bucket = call.Text("bucket", Call::kLongestName),
-                .creatorAddress = call.peerAddress,
+    const std::string& bucket = call.Text("bucket", Call::kLongestName);
+    Lobby lobby{.creatorNetwork = call.Network(),
                 .maxPlayers = static_cast<int>(call.Number("maxPlayers", 1, kMostPlayers)),
                 .metadata = call.Object("metadata", kLongestMetadata),
-                .createdAt = call.now,
                 .expiresAt = call.now + Duration(call, "expiresIn")};
+    if (std::ssize(lobby.metadata.Members()) > kMostParameters) RefuseParameter("metadata", "has too many entries");
     for (const auto& [key, value] : lobby.metadata.Members()) {
         // Or a creator could send those who join him to any address.
         const bool namesRelay = util::ToLower(key).starts_with("relay");
@@ -92,67 +83,63 @@ Value Matchmaking::Create(const Call& call) {
 
     const auto lock = LockAndSweep();
     const auto ofCaller = std::ranges::count_if(
-        lobbies_, [&](const auto& entry) { return entry.second.creatorAddress == call.peerAddress; });
-    if (lobbies_.size() >= kMostLobbies || (ofCaller >= kMostLobbiesOfAddress && !call.IsFromThisMachine()))
+        lobbies_, [&](const auto& entry) { return entry.second.creatorNetwork == lobby.creatorNetwork; });
+    if (lobbies_.size() >= kMostLobbies || (ofCaller >= kMostLobbiesOfNetwork && !call.IsFromThisMachine()))
         throw Refusal(refusals::kLimitReached, "there are too many lobbies");
     do lobby.id = RandomCode(kCodeLength);
     while (lobbies_.contains(lobby.id));
-    lobbyOpened_.notify_all();
-    return TakeSeat(lobbies_[lobby.id] = lobby, call, kTimeToReachRelay);
+    const Value answer = TakeSeat(lobby, call);
+    Offer(lobbies_[lobby.id] = std::move(lobby), bucket);
+    return answer;
 }
 
 // Finding nothing is no error: the game then widens its search.
 Value Matchmaking::Find(const Call& call) {
-    CheckRules(call.arguments["metadataFilter"].Items());
-    const std::int64_t patience =
-        std::min(call.Number("maxRetries", 0, 1000) * Duration(call, "retryDelay"), kLongestSearch);
-    auto lock = LockAndSweep();
-    const Lobby* found = nullptr;
-    lobbyOpened_.wait_for(lock, std::chrono::milliseconds(patience), [&] { return found = BestMatch(call); });
-    return Value::Object({{"foundMatch", found != nullptr}, {"matchID", found ? Value(found->id) : Value()}});
+    const Wish wish{call.Names("buckets", kMostBuckets), call.Names("excludeMatches", kMostExcluded), RulesOf(call)};
+    const std::int64_t retries = call.Number("maxRetries", 0, 1000);
+    const std::int64_t delay = std::max(Duration(call, "retryDelay"), kShortestDelay);
+    std::int64_t left = std::min(retries * delay, kLongestSearch);
+    for (;; left -= delay) {
+        {
+            const auto lock = LockAndSweep();
+            if (const Lobby* found = BestMatch(wish))
+                return Value::Object({{"foundMatch", true}, {"matchID", found->id}});
+        }
+        if (left < delay) return Value::Object({{"foundMatch", false}, {"matchID", nullptr}});
+        std::this_thread::sleep_for(std::chrono::milliseconds(delay));
+    }
 }
 
 Value Matchmaking::Get(const Call& call) {
     const auto lock = LockAndSweep();
-    return Value::Object({{"match", Describe(ListedLobby(call), call)}});
+    return Value::Object({{"match", Describe(LobbyOfCode(call), call)}});
 }
 
 // The size is the creator's: who joins by code sends 4 whatever the lobby is.
 Value Matchmaking::Join(const Call& call) {
-    const std::int64_t keptFor = std::min(Duration(call, "leaveMatchIn"), 5 * kTimeToReachRelay);
     const auto lock = LockAndSweep();
-    Lobby& lobby = ListedLobby(call);
-    if (lobby.IsFull()) throw Refusal(refusals::kMatchIsFull, "match is full");
-    return TakeSeat(lobby, call, keptFor);
+    return TakeSeat(LobbyOfCode(call), call);
 }
 
-// The id of a seat is known only to its player. One who gave up while joining has none, and frees his newest.
 Value Matchmaking::Leave(const Call& call) {
     const std::string& globalID = call.Text("playerGlobalID", Call::kLongestName);
-    const auto lock = LockAndSweep();
-    const auto lobby = lobbies_.find(call.Name("matchID"));
-    if (lobby == lobbies_.end()) RefuseUnknownMatch();
-    std::vector<Seat>& seats = lobby->second.seats;
-    const auto seat = std::find_if(seats.rbegin(), seats.rend(), [&](const Seat& seat) {
-        if (globalID.empty()) return seat.IsOf(call) && !seat.hasReachedRelay;
-        return services::SecretsAreEqual(seat.globalID, globalID);
-    });
-    if (seat == seats.rend()) throw Refusal(refusals::kNotYours, "you have no such seat");
-    seats.erase(std::prev(seat.base()));
-    if (seats.empty()) lobbies_.erase(lobby);
+    if (!seats_.Leave(call.Name("matchID"), globalID, call))
+        throw Refusal(refusals::kNotYours, "you have no such seat");
     return Value::Object({{"leftMatch", true}});
 }
 
 Value Matchmaking::Remove(const Call& call) {
     const auto lock = LockAndSweep();
-    OwnLobby(call).isListed = false;
+    Close(OwnLobby(call));
     return Value::Object({{"removed_match", true}});
 }
 
 Value Matchmaking::Migrate(const Call& call) {
+    const std::string& bucket = call.Name("newBucket");
     const auto lock = LockAndSweep();
-    OwnLobby(call).bucket = call.Name("newBucket");
-    lobbyOpened_.notify_all();
+    const Lobby& lobby = OwnLobby(call);
+    Withdraw(lobby);
+    Offer(lobby, bucket);
     return Value::Object({{"success", true}});
 }
 
@@ -161,65 +148,72 @@ std::unique_lock<std::mutex> Matchmaking::LockAndSweep() {
     const std::int64_t now = clock_.Now();
     if (std::abs(now - lastSweep_) < kSweepPeriod) return lock;
     lastSweep_ = now;
-    const auto isFree = [&](const Seat& seat) { return !seat.isConnected && now >= seat.freedAt; };
-    for (auto& [id, lobby] : lobbies_) {
-        lobby.isListed &= now < lobby.expiresAt;
-        // Nobody can take a seat of a match that has begun, so all are kept as long as any is.
-        if (lobby.isListed || std::ranges::all_of(lobby.seats, isFree)) std::erase_if(lobby.seats, isFree);
+    for (auto next = lobbies_.begin(); next != lobbies_.end();) {
+        const auto entry = next++;
+        Lobby& lobby = entry->second;
+        const bool isDeserted = seats_.Count(lobby.id) == 0;
+        if (lobby.isListed && (isDeserted || now >= lobby.expiresAt)) Close(lobby);
+        if (isDeserted) lobbies_.erase(entry);
     }
-    std::erase_if(lobbies_, [](const auto& entry) { return entry.second.seats.empty(); });
     return lock;
 }
 
-Matchmaking::Lobby& Matchmaking::ListedLobby(const Call& call) {
+// A code lets its holder in, so nobody may try one after the other.
+const Matchmaking::Lobby& Matchmaking::LobbyOfCode(const Call& call) {
+    wrongCodes_.Check(call.Network(), call.now);
     const auto lobby = lobbies_.find(call.Name("matchID"));
-    if (lobby == lobbies_.end() || !lobby->second.isListed) RefuseUnknownMatch();
+    if (lobby == lobbies_.end() || !lobby->second.isListed || seats_.Count(lobby->first) == 0) {
+        wrongCodes_.Count(call.Network(), call.now);
+        RefuseUnknownMatch();
+    }
     return lobby->second;
 }
 
-// Any of its players may have become the one who starts the match.
+// Whoever is connected may have become the one who starts the match. Of a lobby that is not his, nobody learns whether
+// there is one.
 Matchmaking::Lobby& Matchmaking::OwnLobby(const Call& call) {
-    Lobby& lobby = ListedLobby(call);
-    if (std::ranges::none_of(lobby.seats, [&](const Seat& seat) { return seat.IsOf(call); }))
-        throw Refusal(refusals::kNotYours, "you have no seat in that match");
-    return lobby;
+    const auto lobby = lobbies_.find(call.Name("matchID"));
+    if (lobby == lobbies_.end() || !lobby->second.isListed || !seats_.MayChange(lobby->first, call))
+        throw Refusal(refusals::kNotYours, "you are not in that match");
+    return lobby->second;
 }
 
-// Of the first bucket that has any, the lobby that has waited longest. Its size does not matter.
-const Matchmaking::Lobby* Matchmaking::BestMatch(const Call& call) const {
-    const std::vector<std::string> excluded = call.Names("excludeMatches", kLongestList);
-    const std::span<const Value> rules = call.arguments["metadataFilter"].Items();
-    for (const std::string& bucket : call.Names("buckets", kLongestList)) {
-        const Lobby* best = nullptr;
-        for (const auto& [id, lobby] : lobbies_) {
-            if (!lobby.isListed || lobby.bucket != bucket || lobby.IsFull() || std::ranges::count(excluded, id))
-                continue;
-            if (best && best->createdAt <= lobby.createdAt) continue;
-            if (std::ranges::all_of(rules, [&](const Value& rule) { return MeetsRule(lobby.metadata, rule); }))
-                best = &lobby;
+// Of the first bucket that has any. Its size does not matter.
+const Matchmaking::Lobby* Matchmaking::BestMatch(const Wish& wish) {
+    for (auto bucket = wish.buckets.begin(); bucket != wish.buckets.end(); ++bucket) {
+        if (std::find(wish.buckets.begin(), bucket, *bucket) != bucket) continue;
+        for (auto [offer, end] = offers_.equal_range(*bucket); offer != end; ++offer) {
+            const Lobby& lobby = *offer->second;
+            const int players = seats_.Count(lobby.id);
+            const bool isOpen = players > 0 && players < lobby.maxPlayers;
+            if (!isOpen || std::ranges::count(wish.excluded, lobby.id)) continue;
+            if (std::ranges::all_of(wish.rules, [&](const Value& rule) { return MeetsRule(lobby.metadata, rule); }))
+                return &lobby;
         }
-        if (best) return best;
     }
     return nullptr;
 }
 
-Matchmaking::Seat* Matchmaking::FindSeat(const std::string& matchID, const std::string& globalID) {
-    const auto lobby = lobbies_.find(matchID);
-    if (lobby == lobbies_.end()) return nullptr;
-    for (Seat& seat : lobby->second.seats) {
-        if (services::SecretsAreEqual(seat.globalID, globalID)) return &seat;
-    }
-    return nullptr;
+void Matchmaking::Offer(const Lobby& lobby, const std::string& bucket) {
+    if (bucket != kPrivateBucket) offers_.emplace(bucket, &lobby);
 }
 
-// The lowest that is free, so the creator's is 1.
-Value Matchmaking::TakeSeat(Lobby& lobby, const Call& call, std::int64_t keptFor) {
-    int number = 1;
-    while (std::ranges::count(lobby.seats, number, &Seat::number)) ++number;
-    lobby.seats.push_back({number, RandomHex(16), call.account, call.peerAddress, call.now + keptFor});
+void Matchmaking::Withdraw(const Lobby& lobby) {
+    std::erase_if(offers_, [&](const auto& offer) { return offer.second == &lobby; });
+}
+
+void Matchmaking::Close(Lobby& lobby) {
+    Withdraw(lobby);
+    lobby.isListed = false;
+    seats_.Begin(lobby.id);
+}
+
+Value Matchmaking::TakeSeat(const Lobby& lobby, const Call& call) {
+    const std::optional<Seats::Taken> seat = seats_.Take(lobby.id, lobby.maxPlayers, call);
+    if (!seat) throw Refusal(refusals::kMatchIsFull, "match is full");
     Value answer = Describe(lobby, call);
-    answer.Set("playerGlobalID", lobby.seats.back().globalID);
-    answer.Set("playerLocalID", number);
+    answer.Set("playerGlobalID", seat->globalID);
+    answer.Set("playerLocalID", seat->number);
     return answer;
 }
 
@@ -230,7 +224,7 @@ Value Matchmaking::Describe(const Lobby& lobby, const Call& call) const {
     metadata.Set("relay_server_protocol", "tcp");
     return Value::Object({{"matchID", lobby.id},
                           {"matchName", lobby.id},
-                          {"playerCount", lobby.seats.size()},
+                          {"playerCount", seats_.Count(lobby.id)},
                           {"maxPlayers", lobby.maxPlayers},
                           {"metadata", metadata}});
 }

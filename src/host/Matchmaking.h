@@ -1,58 +1,43 @@
 #pragma once
 
-#include <condition_variable>
 #include <cstdint>
 #include <map>
 #include <mutex>
 #include <string>
-#include <vector>
 
 #include "host/Call.h"
+#include "host/Clock.h"
+#include "host/Seats.h"
+#include "host/Throttle.h"
 
 namespace host {
-
-class Clock;
 
 struct RelayAddress {
     std::string ip;  // a literal; empty for the one that the request came in on
     int port = 0;
 };
 
-// Lobbies and their seats. They are in memory only: no match outlasts its relay. Any thread may call.
+// Lobbies: how players come by a seat. They are in memory only. Any thread may call.
 class Matchmaking {
 public:
-    Matchmaking(const Clock& clock, Routes& routes);
+    static constexpr int kMostParameters = 32;                // of a lobby
+    static constexpr int kMostBuckets = 16, kMostRules = 32;  // of a search, with the rules' values
+
+    Matchmaking(const Clock& clock, Seats& seats, Routes& routes);
 
     // What lobbies name as their relay.
     void SetRelayAddress(RelayAddress address);
 
-    // For the relay. A peer may connect only to a seat that was given out, also after the lobby was removed. A seat
-    // whose connection has dropped is kept for a minute.
-    bool ConnectSeat(const std::string& matchID, int number, const std::string& globalID);
-    void DisconnectSeat(const std::string& matchID, const std::string& globalID);
-
 private:
-    struct Seat {
-        int number;
-        std::string globalID;
-        std::string account, address;  // of whoever took it
-        std::int64_t freedAt;
-        bool hasReachedRelay = false, isConnected = false;
-
-        bool IsOf(const Call& call) const {
-            return account.empty() ? address == call.peerAddress : account == call.account;
-        }
-    };
     struct Lobby {
-        std::string id, bucket, creatorAddress;
+        std::string id, creatorNetwork;
         int maxPlayers;
         json::Value metadata;
-        std::int64_t createdAt, expiresAt;
-        bool isListed = true;     // once it is not, it lives on only for the relay
-        std::vector<Seat> seats;  // the newest last
-
-        bool IsFull() const { return std::ssize(seats) >= maxPlayers; }
+        std::int64_t expiresAt;
+        bool isListed = true;  // once it is not, it lives on only for the relay
     };
+
+    struct Wish;  // of a search
 
     json::Value Create(const Call& call);
     json::Value Find(const Call& call);
@@ -63,19 +48,23 @@ private:
     json::Value Migrate(const Call& call);
 
     std::unique_lock<std::mutex> LockAndSweep();
-    Lobby& ListedLobby(const Call& call);
+    const Lobby& LobbyOfCode(const Call& call);
     Lobby& OwnLobby(const Call& call);
-    const Lobby* BestMatch(const Call& call) const;
-    Seat* FindSeat(const std::string& matchID, const std::string& globalID);
-    json::Value TakeSeat(Lobby& lobby, const Call& call, std::int64_t keptFor);
+    const Lobby* BestMatch(const Wish& wish);
+    void Offer(const Lobby& lobby, const std::string& bucket);
+    void Withdraw(const Lobby& lobby);
+    void Close(Lobby& lobby);
+    json::Value TakeSeat(const Lobby& lobby, const Call& call);
     json::Value Describe(const Lobby& lobby, const Call& call) const;
 
     const Clock& clock_;
+    Seats& seats_;
     std::mutex mutex_;
-    std::condition_variable lobbyOpened_;
     std::map<std::string, Lobby> lobbies_;
+    std::multimap<std::string, const Lobby*> offers_;  // by bucket; in each, the one that has waited longest first
     RelayAddress relay_;
     std::int64_t lastSweep_ = 0;
+    Throttle wrongCodes_{20, 4 * kSecond};
 };
 
 }  // namespace host

@@ -5,7 +5,8 @@
 
 #include <algorithm>
 
-#include "host/Matchmaking.h"
+#include "host/Call.h"
+#include "host/Seats.h"
 
 namespace host {
 
@@ -35,7 +36,7 @@ bool MayForward(const Message& message, int sender) {
 
 struct Relay::Connection {
     Socket socket;
-    std::string address;
+    std::string network;
     Moment deadline;
     MessageReader reader;
     MessageWriter writer;
@@ -47,7 +48,7 @@ struct Relay::Connection {
     bool isClosing = false, isToFlush = false, waitsForRoom = false, isResting = false;
 };
 
-Relay::Relay(Matchmaking& seats, const std::string& address, int port, Limits limits)
+Relay::Relay(Seats& seats, const std::string& address, int port, Limits limits)
     : seats_(seats),
       limits_(limits),
       listener_(ListenOn(address, port)),
@@ -95,13 +96,13 @@ void Relay::AcceptAll() try {
         Socket socket = listener_.Accept(from);
         if (!socket) return;
         if (connections_.size() >= limits_.mostConnections) continue;
-        int& strangers = strangers_[from.Host()];
-        if (strangers >= limits_.mostStrangersOfAddress) continue;
+        const std::string network = NetworkOf(from.Host());
+        int& strangers = strangers_[network];
+        if (strangers >= limits_.mostStrangersOfNetwork) continue;
         ++strangers;
         Watch(socket, EPOLL_CTL_ADD, EPOLLIN);
         const int descriptor = socket.Descriptor();
-        connections_[descriptor] =
-            std::make_unique<Connection>(std::move(socket), from.Host(), now_ + limits_.timeToJoin);
+        connections_[descriptor] = std::make_unique<Connection>(std::move(socket), network, now_ + limits_.timeToJoin);
     }
 } catch (const SocketError&) {
     Watch(listener_, EPOLL_CTL_MOD, 0);  // out of descriptors: rest until the next sweep
@@ -226,7 +227,7 @@ void Relay::Unseat(Connection& connection) {
 }
 
 void Relay::ForgetStranger(const Connection& connection) {
-    if (--strangers_[connection.address] == 0) strangers_.erase(connection.address);
+    if (--strangers_[connection.network] == 0) strangers_.erase(connection.network);
 }
 
 void Relay::Sweep() {

@@ -11,7 +11,7 @@
 
 namespace host {
 
-class Matchmaking;
+class Seats;
 
 // Carries the messages of co-op matches among their peers, on one thread of its own, from its construction to its end.
 // It knows nothing of the game. It vouches for who sent a message, and keeps one order for all receivers.
@@ -25,11 +25,11 @@ public:
         // and not in the queues of its peers.
         std::int64_t burstOfSeat = 1 << 20, bytesPerSecondOfSeat = 256 << 10;
         std::size_t mostConnections = 4096;
-        int mostStrangersOfAddress = 64;  // connections that have not joined yet
+        int mostStrangersOfNetwork = 64;  // connections that have not joined yet
     };
 
     // Port 0 picks a free one. Throws std::runtime_error when it cannot have the port.
-    Relay(Matchmaking& seats, const std::string& address, int port, Limits limits);
+    Relay(Seats& seats, const std::string& address, int port, Limits limits);
     ~Relay();
 
     int Port() const { return listener_.LocalAddress().Port(); }
@@ -62,12 +62,12 @@ private:
     void ForgetStranger(const Connection& connection);
     void Sweep();
 
-    Matchmaking& seats_;
+    Seats& seats_;
     const Limits limits_;
     Socket listener_, poller_, stopSignal_;
     std::unordered_map<int, std::unique_ptr<Connection>> connections_;  // by descriptor
     std::map<std::string, Match> matches_;
-    std::map<std::string, int> strangers_;  // by address
+    std::map<std::string, int> strangers_;  // by network
     std::vector<Connection*> toFlush_;
     Moment now_, lastSweep_;
     std::thread thread_;

@@ -4,6 +4,7 @@
 
 #include "coop/Damage.h"
 #include "host/RawPeer.h"
+#include "host/Siege.h"
 #include "host/TestHost.h"
 
 namespace host {
@@ -184,6 +185,19 @@ TEST(Relay, AFloodWaitsInItsSendersSocketAndNoNewConnectionHelpsHim) {
     again.Send(JoinMessage{2, first.ID, second.PlayerGlobalID});
     EXPECT_TRUE(again.IsClosed());
     EXPECT_THAT(honest.Sync(), testing::IsEmpty());
+}
+
+// It asks for a seat whenever somebody comes or goes.
+TEST_F(Relaying, DoesNotWaitForSearches) {
+    const services::Authority& guest = api.MasterAuthority();
+    RawCaller creator(guest);
+    for (int i = 0; i < dear_search::kLobbies; ++i)
+        creator.Call("/matchmaking/anon/create", dear_search::Lobby(Matchmaking::kMostParameters));
+    Siege siege;
+    const std::string search = dear_search::Search(Matchmaking::kMostBuckets, Matchmaking::kMostRules / 2);
+    siege.Begin(16, guest, [search](RawCaller& caller) { return !caller.Call("/matchmaking/find", search).empty(); });
+    for (int i = 0; i < 200; ++i) Joined(2).Close();
+    EXPECT_GT(siege.successes, 0);
 }
 
 TEST_F(Relaying, APeerThatDoesNotReadIsDroppedAndTheOthersGoOn) {
