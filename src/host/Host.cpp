@@ -44,6 +44,20 @@ std::optional<std::string> After(const std::string& prefix, const std::string& p
 
 Response Refuse(const Refusal& refusal) { return {500, refusal.ToJson()}; }
 
+// No request is logged: they hold passwords and sessions.
+template <class Work>
+Response Guarded(Work answer) {
+    try {
+        return answer();
+    } catch (const json::Error&) {
+        return Refuse({refusals::kInvalidRequest, "the request is not the JSON that it should be"});
+    } catch (const std::exception& error) {
+        if (const auto* refusal = dynamic_cast<const Refusal*>(&error)) return Refuse(*refusal);
+        util::LogError(std::string("A request failed: ") + error.what());
+        return Refuse({refusals::kInternal, "The host has a fault. Try again later."});
+    }
+}
+
 Response RefuseUnreadable(int status) {
     return Refuse({refusals::kInvalidRequest, status == 413 ? "the request is too long" : "the request is unreadable"});
 }
@@ -76,28 +90,27 @@ Host::Host(HostOptions hostOptions)
     server_.emplace(options.http, HttpServer::Handlers{std::bind_front(&Host::Answer, this), RefuseUnreadable});
 }
 
-// No request is logged: they hold passwords and sessions.
 Response Host::Answer(const Request& request) {
-    try {
+    return Guarded([&]() -> Response {
         if (!request.isPost) return AnswerDownload(request);
         if (const auto name = After("/kavu/mobile/", request.path))
             return {200, AnswerAnalytics(request, "kavu", *name)};
         if (const auto name = After("/zelk/mobile/", request.path))
             return {200, AnswerAnalytics(request, "zelk", *name)};
-        return {200, AnswerCall(request)};
-    } catch (const json::Error&) {
-        return Refuse({refusals::kInvalidRequest, "the request is not the JSON that it should be"});
-    } catch (const std::exception& error) {
-        if (const auto* refusal = dynamic_cast<const Refusal*>(&error)) return Refuse(*refusal);
-        util::LogError(std::string("A request failed: ") + error.what());
-        return Refuse({refusals::kInternal, "The host has a fault. Try again later."});
-    }
+        return AnswerCall(request);
+    });
 }
 
-std::string Host::AnswerCall(const Request& request) {
+Response Host::AnswerCall(const Request& request) {
     const Routes::Route& route = RouteOf(request.path);
-    const Value data = route.handler(Admit(request, route.needsAccount));
-    return services::SignDocument(json::Write(data), options.settings.skuSignature);
+    const Value envelope = OpenEnvelope(request);
+    // The signature covers the nonce.
+    return answered_.Once(request.path + ' ' + envelope["Sig"].AsString(), [&] {
+        return Guarded([&]() -> Response {
+            const Value data = route.handler(Admit(request, envelope, route.needsAccount));
+            return {200, services::SignDocument(json::Write(data), options.settings.skuSignature)};
+        });
+    });
 }
 
 // Among those that are not served are the platforms' logins, whose proof anybody can work out from a public id.
@@ -107,26 +120,27 @@ const Routes::Route& Host::RouteOf(const std::string& path) const {
     throw Refusal(refusals::kUnknownEndpoint, "there is no such operation");
 }
 
-// With a session that is not ours the caller is a guest: he still gets the time, and may log in.
-Call Host::Admit(const Request& request, bool needsAccount) const {
+Value Host::OpenEnvelope(const Request& request) const {
     if (request.body.size() > kLongestOrdinaryCall &&
         !request.path.starts_with(services::endpoints::Storage_Save::kPath))
         throw Refusal(refusals::kInvalidRequest, "the request is too long");
-    const Value envelope = ParseBounded(request.body);
+    Value envelope = ParseBounded(request.body);
     const Value& auth = envelope["Auth"];
-    const std::string& session = auth["Session"].AsString();
-    const std::string& data = envelope["Data"].AsString();
     const services::ServicesSettings& settings = options.settings;
-    const std::string expected =
-        services::CallSignature(session, settings.skuSignature, data, envelope["Nonce"].AsString());
+    const std::string expected = services::CallSignature(auth["Session"].AsString(), settings.skuSignature,
+                                                         envelope["Data"].AsString(), envelope["Nonce"].AsString());
     if (auth["AppID"].AsInt64() != settings.appID || auth["SkuID"].AsInt64() != settings.skuID ||
         !services::SecretsAreEqual(envelope["Sig"].AsString(), expected))
         throw Refusal(refusals::kInvalidSignature, "the request's signature is wrong");
+    return envelope;
+}
 
+// With a session that is not ours the caller is a guest: he still gets the time, and may log in.
+Call Host::Admit(const Request& request, const Value& envelope, bool needsAccount) const {
     Call call{.peerAddress = request.peerAddress, .localAddress = request.localAddress, .now = clock.Now()};
-    accounts_.Identify(session, call);
+    accounts_.Identify(envelope["Auth"]["Session"].AsString(), call);
     if (needsAccount && call.IsGuest()) throw Refusal(refusals::kInvalidSession, "You are not logged in.");
-    call.arguments = ParseBounded(data);
+    call.arguments = ParseBounded(envelope["Data"].AsString());
     if (!call.arguments.IsObject()) throw Refusal(refusals::kInvalidRequest, "the arguments are no object");
     return call;
 }

@@ -6,6 +6,7 @@
 #include <vector>
 
 #include "host/Accounts.h"
+#include "host/Answered.h"
 #include "host/Clock.h"
 #include "host/Database.h"
 #include "host/HttpServer.h"
@@ -47,6 +48,7 @@ public:
 private:
     Routes routes_;
     Accounts accounts_;
+    Answered answered_;
 
 public:
     Seats seats;
@@ -54,12 +56,13 @@ public:
     Relay relay;
 
 private:
-    std::string AnswerCall(const HttpServer::Request& request);
+    HttpServer::Response AnswerCall(const HttpServer::Request& request);
     std::string AnswerAnalytics(const HttpServer::Request& request, const std::string& source, const std::string& name);
     HttpServer::Response AnswerDownload(const HttpServer::Request& request);
     std::optional<WebFiles::File> FindDownload(const std::string& path);
     const Routes::Route& RouteOf(const std::string& path) const;
-    Call Admit(const HttpServer::Request& request, bool needsAccount) const;
+    json::Value OpenEnvelope(const HttpServer::Request& request) const;
+    Call Admit(const HttpServer::Request& request, const json::Value& envelope, bool needsAccount) const;
 
     // Last, so that it stops first: its threads use all the rest.
     std::optional<HttpServer> server_;

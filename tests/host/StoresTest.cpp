@@ -1,3 +1,5 @@
+#include <thread>
+
 #include "host/HostFixture.h"
 #include "host/Stores.h"
 #include "services/Authority.h"
@@ -61,6 +63,19 @@ TEST_F(StoresTest, WalletsAreTheirOwners) {
     EXPECT_EQ(RefusalOf(bob->Bank_SetBalances.Call(ann->ID, Value::Object())), refusals::kNotYours);
     EXPECT_EQ(RefusalOf(bob->Bank_GetBalances.Call(ann->ID, {"TX_ACCDATA"})), refusals::kNotYours);
     EXPECT_TRUE(Await(guest.Bank_GetBalances.Call("no_zelk0123", {"TX_ACCDATA"})).IsEmpty());
+}
+
+// As where a connection breaks before the answer.
+TEST_F(StoresTest, ACallThatComesTwiceCountsOnce) {
+    const std::string body =
+        annsApi.MasterAuthority().Authorise(R"({"accountHolder":")" + ann->ID + R"(","wallets":{"w":{"seeds":3}}})");
+    const auto post = [&] { return host->Answer({true, "/bank/update", body, "127.0.0.1", "127.0.0.1"}).body; };
+    const std::string answer = post();
+    {
+        std::vector<std::jthread> again;
+        for (int i = 0; i < 4; ++i) again.emplace_back([&] { EXPECT_EQ(post(), answer); });
+    }
+    EXPECT_EQ(json::Write(Await(ann->Bank_GetBalances.Call(ann->ID, {"w"}))["w"].currencies), R"({"seeds":3})");
 }
 
 TEST_F(StoresTest, ABoardKeepsTheBestAndOfEqualsPutsTheEarlierFirst) {
