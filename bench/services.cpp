@@ -116,6 +116,25 @@ void HostUnderLoad(benchmark::State& state) {
 }
 BENCHMARK(HostUnderLoad)->Iterations(1)->Unit(benchmark::kSecond);
 
+// The ranks of as many players as one call may ask for, on a board with that many scores.
+void Ranks(benchmark::State& state) {
+    async::Loop loop({.virtualClock = true});
+    host::TestHost host;
+    services::Context device(host.Settings());
+    services::Api api(device);
+    const auto account = host::LogIn(api, "ann@example.org");
+    host->database.Run(
+        "WITH RECURSIVE players (number) AS (SELECT 1 UNION ALL SELECT number + 1 FROM players WHERE number < ?) "
+        "INSERT INTO scores (board, user, owner, score, metadata) "
+        "SELECT 'race', number, number, abs(random() % 1000000), '' FROM players",
+        {state.range(0)});
+    services::Texts players;
+    for (int i = 1; i <= 100; ++i) players.push_back(std::to_string(i * state.range(0) / 100));
+    for (auto _ : state) loop.Await(account->Scores_GetRanks.Call("race", players));
+}
+BENCHMARK(Ranks)->ArgName("scores")->Arg(1000)->Arg(1'000'000)->Iterations(200)->UseRealTime()->Unit(
+    benchmark::kMillisecond);
+
 // The CPU column is all that one call costs the game's thread, spread over its frames.
 void ClientCall(benchmark::State& state) {
     async::Loop loop;

@@ -9,6 +9,63 @@
 namespace host {
 namespace {
 
+// A rank is added up from counts of parts of the board, so that nobody counts all that is above it.
+constexpr char kScoreCounts[] = R"(
+    DELETE FROM scores WHERE owner != user;  -- guests', who could take every prize
+    DROP INDEX scoresInOrder;
+    -- The best has the least; of two equal scores, the earlier one.
+    ALTER TABLE scores ADD COLUMN place INTEGER NOT NULL DEFAULT 0;
+    UPDATE scores SET place = ((-1 - score) << 32) + number;
+    CREATE INDEX scoresInPlace ON scores (board, place);
+
+    -- How many scores there are from one place to the next. Small parts make up level 1, and large ones, each of whole
+    -- small ones, level 2.
+    CREATE TABLE scoreCounts (
+        board TEXT NOT NULL, level INTEGER NOT NULL, first INTEGER NOT NULL, size INTEGER NOT NULL,
+        PRIMARY KEY (board, level, first)) WITHOUT ROWID;
+    INSERT INTO scoreCounts
+        SELECT board, level, iif(part = 0, -1 << 63, min(place)), count(*) FROM (
+            SELECT board, place, level,
+                (row_number() OVER (PARTITION BY board, level ORDER BY place) - 1) / width AS part
+            FROM scores, (SELECT 1 AS level, 64 AS width UNION SELECT 2, 8192))
+        GROUP BY board, level, part;
+
+    CREATE TRIGGER scoreAdded AFTER INSERT ON scores BEGIN
+        UPDATE scores SET place = ((-1 - score) << 32) + number WHERE number = new.number;
+        INSERT OR IGNORE INTO scoreCounts VALUES (new.board, 1, -1 << 63, 0), (new.board, 2, -1 << 63, 0);
+        UPDATE scoreCounts SET size = size + 1 WHERE board = new.board AND level = 1 AND first = (
+            SELECT max(first) FROM scoreCounts WHERE board = new.board AND level = 1 AND
+                first <= (SELECT place FROM scores WHERE number = new.number));
+        UPDATE scoreCounts SET size = size + 1 WHERE board = new.board AND level = 2 AND first = (
+            SELECT max(first) FROM scoreCounts WHERE board = new.board AND level = 2 AND
+                first <= (SELECT place FROM scores WHERE number = new.number));
+    END;
+    CREATE TRIGGER scoreRemoved AFTER DELETE ON scores BEGIN
+        UPDATE scoreCounts SET size = size - 1 WHERE board = old.board AND level = 1 AND first = (
+            SELECT max(first) FROM scoreCounts WHERE board = old.board AND level = 1 AND first <= old.place);
+        UPDATE scoreCounts SET size = size - 1 WHERE board = old.board AND level = 2 AND first = (
+            SELECT max(first) FROM scoreCounts WHERE board = old.board AND level = 2 AND first <= old.place);
+    END;
+
+    -- Full parts are halved.
+    CREATE TRIGGER smallPartFull AFTER UPDATE ON scoreCounts WHEN new.level = 1 AND new.size >= 128 BEGIN
+        INSERT INTO scoreCounts SELECT board, 1, place, new.size - 64 FROM scores
+            WHERE board = new.board AND place >= new.first ORDER BY place LIMIT 1 OFFSET 64;
+        UPDATE scoreCounts SET size = 64 WHERE board = new.board AND level = 1 AND first = new.first;
+    END;
+    CREATE TRIGGER largePartFull AFTER UPDATE ON scoreCounts WHEN new.level = 2 AND new.size >= 16384 BEGIN
+        INSERT INTO scoreCounts SELECT new.board, 2, middle, new.size - sum(size) FROM scoreCounts, (
+                SELECT max(first) AS middle FROM scoreCounts WHERE board = new.board AND level = 1 AND first <= (
+                    SELECT place FROM scores WHERE board = new.board AND place >= new.first
+                    ORDER BY place LIMIT 1 OFFSET 8192))
+            WHERE board = new.board AND level = 1 AND first >= new.first AND first < middle;
+        UPDATE scoreCounts SET size = size - (
+                SELECT size FROM scoreCounts WHERE board = new.board AND level = 2 AND first > new.first
+                ORDER BY first LIMIT 1)
+            WHERE board = new.board AND level = 2 AND first = new.first;
+    END;
+)";
+
 // Step N leads from version N to N + 1. Never change one: add the next.
 constexpr const char* kMigrations[] = {R"(
     CREATE TABLE accounts (
@@ -39,7 +96,8 @@ constexpr const char* kMigrations[] = {R"(
     CREATE TABLE events (
         number INTEGER PRIMARY KEY, receivedAt INTEGER NOT NULL, source TEXT NOT NULL, name TEXT NOT NULL,
         form TEXT NOT NULL);
-)"};
+)",
+                                       kScoreCounts};
 
 constexpr int kWaitForOtherProcess = 5000;  // milliseconds
 

@@ -1,3 +1,4 @@
+#include <random>
 #include <thread>
 
 #include "host/HostFixture.h"
@@ -85,19 +86,86 @@ TEST_F(StoresTest, ABoardKeepsTheBestAndOfEqualsPutsTheEarlierFirst) {
     EXPECT_TRUE(Await(ann->Scores_Set.Call("Race_1", 70, "ann,2", "NO_DECREASE", 1h))->isNew);
     const auto worse = Await(bob->Scores_Set.Call("Race_1", 10, "bob,4", "NO_DECREASE", 1h));
     EXPECT_EQ(std::tuple(worse->score, worse->isNew, worse->metadata), std::tuple(70, false, "bob,3"));
-    Await(guest.Scores_Set_Anon.Call("Race_1", "guest", 90, "", "", 1h));
     Await(ann->Scores_Set.Call("Race_2", 99, "", "", 1h));
-    EXPECT_EQ(RefusalOf(guest.Scores_Set_Anon.Call("Race_3", ann->ID, 0, "", "", 1h)), refusals::kNotYours);
+    EXPECT_EQ(RefusalOf(guest.Scores_Set_Anon.Call("Race_1", "guest", 90, "", "", 1h)), refusals::kNotServed);
 
-    EXPECT_THAT(Users(Await(ann->Scores_GetTopX.Call("Race_1", 100))), ElementsAre("guest", bob->ID, ann->ID));
-    EXPECT_THAT(Users(Await(guest.Scores_GetTopX_Anon.Call("Race_1", 1)).equal), ElementsAre("guest"));
+    EXPECT_THAT(Users(Await(ann->Scores_GetTopX.Call("Race_1", 100))), ElementsAre(bob->ID, ann->ID));
+    EXPECT_THAT(Users(Await(guest.Scores_GetTopX_Anon.Call("Race_1", 1)).equal), ElementsAre(bob->ID));
     const auto rank = Await(ann->Scores_GetRank.Call("Race_1"));
-    EXPECT_EQ(std::tuple(rank->rank, rank->total, rank->score), std::tuple(2, 3, 70));
-    EXPECT_EQ(Await(ann->Scores_GetRanks.Call("Race_1", {bob->ID})).at(0).rank, 1);
+    EXPECT_EQ(std::tuple(rank->rank, rank->total, rank->score), std::tuple(1, 2, 70));
+    EXPECT_EQ(Await(ann->Scores_GetRanks.Call("Race_1", {bob->ID})).at(0).rank, 0);
     EXPECT_THAT(Users(Await(ann->Scores_GetScores.Call("Race_1", {"nobody", bob->ID}))), ElementsAre(bob->ID));
-    const auto around = Await(bob->Scores_GetNeighbours.Call("Race_1", 5)).scores;
-    EXPECT_THAT(Users(around.above), ElementsAre("guest"));
-    EXPECT_THAT(Users(around.below), ElementsAre(ann->ID));
+}
+
+// Ranks are added up from counts of parts of the board, which are halved as they fill.
+TEST_F(StoresTest, RanksAndNeighboursAreThoseOfTheWholeBoard) {
+    std::minstd_rand random;
+    const auto scoreNow = [&](int count, int users) {
+        Database::Transaction transaction(host->database);
+        for (int i = 0; i < count; ++i) {
+            const std::string user = std::to_string(random() % users);
+            host->database.Run("DELETE FROM scores WHERE board = 'b' AND user = ?", {user});
+            host->database.Run("INSERT INTO scores (board, user, owner, score, metadata) VALUES ('b', ?1, ?1, ?2, '')",
+                               {user, random() % 500});
+        }
+        transaction.Commit();
+    };
+    scoreNow(40'000, 30'000);
+    Await(ann->Scores_Set.Call("b", 250, "", "", 1h));
+    scoreNow(10'000, 30'000);
+
+    services::Texts all;
+    {
+        auto rows = host->database.Query("SELECT user FROM scores WHERE board = 'b' ORDER BY score DESC, number");
+        while (rows.Next()) all.push_back(rows.Text(0));
+    }
+    const int total = std::ssize(all), own = std::ranges::find(all, ann->ID) - all.begin();
+    services::Texts asked;
+    std::vector<int> expected;
+    for (int rank = 0; rank < total; rank += 577) {
+        asked.push_back(all[rank]);
+        expected.push_back(rank);
+    }
+    std::vector<int> ranks;
+    for (const services::RankModel& rank : Await(ann->Scores_GetRanks.Call("b", asked))) ranks.push_back(rank.rank);
+    EXPECT_EQ(ranks, expected);
+    EXPECT_EQ(std::tuple(Await(ann->Scores_GetRank.Call("b"))->rank, Await(ann->Scores_GetRank.Call("b"))->total),
+              std::tuple(own, total));
+
+    const auto around = Await(ann->Scores_GetNeighbours.Call("b", 2)).scores;
+    EXPECT_THAT(Users(around.above), ElementsAre(all[own - 2], all[own - 1]));
+    EXPECT_THAT(Users(around.equal), ElementsAre(ann->ID));
+    EXPECT_THAT(Users(around.below), ElementsAre(all[own + 1], all[own + 2]));
+}
+
+TEST_F(StoresTest, ABoardOfTheFirstVersionIsTakenOverWithoutItsGuests) {
+    // What that version had.
+    host->database.Run("DROP TABLE scoreCounts");
+    host->database.Run("DROP TRIGGER scoreAdded");
+    host->database.Run("DROP TRIGGER scoreRemoved");
+    host->database.Run("DROP INDEX scoresInPlace");
+    host->database.Run("ALTER TABLE scores DROP COLUMN place");
+    host->database.Run("CREATE INDEX scoresInOrder ON scores (board, score DESC, number)");
+    host->database.Run("PRAGMA user_version = 1");
+    {
+        Database::Transaction transaction(host->database);
+        for (int i = 0; i < 20'000; ++i) {
+            const std::string user = std::to_string(i), owner = i % 2 ? user : "guest at 192.0.2.1";
+            host->database.Run("INSERT INTO scores (board, user, owner, score, metadata) VALUES ('b', ?1, ?2, ?3, '')",
+                               {user, owner, i / 4});
+        }
+        transaction.Commit();
+    }
+    host.Stop();
+    host.Start();
+
+    // 9,999 and 9,997 have 2,499. Before them come the odd ones from 10,001 to 19,999.
+    const auto ranks = Await(ann->Scores_GetRanks.Call("b", {"19997", "19999", "9999", "9997", "1", "2"}));
+    std::vector<int> found;
+    for (const services::RankModel& rank : ranks) found.push_back(rank.rank);
+    EXPECT_THAT(found, ElementsAre(0, 1, 5001, 5000, 9998, -1));
+    Await(ann->Scores_Set.Call("b", 2499, "", "", 1h));
+    EXPECT_EQ(Await(ann->Scores_GetRank.Call("b"))->rank, 5002);
 }
 
 TEST_F(StoresTest, AGiftLiesInOneInboxUntilItsOwnerRemovesIt) {
