@@ -1,4 +1,6 @@
 // Players read and remove their messages. Only whoever runs the host sends any, or everybody could send himself gifts.
+#include <fmt/core.h>
+
 #include <algorithm>
 #include <limits>
 
@@ -7,6 +9,7 @@
 #include "host/Stores.h"
 #include "json/Json.h"
 #include "services/endpoints/Endpoints.h"
+#include "util/TextFormat.h"
 
 namespace host {
 namespace {
@@ -14,6 +17,44 @@ namespace {
 using json::Value;
 
 constexpr int kMostMessages = 200;  // of one account; the oldest go
+
+// The kinds of loot that the game knows, and what each needs: a word (w), or a number above 0 (n).
+constexpr struct LootKind {
+    std::string_view name, needs, words = "";  // the words that will do, where not any may
+} kLootKinds[] = {
+    {"BigQuorbsMode", ""},
+    {"CollectionEvent", "n"},
+    {"DoubleCashMode", ""},
+    {"FullTowerUnlock", "w"},
+    {"HeroBooster", ""},
+    {"InstaRank", "n"},
+    {"InstaVezado", "ww"},
+    {"InstaVezadoPacks", "n"},
+    {"KnowledgePoints", "n"},
+    {"Power", "w"},
+    {"PowersPacks", "n"},
+    {"RaceBadge", "w", "BlackDiamond RedDiamond BlueDiamond DoubleGold GoldSilver DoubleSilver Silver Bronze"},
+    {"RandomPower", "wn", "Attack Best"},
+    {"RandomInstaVezado", "nn"},
+    {"SmallQuorbsMode", ""},
+    {"TowerXP", "wn"},
+    {"Trophy", "n"},
+    {"VezadoMoney", "n"},
+};
+
+bool IsLoot(std::string_view entry) {
+    const std::size_t colon = std::min(entry.find(':'), entry.size());
+    const auto kind = std::ranges::find(kLootKinds, util::Trim(entry.substr(0, colon)), &LootKind::name);
+    if (kind == std::end(kLootKinds)) return false;
+    std::vector<std::string_view> words = util::Split(entry.substr(std::min(colon + 1, entry.size())), ',');
+    words.resize(std::max(words.size(), kind->needs.size()));
+    for (std::size_t i = 0; i < kind->needs.size(); ++i) {
+        words[i] = util::Trim(words[i]);
+        if (words[i].empty()) return false;
+        if (kind->needs[i] == 'n' && util::ParseNumber<int>(words[i]).value_or(0) <= 0) return false;
+    }
+    return kind->words.empty() || std::ranges::count(util::Split(kind->words, ' '), words[0]) > 0;
+}
 
 // The columns are id, createdAt and payload.
 Value Message(const Database::Rows& row) {
@@ -57,8 +98,17 @@ void ServeMessages(Routes& routes, Database& database) {
     routes.ForAccounts(services::endpoints::PubSub_Remove::kPath, std::bind_front(Remove, std::ref(database)));
 }
 
+void CheckLoot(const std::string& loot) {
+    for (const std::string_view entry : util::Split(loot, '#')) {
+        if (!IsLoot(entry))
+            RefuseParameter("loot",
+                            fmt::format("has \"{}\", which gives nothing. Write VezadoMoney:500, for instance", entry));
+    }
+}
+
 void SendGift(Database& database, const std::string& email, const std::string& loot, const std::string& message,
               std::int64_t now) {
+    CheckLoot(loot);
     const auto account = FindAccountByEmail(database, email);
     if (!account) throw Refusal(refusals::kNotFound, "no account has that e-mail address");
     const Value currency = Value::Object({{"name", "RAW"}, {"value", Value::Object({{"contents", loot}})}});

@@ -15,7 +15,9 @@ void ServeBank(Routes& routes, Database& database, int appID);
 void ServeLeaderboards(Routes& routes, Database& database);
 
 void ServeMessages(Routes& routes, Database& database);
-// Into the inbox of the account with that address. Throws a Refusal when there is none.
+// Throws a Refusal for a text in which the game would not find all that it promises.
+void CheckLoot(const std::string& loot);
+// Into the inbox of the account with that address. Throws a Refusal when there is none, too.
 void SendGift(Database& database, const std::string& email, const std::string& loot, const std::string& message,
               std::int64_t now);
 

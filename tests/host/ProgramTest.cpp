@@ -50,12 +50,12 @@ TEST_F(ProgramTest, KilledItHasAllThatItAcknowledgedAndGiftsReachItWhileItRuns) 
     account = ApiFor(UrlOf(second)).CreateZelkAccount(services::Identity::CreateNew(*account));
     EXPECT_EQ(loop.Await(account->Storage_Load.Call("save", account->ID, false)).data, "20");
 
-    const auto gift = [&](const char* to) {
-        return ChildProcess({kProgram, "gift", "--data", folder.Path(), "--to", to, "--loot", "VezadoMoney:5",
-                             "--message", "Hi"})
+    const auto gift = [&](const char* to, const char* loot = "VezadoMoney:5") {
+        return ChildProcess({kProgram, "gift", "--data", folder.Path(), "--to", to, "--loot", loot, "--message", "Hi"})
             .Finish();
     };
     EXPECT_EQ(gift("ann@example.org"), 0);
+    EXPECT_EQ(gift("ann@example.org", "Nonsense:5"), 1);
     EXPECT_EQ(gift("nobody@example.org"), 1);
     EXPECT_EQ(loop.Await(account->PubSub_Read.Call("inbox")).messages.size(), 1u);
 

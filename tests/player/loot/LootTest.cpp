@@ -1,5 +1,7 @@
 #include <set>
 
+#include "host/Call.h"
+#include "host/Stores.h"
 #include "player/PlayerTest.h"
 #include "player/loot/LootSet.h"
 
@@ -43,6 +45,35 @@ TEST_F(Loot, TextIsReadAndWrittenBack) {
     EXPECT_EQ(log.CountOf("Invalid loot type Assets.Scripts.Models.Store.Loot.vezadomoneyLoot"), 1);
     EXPECT_EQ(log.CountOf("Malformed Loot Reward data: VezadoMoney:abc"), 1);
     EXPECT_EQ(log.CountOf("Can't parse first tier: x"), 1);
+}
+
+// The host has no game data, so it has a list of its own of what can be given.
+TEST_F(Loot, AHostSendsWhatCanBeRead) {
+    const struct {
+        const char* text;
+        bool isSent;
+    } cases[] = {
+        {"VezadoMoney:500", true},
+        {"Trophy:1#KnowledgePoints:2#CollectionEvent:3#InstaRank:20#PowersPacks:1#InstaVezadoPacks:1", true},
+        {"BigQuorbsMode#SmallQuorbsMode#DoubleCashMode#HeroBooster#FullTowerUnlock:DartVezado", true},
+        {"InstaVezado:DartVezado,000#Power:RoadSpikes,3#RaceBadge:Silver#TowerXP:DartVezado,500", true},
+        {"RandomInstaVezado:3,1#RandomPower:Best,2", true},
+        {"Nonsense:5", false},
+        {"vezadomoney:5", false},
+        {"VezadoMoney", false},
+        {"VezadoMoney:much", false},
+        {"VezadoMoney:0", false},
+        {"VezadoMoney:5#", false},
+        {"Power:", false},
+        {"RandomPower:Best", false},
+        {"RaceBadge:Gold", false},
+    };
+    for (const auto& [text, isSent] : cases) {
+        const LootSet loot = LootSet::Deserialize(text);
+        if (isSent) EXPECT_EQ(std::ssize(loot), std::ranges::count(std::string_view(text), '#') + 1) << text;
+        if (isSent) EXPECT_NO_THROW(host::CheckLoot(text)) << text;
+        else EXPECT_THROW(host::CheckLoot(text), host::Refusal) << text;
+    }
 }
 
 TEST_F(Loot, ConvertingMergesOpensAndFillsIn) {
