@@ -20,20 +20,22 @@ clear_table() {
 }
 trap clear_table EXIT
 
-# Its relay stands behind the meddler.
+# host OPTION...: as the program takes them. Its relay stands behind the meddler.
 host() {
   local port
   coproc meddler { exec "$bin/meddler"; }
   pid[meddler]=$meddler_PID
   read -r port <&"${meddler[0]}"
-  "$bin/vezado-services" --port 0 --data "$work/host" --relay-address "127.0.0.1:$port" --date "$day" \
+  "$bin/vezado-services" --port 0 --data "$work/host" --relay-address "127.0.0.1:$port" --date "$day" "$@" \
     >"$work/host.log" 2>&1 &
   pid[host]=$!
   for _ in $(seq 100); do
-    url=$(grep -som1 'http://[0-9.:]*' "$work/host.log") && break
+    port=$(grep -Psom1 'listening on .*:\K\d+' "$work/host.log") && break
     sleep 0.1
   done
-  meddle relay "$(grep -Po 'relay listens on port \K\d+' "$work/host.log")"
+  url=http://127.0.0.1:$port
+  relay=$(grep -Po 'relay listens on port \K\d+' "$work/host.log")
+  meddle relay "$relay"
 }
 
 # meddle COMMAND ARGUMENT: see meddler.cpp. The answer is in $meddled.
