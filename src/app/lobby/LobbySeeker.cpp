@@ -24,6 +24,8 @@ bool Is(const std::exception& failure) {
 std::string Explain(const std::exception& failure) {
     if (Is<services::NetworkError>(failure) || Is<services::relay::SocketError>(failure))
         return GetText("CheckInternet");
+    const auto* refusal = dynamic_cast<const services::InvalidRequestError*>(&failure);
+    if (refusal && refusal->Type == "ERR_TOO_MANY_TRIES") return GetText("CoopTooManyCodes");
     if (Is<coop::Lobby::NotFoundException>(failure)) return GetText("CoopLobbyNotFound");
     if (Is<coop::Lobby::NotFoundPlayerMissingException>(failure)) return GetText("CoopGameUnavailable");
     if (Is<coop::KavuLobby::GameUnavailableException>(failure)) return GetText("CoopGameUnavailable");
