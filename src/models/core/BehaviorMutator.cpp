@@ -190,13 +190,14 @@ void MutationMemory::Keep(const BehaviorMutator& mutator, const Model& input) {
 }
 
 void MutationMemory::EndSweep() {
-    // A potion wears off and comes again within seconds, and a copy of a tower is hundreds of objects.
-    constexpr std::uint32_t kSweepsUnused = 20;
+    // A potion wears off and comes again within seconds, and a copy of a tower is hundreds of objects. A unit's is
+    // small, and late rounds make thousands of them.
+    constexpr std::uint32_t kSweepsUnused = 20, kSweepsUnusedByUnits = 3;
     // Results hold definitions that hold mutators; they go last, when the list is whole again.
     std::vector<Ref<BehaviorMutator>> leaving;
     for (const Ref<BehaviorMutator>& mutator : mutators_) {
         mutator->resultCache->RemoveIf([&](const MutationResults::ModelWithData& entry) {
-            return sweep_ - entry.sweep > kSweepsUnused && !entry.input->Is<QuorbModel>();
+            return sweep_ - entry.sweep > (entry.input->Is<QuorbModel>() ? kSweepsUnusedByUnits : kSweepsUnused);
         });
         if (mutator->resultCache->Count() > 0) continue;
         mutator->remembered_ = false;

@@ -160,7 +160,10 @@ SIMULATION_CLASS(ActivateTowerDamageSupportZone)
 
 Ref<BehaviorMutator> ActivateTowerDamageSupportZone::MutatorTower(ActivateTowerDamageSupportZoneModel& definition) {
     const Ref<ActivateTowerDamageSupportZoneModel> m = &definition;
-    const BuffRules rules{.id = m->mutatorId, .isUnique = m->isUnique, .indicator = m->GetBuffIndicatorModel()};
+    const BuffRules rules{.id = m->mutatorId,
+                          .isUnique = m->isUnique,
+                          .indicator = m->GetBuffIndicatorModel(),
+                          .strength = m->damageIncrease};
     return MakeBuff(rules, [m](const Model&, Model& changed) {
         auto& tower = static_cast<TowerModel&>(changed);
         for (DamageModel& damage : tower.GetDescendants<DamageModel>()) damage.damage += m->damageIncrease;

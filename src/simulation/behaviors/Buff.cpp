@@ -1,7 +1,12 @@
 #include "simulation/behaviors/Buff.h"
 
+#include "models/abilities/OtherTowerAbilityModels.h"
 #include "models/core/Describe.h"
 #include "models/display/DisplayModels.h"
+#include "models/filters/FilterModels.h"
+#include "models/projectiles/SlowModels.h"
+#include "models/projectiles/ThrownBuffModels.h"
+#include "models/towers/ZoneModels.h"
 #include "models/weapons/WeaponModel.h"
 #include "simulation/match/Simulation.h"
 #include "simulation/objects/Mutable.h"
@@ -15,17 +20,19 @@ public:
 
     BuffChange change;
     int stacks;
+    float strength;
 
     bool Mutate(const Model& baseModel, Model& model) override { return change(baseModel, model); }
     int StackCount() const override { return stacks; }
 };
-DEFINE_MODEL(Buff, "Assets.Scripts.Simulation.Towers.Behaviors") { FIELDS(stacks); }
+DEFINE_MODEL(Buff, "Assets.Scripts.Simulation.Towers.Behaviors") { FIELDS(stacks, strength); }
 
 Ref<BehaviorMutator> MakeBuff(const BuffRules& rules, BuffChange change) {
     return MakeMutator<Buff>([&](Buff& m) {
         m.Initialise(rules.id, rules.isUnique, rules.priority, false, Ref<BuffIndicatorModel>(rules.indicator));
         m.change = std::move(change);
         m.stacks = rules.stacks;
+        m.strength = rules.strength;
     });
 }
 
@@ -34,6 +41,23 @@ Ref<BehaviorMutator> RateSupportMutator(const BuffRules& rules, float multiplier
         for (WeaponModel& weapon : changed.GetDescendants<WeaponModel>()) weapon.SetRate(weapon.rate * multiplier);
         return true;
     });
+}
+
+static float StrengthOf(const BehaviorMutator& mutator) {
+    if (const auto* buff = models::As<Buff>(&mutator)) return buff->strength;
+    if (const auto* slow = models::As<SlowModel::SlowMutator>(&mutator)) return -slow->multiplier;
+    if (const auto* maim = models::As<SlowMaimRozuModel::Mutator>(&mutator)) return -maim->multiplier;
+    if (const auto* cold = models::As<SlowQuorbsZoneModel::Mutator>(&mutator)) return -cold->speedScale;
+    if (const auto* brew = models::As<AddBerserkerBrewToProjectileModel::BeserkerBrewMutator>(&mutator))
+        return brew->brewModel->damageUp;
+    if (const auto* flex = models::As<ActivateTowerDamageSupportModel::Mutator>(&mutator))
+        return static_cast<float>(flex->damageIncrease);
+    return 0;
+}
+
+bool YieldsTo(const BehaviorMutator& buff, const BehaviorMutator& other) {
+    if (&buff == &other || buff.id != other.id || buff.priority > other.priority) return false;
+    return buff.priority < other.priority || StrengthOf(buff) < StrengthOf(other);
 }
 
 bool Holds(const Mutable& holder, const BehaviorMutator& buff) {

@@ -16,7 +16,8 @@ struct BuffRules {
     bool isUnique = true;  // buffs of this id don't add up
     int priority = 1;
     BuffIndicatorModel* indicator = nullptr;
-    int stacks = 0;  // that the player is told
+    int stacks = 0;      // that the player is told
+    float strength = 0;  // only compared: of unique buffs with one id and priority the strongest acts
 };
 
 // What a buff does to `changed`, of which `base` is the definition without any buffs. False when it stays as it was.
@@ -27,6 +28,9 @@ Ref<BehaviorMutator> MakeBuff(const BuffRules& rules, BuffChange change);
 
 // Multiplies the time between two shots.
 Ref<BehaviorMutator> RateSupportMutator(const BuffRules& rules, float multiplier);
+
+// Whether the other one acts in its place where both would be unique, in whatever order they came.
+bool YieldsTo(const BehaviorMutator& buff, const BehaviorMutator& other);
 
 // Whether it holds this very one, acting or not.
 bool Holds(const Mutable& holder, const BehaviorMutator& buff);

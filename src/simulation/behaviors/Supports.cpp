@@ -59,23 +59,24 @@ static bool Accepts(const SupportModel&, Tower&) { return true; }
 
 // ---- attacks --------------------------------------------------------------------------------------------------------
 
-SUPPORT(PierceSupport, m.mutatorId, m.isUnique) {
+SUPPORT(PierceSupport, .id = m.mutatorId, .isUnique = m.isUnique, .strength = m.pierce) {
     for (ProjectileModel& shot : tower.GetDescendants<ProjectileModel>()) shot.pierce += m.pierce;
     return true;
 }
 
-SUPPORT(DamageSupport, m.mutatorId, m.isUnique) {
+SUPPORT(DamageSupport, .id = m.mutatorId, .isUnique = m.isUnique, .strength = m.increase) {
     for (DamageModel& damage : tower.GetDescendants<DamageModel>()) damage.damage += m.increase;
     return true;
 }
 
-SUPPORT(DamageTypeSupport, m.mutatorId, m.isUnique) {
+SUPPORT(DamageTypeSupport, .id = m.mutatorId, .isUnique = m.isUnique) {
     for (DamageModel& damage : tower.GetDescendants<DamageModel>()) damage.damageTypes = {m.damageType};
     for (DamageOverTimeModel& damage : tower.GetDescendants<DamageOverTimeModel>()) damage.damageTypes = {m.damageType};
     return true;
 }
 
-SUPPORT(SubCommanderSupport, "SubCommanderSupport", m.isUnique) {
+SUPPORT(SubCommanderSupport, .id = "SubCommanderSupport", .isUnique = m.isUnique,
+        .strength = static_cast<float>(m.damageIncrease)) {
     for (DamageModel& damage : tower.GetDescendants<DamageModel>())
         damage.damage += static_cast<float>(m.damageIncrease);
     for (ProjectileModel& shot : tower.GetDescendants<ProjectileModel>()) {
@@ -97,19 +98,19 @@ protected:
 };
 SIMULATION_CLASS(RateSupport)
 
-SUPPORT(RateSupportExplosive, m.mutatorId, m.isUnique) {
+SUPPORT(RateSupportExplosive, .id = m.mutatorId, .isUnique = m.isUnique, .strength = -m.multiplier) {
     for (WeaponModel& weapon : tower.GetDescendants<WeaponModel>()) weapon.SetRate(weapon.rate * m.multiplier);
     return true;
 }
 
-SUPPORT(RateSupportBombExpert, "RateSupportBombExpert", m.isUnique) {
+SUPPORT(RateSupportBombExpert, .id = "RateSupportBombExpert", .isUnique = m.isUnique, .strength = m.rangeMultiplier) {
     AddShareOfRange(base, tower, m.rangeMultiplier);
     for (ProjectileModel& shot : tower.GetDescendants<ProjectileModel>())
         shot.pierce += shot.pierce * m.pierceMultiplier;
     return true;
 }
 
-SUPPORT(ProjectileRadiusSupport, m.mutatorId, m.isUnique) {
+SUPPORT(ProjectileRadiusSupport, .id = m.mutatorId, .isUnique = m.isUnique, .strength = m.multiplier) {
     constexpr float kMaxValue = 999999;
     if (!m.filterTowers.Contains(tower.baseId)) return false;
     for (ProjectileModel& shot : tower.GetDescendants<ProjectileModel>()) {
@@ -119,7 +120,7 @@ SUPPORT(ProjectileRadiusSupport, m.mutatorId, m.isUnique) {
     return true;
 }
 
-SUPPORT(ProjectileSpeedSupport, m.mutatorId, m.isUnique) {
+SUPPORT(ProjectileSpeedSupport, .id = m.mutatorId, .isUnique = m.isUnique, .strength = m.multiplier) {
     for (TravelStraitModel& way : tower.GetDescendants<TravelStraitModel>())
         way.SetSpeed(way.speed + way.speed * m.multiplier);
     for (FollowPathModel& way : tower.GetDescendants<FollowPathModel>())
@@ -144,7 +145,8 @@ static void RaiseRange(const RangeSupportModel& m, const AttackModel& unbuffed, 
     if (missing > 0) flight->SetLifespan(flight->lifespan + missing);
 }
 
-SUPPORT(RangeSupport, m.mutatorId, m.isUnique) {
+SUPPORT(RangeSupport, .id = m.mutatorId, .isUnique = m.isUnique,
+        .strength = m.multiplier != 0 ? m.multiplier : m.additive) {
     tower.range += m.multiplier != 0 ? m.multiplier * base.range : m.additive;
     for (AttackModel& attack : tower.GetDescendants<AttackModel>()) {
         if (const AttackModel* unbuffed = SameAttack(base, attack)) RaiseRange(m, *unbuffed, attack);
@@ -153,7 +155,7 @@ SUPPORT(RangeSupport, m.mutatorId, m.isUnique) {
     return true;
 }
 
-SUPPORT(VisibilitySupport, m.mutatorId, m.isUnique) {
+SUPPORT(VisibilitySupport, .id = m.mutatorId, .isUnique = m.isUnique) {
     for (FilterInvisibleModel& filter : tower.GetDescendants<FilterInvisibleModel>()) filter.isActive = false;
     return true;
 }
@@ -162,7 +164,7 @@ static bool Accepts(const SupportRemoveFilterOutTagModel& m, Tower&) {
     return m.removeScriptWithSupportMutatorId != "";
 }
 
-SUPPORT(SupportRemoveFilterOutTag, m.mutatorId, true) {
+SUPPORT(SupportRemoveFilterOutTag, .id = m.mutatorId) {
     bool isChanged = false;
     const auto isSwitchedOff = [&](const FilterModel* filter) {
         const auto* byTag = models::As<FilterOutTagModel>(filter);
@@ -206,7 +208,7 @@ static bool Accepts(const AbilityCooldownScaleSupportModel& m, Tower& tower) {
             tower.Sim().map->GetAreaAt(tower.Position().ToVector2()) == AreaType::water);
 }
 
-SUPPORT(AbilityCooldownScaleSupport, m.name, m.isUnique) {
+SUPPORT(AbilityCooldownScaleSupport, .id = m.name, .isUnique = m.isUnique, .strength = m.abilityCooldownSpeedScale) {
     bool hasAbility = false;
     for (AbilityModel& ability : tower.GetDescendants<AbilityModel>()) {
         ability.SetCooldownSpeedScale(ability.cooldownSpeedScale + (m.abilityCooldownSpeedScale - 1));
@@ -215,13 +217,13 @@ SUPPORT(AbilityCooldownScaleSupport, m.name, m.isUnique) {
     return hasAbility;
 }
 
-SUPPORT(HeroXpScaleSupport, "HeroXpScaleSupport", m.isUnique) {
+SUPPORT(HeroXpScaleSupport, .id = "HeroXpScaleSupport", .isUnique = m.isUnique, .strength = m.heroXpScale) {
     auto* hero = tower.GetChild<HeroModel>();
     if (hero) hero->xpScale += m.heroXpScale - 1;
     return hero;
 }
 
-SUPPORT(MelonCashIncreaseSupport, m.mutatorId, m.isUnique) {
+SUPPORT(MelonCashIncreaseSupport, .id = m.mutatorId, .isUnique = m.isUnique, .strength = m.multiplier) {
     const bool hasTiers = TierOf(tower, 0) >= m.firstPathTier && TierOf(tower, 1) >= m.secondPathTier &&
                           TierOf(tower, 2) >= m.thirdPathTier;
     if (m.useTiers && !hasTiers) return true;
@@ -234,12 +236,12 @@ SUPPORT(MelonCashIncreaseSupport, m.mutatorId, m.isUnique) {
 
 // ---- the tower itself -----------------------------------------------------------------------------------------------
 
-SUPPORT(AddBehaviorToTowerSupport, m.mutationId, true) {
+SUPPORT(AddBehaviorToTowerSupport, .id = m.mutationId) {
     tower.Append(tower.behaviors, m.behaviors);
     return true;
 }
 
-SUPPORT(FootprintZone, m.mutatorId, m.isUnique) {
+SUPPORT(FootprintZone, .id = m.mutatorId, .isUnique = m.isUnique, .strength = m.footprintReduction) {
     tower.radius -= tower.radius * m.footprintReduction;
     tower.radiusSquared = tower.radius * tower.radius;
     for (Model* behavior : tower.behaviors) {

@@ -72,23 +72,30 @@ PlacementQuery InputManager::QueryPlacementPosition(Vector2 at, TowerModel& towe
     PlacementQuery query;
     query.position = {at.x, at.y, Sim().map->GetTerainHeight(at)};
     Ref<TowerModel> buffed(&towerModel);
-    std::vector<Text> limited;  // ids of which the tower has enough
+    std::vector<const Support*> reaching;
     Factory().ForEachLive<Support>([&](const Support& support) {
-        BehaviorMutator* buff = support.Mutator();
+        const BehaviorMutator* buff = support.Mutator();
         if (!buff) return;
         for (const MutationImunityTowerModel& immunity : towerModel.GetChildren<MutationImunityTowerModel>()) {
             for (Text id : immunity.mutationIds)
                 if (buff->id.StartsWith(id.View())) return;
         }
-        if (std::find(limited.begin(), limited.end(), buff->id) != limited.end()) return;
-        if (!support.CheckBehavior(towerModel) || !support.IsInZone(query.position)) return;
+        if (support.CheckBehavior(towerModel) && support.IsInZone(query.position)) reaching.push_back(&support);
+    });
+    std::vector<Text> limited;  // ids of which the tower has enough
+    for (const Support* support : reaching) {
+        BehaviorMutator* buff = support->Mutator();
+        if (std::ranges::find(limited, buff->id) != limited.end()) continue;
+        const bool isOutdone =
+            std::ranges::any_of(reaching, [&](const Support* other) { return YieldsTo(*buff, *other->Mutator()); });
+        if (isOutdone && !buff->limiters.empty()) continue;
         // A copy for each: a buff may put definitions of its own into the tower, which the next one must not change.
         buffed = Clone(*buffed);
         for (const MutationLimiter& limiter : buff->limiters) limited.push_back(limiter.id);
-        query.supportBuffs.push_back({.buffIndicator = support.Definition().GetDescendant<BuffIndicatorModel>(),
-                                      .tower = support.tower,
+        query.supportBuffs.push_back({.buffIndicator = support->Definition().GetDescendant<BuffIndicatorModel>(),
+                                      .tower = support->tower,
                                       .canCurrentlyBuff = buff->Mutate(towerModel, *buffed)});
-    });
+    }
     query.positionValid = CanPlaceTowerAt(at, towerModel, query.coopZonePlaceValid);
     const Vector3 eye = query.position + Vector3(0, 0, buffed->GetPrimaryWeaponThrowMarkerHeight());
     query.meshes = GetRangeMeshes(*buffed, eye, query.positionValid);

@@ -3,6 +3,7 @@
 #include <bit>
 
 #include "models/abilities/OtherTowerAbilityModels.h"
+#include "simulation/behaviors/Buff.h"
 #include "simulation/match/Simulation.h"
 #include "simulation/objects/MatchState.h"
 #include "util/Numbers.h"
@@ -176,15 +177,21 @@ public:
             Count& count = Of(held->mutator->id);
             count.id = held->mutator->id;
             ++count.all;
+            if (!count.strongest || YieldsTo(*count.strongest, *held->mutator)) count.strongest = held->mutator.Get();
         }
     }
 
-    // Of mutators that share a limited id only the first, or the last, so many act. Those that are kept back count too.
+    // Of mutators that share a limited id only the first, or the last, so many act; of unique ones the strongest. Those
+    // that are kept back count too.
     bool IsKeptBack(const BehaviorMutator& next) const {
         for (Text excluding : next.excludeIfApplied)
             if (Of(excluding).acts) return true;
         for (const MutationLimiter& limit : next.limiters) {
             const Count& count = Of(limit.id);
+            if (limit.count == 1 && limit.id == next.id && !limit.lastAppliesFirst) {
+                if (&next != count.strongest || count.hasStrongestPassed) return true;
+                continue;
+            }
             const int behind = count.all - count.passed - (limit.id == next.id);
             if ((limit.lastAppliesFirst ? behind : count.passed) >= limit.count) return true;
         }
@@ -193,6 +200,7 @@ public:
     void Pass(const BehaviorMutator& mutator, bool acts) {
         Count& count = Of(mutator.id);
         ++count.passed;
+        count.hasStrongestPassed |= &mutator == count.strongest;
         count.acts |= acts;
     }
 
@@ -202,6 +210,8 @@ private:
         int all = 0;
         int passed = 0;
         bool acts = false;
+        const BehaviorMutator* strongest = nullptr;
+        bool hasStrongestPassed = false;
     };
     // An empty one for an id that none has: the table is half empty.
     Count& Of(Text id) const {

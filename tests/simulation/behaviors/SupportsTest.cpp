@@ -30,15 +30,17 @@ Ref<TowerModel> PierceGiver(float pierce) {
     return Giver<PierceSupportModel>([=](PierceSupportModel& m) { m.pierce = pierce; });
 }
 
-TEST(Supports, OfOneIdCountOnceAndTheNextTakesOver) {
-    SmallMatch match([](SmallMatch&) {});
-    Tower& dart = match.Place(*Dart(), {0, 40});
-    match.Place(*PierceGiver(2), {20, 40});
-    Tower& later = match.Place(*PierceGiver(3), {-20, 40});
-    match.Run();
-    EXPECT_EQ(Part<ProjectileModel>(dart).pierce, 4 + 3);  // of two, the later stands first in the list
-    match.sim.SellTower(later, -1);
-    EXPECT_EQ(Part<ProjectileModel>(dart).pierce, 4 + 2);  // at once, no gap
+TEST(Supports, OfOneIdTheStrongestActsAndTheNextTakesOver) {
+    for (const int strongest : {0, 1}) {  // whichever came first
+        SmallMatch match([](SmallMatch&) {});
+        Tower& dart = match.Place(*Dart(), {0, 40});
+        Tower* const givers[] = {&match.Place(*PierceGiver(strongest == 0 ? 3 : 2), {20, 40}),
+                                 &match.Place(*PierceGiver(strongest == 1 ? 3 : 2), {-20, 40})};
+        match.Run();
+        EXPECT_EQ(Part<ProjectileModel>(dart).pierce, 4 + 3);
+        match.sim.SellTower(*givers[strongest], -1);
+        EXPECT_EQ(Part<ProjectileModel>(dart).pierce, 4 + 2);  // at once, no gap
+    }
 }
 
 TEST(Supports, EndWithTheirCircleTheirTowerOrAnUpgradeWithoutThem) {
