@@ -91,6 +91,7 @@ Accounts::Accounts(Database& database, Routes& routes, int passwordMemory)
     : database_(database), passwordMemory_(passwordMemory) {
     routes.ForAnyone(User_CreateZelk::kPath, std::bind_front(&Accounts::Create, this));
     routes.ForAnyone(User_LoginZelk::kPath, std::bind_front(&Accounts::Login, this));
+    routes.ForAccounts(User_Logout::kPath, std::bind_front(&Accounts::Logout, this));
     routes.ForAccounts(User_Update::kPath, std::bind_front(&Accounts::Update, this));
     routes.ForAccounts(kPasswordPath, std::bind_front(&Accounts::ChangePassword, this));
     routes.ForAccounts(User_Find::kPath, std::bind_front(&Accounts::Search, this));
@@ -150,6 +151,15 @@ Value Accounts::Login(const Call& call) {
     loginsOfAccount_.Forget(TryKey(call, *id));
     const Value session = Value::Object({{"sessionID", NewSession(*id)}, {"expires", kNever}});
     return Value::Object({{"user", User(*id, true)}, {"session", session}});
+}
+
+// The account's other sessions stay.
+Value Accounts::Logout(const Call& call) {
+    Database::Transaction transaction(database_);
+    database_.Run("DELETE FROM sessions WHERE hash = ?", {call.sessionHash});
+    database_.Run("DELETE FROM playSessions WHERE sessionHash = ?", {call.sessionHash});
+    transaction.Commit();
+    return Value::Object({{"success", true}});
 }
 
 Value Accounts::Update(const Call& call) {

@@ -28,6 +28,7 @@ public:
 private:
     json::Value Create(const Call& call);
     json::Value Login(const Call& call);
+    json::Value Logout(const Call& call);
     json::Value Update(const Call& call);
     json::Value ChangePassword(const Call& call);
     json::Value Search(const Call& call);

@@ -103,6 +103,14 @@ TEST_F(AccountsTest, ANewPasswordTakesTheOldOneAndEndsTheOtherSessions) {
     EXPECT_THAT(TriesThatCount([&](int) { return change(annsApi, "a guess", "stolen goods"); }), testing::AnyOf(5, 6));
 }
 
+TEST_F(AccountsTest, LoggingOutEndsOneSession) {
+    const auto elsewhere = LogIn(guest, "ann@example.org");
+    Await(elsewhere->User_CheckAndSetPlaySession.Call(60, "test", true));
+    EXPECT_TRUE(Await(elsewhere->User_Logout.Call()));
+    EXPECT_EQ(RefusalOf(elsewhere->User_Current.Call()), refusals::kInvalidSession);
+    EXPECT_TRUE(Await(ann->User_CheckAndSetPlaySession.Call(60, "test", false)).Success);  // nobody holds it now
+}
+
 TEST_F(AccountsTest, NeitherPasswordsNorSessionsAreStored) {
     host.Stop();
     const std::string stored = util::ReadText(host.DataFolder() + "/services.sqlite");

@@ -115,6 +115,8 @@ Task<LoginResponseModel> User_LoginGameCircle::Call(Given identifier, Given conf
     return LoginOnPlatform(*authority_, kPath, identifier, confirmation);
 }
 
+Task<bool> User_Logout::Call() const { return Message(*authority_, kPath).Member<bool>("success"); }
+
 Task<UserModel> User_LinkEmail::Call(Given email, Given password) const {
     return User({*authority_, kPath, {{"email", email}, {"password", password}}});
 }
