@@ -62,9 +62,12 @@ bool KavuPlayer::TrySave() {
     return isWritten;
 }
 
+void KavuPlayer::OnReplacingData() { context_.events.gathering.Raise(*this); }
+
 // The start-up validates the profile that it finds; one that comes later must not be used unvalidated either.
 void KavuPlayer::OnDataReplaced() {
     if (context_.HasModel()) Profile().Validate(context_.Model());
+    context_.events.replaced.Raise();
 }
 
 // ---- experience and rank --------------------------------------------------------------------------------------------

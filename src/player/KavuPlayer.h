@@ -158,6 +158,7 @@ public:
     bool debugUnlockAllModes = false, debugStopLevelUp = false;
 
 private:
+    void OnReplacingData() override;
     void OnDataReplaced() override;
     void NoteExpense(MatchExpense expense);
     void GiveBack(const MatchExpense& expense);

@@ -2,6 +2,7 @@
 
 #include <string_view>
 
+#include "player/Forward.h"
 #include "player/loot/LootFrom.h"
 #include "player/profile/Holdings.h"
 #include "util/Event.h"
@@ -11,6 +12,11 @@ namespace player {
 // What happens to the player, for achievements, analytics and screens. They belong to the context, so a listener need
 // not wait for a player, nor follow him when another is loaded. Each is raised after the change.
 struct PlayerEvents {
+    // Before a profile is first compared with the cloud's, and before that takes its place: whatever belongs to it and
+    // still lies elsewhere is to be put into it and saved. This player need not be the current one yet.
+    util::Event<KavuPlayer&> gathering;
+    util::Event<> replaced;  // the profile, by the cloud's
+
     util::Event<> saved;  // achievements follow the profile here, and must never save
     util::Event<Text /* accountId */> accountMerged;
 

@@ -25,7 +25,6 @@ PlayerServiceConfiguration PlayerService::ConfigurationFor(const GameContext& co
         .Environment = ENVIRONMENT,
         .PasswordVersionForPlayerSaves = SAVE_PASSWORD_VERSION,
         .PlayerDataSaveStrategy = SAVE_STRATEGY,
-        .IgnoreUnreadableFiles = settings.saveFile.ignoreCorrupted,
     };
     if (util::Platform::isSteam) {
         configuration.PlayerDataRootPath = context.online.outside.store->UserDataFolder();
@@ -83,6 +82,9 @@ async::Task<> PlayerService::RunLoad(Token token, Loaded promise) {
            [this](const std::shared_ptr<services::ZelkAccount>& account) {
                context_.events.accountMerged.Raise(account->ID);
            });
+    Listen(player->DataReplacedEvent, [this] {
+        if (NeedToReloadAfterNewData) ReloadNeededEvent.Raise();
+    });
     promise.Resolve(*player);
 }
 
@@ -98,13 +100,7 @@ async::Task<> PlayerService::ResolveConflict(DataConflictException conflict) {
     }
     Logger().Log(LogLevel::INFO, "PlayerService:: resolving data conflict with supplied resolver");
     const std::shared_ptr<DataConflictResolver> resolver = co_await GetDataConflictResolver();
-    const std::shared_ptr<ProfileModel> before = loadedPlayer_ ? loadedPlayer_->Data : nullptr;
-    const async::Task<> resolution = resolver->ResolveConflict(conflict);
-    // Also after a failure: the cloud's profile may have been taken although the host could not be told.
-    resolution.Finally(*this, [this, before](const async::Task<>&) {
-        if (NeedToReloadAfterNewData && loadedPlayer_ && loadedPlayer_->Data != before) ReloadNeededEvent.Raise();
-    });
-    co_await resolution;
+    co_await resolver->ResolveConflict(conflict);
 }
 
 void PlayerService::Clear() {

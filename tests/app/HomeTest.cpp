@@ -6,6 +6,9 @@
 #include "app/menus/Friends.h"
 #include "app/menus/MainMenu.h"
 #include "json/Json.h"
+#include "player/MapSaveDataModel.h"
+#include "player/TestDevice.h"
+#include "player/files/File.h"
 #include "player/settings/SkuSettings.h"
 #include "services/ScriptedHost.h"
 #include "services/web/AccountPanel.h"
@@ -57,6 +60,29 @@ TEST_F(Home, LogsNobodyOutWithoutTheCloudAndLetsHimBeginNothingMeanwhile) {
     logOut.Raise();
     EXPECT_THAT(person->Run("click HomeScreen/Play within 0.1").text, testing::HasSubstr("covered"));
     Play("expect IvePlayedBeforeButton within 20");
+}
+
+TEST_F(Home, AMatchGoesWithTheProfileThatTheCloudsReplaces) {
+    host.PublishSettings(R"({"versions": {"current": "1.0"}})");  // so that the title offers no update
+    LogIn("ann@example.org");
+    CurrentPlayer().Save();
+    loop.Await(CurrentPlayer().Sync());
+    Launch();
+    const Text map = Context().choice.MapDataSaveId();
+
+    player::TestDevice laptop(host.Settings());
+    player::KavuPlayer& onLaptop = laptop.Load(host::Token("ann@example.org"));
+    auto& saved = onLaptop.Profile().savedMaps[map] = std::make_shared<player::MapSaveDataModel>();
+    saved->savedMapsId = map;
+    saved->round = 36;
+    onLaptop.Save();
+    loop.Await(onLaptop.BackUp());
+
+    // As a round's end does.
+    Game::OpenMatchFile().SetContentAndSave(std::make_shared<player::MapSaveDataModel>(Bridge().GetSaveData(1)));
+    CurrentPlayer().Sync().IgnoreErrors();
+    Play("click useRemote within 20\nclick Title/Play within 30\nexpect HomeScreen within 20");
+    EXPECT_EQ(Profile().savedMaps[map]->round, 36);
 }
 
 TEST_F(Home, RaisesAStandingBelowZeroAndLeavesTheRestOfTheWallet) {

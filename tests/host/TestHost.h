@@ -7,6 +7,7 @@
 #include "host/Host.h"
 #include "services/Api.h"
 #include "services/SignedDocuments.h"
+#include "services/accounts/Tokens.h"
 #include "util/TemporaryFolder.h"
 
 // The real host inside a test, on a free port of the loopback. For the tests of any layer that link `host`:
@@ -73,6 +74,14 @@ inline services::LoginResponseModel NewSession(services::Api& api, const std::st
         if (!services::Api::AccountAlreadyExists(&error)) throw;
     }
     return loop.Await(api.User_LoginZelk.Call(email, TestHost::kPassword));
+}
+
+inline std::shared_ptr<const services::AuthenticationProviderToken> Token(const std::string& email) {
+    const auto token = std::make_shared<services::EmailToken>();
+    token->DisplayName = email.substr(0, email.find('@'));
+    token->Email = email;
+    token->Password = TestHost::kPassword;
+    return token;
 }
 
 inline std::shared_ptr<services::ZelkAccount> LogIn(services::Api& api, const std::string& email) {

@@ -86,11 +86,13 @@ bool HasCompletedDailyChallenge(util::TimeSpan offset) {
     return challenge && Profile().HasCompletedDailyChallenge(challenge->uniqueDCId);
 }
 
+PopupRequest SaveFailedNotice() { return TitledNotice("SaveFailedTitle", "SaveFailedBody"); }
+
 // Once, and not over a match that runs.
 Routine SayThatSavingFailed(Task<> failure) {
     co_await failure;
     co_await async::Until([] { return MainMenu::instance && !PopupScreen::instance->IsPopupActive(); });
-    PopupScreen::instance->ShowPopup(TitledNotice("SaveFailedTitle", "SaveFailedBody"));
+    PopupScreen::instance->ShowPopup(SaveFailedNotice());
 }
 
 }  // namespace
@@ -112,6 +114,11 @@ void Game::OnWake() {
             DataConflictScreen::LoadDataConflictScene());
     };
     Listen(playerService->ReloadNeededEvent, [this] { QueueRestartWholeGameFromScratch = true; });
+    Listen(Context().events.gathering, [](player::KavuPlayer& player) { CheckMapDataAndSave(player); });
+    Listen(Context().events.replaced, [this] {
+        // Until the restart no round of the former profile's match may end.
+        if (playerService->NeedToReloadAfterNewData) UI::instance->simulationReady = false;
+    });
 
     webViewUtil = std::make_unique<services::WebViewUtil>();
     Listen(webViewUtil->background.onShownChanged, [this](bool isShown) { WebviewBackground->SetActive(isShown); });
@@ -224,16 +231,19 @@ Task<> Game::LogOut() {
     if (LoadingScreen::instance) co_await CoverWithLoadingScreen();
     CheckMapDataAndSave();
     try {
-        co_await CurrentPlayer().Sync();
+        co_await CurrentPlayer().BackUp();
+        OpenMatchFile().Remove();  // on a full disk it still holds the match, which the next player must not find
     } catch (const std::exception& error) {
         util::LogWarning(fmt::format("Nobody was logged out: {}", error.what()));
         isLoggingOut_ = false;
         if (LoadingScreen::instance) UI::instance->HideLoadingScreen();
-        if (PopupScreen::instance) PopupScreen::instance->ShowInternetPopup();
+        if (!PopupScreen::instance) co_return;
+        if (dynamic_cast<const std::system_error*>(&error)) PopupScreen::instance->ShowPopup(SaveFailedNotice());
+        else PopupScreen::instance->ShowInternetPopup();
         co_return;
     }
     playerService->LogOut();
-    CurrentPlayer().ForgetZelkAccount();  // his session does not stay on a computer that others use
+    CurrentPlayer().LogOut();  // his session does not stay on a computer that others use
     QueueRestartWholeGameFromScratch = true;
 }
 
@@ -248,12 +258,12 @@ player::File<player::MapSaveDataModel> Game::OpenMatchFile() {
 std::shared_ptr<player::MapSaveDataModel> Game::GetMapSaveData() { return OpenMatchFile().Content; }
 
 // The profile has the match before the file lets go of it; after a failure the file still has it.
-void Game::CheckMapDataAndSave() {
+void Game::CheckMapDataAndSave(player::KavuPlayer& player) {
     try {
         player::File<player::MapSaveDataModel> file = OpenMatchFile();
-        if (!file.Content && Profile().matchAccount.expenses.empty()) return;
-        CurrentPlayer().LeaveMatch(file.Content);
-        if (CurrentPlayer().TrySave() && file.Content) file.SetContentAndSave(nullptr);
+        if (!file.Content && player.Profile().matchAccount.expenses.empty()) return;
+        player.LeaveMatch(file.Content);
+        if (player.TrySave() && file.Content) file.SetContentAndSave(nullptr);
     } catch (const std::exception& error) {
         util::LogError(fmt::format("The match in progress stays in its file: {}", error.what()));
     }

@@ -47,7 +47,7 @@ public:
     static void SetUpCameras();
     Routine LoadGameModel();
     Task<> LoadPlayer();
-    void CheckMapDataAndSave();
+    static void CheckMapDataAndSave() { CheckMapDataAndSave(CurrentPlayer()); }
     Routine LoadUI();
     void SetupAchievements();
     void SetupAnalytics();
@@ -92,6 +92,7 @@ public:
     std::unique_ptr<UISceneLoader> uiSceneLoader;
 
 private:
+    static void CheckMapDataAndSave(player::KavuPlayer& player);
     void OnWake() override;
     void OnDestroy() override;
     Routine ShowMatch();

@@ -66,7 +66,7 @@ private:
         backupButton->SetInteractable(false);
         ShowBackupStatus(backupInProgress, false);
         try {
-            co_await CurrentPlayer().Sync();
+            co_await CurrentPlayer().BackUp();
             co_return ShowBackupStatus(backupSucceeded, true);
         } catch (const services::NetworkError&) {
             AnalyticsManager::instance->TXNetworkingError("NetworkError", "Error Syncing Data", "player.sync");

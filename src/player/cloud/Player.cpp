@@ -23,7 +23,8 @@ std::string TextOf(const std::optional<Guid>& guid) { return guid ? guid->ToStri
 std::string Shortened(const std::string& sessionID) { return sessionID.substr(0, 6) + "..."; }
 
 // Support's tools do not always write JSON.
-std::optional<Guid> DeviceIdIn(const std::string& metadata, Guid admin) {
+std::optional<Guid> DeviceIdIn(const services::StorageModel& file, Guid admin) {
+    const std::string metadata = file.storageOptions ? file.storageOptions->metadata.value_or("") : "";
     if (metadata.empty()) return std::nullopt;
     try {
         const json::Value id = json::Parse(metadata)["deviceID"];
@@ -54,12 +55,12 @@ Player::Player() : logger_(std::make_unique<services::Logger>()) {}
 
 Player::~Player() { Die(); }
 
-void Player::Initialise(services::Api& zelk, PlayerOptions options, File<ProfileModel> dataFile,
+void Player::Initialise(services::Api& zelk, PlayerOptions options, std::unique_ptr<PlayerDataFile> dataFile,
                         File<Identity> identityFile) {
     logger_->Log(TRACE, "Player:: Initialise()...");
     Zelk = zelk;
     Options = std::move(options);
-    dataFile_ = std::make_unique<PlayerDataFile>(std::move(dataFile));
+    dataFile_ = std::move(dataFile);
     identityFile_ = std::make_unique<File<Identity>>(std::move(identityFile));
     Data = dataFile_->BaseFile.Content;
     profileWasLost = !Data && dataFile_->BaseFile.failedCopies > 0;
@@ -93,7 +94,16 @@ void Player::LoadZelkAccount(std::shared_ptr<services::ZelkAccount> account) {
 void Player::ForgetZelkAccount() {
     ZelkAccount = ZelkAccountController->ZelkAccount = nullptr;
     Zelk->ForgetSession();
-    SaveIdentity(nullptr);
+    try {
+        identityFile_->Remove();  // the former one, too
+    } catch (const std::system_error& error) {
+        util::LogWarning(std::string("The account cannot be forgotten: ") + error.what());
+    }
+}
+
+void Player::LogOut() {
+    ZelkAccount->User_Logout.Call().IgnoreErrors();  // nobody waits: an older host does not know it
+    ForgetZelkAccount();
 }
 
 Task<> Player::TakeOverAccount(std::shared_ptr<services::ZelkAccount> account) {
@@ -149,16 +159,25 @@ void Player::Deactivate() {
 
 // ---- the sync -------------------------------------------------------------------------------------------------------
 
-SyncResult Player::Decide(std::optional<Guid> local, std::optional<Guid> remote, Guid admin, bool hasUnsentChanges) {
-    if (local == remote) return local && hasUnsentChanges ? SyncResult::UPLOAD : SyncResult::NOTHING;
+SyncResult Player::Decide(std::optional<Guid> local, std::optional<Guid> remote, Guid admin, bool hasUnsentChanges,
+                          CloudCopy copy) {
+    if (!local && !remote) return SyncResult::NOTHING;
     if (!local || remote == admin) return SyncResult::DOWNLOAD;
-    return remote ? SyncResult::CONFLICT : SyncResult::UPLOAD;
+    if (!remote) return SyncResult::UPLOAD;
+    if (local != remote || copy == CloudCopy::Diverged) return SyncResult::CONFLICT;
+    if (copy == CloudCopy::Ahead) return SyncResult::DOWNLOAD;
+    return hasUnsentChanges ? SyncResult::UPLOAD : SyncResult::NOTHING;
 }
 
 Task<> Player::Sync() {
     RefuseIfDeactivated();
     if (autoSyncTimer_) autoSyncTimer_->ResetCounter();
     return pauseAutoSyncWhileExecuting(sync());
+}
+
+Task<> Player::BackUp() {
+    co_await Sync();
+    if (dataFile_->ModifiedSinceSync) co_await Sync();
 }
 
 Task<> Player::sync() {
@@ -168,24 +187,37 @@ Task<> Player::sync() {
         logger_->Log(TRACE, "Player:: -> no Zelk account, sync done.");
         return Task<>::Resolved();
     }
-    if (!syncOperationInProgress_.IsPending()) syncOperationInProgress_ = RunSync(firstSync);
+    if (!syncOperationInProgress_.IsPending()) {
+        syncOperationInProgress_ = RunSync(firstSync);
+        syncOperationInProgress_.Finally(*this, [this](const Task<>&) {
+            if (std::exchange(dataWasReplaced_, false)) RaiseQuietly(DataReplacedEvent);
+        });
+    }
     return syncOperationInProgress_;
 }
 
 Task<> Player::RunSync(bool firstSync) {
     static constexpr const char* kResults[] = {"NOTHING", "UPLOAD", "DOWNLOAD", "CONFLICT"};
-    const std::optional<Guid> remote = co_await GetRemoteDeviceId();
+    // What was never written has no id to name. So this once it must get onto the disk, or the sync fails as that does.
+    if (dataFile_->BaseFile.IsUnwritten() && !dataFile_->BaseFile.Guid) dataFile_->BaseFile.Save();
     const Guid admin = AdminGuid(*Zelk);
-    const SyncResult result = Decide(dataFile_->BaseFile.Guid, remote, admin, bool(dataFile_->ModifiedSinceSync));
+    const services::StorageModel metadata = co_await GetRemoteMetadata();
+    const std::optional<Guid> remote = DeviceIdIn(metadata, admin);
+    CloudCopy copy = CloudCopy::Known;
+    if (remote && remote == dataFile_->BaseFile.Guid) copy = dataFile_->Compare(ZelkAccount->ID, metadata.etag);
+    if (copy == CloudCopy::Ahead && !firstSync) copy = CloudCopy::Diverged;  // nobody's game changes while he plays
+    const SyncResult result = Decide(dataFile_->BaseFile.Guid, remote, admin, bool(dataFile_->ModifiedSinceSync), copy);
     logger_->Log(result >= SyncResult::DOWNLOAD ? INFO : TRACE,
                  "Player:: -> comparing device IDs - remote {}, local {} - sync result: {}", TextOf(remote),
                  TextOf(dataFile_->BaseFile.Guid), kResults[static_cast<int>(result)]);
     if (remote == admin) logger_->Log(INFO, "Player:: -> OVERWRITING local save with remote set by admin!!");
 
-    if (result == SyncResult::CONFLICT) {
-        co_await resolveSyncConflict(co_await loadFromRemote());
+    services::StorageModel answer;
+    if (result >= SyncResult::DOWNLOAD) answer = co_await loadFromRemote();
+    if (result == SyncResult::CONFLICT || (copy == CloudCopy::Ahead && IsOlderThanData(answer))) {
+        co_await resolveSyncConflict(answer);
     } else {
-        if (result == SyncResult::DOWNLOAD) co_await Download(firstSync);
+        if (result == SyncResult::DOWNLOAD) co_await Download(answer, firstSync);
         // After a download too: the cloud's copy then names this device.
         if (result != SyncResult::NOTHING && dataFile_->BaseFile.Guid) co_await sendToRemote();
         co_await setPlaySession();
@@ -197,17 +229,19 @@ Task<> Player::RunSync(bool firstSync) {
     logger_->Log(TRACE, "Player:: -> sync complete");
 }
 
-Task<std::optional<Guid>> Player::GetRemoteDeviceId() {
+Task<services::StorageModel> Player::GetRemoteMetadata() {
     RaiseQuietly(CheckingEtagEvent);
-    const services::StorageModel file =
-        co_await ZelkAccount->Storage_Load.Call(dataFile_->BaseFile.Name, ZelkAccount->ID, true);
-    if (!file.storageOptions) co_return std::nullopt;
-    co_return DeviceIdIn(file.storageOptions->metadata.value_or(""), AdminGuid(*Zelk));
+    return ZelkAccount->Storage_Load.Call(dataFile_->BaseFile.Name, ZelkAccount->ID, true);
+}
+
+// As when the host has lost its last days.
+bool Player::IsOlderThanData(const services::StorageModel& answer) const {
+    const std::shared_ptr<ProfileModel> remote = dataFile_->BaseFile.ReadBinary(answer.data);
+    return remote && Data && remote->timeStamp.ToUniversalTime() < Data->timeStamp.ToUniversalTime();
 }
 
 // An empty copy counts as none. One that cannot be read ends the sync here, before anything is uploaded over it.
-Task<> Player::Download(bool firstSync) {
-    const services::StorageModel answer = co_await loadFromRemote();
+Task<> Player::Download(services::StorageModel answer, bool firstSync) {
     if (!dataFile_->BaseFile.ReadBinary(answer.data)) co_return;
     if (!firstSync && !DataInvalidatedEvent.IsEmpty()) {
         Deactivate();
@@ -223,15 +257,17 @@ Task<> Player::sendToRemote() {
     const services::StorageOptionsModel options{
         .metadata = json::Write(json::Value::Object({{"deviceID", TextOf(dataFile_->BaseFile.Guid)}})),
         .isPublic = false};
+    const std::string body = dataFile_->BaseFile.GetBinary(), account = ZelkAccount->ID;
+    dataFile_->NoteSending(account, body);
     try {
-        const auto stored = co_await ZelkAccount->Storage_Save.Call(dataFile_->BaseFile.Name,
-                                                                    dataFile_->BaseFile.GetBinary(), options, true);
+        const auto stored = co_await ZelkAccount->Storage_Save.Call(dataFile_->BaseFile.Name, body, options, true);
         dataFile_->ModifiedSinceSync.ClearIfIdMatches(sent);
         logger_->Log(TRACE, "Player:: -> uploaded, etag is now {}", stored.etag);
     } catch (const services::InvalidRequestError& refusal) {
         if (refusal.Type != services::refusals::kFileIdentical) throw;
         logger_->Log(DEBUG, "Player:: -> uploaded, but remote was already identical");
     }
+    dataFile_->NoteSent(account);
 }
 
 Task<services::StorageModel> Player::loadFromRemote() {
@@ -243,10 +279,13 @@ void Player::saveToLocal(const services::StorageModel& answer) {
     logger_->Log(DEBUG, "Player:: -> saving {} bytes to local with etag {}...", answer.data.size(), answer.etag);
     RefuseIfDeactivated();  // the folder may have another player by now
     if (!dataFile_->BaseFile.ReadBinary(answer.data)) throw DamagedData("the cloud's copy is empty");
+    if (Data) OnReplacingData();
     dataFile_->SaveBinaryAndReloadContent(answer.data);
+    dataFile_->NoteTaken(ZelkAccount->ID, answer.data);
     logger_->Log(TRACE, "Player:: -> deserialised remote data & saved to local storage");
     Data = dataFile_->BaseFile.Content;
     profileWasLost = false;
+    dataWasReplaced_ = true;
     OnDataReplaced();
 }
 

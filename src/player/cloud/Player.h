@@ -26,12 +26,20 @@ class AsyncTimer;
 class DataConflictException;
 template <class T>
 class File;
-struct PlayerDataFile;
+class PlayerDataFile;
 
 // One of the players that this device knows, for the title screen.
 struct PlayerSlotInfo {
     bool IsCurrent = false;
     std::optional<std::string> ZelkID, SessionID, DisplayName;
+};
+
+// How the cloud's copy stands to this device's file when both name the same device. They part when a folder is copied
+// to a second machine, or an old one is put back.
+enum class CloudCopy {
+    Known,    // the file goes on from it, as far as anybody has noted
+    Ahead,    // it has all that the file has
+    Diverged  // each has something that the other lacks
 };
 
 enum class SyncResult { NOTHING, UPLOAD, DOWNLOAD, CONFLICT };
@@ -44,16 +52,18 @@ public:
     Player();
     ~Player() override;
 
-    void Initialise(services::Api& zelk, PlayerOptions options, File<ProfileModel> dataFile,
+    void Initialise(services::Api& zelk, PlayerOptions options, std::unique_ptr<PlayerDataFile> dataFile,
                     File<services::Identity> identityFile);
     void LoadZelkAccount(std::shared_ptr<services::ZelkAccount> account);  // once
     void ForgetZelkAccount();  // he is a guest with the same profile; only as he is loaded, or as the game begins anew
+    void LogOut();             // likewise, and the host forgets his session too
     void startAutoSyncing();
 
-    // These three throw std::logic_error once it is deactivated, and Save also when the disk refuses. Without an
-    // account the other two are done at once.
+    // These throw std::logic_error once it is deactivated, and Save also when the disk refuses. Without an account the
+    // others are done at once.
     virtual void Save();
-    async::Task<> Sync();
+    async::Task<> Sync();    // shares one that is under way, which may lack the last save
+    async::Task<> BackUp();  // lacks nothing
     async::Task<> CheckPlaySession();
     void Deactivate();                                     // for good
     async::Task<services::OnlineModel> getOnlineStatus();  // of his account, which he must have
@@ -62,9 +72,9 @@ public:
     std::optional<std::string> DisplayName() const;
     services::Logger& Logger() const { return *logger_; }
 
-    // An absent id is a file that was never written, or a cloud without a copy.
+    // An absent id is a file that was never written, or a cloud without a copy. `copy` counts only between equal ids.
     static SyncResult Decide(std::optional<util::Guid> local, std::optional<util::Guid> remote, util::Guid admin,
-                             bool hasUnsentChanges);
+                             bool hasUnsentChanges, CloudCopy copy);
     // Whether the cloud has a copy, and another one than that which is known here.
     static bool checkForEtagConflict(std::string_view localEtag, std::string_view remoteEtag) {
         return !remoteEtag.empty() && remoteEtag != localEtag;
@@ -81,6 +91,7 @@ public:
     util::Event<> CheckingPlaySessionEvent, CheckingEtagEvent, SavingDataEvent, SyncDoneEvent,
         CheckPlaySessionDoneEvent;
     util::Event<const std::exception_ptr&> ErrorEvent;  // of the automatic checks
+    util::Event<> DataReplacedEvent;  // by the cloud's, and the sync that did it is over, also by a failure
     // With a handler, a download after the first sync deactivates the player instead, and that sync never ends.
     util::Event<> DataInvalidatedEvent;
     // All are called; the last one's task is waited for.
@@ -88,7 +99,8 @@ public:
     std::vector<util::Delegate<async::Task<>(const DataConflictException&)>> DataConflictEvent;
 
 protected:
-    virtual void OnDataReplaced() {}  // by the cloud's
+    virtual void OnReplacingData() {}  // by the cloud's
+    virtual void OnDataReplaced() {}
 
 private:
     void RefuseIfDeactivated() const;
@@ -97,8 +109,9 @@ private:
 
     async::Task<> sync();
     async::Task<> RunSync(bool firstSync);
-    async::Task<std::optional<util::Guid>> GetRemoteDeviceId();
-    async::Task<> Download(bool firstSync);
+    async::Task<services::StorageModel> GetRemoteMetadata();
+    bool IsOlderThanData(const services::StorageModel& answer) const;
+    async::Task<> Download(services::StorageModel answer, bool firstSync);
     async::Task<> sendToRemote();
     async::Task<services::StorageModel> loadFromRemote();
     void saveToLocal(const services::StorageModel& answer);
@@ -119,7 +132,7 @@ private:
     std::unique_ptr<File<services::Identity>> identityFile_;
     std::unique_ptr<AsyncTimer> autoSyncTimer_;
     async::Task<> syncOperationInProgress_;
-    bool firstSyncDone_ = false, deactivated_ = false;
+    bool firstSyncDone_ = false, dataWasReplaced_ = false, deactivated_ = false;
 };
 
 }  // namespace player

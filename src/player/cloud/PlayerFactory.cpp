@@ -24,7 +24,7 @@ PlayerFactory::PlayerFactory(GameContext& context, services::Api& zelk, PlayerOp
       options_(std::move(options)),
       fileOptions_{.passwordGenerator = options_.PasswordGeneratorForPlayerSaves,
                    .saveStrategy = options_.PlayerDataSaveStrategy,
-                   .ignoreIfNotReadable = true,  // LoadProfile decides what that means
+                   .ignoreIfNotReadable = true,
                    .analytics = &context.online.analytics},
       storagePath_(options_.PlayerDataRootPath + "/zelk"),
       index_(services::NameOf(zelk.Environment), storagePath_, options_.PlayerDataFileName, fileOptions_) {
@@ -50,6 +50,7 @@ async::Task<std::shared_ptr<KavuPlayer>> PlayerFactory::createAndSyncPlayer(Conf
                                                                             std::optional<Identity> identityToLoad) {
     const std::shared_ptr<KavuPlayer> player = createPlayer(identityToLoad);
     player->DataConflictEvent.push_back(conflictResolver);
+    if (player->Data) context_.events.gathering.Raise(*player);
     try {
         co_await player->Sync();
     } catch (const std::exception& error) {
@@ -74,7 +75,7 @@ std::shared_ptr<KavuPlayer> PlayerFactory::createPlayer(const std::optional<Iden
     const util::Guid fileID = index_.GetFileID(key);
     Logger.Log(INFO, R"(PlayerFactory:: loading local storage for player using identifier: "{}" and fileID: "{}")", key,
                fileID.ToString());
-    File<ProfileModel> dataFile = LoadProfile(fileID);
+    auto dataFile = std::make_unique<PlayerDataFile>(LoadProfile(fileID), LoadSharedCopies(fileID));
     File<Identity> identityFile = LoadIdentity(fileID);
     CheckIdentity(identityFile, identityToLoad);
 
@@ -85,16 +86,17 @@ std::shared_ptr<KavuPlayer> PlayerFactory::createPlayer(const std::optional<Iden
     return player;
 }
 
-// One damaged file never keeps the game from starting. When the backup is damaged too, something is wrong with more
-// than a file: the load fails this once, unless the settings say otherwise, and the next start begins anew.
+// Damaged files never keep the game from starting: he gets the cloud's copy, or begins anew and is told why.
 File<ProfileModel> PlayerFactory::LoadProfile(util::Guid fileID) const {
     const std::string path = PathOf(fileID, options_.PlayerDataFileName);
     File<ProfileModel> file = FileStorage::Load<ProfileModel>(path, fileOptions_);
-    if (file.Content || file.failedCopies == 0) return file;
-    util::LogError("No copy of " + path + " can be read");
-    if (file.failedCopies == 1 || options_.IgnoreUnreadableFiles) return file;
-    file.SetCorruptCopiesAside();
-    throw FileStorage::CorruptedException(path);
+    if (!file.Content && file.failedCopies > 0) util::LogError("No copy of " + path + " can be read");
+    return file;
+}
+
+// Without a backup, which would be as an older home is: what it says no longer holds.
+File<SharedCopiesByAccount> PlayerFactory::LoadSharedCopies(util::Guid fileID) const {
+    return FileStorage::Load<SharedCopiesByAccount>(PathOf(fileID, "cloud"), {.ignoreIfNotReadable = true});
 }
 
 File<Identity> PlayerFactory::LoadIdentity(util::Guid fileID) const {

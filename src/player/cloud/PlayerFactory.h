@@ -4,6 +4,7 @@
 #include <optional>
 
 #include "player/cloud/Player.h"
+#include "player/cloud/PlayerDataFile.h"
 #include "player/cloud/PlayerIndex.h"
 #include "services/Identity.h"
 
@@ -35,6 +36,7 @@ private:
     std::shared_ptr<KavuPlayer> createPlayer(const std::optional<services::Identity>& identityToLoad);
     File<ProfileModel> LoadProfile(util::Guid fileID) const;
     File<services::Identity> LoadIdentity(util::Guid fileID) const;
+    File<SharedCopiesByAccount> LoadSharedCopies(util::Guid fileID) const;
     std::string PathOf(util::Guid fileID, const std::string& fileName) const;
     void CheckIdentity(File<services::Identity>& file, const std::optional<services::Identity>& identityToLoad);
 

@@ -17,7 +17,6 @@ struct PlayerOptions {
     std::shared_ptr<const PasswordGenerator> PasswordGeneratorForPlayerSaves;
     std::string PlayerDataRootPath;
     SaveStrategy PlayerDataSaveStrategy = SaveStrategy::ReplaceOnDispose;
-    bool IgnoreUnreadableFiles = false;
 };
 
 }  // namespace player

@@ -21,7 +21,6 @@ PlayerOptions OptionsFrom(const PlayerServiceConfiguration& configuration, const
         .PasswordGeneratorForPlayerSaves = passwords,
         .PlayerDataRootPath = root.empty() ? context.paths.folders.data : root,
         .PlayerDataSaveStrategy = configuration.PlayerDataSaveStrategy,
-        .IgnoreUnreadableFiles = configuration.IgnoreUnreadableFiles,
     };
 }
 

@@ -26,7 +26,6 @@ struct PlayerServiceConfiguration {
     int PasswordVersionForPlayerSaves = 255;                             // the highest that is written
     std::string PlayerDataRootPath;                                      // empty for the game's data folder
     SaveStrategy PlayerDataSaveStrategy = SaveStrategy::ReplaceOnDispose;
-    bool IgnoreUnreadableFiles = false;
 };
 
 // Makes of a configuration what players need: the client of the services, and their options.

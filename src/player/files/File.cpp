@@ -59,6 +59,7 @@ void FileBase::SaveContent(json::Slot content) {
     json::Writer json({}, std::move(lastJson_));
     content.Write(json);
     lastJson_ = json.Take();
+    isUnwritten_ = true;
     WriteWith([this](FileWriter& writer) { writer.WriteFileContent(lastJson_); });
 }
 
@@ -76,9 +77,15 @@ void FileBase::WriteWith(util::FunctionRef<void(FileWriter&)> writeContent) {
     writeContent(*writer);
     strategy_->Save(writer->BaseStream);
     static_cast<FileFormatV1&>(*this) = next;
+    isUnwritten_ = false;
 }
 
 std::string FileBase::GetBinary() const {
+    if (isUnwritten_) {
+        const std::unique_ptr<FileWriter> writer = CreateFileWriter(passwords_.get());
+        writer->WriteFileContent(lastJson_);
+        return services::ToBase64(writer->BaseStream);
+    }
     for (const std::string& copy : strategy_->ReadableCopies()) {
         try {
             const std::string bytes = disk::Read(copy);

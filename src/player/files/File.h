@@ -54,8 +54,9 @@ public:
     int failedCopies = 0;  // when it was loaded
     bool isFromMainCopy = false;
 
-    // The stored content as it is on the disk, in Base64: the body of a cloud copy.
+    // The stored content, in Base64: the body of a cloud copy. As it is on the disk, unless that refused the last save.
     std::string GetBinary() const;
+    bool IsUnwritten() const { return isUnwritten_; }  // the disk refused the last save
     void SetCorruptCopiesAside() { strategy_->SetCorruptCopiesAside(); }
 
 protected:
@@ -63,6 +64,7 @@ protected:
 
     void SaveContent(json::Slot content);
     void SaveStored(std::string_view stored);
+    void RemoveCopies() { strategy_->Remove(); }
     std::string JsonOf(std::string_view stored) const;
     static std::string FromBinary(std::string_view base64);
 
@@ -73,7 +75,8 @@ private:
 
     std::shared_ptr<const PasswordGenerator> passwords_;
     std::unique_ptr<FileSaveStrategy> strategy_;
-    std::string lastJson_;  // kept for its memory: growing a megabyte anew takes longer than filling it
+    std::string lastJson_;  // kept for its memory, too: growing a megabyte anew takes longer than filling it
+    bool isUnwritten_ = false;
 };
 
 // A save file in memory. Saving throws std::system_error, and leaves the last state readable.
@@ -99,6 +102,12 @@ public:
         std::shared_ptr<T> content = ReadBinary(base64);
         SaveStored(FromBinary(base64));
         Content = std::move(content);
+    }
+
+    // Leaves no copy on the disk.
+    void Remove() {
+        RemoveCopies();
+        Content = nullptr;
     }
 
 private:

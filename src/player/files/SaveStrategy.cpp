@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <filesystem>
+#include <ranges>
 
 #include "async/Task.h"
 #include "player/files/Disk.h"
@@ -146,6 +147,14 @@ void FileSaveStrategy::Save(std::string_view bytes) {
     disk::MakeFolder(disk::FolderOf(FilePath));
     SetCorruptCopiesAside();
     Write(bytes);
+    disk::FlushFolderOf(FilePath);
+}
+
+// The best copy goes last: whatever happens on the way, none is left that is older.
+void FileSaveStrategy::Remove() {
+    disk::Remove(disk::WithExtension(FilePath, ".temp"));
+    for (std::vector<std::string> copies = Copies(); std::ranges::any_of(copies, disk::Exists); copies = Copies())
+        std::ranges::for_each(copies | std::views::reverse, disk::Remove);
     disk::FlushFolderOf(FilePath);
 }
 

@@ -29,6 +29,7 @@ public:
     // Corrupt copies are set aside first: none is written over, and none takes the place of a good backup.
     void Save(std::string_view bytes);
     void SetCorruptCopiesAside();
+    void Remove();  // every copy, and what an interrupted save has left
 
     const std::string FilePath;
 

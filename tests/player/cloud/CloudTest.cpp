@@ -29,13 +29,7 @@ protected:
         loop.Await(LogIn(player));
         return player;
     }
-    static PlayerService::Token Token(const char* email = kEmail) {
-        const auto token = std::make_shared<services::EmailToken>();
-        token->DisplayName = "Ann";
-        token->Email = email;
-        token->Password = host::TestHost::kPassword;
-        return token;
-    }
+    static PlayerService::Token Token(const char* email = kEmail) { return host::Token(email); }
 
     // As support's tools see and change it.
     services::StorageModel CloudFile() {
@@ -68,6 +62,25 @@ protected:
         return loop.RunUntil([this] { return conflict.has_value(); }, withinSeconds);
     }
 
+    // Replaces all that the first has by a copy of what the other has.
+    static void CopyHome(TestDevice& to, const std::string& from) {
+        to.service = nullptr;
+        std::filesystem::remove_all(to.home.PathOf("zelk"));
+        std::filesystem::copy(from + "/zelk", to.home.PathOf("zelk"), std::filesystem::copy_options::recursive);
+    }
+    // The money that a start ends with. One that has to ask takes what `answer` says; the others must not ask.
+    double MoneyAfterStart(TestDevice& device, std::optional<bool> takesRemote = {}) {
+        PlayerService& service = device.Restart();
+        AskAboutConflicts(service);
+        const PlayerService::Loaded loaded = service.Load();
+        conflict.reset();
+        loop.RunUntil([&] { return conflict || !loaded.IsPending(); }, 30);
+        EXPECT_EQ(conflict.has_value(), takesRemote.has_value());
+        if (conflict && takesRemote.value_or(false)) resolver->UseRemote();
+        else if (conflict) resolver->UseLocal();
+        return loop.Await(loaded)->Profile().vezadoMoney;
+    }
+
     static std::string PathOf(TestDevice& device, std::string_view name) {
         for (const std::string& file : FilesBelow(device.home.Path())) {
             if (disk::NameOf(file) == name) return device.home.PathOf(file);
@@ -97,9 +110,11 @@ TEST(SyncDecision, EveryRow) {
         {mine, admin, DOWNLOAD, DOWNLOAD}, {mine, other, CONFLICT, CONFLICT}, {mine, {}, UPLOAD, UPLOAD},
     };
     for (const auto& row : rows) {
-        EXPECT_EQ(Player::Decide(row.local, row.remote, admin, false), row.unchanged);
-        EXPECT_EQ(Player::Decide(row.local, row.remote, admin, true), row.changed);
+        EXPECT_EQ(Player::Decide(row.local, row.remote, admin, false, CloudCopy::Known), row.unchanged);
+        EXPECT_EQ(Player::Decide(row.local, row.remote, admin, true, CloudCopy::Known), row.changed);
     }
+    EXPECT_EQ(Player::Decide(mine, mine, admin, true, CloudCopy::Ahead), DOWNLOAD);
+    EXPECT_EQ(Player::Decide(mine, mine, admin, false, CloudCopy::Diverged), CONFLICT);
     EXPECT_TRUE(Player::checkForEtagConflict("", "a"));
     EXPECT_FALSE(Player::checkForEtagConflict("a", "") || Player::checkForEtagConflict("a", "a"));
 }
@@ -213,6 +228,75 @@ TEST_F(Cloud, EveryChangeOfDeviceEndsInAConflictThatEitherSideCanWin) {
     EXPECT_EQ(desk.Load().Profile().vezadoMoney, 3);
 }
 
+TEST_F(Cloud, AnOldHomeThatIsPutBackCatchesUpOrAsks) {
+    KavuPlayer& player = StartWithAccount(desk, 1);
+    util::TemporaryFolder lastWeek;
+    std::filesystem::copy(desk.home.Path(), lastWeek.Path(), std::filesystem::copy_options::recursive);
+    loop.RunFor(1);
+    SaveMoney(player, 2);
+    loop.Await(player.BackUp());
+
+    CopyHome(desk, lastWeek.Path());
+    EXPECT_EQ(MoneyAfterStart(desk), 2);
+    EXPECT_EQ(MoneyAfterStart(desk), 2);
+
+    // Played on without the host, it has something of its own, however often it was saved.
+    for (const bool takesRemote : {true, false}) {
+        CopyHome(desk, lastWeek.Path());
+        desk.online.network.isOffline = true;
+        KavuPlayer& offline = desk.Start();
+        for (int i = 0; i < 9; ++i) SaveMoney(offline, 3);
+        desk.online.network.isOffline = false;
+        EXPECT_EQ(MoneyAfterStart(desk, takesRemote), takesRemote ? 2 : 3);
+        EXPECT_EQ(CloudMoney(), takesRemote ? 2 : 3);
+        EXPECT_EQ(MoneyAfterStart(desk), takesRemote ? 2 : 3);
+    }
+}
+
+TEST_F(Cloud, TwoMachinesWithCopiesOfOneHomeTakeTurns) {
+    StartWithAccount(desk, 1);
+    CopyHome(laptop, desk.home.Path());
+    double money = 1;
+    for (TestDevice* device : {&laptop, &desk, &laptop}) {
+        EXPECT_EQ(MoneyAfterStart(*device), money);
+        loop.RunFor(1);
+        SaveMoney(*device->service->Player(), ++money);
+        loop.Await(device->service->Player()->BackUp());
+        device->service = nullptr;
+    }
+    // Nobody's game is exchanged while he plays.
+    MoneyAfterStart(desk);
+    KavuPlayer& onLaptop = laptop.Load();
+    SaveMoney(onLaptop, 9);
+    loop.Await(onLaptop.BackUp());
+    const Task<> sync = desk.service->Player()->Sync();
+    ASSERT_TRUE(ConflictComes());
+    resolver->UseRemote();
+    loop.Await(sync);
+    EXPECT_EQ(desk.context.Profile().vezadoMoney, 9);
+}
+
+TEST_F(Cloud, WhatTheGameEndedOnIsKnownAgain) {
+    KavuPlayer& player = StartWithAccount(desk, 1);
+    const std::string before = CloudFile().etag;
+    SaveMoney(player, 2);
+    bool isSending = false;
+    player.SavingDataEvent.Add([&] { isSending = true; });
+    const Task<> sync = player.Sync();
+    ASSERT_TRUE(loop.RunUntil([&] { return isSending; }));
+    loop.RunUntil([&] { return host->database.Text("SELECT etag FROM files", {}) != before; });
+    if (sync.IsPending()) SaveMoney(player, 3);  // the answer never comes
+    const double last = player.Profile().vezadoMoney;
+    desk.service = nullptr;
+    EXPECT_EQ(MoneyAfterStart(desk), last);
+    EXPECT_EQ(CloudMoney(), last);
+
+    // A host that was set back has an older copy, which nobody gets unasked.
+    PutInCloud(BodyWith(0.5), *CloudFile().storageOptions->metadata);
+    EXPECT_EQ(MoneyAfterStart(desk, false), last);
+    EXPECT_EQ(CloudMoney(), last);
+}
+
 TEST_F(Cloud, TheGameHearsOfANewProfileAlsoWhenTheHostDoesNot) {
     KavuPlayer& player = StartWithAccount(desk, 1);
     AskAboutConflicts(*desk.service);
@@ -284,7 +368,7 @@ TEST_F(Cloud, AnySingleFileMayBeDamagedOrMissing) {
     std::filesystem::copy(folder, intact, std::filesystem::copy_options::recursive);
 
     const std::vector<std::string> files = FilesBelow(folder);
-    EXPECT_EQ(files.size(), 6u);  // index, profile and identity, each with its backup
+    EXPECT_EQ(files.size(), 7u);  // index, profile and identity, each with its backup, and what the cloud has
     for (const std::string& file : files) {
         for (const bool isMissing : {false, true}) {
             SCOPED_TRACE(file);
@@ -299,22 +383,24 @@ TEST_F(Cloud, AnySingleFileMayBeDamagedOrMissing) {
             EXPECT_EQ(loaded.Profile().vezadoMoney, file.ends_with("Profile.Save") ? 2 : 3);
             EXPECT_TRUE(loaded.ZelkAccount);
             loaded.Save();
-            if (!isMissing && !file.ends_with(".bak")) EXPECT_EQ(disk::Read(folder + file + ".damaged"), bytes);
+            // Others wait for what is to take their place.
+            if (!isMissing && !file.ends_with(".bak") && !file.ends_with("/cloud"))
+                EXPECT_EQ(disk::Read(folder + file + ".damaged"), bytes);
         }
     }
 }
 
-TEST_F(Cloud, WithBothCopiesDamagedTheStartFailsOnceAndTheCloudHelps) {
+TEST_F(Cloud, WithBothCopiesDamagedTheCloudHelps) {
     KavuPlayer& player = StartWithAccount(desk, 1);
     player.Save();
     for (const char* name : {"Profile.Save", "Profile.bak"}) disk::Write(PathOf(desk, name), "rubbish");
-    EXPECT_THROW(desk.Load(), FileStorage::CorruptedException);
     EXPECT_EQ(desk.Load().Profile().vezadoMoney, 1);
+    EXPECT_FALSE(desk.context.player->profileWasLost);
     EXPECT_EQ(disk::Read(PathOf(desk, "Profile.Save.damaged")), "rubbish");
     EXPECT_EQ(host->database.Number("SELECT count(*) FROM events WHERE name = 'vistareadfile'"), 2);
 
-    SaveMoney(laptop.Start(), 1);  // once, so there is no backup yet
-    disk::Write(PathOf(laptop, "Profile.Save"), "rubbish");
+    for (int i = 0; i < 2; ++i) SaveMoney(laptop.Start(), 1);
+    for (const char* name : {"Profile.Save", "Profile.bak"}) disk::Write(PathOf(laptop, name), "rubbish");
     EXPECT_TRUE(laptop.Load().profileWasLost);
 }
 
@@ -333,6 +419,29 @@ TEST_F(Cloud, TheGameStartsOnAFullDisk) {
     EXPECT_EQ(desk.Load().Profile().vezadoMoney, 1);
 }
 
+TEST_F(Cloud, WhatAFullDiskRefusesIsSafeInTheCloud) {
+    KavuPlayer& player = StartWithAccount(desk, 1);
+    const std::filesystem::path blocked = std::filesystem::path(PathOf(desk, "Profile.Save")).parent_path();
+    std::filesystem::create_directory(blocked / "Profile.temp");
+    for (const int money : {2, 3}) {
+        SaveMoney(player, money);
+        loop.Await(player.BackUp());
+        EXPECT_EQ(CloudMoney(), money);
+    }
+    std::filesystem::remove(blocked / "Profile.temp");
+    EXPECT_EQ(MoneyAfterStart(desk), 3);
+
+    // Of a player who was never written nothing can be sent, and nobody is told otherwise.
+    KavuPlayer& newcomer = laptop.Start();
+    const std::string folder = disk::FolderOf(PathOf(laptop, "player-index-PRODUCTION"));
+    for (const auto& file : std::filesystem::directory_iterator(folder)) {
+        if (file.is_directory()) std::filesystem::create_directory(file.path() / "Profile.temp");
+    }
+    newcomer.Save();
+    EXPECT_THROW(loop.Await(newcomer.ZelkAccountController->LogPlayerIn(host::NewSession(api, "bob@example.org"))),
+                 std::system_error);
+}
+
 TEST_F(Cloud, WhoseSessionHasEndedIsAGuestWhoCanLogInAgain) {
     StartWithAccount(desk, 7);
     host->database.Run("DELETE FROM sessions", {});
@@ -343,6 +452,17 @@ TEST_F(Cloud, WhoseSessionHasEndedIsAGuestWhoCanLogInAgain) {
 
     host.Stop();  // which says nothing about a session
     EXPECT_TRUE(desk.Load().ZelkAccount);
+}
+
+TEST_F(Cloud, WhoLogsOutLeavesNoSessionBehind) {
+    KavuPlayer& player = StartWithAccount(desk, 7);
+    player.Save();  // so there is a backup
+    const std::string session = player.ZelkAccount->SessionID;
+    player.LogOut();
+    EXPECT_FALSE(player.ZelkAccount);
+    for (const std::string& file : FilesBelow(desk.home.Path())) EXPECT_EQ(file.find("identity"), file.npos);
+    EXPECT_TRUE(loop.RunUntil([&] { return host->database.Number("SELECT count(*) FROM sessions", {}) == 1; }));
+    loop.Await(support->User_Current.Call());  // another machine
 }
 
 TEST_F(Cloud, ADeviceThatFindsAnotherPlayingAsksBeforeItTakesOver) {

@@ -1,0 +1,83 @@
+#!/usr/bin/env bash
+# cloud.sh BIN, under xvfb-run: a player at a friend's host puts an old home back, plays on two machines, and logs out.
+# Nothing of his is lost on the way.
+set -euo pipefail
+bin=$1
+here=$(dirname "$0")
+homes=$(mktemp -d)
+date=2030-01-04T12:00:00Z
+coproc host { exec "$bin/vezado-services" --data "$homes/host" --port 0 --relay-port 0 --date $date; }
+trap 'kill $host_PID; wait; rm -rf "$homes"' EXIT
+read -r -t 20 _ _ url <&"${host[0]}"
+signIn="email.value='ann@example.org'; password.value='melon seeds'; submit.click()"
+
+# play MACHINE [OPTION...] <SCRIPT
+play() { LC_ALL=en_GB.UTF-8 "$bin/vezado" --home "$homes/$1" --date $date --seed 1 "${@:2}" --script -; }
+
+"$bin/savefile" new --home "$homes/desk" "$here/../profiles/gatherer.json"
+play desk --services "$url" <<END
+click Play within 20
+click HomeScreen/Settings within 20
+click backupButton
+expect WebviewBackground within 30
+page "createTab.click(); displayName.value='Ann'; $signIn"
+wait 2
+page "back.click()"
+expect no WebviewBackground
+expect backupButton/cooldown
+END
+cp -a "$homes/desk" "$homes/last-week"
+
+# What the chest gives cannot be written, but backed up. With the old home it is there again, unasked.
+mkdir "$(dirname "$homes"/desk/zelk/*/Profile.Save)/Profile.temp"
+play desk --services "$url" <<END
+click Play within 20
+expect vezadoMoney "100" within 20
+wait 2
+click Chest
+wait 1
+click Rewards/Next
+expect "Not saved"
+click "OK"
+expect Day0 "Today"
+wait 1
+key Escape
+expect HomeScreen/Play within 20
+expect vezadoMoney "140"
+click HomeScreen/Settings
+click backupButton
+expect backupSucceeded
+END
+rm -r "$homes/desk"
+mv "$homes/last-week" "$homes/desk"
+play desk --services "$url" <<END
+click Play within 20
+expect vezadoMoney "140" within 20
+END
+
+# On the laptop a match is closed in the middle, and the profile from the cloud taken: the match goes with its own.
+"$bin/savefile" new --home "$homes/laptop" "$here/../profiles/advanced.json"
+play laptop --services "$url" <<END
+click Play within 20
+click HomeScreen/Settings within 20
+click backupButton
+expect WebviewBackground within 30
+page "loginTab.click(); $signIn"
+click useLocal within 30
+wait 3
+END
+VEZADO_MATCH="TownCentre Easy Standard" play laptop --dev --services "$url" <"$here/../match/two-rounds.txt"
+play desk --services "$url" <<END
+click Play within 20
+click useLocal within 30
+expect vezadoMoney "140" within 20
+END
+play laptop --services "$url" <<END
+click Play within 20
+click useRemote within 30
+expect vezadoMoney "140" within 20
+click HomeScreen/Play
+wait 1
+expect TownCentre
+expect no TownCentre/continueIcon
+END
