@@ -115,6 +115,8 @@ void PlayerService::Clear() {
 
 void PlayerService::LogOut() { playerFactory_->LogOut(); }
 
+bool PlayerService::GoBackToLastPlayer() { return playerFactory_->GoBackToLastPlayer(); }
+
 std::vector<PlayerSlotInfo> PlayerService::GetPlayerSlotsInfo() const { return playerFactory_->GetPlayerSlotsInfo(); }
 
 }  // namespace player

@@ -43,6 +43,7 @@ public:
     KavuPlayer* Player() const { return loadedPlayer_.get(); }
     void Clear();  // deactivates him; a load under way fails with "loading cancelled by user"
     void LogOut();
+    bool GoBackToLastPlayer();  // before a load; see PlayerFactory
     std::vector<PlayerSlotInfo> GetPlayerSlotsInfo() const;
 
     // Brings up the screen that asks which version to keep. Without it a conflict fails the sync.

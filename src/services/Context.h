@@ -31,6 +31,7 @@ public:
     WebViews webViews;
     OutsideServices outside;
 
+    bool HasSharedHost() const { return identityFileName != IdentityFileName(); }
     // To be called before any Api is made: that keeps its host.
     void UseSharedHost(const std::string& url) {
         settings.UseHost(url);

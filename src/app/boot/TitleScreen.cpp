@@ -109,14 +109,18 @@ void TitleScreen::SkipTitleAnimClicked() {
 void TitleScreen::SetPlayerInfo() {
     const std::vector<player::PlayerSlotInfo> slots = Game::instance->playerService->GetPlayerSlotsInfo();
     const auto current = std::ranges::find_if(slots, &player::PlayerSlotInfo::IsCurrent);
-    const bool hasAccount = current != slots.end() && current->ZelkID;
+    const bool hasAccount = current != slots.end() && current->DisplayName;  // at this host
     IvePlayedBeforeButton->SetActive(!hasAccount);
     PlayerName->SetActive(hasAccount);
     if (hasAccount) PlayerName->SetLiteral(current->DisplayName.value_or(""));
 }
 
+// Alone there is no account that he could mean: he is back in his game at once.
 Task<> TitleScreen::OnIvePlayedBeforeButtonClicked() {
     try {
+        player::PlayerService& service = *Game::instance->playerService;
+        if (!service.Player() && service.GoBackToLastPlayer() && !Context().online.HasSharedHost())
+            co_return OnPlayButtonClicked();
         const Weak<player::KavuPlayer> player = co_await Game::instance->LoadPreviousPlayer();
         if (player->ZelkAccount) co_return;
         Listen(player->ZelkAccountController->NewZelkAccountEvent, &TitleScreen::SetPlayerInfo);

@@ -27,7 +27,8 @@ PlayerFactory::PlayerFactory(GameContext& context, services::Api& zelk, PlayerOp
                    .ignoreIfNotReadable = true,
                    .analytics = &context.online.analytics},
       storagePath_(options_.PlayerDataRootPath + "/zelk"),
-      index_(services::NameOf(zelk.Environment), storagePath_, options_.PlayerDataFileName, fileOptions_) {
+      index_(services::NameOf(zelk.Environment), storagePath_, options_.PlayerDataFileName, fileOptions_,
+             context.online.HasSharedHost() ? context.online.identityFileName : "") {
     index_.Logger.SetParent(&Logger);
     Logger.Log(TRACE, R"(PlayerFactory::instantiated - save file "{}")", options_.PlayerDataFileName);
 }
@@ -71,7 +72,7 @@ std::shared_ptr<KavuPlayer> PlayerFactory::LoadDebug() {
 }
 
 std::shared_ptr<KavuPlayer> PlayerFactory::createPlayer(const std::optional<Identity>& identityToLoad) {
-    const std::string key = identityToLoad ? identityToLoad->ZelkID.value() : PlayerIndex::CURRENT;
+    const std::string key = identityToLoad ? identityToLoad->ZelkID.value() : index_.CurrentKey();
     const util::Guid fileID = index_.GetFileID(key);
     Logger.Log(INFO, R"(PlayerFactory:: loading local storage for player using identifier: "{}" and fileID: "{}")", key,
                fileID.ToString());
@@ -97,6 +98,22 @@ File<ProfileModel> PlayerFactory::LoadProfile(util::Guid fileID) const {
 // Without a backup, which would be as an older home is: what it says no longer holds.
 File<SharedCopiesByAccount> PlayerFactory::LoadSharedCopies(util::Guid fileID) const {
     return FileStorage::Load<SharedCopiesByAccount>(PathOf(fileID, "cloud"), {.ignoreIfNotReadable = true});
+}
+
+bool PlayerFactory::HasPlayer(util::Guid fileID) const {
+    const std::shared_ptr<ProfileModel> profile = LoadProfile(fileID).Content;
+    return profile && profile->HasCompletedTutorial();
+}
+
+bool PlayerFactory::GoBackToLastPlayer() {
+    const util::Guid current = index_.GetFileID(index_.CurrentKey());
+    if (HasPlayer(current)) return false;
+    for (const util::Guid fileID : index_.PlayerFolders()) {
+        if (!HasPlayer(fileID)) continue;
+        index_.SetCurrent(fileID);
+        return true;
+    }
+    return false;
 }
 
 File<Identity> PlayerFactory::LoadIdentity(util::Guid fileID) const {

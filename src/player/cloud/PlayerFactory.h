@@ -26,6 +26,9 @@ public:
     async::Task<std::shared_ptr<KavuPlayer>> Load(ConflictHandler conflictResolver, Token token);
     std::shared_ptr<KavuPlayer> LoadDebug();  // without a sync
     void LogOut() { index_.LogOut(); }
+    // For one who says that he has played before: whoever played here last is the current player again, unless the
+    // present one has finished the tutorial. Whether he is somebody else now.
+    bool GoBackToLastPlayer();
     std::vector<PlayerSlotInfo> GetPlayerSlotsInfo() const;
 
     services::Logger Logger;
@@ -35,6 +38,7 @@ private:
                                                                  std::optional<services::Identity> identityToLoad);
     std::shared_ptr<KavuPlayer> createPlayer(const std::optional<services::Identity>& identityToLoad);
     File<ProfileModel> LoadProfile(util::Guid fileID) const;
+    bool HasPlayer(util::Guid fileID) const;
     File<services::Identity> LoadIdentity(util::Guid fileID) const;
     File<SharedCopiesByAccount> LoadSharedCopies(util::Guid fileID) const;
     std::string PathOf(util::Guid fileID, const std::string& fileName) const;

@@ -2,6 +2,8 @@
 
 #include <algorithm>
 #include <filesystem>
+#include <functional>
+#include <ranges>
 
 #include "player/cloud/Player.h"
 #include "player/files/Disk.h"
@@ -38,9 +40,10 @@ std::optional<fs::file_time_type> LastSaved(const fs::path& folder, const std::s
 }  // namespace
 
 PlayerIndex::PlayerIndex(std::string_view environment, std::string storageRootPath, std::string playerDataFileName,
-                         FileOptions options)
+                         FileOptions options, const std::string& sharedHost)
     : storageRootPath_(std::move(storageRootPath)),
       playerDataFileName_(std::move(playerDataFileName)),
+      ownCurrent_(sharedHost.empty() ? CURRENT : CURRENT + (" " + sharedHost)),
       indexFile_(FileStorage::Load<Entries>(storageRootPath_ + "/player-index-" + std::string(environment),
                                             PlainAndForgiving(options))) {
     if (indexFile_.Content) index_ = *indexFile_.Content;
@@ -50,26 +53,24 @@ PlayerIndex::PlayerIndex(std::string_view environment, std::string storageRootPa
 
 // A backup still knows the accounts, but may be too old to know who played last.
 void PlayerIndex::RegenerateIndexFile(services::Analytics* analytics) {
-    const std::optional<Guid> newest = NewestPlayerFolder();
-    if (newest) index_[CURRENT] = *newest;
-    const bool isFirstStart = !newest && indexFile_.failedCopies == 0;
-    if (analytics && !isFirstStart) analytics->Send(services::IndexFileRegenEvent(newest.has_value()));
+    const std::vector<Guid> folders = PlayerFolders();
+    if (!folders.empty()) index_[CURRENT] = folders.front();
+    const bool isFirstStart = folders.empty() && indexFile_.failedCopies == 0;
+    if (analytics && !isFirstStart) analytics->Send(services::IndexFileRegenEvent(!folders.empty()));
     Save();
 }
 
-std::optional<Guid> PlayerIndex::NewestPlayerFolder() const {
-    std::optional<Guid> newest;
-    std::optional<fs::file_time_type> newestTime;
+std::vector<Guid> PlayerIndex::PlayerFolders() const {
+    std::vector<std::pair<fs::file_time_type, Guid>> folders;
     for (const fs::directory_entry& folder : fs::directory_iterator(storageRootPath_)) {
         const std::string name = folder.path().filename();
         const std::optional<Guid> id = Guid::Parse(name);
         if (!id || id->ToString() != name) continue;
-        if (const auto time = LastSaved(folder.path(), playerDataFileName_); time > newestTime) {
-            newest = id;
-            newestTime = time;
-        }
+        if (const auto time = LastSaved(folder.path(), playerDataFileName_)) folders.emplace_back(*time, *id);
     }
-    return newest;
+    std::ranges::sort(folders, std::greater());
+    const auto ids = folders | std::views::values;
+    return {ids.begin(), ids.end()};
 }
 
 Guid PlayerIndex::GetFileID(const std::string& key) {
@@ -89,8 +90,8 @@ std::vector<PlayerIndexSlot> PlayerIndex::GetIndexSlots() const {
     for (const auto& [key, fileID] : index_) {
         auto slot = std::ranges::find(slots, fileID, &PlayerIndexSlot::FileID);
         if (slot == slots.end()) slot = slots.insert(slot, {fileID});
-        if (key == CURRENT) slot->IsCurrentPlayer = true;
-        else slot->ZelkID = key;
+        if (key == CurrentKey()) slot->IsCurrentPlayer = true;
+        else if (!key.starts_with(CURRENT)) slot->ZelkID = key;
     }
     return slots;
 }
@@ -104,7 +105,7 @@ util::Delegate<void()> PlayerIndex::GetIndexingAction(const Player& player, Guid
 void PlayerIndex::Index(const Player& player, Guid fileID) {
     Logger.Log(TRACE, "PlayerIndex:: indexing player to file ID {}...", fileID.ToString());
     const std::string before = json::Write(index_);
-    index_[CURRENT] = fileID;
+    index_[CurrentKey()] = fileID;
     if (const auto& account = player.ZelkAccount) {
         Logger.Log(TRACE, "PlayerIndex:: -> player ({}) has Zelk account - indexing Zelk ID {} to file",
                    account->DisplayName, account->ID);
@@ -115,9 +116,17 @@ void PlayerIndex::Index(const Player& player, Guid fileID) {
 }
 
 void PlayerIndex::LogOut() {
-    const Guid* current = index_.Find(CURRENT);
+    const Guid* current = index_.Find(CurrentKey());
     if (!current || std::ranges::count(index_, *current, &Entries::Entry::value) < 2) return;
-    index_.Remove(CURRENT);
+    if (ownCurrent_ == CURRENT) index_.Remove(CURRENT);
+    else index_[ownCurrent_] = Guid::New();
+    Save();
+}
+
+void PlayerIndex::SetCurrent(Guid fileID) {
+    const Guid* elsewhere = index_.Find(CURRENT);
+    if (ownCurrent_ != CURRENT && elsewhere && *elsewhere == fileID) index_.Remove(ownCurrent_);
+    else index_[ownCurrent_] = fileID;
     Save();
 }
 

@@ -20,20 +20,26 @@ struct PlayerIndexSlot {
 
 // Which folder belongs to the current player, and which to each account that has played on this device. It can always
 // be rebuilt from the folders, so neither a damaged one nor one that cannot be written keeps anybody from playing.
+//
+// Once somebody has logged out at a shared host, that host has a current player of its own: elsewhere, and alone, the
+// game goes on as it was.
 class PlayerIndex : public async::Living {
 public:
     static constexpr const char* CURRENT = "current";
     static constexpr const char* GUEST = "guest";
 
     PlayerIndex(std::string_view environment, std::string storageRootPath, std::string playerDataFileName,
-                FileOptions options);
+                FileOptions options, const std::string& sharedHost);
 
+    std::string CurrentKey() const { return index_.Contains(ownCurrent_) ? ownCurrent_ : CURRENT; }
     util::Guid GetFileID(const std::string& key);  // a new one for a new key
     std::vector<PlayerIndexSlot> GetIndexSlots() const;
     // For after each sync of that player, who keeps it: he is the current one, and this is his account's folder.
     util::Delegate<void()> GetIndexingAction(const Player& player, util::Guid fileID);
     // The next load starts a new player, provided that the current one can be found again by his account.
     void LogOut();
+    void SetCurrent(util::Guid fileID);
+    std::vector<util::Guid> PlayerFolders() const;  // all that hold a profile, the last saved one first
 
     services::Logger Logger;
 
@@ -42,10 +48,10 @@ private:
 
     void Index(const Player& player, util::Guid fileID);
     void RegenerateIndexFile(services::Analytics* analytics);
-    std::optional<util::Guid> NewestPlayerFolder() const;
     void Save();
 
     std::string storageRootPath_, playerDataFileName_;
+    std::string ownCurrent_;  // of this host; CURRENT of a private one
     File<Entries> indexFile_;
     Entries index_;
 };

@@ -511,6 +511,41 @@ TEST_F(Cloud, EachAccountKeepsItsFolder) {
     EXPECT_FALSE(slots[1].IsCurrent);
 }
 
+TEST_F(Cloud, WhoLogsOutAtAFriendsKeepsHisOwnGame) {
+    const auto finishTutorial = [&](KavuPlayer& player, double money) {
+        player.Profile().SetHasCompletedTutorial(true);
+        SaveMoney(player, money);
+    };
+    finishTutorial(desk.Start(), 1);
+    const std::string alone = desk.online.identityFileName;
+    desk.online.identityFileName = services::IdentityFileName(host.Url());
+    loop.Await(LogIn(desk.Start()));
+    loop.Await(desk.service->Player()->BackUp());
+    desk.service->LogOut();
+    desk.service->Player()->LogOut();
+    EXPECT_FALSE(desk.Load().Data);
+    EXPECT_FALSE(desk.service->GetPlayerSlotsInfo().at(0).IsCurrent);
+
+    desk.online.identityFileName = alone;
+    EXPECT_EQ(desk.Load().Profile().vezadoMoney, 1);
+    SaveMoney(*desk.context.player, 2);
+
+    // There he can go back to it, and log in again without a question.
+    desk.online.identityFileName = services::IdentityFileName(host.Url());
+    EXPECT_TRUE(desk.Restart().GoBackToLastPlayer());
+    EXPECT_FALSE(desk.service->GoBackToLastPlayer());
+    loop.Await(LogIn(*loop.Await(desk.service->Load())));
+    EXPECT_EQ(CloudMoney(), 2);
+
+    // Logged out alone, too.
+    desk.online.identityFileName = alone;
+    loop.Await(LogIn(desk.Load()));
+    desk.service->LogOut();
+    EXPECT_FALSE(desk.Load().Data);
+    EXPECT_TRUE(desk.Restart().GoBackToLastPlayer());
+    EXPECT_EQ(desk.Load().Profile().vezadoMoney, 2);
+}
+
 TEST_F(Cloud, ABuildForAStoreKeepsItsPlayersWhereTheStoreSays) {
     struct Store : services::StoreClient {
         std::string UserDataFolder() const override { return folder.Path(); }

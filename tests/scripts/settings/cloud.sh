@@ -81,3 +81,33 @@ wait 1
 expect TownCentre
 expect no TownCentre/continueIcon
 END
+
+# He logs out there, and is at home again where he plays alone. The title leads back to him, too.
+play desk --services "$url" <<END
+click Play within 20
+click useLocal within 30
+click HomeScreen/Settings within 20
+click Account
+expect WebviewBackground within 30
+wait 1
+page "logOut.click()"
+expect Title/IvePlayedBeforeButton within 30
+click Play
+expect TutorialScreen within 20
+END
+[ -z "$(find "$homes/desk" -name 'identity-*')" ]
+play desk --services none <<END
+click Play within 20
+expect vezadoMoney "140" within 20
+END
+play desk --services "$url" <<END
+click IvePlayedBeforeButton within 20
+expect WebviewBackground within 30
+wait 2
+page "loginTab.click(); $signIn"
+wait 2
+page "back.click()"
+expect Title/PlayerName "Ann"
+click Play
+expect vezadoMoney "140" within 20
+END
