@@ -54,6 +54,7 @@ void KavuPlayer::GiveBackAfter(int lastExpense) {
 // A saved state from before the win goes on as won too.
 void KavuPlayer::WinMatch() {
     MatchAccount& account = Profile().matchAccount;
+    if (account.match.IsEmpty()) return;
     account.isWon = true;
     for (const auto& [id, saved] : Profile().savedMaps) saved->matchWon |= saved->uniqueID == account.match;
 }
@@ -65,7 +66,7 @@ void KavuPlayer::EndMatch() {
 
 void KavuPlayer::LeaveMatch(const std::shared_ptr<MapSaveDataModel>& saved) {
     MatchAccount& account = Profile().matchAccount;
-    const bool isOfAccount = saved && saved->uniqueID == account.match;
+    const bool isOfAccount = saved && !account.match.IsEmpty() && saved->uniqueID == account.match;
     GiveBackAfter(isOfAccount ? saved->lastExpense : 0);
     account.expenses.clear();
 
