@@ -34,6 +34,8 @@ int Placed(const json& profile, const char* baseId) {
     return count;
 }
 
+double Cash(const json& match) { return match.at("players").at("-1").at("cash"); }
+
 int HeldFarmers(const json& profile) { return profile.at("powersData").at("MelonFarmer").at("quantity"); }
 
 int HeldInstas(const json& profile) { return profile.at("instaTowers").at("BombShooter").at(0).at("quantity"); }
@@ -141,7 +143,9 @@ const std::map<std::string, Case> kCases = {
           [](const json& profile, const json& whole) {
               const bool hasPaid = profile.at("vezadoMoney") != 1000;
               if (hasPaid) Require("acorns", profile.at("vezadoMoney"), whole.at("vezadoMoney"));
-              if (hasPaid) Require("the match that he paid for", SavedMatch(profile).is_null(), false);
+              const json match = SavedMatch(profile);
+              const bool goesOn = !match.is_null() && Cash(match) == Cash(SavedMatch(whole));
+              Require("the match that goes on", goesOn, hasPaid);
           }}},
     {"restarted",
      {.before = PrepareRound(2) + PlaceFarmer("-24,30") + kPlayRound,
