@@ -9,6 +9,7 @@
 #include "app/progression/LootPanels.h"
 #include "engine/objects/Describe.h"
 #include "engine/ui/Controls.h"
+#include "engine/ui/Groups.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/Label.h"
 #include "engine/ui/ScrollView.h"
@@ -231,9 +232,28 @@ void ChallengeView::ShowTowers(DailyChallengeModel& dcm) {
     maxTowerObject->SetActive(dcm.maxTowers > 0);
     maxTowerTxt->SetText(MaxTowersText(dcm));
 
-    const bool isListEmpty = ListTowers(dcm, *towerTile, *towerScrollRect).empty();
-    noTowers->SetActive(!included && isListEmpty);
+    const std::size_t count =
+        included ? dcm.GetAvailableTowers(GameData()).size() : dcm.GetExcludedTowers(GameData(), true).size();
+    FitTiles(static_cast<int>(count));
+    ListTowers(dcm, *towerTile, *towerScrollRect);
+    noTowers->SetActive(!included && count == 0);
     towersLocked = std::ranges::none_of(dcm.GetAvailableTowers(GameData()), IsUnlocked);
+}
+
+// A short list fills the shelf with one row of larger packets.
+void ChallengeView::FitTiles(int count) {
+    constexpr int kColumns = 7;
+    constexpr float kLargest = 1.6f, kMargin = 12, kNameSize = 40;
+    constexpr Vector2 kCell{250, 298}, kTallCell{250, 340};
+    auto& grid = towerScrollRect->Content().Require<engine::Grid>();
+    const Vector2 shelf = towerScrollRect->GetObject().Size();
+    const bool isShort = count > 0 && count <= kColumns;
+    const float room = (shelf.x - 2 * kMargin + grid.gap.x) / (kCell.x + grid.gap.x);
+    const float scale = isShort ? std::min(room / count, kLargest) : 1;
+    grid.columns = isShort ? count : kColumns;
+    grid.cell = isShort ? kTallCell * scale : kCell;
+    grid.padding.top = isShort ? std::max((shelf.y - grid.cell.y) / 2, kMargin) : 2 * kMargin;
+    towerTile->Require<DCTowerDisplay>().towerName->size = kNameSize * scale;
 }
 
 void ChallengeView::ShowModIcons(const DailyChallengeModel& dcm) {

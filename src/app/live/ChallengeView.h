@@ -84,6 +84,7 @@ private:
     void ShowLock(bool locked);
     void SetMap(player::DailyChallengeModel& dcm);
     void ShowTowers(player::DailyChallengeModel& dcm);
+    void FitTiles(int count);
     void ShowModIcons(const player::DailyChallengeModel& dcm);
 
     Weak<Image> mapImage, difficultyImage;

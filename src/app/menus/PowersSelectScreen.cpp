@@ -24,7 +24,6 @@
 #include "player/KavuPlayer.h"
 #include "util/Log.h"
 #include "util/TextFormat.h"
-#include "widgets/TowerImages.h"
 #include "widgets/screens/WallAndHeader.h"
 #include "widgets/sound/Sounds.h"
 
@@ -168,7 +167,7 @@ DEFINE_COMPONENT(PowersSelectScreen) {
            selectedPowerDescriptionText, selectedPowerCostText, selectedPowerQuantityText, purchaseButton,
            switchViewObject, switchViewBtnNotify, switchViewBtnTxt);
     FIELDS(instaTypeObject, instaTypeContainer, typeDisplay, noInstas, instaCollectionObject, instaContainer,
-           instaDisplay, subTitleTxt, gestureSetting);
+           instaDisplay, subTitleTxt, collector, gestureSetting);
     ACTION(BackClicked);
     ACTION(SwitchView);
     ACTION(PurchaseSelectedPower);
@@ -310,6 +309,7 @@ void PowersSelectScreen::ShowCollection(int index) {
     pageIndex = index;
     const Text type = typeDisplayList[index]->baseTowerID;
     subTitleTxt->SetKey(type);
+    collector->Load(type, false, true);
     loading.Stop();
     loading = StartRoutine(LoadInstaTowers(type));
 }

@@ -5,6 +5,7 @@
 #include "app/Names.h"
 #include "util/Ref.h"
 #include "widgets/Gestures.h"
+#include "widgets/TowerImages.h"
 
 namespace models {
 class PowerModel;
@@ -58,6 +59,7 @@ private:
     Weak<AcornButton> purchaseButton;
     Weak<Object> switchViewObject, switchViewBtnNotify;
     Weak<Label> switchViewBtnTxt, subTitleTxt;
+    Weak<TowerImageLoader> collector;  // the tower whose insta towers are on show
     Weak<Object> instaTypeObject, instaTypeContainer, typeDisplay, noInstas, instaCollectionObject, instaContainer,
         instaDisplay;
     TouchGesture::GestureSettings gestureSetting;
