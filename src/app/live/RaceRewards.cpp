@@ -8,6 +8,7 @@
 #include "app/live/Events.h"
 #include "app/live/RaceScores.h"
 #include "app/progression/AnalyticsManager.h"
+#include "app/progression/LevelUpScreen.h"
 #include "app/progression/RewardsScreen.h"
 #include "engine/objects/Describe.h"
 #include "player/GameContext.h"
@@ -23,7 +24,8 @@ namespace app {
 namespace {
 
 bool MayAnnouncePlacing() {
-    return !PopupScreen::instance->IsPopupActive() && !RewardsScreen::showingRewards() && !UI::instance->IsLaunching();
+    return !PopupScreen::instance->IsPopupActive() && !RewardsScreen::showingRewards() &&
+           !UI::instance->IsLaunching() && !LevelUpScreen::IsDue();
 }
 
 // The endings of "1st" and "2nd" are English; other languages put their own words around the bare number.

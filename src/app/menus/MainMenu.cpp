@@ -12,6 +12,7 @@
 #include "app/progression/AchievementManager.h"
 #include "app/progression/AnalyticsManager.h"
 #include "app/progression/Gifting.h"
+#include "app/progression/LevelUpScreen.h"
 #include "async/Loop.h"
 #include "display/scene/CameraLookup.h"
 #include "engine/Device.h"
@@ -241,6 +242,7 @@ Routine MainMenu::ShowPopup(MenuPopup popup) {
         CurrentPlayer().Save();
     }
     co_await async::Seconds(kPopupDelay);
+    while (LevelUpScreen::IsDue()) co_await async::NextFrame();
 
     const std::string key(popup.eventName.View());
     PopupRequest request{.okString = GetText("OK"),

@@ -72,6 +72,8 @@ DEFINE_COMPONENT(LevelUpScreen) {
     ACTION(TransitionToNextScreen);
 }
 
+bool LevelUpScreen::IsDue() { return instance->playingLevelUp || CurrentPlayer().CanRankUp(); }
+
 void LevelUpScreen::PlayLevelUp(Callback onLevelUpComplete, bool delay) {
     if (onLevelUpComplete) callbacks.push_back(std::move(onLevelUpComplete));
     if (!std::exchange(playingLevelUp, true)) StartRoutine(StartLevelUp(delay));

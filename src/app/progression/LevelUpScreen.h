@@ -23,6 +23,7 @@ public:
     void TransitionToNextScreen();
     bool HasStepSettled() const;  // until then a click may be the second of a double one
     bool playingLevelUp = false;
+    static bool IsDue();  // or plays: other popups of the menu come after it
 
 private:
     struct Rewards {
