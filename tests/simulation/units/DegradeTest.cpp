@@ -124,6 +124,22 @@ TEST(Degrades, AgreeWithPointByPointDamage) {
     Compare(match, "Uneven", 13, true);
 }
 
+TEST(Degrades, PayOnlyOnceForWhatGrewBack) {
+    SmallMatch match([](SmallMatch& m) {
+        m.SetUnits({Layer("Outer", 2, 1, {"Inner", "Inner"}), Layer("Inner", 1, 1, {})});
+        m.game->cash = 0;
+    });
+    Quorb& unit = match.Put("Outer", 50);
+    unit.Damage(1);
+    unit.UpdateRootModel(*match.game->GetQuorb("Outer"));
+    unit.ResetHealth();
+    unit.Damage(1);
+    ASSERT_EQ(match.All<Quorb>().size(), 3u);  // two from the first time, and one that has been paid for
+    for (Quorb* inner : match.All<Quorb>()) inner->Damage(1);
+    match.Run();
+    EXPECT_EQ(match.sim.GetCash(-1), 3);
+}
+
 TEST(Degrades, FollowChangedDefinitions) {
     SmallMatch match(
         [](SmallMatch& m) { m.SetUnits({Layer("Outer", 2, 3, {"Inner", "Inner"}), Layer("Inner", 1, 1, {})}); });
