@@ -239,7 +239,7 @@ void KavuLobby::OwnLatencyUpdated(const LatencyStats& stats) {
 
 // ---- reconnection ---------------------------------------------------------------------------------------------------
 
-Task<> KavuLobby::ReConnect() {
+Task<> KavuLobby::ReConnect() try {
     if (isDisposed_ || reconnectionInProgress_) co_return;
     reconnectionInProgress_.emplace();
     kicker_.OnOwnConnectionLost();
@@ -257,13 +257,15 @@ Task<> KavuLobby::ReConnect() {
             co_return GiveUp();
         co_await async::RealSeconds(timers.reconnectIntervalSeconds);
     }
-}
+} catch (const TXMultiGameInterface::SeatUnknownException&) { GiveUp(kSeatUnknown); }
 
 Task<bool> KavuLobby::TryToReConnect(double timeout) try {
     reconnectionInProgress_->ThrowIfCancelled();
     co_await Lobby->TxGI.ReConnect(*reconnectionInProgress_, timeout);
     co_return true;
-} catch (const std::runtime_error&) { co_return false; }
+} catch (const TXMultiGameInterface::SeatUnknownException&) { throw; } catch (const std::runtime_error&) {
+    co_return false;
+}
 
 void KavuLobby::Reconnected() {
     const auto self = weak_from_this().lock();
@@ -274,10 +276,10 @@ void KavuLobby::Reconnected() {
     ReconnectedEvent.Raise();
 }
 
-void KavuLobby::GiveUp() {
+void KavuLobby::GiveUp(util::Text reason) {
     const auto self = weak_from_this().lock();
-    DisconnectedEvent.Raise("reconnectFailed");
-    Dispose("reconnectFailed");
+    DisconnectedEvent.Raise(reason);
+    Dispose(reason);
 }
 
 }  // namespace coop

@@ -27,6 +27,8 @@ class KavuLobby final : public Session, public async::Living, public std::enable
 public:
     using Codes = coop::Codes;
 
+    static constexpr char kSeatUnknown[] = "seatUnknown";  // the relay was started anew, and the match is lost
+
     // Of `Join`: the match has begun without this player. The session is disposed.
     struct GameUnavailableException : std::runtime_error {
         GameUnavailableException() : std::runtime_error("CoopGameUnavailable") {}
@@ -104,7 +106,8 @@ public:
     util::Event<util::TimeSpan> ReconnectingEvent;  // before each attempt, with the time until it gives up
     util::Event<> ReconnectedEvent;
     util::Event<int> OtherPlayerReconnectedEvent;
-    util::Event<util::Text> DisconnectedEvent;  // "reconnectFailed"; the session is disposed right after
+    // "reconnectFailed", or kSeatUnknown; the session is disposed right after.
+    util::Event<util::Text> DisconnectedEvent;
 
     // For the analytics: type, info, url.
     util::Event<util::Text, std::string_view, util::Text> NetworkingErrorEvent;
@@ -118,7 +121,7 @@ private:
     async::Task<> ReConnect();
     async::Task<bool> TryToReConnect(double timeout);
     void Reconnected();
-    void GiveUp();
+    void GiveUp(util::Text reason = "reconnectFailed");
 
     std::optional<bool> isDefinitelyPublic_;
     bool isDisposed_ = false;

@@ -126,7 +126,12 @@ void Relay::Join(Connection& newcomer, const Message& first) {
     const auto& [number, matchID, globalID] = newcomer.seat;
     if (number < 1 || number >= std::ssize(Match())) return Close(newcomer);
     const bool hasOverspent = matches_.contains(matchID) && matches_[matchID][number].spent > limits_.burstOfSeat;
-    if (hasOverspent || !seats_.ConnectSeat(matchID, number, globalID)) return Close(newcomer);
+    if (hasOverspent) return Close(newcomer);
+    if (!seats_.ConnectSeat(matchID, number, globalID)) {
+        newcomer.writer.Write(SeatUnknownMessage());
+        newcomer.socket.Send(newcomer.writer);
+        return Close(newcomer);
+    }
 
     if (Connection* former = matches_[matchID][number].connection) {
         // Of a player who has come back, the others must not hear afterwards that he has gone.

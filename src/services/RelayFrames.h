@@ -70,6 +70,14 @@ struct PeerTargetedMessage {
     static PeerTargetedMessage From(std::string_view payload);
 };
 
+// The relay's answer to a join, before it closes the connection: it never gave out that seat, or forgot it as it was
+// started anew. It may refuse a seat that it knows as well, but then says nothing, and a later join may succeed.
+struct SeatUnknownMessage {
+    static constexpr char CODE[] = "NOS";
+
+    operator Message() const { return {CODE, ""}; }
+};
+
 // The relay's two notices.
 struct PeerConnectedMessage {
     static constexpr char CODE[] = "PCM";

@@ -88,7 +88,7 @@ private:
         hasRelayNews_ = true;
         try {
             for (const Message& message : std::exchange(link.up, {})) link.relay->Send(message);
-        } catch (const SocketError&) { link.hasRelayClosed = true; }
+        } catch (const SocketError&) {}
         Fetch(link);
     }
 
@@ -98,12 +98,17 @@ private:
         return message.Code == LatencyTestMessage::CODE && LatencyTestMessage::From(message.bytes).PeerID != 0;
     }
 
-    static void Fetch(Link& link) try {
+    // Also what a relay has said before it closed.
+    static void Fetch(Link& link) {
         if (!link.relay || link.hasRelayClosed) return;
-        for (const Message& message : link.relay->Sync()) {
+        std::vector<Message> messages;
+        try {
+            link.relay->Sync(messages);
+        } catch (const SocketError&) { link.hasRelayClosed = true; }
+        for (const Message& message : messages) {
             if (!link.isDead) link.down.Write(message);
         }
-    } catch (const SocketError&) { link.hasRelayClosed = true; }
+    }
 
     void CarryDown(Link& link) {
         const std::string_view bytes = link.down.Waiting();

@@ -204,6 +204,17 @@ TEST_F(Sessions, WhoStaysAwayGivesUpBeforeTheOthersRemoveHim) {
     ExpectRoster({2, 3}, {2, 3});
 }
 
+TEST_F(Sessions, ARelayThatWasStartedAnewEndsTheMatchAtOnce) {
+    Start(2);
+    host.Stop();
+    loop.RunFor(5);
+    for (const int place : {1, 2}) EXPECT_THAT(P(place).events, IsEmpty());
+    host.Start();
+    proxy.relayPort = host->relay.Port();
+    loop.RunFor(3);
+    for (const int place : {1, 2}) EXPECT_THAT(P(place).events, ElementsAre(KavuLobby::kSeatUnknown));
+}
+
 TEST_F(Sessions, WhoHasMissedMoreThanIsKeptIsOut) {
     Start(2);
     proxy.Set(2, Fault::Down);

@@ -24,12 +24,18 @@ public:
 
     // All that the relay had for this peer when a ping reached it.
     std::vector<Message> Sync() {
-        constexpr int kNobody = -1;
-        Send(services::relay::LatencyTestMessage{0, kNobody});
-        const Message echo = services::relay::LatencyTestMessage{0, kNobody, true};
         std::vector<Message> messages;
-        for (Message next; (next = Next()) != echo;) messages.push_back(std::move(next));
+        Sync(messages);
         return messages;
+    }
+    // The same, also when it has closed the connection meanwhile: then this fails once it has them.
+    void Sync(std::vector<Message>& messages) {
+        constexpr int kNobody = -1;
+        try {
+            Send(services::relay::LatencyTestMessage{0, kNobody});
+        } catch (const services::relay::SocketError&) {}
+        const Message echo = services::relay::LatencyTestMessage{0, kNobody, true};
+        for (Message next; (next = Next()) != echo;) messages.push_back(std::move(next));
     }
     // Returns when the relay has taken note.
     void Close() {

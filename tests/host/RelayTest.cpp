@@ -122,6 +122,21 @@ TEST_F(Relaying, StrangersAreShutOut) {
     EXPECT_TRUE(one.Sync().empty());
 }
 
+TEST_F(Relaying, ARefusalSaysWhetherTheSeatIsUnknown) {
+    const auto answersTo = [&](const JoinMessage& join) {
+        RawPeer peer(host->relay.Port());
+        peer.Send(join);
+        std::vector<Message> answers;
+        EXPECT_THROW(peer.Sync(answers), SocketError);
+        return answers;
+    };
+    const Message unknown = SeatUnknownMessage();
+    EXPECT_THAT(answersTo({1, seats[0].ID, "guess"}), testing::ElementsAre(unknown));
+    host.Stop();
+    host.Start();
+    EXPECT_THAT(answersTo(SeatOf(1)), testing::ElementsAre(unknown));
+}
+
 TEST_F(Relaying, DamagedFramesCostOnlyTheirSenderHisConnection) {
     RawPeer one = Joined(1), two = Joined(2), rogue = Joined(3);
     const Message sound[] = {Game(3, "step"),
@@ -183,7 +198,9 @@ TEST(Relay, AFloodWaitsInItsSendersSocketAndNoNewConnectionHelpsHim) {
     for (int count = 0; count < 3;) count += honest.Next() == big;
     flooder.Send(Game(2));
     again.Send(JoinMessage{2, first.ID, second.PlayerGlobalID});
-    EXPECT_TRUE(again.IsClosed());
+    std::vector<Message> answers;
+    EXPECT_THROW(again.Sync(answers), SocketError);
+    EXPECT_THAT(answers, testing::IsEmpty());  // he may come back later
     EXPECT_THAT(honest.Sync(), testing::IsEmpty());
 }
 

@@ -207,9 +207,9 @@ void GameOverScreen::ShowDefeat(int continueCost, int finalRound, WaysOn ways) {
     defeat->Show(continueCost, finalRound, std::move(ways));
 }
 
-void GameOverScreen::ShowCoopDisconnectDefeat(Callback onHomeClick) {
+void GameOverScreen::ShowCoopDisconnectDefeat(std::string_view reason, Callback onHomeClick) {
     ResetUi();
-    coopDisconnectDefeat->Show(std::move(onHomeClick));
+    coopDisconnectDefeat->Show(reason, std::move(onHomeClick));
 }
 
 void GameOverScreen::CoopRecieveFreeplayTriggered() {

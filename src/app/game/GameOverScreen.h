@@ -28,7 +28,7 @@ public:
 
     void ShowVictory(Text difficulty, const player::LootSet& loot, WaysOn ways);
     void ShowDefeat(int continueCost, int finalRound, WaysOn ways);  // the round from 0
-    void ShowCoopDisconnectDefeat(Callback onHomeClick);
+    void ShowCoopDisconnectDefeat(std::string_view reason, Callback onHomeClick);
     void CoopRecieveFreeplayTriggered();
 
     bool IsAnyScreenShowing() const;

@@ -110,7 +110,7 @@ void InGame::TriggerCoopDisconnectDefeat(const std::string& reason) {
     Bridge().matchLost = true;
     if (const auto lobby = UI::instance->RelayLobby()) lobby->Dispose(reason);
     CurrentPlayer().Save();
-    GameOverScreen::instance->ShowCoopDisconnectDefeat(Later(&InGame::DefeatQuitToMenu));
+    GameOverScreen::instance->ShowCoopDisconnectDefeat(reason, Later(&InGame::DefeatQuitToMenu));
     LockIdleAnimations(true);
     const player::MatchChoice& choice = Context().choice;
     AnalyticsManager::instance->PlayerDisconnected(choice.selectedMap, choice.selectedDifficulty,

@@ -5,6 +5,7 @@
 #include "app/game/UI.h"
 #include "app/progression/AnalyticsManager.h"
 #include "bridge/NetworkedVistaToSimulation.h"
+#include "coop/KavuLobby.h"
 #include "engine/objects/Describe.h"
 #include "engine/ui/Controls.h"
 #include "engine/ui/Label.h"
@@ -115,10 +116,14 @@ void CoopDefeatScreen::OnRecievedRestartClicked() {
                                                 Bridge().GetCurrentRound());
 }
 
-DEFINE_COMPONENT(CoopDisconnectDefeatScreen) { ACTION(HomeClick); }
+DEFINE_COMPONENT(CoopDisconnectDefeatScreen) {
+    FIELDS(body);
+    ACTION(HomeClick);
+}
 
-void CoopDisconnectDefeatScreen::Show(Callback home) {
+void CoopDisconnectDefeatScreen::Show(std::string_view reason, Callback home) {
     SetActive(true);
+    body->SetText(GetText(reason == coop::KavuLobby::kSeatUnknown ? "CoopServerRestarted" : "CoopDisconnectedBody"));
     onHomeClick = std::move(home);
     EndInDefeat();
 }

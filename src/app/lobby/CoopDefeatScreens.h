@@ -36,12 +36,13 @@ private:
 class CoopDisconnectDefeatScreen final : public Component {
 public:
     COMPONENT(CoopDisconnectDefeatScreen, Component)
-    void Show(Callback home);
+    void Show(std::string_view reason, Callback home);
 
 private:
     void HomeClick() { GoHome(onHomeClick); }
 
     Callback onHomeClick;
+    Weak<Label> body;
 };
 
 }  // namespace app

@@ -51,6 +51,9 @@ Routine CoopLobbyScreen::Run() {
     if (kavuLobby && !UpdateLobbyInfoUi()) OnBackButtonClicked();
     if (kavuLobby && !kavuLobby->IsDisposed()) {
         Listen(kavuLobby->PlayersChangedEvent, &CoopLobbyScreen::UpdatePlayersUi);
+        Listen(kavuLobby->DisconnectedEvent, [](Text reason) {
+            ShowCoopMessage(GetText(reason == coop::KavuLobby::kSeatUnknown ? "CoopServerRestarted" : "CheckInternet"));
+        });
         UpdatePlayersUi();
         co_await async::Until([this] { return kavuLobby->IsStarted() || kavuLobby->IsDisposed(); });
         maxLobbyWaitTimer.Stop();

@@ -23,10 +23,14 @@ void MoveToFront(std::deque<relay::Message>& from, std::deque<relay::Message>& t
     to.insert(to.begin(), std::move_iterator(from.begin()), std::move_iterator(from.end()));
 }
 
+bool HasReceived(const TXMultiConnection& connection, const relay::Message& message) {
+    return std::ranges::count(connection.ReceiveQueue, message) > 0;
+}
+
 bool HasEchoedMark(TXMultiConnection& connection) {
     connection.Send();
     connection.Receive();
-    return std::ranges::count(connection.ReceiveQueue, relay::Message(kMarkBack)) > 0;
+    return HasReceived(connection, kMarkBack);
 }
 
 }  // namespace
@@ -54,7 +58,7 @@ Task<> TXMultiGameInterface::Open(Canceller canceller, double timeout) {
     connection->SendQueue.push_back(relay::JoinMessage{PeerID, MatchID, PlayerGlobalID});
     connection->SendQueue.push_back(kMark);
 
-    // A relay that does not know the seat accepts the connection and closes it. Only its answer is a success.
+    // A relay that refuses the seat accepts the connection and closes it. Only its answer is a success.
     std::exception_ptr failure;
     co_await async::UntilOutside([&] {
         try {
@@ -62,6 +66,7 @@ Task<> TXMultiGameInterface::Open(Canceller canceller, double timeout) {
         } catch (const std::runtime_error&) { return bool(failure = std::current_exception()); }
     });
     canceller.ThrowIfCancelled();
+    if (HasReceived(*connection, relay::SeatUnknownMessage())) throw SeatUnknownException();
     if (failure) std::rethrow_exception(failure);
     if (!HasEchoedMark(*connection)) throw relay::SocketError("The relay does not answer");
 

@@ -20,6 +20,11 @@ public:
         PingTimeout() : std::runtime_error("the relay did not answer in time") {}
     };
 
+    // Of `Connect`: the relay has been started anew, or everybody has left. No other attempt will succeed.
+    struct SeatUnknownException : relay::SocketError {
+        SeatUnknownException() : SocketError("The relay does not know this seat") {}
+    };
+
     TXMultiGameInterface(std::string relayHostName, int relayPort, std::string matchID, int peerID,
                          std::string playerGlobalID);
     ~TXMultiGameInterface() override;

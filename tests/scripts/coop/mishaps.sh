@@ -1,6 +1,6 @@
 #!/usr/bin/env bash
 # mishaps.sh BIN: a public lobby that does not fill, a request that is not answered, a defeat with a continue and one with
-# a restart, a player who freezes, a host that is gone. Minutes long, and no test.
+# a restart, a player who freezes, a host that is started anew. Minutes long, and no test.
 bin=$1 profile=teammate
 source "$(dirname "$0")/table.sh"
 host
@@ -31,4 +31,6 @@ say bob 'expect coopDisconnectDefeat/home within 60'; look bob cut-off
 say bob 'click coopDisconnectDefeat/home' 'expect HomeScreen within 30'
 
 kill -KILL "${pid[host]}"
-say ann 'expect coopDisconnectDefeat/home within 90'
+say ann 'expect syncingPopupMessageTxt within 10'
+serve
+say ann 'expect coopDisconnectDefeat/body "The server was started anew" within 8'; look ann restarted

@@ -26,8 +26,13 @@ host() {
   coproc meddler { exec "$bin/meddler"; }
   pid[meddler]=$meddler_PID
   read -r port <&"${meddler[0]}"
-  "$bin/vezado-services" --port 0 --data "$work/host" --relay-address "127.0.0.1:$port" --date "$day" "$@" \
-    >"$work/host.log" 2>&1 &
+  serve --relay-address "127.0.0.1:$port" "$@"
+}
+
+# serve OPTION...: after a kill it is the restart of the host's machine, which the players then meet at their relay.
+serve() {
+  local port
+  "$bin/vezado-services" --port 0 --data "$work/host" --date "$day" "$@" >"$work/host.log" 2>&1 &
   pid[host]=$!
   for _ in $(seq 100); do
     port=$(grep -Psom1 'listening on .*:\K\d+' "$work/host.log") && break
