@@ -196,11 +196,11 @@ void MatchPlay::Step() {
 
 // As the game does it, at 60 frames a second.
 void MatchPlay::RunFrame(Seat& seat) {
-    constexpr float kMostTicks = 3;
     bridge::VistaToSimulation& match = seat.scripted->Match();
-    seat.ticksDue = Min(seat.ticksDue + match.speed.TimeScale(), kMostTicks);
-    match.Update(Constants::frameRenderTimeTarget);
-    for (; seat.ticksDue >= 1 && !IsOver(seat); --seat.ticksDue) seat.scripted->Step();
+    constexpr float kFrame = Constants::frameRenderTimeTarget;
+    int ticks = bridge::MatchSpeed::TakeTicks(seat.ticksDue, match.speed.TimeScale(), kFrame);
+    match.Update(kFrame);
+    for (; ticks > 0 && !IsOver(seat); --ticks) seat.scripted->Step();
 }
 
 const bridge::VistaToSimulation& MatchPlay::Bridge() const { return seats_.front().scripted->Match(); }

@@ -507,6 +507,43 @@ TEST_F(Lockstep, ASlowMachineSlowsAllDownUntilItRecovers) {
     ExpectAllWell({1, 2});
 }
 
+// With frames of 1/60 s but for one of 1/50, as a real clock has them.
+TEST(MatchSpeed, AnUnevenFrameCostsNoTick) {
+    const auto run = [](float timeScale, std::initializer_list<float> frames) {
+        std::vector<int> ticks;
+        float stepTarget = 0;
+        for (const float seconds : frames) ticks.push_back(MatchSpeed::TakeTicks(stepTarget, timeScale, seconds));
+        return ticks;
+    };
+    constexpr float even = 1.0f / 60, late = 0.0201f, early = 2 * even - late;
+    EXPECT_THAT(run(3, {even, late, early, late, early}), ElementsAre(3, 3, 3, 3, 3));
+    EXPECT_THAT(run(3, {1.0f / 30, 1.0f / 30, 0.01f, 0}), ElementsAre(3, 3, 2, 0));  // one waited
+    EXPECT_THAT(run(3, {0.034f, 0.01f}), ElementsAre(3, 1));                         // and after this none
+    EXPECT_THAT(run(1, {1, 0, even / 2, even / 2, even / 2}), ElementsAre(3, 0, 0, 1, 0));
+    float stepTarget = 1;
+    EXPECT_EQ(MatchSpeed::TakeTicks(stepTarget, 0, even), 0) << "a match that stands still";
+}
+
+TEST_F(Lockstep, RoundsThatPlayersStartRunFastToTheLast) {
+    Begin({40, 40});
+    for (const int player : {1, 2}) Inside(P(player)).SetHealth(1e6f);
+    P(1).SetFastForward(true);
+    for (int round = 1; round <= 10; ++round) {
+        P(1).StartRound();
+        RunUntil([&] { return P(1).AreRoundsActive(); });
+        Run(1);
+        const int before = P(1).GetTime();
+        int frames = 0;
+        for (; P(1).AreRoundsActive(); ++frames) match->Frame();
+        EXPECT_GT(P(1).GetTime() - before, frames * 2.7) << "in round " << round;
+
+        const int then = P(1).GetTime();
+        Run(3);
+        EXPECT_NEAR(P(1).GetTime() - then, 180, 9) << "after round " << round;
+    }
+    ExpectAllWell({1, 2});
+}
+
 TEST(Steering, StartsAndStopsAtDifferentLeads) {
     const player::NetworkVariables variables;
     MatchSpeed speed;
@@ -539,6 +576,12 @@ TEST(Steering, DeclaresWhatItCanKeepUp) {
     EXPECT_FLOAT_EQ(steering.Declarable(0.2f), 0.25f);
     speed.timeScaleWithoutNetwork = 3;
     EXPECT_FLOAT_EQ(steering.Declarable(0.01f), 0.25f / 3);
+
+    // The ticks of the time between two rounds do not count against the next one.
+    const double fastSince = now;
+    while (now < fastSince + 6) {
+        if (const std::optional<float> scale = steering.Measure(now += 1 / 180.0, 1)) EXPECT_GE(*scale, 1);
+    }
 }
 
 // ---- the wire -------------------------------------------------------------------------------------------------------

@@ -55,9 +55,9 @@ struct RelayedMatch : testing::Test, coop::Table {
     void RunFrame(Networked& peer) {
         const float length = static_cast<float>(Max(frameLengths[peer.Self().id], 1));
         float& due = ticksDue[peer.Self().id];
-        due = Min(due + peer.speed.TimeScale() * length, 3.0f);
+        const int ticks = MatchSpeed::TakeTicks(due, peer.speed.TimeScale(), length / 60);
         peer.Update(length / 60);
-        for (; due >= 1; --due) Tick(peer);
+        for (int i = 0; i < ticks; ++i) Tick(peer);
     }
     void Tick(Networked& peer) {
         const int before = peer.GetTime();

@@ -98,9 +98,9 @@ private:
     void RunFrame(Seat& seat) {
         Peer& peer = *seat.peer;
         peer.speed.timeScaleWithoutNetwork = peer.speed.fastForward && peer.AreRoundsActive() ? 3 : 1;
-        seat.ticksDue = Min(seat.ticksDue + Min(peer.speed.TimeScale(), seat.mostTicks), 3.0f);
+        int ticks = MatchSpeed::TakeTicks(seat.ticksDue, Min(peer.speed.TimeScale(), seat.mostTicks), kFrame);
         peer.Update(kFrame);
-        for (; seat.ticksDue >= 1; --seat.ticksDue) {
+        for (; ticks > 0; --ticks) {
             const int before = peer.GetTime();
             peer.Simulate();
             if (peer.GetTime() == before) continue;

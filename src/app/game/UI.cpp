@@ -1,7 +1,5 @@
 #include "app/game/UI.h"
 
-#include <algorithm>
-
 #include "app/boot/Game.h"
 #include "app/game/InGame.h"
 #include "app/game/PauseScreen.h"
@@ -32,11 +30,6 @@
 #include "widgets/screens/ScreenTransition.h"
 
 namespace app {
-namespace {
-
-constexpr float kMostTicksInAFrame = 3;  // a machine that cannot keep up plays more slowly
-
-}  // namespace
 
 bridge::VistaToSimulation& Bridge() {
     if (!InGame::Simulation()) throw async::Gone();
@@ -76,10 +69,10 @@ void UI::OnStart() {
 void UI::Update() {
     UpdateEvent.Raise();
     RunLobby();
-    const float ticks = async::Loop::Current().TimeScale() * async::UnscaledDeltaTime() / util::kFixedUpdateTime;
-    stepTarget = std::min(stepTarget + ticks, kMostTicksInAFrame);
-    if (simulationReady) vistaToSimulation->Update(async::UnscaledDeltaTime());
-    for (; stepTarget >= 1; --stepTarget) {
+    const float seconds = async::UnscaledDeltaTime();
+    const int ticks = bridge::MatchSpeed::TakeTicks(stepTarget, async::Loop::Current().TimeScale(), seconds);
+    if (simulationReady) vistaToSimulation->Update(seconds);
+    for (int tick = 0; tick < ticks; ++tick) {
         if (simulationReady) vistaToSimulation->Simulate();
     }
 }

@@ -10,25 +10,29 @@ namespace bridge {
 
 using namespace util;
 
-// Ticks a second over the last so many seconds, as a share of the usual 60.
-static float Rate(std::deque<double>& ticks, double now, double seconds) {
-    ticks.push_back(now);
-    while (!ticks.empty() && ticks.front() < now - seconds) ticks.pop_front();
-    return static_cast<float>(static_cast<double>(ticks.size()) / (seconds * Constants::framesPerSecond));
+// 1 for 60 whole ticks a second, over the last so many seconds.
+float Steering::Rate(std::deque<Sample>& ticks, Sample latest, double seconds) {
+    ticks.push_back(latest);
+    while (!ticks.empty() && ticks.front().ranAt < latest.ranAt - seconds) ticks.pop_front();
+    double sum = 0;
+    for (const Sample& tick : ticks) sum += tick.share;
+    return static_cast<float>(sum / (seconds * Constants::framesPerSecond));
 }
 
 std::optional<float> Steering::Measure(double now, float declared) {
     constexpr double kRecent = 0.5;
     if (!startedSimulationSamplingAt_) startedSimulationSamplingAt_ = declaredTimeScaleSetAt_ = now;
-    const float recent = Rate(simuationSamples_, now, kRecent);
+    const float recent = Rate(simuationSamples_, {now, 1}, kRecent);
     if (now - *startedSimulationSamplingAt_ > kRecent) actualTimeScale_ = recent;
 
-    const float measured = Rate(simuationSamplesForDeclaredTiming_, now, variables_.timeScaleDeclareSampleRange);
+    // Each tick counts by the speed of its own moment, or every round that begins would look like a failure to keep up.
+    const float reached =
+        Rate(simuationSamplesForDeclaredTiming_, {now, 1 / BaseSpeed()}, variables_.timeScaleDeclareSampleRange);
     if (now - declaredTimeScaleSetAt_ <= variables_.timeScaleDeclareSampleRange) return {};
-    const float asked = declaredNetworkScale_ * BaseSpeed(), reached = measured / BaseSpeed();
-    if (std::abs(measured - asked) < variables_.timeScaleDeclareRecoveryThresholdRatio)
+    if (std::abs(reached - declaredNetworkScale_) * BaseSpeed() < variables_.timeScaleDeclareRecoveryThresholdRatio)
         return declared * variables_.timeScaleDeclareRecoveryMultiplier;
-    if (measured < asked && std::abs(reached - declaredNetworkScale_) >= variables_.timeScaleDeclareThresholdRatio)
+    if (reached < declaredNetworkScale_ &&
+        std::abs(reached - declaredNetworkScale_) >= variables_.timeScaleDeclareThresholdRatio)
         return Max(declaredNetworkScale_ * variables_.timeScaleDeclareReductionMultiplier, reached);
     return {};
 }

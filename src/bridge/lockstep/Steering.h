@@ -36,12 +36,18 @@ public:
     std::string SimSpeedInfoMessage() const;
 
 private:
+    struct Sample {
+        double ranAt;
+        float share;  // how much of a sixtieth of a second the tick had at the speed that was asked for
+    };
+    static float Rate(std::deque<Sample>& ticks, Sample latest, double seconds);
+
     const player::NetworkVariables& variables_;
     MatchSpeed& speed_;
 
     float actualTimeScale_ = 1;
     float declaredNetworkScale_ = 1;
-    std::deque<double> simuationSamples_, simuationSamplesForDeclaredTiming_;  // when the ticks ran
+    std::deque<Sample> simuationSamples_, simuationSamplesForDeclaredTiming_;
     std::optional<double> startedSimulationSamplingAt_;
     double declaredTimeScaleSetAt_ = 0;
 
