@@ -186,7 +186,9 @@ void InGame::RoundEnd(int completedRound, int highestCompletedRound) {
     const bool giftInsta = ClaimInstaTower(completedRound);
     bool showsRankUp = false;
     if (justGotVictory) match.Win(giftInsta);
-    else showsRankUp = UI::instance->DrainXp(AfterLevelUpChecks(giftInsta, Later(&InGame::CheckHintMessage)));
+    else
+        showsRankUp =
+            UI::instance->DrainXp(AfterLevelUpChecks(giftInsta, Later(&InGame::CheckHintMessage)), !match.IsCoop());
     TowerSelectionMenu::instance->TowerXpChanged();
 
     if (choice.IsAchievementProgressAllowed()) {

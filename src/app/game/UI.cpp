@@ -128,10 +128,14 @@ bridge::NetworkedVistaToSimulation* UI::CoopBridge() const {
     return dynamic_cast<bridge::NetworkedVistaToSimulation*>(vistaToSimulation.get());
 }
 
-bool UI::DrainXp(Callback onLevelUpComplete) {
+bool UI::DrainXp(Callback onLevelUpComplete, bool playsLevelUp) {
     if (!simulationReady) return false;
     const simulation::Xp xp = vistaToSimulation->DrainXp();
     CurrentPlayer().DrainXP(xp.account, xp.towers);
+    if (!playsLevelUp) {
+        onLevelUpComplete();
+        return false;
+    }
     return CheckRankUp(std::move(onLevelUpComplete),
                        !vistaToSimulation->Model().lockedAutoPlay && !Context().choice.IsRace());
 }

@@ -13,6 +13,7 @@
 #include "app/lobby/EmotesManager.h"
 #include "app/lobby/PlayerPanels.h"
 #include "app/progression/AnalyticsManager.h"
+#include "app/progression/LevelUpScreen.h"
 #include "async/Loop.h"
 #include "bridge/NetworkedVistaToSimulation.h"
 #include "coop/KavuLobby.h"
@@ -64,6 +65,8 @@ DEFINE_COMPONENT(UiCoopManager) {
     FIELDS(messageBoardContainer, messageBoardPlayerIcon, messageBoardNameTxt, messageBoardTxt);
     FIELDS(syncingPopupContainer, syncingPopupBackgrounds, syncingPopupPlayerIcon, syncingPopupTimerTxt);
     FIELDS(syncingPopupMessageTxt, syncingPopupNameTxt, firstTimePlaceMessageContainer, firstTimePlacePlayerIcon);
+    FIELDS(rankUpButton);
+    ACTION(CelebrateRankUp);
 }
 
 void UiCoopManager::Initialise() {
@@ -121,6 +124,7 @@ void UiCoopManager::Step() {
         InGame::instance->TriggerCoopDisconnectDefeat(*reason);
     }
     if (shownColour_) ShowSyncingTime();
+    rankUpButton->SetActive(CurrentPlayer().CanRankUp() && !LevelUpScreen::instance->playingLevelUp);
     if (simulationInitailised || !Bridge().IsCashManagerSetupForPlayer(Bridge().GetInputId())) return;
     simulationInitailised = true;
     CashManagersInitialised();
@@ -246,6 +250,8 @@ void UiCoopManager::HideHint() {
     InGame::instance->im->HideYourCoopPlacementArea();
     coopAreaIndicators->HideAllCoopOverlays();
 }
+
+void UiCoopManager::CelebrateRankUp() { UI::instance->CheckRankUp({}, false); }
 
 void UiCoopManager::ShowAreasWhilePlacing(bool show) {
     if (!simulationInitailised || std::exchange(showsAreasForPlacing_, show) == show) return;

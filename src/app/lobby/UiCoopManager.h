@@ -58,8 +58,10 @@ private:
     void ShowYourAreaOnLoadPopup();
     Routine PlaceTowerHere();
     void HideHint();
+    void CelebrateRankUp();
 
     Weak<Object> panels, messageBoardContainer, syncingPopupContainer;
+    Weak<Object> rankUpButton;  // the match cannot wait, so the player says when he has time for his new rank
     std::vector<Weak<Object>> syncingPopupBackgrounds;  // by PopupBackground
     Weak<Image> messageBoardPlayerIcon, syncingPopupPlayerIcon, firstTimePlacePlayerIcon;
     Weak<Label> messageBoardNameTxt, messageBoardTxt, syncingPopupTimerTxt, syncingPopupNameTxt, syncingPopupMessageTxt;

@@ -15,6 +15,7 @@
 #include "player/GameContext.h"
 #include "player/KavuPlayer.h"
 #include "util/TextFormat.h"
+#include "widgets/popups/PopupScreen.h"
 #include "widgets/screens/Frame.h"
 #include "widgets/sound/Sounds.h"
 
@@ -80,6 +81,7 @@ void LevelUpScreen::PlayLevelUp(Callback onLevelUpComplete, bool delay) {
 }
 
 Routine LevelUpScreen::StartLevelUp(bool delay) {
+    co_await async::Until([] { return !PopupScreen::instance->IsPopupActive(); });
     const Frame::EscapeLock escapeLock;
     if (delay) {
         const Frame::InputBlock block;
