@@ -31,7 +31,7 @@ std::string DescribeMatch() {
 }  // namespace
 
 DEFINE_COMPONENT(PauseScreen) {
-    FIELDS(txtInfo, dragAndDropToggle, continuousPlayToggle, gameHintsToggle, restartButton);
+    FIELDS(heading, txtInfo, dragAndDropToggle, continuousPlayToggle, gameHintsToggle, restartButton);
     ACTION(Open);
     ACTION(Close);
     ACTION(Restart);
@@ -57,6 +57,7 @@ void PauseScreen::Open() {
     open = true;
     openedInFrame_ = async::FrameCount();
     transition->Open();
+    heading->SetKey(Bridge().IsCoop() ? "Paused Co-op" : "Paused");
     txtInfo->SetText(DescribeMatch());
     CheckTutorial();
     if (Context().choice.IsRace() || UI::instance->lobby) restartButton->SetActive(false);

@@ -33,7 +33,7 @@ private:
     void OnClosedForRestart();
 
     Weak<ScreenTransition> transition;
-    Weak<Label> txtInfo;
+    Weak<Label> heading, txtInfo;
     Weak<Toggle> dragAndDropToggle, continuousPlayToggle, gameHintsToggle;
     Weak<Object> restartButton;
     bool open = false;

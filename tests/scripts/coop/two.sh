@@ -15,7 +15,7 @@ code=$(text ann txtGameCode)
 to_coop bob
 say bob 'click Join' 'click inputField' 'type "abc"' 'click btnOk' 'expect okPopup/body "That code is too short. Have another look at it."' 'click okPopup/ok'
 say bob 'click inputField' 'type "nowhere"'; look bob join
-say bob 'key Return' 'expect okPopup/body "No lobby has this code."' 'click okPopup/ok' 'wait 0.5' 'key Escape'
+say bob 'key Return' 'expect okPopup/body "No open lobby has this code. Perhaps its match has begun."' 'click okPopup/ok' 'wait 0.5' 'key Escape'
 
 # Whoever leaves frees his seat.
 join bob "${code,,}"
