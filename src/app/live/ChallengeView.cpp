@@ -107,6 +107,35 @@ std::string MaxTowersText(const DailyChallengeModel& dcm) {
     return fmt::format("{}: {}", GetText("Max"), dcm.maxTowers);
 }
 
+std::string RulesInWords(DailyChallengeModel& dcm) {
+    const auto listed = [](std::vector<TowerData> towers) {
+        std::string names;
+        for (const TowerData& entry : towers) {
+            if (!entry.isHero) names += (names.empty() ? "" : ", ") + GetText(entry.tower.View());
+        }
+        return names;
+    };
+    std::string rules;
+    const auto add = [&rules](const std::string& rule) { rules += (rules.empty() ? "" : "\n") + rule; };
+    if (dcm.mode != "Standard") add(GetText(fmt::format("Mode {}", dcm.mode.View())));
+    if (!dcm.GetExcludedTowers(GameData(), true).empty()) {
+        add(dcm.displayIncludedTowers
+                ? Context().texts.Format("Challenge Only", listed(dcm.GetAvailableTowers(GameData())))
+                : Context().texts.Format("Challenge Without", listed(dcm.GetExcludedTowers(GameData(), true))));
+    }
+    if (dcm.maxTowers > 0) add(MaxTowersText(dcm));
+    for (const player::ChallengeModifiers modifier : dcm.GetModList())
+        add(DailyChallengeModel::GetModDescription(Context(), modifier));
+    return rules;
+}
+
+bool HasTowerFor(DailyChallengeModel& dcm) {
+    const std::vector<TowerData> allowed = dcm.GetAvailableTowers(GameData());
+    const bool isForHeroes = std::ranges::all_of(allowed, &TowerData::isHero);
+    return std::ranges::any_of(
+        allowed, [=](const TowerData& entry) { return (isForHeroes || !entry.isHero) && IsUnlocked(entry); });
+}
+
 const maps::MapDetails& MapOfChallenge(DailyChallengeModel& dcm) {
     if (!UI::instance->GetMapDetailsForMapName(dcm.map)) dcm.map = kFallbackMap;
     return *UI::instance->GetMapDetailsForMapName(dcm.map);
@@ -237,7 +266,9 @@ void ChallengeView::ShowTowers(DailyChallengeModel& dcm) {
     FitTiles(static_cast<int>(count));
     ListTowers(dcm, *towerTile, *towerScrollRect);
     noTowers->SetActive(!included && count == 0);
-    towersLocked = std::ranges::none_of(dcm.GetAvailableTowers(GameData()), IsUnlocked);
+    towersLocked = dcm.chalType == ChallengeType::Coop
+                       ? !HasTowerFor(dcm)
+                       : std::ranges::none_of(dcm.GetAvailableTowers(GameData()), IsUnlocked);
 }
 
 // A short list fills the shelf with one row of larger packets.

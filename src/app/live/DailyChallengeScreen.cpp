@@ -63,6 +63,7 @@ void StampWithLatestDay(const Challenge& challenge) {
 DEFINE_COMPONENT(DailyChallengeScreen) {
     FIELDS(view, title, date, timeRemaining, titleBannerImg, titleBanners, lootPanel, claimedPanel);
     FIELDS(playBtn, continueBtn, continueTxt, regularButtons, coopButtons, lookingForGame);
+    FIELDS(coopCreateMatchBtn, coopQuickMatchBtn);
     ACTION(Play);
     ACTION(ContinueClicked);
     ACTION(CloseMenu);
@@ -85,8 +86,9 @@ void DailyChallengeScreen::Bind(Challenge dcmToShow) {
     claimedPanel->SetActive(Profile().HasCompletedDailyChallenge(dcm->uniqueDCId));
 
     view->Show(*dcm);
-    locked = dcm->chalType != ChallengeType::Coop && view->BarIfLocked();
-    playBtn->SetInteractable(!locked);
+    locked = view->BarIfLocked();
+    for (Button* start : {playBtn.Get(), coopCreateMatchBtn.Get(), coopQuickMatchBtn.Get()})
+        start->SetInteractable(!locked);
 
     const Challenge saved = SavedChallenge();
     continueBtn->SetActive(saved != nullptr);

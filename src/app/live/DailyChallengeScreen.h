@@ -39,7 +39,7 @@ private:
     Weak<Image> titleBannerImg;
     std::vector<const Sprite*> titleBanners;  // by the type of challenge
     Weak<LootPanel> lootPanel;
-    Weak<Button> playBtn;
+    Weak<Button> playBtn, coopCreateMatchBtn, coopQuickMatchBtn;
     Weak<Object> claimedPanel, continueBtn, regularButtons, coopButtons, lookingForGame;
 };
 

@@ -13,6 +13,7 @@
 #include "engine/ui/Controls.h"
 #include "engine/ui/Label.h"
 #include "player/GameContext.h"
+#include "player/KavuPlayer.h"
 #include "player/settings/SkuSettings.h"
 #include "services/Errors.h"
 #include "util/Log.h"
@@ -30,7 +31,7 @@ player::TimerSkuSettings Timers() { return Context().sku.Instance()->settings.co
 DEFINE_COMPONENT(CoopLobbyScreen) {
     FIELDS(txtTrackTypeInfo, txtDifficultyInfo, txtGameModeInfo, txtGameCode, loadingWheelTxt, readyButton,
            publicButton);
-    FIELDS(txtChallenge, challengeTag, mapReward);
+    FIELDS(txtChallenge, txtDifficulty, txtRules, challengeTag, facts, mapReward, nameHint);
     FIELDS(loadingWheel, copyCodeTick, lockedInfoPanel, lockedInfoButton, waitingForHost, mapButton, playerArray);
     ACTION(OnBackButtonClicked);
     ACTION(OnReadyClicked);
@@ -108,11 +109,16 @@ bool CoopLobbyScreen::UpdateLobbyInfoUi() {
     if (!map) return false;
 
     mapButton->Init(*map, {.dcm = dcm.get()});
-    txtChallenge->SetLiteral(dcm ? ChallengeName(*dcm) : "");
+    if (dcm) {
+        txtChallenge->SetLiteral(ChallengeName(*dcm));
+        txtDifficulty->SetText(GetText(dcm->difficulty.View()));
+        txtRules->SetText(RulesInWords(*dcm));
+    }
     challengeTag->SetActive(bool(dcm));
-    mapReward->SetActive(!dcm);  // a challenge pays its own
+    for (const auto& part : {facts, mapReward}) part->SetActive(!dcm);  // a challenge pays its own
     for (RewardLabel* reward : GetObject().FindAllBelow<RewardLabel>()) reward->LateStart();
     txtGameCode->SetLiteral(kavuLobby->ID());
+    nameHint->SetActive(!CurrentPlayer().ZelkAccount);
     txtTrackTypeInfo->SetText(GetText("MD " + std::string(UI::instance->GetDifficultyOfTrackByName(parameters.Map))));
     txtDifficultyInfo->SetText(GetText(parameters.Difficulty));
     txtGameModeInfo->SetText(GetText("Mode " + std::string(parameters.Mode)));

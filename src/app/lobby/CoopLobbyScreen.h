@@ -44,9 +44,11 @@ private:
     void OnInfoButtonClicked();
     void OnInfoCloseClicked();
 
-    Weak<Label> txtTrackTypeInfo, txtDifficultyInfo, txtGameModeInfo, txtGameCode, loadingWheelTxt, txtChallenge;
+    Weak<Label> txtTrackTypeInfo, txtDifficultyInfo, txtGameModeInfo, txtGameCode, loadingWheelTxt;
+    Weak<Label> txtChallenge, txtDifficulty, txtRules;
     Weak<Button> readyButton, publicButton;
-    Weak<Object> loadingWheel, copyCodeTick, lockedInfoPanel, lockedInfoButton, waitingForHost, challengeTag, mapReward;
+    Weak<Object> loadingWheel, copyCodeTick, lockedInfoPanel, lockedInfoButton, waitingForHost;
+    Weak<Object> challengeTag, facts, mapReward, nameHint;
     Weak<MapButton> mapButton;
     std::vector<Weak<CoopPlayerPanel>> playerArray;
 

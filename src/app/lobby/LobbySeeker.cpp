@@ -1,11 +1,14 @@
 #include "app/lobby/LobbySeeker.h"
 
 #include "app/game/UI.h"
+#include "app/live/ChallengeView.h"
 #include "coop/KavuLobby.h"
 #include "display/skins/SkinManager.h"
 #include "engine/Device.h"
 #include "engine/objects/Stage.h"
+#include "player/GameContext.h"
 #include "player/KavuPlayer.h"
+#include "player/settings/SkuSettings.h"
 #include "services/Api.h"
 #include "services/Errors.h"
 #include "services/Socket.h"
@@ -15,6 +18,16 @@
 
 namespace app {
 namespace {
+
+struct NoTowerException : std::runtime_error {
+    NoTowerException() : std::runtime_error("the player has no tower for this challenge") {}
+};
+
+bool MayPlay(const coop::Lobby& seat) {
+    const auto lobby = coop::LobbyParameters::FromMetadata(seat.ZelkLobby->MetaData());
+    const Challenge dcm = Context().sku.GetChallengeByStringId(lobby.GameSettingsId);
+    return !dcm || HasTowerFor(*dcm);
+}
 
 template <class Kind>
 bool Is(const std::exception& failure) {
@@ -31,6 +44,7 @@ std::string Explain(const std::exception& failure) {
     if (Is<coop::KavuLobby::GameUnavailableException>(failure)) return GetText("CoopGameUnavailable");
     if (Is<coop::Lobby::NotCompatibleException>(failure)) return GetText("CoopLobbyNotCompatible");
     if (Is<coop::Lobby::FullException>(failure)) return GetText("CoopLobbyIsFull");
+    if (Is<NoTowerException>(failure)) return GetText("CoopNoTower");
     util::LogError(std::string("No lobby could be entered: ") + failure.what());
     return failure.what();
 }
@@ -64,6 +78,10 @@ Task<bool> LobbySeeker::Enter(coop::PendingLobby pending, std::optional<bool> is
     CancelEvent.Add([pending] { pending.Cancel(); });
     try {
         const std::shared_ptr<coop::Lobby> seat = co_await pending.WaitForLobby;
+        if (!MayPlay(*seat)) {
+            co_await seat->Leave();
+            throw NoTowerException();
+        }
         const auto lobby = std::make_shared<coop::KavuLobby>(
             Context(), seat, PlayerInfoExtensions::CreatePlayerInfo(CurrentPlayer(), *seat));
         if (isPublic) lobby->SetIsPublic(*isPublic);

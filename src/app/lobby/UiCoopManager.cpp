@@ -8,6 +8,7 @@
 #include "app/game/InputManager.h"
 #include "app/game/UI.h"
 #include "app/hud/StatDisplays.h"
+#include "app/live/ChallengeView.h"
 #include "app/lobby/CoopAreaIndicators.h"
 #include "app/lobby/CoopPlayerSliderPanel.h"
 #include "app/lobby/EmotesManager.h"
@@ -202,16 +203,20 @@ void UiCoopManager::ShowYourAreaOnLoadPopup() {
     const Callback coopOkayCallback = [self = Weak(this)] {
         if (self) self->CoopOkayCallback();
     };
-    InGame::instance->ShowEventPopup(
-        {.eventName = "Co-op",
-         .image = EventPicture::coop,
-         .okCallback = coopOkayCallback,
-         .cancelCallback = coopOkayCallback,
-         .delay = 1,
-         .firstTime = false,
-         .title = "Co-op",
-         .bodyText = Context().texts.Format("CoopTriggerText", GetText(choice.selectedDifficulty),
-                                            GetText("Mode " + std::string(choice.selectedMode)))});
+    const std::string difficulty = GetText(choice.selectedDifficulty);
+    const std::string body =
+        choice.dcModel ? Context().texts.Format("CoopTriggerText", ChallengeName(*choice.dcModel), difficulty) + "\n" +
+                             RulesInWords(*choice.dcModel)
+                       : Context().texts.Format("CoopTriggerText", difficulty,
+                                                GetText("Mode " + std::string(choice.selectedMode)));
+    InGame::instance->ShowEventPopup({.eventName = "Co-op",
+                                      .image = EventPicture::coop,
+                                      .okCallback = coopOkayCallback,
+                                      .cancelCallback = coopOkayCallback,
+                                      .delay = 1,
+                                      .firstTime = false,
+                                      .title = "Co-op",
+                                      .bodyText = body});
 }
 
 Routine UiCoopManager::PlaceTowerHere() {

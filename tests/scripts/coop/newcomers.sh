@@ -1,0 +1,36 @@
+#!/usr/bin/env bash
+# newcomers.sh BIN: two who have just finished the tutorial. Each can pay for his first hero, new ranks wait until he has
+# time for them, and no challenge takes him in without a tower.
+bin=$1 profile=newcomer
+day=2026-01-20T12:00:00Z  # of "Witches' Circle"
+source "$(dirname "$0")/table.sh"
+host
+player ann --size 1280x720
+player bob --size 1024x768
+profile=teammate player cy
+to_coop ann; to_coop bob
+
+say cy 'click Play within 60' 'expect HomeScreen/Play within 30' 'wait 2' 'click Crier' 'click content/Coop'
+say cy 'click coopCreateMatchBtn' 'expect CoopLobbyScreen' 'expect txtChallenge "Witches"' 'expect txtRules "Wizard Vezado"'
+look cy challenge-rules
+say bob 'click Join' 'click inputField' "type \"$(text cy txtGameCode)\"" 'click btnOk' 'expect okPopup/body "towers that you have yet to unlock"'
+look bob no-tower
+say bob 'click okPopup/ok' 'wait 0.5' 'key Escape' 'expect CoopTypeSelectScreen'
+say cy 'expect no Seat2/playerPanel' quit
+
+say ann 'click Create' 'click Two' 'click TownCentre' 'click Easy' 'click Standard' 'expect CoopLobbyScreen' 'expect nameHint' 'wait 0.5'
+look ann newcomer-lobby
+join bob "$(text ann txtGameCode)"
+say ann 'click readyButton'
+for name in ann bob; do
+  say $name 'click eventPopup/ok within 60' 'wait 0.5' 'expect Cash "$550"'
+  key=U build $name
+done
+say ann 'click pauseButton' 'expect PauseScreen "The match goes on"'; look ann paused
+say ann 'click continuousPlayToggle' 'wait 0.3' 'key Escape'
+hurry ann
+
+# The match stays in sight until he asks for his new rank.
+say bob 'expect rankUpButton within 120' 'expect no LevelUp/Continue'; look bob rank-waits
+say bob 'click rankUpButton' 'expect LevelUp/Continue' 'expect no rankUpButton'; look bob rank
+past_popups bob Shop
