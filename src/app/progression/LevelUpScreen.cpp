@@ -6,6 +6,7 @@
 #include "app/game/InGame.h"
 #include "app/progression/UnlockScreens.h"
 #include "async/Loop.h"
+#include "bridge/VistaToSimulation.h"
 #include "engine/animation/Animator.h"
 #include "engine/objects/Describe.h"
 #include "engine/ui/Label.h"
@@ -91,7 +92,8 @@ Routine LevelUpScreen::StartLevelUp(bool delay) {
     const util::Ref<models::RankInfoModel> entry = &GameData().GetRankInfo(Profile().Rank());
     Rewards rewards;
 
-    backdrop->SetBool("Shown", true);
+    const bool isShared = InGame::Simulation() && Bridge().IsCoop();  // it goes on, and must not be out of sight
+    backdrop->SetInteger("Veil", isShared ? 1 : 2);
     co_await ShowStep(levelUp);
     if (entry->HasKnowledge()) {
         rewards.knowledgeCount = 1;
@@ -148,7 +150,7 @@ void LevelUpScreen::TransitionToNextScreen() {
 // Nobody hears of it before the save: whoever saved in between would keep half of it.
 void LevelUpScreen::UpdateRewardsAndCloseScreen(const Rewards& rewards) {
     CloseStep();
-    backdrop->SetBool("Shown", false);
+    backdrop->SetInteger("Veil", 0);
     player::KavuPlayer& player = CurrentPlayer();
     if (rewards.selectedTower) player.UnlockTower(rewards.selectedTower);
     if (rewards.unlockedHero) player.UnlockHero(rewards.unlockedHero);

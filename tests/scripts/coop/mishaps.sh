@@ -33,4 +33,4 @@ say bob 'click coopDisconnectDefeat/home' 'expect HomeScreen within 30'
 kill -KILL "${pid[host]}"
 say ann 'expect syncingPopupMessageTxt within 10'
 serve
-say ann 'expect coopDisconnectDefeat/body "The server was started anew" within 8'; look ann restarted
+say ann 'expect coopDisconnectDefeat/body "The server was started anew, and this match is gone with it." within 8'; look ann restarted

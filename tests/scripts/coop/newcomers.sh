@@ -11,9 +11,11 @@ profile=teammate player cy
 to_coop ann; to_coop bob
 
 say cy 'click Play within 60' 'expect HomeScreen/Play within 30' 'wait 2' 'click Crier' 'click content/Coop'
-say cy 'click coopCreateMatchBtn' 'expect CoopLobbyScreen' 'expect txtChallenge "Witches"' 'expect txtRules "Wizard Vezado"'
+say cy 'click coopCreateMatchBtn' 'expect CoopLobbyScreen' 'expect txtChallenge "Witches'\'' Circle"' \
+  'expect txtRules "Only these towers: Wizard Vezado, Super Vezado, Shinobi Vezado, Brewer Vezado, Druid."'
 look cy challenge-rules
-say bob 'click Join' 'click inputField' "type \"$(text cy txtGameCode)\"" 'click btnOk' 'expect okPopup/body "towers that you have yet to unlock"'
+say bob 'click Join' 'click inputField' "type \"$(text cy txtGameCode)\"" 'click btnOk' \
+  'expect okPopup/body "This challenge needs towers that you have yet to unlock, so you would stand there empty-handed."'
 look bob no-tower
 say bob 'click okPopup/ok' 'wait 0.5' 'key Escape' 'expect CoopTypeSelectScreen'
 say cy 'expect no Seat2/playerPanel' quit
@@ -27,7 +29,7 @@ for name in ann bob; do
   key=U build $name
 done
 say ann 'click pauseButton' 'expect PauseScreen "The match goes on"'; look ann paused
-say ann 'click continuousPlayToggle' 'wait 0.3' 'key Escape'
+say ann 'click continuousPlayToggle' 'wait 0.3' 'key Escape' 'click eventPopup/ok' 'wait 0.5'
 hurry ann
 
 # The match stays in sight until he asks for his new rank.
