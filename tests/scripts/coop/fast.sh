@@ -33,11 +33,11 @@ next_hash() {
 }
 
 hurry ann
-for round in $(seq 2 11); do
+for round in {1..10}; do
   during=$(speed 2)
-  say ann "expect Round \"$round/40\" within 60" 'wait 0.2'
+  say ann 'expect goImage within 60' 'wait 0.2'
   between=$(speed 6)
-  echo "round $((round - 1)): $during, then $between"
+  echo "round $round: $during, then $between"
   awk "BEGIN { exit !($during >= 2.7 && $between > 0.95 && $between < 1.05) }" || { echo "too slow"; exit 1; }
   say ann 'key Space' 'wait 0.3'
 done
