@@ -121,7 +121,6 @@ RemoteSettings::Challenge RemoteSettings::GetCoopChallenge() const {
     const Event event = GetActiveEvent(ServerEventType::CoopChallenge);
     const Challenge challenge = event ? GetChallengeByStringId(event->metadata.id) : nullptr;
     if (!challenge) return nullptr;
-    challenge->chalType = ChallengeType::Coop;
     challenge->SetUniqueId(event->startDate);
     challenge->endTimeUTC = event->endDate;
     return challenge;
@@ -129,7 +128,9 @@ RemoteSettings::Challenge RemoteSettings::GetCoopChallenge() const {
 
 RemoteSettings::Challenge RemoteSettings::GetChallengeByStringId(Text id) const {
     const Challenge* challenge = instance_->gameEvents.coopChallenges.Find(id);
-    return challenge ? *challenge : nullptr;
+    if (!challenge) return nullptr;
+    (*challenge)->chalType = ChallengeType::Coop;
+    return *challenge;
 }
 
 }  // namespace player

@@ -143,6 +143,7 @@ TEST_F(Events, TheCalendarGoesByTwoClocks) {
     EXPECT_TRUE(sku.GetEvent("day")->IsActive(context.timer));
     EXPECT_TRUE(sku.GetEvent("a")->Covers(DateTime::FromDate(2020, 1, 7)));
     EXPECT_TRUE(sku.GetEvent("xmas")->showTimer);
+    EXPECT_EQ(sku.GetChallengeByStringId("duo")->chalType, ChallengeType::Coop);  // for who joins by code, too
     EXPECT_EQ(sku.GetCoopChallenge()->uniqueDCId, "duo2020-01-05");
 
     EXPECT_THAT(sku.GetActiveSkins(), ElementsAre("christmas", "race"));
