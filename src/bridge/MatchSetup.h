@@ -5,7 +5,6 @@
 #include "models/game/GameType.h"
 #include "models/game/PlayerInfo.h"
 #include "util/Delegate.h"
-#include "util/Numbers.h"
 
 namespace bridge {
 
@@ -42,18 +41,6 @@ struct MatchSpeed {
     float TimeScale() const {
         const float scale = timeScaleWithoutNetwork * networkScale;
         return scale < 0 ? 0 : scale > 10 ? 10 : scale;
-    }
-
-    // How many ticks a frame of so many seconds runs. `stepTarget` is what the match is owed, and keeps the rest.
-    static int TakeTicks(float& stepTarget, float timeScale, float seconds) {
-        constexpr int kMostInAFrame = 3;                  // a machine that cannot keep up plays more slowly
-        constexpr float kLongestSteadyFrame = 1.0f / 30;  // after one that is only uneven, a tick waits for the next
-        if (timeScale <= 0) return 0;
-        const float most = kMostInAFrame + (seconds <= kLongestSteadyFrame ? 1 : 0);
-        stepTarget = util::Min(stepTarget + timeScale * seconds / util::kFixedUpdateTime, most);
-        const int ticks = util::Min(util::TruncToInt(stepTarget), kMostInAFrame);
-        stepTarget -= static_cast<float>(ticks);
-        return ticks;
     }
 };
 

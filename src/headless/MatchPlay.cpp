@@ -4,6 +4,7 @@
 
 #include <algorithm>
 
+#include "bridge/FrameTicks.h"
 #include "bridge/NetworkedVistaToSimulation.h"
 #include "bridge/save/SaveCheck.h"
 #include "coop/Loopback.h"
@@ -198,7 +199,7 @@ void MatchPlay::Step() {
 void MatchPlay::RunFrame(Seat& seat) {
     bridge::VistaToSimulation& match = seat.scripted->Match();
     constexpr float kFrame = Constants::frameRenderTimeTarget;
-    int ticks = bridge::MatchSpeed::TakeTicks(seat.ticksDue, match.speed.TimeScale(), kFrame);
+    int ticks = bridge::TakeTicks(seat.ticksDue, match.speed.TimeScale(), kFrame);
     match.Update(kFrame);
     for (; ticks > 0 && !IsOver(seat); --ticks) seat.scripted->Step();
 }

@@ -508,11 +508,11 @@ TEST_F(Lockstep, ASlowMachineSlowsAllDownUntilItRecovers) {
 }
 
 // With frames of 1/60 s but for one of 1/50, as a real clock has them.
-TEST(MatchSpeed, AnUnevenFrameCostsNoTick) {
+TEST(FrameTicks, AnUnevenFrameCostsNoTick) {
     const auto run = [](float timeScale, std::initializer_list<float> frames) {
         std::vector<int> ticks;
         float stepTarget = 0;
-        for (const float seconds : frames) ticks.push_back(MatchSpeed::TakeTicks(stepTarget, timeScale, seconds));
+        for (const float seconds : frames) ticks.push_back(TakeTicks(stepTarget, timeScale, seconds));
         return ticks;
     };
     constexpr float even = 1.0f / 60, late = 0.0201f, early = 2 * even - late;
@@ -521,7 +521,7 @@ TEST(MatchSpeed, AnUnevenFrameCostsNoTick) {
     EXPECT_THAT(run(3, {0.034f, 0.01f}), ElementsAre(3, 1));                         // and after this none
     EXPECT_THAT(run(1, {1, 0, even / 2, even / 2, even / 2}), ElementsAre(3, 0, 0, 1, 0));
     float stepTarget = 1;
-    EXPECT_EQ(MatchSpeed::TakeTicks(stepTarget, 0, even), 0) << "a match that stands still";
+    EXPECT_EQ(TakeTicks(stepTarget, 0, even), 0) << "a match that stands still";
 }
 
 TEST_F(Lockstep, RoundsThatPlayersStartRunFastToTheLast) {

@@ -4,6 +4,7 @@
 #include <gmock/gmock.h>
 
 #include "TestGame.h"
+#include "bridge/FrameTicks.h"
 #include "bridge/NetworkedVistaToSimulation.h"
 #include "coop/Table.h"
 #include "player/settings/SkuSettings.h"
@@ -55,7 +56,7 @@ struct RelayedMatch : testing::Test, coop::Table {
     void RunFrame(Networked& peer) {
         const float length = static_cast<float>(Max(frameLengths[peer.Self().id], 1));
         float& due = ticksDue[peer.Self().id];
-        const int ticks = MatchSpeed::TakeTicks(due, peer.speed.TimeScale(), length / 60);
+        const int ticks = TakeTicks(due, peer.speed.TimeScale(), length / 60);
         peer.Update(length / 60);
         for (int i = 0; i < ticks; ++i) Tick(peer);
     }

@@ -3,6 +3,7 @@
 #include <map>
 
 #include "TestGame.h"
+#include "bridge/FrameTicks.h"
 #include "bridge/NetworkedVistaToSimulation.h"
 #include "coop/Loopback.h"
 #include "simulation/match/Simulation.h"
@@ -98,7 +99,7 @@ private:
     void RunFrame(Seat& seat) {
         Peer& peer = *seat.peer;
         peer.speed.timeScaleWithoutNetwork = peer.speed.fastForward && peer.AreRoundsActive() ? 3 : 1;
-        int ticks = MatchSpeed::TakeTicks(seat.ticksDue, Min(peer.speed.TimeScale(), seat.mostTicks), kFrame);
+        int ticks = TakeTicks(seat.ticksDue, Min(peer.speed.TimeScale(), seat.mostTicks), kFrame);
         peer.Update(kFrame);
         for (; ticks > 0; --ticks) {
             const int before = peer.GetTime();

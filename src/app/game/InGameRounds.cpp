@@ -26,6 +26,7 @@
 #include "player/events/DailyChallengeModel.h"
 #include "player/files/File.h"
 #include "player/loot/LootSet.h"
+#include "simulation/match/Xp.h"
 #include "util/Log.h"
 
 namespace app {
@@ -185,10 +186,16 @@ void InGame::RoundEnd(int completedRound, int highestCompletedRound) {
 
     const bool giftInsta = ClaimInstaTower(completedRound);
     bool showsRankUp = false;
-    if (justGotVictory) match.Win(giftInsta);
-    else
-        showsRankUp =
-            UI::instance->DrainXp(AfterLevelUpChecks(giftInsta, Later(&InGame::CheckHintMessage)), !match.IsCoop());
+    const Callback checks = AfterLevelUpChecks(giftInsta, Later(&InGame::CheckHintMessage));
+    if (justGotVictory) {
+        match.Win(giftInsta);
+    } else if (match.IsCoop()) {  // it goes on, so a new rank waits until the player has time for it
+        const simulation::Xp xp = match.DrainXp();
+        CurrentPlayer().DrainXP(xp.account, xp.towers);
+        checks();
+    } else {
+        showsRankUp = UI::instance->DrainXp(checks);
+    }
     TowerSelectionMenu::instance->TowerXpChanged();
 
     if (choice.IsAchievementProgressAllowed()) {

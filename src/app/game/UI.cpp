@@ -9,6 +9,7 @@
 #include "app/progression/LevelUpScreen.h"
 #include "app/progression/RewardsScreen.h"
 #include "async/Loop.h"
+#include "bridge/FrameTicks.h"
 #include "bridge/NetworkedVistaToSimulation.h"
 #include "coop/KavuLobby.h"
 #include "display/scene/Scene.h"
@@ -70,7 +71,7 @@ void UI::Update() {
     UpdateEvent.Raise();
     RunLobby();
     const float seconds = async::UnscaledDeltaTime();
-    const int ticks = bridge::MatchSpeed::TakeTicks(stepTarget, async::Loop::Current().TimeScale(), seconds);
+    const int ticks = bridge::TakeTicks(stepTarget, async::Loop::Current().TimeScale(), seconds);
     if (simulationReady) vistaToSimulation->Update(seconds);
     for (int tick = 0; tick < ticks; ++tick) {
         if (simulationReady) vistaToSimulation->Simulate();
@@ -128,14 +129,10 @@ bridge::NetworkedVistaToSimulation* UI::CoopBridge() const {
     return dynamic_cast<bridge::NetworkedVistaToSimulation*>(vistaToSimulation.get());
 }
 
-bool UI::DrainXp(Callback onLevelUpComplete, bool playsLevelUp) {
+bool UI::DrainXp(Callback onLevelUpComplete) {
     if (!simulationReady) return false;
     const simulation::Xp xp = vistaToSimulation->DrainXp();
     CurrentPlayer().DrainXP(xp.account, xp.towers);
-    if (!playsLevelUp) {
-        onLevelUpComplete();
-        return false;
-    }
     return CheckRankUp(std::move(onLevelUpComplete),
                        !vistaToSimulation->Model().lockedAutoPlay && !Context().choice.IsRace());
 }

@@ -53,7 +53,7 @@ public:
 
     bridge::NetworkedVistaToSimulation* CoopBridge() const;  // null in single player
     // True if a rank-up is shown. The callback comes when that has closed, or at once without one.
-    bool DrainXp(Callback onLevelUpComplete, bool playsLevelUp = true);
+    bool DrainXp(Callback onLevelUpComplete);
     bool CheckRankUp(Callback onLevelUpComplete, bool delay);
     bool IsMapCompletionAndRewardsAllowed() const;
     void AttemptToPauseGame();
