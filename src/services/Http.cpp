@@ -1,6 +1,7 @@
 #include "services/Http.h"
 
 #include <curl/curl.h>
+#include <openssl/x509_vfy.h>
 
 #include <algorithm>
 #include <chrono>
@@ -9,10 +10,12 @@
 #include "async/Loop.h"
 #include "services/Errors.h"
 #include "services/Url.h"
+#include "util/Log.h"
 
 namespace services {
 namespace {
 
+using async::Routine;
 using async::Task;
 using Clock = std::chrono::steady_clock;
 
@@ -21,6 +24,8 @@ bool IsLoopback(std::string_view url) {
     return origin.find("://127.0.0.1:") != origin.npos || origin.find("://localhost:") != origin.npos ||
            origin.find("://[::1]:") != origin.npos;
 }
+
+std::string HostOf(std::string_view url) { return Origin(url).value_or(""); }
 
 // A header without a value keeps the library from sending its own.
 std::string EncodingHeader(std::string name, ContentEncoding encoding) {
@@ -40,6 +45,7 @@ class Network::Transfer {
 public:
     Transfer(Network& network, HttpRequest request)
         : network_(network), request_(std::move(request)), began_(Clock::now()) {
+        if (request_.isWaitedFor) busy_.emplace();
         SetOptions();
         curl_multi_add_handle(network_.multi_, Handle());
         network_.transfers_.push_back(this);
@@ -50,9 +56,11 @@ public:
     }
 
     CURL* Handle() const { return easy_.get(); }
-    bool IsDone() const { return !busy_; }
+    bool IsDone() const { return isDone_; }
+    bool HasTimedOut() const { return result_ == CURLE_OPERATION_TIMEDOUT; }
     void End(CURLcode result) {
         result_ = result;
+        isDone_ = true;
         busy_.reset();
     }
     void EndIfLate() {
@@ -63,11 +71,26 @@ public:
     HttpResponse TakeResponse() {
         const std::string& url = request_.url;
         if (isTooLong_) throw InvalidResponseError(url, "the answer is too long");
-        if (result_ == CURLE_OPERATION_TIMEDOUT) throw NetworkError(url, "Timeout");
-        if (result_ != CURLE_OK) throw NetworkError(url, std::string("(0) ") + curl_easy_strerror(result_));
+        if (HasTimedOut()) throw NetworkError(url, "Timeout");
+        if (result_ != CURLE_OK) throw NetworkError(url, "(0) " + Trouble());
         long status = 0;
         curl_easy_getinfo(Handle(), CURLINFO_RESPONSE_CODE, &status);
         return {static_cast<int>(status), Etag(), std::move(body_)};
+    }
+
+    std::string Trouble() const { return trouble_[0] ? trouble_ : curl_easy_strerror(result_); }
+
+    CertificateFault GetCertificateFault() const {
+        if (result_ != CURLE_PEER_FAILED_VERIFICATION) return CertificateFault::none;
+        long fault = X509_V_OK;
+        curl_easy_getinfo(Handle(), CURLINFO_SSL_VERIFYRESULT, &fault);
+        switch (fault) {
+            case X509_V_OK:
+            case X509_V_ERR_UNSPECIFIED: return CertificateFault::otherName;  // the library looks at the name itself
+            case X509_V_ERR_CERT_HAS_EXPIRED: return CertificateFault::expired;
+            case X509_V_ERR_CERT_NOT_YET_VALID: return CertificateFault::notYetValid;
+            default: return CertificateFault::untrusted;
+        }
     }
 
 private:
@@ -84,6 +107,7 @@ private:
         Set(CURLOPT_QUICK_EXIT, 1L);  // or giving up on a name that is being resolved would wait for the resolver
         Set(CURLOPT_WRITEFUNCTION, OnBytes);
         Set(CURLOPT_WRITEDATA, this);
+        Set(CURLOPT_ERRORBUFFER, trouble_);
         if (IsLoopback(request_.url)) Set(CURLOPT_PROXY, "");
         if (request_.acceptsCompression) Set(CURLOPT_ACCEPT_ENCODING, "gzip");
         if (request_.method == HttpRequest::Method::Head) Set(CURLOPT_NOBODY, 1L);
@@ -121,8 +145,10 @@ private:
     Clock::time_point began_;
     std::unique_ptr<curl_slist, decltype(&curl_slist_free_all)> headers_{nullptr, curl_slist_free_all};
     std::unique_ptr<CURL, decltype(&curl_easy_cleanup)> easy_{curl_easy_init(), curl_easy_cleanup};
-    std::optional<async::Loop::Busy> busy_{std::in_place};
+    std::optional<async::Loop::Busy> busy_;
+    bool isDone_ = false;
     CURLcode result_ = CURLE_OK;
+    char trouble_[CURL_ERROR_SIZE] = "";
     std::string body_;
     bool isTooLong_ = false;
 };
@@ -138,15 +164,44 @@ Network::~Network() {
 }
 
 Task<HttpResponse> Network::Send(HttpRequest request) {
-    if (isOffline) {
+    const std::string url = request.url;
+    const Host* host = hosts_.Find(HostOf(url));
+    if (isOffline || (host && host->isSilent)) {
         co_await async::NextFrame();
-        throw NetworkError(request.url, "(0) no network");
+        throw NetworkError(url, isOffline ? "(0) no network" : "Timeout");
     }
     Listen(async::Loop::Current().onPoll, &Network::Poll);
     Transfer transfer(*this, std::move(request));
     // Answers that arrive between two frames are handed on in the order of their requests, so scripted runs repeat.
     co_await async::Until([&transfer] { return transfer.IsDone(); });
+    Note(url, transfer);
     co_return transfer.TakeResponse();
+}
+
+void Network::Note(const std::string& url, const Transfer& transfer) {
+    Host& host = hosts_[HostOf(url)];
+    const CertificateFault fault = transfer.GetCertificateFault();
+    if (std::exchange(host.certificateFault, fault) != fault && fault != CertificateFault::none)
+        util::LogWarning("The certificate of " + HostOf(url) + " is refused: " + transfer.Trouble());
+    if (transfer.HasTimedOut() && !std::exchange(host.isSilent, true)) StartRoutine(WaitForAnswer(url));
+}
+
+// Any answer will do, also a refusal. It costs whoever asks no time then.
+Routine Network::WaitForAnswer(std::string url) {
+    util::LogWarning(HostOf(url) + " does not answer. The game goes on without it.");
+    for (bool isSilent = true; isSilent;) {
+        Transfer question(*this,
+                          {.method = HttpRequest::Method::Head, .url = url, .timeoutSeconds = 5, .isWaitedFor = false});
+        co_await async::Until([&question] { return question.IsDone(); });
+        isSilent = question.HasTimedOut();
+    }
+    util::LogInformation(HostOf(url) + " can be asked again");
+    hosts_[HostOf(url)].isSilent = false;
+}
+
+CertificateFault Network::CertificateFaultOf(std::string_view url) const {
+    const Host* host = hosts_.Find(HostOf(url));
+    return host ? host->certificateFault : CertificateFault::none;
 }
 
 void Network::Poll() {

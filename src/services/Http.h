@@ -7,6 +7,7 @@
 #include <vector>
 
 #include "async/Task.h"
+#include "util/OrderedMap.h"
 
 namespace services {
 
@@ -24,6 +25,7 @@ struct HttpRequest {
     double timeoutSeconds = 10;  // for all of it, on the machine's clock
     bool acceptsCompression = true;
     std::size_t longestAnswer = 32 << 20;  // once inflated
+    bool isWaitedFor = true;               // the virtual clock stands still meanwhile
     util::Delegate<void(std::size_t bytesSoFar)> onProgress;
 };
 
@@ -33,8 +35,14 @@ struct HttpResponse {
     std::string Data;
 };
 
+// Why nobody vouches for a host.
+enum class CertificateFault { none, untrusted, expired, notYetValid, otherName };
+
 // All transfers of one player's machine. They go on in the loop's poll and never hold up a frame. Only http and https
 // are spoken, certificates are verified, and a redirection is an answer like any other.
+//
+// One time-out is enough to know that a host is ill: whoever asks it from then on is told at once, until it answers
+// again, which this finds out by itself.
 class Network : public async::Living {
 public:
     Network();
@@ -44,13 +52,24 @@ public:
     // InvalidResponseError.
     async::Task<HttpResponse> Send(HttpRequest request);
 
+    // Of the last connection to that address's host.
+    CertificateFault CertificateFaultOf(std::string_view url) const;
+
     std::string USER_AGENT;
     bool isOffline = false;  // every request fails, as on a machine without a network
 
 private:
     class Transfer;
-    void Poll();
+    struct Host {
+        bool isSilent = false;
+        CertificateFault certificateFault = CertificateFault::none;
+    };
 
+    void Poll();
+    void Note(const std::string& url, const Transfer& transfer);
+    async::Routine WaitForAnswer(std::string url);
+
+    util::OrderedMap<std::string, Host> hosts_;  // by origin
     void* multi_;
     std::vector<Transfer*> transfers_;  // each lives in the frame of its Send
 };

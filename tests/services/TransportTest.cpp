@@ -116,6 +116,23 @@ TEST_F(TransportTest, TheVirtualClockStandsStillUntilAHostThatHangsHasTimedOut) 
     EXPECT_EQ(loop.FrameCount(), frame + 1);
 }
 
+TEST_F(TransportTest, OneTimeOutIsEnoughUntilTheHostCanBeAskedAgain) {
+    auto silent = std::make_unique<SilentHost>();
+    const std::string url = silent->url;
+    const VwrHttpRequestFactory requests(device.network);
+    FailureOf(device.network.Send({.url = url, .timeoutSeconds = 0.1}));
+    const auto began = std::chrono::steady_clock::now();
+    for (int i = 0; i < 5; ++i) EXPECT_THAT(FailureOf(requests.Get(url)), EndsWith(" - Timeout"));
+    EXPECT_LT(std::chrono::steady_clock::now() - began, std::chrono::seconds(5));
+    host.Answer("{}");
+    EXPECT_EQ(Await(requests.Get(host.Url())).StatusCode, 200);  // another host is none the worse for it
+
+    silent.reset();  // now connections are refused, and that is known at once
+    const auto failsOtherwise = [&] { return FailureOf(requests.Get(url)).find("Timeout") == std::string::npos; };
+    for (int tries = 0; tries < 1000 && !failsOtherwise(); ++tries) usleep(10'000);
+    EXPECT_TRUE(failsOtherwise());
+}
+
 TEST(Transport, FramesGoOnWhileAHostHangsAndTheNetworkMayGoFirst) {
     async::Loop loop;
     const SilentHost silent;

@@ -91,7 +91,7 @@ void Main::AddInitialTasks(SeriesTasks& series) {
 
 void Main::AddPlayerTasks(SeriesTasks& series) {
     series.Add("Load player", [] { return Game::instance->LoadPlayer(); });
-    series.Add("Process gifts", [] { return Game::instance->gifting->LoadGifts(); });
+    series.Add("Process gifts", [] { Game::instance->gifting->LoadGifts(); });  // one that comes late waits
     series.Add("Check Language Preference", [] { Context().fonts.LoadFontsFromPlayerProfileLanguage(); });
     series.Add("Localise", [] {
         Context().texts.PostPlayerInit();

@@ -69,8 +69,7 @@ LocalStorageBackedHttpDataLoader::LocalStorageBackedHttpDataLoader(services::Con
           online, std::move(url), std::make_unique<FileKeyValueStorage>("www-cache", std::move(storageRootPath))) {}
 
 Task<DataAndEtag> LocalStorageBackedHttpDataLoader::Get(std::string dataKey, std::optional<DataAndEtag> existing) {
-    if (!existing) existing = ReadDeviceCopy(dataKey);
-    if (!existing) existing = ReadBuiltIn();
+    if (!existing) existing = NewestCopy(dataKey);
     DataAndEtag answer;
     try {
         answer = co_await HttpDataLoader::Get(dataKey, existing);
@@ -93,6 +92,11 @@ Task<DataAndEtag> LocalStorageBackedHttpDataLoader::Get(std::string dataKey, std
     }
     WriteDeviceCopy(dataKey, answer);
     co_return answer;
+}
+
+std::optional<DataAndEtag> LocalStorageBackedHttpDataLoader::NewestCopy(const std::string& dataKey) {
+    std::optional<DataAndEtag> copy = ReadDeviceCopy(dataKey);
+    return copy ? copy : ReadBuiltIn();
 }
 
 std::optional<DataAndEtag> LocalStorageBackedHttpDataLoader::ReadDeviceCopy(const std::string& key) {

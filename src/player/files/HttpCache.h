@@ -75,6 +75,8 @@ public:
     LocalStorageBackedHttpDataLoader(services::Context& online, std::string url, std::string storageRootPath);
 
     async::Task<DataAndEtag> Get(std::string dataKey, std::optional<DataAndEtag> existing) override;
+    // The device's copy, or what came with the game.
+    std::optional<DataAndEtag> NewestCopy(const std::string& dataKey);
 
     // Throws for what is not the document: the log-in page of a public network must never become the device's copy.
     util::Delegate<void(std::string_view data)> check;

@@ -26,7 +26,6 @@ void RemoteSettings::Use(std::string_view json) {
     if (document->settings.imageUrlPrefix.empty()) {
         document->settings.imageUrlPrefix = fmt::format("{}/appdocs/{}/assets/assets/", cdn, online.appID);
     }
-    if (document->versions.update_url.empty()) document->versions.update_url = cdn + "/";
     instance_ = document;
     isLoaded_ = true;
 }
@@ -46,6 +45,12 @@ async::Task<> RemoteSettings::Initialise(util::Delegate<void(const std::string&)
             Use((co_await Download(false)).value());
             co_return;
         } catch (const services::NetworkError&) {
+            show("Waiting for internet connection");
+        } catch (const FetchError& error) {
+            const bool isIll = error.status / 100 == 5;  // or a proxy answers for a host that has stopped
+            util::Log(isIll ? util::LogLevel::Warning : util::LogLevel::Error, error.what());
+            if (!isIll) throw;
+            if (const auto copy = helper_->NewestCopy({context_.GameVersion()})) co_return Use(*copy);
             show("Waiting for internet connection");
         } catch (const SettingsError& error) {
             for (const std::string& cause : error.causes) util::LogError(cause);

@@ -22,22 +22,15 @@ SkuSettingsHelper::SkuSettingsHelper(services::Context& online, services::Enviro
 async::Task<SkuSettingsHelper::Document> SkuSettingsHelper::RetrieveByBuild(std::vector<std::string> buildNames,
                                                                             float minutesToCache, bool checkSig,
                                                                             bool returnNullIfUnchanged) {
-    const auto loader = LoaderFor(services::BranchDocumentPath(online_.settings));
-    loader->check = [this, checkSig](std::string_view data) { DeserialiseResponseAndCheckSignature(data, checkSig); };
-    loader->builtIn = [this] { return BuiltInBranches(); };
-    const std::string key = fmt::format("skuRedirects-{}", services::NameOf(Environment));
-    const std::string branches = co_await cache_.Get(key, minutesToCache, loader);
+    const std::string branches = co_await cache_.Get(BranchesKey(), minutesToCache, BranchesLoader(checkSig));
     co_return co_await Retrieve(FileNameFrom(branches, buildNames, checkSig), minutesToCache, checkSig,
                                 returnNullIfUnchanged);
 }
 
 async::Task<SkuSettingsHelper::Document> SkuSettingsHelper::Retrieve(std::string fileName, float minutesToCache,
                                                                      bool checkSig, bool returnNullIfUnchanged) {
-    const auto loader = LoaderFor(kSettingsFolder + fileName);
-    loader->check = [this, checkSig](std::string_view data) { Unpack(data, checkSig); };
-    loader->builtIn = [this] { return BuiltInSettings(); };
-    const std::string key = fmt::format("skuSettings-{}-{}", fileName, services::NameOf(Environment));
-    const CacheEntry entry = co_await cache_.GetCacheEntry(key, minutesToCache, loader);
+    const CacheEntry entry =
+        co_await cache_.GetCacheEntry(SettingsKey(fileName), minutesToCache, SettingsLoader(fileName, checkSig));
 
     // By content: the built-in file has no tag, and binding it anew at every visit to the home screen would be felt.
     const bool isUnchanged = std::exchange(previousFile_, entry.Data) == entry.Data;
@@ -45,7 +38,37 @@ async::Task<SkuSettingsHelper::Document> SkuSettingsHelper::Retrieve(std::string
     co_return StripSettingsTag(Unpack(entry.Data, checkSig));
 }
 
-std::shared_ptr<LocalStorageBackedHttpDataLoader> SkuSettingsHelper::LoaderFor(const std::string& path) const {
+SkuSettingsHelper::Document SkuSettingsHelper::NewestCopy(const std::vector<std::string>& buildNames) const {
+    const auto branches = BranchesLoader(true)->NewestCopy(BranchesKey());
+    if (!branches) return std::nullopt;
+    const std::string fileName = FileNameFrom(branches->Data, buildNames, true);
+    const auto settings = SettingsLoader(fileName, true)->NewestCopy(SettingsKey(fileName));
+    return settings ? Document(StripSettingsTag(Unpack(settings->Data, true))) : std::nullopt;
+}
+
+std::string SkuSettingsHelper::BranchesKey() const {
+    return fmt::format("skuRedirects-{}", services::NameOf(Environment));
+}
+
+std::string SkuSettingsHelper::SettingsKey(const std::string& fileName) const {
+    return fmt::format("skuSettings-{}-{}", fileName, services::NameOf(Environment));
+}
+
+SkuSettingsHelper::Loader SkuSettingsHelper::BranchesLoader(bool checkSig) const {
+    const Loader loader = LoaderFor(services::BranchDocumentPath(online_.settings));
+    loader->check = [this, checkSig](std::string_view data) { DeserialiseResponseAndCheckSignature(data, checkSig); };
+    loader->builtIn = [this] { return BuiltInBranches(); };
+    return loader;
+}
+
+SkuSettingsHelper::Loader SkuSettingsHelper::SettingsLoader(const std::string& fileName, bool checkSig) const {
+    const Loader loader = LoaderFor(kSettingsFolder + fileName);
+    loader->check = [this, checkSig](std::string_view data) { Unpack(data, checkSig); };
+    loader->builtIn = [this] { return BuiltInSettings(); };
+    return loader;
+}
+
+SkuSettingsHelper::Loader SkuSettingsHelper::LoaderFor(const std::string& path) const {
     auto loader = std::make_shared<LocalStorageBackedHttpDataLoader>(
         online_, online_.settings.CdnUrl(Environment) + path, storageRoot_);
     SetTimeout(*loader);

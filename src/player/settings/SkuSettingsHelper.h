@@ -24,6 +24,9 @@ public:
     async::Task<Document> Retrieve(std::string fileName, float minutesToCache, bool checkSig,
                                    bool returnNullIfUnchanged);
 
+    // Without asking the host. Nothing when no copy of a document is good.
+    Document NewestCopy(const std::vector<std::string>& buildNames) const;
+
     // These throw FetchError or json::Error.
     std::string DeserialiseResponseAndCheckSignature(std::string_view rawResponse, bool checkSig) const;
     static std::string GetFileNameFromBranchesInfo(std::string_view json, int appID, int skuID,
@@ -34,13 +37,19 @@ public:
     int TimeoutSeconds = 10;
 
 private:
+    using Loader = std::shared_ptr<LocalStorageBackedHttpDataLoader>;
+
     std::string FileNameFrom(std::string_view branchDocument, const std::vector<std::string>& buildNames,
                              bool checkSig) const;
     std::string Decrypt(std::string_view data) const;
     std::string Unpack(std::string_view settingsFile, bool checkSig) const;
     std::string BuiltInBranches() const;
     std::string BuiltInSettings() const;
-    std::shared_ptr<LocalStorageBackedHttpDataLoader> LoaderFor(const std::string& path) const;
+    std::string BranchesKey() const;
+    std::string SettingsKey(const std::string& fileName) const;
+    Loader BranchesLoader(bool checkSig) const;
+    Loader SettingsLoader(const std::string& fileName, bool checkSig) const;
+    Loader LoaderFor(const std::string& path) const;
     void SetTimeout(HttpDataLoader& dataLoader) const;
 
     services::Context& online_;
