@@ -6,6 +6,8 @@
 
 #include <filesystem>
 
+#include "host/Repair.h"
+
 namespace host {
 namespace {
 
@@ -103,7 +105,7 @@ constexpr int kWaitForOtherProcess = 5000;  // milliseconds
 
 }  // namespace
 
-Database::Database(const std::string& folder) : path_(folder + "/services.sqlite") {
+Database::Database(const std::string& folder) : path_(DatabaseFile(folder)) {
     if (std::filesystem::create_directories(folder))
         std::filesystem::permissions(folder, std::filesystem::perms::owner_all);
     // The files that SQLite makes beside it take its permissions.

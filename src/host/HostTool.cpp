@@ -15,6 +15,7 @@
 #include <map>
 
 #include "host/Host.h"
+#include "host/Repair.h"
 #include "host/Stores.h"
 #include "services/Socket.h"
 #include "util/DateTime.h"
@@ -40,6 +41,7 @@ constexpr char kUsage[] = R"(usage: vezado-services [OPTIONS]
   --date 2030-01-01T12:00:00Z    where its clock starts
   --tls-cert FILE --tls-key FILE speak https
   --until-input-ends             end when the standard input does
+  --renew-damaged                set a damaged database aside, and begin anew with what can be read of it
 )";
 
 class UsageError : public std::runtime_error {
@@ -144,7 +146,7 @@ void WaitForEnd(int signals, bool watchesInput) {
 void Serve(int argc, char** argv) {
     const Arguments arguments(argc, argv,
                               {"data", "listen", "port", "relay-port", "relay-address", "date", "tls-cert", "tls-key"},
-                              {"until-input-ends"});
+                              {"until-input-ends", "renew-damaged"});
     const HostOptions options = OptionsFrom(arguments);
     if (!IsLoopbackAddress(options.http.address) && options.http.tlsCertificate.empty())
         util::LogWarning("Passwords from other machines travel unencrypted. Give --tls-cert and --tls-key.");
@@ -152,6 +154,12 @@ void Serve(int argc, char** argv) {
     mallopt(M_MMAP_THRESHOLD, 1 << 20);
     services::relay::RaiseDescriptorLimit();
 
+    if (const std::string damage = DamageOf(options.dataFolder); !damage.empty()) {
+        const std::string message = fmt::format("{} is damaged: {}", DatabaseFile(options.dataFolder), damage);
+        if (!arguments.Has("renew-damaged")) throw std::runtime_error(message);
+        util::LogWarning(message);
+        fmt::print("its database was damaged, and is kept as {}\n", RenewDatabase(options.dataFolder));
+    }
     const int signals = TakeEndSignals();
     const Host host(options);
     util::LogInformation(fmt::format("The relay listens on port {}", host.relay.Port()));

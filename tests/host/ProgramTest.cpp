@@ -4,9 +4,11 @@
 #include <unistd.h>
 
 #include <filesystem>
+#include <fstream>
 
 #include "host/HostFixture.h"
 #include "services/PrivateHost.h"
+#include "util/Files.h"
 #include "util/TemporaryFolder.h"
 
 namespace host {
@@ -63,6 +65,32 @@ TEST_F(ProgramTest, KilledItHasAllThatItAcknowledgedAndGiftsReachItWhileItRuns) 
     EXPECT_EQ(second.WaitForLine(20s), std::nullopt);
     EXPECT_TRUE(second.HasEnded());
     EXPECT_EQ(second.Finish(), 0);
+}
+
+TEST_F(ProgramTest, OnlyThePrivateHostBeginsAnewWhenItsDatabaseIsDamagedAndKeepsWhatItCanRead) {
+    ChildProcess first(Command());
+    const auto account = LogIn(ApiFor(UrlOf(first)), "ann@example.org");
+    const std::string save(300'000, 'x');
+    loop.Await(account->Storage_Save.Call("save", save));
+    first.Finish();
+
+    const std::string database = folder.PathOf("services.sqlite"), intact = util::ReadText(database);
+    for (const bool losesAll : {false, true}) {
+        std::string damaged = intact;
+        const std::size_t at = losesAll ? 0 : intact.find(std::string(4000, 'x'));
+        damaged.replace(at, 5000, 5000, '\xff');
+        std::ofstream(database) << damaged;
+        EXPECT_EQ(ChildProcess(Command()).Finish(), 1);
+
+        services::PrivateHost host(folder.Path(), std::nullopt, kProgram);
+        const auto known = ApiFor(host.Url()).CreateZelkAccount(services::Identity::CreateNew(*account));
+        const auto user = known->User_Current.Call();
+        user.IgnoreErrors();
+        loop.RunUntil([&] { return !user.IsPending(); });
+        EXPECT_EQ(user.IsResolved(), !losesAll);
+        LogIn(ApiFor(host.Url()), "ann@example.org");
+        EXPECT_EQ(util::ReadText(database + (losesAll ? ".damaged-2" : ".damaged")), damaged);
+    }
 }
 
 TEST_F(ProgramTest, WhoRunsItCanReplaceAForgottenPassword) {
