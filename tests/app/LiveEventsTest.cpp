@@ -192,6 +192,17 @@ TEST_F(LiveEvents, TheCalendarOfAChestThatWasNeverOpenedBeginsAtItsEnd) {
     Play("click Chest\nexpect Day0 \"9\"\nexpect Day1 \"7\"");
 }
 
+TEST_F(LiveEvents, AVisitWhileTheClockWasAheadLocksTheChestUntilTomorrowAtMost) {
+    const auto tomorrow = context.time.GetNextDailyResetTime(), earlier = tomorrow - TimeSpan::FromDays(3);
+    const auto storedAfterVisit = [this](util::DateTime next) {
+        Profile().nextDailyRewardDateTime = next;
+        EnterHomeScreen();
+        return Profile().nextDailyRewardDateTime;
+    };
+    EXPECT_EQ(storedAfterVisit(tomorrow + TimeSpan::FromDays(1457)), tomorrow);
+    EXPECT_EQ(storedAfterVisit(earlier), earlier);
+}
+
 TEST_F(LiveEvents, TheBasketIsKeptWithTheMatchAndItsGuestsPopQuorbs) {
     Schedule(ServerEventType::Candy, 1000, {.skin = "easter"});
     CurrentPlayer().SeenEvent("ft_candyevent");

@@ -110,9 +110,20 @@ public:
     }
 
 private:
-    void OnEnable() override { ShowChest(); }
+    void OnEnable() override {
+        MendNextReward();
+        ShowChest();
+    }
     void LateUpdate() override {
         if (!opening && IsChestReady() != chestReady) ShowChest();
+    }
+
+    // A visit while the machine's clock was ahead must not lock the chest until that day has come.
+    static void MendNextReward() {
+        const util::DateTime tomorrow = Context().time.GetNextDailyResetTime();
+        if (Profile().nextDailyRewardDateTime <= tomorrow) return;
+        Profile().nextDailyRewardDateTime = tomorrow;
+        CurrentPlayer().Save();
     }
 
     static bool IsChestReady() {
