@@ -9,6 +9,7 @@
 #include "services/web/Pages.h"
 #include "services/web/WebView.h"
 #include "util/Log.h"
+#include "widgets/popups/WhyNoHost.h"
 
 namespace app {
 namespace {
@@ -46,7 +47,7 @@ private:
     void SayUnavailable(const std::string& reason) {
         util::LogWarning(reason);
         End();
-        titleScreen->ShowPopup("Unavailable", "Requires internet connection", "OK");
+        titleScreen->ShowPopup("Unavailable", WhyNoHost("Requires internet connection"), "OK");
     }
 
     Weak<TitleScreen> titleScreen;

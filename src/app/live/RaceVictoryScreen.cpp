@@ -20,6 +20,7 @@
 #include "util/Log.h"
 #include "util/TextFormat.h"
 #include "widgets/popups/PopupScreen.h"
+#include "widgets/popups/WhyNoHost.h"
 #include "widgets/screens/Frame.h"
 #include "widgets/screens/Navigator.h"
 #include "widgets/sound/Sounds.h"
@@ -160,7 +161,8 @@ void RaceVictoryScreen::OfferToTryAgain(float bestScore) {
     const Callback retry = [self = Weak(this), bestScore] {
         if (self) self->RetrySubmitScores(bestScore);
     };
-    PopupRequest question = MatchQuestion("RaceSubmissionFail", "Requires internet connection", "Try Again", retry);
+    PopupRequest question =
+        MatchQuestion("RaceSubmissionFail", WhyNoHost("Requires internet connection"), "Try Again", retry);
     question.cancelCallback = question.abandonedCallback = WhileAlive(this, &Self::CancelSubmitScores);
     question.backgroundClickCallback = [] {};  // a slip of the hand must not throw the time away
     PopupScreen::instance->ShowPopup(std::move(question));

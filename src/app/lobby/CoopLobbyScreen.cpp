@@ -17,6 +17,7 @@
 #include "player/settings/SkuSettings.h"
 #include "services/Errors.h"
 #include "util/Log.h"
+#include "widgets/popups/WhyNoHost.h"
 #include "widgets/screens/WallAndHeader.h"
 
 namespace app {
@@ -206,7 +207,7 @@ Routine CoopLobbyScreen::OnMakePublicClicked() {
         AnalyticsManager::instance->CoopSetPublic(kavuLobby->ID());
     } catch (const async::Cancelled&) {
     } catch (const services::NetworkError&) {
-        ShowCoopMessage(GetText("CheckInternet"));
+        ShowCoopMessage(GetText(WhyNoHost("CheckInternet")));
     } catch (const std::exception& error) { util::LogError(std::string("The lobby stays private: ") + error.what()); }
     isGoingPublic_ = false;
     UpdatePlayersUi();

@@ -15,6 +15,7 @@
 #include "util/Log.h"
 #include "util/Numbers.h"
 #include "widgets/popups/PopupScreen.h"
+#include "widgets/popups/WhyNoHost.h"
 
 namespace app {
 namespace {
@@ -36,7 +37,7 @@ bool Is(const std::exception& failure) {
 
 std::string Explain(const std::exception& failure) {
     if (Is<services::NetworkError>(failure) || Is<services::relay::SocketError>(failure))
-        return GetText("CheckInternet");
+        return GetText(WhyNoHost("CheckInternet"));
     const auto* refusal = dynamic_cast<const services::InvalidRequestError*>(&failure);
     if (refusal && refusal->Type == "ERR_TOO_MANY_TRIES") return GetText("CoopTooManyCodes");
     if (Is<coop::Lobby::NotFoundException>(failure)) return GetText("CoopLobbyNotFound");

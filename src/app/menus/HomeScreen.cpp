@@ -23,6 +23,7 @@
 #include "util/Constants.h"
 #include "util/TextFormat.h"
 #include "widgets/popups/PopupScreen.h"
+#include "widgets/popups/WhyNoHost.h"
 #include "widgets/screens/Frame.h"
 
 namespace app {
@@ -36,7 +37,7 @@ Task<> RefreshStanding() {
         co_await CurrentPlayer().CheckHakrStatus();
     } catch (const services::NetworkError&) {
         if (!PopupScreen::instance) co_return;
-        PopupScreen::instance->ShowPopup(Notice(GetText("CheckInternet"), BackGround::Clear));
+        PopupScreen::instance->ShowPopup(Notice(GetText(WhyNoHost("CheckInternet")), BackGround::Clear));
     }
 }
 

@@ -7,6 +7,7 @@
 #include "engine/ui/Label.h"
 #include "player/KavuPlayer.h"
 #include "widgets/CashText.h"
+#include "widgets/popups/WhyNoHost.h"
 #include "widgets/screens/Ratio.h"
 #include "widgets/sound/Sounds.h"
 
@@ -121,7 +122,7 @@ void PopupScreen::ShowVictoryTutorialPopup(PopupRequest request, int vezadoMoney
 }
 
 void PopupScreen::ShowInternetPopup() {
-    PopupRequest notice = TitledNotice("Unavailable", "Requires internet connection");
+    PopupRequest notice = TitledNotice("Unavailable", WhyNoHost("Requires internet connection"));
     notice.background = BackGround::Clear;
     ShowPopup(std::move(notice));
 }
