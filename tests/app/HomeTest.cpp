@@ -98,11 +98,14 @@ TEST_F(Home, RaisesAStandingBelowZeroAndLeavesTheRestOfTheWallet) {
     }
 }
 
-TEST_F(Home, AsksOnceForARatingAfterTheThirdWin) {
+TEST_F(Home, AsksOnceForARatingAfterTheThirdWinIfThereIsAPageForIt) {
     Profile().completedGame = 3;
     EnterHomeScreen();
+    Play("wait 1\nexpect no titledOkCancelPopup/sheet");
+    std::const_pointer_cast<player::SkuSettings>(context.sku.Instance())->versions.update_url = "https://example.org/";
+    EnterHomeScreen();
     Play("check\nclick titledOkCancelPopup/ok\nwait 0.5");
-    EXPECT_THAT(device.openedAddresses, testing::ElementsAre(context.sku.Instance()->versions.update_url));
+    EXPECT_THAT(device.openedAddresses, testing::ElementsAre("https://example.org/"));
     EXPECT_TRUE(CurrentPlayer().HasSeenEvent("RateGameAfterUpdate"));
     EnterHomeScreen();
     Play("expect no titledOkCancelPopup/sheet");

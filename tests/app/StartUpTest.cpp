@@ -21,6 +21,7 @@
 #include "models/game/RankInfoModel.h"
 #include "player/cloud/DataConflict.h"
 #include "player/settings/SkuSettings.h"
+#include "services/ScriptedHost.h"
 #include "util/CapturedLog.h"
 
 namespace app {
@@ -33,10 +34,10 @@ struct StartUp : RunningGame {
     void SetUp() override {}
 
     // The title has not looked at them yet when the game's root has come.
-    void ReachTitleWith(const std::string& minimum, const std::string& current) {
+    void ReachTitleWith(const std::string& minimum, const std::string& current,
+                        const std::string& page = "https://example.org/new") {
         while (!Game::instance) stage->RunFrame();
-        std::const_pointer_cast<player::SkuSettings>(context.sku.Instance())->versions = {minimum, current, 3,
-                                                                                          "https://example.org/new"};
+        std::const_pointer_cast<player::SkuSettings>(context.sku.Instance())->versions = {minimum, current, 3, page};
         Play("expect Play within 20\nwait 1");
     }
     void RestartAfterDays(int days) {
@@ -66,15 +67,18 @@ TEST_F(StartUp, AVersionBelowTheMinimumCannotBePlayed) {
     EXPECT_THAT(person->Run("controls").text, testing::Not(HasSubstr("Title/Play")));
 }
 
-TEST_F(StartUp, ANewerVersionIsOfferedOnceInItsInterval) {
+TEST_F(StartUp, ANewerVersionIsOfferedOnceInItsIntervalWhereItCanBeFetched) {
     context.preferences.SetString("LastSeenUpdatePanel", "rubbish");
     Start();
+    ReachTitleWith("0.1", "999.0", "");
+    Play("expect no popup/ok within 0");
+    RestartAfterDays(0);
     ReachTitleWith("0.1", "999.0");
     Play("check\nclick popup/cancel");
     EXPECT_EQ(log.CountOf("FAILED TO CHECK TIME LAST SEEN"), 1);
 
     RestartAfterDays(1);
-    EXPECT_EQ(log.CountOf("Teardown scene: 'Global'"), 1);
+    EXPECT_EQ(log.CountOf("Teardown scene: 'Global'"), 2);
     ReachTitleWith("0.1", "999.0");
     Play("expect no popup/ok within 0");
     RestartAfterDays(3);
@@ -111,6 +115,19 @@ TEST_F(StartUp, APlayerWhoCannotBeLoadedEndsItWithTheNameOfThatStep) {
     Play("click Play\nexpect \"Load player has failed\"\nexpect \"Step 1 of 10\"\nwait 5\ncheck");
     EXPECT_FALSE(UI::instance);
     EXPECT_EQ(log.CountOf("Load player: "), 1);
+}
+
+TEST_F(StartUp, AHostThatIsIllIsNotMissed) {
+    services::ScriptedHost ill;
+    ill.Respond({503, "<html>Service unavailable</html>", "text/html"});
+    online.settings.UseHost(ill.Url());
+    Start();
+    online.network.isOffline = false;
+    PassTitle();
+    EnterHomeScreen();
+    EXPECT_FALSE(ill.TakeRequests().empty());
+    EXPECT_FALSE(context.timer.online);
+    EXPECT_EQ(log.Count(util::LogLevel::Error), 0);
 }
 
 TEST_F(StartUp, TheFirstExceptionThatReachesAFrameEndsTheGameAndIsShown) {

@@ -82,6 +82,29 @@ int PlayByScript(Stage& stage, const std::string& file, services::Context& onlin
     return static_cast<int>(player.Play(file));
 }
 
+// In his language, although nothing of the game has begun.
+std::string AlreadyRunningText(const Options& options) {
+    services::Context online({});
+    const std::string files = fmt::format("{}/{}", engine::Assets::BesideProgram(), engine::kCopiesFolder);
+    const auto folders = options.home.empty() ? player::Folders::OfUser() : player::Folders::Under(options.home);
+    player::GameContext context(online, {folders, files, ""}, 0);
+    context.texts.LoadDefaultLanguage();
+    return context.texts.GetText("AlreadyRunning");
+}
+
+// From a desktop's icon nobody sees the standard error.
+HomeFolder OpenHome(const Options& options, engine::Device& device) {
+    try {
+        return HomeFolder(options);
+    } catch (const player::FolderInUse&) {
+        device.ShowMessage("Vezado Defence", AlreadyRunningText(options));
+        throw;
+    } catch (const std::exception& error) {
+        device.ShowMessage("Vezado Defence cannot start", error.what());
+        throw;
+    }
+}
+
 }  // namespace
 
 bool IsDevelopment() { return isDevelopment; }
@@ -90,7 +113,7 @@ bool IsDevelopment() { return isDevelopment; }
 int RunProgram(const Options& options, engine::Device& device) {
     isDevelopment = options.dev;
     if (options.seed) engine::Random::Seed(*options.seed);
-    const HomeFolder home(options);
+    const HomeFolder home = OpenHome(options, device);
     std::set_terminate(UnhandledExceptionHandler);
     const ResourceLoader resources(engine::Assets::BesideProgram(), home.Folders().data, home.Folders().cache);
     const engine::Assets assets(engine::Assets::BesideProgram(),

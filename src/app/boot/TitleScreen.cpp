@@ -16,6 +16,7 @@
 #include "util/Log.h"
 #include "util/TextFormat.h"
 #include "widgets/popups/Popup.h"
+#include "widgets/popups/WhyNoHost.h"
 
 namespace app {
 namespace {
@@ -127,7 +128,7 @@ Task<> TitleScreen::OnIvePlayedBeforeButtonClicked() {
         co_await Game::instance->OpenAccountPage();
     } catch (const async::Cancelled&) {
     } catch (const std::exception& error) {
-        ShowPopup("Unavailable", "Requires internet connection", "OK");
+        ShowPopup("Unavailable", WhyNoHost("Requires internet connection"), "OK");
         util::LogWarning(error.what());
     }
 }
@@ -139,13 +140,15 @@ void TitleScreen::UpdateVersion() {
     const auto minimum = player::Version::Parse(versions.minimum), current = player::Version::Parse(versions.current);
     if (!own || !minimum || !current) return util::LogError("FAILED TO CHECK MINIMUM VERSION");
     if (*own < *minimum) return ShowForceUpdatePopup();
-    if (*own >= *current || HasSeenUpdatePanelLately(versions.popupIntervalDays)) return;
+    if (*own >= *current || versions.update_url.empty()) return;
+    if (HasSeenUpdatePanelLately(versions.popupIntervalDays)) return;
     ShowPopup("New Version", "Update soon", "UpdatePanelUpdate", [this] { OpenPlaystore(); }, "UpdatePanelClose");
     Context().preferences.SetString(kLastSeenUpdatePanel, std::to_string(player::UtcNow().ticks));
 }
 
 void TitleScreen::OpenPlaystore() {
-    engine::Stage::Current().GetDevice().OpenAddress(Context().sku.Instance()->versions.update_url);
+    const std::string& page = Context().sku.Instance()->versions.update_url;
+    if (!page.empty()) engine::Stage::Current().GetDevice().OpenAddress(page);
 }
 
 // Its backdrop stays, and so does it: there is no playing with this version.

@@ -273,6 +273,7 @@ void MainMenu::ShowWelcomePopup() {
 void MainMenu::HomeConfirm() {
     if (!Context().player) return;
     Game::instance->gifting->ProcessLoot({});
+    if (Context().sku.Instance()->versions.update_url.empty()) return;  // there is nowhere to rate it
     const RatePrompts::Prompt prompt = CurrentRatePrompts().Due();
     if (prompt == RatePrompts::Prompt::first) {
         CurrentRatePrompts().Disarm();

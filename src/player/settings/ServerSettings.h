@@ -82,7 +82,7 @@ struct VersionSettings {
     std::string minimum = "1.0";  // a game below it must be updated
     std::string current = "2.0";  // one below it is told that it can be
     int popupIntervalDays = 0;
-    std::string update_url;  // unless the document names one, the holder fills in its own host
+    std::string update_url;  // the page with new versions, where ratings go too; without one, nobody is sent there
     void Describe(json::Fields& f);
 };
 
