@@ -290,6 +290,21 @@ TEST_F(Race, APrizeWaitsUntilItIsGranted) {
     EXPECT_EQ(Badges(BlackDiamond), 2);
 }
 
+TEST_F(Race, OnlyTheHostOnWhichSheRacedCanSayThatThereIsNoPrize) {
+    const std::string key = "racer of " + std::string(eventID.View());
+    LetPass(4 * kDay);
+    const auto isKeptWithout = [&](const std::string& racer) {  // a score, on a host that knows her
+        Profile().completedRaceEventIds = {eventID};
+        context.preferences.SetString(key, racer);
+        EnterHomeScreen();
+        return Profile().HasCompletedRace(eventID);
+    };
+    EXPECT_TRUE(isKeptWithout("an account elsewhere"));
+    EXPECT_TRUE(isKeptWithout(""));
+    EXPECT_FALSE(isKeptWithout(CurrentPlayer().ZelkAccount->ID));
+    EXPECT_FALSE(isKeptWithout("guest"));
+}
+
 // The fastest run there can be sends every round at once, and pops the last quorb as it comes out.
 TEST_F(Race, NoHonestTimeIsTakenForACheat) {
     const player::Races& races = context.sku.Instance()->gameEvents.races;

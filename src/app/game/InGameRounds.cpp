@@ -10,6 +10,7 @@
 #include "app/game/UI.h"
 #include "app/hud/ShopMenu.h"
 #include "app/hud/TowerSelectionMenu.h"
+#include "app/live/RaceRewards.h"
 #include "app/menus/Friends.h"
 #include "app/menus/MainMenu.h"
 #include "app/progression/AchievementManager.h"
@@ -124,7 +125,9 @@ void RecordCompletion(bool completesMap) {
         CurrentPlayer().CompleteMode(map, choice.selectedDifficulty, choice.selectedMode, !choice.loadedGame);
     }
     if (choice.IsPlayingDailyChallenge()) Profile().CompletedDailyChallenge(*choice.dcModel);
-    if (choice.IsRace()) Profile().CompletedRace(choice.raceEventID);
+    if (!choice.IsRace()) return;
+    Profile().CompletedRace(choice.raceEventID);
+    RaceRewards::RememberRacer(choice.raceEventID);
 }
 
 }  // namespace

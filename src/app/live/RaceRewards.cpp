@@ -48,8 +48,21 @@ Task<bool> AnnouncePlacing(const services::RankModel& standing) {
     return seen;
 }
 
+constexpr const char* kGuest = "guest";  // who has no score anywhere
+
+std::string RacerKey(Text raceEventID) { return fmt::format("racer of {}", raceEventID.View()); }
+
 // False if it is settled already.
-bool StrikeOffRace(Text raceEventID) { return std::erase(Profile().completedRaceEventIds, raceEventID) > 0; }
+bool StrikeOffRace(Text raceEventID) {
+    Context().preferences.DeleteKey(RacerKey(raceEventID));
+    return std::erase(Profile().completedRaceEventIds, raceEventID) > 0;
+}
+
+// Nothing is known of a race on another machine, or from before this was remembered: that one waits.
+bool MayRuleOutPrize(const services::ZelkAccount& account, Text raceEventID) {
+    const std::string racer = Context().preferences.GetString(RacerKey(raceEventID));
+    return racer == account.ID || racer == kGuest;
+}
 
 void DoRaceRewardAnalytics(const player::LootSet& lootSet, Text raceEventID) {
     if (const auto badge = lootSet.FindLootByType<player::RaceBadgeLoot>())
@@ -61,6 +74,14 @@ void DoRaceRewardAnalytics(const player::LootSet& lootSet, Text raceEventID) {
 }  // namespace
 
 DEFINE_COMPONENT(RaceRewards) {}
+
+// A second go as a guest leaves the score of the first standing.
+void RaceRewards::RememberRacer(Text raceEventID) {
+    const auto& account = CurrentPlayer().ZelkAccount;
+    const std::string key = RacerKey(raceEventID);
+    if (account) Context().preferences.SetString(key, account->ID);
+    else if (Context().preferences.GetString(key).empty()) Context().preferences.SetString(key, kGuest);
+}
 
 void RaceRewards::CheckForCompletedRaceRewards() {
     if (!CurrentPlayer().ZelkAccount) return;
@@ -97,7 +118,7 @@ Routine RaceRewards::LoadLeaderboardPrizes(RaceEvent event) {
     }
     if (!standing) util::LogError("LoadLeaderboardPrizes Error: Data null");
     if (!standing || standing->rank < 0) {
-        StrikeOffRace(event->id);
+        if (MayRuleOutPrize(*account, event->id)) StrikeOffRace(event->id);
         co_return;
     }
 
