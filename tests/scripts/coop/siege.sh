@@ -37,6 +37,6 @@ count=$(($(hashes ann | wc -l) - 2))
 [ "$count" -gt 5 ]
 diff <(hashes ann | head -n $count) <(hashes bob | head -n $count)
 
-exec {raid}>&-
+echo >&"$raid"
 wait "${pid[raider]}"
 cat "$work/raider.log"
