@@ -117,7 +117,7 @@ void BakeAssets(const Bakery& bakery, const std::string& assetFolder, Faults& fa
     WriteTextures(sprites, folder);
     for (std::size_t i = 0; i < recipes.size(); ++i) {
         if (clips[i].file.empty()) continue;
-        const std::string file = ProvideFromCache(folder, "clips", clips[i].file, ".wav");
+        const std::string file = ProvideFromCache(folder, "clips", clips[i].file, "");
         folder.List(fmt::format("clip\t{}\t{}\t{}", recipes[i].name, file, clips[i].seconds));
     }
     for (const FontEntry& font : fonts) {

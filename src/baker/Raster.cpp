@@ -22,7 +22,7 @@ namespace {
 using engine::Pixels;
 using engine::Rect;
 
-constexpr int kVersion = 1;  // of this way of drawing: count up to have everything drawn anew
+constexpr int kVersion = 3;  // of this way of drawing: count up to have everything drawn anew
 constexpr int kLongestSide = 4096;
 constexpr float kContourRoom = 10;  // pixels that the kit's filters add, which librsvg's measure leaves out
 constexpr int kClearRim = 2;        // texels left round a drawing, so that its edge is filtered like its inside

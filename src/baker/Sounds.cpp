@@ -16,8 +16,10 @@
 namespace baker {
 namespace {
 
-constexpr int kVersion = 2;  // of this way of mastering: count up to have every clip made anew
+constexpr int kVersion = 5;  // of this way of mastering: count up to have every clip made anew
 constexpr int kRate = 44100;
+constexpr double kVorbisQuality = 0.4;  // 0 to 1; 110 kbit/s for a tune
+constexpr float kLossless = 1.5f;       // seconds; a shorter clip is small anyway, and mostly attack
 constexpr char kSoundFont[] = "/usr/share/sounds/sf3/FluidR3Mono_GM.sf3";
 
 // In decibels below full scale. An effect is measured over its loudest tenth of a second, a loop over all of it.
@@ -128,18 +130,34 @@ void Master(Wave& wave, const ClipRecipe& recipe) {
     wave.Amplify(std::min(wanted / loudness, Gain(kHighestPeak) / wave.Peak()));
 }
 
+// In Vorbis, whose encoder continues a wave beyond both its ends: so it makes no seam in a loop.
+Bytes CompressWave(const Workshop& workshop, const Wave& wave) {
+    const std::string path = workshop.PathOf("clip");
+    const bool isShort = wave.samples.size() <= wave.SamplesIn(kLossless);
+    SF_INFO info{.samplerate = kRate,
+                 .channels = wave.channels,
+                 .format = isShort ? SF_FORMAT_FLAC | SF_FORMAT_PCM_16 : SF_FORMAT_OGG | SF_FORMAT_VORBIS};
+    SNDFILE* file = sf_open(path.c_str(), SFM_WRITE, &info);
+    if (!file) throw std::runtime_error(fmt::format("{} cannot be written: {}", path, sf_strerror(nullptr)));
+    double quality = kVorbisQuality;
+    if (!isShort) sf_command(file, SFC_SET_VBR_ENCODING_QUALITY, &quality, sizeof quality);
+    // In pieces: the encoder keeps a whole one on the stack.
+    const std::size_t piece = wave.SamplesIn(0.1);
+    bool isWritten = true;
+    for (std::size_t at = 0; isWritten && at < wave.samples.size(); at += piece) {
+        const auto count = static_cast<sf_count_t>(std::min(piece, wave.samples.size() - at));
+        isWritten = sf_write_float(file, &wave.samples[at], count) == count;
+    }
+    if (sf_close(file) != 0 || !isWritten) throw std::runtime_error(path + " cannot be written");
+    return util::ReadFile(path);
+}
+
 Bytes MakeClip(const ClipRecipe& recipe) {
     const Workshop workshop;
     Wave wave = recipe.tune.empty() ? MixLayers(workshop, recipe) : PlayTune(workshop, recipe);
     Master(wave, recipe);
 
-    const std::string path = workshop.PathOf("clip.wav");
-    SF_INFO info{.samplerate = kRate, .channels = wave.channels, .format = SF_FORMAT_WAV | SF_FORMAT_PCM_16};
-    SNDFILE* file = sf_open(path.c_str(), SFM_WRITE, &info);
-    const auto count = static_cast<sf_count_t>(wave.samples.size());
-    const bool isWritten = file && sf_write_float(file, wave.samples.data(), count) == count;
-    if (!file || sf_close(file) != 0 || !isWritten) throw std::runtime_error(path + " cannot be written");
-    return util::ReadFile(path);
+    return CompressWave(workshop, wave);
 }
 
 }  // namespace

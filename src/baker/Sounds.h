@@ -24,7 +24,7 @@ struct ClipRecipe {
 std::vector<ClipRecipe> ReadClipRecipes(const std::string& contentFolder, engine::xml::Faults& faults);
 
 struct BakedClip {
-    std::string file;  // a WAV file in the cache
+    std::string file;  // in the cache: FLAC or Ogg Vorbis
     float seconds = 0;
 };
 

@@ -28,7 +28,7 @@ using engine::VoiceSettings;
 
 constexpr Vector2 kUsualSize{1920, 1080};
 constexpr Vector2 kSmallestWindow{640, 360};
-constexpr float kShareOfDesktop = 0.85f;  // that a window of no given size takes at most
+constexpr float kShareOfDesktop = 0.85f;  // that a window of no given size takes, in the shape of the usual one
 
 class FramePacer {
 public:
@@ -48,7 +48,7 @@ public:
     explicit Desktop(const DeviceOptions& options) : window_(Window::Place::desktop, options.title) {
         SDL_SetWindowMinimumSize(window_, static_cast<int>(kSmallestWindow.x), static_cast<int>(kSmallestWindow.y));
         const Vector2 room = DesktopSize() * kShareOfDesktop;
-        const float fitting = std::min({Density(), room.x / kUsualSize.x, room.y / kUsualSize.y});
+        const float fitting = std::min(room.x / kUsualSize.x, room.y / kUsualSize.y);
         SetScreenSize(options.size == Vector2::zero ? kUsualSize * fitting : options.size);
         SDL_ShowWindow(window_);
         SDL_StopTextInput();

@@ -17,7 +17,7 @@ public:
 
 struct DeviceOptions {
     std::string title;
-    engine::Vector2 size{0, 0};  // in pixels; none: 1920 x 1080, or less if the desktop is smaller
+    engine::Vector2 size{0, 0};  // in pixels; none: most of the desktop, or 1920 x 1080 without a window
     // Without a window there is no sound and no input, and nothing is set up until the first Capture.
     bool window = true;
     std::string recording;  // without a window: a WAV file that takes the sound

@@ -17,8 +17,9 @@ namespace platform {
 namespace {
 
 constexpr std::size_t kMostVoices = 96;
-constexpr float kLongClip = 10;   // seconds
-constexpr int kFramesToFade = 8;  // time enough for the mixer to have turned a stopped voice down
+constexpr float kLongClip = 1.5f;  // seconds; the baker leaves shorter ones lossless, which takes 1 ms to decode
+constexpr float kTune = 10;        // seconds; one sounds however much else does
+constexpr int kFramesToFade = 8;   // time enough for the mixer to have turned a stopped voice down
 
 ALint Ask(ALuint source, ALenum what) {
     ALint answer = 0;
@@ -52,7 +53,8 @@ public:
             alSourceUnqueueBuffers(source, 1, &buffer);
             if (isLast_[played_++ % kPieces] && !loops_) return false;
         }
-        for (; queued_ < played_ + kPieces; ++queued_) {
+        const int enough = std::min(played_ + kPieces, queued_ + kPiecesAtOnce);
+        for (; queued_ < enough; ++queued_) {
             if (file_.IsAtEnd() && wraps_) file_.Seek(0);
             const ALuint buffer = buffers_[queued_ % kPieces];
             if (!file_.Read(buffer, kPieceSeconds)) break;
@@ -63,7 +65,7 @@ public:
     }
 
 private:
-    static constexpr int kPieces = 8;
+    static constexpr int kPieces = 8, kPiecesAtOnce = 2;
     static constexpr float kPieceSeconds = 0.5f;
 
     ClipFile file_;
@@ -133,8 +135,9 @@ std::unique_ptr<Speaker::Stream> Speaker::StreamOf(const engine::AudioClip& clip
 
 engine::Voice Speaker::Start(const engine::AudioClip& clip, const engine::VoiceSettings& settings, float fromSeconds) {
     if (!context_) return engine::Voice::none;
+    if (playing_.size() >= kMostVoices && clip.seconds < kTune) return engine::Voice::none;
     const bool isLong = clip.seconds > kLongClip;
-    const ALuint buffer = isLong || playing_.size() >= kMostVoices ? 0 : BufferOf(clip);
+    const ALuint buffer = isLong ? 0 : BufferOf(clip);
     std::unique_ptr<Stream> stream = isLong ? StreamOf(clip, fromSeconds) : nullptr;
     if (!buffer && !stream) return engine::Voice::none;
 

@@ -13,7 +13,7 @@
 namespace platform {
 
 // The voices of a device. Without a sound card, and when too many sound at once, a voice is Voice::none.
-// A short clip is read once and kept; a tune is read as it plays, so that no frame waits for it.
+// A short clip is decoded once and kept; a longer one is decoded as it plays, so that no frame waits for it.
 class Speaker {
 public:
     enum class Output { soundCard, memory };

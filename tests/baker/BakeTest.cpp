@@ -2,8 +2,8 @@
 
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
+#include <sndfile.h>
 
-#include <cstring>
 #include <filesystem>
 #include <fstream>
 
@@ -57,10 +57,11 @@ struct BakeTest : testing::Test {
     }
 
     std::vector<short> SamplesOf(const std::string& name) const {
-        constexpr int kHeader = 44;
-        const Bytes file = util::ReadFile(assets->FindClip(name)->file);
-        std::vector<short> samples((file.size() - kHeader) / 2);
-        std::memcpy(samples.data(), file.data() + kHeader, samples.size() * 2);
+        SF_INFO info{};
+        SNDFILE* file = sf_open(assets->FindClip(name)->file.c_str(), SFM_READ, &info);
+        std::vector<short> samples(info.frames * info.channels);
+        sf_readf_short(file, samples.data(), info.frames);
+        sf_close(file);
         return samples;
     }
 

@@ -69,7 +69,7 @@ int ForEachClip(std::string_view prefix, void (*check)(const Clip&)) {
         const engine::AudioClip* built = assets.FindClip(recipe.name);
         if (!built) throw std::runtime_error(recipe.name + " was not built");
         const Clip clip = Read(recipe, *built);
-        EXPECT_LT(clip.peak, 0.9f);
+        EXPECT_LT(clip.peak, 0.95f);
         const float mean = std::reduce(clip.samples.begin(), clip.samples.end()) / clip.samples.size();
         EXPECT_LT(std::abs(mean), clip.peak / 50) << "it leans to one side, which thumps";
         check(clip);

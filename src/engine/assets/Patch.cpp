@@ -10,9 +10,13 @@
 
 namespace engine {
 
+// A tenth smaller than at the usual level, and expanded as fast; higher ones take far longer for little more.
+static constexpr int kCompressionLevel = 9;
+
 std::vector<std::uint8_t> CompressPixels(const Pixels& pixels) {
     const std::unique_ptr<ZSTD_CCtx, decltype(&ZSTD_freeCCtx)> context(ZSTD_createCCtx(), ZSTD_freeCCtx);
     ZSTD_CCtx_setParameter(context.get(), ZSTD_c_checksumFlag, 1);
+    ZSTD_CCtx_setParameter(context.get(), ZSTD_c_compressionLevel, kCompressionLevel);
     std::vector<std::uint8_t> compressed(ZSTD_compressBound(pixels.bytes.size()));
     const std::size_t size =
         ZSTD_compress2(context.get(), compressed.data(), compressed.size(), pixels.bytes.data(), pixels.bytes.size());
