@@ -25,6 +25,7 @@
 #include "loader/GameModelLoad.h"
 #include "maps/Surroundings.h"
 #include "models/game/GameModel.h"
+#include "models/game/ShopModels.h"
 #include "player/GameContext.h"
 #include "player/KavuPlayer.h"
 #include "player/MapSaveDataModel.h"
@@ -316,6 +317,13 @@ void Game::FadeOutMenuMusic(float seconds) {
     AudioTask task = MenuMusicTask();
     task.fadeTime = seconds;
     AudioFactory::instance->ExecuteTask(task);
+}
+
+std::vector<Text> Game::towers() {
+    std::vector<Text> ids;
+    for (const auto* shop : {&GameData().towerSet, &GameData().heroSet})
+        for (const models::TowerDetailsModel* entry : *shop) ids.push_back(entry->towerId);
+    return ids;
 }
 
 std::string Game::GetVersionString() {

@@ -2,6 +2,7 @@
 
 #include <memory>
 #include <string>
+#include <vector>
 
 #include "app/Names.h"
 #include "display/Quality.h"
@@ -30,14 +31,8 @@ public:
     COMPONENT(Game, Component)
     static inline Weak<Game> instance;
 
-    // All towers, then all heroes, in the order in which screens step through them.
-    static constexpr const char* towers[] = {
-        "DartVezado",     "BoomerangVezado", "BombShooter",     "TackShooter", "IceVezado",   "GlueGunner",
-        "SniperVezado",   "VezadoSub",       "VezadoVevizodav", "VezadoAce",   "HeliPilot",   "MortarVezado",
-        "WizardVezado",   "SuperVezado",     "ShinobiVezado",   "Vizurodor",   "Druid",       "MelonFarm",
-        "SpikeFactory",   "VezadoVillage",   "EngineerVezado",  "Ferrin",      "Blastorvale", "Morvatha",
-        "CaptainHarrowd", "Selvara",         "Taddeo",          "TamGrubble",  "IvoMossheel",
-    };
+    // The ids of all towers, then of all heroes, in the order of the shop. Screens step through them so.
+    static std::vector<Text> towers();
 
     Game();
     ~Game() override;

@@ -239,10 +239,11 @@ void UpgradeScreen::Hide() {
 }
 
 void UpgradeScreen::Step(int direction) {
-    const int count = std::size(Game::towers);
-    const int index = static_cast<int>(std::ranges::find(Game::towers, tower.View()) - Game::towers);
+    const std::vector<Text> towers = Game::towers();
+    const int count = std::size(towers);
+    const int index = static_cast<int>(std::ranges::find(towers, tower) - towers.begin());
     for (int steps = 1; steps < count; ++steps) {
-        if (Show(Game::towers[(index + count + direction * steps) % count])) return;
+        if (Show(towers[(index + count + direction * steps) % count])) return;
     }
 }
 

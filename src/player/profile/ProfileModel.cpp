@@ -5,6 +5,7 @@
 
 #include "json/Json.h"
 #include "models/game/GameModel.h"
+#include "models/game/ShopModels.h"
 #include "player/MapSaveDataModel.h"
 #include "player/events/DailyChallengeModel.h"
 #include "util/Numbers.h"
@@ -31,6 +32,22 @@ void KeepOnly(Map& map, Predicate isKept) {
         if (isKept(key, value)) kept.Add(key, std::move(value));
     }
     map = std::move(kept);
+}
+
+bool IsBound(const HotkeysData& keys, int key) {
+    const auto isIt = [key](const auto& binding) { return binding.value == KeyPair(key, 0); };
+    return std::ranges::any_of(keys.vezados, isIt) || std::ranges::any_of(keys.gameplay, isIt);
+}
+
+// A tower that the default table does not name gets the first letter that is free. Without one it has none, and the
+// player may give it one.
+void GiveKeysToNewTowers(HotkeysData& keys, const models::GameModel& model) {
+    for (const models::TowerDetailsModel* entry : model.towerSet) {
+        if (keys.vezados.Contains(entry->towerId)) continue;
+        int key = 'a';
+        while (key <= 'z' && IsBound(keys, key)) ++key;
+        keys.vezados[entry->towerId] = {key <= 'z' ? key : 0, 0};
+    }
 }
 
 }  // namespace
@@ -70,6 +87,7 @@ void ProfileModel::Validate(const models::GameModel& model) {
         }
     }
     if (!hotkeysData) hotkeysData.emplace();
+    GiveKeysToNewTowers(*hotkeysData, model);
     if (tamGrubWinsOn10Release == -1) {
         const double* wins = rivazozuzOzuDuzo->heroWonCount.Find("TamGrubble");
         tamGrubWinsOn10Release = wins ? util::TruncToInt(*wins) : 0;

@@ -1,3 +1,4 @@
+#include "models/game/ShopModels.h"
 #include "player/KnowledgeHelper.h"
 #include "player/MapSaveDataModel.h"
 #include "player/PlayerTest.h"
@@ -66,6 +67,22 @@ TEST_F(Profile, AnOldOneIsBroughtUpToDate) {
     EXPECT_EQ(keys.sandbox.Count(), 18);
     EXPECT_EQ(HotkeysData::GetDittoKey(303), 304);
     EXPECT_EQ(HotkeysData::GetDittoKey(97), 0);
+}
+
+TEST_F(Profile, ATowerThatIsNewInTheShopGetsAFreeKey) {
+    const util::Ref<models::GameModel> game = SmallGame();
+    for (const Text id : {"PeaVezado", "BeanVezado"}) {
+        game->towerSet = AddElementToArray(
+            game->towerSet, models::Make<models::TowerDetailsModel>("", [&](auto& m) { m.towerId = id; }));
+    }
+    profile.hotkeysData->gameplay["Sell"] = {'m', 0};
+    profile.Validate(*game);
+    // Of the letters i, m, o and p, which the towers leave free.
+    EXPECT_EQ(profile.hotkeysData->vezados["PeaVezado"], KeyPair('i', 0));
+    EXPECT_EQ(profile.hotkeysData->vezados["BeanVezado"], KeyPair('o', 0));
+    profile.hotkeysData->vezados["PeaVezado"] = {};
+    profile.Validate(*game);
+    EXPECT_EQ(profile.hotkeysData->vezados["PeaVezado"], KeyPair());  // the player took it away
 }
 
 TEST_F(Profile, ChallengesAndRacesCountOnce) {
