@@ -49,8 +49,24 @@ private:
     // Once for each asset, where it is first named.
     void Need(bool isThere, std::string_view name, const char* what, const Place& place) {
         named_.emplace(name);
-        if (!isThere && missed_.emplace(name).second)
-            session_.faults.Refuse(place, fmt::format("there is no {} '{}'", what, name));
+        if (isThere) return;
+        const std::string fault = WhatIsMissing(name, what);
+        if (missed_.insert(fault).second) session_.faults.Refuse(place, fault);
+    }
+
+    // The looks of a new tower, "Towers/PeaVezado/13", are missing together, and one line speaks for all.
+    std::string WhatIsMissing(std::string_view name, const char* what) {
+        const std::vector<std::string_view> parts = util::Split(name, '/');
+        if (parts.size() == 3) {
+            const std::string folder = fmt::format("{}/{}/", parts[0], parts[1]);
+            if (!pictures_.HasSpritesIn(folder)) return fmt::format("there is no {} '{}…'", what, folder);
+            if (pictures_.HasSprite(fmt::format("{}/Body", name)))
+                return fmt::format(
+                    "no display shows the drawings '{}…': write <Family id=\"{}\"/> into "
+                    "display/towers.xml",
+                    folder, parts[1]);
+        }
+        return fmt::format("there is no {} '{}'", what, name);
     }
 
     void NeedPicture(std::string_view name, const Place& place) {
@@ -122,6 +138,9 @@ private:
 
 }  // namespace
 
-void CheckAssets(Session& session) { AssetCheck(session).Run(); }
+void CheckAssets(Session& session) {
+    AssetCheck(session).Run();
+    CheckDisplays(session);
+}
 
 }  // namespace designer

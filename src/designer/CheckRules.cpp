@@ -18,18 +18,12 @@ namespace {
 
 using Names = std::initializer_list<std::string_view>;
 
-constexpr Names kTowers = {
-    "DartVezado",    "BoomerangVezado", "BombShooter", "TackShooter", "IceVezado",    "GlueGunner",    "SniperVezado",
-    "VezadoSub",     "VezadoVevizodav", "VezadoAce",   "HeliPilot",   "MortarVezado", "WizardVezado",  "SuperVezado",
-    "ShinobiVezado", "Vizurodor",       "Druid",       "MelonFarm",   "SpikeFactory", "VezadoVillage", "EngineerVezado",
-};
-constexpr Names kHeroes = {"Ferrin",   "Selvara",        "IvoMossheel", "Blastorvale",
-                           "Morvatha", "CaptainHarrowd", "Taddeo",      "TamGrubble"};
 constexpr Names kTowerSets = {"Primary", "Military", "Magic", "Support"};
 constexpr Names kSmallUnits = {"Red",   "Blue",   "Green", "Yellow", "Pink",    "Black",
                                "White", "Purple", "Lead",  "Zebra",  "Rainbow", "Ceramic"};
 constexpr Names kCarriers = {"Rozu", "Zoz", "Rir", "Vizi", "Dud"};
 constexpr int kStatesOfATower = 64, kLevelsOfAHero = 20;
+constexpr const char* kShopFile = "game/shop.xml";
 
 class RuleCheck {
 public:
@@ -37,6 +31,7 @@ public:
 
     void Run() {
         CheckShop();
+        CheckNumbers();
         CheckFixedTiers();
         CheckTowerNames(session_);
         CheckTowerIds();
@@ -60,36 +55,65 @@ private:
 
     // ---- towers -----------------------------------------------------------------------------------------------------
 
-    void CheckListed(const char* entryClass, Names ids, int states) {
-        const Items& entries = project_.All(entryClass);
-        for (std::size_t i = 0; i < ids.size(); ++i) {
-            if (i >= entries.size() || entries[i]->id != ids.begin()[i])
-                Refuse(fmt::format("the game needs '{}' as {} number {}", ids.begin()[i], entryClass, i + 1));
-        }
-        for (const CascadingItem* entry : entries) {
+    // Of a Family, and not one that a tower makes.
+    static bool IsBaseTower(const CascadingItem& item) {
+        const SceneObject* family = item.object.parent;
+        return item.Is("Tower") && !item.Is("SubTower") && family && family->name == item.object.name + " Family";
+    }
+
+    void CheckListed(const char* entryClass, int states, const char* whatItNeeds) {
+        for (const CascadingItem* entry : project_.All(entryClass)) {
             const CascadingItem* base = session_.Find("Tower", entry->id);
             const SceneObject* others = base ? base->object.parent->Child("Tiers") : nullptr;
             if (!base) entry->Refuse(fmt::format("there is no tower '{}'", entry->id.View()));
             else if (!others || std::ssize(others->children) + 1 != states)
-                session_.faults.Refuse(base->place, fmt::format("'{}' needs all {} states", entry->id.View(), states));
+                session_.faults.Refuse(base->place, fmt::format("'{}' needs {}", entry->id.View(), whatItNeeds));
         }
     }
 
+    bool IsListed(const char* entryClass, Text id) const {
+        return std::ranges::count(project_.All(entryClass), id, &CascadingItem::id) > 0;
+    }
+
     void CheckShop() {
-        CheckListed("ShopTowerDetails", kTowers, kStatesOfATower);
-        CheckListed("HeroDetails", kHeroes, kLevelsOfAHero);
-        for (std::string_view hero : kHeroes) {
-            for (const auto& [level, count] : {std::pair{3, 1}, {10, 2}}) {
-                const CascadingItem* state = session_.Find("Tower", fmt::format("{} {}", hero, level));
-                if (state && std::ssize(state->object.Find("Ability", Scope::Below)) < count)
-                    state->Refuse(fmt::format("a hero gains an ability at level {}", level));
-            }
-            const auto isDefaultSkin = [&](CascadingItem* skin) {
-                const CascadingItem* base = skin->Reference("baseTower");
-                return base && base->object.name == hero && skin->Bool("isDefaultTowerSkin");
-            };
-            if (session_.Find("Tower", hero) && std::ranges::count_if(project_.All("HeroSkin"), isDefaultSkin) != 1)
-                Refuse(fmt::format("'{}' needs one default skin", hero));
+        CheckListed("ShopTowerDetails", kStatesOfATower, "15 Upgrades: the tiers 1 to 5 of the paths 1 to 3");
+        CheckListed("HeroDetails", kLevelsOfAHero, "the Levels 2 to 20");
+        for (CascadingItem* item : project_.Everything()) {
+            if (!IsBaseTower(*item)) continue;
+            const bool isHero = item->object.Get("Hero");
+            if (!IsListed(isHero ? "HeroDetails" : "ShopTowerDetails", item->object.name))
+                item->Refuse(fmt::format("nobody can buy '{}': put it into the list of {} in {}",
+                                         item->object.name.View(), isHero ? "heroes" : "towers", kShopFile));
+        }
+        // What a new profile owns.
+        if (!IsListed("ShopTowerDetails", "DartVezado")) Refuse("the shop needs the tower 'DartVezado'");
+        if (!IsListed("HeroDetails", "Ferrin")) Refuse("the shop needs the hero 'Ferrin'");
+        for (const CascadingItem* entry : project_.All("HeroDetails")) CheckHero(entry->id);
+    }
+
+    void CheckHero(Text hero) {
+        for (const auto& [level, count] : {std::pair{3, 1}, {10, 2}}) {
+            const CascadingItem* state = session_.Find("Tower", fmt::format("{} {}", hero.View(), level));
+            if (state && std::ssize(state->object.Find("Ability", Scope::Below)) < count)
+                state->Refuse(fmt::format("a hero gains an ability at level {}", level));
+        }
+        const auto isDefaultSkin = [&](CascadingItem* skin) {
+            const CascadingItem* base = skin->Reference("baseTower");
+            return base && base->object.name == hero && skin->Bool("isDefaultTowerSkin");
+        };
+        if (session_.Find("Tower", hero) && std::ranges::count_if(project_.All("HeroSkin"), isDefaultSkin) != 1)
+            Refuse(fmt::format("'{}' needs one default skin", hero.View()));
+    }
+
+    // A forgotten one reads as 0, and nobody would see why nothing is hit.
+    void CheckNumbers() {
+        for (CascadingItem* item : project_.Everything()) {
+            if (IsBaseTower(*item) && item->Float("cost") <= 0) item->Refuse("a tower needs a cost above 0");
+            if (item->Is("Upgrade") && item->Float("cost") < 0) item->Refuse("an upgrade's cost is below 0");
+            if (item->Is("Weapon") && item->Float("rate") <= 0)
+                item->Refuse("a weapon needs a rate above 0: the seconds from shot to shot");
+            if (item->Is("Projectile") && item->Float("pierce") <= 0)
+                item->Refuse("a shot needs a pierce above 0: how many units it goes through");
         }
     }
 
@@ -237,7 +261,7 @@ private:
     bool IsReward(std::string_view reward) {
         const std::string_view value = reward.substr(reward.find(':') + 1);
         if (reward.starts_with("Tower:")) return std::ranges::count(kTowerSets, value) > 0;
-        if (reward.starts_with("Hero:")) return std::ranges::count(kHeroes, value) > 0;
+        if (reward.starts_with("Hero:")) return IsListed("HeroDetails", value);
         return reward == "Knowledge" || (reward.starts_with("MM:") && ParseNumber<int>(value));
     }
 
@@ -255,6 +279,26 @@ private:
         }
         if (ranks.empty() || ranks.back()->Float("xpNeeded") < kOutOfReach)
             Refuse("the last rank must be out of reach");
+        else CheckThatRanksUnlockAllTowers(*ranks.back());
+    }
+
+    // Each `Tower:SET` unlocks one tower of that set, which the player picks.
+    void CheckThatRanksUnlockAllTowers(const CascadingItem& lastRank) {
+        for (std::string_view set : kTowerSets) {
+            int locked = 0, unlocked = 0;
+            for (const CascadingItem* entry : project_.All("ShopTowerDetails")) {
+                CascadingItem* tower = entry->id == "DartVezado" ? nullptr : session_.Find("Tower", entry->id);
+                locked += tower && tower->String("towerSet") == set;
+            }
+            for (CascadingItem* rank : project_.All("RankInfo"))
+                for (Text reward : CommaSeperatedListToStringArray(rank->String("levelUnlocks")))
+                    unlocked += reward == fmt::format("Tower:{}", set);
+            if (unlocked < locked)
+                lastRank.Refuse(
+                    fmt::format("{0} {1} towers are locked at first, and the ranks unlock {2}: put "
+                                "'Tower:{1}' into the levelUnlocks of {3} more",
+                                locked, set, unlocked, locked - unlocked));
+        }
     }
 
     void CheckLongGame() {
@@ -283,7 +327,8 @@ private:
             for (const std::string& file : session_.library.List(folder))
                 scenes.insert(std::filesystem::path(file).stem());
         std::vector<std::string> needed{"TownCentre", "DevaVorod", "Peninsula"};
-        for (std::string_view hero : kHeroes) needed.push_back(fmt::format("{}UnlockUI", hero));
+        for (const CascadingItem* hero : project_.All("HeroDetails"))
+            needed.push_back(fmt::format("{}UnlockUI", hero->id.View()));
         for (const std::string& name : needed)
             if (!scenes.contains(name)) Refuse(fmt::format("the game needs the scene '{}'", name));
     }

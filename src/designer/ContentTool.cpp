@@ -73,8 +73,12 @@ int Check(const std::string& folder, const Arguments& subjects, util::DateTime t
     if (session.game) loader::FlatFileCodeGen::Write(*session.game);  // throws for what no file can hold
     for (const auto& [subject, check] : kSubjects)
         if (subjects.empty() || std::ranges::count(subjects, subject) > 0) check(session);
+    // First what is wrong with the sources: it may be why a picture is missing.
+    Print(folder, session.pictures.FaultsSoFar(), err);
     Print(folder, session.faults.reported, out);
-    return Finish(session, err);
+    if (Finish(session, err) != kDone || !session.pictures.FaultsSoFar().IsEmpty()) return kFaults;
+    out << folder << ": no fault\n";
+    return kDone;
 }
 
 int Sheet(const std::string& folder, const std::string& file, const Arguments& prefixes, std::ostream& err) {

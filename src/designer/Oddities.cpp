@@ -109,16 +109,6 @@ void ReportRoundsOutOfBand(Session& session) {
     }
 }
 
-void ReportClassesWithoutCarrier(Session& session) {
-    std::set<const ComponentClass*> carried;
-    for (const CascadingItem* item : session.project.Everything())
-        if (item->wasRead) carried.insert(&item->type);
-    std::string names;
-    for (const ComponentClass* type : ComponentClass::All())
-        if (type->definition && !carried.contains(type)) names += fmt::format(" {}", type->name);
-    if (!names.empty()) session.faults.Report({kGameFolder}, "nothing carries:" + names);
-}
-
 }  // namespace
 
 void ReportOddities(Session& session) {
@@ -126,7 +116,6 @@ void ReportOddities(Session& session) {
     if (!session.game) return;
     ReportBundlesWithoutSubscribers(session);
     ReportRoundsOutOfBand(session);
-    ReportClassesWithoutCarrier(session);
 }
 
 }  // namespace designer

@@ -43,7 +43,7 @@ authoring::AssetMeasure MeasureOf(const Node& display) {
 
 Pictures::Pictures(engine::xml::Library& content) : content_(content) {
     for (const std::string& file : content.List("display")) {
-        for (Node& root : content.Expand(file, ignored_).children) {
+        for (Node& root : content.Expand(file, faults_).children) {
             const std::string resource(root.Get("resource"));
             if (resource.starts_with(kResourcePrefix))
                 displays_[resource.substr(kResourcePrefix.size())] = std::move(root);
@@ -75,8 +75,13 @@ float Pictures::LengthOf(std::string_view name) {
 }
 
 const std::vector<baker::Drawing>& Pictures::Drawings() {
-    if (!art_) art_ = baker::ReadArt(content_.Folder(), ignored_);
+    if (!art_) art_ = baker::ReadArt(content_.Folder(), faults_);
     return art_->drawings;
+}
+
+bool Pictures::HasSpritesIn(std::string_view folder) {
+    const auto first = std::ranges::lower_bound(Drawings(), folder, std::less<>(), &baker::Drawing::name);
+    return first != Drawings().end() && first->name.starts_with(folder);
 }
 
 const baker::Drawing* Pictures::FindDrawing(std::string_view name) {
@@ -87,7 +92,7 @@ const baker::Drawing* Pictures::FindDrawing(std::string_view name) {
 const std::set<std::string, std::less<>>& Pictures::Sounds() {
     if (!sounds_) {
         sounds_.emplace();
-        for (const baker::ClipRecipe& clip : baker::ReadClipRecipes(content_.Folder(), ignored_))
+        for (const baker::ClipRecipe& clip : baker::ReadClipRecipes(content_.Folder(), faults_))
             sounds_->insert(clip.name);
     }
     return *sounds_;

@@ -18,8 +18,7 @@ class Assets;
 
 namespace designer {
 
-// The pictures and sounds of a content folder, as far as their sources tell: nothing needs to be baked first. Their own
-// faults are for the baker to name.
+// The pictures and sounds of a content folder, as far as their sources tell: nothing needs to be baked first.
 class Pictures {
 public:
     explicit Pictures(engine::xml::Library& content);
@@ -29,19 +28,21 @@ public:
 
     bool HasDisplay(std::string_view name) const { return displays_.contains(name); }
     bool HasSprite(std::string_view name) { return FindDrawing(name); }
+    bool HasSpritesIn(std::string_view folder);  // with its last "/"
     bool HasSound(std::string_view name) { return Sounds().contains(name); }
     const std::vector<baker::Drawing>& Drawings();
     const std::set<std::string, std::less<>>& Sounds();
     // Every sprite, clip, colour and font by its name, with nothing behind it: enough to load documents.
     void StandIn(engine::Assets& assets);
-    std::set<std::string> SpritesInOtherDisplays() const;  // than the one of their own name
+    std::set<std::string> SpritesInOtherDisplays() const;               // than the one of their own name
+    const engine::xml::Faults& FaultsSoFar() const { return faults_; }  // of the sources that somebody has asked for
 
 private:
     const baker::Drawing* FindDrawing(std::string_view name);
     float LengthOf(std::string_view name);
 
     engine::xml::Library& content_;
-    engine::xml::Faults ignored_;
+    engine::xml::Faults faults_;
     std::map<std::string, engine::xml::Node, std::less<>> displays_;  // by the name of the asset
     std::map<std::string, float, std::less<>> lengths_;
     std::optional<baker::Art> art_;  // takes a second to read

@@ -3,6 +3,7 @@
 #include <fmt/format.h>
 
 #include <algorithm>
+#include <cmath>
 
 #include "engine/objects/Describe.h"
 #include "engine/xml/Xml.h"
@@ -16,6 +17,9 @@ namespace maps {
 namespace {
 
 constexpr int kSamplesPerSection = 60;
+// A map reaches to 160. A slip of the pen far beyond it would make samples and blockers until the memory is full. What
+// is written may be pixels of a drawing.
+constexpr float kFarthest = 500, kFarthestWritten = 5000;
 
 Vector2 OnGround(Vector3 point) { return {point.x, point.z}; }
 float Length(Vector2 step) { return util::Math::Sqrt(step.x * step.x + step.y * step.y); }
@@ -100,6 +104,8 @@ static void ReadValue(engine::Reading&, std::string_view text, PolyLineNodes::Wr
     for (const std::string_view word : engine::xml::Words(text)) {
         const std::optional<Vector2> point = util::ParsePoint(word);
         if (!point) throw engine::BadValue("a list of points like 1,2 3,4");
+        if (std::max(std::abs(point->x), std::abs(point->y)) > kFarthestWritten)
+            throw engine::BadValue("a list of points near the map");
         value.points.push_back(*point);
     }
 }
@@ -144,8 +150,18 @@ PointSource::Points PolyLineNodes::NodePositions() const {
     return positions;
 }
 
+static void CheckReach(const PointSource::Infos& nodes, const Object& line) {
+    for (const PointInfo& node : nodes) {
+        const Vector3 at = node.point.ToSimulationSpace(true);
+        if (std::abs(at.x) > kFarthest || std::abs(at.y) > kFarthest)
+            throw MapError(line,
+                           fmt::format("the point {:.0f},{:.0f} of {} lies far off the map", at.x, at.y, line.Path()));
+    }
+}
+
 std::optional<PointSource::Infos> PolyLineNodes::Trace(Use use) const {
     Infos nodes = points.points.empty() ? ChildNodes(use) : WrittenNodes();
+    CheckReach(nodes, GetObject());
     if (close && use == Use::outline && !nodes.empty()) nodes.push_back(nodes.front());
     return Connect(std::move(nodes));
 }

@@ -43,11 +43,13 @@ protected:
     std::string out, err;
 };
 
-TEST_F(ContentTool, BuildsTheTowerOfTheGuideWithoutItsPictures) {
-    const std::string guide = ReadText("docs/content.md");
-    const std::size_t start = guide.find("<document>"), end = guide.find("```", start);
-    Write("game/towers/PeaVezado.xml", guide.substr(start, end - start));
+TEST_F(ContentTool, BuildsATowerWithoutItsPictures) {
     fs::copy("content/game/common", folder / "game/common");
+    Write("game/towers/Pea.xml", R"(<document><include file="game/common/arms.xml"/><Family>
+        <Vezado name="PeaVezado" towerSet="Primary" cost="150" reach="30"><Aimed name="Attack"><Weapon rate="pace">
+            <with.SingleEmission/><Bolt name="Pea" display="Shots/Pea"><with.Stings type="Normal"/></Bolt>
+        </Weapon></Aimed></Vezado>
+        <Upgrade name="Dried Peas" path="1" tier="1"><Deeper by="1"/></Upgrade></Family></document>)");
     ASSERT_EQ(Run({"build", folder, data}), 0) << err;
     EXPECT_EQ(out + err, "");
 
@@ -135,6 +137,31 @@ TEST_F(ContentTool, ChecksPicturesAndSounds) {
     EXPECT_THAT(out, AllOf(HasSubstr("nothing shows 'Shots/Spare'"), Not(HasSubstr("Shots/Pea"))));
 }
 
+// Each would build, and only somebody who plays would notice.
+TEST_F(ContentTool, ChecksNumbersAndDisplays) {
+    WriteGame(R"(<Family><Tower name="Dart" placeableArea="Lnad"/></Family>
+        <Family><Tower name="Bow" cost="-5"/></Family>
+        <Weapon/>
+        <Projectile pierce="-1"/>
+        <Weapon rate="0,85"/>)");
+    Write("display/a.xml", R"(<document><Object resource="Generated/Assets/A"><with.LodGrup/></Object>
+        <SpriteRenderer resource="Generated/Assets/B" sprite="Nothing"/>
+        <Object resource="Generated/Assets/C"><with.Animator><state name="Idle" seconds="1"/></with.Animator>
+            <with.VezadoAnimationController><field.animationStates name="Idel"/></with.VezadoAnimationController></Object>
+        </document>)");
+    Write("art/a.svg", "<svg xmlns='http://www.w3.org/2000/svg'>\n<g></svg>");
+    EXPECT_EQ(Run({"check", folder, "rules", "assets"}), 1);
+    for (const char* expected :
+         {"game/a.xml:1: Tower placeableArea: there is no ground (Land or Water) 'Lnad'",
+          "game/a.xml:1: a tower needs a cost above 0", "game/a.xml:1: nobody can buy 'Dart'",
+          "game/a.xml:2: a tower needs a cost above 0", "game/a.xml:3: a weapon needs a rate above 0",
+          "game/a.xml:4: a shot needs a pierce above 0", "game/a.xml:5: Weapon rate=\"0,85\": a comma makes it a list",
+          "display/a.xml:1: there is no class or template 'LodGrup'",
+          "display/a.xml:2: SpriteRenderer.sprite: 'Nothing'", "the animator has no state 'Idel'",
+          "art/a.svg:2: </svg> stands where <g> of line 2 ends"})
+        EXPECT_THAT(err, HasSubstr(expected));
+}
+
 TEST_F(ContentTool, ChecksTexts) {
     WriteGame(R"(<Power name="Spikes"/>)");
     Write("scenes/Home.xml", "<document>\n<Label key='Play'/><Label key='Quit'/></document>");
@@ -167,7 +194,7 @@ TEST_F(ContentTool, ChecksWhatTheCodeReliesOn) {
         <template name="Idle"/>)");
     EXPECT_EQ(Run({"check", folder, "rules", "oddities"}), 1);
     for (const char* expected :
-         {"a.xml:1: 'DartVezado' needs all 64 states", "there is no tower set 'Prime'",
+         {"a.xml:1: 'DartVezado' needs 15 Upgrades", "there is no tower set 'Prime'",
           "a.xml:2: the templeId is 'Temple'", "a.xml:3: Invalid loot format Nonsense:1",
           "a.xml:4: this is the place of rank 1", "'Tower:DartVezado' is no reward",
           "a.xml:5: FreeTowerMod baseTowerID: there is no tower 'Dartt'", "the game needs the Quorb 'ZozFortifiedCamo'",

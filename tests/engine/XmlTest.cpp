@@ -50,7 +50,7 @@ TEST(Xml, NamesEveryFaultWithItsPlace) {
         {"<template name='Card'/>", "a.xml:2: the template 'Card' is already defined at ui/common.xml:4;"},
         {"<include file='ui/loop.xml'/>", "ui/loop.xml:1: 'loop.xml' includes itself;"},
         {"<repeat a='1' b='1 2'/>", "a.xml:2: the lists of a repeat differ in length;"},
-        {"\n<L>", "a.xml:3: Start-end tags mismatch;"},
+        {"\n<L>", "a.xml:3: </d> stands where <L> of line 3 ends;"},
     };
     for (const auto& [body, expected] : cases) EXPECT_EQ(Expanded(body), expected);
 }

@@ -78,7 +78,8 @@ double Calculate(std::string_view formula, Parameters parameters) {
         for (std::size_t i = 0; i < names.size(); ++i) parser.DefineVar(std::string(names[i]), &values[i]);
         parser.SetExpr(std::string(formula));
         const double result = parser.Eval();
-        if (parser.GetNumResults() != 1) throw ExpressionError("it is a list");
+        if (parser.GetNumResults() != 1)
+            throw ExpressionError("a comma makes it a list; a fraction has a point, as in 0.5");
         return result;
     } catch (const mu::Parser::exception_type& error) { throw ExpressionError(error.GetMsg()); }
 }

@@ -68,6 +68,10 @@ void CheckUnitsAndDamageTypes(Project& project) {
     };
     CheckWords(project, namingDamageTypes, damageTypes, "damage type");
 
+    const Words areas{"Land", "land", "Water", "water"};
+    static constexpr FieldOfClass namingAreas[] = {{"placeableArea"}};
+    CheckWords(project, namingAreas, areas, "ground (Land or Water)");
+
     const Words overlays{"Red", "Blue", "Green", "Yellow", "Pink", "White", "Rozu", "Rir", "Vizi", "Zoz", "Dud"};
     static constexpr FieldOfClass namingOverlays[] = {{"overlayClass"}};
     CheckWords(project, namingOverlays, overlays, "class of overlays");

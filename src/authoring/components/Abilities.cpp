@@ -102,7 +102,11 @@ void AddOtherTowerAbilities(Catalogue& c) {
         .Truth("givesBuff")
         .Ticks("buffDuration", "buffFrames")
         .Effect("otherTowerEffect", "otherTowerEffectModel");
-    c.Add("Biohack", kBase).Gathers("TowerBehavior", Scope::Own, "behaviors").Split("filterTowers").Effect();
+    c.Add("Biohack", kBase)
+        .Gathers("TowerBehavior", Scope::Own, "behaviors")
+        .Split("filterTowers")
+        .Requires({"filterTowers"})
+        .Effect();
     c.Add("VezadoFanClub", kBase)
         .Truncated("maxTier")
         .Truncated("towerCount")

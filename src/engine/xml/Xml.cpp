@@ -50,6 +50,56 @@ private:
     int line_ = 1;
 };
 
+// What is wrong with the nesting: the parser only knows that something is.
+class TagCheck {
+public:
+    explicit TagCheck(std::string_view text) : text_(text) {}
+
+    std::string Find() {
+        while ((at_ = text_.find('<', at_)) != text_.npos) {
+            if (Skip("<!--", "-->") || Skip("<![CDATA[", "]]>") || Skip("<?", "?>") || Skip("<!", ">")) continue;
+            const bool isEnd = text_.substr(at_).starts_with("</");
+            at_ += isEnd ? 2 : 1;
+            const std::string_view name = text_.substr(at_, text_.find_first_of(" \t\r\n/>", at_) - at_);
+            const bool endsItself = PassTag();
+            if (!isEnd && !endsItself) open_.push_back(name);
+            if (!isEnd) continue;
+            if (open_.empty()) return fmt::format("</{}> ends nothing", name);
+            if (open_.back() != name) return fmt::format("</{}> stands where {} ends", name, Opened());
+            open_.pop_back();
+        }
+        return open_.empty() ? "" : fmt::format("{} is never ended", Opened());
+    }
+
+private:
+    bool Skip(std::string_view begin, std::string_view end) {
+        if (!text_.substr(at_).starts_with(begin)) return false;
+        at_ = std::min(text_.find(end, at_ + begin.size()), text_.size());
+        return true;
+    }
+
+    // True for one like <a/>. A value may hold a '>'.
+    bool PassTag() {
+        char quote = 0;
+        for (; at_ < text_.size(); ++at_) {
+            const char character = text_[at_];
+            if (quote) quote = character == quote ? 0 : quote;
+            else if (character == '"' || character == '\'') quote = character;
+            else if (character == '>') break;
+        }
+        return at_ > 0 && text_[at_ - 1] == '/';
+    }
+
+    std::string Opened() const {
+        const auto line = 1 + std::count(text_.data(), open_.back().data(), '\n');
+        return fmt::format("<{}> of line {}", open_.back(), line);
+    }
+
+    std::string_view text_;
+    std::size_t at_ = 0;
+    std::vector<std::string_view> open_;
+};
+
 void WriteEscaped(std::string_view text, std::string& out) {
     for (const char character : text) {
         switch (character) {
@@ -129,7 +179,8 @@ Node Parse(std::string_view text, util::Text file, Faults& faults) {
     const pugi::xml_parse_result result =
         document.load_buffer(text.data(), text.size(), pugi::parse_default, pugi::encoding_utf8);
     if (result) return reader.Read(document.document_element(), 0);
-    faults.Add(reader.PlaceAt(result.offset), result.description());
+    const std::string nesting = result.status == pugi::status_end_element_mismatch ? TagCheck(text).Find() : "";
+    faults.Add(reader.PlaceAt(result.offset), nesting.empty() ? result.description() : nesting);
     return {};
 }
 
