@@ -10,13 +10,14 @@
 #include "engine/assets/Assets.h"
 #include "loader/GameModelLoader.h"
 #include "util/Files.h"
+#include "util/TextFormat.h"
 
 namespace balancing {
 namespace {
 
 constexpr const char* kUsage =
     R"(Tries and measures the towers and heroes of the game data in an arena.
-  balance CHECK [TOWER...] [--data FILE] [--reasons FILE]
+  balance CHECK [TOWER...] [--data FILE] [--reasons FILE] [--seeds N] [--jobs N]
     trial      every state is bought, fights, uses its abilities, is saved, restored and sold
     steps      every upgrade changes something, and none lowers the tower's power by more than 5 %
     power      damage a second against price
@@ -27,22 +28,32 @@ constexpr const char* kUsage =
     knowledge  what each item adds to the tower that it is for
     answers    every tower set can pay for an answer to Camo, Lead and Purple when they first come
     freeplay   its groups can fill every budget up to round 200
+    tension    whole matches on all maps: who wins them, and how
     all
   --data     the game data; else that beside the program
   --reasons  why something may lie outside its band; else content/balance.txt
+  --seeds    of tension: matches on each map and difficulty; else 2, and 20 for a sure answer
+  --jobs     of tension: matches side by side; else 1
 )";
 
 constexpr std::string_view kChecks[] = {"trial",   "steps",     "power",   "income",   "abilities", "heroes",
-                                        "bundles", "knowledge", "answers", "freeplay", "all"};
+                                        "bundles", "knowledge", "answers", "freeplay", "tension",   "all"};
 
 struct Request {
     std::string check;
     std::vector<Text> towers;
     std::string data = fmt::format("{}/{}", engine::Assets::BesideProgram(), engine::kGameDataFile);
     std::string reasons = "content/balance.txt";
+    int seeds = 2, jobs = 1;
 
     bool Wants(std::string_view name) const { return check == name || check == "all"; }
 };
+
+int ReadCount(const std::string& word) {
+    const std::optional<int> count = ParseNumber<int>(word);
+    if (!count || *count < 1 || *count > 1000) throw std::runtime_error(kUsage);
+    return *count;
+}
 
 Request ReadRequest(const std::vector<std::string>& arguments) {
     Request request;
@@ -51,6 +62,8 @@ Request ReadRequest(const std::vector<std::string>& arguments) {
         const bool hasValue = i + 1 < arguments.size();
         if (word == "--data" && hasValue) request.data = arguments[++i];
         else if (word == "--reasons" && hasValue) request.reasons = arguments[++i];
+        else if (word == "--seeds" && hasValue) request.seeds = ReadCount(arguments[++i]);
+        else if (word == "--jobs" && hasValue) request.jobs = ReadCount(arguments[++i]);
         else if (word.starts_with('-')) throw std::runtime_error(kUsage);
         else if (request.check.empty()) request.check = word;
         else request.towers.emplace_back(word);
@@ -79,6 +92,8 @@ void Run(const Request& request, Checks& checks, std::ostream& out) {
     if (request.Wants("knowledge")) checks.KnowledgeHelps();
     if (request.Wants("answers")) checks.SetsHaveAnswers();
     if (request.Wants("freeplay")) checks.FreePlayFillsItsBudget();
+    out.flush();
+    if (request.Wants("tension")) checks.MatchesAreExciting(request.seeds, request.jobs);
 }
 
 }  // namespace

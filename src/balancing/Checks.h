@@ -47,6 +47,9 @@ public:
     void SetsHaveAnswers();
     void FreePlayFillsItsBudget();
 
+    // In whole matches, so many of them on each map and difficulty (Tension.cpp).
+    void MatchesAreExciting(int seeds, int jobs);
+
 private:
     const Power& PowerOf(TowerModel& state);
     TowerModel& BestState(Text baseId, int path, int tier);

@@ -35,6 +35,7 @@ const char* const MatchRequest::kOptions = R"(
                         at TICK ability LABEL [N] | power NAME [X Y] | save FILE
                         at TICK attend    from now on he uses abilities and picks up cash
                         at TICK newcomer  from now on only what a new profile has unlocked
+                        at TICK shop SEED from now on he buys at random
                         at TICK by PLAYER ...
                         then ...      one after the other, each as soon as the cash allows
   --resume FILE       goes on from a saved match, on its map and with the lines that were still to come

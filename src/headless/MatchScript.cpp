@@ -87,9 +87,9 @@ void ReadPlacing(Line& line, MatchScript::Action& action) {
 
 Kind ReadVerb(Line& line) {
     constexpr std::pair<std::string_view, Kind> kVerbs[] = {
-        {"round", Kind::Round},   {"place", Kind::Place},     {"upgrade", Kind::Upgrade},  {"sell", Kind::Sell},
-        {"target", Kind::Target}, {"ability", Kind::Ability}, {"power", Kind::Power},      {"save", Kind::Save},
-        {"hash", Kind::Hash},     {"attend", Kind::Attend},   {"newcomer", Kind::Newcomer}};
+        {"round", Kind::Round},   {"place", Kind::Place},     {"upgrade", Kind::Upgrade},   {"sell", Kind::Sell},
+        {"target", Kind::Target}, {"ability", Kind::Ability}, {"power", Kind::Power},       {"save", Kind::Save},
+        {"hash", Kind::Hash},     {"attend", Kind::Attend},   {"newcomer", Kind::Newcomer}, {"shop", Kind::Shop}};
     const std::string& word = line.Word("the action");
     std::vector<std::string_view> known;
     for (const auto& [verb, kind] : kVerbs) {
@@ -123,6 +123,7 @@ void ReadArguments(Line& line, MatchScript::Action& action) {
             if (action.hasPlace) action.at = line.Point();
             break;
         case Kind::Save: action.name = line.Word("the file"); break;
+        case Kind::Shop: action.number = line.Number<int>("the seed"); break;
         default: break;
     }
 }

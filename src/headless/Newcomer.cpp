@@ -31,22 +31,29 @@ void Newcomer::TakeExperience() {
     }
 }
 
-bool Newcomer::UnlockTower(const TowerModel& tower) {
+bool Newcomer::MayHave(const TowerModel& tower) {
     TakeExperience();
+    return Has(tower.baseId) || std::ranges::count(choices_, tower.towerSet) > 0;
+}
+
+bool Newcomer::MayHave(const TowerModel& tower, Text upgrade) {
+    TakeExperience();
+    const auto price = static_cast<float>(match_.Model().GetUpgrade(upgrade).xpCost);
+    return tower.IsHero() || Has(upgrade) || xp_.towers[tower.baseId] >= price;
+}
+
+bool Newcomer::UnlockTower(const TowerModel& tower) {
+    if (!MayHave(tower)) return false;
     if (Has(tower.baseId)) return true;
-    const auto choice = std::ranges::find(choices_, tower.towerSet);
-    if (choice == choices_.end()) return false;
-    choices_.erase(choice);
+    choices_.erase(std::ranges::find(choices_, tower.towerSet));
     unlocked_.push_back(tower.baseId);
     return true;
 }
 
 bool Newcomer::UnlockUpgrade(const TowerModel& tower, Text upgrade) {
-    TakeExperience();
+    if (!MayHave(tower, upgrade)) return false;
     if (tower.IsHero() || Has(upgrade)) return true;
-    const auto price = static_cast<float>(match_.Model().GetUpgrade(upgrade).xpCost);
-    if (xp_.towers[tower.baseId] < price) return false;
-    xp_.AddTowerXp(tower.baseId, -price);
+    xp_.AddTowerXp(tower.baseId, -static_cast<float>(match_.Model().GetUpgrade(upgrade).xpCost));
     unlocked_.push_back(upgrade);
     return true;
 }

@@ -15,6 +15,9 @@ class Newcomer {
 public:
     explicit Newcomer(bridge::VistaToSimulation& match);
 
+    // Whether he has it or could unlock it now.
+    bool MayHave(const models::TowerModel& tower);
+    bool MayHave(const models::TowerModel& tower, Text upgrade);
     // Each says whether he has it now.
     bool UnlockTower(const models::TowerModel& tower);
     bool UnlockUpgrade(const models::TowerModel& tower, Text upgrade);

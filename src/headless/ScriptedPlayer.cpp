@@ -167,6 +167,16 @@ void ScriptedPlayer::FollowBuildList() {
         if (newcomer_ && !Unlock(line)) return;
         Run(line);
     }
+    if (shopper_) GoShopping();
+}
+
+// One thing a tick.
+void ScriptedPlayer::GoShopping() {
+    if (shared_ && shared_->HasOwnActionsPending()) return;
+    const Line* wish = shopper_->Wish(newcomer_ ? &*newcomer_ : nullptr);
+    if (!wish || match_->GetCash() < PriceOf(*wish) || (newcomer_ && !Unlock(*wish))) return;
+    Run(*wish);
+    shopper_->HasRun(*wish);
 }
 
 bool ScriptedPlayer::Unlock(const Line& line) {
@@ -214,6 +224,7 @@ void ScriptedPlayer::Run(const Line& line) {
         case Kind::Save: return saves_.push_back(&line);
         case Kind::Attend: return Attend();
         case Kind::Newcomer: newcomer_.emplace(*match_); return;
+        case Kind::Shop: shopper_.emplace(*match_, labels_, line.number); return;
         case Kind::Place: return Refuse(line, Place(line));
         case Kind::Power: return Refuse(line, UsePower(line));
         default: return Refuse(line, Command(line));

@@ -5,6 +5,7 @@
 
 #include "headless/Attendant.h"
 #include "headless/Newcomer.h"
+#include "headless/Shopper.h"
 #include "headless/TowerLabels.h"
 
 namespace bridge {
@@ -39,6 +40,7 @@ private:
     void Finish();
     void Act();
     void FollowBuildList();
+    void GoShopping();
     float PriceOf(const Line& line) const;
     bool Unlock(const Line& line);
     void Attend();
@@ -70,6 +72,7 @@ private:
     TowerLabels labels_;
     std::optional<Attendant> attendant_;
     std::optional<Newcomer> newcomer_;
+    std::optional<Shopper> shopper_;
 
     std::size_t nextLine_ = 0, nextOfList_ = 0;
     std::vector<Text> busyLabels_;  // towers to which an action is on its way

@@ -58,9 +58,11 @@ TowerLabels::Placed* TowerLabels::Claim(const TowerHandle& tower) {
 }
 
 void TowerLabels::Order(const MatchScript::Action& line, Vector2 at) {
-    Placed& placed = *std::ranges::find(placed_, &line, &Placed::line);
-    placed.orderedAt = Min(placed.orderedAt, match_.GetTime());
-    placed.at = at;
+    auto placed = std::ranges::find(placed_, &line, &Placed::line);
+    if (placed == placed_.end())
+        placed = placed_.insert(placed_.end(), {&line, MatchScript::kNever, at});  // of no script
+    placed->orderedAt = Min(placed->orderedAt, match_.GetTime());
+    placed->at = at;
 }
 
 void TowerLabels::FindRestored() {

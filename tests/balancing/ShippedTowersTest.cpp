@@ -6,6 +6,7 @@
 
 #include "balancing/BalanceTool.h"
 #include "balancing/Checks.h"
+#include "balancing/SideBySide.h"
 #include "balancing/Trial.h"
 #include "bridge/handles/AbilityToSimulation.h"
 #include "bridge/handles/TowerToSimulation.h"
@@ -188,10 +189,21 @@ TEST_F(ShippedTowers, ATotemHumsForFourRoundsAndAgainWhenRecharged) {
     EXPECT_FLOAT_EQ(reload(), 0.75f * usual);
 }
 
+TEST(SideBySide, GivesTheLinesInOrderAndEndsWithAFailure) {
+    const auto told = [](int i) { return "line " + std::to_string(i); };
+    EXPECT_EQ(RunSideBySide(5, 3, told), RunSideBySide(5, 1, told));
+    const auto fails = [](int i) -> std::string {
+        if (i == 3) throw std::runtime_error("this one is meant to fail");
+        return "";
+    };
+    EXPECT_THROW(RunSideBySide(5, 2, fails), std::runtime_error);
+}
+
 TEST(BalanceTool, RefusesWhatItDoesNotKnow) {
     for (const std::vector<std::string>& arguments : {std::vector<std::string>{},
                                                       {"strength"},
                                                       {"power", "--data"},
+                                                      {"tension", "--seeds", "none"},
                                                       {"power", "--data", "nowhere"},
                                                       {"power", "Nobody", "--data", kData}}) {
         std::ostringstream out, err;

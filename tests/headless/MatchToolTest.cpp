@@ -300,6 +300,19 @@ TEST_F(MatchTool, EachPeerFollowsHisOwnBuildList) {
     EXPECT_THAT(out, testing::Not(HasSubstr("refused")));
 }
 
+TEST_F(MatchTool, WhoBuysAtRandomDoesSoByHisSeed) {
+    const auto purchases = [&](const std::string& seed) {
+        EXPECT_EQ(Play("then place DartVezado as a\nthen shop " + seed, {"--rounds", "8"}), 0) << err;
+        EXPECT_THAT(out, testing::Not(HasSubstr("refused")));
+        return out.substr(0, out.find("\ncash "));
+    };
+    const std::string first = purchases("1");
+    EXPECT_THAT(first, testing::ContainsRegex(" placed [A-Za-z]+[0-9]+ "));
+    EXPECT_THAT(first, HasSubstr(" upgraded a "));
+    EXPECT_EQ(purchases("1"), first);
+    EXPECT_NE(purchases("2"), first);
+}
+
 TEST_F(MatchTool, TheNextRoundComesASecondAfterTheLastScriptedOneIsOver) {
     ASSERT_EQ(Play("at 5 round\nat 200 round", {"--rounds", "3", "--hash-every", "1000"}), 0);
     std::vector<int> started, ended;

@@ -38,10 +38,19 @@ struct Case {
     std::string field = {};  // the lines of both matches
     bool allCamo = false;
     std::vector<Text> knowledge = {};  // of the second match
+    int further = 0;                   // rounds after that one
 };
 
 class ShippedContent : public testing::Test {
 protected:
+    // Here a unit costs its health, so that every bit of damage shows.
+    ShippedContent() {
+        for (QuorbModel* quorb : game_->quorbs) {
+            quorb->leakDamage = quorb->maxHealth;
+            quorb->ResetStoredZur();
+        }
+    }
+
     void ExpectToHelp(const Case& c) {
         const Outcome without = Play(c, c.field, {}), with = Play(c, c.field + "\n" + c.what, c.knowledge);
         EXPECT_GT(with.*c.raises, without.*c.raises) << c.field << '\n' << c.what.substr(0, c.what.find('\n'));
@@ -58,7 +67,7 @@ private:
         rules->towers = {{player::DailyChallengeModel::CHOSENPRIMARYHERO, 1}};
         for (const TowerDetailsModel* entry : game_->towerSet) rules->towers.push_back({entry->towerId, -1});
         rules->startRules = {
-            .lives = 500'000, .maxLives = 500'000, .cash = 500'000, .round = c.round, .endRound = c.round};
+            .lives = 500'000, .maxLives = 500'000, .cash = 500'000, .round = c.round, .endRound = c.round + c.further};
         rules->quorbModifiers.allCamo = c.allCamo;
         MatchWatcher nobody;
         MatchPlay match(*game_, map_, {.challenge = rules, .knowledge = knowledge}, MatchScript::Parse(script, "case"),
@@ -94,6 +103,7 @@ TEST_F(ShippedContent, PowersHelp) {
 }
 
 TEST_F(ShippedContent, TheAbilitiesOfHeroesHelp) {
+    constexpr int kWhileTheyCoolDown = 2;
     const struct {
         const char* hero;
         int ability;
@@ -103,7 +113,7 @@ TEST_F(ShippedContent, TheAbilitiesOfHeroesHelp) {
         {"Ferrin", 0, 50},      {"Ferrin", 1, 50},        {"Selvara", 0, 50},        {"Selvara", 1, 50},
         {"IvoMossheel", 0, 50}, {"IvoMossheel", 1, 50},   {"Blastorvale", 0, 50},    {"Blastorvale", 1, 50},
         {"Morvatha", 0, 50},    {"Morvatha", 1, 50},      {"CaptainHarrowd", 0, 50}, {"CaptainHarrowd", 1, 50},
-        {"Taddeo", 0, 55},      {"Taddeo", 1, 50, kCash}, {"Taddeo", 2, 50},         {"TamGrubble", 0, 50},
+        {"Taddeo", 0, 42},      {"Taddeo", 1, 50, kCash}, {"Taddeo", 2, 50},         {"TamGrubble", 0, 50},
         {"TamGrubble", 1, 60},
     };
     for (const auto& c : cases) {
@@ -112,8 +122,9 @@ TEST_F(ShippedContent, TheAbilitiesOfHeroesHelp) {
             "at 0 place BombShooter -24 29 as bomb\nat 0 place MelonFarm -22 8 as farm",
             c.hero);
         std::string presses;
-        for (int tick = 61; tick < 4000; tick += 60) presses += fmt::format("at {} ability hero {}\n", tick, c.ability);
-        ExpectToHelp({presses, c.raises, c.round, field});
+        for (int tick = 61; tick < 12000; tick += 60)
+            presses += fmt::format("at {} ability hero {}\n", tick, c.ability);
+        ExpectToHelp({presses, c.raises, c.round, field, false, {}, kWhileTheyCoolDown});
     }
 }
 

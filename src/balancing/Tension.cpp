@@ -1,0 +1,257 @@
+// Whole matches on all maps, to see whether they are exciting. They are played by somebody who buys at random
+// (headless/Shopper.h), and by people who know only one kind of tower.
+#include <fmt/core.h>
+
+#include <algorithm>
+#include <cmath>
+#include <map>
+#include <optional>
+#include <sstream>
+#include <utility>
+
+#include "balancing/Checks.h"
+#include "balancing/SideBySide.h"
+#include "headless/MatchMap.h"
+#include "headless/MatchPlay.h"
+#include "maps/MapSet.h"
+#include "models/game/Difficulty.h"
+#include "models/game/ShopModels.h"
+#include "models/projectiles/ProjectileModel.h"
+#include "util/Constants.h"
+
+namespace balancing {
+namespace {
+
+using headless::MatchPlay;
+
+constexpr int kMostTicks = 4 * 3600 * kTicksPerSecond;  // of a match
+constexpr int kLateRounds = 10;
+constexpr int kRoundsOfWarning = 2;  // that cost lives before the last one
+constexpr const char* kTown = "TownCentre";
+
+// ---- one match ------------------------------------------------------------------------------------------------------
+
+enum class Player { Anybody, Snipers, OneKind, OneCheapKind };
+
+struct Fixture {
+    Player player;
+    std::string who, map;
+    Text difficulty;
+    std::string script;
+    int seed = 1;
+};
+
+struct Outcome {
+    bool isWon = false;
+    bool isOver = false;  // else it was given up
+    int round = 0;        // the last one
+    int costlyRounds = 0;
+    float livesLost = 0;
+    double cash = 0;        // unspent
+    double lateIncome = 0;  // of the last ten rounds
+
+    std::string Write() const {
+        return fmt::format("{:d} {:d} {} {} {} {} {}", isWon, isOver, round, costlyRounds, livesLost, cash, lateIncome);
+    }
+    static Outcome Read(const std::string& line) {
+        Outcome o;
+        std::istringstream(line) >> o.isWon >> o.isOver >> o.round >> o.costlyRounds >> o.livesLost >> o.cash >>
+            o.lateIncome;
+        return o;
+    }
+};
+
+class Chronicle final : public headless::MatchWatcher {
+public:
+    const MatchPlay* match = nullptr;  // before its first tick
+    Outcome outcome;
+
+    void OnRoundStarted(int, int round) override {
+        outcome.round = round;
+        isCostly_ = false;
+    }
+    void OnRoundEnded(int, int) override { earned_.push_back(Earned()); }
+    void OnPlaced(int, Text, const TowerModel&, float cost) override { spent_ += static_cast<double>(cost); }
+    void OnUpgraded(int, Text, const TowerModel&, int, float cost) override { spent_ += static_cast<double>(cost); }
+    void OnLivesLost(int, float lost, float) override {
+        outcome.livesLost += lost;
+        outcome.costlyRounds += !std::exchange(isCostly_, true);
+    }
+    void OnWon(int) override { outcome.isWon = true; }
+
+    void Finish() {
+        outcome.isOver = match->IsOver();
+        outcome.cash = match->Cash();
+        if (earned_.size() > kLateRounds) outcome.lateIncome = Earned() - earned_[earned_.size() - kLateRounds - 1];
+    }
+
+private:
+    double Earned() const { return match->Cash() + spent_; }
+
+    double spent_ = 0;
+    std::vector<double> earned_;  // up to the end of each round
+    bool isCostly_ = false;
+};
+
+Outcome Play(const GameModel& shipped, headless::MatchMap& map, const Fixture& fixture) {
+    Chronicle chronicle;
+    MatchPlay match(shipped, map, {.difficulty = fixture.difficulty, .seed = fixture.seed},
+                    headless::MatchScript::Parse(fixture.script, fixture.who), chronicle);
+    chronicle.match = &match;
+    while (!match.IsOver() && match.Tick() < kMostTicks) match.Step();
+    chronicle.Finish();
+    return chronicle.outcome;
+}
+
+// ---- who plays ------------------------------------------------------------------------------------------------------
+
+constexpr const char* kOpening =
+    "at 0 attend\nthen place DartVezado as dart1\nthen place DartVezado as dart2\nthen place DartVezado as dart3\n";
+
+// On Easy he is new.
+Fixture Anybody(const GameModel& shipped, const std::string& map, Text difficulty, int seed) {
+    const bool isNew = difficulty == DifficultyType::Easy;
+    const Text hero = shipped.heroSet[isNew ? 0 : seed % shipped.heroSet.Length()]->towerId;
+    const std::string script = fmt::format("{}{}then place {} as hero\nthen shop {}\n", isNew ? "at 0 newcomer\n" : "",
+                                           kOpening, hero.View(), seed);
+    return {Player::Anybody, fmt::format("anybody {}", seed), map, difficulty, script, seed};
+}
+
+// As many as the cash buys: of a path with two tiers of another beside it, or only the first two of both.
+Fixture OneKind(Player player, const std::string& map, Text difficulty, Text tower, int path, int side, int count) {
+    std::string script = kOpening;
+    for (int i = 1; i <= count; ++i) {
+        script += fmt::format("then place {} as t{}\nthen upgrade t{} {} {} {} {}\n", tower.View(), i, i, path, side,
+                              path, side);
+        if (player != Player::OneKind) continue;
+        if (i > 1) script += fmt::format("then upgrade t{} {}\n", i - 1, path);
+        if (i > 3) script += fmt::format("then upgrade t{} {}\n", i - 3, path);
+        if (i == 8) script += fmt::format("then upgrade t1 {}\n", path);
+    }
+    const char* extent = player == Player::OneKind ? "all" : "cheap";
+    return {player, fmt::format("{} {} {}+{}", extent, tower.View(), path + 1, side + 1), map, difficulty, script};
+}
+
+std::vector<std::string> AllMaps() {
+    const headless::MatchMap town(kTown, "");
+    std::vector<std::string> names;
+    for (const maps::MapDetails* map : maps::MapSet::FindOrLoad().Maps()) names.emplace_back(map->id.View());
+    return names;
+}
+
+std::vector<Fixture> AllFixtures(const GameModel& shipped, int seeds) {
+    constexpr int kFewSnipers = 10, kManySnipers = 25, kAnyNumber = 40;
+    const Text easy = DifficultyType::Easy, medium = DifficultyType::Medium, hard = DifficultyType::Hard;
+    std::vector<Fixture> fixtures;
+    for (const std::string& map : AllMaps()) {
+        for (const Text difficulty : {easy, medium, hard})
+            for (int seed = 1; seed <= seeds; ++seed) fixtures.push_back(Anybody(shipped, map, difficulty, seed));
+        fixtures.push_back(OneKind(Player::Snipers, map, medium, "SniperVezado", 0, 1, kFewSnipers));
+        fixtures.push_back(OneKind(Player::Snipers, map, hard, "SniperVezado", 0, 1, kManySnipers));
+    }
+    for (const TowerDetailsModel* entry : shipped.towerSet) {
+        if (!shipped.GetTower(entry->towerId)->GetDescendant<DamageModel>()) continue;
+        for (int path = 0; path < Constants::pathCount; ++path) {
+            for (int side = 0; side < Constants::pathCount; ++side) {
+                if (side == path) continue;
+                fixtures.push_back(OneKind(Player::OneKind, kTown, medium, entry->towerId, path, side, kAnyNumber));
+                if (side < path) continue;  // the same towers
+                fixtures.push_back(
+                    OneKind(Player::OneCheapKind, kTown, medium, entry->towerId, path, side, kAnyNumber));
+            }
+        }
+    }
+    return fixtures;
+}
+
+std::vector<Outcome> PlayAll(const GameModel& shipped, const std::vector<Fixture>& fixtures, int jobs) {
+    std::optional<headless::MatchMap> map;
+    std::vector<Outcome> outcomes;
+    for (const std::string& line : RunSideBySide(static_cast<int>(fixtures.size()), jobs, [&](int i) {
+             const Fixture& fixture = fixtures[i];
+             if (!map || map->Name() != fixture.map) {
+                 map.reset();  // one at a time
+                 map.emplace(fixture.map, "");
+             }
+             return Play(shipped, *map, fixture).Write();
+         }))
+        outcomes.push_back(Outcome::Read(line));
+    return outcomes;
+}
+
+// ---- the table ------------------------------------------------------------------------------------------------------
+
+struct Share {
+    int part = 0, whole = 0;
+
+    void Count(bool isPart) {
+        part += isPart;
+        ++whole;
+    }
+    // Chance has its say in a few matches, so for them the band is wider by one standard deviation.
+    bool IsWithin(double least, double most) const {
+        if (whole == 0) return true;
+        const auto chance = [this](double share) { return std::sqrt(share * (1 - share) / whole); };
+        const double share = static_cast<double>(part) / whole;
+        return share >= least - chance(least) && share <= most + chance(most);
+    }
+};
+
+}  // namespace
+
+void Checks::MatchesAreExciting(int seeds, int jobs) {
+    const std::vector<Fixture> fixtures = AllFixtures(shipped_, seeds);
+    const std::vector<Outcome> outcomes = PlayAll(shipped_, fixtures, jobs);
+
+    std::map<std::string, Share> won;  // by difficulty
+    Share unscathed, warned, rich, snipers, cheapKinds;
+    std::map<std::string, bool> kinds;  // by tower and path: whether one of the paths beside it wins
+    std::map<int, int> defeats;         // by round
+    int mostDefeats = 0, allDefeats = 0;
+    for (std::size_t i = 0; i < fixtures.size(); ++i) {
+        const Fixture& f = fixtures[i];
+        const Outcome& o = outcomes[i];
+        table_ << fmt::format("{:12} {:6} {:28} {} in round {:2}, {:2} rounds cost {:3.0f} lives, {:5.0f} cash left\n",
+                              f.map, f.difficulty.View(), f.who, o.isWon ? "won " : "lost", o.round, o.costlyRounds,
+                              o.livesLost, o.cash);
+        if (!o.isOver) Flag("tension", f.who, fmt::format("on {} it has no end", f.map));
+        if (f.player == Player::Snipers) snipers.Count(o.isWon);
+        if (f.player == Player::OneCheapKind) cheapKinds.Count(o.isWon);
+        if (f.player == Player::OneKind) kinds[f.who.substr(0, f.who.rfind('+'))] |= o.isWon;
+        if (f.player != Player::Anybody) continue;
+
+        won[std::string(f.difficulty.View())].Count(o.isWon);
+        if (f.difficulty == DifficultyType::Easy) continue;
+        if (!o.isWon) mostDefeats = Max(mostDefeats, ++defeats[o.round]), ++allDefeats;
+        if (f.difficulty == DifficultyType::Hard) continue;
+        if (o.isWon) unscathed.Count(o.livesLost == 0), rich.Count(o.cash > o.lateIncome);
+        else warned.Count(o.costlyRounds > kRoundsOfWarning);
+    }
+    Share kindsThatWin, worstRound{mostDefeats, allDefeats};
+    for (const auto& [kind, wins] : kinds) kindsThatWin.Count(wins);
+
+    const struct {
+        const char *subject, *question;
+        Share share;
+        double least, most;
+    } rows[] = {
+        {"easy", "win Easy", won["Easy"], 0.95, 1},
+        {"medium", "win Medium", won["Medium"], 0.45, 0.65},
+        {"hard", "win Hard", won["Hard"], 0.05, 0.15},
+        {"unscathed", "of them win Medium without losing a life", unscathed, 0, 0.25},
+        {"warned", "defeats on Medium come after two or more rounds that cost lives", warned, 0.75, 1},
+        {"worst-round", "defeats on Medium and Hard fall in the same round", worstRound, 0, 0.2},
+        {"snipers", "win with cheap snipers alone", snipers, 0, 0},
+        {"kinds", "paths win Medium alone", kindsThatWin, 0, 12.0 / 54},
+        {"cheap-kinds", "pairs of paths win Medium alone with their cheap tiers", cheapKinds, 0, 0},
+        {"rich", "winners on Medium have more left than the last ten rounds brought", rich, 0, 0},
+    };
+    for (const auto& row : rows) {
+        const std::string told = fmt::format("{} of {} {}", row.share.part, row.share.whole, row.question);
+        const std::string wanted = fmt::format("wanted: {:.0f} to {:.0f} %", 100 * row.least, 100 * row.most);
+        table_ << fmt::format("{:80} {}{}\n", told, wanted,
+                              row.share.IsWithin(row.least, row.most) ? "" : Flag("tension", row.subject, told));
+    }
+}
+
+}  // namespace balancing
