@@ -131,7 +131,7 @@ TEST(Degrades, PayOnlyOnceForWhatGrewBack) {
     });
     Quorb& unit = match.Put("Outer", 50);
     unit.Damage(1);
-    unit.UpdateRootModel(*match.game->GetQuorb("Outer"));
+    unit.UpdateRootModel(match.game->GetQuorb("Outer"));
     unit.ResetHealth();
     unit.Damage(1);
     ASSERT_EQ(match.All<Quorb>().size(), 3u);  // two from the first time, and one that has been paid for
