@@ -42,14 +42,19 @@ std::string SetAside(const std::string& file) {
     return aside;
 }
 
-// Up to the first row that cannot be read. The name is one of our own tables.
+// Up to the first row that cannot be read. The name is one of our own tables. A host of an older version may have
+// written it, without its latest columns.
 void CopyRows(const Connection& from, const Connection& to, const std::string& table, const std::string& order) {
     const Statement read = Prepare(from, "SELECT * FROM " + table + " ORDER BY rowid " + order);
     const int columns = sqlite3_column_count(read.get());
     if (columns == 0) return;
-    std::string places = "?";
-    for (int column = 1; column < columns; ++column) places += ", ?";
-    const Statement write = Prepare(to, "INSERT OR IGNORE INTO " + table + " VALUES (" + places + ")");
+    std::string names, places;
+    for (int column = 0; column < columns; ++column) {
+        const char* comma = column > 0 ? ", " : "";
+        names += comma + std::string(sqlite3_column_name(read.get(), column));
+        places += comma + std::string("?");
+    }
+    const Statement write = Prepare(to, "INSERT OR IGNORE INTO " + table + " (" + names + ") VALUES (" + places + ")");
     while (write && sqlite3_step(read.get()) == SQLITE_ROW) {
         for (int column = 0; column < columns; ++column)
             sqlite3_bind_value(write.get(), column + 1, sqlite3_column_value(read.get(), column));

@@ -2,9 +2,11 @@
 #include <thread>
 
 #include "host/HostFixture.h"
+#include "host/Repair.h"
 #include "host/Stores.h"
 #include "services/Authority.h"
 #include "services/Hashes.h"
+#include "util/TemporaryFolder.h"
 
 namespace host {
 namespace {
@@ -166,6 +168,20 @@ TEST_F(StoresTest, ABoardOfTheFirstVersionIsTakenOverWithoutItsGuests) {
     EXPECT_THAT(found, ElementsAre(0, 1, 5001, 5000, 9998, -1));
     Await(ann->Scores_Set.Call("b", 2499, "", "", 1h));
     EXPECT_EQ(Await(ann->Scores_GetRank.Call("b"))->rank, 5002);
+}
+
+TEST(Repair, TakesOverTheTablesOfAnOlderVersion) {
+    const util::TemporaryFolder folder;
+    {
+        Database old(folder.Path());
+        old.Run("DROP TRIGGER scoreAdded");
+        old.Run("DROP INDEX scoresInPlace");
+        old.Run("DROP TRIGGER scoreRemoved");
+        old.Run("ALTER TABLE scores DROP COLUMN place");
+        old.Run("INSERT INTO scores (board, user, owner, score, metadata) VALUES ('b', 'ann', 'ann', 5, '')");
+    }
+    RenewDatabase(folder.Path());
+    EXPECT_EQ(Database(folder.Path()).Number("SELECT score FROM scores WHERE user = 'ann' AND place != 0"), 5);
 }
 
 TEST_F(StoresTest, AGiftLiesInOneInboxUntilItsOwnerRemovesIt) {
