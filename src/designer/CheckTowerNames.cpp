@@ -66,8 +66,8 @@ void CheckSubTowers(const Items& all) {
 // The Dud shrugs off what holds units back, and late free play shortens stuns. Both go by the id.
 void CheckStatusId(CascadingItem& effect) {
     const Text id = effect.String("mutationId");
-    if (effect.Is("Slow") && effect.Float("multiplier") == 0 && !id.StartsWith("Stun:Weak") &&
-        !id.StartsWith("Stun:Strong"))
+    if (effect.Is("Slow") && effect.Float("multiplier") == 0 && !id.StartsWith(known::kWeakStun) &&
+        !id.StartsWith(known::kStrongStun))
         effect.Refuse(fmt::format("'{}' stuns, so its id begins with Stun:Weak or Stun:Strong", id.View()));
     else if (!known::HasImmunityTag(id) && id != "Glue")  // which has its level by that very id
         effect.Refuse(fmt::format("'{}' would hold the Dud back: put Slow, Stun or Knockback into the id", id.View()));

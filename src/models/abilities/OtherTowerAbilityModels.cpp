@@ -2,6 +2,7 @@
 
 #include "models/core/Describe.h"
 #include "models/display/DisplayModels.h"
+#include "models/projectiles/MoreDamage.h"
 #include "models/projectiles/ProjectileModel.h"
 #include "models/projectiles/SlowModels.h"
 #include "models/projectiles/StatusEffectModels.h"
@@ -36,13 +37,7 @@ DEFINE_MODEL(ActivateTowerDamageSupportModel::Mutator, "Assets.Scripts.Models.To
 }
 
 bool ActivateTowerDamageSupportModel::Mutator::Mutate(const Model&, Model& model) {
-    for (DamageModel& damage : model.GetDescendants<DamageModel>()) damage.damage += damageIncrease;
-    const Text baseId = static_cast<TowerModel&>(model).baseId;
-    if (baseId == "IceVezado") {
-        for (FreezeModel& freeze : model.GetDescendants<FreezeModel>()) freeze.layers += damageIncrease;
-    } else if (baseId == "EngineerVezado") {
-        for (SlowModel& slow : model.GetDescendants<SlowModel>()) slow.layers += damageIncrease;
-    }
+    AddDamage(static_cast<TowerModel&>(model), static_cast<float>(damageIncrease));
     return true;
 }
 

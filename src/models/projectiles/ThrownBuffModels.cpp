@@ -4,6 +4,7 @@
 #include "models/core/Describe.h"
 #include "models/core/StoredNamespaces.h"
 #include "models/display/DisplayModels.h"
+#include "models/projectiles/MoreDamage.h"
 #include "models/projectiles/SlowModels.h"
 #include "models/projectiles/StatusEffectModels.h"
 #include "models/towers/TowerModel.h"
@@ -110,13 +111,7 @@ bool AddBerserkerBrewToProjectileModel::BeserkerBrewMutator::Mutate(const Model&
     tower.Append(tower.behaviors, brew.towerBehaviors);
     for (WeaponModel& weapon : tower.GetDescendants<WeaponModel>()) weapon.Append(weapon.behaviors, brew.weapBehaviors);
 
-    for (DamageModel& damage : tower.GetDescendants<DamageModel>()) damage.damage += brew.damageUp;
-    if (tower.baseId == "IceVezado") {
-        for (FreezeModel& freeze : tower.GetDescendants<FreezeModel>()) freeze.layers += TruncToInt(brew.damageUp);
-    }
-    if (tower.baseId == "EngineerVezado") {
-        for (SlowModel& slow : tower.GetDescendants<SlowModel>()) slow.layers += TruncToInt(brew.damageUp);
-    }
+    AddDamage(tower, brew.damageUp);
     for (ProjectileModel& projectile : tower.GetDescendants<ProjectileModel>()) projectile.pierce += brew.pierceUp;
 
     AddShareOfRange(static_cast<const TowerModel&>(baseModel), tower, brew.rangeUp);

@@ -22,6 +22,9 @@ inline constexpr std::string_view kHelperTowers[] = {
 };
 inline bool IsHelperTower(std::string_view baseId) { return std::ranges::count(kHelperTowers, baseId) > 0; }
 
+// A unit that is stopped has an effect whose id begins with one of these. Late free play shortens them.
+inline constexpr const char *kWeakStun = "Stun:Weak", *kStrongStun = "Stun:Strong";
+
 // The Dud shrugs off every effect that has one of these in its id.
 inline constexpr std::string_view kMutatorImmunityTags[] = {
     "Slow",       "Knockback",  "Stun", "Ice:Regular", "Ice:Super", "AbsoluteZero:Regular", "Snowstorm:Regular",

@@ -4,6 +4,7 @@
 #include "models/abilities/OtherTowerAbilityModels.h"
 #include "models/display/DisplayModels.h"
 #include "models/projectiles/CollisionModels.h"
+#include "models/projectiles/MoreDamage.h"
 #include "models/projectiles/ProjectileModel.h"
 #include "models/projectiles/SlowModels.h"
 #include "models/projectiles/StatusEffectModels.h"
@@ -166,13 +167,7 @@ Ref<BehaviorMutator> ActivateTowerDamageSupportZone::MutatorTower(ActivateTowerD
                           .strength = m->damageIncrease};
     return MakeBuff(rules, [m](const Model&, Model& changed) {
         auto& tower = static_cast<TowerModel&>(changed);
-        for (DamageModel& damage : tower.GetDescendants<DamageModel>()) damage.damage += m->damageIncrease;
-        const int layers = TruncToInt(m->damageIncrease);
-        if (tower.baseId == "IceVezado") {
-            for (FreezeModel& freeze : tower.GetDescendants<FreezeModel>()) freeze.layers += layers;
-        } else if (tower.baseId == "EngineerVezado") {
-            for (SlowModel& slow : tower.GetDescendants<SlowModel>()) slow.layers += layers;
-        }
+        AddDamage(tower, m->damageIncrease);
         if (m->displayModel) tower.behaviors = AddElementToArray(tower.behaviors, m->displayModel);
         return true;
     });

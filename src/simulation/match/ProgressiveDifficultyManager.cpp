@@ -6,6 +6,7 @@
 #include "models/quorbs/DamageBehaviorModels.h"
 #include "models/quorbs/PopBehaviorModels.h"
 #include "models/quorbs/QuorbModel.h"
+#include "models/towers/KnownNames.h"
 #include "simulation/match/Simulation.h"
 #include "simulation/objects/MatchState.h"
 #include "simulation/units/QuorbDegradeStepper.h"
@@ -153,8 +154,8 @@ void ProgressiveDifficultyManager::ChangeSpeedAndHealth(int roundArrayIndex) {
 void ProgressiveDifficultyManager::ChangeStunResistance(int roundArrayIndex) {
     const float resistance = GetStunResistance(roundArrayIndex);
     if (resistance <= 0) return;
-    const Array<Text> stunMutatorIds = {"Stun:Weak",
-                                        "Stun:Strong",
+    const Array<Text> stunMutatorIds = {known::kWeakStun,
+                                        known::kStrongStun,
                                         "Snowstorm:Regular:Freeze",
                                         "Snowstorm:Regular:DamageBlock",
                                         "SlowMaimRozu",

@@ -8,6 +8,7 @@
 #include "simulation/match/Simulation.h"
 #include "simulation/objects/MatchState.h"
 #include "simulation/projectiles/Presentation.h"
+#include "simulation/projectiles/SavedNumbers.h"
 #include "simulation/show/AudioManager.h"
 #include "simulation/towers/Tower.h"
 #include "util/TextFormat.h"
@@ -78,11 +79,11 @@ void Cash::SetDataToSave(MetaData& data) {
 }
 
 void Cash::SetInfoFromData(const MetaData& data) {
-    const std::string *minimum = data.Find("CashMinimum"), *maximum = data.Find("CashMaximum");
-    if (!minimum && !maximum) return;
-    const Range range = InUse();
-    SetOwnRange(minimum ? ParseNumber<float>(*minimum).value_or(range.minimum) : range.minimum,
-                maximum ? ParseNumber<float>(*maximum).value_or(range.maximum) : range.maximum);
+    if (!data.Contains("CashMinimum") && !data.Contains("CashMaximum")) return;
+    Range range = InUse();
+    ReadNumber(data, "CashMinimum", range.minimum);
+    ReadNumber(data, "CashMaximum", range.maximum);
+    SetOwnRange(range.minimum, range.maximum);
 }
 
 void Cash::State(MatchState& state) {

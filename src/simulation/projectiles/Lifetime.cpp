@@ -5,6 +5,7 @@
 #include "simulation/objects/Fold.h"
 #include "simulation/objects/MatchState.h"
 #include "simulation/match/Simulation.h"
+#include "simulation/projectiles/SavedNumbers.h"
 #include "simulation/towers/Filters.h"
 #include "simulation/units/Quorb.h"
 #include "util/TextFormat.h"
@@ -66,14 +67,10 @@ void Age::SetDataToSave(MetaData& data) {
     data["lifespanFrames"] = std::to_string(lifespanFrames);  // its tower may have become one whose shots last less
 }
 
-static void Read(const MetaData& data, Text key, int& value) {
-    if (const std::string* text = data.Find(key)) value = ParseNumber<int>(*text).value_or(value);
-}
-
 void Age::SetInfoFromData(const MetaData& data) {
-    Read(data, "createdAt", createdAt);
-    Read(data, "roundsLeft", roundsLeft);
-    Read(data, "lifespanFrames", lifespanFrames);
+    ReadNumber(data, "createdAt", createdAt);
+    ReadNumber(data, "roundsLeft", roundsLeft);
+    ReadNumber(data, "lifespanFrames", lifespanFrames);
     projectile->lifespan = lifespanFrames;
 }
 

@@ -7,6 +7,7 @@
 #include "simulation/projectiles/Drops.h"
 #include "simulation/projectiles/Projectile.h"
 #include "simulation/projectiles/ProjectileEffects.h"
+#include "simulation/projectiles/SavedNumbers.h"
 #include "simulation/show/AudioLimiterManager.h"
 #include "simulation/show/Effects.h"
 #include "simulation/space/DisplayBehavior.h"
@@ -30,9 +31,8 @@ void Trap::SetDataToSave(MetaData& data) {
 void Trap::SetInfoFromData(const MetaData& data) {
     if (const std::string* shown = data.Find("ProjectileDisplay"); shown && projectile->display)
         projectile->display->node.SetObjectId(*shown);
-    if (const std::string* text = data.Find("Collected")) collected = ParseNumber<float>(*text).value_or(collected);
-    if (const std::string* text = data.Find("CashCollected"))
-        cashCollected = ParseNumber<float>(*text).value_or(cashCollected);
+    ReadNumber(data, "Collected", collected);
+    ReadNumber(data, "CashCollected", cashCollected);
 }
 
 void Trap::State(MatchState& state) {
