@@ -105,15 +105,31 @@ private:
             Refuse(fmt::format("'{}' needs one default skin", hero.View()));
     }
 
-    // A forgotten one reads as 0, and nobody would see why nothing is hit.
+    // A forgotten number reads as 0, and nobody would see why nothing is hit.
     void CheckNumbers() {
+        struct Positive {
+            const char *className, *field, *what;
+        };
+        static constexpr Positive positive[] = {
+            {"Weapon", "rate", "a weapon needs a rate above 0: the seconds from shot to shot"},
+            {"Projectile", "pierce", "a shot needs a pierce above 0: how many units it goes through"},
+            {"Attack", "range", "an attack needs a range above 0"},
+            {"Tower", "radius", "a tower needs a radius above 0: the ground that it takes"},
+            {"AnyQuorb", "speed", "a unit needs a speed above 0"},
+            {"AnyQuorb", "radius", "a unit needs a radius above 0"},
+        };
         for (CascadingItem* item : project_.Everything()) {
+            for (const Positive& number : positive)
+                if (item->Is(number.className) && item->Float(number.field) <= 0) item->Refuse(number.what);
+            const SceneObject& object = item->object;
+            if (item->Is("Projectile") && object.Get("Damage") && item->Float("radius") <= 0 &&
+                !item->Bool("dontUseCollisionChecker"))  // which hits what it was aimed at
+                item->Refuse("a shot that hurts needs a radius above 0");
+            if (item->Is("Ability") && item->Float("cooldown") <= 0 && !object.GetInParents("Power"))
+                item->Refuse("an ability needs a cooldown above 0, in seconds");
             if (IsBaseTower(*item) && item->Float("cost") <= 0) item->Refuse("a tower needs a cost above 0");
-            if (item->Is("Upgrade") && item->Float("cost") < 0) item->Refuse("an upgrade's cost is below 0");
-            if (item->Is("Weapon") && item->Float("rate") <= 0)
-                item->Refuse("a weapon needs a rate above 0: the seconds from shot to shot");
-            if (item->Is("Projectile") && item->Float("pierce") <= 0)
-                item->Refuse("a shot needs a pierce above 0: how many units it goes through");
+            if (item->Is("Upgrade") && Min(item->Float("cost"), item->Float("xpCost")) < 0)
+                item->Refuse("an upgrade costs no cash or experience below 0");
         }
     }
 

@@ -143,7 +143,9 @@ TEST_F(ContentTool, ChecksNumbersAndDisplays) {
         <Family><Tower name="Bow" cost="-5"/></Family>
         <Weapon/>
         <Projectile pierce="-1"/>
-        <Weapon rate="0,85"/>)");
+        <Weapon rate="0,85"/>
+        <Projectile pierce="1"><with.Damage damage="1"/></Projectile>
+        <Family><Tower name="Sling" cost="5"><Attack><Weapon rate="1"><Projectile/></Weapon></Attack></Tower></Family>)");
     Write("display/a.xml", R"(<document><Object resource="Generated/Assets/A"><with.LodGrup/></Object>
         <SpriteRenderer resource="Generated/Assets/B" sprite="Nothing"/>
         <Object resource="Generated/Assets/C"><with.Animator><state name="Idle" seconds="1"/></with.Animator>
@@ -156,6 +158,7 @@ TEST_F(ContentTool, ChecksNumbersAndDisplays) {
           "game/a.xml:1: a tower needs a cost above 0", "game/a.xml:1: nobody can buy 'Dart'",
           "game/a.xml:2: a tower needs a cost above 0", "game/a.xml:3: a weapon needs a rate above 0",
           "game/a.xml:4: a shot needs a pierce above 0", "game/a.xml:5: Weapon rate=\"0,85\": a comma makes it a list",
+          "game/a.xml:6: a shot that hurts needs a radius", "game/a.xml:7: a Weapon needs an emission",
           "display/a.xml:1: there is no class or template 'LodGrup'",
           "display/a.xml:2: SpriteRenderer.sprite: 'Nothing'", "the animator has no state 'Idel'",
           "art/a.svg:2: </svg> stands where <g> of line 2 ends"})
@@ -200,7 +203,7 @@ TEST_F(ContentTool, ChecksWhatTheCodeReliesOn) {
           "a.xml:5: FreeTowerMod baseTowerID: there is no tower 'Dartt'", "the game needs the Quorb 'ZozFortifiedCamo'",
           "the game needs the Mod 'Clicks'", "not so: 2 3 4"})
         EXPECT_THAT(err, HasSubstr(expected));
-    EXPECT_THAT(out, AllOf(HasSubstr("a.xml:6: nothing uses the template 'Idle'"),
+    EXPECT_THAT(out, AllOf(HasSubstr("a.xml:6: note: nothing uses the template 'Idle'"),
                            HasSubstr("nobody subscribes to the bundle of this ReduceCostMod")));
 }
 

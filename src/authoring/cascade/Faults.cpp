@@ -5,7 +5,9 @@
 namespace authoring {
 
 void Faults::Refuse(const Place& place, const std::string& what, Text state) { Add(refused, place, what, state); }
-void Faults::Report(const Place& place, const std::string& what, Text state) { Add(reported, place, what, state); }
+void Faults::Report(const Place& place, const std::string& what, Text state) {
+    Add(reported, place, "note: " + what, state);
+}
 
 void Faults::Add(engine::xml::Faults& lines, const Place& place, const std::string& what, Text state) {
     if (!said_.insert(KeyOf(place) + what).second) return;

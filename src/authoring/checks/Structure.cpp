@@ -50,6 +50,12 @@ void CheckCamo(CascadingItem& weapon) {
         shot->Refuse("the attack aims at camouflaged units, but this shot's FilterInvisible lets them pass");
 }
 
+// Of a tower that can be bought: no match could be played with it.
+void CheckEmission(CascadingItem& weapon) {
+    if (weapon.object.StateName() && !weapon.Reference("emission") && !weapon.object.Get("Emission"))
+        weapon.Refuse("a Weapon needs an emission: <with.SingleEmission/> releases one shot at a time");
+}
+
 bool Requires(const CascadingItem& knowledge, const CascadingItem& wanted, std::set<const CascadingItem*>& seen) {
     for (CascadingItem* prerequisite : knowledge.object.Find("Prerequisite", Scope::Below)) {
         const CascadingItem* required = prerequisite->Reference("required");
@@ -133,6 +139,7 @@ void CheckStructure(Project& project) {
         if (item->Is("Tower")) CheckSubTower(*item);
         if (item->Is("Knowledge")) CheckPrerequisites(*item);
         if (item->Is("Weapon")) CheckCamo(*item);
+        if (item->Is("Weapon")) CheckEmission(*item);
     }
     for (const auto& [state, otherOrder] : project.mustAgree) {
         Compare(*state, otherOrder);

@@ -121,7 +121,7 @@ public:
     void Apply() {
         const bool isAdd = node_.name == "Add";
         if (!isAdd && node_.name != "Set" && node_.name != "Remove")
-            return Refuse("an upgrade holds Set, Add and Remove");
+            return Refuse(fmt::format("'{}' is neither Set, Add nor Remove, nor a template", node_.name.View()));
         const std::string_view selector = isAdd ? node_.Get("to", ".") : node_.Get("on");
         if (selector.empty()) return Refuse(fmt::format("{} needs 'on'", node_.name.View()));
         if (!isAdd && !node_.children.empty()) return Refuse("only Add has children");

@@ -68,7 +68,7 @@ public:
             if (open_.back() != name) return fmt::format("</{}> stands where {} ends", name, Opened());
             open_.pop_back();
         }
-        return open_.empty() ? "" : fmt::format("{} is never ended", Opened());
+        return open_.empty() ? "its elements do not end in order" : fmt::format("{} is never ended", Opened());
     }
 
 private:
@@ -179,8 +179,10 @@ Node Parse(std::string_view text, util::Text file, Faults& faults) {
     const pugi::xml_parse_result result =
         document.load_buffer(text.data(), text.size(), pugi::parse_default, pugi::encoding_utf8);
     if (result) return reader.Read(document.document_element(), 0);
-    const std::string nesting = result.status == pugi::status_end_element_mismatch ? TagCheck(text).Find() : "";
-    faults.Add(reader.PlaceAt(result.offset), nesting.empty() ? result.description() : nesting);
+    std::string what = result.description();
+    if (result.status == pugi::status_end_element_mismatch) what = TagCheck(text).Find();
+    if (result.status == pugi::status_bad_attribute) what = "here or on the line before, a value lacks a quote";
+    faults.Add(reader.PlaceAt(result.offset), what);
     return {};
 }
 
