@@ -82,6 +82,7 @@ public:
         return {0, 0, util::TruncToInt(ScreenSize().x), util::TruncToInt(ScreenSize().y), 0};
     }
 
+    virtual void Expect(const Texture&) {}  // it will be drawn soon, and is made ready in the background
     virtual void Present(const DrawList& list) = 0;
     // Sleeps until a frame of so many a second is due; returns at once if waiting for the display took that long.
     virtual void WaitForFrame(int framesPerSecond) = 0;

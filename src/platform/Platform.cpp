@@ -13,6 +13,7 @@
 #include "platform/Recorder.h"
 #include "platform/Renderer.h"
 #include "platform/Speaker.h"
+#include "platform/TextureLoader.h"
 #include "platform/Window.h"
 #include "util/Log.h"
 
@@ -57,6 +58,7 @@ public:
 
     void PollEvents(std::vector<InputEvent>& events) override {
         speaker_.Update();
+        loader_.Update();
         UpdateScreenSaver();
         for (SDL_Event event; SDL_PollEvent(&event);) {
             if (auto translated = Translate(event, Density(), ScreenSize().y)) events.push_back(std::move(*translated));
@@ -97,6 +99,7 @@ public:
     }
     void SetIcon(const Pixels& icon) override { SDL_SetWindowIcon(window_, ToSurface(icon).get()); }
 
+    void Expect(const engine::Texture& texture) override { loader_.Expect(texture); }
     void Present(const DrawList& list) override {
         if (!IsVisible()) return;
         renderer_.Draw(list);
@@ -143,6 +146,7 @@ private:
 
     Window window_;
     Renderer renderer_;
+    TextureLoader loader_{window_, renderer_};
     Speaker speaker_;
     FramePacer pacer_;
     bool isSynchronised_ = false;

@@ -197,18 +197,42 @@ engine::Pixels Renderer::Capture(const engine::DrawList& list) {
     return pixels;
 }
 
+// Also binds it. A gathered atlas is still empty.
+unsigned Renderer::Load(const engine::Texture& texture) {
+    GLuint handle;
+    glGenTextures(1, &handle);
+    glBindTexture(GL_TEXTURE_2D, handle);
+    SetSampling(texture);
+    if (texture.Gathered()) {
+        glTexStorage2D(GL_TEXTURE_2D, engine::kAtlasMipmapLevels + 1, GL_RGBA8, texture.Width(), texture.Height());
+    } else {
+        Upload(texture);
+    }
+    return handle;
+}
+
+void Renderer::Adopt(const engine::Texture& texture, unsigned handle) {
+    const auto [entry, isNew] = textures_.try_emplace(texture.Id(), Loaded{handle, texture.Version()});
+    if (!isNew) glDeleteTextures(1, &handle);  // it was drawn in the meantime
+    Keep(texture);
+}
+
+bool Renderer::Keep(const engine::Texture& texture) {
+    const auto entry = textures_.find(texture.Id());
+    if (entry == textures_.end()) return false;
+    entry->second.keptUntil = std::max(entry->second.keptUntil, frame_ + kFramesAtlasKept);
+    return true;
+}
+
 void Renderer::Bind(const engine::Texture& texture) {
     const auto [entry, isNew] = textures_.try_emplace(texture.Id());
     Loaded& loaded = entry->second;
-    if (isNew) glGenTextures(1, &loaded.handle);
+    if (isNew) loaded = {Load(texture), texture.Version()};
     glBindTexture(GL_TEXTURE_2D, loaded.handle);
-    if (isNew) SetSampling(texture);
     if (const engine::GatheredAtlas* atlas = texture.Gathered()) {
-        if (isNew)
-            glTexStorage2D(GL_TEXTURE_2D, engine::kAtlasMipmapLevels + 1, GL_RGBA8, texture.Width(), texture.Height());
         if (std::exchange(loaded.version, atlas->TimesCleared()) != atlas->TimesCleared()) loaded.guests = 0;
         while (loaded.guests < atlas->Guests().size()) Upload(atlas->Guests()[loaded.guests++]);
-    } else if (std::exchange(loaded.version, texture.Version()) != texture.Version() || isNew) {
+    } else if (std::exchange(loaded.version, texture.Version()) != texture.Version()) {
         Upload(texture);
     }
     loaded.keptUntil = frame_ + (texture.IsAtlas() ? kFramesAtlasKept : kFramesKept);

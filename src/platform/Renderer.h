@@ -19,6 +19,12 @@ public:
     void Draw(const engine::DrawList& list);
     engine::Pixels Capture(const engine::DrawList& list);
 
+    // For the TextureLoader. Load makes a texture in whatever context is current, and Adopt takes it over. Keep is
+    // false if there is none yet; else it stays for a while, drawn or not.
+    static unsigned Load(const engine::Texture& texture);
+    void Adopt(const engine::Texture& texture, unsigned handle);
+    bool Keep(const engine::Texture& texture);
+
     std::size_t TextureCount() const { return textures_.size(); }
 
 private:

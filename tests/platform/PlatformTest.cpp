@@ -6,6 +6,7 @@
 #include <gtest/gtest.h>
 
 #include <algorithm>
+#include <chrono>
 #include <cmath>
 
 #include "engine/BuiltAssets.h"
@@ -19,6 +20,7 @@
 #include "platform/Pictures.h"
 #include "platform/Renderer.h"
 #include "platform/Speaker.h"
+#include "platform/TextureLoader.h"
 #include "platform/Window.h"
 #include "util/CapturedLog.h"
 #include "util/Files.h"
@@ -97,6 +99,25 @@ TEST_F(PlatformTest, ATextureIsReleasedWhenItHasNotBeenDrawnForAWhile) {
     EXPECT_EQ(renderer.TextureCount(), 1u);
     renderer.Draw(list);
     EXPECT_EQ(renderer.TextureCount(), 0u);
+}
+
+TEST_F(PlatformTest, AnExpectedTextureIsThereBeforeItIsDrawnAndLooksTheSame) {
+    const Window window(Window::Place::nowhere, "");
+    const Assets assets(ASSET_FOLDER);
+    const Sprite& sprite = *assets.FindSprite("trophy");
+    list.Begin({100, 100});
+    list.AddImage(sprite, {0, 0, 100, 100}, {}, Paint{});
+    const Pixels drawnAtOnce = Renderer().Capture(list);
+
+    Renderer renderer;
+    TextureLoader loader(window, renderer);
+    loader.Expect(*sprite.texture);
+    loader.Expect(*assets.FindSprite("logo")->texture);
+    const auto giveUp = std::chrono::steady_clock::now() + std::chrono::seconds(20);
+    while (renderer.TextureCount() < 2 && std::chrono::steady_clock::now() < giveUp) loader.Update();
+    ASSERT_EQ(renderer.TextureCount(), 2u);
+    EXPECT_EQ(renderer.Capture(list).bytes, drawnAtOnce.bytes);
+    EXPECT_EQ(renderer.TextureCount(), 2u);
 }
 
 TEST_F(PlatformTest, PicturesFromOutsideAreReadOnlyIfSoundAndSmallEnough) {

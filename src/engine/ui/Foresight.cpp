@@ -1,0 +1,31 @@
+#include "engine/Device.h"
+#include "engine/assets/Sprite.h"
+#include "engine/draw/GatheredAtlas.h"
+#include "engine/objects/Describe.h"
+#include "engine/objects/Stage.h"
+
+namespace engine {
+namespace {
+
+// On what leads to other screens. Their pictures are read while this one is shown, so that they open without a wait.
+// One sprite is enough for an atlas.
+class Foresight final : public Component {
+public:
+    COMPONENT(Foresight, Component)
+
+private:
+    void OnEnable() override {
+        Device& device = Stage::Current().GetDevice();
+        if (world) device.Expect(Stage::Current().GetGatheredAtlas().Page());
+        for (const Sprite* sprite : sprites) {
+            if (sprite && sprite->texture) device.Expect(*sprite->texture);
+        }
+    }
+
+    std::vector<const Sprite*> sprites;
+    bool world = false;  // they show a world: it is drawn from a page of its own
+};
+DEFINE_COMPONENT(Foresight) { FIELDS(sprites, world); }
+
+}  // namespace
+}  // namespace engine
