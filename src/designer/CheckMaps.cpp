@@ -10,7 +10,7 @@ void CheckMaps(Session& session) {
     engine::Assets assets;
     session.pictures.StandIn(assets);
     const async::Loop loop({.virtualClock = true});
-    const engine::Stage stage({.documents = session.library.Folder(), .assets = &assets, .skipsUnknownClasses = true});
+    const engine::Stage stage({.documents = session.library.Folder(), .assets = &assets});
     maps::CheckMaps(session.faults.refused);
 }
 

@@ -117,6 +117,8 @@ private:
             {"Tower", "radius", "a tower needs a radius above 0: the ground that it takes"},
             {"AnyQuorb", "speed", "a unit needs a speed above 0"},
             {"AnyQuorb", "radius", "a unit needs a radius above 0"},
+            {"QuorbGroup", "count", "a group needs a count above 0"},
+            {"Power", "cost", "a power needs a cost above 0"},
         };
         for (CascadingItem* item : project_.Everything()) {
             for (const Positive& number : positive)

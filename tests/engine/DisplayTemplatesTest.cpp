@@ -55,8 +55,8 @@ TEST_F(DisplayTemplatesTest, AnEffectFadesAwayAndPlaysAgainWhenItIsReused) {
 
 // A sprite without a document would be shown all the same, but still, and lying on its side at each bend.
 TEST_F(DisplayTemplatesTest, WhateverIsDrawnForTheMatchHasADocumentThatShowsIt) {
-    constexpr const char* kParts[] = {"/Tool",        "/Rotor",   "/Propeller", "/Dived",
-                                      "/Turntables/", "/Stands/", "/Shadow",    "/Glare"};
+    constexpr const char* kParts[] = {"/Tool",    "/Rotor",  "/Propeller", "/Dived",    "/Turntables/",
+                                      "/Stands/", "/Shadow", "/Glare",     "Burst/Star"};
     const std::vector<std::string> documents = stage.GetDocuments().ResourceNames();
     for (const char* folder : {"Towers/", "Quorbs/", "Overlays/", "Shots/", "Effects/"}) {
         for (std::string_view name : assets.SpriteNames(folder)) {

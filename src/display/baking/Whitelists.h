@@ -10,7 +10,8 @@ namespace models {
 class GameModel;
 }
 
-// Which displays the baking tools take, and what they call them.
+// Which displays the baking tools take, and what they call them. The lists stand fixed: no match asks them, and a new
+// tower needs no entry.
 namespace display {
 
 // The towers whose clips a PlayableAnimator plays.
