@@ -140,7 +140,7 @@ private:
 
 void CheckAssets(Session& session) {
     AssetCheck(session).Run();
-    CheckDisplays(session);
+    CheckDocuments(session);
 }
 
 }  // namespace designer

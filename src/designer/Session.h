@@ -39,8 +39,8 @@ void ReportOddities(Session& session);
 
 // Of the rules: the names and ids by which a match finds something in a tower.
 void CheckTowerNames(Session& session);
-// Of the assets: the documents of `content/display/`.
-void CheckDisplays(Session& session);
+// Of the assets: that every scene and display can be made.
+void CheckDocuments(Session& session);
 // That it gives something, and only powers and towers that there are.
 void CheckLoot(Session& session, std::string_view loot, const Place& place);
 

@@ -138,7 +138,7 @@ TEST_F(ContentTool, ChecksPicturesAndSounds) {
 }
 
 // Each would build, and only somebody who plays would notice.
-TEST_F(ContentTool, ChecksNumbersAndDisplays) {
+TEST_F(ContentTool, ChecksNumbersAndDocuments) {
     WriteGame(R"(<Family><Tower name="Dart" placeableArea="Lnad"/></Family>
         <Family><Tower name="Bow" cost="-5"/></Family>
         <Weapon/>
@@ -151,6 +151,7 @@ TEST_F(ContentTool, ChecksNumbersAndDisplays) {
         <Object resource="Generated/Assets/C"><with.Animator><state name="Idle" seconds="1"/></with.Animator>
             <with.VezadoAnimationController><field.animationStates name="Idel"/></with.VezadoAnimationController></Object>
         </document>)");
+    Write("scenes/A.xml", "<document>\n<Button clik='HomeScreen.Play'/><Lable/></document>");
     Write("art/a.svg", "<svg xmlns='http://www.w3.org/2000/svg'>\n<g></svg>");
     EXPECT_EQ(Run({"check", folder, "rules", "assets"}), 1);
     for (const char* expected :
@@ -161,6 +162,7 @@ TEST_F(ContentTool, ChecksNumbersAndDisplays) {
           "game/a.xml:6: a shot that hurts needs a radius", "game/a.xml:7: a Weapon needs an emission",
           "display/a.xml:1: there is no class or template 'LodGrup'",
           "display/a.xml:2: SpriteRenderer.sprite: 'Nothing'", "the animator has no state 'Idel'",
+          "scenes/A.xml:2: Button has no field 'clik'", "scenes/A.xml:2: there is no class or template 'Lable'",
           "art/a.svg:2: </svg> stands where <g> of line 2 ends"})
         EXPECT_THAT(err, HasSubstr(expected));
 }
