@@ -17,5 +17,6 @@ entry() { sed -n "s/^$1=//p" "$prefix/share/applications/vezado-defence.desktop"
 test -s "$prefix/share/icons/hicolor/256x256/apps/$(entry Icon).png"
 "$prefix/bin/vezado-services" --version
 "$prefix/lib/vezado-defence/vezado-webview" --version
+! readelf --sections "$prefix/lib/vezado-defence/vezado" | grep -q debug_info
 LC_ALL=en_GB.UTF-8 "$prefix/bin/$(entry Exec)" --home "$folder/home" --date $plain_day --script "$here/../boot/title.txt"
 test -d "$folder/home/host" || { echo "the private host did not start" >&2; exit 1; }
