@@ -3,18 +3,24 @@
 #include "engine/draw/GatheredAtlas.h"
 #include "engine/objects/Describe.h"
 #include "engine/objects/Stage.h"
+#include "engine/ui/Pointer.h"
 
 namespace engine {
 namespace {
 
 // On what leads to other screens. Their pictures are read while this one is shown, so that they open without a wait.
 // One sprite is enough for an atlas.
-class Foresight final : public Component {
+class Foresight final : public Component, public HoverHandler {
 public:
     COMPONENT(Foresight, Component)
 
 private:
     void OnEnable() override {
+        if (!pointedAt) ExpectAll();
+    }
+    void OnPointerEnter() override { ExpectAll(); }
+
+    void ExpectAll() const {
         Device& device = Stage::Current().GetDevice();
         if (world) device.Expect(Stage::Current().GetGatheredAtlas().Page());
         for (const Sprite* sprite : sprites) {
@@ -23,9 +29,10 @@ private:
     }
 
     std::vector<const Sprite*> sprites;
-    bool world = false;  // they show a world: it is drawn from a page of its own
+    bool world = false;      // they show a world: it is drawn from a page of its own
+    bool pointedAt = false;  // on a button: only when the pointer reaches it, for what few players open
 };
-DEFINE_COMPONENT(Foresight) { FIELDS(sprites, world); }
+DEFINE_COMPONENT(Foresight) { FIELDS(sprites, world, pointedAt); }
 
 }  // namespace
 }  // namespace engine
