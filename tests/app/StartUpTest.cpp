@@ -173,7 +173,7 @@ TEST_F(GameRoot, TheConflictScreenTellsAgeAndRankOfBothProfiles) {
         {-500, 1, first.totalXpNeeded + 40, "0 s", fmt::format("40/{}", second.xpNeededThisLevel)},
         {90, 9999, 0, "1 min", "Max Level"},
         {3599.5, 9999, 0, "59 min", "Max Level"},
-        {25 * 3600, 9999, 0, "1 day(s)", "Max Level"},
+        {25 * 3600, 9999, 0, "1 d", "Max Level"},
     };
     for (const auto& one : cases) {
         const auto profile = std::make_shared<player::ProfileModel>();

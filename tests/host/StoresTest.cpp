@@ -22,6 +22,16 @@ std::vector<std::string> Users(const std::vector<services::ScoreModel>& scores) 
     return users;
 }
 
+void TakeBackToFirstVersion(Database& database) {
+    database.Run("DROP TABLE scoreCounts");
+    database.Run("DROP TRIGGER scoreAdded");
+    database.Run("DROP TRIGGER scoreRemoved");
+    database.Run("DROP INDEX scoresInPlace");
+    database.Run("ALTER TABLE scores DROP COLUMN place");
+    database.Run("CREATE INDEX scoresInOrder ON scores (board, score DESC, number)");
+    database.Run("PRAGMA user_version = 1");
+}
+
 TEST_F(StoresTest, AFileComesBackAsItWasSavedAndOnlyToThoseWhoMayReadIt) {
     EXPECT_FALSE(Await(ann->Storage_Load.Call("Profile.Save", ann->ID)).success);
 
@@ -141,14 +151,7 @@ TEST_F(StoresTest, RanksAndNeighboursAreThoseOfTheWholeBoard) {
 }
 
 TEST_F(StoresTest, ABoardOfTheFirstVersionIsTakenOverWithoutItsGuests) {
-    // What that version had.
-    host->database.Run("DROP TABLE scoreCounts");
-    host->database.Run("DROP TRIGGER scoreAdded");
-    host->database.Run("DROP TRIGGER scoreRemoved");
-    host->database.Run("DROP INDEX scoresInPlace");
-    host->database.Run("ALTER TABLE scores DROP COLUMN place");
-    host->database.Run("CREATE INDEX scoresInOrder ON scores (board, score DESC, number)");
-    host->database.Run("PRAGMA user_version = 1");
+    TakeBackToFirstVersion(host->database);
     {
         Database::Transaction transaction(host->database);
         for (int i = 0; i < 20'000; ++i) {
@@ -174,10 +177,7 @@ TEST(Repair, TakesOverTheTablesOfAnOlderVersion) {
     const util::TemporaryFolder folder;
     {
         Database old(folder.Path());
-        old.Run("DROP TRIGGER scoreAdded");
-        old.Run("DROP INDEX scoresInPlace");
-        old.Run("DROP TRIGGER scoreRemoved");
-        old.Run("ALTER TABLE scores DROP COLUMN place");
+        TakeBackToFirstVersion(old);
         old.Run("INSERT INTO scores (board, user, owner, score, metadata) VALUES ('b', 'ann', 'ann', 5, '')");
     }
     RenewDatabase(folder.Path());
