@@ -8,6 +8,7 @@
 #include "engine/world/SpriteRenderer.h"
 #include "player/GameContext.h"
 #include "player/KavuPlayer.h"
+#include "player/texts/MissingTexts.h"
 
 namespace widgets {
 namespace {
@@ -33,8 +34,11 @@ void NoteMissing(std::string_view what, std::string_view id) {
 }  // namespace
 
 void SetContext(player::GameContext* context) {
+    static util::Connection missing;
     theContext = context;
+    missing.Disconnect();
     if (!context) return engine::Translation::SetSource(nullptr);
+    missing = player::OnMissingText().Connect([](std::string_view key) { NoteMissing("text for the key", key); });
     engine::Translation::SetSource([context](std::string_view key) {
         return context->texts.ContainsKey(key) ? std::optional(context->texts.GetText(key)) : std::nullopt;
     });

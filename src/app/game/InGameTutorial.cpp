@@ -239,7 +239,7 @@ void InGameTutorial::UpgradeScreenOpened() {
     waits_.upgradeScreen = UpgradeScreen::instance->onPurchasedUpgrade.Connect<&Self::UpgradeUnlocked>(this);
     Enable(ShopMenu::instance->upgradesButton, true);
     ClosePopup();
-    PopupScreen::instance->ShowSmallTutorialPopup(Speech("Upgrade Details", Placement::menuBottom, BackGround::None));
+    PopupScreen::instance->ShowLargeTutorialPopup(Speech("Upgrade Details", Placement::menuBottom, BackGround::None));
 }
 
 void InGameTutorial::UpgradeUnlocked(const models::UpgradeModel& upgrade) {
@@ -247,7 +247,7 @@ void InGameTutorial::UpgradeUnlocked(const models::UpgradeModel& upgrade) {
     pathPurchased = upgrade.path;
     pauseButton->SetInteractable(true);
     upgradeVezadoAnimation->SetActive(false);
-    PopupScreen::instance->ShowSmallTutorialPopup(
+    PopupScreen::instance->ShowLargeTutorialPopup(
         Speech("Upgrade Complete", Placement::menuBottom, BackGround::Clear, Then(&Self::CloseUpgradeScreen)));
     waits_.upgradeScreen = UpgradeScreen::instance->onHideUpgrades.Connect<&Self::UpgradeScreenClosed>(this);
 }

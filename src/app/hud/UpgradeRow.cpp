@@ -145,7 +145,7 @@ void UpgradeButton::UpdateCost() {
 }
 
 void UpgradeButton::UpdateCostVisuals() {
-    if (!HasUnlockedUpgrade()) cost->SetText(std::to_string(upgrade->xpCost) + " xp");
+    if (!HasUnlockedUpgrade()) cost->SetText(std::to_string(upgrade->xpCost) + " " + GetText("XP"));
     else if (upgradeCost <= 0) cost->SetKey("Free");
     else cost->SetText(CashText(upgradeCost));
 }

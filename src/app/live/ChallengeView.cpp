@@ -271,7 +271,7 @@ void ChallengeView::ShowTowers(DailyChallengeModel& dcm) {
                        : std::ranges::none_of(dcm.GetAvailableTowers(GameData()), IsUnlocked);
 }
 
-// A short list fills the shelf with one row of larger packets.
+// A short list fills the shelf with one row of larger packets; what fits into two rows is shared out between them.
 void ChallengeView::FitTiles(int count) {
     constexpr int kColumns = 7;
     constexpr float kLargest = 1.6f, kMargin = 12, kNameSize = 40;
@@ -281,7 +281,7 @@ void ChallengeView::FitTiles(int count) {
     const bool isShort = count > 0 && count <= kColumns;
     const float room = (shelf.x - 2 * kMargin + grid.gap.x) / (kCell.x + grid.gap.x);
     const float scale = isShort ? std::min(room / count, kLargest) : 1;
-    grid.columns = isShort ? count : kColumns;
+    grid.columns = isShort ? count : std::min((count + 1) / 2, kColumns);
     grid.cell = isShort ? kTallCell * scale : kCell;
     grid.padding.top = isShort ? std::max((shelf.y - grid.cell.y) / 2, kMargin) : 2 * kMargin;
     towerTile->Require<DCTowerDisplay>().towerName->size = kNameSize * scale;

@@ -14,6 +14,7 @@
 #include "bridge/VistaToSimulation.h"
 #include "engine/objects/Describe.h"
 #include "engine/ui/Controls.h"
+#include "engine/ui/Groups.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/Label.h"
 #include "models/game/GameModel.h"
@@ -314,11 +315,26 @@ void PowersSelectScreen::ShowCollection(int index) {
     loading = StartRoutine(LoadInstaTowers(type));
 }
 
+// Up to three are shown larger, in one row beside the packet of their tower.
+void PowersSelectScreen::FitInstaTowers(int count) {
+    constexpr float kLarger = 1.4f, kTop = 100;
+    constexpr int kColumns = 4;
+    using enum engine::LayoutGroup::Justify;
+    auto& grid = instaContainer->Require<engine::Grid>();
+    if (cellOfMany.x == 0) cellOfMany = grid.cell;
+    const bool isFew = count < kColumns;
+    grid.cell = isFew ? cellOfMany * kLarger : cellOfMany;
+    grid.columns = isFew ? std::max(count, 1) : kColumns;
+    grid.justify = isFew ? center : start;
+    grid.padding.top = isFew ? kTop : grid.padding.bottom;
+}
+
 // A few in each frame: there are dozens of forms.
 Routine PowersSelectScreen::LoadInstaTowers(Text type) {
     constexpr std::size_t kPerFrame = 7;
     instaContainer->DestroyChildrenNow();
     const player::InstaTowerGroup held = HeldInstaTowers(type);
+    FitInstaTowers(static_cast<int>(held.size()));
     for (std::size_t i = 0; i < held.size(); ++i) {
         if (i > 0 && i % kPerFrame == 0) co_await async::NextFrame();
         instaDisplay->Instantiate(player::DigitsOf(held[i]->tiers), *instaContainer)

@@ -48,6 +48,7 @@ private:
     void UpdateTypesCounts();
     void ShowCollectionFromType(int index);
     void ShowCollection(int index);
+    void FitInstaTowers(int count);
     Routine LoadInstaTowers(Text type);
     void StepCollection(int direction);
     void LeftClicked() { StepCollection(-1); }
@@ -70,6 +71,7 @@ private:
     std::vector<Weak<InstaTowerTypeDisplay>> typeDisplayList;
     bool showingPowers = true, showingInstaCollection = false;
     int pageIndex = 0;
+    util::Vector2 cellOfMany;  // of a sheet with more insta towers than one row holds
     bool fromMainMenu = true;
     RoutineHandle loading;  // of the type on show
 };

@@ -205,6 +205,7 @@ bool UpgradeScreen::Show(Text towerId, Text upgradeID) {
     tower = towerId;
     SelectUpgrade(FillPaths(upgradeID));
     towerDescription->SetKey(tower + " Description");
+    towerDescription->SetActive(true);
     prevArrow->SetActive(true);
     nextArrow->SetActive(true);
     HidePopup();
@@ -222,6 +223,7 @@ bool UpgradeScreen::Show(Text towerId, Text upgradeID) {
 void UpgradeScreen::LockTower() {
     prevArrow->SetActive(false);
     nextArrow->SetActive(false);
+    towerDescription->SetActive(false);  // the tutorial speaks in its place
     CommonForegroundScreen::ShowHideBackButton(false);
 }
 

@@ -118,8 +118,36 @@ bool IsReachable(const Object& object) {
     return !CoverOf(object, MiddleOf(object));
 }
 
+// The part of a label that its text takes, in pixels.
+Rect InkOf(const Label& label) {
+    const Vector2 box = label.GetObject().Size(), ink = label.Layout().Extent();
+    const Vector2 size{std::min(ink.x / std::max(box.x, 1.0f), 1.0f), std::min(ink.y / std::max(box.y, 1.0f), 1.0f)};
+    const Vector2 start{(1 - size.x) * static_cast<float>(label.align) / 2,
+                        (1 - size.y) * (1 - static_cast<float>(label.valign) / 2)};
+    const Rect whole = label.GetObject().WorldRect();
+    return Rect::FromCorners(whole.At(start), whole.At(start + size)).Intersection(VisibleRect(label.GetObject()));
+}
+
+// What takes the pointer in place of it. Away from the middle, what lies on it as a button on a sheet is welcome.
+const Object* CoverWithin(const Object& object, const Rect& rect) {
+    if (rect.IsEmpty()) return nullptr;
+    if (const Object* cover = CoverOf(object, rect.Center())) return cover;
+    for (const float y : {0.25f, 0.5f, 0.75f}) {
+        for (const float x : {0.15f, 0.5f, 0.85f}) {
+            const Object* cover = CoverOf(object, rect.At({x, y}));
+            if (cover && cover->WorldRect().Intersection(rect) != cover->WorldRect()) return cover;
+        }
+    }
+    return nullptr;
+}
+
 std::string DefectOf(Object& object) {
-    if (const Label* label = object.Get<Label>(); label && !TextOf(object).empty() && IsShown(object)) {
+    const Label* label = object.Get<Label>();
+    if (label && label->IsRunning() && label->rich && !label->Text().empty() && label->ShownText().empty())
+        return fmt::format("{} is taken for a tag", Quoted(label->Text()));
+    if (label && !TextOf(object).empty() && IsShown(object)) {
+        if (const Object* cover = CoverWithin(object, InkOf(*label)))
+            return fmt::format("{} is covered by {}", Quoted(TextOf(object)), NameOf(*cover));
         if (label->Layout().Overflows()) return fmt::format("{} overflows", Quoted(TextOf(object)));
         std::string missing;
         for (const char32_t character : label->Layout().MissingCharacters()) util::AppendCharacter(missing, character);
@@ -132,7 +160,7 @@ std::string DefectOf(Object& object) {
     if (!IsControl(object) || ScrollerOf(object) || FillsScreen(object)) return {};
     const Rect rect = object.WorldRect(), seen = VisibleRect(object);
     if (seen.width < rect.width - 2 || seen.height < rect.height - 2) return "it is off the screen";
-    const Object* cover = CoverOf(object, rect.Center());
+    const Object* cover = CoverWithin(object, rect);
     return cover ? "it is covered by " + NameOf(*cover) : "";
 }
 

@@ -10,6 +10,7 @@
 #include "player/GameContext.h"
 #include "player/KavuPlayer.h"
 #include "player/files/Disk.h"
+#include "player/texts/MissingTexts.h"
 #include "util/Log.h"
 #include "util/TextFormat.h"
 
@@ -69,8 +70,14 @@ std::string LocalizationManager::GetText(std::string_view key) const {
 }
 
 std::string LocalizationManager::GetEnglishText(std::string_view key) const {
-    const std::string* text = defaultTable_.Find(std::string(key));
-    return text ? *text : std::string(key);
+    if (const std::string* text = defaultTable_.Find(std::string(key))) return *text;
+    OnMissingText().Raise(key);
+    return std::string(key);
+}
+
+util::Event<std::string_view>& OnMissingText() {
+    static util::Event<std::string_view> event;
+    return event;
 }
 
 bool LocalizationManager::ContainsKey(std::string_view key) const {
@@ -122,11 +129,13 @@ void LocalizationManager::Load(Text name, Table& table) {
         const auto log = name == kEnglish ? util::LogError : util::LogInformation;
         log(fmt::format("Localization Manager: texts/{}.txt file not found.", name.View()));
     }
+    const auto namesInput = [](const std::string& text) { return text.find("[I]") != std::string::npos; };
     for (const std::string& file : files) {
         for (const Line& line : ReadLines(disk::Read(file), name == kEnglish)) {
             if (!line.value) {
                 if (name == kEnglish) util::LogWarning("Localization Manager: incorrect data on line : " + line.key);
-            } else if (!table.Add(line.key, Replaced(*line.value, "[I]", GetInputText()))) {
+            } else if (!table.Add(line.key, namesInput(*line.value) ? Replaced(*line.value, "[I]", GetInputText())
+                                                                    : *line.value)) {
                 util::LogWarning("Localization Manager: Key already exists! : " + line.key);
             }
         }
