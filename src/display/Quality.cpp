@@ -84,7 +84,7 @@ void DeviceQualityCheck::AddExtraAndroidSettings(const player::Quality::RenderQu
 }
 
 RenderQuality DeviceQualityCheck::SelectRenderQualityForDevice() {
-    if (device_.isDesktop) return RenderQuality::High;
+    if (device_.isDesktop) return device_.drawsInSoftware ? RenderQuality::Low : RenderQuality::High;
     if (!cachedDeviceQuality_)
         cachedDeviceQuality_ = LookUp(device_, androidDeviceQualities_).value_or(RenderQuality::Low);
     return *cachedDeviceQuality_;

@@ -12,11 +12,12 @@ namespace display {
 enum class RenderQuality : std::int32_t { Low, High };
 enum class AssetScale : std::int32_t { Full, Half, Quarter };
 
-// Handheld devices are sorted by their names. A desktop gets the best of everything.
+// Handheld devices are sorted by their names. A desktop gets the best of everything, if it has a graphics card.
 struct DeviceInfo {
     bool isDesktop = true;
     std::string modelName;
     int memoryMegabytes = 0;
+    bool drawsInSoftware = false;
 };
 
 // It fits a device in whose name all of its texts occur, in either case.

@@ -83,6 +83,7 @@ public:
     }
 
     virtual void Expect(const Texture&) {}  // it will be drawn soon, and is made ready in the background
+    virtual bool DrawsInSoftware() const { return false; }  // no graphics card helps
     virtual void Present(const DrawList& list) = 0;
     // Sleeps until a frame of so many a second is due; returns at once if waiting for the display took that long.
     virtual void WaitForFrame(int framesPerSecond) = 0;

@@ -8,6 +8,7 @@
 #include <cmath>
 #include <thread>
 
+#include "platform/Economy.h"
 #include "platform/Events.h"
 #include "platform/Pictures.h"
 #include "platform/Recorder.h"
@@ -54,6 +55,9 @@ public:
         SDL_ShowWindow(window_);
         SDL_StopTextInput();
         isSynchronised_ = SDL_GL_SetSwapInterval(1) == 0;
+        if (!renderer_.DrawsInSoftware()) return;
+        renderer_.SampleCheaply();
+        economy_.emplace(renderer_);
     }
 
     void PollEvents(std::vector<InputEvent>& events) override {
@@ -100,9 +104,11 @@ public:
     void SetIcon(const Pixels& icon) override { SDL_SetWindowIcon(window_, ToSurface(icon).get()); }
 
     void Expect(const engine::Texture& texture) override { loader_.Expect(texture); }
+    bool DrawsInSoftware() const override { return renderer_.DrawsInSoftware(); }
     void Present(const DrawList& list) override {
         if (!IsVisible()) return;
-        renderer_.Draw(list);
+        if (economy_ && !economy_->Draw(list)) return;
+        if (!economy_) renderer_.Draw(list);
         SDL_GL_SwapWindow(window_);
     }
     void WaitForFrame(int framesPerSecond) override {
@@ -147,6 +153,7 @@ private:
     Window window_;
     Renderer renderer_;
     TextureLoader loader_{window_, renderer_};
+    std::optional<Economy> economy_;
     Speaker speaker_;
     FramePacer pacer_;
     bool isSynchronised_ = false;

@@ -53,13 +53,14 @@ out vec4 result;
 
 void main() {
     vec4 texel = texture(picture, uv, -0.6);  // leaning to the larger mipmap keeps ink lines crisp
+#ifdef TEXT
     vec2 size = vec2(textureSize(picture, 0));
     float texelsPerPixel = 0.5 * (length(dFdx(uv) * size) + length(dFdy(uv) * size));
-
     if (shade == GLYPH) {
         float fieldPerPixel = clamp(texelsPerPixel / (2.0 * SPREAD), 0.0001, 2.0 * edge);
         texel = vec4(clamp((texel.a - edge) / fieldPerPixel + 0.5, 0.0, 1.0));
     }
+#endif
     if (shade == SILHOUETTE) texel = texel.aaaa;
     if (shade == SOLID) texel = vec4(1.0);
     result = texel * color;
@@ -67,11 +68,12 @@ void main() {
     if (shade == GREY) result.rgb = dot(result.rgb, vec3(0.25, 0.45, 0.1)) + vec3(0.1, 0.08, 0.14) * result.a;
 })";
 
-void AttachShader(GLuint program, GLenum kind, const char* body) {
+void AttachShader(GLuint program, GLenum kind, const char* body, bool isForText) {
     const std::string source = fmt::format(
-        "#version 300 es\nprecision highp float;\n"
+        "#version 300 es\n{}precision highp float;\n"
         "const int GREY = {}, SILHOUETTE = {}, GLYPH = {}, SOLID = {};\nconst float SPREAD = {}.0;\n{}",
-        int(Shade::grey), int(Shade::silhouette), int(Shade::glyph), int(Shade::solid), engine::kGlyphSpread, body);
+        isForText ? "#define TEXT\n" : "", int(Shade::grey), int(Shade::silhouette), int(Shade::glyph),
+        int(Shade::solid), engine::kGlyphSpread, body);
     const char* text = source.c_str();
     const GLuint shader = glCreateShader(kind);
     glShaderSource(shader, 1, &text, nullptr);
@@ -80,15 +82,9 @@ void AttachShader(GLuint program, GLenum kind, const char* body) {
     glDeleteShader(shader);
 }
 
-GLuint MakeProgram() {
-    const GLuint program = glCreateProgram();
-    AttachShader(program, GL_VERTEX_SHADER, kVertexShader);
-    AttachShader(program, GL_FRAGMENT_SHADER, kFragmentShader);
-    glLinkProgram(program);
-    GLint isLinked = GL_FALSE;
-    glGetProgramiv(program, GL_LINK_STATUS, &isLinked);
-    if (!isLinked) throw DeviceError("The graphics driver refuses the game's shader: install libgl1-mesa-dri.");
-    return program;
+bool IsSoftware(std::string_view renderer) {
+    constexpr std::string_view kNames[] = {"llvmpipe", "softpipe", "swrast", "Software"};
+    return std::ranges::any_of(kNames, [&](std::string_view name) { return renderer.find(name) != renderer.npos; });
 }
 
 void DescribeAttribute(GLuint location, GLint count, GLenum type, bool isShare, std::size_t offset) {
@@ -96,12 +92,13 @@ void DescribeAttribute(GLuint location, GLint count, GLenum type, bool isShare, 
     glVertexAttribPointer(location, count, type, isShare, sizeof(Vertex), reinterpret_cast<const void*>(offset));
 }
 
-void SetSampling(const engine::Texture& texture) {
+void SetSampling(const engine::Texture& texture, bool isCheap) {
     const engine::Sampling sampling = texture.GetSampling();
     const GLint filter = sampling.smooth ? GL_LINEAR : GL_NEAREST;
     const GLint wrap = sampling.repeats ? GL_REPEAT : GL_CLAMP_TO_EDGE;
     glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAG_FILTER, filter);
-    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, sampling.mipmaps ? GL_LINEAR_MIPMAP_LINEAR : filter);
+    const GLint between = isCheap ? GL_LINEAR_MIPMAP_NEAREST : GL_LINEAR_MIPMAP_LINEAR;
+    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, sampling.mipmaps ? between : filter);
     glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_S, wrap);
     glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_T, wrap);
     if (texture.IsAtlas()) glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAX_LEVEL, engine::kAtlasMipmapLevels);
@@ -127,13 +124,32 @@ void Upload(const engine::GatheredAtlas::Guest& guest) {
 
 int ToPixel(float position) { return static_cast<int>(std::lround(position)); }
 
+// Nothing is drawn outside. False if nothing is left.
+bool Cut(const engine::Rect& pixels, float scale) {
+    const int left = ToPixel(pixels.x * scale), bottom = ToPixel(pixels.y * scale);
+    const int width = ToPixel(pixels.Right() * scale) - left, height = ToPixel(pixels.Top() * scale) - bottom;
+    if (width <= 0 || height <= 0) return false;
+    glScissor(left, bottom, width, height);
+    return true;
+}
+
 }  // namespace
 
-Renderer::Renderer() {
-    const GLuint program = MakeProgram();
-    glUseProgram(program);
-    screenSizeUniform_ = glGetUniformLocation(program, "screenSize");
+Renderer::Program Renderer::MakeProgram(bool isForText) {
+    const GLuint program = glCreateProgram();
+    AttachShader(program, GL_VERTEX_SHADER, kVertexShader, isForText);
+    AttachShader(program, GL_FRAGMENT_SHADER, kFragmentShader, isForText);
+    glLinkProgram(program);
+    GLint isLinked = GL_FALSE;
+    glGetProgramiv(program, GL_LINK_STATUS, &isLinked);
+    if (!isLinked) throw DeviceError("The graphics driver refuses the game's shader: install libgl1-mesa-dri.");
+    return {program, glGetUniformLocation(program, "screenSize")};
+}
 
+Renderer::Renderer()
+    : plain_(MakeProgram(false)),
+      text_(MakeProgram(true)),
+      drawsInSoftware_(IsSoftware(reinterpret_cast<const char*>(glGetString(GL_RENDERER)))) {
     GLuint layout, buffers[2];
     glGenVertexArrays(1, &layout);
     glBindVertexArray(layout);
@@ -150,26 +166,44 @@ Renderer::Renderer() {
 }
 
 void Renderer::Draw(const engine::DrawList& list) {
-    ++frame_;
-    const engine::Vector2 size = list.ScreenSize();
-    const engine::Color background = list.Background();
-    glViewport(0, 0, ToPixel(size.x), ToPixel(size.y));
-    glDisable(GL_SCISSOR_TEST);
-    glClearColor(background.r, background.g, background.b, 1);
-    glClear(GL_COLOR_BUFFER_BIT);
+    const engine::Rect screen = engine::Rect::FromCorners({0, 0}, list.ScreenSize());
+    Begin(list);
+    PaintGround(list, screen, 1);
+    PaintBatches(list, 0, list.Batches().size(), screen, 1);
+    End();
+}
 
+void Renderer::Begin(const engine::DrawList& list) {
+    ++frame_;
+    for (const Program& program : {plain_, text_}) {
+        glUseProgram(program.handle);
+        glUniform2f(program.screenSize, list.ScreenSize().x, list.ScreenSize().y);
+    }
     glEnable(GL_SCISSOR_TEST);
-    glUniform2f(screenSizeUniform_, size.x, size.y);
     glBufferData(GL_ARRAY_BUFFER, list.Vertices().size_bytes(), list.Vertices().data(), GL_STREAM_DRAW);
     glBufferData(GL_ELEMENT_ARRAY_BUFFER, list.Indices().size_bytes(), list.Indices().data(), GL_STREAM_DRAW);
-    for (const engine::DrawList::Batch& batch : list.Batches()) {
-        const int left = ToPixel(batch.clip.x), bottom = ToPixel(batch.clip.y);
-        glScissor(left, bottom, ToPixel(batch.clip.Right()) - left, ToPixel(batch.clip.Top()) - bottom);
+}
+
+void Renderer::PaintGround(const engine::DrawList& list, const engine::Rect& within, float scale) {
+    const auto clear = [&](const engine::Rect& pixels, engine::Color color) {
+        if (!Cut(pixels.Intersection(within), scale)) return;
+        glClearColor(color.r, color.g, color.b, 1);
+        glClear(GL_COLOR_BUFFER_BIT);
+    };
+    clear(within, list.Background());
+    for (const engine::DrawList::Ground& ground : list.Grounds()) clear(ground.pixels, ground.color);
+}
+
+void Renderer::PaintBatches(const engine::DrawList& list, std::size_t first, std::size_t end,
+                            const engine::Rect& within, float scale) {
+    glViewport(0, 0, ToPixel(list.ScreenSize().x * scale), ToPixel(list.ScreenSize().y * scale));
+    for (const engine::DrawList::Batch& batch : list.Batches().subspan(first, end - first)) {
+        if (!Cut(batch.clip.Intersection(within), scale)) continue;
         if (batch.texture) Bind(*batch.texture);
+        glUseProgram((batch.hasGlyphs ? text_ : plain_).handle);
         glDrawElements(GL_TRIANGLES, static_cast<GLsizei>(batch.indexCount), GL_UNSIGNED_INT,
                        reinterpret_cast<const void*>(batch.firstIndex * sizeof(std::uint32_t)));
     }
-    ReleaseUnused();
 }
 
 engine::Pixels Renderer::Capture(const engine::DrawList& list) {
@@ -198,11 +232,11 @@ engine::Pixels Renderer::Capture(const engine::DrawList& list) {
 }
 
 // Also binds it. A gathered atlas is still empty.
-unsigned Renderer::Load(const engine::Texture& texture) {
+unsigned Renderer::Load(const engine::Texture& texture) const {
     GLuint handle;
     glGenTextures(1, &handle);
     glBindTexture(GL_TEXTURE_2D, handle);
-    SetSampling(texture);
+    SetSampling(texture, samplesCheaply_);
     if (texture.Gathered()) {
         glTexStorage2D(GL_TEXTURE_2D, engine::kAtlasMipmapLevels + 1, GL_RGBA8, texture.Width(), texture.Height());
     } else {

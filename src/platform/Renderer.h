@@ -4,6 +4,7 @@
 #include <unordered_map>
 
 #include "engine/assets/Texture.h"
+#include "engine/draw/Rect.h"
 
 namespace engine {
 class DrawList;
@@ -21,9 +22,20 @@ public:
 
     // For the TextureLoader. Load makes a texture in whatever context is current, and Adopt takes it over. Keep is
     // false if there is none yet; else it stays for a while, drawn or not.
-    static unsigned Load(const engine::Texture& texture);
+    unsigned Load(const engine::Texture& texture) const;
     void Adopt(const engine::Texture& texture, unsigned handle);
     bool Keep(const engine::Texture& texture);
+
+    bool DrawsInSoftware() const { return drawsInSoftware_; }
+    void SampleCheaply() { samplesCheaply_ = true; }  // what is loaded from now on
+
+    // The steps of Draw, for who needs less than all of it. The target is the one that is bound; `scale` is its pixels
+    // for one of the screen's.
+    void Begin(const engine::DrawList& list);
+    void PaintGround(const engine::DrawList& list, const engine::Rect& within, float scale);
+    void PaintBatches(const engine::DrawList& list, std::size_t first, std::size_t end, const engine::Rect& within,
+                      float scale);
+    void End() { ReleaseUnused(); }
 
     std::size_t TextureCount() const { return textures_.size(); }
 
@@ -35,10 +47,18 @@ private:
         std::uint64_t keptUntil = 0;  // a frame
     };
 
+    // One for text, one for everything else.
+    struct Program {
+        unsigned handle = 0;
+        int screenSize = -1;
+    };
+    static Program MakeProgram(bool isForText);
+
     void Bind(const engine::Texture& texture);
     void ReleaseUnused();
 
-    int screenSizeUniform_;
+    Program plain_, text_;
+    bool drawsInSoftware_, samplesCheaply_ = false;
     std::uint64_t frame_ = 0;
     std::unordered_map<std::uint64_t, Loaded> textures_;
 };

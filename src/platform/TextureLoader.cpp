@@ -56,7 +56,7 @@ void TextureLoader::Update() {
 
 unsigned TextureLoader::Load(const engine::Texture& texture) const {
     if (!EnterContext()) return 0;
-    const unsigned handle = Renderer::Load(texture);
+    const unsigned handle = renderer_.Load(texture);
     glFinish();
     LeaveContext();
     return handle;

@@ -34,7 +34,7 @@ private:
     SDL_Window* window_;
     Renderer& renderer_;
     void* context_ = nullptr;
-    void* eglDisplay_ = nullptr;  // none where the contexts are those of GLX
+    void* eglDisplay_ = nullptr;                   // none where the contexts are those of GLX
     std::deque<const engine::Texture*> expected_;  // the first is being loaded
     std::future<unsigned> handle_;                 // of that; 0 if it failed
 };

@@ -17,6 +17,7 @@
 #include "async/Loop.h"
 #include "display/baking/Whitelists.h"
 #include "display/scene/Scene.h"
+#include "engine/Device.h"
 #include "engine/assets/AssetIndex.h"
 #include "engine/assets/AudioClip.h"
 #include "engine/objects/Describe.h"
@@ -178,13 +179,18 @@ void Game::ReloadTheWholeGameFromScratch() {
 }
 
 void Game::SetUpRendering() {
-    Stage::Current().targetFrameRate = util::Constants::framesPerSecond;
-    display::DeviceQualityCheck check;
+    display::DeviceQualityCheck check({.drawsInSoftware = Stage::Current().GetDevice().DrawsInSoftware()});
     check.AddExtraAndroidSettings(Context().sku.Instance()->settings.quality.renderQuality);
     renderQuality = check.SelectRenderQualityForDevice();
     maps::Surroundings::Get().isLowQuality = renderQuality == display::RenderQuality::Low;
     Context().deviceSpec = renderQuality == display::RenderQuality::Low ? "low" : "high";
     display::Scene::SetShaderColor(engine::Color::white);
+    SetFrameRate(false);
+}
+
+void Game::SetFrameRate(bool isForMatch) {
+    const bool isSlow = renderQuality == display::RenderQuality::Low && !isForMatch;
+    Stage::Current().targetFrameRate = util::Constants::framesPerSecond / (isSlow ? 2 : 1);
 }
 
 void Game::SetUpCameras() { Stage::Current().SortPainters(); }

@@ -83,6 +83,7 @@ public:
     std::unique_ptr<Gifting> gifting;
     std::unique_ptr<display::Scene> scene;
     display::RenderQuality renderQuality = display::RenderQuality::High;
+    void SetFrameRate(bool isForMatch);  // menus need fewer where drawing is slow
     std::unique_ptr<services::WebViewUtil> webViewUtil;
     std::unique_ptr<UISceneLoader> uiSceneLoader;
 

@@ -101,6 +101,7 @@ void UI::ClearSimulation() {
     mapLoader = nullptr;
     DropLobby("UI clear simulation");
     Frame::instance->isMatchRunning = false;
+    Game::instance->SetFrameRate(false);
 }
 
 void UI::SetLobby(std::shared_ptr<coop::Session> newLobby) {

@@ -216,6 +216,7 @@ void UI::CreateBridge(models::GameModel& model) {
 
 void UI::BeginMatch(bool resetTutorial, bool loadSaved) {
     Frame::instance->isMatchRunning = true;
+    Game::instance->SetFrameRate(true);
     InGame::instance->SetActive(true);
     LoadMenus();
     MainMenu::FadeOutTitleMusic();

@@ -105,6 +105,8 @@ void DrawList::Begin(Vector2 screenSize, Color background, GatheredAtlas* gather
     if (gathered) gathered->BeginFrame();
     vertexCount_ = indexCount_ = 0;
     batches_.clear();
+    grounds_.clear();
+    worldBatchCount_ = 0;
     clips_.assign(1, Rect::FromCorners({0, 0}, screenSize));
     background_ = background;
 }
@@ -116,12 +118,23 @@ void DrawList::PopClip() {
     clips_.pop_back();
 }
 
-DrawList::Room DrawList::Take(const Texture* texture, std::size_t vertexCount, std::size_t indexCount) {
-    Batch* batch = batches_.empty() ? nullptr : &batches_.back();
+void DrawList::BeginWorld(const Rect& pixels, Color background) {
+    isWorldFirst_ = worldBatchCount_ == batches_.size();
+    if (batches_.empty() && background.a >= 1) grounds_.push_back({pixels, background});
+    else AddRect(pixels, {}, background);
+}
+
+void DrawList::EndWorld() {
+    if (isWorldFirst_) worldBatchCount_ = batches_.size();
+}
+
+DrawList::Room DrawList::Take(const Texture* texture, std::size_t vertexCount, std::size_t indexCount, Shade shade) {
+    Batch* batch = batches_.size() == worldBatchCount_ ? nullptr : &batches_.back();
     if (!batch || batch->clip != Clip() || (texture && batch->texture && batch->texture != texture)) {
         batch = &batches_.emplace_back(Batch{texture, Clip(), static_cast<std::uint32_t>(indexCount_), 0});
     }
     if (texture) batch->texture = texture;
+    batch->hasGlyphs |= shade == Shade::glyph;
     batch->indexCount += static_cast<std::uint32_t>(indexCount);
 
     if (vertexCount_ + vertexCount > vertices_.size()) vertices_.resize(2 * (vertexCount_ + vertexCount));
@@ -144,7 +157,7 @@ void DrawList::AddQuad(const Texture* texture, const Rect& uv, const Rect& rect,
                         std::max({a.y, b.y, c.y, d.y}) > clip.y && std::min({a.y, b.y, c.y, d.y}) < clip.Top();
     if (!isSeen) return;
 
-    const Room room = Take(texture, 4, 6);
+    const Room room = Take(texture, 4, 6, paint.shade);
     room.vertices[0] = {a, uv.Min(), paint};
     room.vertices[1] = {b, {uv.Right(), uv.y}, paint};
     room.vertices[2] = {c, uv.Max(), paint};
@@ -160,7 +173,7 @@ void DrawList::AddRect(const Rect& rect, const Affine& place, Color color) {
 void DrawList::AddTriangles(const Texture* texture, std::span<const Vertex> vertices,
                             std::span<const std::uint32_t> indices) {
     if (indices.empty() || Clip().IsEmpty()) return;
-    const Room room = Take(texture, vertices.size(), indices.size());
+    const Room room = Take(texture, vertices.size(), indices.size(), vertices.front().paint.shade);
     std::ranges::copy(vertices, room.vertices);
     for (std::size_t i = 0; i < indices.size(); ++i) {
         assert(indices[i] < vertices.size());

@@ -59,6 +59,12 @@ public:
         const Texture* texture;  // none while all of it is solid
         Rect clip;
         std::uint32_t firstIndex, indexCount;
+        bool hasGlyphs = false;
+    };
+    // What lies below everything, of one colour.
+    struct Ground {
+        Rect pixels;
+        Color color;
     };
 
     void Begin(Vector2 screenSize, Color background = Color::black, GatheredAtlas* gathered = nullptr);
@@ -66,6 +72,11 @@ public:
     void PushClip(const Rect& pixels);  // within the present one
     void PopClip();
     const Rect& Clip() const { return clips_.back(); }
+
+    // A camera's picture: what it shows where nothing else is, and its end. Those that come before all else may be
+    // drawn more coarsely.
+    void BeginWorld(const Rect& pixels, Color background);
+    void EndWorld();
 
     void AddRect(const Rect& rect, const Affine& place, Color color);
     void AddQuad(const Texture* texture, const Rect& uv, const Rect& rect, const Affine& place, PackedPaint paint);
@@ -85,6 +96,8 @@ public:
     std::span<const Vertex> Vertices() const { return {vertices_.data(), vertexCount_}; }
     std::span<const std::uint32_t> Indices() const { return {indices_.data(), indexCount_}; }
     std::span<const Batch> Batches() const { return batches_; }
+    std::span<const Ground> Grounds() const { return grounds_; }
+    std::size_t WorldBatchCount() const { return worldBatchCount_; }  // the first ones
 
 private:
     struct Room {
@@ -92,13 +105,16 @@ private:
         std::uint32_t* indices;
         std::uint32_t firstVertex;
     };
-    Room Take(const Texture* texture, std::size_t vertexCount, std::size_t indexCount);
+    Room Take(const Texture* texture, std::size_t vertexCount, std::size_t indexCount, Shade shade);
 
     // The vectors only grow; the counts say how much of them this frame has used.
     std::vector<Vertex> vertices_;
     std::vector<std::uint32_t> indices_;
     std::size_t vertexCount_ = 0, indexCount_ = 0;
     std::vector<Batch> batches_;
+    std::vector<Ground> grounds_;
+    std::size_t worldBatchCount_ = 0;
+    bool isWorldFirst_ = false;
     std::vector<Rect> clips_{Rect{}};
     Color background_ = Color::black;
     GatheredAtlas* gathered_ = nullptr;

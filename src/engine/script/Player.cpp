@@ -7,6 +7,7 @@
 #include <algorithm>
 #include <cstdio>
 #include <cstring>
+#include <ctime>
 #include <filesystem>
 
 #include <fmt/format.h>
@@ -164,7 +165,7 @@ void Player::Perform(Command& command) {
         {"type", &Player::Type},       {"wait", &Player::Wait},         {"expect", &Player::Expect},
         {"texts", &Player::Texts},     {"controls", &Player::Controls}, {"sounds", &Player::Sounds},
         {"shot", &Player::Shot},       {"page", &Player::Page},         {"check", &Player::Check},
-        {"quit", &Player::Quit},       {"textures", &Player::Textures},
+        {"quit", &Player::Quit},       {"textures", &Player::Textures}, {"cost", &Player::Cost},
     };
     for (const auto& [name, perform] : kCommands) {
         if (name != command.Name()) continue;
@@ -325,6 +326,21 @@ void Player::Controls(Command& command) {
 void Player::Sounds(Command& command) {
     command.RequireEnd();
     said_ = std::exchange(sounds_, {});
+}
+
+// With all threads, also those of a driver that draws in software.
+void Player::Cost(Command& command) {
+    command.RequireEnd();
+    const auto seconds = [](clockid_t clock) {
+        timespec time;
+        clock_gettime(clock, &time);
+        return static_cast<double>(time.tv_sec) + static_cast<double>(time.tv_nsec) * 1e-9;
+    };
+    const Gauge now{async::FrameCount(), seconds(CLOCK_PROCESS_CPUTIME_ID), seconds(CLOCK_MONOTONIC)};
+    const Gauge before = std::exchange(gauge_, now);
+    const double frames = std::max<double>(static_cast<double>(now.frames - before.frames), 1);
+    said_ = {fmt::format("{:.0f} frames, {:.1f} ms of processor each, {:.1f} a second", frames,
+                         (now.processor - before.processor) / frames * 1000, frames / (now.clock - before.clock))};
 }
 
 void Player::Textures(Command& command) {

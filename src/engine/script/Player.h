@@ -60,6 +60,7 @@ private:
     void Controls(Command& command);
     void Sounds(Command& command);
     void Textures(Command& command);
+    void Cost(Command& command);
     void Shot(Command& command);
     void Page(Command& command);
     void Check(Command& command);
@@ -79,6 +80,11 @@ private:
     PointerButton held_ = PointerButton::left;
     std::vector<std::string> said_, sounds_;
     std::string exception_, unread_;
+    // When "cost" was last asked; seconds.
+    struct Gauge {
+        std::int64_t frames;
+        double processor, clock;
+    } gauge_{};
     bool hasQuit_ = false;
 };
 

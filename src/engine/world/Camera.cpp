@@ -65,13 +65,14 @@ bool Camera::IsHidden() const {
 void Camera::Paint(DrawList& list) {
     if (PixelRect().IsEmpty() || IsHidden()) return;
     onBeforeRender.Raise();
-    list.AddRect(PixelRect(), {}, background);
+    list.BeginWorld(PixelRect(), background);
     {
         list.PushClip(ShownRect());
         const util::OnScopeExit unclip([&] { list.PopClip(); });
         if (!pass_) pass_ = std::make_unique<WorldPass>();
         pass_->Draw(list, View());
     }
+    list.EndWorld();
     onAfterRender.Raise();
 }
 

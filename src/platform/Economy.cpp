@@ -1,0 +1,203 @@
+#include "platform/Economy.h"
+
+#include <GLES3/gl3.h>
+
+#include <algorithm>
+#include <cmath>
+#include <cstring>
+
+#include "engine/assets/Texture.h"
+#include "platform/Renderer.h"
+
+namespace platform {
+namespace {
+
+using engine::DrawList;
+using engine::Rect;
+using engine::Vector2;
+using engine::Vertex;
+
+constexpr float kWorldScale = 0.5f;
+constexpr int kTile = 64;               // pixels
+constexpr std::size_t kMostRects = 10;  // each of them takes another run over the whole list
+constexpr float kNearlyAll = 0.75f;
+
+int ToPixels(float length) { return static_cast<int>(std::lround(length)); }
+
+float AreaOf(const Rect& rect) { return rect.width * rect.height; }
+
+// Those two become one that waste the least by it.
+void MergeClosest(std::vector<Rect>& rects) {
+    std::size_t one = 0, other = 1;
+    float least = INFINITY;
+    for (std::size_t i = 0; i < rects.size(); ++i) {
+        for (std::size_t j = i + 1; j < rects.size(); ++j) {
+            const float waste = AreaOf(rects[i].Union(rects[j])) - AreaOf(rects[i]) - AreaOf(rects[j]);
+            if (waste < least) least = waste, one = i, other = j;
+        }
+    }
+    rects[one] = rects[one].Union(rects[other]);
+    rects.erase(rects.begin() + static_cast<std::ptrdiff_t>(other));
+}
+
+void CopyAll(unsigned from, Vector2 fromSize, unsigned to, Vector2 toSize, GLenum filter) {
+    glBindFramebuffer(GL_READ_FRAMEBUFFER, from);
+    glBindFramebuffer(GL_DRAW_FRAMEBUFFER, to);
+    glBlitFramebuffer(0, 0, ToPixels(fromSize.x), ToPixels(fromSize.y), 0, 0, ToPixels(toSize.x), ToPixels(toSize.y),
+                      GL_COLOR_BUFFER_BIT, filter);
+}
+
+}  // namespace
+
+// ---- what has changed -----------------------------------------------------------------------------------------------
+
+void Economy::Frame::Take(const DrawList& list) {
+    vertices.assign(list.Vertices().begin(), list.Vertices().end());
+    indices.assign(list.Indices().begin(), list.Indices().end());
+    grounds.assign(list.Grounds().begin(), list.Grounds().end());
+    looks.clear();
+    lookOf.clear();
+    for (const DrawList::Batch& batch : list.Batches()) {
+        Look look{.clip = batch.clip};
+        if (batch.texture) look.texture = batch.texture->Id(), look.version = batch.texture->Version();
+        lookOf.insert(lookOf.end(), batch.indexCount / 3, static_cast<std::uint16_t>(looks.size()));
+        looks.push_back(look);
+    }
+}
+
+bool Economy::AreSame(const Frame& a, std::size_t one, const Frame& b, std::size_t other) {
+    if (a.looks[a.lookOf[one]] != b.looks[b.lookOf[other]]) return false;
+    for (std::size_t corner = 0; corner < 3; ++corner) {
+        if (std::memcmp(&a.vertices[a.indices[3 * one + corner]], &b.vertices[b.indices[3 * other + corner]],
+                        sizeof(Vertex)) != 0)
+            return false;
+    }
+    return true;
+}
+
+void Economy::Mark(const Frame& frame, std::size_t triangle) {
+    const Vector2 a = frame.vertices[frame.indices[3 * triangle]].position;
+    const Vector2 b = frame.vertices[frame.indices[3 * triangle + 1]].position;
+    const Vector2 c = frame.vertices[frame.indices[3 * triangle + 2]].position;
+    // A pixel of the coarse world reaches a little further.
+    constexpr float kReach = 2 / kWorldScale;
+    const Rect around = Rect::FromCorners({std::min({a.x, b.x, c.x}) - kReach, std::min({a.y, b.y, c.y}) - kReach},
+                                          {std::max({a.x, b.x, c.x}) + kReach, std::max({a.y, b.y, c.y}) + kReach})
+                            .Intersection(frame.looks[frame.lookOf[triangle]].clip);
+    if (around.IsEmpty()) return;
+    const int left = std::max(static_cast<int>(around.x) / kTile, 0);
+    const int right = std::min(static_cast<int>(around.Right()) / kTile, columns_ - 1);
+    const int top = std::min(static_cast<int>(around.Top()) / kTile, rows_ - 1);
+    for (int row = std::max(static_cast<int>(around.y) / kTile, 0); row <= top; ++row) {
+        for (int column = left; column <= right; ++column) tiles_[row * columns_ + column] = 1;
+    }
+}
+
+// As long as nothing comes or goes, each triangle has its counterpart. Else all of them count as changed that lie
+// between the first and the last difference.
+void Economy::MarkChanges() {
+    const std::size_t before = shown_.TriangleCount(), now = next_.TriangleCount();
+    if (before == now) {
+        for (std::size_t i = 0; i < now; ++i) {
+            if (AreSame(shown_, i, next_, i)) continue;
+            Mark(shown_, i);
+            Mark(next_, i);
+        }
+        return;
+    }
+    std::size_t begin = 0, tail = 0;
+    const std::size_t fewer = std::min(before, now);
+    while (begin < fewer && AreSame(shown_, begin, next_, begin)) ++begin;
+    while (tail < fewer - begin && AreSame(shown_, before - 1 - tail, next_, now - 1 - tail)) ++tail;
+    for (std::size_t i = begin; i < before - tail; ++i) Mark(shown_, i);
+    for (std::size_t i = begin; i < now - tail; ++i) Mark(next_, i);
+}
+
+std::vector<Rect> Economy::MarkedRects() const {
+    std::vector<Rect> rects;
+    std::size_t marked = 0;
+    for (int row = 0; row < rows_; ++row) {
+        for (int column = 0; column < columns_; ++column) {
+            if (!tiles_[row * columns_ + column]) continue;
+            const int first = column;
+            while (column < columns_ && tiles_[row * columns_ + column]) ++column;
+            marked += column - first;
+            const Rect run{float(first * kTile), float(row * kTile), float((column - first) * kTile), float(kTile)};
+            const auto below = std::ranges::find_if(rects, [&](const Rect& rect) {
+                return rect.x == run.x && rect.width == run.width && rect.Top() == run.y;
+            });
+            if (below == rects.end()) rects.push_back(run);
+            else below->height += kTile;
+        }
+    }
+    if (marked > kNearlyAll * static_cast<float>(tiles_.size())) return {Rect::FromCorners({0, 0}, size_)};
+    while (rects.size() > kMostRects) MergeClosest(rects);
+    return rects;
+}
+
+// ---- drawing --------------------------------------------------------------------------------------------------------
+
+bool Economy::Draw(const DrawList& list) {
+    next_.Take(list);
+    const bool isResized = size_ != list.ScreenSize();
+    const bool hasNewGround = !std::ranges::equal(shown_.grounds, next_.grounds, [](const auto& a, const auto& b) {
+        return a.pixels == b.pixels && a.color == b.color;
+    });
+    if (isResized) Resize(list.ScreenSize());
+    if (isResized || hasNewGround) std::ranges::fill(tiles_, 1);
+    else MarkChanges();
+    std::swap(shown_, next_);
+    const std::vector<Rect> rects = MarkedRects();
+    std::ranges::fill(tiles_, 0);
+    if (rects.empty()) return false;
+
+    renderer_.Begin(list);
+    const std::size_t worldEnd = list.WorldBatchCount();
+    glBindFramebuffer(GL_FRAMEBUFFER, world_.framebuffer);
+    for (const Rect& rect : rects) {
+        renderer_.PaintGround(list, rect, kWorldScale);
+        renderer_.PaintBatches(list, 0, worldEnd, rect, kWorldScale);
+    }
+    for (const Rect& rect : rects) {
+        glScissor(ToPixels(rect.x), ToPixels(rect.y), ToPixels(rect.width), ToPixels(rect.height));
+        CopyAll(world_.framebuffer, size_ * kWorldScale, screen_.framebuffer, size_, GL_LINEAR);
+    }
+    glBindFramebuffer(GL_FRAMEBUFFER, screen_.framebuffer);
+    for (const Rect& rect : rects) renderer_.PaintBatches(list, worldEnd, list.Batches().size(), rect, 1);
+    glDisable(GL_SCISSOR_TEST);
+    CopyAll(screen_.framebuffer, size_, 0, size_, GL_NEAREST);  // the window forgets what it showed
+    glBindFramebuffer(GL_FRAMEBUFFER, 0);
+    renderer_.End();
+    return true;
+}
+
+Economy::Target Economy::MakeTarget(int width, int height) {
+    Target target;
+    glGenFramebuffers(1, &target.framebuffer);
+    glGenRenderbuffers(1, &target.surface);
+    glBindFramebuffer(GL_FRAMEBUFFER, target.framebuffer);
+    glBindRenderbuffer(GL_RENDERBUFFER, target.surface);
+    glRenderbufferStorage(GL_RENDERBUFFER, GL_RGBA8, width, height);
+    glFramebufferRenderbuffer(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_RENDERBUFFER, target.surface);
+    return target;
+}
+
+void Economy::Resize(Vector2 size) {
+    Release();
+    size_ = size;
+    columns_ = (ToPixels(size.x) + kTile - 1) / kTile;
+    rows_ = (ToPixels(size.y) + kTile - 1) / kTile;
+    tiles_.assign(static_cast<std::size_t>(columns_) * rows_, 1);
+    world_ = MakeTarget(ToPixels(size.x * kWorldScale), ToPixels(size.y * kWorldScale));
+    screen_ = MakeTarget(ToPixels(size.x), ToPixels(size.y));
+}
+
+void Economy::Release() {
+    for (const Target& target : {world_, screen_}) {
+        if (target.framebuffer) glDeleteFramebuffers(1, &target.framebuffer);
+        if (target.surface) glDeleteRenderbuffers(1, &target.surface);
+    }
+    world_ = screen_ = {};
+}
+
+}  // namespace platform

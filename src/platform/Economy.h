@@ -1,0 +1,64 @@
+#pragma once
+
+#include <cstdint>
+#include <vector>
+
+#include "engine/draw/DrawList.h"
+
+namespace platform {
+
+class Renderer;
+
+// Where no graphics card helps, each pixel counts. So only those parts of the screen are drawn in which something has
+// changed, and the world at half the resolution, under a sharp interface.
+class Economy {
+public:
+    explicit Economy(Renderer& renderer) : renderer_(renderer) {}
+    Economy(const Economy&) = delete;
+    ~Economy() { Release(); }
+
+    // False if the screen shows all of it already.
+    bool Draw(const engine::DrawList& list);
+
+private:
+    // A picture in the driver's memory that stays from frame to frame.
+    struct Target {
+        unsigned framebuffer = 0, surface = 0;
+    };
+    // What makes a triangle look different although its corners are the same.
+    struct Look {
+        std::uint64_t texture = 0;
+        std::uint32_t version = 0;
+        engine::Rect clip;
+
+        friend bool operator==(const Look&, const Look&) = default;
+    };
+    // A frame, as far as the next one is compared with it.
+    struct Frame {
+        std::vector<engine::Vertex> vertices;
+        std::vector<std::uint32_t> indices;
+        std::vector<Look> looks;            // of the batches
+        std::vector<std::uint16_t> lookOf;  // each triangle's
+        std::vector<engine::DrawList::Ground> grounds;
+
+        void Take(const engine::DrawList& list);
+        std::size_t TriangleCount() const { return indices.size() / 3; }
+    };
+
+    void Resize(engine::Vector2 size);
+    void Release();
+    static Target MakeTarget(int width, int height);
+    static bool AreSame(const Frame& a, std::size_t one, const Frame& b, std::size_t other);
+    void MarkChanges();
+    void Mark(const Frame& frame, std::size_t triangle);
+    std::vector<engine::Rect> MarkedRects() const;
+
+    Renderer& renderer_;
+    engine::Vector2 size_{};
+    Target world_, screen_;
+    Frame shown_, next_;
+    int columns_ = 0, rows_ = 0;
+    std::vector<std::uint8_t> tiles_;  // that have to be drawn anew, row after row from the bottom
+};
+
+}  // namespace platform
