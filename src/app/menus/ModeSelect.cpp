@@ -5,8 +5,12 @@
 #include "app/game/UI.h"
 #include "app/menus/MapButton.h"
 #include "app/menus/UiScreen.h"
+#include "engine/Device.h"
 #include "engine/animation/Animator.h"
+#include "engine/assets/Assets.h"
+#include "engine/assets/Sprite.h"
 #include "engine/objects/Describe.h"
+#include "engine/objects/Stage.h"
 #include "engine/ui/Controls.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/Label.h"
@@ -51,6 +55,14 @@ private:
         const maps::MapDetails* map = maps::MapSet::FindOrLoad().Find(Context().choice.selectedMap.View());
         mapImage->SetSprite(map ? map->mapSprite : nullptr);
         mapName->SetText(map ? GetText(map->id.View()) : "");
+        if (map) ExpectGround(map->id);
+    }
+
+    // It is large, so it is read while the player still chooses.
+    static void ExpectGround(Text map) {
+        const engine::Stage& stage = engine::Stage::Current();
+        const engine::Sprite* ground = stage.GetAssets()->FindSprite(fmt::format("Maps/{}/Ground", map.View()));
+        if (ground) stage.GetDevice().Expect(*ground->texture);
     }
 
     Weak<Image> mapImage;
