@@ -22,10 +22,10 @@ private:
 
     void ExpectAll() const {
         Device& device = Stage::Current().GetDevice();
-        if (world) device.Expect(Stage::Current().GetGatheredAtlas().Page());
         for (const Sprite* sprite : sprites) {
             if (sprite && sprite->texture) device.Expect(*sprite->texture);
         }
+        if (world) device.Expect(Stage::Current().GetGatheredAtlas().Page());
     }
 
     std::vector<const Sprite*> sprites;
