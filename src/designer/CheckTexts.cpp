@@ -6,6 +6,7 @@
 #include "authoring/Content.h"
 #include "designer/Session.h"
 #include "designer/SettingsSource.h"
+#include "designer/Sources.h"
 #include "models/game/Difficulty.h"
 #include "models/game/GameModel.h"
 #include "models/towers/TowerModel.h"
@@ -169,21 +170,16 @@ private:
 
     // The sources beside the content, if they are there: keys that are written out where they are looked up.
     void NeedThoseOfTheCode() {
-        std::error_code noSources;
-        const fs::path folder = fs::path(session_.library.Folder()) / ".." / "src";
-        for (const fs::directory_entry& file : fs::recursive_directory_iterator(folder, noSources)) {
-            if (!file.is_regular_file() || file.path().parent_path().filename() == "designer") continue;
-            const std::string source = ReadText(file.path());
+        hasSources_ = ForEachSource(session_, [this](Text file, std::string_view source) {
             int number = 0;
             for (std::string_view line : Split(source, '\n')) {
-                const Place place{Relative(file.path()), ++number};
+                const Place place{file, ++number};
                 ReadLiterals(line, place);
-                const std::string_view fromThereOn = std::string_view(source).substr(line.data() - source.data());
+                const std::string_view fromThereOn = source.substr(line.data() - source.data());
                 NeedThoseOfAPopup(line, fromThereOn, place);
                 NeedThoseOfAQuestion(line, fromThereOn, place);
             }
-            hasSources_ = true;
-        }
+        });
     }
 
     void ReadLiterals(std::string_view line, const Place& place) {

@@ -28,7 +28,7 @@ using Arguments = std::vector<std::string>;
 constexpr int kDone = 0, kFaults = 1, kWrongArguments = 2;
 constexpr const char* kUsage = R"(usage: content build DIR OUT               write the game data
        content publish DIR WWW             sign the remote settings, into the folder that a host serves
-       content check DIR [SUBJECT...]      find every fault; subjects: rules assets texts maps settings oddities
+       content check DIR [SUBJECT...]      find every fault; subjects: rules assets texts maps screens settings oddities
        content show DIR NAME...            a tower's state, a unit or another object, with its values
        content sheet DIR OUT.png PREFIX... the sprites whose names begin so, side by side
        content sheet DIR FOLDER            all of them, a sheet for each kind
@@ -36,8 +36,8 @@ constexpr const char* kUsage = R"(usage: content build DIR OUT               wri
 )";
 
 constexpr std::pair<std::string_view, void (*)(Session&)> kSubjects[] = {
-    {"rules", CheckRules}, {"assets", CheckAssets},     {"texts", CheckTexts},
-    {"maps", CheckMaps},   {"settings", CheckSettings}, {"oddities", ReportOddities},
+    {"rules", CheckRules},     {"assets", CheckAssets},     {"texts", CheckTexts},        {"maps", CheckMaps},
+    {"screens", CheckScreens}, {"settings", CheckSettings}, {"oddities", ReportOddities},
 };
 
 void Print(const std::string& folder, const engine::xml::Faults& faults, std::ostream& to) {

@@ -34,6 +34,7 @@ void CheckRules(Session& session);  // what the code of the game relies on
 void CheckAssets(Session& session);
 void CheckTexts(Session& session);
 void CheckMaps(Session& session);
+void CheckScreens(Session& session);  // that every screen which is opened is there
 void CheckSettings(Session& session);
 void ReportOddities(Session& session);
 

@@ -167,6 +167,26 @@ TEST_F(ContentTool, ChecksNumbersAndDocuments) {
         EXPECT_THAT(err, HasSubstr(expected));
 }
 
+TEST_F(ContentTool, ChecksThatEveryScreenIsThere) {
+    Write("scenes/MainMenu.xml", R"(<document><Canvas><Image/><Object name='HomeScreen'><with.ScreenTransition/>
+        <Button click='UiScreen.CloseAndTransitionTo(OrchadUI)'/></Object></Canvas></document>)");
+    Write("scenes/menus/OrchardUI.xml", R"(<document><Canvas><ScreenTransition name='OrchardScreen'>
+        <Button click='UiScreen.CloseAndTransitionToSeq(HomeScreen)'/></ScreenTransition></Canvas></document>)");
+    Write("scenes/Wall.xml", R"(<document><CommonBackgroundScreen>
+        <field.screens screenName='OrchardUI CellarUI'/></CommonBackgroundScreen></document>)");
+    Write("scenes/BareUI.xml", "<document><Canvas><Image/></Canvas></document>");
+    Write("../src/Home.cpp",
+          "\nLeaveTo(*this, \"OrchardUI\");\nLeaveTo(*this, \"BarnUI\");\nLoad(hero + \"UnlockUI\");  // \"ShedUI\""
+          "\nscreen.CloseAndTransitionTo(\n\"OrchardScreen\", {});\nTransitionTo(\"BareUI\");");
+    EXPECT_EQ(Run({"check", folder, "screens"}), 1);
+    EXPECT_THAT(err, AllOf(HasSubstr("MainMenu.xml:2: there is no screen 'OrchadUI'"),
+                           HasSubstr("Wall.xml:2: there is no screen 'CellarUI'"),
+                           HasSubstr("Home.cpp:3: there is no screen 'BarnUI'"),
+                           HasSubstr("Home.cpp:6: the screen 'OrchardScreen' is opened as 'OrchardUI'")));
+    EXPECT_THAT(err, AllOf(Not(HasSubstr("UnlockUI")), Not(HasSubstr("ShedUI")), Not(HasSubstr("'HomeScreen'"))));
+    EXPECT_THAT(err, HasSubstr("BareUI.xml:1: this is opened as a screen"));
+}
+
 TEST_F(ContentTool, ChecksTexts) {
     WriteGame(R"(<Power name="Spikes"/>)");
     Write("scenes/Home.xml", "<document>\n<Label key='Play'/><Label key='Quit'/></document>");

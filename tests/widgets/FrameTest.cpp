@@ -24,6 +24,7 @@ struct Screens : engine::StageTest {
     Screens() : StageTest(&Built(), "content") {
         AddScreen("MapSelectUI", "<with.CommonPanel backClicked='Navigator.CloseAndTransitionTo(Home)'/>");
         AddScreen("SettingsUI", "<Lable/>");
+        AddScreen("OrchardUI", "<with.CommonPanel/>");
         Load(R"(<include file="ui/common.xml"/>
             <Canvas><with.Frame/><Object name="CommonForegroundScreenTarget"/>
               <Object name="mainMenuContainer"><Object name="MainMenu"><Object/>
@@ -86,6 +87,16 @@ TEST_F(Screens, AScreenThatCannotBeLoadedLeavesTheOldOneUsable) {
     EXPECT_EQ(ScreenTransition::TopScreen(), home.Get());
 }
 
+TEST_F(Screens, AScreenNeedsOnlyItsDocumentAndAWrongNameIsInTheLog) {
+    home->Get<Navigator>()->CloseAndTransitionTo("OrchardUI");
+    EXPECT_EQ(Play({"wait 1", "expect OrchardUI", "expect bgImage0"}), "");
+
+    const util::CapturedLog log;
+    ScreenTransition::LookupTransition("OrchardUI")->Get<Navigator>()->CloseAndTransitionTo("OrchadUI");
+    EXPECT_EQ(Play({"wait 1", "expect OrchardUI"}), "");
+    EXPECT_EQ(log.CountOf("there is no scene 'OrchadUI'"), 1);
+}
+
 TEST_F(Screens, OpeningOneThatClosesKeepsItOpen) {
     home->OnClosedCallback.Add([this](ScreenTransition&) { trace += "closed "; });
     home->Close();
@@ -122,7 +133,7 @@ TEST_F(Screens, EachWayOfClosingEndsInItsOwnStateAndAnOverrideCountsOnce) {
 }
 
 TEST_F(Screens, TheLastWallAskedForCountsHoweverQuicklyTheyFollow) {
-    for (const char* screen : {"MapSelectUI", "KnowledgeUI", ""}) {
+    for (const char* screen : {"MapSelectUI", "KnowledgeMainUI", ""}) {
         CommonBackgroundScreen::Show(screen);
         RunFrames(8);
     }

@@ -22,25 +22,7 @@
 namespace app {
 namespace {
 
-// The screens that lead to the heroes: the name of the object, and that by which it is opened.
-constexpr std::pair<const char*, const char*> kWaysBack[] = {
-    {"HomeScreen", "HomeScreen"},
-    {"GameTypeScreen", "GameTypeUI"},
-    {"MapSelectScreen", "MapSelectUI"},
-    {"DifficultySelectScreen", "DifficultySelectUI"},
-    {"ModeSelectScreen", "ModeSelectUI"},
-    {"CoopMapSelectScreen", "CoopMapSelectUI"},
-    {"CoopJoinMatchScreen", "CoopJoinMatchUI"},
-    {"CoopModeSelectScreen", "CoopModeSelectUI"},
-    {"CoopPlayersSelectScreen", "CoopPlayersSelectUI"},
-    {"CoopDifficultySelectScreen", "CoopDifficultySelectUI"},
-    {"CoopQuickMatchScreen", "CoopQuickMatchUI"},
-    {"CoopTypeSelectScreen", "CoopTypeSelectUI"},
-    {"RaceEventUI", "RaceEventUI"},
-    {"EventLeaderboardUI", "EventLeaderboardUI"},
-    {"EventRewardsUI", "EventRewardsUI"},
-};
-std::string_view fromHeroSelect = "HomeScreen";
+Text fromHeroSelect = "HomeScreen";  // by which name the screen that led to the heroes is opened again
 
 }  // namespace
 
@@ -76,9 +58,8 @@ void UiScreen::LoadFirstTutorial() { UI::instance->LoadFirstTutorial(); }
 
 void UiScreen::CloseAndTransitionToHeroSelect() {
     if (IsBusy()) return;
-    for (const auto& [object, screen] : kWaysBack) {
-        if (GetObject().name == object) fromHeroSelect = screen;
-    }
+    const Text sceneName = GetObject().Require<ScreenTransition>().sceneName;
+    fromHeroSelect = sceneName ? sceneName : Text(GetObject().name);
     CloseAndTransitionToSeq("HeroDetailsUI", [](ScreenTransition& screen) {
         screen.GetObject().Require<HeroUpgradeDetails>().SetDetails(Profile().primaryHero);
     });

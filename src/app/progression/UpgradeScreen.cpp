@@ -213,7 +213,7 @@ bool UpgradeScreen::Show(Text towerId, Text upgradeID) {
 
     CommonPanel& header = *Get<CommonPanel>();
     header.locHeading = tower;
-    CommonBackgroundScreen::Show("UpgradeUI");
+    CommonBackgroundScreen::Show("UpgradeScreen");
     if (std::exchange(open, true)) header.Show();
     else transition->Open();
     onShowUpgrades.Raise();

@@ -204,7 +204,7 @@ void Loader::BindByName(const Fields::Field& field, const Source& source) {
         Bind(*field.kind, field.address, candidates, source);
     } catch (const BadValue& wanted) {
         Fault(source.node,
-              fmt::format("{}.{} is unbound: its name is not {}", source.owner, field.Name(), wanted.what()));
+              fmt::format("{0}.{1} is unbound: '{1}' is not {2}", source.owner, field.Name(), wanted.what()));
     }
 }
 

@@ -28,7 +28,7 @@ struct CEStats {
     void Describe(json::Fields& f);
 };
 
-struct CEServerData {
+struct CEServerData {  // a player's challenge, as the host stores it
     std::string owner, displayName, challengeName, difficulty, map, gameVersion;
     CEUserSubmission userSubmission;
     CEStats stats;

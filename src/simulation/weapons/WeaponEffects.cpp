@@ -151,7 +151,7 @@ public:
 };
 SIMULATION_CLASS(EjectEffectWithOffsets)
 
-// Anywhere on the map.
+// Anywhere on the map, with each shot. It is no test, in spite of its name.
 class EjectMultipleTestEffect final : public WeaponBehavior {
 public:
     RUNS(EjectMultipleTestEffect, WeaponBehavior, EjectMultipleTestEffectModel)

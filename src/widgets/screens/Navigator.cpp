@@ -1,7 +1,5 @@
 #include "widgets/screens/Navigator.h"
 
-#include <algorithm>
-
 #include "engine/objects/Describe.h"
 #include "engine/objects/Stage.h"
 #include "engine/xml/Xml.h"
@@ -11,18 +9,6 @@
 
 namespace widgets {
 namespace {
-
-constexpr std::string_view kSceneNames[] = {
-    "AchievementsUI",       "DailyChallengeUI",  "DailyRewardUI",      "RollInstaVezadoUI", "GameEventsUI",
-    "KnowledgeUI",          "LanguageSelectUI",  "PowersSelectUI",     "SettingsUI",        "KnowledgeMainUI",
-    "KnowledgeSkillTreeUI", "VezadoSelectUI",    "UpgradeUI",          "GameTypeUI",        "DifficultySelectUI",
-    "MapSelectUI",          "ModeSelectUI",      "HeroSelectUI",       "HeroDetailsUI",     "HeroDetailInGameUI",
-    "HeroSkinPurchase",     "CoopCreateMatchUI", "CoopJoinMatchUI",    "CoopLobbyUI",       "CoopPlayersSelectUI",
-    "CoopQuickMatchUI",     "CoopTypeSelectUI",  "CoopModeSelectUI",   "CoopMapSelectUI",   "CoopDifficultySelectUI",
-    "HeroSkinPurchaseUI",   "RaceEventUI",       "EventLeaderboardUI", "EventRewardsUI",    "ChallengeEditorMain",
-    "ChallengeEditorPlay",  "ChallengeEditor",   "HotkeysUI",          "CollectionEventUI", "CollectionEventRewardsUI",
-    "ExtraSettingsUI",
-};
 
 // A scene that is built but not awake, and goes when nobody has taken its screen.
 class HeldScreen {
@@ -34,11 +20,7 @@ public:
             if (roots.empty() || roots[0]->Children().empty())
                 throw engine::xml::DocumentError("its first root has no child");
             object_ = roots[0]->Children()[0];
-        } catch (const engine::xml::DocumentError& error) {
-            const std::string text = "The screen " + std::string(sceneName) + " cannot be loaded: " + error.what();
-            util::LogError(text);
-            engine::Stage::Current().NoteDefect(text);
-        }
+        } catch (const engine::xml::DocumentError& error) { Report(sceneName, error.what()); }
     }
     HeldScreen(const HeldScreen&) = delete;
     ~HeldScreen() {
@@ -46,12 +28,23 @@ public:
     }
 
     explicit operator bool() const { return bool(object_); }
+    bool HasTransition() const {
+        if (object_->Get<ScreenTransition>()) return true;
+        Report(scene_->Name(), "the first child of its first root has no ScreenTransition");
+        return false;
+    }
     Object& MoveUnder(Object& parent) const {
         object_->SetParent(&parent);
         return *object_;
     }
 
 private:
+    static void Report(Text sceneName, const std::string& what) {
+        const std::string text = "The screen '" + std::string(sceneName) + "' cannot be opened: " + what;
+        util::LogError(text);
+        engine::Stage::Current().NoteDefect(text);
+    }
+
     Weak<engine::Scene> scene_;
     Weak<Object> object_;
 };
@@ -64,7 +57,7 @@ Routine OpenFromScene(Frame& frame, Text screenName, Weak<ScreenTransition> leav
     Weak<ScreenTransition> screen;
     {
         const HeldScreen held(screenName);
-        if (!held) co_return;
+        if (!held || !held.HasTransition()) co_return;
         if (leaver && !leaver->CanClose()) co_return leaver->Close();  // which says why not
         const Frame::InputBlock block;
         CommonBackgroundScreen::Show(screenName);
@@ -75,11 +68,18 @@ Routine OpenFromScene(Frame& frame, Text screenName, Weak<ScreenTransition> leav
         co_await async::NextFrame();
 
         screen = held.MoveUnder(frame.MainMenuContainer()).Require<ScreenTransition>();
+        screen->sceneName = screenName;
         screen->destroysOnClose = true;
         if (leaver && leaving == Leaving::atTheSameTime) leaver->Close();
         screen->Open();
     }
     if (callback) callback(*screen);
+}
+
+// One that goes when it closes does not count.
+ScreenTransition* FindLoaded(Text screenName) {
+    ScreenTransition* screen = ScreenTransition::LookupTransition(screenName);
+    return screen && !screen->destroysOnClose ? screen : nullptr;
 }
 
 void StartOpening(Text screenName, ScreenTransition* leaver, Leaving leaving,
@@ -99,19 +99,16 @@ DEFINE_COMPONENT(Navigator) {
 
 bool Navigator::IsBusy() { return ScreenTransition::InTransition() || Frame::BlockedInput(); }
 
-bool Navigator::IsSceneBacked(std::string_view screenName) { return std::ranges::count(kSceneNames, screenName); }
-
 void Navigator::CloseAndTransitionTo(Text screenName, ScreenTransitionDelegate callback) {
     ScreenTransition& own = GetObject().Require<ScreenTransition>();
-    if (callback || IsSceneBacked(screenName))
-        return StartOpening(screenName, &own, Leaving::atTheSameTime, std::move(callback));
-    ScreenTransition* other = ScreenTransition::LookupTransition(screenName);
-    if (other) CommonBackgroundScreen::Show(screenName);
-    own.CloseAndTransitionTo(other);
+    ScreenTransition* loaded = callback ? nullptr : FindLoaded(screenName);
+    if (!loaded) return StartOpening(screenName, &own, Leaving::atTheSameTime, std::move(callback));
+    CommonBackgroundScreen::Show(screenName);
+    own.CloseAndTransitionTo(loaded);
 }
 
 void Navigator::CloseAndTransitionToSeq(Text screenName, ScreenTransitionDelegate completeCallback) {
-    if (!IsSceneBacked(screenName)) return CloseAndTransitionTo(screenName);
+    if (FindLoaded(screenName)) return CloseAndTransitionTo(screenName);
     StartOpening(screenName, &GetObject().Require<ScreenTransition>(), Leaving::first, std::move(completeCallback));
 }
 
@@ -120,10 +117,7 @@ void Navigator::TransitionTo(Text screenName, ScreenTransitionDelegate callback)
 }
 
 void Navigator::CloseScreen(Text screenName) {
-    ScreenTransition* screen = ScreenTransition::LookupTransition(screenName);
-    if (!screen) return;
-    screen->destroysOnClose |= IsSceneBacked(screenName);
-    screen->Close();
+    if (ScreenTransition* screen = ScreenTransition::LookupTransition(screenName)) screen->Close();
 }
 
 void Navigator::GoTo(Text screenName) {

@@ -6,14 +6,15 @@ namespace widgets {
 
 // Beside a screen's ScreenTransition: opens other screens by name.
 //
-// A screen with a scene of its own is the first child of that scene's first root. It is moved into the frame, and
-// destroyed when it has closed. One that cannot be loaded is reported, and all stays as it was: no callback comes.
+// A screen that stays loaded, like "HomeScreen", is found by the name of its object. Every other is the document of
+// that name below `content/scenes/`: the first child of its first root is the screen. It is moved into the frame, and
+// destroyed when it has closed. If it cannot be loaded, the log says why, the old screen stays, and no callback comes.
 class Navigator : public Component {
 public:
     COMPONENT(Navigator, Component)
     using ScreenTransitionDelegate = util::Delegate<void(ScreenTransition&)>;
 
-    // Closes this screen while the other opens. Without a callback the other may be one that is there already.
+    // Closes this screen while the other opens. With a callback, the other always comes from its document.
     void CloseAndTransitionTo(Text screenName, ScreenTransitionDelegate callback = {});
     // The other opens when this one has closed.
     void CloseAndTransitionToSeq(Text screenName, ScreenTransitionDelegate completeCallback = {});
@@ -22,7 +23,6 @@ public:
     static void CloseScreen(Text screenName);
 
     static bool IsBusy();  // a screen moves or loads: a button that navigates does nothing then
-    static bool IsSceneBacked(std::string_view screenName);
 
 private:
     // For documents, which are ignored while a screen moves.

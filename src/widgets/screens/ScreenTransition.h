@@ -39,6 +39,7 @@ public:
     int OverrideTransitionId = -1;
     Text AlternativeClosedStateName;
     bool destroysOnClose = false;
+    Text sceneName;  // the document that the Navigator has opened it from; none for a screen that stays loaded
 
 protected:
     void OnWake() override;  // whoever has one of his own calls this

@@ -4,6 +4,7 @@
 
 #include "async/Loop.h"
 #include "engine/animation/Animator.h"
+#include "engine/documents/Documents.h"
 #include "engine/objects/Describe.h"
 #include "engine/objects/VistaHelpers.h"
 #include "engine/ui/Image.h"
@@ -61,12 +62,15 @@ void CommonBackgroundScreen::ChangingScenes(bool toMainMenu) {
     }
 }
 
-// Of two for one name, the later.
+// Of two for one name, the later. The entry without names is for all other screens that have a document.
 const CommonBackgroundScreen::ScreenBackground* CommonBackgroundScreen::GetScreen(std::string_view name) const {
     const auto entry = std::find_if(screens.rbegin(), screens.rend(), [name](const ScreenBackground& screen) {
         return std::ranges::count(screen.screenName, name, &Text::View);
     });
-    return entry == screens.rend() ? nullptr : &*entry;
+    if (entry != screens.rend()) return &*entry;
+    if (!engine::Stage::Current().GetDocuments().HasScene(name)) return nullptr;
+    const auto common = std::ranges::find_if(screens, &std::vector<Text>::empty, &ScreenBackground::screenName);
+    return common == screens.end() ? nullptr : &*common;
 }
 
 void CommonBackgroundScreen::Show(std::string_view screenName) {

@@ -1,0 +1,140 @@
+#include <fmt/core.h>
+
+#include <algorithm>
+#include <cctype>
+#include <filesystem>
+#include <map>
+
+#include "designer/Session.h"
+#include "designer/Sources.h"
+#include "util/TextFormat.h"
+#include "widgets/screens/ScreenTransition.h"
+
+namespace designer {
+namespace {
+
+using engine::xml::Node;
+using engine::xml::Words;
+
+constexpr std::string_view kOpening[] = {"TransitionTo(", "TransitionToSeq(", "CloseScreen("};
+
+// Every name by which the documents or the code open a screen must be that of a document below `scenes/`, or of a
+// screen that stays loaded.
+class ScreenCheck {
+public:
+    explicit ScreenCheck(Session& session) : session_(session) {}
+
+    void Run() {
+        engine::xml::Faults notOurs;
+        for (const std::string& file : session_.library.List("scenes")) {
+            const std::string scene = std::filesystem::path(file).stem();
+            screens_.insert(scene);
+            const Node document = session_.library.Expand(file, notOurs);
+            const Node* own = OwnScreen(document);
+            if (own) openedAs_.emplace(own->Get("name"), scene);
+            else withoutScreen_.emplace(scene, document.place);
+            ForEachElement(document, [&](const Node& node) {
+                if (&node != own && IsScreen(node)) screens_.emplace(node.Get("name"));
+                ReadActions(node);
+                if (node.name == "CommonBackgroundScreen") ReadWalls(node);
+            });
+        }
+        ForEachSource(session_, [&](Text file, std::string_view text) { ReadCode(file, text); });
+        for (const auto& [name, place] : opened_)
+            if (!screens_.contains(name)) Report(name, place);
+        for (const std::string& name : navigated_)
+            if (const auto scene = withoutScreen_.find(name); scene != withoutScreen_.end())
+                session_.faults.Refuse(scene->second,
+                                       "this is opened as a screen, but the first child of its first "
+                                       "root has no ScreenTransition (MenuScreen has one)");
+    }
+
+private:
+    void Open(std::string_view name, const Place& place) { opened_.try_emplace(std::string(name), place); }
+    void Navigate(std::string_view name, const Place& place) {
+        Open(name, place);
+        navigated_.emplace(name);
+    }
+
+    static bool IsTransition(std::string_view className) {
+        const engine::ComponentClass* type = engine::ComponentClass::Find(className);
+        return type && type->IsA(widgets::ScreenTransition::componentClass);
+    }
+    static bool IsScreen(const Node& node) {
+        constexpr std::string_view kAdded = "with.";
+        return IsTransition(node.name) || std::ranges::any_of(node.children, [&](const Node& child) {
+                   return child.name.StartsWith(kAdded) && IsTransition(child.name.View().substr(kAdded.size()));
+               });
+    }
+
+    // What the Navigator takes out of the scene: the first child of the first root.
+    static const Node* OwnScreen(const Node& document) {
+        const auto firstObject = [](const Node* parent) -> const Node* {
+            if (!parent) return nullptr;
+            const auto isObject = [](const Node& node) { return node.name && std::isupper(node.name.View()[0]); };
+            const auto found = std::ranges::find_if(parent->children, isObject);
+            return found == parent->children.end() ? nullptr : &*found;
+        };
+        const Node* screen = firstObject(firstObject(&document));
+        return screen && IsScreen(*screen) ? screen : nullptr;
+    }
+
+    void ReadActions(const Node& node) {
+        for (const auto& [name, value] : node.attributes) {
+            for (const std::string_view call : kOpening) {
+                const std::size_t at = value.find(call);
+                if (at == value.npos) continue;
+                const std::string_view argument = std::string_view(value).substr(at + call.size());
+                Navigate(argument.substr(0, argument.find(')')), node.place);
+            }
+        }
+    }
+
+    void ReadWalls(const Node& background) {
+        for (const Node& wall : background.children)
+            for (const std::string_view name : Words(wall.Get("screenName"))) Open(name, wall.place);
+    }
+
+    // A literal that is the first argument of such a call, and every other word that ends in "UI".
+    void ReadCode(Text file, std::string_view text) {
+        int number = 0;
+        for (const std::string_view line : Split(text, '\n')) {
+            ++number;
+            const std::string_view code = line.substr(0, line.find("//"));
+            const std::vector<std::string_view> pieces = Split(code, '"');  // every second one is a literal
+            for (std::size_t i = 1; i + 1 < pieces.size(); i += 2) {
+                const std::string_view before = Trim(text.substr(0, pieces[i].data() - 1 - text.data()));
+                const bool isWhole = !before.ends_with('+') && !Trim(pieces[i + 1]).starts_with('+');
+                const bool isOpened = std::ranges::any_of(kOpening, [&](auto call) { return before.ends_with(call); });
+                const bool isName = pieces[i].ends_with("UI") && pieces[i].find(' ') == line.npos;
+                if (isOpened && isWhole) Navigate(pieces[i], {file, number});
+                else if (isName && isWhole) Open(pieces[i], {file, number});
+            }
+        }
+    }
+
+    void Report(const std::string& name, const Place& place) {
+        const auto opened = openedAs_.find(name);
+        if (opened != openedAs_.end())
+            session_.faults.Refuse(place, fmt::format("the screen '{}' is opened as '{}', by the name of its document",
+                                                      name, opened->second));
+        else
+            session_.faults.Refuse(
+                place, fmt::format("there is no screen '{0}': scenes/ has no {0}.xml, and none that stays loaded has "
+                                   "this name",
+                                   name));
+    }
+
+    Session& session_;
+    std::set<std::string, std::less<>> screens_;
+    std::map<std::string, std::string, std::less<>> openedAs_;  // by the name of its object
+    std::map<std::string, Place, std::less<>> withoutScreen_;   // scenes
+    std::set<std::string, std::less<>> navigated_;              // the names that the Navigator is given
+    std::map<std::string, Place, std::less<>> opened_;          // where first
+};
+
+}  // namespace
+
+void CheckScreens(Session& session) { ScreenCheck(session).Run(); }
+
+}  // namespace designer
