@@ -45,6 +45,14 @@ TEST_F(Home, ASyncWaitsUntilThePlayerSaysThatHeGoesOnHere) {
     EXPECT_FALSE(answer.IsPending());
 }
 
+TEST_F(Home, SaysForAWhileThatABackupHasFailed) {
+    EnterHomeScreen();
+    LogIn("ann@example.org");
+    online.network.isOffline = true;
+    Play("click HomeScreen/Settings\nclick backupButton\nclick titledOkPopup/ok within 20\nexpect backupFailed\n"
+         "expect no backupFailed within 20");
+}
+
 TEST_F(Home, LogsNobodyOutWithoutTheCloudAndLetsHimBeginNothingMeanwhile) {
     host.PublishSettings(R"({"versions": {"current": "1.0"}})");  // so that the title offers no update
     LogIn("ann@example.org");

@@ -63,6 +63,22 @@ TEST_F(Rounds, WinTheMatchWhenNoneIsLeft) {
     EXPECT_EQ(sim.GetRaceTime(), raceTime);
 }
 
+TEST_F(Rounds, StandStillAfterADefeatAndWinNothing) {
+    Begin({10});
+    Simulation& sim = match.sim;
+    match.Run();
+    sim.StartRound();
+    sim.OnDefeat();
+    match.Run(200);
+    EXPECT_TRUE(sim.AreRoundsActive());
+    spawner->roundsCreated.Clear();
+    for (const bool isLost : {true, false}) {
+        sim.gameLost = isLost;
+        sim.OnRoundEnd(sim.GetEndRound());
+        EXPECT_EQ(sim.gameWon, !isLost);
+    }
+}
+
 TEST_F(Rounds, StartByThemselvesWhereThePlayerMayNot) {
     match.game->lockedAutoPlay = true;
     Begin({20, 20, 20, 20});

@@ -26,6 +26,7 @@ TEST(Statistics, ReportWhatIsNew) {
     EXPECT_EQ(change.totalTowersPlaced, 2);
     EXPECT_EQ(change.quorbsPopped, 7);
     EXPECT_EQ(*change.vezadoTypeWins.Find("Primary"), 1);
+    EXPECT_EQ(tracker.GetProfileInfoChange().vezadoTypeWins.Count(), 0);  // it counts once
     EXPECT_EQ(tracker.sessionInfo.livesLost, 3);
     EXPECT_EQ(tracker.sessionInfo.totalCashSpent, 200);
 

@@ -111,7 +111,11 @@ TEST_F(Powers, ReachATowerPlacedSinceTheLastTick) {
     match.sim.factory.Get<Tower>();  // as anybody may have asked
     const Tower& late = match.Place(*TowerOf("Late"), {20, 40});
     Use(*Power<VezadoBoostModel>([](auto& m) { m.rateScale = 0.5f, m.duration = 1; }));
-    EXPECT_TRUE(late.IsMutatedBy("VezadoBoost"));
+    match.Run(61);
+    EXPECT_TRUE(late.IsMutatedBy("VezadoBoost"));  // no round is running
+    match.Rounds().StartRound();
+    match.Run(61);
+    EXPECT_FALSE(late.IsMutatedBy("VezadoBoost"));
 }
 
 // With nothing on the map that could show it.

@@ -75,6 +75,21 @@ TEST_F(Seeking, BouncesSoManyTimes) {
     EXPECT_EQ(same.direction, Vector3(0, -1, 0));
 }
 
+TEST_F(Seeking, BouncesAfterAWhile) {
+    const Ref<Model> bounces = Does<RetargetOnContactModel>([](RetargetOnContactModel& m) {
+        m.distance = 200;
+        m.maxBounces = 1;
+        m.targetType = TargetType::close;
+        m.delay = 0.05f;  // 3 ticks
+    });
+    Projectile& shot = match.Fire(*Shot({bounces}, 9), left.Position(), Vector3::forward);
+    shot.CollideQuorb(left);
+    match.Run(2);
+    EXPECT_EQ(shot.GetTarget().quorb.Get(), nullptr);
+    match.Run();
+    EXPECT_EQ(shot.GetTarget().quorb.Get(), &right);
+}
+
 TEST_F(Seeking, LooksPastFiltersForItsTarget) {
     const Ref<Model> onlyTarget = Does<ProjectileFilterModel>(
         [](ProjectileFilterModel& m) { m.filters = {Make<FilterAllExceptTargetModel>("")}; });
