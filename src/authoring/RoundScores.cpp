@@ -3,6 +3,9 @@
 #include <cmath>
 
 #include "authoring/cascade/CascadingItem.h"
+#include "models/game/GameModel.h"
+#include "models/quorbs/PopBehaviorModels.h"
+#include "models/quorbs/QuorbModel.h"
 #include "models/rounds/RoundModels.h"
 
 namespace authoring {
@@ -19,6 +22,13 @@ float GetRoundScore(const CascadingItem& round, const GameModel& game) {
     for (CascadingItem* group : round.object.Find("QuorbGroup", Scope::BelowWithInactive))
         score += CalculateScore(*group, game);
     return score;
+}
+
+double HealthOf(const QuorbModel& unit, const GameModel& game) {
+    double health = unit.maxHealth;
+    if (const auto* inside = unit.GetDescendant<SpawnChildrenModel>())
+        for (const Text child : inside->children) health += HealthOf(game.GetQuorb(child), game);
+    return health;
 }
 
 double PlannedHealth(int round) { return 16 * std::sqrt(round) * std::pow(1.07, round); }

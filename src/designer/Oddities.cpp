@@ -90,7 +90,7 @@ void ReportBundlesWithoutSubscribers(Session& session) {
 }
 
 void ReportRoundsOutOfBand(Session& session) {
-    constexpr double kBand = 0.15;
+    constexpr double kLeast = 0.6, kMost = 2.1;
     for (const CascadingItem* set : session.project.All("RoundSet")) {
         int number = 0;
         for (const CascadingItem* round : set->object.Find("Round", Scope::BelowWithInactive)) {
@@ -98,13 +98,13 @@ void ReportRoundsOutOfBand(Session& session) {
             double health = 0;
             for (CascadingItem* item : round->object.Find("QuorbGroup", Scope::Below)) {
                 const auto group = item->DefAs<QuorbGroupModel>();
-                health += group->count *
-                          static_cast<double>(session.game->GetQuorb(group->quorb).GetTotalLeakDamage(*session.game));
+                health += group->count * HealthOf(session.game->GetQuorb(group->quorb), *session.game);
             }
             const double planned = PlannedHealth(number);
-            if (std::abs(health / planned - 1) > kBand)
-                session.faults.Report(round->place, fmt::format("round {} sends {:.0f} health, the plan is {:.0f}",
-                                                                number, health, planned));
+            if (health < kLeast * planned || health > kMost * planned)
+                session.faults.Report(
+                    round->place,
+                    fmt::format("round {} sends {:.0f} health, in quiet times it is {:.0f}", number, health, planned));
         }
     }
 }

@@ -290,7 +290,7 @@ TEST_F(Feats, FiftyTowersPopEveryKindOnThePeninsula) {
             const std::size_t count = Bridge().GetAllTowers().size();
             const Text id = count % 2 == 0 ? "WizardVezado" : "SniperVezado";
             if (count < 50 && Bridge().CanPlaceTowerAt(x, y, *Bridge().Model().GetTowerFromId(id)))
-                Place(id, x, y, 0, 4);
+                Place(id, x, y, count % 2, 4);
         }
     }
     const Text kinds[] = {"Dud", "Zoz", "Vizi", "Rir", "Rozu", "CeramicFortified", "Purple", "CeramicCamo"};

@@ -94,13 +94,13 @@ TEST_F(Progression, APowerAHeroAndHisCostumeArePaidOnce) {
     ExpectAllOrNone([&] { DoubleClick("Buy"); });
     EXPECT_EQ(CurrentPlayer().GetPowerUseCount("RoadSpikes"), 1);
 
-    Profile().vezadoMoney = 3500;
+    Profile().vezadoMoney = 4200;
     Play("key Escape\nclick HomeScreen/Heroes\nclick Heroes/Morvatha");
     ExpectAllOrNone([&] {
         DoubleClick("buyHeroButton");
         Play("wait 0.5\nexpect HeroSplash/heroName \"Morvatha\"\nkey Escape");
     });
-    Play("expect no HeroSplash\nexpect selectedText\nexpect vezadoMoney \"1,500\"\nclick MorvathaFestiveSkin");
+    Play("expect no HeroSplash\nexpect selectedText\nexpect vezadoMoney \"3,000\"\nclick MorvathaFestiveSkin");
     ExpectAllOrNone([&] {
         DoubleClick("btnBuy");
         Play("key Escape");
@@ -178,7 +178,7 @@ TEST_F(Progression, ARankUpShowsEveryStepAndGrantsAllAtItsEnd) {
         }
     }
     EXPECT_EQ(Profile().knowledgePoints, 2);
-    EXPECT_EQ(Profile().vezadoMoney, 10'200);
+    EXPECT_EQ(Profile().vezadoMoney, 10'100);
 }
 
 TEST_F(Progression, AHeroWithoutASceneComesUnannounced) {

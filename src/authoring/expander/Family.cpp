@@ -18,7 +18,7 @@ constexpr int kLevels = 20;
 
 // What an upgrade costs unless it says so, by tier: times the tower's price, and in experience.
 constexpr double kPriceFactors[kTiers] = {0.4, 0.8, 3, 10, 50};
-constexpr int kExperience[kTiers] = {80, 400, 1500, 5000, 25000};
+constexpr int kExperience[kTiers] = {80, 400, 1500, 5000, 60000};
 int ExperienceForLevel(int level) { return 15 * (level * level * level - (level - 1) * (level - 1) * (level - 1)); }
 
 // The parent has applied these texts already: in the copy they would count twice.
