@@ -144,7 +144,9 @@ private:
 
     void RestoreDefaults() {
         StopCapture();
-        const HotkeysData defaultHotkeysData;
+        const auto newPlayer = player::ProfileModel::ForNewPlayer();
+        newPlayer->Validate(GameData());  // which gives a key to towers that the default table does not name
+        const HotkeysData& defaultHotkeysData = *newPlayer->hotkeysData;
         for (const Weak<HotkeysScreenField>& row : allFields) {
             if (const KeyPair* hotkey = (defaultHotkeysData.*row->table).Find(row->commandName)) row->Modify(*hotkey);
         }
