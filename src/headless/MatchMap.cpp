@@ -20,9 +20,9 @@ std::string NamesOfAllMaps(const maps::MapSet& set) {
 
 }  // namespace
 
-// Without assets and without frames: nothing of it is ever shown.
+// Without assets and without frames: nothing of it is ever shown, so the components of the display may be missing.
 struct MatchMap::Scene {
-    explicit Scene(std::string documents) : stage({.documents = std::move(documents)}) {}
+    explicit Scene(std::string documents) : stage({.documents = std::move(documents), .skipsUnknownClasses = true}) {}
 
     engine::Stage stage;
     maps::MapSet& set = maps::MapSet::FindOrLoad();

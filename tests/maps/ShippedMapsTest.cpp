@@ -19,8 +19,7 @@ namespace {
 using models::AreaType;
 using simulation::SmallMatch;
 
-struct ShippedMapsTest : engine::StageTest {
-    ShippedMapsTest() : StageTest(&engine::BuiltAssets(), "content") {}
+struct ShippedMapsTest : testing::Test {
     ~ShippedMapsTest() override { EXPECT_EQ(log.Count(util::LogLevel::Error), 0) << log.Entries().front().message; }
 
     void Open(Text id, bool inReverse = false) {
@@ -63,6 +62,9 @@ struct ShippedMapsTest : engine::StageTest {
         }
         ADD_FAILURE() << "there is no " << name.View();
     }
+    void RunFrames(int count) {
+        for (int i = 0; i < count; ++i) stage.RunFrame();
+    }
     bool Shows(std::string_view path) {
         RunFrames(200);
         const Object* object = loader.currentMap->FindChild("Layout/" + std::string(path));
@@ -90,6 +92,11 @@ struct ShippedMapsTest : engine::StageTest {
         return walk;
     }
 
+    async::Loop loop{{.virtualClock = true}};
+    engine::NullDevice device;
+    // As the tools have it: without what only the display knows.
+    engine::Stage stage{
+        {.documents = "content", .assets = &engine::BuiltAssets(), .device = &device, .skipsUnknownClasses = true}};
     util::CapturedLog log;
     MapLoader loader{MapSet::FindOrLoad()};
     std::optional<SmallMatch> match;
