@@ -30,7 +30,7 @@ check "$1"
 names "put 'Tower:Primary' into the levelUnlocks"
 names 'write <Family id="PeaVezado"/> into display/towers.xml'
 
-edit content/game/ranks.xml '0,/"MM:100"/s//"Tower:Primary,MM:100"/'
+edit content/game/ranks.xml '0,/levelUnlocks="MM:/s//levelUnlocks="Tower:Primary,MM:/'
 edit content/display/towers.xml 's|^</document>|<Family id="PeaVezado"/></document>|'
 sed -n "s/.*there is no English text '\(.*\)'.*/\1,Peas/p" faults >>content/texts/English/towers.txt
 check "$1"
