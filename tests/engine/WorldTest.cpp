@@ -131,7 +131,8 @@ TEST_F(WorldTest, WhatIsDisabledInactiveOrPosedAwayIsNotDrawn) {
     EXPECT_EQ(Drawn(), "b");
     EXPECT_EQ(list.Vertices()[0].paint.a, 64);
     Load("<Camera depth='1' background='#000' view='300 200'/>");
-    EXPECT_EQ(Drawn().size(), 2u);  // its background, and the world only once
+    EXPECT_EQ(Drawn(), "b");  // only once: the later camera covers the first
+    EXPECT_EQ(list.Grounds().size(), 1u);
 }
 
 TEST_F(WorldTest, ACameraMapsBothWaysAndPicksTheNearest) {
