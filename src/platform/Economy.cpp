@@ -5,6 +5,7 @@
 #include <algorithm>
 #include <cmath>
 #include <cstring>
+#include <utility>
 
 #include "engine/assets/Texture.h"
 #include "platform/Renderer.h"
@@ -149,7 +150,7 @@ bool Economy::Draw(const DrawList& list) {
     std::swap(shown_, next_);
     const std::vector<Rect> rects = MarkedRects();
     std::ranges::fill(tiles_, 0);
-    if (rects.empty()) return false;
+    if (std::exchange(isShown_, true) && rects.empty()) return false;
 
     renderer_.Begin(list);
     const std::size_t worldEnd = list.WorldBatchCount();

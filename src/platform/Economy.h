@@ -19,6 +19,8 @@ public:
 
     // False if the screen shows all of it already.
     bool Draw(const engine::DrawList& list);
+    // The window has lost what it showed, as when another one lay over it.
+    void Uncover() { isShown_ = false; }
 
 private:
     // A picture in the driver's memory that stays from frame to frame.
@@ -57,6 +59,7 @@ private:
     engine::Vector2 size_{};
     Target world_, screen_;
     Frame shown_, next_;
+    bool isShown_ = false;
     int columns_ = 0, rows_ = 0;
     std::vector<std::uint8_t> tiles_;  // that have to be drawn anew, row after row from the bottom
 };

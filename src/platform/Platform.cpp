@@ -65,6 +65,8 @@ public:
         loader_.Update();
         UpdateScreenSaver();
         for (SDL_Event event; SDL_PollEvent(&event);) {
+            const bool isUncovered = event.type == SDL_WINDOWEVENT && event.window.event == SDL_WINDOWEVENT_EXPOSED;
+            if (isUncovered && economy_) economy_->Uncover();
             if (auto translated = Translate(event, Density(), ScreenSize().y)) events.push_back(std::move(*translated));
         }
     }

@@ -75,6 +75,12 @@ TEST(Economy, ShowsWhatAWholeFrameWould) {
         draw(fresh);
         ASSERT_TRUE(std::ranges::equal(shown, WhatTheWindowShows()));
     }
+
+    const std::vector<std::uint8_t> shown = WhatTheWindowShows();
+    glClear(GL_COLOR_BUFFER_BIT);
+    economy.Uncover();
+    EXPECT_TRUE(draw(economy));
+    EXPECT_TRUE(std::ranges::equal(shown, WhatTheWindowShows()));
 }
 
 }  // namespace
