@@ -194,6 +194,7 @@ TEST_F(Controls, CheckNamesWhatIsWrongButNotBehindABlocker) {
 TEST_F(Controls, CheckFindsWhatLiesOverAPanelAndTextsThatVanish) {
     Show(R"x(<Button name="sheet" box="l0 w1000 t0 h500"><Button name="on it" box="l0 w300 t0 h500"/></Button>
              <Label name="advice" style="Body" text="Read me" box="l0 w600 b500 h100"/>
+             <CanvasGroup takesPointer="false"><Label style="Body" text="A friend" box="l0 w600 b400 h100"/></CanvasGroup>
              <Button name="go" box="l0 w600 b0 h300"/>
              <Image name="board" solid="true" active="false" box="l320 w900 b0 h700"/>
              <Label name="key" text="&lt;press&gt;" active="false" box="r0 w600 b0 h100"/>)x");
@@ -202,8 +203,8 @@ TEST_F(Controls, CheckFindsWhatLiesOverAPanelAndTextsThatVanish) {
     VistaHelpers::FindObject(*root, "key")->SetActive(true);
     EXPECT_EQ(Play({"check"}),
               "  test.xml:3: advice: \"Read me\" is covered by board\n"
-              "  test.xml:4: go: it is covered by board\n"
-              "  test.xml:6: key: \"<press>\" is taken for a tag\n"
+              "  test.xml:5: go: it is covered by board\n"
+              "  test.xml:7: key: \"<press>\" is taken for a tag\n"
               "failed: 3 defects on the screen\n");
 }
 

@@ -79,12 +79,17 @@ bool FillsScreen(const Object& object) {
     return covered.width * covered.height >= 0.95f * whole.width * whole.height;
 }
 
-bool TakesPointer(const Object& object) {
+// As a team-mate's pointer, which wanders below whatever it comes to.
+bool IsOutOfReach(const Object& object) {
     for (const Object* above = &object; above; above = above->Parent()) {
         if (const auto* group = above->Get<CanvasGroup>(); group && group->IsRunning() && !group->takesPointer)
-            return false;
+            return true;
     }
-    return std::ranges::any_of(object.Components(), [](Component* component) {
+    return false;
+}
+
+bool TakesPointer(const Object& object) {
+    return !IsOutOfReach(object) && std::ranges::any_of(object.Components(), [](Component* component) {
         const Widget* widget = Widget::From(component);
         return widget && widget->TakesPointer();
     });
@@ -146,7 +151,7 @@ std::string DefectOf(Object& object) {
     if (label && label->IsRunning() && label->rich && !label->Text().empty() && label->ShownText().empty())
         return fmt::format("{} is taken for a tag", Quoted(label->Text()));
     if (label && !TextOf(object).empty() && IsShown(object)) {
-        if (const Object* cover = CoverWithin(object, InkOf(*label)))
+        if (const Object* cover = IsOutOfReach(object) ? nullptr : CoverWithin(object, InkOf(*label)))
             return fmt::format("{} is covered by {}", Quoted(TextOf(object)), NameOf(*cover));
         if (label->Layout().Overflows()) return fmt::format("{} overflows", Quoted(TextOf(object)));
         std::string missing;
