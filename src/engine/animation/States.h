@@ -42,8 +42,8 @@ struct AnimationState {
     };
 
     util::Text name;
-    util::Text parameter;     // that starts it, if any
-    std::vector<int> values;  // at which it does; none: it is a trigger
+    util::Text parameter;     // starts it, if there is one
+    std::vector<int> values;  // of the parameter that start it; none for a trigger
     util::Text next;
     float seconds = 0;
     bool loops = false;
@@ -60,7 +60,7 @@ struct AnimationState {
 //       </state>
 //     </states>
 //
-// The first state is the default if it has no `when`. `of="Arm?"` may be missing.
+// The first state plays from the start if it has no `when`. `of="Arm?"`: the object may be missing.
 struct StateTable {
     struct Target {
         std::string path;  // empty: the animator's own object

@@ -8,16 +8,16 @@
 
 namespace engine::xml {
 
-// The documents below one folder, each parsed once. It writes out what they only say in short:
+// The documents below one folder, each parsed once. It writes out these short forms:
 //
-//     <include file="ui/common.xml"/>     what stands in that file's root; sought from the folder, then beside this one
-//     <style name="Body" size="48"/>      attributes for whoever says style="Body"; his own win
+//     <include file="ui/common.xml"/>     the content of that file, which is below the folder or beside this one
+//     <style name="Body" size="48"/>      attributes for each element with style="Body"; its own count more
 //     <template name="Card" w="300" icon="?" click="">…$(w)…<slot/>…</template>
-//                                         used as <Card icon="x">: "?" must be given. An attribute that is nothing but
-//                                         an empty parameter is left out. Other attributes and <with.…> go to the first
-//                                         root, children to the <slot/> (slot="n" to <slot name="n"/>), without one to
-//                                         that root. Within itself a template's name means the plain element.
-//     <repeat i="1..3" x="a b c">…</repeat>  once for each word, lists side by side; not at all for an empty list
+//                                         write <Card icon="x">. "?" must be given. An attribute that is only an empty
+//                                         parameter is left out. The first root gets other attributes and <with.…>, and
+//                                         the children too if there is no <slot/>; slot="n" goes to <slot name="n"/>.
+//                                         In the template itself <Card> is the component of that name.
+//     <repeat i="1..3" x="a b c">…</repeat>  once for each word of each list, side by side; an empty list gives nothing
 //
 // Styles and templates count from where they stand to the end of the document.
 class Library {

@@ -12,7 +12,7 @@ namespace widgets {
 enum class Placement { inGameCenter, inGameBottom, menuCenter, menuBottom };
 enum class BackGround { Grey, Clear, None };
 
-// The texts are those to show, not keys. A callback outlives the screen that gave it: capture Weak handles.
+// The texts are shown as they are: they are no keys. A callback may come when its screen is gone: use WhileAlive.
 struct PopupRequest {
     Placement placement = Placement::menuCenter;
     std::optional<std::string> title;
@@ -26,15 +26,15 @@ struct PopupRequest {
     float autoHideDelay = -1;          // seconds of real time, after which it closes as by OK
     float delayTillHideEnabled = -1;   // before which it cannot be closed but by Escape
     Callback backgroundClickCallback;  // in place of closing, also for Escape
-    // In place of both answers, when another of its kind takes its place: resume the clock here, settle the promise.
+    // Called instead of both answers when another popup of its kind takes its place. What an answer ends, end here.
     Callback abandonedCallback;
 };
 
-// With "OK" alone.
+// Has only the button "OK".
 PopupRequest Notice(std::string body, BackGround background);
-// The same with a title, over the dimmed screen. Here the texts are keys.
+// The same with a title, over the dimmed screen. From here on the texts are keys.
 PopupRequest TitledNotice(Text title, Text body);
-// And with a button that confirms, and "Cancel".
+// With a button that confirms and one that cancels.
 PopupRequest Question(Text title, Text body, Text ok, Callback confirmed);
 
 // A callback that does nothing once `object` is gone.
@@ -45,18 +45,18 @@ Callback WhileAlive(T* object, void (T::*method)(Args...), Args... args) {
     };
 }
 
-// Every modal message goes through here. There is no queue: each kind is there once, and the latest call wins.
+// All popups go through here. There is one of each kind and no queue: a later request replaces an earlier one.
 class PopupScreen final : public Component {
 public:
     COMPONENT(PopupScreen, Component)
     static inline Weak<PopupScreen> instance;
 
-    // With or without a title; with no button, OK, or OK and cancel: as the request has texts for them.
+    // Shows a title and the buttons OK and cancel if the request has texts for them.
     void ShowPopup(PopupRequest request);
     void ShowPaymentPopup(PopupRequest request, int cash);
     void ShowWelcomePopup(PopupRequest request);
     void ShowEventPopup(PopupRequest request, int imageIndex);  // a button whose text is empty is left out
-    // However these are closed, `okCallback` is called.
+    // These call `okCallback` however the player closes them.
     void ShowSmallTutorialPopup(PopupRequest request) { ShowTutorial(*tutorialSmallPopup, std::move(request)); }
     void ShowLargeTutorialPopup(PopupRequest request) { ShowTutorial(*tutorialLargePopup, std::move(request)); }
     void ShowFerrinTutorialPopup(PopupRequest request) { ShowTutorial(*tutorialFerrinPopup, std::move(request)); }
