@@ -71,7 +71,7 @@ private:
     std::vector<Weak<InstaTowerTypeDisplay>> typeDisplayList;
     bool showingPowers = true, showingInstaCollection = false;
     int pageIndex = 0;
-    util::Vector2 cellOfMany;  // of a sheet with more insta towers than one row holds
+    util::Vector2 cellOfMany{0, 0};  // of a sheet with more insta towers than one row holds
     bool fromMainMenu = true;
     RoutineHandle loading;  // of the type on show
 };
