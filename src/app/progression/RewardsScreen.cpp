@@ -106,6 +106,7 @@ public:
     void Bind(const player::BaseLoot& loot) override {
         Base::Bind(loot);
         if (Is<player::TrophyLoot>(loot)) caption->SetText("");
+        if (Is<player::RaceBadgeLoot>(loot)) caption->SetKey("RaceBadgeGift");
     }
 };
 DEFINE_COMPONENT(EventRewardPanel) {}
