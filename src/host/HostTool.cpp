@@ -143,6 +143,14 @@ void WaitForEnd(int signals, bool watchesInput) {
     }
 }
 
+void TryKeepCopy(const std::string& dataFolder) {
+    try {
+        KeepCopy(dataFolder);
+    } catch (const std::runtime_error& error) {
+        util::LogWarning(fmt::format("The database has no new copy: {}", error.what()));
+    }
+}
+
 void Serve(int argc, char** argv) {
     const Arguments arguments(argc, argv,
                               {"data", "listen", "port", "relay-port", "relay-address", "date", "tls-cert", "tls-key"},
@@ -165,6 +173,7 @@ void Serve(int argc, char** argv) {
     util::LogInformation(fmt::format("The relay listens on port {}", host.relay.Port()));
     fmt::print("listening on {}\n", host.Url());
     std::fflush(stdout);
+    if (arguments.Has("renew-damaged")) TryKeepCopy(options.dataFolder);
     WaitForEnd(signals, arguments.Has("until-input-ends"));
 }
 

@@ -4,6 +4,7 @@
 
 #include <filesystem>
 #include <memory>
+#include <stdexcept>
 #include <vector>
 
 #include "host/Database.h"
@@ -31,23 +32,22 @@ Statement Prepare(const Connection& connection, const std::string& sql) {
 
 std::string TextOf(const Statement& row) { return reinterpret_cast<const char*>(sqlite3_column_text(row.get(), 0)); }
 
-// Its log goes with it, and first: to a new database it would be poison.
-std::string SetAside(const std::string& file) {
+// With its log.
+std::string CopyAside(const std::string& file) {
     std::string aside = file + ".damaged";
     for (int number = 2; fs::exists(aside) || fs::exists(aside + "-wal"); ++number)
         aside = file + ".damaged-" + std::to_string(number);
-    if (fs::exists(file + "-wal")) fs::rename(file + "-wal", aside + "-wal");
-    fs::remove(file + "-shm");
-    fs::rename(file, aside);
+    if (fs::exists(file + "-wal")) fs::copy_file(file + "-wal", aside + "-wal");
+    fs::copy_file(file, aside);
     return aside;
 }
 
-// Up to the first row that cannot be read. The name is one of our own tables. A host of an older version may have
-// written it, without its latest columns.
-void CopyRows(const Connection& from, const Connection& to, const std::string& table, const std::string& order) {
+// Up to the first row that cannot be read; whether there is none. The name is one of our own tables. A host of an older
+// version may have written it, without its latest columns.
+bool CopyRows(const Connection& from, const Connection& to, const std::string& table, const std::string& order) {
     const Statement read = Prepare(from, "SELECT * FROM " + table + " ORDER BY rowid " + order);
     const int columns = sqlite3_column_count(read.get());
-    if (columns == 0) return;
+    if (columns == 0) return false;
     std::string names, places;
     for (int column = 0; column < columns; ++column) {
         const char* comma = column > 0 ? ", " : "";
@@ -55,13 +55,17 @@ void CopyRows(const Connection& from, const Connection& to, const std::string& t
         places += comma + std::string("?");
     }
     const Statement write = Prepare(to, "INSERT OR IGNORE INTO " + table + " (" + names + ") VALUES (" + places + ")");
-    while (write && sqlite3_step(read.get()) == SQLITE_ROW) {
+    int status = SQLITE_ERROR;
+    while (write && (status = sqlite3_step(read.get())) == SQLITE_ROW) {
         for (int column = 0; column < columns; ++column)
             sqlite3_bind_value(write.get(), column + 1, sqlite3_column_value(read.get(), column));
         sqlite3_step(write.get());
         sqlite3_reset(write.get());
     }
+    return status == SQLITE_DONE;
 }
+
+std::string CopyOf(const std::string& folder) { return folder + "/services.copy"; }
 
 }  // namespace
 
@@ -77,20 +81,41 @@ std::string DamageOf(const std::string& folder) {
     return isDamage ? sqlite3_errmsg(database.get()) : "";
 }
 
-std::string RenewDatabase(const std::string& folder) {
-    const std::string aside = SetAside(DatabaseFile(folder));
-    { const Database withItsTables(folder); }
-    const Connection damaged = Open(aside), renewed = Open(DatabaseFile(folder));
-    std::vector<std::string> tables;
-    const Statement names = Prepare(renewed, "SELECT name FROM sqlite_schema WHERE type = 'table'");
-    while (sqlite3_step(names.get()) == SQLITE_ROW) tables.push_back(TextOf(names));
+void KeepCopy(const std::string& folder) {
+    const std::string copy = CopyOf(folder), made = copy + ".new";
+    fs::remove(made);  // of a run that was killed
+    const Connection database = Open(DatabaseFile(folder));
+    const Statement write = Prepare(database, "VACUUM INTO ?");
+    sqlite3_bind_text(write.get(), 1, made.c_str(), -1, SQLITE_STATIC);
+    if (sqlite3_step(write.get()) != SQLITE_DONE) throw std::runtime_error(sqlite3_errmsg(database.get()));
+    fs::permissions(made, fs::perms::owner_read | fs::perms::owner_write);
+    fs::rename(made, copy);
+}
 
-    sqlite3_exec(renewed.get(), "BEGIN", nullptr, nullptr, nullptr);
-    for (const std::string& table : tables) {
-        // From both ends, so a damaged place costs no more than what is in it.
-        for (const char* order : {"ASC", "DESC"}) CopyRows(damaged, renewed, table, order);
+// The new one is made beside it, so that a kill costs nothing.
+std::string RenewDatabase(const std::string& folder) {
+    const std::string file = DatabaseFile(folder), workshop = folder + "/renewed";
+    const std::string aside = CopyAside(file);
+    fs::remove_all(workshop);
+    { const Database withItsTables(workshop); }
+    {
+        const Connection damaged = Open(aside), copy = Open(CopyOf(folder)), renewed = Open(DatabaseFile(workshop));
+        std::vector<std::string> tables;
+        const Statement names = Prepare(renewed, "SELECT name FROM sqlite_schema WHERE type = 'table'");
+        while (sqlite3_step(names.get()) == SQLITE_ROW) tables.push_back(TextOf(names));
+
+        sqlite3_exec(renewed.get(), "BEGIN", nullptr, nullptr, nullptr);
+        for (const std::string& table : tables) {
+            if (CopyRows(damaged, renewed, table, "ASC")) continue;
+            // From the other end too, so a damaged place costs no more than what is in it, and that may be in the copy.
+            CopyRows(damaged, renewed, table, "DESC");
+            CopyRows(copy, renewed, table, "ASC");
+        }
+        sqlite3_exec(renewed.get(), "COMMIT", nullptr, nullptr, nullptr);
     }
-    sqlite3_exec(renewed.get(), "COMMIT", nullptr, nullptr, nullptr);
+    for (const char* log : {"-wal", "-shm"}) fs::remove(file + log);  // to the new one they would be poison
+    fs::rename(DatabaseFile(workshop), file);
+    fs::remove_all(workshop);
     return aside;
 }
 

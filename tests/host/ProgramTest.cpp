@@ -75,7 +75,12 @@ TEST_F(ProgramTest, OnlyThePrivateHostBeginsAnewWhenItsDatabaseIsDamagedAndKeeps
     first.Finish();
 
     const std::string database = folder.PathOf("services.sqlite"), intact = util::ReadText(database);
-    for (const bool losesAll : {false, true}) {
+    const struct {
+        bool losesAll;
+        const char* keptAs;
+        bool knowsAccount;
+    } cases[] = {{true, ".damaged", false}, {false, ".damaged-2", true}, {true, ".damaged-3", true}};  // by its copy
+    for (const auto& [losesAll, keptAs, knowsAccount] : cases) {
         std::string damaged = intact;
         const std::size_t at = losesAll ? 0 : intact.find(std::string(4000, 'x'));
         damaged.replace(at, 5000, 5000, '\xff');
@@ -87,9 +92,9 @@ TEST_F(ProgramTest, OnlyThePrivateHostBeginsAnewWhenItsDatabaseIsDamagedAndKeeps
         const auto user = known->User_Current.Call();
         user.IgnoreErrors();
         loop.RunUntil([&] { return !user.IsPending(); });
-        EXPECT_EQ(user.IsResolved(), !losesAll);
+        EXPECT_EQ(user.IsResolved(), knowsAccount) << keptAs;
         LogIn(ApiFor(host.Url()), "ann@example.org");
-        EXPECT_EQ(util::ReadText(database + (losesAll ? ".damaged-2" : ".damaged")), damaged);
+        EXPECT_EQ(util::ReadText(database + keptAs), damaged);
     }
 }
 
