@@ -1,6 +1,6 @@
 #include "designer/ContentTool.h"
 
-#include <fmt/core.h>
+#include <fmt/ranges.h>
 
 #include <algorithm>
 #include <filesystem>
@@ -14,9 +14,13 @@
 #include "designer/SettingsSource.h"
 #include "loader/FlatFileCodeGen.h"
 #include "models/game/GameModel.h"
+#include "models/game/ShopModels.h"
+#include "models/powers/PowerModels.h"
+#include "models/towers/TowerModel.h"
 #include "services/Settings.h"
 #include "services/SignedDocuments.h"
 #include "util/CapturedLog.h"
+#include "util/Files.h"
 
 namespace designer {
 namespace {
@@ -26,7 +30,7 @@ using namespace models;
 using Arguments = std::vector<std::string>;
 
 constexpr int kDone = 0, kFaults = 1, kWrongArguments = 2;
-constexpr const char* kUsage = R"(usage: content build DIR OUT               write the game data
+constexpr const char* kUsage = R"(usage: content build DIR OUT               write the game data, and loot.txt beside it
        content publish DIR WWW             sign the remote settings, into the folder that a host serves
        content check DIR [SUBJECT...]      find every fault; subjects: rules assets texts maps screens settings oddities
        content show DIR NAME...            a tower's state, a unit or another object, with its values
@@ -49,10 +53,28 @@ int Finish(const Session& session, std::ostream& err) {
     return session.faults.refused.IsEmpty() ? kDone : kFaults;
 }
 
+// What loot can name, as it begins there: the host, which has no game data, refuses gifts of anything else.
+std::string NamesInLoot(const GameModel& game) {
+    std::string lines;
+    for (const PowerModel* power : game.powers) lines += fmt::format("Power:{}\n", power->name.View());
+    for (const TowerDetailsModel* entry : game.towerSet) {
+        const Text tower = entry->towerId;
+        lines += fmt::format("FullTowerUnlock:{0}\nTowerXP:{0}\n", tower.View());
+        for (const TowerModel* form : game.GetTowersWithBaseId(tower)) {
+            if (form->tiers.Length() == 3)
+                lines += fmt::format("InstaVezado:{},{}\n", tower.View(), fmt::join(form->tiers, ""));
+        }
+    }
+    return lines;
+}
+
 int Build(const std::string& folder, const std::string& file, std::ostream& err) {
     const Session session(folder);
     const CapturedLog progress;  // of the writer, which nobody needs
-    if (session.game) loader::FlatFileCodeGen::Generate(*session.game, file);
+    if (session.game) {
+        loader::FlatFileCodeGen::Generate(*session.game, file);
+        util::ReplaceFile(std::filesystem::path(file).replace_filename("loot.txt"), NamesInLoot(*session.game));
+    }
     return Finish(session, err);
 }
 

@@ -2,6 +2,7 @@
 #include <fmt/core.h>
 
 #include <algorithm>
+#include <filesystem>
 #include <limits>
 
 #include "host/Accounts.h"
@@ -9,6 +10,7 @@
 #include "host/Stores.h"
 #include "json/Json.h"
 #include "services/endpoints/Endpoints.h"
+#include "util/Files.h"
 #include "util/TextFormat.h"
 
 namespace host {
@@ -26,7 +28,6 @@ constexpr struct LootKind {
     {"CollectionEvent", "n"},
     {"DoubleCashMode", ""},
     {"FullTowerUnlock", "w"},
-    {"HeroBooster", ""},
     {"InstaRank", "n"},
     {"InstaVezado", "ww"},
     {"InstaVezadoPacks", "n"},
@@ -42,18 +43,27 @@ constexpr struct LootKind {
     {"VezadoMoney", "n"},
 };
 
-bool IsLoot(std::string_view entry) {
+// What the game beside this program can give by name, a line each, as in "Power:RoadSpikes". Empty without a game.
+std::string NamesInGame() {
+    const std::string list = util::ProgramFolder() + "/assets/loot.txt";
+    return std::filesystem::exists(list) ? "\n" + util::ReadText(list) : "";
+}
+
+bool IsLoot(std::string_view entry, const std::string& namesInGame) {
     const std::size_t colon = std::min(entry.find(':'), entry.size());
     const auto kind = std::ranges::find(kLootKinds, util::Trim(entry.substr(0, colon)), &LootKind::name);
     if (kind == std::end(kLootKinds)) return false;
     std::vector<std::string_view> words = util::Split(entry.substr(std::min(colon + 1, entry.size())), ',');
     words.resize(std::max(words.size(), kind->needs.size()));
+    std::string named = "\n" + std::string(kind->name);
     for (std::size_t i = 0; i < kind->needs.size(); ++i) {
         words[i] = util::Trim(words[i]);
         if (words[i].empty()) return false;
-        if (kind->needs[i] == 'n' && util::ParseNumber<int>(words[i]).value_or(0) <= 0) return false;
+        if (kind->needs[i] == 'w') named += fmt::format("{}{}", i == 0 ? ':' : ',', words[i]);
+        else if (util::ParseNumber<int>(words[i]).value_or(0) <= 0) return false;
     }
-    return kind->words.empty() || std::ranges::count(util::Split(kind->words, ' '), words[0]) > 0;
+    if (!kind->words.empty()) return std::ranges::count(util::Split(kind->words, ' '), words[0]) > 0;
+    return !kind->needs.starts_with('w') || namesInGame.empty() || namesInGame.find(named + "\n") != named.npos;
 }
 
 // The columns are id, createdAt and payload.
@@ -99,8 +109,9 @@ void ServeMessages(Routes& routes, Database& database) {
 }
 
 void CheckLoot(const std::string& loot) {
+    const std::string namesInGame = NamesInGame();
     for (const std::string_view entry : util::Split(loot, '#')) {
-        if (!IsLoot(entry))
+        if (!IsLoot(entry, namesInGame))
             RefuseParameter("loot",
                             fmt::format("has \"{}\", which gives nothing. Write VezadoMoney:500, for instance", entry));
     }

@@ -57,9 +57,11 @@ TEST_F(ProgramTest, KilledItHasAllThatItAcknowledgedAndGiftsReachItWhileItRuns) 
             .Finish();
     };
     EXPECT_EQ(gift("ann@example.org"), 0);
-    EXPECT_EQ(gift("ann@example.org", "Nonsense:5"), 1);
+    for (const char* nothing : {"Nonsense:5", "Power:Nonsense,1", "TowerXP:RoadSpikes,5", "InstaVezado:DartVezado,555"})
+        EXPECT_EQ(gift("ann@example.org", nothing), 1) << nothing;
+    EXPECT_EQ(gift("ann@example.org", "Power:RoadSpikes,1#InstaVezado:DartVezado,203"), 0);
     EXPECT_EQ(gift("nobody@example.org"), 1);
-    EXPECT_EQ(loop.Await(account->PubSub_Read.Call("inbox")).messages.size(), 1u);
+    EXPECT_EQ(loop.Await(account->PubSub_Read.Call("inbox")).messages.size(), 2u);
 
     kill(second.Id(), SIGTERM);
     EXPECT_EQ(second.WaitForLine(20s), std::nullopt);

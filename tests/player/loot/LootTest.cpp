@@ -55,7 +55,7 @@ TEST_F(Loot, AHostSendsWhatCanBeRead) {
     } cases[] = {
         {"VezadoMoney:500", true},
         {"Trophy:1#KnowledgePoints:2#CollectionEvent:3#InstaRank:20#PowersPacks:1#InstaVezadoPacks:1", true},
-        {"BigQuorbsMode#SmallQuorbsMode#DoubleCashMode#HeroBooster#FullTowerUnlock:DartVezado", true},
+        {"BigQuorbsMode#SmallQuorbsMode#DoubleCashMode#FullTowerUnlock:DartVezado", true},
         {"InstaVezado:DartVezado,000#Power:RoadSpikes,3#RaceBadge:Silver#TowerXP:DartVezado,500", true},
         {"RandomInstaVezado:3,1#RandomPower:Best,2", true},
         {"Nonsense:5", false},
@@ -67,6 +67,7 @@ TEST_F(Loot, AHostSendsWhatCanBeRead) {
         {"Power:", false},
         {"RandomPower:Best", false},
         {"RaceBadge:Gold", false},
+        {"HeroBooster", false},  // which gives nothing
     };
     for (const auto& [text, isSent] : cases) {
         const LootSet loot = LootSet::Deserialize(text);
