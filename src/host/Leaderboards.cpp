@@ -107,6 +107,7 @@ Value GetRank(Database& database, const Call& call) {
 
 Value GetRanks(Database& database, const Call& call) {
     const std::string& board = call.Name("leaderboardID");
+    const Database::Transaction atOneTime(database);  // and in half the time
     const std::int64_t total = Total(database, board);
     Value ranks = Value::Array();
     for (const std::string& user : call.Names("userIDs", kLongestList)) ranks.Add(Rank(database, board, user, total));
