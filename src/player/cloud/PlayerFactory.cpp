@@ -34,6 +34,7 @@ PlayerFactory::PlayerFactory(GameContext& context, services::Api& zelk, PlayerOp
 }
 
 async::Task<std::shared_ptr<KavuPlayer>> PlayerFactory::Load(ConflictHandler conflictResolver, Token token) {
+    RemoveEndedSessions();
     std::optional<Identity> identity;
     if (token) {
         Logger.Log(INFO, R"(PlayerFactory:: loading player with a token for "{}", valid: {})",
@@ -118,6 +119,19 @@ bool PlayerFactory::GoBackToLastPlayer() {
 
 File<Identity> PlayerFactory::LoadIdentity(util::Guid fileID) const {
     return FileStorage::Load<Identity>(PathOf(fileID, context_.online.identityFileName), fileOptions_);
+}
+
+// Older versions left the session of whoever logged out in the backup.
+void PlayerFactory::RemoveEndedSessions() const {
+    for (const util::Guid fileID : index_.PlayerFolders()) {
+        File<Identity> file = LoadIdentity(fileID);
+        if (file.Content || !file.isFromMainCopy) continue;
+        try {
+            file.Remove();
+        } catch (const std::system_error& error) {
+            util::LogWarning(std::string("A former session stays on the disk: ") + error.what());
+        }
+    }
 }
 
 std::string PlayerFactory::PathOf(util::Guid fileID, const std::string& fileName) const {

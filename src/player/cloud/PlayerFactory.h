@@ -39,6 +39,7 @@ private:
     std::shared_ptr<KavuPlayer> createPlayer(const std::optional<services::Identity>& identityToLoad);
     File<ProfileModel> LoadProfile(util::Guid fileID) const;
     bool HasPlayer(util::Guid fileID) const;
+    void RemoveEndedSessions() const;
     File<services::Identity> LoadIdentity(util::Guid fileID) const;
     File<SharedCopiesByAccount> LoadSharedCopies(util::Guid fileID) const;
     std::string PathOf(util::Guid fileID, const std::string& fileName) const;

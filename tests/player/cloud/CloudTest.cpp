@@ -465,6 +465,18 @@ TEST_F(Cloud, WhoLogsOutLeavesNoSessionBehind) {
     loop.Await(support->User_Current.Call());  // another machine
 }
 
+TEST_F(Cloud, ASessionThatAnOlderVersionLeftBehindGoes) {
+    StartWithAccount(desk, 7).Save();
+    const std::string path = PathOf(desk, desk.online.identityFileName);
+    desk.service = nullptr;
+    const FileOptions options{.passwordGenerator = PlayerSavePasswordGenerator(host.Settings()),
+                              .saveStrategy = PlayerService::SAVE_STRATEGY};
+    FileStorage::Load<services::Identity>(path, options).SetContentAndSave(nullptr);
+    ASSERT_TRUE(disk::Exists(path + ".bak"));
+    EXPECT_FALSE(desk.Load().ZelkAccount);
+    EXPECT_FALSE(disk::Exists(path) || disk::Exists(path + ".bak"));
+}
+
 TEST_F(Cloud, ADeviceThatFindsAnotherPlayingAsksBeforeItTakesOver) {
     KavuPlayer& player = StartWithAccount(desk, 1);
     const auto holdsSession = [&](bool takesIt) {
