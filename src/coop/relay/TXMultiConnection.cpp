@@ -1,7 +1,9 @@
 #include "coop/relay/TXMultiConnection.h"
 
+#include <algorithm>
 #include <future>
 #include <thread>
+#include <vector>
 
 #include "coop/relay/MachineDeadline.h"
 
@@ -39,13 +41,23 @@ Task<std::unique_ptr<TXMultiConnection>> Open(std::string host, int port, Cancel
     canceller.ThrowIfCancelled();
     if (addresses.empty()) throw relay::SocketError("DNS lookup failed for '" + host + "'");
 
-    relay::Socket socket = relay::Socket::BeginConnect(addresses.front());
-    co_await async::UntilOutside(
-        [&] { return socket.IsConnectOver() || deadline.HasPassed() || canceller.IsCancelled(); });
-    canceller.ThrowIfCancelled();
-    if (!socket.IsConnectOver()) throw relay::SocketError("The relay does not answer");
-    socket.ThrowIfFailed();
-    co_return std::make_unique<TXMultiConnection>(std::move(socket));
+    // A relay under attack misses some knocks, and the system alone would repeat them ever more slowly.
+    constexpr double kSecondsBetweenKnocks = 0.7;
+    std::vector<relay::Socket> knocks;
+    while (true) {
+        knocks.push_back(relay::Socket::BeginConnect(addresses.front()));
+        const MachineDeadline next(kSecondsBetweenKnocks);
+        const auto heard = [&knocks] { return std::ranges::find_if(knocks, &relay::Socket::IsConnectOver); };
+        co_await async::UntilOutside([&] {
+            return heard() != knocks.end() || next.HasPassed() || deadline.HasPassed() || canceller.IsCancelled();
+        });
+        canceller.ThrowIfCancelled();
+        if (const auto socket = heard(); socket != knocks.end()) {
+            socket->ThrowIfFailed();
+            co_return std::make_unique<TXMultiConnection>(std::move(*socket));
+        }
+        if (deadline.HasPassed()) throw relay::SocketError("The relay does not answer");
+    }
 }
 
 }  // namespace
