@@ -87,7 +87,8 @@ TEST_F(Home, AMatchGoesWithTheProfileThatTheCloudsReplaces) {
     loop.Await(onLaptop.BackUp());
 
     // As a round's end does.
-    Game::OpenMatchFile().SetContentAndSave(std::make_shared<player::MapSaveDataModel>(Bridge().GetSaveData(1)));
+    Game::OpenMatchFile(CurrentPlayer())
+        .SetContentAndSave(std::make_shared<player::MapSaveDataModel>(Bridge().GetSaveData(1)));
     CurrentPlayer().Sync().IgnoreErrors();
     Play("click useRemote within 20\nclick Title/Play within 30\nexpect HomeScreen within 20");
     EXPECT_EQ(Profile().savedMaps[map]->round, 36);

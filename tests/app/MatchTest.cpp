@@ -54,6 +54,7 @@ struct Match : RunningGame {
         Play("wait 0.5");
     }
     void GoHome() { Play("key Escape\nclick homeButton\nexpect HomeScreen\nwait 1"); }
+    std::string FileOfMatch() { return context.paths.folders.data + "/MapSaveData-" + Profile().guid.ToString(); }
 };
 
 TEST_F(Match, RunsFastOnlyDuringARoundAndNotAtAllInAPause) {
@@ -415,8 +416,19 @@ TEST_F(Match, GivesBackWhatNoRoundHasSaved) {
     EXPECT_EQ(SavedMatchOfChoice()->placedTowers.size(), 1u);
 }
 
+// As after a kill, when the next start is at another host.
+TEST_F(Match, IsNotFoundByAnotherPlayer) {
+    Launch();
+    PlayRound();
+    const util::Guid owner = std::exchange(Profile().guid, util::Guid::New());
+    EXPECT_FALSE(Game::GetMapSaveData());
+    Profile().guid = owner;
+    std::filesystem::rename(FileOfMatch(), context.paths.folders.data + "/MapSaveData");  // where it used to lie
+    EXPECT_EQ(Game::GetMapSaveData()->round, 2);
+}
+
 TEST_F(Match, ADamagedFileIsWrittenAnewAtOnce) {
-    const std::string file = context.paths.folders.data + "/MapSaveData";
+    const std::string file = FileOfMatch();
     Launch();
     PlaceDart();
     std::ofstream(file) << "rubbish";
@@ -428,7 +440,7 @@ TEST_F(Match, WhenARoundCannotBeWrittenTheOneBeforeStays) {
     Launch();
     PlaceDart();
     PlayRound();
-    const std::filesystem::path backup = context.paths.folders.data + "/MapSaveData.bak";
+    const std::filesystem::path backup = FileOfMatch() + ".bak";
     std::filesystem::remove(backup);
     std::filesystem::create_directories(backup / "in the way");
     PlayRound();

@@ -170,7 +170,7 @@ private:
 // up. What the game itself notes about that is used only where a step ends between the two.
 class Accounts {
 public:
-    Accounts(std::string bin, const std::string& home) : bin_(std::move(bin)), matchFile_(home + "/MapSaveData") {}
+    Accounts(std::string bin, std::string home) : bin_(std::move(bin)), home_(std::move(home)) {}
 
     // After each step. The match is written at a round's end, and emptied when it was left, lost, won or restarted.
     void Follow(const std::string& home) {
@@ -198,8 +198,9 @@ private:
 
     std::filesystem::file_time_type TimeOfMatch() const {
         std::error_code ignored;
-        return std::filesystem::last_write_time(matchFile_, ignored);
+        return std::filesystem::last_write_time(MatchFileOf(books_.player), ignored);
     }
+    std::string MatchFileOf(const std::string& player) const { return home_ + "/MapSaveData-" + player; }
 
     void Check(const std::string& home, std::filesystem::file_time_type time) {
         const bool isWritten = std::exchange(timeOfMatch_, time) != time;
@@ -233,7 +234,8 @@ private:
 
     Books Read(const json& profile) const {
         Books books{.player = profile.at("guid"), .acorns = profile.at("vezadoMoney")};
-        if (exists(std::filesystem::path(matchFile_))) books.running = ContentOf(bin_, matchFile_);
+        const std::string matchFile = MatchFileOf(books.player);
+        if (std::filesystem::exists(matchFile)) books.running = ContentOf(bin_, matchFile);
         books.saved = profile.at("savedMaps");
         if (profile.at("matchAccount").at("isOver")) books.lost = profile.at("matchAccount").at("match");
 
@@ -276,7 +278,7 @@ private:
         return found == amounts.end() ? 0 : found->second;
     }
 
-    const std::string bin_, matchFile_;
+    const std::string bin_, home_;
     std::filesystem::file_time_type timeOfMatch_;
     Books books_;
     int spent_ = 0;

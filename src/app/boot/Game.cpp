@@ -3,6 +3,7 @@
 #include <sys/utsname.h>
 
 #include <cmath>
+#include <filesystem>
 
 #include <fmt/format.h>
 
@@ -95,6 +96,18 @@ Routine SayThatSavingFailed(Task<> failure) {
     co_await failure;
     co_await async::Until([] { return MainMenu::instance && !PopupScreen::instance->IsPopupActive(); });
     PopupScreen::instance->ShowPopup(SaveFailedNotice());
+}
+
+// Another player may have the next start, as at another host, and must not find this one's match. Older versions had
+// one file for all.
+std::string MatchFileOf(const player::KavuPlayer& player) {
+    const std::string former = Context().paths.folders.data + "/MapSaveData";
+    const std::string path = former + "-" + player.Profile().guid.ToString();
+    for (const char* copy : {"", ".bak"}) {
+        std::error_code isMissing;
+        std::filesystem::rename(former + copy, path + copy, isMissing);
+    }
+    return path;
 }
 
 }  // namespace
@@ -239,7 +252,7 @@ Task<> Game::LogOut() {
     CheckMapDataAndSave();
     try {
         co_await CurrentPlayer().BackUp();
-        OpenMatchFile().Remove();  // on a full disk it still holds the match, which the next player must not find
+        OpenMatchFile(CurrentPlayer()).Remove();  // on a full disk it still holds the match
     } catch (const std::exception& error) {
         util::LogWarning(fmt::format("Nobody was logged out: {}", error.what()));
         isLoggingOut_ = false;
@@ -254,20 +267,19 @@ Task<> Game::LogOut() {
     QueueRestartWholeGameFromScratch = true;
 }
 
-player::File<player::MapSaveDataModel> Game::OpenMatchFile() {
+player::File<player::MapSaveDataModel> Game::OpenMatchFile(const player::KavuPlayer& player) {
     auto file = player::FileStorage::Load<player::MapSaveDataModel>(
-        Context().paths.folders.data + "/MapSaveData",
-        {.saveStrategy = player::SaveStrategy::TempAndBackup, .ignoreIfNotReadable = true});
+        MatchFileOf(player), {.saveStrategy = player::SaveStrategy::TempAndBackup, .ignoreIfNotReadable = true});
     file.SetCorruptCopiesAside();
     return file;
 }
 
-std::shared_ptr<player::MapSaveDataModel> Game::GetMapSaveData() { return OpenMatchFile().Content; }
+std::shared_ptr<player::MapSaveDataModel> Game::GetMapSaveData() { return OpenMatchFile(CurrentPlayer()).Content; }
 
 // The profile has the match before the file lets go of it; after a failure the file still has it.
 void Game::CheckMapDataAndSave(player::KavuPlayer& player) {
     try {
-        player::File<player::MapSaveDataModel> file = OpenMatchFile();
+        player::File<player::MapSaveDataModel> file = OpenMatchFile(player);
         if (!file.Content && player.Profile().matchAccount.expenses.empty()) return;
         player.LeaveMatch(file.Content);
         if (player.TrySave() && file.Content) file.SetContentAndSave(nullptr);

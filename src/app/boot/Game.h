@@ -63,8 +63,8 @@ public:
     void PlayMenuMusic(const engine::AudioClip& clip, float delay = 0);
     void FadeOutMenuMusic(float seconds);
 
-    // The match in progress, which is written after every round. One that cannot be read is set aside.
-    static player::File<player::MapSaveDataModel> OpenMatchFile();
+    // The player's match in progress, which is written after every round. One that cannot be read is set aside.
+    static player::File<player::MapSaveDataModel> OpenMatchFile(const player::KavuPlayer& player);
     static std::shared_ptr<player::MapSaveDataModel> GetMapSaveData();
 
     // For a port whose store says where the player came from; reported once in a profile's life.

@@ -42,7 +42,7 @@ constexpr int kWinsBetweenLoginPrompts = 10;
 // After a failure the file still holds the last round that could be written.
 void SaveMapData(std::shared_ptr<player::MapSaveDataModel> mapData) {
     try {
-        Game::OpenMatchFile().SetContentAndSave(std::move(mapData));
+        Game::OpenMatchFile(CurrentPlayer()).SetContentAndSave(std::move(mapData));
     } catch (const std::exception& error) {
         util::LogError(fmt::format("The match could not be saved: {}", error.what()));
     }
