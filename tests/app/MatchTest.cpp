@@ -473,7 +473,11 @@ TEST_F(Match, TheHundredthRoundBringsAnInstaTowerBeforeTheVictory) {
     Bridge().SetEndRound(99);
     Bridge().OnRoundSave.Raise(99, 99);
     Play("expect Rewards/Next\nwait 1\ncheck\nexpect no victory\nclick Rewards/Next\nexpect victory");
-    EXPECT_TRUE(CurrentPlayer().HasInstaTower());
+    int towers = 0;
+    for (const auto& [tower, forms] : Profile().instaTowers) {
+        for (const auto& form : *forms) towers += form->Quantity();
+    }
+    EXPECT_EQ(towers, 1);
 }
 
 TEST_F(Match, WhoHasNotUpgradedByTheSixteenthRoundIsShownHow) {

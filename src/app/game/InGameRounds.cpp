@@ -189,15 +189,17 @@ void InGame::RoundEnd(int completedRound, int highestCompletedRound) {
 
     const bool giftInsta = ClaimInstaTower(completedRound);
     bool showsRankUp = false;
-    const Callback checks = AfterLevelUpChecks(giftInsta, Later(&InGame::CheckHintMessage));
     if (justGotVictory) {
-        match.Win(giftInsta);
-    } else if (match.IsCoop()) {  // it goes on, so a new rank waits until the player has time for it
-        const simulation::Xp xp = match.DrainXp();
-        CurrentPlayer().DrainXP(xp.account, xp.towers);
-        checks();
+        match.Win(giftInsta);  // which grants the gift
     } else {
-        showsRankUp = UI::instance->DrainXp(checks);
+        const Callback checks = AfterLevelUpChecks(giftInsta, Later(&InGame::CheckHintMessage));
+        if (match.IsCoop()) {  // it goes on, so a new rank waits until the player has time for it
+            const simulation::Xp xp = match.DrainXp();
+            CurrentPlayer().DrainXP(xp.account, xp.towers);
+            checks();
+        } else {
+            showsRankUp = UI::instance->DrainXp(checks);
+        }
     }
     TowerSelectionMenu::instance->TowerXpChanged();
 
