@@ -247,6 +247,22 @@ TEST_F(Race, AHostThatGoesAwayCostsNeitherAcornsNorTheTime) {
     EXPECT_EQ(OwnScore(), races::ScoreOfTime(Bridge().GetRaceTime()));
 }
 
+TEST_F(Race, ATimeThatTheHostDidNotTakeIsSentFromTheMenu) {
+    OpenRace();
+    Play("click playBtn");
+    ReachTheStart();
+    server.Stop();
+    RunTheRace();
+    const int score = races::ScoreOfTime(Bridge().GetRaceTime());
+    Play(
+        "expect \"Time not sent\"\nclick titledOkCancelPopup/cancel\nwait 1\nclick raceVictory/homeBtn\nexpect HomeScreen");
+    server.Start();
+    EXPECT_EQ(OwnScore(), 0);
+    EnterHomeScreen();
+    Play("wait 1");
+    EXPECT_EQ(OwnScore(), score);
+}
+
 TEST_F(Race, OddScoresOfOthersLeaveTheBoardWhole) {
     SetScore("Zero", races::MAX_SCORE_TO_DEDUCT_FROM, "Zero,1,0,0,0,0,0,0,0,0", eventID);
     SetScore("Mute", races::ScoreOfTime(30), "", eventID);

@@ -11,6 +11,7 @@
 #include "app/hud/ShopMenu.h"
 #include "app/hud/TowerSelectionMenu.h"
 #include "app/live/RaceRewards.h"
+#include "app/live/RaceVictoryScreen.h"
 #include "app/menus/Friends.h"
 #include "app/menus/MainMenu.h"
 #include "app/progression/AchievementManager.h"
@@ -128,6 +129,7 @@ void RecordCompletion(bool completesMap) {
     if (!choice.IsRace()) return;
     Profile().CompletedRace(choice.raceEventID);
     RaceRewards::RememberRacer(choice.raceEventID);
+    RecordRaceTime();
 }
 
 }  // namespace

@@ -7,6 +7,7 @@
 #include "app/game/UI.h"
 #include "app/live/Events.h"
 #include "app/live/RaceScores.h"
+#include "app/live/RaceVictoryScreen.h"
 #include "app/progression/AnalyticsManager.h"
 #include "app/progression/LevelUpScreen.h"
 #include "app/progression/RewardsScreen.h"
@@ -85,6 +86,7 @@ void RaceRewards::RememberRacer(Text raceEventID) {
 
 void RaceRewards::CheckForCompletedRaceRewards() {
     if (!CurrentPlayer().ZelkAccount) return;
+    SendWaitingRaceTime().IgnoreErrors();
     for (const RaceEvent& event : Context().sku.GetEndedEvents(player::ServerEventType::Race, RaceGraceTime())) {
         const bool isWaiting = std::ranges::count(completedRaces, event->id, &player::ServerEvent::id);
         if (!isWaiting && Profile().HasCompletedRace(event->id)) completedRaces.push_back(event);

@@ -42,7 +42,48 @@ bool IsPlausibleTime(const player::ServerEvent& event, float raceTime) {
     return !race || raceTime >= race->detectionThreshold.minimumSeconds;
 }
 
+// The race whose best time the host is still to get.
+std::string WaitingRaceKey() { return "race to send of " + CurrentPlayer().ZelkAccount->ID; }
+
+bool IsFlagged(const player::HakrStatus& status) { return status.genrl || status.ledrbrd; }
+
+Task<> SendScore(Text raceEventID, float bestScore) {
+    const auto account = CurrentPlayer().ZelkAccount;
+    const std::string waiting = WaitingRaceKey();
+    const std::string metadata =
+        races::MetadataOf(account->DisplayName, util::TruncToInt(Profile().rank), CurrentPlayer().GetRaceMedalData());
+    const std::optional<services::ScoreModel> record = co_await account->Scores_Set.Call(
+        races::LeaderboardId(raceEventID), races::ScoreOfTime(bestScore), metadata, "NO_DECREASE", kScoreLifetime);
+    if (!record) throw std::runtime_error("the host has no score");
+    Context().preferences.DeleteKey(waiting);
+}
+
 }  // namespace
+
+void RecordRaceTime() {
+    const float raceTime = Bridge().GetRaceTime();
+    player::ProfileModel& profile = Profile();
+    if (Beats(raceTime, profile.raceEventBestTime)) profile.raceEventBestTime = raceTime;
+    if (Beats(raceTime, profile.raceBestTimeForAchievements)) profile.raceBestTimeForAchievements = raceTime;
+    if (!CurrentPlayer().ZelkAccount) return;
+    Context().preferences.SetString(WaitingRaceKey(), std::string(Context().choice.raceEventID));
+    Context().preferences.Save();
+}
+
+Task<> SendWaitingRaceTime() {
+    if (!CurrentPlayer().ZelkAccount) co_return;
+    const Text raceEventID = Profile().raceEventEntryID;
+    if (Context().preferences.GetString(WaitingRaceKey()) != raceEventID.View()) co_return;
+    const auto event = Context().sku.GetEvent(raceEventID);
+    const auto best = static_cast<float>(Profile().raceEventBestTime);
+    if (!event || !TakesScores(*event) || !IsPlausibleTime(*event, best)) co_return;
+    try {
+        const player::HakrStatus status = co_await CurrentPlayer().CheckHakrStatus();
+        if (!IsFlagged(status) && CurrentPlayer().ZelkAccount) co_await SendScore(raceEventID, best);
+    } catch (const std::exception& error) {
+        util::LogWarning(fmt::format("The race's time still waits for its host: {}", error.what()));
+    }
+}
 
 std::optional<int> PriceOfAnotherRace() {
     const auto event = Context().choice.IsRace() ? Context().sku.GetEvent(Context().choice.raceEventID) : nullptr;
@@ -75,7 +116,7 @@ void RaceVictoryScreen::Show(const player::LootSet& loot, WaysOn ways) {
     interactableSubmit = interactableRestart = true;
     hasPassedCheck = false;
 
-    const float best = RecordTime(Bridge().GetRaceTime());
+    const float best = ShowTimes();
     rewardsObj->SetActive(!loot.empty());
     raceTimeObj->SetActive(loot.empty());
     lootPanel->Bind(loot);
@@ -88,15 +129,10 @@ void RaceVictoryScreen::Show(const player::LootSet& loot, WaysOn ways) {
 }
 
 // Gives the best time of this event.
-float RaceVictoryScreen::RecordTime(float raceTime) {
-    player::ProfileModel& profile = Profile();
-    const bool isBest = Beats(raceTime, profile.raceEventBestTime);
-    const bool isBestEver = Beats(raceTime, profile.raceBestTimeForAchievements);
-    if (isBest) profile.raceEventBestTime = raceTime;
-    if (isBestEver) profile.raceBestTimeForAchievements = raceTime;
-    const auto best = static_cast<float>(profile.raceEventBestTime);
-    if (isBest || isBestEver) CurrentPlayer().Save();
-
+float RaceVictoryScreen::ShowTimes() {
+    const float raceTime = Bridge().GetRaceTime();
+    const auto best = static_cast<float>(Profile().raceEventBestTime);
+    const bool isBest = raceTime == best;
     raceTimeTxt->SetText(util::ToRaceTimeDisplay(raceTime));
     bestTimeTxt->SetText(util::ToRaceTimeDisplay(best));
     bestTimeTxt->SetColor(isBest ? bestTimeColor : worseTimeColor);
@@ -128,7 +164,7 @@ Routine RaceVictoryScreen::CheckAndSubmit(float bestScore) {
         util::LogError(fmt::format("The check of the race's result failed: {}", error.what()));
         co_return OfferToTryAgain(bestScore);
     }
-    if (status.genrl || status.ledrbrd) {
+    if (IsFlagged(status)) {
         AnalyticsManager::instance->HackerDetected("Race", "AccountFlag", status.genrl ? "genrl" : "ledrbrd", true);
         co_return CancelSubmitScores();
     }
@@ -137,19 +173,14 @@ Routine RaceVictoryScreen::CheckAndSubmit(float bestScore) {
 }
 
 Routine RaceVictoryScreen::SubmitScores(float bestScore) {
-    const auto account = CurrentPlayer().ZelkAccount;
-    if (!account) co_return CancelSubmitScores();
-    const std::string metadata =
-        races::MetadataOf(account->DisplayName, util::TruncToInt(Profile().rank), CurrentPlayer().GetRaceMedalData());
-    std::optional<services::ScoreModel> record;
+    if (!CurrentPlayer().ZelkAccount) co_return CancelSubmitScores();
     try {
-        record = co_await account->Scores_Set.Call(races::LeaderboardId(raceEvent->id), races::ScoreOfTime(bestScore),
-                                                   metadata, "NO_DECREASE", kScoreLifetime);
+        co_await SendScore(raceEvent->id, bestScore);
+        interactableSubmit = true;
     } catch (const std::exception& error) {
         util::LogError(fmt::format("PopulateLeaderboardResults Error: {}", error.what()));
+        OfferToTryAgain(bestScore);
     }
-    if (record) interactableSubmit = true;
-    else OfferToTryAgain(bestScore);
 }
 
 void RaceVictoryScreen::RetrySubmitScores(float bestScore) {
@@ -164,7 +195,7 @@ void RaceVictoryScreen::OfferToTryAgain(float bestScore) {
     PopupRequest question =
         MatchQuestion("RaceSubmissionFail", WhyNoHost("Requires internet connection"), "Try Again", retry);
     question.cancelCallback = question.abandonedCallback = WhileAlive(this, &Self::CancelSubmitScores);
-    question.backgroundClickCallback = [] {};  // a slip of the hand must not throw the time away
+    question.backgroundClickCallback = [] {};  // a slip of the hand must not put the time off
     PopupScreen::instance->ShowPopup(std::move(question));
 }
 

@@ -19,7 +19,12 @@ class LootPanel;
 std::optional<int> PriceOfAnotherRace();
 void RaceAgain(int price, Callback restart);
 
-// The end of a race that was won. It keeps the best times, and is the only one to write a score to the leaderboard.
+// As soon as it is won, so that the save that has the win has its time too.
+void RecordRaceTime();
+// A best time that the host has not taken yet, as when it was away, or the game was killed.
+Task<> SendWaitingRaceTime();
+
+// The end of a race that was won.
 class RaceVictoryScreen final : public Component {
 public:
     COMPONENT(RaceVictoryScreen, Component)
@@ -30,7 +35,7 @@ public:
 
 private:
     void Update() override;
-    float RecordTime(float raceTime);
+    float ShowTimes();
 
     Routine CheckAndSubmit(float bestScore);
     Routine SubmitScores(float bestScore);
