@@ -222,6 +222,22 @@ TEST_F(Editor, ARefusedNameOrAHostThatIsGoneIsToldAndLeavesTheScreenUsable) {
     EXPECT_EQ(Profile().challengesShared, 1);
 }
 
+TEST_F(Editor, AHostThatDoesNotKnowTheCodeGivesANewOne) {
+    OpenOwnChallenge();
+    NoteWin();
+    Edit("wait 0.1");
+    const auto shownCode = [this] {
+        Play("click shareBtn\nwait 1\nclick copyBtn\nwait 1\nclick codeBackBtn\nwait 1");
+        return device.clipboard;
+    };
+    const std::string code = shownCode();
+    EXPECT_EQ(shownCode(), code);
+    host->database.Run("DELETE FROM challenges");
+    EXPECT_NE(shownCode(), code);
+    EXPECT_EQ(loop.Await(player::LoadChallengeDetails(&context, device.clipboard)).result,
+              player::ChallengeResult::done);
+}
+
 TEST_F(Editor, ChallengesOfOtherVersionsOrWithWhatTheGameLacks) {
     OpenOwnChallenge();
     player::DailyChallengeModel& own = *Profile().challengeEditorModel;

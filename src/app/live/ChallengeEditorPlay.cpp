@@ -215,18 +215,18 @@ void ChallengeEditorPlay::OnShareBtnDown() {
     shareHint = StartRoutine(ShowFor(shareLockedPanel, kShareHintSeconds));
 }
 
-// A challenge keeps its code until it is changed.
+// A challenge keeps its code until it is changed, or until a host does not know it: another one, or one that has lost
+// it.
 Task<> ChallengeEditorPlay::ShareClicked() {
-    const auto hasCode = [] { return !Profile().submittedChallengeEditorID.IsNullOrEmpty(); };
+    const Text former = Profile().submittedChallengeEditorID;
     ShowCodePanel(true);
-    if (!hasCode()) {
-        codeInput->SetText(GetText("EditorGeneratingCode"));
-        CodePanelInteractive(false);
-        co_await ObtainCode();
-    }
+    codeInput->SetText(GetText("EditorGeneratingCode"));
+    CodePanelInteractive(false);
+    const bool isShared = co_await player::IsShared(&Context(), std::string(former));
+    if (!isShared) co_await ObtainCode();
     CodePanelInteractive(true);
     codeInput->SetText(Profile().submittedChallengeEditorID.View());
-    ShowCodePanel(hasCode());
+    ShowCodePanel(isShared || Profile().submittedChallengeEditorID != former);
 }
 
 Task<> ChallengeEditorPlay::ObtainCode() {
@@ -235,6 +235,7 @@ Task<> ChallengeEditorPlay::ObtainCode() {
     const player::ShareResult shared = co_await player::ShareChallenge(&Context(), dcm);
     if (shared.result != ChallengeResult::done) co_return ShowFailure(shared.result, "EditorShareError");
     Profile().submittedChallengeEditorID = shared.code;
+    Profile().submittedForReview = false;
     ++Profile().challengesShared;
     CurrentPlayer().Save();
 }

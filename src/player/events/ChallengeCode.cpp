@@ -46,6 +46,10 @@ void RequireCode(std::string_view code) {
     if (!IsChallengeCode(code)) throw std::runtime_error("that is no code");
 }
 
+auto FindListing(const GameContext& context, const std::string& code) {
+    return context.player->Zelk->Utils_ESSearch.Call(CHAL, "id:" + code, 1, 0, "UserDCSearch");
+}
+
 }  // namespace
 
 void CEUserSubmission::Describe(json::Fields& f) {
@@ -124,11 +128,17 @@ Task<ChallengeResult> SubmitChallenge(GameContext* context, Text userChosenDiffi
     } catch (const std::exception&) { co_return ResultOfError("Submitting"); }
 }
 
+Task<bool> IsShared(GameContext* context, std::string code) {
+    if (!IsChallengeCode(code)) co_return false;
+    try {
+        co_return !(co_await FindListing(*context, code)).items.empty();
+    } catch (const std::exception&) { co_return true; }
+}
+
 Task<LoadChalDetailsResult> LoadChallengeDetails(GameContext* context, std::string code) {
     try {
         RequireCode(code);
-        const auto found =
-            co_await context->player->Zelk->Utils_ESSearch.Call(CHAL, "id:" + code, 1, 0, "UserDCSearch");
+        const auto found = co_await FindListing(*context, code);
         if (found.items.empty() || found.items.front().ID != code)
             throw std::runtime_error("nothing is listed as " + code);
         const auto listing = json::FromValue<CEServerData>(found.items.front().Document);

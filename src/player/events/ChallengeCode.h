@@ -69,6 +69,7 @@ struct LoadChalResult {
 async::Task<ShareResult> ShareChallenge(GameContext* context, std::shared_ptr<DailyChallengeModel> dcm);
 async::Task<ChallengeResult> SubmitChallenge(GameContext* context, Text userChosenDifficulty,
                                              bool userRemainsAnonymous);
+async::Task<bool> IsShared(GameContext* context, std::string code);  // false only where the host does not know it
 async::Task<LoadChalDetailsResult> LoadChallengeDetails(GameContext* context, std::string code);
 async::Task<LoadChalResult> LoadChallenge(GameContext* context, std::string code);
 
