@@ -133,6 +133,7 @@ Task<> Gifting::LoadGifts() {
             if (WasReceived(message.Id)) continue;
             GiftMessageModel candidate{message.Id};
             if (candidate.Parse(Context(), message.Payload) && !candidate.loot.empty()) {
+                if (candidate.loot.Convert(Context()).empty()) continue;  // it is for an event that does not run now
                 gift = std::move(candidate);
                 break;
             }
