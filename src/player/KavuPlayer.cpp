@@ -92,14 +92,14 @@ void KavuPlayer::RankUp() {
     context_.events.rankUp.Raise(Profile().Rank());
 }
 
+// An update may ask more experience for a rank than the one in which it was reached. The rank stays, and the experience
+// is raised to it.
 void KavuPlayer::CheckAndCorrectLevelBasedOnPlayerXp() {
     const auto& ranks = context_.Model().rankInfo;
     ProfileModel& profile = Profile();
     const int held = std::min(profile.Rank(), ranks.Length());
     if (held < 1 || !(profile.xp < ranks[held - 1]->totalXpNeeded)) return;
-    int rank = 1;
-    while (rank < held && profile.xp > ranks[rank]->totalXpNeeded) ++rank;
-    profile.rank = rank;
+    profile.xp = ranks[held - 1]->totalXpNeeded;
     Save();
 }
 

@@ -194,16 +194,18 @@ TEST_F(Profile, RanksStayWithinTheirTable) {
         player.RankUp();
         EXPECT_EQ(profile.Rank(), expected);
     }
+    // What was earned by an older table stays.
     const struct {
-        double rank, xp;
-        int corrected, saves;
-    } cases[] = {{3, 200, 3, 0}, {0, 0, 0, 0}, {6, 150, 2, 1}, {99, 0, 1, 1}, {99, 1e9, 99, 0}};
+        double rank, xp, corrected;
+        int saves;
+    } cases[] = {{3, 200, 200, 0}, {0, 0, 0, 0}, {6, 150, 500, 1}, {99, 0, 500, 1}, {99, 1e9, 1e9, 0}};
     for (const auto& row : cases) {
         profile.rank = row.rank;
         profile.xp = row.xp;
         saves = 0;
         player.CheckAndCorrectLevelBasedOnPlayerXp();
-        EXPECT_EQ(profile.Rank(), row.corrected);
+        EXPECT_EQ(profile.rank, row.rank);
+        EXPECT_EQ(profile.xp, row.corrected);
         EXPECT_EQ(saves, row.saves);
     }
     profile.rank = 6;
