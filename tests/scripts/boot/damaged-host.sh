@@ -12,7 +12,7 @@ trap 'rm -rf "$home"' EXIT
 back_up() {
   LC_ALL=en_GB.UTF-8 "$bin/vezado" --home "$home" --date $plain_day --script - <<'END'
 click Play within 20
-expect HomeScreen "32" within 20
+expect vezadoMoney "12,500" within 20
 click HomeScreen/Settings
 expect no backupButton/cooldown
 click backupButton

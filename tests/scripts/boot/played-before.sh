@@ -20,9 +20,9 @@ expect TutorialScreen within 20
 END
 play <<END
 click IvePlayedBeforeButton within 20
-expect HomeScreen "32" within 20
+expect vezadoMoney "12,500" within 20
 END
 play <<END
 click Play within 20
-expect HomeScreen "32" within 20
+expect vezadoMoney "12,500" within 20
 END

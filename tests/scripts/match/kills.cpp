@@ -57,7 +57,7 @@ void Require(const char* what, double is, double expected) {
 
 // ---- the cases ------------------------------------------------------------------------------------------------------
 
-constexpr const char* kPlayer = R"({"HasCompletedTutorial": true, "rank": 32, "xp": 430000, "vezadoMoney": 1000,
+constexpr const char* kPlayer = R"({"HasCompletedTutorial": true, "rank": 32, "xp": 800000, "vezadoMoney": 1000,
     "seenEvents": ["WelcomeHomeTrigger", "ft_powers", "ft_camoquorbs", "ft_blackquorbs", "ft_regrowquorbs",
         "ft_whitequorbs", "ft_rozuclassquorbs", "ft_leadquorbs", "ft_ceramicquorbs", "ft_purplequorbs"],
     "inGameSettings": {"gameHints": false},

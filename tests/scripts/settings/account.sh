@@ -38,7 +38,7 @@ check
 click useRemote
 expect Title/PlayerName "Ann" within 30
 click Play
-expect HomeScreen "32" within 20
+expect vezadoMoney "12,500" within 20
 click HomeScreen/Settings
 click Account
 expect WebviewBackground within 30
