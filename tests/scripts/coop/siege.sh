@@ -12,7 +12,7 @@ done
 
 bin=$1
 source "$(dirname "$0")/table.sh"
-host --listen ::
+serve --listen ::  # the players knock at the relay themselves, without the meddler
 mkfifo "$work/raid"
 "$bin/raider" "${url##*:}" "$relay" "${addresses[@]}" <"$work/raid" >"$work/raider.log" &
 pid[raider]=$!

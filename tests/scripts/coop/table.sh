@@ -40,7 +40,7 @@ serve() {
   done
   url=http://127.0.0.1:$port
   relay=$(grep -Po 'relay listens on port \K\d+' "$work/host.log")
-  meddle relay "$relay"
+  [ -z "${pid[meddler]:-}" ] || meddle relay "$relay"
 }
 
 # meddle COMMAND ARGUMENT: see meddler.cpp. The answer is in $meddled.
