@@ -49,8 +49,9 @@ TEST_F(Home, SaysForAWhileThatABackupHasFailed) {
     EnterHomeScreen();
     LogIn("ann@example.org");
     online.network.isOffline = true;
-    Play("click HomeScreen/Settings\nclick backupButton\nclick titledOkPopup/ok within 20\nexpect backupFailed\n"
-         "expect no backupFailed within 20");
+    Play(
+        "click HomeScreen/Settings\nclick backupButton\nclick titledOkPopup/ok within 20\nexpect backupFailed\n"
+        "expect no backupFailed within 20");
 }
 
 TEST_F(Home, LogsNobodyOutWithoutTheCloudAndLetsHimBeginNothingMeanwhile) {

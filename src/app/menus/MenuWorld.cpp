@@ -50,8 +50,8 @@ public:
 };
 DEFINE_COMPONENT(InteractionChecker) {}
 
-// Beside a camera: it fills the same part of the screen as the interface. Of a picture that is too high for that, the sky
-// loses more than the ground, where the buttons stand.
+// Beside a camera: it fills the same part of the screen as the interface. Of a picture that is too high for that, the
+// sky loses more than the ground, where the buttons stand.
 class KeepGroundInView final : public Component {
 public:
     COMPONENT(KeepGroundInView, Component)

@@ -29,7 +29,7 @@ public:
     std::shared_ptr<const SkuSettings> Instance() const { return instance_; }
     void Use(std::string_view json);  // throws SettingsError
 
-    // At start-up. While the host is away or ill a copy will do; without any it tries again every five seconds, for ever.
+    // At start-up. While the host is away or ill a copy will do; without any it tries again every five seconds.
     async::Task<> Initialise(util::Delegate<void(const std::string&)> showStatus = {});
     async::Task<> Refresh();  // never fails: then all stays as it is
 
