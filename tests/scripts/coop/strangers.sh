@@ -4,7 +4,7 @@ bin=$1
 source "$(dirname "$0")/table.sh"
 host
 player ann
-player bob --size 1024x768
+profile=newcomer player bob --size 1024x768  # whose rank does not open every quick match
 player cy --size 1280x720
 for name in ann bob cy; do to_coop $name; done
 
