@@ -28,7 +28,7 @@ refused "$(text ann txtGameCode)" 'This lobby is full.'
 say ann 'expect Seat2/playerPanel' 'key Escape' 'expect CoopTypeSelectScreen'
 say bob 'expect Seat2/hostIndicator' 'expect readyButton' 'click lockedInfoButton'
 [ -z "${SHOTS:-}" ] || say bob "shot $SHOTS/new-host.png"
-say bob 'key Escape' 'click Quick' 'click LongGame' 'expect objGo' 'expect no objLock'; look bob quick
+say bob 'key Escape' 'click Quick' 'click LongGame' 'expect objLock' 'expect no objGo'; look bob quick
 
 # A public lobby starts by itself when it is full.
 say ann 'click Create' 'click Two' 'click TownCentre' 'click Easy' 'click Standard' 'click publicButton'
