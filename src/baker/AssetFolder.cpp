@@ -13,7 +13,8 @@ namespace fs = std::filesystem;
 
 // Also while it is being written, beside its name.
 static bool IsGameData(const fs::directory_entry& entry) {
-    return entry.path().filename().string().starts_with(engine::kGameDataFile);
+    const std::string name = entry.path().filename().string();
+    return name.starts_with(engine::kGameDataFile) || name.starts_with("loot.txt");
 }
 
 AssetFolder::AssetFolder(std::string path) : path_(std::move(path)) {
