@@ -6,18 +6,20 @@
 #include "engine/animation/Animator.h"
 #include "engine/assets/AudioClip.h"
 #include "engine/objects/Describe.h"
+#include "models/game/GameModel.h"
 #include "widgets/sound/AudioFactory.h"
 
 namespace app {
 namespace {
 
-// Tells the ear what the counters tell the eye, and makes the heart jump when lives are lost.
+// Tells the ear what the counters tell the eye, and makes the lives jump when some are lost, or glow when few are left.
 class MatchSounds final : public Component {
 public:
     COMPONENT(MatchSounds, Component)
 
 private:
     static constexpr float kGreatLoss = 10;  // lives
+    static constexpr float kFew = 0.2f;      // of those at the start
 
     struct Facts {
         float lives;
@@ -33,12 +35,13 @@ private:
         // A match that starts over has not gained its lives.
         if (last_ && now.time >= last_->time) Tell(*last_, now);
         last_ = now;
+        fewLives->SetBool("AreFew", now.lives <= match->Model().startingHealth * kFew);
     }
 
     void Tell(const Facts& before, const Facts& now) const {
         if (now.lives < before.lives) {
             Play(before.lives - now.lives < kGreatLoss ? leak : greatLeak);
-            heart->SetTrigger("Hurt");
+            lives->SetTrigger("Hurt");
         }
         if (now.lives > before.lives) Play(gain);
         if (now.isRoundRunning != before.isRoundRunning) Play(now.isRoundRunning ? roundStart : roundEnd);
@@ -51,10 +54,10 @@ private:
     }
 
     const engine::AudioClip *leak{}, *greatLeak{}, *gain{}, *roundStart{}, *roundEnd{}, *fastOn{}, *fastOff{};
-    Weak<Animator> heart;
+    Weak<Animator> lives, fewLives;
     std::optional<Facts> last_;
 };
-DEFINE_COMPONENT(MatchSounds) { FIELDS(leak, greatLeak, gain, roundStart, roundEnd, fastOn, fastOff, heart); }
+DEFINE_COMPONENT(MatchSounds) { FIELDS(leak, greatLeak, gain, roundStart, roundEnd, fastOn, fastOff, lives, fewLives); }
 
 }  // namespace
 }  // namespace app
