@@ -178,11 +178,19 @@ void Scene::PresentModel(simulation::DisplayNode& node) {
     shown->SetHilight(node.isHilighted);
 }
 
+// Where a pack bursts, drops in its colours must not bury whoever is left of it.
+bool Scene::IsCrowded(Text family, Vector3 place) const {
+    constexpr float kStep = EffectAreaLimiter::bucketWidth;
+    for (const float x : {-kStep, 0.0f, kStep})
+        for (const float z : {-kStep, 0.0f, kStep})
+            if (!limiter.IsPositionValid(family, place + Vector3{x, 0, z}, 1)) return true;
+    return false;
+}
+
 void Scene::PresentEffect(const simulation::ThrowawayEffect& effect) {
     const Vector3 position = effect.position.ToDisplaySpace(true);
     const Text family = Factory::LimitedAs(effect.display);
-    const int limit = family == Factory::PopId() || family == Factory::SparkHitId() ? 1 : -1;
-    if (!limiter.IsPositionValid(family, position, limit)) return;
+    if ((family == Factory::PopId() || family == Factory::SparkHitId()) && IsCrowded(family, position)) return;
 
     VistaDisplayNode* shown = factory.Create(effect.display);
     if (!shown) return;

@@ -45,6 +45,7 @@ public:
 private:
     void PresentModel(simulation::DisplayNode& node);
     void PresentEffect(const simulation::ThrowawayEffect& effect);
+    bool IsCrowded(Text family, Vector3 place) const;
     void PresentText(simulation::TextDisplayNode& node);
     void ExecuteAudioTasks();
 
