@@ -112,7 +112,9 @@ void Canvas::Fit() {
     Object& object = GetObject();
     object.SetAnchors(Vector2::zero, Vector2::zero);
     object.SetSizeDelta(units_);
-    object.SetLocalScale(Vector3::one * std::min(screen.x / units_.x, screen.y / units_.y));
+    // A box that a very wide window has left narrower than the canvas may fill all of the next window.
+    const Vector2 shown = boxed_ ? boxed_->LocalRect().Size() : units_;
+    object.SetLocalScale(Vector3::one * std::min(screen.x / shown.x, screen.y / shown.y));
     object.SetAnchoredPosition(screen * 0.5f);
 }
 
