@@ -10,6 +10,8 @@
 #include "engine/animation/Animator.h"
 #include "engine/objects/Describe.h"
 #include "engine/ui/Label.h"
+#include "models/game/GameModel.h"
+#include "models/quorbs/QuorbModel.h"
 #include "simulation/track/Path.h"
 #include "simulation/units/Quorb.h"
 #include "util/TextFormat.h"
@@ -43,19 +45,24 @@ public:
     }
     bool IsAt(Vector2 end) const { return end_ == end; }
 
-    void Begin() { nearest_ = {}; }
-    void Notice(const Quorb& quorb, float left) {
+    void Begin() {
+        nearest_ = {};
+        threat_ = 0;
+    }
+    void Notice(const Quorb& quorb, float left, float cost) {
+        threat_ += cost;
         if (!nearest_ || left < nearest_->left) nearest_ = {quorb.Id, left};
     }
     // How near the foremost was in the last frame, if it is gone now.
     std::optional<float> Missed() const {
         return last_ && (!nearest_ || nearest_->id != last_->id) ? std::optional(last_->left) : std::nullopt;
     }
-    void End() {
+    void End(float lives) {
         last_ = nearest_;
         const double now = async::RealTime();
         if (nearest_) quietAt_ = now + kHold;
-        animator->SetInteger("State", now < quietAt_);
+        if (threat_ >= lives) deadlyUntil_ = now + kHold;
+        animator->SetInteger("State", now < deadlyUntil_ ? kDeadly : now < quietAt_ ? kRings : kQuiet);
         if (now >= countsUntil_) lost_ = 0;
     }
     void TellLoss(float lives) {
@@ -66,12 +73,13 @@ public:
     }
     void Hide() {
         nearest_ = last_ = {};
-        quietAt_ = countsUntil_ = 0;
+        quietAt_ = deadlyUntil_ = countsUntil_ = 0;
         lost_ = 0;
-        animator->SetInteger("State", 0);
+        animator->SetInteger("State", kQuiet);
     }
 
 private:
+    enum { kQuiet, kRings, kDeadly };                               // who is near could end the match
     static constexpr float kAside = 24;                             // from the middle of the road
     static constexpr float kMargin = 130, kFoot = 50, kHead = 420;  // canvas units to the edges of the map
     static constexpr float kHold = 1.2f;                            // seconds
@@ -85,8 +93,8 @@ private:
     Weak<Label> text;
     Vector2 end_;
     std::optional<Near> nearest_, last_;
-    double quietAt_ = 0, countsUntil_ = 0;
-    float lost_ = 0;
+    double quietAt_ = 0, deadlyUntil_ = 0, countsUntil_ = 0;
+    float threat_ = 0, lost_ = 0;  // in lives
 };
 DEFINE_COMPONENT(ExitBell) { FIELDS(animator, loss, text); }
 
@@ -106,18 +114,18 @@ private:
         const bridge::VistaToSimulation* match = InGame::Simulation();
         if (!match || match->matchLost) return Rest();
         for (const Weak<ExitBell>& bell : bells_) bell->Begin();
-        for (const Quorb* quorb : match->GetFactory<Quorb>()) Watch(*quorb);
+        for (const Quorb* quorb : match->GetFactory<Quorb>()) Watch(*quorb, match->Model());
         const float lives = match->GetHealth();
         if (lives < lives_) Blame(lives_ - lives);
         lives_ = lives;
-        for (const Weak<ExitBell>& bell : bells_) bell->End();
+        for (const Weak<ExitBell>& bell : bells_) bell->End(lives);
     }
 
-    void Watch(const Quorb& quorb) {
+    void Watch(const Quorb& quorb, const models::GameModel& rules) {
         const simulation::Path* path = quorb.path;
         if (!path || !quorb.followPath || path->leakDist < 0) return;
         const float left = path->leakDist - quorb.distanceTraveled;
-        if (left < kNear) BellOf(*path).Notice(quorb, left);
+        if (left < kNear) BellOf(*path).Notice(quorb, left, quorb.quorbModel->GetTotalLeakDamage(rules));
     }
 
     ExitBell& BellOf(const simulation::Path& path) {
