@@ -290,19 +290,20 @@ TEST_F(SceneTest, UnitsWalkInTheMiddleOfTheRoadAndThoseOfAPackBesideEachOther) {
     EXPECT_TRUE(std::ranges::any_of(places, [&](Vector2 place) { return place.Distance(burst) < 1e-3f; }));
 }
 
-TEST_F(SceneTest, BurstsOfAllColoursShareOneCellAndOneLimit) {
+TEST_F(SceneTest, BurstsOfAllColoursKeepACellApartAndShareOneLimit) {
     Burst("Red", 4.9f);
     Burst("Blue", 4.8f);  // the same cell
-    Burst("Blue", 5.1f);
+    Burst("Blue", 5.1f);  // the next
+    Burst("Blue", 10.1f);
     RunFrames(1, 0);
     EXPECT_EQ(Shown("Burst").size(), 2u);
 
-    for (const float x : {4.8f, 4.9f, 5.1f})  // what bounces off
+    for (const float x : {4.8f, 4.9f, 5.1f, 10.1f})  // what bounces off
         Sim().SpawnEffect({.asset = IdOf("Effects/Clank"), .position = {x, 0, 0}, .throwawayEffect = true});
     RunFrames(1, 0);
     EXPECT_EQ(Shown("Clank").size(), 2u);
 
-    for (int i = 0; i < 80; ++i) Burst(i % 2 ? "Red" : "Green", i % 10 * 6.f, 10.f + i / 10 * 6);
+    for (int i = 0; i < 80; ++i) Burst(i % 2 ? "Red" : "Green", i % 10 * 12.f, 20.f + i / 10 * 11);
     RunFrames(1, 0);
     EXPECT_EQ(Shown("Burst").size(), 50u);
 
