@@ -67,11 +67,23 @@ bool CopyRows(const Connection& from, const Connection& to, const std::string& t
 
 std::string CopyOf(const std::string& folder) { return folder + "/services.copy"; }
 
+std::string RenewedIn(const std::string& folder) { return folder + "/services.renewed"; }
+
+// The renewed one takes the place of the damaged one, whose log would be poison to it. If a kill comes in between, the
+// next start goes on here: by then the damaged file has lost its log, and must not be read again.
+void PutInPlace(const std::string& folder) {
+    const std::string file = DatabaseFile(folder), renewed = RenewedIn(folder);
+    if (!fs::exists(renewed)) return;
+    for (const char* log : {"-wal", "-shm"}) fs::remove(file + log);
+    fs::rename(renewed, file);
+}
+
 }  // namespace
 
 std::string DatabaseFile(const std::string& folder) { return folder + "/services.sqlite"; }
 
 std::string DamageOf(const std::string& folder) {
+    PutInPlace(folder);
     if (!fs::exists(DatabaseFile(folder))) return {};
     const Connection database = Open(DatabaseFile(folder));
     const Statement check = Prepare(database, "PRAGMA quick_check(1)");
@@ -113,8 +125,8 @@ std::string RenewDatabase(const std::string& folder) {
         }
         sqlite3_exec(renewed.get(), "COMMIT", nullptr, nullptr, nullptr);
     }
-    for (const char* log : {"-wal", "-shm"}) fs::remove(file + log);  // to the new one they would be poison
-    fs::rename(DatabaseFile(workshop), file);
+    fs::rename(DatabaseFile(workshop), RenewedIn(folder));
+    PutInPlace(folder);
     fs::remove_all(workshop);
     return aside;
 }
