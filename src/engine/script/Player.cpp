@@ -33,6 +33,7 @@ using Kind = InputEvent::Kind;
 // What has not moved for so long is still, whatever its animators are busy with.
 constexpr int kFramesOfRest = 30;
 constexpr double kLongestSettling = 3;  // seconds that `check` waits for animations
+constexpr double kSecondsForMaybe = 2;  // that `click T maybe` waits for its target
 
 class Failure : public std::runtime_error {
 public:
@@ -246,6 +247,12 @@ void Player::MoveTo(const Target& target, double patience, bool mustBeFree) {
 }
 
 void Player::Click(Command& command) {
+    if (command.TakeLast("maybe")) {
+        const Target target = Command(command).TakeTarget();
+        try {
+            Retry(kSecondsForMaybe, [&] { return ExpectationMissed(target, {}, true); });
+        } catch (const Failure&) { return; }
+    }
     Press(command);
     Release(command);
 }
