@@ -28,6 +28,7 @@ constexpr const char* kUsage =
     knowledge  what each item adds to the tower that it is for
     answers    every tower set can pay for an answer to Camo, Lead and Purple when they first come
     freeplay   its groups can fill every budget up to round 200
+    weeks      what three players have unlocked, earned and bought day by day
     tension    whole matches on all maps: who wins them, and how
     all
   --data     the game data; else that beside the program
@@ -36,8 +37,8 @@ constexpr const char* kUsage =
   --jobs     of tension: matches side by side; else 1
 )";
 
-constexpr std::string_view kChecks[] = {"trial",   "steps",     "power",   "income",   "abilities", "heroes",
-                                        "bundles", "knowledge", "answers", "freeplay", "tension",   "all"};
+constexpr std::string_view kChecks[] = {"trial",     "steps",   "power",    "income", "abilities", "heroes", "bundles",
+                                        "knowledge", "answers", "freeplay", "weeks",  "tension",   "all"};
 
 struct Request {
     std::string check;
@@ -92,6 +93,7 @@ void Run(const Request& request, Checks& checks, std::ostream& out) {
     if (request.Wants("knowledge")) checks.KnowledgeHelps();
     if (request.Wants("answers")) checks.SetsHaveAnswers();
     if (request.Wants("freeplay")) checks.FreePlayFillsItsBudget();
+    if (request.Wants("weeks")) checks.WeeksStayInteresting();
     out.flush();
     if (request.Wants("tension")) checks.MatchesAreExciting(request.seeds, request.jobs);
 }

@@ -50,6 +50,9 @@ public:
     // In whole matches, so many of them on each map and difficulty (Tension.cpp).
     void MatchesAreExciting(int seeds, int jobs);
 
+    // Between matches, over ninety days (Weeks.cpp).
+    void WeeksStayInteresting();
+
 private:
     const Power& PowerOf(TowerModel& state);
     TowerModel& BestState(Text baseId, int path, int tier);

@@ -2,7 +2,6 @@
 
 #include <sys/utsname.h>
 
-#include <cmath>
 #include <filesystem>
 
 #include <fmt/format.h>
@@ -34,6 +33,7 @@
 #include "player/PlayerService.h"
 #include "player/events/DailyChallengeModel.h"
 #include "player/files/File.h"
+#include "player/loot/WinReward.h"
 #include "player/settings/SkuSettings.h"
 #include "services/Context.h"
 #include "services/Hashes.h"
@@ -350,8 +350,8 @@ std::string Game::GetVersionString() {
 
 int Game::GetVezadoMoneyReward(Text map, Text difficulty, Text trackDifficulty, Text mode,
                                const models::GameModel& useModel, bool outsideGame, bool coopMode) {
-    float reward = useModel.GetVezadoMoneyReward(difficulty, trackDifficulty);
-    if (coopMode || CurrentPlayer().HasCompletedMode(map, difficulty, mode, false)) reward = std::floor(reward * 0.2f);
+    const bool isFirst = !coopMode && !CurrentPlayer().HasCompletedMode(map, difficulty, mode, false);
+    float reward = player::WinReward(useModel.GetVezadoMoneyReward(difficulty, trackDifficulty), isFirst);
     if (outsideGame && (mode == "Derorevivi" || mode == "Clicks")) reward *= 1.5f;
     return util::TruncToInt(reward);
 }

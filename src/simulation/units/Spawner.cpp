@@ -21,6 +21,7 @@
 #include "simulation/track/Path.h"
 #include "simulation/track/Splitter.h"
 #include "simulation/units/Quorb.h"
+#include "simulation/units/RoundXp.h"
 #include "util/Constants.h"
 
 namespace simulation {
@@ -222,13 +223,10 @@ void Spawner::EndRound(int round) {
 }
 
 void Spawner::DistributeXp(int roundCompleted) {
-    static constexpr float kTrackDifficultyXpScale[] = {1.0f, 1.1f, 1.2f, 1.3f, 1.4f};
     const int r = roundCompleted;
-    float xp = Sim().model->selectedDifficultyRating *
-               static_cast<float>((r + Max(r - 19, 0)) * 20 + Max(r - 49, 0) * 50 + 40);
     const MapModel* map = Sim().model->map.Get();
     const int rating = map && map->difficulty ? map->difficulty->difficultyRating : -1;
-    if (rating >= 0 && rating < 5) xp *= kTrackDifficultyXpScale[rating];
+    const float xp = XpOfRound(r, Sim().model->selectedDifficultyRating, rating);
 
     if (Sim().canEarnXP) {
         const float share = r > endRound || r >= 100 ? xp * 0.1f : xp;
