@@ -173,7 +173,7 @@ TEST_F(Analytics, AnEventThatTheHostHasDisabledIsNotSentAgain) {
 }
 
 TEST_F(Analytics, PurchasesInTheMenusAreReported) {
-    Profile().vezadoMoney = 5000;
+    Profile().vezadoMoney = 20'000;
     CurrentPlayer().debugUnlockAllTowers = false;
     EnterHomeScreen();
     Arrived();
@@ -182,7 +182,7 @@ TEST_F(Analytics, PurchasesInTheMenusAreReported) {
     Play("click HomeScreen/Powers\nclick Buy");
     EXPECT_THAT(
         Arrived(),
-        IsSupersetOf({StartsWith("spendVezadoMoney: amount_spent=1200|spent_on=Hero:Morvatha|amount_left=3800"),
+        IsSupersetOf({StartsWith("spendVezadoMoney: amount_spent=1200|spent_on=Hero:Morvatha|amount_left=18800"),
                       StartsWith("unlockHero: hero_name=Morvatha"), StartsWith("selectHero: hero_name=Morvatha"),
                       StartsWith("unlockHeroSkin: hero_name=Morvatha"),
                       StartsWith("getPower: power_name=RoadSpikes|quantity=1|mm_spent=40|gained_by=powerSelect")}));

@@ -94,18 +94,20 @@ TEST_F(Progression, APowerAHeroAndHisCostumeArePaidOnce) {
     ExpectAllOrNone([&] { DoubleClick("Buy"); });
     EXPECT_EQ(CurrentPlayer().GetPowerUseCount("RoadSpikes"), 1);
 
-    Profile().vezadoMoney = 4200;
+    Profile().vezadoMoney = 1200;
     Play("key Escape\nclick HomeScreen/Heroes\nclick Heroes/Morvatha");
     ExpectAllOrNone([&] {
         DoubleClick("buyHeroButton");
         Play("wait 0.5\nexpect HeroSplash/heroName \"Morvatha\"\nkey Escape");
     });
-    Play("expect no HeroSplash\nexpect selectedText\nexpect vezadoMoney \"3,000\"\nclick MorvathaFestiveSkin");
+    EXPECT_EQ(Profile().vezadoMoney, 0);  // exactly the price suffices
+    Profile().vezadoMoney = 6000;
+    Play("expect no HeroSplash\nexpect selectedText\nexpect vezadoMoney \"6,000\"\nclick MorvathaFestiveSkin");
     ExpectAllOrNone([&] {
         DoubleClick("btnBuy");
         Play("key Escape");
     });
-    EXPECT_EQ(Profile().vezadoMoney, 0);  // exactly the price suffices
+    EXPECT_EQ(Profile().vezadoMoney, 0);
 
     // Both buttons that lead to the heroes wear the costume.
     const auto faceOf = [&](Text button) {

@@ -111,7 +111,7 @@ public:
         selectedIcon->SetActive(CurrentPlayer().GetSelectedTowerSkin(model.towerBaseId) == model.name);
         newPanel->SetActive(IsUnseen(&skin));
         buyPanel->SetActive(!IsUnseen(&skin) && !IsOwned());
-        txtBuy->SetText(std::to_string(model.mmCost));
+        txtBuy->SetText(util::ToGrouped(model.mmCost));
         unlockEffect->SetActive(std::exchange(skin.showUnlockEffect, false));
     }
 

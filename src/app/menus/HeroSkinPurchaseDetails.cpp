@@ -10,6 +10,7 @@
 #include "models/skins/SkinModels.h"
 #include "player/GameContext.h"
 #include "player/KavuPlayer.h"
+#include "util/TextFormat.h"
 #include "widgets/sound/Sounds.h"
 
 namespace app {
@@ -41,7 +42,7 @@ private:
         needsHero->SetActive(!hasHero);
         btnBuy->SetActive(hasHero);
         btnBuy->price = skin.mmCost;
-        txtCost->SetText(std::to_string(skin.mmCost));
+        txtCost->SetText(util::ToGrouped(skin.mmCost));
     }
 
     void OnClickedBuyButton() {

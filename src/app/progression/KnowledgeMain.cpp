@@ -11,6 +11,7 @@
 #include "engine/ui/Label.h"
 #include "player/KnowledgeHelper.h"
 #include "player/profile/ProfileModel.h"
+#include "util/TextFormat.h"
 #include "widgets/popups/PopupScreen.h"
 #include "widgets/sound/Sounds.h"
 
@@ -46,7 +47,7 @@ DEFINE_COMPONENT(KnowledgeMain) {
 
 void KnowledgeMain::OnWake() {
     Profile().newKnowledgePoints = false;
-    respecCostTxt->SetText(std::to_string(KnowledgeHelper(Context()).RespecCost()));
+    respecCostTxt->SetText(util::ToGrouped(KnowledgeHelper(Context()).RespecCost()));
     disableToggle->SetOnSilently(disabledToggleValue);
     Listen(disableToggle->onValueChanged, &KnowledgeMain::DisableToggleValueChanged);
     Refresh();
