@@ -15,6 +15,7 @@
 #include "models/game/ShopModels.h"
 #include "models/knowledge/KnowledgeModels.h"
 #include "player/events/DailyChallengeModel.h"
+#include "util/GameFiles.h"
 
 namespace {
 
@@ -52,7 +53,7 @@ MatchScript LateTowers(const GameModel& game) {
 int main() {
     const std::string assets = ASSET_FOLDER;
     double start = Milliseconds();
-    const Ref<GameModel> game = loader::GameModelLoader(fmt::format("{}/{}", assets, engine::kGameDataFile)).Load();
+    const Ref<GameModel> game = loader::GameModelLoader(fmt::format("{}/{}", assets, util::kGameDataFile)).Load();
     fmt::print("loading the game data   {:7.1f} ms\n", Milliseconds() - start);
 
     MatchMap map("TownCentre", fmt::format("{}/{}", assets, engine::kCopiesFolder));

@@ -6,6 +6,7 @@
 
 #include "engine/assets/AssetIndex.h"
 #include "util/Files.h"
+#include "util/GameFiles.h"
 
 namespace baker {
 
@@ -14,7 +15,7 @@ namespace fs = std::filesystem;
 // Also while it is being written, beside its name.
 static bool IsGameData(const fs::directory_entry& entry) {
     const std::string name = entry.path().filename().string();
-    return name.starts_with(engine::kGameDataFile) || name.starts_with("loot.txt");
+    return name.starts_with(util::kGameDataFile) || name.starts_with(util::kLootFile);
 }
 
 AssetFolder::AssetFolder(std::string path) : path_(std::move(path)) {

@@ -6,10 +6,10 @@
 #include <stdexcept>
 
 #include "balancing/Checks.h"
-#include "engine/assets/AssetIndex.h"
 #include "engine/assets/Assets.h"
 #include "loader/GameModelLoader.h"
 #include "util/Files.h"
+#include "util/GameFiles.h"
 #include "util/TextFormat.h"
 
 namespace balancing {
@@ -43,7 +43,7 @@ constexpr std::string_view kChecks[] = {"trial",     "steps",   "power",    "inc
 struct Request {
     std::string check;
     std::vector<Text> towers;
-    std::string data = fmt::format("{}/{}", engine::Assets::BesideProgram(), engine::kGameDataFile);
+    std::string data = fmt::format("{}/{}", engine::Assets::BesideProgram(), util::kGameDataFile);
     std::string reasons = "content/balance.txt";
     int seeds = 2, jobs = 1;
 

@@ -21,6 +21,7 @@
 #include "services/SignedDocuments.h"
 #include "util/CapturedLog.h"
 #include "util/Files.h"
+#include "util/GameFiles.h"
 
 namespace designer {
 namespace {
@@ -30,7 +31,7 @@ using namespace models;
 using Arguments = std::vector<std::string>;
 
 constexpr int kDone = 0, kFaults = 1, kWrongArguments = 2;
-constexpr const char* kUsage = R"(usage: content build DIR OUT               write the game data, and loot.txt beside it
+constexpr const char* kUsage = R"(usage: content build DIR OUT               write the game data and its list of loot
        content publish DIR WWW             sign the remote settings, into the folder that a host serves
        content check DIR [SUBJECT...]      find every fault; subjects: rules assets texts maps screens settings oddities
        content show DIR NAME...            a tower's state, a unit or another object, with its values
@@ -73,7 +74,7 @@ int Build(const std::string& folder, const std::string& file, std::ostream& err)
     const CapturedLog progress;  // of the writer, which nobody needs
     if (session.game) {
         loader::FlatFileCodeGen::Generate(*session.game, file);
-        util::ReplaceFile(std::filesystem::path(file).replace_filename("loot.txt"), NamesInLoot(*session.game));
+        util::ReplaceFile(std::filesystem::path(file).replace_filename(util::kLootFile), NamesInLoot(*session.game));
     }
     return Finish(session, err);
 }

@@ -6,7 +6,6 @@
 #include <limits>
 #include <system_error>
 
-#include "engine/assets/AssetIndex.h"
 #include "engine/assets/Assets.h"
 #include "json/Json.h"
 #include "loader/GameModelLoader.h"
@@ -15,6 +14,7 @@
 #include "services/Settings.h"
 #include "services/SignedDocuments.h"
 #include "util/Files.h"
+#include "util/GameFiles.h"
 #include "util/TextFormat.h"
 
 namespace headless {
@@ -113,7 +113,7 @@ Files ReadOptions(const std::vector<std::string>& arguments, MatchRequest& reque
         else request.hashEvery = number(1);
     }
     if (files.map.empty() && files.resume.empty() && files.challenge.empty()) throw PlayError(kUsage);
-    if (files.data.empty()) files.data = fmt::format("{}/{}", engine::Assets::BesideProgram(), engine::kGameDataFile);
+    if (files.data.empty()) files.data = fmt::format("{}/{}", engine::Assets::BesideProgram(), util::kGameDataFile);
     if (peers > 0 && !files.resume.empty()) throw PlayError("a shared match cannot be resumed");
     request.settings.lags = ReadLags(peers, lags);
     return files;

@@ -11,6 +11,7 @@
 #include "json/Json.h"
 #include "services/endpoints/Endpoints.h"
 #include "util/Files.h"
+#include "util/GameFiles.h"
 #include "util/TextFormat.h"
 
 namespace host {
@@ -45,7 +46,7 @@ constexpr struct LootKind {
 
 // What the game beside this program can give by name, a line each, as in "Power:RoadSpikes". Empty without a game.
 std::string NamesInGame() {
-    const std::string list = util::ProgramFolder() + "/assets/loot.txt";
+    const std::string list = fmt::format("{}/assets/{}", util::ProgramFolder(), util::kLootFile);
     return std::filesystem::exists(list) ? "\n" + util::ReadText(list) : "";
 }
 

@@ -7,12 +7,12 @@
 #include "app/hud/StatDisplays.h"
 #include "app/hud/TowerSelectionMenu.h"
 #include "app/hud/UpgradeRow.h"
-#include "engine/assets/AssetIndex.h"
 #include "loader/GameModelLoader.h"
 #include "models/display/DisplayModels.h"
 #include "models/game/GameModel.h"
 #include "models/quorbs/QuorbModel.h"
 #include "models/towers/TowerModel.h"
+#include "util/GameFiles.h"
 
 namespace app {
 namespace {
@@ -23,7 +23,7 @@ using testing::IsSupersetOf;
 
 const models::GameModel& ShippedGame() {
     static const auto& game =
-        *new util::Ref(loader::GameModelLoader(ASSET_FOLDER "/" + std::string(engine::kGameDataFile)).Load());
+        *new util::Ref(loader::GameModelLoader(ASSET_FOLDER "/" + std::string(util::kGameDataFile)).Load());
     return *game;
 }
 

@@ -16,6 +16,7 @@
 #include "models/maps/MapModels.h"
 #include "models/rounds/RoundModels.h"
 #include "models/towers/TowerModel.h"
+#include "util/GameFiles.h"
 
 namespace display {
 
@@ -41,7 +42,7 @@ struct ShownWorld {
 
     static std::string Beside(std::string_view name) { return ASSET_FOLDER "/" + std::string(name); }
     static models::GameModel& ShippedGame() {
-        static const auto& game = *new util::Ref(loader::GameModelLoader(Beside(engine::kGameDataFile)).Load());
+        static const auto& game = *new util::Ref(loader::GameModelLoader(Beside(util::kGameDataFile)).Load());
         return *game;
     }
 

@@ -6,7 +6,6 @@
 #include <regex>
 
 #include "bridge/VistaToSimulation.h"
-#include "engine/assets/AssetIndex.h"
 #include "headless/MatchMap.h"
 #include "headless/MatchPlay.h"
 #include "loader/GameModelLoader.h"
@@ -21,6 +20,7 @@
 #include "player/events/DailyChallengeModel.h"
 #include "util/CapturedLog.h"
 #include "util/Files.h"
+#include "util/GameFiles.h"
 
 namespace headless {
 namespace {
@@ -58,7 +58,7 @@ protected:
     }
 
     const util::Ref<models::GameModel> game_ =
-        loader::GameModelLoader(fmt::format("{}/{}", ASSET_FOLDER, engine::kGameDataFile)).Load();
+        loader::GameModelLoader(fmt::format("{}/{}", ASSET_FOLDER, util::kGameDataFile)).Load();
     MatchMap map_{"TownCentre", "content"};
 
 private:

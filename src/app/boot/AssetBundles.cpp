@@ -9,7 +9,6 @@
 
 #include <fmt/format.h>
 
-#include "engine/assets/AssetIndex.h"
 #include "engine/assets/Assets.h"
 #include "engine/assets/Sprite.h"
 #include "engine/assets/Texture.h"
@@ -17,6 +16,7 @@
 #include "player/files/Packing.h"
 #include "services/Hashes.h"
 #include "util/Files.h"
+#include "util/GameFiles.h"
 #include "util/Log.h"
 #include "util/TextFormat.h"
 
@@ -57,7 +57,7 @@ std::set<std::string> LaunchTextures(const std::string& assetFolder) {
 const char* BundleFor(const std::string& path, const std::set<std::string>& launchTextures) {
     if (launchTextures.contains(path)) return kLaunchBundles[0];
     if (path.starts_with("fonts/")) return kLaunchBundles[1];
-    if (path == engine::kGameDataFile) return kMainSet[0];
+    if (path == util::kGameDataFile) return kMainSet[0];
     if (path.starts_with("clips/")) return kMainSet[1];
     return path.starts_with("textures/") ? kMainSet[2] : nullptr;
 }

@@ -18,7 +18,6 @@
 #include "display/baking/Whitelists.h"
 #include "display/scene/Scene.h"
 #include "engine/Device.h"
-#include "engine/assets/AssetIndex.h"
 #include "engine/assets/AudioClip.h"
 #include "engine/objects/Describe.h"
 #include "json/Json.h"
@@ -40,6 +39,7 @@
 #include "services/accounts/PlatformLogins.h"
 #include "services/web/AccountPanel.h"
 #include "util/Constants.h"
+#include "util/GameFiles.h"
 #include "util/Log.h"
 #include "util/TextFormat.h"
 #include "widgets/popups/PopupScreen.h"
@@ -211,7 +211,7 @@ void Game::SetUpCameras() { Stage::Current().SortPainters(); }
 Routine Game::LoadGameModel() {
     co_await async::NextFrame();
     const std::optional<std::string> bytes = ResourceLoader::instance->Load("model", "bytes");
-    if (!bytes) throw std::runtime_error(fmt::format("the game data, {}, is missing", engine::kGameDataFile));
+    if (!bytes) throw std::runtime_error(fmt::format("the game data, {}, is missing", util::kGameDataFile));
     loader::GameModelLoad load(loader::FlatFileCodeGen::CreateGameModelLoader({bytes->begin(), bytes->end()}));
     Context().gameDataHash = services::HashUtilities::HexMD5(*bytes);  // while the other thread works
     co_await async::UntilOutside([&load] { return load.IsDone(); });

@@ -14,7 +14,6 @@ namespace engine {
 
 inline constexpr std::string_view kIndexFile = "index.txt";
 inline constexpr std::string_view kIndexFirstLine = "assets 1";
-inline constexpr std::string_view kGameDataFile = "model.bytes";  // not the baker's: `content build` writes it
-inline constexpr std::string_view kCopiesFolder = "files";        // where those listed as `file` lie
+inline constexpr std::string_view kCopiesFolder = "files";  // where those listed as `file` lie
 
 }  // namespace engine

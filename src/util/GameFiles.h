@@ -1,0 +1,12 @@
+#pragma once
+
+#include <string_view>
+
+// What `content build` writes among the built assets.
+namespace util {
+
+inline constexpr std::string_view kGameDataFile = "model.bytes";
+// What loot can name, a line each, as in "Power:RoadSpikes": for the host, which does not read the game data.
+inline constexpr std::string_view kLootFile = "loot.txt";
+
+}  // namespace util
