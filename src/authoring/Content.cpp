@@ -11,6 +11,7 @@ namespace authoring {
 
 Ref<GameModel> BuildContent(Project& project, engine::xml::Library& content) {
     ReadDocuments(project, content, kGameFolder);
+    if (!project.isWhole) return nullptr;
     const Ref<GameModel> game = Export(project);
     CheckStructure(project);
     CheckUnitsAndDamageTypes(project);

@@ -90,40 +90,52 @@ void CopyDocuments(const std::string& contentFolder, AssetFolder& folder) {
     }
 }
 
+// All that is made of the content, in the cache.
+struct Goods {
+    Goods(const Bakery& bakery, const Cache& cache, Faults& faults)
+        : recipes(ReadClipRecipes(bakery.contentFolder, faults)),
+          clips(recipes.size()),
+          fonts(ReadFontList(bakery.contentFolder, faults)),
+          art(ReadArt(bakery.contentFolder, faults)) {
+        Jobs jobs;
+        for (std::size_t i = 0; i < recipes.size(); ++i)
+            jobs.Add(recipes[i].place, [&, i] { clips[i] = BakeClip(recipes[i], cache); });
+        for (FontEntry& font : fonts) jobs.Add(font.place, [&] { font.glyphs = BakeGlyphs(font, cache); });
+        for (const Drawing& drawing : art.drawings) sprites.push_back({&drawing});
+        for (RasterizedDrawing& sprite : sprites) {
+            jobs.Add(sprite.drawing->place,
+                     [&] { sprite.raster = Rasterize(*sprite.drawing, sprite.drawing->density, cache); });
+        }
+        jobs.Run(bakery.threads, faults);
+        std::erase_if(sprites, [](const RasterizedDrawing& sprite) { return sprite.raster.file.empty(); });
+    }
+
+    std::vector<ClipRecipe> recipes;
+    std::vector<BakedClip> clips;  // without a file after a fault
+    std::vector<FontEntry> fonts;
+    Art art;
+    std::vector<RasterizedDrawing> sprites;
+};
+
 }  // namespace
+
+void TryAssets(const Bakery& bakery, Faults& faults) { Goods(bakery, Cache(bakery.cacheFolder), faults); }
 
 void BakeAssets(const Bakery& bakery, const std::string& assetFolder, Faults& faults) {
     const Cache cache(bakery.cacheFolder);
     AssetFolder folder(assetFolder);
-    const std::vector<ClipRecipe> recipes = ReadClipRecipes(bakery.contentFolder, faults);
-    std::vector<FontEntry> fonts = ReadFontList(bakery.contentFolder, faults);
-    const Art art = ReadArt(bakery.contentFolder, faults);
-
-    Jobs jobs;
-    std::vector<BakedClip> clips(recipes.size());
-    for (std::size_t i = 0; i < recipes.size(); ++i) {
-        jobs.Add(recipes[i].place, [&, i] { clips[i] = BakeClip(recipes[i], cache); });
+    const Goods goods(bakery, cache, faults);
+    WriteTextures(goods.sprites, folder);
+    for (std::size_t i = 0; i < goods.recipes.size(); ++i) {
+        const BakedClip& clip = goods.clips[i];
+        if (clip.file.empty()) continue;
+        const std::string file = ProvideFromCache(folder, "clips", clip.file, "");
+        folder.List(fmt::format("clip\t{}\t{}\t{}", goods.recipes[i].name, file, clip.seconds));
     }
-    for (FontEntry& font : fonts) jobs.Add(font.place, [&] { font.glyphs = BakeGlyphs(font, cache); });
-    std::vector<RasterizedDrawing> sprites;
-    for (const Drawing& drawing : art.drawings) sprites.push_back({&drawing});
-    for (RasterizedDrawing& sprite : sprites) {
-        jobs.Add(sprite.drawing->place,
-                 [&] { sprite.raster = Rasterize(*sprite.drawing, sprite.drawing->density, cache); });
-    }
-    jobs.Run(bakery.threads, faults);
-
-    std::erase_if(sprites, [](const RasterizedDrawing& sprite) { return sprite.raster.file.empty(); });
-    WriteTextures(sprites, folder);
-    for (std::size_t i = 0; i < recipes.size(); ++i) {
-        if (clips[i].file.empty()) continue;
-        const std::string file = ProvideFromCache(folder, "clips", clips[i].file, "");
-        folder.List(fmt::format("clip\t{}\t{}\t{}", recipes[i].name, file, clips[i].seconds));
-    }
-    for (const FontEntry& font : fonts) {
+    for (const FontEntry& font : goods.fonts) {
         if (!font.glyphs.empty()) WriteFont(font, folder);
     }
-    for (const auto& [name, value] : art.palette) folder.List(fmt::format("color\t{}\t{}", name, value));
+    for (const auto& [name, value] : goods.art.palette) folder.List(fmt::format("color\t{}\t{}", name, value));
     CopyDocuments(bakery.contentFolder, folder);
     folder.Finish();
     cache.ForgetUnused();

@@ -17,6 +17,8 @@ struct Bakery {
 
 // What has a fault is left out, and all else is made.
 void BakeAssets(const Bakery& bakery, const std::string& assetFolder, engine::xml::Faults& faults);
+// Only for the faults; what was made waits in the cache.
+void TryAssets(const Bakery& bakery, engine::xml::Faults& faults);
 
 struct ContactSheet {
     std::vector<std::string> prefixes;  // of the sprites' names; none: all

@@ -23,6 +23,11 @@ using engine::xml::Faults;
 using engine::xml::Node;
 
 constexpr std::string_view kKitFolder = "art/kit";
+constexpr std::string_view kDataAttributes[] = {"data-sprite",   "data-unit",  "data-density", "data-atlas",
+                                                "data-box",      "data-least", "data-brush",   "data-border",
+                                                "data-overhang", "data-fit",   "data-curve",   "data-close"};
+// What no style sheet has: two for the brush, and a tint that is left as it is.
+constexpr std::string_view kOtherClasses[] = {"brushed", "unbrushed", "c-inherited"};
 constexpr float kSmallestWorldUnit = 4;  // what is drawn with fewer pixels to the unit belongs to the interface
 
 constexpr std::pair<std::string_view, engine::Fit> kFits[] = {{"contain", engine::Fit::contain},
@@ -184,6 +189,23 @@ private:
         }
         to.svg += '>';
         for (const std::string_view name : engine::xml::Words(node.Get("class"))) to.classes.push_back(name);
+        CheckWords(node);
+    }
+
+    // The drawing would be made without what they ask for.
+    void CheckWords(const Node& node) {
+        for (const auto& [name, value] : node.attributes) {
+            if (name.StartsWith("data-") && std::ranges::count(kDataAttributes, name.View()) == 0)
+                faults_.Add(node.place, fmt::format("{} has no field '{}'", node.name.View(), name.View()));
+        }
+        for (const std::string_view name : engine::xml::Words(node.Get("class"))) {
+            if (!styles.Knows(name) && std::ranges::count(kOtherClasses, name) == 0)
+                faults_.Add(node.place, fmt::format("there is no class '{}' in the palette", name));
+        }
+        const std::string_view path = node.Get("d");
+        if (const std::size_t wrong = path.find_first_not_of("MLHVCSQTAZmlhvcsqtaze+-.,0123456789 \t\r\n");
+            wrong != path.npos)
+            faults_.Add(node.place, fmt::format("'{}' means nothing in a path", path.substr(wrong, 1)));
     }
 
     void Write(const Node& node, std::string_view id, Written& to) {

@@ -36,7 +36,8 @@ ClipRecipe ReadHeading(std::string_view heading, const Place& place, int* tempo,
         } else if (word.starts_with("tempo=") && tempo && number >= 10 && number <= 1000) {
             *tempo = static_cast<int>(*number);
         } else {
-            faults.Add(place, fmt::format("a clip has no setting '{}'", word));
+            faults.Add(place, fmt::format("a clip has no setting '{}'; its layers are indented", word));
+            break;
         }
     }
     return recipe;

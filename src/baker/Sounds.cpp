@@ -12,6 +12,7 @@
 #include "baker/Midi.h"
 #include "baker/Workshop.h"
 #include "util/Files.h"
+#include "util/TextFormat.h"
 
 namespace baker {
 namespace {
@@ -62,7 +63,11 @@ Wave RunSox(const Workshop& workshop, const Wave* input, std::string_view effect
                                      "-r",  rate, "-c",  "1",  "out.f32"};
     for (const std::string_view word : engine::xml::Words(effects)) command.emplace_back(word);
     command.insert(command.end(), {"trim", "0", "60"});  // a `synth` without a length would fill the disk
-    workshop.Run(command);
+    try {
+        workshop.Run(command);
+    } catch (const std::runtime_error& error) {
+        throw std::runtime_error(fmt::format("\"{}\": {}", util::Trim(effects), error.what()));
+    }
     return ReadRaw(workshop.PathOf("out.f32"), 1);
 }
 

@@ -21,6 +21,11 @@ void StyleSheet::Add(std::string css) {
     }
 }
 
+bool StyleSheet::Knows(std::string_view className) const {
+    return std::ranges::any_of(rules_,
+                               [&](const Rule& rule) { return std::ranges::count(rule.classes, className) > 0; });
+}
+
 std::string StyleSheet::RulesFor(const std::set<std::string_view>& classes) const {
     std::string css;
     for (const Rule& rule : rules_) {

@@ -13,6 +13,8 @@ class StyleSheet {
 public:
     void Add(std::string css);
 
+    bool Knows(std::string_view className) const;
+
     // Those that may apply where these classes are used, in their order.
     std::string RulesFor(const std::set<std::string_view>& classes) const;
 

@@ -3,7 +3,9 @@
 #include <algorithm>
 
 #include "authoring/components/Conversions.h"
+#include "baker/Bake.h"
 #include "designer/Session.h"
+#include "designer/Sources.h"
 #include "models/towers/KnownNames.h"
 #include "util/TextFormat.h"
 
@@ -136,10 +138,64 @@ private:
     std::set<std::string, std::less<>> named_, missed_;
 };
 
+// What the code shows and plays by name, and what an action of a document is given.
+class NamedAssets {
+public:
+    explicit NamedAssets(Session& session) : session_(session), pictures_(session.pictures) {
+        for (const baker::Drawing& drawing : pictures_.Drawings()) AddFolderOf(drawing.name);
+        for (const std::string& sound : pictures_.Sounds()) AddFolderOf(sound);
+    }
+
+    void Check() {
+        ForEachSource(session_, [&](Text file, std::string_view source) {
+            if (file.Contains("/models/")) return;  // start values, which each document replaces
+            ForEachLiteral(file, source, [&](const Literal& literal) {
+                if (literal.isWhole) Need(literal.text, literal.place);
+            });
+        });
+        engine::xml::Faults notOurs;
+        for (const char* folder : {"scenes", "maps", "display"}) {
+            for (const std::string& file : session_.library.List(folder)) {
+                ForEachElement(session_.library.Expand(file, notOurs), [&](const engine::xml::Node& node) {
+                    for (const auto& attribute : node.attributes) {
+                        const std::string_view value = attribute.value;
+                        const std::size_t open = value.find('(');
+                        if (open != value.npos && value.ends_with(')'))
+                            Need(value.substr(open + 1, value.size() - open - 2), node.place);
+                    }
+                });
+            }
+        }
+    }
+
+private:
+    void AddFolderOf(std::string_view name) {
+        if (const std::size_t slash = name.find('/'); slash != name.npos) folders_.emplace(name.substr(0, slash));
+    }
+
+    void Need(std::string_view name, const Place& place) {
+        const std::size_t slash = name.find('/');
+        if (slash == name.npos || name.ends_with('/') || !folders_.contains(name.substr(0, slash))) return;
+        if (!pictures_.HasDisplay(name) && !pictures_.HasSprite(name) && !pictures_.HasSound(name) &&
+            !pictures_.HasSpritesIn(std::string(name) + '/'))
+            session_.faults.Refuse(place, fmt::format("there is no picture or sound '{}'", name));
+    }
+
+    Session& session_;
+    Pictures& pictures_;
+    std::set<std::string, std::less<>> folders_;
+};
+
 }  // namespace
 
 void CheckAssets(Session& session) {
-    AssetCheck(session).Run();
+    Pictures& pictures = session.pictures;
+    pictures.Drawings();
+    pictures.Sounds();
+    if (!pictures.FaultsSoFar().IsEmpty()) return;  // of a sheet that cannot be read every sprite would be missing
+    baker::TryAssets({session.library.Folder()}, session.faults.refused);
+    if (session.project.isWhole) AssetCheck(session).Run();
+    NamedAssets(session).Check();
     CheckDocuments(session);
 }
 

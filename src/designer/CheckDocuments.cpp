@@ -1,5 +1,3 @@
-#include <set>
-
 #include "async/Loop.h"
 #include "designer/Session.h"
 #include "engine/assets/Assets.h"
@@ -15,11 +13,7 @@ void CheckDocuments(Session& session) {
     session.pictures.StandIn(assets);
     const async::Loop loop({.virtualClock = true});
     const engine::Stage stage({.documents = session.library.Folder(), .assets = &assets});
-    engine::xml::Faults faults;
-    stage.GetDocuments().CheckAll(faults);
-    std::set<std::string> told;  // a template's fault comes once, however many documents use it
-    for (const std::string& line : faults.Lines())
-        if (told.insert(line.substr(0, line.find(" (used at "))).second) session.faults.refused.Add(line);
+    stage.GetDocuments().CheckAll(session.faults.refused);
 }
 
 }  // namespace designer

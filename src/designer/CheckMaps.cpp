@@ -7,6 +7,8 @@
 namespace designer {
 
 void CheckMaps(Session& session) {
+    session.pictures.Drawings();
+    if (!session.pictures.FaultsSoFar().IsEmpty()) return;  // the ground may be what cannot be drawn
     engine::Assets assets;
     session.pictures.StandIn(assets);
     const async::Loop loop({.virtualClock = true});

@@ -31,9 +31,10 @@ public:
 
     void Run() {
         CheckShop();
-        CheckNumbers();
+        CheckNumbers(session_);
         CheckFixedTiers();
         CheckTowerNames(session_);
+        CheckShots(session_);
         CheckTowerIds();
         CheckUnits();
         CheckBundles();
@@ -48,18 +49,21 @@ private:
     void Refuse(const std::string& what) { session_.faults.Refuse({kGameFolder}, what); }
 
     CascadingItem* Need(std::string_view className, std::string_view name) {
-        CascadingItem* item = session_.Find(className, name);
-        if (!item) Refuse(fmt::format("the game needs the {} '{}'", className, name));
-        return item;
+        if (CascadingItem* item = session_.Find(className, name)) return item;
+        const std::string fault = fmt::format("the game needs the {} '{}'", className, name);
+        // Often there is one whose name is almost the same.
+        constexpr std::size_t kSamePart = 3;
+        for (const CascadingItem* other : project_.All(className)) {
+            const std::string_view otherName = other->object.name;
+            if (name.size() <= kSamePart || !otherName.starts_with(name.substr(0, name.size() - 1))) continue;
+            session_.faults.Refuse(other->place, fmt::format("{}: is it this '{}'?", fault, otherName));
+            return nullptr;
+        }
+        Refuse(fault);
+        return nullptr;
     }
 
     // ---- towers -----------------------------------------------------------------------------------------------------
-
-    // Of a Family, and not one that a tower makes.
-    static bool IsBaseTower(const CascadingItem& item) {
-        const SceneObject* family = item.object.parent;
-        return item.Is("Tower") && !item.Is("SubTower") && family && family->name == item.object.name + " Family";
-    }
 
     void CheckListed(const char* entryClass, int states, const char* whatItNeeds) {
         for (const CascadingItem* entry : project_.All(entryClass)) {
@@ -101,38 +105,10 @@ private:
             const CascadingItem* base = skin->Reference("baseTower");
             return base && base->object.name == hero && skin->Bool("isDefaultTowerSkin");
         };
-        if (session_.Find("Tower", hero) && std::ranges::count_if(project_.All("HeroSkin"), isDefaultSkin) != 1)
-            Refuse(fmt::format("'{}' needs one default skin", hero.View()));
-    }
-
-    // A forgotten number reads as 0, and nobody would see why nothing is hit.
-    void CheckNumbers() {
-        struct Positive {
-            const char *className, *field, *what;
-        };
-        static constexpr Positive positive[] = {
-            {"Weapon", "rate", "a weapon needs a rate above 0: the seconds from shot to shot"},
-            {"Projectile", "pierce", "a shot needs a pierce above 0: how many units it goes through"},
-            {"Attack", "range", "an attack needs a range above 0"},
-            {"Tower", "radius", "a tower needs a radius above 0: the ground that it takes"},
-            {"AnyQuorb", "speed", "a unit needs a speed above 0"},
-            {"AnyQuorb", "radius", "a unit needs a radius above 0"},
-            {"QuorbGroup", "count", "a group needs a count above 0"},
-            {"Power", "cost", "a power needs a cost above 0"},
-        };
-        for (CascadingItem* item : project_.Everything()) {
-            for (const Positive& number : positive)
-                if (item->Is(number.className) && item->Float(number.field) <= 0) item->Refuse(number.what);
-            const SceneObject& object = item->object;
-            if (item->Is("Projectile") && object.Get("Damage") && item->Float("radius") <= 0 &&
-                !item->Bool("dontUseCollisionChecker"))  // which hits what it was aimed at
-                item->Refuse("a shot that hurts needs a radius above 0");
-            if (item->Is("Ability") && item->Float("cooldown") <= 0 && !object.GetInParents("Power"))
-                item->Refuse("an ability needs a cooldown above 0, in seconds");
-            if (IsBaseTower(*item) && item->Float("cost") <= 0) item->Refuse("a tower needs a cost above 0");
-            if (item->Is("Upgrade") && Min(item->Float("cost"), item->Float("xpCost")) < 0)
-                item->Refuse("an upgrade costs no cash or experience below 0");
-        }
+        const CascadingItem* tower = session_.Find("Tower", hero);
+        if (tower && std::ranges::count_if(project_.All("HeroSkin"), isDefaultSkin) != 1)
+            tower->Refuse(
+                fmt::format("a hero needs one default skin: write <Skins of=\"{}\"/> after the Family", hero.View()));
     }
 
     void CheckFixedTiers() {
@@ -192,6 +168,19 @@ private:
         CheckNamesOf("Power", {"powers", "AppliesTo"});
         CheckNamesOf("Upgrade", {"upgradeName"});
         CheckNamesOf("RoundSet", {"sceneName"});
+        CheckTargetNames();
+    }
+
+    // They are the ends of names.
+    void CheckTargetNames() {
+        const Items all = project_.Everything();
+        for (CascadingItem* item : all) {
+            if (item->type.FieldIndex("targetNames") < 0) continue;
+            for (Text target : CommaSeperatedListToStringArray(item->String("targetNames")))
+                if (std::ranges::none_of(all, [&](auto* other) { return other->object.name.View().ends_with(target); }))
+                    item->Refuse(
+                        fmt::format("there is no shot or other object whose name ends in '{}'", target.View()));
+        }
     }
 
     void CheckNamesOf(const char* className, FieldOfClass field) {
@@ -344,11 +333,17 @@ private:
         for (const char* folder : {"scenes", "maps"})
             for (const std::string& file : session_.library.List(folder))
                 scenes.insert(std::filesystem::path(file).stem());
-        std::vector<std::string> needed{"TownCentre", "DevaVorod", "Peninsula"};
-        for (const CascadingItem* hero : project_.All("HeroDetails"))
-            needed.push_back(fmt::format("{}UnlockUI", hero->id.View()));
-        for (const std::string& name : needed)
-            if (!scenes.contains(name)) Refuse(fmt::format("the game needs the scene '{}'", name));
+        for (const char* map : {"TownCentre", "DevaVorod", "Peninsula"})
+            if (!scenes.contains(map)) Refuse(fmt::format("the game needs the map '{}'", map));
+        for (const CascadingItem* entry : project_.All("HeroDetails")) {
+            const CascadingItem* hero = session_.Find("Tower", entry->id);
+            const std::string scene = fmt::format("{}UnlockUI", entry->id.View());
+            if (hero && !scenes.contains(scene))
+                hero->Refuse(
+                    fmt::format("a hero comes in through a scene of his own: write scenes/heroes/{}.xml, like "
+                                "those beside it",
+                                scene));
+        }
     }
 
     Session& session_;
@@ -371,6 +366,11 @@ void CheckLoot(Session& session, std::string_view loot, const Place& place) {
         if (const auto* tower = dynamic_cast<const player::InstaVezadoLoot*>(entry.get()))
             need("Tower", tower->baseTower);
     }
+}
+
+bool IsBaseTower(const CascadingItem& item) {
+    const SceneObject* family = item.object.parent;
+    return item.Is("Tower") && !item.Is("SubTower") && family && family->name == item.object.name + " Family";
 }
 
 void CheckRules(Session& session) { RuleCheck(session).Run(); }

@@ -7,6 +7,7 @@
 #include "designer/SettingsSource.h"
 #include "models/game/Difficulty.h"
 #include "player/settings/SkuSettings.h"
+#include "services/Settings.h"
 #include "util/CapturedLog.h"
 
 // That the remote settings name only what the game has, and that their calendar will not run out.
@@ -22,6 +23,12 @@ public:
     explicit SettingsCheck(Session& session) : session_(session), source_(session.library, session.faults.refused) {}
 
     void Run() {
+        const std::string services = session_.library.Folder() + "/services.json";
+        try {
+            services::ServicesSettings::Load(services);
+        } catch (const std::runtime_error& error) {
+            session_.faults.Refuse({"services.json"}, std::string(error.what()).substr(services.size() + 2));
+        }
         if (source_.Json().empty()) return;
         const CapturedLog droppedLoot;  // is refused below, with its place
         settings_ = player::SkuSettings::Parse(source_.Json());

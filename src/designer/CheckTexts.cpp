@@ -63,14 +63,19 @@ private:
     Table Read(Text language) {
         Table table;
         for (const std::string& file : LocalizationManager::FilesOf(session_.library.Folder(), language)) {
-            for (const auto& line :
-                 LocalizationManager::ReadLines(ReadText(file), language == LocalizationManager::kEnglish)) {
+            const std::string text = ReadText(file);
+            const std::vector<std::string_view> written = Split(text, '\n');
+            for (const auto& line : LocalizationManager::ReadLines(text, language == LocalizationManager::kEnglish)) {
                 const Place place{Relative(file), line.number};
-                if (!line.value)
+                if (std::ranges::count(written[line.number - 1], '"') % 2 == 1)
+                    faults_.Refuse(place, "a double quote is missing");
+                else if (!line.value)
                     faults_.Refuse(place, "this is not key,value: a value with a comma needs double quotes");
-                else if (const auto [first, isNew] = table.try_emplace(line.key, Entry{place, *line.value}); !isNew)
-                    faults_.Refuse(place,
-                                   fmt::format("'{}' is at {} already", line.key, first->second.place.ToString()));
+                // The key of a faulty line is there all the same.
+                const std::string key = line.value ? line.key : line.key.substr(0, line.key.find(','));
+                const auto [first, isNew] = table.try_emplace(key, Entry{place, line.value.value_or("")});
+                if (!isNew)
+                    faults_.Refuse(place, fmt::format("'{}' is at {} already", key, first->second.place.ToString()));
             }
         }
         return table;

@@ -9,6 +9,7 @@
 #include "authoring/Content.h"
 #include "baker/Bake.h"
 #include "baker/Sheets.h"
+#include "designer/FaultReport.h"
 #include "designer/Listings.h"
 #include "designer/Session.h"
 #include "designer/SettingsSource.h"
@@ -40,18 +41,28 @@ constexpr const char* kUsage = R"(usage: content build DIR OUT               wri
        content components [WORD...]        the components and their fields
 )";
 
-constexpr std::pair<std::string_view, void (*)(Session&)> kSubjects[] = {
-    {"rules", CheckRules},     {"assets", CheckAssets},     {"texts", CheckTexts},        {"maps", CheckMaps},
-    {"screens", CheckScreens}, {"settings", CheckSettings}, {"oddities", ReportOddities},
+struct Subject {
+    std::string_view name;
+    void (*check)(Session&);
+    bool asksTheGame = true;  // for towers and the like, which may be missing only because their document is faulty
+};
+constexpr Subject kSubjects[] = {
+    {"rules", CheckRules},        {"assets", CheckAssets, false},   {"texts", CheckTexts},
+    {"maps", CheckMaps, false},   {"screens", CheckScreens, false}, {"settings", CheckSettings},
+    {"oddities", ReportOddities},
 };
 
-void Print(const std::string& folder, const engine::xml::Faults& faults, std::ostream& to) {
-    for (const std::string& line : faults.Lines()) to << folder << '/' << line << '\n';
+void Print(const std::string& folder, const std::vector<std::string>& lines, std::ostream& to) {
+    for (const std::string& line : lines) to << folder << '/' << line << '\n';
 }
 
-int Finish(const Session& session, std::ostream& err) {
-    Print(session.library.Folder(), session.faults.refused, err);
-    return session.faults.refused.IsEmpty() ? kDone : kFaults;
+// First what is wrong with the pictures' sources: it may be why one is missing.
+int Finish(Session& session, std::ostream& err) {
+    std::vector<std::string> faults = session.pictures.FaultsSoFar().Lines();
+    for (const std::string& line : session.faults.refused.Lines())
+        if (std::ranges::count(faults, line) == 0) faults.push_back(line);
+    Print(session.library.Folder(), ToRead(faults, session), err);
+    return faults.empty() ? kDone : kFaults;
 }
 
 // What loot can name, as it begins there: the host, which has no game data, refuses gifts of anything else.
@@ -70,7 +81,7 @@ std::string NamesInLoot(const GameModel& game) {
 }
 
 int Build(const std::string& folder, const std::string& file, std::ostream& err) {
-    const Session session(folder);
+    Session session(folder);
     const CapturedLog progress;  // of the writer, which nobody needs
     if (session.game) {
         loader::FlatFileCodeGen::Generate(*session.game, file);
@@ -83,10 +94,29 @@ int Publish(const std::string& folder, const std::string& served, std::ostream& 
     engine::xml::Library library(folder);
     engine::xml::Faults faults;
     const SettingsSource source(library, faults);
-    Print(folder, faults, err);
+    Print(folder, faults.Lines(), err);
     if (!faults.IsEmpty()) return kFaults;
     services::PublishSettings(services::ServicesSettings::Load(folder + "/services.json"), served, source.Json());
     return kDone;
+}
+
+// Nobody reads a document that is called otherwise, and all that it holds would be missing.
+bool AreFilesCalledRight(Session& session) {
+    static constexpr std::pair<const char*, std::string_view> endings[] = {
+        {"art", ".svg .xml .css"}, {"display", ".xml"},  {"game", ".xml"},        {"hud", ".xml"},   {"maps", ".xml"},
+        {"scenes", ".xml"},        {"settings", ".xml"}, {"sounds", ".abc .txt"}, {"texts", ".txt"}, {"ui", ".xml"},
+    };
+    bool areRight = true;
+    for (const auto& [subfolder, known] : endings) {
+        for (const std::string& file : session.library.List(subfolder, "")) {
+            const std::filesystem::path name = std::filesystem::path(file).filename();
+            if (name.string().starts_with('.') || name.string().ends_with('~')) continue;  // an editor's own
+            if (std::ranges::count(engine::xml::Words(known), name.extension().string()) > 0) continue;
+            session.faults.Refuse({file}, fmt::format("nobody reads this: files in {}/ end in {}", subfolder, known));
+            areRight = false;
+        }
+    }
+    return areRight;
 }
 
 int Check(const std::string& folder, const Arguments& subjects, util::DateTime today, std::ostream& out,
@@ -94,12 +124,14 @@ int Check(const std::string& folder, const Arguments& subjects, util::DateTime t
     Session session(folder);
     session.today = today;
     if (session.game) loader::FlatFileCodeGen::Write(*session.game);  // throws for what no file can hold
-    for (const auto& [subject, check] : kSubjects)
-        if (subjects.empty() || std::ranges::count(subjects, subject) > 0) check(session);
-    // First what is wrong with the sources: it may be why a picture is missing.
-    Print(folder, session.pictures.FaultsSoFar(), err);
-    Print(folder, session.faults.reported, out);
-    if (Finish(session, err) != kDone || !session.pictures.FaultsSoFar().IsEmpty()) return kFaults;
+    if (!AreFilesCalledRight(session)) return Finish(session, err);
+    for (const Subject& subject : kSubjects) {
+        const bool isWanted = subjects.empty() || std::ranges::count(subjects, subject.name) > 0;
+        if (isWanted && (session.project.isWhole || !subject.asksTheGame)) subject.check(session);
+    }
+    if (Finish(session, err) != kDone) return kFaults;
+    // Beside a fault most of these would only follow from it.
+    Print(folder, ToRead(session.faults.reported.Lines(), session), out);
     out << folder << ": no fault\n";
     return kDone;
 }
@@ -107,7 +139,7 @@ int Check(const std::string& folder, const Arguments& subjects, util::DateTime t
 int Sheet(const std::string& folder, const std::string& file, const Arguments& prefixes, std::ostream& err) {
     engine::xml::Faults faults;
     const int count = baker::DrawContactSheet({folder}, {prefixes}, file, faults);
-    Print(folder, faults, err);
+    Print(folder, faults.Lines(), err);
     if (count == 0) err << "no sprite has such a name\n";
     return count > 0 && faults.IsEmpty() ? kDone : kFaults;
 }
@@ -152,7 +184,7 @@ int Components(const Arguments& words, std::ostream& out, std::ostream& err) {
 
 bool IsWellFormed(const Arguments& arguments) {
     const auto isSubject = [](const std::string& word) {
-        return std::ranges::any_of(kSubjects, [&](const auto& subject) { return subject.first == word; });
+        return std::ranges::any_of(kSubjects, [&](const auto& subject) { return subject.name == word; });
     };
     const std::size_t count = arguments.size();
     if (count < 2) return false;

@@ -74,6 +74,13 @@ float Pictures::LengthOf(std::string_view name) {
     } catch (const std::runtime_error&) { return kLengthOfMissingPicture; }
 }
 
+int Pictures::CountStates(std::string_view display) const {
+    int count = 0;
+    if (const auto found = displays_.find(display); found != displays_.end())
+        ForEachElement(found->second, [&](const Node& node) { count += node.name == "field.animationStates"; });
+    return count;
+}
+
 const std::vector<baker::Drawing>& Pictures::Drawings() {
     if (!art_) art_ = baker::ReadArt(content_.Folder(), faults_);
     return art_->drawings;

@@ -40,8 +40,13 @@ void ReportOddities(Session& session);
 
 // Of the rules: the names and ids by which a match finds something in a tower.
 void CheckTowerNames(Session& session);
+// Of the rules: numbers that were forgotten, or given in another unit.
+void CheckNumbers(Session& session);
+// Of the rules: that shots fly to their targets, and figures and craft move.
+void CheckShots(Session& session);
 // Of the assets: that every scene and display can be made.
 void CheckDocuments(Session& session);
+bool IsBaseTower(const CascadingItem& item);  // of a Family, and not one that a tower makes
 // That it gives something, and only powers and towers that there are.
 void CheckLoot(Session& session, std::string_view loot, const Place& place);
 

@@ -3,6 +3,7 @@
 #include <filesystem>
 
 #include "util/Files.h"
+#include "util/TextFormat.h"
 
 namespace designer {
 
@@ -18,6 +19,21 @@ bool ForEachSource(const Session& session, util::FunctionRef<void(Text file, std
         areThere = true;
     }
     return areThere;
+}
+
+void ForEachLiteral(Text file, std::string_view source, util::FunctionRef<void(const Literal& literal)> read) {
+    int number = 0;
+    for (const std::string_view line : Split(source, '\n')) {
+        ++number;
+        const std::string_view code = line.substr(0, line.find("//"));
+        const std::vector<std::string_view> pieces = Split(code, '"');  // every second one is a literal
+        for (std::size_t i = 1; i + 1 < pieces.size(); i += 2) {
+            const std::string_view before = Trim(source.substr(0, pieces[i].data() - 1 - source.data()));
+            const bool isWhole =
+                !before.ends_with('+') && !Trim(pieces[i + 1]).starts_with('+') && pieces[i].find('{') == code.npos;
+            read({pieces[i], before, isWhole, {file, number}});
+        }
+    }
 }
 
 }  // namespace designer

@@ -10,4 +10,12 @@ namespace designer {
 // The game's C++ files, if they lie beside the content: `read` gets the name of each and its text. False without them.
 bool ForEachSource(const Session& session, util::FunctionRef<void(Text file, std::string_view text)> read);
 
+// A text in the code. Others are put together of pieces.
+struct Literal {
+    std::string_view text, before;  // that line and all above it, up to the text
+    bool isWhole = true;
+    Place place;
+};
+void ForEachLiteral(Text file, std::string_view source, util::FunctionRef<void(const Literal& literal)> read);
+
 }  // namespace designer

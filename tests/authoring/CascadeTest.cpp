@@ -102,32 +102,38 @@ TEST(Cascade, ReferencesTakeTheNearest) {
             << name;
 }
 
-TEST(Cascade, FaultsOfStructureAreAllNamedInOneRun) {
-    const Documents documents(R"(<Slow name="A" parent="B"/><Slow name="B" parent="A"/>
-        <Sloww/>
+TEST(Cascade, FaultsOfReadingComeAlone) {
+    const Documents documents(R"(<Sloww/>
         <Slow name="C" lifespam="1"/>
         <Object name="C"/>
         <Filter/>
+        <Object position="1 2">words</Object>
+        <CreateEffectOnSell effect="Sloww"/>)");
+    EXPECT_THAT(documents.Refused(),
+                testing::UnorderedElementsAre(HasSubstr("test.xml:1: there is no component or template 'Sloww'"),
+                                              HasSubstr("test.xml:2: Slow has no field 'lifespam'"),
+                                              HasSubstr("test.xml:3: a sibling is called 'C'"),
+                                              HasSubstr("test.xml:4: Filter is a family"),
+                                              HasSubstr("test.xml:5: 'position' is three numbers"),
+                                              HasSubstr("test.xml:5: text between elements")));
+}
+
+TEST(Cascade, FaultsOfWhatWasReadAreAllNamedInOneRun) {
+    const Documents documents(R"(<Slow name="A" parent="B"/><Slow name="B" parent="A"/>
         <CreateEffectOnSell effect="Nothing"/>
         <Effect name="Twin"/><Object><Effect name="Twin"/></Object><CreateEffectOnPlace effect="Twin"/>
-        <Weapon fireWithoutTarget="True" emission="C"/>
-        <Object position="1 2">words</Object>
+        <Object name="C"/><Weapon fireWithoutTarget="True" emission="C"/>
         <EffectOnPop/>
         <Effect display="Prefab:Assets/A.prefab"/>
         <Object><with.FloatVariable id="MAX" value="1"/></Object>
         <RoundSet><Round><QuorbGroup/></Round></RoundSet>)");
-    EXPECT_THAT(
-        documents.Refused(),
-        testing::UnorderedElementsAre(
-            HasSubstr("test.xml:1: Slow is among its own parents"),
-            HasSubstr("test.xml:2: there is no component or template 'Sloww'"),
-            HasSubstr("test.xml:3: Slow has no field 'lifespam'"), HasSubstr("test.xml:4: a sibling is called 'C'"),
-            HasSubstr("test.xml:5: Filter is a family"), HasSubstr("there is no Effect 'Nothing'"),
-            HasSubstr("'Twin' could be"), HasSubstr("test.xml:8: Weapon fireWithoutTarget"),
-            HasSubstr("there is no Emission 'C'"), HasSubstr("test.xml:9: 'position' is three numbers"),
-            HasSubstr("test.xml:9: text between elements"), HasSubstr("test.xml:10: EffectOnPop effect"),
-            HasSubstr("test.xml:11: Effect display"), HasSubstr("test.xml:12: 'MAX' is a constant"),
-            HasSubstr("test.xml:13: QuorbGroup needs a quorb or a templateUnit")));
+    EXPECT_THAT(documents.Refused(),
+                testing::UnorderedElementsAre(
+                    HasSubstr("test.xml:1: Slow is among its own parents"), HasSubstr("there is no Effect 'Nothing'"),
+                    HasSubstr("'Twin' could be"), HasSubstr("test.xml:4: Weapon fireWithoutTarget"),
+                    HasSubstr("there is no Emission 'C'"), HasSubstr("test.xml:5: EffectOnPop effect"),
+                    HasSubstr("test.xml:6: Effect display"), HasSubstr("test.xml:7: 'MAX' is a constant"),
+                    HasSubstr("test.xml:8: QuorbGroup needs a quorb or a templateUnit")));
 }
 
 }  // namespace

@@ -18,6 +18,8 @@ public:
     void Refuse(const Place& place, const std::string& what, Text state = nullptr);
     void Report(const Place& place, const std::string& what, Text state = nullptr);
 
+    std::size_t Count() const { return refused.Lines().size(); }
+
     engine::xml::Faults refused;
     engine::xml::Faults reported;
 

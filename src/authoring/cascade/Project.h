@@ -29,6 +29,8 @@ public:
     ~Project();
 
     Faults faults;
+    // Nothing was left out while the documents were read. Else much of the rest would not find what it refers to.
+    bool isWhole = false;
     std::vector<std::unique_ptr<SceneObject>> documents;
     std::map<std::string, AssetMeasure, std::less<>> measures;  // by the name of the asset
     // Of an asset's drawing from bottom to top, in units of the map. Only beams ask, and it takes drawing them.

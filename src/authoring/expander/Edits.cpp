@@ -127,7 +127,12 @@ public:
         if (!isAdd && !node_.children.empty()) return Refuse("only Add has children");
 
         const std::vector<Match> matches = Select(state_, selector);
-        if (matches.empty() && node_.Get("optional") != "true") Refuse(fmt::format("'{}' matches nothing", selector));
+        if (matches.empty() && node_.Get("optional") != "true") {
+            Faults& faults = reader_.project.faults;
+            const std::size_t before = faults.Count();
+            Refuse(fmt::format("'{}' matches nothing", selector));
+            reader_.idleEdits += faults.Count() - before;
+        }
         for (const Attribute& attribute : node_.attributes)
             if (!IsOwn(attribute)) Set(matches, attribute);
         if (isAdd) AddTo(matches);

@@ -4,6 +4,7 @@
 #include <map>
 
 #include "authoring/cascade/CascadingExpression.h"
+#include "authoring/cascade/Evaluator.h"
 #include "authoring/cascade/Project.h"
 #include "authoring/expander/Expander.h"
 #include "util/Constants.h"
@@ -39,7 +40,8 @@ public:
     }
 
     void ExpandUpgrades(const std::vector<const Node*>& nodes) {
-        for (const Node* node : nodes) ReadUpgrade(*node);
+        for (const Node* node : nodes)
+            if (!ReadUpgrade(*node)) return;  // the tiers above it would only miss it
         tiersObject_ = &object_.AddChild("Tiers");
         // In this order a parent comes before its children.
         for (int i = 1; i < (kTiers + 1) * (kTiers + 1) * (kTiers + 1); ++i) {
@@ -79,24 +81,38 @@ private:
 
     // ---- upgrades ---------------------------------------------------------------------------------------------------
 
-    void ReadUpgrade(const Node& node) {
+    bool ReadUpgrade(const Node& node) {
+        const auto refuse = [&](const std::string& what) {
+            faults_.Refuse(node.place, what);
+            return false;
+        };
         const int path = ParseNumber<int>(node.Get("path")).value_or(0);
         const int tier = ParseNumber<int>(node.Get("tier")).value_or(0);
         if (path < 1 || path > kPaths || tier < 1 || tier > kTiers || !node.Find("name"))
-            return faults_.Refuse(node.place, "an Upgrade needs a name, a path from 1 to 3 and a tier from 1 to 5");
+            return refuse("an Upgrade needs a name, a path from 1 to 3 and a tier from 1 to 5");
+        if (node.children.empty()) faults_.Report(node.place, "this upgrade changes nothing");
         Upgrade& upgrade = upgrades_[path - 1][tier - 1];
-        if (upgrade.item) return faults_.Refuse(node.place, fmt::format("path {} has a tier {} already", path, tier));
+        if (upgrade.item) return refuse(fmt::format("path {} has a tier {} already", path, tier));
         if (tier > 1 && !upgrades_[path - 1][tier - 2].item)
-            return faults_.Refuse(node.place, fmt::format("tier {} of path {} must come before this", tier - 1, path));
+            return refuse(fmt::format("tier {} of path {} must come before this", tier - 1, path));
 
         const Node head{.name = node.name, .attributes = node.attributes, .place = node.place};
         upgrade = {&node, reader_.ReadObject(head, object_)->Get("Upgrade")};
-        const Text price = base_.Get("Tower")->GetExpression("cost").text;
-        upgrade.item->StateIfNot(
-            "cost", fmt::format("round(({})*{}/5)*5", price ? price.View() : "0", kPriceFactors[tier - 1]));
+        upgrade.item->StateIfNot("cost", fmt::format("round(({})*{}/5)*5", Price(), kPriceFactors[tier - 1]));
         upgrade.item->StateIfNot("xpCost", std::to_string(kExperience[tier - 1]));
         upgrade.item->StateIfNot("description", upgrade.item->object.name + " Description");
         upgrade.item->StateIfNot("icon", fmt::format("Upgrades/{}/{}{}", id_.View(), path, tier));
+        return true;
+    }
+
+    // A fault in it is told once, and not for every upgrade.
+    std::string_view Price() const {
+        const Text price = base_.Get("Tower")->GetExpression("cost").text;
+        try {
+            if (price && price.View().find_first_of("{#") == std::string_view::npos)
+                Evaluate(price, [](std::string_view) { return 1; });
+        } catch (const ExpressionError&) { return "0"; }
+        return price ? price.View() : "0";
     }
 
     bool IsAllowed(const Tiers& tiers) const {
@@ -219,6 +235,8 @@ private:
 }  // namespace
 
 void ExpandFamily(Reader& reader, const Node& node, SceneObject& parent) {
+    Faults& faults = reader.project.faults;
+    const std::size_t faultsBefore = faults.Count();
     SceneObject& object = parent.Add(std::make_unique<SceneObject>(reader.project, "Family", node.place));
     for (const Attribute& attribute : node.attributes) reader.RefuseAttribute(nullptr, attribute, node.place);
     SceneObject* base = nullptr;
@@ -229,12 +247,17 @@ void ExpandFamily(Reader& reader, const Node& node, SceneObject& parent) {
         else if (child.name == "Tower" && !base) base = reader.ReadObject(child, object);
         else reader.ReadChild(child, object);
     }
-    if (!base) return reader.project.faults.Refuse(node.place, "a Family needs a Tower");
+    // An upgrade would not find what is missing now.
+    if (faults.Count() > faultsBefore) return;
+    if (!base) return faults.Refuse(node.place, "a Family needs a Tower");
     object.name = base->name + " Family";
+    if (std::ranges::any_of(base->name.View(), [](char letter) { return letter >= '0' && letter <= '9'; }))
+        return faults.Refuse(base->place,
+                             fmt::format("'{}' has a digit in its name: digits are read as tiers", base->name.View()));
 
     const bool isHero = base->Get("Hero");
     if (!(isHero ? upgrades : levels).empty())
-        reader.project.faults.Refuse(node.place, "a tower with a Hero has Levels, any other Upgrades");
+        return faults.Refuse(node.place, "a tower with a Hero has Levels, any other Upgrades");
     Family family(reader, object, *base);
     if (isHero) family.ExpandLevels(levels);
     else family.ExpandUpgrades(upgrades);

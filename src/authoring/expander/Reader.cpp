@@ -17,13 +17,16 @@ static constexpr std::string_view kWith = "with.";
 void ReadDocuments(Project& project, engine::xml::Library& library, std::string_view folder) {
     Reader reader(project);
     for (const std::string& file : library.List(folder)) {
+        const std::size_t faultsBefore = project.faults.Count();
         const Node root = library.Expand(file, project.faults.refused);
+        if (project.faults.Count() > faultsBefore) continue;  // what is left of it would only raise more
         const Text name = std::filesystem::path(file).stem().string();
         reader.ReadChildren(root,
                             *project.documents.emplace_back(std::make_unique<SceneObject>(project, name, root.place)));
     }
     ExpandVariants(reader.units);
     for (CascadingItem* item : project.Everything()) GiveDefaults(*item);
+    project.isWhole = project.faults.Count() == reader.idleEdits;
 }
 
 // ---- elements -------------------------------------------------------------------------------------------------------

@@ -30,6 +30,7 @@ public:
         std::vector<Text> variants;
     };
     std::vector<UnitToVary> units;
+    std::size_t idleEdits = 0;  // faults that leave nothing out
 
     void ReadChildren(const Node& node, SceneObject& into);
     void ReadChild(const Node& node, SceneObject& into);

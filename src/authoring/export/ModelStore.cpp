@@ -11,17 +11,20 @@ ModelStore::ModelStore() = default;
 ModelStore::~ModelStore() = default;
 
 void ModelStore::Load(const SceneObject& root) {
+    bool isCopy = false;
     for (CascadingItem* tower : root.Find("Tower", Scope::Below)) {
         const SceneObject* above = tower->object.parent;
         if (tower->Is("SubTower") || (above && (above->GetInParents("Tower") || above->GetInParents("Power"))))
             continue;
-        if (!towerNames_.insert(tower->object.name).second)
+        if (!towerNames_.insert(tower->object.name).second) {
             tower->Refuse(fmt::format("another tower is called '{}' too", tower->String("baseId").View()));
+            isCopy = true;
+        }
         if (const Ref<TowerModel> definition = tower->DefAs<TowerModel>()) towers.push_back(definition);
     }
     for (CascadingItem* upgrade : root.Find("Upgrade", Scope::Below)) {
         const std::string_view name = upgrade->object.name;
-        if (!upgradeNames_.insert(name).second)
+        if (!upgradeNames_.insert(name).second && !isCopy)
             upgrade->Refuse(fmt::format("Upgrade duplicate found! {} in scene {}", name, root.name.View()));
         if (const Ref<UpgradeModel> definition = upgrade->DefAs<UpgradeModel>()) upgrades.push_back(definition);
     }

@@ -138,7 +138,7 @@ void ReadValue(Reading& in, std::string_view names, std::shared_ptr<const StateT
     const auto read = std::make_shared<StateTable>();
     for (const std::string_view name : xml::Words(names)) {
         const xml::Node* node = FindTable(in.document, name);
-        if (!node) throw BadValue("a table of states");
+        if (!node) throw BadValue(fmt::format("a list of tables of states: there is no '{}'", name));
         for (const xml::Node& state : node->children) read->Read(state, in);
     }
     table = read;

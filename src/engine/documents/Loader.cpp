@@ -203,8 +203,8 @@ void Loader::BindByName(const Fields::Field& field, const Source& source) {
     try {
         Bind(*field.kind, field.address, candidates, source);
     } catch (const BadValue& wanted) {
-        Fault(source.node,
-              fmt::format("{0}.{1} is unbound: '{1}' is not {2}", source.owner, field.Name(), wanted.what()));
+        Fault(source.node, fmt::format("{0} looks below itself for '{1}', which is not {2}", source.owner, field.Name(),
+                                       wanted.what()));
     }
 }
 

@@ -37,6 +37,13 @@ void ReadAsset(const Reading& in, std::string_view name, const Asset*& value,
     if (!value && in.assets && !name.empty()) throw BadValue(what);
 }
 
+std::string NamesOf(const auto& operations) {
+    std::string names;
+    for (const Fields::Operation& operation : operations)
+        names += fmt::format("{}{}", names.empty() ? "" : ", ", operation.name);
+    return names.empty() ? "none" : names;
+}
+
 Action::Call ReadCall(std::string_view text) {
     const bool hasArgument = text.ends_with(')');
     if (hasArgument) text.remove_suffix(1);
@@ -47,7 +54,8 @@ Action::Call ReadCall(std::string_view text) {
     Fields f;
     receiver->ConcreteKind()->make()->Describe(f);
     const auto operation = std::ranges::find(f.operations, name, &Fields::Operation::name);
-    if (operation == f.operations.end()) throw BadValue("an action: the class has no such operation");
+    if (operation == f.operations.end())
+        throw BadValue(fmt::format("an action: {} has {}", receiver->name, NamesOf(f.operations)));
     if (hasArgument && !operation->takesArgument) throw BadValue("an action: the operation takes no argument");
     if (hasArgument) operation->check(text);
     return {receiver, operation->invoke, std::string(text), hasArgument, operation->name};

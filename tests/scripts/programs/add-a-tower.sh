@@ -32,7 +32,7 @@ names 'write <Family id="PeaVezado"/> into display/towers.xml'
 
 edit content/game/ranks.xml '0,/levelUnlocks="MM:/s//levelUnlocks="Tower:Primary,MM:/'
 edit content/display/towers.xml 's|^</document>|<Family id="PeaVezado"/></document>|'
-sed -n "s/.*there is no English text '\(.*\)'.*/\1,Peas/p" faults >>content/texts/English/towers.txt
+sed -n "s/.*there is no English text '\([^']*\)'.*/\1,Peas/p" faults >>content/texts/English/towers.txt
 check "$1"
 [ ! -s faults ] || fail "after all steps: $(cat faults)"
 

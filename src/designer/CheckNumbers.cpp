@@ -1,0 +1,74 @@
+#include <fmt/core.h>
+
+#include <algorithm>
+
+#include "designer/Session.h"
+#include "util/Vectors.h"
+
+// A forgotten number reads as 0, and one in milliseconds is a thousand times too large. Either builds, and nobody would
+// see why nothing happens.
+namespace designer {
+namespace {
+
+struct Limits {
+    const char *className, *field;
+    float most;  // 0: any
+    const char* what;
+};
+constexpr Limits kLimits[] = {
+    {"Weapon", "rate", 60, "a weapon needs a rate above 0: the seconds from shot to shot, up to 60"},
+    {"Projectile", "pierce", 0, "a shot needs a pierce above 0: how many units it goes through"},
+    {"Attack", "range", 0, "an attack needs a range above 0"},
+    {"Tower", "radius", 0, "a tower needs a radius above 0: the ground that it takes"},
+    {"AnyQuorb", "speed", 0, "a unit needs a speed above 0"},
+    {"AnyQuorb", "radius", 0, "a unit needs a radius above 0"},
+    {"QuorbGroup", "count", 0, "a group needs a count above 0"},
+    {"Power", "cost", 0, "a power needs a cost above 0"},
+};
+
+// False also for one that could not be worked out: that has been told.
+bool IsOutside(CascadingItem& item, const char* field, float most) {
+    const float number = item.Float(field);
+    return item.GetExpression(field).state == Slot::State::Valid && (number <= 0 || (most > 0 && number > most));
+}
+
+void CheckTimes(const CascadingItem& group) {
+    constexpr float kLongestRound = 600;
+    const float begin = group.object.position.x, length = group.object.scale.x;
+    if (begin < 0 || length < 0 || begin + length > kLongestRound)
+        group.Refuse(fmt::format("a group comes within {} seconds of its round", kLongestRound));
+}
+
+bool IsNumber(const Field& field) { return field.kind == Kind::Float || field.kind == Kind::Int; }
+
+void CheckThatItChangesSomething(CascadingItem& modifier) {
+    const CascadingItem* bundle = modifier.object.GetInParents("Mod");
+    if (bundle && bundle->object.name == "DailyChallenge") return;  // whose values each challenge brings
+    const auto& fields = modifier.type.fields;
+    const auto isStated = [&](const Field& field) { return modifier.IsStated(field.name); };
+    if (std::ranges::any_of(fields, IsNumber) && std::ranges::none_of(fields, isStated))
+        modifier.Refuse(fmt::format("this {} changes nothing: it has no value", modifier.type.name));
+}
+
+}  // namespace
+
+void CheckNumbers(Session& session) {
+    constexpr float kLongestCooldown = 600;
+    for (CascadingItem* item : session.project.Everything()) {
+        const SceneObject& object = item->object;
+        for (const Limits& limits : kLimits)
+            if (item->Is(limits.className) && IsOutside(*item, limits.field, limits.most)) item->Refuse(limits.what);
+        if (item->Is("Projectile") && object.Get("Damage") && IsOutside(*item, "radius", 0) &&
+            !item->Bool("dontUseCollisionChecker"))  // which hits what it was aimed at
+            item->Refuse("a shot that hurts needs a radius above 0");
+        if (item->Is("Ability") && !object.GetInParents("Power") && IsOutside(*item, "cooldown", kLongestCooldown))
+            item->Refuse("an ability needs a cooldown above 0, in seconds, and up to 600");
+        if (IsBaseTower(*item) && IsOutside(*item, "cost", 0)) item->Refuse("a tower needs a cost above 0");
+        if (item->Is("Upgrade") && Min(item->Float("cost"), item->Float("xpCost")) < 0)
+            item->Refuse("an upgrade costs no cash or experience below 0");
+        if (item->Is("QuorbGroup")) CheckTimes(*item);
+        if (item->Is("MutatorMod")) CheckThatItChangesSomething(*item);
+    }
+}
+
+}  // namespace designer

@@ -1,0 +1,107 @@
+#include <fmt/core.h>
+
+#include <algorithm>
+#include <map>
+#include <set>
+
+#include "designer/Session.h"
+
+// What a match would run without a word, though no shot hits, no figure moves, or a craft stays on the ground.
+namespace designer {
+namespace {
+
+bool IsAny(const CascadingItem& item, std::initializer_list<const char*> classes) {
+    return std::ranges::any_of(classes, [&](const char* name) { return item.Is(name); });
+}
+
+bool Turns(const CascadingItem* behavior) { return behavior->type.name.find("Rotat") != std::string_view::npos; }
+
+// It releases its shots the way that the attack faces, and not all round.
+bool FollowsTheAttack(CascadingItem& weapon) {
+    constexpr float kHalfRound = 180;
+    CascadingItem* emission = weapon.Reference("emission");
+    if (!emission) emission = weapon.object.Get("Emission");
+    if (!emission || !IsAny(*emission, {"SingleEmission", "ArcEmission", "ParallelEmission", "EmissionOverTime"}))
+        return false;
+    if (emission->type.FieldIndex("angle") >= 0 && emission->Float("angle") >= kHalfRound) return false;
+    const Items changes = weapon.object.Find("Component", Scope::Below);
+    return std::ranges::none_of(changes, [](const CascadingItem* item) {
+        return (item->Is("WeaponBehavior") || item->Is("EmissionBehavior")) &&
+               (Turns(item) || IsAny(*item, {"AngleToMapCenter", "RandomAngleOffset", "Spin"}));
+    });
+}
+
+void CheckAim(const CascadingItem& attack) {
+    const Items behaviors = attack.object.Find("AttackBehavior", Scope::Below);
+    if (attack.Is("AttackAirUnit") || std::ranges::any_of(behaviors, Turns)) return;
+    for (CascadingItem* weapon : attack.object.Find("Weapon", Scope::Below)) {
+        const CascadingItem* shot = weapon->Reference("projectile");
+        if (!shot) shot = weapon->object.GetComponentInImediateChildren("Projectile");
+        if (shot && shot->object.Get("TravelStrait") && !shot->object.Get("TrackTarget") && FollowsTheAttack(*weapon))
+            return attack.Refuse("this attack never turns to its target, and its shots miss: add <with.Aims/>");
+    }
+}
+
+// The figure of a tower has a clip for each state; a machine that it leaves alone has 0.
+void CheckAnimation(Session& session, CascadingItem& item) {
+    const int state = item.Int("animationState");
+    CascadingItem* tower = state > 0 ? item.object.GetInParents("Tower") : nullptr;
+    const int known = tower ? session.pictures.CountStates(tower->String("display")) : 0;
+    if (known > 0 && state >= known)
+        item.Refuse(fmt::format("no figure has the animationState {}: 1 is an attack, 2 an ability", state));
+}
+
+// A hit runs the behaviours in their order.
+void CheckOrder(const CascadingItem& shot) {
+    const CascadingItem* bounce = nullptr;
+    for (const auto& item : shot.object.items) {
+        if (item->Is("RetargetOnContact")) bounce = item.get();
+        else if (bounce && item->Is("Damage"))
+            return bounce->Refuse("this may end the shot before it hurts: write it after the Damage");
+    }
+}
+
+void CheckMovement(const CascadingItem& movement) {
+    if (movement.object.Get("AirUnit") && !movement.object.Get("Tower"))
+        movement.Refuse("here this moves the tower: put it onto a child of the AirUnit");
+}
+
+// A saved match puts a shot back by its id. It asks the tower first; when that has none of this id any more, it takes
+// the first in the whole game.
+void CheckSavedShots(const CascadingItem& tower) {
+    std::set<std::string> ids;
+    for (CascadingItem* mark : tower.object.Find("SavedProjectile", Scope::Below)) {
+        const Text id = mark->String("saveId");
+        if (mark->object.GetInParents("Tower") == &tower && !ids.emplace(id).second)
+            mark->Refuse(fmt::format("another shot of the tower has the saveId '{}' too", id.View()));
+    }
+}
+
+void CheckSavedShots(const Items& all) {
+    std::map<std::string, const SceneObject*> documents;
+    for (CascadingItem* mark : all) {
+        if (!mark->Is("SavedProjectile")) continue;
+        const Text id = mark->String("saveId");
+        const SceneObject& document = mark->object.Document();
+        if (documents.try_emplace(std::string(id), &document).first->second != &document)
+            mark->Refuse(fmt::format("a shot of another document has the saveId '{}' too", id.View()));
+    }
+}
+
+}  // namespace
+
+void CheckShots(Session& session) {
+    const Items all = session.project.Everything();
+    CheckSavedShots(all);
+    for (CascadingItem* item : all) {
+        if (item->Is("Attack")) CheckAim(*item);
+        if (item->Is("Weapon") || item->Is("Ability")) CheckAnimation(session, *item);
+        if (item->Is("Projectile")) CheckOrder(*item);
+        if (item->Is("Tower")) CheckSavedShots(*item);
+        if (IsAny(*item, {"CircleMovement", "FigureEightMovement", "FighterMovement", "HeliMovement", "PathMovement",
+                          "PathMovementFromScreenCenter"}))
+            CheckMovement(*item);
+    }
+}
+
+}  // namespace designer

@@ -1,0 +1,15 @@
+#pragma once
+
+#include <string>
+#include <vector>
+
+namespace designer {
+
+struct Session;
+
+// Faults as a designer reads them: his own line comes first, and the template that it uses last. A fault of the
+// template itself is told once. Of many faults of one line he gets the first few, and for a misspelt name the right
+// one.
+std::vector<std::string> ToRead(const std::vector<std::string>& faults, Session& session);
+
+}  // namespace designer

@@ -1,0 +1,166 @@
+#include "designer/Spelling.h"
+
+#include <fmt/core.h>
+
+#include <algorithm>
+#include <filesystem>
+#include <vector>
+
+#include "authoring/cascade/ComponentClass.h"
+#include "designer/Session.h"
+#include "designer/Sources.h"
+#include "player/texts/LocalizationManager.h"
+#include "util/Files.h"
+#include "util/TextFormat.h"
+
+namespace designer {
+namespace {
+
+using engine::xml::Node;
+
+constexpr std::string_view kWith = "with.";
+
+std::string_view ClassIn(std::string_view element) {
+    return element.starts_with(kWith) ? element.substr(kWith.size()) : element;
+}
+
+// Letters to add, drop, replace or swap with their neighbour.
+int Slips(std::string_view a, std::string_view b) {
+    std::vector<int> previous(b.size() + 1), before, row(b.size() + 1);
+    for (std::size_t j = 0; j <= b.size(); ++j) previous[j] = static_cast<int>(j);
+    for (std::size_t i = 1; i <= a.size(); ++i) {
+        row[0] = static_cast<int>(i);
+        for (std::size_t j = 1; j <= b.size(); ++j) {
+            row[j] = std::min({previous[j] + 1, row[j - 1] + 1, previous[j - 1] + (a[i - 1] != b[j - 1])});
+            if (i > 1 && j > 1 && a[i - 1] == b[j - 2] && a[i - 2] == b[j - 1])
+                row[j] = std::min(row[j], before[j - 2] + 1);
+        }
+        before = std::exchange(previous, row);
+    }
+    return previous.back();
+}
+
+constexpr int kSure = 3;  // counts for a name that exists, however seldom it is written
+
+int MostSlips(std::size_t length) { return length < 5 ? 1 : 2; }
+
+struct Guess {
+    std::string_view name;
+    int slips = 99;
+};
+
+// Of equally near names the one that is written most.
+Guess Nearest(std::string_view word, const std::map<std::string, int, std::less<>>& names, bool mayBeCutShort) {
+    constexpr std::size_t kShortest = 3;
+    Guess best{.slips = MostSlips(word.size()) + 1};
+    if (word.size() < kShortest) return {};
+    const auto own = names.find(word);
+    int most = own == names.end() ? 0 : own->second - 1;
+    for (const auto& [name, count] : names) {
+        const int difference = std::abs(static_cast<int>(name.size()) - static_cast<int>(word.size()));
+        if (difference > best.slips || name == word) continue;
+        const int slips = mayBeCutShort && name.starts_with(word) ? 1 : Slips(word, name);
+        if (slips > MostSlips(word.size()) || slips > best.slips || (slips == best.slips && count <= most)) continue;
+        best = {name, slips};
+        most = count;
+    }
+    return best.name.empty() ? Guess() : best;
+}
+
+// It, and the pieces of a list.
+void AddWords(const std::string& value, std::map<std::string, int, std::less<>>& words) {
+    ++words[value];
+    for (const char separator : {' ', ','})
+        for (const std::string_view word : util::Split(value, separator))
+            if (word.size() < value.size()) ++words[std::string(word)];
+}
+
+}  // namespace
+
+Spelling::Spelling(Session& session) {
+    ReadDocuments(session);
+    for (const authoring::ComponentClass* type : authoring::ComponentClass::All()) {
+        elements_[std::string(type->name)] += kSure;
+        for (const authoring::Field& field : type->fields)
+            fields_[std::string(type->name)][std::string(field.name)] += kSure;
+    }
+    ForEachSource(session, [&](Text, std::string_view source) {
+        constexpr std::string_view kClass = " COMPONENT(";
+        for (std::size_t at = 0; (at = source.find(kClass, at)) != source.npos;) {
+            at += kClass.size();
+            elements_[std::string(source.substr(at, source.find_first_of(",)", at) - at))] += kSure;
+        }
+    });
+    for (const baker::Drawing& drawing : session.pictures.Drawings()) words_[drawing.name] += kSure;
+    for (const std::string& sound : session.pictures.Sounds()) words_[sound] += kSure;
+    using player::LocalizationManager;
+    for (const std::string& file :
+         LocalizationManager::FilesOf(session.library.Folder(), LocalizationManager::kEnglish)) {
+        const std::string table = util::ReadText(file);
+        for (const std::string_view line : util::Split(table, '\n'))
+            words_[std::string(line.substr(0, line.find(',')))] += kSure;
+    }
+}
+
+void Spelling::ReadDocuments(Session& session) {
+    engine::xml::Faults toldAlready;
+    std::vector<std::string> files = session.library.List("");
+    std::ranges::copy(session.library.List("", ".svg"), std::back_inserter(files));
+    for (const std::string& file : files) {
+        words_[std::filesystem::path(file).stem()] += kSure;  // of a screen, a map
+        const Node document =
+            engine::xml::Parse(util::ReadText(session.library.Folder() + '/' + file), file, toldAlready);
+        ForEachElement(document, [&](const Node& node) {
+            if (node.name == "template") templates_[std::string(node.Get("name"))].push_back(file);
+            ++elements_[std::string(ClassIn(node.name == "template" ? node.Get("name") : node.name.View()))];
+            for (const auto& [name, value] : node.attributes) {
+                ++fields_[std::string(ClassIn(node.name))][std::string(name.View())];
+                AddWords(value, words_);
+                AddWords(value, wordsOf_[file]);
+            }
+        });
+    }
+}
+
+// Of equally near words one of the same document.
+std::string_view Spelling::NearestWord(std::string_view word, std::string_view file) const {
+    const Guess any = Nearest(word, words_, true);
+    const auto own = wordsOf_.find(file);
+    const Guess near = own == wordsOf_.end() ? Guess() : Nearest(word, own->second, true);
+    return near.slips <= any.slips ? near.name : any.name;
+}
+
+std::string Spelling::AdviseOn(std::string_view word, std::string_view before, std::string_view file) const {
+    const bool isElement = before.ends_with("template ");
+    if (const auto known = templates_.find(word); isElement && known != templates_.end()) {
+        const std::string_view folder = file.substr(0, file.find('/'));
+        for (const std::string& document : known->second)
+            if (document.starts_with(folder) || document.starts_with("ui/"))
+                return fmt::format(": write <include file=\"{}\"/>, which has it", document);
+    }
+    std::string_view nearest;
+    if (constexpr std::string_view kNoField = " has no field "; before.ends_with(kNoField)) {
+        const std::string_view owner = before.substr(0, before.size() - kNoField.size());
+        const auto fields = fields_.find(owner.substr(owner.rfind(' ') + 1));
+        if (fields != fields_.end()) nearest = Nearest(word, fields->second, false).name;
+    } else if (authoring::ComponentClass::Find(word)) {
+        return fmt::format(": <with.{}/> adds one", word);
+    } else {
+        nearest = isElement ? Nearest(word, elements_, false).name : NearestWord(word, file);
+    }
+    return nearest.empty() ? "" : fmt::format(": did you mean '{}'?", nearest);
+}
+
+std::string Spelling::Advise(std::string_view place, std::string_view fault) const {
+    const auto says = [&](std::string_view words) { return fault.find(words) != fault.npos; };
+    if (!says(" no ") && !says("' is not ") && !says("nothing")) return "";
+    const std::string_view file = place.substr(0, place.rfind(':'));
+    const std::vector<std::string_view> pieces = util::Split(fault, '\'');  // every second one is quoted
+    for (std::size_t i = 1; i + 1 < pieces.size(); i += 2) {
+        const std::string advice = AdviseOn(pieces[i], pieces[i - 1], file);
+        if (!advice.empty()) return advice;
+    }
+    return "";
+}
+
+}  // namespace designer

@@ -1,0 +1,33 @@
+#pragma once
+
+#include <map>
+#include <string>
+#include <string_view>
+#include <vector>
+
+namespace designer {
+
+struct Session;
+
+// Most names that nobody finds are slips of the pen, and stand somewhere else in the content as they should be.
+class Spelling {
+public:
+    explicit Spelling(Session& session);
+
+    // For a fault that says that something is not there: what to write, as in ": did you mean 'rate'?". Else empty.
+    std::string Advise(std::string_view place, std::string_view fault) const;
+
+private:
+    using Names = std::map<std::string, int, std::less<>>;  // with how often they stand there
+
+    void ReadDocuments(Session& session);
+    std::string AdviseOn(std::string_view word, std::string_view before, std::string_view file) const;
+    std::string_view NearestWord(std::string_view word, std::string_view file) const;
+
+    Names elements_, words_;
+    std::map<std::string, Names, std::less<>> fields_;                        // by element or class
+    std::map<std::string, Names, std::less<>> wordsOf_;                       // by document
+    std::map<std::string, std::vector<std::string>, std::less<>> templates_;  // with the documents that have them
+};
+
+}  // namespace designer

@@ -1,0 +1,237 @@
+// What `content check` says. Each case is one slip of a designer: without its line he would meet it only in a match.
+
+#include "ContentFolder.h"
+
+namespace designer {
+namespace {
+
+using ContentCheck = ContentFolder;
+
+struct Slip {
+    const char *elements, *told;
+};
+
+TEST_F(ContentCheck, TellsWhatAMatchWouldRunWithoutAWord) {
+    const Slip slips[] = {
+        // Numbers
+        {"<Weapon/>", "a weapon needs a rate above 0"},
+        {"<Weapon rate='800'/>", "the seconds from shot to shot, up to 60"},
+        {"<Weapon rate='0,85'/>", "Weapon rate=\"0,85\": a comma makes it a list"},
+        {"<Projectile pierce='-1'/>", "a shot needs a pierce above 0"},
+        {"<Projectile pierce='1'><with.Damage damage='1'/></Projectile>", "a shot that hurts needs a radius"},
+        {"<Family><Tower name='Bow' cost='-5'/></Family>", "a tower needs a cost above 0"},
+        {"<RoundSet><Round><QuorbGroup position='8000 0 0'/></Round></RoundSet>", "a group comes within 600 seconds"},
+        {"<Mod name='Cheap'><with.ReduceCostMod/></Mod>", "this ReduceCostMod changes nothing: it has no value"},
+        // Shots and figures
+        {"<Family><Tower name='Sling' cost='5'><Attack><Weapon rate='1'><Projectile/></Weapon></Attack></Tower></Family>",
+         "a Weapon needs an emission"},
+        {"<Tower>\n<Attack>\n<Weapon><with.SingleEmission/><Projectile><with.TravelStrait speed='9'/></Projectile></Weapon></Attack></Tower>",
+         "this attack never turns to its target, and its shots miss: add <with.Aims/>"},
+        {"<Projectile><with.RetargetOnContact/><with.Damage/></Projectile>", "write it after the Damage"},
+        {"<Tower><AirUnit><with.HeliMovement/></AirUnit></Tower>", "put it onto a child of the AirUnit"},
+        {"<Tower><Projectile name='A'><with.SavedProjectile saveId='Coin'/></Projectile>"
+         "<Projectile name='B'><with.SavedProjectile saveId='Coin'/></Projectile></Tower>",
+         "another shot of the tower has the saveId 'Coin'"},
+        // Names that the match looks for
+        {"<Tower name='Tank'><with.HarrowdBaseRotation/><Attack name='Gun'/></Tower>",
+         "HarrowdBaseRotation looks for an attack that is called 'Attack'"},
+        {"<Tower><with.Submerge submergeAttack='Depth'/><Attack name='Depth'/></Tower>", "under water only"},
+        {"<EatQuorb projectile='Prize' emission='.'><with.SingleEmission/><Projectile name='Prize'/></EatQuorb>",
+         "what a full trap leaves"},
+        {"<Tower name='Hive'><SubTower name='Drone'/></Tower>", "'Drone' could be flown"},
+        {"<Slow mutationId='Tar' multiplier='0.5'/>", "'Tar' would hold the Dud back"},
+        {"<Slow mutationId='Stun'/>", "'Stun' stuns, so its id begins with"},
+        {"<Tower>\n<Object><with.DruidVengeanceEffect damageModifierWrath='DamageModifierWrath' smallGlowEffect='Effect' mediumGlowEffect='Effect' epicGlowEffect='Effect'/><with.Effect/><with.DamageModifierWrath/></Object>\n<Projectile display='Shots/Thorn'/></Tower>",
+         "wrath changes the shots"},
+        {"<Tower name='SuperVezado-400'><with.VezadoTemple templeId='Other'/></Tower>", "the templeId is 'Temple'"},
+        // Names of others
+        {"<Family><Tower name='Dart' placeableArea='Lnad'/></Family>", "there is no ground (Land or Water) 'Lnad'"},
+        {"<Family><Tower name='Dart'/></Family>", "nobody can buy 'Dart': put it into the list of towers"},
+        {"<Family><Tower name='Dart2'/></Family>", "'Dart2' has a digit in its name"},
+        {"<ShopTowerDetails id='DartVezado'/><Tower name='DartVezado'/>", "'DartVezado' needs 15 Upgrades"},
+        {"<Tower towerSet='Prime'/>", "there is no tower set 'Prime'"},
+        {"<Mod><with.AppliesTo targetNames='Blats'/></Mod>", "whose name ends in 'Blats'"},
+        {"<Mod><with.FreeTowerMod baseTowerID='Dartt'/></Mod>", "FreeTowerMod baseTowerID: there is no tower 'Dartt'"},
+        {"<Achievement achievementId='1' loot='Nonsense:1'/>", "Invalid loot format Nonsense:1"},
+        {"<RankInfo rank='2'/>", "this is the place of rank 1"},
+        {"<RankInfo rank='1' levelUnlocks='Tower:DartVezado'/>", "'Tower:DartVezado' is no reward"},
+        // What is missing altogether, and what is called almost so
+        {"", "game: the game needs the Quorb 'ZozFortifiedCamo'"},
+        {"<Mod name='Click'/>", "a.xml:1: the game needs the Mod 'Clicks': is it this 'Click'?"},
+        {"<Achievement achievementId='1'/>", "not so: 2 3 4"},
+    };
+    for (const Slip& slip : slips) {
+        WriteGame(slip.elements);
+        EXPECT_EQ(Run({"check", folder, "rules"}), 1);
+        EXPECT_THAT(err, HasSubstr(slip.told)) << slip.elements;
+    }
+}
+
+TEST_F(ContentCheck, LetsPassWhatIsMeant) {
+    WriteGame(R"(<Slow mutationId="TarSlow" multiplier="0.5"/><Slow mutationId="Stun:Weak"/><SubTower name="Sentry"/>
+        <Tower name="Storm"><with.DruidVengeanceEffect/><Projectile display="Shots/StormBolt"/></Tower>
+        <Tower name="Tack"><Attack><Weapon><with.ArcEmission angle="360"/><Projectile><with.TravelStrait/></Projectile></Weapon></Attack></Tower>)");
+    Run({"check", folder, "rules"});
+    for (const char* innocent : {"'TarSlow'", "'Stun:Weak'", "'Sentry'", "wrath", "never turns"})
+        EXPECT_THAT(err, Not(HasSubstr(innocent)));
+}
+
+TEST_F(ContentCheck, TellsWhichPicturesAndSoundsAreMissing) {
+    Write("art/a.svg", R"(<svg xmlns="http://www.w3.org/2000/svg" data-unit="10">
+        <circle data-sprite="Shots/Pea" r="5"/><circle data-sprite="Shots/Spare" r="5"/></svg>)");
+    Write("display/a.xml", R"(<document><Object resource="Generated/Assets/Smoke"/></document>)");
+    Write("sounds/a.txt", "Sounds/Pop\n    synth 0.1 sine 440\n");
+    const Slip slips[] = {
+        {"<Power icon='Smoke'/>", "there is no sprite 'Smoke'"},
+        {"<CreateSoundOnPickup sound='Sounds/Pip'/>", "there is no sound 'Sounds/Pip': did you mean 'Sounds/Pop'?"},
+        {"<AirUnit/>", "'AirUnit' is shown, and needs an asset"},
+        {"<Object name='Bare'><with.Quorb/></Object>", "'Bare' is shown"},
+        {"<Tower>\n<Object><with.VezadoTemple tcbooDisplayBase='Dark'/></Object>\n<Projectile display='GoldenBlade'/></Tower>",
+         "there is no picture 'GoldenBlade555'"},
+    };
+    for (const Slip& slip : slips) {
+        WriteGame(slip.elements);
+        EXPECT_EQ(Run({"check", folder, "assets"}), 1);
+        EXPECT_THAT(err, HasSubstr(slip.told)) << slip.elements;
+    }
+    WriteGame(R"(<Projectile display="Shots/Pea"/><Effect display="Smoke"/><CreateSoundOnSell sound="Sounds/Pop"/>)");
+    EXPECT_EQ(Run({"check", folder, "assets"}), 0) << err;
+    EXPECT_THAT(out, AllOf(HasSubstr("nothing shows 'Shots/Spare'"), Not(HasSubstr("Shots/Pea"))));
+}
+
+TEST_F(ContentCheck, TellsWhatIsWrongInOtherFiles) {
+    constexpr const char* kSvg = "<svg xmlns='http://www.w3.org/2000/svg'>\n";
+    const struct {
+        const char *file, *told;
+        std::string text;
+    } slips[] = {
+        {"display/a.xml", "there is no class or template 'LodGrup': did you mean 'LodGroup'?",
+         "<document><Object resource='Generated/Assets/A'><with.LodGrup/></Object>"
+         "<Object resource='Generated/Assets/B'><with.LodGroup/></Object></document>"},
+        {"display/a.xml", "a.xml:1: SpriteRenderer.sprite: 'Nothing'",
+         "<document><SpriteRenderer resource='Generated/Assets/B' sprite='Nothing'/></document>"},
+        {"display/a.xml", "the animator has no state 'Idel': did you mean 'Idle'?",
+         R"(<document><Object resource="Generated/Assets/C"><with.Animator><state name="Idle" seconds="1"/></with.Animator>
+            <with.VezadoAnimationController><field.animationStates name="Idel"/></with.VezadoAnimationController></Object></document>)"},
+        {"scenes/A.xml", "A.xml:2: Button has no field 'clik'",
+         "<document>\n<Button clik='HomeScreen.Play'/></document>"},
+        {"scenes/A.xml", "'Popup.OKClick' is not an action: Popup has AnimStateEnd, OKClicked",
+         "<document><Button click='Popup.OKClick'/></document>"},
+        {"scenes/A.xml", "there is no picture or sound 'Sounds/Pip'",
+         "<document><Button click='Popup.Say(Sounds/Pip)'/></document>"},
+        {"art/a.svg", "a.svg:2: </svg> stands where <g> of line 2 ends", kSvg + std::string("<g></svg>")},
+        {"art/a.svg", "a.svg:2: there is no class 'goold'",
+         kSvg + std::string("<g data-sprite='A' class='goold'/></svg>")},
+        {"art/a.svg", "a.svg:2: g has no field 'data-unti'",
+         kSvg + std::string("<g data-sprite='A' data-unti='2'/></svg>")},
+        {"art/a.svg", "a.svg:2: ';' means nothing in a path",
+         kSvg + std::string("<path data-sprite='A' d='M0,0 L1;2'/></svg>")},
+        {"sounds/b.txt", "b.txt:1: \"synth 0.1 sine 440 hipass 200\": sox failed",
+         "Sounds/Hum\n    synth 0.1 sine 440 hipass 200\n"},
+        {"game/peas.txt", "game/peas.txt: nobody reads this: files in game/ end in .xml", "<document/>"},
+    };
+    Write("sounds/a.txt", "Sounds/Pop\n    synth 0.1 sine 440\n");
+    for (const auto& slip : slips) {
+        Write(slip.file, slip.text);
+        EXPECT_EQ(Run({"check", folder, "assets"}), 1);
+        EXPECT_THAT(err, HasSubstr(slip.told)) << slip.text;
+        fs::remove(folder / slip.file);
+    }
+}
+
+// In the midst of the whole game, where much else depends on it.
+TEST_F(ContentCheck, OneMistakeGetsOneLine) {
+    fs::copy("content", folder, fs::copy_options::recursive | fs::copy_options::overwrite_existing);
+    fs::remove(folder / "game/rounds.xml");
+    fs::create_directory_symlink(fs::absolute("src"), root.PathOf("src"));
+    const struct {
+        const char *file, *right, *wrong, *told;
+    } mistakes[] = {
+        {"game/towers/DartVezado.xml", "</Weapon>", "", ": </Attack> stands where <Weapon> of line "},
+        {"game/towers/DartVezado.xml", "<with.Aims/>", "<with.Aim/>",
+         ": there is no component or template 'Aim': did you mean 'Aims'?"},
+        {"game/towers/DartVezado.xml", "animationState=\"1\"", "animationState=\"3\"",
+         ": no figure has the animationState 3: 1 is an attack, 2 an ability"},
+        {"maps/layouts/TownCentre.xml", "<Well ", "<Wel ", ": there is no template 'Wel': did you mean 'Well'?"},
+        {"scenes/settings/HotkeysUI.xml", "<with.HotkeysScreen ", "<with.HotkeyScreen ",
+         ": there is no class or template 'HotkeyScreen': did you mean 'HotkeysScreen'?"},
+    };
+    for (const auto& mistake : mistakes) {
+        const std::string whole = util::ReadText(folder / mistake.file);
+        const std::size_t at = whole.find(mistake.right);
+        ASSERT_NE(at, whole.npos) << mistake.right;
+        Write(mistake.file, std::string(whole).replace(at, std::string(mistake.right).size(), mistake.wrong));
+        EXPECT_EQ(Run({"check", folder}), 1);
+        EXPECT_THAT(err, AllOf(testing::StartsWith((folder / mistake.file).string() + ':'), HasSubstr(mistake.told)));
+        EXPECT_EQ(std::ranges::count(err, '\n'), 1) << err;
+        Write(mistake.file, whole);
+    }
+
+    // Only notes: a text without a translation, and a screen without a way in.
+    Write("texts/English/own.txt", "Odd One,Odd\n");
+    Write("scenes/menus/DiaryUI.xml", "<document/>");
+    EXPECT_EQ(Run({"check", folder, "texts", "screens"}), 0) << err;
+    EXPECT_THAT(out, AllOf(HasSubstr("own.txt:1: note: 'Odd One' is not in German"),
+                           HasSubstr("own.txt:1: note: nothing asks for 'Odd One'"),
+                           HasSubstr("DiaryUI.xml:1: note: nothing opens the screen 'DiaryUI'")));
+}
+
+TEST_F(ContentCheck, ChecksThatEveryScreenIsThere) {
+    Write("scenes/MainMenu.xml", R"(<document><Canvas><Image/><Object name='HomeScreen'><with.ScreenTransition/>
+        <Button click='UiScreen.CloseAndTransitionTo(OrchadUI)'/></Object></Canvas></document>)");
+    Write("scenes/menus/OrchardUI.xml", R"(<document><Canvas><ScreenTransition name='OrchardScreen'>
+        <Button click='UiScreen.CloseAndTransitionToSeq(HomeScreen)'/></ScreenTransition></Canvas></document>)");
+    Write("scenes/Wall.xml", R"(<document><CommonBackgroundScreen>
+        <field.screens screenName='OrchardUI CellarUI'/></CommonBackgroundScreen></document>)");
+    Write("scenes/BareUI.xml", "<document><Canvas><Image/></Canvas></document>");
+    Write("../src/Home.cpp",
+          "\nLeaveTo(*this, \"OrchardUI\");\nLeaveTo(*this, \"BarnUI\");\nLoad(hero + \"UnlockUI\");  // \"ShedUI\""
+          "\nscreen.CloseAndTransitionTo(\n\"OrchardScreen\", {});\nTransitionTo(\"BareUI\");");
+    EXPECT_EQ(Run({"check", folder, "screens"}), 1);
+    EXPECT_THAT(err, AllOf(HasSubstr("MainMenu.xml:2: there is no screen 'OrchadUI'"),
+                           HasSubstr("Wall.xml:2: there is no screen 'CellarUI'"),
+                           HasSubstr("Home.cpp:3: there is no screen 'BarnUI'"),
+                           HasSubstr("Home.cpp:6: the screen 'OrchardScreen' is opened as 'OrchardUI'")));
+    EXPECT_THAT(err, AllOf(Not(HasSubstr("UnlockUI")), Not(HasSubstr("ShedUI")), Not(HasSubstr("'HomeScreen'"))));
+    EXPECT_THAT(err, HasSubstr("BareUI.xml:1: this is opened as a screen"));
+}
+
+TEST_F(ContentCheck, ChecksTexts) {
+    WriteGame(R"(<Power name="Spikes"/>)");
+    Write("scenes/Home.xml", "<document>\n<Label key='Play'/><Label key='Quit'/></document>");
+    Write("../src/Home.cpp",
+          "\nShow(texts.Format(\"Round\", 3), texts.GetText(\"Lost\"), texts.GetText(\"TT_\" + id));"
+          "\nPop({.eventName = \"ft_bees\"});\nPop({.eventName = \"et_own\",\n.title = \"Play\"});"
+          "\nQuestion(\"Play\",\n\"Sure\", [] { Log(\"yes\"); });");
+    Write("texts/English.txt",
+          "Spikes,Spikes\nPlay,Play\nRound,Round {0}\nPlay,Again\nWell,one, two\nOdd,Odd\nTT_Near,Near\n");
+    Write("texts/German/a.txt", "Round,Runde {1}\nSpikes,Dornen\n");
+    EXPECT_EQ(Run({"check", folder, "texts"}), 1);
+    for (const char* expected :
+         {"a.xml:1: there is no English text 'Spikes Description'", "Home.xml:2: there is no English text 'Quit'",
+          "Home.cpp:2: there is no English text 'Lost'", "English.txt:4: 'Play' is at texts/English.txt:2 already",
+          "Home.cpp:3: there is no English text 'ft_beestitle'", "English.txt:5: this is not key,value",
+          "Home.cpp:6: there is no English text 'Sure'", "German/a.txt:1: 'Round' has other {0} places"})
+        EXPECT_THAT(err, HasSubstr(expected));
+    EXPECT_THAT(err, AllOf(Not(HasSubstr("text 'Play'")), Not(HasSubstr("'TT_'")), Not(HasSubstr("et_own")),
+                           Not(HasSubstr("'yes'"))));
+    EXPECT_EQ(out, "");
+}
+
+TEST_F(ContentCheck, NotesWhatNobodyUses) {
+    WriteGame("<template name='Idle'/><Mod name='Cheap'><with.ReduceCostMod amount='0.5'/></Mod>");
+    EXPECT_EQ(Run({"check", folder, "oddities"}), 0) << err;
+    EXPECT_THAT(out, AllOf(HasSubstr("a.xml:1: note: nothing uses the template 'Idle'"),
+                           HasSubstr("nobody subscribes to the bundle of this ReduceCostMod")));
+}
+
+TEST_F(ContentCheck, ChecksMapsWithoutBakingTheirPictures) {
+    WriteGame("");
+    Write("maps/MapSet.xml",
+          R"(<document><MapSet coopLayouts="."><MapDetails id="Gone" difficulty="Beginner"/></MapSet></document>)");
+    EXPECT_EQ(Run({"check", folder, "maps"}), 1);
+    EXPECT_THAT(err, HasSubstr("maps/MapSet.xml:1: "));
+}
+
+}  // namespace
+}  // namespace designer
