@@ -273,7 +273,6 @@ private:
     }
 
     void CheckRanks() {
-        constexpr float kOutOfReach = 1e9f;
         const Items& ranks = project_.All("RankInfo");
         for (std::size_t i = 0; i < ranks.size(); ++i) {
             CascadingItem& rank = *ranks[i];
@@ -284,8 +283,7 @@ private:
             for (Text reward : CommaSeperatedListToStringArray(rank.String("levelUnlocks")))
                 if (!IsReward(reward)) rank.Refuse(fmt::format("'{}' is no reward of a rank", reward.View()));
         }
-        if (ranks.empty() || ranks.back()->Float("xpNeeded") < kOutOfReach)
-            Refuse("the last rank must be out of reach");
+        if (ranks.empty()) Refuse("there are no ranks");
         else CheckThatRanksUnlockAllTowers(*ranks.back());
     }
 

@@ -45,7 +45,7 @@ public:
 
     void Open() override {
         Base::Open();
-        vezadoMoney->SetText(std::to_string(amount));
+        vezadoMoney->SetText(util::ToGrouped(amount));
         EventSounds::instance->PlayCollectLootSound();
     }
 
