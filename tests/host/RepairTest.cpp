@@ -20,7 +20,7 @@ int renamesBeforeDeath = -1;  // of this process; -1 for ever
 
 // Stands in for the system's, which does the same.
 extern "C" int rename(const char* from, const char* to) noexcept {
-    if (renamesBeforeDeath-- == 0) raise(SIGKILL);
+    if (renamesBeforeDeath >= 0 && renamesBeforeDeath-- == 0) raise(SIGKILL);
     return renameat(AT_FDCWD, from, AT_FDCWD, to);
 }
 
