@@ -138,7 +138,7 @@ void TowerPurchaseButton::ShowLockState() {
 namespace {
 
 struct PacketLook {
-    bool isGrey = true, hasPrice = false, hasPadlock = false;
+    bool isGrey = true, hasPrice = false, hasPadlock = false, isPlaced = false;
 };
 
 // A seed packet.
@@ -197,7 +197,7 @@ private:
 
     void SetAvailable() override { ShowLook({.isGrey = false, .hasPrice = true}); }
     void SetNotEnoughCash() override { ShowLook({.hasPrice = true}); }
-    void SetUnavailable() override { ShowLook({}); }
+    void SetUnavailable() override { ShowLook({.isPlaced = hero && GetLockedState() == TowerInventoryLocked}); }
     void SetLocked() override {
         ShowLook({.hasPadlock = true});
         locked = true;
@@ -215,11 +215,12 @@ private:
         towerCostText->SetActive(look.hasPrice);
         towerCostText->SetColor(look.isGrey ? notEnoughCashTextColor : costColor_);
         lockedIcon->SetActive(look.hasPadlock);
+        placedIcon->SetActive(look.isPlaced);
     }
 
     Weak<Image> bg, icon, towerCountIcon;
     Weak<Label> towerCostText, towerCountText;
-    Weak<Object> upgradeAailableIcon, lockedIcon, highlight;
+    Weak<Object> upgradeAailableIcon, lockedIcon, placedIcon, highlight;
     Weak<Animator> unlockAnimator;
     const Sprite *backgroundSprite = nullptr, *greySprite = nullptr;
     engine::Color notEnoughCashTextColor = engine::Color::black, costColor_, countColor_;
@@ -227,8 +228,8 @@ private:
 };
 
 DEFINE_COMPONENT(StandardTowerPurchaseButton) {
-    FIELDS(bg, icon, towerCountIcon, towerCostText, towerCountText, upgradeAailableIcon, lockedIcon, highlight,
-           notEnoughCashTextColor, backgroundSprite, greySprite);
+    FIELDS(bg, icon, towerCountIcon, towerCostText, towerCountText, upgradeAailableIcon, lockedIcon, placedIcon,
+           highlight, notEnoughCashTextColor, backgroundSprite, greySprite);
     OPTIONAL_FIELDS(unlockAnimator);
 }
 
