@@ -16,7 +16,6 @@ namespace {
 using engine::xml::Node;
 using engine::xml::Words;
 
-constexpr std::string_view kShowcase = "scenes/dev/";  // for developers: these are opened by an option, and do nothing
 constexpr std::string_view kOpening[] = {"TransitionTo(", "TransitionToSeq(", "CloseScreen("};
 
 // Every name by which the documents or the code open a screen must be that of a document below `scenes/`, or of a
@@ -32,21 +31,17 @@ public:
             screens_.insert(scene);
             files_.emplace(scene, file);
             const Node document = session_.library.Expand(file, notOurs);
+            if (!document.IsElement()) continue;
             const Node* own = OwnScreen(document);
             if (own) openedAs_.emplace(own->Get("name"), scene);
             else withoutScreen_.emplace(scene, document.place);
             ForEachElement(document, [&](const Node& node) {
                 if (&node != own && IsScreen(node)) screens_.emplace(node.Get("name"));
-                carried_.emplace(node.name.View().substr(node.name.StartsWith(kAdded) ? kAdded.size() : 0));
                 ReadActions(node);
-                if (!file.starts_with(kShowcase)) ReadButton(node);
-                ReadWayBack(node);
                 if (node.name == "CommonBackgroundScreen") ReadWalls(node);
             });
         }
         ForEachSource(session_, [&](Text file, std::string_view text) { ReadCode(file, text); });
-        CheckButtons();
-        if (session_.faults.refused.IsEmpty()) CheckClasses();  // a misspelt one is missing too
         ReportUnopened();
         for (const auto& [name, place] : opened_)
             if (!screens_.contains(name)) Report(name, place);
@@ -68,8 +63,8 @@ private:
         const engine::ComponentClass* type = engine::ComponentClass::Find(className);
         return type && type->IsA(widgets::ScreenTransition::componentClass);
     }
-    static constexpr std::string_view kAdded = "with.";
     static bool IsScreen(const Node& node) {
+        constexpr std::string_view kAdded = "with.";
         return IsTransition(node.name) || std::ranges::any_of(node.children, [&](const Node& child) {
                    return child.name.StartsWith(kAdded) && IsTransition(child.name.View().substr(kAdded.size()));
                });
@@ -108,65 +103,11 @@ private:
         hasCode_ = true;
         ForEachLiteral(file, text, [&](const Literal& literal) {
             const auto isBefore = [&](std::string_view call) { return literal.before.ends_with(call); };
-            const bool isWord = literal.text.find(' ') == text.npos;
-            if (isWord) AddNames(literal.text, '/');
+            const bool isName = literal.text.ends_with("UI") && literal.text.find(' ') == text.npos;
             if (literal.isWhole && std::ranges::any_of(kOpening, isBefore)) Navigate(literal.text, literal.place);
-            else if (literal.isWhole && isWord && literal.text.ends_with("UI")) Open(literal.text, literal.place);
+            else if (literal.isWhole && isName) Open(literal.text, literal.place);
             else pieces_.emplace(literal.text);
         });
-        int number = 0;
-        for (const std::string_view line : Split(text, '\n')) {
-            ++number;
-            if (const std::string_view fields = Between(line, "FIELDS(", ")"); !fields.empty()) AddNames(fields, ',');
-            const std::string_view component = Between(line, "COMPONENT(", ")");
-            const std::string_view name = component.substr(0, component.find(','));
-            if (name.size() == component.size()) continue;              // it only gives the fields
-            carried_.emplace(Trim(component.substr(name.size() + 1)));  // by those that derive from it
-            if (name.ends_with("Screen")) classes_.emplace(name, Place{file, number});
-        }
-    }
-
-    static std::string_view Between(std::string_view line, std::string_view opening, std::string_view closing) {
-        const std::size_t at = line.find(opening);
-        if (at == line.npos) return {};
-        line.remove_prefix(at + opening.size());
-        return line.substr(0, line.find(closing));
-    }
-
-    void AddNames(std::string_view list, char separator) {
-        for (const std::string_view name : Split(list, separator)) namesInCode_.emplace(Trim(name));
-    }
-
-    // ---- what a player could not use --------------------------------------------------------------------------------
-
-    // Whoever listens to a button lies on it, or names it.
-    void ReadButton(const Node& node) {
-        const auto listens = [](const Node& child) {
-            return child.name.StartsWith(kAdded) && child.name != "with.Animator" && child.name != "with.Foresight";
-        };
-        if (node.name == "Button" && node.Get("click").empty() && std::ranges::none_of(node.children, listens))
-            silentButtons_.emplace_back(node.Get("name"), node.place);
-    }
-
-    void ReadWayBack(const Node& node) {
-        if (node.name == "with.CommonPanel" && node.Get("backClicked").empty() && node.Get("showBackButton") != "false")
-            session_.faults.Refuse(
-                node.place,
-                "this screen has no way back: write back=\"UiScreen.CloseAndTransitionTo(HomeScreen)\", or "
-                "showBack=\"false\"");
-    }
-
-    void CheckButtons() {
-        for (const auto& [name, place] : silentButtons_)
-            if (hasCode_ && !namesInCode_.contains(name))
-                session_.faults.Refuse(place, "a click on this button does nothing: it needs a click=");
-    }
-
-    void CheckClasses() {
-        for (const auto& [name, place] : classes_)
-            if (!carried_.contains(name))
-                session_.faults.Refuse(
-                    place, fmt::format("no screen has this class: write <with.{}/> into its document", name));
     }
 
     // The code puts some names together.
@@ -200,15 +141,15 @@ private:
     std::set<std::string, std::less<>> navigated_;              // the names that the Navigator is given
     std::map<std::string, Place, std::less<>> opened_;          // where first
     std::map<std::string, std::string> files_;                  // of the scenes
-    std::vector<std::pair<std::string, Place>> silentButtons_;
-    std::set<std::string, std::less<>> carried_;               // component classes that some document has
-    std::set<std::string, std::less<>> namesInCode_, pieces_;  // of objects; other texts
-    std::map<std::string, Place> classes_;
+    std::set<std::string, std::less<>> pieces_;                 // of names, in the code
     bool hasCode_ = false;
 };
 
 }  // namespace
 
-void CheckScreens(Session& session) { ScreenCheck(session).Run(); }
+void CheckScreens(Session& session) {
+    CheckControls(session);
+    ScreenCheck(session).Run();
+}
 
 }  // namespace designer

@@ -51,6 +51,17 @@ void CheckAnimation(Session& session, CascadingItem& item) {
         item.Refuse(fmt::format("no figure has the animationState {}: 1 is an attack, 2 an ability", state));
 }
 
+// Whatever is not about its way, its time or its targets does something to them.
+void CheckEffect(const CascadingItem& shot) {
+    const auto isIdle = [](const auto& item) {
+        return !item->Is("ProjectileBehavior") ||
+               IsAny(*item, {"TravelStrait", "TrackTarget", "Rotate", "Age", "ProjectileFilter"});
+    };
+    const bool isFired = shot.object.GetInParents("Weapon") && shot.object.GetInParents("Tower");
+    if (isFired && std::ranges::all_of(shot.object.items, isIdle))
+        shot.Refuse("this shot does nothing to whom it hits: <with.Hurts type=\"Normal\"/> is damage");
+}
+
 // A hit runs the behaviours in their order.
 void CheckOrder(const CascadingItem& shot) {
     const CascadingItem* bounce = nullptr;
@@ -97,6 +108,9 @@ void CheckShots(Session& session) {
         if (item->Is("Attack")) CheckAim(*item);
         if (item->Is("Weapon") || item->Is("Ability")) CheckAnimation(session, *item);
         if (item->Is("Projectile")) CheckOrder(*item);
+        if (item->Is("Projectile")) CheckEffect(*item);
+        if (item->Is("Ability") && item->object.Find("AbilityBehavior", Scope::Below).empty())
+            item->Refuse("this ability does nothing: give it what `content components AbilityBehavior` lists");
         if (item->Is("Tower")) CheckSavedShots(*item);
         if (IsAny(*item, {"CircleMovement", "FigureEightMovement", "FighterMovement", "HeliMovement", "PathMovement",
                           "PathMovementFromScreenCenter"}))

@@ -71,8 +71,10 @@ private:
                     faults_.Refuse(place, "a double quote is missing");
                 else if (!line.value)
                     faults_.Refuse(place, "this is not key,value: a value with a comma needs double quotes");
+                else if (Trim(line.key) != line.key)
+                    faults_.Refuse(place, "a key neither begins nor ends with a blank");
                 // The key of a faulty line is there all the same.
-                const std::string key = line.value ? line.key : line.key.substr(0, line.key.find(','));
+                const std::string key(Trim(line.value ? line.key : line.key.substr(0, line.key.find(','))));
                 const auto [first, isNew] = table.try_emplace(key, Entry{place, line.value.value_or("")});
                 if (!isNew)
                     faults_.Refuse(place, fmt::format("'{}' is at {} already", key, first->second.place.ToString()));
@@ -155,7 +157,7 @@ private:
         for (const char* folder : {"scenes", "maps", "display"}) {
             for (const std::string& file : session_.library.List(folder)) {
                 ForEachElement(session_.library.Expand(file, notOurs), [&](const Node& node) {
-                    for (const char* attribute : {"key", "menuName", "menuDescription"})
+                    for (const char* attribute : {"key", "menuName", "menuDescription", "locHeading"})
                         Need(node.Get(attribute), node.place);
                     if (node.name == "MapDetails") Need(node.Get("id"), node.place);
                     for (const auto& attribute : node.attributes) mentioned_.insert(attribute.value);

@@ -44,6 +44,8 @@ void CheckTowerNames(Session& session);
 void CheckNumbers(Session& session);
 // Of the rules: that shots fly to their targets, and figures and craft move.
 void CheckShots(Session& session);
+// Of the screens: that each has a way back, and its buttons do something.
+void CheckControls(Session& session);
 // Of the assets: that every scene and display can be made.
 void CheckDocuments(Session& session);
 bool IsBaseTower(const CascadingItem& item);  // of a Family, and not one that a tower makes

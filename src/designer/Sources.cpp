@@ -29,8 +29,9 @@ void ForEachLiteral(Text file, std::string_view source, util::FunctionRef<void(c
         const std::vector<std::string_view> pieces = Split(code, '"');  // every second one is a literal
         for (std::size_t i = 1; i + 1 < pieces.size(); i += 2) {
             const std::string_view before = Trim(source.substr(0, pieces[i].data() - 1 - source.data()));
-            const bool isWhole =
-                !before.ends_with('+') && !Trim(pieces[i + 1]).starts_with('+') && pieces[i].find('{') == code.npos;
+            const std::string_view after = Trim(pieces[i + 1]);
+            const bool isWhole = !before.ends_with('+') && !after.starts_with('+') && !after.starts_with(") +") &&
+                                 pieces[i].find('{') == std::string_view::npos;
             read({pieces[i], before, isWhole, {file, number}});
         }
     }

@@ -7,6 +7,9 @@
 
 namespace designer {
 
+// Scenes that only developers open: nothing in them needs to work.
+inline constexpr std::string_view kShowcase = "scenes/dev/";
+
 // The game's C++ files, if they lie beside the content: `read` gets the name of each and its text. False without them.
 bool ForEachSource(const Session& session, util::FunctionRef<void(Text file, std::string_view text)> read);
 

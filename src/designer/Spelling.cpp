@@ -3,12 +3,14 @@
 #include <fmt/core.h>
 
 #include <algorithm>
+#include <cctype>
 #include <filesystem>
 #include <vector>
 
 #include "authoring/cascade/ComponentClass.h"
 #include "designer/Session.h"
 #include "designer/Sources.h"
+#include "engine/objects/Describe.h"
 #include "player/texts/LocalizationManager.h"
 #include "util/Files.h"
 #include "util/TextFormat.h"
@@ -19,6 +21,7 @@ namespace {
 using engine::xml::Node;
 
 constexpr std::string_view kWith = "with.";
+constexpr char kQuestion[] = ": did you mean '{}'?";
 
 std::string_view ClassIn(std::string_view element) {
     return element.starts_with(kWith) ? element.substr(kWith.size()) : element;
@@ -49,6 +52,12 @@ struct Guess {
     int slips = 99;
 };
 
+// A slip seldom hits the first letter.
+bool BeginAlike(std::string_view a, std::string_view b) {
+    return !a.empty() &&
+           std::tolower(static_cast<unsigned char>(a[0])) == std::tolower(static_cast<unsigned char>(b[0]));
+}
+
 // Of equally near names the one that is written most.
 Guess Nearest(std::string_view word, const std::map<std::string, int, std::less<>>& names, bool mayBeCutShort) {
     constexpr std::size_t kShortest = 3;
@@ -58,7 +67,7 @@ Guess Nearest(std::string_view word, const std::map<std::string, int, std::less<
     int most = own == names.end() ? 0 : own->second - 1;
     for (const auto& [name, count] : names) {
         const int difference = std::abs(static_cast<int>(name.size()) - static_cast<int>(word.size()));
-        if (difference > best.slips || name == word) continue;
+        if (difference > best.slips || name == word || !BeginAlike(name, word)) continue;
         const int slips = mayBeCutShort && name.starts_with(word) ? 1 : Slips(word, name);
         if (slips > MostSlips(word.size()) || slips > best.slips || (slips == best.slips && count <= most)) continue;
         best = {name, slips};
@@ -67,8 +76,19 @@ Guess Nearest(std::string_view word, const std::map<std::string, int, std::less<
     return best.name.empty() ? Guess() : best;
 }
 
+// Those that a component of the engine or the game has.
+void AddFieldsOf(std::string_view className, std::map<std::string, int, std::less<>>& names) {
+    const engine::ComponentClass* type = engine::ComponentClass::Find(className);
+    if (!type || !type->make) return;
+    engine::Fields fields;
+    const std::unique_ptr<engine::Component> component = type->make();
+    component->Describe(fields);
+    for (const engine::Fields::Field& field : fields.fields) names[std::string(field.Name())] += kSure;
+}
+
 // It, and the pieces of a list.
 void AddWords(const std::string& value, std::map<std::string, int, std::less<>>& words) {
+    if (value.find('=') != value.npos) return;  // a condition
     ++words[value];
     for (const char separator : {' ', ','})
         for (const std::string_view word : util::Split(value, separator))
@@ -142,13 +162,16 @@ std::string Spelling::AdviseOn(std::string_view word, std::string_view before, s
     if (constexpr std::string_view kNoField = " has no field "; before.ends_with(kNoField)) {
         const std::string_view owner = before.substr(0, before.size() - kNoField.size());
         const auto fields = fields_.find(owner.substr(owner.rfind(' ') + 1));
-        if (fields != fields_.end()) nearest = Nearest(word, fields->second, false).name;
+        Names names = fields == fields_.end() ? Names() : fields->second;
+        AddFieldsOf(owner.substr(owner.rfind(' ') + 1), names);
+        const std::string_view found = Nearest(word, names, false).name;
+        return found.empty() ? "" : fmt::format(kQuestion, found);
     } else if (authoring::ComponentClass::Find(word)) {
         return fmt::format(": <with.{}/> adds one", word);
     } else {
         nearest = isElement ? Nearest(word, elements_, false).name : NearestWord(word, file);
     }
-    return nearest.empty() ? "" : fmt::format(": did you mean '{}'?", nearest);
+    return nearest.empty() ? "" : fmt::format(kQuestion, nearest);
 }
 
 std::string Spelling::Advise(std::string_view place, std::string_view fault) const {

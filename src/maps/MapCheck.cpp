@@ -94,7 +94,8 @@ private:
         const SplitterModel* junction = direction.Onward(path);
         if (!junction) {
             if (IsOnMap(direction.End(path).ToVector2()) && direction.Leak(path) == Vector3::invalid)
-                Fault(fmt::format("{}, {} is a dead end", direction.name, path.pathId.View()));
+                Fault(fmt::format("{}, {} is a dead end: a road begins and ends off the map or at a junction",
+                                  direction.name, path.pathId.View()));
             return;
         }
         CheckJunction(*junction, direction);
@@ -128,7 +129,9 @@ private:
         for (int i = 1; i < path.points.Length(); ++i) {
             const Vector2 at = (path.points[i - 1].point * 0.37f + path.points[i].point * 0.63f).ToVector2();
             if (IsOnMap(at) && (GroundAt(at).type == AreaType::land || GroundAt(at).type == AreaType::water))
-                return Fault(fmt::format("towers can stand on {} at {:.0f},{:.0f}", path.pathId.View(), at.x, at.y));
+                return Fault(
+                    fmt::format("towers can stand on {} at {:.0f},{:.0f}; a road that crosses itself needs parts=\"2\"",
+                                path.pathId.View(), at.x, at.y));
         }
     }
 

@@ -27,6 +27,9 @@ TEST_F(ContentCheck, TellsWhatAMatchWouldRunWithoutAWord) {
          "a Weapon needs an emission"},
         {"<Tower>\n<Attack>\n<Weapon><with.SingleEmission/><Projectile><with.TravelStrait speed='9'/></Projectile></Weapon></Attack></Tower>",
          "this attack never turns to its target, and its shots miss: add <with.Aims/>"},
+        {"<Tower>\n<Weapon>\n<Projectile><with.TravelStrait speed='9'/></Projectile></Weapon></Tower>",
+         "this shot does nothing to whom it hits"},
+        {"<Ability cooldown='9'/>", "this ability does nothing"},
         {"<Projectile><with.RetargetOnContact/><with.Damage/></Projectile>", "write it after the Damage"},
         {"<Tower><AirUnit><with.HeliMovement/></AirUnit></Tower>", "put it onto a child of the AirUnit"},
         {"<Tower><Projectile name='A'><with.SavedProjectile saveId='Coin'/></Projectile>"
@@ -117,6 +120,8 @@ TEST_F(ContentCheck, TellsWhatIsWrongInOtherFiles) {
          "<document>\n<Button clik='HomeScreen.Play'/></document>"},
         {"scenes/A.xml", "'Popup.OKClick' is not an action: Popup has AnimStateEnd, OKClicked",
          "<document><Button click='Popup.OKClick'/></document>"},
+        {"scenes/A.xml", "A.xml:2: this comment is not closed before the next begins",
+         "<document>\n<!-- A <!-- B --></document>"},
         {"scenes/A.xml", "there is no picture or sound 'Sounds/Pip'",
          "<document><Button click='Popup.Say(Sounds/Pip)'/></document>"},
         {"art/a.svg", "a.svg:2: </svg> stands where <g> of line 2 ends", kSvg + std::string("<g></svg>")},
@@ -194,6 +199,26 @@ TEST_F(ContentCheck, ChecksThatEveryScreenIsThere) {
                            HasSubstr("Home.cpp:6: the screen 'OrchardScreen' is opened as 'OrchardUI'")));
     EXPECT_THAT(err, AllOf(Not(HasSubstr("UnlockUI")), Not(HasSubstr("ShedUI")), Not(HasSubstr("'HomeScreen'"))));
     EXPECT_THAT(err, HasSubstr("BareUI.xml:1: this is opened as a screen"));
+}
+
+TEST_F(ContentCheck, TellsWhatAPlayerCouldNotUse) {
+    Write("../src/Home.cpp",
+          "    COMPONENT(HomeScreen, Component)\n    COMPONENT(BarnScreen, Component)\n"
+          "DEFINE_COMPONENT(HomeScreen) { FIELDS(play, list); }\n animator.Set(\"Open\");");
+    Write("scenes/Home.xml", R"(<document><Canvas><Object name="Home"><with.HomeScreen/>
+        <Button name="play"/><Button click="Home.Go"/><Animator><state name="A" when="Open=1"/></Animator>
+        <Button name="help"/>
+        <Animator><state name="B" when="Opn=1"/></Animator>
+        <with.CommonPanel/></Object></Canvas></document>)");
+    EXPECT_EQ(Run({"check", folder, "screens"}), 1);
+    EXPECT_THAT(err, AllOf(HasSubstr("Home.xml:3: a click on this button does nothing"),
+                           HasSubstr("Home.xml:4: nothing sets 'Opn', which this state waits for"),
+                           HasSubstr("Home.xml:5: this screen has no way back")));
+    EXPECT_EQ(std::ranges::count(err, '\n'), 3) << err;
+
+    Write("scenes/Home.xml", "<document><Canvas><HomeScreen/></Canvas></document>");
+    EXPECT_EQ(Run({"check", folder, "screens"}), 1);
+    EXPECT_THAT(err, HasSubstr("Home.cpp:2: no screen has this class: write <with.BarnScreen/> into its document"));
 }
 
 TEST_F(ContentCheck, ChecksTexts) {

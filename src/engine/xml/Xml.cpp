@@ -100,6 +100,17 @@ private:
     std::vector<std::string_view> open_;
 };
 
+// A comment that is not closed goes on to the end of the next, and takes along what stands between them.
+std::size_t FindCommentInComment(std::string_view text) {
+    constexpr std::string_view kBegin = "<!--", kEnd = "-->";
+    for (std::size_t at = 0; (at = text.find(kBegin, at)) != text.npos;) {
+        const std::size_t end = text.find(kEnd, at);
+        if (text.substr(0, end).find(kBegin, at + kBegin.size()) != text.npos) return at;
+        at = std::min(end, text.size());
+    }
+    return text.npos;
+}
+
 void WriteEscaped(std::string_view text, std::string& out) {
     for (const char character : text) {
         switch (character) {
@@ -175,6 +186,10 @@ bool Node::Remove(std::string_view attribute) {
 
 Node Parse(std::string_view text, util::Text file, Faults& faults) {
     Reader reader(text, file, faults);
+    if (const std::size_t comment = FindCommentInComment(text); comment != text.npos) {
+        faults.Add(reader.PlaceAt(comment), "this comment is not closed before the next begins");
+        return {};
+    }
     pugi::xml_document document;
     const pugi::xml_parse_result result =
         document.load_buffer(text.data(), text.size(), pugi::parse_default, pugi::encoding_utf8);

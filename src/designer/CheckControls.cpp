@@ -1,0 +1,135 @@
+#include <fmt/core.h>
+
+#include <algorithm>
+#include <map>
+
+#include "designer/Session.h"
+#include "designer/Sources.h"
+#include "util/TextFormat.h"
+
+// What loads and looks right, and yet a player could not use it.
+namespace designer {
+namespace {
+
+using engine::xml::Node;
+using NameSet = std::set<std::string, std::less<>>;
+
+constexpr std::string_view kAdded = "with.";
+
+void AddAll(std::string_view list, char separator, NameSet& names) {
+    for (const std::string_view name : Split(list, separator)) names.emplace(Trim(name));
+}
+
+// What the code knows of the documents.
+struct Code {
+    explicit Code(const Session& session) {
+        isThere = ForEachSource(session, [this](Text file, std::string_view text) {
+            ForEachLiteral(file, text, [this](const Literal& literal) {
+                if (literal.text.find(' ') == std::string_view::npos) AddAll(literal.text, '/', names);
+                if (!literal.isWhole) beginnings.emplace(literal.text);
+            });
+            ForEachCall(text, "FIELDS(", [this](std::string_view fields, int) { AddAll(fields, ',', names); });
+            ForEachCall(text, " COMPONENT(", [&, this](std::string_view classes, int line) {
+                const std::size_t comma = std::min(classes.find(','), classes.size() - 1);
+                bases.emplace(Trim(classes.substr(comma + 1)));
+                if (classes.substr(0, comma).ends_with("Screen"))
+                    screens.emplace(classes.substr(0, comma), Place{file, line});
+            });
+        });
+    }
+
+    template <class Read>
+    static void ForEachCall(std::string_view text, std::string_view call, const Read& read) {
+        for (std::size_t at = 0; (at = text.find(call, at)) != text.npos;) {
+            at += call.size();
+            const auto line = 1 + std::count(text.begin(), text.begin() + at, '\n');
+            read(text.substr(at, text.find(')', at) - at), static_cast<int>(line));
+        }
+    }
+
+    bool Sets(std::string_view name) const {
+        constexpr std::size_t kShortest = 4;
+        for (std::size_t length = kShortest; length < name.size(); ++length)
+            if (beginnings.contains(name.substr(0, length))) return true;
+        return names.contains(name);
+    }
+
+    bool isThere = false;
+    NameSet names;       // of objects and parameters: fields, and texts of one word
+    NameSet beginnings;  // of names that it puts together
+    NameSet bases;
+    std::map<std::string, Place> screens;  // the classes of that name
+};
+
+class ControlCheck {
+public:
+    explicit ControlCheck(Session& session) : session_(session), code_(session) {}
+
+    void Run() {
+        engine::xml::Faults notOurs;
+        for (const std::string& file : session_.library.List("scenes")) {
+            if (file.starts_with(kShowcase)) continue;
+            ForEachElement(session_.library.Expand(file, notOurs), [&](const Node& node) {
+                const std::string_view name = node.name;
+                classes_.emplace(name.starts_with(kAdded) ? name.substr(kAdded.size()) : name);
+                if (name == "Button") CheckButton(node);
+                if (name == "with.CommonPanel") CheckWayBack(node);
+                if (name == "state") ReadCondition(node);
+                else
+                    for (const auto& attribute : node.attributes) values_.insert(attribute.value);
+            });
+        }
+        if (!code_.isThere) return;
+        CheckConditions();
+        if (session_.faults.refused.IsEmpty()) CheckClasses();  // one that is misspelt in its document is missing too
+    }
+
+private:
+    // Whoever listens to a button lies on it, or names it.
+    void CheckButton(const Node& button) {
+        const auto listens = [](const Node& child) {
+            return child.name.StartsWith(kAdded) && child.name != "with.Animator" && child.name != "with.Foresight";
+        };
+        if (button.Get("click").empty() && std::ranges::none_of(button.children, listens) && code_.isThere &&
+            !code_.names.contains(button.Get("name")))
+            session_.faults.Refuse(button.place, "a click on this button does nothing: it needs a click=");
+    }
+
+    void CheckWayBack(const Node& panel) {
+        if (panel.Get("backClicked").empty() && panel.Get("showBackButton") != "false")
+            session_.faults.Refuse(panel.place,
+                                   "this screen has no way back: write "
+                                   "back=\"UiScreen.CloseAndTransitionTo(HomeScreen)\", or showBack=\"false\"");
+    }
+
+    // A parameter of the animator, or a trigger.
+    void ReadCondition(const Node& state) {
+        const std::string_view when = state.Get("when");
+        const std::string_view parameter = Trim(when.substr(0, when.find_first_of("=<>! ")));
+        if (!parameter.empty()) conditions_.emplace_back(parameter, state.place);
+    }
+
+    void CheckConditions() {
+        for (const auto& [parameter, place] : conditions_)
+            if (!code_.Sets(parameter) && !values_.contains(parameter))
+                session_.faults.Refuse(place, fmt::format("nothing sets '{}', which this state waits for", parameter));
+    }
+
+    void CheckClasses() {
+        for (const auto& [name, place] : code_.screens)
+            if (!classes_.contains(name) && !code_.bases.contains(name))
+                session_.faults.Refuse(
+                    place, fmt::format("no screen has this class: write <with.{}/> into its document", name));
+    }
+
+    Session& session_;
+    const Code code_;
+    NameSet classes_, values_;  // in the documents: of components, and of attributes
+    std::vector<std::pair<std::string, Place>> conditions_;
+};
+
+}  // namespace
+
+void CheckControls(Session& session) { ControlCheck(session).Run(); }
+
+}  // namespace designer
