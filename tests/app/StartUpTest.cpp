@@ -171,9 +171,9 @@ TEST_F(GameRoot, TheConflictScreenTellsAgeAndRankOfBothProfiles) {
     } cases[] = {
         {59, 0, 0, "59 s", fmt::format("0/{}", first.xpNeededThisLevel)},
         {-500, 1, first.totalXpNeeded + 40, "0 s", fmt::format("40/{}", second.xpNeededThisLevel)},
-        {90, 9999, 0, "1 min", "Max Level"},
-        {3599.5, 9999, 0, "59 min", "Max Level"},
-        {25 * 3600, 9999, 0, "1 d", "Max Level"},
+        {90, 9999, 0, "1 min", "Highest rank"},
+        {3599.5, 9999, 0, "59 min", "Highest rank"},
+        {25 * 3600, 9999, 0, "1 d", "Highest rank"},
     };
     for (const auto& one : cases) {
         const auto profile = std::make_shared<player::ProfileModel>();

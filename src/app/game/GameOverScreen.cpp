@@ -9,6 +9,7 @@
 #include "app/live/RaceVictoryScreen.h"
 #include "app/lobby/CoopDefeatScreens.h"
 #include "app/lobby/CoopVictoryScreen.h"
+#include "app/menus/AcornButton.h"
 #include "app/menus/Payments.h"
 #include "app/progression/AnalyticsManager.h"
 #include "app/progression/LootPanels.h"
@@ -107,6 +108,7 @@ public:
         ways_ = std::move(ways);
         continuePrice = price;
         continueCost->SetText(std::to_string(price));
+        continueButton->Require<AcornButton>().price = price;
         finalRound->SetText(Context().texts.Format("Game Over Round", round + 1));
         const double unspent = Bridge().GetCash();
         advice->SetText(unspent < kWorthMentioning
@@ -131,6 +133,7 @@ private:
         retryForMMButton->SetActive(bool(price));
         retryMMCost = price.value_or(0);
         retryMMCostTxt->SetText(std::to_string(retryMMCost));
+        retryForMMButton->Require<AcornButton>().price = retryMMCost;
     }
     bool MayContinue() const {
         const player::MatchChoice& choice = Context().choice;

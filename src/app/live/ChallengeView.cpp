@@ -223,6 +223,7 @@ DEFINE_COMPONENT(ChallengeView) {
     FIELDS(mapImage, mapName, mapLock, lockReason, difficulty, difficultyImage);
     FIELDS(vezadosAvaliableTxt, vezadosExcludedTxt, maxTowerObject, maxTowerTxt, noTowers, towerTile, towerScrollRect);
     FIELDS(modifierContent, modifierIcon, modifierInfo, modifierText, noModifiers, modTheme);
+    FIELDS(shelf, ruleList, fullShelf, shortShelf);
 }
 
 void ChallengeView::Show(DailyChallengeModel& dcm) {
@@ -271,20 +272,36 @@ void ChallengeView::ShowTowers(DailyChallengeModel& dcm) {
                        : std::ranges::none_of(dcm.GetAvailableTowers(GameData()), IsUnlocked);
 }
 
-// A short list fills the shelf with one row of larger packets; what fits into two rows is shared out between them.
+// A short list is one row of larger packets on a lower shelf, which leaves more room to the rules. What fits into two
+// rows is shared out between them.
 void ChallengeView::FitTiles(int count) {
     constexpr int kColumns = 7;
-    constexpr float kLargest = 1.6f, kMargin = 12, kNameSize = 40;
-    constexpr Vector2 kCell{250, 298}, kTallCell{250, 340};
-    auto& grid = towerScrollRect->Content().Require<engine::Grid>();
-    const Vector2 shelf = towerScrollRect->GetObject().Size();
+    constexpr float kLargest = 1.28f, kMargin = 12, kNameSize = 44;
+    constexpr Vector2 kCell{250, 306}, kTallCell{250, 340};
     const bool isShort = count > 0 && count <= kColumns;
-    const float room = (shelf.x - 2 * kMargin + grid.gap.x) / (kCell.x + grid.gap.x);
+    shelf->SetOffsetMin({shelf->OffsetMin().x, shelf->OffsetMax().y - (isShort ? shortShelf : fullShelf)});
+    ruleList->SetOffsets(ruleList->OffsetMin(), {ruleList->OffsetMax().x, shelf->OffsetMin().y});
+
+    auto& grid = towerScrollRect->Content().Require<engine::Grid>();
+    const Vector2 view = towerScrollRect->GetObject().Size();
+    const float room = (view.x - 2 * kMargin + grid.gap.x) / (kCell.x + grid.gap.x);
     const float scale = isShort ? std::min(room / count, kLargest) : 1;
     grid.columns = isShort ? count : std::min((count + 1) / 2, kColumns);
     grid.cell = isShort ? kTallCell * scale : kCell;
-    grid.padding.top = isShort ? std::max((shelf.y - grid.cell.y) / 2, kMargin) : 2 * kMargin;
+    grid.padding.top = isShort ? std::max((view.y - grid.cell.y) / 2, kMargin) : kMargin + 4;
     towerTile->Require<DCTowerDisplay>().towerName->size = kNameSize * scale;
+}
+
+// As few columns as their lines leave room for.
+void ChallengeView::FitRules(int count) {
+    constexpr int kMostColumns = 4;
+    constexpr float kLine = 90, kHighest = 116;
+    auto& grid = modifierContent->Require<engine::Grid>();
+    const Vector2 room = modifierContent->Size();
+    const auto rows = [count](int columns) { return static_cast<float>((count + columns - 1) / columns); };
+    grid.columns = 2;
+    while (grid.columns < kMostColumns && rows(grid.columns) * kLine > room.y) ++grid.columns;
+    grid.cell = {(room.x + grid.gap.x) / grid.columns - grid.gap.x, std::min(room.y / rows(grid.columns), kHighest)};
 }
 
 void ChallengeView::ShowModIcons(const DailyChallengeModel& dcm) {
@@ -292,6 +309,7 @@ void ChallengeView::ShowModIcons(const DailyChallengeModel& dcm) {
     noModifiers->SetActive(modifiers.empty());
     modifierInfo->SetActive(false);
     modifierContent->DestroyChildren();
+    if (!modifiers.empty()) FitRules(static_cast<int>(modifiers.size()));
     for (const player::ChallengeModifiers modifier : modifiers) {
         const int index = static_cast<int>(modifier);
         Object& icon = modifierIcon->Instantiate(fmt::format("Modifier{}", index), *modifierContent);

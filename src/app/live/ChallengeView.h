@@ -88,6 +88,7 @@ private:
     void SetMap(player::DailyChallengeModel& dcm);
     void ShowTowers(player::DailyChallengeModel& dcm);
     void FitTiles(int count);
+    void FitRules(int count);
     void ShowModIcons(const player::DailyChallengeModel& dcm);
 
     Weak<Image> mapImage, difficultyImage;
@@ -95,7 +96,8 @@ private:
     Weak<ModIconTheme> modTheme;
     Weak<Object> mapLock, maxTowerObject, noTowers, towerTile;
     Weak<engine::ScrollView> towerScrollRect;
-    Weak<Object> modifierContent, modifierIcon, modifierInfo, noModifiers;
+    Weak<Object> modifierContent, modifierIcon, modifierInfo, noModifiers, shelf, ruleList;
+    float fullShelf = 0, shortShelf = 0;  // the height of the towers' shelf, and with a single row
 };
 
 }  // namespace app

@@ -6,6 +6,7 @@
 #include "app/live/Events.h"
 #include "app/live/RaceLeaderboard.h"
 #include "app/live/RaceScores.h"
+#include "app/menus/AcornButton.h"
 #include "app/progression/AnalyticsManager.h"
 #include "app/progression/LootPanels.h"
 #include "bridge/VistaToSimulation.h"
@@ -146,6 +147,7 @@ void RaceVictoryScreen::Update() {
     retryForMMBtn->SetActive(bool(price));
     if (interactableRestart) retryMMCost = price.value_or(0);  // he pays what he was asked for
     retryMMCostTxt->SetText(std::to_string(retryMMCost));
+    retryForMMBtn->GetObject().Require<AcornButton>().price = retryMMCost;
     homeBtn->SetInteractable(interactableSubmit && interactableRestart);
     retryForMMBtn->SetInteractable(interactableSubmit && interactableRestart);
 }

@@ -3,6 +3,7 @@
 #include "app/game/InGame.h"
 #include "app/game/InputManager.h"
 #include "app/game/UI.h"
+#include "app/menus/AcornButton.h"
 #include "app/progression/AnalyticsManager.h"
 #include "bridge/NetworkedVistaToSimulation.h"
 #include "coop/KavuLobby.h"
@@ -41,6 +42,7 @@ void CoopDefeatScreen::Show(int price, int round, WaysOn ways) {
     ways_ = std::move(ways);
     continuePrice = price;
     continueCost->SetText(std::to_string(price));
+    continueButton->GetObject().Require<AcornButton>().price = price;
     finalRound->SetText(Context().texts.Format("Game Over Round", round + 1));
 
     // Where a continue is possible, nobody restarts before the others have had time to think of it.

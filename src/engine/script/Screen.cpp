@@ -17,6 +17,7 @@ namespace engine::script {
 namespace {
 
 constexpr float kFaint = 0.02f;
+constexpr float kSmallestText = 11;  // in pixels
 
 ScrollView* ScrollerOf(const Object& object) {
     ScrollView* view = object.Parent() ? object.Parent()->FindAbove<ScrollView>() : nullptr;
@@ -154,6 +155,8 @@ std::string DefectOf(Object& object) {
         if (const Object* cover = IsOutOfReach(object) ? nullptr : CoverWithin(object, InkOf(*label)))
             return fmt::format("{} is covered by {}", Quoted(TextOf(object)), NameOf(*cover));
         if (label->Layout().Overflows()) return fmt::format("{} overflows", Quoted(TextOf(object)));
+        if (const float pixels = label->Layout().FontSize() * object.WorldScale().y; pixels < kSmallestText)
+            return fmt::format("{} is only {:.1f} pixels high", Quoted(TextOf(object)), pixels);
         std::string missing;
         for (const char32_t character : label->Layout().MissingCharacters()) util::AppendCharacter(missing, character);
         if (!missing.empty()) return fmt::format("no font has {}", Quoted(missing));
