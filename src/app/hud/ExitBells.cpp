@@ -8,6 +8,7 @@
 #include "async/Loop.h"
 #include "bridge/VistaToSimulation.h"
 #include "engine/animation/Animator.h"
+#include "engine/assets/AudioClip.h"
 #include "engine/objects/Describe.h"
 #include "engine/ui/Label.h"
 #include "models/game/GameModel.h"
@@ -15,6 +16,7 @@
 #include "simulation/track/Path.h"
 #include "simulation/units/Quorb.h"
 #include "util/TextFormat.h"
+#include "widgets/sound/AudioFactory.h"
 
 namespace app {
 namespace {
@@ -57,13 +59,16 @@ public:
     std::optional<float> Missed() const {
         return last_ && (!nearest_ || nearest_->id != last_->id) ? std::optional(last_->left) : std::nullopt;
     }
-    void End(float lives) {
+    // True when the alarm begins.
+    bool End(float lives) {
         last_ = nearest_;
         const double now = async::RealTime();
         if (nearest_) quietAt_ = now + kHold;
+        const bool wasDeadly = now < deadlyUntil_;
         if (threat_ >= lives) deadlyUntil_ = now + kHold;
         animator->SetInteger("State", now < deadlyUntil_ ? kDeadly : now < quietAt_ ? kRings : kQuiet);
         if (now >= countsUntil_) lost_ = 0;
+        return !wasDeadly && now < deadlyUntil_;
     }
     void TellLoss(float lives) {
         lost_ += lives;
@@ -118,7 +123,8 @@ private:
         const float lives = match->GetHealth();
         if (lives < lives_) Blame(lives_ - lives);
         lives_ = lives;
-        for (const Weak<ExitBell>& bell : bells_) bell->End(lives);
+        for (const Weak<ExitBell>& bell : bells_)
+            if (bell->End(lives)) Sound();
     }
 
     void Watch(const Quorb& quorb, const models::GameModel& rules) {
@@ -160,16 +166,22 @@ private:
         if (nearest) nearest->TellLoss(lost);
     }
 
+    void Sound() const {
+        const models::AudioTask task{.assetId = alarm->name, .play = true, .groupId = alarm->name, .groupLimit = 1};
+        AudioFactory::instance->ExecuteTasks({&task, 1});
+    }
+
     void Rest() {
         for (const Weak<ExitBell>& bell : bells_) bell->Hide();
         lives_ = 0;
     }
 
     Weak<Object> bellPrefab;
+    const engine::AudioClip* alarm = nullptr;
     std::vector<Weak<ExitBell>> bells_;
     float lives_ = 0;
 };
-DEFINE_COMPONENT(ExitBells) { FIELDS(bellPrefab); }
+DEFINE_COMPONENT(ExitBells) { FIELDS(bellPrefab, alarm); }
 
 }  // namespace
 }  // namespace app
