@@ -75,6 +75,12 @@ void Reveal(const Object& object) {
     }
 }
 
+double SecondsOf(clockid_t clock) {
+    timespec time;
+    clock_gettime(clock, &time);
+    return static_cast<double>(time.tv_sec) + static_cast<double>(time.tv_nsec) * 1e-9;
+}
+
 std::string ExpectationMissed(const Target& target, const std::optional<std::string>& text, bool isWanted) {
     std::vector<std::string> texts;
     bool isShown = false;
@@ -178,8 +184,10 @@ void Player::Perform(Command& command) {
 
 void Player::RunFrame() {
     if (stage_.IsQuitting()) return;
+    const double begin = SecondsOf(CLOCK_MONOTONIC);
     stage_.RunFrame();
     stage_.Present();
+    slowestFrame_ = std::max(slowestFrame_, SecondsOf(CLOCK_MONOTONIC) - begin);
     if (!async::Loop::Current().HasVirtualClock()) stage_.GetDevice().WaitForFrame(stage_.targetFrameRate);
 }
 
@@ -338,16 +346,12 @@ void Player::Sounds(Command& command) {
 // With all threads, also those of a driver that draws in software.
 void Player::Cost(Command& command) {
     command.RequireEnd();
-    const auto seconds = [](clockid_t clock) {
-        timespec time;
-        clock_gettime(clock, &time);
-        return static_cast<double>(time.tv_sec) + static_cast<double>(time.tv_nsec) * 1e-9;
-    };
-    const Gauge now{async::FrameCount(), seconds(CLOCK_PROCESS_CPUTIME_ID), seconds(CLOCK_MONOTONIC)};
+    const Gauge now{async::FrameCount(), SecondsOf(CLOCK_PROCESS_CPUTIME_ID), SecondsOf(CLOCK_MONOTONIC)};
     const Gauge before = std::exchange(gauge_, now);
     const double frames = std::max<double>(static_cast<double>(now.frames - before.frames), 1);
-    said_ = {fmt::format("{:.0f} frames, {:.1f} ms of processor each, {:.1f} a second", frames,
-                         (now.processor - before.processor) / frames * 1000, frames / (now.clock - before.clock))};
+    said_ = {fmt::format("{:.0f} frames, {:.1f} ms of processor each, {:.1f} a second, the slowest {:.0f} ms", frames,
+                         (now.processor - before.processor) / frames * 1000, frames / (now.clock - before.clock),
+                         std::exchange(slowestFrame_, 0) * 1000)};
 }
 
 void Player::Textures(Command& command) {

@@ -85,6 +85,7 @@ private:
         std::int64_t frames;
         double processor, clock;
     } gauge_{};
+    double slowestFrame_ = 0;  // since then
     bool hasQuit_ = false;
 };
 
