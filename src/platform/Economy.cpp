@@ -48,22 +48,57 @@ void CopyAll(unsigned from, Vector2 fromSize, unsigned to, Vector2 toSize, GLenu
                       GL_COLOR_BUFFER_BIT, filter);
 }
 
+// Whether the two triangles from there on are a rectangle around the whole screen.
+bool CoversScreen(const DrawList& list, std::size_t first) {
+    const std::uint32_t* corners = &list.Indices()[first];
+    if (corners[3] != corners[0] || corners[4] != corners[2]) return false;
+    const auto at = [&](int corner) { return list.Vertices()[corners[corner]].position; };
+    const Vector2 a = at(0), b = at(1), c = at(2), d = at(5), size = list.ScreenSize();
+    return std::max({a.x, a.y, b.y, d.x}) <= 0 && std::min(b.x, c.x) >= size.x && std::min(c.y, d.y) >= size.y;
+}
+
 }  // namespace
 
 // ---- what has changed -----------------------------------------------------------------------------------------------
 
-void Economy::Frame::Take(const DrawList& list) {
+void Economy::Frame::Take(const DrawList& list, Range range, Renderer& renderer) {
     vertices.assign(list.Vertices().begin(), list.Vertices().end());
-    indices.assign(list.Indices().begin(), list.Indices().end());
-    grounds.assign(list.Grounds().begin(), list.Grounds().end());
+    indices.assign(list.Indices().begin() + range.first, list.Indices().begin() + range.end);
     looks.clear();
     lookOf.clear();
-    for (const DrawList::Batch& batch : list.Batches()) {
+    for (std::size_t i = 0; i < list.Batches().size(); ++i) {
+        const DrawList::Batch& batch = list.Batches()[i];
+        const std::size_t first = std::max<std::size_t>(batch.firstIndex, range.first);
+        const std::size_t end = std::min<std::size_t>(batch.firstIndex + batch.indexCount, range.end);
+        if (first >= end) continue;
         Look look{.clip = batch.clip};
-        if (batch.texture) look.texture = batch.texture->Id(), look.version = batch.texture->Version();
-        lookOf.insert(lookOf.end(), batch.indexCount / 3, static_cast<std::uint16_t>(looks.size()));
+        if (batch.texture) {
+            look.texture = batch.texture->Id();
+            look.version = batch.texture->Version();
+            look.isAwaited = i >= list.WorldBatchCount() && renderer.IsAwaited(*batch.texture);
+        }
+        lookOf.insert(lookOf.end(), (end - first) / 3, static_cast<std::uint16_t>(looks.size()));
         looks.push_back(look);
     }
+}
+
+Economy::Range Economy::FindWall(const DrawList& list) const {
+    constexpr std::size_t kQuad = 6;
+    const Rect screen = Rect::FromCorners({0, 0}, list.ScreenSize());
+    Range over;  // lies over the whole screen, but something shines through
+    for (std::size_t i = list.Batches().size(); i-- > list.WorldBatchCount();) {
+        const DrawList::Batch& batch = list.Batches()[i];
+        if (batch.clip != screen) continue;
+        for (std::size_t at = batch.firstIndex + batch.indexCount - 3; at >= batch.firstIndex + 3; at -= 3) {
+            const std::size_t first = at - 3;
+            if (!CoversScreen(list, first)) continue;
+            const bool isNext = over.first == first + kQuad;
+            over = {first, isNext ? over.end : first + kQuad};
+            const bool isThere = !batch.texture || !renderer_.IsAwaited(*batch.texture);
+            if (isThere && renderer_.IsOpaque(list, batch, first, first + kQuad)) return over;
+        }
+    }
+    return {};
 }
 
 bool Economy::AreSame(const Frame& a, std::size_t one, const Frame& b, std::size_t other) {
@@ -139,7 +174,13 @@ std::vector<Rect> Economy::MarkedRects() const {
 // ---- drawing --------------------------------------------------------------------------------------------------------
 
 bool Economy::Draw(const DrawList& list) {
-    next_.Take(list);
+    const Range wall = FindWall(list);
+    next_.Take(list, {wall.first, list.Indices().size()}, renderer_);
+    next_.grounds.clear();
+    if (wall.IsEmpty()) {
+        next_.grounds.push_back({Rect::FromCorners({0, 0}, list.ScreenSize()), list.Background()});
+        next_.grounds.insert(next_.grounds.end(), list.Grounds().begin(), list.Grounds().end());
+    }
     const bool isResized = size_ != list.ScreenSize();
     const bool hasNewGround = !std::ranges::equal(shown_.grounds, next_.grounds, [](const auto& a, const auto& b) {
         return a.pixels == b.pixels && a.color == b.color;
@@ -153,23 +194,50 @@ bool Economy::Draw(const DrawList& list) {
     if (std::exchange(isShown_, true) && rects.empty()) return false;
 
     renderer_.Begin(list);
-    const std::size_t worldEnd = list.WorldBatchCount();
-    glBindFramebuffer(GL_FRAMEBUFFER, world_.framebuffer);
-    for (const Rect& rect : rects) {
-        renderer_.PaintGround(list, rect, kWorldScale);
-        renderer_.PaintBatches(list, 0, worldEnd, rect, kWorldScale);
-    }
-    for (const Rect& rect : rects) {
-        glScissor(ToPixels(rect.x), ToPixels(rect.y), ToPixels(rect.width), ToPixels(rect.height));
-        CopyAll(world_.framebuffer, size_ * kWorldScale, screen_.framebuffer, size_, GL_LINEAR);
-    }
+    const std::size_t worldBatches = list.WorldBatchCount();
+    const std::size_t worldEnd =
+        worldBatches < list.Batches().size() ? list.Batches()[worldBatches].firstIndex : list.Indices().size();
+    if (wall.IsEmpty()) PaintWorld(list, worldEnd, rects);
+    else PaintWall(list, wall, rects);
     glBindFramebuffer(GL_FRAMEBUFFER, screen_.framebuffer);
-    for (const Rect& rect : rects) renderer_.PaintBatches(list, worldEnd, list.Batches().size(), rect, 1);
+    for (const Rect& rect : rects)
+        renderer_.PaintTriangles(list, std::max(worldEnd, wall.end), list.Indices().size(), rect, 1, false);
     glDisable(GL_SCISSOR_TEST);
     CopyAll(screen_.framebuffer, size_, 0, size_, GL_NEAREST);  // the window forgets what it showed
     glBindFramebuffer(GL_FRAMEBUFFER, 0);
     renderer_.End();
     return true;
+}
+
+void Economy::PaintWorld(const DrawList& list, std::size_t end, const std::vector<Rect>& rects) {
+    glBindFramebuffer(GL_FRAMEBUFFER, world_.framebuffer);
+    for (const Rect& rect : rects) {
+        renderer_.PaintGround(list, rect, kWorldScale);
+        renderer_.PaintTriangles(list, 0, end, rect, kWorldScale);
+    }
+    for (const Rect& rect : rects) {
+        glScissor(ToPixels(rect.x), ToPixels(rect.y), ToPixels(rect.width), ToPixels(rect.height));
+        CopyAll(world_.framebuffer, size_ * kWorldScale, screen_.framebuffer, size_, GL_LINEAR);
+    }
+}
+
+void Economy::PaintWall(const DrawList& list, Range wall, const std::vector<Rect>& rects) {
+    bool isKept = 3 * keptWall_.TriangleCount() == wall.end - wall.first;
+    for (std::size_t i = 0; isKept && i < keptWall_.TriangleCount(); ++i) isKept = AreSame(keptWall_, i, shown_, i);
+    if (!isKept) {
+        keptWall_.Take(list, wall, renderer_);
+        glBindFramebuffer(GL_FRAMEBUFFER, wall_.framebuffer);
+        renderer_.PaintTriangles(list, wall.first, wall.end, Rect::FromCorners({0, 0}, size_), 1, false);
+    }
+    glBindFramebuffer(GL_READ_FRAMEBUFFER, wall_.framebuffer);
+    glBindFramebuffer(GL_DRAW_FRAMEBUFFER, screen_.framebuffer);
+    glDisable(GL_SCISSOR_TEST);
+    for (const Rect& rect : rects) {
+        const int left = ToPixels(rect.x), right = std::min(ToPixels(rect.Right()), ToPixels(size_.x));
+        const int bottom = ToPixels(rect.y), top = std::min(ToPixels(rect.Top()), ToPixels(size_.y));
+        glBlitFramebuffer(left, bottom, right, top, left, bottom, right, top, GL_COLOR_BUFFER_BIT, GL_NEAREST);
+    }
+    glEnable(GL_SCISSOR_TEST);
 }
 
 Economy::Target Economy::MakeTarget(int width, int height) {
@@ -190,15 +258,17 @@ void Economy::Resize(Vector2 size) {
     rows_ = (ToPixels(size.y) + kTile - 1) / kTile;
     tiles_.assign(static_cast<std::size_t>(columns_) * rows_, 1);
     world_ = MakeTarget(ToPixels(size.x * kWorldScale), ToPixels(size.y * kWorldScale));
+    wall_ = MakeTarget(ToPixels(size.x), ToPixels(size.y));
     screen_ = MakeTarget(ToPixels(size.x), ToPixels(size.y));
+    keptWall_ = {};
 }
 
 void Economy::Release() {
-    for (const Target& target : {world_, screen_}) {
+    for (const Target& target : {world_, wall_, screen_}) {
         if (target.framebuffer) glDeleteFramebuffers(1, &target.framebuffer);
         if (target.surface) glDeleteRenderbuffers(1, &target.surface);
     }
-    world_ = screen_ = {};
+    world_ = wall_ = screen_ = {};
 }
 
 }  // namespace platform

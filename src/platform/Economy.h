@@ -10,7 +10,8 @@ namespace platform {
 class Renderer;
 
 // Where no graphics card helps, each pixel counts. So only those parts of the screen are drawn in which something has
-// changed, and the world at half the resolution, under a sharp interface.
+// changed, and the world at half the resolution, under a sharp interface. What a wall covers is not drawn at all: a
+// menu's boards, which fill the screen. They themselves are drawn once and kept.
 class Economy {
 public:
     explicit Economy(Renderer& renderer) : renderer_(renderer) {}
@@ -31,11 +32,18 @@ private:
     struct Look {
         std::uint64_t texture = 0;
         std::uint32_t version = 0;
+        bool isAwaited = false;  // it is not there yet, and its triangles are left out
         engine::Rect clip;
 
         friend bool operator==(const Look&, const Look&) = default;
     };
-    // A frame, as far as the next one is compared with it.
+    // Triangles, by their place in the list's indices.
+    struct Range {
+        std::size_t first = 0, end = 0;
+
+        bool IsEmpty() const { return first == end; }
+    };
+    // What can be seen of a frame, as far as the next one is compared with it.
     struct Frame {
         std::vector<engine::Vertex> vertices;
         std::vector<std::uint32_t> indices;
@@ -43,13 +51,17 @@ private:
         std::vector<std::uint16_t> lookOf;  // each triangle's
         std::vector<engine::DrawList::Ground> grounds;
 
-        void Take(const engine::DrawList& list);
+        void Take(const engine::DrawList& list, Range range, Renderer& renderer);
         std::size_t TriangleCount() const { return indices.size() / 3; }
     };
 
     void Resize(engine::Vector2 size);
     void Release();
     static Target MakeTarget(int width, int height);
+    // The last thing that covers the whole screen and lets nothing through, with what lies over all of it.
+    Range FindWall(const engine::DrawList& list) const;
+    void PaintWorld(const engine::DrawList& list, std::size_t end, const std::vector<engine::Rect>& rects);
+    void PaintWall(const engine::DrawList& list, Range wall, const std::vector<engine::Rect>& rects);
     static bool AreSame(const Frame& a, std::size_t one, const Frame& b, std::size_t other);
     void MarkChanges();
     void Mark(const Frame& frame, std::size_t triangle);
@@ -57,8 +69,8 @@ private:
 
     Renderer& renderer_;
     engine::Vector2 size_{};
-    Target world_, screen_;
-    Frame shown_, next_;
+    Target world_, wall_, screen_;
+    Frame shown_, next_, keptWall_;
     bool isShown_ = false;
     int columns_ = 0, rows_ = 0;
     std::vector<std::uint8_t> tiles_;  // that have to be drawn anew, row after row from the bottom

@@ -4,14 +4,16 @@
 #include <fmt/format.h>
 
 #include <algorithm>
+#include <bit>
 #include <cmath>
 #include <cstddef>
+#include <thread>
 
 #include "engine/assets/Font.h"
 #include "engine/assets/Patch.h"
-#include "engine/draw/DrawList.h"
 #include "engine/draw/GatheredAtlas.h"
 #include "platform/Platform.h"
+#include "platform/TextureLoader.h"
 #include "util/Scope.h"
 
 namespace platform {
@@ -21,8 +23,8 @@ using engine::Shade;
 using engine::Vertex;
 
 // Frames for which a texture stays after it was last drawn. An atlas takes long to load, and is likely to be needed
-// again.
-constexpr std::uint64_t kFramesKept = 5 * 60, kFramesAtlasKept = 180 * 60;
+// again, as is what somebody has expected.
+constexpr std::uint64_t kFramesKept = 5 * 60, kFramesKeptLonger = 180 * 60;
 
 constexpr char kVertexShader[] = R"(
 uniform vec2 screenSize;
@@ -104,12 +106,32 @@ void SetSampling(const engine::Texture& texture, bool isCheap) {
     if (texture.IsAtlas()) glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAX_LEVEL, engine::kAtlasMipmapLevels);
 }
 
-void Upload(const engine::Texture& texture) {
+bool AreOpaque(const engine::Pixels& pixels) {
+    std::uint8_t all = 255;
+    for (std::size_t alpha = 3; alpha < pixels.bytes.size(); alpha += 4) all &= pixels.bytes[alpha];
+    return all == 255;
+}
+
+int MipmapLevels(const engine::Texture& texture) {
+    if (!texture.GetSampling().mipmaps) return 1;
+    const auto longest = static_cast<unsigned>(std::max(texture.Width(), texture.Height()));
+    return texture.IsAtlas() ? engine::kAtlasMipmapLevels + 1 : std::bit_width(longest);
+}
+
+// In strips, since contexts that share their textures wait for each other. True if it is opaque.
+bool Upload(const engine::Texture& texture, std::chrono::microseconds pause = {}) {
+    constexpr int kStrip = 1 << 20;  // bytes
     const engine::Pixels read = texture.InMemory() ? engine::Pixels() : texture.Read();
     const engine::Pixels& pixels = texture.InMemory() ? *texture.InMemory() : read;
-    glTexImage2D(GL_TEXTURE_2D, 0, GL_RGBA8, pixels.width, pixels.height, 0, GL_RGBA, GL_UNSIGNED_BYTE,
-                 pixels.bytes.data());
+    const int most = std::max(kStrip / (4 * pixels.width), 1);
+    for (int row = 0; row < pixels.height; row += most) {
+        const int rows = std::min(most, pixels.height - row);
+        glTexSubImage2D(GL_TEXTURE_2D, 0, 0, row, pixels.width, rows, GL_RGBA, GL_UNSIGNED_BYTE,
+                        pixels.At(0, pixels.height - 1 - row));
+        if (pause.count() > 0) std::this_thread::sleep_for(pause);
+    }
     if (texture.GetSampling().mipmaps) glGenerateMipmap(GL_TEXTURE_2D);
+    return !texture.IsAtlas() && AreOpaque(pixels);
 }
 
 // With mipmaps made here: the driver would make those of the whole page.
@@ -169,7 +191,7 @@ void Renderer::Draw(const engine::DrawList& list) {
     const engine::Rect screen = engine::Rect::FromCorners({0, 0}, list.ScreenSize());
     Begin(list);
     PaintGround(list, screen, 1);
-    PaintBatches(list, 0, list.Batches().size(), screen, 1);
+    PaintTriangles(list, 0, list.Indices().size(), screen, 1);
     End();
 }
 
@@ -194,16 +216,28 @@ void Renderer::PaintGround(const engine::DrawList& list, const engine::Rect& wit
     for (const engine::DrawList::Ground& ground : list.Grounds()) clear(ground.pixels, ground.color);
 }
 
-void Renderer::PaintBatches(const engine::DrawList& list, std::size_t first, std::size_t end,
-                            const engine::Rect& within, float scale) {
+void Renderer::PaintTriangles(const engine::DrawList& list, std::size_t first, std::size_t end,
+                              const engine::Rect& within, float scale, bool withAwaited) {
     glViewport(0, 0, ToPixel(list.ScreenSize().x * scale), ToPixel(list.ScreenSize().y * scale));
-    for (const engine::DrawList::Batch& batch : list.Batches().subspan(first, end - first)) {
-        if (!Cut(batch.clip.Intersection(within), scale)) continue;
+    for (const engine::DrawList::Batch& batch : list.Batches()) {
+        const std::size_t begin = std::max<std::size_t>(batch.firstIndex, first);
+        const std::size_t stop = std::min<std::size_t>(batch.firstIndex + batch.indexCount, end);
+        if (begin >= stop || !Cut(batch.clip.Intersection(within), scale)) continue;
+        if (!withAwaited && batch.texture && IsAwaited(*batch.texture)) continue;
         if (batch.texture) Bind(*batch.texture);
+        // Where there is nothing to mix, a driver without a graphics card takes less than half the time.
+        IsOpaque(list, batch, begin, stop) ? glDisable(GL_BLEND) : glEnable(GL_BLEND);
         glUseProgram((batch.hasGlyphs ? text_ : plain_).handle);
-        glDrawElements(GL_TRIANGLES, static_cast<GLsizei>(batch.indexCount), GL_UNSIGNED_INT,
-                       reinterpret_cast<const void*>(batch.firstIndex * sizeof(std::uint32_t)));
+        glDrawElements(GL_TRIANGLES, static_cast<GLsizei>(stop - begin), GL_UNSIGNED_INT,
+                       reinterpret_cast<const void*>(begin * sizeof(std::uint32_t)));
     }
+}
+
+bool Renderer::IsOpaque(const engine::DrawList& list, const engine::DrawList::Batch& batch, std::size_t first,
+                        std::size_t end) {
+    if (batch.hasGlyphs || (batch.texture && !Bind(*batch.texture).isOpaque)) return false;
+    return std::ranges::all_of(list.Indices().subspan(first, end - first),
+                               [&](std::uint32_t corner) { return list.Vertices()[corner].paint.a == 255; });
 }
 
 engine::Pixels Renderer::Capture(const engine::DrawList& list) {
@@ -232,44 +266,57 @@ engine::Pixels Renderer::Capture(const engine::DrawList& list) {
 }
 
 // Also binds it. A gathered atlas is still empty.
-unsigned Renderer::Load(const engine::Texture& texture) const {
-    GLuint handle;
-    glGenTextures(1, &handle);
-    glBindTexture(GL_TEXTURE_2D, handle);
+Renderer::Loaded Renderer::Load(const engine::Texture& texture, std::chrono::microseconds pause) const {
+    Loaded loaded{.version = texture.Version(), .staysLonger = texture.IsAtlas()};
+    glGenTextures(1, &loaded.handle);
+    glBindTexture(GL_TEXTURE_2D, loaded.handle);
     SetSampling(texture, samplesCheaply_);
-    if (texture.Gathered()) {
-        glTexStorage2D(GL_TEXTURE_2D, engine::kAtlasMipmapLevels + 1, GL_RGBA8, texture.Width(), texture.Height());
-    } else {
-        Upload(texture);
-    }
-    return handle;
+    glTexStorage2D(GL_TEXTURE_2D, MipmapLevels(texture), GL_RGBA8, texture.Width(), texture.Height());
+    if (!texture.Gathered()) loaded.isOpaque = Upload(texture, pause);
+    return loaded;
 }
 
-void Renderer::Adopt(const engine::Texture& texture, unsigned handle) {
-    const auto [entry, isNew] = textures_.try_emplace(texture.Id(), Loaded{handle, texture.Version()});
-    if (!isNew) glDeleteTextures(1, &handle);  // it was drawn in the meantime
+void Renderer::Adopt(const engine::Texture& texture, const Loaded& loaded) {
+    const bool isNew = textures_.try_emplace(texture.Id(), loaded).second;
+    if (!isNew) glDeleteTextures(1, &loaded.handle);  // it was drawn in the meantime
     Keep(texture);
+}
+
+bool Renderer::IsAwaited(const engine::Texture& texture) {
+    constexpr int kLarge = 1 << 16;  // texels; smaller ones, such as a wall, must not be missed for a frame
+    if (const auto entry = textures_.find(texture.Id()); entry != textures_.end()) {
+        Use(entry->second);
+        return false;
+    }
+    return loader_ && texture.Width() * texture.Height() >= kLarge && loader_->ExpectSoon(texture);
 }
 
 bool Renderer::Keep(const engine::Texture& texture) {
     const auto entry = textures_.find(texture.Id());
     if (entry == textures_.end()) return false;
-    entry->second.keptUntil = std::max(entry->second.keptUntil, frame_ + kFramesAtlasKept);
+    entry->second.staysLonger = true;
+    Use(entry->second);
     return true;
 }
 
-void Renderer::Bind(const engine::Texture& texture) {
+void Renderer::Use(Loaded& loaded) {
+    loaded.keptUntil = frame_ + (loaded.staysLonger ? kFramesKeptLonger : kFramesKept);
+}
+
+const Renderer::Loaded& Renderer::Bind(const engine::Texture& texture) {
+    if (loader_ && !textures_.contains(texture.Id())) loader_->Finish(texture);
     const auto [entry, isNew] = textures_.try_emplace(texture.Id());
     Loaded& loaded = entry->second;
-    if (isNew) loaded = {Load(texture), texture.Version()};
+    if (isNew) loaded = Load(texture);
     glBindTexture(GL_TEXTURE_2D, loaded.handle);
     if (const engine::GatheredAtlas* atlas = texture.Gathered()) {
         if (std::exchange(loaded.version, atlas->TimesCleared()) != atlas->TimesCleared()) loaded.guests = 0;
         while (loaded.guests < atlas->Guests().size()) Upload(atlas->Guests()[loaded.guests++]);
     } else if (std::exchange(loaded.version, texture.Version()) != texture.Version()) {
-        Upload(texture);
+        loaded.isOpaque = Upload(texture);
     }
-    loaded.keptUntil = frame_ + (texture.IsAtlas() ? kFramesAtlasKept : kFramesKept);
+    Use(loaded);
+    return loaded;
 }
 
 void Renderer::ReleaseUnused() {

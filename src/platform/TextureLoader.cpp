@@ -9,7 +9,6 @@
 #include <memory>
 
 #include "engine/assets/Texture.h"
-#include "platform/Renderer.h"
 
 namespace platform {
 namespace {
@@ -32,34 +31,65 @@ TextureLoader::TextureLoader(SDL_Window* window, Renderer& renderer) : window_(w
     SDL_GL_SetAttribute(SDL_GL_SHARE_WITH_CURRENT_CONTEXT, 0);
     SDL_GL_MakeCurrent(window, own);
     eglDisplay_ = eglGetCurrentDisplay();
+    renderer.LoadWith(*this);
 }
 
 TextureLoader::~TextureLoader() {
-    if (handle_.valid()) handle_.wait();
+    if (loaded_.valid()) loaded_.wait();
     if (context_) SDL_GL_DeleteContext(context_);
 }
 
 void TextureLoader::Expect(const engine::Texture& texture) {
-    if (context_ && !texture.InMemory() && !std::ranges::count(expected_, &texture)) expected_.push_back(&texture);
+    if (!context_ || texture.InMemory() || std::ranges::count(expected_, &texture)) return;
+    expected_.push_back(&texture);
+    if (!loaded_.valid()) Begin();
+}
+
+bool TextureLoader::ExpectSoon(const engine::Texture& texture) {
+    if (!context_ || texture.InMemory()) return false;
+    const auto next = expected_.begin() + (loaded_.valid() ? 1 : 0);
+    if (const auto found = std::find(next, expected_.end(), &texture); found != expected_.end()) {
+        std::rotate(next, found, found + 1);
+    } else if (!loaded_.valid() || expected_.front() != &texture) {
+        expected_.insert(next, &texture);
+    }
+    if (!loaded_.valid()) Begin();
+    return true;
+}
+
+void TextureLoader::Finish(const engine::Texture& texture) {
+    if (loaded_.valid() && expected_.front() == &texture) HandOver();
 }
 
 void TextureLoader::Update() {
-    if (handle_.valid()) {
-        if (handle_.wait_for(std::chrono::seconds(0)) != std::future_status::ready) return;
-        if (const unsigned handle = handle_.get()) renderer_.Adopt(*expected_.front(), handle);
-        expected_.pop_front();
-    }
-    while (!expected_.empty() && renderer_.Keep(*expected_.front())) expected_.pop_front();
-    if (expected_.empty()) return;
-    handle_ = std::async(std::launch::async, [this, texture = CopyOf(*expected_.front())] { return Load(*texture); });
+    if (loaded_.valid() && loaded_.wait_for(std::chrono::seconds(0)) == std::future_status::ready) HandOver();
+    if (!loaded_.valid()) Begin();
 }
 
-unsigned TextureLoader::Load(const engine::Texture& texture) const {
-    if (!EnterContext()) return 0;
-    const unsigned handle = renderer_.Load(texture);
+void TextureLoader::HandOver() {
+    const Renderer::Loaded loaded = loaded_.get();
+    if (loaded.handle) {
+        renderer_.Adopt(*expected_.front(), loaded);
+        expected_.pop_front();
+    } else {  // this driver will not do it next time either
+        SDL_GL_DeleteContext(context_);
+        context_ = nullptr;
+        expected_.clear();
+    }
+}
+
+void TextureLoader::Begin() {
+    while (!expected_.empty() && renderer_.Keep(*expected_.front())) expected_.pop_front();
+    if (expected_.empty()) return;
+    loaded_ = std::async(std::launch::async, [this, texture = CopyOf(*expected_.front())] { return Load(*texture); });
+}
+
+Renderer::Loaded TextureLoader::Load(const engine::Texture& texture) const {
+    if (!EnterContext()) return {};
+    const Renderer::Loaded loaded = renderer_.Load(texture, std::chrono::microseconds(200));
     glFinish();
     LeaveContext();
-    return handle;
+    return loaded;
 }
 
 // EGL refuses a window that another thread draws into, and GLX a context without a window. SDL has no way to enter a

@@ -3,15 +3,11 @@
 #include <deque>
 #include <future>
 
+#include "platform/Renderer.h"
+
 struct SDL_Window;
 
-namespace engine {
-class Texture;
-}
-
 namespace platform {
-
-class Renderer;
 
 // Reads textures that will soon be drawn, and gives them to the driver, on a thread with a context of its own: so no
 // frame has to wait for them. Where the driver allows no such context they are loaded when they are drawn.
@@ -24,10 +20,15 @@ public:
     TextureLoader& operator=(const TextureLoader&) = delete;
 
     void Expect(const engine::Texture& texture);
-    void Update();  // once a frame: hands over what is ready
+    bool ExpectSoon(
+        const engine::Texture& texture);          // before all others; false if it has to be loaded when it is drawn
+    void Finish(const engine::Texture& texture);  // if it is being loaded: it is drawn now
+    void Update();                                // once a frame: hands over what is ready
 
 private:
-    unsigned Load(const engine::Texture& texture) const;
+    void HandOver();
+    void Begin();
+    Renderer::Loaded Load(const engine::Texture& texture) const;
     bool EnterContext() const;
     void LeaveContext() const;
 
@@ -36,7 +37,7 @@ private:
     void* context_ = nullptr;
     void* eglDisplay_ = nullptr;                   // none where the contexts are those of GLX
     std::deque<const engine::Texture*> expected_;  // the first is being loaded
-    std::future<unsigned> handle_;                 // of that; 0 if it failed
+    std::future<Renderer::Loaded> loaded_;         // that; without a handle if it failed
 };
 
 }  // namespace platform

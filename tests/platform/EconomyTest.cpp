@@ -4,12 +4,15 @@
 #include <gtest/gtest.h>
 
 #include <algorithm>
+#include <chrono>
 #include <random>
 #include <vector>
 
+#include "engine/assets/Assets.h"
 #include "engine/assets/Sprite.h"
 #include "engine/assets/Texture.h"
 #include "platform/Renderer.h"
+#include "platform/TextureLoader.h"
 #include "platform/Window.h"
 
 namespace platform {
@@ -47,40 +50,97 @@ TEST(Economy, ShowsWhatAWholeFrameWould) {
     };
     std::vector<Card> cards;
     for (int i = 0; i < 30; ++i) cards.push_back(deal(i < 15));
+    // Boards that hide the world and half of the other cards, with a shadow over all of them.
+    Pixels boards(16, 16);
+    boards.Fill({0.5f, 0.3f, 0.1f, 1});
+    const Texture wall("boards", boards);
+    Color background = Color::black;
+    float wallAlpha = 0, shadowAlpha = 0.2f;
 
     DrawList list;
     const auto draw = [&](Economy& with) {
-        list.Begin(kSize);
+        const Rect screen = Rect::FromCorners({0, 0}, kSize);
+        list.Begin(kSize, background);
         list.BeginWorld({0, 0, 480, 360}, {0.2f, 0.5f, 0.2f});
         bool isInWorld = true;
         for (const Card& card : cards) {
             if (isInWorld && !card.isInWorld) list.EndWorld();
             isInWorld = card.isInWorld;
+            if (&card == &cards[20]) {
+                list.AddQuad(&wall, {0, 0, 1, 1}, screen.Grown(3), {}, Paint{Color::white.WithAlpha(wallAlpha)});
+                list.AddQuad(&texture, {0, 0, 1, 1}, screen, {},
+                             Paint{Color::black.WithAlpha(shadowAlpha * wallAlpha)});
+            }
             list.AddQuad(&texture, {0, 0, 1, 1}, {0, 0, 40, 30}, Affine::Shift(card.place), Paint{card.color});
         }
         return with.Draw(list);
     };
+    const auto expectAllOfIt = [&] {
+        draw(economy);
+        const std::vector<std::uint8_t> shown = WhatTheWindowShows();
+        Economy fresh(renderer);
+        draw(fresh);
+        ASSERT_TRUE(std::ranges::equal(shown, WhatTheWindowShows()));
+    };
     EXPECT_TRUE(draw(economy));
-    for (int frame = 0; frame < 60; ++frame) {
+    for (int frame = 0; frame < 60 && !HasFailure(); ++frame) {
         SCOPED_TRACE(frame);
+        draw(economy);
         EXPECT_FALSE(draw(economy)) << "nothing has changed";
         const std::size_t which = random() % cards.size();
         if (frame % 3 == 0) cards[which] = deal(cards[which].isInWorld);
         if (frame % 3 == 1) cards.erase(cards.begin() + static_cast<std::ptrdiff_t>(which));
         if (frame % 3 == 2)
             cards.insert(cards.begin() + static_cast<std::ptrdiff_t>(which), deal(cards[which].isInWorld));
-        EXPECT_TRUE(draw(economy));
-        const std::vector<std::uint8_t> shown = WhatTheWindowShows();
-        Economy fresh(renderer);
-        draw(fresh);
-        ASSERT_TRUE(std::ranges::equal(shown, WhatTheWindowShows()));
+        const bool isHidden = wallAlpha == 1 && which < 20;
+        if (!isHidden) EXPECT_TRUE(draw(economy));
+        expectAllOfIt();
+        if (frame % 10 == 5) {
+            wallAlpha = wallAlpha == 1 ? 0 : wallAlpha + 0.5f;
+            EXPECT_TRUE(draw(economy));
+            expectAllOfIt();
+        }
+        if (frame % 10 == 8) shadowAlpha += 0.1f;
     }
+    background = {0, 0, 1, 1};
+    EXPECT_TRUE(draw(economy));
+    expectAllOfIt();
 
     const std::vector<std::uint8_t> shown = WhatTheWindowShows();
     glClear(GL_COLOR_BUFFER_BIT);
     economy.Uncover();
     EXPECT_TRUE(draw(economy));
     EXPECT_TRUE(std::ranges::equal(shown, WhatTheWindowShows()));
+}
+
+// A large picture of the interface comes when it is loaded, and stays although only its surroundings are drawn again.
+TEST(Economy, WaitsForNoPicture) {
+    const Window window(Window::Place::nowhere, "");
+    const Assets assets(ASSET_FOLDER);
+    Renderer renderer;
+    TextureLoader loader(window, renderer);
+    Economy economy(renderer);
+    DrawList list;
+    float shift = 0;
+    const auto draw = [&] {
+        list.Begin(kSize);
+        list.AddRect({shift, 0, 20, 20}, {}, Color::white);
+        list.AddImage(*assets.FindSprite("logo"), {0, 100, 300, 200}, {}, Paint{});
+        return economy.Draw(list);
+    };
+    draw();
+    const std::vector<std::uint8_t> without = WhatTheWindowShows();
+    EXPECT_EQ(renderer.TextureCount(), 0u);
+    const auto giveUp = std::chrono::steady_clock::now() + std::chrono::seconds(20);
+    while (renderer.TextureCount() == 0 && std::chrono::steady_clock::now() < giveUp) loader.Update();
+    EXPECT_TRUE(draw());
+    const std::vector<std::uint8_t> with = WhatTheWindowShows();
+    EXPECT_NE(with, without);
+
+    for (int frame = 0; frame < 400; ++frame) shift = static_cast<float>(frame % 2), draw();
+    shift = 0;
+    draw();
+    EXPECT_EQ(WhatTheWindowShows(), with);
 }
 
 }  // namespace
