@@ -119,6 +119,8 @@ int RunProgram(const Options& options, engine::Device& device) {
     const engine::Assets assets(engine::Assets::BesideProgram(),
                                 [&](const std::string& file) { return resources.Locate(file); });
     const std::string files = fmt::format("{}/{}", assets.Folder(), engine::kCopiesFolder);
+    // Every screen is drawn from the kit's atlas, the first one too. It is read while the game gets ready.
+    if (const engine::Sprite* card = assets.FindSprite("card")) device.Expect(*card->texture);
     async::Loop loop({options.virtualClock, options.date});
 
     services::Context online(services::ServicesSettings::Shipped(), {.version = VEZADO_VERSION});

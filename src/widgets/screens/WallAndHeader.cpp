@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "async/Loop.h"
+#include "engine/Device.h"
 #include "engine/animation/Animator.h"
 #include "engine/documents/Documents.h"
 #include "engine/objects/Describe.h"
@@ -98,7 +99,9 @@ void CommonBackgroundScreen::ShowLocal(const Sprite* sprite, engine::Color color
 }
 
 void CommonBackgroundScreen::Update() {
-    const float step = async::UnscaledDeltaTime() / transitionDuration;
+    // Without a graphics card it is there at once: a wall through which the world shines costs as much as both.
+    const bool fades = !engine::Stage::Current().GetDevice().DrawsInSoftware();
+    const float step = fades ? async::UnscaledDeltaTime() / transitionDuration : 1;
     float &front = AlphaOf(*bgImage0), &behind = AlphaOf(*bgImage1);
     front = std::clamp(front + (wanted ? step : -step), 0.0f, 1.0f);
     if (front == 1) behind = 0;
