@@ -81,7 +81,7 @@ public:
         }
         if (!code_.isThere) return;
         CheckConditions();
-        if (session_.faults.refused.IsEmpty()) CheckClasses();  // one that is misspelt in its document is missing too
+        CheckClasses();
     }
 
 private:

@@ -214,11 +214,8 @@ TEST_F(ContentCheck, TellsWhatAPlayerCouldNotUse) {
     EXPECT_THAT(err, AllOf(HasSubstr("Home.xml:3: a click on this button does nothing"),
                            HasSubstr("Home.xml:4: nothing sets 'Opn', which this state waits for"),
                            HasSubstr("Home.xml:5: this screen has no way back")));
-    EXPECT_EQ(std::ranges::count(err, '\n'), 3) << err;
-
-    Write("scenes/Home.xml", "<document><Canvas><HomeScreen/></Canvas></document>");
-    EXPECT_EQ(Run({"check", folder, "screens"}), 1);
     EXPECT_THAT(err, HasSubstr("Home.cpp:2: no screen has this class: write <with.BarnScreen/> into its document"));
+    EXPECT_EQ(std::ranges::count(err, '\n'), 4) << err;
 }
 
 TEST_F(ContentCheck, ChecksTexts) {
