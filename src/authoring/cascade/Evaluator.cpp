@@ -81,7 +81,11 @@ double Calculate(std::string_view formula, Parameters parameters) {
         if (parser.GetNumResults() != 1)
             throw ExpressionError("a comma makes it a list; a fraction has a point, as in 0.5");
         return result;
-    } catch (const mu::Parser::exception_type& error) { throw ExpressionError(error.GetMsg()); }
+    } catch (const mu::Parser::exception_type& error) {
+        if (error.GetCode() != mu::ecUNASSIGNABLE_TOKEN) throw ExpressionError(error.GetMsg());
+        throw ExpressionError(
+            fmt::format("'{}' stands where an operator or the end is expected", util::Trim(error.GetToken())));
+    }
 }
 
 }  // namespace
