@@ -99,11 +99,25 @@ void CheckSavedShots(const Items& all) {
     }
 }
 
+// Those of a power are found by their name alone.
+void CheckShotsOfPowers(const Items& all) {
+    std::map<std::string_view, const CascadingItem*> powers;
+    for (const CascadingItem* item : all) {
+        if (!item->Is("PowerProjectile")) continue;
+        const CascadingItem* power = item->object.GetInParents("Power");
+        if (powers.try_emplace(item->object.name, power).first->second != power)
+            item->Refuse(
+                fmt::format("a shot of another power is called '{}' too, and a saved match would take that one",
+                            item->object.name.View()));
+    }
+}
+
 }  // namespace
 
 void CheckShots(Session& session) {
     const Items all = session.project.Everything();
     CheckSavedShots(all);
+    CheckShotsOfPowers(all);
     for (CascadingItem* item : all) {
         if (item->Is("Attack")) CheckAim(*item);
         if (item->Is("Weapon") || item->Is("Ability")) CheckAnimation(session, *item);

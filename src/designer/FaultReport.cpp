@@ -43,6 +43,7 @@ struct Fault {
 
 constexpr std::size_t kOfATemplate = 3;  // so many users cannot all be wrong
 constexpr int kOfOneLine = 4;
+constexpr std::string_view kMissingText = "there is no English text";  // each of them is to be written
 
 }  // namespace
 
@@ -61,7 +62,8 @@ std::vector<std::string> ToRead(const std::vector<std::string>& lines, Session& 
         const bool isOfTemplate = users[{fault.place, fault.what}].size() >= kOfATemplate;
         const std::string_view place = isOfTemplate ? fault.place : fault.own;
         if (!known.emplace(place, fault.what).second) continue;
-        if (place.find(':') != place.npos && ++countOfLine[place] > kOfOneLine) continue;
+        const bool mayBeEcho = place.find(':') != place.npos && fault.what.find(kMissingText) == fault.what.npos;
+        if (mayBeEcho && ++countOfLine[place] > kOfOneLine) continue;
         if (!spelling) spelling.emplace(session);
         told.push_back(fmt::format("{}: {}{}{}", place, fault.what, spelling->Advise(place, fault.what), fault.state));
         if (place != fault.place) told.back() += fmt::format(" (template at {})", fault.place);

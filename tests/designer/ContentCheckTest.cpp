@@ -35,6 +35,9 @@ TEST_F(ContentCheck, TellsWhatAMatchWouldRunWithoutAWord) {
         {"<Tower><Projectile name='A'><with.SavedProjectile saveId='Coin'/></Projectile>"
          "<Projectile name='B'><with.SavedProjectile saveId='Coin'/></Projectile></Tower>",
          "another shot of the tower has the saveId 'Coin'"},
+        {"<Power><Projectile name='Pile'><with.PowerProjectile/></Projectile></Power>"
+         "<Power>\n<Projectile name='Pile'><with.PowerProjectile/></Projectile></Power>",
+         "a shot of another power is called 'Pile' too"},
         // Names that the match looks for
         {"<Tower name='Tank'><with.HarrowdBaseRotation/><Attack name='Gun'/></Tower>",
          "HarrowdBaseRotation looks for an attack that is called 'Attack'"},

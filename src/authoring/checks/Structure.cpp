@@ -87,7 +87,8 @@ void CheckThatAllIsUsed(const Items& all) {
     for (const CascadingItem* item : idle) {
         if (used.contains(key(*item))) continue;
         std::string what = fmt::format("nothing gathers this {} here, and nothing refers to it", item->type.name);
-        if (item->isElement && item->type.name != "Attack" && item->type.IsA("CascadingItemProxy"))
+        if (item->isElement && item->type.base && item->type.base->name.ends_with("Behavior") &&
+            !item->Is("TowerBehavior"))
             what += fmt::format(": is it <with.{}/> of the object above?", item->type.name);
         if (item->object.StateName() || item->object.GetInParents("Power")) item->Refuse(what);
         else item->Report(what);
