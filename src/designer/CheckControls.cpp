@@ -74,6 +74,7 @@ public:
                 classes_.emplace(name.starts_with(kAdded) ? name.substr(kAdded.size()) : name);
                 if (name == "Button") CheckButton(node);
                 if (name == "with.CommonPanel") CheckWayBack(node);
+                if (name == "ScrollView") CheckList(node);
                 if (name == "state") ReadCondition(node);
                 else
                     for (const auto& attribute : node.attributes) values_.insert(attribute.value);
@@ -100,6 +101,15 @@ private:
             session_.faults.Refuse(panel.place,
                                    "this screen has no way back: write "
                                    "back=\"UiScreen.CloseAndTransitionTo(HomeScreen)\", or showBack=\"false\"");
+    }
+
+    void CheckList(const Node& view) {
+        for (const Node& child : view.children) {
+            const bool isList = child.name == "Column" || child.name == "Row" || child.name == "Grid";
+            if (isList && child.Get("fit") != "true")
+                session_.faults.Refuse(child.place,
+                                       "a list that scrolls needs fit=\"true\": it is as long as its lines");
+        }
     }
 
     // A parameter of the animator, or a trigger.

@@ -36,7 +36,7 @@ void CheckTimes(const CascadingItem& group) {
     constexpr float kLongestRound = 600;
     const float begin = group.object.position.x, length = group.object.scale.x;
     if (begin < 0 || length < 0 || begin + length > kLongestRound)
-        group.Refuse(fmt::format("a group comes within {} seconds of its round", kLongestRound));
+        group.Refuse(fmt::format("a group begins at second 0 or later and is out by {}", kLongestRound));
 }
 
 bool IsNumber(const Field& field) { return field.kind == Kind::Float || field.kind == Kind::Int; }
@@ -48,6 +48,12 @@ void CheckThatItChangesSomething(CascadingItem& modifier) {
     const auto isStated = [&](const Field& field) { return modifier.IsStated(field.name); };
     if (std::ranges::any_of(fields, IsNumber) && std::ranges::none_of(fields, isStated))
         modifier.Refuse(fmt::format("this {} changes nothing: it has no value", modifier.type.name));
+}
+
+void CheckShares(CascadingItem& item) {
+    for (const Field& field : item.type.fields)
+        if (field.kind == Kind::Float && field.name.find("ercent") != field.name.npos && item.Float(field.name) > 1)
+            item.Refuse(fmt::format("{} {} is a share: 0.05 is 5 %", item.type.name, field.name));
 }
 
 }  // namespace
@@ -67,6 +73,7 @@ void CheckNumbers(Session& session) {
         if (item->Is("Upgrade") && Min(item->Float("cost"), item->Float("xpCost")) < 0)
             item->Refuse("an upgrade costs no cash or experience below 0");
         if (item->Is("QuorbGroup")) CheckTimes(*item);
+        CheckShares(*item);
         if (item->Is("MutatorMod")) CheckThatItChangesSomething(*item);
     }
 }

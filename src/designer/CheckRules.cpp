@@ -309,6 +309,12 @@ private:
     void CheckLongGame() {
         for (const char* set : player::KnowledgeHelper::kSets) Need("KnowledgeSet", set);
         for (const char* item : {"BudgetPontoons", "CheaperLakes", "BudgetCashDrops"}) Need("Knowledge", item);
+        for (const CascadingItem* tier : project_.All("KnowledgeTier")) {
+            std::set<float> columns;
+            for (const CascadingItem* item : tier->object.Find("Knowledge", Scope::Below))
+                if (!columns.insert(item->object.position.x).second)
+                    item->Refuse("another item of the tier stands in this column");
+        }
         for (const char* product : {"kavu_instatowerspack", "kavu_powersattackpack"}) Need("StoreProduct", product);
 
         std::multiset<int> ids;

@@ -76,6 +76,14 @@ Guess Nearest(std::string_view word, const std::map<std::string, int, std::less<
     return best.name.empty() ? Guess() : best;
 }
 
+// "there is no TargetTypeBehavior 'TargetTrack'": the class is right, and nobody has it. Or an edit looks for it.
+bool IsMissingComponent(std::string_view word, std::string_view before) {
+    const authoring::ComponentClass* type = authoring::ComponentClass::Find(word);
+    const std::string_view last = util::Trim(before).substr(util::Trim(before).rfind(' ') + 1);
+    const authoring::ComponentClass* wanted = authoring::ComponentClass::Find(last);
+    return type && (before.empty() || (wanted && type->IsA(*wanted)));
+}
+
 // Those that a component of the engine or the game has.
 void AddFieldsOf(std::string_view className, std::map<std::string, int, std::less<>>& names) {
     const engine::ComponentClass* type = engine::ComponentClass::Find(className);
@@ -166,8 +174,11 @@ std::string Spelling::AdviseOn(std::string_view word, std::string_view before, s
         AddFieldsOf(owner.substr(owner.rfind(' ') + 1), names);
         const std::string_view found = Nearest(word, names, false).name;
         return found.empty() ? "" : fmt::format(kQuestion, found);
-    } else if (authoring::ComponentClass::Find(word)) {
+    } else if (IsMissingComponent(word, before)) {
         return fmt::format(": <with.{}/> adds one", word);
+    } else if (const std::size_t dot = word.find('.');
+               dot != word.npos && !engine::ComponentClass::Find(word.substr(0, dot))) {
+        nearest = Nearest(word.substr(0, dot), elements_, false).name;  // of an action
     } else {
         nearest = isElement ? Nearest(word, elements_, false).name : NearestWord(word, file);
     }

@@ -20,7 +20,11 @@ TEST_F(ContentCheck, TellsWhatAMatchWouldRunWithoutAWord) {
         {"<Projectile pierce='-1'/>", "a shot needs a pierce above 0"},
         {"<Projectile pierce='1'><with.Damage damage='1'/></Projectile>", "a shot that hurts needs a radius"},
         {"<Family><Tower name='Bow' cost='-5'/></Family>", "a tower needs a cost above 0"},
-        {"<RoundSet><Round><QuorbGroup position='8000 0 0'/></Round></RoundSet>", "a group comes within 600 seconds"},
+        {"<RoundSet><Round><QuorbGroup position='8000 0 0'/></Round></RoundSet>",
+         "a group begins at second 0 or later and is out by 600"},
+        {"<Mod><with.WeaponReloadPercentageMod percentMultiplier='5'/></Mod>", "is a share: 0.05 is 5 %"},
+        {"<KnowledgeTier name='1'><Knowledge/><Knowledge/></KnowledgeTier>",
+         "another item of the tier stands in this column"},
         {"<Mod name='Cheap'><with.ReduceCostMod/></Mod>", "this ReduceCostMod changes nothing: it has no value"},
         // Shots and figures
         {"<Family><Tower name='Sling' cost='5'><Attack><Weapon rate='1'><Projectile/></Weapon></Attack></Tower></Family>",
@@ -212,13 +216,15 @@ TEST_F(ContentCheck, TellsWhatAPlayerCouldNotUse) {
         <Button name="play"/><Button click="Home.Go"/><Animator><state name="A" when="Open=1"/></Animator>
         <Button name="help"/>
         <Animator><state name="B" when="Opn=1"/></Animator>
-        <with.CommonPanel/></Object></Canvas></document>)");
+        <with.CommonPanel/>
+        <ScrollView><Column name="content"/></ScrollView></Object></Canvas></document>)");
     EXPECT_EQ(Run({"check", folder, "screens"}), 1);
     EXPECT_THAT(err, AllOf(HasSubstr("Home.xml:3: a click on this button does nothing"),
                            HasSubstr("Home.xml:4: nothing sets 'Opn', which this state waits for"),
-                           HasSubstr("Home.xml:5: this screen has no way back")));
+                           HasSubstr("Home.xml:5: this screen has no way back"),
+                           HasSubstr("Home.xml:6: a list that scrolls needs fit")));
     EXPECT_THAT(err, HasSubstr("Home.cpp:2: no screen has this class: write <with.BarnScreen/> into its document"));
-    EXPECT_EQ(std::ranges::count(err, '\n'), 4) << err;
+    EXPECT_EQ(std::ranges::count(err, '\n'), 5) << err;
 }
 
 TEST_F(ContentCheck, ChecksTexts) {
