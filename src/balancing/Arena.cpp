@@ -69,11 +69,14 @@ Ref<MapModel> ArenaMap(bool hasPond) {
     });
 }
 
-Ref<QuorbModel> Dummy(const GameModel& data, Text id, float health) {
+Ref<QuorbModel> Dummy(const GameModel& data, Text id, float health, const QuorbModel& armoured) {
     const QuorbModel& ceramic = data.GetQuorb("Ceramic");
     Ref<QuorbModel> dummy = Clone(data.GetQuorb("Red"));
     dummy->name = dummy->id = dummy->baseId = id;
-    dummy->tags = {id};
+    dummy->tags = armoured.isRozu ? CombineArrays(armoured.tags, {id}) : Array<Text>{id};
+    dummy->damageTypeImmunities = armoured.damageTypeImmunities;
+    dummy->isCamo = armoured.isCamo;
+    dummy->isRozu = armoured.isRozu;
     dummy->maxHealth = dummy->leakDamage = health;
     dummy->radius = ceramic.radius;
     dummy->SetSpeed(ceramic.speed);
@@ -81,12 +84,26 @@ Ref<QuorbModel> Dummy(const GameModel& data, Text id, float health) {
     return dummy;
 }
 
+Array<QuorbModel> Dummies(const GameModel& data) {
+    constexpr float kMuch = 1e9f;
+    const QuorbModel &red = data.GetQuorb("Red"), &carrier = data.GetQuorb("Rozu");
+    Array<QuorbModel> dummies{Dummy(data, Arena::kWalker, kMuch, red),
+                              Dummy(data, Arena::kLargeWalker, kMuch, carrier)};
+    dummies[1]->baseId = carrier.baseId;
+    const std::pair<Text, Text> armours[] = {
+        {"", "Red"}, {Arena::kCamo, "RedCamo"}, {Arena::kLead, "Lead"}, {Arena::kPurple, "Purple"}};
+    for (const auto& [suffix, unit] : armours)
+        for (const auto& [id, health] : {std::pair{Arena::kDummy, Arena::kHealthOfDummy}, {Arena::kHardDummy, 2000.0f}})
+            dummies = AddElementToArray(dummies, Dummy(data, Text(id) + suffix, health, data.GetQuorb(unit)));
+    return dummies;
+}
+
 }  // namespace
 
 // Medium has the prices as they are written.
 Ref<GameModel> Arena::DataFrom(const GameModel& shipped, Text bundle) {
     const Ref<GameModel> data = shipped.CreateModded({"", DifficultyType::Medium, bundle}, ArenaMap(false).Get());
-    data->quorbs = CombineArrays(data->quorbs, {Dummy(*data, kDummy, 100), Dummy(*data, kHardDummy, 2000)});
+    data->quorbs = CombineArrays(data->quorbs, Dummies(*data));
     data->UpdateQuorbNames();
     return data;
 }

@@ -34,7 +34,12 @@ public:
     // Units of the arena's own, as large and as fast as a Ceramic, with all their health in one layer. On real ones
     // a hit counts many times over once it reaches the children, and one more point of damage can treble a measure.
     static constexpr const char* kDummy = "Dummy";
+    static constexpr float kHealthOfDummy = 100;
     static constexpr const char* kHardDummy = "HardDummy";
+    // Both also come hidden, or with this armour: "DummyCamo", "HardDummyLead".
+    static constexpr const char *kCamo = "Camo", *kLead = "Lead", *kPurple = "Purple";
+    // For what holds back: nothing pops them.
+    static constexpr const char *kWalker = "Walker", *kLargeWalker = "LargeWalker";
 
     // The data of its matches. Making it takes as long as hundreds of matches, so they share it.
     static Ref<GameModel> DataFrom(const GameModel& shipped, Text bundle = "");

@@ -24,6 +24,7 @@ constexpr const char* kUsage =
     income     rounds until a tower has paid for itself
     abilities  what pressing each adds in the rounds of the game, against the tower's price
     heroes     the rounds in which they reach levels 3, 10 and 20
+    uses       every kind of tower is the best for something, and no path is worse in everything than another
     bundles    every bundle changes the data of a match
     knowledge  what each item adds to the tower that it is for
     answers    every tower set can pay for an answer to Camo, Lead and Purple when they first come
@@ -34,11 +35,11 @@ constexpr const char* kUsage =
   --data     the game data; else that beside the program
   --reasons  why something may lie outside its band; else content/balance.txt
   --seeds    of tension: matches on each map and difficulty; else 2, and 20 for a sure answer
-  --jobs     of tension: matches side by side; else 1
+  --jobs     of tension and uses: matches side by side; else 1
 )";
 
-constexpr std::string_view kChecks[] = {"trial",     "steps",   "power",    "income", "abilities", "heroes", "bundles",
-                                        "knowledge", "answers", "freeplay", "weeks",  "tension",   "all"};
+constexpr std::string_view kChecks[] = {"trial", "steps",     "power",   "income",   "abilities", "heroes",  "bundles",
+                                        "uses",  "knowledge", "answers", "freeplay", "weeks",     "tension", "all"};
 
 struct Request {
     std::string check;
@@ -87,6 +88,11 @@ void Run(const Request& request, Checks& checks, std::ostream& out) {
         if (request.Wants("abilities")) checks.AbilitiesAreWorthPressing(id);
         if (request.Wants("heroes")) checks.HeroGrowsInTime(id);
         out.flush();
+    }
+    if (request.Wants("uses")) {
+        std::vector<Text> kinds = request.towers.empty() ? known : request.towers;
+        std::erase_if(kinds, [&](Text id) { return checks.Data().GetTower(id)->IsHero(); });
+        checks.EachHasItsUse(kinds, request.jobs);
     }
     if (!request.towers.empty()) return;
     if (request.Wants("bundles")) checks.BundlesChangeSomething();

@@ -43,6 +43,7 @@ Bout Bout::Play(GameModel& data, TowerModel& state, Subject subject, std::vector
     arena.Attend(std::move(abilities));
 
     const bridge::VistaToSimulation& match = arena.Match();
+    const double cashBefore = match.GetCash();
     double leaked = 0;  // lives would not tell how battered a carrier is
     arena.PlayRounds(round, kRounds, [&] {
         for (simulation::Quorb* unit : arena.Units()) {
@@ -53,6 +54,7 @@ Bout Bout::Play(GameModel& data, TowerModel& state, Subject subject, std::vector
     });
     return {.leaked = static_cast<float>(leaked),
             .earned = static_cast<float>(match.GetAnalyticsSessionInfo().ecoEarned),
+            .cash = static_cast<float>(match.GetCash() - cashBefore),
             .seconds = static_cast<float>(match.GetTime()) / kTicksPerSecond};
 }
 

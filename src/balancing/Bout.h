@@ -14,6 +14,7 @@ struct Bout {
 
     float leaked;  // health
     float earned;  // cash, but not that of pops
+    float cash;    // all of it
     float seconds;
 };
 

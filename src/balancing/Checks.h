@@ -40,6 +40,9 @@ public:
     void IncomeFitsPrice(Text baseId);
     void BundlesChangeSomething();
 
+    // Among these kinds of the shop (Uses.cpp).
+    void EachHasItsUse(const std::vector<Text>& kinds, int jobs);
+
     // In the rounds of the game (RoundChecks.cpp).
     void AbilitiesAreWorthPressing(Text baseId);
     void HeroGrowsInTime(Text baseId);

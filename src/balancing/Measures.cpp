@@ -3,7 +3,9 @@
 #include <cmath>
 #include <functional>
 
+#include "balancing/Bout.h"
 #include "bridge/handles/TowerToSimulation.h"
+#include "models/abilities/AbilityModel.h"
 #include "models/projectiles/SlowModels.h"
 #include "models/projectiles/ThrownBuffModels.h"
 #include "models/quorbs/QuorbModel.h"
@@ -21,6 +23,7 @@ using simulation::Quorb;
 // Scarecrows, tempers and thickets take a while to get going.
 constexpr int kWarmUpSeconds = 14, kMeasuredSeconds = 36;
 constexpr int kStreamRate = 8;  // units a second
+constexpr float kStreamOffered = kStreamRate * Arena::kHealthOfDummy;
 constexpr int kSecondsBetweenBunches = 12;
 constexpr float kBendBegins = Arena::kToApex - 40, kBendEnds = Arena::kToApex + 40;
 
@@ -55,37 +58,40 @@ public:
         return (Damage() - before) / kMeasuredSeconds;
     }
 
-private:
     double Damage() const {
         double damage = balance_;
         for (const Quorb* unit : arena_.Units()) damage -= HealthOf(*unit);
         return damage;
     }
 
+private:
     Arena& arena_;
     double balance_ = 0;
 };
 
 // They come for one second out of every `period`.
-float StreamDamage(Arena& arena, Text unit, int period = 1) {
+float StreamDamage(Arena& arena, Text unit, int period = 1, float end = Arena::kExit) {
     Traffic traffic(arena);
     return static_cast<float>(traffic.DamageASecond([&](int tick) {
         const bool isDue = (tick + 1) * kStreamRate / kTicksPerSecond > tick * kStreamRate / kTicksPerSecond;
         if (!isDue) return;
         if (tick / kTicksPerSecond % period == 0) traffic.Send(unit, Arena::kEntrance);
-        traffic.TakeOff([](const Quorb& walker) { return walker.distanceTraveled > Arena::kExit; });
+        traffic.TakeOff([&](const Quorb& walker) { return walker.distanceTraveled > end; });
     }));
 }
 
-float MeasureStream(GameModel& data, TowerModel& state) {
-    const auto measure = [&](Text unit) {
+// A tower that thins the stream out has not shown what it can do, so it gets one of harder units.
+float UnlessThinned(float offered, Text armour, const std::function<float(Text unit)>& measure) {
+    const float damage = measure(Arena::kDummy + armour);
+    return damage < 0.6f * offered ? damage : measure(Arena::kHardDummy + armour);
+}
+
+float MeasureStream(GameModel& data, TowerModel& state, Text armour = "") {
+    return UnlessThinned(kStreamOffered, armour, [&](Text unit) {
         Arena arena(data, state, Arena::Rounds::Endless);
         arena.Build(state);
         return StreamDamage(arena, unit);
-    };
-    // A tower that thins the stream out has not shown what it can do.
-    const float damage = measure(Arena::kDummy), offered = kStreamRate * data.GetQuorb(Arena::kDummy).maxHealth;
-    return damage < 0.6f * offered ? damage : measure(Arena::kHardDummy);
+    });
 }
 
 // It walks round the bend, and when it is popped or past, the next one does.
@@ -97,6 +103,60 @@ float MeasureCarrier(GameModel& data, TowerModel& state) {
         const auto leaves = [](const Quorb& unit) { return !unit.HasTag("Rir") || unit.distanceTraveled > kBendEnds; };
         if (traffic.TakeOff(leaves) == 0) traffic.Send("Rir", kBendBegins);
     }));
+}
+
+// They turn back before they come near. A tower that is told where to shoot is told to shoot there, and a dart on the
+// spot shows them to those that fire at what others see.
+float MeasureAfar(GameModel& data, TowerModel& state) {
+    constexpr float kWay = 60;
+    constexpr Vector2 kThere{kWay / 2 + Arena::kEntrance - Arena::kLeg, -Arena::kBend};
+    constexpr Vector2 kBesideIt{kThere.x, kThere.y - 18};
+    const auto measure = [&](Text unit, bool withTower) {
+        Arena arena(data, state, Arena::Rounds::Endless);
+        arena.Build(*data.GetTower("DartVezado"), kBesideIt);
+        if (withTower) {
+            const TowerHandle tower = arena.Build(state);
+            const TargetType aim = tower->TargetType();
+            if (aim.actionOnCreate) arena.Match().ApplyTargetTypeData(tower->id(), aim, kThere);
+        }
+        return StreamDamage(arena, unit, 1, Arena::kEntrance + kWay);
+    };
+    return UnlessThinned(kStreamOffered, "", [&](Text unit) { return measure(unit, true) - measure(unit, false); });
+}
+
+// A dense bunch, after a minute of rest.
+float MeasureAmbush(GameModel& data, TowerModel& state) {
+    constexpr int kSecondsOfRest = 60, kSeconds = 20, kUnits = 24, kTicksBetween = 5;
+    return UnlessThinned(kUnits * Arena::kHealthOfDummy / kSeconds, "", [&](Text unit) {
+        Arena arena(data, state, Arena::Rounds::Endless);
+        arena.Build(state);
+        arena.Run(kSecondsOfRest * kTicksPerSecond);
+        Traffic traffic(arena);
+        for (int tick = 0; tick < kSeconds * kTicksPerSecond; ++tick) {
+            if (tick % kTicksBetween == 0 && tick < kUnits * kTicksBetween) traffic.Send(unit, Arena::kEntrance);
+            traffic.TakeOff([](const Quorb& walker) { return walker.distanceTraveled > Arena::kExit; });
+            arena.Run(1);
+        }
+        return static_cast<float>(traffic.Damage() / kSeconds);
+    });
+}
+
+// In a steady stream there are the more on the road, the longer each of them stays.
+float MeasureHold(GameModel& data, TowerModel& state, Text unit, int ticksBetween) {
+    const auto measure = [&](bool isHeld) {
+        Arena arena(data, state, Arena::Rounds::Endless);
+        if (isHeld) arena.Build(state);
+        Traffic traffic(arena);
+        double present = 0;
+        traffic.DamageASecond([&](int tick) {
+            if (tick % ticksBetween == 0) traffic.Send(unit, Arena::kEntrance);
+            const int left =
+                traffic.TakeOff([](const Quorb& walker) { return walker.distanceTraveled > Arena::kExit; });
+            if (tick >= kWarmUpSeconds * kTicksPerSecond) present += left;
+        });
+        return present;
+    };
+    return static_cast<float>(measure(true) / measure(false) - 1);
 }
 
 bool Helps(const TowerModel& state) {
@@ -115,6 +175,18 @@ float MeasureHelp(GameModel& data, TowerModel& state) {
     return measure(true) - measure(false);
 }
 
+// What it adds to four grown darts, which see neither Camo nor hurt Lead.
+float MeasureSupport(GameModel& data, TowerModel& state, Text armour = "") {
+    const auto measure = [&](bool hasDarts, bool isHelped) {
+        Arena arena(data, state, Arena::Rounds::Endless);
+        if (isHelped) arena.Build(state);
+        if (hasDarts)
+            for (const Vector2 at : Arena::kNeighbours) arena.Build(*data.GetTower("DartVezado", 0, 4, 0), at);
+        return StreamDamage(arena, Arena::kHardDummy + armour);
+    };
+    return measure(true, true) - measure(true, false) - measure(false, true);
+}
+
 }  // namespace
 
 Power MeasurePower(GameModel& data, TowerModel& state) {
@@ -130,20 +202,51 @@ float PlannedPower(const GameModel& data, const TowerModel& state) {
     return kPowerPerCash * state.cost * (state.IsHero() ? growth : std::pow(growth, kReturnOnUpgrades));
 }
 
+float PlannedUse(const GameModel& data, const TowerModel& state, Use use) {
+    constexpr float kRoundsToPayBack = 14;
+    if (use == Use::Hold || use == Use::HoldCarriers) return 1;
+    if (use == Use::Income || use == Use::IdleIncome) return WorthOf(data, state) / kRoundsToPayBack;
+    return PlannedPower(data, state);
+}
+
 bool EarnsCash(const TowerModel& state) {
     return state.GetDescendant<EmissionsPerRoundFilterModel>() || state.GetDescendant<PerRoundCashBonusTowerModel>();
 }
 
-float MeasureIncome(GameModel& data, TowerModel& state) {
+Profile MeasureProfile(GameModel& data, TowerModel& state) {
+    std::vector<Text> abilities;
+    for (const AbilityModel& ability : state.GetDescendants<AbilityModel>()) abilities.push_back(ability.displayName);
+    const Bout without = Bout::Play(data, state, Bout::Subject::Absent);
+    const Bout with = Bout::Play(data, state, Bout::Subject::Present, abilities);
+    const auto support = [&](Text armour) { return Helps(state) ? MeasureSupport(data, state, armour) : 0; };
+    return {MeasureStream(data, state),
+            MeasureCarrier(data, state),
+            MeasureAmbush(data, state),
+            MeasureAfar(data, state),
+            MeasureStream(data, state, Arena::kCamo),
+            MeasureStream(data, state, Arena::kLead),
+            MeasureStream(data, state, Arena::kPurple),
+            (without.leaked - with.leaked) / without.seconds,
+            support(""),
+            support(Arena::kCamo),
+            support(Arena::kLead),
+            MeasureHold(data, state, Arena::kWalker, kTicksPerSecond / 4),
+            MeasureHold(data, state, Arena::kLargeWalker, 2 * kTicksPerSecond),
+            (with.cash - without.cash) / Bout::kRounds,
+            EarnsCash(state) ? MeasureIncome(data, state, false) : 0};
+}
+
+float MeasureIncome(GameModel& data, TowerModel& state, bool isAttended) {
     constexpr int kRounds = 4;
     const auto measure = [&](bool withTower) {
         Arena arena(data, state, Arena::Rounds::Played);
-        if (withTower) arena.Build(state);
-        arena.Attend();
+        const TowerHandle tower = withTower ? arena.Build(state) : nullptr;
+        if (isAttended) arena.Attend();
         const double before = arena.Match().GetCash();
         arena.PlayRounds(1, kRounds, [&] {
             for (Quorb* unit : arena.Units()) unit->Destroy();  // pops are not the tower's income
         });
+        if (tower && !isAttended) tower->CollectFromBank();
         return arena.Match().GetCash() - before;
     };
     return static_cast<float>((measure(true) - measure(false)) / kRounds);

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <algorithm>
+#include <array>
 
 #include "balancing/Arena.h"
 
@@ -20,7 +21,33 @@ Power MeasurePower(GameModel& data, TowerModel& state);
 float PlannedPower(const GameModel& data, const TowerModel& state);
 
 bool EarnsCash(const TowerModel& state);
-// Cash a round, for a player who picks up everything and empties his bank now and then.
-float MeasureIncome(GameModel& data, TowerModel& state);
+// Cash a round, for a player who picks up everything and empties his bank now and then, or only at the end.
+float MeasureIncome(GameModel& data, TowerModel& state, bool isAttended = true);
+
+// What a tower can be good for. Damage a second, unless it says otherwise.
+enum class Use {
+    Crowd,    // an unbroken row
+    Carrier,  // one Rir
+    Ambush,   // a bunch, after a minute of rest
+    Afar,     // a row that comes nowhere near
+    Camo,     // the row again, of such units
+    Lead,
+    Purple,
+    Rounds,        // four of the game, with its abilities and for its neighbours too
+    Help,          // to four darts
+    HelpWithCamo,  // which they don't see by themselves
+    HelpWithLead,
+    Hold,          // how much longer small ones stay on the road, as a share
+    HoldCarriers,  // likewise
+    Income,        // cash a round, with that of more pops
+    IdleIncome,    // cash a round, for a player who looks after it only at the end
+    Count
+};
+inline constexpr std::size_t kUses = static_cast<std::size_t>(Use::Count);
+using Profile = std::array<float, kUses>;
+
+Profile MeasureProfile(GameModel& data, TowerModel& state);
+// What its price would ask of a tower that is for nothing else.
+float PlannedUse(const GameModel& data, const TowerModel& state, Use use);
 
 }  // namespace balancing

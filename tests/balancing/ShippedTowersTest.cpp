@@ -78,6 +78,18 @@ TEST_F(ShippedTowers, ATowerThatIsTooDearIsFoundUnlessThereIsAReason) {
     EXPECT_THROW(Reasons("power without a colon"), std::runtime_error);
 }
 
+TEST_F(ShippedTowers, APathThatAnotherBeatsInEverythingIsFound) {
+    checks.EachHasItsUse({"TackShooter"}, 1);
+    EXPECT_THAT(checks.Faults(), IsEmpty()) << table.str();
+
+    for (const int side : {0, 1}) {
+        TowerModel& brazier = *checks.Data().GetTower("TackShooter", side == 0 ? 2 : 0, side == 1 ? 2 : 0, 3);
+        for (WeaponModel& weapon : brazier.GetDescendants<WeaponModel>()) weapon.SetRate(3 * weapon.rate);
+    }
+    checks.EachHasItsUse({"TackShooter"}, 1);
+    EXPECT_THAT(checks.Faults(), testing::ElementsAre(HasSubstr("uses TackShooter/33")));
+}
+
 TEST_F(ShippedTowers, SharedGlueSticksToAShotThatHadNoStatusEffect) {
     TowerModel& gunner = *data->GetTower("GlueGunner", 0, 0, 4);
     Arena arena(*data, gunner, Arena::Rounds::Endless);
