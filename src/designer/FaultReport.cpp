@@ -24,24 +24,49 @@ struct Fault {
             line = line.substr(0, use);
         }
         const std::size_t colon = line.find(": ");
-        place = own = line.substr(0, colon);
+        places.push_back(line.substr(0, colon));
         if (colon != line.npos) what = line.substr(colon + 2);
         if (const std::size_t at = what.rfind(kState); at != what.npos && what.ends_with(')')) {
             state = what.substr(at);
             what = what.substr(0, at);
         }
         for (const std::string_view user : util::Split(users, ','))
-            if (!user.empty() && !own.starts_with(kLayouts)) own = util::Trim(user);
+            if (!user.empty()) places.push_back(util::Trim(user));
     }
 
-    // The layout of a map is its own, though it is written in templates.
-    static constexpr std::string_view kLayouts = "maps/layouts/";
+    bool HasLine() const { return places[0].find(':') != std::string_view::npos; }
 
-    std::string_view place, what, state;
-    std::string_view own;  // where the designer wrote what led to it: the outermost use of a template
+    // Where the designer wrote what led to it: the outermost use of a template. But the layout of a map is its own,
+    // though it is written in templates.
+    std::string_view Own() const {
+        const auto isOfLayout = [](std::string_view place) { return place.starts_with("maps/layouts/"); };
+        const auto layout = std::ranges::find_if(places, isOfLayout);
+        return layout == places.end() ? places.back() : *layout;
+    }
+
+    std::vector<std::string_view> places;  // its own, then the uses of templates that brought it, from within
+    std::string_view what, state;
 };
 
-constexpr std::size_t kOfATemplate = 3;  // so many users cannot all be wrong
+// The same fault at the same place, for several users of the template.
+struct Group {
+    void Add(const Fault& fault) {
+        users.insert(fault.Own());
+        if (shared.empty()) shared = fault.places;
+        const auto differ = std::ranges::mismatch(shared, fault.places).in1;
+        shared.erase(differ, shared.end());
+    }
+
+    // So many users cannot all be wrong: then it is where their ways part.
+    std::string_view PlaceOf(const Fault& fault) const {
+        constexpr std::size_t kMany = 3;
+        return users.size() >= kMany ? shared.back() : fault.Own();
+    }
+
+    std::set<std::string_view> users;
+    std::vector<std::string_view> shared;
+};
+
 constexpr int kOfOneLine = 4;
 constexpr std::string_view kMissingText = "there is no English text";  // each of them is to be written
 
@@ -50,23 +75,22 @@ constexpr std::string_view kMissingText = "there is no English text";  // each o
 std::vector<std::string> ToRead(const std::vector<std::string>& lines, Session& session) {
     std::vector<Fault> faults(lines.begin(), lines.end());
     // Whatever is missing altogether has no line, and may be missing because of the others.
-    std::ranges::stable_partition(faults, [](const Fault& fault) { return fault.place.find(':') != fault.place.npos; });
-    std::map<std::pair<std::string_view, std::string_view>, std::set<std::string_view>> users;
-    for (const Fault& fault : faults) users[{fault.place, fault.what}].insert(fault.own);
+    std::ranges::stable_partition(faults, &Fault::HasLine);
+    std::map<std::pair<std::string_view, std::string_view>, Group> groups;
+    for (const Fault& fault : faults) groups[{fault.places[0], fault.what}].Add(fault);
 
     std::optional<Spelling> spelling;
     std::vector<std::string> told;
     std::set<std::pair<std::string_view, std::string_view>> known;
     std::map<std::string_view, int> countOfLine;
     for (const Fault& fault : faults) {
-        const bool isOfTemplate = users[{fault.place, fault.what}].size() >= kOfATemplate;
-        const std::string_view place = isOfTemplate ? fault.place : fault.own;
+        const std::string_view place = groups[{fault.places[0], fault.what}].PlaceOf(fault);
         if (!known.emplace(place, fault.what).second) continue;
-        const bool mayBeEcho = place.find(':') != place.npos && fault.what.find(kMissingText) == fault.what.npos;
+        const bool mayBeEcho = fault.HasLine() && fault.what.find(kMissingText) == fault.what.npos;
         if (mayBeEcho && ++countOfLine[place] > kOfOneLine) continue;
         if (!spelling) spelling.emplace(session);
         told.push_back(fmt::format("{}: {}{}{}", place, fault.what, spelling->Advise(place, fault.what), fault.state));
-        if (place != fault.place) told.back() += fmt::format(" (template at {})", fault.place);
+        if (place != fault.places[0]) told.back() += fmt::format(" (template at {})", fault.places[0]);
     }
     for (const auto& [place, count] : countOfLine)
         if (count > kOfOneLine) told.push_back(fmt::format("{}: and {} more like these", place, count - kOfOneLine));

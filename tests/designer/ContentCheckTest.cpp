@@ -165,6 +165,8 @@ TEST_F(ContentCheck, OneMistakeGetsOneLine) {
         {"game/towers/DartVezado.xml", "animationState=\"1\"", "animationState=\"3\"",
          ": no figure has the animationState 3: 1 is an attack, 2 an ability"},
         {"maps/layouts/TownCentre.xml", "<Well ", "<Wel ", ": there is no template 'Wel': did you mean 'Well'?"},
+        {"settings/daily.xml", "<Challenge difficulty=\"Medium\"", "<Challenge difficulty=\"Midium\"",  // of 31 puzzles
+         ": there is no difficulty 'Midium': did you mean 'Medium'?"},
         {"scenes/settings/HotkeysUI.xml", "<with.HotkeysScreen ", "<with.HotkeyScreen ",
          ": there is no class or template 'HotkeyScreen': did you mean 'HotkeysScreen'?"},
     };
