@@ -50,6 +50,7 @@ void CheckThatItChangesSomething(CascadingItem& modifier) {
         modifier.Refuse(fmt::format("this {} changes nothing: it has no value", modifier.type.name));
 }
 
+// "percentMultiplier" and the like.
 void CheckShares(CascadingItem& item) {
     for (const Field& field : item.type.fields)
         if (field.kind == Kind::Float && field.name.find("ercent") != field.name.npos && item.Float(field.name) > 1)

@@ -21,7 +21,8 @@ namespace {
 using engine::xml::Node;
 
 constexpr std::string_view kWith = "with.";
-constexpr char kQuestion[] = ": did you mean '{}'?";
+
+std::string Ask(std::string_view name) { return name.empty() ? "" : fmt::format(": did you mean '{}'?", name); }
 
 std::string_view ClassIn(std::string_view element) {
     return element.starts_with(kWith) ? element.substr(kWith.size()) : element;
@@ -158,31 +159,31 @@ std::string_view Spelling::NearestWord(std::string_view word, std::string_view f
     return near.slips <= any.slips ? near.name : any.name;
 }
 
+std::string Spelling::AdviseOnField(std::string_view word, std::string_view owner) const {
+    const auto known = fields_.find(owner);
+    Names names = known == fields_.end() ? Names() : known->second;
+    AddFieldsOf(owner, names);
+    return Ask(Nearest(word, names, false).name);
+}
+
 std::string Spelling::AdviseOn(std::string_view word, std::string_view before, std::string_view file) const {
-    const bool isElement = before.ends_with("template ");
-    if (const auto known = templates_.find(word); isElement && known != templates_.end()) {
-        const std::string_view folder = file.substr(0, file.find('/'));
-        for (const std::string& document : known->second)
-            if (document.starts_with(folder) || document.starts_with("ui/"))
+    constexpr std::string_view kNoField = " has no field ";
+    if (before.ends_with(kNoField)) {
+        before.remove_suffix(kNoField.size());
+        return AdviseOnField(word, before.substr(before.rfind(' ') + 1));
+    }
+    if (IsMissingComponent(word, before)) return fmt::format(": <with.{}/> adds one", word);
+    if (before.ends_with("template ")) {
+        const auto known = templates_.find(word);
+        for (const std::string& document : known == templates_.end() ? std::vector<std::string>() : known->second)
+            if (document.starts_with(file.substr(0, file.find('/'))) || document.starts_with("ui/"))
                 return fmt::format(": write <include file=\"{}\"/>, which has it", document);
+        return Ask(Nearest(word, elements_, false).name);
     }
-    std::string_view nearest;
-    if (constexpr std::string_view kNoField = " has no field "; before.ends_with(kNoField)) {
-        const std::string_view owner = before.substr(0, before.size() - kNoField.size());
-        const auto fields = fields_.find(owner.substr(owner.rfind(' ') + 1));
-        Names names = fields == fields_.end() ? Names() : fields->second;
-        AddFieldsOf(owner.substr(owner.rfind(' ') + 1), names);
-        const std::string_view found = Nearest(word, names, false).name;
-        return found.empty() ? "" : fmt::format(kQuestion, found);
-    } else if (IsMissingComponent(word, before)) {
-        return fmt::format(": <with.{}/> adds one", word);
-    } else if (const std::size_t dot = word.find('.');
-               dot != word.npos && !engine::ComponentClass::Find(word.substr(0, dot))) {
-        nearest = Nearest(word.substr(0, dot), elements_, false).name;  // of an action
-    } else {
-        nearest = isElement ? Nearest(word, elements_, false).name : NearestWord(word, file);
-    }
-    return nearest.empty() ? "" : fmt::format(kQuestion, nearest);
+    const std::string_view className = word.substr(0, word.find('.'));  // of an action
+    if (className.size() < word.size() && !engine::ComponentClass::Find(className))
+        return Ask(Nearest(className, elements_, false).name);
+    return Ask(NearestWord(word, file));
 }
 
 std::string Spelling::Advise(std::string_view place, std::string_view fault) const {

@@ -21,6 +21,7 @@ private:
     using Names = std::map<std::string, int, std::less<>>;  // with how often they stand there
 
     void ReadDocuments(Session& session);
+    std::string AdviseOnField(std::string_view word, std::string_view owner) const;
     std::string AdviseOn(std::string_view word, std::string_view before, std::string_view file) const;
     std::string_view NearestWord(std::string_view word, std::string_view file) const;
 
