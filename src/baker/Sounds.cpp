@@ -66,7 +66,8 @@ Wave RunSox(const Workshop& workshop, const Wave* input, std::string_view effect
     try {
         workshop.Run(command);
     } catch (const std::runtime_error& error) {
-        throw std::runtime_error(fmt::format("\"{}\": {}", util::Trim(effects), error.what()));
+        throw std::runtime_error(fmt::format("\"{}\" has a word that is no effect, or not what an effect takes ({})",
+                                             util::Trim(effects), error.what()));
     }
     return ReadRaw(workshop.PathOf("out.f32"), 1);
 }

@@ -14,8 +14,6 @@ namespace {
 using engine::xml::Node;
 using NameSet = std::set<std::string, std::less<>>;
 
-constexpr std::string_view kAdded = "with.";
-
 void AddAll(std::string_view list, char separator, NameSet& names) {
     for (const std::string_view name : Split(list, separator)) names.emplace(Trim(name));
 }
@@ -71,7 +69,7 @@ public:
             if (file.starts_with(kShowcase)) continue;
             ForEachElement(session_.library.Expand(file, notOurs), [&](const Node& node) {
                 const std::string_view name = node.name;
-                classes_.emplace(name.starts_with(kAdded) ? name.substr(kAdded.size()) : name);
+                classes_.emplace(ClassIn(name));
                 if (name == "Button") CheckButton(node);
                 if (name == "with.CommonPanel") CheckWayBack(node);
                 if (name == "ScrollView") CheckList(node);
@@ -89,7 +87,7 @@ private:
     // Whoever listens to a button lies on it, or names it.
     void CheckButton(const Node& button) {
         const auto listens = [](const Node& child) {
-            return child.name.StartsWith(kAdded) && child.name != "with.Animator" && child.name != "with.Foresight";
+            return child.name.StartsWith("with.") && child.name != "with.Animator" && child.name != "with.Foresight";
         };
         if (button.Get("click").empty() && std::ranges::none_of(button.children, listens) && code_.isThere &&
             !code_.names.contains(button.Get("name")))

@@ -64,9 +64,8 @@ private:
         return type && type->IsA(widgets::ScreenTransition::componentClass);
     }
     static bool IsScreen(const Node& node) {
-        constexpr std::string_view kAdded = "with.";
-        return IsTransition(node.name) || std::ranges::any_of(node.children, [&](const Node& child) {
-                   return child.name.StartsWith(kAdded) && IsTransition(child.name.View().substr(kAdded.size()));
+        return IsTransition(node.name) || std::ranges::any_of(node.children, [](const Node& child) {
+                   return child.name.StartsWith("with.") && IsTransition(ClassIn(child.name));
                });
     }
 

@@ -51,6 +51,12 @@ private:
     std::optional<std::set<std::string, std::less<>>> sounds_;
 };
 
+// The class of components that an element brings: <with.Popup> and <Popup> bring the same.
+inline std::string_view ClassIn(std::string_view element) {
+    constexpr std::string_view kWith = "with.";
+    return element.starts_with(kWith) ? element.substr(kWith.size()) : element;
+}
+
 // Visits an element and all below it.
 template <class Visit>
 void ForEachElement(const engine::xml::Node& node, const Visit& visit) {

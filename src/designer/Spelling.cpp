@@ -20,13 +20,7 @@ namespace {
 
 using engine::xml::Node;
 
-constexpr std::string_view kWith = "with.";
-
 std::string Ask(std::string_view name) { return name.empty() ? "" : fmt::format(": did you mean '{}'?", name); }
-
-std::string_view ClassIn(std::string_view element) {
-    return element.starts_with(kWith) ? element.substr(kWith.size()) : element;
-}
 
 // Letters to add, drop, replace or swap with their neighbour.
 int Slips(std::string_view a, std::string_view b) {

@@ -162,7 +162,7 @@ TEST_F(BakeTest, EveryFaultIsNamedAndTheRestIsMade) {
             "art/sheet.svg:4: there is no part 'nothing'", "art/sheet.svg:5: data-box takes four numbers, not '1 2 3'",
             "art/sheet.svg:6: 'Empty' shows nothing", HasSubstr("sheet.svg:7: a drawing refers only"),
             HasSubstr("sheet.svg:8: 'Huge' would take"), "art/sheet.svg:9: there is no template 'Tower'",
-            HasSubstr("sounds/bad.txt:1: \"synth 0.1 sine 440 nonsense\": sox failed"),
+            HasSubstr("sounds/bad.txt:1: \"synth 0.1 sine 440 nonsense\" has a word that is no effect"),
             "sounds/bad.txt:3: a clip has no setting 'loud'; its layers are indented",
             "sounds/bad.txt:3: 'Sounds/Mute' is silent", HasSubstr("sounds/bad.abc:1: Warning in")));
     EXPECT_THAT(assets->SpriteNames(), testing::ElementsAre("Good"));

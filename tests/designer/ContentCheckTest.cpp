@@ -138,7 +138,7 @@ TEST_F(ContentCheck, TellsWhatIsWrongInOtherFiles) {
          kSvg + std::string("<g data-sprite='A' data-unti='2'/></svg>")},
         {"art/a.svg", "a.svg:2: ';' means nothing in a path",
          kSvg + std::string("<path data-sprite='A' d='M0,0 L1;2'/></svg>")},
-        {"sounds/b.txt", "b.txt:1: \"synth 0.1 sine 440 hipass 200\": sox failed",
+        {"sounds/b.txt", "b.txt:1: \"synth 0.1 sine 440 hipass 200\" has a word that is no effect",
          "Sounds/Hum\n    synth 0.1 sine 440 hipass 200\n"},
         {"game/peas.txt", "game/peas.txt: nobody reads this: files in game/ end in .xml", "<document/>"},
     };
