@@ -83,7 +83,8 @@ std::string NamesInLoot(const GameModel& game) {
 int Build(const std::string& folder, const std::string& file, std::ostream& err) {
     Session session(folder);
     const CapturedLog progress;  // of the writer, which nobody needs
-    if (session.game) {
+    // Effects last as long as their displays play: with a faulty one they would be cut short.
+    if (session.game && session.pictures.FaultsSoFar().IsEmpty()) {
         loader::FlatFileCodeGen::Generate(*session.game, file);
         util::ReplaceFile(std::filesystem::path(file).replace_filename(util::kLootFile), NamesInLoot(*session.game));
     }

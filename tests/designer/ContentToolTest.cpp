@@ -67,6 +67,13 @@ TEST_F(ContentTool, AFaultLeavesTheOldFileAndWrongArgumentsAreToldApart) {
 
     fs::remove(folder / "game/b.xml");
     WriteGame("");
+    Write("display/a.xml", "<document>\n<Object></document>");
+    EXPECT_EQ(Run({"build", folder, data}), 1);
+    EXPECT_EQ(ReadText(data), "old");
+    EXPECT_THAT(err, HasSubstr("display/a.xml:2: "));
+    fs::remove(folder / "display/a.xml");
+
+    WriteGame("");
     EXPECT_EQ(Run({"build", folder, root.PathOf("nowhere/model.bytes")}), 1);
     EXPECT_EQ(Run({"components", "RateSupport"}), 0);
     EXPECT_THAT(out, HasSubstr("isUnique:flag=true"));
