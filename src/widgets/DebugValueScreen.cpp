@@ -17,6 +17,7 @@ DEFINE_COMPONENT(DebugValueScreen) {
 void DebugValueScreen::OnWake() {
     instance = this;
     Listen(input->onSubmit, &DebugValueScreen::OnComfirm);
+    Listen(input->onCancel, &DebugValueScreen::OnCancel);
     Hide();
 }
 

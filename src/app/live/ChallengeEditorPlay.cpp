@@ -84,6 +84,7 @@ void ChallengeEditorPlay::Open(bool isCreating) {
     for (const Weak<Object>& group : playOnly) group->SetActive(!creationMode);
     codeInput->readOnly = creationMode;
     Listen(codeInput->onSubmit, [this] { LoadChallengeClicked(); });
+    Listen(codeInput->onCancel, &ChallengeEditorPlay::CodePanelBack);
     Listen(shareBtn->OnPointerDownEvent, &ChallengeEditorPlay::OnShareBtnDown);
 
     CommonPanel& header = GetObject().Require<CommonPanel>();

@@ -27,6 +27,7 @@ DEFINE_COMPONENT(CoopJoinMatchScreen) {
 void CoopJoinMatchScreen::OnWake() {
     Listen(inputField->onValueChanged, &CoopJoinMatchScreen::OnTextFieldChanged);
     Listen(inputField->onSubmit, &CoopJoinMatchScreen::OnGo);
+    Listen(inputField->onCancel, &CoopJoinMatchScreen::OnBackClicked);
 }
 
 void CoopJoinMatchScreen::OnTextFieldChanged() { Context().choice.coopGameCode = inputField->Text(); }

@@ -142,7 +142,7 @@ void InputField::HandleKey(const InputEvent& event) {
     if (!isDown) return;
     Device& device = Stage::Current().GetDevice();
     switch (event.key) {
-        case Key::Escape: return EndEditing();
+        case Key::Escape: EndEditing(); return onCancel.Raise();
         case Key::Return:
         case Key::KeypadEnter: EndEditing(); return onSubmit.Raise();
         case Key::LeftArrow: return MoveCaret(Neighbour(-1), isShiftHeld_);

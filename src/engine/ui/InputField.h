@@ -26,7 +26,7 @@ public:
     int limit = 256;  // characters
     bool readOnly = false;
     util::Event<const std::string&> onValueChanged, onEndEdit;
-    util::Event<> onSubmit;  // Return, after the end of the editing
+    util::Event<> onSubmit, onCancel;  // Return and Escape, after the end of the editing
 
 protected:
     void OnWake() override;
