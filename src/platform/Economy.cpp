@@ -27,7 +27,8 @@ int ToPixels(float length) { return static_cast<int>(std::lround(length)); }
 
 float AreaOf(const Rect& rect) { return rect.width * rect.height; }
 
-// Those two become one that waste the least by it.
+// Those two become one that waste the least by it. It takes in whatever it overlaps: what is drawn twice in one frame
+// would lose its softness.
 void MergeClosest(std::vector<Rect>& rects) {
     std::size_t one = 0, other = 1;
     float least = INFINITY;
@@ -37,8 +38,14 @@ void MergeClosest(std::vector<Rect>& rects) {
             if (waste < least) least = waste, one = i, other = j;
         }
     }
-    rects[one] = rects[one].Union(rects[other]);
-    rects.erase(rects.begin() + static_cast<std::ptrdiff_t>(other));
+    Rect merged = rects[one].Union(rects[other]);
+    const auto takeIn = [&](const Rect& rect) {
+        const bool isWithin = rect.Overlaps(merged);
+        if (isWithin) merged = merged.Union(rect);
+        return isWithin;
+    };
+    while (std::erase_if(rects, takeIn) > 0) continue;
+    rects.push_back(merged);
 }
 
 void CopyAll(unsigned from, Vector2 fromSize, unsigned to, Vector2 toSize, GLenum filter) {

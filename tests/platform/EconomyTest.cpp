@@ -113,6 +113,33 @@ TEST(Economy, ShowsWhatAWholeFrameWould) {
     EXPECT_TRUE(std::ranges::equal(shown, WhatTheWindowShows()));
 }
 
+// The pieces in which a frame is drawn must not overlap, or what shines through would be there twice.
+TEST(Economy, DrawsNothingTwice) {
+    const Window window(Window::Place::nowhere, "");
+    Renderer renderer;
+    Economy economy(renderer);
+    std::mt19937 random(5);
+    std::vector<Color> dots(60);
+    DrawList list;
+    const auto draw = [&](Economy& with) {
+        list.Begin(kSize);
+        for (std::size_t i = 0; i < dots.size(); ++i) {
+            const Vector2 place{static_cast<float>(i % 10), static_cast<float>(i / 10)};
+            list.AddRect({20, 20, 4, 4}, Affine::Shift(place * 64), dots[i]);
+        }
+        list.AddRect(Rect::FromCorners({0, 0}, kSize), {}, Color::white.WithAlpha(0.5f));
+        with.Draw(list);
+        return WhatTheWindowShows();
+    };
+    for (int frame = 0; frame < 20; ++frame) {
+        for (Color& dot : dots) {
+            if (random() % 2 == 0) dot = {static_cast<float>(frame) / 20, 0, 1, 1};
+        }
+        Economy fresh(renderer);
+        ASSERT_EQ(draw(economy), draw(fresh)) << frame;
+    }
+}
+
 // A large picture of the interface comes when it is loaded, and stays although only its surroundings are drawn again.
 TEST(Economy, WaitsForNoPicture) {
     const Window window(Window::Place::nowhere, "");
