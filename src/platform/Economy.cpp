@@ -18,7 +18,8 @@ using engine::Rect;
 using engine::Vector2;
 using engine::Vertex;
 
-constexpr float kWorldScale = 0.5f;
+constexpr float kCoarse = 0.5f;
+constexpr float kFewPixels = 1.1e6f;    // of a small window: there the world is as sharp as the rest
 constexpr int kTile = 64;               // pixels
 constexpr std::size_t kMostRects = 10;  // each of them takes another run over the whole list
 constexpr float kNearlyAll = 0.75f;
@@ -123,7 +124,7 @@ void Economy::Mark(const Frame& frame, std::size_t triangle) {
     const Vector2 b = frame.vertices[frame.indices[3 * triangle + 1]].position;
     const Vector2 c = frame.vertices[frame.indices[3 * triangle + 2]].position;
     // A pixel of the coarse world reaches a little further.
-    constexpr float kReach = 2 / kWorldScale;
+    constexpr float kReach = 2 / kCoarse;
     const Rect around = Rect::FromCorners({std::min({a.x, b.x, c.x}) - kReach, std::min({a.y, b.y, c.y}) - kReach},
                                           {std::max({a.x, b.x, c.x}) + kReach, std::max({a.y, b.y, c.y}) + kReach})
                             .Intersection(frame.looks[frame.lookOf[triangle]].clip);
@@ -217,14 +218,15 @@ bool Economy::Draw(const DrawList& list) {
 }
 
 void Economy::PaintWorld(const DrawList& list, std::size_t end, const std::vector<Rect>& rects) {
-    glBindFramebuffer(GL_FRAMEBUFFER, world_.framebuffer);
+    glBindFramebuffer(GL_FRAMEBUFFER, worldScale_ < 1 ? world_.framebuffer : screen_.framebuffer);
     for (const Rect& rect : rects) {
-        renderer_.PaintGround(list, rect, kWorldScale);
-        renderer_.PaintTriangles(list, 0, end, rect, kWorldScale);
+        renderer_.PaintGround(list, rect, worldScale_);
+        renderer_.PaintTriangles(list, 0, end, rect, worldScale_);
     }
+    if (worldScale_ == 1) return;
     for (const Rect& rect : rects) {
         glScissor(ToPixels(rect.x), ToPixels(rect.y), ToPixels(rect.width), ToPixels(rect.height));
-        CopyAll(world_.framebuffer, size_ * kWorldScale, screen_.framebuffer, size_, GL_LINEAR);
+        CopyAll(world_.framebuffer, size_ * worldScale_, screen_.framebuffer, size_, GL_LINEAR);
     }
 }
 
@@ -264,7 +266,8 @@ void Economy::Resize(Vector2 size) {
     columns_ = (ToPixels(size.x) + kTile - 1) / kTile;
     rows_ = (ToPixels(size.y) + kTile - 1) / kTile;
     tiles_.assign(static_cast<std::size_t>(columns_) * rows_, 1);
-    world_ = MakeTarget(ToPixels(size.x * kWorldScale), ToPixels(size.y * kWorldScale));
+    worldScale_ = size.x * size.y > smallWindow_ ? kCoarse : 1;
+    if (worldScale_ < 1) world_ = MakeTarget(ToPixels(size.x * worldScale_), ToPixels(size.y * worldScale_));
     wall_ = MakeTarget(ToPixels(size.x), ToPixels(size.y));
     screen_ = MakeTarget(ToPixels(size.x), ToPixels(size.y));
     keptWall_ = {};

@@ -10,11 +10,12 @@ namespace platform {
 class Renderer;
 
 // Where no graphics card helps, each pixel counts. So only those parts of the screen are drawn in which something has
-// changed, and the world at half the resolution, under a sharp interface. What a wall covers is not drawn at all: a
-// menu's boards, which fill the screen. They themselves are drawn once and kept.
+// changed, and in a large window the world at half the resolution, under a sharp interface. What a wall covers is not
+// drawn at all: a menu's boards, which fill the screen. They themselves are drawn once and kept.
 class Economy {
 public:
-    explicit Economy(Renderer& renderer) : renderer_(renderer) {}
+    // In a window with so few pixels the world is as sharp as the rest.
+    explicit Economy(Renderer& renderer, float smallWindow = 1.1e6f) : renderer_(renderer), smallWindow_(smallWindow) {}
     Economy(const Economy&) = delete;
     ~Economy() { Release(); }
 
@@ -68,7 +69,9 @@ private:
     std::vector<engine::Rect> MarkedRects() const;
 
     Renderer& renderer_;
+    float smallWindow_;
     engine::Vector2 size_{};
+    float worldScale_ = 1;
     Target world_, wall_, screen_;
     Frame shown_, next_, keptWall_;
     bool isShown_ = false;

@@ -35,10 +35,13 @@ struct Card {
 };
 
 // Things move, come and go. Whatever is left from earlier frames must look as if all of it had been drawn just now.
-TEST(Economy, ShowsWhatAWholeFrameWould) {
+class EconomyTest : public testing::TestWithParam<float> {};
+INSTANTIATE_TEST_SUITE_P(InLargeAndSmallWindows, EconomyTest, testing::Values(0, 1e6f));
+
+TEST_P(EconomyTest, ShowsWhatAWholeFrameWould) {
     const Window window(Window::Place::nowhere, "");
     Renderer renderer;
-    Economy economy(renderer);
+    Economy economy(renderer, GetParam());
     Pixels pixels(16, 16);
     pixels.Fill({1, 1, 1, 0.7f});
     const Texture texture("card", pixels);
@@ -78,7 +81,7 @@ TEST(Economy, ShowsWhatAWholeFrameWould) {
     const auto expectAllOfIt = [&] {
         draw(economy);
         const std::vector<std::uint8_t> shown = WhatTheWindowShows();
-        Economy fresh(renderer);
+        Economy fresh(renderer, GetParam());
         draw(fresh);
         ASSERT_TRUE(std::ranges::equal(shown, WhatTheWindowShows()));
     };
