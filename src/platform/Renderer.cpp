@@ -279,7 +279,7 @@ Renderer::Loaded Renderer::Load(const engine::Texture& texture, std::chrono::mic
 void Renderer::Adopt(const engine::Texture& texture, const Loaded& loaded) {
     const bool isNew = textures_.try_emplace(texture.Id(), loaded).second;
     if (!isNew) glDeleteTextures(1, &loaded.handle);  // it was drawn in the meantime
-    Keep(texture);
+    Keep(texture, loaded.staysLonger);
 }
 
 bool Renderer::IsAwaited(const engine::Texture& texture) {
@@ -291,10 +291,10 @@ bool Renderer::IsAwaited(const engine::Texture& texture) {
     return loader_ && texture.Width() * texture.Height() >= kLarge && loader_->ExpectSoon(texture);
 }
 
-bool Renderer::Keep(const engine::Texture& texture) {
+bool Renderer::Keep(const engine::Texture& texture, bool forLonger) {
     const auto entry = textures_.find(texture.Id());
     if (entry == textures_.end()) return false;
-    entry->second.staysLonger = true;
+    entry->second.staysLonger |= forLonger;
     Use(entry->second);
     return true;
 }

@@ -33,7 +33,7 @@ public:
     // not.
     Loaded Load(const engine::Texture& texture, std::chrono::microseconds pause = {}) const;
     void Adopt(const engine::Texture& texture, const Loaded& loaded);
-    bool Keep(const engine::Texture& texture);
+    bool Keep(const engine::Texture& texture, bool forLonger);
     void LoadWith(TextureLoader& loader) { loader_ = &loader; }
     // True for a large picture that is not loaded yet. From then on it is being loaded, so a frame can do without it.
     // One that is there stays, since the screen shows it even if nobody draws it anew.

@@ -40,25 +40,23 @@ TextureLoader::~TextureLoader() {
 }
 
 void TextureLoader::Expect(const engine::Texture& texture) {
-    if (!context_ || texture.InMemory() || std::ranges::count(expected_, &texture)) return;
-    expected_.push_back(&texture);
+    if (!context_ || texture.InMemory() || std::ranges::count(expected_, &texture, &Request::texture)) return;
+    expected_.push_back({&texture, true});
     if (!loaded_.valid()) Begin();
 }
 
 bool TextureLoader::ExpectSoon(const engine::Texture& texture) {
     if (!context_ || texture.InMemory()) return false;
     const auto next = expected_.begin() + (loaded_.valid() ? 1 : 0);
-    if (const auto found = std::find(next, expected_.end(), &texture); found != expected_.end()) {
-        std::rotate(next, found, found + 1);
-    } else if (!loaded_.valid() || expected_.front() != &texture) {
-        expected_.insert(next, &texture);
-    }
+    const auto found = std::ranges::find(expected_, &texture, &Request::texture);
+    if (found == expected_.end()) expected_.insert(next, {&texture, false});
+    else if (found > next) std::rotate(next, found, found + 1);
     if (!loaded_.valid()) Begin();
     return true;
 }
 
 void TextureLoader::Finish(const engine::Texture& texture) {
-    if (loaded_.valid() && expected_.front() == &texture) HandOver();
+    if (loaded_.valid() && expected_.front().texture == &texture) HandOver();
 }
 
 void TextureLoader::Update() {
@@ -67,9 +65,10 @@ void TextureLoader::Update() {
 }
 
 void TextureLoader::HandOver() {
-    const Renderer::Loaded loaded = loaded_.get();
+    Renderer::Loaded loaded = loaded_.get();
     if (loaded.handle) {
-        renderer_.Adopt(*expected_.front(), loaded);
+        loaded.staysLonger |= expected_.front().isForesight;
+        renderer_.Adopt(*expected_.front().texture, loaded);
         expected_.pop_front();
     } else {  // this driver will not do it next time either
         SDL_GL_DeleteContext(context_);
@@ -79,9 +78,12 @@ void TextureLoader::HandOver() {
 }
 
 void TextureLoader::Begin() {
-    while (!expected_.empty() && renderer_.Keep(*expected_.front())) expected_.pop_front();
+    while (!expected_.empty() && renderer_.Keep(*expected_.front().texture, expected_.front().isForesight)) {
+        expected_.pop_front();
+    }
     if (expected_.empty()) return;
-    loaded_ = std::async(std::launch::async, [this, texture = CopyOf(*expected_.front())] { return Load(*texture); });
+    const std::shared_ptr<const Texture> copy = CopyOf(*expected_.front().texture);
+    loaded_ = std::async(std::launch::async, [this, copy] { return Load(*copy); });
 }
 
 Renderer::Loaded TextureLoader::Load(const engine::Texture& texture) const {

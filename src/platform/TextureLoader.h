@@ -35,9 +35,13 @@ private:
     SDL_Window* window_;
     Renderer& renderer_;
     void* context_ = nullptr;
-    void* eglDisplay_ = nullptr;                   // none where the contexts are those of GLX
-    std::deque<const engine::Texture*> expected_;  // the first is being loaded
-    std::future<Renderer::Loaded> loaded_;         // that; without a handle if it failed
+    void* eglDisplay_ = nullptr;  // none where the contexts are those of GLX
+    struct Request {
+        const engine::Texture* texture;
+        bool isForesight;  // it stays for long, since nobody knows when it will be drawn
+    };
+    std::deque<Request> expected_;          // the first is being loaded
+    std::future<Renderer::Loaded> loaded_;  // that; without a handle if it failed
 };
 
 }  // namespace platform
