@@ -4,6 +4,9 @@
 
 #include <algorithm>
 
+#include "engine/Device.h"
+#include "engine/assets/Assets.h"
+#include "engine/assets/Sprite.h"
 #include "engine/objects/Stage.h"
 #include "maps/Areas.h"
 #include "maps/CoopAreas.h"
@@ -147,6 +150,13 @@ void ReadScene(Object& root, std::span<const std::string> skins, MapModel& map) 
 }
 
 }  // namespace
+
+void MapLoader::ExpectGround(Text map) {
+    const engine::Stage& stage = engine::Stage::Current();
+    const engine::Assets* assets = stage.GetAssets();
+    const engine::Sprite* ground = assets ? assets->FindSprite(fmt::format("Maps/{}/Ground", map.View())) : nullptr;
+    if (ground) stage.GetDevice().Expect(*ground->texture);
+}
 
 MapLoader::MapLoader(MapSet& mapSet, std::vector<std::string> skins) : mapSet_(mapSet), skins_(std::move(skins)) {}
 

@@ -29,6 +29,9 @@ class MapLoader : public async::Living {
 public:
     static constexpr const char* kOwnDivision = "DEFAULT";
 
+    // Its large picture is read while the player still chooses, or waits for the match.
+    static void ExpectGround(util::Text map);
+
     // `skins`: that of the holiday, if it is one, then "race" during a race.
     explicit MapLoader(MapSet& mapSet, std::vector<std::string> skins = {});
 

@@ -170,6 +170,7 @@ Routine UI::Launch(bool resetTutorial, bool loadSaved) {
     choice.loadedGame = loadSaved;
     MapSelectTransition::StaticClearState();
     BeginLoadingGameEvent.Raise();
+    maps::MapLoader::ExpectGround(choice.selectedMap);
     co_await CoverWithLoadingScreen();
 
     try {

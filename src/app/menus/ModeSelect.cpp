@@ -14,6 +14,7 @@
 #include "engine/ui/Controls.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/Label.h"
+#include "maps/MapLoader.h"
 #include "maps/MapSet.h"
 #include "models/game/Difficulty.h"
 #include "player/GameContext.h"
@@ -55,14 +56,7 @@ private:
         const maps::MapDetails* map = maps::MapSet::FindOrLoad().Find(Context().choice.selectedMap.View());
         mapImage->SetSprite(map ? map->mapSprite : nullptr);
         mapName->SetText(map ? GetText(map->id.View()) : "");
-        if (map) ExpectGround(map->id);
-    }
-
-    // It is large, so it is read while the player still chooses.
-    static void ExpectGround(Text map) {
-        const engine::Stage& stage = engine::Stage::Current();
-        const engine::Sprite* ground = stage.GetAssets()->FindSprite(fmt::format("Maps/{}/Ground", map.View()));
-        if (ground) stage.GetDevice().Expect(*ground->texture);
+        if (map) maps::MapLoader::ExpectGround(map->id);
     }
 
     Weak<Image> mapImage;
