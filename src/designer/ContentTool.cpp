@@ -56,13 +56,24 @@ void Print(const std::string& folder, const std::vector<std::string>& lines, std
     for (const std::string& line : lines) to << folder << '/' << line << '\n';
 }
 
+// Of documents that are no XML. All that they hold is missing elsewhere.
+std::vector<std::string> FindUnreadable(const engine::xml::Library& library) {
+    engine::xml::Faults faults;
+    for (const char* ending : {".xml", ".svg"})
+        for (const std::string& file : library.List("", ending))
+            engine::xml::Parse(ReadText(library.Folder() + '/' + file), file, faults);
+    return faults.Lines();
+}
+
 // First what is wrong with the pictures' sources: it may be why one is missing.
 int Finish(Session& session, std::ostream& err) {
     std::vector<std::string> faults = session.pictures.FaultsSoFar().Lines();
     for (const std::string& line : session.faults.refused.Lines())
         if (std::ranges::count(faults, line) == 0) faults.push_back(line);
-    Print(session.library.Folder(), ToRead(faults, session), err);
-    return faults.empty() ? kDone : kFaults;
+    if (faults.empty()) return kDone;
+    const std::vector<std::string> unreadable = FindUnreadable(session.library);
+    Print(session.library.Folder(), ToRead(unreadable.empty() ? faults : unreadable, session), err);
+    return kFaults;
 }
 
 // What loot can name, as it begins there: the host, which has no game data, refuses gifts of anything else.

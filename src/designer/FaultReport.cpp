@@ -68,6 +68,7 @@ struct Group {
 };
 
 constexpr int kOfOneLine = 4;
+constexpr std::size_t kOfOneKind = 4;
 constexpr std::string_view kMissingText = "there is no English text";  // each of them is to be written
 
 }  // namespace
@@ -83,10 +84,13 @@ std::vector<std::string> ToRead(const std::vector<std::string>& lines, Session& 
     std::vector<std::string> told;
     std::set<std::pair<std::string_view, std::string_view>> known;
     std::map<std::string_view, int> countOfLine;
+    std::map<std::string_view, std::vector<std::string_view>> placesOfKind;
     for (const Fault& fault : faults) {
         const std::string_view place = groups[{fault.places[0], fault.what}].PlaceOf(fault);
         if (!known.emplace(place, fault.what).second) continue;
         const bool mayBeEcho = fault.HasLine() && fault.what.find(kMissingText) == fault.what.npos;
+        if (mayBeEcho) placesOfKind[fault.what].push_back(place);
+        if (mayBeEcho && placesOfKind[fault.what].size() > kOfOneKind) continue;
         if (mayBeEcho && ++countOfLine[place] > kOfOneLine) continue;
         if (!spelling) spelling.emplace(session);
         told.push_back(fmt::format("{}: {}{}{}", place, fault.what, spelling->Advise(place, fault.what), fault.state));
@@ -94,6 +98,10 @@ std::vector<std::string> ToRead(const std::vector<std::string>& lines, Session& 
     }
     for (const auto& [place, count] : countOfLine)
         if (count > kOfOneLine) told.push_back(fmt::format("{}: and {} more like these", place, count - kOfOneLine));
+    for (const auto& [what, places] : placesOfKind) {
+        if (places.size() <= kOfOneKind) continue;
+        told.push_back(fmt::format("{}: {}, as at {} places in all", places[kOfOneKind], what, places.size()));
+    }
     return told;
 }
 

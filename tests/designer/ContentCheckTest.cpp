@@ -160,6 +160,7 @@ TEST_F(ContentCheck, OneMistakeGetsOneLine) {
         const char *file, *right, *wrong, *told;
     } mistakes[] = {
         {"game/towers/DartVezado.xml", "</Weapon>", "", ": </Attack> stands where <Weapon> of line "},
+        {"ui/controls.xml", "</template>", "", ": </document> stands where <template> of line "},
         {"game/towers/DartVezado.xml", "<with.Aims/>", "<with.Aim/>",
          ": there is no component or template 'Aim': did you mean 'Aims'?"},
         {"game/towers/DartVezado.xml", "animationState=\"1\"", "animationState=\"3\"",

@@ -57,15 +57,17 @@ TEST_F(ContentTool, AFaultLeavesTheOldFileAndWrongArgumentsAreToldApart) {
     EXPECT_EQ(Run({"build", folder, data}), 1);
     EXPECT_EQ(ReadText(data), "old");
     const std::string prefix = folder / "game/";
+    EXPECT_THAT(err, AllOf(HasSubstr(prefix + "b.xml:2: "), Not(HasSubstr("a.xml"))));  // it may be why others fail
+    fs::remove(folder / "game/b.xml");
+    EXPECT_EQ(Run({"build", folder, data}), 1);
     EXPECT_THAT(err, AllOf(HasSubstr(prefix + "a.xml:1: Tower has no field 'cst'"),
-                           HasSubstr(prefix + "a.xml:2: there is no component"), HasSubstr(prefix + "b.xml:2: ")));
+                           HasSubstr(prefix + "a.xml:2: there is no component")));
 
     const std::vector<std::string> wrong[] = {
         {}, {"build", folder}, {"check", folder, "colours"}, {"check", root.PathOf("nowhere")}, {"paint", folder},
     };
     for (const auto& arguments : wrong) EXPECT_EQ(Run(arguments), 2) << testing::PrintToString(arguments);
 
-    fs::remove(folder / "game/b.xml");
     WriteGame("");
     Write("display/a.xml", "<document>\n<Object></document>");
     EXPECT_EQ(Run({"build", folder, data}), 1);
