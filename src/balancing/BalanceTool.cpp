@@ -102,6 +102,12 @@ void Run(const Request& request, Checks& checks, std::ostream& out) {
     if (request.Wants("weeks")) checks.WeeksStayInteresting();
     out.flush();
     if (request.Wants("tension")) checks.MatchesAreExciting(request.seeds, request.jobs);
+
+    // Not of tension: there chance has its say.
+    for (const std::string_view check :
+         {"steps", "power", "income", "abilities", "heroes", "bundles", "uses", "knowledge", "answers", "freeplay"})
+        if (request.Wants(check)) checks.ReasonsAreNeeded(check);
+    if (request.Wants("power")) checks.ReasonsAreNeeded("carrier");
 }
 
 }  // namespace

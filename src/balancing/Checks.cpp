@@ -45,10 +45,20 @@ Reasons::Reasons(std::string_view text) {
     }
 }
 
-const std::string* Reasons::For(std::string_view check, const std::string& subject) const {
-    for (const Reason& reason : reasons_)
-        if (reason.check == check && fnmatch(reason.pattern.c_str(), subject.c_str(), 0) == 0) return &reason.why;
+const std::string* Reasons::For(std::string_view check, const std::string& subject) {
+    for (Reason& reason : reasons_) {
+        if (reason.check != check || fnmatch(reason.pattern.c_str(), subject.c_str(), 0) != 0) continue;
+        reason.isNeeded = true;
+        return &reason.why;
+    }
     return nullptr;
+}
+
+std::vector<std::string> Reasons::Unneeded(std::string_view check) const {
+    std::vector<std::string> patterns;
+    for (const Reason& reason : reasons_)
+        if (reason.check == check && !reason.isNeeded) patterns.push_back(reason.pattern);
+    return patterns;
 }
 
 // ---- checks ---------------------------------------------------------------------------------------------------------
@@ -60,6 +70,11 @@ std::string Checks::Flag(std::string_view check, const std::string& subject, con
     if (const std::string* why = reasons_.For(check, subject)) return "  (" + *why + ")";
     faults_.push_back(fmt::format("{} {}: {}", check, subject, what));
     return "  !";
+}
+
+void Checks::ReasonsAreNeeded(std::string_view check) {
+    for (const std::string& pattern : reasons_.Unneeded(check))
+        faults_.push_back(fmt::format("{} {}: it needs no reason any more", check, pattern));
 }
 
 void Checks::TryState(TowerModel& state) {

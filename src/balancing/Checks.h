@@ -14,11 +14,14 @@ namespace balancing {
 class Reasons {
 public:
     explicit Reasons(std::string_view text);  // throws std::runtime_error for a line of another form
-    const std::string* For(std::string_view check, const std::string& subject) const;
+    const std::string* For(std::string_view check, const std::string& subject);
+    // Patterns of this check that nobody has asked for.
+    std::vector<std::string> Unneeded(std::string_view check) const;
 
 private:
     struct Reason {
         std::string check, pattern, why;
+        bool isNeeded = false;
     };
     std::vector<Reason> reasons_;
 };
@@ -31,6 +34,9 @@ public:
 
     GameModel& Data() { return *data_; }
     const std::vector<std::string>& Faults() const { return faults_; }
+
+    // After a check of all towers: a reason that it did not need is at fault, too.
+    void ReasonsAreNeeded(std::string_view check);
 
     void TryState(TowerModel& state);
     void TryAll(Text baseId);

@@ -124,23 +124,6 @@ float MeasureAfar(GameModel& data, TowerModel& state) {
     return UnlessThinned(kStreamOffered, "", [&](Text unit) { return measure(unit, true) - measure(unit, false); });
 }
 
-// A dense bunch, after a minute of rest.
-float MeasureAmbush(GameModel& data, TowerModel& state) {
-    constexpr int kSecondsOfRest = 60, kSeconds = 20, kUnits = 24, kTicksBetween = 5;
-    return UnlessThinned(kUnits * Arena::kHealthOfDummy / kSeconds, "", [&](Text unit) {
-        Arena arena(data, state, Arena::Rounds::Endless);
-        arena.Build(state);
-        arena.Run(kSecondsOfRest * kTicksPerSecond);
-        Traffic traffic(arena);
-        for (int tick = 0; tick < kSeconds * kTicksPerSecond; ++tick) {
-            if (tick % kTicksBetween == 0 && tick < kUnits * kTicksBetween) traffic.Send(unit, Arena::kEntrance);
-            traffic.TakeOff([](const Quorb& walker) { return walker.distanceTraveled > Arena::kExit; });
-            arena.Run(1);
-        }
-        return static_cast<float>(traffic.Damage() / kSeconds);
-    });
-}
-
 // In a steady stream there are the more on the road, the longer each of them stays.
 float MeasureHold(GameModel& data, TowerModel& state, Text unit, int ticksBetween) {
     const auto measure = [&](bool isHeld) {
@@ -193,6 +176,22 @@ Power MeasurePower(GameModel& data, TowerModel& state) {
     return {.stream = MeasureStream(data, state),
             .carrier = MeasureCarrier(data, state),
             .help = Helps(state) ? MeasureHelp(data, state) : 0};
+}
+
+float MeasureAmbush(GameModel& data, TowerModel& state) {
+    constexpr int kSecondsOfRest = 60, kSeconds = 20, kUnits = 24, kTicksBetween = 5;
+    return UnlessThinned(kUnits * Arena::kHealthOfDummy / kSeconds, "", [&](Text unit) {
+        Arena arena(data, state, Arena::Rounds::Endless);
+        arena.Build(state);
+        arena.Run(kSecondsOfRest * kTicksPerSecond);
+        Traffic traffic(arena);
+        for (int tick = 0; tick < kSeconds * kTicksPerSecond; ++tick) {
+            if (tick % kTicksBetween == 0 && tick < kUnits * kTicksBetween) traffic.Send(unit, Arena::kEntrance);
+            traffic.TakeOff([](const Quorb& walker) { return walker.distanceTraveled > Arena::kExit; });
+            arena.Run(1);
+        }
+        return static_cast<float>(traffic.Damage() / kSeconds);
+    });
 }
 
 // A base tower does so much damage a second for its price, and what is spent on it pays a little better than that.

@@ -17,6 +17,8 @@ struct Power {
 };
 
 Power MeasurePower(GameModel& data, TowerModel& state);
+// To a bunch of dummies, after a minute of rest.
+float MeasureAmbush(GameModel& data, TowerModel& state);
 // What its price asks of it.
 float PlannedPower(const GameModel& data, const TowerModel& state);
 

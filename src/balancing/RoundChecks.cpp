@@ -23,7 +23,7 @@ namespace {
 // Between the groups of a real round a tower stands idle, and so does only about a third of that power by itself.
 constexpr float kLeastOfAnAbility = 0.06f, kMostOfAnAbility = 0.7f;
 constexpr float kRoundsToPayBack = 14;
-constexpr float kMostOfAnItem = 0.25f;
+constexpr float kLeastOfAnItem = 0.005f, kMostOfAnItem = 0.25f;
 
 // With two tiers of the next path.
 TowerModel& StateOnPath(const GameModel& data, Text baseId, int path, int tier) {
@@ -47,14 +47,16 @@ std::vector<TowerModel*> Samples(const GameModel& data, Text baseId, std::initia
     return states;
 }
 
-std::vector<TowerModel*> ChangedSamples(const GameModel& plain, const GameModel& changed) {
+// Of each family that differs.
+std::vector<std::vector<TowerModel*>> ChangedSamples(const GameModel& plain, const GameModel& changed) {
+    std::vector<std::vector<TowerModel*>> families;
     for (const Text id : TowersAndHeroes(plain)) {
         std::vector<TowerModel*> states = Samples(plain, id, {2, 3});
         std::erase_if(states,
                       [&](TowerModel* state) { return !DifferInPlay(*state, *changed.GetTowerWithName(state->name)); });
-        if (!states.empty()) return states;
+        if (!states.empty()) families.push_back(std::move(states));
     }
-    return {};
+    return families;
 }
 
 std::vector<Text> AbilitiesOf(const TowerModel& state) {
@@ -164,20 +166,33 @@ float Checks::GainOf(GameModel& learned, const std::vector<TowerModel*>& states)
         income += plain.earned;
         moreIncome += better.earned - plain.earned;
     }
-    return Max(own > 0 ? gain / own : 0, moreIncome / income);
+    const float share = Max(own > 0 ? gain / own : 0, moreIncome / income);
+    if (share > kLeastOfAnItem) return share;
+
+    // Four rounds don't always show a little more speed or reach. A bunch of dummies does.
+    float before = 0, after = 0;
+    for (TowerModel* state : states) {
+        before += MeasureAmbush(*data_, *state);
+        after += MeasureAmbush(learned, *learned.GetTowerWithName(state->name));
+    }
+    return before > 0 ? after / before - 1 : 0;
 }
 
-// An item is tried on the first tower that it changes. Prices, lives and powers are not the arena's business.
+// An item is tried on the towers that it changes, until one gains by it. Prices, lives and powers are not the arena's
+// business.
 void Checks::KnowledgeHelps() {
     for (const KnowledgeSetModel* set : shipped_.knowledgeSets) {
         for (const KnowledgeModel& item : set->GetDescendants<KnowledgeModel>()) {
             const Ref<GameModel> learned = Arena::DataFrom(shipped_, item.id);
-            const std::vector<TowerModel*> states = ChangedSamples(*data_, *learned);
-            if (states.empty()) continue;
-            const float share = GainOf(*learned, states);
+            const std::vector<std::vector<TowerModel*>> families = ChangedSamples(*data_, *learned);
+            if (families.empty()) continue;
+            float share = 0;
+            const auto gains = [&](const auto& states) { return (share = GainOf(*learned, states)) > kLeastOfAnItem; };
+            const auto family = std::ranges::find_if(families, gains);
+            const Text tower = (family == families.end() ? families[0] : *family)[0]->baseId;
             const std::string name(item.id.View()), verdict = fmt::format("adds {:.1f} %", 100 * share);
-            const bool fits = share > 0 && share <= kMostOfAnItem;
-            table_ << fmt::format("{:18} {:16} {}{}\n", name, states[0]->baseId.View(), verdict,
+            const bool fits = share > kLeastOfAnItem && share <= kMostOfAnItem;
+            table_ << fmt::format("{:18} {:16} {}{}\n", name, tower.View(), verdict,
                                   fits ? "" : Flag("knowledge", name, verdict));
         }
     }

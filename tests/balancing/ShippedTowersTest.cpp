@@ -71,10 +71,11 @@ TEST_F(ShippedTowers, ATowerThatIsTooDearIsFoundUnlessThereIsAReason) {
     checks.PowerFitsPrice("DartVezado");
     EXPECT_THAT(checks.Faults(), testing::Contains(HasSubstr("power DartVezado/00")));
 
-    const Reasons reasons("# a comment\npower Dart*/0? Other: why not\n");
+    Reasons reasons("# a comment\npower Dart*/0? Other: why not\n");
     EXPECT_EQ(*reasons.For("power", "DartVezado/00"), "why not");
     EXPECT_FALSE(reasons.For("power", "DartVezado/11"));
     EXPECT_FALSE(reasons.For("steps", "Other"));
+    EXPECT_THAT(reasons.Unneeded("power"), testing::ElementsAre("Other"));
     EXPECT_THROW(Reasons("power without a colon"), std::runtime_error);
 }
 
