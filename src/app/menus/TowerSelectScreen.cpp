@@ -50,6 +50,13 @@ const UpgradeModel* NextUpgrade(Text towerId, int path) {
     return nullptr;
 }
 
+bool CanAcquireUpgrade(Text towerId, const UpgradeModel* upgrade) {
+    return upgrade && CurrentPlayer().CanAcquireUpgrade(towerId, upgrade->xpCost);
+}
+bool HasNotSeenUpgrade(Text towerId, const UpgradeModel* upgrade) {
+    return CanAcquireUpgrade(towerId, upgrade) && !CurrentPlayer().HasSeenUpgrade(upgrade->name);
+}
+
 class VezadoButton final : public Component {
 public:
     COMPONENT(VezadoButton, Component)
@@ -64,21 +71,14 @@ public:
     }
 
 private:
-    bool CanAcquireUpgrade(const UpgradeModel* upgrade) const {
-        return upgrade && CurrentPlayer().CanAcquireUpgrade(towerId, upgrade->xpCost);
-    }
-    bool HasNotSeenUpgrade(const UpgradeModel* upgrade) const {
-        return CanAcquireUpgrade(upgrade) && !CurrentPlayer().HasSeenUpgrade(upgrade->name);
-    }
-
     // The first tiers of all paths count as one piece of news.
     void ShowWhatCanBeUnlocked() {
         bool canAcquire = false, hasNewFirstTier = false;
         int newLaterTiers = 0;
         for (int path = 0; path < util::Constants::pathCount; ++path) {
             const UpgradeModel* next = NextUpgrade(towerId, path);
-            canAcquire |= CanAcquireUpgrade(next);
-            if (!HasNotSeenUpgrade(next)) continue;
+            canAcquire |= CanAcquireUpgrade(towerId, next);
+            if (!HasNotSeenUpgrade(towerId, next)) continue;
             if (next->tier == 0) hasNewFirstTier = true;
             else ++newLaterTiers;
         }
@@ -177,10 +177,31 @@ private:
     Weak<Image> icon;
 };
 
+// Beside the way to this screen: it says when a tower can learn something that the player has not seen yet.
+class TowersButtonChecker final : public Component {
+public:
+    COMPONENT(TowersButtonChecker, Component)
+
+private:
+    void OnEnable() override { newUpgrades->SetActive(std::ranges::any_of(TowerSets, &HasNews)); }
+
+    static bool HasNews(Text towerSet) {
+        return std::ranges::any_of(TowersOfSet(towerSet), [](const TowerModel* tower) {
+            for (int path = 0; path < util::Constants::pathCount; ++path) {
+                if (HasNotSeenUpgrade(tower->baseId, NextUpgrade(tower->baseId, path))) return true;
+            }
+            return false;
+        });
+    }
+
+    Weak<Object> newUpgrades;
+};
+
 }  // namespace
 
 DEFINE_COMPONENT(VezadoButton) { FIELDS(packet, towerName, xpAmount, seenCountText, lockedImage, seenImage, looks); }
 DEFINE_COMPONENT(VezadoGroupButton) { FIELDS(groupName, icon); }
+DEFINE_COMPONENT(TowersButtonChecker) { FIELDS(newUpgrades); }
 DEFINE_COMPONENT(VezadoSelectTransition) {
     FIELDS(towerSetToggles, rows, towerButton, hint, gestureSetting, secondsBetweenButtons);
 }
