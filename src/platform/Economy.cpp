@@ -199,7 +199,8 @@ bool Economy::Draw(const DrawList& list) {
     std::swap(shown_, next_);
     const std::vector<Rect> rects = MarkedRects();
     std::ranges::fill(tiles_, 0);
-    if (std::exchange(isShown_, true) && rects.empty()) return false;
+    // A window that has changed its size may not take the first frame as it is, so it gets another one.
+    if (std::exchange(isShown_, !isResized) && rects.empty()) return false;
 
     renderer_.Begin(list);
     const std::size_t worldBatches = list.WorldBatchCount();

@@ -59,6 +59,11 @@ public:
         if (!renderer_.DrawsInSoftware()) return;
         renderer_.SampleCheaply();
         economy_.emplace(renderer_);
+        // The driver only learns the window's new size with the frame that it shows next.
+        DrawList nothing;
+        nothing.Begin(ScreenSize());
+        renderer_.Draw(nothing);
+        SDL_GL_SwapWindow(window_);
     }
 
     void PollEvents(std::vector<InputEvent>& events) override {
