@@ -27,7 +27,8 @@ public:
     void Measure(authoring::Project& project);
 
     bool HasDisplay(std::string_view name) const { return displays_.contains(name); }
-    bool HasSprite(std::string_view name) { return FindDrawing(name); }
+    // True for any after a fault: the sprite may be in the sheet that has it.
+    bool HasSprite(std::string_view name) { return FindDrawing(name) || !faults_.IsEmpty(); }
     bool HasSpritesIn(std::string_view folder);  // with its last "/"
     bool HasSound(std::string_view name) { return Sounds().contains(name); }
     const std::vector<baker::Drawing>& Drawings();

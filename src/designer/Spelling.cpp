@@ -134,7 +134,7 @@ void Spelling::ReadDocuments(Session& session) {
         const Node document =
             engine::xml::Parse(util::ReadText(session.library.Folder() + '/' + file), file, toldAlready);
         ForEachElement(document, [&](const Node& node) {
-            if (node.name == "template") templates_[std::string(node.Get("name"))].push_back(file);
+            if (node.name == "template") templates_[std::string(ClassIn(node.Get("name")))].push_back(file);
             ++elements_[std::string(ClassIn(node.name == "template" ? node.Get("name") : node.name.View()))];
             for (const auto& [name, value] : node.attributes) {
                 ++fields_[std::string(ClassIn(node.name))][std::string(name.View())];
@@ -160,6 +160,22 @@ std::string Spelling::AdviseOnField(std::string_view word, std::string_view owne
     return Ask(Nearest(word, names, false).name);
 }
 
+// The one that lies nearest, if it is of the same kind; all screens may use those of ui/.
+std::string_view Spelling::DocumentWithTemplate(std::string_view name, std::string_view user) const {
+    std::string_view nearest;
+    std::ptrdiff_t longest = 0;
+    const auto known = templates_.find(name);
+    if (known == templates_.end()) return nearest;
+    for (const std::string_view document : known->second) {
+        const std::ptrdiff_t shared = std::ranges::mismatch(document, user).in1 - document.begin();
+        const bool isOfKind = document.starts_with(user.substr(0, user.find('/'))) || document.starts_with("ui/");
+        if (!isOfKind || (!nearest.empty() && shared <= longest)) continue;
+        nearest = document;
+        longest = shared;
+    }
+    return nearest;
+}
+
 std::string Spelling::AdviseOn(std::string_view word, std::string_view before, std::string_view file) const {
     constexpr std::string_view kNoField = " has no field ";
     if (before.ends_with(kNoField)) {
@@ -168,10 +184,8 @@ std::string Spelling::AdviseOn(std::string_view word, std::string_view before, s
     }
     if (IsMissingComponent(word, before)) return fmt::format(": <with.{}/> adds one", word);
     if (before.ends_with("template ")) {
-        const auto known = templates_.find(word);
-        for (const std::string& document : known == templates_.end() ? std::vector<std::string>() : known->second)
-            if (document.starts_with(file.substr(0, file.find('/'))) || document.starts_with("ui/"))
-                return fmt::format(": write <include file=\"{}\"/>, which has it", document);
+        if (const std::string_view document = DocumentWithTemplate(word, file); !document.empty())
+            return fmt::format(": write <include file=\"{}\"/>, which has it", document);
         return Ask(Nearest(word, elements_, false).name);
     }
     const std::string_view className = word.substr(0, word.find('.'));  // of an action

@@ -23,6 +23,7 @@ private:
     void ReadDocuments(Session& session);
     std::string AdviseOnField(std::string_view word, std::string_view owner) const;
     std::string AdviseOn(std::string_view word, std::string_view before, std::string_view file) const;
+    std::string_view DocumentWithTemplate(std::string_view name, std::string_view user) const;
     std::string_view NearestWord(std::string_view word, std::string_view file) const;
 
     Names elements_, words_;
