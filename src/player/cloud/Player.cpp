@@ -42,6 +42,15 @@ std::shared_ptr<Identity> IdentityOf(const services::ZelkAccount& account) {
 
 Guid AdminGuid(const services::Api& zelk) { return Guid::Parse(zelk.context.settings.ADMIN_GUID).value(); }
 
+// For a folder without notes, as older versions left it: it may be a copy that was put back, and then the cloud's is
+// the later one. One that cannot be read is not overwritten unasked either.
+bool HasGrownFrom(const services::StorageModel& cloud, const ProfileModel& data, const File<ProfileModel>& file) {
+    try {
+        const std::shared_ptr<ProfileModel> remote = file.ReadBinary(cloud.data);
+        return !remote || remote->timeStamp.ToUniversalTime() <= data.timeStamp.ToUniversalTime();
+    } catch (const std::runtime_error&) { return false; }
+}
+
 template <class Handlers, class... Args>
 Task<> AskAll(Handlers handlers, const Args&... args) {
     Task<> last;
@@ -204,7 +213,12 @@ Task<> Player::RunSync(bool firstSync) {
     const services::StorageModel metadata = co_await GetRemoteMetadata();
     const std::optional<Guid> remote = DeviceIdIn(metadata, admin);
     CloudCopy copy = CloudCopy::Known;
-    if (remote && remote == dataFile_->BaseFile.Guid) copy = dataFile_->Compare(ZelkAccount->ID, metadata.etag);
+    if (remote && remote == dataFile_->BaseFile.Guid) {
+        copy = dataFile_->Compare(ZelkAccount->ID, metadata.etag);
+        if (Data && !dataFile_->HasNoted(ZelkAccount->ID) &&
+            !HasGrownFrom(co_await loadFromRemote(), *Data, dataFile_->BaseFile))
+            copy = CloudCopy::Diverged;
+    }
     if (copy == CloudCopy::Ahead && !firstSync) copy = CloudCopy::Diverged;  // nobody's game changes while he plays
     const SyncResult result = Decide(dataFile_->BaseFile.Guid, remote, admin, bool(dataFile_->ModifiedSinceSync), copy);
     logger_->Log(result >= SyncResult::DOWNLOAD ? INFO : TRACE,

@@ -54,6 +54,7 @@ public:
         ModifiedSinceSync.Set();
     }
 
+    bool HasNoted(const std::string& account) const { return sharedCopies_.Content->Contains(account); }
     CloudCopy Compare(const std::string& account, const std::string& etag);
     void NoteSending(const std::string& account, const std::string& body);
     void NoteSent(const std::string& account);

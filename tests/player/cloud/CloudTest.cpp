@@ -253,6 +253,31 @@ TEST_F(Cloud, AnOldHomeThatIsPutBackCatchesUpOrAsks) {
     }
 }
 
+// Older versions noted nothing of the cloud.
+TEST_F(Cloud, AnOldHomeWithoutNotesAsksBeforeItReplacesALaterCopy) {
+    KavuPlayer& player = StartWithAccount(desk, 1);
+    util::TemporaryFolder lastWeek, today;
+    const auto keep = [&](const util::TemporaryFolder& copy) {
+        std::filesystem::copy(desk.home.Path(), copy.Path(), std::filesystem::copy_options::recursive);
+        for (const std::string& file : FilesBelow(copy.Path())) {
+            if (disk::NameOf(file) == "cloud") std::filesystem::remove(copy.PathOf(file));
+        }
+    };
+    keep(lastWeek);
+    loop.RunFor(1);
+    SaveMoney(player, 2);
+    loop.Await(player.BackUp());
+    keep(today);
+
+    for (const bool takesRemote : {true, false}) {
+        CopyHome(desk, today.Path());
+        MoneyAfterStart(desk);  // the cloud has its copy again
+        CopyHome(desk, lastWeek.Path());
+        EXPECT_EQ(MoneyAfterStart(desk, takesRemote), takesRemote ? 2 : 1);
+        EXPECT_EQ(MoneyAfterStart(desk), takesRemote ? 2 : 1);
+    }
+}
+
 TEST_F(Cloud, TwoMachinesWithCopiesOfOneHomeTakeTurns) {
     StartWithAccount(desk, 1);
     CopyHome(laptop, desk.home.Path());
