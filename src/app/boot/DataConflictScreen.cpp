@@ -38,8 +38,9 @@ std::string TimeSpanToText(TimeSpan span) {
     return Context().texts.Format(unit.key, std::to_string(std::max<std::int64_t>(span.ticks / unit.ticks, 0)));
 }
 
+// Not below none: an older version may have asked less for that rank.
 double XpThisLevel(double totalXp, int rank) {
-    return rank == 0 ? totalXp : totalXp - GameData().GetRankInfo(rank - 1).totalXpNeeded;
+    return rank == 0 ? totalXp : std::max(totalXp - GameData().GetRankInfo(rank - 1).totalXpNeeded, 0.0);
 }
 
 float XpNeededThisLevel(int rank) { return GameData().GetRankInfo(rank).xpNeededThisLevel; }
