@@ -101,7 +101,7 @@ past_popups() {
     controls=$(say "$1" 'wait 0.6' controls)
     [[ $controls != *"$2"* ]] || return 0
     button=$(awk '/(LevelUp|Popups)\/.* on$/ { print $1; exit }' <<<"$controls")
-    [ -z "$button" ] || say "$1" "click $button"
+    [ -z "$button" ] || say "$1" "click $button maybe"
   done
   echo "$1 never came to $2" >&2
   return 1
