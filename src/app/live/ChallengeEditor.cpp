@@ -10,6 +10,7 @@
 #include "app/menus/UiScreen.h"
 #include "engine/Random.h"
 #include "engine/objects/Describe.h"
+#include "engine/objects/Stage.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/InputField.h"
 #include "engine/ui/Label.h"
@@ -90,6 +91,7 @@ void ChallengeEditor::Open(Challenge edited) {
         dcm->map = map;
         SetMap();
     });
+    Listen(engine::Stage::Current().onQuit, [this] { KeepChanges(); });  // closing the window is a way out, too
     PopulateVisuals();
 }
 
@@ -215,20 +217,25 @@ void ChallengeEditor::Close() {
     else if (!UiScreen::IsBusy()) CloseMenu();
 }
 
-// A changed challenge has to be won again, and then gets a new code.
-void ChallengeEditor::CloseMenu() {
+// A changed challenge has to be won again, and then gets a new code. Whether a saved attempt went with that.
+bool ChallengeEditor::KeepChanges() {
     ApplyValues();
     player::ProfileModel& profile = Profile();
-    bool warns = false;
+    bool endsAttempt = false;
     if (!dcm->CompareKeyValues(*originalDcm)) {
-        warns = profile.savedMaps.Remove(originalDcm->GetMapSaveId()) && !profile.seenChallengeModifiedPopup;
-        profile.seenChallengeModifiedPopup |= warns;
+        endsAttempt = profile.savedMaps.Remove(originalDcm->GetMapSaveId());
         profile.submittedChallengeEditorID = {};
         profile.submittedForReview = false;
     }
     originalDcm->CopyValues(*dcm);
     CurrentPlayer().Save();
-    if (!warns) return OpenPlayScreen();
+    return endsAttempt;
+}
+
+void ChallengeEditor::CloseMenu() {
+    if (!KeepChanges() || Profile().seenChallengeModifiedPopup) return OpenPlayScreen();
+    Profile().seenChallengeModifiedPopup = true;
+    CurrentPlayer().Save();
     const Callback goOn = WhileAlive(this, &Self::OpenPlayScreen);
     PopupScreen::instance->ShowPopup({.body = GetText("EditorClearSaveProgressWarning"),
                                       .okString = GetText("OK"),

@@ -46,6 +46,7 @@ private:
     void CloseTowerSelect();
 
     void Close();  // a picker, if one is open
+    bool KeepChanges();
     void CloseMenu();
     void OpenPlayScreen();
 

@@ -281,8 +281,18 @@ bool ChallengeEditorPlay::CanLoad() const {
            codeInput->Text() != Profile().loadedChallengePlayID.View();
 }
 
-Task<> ChallengeEditorPlay::LoadChallengeClicked() {
-    if (!CanLoad()) co_return;
+// A saved attempt at the former challenge goes with it.
+void ChallengeEditorPlay::LoadChallengeClicked() {
+    if (!CanLoad()) return;
+    const Callback load = [self = Weak(this)] {
+        if (self) self->LoadTypedCode();
+    };
+    const auto saved = dcm ? SavedData() : nullptr;
+    if (!saved || saved->matchWon) return load();
+    PopupScreen::instance->ShowPopup(Question("EditorLoadOverSaveTitle", "EditorLoadOverSaveBody", "OK", load));
+}
+
+Task<> ChallengeEditorPlay::LoadTypedCode() {
     CodePanelInteractive(false);
     co_await LoadByCode(codeInput->Text());
     CodePanelInteractive(true);

@@ -53,7 +53,8 @@ private:
 
     void EnterChalCode();
     bool CanLoad() const;
-    Task<> LoadChallengeClicked();
+    void LoadChallengeClicked();
+    Task<> LoadTypedCode();
     Task<> LoadByCode(std::string code);
 
     bool creationMode = false;
