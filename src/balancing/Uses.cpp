@@ -77,7 +77,8 @@ void Measure(GameModel& data, std::vector<Offer>& offers, int jobs) {
     }
 }
 
-bool IsFor(const Offer& rival, const Offer& offer) {
+// It costs no more, and can stand wherever the other can.
+bool CanReplace(const Offer& rival, const Offer& offer) {
     return rival.price <= kSamePrice * offer.price && (offer.needsWater || !rival.needsWater);
 }
 
@@ -92,7 +93,8 @@ bool IsBestFor(const std::vector<Offer>& offers, Text kind, std::size_t use) {
     return std::ranges::any_of(offers, [&](const Offer& offer) {
         if (offer.kind != kind || offer.share[use] < kLeastOfASpeciality) return false;
         return std::ranges::none_of(offers, [&](const Offer& rival) {
-            return rival.kind != kind && IsFor(rival, offer) && kClearlyMore * rival.profile[use] > offer.profile[use];
+            return rival.kind != kind && CanReplace(rival, offer) &&
+                   kClearlyMore * rival.profile[use] > offer.profile[use];
         });
     });
 }
@@ -109,7 +111,7 @@ void Checks::EachHasItsUse(const std::vector<Text>& kinds, int jobs) {
         table_ << fmt::format("\n{:18} {:7.0f}", offer.name, offer.price);
         for (const float value : offer.profile) table_ << fmt::format(" {:7.{}f}", value, value < 10 ? 2 : 0);
         for (const Offer& rival : offers) {
-            if (&rival == &offer || !IsFor(rival, offer) || !IsBetterInEverything(rival, offer)) continue;
+            if (&rival == &offer || !CanReplace(rival, offer) || !IsBetterInEverything(rival, offer)) continue;
             table_ << Flag("uses", offer.name, fmt::format("{} does all of it better", rival.name));
             break;
         }
