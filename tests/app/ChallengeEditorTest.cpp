@@ -280,7 +280,8 @@ TEST_F(Editor, AMatchSurvivesNumbersThatNoEditorWrites) {
                 "towers": [{"tower": "DartVezado", "max": 2147483647}], )" +
             std::string(forged) + "}");
         Load(loop.Await(player::ShareChallenge(&context, dcm)).code);
-        Play("click playBtn\nexpect pauseButton\nwait 2\nkey Space\nwait 20");
+        Play(
+            "click titledOkCancelPopup/ok maybe\nexpect no codePanel\nclick playBtn\nexpect pauseButton\nwait 2\nkey Space\nwait 20");
         EXPECT_TRUE(Bridge().HasGameStarted());
         InGame::instance->Quit();
         Play("expect enterChalCodeBtn within 20\nwait 1\nclick enterChalCodeBtn\nexpect codeInput\nwait 1");

@@ -85,7 +85,9 @@ void InGame::Continue() {
     CurrentPlayer().Sync().IgnoreErrors();
 }
 
+// As if he had gone home and begun anew: what he has spent since the last round's end comes back.
 void InGame::Restart() {
+    if (IsMatchSaved()) Game::CheckMapDataAndSave();
     ForgetSavedMatch();
     Bridge().ExeRestart(nullptr);
     Context().choice.loadedGame = false;
@@ -119,8 +121,8 @@ void InGame::TriggerCoopDisconnectDefeat(const std::string& reason) {
 
 void InGame::TryQuitToMenu() {
     if (!confirmQuit && !IsTutorialRunning()) return Quit();
-    PopupScreen::instance->ShowPopup(
-        MatchQuestion("Quit Title", "Quit Body", "OK", Later(&InGame::QuitToMenuFromTutorial)));
+    const Text body = Context().choice.IsRace() ? "Quit Race Body" : "Quit Body";
+    PopupScreen::instance->ShowPopup(MatchQuestion("Quit Title", body, "OK", Later(&InGame::QuitToMenuFromTutorial)));
 }
 
 void InGame::QuitToMenuFromTutorial() {

@@ -155,7 +155,7 @@ const std::map<std::string, Case> kCases = {
       .check =
           [](const json& profile, const json&) {
               const bool isForgotten = SavedMatch(profile).is_null();
-              Require("farmers", HeldFarmers(profile) + Placed(profile, "MelonFarmer"), isForgotten ? 1 : 3);
+              Require("farmers", HeldFarmers(profile) + Placed(profile, "MelonFarmer"), isForgotten ? 2 : 3);
           }}},
 };
 
