@@ -220,7 +220,7 @@ TEST_F(Race, CanBeTriedAgainAfterADefeatAndLeavesNothingToTheNextMatch) {
     Bridge().SetHealth(0);
     Play("click retryForMMButton\nclick paymentPopup/ok\nexpect raceTimerTxt \"00:00.00\"");
     EXPECT_EQ(Profile().vezadoMoney, 70);
-    Play("wait 1\nkey Escape\nclick homeButton\nexpect HomeScreen\nwait 1");
+    Play("wait 1\nkey Escape\nclick homeButton\nclick titledOkCancelPopup/ok\nexpect HomeScreen\nwait 1");
     EXPECT_FALSE(Profile().HasCompletedRace(eventID));
 
     Play("click HomeScreen/Play\nclick TownCentre\nclick Easy\nclick Standard\nexpect Shop\nwait 2\nexpect no RaceBar");
