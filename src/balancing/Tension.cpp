@@ -1,5 +1,6 @@
 // Whole matches on all maps, to see whether they are exciting. They are played by somebody who buys at random
-// (headless/Shopper.h), and by people who know only one kind of tower.
+// (headless/Shopper.h), by people who know only one kind of tower, and by some who know what they are doing: they
+// follow the lists of content/plays.
 #include <fmt/core.h>
 
 #include <algorithm>
@@ -17,7 +18,10 @@
 #include "models/game/Difficulty.h"
 #include "models/game/ShopModels.h"
 #include "models/projectiles/ProjectileModel.h"
+#include "simulation/track/Path.h"
+#include "simulation/units/Quorb.h"
 #include "util/Constants.h"
+#include "util/Files.h"
 
 namespace balancing {
 namespace {
@@ -26,12 +30,14 @@ using headless::MatchPlay;
 
 constexpr int kMostTicks = 4 * 3600 * kTicksPerSecond;  // of a match
 constexpr int kLateRounds = 10;
-constexpr int kRoundsOfWarning = 2;  // that cost lives before the last one
+constexpr int kRoundsOfWarning = 2;   // that cost lives before the last one
+constexpr float kNearTheEnd = 0.75f;  // of the road: a quorb that comes so far is a danger
+constexpr int kTicksBetweenLooks = 6;
 constexpr const char* kTown = "TownCentre";
 
 // ---- one match ------------------------------------------------------------------------------------------------------
 
-enum class Player { Anybody, Snipers, OneKind, OneCheapKind };
+enum class Player { Anybody, Expert, Snipers, OneKind, OneCheapKind };
 
 struct Fixture {
     Player player;
@@ -50,13 +56,18 @@ struct Outcome {
     double cash = 0;        // unspent
     double lateIncome = 0;  // of the last ten rounds
 
+    // In the last third of the rounds:
+    float foremost = 0;  // the part of the road that the quorb which came farthest had behind it
+    double idle = 0;     // the most that lay unspent after a round, as a part of what the ten before had brought
+
     std::string Write() const {
-        return fmt::format("{:d} {:d} {} {} {} {} {}", isWon, isOver, round, costlyRounds, livesLost, cash, lateIncome);
+        return fmt::format("{:d} {:d} {} {} {} {} {} {} {}", isWon, isOver, round, costlyRounds, livesLost, cash,
+                           lateIncome, foremost, idle);
     }
     static Outcome Read(const std::string& line) {
         Outcome o;
         std::istringstream(line) >> o.isWon >> o.isOver >> o.round >> o.costlyRounds >> o.livesLost >> o.cash >>
-            o.lateIncome;
+            o.lateIncome >> o.foremost >> o.idle;
         return o;
     }
 };
@@ -70,7 +81,10 @@ public:
         outcome.round = round;
         isCostly_ = false;
     }
-    void OnRoundEnded(int, int) override { earned_.push_back(Earned()); }
+    void OnRoundEnded(int, int) override {
+        earned_.push_back(Earned());
+        if (IsLate()) outcome.idle = std::max(outcome.idle, match->Cash() / LateIncome());
+    }
     void OnPlaced(int, Text, const TowerModel&, float cost) override { spent_ += static_cast<double>(cost); }
     void OnUpgraded(int, Text, const TowerModel&, int, float cost) override { spent_ += static_cast<double>(cost); }
     void OnLivesLost(int, float lost, float) override {
@@ -78,14 +92,26 @@ public:
         outcome.costlyRounds += !std::exchange(isCostly_, true);
     }
     void OnWon(int) override { outcome.isWon = true; }
+    void OnTicked(int tick) override {
+        if (tick % kTicksBetweenLooks != 0 || !IsLate()) return;
+        for (const simulation::Quorb* quorb : match->Bridge().GetFactory<simulation::Quorb>()) {
+            const simulation::Path* path = quorb->path;
+            if (path && quorb->followPath && path->leakDist > 0)
+                outcome.foremost = Max(outcome.foremost, quorb->distanceTraveled / path->leakDist);
+        }
+    }
 
     void Finish() {
         outcome.isOver = match->IsOver();
         outcome.cash = match->Cash();
-        if (earned_.size() > kLateRounds) outcome.lateIncome = Earned() - earned_[earned_.size() - kLateRounds - 1];
+        outcome.lateIncome = LateIncome();
     }
 
 private:
+    bool IsLate() const { return 3 * outcome.round > 2 * match->Bridge().GetEndRound(); }
+    double LateIncome() const {
+        return earned_.size() > kLateRounds ? Earned() - earned_[earned_.size() - kLateRounds - 1] : 0;
+    }
     double Earned() const { return match->Cash() + spent_; }
 
     double spent_ = 0;
@@ -117,6 +143,11 @@ Fixture Anybody(const GameModel& shipped, const std::string& map, Text difficult
     return {Player::Anybody, fmt::format("anybody {}", seed), map, difficulty, script, seed};
 }
 
+// He builds by a list, and knows its reasons.
+Fixture Expert(const std::string& map, const std::string& list) {
+    return {Player::Expert, list, map, DifficultyType::Hard, ReadText(fmt::format("content/plays/{}.txt", list))};
+}
+
 // As many as the cash buys: of a path with two tiers of another beside it, or only the first two of both.
 Fixture OneKind(Player player, const std::string& map, Text difficulty, Text tower, int path, int side, int count) {
     std::string script = kOpening;
@@ -146,6 +177,7 @@ std::vector<Fixture> AllFixtures(const GameModel& shipped, int seeds) {
     for (const std::string& map : AllMaps()) {
         for (const Text difficulty : {easy, medium, hard})
             for (int seed = 1; seed <= seeds; ++seed) fixtures.push_back(Anybody(shipped, map, difficulty, seed));
+        for (const char* list : {"Champion", "Farmer"}) fixtures.push_back(Expert(map, list));
         fixtures.push_back(OneKind(Player::Snipers, map, medium, "SniperVezado", 0, 1, kFewSnipers));
         fixtures.push_back(OneKind(Player::Snipers, map, hard, "SniperVezado", 0, 1, kManySnipers));
     }
@@ -204,20 +236,28 @@ void Checks::MatchesAreExciting(int seeds, int jobs) {
     const std::vector<Outcome> outcomes = PlayAll(shipped_, fixtures, jobs);
 
     std::map<std::string, Share> won;  // by difficulty
-    Share unscathed, warned, rich, snipers, cheapKinds;
+    Share unscathed, warned, rich, snipers, cheapKinds, experts, calm, idle;
     std::map<std::string, bool> kinds;  // by tower and path: whether one of the paths beside it wins
     std::map<int, int> defeats;         // by round
     int mostDefeats = 0, allDefeats = 0;
     for (std::size_t i = 0; i < fixtures.size(); ++i) {
         const Fixture& f = fixtures[i];
         const Outcome& o = outcomes[i];
-        table_ << fmt::format("{:12} {:6} {:28} {} in round {:2}, {:2} rounds cost {:3.0f} lives, {:5.0f} cash left\n",
+        table_ << fmt::format("{:12} {:6} {:28} {} in round {:2}, {:2} rounds cost {:3.0f} lives, {:5.0f} cash left",
                               f.map, f.difficulty.View(), f.who, o.isWon ? "won " : "lost", o.round, o.costlyRounds,
                               o.livesLost, o.cash);
+        if (f.player == Player::Expert)
+            table_ << fmt::format("; late quorbs came {:.0f} % of the way, {:.0f} % of ten rounds' income lay idle",
+                                  100 * o.foremost, 100 * o.idle);
+        table_ << '\n';
         if (!o.isOver) Flag("tension", f.who, fmt::format("on {} it has no end", f.map));
         if (f.player == Player::Snipers) snipers.Count(o.isWon);
         if (f.player == Player::OneCheapKind) cheapKinds.Count(o.isWon);
         if (f.player == Player::OneKind) kinds[f.who.substr(0, f.who.rfind('+'))] |= o.isWon;
+        if (f.player == Player::Expert) {
+            experts.Count(o.isWon);
+            if (o.isWon) calm.Count(o.foremost < kNearTheEnd), idle.Count(o.idle > 1);
+        }
         if (f.player != Player::Anybody) continue;
 
         won[std::string(f.difficulty.View())].Count(o.isWon);
@@ -245,6 +285,9 @@ void Checks::MatchesAreExciting(int seeds, int jobs) {
         {"kinds", "paths win Medium alone", kindsThatWin, 0, 12.0 / 54},
         {"cheap-kinds", "pairs of paths win Medium alone with their cheap tiers", cheapKinds, 0, 0},
         {"rich", "winners on Medium have more left than the last ten rounds brought", rich, 0, 0},
+        {"experts", "win Hard by a good list", experts, 0.5, 0.95},
+        {"calm", "of them see no quorb near the end of the road in the last third", calm, 0, 0.25},
+        {"idle", "of them have more unspent there than ten rounds bring", idle, 0, 0},
     };
     for (const auto& row : rows) {
         const std::string told = fmt::format("{} of {} {}", row.share.part, row.share.whole, row.question);
