@@ -255,13 +255,22 @@ void Player::MoveTo(const Target& target, double patience, bool mustBeFree) {
 }
 
 void Player::Click(Command& command) {
-    if (command.TakeLast("maybe")) {
-        const Target target = Command(command).TakeTarget();
-        try {
-            Retry(kSecondsForMaybe, [&] { return ExpectationMissed(target, {}, true); });
-        } catch (const Failure&) { return; }
-    }
+    if (command.TakeLast("maybe")) return ClickIfShown(command);
     Press(command);
+    Release(command);
+}
+
+// A notice may also go by itself while it is aimed at.
+void Player::ClickIfShown(Command& command) {
+    const Target target = Command(command).TakeTarget();
+    const auto isMissing = [&] { return ExpectationMissed(target, {}, true); };
+    try {
+        Retry(kSecondsForMaybe, isMissing);
+        Press(command);
+    } catch (const Failure&) {
+        if (!isMissing().empty()) return;
+        throw;
+    }
     Release(command);
 }
 

@@ -45,6 +45,7 @@ private:
 
     void Perform(Command& command);
     void Click(Command& command);
+    void ClickIfShown(Command& command);
     void Press(Command& command);
     void Move(Command& command);
     void Release(Command& command);
