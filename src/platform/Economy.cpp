@@ -19,7 +19,6 @@ using engine::Vector2;
 using engine::Vertex;
 
 constexpr float kCoarse = 0.5f;
-constexpr float kFewPixels = 1.1e6f;    // of a small window: there the world is as sharp as the rest
 constexpr int kTile = 64;               // pixels
 constexpr std::size_t kMostRects = 10;  // each of them takes another run over the whole list
 constexpr float kNearlyAll = 0.75f;
