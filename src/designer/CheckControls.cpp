@@ -30,8 +30,14 @@ struct Code {
             ForEachCall(text, " COMPONENT(", [&, this](std::string_view classes, int line) {
                 const std::size_t comma = std::min(classes.find(','), classes.size() - 1);
                 bases.emplace(Trim(classes.substr(comma + 1)));
+                components.emplace(classes.substr(0, comma));
                 if (classes.substr(0, comma).ends_with("Screen"))
                     screens.emplace(classes.substr(0, comma), Place{file, line});
+            });
+            ForEachCall(text, "Add<", [this](std::string_view call, int) { made.emplace(NameIn(call)); });
+            if (file.View().find("src/app/") == std::string_view::npos) return;  // others look for the match's things
+            ForEachCall(text, "Require<", [&, this](std::string_view call, int line) {
+                required.emplace(NameIn(call), Place{file, line});
             });
         });
     }
@@ -45,6 +51,8 @@ struct Code {
         }
     }
 
+    static std::string_view NameIn(std::string_view call) { return call.substr(0, call.find('>')); }
+
     bool Sets(std::string_view name) const {
         constexpr std::size_t kShortest = 4;
         for (std::size_t length = kShortest; length < name.size(); ++length)
@@ -55,8 +63,10 @@ struct Code {
     bool isThere = false;
     NameSet names;       // of objects and parameters: fields, and texts of one word
     NameSet beginnings;  // of names that it puts together
-    NameSet bases;
-    std::map<std::string, Place> screens;  // the classes of that name
+    NameSet components, bases;
+    NameSet made;                           // components that the code itself adds to objects
+    std::map<std::string, Place> screens;   // the classes of that name
+    std::map<std::string, Place> required;  // what an object must have, by the code
 };
 
 class ControlCheck {
@@ -128,6 +138,11 @@ private:
             if (!classes_.contains(name) && !code_.bases.contains(name))
                 session_.faults.Refuse(
                     place, fmt::format("no screen has this class: write <with.{}/> into its document", name));
+        for (const auto& [name, place] : code_.required)
+            if (code_.components.contains(name) && !code_.bases.contains(name) && !code_.made.contains(name) &&
+                !classes_.contains(name))
+                session_.faults.Refuse(
+                    place, fmt::format("no object has a {0}: write <with.{0}/> into the one that is meant here", name));
     }
 
     Session& session_;

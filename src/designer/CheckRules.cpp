@@ -10,6 +10,7 @@
 #include "player/KnowledgeHelper.h"
 #include "player/loot/LootSet.h"
 #include "util/CapturedLog.h"
+#include "util/Constants.h"
 #include "util/TextFormat.h"
 
 // The names, counts and tiers that the code of the game relies on.
@@ -71,8 +72,22 @@ private:
             const SceneObject* others = base ? base->object.parent->Child("Tiers") : nullptr;
             if (!base) entry->Refuse(fmt::format("there is no tower '{}'", entry->id.View()));
             else if (!others || std::ssize(others->children) + 1 != states)
-                session_.faults.Refuse(base->place, fmt::format("'{}' needs {}", entry->id.View(), whatItNeeds));
+                session_.faults.Refuse(base->place, fmt::format("'{}' needs {}{}", entry->id.View(), whatItNeeds,
+                                                                others ? MissingTier(*others, entry->id) : ""));
         }
+    }
+
+    // The first that a tower has not.
+    static std::string MissingTier(const SceneObject& states, Text id) {
+        for (int path = 0; path < Constants::pathCount; ++path) {
+            for (int tier = 1; tier <= Constants::tierCount; ++tier) {
+                std::string tiers = "000";
+                tiers[path] = static_cast<char>('0' + tier);
+                if (!states.Child(fmt::format("{}-{}", id.View(), tiers)))
+                    return fmt::format("; path {} has no tier {}", path + 1, tier);
+            }
+        }
+        return "";
     }
 
     bool IsListed(const char* entryClass, Text id) const {

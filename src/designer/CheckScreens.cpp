@@ -147,7 +147,9 @@ private:
 }  // namespace
 
 void CheckScreens(Session& session) {
-    if (session.faults.refused.IsEmpty()) CheckControls(session);  // what nobody finds is not used either
+    if (!session.faults.refused.IsEmpty()) return;  // what nobody finds is not used either
+    CheckControls(session);
+    CheckMembers(session);
     ScreenCheck(session).Run();
 }
 

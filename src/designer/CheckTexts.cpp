@@ -184,7 +184,7 @@ private:
                 ReadLiterals(line, place);
                 const std::string_view fromThereOn = source.substr(line.data() - source.data());
                 NeedThoseOfAPopup(line, fromThereOn, place);
-                NeedThoseOfAQuestion(line, fromThereOn, place);
+                NeedThoseOfARequest(line, fromThereOn, place);
             }
         });
     }
@@ -214,8 +214,8 @@ private:
     }
 
     // Its first arguments are keys, and may go on in the next line.
-    void NeedThoseOfAQuestion(std::string_view line, std::string_view fromThereOn, const Place& place) {
-        const std::size_t call = line.find("Question(\"");
+    void NeedThoseOfARequest(std::string_view line, std::string_view fromThereOn, const Place& place) {
+        const std::size_t call = std::min(line.find("Question(\""), line.find("TitledNotice(\""));
         if (call == line.npos) return;
         const std::vector<std::string_view> pieces = Split(fromThereOn.substr(call), '"');
         for (std::size_t i = 1; i + 1 < pieces.size() && (i == 1 || Trim(pieces[i - 1]) == ","); i += 2)

@@ -46,6 +46,8 @@ void CheckNumbers(Session& session);
 void CheckShots(Session& session);
 // Of the screens: that each has a way back, and its buttons do something.
 void CheckControls(Session& session);
+// Of the screens: that their classes get the objects that they use.
+void CheckMembers(Session& session);
 // Of the assets: that every scene and display can be made.
 void CheckDocuments(Session& session);
 bool IsBaseTower(const CascadingItem& item);  // of a Family, and not one that a tower makes

@@ -79,6 +79,17 @@ bool IsMissingComponent(std::string_view word, std::string_view before) {
     return type && (before.empty() || (wanted && type->IsA(*wanted)));
 }
 
+// A part that family.xml expects of the sheet of each family, as "hat-2".
+std::string AdviseOnPart(std::string_view word) {
+    constexpr const char* kTemplates[] = {"Base", "First", "Second", "Major"};
+    const std::size_t dash = word.find('-');
+    const std::string_view place = word.substr(0, dash);
+    const auto tier = dash == word.npos ? std::nullopt : util::ParseNumber<int>(word.substr(dash + 1));
+    const bool isPlace = place == "tool" || place == "hat" || place == "back";
+    if (!isPlace || !tier || *tier < 0 || *tier >= std::ssize(kTemplates)) return "";
+    return fmt::format(": the sheet needs a <{} on=\"{}\">", kTemplates[*tier], place);
+}
+
 // Those that a component of the engine or the game has.
 void AddFieldsOf(std::string_view className, std::map<std::string, int, std::less<>>& names) {
     const engine::ComponentClass* type = engine::ComponentClass::Find(className);
@@ -108,12 +119,16 @@ Spelling::Spelling(Session& session) {
             fields_[std::string(type->name)][std::string(field.name)] += kSure;
     }
     ForEachSource(session, [&](Text, std::string_view source) {
-        constexpr std::string_view kClass = " COMPONENT(";
-        for (std::size_t at = 0; (at = source.find(kClass, at)) != source.npos;) {
-            at += kClass.size();
-            elements_[std::string(source.substr(at, source.find_first_of(",)", at) - at))] += kSure;
-        }
+        const auto collect = [&](std::string_view call, auto& names) {
+            for (std::size_t at = 0; (at = source.find(call, at)) != source.npos;) {
+                at += call.size();
+                names.emplace(source.substr(at, source.find_first_of(",)", at) - at));
+            }
+        };
+        collect(" COMPONENT(", declared_);
+        collect("DEFINE_COMPONENT(", defined_);
     });
+    for (const std::string& name : declared_) elements_[name] += kSure;
     for (const baker::Drawing& drawing : session.pictures.Drawings()) words_[drawing.name] += kSure;
     for (const std::string& sound : session.pictures.Sounds()) words_[sound] += kSure;
     using player::LocalizationManager;
@@ -183,11 +198,15 @@ std::string Spelling::AdviseOn(std::string_view word, std::string_view before, s
         return AdviseOnField(word, before.substr(before.rfind(' ') + 1));
     }
     if (IsMissingComponent(word, before)) return fmt::format(": <with.{}/> adds one", word);
+    if (before.ends_with("template ") && declared_.contains(word))
+        return defined_.contains(word) ? ": it is newer than this program, so build 'content' anew"
+                                       : fmt::format(": its .cpp lacks a DEFINE_COMPONENT({})", word);
     if (before.ends_with("template ")) {
         if (const std::string_view document = DocumentWithTemplate(word, file); !document.empty())
             return fmt::format(": write <include file=\"{}\"/>, which has it", document);
         return Ask(Nearest(word, elements_, false).name);
     }
+    if (const std::string advice = AdviseOnPart(word); !advice.empty()) return advice;
     const std::string_view className = word.substr(0, word.find('.'));  // of an action
     if (className.size() < word.size() && !engine::ComponentClass::Find(className))
         return Ask(Nearest(className, elements_, false).name);

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <map>
+#include <set>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -27,8 +28,9 @@ private:
     std::string_view NearestWord(std::string_view word, std::string_view file) const;
 
     Names elements_, words_;
-    std::map<std::string, Names, std::less<>> fields_;                        // by element or class
-    std::map<std::string, Names, std::less<>> wordsOf_;                       // by document
+    std::set<std::string, std::less<>> declared_, defined_;  // classes of components, in the code beside the content
+    std::map<std::string, Names, std::less<>> fields_;       // by element or class
+    std::map<std::string, Names, std::less<>> wordsOf_;      // by document
     std::map<std::string, std::vector<std::string>, std::less<>> templates_;  // with the documents that have them
 };
 

@@ -200,7 +200,7 @@ TEST(Family, TrapsAreRefusedWithLineAndState) {
 
     EXPECT_THAT(Documents(R"(<Tower name="Mk2-301"/>)").Refused(), ElementsAre(HasSubstr("more than three tiers")));
     EXPECT_THAT(Family({}, "", R"(<Upgrade name="U11"/>)").Refused(),
-                ElementsAre(HasSubstr("Upgrade duplicate found! U11 in scene test")));
+                ElementsAre(HasSubstr("is called 'U11' too: give one of them another name")));
 }
 
 TEST(Family, BundlesReachThoseWhoSubscribe) {

@@ -230,13 +230,31 @@ TEST_F(ContentCheck, TellsWhatAPlayerCouldNotUse) {
     EXPECT_EQ(std::ranges::count(err, '\n'), 5) << err;
 }
 
+TEST_F(ContentCheck, TellsWhatAScreensClassMisses) {
+    Write(
+        "../src/app/Barn.cpp",
+        "    COMPONENT(Crate, Component)\n    COMPONENT(Label, Component)\nDEFINE_COMPONENT(Crate) { FIELDS(list); }\n"
+        "    Weak<Label> title, list;\n    Weak<Object> made;\n"
+        "made = Make(); made->Show(); title->SetKey(key); list->Clear();\n"
+        "entry.Require<Crate>().Fill(); entry.Require<Label>();");
+    Write("scenes/Barn.xml", "<document><Canvas><Label name='list'/></Canvas></document>");
+    EXPECT_EQ(Run({"check", folder, "screens"}), 1);
+    EXPECT_THAT(err, AllOf(HasSubstr("Barn.cpp:4: nothing sets the member 'title': write it into FIELDS"),
+                           HasSubstr("Barn.cpp:7: no object has a Crate: write <with.Crate/>")));
+    EXPECT_EQ(std::ranges::count(err, '\n'), 2) << err;
+
+    Write("scenes/Barn.xml", "<document>\n<Canvas><Crate/><Label/></Canvas></document>");
+    Run({"check", folder, "assets"});
+    EXPECT_THAT(err, HasSubstr("Barn.xml:2: there is no class or template 'Crate': it is newer than this program"));
+}
+
 TEST_F(ContentCheck, ChecksTexts) {
     WriteGame(R"(<Power name="Spikes"/>)");
     Write("scenes/Home.xml", "<document>\n<Label key='Play'/><Label key='Quit'/></document>");
     Write("../src/Home.cpp",
           "\nShow(texts.Format(\"Round\", 3), texts.GetText(\"Lost\"), texts.GetText(\"TT_\" + id));"
           "\nPop({.eventName = \"ft_bees\"});\nPop({.eventName = \"et_own\",\n.title = \"Play\"});"
-          "\nQuestion(\"Play\",\n\"Sure\", [] { Log(\"yes\"); });");
+          "\nQuestion(\"Play\",\n\"Sure\", [] { Log(\"yes\"); });\nTitledNotice(\"Play\", \"Late\");");
     Write("texts/English.txt",
           "Spikes,Spikes\nPlay,Play\nRound,Round {0}\nPlay,Again\nWell,one, two\nOdd,Odd\nTT_Near,Near\n");
     Write("texts/German/a.txt", "Round,Runde {1}\nSpikes,Dornen\n");
@@ -245,7 +263,8 @@ TEST_F(ContentCheck, ChecksTexts) {
          {"a.xml:1: there is no English text 'Spikes Description'", "Home.xml:2: there is no English text 'Quit'",
           "Home.cpp:2: there is no English text 'Lost'", "English.txt:4: 'Play' is at texts/English.txt:2 already",
           "Home.cpp:3: there is no English text 'ft_beestitle'", "English.txt:5: this is not key,value",
-          "Home.cpp:6: there is no English text 'Sure'", "German/a.txt:1: 'Round' has other {0} places"})
+          "Home.cpp:6: there is no English text 'Sure'", "Home.cpp:8: there is no English text 'Late'",
+          "German/a.txt:1: 'Round' has other {0} places"})
         EXPECT_THAT(err, HasSubstr(expected));
     EXPECT_THAT(err, AllOf(Not(HasSubstr("text 'Play'")), Not(HasSubstr("'TT_'")), Not(HasSubstr("et_own")),
                            Not(HasSubstr("'yes'"))));

@@ -110,8 +110,9 @@ void Compare(CascadingItem& item, CascadingItem& other) {
         const Slot& edited = other.slots[i].isFresh ? other.slots[i] : item.slots[i];
         item.object.project.faults.Refuse(
             edited.text ? edited.place : item.place,
-            fmt::format("{} {} depends on the order in which the first two tiers are bought", item.type.name,
-                        field.name),
+            fmt::format("{} {} depends on the order in which the first two tiers are bought: let both upgrades add to "
+                        "it, or both multiply it",
+                        item.type.name, field.name),
             item.object.StateName());
     }
 }

@@ -24,8 +24,10 @@ void ModelStore::Load(const SceneObject& root) {
     }
     for (CascadingItem* upgrade : root.Find("Upgrade", Scope::Below)) {
         const std::string_view name = upgrade->object.name;
-        if (!upgradeNames_.insert(name).second && !isCopy)
-            upgrade->Refuse(fmt::format("Upgrade duplicate found! {} in scene {}", name, root.name.View()));
+        const auto [first, isNew] = upgradesByName_.emplace(name, upgrade);
+        if (!isNew && !isCopy)
+            upgrade->Refuse(fmt::format("an upgrade at {} is called '{}' too: give one of them another name",
+                                        first->second->place.ToString(), name));
         if (const Ref<UpgradeModel> definition = upgrade->DefAs<UpgradeModel>()) upgrades.push_back(definition);
     }
 }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <map>
 #include <set>
 #include <string_view>
 #include <vector>
@@ -13,6 +14,7 @@ class UpgradeModel;
 
 namespace authoring {
 
+class CascadingItem;
 class SceneObject;
 
 // The towers that stand for themselves, and all upgrades. A tower within a tower or a power is found through that.
@@ -27,7 +29,8 @@ public:
     std::vector<util::Ref<models::UpgradeModel>> upgrades;
 
 private:
-    std::set<std::string_view> towerNames_, upgradeNames_;
+    std::set<std::string_view> towerNames_;
+    std::map<std::string_view, const CascadingItem*> upgradesByName_;
 };
 
 }  // namespace authoring

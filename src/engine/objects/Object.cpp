@@ -56,7 +56,8 @@ Scene& Object::GetScene() const {
 void Object::ThrowMissing(const char* type) const {
     const std::unique_ptr<char, void (*)(void*)> readable(abi::__cxa_demangle(type, nullptr, nullptr, nullptr),
                                                           std::free);
-    throw std::logic_error(fmt::format("{} has no {}", Path(), readable ? readable.get() : type));
+    const std::string_view name = readable ? readable.get() : type;
+    throw std::logic_error(fmt::format("{} has no {}", Path(), name.substr(name.rfind(':') + 1)));
 }
 
 Objects& Object::Siblings() const { return parent_ ? parent_->children_ : GetScene().roots_; }

@@ -1,0 +1,55 @@
+#include <fmt/core.h>
+
+#include <cctype>
+
+#include "designer/Session.h"
+#include "designer/Sources.h"
+#include "util/TextFormat.h"
+
+// A component's member that no document can fill compiles, and ends the game when it is used.
+namespace designer {
+namespace {
+
+bool IsOfAWord(char c) { return std::isalnum(static_cast<unsigned char>(c)) || c == '_'; }
+
+// All that the file does with this member is to look into it: it is neither among the FIELDS nor set.
+bool IsOnlyRead(std::string_view name, std::string_view source) {
+    int reads = 0;
+    for (std::size_t at = 1; (at = source.find(name, at)) != source.npos; at += name.size()) {
+        const std::string_view after = source.substr(at + name.size());
+        const bool isDeclaration = at == static_cast<std::size_t>(name.data() - source.data());
+        if (isDeclaration || IsOfAWord(source[at - 1]) || IsOfAWord(after[0])) continue;
+        const bool isRead = source[at - 1] == '*' || (source[at - 1] != '.' && after.starts_with("->"));
+        if (!isRead) return false;
+        ++reads;
+    }
+    return reads > 0;
+}
+
+// The names in "Weak<Label> title, body;".
+std::vector<std::string_view> MembersIn(std::string_view line) {
+    line = Trim(line);
+    if (!line.starts_with("Weak<") || !line.ends_with(';') || line.find_first_of("(={") != line.npos) return {};
+    line.remove_suffix(1);
+    std::vector<std::string_view> names = Split(line.substr(line.rfind('>') + 1), ',');
+    for (std::string_view& name : names) name = Trim(name);
+    return names;
+}
+
+}  // namespace
+
+void CheckMembers(Session& session) {
+    ForEachSource(session, [&](Text file, std::string_view source) {
+        if (!file.View().ends_with(".cpp") || source.find(" COMPONENT(") == source.npos) return;
+        int number = 0;
+        for (const std::string_view line : Split(source, '\n')) {
+            ++number;
+            for (const std::string_view name : MembersIn(line))
+                if (IsOnlyRead(name, source))
+                    session.faults.Refuse({file, number},
+                                          fmt::format("nothing sets the member '{}': write it into FIELDS", name));
+        }
+    });
+}
+
+}  // namespace designer
