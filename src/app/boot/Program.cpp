@@ -20,6 +20,7 @@
 #include "engine/objects/Stage.h"
 #include "engine/script/Player.h"
 #include "player/GameContext.h"
+#include "player/KavuPlayer.h"
 #include "services/Context.h"
 #include "services/PrivateHost.h"
 #include "util/Files.h"
@@ -80,6 +81,15 @@ int PlayByScript(Stage& stage, const std::string& file, services::Context& onlin
     engine::script::Player player(stage);
     player.runInPage = [&online](std::string javaScript) { return online.webViews.RunInPage(javaScript); };
     return static_cast<int>(player.Play(file));
+}
+
+// He may go on at another machine before this one is started again.
+void BackUpAtTheEnd(const player::GameContext& context, async::Loop& loop) {
+    constexpr double kMostSeconds = 3;
+    if (!context.player) return;
+    const async::Task<> backup = context.player->BackUp();
+    backup.IgnoreErrors();
+    loop.RunUntil([&backup] { return !backup.IsPending(); }, kMostSeconds);
 }
 
 // In his language, although nothing of the game has begun.
@@ -152,7 +162,10 @@ int RunProgram(const Options& options, engine::Device& device) {
     if (options.IsScripted()) status = PlayByScript(stage, options.script, online);
     else PlayWithPerson(stage);
     if (!reasonOfEnd.empty() && !options.IsScripted()) ExplainEnd(device, reasonOfEnd, home.LogFile());
-    if (stage.ExitStatus() == 0) stage.onQuit.Raise();
+    if (stage.ExitStatus() == 0) {
+        stage.onQuit.Raise();
+        BackUpAtTheEnd(context, loop);
+    }
     return std::max(status, stage.ExitStatus());
 }
 

@@ -111,3 +111,18 @@ expect Title/PlayerName "Ann"
 click Play
 expect vezadoMoney "140" within 20
 END
+
+# What he did last before he closed the game is at his other machine, too.
+play desk --dev --services "$url" <<END
+click Play within 20
+expect HomeScreen/Play within 20
+key F12
+click "Add acorns"
+expect vezadoMoney "240"
+click HomeScreen/Achievements
+wait 2
+END
+play laptop --services "$url" <<END
+click Play within 20
+expect remote/figures "240" within 30
+END
