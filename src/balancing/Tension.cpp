@@ -30,8 +30,8 @@ using headless::MatchPlay;
 
 constexpr int kMostTicks = 4 * 3600 * kTicksPerSecond;  // of a match
 constexpr int kLateRounds = 10;
-constexpr int kRoundsOfWarning = 2;   // that cost lives before the last one
-constexpr float kNearTheEnd = 0.75f;  // of the road: a quorb that comes so far is a danger
+constexpr int kRoundsOfWarning = 2;  // that cost lives before the last one
+constexpr float kFar = 2.0f / 3;     // along the road: a quorb that comes so far frightens
 constexpr int kTicksBetweenLooks = 6;
 constexpr const char* kTown = "TownCentre";
 
@@ -256,7 +256,7 @@ void Checks::MatchesAreExciting(int seeds, int jobs) {
         if (f.player == Player::OneKind) kinds[f.who.substr(0, f.who.rfind('+'))] |= o.isWon;
         if (f.player == Player::Expert) {
             experts.Count(o.isWon);
-            if (o.isWon) calm.Count(o.foremost < kNearTheEnd), idle.Count(o.idle > 1);
+            if (o.isWon) calm.Count(o.foremost < kFar), idle.Count(o.idle > 1);
         }
         if (f.player != Player::Anybody) continue;
 
@@ -286,7 +286,7 @@ void Checks::MatchesAreExciting(int seeds, int jobs) {
         {"cheap-kinds", "pairs of paths win Medium alone with their cheap tiers", cheapKinds, 0, 0},
         {"rich", "winners on Medium have more left than the last ten rounds brought", rich, 0, 0},
         {"experts", "win Hard by a good list", experts, 0.5, 0.95},
-        {"calm", "of them see no quorb near the end of the road in the last third", calm, 0, 0.25},
+        {"calm", "of them see no quorb far along the road in the last third of the match", calm, 0, 0.25},
         {"idle", "of them have more unspent there than ten rounds bring", idle, 0, 0},
     };
     for (const auto& row : rows) {
