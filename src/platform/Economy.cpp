@@ -205,11 +205,11 @@ bool Economy::Draw(const DrawList& list) {
     const std::size_t worldBatches = list.WorldBatchCount();
     const std::size_t worldEnd =
         worldBatches < list.Batches().size() ? list.Batches()[worldBatches].firstIndex : list.Indices().size();
+    std::size_t rest = worldEnd;
     if (wall.IsEmpty()) PaintWorld(list, worldEnd, rects);
-    else PaintWall(list, wall, rects);
+    else rest = PaintWall(list, wall, rects);
     glBindFramebuffer(GL_FRAMEBUFFER, screen_.framebuffer);
-    for (const Rect& rect : rects)
-        renderer_.PaintTriangles(list, std::max(worldEnd, wall.end), list.Indices().size(), rect, 1, false);
+    for (const Rect& rect : rects) renderer_.PaintTriangles(list, rest, list.Indices().size(), rect, 1, false);
     glDisable(GL_SCISSOR_TEST);
     CopyAll(screen_.framebuffer, size_, 0, size_, GL_NEAREST);  // the window forgets what it showed
     glBindFramebuffer(GL_FRAMEBUFFER, 0);
@@ -230,9 +230,10 @@ void Economy::PaintWorld(const DrawList& list, std::size_t end, const std::vecto
     }
 }
 
-void Economy::PaintWall(const DrawList& list, Range wall, const std::vector<Rect>& rects) {
-    bool isKept = 3 * keptWall_.TriangleCount() == wall.end - wall.first;
-    for (std::size_t i = 0; isKept && i < keptWall_.TriangleCount(); ++i) isKept = AreSame(keptWall_, i, shown_, i);
+std::size_t Economy::PaintWall(const DrawList& list, Range wall, const std::vector<Rect>& rects) {
+    const std::size_t kept = keptWall_.TriangleCount();
+    bool isKept = kept > 0 && 3 * kept <= wall.end - wall.first;
+    for (std::size_t i = 0; isKept && i < kept; ++i) isKept = AreSame(keptWall_, i, shown_, i);
     if (!isKept) {
         keptWall_.Take(list, wall, renderer_);
         glBindFramebuffer(GL_FRAMEBUFFER, wall_.framebuffer);
@@ -247,6 +248,7 @@ void Economy::PaintWall(const DrawList& list, Range wall, const std::vector<Rect
         glBlitFramebuffer(left, bottom, right, top, left, bottom, right, top, GL_COLOR_BUFFER_BIT, GL_NEAREST);
     }
     glEnable(GL_SCISSOR_TEST);
+    return wall.first + keptWall_.indices.size();
 }
 
 Economy::Target Economy::MakeTarget(int width, int height) {

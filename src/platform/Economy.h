@@ -62,7 +62,8 @@ private:
     // The last thing that covers the whole screen and lets nothing through, with what lies over all of it.
     Range FindWall(const engine::DrawList& list) const;
     void PaintWorld(const engine::DrawList& list, std::size_t end, const std::vector<engine::Rect>& rects);
-    void PaintWall(const engine::DrawList& list, Range wall, const std::vector<engine::Rect>& rects);
+    // Gives where the rest begins: what lies over the wall that is kept, such as another one that fades in.
+    std::size_t PaintWall(const engine::DrawList& list, Range wall, const std::vector<engine::Rect>& rects);
     static bool AreSame(const Frame& a, std::size_t one, const Frame& b, std::size_t other);
     void MarkChanges();
     void Mark(const Frame& frame, std::size_t triangle);
