@@ -134,13 +134,14 @@ bool Upload(const engine::Texture& texture, std::chrono::microseconds pause = {}
     return !texture.IsAtlas() && AreOpaque(pixels);
 }
 
-// With mipmaps made here: the driver would make those of the whole page.
-void Upload(const engine::GatheredAtlas::Guest& guest) {
+// With mipmaps made here: the driver would make those of the whole page. It begins with level `first`.
+void Upload(const engine::GatheredAtlas::Guest& guest, int first) {
     const int top = engine::GatheredAtlas::kSide - guest.room.y - guest.room.height;
     engine::Pixels pixels = guest.Read();
     for (int level = 0; level <= engine::kAtlasMipmapLevels; ++level, pixels = pixels.Halved()) {
-        glTexSubImage2D(GL_TEXTURE_2D, level, guest.room.x >> level, top >> level, pixels.width, pixels.height, GL_RGBA,
-                        GL_UNSIGNED_BYTE, pixels.bytes.data());
+        if (level < first) continue;
+        glTexSubImage2D(GL_TEXTURE_2D, level - first, guest.room.x >> level, top >> level, pixels.width, pixels.height,
+                        GL_RGBA, GL_UNSIGNED_BYTE, pixels.bytes.data());
     }
 }
 
@@ -265,13 +266,19 @@ engine::Pixels Renderer::Capture(const engine::DrawList& list) {
     return pixels;
 }
 
+// A world that is drawn cheaply is so small on the screen that the largest sprites would never be read. Without them
+// the driver gets through a frame in fewer steps.
+int Renderer::FirstLevel(const engine::Texture& texture) const { return samplesCheaply_ && texture.Gathered() ? 1 : 0; }
+
 // Also binds it. A gathered atlas is still empty.
 Renderer::Loaded Renderer::Load(const engine::Texture& texture, std::chrono::microseconds pause) const {
     Loaded loaded{.version = texture.Version(), .staysLonger = texture.IsAtlas()};
     glGenTextures(1, &loaded.handle);
     glBindTexture(GL_TEXTURE_2D, loaded.handle);
     SetSampling(texture, samplesCheaply_);
-    glTexStorage2D(GL_TEXTURE_2D, MipmapLevels(texture), GL_RGBA8, texture.Width(), texture.Height());
+    const int first = FirstLevel(texture);
+    glTexStorage2D(GL_TEXTURE_2D, MipmapLevels(texture) - first, GL_RGBA8, texture.Width() >> first,
+                   texture.Height() >> first);
     if (!texture.Gathered()) loaded.isOpaque = Upload(texture, pause);
     return loaded;
 }
@@ -311,7 +318,7 @@ const Renderer::Loaded& Renderer::Bind(const engine::Texture& texture) {
     glBindTexture(GL_TEXTURE_2D, loaded.handle);
     if (const engine::GatheredAtlas* atlas = texture.Gathered()) {
         if (std::exchange(loaded.version, atlas->TimesCleared()) != atlas->TimesCleared()) loaded.guests = 0;
-        while (loaded.guests < atlas->Guests().size()) Upload(atlas->Guests()[loaded.guests++]);
+        while (loaded.guests < atlas->Guests().size()) Upload(atlas->Guests()[loaded.guests++], FirstLevel(texture));
     } else if (std::exchange(loaded.version, texture.Version()) != texture.Version()) {
         loaded.isOpaque = Upload(texture);
     }

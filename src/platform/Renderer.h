@@ -64,6 +64,7 @@ private:
     static Program MakeProgram(bool isForText);
 
     const Loaded& Bind(const engine::Texture& texture);
+    int FirstLevel(const engine::Texture& texture) const;  // of its mipmaps that is kept
     void Use(Loaded& loaded);
     void ReleaseUnused();
 
