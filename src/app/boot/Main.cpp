@@ -107,6 +107,8 @@ void Main::AddPlayerTasks(SeriesTasks& series) {
 
 // Each scene is built while the one before it still shows.
 Routine Main::LoadingSequence() {
+    // A wall that fades costs as much as what is behind it and itself: without a graphics card it goes at once.
+    const bool wallsFade = !Stage::Current().GetDevice().DrawsInSoftware();
     co_await async::RealSeconds(1);
     const auto splash = AnimatedSceneLoader<TarvexSplashScreen>::LoadAndActivate(BootScenes::SPLASH_SCENE);
     co_await splash->WaitForOpenAnimation();
@@ -121,7 +123,7 @@ Routine Main::LoadingSequence() {
     if (!initialTasks.Succeeded()) co_return;
 
     AnimatedSceneLoader<TitleScreen> title(BootScenes::TITLE_SCENE);
-    co_await initial->StartCloseAnimation();
+    if (wallsFade) co_await initial->StartCloseAnimation();
     title.Activate();
     initial.Unload();
     backdrop->SetActive(false);
@@ -139,7 +141,7 @@ Routine Main::LoadingSequence() {
 
     if (!UI::instance->LoadMatchOfEnvironment()) co_await MainMenu::instance->EnterTheGame();
     SayIfProfileWasLost();
-    co_await loading->StartCloseAnimation();
+    if (wallsFade) co_await loading->StartCloseAnimation();
     loading.Unload();
     GetObject().GetScene().Unload();
 }
