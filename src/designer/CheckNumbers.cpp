@@ -24,6 +24,9 @@ constexpr Limits kLimits[] = {
     {"AnyQuorb", "radius", 0, "a unit needs a radius above 0"},
     {"QuorbGroup", "count", 0, "a group needs a count above 0"},
     {"Power", "cost", 0, "a power needs a cost above 0"},
+    {"Slow", "lifespan", 60, "a slow needs a lifespan above 0, in seconds, and up to 60"},
+    {"Freeze", "lifespan", 60, "a freeze needs a lifespan above 0, in seconds, and up to 60"},
+    {"RateSupport", "multiplier", 1, "the multiplier is of the seconds between shots: towers get faster below 1"},
 };
 
 // False also for one that could not be worked out: that has been told.
@@ -50,10 +53,11 @@ void CheckThatItChangesSomething(CascadingItem& modifier) {
         modifier.Refuse(fmt::format("this {} changes nothing: it has no value", modifier.type.name));
 }
 
-// "percentMultiplier" and the like.
+// "percentMultiplier", "chance" and the like.
 void CheckShares(CascadingItem& item) {
     for (const Field& field : item.type.fields)
-        if (field.kind == Kind::Float && field.name.find("ercent") != field.name.npos && item.Float(field.name) > 1)
+        if (field.kind == Kind::Float && (field.name.find("ercent") != field.name.npos || field.name == "chance") &&
+            item.Float(field.name) > 1)
             item.Refuse(fmt::format("{} {} is a share: 0.05 is 5 %", item.type.name, field.name));
 }
 

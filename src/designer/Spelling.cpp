@@ -215,7 +215,7 @@ std::string Spelling::AdviseOn(std::string_view word, std::string_view before, s
 
 std::string Spelling::Advise(std::string_view place, std::string_view fault) const {
     const auto says = [&](std::string_view words) { return fault.find(words) != fault.npos; };
-    if (fault.starts_with("note:")) return "";
+    if (fault.starts_with("note:") || says("; there are ")) return "";
     if (!says(" no ") && !says(" is not ") && !says("nothing")) return "";
     const std::string_view file = place.substr(0, place.rfind(':'));
     const std::vector<std::string_view> pieces = util::Split(fault, '\'');  // every second one is quoted

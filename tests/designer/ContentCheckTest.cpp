@@ -39,6 +39,8 @@ TEST_F(ContentCheck, TellsWhatAMatchWouldRunWithoutAWord) {
         {"<Tower><Projectile name='A'><with.SavedProjectile saveId='Coin'/></Projectile>"
          "<Projectile name='B'><with.SavedProjectile saveId='Coin'/></Projectile></Tower>",
          "another shot of the tower has the saveId 'Coin'"},
+        {"<Projectile><with.Wind chance='25'/></Projectile>", "Wind chance is a share: 0.05 is 5 %"},
+        {"<RateSupport multiplier='1.2'/>", "towers get faster below 1"},
         {"<Power><Projectile name='Pile'><with.PowerProjectile/></Projectile></Power>"
          "<Power>\n<Projectile name='Pile'><with.PowerProjectile/></Projectile></Power>",
          "a shot of another power is called 'Pile' too"},
@@ -55,7 +57,8 @@ TEST_F(ContentCheck, TellsWhatAMatchWouldRunWithoutAWord) {
          "wrath changes the shots"},
         {"<Tower name='SuperVezado-400'><with.VezadoTemple templeId='Other'/></Tower>", "the templeId is 'Temple'"},
         // Names of others
-        {"<Family><Tower name='Dart' placeableArea='Lnad'/></Family>", "there is no ground (Land or Water) 'Lnad'"},
+        {"<Family><Tower name='Dart' placeableArea='Lnad'/></Family>",
+         "there is no ground 'Lnad'; there are Land, Water"},
         {"<Family><Tower name='Dart'/></Family>", "nobody can buy 'Dart': put it into the list of towers"},
         {"<Family><Tower name='Dart2'/></Family>", "'Dart2' has a digit in its name"},
         {"<ShopTowerDetails id='DartVezado'/><Tower name='DartVezado'/>", "'DartVezado' needs 15 Upgrades"},
@@ -127,6 +130,8 @@ TEST_F(ContentCheck, TellsWhatIsWrongInOtherFiles) {
          "<document>\n<Button clik='HomeScreen.Play'/></document>"},
         {"scenes/A.xml", "'Popup.OKClick' is not an action: Popup has AnimStateEnd, OKClicked",
          "<document><Button click='Popup.OKClick'/></document>"},
+        {"scenes/A.xml", "A.xml:2: git has left a conflict here",
+         "<document>\n<<<<<<< HEAD\n<A/>\n=======\n<B/>\n>>>>>>> main\n</document>"},
         {"scenes/A.xml", "A.xml:2: this comment is not closed before the next begins",
          "<document>\n<!-- A <!-- B --></document>"},
         {"scenes/A.xml", "there is no picture or sound 'Sounds/Pip'",

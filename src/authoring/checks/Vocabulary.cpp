@@ -1,4 +1,4 @@
-#include <fmt/core.h>
+#include <fmt/ranges.h>
 
 #include <algorithm>
 #include <set>
@@ -10,6 +10,16 @@
 
 namespace authoring {
 
+namespace {
+
+// All of them, if they are few: somebody new cannot guess them.
+std::string ToChooseFrom(const Words& known) {
+    constexpr std::size_t kFew = 12;
+    return known.size() <= kFew ? fmt::format("; there are {}", fmt::join(known, ", ")) : "";
+}
+
+}  // namespace
+
 void CheckWords(Project& project, std::span<const FieldOfClass> fields, const Words& known, std::string_view what) {
     for (CascadingItem* item : project.Everything()) {
         for (const FieldOfClass& wanted : fields) {
@@ -19,8 +29,8 @@ void CheckWords(Project& project, std::span<const FieldOfClass> fields, const Wo
             const Slot& slot = item->Calculated(index);
             for (Text word : CommaSeperatedListToStringArray(slot.value)) {
                 if (known.contains(word) || slot.text.IsNullOrEmpty()) continue;  // an inherited one has been told
-                project.faults.Refuse(slot.place, fmt::format("{} {}: there is no {} '{}'", item->type.name,
-                                                              wanted.field, what, word.View()));
+                project.faults.Refuse(slot.place, fmt::format("{} {}: there is no {} '{}'{}", item->type.name,
+                                                              wanted.field, what, word.View(), ToChooseFrom(known)));
             }
         }
     }
@@ -70,7 +80,7 @@ void CheckUnitsAndDamageTypes(Project& project) {
 
     const Words areas{"Land", "land", "Water", "water"};
     static constexpr FieldOfClass namingAreas[] = {{"placeableArea"}};
-    CheckWords(project, namingAreas, areas, "ground (Land or Water)");
+    CheckWords(project, namingAreas, areas, "ground");
 
     const Words overlays{"Red", "Blue", "Green", "Yellow", "Pink", "White", "Rozu", "Rir", "Vizi", "Zoz", "Dud"};
     static constexpr FieldOfClass namingOverlays[] = {{"overlayClass"}};

@@ -196,7 +196,13 @@ Node Parse(std::string_view text, util::Text file, Faults& faults) {
     if (result) return reader.Read(document.document_element(), 0);
     std::string what = result.description();
     if (result.status == pugi::status_end_element_mismatch) what = TagCheck(text).Find();
-    if (result.status == pugi::status_bad_attribute) what = "here or on the line before, a value lacks a quote";
+    if (result.status == pugi::status_bad_attribute || result.status == pugi::status_bad_start_element)
+        what = "here or on the line before, a value lacks a quote";
+    if (result.status == pugi::status_unrecognized_tag) {
+        const bool isConflict = text.find("\n<<<<<<< ") != text.npos;
+        what = isConflict ? "git has left a conflict here: choose between its two versions"
+                          : "after this < comes no element: write &lt; for the sign itself";
+    }
     faults.Add(reader.PlaceAt(result.offset), what);
     return {};
 }
