@@ -20,12 +20,18 @@ public:
     TextureLoader& operator=(const TextureLoader&) = delete;
 
     void Expect(const engine::Texture& texture);
-    bool ExpectSoon(
-        const engine::Texture& texture);          // before all others; false if it has to be loaded when it is drawn
-    void Finish(const engine::Texture& texture);  // if it is being loaded: it is drawn now
-    void Update();                                // once a frame: hands over what is ready
+    // Before all others. False if it has to be loaded when it is drawn.
+    bool ExpectSoon(const engine::Texture& texture);
+    // It is drawn now: if it is being loaded, this waits for it.
+    void Finish(const engine::Texture& texture);
+    void Update();  // once a frame: hands over what is ready
 
 private:
+    struct Request {
+        const engine::Texture* texture;
+        bool isForesight;  // it stays for long, since nobody knows when it will be drawn
+    };
+
     void HandOver();
     void Begin();
     Renderer::Loaded Load(const engine::Texture& texture) const;
@@ -35,11 +41,7 @@ private:
     SDL_Window* window_;
     Renderer& renderer_;
     void* context_ = nullptr;
-    void* eglDisplay_ = nullptr;  // none where the contexts are those of GLX
-    struct Request {
-        const engine::Texture* texture;
-        bool isForesight;  // it stays for long, since nobody knows when it will be drawn
-    };
+    void* eglDisplay_ = nullptr;            // none where the contexts are those of GLX
     std::deque<Request> expected_;          // the first is being loaded
     std::future<Renderer::Loaded> loaded_;  // that; without a handle if it failed
 };
