@@ -7,6 +7,7 @@
 #include "app/progression/UnlockScreens.h"
 #include "async/Loop.h"
 #include "bridge/VistaToSimulation.h"
+#include "engine/Input.h"
 #include "engine/animation/Animator.h"
 #include "engine/objects/Describe.h"
 #include "engine/ui/Label.h"
@@ -70,15 +71,16 @@ int OwnedTowersOfSet(Text towerSet) {
 }  // namespace
 
 DEFINE_COMPONENT(LevelUpScreen) {
-    FIELDS(levelUp, knowledge, towerUnlock, heroLoader, vezadoMoney, backdrop);
+    FIELDS(levelUp, knowledge, towerUnlock, heroLoader, vezadoMoney, backdrop, later);
     ACTION(TransitionToNextScreen);
+    ACTION(PutOff);
 }
 
 bool LevelUpScreen::IsDue() { return instance->playingLevelUp || CurrentPlayer().CanRankUp(); }
 
 void LevelUpScreen::PlayLevelUp(Callback onLevelUpComplete, bool delay) {
     if (onLevelUpComplete) callbacks.push_back(std::move(onLevelUpComplete));
-    if (!std::exchange(playingLevelUp, true)) StartRoutine(StartLevelUp(delay));
+    if (!std::exchange(playingLevelUp, true)) celebration = StartRoutine(StartLevelUp(delay));
 }
 
 Routine LevelUpScreen::StartLevelUp(bool delay) {
@@ -94,6 +96,7 @@ Routine LevelUpScreen::StartLevelUp(bool delay) {
 
     const bool isShared = InGame::Simulation() && Bridge().IsCoop();  // it goes on, and must not be out of sight
     backdrop->SetInteger("Veil", isShared ? 1 : 2);
+    later->SetActive(isShared);
     co_await ShowStep(levelUp);
     if (entry->HasKnowledge()) {
         rewards.knowledgeCount = 1;
@@ -147,10 +150,25 @@ void LevelUpScreen::TransitionToNextScreen() {
     if (HasStepSettled()) stepDone.Resolve();
 }
 
-// Nobody hears of it before the save: whoever saved in between would keep half of it.
-void LevelUpScreen::UpdateRewardsAndCloseScreen(const Rewards& rewards) {
+void LevelUpScreen::Close() {
     CloseStep();
     backdrop->SetInteger("Veil", 0);
+    later->SetActive(false);
+}
+
+// When the team needs him, he must not have to choose a tower first. The rank still waits for him.
+void LevelUpScreen::PutOff() {
+    if (!HasStepSettled()) return;
+    celebration.Stop();
+    Close();
+    InGame::ResumeClock();
+    playingLevelUp = false;
+    for (const Callback& callback : std::exchange(callbacks, {})) callback();
+}
+
+// Nobody hears of it before the save: whoever saved in between would keep half of it.
+void LevelUpScreen::UpdateRewardsAndCloseScreen(const Rewards& rewards) {
+    Close();
     player::KavuPlayer& player = CurrentPlayer();
     if (rewards.selectedTower) player.UnlockTower(rewards.selectedTower);
     if (rewards.unlockedHero) player.UnlockHero(rewards.unlockedHero);
@@ -170,7 +188,12 @@ void LevelUpScreen::UpdateRewardsAndCloseScreen(const Rewards& rewards) {
 
 // The keys go on wherever nothing is to be chosen.
 void LevelUpScreen::Update() {
-    if (HasStepSettled() && currentScreenTransition != towerUnlock && WasKeyToGoOnPressed()) TransitionToNextScreen();
+    if (!HasStepSettled()) return;
+    if (currentScreenTransition != towerUnlock) {
+        if (WasKeyToGoOnPressed()) TransitionToNextScreen();
+    } else if (later->IsActive() && engine::Input::Current().WasPressed(engine::Key::Escape)) {
+        PutOff();
+    }
 }
 
 void RankRewardHelper::CheckRetrospectiveRewards() {

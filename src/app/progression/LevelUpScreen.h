@@ -38,6 +38,8 @@ private:
     Routine ShowHero(Text hero);
     Routine WaitForPlayer(Weak<ScreenTransition> step);
     void CloseStep();
+    void Close();
+    void PutOff();  // of a shared match, which goes on
     void UpdateRewardsAndCloseScreen(const Rewards& rewards);
 
     Weak<LevelUnlockScreen> levelUp;
@@ -46,7 +48,9 @@ private:
     Weak<HeroUnlockScreenLoader> heroLoader;
     Weak<VezadoMoneyScreen> vezadoMoney;
     Weak<Animator> backdrop;
+    Weak<Object> later;
 
+    RoutineHandle celebration;
     Weak<ScreenTransition> currentScreenTransition;
     double stepShownAt = 0;  // real time
     Task<> stepDone;

@@ -35,5 +35,8 @@ hurry ann
 # The match stays in sight until he asks for his new rank.
 say bob 'expect rankUpButton within 120' 'expect no LevelUp/Continue'; look bob rank-waits
 say bob 'click rankUpButton' 'expect LevelUp/Continue' 'expect no rankUpButton'; look bob rank
+say bob 'click LevelUp/later' 'expect no LevelUp/later' 'click rankUpButton' 'expect LevelUp/Continue' 'wait 0.5'
 say bob 'click LevelUp/Continue' 'expect towerUnlock/unlock' 'wait 0.5'; look bob rank-tower
+say bob 'key Escape' 'expect no towerUnlock/unlock' 'expect no continuousPlayToggle' 'click rankUpButton' 'expect LevelUp/Continue' 'wait 0.5'
+say bob 'click LevelUp/Continue' 'expect towerUnlock/unlock' 'wait 0.5'
 say bob 'click towerUnlock/unlock' 'expect no towerUnlock/unlock' 'expect pauseButton'
