@@ -190,9 +190,6 @@ public:
     void SavePng(const Pixels& pixels, const std::string& path) override { WritePng(pixels, path); }
     std::optional<Pixels> DecodePicture(std::span<const std::uint8_t> file) override { return ReadPngOrJpeg(file); }
     void ShowMessage(const std::string& title, const std::string& text) override {
-        // Where the player's locale is not installed, SDL's own window would break off at the first umlaut.
-        if (const locale_t own = newlocale(LC_ALL_MASK, "", nullptr)) freelocale(own);
-        else setenv("LC_ALL", "C.UTF-8", 1);
         util::LogWarning(fmt::format("{}: {}", title, text));
     }
     Voice StartVoice(const engine::AudioClip& clip, const VoiceSettings& settings, float fromSeconds) override {
