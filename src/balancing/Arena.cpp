@@ -22,7 +22,6 @@ namespace {
 
 constexpr double kPlentyOfCash = 5'000'000;
 constexpr float kPlentyOfLives = 1'000'000;
-constexpr int kSeed = 1;
 
 // No corner has whole coordinates: the test for a point in an area runs along a diagonal, which must not hit one.
 Ref<AreaModel> Box(Text name, AreaType type, float width, float height) {
@@ -108,14 +107,14 @@ Ref<GameModel> Arena::DataFrom(const GameModel& shipped, Text bundle) {
     return data;
 }
 
-Arena::Arena(GameModel& data, TowerModel& subject, Rounds rounds, const player::MapSaveDataModel* saved) {
+Arena::Arena(GameModel& data, TowerModel& subject, Rounds rounds, const player::MapSaveDataModel* saved, int seed) {
     data.map = ArenaMap(!subject.IsTowerPlaceableInAreaType(AreaType::land));
     data.gameMode = rounds == Rounds::Endless ? ModeType::Sandbox : ModeType::Standard;
     const bridge::MatchSetup setup{.difficulty = DifficultyType::Medium,
                                    .mode = data.gameMode,
                                    .canEarnXP = false,
                                    .hero = subject.IsHero() ? subject.baseId : Text()};
-    match_ = std::make_unique<bridge::VistaToSimulation>(data, kSeed, setup);
+    match_ = std::make_unique<bridge::VistaToSimulation>(data, seed, setup);
     match_->DistributeInventoryForPlayers();
     match_->ApplyExtraNotInSimModelSettings();
     match_->PlayerJoin();

@@ -46,7 +46,8 @@ public:
 
     enum class Rounds { Played, Endless };
     // The ground in the middle is water if `subject` cannot stand on land.
-    Arena(GameModel& data, TowerModel& subject, Rounds rounds, const player::MapSaveDataModel* saved = nullptr);
+    Arena(GameModel& data, TowerModel& subject, Rounds rounds, const player::MapSaveDataModel* saved = nullptr,
+          int seed = 1);
     ~Arena();
 
     bridge::VistaToSimulation& Match() { return *match_; }

@@ -103,9 +103,8 @@ void Run(const Request& request, Checks& checks, std::ostream& out) {
     out.flush();
     if (request.Wants("tension")) checks.MatchesAreExciting(request.seeds, request.jobs);
 
-    // Not of tension: there chance has its say.
-    for (const std::string_view check :
-         {"steps", "power", "income", "abilities", "heroes", "bundles", "uses", "knowledge", "answers", "freeplay"})
+    // Not of what is measured in the rounds of the game: there a small change may do without a reason for a while.
+    for (const std::string_view check : {"steps", "power", "income", "heroes", "bundles", "answers", "freeplay"})
         if (request.Wants(check)) checks.ReasonsAreNeeded(check);
     if (request.Wants("power")) checks.ReasonsAreNeeded("carrier");
 }

@@ -34,10 +34,10 @@ void BuildNeighbours(Arena& arena, GameModel& data, const TowerModel& subject, i
 
 }  // namespace
 
-Bout Bout::Play(GameModel& data, TowerModel& state, Subject subject, std::vector<Text> abilities) {
+Bout Bout::Play(GameModel& data, TowerModel& state, Subject subject, std::vector<Text> abilities, int seed) {
     const ScopedValue heroesStayAsTheyAre(data.selectedDifficultyRating, 0.0f);
     const int round = FirstRoundFor(data, state);
-    Arena arena(data, state, Arena::Rounds::Played);
+    Arena arena(data, state, Arena::Rounds::Played, nullptr, seed);
     if (subject == Subject::Present) arena.Build(state);
     BuildNeighbours(arena, data, state, round);
     arena.Attend(std::move(abilities));

@@ -10,7 +10,8 @@ struct Bout {
     static constexpr int kRounds = 4;
 
     enum class Subject { Absent, Present };
-    static Bout Play(GameModel& data, TowerModel& state, Subject subject, std::vector<Text> abilities = {});
+    static Bout Play(GameModel& data, TowerModel& state, Subject subject, std::vector<Text> abilities = {},
+                     int seed = 1);
 
     float leaked;  // health
     float earned;  // cash, but not that of pops

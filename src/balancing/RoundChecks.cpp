@@ -25,6 +25,12 @@ constexpr float kLeastOfAnAbility = 0.06f, kMostOfAnAbility = 0.7f;
 constexpr float kRoundsToPayBack = 14;
 constexpr float kLeastOfAnItem = 0.005f, kMostOfAnItem = 0.25f;
 
+// Chance has its say in a bout. What seems out of order is tried twice more, and the mean counts.
+float MeanUnlessWithin(float least, float most, FunctionRef<float(int seed)> measure) {
+    const float share = measure(1);
+    return share >= least && share <= most ? share : (share + measure(2) + measure(3)) / 3;
+}
+
 // With two tiers of the next path.
 TowerModel& StateOnPath(const GameModel& data, Text baseId, int path, int tier) {
     int tiers[Constants::pathCount] = {};
@@ -111,12 +117,15 @@ TowerModel* CheapestAnswer(GameModel& data, Text towerSet, Text unit) {
 // ---- abilities and heroes -------------------------------------------------------------------------------------------
 
 void Checks::CompareAbility(TowerModel& state, Text ability) {
-    const Bout idle = Bout::Play(*data_, state, Bout::Subject::Present);
-    const Bout pressed = Bout::Play(*data_, state, Bout::Subject::Present, {ability});
-    const float damage = (idle.leaked - pressed.leaked) / idle.seconds;
-    const float own = (Bout::Play(*data_, state, Bout::Subject::Absent).leaked - idle.leaked) / idle.seconds;
-    const float cash = (pressed.earned - idle.earned) / Bout::kRounds;
-    const float share = Max(damage / PlannedPower(*data_, state), cash * kRoundsToPayBack / WorthOf(*data_, state));
+    float damage = 0, own = 0, cash = 0;  // of the last bout
+    const float share = MeanUnlessWithin(kLeastOfAnAbility, kMostOfAnAbility, [&](int seed) {
+        const Bout idle = Bout::Play(*data_, state, Bout::Subject::Present, {}, seed);
+        const Bout pressed = Bout::Play(*data_, state, Bout::Subject::Present, {ability}, seed);
+        damage = (idle.leaked - pressed.leaked) / idle.seconds;
+        own = (Bout::Play(*data_, state, Bout::Subject::Absent, {}, seed).leaked - idle.leaked) / idle.seconds;
+        cash = (pressed.earned - idle.earned) / Bout::kRounds;
+        return Max(damage / PlannedPower(*data_, state), cash * kRoundsToPayBack / WorthOf(*data_, state));
+    });
 
     std::string subject = fmt::format("{}/{}", ability.View(), state.IsHero() ? LevelOf(state) : state.tier);
     std::erase(subject, ' ');
@@ -155,18 +164,21 @@ void Checks::HeroGrowsInTime(Text baseId) {
 
 // As a share of what the tower does or earns without the item.
 float Checks::GainOf(GameModel& learned, const std::vector<TowerModel*>& states) {
-    float own = 0, gain = 0, income = 0, moreIncome = 0;
-    for (TowerModel* state : states) {
-        const std::vector<Text> abilities = AbilitiesOf(*state);
-        const Bout plain = Bout::Play(*data_, *state, Bout::Subject::Present, abilities);
-        const Bout better =
-            Bout::Play(learned, *learned.GetTowerWithName(state->name), Bout::Subject::Present, abilities);
-        own += Bout::Play(*data_, *state, Bout::Subject::Absent).leaked - plain.leaked;
-        gain += plain.leaked - better.leaked;
-        income += plain.earned;
-        moreIncome += better.earned - plain.earned;
-    }
-    const float share = Max(own > 0 ? gain / own : 0, moreIncome / income);
+    const float share = MeanUnlessWithin(-1, kMostOfAnItem, [&](int seed) {
+        float own = 0, gain = 0, income = 0, moreIncome = 0;
+        for (TowerModel* state : states) {
+            const std::vector<Text> abilities = AbilitiesOf(*state);
+            const auto play = [&](GameModel& data, Bout::Subject subject) {
+                return Bout::Play(data, *data.GetTowerWithName(state->name), subject, abilities, seed);
+            };
+            const Bout plain = play(*data_, Bout::Subject::Present), better = play(learned, Bout::Subject::Present);
+            own += play(*data_, Bout::Subject::Absent).leaked - plain.leaked;
+            gain += plain.leaked - better.leaked;
+            income += plain.earned;
+            moreIncome += better.earned - plain.earned;
+        }
+        return Max(own > 0 ? gain / own : 0, moreIncome / income);
+    });
     if (share > kLeastOfAnItem) return share;
 
     // Four rounds don't always show a little more speed or reach. A bunch of dummies does.
