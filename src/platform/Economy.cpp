@@ -73,6 +73,7 @@ void Economy::Frame::Take(const DrawList& list, Range range, Renderer& renderer)
     indices.assign(list.Indices().begin() + range.first, list.Indices().begin() + range.end);
     looks.clear();
     lookOf.clear();
+    worldEnd = 0;
     for (std::size_t i = 0; i < list.Batches().size(); ++i) {
         const DrawList::Batch& batch = list.Batches()[i];
         const std::size_t first = std::max<std::size_t>(batch.firstIndex, range.first);
@@ -86,6 +87,7 @@ void Economy::Frame::Take(const DrawList& list, Range range, Renderer& renderer)
         }
         lookOf.insert(lookOf.end(), (end - first) / 3, static_cast<std::uint16_t>(looks.size()));
         looks.push_back(look);
+        if (i < list.WorldBatchCount()) worldEnd = lookOf.size();
     }
 }
 
@@ -118,7 +120,7 @@ bool Economy::AreSame(const Frame& a, std::size_t one, const Frame& b, std::size
     return true;
 }
 
-void Economy::Mark(const Frame& frame, std::size_t triangle) {
+void Economy::Mark(const Frame& frame, std::size_t triangle, Tiles& tiles) const {
     const Vector2 a = frame.vertices[frame.indices[3 * triangle]].position;
     const Vector2 b = frame.vertices[frame.indices[3 * triangle + 1]].position;
     const Vector2 c = frame.vertices[frame.indices[3 * triangle + 2]].position;
@@ -132,38 +134,39 @@ void Economy::Mark(const Frame& frame, std::size_t triangle) {
     const int right = std::min(static_cast<int>(around.Right()) / kTile, columns_ - 1);
     const int top = std::min(static_cast<int>(around.Top()) / kTile, rows_ - 1);
     for (int row = std::max(static_cast<int>(around.y) / kTile, 0); row <= top; ++row) {
-        for (int column = left; column <= right; ++column) tiles_[row * columns_ + column] = 1;
+        for (int column = left; column <= right; ++column) tiles[row * columns_ + column] = 1;
     }
 }
 
 // As long as nothing comes or goes, each triangle has its counterpart. Else all of them count as changed that lie
 // between the first and the last difference.
-void Economy::MarkChanges() {
-    const std::size_t before = shown_.TriangleCount(), now = next_.TriangleCount();
-    if (before == now) {
-        for (std::size_t i = 0; i < now; ++i) {
-            if (AreSame(shown_, i, next_, i)) continue;
-            Mark(shown_, i);
-            Mark(next_, i);
+void Economy::MarkChanges(Range before, Range now, Tiles& tiles) const {
+    const std::size_t fewer = std::min(before.end - before.first, now.end - now.first);
+    const bool isSameCount = before.end - before.first == now.end - now.first;
+    const auto areSame = [&](std::size_t one, std::size_t other) { return AreSame(shown_, one, next_, other); };
+    if (isSameCount) {
+        for (std::size_t i = 0; i < fewer; ++i) {
+            if (areSame(before.first + i, now.first + i)) continue;
+            Mark(shown_, before.first + i, tiles);
+            Mark(next_, now.first + i, tiles);
         }
         return;
     }
     std::size_t begin = 0, tail = 0;
-    const std::size_t fewer = std::min(before, now);
-    while (begin < fewer && AreSame(shown_, begin, next_, begin)) ++begin;
-    while (tail < fewer - begin && AreSame(shown_, before - 1 - tail, next_, now - 1 - tail)) ++tail;
-    for (std::size_t i = begin; i < before - tail; ++i) Mark(shown_, i);
-    for (std::size_t i = begin; i < now - tail; ++i) Mark(next_, i);
+    while (begin < fewer && areSame(before.first + begin, now.first + begin)) ++begin;
+    while (tail < fewer - begin && areSame(before.end - 1 - tail, now.end - 1 - tail)) ++tail;
+    for (std::size_t i = before.first + begin; i < before.end - tail; ++i) Mark(shown_, i, tiles);
+    for (std::size_t i = now.first + begin; i < now.end - tail; ++i) Mark(next_, i, tiles);
 }
 
-std::vector<Rect> Economy::MarkedRects() const {
+std::vector<Rect> Economy::RectsOf(const Tiles& tiles) const {
     std::vector<Rect> rects;
     std::size_t marked = 0;
     for (int row = 0; row < rows_; ++row) {
         for (int column = 0; column < columns_; ++column) {
-            if (!tiles_[row * columns_ + column]) continue;
+            if (!tiles[row * columns_ + column]) continue;
             const int first = column;
-            while (column < columns_ && tiles_[row * columns_ + column]) ++column;
+            while (column < columns_ && tiles[row * columns_ + column]) ++column;
             marked += column - first;
             const Rect run{float(first * kTile), float(row * kTile), float((column - first) * kTile), float(kTile)};
             const auto below = std::ranges::find_if(rects, [&](const Rect& rect) {
@@ -173,7 +176,7 @@ std::vector<Rect> Economy::MarkedRects() const {
             else below->height += kTile;
         }
     }
-    if (marked > kNearlyAll * static_cast<float>(tiles_.size())) return {Rect::FromCorners({0, 0}, size_)};
+    if (marked > kNearlyAll * static_cast<float>(tiles.size())) return {Rect::FromCorners({0, 0}, size_)};
     while (rects.size() > kMostRects) MergeClosest(rects);
     return rects;
 }
@@ -193,11 +196,15 @@ bool Economy::Draw(const DrawList& list) {
         return a.pixels == b.pixels && a.color == b.color;
     });
     if (isResized) Resize(list.ScreenSize());
-    if (isResized || hasNewGround) std::ranges::fill(tiles_, 1);
-    else MarkChanges();
+    const bool isAllNew = isResized || hasNewGround;
+    worldTiles_.assign(tiles_.size(), isAllNew);
+    if (!isAllNew) MarkChanges({0, shown_.worldEnd}, {0, next_.worldEnd}, worldTiles_);
+    tiles_ = worldTiles_;
+    if (!isAllNew) {
+        MarkChanges({shown_.worldEnd, shown_.TriangleCount()}, {next_.worldEnd, next_.TriangleCount()}, tiles_);
+    }
     std::swap(shown_, next_);
-    const std::vector<Rect> rects = MarkedRects();
-    std::ranges::fill(tiles_, 0);
+    const std::vector<Rect> rects = RectsOf(tiles_);
     // A window that has changed its size may not take the first frame as it is, so it gets another one.
     if (std::exchange(isShown_, !isResized) && rects.empty()) return false;
 
@@ -218,8 +225,9 @@ bool Economy::Draw(const DrawList& list) {
 }
 
 void Economy::PaintWorld(const DrawList& list, std::size_t end, const std::vector<Rect>& rects) {
+    // A coarse world has a picture of its own, which stays right while only the interface changes.
     glBindFramebuffer(GL_FRAMEBUFFER, worldScale_ < 1 ? world_.framebuffer : screen_.framebuffer);
-    for (const Rect& rect : rects) {
+    for (const Rect& rect : worldScale_ < 1 ? RectsOf(worldTiles_) : rects) {
         renderer_.PaintGround(list, rect, worldScale_);
         renderer_.PaintTriangles(list, 0, end, rect, worldScale_);
     }

@@ -38,7 +38,7 @@ private:
 
         friend bool operator==(const Look&, const Look&) = default;
     };
-    // Triangles, by their place in the list's indices.
+    // Of the list's indices, or of a frame's triangles.
     struct Range {
         std::size_t first = 0, end = 0;
 
@@ -51,6 +51,7 @@ private:
         std::vector<Look> looks;            // of the batches
         std::vector<std::uint16_t> lookOf;  // each triangle's
         std::vector<engine::DrawList::Ground> grounds;
+        std::size_t worldEnd = 0;  // so many triangles come first that are the world's
 
         void Take(const engine::DrawList& list, Range range, Renderer& renderer);
         std::size_t TriangleCount() const { return indices.size() / 3; }
@@ -65,9 +66,10 @@ private:
     // Gives where the rest begins: what lies over the wall that is kept, such as another one that fades in.
     std::size_t PaintWall(const engine::DrawList& list, Range wall, const std::vector<engine::Rect>& rects);
     static bool AreSame(const Frame& a, std::size_t one, const Frame& b, std::size_t other);
-    void MarkChanges();
-    void Mark(const Frame& frame, std::size_t triangle);
-    std::vector<engine::Rect> MarkedRects() const;
+    using Tiles = std::vector<std::uint8_t>;  // those that have changed, row after row from the bottom
+    void MarkChanges(Range before, Range now, Tiles& tiles) const;
+    void Mark(const Frame& frame, std::size_t triangle, Tiles& tiles) const;
+    std::vector<engine::Rect> RectsOf(const Tiles& tiles) const;
 
     Renderer& renderer_;
     float smallWindow_;
@@ -77,7 +79,7 @@ private:
     Frame shown_, next_, keptWall_;
     bool isShown_ = false;
     int columns_ = 0, rows_ = 0;
-    std::vector<std::uint8_t> tiles_;  // that have to be drawn anew, row after row from the bottom
+    Tiles worldTiles_, tiles_;
 };
 
 }  // namespace platform
