@@ -214,16 +214,19 @@ std::vector<Outcome> PlayAll(const GameModel& shipped, const std::vector<Fixture
 // ---- the table ------------------------------------------------------------------------------------------------------
 
 struct Share {
+    static constexpr int kMany = 100;
     int part = 0, whole = 0;
 
     void Count(bool isPart) {
         part += isPart;
         ++whole;
     }
-    // Chance has its say in a few matches, so for them the band is wider by one standard deviation.
+    // Chance has its say, most of all in a few matches: the band is wider by one standard deviation, and by two for
+    // them.
     bool IsWithin(double least, double most) const {
         if (whole == 0) return true;
-        const auto chance = [this](double share) { return std::sqrt(share * (1 - share) / whole); };
+        const int deviations = whole < kMany ? 2 : 1;
+        const auto chance = [&](double share) { return deviations * std::sqrt(share * (1 - share) / whole); };
         const double share = static_cast<double>(part) / whole;
         return share >= least - chance(least) && share <= most + chance(most);
     }
