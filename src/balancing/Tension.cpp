@@ -221,8 +221,7 @@ struct Share {
         part += isPart;
         ++whole;
     }
-    // Chance has its say, most of all in a few matches: the band is wider by one standard deviation, and by two for
-    // them.
+    // Chance has its say, so the band is wider by one standard deviation, and by two where the matches are few.
     bool IsWithin(double least, double most) const {
         if (whole == 0) return true;
         const int deviations = whole < kMany ? 2 : 1;
