@@ -6,6 +6,7 @@
 #include "app/game/InGameTutorial.h"
 #include "app/game/InputManager.h"
 #include "app/game/PauseScreen.h"
+#include "app/hud/AbilityButton.h"
 #include "app/lobby/UiCoopManager.h"
 #include "app/progression/LevelUpScreen.h"
 #include "bridge/VistaToSimulation.h"
@@ -113,7 +114,8 @@ void InGame::CheckHintMessage() {
 
 // A hint lies over nothing else: it waits until the map is free, and goes when something opens.
 void InGame::UpdateHint() {
-    if (IsCovered() || PopupScreen::instance->IsPopupActive() || LevelUpScreen::instance->playingLevelUp)
+    if (IsCovered() || PopupScreen::instance->IsPopupActive() || LevelUpScreen::instance->playingLevelUp ||
+        AbilityButton::IsAnyTipShown())
         return PopupScreen::instance->HideHint();
     if (const std::string key = std::exchange(dueHint_, ""); !key.empty())
         PopupScreen::instance->ShowHint(GetText(key));

@@ -41,6 +41,7 @@ void AbilityButton::ShowTip(bool isHovered) {
     if (!infoPanel) return;
     infoPanel->SetActive(isHovered && isUsable_);
     if (!infoPanel->IsActiveSelf()) return;
+    shownTip_ = infoPanel;
 
     // Above the whole bar, whose upper rows would cover it. It begins over the button, unless it would then reach past
     // the end of the bar and under the shop.

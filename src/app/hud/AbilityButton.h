@@ -17,6 +17,7 @@ public:
     using Ability = bridge::AbilityToSimulation;
 
     static bool IsListed(const Ability& ability);  // it is one that gets a button
+    static bool IsAnyTipShown() { return shownTip_ && shownTip_->IsActive(); }
 
     virtual const Ability* GetAbility() const { return ability ? &*ability : nullptr; }
     // Without one, or with another player's, nothing is to be seen.
@@ -35,6 +36,8 @@ private:
     void CheckEnabled(const Ability& shown);
     void CheckCooldown(const Ability& shown);
     static void CheckAndActivateAbility(Ability pressed);
+
+    static inline Weak<Object> shownTip_;
 
     std::optional<Ability> ability;
     bool isUsable_ = false;  // by the local player
