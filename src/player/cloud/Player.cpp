@@ -215,9 +215,10 @@ Task<> Player::RunSync(bool firstSync) {
     CloudCopy copy = CloudCopy::Known;
     if (remote && remote == dataFile_->BaseFile.Guid) {
         copy = dataFile_->Compare(ZelkAccount->ID, metadata.etag);
-        if (Data && !dataFile_->HasNoted(ZelkAccount->ID) &&
-            !HasGrownFrom(co_await loadFromRemote(), *Data, dataFile_->BaseFile))
-            copy = CloudCopy::Diverged;
+        if (Data && !dataFile_->HasNoted(ZelkAccount->ID)) {
+            const services::StorageModel cloud = co_await loadFromRemote();
+            if (!HasGrownFrom(cloud, *Data, dataFile_->BaseFile)) copy = CloudCopy::Diverged;
+        }
     }
     if (copy == CloudCopy::Ahead && !firstSync) copy = CloudCopy::Diverged;  // nobody's game changes while he plays
     const SyncResult result = Decide(dataFile_->BaseFile.Guid, remote, admin, bool(dataFile_->ModifiedSinceSync), copy);
