@@ -13,6 +13,7 @@
 #include "player/GameContext.h"
 #include "player/cloud/DataConflict.h"
 #include "player/profile/ProfileModel.h"
+#include "util/TextFormat.h"
 
 namespace app {
 namespace {
@@ -87,7 +88,7 @@ void DataConflictScreen::DataDisplay::ShowData(const player::ProfileModel* profi
     if (!profile) return Time->SetKey("ConflictNoData");
     Time->SetText(TimeSpanToText(player::UtcNow() - profile->timeStamp.ToUniversalTime()));
     const int rank = std::max(TruncToInt(profile->rank), 0);
-    VezadoMoney->SetText(std::to_string(TruncToInt(profile->vezadoMoney)));
+    VezadoMoney->SetText(util::ToGrouped(TruncToInt(profile->vezadoMoney)));
     Level->SetText(std::to_string(rank));
     if (rank >= GameData().rankInfo.Length()) {
         XpBar->fill = 1;
