@@ -121,8 +121,7 @@ void CheckShots(Session& session) {
     for (CascadingItem* item : all) {
         if (item->Is("Attack")) CheckAim(*item);
         if (item->Is("Weapon") || item->Is("Ability")) CheckAnimation(session, *item);
-        if (item->Is("Projectile")) CheckOrder(*item);
-        if (item->Is("Projectile")) CheckEffect(*item);
+        if (item->Is("Projectile")) CheckOrder(*item), CheckEffect(*item);
         if (item->Is("Ability") && item->object.Find("AbilityBehavior", Scope::Below).empty())
             item->Refuse("this ability does nothing: give it what `content components AbilityBehavior` lists");
         if (item->Is("Tower")) CheckSavedShots(*item);

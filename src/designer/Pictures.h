@@ -33,8 +33,8 @@ public:
     bool HasSound(std::string_view name) { return Sounds().contains(name); }
     const std::vector<baker::Drawing>& Drawings();
     const std::set<std::string, std::less<>>& Sounds();
-    int CountStates(
-        std::string_view display) const;  // those that a tower may show, with 0 for idle; 0 if none is known
+    // Those that a tower may show, with 0 for idle; 0 if none is known.
+    int CountStates(std::string_view display) const;
     // Every sprite, clip, colour and font by its name, with nothing behind it: enough to load documents.
     void StandIn(engine::Assets& assets);
     std::set<std::string> SpritesInOtherDisplays() const;               // than the one of their own name

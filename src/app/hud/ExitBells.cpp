@@ -84,7 +84,7 @@ public:
     }
 
 private:
-    enum { kQuiet, kRings, kDeadly };                               // who is near could end the match
+    enum { kQuiet, kRings, kDeadly };                               // the last: who is near could end the match
     static constexpr float kAside = 24;                             // from the middle of the road
     static constexpr float kMargin = 130, kFoot = 50, kHead = 420;  // canvas units to the edges of the map
     static constexpr float kHold = 1.2f;                            // seconds

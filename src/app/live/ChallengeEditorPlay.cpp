@@ -83,7 +83,7 @@ void ChallengeEditorPlay::Open(bool isCreating) {
     for (const Weak<Object>& group : createOnly) group->SetActive(creationMode);
     for (const Weak<Object>& group : playOnly) group->SetActive(!creationMode);
     codeInput->readOnly = creationMode;
-    Listen(codeInput->onSubmit, [this] { LoadChallengeClicked(); });
+    Listen(codeInput->onSubmit, &ChallengeEditorPlay::LoadChallengeClicked);
     Listen(codeInput->onCancel, &ChallengeEditorPlay::CodePanelBack);
     Listen(shareBtn->OnPointerDownEvent, &ChallengeEditorPlay::OnShareBtnDown);
 

@@ -39,7 +39,7 @@ private:
     Routine WaitForPlayer(Weak<ScreenTransition> step);
     void CloseStep();
     void Close();
-    void PutOff();  // of a shared match, which goes on
+    void PutOff();  // only in a shared match, which goes on
     void UpdateRewardsAndCloseScreen(const Rewards& rewards);
 
     Weak<LevelUnlockScreen> levelUp;
