@@ -8,6 +8,7 @@
 #include <vector>
 
 #include "host/Database.h"
+#include "util/Scope.h"
 
 namespace host {
 namespace {
@@ -32,14 +33,21 @@ Statement Prepare(const Connection& connection, const std::string& sql) {
 
 std::string TextOf(const Statement& row) { return reinterpret_cast<const char*>(sqlite3_column_text(row.get(), 0)); }
 
-// With its log.
-std::string CopyAside(const std::string& file) {
+std::string FreeNameBeside(const std::string& file) {
     std::string aside = file + ".damaged";
     for (int number = 2; fs::exists(aside) || fs::exists(aside + "-wal"); ++number)
         aside = file + ".damaged-" + std::to_string(number);
-    if (fs::exists(file + "-wal")) fs::copy_file(file + "-wal", aside + "-wal");
-    fs::copy_file(file, aside);
     return aside;
+}
+
+void CopyWithLog(const std::string& file, const std::string& to) {
+    if (fs::exists(file + "-wal")) fs::copy_file(file + "-wal", to + "-wal");
+    fs::copy_file(file, to);
+}
+
+// A full disk must not pass for damage.
+void RequireWritten(int status, const Connection& database) {
+    if (status == SQLITE_FULL || status == SQLITE_IOERR) throw std::runtime_error(sqlite3_errmsg(database.get()));
 }
 
 // Up to the first row that cannot be read; whether there is none. The name is one of our own tables. A host of an older
@@ -59,7 +67,7 @@ bool CopyRows(const Connection& from, const Connection& to, const std::string& t
     while (write && (status = sqlite3_step(read.get())) == SQLITE_ROW) {
         for (int column = 0; column < columns; ++column)
             sqlite3_bind_value(write.get(), column + 1, sqlite3_column_value(read.get(), column));
-        sqlite3_step(write.get());
+        RequireWritten(sqlite3_step(write.get()), to);
         sqlite3_reset(write.get());
     }
     return status == SQLITE_DONE;
@@ -106,9 +114,16 @@ void KeepCopy(const std::string& folder) {
 
 // The new one is made beside it, so that a kill costs nothing.
 std::string RenewDatabase(const std::string& folder) {
-    const std::string file = DatabaseFile(folder), workshop = folder + "/renewed";
-    const std::string aside = CopyAside(file);
-    fs::remove_all(workshop);
+    const std::string file = DatabaseFile(folder), workshop = folder + "/renewed", aside = FreeNameBeside(file);
+    bool isMade = false;
+    const util::OnScopeExit tidyUp([&] {
+        std::error_code ignored;
+        fs::remove_all(workshop, ignored);
+        for (const char* log : {"", "-wal", "-shm"})
+            if (!isMade) fs::remove(aside + log, ignored);
+    });
+    CopyWithLog(file, aside);
+    fs::remove_all(workshop);  // of a run that was killed
     { const Database withItsTables(workshop); }
     {
         const Connection damaged = Open(aside), copy = Open(CopyOf(folder)), renewed = Open(DatabaseFile(workshop));
@@ -123,11 +138,14 @@ std::string RenewDatabase(const std::string& folder) {
             CopyRows(damaged, renewed, table, "DESC");
             CopyRows(copy, renewed, table, "ASC");
         }
-        sqlite3_exec(renewed.get(), "COMMIT", nullptr, nullptr, nullptr);
+        RequireWritten(sqlite3_exec(renewed.get(), "COMMIT", nullptr, nullptr, nullptr), renewed);
+        // Only the file is moved, not its log.
+        RequireWritten(sqlite3_wal_checkpoint_v2(renewed.get(), nullptr, SQLITE_CHECKPOINT_TRUNCATE, nullptr, nullptr),
+                       renewed);
     }
+    isMade = true;
     fs::rename(DatabaseFile(workshop), RenewedIn(folder));
     PutInPlace(folder);
-    fs::remove_all(workshop);
     return aside;
 }
 

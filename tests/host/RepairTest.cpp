@@ -2,6 +2,7 @@
 
 #include <fcntl.h>
 #include <gtest/gtest.h>
+#include <sys/resource.h>
 #include <sys/wait.h>
 #include <unistd.h>
 
@@ -62,6 +63,31 @@ TEST(Repair, GoesOnAfterAKillWithAllThatTheLogHas) {
 
         if (!DamageOf(folder.Path()).empty()) RenewDatabase(folder.Path());
         EXPECT_EQ(Database(folder.Path()).Number("SELECT amount FROM balances"), 500) << kill;
+    }
+}
+
+// Once there is no room for the copy of the damaged one, once only for the new one.
+TEST(Repair, ChangesNothingWhenTheDiskIsFull) {
+    for (const int percentOfTheFile : {50, 100}) {
+        const util::TemporaryFolder folder;
+        MakeDamaged(folder.Path());
+        if (fork() == 0) {
+            signal(SIGXFSZ, SIG_IGN);
+            const rlim_t most = fs::file_size(DatabaseFile(folder.Path())) * percentOfTheFile / 100;
+            const rlimit limit{most, most};
+            setrlimit(RLIMIT_FSIZE, &limit);
+            try {
+                RenewDatabase(folder.Path());
+            } catch (const std::runtime_error&) { _exit(1); }
+            _exit(0);
+        }
+        int status = 0;
+        wait(&status);
+        EXPECT_EQ(WEXITSTATUS(status), 1) << percentOfTheFile;
+        EXPECT_EQ(std::distance(fs::directory_iterator(folder.Path()), {}), 2) << "the database and its log";
+
+        RenewDatabase(folder.Path());
+        EXPECT_EQ(Database(folder.Path()).Number("SELECT amount FROM balances"), 500) << percentOfTheFile;
     }
 }
 

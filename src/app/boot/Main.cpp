@@ -107,7 +107,7 @@ void Main::AddPlayerTasks(SeriesTasks& series) {
 
 // Each scene is built while the one before it still shows.
 Routine Main::LoadingSequence() {
-    // While a wall fades, what is behind it is drawn too. That is slow without a graphics card, so there it goes at once.
+    // While a wall fades, what is behind it is drawn too. That is slow without a graphics card: there it goes at once.
     const bool wallsFade = !Stage::Current().GetDevice().DrawsInSoftware();
     co_await async::RealSeconds(1);
     const auto splash = AnimatedSceneLoader<TarvexSplashScreen>::LoadAndActivate(BootScenes::SPLASH_SCENE);

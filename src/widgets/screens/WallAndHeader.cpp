@@ -99,7 +99,7 @@ void CommonBackgroundScreen::ShowLocal(const Sprite* sprite, engine::Color color
 }
 
 void CommonBackgroundScreen::Update() {
-    // While a wall fades, the world behind it is drawn too. That is slow without a graphics card: there it comes at once.
+    // While a wall fades, the world behind it is drawn too. Without a graphics card that is slow: it comes at once.
     const bool fades = !engine::Stage::Current().GetDevice().DrawsInSoftware();
     const float step = fades ? async::UnscaledDeltaTime() / transitionDuration : 1;
     float &front = AlphaOf(*bgImage0), &behind = AlphaOf(*bgImage1);
