@@ -150,6 +150,8 @@ void LevelUpScreen::TransitionToNextScreen() {
     if (HasStepSettled()) stepDone.Resolve();
 }
 
+void LevelUpScreen::TakeChoice() { later->SetActive(false); }
+
 void LevelUpScreen::Close() {
     CloseStep();
     backdrop->SetInteger("Veil", 0);

@@ -21,6 +21,7 @@ public:
 
     void PlayLevelUp(Callback onLevelUpComplete, bool delay);  // while one plays, only the callback is added
     void TransitionToNextScreen();
+    void TakeChoice();            // of a tower: from then on the rank cannot be put off
     bool HasStepSettled() const;  // until then a click may be the second of a double one
     bool playingLevelUp = false;
     static bool IsDue();  // or plays: other popups of the menu come after it

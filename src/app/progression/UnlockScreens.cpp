@@ -90,6 +90,7 @@ void TowerUnlockScreen::OnUnlockTower() {
 
 Routine TowerUnlockScreen::UnlockedTower() {
     towerUnlocked = true;
+    LevelUpScreen::instance->TakeChoice();
     unlock->SetInteractable(false);
     for (const Weak<UnlockTowerButton>& button : towerButtons) {
         if (button == selectedButton) button->UnlockTower();

@@ -39,4 +39,6 @@ say bob 'click LevelUp/later' 'expect no LevelUp/later' 'click rankUpButton' 'ex
 say bob 'click LevelUp/Continue' 'expect towerUnlock/unlock' 'wait 0.5'; look bob rank-tower
 say bob 'key Escape' 'expect no towerUnlock/unlock' 'expect no continuousPlayToggle' 'click rankUpButton' 'expect LevelUp/Continue' 'wait 0.5'
 say bob 'click LevelUp/Continue' 'expect towerUnlock/unlock' 'wait 0.5'
-say bob 'click towerUnlock/unlock' 'expect no towerUnlock/unlock' 'expect pauseButton'
+# What he has chosen he gets: it is too late for later.
+say bob 'click towerUnlock/unlock' 'key Escape' 'wait 0.5' 'expect towerUnlock/unlock'
+say bob 'expect no towerUnlock/unlock' 'expect pauseButton'
