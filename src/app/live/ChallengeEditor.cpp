@@ -91,7 +91,11 @@ void ChallengeEditor::Open(Challenge edited) {
         dcm->map = map;
         SetMap();
     });
-    Listen(engine::Stage::Current().onQuit, [this] { KeepChanges(); });  // closing the window is a way out, too
+    // Closing the window is a way out, too, even in the midst of a number.
+    Listen(engine::Stage::Current().onQuit, [this] {
+        for (const auto& number : {cash, lives, maxLives, round, endRound, maxTowers}) number->EndEditing();
+        KeepChanges();
+    });
     PopulateVisuals();
 }
 

@@ -21,7 +21,9 @@ play() {
 }
 
 play Ann build.txt > "$homes/said" || { cat "$homes/said"; exit 1; }
-"$bin/savefile" show "$homes"/Ann/zelk/*/Profile.Save | grep -q '"Half a draft"'
+"$bin/savefile" show "$homes"/Ann/zelk/*/Profile.Save > "$homes/profile"
+grep -q '"Half a draft"' "$homes/profile"
+grep -q '"cash": *777' "$homes/profile"
 code=$(sed -n 's/.*codeInput.* "\([A-Z0-9]\{7\}\)"$/\1/p' "$homes/said")
 mkdir "$homes/Bob"
 mv "$homes/Ann/host" "$homes/Bob"  # both play on the one host
